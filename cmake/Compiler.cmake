@@ -1,0 +1,56 @@
+# How every file is compiled: flags, the compiler cache and the precompiled header.
+
+if(NOT CMAKE_CXX_COMPILER_ID STREQUAL "Clang" OR CMAKE_CXX_COMPILER_VERSION VERSION_LESS 19)
+  # g++ 12 frees the aggregate temporaries of `co_await f({.name = "x"})` twice.
+  message(FATAL_ERROR "J.Y.R.N needs clang 19 or later: configure with `cmake --preset play` or `test`")
+endif()
+
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/bin)
+set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/lib)
+set(CMAKE_LINK_DEPENDS_NO_SHARED ON)  # a changed .cpp relinks its own library and nothing else
+set(CMAKE_OPTIMIZE_DEPENDENCIES ON)
+
+# Never -ffast-math, and no fused multiply-add: NaN and subnormals carry meaning, and peers must compute alike.
+set(QEL_LANGUAGE_FLAGS -std=c++20 -fPIC -pthread -ffp-contract=off -fno-semantic-interposition
+                       -ffile-compilation-dir=. -DGLM_FORCE_CTOR_INIT -DFMT_SHARED)
+add_compile_options(${QEL_LANGUAGE_FLAGS} -Wall -Wextra -Werror -Wno-missing-field-initializers)
+# Classes and frame passes register themselves, so a library counts even if nothing names a symbol of it.
+add_link_options(-fuse-ld=lld -pthread LINKER:--no-as-needed)
+
+# The flags of the three kinds of target: PLAIN builds fastest, OPTIMIZED is for code that computes a lot even in
+# tests, FOREIGN is for generated code and other people's.
+if(QEL_SANITIZE)
+  set(sanitizers -fsanitize=address,undefined -fno-sanitize-recover=all -fno-omit-frame-pointer)
+  add_link_options(${sanitizers})
+  set(QEL_FLAGS_PLAIN ${sanitizers} -gline-tables-only -O0)
+  set(QEL_FLAGS_OPTIMIZED ${sanitizers} -gline-tables-only -O1)
+  set(QEL_FLAGS_FOREIGN -O0 -w)
+else()
+  set(QEL_FLAGS_PLAIN -O2 -DNDEBUG)
+  set(QEL_FLAGS_OPTIMIZED ${QEL_FLAGS_PLAIN})
+  set(QEL_FLAGS_FOREIGN -O2 -DNDEBUG -w)
+endif()
+
+find_program(CCACHE ccache)
+if(CCACHE)
+  # Without these settings the cache finds nothing in a tree with a precompiled header, nor in a second clone.
+  set(CMAKE_CXX_COMPILER_LAUNCHER
+      env CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_PCH_EXTSUM=1 CCACHE_DEPEND=1
+      CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+endif()
+
+# One precompiled header for each set of flags. CMake's own names it by an absolute path, which defeats the cache;
+# the .sum file beside ours stands for its content there.
+file(MAKE_DIRECTORY ${PROJECT_BINARY_DIR}/pch)
+foreach(kind PLAIN OPTIMIZED)
+  set(compile ${CMAKE_CXX_COMPILER} ${QEL_LANGUAGE_FLAGS} ${QEL_FLAGS_${kind}}
+              -x c++-header ${PROJECT_SOURCE_DIR}/cmake/Precompiled.h)
+  add_custom_command(
+    OUTPUT ${PROJECT_BINARY_DIR}/pch/${kind}.pch
+    COMMAND ${compile} -Xclang -fno-pch-timestamp -fpch-instantiate-templates -MD -MF pch/${kind}.d -o pch/${kind}.pch
+    COMMAND ${compile} -E -P | sha256sum > pch/${kind}.pch.sum
+    DEPFILE ${PROJECT_BINARY_DIR}/pch/${kind}.d
+    COMMENT "Precompiling the common headers (${kind})")
+  add_custom_target(pch_${kind} DEPENDS ${PROJECT_BINARY_DIR}/pch/${kind}.pch)
+endforeach()

@@ -1,0 +1,161 @@
+# The few functions that a folder's CMakeLists.txt calls. Targets are named after their folder:
+# src/engine/scene is `engine_scene`, src/home/net is `home_net`, tools/pack is `tools_pack`.
+
+find_package(PkgConfig REQUIRED)
+
+add_library(game INTERFACE)     # every library of the game: they are one program
+add_custom_target(tests)
+add_custom_target(benchmarks)
+
+# Gives `target` its flags. `kind` is PLAIN, OPTIMIZED or FOREIGN (see Compiler.cmake).
+function(qel_compile_as target kind)
+  target_compile_options(${target} PRIVATE ${QEL_FLAGS_${kind}})
+  if(NOT kind STREQUAL FOREIGN)
+    target_compile_options(${target} PRIVATE "SHELL:-Xclang -include-pch -Xclang pch/${kind}.pch")
+    add_dependencies(${target} pch_${kind})
+    get_target_property(sources ${target} SOURCES)
+    set_property(SOURCE ${sources} APPEND PROPERTY OBJECT_DEPENDS ${PROJECT_BINARY_DIR}/pch/${kind}.pch)
+  endif()
+endfunction()
+
+# Lets `target` include the named folders of src/ and no others, through a folder of links.
+function(_qel_sees target)
+  string(MAKE_C_IDENTIFIER "${ARGN}" name)
+  set(root ${PROJECT_BINARY_DIR}/sees/${name})
+  foreach(folder IN LISTS ARGN)
+    cmake_path(GET folder PARENT_PATH parent)
+    file(MAKE_DIRECTORY ${root}/${parent})
+    file(CREATE_LINK ${PROJECT_SOURCE_DIR}/src/${folder} ${root}/${folder} SYMBOLIC)
+  endforeach()
+  target_include_directories(${target} PRIVATE ${root})
+endfunction()
+
+# Links Debian's libraries by their pkg-config names.
+function(_qel_packages target)
+  foreach(package IN LISTS ARGN)
+    string(MAKE_C_IDENTIFIER "package_${package}" name)
+    pkg_check_modules(${name} REQUIRED QUIET IMPORTED_TARGET ${package})
+    target_link_libraries(${target} PRIVATE PkgConfig::${name})
+  endforeach()
+endfunction()
+
+# The .cpp files below `folder` that belong to no folder with a CMakeLists.txt of its own. `sourceFolder` is where
+# those are looked for: tests and benchmarks mirror the folders of the code.
+function(_qel_sources out folder sourceFolder)
+  file(GLOB_RECURSE files CONFIGURE_DEPENDS ${folder}/*.cpp)
+  file(GLOB_RECURSE inner RELATIVE ${sourceFolder} ${sourceFolder}/*/CMakeLists.txt)
+  foreach(file IN LISTS inner)
+    cmake_path(GET file PARENT_PATH below)
+    if(below)
+      list(FILTER files EXCLUDE REGEX "^${folder}/${below}/")
+    endif()
+  endforeach()
+  set(${out} ${files} PARENT_SCOPE)
+endfunction()
+
+function(_qel_companion target kind)
+  qel_compile_as(${target} ${kind})
+  target_include_directories(${target} PRIVATE ${PROJECT_SOURCE_DIR}/src ${PROJECT_SOURCE_DIR})
+  target_link_libraries(${target} PRIVATE ${ARGN})
+endfunction()
+
+# What stands in tests/<folder> and benchmarks/<folder>:
+#   *Fuzz.cpp     a fuzzer each, `<name>_<File>`; the tests run it for some seconds
+#   other .cpp    one test program `<name>_test`, and one benchmark program `<name>_bench`
+function(_qel_tests_and_benchmarks name folder)
+  _qel_sources(tests ${PROJECT_SOURCE_DIR}/tests/${folder} ${CMAKE_CURRENT_SOURCE_DIR})
+  set(fuzzers ${tests})
+  list(FILTER tests EXCLUDE REGEX "Fuzz\\.cpp$")
+  list(FILTER fuzzers INCLUDE REGEX "Fuzz\\.cpp$")
+  if(tests)
+    add_executable(${name}_test EXCLUDE_FROM_ALL ${tests})
+    _qel_companion(${name}_test PLAIN test_support ${ARGN})
+    add_dependencies(tests ${name}_test)
+    add_test(NAME ${name} COMMAND ${name}_test --gtest_brief=1)
+  endif()
+  if(QEL_SANITIZE)
+    foreach(file IN LISTS fuzzers)
+      cmake_path(GET file STEM stem)
+      add_executable(${name}_${stem} EXCLUDE_FROM_ALL ${file})
+      _qel_companion(${name}_${stem} PLAIN ${ARGN})
+      target_compile_options(${name}_${stem} PRIVATE ${QEL_COVERAGE})
+      target_link_options(${name}_${stem} PRIVATE -fsanitize=fuzzer)
+      add_dependencies(tests ${name}_${stem})
+      add_test(NAME ${name}_${stem} COMMAND ${name}_${stem} -max_total_time=4 -verbosity=0)
+    endforeach()
+  endif()
+
+  _qel_sources(benchmarks ${PROJECT_SOURCE_DIR}/benchmarks/${folder} ${CMAKE_CURRENT_SOURCE_DIR})
+  if(benchmarks)
+    add_executable(${name}_bench EXCLUDE_FROM_ALL ${benchmarks})
+    _qel_companion(${name}_bench PLAIN benchmark_support ${ARGN})
+    add_dependencies(benchmarks ${name}_bench)
+  endif()
+endfunction()
+
+if(QEL_SANITIZE)
+  set(QEL_COVERAGE -fsanitize-coverage=inline-8bit-counters,pc-table)
+endif()
+
+# Makes the current folder a shared library, with its tests and benchmarks. Main.cpp is left for qel_program.
+#   USES <targets>       our own libraries that it calls. A folder of the game names none of the game's: it sees them all
+#   PACKAGES <names>     pkg-config packages, which stay behind this folder
+#   LINKS <libraries>    the same for libraries that have no pkg-config file
+#   SEES <folders>       the only folders of src/ that it may include; the engine always sees just itself
+#   TEST_USES <targets>  what its tests and benchmarks need besides
+#   OPTIMIZED            computes too much to run unoptimised in tests
+#   FUZZED               decodes outside bytes: fuzzers are guided by its branches
+function(qel_library)
+  cmake_parse_arguments(PARSE_ARGV 0 arg "OPTIMIZED;FUZZED" "" "USES;PACKAGES;LINKS;SEES;TEST_USES")
+  cmake_path(RELATIVE_PATH CMAKE_CURRENT_SOURCE_DIR BASE_DIRECTORY ${PROJECT_SOURCE_DIR} OUTPUT_VARIABLE path)
+  string(REGEX REPLACE "^src/" "" folder ${path})
+  string(REPLACE / _ name ${folder})
+
+  _qel_sources(sources ${CMAKE_CURRENT_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+  list(FILTER sources EXCLUDE REGEX "/Main\\.cpp$")
+  add_library(${name} SHARED ${sources})
+  if(arg_OPTIMIZED)
+    qel_compile_as(${name} OPTIMIZED)
+  else()
+    qel_compile_as(${name} PLAIN)
+  endif()
+  if(arg_FUZZED)
+    target_compile_options(${name} PRIVATE ${QEL_COVERAGE})
+  endif()
+  target_link_libraries(${name} PUBLIC ${arg_USES} PRIVATE ${arg_LINKS})
+  _qel_packages(${name} ${arg_PACKAGES})
+
+  set(whole ${name})
+  if(path MATCHES "^src/engine/")
+    _qel_sees(${name} engine)
+  elseif(arg_SEES)
+    _qel_sees(${name} ${arg_SEES})
+  else()
+    target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR}/src ${PROJECT_SOURCE_DIR})
+    if(path MATCHES "^src/")
+      set(whole game)
+    endif()
+  endif()
+  if(path MATCHES "^src/")
+    target_link_libraries(game INTERFACE ${name})
+  endif()
+  _qel_tests_and_benchmarks(${name} ${folder} ${whole} ${arg_TEST_USES})
+endfunction()
+
+# Makes the program bin/<name> from the current folder: from Main.cpp alone where the folder is a library as well.
+function(qel_program name)
+  cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "USES;PACKAGES")
+  get_directory_property(libraries BUILDSYSTEM_TARGETS)
+  if(libraries)
+    set(sources ${CMAKE_CURRENT_SOURCE_DIR}/Main.cpp)
+  else()
+    _qel_sources(sources ${CMAKE_CURRENT_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR})
+  endif()
+  add_executable(${name} ${sources})
+  _qel_companion(${name} PLAIN ${arg_USES})
+  _qel_packages(${name} ${arg_PACKAGES})
+endfunction()
+
+# What must work without any server lies beside the programs.
+file(MAKE_DIRECTORY ${CMAKE_RUNTIME_OUTPUT_DIRECTORY})
+file(CREATE_LINK ${PROJECT_SOURCE_DIR}/content/builtin ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/builtin SYMBOLIC)

@@ -1,0 +1,38 @@
+# Shared by ./play, ./test and the scripts beside this one. Expects the project's root as the working directory.
+
+say() { printf '==> %s\n' "$*" >&2; }
+fail() { printf 'error: %s\n' "$*" >&2; exit 1; }
+
+install_packages() {
+  command -v dpkg-query >/dev/null || fail "this is no Debian system: install what scripts/packages.txt lists, then use the CMake presets"
+  local wanted installed missing
+  wanted=$(sed 's/#.*//' scripts/packages.txt | xargs -n1 | sort -u)
+  installed=$(dpkg-query -W -f '${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | sort -u)
+  missing=$(comm -23 <(echo "$wanted") <(echo "$installed") | xargs)
+  [ -n "$missing" ] || return 0
+
+  local as_root=()
+  if [ "$(id -u)" != 0 ]; then
+    { command -v sudo >/dev/null && sudo -v; } || fail "packages are missing and installing needs root: apt-get install $missing"
+    as_root=(sudo)
+  fi
+  say "Installing $missing"
+  mkdir -p build
+  "${as_root[@]}" apt-get update >build/install.log 2>&1 || true
+  # shellcheck disable=SC2086
+  "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $missing >>build/install.log 2>&1 ||
+    fail "could not install the packages; is the network up? (apt's own words: build/install.log)"
+}
+
+# build PRESET TARGET...
+build() {
+  local preset=$1
+  shift
+  command -v clang++-19 >/dev/null || fail "no compiler: clang++-19 is not on the PATH"
+  if [ ! -f "build/$preset/build.ninja" ]; then
+    say "Configuring build/$preset (the first build takes some minutes)"
+    cmake --preset "$preset" --log-level=WARNING >/dev/null || fail "CMake could not configure the project"
+  fi
+  say "Building"
+  ninja -C "build/$preset" "$@" >&2 || fail "the build failed"
+}
