@@ -3,7 +3,7 @@
 find_program(PROTOC protoc REQUIRED)
 pkg_check_modules(protobuf REQUIRED QUIET IMPORTED_TARGET GLOBAL protobuf)
 
-# Makes the .proto files in and below the current folder the shared library `name`. Whoever USES it waits for the
+# Makes the .proto files of the current folder the shared library `name`. Whoever USES it waits for the
 # generated headers and includes them by the folder of their source: src/proto/home.proto is "proto/home.pb.h".
 # A file may import those of its own library, by their path from the current folder.
 function(qel_records name)
@@ -13,7 +13,7 @@ function(qel_records name)
   set(root ${CMAKE_CURRENT_BINARY_DIR}/generated)
   file(MAKE_DIRECTORY ${root}/${folder})
 
-  file(GLOB_RECURSE schemas CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} *.proto)
+  file(GLOB schemas CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} *.proto)
   list(TRANSFORM schemas REPLACE "(.+)\\.proto$" "${root}/${folder}/\\1.pb.cc" OUTPUT_VARIABLE sources)
   list(TRANSFORM sources REPLACE "\\.cc$" ".h" OUTPUT_VARIABLE headers)
   add_custom_command(
