@@ -1,0 +1,176 @@
+#include <algorithm>
+
+#include "engine/base/Log.h"
+#include "proto/home.pb.h"
+#include "tools/homeserver/Handlers.h"
+
+namespace Qel::Serving {
+namespace {
+
+constexpr int longestName = 8;
+constexpr size_t transferCodeLength = 12;  // a person types it
+
+// The client counts a name in UTF-16 units; no name that it allows has more characters than that.
+bool IsName(std::string_view name) {
+  const auto characters = std::ranges::count_if(name, [](uint8_t byte) { return (byte & 0xC0) != 0x80; });
+  return characters >= 1 && characters <= longestName;
+}
+
+// Only hashes are kept, so whoever is handed an account gets a code of their own.
+std::string IssueUserCode(Call& call, int64_t userId) {
+  const std::string code = NewSecret();
+  call.store.AddKey(KeyKind::UserCode, code, userId);
+  return code;
+}
+
+void ServerSource(Call& call, const ::Home::ServerSource::Req&, ::Home::ServerSource::Res& answer) {
+  answer.set_webviewurl(call.site.url + "/");
+  answer.set_assetbundleurl(call.site.url);
+  answer.set_assetbundleencryptkey(call.site.contentKey);
+}
+
+void CheckMaintenance(Call& call, const ::Home::CheckMaintenance::Req&, ::Home::CheckMaintenance::Res& answer) {
+  answer.set_ismaintenance(call.site.maintenance.has_value());
+  answer.set_maintenancetext(call.site.maintenance.value_or(""));
+}
+
+template <class Rpc>
+void Acknowledge(Call&, const typename Rpc::Req&, typename Rpc::Res&) {}
+
+void Register(Call& call, const ::Home::Register::Req& request, ::Home::Register::Res& answer) {
+  if (!IsName(request.name())) throw Refusal(::enm::ERROR_BAD_PARAMERTER, "a name has 1 to 8 characters");
+  // Only a recovery is given up this way: an account that was played may still be reached from another device.
+  if (const auto waiting = call.store.FindAccount(KeyKind::Recovery, request.cancelusercode())) {
+    call.store.RemoveAccount(*waiting);
+  }
+  const int64_t userId = call.store.AddAccount();
+  Furnish(call, userId, request.name(), request.iconid());
+  answer.set_userid(userId);
+  answer.set_usercode(IssueUserCode(call, userId));
+}
+
+void Login(Call& call, const ::Home::Login::Req& request, ::Home::Login::Res& answer) {
+  if (call.store.FindAccount(KeyKind::Recovery, request.usercode())) {
+    throw Refusal(::enm::ERROR_RECOVERY_ACCOUNT, "this account waits for a recovery");
+  }
+  const auto userId = call.store.FindAccount(KeyKind::UserCode, request.usercode());
+  if (!userId) throw Refusal(::enm::ERROR_INVALID_USER_CODE, "no such user code");
+  call.session.userId = *userId;
+  call.store.EndOtherSessions(*userId, call.session);
+
+  auto& user = *answer.mutable_user();
+  call.store.Load(*userId, user);
+  user.mutable_profile()->set_lastactivedate(UnixTime());
+  call.store.Save(*userId, user);
+  Log::Info("home server: user {} logs in", *userId);
+}
+
+// A device without an account gets an empty one, which can't log in, under which to write to the support.
+void ContactAccountRecovery(Call& call, const ::Home::ContactAccountRecovery::Req& request,
+                            ::Home::ContactAccountRecovery::Res& answer) {
+  answer.set_usercode(request.usercode());
+  auto userId = call.store.FindAccount(KeyKind::UserCode, request.usercode());
+  if (!userId) userId = call.store.FindAccount(KeyKind::Recovery, request.usercode());
+  if (!userId) {
+    userId = call.store.AddAccount();
+    Furnish(call, *userId, "", 0);
+    answer.set_usercode(NewSecret());
+    call.store.AddKey(KeyKind::Recovery, answer.usercode(), *userId);
+  }
+  answer.set_userid(*userId);
+  answer.set_inquirycode(call.store.Load<::common::User>(*userId).inquirycode());
+}
+
+void IssueTransferCode(Call& call, const ::Home::IssueTransferCode::Req&, ::Home::IssueTransferCode::Res& answer) {
+  const int64_t userId = call.session.userId;
+  answer.set_transfercode(NewSecret().substr(0, transferCodeLength));
+  answer.set_playername(call.store.Load<::common::User>(userId).profile().name());
+  call.store.RemoveKeys(KeyKind::TransferCode, userId);
+  call.store.AddKey(KeyKind::TransferCode, answer.transfercode(), userId);
+}
+
+// The code works once, and the devices that held the account lose it.
+void TransferAccount(Call& call, const ::Home::TransferAccount::Req& request, ::Home::TransferAccount::Res& answer) {
+  const auto userId = call.store.FindAccount(KeyKind::TransferCode, request.transfercode());
+  if (!userId) throw Refusal(::enm::ERROR_TRANSFER_NOT_FOUND, "no such transfer code");
+  if (call.store.Load<::common::User>(*userId).profile().name() != request.playername()) {
+    throw Refusal(::enm::ERROR_TRANSFER_WRONG_NAME, "the code belongs to another name");
+  }
+  if (*userId == call.session.userId) throw Refusal(::enm::ERROR_TRANSFER_CANT_ITSELF_TRANSFER, "it is this account");
+  call.store.RemoveKeys(KeyKind::TransferCode, *userId);
+  call.store.RemoveKeys(KeyKind::UserCode, *userId);
+  call.store.EndOtherSessions(*userId, call.session);
+  answer.set_userid(*userId);
+  answer.set_usercode(IssueUserCode(call, *userId));
+}
+
+void GetThirdPartyAuthState(Call& call, const ::Home::GetThirdPartyAuthState::Req&,
+                            ::Home::GetThirdPartyAuthState::Res& answer) {
+  answer.set_state(NewSecret());
+  call.session.signInState = HashOf(answer.state());
+}
+
+// There is no games service to ask: whoever shows the same code is the same person.
+void AuthThirdParty(Call& call, const ::Home::AuthThirdParty::Req& request, ::Home::AuthThirdParty::Res& answer) {
+  if (HashOf(request.state()) != std::exchange(call.session.signInState, {}) || request.code().empty() ||
+      request.thirdpartytype() != ::enm::THIRD_PARTY_TYPE_GOOGLE) {
+    throw Refusal(::enm::ERROR_AUTHENTICATION, "the sign-in is not valid");
+  }
+  call.session.thirdPartyUserId = HashOf(request.code());
+  answer.set_thirdpartyuserid(call.session.thirdPartyUserId);
+
+  const auto userId = call.store.FindAccount(KeyKind::ThirdParty, answer.thirdpartyuserid());
+  if (!userId) return;
+  const auto profile = call.store.Load<::common::User>(*userId).profile();
+  auto& linked = *answer.mutable_thirdpartyinfo();
+  linked.set_usercode(IssueUserCode(call, *userId));
+  linked.set_userid(*userId);
+  linked.set_playername(profile.name());
+  linked.set_iconno(profile.icon());
+  linked.set_battlerank(profile.battlerankid());
+  linked.set_lastactivedate(profile.lastactivedate());
+}
+
+void Unlink(Call& call, int64_t userId) {
+  call.store.RemoveKeys(KeyKind::ThirdParty, userId);
+  call.store.Save(userId, ::Home::GetThirdParty::Res());
+}
+
+void LinkThirdParty(Call& call, const ::Home::LinkThirdParty::Req& request, ::Home::LinkThirdParty::Res&) {
+  const std::string& person = request.thirdpartyuserid();
+  if (person.empty() || person != call.session.thirdPartyUserId) {
+    throw Refusal(::enm::ERROR_AUTHENTICATION, "this session has not signed in as that user");
+  }
+  if (const auto former = call.store.FindAccount(KeyKind::ThirdParty, person)) Unlink(call, *former);
+  Unlink(call, call.session.userId);
+  call.store.AddKey(KeyKind::ThirdParty, person, call.session.userId);
+
+  ::Home::GetThirdParty::Res link;
+  link.set_thirdpartytype(::enm::THIRD_PARTY_TYPE_GOOGLE);
+  link.set_thirdpartyuserid(person);
+  call.store.Save(call.session.userId, link);
+}
+
+void UnlinkThirdParty(Call& call, const ::Home::UnlinkThirdParty::Req&, ::Home::UnlinkThirdParty::Res&) {
+  Unlink(call, call.session.userId);
+}
+
+}  // namespace
+
+void AddAccountCalls(Handlers& handlers) {
+  handlers.Add(Access::Anybody, ServerSource);
+  handlers.Add(Access::Anybody, CheckMaintenance);
+  handlers.Add(Access::Anybody, Acknowledge<::Home::HealthCheck>);
+  handlers.Add(Access::Anybody, Acknowledge<::Home::UpdateNotificationToken>);
+  handlers.Add(Access::Anybody, Register);
+  handlers.Add(Access::Anybody, Login);
+  handlers.Add(Access::Anybody, ContactAccountRecovery);
+  handlers.Add(Access::Player, IssueTransferCode);
+  handlers.Add(Access::Anybody, TransferAccount);
+  handlers.Add(Access::Anybody, GetThirdPartyAuthState);
+  handlers.Add(Access::Anybody, AuthThirdParty);
+  handlers.Add(Access::Player, LinkThirdParty);
+  handlers.Add(Access::Player, UnlinkThirdParty);
+}
+
+}  // namespace Qel::Serving

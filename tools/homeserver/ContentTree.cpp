@@ -1,0 +1,54 @@
+#include "tools/homeserver/ContentTree.h"
+
+#include <algorithm>
+#include <charconv>
+#include <fstream>
+#include <optional>
+
+namespace Qel::Serving {
+namespace {
+
+namespace fs = std::filesystem;
+
+std::optional<std::string> PercentDecoded(std::string_view text) {
+  constexpr size_t escapeLength = 3;
+  constexpr int hexadecimal = 16;
+  std::string decoded;
+  while (!text.empty()) {
+    const std::string_view letter = text.substr(0, text.front() == '%' ? escapeLength : 1);
+    uint8_t byte = letter.front();
+    if (byte == '%') {
+      const char* end = letter.data() + letter.size();
+      if (letter.size() < escapeLength || std::from_chars(&letter[1], end, byte, hexadecimal).ptr != end) return {};
+    }
+    if (byte == 0) return {};
+    decoded.push_back(static_cast<char>(byte));
+    text.remove_prefix(letter.size());
+  }
+  return decoded;
+}
+
+std::optional<fs::path> FindFile(const fs::path& root, std::string_view urlPath) {
+  const auto decoded = PercentDecoded(urlPath);
+  std::error_code error;
+  const fs::path top = fs::canonical(root, error);
+  if (!decoded || error) return {};
+  const fs::path file = fs::canonical(top / fs::path(*decoded).relative_path(), error);
+  if (error || !fs::is_regular_file(file, error)) return {};
+  const bool inside = std::mismatch(top.begin(), top.end(), file.begin(), file.end()).first == top.end();
+  return inside ? std::optional(file) : std::nullopt;
+}
+
+}  // namespace
+
+Answer ServeFile(const fs::path& root, std::string_view urlPath) {
+  const auto file = FindFile(root, urlPath);
+  if (!file) return {.status = Answer::NotFound};
+  std::string bytes(fs::file_size(*file), '\0');
+  if (!std::ifstream(*file, std::ios::binary).read(bytes.data(), std::ssize(bytes))) {
+    throw std::runtime_error("cannot read " + file->string());
+  }
+  return {.body = std::move(bytes)};
+}
+
+}  // namespace Qel::Serving

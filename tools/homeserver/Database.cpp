@@ -1,0 +1,76 @@
+#include "tools/homeserver/Database.h"
+
+#include <sqlite3.h>
+
+namespace Qel::Serving {
+namespace {
+
+constexpr int patienceMilliseconds = 1000;  // with somebody who looks into the file
+
+int Bind(sqlite3_stmt* statement, int index, const Database::Argument& argument) {
+  if (const auto* number = std::get_if<int64_t>(&argument)) return sqlite3_bind_int64(statement, index, *number);
+  const auto bytes = std::get<std::string_view>(argument);
+  // A null pointer would be bound as NULL.
+  return sqlite3_bind_blob64(statement, index, bytes.empty() ? "" : bytes.data(), bytes.size(), SQLITE_STATIC);
+}
+
+Database::Row ReadRow(sqlite3_stmt* statement) {
+  Database::Row row;
+  for (int column = 0; column < sqlite3_column_count(statement); ++column) {
+    if (sqlite3_column_type(statement, column) == SQLITE_INTEGER) {
+      row.columns.emplace_back(static_cast<int64_t>(sqlite3_column_int64(statement, column)));
+    } else {
+      const auto* bytes = static_cast<const char*>(sqlite3_column_blob(statement, column));
+      row.columns.emplace_back(std::string(bytes, bytes + sqlite3_column_bytes(statement, column)));
+    }
+  }
+  return row;
+}
+
+}  // namespace
+
+Database::Database(const std::filesystem::path& file) : connection(nullptr, sqlite3_close) {
+  if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
+  sqlite3* opened = nullptr;
+  const int status = sqlite3_open(file.empty() ? ":memory:" : file.c_str(), &opened);
+  connection.reset(opened);
+  Check(status);
+  sqlite3_busy_timeout(opened, patienceMilliseconds);
+  // Every call writes its session. This way none waits for the disk, and a killed server still loses nothing.
+  Run("PRAGMA journal_mode = WAL");
+  Run("PRAGMA synchronous = NORMAL");
+  Run("PRAGMA foreign_keys = ON");
+}
+
+std::vector<Database::Row> Database::Run(const char* statement, std::initializer_list<Argument> arguments) {
+  sqlite3_stmt* prepared = nullptr;
+  Check(sqlite3_prepare_v2(connection.get(), statement, -1, &prepared, nullptr));
+  const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> finalizer(prepared, sqlite3_finalize);
+  int index = 0;
+  for (const Argument& argument : arguments) Check(Bind(prepared, ++index, argument));
+
+  std::vector<Row> rows;
+  int status = SQLITE_OK;
+  while ((status = sqlite3_step(prepared)) == SQLITE_ROW) rows.push_back(ReadRow(prepared));
+  Check(status);
+  return rows;
+}
+
+void Database::Transact(const std::function<void()>& work) {
+  Run("BEGIN IMMEDIATE");
+  try {
+    work();
+    Run("COMMIT");
+  } catch (...) {
+    // Some failures have rolled back already.
+    if (!sqlite3_get_autocommit(connection.get())) Run("ROLLBACK");
+    throw;
+  }
+}
+
+void Database::Check(int status) const {
+  if (status == SQLITE_OK || status == SQLITE_DONE) return;
+  throw DatabaseError(std::string("the accounts' database: ") + sqlite3_errmsg(connection.get()));
+}
+
+}  // namespace Qel::Serving

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <initializer_list>
+#include <memory>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+struct sqlite3;
+
+namespace Qel::Serving {
+
+struct DatabaseError : std::runtime_error {
+  using runtime_error::runtime_error;
+};
+
+// One SQLite file, owned by the Store. A statement is a literal and its values are bound, so no input becomes SQL.
+// Every failure is a DatabaseError.
+class Database {
+ public:
+  using Argument = std::variant<int64_t, std::string_view>;
+
+  // The columns of one row of a result: numbers, and texts or bytes.
+  struct Row {
+    std::vector<std::variant<int64_t, std::string>> columns;
+
+    int64_t Number(size_t column) const { return std::get<int64_t>(columns.at(column)); }
+    const std::string& Bytes(size_t column) const { return std::get<std::string>(columns.at(column)); }
+  };
+
+  // Makes the file if need be. With an empty path the tables live in memory.
+  explicit Database(const std::filesystem::path& file);
+
+  std::vector<Row> Run(const char* statement, std::initializer_list<Argument> arguments = {});
+  // Keeps all that `work` changes, or nothing if it throws.
+  void Transact(const std::function<void()>& work);
+
+ private:
+  void Check(int status) const;
+
+  std::unique_ptr<sqlite3, int (*)(sqlite3*)> connection;
+};
+
+}  // namespace Qel::Serving

@@ -1,0 +1,98 @@
+#include "tools/homeserver/HomeServer.h"
+
+#include "proto/home_push.pb.h"
+#include "tools/homeserver/Commands.h"
+#include "tools/homeserver/Service.h"
+#include "tools/homeserver/Transport.h"
+
+namespace Qel {
+
+using Serving::Outgoing;
+
+struct HomeServer::Parts {
+  Parts(HomeServer& server, const Options& options)
+      : transport(options.port), service(options, "http://" + transport.Address(), [&server](std::string_view command) {
+          return Serving::RunCommand(server, command);
+        }) {}
+
+  int Send(int64_t userId, Outgoing::Kind kind, std::string bytes) {
+    int count = 0;
+    transport.Run([&] {
+      for (const int64_t listener : transport.Listeners()) {
+        if (userId != everybody && userId != listener) continue;
+        transport.Send(listener, {kind, bytes});
+        ++count;
+      }
+    });
+    return count;
+  }
+
+  Serving::Transport transport;
+  Serving::Service service;
+};
+
+HomeServer::HomeServer(Options options) : parts(std::make_unique<Parts>(*this, options)) {
+  parts->transport.Start(parts->service);
+}
+
+HomeServer::~HomeServer() { parts->transport.Stop(); }
+
+uint16_t HomeServer::Port() const { return parts->transport.Port(); }
+
+std::string HomeServer::Address() const { return parts->transport.Address(); }
+
+void HomeServer::Inject(Fault fault) {
+  parts->transport.Run([&] { parts->service.Inject(std::move(fault)); });
+}
+
+void HomeServer::ClearFaults() {
+  parts->transport.Run([&] { parts->service.ClearFaults(); });
+}
+
+void HomeServer::StartMaintenance(std::string text) {
+  parts->transport.Run([&] { parts->service.SetMaintenance(std::move(text)); });
+}
+
+void HomeServer::EndMaintenance() {
+  parts->transport.Run([&] { parts->service.SetMaintenance(std::nullopt); });
+}
+
+void HomeServer::EndSessions() {
+  parts->transport.Run([&] { parts->service.Storage().EndAllSessions(); });
+}
+
+int HomeServer::Push(int64_t userId, const ::Push& push) { return PushMessage(userId, push.SerializeAsString()); }
+
+int HomeServer::PushMessage(int64_t userId, std::string bytes) {
+  return parts->Send(userId, Outgoing::Kind::Message, std::move(bytes));
+}
+
+int HomeServer::PushStream(int64_t userId, std::string bytes) {
+  return parts->Send(userId, Outgoing::Kind::Stream, std::move(bytes));
+}
+
+int HomeServer::ClosePush(int64_t userId, std::string text) {
+  return parts->Send(userId, Outgoing::Kind::Close, std::move(text));
+}
+
+int HomeServer::DropPush(int64_t userId) { return parts->Send(userId, Outgoing::Kind::Drop, {}); }
+
+std::vector<int64_t> HomeServer::Listeners() {
+  std::vector<int64_t> users;
+  parts->transport.Run([&] { users = parts->transport.Listeners(); });
+  return users;
+}
+
+std::vector<std::string> HomeServer::Seen() {
+  std::vector<std::string> names;
+  parts->transport.Run([&] { names = parts->service.Seen(); });
+  return names;
+}
+
+std::vector<std::string> HomeServer::BugReports() {
+  std::vector<std::string> texts;
+  parts->transport.Run([&] { texts = parts->service.Storage().BugReports(); });
+  return texts;
+}
+
+}  // namespace Qel

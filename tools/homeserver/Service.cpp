@@ -1,0 +1,155 @@
+#include "tools/homeserver/Service.h"
+
+#include "engine/base/Log.h"
+#include "proto/home.pb.h"
+#include "proto/home_push.pb.h"
+#include "tools/homeserver/ContentTree.h"
+
+namespace Qel::Serving {
+namespace {
+
+constexpr size_t rememberedRequests = 1000;
+constexpr int lowestStatus = 200;
+constexpr int highestStatus = 599;
+constexpr std::string_view anyCall = "call";
+constexpr std::string_view unreadableCall = "unreadable";
+constexpr std::array<std::string_view, 4> otherThanCalls = {"masterData", "content", "push", "heartbeat"};
+
+bool IsCall(std::string_view name) { return std::ranges::find(otherThanCalls, name) == otherThanCalls.end(); }
+
+}  // namespace
+
+Service::Service(const Options& options, std::string url, Commander commander)
+    : content(options.content),
+      commander(std::move(commander)),
+      site{.url = std::move(url), .contentKey = options.contentKey},
+      store(options.database),
+      calls(store, site),
+      masterData(options.masterData) {}
+
+Answer Service::Respond(const Question& question) {
+  try {
+    return Route(question);
+  } catch (const std::exception&) {
+    Log::Failure("home server");
+    return {.status = Answer::InternalError};
+  }
+}
+
+Answer Service::Route(const Question& question) {
+  const auto is = [&](std::string_view method, std::string_view path) {
+    return question.method == method && question.path == path;
+  };
+  if (is("POST", "/public/protocol/")) return AnswerCall(question);
+  if (is("PUT", commandPath)) return Obey(question);
+  if (is("PUT", "/public/master_data/param/")) {
+    return Distort("masterData",
+                   [&] { return UnlessInMaintenance([&] { return masterData.Respond(question.body); }); });
+  }
+  if (is("GET", "/public/push/")) {
+    return Distort("push", [&] { return UnlessInMaintenance([&] { return OpenPushChannel(question); }); });
+  }
+  if (question.method == "GET") return Distort("content", [&] { return ServeFile(content, question.path); });
+  return {.status = Answer::NotFound};
+}
+
+Answer Service::AnswerCall(const Question& question) {
+  ::Home::Request request;
+  if (!request.ParseFromString(question.body) || !request.has_header()) {
+    return Distort(unreadableCall, [] { return Calls::Refuse(::enm::ERROR_SERIALIZE); });
+  }
+  const auto* call = ::Home::Request::descriptor()->FindFieldByNumber(request.body_case());
+  if (!call) return Distort(unreadableCall, [] { return Calls::Refuse(::enm::ERROR_NO_HANDLER); });
+
+  const auto truth = [&] { return calls.Respond(request, question.Cookie(Calls::sessionCookie)); };
+  return Distort(call->name(), [&] { return request.has_checkmaintenance() ? truth() : UnlessInMaintenance(truth); });
+}
+
+Answer Service::OpenPushChannel(const Question& question) {
+  if (!question.wantsWebSocket) return {.status = Answer::BadRequest};
+  const auto session = store.FindSession(question.Cookie(Calls::sessionCookie));
+  if (!session || session->userId == 0 || std::to_string(session->userId) != question.Header("userid")) {
+    return {.status = Answer::Unauthorized};
+  }
+  return {.form = Answer::Form::PushChannel, .userId = session->userId};
+}
+
+Answer Service::Obey(const Question& question) {
+  // Any web page can reach the loopback, but a browser always tells which page a PUT comes from.
+  if (question.headers.contains("origin")) return {.status = Answer::Forbidden};
+  try {
+    return {.body = commander(question.body)};
+  } catch (const std::invalid_argument& mistake) {
+    return {.status = Answer::BadRequest, .body = mistake.what()};
+  }
+}
+
+Answer Service::UnlessInMaintenance(const std::function<Answer()>& answer) const {
+  return site.maintenance ? Answer{.status = Answer::Unavailable, .body = *site.maintenance} : answer();
+}
+
+std::optional<std::string> Service::Hear(int64_t userId, const std::string& message) {
+  ::Report report;
+  if (!report.ParseFromString(message)) return std::nullopt;
+  if (report.has_heartbeat() && !Notice("heartbeat")) {
+    ::Push push;
+    push.mutable_reheartbeat();
+    return push.SerializeAsString();
+  }
+  try {
+    if (report.has_devbugreport()) store.AddBugReport(userId, report.devbugreport().report());
+  } catch (const DatabaseError&) {
+    Log::Failure("home server");
+  }
+  return std::nullopt;
+}
+
+void Service::Inject(Fault fault) {
+  const auto* field = ::Home::Request::descriptor()->FindFieldByName(fault.on);
+  if (IsCall(fault.on) && fault.on != anyCall && !(field && field->containing_oneof())) {
+    throw std::invalid_argument(fmt::format("no request is called \"{}\"", fault.on));
+  }
+  const auto* status = std::get_if<Fault::Status>(&fault.action);
+  if (status && (status->status < lowestStatus || status->status > highestStatus)) {
+    throw std::invalid_argument(fmt::format("{} is no status to answer with", status->status));
+  }
+  if (fault.times != 0) faults.push_back(std::move(fault));
+}
+
+// Notes that a request came, and uses up the fault that waits for it.
+std::optional<Fault> Service::Notice(std::string_view name) {
+  Log::Debug("home server: {}", name);
+  seen.emplace_back(name);
+  if (seen.size() > rememberedRequests) seen.pop_front();
+
+  const auto found = std::ranges::find_if(
+      faults, [&](const Fault& fault) { return fault.on == name || (fault.on == anyCall && IsCall(name)); });
+  if (found == faults.end()) return std::nullopt;
+  Fault fault = *found;
+  if (found->times > 0 && --found->times == 0) faults.erase(found);
+  return fault;
+}
+
+Answer Service::Distort(std::string_view name, const std::function<Answer()>& truth) {
+  const Fault fault = Notice(name).value_or(Fault());
+  Answer answer;
+  if (std::holds_alternative<Fault::Drop>(fault.action)) {
+    answer.form = Answer::Form::StreamAndClose;
+  } else if (const auto* result = std::get_if<Fault::Result>(&fault.action)) {
+    answer = Calls::Refuse(static_cast<::enm::Result>(result->code));
+  } else if (const auto* status = std::get_if<Fault::Status>(&fault.action)) {
+    answer = {.status = status->status, .body = status->text};
+  } else if (const auto* body = std::get_if<Fault::Body>(&fault.action)) {
+    answer = {.body = body->bytes, .cookies = truth().cookies};
+  } else if (const auto* stream = std::get_if<Fault::Stream>(&fault.action)) {
+    truth();
+    answer.body = stream->bytes;
+    answer.form = stream->staysOpen ? Answer::Form::StreamAndSilence : Answer::Form::StreamAndClose;
+  } else {
+    answer = truth();
+  }
+  answer.delay = fault.delay;
+  return answer;
+}
+
+}  // namespace Qel::Serving

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "tools/homeserver/Calls.h"
+#include "tools/homeserver/Fault.h"
+#include "tools/homeserver/Http.h"
+#include "tools/homeserver/MasterData.h"
+#include "tools/homeserver/Options.h"
+#include "tools/homeserver/Store.h"
+
+namespace Qel::Serving {
+
+// The home server without its sockets: finds who answers a question, and what maintenance and faults make of the
+// answer. The HomeServer owns it and uses it on one thread.
+class Service {
+ public:
+  using Commander = std::function<std::string(std::string_view command)>;
+
+  static constexpr const char* commandPath = "/control";
+
+  // `url` is the server's own, without a closing slash.
+  Service(const Options& options, std::string url, Commander commander);
+
+  // Neither throws. `Hear` takes a message of a push channel and gives the reply, if one is due.
+  Answer Respond(const Question& question);
+  std::optional<std::string> Hear(int64_t userId, const std::string& message);
+
+  void Inject(Fault fault);
+  void ClearFaults() { faults.clear(); }
+  void SetMaintenance(std::optional<std::string> text) { site.maintenance = std::move(text); }
+  std::vector<std::string> Seen() const { return {seen.begin(), seen.end()}; }
+  Store& Storage() { return store; }
+
+ private:
+  Answer Route(const Question& question);
+  Answer AnswerCall(const Question& question);
+  Answer OpenPushChannel(const Question& question);
+  Answer Obey(const Question& question);
+  Answer UnlessInMaintenance(const std::function<Answer()>& answer) const;
+  Answer Distort(std::string_view name, const std::function<Answer()>& truth);
+  std::optional<Fault> Notice(std::string_view name);
+
+  const std::filesystem::path content;
+  const Commander commander;
+  Site site;
+  Store store;
+  Calls calls;
+  MasterData masterData;
+  std::vector<Fault> faults;
+  std::deque<std::string> seen;
+};
+
+}  // namespace Qel::Serving

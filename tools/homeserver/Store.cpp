@@ -1,0 +1,106 @@
+#include "tools/homeserver/Store.h"
+
+#include <chrono>
+
+#include <google/protobuf/message.h>
+
+#include "engine/crypto/Cipher.h"
+#include "engine/crypto/Digest.h"
+#include "engine/crypto/Encoding.h"
+
+namespace Qel::Serving {
+namespace {
+
+constexpr size_t secretBytes = 16;
+constexpr std::chrono::seconds idleSessionLife = std::chrono::days(7);
+
+constexpr const char* tables[] = {
+    "CREATE TABLE IF NOT EXISTS accounts (id INTEGER PRIMARY KEY AUTOINCREMENT)",
+    R"(CREATE TABLE IF NOT EXISTS keys (
+         kind INTEGER, hash BLOB, account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+         PRIMARY KEY (kind, hash)))",
+    R"(CREATE TABLE IF NOT EXISTS records (
+         account INTEGER REFERENCES accounts ON DELETE CASCADE, type BLOB, bytes BLOB NOT NULL,
+         PRIMARY KEY (account, type)))",
+    R"(CREATE TABLE IF NOT EXISTS sessions (
+         hash BLOB PRIMARY KEY, account INTEGER, last_request INTEGER, sign_in_state BLOB, third_party_user BLOB,
+         used INTEGER))",
+    "CREATE TABLE IF NOT EXISTS bug_reports (account INTEGER, date INTEGER, text BLOB)",
+};
+
+int64_t Stored(KeyKind kind) { return static_cast<int64_t>(kind); }
+
+}  // namespace
+
+std::string NewSecret() { return ToHex(SecureRandomBytes(secretBytes)); }
+
+std::string HashOf(std::string_view secret) { return Sha256Hex(AsBytes(secret)); }
+
+int64_t UnixTime() { return std::chrono::system_clock::to_time_t(std::chrono::system_clock::now()); }
+
+Store::Store(const std::filesystem::path& file) : database(file) {
+  for (const char* table : tables) database.Run(table);
+  database.Run("DELETE FROM sessions WHERE used < ?", {UnixTime() - idleSessionLife.count()});
+}
+
+int64_t Store::AddAccount() { return database.Run("INSERT INTO accounts DEFAULT VALUES RETURNING id").at(0).Number(0); }
+
+void Store::RemoveAccount(int64_t userId) { database.Run("DELETE FROM accounts WHERE id = ?", {userId}); }
+
+void Store::AddKey(KeyKind kind, std::string_view secret, int64_t userId) {
+  database.Run("REPLACE INTO keys VALUES (?, ?, ?)", {Stored(kind), HashOf(secret), userId});
+}
+
+std::optional<int64_t> Store::FindAccount(KeyKind kind, std::string_view secret) {
+  const auto rows =
+      database.Run("SELECT account FROM keys WHERE kind = ? AND hash = ?", {Stored(kind), HashOf(secret)});
+  return rows.empty() ? std::nullopt : std::optional(rows[0].Number(0));
+}
+
+void Store::RemoveKeys(KeyKind kind, int64_t userId) {
+  database.Run("DELETE FROM keys WHERE kind = ? AND account = ?", {Stored(kind), userId});
+}
+
+void Store::Load(int64_t userId, google::protobuf::Message& record) {
+  const std::string type = record.GetTypeName();
+  const auto rows = database.Run("SELECT bytes FROM records WHERE account = ? AND type = ?", {userId, type});
+  if (!rows.empty() && !record.ParseFromString(rows[0].Bytes(0)))
+    throw DatabaseError("a stored " + type + " is damaged");
+}
+
+void Store::Save(int64_t userId, const google::protobuf::Message& record) {
+  database.Run("REPLACE INTO records VALUES (?, ?, ?)", {userId, record.GetTypeName(), record.SerializeAsString()});
+}
+
+std::optional<Session> Store::FindSession(std::string_view token) {
+  const std::string key = HashOf(token);
+  const auto rows =
+      database.Run("SELECT account, last_request, sign_in_state, third_party_user FROM sessions WHERE hash = ?", {key});
+  if (rows.empty()) return std::nullopt;
+  const Database::Row& row = rows[0];
+  return Session{key, row.Number(0), row.Number(1), row.Bytes(2), row.Bytes(3)};
+}
+
+void Store::Save(const Session& session) {
+  database.Run(
+      "REPLACE INTO sessions VALUES (?, ?, ?, ?, ?, ?)",
+      {session.key, session.userId, session.lastRequestId, session.signInState, session.thirdPartyUserId, UnixTime()});
+}
+
+void Store::EndOtherSessions(int64_t userId, const Session& survivor) {
+  database.Run("DELETE FROM sessions WHERE account = ? AND hash != ?", {userId, survivor.key});
+}
+
+void Store::EndAllSessions() { database.Run("DELETE FROM sessions"); }
+
+void Store::AddBugReport(int64_t userId, std::string_view text) {
+  database.Run("INSERT INTO bug_reports VALUES (?, ?, ?)", {userId, UnixTime(), text});
+}
+
+std::vector<std::string> Store::BugReports() {
+  std::vector<std::string> texts;
+  for (const auto& row : database.Run("SELECT text FROM bug_reports ORDER BY rowid")) texts.push_back(row.Bytes(0));
+  return texts;
+}
+
+}  // namespace Qel::Serving
