@@ -16,12 +16,14 @@ function(qel_records name)
   file(GLOB schemas CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} *.proto)
   list(TRANSFORM schemas REPLACE "(.+)\\.proto$" "${root}/${folder}/\\1.pb.cc" OUTPUT_VARIABLE sources)
   list(TRANSFORM sources REPLACE "\\.cc$" ".h" OUTPUT_VARIABLE headers)
+  # The protocol has imports that nothing uses, and protoc can't be told so: it speaks only if it fails.
   add_custom_command(
     OUTPUT ${sources} ${headers}
-    COMMAND ${PROTOC} --proto_path=. --cpp_out=${root}/${folder} ${schemas}
+    COMMAND sh -c [["$@" 2>/dev/null || "$@"]] sh ${PROTOC} --proto_path=. --cpp_out=${root}/${folder} ${schemas}
     DEPENDS ${schemas}
     WORKING_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR}
-    COMMENT "Generating the records of ${path}")
+    COMMENT "Generating the records of ${path}"
+    VERBATIM)
 
   add_library(${name} SHARED ${sources})
   qel_compile_as(${name} FOREIGN)

@@ -1,0 +1,74 @@
+#include <cstdlib>
+
+#include "engine/base/Bytes.h"
+#include "engine/base/Log.h"
+#include "proto/home.pb.h"
+#include "tools/homeserver/Service.h"
+
+namespace Qel::Serving {
+namespace {
+
+// A server with one player who is logged in, so that the input reaches the handlers.
+class Target {
+ public:
+  Target() {
+    Log::SetThreshold(Log::Level::Error);
+    ::Home::Request request;
+    request.mutable_serversource();
+    Call(request);
+    request.mutable_register_()->set_name("Fuzz");
+    const std::string userCode = Call(request).register_().usercode();
+    request.mutable_login()->set_usercode(userCode);
+    Call(request);
+  }
+
+  // The first byte chooses the call: the generated parser can't guide the fuzzer to its cases.
+  void Feed(uint8_t choice, const std::string& bytes) {
+    ::Home::Request request;
+    const auto& calls = *request.GetDescriptor()->FindOneofByName("body");
+    const auto* call = calls.field(choice % calls.field_count());
+    const bool parsed = request.GetReflection()->MutableMessage(&request, call)->ParseFromString(bytes);
+    if (parsed && !request.has_serversource()) Call(request);
+
+    Ask({"POST", "/public/protocol/", {{"cookie", bytes}}, bytes});
+    Ask({"PUT", "/public/master_data/param/", {}, bytes});
+    Ask({"GET", "/public/push/", {{"cookie", cookie}, {"userid", bytes}}, {}, true});
+    Ask({"GET", bytes});
+    service.Hear(1, bytes);
+  }
+
+ private:
+  Answer Ask(const Question& question) {
+    Answer answer = service.Respond(question);
+    if (answer.status == Answer::InternalError) std::abort();
+    return answer;
+  }
+
+  // Whatever a call holds, its answer has a header, and after a success the same case.
+  ::Home::Response Call(::Home::Request request) {
+    request.mutable_header()->set_requestid(requestId);
+    const Answer answer = Ask({"POST", "/public/protocol/", {{"cookie", cookie}}, request.SerializeAsString()});
+    if (!answer.cookies.empty()) cookie = answer.cookies.front();
+    ::Home::Response response;
+    if (!response.ParseFromString(answer.body) || !response.has_header()) std::abort();
+    if (response.header().result() == ::enm::SUCCESS) {
+      if (static_cast<int>(response.body_case()) != request.body_case()) std::abort();
+      ++requestId;
+    }
+    return response;
+  }
+
+  const google::protobuf::LogSilencer quiet;
+  Service service{{}, "http://here", nullptr};
+  std::string cookie;
+  int64_t requestId = 1;
+};
+
+}  // namespace
+}  // namespace Qel::Serving
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+  static Qel::Serving::Target target;
+  if (size > 0) target.Feed(data[0], std::string(Qel::AsText({data + 1, size - 1})));
+  return 0;
+}
