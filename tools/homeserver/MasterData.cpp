@@ -1,8 +1,40 @@
 #include "tools/homeserver/MasterData.h"
 
-namespace Qel::Serving {
+#include <algorithm>
+#include <cctype>
 
-// No catalogue is read yet. An empty success tells the client to keep what it holds.
-Answer MasterData::Respond(const std::string&) { return {}; }
+#include "engine/crypto/Digest.h"
+#include "proto/tables/ParamText.pb.h"
+#include "tools/homeserver/TableFile.h"
+
+namespace Qel::Serving {
+namespace {
+
+// It becomes part of a path.
+bool IsCatalogueName(std::string_view name) {
+  return !name.empty() &&
+         std::ranges::all_of(name, [](unsigned char letter) { return std::isalnum(letter) || letter == '_'; });
+}
+
+}  // namespace
+
+Answer MasterData::Respond(const std::string& request) {
+  ::master::Request asked;
+  if (!asked.ParseFromString(request) || !IsCatalogueName(asked.name())) return {.status = Answer::BadRequest};
+
+  // Read anew each time, so that an edit counts at once. A catalogue without a file has no rows: a refusal would
+  // hold the player in the retry dialog for ever.
+  const auto store = folder.empty() ? nullptr : ReadTableFile(folder, asked.name());
+  const std::string rows = store ? store->SerializeAsString() : std::string();
+  const std::string digest = "sha256:" + Sha256Hex(AsBytes(rows));
+  if (digest == asked.digest()) return {};
+
+  // Every Store has its meta in the same field, and records that are written one after the other read as one.
+  ::ParamText::Store head;
+  head.mutable_meta()->set_name(asked.name());
+  head.mutable_meta()->set_digest(digest);
+  head.mutable_meta()->set_size(std::ssize(rows));
+  return {.body = head.SerializeAsString() + rows};
+}
 
 }  // namespace Qel::Serving
