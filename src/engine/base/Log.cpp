@@ -5,6 +5,8 @@
 #include <mutex>
 #include <vector>
 
+#include "engine/base/Cancelled.h"
+
 namespace Qel::Log {
 namespace {
 
@@ -47,6 +49,8 @@ std::string Describe(std::exception_ptr failure) {
     std::rethrow_exception(failure);
   } catch (const std::exception& exception) {
     return exception.what();
+  } catch (const Cancelled&) {
+    return "cancelled";
   } catch (...) {
     return "unknown failure";
   }

@@ -10,7 +10,7 @@
 // The one log of the program, on standard error. Any thread may write to it.
 namespace Qel::Log {
 
-enum class Level { Debug, Info, Warning, Error };
+enum class Level { Debug, Info, Warning, Error, Nothing };  // the last is only a threshold
 
 // Lines below this level are not printed; listeners still get them. Info at first.
 void SetThreshold(Level level);

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/assets/AssetReader.h"
+#include "engine/base/Hash.h"
+#include "engine/task/Task.h"
+
+namespace Qel {
+
+// Loads assets by path, with all that they need. A subclass says where the bytes come from; the readers say what
+// they mean. For as long as anybody holds an asset, every load of its path gives that same one.
+class AssetStore : public Object {
+ public:
+  // Reads and decodes on the pool. Fails with AssetError for an asset that is missing, broken or no T, and with
+  // whatever Fetch fails with.
+  template <class T = Asset>
+  Task<AssetRef<T>> Load(std::string path) {
+    const AssetRef<Asset> asset = co_await LoadAny(std::move(path), {});
+    co_return Expect<T>(asset);
+  }
+
+  // Never loads: empty unless the asset is in memory and a T.
+  template <class T = Asset>
+  AssetRef<T> Loaded(std::string_view path) const {
+    const auto found = loaded.find(path);
+    return found == loaded.end() ? nullptr : AssetRef<T>(found->second.As<T>().Get());
+  }
+
+  // Later loads read everything anew. Assets in use stay as they are.
+  void Forget();
+
+ protected:
+  virtual Task<AssetData> Fetch(std::string path) = 0;
+  // The paths of the assets directly in `folder`, which ends in '/', sorted.
+  virtual std::vector<std::string> List(const std::string& folder) const = 0;
+  // Where an asset that one of ours names comes from.
+  virtual AssetStore& StoreOf(const std::string&) { return *this; }
+
+  // Both throw AssetError; Decode may run on any thread.
+  static AssetDraft Decode(const AssetData& data);
+  AssetRef<Asset> Finish(const std::string& path, const AssetDraft& draft, const TextMap<AssetRef<Asset>>& needed);
+  AssetDraft FolderDraft(const std::string& folder) const;
+
+  template <class T>
+  static AssetRef<T> Expect(const AssetRef<Asset>& asset) {
+    if (!asset.As<T>()) ThrowWrongType(*asset, typeid(T));
+    return asset.As<T>();
+  }
+  [[noreturn]] static void ThrowCycle(const std::string& path);
+
+ private:
+  // One load under way, which all who ask meanwhile share.
+  struct Loading {
+    Task<AssetRef<Asset>> task;
+    std::vector<std::string> waitsFor;
+  };
+
+  Task<AssetRef<Asset>> LoadAny(std::string path, std::string neededBy);
+  Task<AssetRef<Asset>> Read(std::string path);
+  bool WaitsFor(const std::string& waiting, const std::string& awaited) const;
+  [[noreturn]] static void ThrowWrongType(const Asset& asset, const std::type_info& expected);
+
+  TextMap<Ref<Asset>> loaded;
+  TextMap<Loading> loading;
+};
+
+}  // namespace Qel

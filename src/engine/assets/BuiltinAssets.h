@@ -1,0 +1,46 @@
+#pragma once
+
+#include <filesystem>
+#include <map>
+#include <optional>
+
+#include "engine/assets/AssetStore.h"
+#include "engine/object/Service.h"
+
+namespace Qel {
+
+// The assets that come with the program, in the folder "builtin" beside it: what must work without any server.
+class BuiltinAssets : public Service<BuiltinAssets, AssetStore> {
+ public:
+  BuiltinAssets();
+
+  // Adds the files below another folder, over those of the same path: for examples and tests.
+  void Mount(const std::filesystem::path& folder);
+
+  // The path of the asset that `name` means, whatever the case of its letters, and with or without its extension.
+  std::optional<std::string> Resolve(std::string_view name) const;
+
+  // Like Load, but the frame waits for the disk: for the first scene, and the engine's own shaders and fonts.
+  template <class T = Asset>
+  AssetRef<T> LoadNow(const std::string& path) {
+    return Expect<T>(ReadNow(path));
+  }
+
+ private:
+  struct File {
+    std::string path;
+    std::filesystem::path location;
+  };
+
+  Task<AssetData> Fetch(std::string path) override;
+  std::vector<std::string> List(const std::string& folder) const override;
+
+  AssetRef<Asset> ReadNow(const std::string& path);
+  const File& FileAt(const std::string& path) const;
+  static AssetData Read(const File& file);
+
+  std::map<std::string, File, std::less<>> files;  // by their path in small letters
+  std::vector<std::string> beingRead;
+};
+
+}  // namespace Qel

@@ -1,0 +1,103 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Json.h"
+#include "engine/object/Asset.h"
+
+namespace Qel {
+
+class FieldVisitor;
+class FieldReader;
+class FieldWriter;
+class Relinker;
+
+// What can be done with a field whose type only its class knows. FieldTypeOf<T> in Fields.h makes these.
+struct FieldType {
+  void (*read)(void* field, const Json&, FieldReader&);
+  Json (*write)(const void* field, const FieldWriter&);
+  void (*copy)(void* to, const void* from, const Relinker&);
+  void (*relink)(void* field, const Relinker&);
+};
+
+// Something with a `Fields` function, whatever its type.
+class AnyRecord {
+ public:
+  template <class Record>
+  explicit AnyRecord(Record& record)
+      : record(&record), visit([](void* self, FieldVisitor& visitor) { static_cast<Record*>(self)->Fields(visitor); }) {}
+
+  void Fields(FieldVisitor& visitor) const { visit(record, visitor); }
+
+ private:
+  void* record;
+  void (*visit)(void*, FieldVisitor&);
+};
+
+// Reads fields from JSON. A value that doesn't fit costs one line in the log, which tells where it stands, and its
+// field keeps what it had. Fields that the JSON doesn't name keep theirs too.
+class FieldReader {
+ public:
+  using AssetFinder = std::function<AssetRef<Asset>(std::string_view path)>;
+  // Gets the objects that a path may mean, one by one, until it takes one by answering true.
+  using Binder = std::function<bool(Object&)>;
+
+  // For a saved record, which another version may have written: members that no field has are ignored.
+  explicit FieldReader(std::string origin);
+  // For content, where such a member is a mistake, and where "@path" names an asset.
+  FieldReader(std::string origin, AssetFinder findAsset);
+  virtual ~FieldReader() = default;
+
+  // `handled` names members that the caller reads itself.
+  void ReadRecord(AnyRecord record, const Json& json, std::initializer_list<std::string_view> handled = {});
+  void ReadField(std::string_view name, void* field, const FieldType& type, const Json& json);
+  // Runs `read` one level deeper, unless `name` is empty, and turns what it throws into a complaint.
+  void Within(std::string_view name, const std::function<void()>& read);
+
+  // Empty if the asset could not be loaded, which is in the log already.
+  AssetRef<Asset> AssetNamed(const Json& reference) const;
+  // Only a template's reader knows what to do with a path.
+  virtual void Link(const std::string& path, Binder bind);
+
+  void Complain(std::string_view what);
+  bool HasComplained() const { return complained; }
+
+ protected:
+  std::string place;  // "file: object.field"
+
+ private:
+  const size_t originLength = place.size();
+  const AssetFinder findAsset;
+  bool complained = false;
+};
+
+// Writes fields as JSON, in the order of their declaration.
+class FieldWriter {
+ public:
+  virtual ~FieldWriter() = default;
+
+  Json WriteRecord(AnyRecord record) const;
+
+  // Saved records store numbers, templates names.
+  virtual bool WritesEnumsByName() const { return false; }
+  virtual Json PathTo(const Object&) const { return {}; }
+};
+
+// Tells the fields of a copied tree where their targets went.
+class Relinker {
+ public:
+  // Null for an object outside the tree: a reference to that stays as it is.
+  virtual Object* CopyOf(const Object& original) const = 0;
+  void RelinkRecord(AnyRecord record) const;
+
+ protected:
+  ~Relinker() = default;
+};
+
+// The paths of all "@path" texts in `json`, each once: the assets that it needs.
+std::vector<std::string> AssetPathsIn(const Json& json);
+
+}  // namespace Qel

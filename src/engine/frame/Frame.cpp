@@ -1,0 +1,73 @@
+#include "engine/frame/Frame.h"
+
+#include <algorithm>
+#include <array>
+#include <tuple>
+#include <vector>
+
+#include "engine/base/EnumName.h"
+#include "engine/base/Log.h"
+#include "engine/frame/Time.h"
+
+namespace Qel {
+namespace {
+
+constexpr size_t StageCount = static_cast<size_t>(Stage::Shutdown) + 1;
+
+std::vector<const FramePass*>& PassesOf(Stage stage) {
+  static std::array<std::vector<const FramePass*>, StageCount> passes;
+  return passes[static_cast<size_t>(stage)];
+}
+
+Stage After(Stage stage) { return static_cast<Stage>(static_cast<int>(stage) + 1); }
+
+}  // namespace
+
+FramePass::FramePass(Stage stage, std::string_view name, std::function<void()> run, int order)
+    : stage(stage), name(name), run(std::move(run)), order(order) {
+  const auto place = [](const FramePass* pass) { return std::tie(pass->order, pass->name); };
+  auto& passes = PassesOf(stage);
+  passes.insert(std::ranges::upper_bound(passes, place(this), {}, place), this);
+}
+
+FramePass::~FramePass() { std::erase(PassesOf(stage), this); }
+
+void Frame::Startup() { RunStages(Stage::Startup, Stage::Startup); }
+
+void Frame::Run(double realSeconds) {
+  Time::BeginFrame(realSeconds);
+  RunStages(Stage::Poll, Stage::Poll);
+  while (Time::BeginFixedStep()) RunStages(Stage::FixedSteps, Stage::Contacts);
+  RunStages(Stage::Waits, Stage::Destruction);
+}
+
+void Frame::Shutdown() {
+  // Twice, for what the farewells of the first round have made or started.
+  RunStages(Stage::Shutdown, Stage::Shutdown);
+  RunStages(Stage::Shutdown, Stage::Shutdown);
+  Time::Reset();
+}
+
+void Frame::RunStages(Stage first, Stage last) {
+  for (Stage stage = first; stage <= last; stage = After(stage)) {
+    const auto& passes = PassesOf(stage);
+    for (size_t i = 0; i < passes.size(); ++i) {
+      try {
+        passes[i]->run();
+      } catch (...) {
+        Log::Failure(passes[i]->name);
+      }
+    }
+  }
+}
+
+std::string Frame::Describe() {
+  std::string text;
+  for (Stage stage = Stage::Startup; stage <= Stage::Shutdown; stage = After(stage)) {
+    text += fmt::format("{}\n", NameOf(stage));
+    for (const FramePass* pass : PassesOf(stage)) text += fmt::format("    {}\n", pass->name);
+  }
+  return text;
+}
+
+}  // namespace Qel

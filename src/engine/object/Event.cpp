@@ -1,0 +1,42 @@
+#include "engine/object/Event.h"
+
+#include <algorithm>
+
+#include "engine/base/Log.h"
+
+namespace Qel {
+
+void EventBase::Remove(ListenerId id) {
+  std::erase_if(Editable(), [id](const auto& listener) { return listener->id == id; });
+}
+
+void EventBase::Remove(const Object* owner) {
+  std::erase_if(Editable(), [owner](const auto& listener) { return listener->owner == owner; });
+}
+
+void EventBase::RemoveAll() { listeners.reset(); }
+
+size_t EventBase::ListenerCount() const {
+  return listeners ? std::ranges::count_if(*listeners, [](const auto& listener) { return bool(listener->owner); }) : 0;
+}
+
+ListenerId EventBase::Append(const Object* owner, std::shared_ptr<Listener> listener) {
+  if (!owner) throw std::invalid_argument("a listener needs an owner");
+  listener->owner = owner;
+  listener->id = ListenerId{++lastId};
+  List& list = Editable();
+  // Clearing out the ownerless just before the list would grow keeps it short at a constant price per listener.
+  if (list.size() == list.capacity()) std::erase_if(list, [](const auto& other) { return !other->owner; });
+  return list.emplace_back(std::move(listener))->id;
+}
+
+void EventBase::ReportFailure(const Listener& listener) {
+  Log::Failure("listener of " + (listener.owner ? listener.owner->Describe() : "a destroyed object"));
+}
+
+EventBase::List& EventBase::Editable() {
+  if (listeners.use_count() != 1) listeners = listeners ? std::make_shared<List>(*listeners) : std::make_shared<List>();
+  return *listeners;
+}
+
+}  // namespace Qel

@@ -1,0 +1,96 @@
+#pragma once
+
+#include <concepts>
+#include <functional>
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "engine/object/Ref.h"
+
+namespace Qel {
+
+// Names one registration with an Event.
+enum class ListenerId : uint32_t { None };
+
+// What all events share, whatever their arguments.
+class EventBase {
+ public:
+  EventBase() = default;
+  EventBase(const EventBase&) = delete;
+  EventBase& operator=(const EventBase&) = delete;
+
+  void Remove(ListenerId id);
+  // All listeners of this owner.
+  void Remove(const Object* owner);
+  void RemoveAll();
+  size_t ListenerCount() const;
+
+ protected:
+  struct Listener {
+    virtual ~Listener() = default;
+    Ref<const Object> owner;
+    ListenerId id = ListenerId::None;
+  };
+  // A raise holds on to the list that it began with; a change meanwhile makes a new one.
+  using List = std::vector<std::shared_ptr<Listener>>;
+
+  ListenerId Append(const Object* owner, std::shared_ptr<Listener> listener);
+  static void ReportFailure(const Listener& listener);
+
+  std::shared_ptr<List> listeners;
+
+ private:
+  List& Editable();
+
+  uint32_t lastId = 0;
+};
+
+// Calls its listeners in the order in which they came. Every listener has an owner and goes with it, so nobody has
+// to unsubscribe. A raise is not disturbed by listeners that are added or removed during it, nor by one that throws.
+//
+//   button->clicked.Add(this, &Shop::OnBuy);
+//   slider->changed.Add(this, [this](float value) { ... });
+//   button->clicked.Add(this, [](Shop& self) -> Task<> { ... });  // one that waits gets its owner, and captures nothing
+template <class... Args>
+class Event : public EventBase {
+ public:
+  // `function` takes the arguments or none of them, with or without the owner before them.
+  template <class Owner, class Function>
+  ListenerId Add(Owner* owner, Function function) {
+    auto listener = std::make_shared<TypedListener>();
+    listener->call = [owner, function = std::move(function)]([[maybe_unused]] Args... args) mutable {
+      if constexpr (std::invocable<Function&, Args&...>) {
+        (void)std::invoke(function, args...);
+      } else if constexpr (std::invocable<Function&, Owner&, Args&...>) {
+        (void)std::invoke(function, *owner, args...);
+      } else if constexpr (std::invocable<Function&>) {
+        (void)std::invoke(function);
+      } else {
+        (void)std::invoke(function, *owner);
+      }
+      (void)owner;
+    };
+    return Append(ObjectOf(owner), std::move(listener));
+  }
+
+  void operator()(Args... args) const {
+    const std::shared_ptr<const List> called = listeners;
+    if (!called) return;
+    for (const auto& listener : *called) {
+      if (!listener->owner) continue;
+      try {
+        static_cast<TypedListener&>(*listener).call(args...);
+      } catch (...) {
+        ReportFailure(*listener);
+      }
+    }
+  }
+
+ private:
+  struct TypedListener : Listener {
+    std::function<void(Args...)> call;
+  };
+};
+
+}  // namespace Qel

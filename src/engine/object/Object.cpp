@@ -1,0 +1,132 @@
+#include "engine/object/Object.h"
+
+#include <cstdlib>
+#include <stdexcept>
+#include <vector>
+
+#include "engine/base/Log.h"
+#include "engine/base/TypeName.h"
+#include "engine/frame/Frame.h"
+
+namespace Qel {
+namespace {
+
+struct Registry {
+  std::vector<uint32_t> freeSlots;
+  uint32_t nextSlot = 1;
+  std::vector<const Object*> graves;
+  size_t objectCount = 0;
+};
+
+// Never destroyed: a static may still own an object when the program ends.
+Registry& TheRegistry() {
+  static auto* registry = new Registry;
+  return *registry;
+}
+
+uint32_t TakeSlot() {
+  Registry& registry = TheRegistry();
+  if (registry.freeSlots.empty()) {
+    if (registry.nextSlot == ObjectId::SlotCount) throw std::length_error("too many objects");
+    return registry.nextSlot++;
+  }
+  const uint32_t slot = registry.freeSlots.back();
+  registry.freeSlots.pop_back();
+  return slot;
+}
+
+constexpr int Last = 1000;
+const FramePass freeing(Stage::Destruction, "Memory", &Lifetime::FreeRetired, Last);
+const FramePass freeingAtTheEnd(Stage::Shutdown, "Memory", &Lifetime::FreeRetired, ShutdownOrder::Memory);
+
+}  // namespace
+
+uint32_t ObjectId::generations[SlotCount];
+
+void Tie::TieTo(const Object& object) {
+  Untie();
+  next = object.ties;
+  link = &object.ties;
+  if (next) next->link = &next;
+  object.ties = this;
+}
+
+void Tie::Untie() {
+  if (!link) return;
+  *link = next;
+  if (next) next->link = link;
+  link = nullptr;
+}
+
+Object::Object()
+    : identity([] {
+        const uint32_t slot = TakeSlot();
+        return ObjectId{slot, ++ObjectId::generations[slot]};
+      }()) {
+  ++TheRegistry().objectCount;
+}
+
+Object::~Object() {
+  if (IsAlive()) {  // it stood on the stack or in another object, or its constructor failed
+    buried = true;
+    Expire();
+  }
+  if (pins > 0) {
+    Log::Error("an object was freed while a task works on it: hold it in an Own");
+    std::abort();
+  }
+  --TheRegistry().objectCount;
+}
+
+std::string Object::Describe() const { return TypeName(typeid(*this)); }
+
+void Object::Expire() {
+  // A slot whose generations have run out is not used again, so that no id comes twice.
+  if (++ObjectId::generations[identity.slot] != 0) TheRegistry().freeSlots.push_back(identity.slot);
+  while (Tie* tie = ties) {
+    tie->Untie();
+    tie->OnCut();
+  }
+}
+
+void Object::BuryIfUnused() const {
+  if (pins > 0 || buried || IsAlive()) return;
+  buried = true;
+  TheRegistry().graves.push_back(this);
+}
+
+void Lifetime::End(Object& object) {
+  Farewell(object);
+  Retire(object);
+}
+
+void Lifetime::Farewell(Object& object) {
+  try {
+    object.OnDestroy();
+  } catch (...) {
+    Log::Failure(object.Describe());
+  }
+}
+
+void Lifetime::Retire(Object& object) {
+  if (!object.IsAlive()) return;
+  object.Expire();
+  object.BuryIfUnused();
+}
+
+void Lifetime::FreeRetired() {
+  auto& graves = TheRegistry().graves;
+  for (size_t i = 0; i < graves.size(); ++i) {  // a destructor may bury more
+    const Object* object = graves[i];
+    if (object->pins == 0) {
+      delete object;
+    } else {
+      object->buried = false;
+    }
+  }
+  graves.clear();
+}
+
+size_t Lifetime::ObjectCount() { return TheRegistry().objectCount; }
+
+}  // namespace Qel

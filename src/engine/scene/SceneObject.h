@@ -1,0 +1,257 @@
+#pragma once
+
+#include <iterator>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/ComponentIndex.h"
+
+namespace Qel {
+
+class Scene;
+
+// Whether a search looks at inactive objects too.
+enum class Inactive { Skip, Include };
+// Which pose stays the same when an object gets another parent.
+enum class Keep { WorldPose, LocalPose };
+// Offline, the server's and the client's objects stand in one world, and see only their own side and `Both`.
+enum class Side : uint8_t { Inherited, Both, Server, Client };
+
+// A node of a scene or of a template: a name, a pose, components and children. Its parent owns it, or its scene.
+// Its searches, counts and walks skip the components and children that Destroy was called for.
+class SceneObject final : public Object {
+ public:
+  class ChildRange;
+
+  // Without a parent it stands in the active scene.
+  static Ref<SceneObject> Create(std::string name, Ref<SceneObject> parent = nullptr);
+
+  std::string name;
+  std::string tag;
+
+  // The names from its root down to it: "Lobby/Panel/Title".
+  std::string Path() const;
+  std::string Describe() const override { return Path(); }
+  int Layer() const { return layer; }
+  void SetLayer(int layer);
+  // Never Inherited: Both, unless it or one above it says otherwise.
+  Side WorldSide() const;
+  void SetSide(Side side);
+
+  // --- Life ---
+
+  // Its own switch.
+  bool IsActiveSelf() const { return activeSelf; }
+  // It and all above it are switched on, and it is no template.
+  bool IsActive() const { return active; }
+  void SetActive(bool on);
+  bool IsTemplate() const { return isTemplate; }
+  // Destroyed at the end of this frame, itself or with one above it.
+  bool IsDoomed() const { return doomed; }
+
+  // --- Tree ---
+
+  Ref<SceneObject> Parent() const { return parent; }
+  // It becomes the last child. Without a parent it becomes a root of its scene.
+  void SetParent(Ref<SceneObject> newParent, Keep keep = Keep::WorldPose);
+  // True for itself too.
+  bool IsBelow(const SceneObject& ancestor) const;
+  // Empty for a template.
+  Ref<Scene> OwningScene() const;
+
+  // `for (SceneObject& child : object->Children())`. The loop may add children, and remove the present one.
+  ChildRange Children() const;
+  size_t ChildCount() const;
+  // Empty beyond the last.
+  Ref<SceneObject> Child(size_t index) const;
+  size_t SiblingIndex() const;
+  // Beyond the last means last. Later siblings are searched later, and drawn above in an interface.
+  void SetSiblingIndex(size_t index);
+  void SetAsLastSibling() { SetSiblingIndex(SIZE_MAX); }
+  // By a name, or by names with '/' between them.
+  Ref<SceneObject> FindChild(std::string_view path) const;
+  // By name at any depth: the children first, then below each of them.
+  Ref<SceneObject> FindDeepChild(std::string_view childName) const;
+
+  // --- Components: a T is a class, a base class or an interface ---
+
+  template <class T>
+  Ref<T> Add() {
+    return static_cast<T*>(&Add(ClassOf<T>()));
+  }
+  Component& Add(ComponentClass& componentClass);
+  template <class T>
+  Ref<T> Get() const {
+    return First<T>(Scope::Self, Inactive::Include);
+  }
+  template <class T>
+  Ref<T> GetOrAdd() {
+    const Ref<T> present = Get<T>();
+    return present ? present : Add<T>();
+  }
+  template <class T>
+  std::vector<Ref<T>> GetAll() const {
+    return Every<T>(Scope::Self, Inactive::Include);
+  }
+  // The searches below and above begin with the object itself; below goes depth first.
+  template <class T>
+  Ref<T> GetInChildren(Inactive inactive = Inactive::Skip) const {
+    return First<T>(Scope::Below, inactive);
+  }
+  template <class T>
+  std::vector<Ref<T>> GetAllInChildren(Inactive inactive = Inactive::Skip) const {
+    return Every<T>(Scope::Below, inactive);
+  }
+  template <class T>
+  Ref<T> GetInParents(Inactive inactive = Inactive::Skip) const {
+    return First<T>(Scope::Above, inactive);
+  }
+  // Calls the function of this name (FieldVisitor::Function) on each component that has one; false if none has.
+  bool Call(std::string_view function) const;
+
+  // --- Pose ---
+
+  const Vec3& LocalPosition() const { return localPosition; }
+  const Quat& LocalRotation() const { return localRotation; }
+  const Vec3& LocalScale() const { return localScale; }
+  void SetLocalPosition(const Vec3& position);
+  void SetLocalRotation(const Quat& rotation);
+  void SetLocalScale(const Vec3& scale);
+  void SetLocalPose(const Vec3& position, const Quat& rotation);
+
+  const Mat4& LocalToWorld() const {
+    if (moved) UpdateWorldPose();
+    return localToWorld;
+  }
+  Mat4 WorldToLocal() const;
+  Vec3 Position() const { return LocalToWorld()[3]; }
+  const Quat& Rotation() const {
+    if (moved) UpdateWorldPose();
+    return worldRotation;
+  }
+  // As near as three numbers come: below a parent that is scaled unevenly and turned, an object is sheared.
+  Vec3 WorldScale() const;
+  void SetPosition(const Vec3& position);
+  void SetRotation(const Quat& rotation);
+  void SetPose(const Vec3& position, const Quat& rotation);
+  // Leaves the rotation alone if `target` is its own position.
+  void LookAt(const Vec3& target, const Vec3& up = Axis::Up);
+
+  Vec3 Right() const { return Rotation() * Axis::Right; }
+  Vec3 Up() const { return Rotation() * Axis::Up; }
+  Vec3 Forward() const { return Rotation() * Axis::Forward; }
+  Vec3 PointToWorld(const Vec3& local) const { return TransformPoint(LocalToWorld(), local); }
+  Vec3 PointToLocal(const Vec3& world) const { return TransformPoint(WorldToLocal(), world); }
+
+ private:
+  friend class Scene;
+  friend class TemplateReader;
+  friend class TemplateWriter;
+  friend class TreeCopier;
+  friend class World;
+  enum class Scope { Self, Below, Above };
+  // Gets a component and its converted address; answers whether it wants more.
+  using Collect = std::function<bool(Component&, void*)>;
+
+  SceneObject(std::string name, bool isTemplate) : name(std::move(name)), isTemplate(isTemplate) {}
+
+  template <class T>
+  Ref<T> First(Scope scope, Inactive inactive) const {
+    Ref<T> found;
+    Search(ComponentIndex::Of<T>(), scope, inactive, [&found](Component& component, void* converted) {
+      found = {static_cast<T*>(converted), component.Identity()};
+      return false;
+    });
+    return found;
+  }
+  template <class T>
+  std::vector<Ref<T>> Every(Scope scope, Inactive inactive) const {
+    std::vector<Ref<T>> found;
+    Search(ComponentIndex::Of<T>(), scope, inactive, [&found](Component& component, void* converted) {
+      found.emplace_back(static_cast<T*>(converted), component.Identity());
+      return true;
+    });
+    return found;
+  }
+  void Search(const ComponentIndex& index, Scope scope, Inactive inactive, const Collect& collect) const;
+  bool SearchSelf(const ComponentIndex& index, const Collect& collect) const;
+  bool SearchBelow(const ComponentIndex& index, Inactive inactive, const Collect& collect) const;
+  bool IsSwitchedOnAllTheWay() const;
+
+  Component& Attach(ComponentClass& componentClass);
+  std::vector<SceneObject*>* Siblings() const;
+  void Link(SceneObject* newParent, Scene* newScene);
+  void Unlink();
+  void UpdateActive();
+  void SpreadActive(std::vector<Component*>& changed);
+  void SpreadDoom();
+  void Tell(void (Component::*hook)()) const;
+  void TellAllBelow(void (Component::*hook)()) const;
+
+  void MarkMoved() {
+    if (!moved) SpreadMoved();
+  }
+  void SpreadMoved();
+  void UpdateWorldPose() const;
+
+  SceneObject* parent = nullptr;
+  Scene* scene = nullptr;  // of a root
+  std::vector<SceneObject*> children;
+  std::vector<Component*> components;
+
+  Vec3 localPosition;
+  Quat localRotation;
+  Vec3 localScale{1, 1, 1};
+  mutable Mat4 localToWorld;
+  mutable Quat worldRotation;
+  mutable bool moved = true;  // the two above are stale; then so are those of all below
+
+  uint8_t layer = 0;
+  Side side = Side::Inherited;
+  const bool isTemplate;
+  bool watchesMoves = false;
+  bool activeSelf = true;
+  bool active = false;
+  bool doomedItself = false;
+  bool doomed = false;
+  bool ending = false;
+};
+
+class SceneObject::ChildRange {
+ public:
+  explicit ChildRange(const std::vector<SceneObject*>& children) : children(&children) { Settle(); }
+
+  ChildRange begin() const { return *this; }
+  std::default_sentinel_t end() const { return {}; }
+  bool operator==(std::default_sentinel_t) const { return !present; }
+  SceneObject& operator*() const { return *present; }
+  ChildRange& operator++() {
+    if (index < children->size() && (*children)[index] == present) ++index;
+    Settle();
+    return *this;
+  }
+
+ private:
+  void Settle() {
+    while (index < children->size() && (*children)[index]->doomedItself) ++index;
+    present = index < children->size() ? (*children)[index] : nullptr;
+  }
+
+  const std::vector<SceneObject*>* children;
+  size_t index = 0;
+  SceneObject* present = nullptr;
+};
+
+inline SceneObject::ChildRange SceneObject::Children() const { return ChildRange(children); }
+
+// At the end of the frame, with all components and children. An empty reference is let be.
+void Destroy(Ref<SceneObject> object);
+void Destroy(Ref<Component> component);
+// At once. Their memory stays until the end of the frame, so this may be called from their own steps.
+void DestroyNow(Ref<SceneObject> object);
+void DestroyNow(Ref<Component> component);
+
+}  // namespace Qel

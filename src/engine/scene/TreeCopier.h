@@ -1,0 +1,33 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/fields/FieldIo.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Qel {
+
+// Copies a tree with its stored fields; references within the tree go to the copies. Instantiate is its face.
+class TreeCopier final : private Relinker {
+ public:
+  // The copy stands nowhere yet, and none of its steps has run.
+  static SceneObject& Copy(const SceneObject& original, bool asTemplate);
+  // Makes copies of the children of `original` roots of `scene`, and wakes them.
+  static void CopyChildrenInto(const SceneObject& original, Scene& scene);
+
+ private:
+  template <class T>
+  struct Pair {
+    const T* original;
+    T* copy;
+  };
+
+  SceneObject& CopyNode(const SceneObject& original, bool asTemplate);
+  void Note(const Object& original, Object& copy);
+  Object* CopyOf(const Object& original) const override;
+
+  std::vector<Pair<Object>> copies;  // by Object::copyIndex
+  std::vector<Pair<Component>> components;
+};
+
+}  // namespace Qel

@@ -1,0 +1,115 @@
+#include "engine/scene/World.h"
+
+#include "engine/frame/Frame.h"
+#include "engine/scene/Scene.h"
+
+namespace Qel {
+namespace {
+
+const FramePass fixedSteps(Stage::FixedSteps, "Components", [] { World::I().RunStep(Step::Fixed); });
+const FramePass frameSteps(Stage::FrameSteps, "Components", [] { World::I().RunStep(Step::Frame); });
+const FramePass afterAnimationSteps(Stage::AfterAnimationSteps, "Components",
+                                    [] { World::I().RunStep(Step::AfterAnimation); });
+const FramePass lateSteps(Stage::LateSteps, "Components", [] { World::I().RunStep(Step::Late); });
+const FramePass destruction(Stage::Destruction, "Doomed objects", [] { World::I().EndDoomed(); });
+
+}  // namespace
+
+World& World::I() {
+  static auto* world = new World;
+  return *world;
+}
+
+void World::Place(SceneObject& object, SceneObject* parent, Scene* scene) {
+  object.Link(parent, parent ? nullptr : scene ? scene : Scenes::I()->Active().Get());
+  object.SpreadDoom();
+  object.UpdateActive();
+  if (parent) parent->Tell(&Component::OnChildrenChanged);
+}
+
+void World::RunStep(Step step) {
+  for (size_t i = 0; i < starting.size(); ++i) {  // a start may add more
+    if (Component* component = starting[i].Get()) component->Start();
+  }
+  starting.clear();
+  ComponentClass::RunStep(step);
+}
+
+void World::Doom(SceneObject& object) {
+  if (std::exchange(object.doomedItself, true)) return;
+  doomed.emplace_back(&object);
+  object.SpreadDoom();
+  if (object.parent) object.parent->Tell(&Component::OnChildrenChanged);
+}
+
+void World::Doom(Component& component) {
+  if (std::exchange(component.doomedItself, true)) return;
+  component.doomed = true;
+  doomed.emplace_back(&component);
+}
+
+void World::EndDoomed() {
+  for (size_t i = 0; i < doomed.size(); ++i) {  // a farewell may doom more
+    if (const Ref<SceneObject> object = doomed[i].As<SceneObject>()) {
+      End(*object);
+    } else {
+      DestroyNow(doomed[i].As<Component>());
+    }
+  }
+  doomed.clear();
+}
+
+// The whole tree is disabled, then says farewell while all its references still work, and only then goes.
+void World::End(SceneObject& object) {
+  if (std::exchange(object.ending, true)) return;
+  const bool wasCounted = !std::exchange(object.doomedItself, true);
+  object.SpreadDoom();
+  object.UpdateActive();
+  SayFarewell(object);
+
+  const Ref<SceneObject> parent = object.parent;
+  object.Unlink();
+  Retire(object);
+  if (parent && wasCounted) parent->Tell(&Component::OnChildrenChanged);
+}
+
+void World::End(Component& component) {
+  if (component.ending) return;
+  component.SayFarewell();
+  if (component.object) std::erase(component.object->components, &component);
+  Lifetime::Retire(component);
+}
+
+void World::SayFarewell(SceneObject& object) {
+  object.ending = true;
+  // A farewell may remove others from these lists: then the same place is looked at again.
+  const auto forEach = [](const auto& list, auto visit) {
+    for (size_t i = 0; i < list.size();) {
+      auto* const entry = list[i];
+      visit(*entry);
+      if (i < list.size() && list[i] == entry) ++i;
+    }
+  };
+  forEach(object.components, [](Component& component) { component.SayFarewell(); });
+  forEach(object.children, [this](SceneObject& child) { SayFarewell(child); });
+}
+
+// Retiring cancels tasks, which may do anything: so each is taken out of the tree first.
+void World::Retire(SceneObject& object) {
+  object.ending = true;
+  while (!object.children.empty() || !object.components.empty()) {
+    if (!object.children.empty()) {
+      SceneObject& child = *object.children.back();
+      child.Unlink();
+      Retire(child);
+    } else {
+      Component& component = *object.components.back();
+      object.components.pop_back();
+      component.ending = true;
+      Lifetime::Retire(component);
+    }
+  }
+  Lifetime::Retire(object);
+}
+
+}  // namespace Qel

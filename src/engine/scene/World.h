@@ -1,0 +1,34 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/scene/SceneObject.h"
+
+namespace Qel {
+
+// The scene library's own part of the frame: starts, steps and destruction. Nothing outside this folder needs it.
+class World {
+ public:
+  static World& I();
+
+  // Puts a new tree under `parent`, or among the roots of `scene` or of the active one, and wakes it.
+  void Place(SceneObject& object, SceneObject* parent, Scene* scene = nullptr);
+
+  void StartLater(Component& component) { starting.emplace_back(&component); }
+  void RunStep(Step step);
+
+  void Doom(SceneObject& object);
+  void Doom(Component& component);
+  void EndDoomed();
+  void End(SceneObject& object);
+  void End(Component& component);
+
+ private:
+  void SayFarewell(SceneObject& object);
+  void Retire(SceneObject& object);
+
+  std::vector<Ref<Component>> starting;
+  std::vector<Ref<Object>> doomed;
+};
+
+}  // namespace Qel

@@ -1,0 +1,89 @@
+#include "engine/task/Jobs.h"
+
+#include <atomic>
+#include <deque>
+#include <mutex>
+#include <vector>
+
+#include <oneapi/tbb/parallel_for.h>
+#include <oneapi/tbb/task_arena.h>
+
+#include "engine/frame/Frame.h"
+#include "engine/frame/Time.h"
+
+namespace Qel {
+namespace {
+
+// A job on its way. The pool shares it, as it still touches `finished` when the main thread may have gone on.
+struct StartedJob {
+  void Work() {
+    job->Work();
+    finished = true;
+    finished.notify_one();
+  }
+
+  std::unique_ptr<Detail::Job> job;
+  std::atomic<bool> finished = false;
+};
+
+// The threads and the jobs that have not been delivered.
+class Pool {
+ public:
+  void Start(std::unique_ptr<Detail::Job> job, JobOrder order) {
+    const auto started = undelivered.emplace_back(std::make_shared<StartedJob>(std::move(job)));
+    if (order == JobOrder::Any) {
+      arena.enqueue([started] { started->Work(); });
+      return;
+    }
+    const std::lock_guard lock(lineMutex);
+    line.push_back(started);
+    if (line.size() == 1) arena.enqueue([this] { WorkOffLine(); });
+  }
+
+  // In the order of their start. Jobs that the delivery starts stay for the next call.
+  void Deliver(bool waitForAll) {
+    for (size_t i = 0, count = undelivered.size(); i < count; ++i) {
+      if (waitForAll) undelivered[i]->finished.wait(false);
+      if (!undelivered[i]->finished) continue;
+      const auto job = std::move(undelivered[i]->job);
+      undelivered[i] = nullptr;
+      job->Deliver();
+    }
+    std::erase(undelivered, nullptr);
+  }
+
+ private:
+  void WorkOffLine() {
+    std::unique_lock lock(lineMutex);
+    while (!line.empty()) {
+      const auto next = line.front();
+      lock.unlock();
+      next->Work();
+      lock.lock();
+      line.pop_front();
+    }
+  }
+
+  tbb::task_arena arena;
+  std::vector<std::shared_ptr<StartedJob>> undelivered;
+  std::mutex lineMutex;
+  std::deque<std::shared_ptr<StartedJob>> line;  // the first is being worked on
+};
+
+// Never destroyed: a thread of the pool may still be on its way out when the program ends.
+Pool& ThePool() {
+  static auto* pool = new Pool;
+  return *pool;
+}
+
+constexpr int First = -100;
+const FramePass delivering(Stage::Poll, "Jobs", [] { ThePool().Deliver(Time::IsStepped()); }, First);
+const FramePass finishing(Stage::Shutdown, "Jobs", [] { ThePool().Deliver(true); }, ShutdownOrder::Tasks + 1);
+
+}  // namespace
+
+void Detail::StartJob(std::unique_ptr<Job> job, JobOrder order) { ThePool().Start(std::move(job), order); }
+
+void ParallelFor(size_t count, const std::function<void(size_t)>& body) { tbb::parallel_for(size_t{0}, count, body); }
+
+}  // namespace Qel

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <functional>
+#include <utility>
+
+#include "engine/task/Task.h"
+
+namespace Qel {
+
+// An answer that comes from elsewhere: from a button, a socket, a job. The first one counts, and who waits goes on
+// inside the call that gives it. Who waits always gets one: Cancelled, if the Source or its owner goes first.
+template <class T = void>
+class Source {
+ public:
+  // `owner` may be null if the Source itself is sure to go in time.
+  explicit Source(const Object* owner) : state(new State) {
+    state->owner = owner;
+    if (owner) state->EndWith(*owner);
+  }
+  Source(Source&& other) noexcept : state(std::exchange(other.state, nullptr)) {}
+  Source& operator=(Source other) noexcept {
+    std::swap(state, other.state);
+    return *this;
+  }
+  ~Source() {
+    if (!state) return;
+    state->onCancel = nullptr;
+    state->Cancel();
+    state->RemoveHolder();
+  }
+
+  Task<T> Answer() const { return {*state, state->value}; }
+  bool IsDone() const { return state->IsDone(); }
+
+  // Each returns whether it was the first.
+  template <class... Value>
+  bool Set(Value&&... value) {
+    if (IsDone()) return false;
+    state->value.emplace(std::forward<Value>(value)...);
+    state->Deliver();
+    return true;
+  }
+  bool Fail(std::exception_ptr failure) { return state->Fail(std::move(failure)); }
+
+  // How to stop the work behind it. With this, the answer is also cancelled when the last who waited for it is.
+  void OnCancel(std::function<void()> stop) { state->onCancel = std::move(stop); }
+
+ private:
+  struct State final : Qel::Answer {
+    void Deliver() {
+      onCancel = nullptr;
+      Finish().resume();
+    }
+    bool Fail(std::exception_ptr error) {
+      if (IsDone()) return false;
+      SetFailure(std::move(error), owner.Get());
+      Deliver();
+      return true;
+    }
+    void Cancel() override {
+      if (IsDone()) return;
+      AddHolder();  // `stop` may well drop the Source
+      if (const auto stop = std::exchange(onCancel, nullptr)) stop();
+      Fail(std::make_exception_ptr(Cancelled()));
+      RemoveHolder();
+    }
+    void OnAbandoned() override {
+      if (onCancel) Cancel();
+    }
+    void Free() override { delete this; }
+
+    Slot<T> value;
+    Ref<const Object> owner;
+    std::function<void()> onCancel;
+  };
+
+  State* state;
+};
+
+}  // namespace Qel

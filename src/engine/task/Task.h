@@ -1,0 +1,144 @@
+#pragma once
+
+#include <utility>
+
+#include "engine/task/Flow.h"
+
+namespace Qel {
+
+// Work that takes frames. A function that returns a Task starts at the call, runs to its first `co_await`, and
+// always goes on on the main thread. Several may await one task; they resume in the order in which they came.
+//
+// A task keeps the memory of the Objects that it works on, `*this` included, and outlives them on purpose: after a
+// wait, their Refs may read as empty. Parameters that could dangle don't compile. Await into a local first:
+// `caption->SetText(co_await Load())` would take the pointer before the wait and use it after.
+template <class T = void>
+class [[nodiscard]] Task {
+ public:
+  // Counts as done.
+  Task() = default;
+  Task(Answer& answer, Slot<T>& value) : answer(&answer), value(&value) { answer.AddHolder(); }
+  Task(const Task& other) : answer(other.answer), value(other.value) {
+    if (answer) answer->AddHolder();
+  }
+  Task(Task&& other) noexcept : answer(std::exchange(other.answer, nullptr)), value(other.value) {}
+  Task& operator=(Task other) noexcept {
+    std::swap(answer, other.answer);
+    std::swap(value, other.value);
+    return *this;
+  }
+  ~Task() {
+    if (answer) answer->RemoveHolder();
+  }
+
+  // Whether it stands for any work at all.
+  explicit operator bool() const { return answer; }
+  bool IsDone() const { return !answer || answer->IsDone(); }
+  bool HasFailed() const { return answer && answer->HasFailed(); }
+  // Of a task that is done: its value, or its failure thrown. The last holder may take a value that can't be copied.
+  T Result() const;
+
+  // Says that nobody waits for it. A failure is logged.
+  void Ignore() const {}
+  // Throws Cancelled into it at the wait where it stands, and into what only it waited for.
+  void Cancel() const {
+    if (const Task held = *this) held.answer->Cancel();
+  }
+  // Cancels it if this is its only handle.
+  void Abandon() const {
+    if (answer) answer->Abandon();
+  }
+  // Cancels it when `owner` is destroyed: for a flow that makes no sense without it, such as every endless loop.
+  Task EndWith(const Object* owner) const {
+    if (answer) answer->EndWith(*owner);
+    return *this;
+  }
+
+  class Awaiter;
+  Awaiter operator co_await() const& { return Awaiter(*this); }
+  Awaiter operator co_await() && { return Awaiter(std::move(*this)); }
+
+ private:
+  Answer* answer = nullptr;
+  Slot<T>* value = nullptr;
+};
+
+// A parameter by which the caller promises that `target` outlives the task.
+template <class T>
+struct Borrowed {
+  T* operator->() const { return &target; }
+  T& operator*() const { return target; }
+
+  T& target;
+};
+
+template <class T>
+T Task<T>::Result() const {
+  if (!IsDone()) throw std::logic_error("the task is not done");
+  if (answer) answer->ThrowIfFailed();
+  if constexpr (!std::is_void_v<T>) {
+    if (!answer) throw std::logic_error("an empty task has no result");
+    if constexpr (std::copy_constructible<T>) {
+      return **value;
+    } else {
+      return std::move(**value);
+    }
+  }
+}
+
+template <class T>
+class Task<T>::Awaiter final : public QueuedWait {
+ public:
+  explicit Awaiter(Task task) : task(std::move(task)) {}
+
+  bool await_ready() { return task.IsDone(); }
+  T await_resume() {
+    Wait::await_resume();
+    if constexpr (!std::is_void_v<T>) {
+      if (task.answer && !task.answer->IsShared() && *task.value) return std::move(**task.value);
+    }
+    return task.Result();
+  }
+
+ private:
+  void Enlist() override { task.answer->Enqueue(*this); }
+  void Withdraw() override {
+    task.answer->Dequeue(*this);
+    task.Abandon();
+  }
+
+  Task task;
+};
+
+namespace Detail {
+
+template <class T>
+struct Returns {
+  template <class U = T>
+  void return_value(U&& result) {
+    value.emplace(std::forward<U>(result));
+  }
+  Slot<T> value;
+};
+
+template <>
+struct Returns<void> {
+  void return_void() {}
+  Slot<void> value;
+};
+
+template <class T>
+struct TaskPromise : Flow, Returns<T> {
+  template <class... Parameters>
+  explicit TaskPromise(Parameters&... parameters) : Flow(parameters...) {
+    coroutine = std::coroutine_handle<TaskPromise>::from_promise(*this);
+  }
+  Task<T> get_return_object() { return {*this, this->value}; }
+};
+
+}  // namespace Detail
+}  // namespace Qel
+
+template <class T, class... Parameters>
+struct std::coroutine_traits<Qel::Task<T>, Parameters...>
+    : Qel::Detail::CheckedCoroutine<Qel::Detail::TaskPromise<T>, Parameters...> {};
