@@ -34,17 +34,16 @@ AssetReader::AssetReader(std::string_view extension, Decode decode, Placeholder 
 AssetReader::~AssetReader() { std::erase(Readers(), this); }
 
 const AssetReader* AssetReader::For(std::string_view path) {
-  const auto found = std::ranges::find_if(Readers(), [path](auto* reader) { return path.ends_with(reader->extension); });
+  const auto found =
+      std::ranges::find_if(Readers(), [path](auto* reader) { return path.ends_with(reader->extension); });
   return found == Readers().end() ? nullptr : *found;
 }
 
-AssetDraft DraftFromJson(const AssetData& data,
-                         MakeFromJson make) {
+AssetDraft DraftFromJson(const AssetData& data, MakeFromJson make) {
   Json json = Json::Parse(AsText(data.bytes));
   std::vector<std::string> needs = AssetPathsIn(json);
-  return {std::move(needs), [json = std::move(json), path = data.path, make](const auto& needed) {
-            return make(json, path, needed);
-          }};
+  return {std::move(needs),
+          [json = std::move(json), path = data.path, make](const auto& needed) { return make(json, path, needed); }};
 }
 
 }  // namespace Qel

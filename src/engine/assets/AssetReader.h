@@ -60,8 +60,7 @@ class AssetReader {
 
 using MakeFromJson = AssetRef<Asset> (*)(const Json&, const std::string& path, const FieldReader::AssetFinder&);
 // The draft of a JSON file that needs the assets which it names as "@path".
-AssetDraft DraftFromJson(const AssetData& data,
-                         MakeFromJson make);
+AssetDraft DraftFromJson(const AssetData& data, MakeFromJson make);
 
 // A .txt, .json or .bytes file as it is.
 class TextAsset : public Asset {

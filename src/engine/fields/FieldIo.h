@@ -28,7 +28,8 @@ class AnyRecord {
  public:
   template <class Record>
   explicit AnyRecord(Record& record)
-      : record(&record), visit([](void* self, FieldVisitor& visitor) { static_cast<Record*>(self)->Fields(visitor); }) {}
+      : record(&record),
+        visit([](void* self, FieldVisitor& visitor) { static_cast<Record*>(self)->Fields(visitor); }) {}
 
   void Fields(FieldVisitor& visitor) const { visit(record, visitor); }
 

@@ -123,7 +123,8 @@ Json Write(const Bounds& b) { return Json::Members{{"center", Write(b.center)}, 
 
 Json Write(const Curve& curve) {
   Json::Array keys;
-  for (const Curve::Key& key : curve.keys) keys.push_back(Json::Array{key.time, key.value, key.inTangent, key.outTangent});
+  for (const Curve::Key& key : curve.keys)
+    keys.push_back(Json::Array{key.time, key.value, key.inTangent, key.outTangent});
   if (curve.wrap == Curve::Wrap::Clamp) return keys;
   return Json::Members{{"keys", std::move(keys)}, {"wrap", NameOf(curve.wrap)}};
 }

@@ -32,7 +32,9 @@ void RelinkField(T& field, const Relinker& relinker) {
 
 template <class T>
 inline constexpr FieldType FieldTypeOf{
-    [](void* field, const Json& json, FieldReader& reader) { FieldKind<T>::Read(*static_cast<T*>(field), json, reader); },
+    [](void* field, const Json& json, FieldReader& reader) {
+      FieldKind<T>::Read(*static_cast<T*>(field), json, reader);
+    },
     [](const void* field, const FieldWriter& writer) -> Json {
       return FieldKind<T>::Write(*static_cast<const T*>(field), writer);
     },
@@ -96,11 +98,11 @@ bool FromJson(const Json& json, T& record, std::string origin) {
 
 // The kinds whose two functions stand in Fields.cpp.
 template <class T>
-concept PlainField = std::same_as<T, bool> || std::same_as<T, float> || std::same_as<T, double> ||
-                     std::same_as<T, std::string> || std::same_as<T, Json> || std::same_as<T, Vec2> ||
-                     std::same_as<T, Vec3> || std::same_as<T, Vec4> || std::same_as<T, Vec2Int> ||
-                     std::same_as<T, Quat> || std::same_as<T, Color> || std::same_as<T, Rect> ||
-                     std::same_as<T, Bounds> || std::same_as<T, Curve> || std::same_as<T, Gradient>;
+concept PlainField =
+    std::same_as<T, bool> || std::same_as<T, float> || std::same_as<T, double> || std::same_as<T, std::string> ||
+    std::same_as<T, Json> || std::same_as<T, Vec2> || std::same_as<T, Vec3> || std::same_as<T, Vec4> ||
+    std::same_as<T, Vec2Int> || std::same_as<T, Quat> || std::same_as<T, Color> || std::same_as<T, Rect> ||
+    std::same_as<T, Bounds> || std::same_as<T, Curve> || std::same_as<T, Gradient>;
 
 // Throws JsonError.
 template <PlainField T>

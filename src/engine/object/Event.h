@@ -51,7 +51,8 @@ class EventBase {
 //
 //   button->clicked.Add(this, &Shop::OnBuy);
 //   slider->changed.Add(this, [this](float value) { ... });
-//   button->clicked.Add(this, [](Shop& self) -> Task<> { ... });  // one that waits gets its owner, and captures nothing
+//   button->clicked.Add(this, [](Shop& self) -> Task<> { ... });  // one that waits gets its owner, and captures
+//   nothing
 template <class... Args>
 class Event : public EventBase {
  public:

@@ -24,7 +24,9 @@ bool Component::Call(std::string_view function) {
   return false;
 }
 
-std::string Component::Describe() const { return object ? object->Path() + ":" + Object::Describe() : Object::Describe(); }
+std::string Component::Describe() const {
+  return object ? object->Path() + ":" + Object::Describe() : Object::Describe();
+}
 
 void Component::Guarded(void (Component::*step)()) {
   try {

@@ -104,15 +104,16 @@ class Component : public Object {
 namespace Detail {
 
 // The loop is compiled for T, so that the call is direct; a step that is not public is reached through the base.
-#define QEL_STEP_LOOP(Function)                                                          \
-  []() -> ComponentClass::StepLoop {                                                     \
-    if constexpr (!requires { &T::Function; }) {                                         \
-      return [](ComponentClass& self) { self.ForEachRunning([](Component& c) { c.Function(); }); }; \
-    } else if constexpr (!std::same_as<decltype(&T::Function), void (Component::*)()>) { \
-      return [](ComponentClass& self) { self.ForEachRunning([](Component& c) { static_cast<T&>(c).T::Function(); }); }; \
-    } else {                                                                             \
-      return nullptr;                                                                    \
-    }                                                                                    \
+#define QEL_STEP_LOOP(Function)                                                                                      \
+  []() -> ComponentClass::StepLoop {                                                                                 \
+    if constexpr (!requires { &T::Function; }) {                                                                     \
+      return [](ComponentClass& self) { self.ForEachRunning([](Component& c) { c.Function(); }); };                  \
+    } else if constexpr (!std::same_as<decltype(&T::Function), void (Component::*)()>) {                             \
+      return                                                                                                         \
+          [](ComponentClass& self) { self.ForEachRunning([](Component& c) { static_cast<T&>(c).T::Function(); }); }; \
+    } else {                                                                                                         \
+      return nullptr;                                                                                                \
+    }                                                                                                                \
   }()
 
 template <class T>

@@ -1,11 +1,11 @@
 #include "engine/storage/Files.h"
 
+#include <algorithm>
+#include <system_error>
+
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
-
-#include <algorithm>
-#include <system_error>
 
 #include "engine/base/Finally.h"
 #include "engine/base/Log.h"
@@ -42,7 +42,7 @@ std::optional<Bytes> ReadFile(const std::filesystem::path& path) {
   if (file < 0) Fail("open", path);
   const Finally closing([file] { close(file); });
 
-  struct stat status {};
+  struct stat status{};
   if (fstat(file, &status) != 0) Fail("read", path);
   Bytes content(status.st_size + 1);  // one more, to meet the end without growing
   size_t filled = 0;

@@ -1,6 +1,6 @@
-#include "engine/app/Option.h"
-
 #include <gmock/gmock.h>
+
+#include "engine/app/Option.h"
 
 namespace Qel {
 namespace {

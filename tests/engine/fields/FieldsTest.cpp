@@ -1,5 +1,4 @@
 #include "engine/fields/Fields.h"
-
 #include "tests/support/EngineTest.h"
 
 namespace Qel {

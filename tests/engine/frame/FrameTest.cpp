@@ -1,5 +1,4 @@
 #include "engine/frame/Frame.h"
-
 #include "engine/frame/Time.h"
 #include "tests/support/EngineTest.h"
 

@@ -140,7 +140,8 @@ TEST_F(TemplateTest, EachMistakeCostsOneLineAndOnlyItself) {
       {R"("children": [7])", "a scene object is written as"},
   };
   for (const auto& [mistake, message] : cases) {
-    const auto read = ParseTemplate(fmt::format(R"({{"children": [{{"name": "Bad", {}}}, {{"name": "Good"}}]}})", mistake));
+    const auto read =
+        ParseTemplate(fmt::format(R"({{"children": [{{"name": "Bad", {}}}, {{"name": "Good"}}]}})", mistake));
     EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr(message)));
     EXPECT_EQ(Instantiate(read)->ChildCount(), 2u);
   }

@@ -1,6 +1,6 @@
-#include <sys/resource.h>
-
 #include <csignal>
+
+#include <sys/resource.h>
 
 #include "engine/base/Finally.h"
 #include "engine/storage/Files.h"

@@ -1,11 +1,10 @@
-#include "engine/task/Task.h"
-
 #include <thread>
 
 #include "engine/frame/Time.h"
 #include "engine/task/Combine.h"
 #include "engine/task/Gate.h"
 #include "engine/task/Jobs.h"
+#include "engine/task/Task.h"
 #include "tests/support/EngineTest.h"
 
 namespace Qel {
@@ -46,7 +45,8 @@ TEST_F(TaskTest, FrameWaitsResumeNewestFirstAndBeforeTimeWaits) {
   []() -> Task<> {
     co_await NextTime(0.05f);
     trace += "t";
-  }().Ignore();
+  }()
+              .Ignore();
   for (const char* mark : {"A", "B", "C"}) MarkAfter(1, mark).Ignore();
   MarkAfter(2, "d").Ignore();
   RunFrames(1, 0.1);
@@ -62,7 +62,8 @@ TEST_F(TaskTest, ATimeWaitBegunByAFrameWaitCountsInTheSamePass) {
     trace += "t";
     co_await NextFrame();
     trace += "f";
-  }().Ignore();
+  }()
+              .Ignore();
   RunFrames(1, 0.1);
   EXPECT_EQ(trace, "t");
 }
@@ -162,7 +163,8 @@ TEST_F(TaskTest, ATaskCancelledWhileItRunsEndsAtItsNextWait) {
     co_await NextFrame();
     owner->Reset();
     co_await NextFrame(100);
-  }({owner}).EndWith(owner.Get());
+  }({owner})
+                                                             .EndWith(owner.Get());
   RunFrames();
   EXPECT_THROW(task.Result(), Cancelled);
 }
@@ -205,7 +207,8 @@ TEST_F(TaskTest, TheGateAdmitsInOrderWhateverFailsOrIsCancelled) {
 
 TEST_F(TaskTest, LongChainsNeedNoStack) {
   Task<> chain = MarkAfter(1, "");
-  for (int i = 0; i < 100'000; ++i) chain = [](Task<> before) -> Task<> { co_await std::move(before); }(std::move(chain));
+  for (int i = 0; i < 100'000; ++i)
+    chain = [](Task<> before) -> Task<> { co_await std::move(before); }(std::move(chain));
   RunFrames();
   EXPECT_TRUE(chain.IsDone());
 }
