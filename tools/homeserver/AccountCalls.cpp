@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "proto/home.pb.h"
 #include "tools/homeserver/Handlers.h"
+#include "tools/homeserver/NewAccount.h"
 
 namespace Qel::Serving {
 namespace {
@@ -43,8 +44,7 @@ void Register(Call& call, const ::Home::Register::Req& request, ::Home::Register
   if (const auto waiting = call.store.FindAccount(KeyKind::Recovery, request.cancelusercode())) {
     call.store.RemoveAccount(*waiting);
   }
-  const int64_t userId = call.store.AddAccount();
-  Furnish(call, userId, request.name(), request.iconid());
+  const int64_t userId = OpenAccount(call, request.name(), request.iconid());
   answer.set_userid(userId);
   answer.set_usercode(IssueUserCode(call, userId));
 }
@@ -72,8 +72,7 @@ void ContactAccountRecovery(Call& call, const ::Home::ContactAccountRecovery::Re
   auto userId = call.store.FindAccount(KeyKind::UserCode, request.usercode());
   if (!userId) userId = call.store.FindAccount(KeyKind::Recovery, request.usercode());
   if (!userId) {
-    userId = call.store.AddAccount();
-    Furnish(call, *userId, "", 0);
+    userId = OpenAccount(call, "", 0);
     answer.set_usercode(NewSecret());
     call.store.AddKey(KeyKind::Recovery, answer.usercode(), *userId);
   }

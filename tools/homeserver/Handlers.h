@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <functional>
 #include <map>
 #include <optional>
@@ -11,10 +12,11 @@
 
 namespace Qel::Serving {
 
-// What the server tells about itself.
+// What handlers know of the server.
 struct Site {
   std::string url;
   std::string contentKey;
+  std::filesystem::path masterData;
   std::optional<std::string> maintenance;  // its text, while there is one
 };
 
@@ -66,8 +68,5 @@ class Handlers {
 void AddAccountCalls(Handlers& handlers);
 // What a player owns and sets.
 void AddPlayerCalls(Handlers& handlers);
-
-// Gives a new account its name, its icon, and what every player starts with.
-void Furnish(Call& call, int64_t userId, const std::string& name, int iconId);
 
 }  // namespace Qel::Serving

@@ -23,7 +23,7 @@ Options:
   --database FILE       keeps the accounts; else they end with the server
   --content FOLDER      the packed content tree
   --content-key KEY     what its catalogues are encrypted with
-  --master-data FOLDER  the catalogues of master data
+  --master-data FOLDER  the catalogues; else those of the project
   --do COMMAND          runs a command at the start; may be repeated
   --beside PID          ends with its parent, that process, and waits while another server has the port
   --verbose             logs the name of every request

@@ -22,7 +22,7 @@ bool IsCall(std::string_view name) { return std::ranges::find(otherThanCalls, na
 Service::Service(const Options& options, std::string url, Commander commander)
     : content(options.content),
       commander(std::move(commander)),
-      site{.url = std::move(url), .contentKey = options.contentKey},
+      site{.url = std::move(url), .contentKey = options.contentKey, .masterData = options.masterData},
       store(options.database),
       calls(store, site),
       masterData(options.masterData) {}

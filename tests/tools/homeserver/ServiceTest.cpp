@@ -75,7 +75,36 @@ TEST_F(ServiceTest, TheListsOfANewPlayerAgreeWithTheUser) {
     EXPECT_EQ(slot.bulletid(), user.mainbullet(slot.position()).bulletid());
     EXPECT_EQ(std::ranges::count(bullets, slot.bulletid(), &::common::Bullet::bulletid), 1);
   }
+  EXPECT_EQ(device.Send("getBattleChat {}").getbattlechat().battlechat_size(), 6);
   EXPECT_TRUE(device.Send("getVault {}").has_getvault());
+}
+
+TEST_F(ServiceTest, ANewPlayerStartsWithWhatTheTablesSay) {
+  const auto write = [&](const std::string& table, std::string_view rows) {
+    std::ofstream(folder / (table + ".json")) << rows;
+  };
+  service.emplace(Options{.masterData = folder}, "http://here", nullptr);
+  write("BattleRank", R"([{"id": 7, "upPoint": 50}, {"id": 8}])");
+  write("GangData", R"([{"id": 5, "defaultVariation": 2, "defaultColor": 3}, {"id": 6}])");
+  write("GangPartsData", R"([{"id": 1, "gangId": 5, "type": 2, "variation": 2, "color": 3},
+                             {"id": 2, "gangId": 5, "type": 1, "variation": 2, "color": 1},
+                             {"id": 3, "gangId": 5, "type": 1, "variation": 1, "color": 3},
+                             {"id": 4, "gangId": 6, "type": 0, "variation": 2, "color": 3},
+                             {"id": 5, "gangId": 5, "type": 8, "variation": 2, "color": 3}])");
+  write("BattleChat", R"([{"id": 20, "type": 1}, {"id": 21}])");
+  write("BattleEmotion", R"([{"type": 30}, {"type": 31}, {"type": 32}])");
+  device.Boot();
+  EXPECT_EQ(device.ResultOf("register { name: 'Early' }"), ::enm::ERROR_DB_INCONSISTENCY);
+
+  write("ParamAll", R"([{"name": "DEFAULT_MAGAZINE", "param01": 9, "param02": 8, "param03": 7, "param04": 6}])");
+  EXPECT_EQ(device.Join(), 1);  // the refused registration has left nothing behind
+  const ::common::User user = device.LogIn().login().user();
+  EXPECT_EQ(user.battlerank().rankid(), 8);
+  EXPECT_EQ(user.mainbullet(3).bulletid(), 6);
+  EXPECT_THAT(user.maincaractor().costume().partsid(), ElementsAre(0, 0, 1, 0, 0, 0, 0, 0));
+  EXPECT_EQ(device.Send("getBattleChat {}").getbattlechat().ShortDebugString(),
+            "battleChat { id: 21 } battleChat { type: EMOTION index: 4 id: 30 } "
+            "battleChat { type: EMOTION index: 5 id: 31 }");
 }
 
 TEST_F(ServiceTest, RefusesWhatIsNotRight) {
