@@ -2,8 +2,9 @@
 
 #include <algorithm>
 #include <charconv>
-#include <fstream>
 #include <optional>
+
+#include "engine/storage/Files.h"
 
 namespace Qel::Serving {
 namespace {
@@ -43,12 +44,9 @@ std::optional<fs::path> FindFile(const fs::path& root, std::string_view urlPath)
 
 Answer ServeFile(const fs::path& root, std::string_view urlPath) {
   const auto file = FindFile(root, urlPath);
-  if (!file) return {.status = Answer::NotFound};
-  std::string bytes(fs::file_size(*file), '\0');
-  if (!std::ifstream(*file, std::ios::binary).read(bytes.data(), std::ssize(bytes))) {
-    throw std::runtime_error("cannot read " + file->string());
-  }
-  return {.body = std::move(bytes)};
+  const auto bytes = file ? ReadFile(*file) : std::nullopt;
+  if (!bytes) return {.status = Answer::NotFound};
+  return {.body = std::string(AsText(*bytes))};
 }
 
 }  // namespace Qel::Serving

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "tests/support/EngineTest.h"
 #include "tests/tools/homeserver/Device.h"
 #include "tools/homeserver/Service.h"
 
@@ -15,11 +16,10 @@ using testing::StartsWith;
 class ServiceTest : public testing::Test {
  protected:
   ServiceTest() { Restart(); }
-  ~ServiceTest() override { fs::remove_all(folder); }
 
   void Restart() {
-    service.emplace(Options{.database = folder / "data/accounts.sqlite", .content = folder / "tree"}, "http://here",
-                    nullptr);
+    service.emplace(Options{.database = folder.path / "data/accounts.sqlite", .content = folder.path / "tree"},
+                    "http://here", nullptr);
   }
 
   Device NewDevice() {
@@ -39,7 +39,7 @@ class ServiceTest : public testing::Test {
     return device.Send(fmt::format("transferAccount {{ playerName: '{}' transferCode: '{}' }}", name, code));
   }
 
-  const fs::path folder = fs::temp_directory_path() / ("homeserver-" + NewSecret());
+  const TemporaryFolder folder;
   std::optional<Service> service;
   Device device = NewDevice();
 };
@@ -80,23 +80,21 @@ TEST_F(ServiceTest, TheListsOfANewPlayerAgreeWithTheUser) {
 }
 
 TEST_F(ServiceTest, ANewPlayerStartsWithWhatTheTablesSay) {
-  const auto write = [&](const std::string& table, std::string_view rows) {
-    std::ofstream(folder / (table + ".json")) << rows;
-  };
-  service.emplace(Options{.masterData = folder}, "http://here", nullptr);
-  write("BattleRank", R"([{"id": 7, "upPoint": 50}, {"id": 8}])");
-  write("GangData", R"([{"id": 5, "defaultVariation": 2, "defaultColor": 3}, {"id": 6}])");
-  write("GangPartsData", R"([{"id": 1, "gangId": 5, "type": 2, "variation": 2, "color": 3},
+  service.emplace(Options{.masterData = folder.path}, "http://here", nullptr);
+  folder.Write("BattleRank.json", R"([{"id": 7, "upPoint": 50}, {"id": 8}])");
+  folder.Write("GangData.json", R"([{"id": 5, "defaultVariation": 2, "defaultColor": 3}, {"id": 6}])");
+  folder.Write("GangPartsData.json", R"([{"id": 1, "gangId": 5, "type": 2, "variation": 2, "color": 3},
                              {"id": 2, "gangId": 5, "type": 1, "variation": 2, "color": 1},
                              {"id": 3, "gangId": 5, "type": 1, "variation": 1, "color": 3},
                              {"id": 4, "gangId": 6, "type": 0, "variation": 2, "color": 3},
                              {"id": 5, "gangId": 5, "type": 8, "variation": 2, "color": 3}])");
-  write("BattleChat", R"([{"id": 20, "type": 1}, {"id": 21}])");
-  write("BattleEmotion", R"([{"type": 30}, {"type": 31}, {"type": 32}])");
+  folder.Write("BattleChat.json", R"([{"id": 20, "type": 1}, {"id": 21}])");
+  folder.Write("BattleEmotion.json", R"([{"type": 30}, {"type": 31}, {"type": 32}])");
   device.Boot();
   EXPECT_EQ(device.ResultOf("register { name: 'Early' }"), ::enm::ERROR_DB_INCONSISTENCY);
 
-  write("ParamAll", R"([{"name": "DEFAULT_MAGAZINE", "param01": 9, "param02": 8, "param03": 7, "param04": 6}])");
+  folder.Write("ParamAll.json",
+               R"([{"name": "DEFAULT_MAGAZINE", "param01": 9, "param02": 8, "param03": 7, "param04": 6}])");
   EXPECT_EQ(device.Join(), 1);  // the refused registration has left nothing behind
   const ::common::User user = device.LogIn().login().user();
   EXPECT_EQ(user.battlerank().rankid(), 8);
@@ -173,7 +171,7 @@ TEST_F(ServiceTest, TheFileHoldsNoSecret) {
   const std::string transferCode = device.Send("issueTransferCode {}").issuetransfercode().transfercode();
   const std::string token(device.Ask("").Cookie("qel.cookie"));
   std::stringstream stored;
-  for (const auto& file : fs::directory_iterator(folder / "data")) {
+  for (const auto& file : fs::directory_iterator(folder.path / "data")) {
     if (file.file_size() > 0) stored << std::ifstream(file.path()).rdbuf();
   }
   EXPECT_TRUE(stored.view().find("Findable") != std::string::npos);
@@ -291,15 +289,14 @@ TEST_F(ServiceTest, AFaultHitsItsRequestsAsOftenAsTold) {
 }
 
 TEST_F(ServiceTest, ServesTheContentTreeAndNothingBesideIt) {
-  fs::create_directories(folder / "tree/linux");
-  std::ofstream(folder / "tree/linux/a b") << "bundle";
-  std::ofstream(folder / "tree/empty");
-  std::ofstream(folder / "tree-secret") << "secret";
-  fs::create_symlink(folder / "tree-secret", folder / "tree/link");
+  folder.Write("tree/linux/a b", "bundle");
+  folder.Write("tree/empty", "");
+  folder.Write("tree-secret", "secret");
+  fs::create_symlink(folder.path / "tree-secret", folder.path / "tree/link");
 
   EXPECT_EQ(service->Respond({"GET", "/linux/a%20b"}).body, "bundle");
   EXPECT_EQ(service->Respond({"GET", "/empty"}).status, 200);
-  const std::string absolute = "/" + (folder / "tree-secret").string();
+  const std::string absolute = "/" + (folder.path / "tree-secret").string();
   for (const std::string& path : std::initializer_list<std::string>{
            "/../tree-secret", "/linux/%2e%2e/%2E%2E%2ftree-secret", "../tree-secret", absolute, "/link", "/linux", "/",
            "/empty%00.png", "/empty%", "/%e", "/%zzempty", "/missing"}) {
