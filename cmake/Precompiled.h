@@ -1,5 +1,11 @@
 // What nearly every file needs and what never changes. Files still include what they use.
+
+// libstdc++ 12 builds std::stable_sort on a function that it has deprecated, and clang blames the caller.
+#pragma clang diagnostic push
+#pragma clang diagnostic ignored "-Wdeprecated-declarations"
 #include <algorithm>
+#pragma clang diagnostic pop
+
 #include <array>
 #include <chrono>
 #include <cmath>
