@@ -1,0 +1,33 @@
+#include "masterdata/MasterConfig.h"
+
+#include <fmt/format.h>
+
+#include "engine/fields/Fields.h"
+
+namespace Qel {
+namespace {
+
+const Registered<MasterConfig> registered;
+
+}  // namespace
+
+ParamLanguage MasterConfig::Language() {
+  const Ref<MasterConfig> config = I();
+  return config ? config->language : ParamLanguage::JP;
+}
+
+bool MasterConfig::AvoidsCache() {
+  const Ref<MasterConfig> config = I();
+  return config && config->avoidCache;
+}
+
+void MasterConfig::SetHostToURI(bool ssl, std::string_view baseHost, int port) {
+  masterDataURI = fmt::format("{}://{}:{}/public/master_data/", ssl ? "https" : "http", baseHost, port);
+}
+
+void MasterConfig::Fields(FieldVisitor& f) {
+  f("languate", language);
+  f("avoidCache", avoidCache);
+}
+
+}  // namespace Qel

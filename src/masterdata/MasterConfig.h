@@ -1,0 +1,31 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "core/Singleton.h"
+#include "masterdata/texts/ParamLanguage.h"
+
+namespace Qel {
+
+// The settings of the master data: where its server is, and the language of the texts. One of the managers.
+class MasterConfig : public Singleton<MasterConfig> {
+ public:
+  // These two give the defaults while there is no MasterConfig.
+  static ParamLanguage Language();
+  static bool AvoidsCache();
+
+  // The home connection calls it with its own host.
+  void SetHostToURI(bool ssl, std::string_view baseHost, int port);
+  const std::string& MasterDataURI() const { return masterDataURI; }
+
+  void Fields(FieldVisitor& f) override;
+
+  ParamLanguage language = ParamLanguage::JP;  // a text catalogue keeps the one that it was made with
+  bool avoidCache = false;                     // asks the server even where the caller would take what is loaded
+
+ private:
+  std::string masterDataURI;
+};
+
+}  // namespace Qel
