@@ -1,0 +1,12 @@
+#pragma once
+
+#include <array>
+#include <string_view>
+
+namespace Qel::Game {
+
+inline constexpr size_t SamplePlayerNameCount = 100;
+// The names that bots get. A few stand twice.
+extern const std::array<std::string_view, SamplePlayerNameCount> SamplePlayerName;
+
+}  // namespace Qel::Game
