@@ -1,0 +1,70 @@
+#pragma once
+
+#include <string>
+
+#include "core/IGameSystem.h"
+#include "core/Singleton.h"
+
+namespace Qel {
+
+class GameState;
+
+// Switches that a developer's menu can turn.
+struct SystemSettingsContainer {
+  bool enableSceneOptimization = true;
+};
+
+// The root of the application: its object carries the running state, and it holds what one state leaves for the
+// next. The first scene brings it, and it lives for the whole run.
+class GameManager : public Singleton<GameManager>, public IGameSystem {
+ public:
+  // Whether this process is a battle server and no player's client.
+  static bool IsServer();
+
+  void Fields(FieldVisitor& f) override;
+  void Setup() override { ready = true; }
+  bool IsReady() const override { return ready; }
+  void FrameStep() override;
+
+  // Makes a new State the running one, and leaves the one before alone: states use GameState::SwitchTo.
+  template <class State>
+  Ref<State> Enter() {
+    const Ref<State> state = object->Add<State>();
+    currentGameState = state;
+    return state;
+  }
+
+  // The seconds that a frame is meant to take.
+  float TargetFrameTime() const { return targetFrameTime; }
+
+  Ref<GameState> currentGameState;
+  SystemSettingsContainer systemSettings;
+
+  // The battle to join: the home fills these.
+  std::string serverHost;
+  std::string serverIPAddress;
+  int serverPort = 0;
+
+  // For a battle server.
+  std::string gameSessionId;  // if it is set, a join that names another is refused
+  int reservedPlayerSessionsCount = 0;
+  int battleStageId = 0;
+  bool isDebugServer = false;  // makes visual effects all the same
+
+ private:
+  struct Environment {
+    void Fields(FieldVisitor& f);
+
+    int targetFrameRate = 0;  // below 1: the engine's stays
+  };
+
+  void OnCreate() override;
+  void ApplyFrameRate();
+
+  Environment environment;
+  float targetFrameTime = 0;
+  Rect previousSafeArea;
+  bool ready = false;
+};
+
+}  // namespace Qel

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <utility>
+
+#include "app/GameManager.h"
+
+namespace Qel {
+
+// One state of the application: a component on the GameManager's object, from its switch-in to the end of the frame
+// in which it leaves. It begins its work in OnStart. One that needs data from the state before declares a type
+// `Regulation` and a public field `regulation`.
+class GameState : public Component {
+ protected:
+  // Gives up this state's screens, makes a Next the running state, and destroys this one. If the first of these
+  // throws, this state runs on. Throws std::logic_error if it has left already.
+  template <class Next>
+  Ref<Next> SwitchTo() {
+    PrepareExit();
+    const Ref<Next> next = GameManager::I()->Enter<Next>();
+    Destroy(this);
+    return next;
+  }
+  template <class Next>
+  Ref<Next> SwitchTo(Next::Regulation regulation) {
+    const Ref<Next> next = SwitchTo<Next>();
+    next->regulation = std::move(regulation);
+    return next;
+  }
+  // The same without a next: the application runs on without a state.
+  void SwitchToNone();
+
+ private:
+  void Claim() final;
+  void PrepareExit();
+};
+
+}  // namespace Qel

@@ -1,0 +1,53 @@
+#include "app/states/StateBoot.h"
+
+#include <limits>
+
+#include "app/states/StateLogin.h"
+#include "engine/base/Log.h"
+
+namespace Qel {
+namespace {
+
+const Registered<StateBoot> registered;
+
+std::vector<Ref<IGameSystem>> UnreadySystems() {
+  std::vector<Ref<IGameSystem>> systems = FindObjectsOfType<IGameSystem>();
+  std::erase_if(systems, [](const Ref<IGameSystem>& system) { return system->IsReady(); });
+  return systems;
+}
+
+std::string NameOf(const IGameSystem& system) { return TypeName(typeid(system)); }
+
+}  // namespace
+
+void StateBoot::OnStart() {
+  for (const Ref<IGameSystem>& system : UnreadySystems()) {
+    if (!system) continue;
+    const std::string name = NameOf(*system);
+    try {
+      system->Setup();
+    } catch (...) {
+      Log::Failure("the set-up of " + name);
+    }
+  }
+  complaintDue = Time::Real() + PatienceSeconds;
+}
+
+void StateBoot::FrameStep() {
+  const std::vector<Ref<IGameSystem>> unready = UnreadySystems();
+  if (unready.empty()) return Finish();
+  if (Time::Real() < complaintDue) return;
+  complaintDue = std::numeric_limits<double>::infinity();
+  for (const Ref<IGameSystem>& system : unready) Log::Warning("the boot is still waiting for {}", NameOf(*system));
+}
+
+void StateBoot::Finish() {
+  if (GameManager::IsServer()) {
+    Log::Warning("the server has booted, but this build has no battle state: it serves nothing");
+    SwitchToNone();
+  } else {
+    SwitchTo<StateLogin>({.fromIntroduction = false, .needLinkAccountAfterLogin = false});
+  }
+}
+
+}  // namespace Qel
