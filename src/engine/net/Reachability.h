@@ -1,0 +1,14 @@
+#pragma once
+
+namespace Qel {
+
+// By which way the device reaches a network. A PC knows no carrier.
+enum class NetworkReachability { NotReachable, ViaCarrierDataNetwork, ViaLocalAreaNetwork };
+
+// The local network if any interface but the loopback is up. Cheap enough for every frame: the system is asked again
+// only when it has told of a change.
+NetworkReachability Reachability();
+// Fixes the answer until the engine shuts down, as --reachability does.
+void OverrideReachability(NetworkReachability reachability);
+
+}  // namespace Qel

@@ -1,0 +1,58 @@
+#include "engine/net/detail/Network.h"
+
+#include <chrono>
+#include <optional>
+#include <vector>
+
+#include "engine/base/Finally.h"
+#include "engine/frame/Frame.h"
+
+namespace Qel::Network {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+constexpr std::chrono::milliseconds TimeInAFrame(4);
+
+struct Loop {
+  boost::asio::io_context context{1};
+  std::vector<std::function<void()>> postponed;
+  std::optional<Clock::time_point> deadline;  // while it is polled
+};
+
+// Made on first use and never destroyed, since sockets in services of any age point into it.
+Loop* loop = nullptr;
+
+void Poll() {
+  if (!loop) return;
+  loop->deadline = Clock::now() + TimeInAFrame;
+  const Finally done([] { loop->deadline.reset(); });
+  for (const auto& startReading : std::exchange(loop->postponed, {})) startReading();
+  loop->context.restart();
+  loop->context.poll();
+}
+
+// By now every socket is closed; what waited on them still holds memory.
+void Drain() {
+  do Poll();
+  while (loop && !loop->postponed.empty());
+}
+
+const FramePass polling(Stage::Poll, "Network", &Poll);
+const FramePass draining(Stage::Shutdown, "Network", &Drain, ShutdownOrder::Services + 1);
+
+}  // namespace
+
+boost::asio::io_context& Context() {
+  if (!loop) loop = new Loop;
+  return loop->context;
+}
+
+void WhenThereIsTime(std::function<void()> startReading) {
+  if (loop && loop->deadline && Clock::now() > *loop->deadline) {
+    loop->postponed.push_back(std::move(startReading));
+  } else {
+    startReading();
+  }
+}
+
+}  // namespace Qel::Network
