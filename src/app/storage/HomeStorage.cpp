@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "core/StoragePassword.h"
 #include "engine/base/Log.h"
 #include "engine/crypto/Cipher.h"
 #include "engine/object/Service.h"
@@ -13,10 +14,6 @@ namespace Qel::HomeStorage {
 namespace {
 
 namespace fs = std::filesystem;
-
-constexpr std::string_view Password = QEL_STORAGE_PASSWORD;
-constexpr size_t PasswordLength = 8;
-static_assert(Password.size() == PasswordLength, "QEL_STORAGE_PASSWORD must have eight letters and digits");
 
 // The files that a load made nothing of. They may hold the only key to an account, for another build or on a better
 // day, so they stay where they are until a write needs their name.
@@ -35,14 +32,14 @@ fs::path PathOf(std::string_view key) { return Folders::Data() / "HOME_DATA" / k
 
 Task<> SaveString(fs::path filePath, std::string content) {
   if (const auto unread = UnreadFiles::I()->reasons.extract(filePath)) SetAsideDamagedFile(filePath, unread.mapped());
-  co_await ReplaceFileAsync(filePath, EncryptWithPassword(AsBytes(content), Password));
+  co_await ReplaceFileAsync(filePath, EncryptWithPassword(AsBytes(content), StoragePassword()));
 }
 
 Task<std::optional<std::string>> LoadString(fs::path filePath) {
   try {
     const std::optional<Bytes> file = co_await ReadFileAsync(filePath);
     UnreadFiles::I()->reasons.erase(filePath);
-    if (file) co_return std::string(AsText(DecryptWithPassword(*file, Password)));
+    if (file) co_return std::string(AsText(DecryptWithPassword(*file, StoragePassword())));
   } catch (const std::exception& error) {
     NoteUnread(filePath, error.what());
   }
