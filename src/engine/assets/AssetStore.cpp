@@ -21,7 +21,11 @@ AssetRef<Asset> StandIn(const std::string& path, std::string_view reason) {
 
 }  // namespace
 
-void AssetStore::Forget() { loaded.clear(); }
+void AssetStore::Forget(const std::function<bool(const std::string&)>& hasChanged) {
+  const auto isAffected = [&](const auto& entry) { return !hasChanged || hasChanged(entry.first); };
+  std::erase_if(loaded, isAffected);
+  for (auto& entry : loading) entry.second.outdated |= isAffected(entry);
+}
 
 Task<AssetRef<Asset>> AssetStore::LoadAny(std::string path, std::string neededBy) {
   if (AssetRef<Asset> asset = Loaded(path)) co_return asset;
@@ -37,16 +41,22 @@ Task<AssetRef<Asset>> AssetStore::LoadAny(std::string path, std::string neededBy
 
 Task<AssetRef<Asset>> AssetStore::Read(std::string path) {
   const Finally ended([&] { loading.erase(path); });
-  AssetDraft draft;
-  if (path.ends_with('/')) {
-    draft = FolderDraft(path);
-  } else {
-    AssetData data = co_await Fetch(path);
-    draft = co_await RunJob([data = std::move(data)] { return Decode(data); });
+  for (;;) {
+    AssetDraft draft;
+    if (path.ends_with('/')) {
+      draft = FolderDraft(path);
+    } else {
+      AssetData data = co_await Fetch(path);
+      draft = co_await RunJob([data = std::move(data)] { return Decode(data); });
+    }
+    const TextMap<AssetRef<Asset>> needed = co_await LoadNeeds(path, draft.needs);
+    if (!std::exchange(loading[path].outdated, false)) co_return Finish(path, draft, needed);
   }
+}
 
+Task<TextMap<AssetRef<Asset>>> AssetStore::LoadNeeds(std::string path, std::vector<std::string> needs) {
   std::vector<Task<Outcome<AssetRef<Asset>>>> loads;
-  for (const std::string& need : draft.needs) {
+  for (const std::string& need : needs) {
     AssetStore& store = StoreOf(need);
     loads.push_back(Try(store.LoadAny(need, &store == this ? path : "")));
   }
@@ -55,14 +65,39 @@ Task<AssetRef<Asset>> AssetStore::Read(std::string path) {
   TextMap<AssetRef<Asset>> needed;
   for (size_t i = 0; i < outcomes.size(); ++i) {
     if (outcomes[i]) {
-      needed[draft.needs[i]] = *outcomes[i].value;
+      needed[needs[i]] = *outcomes[i].value;
     } else if (outcomes[i].FailedWith<AssetError>()) {
       Log::Failure(path, outcomes[i].failure);
     } else {
       std::rethrow_exception(outcomes[i].failure);  // the way to the bytes is at fault: another try may succeed
     }
   }
-  co_return Finish(path, draft, needed);
+  co_return needed;
+}
+
+AssetRef<Asset> AssetStore::ReadNow(const std::string& path, const DataReader& read) {
+  if (AssetRef<Asset> asset = Loaded(path)) return asset;
+  if (std::ranges::count(beingReadNow, path) > 0) ThrowCycle(path);
+  beingReadNow.push_back(path);
+  const Finally ended([this] { beingReadNow.pop_back(); });
+
+  AssetDraft draft;
+  if (path.ends_with('/')) {
+    draft = FolderDraft(path);
+  } else if (const std::optional<AssetData> data = read(path)) {
+    draft = Decode(*data);
+  } else {
+    return nullptr;
+  }
+  TextMap<AssetRef<Asset>> needed;
+  for (const std::string& need : draft.needs) {
+    try {
+      needed[need] = ReadNow(need, read);
+    } catch (const AssetError&) {
+      Log::Failure(path);
+    }
+  }
+  return Finish(path, draft, needed);
 }
 
 bool AssetStore::WaitsFor(const std::string& waiting, const std::string& awaited) const {

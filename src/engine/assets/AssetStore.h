@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -28,8 +30,9 @@ class AssetStore : public Object {
     return found == loaded.end() ? nullptr : AssetRef<T>(found->second.As<T>().Get());
   }
 
-  // Later loads read everything anew. Assets in use stay as they are.
-  void Forget();
+  // Later loads read everything anew, or the paths that have changed; so do loads under way. Assets in use stay as
+  // they are.
+  void Forget(const std::function<bool(const std::string&)>& hasChanged = {});
 
  protected:
   virtual Task<AssetData> Fetch(std::string path) = 0;
@@ -38,32 +41,38 @@ class AssetStore : public Object {
   // Where an asset that one of ours names comes from.
   virtual AssetStore& StoreOf(const std::string&) { return *this; }
 
-  // Both throw AssetError; Decode may run on any thread.
-  static AssetDraft Decode(const AssetData& data);
-  AssetRef<Asset> Finish(const std::string& path, const AssetDraft& draft, const TextMap<AssetRef<Asset>>& needed);
-  AssetDraft FolderDraft(const std::string& folder) const;
+  // Loads without waiting, for a store whose bytes are at hand. Where `read` gives nothing, so does this.
+  using DataReader = std::function<std::optional<AssetData>(const std::string& path)>;
+  AssetRef<Asset> ReadNow(const std::string& path, const DataReader& read);
 
   template <class T>
   static AssetRef<T> Expect(const AssetRef<Asset>& asset) {
     if (!asset.As<T>()) ThrowWrongType(*asset, typeid(T));
     return asset.As<T>();
   }
-  [[noreturn]] static void ThrowCycle(const std::string& path);
 
  private:
   // One load under way, which all who ask meanwhile share.
   struct Loading {
     Task<AssetRef<Asset>> task;
     std::vector<std::string> waitsFor;
+    bool outdated = false;
   };
 
   Task<AssetRef<Asset>> LoadAny(std::string path, std::string neededBy);
   Task<AssetRef<Asset>> Read(std::string path);
+  Task<TextMap<AssetRef<Asset>>> LoadNeeds(std::string path, std::vector<std::string> needs);
+  // Both throw AssetError; Decode may run on any thread.
+  static AssetDraft Decode(const AssetData& data);
+  AssetRef<Asset> Finish(const std::string& path, const AssetDraft& draft, const TextMap<AssetRef<Asset>>& needed);
+  AssetDraft FolderDraft(const std::string& folder) const;
   bool WaitsFor(const std::string& waiting, const std::string& awaited) const;
+  [[noreturn]] static void ThrowCycle(const std::string& path);
   [[noreturn]] static void ThrowWrongType(const Asset& asset, const std::type_info& expected);
 
   TextMap<Ref<Asset>> loaded;
   TextMap<Loading> loading;
+  std::vector<std::string> beingReadNow;
 };
 
 }  // namespace Qel

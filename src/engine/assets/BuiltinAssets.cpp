@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cctype>
 
-#include "engine/base/Finally.h"
-#include "engine/base/Log.h"
 #include "engine/storage/Files.h"
 #include "engine/storage/Folders.h"
 #include "engine/task/Jobs.h"
@@ -51,24 +49,6 @@ std::vector<std::string> BuiltinAssets::List(const std::string& folder) const {
     if (entry->first.find('/', prefix.size()) == std::string::npos) paths.push_back(entry->second.path);
   }
   return paths;
-}
-
-AssetRef<Asset> BuiltinAssets::ReadNow(const std::string& path) {
-  if (AssetRef<Asset> asset = Loaded(path)) return asset;
-  if (std::ranges::count(beingRead, path) > 0) ThrowCycle(path);
-  beingRead.push_back(path);
-  const Finally ended([this] { beingRead.pop_back(); });
-
-  const AssetDraft draft = path.ends_with('/') ? FolderDraft(path) : Decode(Read(FileAt(path)));
-  TextMap<AssetRef<Asset>> needed;
-  for (const std::string& need : draft.needs) {
-    try {
-      needed[need] = ReadNow(need);
-    } catch (const AssetError&) {
-      Log::Failure(path);
-    }
-  }
-  return Finish(path, draft, needed);
 }
 
 const BuiltinAssets::File& BuiltinAssets::FileAt(const std::string& path) const {

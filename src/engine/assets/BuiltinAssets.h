@@ -23,7 +23,7 @@ class BuiltinAssets : public Service<BuiltinAssets, AssetStore> {
   // Like Load, but the frame waits for the disk: for the first scene, and the engine's own shaders and fonts.
   template <class T = Asset>
   AssetRef<T> LoadNow(const std::string& path) {
-    return Expect<T>(ReadNow(path));
+    return Expect<T>(ReadNow(path, [this](const std::string& wanted) { return Read(FileAt(wanted)); }));
   }
 
  private:
@@ -35,12 +35,10 @@ class BuiltinAssets : public Service<BuiltinAssets, AssetStore> {
   Task<AssetData> Fetch(std::string path) override;
   std::vector<std::string> List(const std::string& folder) const override;
 
-  AssetRef<Asset> ReadNow(const std::string& path);
   const File& FileAt(const std::string& path) const;
   static AssetData Read(const File& file);
 
   std::map<std::string, File, std::less<>> files;  // by their path in small letters
-  std::vector<std::string> beingRead;
 };
 
 }  // namespace Qel

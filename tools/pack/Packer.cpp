@@ -1,0 +1,68 @@
+#include "tools/pack/Packer.h"
+
+#include <set>
+
+#include "engine/storage/Files.h"
+#include "tools/pack/GroupPacker.h"
+
+namespace Qel {
+namespace {
+
+using namespace Packing;
+
+constexpr std::string_view RulesFile = "groups.json";
+constexpr std::string_view WebFolder = "web/";
+
+std::map<std::string, GroupRules> ReadRules(const SourceTree& served) {
+  const std::string file(RulesFile);
+  const Json json = Json::Parse(AsText(served.Read(file)));
+  FieldReader reader(file, [](std::string_view) { return nullptr; });
+  std::map<std::string, GroupRules> groups;
+  for (const Json::Member& group : json.AsObject()) reader.ReadRecord(AnyRecord(groups[group.name]), group.value);
+  if (reader.HasComplained()) throw AssetError(file + " has mistakes");
+  return groups;
+}
+
+// Only where the packer writes: the output folder may hold other platforms, and other things.
+void RemoveAllBut(const std::set<std::string>& current, const PackOptions& options, PackReport& report) {
+  const SourceTree output(options.output);
+  for (const std::string& path : output.Paths()) {
+    const bool isOurs = path.starts_with(options.platform + "/") || path.starts_with(WebFolder);
+    if (!isOurs || current.contains(path)) continue;
+    std::filesystem::remove(options.output / path);
+    report.removed.push_back(path);
+  }
+}
+
+}  // namespace
+
+PackReport Pack(const PackOptions& options) {
+  const SourceTree served(options.content / "served");
+  const SourceTree builtin(options.content / "builtin");
+  const std::map<std::string, GroupRules> groups = ReadRules(served);
+
+  PackReport report;
+  std::vector<OutputFile> files;
+  for (const auto& [name, rules] : groups) {
+    std::ranges::move(GroupPacker(options, name, rules, builtin).Pack(report), std::back_inserter(files));
+  }
+  for (const std::string& path : served.Paths()) {
+    if (path.starts_with(WebFolder)) {
+      files.push_back({path, served.Read(path)});
+    } else if (path != RulesFile && !groups.contains(path.substr(0, path.find('/')))) {
+      report.problems.push_back(fmt::format("{}: it lies in no group of {}", path, RulesFile));
+    }
+  }
+
+  std::set<std::string> current;
+  for (const OutputFile& file : files) {
+    current.insert(file.path);
+    if (ReadFile(options.output / file.path) == file.bytes) continue;
+    ReplaceFile(options.output / file.path, file.bytes);
+    report.written.push_back(file.path);
+  }
+  RemoveAllBut(current, options, report);
+  return report;
+}
+
+}  // namespace Qel
