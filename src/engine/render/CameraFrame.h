@@ -1,0 +1,77 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/render/Camera.h"
+#include "engine/render/DrawList.h"
+#include "engine/render/Frustum.h"
+#include "engine/render/RenderPass.h"
+
+namespace Qel {
+
+struct ShadowView;
+
+// One camera's picture while it is drawn: what renderers, features and passes work with. It lives for that long.
+// CameraFrame.cpp tells the way from the camera to its target.
+class CameraFrame {
+ public:
+  CameraFrame(Camera& camera, CommandBuffer& commands, DrawList& list);
+  void Render();
+
+  // For RendererFeature::AddRenderPasses.
+  void Enqueue(RenderEvent event, RenderPass pass);
+
+  // The picture so far. Filter and SetColor put another target in its place.
+  RenderTexture& ColorTarget() const { return *color; }
+  // Makes the picture the target again, with the camera's depth and matrices.
+  void RestoreTarget();
+  // A temporary target in the picture's format, without depth; the picture's size divided by `divisor`.
+  RenderTexture& Temporary(int divisor = 1);
+  // Sends the whole picture, as _MainTex, through a pass of `material`. From BeforePostProcessing on.
+  void Filter(const Material& material, size_t pass = 0);
+  // A temporary target of the picture's size is the picture from now on.
+  void SetColor(RenderTexture& temporary);
+
+  // Copies, made at the first call after the opaques, and the globals _CameraDepthTexture and _CameraColorTexture.
+  // A renderer whose shader has such a uniform needn't ask. The target is the camera's afterwards.
+  RenderTexture& DepthTexture();
+  RenderTexture& ColorTexture();
+
+  // Draws the renderers in view into the present target.
+  void DrawRenderers(const DrawFilter& filter);
+
+  Camera& camera;
+  CommandBuffer& commands;
+  const Mat4 view;
+  const Mat4 projection;
+  const Vec3 position;  // the camera's
+
+ private:
+  struct QueuedPass {
+    RenderEvent event;
+    RenderPass run;
+  };
+
+  void Cull(const std::optional<ShadowView>& shadow);
+  void DrawShadowMap(const std::optional<ShadowView>& shadow);
+  void ChooseTargets();
+  void SetCameraGlobals();
+  void Clear();
+  void DrawSky();
+  void RunPasses(RenderEvent event);
+  void Run(const RenderPass& pass, std::string_view name);
+  void ResolveSamples();
+  void Deliver();
+  bool Smooths(AntiAliasing way) const;
+
+  DrawList& list;
+  RenderTexture& destination;
+  RenderTexture* color = nullptr;
+  RenderTexture* depth = nullptr;
+  RenderTexture* depthCopy = nullptr;
+  RenderTexture* colorCopy = nullptr;
+  bool seesAnything = false;
+  std::vector<QueuedPass> queued;
+};
+
+}  // namespace Qel

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <limits>
+#include <vector>
+
+#include "engine/gpu/CommandBuffer.h"
+
+namespace Qel {
+
+class CameraFrame;
+class Renderer;
+
+// Which of a camera's renderers a pass draws, and how.
+struct DrawFilter {
+  PropertyId tag = PassTag::Forward;  // only those whose shader has such a pass
+  int firstQueue = 0;
+  int lastQueue = std::numeric_limits<int>::max();
+  uint32_t renderingLayers = ~0u;
+  const Material* overrideMaterial = nullptr;  // in place of their own
+  size_t overridePass = 0;
+};
+
+// What one camera has found to draw. Its CameraFrame owns it.
+class DrawList {
+ public:
+  // --- For Renderer::Submit. The transparent parts of one renderer keep their order. ---
+
+  // Without `properties`, the renderer's are taken.
+  void Add(const Material& material, const VertexStream& stream, IndexRange range, const Mat4& model = {},
+           const PropertyBlock* properties = nullptr);
+  // Asks for a call of the renderer's DrawCustom, in its place among the transparent things.
+  void AddCustom(int queue = RenderQueue::Transparent);
+
+ private:
+  friend class CameraFrame;
+
+  // The renderer that is adding, and what was found out about it.
+  struct Origin {
+    Renderer* renderer = nullptr;
+    float distance = 0;
+    bool inView = false;
+    bool inShadowMap = false;
+  };
+  struct Item {
+    Origin origin;
+    const Material* material = nullptr;  // null for a custom one
+    const VertexStream* stream = nullptr;
+    IndexRange range;
+    const PropertyBlock* properties = nullptr;
+    int queue = 0;
+    bool mirrored = false;
+    Mat4 model;
+  };
+
+  void Clear();
+  void Sort();
+  // Neighbours that differ only in their matrix become one instanced draw.
+  void Draw(CameraFrame& frame, const DrawFilter& filter, bool Origin::* place);
+  void DrawInstances(CameraFrame& frame, const DrawFilter& filter, const Item& item);
+
+  Origin adding;
+  std::vector<Item> items;
+  std::vector<const Item*> sorted;
+  std::vector<Mat4> instances;
+};
+
+}  // namespace Qel

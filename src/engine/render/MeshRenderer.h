@@ -1,0 +1,29 @@
+#pragma once
+
+#include "engine/gpu/Mesh.h"
+#include "engine/render/Renderer.h"
+
+namespace Qel {
+
+// Draws a mesh at its object. Material i draws sub-mesh i; further materials draw the last one again.
+class MeshRenderer : public Renderer {
+ public:
+  void Fields(FieldVisitor& f) override;
+
+  Bounds WorldBounds() const override;
+  Sphere WorldSphere() const override;
+  void Submit(const CameraFrame& frame, DrawList& list) override;
+
+  // Puts a copy in place of a shared mesh, the first time.
+  AssetRef<Mesh> OwnMesh();
+
+  AssetRef<Mesh> mesh;
+
+ protected:
+  void SubmitSubMeshes(DrawList& list, const VertexStream& stream, const Mat4& model) const;
+
+ private:
+  Ref<Mesh> ownCopy;
+};
+
+}  // namespace Qel
