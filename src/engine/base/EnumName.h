@@ -25,7 +25,7 @@ consteval std::string_view SpelledName() {
 
 template <class Enum, int... index>
 consteval auto SpelledNames(std::integer_sequence<int, index...>) {
-  return std::array{SpelledName<static_cast<Enum>(index - 1)>()...};
+  return std::array<std::string_view, sizeof...(index)>{SpelledName<static_cast<Enum>(index - 1)>()...};
 }
 
 template <class Enum>
