@@ -3,9 +3,8 @@
 #include <array>
 #include <cstdint>
 
-#include "engine/base/EnumName.h"
-
-// The vocabulary of status effects. The numbers are stored and sent.
+// The vocabulary of status effects. The numbers are stored and sent; content files give them too, as they are too far
+// apart to be searched for names.
 namespace Qel::Game::Skill {
 
 enum class Id : int32_t {
@@ -123,7 +122,3 @@ constexpr std::array<Id, 2> AttackSetIds(AttackSetId set) {
 }
 
 }  // namespace Qel::Game::Skill
-
-// A file that reads or writes these by name takes a second longer to compile.
-template <>
-inline constexpr int Qel::EnumLimit<Qel::Game::Skill::Id> = static_cast<int>(Qel::Game::Skill::Id::MoneyCollection) + 1;

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "core/pools/SimpleObjectPool.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Qel {
+
+class InstancePool;
+
+// Brings an instance back to its pool, by itself after `duration` or when it is told to. The pool adds one to a
+// template that has none.
+class PooledObject : public Component {
+ public:
+  void Fields(FieldVisitor& f) override;
+  void FrameStep() override;
+
+  // An instance whose pool has gone is destroyed instead; one that never had a pool stays.
+  void RestoreToPool();
+
+  bool autoRestore = true;
+  float duration = 0;  // game seconds from its activation; 0 brings it back in its first frame
+  float timeScale = 1;
+
+ private:
+  friend class InstancePool;
+  void OnEnable() override { curTime = 0; }
+
+  Ref<InstancePool> pool;
+  bool fromPool = false;
+  bool stored = false;
+  float curTime = 0;
+};
+
+// Uses the instances of one template again. Whoever spawns them owns it, in an Own. Spare instances are inactive
+// roots, and go with their scene or with the pool.
+class InstancePool : public Object {
+ public:
+  // Where a pose is measured: in the world, or from the parent.
+  enum class Space { World, Local };
+
+  // `original` is copied only if there is no spare instance.
+  Ref<SceneObject> Take(const SceneObject& original, const Vec3& position, const Quat& rotation,
+                        Ref<SceneObject> parent = nullptr, Space space = Space::World);
+  // Right at `parent`.
+  Ref<SceneObject> Take(const SceneObject& original, Ref<SceneObject> parent);
+  // Does nothing for one that is stored already.
+  void Restore(PooledObject& instance);
+
+ private:
+  static constexpr size_t InitialCapacity = 4;
+
+  void OnDestroy() override;
+  Ref<SceneObject> TakeSpare();
+  Ref<SceneObject> Adopt(Ref<SceneObject> instance);
+
+  SimpleObjectPool<Ref<PooledObject>> spares{InitialCapacity};
+};
+
+}  // namespace Qel

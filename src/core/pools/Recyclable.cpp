@@ -1,0 +1,9 @@
+#include "core/pools/Recyclable.h"
+
+namespace Qel {
+namespace {
+
+const Registered<Recyclable> registered;
+
+}  // namespace
+}  // namespace Qel
