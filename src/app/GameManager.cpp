@@ -1,25 +1,21 @@
 #include "app/GameManager.h"
 
+#include "app/settings/QualityLevelSettings.h"
 #include "app/states/StateBoot.h"
 #include "core/ISafeAreaEventHandler.h"
 #include "core/game/Broadcast.h"
+#include "core/helpers/SceneHelpers.h"
 #include "engine/app/Application.h"
 #include "engine/app/Screen.h"
+#include "engine/base/Log.h"
 #include "engine/fields/Fields.h"
+#include "engine/net/NameLookup.h"
 #include "engine/scene/Scene.h"
 
 namespace Qel {
 namespace {
 
 const Registered<GameManager> registered;
-
-void KeepActiveRootsAcrossLoads() {
-  for (const Ref<Scene>& scene : Scenes::I()->All()) {
-    for (const Ref<SceneObject>& root : scene->Roots()) {
-      if (root->IsActive()) Scenes::I()->KeepAcrossLoads(*root);
-    }
-  }
-}
 
 }  // namespace
 
@@ -29,6 +25,7 @@ void GameManager::Environment::Fields(FieldVisitor& f) { f("targetFrameRate", ta
 
 void GameManager::Fields(FieldVisitor& f) {
   f("environment", environment);
+  f("qualityLevelSettings", qualityLevelSettings);
   f("battleStageId", battleStageId);
   f("isDebugServer", isDebugServer);
 }
@@ -38,13 +35,22 @@ void GameManager::OnCreate() {
   ApplyFrameRate();
   currentGameState = object->Get<GameState>();  // a developer's scene brings its own first state
   if (!currentGameState) Enter<StateBoot>();
-  KeepActiveRootsAcrossLoads();
+  for (const Ref<SceneObject>& root : FindRootObjects()) Scenes::I()->KeepAcrossLoads(*root);
 }
 
 void GameManager::ApplyFrameRate() {
   int& rate = Application::I()->targetFrameRate;
   if (environment.targetFrameRate > 0) rate = environment.targetFrameRate;
   targetFrameTime = 1.0f / static_cast<float>(rate);
+}
+
+Task<> GameManager::GetHostAddresses() {
+  try {
+    const std::vector<std::string> addresses = co_await LookUpHost(serverHost);
+    serverIPAddress = addresses.front();
+  } catch (const NetError& error) {
+    Log::Warning("the battle server's address is not known: {}", error.what());
+  }
 }
 
 void GameManager::FrameStep() {

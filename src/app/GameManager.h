@@ -4,10 +4,12 @@
 
 #include "core/IGameSystem.h"
 #include "core/Singleton.h"
+#include "engine/object/Asset.h"
 
 namespace Qel {
 
 class GameState;
+struct QualityLevelSettings;
 
 // Switches that a developer's menu can turn.
 struct SystemSettingsContainer {
@@ -34,11 +36,15 @@ class GameManager : public Singleton<GameManager>, public IGameSystem {
     return state;
   }
 
+  // Looks `serverHost` up, and puts its first address into `serverIPAddress`. A failure leaves that as it was.
+  Task<> GetHostAddresses();
+
   // The seconds that a frame is meant to take.
   float TargetFrameTime() const { return targetFrameTime; }
 
   Ref<GameState> currentGameState;
   SystemSettingsContainer systemSettings;
+  AssetRef<QualityLevelSettings> qualityLevelSettings;
 
   // The battle to join: the home fills these.
   std::string serverHost;

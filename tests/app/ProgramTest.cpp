@@ -1,0 +1,43 @@
+#include <cstdio>
+
+#include "engine/storage/Folders.h"
+#include "tests/support/EngineTest.h"
+
+namespace Qel {
+namespace {
+
+using namespace testing;
+
+// Starts the real program in an empty home folder, and ends it in good order when its log shows `awaited`.
+// Gives the log, with the exit code last.
+std::string RunUntilLogged(std::string_view options, std::string_view awaited) {
+  constexpr std::string_view Script = R"(
+    export XDG_DATA_HOME='{home}' XDG_CACHE_HOME='{home}'
+    cd '{home}' && : >log
+    '{program}' {options} --seconds 120 2>log &
+    while kill -0 $! 2>/dev/null && ! grep -q '{awaited}' log; do sleep 0.05; done
+    kill $!; wait $!; echo "exit $?" >>log; cat log)";
+  const TemporaryFolder home;
+  const std::string script = fmt::format(Script, fmt::arg("home", home.path.string()),
+                                         fmt::arg("program", (Folders::Program() / "jyrn").string()),
+                                         fmt::arg("options", options), fmt::arg("awaited", awaited));
+  const std::unique_ptr<FILE, int (*)(FILE*)> output(popen(script.c_str(), "r"), &pclose);
+  std::string log;
+  for (int letter = 0; (letter = std::fgetc(output.get())) != EOF;) log += static_cast<char>(letter);
+  return log;
+}
+
+TEST(ProgramTest, AClientBootsIntoTheLogin) {
+  const std::string log = RunUntilLogged("--headless", "entering StateLogin");
+  ASSERT_THAT(log, HasSubstr("entering StateLogin"));
+  EXPECT_THAT(log.substr(0, log.find("entering StateLogin")), Not(HasSubstr(" error ")));
+  EXPECT_THAT(log, EndsWith("exit 0\n"));
+}
+
+TEST(ProgramTest, AServerBootsAndLogsNobodyIn) {
+  EXPECT_THAT(RunUntilLogged("--server", "has booted"), AllOf(HasSubstr("has booted"), Not(HasSubstr("StateLogin")),
+                                                              Not(HasSubstr(" error ")), EndsWith("exit 0\n")));
+}
+
+}  // namespace
+}  // namespace Qel
