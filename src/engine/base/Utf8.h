@@ -1,0 +1,11 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace Qel::Utf8 {
+
+// `text` with U+FFFD in place of each malformed sequence. For text from outside.
+std::string Repaired(std::string_view text);
+
+}  // namespace Qel::Utf8
