@@ -1,0 +1,218 @@
+#include "engine/datagram/Host.h"
+
+#include <algorithm>
+#include <cstring>
+#include <stdexcept>
+
+#include <fmt/format.h>
+
+namespace Qel {
+namespace {
+
+struct Role {
+  size_t connections;
+  int socketReceiveBytes;
+  size_t unacknowledgedMessages;
+};
+constexpr Role Server{128, 1 << 20, 4096};
+constexpr Role Client{1, 1 << 16, 128};
+
+enum Channel : uint8_t { ReliableChannel, UnreliableChannel, ChannelCount };
+
+constexpr uint32_t DatagramBytes = 1470;
+constexpr uint32_t PingMilliseconds = 500;
+constexpr uint32_t RetryMilliseconds = 100;
+constexpr size_t MaxWaitingBytes = 4 * DatagramNetworkProvider::MaxMessageBytes;
+
+// Without these ENet would drop late messages, and send large ones reliably.
+constexpr uint32_t UnreliableFlags = ENET_PACKET_FLAG_UNSEQUENCED | ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT;
+
+template <class Command, class Visit>
+void ForEachIn(ENetList& list, Visit visit) {
+  for (ENetListNode* node = enet_list_begin(&list); node != enet_list_end(&list); node = enet_list_next(node)) {
+    visit(*reinterpret_cast<Command*>(node));
+  }
+}
+
+// ENet doubles the wait after each loss, so a few losses in a row would use up the time-out of a living connection.
+void LimitRetryWaits(ENetPeer& peer) {
+  const uint32_t measured = peer.lastReceiveTime ? peer.roundTripTime + 4 * peer.roundTripTimeVariance : 0;
+  const uint32_t longest = std::max(RetryMilliseconds, 2 * measured);
+  ForEachIn<ENetOutgoingCommand>(peer.sentReliableCommands, [&](ENetOutgoingCommand& command) {
+    if (command.roundTripTimeout <= longest) return;
+    command.roundTripTimeout = longest;
+    peer.nextTimeout = command.sentTime;  // has ENet look at its time-outs again
+  });
+}
+
+size_t BytesWaitingIn(ENetList& list) {
+  size_t bytes = 0;
+  ForEachIn<ENetIncomingCommand>(list, [&](const ENetIncomingCommand& command) {
+    if (command.packet) bytes += command.packet->dataLength;
+  });
+  return bytes;
+}
+
+// ENet 1.3.17 goes on counting the incomplete messages that it has thrown away. On a lossy line the count would
+// reach the limit, and the connection would stay up but deaf.
+void RecountWaitingBytes(ENetPeer& peer) {
+  peer.totalWaitingData = BytesWaitingIn(peer.dispatchedCommands);
+  for (ENetChannel& channel : std::span(peer.channels, peer.channelCount)) {
+    peer.totalWaitingData +=
+        BytesWaitingIn(channel.incomingReliableCommands) + BytesWaitingIn(channel.incomingUnreliableCommands);
+  }
+}
+
+// The checksum ends the header. It is computed with the secret number of the connection in its place.
+bool HasRightChecksum(std::span<uint8_t> datagram, size_t checksumAt, uint32_t secret) {
+  uint32_t claimed = 0;
+  const size_t bodyAt = checksumAt + sizeof claimed;
+  if (datagram.size() < bodyAt) return false;
+  std::memcpy(&claimed, &datagram[checksumAt], sizeof claimed);
+  const ENetBuffer parts[] = {
+      {datagram.data(), checksumAt}, {&secret, sizeof secret}, {datagram.data() + bodyAt, datagram.size() - bodyAt}};
+  return enet_crc32(parts, std::size(parts)) == claimed;
+}
+
+}  // namespace
+
+thread_local DatagramNetworkProvider::Host* DatagramNetworkProvider::Host::polling = nullptr;
+
+DatagramNetworkProvider::Host::Host(bool isServer, uint16_t port, const std::string& ip,
+                                    const DatagramSettings& settings, DatagramDrops& drops)
+    : settings(settings), drops(drops), maxUnacknowledged((isServer ? Server : Client).unacknowledgedMessages) {
+  const Role& role = isServer ? Server : Client;
+  ENetAddress address{ENET_HOST_ANY, isServer ? port : uint16_t{ENET_PORT_ANY}};
+  const bool isKnown = !isServer || ip.empty() || enet_address_set_host(&address, ip.c_str()) == 0;
+  static const bool isStarted = enet_initialize() == 0;
+  if (isKnown && isStarted) host = enet_host_create(&address, role.connections, ChannelCount, 0, 0);
+  if (!host) throw std::runtime_error(fmt::format("Can't open a datagram socket at {}:{}", ip, address.port));
+
+  places.resize(role.connections);
+  enet_socket_set_option(host->socket, ENET_SOCKOPT_RCVBUF, role.socketReceiveBytes);
+  host->mtu = DatagramBytes;
+  for (ENetPeer& peer : Peers()) peer.mtu = DatagramBytes;
+  host->maximumPacketSize = MaxMessageBytes;
+  host->maximumWaitingData = MaxWaitingBytes;
+  host->checksum = enet_crc32;
+  host->intercept = [](ENetHost*, ENetEvent*) { return polling->Admit() ? 0 : 1; };
+  host->duplicatePeers = isServer ? settings.maxConnectionsPerAddress : 0;  // holds for whatever gets past Admit
+}
+
+DatagramNetworkProvider::Host::~Host() {
+  for (ENetPeer& peer : Peers()) enet_peer_disconnect_now(&peer, 0);
+  enet_host_destroy(host);
+}
+
+DatagramError DatagramNetworkProvider::Host::Connect(const std::string& address, uint16_t port,
+                                                     ConnectionId& connection) {
+  ENetAddress remote{ENET_HOST_ANY, port};
+  if (enet_address_set_host(&remote, address.c_str()) != 0) return DatagramError::UnknownAddress;
+  const ENetPeer* peer = enet_host_connect(host, &remote, ChannelCount, 0);
+  if (!peer) return DatagramError::NoFreeConnection;
+  connection = PlaceOf(*peer).connection = ++lastConnection;
+  enet_host_flush(host);
+  return DatagramError::None;
+}
+
+DatagramError DatagramNetworkProvider::Host::Disconnect(ConnectionId connection) {
+  ENetPeer* peer = FindPeer(connection);
+  if (!peer) return DatagramError::NotConnected;
+  enet_peer_disconnect_later(peer, 0);
+  // An attempt that was still under way ends at once, without an event.
+  if (peer->state == ENET_PEER_STATE_DISCONNECTED) PlaceOf(*peer).connection = NoConnection;
+  enet_host_flush(host);
+  return DatagramError::None;
+}
+
+DatagramError DatagramNetworkProvider::Host::Send(ConnectionId connection, ByteView message, bool isReliable) {
+  ENetPeer* peer = FindPeer(connection);
+  if (!peer || peer->state != ENET_PEER_STATE_CONNECTED) return DatagramError::NotConnected;
+  if (message.size() > MaxMessageBytes) return DatagramError::TooLarge;
+  Place& place = PlaceOf(*peer);
+  if (isReliable && place.unacknowledged >= maxUnacknowledged) return DatagramError::QueueFull;
+
+  const uint32_t flags = isReliable ? uint32_t{ENET_PACKET_FLAG_RELIABLE} : UnreliableFlags;
+  Packet packet(enet_packet_create(message.data(), message.size(), flags), &enet_packet_destroy);
+  if (!packet) throw std::bad_alloc();
+  if (isReliable) {
+    ++place.unacknowledged;
+    packet->userData = &place;
+    packet->freeCallback = [](ENetPacket* done) { --static_cast<Place*>(done->userData)->unacknowledged; };
+  }
+  if (enet_peer_send(peer, isReliable ? ReliableChannel : UnreliableChannel, packet.get()) != 0) {
+    return DatagramError::NotConnected;
+  }
+  (void)packet.release();
+  enet_host_flush(host);
+  return DatagramError::None;
+}
+
+// Done for every peer in every frame, because ENet resets a peer with each connection and tells nothing of one that
+// is half open.
+void DatagramNetworkProvider::Host::TendPeers() {
+  const auto timeout = static_cast<uint32_t>(settings.disconnectTimeout.count());
+  for (ENetPeer& peer : Peers()) {
+    if (peer.state == ENET_PEER_STATE_DISCONNECTED) continue;
+    enet_peer_timeout(&peer, 0, timeout, timeout);
+    enet_peer_ping_interval(&peer, PingMilliseconds);
+    // Or ENet would drop unreliable messages when the round trip wavers. The handshake compares the value: not before.
+    if (peer.state == ENET_PEER_STATE_CONNECTED) peer.packetThrottleDeceleration = 0;
+    LimitRetryWaits(peer);
+    RecountWaitingBytes(peer);
+  }
+}
+
+DatagramNetworkProvider::Host::Arrival DatagramNetworkProvider::Host::Poll() {
+  polling = this;
+  ENetEvent event{};
+  if (enet_host_service(host, &event, 0) <= 0) return {};
+
+  Place& place = PlaceOf(*event.peer);
+  if (event.type == ENET_EVENT_TYPE_CONNECT && place.connection == NoConnection) place.connection = ++lastConnection;
+  Arrival arrival{event.type, place.connection, Packet(event.packet, &enet_packet_destroy)};
+  if (event.type == ENET_EVENT_TYPE_DISCONNECT) place.connection = NoConnection;
+  // A peer may leave again before anybody has heard of it.
+  return arrival.connection == NoConnection ? Poll() : std::move(arrival);
+}
+
+uint16_t DatagramNetworkProvider::Host::Port() const { return host->address.port; }
+
+ENetPeer* DatagramNetworkProvider::Host::FindPeer(ConnectionId connection) {
+  if (connection == NoConnection) return nullptr;
+  const auto place = std::ranges::find(places, connection, &Place::connection);
+  return place == places.end() ? nullptr : &Peers()[place - places.begin()];
+}
+
+// ENet checks the checksum as well, but drops in silence.
+bool DatagramNetworkProvider::Host::Admit() {
+  const std::span datagram(host->receivedData, host->receivedDataLength);
+  const uint16_t header = datagram.size() < sizeof(uint16_t) ? 0 : datagram[0] << 8 | datagram[1];
+  const size_t peerId = header & ENET_PROTOCOL_MAXIMUM_PEER_ID;
+  const size_t checksumAt = header & ENET_PROTOCOL_HEADER_FLAG_SENT_TIME ? sizeof(ENetProtocolHeader) : sizeof header;
+  if (!HasRightChecksum(datagram, checksumAt, peerId < host->peerCount ? Peers()[peerId].connectID : 0)) {
+    ++drops.damaged;
+    return false;
+  }
+  const std::span commands = datagram.subspan(checksumAt + sizeof(uint32_t));
+  const bool asksToConnect =
+      !commands.empty() && (commands[0] & ENET_PROTOCOL_COMMAND_MASK) == ENET_PROTOCOL_COMMAND_CONNECT;
+  if (asksToConnect && !HasRoomFor(host->receivedAddress)) {
+    ++drops.refusedConnects;
+    return false;
+  }
+  return true;
+}
+
+bool DatagramNetworkProvider::Host::HasRoomFor(const ENetAddress& address) const {
+  size_t taken = 0;
+  size_t takenByAddress = 0;
+  for (const ENetPeer& peer : Peers()) {
+    if (peer.state == ENET_PEER_STATE_DISCONNECTED) continue;
+    ++taken;
+    if (peer.address.host == address.host) ++takenByAddress;
+  }
+  return taken < host->peerCount && takenByAddress < settings.maxConnectionsPerAddress;
+}
+
+}  // namespace Qel

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <vector>
+
+#include <enet/enet.h>
+
+#include "engine/datagram/DatagramNetworkProvider.h"
+
+namespace Qel {
+
+// The open ENet host of a DatagramNetworkProvider, which owns it. It calls nobody back, so it can be closed between
+// any two of its calls. Private to this folder.
+class DatagramNetworkProvider::Host {
+ public:
+  using Packet = std::unique_ptr<ENetPacket, decltype(&enet_packet_destroy)>;
+
+  struct Arrival {
+    ENetEventType type = ENET_EVENT_TYPE_NONE;
+    ConnectionId connection = NoConnection;
+    Packet packet{nullptr, &enet_packet_destroy};
+  };
+
+  Host(bool isServer, uint16_t port, const std::string& ip, const DatagramSettings& settings, DatagramDrops& drops);
+  ~Host();
+  Host(const Host&) = delete;
+  Host& operator=(const Host&) = delete;
+
+  DatagramError Connect(const std::string& address, uint16_t port, ConnectionId& connection);
+  DatagramError Disconnect(ConnectionId connection);
+  DatagramError Send(ConnectionId connection, ByteView message, bool isReliable);
+  // Before each round of Poll.
+  void TendPeers();
+  Arrival Poll();
+  uint16_t Port() const;
+
+ private:
+  // What we keep beside each of ENet's peers.
+  struct Place {
+    ConnectionId connection = NoConnection;
+    size_t unacknowledged = 0;
+  };
+
+  std::span<ENetPeer> Peers() const { return {host->peers, host->peerCount}; }
+  Place& PlaceOf(const ENetPeer& peer) { return places[peer.incomingPeerID]; }
+  ENetPeer* FindPeer(ConnectionId connection);
+  // Looks at the datagram that ENet has just received, and counts it if it must go.
+  bool Admit();
+  bool HasRoomFor(const ENetAddress& address) const;
+
+  // ENet's hook brings no pointer of ours along.
+  static thread_local Host* polling;
+
+  const DatagramSettings settings;
+  DatagramDrops& drops;
+  const size_t maxUnacknowledged;
+  std::vector<Place> places;
+  ConnectionId lastConnection = 0;
+  ENetHost* host = nullptr;
+};
+
+}  // namespace Qel

@@ -1,0 +1,165 @@
+#include <list>
+#include <thread>
+
+#include <gmock/gmock.h>
+
+#include "engine/datagram/DatagramNetworkProvider.h"
+#include "engine/object/Own.h"
+#include "tools/lossyrelay/LossyRelay.h"
+
+namespace Qel {
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+
+constexpr auto Loopback = "127.0.0.1";
+constexpr DatagramSettings Patient{.disconnectTimeout = 120s};
+
+// A provider, and all that it has raised.
+struct End : Object {
+  explicit End(bool isServer, const DatagramSettings& settings) {
+    network.Initialize(isServer, 0, Loopback, settings);
+    network.connected.Add(this, [this](ConnectionId id) { connected.push_back(id); });
+    network.disconnected.Add(this, [this](ConnectionId id) { disconnected.push_back(id); });
+    network.dataReceived.Add(this, [this](ConnectionId, ByteView bytes) { received.emplace_back(AsText(bytes)); });
+    network.failed.Add(this, [this](ConnectionId, DatagramError error) { errors.push_back(error); });
+  }
+
+  DatagramNetworkProvider network;
+  std::vector<ConnectionId> connected, disconnected;
+  std::vector<std::string> received;
+  std::vector<DatagramError> errors;
+};
+
+class Datagram : public testing::Test {
+ protected:
+  End& Open(bool isServer, const DatagramSettings& settings = Patient) {
+    return *ends.emplace_back(MakeOwn<End>(isServer, settings));
+  }
+
+  template <class Condition>
+  void RunUntil(Condition condition) {
+    const auto deadline = std::chrono::steady_clock::now() + 60s;
+    while (!condition()) {
+      if (std::chrono::steady_clock::now() > deadline) throw std::runtime_error("Waited in vain");
+      relay.Update();
+      for (const Own<End>& end : ends) end->network.Update();
+      std::this_thread::sleep_for(100us);
+    }
+  }
+
+  // Through the relay.
+  ConnectionId Connect() {
+    const ConnectionId id = client.network.Connect(Loopback, relay.Port());
+    RunUntil([&] { return !client.connected.empty() && !server.connected.empty(); });
+    EXPECT_THAT(client.connected, ElementsAre(id));
+    return id;
+  }
+
+  std::vector<Own<End>> ends;
+  End& server = Open(true);
+  End& client = Open(false);
+  LossyRelay relay{server.network.Port(), {}};
+};
+
+TEST_F(Datagram, ReliableMessagesArriveOnceAndInOrderOnABadNetwork) {
+  relay.faults = {.lost = 1.0f / 3, .late = 0.1f, .twice = 0.1f, .damaged = 0.1f};
+  const ConnectionId id = Connect();
+  std::vector<std::string> sent;
+  for (int count = 0; count < 50; ++count) {
+    sent.emplace_back(count == 20 ? 70'000 : count + 1, static_cast<char>(count));
+    ASSERT_TRUE(client.network.Send(id, AsBytes(sent.back()), true));
+  }
+  client.network.Disconnect(id);
+  RunUntil([&] { return !server.disconnected.empty(); });
+  EXPECT_EQ(server.received, sent);
+}
+
+TEST_F(Datagram, ALargeUnreliableMessageArrivesWholeOrNotAtAll) {
+  const ConnectionId id = Connect();
+  const std::string large(5000, 'x');
+  relay.faults.lost = 0.25f;
+  size_t sent = 0;
+  RunUntil([&] {
+    sent += client.network.Send(id, AsBytes(large), false);
+    return server.received.size() >= 30;
+  });
+  relay.faults.lost = 0;
+  client.network.Send(id, AsBytes("end"), true);
+  RunUntil([&] { return server.received.back() == "end"; });
+  server.received.pop_back();
+  EXPECT_THAT(server.received, testing::Each(large));
+  EXPECT_LT(server.received.size(), sent * 3 / 4);
+}
+
+TEST_F(Datagram, AFlippedBitIsCountedAndNeverDelivered) {
+  const ConnectionId id = Connect();
+  relay.faults.damaged = 1;
+  RunUntil([&] {
+    client.network.Send(id, AsBytes("short, so that the headers are hit too"), false);
+    return server.network.Dropped().damaged >= 2000;
+  });
+  EXPECT_THAT(server.received, testing::IsEmpty());
+}
+
+TEST_F(Datagram, AThousandConnectsFromOneAddressTakeItsShareAndNoMore) {
+  End& guarded = Open(true, {.disconnectTimeout = 120s, .maxConnectionsPerAddress = 2});
+  const ConnectionId id = client.network.Connect(Loopback, guarded.network.Port());
+  RunUntil([&] { return !guarded.connected.empty() && !client.connected.empty(); });
+  std::list<DatagramNetworkProvider> intruders;
+  for (int count = 0; count < 1000; ++count) {
+    DatagramNetworkProvider& intruder = intruders.emplace_back();
+    intruder.Initialize(false);
+    intruder.Connect(Loopback, guarded.network.Port());
+    guarded.network.Update();
+    if (count > 0) intruders.pop_back();
+  }
+  client.network.Send(id, AsBytes("still here"), true);
+  RunUntil([&] { return !guarded.received.empty(); });
+  EXPECT_EQ(guarded.network.Dropped().refusedConnects, 999u);
+  EXPECT_EQ(guarded.connected.size(), 1u);
+}
+
+TEST_F(Datagram, AnIdIsNeverUsedTwice) {
+  client.network.Disconnect(Connect());
+  RunUntil([&] { return !client.disconnected.empty() && !server.disconnected.empty(); });
+  client.network.Connect(Loopback, relay.Port());
+  RunUntil([&] { return server.connected.size() == 2; });
+  EXPECT_THAT(server.connected, ElementsAre(1, 2));
+  EXPECT_FALSE(server.network.Send(1, AsBytes("for the one who left"), true));
+}
+
+TEST_F(Datagram, SilenceEndsInADisconnect) {
+  relay.faults.lost = 1;
+  End& impatient = Open(false, {.disconnectTimeout = 200ms});
+  const ConnectionId id = impatient.network.Connect(Loopback, relay.Port());
+  RunUntil([&] { return !impatient.disconnected.empty(); });
+  EXPECT_THAT(impatient.disconnected, ElementsAre(id));
+}
+
+TEST_F(Datagram, WhatFailsIsReported) {
+  EXPECT_THROW(DatagramNetworkProvider().Initialize(true, server.network.Port(), Loopback), std::runtime_error);
+  const ConnectionId id = Connect();
+  EXPECT_EQ(client.network.Connect(Loopback, relay.Port()), NoConnection);
+  EXPECT_FALSE(client.network.Disconnect(id + 1));
+  EXPECT_FALSE(client.network.Send(id, Bytes(DatagramNetworkProvider::MaxMessageBytes + 1), true));
+  size_t queued = 0;
+  while (client.network.Send(id, AsBytes("x"), true)) ++queued;
+  EXPECT_EQ(queued, 128u);
+  using enum DatagramError;
+  EXPECT_THAT(client.errors, ElementsAre(NoFreeConnection, NotConnected, TooLarge, QueueFull));
+  RunUntil([&] { return client.network.Send(id, AsBytes("room again"), true); });
+}
+
+TEST_F(Datagram, AListenerMayShutItDown) {
+  const ConnectionId id = Connect();
+  server.network.dataReceived.Add(&server, [&] { server.network.Shutdown(); });
+  client.network.Send(id, AsBytes("first"), true);
+  client.network.Send(id, AsBytes("second"), true);
+  RunUntil([&] { return !client.disconnected.empty(); });
+  EXPECT_THAT(server.received, ElementsAre("first"));
+}
+
+}  // namespace
+}  // namespace Qel
