@@ -1,0 +1,23 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "battle/protocol/records/Join.h"
+
+namespace Qel::Packet {
+
+// Why the server doesn't let a client in.
+enum class JoinRefusal : int32_t { BattleFull = 1, BattleRunning = 2, OtherProtocol = 3, OtherSession = 4 };
+
+// The checks that need no look at the battle. A server whose `gameSessionId` is empty accepts any.
+std::optional<JoinRefusal> CheckJoin(const JoinRequest& request, std::string_view gameSessionId);
+
+// The server's answer.
+Error ToError(JoinRefusal refusal);
+
+// What the client shows before it leaves; nothing for an error that is no refusal, which it ignores.
+std::optional<std::string> RefusalMessage(const Error& error);
+
+}  // namespace Qel::Packet

@@ -1,0 +1,57 @@
+#include "battle/protocol/link/ServerLink.h"
+
+#include "battle/protocol/link/ClientLink.h"
+
+namespace Qel::Packet {
+
+ServerLink::ServerLink(size_t snapshotHistorySize)
+    : Link(Numbers::Finite, NaNs::Zeroed), snapshotHistorySize(snapshotHistorySize) {
+  network.connected.Add(this, &ServerLink::AddConnection);
+  network.disconnected.Add(this, &ServerLink::RemoveConnection);
+  On<WorldSnapshotACK>([this](ConnectionId from, const WorldSnapshotACK& acknowledgement) {
+    if (!peers.at(from).snapshots.Acknowledge(acknowledgement.frame)) ++drops.refused;
+  });
+}
+
+void ServerLink::Listen(uint16_t port, const std::string& ip, const DatagramSettings& settings) {
+  network.Initialize(true, port, ip, settings);
+}
+
+void ServerLink::Attach(ClientLink& client) {
+  Pair(*this, client);
+  AddConnection(LocalConnection);
+}
+
+size_t ServerLink::SendSnapshot(ConnectionId to, const Shared<WorldSnapshot>& snapshot) {
+  const auto peer = peers.find(to);
+  const WorldSnapshotDiff* diff = peer == peers.end() ? nullptr : peer->second.snapshots.MakeDiff(snapshot);
+  return diff ? Send(to, *diff) : 0;
+}
+
+int32_t ServerLink::AcknowledgedFrame(ConnectionId connection) const {
+  const auto peer = peers.find(connection);
+  return peer == peers.end() ? 0 : peer->second.snapshots.AcknowledgedFrame();
+}
+
+bool ServerLink::Admit(ConnectionId from, MessageType type) {
+  const auto peer = peers.find(from);
+  if (peer == peers.end()) return false;
+  if (type != MessageType::JoinRequest) return true;
+  if (peer->second.joinsLeft == 0) return false;
+  --peer->second.joinsLeft;
+  return true;
+}
+
+void ServerLink::AddConnection(ConnectionId connection) {
+  if (!peers.try_emplace(connection, Peer{SnapshotSender(snapshotHistorySize)}).second) return;
+  connections.push_back(connection);
+  connected(connection);
+}
+
+void ServerLink::RemoveConnection(ConnectionId connection) {
+  peers.erase(connection);
+  std::erase(connections, connection);
+  disconnected(connection);
+}
+
+}  // namespace Qel::Packet

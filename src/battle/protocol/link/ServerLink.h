@@ -1,0 +1,66 @@
+#pragma once
+
+#include "battle/protocol/link/Link.h"
+#include "battle/protocol/snapshot/SnapshotSender.h"
+
+namespace Qel::Packet {
+
+class ClientLink;
+
+// The battle server's end of the wire, which the server owns. It keeps the list of connections, takes the
+// acknowledgements of snapshots, and lets no frame in that holds a NaN or an infinity.
+class ServerLink : public Link {
+ public:
+  // A client asks once. A few more are answered, and the rest is dropped unread.
+  static constexpr int MaxJoinsPerConnection = 3;
+
+  Event<ConnectionId> connected;
+  Event<ConnectionId> disconnected;
+
+  explicit ServerLink(size_t snapshotHistorySize);
+
+  // Online. Throws if the port is taken.
+  void Listen(uint16_t port, const std::string& ip, const DatagramSettings& settings = {});
+  // Offline: `client` becomes the connection LocalConnection.
+  void Attach(ClientLink& client);
+
+  // Sets the one handler of a type: `handler(ConnectionId, const M&)`. The message lives for the call; keep the
+  // Shared records in it for as long as you like.
+  template <Message M, class Handler>
+  void On(Handler handler) {
+    SetHandler<M>(std::move(handler));
+  }
+
+  // The sends return the size of the frame, or 0 if nothing was sent.
+  template <Message M>
+  size_t Send(ConnectionId to, const M& message) {
+    return Transmit(to, message);
+  }
+  // Sends what this viewer sees as a diff against what it has acknowledged. See SnapshotSender::MakeDiff.
+  size_t SendSnapshot(ConnectionId to, const Shared<WorldSnapshot>& snapshot);
+  template <Message M>
+  void Broadcast(const M& message) {
+    for (const ConnectionId connection : connections) Transmit(connection, message);
+  }
+
+  // In the order in which they came.
+  const std::vector<ConnectionId>& Connections() const { return connections; }
+  // 0 if there is none.
+  int32_t AcknowledgedFrame(ConnectionId connection) const;
+
+ private:
+  struct Peer {
+    SnapshotSender snapshots;
+    int joinsLeft = MaxJoinsPerConnection;
+  };
+
+  bool Admit(ConnectionId from, MessageType type) override;
+  void AddConnection(ConnectionId connection);
+  void RemoveConnection(ConnectionId connection);
+
+  const size_t snapshotHistorySize;
+  std::vector<ConnectionId> connections;
+  std::map<ConnectionId, Peer> peers;
+};
+
+}  // namespace Qel::Packet

@@ -1,0 +1,31 @@
+#include "battle/protocol/snapshot/SnapshotSender.h"
+
+#include "battle/protocol/fields/Codec.h"
+
+namespace Qel::Packet {
+
+const WorldSnapshotDiff* SnapshotSender::MakeDiff(const Shared<WorldSnapshot>& snapshot) {
+  const bool isNew = snapshot->frame > sent.NewestFrame();
+  const Shared<WorldSnapshot> current = isNew ? snapshot : sent.Find(snapshot->frame);
+  if (!current) return nullptr;
+
+  const Shared<WorldSnapshot> baseline = sent.Find(acknowledgedFrame);
+  writer.Clear();
+  WriteDelta(writer, baseline, current);
+  writer.CopyTo(diff.delta);
+  diff.baselineFrame = baseline.OrDefault().frame;
+  diff.frame = current->frame;
+
+  if (isNew) sent.Add(current);
+  if (firstFrame == 0) firstFrame = current->frame;
+  return &diff;
+}
+
+bool SnapshotSender::Acknowledge(int32_t frame) {
+  const bool isForgotten = frame >= firstFrame && frame < sent.OldestFrame();
+  if (!isForgotten && !sent.Find(frame)) return false;
+  acknowledgedFrame = std::max(acknowledgedFrame, frame);
+  return true;
+}
+
+}  // namespace Qel::Packet

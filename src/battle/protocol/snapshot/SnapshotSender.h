@@ -1,0 +1,30 @@
+#pragma once
+
+#include "battle/protocol/snapshot/SnapshotHistory.h"
+#include "battle/protocol/stream/BitWriter.h"
+
+namespace Qel::Packet {
+
+// The server's side of one connection's snapshots: it codes each against the newest that the client is known to
+// hold, so a lost diff needs no repair. The ServerLink keeps one for each connection.
+class SnapshotSender {
+ public:
+  explicit SnapshotSender(size_t historySize) : sent(historySize) {}
+
+  // The diff to send, valid until the next call. A frame number stands for one content for ever: a frame that was
+  // sent before goes again as it was then, and one older than the newest that wasn't gives null.
+  const WorldSnapshotDiff* MakeDiff(const Shared<WorldSnapshot>& snapshot);
+  // False, and nothing changes, for a frame that was never sent.
+  bool Acknowledge(int32_t frame);
+
+  int32_t AcknowledgedFrame() const { return acknowledgedFrame; }
+
+ private:
+  SnapshotHistory sent;
+  int32_t firstFrame = 0;
+  int32_t acknowledgedFrame = 0;
+  BitWriter writer{NaNs::Zeroed};
+  WorldSnapshotDiff diff;
+};
+
+}  // namespace Qel::Packet
