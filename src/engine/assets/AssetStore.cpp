@@ -21,6 +21,13 @@ AssetRef<Asset> StandIn(const std::string& path, std::string_view reason) {
 
 }  // namespace
 
+AssetStore::InMemory::InMemory(AssetStore& store, std::string path, Asset& asset)
+    : store(store), path(std::move(path)), asset(&asset) {
+  TieTo(asset);
+}
+
+void AssetStore::InMemory::OnCut() { store.loaded.erase(store.loaded.find(path)); }
+
 void AssetStore::Forget(const std::function<bool(const std::string&)>& hasChanged) {
   const auto isAffected = [&](const auto& entry) { return !hasChanged || hasChanged(entry.first); };
   std::erase_if(loaded, isAffected);
@@ -133,7 +140,7 @@ AssetRef<Asset> AssetStore::Finish(const std::string& path, const AssetDraft& dr
     asset = StandIn(path, error.what());
   }
   if (asset->path.empty()) asset->path = path;
-  loaded[path] = asset.Get();
+  loaded.try_emplace(path, *this, path, *asset);
   return asset;
 }
 

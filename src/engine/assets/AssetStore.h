@@ -27,7 +27,7 @@ class AssetStore : public Object {
   template <class T = Asset>
   AssetRef<T> Loaded(std::string_view path) const {
     const auto found = loaded.find(path);
-    return found == loaded.end() ? nullptr : AssetRef<T>(found->second.As<T>().Get());
+    return found == loaded.end() ? nullptr : AssetRef<T>(dynamic_cast<T*>(found->second.asset.Get()));
   }
 
   // Later loads read everything anew, or the paths that have changed; so do loads under way. Assets in use stay as
@@ -52,6 +52,16 @@ class AssetStore : public Object {
   }
 
  private:
+  // An asset that somebody holds. It leaves the store's list with its end, so the list doesn't grow.
+  struct InMemory final : Tie {
+    InMemory(AssetStore& store, std::string path, Asset& asset);
+    void OnCut() override;
+
+    AssetStore& store;
+    const std::string path;
+    const Ref<Asset> asset;
+  };
+
   // One load under way, which all who ask meanwhile share.
   struct Loading {
     Task<AssetRef<Asset>> task;
@@ -70,7 +80,7 @@ class AssetStore : public Object {
   [[noreturn]] static void ThrowCycle(const std::string& path);
   [[noreturn]] static void ThrowWrongType(const Asset& asset, const std::type_info& expected);
 
-  TextMap<Ref<Asset>> loaded;
+  TextMap<InMemory> loaded;
   TextMap<Loading> loading;
   std::vector<std::string> beingReadNow;
 };

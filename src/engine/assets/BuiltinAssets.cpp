@@ -38,6 +38,13 @@ std::optional<std::string> BuiltinAssets::Resolve(std::string_view name) const {
   return std::nullopt;
 }
 
+std::optional<std::string> BuiltinAssets::FindFile(std::string_view fileName) const {
+  for (const auto& [key, file] : files) {
+    if (file.location.filename() == fileName) return file.path;
+  }
+  return std::nullopt;
+}
+
 Task<AssetData> BuiltinAssets::Fetch(std::string path) {
   return RunJob([file = FileAt(path)] { return Read(file); });
 }

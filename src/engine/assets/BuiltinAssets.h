@@ -19,6 +19,8 @@ class BuiltinAssets : public Service<BuiltinAssets, AssetStore> {
 
   // The path of the asset that `name` means, whatever the case of its letters, and with or without its extension.
   std::optional<std::string> Resolve(std::string_view name) const;
+  // The path of the first asset with this file name, in whatever folder.
+  std::optional<std::string> FindFile(std::string_view fileName) const;
 
   // Like Load, but the frame waits for the disk: for the first scene, and the engine's own shaders and fonts.
   template <class T = Asset>

@@ -37,6 +37,7 @@ class Bundle {
 
   // Each throws BundleError unless the bytes have this CRC-32 and are well formed; Map also std::system_error, and
   // Unwrap CryptoError.
+  static void Check(ByteView file, uint32_t crc) { Bundle(file, nullptr, crc); }
   static Shared FromBytes(Bytes file, uint32_t crc);
   static Shared Map(const std::filesystem::path& file, uint32_t crc);
   Shared Unwrap(ByteView key, uint32_t originalCrc) const;

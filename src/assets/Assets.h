@@ -1,0 +1,78 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "assets/groups/AssetProgress.h"
+#include "engine/object/Asset.h"
+#include "engine/scene/Scene.h"
+#include "engine/task/Task.h"
+
+namespace Qel {
+
+// The door to what the asset server offers: the registry of asset groups, and what is done to one or all of them.
+// Game code loads through ResourceManager and StageAssets; the login and the settings call this.
+namespace Assets {
+
+// Registers the groups "default" and "stage", in place of any before. `serverUrl` may be a "file" address.
+void UseServer(std::string_view serverUrl, std::string_view catalogKey);
+bool HasProviders();
+// This platform's folder on an asset server.
+inline constexpr std::string_view PlatformName = "linux";
+
+// Each of these throws std::out_of_range at the call for a group that is not registered.
+
+// Empty if the group has no such asset. Fails with the reason: WebRequestException, CatalogError, CryptoError,
+// AssetError, RetryableException or std::system_error. Every other result is paired with one UnloadAsset.
+Task<AssetRef<Asset>> LoadAssetAsync(std::string_view group, std::string fullName);
+void UnloadAsset(std::string_view group, const AssetRef<Asset>& asset);
+// The same, and empty also if it is no T.
+template <class T>
+Task<AssetRef<T>> LoadAssetAsync(std::string_view group, std::string fullName) {
+  return [](std::string group, Task<AssetRef<Asset>> loading) -> Task<AssetRef<T>> {
+    const AssetRef<Asset> asset = co_await std::move(loading);
+    if (asset && !asset.template As<T>()) UnloadAsset(group, asset);
+    co_return asset.template As<T>();
+  }(std::string(group), LoadAssetAsync(group, std::move(fullName)));
+}
+// `onProgressCreated` is called before this returns.
+Task<Ref<Scene>> LoadSceneAsync(std::string_view group, std::string sceneName, SceneMode mode,
+                                OnProgressCreated onProgressCreated = {});
+
+// Over all groups, one after the other.
+
+// The next operation asks the server whether the catalogues have changed.
+void SetDirty();
+// Removes the cached bundles that this run has not used.
+void ClearCache();
+Task<int64_t> GetPredownloadBytes();
+Task<> PredownloadAssets(OnDownloadProgress onProgress = {});
+
+}  // namespace Assets
+
+namespace DefaultAssets {
+
+inline constexpr std::string_view AssetProviderName = "default";
+
+template <class T>
+Task<AssetRef<T>> LoadAssetAsync(std::string fullName) {
+  return Assets::LoadAssetAsync<T>(AssetProviderName, std::move(fullName));
+}
+inline void UnloadAsset(const AssetRef<Asset>& asset) { Assets::UnloadAsset(AssetProviderName, asset); }
+
+}  // namespace DefaultAssets
+
+namespace StageAssets {
+
+inline constexpr std::string_view AssetProviderName = "stage";
+
+// By the name of the scene's file, without folder and extension. One that the group lacks is a built-in one.
+inline Task<Ref<Scene>> LoadSceneAsync(std::string sceneName, SceneMode mode,
+                                       OnProgressCreated onProgressCreated = {}) {
+  return Assets::LoadSceneAsync(AssetProviderName, std::move(sceneName), mode, std::move(onProgressCreated));
+}
+// Done at once. However a scene is unloaded, its bundles are given back.
+Task<> UnloadScene(Ref<Scene> scene);
+
+}  // namespace StageAssets
+}  // namespace Qel

@@ -1,0 +1,120 @@
+#include "assets/ResourceManager.h"
+
+#include "assets/Assets.h"
+#include "engine/assets/AssetGroup.h"
+#include "engine/base/Log.h"
+#include "engine/bundle/AssetCatalog.h"
+#include "engine/fields/Fields.h"
+
+namespace Qel {
+namespace {
+
+const Registered<ResourceManager> registered;
+
+}  // namespace
+
+ResourceManager::PathAndKind ResourceManager::ParseFullPath(std::string_view fullName) {
+  const std::string_view file = fullName.substr(BUNDLE_ASSET_UPPER_PATH.size());
+  const size_t dot = file.rfind('.');
+  return {std::string(file.substr(0, dot)), std::string(dot == std::string_view::npos ? "" : file.substr(dot + 1))};
+}
+
+AssetRef<Template> ResourceManager::GetPreLoadUIPrefab(std::string_view path) const {
+  const auto found = preloadUIPrefabs.find(path);
+  return found == preloadUIPrefabs.end() ? nullptr : found->second;
+}
+
+AssetRef<Asset> ResourceManager::Cached(Shelf shelf, std::string_view path) const {
+  const auto& assets = shelf == Shelf::Music ? cachedAssetsBgm : cachedAssets;
+  const auto found = assets.find(path);
+  return found == assets.end() ? nullptr : found->second;
+}
+
+Task<AssetRef<Asset>> ResourceManager::Load(Request request) {
+  const bool usesCache = request.shelf != Shelf::None;
+  while (usesCache) {
+    if (const AssetRef<Asset> cached = Cached(request.shelf, request.path)) co_return Hit(cached, request);
+    const auto running = loadingTasks.find(request.path);
+    if (running == loadingTasks.end()) break;
+    co_await running->second;
+  }
+
+  Task<AssetRef<Asset>> loading = LoadFromGroup(request).EndWith(this);
+  if (usesCache && !loading.IsDone()) loadingTasks[request.path] = loading;
+  try {
+    co_return co_await std::move(loading);
+  } catch (const std::exception& error) {
+    Log::Warning("{}.{} could not be loaded: {}", request.path, request.kind, error.what());
+    co_return nullptr;
+  }
+}
+
+Task<AssetRef<Asset>> ResourceManager::LoadFromGroup(Request request) {
+  const Finally ended([&] {
+    if (request.shelf != Shelf::None) loadingTasks.erase(request.path);
+  });
+  std::string fullName = fmt::format("{}{}.{}", BUNDLE_ASSET_UPPER_PATH, request.path, request.kind);
+  const AssetRef<Asset> asset = co_await Assets::LoadAssetAsync(DefaultAssets::AssetProviderName, std::move(fullName));
+  if (!asset || !request.fits(*asset)) {
+    DefaultAssets::UnloadAsset(asset);
+    co_return nullptr;
+  }
+  if (request.shelf != Shelf::None) Keep(asset, request);
+  co_return asset;
+}
+
+// Who gets nothing has nothing to release, so a wrong type doesn't count.
+AssetRef<Asset> ResourceManager::Hit(const AssetRef<Asset>& cached, const Request& request) {
+  if (!request.fits(*cached)) return nullptr;
+  const auto entry = cachedAssetsRef.find(cached.Get());
+  if (request.countsUp && entry != cachedAssetsRef.end()) ++entry->second.count;
+  return cached;
+}
+
+void ResourceManager::Keep(const AssetRef<Asset>& asset, const Request& request) {
+  (request.shelf == Shelf::Music ? cachedAssetsBgm : cachedAssets)[request.path] = asset;
+  const auto [entry, isNew] = cachedAssetsRef.try_emplace(asset.Get(), asset, request.path);
+  ++entry->second.count;
+  if (!isNew) DefaultAssets::UnloadAsset(asset);  // the entry has its one load already
+}
+
+Task<ResourceManager::Directory> ResourceManager::LoadAssetsInDir(std::string directoryPath) {
+  const AssetRef<AssetGroup> group = co_await LoadAsset<AssetGroup>(directoryPath + "_group", "asset", true);
+  Directory directory{group};
+  if (!group) co_return directory;
+  for (const AssetRef<Asset>& member : group->assets) {
+    if (member) cachedAssets[directory.paths.emplace_back(directoryPath + member->Name())] = member;
+  }
+  co_return directory;
+}
+
+void ResourceManager::ReleaseAsset(const AssetRef<Asset>& asset) {
+  if (cachedAssetsRef.contains(asset.Get())) {
+    ReleaseCachedAsset(asset);
+  } else {
+    DefaultAssets::UnloadAsset(asset);
+  }
+}
+
+void ResourceManager::ReleaseCachedAsset(const AssetRef<Asset>& asset) {
+  const auto found = cachedAssetsRef.find(asset.Get());
+  if (found == cachedAssetsRef.end() || --found->second.count > 0) return;
+  const Entry entry = std::move(cachedAssetsRef.extract(found).mapped());
+  for (auto* assets : {&cachedAssets, &cachedAssetsBgm}) {
+    const auto cached = assets->find(entry.path);
+    if (cached != assets->end() && cached->second == entry.asset) assets->erase(cached);
+  }
+  DefaultAssets::UnloadAsset(entry.asset);
+}
+
+void ResourceManager::ReleaseCachedAssets() {
+  for (const auto& [asset, entry] : std::exchange(cachedAssetsRef, {})) DefaultAssets::UnloadAsset(entry.asset);
+  cachedAssets.clear();
+  cachedAssetsBgm.clear();
+  preloadUIPrefabs.clear();
+  cachedCommonAssets = cachedGachaBulletAssets = cachedGachaGangAssets = nullptr;
+  cachedGangAssetsRef.clear();
+  cachedEnemyAssets.clear();
+}
+
+}  // namespace Qel

@@ -1,0 +1,170 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "assets/PreloadLists.h"
+#include "core/IGameSystem.h"
+#include "core/Singleton.h"
+#include "engine/base/Hash.h"
+#include "engine/scene/Template.h"
+#include "engine/task/Combine.h"
+
+namespace Qel {
+
+// Stops the callback of a GetOrLoadAsset, not its load.
+class RequestDispose {
+ public:
+  RequestDispose() = default;
+  explicit RequestDispose(Task<> delivery) : delivery(std::move(delivery)) {}
+  void Dispose() { std::exchange(delivery, {}).Cancel(); }
+
+ private:
+  Task<> delivery;
+};
+
+// How the game gets the assets of the default group: by path without extension and by kind, which is the extension.
+// It caches them by path and counts their users. A load gives nothing if the asset is missing, is no T, or can't be
+// had now; the log tells the reason of a failure. The first scene brings it.
+//
+// What the last release takes from the cache is freed once no AssetRef holds it, so a release never leaves a
+// dangling reference.
+class ResourceManager : public Singleton<ResourceManager>, public IGameSystem {
+ public:
+  struct PathAndKind {
+    std::string path;
+    std::string kind;
+  };
+  // Of a name as a catalogue has it.
+  static PathAndKind ParseFullPath(std::string_view fullName);
+
+  void Setup() override { ready = true; }
+  bool IsReady() const override { return ready; }
+
+  // Never loads and never counts.
+  template <class T>
+  AssetRef<T> GetAsset(std::string_view path) const {
+    return Cached(Shelf::Assets, path).template As<T>();
+  }
+  AssetRef<Template> GetPreLoadUIPrefab(std::string_view path) const;
+
+  // Each result is paired with one ReleaseAsset, or ReleaseAssetBgm.
+  template <class T>
+  Task<AssetRef<T>> LoadAsset(std::string path, std::string kind, bool enableCache) {
+    return LoadAs<T>({std::move(path), std::move(kind), enableCache ? Shelf::Assets : Shelf::None});
+  }
+  template <class T>
+  Task<AssetRef<T>> LoadAssetForBgm(std::string path, std::string kind, bool enableCache) {
+    return LoadAs<T>({std::move(path), std::move(kind), enableCache ? Shelf::Music : Shelf::None});
+  }
+
+  // Doesn't count: what it loads stays until ReleaseCachedAssets.
+  template <class T>
+  Task<AssetRef<T>> GetOrLoadAsset(std::string path, std::string kind) {
+    return LoadAs<T>({std::move(path), std::move(kind), Shelf::Assets, false});
+  }
+  // Calls `handler`, at once if the asset is cached, unless `owner` is destroyed or the request disposed before.
+  template <class T>
+  RequestDispose GetOrLoadAsset(std::string path, std::string kind, const Object* owner,
+                                std::function<void(AssetRef<T>)> handler) {
+    const auto deliver = [](Task<AssetRef<T>> loading, std::function<void(AssetRef<T>)> handler) -> Task<> {
+      const AssetRef<T> asset = co_await loading;  // by a second handle, so that the load outlives a cancellation
+      handler(asset);
+    };
+    return RequestDispose(
+        deliver(GetOrLoadAsset<T>(std::move(path), std::move(kind)), std::move(handler)).EndWith(owner));
+  }
+
+  // What a directory brought: its group, which counts as one load, and the paths under which GetAsset finds its
+  // members.
+  struct Directory {
+    AssetRef<Asset> group;
+    std::vector<std::string> paths;
+  };
+  // `directoryPath` ends in '/'.
+  Task<Directory> LoadAssetsInDir(std::string directoryPath);
+
+  void ReleaseAsset(const AssetRef<Asset>& asset);
+  void ReleaseAssetBgm(const AssetRef<Asset>& asset) { ReleaseAsset(asset); }
+  // Leaves alone what was not loaded with the cache.
+  void ReleaseCachedAsset(const AssetRef<Asset>& asset);
+  // Everything, whatever its count, with all packs: the home and the battle end with it.
+  void ReleaseCachedAssets();
+
+  // Preload packs. While one is held, GetAsset finds all of its list. Each tells whether the pack is usable.
+
+  // These two share one pack: it holds the list that was asked for first.
+  Task<bool> LoadCommonAssetsForHome();
+  Task<bool> LoadCommonAssetsForBattle();
+  Task<bool> LoadResourcesForGachaBullet();
+  // With the home pack of that gang, which the release leaves held.
+  Task<bool> LoadResourcesForGachaGang(int32_t gangId);
+  // So do these two, for each gang.
+  Task<bool> LoadGangResourcesForHome(Game::CharacterId id);
+  Task<bool> LoadGangResourcesForBattle(Game::Character gang, bool includeGangSkillCameraPrefab);
+  Task<bool> LoadEnemyResources(int32_t enemyTypeIndex, bool isDrone, EnemyAssetPaths paths);
+
+  void ReleaseGachaBulletResource() { ReleaseSlot(cachedGachaBulletAssets); }
+  void ReleaseGachaGangResource() { ReleaseSlot(cachedGachaGangAssets); }
+  void ReleaseGangResources(const Game::Character& gang);
+  void ReleaseEnemyResources(int32_t enemyTypeIndex);
+
+ private:
+  enum class Shelf { None, Assets, Music };
+  struct Request {
+    std::string path;
+    std::string kind;
+    Shelf shelf;
+    bool countsUp = true;
+    bool (*fits)(const Asset&) = nullptr;
+  };
+  // An asset that was loaded with the cache. It stands for one load from the group.
+  struct Entry {
+    AssetRef<Asset> asset;
+    std::string path;
+    int count = 0;
+  };
+  struct PackRef;
+  using Pack = std::shared_ptr<PackRef>;
+  using MakeList = std::function<PreloadList()>;
+
+  void OnDestroy() override { ReleaseCachedAssets(); }
+
+  template <class T>
+  Task<AssetRef<T>> LoadAs(Request request) {
+    request.fits = [](const Asset& asset) { return dynamic_cast<const T*>(&asset) != nullptr; };
+    return OnSuccess(Load(std::move(request)), [](const AssetRef<Asset>& asset) { return asset.As<T>(); });
+  }
+  Task<AssetRef<Asset>> Load(Request request);
+  Task<AssetRef<Asset>> LoadFromGroup(Request request);
+  AssetRef<Asset> Cached(Shelf shelf, std::string_view path) const;
+  AssetRef<Asset> Hit(const AssetRef<Asset>& cached, const Request& request);
+  void Keep(const AssetRef<Asset>& asset, const Request& request);
+
+  Task<bool> Acquire(Pack& pack, MakeList makeList);
+  Task<bool> AcquireSlot(Pack ResourceManager::* slot, MakeList makeList);
+  Task<> Fill(Pack pack, MakeList makeList);
+  Task<> RunStep(Pack pack, PreloadStep step);
+  void ReleaseSlot(Pack& slot);
+  Task<> ReleasePackRef(Pack pack);
+  void GiveBack(PackRef& pack);
+
+  bool ready = false;
+  TextMap<AssetRef<Asset>> cachedAssets;  // also the members of directories, which have no entry
+  TextMap<AssetRef<Asset>> cachedAssetsBgm;
+  std::unordered_map<const Asset*, Entry> cachedAssetsRef;
+  TextMap<Task<AssetRef<Asset>>> loadingTasks;
+  TextMap<AssetRef<Template>> preloadUIPrefabs;
+
+  Pack cachedCommonAssets;
+  Pack cachedGachaBulletAssets;
+  Pack cachedGachaGangAssets;
+  std::map<Game::CharacterId, Pack> cachedGangAssetsRef;
+  std::map<int32_t, Pack> cachedEnemyAssets;
+};
+
+}  // namespace Qel

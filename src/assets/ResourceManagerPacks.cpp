@@ -1,0 +1,123 @@
+#include "assets/ResourceManager.h"
+#include "assets/Resources.h"
+#include "engine/base/Log.h"
+
+namespace Qel {
+
+// One preload pack: how many hold it, and what it has to give back.
+struct ResourceManager::PackRef {
+  int count = 0;
+  bool result = false;
+  Task<> loading;
+  std::vector<Ref<Asset>> assets;  // the cache keeps them
+  std::vector<std::string> cachedPaths;
+  std::vector<std::string> templatePaths;
+};
+
+Task<bool> ResourceManager::LoadCommonAssetsForHome() {
+  return AcquireSlot(&ResourceManager::cachedCommonAssets, &PreloadLists::HomeCommon);
+}
+
+Task<bool> ResourceManager::LoadCommonAssetsForBattle() {
+  return AcquireSlot(&ResourceManager::cachedCommonAssets, &PreloadLists::BattleCommon);
+}
+
+Task<bool> ResourceManager::LoadResourcesForGachaBullet() {
+  return AcquireSlot(&ResourceManager::cachedGachaBulletAssets, &PreloadLists::BulletGacha);
+}
+
+Task<bool> ResourceManager::LoadResourcesForGachaGang(int32_t gangId) {
+  const bool isFirst = !cachedGachaGangAssets;
+  const bool result = co_await AcquireSlot(&ResourceManager::cachedGachaGangAssets, &PreloadLists::GangGacha);
+  if (result && isFirst && gangId >= 1) co_await LoadGangResourcesForHome(static_cast<Game::CharacterId>(gangId));
+  co_return result;
+}
+
+Task<bool> ResourceManager::LoadGangResourcesForHome(Game::CharacterId id) {
+  return Acquire(cachedGangAssetsRef[id], [id] { return PreloadLists::GangForHome(id); });
+}
+
+Task<bool> ResourceManager::LoadGangResourcesForBattle(Game::Character gang, bool includeGangSkillCameraPrefab) {
+  return Acquire(cachedGangAssetsRef[gang.characterId],
+                 [=] { return PreloadLists::GangForBattle(gang, includeGangSkillCameraPrefab); });
+}
+
+Task<bool> ResourceManager::LoadEnemyResources(int32_t enemyTypeIndex, bool isDrone, EnemyAssetPaths paths) {
+  return Acquire(cachedEnemyAssets[enemyTypeIndex], [=] { return PreloadLists::Enemy(paths, isDrone); });
+}
+
+Task<bool> ResourceManager::Acquire(Pack& pack, MakeList makeList) {
+  if (!pack) {
+    pack = std::make_shared<PackRef>();
+    pack->loading = Fill(pack, std::move(makeList)).EndWith(this);
+  }
+  ++pack->count;
+  return [](Pack held) -> Task<bool> {
+    co_await held->loading;
+    co_return held->result;
+  }(pack);
+}
+
+// Unlike a gang's or an enemy's, a slot's pack that has failed is loaded anew the next time.
+Task<bool> ResourceManager::AcquireSlot(Pack ResourceManager::* slot, MakeList makeList) {
+  const Task<bool> acquiring = Acquire(this->*slot, std::move(makeList));
+  const Pack pack = this->*slot;
+  const bool result = co_await acquiring;
+  if (!result && this->*slot == pack) this->*slot = nullptr;
+  co_return result;
+}
+
+Task<> ResourceManager::Fill(Pack pack, MakeList makeList) {
+  const Pack filled = std::move(pack);  // a parameter would last as long as the task, which the pack holds
+  try {
+    for (const PreloadStep& step : makeList()) co_await RunStep(filled, step);
+    filled->result = true;
+  } catch (const std::exception& error) {
+    Log::Warning("a preload pack could not be loaded: {}", error.what());
+    GiveBack(*filled);
+  }
+}
+
+Task<> ResourceManager::RunStep(Pack pack, PreloadStep step) {
+  if (step.source == PreloadStep::Source::Directory) {
+    const Directory directory = co_await LoadAssetsInDir(step.path);
+    pack->assets.emplace_back(directory.group.Get());
+    pack->cachedPaths.insert(pack->cachedPaths.end(), directory.paths.begin(), directory.paths.end());
+  } else if (step.source == PreloadStep::Source::Single) {
+    const AssetRef<Asset> asset = co_await LoadAsset<Asset>(step.path, step.kind, true);
+    pack->assets.emplace_back(asset.Get());
+  } else {
+    const AssetRef<Template> prefab = co_await Resources::LoadAsync<Template>(step.path);
+    if (prefab && preloadUIPrefabs.emplace(step.path, prefab).second) pack->templatePaths.push_back(step.path);
+  }
+}
+
+void ResourceManager::ReleaseSlot(Pack& slot) { ReleasePackRef(std::exchange(slot, nullptr)).Ignore(); }
+
+void ResourceManager::ReleaseGangResources(const Game::Character& gang) {
+  const auto found = cachedGangAssetsRef.find(gang.characterId);
+  if (found != cachedGangAssetsRef.end()) ReleasePackRef(found->second).Ignore();
+}
+
+void ResourceManager::ReleaseEnemyResources(int32_t enemyTypeIndex) {
+  const auto found = cachedEnemyAssets.find(enemyTypeIndex);
+  if (found != cachedEnemyAssets.end()) ReleasePackRef(found->second).Ignore();
+}
+
+Task<> ResourceManager::ReleasePackRef(Pack pack) {
+  if (!pack || --pack->count != 0) co_return;
+  co_await pack->loading;
+  if (pack->count > 0) co_return;  // acquired again meanwhile
+  GiveBack(*pack);
+  const auto isThisPack = [&](const auto& entry) { return entry.second == pack; };
+  std::erase_if(cachedGangAssetsRef, isThisPack);
+  std::erase_if(cachedEnemyAssets, isThisPack);
+}
+
+void ResourceManager::GiveBack(PackRef& pack) {
+  for (const Ref<Asset>& asset : std::exchange(pack.assets, {})) ReleaseCachedAsset(AssetRef<Asset>(asset.Get()));
+  for (const std::string& path : std::exchange(pack.cachedPaths, {})) cachedAssets.erase(path);
+  for (const std::string& path : std::exchange(pack.templatePaths, {})) preloadUIPrefabs.erase(path);
+}
+
+}  // namespace Qel

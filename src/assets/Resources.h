@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string>
+
+#include "engine/assets/BuiltinAssets.h"
+
+// What is built into the program, by its path without the extension: "UI/Battle/UIFloatDamage", "Build/version".
+namespace Qel::Resources {
+
+// Empty if there is no such asset, or it is no T. Fails for one that is broken.
+template <class T>
+Task<AssetRef<T>> LoadAsync(std::string path) {
+  const std::optional<std::string> file = BuiltinAssets::I()->Resolve(path);
+  if (!file) co_return nullptr;
+  const AssetRef<Asset> asset = co_await BuiltinAssets::I()->Load(*file);
+  co_return asset.As<T>();
+}
+
+}  // namespace Qel::Resources

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <filesystem>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "engine/bundle/AssetCatalog.h"
+#include "engine/task/Task.h"
+
+namespace Qel {
+
+// The bundles of one group on the device, a file for each, named by bundle and version. It answers from memory, and
+// leaves the disk to the pool. The group's provider owns it.
+class BundleCache : public Object {
+ public:
+  explicit BundleCache(std::filesystem::path folder) : folder(std::move(folder)) {}
+
+  // Looks once what earlier runs have left. All else comes after it.
+  Task<> WhenReady();
+
+  bool Holds(const AssetCatalogEntry& entry) const { return files.contains(FileName(entry)); }
+  // Where the bundle lies. From now on it counts as used in this run.
+  std::filesystem::path Use(const AssetCatalogEntry& entry);
+  // Fails with BundleError for bytes that are not the entry's, and with std::system_error.
+  Task<> Store(AssetCatalogEntry entry, Bytes file);
+  // Of a file that has turned out damaged; the next Store replaces it.
+  void Disown(const AssetCatalogEntry& entry) { files.erase(FileName(entry)); }
+
+  // Removes all other bundles and versions.
+  void KeepOnly(const std::vector<const AssetCatalogEntry*>& entries);
+  // Removes the bundles that this run has not used, and logs how much that freed.
+  void ClearUnused();
+
+ private:
+  using Names = std::set<std::string>;
+
+  static std::string FileName(const AssetCatalogEntry& entry);
+  Task<> Scan();
+
+  const std::filesystem::path folder;
+  Names files;
+  Names used;
+  Task<> scanning;
+};
+
+}  // namespace Qel
