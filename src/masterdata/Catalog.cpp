@@ -70,11 +70,6 @@ auto Catalog<Store>::FindById(int64_t id) const -> const Item*
 }
 
 template <class Store>
-const std::string& Catalog<Store>::RowsDigest() const {
-  return stores.back()->meta().digest();
-}
-
-template <class Store>
 std::optional<std::string> Catalog<Store>::ReplaceRows(ByteView bytes) {
   const auto store = std::make_shared<Store>();
   if (!store->ParseFromArray(bytes.data(), static_cast<int>(bytes.size()))) throw std::runtime_error("it is no Store");

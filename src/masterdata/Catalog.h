@@ -56,7 +56,6 @@ class Catalog : public ParamBase {
   // Throws for a row that would break its readers: the whole table is then refused.
   virtual void Check(const Item&) const {}
 
-  const std::string& RowsDigest() const;
   void Reorder(Rows sameRows) { rows = sameRows; }
 
   Rows SortedBy(auto key) {

@@ -4,10 +4,54 @@
 
 #include "engine/base/Log.h"
 #include "engine/frame/Time.h"
+#include "masterdata/Exchange.h"
+#include "masterdata/LocalCopy.h"
+#include "masterdata/MasterConfig.h"
 
 namespace Qel {
+namespace {
+
+constexpr double limitAccessSeconds = 60;
+
+}  // namespace
+
 ParamBase::ParamBase(std::string name, std::string localFileName)
     : name(std::move(name)), localFileName(std::move(localFileName)) {}
+
+Task<> ParamBase::Load(bool useCache) {
+  if (!loading.IsDone()) return loading;
+  if (useCache && hasRows && !MasterConfig::AvoidsCache()) return {};
+  if (answeredAt && Time::Real() - *answeredAt < limitAccessSeconds) return {};
+  return loading = Refresh();
+}
+
+Task<> ParamBase::Refresh() {
+  if (!std::exchange(triedLocalCopy, true)) co_await ReadLocalCopy();
+
+  std::optional<Bytes> body = co_await AskForCatalogue(name, digest.value_or("NONE"));
+  if (!body) {
+    if (!hasRows) throw ParamException::Network(fmt::format("The request for {} timed out.", name));
+    Log::Warning("The request for {} timed out: going on with the rows held", name);
+    co_return;
+  }
+  if (!body->empty()) {
+    Accept(*body);
+    LocalCopy::Write(localFileName, std::move(*body));
+  }
+  hasRows = true;  // "unchanged" counts even where nothing was held
+  answeredAt = Time::Real();
+}
+
+Task<> ParamBase::ReadLocalCopy() {
+  try {
+    const std::optional<Bytes> copy = co_await LocalCopy::Read(localFileName);
+    if (copy) Accept(*copy);
+  } catch (const Cancelled&) {
+    throw;
+  } catch (const std::exception& error) {
+    Log::Warning("The local copy of {} is fetched again: {}", name, error.what());
+  }
+}
 
 void ParamBase::Accept(ByteView store) {
   try {
@@ -18,6 +62,13 @@ void ParamBase::Accept(ByteView store) {
   }
   hasRows = true;
   OnResetItems();
+}
+
+void ParamBase::Delete() {
+  LocalCopy::Remove(localFileName);
+  triedLocalCopy = false;
+  digest.reset();
+  answeredAt.reset();
 }
 
 void ParamBase::RequireRows() const {

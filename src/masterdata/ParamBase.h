@@ -14,6 +14,12 @@ namespace Qel {
 // Each is a service of its own, or belongs to the ParamTextCatalog.
 class ParamBase : public Object {
  public:
+  // Reads the local copy, the first time, and asks the server for anything newer. Does nothing within a minute of the
+  // last answer, nor with `useCache` when it is loaded. Loads that overlap share one exchange.
+  // Fails with ParamException; the rows held then stay.
+  Task<> Load(bool useCache);
+  // Removes the local copy, so that the next load fetches everything. The rows held stay.
+  void Delete();
   // Replaces the rows by those of a serialized Store, or throws ParamException and leaves them. It is how a load
   // ends, and how a test supplies rows without a server.
   void Accept(ByteView store);
@@ -34,12 +40,16 @@ class ParamBase : public Object {
   void RequireRows() const;
 
  private:
+  Task<> Refresh();
+  Task<> ReadLocalCopy();
+
   const std::string name;
   const std::string localFileName;
   std::optional<std::string> digest;
   std::optional<double> answeredAt;  // in real time
   Task<> loading;
   bool hasRows = false;
+  bool triedLocalCopy = false;
 };
 
 }  // namespace Qel

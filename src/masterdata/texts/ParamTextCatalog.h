@@ -12,6 +12,7 @@ class ParamTextCatalog final : public Service<ParamTextCatalog> {
  public:
   // Makes the catalogue on first use, in the language that is configured then. These two alone do.
   Ref<ParamBase> GetIParam(TextType type);
+  Task<> Load(TextType type, bool useCache) { return GetIParam(type)->Load(useCache); }
 
   bool IsLoaded(TextType type) const;
   const std::string* FindText(TextType type, int32_t key) const {

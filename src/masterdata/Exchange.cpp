@@ -1,0 +1,50 @@
+#include "masterdata/Exchange.h"
+
+#include "engine/net/Http.h"
+#include "masterdata/MasterConfig.h"
+#include "masterdata/ParamException.h"
+#include "proto/tables/MasterData.pb.h"
+
+namespace Qel {
+namespace {
+
+constexpr double headerSeconds = 2;
+constexpr double totalSeconds = 4;
+constexpr int tries = 2;
+constexpr int maintenanceStatus = 503;
+
+HttpRequest RequestFor(const std::string& name, const std::string& digest) {
+  const Ref<MasterConfig> config = MasterConfig::I();
+  if (!config || config->MasterDataURI().empty()) throw ParamException::Network("The master data has no server yet.");
+  ::master::Request asked;
+  asked.set_name(name);
+  asked.set_digest(digest);
+  return {.method = HttpMethod::Put,
+          .url = config->MasterDataURI() + "param/",
+          .body = ToBytes(asked.SerializeAsString()),
+          .headerSeconds = headerSeconds,
+          .totalSeconds = totalSeconds};
+}
+
+Bytes BodyOf(HttpResponse response) {
+  if (response.IsSuccess()) return std::move(response.body);
+  if (response.status == maintenanceStatus)
+    throw ParamException::Maintenance(std::string(response.Text()), response.reason);
+  throw ParamException::Network(response.reason);
+}
+
+}  // namespace
+
+Task<std::optional<Bytes>> AskForCatalogue(std::string name, std::string digest) {
+  for (int attempt = 0; attempt < tries; ++attempt) {
+    try {
+      HttpResponse response = co_await SendHttp(RequestFor(name, digest));
+      co_return BodyOf(std::move(response));
+    } catch (const NetError& error) {
+      if (error.kind != NetError::Kind::TimedOut) throw ParamException::Network(error.what());
+    }
+  }
+  co_return std::nullopt;
+}
+
+}  // namespace Qel

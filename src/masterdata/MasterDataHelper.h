@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/object/Service.h"
+#include "masterdata/LoadSets.h"
+
+namespace Qel {
+
+// What a load needs of the loading screen. An Object that is one puts itself into MasterDataHelper::indicator.
+class IMasterDataLoading {
+ public:
+  // A flag, not a count: loads that overlap share the indicator, and the first to end hides it.
+  virtual void OpenMasterDataLoading() = 0;
+  virtual void CloseMasterDataLoading() = 0;
+  // How many catalogues of the set are in. A retry counts from 0 again.
+  virtual void ShowMasterDataProgress(size_t loaded, size_t total) = 0;
+
+ protected:
+  ~IMasterDataLoading() = default;
+};
+
+// Loads catalogues in bulk, and decides what a failure means for the player. It lives for the run.
+class MasterDataHelper final : public Service<MasterDataHelper> {
+ public:
+  // Fetches the set three at a time, and gives true when all are in.
+  //   maintenance             its dialog, then the reboot; then as the last line
+  //   failure with `showUi`   the retry dialog, and the whole set again, for as long as it takes
+  //   failure without         it is thrown with `throwException`, or else the result is false
+  Task<bool> Load(bool showUi, bool throwException, LoadSet set);
+
+  Task<bool> LoadOnStartIntroduction() { return Load(true, true, LoadSets::Introduction()); }
+  Task<bool> LoadOnStartHome() { return Load(true, false, LoadSets::Home()); }
+  Task<bool> LoadOnStartBattle(bool showUi, bool throwException) {
+    return Load(showUi, throwException, LoadSets::Battle());
+  }
+  Task<bool> LoadOnStartTutorialBattle(bool showUi, bool throwException) {
+    return Load(showUi, throwException, LoadSets::TutorialBattle());
+  }
+
+  // Removes every local copy. The rows in memory stay.
+  void DeleteAllMasterData();
+
+  Ref<IMasterDataLoading> indicator;  // may be empty
+
+ private:
+  Task<> LoadInChunks(bool showUi, LoadSet set);
+};
+
+}  // namespace Qel

@@ -1,0 +1,59 @@
+#include "engine/format/Format.h"
+#include "masterdata/CharacterMaster.h"
+#include "masterdata/MasterDataHelper.h"
+#include "masterdata/catalogs/BattleCatalogs.h"
+#include "masterdata/catalogs/BulletCatalogs.h"
+#include "masterdata/catalogs/GangCatalogs.h"
+#include "proto/tables/BattleRule.pb.h"
+#include "proto/tables/BulletData.pb.h"
+#include "proto/tables/GangData.pb.h"
+#include "tests/masterdata/ContentCheck.h"
+#include "tests/masterdata/ServedTest.h"
+
+namespace Qel {
+namespace {
+
+using Content = ServedTest;
+
+TEST_F(Content, NothingThatARowOrTheCodeNamesIsMissing) {
+  EXPECT_THAT(FindContentMistakes(content.path), testing::IsEmpty());
+}
+
+TEST_F(Content, TheCheckNamesWhatIsMissing) {
+  content.Write("LockedService.json",
+                R"([{"id": 2, "battleRank": 999, "unlockText": "GONE"}, {"id": 2, "unlockText": "RANK_101"}])");
+  std::filesystem::remove(content.path / "NgWord.json");
+  EXPECT_THAT(FindContentMistakes(content.path),
+              testing::UnorderedElementsAre("LockedService has 2 twice", "NgWord.json is missing",
+                                            "BattleRank lacks 999, which battleRank of LockedService 2 names",
+                                            "TextAccount lacks GONE, which unlockText of LockedService 2 names",
+                                            "LockedService lacks 1, which the code names"));
+}
+
+TEST_F(Content, EveryDescriptionRuleAndCostumeCanBeShown) {
+  ASSERT_TRUE(Await(MasterDataHelper::I()->LoadOnStartBattle(false, true)));
+  for (const auto* bullet : BulletDataCatalog::I()->List()) {
+    EXPECT_THAT(BulletDataExt::Description(*bullet), testing::MatchesRegex("[^{}]+")) << bullet->id();
+  }
+  for (const auto* rule : BattleRuleCatalog::I()->List()) {
+    const std::vector<float> values = BattleRuleExt::Values(*rule);
+    for (const float value : values) EXPECT_EQ(std::stof(FormatValue(value, rule->format())), value) << rule->id();
+    if (!values.empty()) EXPECT_THAT(values, testing::Contains(rule->defalutvalue())) << rule->id();
+  }
+  for (const auto* gang : GangDataCatalog::I()->List()) {
+    const auto parts = GangDataExt::DefaultPartsIds(*gang);
+    const auto& record = Game::CharacterRoster::At(static_cast<Game::CharacterId>(gang->id()));
+    EXPECT_NE(parts[static_cast<size_t>(Game::PartsKind::Top)], 0) << gang->id();
+    EXPECT_EQ(parts[static_cast<size_t>(Game::PartsKind::WeaponA)] != 0, record.hasWeaponParts) << gang->id();
+    EXPECT_EQ(gang->teamid(), static_cast<int>(record.characterTeam)) << gang->id();
+  }
+  for (int bot = 0; bot < 20; ++bot) {
+    const Game::Character look = CharacterMaster::I()->CreateRandomCharacter();
+    EXPECT_NE(
+        GangPartsDataCatalog::I()->FindBy(static_cast<int>(look.characterId), 1, look.partsIds[1], look.colorIds[1]),
+        nullptr);
+  }
+}
+
+}  // namespace
+}  // namespace Qel
