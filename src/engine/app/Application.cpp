@@ -53,6 +53,7 @@ int Application::Main(int argc, char** argv, std::string_view name, const std::f
     }
     Folders::UseProfile(name, profile.Text("default"));
     I()->Configure(std::move(others));
+    if (I()->title.empty()) I()->title = name;
     QuitOnSignals();
     Frame::Startup();
     if (!I()->IsQuitting()) start();

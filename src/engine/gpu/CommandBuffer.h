@@ -26,7 +26,7 @@ class CommandBuffer {
     int64_t triangles = 0;
   };
 
-  explicit CommandBuffer(Device& device);
+  CommandBuffer(Device& device, PropertyBlock& globals);
 
   // With its own depth, if it has one. A new target has no scissor.
   void SetTarget(RenderTexture& color) { SetTarget(&color, color.Depth()); }
@@ -47,7 +47,7 @@ class CommandBuffer {
   void DrawFullscreen(const Material& material, size_t pass = 0, const PropertyBlock* properties = nullptr);
   // DrawFullscreen into `target`, without depth, with `source` as _MainTex. It stays the target.
   void Blit(Texture& source, RenderTexture& target, const Material& material, size_t pass = 0);
-  // Without a shader; stretches colours if it must. Set a target after it.
+  // Without a shader; stretches colours if it must.
   void Copy(const Texture& source, RenderTexture& target);
 
   // A target with any content, lent until Release or the end of the camera.
@@ -69,6 +69,7 @@ class CommandBuffer {
   };
 
   void SendUniforms(Shader::Program& program, const Material& material, const PropertyBlock* properties);
+  const Texture& TextureIn(const PropertyBlock::Value* value) const;
   void Send(Shader::Program::Uniform& uniform, std::span<const float> values);
 
   Device& device;

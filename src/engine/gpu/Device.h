@@ -75,7 +75,7 @@ class Device {
   // Whole rows, from `firstRow` on.
   virtual void WriteTexture(ResourceId texture, int firstRow, int rowCount, ByteView pixels) = 0;
   virtual Image ReadTexture(ResourceId texture) = 0;
-  // Stretches colours, and resolves samples. Depth is copied between equal sizes only. Leaves no target set.
+  // Stretches colours, and resolves samples. Depth is copied between equal sizes only.
   virtual void CopyTexture(ResourceId from, ResourceId to) = 0;
 
   virtual ResourceId CreateGeometry(const VertexLayout& layout) = 0;

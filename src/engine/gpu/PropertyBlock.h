@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/base/Hash.h"
+#include "engine/base/Json.h"
 #include "engine/gpu/Texture.h"
 
 namespace Qel {
@@ -26,6 +27,9 @@ class PropertyBlock {
  public:
   // Numbers, vectors and colours are all kept as a Vec4.
   using Value = std::variant<Vec4, Mat4, std::vector<Vec4>, AssetRef<Texture>>;
+
+  // From a number, a list of up to four, or a colour. Throws JsonError.
+  static Vec4 VectorFromJson(const Json& json);
 
   void Set(PropertyId id, float value) { SetValue(id, Vec4(value, 0, 0, 0)); }
   void Set(PropertyId id, const Vec2& value) { SetValue(id, Vec4(value, 0, 0)); }

@@ -3,7 +3,6 @@
 #include <string>
 #include <vector>
 
-#include "engine/base/Json.h"
 #include "engine/gpu/PropertyBlock.h"
 
 namespace Qel {
@@ -27,7 +26,8 @@ struct ShaderSource {
   };
   struct Property {
     std::string name;
-    Json initial;
+    bool isTexture;  // then it is of that one colour
+    Vec4 initial;
   };
   struct Pass {
     std::string tag;

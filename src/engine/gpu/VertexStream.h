@@ -45,6 +45,7 @@ class VertexStream {
   VertexLayout layout;
   Bytes vertices;
   std::vector<uint32_t> indices;
+  size_t verticesNeeded = 0;
   mutable Resource resource;
   mutable bool verticesStale = false;
   mutable bool indicesStale = false;

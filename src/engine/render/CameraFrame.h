@@ -33,7 +33,7 @@ class CameraFrame {
   void SetColor(RenderTexture& temporary);
 
   // Copies, made at the first call after the opaques, and the globals _CameraDepthTexture and _CameraColorTexture.
-  // A renderer whose shader has such a uniform needn't ask. The target is the camera's afterwards.
+  // A renderer whose shader has such a uniform needn't ask.
   RenderTexture& DepthTexture();
   RenderTexture& ColorTexture();
 

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <limits>
+#include <memory_resource>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/gpu/CommandBuffer.h"
@@ -41,7 +43,30 @@ class DrawList {
     bool inView = false;
     bool inShadowMap = false;
   };
+  struct Item;
+  // What the instances of one draw call have in common.
+  struct BatchKey {
+    struct Hash {
+      size_t operator()(const BatchKey& key) const;
+    };
+    bool operator==(const BatchKey&) const = default;
+
+    const Material* material;
+    const VertexStream* stream;
+    IndexRange range;
+    const PropertyBlock* properties;
+    bool mirrored;
+  };
+  // The opaque items of one key.
+  struct Group {
+    auto operator<=>(const Group&) const = default;
+
+    float nearest;
+    const Item* first;
+  };
   struct Item {
+    BatchKey Batch() const { return {material, stream, range, properties, mirrored}; }
+
     Origin origin;
     const Material* material = nullptr;  // null for a custom one
     const VertexStream* stream = nullptr;
@@ -50,6 +75,7 @@ class DrawList {
     int queue = 0;
     bool mirrored = false;
     Mat4 model;
+    Group* group = nullptr;  // null for a transparent one
   };
 
   void Clear();
@@ -60,6 +86,8 @@ class DrawList {
 
   Origin adding;
   std::vector<Item> items;
+  std::pmr::unsynchronized_pool_resource groupMemory;  // so that a frame allocates nothing
+  std::pmr::unordered_map<BatchKey, Group, BatchKey::Hash> groups{&groupMemory};
   std::vector<const Item*> sorted;
   std::vector<Mat4> instances;
 };

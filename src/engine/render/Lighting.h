@@ -28,11 +28,15 @@ class Light : public Component {
 // The air of a scene: ambient light, fog and sky. Of the enabled ones, the last to have become active counts.
 class Environment : public Component {
  public:
+  // Also the light of a scene that has none.
+  static constexpr Color UsualSky = Color::Hex(0x8f9cc4);
+  static constexpr Color UsualGround = Color::Hex(0x70647c);
+
   static Environment* Current();
   void Fields(FieldVisitor& f) override;
 
-  Color ambientSky = Color::Hex(0x8f9cc4);  // on what faces up
-  Color ambientGround = Color::Hex(0x70647c);
+  Color ambientSky = UsualSky;  // on what faces up
+  Color ambientGround = UsualGround;
   Color fogColor = Color::Hex(0xb8c4dc);
   float fogDensity = 0;  // by metre
   float fogStart = 0;

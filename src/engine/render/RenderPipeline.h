@@ -19,6 +19,7 @@ class RenderPipeline : public Service<RenderPipeline> {
   Event<Camera&> cameraBeginning;  // before it looks at anything
 
  private:
+  std::vector<Ref<Camera>> cameras;
   DrawList list;
   TextMap<AssetRef<Material>> sharedMaterials;
   bool rendering = false;

@@ -20,7 +20,7 @@ class SkinnedMeshRenderer : public MeshRenderer {
   float BlendShapeWeight(size_t shape) const { return shape < blendShapeWeights.size() ? blendShapeWeights[shape] : 0; }
   void SetBlendShapeWeight(size_t shape, float weight);
 
-  // The mesh as it is bent now, in the world.
+  // The mesh as it is bent now, in its object's space.
   const std::vector<MeshVertex>& Bake();
 
   std::vector<Ref<SceneObject>> bones;  // one for each bind pose. What hangs on a missing one stays with the object

@@ -1,0 +1,38 @@
+#include "engine/app/Option.h"
+#include "engine/frame/Frame.h"
+#include "engine/frame/Time.h"
+#include "engine/gpu/Gpu.h"
+#include "engine/storage/Files.h"
+#include "engine/task/Jobs.h"
+
+namespace Qel {
+namespace {
+
+Option capture("capture", "FOLDER", "write a picture of the screen into this folder every second");
+
+// Writes 0001.png after one second, 0002.png after two, and so on.
+class Capture : public Service<Capture> {
+ public:
+  void WriteIfDue() {
+    constexpr double Rounding = 1e-3;  // sixty stepped frames make a hair less than a second
+    const int second = static_cast<int>(Time::Real() - start + Rounding);
+    if (std::exchange(lastSecond, second) == second || !Gpu::IsReady()) return;
+    const auto file = std::filesystem::path(capture.Text()) / fmt::format("{:04}.png", second);
+    RunJob([file, image = Gpu::I()->ScreenTarget().ReadPixels()]() mutable {
+      for (Color32& pixel : image.pixels) pixel.a = UINT8_MAX;  // as a window shows it
+      ReplaceFile(file, image.EncodePng());
+    }).Ignore();
+  }
+
+ private:
+  const double start = Time::Real();
+  int lastSecond = 0;
+};
+
+const FramePass starting(Stage::Startup, "Capture", [] {
+  if (capture) Capture::I();
+});
+const FramePass writing(Stage::EndOfFrame, "Capture", PassOf(&Capture::WriteIfDue));
+
+}  // namespace
+}  // namespace Qel

@@ -1,0 +1,86 @@
+#include <SDL.h>
+#include <fmt/format.h>
+
+#include "engine/display/Surface.h"
+#include "engine/gpu/Device.h"
+
+namespace Qel {
+namespace {
+
+constexpr int MinimumSide = 160;
+
+// SDL's video part, for as long as this lives.
+struct Video {
+  Video() {
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // the application has its own
+    const bool started = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+    const std::string_view driver = started ? SDL_GetCurrentVideoDriver() : "";
+    // SDL falls back on drivers that show nothing, and a game that nobody sees is no help.
+    if (started && driver != "offscreen" && driver != "dummy") return;
+    if (started) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    throw GpuError("there is no display to open a window on: run with --headless (and --capture FOLDER for pictures)");
+  }
+  ~Video() { SDL_QuitSubSystem(SDL_INIT_VIDEO); }
+};
+
+class WindowSurface final : public Surface {
+ public:
+  WindowSurface(const std::string& title, Vec2Int size) {
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    for (const SDL_GLattr channel : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE}) {
+      SDL_GL_SetAttribute(channel, 8);
+    }
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // it only ever gets a finished picture
+    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
+                              SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (!window) throw GpuError(fmt::format("no window can be opened ({}): try --headless", SDL_GetError()));
+    SDL_SetWindowMinimumSize(window, MinimumSide, MinimumSide);
+  }
+
+  ~WindowSurface() override {
+    if (context) SDL_GL_DeleteContext(context);
+    SDL_DestroyWindow(window);
+  }
+
+  void MakeContext() override {
+    if (context) SDL_GL_DeleteContext(std::exchange(context, nullptr));
+    // Not every driver can tell of a lost context.
+    for (const int notice : {SDL_GL_CONTEXT_RESET_LOSE_CONTEXT, SDL_GL_CONTEXT_RESET_NO_NOTIFICATION}) {
+      SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, notice);
+      if (!context) context = SDL_GL_CreateContext(window);
+    }
+    if (!context) throw GpuError(fmt::format("the window gets no OpenGL ES 3 ({}): try --headless", SDL_GetError()));
+    SDL_GL_SetSwapInterval(0);  // the main loop keeps the pace
+  }
+
+  bool IsWindow() const override { return true; }
+
+  Vec2Int PixelSize() const override {
+    Vec2Int size;
+    SDL_GL_GetDrawableSize(window, &size.x, &size.y);
+    return size;
+  }
+
+  Vec2Int WindowSize() const override {
+    Vec2Int size;
+    SDL_GetWindowSize(window, &size.x, &size.y);
+    return size;
+  }
+
+  void Swap() override { SDL_GL_SwapWindow(window); }
+
+ private:
+  const Video video;
+  SDL_Window* window = nullptr;
+  SDL_GLContext context = nullptr;
+};
+
+}  // namespace
+
+std::unique_ptr<Surface> Surface::OpenWindow(const std::string& title, Vec2Int size) {
+  return std::make_unique<WindowSurface>(title, size);
+}
+
+}  // namespace Qel

@@ -1,0 +1,214 @@
+#include "engine/render/CameraFrame.h"
+
+#include "engine/base/Log.h"
+#include "engine/gpu/Gpu.h"
+#include "engine/render/Lighting.h"
+#include "engine/render/RenderPipeline.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/Search.h"
+
+namespace Qel {
+namespace {
+
+constexpr int MultisampleCount = 4;
+constexpr float MinRenderScale = 0.1f;
+constexpr float MaxRenderScale = 2;
+
+// From clip space, -1 to 1, to a texture's 0 to 1.
+const Mat4 ClipToTexture = Compose(Vec3(0.5f), {}, Vec3(0.5f));
+
+}  // namespace
+
+CameraFrame::CameraFrame(Camera& camera, CommandBuffer& commands, DrawList& list)
+    : camera(camera),
+      commands(commands),
+      view(camera.View()),
+      projection(camera.Projection()),
+      position(camera.object->Position()),
+      list(list),
+      destination(camera.target ? *camera.target : Gpu::I()->ScreenTarget()) {}
+
+// One camera, from top to bottom.
+void CameraFrame::Render() {
+  const Light* light = Light::For(camera);
+  const std::optional<ShadowView> shadow = ShadowView::For(camera, light);
+  Cull(shadow);
+  SetLightingGlobals(commands.globals, light, Environment::Current());
+  SetCameraGlobals();
+  DrawShadowMap(shadow);
+
+  ChooseTargets();
+  Clear();
+  ForEachEnabled<RendererFeature>([this](RendererFeature& feature) { feature.AddRenderPasses(*this); });
+
+  RunPasses(RenderEvent::BeforeOpaques);
+  DrawRenderers({.lastQueue = RenderQueue::LastOpaque});
+  DrawSky();
+  RunPasses(RenderEvent::AfterOpaques);
+  DrawRenderers({.firstQueue = RenderQueue::LastOpaque + 1});
+  RunPasses(RenderEvent::AfterTransparents);
+  RunPasses(RenderEvent::Interface);
+
+  ResolveSamples();
+  RunPasses(RenderEvent::BeforePostProcessing);
+  if (camera.postProcessing) RunPasses(RenderEvent::PostProcessing);
+  RunPasses(RenderEvent::AfterPostProcessing);
+  Deliver();
+}
+
+void CameraFrame::Cull(const std::optional<ShadowView>& shadow) {
+  const Frustum seen = Frustum::Of(projection * view);
+  const Frustum lit = shadow ? Frustum::Of(shadow->projection * shadow->view) : Frustum();
+  const Vec3 forward = camera.object->Forward();
+  list.Clear();
+  ForEachEnabled<Renderer>([&](Renderer& renderer) {
+    if (!camera.cullingMask.Contains(renderer.object->Layer())) return;
+    const Sphere sphere = renderer.WorldSphere();
+    const bool inView = seen.Touches(sphere);
+    const bool inShadowMap = shadow && renderer.castsShadows && lit.Touches(sphere);
+    if (!inView && !inShadowMap) return;
+    if (inView) renderer.seenInFrame = Time::FrameCount();
+    seesAnything = seesAnything || inView;
+    list.adding = {&renderer, glm::dot(sphere.center - position, forward), inView, inShadowMap};
+    renderer.Submit(*this, list);
+  });
+  list.Sort();
+}
+
+void CameraFrame::SetCameraGlobals() {
+  commands.globals.Set("_CameraPosition", position);
+  commands.globals.Set("_CameraClip", Vec3(camera.nearClip, camera.farClip, camera.orthographic));
+  commands.globals.Set("_Camera_FOV", camera.fieldOfView);
+  // Those of the camera before are lent to others by now.
+  commands.globals.Remove("_CameraDepthTexture");
+  commands.globals.Remove("_CameraColorTexture");
+}
+
+void CameraFrame::DrawShadowMap(const std::optional<ShadowView>& shadow) {
+  // Shaders need a map even where they don't look into it.
+  const bool isNeeded = shadow && seesAnything;
+  RenderTexture& map =
+      commands.Temporary({Vec2Int(isNeeded ? shadow->resolution : 1), TextureFormat::Depth, TextureFilter::Shadow});
+  commands.globals.Set("_ShadowMap", map);
+  commands.globals.Set("_Shadow", Vec3());
+  if (!isNeeded) return;
+
+  commands.SetTarget(nullptr, &map);
+  commands.ClearDepth();
+  commands.SetViewProjection(shadow->view, shadow->projection);
+  list.Draw(*this, {.tag = PassTag::ShadowCaster}, &DrawList::Origin::inShadowMap);
+  commands.globals.Set("_WorldToShadow", ClipToTexture * shadow->projection * shadow->view);
+  commands.globals.Set("_Shadow", Vec3(shadow->strength, 1.0f / shadow->resolution, shadow->texelMetres));
+}
+
+// Straight into the destination where that will do: every copy of a whole picture is felt when the processor draws.
+void CameraFrame::ChooseTargets() {
+  TextureDescription wanted{destination.Size(), destination.Description().format};
+  if (camera.clear != CameraClear::Depth && seesAnything) {
+    const float scale = std::clamp(camera.renderScale, MinRenderScale, MaxRenderScale);
+    wanted.size = glm::clamp(Vec2Int(Vec2(wanted.size) * scale), 1, Image::MaxSide);
+    if (camera.hdr) wanted.format = TextureFormat::Rgba16F;
+    if (Smooths(AntiAliasing::Multisample)) wanted.samples = MultisampleCount;
+  }
+  const bool isDirect = wanted == TextureDescription{destination.Size(), destination.Description().format} &&
+                        !Smooths(AntiAliasing::Fast);
+  color = isDirect ? &destination : &commands.Temporary(wanted);
+  wanted.format = TextureFormat::Depth;
+  depth = color->Depth() ? color->Depth() : &commands.Temporary(wanted);
+}
+
+void CameraFrame::Clear() {
+  RestoreTarget();
+  if (camera.clear != CameraClear::Depth) commands.ClearColor(camera.background);
+  commands.ClearDepth();
+}
+
+// After the opaque things, so that only what is left of it costs anything.
+void CameraFrame::DrawSky() {
+  const Environment* environment = camera.clear == CameraClear::Sky ? Environment::Current() : nullptr;
+  if (environment && environment->sky) commands.DrawFullscreen(*environment->sky);
+}
+
+void CameraFrame::DrawRenderers(const DrawFilter& filter) { list.Draw(*this, filter, &DrawList::Origin::inView); }
+
+void CameraFrame::Enqueue(RenderEvent event, RenderPass pass) { queued.push_back({event, std::move(pass)}); }
+
+void CameraFrame::RunPasses(RenderEvent event) {
+  for (const CameraPass* pass : CameraPass::All()) {
+    if (pass->event == event) Run(pass->run, pass->name);
+  }
+  for (size_t i = 0; i < queued.size(); ++i) {
+    if (queued[i].event == event) Run(RenderPass(std::move(queued[i].run)), "a feature's pass");
+  }
+}
+
+void CameraFrame::Run(const RenderPass& pass, std::string_view name) {
+  try {
+    pass(*this);
+  } catch (const std::exception&) {
+    Log::Failure(fmt::format("{}: {}", camera.Describe(), name));
+  }
+  RestoreTarget();
+}
+
+void CameraFrame::ResolveSamples() {
+  if (color->Description().samples == 1) return;
+  RenderTexture& resolved = Temporary();
+  commands.Copy(*color, resolved);
+  SetColor(resolved);
+}
+
+// The copy that must be made anyway smooths the edges on its way.
+void CameraFrame::Deliver() {
+  if (color == &destination) return;
+  if (Smooths(AntiAliasing::Fast)) {
+    commands.Blit(*color, destination, RenderPipeline::I()->SharedMaterial("Hidden/SmoothEdges"));
+  } else {
+    commands.Copy(*color, destination);
+  }
+}
+
+bool CameraFrame::Smooths(AntiAliasing way) const {
+  return camera.antiAliasing == way && camera.clear != CameraClear::Depth && seesAnything;
+}
+
+void CameraFrame::RestoreTarget() {
+  commands.SetTarget(color, depth->Description().samples == color->Description().samples ? depth : nullptr);
+  commands.SetViewProjection(view, projection);
+}
+
+RenderTexture& CameraFrame::Temporary(int divisor) {
+  return commands.Temporary({glm::max(color->Size() / std::max(divisor, 1), 1), color->Description().format});
+}
+
+void CameraFrame::Filter(const Material& material, size_t pass) {
+  if (!material.shader) return;
+  RenderTexture& filtered = Temporary();
+  commands.Blit(*color, filtered, material, pass);
+  SetColor(filtered);
+}
+
+void CameraFrame::SetColor(RenderTexture& temporary) {
+  if (color != &temporary) commands.Release(*std::exchange(color, &temporary));
+  RestoreTarget();
+}
+
+RenderTexture& CameraFrame::DepthTexture() {
+  if (!depthCopy) {
+    depthCopy = &commands.Temporary({depth->Size(), TextureFormat::Depth});
+    commands.Copy(*depth, *depthCopy);
+    commands.globals.Set("_CameraDepthTexture", *depthCopy);
+  }
+  return *depthCopy;
+}
+
+RenderTexture& CameraFrame::ColorTexture() {
+  if (!colorCopy) {
+    colorCopy = &Temporary();
+    commands.Copy(*color, *colorCopy);
+    commands.globals.Set("_CameraColorTexture", *colorCopy);
+  }
+  return *colorCopy;
+}
+
+}  // namespace Qel

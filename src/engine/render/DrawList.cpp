@@ -1,0 +1,91 @@
+#include "engine/render/DrawList.h"
+
+#include "engine/base/Log.h"
+#include "engine/render/CameraFrame.h"
+#include "engine/render/Renderer.h"
+
+namespace Qel {
+
+void DrawList::Add(const Material& material, const VertexStream& stream, IndexRange range, const Mat4& model,
+                   const PropertyBlock* properties) {
+  if (!material.shader || range.count == 0) return;
+  if (!properties && !adding.renderer->properties.IsEmpty()) properties = &adding.renderer->properties;
+  const bool mirrored = glm::determinant(Mat3(model)) < 0;
+  items.push_back({adding, &material, &stream, range, properties, material.Queue(), mirrored, model});
+}
+
+void DrawList::AddCustom(int queue) { items.push_back({.origin = adding, .queue = queue}); }
+
+void DrawList::Clear() {
+  items.clear();
+  sorted.clear();
+}
+
+// Opaque things are grouped by what they are drawn with. The groups, and the things in each, go from near to far:
+// a pixel that is hidden already costs next to nothing.
+void DrawList::Sort() {
+  groups.clear();
+  for (Item& item : items) {
+    const bool isOpaque = item.queue <= RenderQueue::LastOpaque;
+    item.group =
+        isOpaque ? &groups.try_emplace(item.Batch(), Group{item.origin.distance, &item}).first->second : nullptr;
+    if (item.group) item.group->nearest = std::min(item.group->nearest, item.origin.distance);
+    sorted.push_back(&item);
+  }
+  // Ties go by the order of submission, which is that of the items' addresses: the picture is the same in every run.
+  std::ranges::sort(sorted, [](const Item* a, const Item* b) {
+    if (a->queue != b->queue) return a->queue < b->queue;
+    if (a->group != b->group) return *a->group < *b->group;
+    if (a->group) return std::tie(a->origin.distance, a) < std::tie(b->origin.distance, b);
+    return std::tie(a->origin.renderer->sortingOrder, b->origin.distance, a) <
+           std::tie(b->origin.renderer->sortingOrder, a->origin.distance, b);
+  });
+}
+
+void DrawList::Draw(CameraFrame& frame, const DrawFilter& filter, bool Origin::* place) {
+  const Item* pending = nullptr;
+  const auto drawPending = [&] {
+    if (pending) DrawInstances(frame, filter, *std::exchange(pending, nullptr));
+    instances.clear();
+  };
+  for (const Item* item : sorted) {
+    if (item->queue > filter.lastQueue) break;
+    if (item->queue < filter.firstQueue || !(item->origin.*place)) continue;
+    // A filter that takes all layers takes a renderer without any too.
+    if (filter.renderingLayers != ~0u && !(item->origin.renderer->renderingLayerMask & filter.renderingLayers))
+      continue;
+    if (pending && (!item->material || item->Batch() != pending->Batch())) drawPending();
+    pending = item;
+    instances.push_back(item->model);
+  }
+  drawPending();
+}
+
+void DrawList::DrawInstances(CameraFrame& frame, const DrawFilter& filter, const Item& item) try {
+  const bool isCameraPicture = filter.tag == PassTag::Forward && !filter.overrideMaterial;
+  if (!item.material) {
+    if (isCameraPicture) item.origin.renderer->DrawCustom(frame);
+    return;
+  }
+  const Shader& shader = *item.material->shader;
+  if (isCameraPicture && item.queue > RenderQueue::LastOpaque) {
+    if (shader.HasUniform("_CameraDepthTexture")) frame.DepthTexture();
+    if (shader.HasUniform("_CameraColorTexture")) frame.ColorTexture();
+  }
+  for (size_t pass = 0; pass < shader.PassCount(); ++pass) {
+    if (shader.TagOf(pass) != filter.tag) continue;
+    if (const Material* other = filter.overrideMaterial) {
+      return frame.commands.Draw({*item.stream, item.range, *other, filter.overridePass, instances, item.properties});
+    }
+    frame.commands.Draw({*item.stream, item.range, *item.material, pass, instances, item.properties});
+  }
+} catch (const std::exception&) {
+  Log::Failure(item.origin.renderer->Describe());
+}
+
+size_t DrawList::BatchKey::Hash::operator()(const BatchKey& key) const {
+  const std::hash<const void*> hash;
+  return (hash(key.material) * 31 + hash(key.stream)) * 31 + hash(key.properties) + key.range.start;
+}
+
+}  // namespace Qel

@@ -1,0 +1,51 @@
+#include "engine/render/RenderPipeline.h"
+
+#include "engine/base/Log.h"
+#include "engine/frame/Frame.h"
+#include "engine/gpu/Gpu.h"
+#include "engine/render/CameraFrame.h"
+#include "engine/scene/Search.h"
+
+namespace Qel {
+namespace {
+
+void RenderIfReady() {
+  if (Gpu::IsReady()) RenderPipeline::I()->RenderAll();
+}
+
+const FramePass drawing(Stage::Draw, "Cameras", &RenderIfReady, DrawOrder::Cameras);
+
+}  // namespace
+
+void RenderPipeline::RenderAll() {
+  cameras.clear();
+  const auto place = [](const Ref<Camera>& camera) { return std::pair(!camera->target, camera->order); };
+  ForEachEnabled<Camera>(
+      [&](Camera& camera) { cameras.insert(std::ranges::upper_bound(cameras, place(&camera), {}, place), &camera); });
+  for (const Ref<Camera>& camera : cameras) {
+    if (camera) Render(*camera);
+  }
+}
+
+void RenderPipeline::Render(Camera& camera) {
+  if (!Gpu::IsReady()) return;
+  if (rendering) throw std::logic_error("a camera can't render while another does");
+  cameraBeginning(camera);
+  CommandBuffer& commands = Gpu::I()->Commands();
+  rendering = true;
+  try {
+    CameraFrame(camera, commands, list).Render();
+  } catch (const std::exception&) {
+    Log::Failure(camera.Describe());
+  }
+  rendering = false;
+  commands.ReleaseTemporaries();
+}
+
+Material& RenderPipeline::SharedMaterial(std::string_view shaderName) {
+  auto found = sharedMaterials.find(shaderName);
+  if (found == sharedMaterials.end()) found = sharedMaterials.emplace(shaderName, Material::OfShader(shaderName)).first;
+  return *found->second;
+}
+
+}  // namespace Qel
