@@ -131,6 +131,7 @@ Task<WebSocket::Message> WebSocket::Receive() {
 
 Task<> WebSocket::Send(Bytes bytes) {
   Gate::Pass pass = co_await sending.Enter();
+  if (!IsAlive()) throw Cancelled();
   // Half a message can't be taken back, so the turn is kept until it is out, even if nobody waits for it any more.
   struct Outgoing {
     Gate::Pass pass;
@@ -143,7 +144,7 @@ Task<> WebSocket::Send(Bytes bytes) {
 }
 
 Task<> WebSocket::Close(std::string reason) {
-  if (!protocol->stream.is_open()) co_return;
+  if (std::exchange(saidGoodbye, true) || !protocol->stream.is_open()) co_return;
   const Operation closing(this, protocol);
   protocol->stream.async_close({websocket::close_code::normal, reason}, closing);
   co_await Succeeded(closing);

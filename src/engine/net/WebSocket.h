@@ -50,6 +50,7 @@ class WebSocket : public Object {
   Own<Connection> connection;
   std::shared_ptr<Protocol> protocol;  // shared with the operations under way
   Gate sending;
+  bool saidGoodbye = false;
 };
 
 }  // namespace Qel

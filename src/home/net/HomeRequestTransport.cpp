@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "engine/base/Log.h"
+#include "engine/base/Utf8.h"
 #include "engine/net/Http.h"
 #include "engine/task/Combine.h"
 #include "home/net/HomeRequest.h"
@@ -53,12 +54,12 @@ HttpRequest HomeRequest::ToPost(const ::Home::Request& request) const {
 
 HomeOutcome HomeRequest::Accept(const HttpResponse& answer, ::Home::Request& request) {
   if (answer.status == ServiceUnavailable) {
-    maintenanceText = answer.Text();
+    maintenanceText = Utf8::Repaired(answer.Text());
     return HomeOutcome::HttpError(::enm::ERROR_UNDER_MAINTENANCE, maintenanceText);
   }
   if (!answer.IsSuccess()) {
     const std::string lead = answer.status == 0 ? baseAddress + "\n" : HttpStatusName(answer.status) + ":";
-    return HomeOutcome::HttpError(::enm::ERROR_HTTP, lead + answer.reason);
+    return HomeOutcome::HttpError(::enm::ERROR_HTTP, lead + Utf8::Repaired(answer.reason));
   }
 
   for (const std::string& cookie : answer.headers.All("Set-Cookie")) {
