@@ -10,6 +10,7 @@
 #include "engine/base/Log.h"
 #include "engine/fields/Fields.h"
 #include "engine/net/NameLookup.h"
+#include "engine/render/Camera.h"
 #include "engine/scene/Scene.h"
 
 namespace Qel {
@@ -32,10 +33,19 @@ void GameManager::Fields(FieldVisitor& f) {
 
 void GameManager::OnCreate() {
   if (IsDoomed()) return;  // a second one
+  FindCameras();
   ApplyFrameRate();
   currentGameState = object->Get<GameState>();  // a developer's scene brings its own first state
   if (!currentGameState) Enter<StateBoot>();
   for (const Ref<SceneObject>& root : FindRootObjects()) Scenes::I()->KeepAcrossLoads(*root);
+}
+
+void GameManager::FindCameras() {
+  mainCamera = Camera::Main();
+  uiCamera = Camera::Named("UICamera");
+  uiCameraModal = Camera::Named("UICameraModal");
+  topPlayerCamera = Camera::Named("TopPlayerCamera");
+  if (topPlayerCamera) topPlayerCamera->object->SetActive(false);
 }
 
 void GameManager::ApplyFrameRate() {

@@ -8,6 +8,7 @@
 
 namespace Qel {
 
+class Camera;
 class GameState;
 struct QualityLevelSettings;
 
@@ -46,6 +47,12 @@ class GameManager : public Singleton<GameManager>, public IGameSystem {
   SystemSettingsContainer systemSettings;
   AssetRef<QualityLevelSettings> qualityLevelSettings;
 
+  // Each is empty if the first scene has none.
+  Ref<Camera> mainCamera;
+  Ref<Camera> uiCamera;
+  Ref<Camera> uiCameraModal;
+  Ref<Camera> topPlayerCamera;  // its object is switched off until a battle wants it
+
   // The battle to join: the home fills these.
   std::string serverHost;
   std::string serverIPAddress;
@@ -65,6 +72,7 @@ class GameManager : public Singleton<GameManager>, public IGameSystem {
   };
 
   void OnCreate() override;
+  void FindCameras();
   void ApplyFrameRate();
 
   Environment environment;

@@ -1,3 +1,4 @@
+#include "app/FirstScene.h"
 #include "app/states/StateBoot.h"
 #include "app/states/StateLogin.h"
 #include "core/ISafeAreaEventHandler.h"
@@ -5,6 +6,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Screen.h"
 #include "engine/assets/BuiltinAssets.h"
+#include "engine/render/Camera.h"
 #include "engine/scene/Scene.h"
 #include "tests/support/EngineTest.h"
 
@@ -135,6 +137,15 @@ TEST_F(BootTest, TheFirstScenesRootsSurviveALoad) {
     for (const Ref<SceneObject>& root : scene->Roots()) names.push_back(root->name);
   }
   EXPECT_THAT(names, ElementsAre("Game", "Other"));
+}
+
+TEST_F(BootTest, TheCamerasOfTheFirstSceneAreFoundAndKept) {
+  LoadFirstScene();
+  Scenes::I()->CreateEmpty("Next", SceneMode::Single);
+  const Ref<GameManager> game = GameManager::I();
+  EXPECT_LT(game->mainCamera->order, game->uiCamera->order);
+  EXPECT_LT(game->uiCamera->order, game->uiCameraModal->order);
+  EXPECT_FALSE(game->topPlayerCamera->object->IsActive());
 }
 
 TEST_F(BootTest, TheSafeAreaIsToldOnceAndThenWhenItChanges) {

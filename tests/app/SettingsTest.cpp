@@ -24,6 +24,9 @@ class SettingsTest : public EngineTest {
  protected:
   // The two managers as the first scene has them, without the boot.
   void Create() {
+    const Ref<SceneObject> camera = SceneObject::Create("Camera");
+    camera->tag = Camera::MainTag;
+    camera->Add<Camera>();
     for (const char* name : {"GameManager", "AccountManager"}) {
       Instantiate(BuiltinAssets::I()->LoadNow<Template>(fmt::format("System/Managers/{}.prefab", name)));
     }
@@ -111,14 +114,16 @@ TEST_F(SettingsTest, BrokenContentDoesNotHoldUpTheBoot) {
   EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("default settings")));
 }
 
-TEST_F(SettingsTest, TheQualityLevelSetsTheFixedStep) {
+TEST_F(SettingsTest, TheQualityLevelSetsTheFixedStepAndTheCamera) {
   Config& config = BootWith(R"({"quality": {"level": 0}})");
   const auto& levels = GameManager::I()->qualityLevelSettings->levels;
   ASSERT_THAT(levels, SizeIs(static_cast<int>(Quality::NumOfValues)));
   EXPECT_EQ(Time::FixedDelta(), levels.front().physics.fixedTimestep);
+  EXPECT_EQ(Camera::Main()->antiAliasing, AntiAliasing::None);
   config.quality.level = Quality::Lv5;
   AccountManager::I()->CallConfigChangedAll();
   EXPECT_EQ(Time::FixedDelta(), levels.back().physics.fixedTimestep);
+  EXPECT_TRUE(Camera::Main()->postProcessing);
 }
 
 TEST_F(SettingsTest, ListenersHearLastFirstWhateverTheOthersDo) {

@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "app/GameManager.h"
 #include "app/settings/QualityLevelSettings.h"
 #include "app/storage/LocalSaveData.h"
 #include "core/helpers/Collections.h"
@@ -81,7 +82,13 @@ Routine AccountManager::TellWhenReady(Ref<IConfigEventHandler> handler) {
 }
 
 void AccountManager::OnConfigChanged(const Config& changed) {
-  Time::SetFixedDelta(changed.quality.CurrentSetting().physics.fixedTimestep);
+  const QualityLevelRow& row = changed.quality.CurrentSetting();
+  Time::SetFixedDelta(row.physics.fixedTimestep);
+  // The camera that clears the picture is the one that smooths it, so the interface's cameras need nothing.
+  if (Camera* camera = Reach(GameManager::I(), &GameManager::mainCamera)) {
+    camera->postProcessing = row.postProcess.enablePostProcess;
+    camera->antiAliasing = row.postProcess.antialiasingMode;
+  }
 }
 
 }  // namespace Qel

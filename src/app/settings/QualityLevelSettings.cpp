@@ -9,7 +9,10 @@ const RegisteredSettings<QualityLevelSettings> registered;
 
 }  // namespace
 
-void QualityLevelRow::PostProcess::Fields(FieldVisitor& f) { f("enablePostProcess", enablePostProcess); }
+void QualityLevelRow::PostProcess::Fields(FieldVisitor& f) {
+  f("enablePostProcess", enablePostProcess);
+  f("antialiasingMode", antialiasingMode);
+}
 
 void QualityLevelRow::Physics::Fields(FieldVisitor& f) { f("fixedTimesptep", fixedTimestep); }
 

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "engine/object/Asset.h"
+#include "engine/render/Camera.h"
 
 namespace Qel {
 
@@ -14,6 +15,7 @@ struct QualityLevelRow {
     void Fields(FieldVisitor& f);
 
     bool enablePostProcess = false;
+    AntiAliasing antialiasingMode = AntiAliasing::None;
   };
 
   struct Physics {
