@@ -156,6 +156,4 @@ function(qel_program name)
   _qel_packages(${name} ${arg_PACKAGES})
 endfunction()
 
-# What must work without any server lies beside the programs.
 file(MAKE_DIRECTORY ${CMAKE_RUNTIME_OUTPUT_DIRECTORY})
-file(CREATE_LINK ${PROJECT_SOURCE_DIR}/content/builtin ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/builtin SYMBOLIC)

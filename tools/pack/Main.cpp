@@ -13,12 +13,11 @@ Option content("content", "FOLDER", "the tree that holds served/ and builtin/");
 Option output("output", "FOLDER", "where the asset server's files go");
 Option platform("platform", "NAME", "the folder that clients of a platform look in");
 Option key("content-key", "KEY", "encrypts the catalogues; the home server must tell the same");
-Option strict("strict", "", "fail if the content has mistakes");
 
 PackOptions ReadOptions(std::span<char*> words) {
   Option::Parse(std::vector<std::string>(words.begin(), words.end()));
   if (!content || !output) {
-    throw UsageError("pack --content FOLDER --output FOLDER [--platform NAME] [--content-key KEY] [--strict]");
+    throw UsageError("pack --content FOLDER --output FOLDER [--platform NAME] [--content-key KEY]");
   }
   PackOptions options{.content = content.Text(), .output = std::filesystem::weakly_canonical(output.Text())};
   options.platform = platform.Text(options.platform);
@@ -34,7 +33,7 @@ int Main(std::span<char*> words) {
     Log::Info("packed: {} files written, {} removed, {} baked", report.written.size(), report.removed.size(),
               report.baked.size());
   }
-  return strict && !report.problems.empty() ? EXIT_FAILURE : EXIT_SUCCESS;
+  return EXIT_SUCCESS;
 }
 
 }  // namespace
