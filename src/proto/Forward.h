@@ -79,10 +79,12 @@ class VipLicense;
 }  // namespace common
 
 namespace Home {
+class GetProduct_Product;
 class Header_Req;
 class Header_Res;
 class Request;
 class Response;
+class UpdateWebSession_Req;
 }  // namespace Home
 
 namespace Battle {
