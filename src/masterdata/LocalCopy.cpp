@@ -12,13 +12,10 @@ namespace Qel::LocalCopy {
 
 std::filesystem::path PathOf(std::string_view name) { return Folders::Data() / "MASTER_DATA" / name; }
 
-Task<std::optional<Bytes>> Read(std::string_view name) {
-  const auto read = [path = PathOf(name)] {
-    std::optional<Bytes> file = ReadFile(path);
-    if (file) file = DecryptWithPassword(*file, StoragePassword());
-    return file;
-  };
-  return RunJob(read, JobOrder::OneAtATime);
+std::optional<Bytes> Read(std::string_view name) {
+  const std::optional<Bytes> file = ReadFile(PathOf(name));
+  if (!file) return std::nullopt;
+  return DecryptWithPassword(*file, StoragePassword());
 }
 
 void Write(std::string_view name, Bytes store) {

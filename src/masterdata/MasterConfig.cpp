@@ -2,12 +2,15 @@
 
 #include <fmt/format.h>
 
+#include "app/GameManager.h"
 #include "engine/fields/Fields.h"
 
 namespace Qel {
 namespace {
 
 const Registered<MasterConfig> registered;
+
+constexpr int httpPort = 80;
 
 }  // namespace
 
@@ -25,7 +28,12 @@ void MasterConfig::SetHostToURI(bool ssl, std::string_view baseHost, int port) {
   masterDataURI = fmt::format("{}://{}:{}/public/master_data/", ssl ? "https" : "http", baseHost, port);
 }
 
+void MasterConfig::InitServerSetting() {
+  if (GameManager::IsServer() && !battleServerHost.empty()) SetHostToURI(false, battleServerHost, httpPort);
+}
+
 void MasterConfig::Fields(FieldVisitor& f) {
+  f("battleServerHost", battleServerHost);
   f("languate", language);
   f("avoidCache", avoidCache);
 }

@@ -17,6 +17,8 @@ class MasterConfig : public Singleton<MasterConfig> {
 
   // The home connection calls it with its own host.
   void SetHostToURI(bool ssl, std::string_view baseHost, int port);
+  // At the start of a battle: a battle server that has a host of its own for the tables turns to that one.
+  void InitServerSetting();
   const std::string& MasterDataURI() const { return masterDataURI; }
 
   void Fields(FieldVisitor& f) override;
@@ -25,6 +27,7 @@ class MasterConfig : public Singleton<MasterConfig> {
   bool avoidCache = false;                     // asks the server even where the caller would take what is loaded
 
  private:
+  std::string battleServerHost;  // reached by plain HTTP
   std::string masterDataURI;
 };
 

@@ -19,14 +19,16 @@ ParamBase::ParamBase(std::string name, std::string localFileName)
     : name(std::move(name)), localFileName(std::move(localFileName)) {}
 
 Task<> ParamBase::Load(bool useCache) {
-  if (!loading.IsDone()) return loading;
-  if (useCache && hasRows && !MasterConfig::AvoidsCache()) return {};
-  if (answeredAt && Time::Real() - *answeredAt < limitAccessSeconds) return {};
-  return loading = Refresh();
+  if (loading.IsDone()) {
+    if (useCache && hasRows && !MasterConfig::AvoidsCache()) co_return;
+    if (answeredAt && Time::Real() - *answeredAt < limitAccessSeconds) co_return;
+    loading = Refresh();
+  }
+  co_await loading;  // not handed out: one caller's cancellation must not end it for the others
 }
 
 Task<> ParamBase::Refresh() {
-  if (!std::exchange(triedLocalCopy, true)) co_await ReadLocalCopy();
+  if (!std::exchange(triedLocalCopy, true)) ReadLocalCopy();
 
   std::optional<Bytes> body = co_await AskForCatalogue(name, digest.value_or("NONE"));
   if (!body) {
@@ -42,12 +44,9 @@ Task<> ParamBase::Refresh() {
   answeredAt = Time::Real();
 }
 
-Task<> ParamBase::ReadLocalCopy() {
+void ParamBase::ReadLocalCopy() {
   try {
-    const std::optional<Bytes> copy = co_await LocalCopy::Read(localFileName);
-    if (copy) Accept(*copy);
-  } catch (const Cancelled&) {
-    throw;
+    if (const std::optional<Bytes> copy = LocalCopy::Read(localFileName)) Accept(*copy);
   } catch (const std::exception& error) {
     Log::Warning("The local copy of {} is fetched again: {}", name, error.what());
   }
@@ -66,7 +65,7 @@ void ParamBase::Accept(ByteView store) {
 
 void ParamBase::Delete() {
   LocalCopy::Remove(localFileName);
-  triedLocalCopy = false;
+  triedLocalCopy = true;  // the file may be there for a moment yet
   digest.reset();
   answeredAt.reset();
 }

@@ -41,7 +41,7 @@ class ParamBase : public Object {
 
  private:
   Task<> Refresh();
-  Task<> ReadLocalCopy();
+  void ReadLocalCopy();
 
   const std::string name;
   const std::string localFileName;

@@ -36,9 +36,11 @@ class Load : public ServedTest {
 };
 
 TEST_F(Load, AsksAtMostOnceAMinuteAndNotAtAllForWhoTakesTheCache) {
+  const Task<> cancelled = Teams().Load(false);
   const Task<> overlapping = Teams().Load(false);
+  cancelled.Cancel();
   EXPECT_EQ(Failure(), std::nullopt);
-  EXPECT_TRUE(overlapping.IsDone());
+  EXPECT_EQ(FailureOf(overlapping), std::nullopt);
   EXPECT_EQ(Failure(), std::nullopt);
   EXPECT_EQ(TakeRequests(), 1);
 

@@ -54,7 +54,7 @@ class LoadSetsTest : public ServedTest {
   void CloseDialog() { std::exchange(screens->dialog, std::nullopt)->Set(true); }
   bool LoadAll() { return Await(MasterDataHelper::I()->Load(false, false, LoadSets::AllParams())); }
   std::map<std::filesystem::path, Bytes> Copies() {
-    Await(LocalCopy::Read("none"));  // behind all writes
+    Await(ReadFileAsync(LocalCopy::PathOf("none")));  // behind all writes
     std::map<std::filesystem::path, Bytes> copies;
     for (const auto& file : std::filesystem::directory_iterator(Folders::Data() / "MASTER_DATA")) {
       copies[file.path().filename()] = *ReadFile(file);

@@ -5,10 +5,15 @@
 #include "masterdata/texts/ParamTextCatalog.h"
 
 namespace Qel {
+namespace {
+
+const std::string none;
+
+}  // namespace
 
 const std::string& TextOf(TextType type, int32_t key) {
-  static const std::string none;
-  const std::string* text = ParamTextCatalog::I()->FindText(type, key);
+  const ParamTextCatalog* texts = ParamTextCatalog::IfMade().Get();
+  const std::string* text = texts ? texts->FindText(type, key) : nullptr;
   return text ? *text : none;
 }
 
