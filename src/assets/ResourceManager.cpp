@@ -55,7 +55,10 @@ Task<AssetRef<Asset>> ResourceManager::LoadFromGroup(Request request) {
   });
   std::string fullName = fmt::format("{}{}.{}", BUNDLE_ASSET_UPPER_PATH, request.path, request.kind);
   const AssetRef<Asset> asset = co_await Assets::LoadAssetAsync(DefaultAssets::AssetProviderName, std::move(fullName));
-  if (!asset || !request.fits(*asset)) {
+  if (!asset) co_return nullptr;
+  if (!request.fits(*asset)) {
+    const Asset& other = *asset;
+    Log::Warning("{} is a {}, which is not what was asked for", other.Path(), TypeName(typeid(other)));
     DefaultAssets::UnloadAsset(asset);
     co_return nullptr;
   }

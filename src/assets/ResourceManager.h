@@ -7,6 +7,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "assets/Deliver.h"
 #include "assets/PreloadLists.h"
 #include "core/IGameSystem.h"
 #include "core/Singleton.h"
@@ -15,17 +16,6 @@
 #include "engine/task/Combine.h"
 
 namespace Qel {
-
-// Stops the callback of a GetOrLoadAsset, not its load.
-class RequestDispose {
- public:
-  RequestDispose() = default;
-  explicit RequestDispose(Task<> delivery) : delivery(std::move(delivery)) {}
-  void Dispose() { std::exchange(delivery, {}).Cancel(); }
-
- private:
-  Task<> delivery;
-};
 
 // How the game gets the assets of the default group: by path without extension and by kind, which is the extension.
 // It caches them by path and counts their users. A load gives nothing if the asset is missing, is no T, or can't be
@@ -67,16 +57,11 @@ class ResourceManager : public Singleton<ResourceManager>, public IGameSystem {
   Task<AssetRef<T>> GetOrLoadAsset(std::string path, std::string kind) {
     return LoadAs<T>({std::move(path), std::move(kind), Shelf::Assets, false});
   }
-  // Calls `handler`, at once if the asset is cached, unless `owner` is destroyed or the request disposed before.
+  // Calls `handler`, at once if the asset is cached, unless `owner` is destroyed or the task cancelled before.
   template <class T>
-  RequestDispose GetOrLoadAsset(std::string path, std::string kind, const Object* owner,
-                                std::function<void(AssetRef<T>)> handler) {
-    const auto deliver = [](Task<AssetRef<T>> loading, std::function<void(AssetRef<T>)> handler) -> Task<> {
-      const AssetRef<T> asset = co_await loading;  // by a second handle, so that the load outlives a cancellation
-      handler(asset);
-    };
-    return RequestDispose(
-        deliver(GetOrLoadAsset<T>(std::move(path), std::move(kind)), std::move(handler)).EndWith(owner));
+  Task<> GetOrLoadAsset(std::string path, std::string kind, const Object* owner,
+                        std::function<void(AssetRef<T>)> handler) {
+    return Deliver(GetOrLoadAsset<T>(std::move(path), std::move(kind)), std::move(handler)).EndWith(owner);
   }
 
   // What a directory brought: its group, which counts as one load, and the paths under which GetAsset finds its

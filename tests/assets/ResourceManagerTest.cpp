@@ -72,15 +72,15 @@ TEST_F(ResourceManagerTest, AFailureGivesNothingAndTheNextLoadTriesAgain) {
   EXPECT_FALSE(Await(early->LoadAsset<Template>(car, "prefab", true)));
 }
 
-TEST_F(ResourceManagerTest, ADisposedRequestCallsNothingButItsAssetArrives) {
+TEST_F(ResourceManagerTest, ACancelledRequestCallsNothingButItsAssetArrives) {
   int calls = 0;
   const auto request = [&] {
     return manager->GetOrLoadAsset<Template>(car, "prefab", listener.Get(), [&](auto asset) { calls += bool(asset); });
   };
-  request().Dispose();
+  request().Cancel();
   RunUntil([&] { return Has(car); });
   EXPECT_EQ(calls, 0);
-  request();
+  request().Ignore();
   EXPECT_EQ(calls, 1);
 }
 

@@ -125,6 +125,8 @@ void Lifetime::FreeRetired() {
     }
   }
   graves.clear();
+  constexpr size_t UsualCount = 4096;
+  if (graves.capacity() > UsualCount) graves.shrink_to_fit();  // a whole stage has gone
 }
 
 size_t Lifetime::ObjectCount() { return TheRegistry().objectCount; }
