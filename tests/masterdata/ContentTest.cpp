@@ -4,9 +4,11 @@
 #include "masterdata/catalogs/BattleCatalogs.h"
 #include "masterdata/catalogs/BulletCatalogs.h"
 #include "masterdata/catalogs/GangCatalogs.h"
+#include "masterdata/texts/ParamTextCatalog.h"
 #include "proto/tables/BattleRule.pb.h"
 #include "proto/tables/BulletData.pb.h"
 #include "proto/tables/GangData.pb.h"
+#include "proto/tables/ParamText.pb.h"
 #include "tests/masterdata/ContentCheck.h"
 #include "tests/masterdata/ServedTest.h"
 
@@ -28,6 +30,17 @@ TEST_F(Content, TheCheckNamesWhatIsMissing) {
                                             "BattleRank lacks 999, which battleRank of LockedService 2 names",
                                             "TextAccount lacks GONE, which unlockText of LockedService 2 names",
                                             "LockedService lacks 1, which the code names"));
+}
+
+TEST_F(Content, EveryTextIsASoundPattern) {
+  for (int number = 0; number < textTypeCount; ++number) {
+    const auto type = static_cast<TextType>(number);
+    if (type == TextType::TextBullet || type == TextType::TextStaticLink) continue;  // these have marks of their own
+    Await(ParamTextCatalog::I()->Load(type, false));
+    for (const auto* row : dynamic_cast<ParamTextData&>(*ParamTextCatalog::I()->GetIParam(type)).List()) {
+      EXPECT_NO_THROW(Format(row->text(), 1, 2, 3, 4)) << row->text();
+    }
+  }
 }
 
 TEST_F(Content, EveryDescriptionRuleAndCostumeCanBeShown) {
