@@ -131,6 +131,24 @@ void CameraFrame::DrawSky() {
 
 void CameraFrame::DrawRenderers(const DrawFilter& filter) { list.Draw(*this, filter, &DrawList::Origin::inView); }
 
+std::optional<Rect> CameraFrame::ScreenBounds(const DrawFilter& filter) const {
+  const Mat4 worldToTexture = ClipToTexture * projection * view;
+  Vec2 min(1), max(0);
+  for (const DrawList::Item& item : list.items) {
+    if (!item.origin.inView || !item.Passes(filter)) continue;
+    const Bounds box = item.origin.renderer->WorldBounds();
+    for (int corner = 0; corner < 8; ++corner) {
+      const Vec3 point = box.Min() + box.Size() * Vec3(corner & 1, corner >> 1 & 1, corner >> 2);
+      const Vec4 seen = worldToTexture * Vec4(point, 1);
+      // What reaches behind the camera may be anywhere.
+      min = seen.w > 0 ? glm::min(min, Vec2(seen) / seen.w) : Vec2(0);
+      max = seen.w > 0 ? glm::max(max, Vec2(seen) / seen.w) : Vec2(1);
+    }
+  }
+  if (min.x >= max.x || min.y >= max.y) return std::nullopt;
+  return Rect::MinMax(glm::max(min, 0.0f) * Vec2(color->Size()), glm::min(max, 1.0f) * Vec2(color->Size()));
+}
+
 void CameraFrame::Enqueue(RenderEvent event, RenderPass pass) { queued.push_back({event, std::move(pass)}); }
 
 void CameraFrame::RunPasses(RenderEvent event) {

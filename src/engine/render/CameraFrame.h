@@ -39,6 +39,8 @@ class CameraFrame {
 
   // Draws the renderers in view into the present target.
   void DrawRenderers(const DrawFilter& filter);
+  // The picture's pixels that they may cover, for a scissor; nothing if there are none to draw.
+  std::optional<Rect> ScreenBounds(const DrawFilter& filter) const;
 
   Camera& camera;
   CommandBuffer& commands;

@@ -49,11 +49,7 @@ void DrawList::Draw(CameraFrame& frame, const DrawFilter& filter, bool Origin::*
     instances.clear();
   };
   for (const Item* item : sorted) {
-    if (item->queue > filter.lastQueue) break;
-    if (item->queue < filter.firstQueue || !(item->origin.*place)) continue;
-    // A filter that takes all layers takes a renderer without any too.
-    if (filter.renderingLayers != ~0u && !(item->origin.renderer->renderingLayerMask & filter.renderingLayers))
-      continue;
+    if (!(item->origin.*place) || !item->Passes(filter)) continue;
     if (pending && (!item->material || item->Batch() != pending->Batch())) drawPending();
     pending = item;
     instances.push_back(item->model);
@@ -81,6 +77,13 @@ void DrawList::DrawInstances(CameraFrame& frame, const DrawFilter& filter, const
   }
 } catch (const std::exception&) {
   Log::Failure(item.origin.renderer->Describe());
+}
+
+bool DrawList::Item::Passes(const DrawFilter& filter) const {
+  // A filter that takes all layers takes a renderer without any too.
+  const bool isOnLayer =
+      filter.renderingLayers == ~0u || (origin.renderer->renderingLayerMask & filter.renderingLayers);
+  return isOnLayer && queue >= filter.firstQueue && queue <= filter.lastQueue;
 }
 
 size_t DrawList::BatchKey::Hash::operator()(const BatchKey& key) const {

@@ -66,6 +66,7 @@ class DrawList {
   };
   struct Item {
     BatchKey Batch() const { return {material, stream, range, properties, mirrored}; }
+    bool Passes(const DrawFilter& filter) const;
 
     Origin origin;
     const Material* material = nullptr;  // null for a custom one

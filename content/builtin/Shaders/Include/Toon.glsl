@@ -51,7 +51,7 @@ void main() {
 
 #ifdef SHINE
   vec3 toCamera = normalize(vToCamera);
-  float rim = smoothstep(_RimWidth, _RimWidth - 0.06, dot(normal, toCamera));
+  float rim = 1.0 - smoothstep(_RimWidth - 0.06, _RimWidth, dot(normal, toCamera));
   linear += ToLinear(_RimColor.rgb) * (_RimColor.a * rim * (0.12 + 0.5 * sun));
   linear += _LightColor * (_Highlight * sun * smoothstep(0.972, 0.98, dot(normal, normalize(toCamera + _LightDirection))));
 #endif

@@ -1,0 +1,239 @@
+#!/usr/bin/env python3
+"""Makes the gallery's street corner: its meshes, and the template that places them."""
+
+import json
+import math
+import random
+from pathlib import Path
+
+from mesh import Mesh, add, circle, rectangle, turned
+
+FOLDER = Path(__file__).resolve().parents[2] / "examples/gallery/content/Gallery"
+INK, CREAM, PINK, YELLOW, TEAL = "#2a2440", "#fff1d6", "#ff3d7f", "#ffc933", "#17c3b2"
+STOREY, GROUND_FLOOR, KERB = 2.6, 3.4, 0.14
+
+# Each letter is some lines in a box of 2 by 4.
+LETTERS = {
+    "J": [[(2, 4), (2, 0.6), (1.2, 0), (0, 0.5)]],
+    "Y": [[(0, 4), (1, 2), (2, 4)], [(1, 2), (1, 0)]],
+    "R": [[(0, 0), (0, 4), (1.5, 4), (2, 3), (0.3, 1.9), (2, 0)]],
+    "N": [[(0, 0), (0, 4), (2, 0), (2, 4)]],
+    "A": [[(0, 0), (1, 4), (2, 0)], [(0.4, 1.2), (1.6, 1.2)]],
+    "M": [[(0, 0), (0, 4), (1, 1.8), (2, 4), (2, 0)]],
+    "E": [[(2, 0), (0, 0), (0, 4), (2, 4)], [(0, 2), (1.5, 2)]],
+}
+
+placed = []
+
+
+def place(name, position=(0, 0, 0), yaw=0, **renderer):
+    placed.append({
+        "name": name,
+        "position": [round(x, 2) for x in position],
+        "rotation": [0, yaw, 0],
+        "components": {"MeshRenderer": {"mesh": f"@Gallery/{name}.mesh", "materials": ["@Materials/Toon.mat"], **renderer}},
+    })
+
+
+def write(mesh, text, height, thickness, z, step=(2.9, 0)):
+    """Block letters that face -z, around the origin."""
+    unit = height / 4
+    for i, letter in enumerate(text):
+        shift = i - (len(text) - 1) / 2
+        for line in LETTERS[letter]:
+            points = [((x - 1 + shift * step[0]) * unit, (y - 2 + shift * step[1]) * unit) for x, y in line]
+            for a, b in zip(points, points[1:]):
+                half = thickness / 2
+                with mesh.at((*a, z), turn=(0, 0, math.degrees(math.atan2(b[1] - a[1], b[0] - a[0])))):
+                    length, tip = math.dist(a, b), half * 0.9
+                    mesh.flat([(0, half), (length, half), (length + tip, 0), (length, -half), (0, -half), (-tip, 0)])
+
+
+def burst(mesh, radii, z, spikes=11):
+    rim = [(x * radii[0] * (0.7 if i % 2 else 1), y * radii[1] * (0.7 if i % 2 else 1))
+           for i, (x, y) in enumerate(circle(1, spikes * 2))]
+    mesh.flat([(0, 0), *rim, rim[0]], z)
+
+
+def ground():
+    mesh = Mesh()
+    with mesh.at(turn=(90, 0, 0)):  # x and y are now x and z, and -z is up
+        mesh.paint("#66648a").flat(rectangle(-40, -20, 40, 120))
+        mesh.paint(CREAM)
+        for i in range(7):
+            mesh.flat(rectangle(-6.3 + i * 0.9, -1.6, -5.8 + i * 0.9, 0.6), -0.004)
+        mesh.paint(YELLOW)
+        for i in range(12):
+            mesh.flat(rectangle(-3.4, 4 + i * 4, -3.24, 6.2 + i * 4), -0.004)
+        mesh.flat(rectangle(-0.42, 2, -0.3, 70), -0.004).flat(rectangle(-0.42, 1.3, 20, 1.42), -0.004)
+        mesh.paint("#4a4869").prism(circle(0.42, 14, (-1.25, -2.9)), -0.02, 0)
+        mesh.paint("#7b79a0").flat(circle(0.3, 14, (-1.25, -2.9)), -0.024)
+    mesh.paint("#d9c3b8").box((0, 0, 1.7), (20, KERB, 70), "-y +z +x").box((-20, 0, 1.7), (-6.6, KERB, 70), "-y +z -x")
+    with mesh.at((0, KERB + 0.004, 0), turn=(90, 0, 0)):
+        mesh.paint("#b39c9f")
+        for i in range(14):
+            mesh.flat(rectangle(0.2, 1.9 + i * 1.2, 8 if i == 0 else 1.8, 1.93 + i * 1.2))
+        for i in range(6):
+            mesh.flat(rectangle(0.2 + i * 1.2, 1.9, 0.23 + i * 1.2, 40 if i == 0 else 3.5))
+    return mesh
+
+
+def window(glass, glow):
+    mesh = Mesh().paint(CREAM).box((-0.52, 0, -0.07), (0.52, 1.5, 0), "+z").box((-0.64, -0.1, -0.18), (0.64, 0, 0), "+z")
+    mesh.paint(glass, glow)
+    for left in (-0.43, 0.03):
+        mesh.flat(rectangle(left, 0.08, left + 0.4, 0.92), -0.075).flat(rectangle(left, 0.98, left + 0.4, 1.41), -0.075)
+    return mesh.paint("#bfe6ff", glow).flat([(-0.43, 0.3), (-0.43, 0.55), (-0.03, 0.9), (-0.03, 0.65)], -0.08)
+
+
+def house(mesh, corner, size, storeys, color, chance):
+    """With windows towards the road, and towards the camera."""
+    (x, z), (width, depth) = corner, size
+    top = GROUND_FLOOR + storeys * STOREY
+    mesh.paint(color).box((x, 0, z), (x + width, top, z + depth), "-y +y")
+    mesh.paint(CREAM).box((x - 0.25, top, z - 0.25), (x + width + 0.25, top + 0.35, z + depth + 0.25))
+    mesh.box((x - 0.1, GROUND_FLOOR - 0.2, z - 0.1), (x + width + 0.1, GROUND_FLOOR, z + depth + 0.1))
+    if x < 0 or z > 30:
+        return
+    for storey in range(storeys):
+        height = GROUND_FLOOR + storey * STOREY + 0.6
+        places = [((x, height, z + 1.1 + i * 1.9), 90) for i in range(int(depth / 1.9))]
+        if z < 5 or storey > 1:
+            places += [((x + 1.1 + i * 1.9, height, z), 0) for i in range(3)]
+        for position, yaw in places:
+            place("LitWindow" if chance.random() < 0.3 else "Window", position, yaw)
+
+
+def shop_front(mesh, width, stripe):
+    """Along +x from the origin, facing -z."""
+    mesh.paint(INK).box((0.3, KERB, -0.06), (width - 0.3, 2.5, 0), "+z -y")
+    panes = round(width / 1.3)
+    pane = (width - 0.7) / panes
+    mesh.paint("#ffcf70", glow=0.9)
+    for i in range(panes):
+        mesh.flat(rectangle(0.4 + i * pane, 0.8, 0.3 + (i + 1) * pane, 2.4), -0.07)
+    stripes = round(width / 0.45)
+    for i in range(stripes):
+        left, right = (0.15 + (width - 0.3) * k / stripes for k in (i, i + 1))
+        mesh.paint(CREAM if i % 2 else stripe)
+        slope = [(left, 2.55, -1), (left, 3.15, 0), (right, 3.15, 0), (right, 2.55, -1)]
+        mesh.polygon(slope).polygon(slope[::-1])
+        mesh.flat([(left, 2.38), (left, 2.55), (right, 2.55), (right, 2.38), ((left + right) / 2, 2.29)], -1)
+
+
+def houses():
+    mesh, chance = Mesh(), random.Random(4)
+    row = [(3.5, 6, 2, "#f0654f", TEAL), (9.5, 6, 3, "#2fb5ad", PINK), (15.5, 8, 1, "#ffbf47", "#5a55d6"),
+           (23.5, 8, 3, "#8a6fdf", YELLOW), (31.5, 12, 2, "#f58fa8", None)]
+    for z, depth, storeys, color, stripe in row:
+        house(mesh, (1.8, z), (7, depth), storeys, color, chance)
+        if stripe:
+            with mesh.at((1.8, 0, z + depth), turn=(0, 90, 0)):
+                shop_front(mesh, depth, stripe)
+    with mesh.at((1.8, 0, 3.5)):
+        shop_front(mesh, 6, TEAL)
+    for z, depth, storeys, color in [(5, 7, 1, "#5a8fe6"), (17, 9, 1, "#f58fa8"), (30, 14, 2, "#ffbf47")]:
+        house(mesh, (-15.4, z), (7, depth), storeys, color, chance)
+
+    with mesh.at((1.15, 5.6, 3.7)):  # the neon sign
+        mesh.paint(INK).box((-0.42, -1.85, -0.1), (0.42, 1.85, 0.1))
+        for height in (-1.4, 1.4):
+            mesh.box((0.42, height, -0.04), (0.7, height + 0.08, 0.04), "-x +x")
+        mesh.paint(PINK, glow=1).flat(rectangle(-0.36, -1.79, 0.36, 1.79), -0.105)
+        mesh.paint(INK).flat(rectangle(-0.31, -1.74, 0.31, 1.74), -0.11)
+        write(mesh.paint("#fff3a8", glow=1), "RAMEN", 0.46, 0.085, -0.115, step=(0, -5.8))
+    with mesh.at((3.6, 8.95, 5.4)):  # a water tank
+        mesh.paint("#b5654a").cylinder(1, 0, 1.9, 12).paint(INK).lathe([(1.15, 1.85), (0, 2.6)], 12)
+    return mesh
+
+
+def skyline():
+    mesh, chance = Mesh(), random.Random(9)
+    for i in range(12):
+        x, z, height = -22 + i * 4.6, chance.uniform(62, 95), chance.uniform(12, 34)
+        mesh.paint(chance.choice(["#6f63c9", "#8a6fdf", "#5a74d0"])).box((x, 0, z), (x + 5.5, height, z + 6), "-y +y +z")
+        mesh.box((x + 1.5, height, z + 1), (x + 4, height + 2.5, z + 4), "-y +y +z")
+        mesh.paint("#ffe9a8", glow=0.8)
+        for floor in range(3, int(height / 2.2)):
+            left = x + chance.uniform(0.5, 2.5)
+            mesh.flat(rectangle(left, floor * 2.2 - 1, left + chance.uniform(0.8, 2.5), floor * 2.2 - 0.4), z - 0.05)
+    return mesh
+
+
+def wall():
+    mesh = Mesh().paint("#5a55d6").box((-1.3, 0, 0), (1.3, 2, 0.25), "-y +y")
+    mesh.paint(CREAM).box((-1.38, 2, -0.06), (1.38, 2.12, 0.31))
+    with mesh.at((0, 1.05, 0), turn=(0, 0, 7)):
+        burst(mesh.paint(INK), (1.26, 0.9), -0.002)
+        burst(mesh.paint(YELLOW), (1.17, 0.82), -0.004)
+        write(mesh.paint(INK), "JYRN", 0.5, 0.22, -0.006, step=(3.3, 0))
+        write(mesh.paint(PINK), "JYRN", 0.5, 0.12, -0.008, step=(3.3, 0))
+    return mesh
+
+
+def lamp():
+    mesh = Mesh().paint("#27506b").lathe([(0.13, 0), (0.13, 0.6), (0.06, 0.8), (0.045, 4.3), (0, 4.35)], 8)
+    mesh.box((-0.9, 4.15, -0.03), (0, 4.22, 0.03))
+    with mesh.at((-0.9, 3.95, 0)):
+        mesh.lathe([(0, 0), (0.3, 0), (0.3, 0), (0.16, 0.18), (0, 0.24)], 8)
+        return mesh.paint("#fff3c4", glow=1).ball((0, -0.03, 0), 0.15, 8)
+
+
+def cone():
+    mesh = Mesh().paint(INK).box((-0.2, 0, -0.2), (0.2, 0.05, 0.2), "-y")
+    mesh.paint("#ff7a29").lathe([(0.16, 0.05), (0.115, 0.26)]).lathe([(0.085, 0.4), (0.04, 0.62), (0, 0.63)])
+    return mesh.paint(CREAM).lathe([(0.115, 0.26), (0.085, 0.4)])
+
+
+def hydrant():
+    mesh = Mesh().paint("#f0333f").cylinder(0.18, 0, 0.07).cylinder(0.12, 0, 0.58).ball((0, 0.58, 0), 0.15, 8)
+    with mesh.at((0, 0.4, 0), turn=(0, 0, 90)):
+        return mesh.paint(YELLOW).cylinder(0.06, -0.2, 0.2, 6)
+
+
+def tree():
+    mesh = Mesh().paint("#7a4a3c").lathe([(0.16, 0), (0.1, 2.6)], 6).paint("#5cc457")
+    for i in range(4):
+        mesh.ball(add(turned((0.55, 0, 0), (0, i * 95, 0)), (0, 2.9 + i * 0.12, 0)), 0.75, 8)
+    return mesh.paint("#86d95e").ball((0, 3.75, 0), 0.8, 8)
+
+
+def bunting():
+    """Across the road, from the origin towards -x."""
+    mesh, flags, span = Mesh(), 18, 10.2
+    points = [(-span * i / flags, -3.2 * (i / flags) * (1 - i / flags)) for i in range(flags + 1)]
+    for i, (right, left) in enumerate(zip(points, points[1:])):
+        mesh.paint(INK).flat([left, add(left, (0, 0.03)), add(right, (0, 0.03)), right])
+        mesh.paint([PINK, YELLOW, TEAL, CREAM][i % 4], glow=0.35)
+        mesh.flat([left, right, ((left[0] + right[0]) / 2, left[1] - 0.55)])
+    return mesh
+
+
+def main():
+    meshes = {
+        "Ground": ground(), "Houses": houses(), "Skyline": skyline(), "Wall": wall(), "Lamp": lamp(), "Cone": cone(),
+        "Window": window("#3d5aa8", 0), "LitWindow": window("#ffd977", 0.8), "Hydrant": hydrant(), "Tree": tree(),
+        "Bunting": bunting(),
+    }
+    for name, mesh in meshes.items():
+        mesh.write(FOLDER / f"{name}.mesh")
+
+    place("Ground", castsShadows=False)
+    place("Skyline", castsShadows=False)
+    place("Houses")
+    place("Wall", (-1.75, 0, 1.5), 8)
+    place("Hydrant", (1.5, KERB, 2.1), 20)
+    for z in (2.4, 13, 24):
+        place("Lamp", (0.35, KERB, z))
+    for position in ((0.6, KERB, 18), (0.6, KERB, 29), (-7, KERB, 15), (-7, KERB, 27), (-5.2, 0, -5.4)):
+        place("Tree", position)
+    for x, z in ((-2.55, 0.2), (-0.2, 0.9), (1.45, -0.9)):
+        place("Cone", (x, 0, z), round(x * 40))
+    for z in (9.3, 19):
+        place("Bunting", (1.8, 6.1, z))
+    lines = ",\n".join(json.dumps(child) for child in placed)
+    (FOLDER / "Street.prefab").write_text(f'// Made by scripts/art/gallery_street.py.\n{{"children": [\n{lines}\n]}}\n')
+
+
+if __name__ == "__main__":
+    main()
