@@ -4,6 +4,7 @@
 #include "engine/net/NameLookup.h"
 #include "engine/net/Reachability.h"
 #include "engine/net/Trust.h"
+#include "engine/net/detail/HttpReader.h"
 #include "tests/engine/net/NetTest.h"
 
 namespace Qel {
@@ -62,6 +63,17 @@ TEST_F(HttpTest, ReadsEveryFormOfAnswer) {
   }
   EXPECT_EQ(HttpStatusName(500), "InternalServerError");
   EXPECT_EQ(HttpStatusName(598), "598");
+}
+
+TEST(HttpReader, TakesAnAnswerByteByByte) {
+  for (const auto& [chunks, body] : {std::pair("", ""), {"3\r\n0\r\n\r\n", "0\r\n"}}) {
+    HttpReader reader(100);
+    for (const char byte : fmt::format("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n{}0\r\n\r\n", chunks)) {
+      reader.Add(AsBytes({&byte, 1}));
+    }
+    EXPECT_TRUE(reader.KeepsConnection());
+    EXPECT_EQ(reader.Response().Text(), body);
+  }
 }
 
 TEST_F(HttpTest, TellsHowAnAnswerIsBad) {

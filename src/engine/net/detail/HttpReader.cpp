@@ -17,6 +17,9 @@ constexpr uint32_t MaxHeadSize = 64 << 10;
 
 [[noreturn]] void ThrowTooLarge() { throw NetError(NetError::Kind::TooLarge, "the answer is too large"); }
 
+// Beast asserts when it meets the last chunk for a second time in less than five bytes. More must follow anyway.
+bool IsAlmostAnEmptyBody(std::string_view chunks) { return chunks.size() == 4 && chunks.starts_with("0\r\n"); }
+
 }  // namespace
 
 class HttpReader::Parser final : public http::basic_parser<false> {
@@ -65,6 +68,8 @@ HttpReader::~HttpReader() = default;
 void HttpReader::Add(ByteView bytes) {
   gotBytes = true;
   unread.insert(unread.end(), bytes.begin(), bytes.end());
+  if (HasHeaders() && parser->chunked() && IsAlmostAnEmptyBody(AsText(unread))) return;
+
   size_t used = 0;
   error_code error;
   while (used < unread.size() && !error && !parser->is_done()) {
