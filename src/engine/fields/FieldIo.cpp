@@ -35,6 +35,14 @@ void CollectAssetPaths(const Json& json, std::vector<std::string>& paths) {
 
 }  // namespace
 
+FieldPlace AnyRecord::Member(std::string_view name) const {
+  FieldPlace found;
+  ForEachField(*this, [&](const char* fieldName, void* field, const FieldType& type) {
+    if (name == fieldName) found = {field, &type};
+  });
+  return found;
+}
+
 FieldReader::FieldReader(std::string origin) : place(std::move(origin)) {}
 
 FieldReader::FieldReader(std::string origin, AssetFinder findAsset)

@@ -15,12 +15,22 @@ class FieldReader;
 class FieldWriter;
 class Relinker;
 
+struct FieldType;
+
+// Where a field lies, and what it is.
+struct FieldPlace {
+  void* field = nullptr;  // null: there is no such field
+  const FieldType* type = nullptr;
+};
+
 // What can be done with a field whose type only its class knows. FieldTypeOf<T> in Fields.h makes these.
 struct FieldType {
   void (*read)(void* field, const Json&, FieldReader&);
   Json (*write)(const void* field, const FieldWriter&);
   void (*copy)(void* to, const void* from, const Relinker&);
   void (*relink)(void* field, const Relinker&);
+  // A record's field by its name, or a list's element by its number.
+  FieldPlace (*member)(void* field, std::string_view name);
 };
 
 // Something with a `Fields` function, whatever its type.
@@ -32,6 +42,7 @@ class AnyRecord {
         visit([](void* self, FieldVisitor& visitor) { static_cast<Record*>(self)->Fields(visitor); }) {}
 
   void Fields(FieldVisitor& visitor) const { visit(record, visitor); }
+  FieldPlace Member(std::string_view name) const;
 
  private:
   void* record;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <charconv>
 #include <concepts>
 #include <map>
 #include <optional>
@@ -21,7 +22,8 @@
 namespace Qel {
 
 // How a T is read and written: `Read(T&, const Json&, FieldReader&)`, `Write(const T&, const FieldWriter&)` and,
-// where it may hold a Ref, `Relink(T&, const Relinker&)`. Specialise it for a new kind of field.
+// where it may hold a Ref, `Relink(T&, const Relinker&)`; where it has parts that a clip may animate,
+// `Member(T&, name)`. Specialise it for a new kind of field.
 template <class T>
 struct FieldKind;
 
@@ -42,6 +44,10 @@ inline constexpr FieldType FieldTypeOf{
       RelinkField(*static_cast<T*>(to) = *static_cast<const T*>(from), relinker);
     },
     [](void* field, const Relinker& relinker) { RelinkField(*static_cast<T*>(field), relinker); },
+    []([[maybe_unused]] void* field, [[maybe_unused]] std::string_view name) -> FieldPlace {
+      if constexpr (requires { &FieldKind<T>::Member; }) return FieldKind<T>::Member(*static_cast<T*>(field), name);
+      return {};
+    },
 };
 
 class FieldVisitor {
@@ -77,6 +83,7 @@ struct FieldKind<T> {
     return writer.WriteRecord(AnyRecord(const_cast<T&>(record)));
   }
   static void Relink(T& record, const Relinker& relinker) { relinker.RelinkRecord(AnyRecord(record)); }
+  static FieldPlace Member(T& record, std::string_view name) { return AnyRecord(record).Member(name); }
 };
 
 template <Record T>
@@ -171,6 +178,11 @@ struct ListKind {
   }
   static void Relink(List& list, const Relinker& relinker) {
     for (Element& element : list) RelinkField(element, relinker);
+  }
+  static FieldPlace Member(List& list, std::string_view name) {
+    size_t index = list.size();
+    std::from_chars(name.data(), name.data() + name.size(), index);
+    return index < list.size() ? FieldPlace{&list[index], &FieldTypeOf<Element>} : FieldPlace();
   }
 };
 template <class T>

@@ -7,6 +7,7 @@
 #include "engine/assets/AssetReader.h"
 #include "engine/fields/Fields.h"
 #include "engine/scene/Layers.h"
+#include "engine/scene/ObjectPath.h"
 #include "engine/scene/Template.h"
 #include "engine/scene/TreeCopier.h"
 
@@ -155,15 +156,11 @@ class TemplateReader final : public FieldReader {
     if (!readComponents.insert(&component).second) throw JsonError("this component is written twice");
   }
 
-  // "." is the root, "Panel/Title" lies below it, "**/Title" anywhere below it; ":Text#2" may follow.
+  // ":Text#2" may follow the path of the object.
   void Bind(SceneObject& root, const PendingLink& link) {
-    constexpr std::string_view Anywhere = "**/";
     const std::string_view text = link.path;
     const std::string_view path = text.substr(0, text.find(':'));
-    Ref<SceneObject> target = &root;
-    if (path != ".") {
-      target = path.starts_with(Anywhere) ? root.FindDeepChild(path.substr(Anywhere.size())) : root.FindChild(path);
-    }
+    const Ref<SceneObject> target = FindByPath(root, path);
     if (target && path.size() < text.size()) {
       Component* component = ComponentKey(text.substr(path.size() + 1)).FindOn(*target);
       if (component && link.bind(*component)) return;

@@ -1,0 +1,98 @@
+#include "engine/base/Log.h"
+#include "engine/scene/BoundEvent.h"
+#include "engine/timeline/PlayableDirector.h"
+
+namespace Qel {
+
+// Keeps its object active during its clips, and inactive outside of them.
+class ActivationTrack : public TimelineTrack {
+ public:
+  Own<TrackPlayer> NewPlayer(PlayableDirector& director, SceneObject& bound) const override;
+};
+
+// During each clip, shows the timeline of the director on its object at the time since the clip's start.
+class DirectorTrack : public TimelineTrack {
+ public:
+  Own<TrackPlayer> NewPlayer(PlayableDirector& director, SceneObject& bound) const override;
+};
+
+class MarkerTrack : public TimelineTrack {};
+
+// Calls the function of this name (FieldVisitor::Function) on the track's object.
+struct CallMarker : TimelineMarker {
+  void Fields(FieldVisitor& f) override {
+    TimelineMarker::Fields(f);
+    f("function", function);
+  }
+  void Notify(PlayableDirector&, SceneObject& bound) const override { BoundCall{&bound, function}.Invoke(); }
+
+  std::string function;
+};
+
+namespace {
+
+class ActivationPlayer : public TrackPlayer {
+ public:
+  ActivationPlayer(const TimelineTrack& track, SceneObject& bound, double end)
+      : track(track), bound(&bound), end(end) {}
+
+  void Evaluate(double time) override {
+    const auto covers = [&](const auto& clip) {
+      return clip->start <= time && (time < clip->End() || clip->End() >= end);
+    };
+    if (bound) bound->SetActive(std::ranges::any_of(track.clips, covers));
+  }
+
+ private:
+  const TimelineTrack& track;
+  const Ref<SceneObject> bound;
+  const double end;  // a clip that lasts to the end of the timeline covers that too
+};
+
+class DirectorPlayer : public TrackPlayer {
+ public:
+  DirectorPlayer(const TimelineTrack& track, Ref<PlayableDirector> inner) : track(track), inner(inner) {}
+
+  void Evaluate(double time) override {
+    if (!inner) return;
+    const TimelineClip* newest = track.clips.front().get();
+    for (const auto& clip : track.clips) {
+      if (clip->start <= time) newest = clip.get();
+    }
+    inner->Pause();
+    inner->SetTime(std::clamp(time - newest->start, 0.0, newest->duration));
+    inner->Evaluate();
+  }
+
+  void Pass(double from, double to) override {
+    for (const auto& clip : track.clips) {
+      if (inner && from < clip->End())
+        inner->NotifyMarkers(from - clip->start, std::min(to, clip->End()) - clip->start);
+    }
+  }
+
+ private:
+  const TimelineTrack& track;
+  const Ref<PlayableDirector> inner;
+};
+
+const RegisteredTrack<ActivationTrack> activationTrack;
+const RegisteredTrack<DirectorTrack> directorTrack;
+const RegisteredTrack<MarkerTrack> markerTrack;
+const RegisteredMarker<CallMarker> callMarker;
+
+}  // namespace
+
+Own<TrackPlayer> ActivationTrack::NewPlayer(PlayableDirector& director, SceneObject& bound) const {
+  return MakeOwn<ActivationPlayer>(*this, bound, director.Duration());
+}
+
+Own<TrackPlayer> DirectorTrack::NewPlayer(PlayableDirector& director, SceneObject& bound) const {
+  const Ref<PlayableDirector> inner = bound.Get<PlayableDirector>();
+  if (!inner || inner == &director)
+    Log::Error("{}: there is no other director on {}", director.Describe(), bound.Path());
+  if (!inner || inner == &director || clips.empty()) return {};
+  return MakeOwn<DirectorPlayer>(*this, inner);
+}
+
+}  // namespace Qel
