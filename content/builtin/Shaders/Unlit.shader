@@ -15,14 +15,14 @@ void main() {
   vec3 world = WorldPosition();
   vUv = aUv * _MainTex_ST.xy + _MainTex_ST.zw;
   vColor = aColor * _Color;
-  vFog = FogAmount(distance(world, _CameraPosition));
   gl_Position = ClipPosition(world);
+  vFog = FogThickness(gl_Position.w);
 }
 
 #fragment
 void main() {
   fragColor = texture(_MainTex, vUv) * vColor;
 #ifdef FOG
-  fragColor.rgb = mix(fragColor.rgb, _FogColor.rgb, vFog);
+  fragColor.rgb = mix(fragColor.rgb, _FogColor.rgb, FogCover(vFog));
 #endif
 }

@@ -139,9 +139,8 @@ void Display::Show() {
   if (HasWindow() && !paused) {
     device->CopyToWindow(Gpu::I()->ScreenTarget().OnDevice(*device));
     surface->Swap();
-  } else {
-    device->Flush();
   }
+  device->EndFrame();
 }
 
 }  // namespace Qel

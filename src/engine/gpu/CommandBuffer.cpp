@@ -57,7 +57,8 @@ void CommandBuffer::Draw(const DrawCommand& command) {
   if (!material.shader || pass >= material.shader->PassCount() || range.count == 0) return;
   if (uint64_t{range.start} + range.count > stream.All().count) throw std::out_of_range("too few indices to draw");
 
-  Shader::Program* program = material.shader->OnDevice(device, pass, material.KeywordDefines());
+  defines.assign(globalDefines).append(material.KeywordDefines());
+  Shader::Program* program = material.shader->OnDevice(device, pass, defines);
   if (!program) {
     const bool shows = material.shader->TagOf(pass) == PassTag::Forward && &stream != &fullscreenTriangle;
     if (shows && &material != placeholder.Get()) Draw({stream, range, *placeholder, 0, givenModels});

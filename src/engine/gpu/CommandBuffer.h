@@ -60,6 +60,7 @@ class CommandBuffer {
   const Statistics& FrameStatistics() const { return statistics; }
 
   PropertyBlock& globals;  // Gpu's
+  std::string globalDefines;  // GLSL for all shaders, as the keywords of a material are for one
 
  private:
   struct PooledTarget {
@@ -73,6 +74,7 @@ class CommandBuffer {
   void Send(Shader::Program::Uniform& uniform, std::span<const float> values);
 
   Device& device;
+  std::string defines;  // of the present draw
   VertexStream fullscreenTriangle;
   PropertyBlock blitProperties;
   const AssetRef<Texture> white;

@@ -32,7 +32,7 @@ class CountingDevice : public Device {
   }
 
   void CopyToWindow(ResourceId) override { ++calls; }
-  void Flush() override { ++calls; }
+  void EndFrame() override { ++calls; }
   bool IsLost() override { return false; }
 
   size_t calls = 0;

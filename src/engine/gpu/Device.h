@@ -102,7 +102,8 @@ class Device {
   virtual void Draw(ResourceId geometry, IndexRange range, std::span<const Mat4> models) = 0;
 
   virtual void CopyToWindow(ResourceId texture) = 0;
-  virtual void Flush() = 0;
+  // Waits for the frame before this one, so that the picture never lags further behind the game.
+  virtual void EndFrame() = 0;
   // The driver has thrown away all that this device made.
   virtual bool IsLost() = 0;
 };

@@ -234,7 +234,16 @@ class GlDevice final : public Device {
   }
 
   void CopyToWindow(ResourceId id) override { Blit(id, 0, textures.at(id).description.size); }
-  void Flush() override { glFlush(); }
+
+  void EndFrame() override {
+    constexpr GLuint64 PatienceNanoseconds = 1'000'000'000;
+    const GLsync before = std::exchange(frameEnd, glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0));
+    glFlush();
+    if (!before) return;
+    glClientWaitSync(before, 0, PatienceNanoseconds);
+    glDeleteSync(before);
+  }
+
   bool IsLost() override { return tellsOfResets && glGetGraphicsResetStatus() != GL_NO_ERROR; }
 
  private:
@@ -356,6 +365,7 @@ class GlDevice final : public Device {
   std::map<std::pair<ResourceId, ResourceId>, GLuint> framebuffers;  // by colour and depth
   ResourceId lastId = 0;
   GLuint instanceBuffer = 0;
+  GLsync frameEnd = nullptr;
   GLuint target = 0;
   GLuint programInUse = 0;
 };

@@ -35,7 +35,7 @@ void CameraFrame::Render() {
   Cull(shadow);
   SetLightingGlobals(commands.globals, light, Environment::Current());
   SetCameraGlobals();
-  DrawShadowMap(shadow);
+  if (shadow && seesAnything) DrawShadowMap(*shadow);
 
   ChooseTargets();
   Clear();
@@ -84,21 +84,18 @@ void CameraFrame::SetCameraGlobals() {
   commands.globals.Remove("_CameraColorTexture");
 }
 
-void CameraFrame::DrawShadowMap(const std::optional<ShadowView>& shadow) {
-  // Shaders need a map even where they don't look into it.
-  const bool isNeeded = shadow && seesAnything;
-  RenderTexture& map =
-      commands.Temporary({Vec2Int(isNeeded ? shadow->resolution : 1), TextureFormat::Depth, TextureFilter::Shadow});
-  commands.globals.Set("_ShadowMap", map);
-  commands.globals.Set("_Shadow", Vec3());
-  if (!isNeeded) return;
-
+void CameraFrame::DrawShadowMap(const ShadowView& shadow) {
+  RenderTexture& map = commands.Temporary({Vec2Int(shadow.resolution), TextureFormat::Depth, TextureFilter::Shadow});
   commands.SetTarget(nullptr, &map);
   commands.ClearDepth();
-  commands.SetViewProjection(shadow->view, shadow->projection);
+  commands.SetViewProjection(shadow.view, shadow.projection);
   list.Draw(*this, {.tag = PassTag::ShadowCaster}, &DrawList::Origin::inShadowMap);
-  commands.globals.Set("_WorldToShadow", ClipToTexture * shadow->projection * shadow->view);
-  commands.globals.Set("_Shadow", Vec3(shadow->strength, 1.0f / shadow->resolution, shadow->texelMetres));
+
+  commands.globals.Set("_ShadowMap", map);
+  commands.globals.Set("_WorldToShadow", ClipToTexture * shadow.projection * shadow.view);
+  commands.globals.Set("_Shadow", Vec3(shadow.strength, 1.0f / shadow.resolution, shadow.texelMetres));
+  // Defines and not branches: where the processor draws, it runs both sides of a branch.
+  commands.globalDefines = shadow.isSoft ? "#define SHADOWS\n#define SOFT_SHADOWS\n" : "#define SHADOWS\n";
 }
 
 // Straight into the destination where that will do: every copy of a whole picture is felt when the processor draws.
@@ -180,10 +177,11 @@ void CameraFrame::ResolveSamples() {
 void CameraFrame::Deliver() {
   if (color == &destination) return;
   if (Smooths(AntiAliasing::Fast)) {
-    commands.Blit(*color, destination, RenderPipeline::I()->SharedMaterial("Hidden/SmoothEdges"));
-  } else {
-    commands.Copy(*color, destination);
+    const Material& smoothing = RenderPipeline::I()->SharedMaterial("Hidden/SmoothEdges");
+    if (color->Size() == destination.Size()) return commands.Blit(*color, destination, smoothing);
+    Filter(smoothing);
   }
+  commands.Copy(*color, destination);
 }
 
 bool CameraFrame::Smooths(AntiAliasing way) const {

@@ -55,7 +55,7 @@ class CameraFrame {
   };
 
   void Cull(const std::optional<ShadowView>& shadow);
-  void DrawShadowMap(const std::optional<ShadowView>& shadow);
+  void DrawShadowMap(const ShadowView& shadow);
   void ChooseTargets();
   void SetCameraGlobals();
   void Clear();

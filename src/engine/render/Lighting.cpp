@@ -46,6 +46,7 @@ void Light::Fields(FieldVisitor& f) {
   f("shadowStrength", shadowStrength);
   f("shadowDistance", shadowDistance);
   f("shadowResolution", shadowResolution);
+  f("softShadows", softShadows);
 }
 
 Environment* Environment::Current() {
@@ -68,7 +69,7 @@ std::optional<ShadowView> ShadowView::For(const Camera& camera, const Light* lig
   const auto [center, radius] = AroundView(camera, std::min(light->shadowDistance, camera.farClip));
   ShadowView shadow{.view = glm::mat4_cast(glm::conjugate(light->object->Rotation())),
                     .resolution = std::clamp(light->shadowResolution, MinShadowResolution, MaxShadowResolution),
-                    .strength = Clamp01(light->shadowStrength)};
+                    .strength = Clamp01(light->shadowStrength), .isSoft = light->softShadows};
   shadow.texelMetres = 2 * radius / shadow.resolution;
   // The map moves by whole texels, or the edges of shadows would crawl as the camera moves.
   const Vec3 middle = glm::round(TransformPoint(shadow.view, center) / shadow.texelMetres) * shadow.texelMetres;

@@ -23,6 +23,7 @@ class Light : public Component {
   float shadowStrength = 1;   // 0 draws no shadow map
   float shadowDistance = 30;  // from the camera
   int shadowResolution = 1024;
+  bool softShadows = true;  // four looks into the map for each pixel, and not one
 };
 
 // The air of a scene: ambient light, fog and sky. Of the enabled ones, the last to have become active counts.
@@ -53,6 +54,7 @@ struct ShadowView {
   int resolution = 0;
   float texelMetres = 0;
   float strength = 0;
+  bool isSoft = false;
 };
 
 // Sets what "Shaders/Include/Lighting.glsl" reads, but for the shadows. Both may be null.

@@ -39,6 +39,7 @@ void RenderPipeline::Render(Camera& camera) {
     Log::Failure(camera.Describe());
   }
   rendering = false;
+  commands.globalDefines.clear();
   commands.ReleaseTemporaries();
 }
 

@@ -16,21 +16,35 @@ uniform sampler2DShadow _ShadowMap;
 
 vec3 Ambient(vec3 normal) { return mix(_AmbientGround, _AmbientSky, normal.y * 0.5 + 0.5); }
 
-float FogAmount(float metres) { return 1.0 - exp(-_Fog.x * max(metres - _Fog.y, 0.0)); }
+// Fog grows evenly with depth, so it may be a varying even across a large triangle. FogCover makes it 0 to 1.
+float FogThickness(float metres) { return _Fog.x * (metres - _Fog.y); }
+
+float FogCover(float thickness) {
+  float x = max(thickness, 0.0);
+  return 1.0 - 1.0 / (1.0 + x + 0.6 * x * x);
+}
+
+float FogAmount(float metres) { return FogCover(FogThickness(metres)); }
 
 // For the vertex stage. The point is lifted off its surface, so that the surface doesn't shadow itself.
 vec3 ShadowPoint(vec3 world, vec3 normal) { return (_WorldToShadow * vec4(world + normal * _Shadow.z * 1.6, 1.0)).xyz; }
 
-// 1 in the sun, 0 in full shadow. Four filtered looks make a soft edge; shadows fade out at the rim of the map.
+// 1 in the sun, 0 in full shadow. Shadows fade out at the rim of the map.
 float Sunlight(vec3 point) {
-  vec2 fromCentre = abs(point.xy - 0.5);
-  float strength = _Shadow.x * clamp((0.5 - max(fromCentre.x, fromCentre.y)) * 16.0, 0.0, 1.0) * step(point.z, 1.0);
-  if (strength <= 0.0) return 1.0;
-  vec3 reach = vec3(0.9, 0.4, 0.0) * _Shadow.y;
+#ifdef SHADOWS
+#ifdef SOFT_SHADOWS
+  vec3 reach = vec3(0.8, 0.35, 0.0) * _Shadow.y;
   vec3 across = vec3(-reach.y, reach.x, 0.0);
-  float lit = textureLod(_ShadowMap, point + reach, 0.0) + textureLod(_ShadowMap, point - reach, 0.0) +
-              textureLod(_ShadowMap, point + across, 0.0) + textureLod(_ShadowMap, point - across, 0.0);
-  return mix(1.0, smoothstep(0.0, 4.0, lit), strength);
+  float lit = smoothstep(0.0, 4.0, textureLod(_ShadowMap, point + reach, 0.0) + textureLod(_ShadowMap, point - reach, 0.0) +
+                                   textureLod(_ShadowMap, point + across, 0.0) + textureLod(_ShadowMap, point - across, 0.0));
+#else
+  float lit = textureLod(_ShadowMap, point, 0.0);
+#endif
+  vec3 fromCentre = abs(point - 0.5);
+  return mix(1.0, lit, _Shadow.x * clamp((0.5 - max(fromCentre.x, max(fromCentre.y, fromCentre.z))) * 16.0, 0.0, 1.0));
+#else
+  return 1.0;
+#endif
 }
 
 #endif

@@ -14,50 +14,58 @@
 #property float _Highlight 0.0
 #property vec4 _FlashColor "#ffffff00"  // lies over everything, by its alpha: for hits
 
+// Each vertex works out its colour in the shade and in the sun, and a pixel only chooses between the two.
 #pass Forward
-varying vec4 vColor;
-varying vec4 vNormalAndFog;
+varying vec4 vShadeAndFog;
+varying vec4 vSunAndFacing;
 varying vec3 vShadowPoint;
 varying vec2 vUv;
-varying vec3 vToCamera;
+varying vec3 vAdded;  // emission and flash, which a texture doesn't darken
+varying vec2 vShine;  // how squarely it faces the camera, and mirrors the sun
+
+#if defined(TEXTURE) || defined(CUTOUT)
+#define SAMPLES
+#endif
 
 #vertex
+vec3 Lit(vec3 light) {
+  vec3 color = ToDisplay(ToLinear(aColor.rgb * _Color.rgb) * mix(vec3(_Glow), light, aColor.a)) * (1.0 - _FlashColor.a);
+#ifdef SAMPLES
+  return color;
+#else
+  return color + vAdded;
+#endif
+}
+
 void main() {
   vec3 world = WorldPosition();
   vec3 normal = WorldNormal();
-  vColor = vec4(aColor.rgb * _Color.rgb, 1.0 - aColor.a);
-  vToCamera = _CameraPosition - world;
-  vNormalAndFog = vec4(normal, FogAmount(length(vToCamera)));
+  vec3 toCamera = normalize(_CameraPosition - world);
+  gl_Position = ClipPosition(world);
+  vAdded = mix(_EmissionColor.rgb, _FlashColor.rgb, _FlashColor.a);
+  vShadeAndFog = vec4(Lit(Ambient(normal)), FogThickness(gl_Position.w));
+  vSunAndFacing = vec4(Lit(Ambient(normal) + _LightColor), dot(normal, _LightDirection));
   vShadowPoint = ShadowPoint(world, normal);
   vUv = aUv * _MainTex_ST.xy + _MainTex_ST.zw;
-  gl_Position = ClipPosition(world);
+  vShine = vec2(dot(normal, toCamera), dot(normal, normalize(toCamera + _LightDirection)));
 }
 
 #fragment
 void main() {
-  vec4 surface = vec4(vColor.rgb, _Color.a);
-#if defined(TEXTURE) || defined(CUTOUT)
-  surface *= texture(_MainTex, vUv);
+  float facing = vSunAndFacing.w;
+  float sun = (0.76 * smoothstep(0.04, 0.1, facing) + 0.24 * smoothstep(0.52, 0.57, facing)) * Sunlight(vShadowPoint);
+  vec4 color = vec4(mix(vShadeAndFog.rgb, vSunAndFacing.rgb, sun), _Color.a);
+#ifdef SAMPLES
+  color = color * texture(_MainTex, vUv) + vec4(vAdded, 0.0);
 #endif
 #ifdef CUTOUT
-  if (surface.a < _Cutoff) discard;
+  if (color.a < _Cutoff) discard;
 #endif
-
-  vec3 normal = normalize(vNormalAndFog.xyz);
-  float facing = dot(normal, _LightDirection);
-  float band = 0.72 * smoothstep(0.04, 0.1, facing) + 0.28 * smoothstep(0.5, 0.56, facing);
-  float sun = band * Sunlight(vShadowPoint);
-  vec3 linear = ToLinear(surface.rgb) * mix(Ambient(normal) + _LightColor * sun, vec3(_Glow), vColor.a);
-
 #ifdef SHINE
-  vec3 toCamera = normalize(vToCamera);
-  float rim = 1.0 - smoothstep(_RimWidth - 0.06, _RimWidth, dot(normal, toCamera));
-  linear += ToLinear(_RimColor.rgb) * (_RimColor.a * rim * (0.12 + 0.5 * sun));
-  linear += _LightColor * (_Highlight * sun * smoothstep(0.972, 0.98, dot(normal, normalize(toCamera + _LightDirection))));
+  float rim = 1.0 - smoothstep(_RimWidth - 0.06, _RimWidth, vShine.x);
+  color.rgb += _RimColor.rgb * (_RimColor.a * rim * (0.25 + 0.4 * sun)) + _Highlight * sun * smoothstep(0.95, 0.96, vShine.y);
 #endif
-
-  vec3 color = mix(ToDisplay(linear) + _EmissionColor.rgb, _FlashColor.rgb, _FlashColor.a);
-  fragColor = vec4(mix(color, _FogColor.rgb, vNormalAndFog.w), surface.a);
+  fragColor = vec4(mix(color.rgb, _FogColor.rgb, FogCover(vShadeAndFog.w)), color.a);
 }
 
 #pass ShadowCaster
