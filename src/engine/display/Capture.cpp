@@ -1,3 +1,5 @@
+#include "engine/display/Capture.h"
+
 #include "engine/app/Option.h"
 #include "engine/frame/Frame.h"
 #include "engine/frame/Time.h"
@@ -17,11 +19,7 @@ class Capture : public Service<Capture> {
     constexpr double Rounding = 1e-3;  // sixty stepped frames make a hair less than a second
     const int second = static_cast<int>(Time::Real() - start + Rounding);
     if (std::exchange(lastSecond, second) == second || !Gpu::IsReady()) return;
-    const auto file = std::filesystem::path(capture.Text()) / fmt::format("{:04}.png", second);
-    RunJob([file, image = Gpu::I()->ScreenTarget().ReadPixels()]() mutable {
-      for (Color32& pixel : image.pixels) pixel.a = UINT8_MAX;  // as a window shows it
-      ReplaceFile(file, image.EncodePng());
-    }).Ignore();
+    SaveScreenPicture(std::filesystem::path(capture.Text()) / fmt::format("{:04}.png", second)).Ignore();
   }
 
  private:
@@ -35,4 +33,13 @@ const FramePass starting(Stage::Startup, "Capture", [] {
 const FramePass writing(Stage::EndOfFrame, "Capture", PassOf(&Capture::WriteIfDue));
 
 }  // namespace
+
+Task<> SaveScreenPicture(std::filesystem::path file) {
+  if (!Gpu::IsReady()) throw GpuError("there is no picture to write to " + file.string());
+  return RunJob([file = std::filesystem::absolute(file), image = Gpu::I()->ScreenTarget().ReadPixels()]() mutable {
+    for (Color32& pixel : image.pixels) pixel.a = UINT8_MAX;  // as a window shows it
+    ReplaceFile(file, image.EncodePng());
+  });
+}
+
 }  // namespace Qel

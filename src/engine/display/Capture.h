@@ -1,0 +1,12 @@
+#pragma once
+
+#include <filesystem>
+
+#include "engine/task/Task.h"
+
+namespace Qel {
+
+// Writes the last finished frame to a PNG file. Throws GpuError where nothing is drawn.
+Task<> SaveScreenPicture(std::filesystem::path file);
+
+}  // namespace Qel

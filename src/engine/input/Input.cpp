@@ -1,0 +1,106 @@
+#include "engine/input/Input.h"
+
+#include <algorithm>
+
+#include "engine/frame/Frame.h"
+
+namespace Qel {
+namespace {
+
+constexpr int AfterTheDevices = 100;
+const FramePass advancing(Stage::Poll, "Input", PassOf(&Input::Advance), AfterTheDevices);
+
+}  // namespace
+
+void Input::Feed(InputEvent event) {
+  fed(event);
+  waiting.push_back(std::move(event));
+}
+
+const Touch* Input::FindTouch(int fingerId) const {
+  const auto found = std::ranges::find(touches, fingerId, &Touch::fingerId);
+  return found == touches.end() ? nullptr : &*found;
+}
+
+void Input::StopTyping() {
+  typingArea.reset();
+  composition.clear();
+}
+
+void Input::LetGo() {
+  for (const Touch& touch : touches) Feed(FingerEvent{touch.fingerId, TouchPhase::Cancelled, touch.position});
+  for (size_t bit = 0; bit < held.size(); ++bit) {
+    if (held[bit]) Feed(KeyEvent{static_cast<Key>(bit), false});
+  }
+}
+
+void Input::Advance() {
+  std::erase_if(touches, std::mem_fn(&Touch::IsOver));
+  for (Touch& touch : touches) {
+    touch.phase = TouchPhase::Stationary;
+    touch.delta = {};
+  }
+  changed.reset();
+  keystrokes.clear();
+  mouseDelta = wheel = {};
+
+  const auto apply = [this](const auto& event) { return Apply(event); };
+  while (!waiting.empty() && std::visit(apply, waiting.front())) waiting.pop_front();
+}
+
+bool Input::Apply(const FingerEvent& event) {
+  const auto touch = std::ranges::find(touches, event.fingerId, &Touch::fingerId);
+  if (touch == touches.end()) {
+    if (event.phase == TouchPhase::Began && (multiTouchEnabled || touches.empty())) {
+      touches.push_back({event.fingerId, event.phase, event.position, {}, event.pressure});
+    }
+    return true;
+  }
+  if (touch->phase == TouchPhase::Began || touch->IsOver()) return false;
+
+  touch->delta += event.position - touch->position;
+  touch->position = event.position;
+  touch->pressure = event.pressure;
+  if (event.phase == TouchPhase::Ended || event.phase == TouchPhase::Cancelled) {
+    touch->phase = event.phase;
+  } else if (touch->delta != Vec2()) {
+    touch->phase = TouchPhase::Moved;
+  }
+  return true;
+}
+
+bool Input::Apply(const MouseEvent& event) {
+  mousePosition = event.position;
+  mouseDelta += event.delta;
+  return true;
+}
+
+bool Input::Apply(const WheelEvent& event) {
+  wheel += event.notches;
+  return true;
+}
+
+bool Input::Apply(const KeyEvent& event) {
+  const size_t bit = Bit(event.key);
+  if (held[bit] != event.down) {
+    if (changed[bit]) return false;
+    changed[bit] = true;
+    held[bit] = event.down;
+  }
+  // While the input method composes, the keys are its own.
+  if (event.down && composition.empty()) keystrokes.push_back({event.key, {}, IsHeld(Key::Shift), IsHeld(Key::Control)});
+  return true;
+}
+
+bool Input::Apply(const TextEvent& event) {
+  composition = event.isComposing ? event.text : "";
+  if (!event.isComposing) keystrokes.push_back({.text = event.text});
+  return true;
+}
+
+bool Input::Apply(const GyroscopeEvent& event) {
+  rotationRate = event.rotationRate;
+  return true;
+}
+
+}  // namespace Qel

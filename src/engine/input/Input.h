@@ -1,0 +1,98 @@
+#pragma once
+
+#include <bitset>
+#include <deque>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "engine/input/InputEvent.h"
+#include "engine/object/Event.h"
+#include "engine/object/Service.h"
+
+namespace Qel {
+
+// A finger on the screen, or one that left it in this frame.
+struct Touch {
+  bool IsOver() const { return phase == TouchPhase::Ended || phase == TouchPhase::Cancelled; }
+
+  int fingerId = 0;
+  TouchPhase phase = TouchPhase::Began;
+  Vec2 position;  // pixels from the lower left corner
+  Vec2 delta;     // since the last frame
+  float pressure = 1;
+};
+
+// A key that went down or repeats, or else text that was typed.
+struct Keystroke {
+  Key key = Key::None;
+  std::string text;
+  bool shift = false;
+  bool control = false;
+};
+
+// What the player's hands do in this frame. It stays the same from Stage::Poll to the next.
+class Input : public Service<Input> {
+ public:
+  // Counts from the next Stage::Poll on. However quick a tap or a key is, its start and end come in different frames.
+  void Feed(InputEvent event);
+
+  // In the order in which they began. The mouse is one of them while its left button is down.
+  std::span<const Touch> Touches() const { return touches; }
+  const Touch* FindTouch(int fingerId) const;
+
+  bool IsHeld(Key key) const { return held[Bit(key)]; }
+  bool WasPressed(Key key) const { return changed[Bit(key)] && IsHeld(key); }
+  bool WasReleased(Key key) const { return changed[Bit(key)] && !IsHeld(key); }
+  bool BackKeyReleased() const { return WasReleased(Key::Escape); }
+
+  // Nothing until a mouse has shown itself.
+  std::optional<Vec2> MousePosition() const { return mousePosition; }
+  Vec2 MouseDelta() const { return mouseDelta; }
+  Vec2 Wheel() const { return wheel; }
+  // Radians a second; zero without a gyroscope, or while it is not enabled.
+  Vec3 RotationRate() const { return gyroscopeEnabled ? rotationRate : Vec3(); }
+
+  std::span<const Keystroke> Keystrokes() const { return keystrokes; }
+  // What the input method proposes, and the player has not yet confirmed.
+  const std::string& Composition() const { return composition; }
+  // Asks the system for text, with its candidates shown near `area` of the screen.
+  void StartTyping(const Rect& area) { typingArea = area; }
+  void StopTyping();
+  const std::optional<Rect>& TypingArea() const { return typingArea; }
+
+  // Cancels all touches and releases all keys, as when the window loses the focus.
+  void LetGo();
+  // Moves on to the next frame. Stage::Poll does this.
+  void Advance();
+
+  bool multiTouchEnabled = true;  // without it, a finger that joins another is not seen
+  bool gyroscopeEnabled = false;
+  Event<const InputEvent&> fed;
+
+ private:
+  using Keys = std::bitset<static_cast<size_t>(Key::Count)>;
+  static size_t Bit(Key key) { return static_cast<size_t>(key); }
+
+  // Each returns false if the event has to wait for the next frame.
+  bool Apply(const FingerEvent& event);
+  bool Apply(const MouseEvent& event);
+  bool Apply(const WheelEvent& event);
+  bool Apply(const KeyEvent& event);
+  bool Apply(const TextEvent& event);
+  bool Apply(const GyroscopeEvent& event);
+
+  std::deque<InputEvent> waiting;
+  std::vector<Touch> touches;
+  Keys held;
+  Keys changed;
+  std::optional<Vec2> mousePosition;
+  Vec2 mouseDelta;
+  Vec2 wheel;
+  Vec3 rotationRate;
+  std::vector<Keystroke> keystrokes;
+  std::string composition;
+  std::optional<Rect> typingArea;
+};
+
+}  // namespace Qel

@@ -1,0 +1,198 @@
+#include <map>
+
+#include "engine/app/Application.h"
+#include "engine/app/Option.h"
+#include "engine/app/Screen.h"
+#include "engine/base/Log.h"
+#include "engine/display/Capture.h"
+#include "engine/frame/Frame.h"
+#include "engine/frame/Time.h"
+#include "engine/input/Input.h"
+#include "engine/input/InputScript.h"
+#include "engine/storage/Files.h"
+#include "engine/task/Awaiters.h"
+
+namespace Qel {
+namespace {
+
+using InputScript::Need;
+using Verb = ScriptStep::Verb;
+
+constexpr float DragSeconds = 0.4f;
+constexpr float FlingSeconds = 0.12f;
+constexpr float RestSeconds = 0.2f;  // before a drag lets go, so that nothing glides on
+constexpr double ClockSlack = 0.002;
+
+InputScript::Locator locate = nullptr;
+
+// The hand of one script, whose task owns it.
+class ScriptPlayer : public Object {
+ public:
+  Task<> Perform(ScriptStep step) {
+    line = step.line;
+    const int finger = static_cast<int>(step.Number(0));
+    switch (step.verb) {
+      case Verb::Wait: return Until(Time::Real() + step.Number(0));
+      case Verb::At: return Until(start + step.Number(0));
+      case Verb::Await: return AwaitShown(step.text, true);
+      case Verb::Gone: return AwaitShown(step.text, false);
+      case Verb::Tap:
+      case Verb::Press: return Press(step.places[0], step.Number(0));
+      case Verb::Drag: return Stroke(step, step.Number(0, DragSeconds), RestSeconds);
+      case Verb::Fling: return Stroke(step, step.Number(0, FlingSeconds), 0);
+      case Verb::Pinch: return Pinch(step);
+      case Verb::Down: return Land(finger, step.places[0], step.Number(1, 1));
+      case Verb::Move: return Move(finger, step.places[0], step.Number(1));
+      case Verb::Wheel: return TurnWheel(step.places[0], step.Number(0));
+      case Verb::Key: return Strike({KeyEvent{step.key, true}, KeyEvent{step.key, false}});
+      case Verb::Type: return Strike({TextEvent{step.text}});
+      case Verb::Compose: return Strike({TextEvent{step.text, true}});
+      case Verb::Picture: return SaveScreenPicture(step.text);
+      case Verb::Patience: patience = step.Number(0); break;
+      case Verb::Up: Feed(finger, TouchPhase::Ended, fingers[finger]); break;
+      case Verb::Cancel: Feed(finger, TouchPhase::Cancelled, fingers[finger]); break;
+      case Verb::Hold:
+      case Verb::Release: Input::I()->Feed(KeyEvent{step.key, step.verb == Verb::Hold}); break;
+      case Verb::Gyro: Input::I()->Feed(GyroscopeEvent{{step.Number(0), step.Number(1), step.Number(2)}}); break;
+      case Verb::Log: Log::Info("{}", step.text); break;
+      case Verb::Quit: Application::I()->Quit(); break;
+    }
+    return {};
+  }
+
+  // What is fed in one frame's waits is seen in the next frame, and has had its effect in the one after.
+  static Task<> Settle() { co_await NextFrame(2); }
+
+ private:
+  static Task<> Until(double time) {
+    while (Time::Real() + ClockSlack < time) co_await NextFrame();
+  }
+
+  void Feed(int finger, TouchPhase phase, Vec2 position, float pressure = 1) {
+    fingers[finger] = position;
+    Input::I()->Feed(FingerEvent{finger, phase, position, pressure});
+  }
+
+  void CheckPatience(double since, std::string_view name, std::string_view complaint) const {
+    if (Time::Real() - since < patience) return;
+    throw ScriptError(fmt::format("line {}: \"{}\" {} after {} seconds", line, name, complaint, patience));
+  }
+
+  Task<> AwaitShown(std::string name, bool shown) {
+    const double since = Time::Real();
+    while ((locate && locate(name, Need::Shown)) != shown) {
+      CheckPatience(since, name, shown ? "is not there" : "is still there");
+      co_await NextFrame();
+    }
+  }
+
+  Task<Vec2> Aim(ScriptPlace place, Need need, int finger = 0) {
+    if (place.name.empty()) {
+      co_return place.fraction * Vec2(Screen::I()->Size()) + (place.isRelative ? fingers[finger] : Vec2());
+    }
+    const double since = Time::Real();
+    while (true) {
+      if (const std::optional<Vec2> point = locate ? locate(place.name, need) : std::nullopt) co_return *point;
+      CheckPatience(since, place.name, locate && locate(place.name, Need::Shown) ? "can't be touched" : "is not there");
+      co_await NextFrame();
+    }
+  }
+
+  Task<> Land(int finger, ScriptPlace place, float pressure = 1) {
+    const Vec2 point = co_await Aim(place, Need::Touchable, finger);
+    Feed(finger, TouchPhase::Began, point, pressure);
+  }
+
+  Task<> Move(int finger, ScriptPlace place, float seconds) {
+    const Vec2 goal = co_await Aim(place, Need::Shown, finger);
+    co_await Glide({{finger, goal}}, seconds);
+  }
+
+  Task<> Glide(std::map<int, Vec2> goals, float seconds) {
+    std::map<int, Vec2> origins = fingers;
+    const double since = Time::Real();
+    for (float progress = 0; progress < 1;) {
+      if (seconds > 0) co_await NextFrame();
+      progress = seconds > 0 ? static_cast<float>((Time::Real() - since) / seconds) : 1;
+      for (const auto& [finger, goal] : goals) Feed(finger, TouchPhase::Moved, Lerp(origins[finger], goal, progress));
+    }
+  }
+
+  Task<> Lift(int fingerCount, float afterSeconds) {
+    co_await Until(Time::Real() + afterSeconds);
+    for (int finger = 0; finger < fingerCount; ++finger) Feed(finger, TouchPhase::Ended, fingers[finger]);
+    co_await Settle();
+  }
+
+  Task<> Press(ScriptPlace place, float seconds) {
+    co_await Land(0, place);
+    co_await NextFrame();
+    co_await Lift(1, seconds);
+  }
+
+  Task<> Stroke(ScriptStep step, float seconds, float restSeconds) {
+    co_await Land(0, step.places[0]);
+    co_await Move(0, step.places[1], seconds);
+    co_await Lift(1, restSeconds);
+  }
+
+  Task<> Pinch(ScriptStep step) {
+    const Vec2 center = co_await Aim(step.places[0], Need::Touchable);
+    const Vec2 halfScreen(Screen::I()->Size().x * 0.5f, 0);
+    Feed(0, TouchPhase::Began, center - halfScreen * step.Number(0));
+    Feed(1, TouchPhase::Began, center + halfScreen * step.Number(0));
+    const Vec2 reach = halfScreen * step.Number(1);
+    co_await Glide({{0, center - reach}, {1, center + reach}}, step.Number(2, DragSeconds));
+    co_await Lift(2, RestSeconds);
+  }
+
+  Task<> TurnWheel(ScriptPlace place, float notches) {
+    const Vec2 point = co_await Aim(place, Need::Shown);
+    Input::I()->Feed(MouseEvent{point});
+    Input::I()->Feed(WheelEvent{{0, notches}});
+  }
+
+  static Task<> Strike(std::vector<InputEvent> events) {
+    for (const InputEvent& event : events) {
+      Input::I()->Feed(event);
+      co_await NextFrame();
+    }
+    co_await NextFrame();
+  }
+
+  const double start = Time::Real();
+  float patience = 30;
+  int line = 0;
+  std::map<int, Vec2> fingers;  // where each was last
+};
+
+Option script("script", "FILE", "play the touches and keys of this file in place of a hand");
+
+Task<> PlayFile(std::string path) {
+  try {
+    const std::optional<Bytes> content = ReadFile(path);
+    if (!content) throw ScriptError("there is no such file");
+    co_await InputScript::Play(std::string(AsText(*content)));
+  } catch (const std::exception&) {
+    Log::Failure(path);
+    Application::I()->Quit(1);
+  }
+}
+
+const FramePass starting(Stage::Startup, "Input script", [] {
+  if (script) PlayFile(script.Text()).Ignore();
+});
+
+}  // namespace
+
+Task<> InputScript::Play(std::string text) {
+  const std::vector<ScriptStep> steps = Parse(text);
+  co_await NextFrame();  // what was made just now is laid out by then
+  const Own<ScriptPlayer> player = MakeOwn<ScriptPlayer>();
+  for (const ScriptStep& step : steps) co_await player->Perform(step);
+  co_await ScriptPlayer::Settle();
+}
+
+void InputScript::SetLocator(Locator locator) { locate = locator; }
+
+}  // namespace Qel

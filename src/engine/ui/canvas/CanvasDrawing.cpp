@@ -1,0 +1,160 @@
+// The half of CanvasContent that only runs where there is a picture.
+
+#include <glm/gtc/matrix_transform.hpp>
+
+#include "engine/app/Screen.h"
+#include "engine/frame/Frame.h"
+#include "engine/gpu/Gpu.h"
+#include "engine/render/CameraFrame.h"
+#include "engine/ui/canvas/Atlas.h"
+#include "engine/ui/canvas/CanvasContent.h"
+#include "engine/ui/canvas/Mask.h"
+
+namespace Qel {
+namespace {
+
+// Smaller batches mean more draw calls; larger ones, more to copy when one graphic changes.
+constexpr size_t VerticesPerBatch = 8192;
+
+class UiMaterials : public Service<UiMaterials> {
+ public:
+  const Material& Get(bool masked, bool inWorld) {
+    AssetRef<Material>& material = materials[masked][inWorld];
+    if (material) return *material;
+    material = Material::OfShader("Interface");
+    material->SetKeyword("ALPHA_MASK", masked);
+    if (inWorld) material->depthTest = Compare::LessEqual;
+    return *material;
+  }
+
+ private:
+  AssetRef<Material> materials[2][2];
+};
+
+// All are refreshed before any is drawn, as a full atlas voids the triangles of all.
+std::vector<CanvasLayer> RefreshedLayers() {
+  const std::vector<CanvasLayer> layers = CanvasLayer::All();
+  do {
+    for (const CanvasLayer& layer : layers) layer.root->Content().Refresh();
+  } while (!layers.empty() && Atlas::I()->RenewIfFull());
+  return layers;
+}
+
+void DrawForCamera(CameraFrame& frame) {
+  for (const auto [root, sortOrder] : RefreshedLayers()) {
+    const bool isSeen = root->GetMode() == Canvas::Mode::World ? frame.camera.cullingMask.Contains(root->object->Layer())
+                                                               : root->GetCamera() == &frame.camera;
+    if (isSeen) root->Content().Draw(sortOrder, frame.commands);
+  }
+}
+
+void DrawOverlays() {
+  if (!Gpu::IsReady()) return;
+  std::vector<CanvasLayer> layers = RefreshedLayers();
+  std::erase_if(layers, [](const CanvasLayer& layer) { return layer.root->GetMode() != Canvas::Mode::Overlay; });
+  if (layers.empty()) return;
+
+  const Vec2 size = Screen::I()->Size();
+  CommandBuffer& commands = Gpu::I()->Commands();
+  commands.SetTarget(&Gpu::I()->ScreenTarget(), nullptr);
+  commands.SetViewProjection({}, glm::ortho(0.0f, size.x, 0.0f, size.y));
+  for (const CanvasLayer& layer : layers) layer.root->Content().Draw(layer.sortOrder, commands);
+}
+
+const CameraPass drawingForCameras(RenderEvent::Interface, "Canvases", &DrawForCamera);
+const FramePass drawingOverlays(Stage::Draw, "Overlay canvases", &DrawOverlays, DrawOrder::Overlay);
+
+}  // namespace
+
+void CanvasContent::MarkBatchChanged(size_t batch) {
+  isAnyBatchStale = true;
+  if (batch < batches.size()) batches[batch].isStale = true;
+}
+
+CanvasContent::Look CanvasContent::LookOf(const Entry& entry) {
+  const Graphic& graphic = *entry.graphic;
+  const bool usesAtlas = !graphic.texture || graphic.texture == &Atlas::I()->GetTexture();
+  return {entry.sortOrder, usesAtlas ? nullptr : graphic.texture, graphic.material.Get(),
+          entry.inherited.mask ? entry.inherited.mask->AlphaSource() : nullptr};
+}
+
+void CanvasContent::Refresh() {
+  ReadTree();
+  isGroupingStale |= refreshedFor.atlasGeneration != Atlas::I()->Generation() ||
+                     refreshedFor.pixelsPerUnit != root.ScaleFactor();
+  if (!isGroupingStale && !isAnyBatchStale) return;
+
+  refreshedFor = {root.object->WorldToLocal(), root.Rectangle().LocalRect().Min(), root.ScaleFactor(),
+                  Atlas::I()->Generation()};
+  if (isGroupingStale || !RefreshChangedBatches(refreshedFor)) {
+    for (const Entry& entry : entries) entry.graphic->Refresh(refreshedFor);
+    Regroup();
+  }
+  for (Batch& batch : batches) {
+    if (batch.isStale) Fill(batch);
+  }
+  isGroupingStale = isAnyBatchStale = false;
+}
+
+// False if a graphic no longer belongs in its batch.
+bool CanvasContent::RefreshChangedBatches(const Graphic::Space& space) {
+  for (const Batch& batch : batches) {
+    if (!batch.isStale) continue;
+    for (const Entry& entry : std::span(entries).subspan(batch.firstEntry, batch.graphics.size())) {
+      if (!entry.graphic->isMisplaced) continue;
+      entry.graphic->Refresh(space);
+      if (!entry.graphic->placed.IsEmpty() && LookOf(entry) != batch.look) return false;
+    }
+  }
+  return true;
+}
+
+// A graphic that shows nothing joins any batch. A batch that keeps its graphics keeps its triangles.
+void CanvasContent::Regroup() {
+  size_t count = 0;
+  for (size_t next = 0; next < entries.size(); ++count) {
+    if (count == batches.size()) batches.emplace_back();
+    Batch& batch = batches[count];
+    batch.firstEntry = next;
+    std::vector<Graphic*> graphics;
+    for (size_t vertices = 0; next < entries.size() && vertices < VerticesPerBatch; ++next) {
+      Graphic& graphic = *entries[next].graphic;
+      if (!graphic.placed.IsEmpty()) {
+        if (vertices > 0 && LookOf(entries[next]) != batch.look) break;
+        batch.look = LookOf(entries[next]);
+        vertices += graphic.placed.vertices.size();
+      }
+      graphic.batch = count;
+      graphics.push_back(&graphic);
+    }
+    batch.isStale |= graphics != batch.graphics;
+    batch.graphics = std::move(graphics);
+  }
+  batches.resize(count);
+}
+
+void CanvasContent::Fill(Batch& batch) {
+  scratch.Clear();
+  for (const Graphic* graphic : batch.graphics) scratch.Append(graphic->placed);
+  batch.stream.SetVertices(scratch.vertices);
+  batch.stream.SetIndices(scratch.indices);
+  batch.isStale = false;
+}
+
+void CanvasContent::Draw(int sortOrder, CommandBuffer& commands) {
+  const bool inWorld = root.GetMode() == Canvas::Mode::World;
+  for (const Batch& batch : batches) {
+    const Look& look = batch.look;
+    if (look.sortOrder != sortOrder || batch.stream.All().count == 0) continue;
+    properties.Set("_MainTex", look.texture ? *look.texture : Atlas::I()->GetTexture());
+    if (look.alphaMask) look.alphaMask->SetShaderValues(properties, root.ScaleFactor());
+    commands.Draw({.stream = batch.stream,
+                   .range = batch.stream.All(),
+                   .material = look.material ? *look.material : UiMaterials::I()->Get(look.alphaMask, inWorld),
+                   .models = {&root.object->LocalToWorld(), 1},
+                   .properties = &properties});
+  }
+  properties.Clear();  // it would keep the textures alive
+}
+
+}  // namespace Qel

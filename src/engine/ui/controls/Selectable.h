@@ -1,0 +1,78 @@
+#pragma once
+
+#include "engine/object/Event.h"
+#include "engine/ui/events/PointerEvent.h"
+#include "engine/ui/graphics/SpriteImage.h"
+
+namespace Qel {
+
+// The base of the controls: whether it can be used, and how it shows that, and that it is pressed.
+class Selectable : public UiComponent, public IPressHandler, public IFocusHandler {
+ public:
+  enum class State { Normal, Pressed, Selected, Disabled };
+  enum class Transition { None, Tint, Sprite };
+
+  struct Colors {
+    void Fields(FieldVisitor& f);
+
+    Color normal;
+    Color pressed{0.78f, 0.78f, 0.78f, 1};
+    Color selected;
+    Color disabled{0.5f, 0.5f, 0.5f, 1};
+  };
+  struct Sprites {
+    void Fields(FieldVisitor& f);
+
+    AssetRef<Sprite> pressed;
+    AssetRef<Sprite> disabled;
+  };
+
+  void Fields(FieldVisitor& f) override;
+
+  // Its own switch.
+  bool IsInteractableSelf() const { return interactable; }
+  void SetInteractable(bool on);
+  // With the canvas groups above it. One that is not still keeps pointers from what lies beneath.
+  bool IsInteractable() const;
+  State GetState() const;
+  // The graphic that shows its state.
+  Ref<Graphic> TargetGraphic() const { return targetGraphic ? targetGraphic : object->Get<Graphic>(); }
+  // After a change to one of the three public fields.
+  void ShowState();
+
+  void OnPointerDown(const PointerEvent& event) override;
+  void OnPointerUp(const PointerEvent& event) override;
+  void OnPointerExit(const PointerEvent& event) override;
+  void OnPointerEnter(const PointerEvent& event) override;
+  void OnSelect() override { Note(isSelected, true); }
+  void OnDeselect() override { Note(isSelected, false); }
+
+  Transition transition = Transition::Tint;
+  Colors colors;
+  Sprites sprites;
+  Event<State> stateChanged;  // for showing it in other ways
+
+ protected:
+  bool IsUsable() const { return IsActiveAndEnabled() && IsInteractable(); }
+  // Of several fingers on it, the first counts.
+  bool IsPressedBy(const PointerEvent& event) const { return pressedBy == event.pointerId; }
+
+  void OnEnable() override { ShowState(); }
+  void OnDisable() override;
+  void OnHierarchyChanged() override { ShowState(); }
+
+ private:
+  void Note(bool& flag, bool on);
+
+  bool interactable = true;
+  Ref<Graphic> targetGraphic;  // empty: that of its own object
+  float pressedScale = 1;      // of the target graphic's object
+
+  std::optional<int> pressedBy;
+  bool isPointerInside = false;
+  bool isSelected = false;
+  State shownState = State::Normal;
+  Vec3 restingScale;
+};
+
+}  // namespace Qel

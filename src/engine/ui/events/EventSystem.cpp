@@ -1,0 +1,147 @@
+#include "engine/ui/events/EventSystem.h"
+
+#include "engine/frame/Frame.h"
+#include "engine/input/Input.h"
+#include "engine/ui/canvas/Canvas.h"
+
+namespace Qel {
+namespace {
+
+const FramePass dispatching(Stage::PointerEvents, "Pointer events", PassOf(&EventSystem::Dispatch));
+
+template <class Handler>
+bool IsListening(const Ref<Handler>& handler) {
+  return handler && handler.template As<Component>()->IsActiveAndEnabled();
+}
+
+template <class Handler>
+bool Listens(const SceneObject& object) {
+  return std::ranges::any_of(object.GetAll<Handler>(), &IsListening<Handler>);
+}
+
+template <class Handler>
+Ref<SceneObject> NearestWith(Ref<SceneObject> object) {
+  while (object && !Listens<Handler>(*object)) object = object->Parent();
+  return object;
+}
+
+// An object that has stopped listening still hears the end of what it heard begin.
+template <class Handler, class... Parameters, class... Arguments>
+void Send(Ref<SceneObject> object, void (Handler::*function)(Parameters...), const Arguments&... arguments) {
+  if (!object) return;
+  const bool hasStopped = !Listens<Handler>(*object);
+  for (const Ref<Handler>& handler : object->GetAll<Handler>()) {
+    if (!handler || !(hasStopped || IsListening(handler))) continue;
+    const Component& component = *handler.template As<Component>();
+    try {
+      (*handler.*function)(arguments...);
+    } catch (...) {
+      ComponentClass::ReportFailure(component);
+    }
+  }
+}
+
+}  // namespace
+
+bool EventSystem::IsPointerOverInterface(int pointerId) const {
+  const Touch* touch = Input::I()->FindTouch(pointerId);
+  if (touch) return bool(Canvas::Raycast(touch->position).object);
+  const std::optional<Vec2> mouse = Input::I()->MousePosition();
+  return pointerId == MouseFinger && mouse && Canvas::Raycast(*mouse).object;
+}
+
+void EventSystem::SetSelected(Ref<SceneObject> object) {
+  if (object == selected) return;
+  Send(std::exchange(selected, object), &IFocusHandler::OnDeselect);
+  if (object == selected) Send(object, &IFocusHandler::OnSelect);
+}
+
+void EventSystem::Dispatch() {
+  for (const Touch& touch : Input::I()->Touches()) Follow(touch);
+  TurnWheel();
+}
+
+void EventSystem::Follow(const Touch& touch) {
+  if (touch.phase == TouchPhase::Began) pointers[touch.fingerId] = {{.pressPosition = touch.position}};
+  const auto found = pointers.find(touch.fingerId);
+  if (found == pointers.end()) return;
+
+  Pointer& pointer = found->second;
+  PointerEvent& event = pointer.event;
+  const Canvas::Hit hit = Canvas::Raycast(touch.position);
+  event = {touch.fingerId, touch.position, touch.delta, event.pressPosition, hit.object, hit.worldPosition,
+           event.isDragging, touch.phase == TouchPhase::Cancelled};
+  if (touch.phase == TouchPhase::Began) return Press(pointer);
+
+  DropHidden(pointer);
+  Move(pointer);
+  if (!touch.IsOver()) return;
+  Release(pointer);
+  pointers.erase(found);
+}
+
+void EventSystem::Press(Pointer& pointer) {
+  pointer.touched = pointer.event.hovered;
+  SetSelected(NearestWith<IFocusHandler>(pointer.touched));
+  pointer.pressed = NearestWith<IPressHandler>(pointer.touched);
+  Send(pointer.pressed, &IPressHandler::OnPointerDown, pointer.event);
+  Send(NearestWith<IDragHandler>(pointer.touched), &IDragHandler::OnDragPossible, pointer.event);
+}
+
+void EventSystem::DropHidden(Pointer& pointer) {
+  PointerEvent cancelled = pointer.event;
+  cancelled.isCancelled = true;
+  if (pointer.pressed && !Listens<IPressHandler>(*pointer.pressed)) {
+    Send(std::exchange(pointer.pressed, nullptr), &IPressHandler::OnPointerUp, cancelled);
+  }
+  if (pointer.dragged && !Listens<IDragHandler>(*pointer.dragged)) {
+    Send(std::exchange(pointer.dragged, nullptr), &IDragHandler::OnEndDrag, cancelled);
+  }
+}
+
+void EventSystem::Move(Pointer& pointer) {
+  const PointerEvent& event = pointer.event;
+  const bool isInside = pointer.pressed && NearestWith<IPressHandler>(event.hovered) == pointer.pressed;
+  if (std::exchange(pointer.isInside, isInside) != isInside) {
+    Send(pointer.pressed, isInside ? &IPressHandler::OnPointerEnter : &IPressHandler::OnPointerExit, event);
+  }
+  if (!pointer.passedThreshold && glm::distance(event.position, event.pressPosition) >= dragThreshold) {
+    BeginDrag(pointer);
+  }
+  if (event.delta != Vec2()) Send(pointer.dragged, &IDragHandler::OnDrag, event);
+}
+
+void EventSystem::BeginDrag(Pointer& pointer) {
+  pointer.passedThreshold = true;
+  const auto takes = [&pointer](const Ref<IDragHandler>& handler) {
+    return IsListening(handler) && handler->TakesDrag(pointer.event);
+  };
+  Ref<SceneObject> taker = pointer.touched;
+  while (taker && std::ranges::none_of(taker->GetAll<IDragHandler>(), takes)) taker = taker->Parent();
+  if (!taker) return;
+
+  pointer.dragged = taker;
+  pointer.event.isDragging = true;
+  if (pointer.pressed != taker) {
+    Send(std::exchange(pointer.pressed, nullptr), &IPressHandler::OnPointerUp, pointer.event);
+  }
+  Send(taker, &IDragHandler::OnBeginDrag, pointer.event);
+}
+
+void EventSystem::Release(Pointer& pointer) {
+  const PointerEvent& event = pointer.event;
+  Send(pointer.pressed, &IPressHandler::OnPointerUp, event);
+  if (pointer.isInside && !event.isDragging && !event.isCancelled) {
+    Send(pointer.pressed, &IPressHandler::OnPointerClick, event);
+  }
+  Send(pointer.dragged, &IDragHandler::OnEndDrag, event);
+}
+
+void EventSystem::TurnWheel() {
+  const Input& input = *Input::I();
+  if (input.Wheel() == Vec2() || !input.MousePosition()) return;
+  const Ref<SceneObject> hovered = Canvas::Raycast(*input.MousePosition()).object;
+  Send(NearestWith<IWheelHandler>(hovered), &IWheelHandler::OnWheel, input.Wheel());
+}
+
+}  // namespace Qel

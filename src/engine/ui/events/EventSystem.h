@@ -1,0 +1,47 @@
+#pragma once
+
+#include <map>
+
+#include "engine/object/Service.h"
+#include "engine/ui/events/PointerEvent.h"
+
+namespace Qel {
+
+struct Touch;
+
+// Turns touches into the events of PointerEvent.h, in Stage::PointerEvents. It begins with the first canvas.
+class EventSystem : public Service<EventSystem> {
+ public:
+  // Whether that finger, or the mouse, is over a graphic that takes pointers.
+  bool IsPointerOverInterface(int pointerId = MouseFinger) const;
+
+  Ref<SceneObject> Selected() const { return selected; }
+  void SetSelected(Ref<SceneObject> object);
+
+  void Dispatch();
+
+  float dragThreshold = 10;  // pixels
+
+ private:
+  struct Pointer {
+    PointerEvent event;
+    Ref<SceneObject> touched;  // the graphic at the press
+    Ref<SceneObject> pressed;
+    Ref<SceneObject> dragged;
+    bool isInside = true;
+    bool passedThreshold = false;
+  };
+
+  void Follow(const Touch& touch);
+  void Press(Pointer& pointer);
+  void Move(Pointer& pointer);
+  void BeginDrag(Pointer& pointer);
+  void Release(Pointer& pointer);
+  void DropHidden(Pointer& pointer);
+  void TurnWheel();
+
+  std::map<int, Pointer> pointers;
+  Ref<SceneObject> selected;
+};
+
+}  // namespace Qel

@@ -1,0 +1,74 @@
+#include "engine/ui/graphics/Sprite.h"
+
+#include <bit>
+
+#include "engine/assets/AssetReader.h"
+#include "engine/ui/canvas/Atlas.h"
+#include "engine/ui/graphics/VectorPicture.h"
+
+namespace Qel {
+namespace {
+
+// Sixteen sizes from one power of two to the next: an icon that grows doesn't fill the atlas.
+int RasterLength(float pixels) {
+  constexpr float Longest = 1000;
+  const auto exact = static_cast<unsigned>(std::clamp(std::round(pixels), 1.0f, Longest));
+  const unsigned step = std::max(std::bit_floor(exact) / 16, 1u);
+  return static_cast<int>((exact + step - 1) / step * step);
+}
+
+struct SpriteFile {
+  void Fields(FieldVisitor& f) {
+    f("picture", picture);
+    f("rect", rect);
+    f("border", border);
+  }
+
+  AssetRef<Asset> picture;
+  std::optional<Rect> rect;
+  Insets border;
+};
+
+AssetDraft DecodeSvg(const AssetData& data) {
+  return {{}, [picture = std::make_shared<VectorPicture>(data.bytes)](const FieldReader::AssetFinder&) {
+            return AssetRef<Asset>(MakeAsset<Sprite>(picture));
+          }};
+}
+
+AssetDraft DecodeSprite(const AssetData& data) { return DraftFromJson(data, &Sprite::FromJson); }
+
+AssetRef<Asset> Placeholder() { return MakeAsset<Sprite>(Texture::Placeholder()); }
+
+const AssetReader svgReader(".svg", &DecodeSvg, &Placeholder);
+const AssetReader spriteReader(".sprite", &DecodeSprite, &Placeholder);
+
+}  // namespace
+
+Sprite::Sprite(AssetRef<Texture> texture, std::optional<Rect> rect, Insets border)
+    : texture(texture), rect(rect.value_or(Rect::MinMax({}, texture->Size()))), border(border) {}
+
+Sprite::Sprite(std::shared_ptr<VectorPicture> picture, Insets border)
+    : picture(picture), rect(Rect::MinMax({}, picture->Size())), border(border) {}
+
+AssetRef<Asset> Sprite::FromJson(const Json& json, const std::string& path, const FieldReader::AssetFinder& needed) {
+  SpriteFile file;
+  FieldReader reader(path, needed);
+  FieldKind<SpriteFile>::Read(file, json, reader);
+  if (const auto texture = file.picture.As<Texture>()) return MakeAsset<Sprite>(texture, file.rect, file.border);
+  const auto drawing = file.picture.As<Sprite>();
+  if (!drawing || !drawing->picture) throw JsonError("the picture is neither a texture nor an .svg file");
+  return MakeAsset<Sprite>(drawing->picture, file.border);
+}
+
+Sprite::Region Sprite::RegionFor(Vec2 pixels) const {
+  if (texture) {
+    const Vec2 whole = texture->Size();
+    return {texture.Get(), Rect::MinMax(rect.Min() / whole, rect.Max() / whole)};
+  }
+  const Vec2Int size(RasterLength(pixels.x), RasterLength(pixels.y));
+  const Atlas::Entry& entry =
+      Atlas::I()->Find({*this, 0, size.x, size.y}, [&] { return Atlas::Picture{picture->Rasterize(size)}; });
+  return {entry.pixels.width > 0 ? &Atlas::I()->GetTexture() : nullptr, entry.uv};
+}
+
+}  // namespace Qel

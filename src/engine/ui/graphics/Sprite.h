@@ -1,0 +1,40 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/gpu/Texture.h"
+#include "engine/ui/layout/Anchors.h"
+
+namespace Qel {
+
+class VectorPicture;
+
+// What a SpriteImage shows. An .svg file is drawn at the size at which it is shown, and batches with texts and shapes.
+// A .sprite file names a picture, and may tell a part of it and the borders that slicing keeps:
+//   {"picture": "@UI/Sheet.png", "rect": [0, 0, 64, 64], "border": 16}    or    {"picture": "@UI/Frame.svg", ...}
+class Sprite : public Asset {
+ public:
+  struct Region {
+    Texture* texture = nullptr;  // null if there is nothing to show
+    Rect uv;
+  };
+
+  // Without a `rect`, all of the texture.
+  explicit Sprite(AssetRef<Texture> texture, std::optional<Rect> rect = {}, Insets border = {});
+  explicit Sprite(std::shared_ptr<VectorPicture> picture, Insets border = {});
+
+  Vec2 Size() const { return rect.Size(); }
+  const Insets& Border() const { return border; }
+  // Where it is, for being shown about so large.
+  Region RegionFor(Vec2 pixels) const;
+
+  static AssetRef<Asset> FromJson(const Json& json, const std::string& path, const FieldReader::AssetFinder& needed);
+
+ private:
+  const AssetRef<Texture> texture;
+  const std::shared_ptr<VectorPicture> picture;
+  const Rect rect;
+  const Insets border;
+};
+
+}  // namespace Qel

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "engine/ui/layout/Layout.h"
+#include "engine/ui/layout/UiComponent.h"
+
+namespace Qel {
+
+// The base of the components that layouts depend on: their coming and going is noticed.
+class LayoutComponent : public UiComponent {
+ protected:
+  void OnEnable() override { MarkLayout(); }
+  void OnDisable() override { MarkLayout(); }
+  void MarkLayout() const { Layout::MarkForRebuild(*object); }
+  template <class T>
+  void Change(T& field, const T& value) {
+    if (std::exchange(field, value) != value) MarkLayout();
+  }
+};
+
+// Says what its object asks of a group or a fitter, where the content's own size won't do.
+class LayoutElement final : public LayoutComponent {
+ public:
+  static constexpr float Unset = -1;
+
+  // Whether a group arranges this child.
+  static bool TakesPart(const SceneObject& child);
+
+  void Fields(FieldVisitor& f) override;
+
+  // Each is (width, height); a negative one is unset.
+  Vec2 Min() const { return min; }
+  Vec2 Preferred() const { return preferred; }
+  Vec2 Flexible() const { return flexible; }
+  void SetMin(Vec2 size) { Change(min, size); }
+  void SetPreferred(Vec2 size) { Change(preferred, size); }
+  void SetFlexible(Vec2 shares) { Change(flexible, shares); }
+  void SetIgnoreLayout(bool ignore);
+
+  LayoutSizes Override(int axis, LayoutSizes sizes) const;
+
+ private:
+  void OnEnable() override { MarkWithParent(); }
+  void OnDisable() override { MarkWithParent(); }
+  void MarkWithParent() const;
+
+  Vec2 min{Unset};
+  Vec2 preferred{Unset};
+  Vec2 flexible{Unset};
+  bool ignoreLayout = false;
+};
+
+}  // namespace Qel
