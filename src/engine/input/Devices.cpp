@@ -16,17 +16,16 @@ struct KeyRun {
   Key key;
   int count = 1;
 };
-constexpr KeyRun KeyRuns[] = {
-    {SDL_SCANCODE_A, Key::A, 36},         {SDL_SCANCODE_F1, Key::F1, 12},
-    {SDL_SCANCODE_RETURN, Key::Enter, 5}, {SDL_SCANCODE_KP_ENTER, Key::Enter},
-    {SDL_SCANCODE_AC_BACK, Key::Escape},  {SDL_SCANCODE_DELETE, Key::Delete},
-    {SDL_SCANCODE_HOME, Key::Home},       {SDL_SCANCODE_END, Key::End},
-    {SDL_SCANCODE_PAGEUP, Key::PageUp},   {SDL_SCANCODE_PAGEDOWN, Key::PageDown},
-    {SDL_SCANCODE_LEFT, Key::Left},       {SDL_SCANCODE_RIGHT, Key::Right},
-    {SDL_SCANCODE_UP, Key::Up},           {SDL_SCANCODE_DOWN, Key::Down},
-    {SDL_SCANCODE_LSHIFT, Key::Shift},    {SDL_SCANCODE_RSHIFT, Key::Shift},
-    {SDL_SCANCODE_LCTRL, Key::Control},   {SDL_SCANCODE_RCTRL, Key::Control},
-    {SDL_SCANCODE_LALT, Key::Alt},        {SDL_SCANCODE_RALT, Key::Alt}};
+constexpr KeyRun KeyRuns[] = {{SDL_SCANCODE_A, Key::A, 36},         {SDL_SCANCODE_F1, Key::F1, 12},
+                              {SDL_SCANCODE_RETURN, Key::Enter, 5}, {SDL_SCANCODE_KP_ENTER, Key::Enter},
+                              {SDL_SCANCODE_AC_BACK, Key::Escape},  {SDL_SCANCODE_DELETE, Key::Delete},
+                              {SDL_SCANCODE_HOME, Key::Home},       {SDL_SCANCODE_END, Key::End},
+                              {SDL_SCANCODE_PAGEUP, Key::PageUp},   {SDL_SCANCODE_PAGEDOWN, Key::PageDown},
+                              {SDL_SCANCODE_LEFT, Key::Left},       {SDL_SCANCODE_RIGHT, Key::Right},
+                              {SDL_SCANCODE_UP, Key::Up},           {SDL_SCANCODE_DOWN, Key::Down},
+                              {SDL_SCANCODE_LSHIFT, Key::Shift},    {SDL_SCANCODE_RSHIFT, Key::Shift},
+                              {SDL_SCANCODE_LCTRL, Key::Control},   {SDL_SCANCODE_RCTRL, Key::Control},
+                              {SDL_SCANCODE_LALT, Key::Alt},        {SDL_SCANCODE_RALT, Key::Alt}};
 
 class Devices : public Service<Devices> {
  public:
@@ -54,9 +53,7 @@ class Devices : public Service<Devices> {
       case SDL_KEYUP: return Strike(event.key);
       case SDL_TEXTINPUT: return input->Feed(TextEvent{event.text.text});
       case SDL_TEXTEDITING: return input->Feed(TextEvent{event.edit.text, true});
-      case SDL_TEXTEDITING_EXT:
-        input->Feed(TextEvent{event.editExt.text, true});
-        return SDL_free(event.editExt.text);
+      case SDL_TEXTEDITING_EXT: input->Feed(TextEvent{event.editExt.text, true}); return SDL_free(event.editExt.text);
       case SDL_SENSORUPDATE:
         return input->Feed(GyroscopeEvent{{event.sensor.data[0], event.sensor.data[1], event.sensor.data[2]}});
       case SDL_WINDOWEVENT:

@@ -88,7 +88,8 @@ bool Input::Apply(const KeyEvent& event) {
     held[bit] = event.down;
   }
   // While the input method composes, the keys are its own.
-  if (event.down && composition.empty()) keystrokes.push_back({event.key, {}, IsHeld(Key::Shift), IsHeld(Key::Control)});
+  if (event.down && composition.empty())
+    keystrokes.push_back({event.key, {}, IsHeld(Key::Shift), IsHeld(Key::Control)});
   return true;
 }
 

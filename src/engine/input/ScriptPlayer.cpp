@@ -88,7 +88,7 @@ class ScriptPlayer : public Object {
 
   Task<Vec2> Aim(ScriptPlace place, Need need, int finger = 0) {
     if (place.name.empty()) {
-      co_return place.fraction * Vec2(Screen::I()->Size()) + (place.isRelative ? fingers[finger] : Vec2());
+      co_return place.fraction* Vec2(Screen::I()->Size()) + (place.isRelative ? fingers[finger] : Vec2());
     }
     const double since = Time::Real();
     while (true) {

@@ -63,7 +63,8 @@ size_t ShapedText::EndOfLine(size_t first, const TextSetting& setting) const {
     if (glyphs[i].mayStartLine) lastChance = i;
     pen += AdvanceOf(glyphs[i], setting);
     // A word that is longer than a line is cut where the line ends.
-    if (pen > setting.width + WidthSlack && i > first && !IsBlank(glyphs[i])) return lastChance > first ? lastChance : i;
+    if (pen > setting.width + WidthSlack && i > first && !IsBlank(glyphs[i]))
+      return lastChance > first ? lastChance : i;
   }
   return glyphs.size();
 }

@@ -44,7 +44,8 @@ void Canvas::ForceUpdate() {
 }
 
 void Canvas::MarkTreeChanged(const SceneObject& object) {
-  if (const Ref<Canvas> canvas = object.GetInParents<Canvas>(Inactive::Include)) canvas->Root().content->MarkTreeChanged();
+  if (const Ref<Canvas> canvas = object.GetInParents<Canvas>(Inactive::Include))
+    canvas->Root().content->MarkTreeChanged();
 }
 
 Canvas& Canvas::Root() const {

@@ -42,8 +42,9 @@ std::vector<CanvasLayer> RefreshedLayers() {
 
 void DrawForCamera(CameraFrame& frame) {
   for (const auto [root, sortOrder] : RefreshedLayers()) {
-    const bool isSeen = root->GetMode() == Canvas::Mode::World ? frame.camera.cullingMask.Contains(root->object->Layer())
-                                                               : root->GetCamera() == &frame.camera;
+    const bool isSeen = root->GetMode() == Canvas::Mode::World
+                            ? frame.camera.cullingMask.Contains(root->object->Layer())
+                            : root->GetCamera() == &frame.camera;
     if (isSeen) root->Content().Draw(sortOrder, frame.commands);
   }
 }
@@ -80,8 +81,8 @@ CanvasContent::Look CanvasContent::LookOf(const Entry& entry) {
 
 void CanvasContent::Refresh() {
   ReadTree();
-  isGroupingStale |= refreshedFor.atlasGeneration != Atlas::I()->Generation() ||
-                     refreshedFor.pixelsPerUnit != root.ScaleFactor();
+  isGroupingStale |=
+      refreshedFor.atlasGeneration != Atlas::I()->Generation() || refreshedFor.pixelsPerUnit != root.ScaleFactor();
   if (!isGroupingStale && !isAnyBatchStale) return;
 
   refreshedFor = {root.object->WorldToLocal(), root.Rectangle().LocalRect().Min(), root.ScaleFactor(),

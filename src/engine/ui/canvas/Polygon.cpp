@@ -9,9 +9,7 @@ Vec2 InwardNormal(Vec2 from, Vec2 to) { return Normalized(Vec2(from.y - to.y, to
 
 }  // namespace
 
-Polygon CornersOf(const Rect& rect) {
-  return {rect.Min(), {rect.Max().x, rect.y}, rect.Max(), {rect.x, rect.Max().y}};
-}
+Polygon CornersOf(const Rect& rect) { return {rect.Min(), {rect.Max().x, rect.y}, rect.Max(), {rect.x, rect.Max().y}}; }
 
 Rect BoundsOf(const Polygon& polygon) {
   Vec2 min = polygon.empty() ? Vec2() : polygon.front();

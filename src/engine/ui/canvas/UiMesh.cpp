@@ -78,7 +78,8 @@ void UiMesh::KeepLeftOf(Vec2 from, Vec2 to) {
       const uint32_t here = uncut[triangle + corner];
       const uint32_t next = uncut[triangle + (corner + 1) % 3];
       if (depth(here) >= 0) kept[count++] = here;
-      if (depth(here) * depth(next) < 0) kept[count++] = AddBetween(here, next, depth(here) / (depth(here) - depth(next)));
+      if (depth(here) * depth(next) < 0)
+        kept[count++] = AddBetween(here, next, depth(here) / (depth(here) - depth(next)));
     }
     for (size_t i = 2; i < count; ++i) indices.insert(indices.end(), {kept[0], kept[i - 1], kept[i]});
   }

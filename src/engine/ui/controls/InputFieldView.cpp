@@ -80,7 +80,8 @@ void InputField::SlideTo(const Rect& caretPlace) {
   if (!multiLine) wanted.y = 0;
   if (caretPlace == Rect() || textComponent->PreferredWidth() + LineThickness < window.width) wanted.x = 0;
   if (caretPlace == Rect() || textComponent->PreferredHeight() < window.height) wanted.y = 0;
-  if (wanted != slide) rectangle.SetAnchoredPosition(rectangle.AnchoredPosition() + wanted - std::exchange(slide, wanted));
+  if (wanted != slide)
+    rectangle.SetAnchoredPosition(rectangle.AnchoredPosition() + wanted - std::exchange(slide, wanted));
 }
 
 size_t InputField::IndexAt(Vec2 screenPoint) const {

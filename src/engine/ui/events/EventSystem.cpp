@@ -69,8 +69,8 @@ void EventSystem::Follow(const Touch& touch) {
   Pointer& pointer = found->second;
   PointerEvent& event = pointer.event;
   const Canvas::Hit hit = Canvas::Raycast(touch.position);
-  event = {touch.fingerId, touch.position, touch.delta, event.pressPosition, hit.object, hit.worldPosition,
-           event.isDragging, touch.phase == TouchPhase::Cancelled};
+  event = {touch.fingerId, touch.position,    touch.delta,      event.pressPosition,
+           hit.object,     hit.worldPosition, event.isDragging, touch.phase == TouchPhase::Cancelled};
   if (touch.phase == TouchPhase::Began) return Press(pointer);
 
   DropHidden(pointer);

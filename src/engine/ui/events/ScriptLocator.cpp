@@ -10,7 +10,7 @@
 namespace Qel {
 namespace {
 
-// "Dialog/OK" is an "OK" anywhere below a "Dialog".
+// "Dialog/OK" is an "OK" on or anywhere below a "Dialog".
 bool IsCalled(const SceneObject& object, std::string_view name) {
   const auto isNamed = [](const SceneObject& each, std::string_view wanted) {
     return each.name == wanted || each.name == std::string(wanted) + "(Clone)";
@@ -20,7 +20,7 @@ bool IsCalled(const SceneObject& object, std::string_view name) {
 
   const size_t slash = name.find('/');
   if (slash == std::string_view::npos || !IsCalled(object, name.substr(slash + 1))) return false;
-  for (Ref<SceneObject> above = object.Parent(); above; above = above->Parent()) {
+  for (Ref<const SceneObject> above = &object; above; above = above->Parent()) {
     if (isNamed(*above, name.substr(0, slash))) return true;
   }
   return false;

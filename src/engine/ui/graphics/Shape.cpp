@@ -91,7 +91,8 @@ void Shape::AddShadow(UiMesh& mesh, float halfPixel) const {
 // It reaches a little under the outline, so that nothing shows between the two.
 void Shape::AddInside(UiMesh& mesh, float halfPixel) const {
   const size_t first = mesh.vertices.size();
-  AddSolid(mesh, outline ? std::max(outline->width - 2 * halfPixel, 0.0f) : 0, halfPixel, gradient ? Color() : GetColor());
+  AddSolid(mesh, outline ? std::max(outline->width - 2 * halfPixel, 0.0f) : 0, halfPixel,
+           gradient ? Color() : GetColor());
   if (!gradient) return;
   const Rect rect = Rectangle().LocalRect();
   for (UiVertex& vertex : std::span(mesh.vertices).subspan(first)) {

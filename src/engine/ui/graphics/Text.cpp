@@ -126,9 +126,11 @@ void Text::Paint(UiMesh& mesh, const Arrangement& arrangement, const Coat& coat,
     const float glyphSize = shaped->SizeOf(glyph, setting);
     const float pixelSize = std::clamp(std::round(glyphSize * pixelsPerUnit), 1.0f, LargestPixelSize);
     const float pixel = pixelSize < LargestPixelSize ? 1 / pixelsPerUnit : glyphSize / pixelSize;
-    const Atlas::Entry& picture = GlyphPicture(glyphFont, glyph.index, static_cast<int>(pixelSize), coat.growth / pixel);
+    const Atlas::Entry& picture =
+        GlyphPicture(glyphFont, glyph.index, static_cast<int>(pixelSize), coat.growth / pixel);
 
-    const Vec2 origin = (glm::round((pen + glyph.offset * glyphSize) / pixel) + glm::round(coat.offset / pixel)) * pixel;
+    const Vec2 origin =
+        (glm::round((pen + glyph.offset * glyphSize) / pixel) + glm::round(coat.offset / pixel)) * pixel;
     Color paint = coat.color.value_or(style.color.value_or(GetColor().WithAlpha(1)));
     paint.a *= GetColor().a;
     mesh.AddQuad(Rect::MinMax(origin + picture.pixels.Min() * pixel, origin + picture.pixels.Max() * pixel), paint,

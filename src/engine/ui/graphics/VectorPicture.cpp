@@ -12,7 +12,9 @@ namespace {
 // Cairo's pixels are premultiplied, with alpha in the highest byte.
 Color32 Straight(uint32_t pixel) {
   const uint32_t alpha = pixel >> 24;
-  const auto channel = [&](int shift) { return static_cast<uint8_t>(alpha ? (pixel >> shift & 255) * 255 / alpha : 0); };
+  const auto channel = [&](int shift) {
+    return static_cast<uint8_t>(alpha ? (pixel >> shift & 255) * 255 / alpha : 0);
+  };
   return {channel(16), channel(8), channel(0), static_cast<uint8_t>(alpha)};
 }
 

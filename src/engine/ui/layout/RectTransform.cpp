@@ -170,7 +170,9 @@ void RectTransform::OnChildrenChanged() { Canvas::MarkTreeChanged(*object); }
 
 std::array<Vec3, 4> RectTransform::WorldCorners() const {
   const Rect rect = LocalRect();
-  const auto corner = [&](float x, float y) { return object->PointToWorld({rect.Min() + rect.Size() * Vec2(x, y), 0}); };
+  const auto corner = [&](float x, float y) {
+    return object->PointToWorld({rect.Min() + rect.Size() * Vec2(x, y), 0});
+  };
   return {corner(0, 0), corner(0, 1), corner(1, 1), corner(1, 0)};
 }
 

@@ -128,7 +128,8 @@ void Scroller::Glide(int axis, float seconds) {
   speed *= std::pow(SpeedLeftAfterASecond, seconds);
   if (std::abs(speed) < RestingSpeed) speed = 0;
   double next = offset + speed * seconds;
-  if (const double beyond = Overshoot(axis, next); movement == Movement::Clamped && std::abs(beyond) > RestingOvershoot) {
+  if (const double beyond = Overshoot(axis, next);
+      movement == Movement::Clamped && std::abs(beyond) > RestingOvershoot) {
     next -= beyond;
     speed = 0;
   }

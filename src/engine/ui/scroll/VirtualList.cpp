@@ -63,7 +63,8 @@ void VirtualList::ChangeItems(int index, int removed, int added, Freeze freeze) 
   sizes.Remove(index, removed);
   sizes.Insert(index, lengths);
   for (const Own<RowHolder>& row : visible) {
-    if (row->itemIndex >= index) row->itemIndex = row->itemIndex < index + removed ? -1 : row->itemIndex + added - removed;
+    if (row->itemIndex >= index)
+      row->itemIndex = row->itemIndex < index + removed ? -1 : row->itemIndex + added - removed;
   }
   SetOffset(ListAxis(), freeze == Freeze::EndEdge ? Range(ListAxis()) - fromEnd : offset);
   if (!IsDragging()) KeepInRange();
@@ -86,7 +87,8 @@ double VirtualList::OffsetFor(const Mooring& point) const {
   if (ItemCount() == 0) return 0;
   const int axis = ListAxis();
   const int index = std::clamp(point.index, 0, ItemCount() - 1);
-  const double place = padding.Leading(axis) + sizes.StartOf(index) + (sizes.LengthOf(index) - spacing) * point.itemShare;
+  const double place =
+      padding.Leading(axis) + sizes.StartOf(index) + (sizes.LengthOf(index) - spacing) * point.itemShare;
   return std::clamp(place - ViewportLength(axis) * point.viewportShare, 0.0, Range(axis));
 }
 

@@ -98,6 +98,7 @@ Own<RowHolder> VirtualList::TakeSpareRow(int kind) {
   Own<RowHolder> row = CreateHolder(kind);
   row->kind = kind;
   row->root = Instantiate(original, original.Parent())->Get<RectTransform>();
+  row->root->object->SetSiblingIndex(original.SiblingIndex() + 1);
   row->CollectViews();
   return row;
 }
