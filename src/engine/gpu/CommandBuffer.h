@@ -59,7 +59,7 @@ class CommandBuffer {
   void BeginFrame();
   const Statistics& FrameStatistics() const { return statistics; }
 
-  PropertyBlock& globals;  // Gpu's
+  PropertyBlock& globals;     // Gpu's
   std::string globalDefines;  // GLSL for all shaders, as the keywords of a material are for one
 
  private:

@@ -69,7 +69,8 @@ std::optional<ShadowView> ShadowView::For(const Camera& camera, const Light* lig
   const auto [center, radius] = AroundView(camera, std::min(light->shadowDistance, camera.farClip));
   ShadowView shadow{.view = glm::mat4_cast(glm::conjugate(light->object->Rotation())),
                     .resolution = std::clamp(light->shadowResolution, MinShadowResolution, MaxShadowResolution),
-                    .strength = Clamp01(light->shadowStrength), .isSoft = light->softShadows};
+                    .strength = Clamp01(light->shadowStrength),
+                    .isSoft = light->softShadows};
   shadow.texelMetres = 2 * radius / shadow.resolution;
   // The map moves by whole texels, or the edges of shadows would crawl as the camera moves.
   const Vec3 middle = glm::round(TransformPoint(shadow.view, center) / shadow.texelMetres) * shadow.texelMetres;
