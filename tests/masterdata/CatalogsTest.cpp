@@ -219,5 +219,26 @@ TEST_F(Catalogs, PartsAreIndexedByGangAndKind) {
   EXPECT_EQ(tops.datas.size(), 2);
 }
 
+TEST_F(Catalogs, ForbiddenWordsAreFoundThroughSpacesAndInvisibleLetters) {
+  GiveRows(*NgWordCatalog::I(), {"ngWord: ''", "ngWord: 'ばか'", "ngWord: 'かば'", "ngWord: 'x*'"});
+  const struct {
+    std::string text;
+    bool checksLetters, passes;
+    std::string after;
+  } cases[] = {
+      {"", false, false, ""},
+      {" \u3000\n\u00A0\u0085", false, false, ""},
+      {"よい 名前\t🙂", true, true, "よい 名前🙂"},
+      {"ば\u3000か と ばかば", false, false, "*と*ば"},
+      {"ば\u200Bか", false, true, "ば\u200Bか"},
+      {"ば\u200Bか", true, false, "*"},
+      {"xばか", false, false, "*"},
+  };
+  for (auto [text, checksLetters, passes, after] : cases) {
+    EXPECT_EQ(NgWordCatalog::I()->CheckWord(text, checksLetters), passes) << after;
+    EXPECT_EQ(text, after);
+  }
+}
+
 }  // namespace
 }  // namespace Qel

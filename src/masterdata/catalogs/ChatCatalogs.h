@@ -14,7 +14,15 @@ class HashtagCatalog final : public Service<HashtagCatalog, Catalog<::Hashtag::S
   const Item* GetByType(int type) const;
 };
 
-using NgWordCatalog = PlainCatalog<::NgWord::Store>;
+// The forbidden words.
+class NgWordCatalog final : public Service<NgWordCatalog, Catalog<::NgWord::Store>> {
+ public:
+  // Whether `text` may be used: it is not blank, and holds no forbidden word, not even one spread out by spaces.
+  // If not, it loses its spaces, and each such word becomes "*". `isCheckInvalidChar` first removes the invisible
+  // letters from it, whatever the result.
+  bool CheckWord(std::string& text, bool isCheckInvalidChar) const;
+};
+
 using BattleChatCatalog = PlainCatalog<::BattleChat::Store>;
 using BattleEmotionCatalog = PlainCatalog<::BattleEmotion::Store>;  // an emote's id is its `type`
 using GreetingChatCatalog = PlainCatalog<::GreetingChat::Store>;
