@@ -1,5 +1,7 @@
 #include "core/game/Layers.h"
 
+#include "engine/scene/LayerMatrix.h"
+
 namespace Qel::Game {
 namespace {
 
@@ -21,6 +23,24 @@ const NamedLayers names({
     {LayerObjectServer, "Object Server"},
     {LayerObjectClient, "Object Client"},
 });
+
+constexpr LayerMask Ground = LayerMask::Of(LayerDefault, LayerCharacterObstacle);
+constexpr LayerMask Objects = LayerMask::Of(LayerObjectServer, LayerObjectClient);  // chests, barriers, the bus
+
+const LayerMatrix matrix(
+    {
+        {LayerDefault, Ground | LayerMask::Of(LayerWeaponObstacle)},
+        {LayerIgnoreRaycast, Ground},  // ragdolls and debris
+        {LayerPlayer, Ground | Objects | LayerMask::Of(LayerPlayerSearch, LayerItemSearch, LayerBattleArea)},
+        {LayerPlayerPush, LayerMask::Of(LayerPlayerPush)},
+        {LayerPlayerSearch, Objects},
+        {LayerBullet,
+         Objects | LayerMask::Of(LayerDefault, LayerWeaponObstacle, LayerPlayer, LayerPlayerHit, LayerBullet)},
+        {LayerItem, Ground | Objects},
+        {LayerObjectServer, Ground | LayerMask::Of(LayerObjectServer)},
+        {LayerObjectClient, Ground | LayerMask::Of(LayerObjectClient)},
+    },
+    LayerMask::Of(LayerPlayer, LayerPlayerHit));
 
 }  // namespace
 }  // namespace Qel::Game

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <span>
+
+#include "engine/base/Math.h"
+
+// Enabled components with these interfaces hear of the colliders on their own object and, beside a Rigidbody, of all
+// of that body's. Both of a pair are told, in Stage::Contacts, and may change the scene. A collider that is switched
+// off or destroyed brings no exit; switched on again, it enters anew.
+namespace Qel {
+
+class Collider;
+
+// One of the two is a trigger. Neither needs a Rigidbody, and neither needs to move.
+class ITriggerListener {
+ public:
+  virtual void OnTriggerEnter(Collider& /*other*/) {}
+  // In each fixed step after the first.
+  virtual void OnTriggerStay(Collider& /*other*/) {}
+  virtual void OnTriggerExit(Collider& /*other*/) {}
+
+ protected:
+  ~ITriggerListener() = default;
+};
+
+struct ContactPoint {
+  Vec3 point;
+  Vec3 normal;  // from the other collider towards the own one
+};
+
+// Two solid colliders that touch, one of them of a dynamic body. It is valid during the call.
+struct Collision {
+  Collider& own;
+  Collider& other;
+  std::span<const ContactPoint> contacts;  // none at the exit
+};
+
+class ICollisionListener {
+ public:
+  virtual void OnCollisionEnter(const Collision&) {}
+  virtual void OnCollisionStay(const Collision&) {}
+  virtual void OnCollisionExit(const Collision&) {}
+
+ protected:
+  ~ICollisionListener() = default;
+};
+
+}  // namespace Qel

@@ -1,0 +1,90 @@
+#pragma once
+
+#include "engine/physics/Rigidbody.h"
+#include "engine/physics/detail/Fixture.h"
+
+namespace Qel::Detail {
+
+// What the world knows of an enabled Rigidbody, which owns it. Between the steps the Rigidbody's fields and the pose
+// here are the truth; Bullet's body is told before each step and asked after it.
+class Body {
+ public:
+  Body(Rigidbody& rigidbody, PhysicsWorld& world);
+  ~Body();
+  Body(const Body&) = delete;
+  Body& operator=(const Body&) = delete;
+
+  // Null for none, and for one that is switched off.
+  static Body* Of(const Rigidbody* rigidbody) { return rigidbody ? rigidbody->body.get() : nullptr; }
+
+  void Attach(Fixture& fixture);
+  void Detach(Fixture& fixture);
+
+  const RigidPose& Pose() const { return pose; }
+  // The object has just been put there.
+  void Place(const Vec3& position);
+  void Turn(const Quat& rotation);
+  // Takes over what others have done to the object since physics last moved it.
+  void AdoptObjectPose();
+  void Sleep();
+  bool IsSleeping() const { return !bullet.isActive(); }
+
+  void BeforeStep(float seconds);
+  void AfterStep();
+  // Moves the object; `fraction` of the way through the last step if it is interpolated.
+  void Show(float fraction);
+
+  bool IsInWorld() const { return bullet.isInWorld(); }
+  btRigidBody& ForBullet() { return bullet; }
+  // From the object's space to that of Bullet's body, which lies around the centre of mass.
+  btTransform ToMassSpace(const RigidPose& local) const;
+
+  Rigidbody& rigidbody;
+
+ private:
+  // A solid fixture, and where it lies in the object's space.
+  struct Part {
+    const Fixture* fixture;
+    RigidPose pose;
+  };
+  // What Bullet's body has to be made anew for.
+  struct Makeup {
+    bool operator==(const Makeup&) const = default;
+
+    float mass = 0;
+    bool isKinematic = false;
+    Rigidbody::Frozen frozenPosition, frozenRotation;
+  };
+
+  Makeup WantedMakeup() const;
+  void EnterWorld();
+  void LeaveWorld();
+  void GatherParts();
+  void FollowParts();
+  void SetInertia();
+  void TakePendingMoves();
+  void PassPose();
+  void PassVelocities(float seconds);
+  void StopAtFirstImpact();
+  void Recover();
+  btTransform MassPose() const { return ToBullet({pose.ToWorld(centerOfMass), pose.rotation}); }
+
+  PhysicsWorld& world;
+  std::vector<Fixture*> fixtures;
+  std::vector<Part> parts;
+  Makeup makeup;
+  Vec3 centerOfMass;
+
+  RigidPose pose;
+  RigidPose previous;  // before the last step
+  RigidPose shown;     // the object's, as physics last saw it
+  RigidPose passed;    // the last one that Bullet had, and so a sound one
+  bool wasPlaced = false;
+  bool wantsSleep = false;
+  bool hasComplained = false;
+
+  btCompoundShape compound{false};
+  btRigidBody bullet{0, nullptr, &compound};
+};
+
+}  // namespace Qel::Detail

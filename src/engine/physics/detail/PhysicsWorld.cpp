@@ -1,0 +1,86 @@
+#include "engine/physics/detail/PhysicsWorld.h"
+
+#include "engine/frame/Frame.h"
+#include "engine/frame/Time.h"
+
+namespace Qel::Detail {
+namespace {
+
+constexpr int BeforeTheWaits = -100;
+
+const FramePass stepping(Stage::Physics, "Physics", PassOf(&PhysicsWorld::Step));
+const FramePass reporting(Stage::Contacts, "Physics", PassOf(&PhysicsWorld::ReportContacts));
+const FramePass settling(Stage::Waits, "Physics", PassOf(&PhysicsWorld::AfterFixedSteps), BeforeTheWaits);
+
+int DepthOf(const Body* body) {
+  int depth = 0;
+  for (Ref<SceneObject> above = body->rigidbody.object->Parent(); above; above = above->Parent()) ++depth;
+  return depth;
+}
+
+}  // namespace
+
+int PhysicsWorld::Add(Fixture& fixture) {
+  fixtures[++lastSerial] = &fixture;
+  return lastSerial;
+}
+
+void PhysicsWorld::Remove(Fixture& fixture) {
+  fixtures.erase(fixture.serial);
+  if (fixture.isQueued) std::erase(staleFixtures, &fixture);
+}
+
+const Fixture* PhysicsWorld::FindFixture(int serial) const {
+  const auto found = fixtures.find(serial);
+  return found == fixtures.end() ? nullptr : found->second;
+}
+
+void PhysicsWorld::RefreshFixtures() {
+  for (Fixture* fixture : staleFixtures) {
+    fixture->isQueued = false;
+    fixture->Refresh();
+  }
+  staleFixtures.clear();
+  trees.Balance();
+}
+
+void PhysicsWorld::Add(Body& body) {
+  bodies.push_back(&body);
+  ReorderBodies();
+}
+
+void PhysicsWorld::ReleaseLinksOf(Body& body) {
+  if (body.ForBullet().getNumConstraintRefs() == 0) return;
+  for (Link* link : links) link->ReleaseFrom(body);
+}
+
+void PhysicsWorld::AdoptObjectPoses() {
+  if (!std::exchange(areBodiesOrdered, true)) std::ranges::stable_sort(bodies, {}, &DepthOf);
+  for (Body* body : bodies) body->AdoptObjectPose();
+}
+
+void PhysicsWorld::Step() {
+  AdoptObjectPoses();
+  RefreshFixtures();
+  if (bodies.empty()) return;
+
+  const float seconds = Time::FixedDelta();
+  for (Body* body : bodies) body->BeforeStep(seconds);
+  for (Link* link : links) link->BeforeStep();
+  dynamics.ForBullet().stepSimulation(seconds, 0);
+  for (Body* body : bodies) body->AfterStep();
+  for (Body* body : bodies) body->Show(1);
+}
+
+void PhysicsWorld::ReportContacts() {
+  RefreshFixtures();
+  touches.ReportStep();
+}
+
+void PhysicsWorld::AfterFixedSteps() {
+  touches.ReportNewTriggers();
+  AdoptObjectPoses();
+  for (Body* body : bodies) body->Show(Time::FixedFraction());
+}
+
+}  // namespace Qel::Detail

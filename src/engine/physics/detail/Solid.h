@@ -1,0 +1,51 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "engine/physics/detail/Bullet.h"
+
+namespace Qel::Detail {
+
+// Whether it has a size, is finite, and has all the points that its indices name.
+bool IsSound(const Shape& shape);
+// `shape` is sound.
+TriangleShape Triangulate(const Shape& shape);
+
+// Bullet rounds a box's edges by 4 cm, which callers that keep colliders 1 cm apart would notice.
+struct SharpBox : btBoxShape {
+  explicit SharpBox(const Vec3& halfSize);
+};
+
+// How far a ray or a shape came, and what it met there.
+struct Impact {
+  float distance = 0;
+  Vec3 point;
+  Vec3 normal;
+};
+
+// A sound shape with what Bullet and rays need of it. A fixture owns it.
+class Solid {
+ public:
+  explicit Solid(Shape shape);
+  Solid(const Solid&) = delete;
+  Solid& operator=(const Solid&) = delete;
+
+  btCollisionShape& ForBullet() const { return *bullet; }
+  // In its own space, and exact: Bullet's rays at convex shapes end up to a centimetre off.
+  std::optional<Impact> Raycast(const Ray& ray, float reach) const;
+
+  const Shape shape;
+
+ private:
+  void Build(const BoxShape& box);
+  void Build(const CapsuleShape& capsule);
+  void Build(const HullShape& hull);
+  void Build(const TriangleShape& triangles);
+
+  std::vector<Plane> faces;  // of a box or a hull
+  std::unique_ptr<btTriangleMesh> mesh;
+  std::unique_ptr<btCollisionShape> bullet;
+};
+
+}  // namespace Qel::Detail

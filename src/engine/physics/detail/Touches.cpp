@@ -1,0 +1,123 @@
+#include "engine/physics/detail/Touches.h"
+
+#include "engine/physics/detail/PhysicsWorld.h"
+
+namespace Qel::Detail {
+namespace {
+
+constexpr float ContactDistance = 0.02f;
+
+template <class Listener, class Call>
+void ForEachListener(const SceneObject& object, Call call) {
+  for (const Ref<Listener>& listener : object.GetAll<Listener>()) {
+    const auto* component = dynamic_cast<const Component*>(listener.Get());
+    if (!component || !component->IsActiveAndEnabled()) continue;
+    try {
+      call(*listener);
+    } catch (...) {
+      ComponentClass::ReportFailure(*component);
+    }
+  }
+}
+
+}  // namespace
+
+void Touches::AddTrigger(Fixture& trigger) { triggers.push_back(&trigger); }
+
+void Touches::RemoveTrigger(Fixture& trigger) { std::erase(triggers, &trigger); }
+
+void Touches::FindOverlaps(const Fixture& trigger) {
+  world.trees.ForEachWithin(trigger.bounds, trigger.metLayers, [&](const Fixture& other) {
+    const Vec3 apart = glm::abs(trigger.bounds.center - other.bounds.center) - trigger.bounds.extents;
+    if (&other == &trigger || !trigger.Meets(other) || glm::any(glm::greaterThan(apart, other.bounds.extents))) return;
+    if (Overlaps(trigger.Placed(), other.Placed())) found.push_back({std::minmax(trigger.serial, other.serial), true});
+  });
+}
+
+void Touches::FindContacts() {
+  btDispatcher& dispatcher = *world.dynamics.ForBullet().getDispatcher();
+  for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
+    const btPersistentManifold& manifold = *dispatcher.getManifoldByIndexInternal(i);
+    Touch touch;
+    for (int j = 0; j < manifold.getNumContacts(); ++j) {
+      const btManifoldPoint& point = manifold.getContactPoint(j);
+      if (point.getDistance() > ContactDistance) continue;
+      touch.serials = std::minmax(point.m_partId0, point.m_partId1);
+      const float towardsFirst = point.m_partId0 < point.m_partId1 ? 1 : -1;
+      touch.contacts[touch.contactCount++] = {FromBullet(point.m_positionWorldOnB),
+                                              FromBullet(point.m_normalWorldOnB) * towardsFirst};
+    }
+    if (touch.contactCount > 0) found.push_back(touch);
+  }
+}
+
+// Two triggers find each other.
+void Touches::SortFound() {
+  std::sort(found.begin(), found.end());
+  found.erase(std::unique(found.begin(), found.end(), [](const Touch& a, const Touch& b) { return !(a < b); }),
+              found.end());
+}
+
+void Touches::ReportStep() {
+  found.clear();
+  for (const Fixture* trigger : triggers) FindOverlaps(*trigger);
+  newestTested = world.LastSerial();
+  FindContacts();
+  SortFound();
+
+  for (const Touch& touch : known) {
+    if (!std::binary_search(found.begin(), found.end(), touch)) Report({touch.serials, touch.isTrigger}, Phase::Exit);
+  }
+  for (const Touch& touch : found) {
+    Report(touch, std::binary_search(known.begin(), known.end(), touch) ? Phase::Stay : Phase::Enter);
+  }
+  known.swap(found);
+}
+
+void Touches::ReportNewTriggers() {
+  if (newestTested == world.LastSerial()) return;
+  world.RefreshFixtures();
+  found.clear();
+  for (const Fixture* trigger : triggers) {
+    if (trigger->serial > newestTested) FindOverlaps(*trigger);
+  }
+  newestTested = world.LastSerial();
+  SortFound();
+
+  for (const Touch& touch : found) Report(touch, Phase::Enter);
+  known.insert(known.end(), found.begin(), found.end());
+  std::sort(known.begin(), known.end());
+}
+
+void Touches::Report(Touch touch, Phase phase) const {
+  Tell(touch.serials.first, touch.serials.second, touch, phase);
+  for (ContactPoint& contact : touch.contacts) contact.normal = -contact.normal;
+  Tell(touch.serials.second, touch.serials.first, touch, phase);
+}
+
+void Touches::Tell(int ownSerial, int otherSerial, const Touch& touch, Phase phase) const {
+  static constexpr std::array TriggerCalls{&ITriggerListener::OnTriggerEnter, &ITriggerListener::OnTriggerStay,
+                                           &ITriggerListener::OnTriggerExit};
+  static constexpr std::array CollisionCalls{&ICollisionListener::OnCollisionEnter,
+                                             &ICollisionListener::OnCollisionStay,
+                                             &ICollisionListener::OnCollisionExit};
+  const Fixture* own = world.FindFixture(ownSerial);
+  const Fixture* other = world.FindFixture(otherSerial);
+  if (!own || !other) return;
+
+  // What a listener destroys stays in memory until the frame's end.
+  const Collision collision{*own->collider, *other->collider, std::span(touch.contacts).first(touch.contactCount)};
+  const SceneObject* ownObject = collision.own.object.Get();
+  const SceneObject* bodyObject = own->body ? own->body->rigidbody.object.Get() : nullptr;
+  const size_t call = static_cast<size_t>(phase);
+  for (const SceneObject* object : {ownObject, bodyObject == ownObject ? nullptr : bodyObject}) {
+    if (!object || !object->IsAlive()) continue;
+    if (touch.isTrigger) {
+      ForEachListener<ITriggerListener>(*object, [&](auto& each) { (each.*TriggerCalls[call])(collision.other); });
+    } else {
+      ForEachListener<ICollisionListener>(*object, [&](auto& each) { (each.*CollisionCalls[call])(collision); });
+    }
+  }
+}
+
+}  // namespace Qel::Detail
