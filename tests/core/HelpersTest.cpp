@@ -2,7 +2,9 @@
 #include "core/helpers/Collections.h"
 #include "core/helpers/SceneHelpers.h"
 #include "core/helpers/Strings.h"
+#include "core/helpers/UIEx.h"
 #include "engine/frame/Time.h"
+#include "engine/ui/layout/RectTransform.h"
 #include "tests/support/EngineTest.h"
 
 namespace Qel {
@@ -108,6 +110,19 @@ TEST_F(SceneHelpersTest, WholeTrees) {
   DestroyChildren(*root);
   RunFrames();
   EXPECT_EQ(root->ChildCount(), 0);
+}
+
+TEST_F(SceneHelpersTest, OneEdgeOfARectangleMovesAlone) {
+  const Ref<SceneObject> page = Instantiate(ParseTemplate(R"({"components": {"RectTransform": {"size": [200, 400]}},
+    "children": [{"components": {"RectTransform": {"margin": [10, 20, 10, 30], "pivot": [0.5, 0.25]}}}]})"));
+  RectTransform& body = RectTransform::Of(*page->Child(0));
+  EXPECT_EQ(UIEx::GetTop(body), 20);
+  EXPECT_EQ(UIEx::GetBottom(body), 30);
+  UIEx::SetTop(body, 100);
+  EXPECT_EQ(body.BoundsIn(*page), Rect::MinMax({-90, -170}, {90, 100}));
+  UIEx::SetBottom(body, 0);
+  EXPECT_EQ(body.BoundsIn(*page), Rect::MinMax({-90, -200}, {90, 100}));
+  EXPECT_EQ(UIEx::GetHeight(body), 300);
 }
 
 TEST_F(SceneHelpersTest, ATweenRunsInRealTimeAndMayBePlayedAgainFromItsEnd) {

@@ -4,6 +4,7 @@
 
 #include "app/states/StateLogin.h"
 #include "engine/base/Log.h"
+#include "engine/input/Input.h"
 
 namespace Qel {
 namespace {
@@ -42,6 +43,7 @@ void StateBoot::FrameStep() {
 }
 
 void StateBoot::Finish() {
+  Input::I()->gyroscopeEnabled = true;
   if (GameManager::IsServer()) {
     Log::Warning("the server has booted, but this build has no battle state: it serves nothing");
     SwitchToNone();
