@@ -30,7 +30,8 @@ class TeamOutline : public RendererFeature {
     const float pixels = width * frame.ColorTarget().Size().y;
 
     frame.DepthTexture();
-    RenderTexture& mask = frame.Temporary();
+    RenderTexture& mask =
+        frame.commands.Temporary({.size = frame.ColorTarget().Size(), .filter = TextureFilter::Point});
     frame.commands.SetTarget(mask);
     frame.commands.ClearColor({0, 0, 0, 0});
     frame.DrawRenderers(team);

@@ -58,7 +58,7 @@ def burst(mesh, radii, z, spikes=11):
 def ground():
     mesh = Mesh()
     with mesh.at(turn=(90, 0, 0)):  # x and y are now x and z, and -z is up
-        mesh.paint("#66648a").flat(rectangle(-40, -20, 40, 120))
+        mesh.paint("#77779e").flat(rectangle(-40, -20, 40, 120))
         mesh.paint(CREAM)
         for i in range(7):
             mesh.flat(rectangle(-6.3 + i * 0.9, -1.6, -5.8 + i * 0.9, 0.6), -0.004)
@@ -66,8 +66,8 @@ def ground():
         for i in range(12):
             mesh.flat(rectangle(-3.4, 4 + i * 4, -3.24, 6.2 + i * 4), -0.004)
         mesh.flat(rectangle(-0.42, 2, -0.3, 70), -0.004).flat(rectangle(-0.42, 1.3, 20, 1.42), -0.004)
-        mesh.paint("#4a4869").prism(circle(0.42, 14, (-1.25, -2.9)), -0.02, 0)
-        mesh.paint("#7b79a0").flat(circle(0.3, 14, (-1.25, -2.9)), -0.024)
+        mesh.paint("#4a4869").prism(circle(0.42, 14, (-1.9, -2.5)), -0.02, 0)
+        mesh.paint("#7b79a0").flat(circle(0.3, 14, (-1.9, -2.5)), -0.024)
     mesh.paint("#d9c3b8").box((0, 0, 1.7), (20, KERB, 70), "-y +z +x").box((-20, 0, 1.7), (-6.6, KERB, 70), "-y +z -x")
     with mesh.at((0, KERB + 0.004, 0), turn=(90, 0, 0)):
         mesh.paint("#b39c9f")
@@ -112,6 +112,12 @@ def shop_front(mesh, width, stripe):
     mesh.paint("#ffcf70", glow=0.9)
     for i in range(panes):
         mesh.flat(rectangle(0.4 + i * pane, 0.8, 0.3 + (i + 1) * pane, 2.4), -0.07)
+    mesh.paint("#f08a3c", glow=0.7)
+    for i in range(panes):  # the counter and its bowls, seen through the glass
+        left = 0.4 + i * pane
+        mesh.flat(rectangle(left, 0.8, left + pane - 0.1, 1.15), -0.072)
+        for x in (left + 0.3, left + pane - 0.45):
+            mesh.flat([(x - 0.07, 1.15), (x - 0.16, 1.31), (x + 0.16, 1.31), (x + 0.07, 1.15)], -0.072)
     stripes = round(width / 0.45)
     for i in range(stripes):
         left, right = (0.15 + (width - 0.3) * k / stripes for k in (i, i + 1))
@@ -142,16 +148,17 @@ def houses():
         mesh.paint(PINK, glow=1).flat(rectangle(-0.36, -1.79, 0.36, 1.79), -0.105)
         mesh.paint(INK).flat(rectangle(-0.31, -1.74, 0.31, 1.74), -0.11)
         write(mesh.paint("#fff3a8", glow=1), "RAMEN", 0.46, 0.085, -0.115, step=(0, -5.8))
-    with mesh.at((3.6, 8.95, 5.4)):  # a water tank
-        mesh.paint("#b5654a").cylinder(1, 0, 1.9, 12).paint(INK).lathe([(1.15, 1.85), (0, 2.6)], 12)
+    with mesh.at((3.4, 8.95, 5.2)):  # a water tank
+        mesh.paint("#c9824f").cylinder(0.8, 0, 1.7, 12).paint("#27506b").lathe([(0, 1.6), (1, 1.6), (1, 1.6), (0, 2.9)], 12)
+        mesh.cylinder(0.82, 1.05, 1.15, 12)
     return mesh
 
 
 def skyline():
     mesh, chance = Mesh(), random.Random(9)
     for i in range(12):
-        x, z, height = -22 + i * 4.6, chance.uniform(62, 95), chance.uniform(12, 34)
-        mesh.paint(chance.choice(["#6f63c9", "#8a6fdf", "#5a74d0"])).box((x, 0, z), (x + 5.5, height, z + 6), "-y +y +z")
+        x, z, height = -22 + i * 4.6, chance.uniform(62, 95), chance.uniform(9, 26)
+        mesh.paint(chance.choice(["#3f3fc4", "#6a46e0", "#2f62d8"])).box((x, 0, z), (x + 5.5, height, z + 6), "-y +y +z")
         mesh.box((x + 1.5, height, z + 1), (x + 4, height + 2.5, z + 4), "-y +y +z")
         mesh.paint("#ffe9a8", glow=0.8)
         for floor in range(3, int(height / 2.2)):
@@ -161,9 +168,9 @@ def skyline():
 
 
 def wall():
-    mesh = Mesh().paint("#5a55d6").box((-1.3, 0, 0), (1.3, 2, 0.25), "-y +y")
-    mesh.paint(CREAM).box((-1.38, 2, -0.06), (1.38, 2.12, 0.31))
-    with mesh.at((0, 1.05, 0), turn=(0, 0, 7)):
+    mesh = Mesh().paint("#5a55d6").box((-1.3, 0, 0), (1.3, 1.95, 0.25), "-y +y")
+    mesh.paint(CREAM).box((-1.38, 1.95, -0.06), (1.38, 2.05, 0.31))
+    with mesh.at((0, 1, 0), turn=(0, 0, 7)):
         burst(mesh.paint(INK), (1.26, 0.9), -0.002)
         burst(mesh.paint(YELLOW), (1.17, 0.82), -0.004)
         write(mesh.paint(INK), "JYRN", 0.5, 0.22, -0.006, step=(3.3, 0))
@@ -183,6 +190,11 @@ def cone():
     mesh = Mesh().paint(INK).box((-0.2, 0, -0.2), (0.2, 0.05, 0.2), "-y")
     mesh.paint("#ff7a29").lathe([(0.16, 0.05), (0.115, 0.26)]).lathe([(0.085, 0.4), (0.04, 0.62), (0, 0.63)])
     return mesh.paint(CREAM).lathe([(0.115, 0.26), (0.085, 0.4)])
+
+
+def lantern():
+    mesh = Mesh().paint("#ff4a3d", glow=0.85).ball((0, -0.36, 0), (0.19, 0.25, 0.19))
+    return mesh.paint(INK).cylinder(0.08, -0.65, -0.08, 6).cylinder(0.012, -0.1, 0.1, 4)
 
 
 def hydrant():
@@ -213,7 +225,7 @@ def main():
     meshes = {
         "Ground": ground(), "Houses": houses(), "Skyline": skyline(), "Wall": wall(), "Lamp": lamp(), "Cone": cone(),
         "Window": window("#3d5aa8", 0), "LitWindow": window("#ffd977", 0.8), "Hydrant": hydrant(), "Tree": tree(),
-        "Bunting": bunting(),
+        "Bunting": bunting(), "Lantern": lantern(),
     }
     for name, mesh in meshes.items():
         mesh.write(FOLDER / f"{name}.mesh")
@@ -221,13 +233,15 @@ def main():
     place("Ground", castsShadows=False)
     place("Skyline", castsShadows=False)
     place("Houses")
-    place("Wall", (-1.75, 0, 1.5), 8)
+    place("Wall", (-1.9, 0, 1.5), 8)
     place("Hydrant", (1.5, KERB, 2.1), 20)
+    for x, z in ((2.1, 2.6), (3.5, 2.6), (4.9, 2.6), (0.9, 4.4), (0.9, 6.4), (0.9, 8.4)):
+        place("Lantern", (x, 2.35, z))
     for z in (2.4, 13, 24):
         place("Lamp", (0.35, KERB, z))
-    for position in ((0.6, KERB, 18), (0.6, KERB, 29), (-7, KERB, 15), (-7, KERB, 27), (-5.2, 0, -5.4)):
+    for position in ((0.6, KERB, 18), (0.6, KERB, 29), (-7, KERB, 15), (-7, KERB, 27), (-6.9, 0, -6.6)):
         place("Tree", position)
-    for x, z in ((-2.55, 0.2), (-0.2, 0.9), (1.45, -0.9)):
+    for x, z in ((-2.55, 0.2), (-0.2, 0.9), (2.1, -0.2)):
         place("Cone", (x, 0, z), round(x * 40))
     for z in (9.3, 19):
         place("Bunting", (1.8, 6.1, z))

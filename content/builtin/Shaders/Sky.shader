@@ -1,4 +1,4 @@
-// A sky of three colours with a sun and flat comic clouds. Below the horizon it is the fog.
+// A sky of three colours with a sun and two banks of comic clouds. Below the horizon it is the fog.
 #include "Shaders/Include/Lighting.glsl"
 
 #property vec4 _ZenithColor "#3f7fe0"
@@ -19,26 +19,26 @@ void main() {
 }
 
 #fragment
-// Like a sine of period 1, for a third of its price.
-vec4 Wave(vec4 phase) {
-  vec4 saw = abs(fract(phase) * 2.0 - 1.0);
-  return saw * saw * (6.0 - 4.0 * saw) - 1.0;
+// The height of a bank of clouds, once round the horizon: round puffs of three sizes on a slow swell.
+float Bank(float turn) {
+  vec4 across = fract(turn * vec4(31.0, 47.0, 83.0, 9.0) + vec4(0.0, 0.3, 0.6, 0.1)) * 2.0 - 1.0;
+  vec4 arcs = 1.0 - across * across;
+  vec3 puffs = sqrt(arcs.xyz) * vec3(0.11, 0.07, 0.04) + vec3(-0.04, -0.015, 0.0);
+  return max(puffs.x, max(puffs.y, puffs.z)) + 0.06 * arcs.w * arcs.w;
 }
 
-float Clouds(vec3 direction) {
-  vec2 place = direction.xz / (max(direction.y, 0.0) + 0.22) * 0.3 + _Time.x * 0.004;
-  vec4 bend = Wave(place.yxyx * vec4(1.3, 1.1, 4.1, 3.7));
-  vec4 waves = Wave(place.xyxy * vec4(0.9, 1.2, 2.3, 2.9) + bend * 0.16);
-  float density = dot(waves, vec4(0.36, 0.36, 0.16, 0.16)) - 1.0 + smoothstep(0.0, 0.16, direction.y);
-  return 0.55 * smoothstep(0.2, 0.215, density) + 0.45 * smoothstep(0.36, 0.375, density);
-}
+float Below(float height, float edge) { return clamp((edge - height) * 500.0, 0.0, 1.0); }
 
 void main() {
   vec3 direction = normalize(vDirection);
-  vec3 color = mix(_FogColor.rgb, _MiddleColor.rgb, smoothstep(0.0, 0.3, direction.y));
-  color = mix(color, _ZenithColor.rgb, smoothstep(0.2, 0.7, direction.y));
-  color = mix(color, _CloudColor.rgb, _CloudColor.a * Clouds(direction));
+  float height = direction.y;
+  float turn = atan(direction.x, direction.z) * 0.159155;
+  float drift = _Time.x / 3600.0;  // one turn before the time starts again
+
+  vec3 color = mix(_MiddleColor.rgb, _ZenithColor.rgb, smoothstep(0.15, 0.62, height));
   float towardsSun = dot(direction, _LightDirection);
-  color = mix(color, _SunColor.rgb, 0.35 * smoothstep(0.9, 1.0, towardsSun) + 0.65 * smoothstep(0.9975, 0.998, towardsSun));
-  fragColor = vec4(color, 1.0);
+  color = mix(color, _SunColor.rgb, 0.35 * smoothstep(0.9, 1.0, towardsSun) + 0.65 * Below(0.996, towardsSun));
+  color = mix(color, _CloudColor.rgb, _CloudColor.a * 0.35 * Below(height, 0.26 + Bank(turn + drift + 0.37)));
+  color = mix(color, _CloudColor.rgb, _CloudColor.a * Below(height, 0.19 + Bank(turn + 2.0 * drift)));
+  fragColor = vec4(mix(_FogColor.rgb, color, smoothstep(0.0, 0.3, height)), 1.0);
 }

@@ -7,22 +7,34 @@ uniform sampler2D _CameraDepthTexture;
 
 #pass InkLines
 #blend Alpha
-#include "Shaders/Include/Fullscreen.glsl"
+#cull Off
+#depthTest Always
+#depthWrite Off
+varying vec2 vUv;
+flat varying vec4 vScales;  // one texel; the depth of infinity; from a bend to the change of a slope
+flat varying float vFade;
+
+#vertex
+void main() {
+  float infinity = _CameraClip.y / (_CameraClip.y - _CameraClip.x);
+  vUv = aUv;
+  vScales = vec4(_TargetSize.zw, infinity, _TargetSize.y * _Projection[1][1] * 0.5);
+  vFade = _CameraClip.x * infinity / _FadeDistance;
+  gl_Position = vec4(aPosition, 1.0);
+}
+
 #fragment
 // In proportion to 1 / distance.
-float Nearness(vec2 texels) {
-  float depth = textureLod(_CameraDepthTexture, vUv + texels * _TargetSize.zw, 0.0).r;
-  return _CameraClip.y - depth * (_CameraClip.y - _CameraClip.x);
-}
+float Nearness(vec2 texels) { return vScales.z - textureLod(_CameraDepthTexture, vUv + texels * vScales.xy, 0.0).r; }
 
 void main() {
   float middle = Nearness(vec2(0.0));
   vec2 before = vec2(Nearness(vec2(-1.0, 0.0)), Nearness(vec2(0.0, -1.0)));
   vec2 after = vec2(Nearness(vec2(1.0, 0.0)), Nearness(vec2(0.0, 1.0)));
   vec2 bend = abs(before + after - 2.0 * middle);
-  // As the change of a slope, whatever the lens and the size of the picture.
-  float sharpness = max(bend.x, bend.y) / middle * _TargetSize.y * _Projection[1][1] * 0.5;
-  float metres = _CameraClip.x * _CameraClip.y / max(middle, max(max(before.x, before.y), max(after.x, after.y)));
-  float ink = 0.45 * smoothstep(0.7, 1.6, sharpness) + 0.55 * smoothstep(3.0, 9.0, sharpness);
-  fragColor = vec4(_Color.rgb, _Color.a * ink * (1.0 - smoothstep(_FadeDistance * 0.2, _FadeDistance, metres)));
+  vec2 nearer = max(before, after);
+  float metresByNearness = 1.0 / max(middle, max(nearer.x, nearer.y));
+  float sharpness = max(bend.x, bend.y) * metresByNearness * vScales.w;
+  float ink = 0.45 * clamp(sharpness - 1.0, 0.0, 1.0) + 0.55 * clamp(sharpness * 0.2 - 0.6, 0.0, 1.0);
+  fragColor = vec4(_Color.rgb, _Color.a * ink * clamp(1.3 - 1.3 * vFade * metresByNearness, 0.0, 1.0));
 }

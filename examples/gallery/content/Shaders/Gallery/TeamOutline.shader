@@ -24,14 +24,18 @@ void main() {
 #property vec4 _Color
 #property float _Width
 
-const int Looks = 12;
+float Shape(vec2 offset) { return textureLod(_MainTex, vUv + offset, 0.0).r; }
+
+// Four looks around this pixel, a quarter turn apart.
+float Cross(vec2 direction, vec2 reach) {
+  vec2 first = direction * reach;
+  vec2 second = vec2(-direction.y, direction.x) * reach;
+  return Shape(first) + Shape(-first) + Shape(second) + Shape(-second);
+}
 
 void main() {
-  float near = 0.0;
-  for (int i = 0; i < Looks; ++i) {
-    float angle = 6.2831853 * float(i) / float(Looks);
-    near += textureLod(_MainTex, vUv + vec2(cos(angle), sin(angle)) * _Width * _TargetSize.zw, 0.0).r;
-  }
+  vec2 reach = _Width * _TargetSize.zw;
+  float near = Cross(vec2(1.0, 0.0), reach) + Cross(vec2(0.866, 0.5), reach) + Cross(vec2(0.5, 0.866), reach);
   vec2 here = textureLod(_MainTex, vUv, 0.0).rg;
   float line = min(near * 0.8, 1.0) * (1.0 - here.r);
   float stripe = smoothstep(0.2, 0.3, abs(fract((gl_FragCoord.x + gl_FragCoord.y) / (_Width * 2.5)) - 0.5));

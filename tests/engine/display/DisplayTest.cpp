@@ -1,0 +1,43 @@
+#include "engine/app/Option.h"
+#include "engine/display/Display.h"
+#include "engine/storage/Files.h"
+#include "tests/support/PictureTest.h"
+
+namespace Qel {
+namespace {
+
+class DisplayTest : public PictureTest {
+ protected:
+  ~DisplayTest() override { Option::Parse({}); }
+
+  void RestartWith(const std::vector<std::string>& arguments) {
+    Option::Parse(arguments);
+    Restart();
+  }
+};
+
+TEST_F(DisplayTest, TakesAPhonesShapeFromTheCommandLine) {
+  RestartWith({"--screen", "54x117", "--insets", "7,5"});
+  EXPECT_EQ(NextPicture().size, Vec2Int(54, 117));
+  EXPECT_EQ(Screen::I()->SafeArea(), (Rect{0, 5, 54, 105}));
+  EXPECT_EQ(Display::I()->WindowToScreen({4, 17}), Vec2(4, 100));
+}
+
+TEST_F(DisplayTest, RefusesAShapeThatMakesNoSense) {
+  for (const char* option : {"--screen=0x10", "--screen=10", "--screen=9x9y", "--insets=1,2,3", "--insets=-1,2"}) {
+    RestartWith({option});
+    EXPECT_TRUE(Application::I()->IsQuitting()) << option;
+    EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("such as")));
+  }
+}
+
+TEST_F(DisplayTest, CapturesOnePictureASecond) {
+  const std::filesystem::path pictures = folder.path / "pictures";
+  RestartWith({"--capture", pictures});
+  RunFor(2.5);
+  EXPECT_EQ(std::ranges::distance(std::filesystem::directory_iterator(pictures)), 2);
+  EXPECT_EQ(Image::Decode(ReadFile(pictures / "0002.png").value()).size, Vec2Int(64, 64));
+}
+
+}  // namespace
+}  // namespace Qel
