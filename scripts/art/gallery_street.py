@@ -68,7 +68,7 @@ def ground():
         mesh.flat(rectangle(-0.42, 2, -0.3, 70), -0.004).flat(rectangle(-0.42, 1.3, 20, 1.42), -0.004)
         mesh.paint("#4a4869").prism(circle(0.42, 14, (-1.9, -2.5)), -0.02, 0)
         mesh.paint("#7b79a0").flat(circle(0.3, 14, (-1.9, -2.5)), -0.024)
-    mesh.paint("#d9c3b8").box((0, 0, 1.7), (20, KERB, 70), "-y +z +x").box((-20, 0, 1.7), (-6.6, KERB, 70), "-y +z -x")
+    mesh.paint("#d9c3b8").box((0, 0, 1.7), (40, KERB, 70), "-y +z +x").box((-20, 0, 1.7), (-6.6, KERB, 70), "-y +z -x")
     with mesh.at((0, KERB + 0.004, 0), turn=(90, 0, 0)):
         mesh.paint("#b39c9f")
         for i in range(14):
@@ -93,12 +93,13 @@ def house(mesh, corner, size, storeys, color, chance):
     mesh.paint(color).box((x, 0, z), (x + width, top, z + depth), "-y +y")
     mesh.paint(CREAM).box((x - 0.25, top, z - 0.25), (x + width + 0.25, top + 0.35, z + depth + 0.25))
     mesh.box((x - 0.1, GROUND_FLOOR - 0.2, z - 0.1), (x + width + 0.1, GROUND_FLOOR, z + depth + 0.1))
-    if x < 0 or z > 30:
+    if z > 30:
         return
     for storey in range(storeys):
         height = GROUND_FLOOR + storey * STOREY + 0.6
-        places = [((x, height, z + 1.1 + i * 1.9), 90) for i in range(int(depth / 1.9))]
-        if z < 5 or storey > 1:
+        side, facing = (x, 90) if x > 0 else (x + width, -90)
+        places = [((side, height, z + 1.1 + i * 1.9), facing) for i in range(int(depth / 1.9) if x < 8 else 0)]
+        if z < 6 or storey > 1:
             places += [((x + 1.1 + i * 1.9, height, z), 0) for i in range(3)]
         for position, yaw in places:
             place("LitWindow" if chance.random() < 0.3 else "Window", position, yaw)
@@ -136,8 +137,12 @@ def houses():
         if stripe:
             with mesh.at((1.8, 0, z + depth), turn=(0, 90, 0)):
                 shop_front(mesh, depth, stripe)
-    with mesh.at((1.8, 0, 3.5)):
-        shop_front(mesh, 6, TEAL)
+    house(mesh, (8.8, 3.5), (7, 6), 1, "#ffbf47", chance)
+    house(mesh, (15.8, 3.5), (7, 6), 3, "#8a6fdf", chance)
+    for x, z, yaw, stripe in [(1.8, 3.5, 0, TEAL), (8.8, 3.5, 0, PINK), (15.8, 3.5, 0, YELLOW), (-14.6, 5, 0, YELLOW),
+                              (-8.4, 5.5, -90, PINK)]:
+        with mesh.at((x, 0, z), turn=(0, yaw, 0)):
+            shop_front(mesh, 6, stripe)
     for z, depth, storeys, color in [(5, 7, 1, "#5a8fe6"), (17, 9, 1, "#f58fa8"), (30, 14, 2, "#ffbf47")]:
         house(mesh, (-15.4, z), (7, depth), storeys, color, chance)
 

@@ -18,16 +18,22 @@ const FramePass drawing(Stage::Draw, "Cameras", &RenderIfReady, DrawOrder::Camer
 }  // namespace
 
 void RenderPipeline::RenderAll() {
+  ++round;
   cameras.clear();
   const auto place = [](const Ref<Camera>& camera) { return std::pair(!camera->target, camera->order); };
   ForEachEnabled<Camera>(
       [&](Camera& camera) { cameras.insert(std::ranges::upper_bound(cameras, place(&camera), {}, place), &camera); });
   for (const Ref<Camera>& camera : cameras) {
-    if (camera) Render(*camera);
+    if (camera) RenderOne(*camera);
   }
 }
 
 void RenderPipeline::Render(Camera& camera) {
+  ++round;
+  RenderOne(camera);
+}
+
+void RenderPipeline::RenderOne(Camera& camera) {
   if (!Gpu::IsReady()) return;
   if (rendering) throw std::logic_error("a camera can't render while another does");
   cameraBeginning(camera);

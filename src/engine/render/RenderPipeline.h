@@ -10,8 +10,10 @@ namespace Qel {
 class RenderPipeline : public Service<RenderPipeline> {
  public:
   void RenderAll();
-  // Does nothing without a device. Not from within a pass.
+  // Not from within a pass. Both do nothing without a device.
   void Render(Camera& camera);
+  // Counts up with each call of those two. Nothing moves within one round, so its cameras may share work.
+  int64_t Round() const { return round; }
 
   // The built-in shader of this name with its defaults, kept until the end: for passes.
   Material& SharedMaterial(std::string_view shaderName);
@@ -19,9 +21,12 @@ class RenderPipeline : public Service<RenderPipeline> {
   Event<Camera&> cameraBeginning;  // before it looks at anything
 
  private:
+  void RenderOne(Camera& camera);
+
   std::vector<Ref<Camera>> cameras;
   DrawList list;
   TextMap<AssetRef<Material>> sharedMaterials;
+  int64_t round = 0;
   bool rendering = false;
 };
 

@@ -1,7 +1,7 @@
 #include "engine/render/SkinnedMeshRenderer.h"
 
 #include "engine/fields/Fields.h"
-#include "engine/frame/Time.h"
+#include "engine/render/RenderPipeline.h"
 
 namespace Qel {
 namespace {
@@ -49,9 +49,10 @@ void SkinnedMeshRenderer::SetBlendShapeWeight(size_t shape, float weight) {
 
 void SkinnedMeshRenderer::Submit(const CameraFrame&, DrawList& list) {
   if (!mesh) return;
-  if (streamedInFrame != Time::FrameCount() || bakedFrom != mesh->SharedData()) {
+  const int64_t round = RenderPipeline::I()->Round();
+  if (streamedInRound != round || bakedFrom != mesh->SharedData()) {
     stream.SetVertices(Bake());
-    streamedInFrame = Time::FrameCount();
+    streamedInRound = round;
   }
   SubmitSubMeshes(list, stream, object->LocalToWorld());
 }

@@ -37,7 +37,7 @@ class SkinnedMeshRenderer : public MeshRenderer {
   std::vector<MeshVertex> vertices;
   std::vector<Mat4> boneMatrices;
   VertexStream stream;
-  int64_t streamedInFrame = -1;
+  int64_t streamedInRound = -1;
 };
 
 }  // namespace Qel

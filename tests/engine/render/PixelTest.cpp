@@ -163,6 +163,28 @@ TEST_F(PixelTest, LightAddsUpInLinearValuesAndACasterOutOfViewThrowsItsShadow) {
   EXPECT_THAT(At(picture, 0, 1), LooksLike(0x808080));
 }
 
+TEST_F(PixelTest, ACutOutTextureLeavesHolesAndADistantOneShowsItsMean) {
+  const Ref<Environment> air = SceneObject::Create("Air")->Add<Environment>();
+  air->ambientSky = air->ambientGround = Color();
+  camera->background = Color::Hex(Blue);
+  Image halves = Image::Filled({2, 1}, {255, 0, 0, 255});
+  halves.At(1, 0) = {0, 255, 0, 0};
+
+  const AssetRef<Material> cutOut = Painted({}, "Toon");
+  cutOut->SetKeyword("CUTOUT", true);
+  cutOut->Set("_MainTex", MakeAsset<Texture>(halves, TextureFilter::Point));
+  AddSquare({0, 1, 5}, cutOut);
+  const AssetRef<Material> tiled = Painted({});
+  tiled->Set("_MainTex", MakeAsset<Texture>(halves, TextureFilter::Trilinear, TextureWrap::Repeat));
+  tiled->Set("_MainTex_ST", Vec4(64, 1, 0.25f, 0));  // without mipmaps, every pixel would meet the red texel
+  AddSquare({0, -1, 5}, tiled);
+
+  const Image picture = NextPicture();
+  EXPECT_THAT(At(picture, -0.25f, 1), LooksLike(Red));
+  EXPECT_THAT(At(picture, 0.25f, 1), LooksLike(Blue));
+  EXPECT_THAT(At(picture, 0, -1), LooksLike(0x808000));
+}
+
 TEST_F(PixelTest, APassDrawsByTheRenderingLayersThatItHasJustWritten) {
   const Ref<MeshRenderer> chosen = AddSquare({-1, 0, 5}, Red);
   AddSquare({1, 0, 5}, chosen->materials[0]);
