@@ -9,23 +9,20 @@ namespace {
 
 constexpr int MinimumSide = 160;
 
-// SDL's video part, for as long as this lives.
-struct Video {
-  Video() {
-    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // the application has its own
-    const bool started = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
-    const std::string_view driver = started ? SDL_GetCurrentVideoDriver() : "";
-    // SDL falls back on drivers that show nothing, and a game that nobody sees is no help.
-    if (started && driver != "offscreen" && driver != "dummy") return;
-    if (started) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+// It is never shut down: that unloads the driver, and all that the driver holds would then look like a leak.
+void StartVideo() {
+  SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // the application has its own
+  const std::string_view driver = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 ? SDL_GetCurrentVideoDriver() : "";
+  // SDL falls back on drivers that show nothing, and a game that nobody sees is no help.
+  if (driver.empty() || driver == "offscreen" || driver == "dummy") {
     throw GpuError("there is no display to open a window on: run with --headless (and --capture FOLDER for pictures)");
   }
-  ~Video() { SDL_QuitSubSystem(SDL_INIT_VIDEO); }
-};
+}
 
 class WindowSurface final : public Surface {
  public:
   WindowSurface(const std::string& title, Vec2Int size) {
+    StartVideo();
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -72,7 +69,6 @@ class WindowSurface final : public Surface {
   void Swap() override { SDL_GL_SwapWindow(window); }
 
  private:
-  const Video video;
   SDL_Window* window = nullptr;
   SDL_GLContext context = nullptr;
 };
