@@ -1,8 +1,8 @@
 #include "masterdata/catalogs/StaticLinkCatalog.h"
 
+#include "assets/web/WebUtility.h"
 #include "engine/base/EnumName.h"
 #include "engine/base/Log.h"
-#include "home/net/WebUtility.h"
 #include "masterdata/texts/ParamTextCatalog.h"
 #include "masterdata/texts/Texts.h"
 #include "proto/tables/StaticLink.pb.h"
