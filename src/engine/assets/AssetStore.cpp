@@ -41,7 +41,7 @@ Task<AssetRef<Asset>> AssetStore::LoadAny(std::string path, std::string neededBy
     needing->second.waitsFor.push_back(path);
   }
   const auto [entry, isNew] = loading.try_emplace(path);
-  Task<AssetRef<Asset>> task = isNew ? Read(path) : entry->second.task;
+  Task<AssetRef<Asset>> task = isNew ? Read(path).EndWith(this) : entry->second.task;
   if (isNew && !task.IsDone()) loading[path].task = task;
   co_return co_await task;
 }
