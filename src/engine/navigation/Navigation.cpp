@@ -1,0 +1,110 @@
+#include "engine/navigation/Navigation.h"
+
+#include <list>
+
+#include "engine/frame/Frame.h"
+#include "engine/navigation/NavigationObstacle.h"
+#include "engine/navigation/PathMesh.h"
+#include "engine/navigation/detail/Search.h"
+#include "engine/object/Service.h"
+#include "engine/scene/Search.h"
+#include "engine/task/Jobs.h"
+
+namespace Qel {
+namespace {
+
+using namespace Detail;
+
+// The terrain in use and the searches on it. One job a frame advances them all. The terrain changes only while no
+// search is under way, and new searches wait for a change that is due, so neither starves the other.
+class Pathfinder : public Service<Pathfinder> {
+ public:
+  Task<Path> Ask(const Vec3& start, const Vec3& goal, int nodeCapacity) {
+    Source<Path>& answer = requests.emplace_back(start, goal, nodeCapacity, Source<Path>(this)).answer;
+    answer.OnCancel([] {});
+    return answer.Answer();
+  }
+
+  // Null without a surface.
+  const std::shared_ptr<Terrain>& PresentTerrain() {
+    std::shared_ptr<const Survey> wanted;
+    ForEachEnabled<PathSurface>([&](const PathSurface& surface) {
+      if (surface.mesh) wanted = surface.mesh->survey;
+    });
+    if (wanted != (terrain ? terrain->survey : nullptr)) terrain = wanted ? std::make_shared<Terrain>(wanted) : nullptr;
+    return terrain;
+  }
+
+  void Step() {
+    if (isSlicing) return;
+    std::erase_if(requests, [](const Request& request) { return request.answer.IsDone(); });
+    if (PresentTerrain() == nullptr || ApplyObstacles()) BeginSearches();
+
+    std::vector<std::shared_ptr<Search>> searches;
+    for (const Request& request : requests) {
+      if (request.search) searches.push_back(request.search);
+    }
+    if (!searches.empty()) Slice(std::move(searches)).EndWith(this).Ignore();
+  }
+
+ private:
+  struct Request {
+    Vec3 start, goal;
+    int nodeCapacity;
+    Source<Path> answer;
+    std::shared_ptr<Search> search;  // once it is under way
+  };
+
+  // Whether the terrain is up to date.
+  bool ApplyObstacles() {
+    footprints.clear();
+    ForEachEnabled<NavigationObstacle>([this](const NavigationObstacle& obstacle) {
+      if (const std::optional<Footprint> footprint = Footprint::Of(obstacle)) footprints.push_back(*footprint);
+    });
+    if (footprints == terrain->Footprints()) return true;
+    if (std::ranges::any_of(requests, [](const Request& request) { return request.search != nullptr; })) return false;
+    terrain->Carve(footprints);
+    return true;
+  }
+
+  void BeginSearches() {
+    for (Request& request : requests) {
+      if (request.search) continue;
+      request.search = std::make_shared<Search>(terrain, request.start, request.goal, request.nodeCapacity);
+    }
+  }
+
+  Task<> Slice(std::vector<std::shared_ptr<Search>> searches) {
+    isSlicing = true;
+    co_await RunJob([searches] {
+      for (const std::shared_ptr<Search>& search : searches) search->Advance();
+    });
+    isSlicing = false;
+    for (Request& request : requests) {
+      if (request.search && request.search->result) request.answer.Set(std::move(*request.search->result));
+    }
+  }
+
+  std::shared_ptr<Terrain> terrain;
+  std::list<Request> requests;  // a list, as who gets an answer may ask again at once
+  std::vector<Footprint> footprints;
+  bool isSlicing = false;
+};
+
+const FramePass stepping(Stage::Simulation, "Paths", PassOf(&Pathfinder::Step));
+
+}  // namespace
+
+Task<Path> Navigation::FindPath(Vec3 start, Vec3 goal, int nodeCapacity) {
+  return Pathfinder::I()->Ask(start, goal, nodeCapacity);
+}
+
+std::optional<Vec3> Navigation::NearestPoint(const Vec3& position, float maxDistance) {
+  const std::shared_ptr<Terrain>& terrain = Pathfinder::I()->PresentTerrain();
+  if (!terrain) return std::nullopt;
+  const std::optional<Location> nearest = Locate(terrain->MainThreadQuery(), position, Vec3(maxDistance));
+  if (!nearest || glm::distance(nearest->point, position) > maxDistance) return std::nullopt;
+  return nearest->point;
+}
+
+}  // namespace Qel

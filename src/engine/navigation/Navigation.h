@@ -1,0 +1,31 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "engine/task/Task.h"
+
+namespace Qel {
+
+// The corners of a way, from its start to its end; none if there is no way.
+struct Path {
+  std::vector<Vec3> corners;
+  bool isPartial = false;  // the goal is out of reach, and this ends as near to it as the search has come
+};
+
+// Ways over the mesh of the enabled PathSurface. Without one, nothing is found.
+namespace Navigation {
+
+// How far from the mesh a search's two ends may lie, along each axis.
+inline constexpr Vec3 EndTolerance{2, 1, 2};
+inline constexpr int IterationsInAFrame = 32;
+
+// Searches on the pool, a slice in each frame; cancelling the task stops it. It looks at no more than `nodeCapacity`
+// polygons.
+Task<Path> FindPath(Vec3 start, Vec3 goal, int nodeCapacity = 512);
+
+std::optional<Vec3> NearestPoint(const Vec3& position, float maxDistance);
+
+}  // namespace Navigation
+}  // namespace Qel

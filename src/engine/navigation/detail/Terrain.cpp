@@ -1,0 +1,54 @@
+#include "engine/navigation/detail/Terrain.h"
+
+namespace Qel::Detail {
+
+Terrain::Terrain(std::shared_ptr<const Survey> source)
+    : survey(std::move(source)), tiles(survey->patches.size()), tileIds(tiles.size()) {
+  const dtNavMeshParams params{{survey->header.originX, 0, survey->header.originZ},
+                               TileSize,
+                               TileSize,
+                               static_cast<int>(tiles.size()),
+                               MostPolygonsInATile};
+  constexpr int FewestNodes = 4;  // it searches no paths
+  if (dtStatusFailed(mesh.init(&params)) || dtStatusFailed(query.init(&mesh, FewestNodes))) throw std::bad_alloc();
+  for (size_t patch = 0; patch < tiles.size(); ++patch) SetTile(patch, survey->plainTiles[patch]);
+}
+
+void Terrain::SetTile(size_t patch, Bytes tile) {
+  if (tileIds[patch]) mesh.removeTile(std::exchange(tileIds[patch], 0), nullptr, nullptr);
+  Bytes& kept = tiles[patch] = std::move(tile);
+  if (!kept.empty()) mesh.addTile(kept.data(), static_cast<int>(kept.size()), 0, 0, &tileIds[patch]);
+}
+
+void Terrain::Carve(const std::vector<Footprint>& wanted) {
+  std::vector<Footprint> changed;
+  const auto noteMissing = [&changed](const std::vector<Footprint>& some, const std::vector<Footprint>& others) {
+    std::ranges::copy_if(some, std::back_inserter(changed),
+                         [&](const Footprint& each) { return std::ranges::find(others, each) == others.end(); });
+  };
+  noteMissing(wanted, footprints);
+  noteMissing(footprints, wanted);
+  footprints = wanted;
+
+  for (size_t i = 0; i < tiles.size(); ++i) {
+    const Patch& patch = survey->patches[i];
+    const auto touches = [&](const Footprint& footprint) {
+      return footprint.MayBlock(survey->BoundsOf(patch), survey->header.walkerRadius);
+    };
+    if (std::ranges::any_of(changed, touches)) SetTile(i, BuildTile(*survey, patch, footprints));
+  }
+}
+
+std::optional<Location> Locate(const dtNavMeshQuery& query, const Vec3& position, const Vec3& halfSize) {
+  // Detour visits every tile's place in the box, whether there is one or not.
+  constexpr float Farthest = 1e6f;
+  constexpr float WidestLook = 1000;
+  if (!(glm::length(position) < Farthest) || !(halfSize.x >= 0)) return std::nullopt;
+  const Vec3 look = glm::min(halfSize, WidestLook);
+  const dtQueryFilter filter;
+  Location location;
+  query.findNearestPoly(&position.x, &look.x, &filter, &location.polygon, &location.point.x);
+  return location.polygon ? std::optional(location) : std::nullopt;
+}
+
+}  // namespace Qel::Detail

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <memory>
+
+#include <recastnavigation/DetourNavMeshQuery.h>
+
+#include "engine/navigation/detail/Tiles.h"
+
+namespace Qel::Detail {
+
+// Detour's mesh of a survey, with obstacles cut out. The pathfinder and its searches share it.
+class Terrain {
+ public:
+  explicit Terrain(std::shared_ptr<const Survey> survey);
+
+  const dtNavMesh& Mesh() const { return mesh; }
+  const dtNavMeshQuery& MainThreadQuery() const { return query; }
+
+  const std::vector<Footprint>& Footprints() const { return footprints; }
+  // Builds the tiles anew below those that have come or gone. No search may be under way.
+  void Carve(const std::vector<Footprint>& wanted);
+
+  const std::shared_ptr<const Survey> survey;
+
+ private:
+  void SetTile(size_t patch, Bytes tile);
+
+  std::vector<Footprint> footprints;
+  std::vector<Bytes> tiles;  // by patch. Detour works in them
+  std::vector<dtTileRef> tileIds;
+  dtNavMesh mesh;
+  dtNavMeshQuery query;
+};
+
+struct Location {
+  dtPolyRef polygon = 0;
+  Vec3 point;
+};
+
+// The nearest point of the polygons that reach into a box around `position`.
+std::optional<Location> Locate(const dtNavMeshQuery& query, const Vec3& position, const Vec3& halfSize);
+
+}  // namespace Qel::Detail

@@ -1,0 +1,91 @@
+#include "engine/navigation/detail/Tiles.h"
+
+#include <memory_resource>
+
+#include <recastnavigation/DetourNavMesh.h>
+#include <recastnavigation/DetourNavMeshBuilder.h>
+#include <recastnavigation/DetourTileCacheBuilder.h>
+
+#include "engine/base/Log.h"
+
+namespace Qel::Detail {
+namespace {
+
+constexpr float OutlineError = 1.1f;  // cells
+constexpr unsigned short Walkable = 1;
+
+// All that one build allocates goes with it.
+struct Arena : dtTileCacheAlloc {
+  void* alloc(const size_t size) override { return memory.allocate(size); }
+  void free(void*) override {}
+
+  std::pmr::monotonic_buffer_resource memory;
+};
+
+void CutOut(const Footprint& footprint, const Survey& survey, Patch& patch) {
+  const Bounds bounds = survey.BoundsOf(patch);
+  const float radius = survey.header.walkerRadius;
+  if (!footprint.MayBlock(bounds, radius)) return;
+  for (int cell = 0; cell < TileCells * TileCells; ++cell) {
+    const Vec3 offset{(cell % TileCells + 0.5f) * CellSize, patch.heights[cell] * CellHeight,
+                      (cell / TileCells + 0.5f) * CellSize};
+    if (footprint.Blocks(bounds.Min() + offset, radius, survey.header.walkerHeight)) patch.ground[cell] = NoGround;
+  }
+}
+
+bool FindPolygons(Patch& patch, float stepHeight, Arena& arena, dtTileCachePolyMesh& polygons) {
+  dtTileCacheLayerHeader header{.width = TileCells, .height = TileCells};
+  Patch::Grid regions;
+  dtTileCacheLayer layer{&header, 0, patch.heights.data(), patch.ground.data(), patch.connections.data(), regions.data()};
+  dtTileCacheContourSet outlines{};
+  const int step = static_cast<int>(stepHeight / CellHeight);
+  return dtStatusSucceed(dtBuildTileCacheRegions(&arena, layer, step)) &&
+         dtStatusSucceed(dtBuildTileCacheContours(&arena, layer, step, OutlineError, outlines)) &&
+         dtStatusSucceed(dtBuildTileCachePolyMesh(&arena, outlines, polygons)) && polygons.npolys <= MostPolygonsInATile;
+}
+
+Bytes Pack(const dtTileCachePolyMesh& polygons, const Survey& survey, const Patch& patch) {
+  std::fill_n(polygons.flags, polygons.npolys, Walkable);
+  const Vec3 min = survey.BoundsOf(patch).Min();
+  const Vec3 max = survey.BoundsOf(patch).Max();
+  dtNavMeshCreateParams params{.verts = polygons.verts,
+                               .vertCount = polygons.nverts,
+                               .polys = polygons.polys,
+                               .polyFlags = polygons.flags,
+                               .polyAreas = polygons.areas,
+                               .polyCount = polygons.npolys,
+                               .nvp = DT_VERTS_PER_POLYGON,
+                               .tileX = patch.x,
+                               .tileY = patch.z,
+                               .tileLayer = patch.storey,
+                               .bmin = {min.x, min.y, min.z},
+                               .bmax = {max.x, max.y, max.z},
+                               .walkableHeight = survey.header.walkerHeight,
+                               .walkableRadius = survey.header.walkerRadius,
+                               .walkableClimb = survey.header.stepHeight,
+                               .cs = CellSize,
+                               .ch = CellHeight};
+  unsigned char* data = nullptr;
+  int size = 0;
+  if (!dtCreateNavMeshData(&params, &data, &size)) return {};
+  Bytes tile(data, data + size);
+  dtFree(data);
+  return tile;
+}
+
+}  // namespace
+
+Bytes BuildTile(const Survey& survey, const Patch& patch, std::span<const Footprint> footprints) {
+  Patch carved = patch;
+  for (const Footprint& footprint : footprints) CutOut(footprint, survey, carved);
+  Arena arena;
+  dtTileCachePolyMesh polygons{};
+  if (!FindPolygons(carved, survey.header.stepHeight, arena, polygons)) {
+    const Vec3 middle = survey.BoundsOf(patch).center;
+    Log::Warning("The path mesh has a hole around x {:.0f}, z {:.0f}: the ground is too intricate", middle.x, middle.z);
+    return {};
+  }
+  return Pack(polygons, survey, patch);
+}
+
+}  // namespace Qel::Detail
