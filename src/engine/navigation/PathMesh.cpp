@@ -31,7 +31,8 @@ Bytes BakePathMesh(const SceneObject& root, const PathMeshSettings& settings) {
 
 std::shared_ptr<const Detail::Survey> PathMesh::Decode(ByteView bytes) {
   auto survey = std::make_shared<Detail::Survey>(Detail::Survey::Read(bytes));
-  for (const Detail::Patch& patch : survey->patches) survey->plainTiles.push_back(Detail::BuildTile(*survey, patch, {}));
+  for (const Detail::Patch& patch : survey->patches)
+    survey->plainTiles.push_back(Detail::BuildTile(*survey, patch, {}));
   return survey;
 }
 

@@ -1,6 +1,5 @@
-#include "engine/navigation/Navigation.h"
-
 #include "engine/crypto/Deflate.h"
+#include "engine/navigation/Navigation.h"
 #include "engine/navigation/NavigationObstacle.h"
 #include "engine/navigation/PathMesh.h"
 #include "tests/engine/physics/PhysicsTest.h"
@@ -90,10 +89,12 @@ TEST_F(NavigationTest, SearchesTakeFramesAndBearMovingObstaclesAndCancellation) 
   RunFrames(2);
   EXPECT_FALSE(kept.IsDone());
   dropped.Cancel();
-  RunUntil([&] {
-    cart->SetPosition(cart->Position() + Vec3(-1, 0, -1));
-    return kept.IsDone();
-  }, 1);
+  RunUntil(
+      [&] {
+        cart->SetPosition(cart->Position() + Vec3(-1, 0, -1));
+        return kept.IsDone();
+      },
+      1);
   EXPECT_GT(LengthOf(kept.Result()), 30);
   Navigation::FindPath({-28, 0, -28}, {0, 10, 0}).Ignore();  // still under way at the shutdown
   RunFrames();

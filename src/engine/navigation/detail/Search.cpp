@@ -9,7 +9,10 @@ constexpr int MostNodes = 65535;
 }  // namespace
 
 Search::Search(std::shared_ptr<const Terrain> terrain, const Vec3& start, const Vec3& goal, int nodeCapacity)
-    : terrain(std::move(terrain)), start(start), goal(goal), nodeCapacity(std::clamp(nodeCapacity, FewestNodes, MostNodes)) {}
+    : terrain(std::move(terrain)),
+      start(start),
+      goal(goal),
+      nodeCapacity(std::clamp(nodeCapacity, FewestNodes, MostNodes)) {}
 
 void Search::Advance() {
   const bool canGoOn = std::exchange(hasBegun, true) || Begin();

@@ -32,7 +32,8 @@ bool IsSound(const Patch& patch) {
   }
   const auto isIndex = [](int32_t value) { return value >= 0 && value < LargestIndex; };
   return isIndex(patch.x) && isIndex(patch.z) && isIndex(patch.storey) && IsMeasure(patch.bottom) &&
-         std::ranges::all_of(patch.ground, [](uint8_t kind) { return kind == NoGround || kind == Slope || kind == Level; });
+         std::ranges::all_of(patch.ground,
+                             [](uint8_t kind) { return kind == NoGround || kind == Slope || kind == Level; });
 }
 
 }  // namespace
@@ -47,7 +48,8 @@ Survey Survey::Read(ByteView bytes) {
   survey.patches.resize((plain.size() - sizeof(Header)) / sizeof(Patch));
   std::memcpy(&survey.header, plain.data(), sizeof(Header));
   std::memcpy(survey.patches.data(), plain.data() + sizeof(Header), plain.size() - sizeof(Header));
-  if (!IsSound(survey.header) || !std::ranges::all_of(survey.patches, [](const Patch& each) { return IsSound(each); })) {
+  if (!IsSound(survey.header) ||
+      !std::ranges::all_of(survey.patches, [](const Patch& each) { return IsSound(each); })) {
     throw std::runtime_error("the path mesh is damaged");
   }
   return survey;

@@ -142,7 +142,8 @@ Survey SurveyColliders(const SceneObject& root, const PathMeshSettings& settings
 
   const Bounds stage = BoundsOf(pieces);
   const glm::ivec3 tiles = glm::ceil(stage.Size() / TileSize);
-  if (static_cast<size_t>(tiles.x) * tiles.z > Survey::MostPatches || stage.Size().y > RC_SPAN_MAX_HEIGHT * CellHeight) {
+  if (static_cast<size_t>(tiles.x) * tiles.z > Survey::MostPatches ||
+      stage.Size().y > RC_SPAN_MAX_HEIGHT * CellHeight) {
     throw std::runtime_error("the colliders lie too far apart for a path mesh");
   }
   Survey survey{{stage.Min().x, stage.Min().z, settings.radius, settings.height, settings.stepHeight}};

@@ -36,12 +36,14 @@ void CutOut(const Footprint& footprint, const Survey& survey, Patch& patch) {
 bool FindPolygons(Patch& patch, float stepHeight, Arena& arena, dtTileCachePolyMesh& polygons) {
   dtTileCacheLayerHeader header{.width = TileCells, .height = TileCells};
   Patch::Grid regions;
-  dtTileCacheLayer layer{&header, 0, patch.heights.data(), patch.ground.data(), patch.connections.data(), regions.data()};
+  dtTileCacheLayer layer{&header,       0, patch.heights.data(), patch.ground.data(), patch.connections.data(),
+                         regions.data()};
   dtTileCacheContourSet outlines{};
   const int step = static_cast<int>(stepHeight / CellHeight);
   return dtStatusSucceed(dtBuildTileCacheRegions(&arena, layer, step)) &&
          dtStatusSucceed(dtBuildTileCacheContours(&arena, layer, step, OutlineError, outlines)) &&
-         dtStatusSucceed(dtBuildTileCachePolyMesh(&arena, outlines, polygons)) && polygons.npolys <= MostPolygonsInATile;
+         dtStatusSucceed(dtBuildTileCachePolyMesh(&arena, outlines, polygons)) &&
+         polygons.npolys <= MostPolygonsInATile;
 }
 
 Bytes Pack(const dtTileCachePolyMesh& polygons, const Survey& survey, const Patch& patch) {
