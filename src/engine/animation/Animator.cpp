@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/frame/Frame.h"
+#include "engine/render/Renderer.h"
 #include "engine/scene/Search.h"
 
 namespace Qel {
@@ -12,17 +13,11 @@ using UpdateMode = Animator::UpdateMode;
 const Registered<Animator> registered;
 
 const FramePass framePass(Stage::Animation, "Animators", [] {
-  ForEachEnabled<Animator>([](Animator& animator) {
-    if (animator.updateMode == UpdateMode::Normal) animator.Update(Time::Delta());
-    if (animator.updateMode == UpdateMode::UnscaledTime) animator.Update(Time::UnscaledDelta());
-  });
+  Animator::UpdateAll(UpdateMode::Normal, Time::Delta());
+  Animator::UpdateAll(UpdateMode::UnscaledTime, Time::UnscaledDelta());
 });
-
-const FramePass fixedPass(Stage::FixedSimulation, "Animators", [] {
-  ForEachEnabled<Animator>([](Animator& animator) {
-    if (animator.updateMode == UpdateMode::FixedStep) animator.Update(Time::Delta());
-  });
-});
+const FramePass fixedPass(Stage::FixedSimulation, "Animators",
+                          [] { Animator::UpdateAll(UpdateMode::FixedStep, Time::Delta()); });
 
 }  // namespace
 
@@ -61,8 +56,13 @@ void Animator::SetController(AssetRef<AnimatorController> next) {
 }
 
 void Animator::Rebind() {
-  mixer.Unbind();
+  RebindPaths();
   isReady = false;
+}
+
+void Animator::RebindPaths() {
+  mixer.Unbind();
+  renderers.clear();
 }
 
 bool Animator::OverrideClip(std::string_view name, AssetRef<AnimationClip> clip) {
@@ -122,14 +122,27 @@ bool Animator::HasState(AnimatorName state, size_t layer) {
   return player && player->layer->Find(state);
 }
 
-void Animator::Update(float seconds) {
+void Animator::UpdateAll(UpdateMode mode, float seconds) {
+  ForEachEnabled<Animator>([&](Animator& animator) {
+    if (animator.updateMode != mode) return;
+    animator.Step(seconds, animator.cullingMode == CullingMode::AlwaysAnimate || animator.IsSeen());
+  });
+}
+
+bool Animator::IsSeen() {
+  if (renderers.empty()) renderers = object->GetAllInChildren<Renderer>(Inactive::Include);
+  const auto isVisible = [](const Ref<Renderer>& renderer) { return renderer && renderer->IsVisible(); };
+  return renderers.empty() || std::ranges::any_of(renderers, isVisible);
+}
+
+void Animator::Step(float seconds, bool poses) {
   Ready().rootMotion = {};
   if (layers.empty()) return;
   RunLayers(seconds * speed);
   if (applyRootMotion) {
     object->SetLocalPosition(object->LocalPosition() + object->LocalRotation() * context.rootMotion);
   }
-  if (!poser) ApplyPose();
+  if (poses && !poser) ApplyPose();
   CallEvents();
 }
 

@@ -4,6 +4,8 @@
 
 namespace Qel {
 
+class Renderer;
+
 struct AnimatorClipInfo {
   const AnimationClip* clip;  // for this step
   float weight;
@@ -19,7 +21,7 @@ class Animator : public Component {
   enum class UpdateMode { Normal, FixedStep, UnscaledTime };
   enum class CullingMode {
     AlwaysAnimate,
-    SkipPoseWhenUnseen,  // states, events and root motion go on
+    SkipPoseWhenUnseen,  // while no camera sees a renderer below it; states, events and root motion go on
   };
 
   void Fields(FieldVisitor& f) override;
@@ -29,7 +31,7 @@ class Animator : public Component {
   // Looks the clips' paths up again, and goes back to the first states and the parameters' defaults.
   void Rebind();
   // The same for a tree that has changed under a running animator, which goes on where it is.
-  void RebindPaths() { mixer.Unbind(); }
+  void RebindPaths();
 
   // Plays `clip` wherever the controller has the clip of this name; an empty one undoes it. False if there is none.
   bool OverrideClip(std::string_view name, AssetRef<AnimationClip> clip);
@@ -59,7 +61,9 @@ class Animator : public Component {
   void CrossFade(AnimatorName state, float seconds, size_t layer = 0, float normalizedTime = 0);
   bool HasState(AnimatorName state, size_t layer = 0);
   // One step by hand, also while it is disabled. 0 seconds apply the pose.
-  void Update(float seconds);
+  void Update(float seconds) { Step(seconds, true); }
+  // The frame's step for all animators of this mode.
+  static void UpdateAll(UpdateMode mode, float seconds);
 
   size_t LayerCount();
   float LayerWeight(size_t layer);
@@ -91,6 +95,8 @@ class Animator : public Component {
   LayerPlayer* LayerAt(size_t layer);
   AnimatorStateInfo InfoOf(const LayerPlayer::Playing& entry) const;
   void ClipsOf(const LayerPlayer::Playing* entry, std::vector<AnimatorClipInfo>& clips) const;
+  void Step(float seconds, bool poses);
+  bool IsSeen();
   void RunLayers(float seconds);
   void ApplyPose();
   void CallEvents();
@@ -104,6 +110,7 @@ class Animator : public Component {
   std::vector<LayerPlayer> layers;
   PoseMixer mixer;
   Ref<Object> poser;
+  std::vector<Ref<Renderer>> renderers;
 };
 
 }  // namespace Qel
