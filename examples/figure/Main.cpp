@@ -17,14 +17,14 @@ Option turn("turn", "DEGREES", "how far the figures are turned away from the cam
 constexpr int PosesInARow = 9;
 constexpr Vec2 ClipCell{1.45f, 2.25f};
 constexpr Vec2 OutfitCell{1.05f, 2.1f};
-constexpr float CameraDistance = 16;
+constexpr float CameraDistance = 40;
 
 constexpr std::string_view Studio = R"({"children": [
-  {"name": "Camera", "components": {"Camera": {"clear": "Color", "background": "#e9e4f5", "nearClip": 8, "farClip": 30,
+  {"name": "Camera", "components": {"Camera": {"background": "#e9e4f5", "nearClip": 35, "farClip": 45,
                                                "shadows": false, "antiAliasing": "Fast"}}},
   {"name": "Sun", "rotation": [32, 28, 0], "components": {"Light": {"color": "#fff0d8", "intensity": 0.7}}},
   {"name": "Air", "components": {"Environment": {"ambientSky": "#a5a8dc", "ambientGround": "#ac94b4"},
-                                 "InkLines": {"fadeDistance": 200}}}]})";
+                                 "InkLines": {"fadeDistance": 500}}}]})";
 
 void Show(std::string_view outfit, const AssetRef<AnimationClip>& clip, float seconds, const Vec2& place, float yaw) {
   const auto figure = BuiltinAssets::I()->LoadNow<Template>(fmt::format("Actors/Figures/{}.prefab", outfit));

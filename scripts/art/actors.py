@@ -35,7 +35,7 @@ def frames(vectors, digits):
 def clip_file(clip):
     times = [frame / clip.frame_rate for frame in range(round(clip.seconds * clip.frame_rate) + 1)]
     solved = [solve(clip.motion(time)) for time in times]
-    bones = [bone for bone in solved[0][1] if not clip.legs_only or bone.endswith(("Leg", "Foot", "ToeBase"))]
+    bones = [bone for bone in solved[0][1] if not clip.legs_only or bone.endswith(("Hips", "Leg", "Foot", "ToeBase"))]
     tracks = {"Hips": {"position": frames((hips for hips, _ in solved), 3)}}
     for bone in bones:
         tracks.setdefault(bone, {})["rotation"] = frames((rotations[bone].angles() for _, rotations in solved), 1)

@@ -12,9 +12,10 @@ def _seat(part):
         thigh = round(0.6 * smoothstep(0.88, 0.74, position[1]) * smoothstep(0, 0.1, abs(position[0])), 1)
         return {"Hips": 1 - thigh, "LeftUpLeg" if position[0] < 0 else "RightUpLeg": thigh}
 
-    seat = Hull([(0.71, 0, 0, 0), (0.74, 0.11, 0.085, 0), (0.8, 0.186, 0.128, -0.006), (0.87, 0.18, 0.13, -0.004),
+    seat = Hull([(0.7, 0, 0, 0), (0.72, 0.08, 0.06, 0), (0.77, 0.165, 0.104, -0.006), (0.82, 0.19, 0.122, -0.008),
+                 (0.87, 0.182, 0.128, -0.004),
                  (0.895, 0.17, 0.126, 0), (0.93, 0.158, 0.12, 0), (0.99, 0.13, 0.1, 0)], 2.3)
-    part.bind(weights).hull(seat, bands(MAIN, 0.895, INK))
+    part.bind(weights).hull(seat, bands(MAIN, 0.895, INK), around(16))
     part.bind("Hips").block((0, 0.908, 0.126), (0.036, 0.025, 0.012), GOLD, 4)
 
 

@@ -16,16 +16,16 @@ AIM = Pose(hips=(0, -0.075, 0), pelvis=(4, -14, 0), chest=(2, -26, 0), head=(-1,
            left_foot=Foot(-0.18, -0.13, yaw=-30), right_foot=Foot(0.16, 0.14, yaw=2),
            left_arm=Swing(-12, 30, 100, 35), right_arm=Reach((0.16, 1.18, 0.585), (0, 0, 0)))
 SQUAT = STAND.but(hips=(0, -0.3, -0.06), pelvis=(26, 6, 0), chest=(16, -4, 0), head=(-22, 0, 0),
-                  left_arm=Swing(20, 38, 45), right_arm=Swing(14, 40, 40))
+                  left_arm=Swing(20, 38, 45), right_arm=Swing(20, 42, 70))
 AIRBORNE = Pose(pelvis=(4, 6, 0), chest=(4, -8, 0), head=(8, 0, 0),
                 left_foot=Foot(-0.15, 0.14, 0.24, 20, -8), right_foot=Foot(0.16, -0.17, 0.1, 45, 10),
                 left_arm=Swing(4, 78, 40, -20), right_arm=Swing(14, 70, 44, -10))
 ON_THE_BACK = Pose(hips=(0, -0.76, -0.1), pelvis=(-86, 0, 0), chest=(6, 0, 0), head=(14, 24, 0),
-                   left_foot=Foot(-0.2, 0.42, 0.005, -45, -20), right_foot=Foot(0.2, 0.6, 0.005, -65, 25),
+                   left_foot=Foot(-0.2, 0.46, 0.005, -45, -20), right_foot=Foot(0.2, 0.73, 0.005, -65, 25),
                    left_arm=Swing(-6, 68, 25, -60), right_arm=Swing(-6, 48, 12, -50))
 KNEELING = Pose(hips=(0, -0.44, -0.06), pelvis=(28, 0, 0), chest=(24, 0, 0), head=(4, 0, 0),
                 left_foot=Foot(-0.16, 0.14, yaw=-12), right_foot=Foot(0.14, -0.44, 0, 72, 4),
-                left_arm=Swing(42, 14, 70, 55), right_arm=Swing(50, 20, 12))
+                left_arm=Swing(42, 14, 70, 55), right_arm=Swing(35, 34, 62))
 
 
 def keyed(*keys, **options):
@@ -80,7 +80,7 @@ def dodge(heading):
                 left_foot=Foot(-0.13, -0.08, 0.06, 40), right_foot=Foot(0.13, -0.12, 0.06, 45),
                 left_arm=Swing(55, 22, 95, 30), right_arm=Swing(55, 22, 95, 30))
     leaping = ball.but(hips=(0, -0.28, 0), chest=(25, 0, 0), head=(5, 0, 0), tumble=axis * 45,
-                       left_arm=Swing(110, 25, 40), right_arm=Swing(110, 25, 40))
+                       left_arm=Swing(110, 25, 40), right_arm=Swing(40, 45, 100))
     return keyed((0, STAND), (0.07, SQUAT.but(hips=V(0, -0.22, 0) + way * 0.08)), (0.16, leaping),
                  (0.3, ball.but(tumble=axis * 175)), (0.43, ball.but(tumble=axis * 310)),
                  (0.52, SQUAT.but(hips=V(0, -0.38, -0.05) + way * 0.05, tumble=axis * 360)), (0.8, STAND.but(tumble=axis * 360)),
@@ -90,7 +90,7 @@ def dodge(heading):
 def jump():
     stretched = Pose(hips=(0, 0.03, 0), chest=(-10, 0, 0), head=(-6, 0, 0),
                      left_foot=Foot(-0.12, 0.04, 0.06, 45), right_foot=Foot(0.12, -0.1, 0.01, 55),
-                     left_arm=Swing(-35, 30, 30), right_arm=Swing(100, 25, 55))
+                     left_arm=Swing(-35, 30, 30), right_arm=Swing(70, 45, 60))
     tucked = AIRBORNE.but(pelvis=(10, 8, 0), chest=(12, -12, 0), head=(-8, 0, 0),
                           left_foot=Foot(-0.14, 0.2, 0.42, 20, -8), right_foot=Foot(0.15, -0.2, 0.3, 65, 10),
                           left_arm=Swing(-25, 55, 55), right_arm=Swing(50, 50, 70))
@@ -111,7 +111,7 @@ def land():
     touching = STAND.but(hips=(0, -0.05, 0), left_arm=AIRBORNE.left_arm, right_arm=AIRBORNE.right_arm)
     down = SQUAT.but(hips=(0, -0.36, -0.07), chest=(10, -4, 0), left_arm=Swing(20, 62, 35), right_arm=Swing(20, 60, 35))
     settled = SQUAT.but(hips=(0, -0.38, -0.08), chest=(26, -4, 0), head=(-4, 0, 0),
-                        left_arm=Swing(42, 26, 20), right_arm=Swing(30, 34, 22))
+                        left_arm=Swing(42, 26, 20), right_arm=Swing(30, 40, 70))
     return keyed((0, touching), (0.07, down), (0.17, settled), (0.42, STAND.but(hips=(0.01, -0.022, 0), head=(9, -6, 2))), (0.6, STAND))
 
 
@@ -141,7 +141,7 @@ def get_up():
                               left_foot=Foot(-0.18, 0.24, 0.02, -10, -12), right_foot=Foot(0.18, 0.3, 0.04, -20, 20),
                               left_arm=Swing(-32, 30, 25), right_arm=Swing(40, 25, 50))
     crouched = SQUAT.but(hips=(0, -0.52, -0.14), pelvis=(24, 6, 0), chest=(34, 0, 0), head=(-12, 0, 0),
-                         left_arm=Swing(25, 34, 15), right_arm=Swing(70, 25, 35))
+                         left_arm=Swing(25, 34, 15), right_arm=Swing(70, 30, 65))
     return keyed((0, ON_THE_BACK), (0.27, sitting), (0.52, crouched), (0.85, STAND.but(head=(10, 14, -6))), (1.0, STAND))
 
 
@@ -154,15 +154,15 @@ def dying_start():
 
 def dead():
     prone = Pose(hips=(0, -0.74, 0.2), pelvis=(86, 0, 0), chest=(-4, 0, 0), head=(-8, 65, 0),
-                 left_foot=Foot(-0.2, -0.5, 0.06, 140), right_foot=Foot(0.16, -0.6, 0.06, 150),
+                 left_foot=Foot(-0.2, -0.8, 0.04, 140), right_foot=Foot(0.16, -0.84, 0.04, 150),
                  left_arm=Swing(8, 125, 40, 80), right_arm=Swing(6, 30, 15, 60))
-    tipping = KNEELING.but(hips=(0, -0.47, 0.08), pelvis=(52, 0, 0), head=(-14, 20, 0), left_arm=Swing(50, 60, 50, 50),
+    tipping = KNEELING.but(hips=(0, -0.47, 0.08), pelvis=(52, 0, 0), head=(-14, 20, 0), left_arm=Swing(50, 60, 50, 50), right_arm=Swing(-10, 55, 50, 40),
                            left_foot=Foot(-0.18, -0.2, 0.05, 60))
     return keyed((0, KNEELING), (0.3, tipping), (0.5, prone), (0.6, prone.but(hips=(0, -0.7, 0.21), head=(-18, 60, 0))), (0.8, prone))
 
 
 TRIUMPH = STAND.but(hips=(-0.04, -0.03, 0), pelvis=(0, 8, -7), chest=(-10, -10, 12), head=(-4, 6, -12),
-                    left_arm=Swing(12, 142, 22, -20), right_arm=Reach((0.36, 1.2, 0.16), (-78, 20, 0)))
+                    left_arm=Swing(8, 128, 30, -50), right_arm=Reach((0.4, 1.16, 0.1), (-72, 60, 0)))
 
 
 def win():

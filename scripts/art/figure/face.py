@@ -3,7 +3,7 @@
 from collections import defaultdict
 
 from .algebra import V, clamp, cos, mix, sin, steps
-from .sculpt import GOLD, INK, SKIN, WHITE, Hull, Part, around, chain, height
+from .sculpt import GOLD, INK, SKIN, WHITE, Hull, Part, around, chain, height, warm
 from .skeleton import SIDES
 
 SKULL = Hull([(1.335, 0, 0, 0.075), (1.343, 0.05, 0.06, 0.07), (1.37, 0.108, 0.115, 0.04), (1.41, 0.155, 0.15, 0.02),
@@ -38,7 +38,7 @@ def _flattened(normal):
 
 
 def _print(part, edges, paint, layer):
-    part.print_on(SKULL, edges, paint, 0.0012 * (layer + 1), normal=_flattened)
+    part.print_on(SKULL, edges, warm(paint), 0.0012 * (layer + 1), normal=_flattened)
 
 
 def add_expressions(part, draw):
@@ -104,9 +104,9 @@ def _brows_and_mouth(part, mood):
 
 def face(part):
     part.bind(chain(["Spine2", "Neck", "Head"], [(1.26, 1.31), (1.33, 1.39)], height))
-    part.hull(Hull([(1.24, 0.07, 0.06, -0.005), (1.31, 0.052, 0.05, -0.01), (1.4, 0.055, 0.055, -0.01)]), "#eeab8a", around(8))
+    part.hull(Hull([(1.24, 0.07, 0.06, -0.005), (1.31, 0.052, 0.05, -0.01), (1.4, 0.055, 0.055, -0.01)]), warm("#e39c7c"), around(8))
     part.bind("Head").hull(SKULL, SKIN, around(20), _flattened)
-    part.block(SKULL.on(0, 1.44, -0.004), (0.014, 0.012, 0.016), "#ffb693", sides=6)
+    part.block(SKULL.on(0, 1.44, -0.004), (0.014, 0.012, 0.016), warm("#f7a988"), sides=6)
     for _, sign in SIDES:
         part.block((sign * 0.187, 1.475, 0), (0.024, 0.042, 0.03), SKIN, sides=6)
         part.strand([(sign * 0.2, 1.415 + 0.028 * cos(angle), 0.028 * sin(angle), 0.007, 0.007)

@@ -25,14 +25,14 @@ class Gait:
     behind: float = 0.06  # how far behind the hips the middle of a step lies
 
 
-WALK = Gait(1.3, 0.9, 0.56, crouch=0.05, bounce=-0.016, lift=0.045, kick=0.03, lean=3, arm_swing=26, elbow=28,
+WALK = Gait(1.3, 0.9, 0.56, crouch=0.042, bounce=-0.02, lift=0.045, kick=0.03, lean=3, arm_swing=26, elbow=28,
             push_off=40, strike=-20, behind=0.03)
 BACK = Gait(1.3, 0.8, 0.54, crouch=0.07, bounce=-0.01, lift=0.06, kick=0, lean=4, arm_swing=14, elbow=45,
             push_off=-12, strike=26)
 JOG = Gait(3, 2 / 3, 0.35, crouch=0.065, bounce=0.028, lift=0.13, kick=0.15, lean=10, arm_swing=38, elbow=80)
-RUN = Gait(5, 0.6, 0.26, crouch=0.075, bounce=0.032, lift=0.22, kick=0.26, lean=18, arm_swing=52, elbow=88,
+RUN = Gait(5, 0.6, 0.26, crouch=0.075, bounce=0.032, lift=0.22, kick=0.26, lean=22, arm_swing=52, elbow=88,
            strike=-6, behind=0.09)
-DASH = Gait(7, 8 / 15, 0.21, crouch=0.105, bounce=0.028, lift=0.26, kick=0.3, lean=32, arm_swing=68, elbow=90,
+DASH = Gait(7, 8 / 15, 0.21, crouch=0.105, bounce=0.028, lift=0.26, kick=0.3, lean=40, arm_swing=68, elbow=90,
             strike=0, behind=0.11)
 STRAFE = Gait(2.5, 0.6, 0.38, crouch=0.1, bounce=0.014, lift=0.1, kick=0, lean=0, arm_swing=0, elbow=0,
               push_off=24, strike=8, behind=0)

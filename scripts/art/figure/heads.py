@@ -15,9 +15,9 @@ def _about_head(turn, rise, radius):
 
 def _scalp(part):
     hairline = Spline([(0, 30), (45, 24), (75, 0), (100, -14), (130, -42), (180, -52)])
-    edge = {turn: hairline(min(turn, 360 - turn))[0] for turn in around(16)}
+    edge = {turn: hairline(min(turn, 360 - turn))[0] for turn in around(20)}
     rings = [[_about_head(turn, rise, 0.15) for turn, rise in edge.items()]]
-    rings += [[_about_head(turn, mix(rise, 90, t), 0.208) for turn, rise in edge.items()] for t in steps(0, 1, 6)]
+    rings += [[_about_head(turn, mix(rise, 90, t), 0.208) for turn, rise in edge.items()] for t in steps(0, 1, 7)]
     part.bind("Head").skin(rings, bands(MAIN_DARK, 0.5, MAIN))
 
 
@@ -26,7 +26,7 @@ def _lock(part, root, middle, tip, width, paint=MAIN):
     way = Spline([(0, *root), (0.5, *middle), (1, *tip)])
     sizes = (0.5, 0.95, 1, 0.68, 0)
     rows = [(*_about_head(*way(t)), width * size, width * size * 0.45) for t, size in zip(steps(0, 1, 4), sizes)]
-    part.strand(rows, paint, lambda point: point - CENTRE, sides=6, pieces=5)
+    part.strand(rows, paint, lambda point: point - CENTRE, sides=6, pieces=7)
 
 
 def _without_features(part):
@@ -51,13 +51,13 @@ def ponytail(part):
     with part.at(knot, (-42, 0, 0)):
         part.hull(Hull([(-0.02, 0.05, 0.05, 0), (0, 0.068, 0.068, 0), (0.035, 0.068, 0.068, 0), (0.05, 0.04, 0.04, 0)]),
                   COAL, around(8))
-    way = [knot, V(0, 1.79, -0.27), V(0, 1.65, -0.4), V(0, 1.45, -0.39), V(0, 1.27, -0.46)]
+    way = [knot, V(0, 1.79, -0.27), V(0, 1.65, -0.4), V(0, 1.42, -0.39), V(0, 1.19, -0.47)]
     part.spring_chain("Hair_Tail", "Head", [way[0], way[1], way[3], way[4]], stiffness=260, drag=5, maxDegrees=40)
-    part.strand([(*point, size, size * 0.9) for point, size in zip(way, (0.04, 0.088, 0.105, 0.07, 0))],
-                bands(MAIN, 0.7, ACCENT), lambda _: RIGHT, sides=8, pieces=10)
+    part.strand([(*point, size, size * 0.9) for point, size in zip(way, (0.04, 0.088, 0.112, 0.08, 0))],
+                bands(MAIN, 0.75, ACCENT), lambda _: RIGHT, sides=10, pieces=16)
     for _, sign in SIDES:
         part.strand([(*knot, 0.02, 0.02), (sign * 0.06, 1.79, -0.25, 0.055, 0.045), (sign * 0.11, 1.68, -0.35, 0.05, 0.04),
-                     (sign * 0.17, 1.53, -0.36, 0, 0)], MAIN, lambda _: RIGHT)
+                     (sign * 0.17, 1.53, -0.36, 0, 0)], MAIN, lambda _: RIGHT, pieces=8)
     _without_features(part)
 
 
@@ -69,20 +69,20 @@ def cap(part):
         for turn in (68, 104, 136, 166):
             _lock(part, (sign * turn, 30, 0.18), (sign * turn, -10, 0.218), (sign * (turn - 6), -40, 0.275), 0.058)
 
-    with part.at((0, 1.605, -0.012), (-14, 24, 0)):
+    with part.at((0, 1.605, -0.012), (-8, 24, 0)):
         crown = Hull([(-0.004, 0.19, 0.19, 0), (0, 0.22, 0.226, 0), (0.03, 0.222, 0.228, 0), (0.1, 0.2, 0.21, 0.004),
                       (0.155, 0.14, 0.155, 0.006), (0.18, 0.06, 0.07, 0), (0.184, 0, 0, 0)])
         part.hull(crown, lambda y, angle: WHITE if angle < 45 and 0.03 < y < 0.155 else ACCENT, around(16))
         part.print_on(crown, [[(0, 0.04)] * 2, [(-0.04, 0.085), (0.04, 0.085)], [(0, 0.135)] * 2], COAL, 0.008)
         part.block((0, 0.186, 0), (0.022, 0.014, 0.022), WHITE, sides=6)
-        part.strand([(0, 0.012, 0.1, 0.19, 0.014), (0, 0.016, 0.25, 0.17, 0.015), (0, 0.03, 0.35, 0.135, 0.014),
-                     (0, 0.04, 0.39, 0, 0)], COAL, lambda _: UP, sides=8, pieces=8)
+        part.strand([(0, 0.012, 0.1, 0.19, 0.014), (0, 0.014, 0.25, 0.17, 0.015), (0, 0.008, 0.35, 0.135, 0.014),
+                     (0, 0.002, 0.39, 0, 0)], COAL, lambda _: UP, sides=8, pieces=8)
 
     for side, sign in SIDES:
         way = [V(sign * 0.13, 1.45, -0.15), V(sign * 0.22, 1.39, -0.23), V(sign * 0.25, 1.26, -0.27), V(sign * 0.22, 1.12, -0.3)]
         part.bind("Head").block(mix(way[0], way[1], 0.35), (0.045, 0.045, 0.045), ACCENT, sides=6)
         part.spring_chain(f"Hair_{side}Braid", "Head", [way[0], way[2], way[3]], stiffness=180, drag=5, maxDegrees=45)
-        part.strand([(*point, size, size) for point, size in zip(way, (0.025, 0.058, 0.062, 0))], MAIN, pieces=7)
+        part.strand([(*point, size, size) for point, size in zip(way, (0.025, 0.058, 0.062, 0))], MAIN, pieces=10)
     _without_features(part)
 
 

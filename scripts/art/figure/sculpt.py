@@ -10,9 +10,17 @@ from .algebra import FORWARD, ZERO, Spline, V, clamp, cos, mix, sin, smoothstep,
 from .skeleton import BONES, Bone, place
 
 # A paint is "#rrggbb", or one of a part's two colours, which its materials give: so one mesh serves every colouring.
-Tint = namedtuple("Tint", "sub_mesh shade")
+Tint = namedtuple("Tint", "sub_mesh shade glow", defaults=[0])
 MAIN, MAIN_DARK, ACCENT = Tint(1, "#ffffff"), Tint(1, "#b9aec9"), Tint(2, "#ffffff")
-SKIN, INK, COAL, WHITE, GOLD, STEEL = "#ffcba4", "#1d1530", "#352c4d", "#fffaf2", "#ffc933", "#c5cbe6"
+INK, COAL, WHITE, GOLD, STEEL = "#1d1530", "#352c4d", "#fffaf2", "#ffc933", "#c5cbe6"
+
+
+def warm(colour):
+    """A paint that glows a little, so that it doesn't turn grey in the shade: for skin and eyes."""
+    return Tint(0, colour, 0.3)
+
+
+SKIN = warm("#f9bf98")
 
 
 def chain(bones, joints, measure):
@@ -74,7 +82,7 @@ class Part(Mesh):
 
     def use(self, paint):
         tint = paint if isinstance(paint, Tint) else Tint(0, paint)
-        return self.sub_mesh(tint.sub_mesh).paint(tint.shade)
+        return self.sub_mesh(tint.sub_mesh).paint(tint.shade, tint.glow)
 
     @contextmanager
     def on_bone(self, bone):
@@ -145,7 +153,7 @@ class Part(Mesh):
         self.skin([[V(*centre) + V(x * size * radii[0], y * radii[1], z * size * radii[2]) for x, z in outlines]
                    for size, y in levels], paint)
 
-    def strand(self, rows, paint, flat_side=lambda point: FORWARD, sides=6, pieces=6):
+    def strand(self, rows, paint, flat_side=lambda point: FORWARD, sides=8, pieces=6):
         """A smooth tube through rows of (x, y, z, half width, half thickness). `paint` may go by the way, 0 to 1."""
         way = Spline([(i / (len(rows) - 1), *row) for i, row in enumerate(rows)])
         rings = []

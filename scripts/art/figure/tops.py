@@ -29,9 +29,9 @@ def _arms(part, profile, paint):
         down = rotation @ -UP
         with part.on_bone(f"{side}Arm"):
             part.bind(chain([f"{side}Shoulder", f"{side}Arm", f"{side}ForeArm"],
-                            [(-0.09, 0.05), (UPPER_ARM - 0.06, UPPER_ARM + 0.06)],
+                            [(-0.12, 0.03), (UPPER_ARM - 0.06, UPPER_ARM + 0.06)],
                             lambda position: (position - shoulder).dot(down)))
-            part.hull(Hull([(y, radius, radius, 0) for y, radius in profile]), paint, around(10))
+            part.hull(Hull([(y, radius, radius, 0) for y, radius in profile]), paint, around(12))
         _fist(part, side, sign)
 
 
@@ -56,9 +56,9 @@ def bomber(part):
 
     collar = [(0.125 * sin(angle), 1.305 - 0.035 * cos(angle), 0.115 * cos(angle) - 0.012, 0.036 * size, 0.048 * size)
               for angle, size in zip(steps(18, 342, 10), (0, 0.85, *[1] * 7, 0.85, 0))]
-    part.bind("Spine2").strand(collar, WHITE, lambda _: UP, sides=6, pieces=14)
-    _arms(part, [(0.065, 0), (0.045, 0.055), (0, 0.08), (-0.07, 0.086), (-0.1, 0.088), (-0.125, 0.089), (-0.15, 0.09),
-                 (-0.2, 0.09), (-0.25, 0.092), (-0.31, 0.098), (-0.37, 0.094), (-0.405, 0.06), (WRIST + 0.01, 0.054), (WRIST, 0.03)],
+    part.bind("Spine2").strand(collar, WHITE, lambda _: UP, pieces=16)
+    _arms(part, [(0.058, 0), (0.05, 0.035), (0.028, 0.062), (-0.015, 0.08), (-0.07, 0.086), (-0.1, 0.088), (-0.125, 0.089), (-0.15, 0.09),
+                 (-0.2, 0.09), (-0.25, 0.092), (-0.31, 0.098), (-0.36, 0.097), (-0.39, 0.082), (-0.405, 0.06), (WRIST + 0.01, 0.054), (WRIST, 0.03)],
           bands(ACCENT, -0.405, MAIN, -0.15, COAL, -0.125, WHITE, -0.1, COAL, -0.07, MAIN))
 
 
@@ -79,6 +79,6 @@ def hoodie(part):
         part.spring_chain(f"{side}Cord", "Spine2", way, stiffness=200, drag=4, maxDegrees=25)
         part.strand([(*point, 0.008, 0.008) for point in way], WHITE, sides=4, pieces=1)
         part.block(way[1], (0.014, 0.022, 0.014), INK, sides=6)
-    _arms(part, [(0.062, 0), (0.042, 0.054), (0, 0.078), (-0.1, 0.086), (-0.17, 0.092), (-0.22, 0.094), (-0.27, 0.09),
+    _arms(part, [(0.056, 0), (0.048, 0.034), (0.026, 0.06), (-0.02, 0.078), (-0.1, 0.086), (-0.17, 0.092), (-0.22, 0.094), (-0.27, 0.09),
                  (-0.285, 0.072), (-0.31, 0.066), (-0.312, 0.046), (-0.39, 0.04), (-0.392, 0.054), (WRIST + 0.02, 0.054), (WRIST, 0.03)],
           bands(ACCENT, -0.391, SKIN, -0.311, WHITE, -0.285, MAIN))
