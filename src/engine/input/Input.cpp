@@ -86,6 +86,7 @@ bool Input::Apply(const KeyEvent& event) {
     if (changed[bit]) return false;
     changed[bit] = true;
     held[bit] = event.down;
+    if (event.key == Key::Escape && event.down) escapeWasTyped = typingArea.has_value();
   }
   // While the input method composes, the keys are its own.
   if (event.down && composition.empty())

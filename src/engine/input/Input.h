@@ -44,7 +44,8 @@ class Input : public Service<Input> {
   bool IsHeld(Key key) const { return held[Bit(key)]; }
   bool WasPressed(Key key) const { return changed[Bit(key)] && IsHeld(key); }
   bool WasReleased(Key key) const { return changed[Bit(key)] && !IsHeld(key); }
-  bool BackKeyReleased() const { return WasReleased(Key::Escape); }
+  // Not if it went down while the player was typing: then it only ends that.
+  bool BackKeyReleased() const { return WasReleased(Key::Escape) && !escapeWasTyped; }
 
   // Nothing until a mouse has shown itself.
   std::optional<Vec2> MousePosition() const { return mousePosition; }
@@ -86,6 +87,7 @@ class Input : public Service<Input> {
   std::vector<Touch> touches;
   Keys held;
   Keys changed;
+  bool escapeWasTyped = false;
   std::optional<Vec2> mousePosition;
   Vec2 mouseDelta;
   Vec2 wheel;

@@ -21,6 +21,7 @@ using Verb = ScriptStep::Verb;
 constexpr float DragSeconds = 0.4f;
 constexpr float FlingSeconds = 0.12f;
 constexpr float RestSeconds = 0.2f;  // before a drag lets go, so that nothing glides on
+constexpr double SlideSeconds = 1;   // the longest that a finger waits for its target to stand still
 constexpr double ClockSlack = 0.002;
 
 InputScript::Locator locate = nullptr;
@@ -91,9 +92,16 @@ class ScriptPlayer : public Object {
       co_return place.fraction* Vec2(Screen::I()->Size()) + (place.isRelative ? fingers[finger] : Vec2());
     }
     const double since = Time::Real();
-    while (true) {
-      if (const std::optional<Vec2> point = locate ? locate(place.name, need) : std::nullopt) co_return *point;
-      CheckPatience(since, place.name, locate && locate(place.name, Need::Shown) ? "can't be touched" : "is not there");
+    std::optional<Vec2> last;
+    for (double missedAt = since;;) {
+      const std::optional<Vec2> point = locate ? locate(place.name, need) : std::nullopt;
+      // What is still sliding in would be gone from under the finger.
+      if (point && (need == Need::Shown || point == last || Time::Real() - missedAt > SlideSeconds)) co_return *point;
+      if (!point) {
+        missedAt = Time::Real();
+        CheckPatience(since, place.name, locate && locate(place.name, Need::Shown) ? "can't be touched" : "is not there");
+      }
+      last = point;
       co_await NextFrame();
     }
   }

@@ -26,13 +26,15 @@ bool IsArrangedByParent(const SceneObject& object) {
   return Working<LayoutGroup>(object.Parent().Get()) && LayoutElement::TakesPart(object);
 }
 
+}  // namespace
+
 // The layouts that wait for the frame's layout stage, each by the topmost object that it reaches.
 class LayoutQueue : public Service<LayoutQueue> {
  public:
   void Mark(SceneObject& object) {
     SceneObject* root = &object;
     while (true) {
-      if (LayoutGroup* group = Working<LayoutGroup>(root)) group->ForgetMeasures();
+      if (LayoutGroup* group = Working<LayoutGroup>(root)) group->Forget();
       if (!IsArrangedByParent(*root)) break;
       root = root->Parent().Get();
     }
@@ -63,7 +65,7 @@ class LayoutQueue : public Service<LayoutQueue> {
  private:
   void ArrangeBelow(SceneObject& object, int axis) {
     LayoutGroup* group = Working<LayoutGroup>(&object);
-    if (!group) return;
+    if (!group || (group->isArranged[axis] && group->IsActiveAndEnabled())) return;
     const std::vector<RectTransform*> members = group->Members();
     group->Arrange(axis, members);
     for (RectTransform* member : members) {
@@ -72,6 +74,7 @@ class LayoutQueue : public Service<LayoutQueue> {
       }
       ArrangeBelow(*member->object, axis);
     }
+    group->isArranged[axis] = true;
   }
 
   void Complain(Ref<SceneObject> object, std::string_view reason) {
@@ -85,6 +88,8 @@ class LayoutQueue : public Service<LayoutQueue> {
   std::unordered_set<std::string> blamed;
   const SceneObject* rebuilding = nullptr;
 };
+
+namespace {
 
 const FramePass layingOut(Stage::Layout, "Layout", PassOf(&LayoutQueue::Flush));
 

@@ -26,6 +26,11 @@ LayoutSizes LayoutGroup::Measure(int axis) {
   return *measures[axis];
 }
 
+void LayoutGroup::Forget() {
+  measures[0] = measures[1] = std::nullopt;
+  isArranged[0] = isArranged[1] = false;
+}
+
 float LayoutGroup::StartOf(int axis, float length) const {
   const Vec2 fraction = FractionOf(align);
   return padding.Leading(axis) + (Room(axis) - length) * (axis == 0 ? fraction.x : 1 - fraction.y);

@@ -21,7 +21,6 @@ class LayoutGroup : public LayoutComponent, public ILayoutContent {
   // The children that take part, for this step.
   std::vector<RectTransform*> Members() const;
   LayoutSizes Measure(int axis) final;
-  void ForgetMeasures() { measures[0] = measures[1] = std::nullopt; }
   // Called for x, then for y; see RectTransform::Drive.
   virtual void Arrange(int axis, MemberList members) = 0;
 
@@ -34,12 +33,16 @@ class LayoutGroup : public LayoutComponent, public ILayoutContent {
   float StartOf(int axis, float length) const;
 
  private:
+  friend class LayoutQueue;
+
+  void Forget();
   void OnResized() override { MarkLayout(); }
   void OnChildrenChanged() override { MarkLayout(); }
 
   Insets padding;
   Alignment align = Alignment::TopLeft;
   std::optional<LayoutSizes> measures[2];
+  bool isArranged[2] = {};
 };
 
 // Children in a line, each as long as it asks for. Across the line, those without a size of their own fill the group.

@@ -1,0 +1,126 @@
+#include "engine/ui/canvas/CanvasGroup.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/events/EventSystem.h"
+#include "tests/engine/ui/InterfaceTest.h"
+
+namespace Qel {
+namespace {
+
+// What it has heard, as words; a run of drags is one.
+class Ear : public Component, public IPressHandler, public IDragHandler {
+ public:
+  void Fields(FieldVisitor& f) override { f("takesDrags", takesDrags); }
+  void OnPointerDown(const PointerEvent& event) override { heard += fmt::format("down{} ", event.pointerId); }
+  void OnPointerUp(const PointerEvent& event) override { heard += event.isCancelled ? "cancel " : "up "; }
+  void OnPointerClick(const PointerEvent&) override { heard += "click "; }
+  void OnPointerExit(const PointerEvent&) override { heard += "exit "; }
+  bool TakesDrag(const PointerEvent&) const override { return takesDrags; }
+  void OnBeginDrag(const PointerEvent&) override { heard += "begin "; }
+  void OnDrag(const PointerEvent&) override { heard += heard.ends_with("drag ") ? "" : "drag "; }
+  void OnEndDrag(const PointerEvent& event) override {
+    heard += "end@" + (event.hovered ? event.hovered->name : "nothing");
+  }
+
+  bool takesDrags = false;
+  std::string heard;
+};
+
+class LeftHalfOnly : public Component, public IRaycastFilter {
+  bool IsHitAt(Vec2 point) const override { return point.x < 500; }
+};
+const Registered<Ear, LeftHalfOnly> registered;
+
+class PointerTest : public SquareScreenTest {
+ protected:
+  PointerTest() {
+    Show(R"(
+      {"name": "Pad", "components": {"HitArea": {}, "Ear": {"takesDrags": true}}, "children": [
+        {"name": "Key", "components": {"RectTransform": {"size": [100, 100]}, "Ear": {}},
+         "children": [{"name": "Caption", "components": {"Text": {"text": "押す"}}}]}]},
+      {"name": "Cover", "active": false, "components": {"CanvasGroup": {}, "Shape": {}}})");
+  }
+  std::string Heard(std::string_view name) { return std::exchange(Find<Ear>(name)->heard, {}); }
+  std::string HitAt(Vec2 point) const { return Canvas::Raycast(point).object->name; }
+};
+
+TEST_F(PointerTest, ATapBubblesToTheNearestHandlerAndNoFurther) {
+  Play(R"(drag "押す" ~0.005,0)");
+  EXPECT_EQ(Heard("Key"), "down0 up click ");
+  EXPECT_EQ(Heard("Pad"), "");
+}
+
+TEST_F(PointerTest, ADragPastTheThresholdTakesThePointerFromTheButton) {
+  Play(R"(drag "Key" ~0.03,0)");
+  EXPECT_EQ(Heard("Key"), "down0 up ");
+  EXPECT_EQ(Heard("Pad"), "begin drag end@Caption");
+}
+
+TEST_F(PointerTest, APressIsKeptOutsideButMakesNoClick) {
+  Find<Ear>("Pad")->takesDrags = false;
+  Play(R"(drag "Key" 0.9,0.9)");
+  EXPECT_EQ(Heard("Key"), "down0 exit up ");
+  Play(R"(down 0 "Key"; cancel 0)");
+  EXPECT_EQ(Heard("Key"), "down0 cancel ");
+}
+
+TEST_F(PointerTest, FingersAreFollowedApart) {
+  Play(R"(down 0 0.1,0.1; move 0 0.2,0.2 0.1; down 1 "Key"; wait 0.1; up 1)");
+  EXPECT_EQ(Heard("Key"), "down1 up click ");
+  EXPECT_EQ(Heard("Pad"), "down0 begin drag ");
+  EXPECT_TRUE(EventSystem::I()->IsPointerOverInterface(0));
+  EXPECT_FALSE(EventSystem::I()->IsPointerOverInterface(1));
+}
+
+TEST_F(PointerTest, WhatIsHiddenUnderAFingerHearsTheEndAtOnce) {
+  Play("down 0 0.1,0.1; move 0 0.2,0.2 0.1");
+  Heard("Pad");
+  Find("Pad")->SetActive(false);
+  RunFrames();
+  EXPECT_EQ(Heard("Pad"), "cancel end@nothing");
+  Find("Pad")->SetActive(true);
+  Play("move 0 0.3,0.3; up 0");
+  EXPECT_EQ(Heard("Pad"), "");
+}
+
+TEST_F(PointerTest, NoClickReachesWhatLiesBeneath) {
+  Find("Cover")->SetActive(true);
+  Play("tap 0.5,0.5");
+  EXPECT_THROW(Play(R"(tap "Key")"), ScriptError);
+  Find("Cover")->Add<Button>()->SetInteractable(false);
+  Find<CanvasGroup>("Cover")->SetAlpha(0);
+  Play("tap 0.5,0.5");
+  EXPECT_EQ(Heard("Key") + Heard("Pad"), "");
+}
+
+TEST_F(PointerTest, WhatLetsPointersThrough) {
+  const Ref<SceneObject> cover = Find("Cover");
+  const std::function<void(bool)> ways[] = {
+      [&](bool on) { cover->Get<CanvasGroup>()->SetBlocksRaycasts(!on); },
+      [&](bool on) { cover->Get<Graphic>()->raycastTarget = !on; },
+      [&](bool on) { cover->SetLocalScale(Vec3(!on)); },
+      [&](bool on) { cover->SetSiblingIndex(!on); },
+      [&](bool on) { cover->GetOrAdd<LeftHalfOnly>()->SetEnabled(on); },
+      [&](bool on) { cover->GetOrAdd<Canvas>()->SetEnabled(!on); },
+      [&](bool on) { cover->Get<Canvas>()->SetTakesPointers(!on); },
+      [&](bool on) { cover->Get<Canvas>()->SetSortOrder(on ? -1 : 1); },
+  };
+  cover->SetActive(true);
+  for (const auto& way : ways) {
+    way(true);
+    EXPECT_EQ(HitAt({900, 900}), "Pad") << &way - ways;
+    way(false);
+    EXPECT_EQ(HitAt({900, 900}), "Cover") << &way - ways;
+  }
+}
+
+TEST_F(PointerTest, WhatAMaskCutsAwayTakesNoPointer) {
+  Show(R"({"name": "Window", "components": {"RectTransform": {"size": [200, 200]}, "Mask": {}},
+           "children": [{"name": "Large", "components": {"RectTransform": {"size": [900, 900]}, "HitArea": {}}}]})");
+  EXPECT_EQ(HitAt({590, 500}), "Large");
+  EXPECT_EQ(HitAt({610, 500}), "Pad");
+  Find<RectTransform>("Window")->SetAnchoredPosition({50, 0});
+  EXPECT_EQ(HitAt({610, 500}), "Large");
+}
+
+}  // namespace
+}  // namespace Qel
