@@ -18,12 +18,14 @@ Ref<SceneObject> Make(std::string_view json, Ref<SceneObject> parent = nullptr) 
 
 // 1,000 outlined buttons with a caption each, in rows that are laid out.
 Ref<SceneObject> Make2000Elements() {
-  const auto canvas = Make(R"({"components": {"Canvas": {}, "CanvasScaler": {}, "VerticalLayoutGroup": {"equal": true}}})");
+  const auto canvas =
+      Make(R"({"components": {"Canvas": {}, "CanvasScaler": {}, "VerticalLayoutGroup": {"equal": true}}})");
   for (int row = 0; row < 50; ++row) {
     const auto line = Make(R"({"components": {"HorizontalLayoutGroup": {"equal": true}}})", canvas);
     for (int column = 0; column < 20; ++column) {
       Make(R"({"components": {"Shape": {"radius": 8, "outline": {}}, "Button": {}, "HorizontalLayoutGroup": {}},
-               "children": [{"components": {"Text": {"text": "出撃", "size": 18}}}]})", line);
+               "children": [{"components": {"Text": {"text": "出撃", "size": 18}}}]})",
+           line);
     }
   }
   return canvas;
@@ -67,9 +69,11 @@ void OneButtonFadingAmong2000(benchmark::State& state) {
 BENCHMARK(OneButtonFadingAmong2000)->Unit(benchmark::kMillisecond);
 
 void Scrolling100000Rows(benchmark::State& state) {
-  const Ref<VirtualList> list = Make(R"({"components": {"Canvas": {}, "CanvasScaler": {}, "Mask": {}, "VirtualList": {"rows": ["Row"]}},
+  const Ref<VirtualList> list =
+      Make(R"({"components": {"Canvas": {}, "CanvasScaler": {}, "Mask": {}, "VirtualList": {"rows": ["Row"]}},
     "children": [{"name": "Row", "components": {"RectTransform": {"size": [0, 100]}, "Shape": {"radius": 12, "outline": {}}},
-                  "children": [{"components": {"Text": {"outline": {}}}}]}]})")->Get<VirtualList>();
+                  "children": [{"components": {"Text": {"outline": {}}}}]}]})")
+          ->Get<VirtualList>();
   list->onUpdateRow.Add(list.Get(), [](RowHolder& row) {
     row.root->object->GetInChildren<Text>()->SetText(fmt::format("{}位 真夜中のカラス", row.itemIndex));
   });

@@ -1,4 +1,5 @@
-// What canvases draw with: a texture times the vertices' colours. With the keyword ALPHA_MASK, times a mask's alpha.
+// What canvases draw with: a texture times the vertices' colours. With the keyword ALPHA_MASK, times a mask's alpha;
+// with PLAIN, the colours alone.
 #include "Shaders/Include/Common.glsl"
 
 #queue Overlay
@@ -29,7 +30,10 @@ void main() {
 
 #fragment
 void main() {
-  fragColor = texture(_MainTex, vUv) * vColor;
+  fragColor = vColor;
+#ifndef PLAIN
+  fragColor *= texture(_MainTex, vUv);
+#endif
 #ifdef ALPHA_MASK
   fragColor.a *= texture(_MaskTex, vMaskUv).a;
 #endif

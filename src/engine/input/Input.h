@@ -36,6 +36,7 @@ class Input : public Service<Input> {
  public:
   // Counts from the next Stage::Poll on. However quick a tap or a key is, its start and end come in different frames.
   void Feed(InputEvent event);
+  bool HasBacklog() const { return !waiting.empty(); }
 
   // In the order in which they began. The mouse is one of them while its left button is down.
   std::span<const Touch> Touches() const { return touches; }

@@ -48,7 +48,7 @@ class ScriptPlayer : public Object {
       case Verb::Key: return Strike({KeyEvent{step.key, true}, KeyEvent{step.key, false}});
       case Verb::Type: return Strike({TextEvent{step.text}});
       case Verb::Compose: return Strike({TextEvent{step.text, true}});
-      case Verb::Picture: return SaveScreenPicture(step.text);
+      case Verb::Picture: return TakePicture(step.text);
       case Verb::Patience: patience = step.Number(0); break;
       case Verb::Up: Feed(finger, TouchPhase::Ended, fingers[finger]); break;
       case Verb::Cancel: Feed(finger, TouchPhase::Cancelled, fingers[finger]); break;
@@ -61,8 +61,11 @@ class ScriptPlayer : public Object {
     return {};
   }
 
-  // What is fed in one frame's waits is seen in the next frame, and has had its effect in the one after.
-  static Task<> Settle() { co_await NextFrame(2); }
+  // Waits come before pointer events and steps, so what a frame sees has had its effect only in the next.
+  static Task<> Settle() {
+    while (Input::I()->HasBacklog()) co_await NextFrame();
+    co_await NextFrame();
+  }
 
  private:
   static Task<> Until(double time) {
@@ -99,7 +102,8 @@ class ScriptPlayer : public Object {
       if (point && (need == Need::Shown || point == last || Time::Real() - missedAt > SlideSeconds)) co_return *point;
       if (!point) {
         missedAt = Time::Real();
-        CheckPatience(since, place.name, locate && locate(place.name, Need::Shown) ? "can't be touched" : "is not there");
+        CheckPatience(since, place.name,
+                      locate && locate(place.name, Need::Shown) ? "can't be touched" : "is not there");
       }
       last = point;
       co_await NextFrame();
@@ -161,10 +165,13 @@ class ScriptPlayer : public Object {
   }
 
   static Task<> Strike(std::vector<InputEvent> events) {
-    for (const InputEvent& event : events) {
-      Input::I()->Feed(event);
-      co_await NextFrame();
-    }
+    for (const InputEvent& event : events) Input::I()->Feed(event);
+    return Settle();
+  }
+
+  static Task<> TakePicture(std::string file) {
+    co_await EndOfFrame();
+    co_await SaveScreenPicture(file);
     co_await NextFrame();
   }
 

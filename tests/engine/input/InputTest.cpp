@@ -1,6 +1,5 @@
-#include "engine/input/Input.h"
-
 #include "engine/frame/Frame.h"
+#include "engine/input/Input.h"
 #include "engine/input/InputRecorder.h"
 #include "engine/input/InputScript.h"
 #include "tests/support/EngineTest.h"
@@ -20,7 +19,8 @@ class InputTest : public EngineTest {
     const FramePass watching(Stage::FrameSteps, "Watching", [&] {
       for (const Touch& touch : input->Touches()) {
         if (touch.phase == TouchPhase::Stationary) continue;
-        seen.push_back(fmt::format("{} {} {:.0f},{:.0f}", touch.fingerId, NameOf(touch.phase), touch.position.x, touch.position.y));
+        seen.push_back(fmt::format("{} {} {:.0f},{:.0f}", touch.fingerId, NameOf(touch.phase), touch.position.x,
+                                   touch.position.y));
       }
       for (const Keystroke& keystroke : input->Keystrokes()) {
         seen.push_back(keystroke.text.empty() ? std::string(NameOf(keystroke.key)) : keystroke.text);

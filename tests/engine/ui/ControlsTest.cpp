@@ -37,7 +37,8 @@ TEST_F(ControlsTest, OfAGroupOneToggleStaysOn) {
     {"name": "B", "components": {"Shape": {}, "Toggle": {"whileOn": "**/Mark"}}, "children": [{"name": "Mark"}]}]})");
   std::vector<std::string> changes;
   for (const std::string name : {"A", "B"}) {
-    Find<Toggle>(name)->onValueChanged.Add(listener.Get(), [&, name](bool on) { changes.push_back(name + (on ? "+" : "-")); });
+    Find<Toggle>(name)->onValueChanged.Add(listener.Get(),
+                                           [&, name](bool on) { changes.push_back(name + (on ? "+" : "-")); });
   }
   EXPECT_FALSE(Find("Mark")->IsActive());
   Play(R"(tap "A"; tap "B"; tap "B")");
@@ -48,7 +49,8 @@ TEST_F(ControlsTest, OfAGroupOneToggleStaysOn) {
 }
 
 TEST_F(ControlsTest, ASliderFollowsTheFingerWithinItsRange) {
-  Show(R"({"name": "Slider", "components": {"HitArea": {}, "Slider": {"max": 10, "wholeNumbers": true, "fill": "**/Fill"}},
+  Show(
+      R"({"name": "Slider", "components": {"HitArea": {}, "Slider": {"max": 10, "wholeNumbers": true, "fill": "**/Fill"}},
            "children": [{"name": "Fill", "components": {"RectTransform": {}}}]})");
   std::vector<float> values;
   Find<Slider>("Slider")->onValueChanged.Add(listener.Get(), [&](float value) { values.push_back(value); });
@@ -121,7 +123,8 @@ TEST_F(InputFieldTest, ItMayBeDestroyedWhileItIsEdited) {
 }
 
 TEST_F(ControlsTest, ATweenIsEnabledExactlyWhileItPlays) {
-  Show(R"({"name": "A", "components": {"TweenAlpha": {"enabled": false, "duration": 1, "delay": 0.5, "ease": "Linear"}}})");
+  Show(
+      R"({"name": "A", "components": {"TweenAlpha": {"enabled": false, "duration": 1, "delay": 0.5, "ease": "Linear"}}})");
   const Ref<Tweener> tween = Find<Tweener>("A");
   int finished = 0;
   tween->onFinished.Add(listener.Get(), [&] { ++finished; });
@@ -145,9 +148,8 @@ TEST_F(ControlsTest, ATweenIsEnabledExactlyWhileItPlays) {
 TEST_F(ControlsTest, EveryEaseGoesFromZeroToOneWithoutAJump) {
   for (int ease = 0; ease <= static_cast<int>(Ease::OutBounce); ++ease) {
     float last = 0;
-    Await(Animate(listener.Get(), 4, static_cast<Ease>(ease), [&](float factor) {
-      EXPECT_NEAR(std::exchange(last, factor), factor, 0.08) << ease;
-    }));
+    Await(Animate(listener.Get(), 4, static_cast<Ease>(ease),
+                  [&](float factor) { EXPECT_NEAR(std::exchange(last, factor), factor, 0.08) << ease; }));
     EXPECT_EQ(last, 1);
   }
 }

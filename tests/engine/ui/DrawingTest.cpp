@@ -68,7 +68,8 @@ TEST_F(DrawingTest, MasksCutByAlphaAndByRectangleAndFollowChanges) {
 }
 
 TEST_F(DrawingTest, ThePictureFollowsOrderTexturesAndCameras) {
-  Show(R"({"name": "Under", "components": {"Shape": {"color": "#ff0000"}}}, {"name": "Over", "components": {"RawImage": {}}})");
+  Show(
+      R"({"name": "Under", "components": {"Shape": {"color": "#ff0000"}}}, {"name": "Over", "components": {"RawImage": {}}})");
   EXPECT_THAT(NextPicture().At(50, 50), LooksLike(White));
   Find<RawImage>("Over")->SetTexture(MakeAsset<Texture>(Image::Filled({1, 1}, {0, 0, 255})));
   EXPECT_THAT(NextPicture().At(50, 50), LooksLike(Blue));
@@ -89,8 +90,19 @@ TEST_F(DrawingTest, ThePictureFollowsOrderTexturesAndCameras) {
   EXPECT_THAT(NextPicture().At(95, 95), LooksLike(Black));
 }
 
+TEST_F(DrawingTest, ThePictureFollowsFieldsThatAClipAnimates) {
+  Show(R"({"components": {"RectTransform": {"size": [10, 10]}, "Shape": {}, "CanvasGroup": {},
+    "Animator": {"controller": {"layers": [{"states": [{"name": "grow", "clip": {"length": 0.1, "tracks": {
+      ":RectTransform.size": [[0, [10, 10]], [0.1, [80, 80]]],
+      ":Shape.color.g": [[0, 1], [0.1, 0]],
+      ":CanvasGroup.alpha": [[0, 1], [0.1, 0.5]]}}}]}]}}}})");
+  RunFor(0.2);
+  EXPECT_THAT(NextPicture().At(15, 15), LooksLike(0x800080));
+}
+
 TEST_F(DrawingTest, TextsSurviveAFullAtlas) {
-  Show(R"({"components": {"Text": {"text": "<color=red>■</color>", "size": 60, "outline": {"width": 8, "color": "#00ff00"}}}},
+  Show(
+      R"({"components": {"Text": {"text": "<color=red>■</color>", "size": 60, "outline": {"width": 8, "color": "#00ff00"}}}},
           {"name": "Greedy", "components": {"RectTransform": {"position": [0, 900]}, "Text": {"size": 250, "wrap": false}}})");
   const Image before = NextPicture();
   EXPECT_THAT(before.At(50, 50), LooksLike(Red));
@@ -118,7 +130,7 @@ TEST_F(SquareScreenTest, AStillInterfaceUploadsNothingAndAChangeOnlyItsBatch) {
   auto owned = std::make_unique<CountingDevice>();
   CountingDevice& device = *owned;
   Gpu::I()->SetDevice(std::move(owned));
-  Show(R"({"name": "Cell", "components": {"Shape": {"radius": 9, "outline": {}}},
+  Show(R"({"name": "Cell", "components": {"RectTransform": {"size": [40, 40]}, "Shape": {"radius": 9, "outline": {}}},
            "children": [{"name": "Number", "components": {"Text": {"text": "12"}}}]})");
   for (int i = 0; i < 500; ++i) Instantiate(*Find("Cell"), canvas);
   const auto uploadOfAFrame = [&] {

@@ -15,7 +15,8 @@ class InterfaceTest : public Base {
 
   // `children` is what stands between the brackets of a template's list of them.
   void Show(std::string_view children) {
-    canvas = Instantiate(this->ParseTemplate(fmt::format(R"({{"components": {{"Canvas": {{}}}}, "children": [{}]}})", children)));
+    canvas = Instantiate(
+        this->ParseTemplate(fmt::format(R"({{"components": {{"Canvas": {{}}}}, "children": [{}]}})", children)));
     this->RunFrames();
   }
   Ref<SceneObject> Find(std::string_view name) const { return canvas->FindDeepChild(name); }

@@ -67,7 +67,8 @@ TEST_F(LayoutTest, AScaledCanvasIsTheSameThroughACamera) {
 }
 
 TEST_F(LayoutTest, ALineSharesItsRoom) {
-  Show(R"({"name": "Line", "components": {"HorizontalLayoutGroup": {"padding": 10, "spacing": 20, "align": "Left"}}, "children": [
+  Show(
+      R"({"name": "Line", "components": {"HorizontalLayoutGroup": {"padding": 10, "spacing": 20, "align": "Left"}}, "children": [
     {"name": "Fixed", "components": {"RectTransform": {"size": [100, 50]}}},
     {"name": "Ignored", "components": {"RectTransform": {}, "LayoutElement": {"ignoreLayout": true}}},
     {"name": "One", "components": {"LayoutElement": {"flexibleWidth": 1}}},

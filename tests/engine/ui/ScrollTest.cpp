@@ -10,7 +10,8 @@ namespace {
 class ScrollViewTest : public SquareScreenTest {
  protected:
   ScrollViewTest() {
-    Show(R"({"name": "View", "components": {"HitArea": {}, "ScrollView": {"content": "**/Content"}, "PullToRefresh": {}},
+    Show(
+        R"({"name": "View", "components": {"HitArea": {}, "ScrollView": {"content": "**/Content"}, "PullToRefresh": {}},
       "children": [{"name": "Content", "components": {"RectTransform": {"anchor": "TopStretch", "size": [0, 5000]}},
         "children": [{"name": "Strip", "components": {"RectTransform": {"anchor": "TopStretch", "size": [0, 400]}, "HitArea": {},
                                                       "ScrollView": {"content": "**/Wide", "horizontal": true, "vertical": false}},
@@ -72,7 +73,8 @@ const Registered<NoteList> registered;
 class VirtualListTest : public SquareScreenTest {
  protected:
   VirtualListTest() {
-    Show(R"({"name": "List", "components": {"HitArea": {}, "NoteList": {"rows": ["**/Row", "**/Heading"]}}, "children": [
+    Show(
+        R"({"name": "List", "components": {"HitArea": {}, "NoteList": {"rows": ["**/Row", "**/Heading"]}}, "children": [
       {"name": "Row", "components": {"RectTransform": {"size": [0, 100]}, "Text": {"size": 80}}},
       {"name": "Heading", "components": {"RectTransform": {"size": [0, 50]}, "Text": {}}}]})");
     list = Find<NoteList>("List");

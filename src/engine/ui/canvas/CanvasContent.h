@@ -53,6 +53,7 @@ class CanvasContent {
     size_t firstEntry = 0;
     std::vector<Graphic*> graphics;
     VertexStream stream;
+    std::vector<IndexRange> plainRuns;  // that are drawn without the texture
     bool isStale = true;
   };
 

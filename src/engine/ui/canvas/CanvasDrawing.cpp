@@ -16,19 +16,26 @@ namespace {
 // Smaller batches mean more draw calls; larger ones, more to copy when one graphic changes.
 constexpr size_t VerticesPerBatch = 8192;
 
+// Where the processor draws, the look into the texture is half of a pixel's cost. Plain colour that covers this share
+// of its canvas is worth a draw call of its own.
+constexpr float PlainShare = 0.1f;
+
+enum class Variant { Textured, Masked, Plain };
+
 class UiMaterials : public Service<UiMaterials> {
  public:
-  const Material& Get(bool masked, bool inWorld) {
-    AssetRef<Material>& material = materials[masked][inWorld];
+  const Material& Get(Variant variant, bool inWorld) {
+    AssetRef<Material>& material = materials[{variant, inWorld}];
     if (material) return *material;
     material = Material::OfShader("Interface");
-    material->SetKeyword("ALPHA_MASK", masked);
+    material->SetKeyword("ALPHA_MASK", variant == Variant::Masked);
+    material->SetKeyword("PLAIN", variant == Variant::Plain);
     if (inWorld) material->depthTest = Compare::LessEqual;
     return *material;
   }
 
  private:
-  AssetRef<Material> materials[2][2];
+  std::map<std::pair<Variant, bool>, AssetRef<Material>> materials;
 };
 
 // All are refreshed before any is drawn, as a full atlas voids the triangles of all.
@@ -139,6 +146,9 @@ void CanvasContent::Fill(Batch& batch) {
   for (const Graphic* graphic : batch.graphics) scratch.Append(graphic->placed);
   batch.stream.SetVertices(scratch.vertices);
   batch.stream.SetIndices(scratch.indices);
+  const Vec2 size = root.Rectangle().Size();
+  const bool isUsual = batch.look == Look{batch.look.sortOrder} && root.GetMode() != Canvas::Mode::World;
+  batch.plainRuns = isUsual ? scratch.PlainRuns(size.x * size.y * PlainShare) : std::vector<IndexRange>();
   batch.isStale = false;
 }
 
@@ -149,11 +159,20 @@ void CanvasContent::Draw(int sortOrder, CommandBuffer& commands) {
     if (look.sortOrder != sortOrder || batch.stream.All().count == 0) continue;
     properties.Set("_MainTex", look.texture ? *look.texture : Atlas::I()->GetTexture());
     if (look.alphaMask) look.alphaMask->SetShaderValues(properties, root.ScaleFactor());
-    commands.Draw({.stream = batch.stream,
-                   .range = batch.stream.All(),
-                   .material = look.material ? *look.material : UiMaterials::I()->Get(look.alphaMask, inWorld),
-                   .models = {&root.object->LocalToWorld(), 1},
-                   .properties = &properties});
+    uint32_t drawn = 0;
+    const auto drawUpTo = [&](uint32_t end, Variant variant) {
+      commands.Draw({.stream = batch.stream,
+                     .range = {drawn, end - drawn},
+                     .material = look.material ? *look.material : UiMaterials::I()->Get(variant, inWorld),
+                     .models = {&root.object->LocalToWorld(), 1},
+                     .properties = &properties});
+      drawn = end;
+    };
+    for (const IndexRange& run : batch.plainRuns) {
+      drawUpTo(run.start, Variant::Textured);
+      drawUpTo(run.start + run.count, Variant::Plain);
+    }
+    drawUpTo(batch.stream.All().count, look.alphaMask ? Variant::Masked : Variant::Textured);
   }
   properties.Clear();  // it would keep the textures alive
 }

@@ -5,7 +5,7 @@
 namespace Qel {
 
 // Fades its object and all below it, makes their controls unusable, or lets pointers through them.
-class CanvasGroup final : public UiComponent {
+class CanvasGroup final : public UiComponent, public IAnimatedFields {
  public:
   // Whether no group on the object or above it forbids it.
   static bool AllowsInteraction(const SceneObject& object);
@@ -22,6 +22,7 @@ class CanvasGroup final : public UiComponent {
  private:
   void OnEnable() override { Announce(); }
   void OnDisable() override { Announce(); }
+  void OnFieldAnimated() override { Announce(); }
   void Announce() const;
 
   float alpha = 1;

@@ -57,6 +57,11 @@ void Graphic::OnHierarchyChanged() {
   Canvas::MarkTreeChanged(*object);
 }
 
+void Graphic::OnFieldAnimated() {
+  MarkMeshChanged();
+  MarkLayout();
+}
+
 void Graphic::Refresh(const Space& space) {
   const bool isOutdated = builtForAtlas != space.atlasGeneration || builtForPixelsPerUnit != space.pixelsPerUnit;
   if (!isMisplaced && !isOutdated) return;

@@ -71,6 +71,7 @@ class Graphic : public LayoutComponent {
   void OnEnable() override;
   void OnDisable() override;
   void OnHierarchyChanged() override;
+  void OnFieldAnimated() override;
   void OnResized() override { MarkMeshChanged(); }
 
  private:

@@ -39,6 +39,21 @@ uint32_t UiMesh::AddCorners(const Polygon& polygon, const Color& color) {
   return static_cast<uint32_t>(vertices.size() - polygon.size());
 }
 
+// Cuts off the corner with the shortest chord, again and again.
+void UiMesh::AddConvex(const Polygon& polygon, const Color& color) {
+  std::vector<uint32_t> left(polygon.size());
+  std::iota(left.begin(), left.end(), AddCorners(polygon, color));
+  const auto corner = [&left](size_t place) { return left[place % left.size()]; };
+  const auto chord = [&](size_t place) {
+    return SquaredLength(vertices[corner(place)].position - vertices[corner(place + 2)].position);
+  };
+  while (left.size() >= 3) {
+    const size_t place = std::ranges::min(std::views::iota(size_t(0), left.size()), {}, chord);
+    indices.insert(indices.end(), {corner(place), corner(place + 1), corner(place + 2)});
+    left.erase(left.begin() + (place + 1) % left.size());
+  }
+}
+
 void UiMesh::AddFan(const Polygon& polygon, const Color& color) {
   const auto count = static_cast<uint32_t>(polygon.size());
   const uint32_t middle = AddCorners({std::reduce(polygon.begin(), polygon.end()) / static_cast<float>(count)}, color);
@@ -83,6 +98,20 @@ void UiMesh::KeepLeftOf(Vec2 from, Vec2 to) {
     }
     for (size_t i = 2; i < count; ++i) indices.insert(indices.end(), {kept[0], kept[i - 1], kept[i]});
   }
+}
+
+std::vector<IndexRange> UiMesh::PlainRuns(float leastArea) const {
+  std::vector<IndexRange> runs;
+  const auto position = [this](uint32_t place) { return vertices[indices[place]].position; };
+  for (uint32_t next = 0; next < indices.size(); next += 3) {
+    const uint32_t start = next;
+    float area = 0;
+    for (; next < indices.size() && vertices[indices[next]].uv == Vec2(); next += 3) {
+      area += std::abs(LeftOf(position(next), position(next + 1), position(next + 2))) / 2;
+    }
+    if (area > leastArea) runs.push_back({start, next - start});
+  }
+  return runs;
 }
 
 void UiMesh::KeepInside(const Polygon& convex) {

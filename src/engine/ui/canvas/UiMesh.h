@@ -20,6 +20,8 @@ struct UiMesh {
   void Append(const UiMesh& other);
 
   void AddQuad(const Rect& rect, const Color& color, const Rect& uv = {});
+  // Fills it with few large triangles: long thin ones are dear where the processor draws.
+  void AddConvex(const Polygon& polygon, const Color& color);
   // Fills a polygon all of whose corners can be seen from its middle.
   void AddFan(const Polygon& polygon, const Color& color);
   // Fills the band between two polygons with as many corners.
@@ -28,6 +30,9 @@ struct UiMesh {
   // Cuts away what lies to the right of the line.
   void KeepLeftOf(Vec2 from, Vec2 to);
   void KeepInside(const Polygon& convex);
+
+  // The runs of triangles of plain colour that cover at least this area each.
+  std::vector<IndexRange> PlainRuns(float leastArea) const;
 
   std::vector<UiVertex> vertices;
   std::vector<uint32_t> indices;

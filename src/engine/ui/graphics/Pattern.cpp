@@ -75,7 +75,7 @@ class Weaver {
   void AddSmooth(const Polygon& polygon) {
     const Polygon inner = Shrunk(polygon, pixel / 2);
     mesh.AddRing(Shrunk(polygon, -pixel / 2), pattern.color.WithAlpha(0), inner, pattern.color);
-    mesh.AddFan(inner, pattern.color);
+    mesh.AddConvex(inner, pattern.color);
   }
 
   const Pattern& pattern;

@@ -77,22 +77,39 @@ Polygon Shape::Contour(float inset) const {
   return isRounded ? contour : Shrunk(contour, inset);
 }
 
-void Shape::AddSolid(UiMesh& mesh, float inset, float halfPixel, const Color& solid) const {
-  const Polygon inner = Contour(inset + halfPixel);
-  mesh.AddRing(Contour(inset - halfPixel), solid.WithAlpha(0), inner, solid);
-  mesh.AddFan(inner, solid);
+void Shape::AddArea(UiMesh& mesh, const Polygon& contour, const Color& paint) const {
+  if (IsBox()) {
+    mesh.AddConvex(contour, paint);
+  } else {
+    mesh.AddFan(contour, paint);
+  }
 }
 
 void Shape::AddShadow(UiMesh& mesh, float halfPixel) const {
-  AddSolid(mesh, 0, halfPixel, shadow->color);
+  const Polygon edge = Contour(halfPixel);
+  mesh.AddRing(Contour(-halfPixel), shadow->color.WithAlpha(0), edge, shadow->color);
+
+  // The middle of a large panel's shadow is never seen, and its pixels cost as much as the panel's.
+  constexpr float WorthLeavingOut = 6;
+  const Vec2 size = Rectangle().Size();
+  const float seen =
+      glm::length(shadow->offset) / std::cos(Radians(skew)) + (outline ? outline->width : 0) + 2 * halfPixel;
+  const bool isCovered = GetColor().a >= 1 && (!gradient || gradient->a >= 1);
+  if (isCovered && IsBox() && std::min(size.x, size.y) > WorthLeavingOut * seen) {
+    mesh.AddRing(edge, shadow->color, Contour(seen), shadow->color);
+  } else {
+    AddArea(mesh, edge, shadow->color);
+  }
   for (UiVertex& vertex : mesh.vertices) vertex.position += shadow->offset;
 }
 
-// It reaches a little under the outline, so that nothing shows between the two.
 void Shape::AddInside(UiMesh& mesh, float halfPixel) const {
   const size_t first = mesh.vertices.size();
-  AddSolid(mesh, outline ? std::max(outline->width - 2 * halfPixel, 0.0f) : 0, halfPixel,
-           gradient ? Color() : GetColor());
+  const Color paint = gradient ? Color() : GetColor();
+  // Under an outline it needs no smooth edge of its own.
+  const Polygon edge = Contour(outline ? std::max(outline->width - halfPixel, halfPixel) : halfPixel);
+  if (!outline) mesh.AddRing(Contour(-halfPixel), paint.WithAlpha(0), edge, paint);
+  AddArea(mesh, edge, paint);
   if (!gradient) return;
   const Rect rect = Rectangle().LocalRect();
   for (UiVertex& vertex : std::span(mesh.vertices).subspan(first)) {

@@ -33,7 +33,8 @@ class Shape : public FillableGraphic {
   Texture* BuildWhole(UiMesh& mesh, float pixelsPerUnit) override;
   void AddShadow(UiMesh& mesh, float halfPixel) const;
   void AddInside(UiMesh& mesh, float halfPixel) const;
-  void AddSolid(UiMesh& mesh, float inset, float halfPixel, const Color& color) const;
+  void AddArea(UiMesh& mesh, const Polygon& contour, const Color& paint) const;
+  bool IsBox() const { return points.empty() && spikes == 0; }
   // It has as many corners whatever the inset.
   Polygon Contour(float inset) const;
   Polygon RoundedContour(const Rect& rect, float inset) const;

@@ -56,6 +56,11 @@ void Text::SetRichText(bool on) {
   if (Reshape(richText, on)) shaped.reset();
 }
 
+void Text::OnFieldAnimated() {
+  shaped.reset();
+  Graphic::OnFieldAnimated();
+}
+
 std::string Text::PlainText() const { return Unicode::Encode(Shaped().Characters()); }
 
 ShapedText Text::ShapeOf(std::string_view source) const {

@@ -49,6 +49,7 @@ class Text : public Graphic, public ILayoutContent {
   };
 
   Texture* BuildMesh(UiMesh& mesh, float pixelsPerUnit) override;
+  void OnFieldAnimated() override;
   bool SnapsToPixels() const override { return true; }
   void Paint(UiMesh& mesh, const Arrangement& arrangement, const Coat& coat, float pixelsPerUnit) const;
 

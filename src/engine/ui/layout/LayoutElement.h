@@ -6,8 +6,9 @@
 namespace Qel {
 
 // The base of the components that layouts depend on: their coming and going is noticed.
-class LayoutComponent : public UiComponent {
+class LayoutComponent : public UiComponent, public IAnimatedFields {
  protected:
+  void OnFieldAnimated() override { MarkLayout(); }
   void OnEnable() override { MarkLayout(); }
   void OnDisable() override { MarkLayout(); }
   void MarkLayout() const { Layout::MarkForRebuild(*object); }

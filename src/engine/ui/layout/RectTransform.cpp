@@ -168,6 +168,11 @@ void RectTransform::OnHierarchyChanged() { OnEnable(); }
 
 void RectTransform::OnChildrenChanged() { Canvas::MarkTreeChanged(*object); }
 
+void RectTransform::OnFieldAnimated() {
+  Place();
+  Layout::MarkForRebuild(*object);
+}
+
 std::array<Vec3, 4> RectTransform::WorldCorners() const {
   const Rect rect = LocalRect();
   const auto corner = [&](float x, float y) {

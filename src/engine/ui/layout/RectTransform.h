@@ -3,6 +3,7 @@
 #include <array>
 #include <optional>
 
+#include "engine/animation/IAnimatedFields.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/layout/Anchors.h"
 
@@ -13,7 +14,7 @@ namespace Qel {
 //
 // What a template leaves out follows from the rest: without a size it fills its parent, with one it is centred, and
 // its pivot lies where it is anchored. An object that names no RectTransform gets one.
-class RectTransform final : public Component {
+class RectTransform final : public Component, public IAnimatedFields {
  public:
   static RectTransform& Of(SceneObject& object) { return *object.GetOrAdd<RectTransform>(); }
 
@@ -61,6 +62,7 @@ class RectTransform final : public Component {
   void OnEnable() override;
   void OnHierarchyChanged() override;
   void OnChildrenChanged() override;
+  void OnFieldAnimated() override;
 
   Rect ParentRect() const;
   Vec2 SizeIn(const Rect& parentRect) const;
