@@ -12,6 +12,7 @@ namespace Qel {
 namespace {
 
 constexpr float SubpixelsPerPixel = 64;
+constexpr char32_t Malformed = U'\uFFFD';  // whoever decoded the text has told of that
 constexpr std::string_view SystemFolder = "/usr/share/fonts/opentype/noto/";
 
 AssetDraft DecodeFont(const AssetData& data) {
@@ -87,9 +88,10 @@ std::vector<FontGlyph> Font::Shape(std::u32string_view characters) {
   for (size_t i = 0; i < glyphs.size(); ++i) {
     glyphs[i] = {infos[i].codepoint, infos[i].cluster, positions[i].x_advance * unit,
                  Vec2(positions[i].x_offset, positions[i].y_offset) * unit};
-    if (glyphs[i].index == 0 && !std::exchange(missedAGlyph, true)) {
+    const char32_t character = characters[infos[i].cluster];
+    if (glyphs[i].index == 0 && character != Malformed && !std::exchange(missedAGlyph, true)) {
       Log::Warning("{} has no glyph for U+{:04X}; a box stands for it, and for any other that is missing", data.path,
-                   static_cast<uint32_t>(characters[infos[i].cluster]));
+                   static_cast<uint32_t>(character));
     }
   }
   return glyphs;

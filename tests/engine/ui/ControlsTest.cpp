@@ -122,6 +122,14 @@ TEST_F(InputFieldTest, ItMayBeDestroyedWhileItIsEdited) {
   Play(R"(type "い"; tap "Send")");
 }
 
+TEST_F(ControlsTest, AFieldOfSeveralLinesTakesEnterAndMovesBetweenThem) {
+  Show(
+      R"({"name": "Field", "components": {"Shape": {}, "InputField": {"multiLine": true, "textComponent": "**/Written"}},
+           "children": [{"name": "Written", "components": {"Text": {"align": "TopLeft"}}}]})");
+  Play(R"(tap "Field"; type "あい"; key Enter; type "う"; key Up; key Up; type "ー"; key Down; key Enter; type "え")");
+  EXPECT_EQ(Find<InputField>("Field")->GetText(), "あーい\nう\nえ");
+}
+
 TEST_F(ControlsTest, ATweenIsEnabledExactlyWhileItPlays) {
   Show(
       R"({"name": "A", "components": {"TweenAlpha": {"enabled": false, "duration": 1, "delay": 0.5, "ease": "Linear"}}})");

@@ -92,10 +92,10 @@ TEST_F(DrawingTest, ThePictureFollowsOrderTexturesAndCameras) {
 
 TEST_F(DrawingTest, ThePictureFollowsFieldsThatAClipAnimates) {
   Show(R"({"components": {"RectTransform": {"size": [10, 10]}, "Shape": {}, "CanvasGroup": {},
-    "Animator": {"controller": {"layers": [{"states": [{"name": "grow", "clip": {"length": 0.1, "tracks": {
-      ":RectTransform.size": [[0, [10, 10]], [0.1, [80, 80]]],
-      ":Shape.color.g": [[0, 1], [0.1, 0]],
-      ":CanvasGroup.alpha": [[0, 1], [0.1, 0.5]]}}}]}]}}}})");
+    "Animator": {"controller": {"layers": [{"states": [{"name": "grow", "clip": {"length": 0.1, "tracks": {".": {
+      "RectTransform.size": [[0, [10, 10]], [0.1, [80, 80]]],
+      "Shape.color.g": [[0, 1], [0.1, 0]],
+      "CanvasGroup.alpha": [[0, 1], [0.1, 0.5]]}}}}]}]}}}})");
   RunFor(0.2);
   EXPECT_THAT(NextPicture().At(15, 15), LooksLike(0x800080));
 }
