@@ -79,6 +79,12 @@ class VipLicense;
 }  // namespace common
 
 namespace Home {
+class GetBattleChat_Res;
+class GetCurrentMatch_Res;
+class GetCurrentMatch_Res_FreeMatch;
+class GetCurrentMatch_Res_RankMatch;
+class GetInformation_Res;
+class GetLocalNotification_Res;
 class GetProduct_Product;
 class Header_Req;
 class Header_Res;

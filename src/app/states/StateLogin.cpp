@@ -1,9 +1,121 @@
 #include "app/states/StateLogin.h"
 
+#include "app/Version.h"
+#include "app/settings/AccountManager.h"
+#include "app/states/StateIntroduction.h"
+#include "app/states/StateMaintenance.h"
+#include "app/user/UserManager.h"
+#include "assets/Assets.h"
 #include "engine/base/Log.h"
+#include "engine/input/Input.h"
+#include "engine/task/Combine.h"
+#include "home/lobby/StateHomeOnline.h"
+#include "home/net/HomeRequest.h"
+#include "home/net/HomeWebSocket.h"
+#include "home/net/NetworkConfig.h"
+#include "home/net/ProtocolEx.h"
+#include "home/net/ServerDateTime.h"
+#include "proto/home.pb.h"
 
 namespace Qel {
+namespace {
 
-void StateLogin::OnStart() { Log::Info("the login state is reached; this build doesn't log in yet"); }
+Task<::Home::ServerSource::Res> AskForServers() {
+  HomeRequest::I()->ClearSession();
+  ::Home::ServerSource::Req request;
+  request.set_apptype(ProtocolEx::GetAppType());
+  request.set_appversion(std::string(AppVersion()));
+  const auto response = co_await HomeRequest::I()->Send<::Home::ServerSource>(std::move(request));
+  co_return response.Body();
+}
+
+Task<HomeResponse<::Home::Login::Res>> SendLogin() {
+  const std::string buildVersion = co_await LoadBuildVersion();
+  ::Home::Login::Req request;
+  request.set_usercode(UserManager::I()->UserCode());
+  request.set_buildversion(buildVersion);
+  request.set_debug(UserManager::I()->startedByDebugBoot);
+  const HomeRequestOption option{.ignoreError = {::enm::ERROR_INVALID_USER_CODE, ::enm::ERROR_RECOVERY_ACCOUNT}};
+  co_return co_await HomeRequest::I()->Send<::Home::Login>(option, std::move(request));
+}
+
+void RemoveLocalFiles() {
+  UserManager::I()->DropAccount();
+  AccountManager::I()->config = AccountManager::CreateDefaultConfig();
+  AccountManager::I()->CallConfigChangedAll();
+  AccountManager::I()->Save();
+}
+
+}  // namespace
+
+void StateLogin::OnStart() {
+  Input::I()->multiTouchEnabled = false;
+  Begin(Run());
+}
+
+Task<> StateLogin::Run() {
+  HomeRequest::I()->throwException = true;
+  const Outcome<void> outcome = co_await Try(LogIn().EndWith(this));
+  if (outcome) co_return;
+
+  const auto* refused = outcome.FailedWith<HomeResponseException>();
+  if (!refused) std::rethrow_exception(outcome.failure);
+  if (refused->Result() == ::enm::ERROR_UNDER_MAINTENANCE || refused->Result() == ::enm::ERROR_UNDER_HOME_MAINTENANCE) {
+    SwitchTo<StateMaintenance>();
+  } else {
+    co_await Reboot();  // the request has shown its dialog
+  }
+}
+
+Task<> StateLogin::LogIn() {
+  const Finally leave([request = HomeRequest::I()] {
+    if (request) request->throwException = false;
+  });
+  if (!regulation.fromIntroduction) co_await FindServers();
+  if (!UserManager::I()->UserRegistered()) {
+    using enum IntroductionCause;
+    SwitchTo<StateIntroduction>({UserManager::I()->IsUserFileDamaged() ? UserFileDamaged : NoAccount});
+    co_return;
+  }
+
+  const auto response = co_await SendLogin();
+  if (response.Failed()) co_return MeetRefusal(response.Result());
+  OpenSession(QEL_NEED(response.Body(), user));
+  SwitchTo<StateHomeOnline>({.bootMode = HomeBootMode::MainMenu});
+}
+
+Task<> StateLogin::FindServers() {
+  const Ref<NetworkConfig> network = NetworkConfig::I();
+  ::Home::ServerSource::Res servers = co_await AskForServers();
+  if (!servers.staginguri().empty()) {
+    // That host has a session, and content, of its own. It may not send the client on again.
+    network->OverrideStagingHost(servers.staginguri(), true, false);
+    HomeRequest::I()->Init();
+    servers = co_await AskForServers();
+  }
+  network->assetBundleURI = servers.assetbundleurl();
+  network->assetBundleEncryptKey = servers.assetbundleencryptkey();
+  network->SetWebViewURI(servers.webviewurl());
+  if (!Assets::HasProviders()) Assets::UseServer(network->assetBundleURI, network->assetBundleEncryptKey);
+}
+
+void StateLogin::MeetRefusal(::enm::Result result) {
+  if (result == ::enm::ERROR_INVALID_USER_CODE) {
+    RemoveLocalFiles();
+    SwitchTo<StateIntroduction>({IntroductionCause::AccountUnknown});
+  } else if (result == ::enm::ERROR_RECOVERY_ACCOUNT) {
+    UserManager::I()->isRecoveringAccount = true;
+    SwitchTo<StateIntroduction>({IntroductionCause::Recovering});
+  } else {
+    throw HomeResponseException(result);
+  }
+}
+
+void StateLogin::OpenSession(const ::common::User& user) {
+  UserManager::I()->LogIn(user);
+  HomeWebSocket::I()->Init(UserManager::I()->UserId());
+  Log::Info("logged in as {} (user {}); the server's time is {}", user.profile().name(), user.profile().userid(),
+            FormatDateTime(ServerDateTime::I()->Now(), ServerDateTime::DateTimeFormat));
+}
 
 }  // namespace Qel

@@ -1,21 +1,31 @@
 #pragma once
 
-#include "app/states/GameState.h"
+#include "app/states/OnlineState.h"
+#include "home/net/IMaintenanceHandler.h"
+#include "proto/Forward.h"
 
 namespace Qel {
 
-// Where the boot of a client ends. It doesn't log in yet.
-class StateLogin : public GameState {
+// Turns a booted client into one that is logged in: asks where the servers are, logs the stored user in, and opens
+// the push channel. It leads to the home, to the introduction if there is no such user, or to the maintenance.
+class StateLogin : public OnlineState, public IMaintenanceHandler {
  public:
   struct Regulation {
-    bool fromIntroduction = false;
+    bool fromIntroduction = false;  // the servers are known, and the session is open
     bool needLinkAccountAfterLogin = false;
   };
+
+  Delivery MaintenanceDelivery() const override { return Delivery::Exception; }
 
   Regulation regulation;
 
  private:
   void OnStart() override;
+  Task<> Run();
+  Task<> LogIn();
+  Task<> FindServers();
+  void MeetRefusal(::enm::Result result);
+  void OpenSession(const ::common::User& user);
 };
 
 }  // namespace Qel
