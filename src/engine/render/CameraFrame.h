@@ -42,6 +42,9 @@ class CameraFrame {
   // The picture's pixels that they may cover, for a scissor; nothing if there are none to draw.
   std::optional<Rect> ScreenBounds(const DrawFilter& filter) const;
 
+  // What things turn their faces to: its position, or with w = 0 the direction from which an orthographic one looks.
+  Vec4 Eye() const { return camera.orthographic ? Vec4(-camera.object->Forward(), 0) : Vec4(position, 1); }
+
   Camera& camera;
   CommandBuffer& commands;
   const Mat4 view;

@@ -28,6 +28,8 @@ class Renderer : public Component {
   // Some camera has seen it in the last frame that was drawn.
   bool IsVisible() const;
 
+  // Null beyond the last.
+  const Material* MaterialAt(size_t index) const { return index < materials.size() ? materials[index].Get() : nullptr; }
   // Puts a copy in place of a shared material, the first time. Empty beyond the last.
   AssetRef<Material> OwnMaterial(size_t index = 0);
   const std::vector<AssetRef<Material>>& OwnMaterials();

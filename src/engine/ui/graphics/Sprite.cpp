@@ -71,4 +71,21 @@ Sprite::Region Sprite::RegionFor(Vec2 pixels) const {
   return {entry.pixels.width > 0 ? &Atlas::I()->GetTexture() : nullptr, entry.uv};
 }
 
+std::array<Sprite::Slice, 9> Sprite::Slices(const Rect& area, const Rect& uv) const {
+  const auto cuts = [this](const Rect& whole, Vec2 scale) {
+    return std::array{whole.Min(), whole.Min() + border.LowerLeft() * scale, whole.Max() - border.UpperRight() * scale,
+                      whole.Max()};
+  };
+  const auto cell = [](const std::array<Vec2, 4>& at, int x, int y) {
+    return Rect::MinMax({at[x].x, at[y].y}, {at[x + 1].x, at[y + 1].y});
+  };
+  const auto positions = cuts(area, area.Size() / glm::max(border.Total(), area.Size()));
+  const auto uvs = cuts(uv, uv.Size() / Size());
+  std::array<Slice, 9> slices;
+  for (int y = 0; y < 3; ++y) {
+    for (int x = 0; x < 3; ++x) slices[y * 3 + x] = {cell(positions, x, y), cell(uvs, x, y)};
+  }
+  return slices;
+}
+
 }  // namespace Qel

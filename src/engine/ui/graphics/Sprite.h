@@ -18,6 +18,12 @@ class Sprite : public Asset {
     Texture* texture = nullptr;  // null if there is nothing to show
     Rect uv;
   };
+  struct Slice {
+    bool IsEmpty() const { return !(rect.width > 0 && rect.height > 0); }
+
+    Rect rect;
+    Rect uv;
+  };
 
   // Without a `rect`, all of the texture.
   explicit Sprite(AssetRef<Texture> texture, std::optional<Rect> rect = {}, Insets border = {});
@@ -27,6 +33,8 @@ class Sprite : public Asset {
   const Insets& Border() const { return border; }
   // Where it is, for being shown about so large.
   Region RegionFor(Vec2 pixels) const;
+  // How it covers `area` while its borders keep their size. They shrink where that is too small for them.
+  std::array<Slice, 9> Slices(const Rect& area, const Rect& uv) const;
 
   static AssetRef<Asset> FromJson(const Json& json, const std::string& path, const FieldReader::AssetFinder& needed);
 

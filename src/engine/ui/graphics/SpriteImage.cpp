@@ -11,22 +11,9 @@ Rect Fitted(const Rect& room, Vec2 proportions) {
   return Rect::MinMax(room.Center() - half, room.Center() + half);
 }
 
-// Nine quads, of which those without a border are left out. Borders shrink where the rectangle is too small for them.
 void AddSlices(UiMesh& mesh, const Rect& rect, const Color& color, const Sprite& sprite, const Rect& uv) {
-  const auto cuts = [&sprite](const Rect& whole, Vec2 scale) {
-    return std::array{whole.Min(), whole.Min() + sprite.Border().LowerLeft() * scale,
-                      whole.Max() - sprite.Border().UpperRight() * scale, whole.Max()};
-  };
-  const auto cell = [](const std::array<Vec2, 4>& at, int x, int y) {
-    return Rect::MinMax({at[x].x, at[y].y}, {at[x + 1].x, at[y + 1].y});
-  };
-  const auto positions = cuts(rect, rect.Size() / glm::max(sprite.Border().Total(), rect.Size()));
-  const auto uvs = cuts(uv, uv.Size() / sprite.Size());
-  for (int y = 0; y < 3; ++y) {
-    for (int x = 0; x < 3; ++x) {
-      const Rect slice = cell(positions, x, y);
-      if (slice.width > 0 && slice.height > 0) mesh.AddQuad(slice, color, cell(uvs, x, y));
-    }
+  for (const Sprite::Slice& slice : sprite.Slices(rect, uv)) {
+    if (!slice.IsEmpty()) mesh.AddQuad(slice.rect, color, slice.uv);
   }
 }
 

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/effects/RibbonRenderer.h"
+
+namespace Qel {
+
+// A band through the points that it is given. Those that are no numbers are passed over.
+class LineRenderer : public RibbonRenderer {
+ public:
+  void Fields(FieldVisitor& f) override;
+
+  std::vector<Vec3> points;
+  bool useWorldSpace = true;  // if not, the points are in its object's space
+  bool loop = false;
+
+ private:
+  size_t PathSize() const override { return points.size() + (loop && !points.empty()); }
+  Vec3 PathPoint(size_t index) const override;
+};
+
+}  // namespace Qel
