@@ -109,13 +109,13 @@ void GetThirdPartyAuthState(Call& call, const ::Home::GetThirdPartyAuthState::Re
   call.session.signInState = HashOf(answer.state());
 }
 
-// There is no games service to ask: whoever shows the same code is the same person.
 void AuthThirdParty(Call& call, const ::Home::AuthThirdParty::Req& request, ::Home::AuthThirdParty::Res& answer) {
-  if (HashOf(request.state()) != std::exchange(call.session.signInState, {}) || request.code().empty() ||
+  const std::optional<std::string> person = call.games.Redeem(request.code());
+  if (HashOf(request.state()) != std::exchange(call.session.signInState, {}) || !person ||
       request.thirdpartytype() != ::enm::THIRD_PARTY_TYPE_GOOGLE) {
     throw Refusal(::enm::ERROR_AUTHENTICATION, "the sign-in is not valid");
   }
-  call.session.thirdPartyUserId = HashOf(request.code());
+  call.session.thirdPartyUserId = *person;
   answer.set_thirdpartyuserid(call.session.thirdPartyUserId);
 
   const auto userId = call.store.FindAccount(KeyKind::ThirdParty, answer.thirdpartyuserid());

@@ -19,7 +19,7 @@ constexpr size_t rememberedSessions = 64;
 
 }  // namespace
 
-Calls::Calls(Store& store, const Site& site) : store(store), site(site) {
+Calls::Calls(Store& store, const Site& site, GamesService& games) : store(store), site(site), games(games) {
   AddAccountCalls(handlers);
   AddPlayerCalls(handlers);
 }
@@ -89,7 +89,7 @@ std::string Calls::CarryOut(const ::Home::Request& request, Session& session) {
     throw Refusal(::enm::ERROR_UNAUTHORIZED, question.name() + " needs a login");
   }
   if (handler) {
-    Call call{store, site, session};
+    Call call{store, site, games, session};
     handler->run(call, request.GetReflection()->GetMessage(request, &question), answer);
   } else {
     store.Load(session.userId, answer);

@@ -15,7 +15,7 @@ class Calls {
  public:
   static constexpr std::string_view sessionCookie = "qel.cookie";
 
-  Calls(Store& store, const Site& site);
+  Calls(Store& store, const Site& site, GamesService& games);
 
   // `request` has a header and a body; `token` is the value of the session cookie.
   Answer Respond(const ::Home::Request& request, std::string_view token);
@@ -35,6 +35,7 @@ class Calls {
 
   Store& store;
   const Site& site;
+  GamesService& games;
   Handlers handlers;
   std::deque<Remembered> lastAnswers;  // one for each of the sessions that called last
 };

@@ -8,6 +8,7 @@
 #include <string>
 
 #include "proto/Forward.h"
+#include "tools/homeserver/GamesService.h"
 #include "tools/homeserver/Store.h"
 
 namespace Qel::Serving {
@@ -24,6 +25,7 @@ struct Site {
 struct Call {
   Store& store;
   const Site& site;
+  GamesService& games;
   Session& session;
 };
 

@@ -24,7 +24,7 @@ Service::Service(const Options& options, std::string url, Commander commander)
       commander(std::move(commander)),
       site{.url = std::move(url), .contentKey = options.contentKey, .masterData = options.masterData},
       store(options.database),
-      calls(store, site),
+      calls(store, site, games),
       masterData(options.masterData) {}
 
 Answer Service::Respond(const Question& question) {
@@ -42,6 +42,7 @@ Answer Service::Route(const Question& question) {
   };
   if (is("POST", "/public/protocol/")) return AnswerCall(question);
   if (is("PUT", commandPath)) return Obey(question);
+  if (is("PUT", GamesService::signInPath)) return games.SignIn(question);
   if (is("PUT", "/public/master_data/param/")) {
     return Distort("masterData",
                    [&] { return UnlessInMaintenance([&] { return masterData.Respond(question.body); }); });

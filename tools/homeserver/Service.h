@@ -50,6 +50,7 @@ class Service {
   const Commander commander;
   Site site;
   Store store;
+  GamesService games;
   Calls calls;
   MasterData masterData;
   std::vector<Fault> faults;

@@ -2,18 +2,16 @@
 
 #include <charconv>
 
-#include "engine/app/Option.h"
 #include "engine/assets/BuiltinAssets.h"
 #include "engine/assets/Settings.h"
 #include "engine/base/Log.h"
+#include "engine/platform/Platform.h"
 
 namespace Qel::ConfigUtility {
 namespace {
 
 constexpr const char* PathDefaultConfig = "System/DefaultConfig Android.asset";
 constexpr unsigned LastWeakPhoneGeneration = 10;
-
-Option device("device", "MODEL", "start from the default settings of this phone or tablet");
 
 struct DefaultConfig : Asset, Config {};
 
@@ -39,7 +37,7 @@ Config CreateDefaultConfig() {
   } catch (const AssetError&) {
     Log::Failure("the default settings");
   }
-  SetDefaultValue(config, device.Text());
+  SetDefaultValue(config, Platform::I()->device->DeviceModel());
   return config;
 }
 

@@ -26,7 +26,13 @@ class ServiceTest : public testing::Test {
     return Device([this](const Question& question) { return service->Respond(question); });
   }
 
-  static ::Home::Response SignIn(Device& device, std::string_view code) {
+  std::string CodeFor(const std::string& person) {
+    return service->Respond({"PUT", GamesService::signInPath, {}, person}).body;
+  }
+
+  ::Home::Response SignIn(Device& device, const std::string& person) { return ShowCode(device, CodeFor(person)); }
+
+  static ::Home::Response ShowCode(Device& device, std::string_view code) {
     const std::string state = device.Send("getThirdPartyAuthState {}").getthirdpartyauthstate().state();
     return device.Send(fmt::format("authThirdParty {{ thirdPartyType: 2 code: '{}' state: '{}' }}", code, state));
   }
@@ -211,7 +217,7 @@ TEST_F(ServiceTest, ALinkedAccountIsFoundFromAnotherDevice) {
 
   Device next = NewDevice();
   next.Boot();
-  EXPECT_FALSE(SignIn(next, "another code").auththirdparty().has_thirdpartyinfo());
+  EXPECT_FALSE(SignIn(next, "somebody else").auththirdparty().has_thirdpartyinfo());
   const auto linked = SignIn(next, "Mika at home").auththirdparty().thirdpartyinfo();
   EXPECT_EQ(linked.playername(), "Mika");
   next.userCode = linked.usercode();
@@ -221,18 +227,31 @@ TEST_F(ServiceTest, ALinkedAccountIsFoundFromAnotherDevice) {
   EXPECT_FALSE(SignIn(next, "Mika at home").auththirdparty().has_thirdpartyinfo());
 }
 
+TEST_F(ServiceTest, ASignInNeedsACodeThatWasIssuedAndIsUnused) {
+  device.Boot();
+  const std::string code = CodeFor("Ren");
+  EXPECT_NE(code, CodeFor("Ren"));
+  EXPECT_EQ(ShowCode(device, "Ren").header().result(), ::enm::ERROR_AUTHENTICATION);
+  EXPECT_EQ(ShowCode(device, code).header().result(), ::enm::SUCCESS);
+  EXPECT_EQ(ShowCode(device, code).header().result(), ::enm::ERROR_AUTHENTICATION);
+
+  EXPECT_EQ(service->Respond({"PUT", GamesService::signInPath}).status, Answer::BadRequest);
+  EXPECT_EQ(service->Respond({"PUT", GamesService::signInPath, {{"origin", "http://x"}}, "Ren"}).status,
+            Answer::Forbidden);
+}
+
 TEST_F(ServiceTest, ALinkNeedsItsOwnSignInAndMovesWithIt) {
   device.Join();
-  const std::string person = SignIn(device, "code").auththirdparty().thirdpartyuserid();
+  const std::string person = SignIn(device, "Ren").auththirdparty().thirdpartyuserid();
   Link(device, person);
 
   Device other = NewDevice();
   const int64_t otherId = other.Join();
   EXPECT_EQ(Link(other, person), ::enm::ERROR_AUTHENTICATION);
-  SignIn(other, "code");
+  SignIn(other, "Ren");
   EXPECT_EQ(Link(other, person), ::enm::SUCCESS);
   EXPECT_EQ(device.Send("getThirdParty {}").getthirdparty().thirdpartytype(), ::enm::THIRD_PARTY_TYPE_NONE);
-  EXPECT_EQ(SignIn(device, "code").auththirdparty().thirdpartyinfo().userid(), otherId);
+  EXPECT_EQ(SignIn(device, "Ren").auththirdparty().thirdpartyinfo().userid(), otherId);
 }
 
 TEST_F(ServiceTest, ARecoveryWaitsUntilTheDeviceRegistersAnew) {

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+
+#include "engine/object/Event.h"
+#include "engine/task/Task.h"
+
+namespace Qel {
+
+// The service through which a server reaches the device. The Platform owns it. Its events come on the main thread.
+class IPushService : public Object {
+ public:
+  // The start-up check, which also speaks for the short links: one supplier serves both.
+  virtual Task<bool> CheckAvailable() = 0;
+  // Asks the player whether notifications may be shown. The token arrives whatever the answer.
+  virtual Task<> RequestPermission() = 0;
+  virtual Task<> SetSubscribed(std::string topic, bool subscribed) = 0;
+
+  Event<const std::string&> tokenReceived;  // issued or renewed
+};
+
+}  // namespace Qel

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/object/Service.h"
+#include "engine/platform/IAttributionService.h"
+#include "engine/platform/IDeviceBridge.h"
+#include "engine/platform/IGamesService.h"
+#include "engine/platform/IPushService.h"
+#include "engine/platform/IShortLinkService.h"
+
+namespace Qel {
+
+// The services of the machine that the program runs on. It begins with a desktop's; a port or a test puts its own in
+// their place before the boot.
+class Platform : public Service<Platform> {
+ public:
+  Platform();
+
+  Own<IDeviceBridge> device;
+  Own<IPushService> push;
+  Own<IShortLinkService> shortLinks;
+  Own<IAttributionService> attribution;
+  Own<IGamesService> games;  // a desktop has none: empty until the game brings one
+
+ private:
+  void OnDestroy() override;
+};
+
+}  // namespace Qel

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <chrono>
+#include <deque>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "tools/homeserver/Http.h"
+
+namespace Qel::Serving {
+
+// Plays the platform's games service in a sign-in: it gives a device a code for a named person, and tells the home
+// server, once, whose a code is. It asks for no password. The Service owns it; a restart forgets the open codes.
+class GamesService {
+ public:
+  static constexpr const char* signInPath = "/games/sign-in/openid";
+
+  // The body is the person's name.
+  Answer SignIn(const Question& question);
+  // The person's id, which is the same at every sign-in. Nothing for a code that is made up, used or old.
+  std::optional<std::string> Redeem(std::string_view code);
+
+ private:
+  struct Issued {
+    std::string codeHash;
+    std::string personId;
+    std::chrono::steady_clock::time_point end;
+  };
+
+  std::deque<Issued> open;
+};
+
+}  // namespace Qel::Serving
