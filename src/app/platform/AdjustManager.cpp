@@ -2,8 +2,8 @@
 
 #include "engine/base/EnumName.h"
 #include "engine/base/Log.h"
+#include "engine/fields/Fields.h"
 #include "engine/platform/Platform.h"
-#include "engine/scene/ComponentClass.h"
 
 namespace Qel {
 namespace {
@@ -33,7 +33,7 @@ void AdjustManager::SendEvent(AdjustEventId id) {
 void AdjustManager::SendPurchase(double price) { Track(AdjustEventId::Purchase, {{price, Currency}}); }
 
 void AdjustManager::Track(AdjustEventId id, std::optional<AttributionEvent::Revenue> revenue) {
-  const auto token = adjustCodeMap.find(EnumName(id));
+  const auto token = adjustCodeMap.find(NameOf(id));
   if (!isStarted || token == adjustCodeMap.end()) return;
   try {
     Platform::I()->attribution->Track({token->second, std::move(revenue)});

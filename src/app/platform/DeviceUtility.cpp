@@ -5,6 +5,7 @@
 #include "engine/platform/Platform.h"
 #include "masterdata/catalogs/TuningCatalogs.h"
 #include "proto/common.pb.h"
+#include "proto/tables/ParamClient.pb.h"
 
 namespace Qel {
 namespace {

@@ -1,7 +1,10 @@
 #include "app/platform/GooglePlayGamesLinkLogicImpl.h"
 
 #include "app/platform/DeviceUtility.h"
+#include "app/user/UserManager.h"
+#include "engine/base/Log.h"
 #include "engine/platform/Platform.h"
+#include "engine/task/Combine.h"
 #include "home/net/HomeRequest.h"
 #include "proto/home.pb.h"
 
@@ -60,6 +63,17 @@ Task<bool> GooglePlayGamesLinkLogicImpl::LinkAccount() {
   request.set_thirdpartyuserid(thirdPartyUserId);
   const auto linked = co_await Send<::Home::LinkThirdParty>(request);
   co_return linked.Succeeded();
+}
+
+Task<bool> GooglePlayGamesLinkLogicImpl::MigrateAccount() {
+  if (thirdPartyUserId.empty() || !accountInfo) co_return false;
+  const auto stored = co_await Try(UserManager::I()->CreatedUser(accountInfo->userCode, accountInfo->userId));
+  if (!stored) {
+    Log::Failure("the linked account can't be stored", stored.failure);
+    co_return false;
+  }
+  UserManager::I()->isRecoveringAccount = false;
+  co_return true;
 }
 
 }  // namespace Qel

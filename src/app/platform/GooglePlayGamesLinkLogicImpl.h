@@ -10,6 +10,7 @@ class GooglePlayGamesLinkLogicImpl final : public Object, public IAccountLinkLog
   Task<bool> Authenticate() override;
   Task<std::optional<AccountInfo>> GetLinkedAccountInfo() override;
   Task<bool> LinkAccount() override;
+  Task<bool> MigrateAccount() override;
 
  private:
   // Of the last sign-in that succeeded.

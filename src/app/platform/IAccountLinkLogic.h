@@ -17,6 +17,8 @@ class IAccountLinkLogic {
   virtual Task<std::optional<AccountInfo>> GetLinkedAccountInfo() = 0;
   // Links the account that is logged in.
   virtual Task<bool> LinkAccount() = 0;
+  // Makes the linked account this device's, from the next login on. False also if its code could not be stored.
+  virtual Task<bool> MigrateAccount() = 0;
 
  protected:
   ~IAccountLinkLogic() = default;

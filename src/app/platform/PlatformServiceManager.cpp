@@ -6,10 +6,10 @@
 #include "app/platform/LocalGamesService.h"
 #include "app/platform/UrlSchemeReceiver.h"
 #include "engine/base/Log.h"
+#include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
 #include "engine/net/Url.h"
 #include "engine/platform/Platform.h"
-#include "engine/scene/ComponentClass.h"
 #include "engine/task/Combine.h"
 #include "home/net/HomeRequest.h"
 #include "proto/home.pb.h"
@@ -25,9 +25,10 @@ const Registered<PlatformServiceManager> registered;
 
 // What a service gives; nothing, and a line in the log, if it fails.
 template <class T>
-Task<Outcome<T>> Attempt(const char* what, Task<T> call) {
+Task<Outcome<T>> Attempt(std::string what, Task<T> call) {
   Outcome<T> outcome = co_await Try(std::move(call));
-  if (!outcome) Log::Warning("{} has failed: {}", what, Log::Describe(outcome.failure));
+  if (outcome.template FailedWith<std::exception>())
+    Log::Warning("{} has failed: {}", what, Log::Describe(outcome.failure));
   co_return outcome;
 }
 

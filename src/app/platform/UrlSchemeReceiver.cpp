@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/base/Log.h"
+#include "engine/fields/Fields.h"
 #include "engine/platform/Platform.h"
-#include "engine/scene/ComponentClass.h"
 
 namespace Qel {
 namespace {

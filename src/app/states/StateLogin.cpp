@@ -1,6 +1,8 @@
 #include "app/states/StateLogin.h"
 
 #include "app/Version.h"
+#include "app/platform/DeviceUtility.h"
+#include "app/platform/PlatformServiceManager.h"
 #include "app/settings/AccountManager.h"
 #include "app/states/StateIntroduction.h"
 #include "app/states/StateMaintenance.h"
@@ -33,6 +35,8 @@ Task<HomeResponse<::Home::Login::Res>> SendLogin() {
   const std::string buildVersion = co_await LoadBuildVersion();
   ::Home::Login::Req request;
   request.set_usercode(UserManager::I()->UserCode());
+  request.set_deviceid(DeviceUtility::GetDeviceId());
+  *request.mutable_deviceinfo() = DeviceUtility::GetDeviceInfo();
   request.set_buildversion(buildVersion);
   request.set_debug(UserManager::I()->startedByDebugBoot);
   const HomeRequestOption option{.ignoreError = {::enm::ERROR_INVALID_USER_CODE, ::enm::ERROR_RECOVERY_ACCOUNT}};
@@ -81,6 +85,9 @@ Task<> StateLogin::LogIn() {
   const auto response = co_await SendLogin();
   if (response.Failed()) co_return MeetRefusal(response.Result());
   OpenSession(QEL_NEED(response.Body(), user));
+  if (regulation.needLinkAccountAfterLogin && PlatformServiceManager::I()) {
+    co_await PlatformServiceManager::I()->AccountLink()->LinkAccount();
+  }
   SwitchTo<StateHomeOnline>({.bootMode = HomeBootMode::MainMenu});
 }
 

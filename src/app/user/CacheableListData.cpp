@@ -1,5 +1,6 @@
 #include "app/user/CacheableListData.h"
 
+#include "app/platform/PlatformServiceManager.h"
 #include "home/net/HomeRequest.h"
 #include "masterdata/catalogs/GangCatalogs.h"
 #include "proto/home.pb.h"
@@ -141,6 +142,14 @@ Task<bool> ConfigDataCache::Save(std::vector<::common::AppConfig> configs) {
   co_return true;
 }
 
-void ConfigDataCache::OnLoaded() {}
+void ConfigDataCache::OnLoaded() {
+  const auto asksForNotifications = [](const auto& config) {
+    return config->boolvalue() && config->type() >= ::common::AppConfig::CONFIG_NOTIFICATION_TWEET_NEW &&
+           config->type() <= ::common::AppConfig::CONFIG_NOTIFICATION_TWEET_TEAM_INVITATION;
+  };
+  if (std::ranges::any_of(*dataList, asksForNotifications) && PlatformServiceManager::I()) {
+    PlatformServiceManager::I()->RequestFirebaseMessagingPermission();
+  }
+}
 
 }  // namespace Qel
