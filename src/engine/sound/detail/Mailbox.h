@@ -1,0 +1,36 @@
+#pragma once
+
+#include <array>
+#include <atomic>
+
+namespace Qel::Detail {
+
+// Hands the newest T from one thread to another. Neither ever waits: of three copies each thread has one, and they
+// swap theirs with the third.
+template <class T>
+class Mailbox {
+ public:
+  // For the sending thread. It replaces a letter that was not fetched.
+  void Post(const T& letter) {
+    copies[sending] = letter;
+    sending = between.exchange(sending | Unread) & ~Unread;
+  }
+
+  // For the receiving thread: whether Received() has become a newer one.
+  bool Fetch() {
+    if (!(between.load() & Unread)) return false;
+    received = between.exchange(received) & ~Unread;
+    return true;
+  }
+  const T& Received() const { return copies[received]; }
+
+ private:
+  static constexpr unsigned Unread = 4;
+
+  std::array<T, 3> copies{};
+  unsigned sending = 0;
+  std::atomic<unsigned> between = 1;
+  unsigned received = 2;
+};
+
+}  // namespace Qel::Detail
