@@ -4,6 +4,7 @@
 
 #include "engine/storage/Files.h"
 #include "tools/pack/GroupPacker.h"
+#include "tools/pack/Oven.h"
 
 namespace Qel {
 namespace {
@@ -46,9 +47,12 @@ PackReport Pack(const PackOptions& options) {
   for (const auto& [name, rules] : groups) {
     std::ranges::move(GroupPacker(options, name, rules, builtin).Pack(report), std::back_inserter(files));
   }
+  const Oven oven(served, builtin, std::filesystem::path(options.output) += ".bakes");
   for (const std::string& path : served.Paths()) {
     if (path.starts_with(WebFolder)) {
-      files.push_back({path, served.Read(path)});
+      const Baker* baker = Baker::For(path);
+      files.push_back(baker ? OutputFile{baker->AssetPath(path), oven.Bake(*baker, path).bytes}
+                            : OutputFile{path, served.Read(path)});
     } else if (path != RulesFile && !groups.contains(path.substr(0, path.find('/')))) {
       report.problems.push_back(fmt::format("{}: it lies in no group of {}", path, RulesFile));
     }
