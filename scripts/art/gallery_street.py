@@ -19,7 +19,7 @@ def place(name, position=(0, 0, 0), yaw=0, **renderer):
         "name": name,
         "position": [round(x, 2) for x in position],
         "rotation": [0, yaw, 0],
-        "components": {"MeshRenderer": {"mesh": f"@Gallery/{name}.mesh", "materials": ["@Materials/Toon.mat"], **renderer}},
+        "components": {"MeshRenderer": {"mesh": f"@Gallery/{name}.mesh", "materials": ["@Gallery/Street.mat"], **renderer}},
     })
 
 

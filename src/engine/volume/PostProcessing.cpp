@@ -3,6 +3,7 @@
 #include "engine/frame/Time.h"
 #include "engine/render/CameraFrame.h"
 #include "engine/volume/Bloom.h"
+#include "engine/volume/BlurVolume.h"
 #include "engine/volume/ColorEffects.h"
 #include "engine/volume/DepthOfField.h"
 #include "engine/volume/LensEffects.h"
@@ -19,6 +20,7 @@ class PostProcessing : public Service<PostProcessing> {
     VolumeStack& stack = VolumeStack::Of(frame.camera);
     CameraState& state = StateOf(frame.camera);
 
+    stack.Get<BlurVolume>().Draw(frame);
     stack.Get<DepthOfField>().Draw(frame);
     if (state.lastFrame == Time::FrameCount() - 1) stack.Get<MotionBlur>().Draw(frame, state.lastViewProjection);
     state.lastFrame = Time::FrameCount();
@@ -28,7 +30,12 @@ class PostProcessing : public Service<PostProcessing> {
     const bool glows = SetUpBloom(stack.Get<Bloom>(), frame, combined);
     const bool recolors = SetUpColorEffects(stack, combined);
     const bool hasLens = SetUpLensEffects(stack, combined, frame.camera.Aspect());
-    if (glows || recolors || hasLens) frame.Filter(combined);
+    if (!glows && !recolors && !hasLens) return;
+
+    // Nothing is brighter than white from here on, and bytes are quicker to write and to read.
+    RenderTexture& result = frame.commands.Temporary({frame.ColorTarget().Size()});
+    frame.commands.Blit(frame.ColorTarget(), result, combined);
+    frame.SetColor(result);
   }
 
  private:

@@ -60,6 +60,45 @@ TEST_F(EffectPixelTest, AParticleFacesTheCameraAndFollowsItsLife) {
   EXPECT_THAT(At(0.4f, 0), LooksLike(Black));
 }
 
+TEST_F(EffectPixelTest, EachFacingIsSeenFromItsSide) {
+  // The share of a square metre that is seen from the front, and from steeply above.
+  const std::tuple<std::string_view, float, float> cases[] = {
+      {R"("facing": "Camera")", 1, 1},
+      {R"("facing": "Upright")", 1, 0.5f},
+      {R"("facing": "Ground")", 0, 0.87f},
+      {R"("facing": "Object", "mesh": "@Meshes/Cube.mesh")", 1, 1.37f},
+      {R"("facing": "Tumbling", "aspect": 2)", 2, 1},
+  };
+  const auto areaFrom = [this](float pitch) {
+    camera->object->SetRotation(FromEuler({pitch, 0, 0}));
+    camera->object->SetPosition(camera->object->Forward() * -5.0f);
+    return std::ranges::count(NextPicture().pixels, Color32()) / 256.0f;
+  };
+  for (const auto& [fields, front, above] : cases) {
+    const auto renderer = OneParticle("\"size\": 1", fields);
+    EXPECT_NEAR(areaFrom(0), front, 0.05f) << fields;
+    EXPECT_NEAR(areaFrom(60), above, 0.05f) << fields;
+    Destroy(renderer->object);
+    RunFrames();
+  }
+}
+
+TEST_F(EffectPixelTest, TheYoungestOrTheNearestLiesOnTop) {
+  const auto renderer = OneParticle(R"("colors": ["#ff0000"])");
+  Draw();
+  const auto system = renderer->object->Get<ParticleSystem>();
+  system->colors = {Color::Hex(Green)};
+  system->Emit(1, {0, 0, 1});
+  Draw();
+  EXPECT_THAT(At(0, 0), LooksLike(Green));
+  renderer->sortsByDistance = true;
+  for (const bool orthographic : {true, false}) {
+    camera->orthographic = orthographic;
+    Draw();
+    EXPECT_THAT(At(0, 0), LooksLike(Red));
+  }
+}
+
 TEST_F(EffectPixelTest, FastParticlesStretchAndDrawTrails) {
   const auto spark = OneParticle(R"("size": 0.25, "speed": 2)", R"("facing": "Velocity", "stretchSeconds": 0.5)");
   spark->object->SetPose({-1, -1, 0}, LookRotation(Axis::Up, Axis::Right));

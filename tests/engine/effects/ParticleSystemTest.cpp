@@ -98,6 +98,24 @@ TEST_F(ParticleSystemTest, FallsDownInEitherSpaceAndScalesAsAWhole) {
   }
 }
 
+TEST(EmitterShapeTest, EachKindKeepsToItsPlaceAndItsDirections) {
+  using enum EmitterShape::Kind;
+  Random random(1);
+  const auto draw = [&](EmitterShape::Kind kind) { return EmitterShape{kind, 2, 0.25f, 20, {2, 4, 0}}.Draw(random); };
+  for (int i = 0; i < 200; ++i) {
+    for (const auto kind : {Sphere, Hemisphere, Circle}) {
+      const Ray start = draw(kind);
+      EXPECT_NEAR(glm::length(start.origin), 1.75f, 0.251f);
+      EXPECT_TRUE(Approximately(Normalized(start.origin), start.direction));
+    }
+    EXPECT_GE(draw(Hemisphere).origin.z, 0);
+    EXPECT_EQ(draw(Circle).origin.z, 0);
+    const Ray inCone = draw(Cone);
+    EXPECT_NEAR(Angle(inCone.direction, Axis::Forward), glm::length(inCone.origin) * 10, 0.01f);
+    EXPECT_TRUE((Bounds{{}, {1, 2, 0}}.Contains(draw(Box).origin)));
+  }
+}
+
 TEST_F(ParticleSystemTest, ASeedRepeatsAndTheGamesGeneratorIsLeftAlone) {
   Random before = Random::Shared();
   const auto cloud = [this](int seed) {
