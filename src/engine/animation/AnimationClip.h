@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/animation/InlineAsset.h"
 #include "engine/animation/Keyframes.h"
+#include "engine/assets/InlineAsset.h"
 
 namespace Qel {
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/animation/InlineAsset.h"
+#include "engine/assets/InlineAsset.h"
 #include "engine/object/Own.h"
 #include "engine/scene/SceneObject.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/animation/InlineAsset.h"
+#include "engine/assets/InlineAsset.h"
 #include "engine/volume/VolumeComponent.h"
 
 namespace Qel {

@@ -3,7 +3,7 @@
 #include "engine/assets/AssetReader.h"
 #include "engine/fields/Fields.h"
 
-// Clips, controllers and timelines: a T with `static AssetRef<T> FromJson(const Json&, FieldReader&)`.
+// Clips, volume profiles and the like: a T with `static AssetRef<T> FromJson(const Json&, FieldReader&)`.
 namespace Qel {
 
 // The FieldKind of such an asset. It is written as "@folder/name.extension", or in place, as its file would be.
