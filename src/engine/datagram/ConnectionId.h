@@ -4,7 +4,7 @@
 
 namespace Qel {
 
-// Names a connection within one DatagramNetworkProvider. They count from 1 and are never used twice.
+// Names a connection of one DatagramNetworkProvider. They count from 1 at its Initialize, and none comes twice.
 using ConnectionId = int32_t;
 inline constexpr ConnectionId NoConnection = -1;
 

@@ -3,12 +3,6 @@
 #include "engine/datagram/Host.h"
 
 namespace Qel {
-namespace {
-
-// Far above what honest peers bring about; it keeps a flood from holding up the frame for ever.
-constexpr int MaxEventsPerUpdate = 16384;
-
-}  // namespace
 
 DatagramNetworkProvider::DatagramNetworkProvider() = default;
 DatagramNetworkProvider::~DatagramNetworkProvider() = default;
@@ -36,8 +30,8 @@ bool DatagramNetworkProvider::Send(ConnectionId connection, ByteView message, bo
 }
 
 void DatagramNetworkProvider::Update() {
-  if (host) host->TendPeers();
-  for (int count = 0; host && count < MaxEventsPerUpdate; ++count) {
+  if (host) host->BeginRound();
+  while (host) {
     const Host::Arrival arrival = host->Poll();
     switch (arrival.type) {
       case ENET_EVENT_TYPE_NONE: return;

@@ -21,7 +21,7 @@ struct DatagramSettings {
 
 // Datagrams that were thrown away before they reached a connection.
 struct DatagramDrops {
-  uint64_t damaged = 0;  // the checksum was wrong
+  uint64_t damaged = 0;  // with a wrong checksum, or oversized
   uint64_t refusedConnects = 0;
 };
 

@@ -1,10 +1,12 @@
 #include "engine/datagram/Host.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstring>
 #include <stdexcept>
 
 #include <fmt/format.h>
+#include <poll.h>
 
 namespace Qel {
 namespace {
@@ -24,6 +26,8 @@ constexpr uint32_t PingMilliseconds = 500;
 constexpr uint32_t RetryMilliseconds = 100;
 constexpr size_t MaxWaitingBytes = 4 * DatagramNetworkProvider::MaxMessageBytes;
 
+// Far above what honest peers bring about; it keeps a flood from holding up the frame for ever.
+constexpr int MaxWorkPerRound = 16384;
 // Without these ENet would drop late messages, and send large ones reliably.
 constexpr uint32_t UnreliableFlags = ENET_PACKET_FLAG_UNSEQUENCED | ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT;
 
@@ -61,6 +65,11 @@ void RecountWaitingBytes(ENetPeer& peer) {
     peer.totalWaitingData +=
         BytesWaitingIn(channel.incomingReliableCommands) + BytesWaitingIn(channel.incomingUnreliableCommands);
   }
+}
+
+bool HasDatagramWaiting(ENetSocket socket) {
+  pollfd request{.fd = socket, .events = POLLIN};
+  return poll(&request, 1, 0) > 0;
 }
 
 // The checksum ends the header. It is computed with the secret number of the connection in its place.
@@ -163,17 +172,35 @@ void DatagramNetworkProvider::Host::TendPeers() {
   }
 }
 
-DatagramNetworkProvider::Host::Arrival DatagramNetworkProvider::Host::Poll() {
-  polling = this;
-  ENetEvent event{};
-  if (enet_host_service(host, &event, 0) <= 0) return {};
+void DatagramNetworkProvider::Host::BeginRound() {
+  workLeft = MaxWorkPerRound;
+  TendPeers();
+}
 
-  Place& place = PlaceOf(*event.peer);
-  if (event.type == ENET_EVENT_TYPE_CONNECT && place.connection == NoConnection) place.connection = ++lastConnection;
-  Arrival arrival{event.type, place.connection, Packet(event.packet, &enet_packet_destroy)};
-  if (event.type == ENET_EVENT_TYPE_DISCONNECT) place.connection = NoConnection;
-  // A peer may leave again before anybody has heard of it.
-  return arrival.connection == NoConnection ? Poll() : std::move(arrival);
+DatagramNetworkProvider::Host::Arrival DatagramNetworkProvider::Host::Poll() {
+  for (ENetEvent event{}; NextEvent(event);) {
+    Place& place = PlaceOf(*event.peer);
+    if (event.type == ENET_EVENT_TYPE_CONNECT && place.connection == NoConnection) place.connection = ++lastConnection;
+    Arrival arrival{event.type, place.connection, Packet(event.packet, &enet_packet_destroy)};
+    if (event.type == ENET_EVENT_TYPE_DISCONNECT) place.connection = NoConnection;
+    // A peer may leave again before anybody has heard of it.
+    if (arrival.connection != NoConnection) return arrival;
+  }
+  return {};
+}
+
+// ENet stops reading at an empty or oversized datagram. If that ended the round, anybody could make a server deaf
+// with one of them for each of its frames.
+bool DatagramNetworkProvider::Host::NextEvent(ENetEvent& event) {
+  polling = this;
+  while (workLeft-- > 0) {
+    errno = 0;
+    const int result = enet_host_service(host, &event, 0);
+    if (result > 0) return true;
+    if (result < 0 && errno == 0) ++drops.damaged;  // oversized: the one failure that is not the system's
+    if (!HasDatagramWaiting(host->socket)) break;
+  }
+  return false;
 }
 
 uint16_t DatagramNetworkProvider::Host::Port() const { return host->address.port; }
@@ -186,6 +213,7 @@ ENetPeer* DatagramNetworkProvider::Host::FindPeer(ConnectionId connection) {
 
 // ENet checks the checksum as well, but drops in silence.
 bool DatagramNetworkProvider::Host::Admit() {
+  --workLeft;
   const std::span datagram(host->receivedData, host->receivedDataLength);
   const uint16_t header = datagram.size() < sizeof(uint16_t) ? 0 : datagram[0] << 8 | datagram[1];
   const size_t peerId = header & ENET_PROTOCOL_MAXIMUM_PEER_ID;

@@ -30,8 +30,8 @@ class DatagramNetworkProvider::Host {
   DatagramError Connect(const std::string& address, uint16_t port, ConnectionId& connection);
   DatagramError Disconnect(ConnectionId connection);
   DatagramError Send(ConnectionId connection, ByteView message, bool isReliable);
-  // Before each round of Poll.
-  void TendPeers();
+  // A round is this, and then Poll until it brings nothing.
+  void BeginRound();
   Arrival Poll();
   uint16_t Port() const;
 
@@ -45,6 +45,8 @@ class DatagramNetworkProvider::Host {
   std::span<ENetPeer> Peers() const { return {host->peers, host->peerCount}; }
   Place& PlaceOf(const ENetPeer& peer) { return places[peer.incomingPeerID]; }
   ENetPeer* FindPeer(ConnectionId connection);
+  void TendPeers();
+  bool NextEvent(ENetEvent& event);
   // Looks at the datagram that ENet has just received, and counts it if it must go.
   bool Admit();
   bool HasRoomFor(const ENetAddress& address) const;
@@ -57,6 +59,7 @@ class DatagramNetworkProvider::Host {
   const size_t maxUnacknowledged;
   std::vector<Place> places;
   ConnectionId lastConnection = 0;
+  int workLeft = 0;  // in this round: datagrams and events
   ENetHost* host = nullptr;
 };
 

@@ -1,7 +1,9 @@
 #include <list>
 #include <thread>
 
+#include <arpa/inet.h>
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include "engine/datagram/DatagramNetworkProvider.h"
 #include "engine/object/Own.h"
@@ -101,6 +103,31 @@ TEST_F(Datagram, AFlippedBitIsCountedAndNeverDelivered) {
     return server.network.Dropped().damaged >= 2000;
   });
   EXPECT_THAT(server.received, testing::IsEmpty());
+}
+
+void SendJunk(uint16_t port, size_t size) {
+  const sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {htonl(INADDR_LOOPBACK)}};
+  const std::string junk(size, 'x');
+  const int stranger = socket(AF_INET, SOCK_DGRAM, 0);
+  EXPECT_EQ(sendto(stranger, junk.data(), size, 0, reinterpret_cast<const sockaddr*>(&address), sizeof address), size);
+  close(stranger);
+}
+
+TEST_F(Datagram, AStrangersJunkHoldsUpNobody) {
+  constexpr int JunkCount = 20;
+  const ConnectionId id = client.network.Connect(Loopback, server.network.Port());
+  RunUntil([&] { return !client.connected.empty() && !server.connected.empty(); });
+  for (const size_t size : {0, 5000}) {
+    for (int count = 0; count < JunkCount; ++count) SendJunk(server.network.Port(), size);
+    client.network.Send(id, AsBytes("behind the junk"), true);
+    int updates = 0;
+    RunUntil([&] {
+      ++updates;
+      return !std::exchange(server.received, {}).empty();
+    });
+    EXPECT_LT(updates, JunkCount) << "each datagram of " << size << " bytes has cost a frame";
+  }
+  EXPECT_EQ(server.network.Dropped().damaged, JunkCount);
 }
 
 TEST_F(Datagram, AThousandConnectsFromOneAddressTakeItsShareAndNoMore) {
