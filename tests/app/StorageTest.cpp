@@ -65,8 +65,16 @@ TEST_F(HomeStorageTest, AFileThatCannotBeReadGivesTheDefaultsAndIsNotOverwritten
     EXPECT_EQ(ReadFile(file), content);
     Await(Save("new"));
     EXPECT_EQ(Load(), "new");
-    EXPECT_EQ(CopiesOf(content), 1);
   }
+  for (const Bytes& content : {noRecord, cut, foreign, Bytes()}) EXPECT_EQ(CopiesOf(content), 1);
+}
+
+TEST_F(HomeStorageTest, AnUnreadFileThatHasGoneDoesNotFailTheWrite) {
+  ReplaceFile(file, AsBytes("junk"));
+  Load();
+  fs::remove(file);
+  Await(Save("new"));
+  EXPECT_EQ(Load(), "new");
 }
 
 TEST_F(HomeStorageTest, AWriteThatFailsSaysSo) {

@@ -31,7 +31,9 @@ void NoteUnread(const fs::path& path, const std::string& reason) {
 fs::path PathOf(std::string_view key) { return Folders::Data() / "HOME_DATA" / key; }
 
 Task<> SaveString(fs::path filePath, std::string content) {
-  if (const auto unread = UnreadFiles::I()->reasons.extract(filePath)) SetAsideDamagedFile(filePath, unread.mapped());
+  auto& reasons = UnreadFiles::I()->reasons;
+  if (reasons.contains(filePath)) SetAsideDamagedFile(filePath, reasons.at(filePath));
+  reasons.erase(filePath);  // only now: after a failure above, the next write must not overwrite it either
   co_await ReplaceFileAsync(filePath, EncryptWithPassword(AsBytes(content), StoragePassword()));
 }
 

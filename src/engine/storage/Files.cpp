@@ -85,7 +85,12 @@ Task<> ReplaceFileAsync(std::filesystem::path path, Bytes content) {
 }
 
 void SetAsideDamagedFile(const std::filesystem::path& path, std::string_view reason) {
-  const std::filesystem::path aside = path.string() + ".damaged";
+  if (!std::filesystem::exists(path)) return;
+  // One that was set aside before may be the better of the two.
+  std::filesystem::path aside = path.string() + ".damaged";
+  for (int number = 2; std::filesystem::exists(aside); ++number) {
+    aside = fmt::format("{}.damaged-{}", path.string(), number);
+  }
   std::filesystem::rename(path, aside);
   Log::Warning("{} is damaged ({}); it is kept as {}", path.string(), reason, aside.filename().string());
 }

@@ -64,14 +64,17 @@ TEST_F(StorageTest, PreferencesOutlastARestart) {
 }
 
 TEST_F(StorageTest, DamagedPreferencesAreKeptAside) {
-  for (const std::string_view damage : {R"({"name": "Jo)", "[1]", "\x89PNG"}) {
+  const std::pair<std::string_view, std::string> damages[] = {
+      {R"({"name": "Jo)", ".damaged"}, {"[1]", ".damaged-2"}, {"\x89PNG", ".damaged-3"}};
+  for (const auto& [damage, ending] : damages) {
     Restart();
     folder.Write("data/preferences.json", damage);
     EXPECT_FALSE(Preferences::I()->Has("name"));
     Preferences::I()->SetText("name", "new");
     Await(Preferences::I()->Save());
-    EXPECT_EQ(TextOf(Folders::Data() / "preferences.json.damaged"), damage);
   }
+  for (const auto& [damage, ending] : damages)
+    EXPECT_EQ(TextOf(Folders::Data() / ("preferences.json" + ending)), damage);
 }
 
 TEST_F(StorageTest, PathsFromOutsideCannotClimb) {
