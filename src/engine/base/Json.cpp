@@ -8,6 +8,8 @@
 #include <boost/json/src.hpp>
 #include <fmt/format.h>
 
+#include "engine/base/Utf8.h"
+
 namespace Qel {
 namespace {
 
@@ -47,27 +49,9 @@ double Widen(float value) {
   return wide;
 }
 
-// A byte that is no part of a UTF-8 letter becomes U+FFFD: the parser would refuse the whole text for it.
+// What is no UTF-8 becomes U+FFFD: the parser would refuse the whole text for it.
 void WriteText(std::string& out, std::string_view text) {
-  const auto quote = [](std::string_view part) { return json::serialize(json::string_view(part)); };
-  const auto isValid = [&](std::string_view part) {
-    json::error_code error;
-    json::parse(quote(part), error);
-    return !error;
-  };
-  if (isValid(text)) {
-    out += quote(text);
-    return;
-  }
-  std::string mended;
-  while (!text.empty()) {
-    const int ones = std::countl_one(static_cast<uint8_t>(text[0]));
-    const std::string_view letter = text.substr(0, std::max(ones, 1));
-    const bool valid = isValid(letter);
-    mended += valid ? letter : "\uFFFD";
-    text.remove_prefix(valid ? letter.size() : 1);
-  }
-  out += quote(mended);
+  out += json::serialize(json::string_view(Utf8::Repaired(text)));
 }
 
 void WriteNumber(std::string& out, double value) {

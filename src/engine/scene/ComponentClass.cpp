@@ -32,7 +32,9 @@ ComponentClass::ComponentClass(const std::type_info& type, int stepOrder, Compon
       stepOrder(stepOrder),
       stepLoops(stepLoops),
       hasSteps(std::ranges::any_of(stepLoops, std::identity())) {
-  TheClasses().byName.emplace(name, this);
+  if (!TheClasses().byName.emplace(name, this).second) {
+    Log::Warning("two component classes are named {}: templates may get either", name);
+  }
   TheClasses().newcomers.push_back(this);
 }
 

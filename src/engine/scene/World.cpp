@@ -20,8 +20,8 @@ World& World::I() {
   return *world;
 }
 
-void World::Place(SceneObject& object, SceneObject* parent, Scene* scene) {
-  object.Link(parent, parent ? nullptr : scene ? scene : Scenes::I()->Active().Get());
+void World::Place(SceneObject& object, SceneObject* parent) {
+  object.Link(parent, parent ? nullptr : Scenes::I()->Active().Get());
   object.SpreadDoom();
   object.UpdateActive();
   if (parent) parent->Tell(&Component::OnChildrenChanged);

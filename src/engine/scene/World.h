@@ -11,8 +11,8 @@ class World {
  public:
   static World& I();
 
-  // Puts a new tree under `parent`, or among the roots of `scene` or of the active one, and wakes it.
-  void Place(SceneObject& object, SceneObject* parent, Scene* scene = nullptr);
+  // Puts a new tree under `parent`, or among the roots of the active scene, and wakes it.
+  void Place(SceneObject& object, SceneObject* parent);
 
   void StartLater(Component& component) { starting.emplace_back(&component); }
   void RunStep(Step step);

@@ -19,7 +19,7 @@ TEST(Json, TellsTheLineOfAFault) {
 TEST(Json, WhatItWritesCanBeReadAgain) {
   EXPECT_EQ(Json(0.1f).ToText(), "0.1");
   EXPECT_TRUE(std::isnan(Json::Parse(Json(NAN).ToText()).AsFloat()));
-  EXPECT_EQ(Json::Parse(Json("あ\xff-\xe3\x81").ToText()).AsText(), "あ\uFFFD-\uFFFD\uFFFD");
+  EXPECT_EQ(Json::Parse(Json("あ\xff-\xe3\x81").ToText()).AsText(), "あ\uFFFD-\uFFFD");
 }
 
 }  // namespace
