@@ -6,6 +6,7 @@
 #include <boost/pfr/core.hpp>
 
 #include "battle/protocol/fields/Fields.h"
+#include "battle/protocol/records/Vectors.h"
 #include "battle/protocol/stream/BitReader.h"
 #include "battle/protocol/stream/BitWriter.h"
 
@@ -123,6 +124,26 @@ void WriteChange(BitWriter& writer, const Field& baseline, const Field& current)
 template <class Field>
 void MergeChange(BitReader& reader, Field& field);
 
+template <class T>
+concept AnyVector = std::same_as<T, Maybe<Vec2>> || std::same_as<T, Maybe<Vec3>>;
+
+// The same bits as WriteChange gives. Most of a delta is vectors, and one fits into a single write.
+template <AnyVector Field>
+[[gnu::always_inline]] inline void WriteVectorChange(BitWriter& writer, const Field& baseline, const Field& current) {
+  if (!current) return writer.WriteBits(ChangedAndAbsent, 2);
+  uint64_t bits = ChangedAndPresent;
+  uint32_t count = 2;
+  const auto add = [&](Half from, Half to) {
+    if (from != to) {
+      bits |= (writer.BitsOf(to) << 1 | 1) << count;
+      count += Half::BitCount;
+    }
+    ++count;
+  };
+  ForEachField(add, baseline.OrDefault(), current.OrDefault());
+  writer.WriteBits(bits, count);
+}
+
 // A bit that tells whether the field differs from its baseline, and if so, how. A bool is just its value.
 template <class Field>
 [[gnu::always_inline]] inline void WriteDelta(BitWriter& writer, const Field& baseline, const Field& current) {
@@ -132,6 +153,8 @@ template <class Field>
     writer.WriteBit(false);
   } else if constexpr (Number<Field>) {
     WriteNumber(writer, current, true);
+  } else if constexpr (AnyVector<Field>) {
+    WriteVectorChange(writer, baseline, current);
   } else {
     WriteChange(writer, baseline, current);
   }

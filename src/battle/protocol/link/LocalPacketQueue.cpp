@@ -2,10 +2,12 @@
 
 #include <utility>
 
+#include "battle/protocol/stream/Format.h"
+
 namespace Qel::Packet {
 
 void LocalPacketQueue::Add(ByteView frame) {
-  waiting.bytes.insert(waiting.bytes.end(), frame.begin(), frame.end());
+  Append(waiting.bytes, frame);
   waiting.sizes.push_back(frame.size());
 }
 

@@ -23,7 +23,8 @@ std::string BitReader::ReadString() {
 }
 
 void BitReader::ReadRest(BitRun& run) {
-  run.bytes.assign(bytes.begin(), bytes.end());
+  run.bytes.clear();
+  Append(run.bytes, bytes);
   run.firstBit = position;
   run.endBit = end;
   position = end;

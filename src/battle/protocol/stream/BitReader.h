@@ -56,7 +56,7 @@ class BitReader {
     return static_cast<Integer>(Deinterleave(value));
   }
   Half ReadHalf() {
-    const Half value{static_cast<uint16_t>(ReadBits(16))};
+    const Half value{static_cast<uint16_t>(ReadBits(Half::BitCount))};
     if (!value.IsFinite()) [[unlikely]]
       CheckAllowed(value.ToFloat());
     return value;

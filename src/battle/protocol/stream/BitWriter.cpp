@@ -57,8 +57,8 @@ ByteView BitWriter::Written() {
 }
 
 void BitWriter::CopyTo(BitRun& run) {
-  const ByteView written = Written();
-  run.bytes.assign(written.begin(), written.end());
+  run.bytes.clear();
+  Append(run.bytes, Written());
   run.firstBit = 0;
   run.endBit = position;
 }

@@ -48,9 +48,9 @@ class BitWriter {
       WriteFlagged(rest % MoreGroups | MoreGroups, 8, std::exchange(isFlagged, false));
     WriteFlagged(rest, 8, isFlagged);
   }
-  void WriteHalf(Half value, bool isFlagged = false) {
-    WriteFlagged(value.IsNaN() && nans == NaNs::Zeroed ? 0 : value.bits, 16, isFlagged);
-  }
+  void WriteHalf(Half value, bool isFlagged = false) { WriteFlagged(BitsOf(value), Half::BitCount, isFlagged); }
+  // What WriteHalf writes.
+  uint64_t BitsOf(Half value) const { return value.IsNaN() && nans == NaNs::Zeroed ? 0 : value.bits; }
   void WriteSingle(float value, bool isFlagged = false) {
     WriteFlagged(std::isnan(value) && nans == NaNs::Zeroed ? 0 : std::bit_cast<uint32_t>(value), 32, isFlagged);
   }

@@ -29,6 +29,14 @@ constexpr int64_t Deinterleave(uint64_t value) { return static_cast<int64_t>(val
 
 constexpr size_t BytesFor(size_t bits) { return (bits + 7) / 8; }
 
+// For a buffer that is used frame after frame. With room to spare, a frame that is a little longer than all before it
+// allocates nothing.
+inline void Append(Bytes& buffer, ByteView bytes) {
+  const size_t needed = buffer.size() + bytes.size();
+  if (needed > buffer.capacity()) buffer.reserve(2 * needed);
+  buffer.insert(buffer.end(), bytes.begin(), bytes.end());
+}
+
 // A stretch of a stream, kept to be read later.
 struct BitRun {
   Bytes bytes;

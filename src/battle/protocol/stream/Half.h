@@ -6,6 +6,7 @@ namespace Qel::Packet {
 
 // A 16-bit float (IEEE binary16), compared by its bits. It has 11 significant bits: steps of 0.25 from 256 to 512.
 struct Half {
+  static constexpr uint32_t BitCount = 16;
   static constexpr uint16_t SignBit = 0x8000;
   static constexpr uint16_t Infinity = 0x7C00;
 
