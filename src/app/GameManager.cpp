@@ -1,6 +1,7 @@
 #include "app/GameManager.h"
 
 #include "app/settings/QualityLevelSettings.h"
+#include "app/settings/ServedSettings.h"
 #include "app/states/StateBoot.h"
 #include "core/ISafeAreaEventHandler.h"
 #include "core/game/Broadcast.h"
@@ -61,6 +62,19 @@ Task<> GameManager::GetHostAddresses() {
   } catch (const NetError& error) {
     Log::Warning("the battle server's address is not known: {}", error.what());
   }
+}
+
+Task<> GameManager::LoadSettingsFromAssetBundle() {
+  ReleaseSettings();
+  for (const ServedSettingsEntry* entry : ServedSettingsEntry::All()) {
+    const AssetRef<Asset> loaded = co_await entry->load(entry->path);
+    // The load of a state that has left may still be under way, and each of the two has counted.
+    if (loaded && !servedSettings.emplace(entry->type, loaded).second) ResourceManager::I()->ReleaseAsset(loaded);
+  }
+}
+
+void GameManager::ReleaseSettings() {
+  for (const auto& [type, asset] : std::exchange(servedSettings, {})) ResourceManager::I()->ReleaseAsset(asset);
 }
 
 void GameManager::FrameStep() {

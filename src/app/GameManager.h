@@ -1,6 +1,8 @@
 #pragma once
 
+#include <map>
 #include <string>
+#include <typeindex>
 
 #include "core/IGameSystem.h"
 #include "core/Singleton.h"
@@ -40,6 +42,17 @@ class GameManager : public Singleton<GameManager>, public IGameSystem {
   // Looks `serverHost` up, and puts its first address into `serverIPAddress`. A failure leaves that as it was.
   Task<> GetHostAddresses();
 
+  // Gives the served settings back, and loads them anew one by one: the home and the battle begin with it. One that
+  // can't be had stays empty, with a line in the log. A class joins by a ServedSettings in its own file.
+  Task<> LoadSettingsFromAssetBundle();
+  void ReleaseSettings();
+  // Empty until it has arrived.
+  template <class T>
+  AssetRef<T> Settings() const {
+    const auto found = servedSettings.find(typeid(T));
+    return found == servedSettings.end() ? nullptr : AssetRef<T>(static_cast<T*>(found->second.Get()));
+  }
+
   // The seconds that a frame is meant to take.
   float TargetFrameTime() const { return targetFrameTime; }
 
@@ -76,6 +89,7 @@ class GameManager : public Singleton<GameManager>, public IGameSystem {
   void ApplyFrameRate();
 
   Environment environment;
+  std::map<std::type_index, AssetRef<Asset>> servedSettings;
   float targetFrameTime = 0;
   Rect previousSafeArea;
   bool ready = false;

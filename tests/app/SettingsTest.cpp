@@ -1,6 +1,8 @@
 #include "app/settings/AccountManager.h"
+#include "app/settings/GraphicsSettings.h"
 #include "app/settings/QualityLevelSettings.h"
 #include "app/states/GameState.h"
+#include "engine/app/Screen.h"
 #include "engine/assets/BuiltinAssets.h"
 #include "engine/fields/Fields.h"
 #include "engine/storage/Folders.h"
@@ -124,6 +126,28 @@ TEST_F(SettingsTest, TheQualityLevelSetsTheFixedStepAndTheCamera) {
   AccountManager::I()->CallConfigChangedAll();
   EXPECT_EQ(Time::FixedDelta(), levels.back().physics.fixedTimestep);
   EXPECT_TRUE(Camera::Main()->postProcessing);
+}
+
+TEST_F(SettingsTest, TheResolutionFollowsTheScreensShape) {
+  const std::tuple<Vec2Int, Resolution, Vec2Int> cases[] = {
+      {{2340, 1080}, Resolution::High, {1705, 788}},   {{2340, 1080}, Resolution::Low, {812, 375}},
+      {{2400, 1080}, Resolution::Medium, {1800, 810}}, {{1080, 1920}, Resolution::Medium, {1024, 576}},
+      {{2160, 1080}, Resolution::High, {1440, 720}},   {{1920, 1200}, Resolution::Low, {768, 480}},
+      {{1080, 1920}, Resolution::Native, {1920, 1080}}};
+  for (const auto& [screen, level, size] : cases) {
+    Screen::I()->Reshape(screen, {});
+    EXPECT_EQ(GraphicsSettings::GetResolution(level), size) << screen.x << " x " << screen.y;
+  }
+}
+
+TEST_F(SettingsTest, TheResolutionScalesTheWorldDownAndNeverUp) {
+  Config& config = BootWith(R"({"resolution": {"level": 0}})");
+  EXPECT_FLOAT_EQ(Camera::Main()->renderScale, 432.0f / 540);
+  config.resolution.level = Resolution::High;
+  AccountManager::I()->CallConfigChangedAll();
+  EXPECT_EQ(Camera::Main()->renderScale, 1);
+  Screen::I()->Reshape({1080, 1920}, {});
+  EXPECT_FLOAT_EQ(Camera::Main()->renderScale, 720.0f / 1080);
 }
 
 TEST_F(SettingsTest, ListenersHearLastFirstWhateverTheOthersDo) {

@@ -3,9 +3,11 @@
 #include <ranges>
 
 #include "app/GameManager.h"
+#include "app/settings/GraphicsSettings.h"
 #include "app/settings/QualityLevelSettings.h"
 #include "app/storage/LocalSaveData.h"
 #include "core/helpers/Collections.h"
+#include "engine/app/Screen.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Routine.h"
 #include "engine/storage/Preferences.h"
@@ -47,6 +49,7 @@ void AccountManager::Setup() {
   ResetQualityOnce();
   Tell(*this, config);
   listeners.push_back(this);
+  Screen::I()->reshaped.Add(this, [this] { GraphicsSettings::AdjustResolution(config.resolution.level); });
   ready = true;
 }
 
@@ -89,6 +92,7 @@ void AccountManager::OnConfigChanged(const Config& changed) {
     camera->postProcessing = row.postProcess.enablePostProcess;
     camera->antiAliasing = row.postProcess.antialiasingMode;
   }
+  GraphicsSettings::AdjustResolution(changed.resolution.level);
 }
 
 }  // namespace Qel
