@@ -11,6 +11,7 @@
 int main(int argc, char** argv) {
   using namespace Qel;
   return Application::Main(argc, argv, "gallery", [] {
+    BuiltinAssets::I()->Mount(QEL_SERVED_CONTENT);
     BuiltinAssets::I()->Mount(Folders::Program() / "gallery-content");
     Scenes::I()->Load(*BuiltinAssets::I()->LoadNow<Template>("Gallery/Gallery.scene"));
   });

@@ -1,59 +1,47 @@
-#include "engine/fields/Fields.h"
+#include "engine/animation/Animator.h"
 #include "engine/frame/Time.h"
 #include "engine/render/SkinnedMeshRenderer.h"
 
 namespace Qel {
 
-// Walks the figure round an ellipse about the place where it starts, by turning its bones, and lets it blink.
+// Walks a figure round a circle about the place where it starts, and lets it blink.
 class Stroller : public Component {
  public:
   void Fields(FieldVisitor& f) override {
-    f("radii", radii);
-    f("lapSeconds", lapSeconds);
+    f("radius", radius);
     f("startDegrees", startDegrees);
+    f("renderingLayers", renderingLayers);
   }
 
   void FrameStep() override {
     const auto seconds = static_cast<float>(Time::Now());
-    const float angle = Radians(startDegrees) + 2 * Pi * seconds / lapSeconds;
-    object->SetPose(centre + Vec3(radii.x * std::sin(angle), 0, radii.y * std::cos(angle)),
-                    LookRotation({radii.x * std::cos(angle), 0, -radii.y * std::sin(angle)}));
+    const Quat turn = AngleAxis(startDegrees + Degrees(Speed * seconds / radius), Axis::Up);
+    object->SetPose(centre + turn * Axis::Forward * radius, LookRotation(turn * Axis::Right));
 
-    const float stride = 2 * Pi * seconds / StrideSeconds;
-    Swing("Left", stride, -1);
-    Swing("Right", stride + Pi, 1);
-    Bone("Hips").SetLocalPosition(hipsAtRest + Axis::Up * (Bounce * (std::cos(2 * stride) - 1)));
-    Turn("Chest", {4, -12 * std::sin(stride), 0});
-    Turn("Head", {-8 + 3 * std::sin(2 * stride), 9 * std::sin(stride), 0});
-    object->Get<SkinnedMeshRenderer>()->SetBlendShapeWeight(0, Repeat(seconds, BlinkEvery) < BlinkSeconds ? 100 : 0);
+    const float closed = Repeat(seconds, BlinkEvery) > BlinkEvery - BlinkSeconds ? 100 : 0;
+    for (const size_t eye : EyeClosingShapes) eyes->SetBlendShapeWeight(eye, closed);
   }
 
  private:
-  static constexpr float StrideSeconds = 1.1f;
-  static constexpr float Bounce = 0.025f;
+  static constexpr float Speed = 1.1f;
   static constexpr float BlinkEvery = 2.7f;
   static constexpr float BlinkSeconds = 0.12f;
+  static constexpr size_t EyeClosingShapes[] = {0, 1};
 
   void OnStart() override {
     centre = object->Position();
-    hipsAtRest = Bone("Hips").LocalPosition();
+    eyes = object->FindChild("Eyes")->Get<SkinnedMeshRenderer>();
+    for (const Ref<Renderer>& part : object->GetAllInChildren<Renderer>()) part->renderingLayerMask = renderingLayers;
+    Animator& animator = *object->Get<Animator>();
+    animator.SetFloat("blend_move_front", Speed);
+    animator.Play("walk");
   }
 
-  void Swing(const std::string& side, float phase, float outwards) {
-    Turn(side + "Thigh", {-8 - 26 * std::sin(phase), 0, 3 * outwards});
-    Turn(side + "Shin", {8 + 45 * std::max(std::cos(phase + 0.5f), 0.0f), 0, 0});
-    Turn(side + "Arm", {32 * std::sin(phase), 0, 14 * outwards});
-    Turn(side + "Forearm", {-50 + 22 * std::sin(phase), 0, 0});
-  }
-
-  SceneObject& Bone(std::string_view name) const { return *object->FindDeepChild(name); }
-  void Turn(std::string_view bone, const Vec3& degrees) { Bone(bone).SetLocalRotation(FromEuler(degrees)); }
-
-  Vec2 radii{1, 1};
-  float lapSeconds = 8;
+  float radius = 1;
   float startDegrees = 0;
+  uint32_t renderingLayers = 1;
   Vec3 centre;
-  Vec3 hipsAtRest;
+  Ref<SkinnedMeshRenderer> eyes;
 };
 
 const Registered<Stroller> registered;

@@ -24,11 +24,13 @@ def json_text(value, indent=""):
     inner = indent + "  "
     if isinstance(value, list):
         return "[\n" + ",\n".join(inner + json_text(each, inner) for each in value) + f"\n{indent}]"
-    return "{\n" + ",\n".join(f'{inner}"{name}": {json_text(each, inner)}' for name, each in value.items()) + f"\n{indent}}}"
+    return "{\n" + ",\n".join(f'{inner}"{name}": {json_text(each, inner)}'
+                              for name, each in value.items()) + f"\n{indent}}}"
 
 
 def frames(vectors, digits):
-    rows = [[round(value, digits) if round(value, digits) % 1 else round(value) for value in vector] for vector in vectors]
+    rows = [[round(value, digits) if round(value, digits) % 1 else round(value) for value in vector]
+            for vector in vectors]
     return {"frames": rows[:1] if all(row == rows[0] for row in rows) else rows}
 
 
@@ -36,7 +38,7 @@ def clip_file(clip):
     times = [frame / clip.frame_rate for frame in range(round(clip.seconds * clip.frame_rate) + 1)]
     solved = [solve(clip.motion(time)) for time in times]
     bones = [bone for bone in solved[0][1] if not clip.legs_only or bone.endswith(("Hips", "Leg", "Foot", "ToeBase"))]
-    tracks = {"Hips": {"position": frames((hips for hips, _ in solved), 3)}}
+    tracks = {"Hips": {"position": frames((hips for hips, _ in solved), 4)}}
     for bone in bones:
         tracks.setdefault(bone, {})["rotation"] = frames((rotations[bone].angles() for _, rotations in solved), 1)
     return ({"length": round(times[-1], 5), "loop": clip.loop, "frameRate": clip.frame_rate}

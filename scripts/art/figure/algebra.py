@@ -99,7 +99,8 @@ class Rotation:
             twice = axis.cross(other) * 2
             return twice * w + other + axis.cross(twice)
         other_axis, other_w = V(*other.lanes[:3]), other.lanes[3]
-        return Rotation((*(other_axis * w + axis * other_w + axis.cross(other_axis)), w * other_w - axis.dot(other_axis)))
+        return Rotation((*(other_axis * w + axis * other_w + axis.cross(other_axis)),
+                         w * other_w - axis.dot(other_axis)))
 
     def angles(self):
         return _angles(self @ RIGHT, self @ FORWARD)
@@ -125,7 +126,8 @@ class Spline:
         self.values = [V(*row[1:]) for row in rows]
         chords = [(self.values[i + 1] - self.values[i]) * (1 / (self.times[i + 1] - self.times[i]))
                   for i in range(len(rows) - 1)]
-        inner = [V(*(2 * a * b / (a + b) if a * b > 0 else 0 for a, b in zip(*pair))) for pair in zip(chords, chords[1:])]
+        inner = [V(*(2 * a * b / (a + b) if a * b > 0 else 0 for a, b in zip(*pair)))
+                 for pair in zip(chords, chords[1:])]
         at_ends = 0 if rests_at_ends else 1
         self.slopes = [chords[0] * at_ends, *inner, chords[-1] * at_ends]
 

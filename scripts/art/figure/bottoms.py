@@ -23,7 +23,8 @@ def _leg(part, side, profile, paint):
     """In the leg's space, with x outwards. `profile` has rows of (y, radius)."""
     part.bind(chain([f"{side}Leg", f"{side}UpLeg", "Hips"], [(KNEE - 0.07, KNEE + 0.07), (0.8, 0.96)], height))
     angles = [0, 36, 72, 84, 96, 108, 144, 180, 225, 270, 315]
-    rings = [[V(radius * (0.12 + sin(angle)), y, radius * 1.06 * cos(angle)) for angle in angles] for y, radius in profile]
+    rings = [[V(radius * (0.12 + sin(angle)), y, radius * 1.06 * cos(angle)) for angle in angles]
+             for y, radius in profile]
     part.skin(rings, lambda i, k: paint((profile[i][0] + profile[i + 1][0]) / 2, angles[k]))
 
 
@@ -46,7 +47,8 @@ def _shoe(part, side, upper, sole, toe_cap):
 
 def _laces(part, paint):
     for z, y in ((0.07, 0.172), (0.11, 0.148)):
-        part.strand([(-0.056, y - 0.022, z, 0.012, 0.007), (0, y, z, 0.012, 0.008), (0.056, y - 0.022, z, 0.012, 0.007)],
+        part.strand([(-0.056, y - 0.022, z, 0.012, 0.007), (0, y, z, 0.012, 0.008),
+                     (0.056, y - 0.022, z, 0.012, 0.007)],
                     paint, lambda _: V(0, 1, 0.5), sides=4, pieces=4)
 
 
@@ -60,7 +62,8 @@ def cargo_trousers(part):
     _seat(part)
     for side in _each_leg(part):
         _leg(part, side, [(0.15, 0.045), (0.255, 0.05), (0.258, 0.062), (0.29, 0.066), (0.31, 0.098), (0.36, 0.112),
-                          (0.43, 0.11), (0.49, 0.106), (0.55, 0.107), (0.66, 0.106), (0.78, 0.094), (0.86, 0.07), (0.9, 0)],
+                          (0.43, 0.11), (0.49, 0.106), (0.55, 0.107), (0.66, 0.106), (0.78, 0.094), (0.86, 0.07),
+                          (0.9, 0)],
              lambda y, angle: WHITE if y < 0.257 or (angle == 84 and y > 0.29) else MAIN_DARK if y < 0.29 else MAIN)
         part.bind(f"{side}UpLeg").block((0.112, 0.62, 0), (0.028, 0.062, 0.062), MAIN_DARK, 4)
         part.block((0.118, 0.668, 0), (0.028, 0.02, 0.067), ACCENT, 4, sides=6)
@@ -68,13 +71,15 @@ def cargo_trousers(part):
         _laces(part, WHITE)
         part.bind(f"{side}Foot")
         part.hull(Hull([(0.13, 0.07, 0.082, -0.012), (0.19, 0.072, 0.08, -0.012), (0.21, 0.08, 0.088, -0.012),
-                        (0.232, 0.074, 0.082, -0.012), (0.234, 0.04, 0.04, -0.01)]), bands(ACCENT, 0.19, COAL), around(10))
+                        (0.232, 0.074, 0.082, -0.012), (0.234, 0.04, 0.04, -0.01)]), bands(ACCENT, 0.19, COAL),
+                  around(10))
         with part.at((0, 0.22, 0.07), (14, 0, 0)):
             part.block((0, 0, 0), (0.042, 0.05, 0.016), WHITE, 2.6, sides=6)
 
     way = [V(-0.17, 0.9, -0.07), V(-0.215, 0.78, -0.11), V(-0.225, 0.63, -0.125)]
     part.spring_chain("Strap", "Hips", way, stiffness=90, drag=4, maxDegrees=50)
-    part.strand([(*point, 0.022, 0.006) for point in way], bands(ACCENT, 0.8, WHITE), lambda _: RIGHT, sides=4, pieces=5)
+    part.strand([(*point, 0.022, 0.006) for point in way], bands(ACCENT, 0.8, WHITE), lambda _: RIGHT, sides=4,
+                pieces=5)
 
 
 def shorts(part):
@@ -83,7 +88,8 @@ def shorts(part):
         _leg(part, side, [(0.56, 0.05), (0.562, 0.118), (0.6, 0.12), (0.602, 0.112), (0.68, 0.108), (0.78, 0.095),
                           (0.86, 0.07), (0.9, 0)], bands(WHITE, 0.601, MAIN))
         _leg(part, side, [(0.2, 0.046), (0.32, 0.056), (0.37, 0.062), (0.395, 0.062), (0.42, 0.06), (0.445, 0.058),
-                          (0.49, 0.06), (0.54, 0.066), (0.62, 0.07)], bands(COAL, 0.37, ACCENT, 0.395, COAL, 0.445, SKIN))
+                          (0.49, 0.06), (0.54, 0.066), (0.62, 0.07)],
+             bands(COAL, 0.37, ACCENT, 0.395, COAL, 0.445, SKIN))
         _shoe(part, side, ACCENT, COAL, ACCENT)
         _laces(part, COAL)
         part.bind(chain([f"{side}Foot", f"{side}Leg"], [(0.13, 0.23)], height))

@@ -2,7 +2,7 @@
 
 from . import gaits
 from .algebra import cos, sin
-from .clips import DODGES, STRAFE_HEADINGS
+from .clips import DODGES, STRAFES
 
 CLIP_FOLDER = "Actors/Common/Clips"
 FULL_BANK = 180  # degrees a second
@@ -18,7 +18,8 @@ def blend(parameters, *children):
 
 
 def banking(name):
-    return blend(["blend_move_turn"], ([-FULL_BANK], clip(f"{name}_left")), ([0], clip(name)), ([FULL_BANK], clip(f"{name}_right")))
+    return blend(["blend_move_turn"], ([-FULL_BANK], clip(f"{name}_left")), ([0], clip(name)),
+                 ([FULL_BANK], clip(f"{name}_right")))
 
 
 def state(name, tag, motion, *transitions, **fields):
@@ -34,8 +35,11 @@ def then(to, duration=0.1, exit_time=1):
 
 
 def base_layer():
-    walk = blend(["blend_move_front"], ([-gaits.BACK.speed], clip("walk_back")), ([0], clip("stand")),
-                 ([gaits.WALK.speed], clip("walk")), ([gaits.JOG.speed], banking("jog")), ([gaits.RUN.speed], banking("run")))
+    walk = blend(["blend_move_front"], ([-gaits.BACK.speed], clip("walk_back")),
+                 ([-gaits.EDGE_BACK.speed], clip("edge_back")), ([0], clip("stand")),
+                 ([gaits.STROLL.speed], clip("stroll")),
+                 ([gaits.WALK.speed], clip("walk")), ([gaits.JOG.speed], banking("jog")),
+                 ([gaits.RUN.speed], banking("run")))
     dash = blend(["blend_move_front"], ([gaits.JOG.speed], banking("jog")), ([gaits.RUN.speed], banking("run")),
                  ([gaits.DASH.speed], banking("dash")))
     dodge = blend(["blend_dodge_direction_type"], *(([number], clip(name)) for number, name in enumerate(DODGES)))
@@ -74,12 +78,12 @@ def base_layer():
 
 def lower_layer():
     """The legs go their own way while the arms aim or reload. Its clips have no tracks above the hips."""
-    speed = gaits.STRAFE.speed
-    ring = (([round(speed * sin(heading), 3), round(speed * cos(heading), 3)], clip(f"strafe_{heading:03}"))
-            for heading in STRAFE_HEADINGS)
-    strafe = blend(["blend_move_side", "blend_move_front"], ([0, 0], clip("strafe_stand")), *ring)
+    rings = (([round(gait.speed * sin(heading), 3), round(gait.speed * cos(heading), 3)], clip(name))
+             for name, (gait, heading) in STRAFES.items())
+    strafe = blend(["blend_move_side", "blend_move_front"], ([0, 0], clip("strafe_stand")), *rings)
     return {"name": "Lower Layer", "states": [
-        state("default", "", {}, when("int_lower_blend_type > 0, int_lower_blend_type < 3", "aiming walk front leg R", 0.1)),
+        state("default", "", {}, when("int_lower_blend_type > 0, int_lower_blend_type < 3", "aiming walk front leg R",
+                                      0.1)),
         state("aiming walk front leg R", "", strafe, when("int_lower_blend_type < 1", "default", 0.1),
               when("int_lower_blend_type > 2", "default", 0.05), speedParameter="float_aiming_walk_motion_speed"),
     ]}

@@ -81,12 +81,14 @@ def _eye(part, mood, side, sign):
     disc(x - sign * 0.011, y + 0.014, 0.0085, 0.0095, WHITE, 4)
     lashes = [[point(u, lids(u)[1] - 0.002), point(u * 1.06, lids(u)[1] + 0.0085 + 0.005 * u)] for u in columns]
     _print(part, [*lashes, [point(1.36, lids(1)[1] + 0.02)] * 2], INK, 5)
-    _print(part, [[point(u, lids(u)[0] - 0.002 - 0.002 * u), point(u, lids(u)[0] + 0.001)] for u in columns[3:]], INK, 5)
+    _print(part, [[point(u, lids(u)[0] - 0.002 - 0.002 * u), point(u, lids(u)[0] + 0.001)] for u in columns[3:]], INK,
+           5)
 
 
 def _brows_and_mouth(part, mood):
     for _, sign in SIDES:
-        line = [(0.036, 0.0, 0.004), (0.045, 0.001, 0.008), (0.085, 0.017, 0.0075), (0.115, 0.024, 0.006), (0.142, 0.019, 0)]
+        line = [(0.036, 0.0, 0.004), (0.045, 0.001, 0.008), (0.085, 0.017, 0.0075), (0.115, 0.024, 0.006),
+                (0.142, 0.019, 0)]
         _print(part, [[(sign * x, 1.548 + y + mood["brow"] + mood["frown"] * (x - 0.11) / 0.075 + edge * half)
                        for edge in (-1, 1)] for x, y, half in line], INK, 1)
 
@@ -104,7 +106,8 @@ def _brows_and_mouth(part, mood):
 
 def face(part):
     part.bind(chain(["Spine2", "Neck", "Head"], [(1.26, 1.31), (1.33, 1.39)], height))
-    part.hull(Hull([(1.24, 0.07, 0.06, -0.005), (1.31, 0.052, 0.05, -0.01), (1.4, 0.055, 0.055, -0.01)]), warm("#e39c7c"), around(8))
+    part.hull(Hull([(1.24, 0.07, 0.06, -0.005), (1.31, 0.052, 0.05, -0.01), (1.4, 0.055, 0.055, -0.01)]),
+              warm("#e39c7c"), around(8))
     part.bind("Head").hull(SKULL, SKIN, around(20), _flattened)
     part.block(SKULL.on(0, 1.44, -0.004), (0.014, 0.012, 0.016), warm("#f7a988"), sides=6)
     for _, sign in SIDES:

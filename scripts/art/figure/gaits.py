@@ -1,6 +1,6 @@
 """Walking and running. A foot on the ground moves at exactly the body's speed, and the legs are solved to follow."""
 
-from dataclasses import dataclass
+from dataclasses import dataclass, replace
 
 from .algebra import V, cos, hermite, mix, sin, smoothstep
 from .posing import Foot, Pose, Swing
@@ -36,6 +36,10 @@ DASH = Gait(7, 8 / 15, 0.21, crouch=0.105, bounce=0.028, lift=0.26, kick=0.3, le
             strike=0, behind=0.11)
 STRAFE = Gait(2.5, 0.6, 0.38, crouch=0.1, bounce=0.014, lift=0.1, kick=0, lean=0, arm_swing=0, elbow=0,
               push_off=24, strike=8, behind=0)
+# Short steps that still lift the feet: a blend of a gait with standing would drag them.
+STROLL = replace(WALK, speed=0.4, crouch=0.035, bounce=-0.006, lift=0.035, arm_swing=10, push_off=14, strike=-8)
+EDGE_BACK = replace(BACK, speed=0.4, crouch=0.045, lift=0.045, arm_swing=6, push_off=-4, strike=12)
+SIDLE = replace(STRAFE, speed=0.6, crouch=0.07, bounce=0.008, lift=0.06, push_off=12)
 
 
 def foot_at(gait, phase, home, heading=0):
@@ -52,7 +56,7 @@ def foot_at(gait, phase, home, heading=0):
         ground = -stride * (1 - gait.contact)
         # It leaves and meets the ground at the ground's speed, and soon sheds that.
         along = hermite(-half, 0, half, 0, t) + ground * (t * (1 - t) ** 6 - (1 - t) * t ** 9)
-        lift = gait.lift * sin(180 * t) ** 0.9 + gait.kick * 6.75 * t * (1 - t) ** 2 * (1 - 0.5 * t) + 1e-9
+        lift = gait.lift * sin(180 * t) ** 0.6 + gait.kick * 6.75 * t * (1 - t) ** 2 * (1 - 0.5 * t) + 1e-9
         pitch = mix(gait.push_off, gait.strike, smoothstep(0.25, 0.95, t)) + 150 * gait.kick * sin(180 * t) * (1 - t)
     return Foot(home.x + along * sin(heading), home.z + along * cos(heading) - gait.behind, lift, pitch, home.yaw)
 
@@ -81,9 +85,10 @@ def travelling(gait, phase, bank=0, heading=0):
                 left_foot=feet[0], right_foot=feet[1], left_arm=arms[0], right_arm=arms[1])
 
 
-def strafing(standing, phase, heading):
+def strafing(gait, standing, phase, heading):
     """The legs of `standing`, going in any direction. One foot's track lies before the other's, so they never meet."""
     left, right = standing.left_foot, standing.right_foot
-    return standing.but(hips=V(0, _bob(STRAFE, phase) - 0.02, 0),
-                        left_foot=foot_at(STRAFE, phase, left._replace(x=left.x * 0.75, z=left.z * 0.8), heading),
-                        right_foot=foot_at(STRAFE, phase + 0.5, right._replace(x=right.x * 0.75, z=right.z * 0.8), heading))
+    return standing.but(hips=V(0, _bob(gait, phase) - 0.02, 0),
+                        left_foot=foot_at(gait, phase, left._replace(x=left.x * 0.75, z=left.z * 0.8), heading),
+                        right_foot=foot_at(gait, phase + 0.5, right._replace(x=right.x * 0.75, z=right.z * 0.8),
+                                           heading))

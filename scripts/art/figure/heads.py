@@ -56,7 +56,8 @@ def ponytail(part):
     part.strand([(*point, size, size * 0.9) for point, size in zip(way, (0.04, 0.088, 0.112, 0.08, 0))],
                 bands(MAIN, 0.75, ACCENT), lambda _: RIGHT, sides=10, pieces=16)
     for _, sign in SIDES:
-        part.strand([(*knot, 0.02, 0.02), (sign * 0.06, 1.79, -0.25, 0.055, 0.045), (sign * 0.11, 1.68, -0.35, 0.05, 0.04),
+        part.strand([(*knot, 0.02, 0.02), (sign * 0.06, 1.79, -0.25, 0.055, 0.045),
+                     (sign * 0.11, 1.68, -0.35, 0.05, 0.04),
                      (sign * 0.17, 1.53, -0.36, 0, 0)], MAIN, lambda _: RIGHT, pieces=8)
     _without_features(part)
 
@@ -79,7 +80,8 @@ def cap(part):
                      (0, 0.002, 0.39, 0, 0)], COAL, lambda _: UP, sides=8, pieces=8)
 
     for side, sign in SIDES:
-        way = [V(sign * 0.13, 1.45, -0.15), V(sign * 0.22, 1.39, -0.23), V(sign * 0.25, 1.26, -0.27), V(sign * 0.22, 1.12, -0.3)]
+        way = [V(sign * 0.13, 1.45, -0.15), V(sign * 0.22, 1.39, -0.23), V(sign * 0.25, 1.26, -0.27),
+               V(sign * 0.22, 1.12, -0.3)]
         part.bind("Head").block(mix(way[0], way[1], 0.35), (0.045, 0.045, 0.045), ACCENT, sides=6)
         part.spring_chain(f"Hair_{side}Braid", "Head", [way[0], way[2], way[3]], stiffness=180, drag=5, maxDegrees=45)
         part.strand([(*point, size, size) for point, size in zip(way, (0.025, 0.058, 0.062, 0))], MAIN, pieces=10)

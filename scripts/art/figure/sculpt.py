@@ -40,7 +40,8 @@ def height(position):
 
 def _rounded(angle, squareness):
     """A point of an outline between a circle (2) and a square."""
-    return [math.copysign(abs(value) ** (2 / squareness), value) for value in (round(sin(angle), 9), round(cos(angle), 9))]
+    return [math.copysign(abs(value) ** (2 / squareness), value)
+            for value in (round(sin(angle), 9), round(cos(angle), 9))]
 
 
 def around(count):

@@ -7,7 +7,8 @@ from .skeleton import BONES, SIDES, object_name
 COMMON = "Actors/Common"
 GANG = "ch_001_gl"
 
-PAINTS = {"Yellow": "#ffcf24", "Pink": "#ff4f8b", "Teal": "#1fc9c9", "Navy": "#3a3f8f", "Red": "#f5383f", "Violet": "#8457e8",
+PAINTS = {"Yellow": "#ffcf24", "Pink": "#ff4f8b", "Teal": "#1fc9c9", "Navy": "#3a3f8f", "Red": "#f5383f",
+          "Violet": "#8457e8",
           "Snow": "#f1efff", "Orange": "#ff8a2b", "Lime": "#b4ec3a", "Night": "#40385e", "Blue": "#2f86f5"}
 
 # (the code of its kind, variation): (what models it, the main and accent paint of each colouring)
@@ -33,6 +34,7 @@ OUTFITS = {
     "Hoodie": {"hd": (2, 1), "tp": (2, 1), "bm": (2, 1), **FACE},
 }
 NODE_NAMES = {"hd": "Hair", "tp": "Top", "bm": "Bottom", "ac": "Eyes", "fc": "Face", "ex": "Accessory"}
+GROUND_LAYERS = [0, 9]  # by number, as the examples lack the game's names: Default and Character Obstacle
 # Room for every pose, about the hips.
 BOUNDS = {"center": [0, 0.1, 0], "size": [1.9, 2.2, 1.9]}
 
@@ -62,12 +64,14 @@ def reference(bone):
 
 
 def rounded(vector):
-    return [round(value, 4) + 0 for value in vector]
+    return [round(value, 4) for value in vector]
 
 
 def skeleton_template(bone="Reference"):
     _, position, angles = BONES[bone]
-    node = {"name": object_name(bone), "position": rounded(position)} | ({"rotation": rounded(angles)} if any(angles) else {})
+    node = {"name": object_name(bone), "position": rounded(position)}
+    if any(angles):
+        node["rotation"] = rounded(angles)
     children = [skeleton_template(name) for name in BONES if BONES[name].parent == bone]
     return node | ({"children": children} if children else {})
 
@@ -85,7 +89,8 @@ def _additions(bone, parts, attached):
 
 def _renderer(kind, variation, colouring, part):
     paints = ("Plain", *PARTS[kind, variation][1][colouring - 1])
-    fields = {"mesh": f"@{mesh_path(kind, variation)}", "materials": [f"@{COMMON}/Paints/{paint}.mat" for paint in paints]}
+    fields = {"mesh": f"@{mesh_path(kind, variation)}",
+              "materials": [f"@{COMMON}/Paints/{paint}.mat" for paint in paints]}
     if not part.bones:
         return {"MeshRenderer": fields}
     return {"SkinnedMeshRenderer": fields | {"bones": [reference(bone) for bone in part.bones],
@@ -96,7 +101,8 @@ def part_template(kind, variation, colouring, part):
     """A weapon is a plain model; any other part has a copy of the skeleton, with which it can be combined."""
     renderer = _renderer(kind, variation, colouring, part)
     if not part.bones:
-        return {"components": renderer, "children": [{"name": "Muzzle", "position": rounded(weapons.MUZZLE)}] * (kind == "wpA")}
+        return {"components": renderer, "children": [{"name": "Muzzle",
+                                                      "position": rounded(weapons.MUZZLE)}] * (kind == "wpA")}
     skeleton = {"template": f"@{COMMON}/Skeleton.prefab"} | _additions("Reference", [part], {})
     if part.springs:
         skeleton["components"] = {"SpringManager": {}}
@@ -110,19 +116,23 @@ def body_template():
     return {
         "components": {
             "Animator": {"controller": f"@{COMMON}/Gang.controller"},
-            "FootIK": {"hips": reference("Hips"), "feet": [reference(f"{side}Foot") for side, _ in SIDES]},
+            "FootIK": {"hips": reference("Hips"), "feet": [reference(f"{side}Foot") for side, _ in SIDES],
+                       "ground": GROUND_LAYERS},
             "AimIK": {"weight": 0, "aimer": "**/Aimer",
                       "chain": [{"bone": bone, "weight": weight}
                                 for bone, weight in zip([*spine, reference("RightArm")], (0.2, 0.3, 0.45, 1))]},
             "LookAtIK": {"weight": 0, "spine": spine[1:], "head": reference("Head")},
         },
-        "children": [{"template": f"@{COMMON}/Skeleton.prefab"} | _additions("Reference", [], {"weapon_Right": [aimer]})],
+        "children": [{"template": f"@{COMMON}/Skeleton.prefab"} | _additions("Reference", [],
+                                                                             {"weapon_Right": [aimer]})],
     }
 
 
 def figure_template(outfit, models):
     parts = {kind: models[kind, variation] for kind, (variation, _) in outfit.items()}
     handgun = {"template": f"@{part_path('wpA', 1, 1)}", "name": "Handgun"}
-    skeleton = _additions("Reference", parts.values(), {"weapon_Right": [handgun]}) | {"components": {"SpringManager": {}}}
-    renderers = [{"name": NODE_NAMES[kind], "components": _renderer(kind, *outfit[kind], part)} for kind, part in parts.items()]
+    skeleton = _additions("Reference", parts.values(),
+                          {"weapon_Right": [handgun]}) | {"components": {"SpringManager": {}}}
+    renderers = [{"name": NODE_NAMES[kind], "components": _renderer(kind, *outfit[kind], part)}
+                 for kind, part in parts.items()]
     return {"template": f"@{COMMON}/Body.prefab", "children": [skeleton, *renderers]}

@@ -30,7 +30,13 @@ void Animator::Fields(FieldVisitor& f) {
   f("cullingMode", cullingMode);
 }
 
+void Animator::OnEnable() {
+  if (!std::exchange(restartsWhenEnabled, false) || !isReady) return;
+  for (LayerPlayer& layer : layers) layer.Enter(layer.layer->states.front(), 0, 0, context);
+}
+
 void Animator::OnDisable() {
+  restartsWhenEnabled = true;
   if (!object->IsActive()) isReady = false;
 }
 
@@ -114,6 +120,7 @@ void Animator::CrossFade(AnimatorName name, float seconds, size_t layer, float n
   const AnimatorController::State* state = nullptr;
   if (player) state = name.hash == NameHash("") ? player->Newest().state : player->layer->Find(name);
   if (!state) return Log::Error("{}: layer {} has no state with the hash {}", Describe(), layer, name.hash);
+  restartsWhenEnabled = false;
   player->Enter(*state, std::isfinite(normalizedTime) ? normalizedTime : 0, seconds, context);
 }
 

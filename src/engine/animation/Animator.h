@@ -11,8 +11,9 @@ struct AnimatorClipInfo {
   float weight;
 };
 
-// Plays a controller on its object and what lies below it, the same with a picture and without. It starts afresh when
-// its object becomes active again; while only the component is disabled, it stands still.
+// Plays a controller on its object and what lies below it, the same with a picture and without. While it is disabled
+// it stands still; then it starts from its first states again, unless a state was requested meanwhile. An object that
+// becomes inactive takes the parameters back to their defaults too.
 //
 // A parameter that the controller doesn't have reads as 0, and setting it does nothing: many controllers share one
 // vocabulary. A layer that it doesn't have is in no state.
@@ -89,6 +90,7 @@ class Animator : public Component {
   CullingMode cullingMode = CullingMode::AlwaysAnimate;
 
  private:
+  void OnEnable() override;
   void OnDisable() override;
   // Starts the controller, unless that is done.
   AnimatorContext& Ready();
@@ -105,6 +107,7 @@ class Animator : public Component {
   std::map<std::string, AssetRef<AnimationClip>, std::less<>> overrides;
 
   bool isReady = false;
+  bool restartsWhenEnabled = false;
   bool hasLoggedCircle = false;
   AnimatorContext context;
   std::vector<LayerPlayer> layers;

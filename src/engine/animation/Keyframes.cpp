@@ -5,26 +5,11 @@
 namespace Qel {
 namespace {
 
-using Ease = Keyframes::Ease;
-
-float Eased(Ease ease, float t) {
-  constexpr float Overshoot = 1.70158f;  // by a tenth
-  switch (ease) {
-    case Ease::Linear: return t;
-    case Ease::Step: return 0;
-    case Ease::In: return t * t;
-    case Ease::Out: return 1 - Eased(Ease::In, 1 - t);
-    case Ease::InOut: return t * t * (3 - 2 * t);
-    case Ease::InBack: return t * t * ((Overshoot + 1) * t - Overshoot);
-    case Ease::OutBack: return 1 - Eased(Ease::InBack, 1 - t);
-  }
-  return t;
-}
-
-Ease EaseFromJson(const Json& name) {
+std::optional<Ease> EaseFromJson(const Json& name) {
+  if (name.AsText() == "Step") return std::nullopt;
   const std::optional<Ease> ease = EnumNamed<Ease>(name.AsText());
   if (!ease) throw JsonError("there is no ease '" + name.AsText() + "'");
-  return *ease;
+  return ease;
 }
 
 float FiniteNumber(const Json& json) {
@@ -90,8 +75,8 @@ void Keyframes::Append(const Json& value) {
 Vec4 Keyframes::BetweenKeys(float seconds) const {
   const size_t next = std::ranges::upper_bound(times, seconds) - times.begin();
   Vec4 value = next == 0 ? values.front() : values[next - 1];
-  if (next > 0 && next < times.size()) {
-    value += (values[next] - value) * Eased(eases[next], InverseLerp(times[next - 1], times[next], seconds));
+  if (next > 0 && next < times.size() && eases[next]) {
+    value += (values[next] - value) * Eased(*eases[next], InverseLerp(times[next - 1], times[next], seconds));
   }
   return meaning == Meaning::Rotation ? ToLanes(FromEuler(value)) : value;
 }

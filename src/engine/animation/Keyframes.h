@@ -1,7 +1,9 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
+#include "engine/base/Ease.h"
 #include "engine/base/Json.h"
 #include "engine/base/Math.h"
 
@@ -11,8 +13,6 @@ namespace Qel {
 // each frame, `{"frames": [value, ...]}`. Numbers, vectors and colours are blended; anything else is switched.
 class Keyframes {
  public:
-  // The way from the key before to this one.
-  enum class Ease { Linear, Step, In, Out, InOut, InBack, OutBack };
   enum class Meaning { Plain, Rotation };
 
   Keyframes() = default;
@@ -42,9 +42,9 @@ class Keyframes {
   Vec4 BetweenKeys(float seconds) const;
 
   std::vector<Vec4> values{Vec4()};
-  std::vector<float> times;  // empty: the values are frames
-  std::vector<Ease> eases;
-  std::vector<Json> switched;  // in place of the values
+  std::vector<float> times;                // empty: the values are frames
+  std::vector<std::optional<Ease>> eases;  // of the way to each key; none for a step
+  std::vector<Json> switched;              // in place of the values
   float frameRate = 1;
   int laneCount = 1;
   Meaning meaning = Meaning::Plain;

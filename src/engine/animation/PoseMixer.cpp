@@ -39,7 +39,7 @@ const PoseMixer::BoundClip& PoseMixer::Bind(SceneObject& root, const AssetRef<An
 }
 
 void PoseMixer::BindTrack(SceneObject& object, const AnimationClip::Track& track, BoundClip& bound) {
-  const PropertyKey key(object.Identity().slot, track.property);
+  const PropertyKey key(object.Identity().slot, object.Identity().generation, track.property);
   const AnimatedProperty property(object, track);
   if (property.IsSwitched()) {
     if (!switchIndexes.contains(key)) {

@@ -61,8 +61,8 @@ class PoseMixer {
     std::vector<BoundTrack> channels;
     std::vector<BoundTrack> switches;
   };
-  // An object's slot and a property of it.
-  using PropertyKey = std::pair<uint32_t, std::string>;
+  // The two numbers of an object's id, and a property of it.
+  using PropertyKey = std::tuple<uint32_t, uint32_t, std::string>;
 
   const BoundClip& Bind(SceneObject& root, const AssetRef<AnimationClip>& clip, const Mask* mask);
   void BindTrack(SceneObject& object, const AnimationClip::Track& track, BoundClip& bound);

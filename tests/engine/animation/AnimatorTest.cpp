@@ -2,6 +2,7 @@
 #include "engine/animation/IAnimatedFields.h"
 #include "engine/assets/BuiltinAssets.h"
 #include "engine/frame/Time.h"
+#include "engine/render/MeshRenderer.h"
 #include "tests/support/EngineTest.h"
 
 namespace Qel {
@@ -129,9 +130,14 @@ TEST_F(AnimatorTest, PlayTellsOfTheNewStateAtOnce) {
   animator->SetEnabled(false);
   EXPECT_TRUE(animator->CurrentState().IsName("b"));
   animator->SetEnabled(true);
-  root->SetActive(false);
-  root->SetActive(true);
   EXPECT_TRUE(animator->CurrentState().IsName("a"));
+
+  animator->SetFloat("pace", 5);
+  root->SetActive(false);
+  animator->Play("b");
+  root->SetActive(true);
+  EXPECT_TRUE(animator->CurrentState().IsName("b"));
+  EXPECT_EQ(animator->GetFloat("pace"), 2);
 }
 
 TEST_F(AnimatorTest, TransitionsFadeByConditionsAndExitTimes) {
@@ -239,6 +245,15 @@ TEST_F(AnimatorTest, RootMotionCarriesTheObjectThroughLoops) {
   root->SetLocalRotation(FromEuler({0, 90, 0}));
   RunFrames(60);
   EXPECT_NEAR(root->Position().x, 5, 1e-3);
+}
+
+TEST_F(AnimatorTest, UnseenItMaySkipThePoseButNoEvent) {
+  MakeWithClip(R"({"tracks": {"Leg": {"position.x": [[0, 5]]}}, "events": [{"time": 0.01, "function": "Ring"}]})");
+  root->Add<MeshRenderer>();
+  animator->cullingMode = Animator::CullingMode::SkipPoseWhenUnseen;
+  RunFrames(2);
+  EXPECT_EQ(X("Leg"), 0);
+  EXPECT_EQ(sign->rings, 1);
 }
 
 TEST_F(AnimatorTest, UpdateModesChooseTheClock) {
