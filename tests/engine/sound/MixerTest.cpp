@@ -1,4 +1,5 @@
 #include <cstdlib>
+#include <cstring>
 
 #include "engine/frame/Time.h"
 #include "engine/sound/MixerSettings.h"
@@ -64,6 +65,39 @@ TEST_F(MixerTest, RecordsWhatItMixes) {
 
   Mixer::I()->Record(folder.path / "no folder/heard.wav");
   EXPECT_THAT(TakeErrors(), testing::ElementsAre(HasSubstr("can't be written")));
+}
+
+using HourTest = EngineTest;
+
+TEST_F(HourTest, AnIntroAndAnHourOfItsLoopAreExactToTheSample) {
+  constexpr size_t Intro = 4801;
+  constexpr size_t End = 30'011;
+  constexpr int HourSeconds = 3600;
+  Waveform counting;
+  std::vector<Vec2> expected;
+  for (int16_t sample = 1; counting.samples.size() < End + 100; ++sample) {
+    counting.samples.push_back(sample);
+    expected.emplace_back(sample / 32768.0f);
+  }
+  const auto source = SceneObject::Create("Music")->Add<AudioSource>();
+  source->clip = MakeAsset<AudioClip>(counting);
+  source->loop = true;
+  source->loopRegion = {double{Intro} / MixRate, double{End} / MixRate};
+  source->Play();
+
+  size_t position = 0;
+  int64_t exactFrames = 0;
+  Mixer::I()->mixed.Add(listener.Get(), [&](std::span<const Vec2> block) {
+    while (!block.empty()) {
+      const size_t count = std::min(block.size(), End - position);
+      if (std::memcmp(block.data(), &expected[position], count * sizeof(Vec2)) == 0) exactFrames += count;
+      block = block.subspan(count);
+      position = position + count == End ? Intro : position + count;
+    }
+  });
+  RunFrames(HourSeconds * 7, 1.0 / 7);  // no whole number of samples
+  EXPECT_EQ(exactFrames, int64_t{HourSeconds} * MixRate);
+  EXPECT_EQ(source->Position(), position);
 }
 
 // SDL's drivers "dummy" and "disk" run a real device thread.

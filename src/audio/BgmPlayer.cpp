@@ -1,0 +1,89 @@
+#include "audio/BgmPlayer.h"
+
+#include "audio/SoundClips.h"
+#include "engine/sound/Mixer.h"
+
+namespace Qel {
+namespace {
+
+constexpr double StartLeadSeconds = 0.02;
+
+}  // namespace
+
+void BgmPlayer::Play(const Request& request) {
+  if (Holds(request.data)) {
+    DropRequests();
+    if (fadeTarget == 0) FadeTo(1, request.fadeInSec);
+    return;
+  }
+  if (!loading.IsDone() && loadingPath == request.data.filePath) return;
+  if (!request.isForcePlay && HasPiece() && request.data.priority < piece.priority) return;
+  DropRequests();
+  loadingPath = request.data.filePath;
+  loading = PlayWhenLoaded(request).EndWith(this);
+}
+
+void BgmPlayer::Change(const Request& request, float fadeOutSec) {
+  if (!HasPiece() || Holds(request.data)) return Play(request);
+  DropRequests();
+  afterFadeOut = request;
+  FadeTo(0, fadeOutSec);
+}
+
+void BgmPlayer::Stop(float fadeOutSec) {
+  DropRequests();
+  FadeTo(0, fadeOutSec);
+}
+
+void BgmPlayer::DropRequests() {
+  std::exchange(loading, {}).Cancel();
+  afterFadeOut.reset();
+}
+
+Task<> BgmPlayer::PlayWhenLoaded(Request request) {
+  const AssetRef<AudioClip> clip = co_await SoundClips::LoadMusic(request.data.filePath);
+  if (!clip) co_return;
+  piece = std::move(request.data);
+  source->clip = clip;
+  source->bus = BusName(piece.mixer);
+  source->pitch = piece.pitch;
+  source->loop = true;
+  source->loopRegion.reset();
+  if (!piece.isLoopWholeAudio) source->loopRegion = {piece.introEndTimeSec, piece.loopEndTimeSec};
+  source->PlayScheduled(Mixer::I()->Now() + StartLeadSeconds, request.startTimeSec);
+  source->SetPaused(isPaused);
+  fade = 0;
+  FadeTo(1, request.fadeInSec);
+}
+
+void BgmPlayer::FadeTo(float target, float seconds) {
+  fadeTarget = target;
+  if (seconds > 0) {
+    fadeSpeed = std::abs(target - fade) / seconds;
+  } else {
+    fade = target;
+  }
+  Step(0);
+}
+
+void BgmPlayer::Step(float seconds) {
+  fade = MoveTowards(fade, fadeTarget, fadeSpeed * seconds);
+  source->volume = piece.volume * masterVolume * fade;
+  const bool hasFadedOut = fade == 0 && fadeTarget == 0;
+  if (HasPiece() && !hasFadedOut) return;
+  source->Stop();
+  source->clip = nullptr;
+  if (const std::optional<Request> next = std::exchange(afterFadeOut, std::nullopt)) Play(*next);
+}
+
+void BgmPlayer::SetPaused(bool paused) {
+  isPaused = paused;
+  source->SetPaused(paused);
+}
+
+void BgmPlayer::SetMasterVolume(float volume) {
+  masterVolume = volume;
+  Step(0);
+}
+
+}  // namespace Qel
