@@ -113,5 +113,20 @@ void CopyAndDestroyTemplateOf100Objects(benchmark::State& state) {
 }
 BENCHMARK(CopyAndDestroyTemplateOf100Objects);
 
+// What a pool does with its instances, and a screen with its parts, in every frame.
+void SwitchOffAndOn100Objects(benchmark::State& state) {
+  Frame::Shutdown();
+  const Ref<SceneObject> root = Instantiate(Template::FromJson(TemplateOf100Objects(), "Benchmark", {}));
+  const auto step = [&] {
+    root->SetActive(false);
+    root->SetActive(true);
+    Frame::Run(FrameSeconds);
+  };
+  step();
+  const AllocationCounter allocations(state);
+  for (auto _ : state) step();
+}
+BENCHMARK(SwitchOffAndOn100Objects);
+
 }  // namespace
 }  // namespace Qel

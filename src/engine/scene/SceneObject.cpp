@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Finally.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/World.h"
@@ -39,11 +40,14 @@ void SceneObject::SetActive(bool on) {
 
 // First the whole tree gets its state and can be found; only then do steps run, which may change anything again.
 void SceneObject::UpdateActive() {
-  std::vector<Component*> changed;
+  // One list for all calls, so that switching allocates nothing. A call from within a step works behind our part.
+  static auto& changed = *new std::vector<Component*>;
+  const size_t first = changed.size();
+  const Finally done([first] { changed.resize(first); });
   SpreadActive(changed);
-  for (Component* component : changed) {
-    component->Sleep();
-    component->Wake();
+  for (size_t i = first; i < changed.size(); ++i) {
+    changed[i]->Sleep();
+    changed[i]->Wake();
   }
 }
 

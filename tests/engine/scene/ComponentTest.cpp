@@ -128,6 +128,29 @@ TEST_F(ComponentTest, SearchesSkipTheInactiveAndTheDoomed) {
   EXPECT_EQ(below->GetInParents<ITarget>(Inactive::Include), hidden);
 }
 
+struct Relay : Component {
+  void OnEnable() override { Pass(true); }
+  void OnDisable() override { Pass(false); }
+  void Pass(bool on) {
+    ++switches;
+    if (next) next->SetActive(on);
+  }
+
+  Ref<SceneObject> next;
+  int switches = 0;
+};
+
+TEST_F(ComponentTest, ASwitchMaySwitchOtherTrees) {
+  const Ref<SceneObject> first = SceneObject::Create("First");
+  const Ref<SceneObject> second = SceneObject::Create("Second");
+  for (const Ref<SceneObject>& object : {first, first, second, second}) object->Add<Relay>();
+  first->Get<Relay>()->next = second;
+  const std::vector<Ref<Relay>> relays = FindObjectsOfType<Relay>();
+  first->SetActive(false);
+  first->SetActive(true);
+  for (const Ref<Relay>& relay : relays) EXPECT_EQ(relay->switches, 3);
+}
+
 TEST_F(ComponentTest, AChildTakenOutOfADoomedTreeLives) {
   const Ref<SceneObject> root = SceneObject::Create("Root");
   const Ref<Drone> drone = Make<Drone>("Drone", root);
