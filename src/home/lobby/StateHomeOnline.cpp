@@ -1,5 +1,6 @@
 #include "home/lobby/StateHomeOnline.h"
 
+#include "app/GameManager.h"
 #include "app/user/UserData.h"
 #include "app/user/UserManager.h"
 #include "assets/Assets.h"
@@ -15,6 +16,7 @@ Task<> StateHomeOnline::Run() {
   if (!co_await MasterDataHelper::I()->LoadOnStartHome()) co_return;
   co_await Assets::PredownloadAssets(
       [](int64_t done, int64_t total) { Log::Info("content: {} of {} bytes", done, total); });
+  co_await GameManager::I()->LoadSettingsFromAssetBundle();
   co_await UserData::I()->Gang->Load(false);
   Log::Info("at the lobby's door");
   co_await SendKeepAlive();
