@@ -1,6 +1,8 @@
 #include "app/GameManager.h"
 #include "app/settings/AccountManager.h"
 #include "app/states/GameState.h"
+#include "assets/Assets.h"
+#include "assets/ResourceManager.h"
 #include "audio/IBgmChooser.h"
 #include "audio/SoundData.h"
 #include "audio/SoundManager.h"
@@ -15,6 +17,7 @@
 #include "proto/tables/GangData.pb.h"
 #include "tests/engine/sound/SoundTest.h"
 #include "tests/masterdata/Rows.h"
+#include "tools/pack/Packer.h"
 
 namespace Qel {
 namespace {
@@ -25,13 +28,11 @@ using BgmSlot = SoundDefine::BgmSlot;
 class SoundManagerTest : public SoundTest {
  protected:
   SoundManagerTest() {
-    for (const char* name : {"plain", "soft", "low", "high"}) AddEffect(name);
+    for (const std::string name : {"plain", "soft", "low", "high"}) AddAsset(name + ".wav", SteadyWav());
     AddAsset("Se.asset", R"({"class": "SeSettings", "soundDataList": [
         {"filePath": "soft", "volume": 0.5}, {"filePath": "soft", "volume": 0.1},
         {"filePath": "low", "priority": 40}, {"filePath": "high", "priority": 120}]})");
-    const Bytes music = *ReadFile(Folders::Program() / "test-tone.ogg");
-    for (const char* name : {"theme.ogg", "other.ogg", "jingle.ogg", "Sound/BGM/calm.ogg"})
-      AddAsset(name, AsText(music));
+    for (const char* name : {"theme.ogg", "other.ogg", "jingle.ogg", "Sound/BGM/calm.ogg"}) AddAsset(name, ToneOgg());
     AddAsset("Bgm.asset", R"({"class": "BgmSettings", "soundDataList": [
         {"filePath": "jingle", "priority": 200, "isLoopWholeAudio": false}]})");
     Instantiate(ParseTemplate(R"({"components": {"SoundManager":
@@ -42,11 +43,12 @@ class SoundManagerTest : public SoundTest {
     musicSource = sound->object->GetInChildren<AudioSource>();
   }
 
-  void AddEffect(const std::string& name) {
+  std::string SteadyWav() const {
     const auto file = folder.path / "made.wav";
     WavWriter(file).Append(std::vector(MixChannels * MixRate / 2, Level / FullScale));
-    AddAsset(name + ".wav", AsText(*ReadFile(file)));
+    return std::string(AsText(*ReadFile(file)));
   }
+  static std::string ToneOgg() { return std::string(AsText(*ReadFile(Folders::Program() / "test-tone.ogg"))); }
   void SetVolumes(float music, float effects) { sound->OnConfigChanged({.sound = {music, effects}}); }
   // Once what is loading has begun.
   std::string Music() {
@@ -144,6 +146,21 @@ TEST_F(SoundManagerTest, MusicRestsWhileTheProgramIsInTheBackground) {
   EXPECT_NEAR(musicSource->PositionSeconds(), 0.125, 1e-4);
   Application::I()->pausedChanged(false);
   EXPECT_EQ(Music(), "theme");
+}
+
+TEST_F(SoundManagerTest, WhatIsNotBuiltInComesFromTheAssetServer) {
+  const PackOptions packing{.content = folder.path / "content", .output = folder.path / "packed"};
+  folder.Write("content/served/groups.json", R"({"default": {}, "stage": {}})");
+  folder.Write("content/served/default/Sound/shot.wav", SteadyWav());
+  folder.Write("content/served/default/Sound/battle.ogg", ToneOgg());
+  Pack(packing);
+  SceneObject::Create("Resources")->Add<ResourceManager>();
+  Assets::UseServer("file://" + packing.output.string(), packing.catalogKey);
+
+  sound->PlaySe("Sound/shot");
+  RunUntil([&] { return !heard.empty() && heard.back().x == Level; });
+  sound->PlayBgm("Sound/battle");
+  RunUntil([&] { return sound->IsPlayingBgm(BgmSlot::Main1); });
 }
 
 struct StateWithMusic : GameState, IBgmChooser {
