@@ -36,14 +36,16 @@ void StateBoot::OnStart() {
 
 void StateBoot::FrameStep() {
   const std::vector<Ref<IGameSystem>> unready = UnreadySystems();
-  if (unready.empty()) return Finish();
+  if (unready.empty()) {
+    Input::I()->gyroscopeEnabled = true;
+    return Finish();
+  }
   if (Time::Real() < complaintDue) return;
   complaintDue = std::numeric_limits<double>::infinity();
   for (const Ref<IGameSystem>& system : unready) Log::Warning("the boot is still waiting for {}", NameOf(*system));
 }
 
 void StateBoot::Finish() {
-  Input::I()->gyroscopeEnabled = true;
   if (GameManager::IsServer()) {
     Log::Warning("the server has booted, but this build has no battle state: it serves nothing");
     SwitchToNone();

@@ -14,7 +14,8 @@ class StateBoot : public GameState {
 
  private:
   void OnStart() override;
-  void Finish();
+  // All are ready.
+  virtual void Finish();
 
   double complaintDue = 0;  // in real time
 };

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/assets/NamedValues.h"
+
 namespace Qel {
 namespace {
 
@@ -42,8 +44,10 @@ const AssetReader* AssetReader::For(std::string_view path) {
 AssetDraft DraftFromJson(const AssetData& data, MakeFromJson make) {
   Json json = Json::Parse(AsText(data.bytes));
   std::vector<std::string> needs = AssetPathsIn(json);
-  return {std::move(needs),
-          [json = std::move(json), path = data.path, make](const auto& needed) { return make(json, path, needed); }};
+  return {std::move(needs), [json = std::move(json), path = data.path, make](const auto& needed) {
+            return json.Find(NamesKey) ? make(WithNamedValues(json, path, needed), path, needed)
+                                       : make(json, path, needed);
+          }};
 }
 
 }  // namespace Qel

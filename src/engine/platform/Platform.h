@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/object/Event.h"
 #include "engine/object/Service.h"
 #include "engine/platform/IAttributionService.h"
 #include "engine/platform/IDeviceBridge.h"
@@ -19,7 +20,8 @@ class Platform : public Service<Platform> {
   Own<IPushService> push;
   Own<IShortLinkService> shortLinks;
   Own<IAttributionService> attribution;
-  Own<IGamesService> games;  // a desktop has none: empty until the game brings one
+  Own<IGamesService> games;             // a desktop has none: empty until the game brings one
+  Event<const std::string&> drawToast;  // a desktop leaves its toasts to whoever listens here
 
  private:
   void OnDestroy() override;

@@ -8,7 +8,11 @@ namespace Qel {
 inline Ref<SceneObject> FindByPath(SceneObject& root, std::string_view path) {
   constexpr std::string_view Anywhere = "**/";
   if (path == ".") return &root;
-  return path.starts_with(Anywhere) ? root.FindDeepChild(path.substr(Anywhere.size())) : root.FindChild(path);
+  if (!path.starts_with(Anywhere)) return root.FindChild(path);
+  path.remove_prefix(Anywhere.size());
+  const size_t slash = path.find('/');
+  const Ref<SceneObject> found = root.FindDeepChild(path.substr(0, slash));
+  return found && slash != path.npos ? found->FindChild(path.substr(slash + 1)) : found;
 }
 
 }  // namespace Qel

@@ -76,7 +76,7 @@ class TemplateReader final : public FieldReader {
         Within(value.IsArray() ? "" : key, [&] { ReadChildren(node, value); });
       } else if (key == "components") {
         Within(value.IsObject() ? "" : key, [&] { ReadComponents(node, value); });
-      } else if (key != "template") {
+      } else if (key != "template" && key != "at") {
         Within(key, [&] { ReadProperty(node, key, value); });
       }
     }
@@ -122,7 +122,7 @@ class TemplateReader final : public FieldReader {
   void ReadChildren(SceneObject& node, const Json& json) {
     const size_t inherited = node.children.size();
     for (const Json& child : json.AsArray()) {
-      const Json* name = child.Find("name");
+      const Json* name = child.Find("at") ? child.Find("at") : child.Find("name");
       Within(name && name->IsText() ? name->AsText() : "(child)", [&] { ReadChild(node, child, inherited); });
     }
   }
@@ -131,6 +131,7 @@ class TemplateReader final : public FieldReader {
   void ReadChild(SceneObject& node, const Json& json, size_t inherited) {
     RequireObject(json);
     if (const Json* folder = json.Find("folder")) return AddFolder(node, *folder);
+    if (const Json* path = json.Find("at")) return ReadAt(node, path->AsText(), json);
     const Json* name = json.Find("name");
     for (size_t i = 0; name && i < inherited; ++i) {
       if (node.children[i]->name != name->AsText()) continue;
@@ -140,6 +141,14 @@ class TemplateReader final : public FieldReader {
     SceneObject& child = MakeNode(json);
     child.Link(&node, nullptr);
     ReadNode(child, json);
+  }
+
+  // Changes an object at any depth of what `node` has so far.
+  void ReadAt(SceneObject& node, const std::string& path, const Json& json) {
+    const Ref<SceneObject> target = FindByPath(node, path);
+    if (!target) throw JsonError("there is no such object");
+    if (json.Find("template")) throw JsonError("an object that is there already can't get another template");
+    ReadNode(*target, json);
   }
 
   void AddFolder(SceneObject& node, const Json& reference) {

@@ -21,6 +21,8 @@ class HomeWebSocket : public Service<HomeWebSocket> {
   Task<> Destroy();
   bool IsOpen() const { return state == State::Open; }
 
+  // 0 while nobody is logged in.
+  int64_t UserId() const { return userId; }
   HomePush& Push() { return push; }
   // Does nothing while there is no connection.
   void SendBugReport(const std::string& message);

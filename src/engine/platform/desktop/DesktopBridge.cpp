@@ -6,6 +6,7 @@
 #include "engine/app/Option.h"
 #include "engine/base/Log.h"
 #include "engine/base/Utf8.h"
+#include "engine/platform/Platform.h"
 #include "engine/platform/desktop/Identifier.h"
 #include "engine/platform/desktop/Launch.h"
 #include "engine/task/Awaiters.h"
@@ -59,6 +60,7 @@ void DesktopBridge::Vibrate(std::chrono::milliseconds duration) {
 
 void DesktopBridge::ShowToast(const std::string& text) {
   Log::Info("toast: {}", text);
+  if (const auto& drawToast = Platform::I()->drawToast; drawToast.ListenerCount() > 0) return drawToast(text);
   // As the summary, in which no markup counts.
   Launch({"notify-send", "--transient", "--expire-time=2000", "--app-name=" + Application::I()->title, "--", text});
 }

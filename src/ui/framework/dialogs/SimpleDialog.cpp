@@ -1,0 +1,89 @@
+#include "ui/framework/dialogs/SimpleDialog.h"
+
+#include "engine/fields/Fields.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/graphics/SpriteImage.h"
+#include "engine/ui/graphics/Text.h"
+#include "engine/ui/layout/LayoutElement.h"
+#include "ui/framework/dialogs/DialogItemListItem.h"
+#include "ui/framework/widgets/Captions.h"
+
+namespace Qel {
+
+const Registered<SimpleDialog, SimpleDialogPresenter> registered;
+
+void SimpleDialog::Fields(FieldVisitor& f) {
+  BaseView::Fields(f);
+  f("message", message);
+  f("btnOK", btnOK);
+  f("btnCancel", btnCancel);
+  f("btnClose", btnClose);
+  f("btnPadding", btnPadding);
+  f("imageTop", imageTop);
+  f("imageBottom", imageBottom);
+  f("mascotSprites", mascotSprites);
+  f("templateItem", templateItem);
+  f("rectErrorPattern", rectErrorPattern);
+  f("textContent", textContent);
+}
+
+Task<> SimpleDialog::Fill(SimpleDialogContent content) {
+  SetupButtons(content);
+  message->SetText(content.message);
+  ShowPicture(imageTop, content.topImageId);
+  ShowPicture(imageBottom, content.bottomImageId);
+  if (textContent) {
+    textContent->SetText(content.content);
+    textContent->object->Parent()->SetActive(!content.content.empty());
+  }
+  if (rectErrorPattern) rectErrorPattern->SetActive(content.isErrorMode);
+  if (templateItem) co_await ShowRewards(std::move(content.rewardList));
+}
+
+void SimpleDialog::SetupButtons(const SimpleDialogContent& content) const {
+  const std::pair<Ref<Button>, std::string> buttons[] = {{btnOK, content.buttonOkText},
+                                                         {btnCancel, content.buttonCancelText}};
+  float widest = 0;
+  for (const auto& [button, caption] : buttons) {
+    CaptionOf(*button).SetText(caption);
+    button->object->SetActive(!caption.empty());
+    widest = std::max(widest, CaptionOf(*button).PreferredWidth());
+  }
+  for (const auto& [button, caption] : buttons) {
+    LayoutElement& element = *button->object->GetOrAdd<LayoutElement>();
+    element.SetPreferred({widest + btnPadding, element.Preferred().y});
+  }
+  if (btnClose) btnClose->object->SetActive(content.enableCloseButton);
+}
+
+void SimpleDialog::ShowPicture(Ref<SpriteImage> image, int id) const {
+  if (!image) return;
+  if (id != 0) image->SetSprite(mascotSprites.at(id));
+  image->object->SetActive(id != 0);
+}
+
+Task<> SimpleDialog::ShowRewards(std::vector<::common::Reward> rewards) {
+  const Ref<SceneObject> list = templateItem->object->Parent();
+  templateItem->object->SetActive(false);
+  for (SceneObject& row : list->Children()) {
+    if (templateItem->object != &row) Destroy(Ref(&row));
+  }
+  list->SetActive(!rewards.empty());
+  for (const ::common::Reward& reward : rewards) {
+    const Ref<SceneObject> row = Instantiate(*templateItem->object, list);
+    co_await row->Get<DialogItemListItem>()->Setup(reward);
+    row->SetActive(true);
+  }
+}
+
+void SimpleDialogPresenter::Setup() {
+  view->OnViewClosed.Add(this, [this] { handler.OnClosed(); });
+  view->btnOK->onClick.Add(this, [this] { CloseWith(SimpleDialogResult::OK); });
+  view->btnCancel->onClick.Add(this, [this] { CloseWith(SimpleDialogResult::Cancel); });
+  if (view->btnClose) view->btnClose->onClick.Add(this, [this] { CloseWith(SimpleDialogResult::Close); });
+}
+
+void SimpleDialogPresenter::UpdateText(const std::string& message) { view->message->SetText(message); }
+
+}  // namespace Qel

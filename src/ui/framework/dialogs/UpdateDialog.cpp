@@ -1,0 +1,50 @@
+#include "ui/framework/dialogs/UpdateDialog.h"
+
+#include "app/platform/DeviceUtility.h"
+#include "engine/base/Log.h"
+#include "engine/fields/Fields.h"
+#include "engine/ui/controls/Button.h"
+#include "home/net/ProtocolEx.h"
+#include "masterdata/catalogs/StaticLinkCatalog.h"
+#include "masterdata/texts/ParamTextCatalog.h"
+#include "proto/enumeration.pb.h"
+
+namespace Qel {
+namespace {
+
+const Registered<UpdateDialog, UpdateDialogPresenter> registered;
+
+IdStaticLink StoreLink() {
+  switch (ProtocolEx::GetAppType()) {
+    case ::enm::APPLE: return IdStaticLink::UrlAppStore;
+    case ::enm::AMAZON: return IdStaticLink::UrlAmazonAppStore;
+    default: return IdStaticLink::UrlPlayStore;
+  }
+}
+
+void OpenStore() {
+  const auto* link = StaticLinkCatalog::I()->FindById(StoreLink());
+  const std::string url = link ? StaticLinkExt::Url(*link) : "";
+  // It comes from the server, and any other scheme could start any program.
+  const bool isWebAddress = url.starts_with("https://") || url.starts_with("http://");
+  if (!isWebAddress || !DeviceUtility::OpenBrowser(url)) Log::Warning("the store's page can't be opened");
+}
+
+}  // namespace
+
+void UpdateDialog::Fields(FieldVisitor& f) {
+  BaseView::Fields(f);
+  f("btnStore", btnStore);
+  f("btnClose", btnClose);
+}
+
+void UpdateDialogPresenter::Setup() {
+  view->btnStore->onClick.Add(this, &OpenStore);
+  view->btnClose->onClick.Add(this, [this] { CloseWith(); });
+}
+
+LoadSet UpdateDialogPresenter::RequiredMasterData() const {
+  return {StaticLinkCatalog::I(), ParamTextCatalog::I()->GetIParam(TextType::TextStaticLink)};
+}
+
+}  // namespace Qel

@@ -1,0 +1,51 @@
+#include "engine/app/Application.h"
+#include "ui/framework/dialogs/DialogHelper.h"
+#include "ui/framework/manager/BackKeyHandler.h"
+#include "ui/framework/manager/IHomeState.h"
+#include "ui/framework/manager/UIManager.h"
+
+namespace Qel {
+namespace {
+
+// With all that have been destroyed.
+template <class T>
+void Drop(std::vector<Ref<T>>& list, Ref<T> leaving = nullptr) {
+  std::erase_if(list, [leaving](const Ref<T>& member) { return !member || member == leaving; });
+}
+
+}  // namespace
+
+void UIManager::RegisterBackKeyHandler(Ref<IBackKeyHandler> handler) {
+  Drop(backKeyHandlers);
+  if (handler && std::ranges::find(backKeyHandlers, handler) == backKeyHandlers.end())
+    backKeyHandlers.push_back(handler);
+}
+
+void UIManager::UnregisterBackKeyHandler(Ref<IBackKeyHandler> handler) { Drop(backKeyHandlers, handler); }
+
+void UIManager::SetGuardBackKey(Ref<const Object> guard, bool up) {
+  Drop(backKeyGuards, guard);
+  if (up) backKeyGuards.push_back(guard);
+}
+
+bool UIManager::IsGuardBackKey() const {
+  return std::ranges::any_of(backKeyGuards, [](const Ref<const Object>& guard) { return bool(guard); });
+}
+
+void UIManager::GoBack() {
+  if (!ready || IsGuardBackKey() || isTutorialGuardBackKey) return;
+  Drop(backKeyHandlers);
+  if (!backKeyHandlers.empty()) {
+    backKeyHandlers.back()->OnPressBackKey();
+  } else if (IHomeState::IsRunning()) {
+    ConfirmExitApplication().Ignore();
+  }
+}
+
+Task<> UIManager::ConfirmExitApplication() {
+  const bool quits = co_await DialogHelper::ShowConfirmDialog("アプリケーションを終了しますか？", "終了", "キャンセル",
+                                                              UI::Canvas::Modal);
+  if (quits) Application::I()->Quit();
+}
+
+}  // namespace Qel

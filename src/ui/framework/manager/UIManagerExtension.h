@@ -1,0 +1,65 @@
+#pragma once
+
+#include "engine/base/Finally.h"
+#include "ui/framework/manager/HomeUI.h"
+#include "ui/framework/manager/UIManager.h"
+#include "ui/framework/screens/Presenter.h"
+
+// Screens by their id. The shortest way, for one that gives an answer:
+//   const auto name = co_await UIManagerExtension::Show<NamePresenter>(UI::Canvas::Modal, HomeUI::ACCOUNT_CREATE,
+//   this);
+// One that stays:
+//   const auto title = co_await UIManagerExtension::Register<TitlePresenter>(UI::Canvas::Home, HomeUI::TITLE, this);
+//   co_await title->SetParameter({...}).SetHandler(handler).Run();
+// Each throws std::runtime_error if the template is missing, or has no P.
+namespace Qel::UIManagerExtension {
+
+namespace Detail {
+
+// Tells the view where and whose it is. `presenter` may be null: then it throws.
+void Stamp(Presenter* presenter, UI::Canvas canvas, HomeUI id, UIOwner owner);
+
+}  // namespace Detail
+
+// The one shared instance of the screen.
+template <std::derived_from<Presenter> P>
+Task<Ref<P>> Register(UI::Canvas canvas, HomeUI id, UIOwner owner) {
+  const Ref<P> presenter = co_await UIManager::I()->Register<P>(canvas, HomeUIExt::Path(id), owner);
+  Detail::Stamp(presenter.Get(), canvas, id, owner);
+  co_return presenter;
+}
+
+// A private instance, which UIManager::RemoveByInstance ends.
+template <std::derived_from<Presenter> P>
+Task<Ref<P>> Add(UI::Canvas canvas, HomeUI id, UIOwner owner) {
+  const Ref<SceneObject> instance = co_await UIManager::I()->AddAsync(canvas, HomeUIExt::Path(id), owner);
+  const Ref<P> presenter = instance ? instance->Get<P>() : nullptr;
+  if (!presenter) UIManager::I()->RemoveByInstance(instance);
+  Detail::Stamp(presenter.Get(), canvas, id, owner);
+  co_return presenter;
+}
+
+template <std::derived_from<Presenter> P>
+Ref<P> Find(HomeUI id, UIOwner owner) {
+  return UIManager::I()->Find<P>(HomeUIExt::Path(id), owner);
+}
+
+// Both are false if nobody holds that screen.
+bool Unregister(HomeUI id, UIOwner owner);
+bool UnregisterHomePresenter(Presenter& presenter);
+
+// Ends a screen in the name of the owner that its view tells, whether it was registered or added. It may be empty.
+void Release(Ref<Presenter> presenter);
+
+// The whole life of an awaited screen: a private instance is run, closed if it hasn't closed itself, and destroyed.
+// That happens too if the caller is cancelled; and if the owner goes first, the caller is cancelled.
+template <std::derived_from<Presenter> P>
+auto Show(UI::Canvas canvas, HomeUI id, UIOwner owner, typename P::Input input = {}) -> Task<typename P::Answer> {
+  const Ref<P> presenter = co_await Add<P>(canvas, id, owner);
+  const Finally release([presenter] { Release(presenter); });
+  const typename P::Answer answer = co_await presenter->SetParameter(std::move(input)).Run();
+  if (presenter) co_await presenter->FinishClosing();
+  co_return answer;
+}
+
+}  // namespace Qel::UIManagerExtension

@@ -1,0 +1,43 @@
+#include "engine/base/Finally.h"
+#include "ui/framework/manager/IMiniGameWindow.h"
+#include "ui/framework/manager/UIManager.h"
+#include "ui/framework/system/UITipsWindow.h"
+
+namespace Qel {
+namespace {
+
+constexpr const char* MiniGamePath = "UI/System/UIMiniGame";
+
+}  // namespace
+
+void UIManager::OpenTips() { uiTipsWindow->Open(); }
+
+void UIManager::CloseTips() { uiTipsWindow->Close().Ignore(); }
+
+void UIManager::OpenMiniGame(std::function<void(IMiniGameWindow&)> open) {
+  isOpenMinigame = true;
+  if (!isLoadingMinigame) LoadAndOpenMiniGame(std::move(open)).Ignore();
+}
+
+Task<> UIManager::LoadAndOpenMiniGame(std::function<void(IMiniGameWindow&)> open) {
+  if (!uiMiniGame) {
+    isLoadingMinigame = true;
+    const Finally loaded([this] { isLoadingMinigame = false; });
+    uiMiniGame = co_await Register<IMiniGameWindow>(UI::Canvas::System, MiniGamePath, this);
+  }
+  if (!uiMiniGame) throw std::runtime_error(std::string("the template ") + MiniGamePath + " is missing");
+  if (isOpenMinigame) {
+    open(*uiMiniGame);
+  } else {
+    CloseMiniGame();
+  }
+}
+
+void UIManager::CloseMiniGame() {
+  isOpenMinigame = false;
+  if (isLoadingMinigame || !uiMiniGame) return;
+  std::exchange(uiMiniGame, nullptr)->Close();
+  Unregister(MiniGamePath, this);
+}
+
+}  // namespace Qel

@@ -1,0 +1,21 @@
+#include "ui/framework/screens/Motions.h"
+
+#include "engine/animation/Animator.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/task/Awaiters.h"
+
+namespace Qel {
+
+float Motions::PlayState(SceneObject& animated, const std::string& state) {
+  const Ref<Animator> animator = animated.Get<Animator>();
+  if (!animator || state.empty()) return 0;
+  animator->Play(state);
+  animator->Update(0);
+  return animator->HasState(state) ? animator->CurrentState().length : 0;
+}
+
+Task<> Motions::Wait(float seconds) {
+  if (seconds > 0) co_await NextTime(seconds);
+}
+
+}  // namespace Qel

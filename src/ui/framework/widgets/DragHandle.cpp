@@ -1,0 +1,38 @@
+#include "engine/fields/Fields.h"
+#include "engine/ui/events/PointerEvent.h"
+#include "engine/ui/layout/UiComponent.h"
+
+namespace Qel {
+
+// A dialog's header: dragging it moves `target`, which is back in its place when it is shown next.
+class DragHandle final : public UiComponent, public IDragHandler {
+ public:
+  void Fields(FieldVisitor& f) override { f("target", target); }
+
+  void OnBeginDrag(const PointerEvent& event) override {
+    if (!home) home = target->AnchoredPosition();
+    grip = target->AnchoredPosition() - InParent(event.pressPosition);
+  }
+
+  // Beyond the screen nothing is hit, and it stays within reach.
+  void OnDrag(const PointerEvent& event) override {
+    if (event.hovered) target->SetAnchoredPosition(InParent(event.position) + grip);
+  }
+
+ private:
+  void OnEnable() override {
+    if (home) target->SetAnchoredPosition(*home);
+  }
+
+  Vec2 InParent(Vec2 screenPoint) const {
+    return RectTransform::Of(*target->object->Parent()).ScreenToLocal(screenPoint).value_or(Vec2());
+  }
+
+  Ref<RectTransform> target;
+  std::optional<Vec2> home;
+  Vec2 grip;
+};
+
+const Registered<DragHandle> registered;
+
+}  // namespace Qel

@@ -1,0 +1,50 @@
+#include "app/settings/AccountManager.h"
+#include "core/ISafeAreaEventHandler.h"
+#include "engine/app/Screen.h"
+#include "engine/fields/Fields.h"
+#include "engine/ui/layout/UiComponent.h"
+
+namespace Qel {
+
+// Keeps a rectangle that stretches over the whole screen inside the safe area, and inside the margins that the player
+// has set at the top and the bottom.
+class SafeAreaRect final : public UiComponent, public ISafeAreaEventHandler, public IConfigEventHandler {
+ public:
+  void Fields(FieldVisitor& f) override {
+    f("changeWidth", changeWidth);
+    f("changeHeight", changeHeight);
+  }
+
+  void OnConfigChanged(const Config& config) override {
+    marginRateTop = config.ui.safeAreaMarginTopRate * LargestMarginRate;
+    marginRateBottom = config.ui.safeAreaMarginBottomRate * LargestMarginRate;
+    OnSafeAreaChanged(Screen::I()->SafeArea());
+  }
+
+  void OnSafeAreaChanged(const Rect& safe) override {
+    const Vec2 screen = glm::max(Screen::I()->Size(), 1);
+    const Vec2 low = Vec2(safe.x, safe.y) / screen + Vec2(0, marginRateBottom);
+    const Vec2 high = Vec2(safe.x + safe.width, safe.y + safe.height) / screen - Vec2(0, marginRateTop);
+    Rectangle().SetAnchors(
+        {{changeWidth ? low.x : 0, changeHeight ? low.y : 0}, {changeWidth ? high.x : 1, changeHeight ? high.y : 1}});
+  }
+
+ private:
+  static constexpr float LargestMarginRate = 0.1f;  // of the screen's height
+
+  void OnEnable() override {
+    const Ref<AccountManager> account = AccountManager::I();
+    OnConfigChanged(account ? account->config : Config());
+    AccountManager::AddConfigEventListener(this);
+  }
+  void OnDisable() override { AccountManager::RemoveConfigEventListener(this); }
+
+  bool changeWidth = true;
+  bool changeHeight = true;
+  float marginRateTop = 0;
+  float marginRateBottom = 0;
+};
+
+const Registered<SafeAreaRect> registered;
+
+}  // namespace Qel
