@@ -1,4 +1,4 @@
-#include "core/TweenScale.h"
+#include "core/ScaleTween.h"
 #include "core/helpers/Collections.h"
 #include "core/helpers/SceneHelpers.h"
 #include "core/helpers/Strings.h"
@@ -99,10 +99,10 @@ TEST_F(SceneHelpersTest, ABoxFollowsItsPoseAndIncludesItsFaces) {
 TEST_F(SceneHelpersTest, WholeTrees) {
   const Ref<Scene> scene = Scenes::I()->Load(*ParseTemplate(R"({"children": [
     {"name": "On", "children": [{"name": "A", "children": [{"name": "Deep"}]}, {"name": "B"}]},
-    {"name": "Off", "active": false, "components": {"TweenScale": {}}}]})"));
+    {"name": "Off", "active": false, "components": {"ScaleTween": {}}}]})"));
   ASSERT_THAT(FindRootObjects(), SizeIs(1));
-  EXPECT_THAT(FindObjectsOfType<TweenScale>(*scene, Inactive::Skip), IsEmpty());
-  EXPECT_THAT(FindObjectsOfType<TweenScale>(*scene, Inactive::Include), SizeIs(1));
+  EXPECT_THAT(FindObjectsOfType<ScaleTween>(*scene, Inactive::Skip), IsEmpty());
+  EXPECT_THAT(FindObjectsOfType<ScaleTween>(*scene, Inactive::Include), SizeIs(1));
 
   const Ref<SceneObject> root = FindRootObjects().front();
   SetLayerRecursively(*root, 7);
@@ -128,7 +128,7 @@ TEST_F(SceneHelpersTest, OneEdgeOfARectangleMovesAlone) {
 TEST_F(SceneHelpersTest, ATweenRunsInRealTimeAndMayBePlayedAgainFromItsEnd) {
   Time::SetScale(0);
   const Ref<SceneObject> icon = SceneObject::Create("Icon");
-  const Ref<TweenScale> tween = icon->Add<TweenScale>();
+  const Ref<ScaleTween> tween = icon->Add<ScaleTween>();
   std::vector<float> ends;
   const auto note = [&](Ref<SceneObject> target) { ends.push_back(target->LocalScale().x); };
   tween->Play(icon, Vec3(1), Vec3(5), 1, false, [&](Ref<SceneObject> target) {

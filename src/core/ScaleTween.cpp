@@ -1,4 +1,4 @@
-#include "core/TweenScale.h"
+#include "core/ScaleTween.h"
 
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
@@ -6,11 +6,11 @@
 namespace Qel {
 namespace {
 
-const Registered<TweenScale> registered;
+const Registered<ScaleTween> registered;
 
 }  // namespace
 
-void TweenScale::Fields(FieldVisitor& f) {
+void ScaleTween::Fields(FieldVisitor& f) {
   f("target", target);
   f("from", from);
   f("to", to);
@@ -19,7 +19,7 @@ void TweenScale::Fields(FieldVisitor& f) {
   f("isPlay", isPlay);
 }
 
-void TweenScale::Play(Ref<SceneObject> newTarget, const Vec3& newFrom, const Vec3& newTo, float seconds, bool forward,
+void ScaleTween::Play(Ref<SceneObject> newTarget, const Vec3& newFrom, const Vec3& newTo, float seconds, bool forward,
                       Callback onEnd, Ref<SceneObject> argument) {
   target = newTarget;
   from = newFrom;
@@ -28,7 +28,7 @@ void TweenScale::Play(Ref<SceneObject> newTarget, const Vec3& newFrom, const Vec
   Play(forward, std::move(onEnd), argument);
 }
 
-void TweenScale::Play(bool forward, Callback onEnd, Ref<SceneObject> argument) {
+void ScaleTween::Play(bool forward, Callback onEnd, Ref<SceneObject> argument) {
   isForward = forward;
   callback = std::move(onEnd);
   callbackArgument = argument;
@@ -37,7 +37,7 @@ void TweenScale::Play(bool forward, Callback onEnd, Ref<SceneObject> argument) {
   isComplete = false;
 }
 
-void TweenScale::FrameStep() {
+void ScaleTween::FrameStep() {
   if (!target) isPlay = false;
   if (!isPlay) return;
   elapsed += Time::UnscaledDelta();
@@ -45,7 +45,7 @@ void TweenScale::FrameStep() {
   target->SetLocalScale(isForward ? Lerp(from, to, elapsed / duration) : Lerp(to, from, elapsed / duration));
 }
 
-void TweenScale::Finish() {
+void ScaleTween::Finish() {
   isPlay = false;
   target->SetLocalScale(isForward ? to : from);
   // The callback may play again, and so replace itself.

@@ -7,7 +7,7 @@
 namespace Qel {
 
 // Moves an object's local scale between two values, in real time. Any object may carry it.
-class TweenScale : public Component {
+class ScaleTween : public Component {
  public:
   using Callback = std::function<void(Ref<SceneObject>)>;
 
