@@ -244,14 +244,18 @@ TEST_F(LoadingTest, AFolderOnTheDiskServesAsAServer) {
 }
 
 TEST_F(LoadingTest, ReplacingTheGroupsEndsTheirLoadsAtWhateverStep) {
-  for (int frames = 0; frames < 30; ++frames) {
+  // From a folder each step takes exactly one frame, so every run meets every step.
+  const auto replace = [&] { Assets::UseServer(Url::OfFile(packing.output).Text(), packing.catalogKey); };
+  for (int frames = 0, ended = 0; ended < 2; ++frames) {
+    replace();
+    CachedBundles();  // what the last round has begun to write
+    std::filesystem::remove_all(CacheFolder().parent_path());
     const auto loading = Try(StartLoad<Template>("Cars/Car.prefab"));
     const auto predownloading = Try(Assets::PredownloadAssets());
-    int passed = 0;
-    RunUntil([&] { return passed++ == frames; });
-    Connect();
-    EXPECT_TRUE(loading.IsDone());
-    EXPECT_TRUE(predownloading.IsDone());
+    RunFrames(frames);
+    ended = loading.IsDone() + predownloading.IsDone();
+    replace();
+    ASSERT_TRUE(loading.IsDone() && predownloading.IsDone()) << frames;
   }
 }
 

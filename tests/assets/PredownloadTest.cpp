@@ -57,6 +57,15 @@ TEST_F(PredownloadTest, ProgressFollowsTheBytesOfADownloadAndTenRunAtOnce) {
   running.Cancel();
 }
 
+TEST_F(PredownloadTest, ACancelledOneReportsNoMore) {
+  const Task<> running = Start();
+  RunUntil([&] { return !reports.empty(); });
+  running.Cancel();
+  reports.clear();
+  RunFrames(3);
+  EXPECT_THAT(reports, testing::IsEmpty());
+}
+
 TEST_F(PredownloadTest, AfterAFailureOnlyTheRestIsOwed) {
   const int64_t total = Await(Assets::GetPredownloadBytes());
   std::filesystem::remove(ServedFile("set12_"));

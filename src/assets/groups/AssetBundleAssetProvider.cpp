@@ -107,15 +107,21 @@ Task<Ref<Scene>> AssetBundleAssetProvider::LoadSceneInternal(std::string sceneNa
   co_return scene;
 }
 
-Task<int64_t> AssetBundleAssetProvider::GetPredownloadBytes() {
-  co_await EnsureCatalog().EndWith(this);
-  co_return co_await predownload->MissingBytes().EndWith(this);
+Task<int64_t> AssetBundleAssetProvider::GetPredownloadBytes() { return GetPredownloadBytesInternal().EndWith(this); }
+
+Task<int64_t> AssetBundleAssetProvider::GetPredownloadBytesInternal() {
+  co_await EnsureCatalog();
+  co_return co_await predownload->MissingBytes();
 }
 
 Task<> AssetBundleAssetProvider::PredownloadAssets(OnDownloadProgress onProgress) {
-  co_await EnsureCatalog().EndWith(this);
+  return PredownloadInternal(std::move(onProgress)).EndWith(this);
+}
+
+Task<> AssetBundleAssetProvider::PredownloadInternal(OnDownloadProgress onProgress) {
+  co_await EnsureCatalog();
   try {
-    co_await predownload->Run(std::move(onProgress)).EndWith(this);
+    co_await predownload->Run(std::move(onProgress));
   } catch (const std::exception&) {
     SetDirty();  // or every further try would ask for a bundle that the server has replaced
     throw;

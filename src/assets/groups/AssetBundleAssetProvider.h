@@ -35,7 +35,7 @@ class AssetBundleAssetProvider : public Object {
   Task<Ref<Scene>> LoadSceneAsync(std::string sceneName, SceneMode mode, OnProgressCreated onProgressCreated);
 
   Task<int64_t> GetPredownloadBytes();
-  // Reports every frame.
+  // Reports every frame, and never after the task has ended.
   Task<> PredownloadAssets(OnDownloadProgress onProgress);
   // Removes the cached bundles that this run has not used.
   void ClearCache();
@@ -54,6 +54,8 @@ class AssetBundleAssetProvider : public Object {
   Task<T> Attempt(std::function<Task<T>()> attempt);
   Task<AssetRef<Asset>> LoadAssetInternal(std::string fullName);
   Task<Ref<Scene>> LoadSceneInternal(std::string sceneName, SceneMode mode, std::shared_ptr<AssetProgress> progress);
+  Task<int64_t> GetPredownloadBytesInternal();
+  Task<> PredownloadInternal(OnDownloadProgress onProgress);
 
   Own<CatalogInstance> catalog;
   Own<BundleCache> cache;
