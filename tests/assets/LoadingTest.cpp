@@ -2,6 +2,7 @@
 
 #include <sys/resource.h>
 
+#include "assets/groups/WebRequestUtility.h"
 #include "engine/base/Finally.h"
 #include "engine/crypto/Digest.h"
 #include "engine/net/Url.h"
@@ -12,7 +13,6 @@
 namespace Qel {
 namespace {
 
-using namespace std::chrono_literals;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::SizeIs;
@@ -34,6 +34,15 @@ class LoadingTest : public ServedTest {
     Load("none.txt");
     TakeRequestCount();
   }
+  // The server takes its first request, and says nothing.
+  Task<AssetRef<TextAsset>> StartStalledLoad(const std::string& path) {
+    server.Inject({.on = "content", .action = Fault::Stream{.staysOpen = true}});
+    const auto loading = StartLoad(path);
+    RunUntil([&] { return TakeRequestCount() > 0; });
+    RunFrames(1);
+    return loading;
+  }
+  void OutwaitSilence() { RunFrames(1, WebRequestUtility::SilenceSeconds); }
   static void FlipABit(const std::filesystem::path& file) {
     Bytes bytes = *ReadFile(file);
     bytes.back() ^= 1;
@@ -141,14 +150,12 @@ TEST_F(LoadingTest, ABundleThatLeavesTheCatalogueLeavesTheCache) {
 
 TEST_F(LoadingTest, ALoadWhoseBundleIsReplacedUnderItTakesTheNewOne) {
   FetchCatalog();
-  server.Inject({.on = "content", .delay = 1500ms});
-  const auto loading = StartLoad("Text/a.txt");
-  RunUntil([&] { return TakeRequestCount() > 0; });
+  const auto loading = StartStalledLoad("Text/a.txt");
   Write("default/Text/a.txt", "second");
   Publish();
   Assets::SetDirty();
   FetchCatalog();
-  if (loading.IsDone()) GTEST_SKIP() << "the machine was too slow to overtake the download";
+  OutwaitSilence();
   EXPECT_EQ(Await(loading)->Text(), "second");
   EXPECT_THAT(LogText(), HasSubstr("AssetBundleCache is disposed."));
   EXPECT_THAT(CachedBundles(), SizeIs(1));
@@ -165,6 +172,17 @@ TEST_F(LoadingTest, ACutDownloadIsTriedFourTimes) {
   EXPECT_THAT(FailureOf("Secret/b.txt"), testing::StartsWith("Request aborted (uri: http://"));
   EXPECT_EQ(TakeRequestCount(), 4u);
   EXPECT_TRUE(Load("Secret/b.txt"));
+}
+
+TEST_F(LoadingTest, AServerThatFallsSilentCountsAsACut) {
+  const auto withoutCatalog = StartStalledLoad("Text/a.txt");
+  OutwaitSilence();
+  EXPECT_THROW(Await(withoutCatalog), WebRequestException);
+
+  FetchCatalog();
+  const auto withoutBundle = StartStalledLoad("Text/a.txt");
+  OutwaitSilence();
+  EXPECT_EQ(Await(withoutBundle)->Text(), "first");
 }
 
 TEST_F(LoadingTest, AnHttpErrorIsNotTriedAgainAndMakesTheCatalogueSuspect) {

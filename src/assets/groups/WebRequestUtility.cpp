@@ -18,7 +18,8 @@ constexpr std::string_view NotAnswered = "Received no data in response";
 
 std::string_view ErrorText(const NetError& error) {
   switch (error.kind) {
-    case NetError::Kind::Interrupted: return Aborted;
+    case NetError::Kind::Interrupted:
+    case NetError::Kind::TimedOut: return Aborted;
     case NetError::Kind::CannotWrite: return NotWritten;
     case NetError::Kind::NoAnswer: return NotAnswered;
     default: return error.what();
@@ -32,7 +33,7 @@ Task<Bytes> ReadLocal(std::string uri) {
 }
 
 Task<Bytes> Download(std::string uri, int64_t expectedSize, WebRequestUtility::OnProgress onProgress) {
-  HttpRequest request{.url = uri};
+  HttpRequest request{.url = uri, .silenceSeconds = WebRequestUtility::SilenceSeconds};
   WebRequestUtility::DisableHttpCaching(request.headers);
   request.maxBodySize = std::max<size_t>(request.maxBodySize, expectedSize);
   if (onProgress) request.onProgress = [onProgress](HttpProgress progress) { onProgress(progress.received); };

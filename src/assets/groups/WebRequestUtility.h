@@ -18,7 +18,7 @@ class WebRequestException : public std::runtime_error {
   WebRequestException(std::string errorMessage, std::string uri, int responseCode = 0);
 
   bool IsHttpError() const { return responseCode != 0; }
-  // Whether the same request may well succeed at once: a connection that was cut.
+  // Whether the same request may well succeed at once: a connection that was cut, or fell silent.
   virtual bool IsRetryableException() const;
 
   const std::string uri;
@@ -36,6 +36,9 @@ class WebRequestAssetBundleNullException : public WebRequestException {
 // The asset groups' one road to the network. It takes "http", "https" and "file" addresses, lets no cache on the way
 // answer, and fails with WebRequestException.
 namespace WebRequestUtility {
+
+// A download may take any time, but a server that says nothing for so long is given up.
+inline constexpr double SilenceSeconds = 20;
 
 // Hears how many bytes have come so far.
 using OnProgress = std::function<void(int64_t)>;

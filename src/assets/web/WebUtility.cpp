@@ -45,7 +45,7 @@ std::string GetWebURL(std::string url) {
 }
 
 Task<std::optional<Image>> LoadPixels(std::string url, bool useCache) {
-  HttpRequest request{.url = GetWebURL(url)};
+  HttpRequest request{.url = GetWebURL(url), .silenceSeconds = WebRequestUtility::SilenceSeconds};
   if (!useCache) WebRequestUtility::DisableHttpCaching(request.headers);
   try {
     HttpResponse response = co_await SendHttp(std::move(request));

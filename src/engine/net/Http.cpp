@@ -44,6 +44,11 @@ class Exchange : public Object {
  private:
   void OnDestroy() override { connection.Reset(); }
 
+  template <class T>
+  Task<T> UnlessSilent(Task<T> task) const {
+    return WithinLimit(std::move(task), request.silenceSeconds, Time::Real());
+  }
+
   Task<> AskForHeaders() {
     connection = ConnectionPool::I()->Take(url);
     if (connection) {
@@ -55,7 +60,7 @@ class Exchange : public Object {
         if (!unanswered || request.method != HttpMethod::Get) throw;
       }
     }
-    connection = co_await Connection::Open(url);
+    connection = co_await UnlessSilent(Connection::Open(url));
     co_await Ask();
   }
 
@@ -74,7 +79,7 @@ class Exchange : public Object {
   }
 
   Task<> ReadMore() {
-    const Connection::Chunk chunk = co_await connection->Read();
+    const Connection::Chunk chunk = co_await UnlessSilent(connection->Read());
     if (chunk.bytes.empty()) {
       reader->End(chunk.endedInOrder);
     } else {

@@ -28,6 +28,8 @@ struct HttpRequest {
   // In real time from the start; 0 is no limit.
   double headerSeconds = 0;  // until the answer's headers are in
   double totalSeconds = 0;
+  // For a download that may take any time: how long connecting may take, and how long the server may then say nothing.
+  double silenceSeconds = 0;
   size_t maxBodySize = 64 << 20;
 
   // Called as the body of a successful answer comes in, and never after the task has ended.

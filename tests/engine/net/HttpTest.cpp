@@ -152,6 +152,31 @@ TEST_F(HttpTest, LimitsTheHeadersAndTheWholeByTheEnginesClock) {
   RunUntil([&] { return server.ConnectionsEnded() == 2; });
 }
 
+TEST_F(HttpTest, ASlowAnswerMayTakeAnyTimeButASilentOneIsGivenUp) {
+  uint64_t received = 0;
+  std::atomic<uint64_t> allowed = 0;
+  const ScriptedServer server([&](Peer& peer) {
+    peer.ReadRequest();
+    peer.Write("HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\n");
+    for (uint64_t sent = 0; sent < 3; ++sent) {
+      allowed.wait(sent);
+      peer.Write("x");
+    }
+    peer.KeepSilent();
+  });
+  const Task<HttpResponse> asking = SendHttp(
+      {.url = UrlOf(server), .silenceSeconds = 600, .onProgress = [&](HttpProgress now) { received = now.received; }});
+  while (allowed < 3) {
+    ++allowed;
+    allowed.notify_one();
+    RunUntil([&] { return received == allowed || asking.IsDone(); });
+    RunFrames(1, 500);
+  }
+  EXPECT_FALSE(asking.IsDone());
+  RunFrames(1, 101);
+  EXPECT_EQ(FailureOf(asking), Kind::TimedOut);
+}
+
 TEST_F(HttpTest, CancellingClosesTheConnection) {
   std::atomic<bool> asked = false;
   ScriptedServer server([&](Peer& peer) {
