@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/storage/Folders.h"
+#include "tools/LocalContentKey.h"
 
 namespace Qel::Serving {
 
@@ -15,8 +16,8 @@ struct Options {
   std::filesystem::path content;   // the packed content tree; empty: no files
   // The catalogues. Empty: none has rows, and nobody can register.
   std::filesystem::path masterData = Folders::Program() / "masterdata";
-  // What the tree's catalogues are encrypted with: 16, 24 or 32 characters. Every client is told, so it is no secret.
-  std::string contentKey = "jyrn-local-tree!";
+  // What the tree's catalogues are encrypted with: 16, 24 or 32 characters.
+  std::string contentKey = LocalContentKey;
 };
 
 }  // namespace Qel::Serving

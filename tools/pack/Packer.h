@@ -4,13 +4,15 @@
 #include <string>
 #include <vector>
 
+#include "tools/LocalContentKey.h"
+
 namespace Qel {
 
 struct PackOptions {
   std::filesystem::path content;  // holds served/ and builtin/
   std::filesystem::path output;   // what the asset server offers; bakes are kept beside it, in "<output>.bakes"
   std::string platform = "linux";
-  std::string catalogKey = "jyrn-local-tree!";  // the one that the local home server tells its clients
+  std::string catalogKey = LocalContentKey;
 };
 
 struct PackReport {
