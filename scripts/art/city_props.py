@@ -8,7 +8,7 @@ from mesh import Mesh, circle, rectangle
 from stage import FENCE_LAYER, Thing
 from street_kit import CREAM, INK, PINK, TEAL, YELLOW, write
 
-CONCRETE = "#cfc4d9"
+CONCRETE = "#b9b0d0"
 CONTAINER_HEIGHT = 2.6
 
 
@@ -101,6 +101,12 @@ def platform(name, width, depth, height):
     """A ledge, from its front edge back."""
     low, high = (-width / 2, 0, 0), (width / 2, height, depth)
     mesh = Mesh().paint(CONCRETE).box(low, high, "-y")
+    with mesh.at((0, height + 0.01, 0), turn=(90, 0, 0)):
+        mesh.paint("#948ab5")
+        for x in range(2, int(width), 2):
+            mesh.flat(rectangle(low[0] + x, 0, low[0] + x + 0.05, depth))
+        for z in range(2, int(depth), 2):
+            mesh.flat(rectangle(low[0], z, high[0], z + 0.05))
     hazard_stripes(mesh, low[0], high[0], height - 0.4, height, -0.01)
     with mesh.at((low[0], 0, depth / 2), turn=(0, 90, 0)):
         hazard_stripes(mesh, -depth / 2, depth / 2, height - 0.4, height, -0.01)

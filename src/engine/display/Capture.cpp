@@ -11,20 +11,22 @@ namespace Qel {
 namespace {
 
 Option capture("capture", "FOLDER", "write a picture of the screen into this folder every second");
+Option captureRate("capture-rate", "N", "write so many pictures a second: for a film");
 
-// Writes 0001.png after one second, 0002.png after two, and so on.
+// Writes 0001.png after one interval, 0002.png after two, and so on.
 class Capture : public Service<Capture> {
  public:
   void WriteIfDue() {
     constexpr double Rounding = 1e-3;  // sixty stepped frames make a hair less than a second
-    const int second = static_cast<int>(Time::Real() - start + Rounding);
-    if (std::exchange(lastSecond, second) == second || !Gpu::IsReady()) return;
-    SaveScreenPicture(std::filesystem::path(capture.Text()) / fmt::format("{:04}.png", second)).Ignore();
+    const int number = static_cast<int>((Time::Real() - start + Rounding) * rate);
+    if (std::exchange(lastNumber, number) == number || !Gpu::IsReady()) return;
+    SaveScreenPicture(std::filesystem::path(capture.Text()) / fmt::format("{:04}.png", number)).Ignore();
   }
 
  private:
   const double start = Time::Real();
-  int lastSecond = 0;
+  const double rate = captureRate.Number(1);
+  int lastNumber = 0;
 };
 
 const FramePass starting(Stage::Startup, "Capture", [] {

@@ -102,7 +102,7 @@ Task<Path> Navigation::FindPath(Vec3 start, Vec3 goal, int nodeCapacity) {
 std::optional<Vec3> Navigation::NearestPoint(const Vec3& position, float maxDistance) {
   const std::shared_ptr<Terrain>& terrain = Pathfinder::I()->PresentTerrain();
   if (!terrain) return std::nullopt;
-  const std::optional<Location> nearest = Locate(terrain->MainThreadQuery(), position, Vec3(maxDistance));
+  const std::optional<Location> nearest = terrain->Locate(position, Vec3(maxDistance));
   if (!nearest || glm::distance(nearest->point, position) > maxDistance) return std::nullopt;
   return nearest->point;
 }

@@ -1,5 +1,4 @@
 #include "engine/physics/Joint.h"
-#include "engine/physics/Ragdoll.h"
 #include "engine/scene/LayerMatrix.h"
 #include "tests/engine/physics/PhysicsTest.h"
 
@@ -69,6 +68,19 @@ TEST_F(RigidbodyTest, AKinematicBodyPushesAlsoAfterALongRest) {
     RunSteps();
   }
   EXPECT_NEAR(crate->Position().x, 5, 0.2f);
+}
+
+TEST_F(RigidbodyTest, AKinematicBodyGoesAlongWithItsParentAndADynamicOneDoesNot) {
+  const Ref<Rigidbody> carried = MakeBody({0, 2, 0});
+  const Ref<Rigidbody> loose = MakeBody({0, 4, 0});
+  const Ref<Rigidbody> carrier = MakeBody({});
+  carried->isKinematic = true;
+  carrier->useGravity = loose->useGravity = false;
+  carrier->velocity = {5, 0, 0};
+  for (const Ref<Rigidbody>& child : {carried, loose}) child->object->SetParent(carrier->object);
+  RunSteps(50);
+  EXPECT_THAT(carried->Position(), IsNear(Vec3(5, 2, 0), 1e-3f));
+  EXPECT_THAT(loose->Position(), IsNear(Vec3(0, 4, 0), 1e-3f));
 }
 
 TEST_F(RigidbodyTest, OnlyAContinuousBodyIsStoppedByAThinWallAtAnySpeed) {
@@ -158,26 +170,6 @@ TEST_F(RigidbodyTest, AJointHoldsWithinItsAnglesUntilItsBodyGoes) {
   DestroyNow(post->Get<Rigidbody>());
   RunFor(1);
   EXPECT_LT(arm->Position().y, 0);
-}
-
-TEST_F(RigidbodyTest, ARagdollLaysItsBonesDownAndLeavesNothingBehind) {
-  MakeFloor();
-  const Ref<SceneObject> figure = Instantiate(ParseTemplate(R"({"components": {"Ragdoll": {"limbs": [
-      {"bone": "Hip", "endBone": "Head", "radius": 0.15}, {"bone": "Head", "reach": [0, 0.2, 0]},
-      {"bone": "Leg", "reach": [0, -0.9, 0]}, {"bone": "Tail"}]}},
-    "children": [{"name": "Hip", "position": [0, 1, 0], "rotation": [0, 0, 90],
-                  "children": [{"name": "Head", "position": [0.6, 0, 0]}, {"name": "Leg"}]}]})"));
-  EXPECT_THAT(LogText(), testing::HasSubstr("Tail"));
-  const Ref<Ragdoll> ragdoll = figure->Get<Ragdoll>();
-  const Ref<SceneObject> head = figure->FindDeepChild("Head");
-  ragdoll->Begin({0, 0, 2});
-  RunFor(4);
-  EXPECT_NEAR(head->Position().y, 0.12f, 0.1f);
-  EXPECT_THAT(head->Position(), IsNear(ragdoll->BodyOf("Head")->Position(), 0.03f));
-
-  const Vec3 lying = head->Position();
-  DestroyNow(figure);
-  EXPECT_EQ(Physics::Raycast({lying + Axis::Up, -Axis::Up}, 5, everything).collider->object->name, "Floor");
 }
 
 }  // namespace

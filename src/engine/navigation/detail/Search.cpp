@@ -22,8 +22,8 @@ void Search::Advance() {
 
 bool Search::Begin() {
   if (!terrain || dtStatusFailed(query.init(&terrain->Mesh(), nodeCapacity))) return false;
-  const std::optional<Location> from = Locate(query, start, Navigation::EndTolerance);
-  const std::optional<Location> to = Locate(query, goal, Navigation::EndTolerance);
+  const std::optional<Location> from = terrain->Locate(start, Navigation::EndTolerance);
+  const std::optional<Location> to = terrain->Locate(goal, Navigation::EndTolerance);
   if (!from || !to) return false;
   start = from->point;
   goal = to->point;
@@ -40,10 +40,14 @@ Path Search::Finish() {
   Path path{std::vector<Vec3>(length + 2), corridor[length - 1] != goalPolygon};
   Vec3 end = goal;
   if (path.isPartial) query.closestPointOnPoly(corridor[length - 1], &goal.x, &end.x, nullptr);
+  std::vector<dtPolyRef> polygons(path.corners.size());
   int count = 0;
-  query.findStraightPath(&start.x, &end.x, corridor.data(), length, &path.corners[0].x, nullptr, nullptr, &count,
+  query.findStraightPath(&start.x, &end.x, corridor.data(), length, &path.corners[0].x, nullptr, polygons.data(), &count,
                          static_cast<int>(path.corners.size()), DT_STRAIGHTPATH_AREA_CROSSINGS);
   path.corners.resize(count);
+  for (int i = 0; i < count; ++i) {
+    path.corners[i] = terrain->OnTheGround({i + 1 < count ? polygons[i] : corridor[length - 1], path.corners[i]});
+  }
   return path;
 }
 

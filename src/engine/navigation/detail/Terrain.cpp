@@ -17,7 +17,9 @@ Terrain::Terrain(std::shared_ptr<const Survey> source)
 void Terrain::SetTile(size_t patch, Bytes tile) {
   if (tileIds[patch]) mesh.removeTile(std::exchange(tileIds[patch], 0), nullptr, nullptr);
   Bytes& kept = tiles[patch] = std::move(tile);
-  if (!kept.empty()) mesh.addTile(kept.data(), static_cast<int>(kept.size()), 0, 0, &tileIds[patch]);
+  if (kept.empty()) return;
+  reinterpret_cast<dtMeshHeader*>(kept.data())->userId = static_cast<unsigned>(patch);
+  mesh.addTile(kept.data(), static_cast<int>(kept.size()), 0, 0, &tileIds[patch]);
 }
 
 void Terrain::Carve(const std::vector<Footprint>& wanted) {
@@ -39,7 +41,7 @@ void Terrain::Carve(const std::vector<Footprint>& wanted) {
   }
 }
 
-std::optional<Location> Locate(const dtNavMeshQuery& query, const Vec3& position, const Vec3& halfSize) {
+std::optional<Location> Terrain::Locate(const Vec3& position, const Vec3& halfSize) const {
   // Detour visits every tile's place in the box, whether there is one or not.
   constexpr float Farthest = 1e6f;
   constexpr float WidestLook = 1000;
@@ -48,7 +50,17 @@ std::optional<Location> Locate(const dtNavMeshQuery& query, const Vec3& position
   const dtQueryFilter filter;
   Location location;
   query.findNearestPoly(&position.x, &look.x, &filter, &location.polygon, &location.point.x);
-  return location.polygon ? std::optional(location) : std::nullopt;
+  if (!location.polygon) return std::nullopt;
+  return Location{location.polygon, OnTheGround(location)};
+}
+
+Vec3 Terrain::OnTheGround(const Location& location) const {
+  if (!location.polygon) return location.point;
+  const Patch& patch = survey->patches[mesh.getTileByRef(location.polygon)->header->userId];
+  const glm::ivec3 at = glm::clamp((location.point - survey->BoundsOf(patch).Min()) / CellSize, 0.0f, TileCells - 1.0f);
+  const int cell = at.x + at.z * TileCells;
+  if (patch.ground[cell] == NoGround) return location.point;
+  return {location.point.x, patch.bottom + patch.heights[cell] * CellHeight, location.point.z};
 }
 
 }  // namespace Qel::Detail

@@ -8,13 +8,21 @@
 
 namespace Qel::Detail {
 
+struct Location {
+  dtPolyRef polygon = 0;
+  Vec3 point;
+};
+
 // Detour's mesh of a survey, with obstacles cut out. The pathfinder and its searches share it.
 class Terrain {
  public:
   explicit Terrain(std::shared_ptr<const Survey> survey);
 
   const dtNavMesh& Mesh() const { return mesh; }
-  const dtNavMeshQuery& MainThreadQuery() const { return query; }
+  // The nearest point of the polygons that reach into a box around `position`. On any thread.
+  std::optional<Location> Locate(const Vec3& position, const Vec3& halfSize) const;
+  // At the height of its cell. A polygon only has that of its corners, and a road's may all lie on the kerbs.
+  Vec3 OnTheGround(const Location& location) const;
 
   const std::vector<Footprint>& Footprints() const { return footprints; }
   // Builds the tiles anew below those that have come or gone. No search may be under way.
@@ -29,15 +37,7 @@ class Terrain {
   std::vector<Bytes> tiles;  // by patch. Detour works in them
   std::vector<dtTileRef> tileIds;
   dtNavMesh mesh;
-  dtNavMeshQuery query;
+  dtNavMeshQuery query;  // only for looking, which leaves it unchanged
 };
-
-struct Location {
-  dtPolyRef polygon = 0;
-  Vec3 point;
-};
-
-// The nearest point of the polygons that reach into a box around `position`.
-std::optional<Location> Locate(const dtNavMeshQuery& query, const Vec3& position, const Vec3& halfSize);
 
 }  // namespace Qel::Detail

@@ -68,8 +68,10 @@ void Body::AdoptObjectPose() {
 }
 
 void Body::Show(float fraction) {
+  if (makeup.isKinematic && !objectLags) return;  // so it goes along with its parent
+  objectLags = rigidbody.interpolate && previous != pose;
   SceneObject& object = *rigidbody.object;
-  if (rigidbody.interpolate && fraction < 1 && previous != pose) {
+  if (objectLags && fraction < 1) {
     object.SetPose(Lerp(previous.position, pose.position, fraction), Lerp(previous.rotation, pose.rotation, fraction));
   } else if (PoseOf(object) != pose) {
     object.SetPose(pose.position, pose.rotation);
@@ -174,6 +176,7 @@ void Body::BeforeStep(float seconds) {
 void Body::TakePendingMoves() {
   if (wasPlaced) bullet.setInterpolationWorldTransform(MassPose());  // so a kinematic body has no speed from it
   wasPlaced = false;
+  objectLags = objectLags || rigidbody.nextPosition || rigidbody.nextRotation;
   pose.position = std::exchange(rigidbody.nextPosition, {}).value_or(pose.position);
   if (rigidbody.nextRotation) pose.rotation = glm::normalize(*std::exchange(rigidbody.nextRotation, {}));
   if (!IsSound(pose)) Recover();
@@ -259,6 +262,7 @@ void Body::Recover() {
     Log::Warning("{}: it was sent to infinity, and stays at its last good place", rigidbody.Describe());
   }
   pose = previous = passed;
+  objectLags = true;
   rigidbody.velocity = rigidbody.angularVelocity = {};
   bullet.setInterpolationWorldTransform(MassPose());
 }

@@ -80,6 +80,7 @@ class Body {
   RigidPose shown;     // the object's, as physics last saw it
   RigidPose passed;    // the last one that Bullet had, and so a sound one
   bool wasPlaced = false;
+  bool objectLags = false;  // behind a move that physics has made
   bool wantsSleep = false;
   bool hasComplained = false;
 

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/physics/Shape.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Qel {
@@ -19,7 +20,7 @@ class Ragdoll : public Component {
 
     std::string bone;
     std::string endBone;  // where it ends; without one, `reach` says so
-    Vec3 reach;           // this and the angles are in the object's axes at rest
+    Vec3 reach;           // this and the angles are in the bone's own axes
     float radius = 0.08f;
     float mass = 5;
     Vec3 minAngles{-30, -30, -30};
@@ -52,13 +53,14 @@ class Ragdoll : public Component {
   struct Part {
     Limb limb;
     Ref<SceneObject> bone;
-    Quat restRotation;  // of the bone, in the object's axes: so at rest all bodies are turned alike
+    Quat restRotation;  // of the bone, in the world as it was at creation
     Vec3 reach;
     Ref<Rigidbody> body;
   };
 
   void MakeBody(Part& part);
-  Ref<Rigidbody> BodyAbove(const SceneObject& bone) const;
+  const Part* PartAbove(const Part& part) const;
+  std::vector<RigidPose> LimpLocalPoses() const;
 
   std::vector<Part> parts;
   Ref<SceneObject> bodies;  // a root of its own, so that the object may move meanwhile

@@ -1,4 +1,4 @@
-#include "engine/physics/Ragdoll.h"
+#include "engine/rig/Ragdoll.h"
 
 #include "engine/base/Log.h"
 #include "engine/fields/Fields.h"
@@ -6,6 +6,7 @@
 #include "engine/physics/Colliders.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/rig/PoseEdits.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Search.h"
 
@@ -38,7 +39,6 @@ void Ragdoll::Fields(FieldVisitor& f) {
 }
 
 void Ragdoll::OnCreate() {
-  const Quat toOwnAxes = glm::conjugate(object->Rotation());
   for (const Limb& limb : limbs) {
     const Ref<SceneObject> bone = object->FindDeepChild(limb.bone);
     const Ref<SceneObject> end = limb.endBone.empty() ? bone : object->FindDeepChild(limb.endBone);
@@ -46,8 +46,8 @@ void Ragdoll::OnCreate() {
       Log::Warning("{}: there is no bone '{}'", Describe(), bone ? limb.endBone : limb.bone);
       continue;
     }
-    const Vec3 reach = toOwnAxes * (end->Position() - bone->Position()) + limb.reach;
-    parts.push_back({limb, bone, toOwnAxes * bone->Rotation(), reach});
+    const Vec3 reach = glm::conjugate(bone->Rotation()) * (end->Position() - bone->Position()) + limb.reach;
+    parts.push_back({limb, bone, bone->Rotation(), reach});
   }
 }
 
@@ -56,8 +56,8 @@ void Ragdoll::Begin(const Vec3& velocity) {
   weight = 1;
   bodies = SceneObject::Create(object->name + " Ragdoll");
   bodies->SetSide(object->WorldSide());
+  std::erase_if(parts, [](const Part& part) { return !part.bone; });
   for (Part& part : parts) {
-    if (!part.bone) continue;
     MakeBody(part);
     part.body->velocity = velocity;
   }
@@ -65,7 +65,7 @@ void Ragdoll::Begin(const Vec3& velocity) {
 
 void Ragdoll::MakeBody(Part& part) {
   const Ref<SceneObject> limb = SceneObject::Create(part.limb.bone, bodies);
-  limb->SetPose(part.bone->Position(), part.bone->Rotation() * glm::conjugate(part.restRotation));
+  limb->SetPose(part.bone->Position(), part.bone->Rotation());
 
   const Ref<SceneObject> flesh = SceneObject::Create("Flesh", limb);
   flesh->SetLayer(Layers::Named(layer));
@@ -74,12 +74,12 @@ void Ragdoll::MakeBody(Part& part) {
   capsule->SetRadius(part.limb.radius);
   capsule->SetHeight(glm::length(part.reach) + part.limb.radius);
 
-  if (const Ref<Rigidbody> above = BodyAbove(*part.bone)) {
+  if (const Part* above = PartAbove(part)) {
     const Ref<Joint> joint = limb->Add<Joint>();
-    joint->connectedBody = above;
+    joint->connectedBody = above->body;
     joint->minAngles = part.limb.minAngles;
     joint->maxAngles = part.limb.maxAngles;
-    joint->restRotation = Quat();
+    joint->restRotation = glm::conjugate(above->restRotation) * part.restRotation;
   }
 
   part.body = limb->Add<Rigidbody>();
@@ -89,10 +89,10 @@ void Ragdoll::MakeBody(Part& part) {
   part.body->interpolate = true;
 }
 
-Ref<Rigidbody> Ragdoll::BodyAbove(const SceneObject& bone) const {
-  for (Ref<SceneObject> above = bone.Parent(); above; above = above->Parent()) {
-    const auto part = std::ranges::find(parts, above, &Part::bone);
-    if (part != parts.end()) return part->body;
+const Ragdoll::Part* Ragdoll::PartAbove(const Part& part) const {
+  for (Ref<SceneObject> above = part.bone->Parent(); above; above = above->Parent()) {
+    const auto found = std::ranges::find(parts, above, &Part::bone);
+    if (found != parts.end()) return &*found;
   }
   return nullptr;
 }
@@ -108,23 +108,32 @@ void Ragdoll::Freeze() {
   if (bodies) bodies->SetActive(false);
 }
 
+std::vector<RigidPose> Ragdoll::LimpLocalPoses() const {
+  std::vector<RigidPose> poses;
+  for (const Part& part : parts) {
+    poses.push_back({part.bone->LocalPosition(), part.bone->LocalRotation()});
+    if (!PartAbove(part)) part.bone->SetPosition(part.body->object->Position());
+    part.bone->SetRotation(part.body->object->Rotation());
+  }
+  for (size_t i = 0; i < parts.size(); ++i) {
+    SceneObject& bone = *parts[i].bone;
+    const RigidPose animated = std::exchange(poses[i], {bone.LocalPosition(), bone.LocalRotation()});
+    bone.SetLocalPose(animated.position, animated.rotation);
+  }
+  return poses;
+}
+
 // Limbs blend in their parent's space, so that they bend on the way from one pose to the other and don't stretch.
 void Ragdoll::PoseBones() {
-  if (!IsLimp() || weight <= 0) return;
-  std::vector<RigidPose> animated;
-  for (const Part& part : parts) {
-    if (!part.bone || !part.body) continue;
-    animated.push_back({part.bone->LocalPosition(), part.bone->LocalRotation()});
-    const SceneObject& limb = *part.body->object;
-    if (!BodyAbove(*part.bone)) part.bone->SetPosition(limb.Position());
-    part.bone->SetRotation(limb.Rotation() * part.restRotation);
-  }
-  auto pose = animated.begin();
-  for (const Part& part : parts) {
-    if (!part.bone || !part.body) continue;
-    part.bone->SetLocalPose(Lerp(pose->position, part.bone->LocalPosition(), weight),
-                            Slerp(pose->rotation, part.bone->LocalRotation(), weight));
-    ++pose;
+  if (!IsLimp() || !(weight > 0)) return;
+  std::erase_if(parts, [](const Part& part) { return !part.bone || !part.body; });
+  const std::vector<RigidPose> limp = LimpLocalPoses();
+  PoseEdits& edits = *PoseEdits::I();
+  for (size_t i = 0; i < parts.size(); ++i) {
+    SceneObject& bone = *parts[i].bone;
+    const SceneObject& parent = *bone.Parent();
+    edits.Move(bone, TransformVector(parent.LocalToWorld(), limp[i].position - bone.LocalPosition()) * Clamp01(weight));
+    edits.SetRotation(bone, parent.Rotation() * Slerp(bone.LocalRotation(), limp[i].rotation, weight));
   }
 }
 
