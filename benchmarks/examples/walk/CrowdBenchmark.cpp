@@ -49,7 +49,8 @@ void RunASecond(const std::vector<Ref<Walker>>& walkers) {
 
 template <class Solver>
 double CountAtWork() {
-  return static_cast<double>(std::ranges::count_if(FindObjectsOfType<Solver>(), [](auto each) { return each->weight > 0; }));
+  return static_cast<double>(
+      std::ranges::count_if(FindObjectsOfType<Solver>(), [](auto each) { return each->weight > 0; }));
 }
 
 // They run in circles along the street, over its kerbs and into its cars and each other. Every second one aims.

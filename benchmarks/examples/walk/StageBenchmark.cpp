@@ -43,7 +43,8 @@ class BareWorld {
       btCollisionObject& object = objects.emplace_back();
       if (!collider.As<MeshCollider>()) {
         const Quat turn = collider->object->Rotation();
-        object.setWorldTransform(btTransform({turn.x, turn.y, turn.z, turn.w}, ToBullet(collider->WorldBounds().center)));
+        object.setWorldTransform(
+            btTransform({turn.x, turn.y, turn.z, turn.w}, ToBullet(collider->WorldBounds().center)));
       }
       object.setCollisionShape(shapes.emplace_back(ShapeOf(collider)).get());
       world.addCollisionObject(&object);

@@ -1,5 +1,4 @@
 #include "engine/rig/Ragdoll.h"
-
 #include "tests/engine/physics/PhysicsTest.h"
 
 namespace Qel {

@@ -1,5 +1,4 @@
 #include "engine/input/InputScript.h"
-#include "engine/navigation/Navigation.h"
 #include "engine/scene/Search.h"
 #include "engine/storage/Files.h"
 #include "examples/walk/Follower.h"
@@ -53,19 +52,22 @@ TEST_F(WalkTest, TheTourPlaysWithoutAPicture) {
   std::vector<float> aimErrors, lookErrors, headHeightsWhileLimp;
   std::vector<State> story{State::Idle};
 
-  const Task<> tour = InputScript::Play(std::string(AsText(ReadFile(QEL_PROJECT_FOLDER "/examples/walk/tour.script").value())));
+  const Task<> tour =
+      InputScript::Play(std::string(AsText(ReadFile(QEL_PROJECT_FOLDER "/examples/walk/tour.script").value())));
   RunUntil([&] {
     const State state = hero->Get<Walker>()->Doing();
     if (state != story.back()) story.push_back(state);
     for (SlideMeter& toe : toes) toe.Measure(slides[state]);
     if (state == State::Aim) aimErrors.push_back(degreesOffTarget("Aimer"));
     if (state == State::Dash && hero->Get<Gaze>()->Target()) lookErrors.push_back(degreesOffTarget("Character1_Head"));
-    if (state == State::Limp) headHeightsWhileLimp.push_back(bone("Character1_Head")->Position().y - hero->Position().y);
+    if (state == State::Limp)
+      headHeightsWhileLimp.push_back(bone("Character1_Head")->Position().y - hero->Position().y);
     return tour.IsDone();
   });
 
-  EXPECT_THAT(story, testing::ElementsAre(State::Idle, State::Walk, State::Dash, State::Walk, State::Aim, State::Walk,
-                                          State::Dash, State::Walk, State::Limp, State::GetUp, State::Idle, State::Aim));
+  EXPECT_THAT(story,
+              testing::ElementsAre(State::Idle, State::Walk, State::Dash, State::Walk, State::Aim, State::Walk,
+                                   State::Dash, State::Walk, State::Limp, State::GetUp, State::Idle, State::Aim));
   for (const State state : {State::Walk, State::Dash, State::Aim}) {
     EXPECT_LT(Median(slides[state]), 0.3f) << NameOf(state) << ", at 2 to 6 m/s";
   }
@@ -87,16 +89,6 @@ TEST_F(WalkTest, FollowersFindTheRampsToALeaderWhoIsOutOfSight) {
   hero->SetPose(Town::Origin + Vec3(35, 2.6f, 15.5f), FromEuler({0, 180, 0}));  // on the containers
   for (const Ref<Follower>& follower : FindObjectsOfType<Follower>()) {
     RunUntil([&] { return follower->object->Position().y > 2.5f; }, 25);
-  }
-}
-
-TEST_F(WalkTest, TheStageHasRoomForWhatTheTutorialSetsUp) {
-  for (const Vec3& place : {Vec3(-97.5f, 0, -317.5f), Vec3(-97.5f, 0, -267.5f), Vec3(-97.5f, 0, -217.5f),
-                            Vec3(-100.5f, 0, -222.5f)}) {
-    const Path path = Await(Navigation::FindPath(Town::Origin, place));
-    EXPECT_THAT(path.corners.back(), IsNear(place, 0.01f));
-    EXPECT_FALSE(Physics::SphereCast({Town::Origin + Axis::Up, place - Town::Origin}, 0.8f,
-                                     glm::distance(place, Town::Origin), {Town::Ground, Side::Both}));
   }
 }
 

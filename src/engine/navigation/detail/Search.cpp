@@ -42,8 +42,8 @@ Path Search::Finish() {
   if (path.isPartial) query.closestPointOnPoly(corridor[length - 1], &goal.x, &end.x, nullptr);
   std::vector<dtPolyRef> polygons(path.corners.size());
   int count = 0;
-  query.findStraightPath(&start.x, &end.x, corridor.data(), length, &path.corners[0].x, nullptr, polygons.data(), &count,
-                         static_cast<int>(path.corners.size()), DT_STRAIGHTPATH_AREA_CROSSINGS);
+  query.findStraightPath(&start.x, &end.x, corridor.data(), length, &path.corners[0].x, nullptr, polygons.data(),
+                         &count, static_cast<int>(path.corners.size()), DT_STRAIGHTPATH_AREA_CROSSINGS);
   path.corners.resize(count);
   for (int i = 0; i < count; ++i) {
     path.corners[i] = terrain->OnTheGround({i + 1 < count ? polygons[i] : corridor[length - 1], path.corners[i]});
