@@ -8,6 +8,8 @@
 #include <fmt/format.h>
 #include <poll.h>
 
+#include "engine/datagram/Library.h"
+
 namespace Qel {
 namespace {
 
@@ -93,8 +95,7 @@ DatagramNetworkProvider::Host::Host(bool isServer, uint16_t port, const std::str
   const Role& role = isServer ? Server : Client;
   ENetAddress address{ENET_HOST_ANY, isServer ? port : uint16_t{ENET_PORT_ANY}};
   const bool isKnown = !isServer || ip.empty() || enet_address_set_host(&address, ip.c_str()) == 0;
-  static const bool isStarted = enet_initialize() == 0;
-  if (isKnown && isStarted) host = enet_host_create(&address, role.connections, ChannelCount, 0, 0);
+  if (isKnown && StartDatagramLibrary()) host = enet_host_create(&address, role.connections, ChannelCount, 0, 0);
   if (!host) throw std::runtime_error(fmt::format("Can't open a datagram socket at {}:{}", ip, address.port));
 
   places.resize(role.connections);
