@@ -16,7 +16,8 @@ using testing::ElementsAre;
 
 TEST_F(ControlsTest, AButtonObeysTheGroupsAboveItAndMayDestroyItself) {
   Show(R"({"name": "Form", "components": {"CanvasGroup": {"interactable": false}},
-           "children": [{"name": "Go", "components": {"Shape": {}, "Button": {"pressedScale": 0.5}}}]})");
+           "children": [{"name": "Go", "components": {"RectTransform": {"size": [400, 400]}, "Shape": {},
+                                                      "Button": {"pressedScale": 0.5}}}]})");
   const Ref<Button> button = Find<Button>("Go");
   button->onClick.Add(listener.Get(), [button] { DestroyNow(button->object); });
   Play("tap 0.5,0.5");
@@ -24,9 +25,9 @@ TEST_F(ControlsTest, AButtonObeysTheGroupsAboveItAndMayDestroyItself) {
 
   Find<CanvasGroup>("Form")->SetInteractable(true);
   Play(R"(down 0 "Go")");
-  EXPECT_EQ(PlaceOf("Go").width, 500);
+  EXPECT_EQ(PlaceOf("Go").width, 200);
   Play("move 0 0.1,0.1; wait 0.1; up 0");
-  EXPECT_EQ(PlaceOf("Go").width, 1000);
+  EXPECT_EQ(PlaceOf("Go").width, 400);
   Play(R"(tap "Go")");
   EXPECT_FALSE(button);
 }
@@ -160,6 +161,47 @@ TEST_F(ControlsTest, EveryEaseGoesFromZeroToOneWithoutAJump) {
                   [&](float factor) { EXPECT_NEAR(std::exchange(last, factor), factor, 0.08) << ease; }));
     EXPECT_EQ(last, 1);
   }
+}
+
+class ButtonTest : public SquareScreenTest {
+ protected:
+  ButtonTest() {
+    Show(
+        R"({"name": "Go", "components": {"RectTransform": {"size": [400, 400]}, "Shape": {}, "Button": {"pressedScale": 0.9}}})");
+    button = Find<Button>("Go");
+    button->onClick.Add(listener.Get(), [this] { ++clicks; });
+  }
+
+  Ref<Button> button;
+  int clicks = 0;
+};
+
+TEST_F(ButtonTest, ItDoesNotShrinkFromUnderAFingerOnItsEdge) {
+  Play("down 0 0.69,0.5");
+  for (int frame = 0; frame < 2; ++frame) {
+    RunFrames();
+    EXPECT_EQ(button->GetState(), Selectable::State::Pressed);
+  }
+  Play("move 0 0.69,0.5; up 0");
+  EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ButtonTest, OnlyThePressThatItShowedMakesAClick) {
+  Play("down 0 0.5,0.5; down 1 0.55,0.5; wait 0.1; up 0; up 1");
+  EXPECT_EQ(clicks, 1);
+  button->SetInteractable(false);
+  Play("down 0 0.5,0.5");
+  button->SetInteractable(true);
+  Play("move 0 0.5,0.5; up 0");
+  EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ButtonTest, ItCanBeSelectedAgainAfterItWasHidden) {
+  Play(R"(tap "Go")");
+  button->object->SetActive(false);
+  button->object->SetActive(true);
+  Play(R"(tap "Go")");
+  EXPECT_EQ(button->GetState(), Selectable::State::Selected);
 }
 
 }  // namespace

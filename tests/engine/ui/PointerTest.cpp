@@ -1,3 +1,4 @@
+#include "engine/render/Camera.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/events/EventSystem.h"
@@ -120,6 +121,24 @@ TEST_F(PointerTest, WhatAMaskCutsAwayTakesNoPointer) {
   EXPECT_EQ(HitAt({610, 500}), "Pad");
   Find<RectTransform>("Window")->SetAnchoredPosition({50, 0});
   EXPECT_EQ(HitAt({610, 500}), "Large");
+}
+
+TEST_F(PointerTest, ACanvasThatIsNotOnTheScreenTakesNoPointer) {
+  const Ref<Camera> camera = SceneObject::Create("Camera")->Add<Camera>();
+  const auto isHit = [] { return bool(Canvas::Raycast({500, 500}).object); };
+  canvas->Get<Canvas>()->SetMode(Canvas::Mode::World, camera);
+  camera->object->SetPosition({500, 500, -100});
+  EXPECT_TRUE(isHit());
+  camera->cullingMask = {};
+  EXPECT_FALSE(isHit()) << "on a layer that the camera doesn't see";
+  camera->cullingMask = LayerMask::All();
+  camera->object->SetPosition({500, 500, 100});
+  EXPECT_FALSE(isHit()) << "behind the camera";
+
+  canvas->Get<Canvas>()->SetMode(Canvas::Mode::Camera, camera);
+  EXPECT_TRUE(isHit());
+  camera->target = MakeAsset<RenderTexture>(TextureDescription{{1000, 1000}});
+  EXPECT_FALSE(isHit()) << "drawn into a texture";
 }
 
 }  // namespace

@@ -54,7 +54,7 @@ TEST_F(ScrollViewTest, APullResistsAsksForARefreshAndSpringsBack) {
   EXPECT_EQ(view->NormalizedPosition().y, 1);
 }
 
-// Items that begin with '#' are headings; one with several lines measures itself.
+// Items that begin with '#' are headings; one with several lines measures itself; "!" can't be shown.
 class NoteList : public VirtualList {
  public:
   ListData<std::string> notes{this};
@@ -64,6 +64,7 @@ class NoteList : public VirtualList {
   int KindOf(int index) const override { return notes[index].starts_with('#'); }
   void UpdateRow(RowHolder& row) override {
     ++filled;
+    if (notes[row.itemIndex] == "!") throw std::runtime_error("no such note");
     row.root->object->Get<Text>()->SetText(notes[row.itemIndex]);
     if (notes[row.itemIndex].find('\n') != std::string::npos) row.MarkForRebuild();
   }
@@ -139,6 +140,13 @@ TEST_F(VirtualListTest, RowsThatMeasureThemselvesMoveNothingThatIsInSight) {
   EXPECT_EQ(PlaceOfItem(50).y, 700);
   Play("wheel 0.5,0.5 1");
   EXPECT_EQ(PlaceOfItem(50).y, 580);
+}
+
+TEST_F(VirtualListTest, ARowThatFailsCostsOneLineAndNoOtherRow) {
+  list->notes.Reset({"a", "!", "c"});
+  EXPECT_EQ(PlaceOfItem(2).y, 700);
+  EXPECT_EQ(list->RowIfVisible(2)->root->object->Get<Text>()->GetText(), "c");
+  EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("no such note")));
 }
 
 }  // namespace

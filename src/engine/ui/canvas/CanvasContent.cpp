@@ -15,6 +15,13 @@ T* Awake(const SceneObject& object) {
   return component && component->IsActiveAndEnabled() ? component : nullptr;
 }
 
+bool IsOnScreen(const Canvas& root) {
+  if (root.GetMode() == Canvas::Mode::Overlay) return true;
+  const Ref<Camera> camera = root.GetCamera();
+  if (!camera || camera->target) return false;
+  return root.GetMode() == Canvas::Mode::Camera || camera->cullingMask.Contains(root.object->Layer());
+}
+
 bool PassesFilters(Ref<SceneObject> object, Vec2 screenPoint) {
   for (; object; object = object->Parent()) {
     for (const Ref<IRaycastFilter>& filter : object->GetAll<IRaycastFilter>()) {
@@ -85,15 +92,17 @@ void CanvasContent::Collect(SceneObject& object, Entry entry, const Mat4& worldT
 
 Canvas::Hit CanvasContent::Raycast(int sortOrder, Vec2 screenPoint) {
   ReadTree();
-  if (root.GetMode() == Canvas::Mode::World && !root.GetCamera()) return {};
+  if (!IsOnScreen(root)) return {};
+  const bool inWorld = root.GetMode() == Canvas::Mode::World;
   const Ray ray = root.ScreenToRay(screenPoint);
   for (const Entry& entry : entries | std::views::reverse) {
     const Graphic& graphic = *entry.graphic;
     if (entry.sortOrder != sortOrder || !entry.takesPointers || !graphic.raycastTarget) continue;
     const std::optional<Vec2> local = graphic.Rectangle().Intersect(ray);
-    if (!local || !graphic.Rectangle().LocalRect().Contains(*local)) continue;
+    if (!local || !graphic.Rectangle().LocalRect().Contains(*local / graphic.hitScale)) continue;
 
     const Vec3 point = graphic.object->PointToWorld({*local, 0});
+    if (inWorld && glm::dot(point - ray.origin, ray.direction) < 0) continue;  // behind the camera
     const Mask* mask = entry.inherited.mask;
     if (mask && !Encloses(mask->Region(), root.object->PointToLocal(point))) continue;
     if (PassesFilters(graphic.object, screenPoint)) return {graphic.object, point};

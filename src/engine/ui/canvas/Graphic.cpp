@@ -37,6 +37,8 @@ void Graphic::MarkMisplaced() {
 }
 
 void Graphic::LeaveCanvas() {
+  // Batches know their graphics by address, and a new one may get this one's before the canvas is next drawn.
+  MarkMisplaced();
   if (root) std::exchange(root, nullptr)->Content().MarkTreeChanged();
 }
 
@@ -52,7 +54,6 @@ void Graphic::OnDisable() {
 }
 
 void Graphic::OnHierarchyChanged() {
-  MarkMisplaced();
   LeaveCanvas();
   Canvas::MarkTreeChanged(*object);
 }

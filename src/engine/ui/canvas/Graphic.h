@@ -45,6 +45,7 @@ class Graphic : public LayoutComponent {
   void OnMoved() override { MarkMisplaced(); }
 
   bool raycastTarget = true;  // it takes pointers, and so keeps them from what lies beneath
+  float hitScale = 1;         // and does so in a rectangle so many times as large as its own
 
  protected:
   // Adds its triangles, in its own space, and returns their texture: null for the atlas.

@@ -9,6 +9,10 @@ void Button::Fields(FieldVisitor& f) {
   f("onClick", onClick.calls);
 }
 
+void Button::OnPointerClick(const PointerEvent&) {
+  if (AcceptsClick()) Click();
+}
+
 void Button::Click() {
   if (IsUsable()) onClick();
 }

@@ -12,7 +12,7 @@ class Button : public Selectable {
 
   // As a tap would: nothing while it can't be used.
   void Click();
-  void OnPointerClick(const PointerEvent&) override { Click(); }
+  void OnPointerClick(const PointerEvent&) override;
 
   BoundEvent<> onClick;
 };

@@ -1,6 +1,7 @@
 #include "engine/ui/controls/Selectable.h"
 
 #include "engine/ui/canvas/CanvasGroup.h"
+#include "engine/ui/events/EventSystem.h"
 
 namespace Qel {
 
@@ -52,7 +53,9 @@ void Selectable::ShowState() {
     }
     if (pressedScale != 1 && (state == State::Pressed) != (before == State::Pressed)) {
       if (state == State::Pressed) restingScale = target->object->LocalScale();
-      target->object->SetLocalScale(restingScale * (state == State::Pressed ? pressedScale : 1));
+      const float scale = state == State::Pressed ? pressedScale : 1;
+      target->object->SetLocalScale(restingScale * scale);
+      target->hitScale = std::max(1 / scale, 1.0f);  // or it would shrink from under a finger on its edge
     }
   }
   if (state != before) stateChanged(state);
@@ -65,7 +68,8 @@ void Selectable::OnPointerDown(const PointerEvent& event) {
 }
 
 void Selectable::OnPointerUp(const PointerEvent& event) {
-  if (!IsPressedBy(event)) return;
+  hasPressEnded = IsPressedBy(event);
+  if (!hasPressEnded) return;
   pressedBy.reset();
   ShowState();
 }
@@ -81,6 +85,8 @@ void Selectable::OnPointerEnter(const PointerEvent& event) {
 void Selectable::OnDisable() {
   pressedBy.reset();
   Note(isSelected, false);
+  const Ref<EventSystem> events = EventSystem::IfMade();
+  if (events && events->Selected() == object) events->SetSelected(nullptr);
 }
 
 }  // namespace Qel

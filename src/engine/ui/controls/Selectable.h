@@ -56,6 +56,8 @@ class Selectable : public UiComponent, public IPressHandler, public IFocusHandle
   bool IsUsable() const { return IsActiveAndEnabled() && IsInteractable(); }
   // Of several fingers on it, the first counts.
   bool IsPressedBy(const PointerEvent& event) const { return pressedBy == event.pointerId; }
+  // In OnPointerClick: whether that is the finger which counted, and the control can still be used.
+  bool AcceptsClick() const { return hasPressEnded && IsUsable(); }
 
   void OnEnable() override { ShowState(); }
   void OnDisable() override;
@@ -69,6 +71,7 @@ class Selectable : public UiComponent, public IPressHandler, public IFocusHandle
   float pressedScale = 1;      // of the target graphic's object
 
   std::optional<int> pressedBy;
+  bool hasPressEnded = false;  // with the last finger that lifted
   bool isPointerInside = false;
   bool isSelected = false;
   State shownState = State::Normal;

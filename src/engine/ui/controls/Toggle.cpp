@@ -14,7 +14,7 @@ void Toggle::Fields(FieldVisitor& f) {
 
 void Toggle::OnPointerClick(const PointerEvent&) {
   const Ref<ToggleGroup> group = Group();
-  if (IsUsable() && !(isOn && group && !group->allowSwitchOff)) SetIsOn(!isOn);
+  if (AcceptsClick() && !(isOn && group && !group->allowSwitchOff)) SetIsOn(!isOn);
 }
 
 void Toggle::Set(bool on, bool notify) {

@@ -110,7 +110,11 @@ bool VirtualList::FillRows(int firstSettled) {
     if (row->itemIndex < 0 || std::exchange(row->isFilled, true)) continue;
     PlaceRow(*row);
     row->root->object->SetActive(true);
-    UpdateRow(*row);
+    try {
+      UpdateRow(*row);
+    } catch (const std::exception&) {
+      ComponentClass::ReportFailure(*this);
+    }
     const bool wantsMeasuring = std::exchange(row->wantsMeasuring, false) || measuresRows;
     if (wantsMeasuring && row->itemIndex >= 0) hasChanged |= MeasureRow(*row, firstSettled);
   }
