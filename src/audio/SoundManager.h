@@ -7,6 +7,7 @@
 #include "audio/SoundDefine.h"
 #include "core/IGameSystem.h"
 #include "core/Singleton.h"
+#include "core/fx/FxServices.h"
 #include "engine/object/Asset.h"
 #include "engine/object/Own.h"
 #include "engine/sound/Rolloff.h"
@@ -23,7 +24,7 @@ class SeSettings;
 // How the game plays music and sound effects: by path without extension, such as "Sound/SE/Common/se_system_ok00".
 // A request returns at once, and the sound begins when its clip is there; one that is missing stays silent. Before
 // Setup, on a server and for an empty path, requests do nothing. The first scene brings it.
-class SoundManager : public Singleton<SoundManager>, public IGameSystem, public IConfigEventHandler {
+class SoundManager : public Singleton<SoundManager>, public IGameSystem, public IConfigEventHandler, public IFxSounds {
  public:
   using Mixer = SoundDefine::Mixer;
   using BgmSlot = SoundDefine::BgmSlot;
@@ -40,6 +41,7 @@ class SoundManager : public Singleton<SoundManager>, public IGameSystem, public 
   // Both give the sound's slot, or InvalidSlotIndex.
   int PlaySe(std::string_view filePath, bool isLoop = false, Mixer mixer = Mixer::Auto);
   int PlaySe(std::string_view filePath, const Vec3& worldPosition, bool isLoop = false, Mixer mixer = Mixer::Auto);
+  void PlayFxSound(std::string_view path, const Vec3& position) override { PlaySe(path, position); }
   void StopSe(int slotIndex);
   // Leaves alone another sound that has taken the slot meanwhile.
   void StopSeIff(int slotIndex, std::string_view filePath);

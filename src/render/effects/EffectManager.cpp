@@ -1,0 +1,79 @@
+#include "render/effects/EffectManager.h"
+
+#include <algorithm>
+
+#include "app/GameManager.h"
+#include "assets/ResourceManager.h"
+#include "core/fx/Fx.h"
+#include "core/fx/IInOutHandler.h"
+#include "engine/rig/FollowTransform.h"
+#include "engine/scene/Template.h"
+
+namespace Qel {
+namespace {
+
+const Registered<EffectManager> registered;
+
+bool IsBlindServer() { return GameManager::IsServer() && !(GameManager::I() && GameManager::I()->isDebugServer); }
+
+}  // namespace
+
+Ref<SceneObject> EffectManager::CreateEffect(const EffectOrder& order) {
+  if (IsBlindServer()) return nullptr;
+  const AssetRef<Template> prefab = ResourceManager::I()->GetAsset<Template>(order.path);
+  if (!prefab) return nullptr;
+
+  const SceneObject& original = prefab->Root();
+  Ref<SceneObject> effect = order.selfManage ? nullptr : Reuse(original, order);
+  if (!effect) effect = Make(original, order);
+  effect->SetLocalScale(original.LocalScale() * order.scale);
+  for (const Ref<IInOutHandler>& handler : effect->GetAllInChildren<IInOutHandler>(Inactive::Include)) {
+    handler->PlayIn(true);
+  }
+  return effect;
+}
+
+Ref<SceneObject> EffectManager::CreatePlayerEffect(const IFxPlayer* player, const EffectOrder& order) {
+  const Ref<SceneObject> effect = CreateEffect(order);
+  Game::Fx::ApplyPlayerTag(effect, player);
+  return effect;
+}
+
+// Nothing stays of its last use: not the parent, the bone that it followed, or the parts hidden for another player.
+Ref<SceneObject> EffectManager::Reuse(const SceneObject& original, const EffectOrder& order) {
+  std::erase_if(effectCache, [](const EffectCache& cached) { return !cached.object || cached.object->IsDoomed(); });
+  const auto found = std::ranges::find_if(
+      effectCache, [&](const EffectCache& cached) { return cached.name == original.name && !cached.IsActive(); });
+  if (found == effectCache.end()) return nullptr;
+
+  const EffectCache free = *found;  // a part that wakes up may make effects of its own
+  free.object->SetParent(order.parent);
+  free.object->SetPose(order.position, order.rotation);
+  if (const auto follower = free.object->Get<FollowTransformAfterIK>()) follower->target = nullptr;
+  for (const Ref<SceneObject>& part : free.taggedParts) {
+    if (part) part->SetActive(true);
+  }
+  for (const Ref<IRecyclable>& part : free.recyclables) {
+    if (part) part->Resume();
+  }
+  return free.object;
+}
+
+Ref<SceneObject> EffectManager::Make(const SceneObject& original, const EffectOrder& order) {
+  const Ref<SceneObject> effect = Instantiate(original, order.position, order.rotation, order.parent);
+  EffectCache cached{original.name, effect, effect->GetAllInChildren<IRecyclable>(Inactive::Include)};
+  if (order.selfManage || cached.recyclables.empty()) return effect;
+
+  for (const Ref<IRecyclable>& part : cached.recyclables) part->SetCached(true);
+  for (SceneObject& part : effect->Children()) {
+    if (!part.tag.empty() && part.IsActiveSelf()) cached.taggedParts.push_back(&part);
+  }
+  effectCache.push_back(std::move(cached));
+  return effect;
+}
+
+bool EffectManager::EffectCache::IsActive() const {
+  return std::ranges::any_of(recyclables, [](const Ref<IRecyclable>& part) { return part && part->IsActive(); });
+}
+
+}  // namespace Qel
