@@ -1,0 +1,1 @@
+"""The opening movie: its shots and its music, both counted in beats."""

@@ -1,0 +1,37 @@
+#!/usr/bin/env python3
+"""Makes the opening movie, content/served/web/movie/opening.mp4. Needs the packages ffmpeg and librsvg2-bin."""
+
+import subprocess
+import tempfile
+from concurrent.futures import ThreadPoolExecutor
+from pathlib import Path
+
+from film import music, shots
+from first_start import CONTENT
+
+FILM = CONTENT / "served/web/movie/opening.mp4"
+FRAMES_PER_BEAT = 12
+COLORS = ("-vf scale=out_color_matrix=bt709,format=yuv420p"
+          " -colorspace bt709 -color_primaries bt709 -color_trc iec61966-2-1")
+ENCODING = "-c:v libx264 -preset veryslow -tune animation -crf 30 -c:a aac -b:a 64k -movflags +faststart -bitexact"
+
+
+def draw(folder, frame):
+    picture = shots.picture(frame / FRAMES_PER_BEAT)
+    subprocess.run(["rsvg-convert", "-o", folder / f"{frame:04}.png"], input=picture.encode(), check=True)
+
+
+def main():
+    with tempfile.TemporaryDirectory() as name, ThreadPoolExecutor(4) as pool:
+        folder = Path(name)
+        list(pool.map(lambda frame: draw(folder, frame), range(shots.BEATS * FRAMES_PER_BEAT)))
+        music.write(folder / "music.wav", shots.BEATS)
+        FILM.parent.mkdir(parents=True, exist_ok=True)
+        subprocess.run(["ffmpeg", "-v", "error", "-y", "-framerate", f"{FRAMES_PER_BEAT / music.BEAT:g}",
+                        "-i", folder / "%04d.png", "-i", folder / "music.wav", *COLORS.split(), *ENCODING.split(), FILM],
+                       check=True)
+    print(f"{FILM.name}: {FILM.stat().st_size // 1024} KB")
+
+
+if __name__ == "__main__":
+    main()
