@@ -2,6 +2,7 @@
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/events/EventSystem.h"
+#include "engine/ui/events/EventTrigger.h"
 #include "tests/engine/ui/InterfaceTest.h"
 
 namespace Qel {
@@ -139,6 +140,36 @@ TEST_F(PointerTest, ACanvasThatIsNotOnTheScreenTakesNoPointer) {
   EXPECT_TRUE(isHit());
   camera->target = MakeAsset<RenderTexture>(TextureDescription{{1000, 1000}});
   EXPECT_FALSE(isHit()) << "drawn into a texture";
+}
+
+TEST_F(PointerTest, ATriggerHandsOnAPressAndItsDrag) {
+  const Ref<EventTrigger> trigger = Find("Cover")->Add<EventTrigger>();
+  const Ref<Ear> ear = Find<Ear>("Key");
+  trigger->onPointerDown.Add(ear.Get(), &Ear::OnPointerDown);
+  trigger->onPointerUp.Add(ear.Get(), &Ear::OnPointerUp);
+  trigger->onBeginDrag.Add(ear.Get(), &Ear::OnBeginDrag);
+  trigger->onDrag.Add(ear.Get(), &Ear::OnDrag);
+  trigger->onEndDrag.Add(ear.Get(), &Ear::OnEndDrag);
+  Find("Cover")->SetActive(true);
+  Play("drag 0.1,0.1 0.2,0.2");
+  EXPECT_EQ(Heard("Key"), "down0 begin drag up end@Cover");
+}
+
+TEST_F(PointerTest, ASpritesAlphaCanBeAskedWithoutAPicture) {
+  AddAsset("LowerHalf.svg",
+           R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 10 10"><rect y="5" width="10" height="5"/></svg>)");
+  AddAsset("Sliced.sprite", R"({"picture": "@LowerHalf.svg", "border": [0, 0, 0, 7]})");
+  Show(R"({"name": "Shaped", "components": {"SpriteImage": {"sprite": "@Sliced.sprite"}}})");
+  const Ref<SpriteImage> image = Find<SpriteImage>("Shaped");
+  EXPECT_EQ(image->SpriteAlphaAt({0, -497}), 1);
+  EXPECT_EQ(image->SpriteAlphaAt({0, -400}), 0);
+
+  Image sheet = Image::Filled({4, 1}, {0, 0, 0, 0});
+  sheet.At(3, 0).a = 255;
+  image->SetSprite(MakeAsset<Sprite>(MakeAsset<Texture>(sheet), Rect{2, 0, 2, 1}));
+  EXPECT_EQ(image->SpriteAlphaAt({-10, 0}), 0);
+  EXPECT_EQ(image->SpriteAlphaAt({10, 0}), 1);
+  EXPECT_EQ(image->SpriteAlphaAt({510, 0}), 0);
 }
 
 }  // namespace

@@ -71,6 +71,16 @@ Sprite::Region Sprite::RegionFor(Vec2 pixels) const {
   return {entry.pixels.width > 0 ? &Atlas::I()->GetTexture() : nullptr, entry.uv};
 }
 
+float Sprite::AlphaAt(Vec2 share) const {
+  if (!readable) {
+    readable =
+        texture ? texture->ReadPixels() : picture->Rasterize({RasterLength(rect.width), RasterLength(rect.height)});
+  }
+  const Vec2 size = readable->size;
+  const Vec2Int pixel = glm::clamp(texture ? rect.Min() + rect.Size() * share : size * share, Vec2(), size - 1.0f);
+  return readable->At(pixel.x, pixel.y).ToColor().a;
+}
+
 std::array<Sprite::Slice, 9> Sprite::Slices(const Rect& area, const Rect& uv) const {
   const auto cuts = [this](const Rect& whole, Vec2 scale) {
     return std::array{whole.Min(), whole.Min() + border.LowerLeft() * scale, whole.Max() - border.UpperRight() * scale,

@@ -35,6 +35,8 @@ class Sprite : public Asset {
   Region RegionFor(Vec2 pixels) const;
   // How it covers `area` while its borders keep their size. They shrink where that is too small for them.
   std::array<Slice, 9> Slices(const Rect& area, const Rect& uv) const;
+  // From 0 to 1, at this share of its size. It needs no device; the first call makes a copy of the pixels.
+  float AlphaAt(Vec2 share) const;
 
   static AssetRef<Asset> FromJson(const Json& json, const std::string& path, const FieldReader::AssetFinder& needed);
 
@@ -43,6 +45,7 @@ class Sprite : public Asset {
   const std::shared_ptr<VectorPicture> picture;
   const Rect rect;
   const Insets border;
+  mutable std::optional<Image> readable;
 };
 
 }  // namespace Qel

@@ -30,14 +30,27 @@ void SpriteImage::SetNativeSize() {
   if (sprite) Rectangle().SetSize(sprite->Size());
 }
 
+Rect SpriteImage::AreaOf(const Sprite& shown) const {
+  return preserveAspect ? Fitted(Rectangle().LocalRect(), shown.Size()) : Rectangle().LocalRect();
+}
+
+float SpriteImage::SpriteAlphaAt(Vec2 point) const {
+  const Sprite* shown = ShownSprite();
+  if (!shown) return 0;
+  for (const Sprite::Slice& slice : shown->Slices(AreaOf(*shown), {0, 0, 1, 1})) {
+    if (slice.IsEmpty() || !slice.rect.Contains(point)) continue;
+    return shown->AlphaAt(slice.uv.Min() + slice.uv.Size() * (point - slice.rect.Min()) / slice.rect.Size());
+  }
+  return 0;
+}
+
 Texture* SpriteImage::BuildWhole(UiMesh& mesh, float pixelsPerUnit) {
-  const Sprite* shown = overrideSprite ? overrideSprite.Get() : sprite.Get();
-  Rect rect = Rectangle().LocalRect();
+  const Sprite* shown = ShownSprite();
   if (!shown) {
-    if (GetColor().a > 0) mesh.AddQuad(rect, GetColor());
+    if (GetColor().a > 0) mesh.AddQuad(Rectangle().LocalRect(), GetColor());
     return nullptr;
   }
-  if (preserveAspect) rect = Fitted(rect, shown->Size());
+  const Rect rect = AreaOf(*shown);
   const bool isSliced = shown->Border() != Insets();
   const Sprite::Region region = shown->RegionFor((isSliced ? shown->Size() : rect.Size()) * pixelsPerUnit);
   if (!region.texture) return nullptr;

@@ -16,11 +16,15 @@ class SpriteImage : public FillableGraphic, public ILayoutContent {
   // Is shown in the sprite's place until it is set empty again.
   void SetOverrideSprite(AssetRef<Sprite> other) { Restyle(overrideSprite, other); }
   void SetNativeSize();
+  // That of the sprite which is shown at this point of its own space, or 0: for an IRaycastFilter.
+  float SpriteAlphaAt(Vec2 point) const;
 
   LayoutSizes Measure(int axis) override { return {0, sprite ? sprite->Size()[axis] : 0}; }
 
  private:
   Texture* BuildWhole(UiMesh& mesh, float pixelsPerUnit) override;
+  const Sprite* ShownSprite() const { return (overrideSprite ? overrideSprite : sprite).Get(); }
+  Rect AreaOf(const Sprite& shown) const;
 
   AssetRef<Sprite> sprite;
   bool preserveAspect = false;
