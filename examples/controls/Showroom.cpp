@@ -26,6 +26,7 @@ void Showroom::Fields(FieldVisitor& f) {
   f("percent", percent);
   f("gangName", gangName);
   f("pad", pad);
+  f("town", town);
   f("dialog", dialog);
 }
 
@@ -35,6 +36,7 @@ void Showroom::OnStart() {
   volume->onValueChanged.Add(this, &Showroom::ShowVolume);
   gangName->onEndEdit.Add(this, [this](const std::string& name) { Tell("名前：" + name); });
   pad->recognized.Add(this, &Showroom::Tell);
+  town->onValueChanged.Add(this, [this](int index) { Tell("行き先：" + town->Options()[index]); });
   for (const Ref<Toggle>& toggle : object->GetAllInChildren<Toggle>()) {
     toggle->onValueChanged.Add(this, [this, toggle](bool on) {
       Tell(toggle->object->GetInChildren<Text>()->GetText() + (on ? "：オン" : "：オフ"));

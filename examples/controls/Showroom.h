@@ -2,6 +2,7 @@
 
 #include "engine/scene/Template.h"
 #include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/Dropdown.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/graphics/Text.h"
 #include "engine/ui/scroll/VirtualList.h"
@@ -32,6 +33,7 @@ class Showroom : public Component {
   Ref<Text> percent;
   Ref<InputField> gangName;
   Ref<GesturePad> pad;
+  Ref<Dropdown> town;
   AssetRef<Template> dialog;
 };
 

@@ -1,6 +1,7 @@
 #include "engine/input/Input.h"
 
 #include <algorithm>
+#include <map>
 
 #include "engine/frame/Frame.h"
 
@@ -28,7 +29,12 @@ void Input::StopTyping() {
 }
 
 void Input::LetGo() {
-  for (const Touch& touch : touches) Feed(FingerEvent{touch.fingerId, TouchPhase::Cancelled, touch.position});
+  std::map<int, Vec2> fingers;
+  for (const Touch& touch : touches) fingers[touch.fingerId] = touch.position;
+  for (const InputEvent& event : waiting) {
+    if (const auto* finger = std::get_if<FingerEvent>(&event)) fingers[finger->fingerId] = finger->position;
+  }
+  for (const auto& [fingerId, position] : fingers) Feed(FingerEvent{fingerId, TouchPhase::Cancelled, position});
   for (size_t bit = 0; bit < held.size(); ++bit) {
     if (held[bit]) Feed(KeyEvent{static_cast<Key>(bit), false});
   }

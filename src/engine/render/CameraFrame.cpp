@@ -200,8 +200,12 @@ RenderTexture& CameraFrame::Temporary(int divisor) {
 void CameraFrame::Filter(const Material& material, size_t pass) {
   if (!material.shader) return;
   RenderTexture& filtered = Temporary();
+  const int drawCallsBefore = commands.FrameStatistics().drawCalls;
   commands.Blit(*color, filtered, material, pass);
-  SetColor(filtered);
+  if (commands.FrameStatistics().drawCalls > drawCallsBefore) return SetColor(filtered);
+  // The driver has refused the shader, and the temporary holds what it held before.
+  commands.Release(filtered);
+  RestoreTarget();
 }
 
 void CameraFrame::SetColor(RenderTexture& temporary) {

@@ -208,5 +208,15 @@ TEST_F(EffectPixelTest, ASlicedSpriteKeepsItsBorders) {
   EXPECT_THAT(At(-0.9f, 0.9f), LooksLike(Green));
 }
 
+TEST_F(EffectPixelTest, ADrawingInTheWorldOutlivesAFullAtlas) {
+  AddAsset("Green.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 600 600">
+                             <rect width="600" height="600" fill="#0f0"/></svg>)");
+  const Ref<SceneObject> drawing = Make(R"("SpriteRenderer": {"sprite": "@Green.svg"})");
+  drawing->Get<SpriteRenderer>()->sprite->RegionFor({900, 900});
+  RunFrames();
+  Draw();
+  EXPECT_THAT(At(0, 0), LooksLike(Green));
+}
+
 }  // namespace
 }  // namespace Qel

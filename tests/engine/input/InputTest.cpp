@@ -39,6 +39,13 @@ TEST_F(InputTest, TapsWithinOneFrameAreSpreadOverSeveral) {
               ElementsAre("0 Began 270,480", "0 Ended 270,480", "0 Began 0,0", "0 Cancelled 0,0", "Escape", "back"));
 }
 
+TEST_F(InputTest, LettingGoEndsAFingerThatNoFrameHasSeenYet) {
+  input->Feed(FingerEvent{0, TouchPhase::Began, {10, 10}});
+  input->LetGo();
+  RunFrames(3);
+  EXPECT_TRUE(input->Touches().empty());
+}
+
 TEST_F(InputTest, MovesWithinOneFrameAddUp) {
   input->Feed(FingerEvent{3, TouchPhase::Began, {10, 10}});
   RunFrames();

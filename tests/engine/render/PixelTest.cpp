@@ -275,5 +275,15 @@ TEST_F(PixelTest, EveryPassOfEveryBuiltInShaderCompiles) {
   }
 }
 
+TEST_F(PixelTest, AFilterThatTheDriverRefusesLeavesThePicture) {
+  AddAsset("Bad.shader", std::string(Invert) + "no GLSL");
+  const AssetRef<Material> bad = MakeAsset<Material>(BuiltinAssets::I()->LoadNow<Shader>("Bad.shader"));
+  AddSquare({0, 0, 5}, Red);
+  AddPass(RenderEvent::BeforePostProcessing, [bad](CameraFrame& frame) { frame.Filter(*bad); });
+  RunFrames();
+  EXPECT_THAT(NextPicture().At(32, 32), LooksLike(Red));
+  EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("Bad.shader")));
+}
+
 }  // namespace
 }  // namespace Qel

@@ -43,7 +43,7 @@ std::vector<CanvasLayer> RefreshedLayers() {
   const std::vector<CanvasLayer> layers = CanvasLayer::All();
   do {
     for (const CanvasLayer& layer : layers) layer.root->Content().Refresh();
-  } while (!layers.empty() && Atlas::I()->RenewIfFull());
+  } while (Atlas::IfMade() && Atlas::I()->RenewIfFull());  // sprites in the world fill it too
   return layers;
 }
 
