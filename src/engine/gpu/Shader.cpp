@@ -113,7 +113,11 @@ AssetRef<Shader> Shader::Find(std::string_view name) {
   return path ? BuiltinAssets::I()->LoadNow<Shader>(*path) : nullptr;
 }
 
-AssetRef<Shader> Shader::Placeholder() { return MakeAsset<Shader>(ShaderSource::Parse(PlaceholderText)); }
+AssetRef<Shader> Shader::Placeholder() {
+  const AssetRef<Shader> pink = MakeAsset<Shader>(ShaderSource::Parse(PlaceholderText));
+  pink->isPlaceholder = true;
+  return pink;
+}
 
 std::string Shader::FullName() const {
   std::string_view name = Path();

@@ -38,6 +38,7 @@ class Shader : public Asset {
   static AssetRef<Shader> Find(std::string_view name);
   // The pink that stands in for a broken shader.
   static AssetRef<Shader> Placeholder();
+  bool IsPlaceholder() const { return isPlaceholder; }
 
   // What Find takes, such as "Hidden/FastBlur".
   std::string FullName() const;
@@ -59,6 +60,7 @@ class Shader : public Asset {
   std::vector<PropertyId> tags;
   std::vector<PropertyId> uniformIds;
   PropertyBlock defaults;
+  bool isPlaceholder = false;
   mutable std::deque<Program> programs;
   mutable bool refused = false;
 };

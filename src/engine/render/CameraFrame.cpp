@@ -198,7 +198,7 @@ RenderTexture& CameraFrame::Temporary(int divisor) {
 }
 
 void CameraFrame::Filter(const Material& material, size_t pass) {
-  if (!material.shader) return;
+  if (!material.shader || material.shader->IsPlaceholder()) return;  // a screen full of pink would help nobody
   RenderTexture& filtered = Temporary();
   const int drawCallsBefore = commands.FrameStatistics().drawCalls;
   commands.Blit(*color, filtered, material, pass);

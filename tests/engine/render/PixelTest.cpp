@@ -275,14 +275,18 @@ TEST_F(PixelTest, EveryPassOfEveryBuiltInShaderCompiles) {
   }
 }
 
-TEST_F(PixelTest, AFilterThatTheDriverRefusesLeavesThePicture) {
+TEST_F(PixelTest, ABrokenFilterLeavesThePicture) {
+  AddAsset("Unparsable.shader", "#cull Sideways");
   AddAsset("Bad.shader", std::string(Invert) + "no GLSL");
-  const AssetRef<Material> bad = MakeAsset<Material>(BuiltinAssets::I()->LoadNow<Shader>("Bad.shader"));
+  for (const char* path : {"Unparsable.shader", "Bad.shader"}) {
+    const AssetRef<Material> bad = MakeAsset<Material>(BuiltinAssets::I()->LoadNow<Shader>(path));
+    AddPass(RenderEvent::BeforePostProcessing, [bad](CameraFrame& frame) { frame.Filter(*bad); });
+  }
   AddSquare({0, 0, 5}, Red);
-  AddPass(RenderEvent::BeforePostProcessing, [bad](CameraFrame& frame) { frame.Filter(*bad); });
   RunFrames();
   EXPECT_THAT(NextPicture().At(32, 32), LooksLike(Red));
-  EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("Bad.shader")));
+  EXPECT_THAT(TakeErrors(),
+              testing::ElementsAre(testing::HasSubstr("Unparsable.shader"), testing::HasSubstr("Bad.shader")));
 }
 
 }  // namespace
