@@ -45,7 +45,7 @@ Task<> BaseView::Open() {
   const Finally undoUnlessOpened([&] {
     if (state != ViewState::OPEN) return;
     state = before;
-    TurnOffBlurIfNeed(IsAlive() && UIManager::IsValid() && UIManager::I()->ShouldTurnOffModalBlur(*object), 0);
+    TurnOffBlurIfNeed(IsLastToBlur(), 0);
     Hide();
   });
   SetActiveContainer(true);
@@ -67,12 +67,9 @@ Task<> BaseView::Open() {
 Task<> BaseView::Close() {
   if (state != ViewState::NONE && state != ViewState::OPENED) co_return;
   state = ViewState::CLOSE;
-  const auto isLastToBlur = [this] {
-    return IsAlive() && UIManager::IsValid() && UIManager::I()->ShouldTurnOffModalBlur(*object);
-  };
   bool hasEndedBlur = false;
   const Finally finish([&] {
-    TurnOffBlurIfNeed(!hasEndedBlur && isLastToBlur(), 0);  // two that close together each saw the other
+    TurnOffBlurIfNeed(!hasEndedBlur && IsLastToBlur(), 0);  // two that close together each saw the other
     Hide();
     if (IsAlive()) OnViewClosed();
     state = ViewState::CLOSED;
@@ -81,7 +78,7 @@ Task<> BaseView::Close() {
     if (preventInteractionDuringAnimation) SetInteractable(false);
     OnViewClose();
     const float seconds = Play(closing);
-    hasEndedBlur = isLastToBlur();
+    hasEndedBlur = IsLastToBlur();
     TurnOffBlurIfNeed(hasEndedBlur, seconds);
     co_await Motions::Wait(seconds);
   } catch (const std::exception&) {
@@ -100,11 +97,15 @@ float BaseView::Play(const Motion& motion) const {
   return Motions::PlayState(*container, motion.animatorState);
 }
 
+bool BaseView::IsLastToBlur() const {
+  return IsAlive() && UIManager::IsValid() && UIManager::I()->ShouldTurnOffModalBlur(*object);
+}
+
 void BaseView::Hide() {
   if (!IsAlive() || !UIManager::IsValid()) return;
-  UIManager::I()->SetGuardBackKey(this, false);
   UIManager::I()->ResetExclusiveModal(*object);
   if (container) SetActiveContainer(false);
+  OnViewHidden();
 }
 
 void BaseView::SetActiveContainer(bool active) const { container->SetActive(active); }

@@ -42,6 +42,7 @@ class BaseView : public Component {
   BoundEvent<> OnViewOpened;
   BoundEvent<> OnViewClose;
   BoundEvent<> OnViewClosed;
+  Event<> OnViewHidden;  // before OnViewClosed, and after an opening that has failed
 
   // UIManagerExtension sets these.
   UIOwner owner;
@@ -59,6 +60,7 @@ class BaseView : public Component {
   void Claim() final;
   // Gives its length in seconds.
   float Play(const Motion& motion) const;
+  bool IsLastToBlur() const;
   void Hide();
 
   Ref<SceneObject> container;  // empty: its child "Container"

@@ -42,17 +42,20 @@ Task<Presenter::Opening> Presenter::TryToOpen() {
   }
 }
 
-// The view is the guard, so that it can take that down when its opening fails.
+// It takes its place when it starts to open, so the key reaches screens in the order in which they lie, whichever of
+// them has finished opening first.
 void Presenter::ListenForBackKey() {
-  const Ref<BaseView> view = View();
-  const auto raiseGuard = [view] { UIManager::I()->SetGuardBackKey(view, true); };
-  view->OnViewOpen.Add(this, raiseGuard);
-  view->OnViewOpened.Add(this, [this, view] {
-    UIManager::I()->SetGuardBackKey(view, false);
+  BaseView& view = *View();
+  view.OnViewOpen.Add(this, [this] {
+    UIManager::I()->SetGuardBackKey(this, true);
     UIManager::I()->RegisterBackKeyHandler(this);
   });
-  view->OnViewClose.Add(this, raiseGuard);
-  view->OnViewClosed.Add(this, [this] { UIManager::I()->UnregisterBackKeyHandler(this); });
+  view.OnViewOpened.Add(this, [this] { UIManager::I()->SetGuardBackKey(this, false); });
+  view.OnViewClose.Add(this, [this] { UIManager::I()->SetGuardBackKey(this, true); });
+  view.OnViewHidden.Add(this, [this] {
+    UIManager::I()->SetGuardBackKey(this, false);
+    UIManager::I()->UnregisterBackKeyHandler(this);
+  });
 }
 
 Task<> Presenter::CloseView() { return View()->Close(); }

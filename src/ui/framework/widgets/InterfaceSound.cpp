@@ -1,11 +1,11 @@
 #include "ui/framework/widgets/InterfaceSound.h"
 
-#include "engine/base/Log.h"
+#include "audio/SoundManager.h"
 
 namespace Qel {
 
 void InterfaceSound::Play(const std::string& path) {
-  if (!path.empty()) Log::Debug("interface sound: {}", path);
+  if (const Ref<SoundManager> sound = SoundManager::I(); sound && !path.empty()) sound->PlaySe(path);
 }
 
 }  // namespace Qel

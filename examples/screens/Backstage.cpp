@@ -1,0 +1,35 @@
+#include "examples/screens/Backstage.h"
+
+#include <fmt/format.h>
+#include <unistd.h>
+
+#include "assets/Assets.h"
+#include "home/net/HomeRequest.h"
+#include "home/net/NetworkConfig.h"
+#include "tools/pack/Packer.h"
+
+namespace Qel {
+
+namespace fs = std::filesystem;
+
+Backstage::Backstage()
+    : folder(fs::temp_directory_path() / fmt::format("jyrn-screens-{}", getpid())),
+      server({.content = folder / "packed"}) {
+  const PackOptions packing{.content = folder / "content", .output = folder / "packed"};
+  const fs::path served = QEL_CONTENT_FOLDER "/served";
+  fs::create_directories(packing.content / "served/default/UI");
+  fs::copy(served / "groups.json", packing.content / "served");
+  fs::copy(served / "default/UI/Icon", packing.content / "served/default/UI/Icon");
+  Pack(packing);
+
+  NetworkConfig::I()->OverrideStagingHost(server.Address(), false, false);
+  HomeRequest::I()->Init();
+  Assets::UseServer("http://" + server.Address(), packing.catalogKey);
+}
+
+Backstage::~Backstage() {
+  std::error_code ignored;
+  fs::remove_all(folder, ignored);
+}
+
+}  // namespace Qel

@@ -1,0 +1,221 @@
+#include "app/states/GameState.h"
+#include "engine/app/Screen.h"
+#include "engine/base/Log.h"
+#include "engine/task/Awaiters.h"
+#include "engine/ui/controls/Button.h"
+#include "examples/screens/Backstage.h"
+#include "home/net/HomeRequest.h"
+#include "masterdata/MasterDataHelper.h"
+#include "masterdata/catalogs/AccountCatalogs.h"
+#include "masterdata/texts/ParamTextCatalog.h"
+#include "proto/home.pb.h"
+#include "ui/framework/dialogs/DialogHelper.h"
+#include "ui/framework/dialogs/GetItemDialog.h"
+#include "ui/framework/dialogs/MasterDataDialog.h"
+#include "ui/framework/dialogs/SimpleDialog.h"
+#include "ui/framework/dialogs/TextOnlyDialog.h"
+#include "ui/framework/manager/IHomeState.h"
+#include "ui/framework/manager/UIManagerExtension.h"
+#include "ui/framework/system/UILoading.h"
+#include "ui/framework/system/UIScreenWipe.h"
+#include "ui/framework/system/UITransitionFade.h"
+#include "ui/framework/widgets/Captions.h"
+
+namespace Qel {
+namespace {
+
+using enum UI::Canvas;
+using namespace DialogHelper;
+using Said = Task<std::string>;  // what the flow has been answered
+
+std::string Told(bool answer) { return answer ? "true" : "false"; }
+
+Said Confirm() {
+  const bool answer = co_await ShowConfirmDialog("このメンバーで出撃する？", "出撃！", "やめる", Modal);
+  co_return Told(answer);
+}
+
+Said Choose() {
+  const SimpleDialogResult answer = co_await ShowDialogExt1("金庫の中身をどうする？", "山分け", "独り占め", Modal);
+  co_return std::string(NameOf(answer));
+}
+
+Said Fail() {
+  const bool answer =
+      co_await ShowErrorDialog("アカウントを連携できませんでした。", "時間をおいて、もう一度お試しください。", Modal);
+  co_return Told(answer);
+}
+
+Said Reward() {
+  std::vector<::common::Reward> rewards(4);
+  rewards[0].set_dollar(250000);
+  rewards[1].mutable_cregit()->set_free(300);
+  rewards[2].mutable_ticket()->set_id(2);
+  rewards[2].mutable_ticket()->set_count(3);
+  rewards[3].mutable_vip()->set_days(7);
+  const bool answer = co_await ShowGetRewardDialog("本日の分け前だ！", rewards, Modal);
+  co_return Told(answer);
+}
+
+Said Phone() {
+  SetSmartphoneMode(true);
+  const Task<bool> asking = ShowConfirmDialog("チームから誘いが来ている。", "参加する", "断る", Modal);
+  SetSmartphoneMode(false);
+  co_return Told(co_await asking);
+}
+
+Said LongText() {
+  std::string text;
+  for (int rule = 1; rule <= 400; ++rule)
+    text += fmt::format("第{}条　稼いだドルは、仲間と必ず山分けすること。\n", rule);
+  const bool answer = co_await ShowInformationDialog(text, Modal);
+  co_return Told(answer);
+}
+
+Said TwoAtOnce() {
+  const Task<bool> lower = ShowConfirmDialog("ひとつめの質問だ。\nこちらは下で待っている。\n\n\n\n準備はいいか？",
+                                             "いいぞ", "まだだ", Modal);
+  const bool upper = co_await ShowConfirmDialog("ふたつめが割り込んだ！", "はい", "いいえ", Modal);
+  const bool below = co_await lower;
+  co_return Told(upper) + " " + Told(below);
+}
+
+Said Wait() {
+  const auto dialog = co_await ShowTextOnlyDialog("仲間を集めています…", Modal, false);
+  co_await NextTime(2);
+  co_await dialog->CloseView();
+  co_return "closed";
+}
+
+Said LoseOwner() {
+  Own<Object> owner = MakeOwn<Object>();
+  const auto asking = UIManagerExtension::Show<SimpleDialogPresenter>(
+      Modal, HomeUI::SIMPLE_DIALOG, owner.Get(), {.message = "持ち主は１秒で消える。", .buttonOkText = "OK"});
+  co_await NextTime(1);
+  owner.Reset();
+  const auto outcome = co_await Try(asking);
+  co_return outcome ? "answered" : "cancelled";
+}
+
+Said Celebrate() {
+  const auto dialog = co_await UIManager::I()->AddAsync<GetItemDialog>(Common, "UI/Home/UIGetItemDialog", nullptr);
+  co_await dialog->ShowGetDollarDialog(1234567, "金庫破り成功！");
+  co_await dialog->Close();
+  UIManager::I()->RemoveByInstance(dialog->object);
+  co_return "taken";
+}
+
+Said Request(HomeServer::Fault fault) {
+  Backstage::I()->server.Inject(std::move(fault));
+  const auto response = co_await HomeRequest::I()->Send<::Home::CheckMaintenance>({});
+  co_return response.Succeeded() ? "succeeded" : "failed";
+}
+
+Said LoseConnection() { return Request({.delay = std::chrono::seconds(1), .action = HomeServer::Fault::Status{500}}); }
+
+Said BeTooOld() { return Request({.action = HomeServer::Fault::Result{::enm::ERROR_VERSION_APP}}); }
+
+Said FailMasterData() {
+  const auto answer = co_await UIManagerExtension::Show<MasterDataDialogPresenter>(
+      System, HomeUI::MASTERDATA_DIALOG, nullptr, {"データの取得に失敗しました。", "BulletData: status 500"});
+  co_return Told(answer.result);
+}
+
+Said Cover() {
+  constexpr int Steps = 40;
+  constexpr int64_t BytesPerStep = 314159;
+  const Ref<UIManager> manager = UIManager::I();
+  co_await manager->uiTransitionFade->BeginAsync({});
+  manager->OpenTips();
+  for (int step = 0; step <= Steps; ++step) {
+    manager->uiLoading->SetProgress(static_cast<float>(step) / Steps);
+    manager->uiLoading->SetBytes(step * BytesPerStep, Steps * BytesPerStep);
+    co_await NextTime(0.05f);
+  }
+  manager->CloseTips();
+  co_await manager->uiTransitionFade->EndAsync();
+  co_return "uncovered";
+}
+
+Said Wipe() {
+  constexpr float Seconds = 0.6f;
+  const auto wipe = co_await UIManager::I()->AddAsync<UIScreenWipe>(System, "UI/System/UIScreenWipe", nullptr);
+  const auto target = UIManager::I()->object->FindDeepChild("Boss")->Get<RectTransform>();
+  const float wide = glm::length(Vec2(Screen::I()->Size()));
+  const float narrow = target->ScreenBounds().width * 0.6f;
+  wipe->StartWipeTransition(target, wide, narrow, Seconds);
+  co_await NextTime(2 * Seconds);
+  wipe->StartWipeTransition(target, narrow, wide, Seconds);
+  co_await NextTime(Seconds);
+  UIManager::I()->RemoveByInstance(wipe->object);
+  co_return "wiped";
+}
+
+struct Act {
+  const char* name;
+  const char* caption;
+  Said (*run)();
+};
+
+constexpr Act Acts[] = {
+    {"Confirm", "確認", &Confirm},
+    {"Choose", "三択", &Choose},
+    {"Fail", "エラー", &Fail},
+    {"Rewards", "報酬", &Reward},
+    {"Phone", "スマホ", &Phone},
+    {"LongText", "長文", &LongText},
+    {"TwoAtOnce", "同時に２つ", &TwoAtOnce},
+    {"Wait", "待機", &Wait},
+    {"LoseOwner", "持ち主消失", &LoseOwner},
+    {"Celebrate", "アイテム", &Celebrate},
+    {"LoseConnection", "通信切断", &LoseConnection},
+    {"BeTooOld", "旧バージョン", &BeTooOld},
+    {"FailMasterData", "データ取得", &FailMasterData},
+    {"Load", "ロード", &Cover},
+    {"Wipe", "ワイプ", &Wipe},
+};
+
+}  // namespace
+
+// Stands in for the home, so that the back key asks whether to quit.
+class StateShowcase final : public GameState, public IHomeState {};
+
+// A view without a presenter, which StateEditUI opens: a button for each act, and what it was answered.
+class Showcase final : public BaseView {
+ public:
+  void Fields(FieldVisitor& f) override {
+    BaseView::Fields(f);
+    f("button", button);
+    f("answer", answer);
+  }
+
+ private:
+  void OnCreate() override {
+    OnViewOpened.Add(this, [](Showcase& self) -> Task<> { return self.Begin().EndWith(&self); });
+  }
+
+  Task<> Begin() {
+    GameManager::I()->Enter<StateShowcase>();
+    Backstage::I();
+    co_await MasterDataHelper::I()->Load(true, true, {ParamTextCatalog::I()->GetIParam(TextType::TextUICommon)});
+    for (const Act& act : Acts) {
+      const Ref<SceneObject> copy = Instantiate(*button->object, button->object->Parent());
+      copy->name = act.name;
+      copy->SetActive(true);
+      CaptionOf(*copy->Get<Button>()).SetText(act.caption);
+      copy->Get<Button>()->onClick.Add(this, [this, act] { Perform(act).EndWith(this).Ignore(); });
+    }
+  }
+
+  Task<> Perform(Act act) {
+    const std::string said = co_await act.run();
+    answer->SetText(fmt::format("{}: {}", act.name, said));
+  }
+
+  Ref<Button> button;
+  Ref<Text> answer;
+};
+
+const Registered<Showcase> registered;
+
+}  // namespace Qel

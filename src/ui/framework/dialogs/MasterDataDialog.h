@@ -1,0 +1,36 @@
+#pragma once
+
+#include "ui/framework/screens/AwaitPresenter.h"
+
+namespace Qel {
+
+class Button;
+class Text;
+
+// Tells of a download of the master data that has failed.
+class MasterDataDialog final : public BaseView {
+ public:
+  void Fields(FieldVisitor& f) override;
+
+  Ref<Text> message;
+  Ref<Text> debugMessage;
+  Ref<Button> btnRetry;
+  Ref<Button> btnCopy;
+};
+
+struct MasterDataDialogContent {
+  std::string message;
+  std::string debugMessage;
+};
+
+// Its answer is always true: try again.
+class MasterDataDialogPresenter final : public AwaitUnitPresenter<MasterDataDialog, MasterDataDialogContent, bool> {
+ public:
+  void OnPressBackKey() override { CloseWith(true); }
+
+ private:
+  void Setup() override;
+  Task<> Prepare() override;
+};
+
+}  // namespace Qel
