@@ -66,8 +66,7 @@ Said Phone() {
 
 Said LongText() {
   std::string text;
-  for (int rule = 1; rule <= 400; ++rule)
-    text += fmt::format("第{}条　稼いだドルは、仲間と必ず山分けすること。\n", rule);
+  for (int rule = 1; rule <= 600; ++rule) text += fmt::format("第{}条　ドルは仲間と山分けだ。\n", rule);
   const bool answer = co_await ShowInformationDialog(text, Modal);
   co_return Told(answer);
 }

@@ -25,7 +25,7 @@ def shape(outline, fill="$white"):
 
 
 def flat(outline, fill, opacity=1):
-    return f'<path d="{outline}" fill="{fill}" opacity="{opacity}" stroke="none"/>'
+    return f'<path d="{outline}" fill="{fill}" fill-opacity="{opacity}" stroke="none"/>'
 
 
 def line(course, colour="$ink", width=7):
@@ -124,8 +124,8 @@ ICONS = {
     + disc(64, 64, 9, "$white"),
 }
 
-COIN = disc(64, 68, 54, "$goldDeep") + disc(64, 60, 54, "$gold") + flat("M24 62A40 40 0 0 1 70 20A60 60 0 0 0 24 62Z", "$white", 0.8) \
-    + moved("translate(0 -4)", line(DOLLAR, width=11))
+COIN = disc(64, 64, 57, "$goldDeep") + disc(64, 64, 44, "$gold", False) + line("M30 54Q34 36 50 29", "$white", 6) \
+    + line(DOLLAR, width=10)
 GEM = shape("M34 20H94L120 52L64 116L8 52Z", "$cyan") + flat("M86 52H116L64 112Z", "$cyanDeep") \
     + flat("M36 23H62L42 52H12Z", "$white", 0.75) + line("M8 52H120M42 52L64 116L86 52L64 20L42 52", width=5)
 VIP = moved("rotate(-8 64 64)", shape("M8 28H120V102H8Z", "$gold") + flat("M12 84H117V99H12Z", "$goldDeep")

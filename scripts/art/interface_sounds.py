@@ -48,6 +48,7 @@ SOUNDS = {
     "se_system_close00": (layered((swish(4000, 500), 0, 0.6), (pluck("E4"), 0.08, 0.7)), -10),
     "se_system_error00": (layered((buzz("A#2", 0.1), 0, 1), (buzz("A#2", 0.2), 0.13, 1)), -9),
     "se_home_login_bonus": (reward(), -6),
+    "se_gacha_gang_parts_omake": (layered((tap(), 0, 0.8), (chime("B5", 0.2), 0.05, 0.8), (chime("E6", 0.5), 0.14, 1)), -6),
 }
 
 if __name__ == "__main__":

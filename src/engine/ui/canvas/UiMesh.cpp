@@ -116,7 +116,11 @@ std::vector<IndexRange> UiMesh::PlainRuns(float leastArea) const {
 
 void UiMesh::KeepInside(const Polygon& convex) {
   if (convex.empty()) Clear();
-  for (size_t i = 0; i < convex.size(); ++i) KeepLeftOf(convex[i], convex[(i + 1) % convex.size()]);
+  constexpr float Rounding = 1e-2f;  // an edge as short as this, where a circle's arcs meet, points anywhere
+  for (size_t i = 0; i < convex.size(); ++i) {
+    const Vec2 next = convex[(i + 1) % convex.size()];
+    if (glm::distance(convex[i], next) > Rounding) KeepLeftOf(convex[i], next);
+  }
 }
 
 }  // namespace Qel

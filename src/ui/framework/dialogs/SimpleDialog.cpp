@@ -24,7 +24,7 @@ void SimpleDialog::Fields(FieldVisitor& f) {
   f("imageBottom", imageBottom);
   f("mascotSprites", mascotSprites);
   f("templateItem", templateItem);
-  f("rectErrorPattern", rectErrorPattern);
+  f("errorParts", errorParts);
   f("textContent", textContent);
 }
 
@@ -37,7 +37,7 @@ Task<> SimpleDialog::Fill(SimpleDialogContent content) {
     textContent->SetText(content.content);
     textContent->object->Parent()->SetActive(!content.content.empty());
   }
-  if (rectErrorPattern) rectErrorPattern->SetActive(content.isErrorMode);
+  for (const Ref<SceneObject>& part : errorParts) part->SetActive(content.isErrorMode);
   if (templateItem) co_await ShowRewards(std::move(content.rewardList));
 }
 

@@ -49,7 +49,7 @@ class SimpleDialog final : public BaseView {
   Ref<SpriteImage> imageBottom;
   std::vector<AssetRef<Sprite>> mascotSprites;
   Ref<DialogItemListItem> templateItem;  // its parent is the list
-  Ref<SceneObject> rectErrorPattern;
+  std::vector<Ref<SceneObject>> errorParts;
   Ref<Text> textContent;  // its parent is the block
 };
 

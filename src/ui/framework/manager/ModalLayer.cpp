@@ -13,6 +13,10 @@ void ModalLayer::Fields(FieldVisitor& f) {
   f("blurEnable", blurEnable);
 }
 
+void ModalLayer::FrameStep() {
+  if (openAt && originallyParent.Identity() != ObjectId() && !originallyParent) Destroy(object);
+}
+
 void ModalLayer::OnDisable() {
   if (openAt && UIManager::IsValid()) UIManager::I()->NoteLostModalLayer();
 }

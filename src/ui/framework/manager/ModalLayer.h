@@ -9,6 +9,8 @@ namespace Qel {
 class ModalLayer final : public Component {
  public:
   void Fields(FieldVisitor& f) override;
+  // A window that it has taken out of a screen still goes with that screen.
+  void FrameStep() override;
 
   int layerNo = -1;  // negative: above all that are open when it opens
   int orderNo = 0;   // among those of one number, a higher is drawn later

@@ -166,6 +166,7 @@ class UIManager final : public Singleton<UIManager>, public IGameSystem, public 
   bool hasLostModalLayer = false;
   std::vector<Ref<IBackKeyHandler>> backKeyHandlers;
   std::vector<Ref<const Object>> backKeyGuards;
+  bool isAskingToQuit = false;
   Ref<IMiniGameWindow> uiMiniGame;
   bool isLoadingMinigame = false;
   bool isOpenMinigame = false;

@@ -1,4 +1,5 @@
 #include "engine/app/Application.h"
+#include "engine/base/Finally.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/manager/BackKeyHandler.h"
 #include "ui/framework/manager/IHomeState.h"
@@ -37,12 +38,14 @@ void UIManager::GoBack() {
   Drop(backKeyHandlers);
   if (!backKeyHandlers.empty()) {
     backKeyHandlers.back()->OnPressBackKey();
-  } else if (IHomeState::IsRunning()) {
+  } else if (IHomeState::IsRunning() && !isAskingToQuit) {
     ConfirmExitApplication().Ignore();
   }
 }
 
 Task<> UIManager::ConfirmExitApplication() {
+  isAskingToQuit = true;  // the key is free while the dialog loads
+  const Finally answered([this] { isAskingToQuit = false; });
   const bool quits = co_await DialogHelper::ShowConfirmDialog("アプリケーションを終了しますか？", "終了", "キャンセル",
                                                               UI::Canvas::Modal);
   if (quits) Application::I()->Quit();

@@ -29,11 +29,7 @@ bool UIManager::ResetExclusiveModal(SceneObject& screen) {
   if (!layer) return false;
   const bool wasOpen = std::exchange(layer->openAt, std::nullopt).has_value();
   layer->SetEnabled(false);
-  if (wasOpen && !layer->originallyParent) {
-    Destroy(Ref(&screen));  // the screen that it was a part of has gone
-  } else if (wasOpen) {
-    screen.SetParent(layer->originallyParent, Keep::LocalPose);
-  }
+  if (wasOpen && layer->originallyParent) screen.SetParent(layer->originallyParent, Keep::LocalPose);
   return std::ranges::none_of(ArrangeLayers(), &WantsBlur);
 }
 

@@ -1,4 +1,6 @@
+#include "engine/fields/Fields.h"
 #include "engine/ui/layout/LayoutGroup.h"
+#include "engine/ui/scroll/Scroller.h"
 
 namespace Qel {
 
@@ -6,6 +8,15 @@ namespace Qel {
 // room. So a dialog grows with its text up to the screen's height, and scrolls from there on.
 class ScrollingLayout final : public LayoutGroup {
  public:
+  void Fields(FieldVisitor& f) override {
+    LayoutGroup::Fields(f);
+    f("scrollbar", scrollbar);
+  }
+
+  void LateStep() override {
+    if (scrollbar) scrollbar->SetActive(object->Get<Scroller>()->Range(1) >= 1);
+  }
+
   void Arrange(int axis, MemberList members) override {
     for (RectTransform* content : members) {
       content->DriveSize(axis, axis == 0 ? Room(0) : Layout::Measure(*content->object, 1).preferred);
@@ -17,6 +28,8 @@ class ScrollingLayout final : public LayoutGroup {
     if (axis == 0 || members.empty()) return {};
     return {.preferred = Layout::Measure(*members.front()->object, 1).preferred};
   }
+
+  Ref<SceneObject> scrollbar;  // shown while there is something to scroll
 };
 
 const Registered<ScrollingLayout> registered;

@@ -1,0 +1,166 @@
+#include "engine/input/Clipboard.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/graphics/Text.h"
+#include "engine/ui/scroll/ScrollView.h"
+#include "tests/home/net/HomeTest.h"
+#include "tests/ui/framework/ScreensTest.h"
+#include "ui/framework/dialogs/DialogHelper.h"
+#include "ui/framework/dialogs/GetItemDialog.h"
+#include "ui/framework/dialogs/NetworkDialog.h"
+#include "ui/framework/dialogs/SimpleDialog.h"
+#include "ui/framework/dialogs/TextOnlyDialog.h"
+#include "ui/framework/system/UILoading.h"
+#include "ui/framework/system/UITipsWindow.h"
+
+namespace Qel {
+namespace {
+
+using namespace testing;
+using namespace DialogHelper;
+using DialogTest = ScreensTest;
+
+TEST_F(DialogTest, TwoAtOnceEachGetTheirOwnAnswerFromTheTopDown) {
+  const Task<bool> lower = ShowConfirmDialog("lower", "lower yes", "no", Modal);
+  const Task<SimpleDialogResult> upper = ShowDialogExt1("upper", "upper yes", "no", Modal);
+  const auto dialogs = Shown<SimpleDialogPresenter>(2);
+  EXPECT_TRUE(LiesOn(dialogs[0]->object, Common) && LiesOn(dialogs[1]->object, Modal));
+  Play("wait 0.5; key Escape");
+  EXPECT_EQ(Await(upper), SimpleDialogResult::Close);
+  EXPECT_TRUE(!lower.IsDone() && LiesOn(dialogs[0]->object, Modal) && Blur() == 1);
+  Play(R"(tap "lower yes")");
+  EXPECT_TRUE(Await(lower));
+  RunFrames(2);
+  EXPECT_TRUE(!dialogs[0] && !dialogs[1] && Blur() == 0);
+}
+
+TEST_F(DialogTest, TwoThatCloseTogetherEndTheBlur) {
+  const Task<bool> lower = ShowInformationDialog("lower", Modal), upper = ShowInformationDialog("upper", Modal);
+  for (const auto& dialog : Shown<SimpleDialogPresenter>(2)) dialog->View()->btnOK->Click();
+  EXPECT_TRUE(Await(lower) && Await(upper));
+  RunFor(0.5);
+  EXPECT_EQ(Blur(), 0);
+}
+
+TEST_F(DialogTest, ADialogGoesWithACallerThatIsCancelled) {
+  const Task<bool> asking = ShowInformationDialog("?", Modal).EndWith(listener.Get());
+  const Ref<SimpleDialogPresenter> dialog = Shown<SimpleDialogPresenter>()[0];
+  RunFor(0.5);
+  listener.Reset();
+  RunFrames(3);
+  EXPECT_TRUE(asking.IsDone() && !dialog && Blur() == 0 && !manager->IsGuardBackKey());
+}
+
+TEST_F(DialogTest, ADialogThatFailsToOpenNeverSaysOk) {
+  AddAsset("UI/Home/UISimpleDialog.prefab", R"({"components": {"SimpleDialog": {}, "SimpleDialogPresenter": {}}})");
+  AddAsset("UI/Home/UITextOnlyDialog.prefab",
+           R"({"components": {"TextOnlyDialog": {}, "TextOnlyDialogPresenter": {}}})");
+  EXPECT_EQ(Await(ShowDialogExt1("?", "yes", "no", Modal)), SimpleDialogResult::Close);
+  EXPECT_FALSE(Await(ShowShortOfMoneyDialog("?", Modal)));
+  EXPECT_FALSE(Await(ShowTextOnlyDialog("...", Modal, true)));
+  EXPECT_THAT(TakeErrors(), Not(IsEmpty()));
+  EXPECT_FALSE(FindObjectOfType<Presenter>());
+}
+
+TEST_F(DialogTest, TenThousandCharactersScrollAndLeaveTheButtonsInTheSafeArea) {
+  std::string text;
+  for (int i = 0; i < 1000; ++i) text += "あいうえおかきくけこ";
+  const Task<bool> asking = ShowConfirmDialog(text, text, "no", Modal);
+  const Ref<SimpleDialogPresenter> dialog = Shown<SimpleDialogPresenter>()[0];
+  const std::pair<Vec2Int, Rect> screens[] = {{{540, 1080}, {0, 120, 540, 900}}, {{1080, 540}, {90, 40, 900, 500}}};
+  for (const auto& [size, safe] : screens) {
+    Screen::I()->Reshape(size, safe);
+    RunFor(0.4);
+    const Rect button = dialog->View()->btnOK->Rectangle().ScreenBounds();
+    EXPECT_TRUE(safe.Contains(button.Min()) && safe.Contains(button.Max()));
+    EXPECT_GT(dialog->object->GetInChildren<ScrollView>()->Range(1), 10000);
+  }
+  Play(R"(tap "OK")");
+  EXPECT_TRUE(Await(asking));
+}
+
+TEST_F(DialogTest, ADraggedDialogOpensInItsPlaceAgain) {
+  const auto dialog = Await(UIManagerExtension::Register<SimpleDialogPresenter>(Modal, HomeUI::SIMPLE_DIALOG, nullptr));
+  const auto place = [&] { return dialog->View()->message->Rectangle().ScreenBounds().Center(); };
+  const auto asking = dialog->SetParameter({.message = "?"}).Run();
+  RunFor(0.5);
+  const Vec2 home = place();
+  Play(R"(drag "Heading" ~0.1,0.1)");
+  EXPECT_NEAR(glm::distance(place(), home + Vec2(54, 108)), 0, 1);
+  Play("key Escape");
+  Await(asking);
+  dialog->Run().Ignore();
+  RunFor(0.5);
+  EXPECT_NEAR(glm::distance(place(), home), 0, 0.1);
+}
+
+TEST_F(DialogTest, TheTextOnlyDialogComesOpenAndRefusesTheBackKey) {
+  const Ref<TextOnlyDialogPresenter> dialog = Await(ShowTextOnlyDialog("wait", Modal, false));
+  Play("key Escape; wait 1");
+  EXPECT_EQ(dialog->View()->State(), BaseView::ViewState::OPENED);
+  Await(dialog->CloseView());
+  EXPECT_FALSE(dialog);
+}
+
+// With a home server, and the real dialogs in place of the fixture's.
+using ConnectedDialogTest = WithScreens<HomeTest>;
+
+TEST_F(ConnectedDialogTest, RetrySendsAgainAndTheBlockLiftsMeanwhile) {
+  LogIn();
+  server->Inject({.action = Fault::Status{500}});
+  const auto request = HomeRequest::I()->Send<::Home::GetGang>({});
+  Shown<NetworkDialogPresenter>();
+  EXPECT_FALSE(manager->uiLoading->BlocksInput());
+  Play(R"(tap "リトライ")");
+  EXPECT_TRUE(Await(request).Succeeded());
+}
+
+TEST_F(ConnectedDialogTest, TheReportIsCopiedOrSentAndThenTheDialogAnswersNo) {
+  const NetworkDialogContent content{NetworkButtonMode::CLOSE, ::enm::ERROR_TIMEOUT, "web-042", "words", "stack"};
+  const Task<bool> offline = HomeRequest::I()->dialogs->RunNetworkDialog(content);
+  Play(
+      R"(tap "Report"; await "サーバと接続していないため報告できません"; tap "OK"; tap "Copy"; await "コピーしました"; tap "OK")");
+  EXPECT_FALSE(Await(offline));
+  EXPECT_THAT(Clipboard::Get(), MatchesRegex("0\n[0-9]{4}/[0-9]{2}/[0-9]{2}\nweb-042\nErrorTimeout\nwords\nstack\n"));
+
+  LogIn();
+  const Task<bool> online = HomeRequest::I()->dialogs->RunNetworkDialog(content);
+  Play(R"(await "エラーコード：12.042"; tap "Report"; await "報告しました"; tap "OK")");
+  EXPECT_FALSE(Await(online));
+  RunUntil([&] { return !server->BugReports().empty(); });
+  EXPECT_THAT(server->BugReports()[0], StartsWith(fmt::format("{}\n", user.profile().userid())));
+}
+
+TEST_F(ConnectedDialogTest, WithoutAServerTheBuiltInTextsServe) {
+  server.reset();
+  const Task<bool> asking = HomeRequest::I()->ShowNetworkDialog(NetworkButtonMode::RETRY, "");
+  Play(R"(await "接続に失敗しました"; wait 0.5; key Escape)");
+  EXPECT_FALSE(Await(asking));
+}
+
+TEST_F(ConnectedDialogTest, TipsThatAreClosedWhileTheyLoadNeverShow) {
+  manager->OpenTips();
+  manager->CloseTips();
+  RunUntil([&] { return TimesSeen("masterData") > 0; });
+  RunFor(1);
+  EXPECT_EQ(manager->uiTipsWindow->State(), UITipsWindow::ViewState::CLOSED);
+  manager->OpenTips();
+  RunUntil([&] { return manager->uiTipsWindow->IsVisible(); });
+  EXPECT_THAT(manager->uiTipsWindow->object->FindDeepChild("Message")->Get<Text>()->GetText(), Not(IsEmpty()));
+}
+
+TEST_F(DialogTest, ASecondItemEndsTheWaitForTheFirst) {
+  const auto dialog = Await(manager->AddAsync<GetItemDialog>(Common, "UI/Home/UIGetItemDialog", nullptr));
+  const Task<> dollars = dialog->ShowGetDollarDialog(1234567, "well done");
+  Play(R"(await "1,234,567"; await "well done"; key Escape; wait 1)");
+  EXPECT_FALSE(dollars.IsDone()) << "the key came while it opened";
+  const Task<> credits = dialog->ShowGetCreditDialog(1234567, "");
+  EXPECT_TRUE(dollars.IsDone());
+  Play(R"(await "1234567"; gone "CutIn"; wait 1; key Escape)");
+  EXPECT_TRUE(credits.IsDone());
+  Await(dialog->Close());
+  Play(R"(gone "Prize")");
+}
+
+}  // namespace
+
+}  // namespace Qel
