@@ -32,7 +32,10 @@ FramePass::FramePass(Stage stage, std::string_view name, std::function<void()> r
 
 FramePass::~FramePass() { std::erase(PassesOf(stage), this); }
 
-void Frame::Startup() { RunStages(Stage::Startup, Stage::Startup); }
+// Unlike a frame's, a failure here is not passed over: the program must not run on without what it was told to do.
+void Frame::Startup() {
+  for (const FramePass* pass : PassesOf(Stage::Startup)) pass->run();
+}
 
 void Frame::Run(double realSeconds) {
   Time::BeginFrame(realSeconds);

@@ -4,6 +4,7 @@
 
 #include "engine/app/Option.h"
 #include "engine/fields/Fields.h"
+#include "engine/frame/Frame.h"
 #include "engine/frame/Time.h"
 #include "engine/net/Trust.h"
 #include "engine/net/Url.h"
@@ -18,10 +19,28 @@ Option homeOption("home", "HOST:PORT", "the home server: over TLS, unless it is 
 
 constexpr uint16_t TlsPort = 443;
 constexpr float TickSeconds = 1;
+constexpr char HostRule[] = "a home server is HOST or HOST:PORT, with a port from 1 to 65535";
 
 std::string_view FirstPiece(std::string_view text) { return text.substr(0, text.find(':')); }
 
 bool IsThisMachine(std::string_view host) { return host == "127.0.0.1" || host == "localhost"; }
+
+struct HostAndPort {
+  std::string_view host;
+  uint16_t port;
+};
+
+std::optional<HostAndPort> ParseHostAndPort(std::string_view text) {
+  const std::string_view host = FirstPiece(text);
+  const auto port = host.size() < text.size() ? ParsePort(FirstPiece(text.substr(host.size() + 1))) : TlsPort;
+  if (!port || host.empty() || EscapeUrl(host) != host) return std::nullopt;
+  return HostAndPort{host, *port};
+}
+
+// Before the managers are made: they would log the mistake, and go on with the build's own server.
+const FramePass checking(Stage::Startup, "NetworkConfig", [] {
+  if (homeOption && !ParseHostAndPort(homeOption.Text())) throw UsageError(fmt::format("--home: {}", HostRule));
+});
 
 }  // namespace
 
@@ -40,14 +59,10 @@ void NetworkConfig::OnCreate() {
 }
 
 void NetworkConfig::OverrideStagingHost(std::string_view stagingHostPort, bool ssl, bool selfSigned) {
-  const std::string_view host = FirstPiece(stagingHostPort);
-  const bool hasPort = host.size() < stagingHostPort.size();
-  const auto port = hasPort ? ParsePort(FirstPiece(stagingHostPort.substr(host.size() + 1))) : TlsPort;
-  if (!port || host.empty() || EscapeUrl(host) != host) {
-    throw std::invalid_argument("a home server is HOST or HOST:PORT, with a port from 1 to 65535");
-  }
-  baseHost = host;
-  httpPort = *port;
+  const std::optional<HostAndPort> server = ParseHostAndPort(stagingHostPort);
+  if (!server) throw std::invalid_argument(HostRule);
+  baseHost = server->host;
+  httpPort = server->port;
   this->selfSigned = selfSigned;
   SetHostToURI(ssl);
 }

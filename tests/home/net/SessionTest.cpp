@@ -70,5 +70,11 @@ TEST_F(EngineTest, TheHomeOptionMeansTlsForEveryOtherMachine) {
   Option::Parse({});
 }
 
+TEST_F(EngineTest, AHomeOptionThatNamesNoServerStopsTheStart) {
+  Option::Parse(std::vector<std::string>{"--home", "http://127.0.0.1:81"});
+  EXPECT_THROW(Restart(), UsageError);
+  Option::Parse({});
+}
+
 }  // namespace
 }  // namespace Qel
