@@ -19,7 +19,8 @@ namespace Qel {
 
 // How the game gets the assets of the default group: by path without extension and by kind, which is the extension.
 // It caches them by path and counts their users. A load gives nothing if the asset is missing, is no T, or can't be
-// had now; the log tells the reason of a failure. The first scene brings it.
+// had now; the log tells the reason of a failure. Only who has joined another's cached load of the same path gets its
+// failure thrown. The first scene brings it.
 //
 // What the last release takes from the cache is freed once no AssetRef holds it, so a release never leaves a
 // dangling reference.

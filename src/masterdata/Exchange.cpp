@@ -1,5 +1,6 @@
 #include "masterdata/Exchange.h"
 
+#include "engine/base/Utf8.h"
 #include "engine/net/Http.h"
 #include "masterdata/MasterConfig.h"
 #include "masterdata/ParamException.h"
@@ -28,9 +29,9 @@ HttpRequest RequestFor(const std::string& name, const std::string& digest) {
 
 Bytes BodyOf(HttpResponse response) {
   if (response.IsSuccess()) return std::move(response.body);
-  if (response.status == maintenanceStatus)
-    throw ParamException::Maintenance(std::string(response.Text()), response.reason);
-  throw ParamException::Network(response.reason);
+  const std::string reason = Utf8::Repaired(response.reason);  // the player reads both
+  if (response.status == maintenanceStatus) throw ParamException::Maintenance(Utf8::Repaired(response.Text()), reason);
+  throw ParamException::Network(reason);
 }
 
 }  // namespace

@@ -139,7 +139,7 @@ TEST_F(LoadSetsTest, WithoutUiAFailureGoesBackToTheCaller) {
 }
 
 TEST_F(LoadSetsTest, MaintenanceShowsItsDialogAndRebootsWithOrWithoutUi) {
-  server->StartMaintenance("until noon");
+  server->StartMaintenance("until noon\xff");
   const Task<bool> quiet = MasterDataHelper::I()->LoadOnStartBattle(false, false);
   WaitForDialog();
   CloseDialog();
@@ -149,7 +149,7 @@ TEST_F(LoadSetsTest, MaintenanceShowsItsDialogAndRebootsWithOrWithoutUi) {
   WaitForDialog();
   CloseDialog();
   EXPECT_THAT([&] { Await(throwing); },
-              testing::Throws<ParamException>(testing::Field(&ParamException::detail, "until noon")));
+              testing::Throws<ParamException>(testing::Field(&ParamException::detail, "until noon\uFFFD")));
   EXPECT_THAT(screens->shown, ElementsAre("ERROR_UNDER_MAINTENANCE", "reboot", "open", "0/4", "ERROR_UNDER_MAINTENANCE",
                                           "reboot", "close"));
 }
