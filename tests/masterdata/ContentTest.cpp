@@ -38,6 +38,7 @@ TEST_F(Content, EveryTextIsASoundPattern) {
     if (type == TextType::TextBullet || type == TextType::TextStaticLink) continue;  // these have marks of their own
     Await(ParamTextCatalog::I()->Load(type, false));
     for (const auto* row : dynamic_cast<ParamTextData&>(*ParamTextCatalog::I()->GetIParam(type)).List()) {
+      if (row->text().starts_with("${BASE_URL}")) continue;  // an address
       EXPECT_NO_THROW(Format(row->text(), 1, 2, 3, 4)) << row->text();
     }
   }
