@@ -13,10 +13,7 @@ class Backstage : public Service<Backstage> {
   Backstage();
   ~Backstage() override;
 
- private:
-  const std::filesystem::path folder;
-
- public:
+  const std::filesystem::path folder;  // temporary
   HomeServer server;
 };
 

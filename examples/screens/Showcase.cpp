@@ -6,7 +6,6 @@
 #include "examples/screens/Backstage.h"
 #include "home/net/HomeRequest.h"
 #include "masterdata/MasterDataHelper.h"
-#include "masterdata/catalogs/AccountCatalogs.h"
 #include "masterdata/texts/ParamTextCatalog.h"
 #include "proto/home.pb.h"
 #include "ui/framework/dialogs/DialogHelper.h"
@@ -18,6 +17,7 @@
 #include "ui/framework/manager/UIManagerExtension.h"
 #include "ui/framework/system/UILoading.h"
 #include "ui/framework/system/UIScreenWipe.h"
+#include "ui/framework/system/UITipsWindow.h"
 #include "ui/framework/system/UITransitionFade.h"
 #include "ui/framework/widgets/Captions.h"
 
@@ -126,6 +126,7 @@ Said Cover() {
   const Ref<UIManager> manager = UIManager::I();
   co_await manager->uiTransitionFade->BeginAsync({});
   manager->OpenTips();
+  while (manager->uiTipsWindow->State() == UITipsWindow::ViewState::LOADING) co_await NextFrame();
   for (int step = 0; step <= Steps; ++step) {
     manager->uiLoading->SetProgress(static_cast<float>(step) / Steps);
     manager->uiLoading->SetBytes(step * BytesPerStep, Steps * BytesPerStep);

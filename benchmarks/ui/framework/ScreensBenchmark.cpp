@@ -8,6 +8,7 @@
 #include "engine/frame/Time.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Search.h"
+#include "engine/storage/Folders.h"
 #include "home/net/NetworkConfig.h"
 #include "tools/homeserver/HomeServer.h"
 #include "ui/framework/dialogs/DialogHelper.h"
@@ -32,6 +33,7 @@ constexpr double FrameSeconds = 1.0 / 60;
 class Client {
  public:
   Client() {
+    Folders::UseRoot(profile);
     Time::StepByHand({});
     const AssetRef<Template> scene =
         Template::CopyOf(BuiltinAssets::I()->LoadNow<Template>("Scenes/First.scene")->Root());
@@ -41,7 +43,10 @@ class Client {
     do Frame::Run(FrameSeconds);
     while (GameManager::I()->currentGameState);
   }
-  ~Client() { Frame::Shutdown(); }
+  ~Client() {
+    Frame::Shutdown();
+    std::filesystem::remove_all(profile);
+  }
 
   // Presses the back key in every frame.
   static void Dismiss(const auto& task) {
@@ -54,6 +59,8 @@ class Client {
   }
 
  private:
+  const std::filesystem::path profile =
+      mkdtemp((std::filesystem::temp_directory_path() / "benchXXXXXX").string().data());
   HomeServer server;
 };
 

@@ -61,17 +61,36 @@ TEST_F(DialogTest, ADialogThatFailsToOpenNeverSaysOk) {
   EXPECT_FALSE(FindObjectOfType<Presenter>());
 }
 
+struct TestShop : AwaitUnitPresenter<BaseView> {
+  void OnPressBackKey() override { CloseWith(); }
+};
+const Registered<TestShop> registered;
+
+TEST_F(DialogTest, ShortOfMoneyAnswersWhenTheShopHasClosed) {
+  AddAsset("UI/Home/UIShop.prefab",
+           R"({"template": "@UI/Kit/Screen.prefab", "components": {"BaseView": {}, "TestShop": {}}})");
+  const Task<bool> asking = ShowShortOfMoneyDialog("?", Modal);
+  Shown<SimpleDialogPresenter>()[0]->View()->btnOK->onClick();
+  const Ref<TestShop> shop = Shown<TestShop>()[0];
+  RunFor(0.5);
+  EXPECT_FALSE(asking.IsDone());
+  Play("key Escape");
+  EXPECT_TRUE(Await(asking));
+  EXPECT_FALSE(shop);
+}
+
 TEST_F(DialogTest, TenThousandCharactersScrollAndLeaveTheButtonsInTheSafeArea) {
   std::string text;
   for (int i = 0; i < 1000; ++i) text += "あいうえおかきくけこ";
   const Task<bool> asking = ShowConfirmDialog(text, text, "no", Modal);
   const Ref<SimpleDialogPresenter> dialog = Shown<SimpleDialogPresenter>()[0];
-  const std::pair<Vec2Int, Rect> screens[] = {{{540, 1080}, {0, 120, 540, 900}}, {{1080, 540}, {90, 40, 900, 500}}};
+  const std::pair<Vec2Int, Rect> screens[] = {{{1080, 540}, {90, 40, 900, 500}}, {{540, 1080}, {0, 120, 540, 900}}};
   for (const auto& [size, safe] : screens) {
     Screen::I()->Reshape(size, safe);
     RunFor(0.4);
     const Rect button = dialog->View()->btnOK->Rectangle().ScreenBounds();
     EXPECT_TRUE(safe.Contains(button.Min()) && safe.Contains(button.Max()));
+    EXPECT_EQ(RectTransform::Of(*dialog->object->FindDeepChild("Window")).Size().x, size.x > size.y ? 1200 : 940);
     EXPECT_GT(dialog->object->GetInChildren<ScrollView>()->Range(1), 10000);
   }
   Play(R"(tap "OK")");
@@ -135,6 +154,16 @@ TEST_F(ConnectedDialogTest, WithoutAServerTheBuiltInTextsServe) {
   const Task<bool> asking = HomeRequest::I()->ShowNetworkDialog(NetworkButtonMode::RETRY, "");
   Play(R"(await "接続に失敗しました"; wait 0.5; key Escape)");
   EXPECT_FALSE(Await(asking));
+}
+
+TEST_F(ConnectedDialogTest, RewardsAskForTheirIconsAndAnUnknownOneFailsTheDialog) {
+  std::vector<::common::Reward> rewards(2);
+  rewards[0].mutable_ticket()->set_id(2);
+  rewards[1].mutable_ticket()->set_id(999);
+  EXPECT_FALSE(Await(ShowGetRewardDialog("!", rewards, Modal)));
+  EXPECT_THAT(TakeErrors(), SizeIs(1));
+  Await(UISpriteManager::LoadCreditWithGoldIconSprite(3, false));
+  EXPECT_THAT(LogText(), AllOf(HasSubstr("UI/Icon/ui_Icon_Ticket02_S.png"), HasSubstr("UI/Icon/ui_Icon_Gc_L03.png")));
 }
 
 TEST_F(ConnectedDialogTest, TipsThatAreClosedWhileTheyLoadNeverShow) {

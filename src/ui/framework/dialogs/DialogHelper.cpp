@@ -1,6 +1,5 @@
 #include "ui/framework/dialogs/DialogHelper.h"
 
-#include "engine/base/Log.h"
 #include "engine/object/Service.h"
 #include "masterdata/texts/SystemTextMaster.h"
 #include "masterdata/texts/Texts.h"
