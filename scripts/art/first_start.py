@@ -70,11 +70,6 @@ def coin():
     return inked(disc(0, 0, 29), YELLOW) + line(disc(0, 0, 22), "#ff9d1a", 3) + at(0, 0, dollar_sign(INK), 0.9)
 
 
-def gem():
-    return (inked("M-16 -23H16L29 -7L0 27L-29 -7z", CYAN) + flat("M-14 -21H0L-10 -7H-25z", WHITE, 0.9)
-            + flat("M10 -7H26L0 24z", BLUE, 0.6) + line("M-28 -7H28M-10 -7L0 25L10 -7L0 -22z", INK, 2))
-
-
 def money_bag():
     return (inked("M-20 -44L-32 -70Q-12 -62 0 -72Q14 -62 32 -70L20 -44Q66 -6 60 32Q56 60 0 60T-60 32Q-66 -6 -20 -44z", "#f3d9a4", 5)
             + inked(box(-24, -50, 48, 11), PINK) + at(0, 12, dollar_sign("#14753f"), 1.8))
@@ -169,8 +164,6 @@ if __name__ == "__main__":
     write("builtin/UI/Art/FarCity.svg", 1080, 520, skyline(1080, 520, "#8a1f86", "#ff7fae", 2))
     write("builtin/UI/Art/NearCity.svg", 1080, 420, skyline(1080, 420, "#1d1238", YELLOW, 9))
     write("builtin/UI/Art/Banknote.svg", 120, 76, at(60, 38, banknote()))
-    write("builtin/UI/Art/Dollar.svg", 64, 64, at(32, 32, coin()))
-    write("builtin/UI/Art/Credit.svg", 64, 64, at(32, 31, gem()))
     write("builtin/UI/Art/Crew.svg", 340, 150, at(0, 22, face(1)) + at(212, 22, face(5)) + at(95, 0, face(0), 1.17))
     for icon in range(ICON_COUNT):
         write(f"served/default/UI/AccountIcon/ui_AccountIcon_{icon + 1:04}.png.svg", 128, 128, account_icon(icon), 1.5)

@@ -1,9 +1,15 @@
 #include "app/states/OnlineState.h"
 
 #include "app/states/StateBoot.h"
+#include "audio/SoundManager.h"
+#include "engine/assets/BuiltinAssets.h"
 #include "engine/base/Log.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Template.h"
 #include "engine/task/Combine.h"
 #include "home/net/HomeRequest.h"
+#include "ui/framework/manager/UIManager.h"
+#include "ui/framework/system/UITransitionFade.h"
 
 namespace Qel {
 
@@ -17,7 +23,9 @@ void OnlineState::Begin(Task<> flow) { Supervise(flow.EndWith(this)).EndWith(thi
 
 Task<> OnlineState::Supervise(Task<> flow) {
   const Outcome<void> outcome = co_await Try(std::move(flow));
-  if (outcome || IsDoomed()) co_return;
+  if (outcome) co_return;
+  // A flow is also cancelled when its screen goes just before this state does, and that is no failure.
+  co_await NextFrame();
   const std::string reason = Log::Describe(outcome.failure);
   Log::Warning("{} has failed: {}", Class().name, reason);
   // Even a dialog that can't be shown must lead on.
@@ -27,6 +35,18 @@ Task<> OnlineState::Supervise(Task<> flow) {
 
 Task<> OnlineState::Reboot() { return HomeRequest::I()->PrepareReboot(); }
 
-void OnlineState::GoBoot() { SwitchTo<StateBoot>(); }
+void OnlineState::GoBoot() {
+  // At once, since the screens go with this state.
+  if (UITransitionFade* cover = Reach(UIManager::I(), &UIManager::uiTransitionFade)) cover->Begin({.time = 0});
+  FadeOutMusic();
+  SwitchTo<StateBoot>();
+}
+
+void OnlineState::LoadEmptyScene() { Scenes::I()->Load(*BuiltinAssets::I()->LoadNow<Template>("Scenes/Empty.scene")); }
+
+void OnlineState::FadeOutMusic() {
+  constexpr float Seconds = 2;
+  if (const Ref<SoundManager> sound = SoundManager::I()) sound->StopBgm(SoundManager::BgmSlot::Main1, Seconds);
+}
 
 }  // namespace Qel

@@ -12,8 +12,11 @@ class OnlineState : public GameState {
   void Begin(Task<> flow);
   // Ends the session, and switches to the boot.
   Task<> Reboot();
-  // The switch alone; the home connection calls it when it has ended the session itself.
+  // Covers the screen, and switches. The home connection calls it when the session has ended, for whatever reason.
   virtual void GoBoot();
+
+  static void LoadEmptyScene();
+  static void FadeOutMusic();
 
  private:
   void OnCreate() final;

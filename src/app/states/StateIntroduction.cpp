@@ -1,23 +1,59 @@
 #include "app/states/StateIntroduction.h"
 
 #include "app/states/StateLogin.h"
-#include "app/user/UserManager.h"
-#include "home/net/HomeRequest.h"
+#include "audio/SoundManager.h"
+#include "engine/input/Input.h"
+#include "home/lobby/introduction/AccountCreate.h"
+#include "home/lobby/introduction/Activation.h"
+#include "home/lobby/introduction/LinkAccount.h"
+#include "home/lobby/introduction/WelcomeGuide.h"
 #include "masterdata/MasterDataHelper.h"
-#include "proto/home.pb.h"
+#include "ui/framework/manager/UIManagerExtension.h"
+#include "ui/framework/system/UITransitionFade.h"
 
 namespace Qel {
+
+using UIManagerExtension::Register;
+using UIManagerExtension::Show;
 
 void StateIntroduction::OnStart() { Begin(Run()); }
 
 Task<> StateIntroduction::Run() {
+  Input::I()->multiTouchEnabled = false;
+  LoadEmptyScene();
   co_await MasterDataHelper::I()->LoadOnStartIntroduction();
-  // There is no screen yet on which to ask for a name.
-  ::Home::Register::Req request;
-  request.set_name("Player");
-  const auto response = co_await HomeRequest::I()->Send<::Home::Register>(std::move(request));
-  co_await UserManager::I()->CreatedUser(response.Body().usercode(), response.Body().userid());
-  SwitchTo<StateLogin>({.fromIntroduction = true});
+  co_await ShowTitle();
+  const bool needLinkAccountAfterLogin = co_await ObtainAccount();
+  co_await Exit(needLinkAccountAfterLogin);
+}
+
+Task<> StateIntroduction::ShowTitle() {
+  co_await UIManager::I()->AddAsync(UI::Canvas::Home, HomeUIExt::Path(HomeUI::INTRODUCTION_BG), this);
+  const auto title = co_await Register<ActivationPresenter>(UI::Canvas::Home, HomeUI::TITLE, this);
+  SoundManager::I()->PlayBgm("Sound/BGM/Home/home_1file_loop");
+  UIManager::I()->uiTransitionFade->End();
+  const auto answer = co_await title->SetParameter(regulation.cause).Run();
+  if (!answer.succeeded) throw std::runtime_error("the title can't be shown");
+}
+
+// Gives whether the account is still to be linked.
+Task<bool> StateIntroduction::ObtainAccount() {
+  const auto creation = co_await Register<AccountCreatePresenter>(UI::Canvas::Modal, HomeUI::PROFILE_DIALOG, this);
+  co_await creation->Run();
+  const auto link = co_await Show<LinkAccountPresenter>(UI::Canvas::Modal, HomeUI::LINK_SAVE_DATA_DIALOG, this);
+  if (link.result.isMigrated) {
+    co_await creation->CloseView();
+  } else {
+    co_await creation->WaitForRegistered();
+    co_await Show<WelcomeGuidePresenter>(UI::Canvas::Home, HomeUI::TUTORIAL_SIGN_UP, this);
+  }
+  co_return link.result.status == AccountLink::LinkStatus::NeedToStoreCode;
+}
+
+Task<> StateIntroduction::Exit(bool needLinkAccountAfterLogin) {
+  co_await UIManager::I()->uiTransitionFade->BeginAsync({});
+  FadeOutMusic();
+  SwitchTo<StateLogin>({.fromIntroduction = true, .needLinkAccountAfterLogin = needLinkAccountAfterLogin});
 }
 
 }  // namespace Qel

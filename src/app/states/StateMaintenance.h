@@ -16,9 +16,11 @@ class StateMaintenance : public OnlineState, public IMaintenanceHandler {
 
  private:
   void OnStart() override;
-  // A 503 makes the connection ask for a reboot, which must wait until the maintenance is over.
-  void GoBoot() override {}
+  void GoBoot() override;
   Task<> Run();
+  Task<> WaitForTheEnd();
+
+  bool isAsking = false;  // a 503 makes the connection ask for a reboot, which must then wait
 };
 
 }  // namespace Qel

@@ -1,25 +1,93 @@
 #include "home/lobby/StateHomeOnline.h"
 
-#include "app/GameManager.h"
+#include "app/platform/UrlSchemeReceiver.h"
 #include "app/user/UserData.h"
 #include "app/user/UserManager.h"
 #include "assets/Assets.h"
+#include "assets/ResourceManager.h"
+#include "audio/SoundManager.h"
+#include "core/StaticReferenceUtility.h"
+#include "engine/app/Application.h"
 #include "engine/base/Log.h"
-#include "engine/task/Awaiters.h"
+#include "engine/task/Combine.h"
+#include "home/lobby/HomeStage.h"
+#include "home/lobby/LobbyDoor.h"
 #include "masterdata/MasterDataHelper.h"
+#include "masterdata/catalogs/GangCatalogs.h"
+#include "masterdata/texts/ParamTextCatalog.h"
+#include "proto/tables/GangData.pb.h"
+#include "ui/framework/manager/UIManager.h"
+#include "ui/framework/system/UILoading.h"
+#include "ui/framework/system/UITransitionFade.h"
 
 namespace Qel {
+namespace {
 
-void StateHomeOnline::OnStart() { Begin(Run()); }
+Task<> LoadTables() {
+  LoadSet tables = LoadSets::Home();
+  tables.insert(tables.end(), {GangTeamCatalog::I(), ParamTextCatalog::I()->GetIParam(TextType::TextAccount)});
+  co_await MasterDataHelper::I()->Load(true, true, std::move(tables));
+  Log::Info("the home's master data is loaded");
+}
+
+Task<> LoadUserData() {
+  const Ref<UserData> data = UserData::I();
+  co_await data->LoadInformation(false);
+  co_await data->Gang->Load(false);
+  co_await data->Vault->Load(true);
+  co_await data->Config->Load(false);
+  Log::Info("the player's data is loaded");
+}
+
+Task<> LoadContent() {
+  co_await Assets::PredownloadAssets([loading = UIManager::I()->uiLoading](int64_t done, int64_t total) {
+    if (loading) loading->SetBytes(done, total);
+  });
+  Log::Info("the content is up to date");
+  co_await All(GameManager::I()->LoadSettingsFromAssetBundle(), HomeStage::Load());
+  Log::Info("the street is loaded");
+}
+
+}  // namespace
+
+void StateHomeOnline::OnStart() {
+  Application::I()->pausedChanged.Add(this, [](bool paused) {
+    if (!paused) UserManager::I()->SendHealthCheck();
+  });
+  Begin(Run());
+}
 
 Task<> StateHomeOnline::Run() {
-  if (!co_await MasterDataHelper::I()->LoadOnStartHome()) co_return;
-  co_await Assets::PredownloadAssets(
-      [](int64_t done, int64_t total) { Log::Info("content: {} of {} bytes", done, total); });
-  co_await GameManager::I()->LoadSettingsFromAssetBundle();
-  co_await UserData::I()->Gang->Load(false);
+  StaticReferenceUtility::ClearAll();
+  Assets::SetDirty();
+  // Side by side, as each mostly waits. Frames get dear once the street stands, so nothing is left for after it.
+  const Task<Ref<LobbyDoor>> preparing = PrepareDoor().EndWith(this);
+  co_await All(preparing, LoadUserData(), LoadContent());
+  const Ref<LobbyDoor> door = preparing.Result();
+
+  door->Open().Ignore();
+  SoundManager::I()->PlayBgmByCharacterAndDeliveryMode(0);
+  UIManager::I()->uiTransitionFade->End();
+  co_await EndOfFrame();
   Log::Info("at the lobby's door");
+  TakeLinks(door);
   co_await SendKeepAlive();
+}
+
+Task<Ref<LobbyDoor>> StateHomeOnline::PrepareDoor() {
+  co_await LoadTables();
+  const auto door = co_await UIManager::I()->Register<LobbyDoor>(UI::Canvas::Home, "UI/Home/UILobbyDoor", this);
+  co_await door->Prepare();
+  co_return door;
+}
+
+void StateHomeOnline::TakeLinks(Ref<LobbyDoor> door) {
+  const auto show = [](Ref<LobbyDoor> door, ParsedData link) -> Task<bool> {
+    door->ShowInvitation(link);
+    co_return true;
+  };
+  UrlSchemeReceiver::I()->ProcessParsedData(std::bind_front(show, door));
+  UrlSchemeReceiver::I()->AddOnParsedData(this, std::bind_front(show, door));
 }
 
 Task<> StateHomeOnline::SendKeepAlive() {
@@ -27,6 +95,16 @@ Task<> StateHomeOnline::SendKeepAlive() {
     co_await Delay(UserManager::HealthCheckSeconds);
     UserManager::I()->SendHealthCheck();
   }
+}
+
+std::optional<int32_t> StateHomeOnline::ChooseBgmId(const ::GangData::Item& gang, bool isDeliveryMode) const {
+  return isDeliveryMode ? gang.homebgmid2() : gang.homebgmid1();
+}
+
+void StateHomeOnline::GoBoot() {
+  OnlineState::GoBoot();
+  LoadEmptyScene();
+  ResourceManager::I()->ReleaseCachedAssets();
 }
 
 }  // namespace Qel

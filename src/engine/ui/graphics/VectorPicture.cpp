@@ -58,15 +58,17 @@ Image VectorPicture::Rasterize(Vec2Int pixels) const {
   cairo_surface_t* surface = cairo_image_surface_create_for_data(
       reinterpret_cast<uint8_t*>(drawn.data()), CAIRO_FORMAT_ARGB32, pixels.x, pixels.y, pixels.x * sizeof(uint32_t));
   cairo_t* context = cairo_create(surface);
-  cairo_translate(context, 0, pixels.y);  // an Image begins with its lowest row
-  cairo_scale(context, pixels.x / size.x, -pixels.y / size.y);
+  cairo_scale(context, pixels.x / size.x, pixels.y / size.y);
   const RsvgRectangle viewport{0, 0, size.x, size.y};
   rsvg_handle_render_document(static_cast<RsvgHandle*>(handle.get()), context, &viewport, nullptr);
   cairo_destroy(context);
   cairo_surface_destroy(surface);
 
   Image image = Image::Filled(pixels, {});
-  std::ranges::transform(drawn, image.pixels.begin(), &Straight);
+  // An Image begins with its lowest row. Drawn upside down, librsvg would stop at the first element with an opacity.
+  for (int y = 0; y < pixels.y; ++y) {
+    for (int x = 0; x < pixels.x; ++x) image.At(x, pixels.y - 1 - y) = Straight(drawn[y * pixels.x + x]);
+  }
   BleedColors(image);
   return image;
 }

@@ -40,7 +40,7 @@ Loading LoadSprite(::common::Reward reward, bool isSmall) {
     case Reward::kParts:
       return LoadOfRow<GangPartsDataCatalog>(reward.parts().id(), &GangPartsDataExt::ImagePath, false);
     case Reward::kBullet: return LoadOfRow<BulletDataCatalog>(reward.bullet().id(), &BulletDataExt::ImagePath, false);
-    case Reward::kIcon: return LoadOfRow<ProfileIconCatalog>(reward.icon(), &ProfileIconExt::ImagePath);
+    case Reward::kIcon: return LoadAccountIconSprite(reward.icon());
     case Reward::kVault: return LoadOfRow<VaultDataCatalog>(reward.vault().id(), &VaultDataExt::ImageFilePath);
     case Reward::kTicket: return LoadTicketIconSprite(reward.ticket().id(), isSmall);
     case Reward::kVip: return LoadVipIconSprite(isSmall);
@@ -58,6 +58,10 @@ Loading LoadVipIconSprite(bool isSmall) { return LoadIcon("VIP", isSmall); }
 Loading LoadCreditWithGoldIconSprite(int index, bool isSmall) {
   if (index < 1) return LoadCreditIconSprite(isSmall);
   return LoadPicture(fmt::format("UI/Icon/ui_Icon_Gc_{}{:02}", SizeString(isSmall), index));
+}
+
+Loading LoadAccountIconSprite(int32_t iconId) {
+  return LoadOfRow<ProfileIconCatalog>(iconId, &ProfileIconExt::ImagePath);
 }
 
 Loading LoadTicketIconSprite(int32_t ticketId, bool isSmall) {

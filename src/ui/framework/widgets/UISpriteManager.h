@@ -20,6 +20,7 @@ Loading LoadDollarIconSprite(bool isSmall);
 Loading LoadVipIconSprite(bool isSmall);
 // Of the shop's packs, from 1; below that the plain one.
 Loading LoadCreditWithGoldIconSprite(int index, bool isSmall);
+Loading LoadAccountIconSprite(int32_t iconId);
 Loading LoadTicketIconSprite(int32_t ticketId, bool isSmall);
 
 }  // namespace UISpriteManager

@@ -1,0 +1,134 @@
+#include "home/lobby/LobbyDoor.h"
+
+#include "app/platform/ParsedData.h"
+#include "app/user/UserManager.h"
+#include "engine/fields/Fields.h"
+#include "engine/format/Format.h"
+#include "engine/input/Clipboard.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/graphics/Sprite.h"
+#include "engine/ui/graphics/SpriteImage.h"
+#include "engine/ui/graphics/Text.h"
+#include "home/lobby/WhileBusy.h"
+#include "home/net/HomeRequest.h"
+#include "home/net/HomeWebSocket.h"
+#include "home/net/ProtocolEx.h"
+#include "masterdata/catalogs/AccountCatalogs.h"
+#include "masterdata/catalogs/BattleCatalogs.h"
+#include "masterdata/catalogs/GangCatalogs.h"
+#include "masterdata/catalogs/ProfileCatalogs.h"
+#include "masterdata/texts/Texts.h"
+#include "proto/home.pb.h"
+#include "proto/tables/AccountExp.pb.h"
+#include "proto/tables/GangData.pb.h"
+#include "ui/framework/dialogs/DialogHelper.h"
+#include "ui/framework/widgets/UISpriteManager.h"
+
+namespace Qel {
+namespace {
+
+const Registered<LobbyDoor> registered;
+
+constexpr std::string_view AmountPattern = "#,0";
+constexpr size_t MostInvitations = 4;  // older ones make room
+
+// The key under which a link of this type names what it invites to; empty for any other type.
+std::string_view CodeKeyOf(std::string_view type) {
+  if (type == "InviteGame") return "FriendCode";
+  if (type == "InviteTeam") return "TeamId";
+  if (type == "InviteCustomBattle") return "MatchingId";
+  return {};
+}
+
+bool IsCode(std::string_view text) {
+  constexpr size_t Longest = 16;
+  return !text.empty() && text.size() <= Longest &&
+         std::ranges::all_of(text, [](unsigned char letter) { return std::isalnum(letter); });
+}
+
+}  // namespace
+
+void LobbyDoor::Fields(FieldVisitor& f) {
+  BaseView::Fields(f);
+  f("imgIcon", imgIcon);
+  f("txtName", txtName);
+  f("txtLevel", txtLevel);
+  f("imgExp", imgExp);
+  f("txtRank", txtRank);
+  f("txtDollar", txtDollar);
+  f("txtCredit", txtCredit);
+  f("txtGang", txtGang);
+  f("txtGangTeam", txtGangTeam);
+  f("txtGangDescription", txtGangDescription);
+  f("rootOffline", rootOffline);
+  f("btnTransfer", btnTransfer);
+  f("templateInvitation", templateInvitation);
+  f("invitationCaptions", invitationCaptions);
+}
+
+Task<> LobbyDoor::Prepare() {
+  const Ref<UserManager> player = UserManager::I();
+  ShowUser(player->User());
+  player->ReactiveUser.ValueChanged.Add(this, [this](const auto& user) { ShowUser(*user); });
+  ShowConnection(HomeWebSocket::I()->IsOpen());
+  HomeWebSocket::I()->OnConnect.Add(this, &LobbyDoor::ShowConnection);
+  btnTransfer->onClick.Add(this, [this] { WhileBusy(*this, IssueTransferCode()); });
+
+  const int32_t iconId = player->User().profile().icon();
+  if (ProfileIconCatalog::I()->FindById(iconId)) {
+    const AssetRef<Sprite> icon = co_await UISpriteManager::LoadAccountIconSprite(iconId);
+    if (icon) imgIcon->SetSprite(icon);
+  }
+}
+
+void LobbyDoor::ShowUser(const ::common::User& user) const {
+  txtName->SetText(user.profile().name());
+  txtDollar->SetText(FormatValue(user.dollar(), AmountPattern));
+  txtCredit->SetText(FormatValue(ProtocolEx::Total(user.credit()), AmountPattern));
+  ShowLevel(user.exp());
+  const auto* rank = BattleRankCatalog::I()->FindById(user.battlerank().rankid());
+  txtRank->SetText(rank ? BattleRankExt::Title(*rank) : "");
+
+  const auto& gang = GangDataCatalog::I()->GetById(user.maincaractor().id());
+  txtGang->SetText(GangDataExt::Name(gang));
+  txtGangTeam->SetText(GangTeamExt::Name(GangTeamCatalog::I()->GetById(gang.teamid())));
+  txtGangDescription->SetText(GangDataExt::Description(gang));
+}
+
+void LobbyDoor::ShowLevel(int32_t exp) const {
+  const auto& reached = AccountExpCatalog::I()->GetByExp(exp);
+  const auto* next = AccountExpCatalog::I()->FindByLevel(reached.level() + 1);
+  txtLevel->SetText(std::to_string(reached.level()));
+  imgExp->SetFillAmount(next ? InverseLerp(float(reached.exp()), float(next->exp()), float(exp)) : 1);
+}
+
+void LobbyDoor::ShowConnection(bool isOnline) const { rootOffline->SetActive(!isOnline); }
+
+void LobbyDoor::ShowInvitation(const ParsedData& link) const {
+  const std::string type = link.Get("Type");
+  const std::string code = link.Get(CodeKeyOf(type));
+  if (CodeKeyOf(type).empty() || !IsCode(code)) return;
+
+  const Ref<SceneObject> list = templateInvitation->Parent();
+  const Ref<SceneObject> row = Instantiate(*templateInvitation, list);
+  row->GetInChildren<Text>(Inactive::Include)->SetText(fmt::format("{} {}", invitationCaptions.at(type), code));
+  row->SetActive(true);
+  // The first child is the template.
+  if (list->ChildCount() > 1 + MostInvitations) Destroy(list->Child(1));
+}
+
+Task<> LobbyDoor::IssueTransferCode() {
+  ::Home::IssueTransferCode::Req request;
+  request.set_disablelocationcheck(true);  // a desktop has no position to tell
+  const auto response =
+      co_await HomeRequest::I()->Send<::Home::IssueTransferCode>(HomeRequestOption::Cancellation(), std::move(request));
+  if (response.Failed()) co_return;
+  const std::string& code = response.Body().transfercode();
+  const bool copies = co_await DialogHelper::ShowConfirmDialog(
+      TextOf(TextUICommon::TRANSFER_CODE_ISSUED, code), TextOf(TextUICommon::TRANSFER_CODE_COPY),
+      TextOf(TextUICommon::TX_HOME_COMMON_CLOSE), UI::Canvas::Modal);
+  if (copies) Clipboard::Set(code);
+}
+
+}  // namespace Qel

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "ui/framework/screens/AwaitPresenter.h"
+
+namespace Qel {
+
+class Button;
+
+namespace AccountLink {
+
+enum class LinkStatus : int32_t {
+  None,
+  NeedToStoreCode,  // the player wants the link, which can be made only after the login
+  Succeeded,
+  Failed,
+};
+
+struct Result {
+  LinkStatus status = LinkStatus::None;
+  bool isMigrated = false;  // the device now holds the account that was linked before
+};
+
+}  // namespace AccountLink
+
+// Offers to tie the account to the platform's games service.
+class LinkAccountView final : public BaseView {
+ public:
+  void Fields(FieldVisitor& f) override;
+
+  Ref<Button> LinkPlayGamesButton;
+  Ref<Button> CloseButton;
+};
+
+// For a device that has no account yet: signs the player in, and takes over the account that they have linked before,
+// or notes that the new one is to be linked. It stays open after a failure.
+class LinkAccountPresenter final : public AwaitUnitPresenter<LinkAccountView, Unit, AccountLink::Result> {
+ public:
+  void OnPressBackKey() override;
+
+ private:
+  void Setup() override;
+  LoadSet RequiredMasterData() const override;
+  Task<> PressLinkButton();
+};
+
+}  // namespace Qel

@@ -1,0 +1,33 @@
+#include "home/lobby/introduction/StoreAccount.h"
+
+#include "app/storage/HomeStorage.h"
+#include "app/user/UserManager.h"
+#include "engine/base/Log.h"
+#include "engine/task/Combine.h"
+#include "masterdata/texts/SystemTextMaster.h"
+#include "masterdata/texts/Texts.h"
+#include "ui/framework/dialogs/DialogHelper.h"
+
+namespace Qel {
+
+Task<> StoreAccount(std::string userCode, int64_t userId) {
+  for (;;) {
+    const Outcome<void> stored = co_await Try(UserManager::I()->CreatedUser(userCode, userId));
+    if (stored) co_return;
+    Log::Warning("the account can't be stored: {}", Log::Describe(stored.failure));
+    co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommon::ACCOUNT_STORE_FAILED),
+                                                 std::string(SystemTextMaster::GetText(SystemTextId::Retry)),
+                                                 UI::Canvas::System);
+  }
+}
+
+Task<bool> CheckRoomForAccount() {
+  const std::filesystem::path trial = HomeStorage::PathOf("TRIAL");
+  const Outcome<void> stored = co_await Try(HomeStorage::SaveString(trial, {}));
+  HomeStorage::RemoveFile(trial);
+  if (stored) co_return true;
+  co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommon::ACCOUNT_STORE_NO_ROOM), UI::Canvas::System);
+  co_return false;
+}
+
+}  // namespace Qel

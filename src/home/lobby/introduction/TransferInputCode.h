@@ -1,0 +1,31 @@
+#pragma once
+
+#include "ui/framework/screens/AwaitPresenter.h"
+
+namespace Qel {
+
+class Button;
+class InputField;
+
+// Asks for the name and the code that the old device has shown.
+class TransferInputCodeView final : public BaseView {
+ public:
+  void Fields(FieldVisitor& f) override;
+
+  Ref<InputField> iptPlayerName;
+  Ref<InputField> iptCode;
+  Ref<Button> btnTransfer;
+  Ref<Button> btnBack;
+};
+
+// Brings an account from another device to this one, and then ends the introduction. Answers whether it has.
+class TransferInputCodePresenter final : public AwaitUnitPresenter<TransferInputCodeView, Unit, bool> {
+ public:
+  void OnPressBackKey() override;
+
+ private:
+  void Setup() override;
+  Task<> Transfer();
+};
+
+}  // namespace Qel

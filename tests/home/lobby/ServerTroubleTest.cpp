@@ -1,0 +1,132 @@
+#include "app/states/StateMaintenance.h"
+#include "app/user/UserManager.h"
+#include "engine/net/Reachability.h"
+#include "home/net/HomeRequest.h"
+#include "home/net/HomeWebSocket.h"
+#include "proto/home.pb.h"
+#include "tests/home/lobby/GameTest.h"
+
+namespace Qel {
+namespace {
+
+using namespace testing;
+
+// A player with an account stands at the door.
+class ServerTroubleTest : public GameTest {
+ protected:
+  ServerTroubleTest() {
+    serverOptions.database = folder.path / "accounts.sqlite";
+    StartServer();
+    Launch();
+    RegisterAs("Joe");
+  }
+
+  void Refuse(std::string call, ::enm::Result result) { server->Inject({.on = call, .action = Fault::Result{result}}); }
+};
+
+TEST_F(ServerTroubleTest, AMaintenanceShowsItsTextUntilItEnds) {
+  server->StartMaintenance("Back at noon");
+  Play(R"(tap "IssueCode"; tap "Close")");
+  PlayUntil(&IsIn<StateMaintenance>);
+  AwaitText("ただいまメンテナンスを行っています");
+  Play(R"(tap "OK"; await "Back at noon")");
+
+  server->Inject({.on = "checkMaintenance", .action = Fault::Status{503, "A little longer"}});
+  Play(R"(tap "OK"; await "A little longer")");
+  EXPECT_TRUE(IsIn<StateMaintenance>());
+
+  // A check that fails in another way must not leave the player here.
+  server->EndMaintenance();
+  server->Inject({.on = "checkMaintenance", .action = Fault::Status{500, ""}});
+  Play(R"(tap "OK"; tap "Retry")");
+  EXPECT_EQ(AwaitDoor(), "Joe");
+  EXPECT_FALSE(HomeRequest::I()->throwException);
+}
+
+TEST_F(ServerTroubleTest, AMaintenanceWithoutATextIsAskedAboutAtOnce) {
+  Refuse("login", ::enm::ERROR_UNDER_HOME_MAINTENANCE);
+  Launch();
+  EXPECT_EQ(AwaitDoor(), "Joe");
+  EXPECT_EQ(TimesSeen("checkMaintenance"), 1);
+}
+
+TEST_F(ServerTroubleTest, AnOldVersionIsSentToTheStoreAndTriesAgain) {
+  Refuse("serverSource", ::enm::ERROR_VERSION_APP);
+  Launch();
+  Play(R"(await "Store"; tap "Close")");
+  EXPECT_EQ(AwaitDoor(), "Joe");
+}
+
+TEST_F(ServerTroubleTest, ASilentServerTimesOutAndCanBeAskedAgain) {
+  server->Inject({.on = "login", .times = 2, .action = Fault::Stream{.staysOpen = true}});
+  const ptrdiff_t loginsBefore = TimesSeen("login");
+  Launch();
+  for (const int attempt : {1, 2}) {
+    PlayUntil([&] { return TimesSeen("login") == loginsBefore + attempt; });
+    RunFrames(1, 9);
+  }
+  Play(R"(tap "Retry")");
+  EXPECT_EQ(AwaitDoor(), "Joe");
+}
+
+TEST_F(ServerTroubleTest, AServerThatIsGoneCostsOnlyTheWait) {
+  Launch();
+  server.reset();
+  Play(R"(tap "Retry"; wait 1; await "Retry")");
+  StartServer();
+  Play(R"(tap "Retry")");
+  EXPECT_EQ(AwaitDoor(), "Joe");
+
+  server.reset();
+  Play(R"(await "Offline")");
+  StartServer();
+  Play(R"(gone "Offline"; tap "IssueCode"; await "コピー")");
+}
+
+TEST_F(ServerTroubleTest, AReplacedServerLeadsToTheTitleAndANewAccount) {
+  serverOptions.database.clear();
+  StartServer();
+  Play(R"(tap "IssueCode"; tap "Close")");
+  AwaitText("この端末のアカウントは使えなくなりました。");
+
+  // The session may end in the midst of the registration too.
+  Play(R"(tap "Start"; tap "Later")");
+  server->EndSessions();
+  SubmitName("Ann");
+  Play(R"(tap "Close")");
+  RegisterAs("Ann");
+}
+
+TEST_F(ServerTroubleTest, ALoginElsewhereIsFoundByTheHealthCheckAndCanBeTakenBack) {
+  OverrideReachability(NetworkReachability::ViaLocalAreaNetwork);
+  PlayUntil([&] { return !server->Listeners().empty(); });
+  // What the server does to the first device when a second logs in.
+  server->EndSessions();
+  server->ClosePush(UserManager::I()->UserId(), "MULTIPLE_LOGIN");
+  Play(R"(await "Offline")");
+  RunFrames(1, UserManager::HealthCheckSeconds);
+  Play(R"(tap "Close"; gone "IssueCode")");
+  EXPECT_EQ(AwaitDoor(), "Joe");
+  PlayUntil([] { return HomeWebSocket::I()->IsOpen(); });
+}
+
+TEST_F(ServerTroubleTest, WhateverFailsOnTheWayHomeIsToldAndTriedAgain) {
+  ::Home::Response withoutUser;
+  withoutUser.mutable_header();
+  withoutUser.mutable_login();
+  for (const Fault& fault : {Fault{.on = "login", .action = Fault::Body{withoutUser.SerializeAsString()}},
+                             Fault{.on = "getGang", .action = Fault::Status{502, ""}},
+                             Fault{.on = "masterData", .action = Fault::Status{500, ""}},
+                             Fault{.on = "content", .times = Fault::always, .action = Fault::Status{404, ""}}}) {
+    SCOPED_TRACE(fault.on);
+    Launch();
+    server->Inject(fault);
+    Play(R"(await "Retry")");
+    server->ClearFaults();
+    Play(R"(tap "Retry")");
+    EXPECT_EQ(AwaitDoor(), "Joe");
+  }
+}
+
+}  // namespace
+}  // namespace Qel
