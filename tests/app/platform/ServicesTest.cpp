@@ -9,6 +9,7 @@
 #include "engine/net/NetError.h"
 #include "engine/platform/Platform.h"
 #include "masterdata/MasterDataHelper.h"
+#include "masterdata/catalogs/StaticLinkCatalog.h"
 #include "tests/home/net/HomeTest.h"
 
 namespace Qel {
@@ -226,6 +227,16 @@ TEST_F(ServicesTest, AttributionNeedsItsSetUpAndAPurchaseItsPrice) {
   const auto bare = SceneObject::Create("Without a token")->Add<AdjustManager>();
   bare->Setup();
   EXPECT_TRUE(bare->IsReady());
+}
+
+TEST_F(ServicesTest, BothKindsOfFixedLinkReachTheBrowser) {
+  const BrokenBridge& bridge = Replace<BrokenBridge>(Platform::I()->device);
+  Instantiate(BuiltinAssets::I()->LoadNow<Template>("System/Managers/BrowserLinkOpener.prefab"));
+  NetworkConfig::I()->SetWebViewURI("https://site/");
+  Await(StaticLinkCatalog::I()->Open(IdStaticLink::UrlTermsOfService, true));
+  EXPECT_EQ(bridge.opened, " https://site/web/terms");
+  Await(StaticLinkCatalog::I()->Open(IdStaticLink::UrlContactDataRecovery, true, {{"A1"}}));
+  EXPECT_EQ(bridge.opened, " https://site/web/recovery?code=A1");
 }
 
 TEST_F(ServicesTest, AFailingDeviceIsHeardOfOnlyByWhoAsksForItsIdentity) {
