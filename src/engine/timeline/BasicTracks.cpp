@@ -10,7 +10,8 @@ class ActivationTrack : public TimelineTrack {
   Own<TrackPlayer> NewPlayer(PlayableDirector& director, SceneObject& bound) const override;
 };
 
-// During each clip, shows the timeline of the director on its object at the time since the clip's start.
+// During each clip, shows the timeline of the director on its object at the time since the clip's start, and
+// stops that director with its own.
 class DirectorTrack : public TimelineTrack {
  public:
   Own<TrackPlayer> NewPlayer(PlayableDirector& director, SceneObject& bound) const override;
@@ -66,12 +67,18 @@ class DirectorPlayer : public TrackPlayer {
 
   void Pass(double from, double to) override {
     for (const auto& clip : track.clips) {
-      if (inner && from < clip->End())
-        inner->NotifyMarkers(from - clip->start, std::min(to, clip->End()) - clip->start);
+      if (!inner || from >= clip->End() || to <= clip->start) continue;
+      const double upTo = to < clip->End() ? to - clip->start : std::nextafter(clip->duration, clip->duration + 1);
+      inner->NotifyMarkersAndEvents(std::max(from - clip->start, 0.0), upTo);
     }
   }
 
  private:
+  // Else its tracks would keep their animators from posing.
+  void OnDestroy() override {
+    if (inner) inner->Stop();
+  }
+
   const TimelineTrack& track;
   const Ref<PlayableDirector> inner;
 };

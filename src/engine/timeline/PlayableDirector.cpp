@@ -56,8 +56,8 @@ void PlayableDirector::Stop() {
   SetTime(0);
   markedUpTo = 0;
   spentMarkers.clear();
-  players.clear();
   hasPlayers = false;
+  EndPlayers();
   if (std::exchange(state, State::Stopped) != State::Stopped) stopped();
 }
 
@@ -84,10 +84,14 @@ Ref<SceneObject> PlayableDirector::BindingOf(const TimelineTrack& track) const {
   return track.target.empty() || !object ? nullptr : FindByPath(*object, track.target);
 }
 
+// The end of a player may stop another director, and that one this one again.
+void PlayableDirector::EndPlayers() { std::exchange(players, {}).clear(); }
+
 void PlayableDirector::MakePlayers() {
+  const AssetRef<Timeline> kept = timeline;
+  EndPlayers();
   hasPlayers = true;
-  players.clear();
-  for (const auto& track : timeline->tracks) {
+  for (const auto& track : kept->tracks) {
     if (const Ref<SceneObject> bound = BindingOf(*track)) {
       if (Own<TrackPlayer> player = track->NewPlayer(*this, *bound)) players.push_back(std::move(player));
     } else if (!track->target.empty() && !bindings.contains(track.get())) {
@@ -137,7 +141,7 @@ bool PlayableDirector::RunTo(double to, bool isEnd) {
   Evaluate();
   // The end itself is passed on arriving there, as nothing comes after it.
   const double beyond = isEnd ? std::nextafter(to, to < from ? -1 : to + 1) : to;
-  if (from < beyond) ForEachPlayer([&](TrackPlayer& player) { player.Pass(from, beyond); });
+  CallEvents(from, beyond);
   if (jumpedFrom < from && from <= to) {
     NotifyMarkersIf(
         [&](const TimelineMarker& marker) {
@@ -147,6 +151,17 @@ bool PlayableDirector::RunTo(double to, bool isEnd) {
   }
   NotifyMarkers(from, beyond);
   return jumps == jumpsBefore;
+}
+
+void PlayableDirector::CallEvents(double from, double to) {
+  if (from < to) ForEachPlayer([&](TrackPlayer& player) { player.Pass(from, to); });
+}
+
+void PlayableDirector::NotifyMarkersAndEvents(double from, double to) {
+  if (std::exchange(isNotifying, true)) return;  // timelines may play each other
+  const Finally notified([this] { isNotifying = false; });
+  CallEvents(from, to);
+  NotifyMarkers(from, to);
 }
 
 void PlayableDirector::NotifyMarkers(double from, double to) {

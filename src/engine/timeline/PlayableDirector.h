@@ -41,6 +41,8 @@ class PlayableDirector : public Component {
   void Advance(double seconds);
   // Calls the markers from `from` up to, but without, `to`, in either direction.
   void NotifyMarkers(double from, double to);
+  // The same with the events of its clips, which come forwards only: for a track that plays this director.
+  void NotifyMarkersAndEvents(double from, double to);
 
   // Binds the first track of this name to an object, or to nothing. False if there is no such track.
   bool Bind(std::string_view trackName, Ref<SceneObject> target);
@@ -56,10 +58,12 @@ class PlayableDirector : public Component {
  private:
   void OnEnable() override;
   void OnDisable() override { Stop(); }
-  void OnDestroy() override { players.clear(); }
+  void OnDestroy() override { EndPlayers(); }
 
   void MakePlayers();
+  void EndPlayers();
   void ForEachPlayer(const std::function<void(TrackPlayer&)>& call);
+  void CallEvents(double from, double to);
   // Moves to `to` without wrapping. False if something that it has called has moved or stopped it.
   bool RunTo(double to, bool isEnd);
   void NotifyMarkersIf(const std::function<bool(const TimelineMarker&)>& isDue, bool backwards);
@@ -69,6 +73,7 @@ class PlayableDirector : public Component {
   std::vector<Own<TrackPlayer>> players;
   bool hasPlayers = false;
   bool isEvaluating = false;
+  bool isNotifying = false;
 
   State state = State::Stopped;
   double time = 0;

@@ -136,6 +136,30 @@ TEST_F(PlayableDirectorTest, ATrackPlaysAnotherDirector) {
   EXPECT_NEAR(box->LocalPosition().x, 5, 1e-3);
 }
 
+TEST_F(PlayableDirectorTest, AnInnerTimelineCallsItsEventsAndLastMarkerAndStopsWithTheOuter) {
+  Make(R"({"type": "DirectorTrack", "target": "Box", "clips": [{"start": 0.3, "duration": 1}]})", "None",
+       R"({"Ear": {},
+           "Animator": {"controller": {"layers": [{"states": [{"clip": {"tracks": {".": {"position.x": [[0, 7]]}}}}]}]}},
+           "PlayableDirector": {"timeline": {"tracks": [
+             {"type": "AnimationTrack", "clips": [{"clip": {"tracks": {".": {"position.x": [[0, 0], [1, 1]]}},
+                                                            "events": [{"time": 0.5, "function": "Knock"}]}}]},
+             {"type": "MarkerTrack", "markers": [{"type": "WordMarker", "time": 1, "word": "end"}]}]}}})");
+  box->Get<PlayableDirector>()->Stop();
+  RunFor(2);
+  EXPECT_EQ(box->Get<Ear>()->heard, "!end");
+  EXPECT_EQ(box->LocalPosition().x, 7);
+}
+
+TEST_F(PlayableDirectorTest, TwoTimelinesMayPlayEachOther) {
+  Make(R"({"type": "DirectorTrack", "target": "Box", "clips": [{"duration": 1}]})", "None",
+       R"({"PlayableDirector": {"timeline": {"tracks": [{"type": "DirectorTrack", "name": "Back", "target": "",
+                                                         "clips": [{"duration": 1}]}]}}})");
+  box->Get<PlayableDirector>()->Bind("Back", root);
+  RunFrames(3);
+  director->Stop();
+  EXPECT_EQ(box->Get<PlayableDirector>()->PlayState(), PlayableDirector::State::Stopped);
+}
+
 TEST_F(PlayableDirectorTest, MistakesCostALineEachAndAnEmptyLoopStands) {
   Make(R"({"type": "Dance"}, {"type": "AnimationTrack", "clips": [{}]}, {"type": "ActivationTrack", "target": "Gone"})",
        "Loop");
