@@ -23,6 +23,8 @@ SQUARE = 3 * LOT  # the yard's and the court's side
 NORTHWARDS, EASTWARDS, SOUTHWARDS, WESTWARDS = 0, 90, 180, 270
 
 stage = Stage("Tutorial", "stage_tutorial", origin=(-100, 0, -370))
+# Two houses that meet in a corner share only an edge, and a body that is shoved there would slip out between them.
+CORNER = Thing("Corner").box((-2, 0, 0), (2, 8, 2), "Brick")
 
 
 def row_of_houses(letters, start, yaw):
@@ -37,6 +39,12 @@ def row_of_houses(letters, start, yaw):
                 neighbour = f"{letter}{letters}{letter}"[1 + lot + side]
                 if neighbour == "." or HOUSES[neighbour].storeys < house.storeys - 1:
                     stage.place(house.side, (middle + side * HALF, 0, HALF), -90 * side)
+
+
+def close_corners(half_width, z):
+    """Of a dead end whose back wall is at `z`."""
+    for side in (-1, 1):
+        stage.place(CORNER, (side * half_width, 0, z))
 
 
 def ground():
@@ -170,6 +178,7 @@ def crossroads():
             row_of_houses(letters[0], (-HALF, 0, FACADE + 2 * LOT), NORTHWARDS)
             row_of_houses(letters[1], (-HALF, 0, FACADE + LOT), WESTWARDS)
             row_of_houses(letters[2], (HALF, 0, FACADE + 2 * LOT), EASTWARDS)
+            close_corners(HALF, FACADE + 2 * LOT)
             stage.place(props.BARRIER, (-2.5, 0, 13), 10)
             stage.place(props.BARRIER, (2.5, 0, 19), -8)
             stage.place(props.VAN, (-2, 0, 27), 25)
@@ -182,6 +191,7 @@ def enclose_square(left, back, right):
     row_of_houses(left, (-SQUARE / 2, 0, LOT), WESTWARDS)
     row_of_houses(back, (-SQUARE / 2, 0, SQUARE), NORTHWARDS)
     row_of_houses(right, (SQUARE / 2, 0, SQUARE), EASTWARDS)
+    close_corners(SQUARE / 2, SQUARE)
 
 
 def yard():
