@@ -41,7 +41,9 @@ def clip_file(clip):
     tracks = {"Hips": {"position": frames((hips for hips, _ in solved), 4)}}
     for bone in bones:
         tracks.setdefault(bone, {})["rotation"] = frames((rotations[bone].angles() for _, rotations in solved), 1)
+    events = [{"time": time, "function": function, "isOptional": True} for time, function in clip.events]
     return ({"length": round(times[-1], 5), "loop": clip.loop, "frameRate": clip.frame_rate}
+            | ({"events": events} if events else {})
             | ({"rootMotion": frames(map(clip.travel, times), 3)} if clip.travel else {})
             | {"tracks": {f"**/{object_name(bone)}": properties for bone, properties in tracks.items()}})
 

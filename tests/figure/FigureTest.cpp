@@ -63,12 +63,27 @@ TEST_F(FigureTest, FeetHoldAtEverySpeed) {
   };
   constexpr float AtAClip = 0.05f;
   constexpr float Between = 0.1f;
+  constexpr float Creeping = 0.25f;  // a few centimetres a second
   const Case cases[] = {
-      {"walk", {0, 1.3f}, AtAClip},   {"walk", {0, -1.3f}, AtAClip},      {"walk", {0, 3}, AtAClip},
-      {"walk", {0, 5}, AtAClip},      {"dash", {0, 7}, AtAClip},          {"dash", {0, 7}, AtAClip, 180},
-      {"aiming", {2.5f, 0}, AtAClip}, {"aiming", {0, -2.5f}, AtAClip},    {"walk", {0, 0.7f}, Between},
-      {"walk", {0, 2.2f}, Between},   {"walk", {0, 4}, Between, -90},     {"dash", {0, 6}, Between},
-      {"aiming", {-1, 2}, Between},   {"aiming", {1.2f, -0.4f}, Between},
+      {"walk", {0, 1.3f}, AtAClip},
+      {"walk", {0, -1.3f}, AtAClip},
+      {"walk", {0, 3}, AtAClip},
+      {"walk", {0, 5}, AtAClip},
+      {"dash", {0, 7}, AtAClip},
+      {"dash", {0, 7}, AtAClip, 180},
+      {"aiming", {2.5f, 0}, AtAClip},
+      {"aiming", {0, -2.5f}, AtAClip},
+      {"walk", {0, 0.7f}, Between},
+      {"walk", {0, 2.2f}, Between},
+      {"walk", {0, 4}, Between, -90},
+      {"dash", {0, 6}, Between},
+      {"aiming", {-1, 2}, Between},
+      {"aiming", {1.2f, -0.4f}, Between},
+      {"walk", {0, 0.1f}, Creeping},
+      {"walk", {0, 0.25f}, Creeping},
+      {"walk", {0, -0.15f}, Creeping},
+      {"aiming", {0.15f, 0}, Creeping},
+      {"aiming", {-0.2f, 0.25f}, Creeping},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(fmt::format("{} at {}, {}", each.state, each.velocity.x, each.velocity.y));

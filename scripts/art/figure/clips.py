@@ -6,8 +6,9 @@ from . import gaits
 from .algebra import FORWARD, Rotation, V, cos, sin, smoothstep
 from .posing import Foot, Pose, Reach, Swing, stance, through
 
-# `motion` gives a stance for a time, `travel` where the root has got to.
-Clip = namedtuple("Clip", "seconds motion loop frame_rate legs_only travel", defaults=[False, 30, False, None])
+# `motion` gives a stance for a time, `travel` where the root has got to, `events` are (time, function).
+Clip = namedtuple("Clip", "seconds motion loop frame_rate legs_only travel events",
+                  defaults=[False, 30, False, None, ()])
 
 STAND = Pose(hips=(0.012, -0.03, 0), pelvis=(2, 10, 3), chest=(-4, -4, -5), head=(4, -6, 4),
              left_foot=Foot(-0.17, 0.06, yaw=-12), right_foot=Foot(0.16, -0.06, yaw=24),
@@ -36,12 +37,18 @@ def cycle(seconds, pose_at_phase, **options):
     return Clip(seconds, lambda time: stance(pose_at_phase(time / seconds)), loop=True, **options)
 
 
+def frame_rate_of(which):
+    """In steps of a few centimetres, many frames only make the rounded angles tremble."""
+    return 60 if which.speed > gaits.SHUFFLE.speed else 20
+
+
 def gait(which, **options):
-    return cycle(which.seconds, lambda phase: gaits.travelling(which, phase, **options), frame_rate=60)
+    return cycle(which.seconds, lambda phase: gaits.travelling(which, phase, **options), frame_rate=frame_rate_of(which))
 
 
 def strafe(which, heading):
-    return cycle(which.seconds, lambda phase: gaits.strafing(which, AIM, phase, heading), frame_rate=60, legs_only=True)
+    return cycle(which.seconds, lambda phase: gaits.strafing(which, AIM, phase, heading), frame_rate=frame_rate_of(which),
+                 legs_only=True)
 
 
 def breathing(pose, phase, depth=1):
@@ -63,7 +70,7 @@ def breathing(pose, phase, depth=1):
 def fire():
     kicked = AIM.but(chest=(-4, -21, 0), head=(1, 34, -5), right_arm=Reach((0.17, 1.25, 0.48), (-30, 0, 0)))
     return keyed((0, AIM), (0.05, kicked), (0.18, AIM.but(right_arm=Reach((0.16, 1.17, 0.575), (3, 0, 0)))), (0.3, AIM),
-                 frame_rate=60)
+                 frame_rate=60, events=[(0.03, "OnShot")])
 
 
 def reload():
@@ -193,7 +200,8 @@ def win():
 
 BANKS = {"jog": (gaits.JOG, 11), "run": (gaits.RUN, 16), "dash": (gaits.DASH, 20)}
 STRAFES = {f"{name}_{heading:03}": (which, heading)
-           for name, which, apart in (("sidle", gaits.SIDLE, 90), ("strafe", gaits.STRAFE, 45))
+           for name, which, apart in (("shuffle", gaits.SHUFFLE, 90), ("sidle", gaits.SIDLE, 90),
+                                      ("strafe", gaits.STRAFE, 45))
            for heading in range(0, 360, apart)}
 DODGES = {"dodge_front": 0, "dodge_left": -90, "dodge_back": 180, "dodge_right": 90}
 
@@ -204,6 +212,8 @@ def all_clips():
         # These two stand for speed 0 in a blend. They last as long as the steps beside them, to keep the speed true.
         "stand": cycle(gaits.WALK.seconds, lambda _: STAND),
         "strafe_stand": cycle(gaits.STRAFE.seconds, lambda _: AIM, legs_only=True),
+        "creep": gait(gaits.CREEP),
+        "creep_back": gait(gaits.CREEP_BACK, heading=180),
         "stroll": gait(gaits.STROLL),
         "edge_back": gait(gaits.EDGE_BACK, heading=180),
         "walk": gait(gaits.WALK),

@@ -36,7 +36,8 @@ def then(to, duration=0.1, exit_time=1):
 
 def base_layer():
     walk = blend(["blend_move_front"], ([-gaits.BACK.speed], clip("walk_back")),
-                 ([-gaits.EDGE_BACK.speed], clip("edge_back")), ([0], clip("stand")),
+                 ([-gaits.EDGE_BACK.speed], clip("edge_back")), ([-gaits.CREEP_BACK.speed], clip("creep_back")),
+                 ([0], clip("stand")), ([gaits.CREEP.speed], clip("creep")),
                  ([gaits.STROLL.speed], clip("stroll")),
                  ([gaits.WALK.speed], clip("walk")), ([gaits.JOG.speed], banking("jog")),
                  ([gaits.RUN.speed], banking("run")))

@@ -40,6 +40,9 @@ STRAFE = Gait(2.5, 0.6, 0.38, crouch=0.1, bounce=0.014, lift=0.1, kick=0, lean=0
 STROLL = replace(WALK, speed=0.4, crouch=0.035, bounce=-0.006, lift=0.035, arm_swing=10, push_off=14, strike=-8)
 EDGE_BACK = replace(BACK, speed=0.4, crouch=0.045, lift=0.045, arm_swing=6, push_off=-4, strike=12)
 SIDLE = replace(STRAFE, speed=0.6, crouch=0.07, bounce=0.008, lift=0.06, push_off=12)
+CREEP = replace(STROLL, speed=0.1, lift=0.03, kick=0.01, arm_swing=4, push_off=6, strike=-3)
+CREEP_BACK = replace(EDGE_BACK, speed=0.1, lift=0.03, arm_swing=3, push_off=-2, strike=4)
+SHUFFLE = replace(SIDLE, speed=0.12, bounce=0.004, lift=0.035, push_off=5, strike=3)
 
 
 def foot_at(gait, phase, home, heading=0):

@@ -4,8 +4,8 @@
 
 #include "engine/assets/AssetReader.h"
 #include "engine/base/Log.h"
-#include "engine/scene/BoundEvent.h"
 #include "engine/scene/ObjectPath.h"
+#include "engine/scene/SceneObject.h"
 
 namespace Qel {
 namespace {
@@ -39,12 +39,18 @@ void ClipEvent::Fields(FieldVisitor& f) {
   f("time", time);
   f("function", function);
   f("target", target);
+  f("isOptional", isOptional);
 }
 
 void ClipEvent::Call(SceneObject& root) const {
-  const BoundCall call{FindByPath(root, target), function};
-  if (!call.target) Log::Error("{}: there is no '{}' to call '{}' on", root.Path(), target, function);
-  call.Invoke();
+  const Ref<SceneObject> object = FindByPath(root, target);
+  if (!object) return Log::Error("{}: there is no '{}' to call '{}' on", root.Path(), target, function);
+  const SceneObject& callee = *object;  // stays in memory, whatever the function does
+  try {
+    if (!callee.Call(function) && !isOptional) Log::Error("{} has no function '{}'", callee.Path(), function);
+  } catch (...) {
+    Log::Failure(callee.Path() + "." + function);
+  }
 }
 
 AssetRef<AnimationClip> AnimationClip::FromJson(const Json& json, FieldReader& reader) {

@@ -20,6 +20,7 @@ struct ClipEvent {
   float time = 0;
   std::string function;
   std::string target = ".";  // from the animated object
+  bool isOptional = false;   // it is no mistake if nothing there has the function
 };
 
 // An .anim file: how poses, switches and stored fields of a tree change over time. See docs/animation.md.

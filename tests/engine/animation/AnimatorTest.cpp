@@ -239,6 +239,14 @@ TEST_F(AnimatorTest, AnEventMayDestroyItsAnimator) {
   EXPECT_FALSE(root);
 }
 
+TEST_F(AnimatorTest, AnEventThatNobodyHearsIsAMistakeUnlessItIsOptional) {
+  MakeWithClip(R"({"length": 1, "events": [{"function": "Knock"}, {"function": "Step", "isOptional": true},
+                                           {"function": "Ring", "isOptional": true}]})");
+  RunFrames();
+  EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("'Knock'")));
+  EXPECT_EQ(sign->rings, 1);
+}
+
 TEST_F(AnimatorTest, RootMotionCarriesTheObjectThroughLoops) {
   MakeWithClip(R"({"loop": true, "rootMotion": [[0, [0, 0, 0]], [0.4, [0, 0, 2]]]})");
   animator->applyRootMotion = true;
