@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <optional>
 
 #include "examples/walk/Walker.h"
 
@@ -18,10 +19,13 @@ class Follower : public Component {
  private:
   void OnStart() override { KeepSearching().EndWith(this).Ignore(); }
   Task<> KeepSearching();
-  Vec3 Goal() const;
+  std::optional<Vec3> OwnPlace() const;
   float WayLeft() const;
+  Vec3 AlongThePath() const;
+  Vec3 ClearOfTheLeader(const Vec3& velocity) const;
 
   std::deque<Vec3> corners;  // those still ahead
+  bool hasOwnPlace = true;   // else they lead to the leader
 };
 
 }  // namespace Qel

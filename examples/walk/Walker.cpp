@@ -8,6 +8,7 @@
 #include "engine/rig/FootIK.h"
 #include "engine/rig/Ragdoll.h"
 #include "examples/walk/Gaze.h"
+#include "examples/walk/Gun.h"
 #include "examples/walk/Town.h"
 
 namespace Qel {
@@ -16,9 +17,17 @@ namespace {
 constexpr float StrafeSpeed = 2;
 constexpr float StandingSpeed = 0.1f;
 constexpr float Acceleration = 14;
+constexpr float AirAcceleration = 8;
 constexpr float TurnQuickness = 9;
 constexpr float FastestTurn = 420;
 constexpr float LeanSeconds = 0.12f;
+constexpr float ShotSeconds = 0.55f;
+
+// A ball that feels for walls, a little smaller than the capsule's lower end.
+constexpr float FeelerHeight = 0.65f;
+constexpr float FeelerRadius = 0.27f;
+constexpr float FeelerReach = 0.45f;
+constexpr float LeastGlide = 0.2f;  // of the wanted speed
 
 constexpr float KneeHeight = 0.4f;
 constexpr float LegQuickness = 14;
@@ -35,6 +44,7 @@ constexpr AnimatorName MoveFront = "blend_move_front";
 constexpr AnimatorName MoveSide = "blend_move_side";
 constexpr AnimatorName MoveTurn = "blend_move_turn";
 constexpr AnimatorName LegsMode = "int_lower_blend_type";
+constexpr AnimatorName Fire = "trg_fire";
 constexpr int StrafingLegs = 2;
 // By Walker::State, for those on foot.
 constexpr AnimatorName StateTriggers[] = {"trg_state_idle", "trg_state_walk", "trg_state_dash",
@@ -51,6 +61,7 @@ void Walker::OnCreate() {
   ragdoll = object->Get<Ragdoll>();
   gaze = object->Get<Gaze>();
   animator = object->GetInChildren<Animator>();
+  animator->object->Add<Gun>();
 }
 
 void Walker::Enter(State next) {
@@ -69,10 +80,11 @@ void Walker::FixedStep() {
   if (state >= State::Limp) return;
   const RaycastHit ground = FindGround();
   body->useGravity = !ground;
-  Enter(ground ? StateOnFoot() : State::Fall);
-  if (!ground) return;
+  const Vec3 way = OpenWay();
+  Enter(ground ? StateOnFoot(way) : State::Fall);
+  if (!ground) return Drift();
 
-  const Vec3 level = state == State::Aim ? Strafe() : Run();
+  const Vec3 level = state == State::Aim ? Strafe(way) : Run(way);
   const float alongSlope = -glm::dot(level, ground.normal) / ground.normal.y;
   body->velocity = level + Axis::Up * (alongSlope + (ground.point.y - body->Position().y) * LegQuickness);
 }
@@ -86,14 +98,23 @@ void Walker::FrameStep() {
   animator->SetFloat(MoveFront, velocity.z);
   animator->SetFloat(MoveSide, velocity.x);
   animator->SetFloat(MoveTurn, turnSpeed, LeanSeconds, Time::Delta());
+  KeepFiring();
 }
 
-Walker::State Walker::StateOnFoot() const {
+// This only starts the clip. The shot is an event of that.
+void Walker::KeepFiring() {
+  secondsToShot = state == State::Aim && gaze->Target() ? secondsToShot - Time::Delta() : ShotSeconds;
+  if (secondsToShot > 0) return;
+  secondsToShot = ShotSeconds;
+  animator->SetTrigger(Fire);
+}
+
+Walker::State Walker::StateOnFoot(const Vec3& way) const {
   if (state == State::Fall || (state == State::Land && secondsInState < LandingSeconds)) return State::Land;
   const float speed = glm::length(Level(body->velocity));
   if (wantsToAim && (state == State::Aim || speed < WalkSpeed + StandingSpeed)) return State::Aim;
   if (speed > (WalkSpeed + DashSpeed) / 2) return State::Dash;
-  return speed > StandingSpeed || wantedVelocity != Vec3() ? State::Walk : State::Idle;
+  return speed > StandingSpeed || way != Vec3() ? State::Walk : State::Idle;
 }
 
 RaycastHit Walker::FindGround() const {
@@ -104,19 +125,39 @@ RaycastHit Walker::FindGround() const {
   return hit.normal.y > SteepestNormal ? hit : RaycastHit{};
 }
 
+Vec3 Walker::OpenWay() const {
+  const auto wallTowards = [this](const Vec3& way) {
+    const Ray ray{body->Position() + Axis::Up * FeelerHeight, way};
+    return Physics::SphereCast(ray, FeelerRadius, FeelerReach, {Town::Ground, *object});
+  };
+  const RaycastHit wall = wallTowards(wantedVelocity);
+  if (!wall) return wantedVelocity;
+  const Vec3 along = ProjectOnPlane(wantedVelocity, Normalized(Level(wall.normal)));
+  if (glm::length(along) < LeastGlide * glm::length(wantedVelocity)) return {};
+  const RaycastHit next = wallTowards(along);
+  return next && glm::dot(next.normal, wantedVelocity) < 0 && next.collider != wall.collider ? Vec3() : along;
+}
+
 // Always straight ahead, as the clips go, and slower in a sharp turn.
-Vec3 Walker::Run() {
-  const Vec3 ahead = TurnTowards(wantedVelocity) * Axis::Forward;
-  const float fastest = state == State::Land ? 0 : wantsToAim ? StrafeSpeed : DashSpeed;
-  const float wanted = std::clamp(glm::dot(wantedVelocity, ahead), 0.0f, fastest);
+Vec3 Walker::Run(const Vec3& way) {
+  const Vec3 ahead = TurnTowards(way) * Axis::Forward;
+  const float fastest = state == State::Land ? 0 : wantsToAim ? StrafeSpeed : TopSpeed;
+  const float wanted = std::clamp(glm::dot(way, ahead), 0.0f, fastest);
   return ahead * MoveTowards(glm::length(Level(body->velocity)), wanted, Acceleration * Time::Delta());
 }
 
-Vec3 Walker::Strafe() {
+Vec3 Walker::Strafe(const Vec3& way) {
   const Ref<SceneObject> target = gaze->Target();
   TurnTowards(target ? Level(target->Position() - body->Position()) : wantedVelocity);
-  const Vec3 wanted = MoveTowards(Vec3(), wantedVelocity, StrafeSpeed);
+  const Vec3 wanted = MoveTowards(Vec3(), way, StrafeSpeed);
   return MoveTowards(Level(body->velocity), wanted, Acceleration * Time::Delta());
+}
+
+// Enough to get off two edges that the capsule has come to rest on, with no ground below the feet.
+void Walker::Drift() {
+  if (wantedVelocity == Vec3()) return;
+  const Vec3 level = MoveTowards(Level(body->velocity), wantedVelocity, AirAcceleration * Time::Delta());
+  body->velocity = level + Axis::Up * body->velocity.y;
 }
 
 Quat Walker::TurnTowards(const Vec3& direction) {

@@ -18,6 +18,7 @@ class Walker : public Component {
   enum class State { Idle, Walk, Dash, Aim, Fall, Land, Limp, GetUp };
   static constexpr float WalkSpeed = 3;
   static constexpr float DashSpeed = 6;
+  static constexpr float TopSpeed = 7;  // of the fastest clip
 
   void FixedStep() override;
   void FrameStep() override;
@@ -31,11 +32,15 @@ class Walker : public Component {
  private:
   void OnCreate() override;
   void Enter(State next);
-  State StateOnFoot() const;
+  State StateOnFoot(const Vec3& way) const;
+  void KeepFiring();
 
   RaycastHit FindGround() const;
-  Vec3 Run();
-  Vec3 Strafe();
+  // The wanted velocity, but along a wall that it leads into; none where it leads straight into one, or into a corner.
+  Vec3 OpenWay() const;
+  Vec3 Run(const Vec3& way);
+  Vec3 Strafe(const Vec3& way);
+  void Drift();
   // Gives the way that it faces after this step.
   Quat TurnTowards(const Vec3& direction);
 
@@ -50,6 +55,7 @@ class Walker : public Component {
 
   State state = State::Idle;
   float secondsInState = 0;
+  float secondsToShot = 0;
   float turnSpeed = 0;  // degrees a second to the right
 };
 
