@@ -1,5 +1,6 @@
 #include "app/states/StateMaintenance.h"
 
+#include "app/platform/DeviceUtility.h"
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
 #include "engine/task/Combine.h"
@@ -13,10 +14,34 @@
 namespace Qel {
 namespace {
 
+// Smaller, so that its two lines stay two.
+std::string BuiltInMessage() {
+  return fmt::format("<size=42>{}</size>", SystemTextMaster::GetText(SystemTextId::TX_HOME_UNDE_MAINTENANCE_MESSAGE));
+}
+
+// What stands between the tags of a document's body, a line for each piece.
+std::string WordsOf(std::string_view html) {
+  if (const size_t body = html.find("<body"); body != html.npos) html.remove_prefix(body);
+  std::string words;
+  for (size_t start = html.find('>'); start != html.npos; start = html.find('>', start)) {
+    const size_t end = std::min(html.find('<', ++start), html.size());
+    const std::string_view piece = html.substr(start, end - start);
+    if (piece.find_first_not_of(" \t\r\n") != piece.npos) words.append(words.empty() ? "" : "\n").append(piece);
+    start = end;
+  }
+  return words;
+}
+
+// There is no web view: a page is offered in the browser, and of a document the words are shown.
 Task<> ShowMessage(std::string text) {
-  if (text.empty()) text = SystemTextMaster::GetText(SystemTextId::TX_HOME_UNDE_MAINTENANCE_MESSAGE);
-  co_await DialogHelper::ShowInformationDialog(
-      std::move(text), std::string(SystemTextMaster::GetText(SystemTextId::Close)), UI::Canvas::System);
+  const std::string close(SystemTextMaster::GetText(SystemTextId::Close));
+  if (text.starts_with("http")) {
+    const bool wantsPage = co_await DialogHelper::ShowConfirmDialog(BuiltInMessage(), "WEB", close, UI::Canvas::System);
+    if (wantsPage) DeviceUtility::OpenBrowser(text);
+    co_return;
+  }
+  if (text.starts_with("<html>")) text = WordsOf(text);
+  co_await DialogHelper::ShowInformationDialog(text.empty() ? BuiltInMessage() : text, close, UI::Canvas::System);
 }
 
 // A message that can't be shown is no reason to stop asking.

@@ -12,10 +12,13 @@
 #include "engine/task/Combine.h"
 #include "home/lobby/HomeStage.h"
 #include "home/lobby/LobbyDoor.h"
+#include "home/net/HomeWebSocket.h"
 #include "masterdata/MasterDataHelper.h"
 #include "masterdata/catalogs/GangCatalogs.h"
 #include "masterdata/texts/ParamTextCatalog.h"
+#include "masterdata/texts/Texts.h"
 #include "proto/tables/GangData.pb.h"
+#include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/system/UILoading.h"
 #include "ui/framework/system/UITransitionFade.h"
@@ -54,7 +57,16 @@ void StateHomeOnline::OnStart() {
   Application::I()->pausedChanged.Add(this, [](bool paused) {
     if (!paused) UserManager::I()->SendHealthCheck();
   });
+  HomeWebSocket::I()->OnLoginElsewhere.Add(this, [this] { Begin(MeetLoginElsewhere()); });
   Begin(Run());
+}
+
+// Only the player takes the account back: two devices that did it by themselves would never stop.
+Task<> StateHomeOnline::MeetLoginElsewhere() {
+  co_await ParamTextCatalog::I()->Load(TextType::TextUICommon, true);
+  co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommon::LOGIN_ELSEWHERE),
+                                               TextOf(TextUICommon::LOGIN_ELSEWHERE_OK), UI::Canvas::System);
+  co_await Reboot();
 }
 
 Task<> StateHomeOnline::Run() {

@@ -30,6 +30,7 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   Task<Ref<LobbyDoor>> PrepareDoor();
   void TakeLinks(Ref<LobbyDoor> door);
   Task<> SendKeepAlive();
+  Task<> MeetLoginElsewhere();
 };
 
 }  // namespace Qel

@@ -71,8 +71,10 @@ Task<> HomeWebSocket::Receive(Ref<WebSocket> from) {
       Log::Debug("push channel: {}", Log::Describe(message.failure));
       Drop();
     } else if (message.value->kind == Kind::Close) {
-      if (AsText(message.value->bytes) == MultipleLogin) userId = 0;
+      const bool isTakenOver = AsText(message.value->bytes) == MultipleLogin;
+      if (isTakenOver) userId = 0;
       Drop();
+      if (isTakenOver) OnLoginElsewhere();
     } else if (message.value->kind == Kind::Binary) {
       Dispatch(message.value->bytes);
     }

@@ -30,7 +30,8 @@ class HomeWebSocket : public Service<HomeWebSocket> {
   // NetworkConfig calls it about once a second.
   void Tick(float timeElapsed);
 
-  Event<bool> OnConnect;  // false may come several times in a row
+  Event<bool> OnConnect;     // false may come several times in a row
+  Event<> OnLoginElsewhere;  // the channel then stays closed until the next Init
 
  private:
   enum class State { Closed, Opening, Open, Closing };

@@ -45,6 +45,13 @@ TEST_F(DrawingTest, BarsAndFansShowTheirShare) {
   EXPECT_THAT(NextPicture().At(60, 90), LooksLike(Black));
 }
 
+TEST_F(DrawingTest, ADrawingGoesOnAfterAnElementWithAnOpacity) {
+  AddAsset("Veiled.svg", R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8">
+    <path d="M0 0h8v8h-8z" fill="#fff" opacity="0.5"/><path d="M0 0h8v4h-8z" fill="#f00"/></svg>)");
+  Show(R"({"components": {"SpriteImage": {"sprite": "@Veiled.svg"}}})");
+  EXPECT_THAT(NextPicture().At(50, 75), LooksLike(Red));
+}
+
 TEST_F(DrawingTest, SlicesKeepTheirBorder) {
   AddAsset("Sliced.sprite", R"({"picture": "@LowerHalf.svg", "border": [0, 0, 0, 7]})");
   Show(R"({"components": {"SpriteImage": {"sprite": "@Sliced.sprite"}}})");

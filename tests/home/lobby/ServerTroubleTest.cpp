@@ -34,11 +34,17 @@ TEST_F(ServerTroubleTest, AMaintenanceShowsItsTextUntilItEnds) {
   server->Inject({.on = "checkMaintenance", .action = Fault::Status{503, "A little longer"}});
   Play(R"(tap "OK"; await "A little longer")");
   EXPECT_TRUE(IsIn<StateMaintenance>());
+  server->StartMaintenance("<html><title>Hidden</title><body><h1>Road works</h1> <p>all night<br");
+  Play(R"(tap "OK")");
+  AwaitText("\nRoad works\nall night\n");
+  EXPECT_THAT(ShownText(), Not(HasSubstr("Hidden")));
+  server->StartMaintenance("https://status.example/");
+  Play(R"(tap "OK"; await "WEB")");
 
   // A check that fails in another way must not leave the player here.
   server->EndMaintenance();
   server->Inject({.on = "checkMaintenance", .action = Fault::Status{500, ""}});
-  Play(R"(tap "OK"; tap "Retry")");
+  Play(R"(tap "Cancel"; tap "Retry")");
   EXPECT_EQ(AwaitDoor(), "Joe");
   EXPECT_FALSE(HomeRequest::I()->throwException);
 }
@@ -97,17 +103,21 @@ TEST_F(ServerTroubleTest, AReplacedServerLeadsToTheTitleAndANewAccount) {
   RegisterAs("Ann");
 }
 
-TEST_F(ServerTroubleTest, ALoginElsewhereIsFoundByTheHealthCheckAndCanBeTakenBack) {
-  OverrideReachability(NetworkReachability::ViaLocalAreaNetwork);
-  PlayUntil([&] { return !server->Listeners().empty(); });
+TEST_F(ServerTroubleTest, ALoginElsewhereIsToldAndCanBeTakenBack) {
+  PlayUntil([&] { return HomeWebSocket::I()->IsOpen(); });
   // What the server does to the first device when a second logs in.
   server->EndSessions();
   server->ClosePush(UserManager::I()->UserId(), "MULTIPLE_LOGIN");
-  Play(R"(await "Offline")");
+  Play(R"(tap "この端末で続ける"; gone "IssueCode")");
+  EXPECT_EQ(AwaitDoor(), "Joe");
+  PlayUntil([] { return HomeWebSocket::I()->IsOpen(); });
+
+  // A session that ends without a word is found by the health check.
+  OverrideReachability(NetworkReachability::ViaLocalAreaNetwork);
+  server->EndSessions();
   RunFrames(1, UserManager::HealthCheckSeconds);
   Play(R"(tap "Close"; gone "IssueCode")");
   EXPECT_EQ(AwaitDoor(), "Joe");
-  PlayUntil([] { return HomeWebSocket::I()->IsOpen(); });
 }
 
 TEST_F(ServerTroubleTest, WhateverFailsOnTheWayHomeIsToldAndTriedAgain) {
