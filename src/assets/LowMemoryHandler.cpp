@@ -14,7 +14,7 @@ void OnLowMemory() {
   RunJob([] { malloc_trim(0); }).Ignore();
 }
 
-const FramePass initializing(Stage::Startup, "LowMemoryHandler", [] {
+const FramePass initializing(FrameStage::Startup, "LowMemoryHandler", [] {
   Application& application = *Application::I();
   application.lowMemory.Add(&application, &OnLowMemory);
 });

@@ -50,7 +50,7 @@ void FrameOf100TrailsOf60Points(benchmark::State& state) {
     trail->object->SetLocalPosition({5, 0, i * 0.1f});
     trail->materials = {material};
   }
-  const FramePass turning(Stage::Simulation, "Wheel",
+  const FramePass turning(FrameStage::Simulation, "Wheel",
                           [&] { wheel->SetRotation(wheel->Rotation() * FromEuler({0, 0, 3})); });
   MeasureFrames(state);
 }

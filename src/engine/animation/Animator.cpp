@@ -12,11 +12,11 @@ using UpdateMode = Animator::UpdateMode;
 
 const Registered<Animator> registered;
 
-const FramePass framePass(Stage::Animation, "Animators", [] {
+const FramePass framePass(FrameStage::Animation, "Animators", [] {
   Animator::UpdateAll(UpdateMode::Normal, Time::Delta());
   Animator::UpdateAll(UpdateMode::UnscaledTime, Time::UnscaledDelta());
 });
-const FramePass fixedPass(Stage::FixedSimulation, "Animators",
+const FramePass fixedPass(FrameStage::FixedSimulation, "Animators",
                           [] { Animator::UpdateAll(UpdateMode::FixedStep, Time::Delta()); });
 
 }  // namespace

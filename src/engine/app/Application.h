@@ -28,8 +28,8 @@ class Application : public Service<Application> {
   void Quit(int code = 0) { exitCode = code; }
   bool IsQuitting() const { return exitCode.has_value(); }
 
-  Presentation presentation = Presentation::None;  // settled before Stage::Startup
-  std::string title;  // of the window; the name given to Main, unless it is set before Stage::Startup
+  Presentation presentation = Presentation::None;  // settled before FrameStage::Startup
+  std::string title;  // of the window; the name given to Main, unless it is set before FrameStage::Startup
   bool isServer = false;
   int targetFrameRate = 60;            // 0 or less: as fast as it goes
   std::vector<std::string> arguments;  // those that are no options

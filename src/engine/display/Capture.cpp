@@ -29,10 +29,10 @@ class Capture : public Service<Capture> {
   int lastNumber = 0;
 };
 
-const FramePass starting(Stage::Startup, "Capture", [] {
+const FramePass starting(FrameStage::Startup, "Capture", [] {
   if (capture) Capture::I();
 });
-const FramePass writing(Stage::EndOfFrame, "Capture", PassOf(&Capture::WriteIfDue));
+const FramePass writing(FrameStage::EndOfFrame, "Capture", PassOf(&Capture::WriteIfDue));
 
 }  // namespace
 

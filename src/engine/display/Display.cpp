@@ -54,9 +54,9 @@ void OpenIfWanted() {
 }
 
 // Before the others, which may ask for the screen's shape.
-const FramePass opening(Stage::Startup, "Display", &OpenIfWanted, -100);
-const FramePass polling(Stage::Poll, "Display", PassOf(&Display::Poll), Display::PollOrder);
-const FramePass showing(Stage::Draw, "Display", PassOf(&Display::Show), DrawOrder::Show);
+const FramePass opening(FrameStage::Startup, "Display", &OpenIfWanted, -100);
+const FramePass polling(FrameStage::Poll, "Display", PassOf(&Display::Poll), Display::PollOrder);
+const FramePass showing(FrameStage::Draw, "Display", PassOf(&Display::Show), DrawOrder::Show);
 
 }  // namespace
 

@@ -16,7 +16,7 @@ class Surface;
 // Gpu its device, keeps Screen true, and is the one that polls the system's events.
 class Display : public Service<Display> {
  public:
-  // In Stage::Poll; a pass with the usual order sees this frame's events.
+  // In FrameStage::Poll; a pass with the usual order sees this frame's events.
   static constexpr int PollOrder = -100;
 
   Display();

@@ -33,7 +33,7 @@ void TellSystemsBelow(const SceneObject& parent, WithChildren children, void (Pa
 }
 
 const Registered<ParticleSystem> registered;
-const FramePass simulating(Stage::Followers, "Particles", &SimulateAll);
+const FramePass simulating(FrameStage::Followers, "Particles", &SimulateAll);
 
 }  // namespace
 

@@ -8,7 +8,8 @@ namespace Qel {
 namespace {
 
 const Registered<TrailRenderer> registered;
-const FramePass recording(Stage::Followers, "Trails", [] { ForEachEnabled<TrailRenderer>(&TrailRenderer::Record); });
+const FramePass recording(FrameStage::Followers, "Trails",
+                          [] { ForEachEnabled<TrailRenderer>(&TrailRenderer::Record); });
 
 }  // namespace
 

@@ -12,18 +12,18 @@
 namespace Qel {
 namespace {
 
-constexpr size_t StageCount = static_cast<size_t>(Stage::Shutdown) + 1;
+constexpr size_t StageCount = static_cast<size_t>(FrameStage::Shutdown) + 1;
 
-std::vector<const FramePass*>& PassesOf(Stage stage) {
+std::vector<const FramePass*>& PassesOf(FrameStage stage) {
   static std::array<std::vector<const FramePass*>, StageCount> passes;
   return passes[static_cast<size_t>(stage)];
 }
 
-Stage After(Stage stage) { return static_cast<Stage>(static_cast<int>(stage) + 1); }
+FrameStage After(FrameStage stage) { return static_cast<FrameStage>(static_cast<int>(stage) + 1); }
 
 }  // namespace
 
-FramePass::FramePass(Stage stage, std::string_view name, std::function<void()> run, int order)
+FramePass::FramePass(FrameStage stage, std::string_view name, std::function<void()> run, int order)
     : stage(stage), name(name), run(std::move(run)), order(order) {
   const auto place = [](const FramePass* pass) { return std::tie(pass->order, pass->name); };
   auto& passes = PassesOf(stage);
@@ -34,25 +34,25 @@ FramePass::~FramePass() { std::erase(PassesOf(stage), this); }
 
 // Unlike a frame's, a failure here is not passed over: the program must not run on without what it was told to do.
 void Frame::Startup() {
-  for (const FramePass* pass : PassesOf(Stage::Startup)) pass->run();
+  for (const FramePass* pass : PassesOf(FrameStage::Startup)) pass->run();
 }
 
 void Frame::Run(double realSeconds) {
   Time::BeginFrame(realSeconds);
-  RunStages(Stage::Poll, Stage::Poll);
-  while (Time::BeginFixedStep()) RunStages(Stage::FixedSteps, Stage::Contacts);
-  RunStages(Stage::Waits, Stage::Destruction);
+  RunStages(FrameStage::Poll, FrameStage::Poll);
+  while (Time::BeginFixedStep()) RunStages(FrameStage::FixedSteps, FrameStage::Contacts);
+  RunStages(FrameStage::Waits, FrameStage::Destruction);
 }
 
 void Frame::Shutdown() {
   // Twice, for what the farewells of the first round have made or started.
-  RunStages(Stage::Shutdown, Stage::Shutdown);
-  RunStages(Stage::Shutdown, Stage::Shutdown);
+  RunStages(FrameStage::Shutdown, FrameStage::Shutdown);
+  RunStages(FrameStage::Shutdown, FrameStage::Shutdown);
   Time::Reset();
 }
 
-void Frame::RunStages(Stage first, Stage last) {
-  for (Stage stage = first; stage <= last; stage = After(stage)) {
+void Frame::RunStages(FrameStage first, FrameStage last) {
+  for (FrameStage stage = first; stage <= last; stage = After(stage)) {
     const auto& passes = PassesOf(stage);
     for (size_t i = 0; i < passes.size(); ++i) {
       try {
@@ -66,7 +66,7 @@ void Frame::RunStages(Stage first, Stage last) {
 
 std::string Frame::Describe() {
   std::string text;
-  for (Stage stage = Stage::Startup; stage <= Stage::Shutdown; stage = After(stage)) {
+  for (FrameStage stage = FrameStage::Startup; stage <= FrameStage::Shutdown; stage = After(stage)) {
     text += fmt::format("{}\n", NameOf(stage));
     for (const FramePass* pass : PassesOf(stage)) text += fmt::format("    {}\n", pass->name);
   }

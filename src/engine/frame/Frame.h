@@ -7,7 +7,7 @@
 namespace Qel {
 
 // One frame, from top to bottom.
-enum class Stage {
+enum class FrameStage {
   Startup,  // once, before the first frame
 
   Poll,  // finished jobs, the network, input
@@ -40,11 +40,11 @@ enum class Stage {
 };
 
 // Work that the frame does in a stage. A module joins the frame with one line in its own file:
-//   const FramePass pass(Stage::Sound, "Mixer", [] { ... });
+//   const FramePass pass(FrameStage::Sound, "Mixer", [] { ... });
 // Passes of one stage run by `order`, then by name, so the same in every build. What one throws is logged.
 class FramePass {
  public:
-  FramePass(Stage stage, std::string_view name, std::function<void()> run, int order = 0);
+  FramePass(FrameStage stage, std::string_view name, std::function<void()> run, int order = 0);
   ~FramePass();
   FramePass(const FramePass&) = delete;
   FramePass& operator=(const FramePass&) = delete;
@@ -52,13 +52,13 @@ class FramePass {
  private:
   friend class Frame;
 
-  const Stage stage;
+  const FrameStage stage;
   const std::string name;
   const std::function<void()> run;
   const int order;
 };
 
-// The order in which the engine takes itself apart in Stage::Shutdown. A pass without an order comes first.
+// The order in which the engine takes itself apart in FrameStage::Shutdown. A pass without an order comes first.
 // The stage runs twice, so its passes must bear that.
 namespace ShutdownOrder {
 inline constexpr int Scenes = 100;
@@ -80,7 +80,7 @@ class Frame {
   static std::string Describe();
 
  private:
-  static void RunStages(Stage first, Stage last);
+  static void RunStages(FrameStage first, FrameStage last);
 };
 
 }  // namespace Qel

@@ -15,8 +15,8 @@ struct DrawCommand {
   const PropertyBlock* properties = nullptr;
 };
 
-// The way to draw, in Stage::Draw. Gpu owns the one there is. Each command joins the driver's queue as it is given,
-// with the values that materials and globals have at that moment.
+// The way to draw, in FrameStage::Draw. Gpu owns the one there is. Each command joins the driver's queue as it is
+// given, with the values that materials and globals have at that moment.
 //
 // Targets hold sRGB values, and blend them as a painting program does. A shader that lights converts for itself.
 class CommandBuffer {

@@ -14,7 +14,7 @@ uint32_t deviceGeneration = 0;
 // A float keeps milliseconds apart for about this long.
 constexpr double ShaderTimePeriod = 3600;
 
-const FramePass beginning(Stage::Draw, "Gpu", PassOf(&Gpu::BeginFrame), DrawOrder::Begin);
+const FramePass beginning(FrameStage::Draw, "Gpu", PassOf(&Gpu::BeginFrame), DrawOrder::Begin);
 
 }  // namespace
 

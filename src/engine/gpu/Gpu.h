@@ -7,7 +7,7 @@
 
 namespace Qel {
 
-// The order of the passes in Stage::Draw.
+// The order of the passes in FrameStage::Draw.
 namespace DrawOrder {
 inline constexpr int Begin = -100;  // the screen's target is made ready and cleared
 inline constexpr int Cameras = 0;

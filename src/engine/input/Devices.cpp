@@ -122,10 +122,10 @@ class Devices : public Service<Devices> {
   bool hasSoughtGyroscope = false;
 };
 
-const FramePass starting(Stage::Startup, "Input devices", [] {
+const FramePass starting(FrameStage::Startup, "Input devices", [] {
   if (Display::IfMade() && Display::I()->HasWindow()) Devices::I();
 });
-const FramePass polling(Stage::Poll, "Input devices", PassOf(&Devices::Poll));
+const FramePass polling(FrameStage::Poll, "Input devices", PassOf(&Devices::Poll));
 
 }  // namespace
 }  // namespace Qel

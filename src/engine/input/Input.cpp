@@ -9,7 +9,7 @@ namespace Qel {
 namespace {
 
 constexpr int AfterTheDevices = 100;
-const FramePass advancing(Stage::Poll, "Input", PassOf(&Input::Advance), AfterTheDevices);
+const FramePass advancing(FrameStage::Poll, "Input", PassOf(&Input::Advance), AfterTheDevices);
 
 }  // namespace
 

@@ -31,10 +31,11 @@ struct Keystroke {
   bool control = false;
 };
 
-// What the player's hands do in this frame. It stays the same from Stage::Poll to the next.
+// What the player's hands do in this frame. It stays the same from FrameStage::Poll to the next.
 class Input : public Service<Input> {
  public:
-  // Counts from the next Stage::Poll on. However quick a tap or a key is, its start and end come in different frames.
+  // Counts from the next FrameStage::Poll on. However quick a tap or a key is, its start and end come in different
+  // frames.
   void Feed(InputEvent event);
   bool HasBacklog() const { return !waiting.empty(); }
 
@@ -65,7 +66,7 @@ class Input : public Service<Input> {
 
   // Cancels all touches and releases all keys, as when the window loses the focus.
   void LetGo();
-  // Moves on to the next frame. Stage::Poll does this.
+  // Moves on to the next frame. FrameStage::Poll does this.
   void Advance();
 
   bool multiTouchEnabled = true;  // without it, a finger that joins another is not seen

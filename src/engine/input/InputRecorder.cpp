@@ -54,7 +54,7 @@ class RunRecorder final : public Service<RunRecorder, InputRecorder> {
   void OnDestroy() override { ReplaceFile(std::filesystem::absolute(record.Text()), AsBytes(Script())); }
 };
 
-const FramePass starting(Stage::Startup, "Input recorder", [] {
+const FramePass starting(FrameStage::Startup, "Input recorder", [] {
   if (record) RunRecorder::I();
 });
 

@@ -194,7 +194,7 @@ Task<> PlayFile(std::string path) {
   }
 }
 
-const FramePass starting(Stage::Startup, "Input script", [] {
+const FramePass starting(FrameStage::Startup, "Input script", [] {
   if (script) PlayFile(script.Text()).Ignore();
 });
 

@@ -91,7 +91,7 @@ class Pathfinder : public Service<Pathfinder> {
   bool isSlicing = false;
 };
 
-const FramePass stepping(Stage::Simulation, "Paths", PassOf(&Pathfinder::Step));
+const FramePass stepping(FrameStage::Simulation, "Paths", PassOf(&Pathfinder::Step));
 
 }  // namespace
 

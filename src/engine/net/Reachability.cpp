@@ -80,7 +80,7 @@ void ApplyOption() {
   OverrideReachability(static_cast<NetworkReachability>(word - Words.begin()));
 }
 
-const FramePass applying(Stage::Startup, "Reachability", &ApplyOption);
+const FramePass applying(FrameStage::Startup, "Reachability", &ApplyOption);
 
 }  // namespace
 

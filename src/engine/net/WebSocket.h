@@ -14,7 +14,7 @@ namespace Qel {
 class Connection;
 
 // The client's end of one WebSocket. Who connected owns it; letting go breaks the connection off and cancels what
-// waits on it. Tasks end in Stage::Poll, and fail with NetError. Put a limit on one with WithTimeout.
+// waits on it. Tasks end in FrameStage::Poll, and fail with NetError. Put a limit on one with WithTimeout.
 class WebSocket : public Object {
  public:
   struct Options {

@@ -36,8 +36,8 @@ uint32_t TakeSlot() {
 }
 
 constexpr int Last = 1000;
-const FramePass freeing(Stage::Destruction, "Memory", &Lifetime::FreeRetired, Last);
-const FramePass freeingAtTheEnd(Stage::Shutdown, "Memory", &Lifetime::FreeRetired, ShutdownOrder::Memory);
+const FramePass freeing(FrameStage::Destruction, "Memory", &Lifetime::FreeRetired, Last);
+const FramePass freeingAtTheEnd(FrameStage::Shutdown, "Memory", &Lifetime::FreeRetired, ShutdownOrder::Memory);
 
 }  // namespace
 

@@ -23,7 +23,7 @@ void EndServices() {
   }
 }
 
-const FramePass ending(Stage::Shutdown, "Services", &EndServices, ShutdownOrder::Services);
+const FramePass ending(FrameStage::Shutdown, "Services", &EndServices, ShutdownOrder::Services);
 
 }  // namespace
 

@@ -31,7 +31,7 @@ class Service : public Base {
 };
 
 // For a FramePass that calls a service's function, and costs nothing while nobody uses that service:
-//   const FramePass mixing(Stage::Sound, "Mixer", PassOf(&Mixer::Mix));
+//   const FramePass mixing(FrameStage::Sound, "Mixer", PassOf(&Mixer::Mix));
 template <class T>
 auto PassOf(void (T::*function)()) {
   return [function] {

@@ -5,8 +5,8 @@
 #include "engine/base/Math.h"
 
 // Enabled components with these interfaces hear of the colliders on their own object and, beside a Rigidbody, of all
-// of that body's. Both of a pair are told, in Stage::Contacts, and may change the scene. A collider that is switched
-// off or destroyed brings no exit; switched on again, it enters anew.
+// of that body's. Both of a pair are told, in FrameStage::Contacts, and may change the scene. A collider that is
+// switched off or destroyed brings no exit; switched on again, it enters anew.
 namespace Qel {
 
 class Collider;

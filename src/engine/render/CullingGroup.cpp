@@ -19,7 +19,7 @@ class CullingGroups : public Service<CullingGroups> {
   std::vector<Ref<CullingGroup>> groups;
 };
 
-const FramePass updating(Stage::Followers, "CullingGroups", PassOf(&CullingGroups::Update));
+const FramePass updating(FrameStage::Followers, "CullingGroups", PassOf(&CullingGroups::Update));
 
 }  // namespace
 

@@ -13,7 +13,7 @@ void RenderIfReady() {
   if (Gpu::IsReady()) RenderPipeline::I()->RenderAll();
 }
 
-const FramePass drawing(Stage::Draw, "Cameras", &RenderIfReady, DrawOrder::Cameras);
+const FramePass drawing(FrameStage::Draw, "Cameras", &RenderIfReady, DrawOrder::Cameras);
 
 }  // namespace
 

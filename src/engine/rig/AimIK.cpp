@@ -11,7 +11,7 @@ namespace {
 constexpr int AfterFeet = 1;
 
 const Registered<AimIK> registered;
-const FramePass pass(Stage::InverseKinematics, "Aim", [] { ForEachEnabled<AimIK>(&AimIK::Solve); }, AfterFeet);
+const FramePass pass(FrameStage::InverseKinematics, "Aim", [] { ForEachEnabled<AimIK>(&AimIK::Solve); }, AfterFeet);
 
 // The turn about `pivot` after which the ray passes through `goal`. The ray's origin moves with the turn, so this is
 // the turn that brings that point of the ray to the goal which is as far from the pivot.

@@ -12,7 +12,7 @@ namespace {
 constexpr float Unnoticeable = 0.001f;  // metres, and the same for the sine of a tilt
 
 const Registered<FootIK> registered;
-const FramePass pass(Stage::InverseKinematics, "Feet", [] { ForEachEnabled<FootIK>(&FootIK::Solve); });
+const FramePass pass(FrameStage::InverseKinematics, "Feet", [] { ForEachEnabled<FootIK>(&FootIK::Solve); });
 
 }  // namespace
 

@@ -4,8 +4,8 @@
 
 namespace Qel {
 
-// Changes an animated pose, in Stage::InverseKinematics: first the feet, then the aim, then the look. Its switch is
-// the component's. With a bone missing, it does what it can without.
+// Changes an animated pose, in FrameStage::InverseKinematics: first the feet, then the aim, then the look. Its switch
+// is the component's. With a bone missing, it does what it can without.
 class IKSolver : public Component {
  public:
   void Fields(FieldVisitor& f) override;

@@ -12,7 +12,8 @@ constexpr int AfterAim = 2;
 constexpr float LetsGoFromDegrees = 130;
 
 const Registered<LookAtIK> registered;
-const FramePass pass(Stage::InverseKinematics, "Look", [] { ForEachEnabled<LookAtIK>(&LookAtIK::Solve); }, AfterAim);
+const FramePass pass(
+    FrameStage::InverseKinematics, "Look", [] { ForEachEnabled<LookAtIK>(&LookAtIK::Solve); }, AfterAim);
 
 // First about the body's upright axis, then up or down, so that the head stays level.
 Quat LevelTurn(const Vec3& from, const Vec3& to, const Vec3& up) {

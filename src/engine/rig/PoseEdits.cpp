@@ -7,7 +7,7 @@ namespace {
 
 constexpr int BeforeAnimators = -1;
 
-const FramePass pass(Stage::Animation, "Undo pose edits", PassOf(&PoseEdits::Undo), BeforeAnimators);
+const FramePass pass(FrameStage::Animation, "Undo pose edits", PassOf(&PoseEdits::Undo), BeforeAnimators);
 
 }  // namespace
 

@@ -19,7 +19,7 @@ constexpr float LimbAngularDrag = 4;  // stands for the stiffness of flesh
 
 const Registered<Ragdoll> registered;
 const FramePass posing(
-    Stage::InverseKinematics, "Ragdolls", [] { ForEachEnabled<Ragdoll>(&Ragdoll::PoseBones); }, AfterTheSolvers);
+    FrameStage::InverseKinematics, "Ragdolls", [] { ForEachEnabled<Ragdoll>(&Ragdoll::PoseBones); }, AfterTheSolvers);
 
 }  // namespace
 

@@ -42,7 +42,7 @@ class Ragdoll : public Component {
   std::string layer = "Default";  // of the bodies
   float weight = 1;               // 0 leaves the bones to the animation
 
-  // Its pass in Stage::InverseKinematics, after the solvers'.
+  // Its pass in FrameStage::InverseKinematics, after the solvers'.
   void PoseBones();
 
  protected:

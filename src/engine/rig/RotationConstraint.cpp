@@ -11,7 +11,7 @@ constexpr int AfterLook = 3;
 
 const Registered<RotationConstraint> registered;
 const FramePass pass(
-    Stage::InverseKinematics, "Rotation constraints",
+    FrameStage::InverseKinematics, "Rotation constraints",
     [] { ForEachEnabled<RotationConstraint>(&RotationConstraint::Solve); }, AfterLook);
 
 }  // namespace

@@ -13,7 +13,7 @@ constexpr int MostStepsInAFrame = 4;
 constexpr float TeleportMetres = 3;
 
 const Registered<SpringBone, SpringManager> registered;
-const FramePass pass(Stage::SecondaryMotion, "Spring bones",
+const FramePass pass(FrameStage::SecondaryMotion, "Spring bones",
                      [] { ForEachEnabled<SpringManager>(&SpringManager::Simulate); });
 
 }  // namespace

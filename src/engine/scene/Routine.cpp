@@ -90,8 +90,8 @@ Task<> Component::Run(Routine routine, WhileInactive whileInactive) {
 
 namespace {
 
-const FramePass stepping(Stage::Routines, "Routines", PassOf(&RoutineRunner::StepAll));
-const FramePass dropping(Stage::Destruction, "Routines", PassOf(&RoutineRunner::DropEnded), 1);
+const FramePass stepping(FrameStage::Routines, "Routines", PassOf(&RoutineRunner::StepAll));
+const FramePass dropping(FrameStage::Destruction, "Routines", PassOf(&RoutineRunner::DropEnded), 1);
 
 }  // namespace
 }  // namespace Qel

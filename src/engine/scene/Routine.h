@@ -20,7 +20,7 @@ struct Until {
 };
 }  // namespace Yield
 
-// A function that Component::Run steps once a frame, in Stage::Routines. Unlike a task it belongs to its component
+// A function that Component::Run steps once a frame, in FrameStage::Routines. Unlike a task it belongs to its component
 // and stops with it, without being told.
 //
 //   Routine Blinker::Blink() {

@@ -9,7 +9,7 @@
 namespace Qel {
 namespace {
 
-const FramePass ending(Stage::Shutdown, "Scenes", PassOf(&Scenes::DestroyAll), ShutdownOrder::Scenes);
+const FramePass ending(FrameStage::Shutdown, "Scenes", PassOf(&Scenes::DestroyAll), ShutdownOrder::Scenes);
 
 }  // namespace
 

@@ -35,7 +35,7 @@ enum class Joining { AtOnce, NextFrame };
 
 // A pass over every T that is active and enabled, without allocating. It bears whatever the calls create, disable
 // or destroy, and logs what they throw:
-//   const FramePass drones(Stage::Simulation, "Drones", [] { ForEachEnabled<Drone>(&Drone::Simulate); });
+//   const FramePass drones(FrameStage::Simulation, "Drones", [] { ForEachEnabled<Drone>(&Drone::Simulate); });
 template <class T, class Function>
 void ForEachEnabled(Function function, Joining joining = Joining::AtOnce) {
   ComponentIndex::Of<T>().Walk([&](Component& component, void* converted) {

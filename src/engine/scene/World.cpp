@@ -6,12 +6,12 @@
 namespace Qel {
 namespace {
 
-const FramePass fixedSteps(Stage::FixedSteps, "Components", [] { World::I().RunStep(Step::Fixed); });
-const FramePass frameSteps(Stage::FrameSteps, "Components", [] { World::I().RunStep(Step::Frame); });
-const FramePass afterAnimationSteps(Stage::AfterAnimationSteps, "Components",
+const FramePass fixedSteps(FrameStage::FixedSteps, "Components", [] { World::I().RunStep(Step::Fixed); });
+const FramePass frameSteps(FrameStage::FrameSteps, "Components", [] { World::I().RunStep(Step::Frame); });
+const FramePass afterAnimationSteps(FrameStage::AfterAnimationSteps, "Components",
                                     [] { World::I().RunStep(Step::AfterAnimation); });
-const FramePass lateSteps(Stage::LateSteps, "Components", [] { World::I().RunStep(Step::Late); });
-const FramePass destruction(Stage::Destruction, "Doomed objects", [] { World::I().EndDoomed(); });
+const FramePass lateSteps(FrameStage::LateSteps, "Components", [] { World::I().RunStep(Step::Late); });
+const FramePass destruction(FrameStage::Destruction, "Doomed objects", [] { World::I().EndDoomed(); });
 
 }  // namespace
 

@@ -23,7 +23,8 @@ struct LoopRegion {
 };
 
 // Plays one clip at a time, from where its object stands. It has one of the mixer's voices from Play until the sound
-// ends, is stopped, or the source is disabled. What is set during a frame is heard from that frame's Stage::Sound on.
+// ends, is stopped, or the source is disabled. What is set during a frame is heard from that frame's FrameStage::Sound
+// on.
 class AudioSource : public Component {
  public:
   static constexpr float MinPitch = 0.01f;

@@ -30,9 +30,9 @@ void ChooseOutput() {
   }
 }
 
-const FramePass starting(Stage::Startup, "Mixer", &ChooseOutput);
-const FramePass polling(Stage::Poll, "Mixer", PassOf(&Mixer::Poll), -1);  // before what arrives can start a sound
-const FramePass mixing(Stage::Sound, "Mixer", PassOf(&Mixer::Mix));
+const FramePass starting(FrameStage::Startup, "Mixer", &ChooseOutput);
+const FramePass polling(FrameStage::Poll, "Mixer", PassOf(&Mixer::Poll), -1);  // before what arrives can start a sound
+const FramePass mixing(FrameStage::Sound, "Mixer", PassOf(&Mixer::Mix));
 
 size_t IndexAmong(const std::vector<std::string>& buses, std::string_view name) {
   const auto found = std::ranges::find(buses, name);

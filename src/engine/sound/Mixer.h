@@ -28,7 +28,7 @@ class Mixer : public Service<Mixer> {
   Mixer();
   ~Mixer() override;
 
-  // Seconds, counted from the frames mixed. It stands still from Stage::Poll to Stage::Sound.
+  // Seconds, counted from the frames mixed. It stands still from FrameStage::Poll to FrameStage::Sound.
   double Now() const;
   // Throws SoundError for too many buses, or a ducking that names none of them; nothing has changed then.
   void Configure(const MixerSettings& settings);

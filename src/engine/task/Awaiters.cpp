@@ -66,8 +66,8 @@ void Pump() {
   Gate::AdmitWaiting();
 }
 
-const FramePass pump(Stage::Waits, "AwaiterPlayerLoop", &Pump);
-const FramePass endOfFrame(Stage::EndOfFrame, "Waits", [] { endOfFrameWaits.Run([](double) { return true; }); });
+const FramePass pump(FrameStage::Waits, "AwaiterPlayerLoop", &Pump);
+const FramePass endOfFrame(FrameStage::EndOfFrame, "Waits", [] { endOfFrameWaits.Run([](double) { return true; }); });
 
 }  // namespace
 

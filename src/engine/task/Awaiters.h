@@ -21,7 +21,7 @@ class [[nodiscard]] Countdown final : public Wait {
   size_t index = 0;  // in the list
 };
 
-// They never end at once. All but EndOfFrame resume in Stage::Waits, in the order in which they stand here, and
+// They never end at once. All but EndOfFrame resume in FrameStage::Waits, in the order in which they stand here, and
 // among waits of one kind the newest first.
 inline namespace Awaiters {
 

@@ -15,7 +15,7 @@ std::array<void*, SizeClasses> freeFrames;
 
 Flow* newestFlow = nullptr;
 
-const FramePass cancelling(Stage::Shutdown, "Tasks", &Flow::CancelAll, ShutdownOrder::Tasks);
+const FramePass cancelling(FrameStage::Shutdown, "Tasks", &Flow::CancelAll, ShutdownOrder::Tasks);
 
 bool IsCancellation(const std::exception_ptr& failure) {
   try {

@@ -8,7 +8,7 @@
 namespace Qel {
 
 // Lets tasks through one at a time, in the order of asking: `const auto pass = co_await gate.Enter();`
-// The next one goes on in Stage::Waits, never inside the one that leaves.
+// The next one goes on in FrameStage::Waits, never inside the one that leaves.
 class Gate {
   class Entering;
   struct Queue {

@@ -77,8 +77,8 @@ Pool& ThePool() {
 }
 
 constexpr int First = -100;
-const FramePass delivering(Stage::Poll, "Jobs", [] { ThePool().Deliver(Time::IsStepped()); }, First);
-const FramePass finishing(Stage::Shutdown, "Jobs", [] { ThePool().Deliver(true); }, ShutdownOrder::Tasks + 1);
+const FramePass delivering(FrameStage::Poll, "Jobs", [] { ThePool().Deliver(Time::IsStepped()); }, First);
+const FramePass finishing(FrameStage::Shutdown, "Jobs", [] { ThePool().Deliver(true); }, ShutdownOrder::Tasks + 1);
 
 }  // namespace
 

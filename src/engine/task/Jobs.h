@@ -56,7 +56,7 @@ struct FunctionJob final : Job {
 
 }  // namespace Detail
 
-// Runs `function` on the pool; its result arrives in Stage::Poll. Under a stepped clock that is always in the next
+// Runs `function` on the pool; its result arrives in FrameStage::Poll. Under a stepped clock that is always in the next
 // frame, which waits for it. A job runs to its end even if nobody waits any more, also at shutdown, so it must own
 // what it uses: capture by value.
 template <class Function, class T = std::invoke_result_t<Function&>>

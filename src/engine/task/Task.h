@@ -49,9 +49,11 @@ class [[nodiscard]] Task {
     if (answer) answer->Abandon();
   }
   // Cancels it when `owner` is destroyed: for a flow that makes no sense without it, such as every endless loop.
-  Task EndWith(const Object* owner) const {
+  Task EndWith(const Object* owner) const& { return Task(*this).EndWith(owner); }
+  // Hands this handle on: one left behind in a temporary would shield the task from its awaiter's cancellation.
+  Task EndWith(const Object* owner) && {
     if (answer) answer->EndWith(*owner);
-    return *this;
+    return std::move(*this);
   }
 
   class Awaiter;

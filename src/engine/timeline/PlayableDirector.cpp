@@ -20,7 +20,7 @@ void AdvanceByItsClock(PlayableDirector& director) {
 }
 
 const FramePass pass(
-    Stage::Animation, "Timelines", [] { ForEachEnabled<PlayableDirector>(&AdvanceByItsClock); }, AfterAnimators);
+    FrameStage::Animation, "Timelines", [] { ForEachEnabled<PlayableDirector>(&AdvanceByItsClock); }, AfterAnimators);
 
 }  // namespace
 

@@ -38,7 +38,7 @@ std::optional<HostAndPort> ParseHostAndPort(std::string_view text) {
 }
 
 // Before the managers are made: they would log the mistake, and go on with the build's own server.
-const FramePass checking(Stage::Startup, "NetworkConfig", [] {
+const FramePass checking(FrameStage::Startup, "NetworkConfig", [] {
   if (homeOption && !ParseHostAndPort(homeOption.Text())) throw UsageError(fmt::format("--home: {}", HostRule));
 });
 

@@ -9,10 +9,10 @@ using FrameTest = EngineTest;
 
 TEST_F(FrameTest, PassesRunByStageOrderAndNameWhateverOneThrows) {
   std::string trace;
-  const FramePass draw(Stage::Draw, "A", [&] { trace += "4"; });
-  const FramePass late(Stage::Layout, "A", [&] { trace += "3"; }, 1);
-  const FramePass second(Stage::Layout, "C", [&] { trace += "2"; });
-  const FramePass first(Stage::Layout, "B", [&] { throw std::runtime_error(trace += "1"); });
+  const FramePass draw(FrameStage::Draw, "A", [&] { trace += "4"; });
+  const FramePass late(FrameStage::Layout, "A", [&] { trace += "3"; }, 1);
+  const FramePass second(FrameStage::Layout, "C", [&] { trace += "2"; });
+  const FramePass first(FrameStage::Layout, "B", [&] { throw std::runtime_error(trace += "1"); });
   RunFrames();
   EXPECT_EQ(trace, "1234");
   EXPECT_THAT(TakeErrors(), testing::ElementsAre("B: 1"));
@@ -21,7 +21,7 @@ TEST_F(FrameTest, PassesRunByStageOrderAndNameWhateverOneThrows) {
 
 TEST_F(FrameTest, FixedStepsKeepUpWithScaledTime) {
   int steps = 0;
-  const FramePass counting(Stage::Physics, "Count", [&] {
+  const FramePass counting(FrameStage::Physics, "Count", [&] {
     ++steps;
     EXPECT_EQ(Time::Delta(), Time::FixedDelta());
   });

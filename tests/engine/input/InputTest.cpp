@@ -16,7 +16,7 @@ class InputTest : public EngineTest {
   // What each frame of a script has seen, without the frames in which nothing happened.
   std::vector<std::string> Watch(std::string script) {
     std::vector<std::string> seen;
-    const FramePass watching(Stage::FrameSteps, "Watching", [&] {
+    const FramePass watching(FrameStage::FrameSteps, "Watching", [&] {
       for (const Touch& touch : input->Touches()) {
         if (touch.phase == TouchPhase::Stationary) continue;
         seen.push_back(fmt::format("{} {} {:.0f},{:.0f}", touch.fingerId, NameOf(touch.phase), touch.position.x,

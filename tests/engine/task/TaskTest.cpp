@@ -143,6 +143,12 @@ TEST_F(TaskTest, CancellationReachesWhatOnlyItWaitedFor) {
   EXPECT_EQ(trace, "~~shared");
 }
 
+TEST_F(TaskTest, EndWithDoesNotShieldATaskFromItsAwaiter) {
+  const Task<> outer = [](Object* owner) -> Task<> { co_await WaitForEver().EndWith(owner); }(listener.Get());
+  outer.Cancel();
+  EXPECT_EQ(trace, "~");
+}
+
 TEST_F(TaskTest, ACancelledWaiterStopsASourceOnlyIfThatKnowsHow) {
   const auto waiter = [](Task<> answer) -> Task<> { co_await std::move(answer); };
   Source<> lasting(nullptr);

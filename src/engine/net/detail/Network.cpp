@@ -37,8 +37,8 @@ void Drain() {
   while (loop && !loop->postponed.empty());
 }
 
-const FramePass polling(Stage::Poll, "Network", &Poll);
-const FramePass draining(Stage::Shutdown, "Network", &Drain, ShutdownOrder::Services + 1);
+const FramePass polling(FrameStage::Poll, "Network", &Poll);
+const FramePass draining(FrameStage::Shutdown, "Network", &Drain, ShutdownOrder::Services + 1);
 
 }  // namespace
 

@@ -4,7 +4,7 @@
 
 #include <boost/asio/io_context.hpp>
 
-// The one event loop behind all sockets. The frame polls it in Stage::Poll, and no thread runs it.
+// The one event loop behind all sockets. The frame polls it in FrameStage::Poll, and no thread runs it.
 namespace Qel::Network {
 
 boost::asio::io_context& Context();

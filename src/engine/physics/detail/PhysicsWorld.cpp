@@ -8,9 +8,9 @@ namespace {
 
 constexpr int BeforeTheWaits = -100;
 
-const FramePass stepping(Stage::Physics, "Physics", PassOf(&PhysicsWorld::Step));
-const FramePass reporting(Stage::Contacts, "Physics", PassOf(&PhysicsWorld::ReportContacts));
-const FramePass settling(Stage::Waits, "Physics", PassOf(&PhysicsWorld::AfterFixedSteps), BeforeTheWaits);
+const FramePass stepping(FrameStage::Physics, "Physics", PassOf(&PhysicsWorld::Step));
+const FramePass reporting(FrameStage::Contacts, "Physics", PassOf(&PhysicsWorld::ReportContacts));
+const FramePass settling(FrameStage::Waits, "Physics", PassOf(&PhysicsWorld::AfterFixedSteps), BeforeTheWaits);
 
 int DepthOf(const Body* body) {
   int depth = 0;

@@ -14,7 +14,7 @@ namespace {
 const Registered<Canvas, CanvasScaler> registered;
 
 constexpr int BeforeOtherLayouts = -100;
-const FramePass covering(Stage::Layout, "Canvases", &Canvas::ForceUpdate, BeforeOtherLayouts);
+const FramePass covering(FrameStage::Layout, "Canvases", &Canvas::ForceUpdate, BeforeOtherLayouts);
 
 }  // namespace
 

@@ -70,7 +70,7 @@ void DrawOverlays() {
 }
 
 const CameraPass drawingForCameras(RenderEvent::Interface, "Canvases", &DrawForCamera);
-const FramePass drawingOverlays(Stage::Draw, "Overlay canvases", &DrawOverlays, DrawOrder::Overlay);
+const FramePass drawingOverlays(FrameStage::Draw, "Overlay canvases", &DrawOverlays, DrawOrder::Overlay);
 
 }  // namespace
 

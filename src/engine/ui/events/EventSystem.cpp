@@ -7,7 +7,7 @@
 namespace Qel {
 namespace {
 
-const FramePass dispatching(Stage::PointerEvents, "Pointer events", PassOf(&EventSystem::Dispatch));
+const FramePass dispatching(FrameStage::PointerEvents, "Pointer events", PassOf(&EventSystem::Dispatch));
 
 template <class Handler>
 bool IsListening(const Ref<Handler>& handler) {

@@ -9,7 +9,7 @@ namespace Qel {
 
 struct Touch;
 
-// Turns touches into the events of PointerEvent.h, in Stage::PointerEvents. It begins with the first canvas.
+// Turns touches into the events of PointerEvent.h, in FrameStage::PointerEvents. It begins with the first canvas.
 class EventSystem : public Service<EventSystem> {
  public:
   // Whether that finger, or the mouse, is over a graphic that takes pointers.

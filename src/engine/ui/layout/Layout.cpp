@@ -91,7 +91,7 @@ class LayoutQueue : public Service<LayoutQueue> {
 
 namespace {
 
-const FramePass layingOut(Stage::Layout, "Layout", PassOf(&LayoutQueue::Flush));
+const FramePass layingOut(FrameStage::Layout, "Layout", PassOf(&LayoutQueue::Flush));
 
 LayoutSizes LargestContent(const SceneObject& object, int axis) {
   // A group's background has no say.

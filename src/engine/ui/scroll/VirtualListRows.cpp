@@ -17,7 +17,7 @@ constexpr int MostPasses = 16;
 // switched off only stops following fingers.
 constexpr int BeforeLayout = -50;
 const FramePass updating(
-    Stage::Layout, "Lists",
+    FrameStage::Layout, "Lists",
     [] {
       for (const Ref<VirtualList>& list : FindObjectsOfType<VirtualList>()) {
         try {
