@@ -54,13 +54,14 @@ void GameTest::Launch(std::vector<std::string> links) {
 void GameTest::RemoveAccountFiles() { std::filesystem::remove_all(HomeStorage::PathOf(AuthData::Key).parent_path()); }
 
 void GameTest::PlayUntil(const std::function<bool()>& condition) {
-  constexpr double FastFrameSeconds = 0.05;
+  constexpr double FastFrameSeconds = 0.1;
   const auto limit = std::chrono::steady_clock::now() + 120s;
   while (!condition()) {
     if (std::chrono::steady_clock::now() > limit) throw std::runtime_error("waited in vain; shown:\n" + ShownText());
     const UILoading* loading = Reach(UIManager::I(), &UIManager::uiLoading);
+    const bool waitsForServer = loading && loading->BlocksInput();
     std::this_thread::sleep_for(1ms);
-    RunFrames(1, loading && loading->BlocksInput() ? 0.001 : FastFrameSeconds);
+    RunFrames(1, waitsForServer ? 0.001 : FastFrameSeconds);
   }
 }
 

@@ -1,3 +1,4 @@
+#include "app/states/StateIntroduction.h"
 #include "app/states/StateMaintenance.h"
 #include "app/user/UserManager.h"
 #include "engine/net/Reachability.h"
@@ -11,20 +12,33 @@ namespace {
 
 using namespace testing;
 
-// A player with an account stands at the door.
+// The device has an account.
 class ServerTroubleTest : public GameTest {
  protected:
   ServerTroubleTest() {
     serverOptions.database = folder.path / "accounts.sqlite";
     StartServer();
     Launch();
-    RegisterAs("Joe");
+    PlayUntil(&IsIn<StateIntroduction>);
+    ::Home::Register::Req registration;
+    registration.set_name("Joe");
+    const auto registering = HomeRequest::I()->Send<::Home::Register>(registration);
+    PlayUntil([&] { return registering.IsDone(); });
+    const auto account = registering.Result();
+    const Task<> storing = UserManager::I()->CreatedUser(account.Body().usercode(), account.Body().userid());
+    PlayUntil([&] { return storing.IsDone(); });
+  }
+
+  void GoToTheDoor() {
+    Launch();
+    AwaitDoor();
   }
 
   void Refuse(std::string call, ::enm::Result result) { server->Inject({.on = call, .action = Fault::Result{result}}); }
 };
 
 TEST_F(ServerTroubleTest, AMaintenanceShowsItsTextUntilItEnds) {
+  GoToTheDoor();
   server->StartMaintenance("Back at noon");
   Play(R"(tap "IssueCode"; tap "Close")");
   PlayUntil(&IsIn<StateMaintenance>);
@@ -90,6 +104,7 @@ TEST_F(ServerTroubleTest, AServerThatIsGoneCostsOnlyTheWait) {
 }
 
 TEST_F(ServerTroubleTest, AReplacedServerLeadsToTheTitleAndANewAccount) {
+  GoToTheDoor();
   serverOptions.database.clear();
   StartServer();
   Play(R"(tap "IssueCode"; tap "Close")");
@@ -104,6 +119,7 @@ TEST_F(ServerTroubleTest, AReplacedServerLeadsToTheTitleAndANewAccount) {
 }
 
 TEST_F(ServerTroubleTest, ALoginElsewhereIsToldAndCanBeTakenBack) {
+  GoToTheDoor();
   PlayUntil([&] { return HomeWebSocket::I()->IsOpen(); });
   // What the server does to the first device when a second logs in.
   server->EndSessions();
