@@ -7,6 +7,7 @@
 #include "app/settings/AccountManager.h"
 #include "app/storage/HomeStorage.h"
 #include "app/user/UserManager.h"
+#include "audio/SoundManager.h"
 #include "engine/input/Clipboard.h"
 #include "engine/storage/Files.h"
 #include "proto/home.pb.h"
@@ -68,6 +69,8 @@ TEST_F(FirstStartTest, ANewPlayerRegistersAndTheNextStartGoesStraightToTheDoor) 
   Launch();
   EXPECT_EQ(AwaitDoor(), "<b>ネオン街の");
   EXPECT_EQ(TimesSeen("register"), 1);
+  Play("wait 2");  // a piece that is missing has ended by then
+  PlayUntil([] { return SoundManager::I()->IsPlayingBgm(SoundManager::BgmSlot::Main1); });
   UserManager::I()->User().set_dollar(1234567);
   UserManager::I()->PublishUser();
   EXPECT_THAT(ShownText(), HasSubstr("1,234,567"));

@@ -20,17 +20,11 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// Once for all tests, and without what takes long to bake and is not needed on the way to the door.
+// Once for all tests.
 const std::filesystem::path& PackedContent() {
   static const TemporaryFolder tree;
   static const std::filesystem::path packed = [] {
-    namespace fs = std::filesystem;
-    const fs::path content = QEL_CONTENT_FOLDER;
-    const PackOptions options{.content = tree.path / "content", .output = tree.path / "packed"};
-    fs::create_directories(options.content);
-    fs::create_directory_symlink(content / "builtin", options.content / "builtin");
-    fs::copy(content / "served", options.content / "served", fs::copy_options::recursive);
-    fs::remove_all(options.content / "served/default/Sound");
+    const PackOptions options{.content = QEL_CONTENT_FOLDER, .output = tree.path / "packed"};
     Pack(options);
     return options.output;
   }();
