@@ -3,6 +3,7 @@
 #include "app/platform/DeviceUtility.h"
 #include "engine/base/Log.h"
 #include "engine/fields/Fields.h"
+#include "engine/task/Combine.h"
 #include "engine/ui/controls/Button.h"
 #include "home/net/ProtocolEx.h"
 #include "masterdata/catalogs/StaticLinkCatalog.h"
@@ -22,7 +23,15 @@ IdStaticLink StoreLink() {
   }
 }
 
-void OpenStore() {
+// Not as RequiredMasterData: a program that is too old may well be refused its tables, and a failure there asks for the
+// network dialog, which waits for this one to close.
+Task<> TryToLoadLinks() {
+  co_await Try(StaticLinkCatalog::I()->Load(true));
+  co_await Try(ParamTextCatalog::I()->Load(TextType::TextStaticLink, true));
+}
+
+Task<> OpenStore() {
+  co_await TryToLoadLinks();
   const auto* link = StaticLinkCatalog::I()->FindById(StoreLink());
   const std::string url = link ? StaticLinkExt::Url(*link) : "";
   // It comes from the server, and any other scheme could start any program.
@@ -39,12 +48,10 @@ void UpdateDialog::Fields(FieldVisitor& f) {
 }
 
 void UpdateDialogPresenter::Setup() {
-  view->btnStore->onClick.Add(this, &OpenStore);
+  view->btnStore->onClick.Add(this, [this] {
+    if (openingStore.IsDone()) openingStore = OpenStore().EndWith(this);
+  });
   view->btnClose->onClick.Add(this, [this] { CloseWith(); });
-}
-
-LoadSet UpdateDialogPresenter::RequiredMasterData() const {
-  return {StaticLinkCatalog::I(), ParamTextCatalog::I()->GetIParam(TextType::TextStaticLink)};
 }
 
 }  // namespace Qel

@@ -22,7 +22,8 @@ class UpdateDialogPresenter final : public AwaitUnitPresenter<UpdateDialog> {
 
  private:
   void Setup() override;
-  LoadSet RequiredMasterData() const override;
+
+  Task<> openingStore;
 };
 
 }  // namespace Qel
