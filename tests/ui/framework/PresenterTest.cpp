@@ -106,6 +106,42 @@ TEST_F(PresenterTest, AnAwaitedScreenGivesItsFirstAnswerOrAFailureAndStaysRegist
   EXPECT_EQ(Await(again).result, -1);
 }
 
+TEST_F(PresenterTest, APressInOneRunDoesNotAnswerTheNext) {
+  const Ref<AskingScreen> screen = Register<AskingScreen>();
+  for (const double secondsBeforeThePress : {0.0, 0.5}) {  // while it opens, and when it is open
+    screen->Run().Ignore();
+    RunFor(secondsBeforeThePress);
+    screen->CloseWith(7);
+    const auto next = screen->Run();
+    RunFor(1);
+    ASSERT_TRUE(!next.IsDone() && screen->View()->State() == State::OPENED);
+    screen->CloseWith(8);
+    EXPECT_EQ(Await(next).result, 8);
+  }
+}
+
+TEST_F(PresenterTest, APressThatWaitsForTheOpeningBearsTheScreensEnd) {
+  const Ref<AskingScreen> screen = Register<AskingScreen>();
+  const auto asking = screen->Run();
+  screen->CloseWith(7);
+  listener.Reset();
+  RunFor(1);
+  EXPECT_TRUE(asking.HasFailed());
+  EXPECT_THAT(TakeErrors(), IsEmpty());
+}
+
+TEST_F(PresenterTest, TheBlurEndsWithTheLastLayerAlsoIfThatHasNoSwitch) {
+  const Ref<PlainScreen> screen = Register<PlainScreen>();
+  Await(screen->Run());
+  const Ref<SceneObject> window = SceneObject::Create("Window", manager->GetCanvas(Home)->object);
+  manager->SetExclusiveModal(*window, true);
+  Await(screen->CloseView());
+  EXPECT_EQ(Blur(), 1);
+  manager->ResetExclusiveModal(*window);
+  RunFrames(2);
+  EXPECT_EQ(Blur(), 0);
+}
+
 TEST_F(PresenterTest, AScreenThatIsDestroyedAtAnyMomentLeavesNoWaiterGuardOrBlur) {
   for (const double seconds : {0.0, 0.1, 0.3, 0.4}) {
     SCOPED_TRACE(seconds);

@@ -152,6 +152,7 @@ class UIManager final : public Singleton<UIManager>, public IGameSystem, public 
   void MoveLayer(const ModalLayer& layer, UI::Canvas canvas) const;
   Layers ArrangeLayers() const;
   void MendModalLayers();
+  void EndUnwantedBlur() const;
 
   Task<> LoadAndOpenMiniGame(std::function<void(IMiniGameWindow&)> open);
 

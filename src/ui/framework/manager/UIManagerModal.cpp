@@ -30,6 +30,8 @@ bool UIManager::ResetExclusiveModal(SceneObject& screen) {
   const bool wasOpen = std::exchange(layer->openAt, std::nullopt).has_value();
   layer->SetEnabled(false);
   if (wasOpen && layer->originallyParent) screen.SetParent(layer->originallyParent, Keep::LocalPose);
+  // It may have kept another's blur on without a switch of its own, or have closed together with that other.
+  if (wasOpen) EndUnwantedBlur();
   return std::ranges::none_of(ArrangeLayers(), &WantsBlur);
 }
 
@@ -73,6 +75,10 @@ UIManager::Layers UIManager::ArrangeLayers() const {
 
 void UIManager::MendModalLayers() {
   ArrangeLayers();
+  EndUnwantedBlur();
+}
+
+void UIManager::EndUnwantedBlur() const {
   const Ref<UICameraEffect> effect = BlurHelper::Effect();
   if (effect && std::ranges::none_of(OpenLayers(), &WantsBlur)) effect->BlurOff();
 }

@@ -31,6 +31,7 @@ class AnsweringPresenter : public Presenter {
 
  private:
   Task<Answer> OpenAndWait() {
+    ++runCount;
     const Task<Answer> answer = pending.emplace(this).Answer();
     isAnswering = false;
     const Opening opening = co_await TryToOpen();
@@ -39,8 +40,10 @@ class AnsweringPresenter : public Presenter {
   }
 
   Task<> CloseAndAnswer(Out value) {
-    co_await FinishClosing();
-    SetResult(std::move(value));
+    const int run = runCount;  // a later run is neither closed nor answered by this press
+    co_await View()->WaitUntilStill();
+    if (IsAlive() && run == runCount) co_await FinishClosing();
+    if (run == runCount) SetResult(std::move(value));
   }
 
   void Give(Answer answer) {
@@ -48,6 +51,7 @@ class AnsweringPresenter : public Presenter {
   }
 
   std::optional<Source<Answer>> pending;
+  int runCount = 0;
   bool isAnswering = false;
 };
 

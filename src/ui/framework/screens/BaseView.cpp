@@ -45,7 +45,6 @@ Task<> BaseView::Open() {
   const Finally undoUnlessOpened([&] {
     if (state != ViewState::OPEN) return;
     state = before;
-    TurnOffBlurIfNeed(IsLastToBlur(), 0);
     Hide();
   });
   SetActiveContainer(true);
@@ -67,9 +66,7 @@ Task<> BaseView::Open() {
 Task<> BaseView::Close() {
   if (state != ViewState::NONE && state != ViewState::OPENED) co_return;
   state = ViewState::CLOSE;
-  bool hasEndedBlur = false;
   const Finally finish([&] {
-    TurnOffBlurIfNeed(!hasEndedBlur && IsLastToBlur(), 0);  // two that close together each saw the other
     Hide();
     if (IsAlive()) OnViewClosed();
     state = ViewState::CLOSED;
@@ -78,8 +75,7 @@ Task<> BaseView::Close() {
     if (preventInteractionDuringAnimation) SetInteractable(false);
     OnViewClose();
     const float seconds = Play(closing);
-    hasEndedBlur = IsLastToBlur();
-    TurnOffBlurIfNeed(hasEndedBlur, seconds);
+    TurnOffBlurIfNeed(IsLastToBlur(), seconds);
     co_await Motions::Wait(seconds);
   } catch (const std::exception&) {
     Log::Failure("closing " + Describe());

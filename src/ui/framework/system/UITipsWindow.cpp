@@ -82,7 +82,7 @@ Task<bool> UITipsWindow::Move(ViewState during, std::string animation, std::stri
   state = during;
   InterfaceSound::Play(sound);
   co_await Motions::Wait(Motions::PlayState(*container, animation));
-  co_return call == callCount&& IsAlive();
+  co_return IsAlive() && call == callCount;
 }
 
 }  // namespace Qel
