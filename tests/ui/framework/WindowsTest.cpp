@@ -2,12 +2,15 @@
 #include "engine/ui/graphics/Text.h"
 #include "tests/ui/framework/ScreensTest.h"
 #include "ui/framework/dialogs/NetworkLoading.h"
+#include "ui/framework/screens/AnimatorEventHelper.h"
 #include "ui/framework/system/UILoading.h"
 #include "ui/framework/system/UITipsWindow.h"
 #include "ui/framework/system/UITransitionFade.h"
 #include "ui/framework/widgets/LongPressButton.h"
+#include "ui/framework/widgets/SpriteHolder.h"
 #include "ui/framework/widgets/UIFollower.h"
 #include "ui/framework/widgets/UIInput.h"
+#include "ui/framework/widgets/WorldSpaceCanvasScaler.h"
 
 namespace Qel {
 namespace {
@@ -30,6 +33,15 @@ TEST_F(StartUpTest, TheScreenIsCoveredWithinTheSetUp) {
   ASSERT_TRUE(UIManager::I()->IsReady());
   EXPECT_EQ(UIManager::I()->uiTransitionFade->Alpha(), 1);
   EXPECT_TRUE(UIManager::I()->uiLoading->IsLoading());
+}
+
+TEST_F(StartUpTest, TheStateForLayingOutOpensEveryViewAndUncovers) {
+  Scenes::I()->Load(*ParseTemplate(ScreensScene), SceneMode::Additive);
+  const auto screen =
+      Instantiate(ParseTemplate(R"({"template": "@UI/Kit/Screen.prefab", "components": {"BaseView": {}}})"),
+                  UIManager::I()->GetCanvas(UI::Canvas::Home)->object);
+  RunUntil([&] { return screen->Get<BaseView>()->State() == BaseView::ViewState::OPENED; });
+  EXPECT_FALSE(UIManager::I()->uiTransitionFade->IsOpen() || GameManager::I()->currentGameState);
 }
 
 TEST_F(StartUpTest, AWindowThatIsMissingIsNamedInTheLog) {
@@ -137,6 +149,46 @@ TEST_F(WindowsTest, FollowingAndChangingCanvasKeepThePlaceOnTheScreen) {
   EXPECT_NEAR(glm::distance(centerOf(follower), Vec2(50, 1055)), 0, 0.5);
   manager->ChangeCanvas(*target, Modal);
   EXPECT_NEAR(glm::distance(centerOf(target), Vec2(50, 1055)), 0, 0.5);
+}
+
+TEST_F(WindowsTest, AnAnimatorsStateIsAwaitedOrHeldAtTheScreensShape) {
+  const auto object = Place(R"({"components": {"AnimatorEventHelper": {}, "Animator": {"controller": {"layers": [
+    {"states": [{"name": "Grow", "clip": {"name": "Grow", "tracks": {".": {"scale": [[0, 0], [2, 1]]}}}}]}]}}},
+    "children": [{"name": "Fit", "active": false, "components": {
+      "StretchByAspectRatio": {"scaleStretchTargets": ["Fit"], "setFrameAnimators": ["."]}}}]})",
+                            Home);
+  const Task<> playing = object->Get<AnimatorEventHelper>()->PlayAsAsync("Grow");
+  RunFor(1.9);
+  EXPECT_FALSE(playing.IsDone());
+  RunFor(0.2);
+  EXPECT_TRUE(playing.IsDone());
+
+  object->FindChild("Fit")->SetActive(true);
+  RunFrames(1);
+  EXPECT_EQ(object->FindChild("Fit")->LocalScale(), Vec3(0.5f, 1, 1));
+  EXPECT_NEAR(object->LocalScale().x, 0.5f, 0.03f);
+}
+
+TEST_F(WindowsTest, ASpriteHolderIgnoresAnIndexThatItLacks) {
+  const auto holder = Place(R"({"components": {"SpriteImage": {},
+    "SpriteHolder": {"sprites": ["@UI/Kit/Icons/Coin.svg", "@UI/Kit/Icons/Gem.svg"]}}})",
+                            Home)
+                          ->Get<SpriteHolder>();
+  for (const int index : {1, -1, 2}) holder->SetSpriteIndex(index);
+  EXPECT_EQ(holder->SpriteIndex(), 1);
+  EXPECT_EQ(holder->object->Get<SpriteImage>()->GetSprite()->Name(), "Gem");
+}
+
+TEST_F(WindowsTest, ACanvasInTheWorldIsSizedInMetres) {
+  const auto scaler = Instantiate(ParseTemplate(R"({"components": {"RectTransform": {"size": [1, 1]},
+    "WorldSpaceCanvasScaler": {}}})"))
+                          ->Get<WorldSpaceCanvasScaler>();
+  scaler->SetPixelPerUnit(128);
+  scaler->SetSize({2, 1});
+  EXPECT_EQ(scaler->Rectangle().Size(), Vec2(256, 128));
+  EXPECT_EQ(scaler->Size(), Vec2(2, 1));
+  scaler->SetPixelPerUnit(0);
+  EXPECT_TRUE(std::isfinite(scaler->object->LocalScale().x));
 }
 
 using KitTest = EngineTest;
