@@ -47,13 +47,21 @@ Said Fail() {
 }
 
 Said Reward() {
-  std::vector<::common::Reward> rewards(4);
+  std::vector<::common::Reward> rewards(7);
   rewards[0].set_dollar(250000);
   rewards[1].mutable_cregit()->set_free(300);
   rewards[2].mutable_ticket()->set_id(2);
   rewards[2].mutable_ticket()->set_count(3);
   rewards[3].mutable_vip()->set_days(7);
+  rewards[4].mutable_gang()->set_id(1);
+  rewards[5].mutable_parts()->set_id(110101);
+  rewards[6].mutable_bullet()->set_id(1);
   const bool answer = co_await ShowGetRewardDialog("本日の分け前だ！", rewards, Modal);
+  co_return Told(answer);
+}
+
+Said BeShortOfMoney() {
+  const bool answer = co_await ShowShortOfMoneyDialog("ドルが足りない！", Modal);
   co_return Told(answer);
 }
 
@@ -162,6 +170,7 @@ constexpr Act Acts[] = {
     {"Choose", "三択", &Choose},
     {"Fail", "エラー", &Fail},
     {"Rewards", "報酬", &Reward},
+    {"BeShortOfMoney", "金欠", &BeShortOfMoney},
     {"Phone", "スマホ", &Phone},
     {"LongText", "長文", &LongText},
     {"TwoAtOnce", "同時に２つ", &TwoAtOnce},

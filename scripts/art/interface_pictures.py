@@ -8,7 +8,7 @@ CONTENT = Path(__file__).resolve().parents[2] / "content"
 KIT = CONTENT / "builtin/UI/Kit"
 SERVED = CONTENT / "served/default/UI/Icon"
 THEME = dict(re.findall(r'"(\w+)": "(#[0-9a-f]{6})"', (KIT / "Theme.json").read_text()))
-THEME.update(fur="#aaa3c6", furDeep="#7d74a3")
+THEME.update(fur="#aaa3c6", furDeep="#7d74a3", skin="#ffd2b0")
 
 
 def write(path, body, box=(128, 128), size=None, pen=7):
@@ -122,6 +122,17 @@ ICONS = {
     + inked("M18 18L50 50M50 18L18 50", "$red", 11),
     "Cylinder": disc(64, 64, 58, "$gold") + turned(6, disc(64, 29, 13, "$ink", False) + disc(64, 29, 5, "$pink", False))
     + disc(64, 64, 9, "$white"),
+    "Gang": shape("M28 52H100V76C98 102 80 120 64 120C48 120 30 102 28 76Z", "$skin")
+    + shape("M29 88Q64 98 99 88C92 106 76 118 64 123C52 118 36 106 29 88Z", "$pink")
+    + flat("M26 60H102L97 80Q76 90 67 74H61Q52 90 31 80Z", "$ink") + line("M42 76L48 68M78 76L84 68", "$cyan", 4)
+    + shape("M30 46L38 8Q64 20 90 8L98 46Z", "$dusk") + flat("M36 32H92L95 44H33Z", "$gold")
+    + shape("M6 48Q64 36 122 48Q64 70 6 48Z", "$dusk"),
+    "Clothes": shape("M44 14H84L108 26L122 92L102 96L96 66V116H32V66L26 96L6 92L20 26Z", "$cyan")
+    + flat("M36 100H92V113H36Z", "$cyanDeep") + both_sides(shape("M44 12L64 40L50 52L34 24Z"), 128)
+    + line("M64 40V116M42 82L50 72M86 82L78 72", width=5),
+    "Bullet": moved("rotate(30 64 64)", shape("M44 54C44 30 52 16 64 4C76 16 84 30 84 54Z", "$pink")
+                    + shape("M41 54H87V108H41Z", "$gold") + flat("M72 58H84V105H72Z", "$goldDeep")
+                    + shape("M37 106H91V119H37Z", "$goldDeep") + line("M53 66V94", "$white", 6)),
 }
 
 COIN = disc(64, 64, 57, "$goldDeep") + disc(64, 64, 44, "$gold", False) + line("M30 54Q34 36 50 29", "$white", 6) \

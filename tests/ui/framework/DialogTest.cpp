@@ -1,14 +1,19 @@
 #include "engine/input/Clipboard.h"
+#include "engine/platform/Platform.h"
+#include "engine/platform/desktop/DesktopBridge.h"
 #include "engine/ui/controls/Button.h"
+#include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
 #include "engine/ui/scroll/ScrollView.h"
 #include "tests/home/net/HomeTest.h"
 #include "tests/ui/framework/ScreensTest.h"
 #include "ui/framework/dialogs/DialogHelper.h"
+#include "ui/framework/dialogs/DialogItemListItem.h"
 #include "ui/framework/dialogs/GetItemDialog.h"
 #include "ui/framework/dialogs/NetworkDialog.h"
 #include "ui/framework/dialogs/SimpleDialog.h"
 #include "ui/framework/dialogs/TextOnlyDialog.h"
+#include "ui/framework/dialogs/UpdateDialog.h"
 #include "ui/framework/system/UILoading.h"
 #include "ui/framework/system/UITipsWindow.h"
 
@@ -79,6 +84,16 @@ TEST_F(DialogTest, ShortOfMoneyAnswersWhenTheShopHasClosed) {
   EXPECT_FALSE(shop);
 }
 
+TEST_F(DialogTest, AShopThatIsMissingIsToldAndTheCallerGoesOn) {
+  AddAsset("UI/Home/UIShop.prefab", "{}");
+  const Task<bool> asking = ShowShortOfMoneyDialog("?", Modal);
+  Shown<SimpleDialogPresenter>()[0]->View()->btnOK->onClick();
+  Play(R"(await "ショップを開けませんでした。"; tap "OK")");
+  EXPECT_TRUE(Await(asking));
+  RunFrames(2);
+  EXPECT_TRUE(Blur() == 0 && !manager->Find(HomeUIExt::Path(HomeUI::SHOP), nullptr));
+}
+
 TEST_F(DialogTest, TenThousandCharactersScrollAndLeaveTheButtonsInTheSafeArea) {
   std::string text;
   for (int i = 0; i < 1000; ++i) text += "あいうえおかきくけこ";
@@ -97,7 +112,7 @@ TEST_F(DialogTest, TenThousandCharactersScrollAndLeaveTheButtonsInTheSafeArea) {
   EXPECT_TRUE(Await(asking));
 }
 
-TEST_F(DialogTest, ADraggedDialogOpensInItsPlaceAgain) {
+TEST_F(DialogTest, ADraggedDialogIsBackInItsPlaceWhenItReopensOrTheScreenTurns) {
   const auto dialog = Await(UIManagerExtension::Register<SimpleDialogPresenter>(Modal, HomeUI::SIMPLE_DIALOG, nullptr));
   const auto place = [&] { return dialog->View()->message->Rectangle().ScreenBounds().Center(); };
   const auto asking = dialog->SetParameter({.message = "?"}).Run();
@@ -110,6 +125,11 @@ TEST_F(DialogTest, ADraggedDialogOpensInItsPlaceAgain) {
   dialog->Run().Ignore();
   RunFor(0.5);
   EXPECT_NEAR(glm::distance(place(), home), 0, 0.1);
+
+  Play(R"(drag "Heading" ~0,-0.55)");
+  Screen::I()->Reshape({1080, 540}, {0, 0, 1080, 540});
+  RunFrames(3);
+  EXPECT_TRUE(Screen::I()->SafeArea().Contains(place())) << "turning the phone has put it out of reach";
 }
 
 TEST_F(DialogTest, TheTextOnlyDialogComesOpenAndRefusesTheBackKey) {
@@ -118,6 +138,13 @@ TEST_F(DialogTest, TheTextOnlyDialogComesOpenAndRefusesTheBackKey) {
   EXPECT_EQ(dialog->View()->State(), BaseView::ViewState::OPENED);
   Await(dialog->CloseView());
   EXPECT_FALSE(dialog);
+}
+
+TEST_F(DialogTest, TheSharedTextOnlyDialogCanBeAskedForWhileItCloses) {
+  Await(ShowTextOnlyDialog("first", Modal, true))->CloseView().Ignore();
+  const Ref<TextOnlyDialogPresenter> second = Await(ShowTextOnlyDialog("second", Modal, true));
+  RunFor(0.5);
+  EXPECT_TRUE(second && second->View()->IsVisible() && second->View()->message->GetText() == "second");
 }
 
 // With a home server, and the real dialogs in place of the fixture's.
@@ -156,6 +183,46 @@ TEST_F(ConnectedDialogTest, WithoutAServerTheBuiltInTextsServe) {
   EXPECT_FALSE(Await(asking));
 }
 
+struct BridgeWithoutBrowser : DesktopBridge {
+  bool OpenAddress(const std::string& address, const std::string&) override {
+    opened.push_back(address);
+    return true;
+  }
+  std::vector<std::string> opened;
+};
+
+TEST_F(ConnectedDialogTest, TheUpdateDialogOpensWithoutItsLinksAndFetchesThemForTheStoreButton) {
+  Platform::I()->device = MakeOwn<BridgeWithoutBrowser>();
+  const auto& opened = static_cast<BridgeWithoutBrowser&>(*Platform::I()->device).opened;
+  LogIn();
+  server->Inject({.on = "getGang", .action = Fault::Result{::enm::ERROR_VERSION_APP}});
+  server->Inject({.on = "masterData", .times = Fault::always, .action = Fault::Status{500}});
+  const auto request = HomeRequest::I()->Send<::Home::GetGang>({});
+  const Ref<UpdateDialogPresenter> dialog = Shown<UpdateDialogPresenter>()[0];
+  EXPECT_FALSE(manager->uiLoading->BlocksInput());
+
+  server->ClearFaults();
+  dialog->View()->btnStore->onClick();
+  RunUntil([&] { return !opened.empty(); });
+  EXPECT_THAT(opened, ElementsAre("https://jyrn.example/store/1"));
+  Play("wait 0.5; key Escape");
+  EXPECT_FALSE(Await(request).Succeeded());
+}
+
+TEST_F(ConnectedDialogTest, ARewardWithoutAPictureShowsItsKindAndNoEmptyCount) {
+  std::vector<::common::Reward> rewards(3);
+  rewards[0].mutable_gang()->set_id(1);
+  rewards[1].mutable_parts()->set_id(110101);
+  rewards[2].mutable_bullet()->set_id(1);
+  const Task<bool> asking = ShowGetRewardDialog("!", rewards, Modal);
+  std::vector<std::string> pictures;
+  for (const auto& row : Shown<SimpleDialogPresenter>()[0]->object->GetAllInChildren<DialogItemListItem>()) {
+    pictures.emplace_back(row->object->GetInChildren<SpriteImage>()->GetSprite()->Name());
+    EXPECT_FALSE(row->object->FindChild("Count")->IsActive());
+  }
+  EXPECT_THAT(pictures, ElementsAre("Gang", "Clothes", "Bullet"));
+}
+
 TEST_F(ConnectedDialogTest, RewardsAskForTheirIconsAndAnUnknownOneFailsTheDialog) {
   std::vector<::common::Reward> rewards(2);
   rewards[0].mutable_ticket()->set_id(2);
@@ -188,6 +255,24 @@ TEST_F(DialogTest, ASecondItemEndsTheWaitForTheFirst) {
   EXPECT_TRUE(credits.IsDone());
   Await(dialog->Close());
   Play(R"(gone "Prize")");
+}
+
+Task<> ShowAndClose(Ref<GetItemDialog> dialog, int64_t credits) {
+  co_await dialog->ShowGetCreditDialog(credits, "");
+  co_await dialog->Close();
+}
+
+TEST_F(DialogTest, ASecondItemStaysThoughTheFirstCallerCloses) {
+  const auto dialog = Await(manager->AddAsync<GetItemDialog>(Common, "UI/Home/UIGetItemDialog", nullptr));
+  for (const char* untilTheSecond : {R"(await "111")", R"(await "111"; wait 1)"}) {  // opening, and open
+    const Task<> first = ShowAndClose(dialog, 111);
+    Play(untilTheSecond);
+    const Task<> second = ShowAndClose(dialog, 222);
+    Play(R"(await "222"; wait 1.5)");
+    ASSERT_TRUE(first.IsDone() && !second.IsDone());
+    Play(R"(tap "受け取る"; gone "Prize")");
+    Await(second);
+  }
 }
 
 }  // namespace

@@ -5,7 +5,7 @@
 namespace Qel {
 
 // What a Linux desktop can do of a phone's duties. Each profile counts as a device of its own.
-class DesktopBridge final : public IDeviceBridge {
+class DesktopBridge : public IDeviceBridge {
  public:
   std::string DeviceId() override;
   std::string DeviceName() override;

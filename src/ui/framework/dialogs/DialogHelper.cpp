@@ -1,5 +1,6 @@
 #include "ui/framework/dialogs/DialogHelper.h"
 
+#include "engine/base/Log.h"
 #include "engine/object/Service.h"
 #include "masterdata/texts/SystemTextMaster.h"
 #include "masterdata/texts/Texts.h"
@@ -34,11 +35,25 @@ Task<bool> AskForOk(SimpleDialogContent content, UI::Canvas canvas) {
   co_return result == SimpleDialogResult::OK;
 }
 
-Task<> VisitShop() {
-  const auto shop =
-      co_await UIManagerExtension::Register<AnsweringPresenter<Unit>>(UI::Canvas::Modal, HomeUI::SHOP, {});
+// A private instance, as money may run short in the shop itself.
+Task<> VisitShop(UI::Canvas canvasOfMessage) {
+  const auto adding =
+      co_await Try(UIManagerExtension::Add<AnsweringPresenter<Unit>>(UI::Canvas::Modal, HomeUI::SHOP, {}));
+  if (!adding) {
+    Log::Warning("the shop: {}", Log::Describe(adding.failure));
+    co_await ShowInformationDialog("ショップを開けませんでした。", canvasOfMessage);
+    co_return;
+  }
+  const Ref<AnsweringPresenter<Unit>> shop = *adding.value;
   const Finally release([shop] { UIManagerExtension::Release(shop); });
   co_await shop->Run();
+  if (shop) co_await shop->FinishClosing();
+}
+
+// A shared one is released at the end of its closing, so it can't be taken over meanwhile.
+Task<> LetSharedTextOnlyDialogClose() {
+  const auto dialog = UIManagerExtension::Find<TextOnlyDialogPresenter>(HomeUI::TEXT_ONLY_DIALOG, nullptr);
+  if (dialog && dialog->View()->State() == BaseView::ViewState::CLOSE) co_await dialog->View()->WaitUntilStill();
 }
 
 }  // namespace
@@ -81,12 +96,13 @@ Task<bool> ShowGetRewardDialog(std::string message, std::vector<::common::Reward
 Task<bool> ShowShortOfMoneyDialog(std::string message, UI::Canvas canvas) {
   const bool goesShopping = co_await ShowConfirmDialog(
       std::move(message), TextOf(TextUICommon::TX_HOME_COMMON_GO_TO_SHOP), CloseCaption(), canvas);
-  if (goesShopping) co_await VisitShop();
+  if (goesShopping) co_await VisitShop(canvas);
   co_return goesShopping;
 }
 
 Task<Ref<TextOnlyDialogPresenter>> ShowTextOnlyDialog(std::string message, UI::Canvas canvas, bool isSharedInstance) {
   using Dialog = TextOnlyDialogPresenter;
+  if (isSharedInstance) co_await LetSharedTextOnlyDialogClose();
   const auto get = isSharedInstance ? &UIManagerExtension::Register<Dialog> : &UIManagerExtension::Add<Dialog>;
   const Ref<Dialog> dialog = co_await get(canvas, HomeUI::TEXT_ONLY_DIALOG, nullptr);
   const auto release = [dialog] { UIManagerExtension::Release(dialog); };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "engine/ui/graphics/Sprite.h"
 #include "proto/Forward.h"
 
 namespace Qel {
@@ -15,9 +16,15 @@ class DialogItemListItem final : public Component {
   Task<> Setup(::common::Reward reward);
 
  private:
-  Ref<SpriteImage> iconImage;  // keeps the template's picture if the reward has none
+  AssetRef<Sprite> SpriteOfKind(const ::common::Reward& reward) const;
+
+  // A reward without a picture of its own shows that of its kind, or else keeps the template's.
+  Ref<SpriteImage> iconImage;
+  AssetRef<Sprite> gangSprite;
+  AssetRef<Sprite> partsSprite;
+  AssetRef<Sprite> bulletSprite;
   Ref<Text> nameText;
-  Ref<Text> countText;
+  Ref<Text> countText;  // its parent is its plate, which is hidden for what is not counted
 };
 
 }  // namespace Qel

@@ -1,6 +1,7 @@
 #include "ui/framework/dialogs/GetItemDialog.h"
 
 #include "engine/fields/Fields.h"
+#include "engine/task/Combine.h"
 #include "engine/timeline/PlayableDirector.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/controls/Button.h"
@@ -32,44 +33,53 @@ void GetItemDialog::OnCreate() {
 }
 
 Task<> GetItemDialog::ShowGetDollarDialog(int64_t dollarObtain, std::string message) {
-  return Show(UISpriteManager::LoadDollarIconSprite(false), TextOf(TextUICommon::ITEM_DOLLAR_NAME),
-              FormatValue(dollarObtain, "#,0"), std::move(message))
+  return Show(UISpriteManager::LoadDollarIconSprite(false),
+              {TextOf(TextUICommon::ITEM_DOLLAR_NAME), FormatValue(dollarObtain, "#,0"), std::move(message)})
       .EndWith(this);
 }
 
 Task<> GetItemDialog::ShowGetCreditDialog(int64_t creditObtain, std::string message) {
-  return Show(UISpriteManager::LoadCreditIconSprite(false), TextOf(TextUICommon::ITEM_GC_NAME),
-              std::to_string(creditObtain), std::move(message))
+  return Show(UISpriteManager::LoadCreditIconSprite(false),
+              {TextOf(TextUICommon::ITEM_GC_NAME), std::to_string(creditObtain), std::move(message)})
       .EndWith(this);
 }
 
 Task<> GetItemDialog::ShowGetTicketDialog(int32_t ticketId, int64_t ticketNumObtain, std::string message) {
   const std::string name = TicketExt::Name(TicketCatalog::I()->GetById(ticketId));
-  co_await Show(UISpriteManager::LoadTicketIconSprite(ticketId, false), name, std::to_string(ticketNumObtain),
-                std::move(message))
+  co_await Show(UISpriteManager::LoadTicketIconSprite(ticketId, false),
+                {name, std::to_string(ticketNumObtain), std::move(message)})
       .EndWith(this);
 }
 
-Task<> GetItemDialog::Show(UISpriteManager::Loading icon, std::string name, std::string amount, std::string message) {
-  const int call = ++callCount;
-  if (dismissal) dismissal->Set();
-  const AssetRef<Sprite> sprite = co_await icon;
-  if (call != callCount) co_return;
-  if (sprite) itemImage->SetSprite(sprite);
-  itemNameText->SetText(name);
-  itemNumText->SetText(amount);
-  messageText->SetText(message);
-  cutIn->object->SetActive(false);
-  cutIn->object->SetActive(!message.empty());
-
+Task<> GetItemDialog::Show(UISpriteManager::Loading icon, Captions captions) {
   panel->SetInteractable(false);
+  // Who has waited goes on within this, and may close the panel or show its next item: all that comes first.
+  while (dismissal && !dismissal->IsDone()) dismissal->Set();
+  const int call = ++callCount;
+  const Task<> dismissed = dismissal.emplace(this).Answer();
+  Open(call, icon, std::move(captions)).EndWith(this).Ignore();
+  co_await dismissed;
+}
+
+Task<> GetItemDialog::Open(int call, UISpriteManager::Loading icon, Captions captions) {
+  const Outcome<AssetRef<Sprite>> sprite = co_await Try(icon);
+  if (call != callCount) co_return;
+  if (!sprite) {
+    dismissal->Fail(sprite.failure);
+    co_return;
+  }
+  if (*sprite.value) itemImage->SetSprite(*sprite.value);
+  itemNameText->SetText(captions.name);
+  itemNumText->SetText(captions.amount);
+  messageText->SetText(captions.message);
+  cutIn->object->SetActive(false);
+  cutIn->object->SetActive(!captions.message.empty());
+
   panel->object->SetActive(true);
   UIManager::I()->RegisterBackKeyHandler(this);  // at once, so that the key doesn't close the screen beneath
   InterfaceSound::Play("Sound/SE/Common/se_gacha_gang_parts_omake");
   co_await Motions::Wait(Motions::PlayState(*panel->object, "UIGetItemDialog Open"));
-  if (call != callCount) co_return;
-  panel->SetInteractable(true);
-  co_await dismissal.emplace(this).Answer();
+  if (call == callCount) panel->SetInteractable(true);
 }
 
 void GetItemDialog::Dismiss() {

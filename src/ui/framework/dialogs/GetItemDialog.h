@@ -29,8 +29,15 @@ class GetItemDialog final : public Component, public IBackKeyHandler {
   void OnPressBackKey() override { Dismiss(); }
 
  private:
+  struct Captions {
+    std::string name;
+    std::string amount;
+    std::string message;
+  };
+
   void OnCreate() override;
-  Task<> Show(UISpriteManager::Loading icon, std::string name, std::string amount, std::string message);
+  Task<> Show(UISpriteManager::Loading icon, Captions captions);
+  Task<> Open(int call, UISpriteManager::Loading icon, Captions captions);
   void Dismiss();
 
   Ref<CanvasGroup> panel;  // with the animator

@@ -1,11 +1,13 @@
+#include "core/ISafeAreaEventHandler.h"
 #include "engine/fields/Fields.h"
 #include "engine/ui/events/PointerEvent.h"
 #include "engine/ui/layout/UiComponent.h"
 
 namespace Qel {
 
-// A dialog's header: dragging it moves `target`, which is back in its place when it is shown next.
-class DragHandle final : public UiComponent, public IDragHandler {
+// A dialog's header: dragging it moves `target`, which is back in its place when it is shown next, and when the screen
+// changes its shape and might leave it out of reach.
+class DragHandle final : public UiComponent, public IDragHandler, public ISafeAreaEventHandler {
  public:
   void Fields(FieldVisitor& f) override { f("target", target); }
 
@@ -19,8 +21,12 @@ class DragHandle final : public UiComponent, public IDragHandler {
     if (event.hovered) target->SetAnchoredPosition(InParent(event.position) + grip);
   }
 
+  void OnSafeAreaChanged(const Rect&) override { GoHome(); }
+
  private:
-  void OnEnable() override {
+  void OnEnable() override { GoHome(); }
+
+  void GoHome() const {
     if (home) target->SetAnchoredPosition(*home);
   }
 
