@@ -13,14 +13,17 @@ install_packages() {
 
   local as_root=()
   if [ "$(id -u)" != 0 ]; then
-    { command -v sudo >/dev/null && sudo -v; } || fail "packages are missing and installing needs root: apt-get install $missing"
+    # Not `sudo -v`: that can ask for a password of someone who may run everything without one.
+    { command -v sudo >/dev/null && sudo true; } ||
+      fail "packages are missing and installing needs root: apt-get install --no-install-recommends $missing"
     as_root=(sudo)
   fi
-  say "Installing $missing"
+  say "Installing $(wc -w <<<"$missing") of the packages in scripts/packages.txt (build/install.log shows the progress)"
   mkdir -p build
   "${as_root[@]}" apt-get update >build/install.log 2>&1 || true
   # shellcheck disable=SC2086
-  "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends $missing >>build/install.log 2>&1 ||
+  "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends \
+    -o DPkg::Lock::Timeout=300 $missing >>build/install.log 2>&1 || # a new system is often busy updating itself
     fail "could not install the packages; is the network up? (apt's own words: build/install.log)"
 }
 
