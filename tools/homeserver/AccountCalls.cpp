@@ -49,9 +49,20 @@ void Register(Call& call, const ::Home::Register::Req& request, ::Home::Register
   answer.set_usercode(IssueUserCode(call, userId));
 }
 
+// The new device has shown that it holds its code: only now do the others lose the account.
+void CompleteTransfer(Store& store, int64_t userId, std::string_view userCode) {
+  for (const KeyKind kind : {KeyKind::TransferCode, KeyKind::Transferred, KeyKind::UserCode}) {
+    store.RemoveKeys(kind, userId);
+  }
+  store.AddKey(KeyKind::UserCode, userCode, userId);
+}
+
 void Login(Call& call, const ::Home::Login::Req& request, ::Home::Login::Res& answer) {
   if (call.store.FindAccount(KeyKind::Recovery, request.usercode())) {
     throw Refusal(::enm::ERROR_RECOVERY_ACCOUNT, "this account waits for a recovery");
+  }
+  if (const auto arriving = call.store.FindAccount(KeyKind::Transferred, request.usercode())) {
+    CompleteTransfer(call.store, *arriving, request.usercode());
   }
   const auto userId = call.store.FindAccount(KeyKind::UserCode, request.usercode());
   if (!userId) throw Refusal(::enm::ERROR_INVALID_USER_CODE, "no such user code");
@@ -85,10 +96,11 @@ void IssueTransferCode(Call& call, const ::Home::IssueTransferCode::Req&, ::Home
   answer.set_transfercode(NewSecret().substr(0, transferCodeLength));
   answer.set_playername(call.store.Load<::common::User>(userId).profile().name());
   call.store.RemoveKeys(KeyKind::TransferCode, userId);
+  call.store.RemoveKeys(KeyKind::Transferred, userId);  // what the earlier code has begun ends with it
   call.store.AddKey(KeyKind::TransferCode, answer.transfercode(), userId);
 }
 
-// The code works once, and the devices that held the account lose it.
+// Nothing is spent before the login with the new code, since this answer may never reach the device's disk.
 void TransferAccount(Call& call, const ::Home::TransferAccount::Req& request, ::Home::TransferAccount::Res& answer) {
   const auto userId = call.store.FindAccount(KeyKind::TransferCode, request.transfercode());
   if (!userId) throw Refusal(::enm::ERROR_TRANSFER_NOT_FOUND, "no such transfer code");
@@ -96,11 +108,9 @@ void TransferAccount(Call& call, const ::Home::TransferAccount::Req& request, ::
     throw Refusal(::enm::ERROR_TRANSFER_WRONG_NAME, "the code belongs to another name");
   }
   if (*userId == call.session.userId) throw Refusal(::enm::ERROR_TRANSFER_CANT_ITSELF_TRANSFER, "it is this account");
-  call.store.RemoveKeys(KeyKind::TransferCode, *userId);
-  call.store.RemoveKeys(KeyKind::UserCode, *userId);
-  call.store.EndOtherSessions(*userId, call.session);
   answer.set_userid(*userId);
-  answer.set_usercode(IssueUserCode(call, *userId));
+  answer.set_usercode(NewSecret());
+  call.store.AddKey(KeyKind::Transferred, answer.usercode(), *userId);
 }
 
 void GetThirdPartyAuthState(Call& call, const ::Home::GetThirdPartyAuthState::Req&,

@@ -196,8 +196,17 @@ TEST_F(ServiceTest, ATransferMovesTheAccountOnce) {
   next.Boot();
   EXPECT_EQ(Transfer(next, "Mika", stale).header().result(), ::enm::ERROR_TRANSFER_NOT_FOUND);
   EXPECT_EQ(Transfer(next, "Miko", code).header().result(), ::enm::ERROR_TRANSFER_WRONG_NAME);
+
+  // An answer that is never used, as if it were lost, takes nothing from anybody.
+  Device unlucky = NewDevice();
+  unlucky.Boot();
+  unlucky.userCode = Transfer(unlucky, "Mika", code).transferaccount().usercode();
+  EXPECT_EQ(device.LogIn().login().user().profile().userid(), userId);
+
   next.userCode = Transfer(next, "Mika", code).transferaccount().usercode();
+  EXPECT_EQ(next.LogIn().login().user().profile().userid(), userId);
   EXPECT_EQ(device.ResultOf("getGang {}"), ::enm::ERROR_INVALID_SESSION);
+  EXPECT_EQ(unlucky.LogIn().header().result(), ::enm::ERROR_INVALID_USER_CODE);
   EXPECT_EQ(next.LogIn().login().user().profile().userid(), userId);
 
   device.Boot();
