@@ -6,6 +6,7 @@
 #include "app/user/IHomeSystem.h"
 #include "engine/base/Log.h"
 #include "engine/net/Reachability.h"
+#include "engine/storage/Files.h"
 #include "engine/storage/Preferences.h"
 #include "home/net/HomeRequest.h"
 #include "home/net/HomeWebSocket.h"
@@ -85,6 +86,7 @@ Task<> UserManager::SetupHomeSystems() {
 }
 
 Task<> UserManager::CreatedUser(std::string newUserCode, int64_t newUserId) {
+  if (newUserCode.empty()) throw std::invalid_argument("the server has sent no user code");
   if (startedByDebugBoot) Preferences::I()->SetText(DebugUserCodeKey, newUserCode);
   co_await HomeStorage::SaveObject(AuthData{newUserCode});
   userCode = std::move(newUserCode);
@@ -102,8 +104,8 @@ void UserManager::SetInquiryCode(const std::string& code) {
 void UserManager::DropAccount() {
   userRegistered = false;
   inquiryCode.clear();  // else the next account's would not be stored, were it the same
-  HomeStorage::RemoveObjectFile<AuthData>();
   HomeStorage::RemoveObjectFile<InquiryCodeData>();
+  SetAsideFile(HomeStorage::PathOf(AuthData::Key), "refused", "this server knows no such account");
 }
 
 ::common::User& UserManager::User() const {

@@ -30,10 +30,12 @@ class UserManager : public Singleton<UserManager>, public IGameSystem {
   bool IsUserFileDamaged() const { return userFileDamaged; }
 
   // Makes this the device's account. Fails, and has changed nothing, unless the code is on the disk: always await it.
+  // An empty code fails with std::invalid_argument.
   Task<> CreatedUser(std::string newUserCode, int64_t newUserId);
   // Stores it, unless it is empty or known.
   void SetInquiryCode(const std::string& code);
-  // The server knows no such account: removes its files. UserCode stays, for the next registration to name.
+  // The server knows no such account: the device gives it up. The code's file is only set aside, as it may be the one
+  // key to an account on another server. UserCode stays, for the next registration to name.
   void DropAccount();
 
   // --- The user who is logged in. A reboot forgets it ---

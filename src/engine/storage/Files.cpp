@@ -84,15 +84,19 @@ Task<> ReplaceFileAsync(std::filesystem::path path, Bytes content) {
                 JobOrder::OneAtATime);
 }
 
-void SetAsideDamagedFile(const std::filesystem::path& path, std::string_view reason) {
+void SetAsideFile(const std::filesystem::path& path, std::string_view state, std::string_view reason) {
   if (!std::filesystem::exists(path)) return;
   // One that was set aside before may be the better of the two.
-  std::filesystem::path aside = path.string() + ".damaged";
+  std::filesystem::path aside = fmt::format("{}.{}", path.string(), state);
   for (int number = 2; std::filesystem::exists(aside); ++number) {
-    aside = fmt::format("{}.damaged-{}", path.string(), number);
+    aside = fmt::format("{}.{}-{}", path.string(), state, number);
   }
   std::filesystem::rename(path, aside);
-  Log::Warning("{} is damaged ({}); it is kept as {}", path.string(), reason, aside.filename().string());
+  Log::Warning("{} is {} ({}); it is kept as {}", path.string(), state, reason, aside.filename().string());
+}
+
+void SetAsideDamagedFile(const std::filesystem::path& path, std::string_view reason) {
+  SetAsideFile(path, "damaged", reason);
 }
 
 bool StaysInside(std::string_view relativePath) {

@@ -22,6 +22,8 @@ Task<> ReplaceFileAsync(std::filesystem::path path, Bytes content);
 
 // Renames a file that can't be understood to "<name>.damaged", so that nothing overwrites it; logs what it did.
 void SetAsideDamagedFile(const std::filesystem::path& path, std::string_view reason);
+// The same with another word than "damaged".
+void SetAsideFile(const std::filesystem::path& path, std::string_view state, std::string_view reason);
 
 // Whether a path from outside stays below the folder that it is appended to.
 bool StaysInside(std::string_view relativePath);

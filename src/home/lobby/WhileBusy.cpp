@@ -1,6 +1,9 @@
 #include "home/lobby/WhileBusy.h"
 
 #include "engine/base/Finally.h"
+#include "engine/base/Log.h"
+#include "engine/task/Combine.h"
+#include "home/net/HomeRequest.h"
 #include "ui/framework/screens/BaseView.h"
 
 namespace Qel {
@@ -11,7 +14,11 @@ Task<> Lock(Ref<BaseView> view, Task<> flow) {
   const Finally unlock([view] {
     if (view && !view->IsDoomed()) view->SetInteractable(true);
   });
-  co_await std::move(flow);
+  const Outcome<void> outcome = co_await Try(std::move(flow));
+  if (!outcome.FailedWith<std::exception>()) co_return;
+  const std::string reason = Log::Describe(outcome.failure);
+  Log::Warning("a button's work has failed: {}", reason);
+  co_await HomeRequest::I()->ShowNetworkDialog(NetworkButtonMode::CLOSE, reason);
 }
 
 }  // namespace

@@ -14,6 +14,7 @@ Task<> StoreAccount(std::string userCode, int64_t userId) {
   for (;;) {
     const Outcome<void> stored = co_await Try(UserManager::I()->CreatedUser(userCode, userId));
     if (stored) co_return;
+    if (stored.FailedWith<std::invalid_argument>()) std::rethrow_exception(stored.failure);  // not the disk's fault
     Log::Warning("the account can't be stored: {}", Log::Describe(stored.failure));
     co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommon::ACCOUNT_STORE_FAILED),
                                                  std::string(SystemTextMaster::GetText(SystemTextId::Retry)),
