@@ -6,12 +6,14 @@
 #include "app/settings/AccountManager.h"
 #include "app/states/StateIntroduction.h"
 #include "app/states/StateMaintenance.h"
+#include "app/states/StateOpening.h"
 #include "app/user/UserManager.h"
 #include "assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
 #include "engine/task/Combine.h"
 #include "home/lobby/StateHomeOnline.h"
+#include "home/lobby/introduction/LinkAccount.h"
 #include "home/net/HomeRequest.h"
 #include "home/net/HomeWebSocket.h"
 #include "home/net/NetworkConfig.h"
@@ -62,6 +64,8 @@ Task<> StateLogin::Run() {
   const Outcome<void> outcome = co_await Try(LogIn().EndWith(this));
   if (outcome) co_return;
 
+  // The link was promised, and its sign-in ends with this session: nobody may go on believing in it.
+  if (regulation.needLinkAccountAfterLogin) co_await AccountLink::TellFailure(UI::Canvas::System);
   const auto* refused = outcome.FailedWith<HomeResponseException>();
   if (!refused) std::rethrow_exception(outcome.failure);
   if (refused->Result() == ::enm::ERROR_UNDER_MAINTENANCE || refused->Result() == ::enm::ERROR_UNDER_HOME_MAINTENANCE) {
@@ -88,7 +92,11 @@ Task<> StateLogin::LogIn() {
   if (regulation.needLinkAccountAfterLogin && PlatformServiceManager::I()) {
     co_await PlatformServiceManager::I()->AccountLink()->LinkAccount();
   }
-  SwitchTo<StateHomeOnline>({.bootMode = HomeBootMode::MainMenu});
+  if (StateOpening::IsDue(UserManager::I()->UserId())) {
+    SwitchTo<StateOpening>();
+  } else {
+    SwitchTo<StateHomeOnline>({.bootMode = HomeBootMode::MainMenu});
+  }
 }
 
 Task<> StateLogin::FindServers() {

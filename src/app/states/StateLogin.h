@@ -7,7 +7,8 @@
 namespace Qel {
 
 // Turns a booted client into one that is logged in: asks where the servers are, logs the stored user in, and opens
-// the push channel. It leads to the home, to the introduction if there is no such user, or to the maintenance.
+// the push channel. It leads to the home (a new account by way of the opening), to the introduction if there is no such
+// user, or to the maintenance.
 class StateLogin : public OnlineState, public IMaintenanceHandler {
  public:
   struct Regulation {

@@ -3,15 +3,23 @@
 #include <sys/resource.h>
 
 #include "app/account/AccountRecords.h"
+#include "app/platform/UIOPMovie.h"
 #include "app/platform/UrlSchemeReceiver.h"
 #include "app/settings/AccountManager.h"
+#include "app/states/StateOpening.h"
 #include "app/storage/HomeStorage.h"
 #include "app/user/UserManager.h"
 #include "audio/SoundManager.h"
 #include "engine/input/Clipboard.h"
+#include "engine/net/Http.h"
 #include "engine/storage/Files.h"
+#include "engine/video/VideoPlayer.h"
+#include "home/lobby/StateHomeOnline.h"
+#include "masterdata/catalogs/StaticLinkCatalog.h"
 #include "proto/home.pb.h"
 #include "tests/home/lobby/GameTest.h"
+#include "ui/framework/manager/UIManager.h"
+#include "ui/framework/system/UITransitionFade.h"
 
 namespace Qel {
 namespace {
@@ -76,6 +84,59 @@ TEST_F(FirstStartTest, ANewPlayerRegistersAndTheNextStartGoesStraightToTheDoor) 
   EXPECT_THAT(ShownText(), HasSubstr("1,234,567"));
 }
 
+TEST_F(FirstStartTest, ANewAccountSeesTheMovieOnceEvenAfterARestartAndMaySkipIt) {
+  Play(R"(tap "Start"; tap "Later")");
+  SubmitName("Joe");
+  Play(R"(await "Next")");
+  Launch();
+  const auto cover = [] { return UIManager::I()->uiTransitionFade; };
+  PlayUntil([] { return bool(FindObjectOfType<UIOPMovie>()); });
+  const Ref<UIOPMovie> movie = FindObjectOfType<UIOPMovie>();
+  EXPECT_LT(movie->object->SiblingIndex(), cover()->object->SiblingIndex());
+  PlayUntil([&] { return !cover()->IsOpen(); });
+  EXPECT_TRUE(movie->object->GetInChildren<VideoPlayer>()->IsPlaying());
+
+  const double start = Time::Real();
+  Play(R"(tap 0.5,0.5; tap "Skip")");
+  PlayUntil([&] { return !movie; });
+  EXPECT_LT(Time::Real() - start, 5);  // of the game's clock; the film takes 12
+  EXPECT_EQ(AwaitDoor(), "Joe");
+
+  Launch();
+  PlayUntil([] { return IsIn<StateOpening>() || IsIn<StateHomeOnline>(); });
+  EXPECT_TRUE(IsIn<StateHomeOnline>());
+}
+
+TEST_F(FirstStartTest, AMovieThatCannotBeHadIsLeftOut) {
+  for (const std::string missing : {"masterData", "content"}) {
+    SCOPED_TRACE(missing);
+    Play(R"(tap "Start"; tap "Later")");
+    SubmitName("Joe");
+    Play(R"(await "Next")");
+    server->Inject({.on = missing, .times = Fault::always, .action = Fault::Status{404, ""}});
+    ReadGuide(Movie::Played);
+    PlayUntil(&IsIn<StateOpening>);
+    PlayUntil([] {
+      EXPECT_TRUE(UIManager::I()->uiTransitionFade->IsOpen());
+      return IsIn<StateHomeOnline>();
+    });
+    server->ClearFaults();
+    EXPECT_EQ(AwaitDoor(), "Joe");
+    RemoveAccountFiles();
+    Launch();
+  }
+}
+
+TEST_F(FirstStartTest, ALinkThatWasPromisedAndNotMadeIsToldOf) {
+  Play(R"(tap "Start"; tap "Link"; tap "OK")");
+  SubmitName("Joe");
+  server->Inject({.on = "login", .action = Fault::Result{::enm::ERROR_UNDER_HOME_MAINTENANCE}});
+  ReadGuide();
+  Play(R"(await "アカウントを連携できませんでした。"; tap "OK")");
+  EXPECT_EQ(AwaitDoor(), "Joe");
+  EXPECT_EQ(TimesSeen("linkThirdParty"), 0);
+}
+
 TEST_F(FirstStartTest, InvitationsWaitThroughTheRegistrationAndArriveInOrder) {
   Launch({"jyrn://invite?Type=InviteTeam&TeamId=7", "jyrn://invite?Type=InviteTeam&TeamId=<size=999>%00",
           "jyrn://?Type=Nonsense&=5", "no link at all", "jyrn://invite?Type=InviteGame&FriendCode=AB12"});
@@ -104,6 +165,7 @@ TEST_F(FirstStartTest, ATransferMovesTheAccountAndTheOldDeviceIsToldSo) {
   Launch();
   AwaitText("この端末のアカウントは使えなくなりました。");
   EXPECT_FALSE(std::filesystem::exists(userFile));
+  EXPECT_EQ(ReadFile(userFile.string() + ".refused"), oldDevice);
   EXPECT_FALSE(AccountManager::I()->config.sound.isDeliveryMode);
   RegisterAs("Ann");
 }
@@ -137,8 +199,25 @@ TEST_F(FirstStartTest, ARecoveryOutlastsARestartAndIsGivenUpOnlyOnPurpose) {
   Launch();
   AwaitText("データの復旧を受け付けています。");
   EXPECT_THAT(ShownText(), HasSubstr(inquiryCode));
+  for (const IdStaticLink link : {IdStaticLink::UrlTermsOfService, IdStaticLink::UrlContactDataRecovery}) {
+    const auto address = StaticLinkCatalog::I()->GetUrl(link, true, {{inquiryCode}});
+    PlayUntil([&] { return address.IsDone(); });
+    const auto page = SendHttp({.url = address.Result()});
+    PlayUntil([&] { return page.IsDone(); });
+    EXPECT_THAT(page.Result().Text(), StartsWith("<!DOCTYPE html>"));
+  }
+
+  // An answer without a code must not replace the one that is there.
+  const std::optional<Bytes> recovery = ReadFile(userFile);
+  ::Home::Response withoutCode;
+  withoutCode.mutable_header();
+  withoutCode.mutable_register_();
+  server->Inject({.on = "register", .action = Fault::Body{withoutCode.SerializeAsString()}});
   Play(R"(tap "Start"; tap "やめる"; tap "Start"; tap "新しく始める"; tap "Later")");
   SubmitName("Joe");
+  Play(R"(tap "Close")");
+  EXPECT_EQ(ReadFile(userFile), recovery);
+  Play(R"(tap "Register")");
   ReadGuide();
   EXPECT_EQ(AwaitDoor(), "Joe");
 }

@@ -4,6 +4,7 @@
 
 #include "app/FirstScene.h"
 #include "app/account/AccountRecords.h"
+#include "app/states/StateOpening.h"
 #include "app/storage/HomeStorage.h"
 #include "engine/app/Application.h"
 #include "engine/input/InputScript.h"
@@ -76,7 +77,11 @@ void GameTest::SubmitName(const std::string& name) {
   Play(fmt::format(R"(tap "Card/Name"; type "{}"; tap "Register")", name));
 }
 
-void GameTest::ReadGuide() { Play(R"(tap "Next"; tap "Next"; tap "Next")"); }
+void GameTest::ReadGuide(Movie movie) {
+  Play(R"(tap "Next"; tap "Next")");
+  if (movie == Movie::LeftOut) StateOpening::MarkDue(0);
+  Play(R"(tap "Next")");
+}
 
 std::string GameTest::AwaitDoor() {
   PlayUntil([] { return FindObjectOfType<LobbyDoor>() && !UIManager::I()->uiTransitionFade->IsOpen(); });

@@ -32,7 +32,9 @@ class GameTest : public EngineTest {
   void RegisterAs(const std::string& name);
   // From the screen that asks for the name, to the guide.
   void SubmitName(const std::string& name);
-  void ReadGuide();
+  // The movie that follows costs a test some seconds.
+  enum class Movie { LeftOut, Played };
+  void ReadGuide(Movie movie = Movie::LeftOut);
   // Gives the name that the door shows, when it takes touches.
   std::string AwaitDoor();
 

@@ -1,6 +1,7 @@
 #include "home/lobby/introduction/AccountCreate.h"
 
 #include "app/platform/DeviceUtility.h"
+#include "app/states/StateOpening.h"
 #include "app/user/UserManager.h"
 #include "engine/fields/Fields.h"
 #include "engine/scene/Template.h"
@@ -108,6 +109,7 @@ Task<> AccountCreatePresenter::Register() {
 
   co_await StoreAccount(response.Body().usercode(), response.Body().userid());
   user->isRecoveringAccount = false;
+  StateOpening::MarkDue(user->UserId());
   co_await FinishClosing();
   accountStored->Set();
 }

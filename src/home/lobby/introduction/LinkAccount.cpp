@@ -20,8 +20,7 @@ using enum AccountLink::LinkStatus;
 
 Task<Result> Tell(Result result) {
   if (result.status == Failed) {
-    co_await DialogHelper::ShowErrorDialog(TextOf(TextUICommon::LINK_SAVE_DATA_FAILED_SUBJECT),
-                                           TextOf(TextUICommon::LINK_SAVE_DATA_FAILED_CONTENT1), UI::Canvas::Modal);
+    co_await AccountLink::TellFailure(UI::Canvas::Modal);
   } else {
     const std::string& text = result.status == NeedToStoreCode ? TextOf(TextUICommon::LINK_SAVE_DATA_AFTER_REGISTRATION)
                                                                : TextOf(TextPlatform::LINK_SAVE_DATA_SUCCEEDED);
@@ -53,6 +52,11 @@ Task<Result> DoLinkAccount() {
 }
 
 }  // namespace
+
+Task<> AccountLink::TellFailure(UI::Canvas canvas) {
+  co_await DialogHelper::ShowErrorDialog(TextOf(TextUICommon::LINK_SAVE_DATA_FAILED_SUBJECT),
+                                         TextOf(TextUICommon::LINK_SAVE_DATA_FAILED_CONTENT1), canvas);
+}
 
 void LinkAccountView::Fields(FieldVisitor& f) {
   BaseView::Fields(f);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/framework/manager/UI.h"
 #include "ui/framework/screens/AwaitPresenter.h"
 
 namespace Qel {
@@ -19,6 +20,9 @@ struct Result {
   LinkStatus status = LinkStatus::None;
   bool isMigrated = false;  // the device now holds the account that was linked before
 };
+
+// Tells the player that the account is not linked.
+Task<> TellFailure(UI::Canvas canvas);
 
 }  // namespace AccountLink
 
