@@ -19,13 +19,14 @@ const Mat4 ClipToTexture = Compose(Vec3(0.5f), {}, Vec3(0.5f));
 
 }  // namespace
 
-CameraFrame::CameraFrame(Camera& camera, CommandBuffer& commands, DrawList& list)
+CameraFrame::CameraFrame(Camera& camera, CommandBuffer& commands, DrawList& list, std::vector<QueuedPass>& queued)
     : camera(camera),
       commands(commands),
       view(camera.View()),
       projection(camera.Projection()),
       position(camera.object->Position()),
       list(list),
+      queued(queued),
       destination(camera.target ? *camera.target : Gpu::I()->ScreenTarget()) {}
 
 // One camera, from top to bottom.

@@ -15,7 +15,8 @@ struct ShadowView;
 // CameraFrame.cpp tells the way from the camera to its target.
 class CameraFrame {
  public:
-  CameraFrame(Camera& camera, CommandBuffer& commands, DrawList& list);
+  // It works in `list` and `queued`, whose memory outlasts it.
+  CameraFrame(Camera& camera, CommandBuffer& commands, DrawList& list, std::vector<QueuedPass>& queued);
   void Render();
 
   // For RendererFeature::AddRenderPasses.
@@ -52,11 +53,6 @@ class CameraFrame {
   const Vec3 position;  // the camera's
 
  private:
-  struct QueuedPass {
-    RenderEvent event;
-    RenderPass run;
-  };
-
   void Cull(const std::optional<ShadowView>& shadow);
   void DrawShadowMap(const ShadowView& shadow);
   void ChooseTargets();
@@ -70,13 +66,13 @@ class CameraFrame {
   bool Smooths(AntiAliasing way) const;
 
   DrawList& list;
+  std::vector<QueuedPass>& queued;
   RenderTexture& destination;
   RenderTexture* color = nullptr;
   RenderTexture* depth = nullptr;
   RenderTexture* depthCopy = nullptr;
   RenderTexture* colorCopy = nullptr;
   bool seesAnything = false;
-  std::vector<QueuedPass> queued;
 };
 
 }  // namespace Qel

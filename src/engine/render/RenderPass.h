@@ -24,6 +24,12 @@ enum class RenderEvent {
 // Begins with the camera's target and matrices set, and may leave them as it likes. What it throws is logged.
 using RenderPass = std::function<void(CameraFrame&)>;
 
+// A feature's pass, waiting for its moment.
+struct QueuedPass {
+  RenderEvent event;
+  RenderPass run;
+};
+
 // A pass of every camera. A module adds one with one line in its own file:
 //   const CameraPass canvases(RenderEvent::Interface, "Canvases", &DrawCanvasesOf);
 // Those of one event run by name, before those of features.

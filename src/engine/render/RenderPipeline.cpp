@@ -40,11 +40,12 @@ void RenderPipeline::RenderOne(Camera& camera) {
   CommandBuffer& commands = Gpu::I()->Commands();
   rendering = true;
   try {
-    CameraFrame(camera, commands, list).Render();
+    CameraFrame(camera, commands, list, queued).Render();
   } catch (const std::exception&) {
     Log::Failure(camera.Describe());
   }
   rendering = false;
+  queued.clear();
   commands.globalDefines.clear();
   commands.ReleaseTemporaries();
 }

@@ -3,6 +3,7 @@
 #include "engine/object/Service.h"
 #include "engine/render/Camera.h"
 #include "engine/render/DrawList.h"
+#include "engine/render/RenderPass.h"
 
 namespace Qel {
 
@@ -25,6 +26,7 @@ class RenderPipeline : public Service<RenderPipeline> {
 
   std::vector<Ref<Camera>> cameras;
   DrawList list;
+  std::vector<QueuedPass> queued;
   TextMap<AssetRef<Material>> sharedMaterials;
   int64_t round = 0;
   bool rendering = false;

@@ -30,8 +30,7 @@ void Canvas::Fields(FieldVisitor& f) {
 }
 
 Canvas::Hit Canvas::Raycast(Vec2 screenPoint) {
-  const std::vector<CanvasLayer> layers = CanvasLayer::All();
-  for (const CanvasLayer& layer : layers | std::views::reverse) {
+  for (const CanvasLayer& layer : CanvasLayer::All() | std::views::reverse) {
     const Hit hit = layer.root->Content().Raycast(layer.sortOrder, screenPoint);
     if (hit.object) return hit;
   }

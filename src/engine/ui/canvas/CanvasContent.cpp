@@ -1,5 +1,6 @@
 #include "engine/ui/canvas/CanvasContent.h"
 
+#include "engine/object/Service.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Search.h"
 #include "engine/ui/canvas/CanvasGroup.h"
@@ -31,17 +32,29 @@ bool PassesFilters(Ref<SceneObject> object, Vec2 screenPoint) {
   return true;
 }
 
+auto PlaceOf(const CanvasLayer& layer) {
+  const Ref<Camera> camera = layer.root->GetCamera();
+  return std::tuple(layer.root->GetMode() == Canvas::Mode::Overlay, camera ? camera->order : 0, layer.sortOrder);
+}
+
+// Keeps the list's memory from frame to frame.
+class LayerList : public Service<LayerList> {
+ public:
+  std::vector<CanvasLayer> layers;
+};
+
 }  // namespace
 
-std::vector<CanvasLayer> CanvasLayer::All() {
-  std::vector<CanvasLayer> layers;
+std::span<const CanvasLayer> CanvasLayer::All() {
+  std::vector<CanvasLayer>& layers = LayerList::I()->layers;
+  layers.clear();
   ForEachEnabled<Canvas>([&layers](Canvas& canvas) {
     if (!canvas.IsRoot()) return;
-    for (const int sortOrder : canvas.Content().SortOrders()) layers.push_back({&canvas, sortOrder});
-  });
-  std::ranges::stable_sort(layers, {}, [](const CanvasLayer& layer) {
-    const Ref<Camera> camera = layer.root->GetCamera();
-    return std::tuple(layer.root->GetMode() == Canvas::Mode::Overlay, camera ? camera->order : 0, layer.sortOrder);
+    for (const int sortOrder : canvas.Content().SortOrders()) {
+      const CanvasLayer layer{&canvas, sortOrder};
+      // Not a stable sort afterwards, which would allocate.
+      layers.insert(std::ranges::upper_bound(layers, PlaceOf(layer), {}, PlaceOf), layer);
+    }
   });
   return layers;
 }

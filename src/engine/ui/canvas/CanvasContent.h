@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "engine/gpu/CommandBuffer.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/canvas/Graphic.h"
@@ -8,8 +10,8 @@ namespace Qel {
 
 // The graphics of one root canvas that share a sort order.
 struct CanvasLayer {
-  // From the lowest to the topmost; for this step.
-  static std::vector<CanvasLayer> All();
+  // From the lowest to the topmost; good for this step, and until the next call.
+  static std::span<const CanvasLayer> All();
 
   Canvas* root = nullptr;
   int sortOrder = 0;

@@ -39,8 +39,8 @@ class UiMaterials : public Service<UiMaterials> {
 };
 
 // All are refreshed before any is drawn, as a full atlas voids the triangles of all.
-std::vector<CanvasLayer> RefreshedLayers() {
-  const std::vector<CanvasLayer> layers = CanvasLayer::All();
+std::span<const CanvasLayer> RefreshedLayers() {
+  const std::span<const CanvasLayer> layers = CanvasLayer::All();
   do {
     for (const CanvasLayer& layer : layers) layer.root->Content().Refresh();
   } while (Atlas::IfMade() && Atlas::I()->RenewIfFull());  // sprites in the world fill it too
@@ -58,8 +58,8 @@ void DrawForCamera(CameraFrame& frame) {
 
 void DrawOverlays() {
   if (!Gpu::IsReady()) return;
-  std::vector<CanvasLayer> layers = RefreshedLayers();
-  std::erase_if(layers, [](const CanvasLayer& layer) { return layer.root->GetMode() != Canvas::Mode::Overlay; });
+  const auto isOverlay = [](const CanvasLayer& layer) { return layer.root->GetMode() == Canvas::Mode::Overlay; };
+  auto layers = RefreshedLayers() | std::views::filter(isOverlay);
   if (layers.empty()) return;
 
   const Vec2 size = Screen::I()->Size();
@@ -148,7 +148,8 @@ void CanvasContent::Fill(Batch& batch) {
   batch.stream.SetIndices(scratch.indices);
   const Vec2 size = root.Rectangle().Size();
   const bool isUsual = batch.look == Look{batch.look.sortOrder} && root.GetMode() != Canvas::Mode::World;
-  batch.plainRuns = isUsual ? scratch.PlainRuns(size.x * size.y * PlainShare) : std::vector<IndexRange>();
+  batch.plainRuns.clear();
+  if (isUsual) scratch.AppendPlainRuns(size.x * size.y * PlainShare, batch.plainRuns);
   batch.isStale = false;
 }
 

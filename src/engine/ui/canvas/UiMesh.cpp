@@ -100,8 +100,7 @@ void UiMesh::KeepLeftOf(Vec2 from, Vec2 to) {
   }
 }
 
-std::vector<IndexRange> UiMesh::PlainRuns(float leastArea) const {
-  std::vector<IndexRange> runs;
+void UiMesh::AppendPlainRuns(float leastArea, std::vector<IndexRange>& runs) const {
   const auto position = [this](uint32_t place) { return vertices[indices[place]].position; };
   for (uint32_t next = 0; next < indices.size(); next += 3) {
     const uint32_t start = next;
@@ -111,7 +110,6 @@ std::vector<IndexRange> UiMesh::PlainRuns(float leastArea) const {
     }
     if (area > leastArea) runs.push_back({start, next - start});
   }
-  return runs;
 }
 
 void UiMesh::KeepInside(const Polygon& convex) {

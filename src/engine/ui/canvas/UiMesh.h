@@ -32,7 +32,7 @@ struct UiMesh {
   void KeepInside(const Polygon& convex);
 
   // The runs of triangles of plain colour that cover at least this area each.
-  std::vector<IndexRange> PlainRuns(float leastArea) const;
+  void AppendPlainRuns(float leastArea, std::vector<IndexRange>& runs) const;
 
   std::vector<UiVertex> vertices;
   std::vector<uint32_t> indices;
