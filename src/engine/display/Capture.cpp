@@ -1,6 +1,8 @@
 #include "engine/display/Capture.h"
 
+#include "engine/app/Application.h"
 #include "engine/app/Option.h"
+#include "engine/base/Log.h"
 #include "engine/frame/Frame.h"
 #include "engine/frame/Time.h"
 #include "engine/gpu/Gpu.h"
@@ -20,10 +22,20 @@ class Capture : public Service<Capture> {
     constexpr double Rounding = 1e-3;  // sixty stepped frames make a hair less than a second
     const int number = static_cast<int>((Time::Real() - start + Rounding) * rate);
     if (std::exchange(lastNumber, number) == number || !Gpu::IsReady()) return;
-    SaveScreenPicture(std::filesystem::path(capture.Text()) / fmt::format("{:04}.png", number)).Ignore();
+    Write(number).Ignore();
   }
 
  private:
+  // Whoever asked for pictures must not take a run without them for a success.
+  static Task<> Write(int number) {
+    try {
+      co_await SaveScreenPicture(std::filesystem::path(capture.Text()) / fmt::format("{:04}.png", number));
+    } catch (const std::system_error& error) {
+      Log::Error("--capture can't write its picture: {}", error.what());
+      Application::I()->Quit(1);
+    }
+  }
+
   const double start = Time::Real();
   const double rate = captureRate.Number(1);
   int lastNumber = 0;

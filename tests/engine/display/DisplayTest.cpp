@@ -39,5 +39,11 @@ TEST_F(DisplayTest, CapturesOnePictureASecond) {
   EXPECT_EQ(Image::Decode(ReadFile(pictures / "0002.png").value()).size, Vec2Int(64, 64));
 }
 
+TEST_F(DisplayTest, APictureThatCannotBeWrittenEndsTheRun) {
+  RestartWith({"--capture", folder.Write("a file", "") / "pictures"});
+  RunUntil([] { return Application::I()->IsQuitting(); }, 2);
+  EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("--capture")));
+}
+
 }  // namespace
 }  // namespace Qel
