@@ -1,6 +1,8 @@
 #include "app/states/GameState.h"
+#include "engine/base/Log.h"
 #include "home/net/HomeRequest.h"
 #include "home/net/IMaintenanceHandler.h"
+#include "home/net/Results.h"
 #include "home/net/UnattendedDialogs.h"
 #include "proto/enumeration.pb.h"
 
@@ -44,6 +46,7 @@ Task<HomeOutcome> HomeRequest::SendWithOverlay(bool showsLoading, Envelope reque
 }
 
 Task<HomeOutcome> HomeRequest::MeetOldVersion() {
+  Log::Warning("home server: this version of the program is too old");
   const Gate::Pass pass = co_await dialogTurn.Enter();
   co_await Dialogs()->RunUpdateDialog();
   co_return GiveUp(::enm::ERROR_VERSION_APP, HomeOutcome::HttpError(::enm::ERROR_REBOOT_REQUIRED, "version error"));
@@ -81,6 +84,8 @@ Task<bool> HomeRequest::ShowNetworkDialog(NetworkButtonMode buttonMode, ::enm::R
 
 // There is one dialog: a second failure waits for it, so that each gets an answer of its own.
 Task<bool> HomeRequest::RunDialog(NetworkDialogContent content) {
+  Log::Warning("home server: {}",
+               ProtocolEx::OriginalName(content.result));  // not its message, which may be the answer's
   const Gate::Pass pass = co_await dialogTurn.Enter();
   co_return co_await Dialogs()->RunNetworkDialog(std::move(content));
 }

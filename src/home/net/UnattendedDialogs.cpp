@@ -2,7 +2,6 @@
 
 #include "engine/base/Log.h"
 #include "engine/task/Awaiters.h"
-#include "home/net/Results.h"
 
 namespace Qel {
 namespace {
@@ -14,14 +13,11 @@ constexpr double PauseSeconds = 1;
 
 Task<bool> UnattendedDialogs::RunNetworkDialog(NetworkDialogContent content) {
   const bool retries = content.buttonMode == NetworkButtonMode::RETRY;
-  Log::Warning("home server: {}{}", ProtocolEx::OriginalName(content.result), retries ? "; trying again" : "");
+  if (retries) Log::Info("home server: trying again");
   co_await Delay(PauseSeconds);
   co_return retries;
 }
 
-Task<> UnattendedDialogs::RunUpdateDialog() {
-  Log::Warning("home server: this version of the program is too old");
-  co_await Delay(PauseSeconds);
-}
+Task<> UnattendedDialogs::RunUpdateDialog() { co_await Delay(PauseSeconds); }
 
 }  // namespace Qel

@@ -274,7 +274,6 @@ TEST_F(RequestTest, TrustsTheTestRootOnlyForATestServer) {
 }
 
 TEST_F(RequestTest, NothingOfARequestOrAnAnswerReachesTheLog) {
-  home->dialogs = nullptr;
   server->Inject({.action = Fault::Body{AnswerWith([](auto& answer) {
                     answer.mutable_header()->set_result(::enm::ERROR_CRYPT);
                     answer.mutable_header()->set_errormessage("a secret");
