@@ -34,11 +34,15 @@ bool UrlSchemeReceiver::CanParse(std::span<const std::string> targetSchemes, std
 }
 
 void UrlSchemeReceiver::Receive(std::string callback, bool skipSchemeCheck) {
-  if (skipSchemeCheck || CanParse(targetSchemes, callback)) Announce(std::move(callback)).Ignore();
+  if (!skipSchemeCheck && !CanParse(targetSchemes, callback)) return;
+  try {
+    Announce(ParsedData(std::move(callback))).Ignore();
+  } catch (const std::exception& error) {
+    Log::Warning("a link is ignored: {}", error.what());
+  }
 }
 
-Task<> UrlSchemeReceiver::Announce(std::string callback) {
-  ParsedData link(std::move(callback));
+Task<> UrlSchemeReceiver::Announce(ParsedData link) {
   Task<bool> lastAnswer;
   for (const Listener& listener : std::vector(onParsedData)) {
     if (listener.owner) lastAnswer = listener.handler(link);

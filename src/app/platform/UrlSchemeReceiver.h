@@ -48,7 +48,7 @@ class UrlSchemeReceiver : public Singleton<UrlSchemeReceiver>, public IGameSyste
   };
 
   void Initialize();
-  Task<> Announce(std::string callback);
+  Task<> Announce(ParsedData link);
   Task<> Offer(ParsedData link, Handler handler);
 
   std::vector<std::string> targetSchemes;  // what a link from the device has to begin with

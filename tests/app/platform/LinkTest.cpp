@@ -57,7 +57,7 @@ TEST_F(LinkTest, TheCommandLinesLinksWaitInOrderAndNonsenseCostsOnlyItself) {
   receiver->Setup();
   receiver->Setup();
   RunFrames();
-  EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("bad")));
+  EXPECT_THAT(LogText(), HasSubstr("a link is ignored: the address has a bad"));
   receiver->Receive("https://other.example/?n=4", true);
   EXPECT_EQ(Waiting(), "3124");
 

@@ -144,7 +144,7 @@ TEST_F(FirstStartTest, InvitationsWaitThroughTheRegistrationAndArriveInOrder) {
   UrlSchemeReceiver::I()->Receive("jyrn://invite?Type=InviteCustomBattle&MatchingId=3", false);
   AwaitText("カスタムバトル招待");
   EXPECT_THAT(ShownText(), HasSubstr("100\nチーム招待 7\nフレンド招待 AB12\nカスタムバトル招待 3\n"));
-  EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("bad host")));
+  EXPECT_THAT(LogText(), HasSubstr("a link is ignored"));
 }
 
 TEST_F(FirstStartTest, ATransferMovesTheAccountAndTheOldDeviceIsToldSo) {
@@ -157,7 +157,9 @@ TEST_F(FirstStartTest, ATransferMovesTheAccountAndTheOldDeviceIsToldSo) {
   RemoveAccountFiles();
   Launch();
   FillTransferForm("Joe", code + "x");
-  Play(R"(tap "Transfer"; tap "Cancel"; await "引き継ぐデータが見つかりませんでした。"; tap "OK")");
+  Play(R"(tap "Transfer"; tap "Cancel")");
+  AwaitText("名前とコードを確かめてください。");
+  Play(R"(tap "OK")");
   Play(R"(tap "TransferCode"; key End; key Backspace; tap "Transfer")");
   EXPECT_EQ(AwaitDoor(), "Joe");
 
