@@ -121,6 +121,7 @@ TEST_F(FirstStartTest, AMovieThatCannotBeHadIsLeftOut) {
       return IsIn<StateHomeOnline>();
     });
     server->ClearFaults();
+    Launch();  // the home's own first loads may have met the fault
     EXPECT_EQ(AwaitDoor(), "Joe");
     RemoveAccountFiles();
     Launch();
