@@ -136,7 +136,6 @@ Said Cover() {
   manager->OpenTips();
   while (manager->uiTipsWindow->State() == UITipsWindow::ViewState::LOADING) co_await NextFrame();
   for (int step = 0; step <= Steps; ++step) {
-    manager->uiLoading->SetProgress(static_cast<float>(step) / Steps);
     manager->uiLoading->SetBytes(step * BytesPerStep, Steps * BytesPerStep);
     co_await NextTime(0.05f);
   }

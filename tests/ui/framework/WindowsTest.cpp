@@ -79,6 +79,9 @@ TEST_F(WindowsTest, TheLoadingScreenBlocksWhileEitherReasonHoldsAndShowsItsGauge
   RunFor(1.9);
   EXPECT_FALSE(loading->object->FindDeepChild("Gauge")->IsActive());
   Play(R"(patience 0.2; await "1,234 / 5,678 Byte")");
+  loading->ShowMasterDataProgress(9, 10);
+  loading->CloseMasterDataLoading();
+  Play(R"(await "21%")");
 }
 
 TEST_F(WindowsTest, ANewTipClosesTheOldOneFirstAndACloseMeanwhileWins) {

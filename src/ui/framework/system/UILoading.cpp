@@ -49,15 +49,17 @@ void UILoading::SetProgress(std::optional<float> fraction) {
 
 void UILoading::SetBytes(int64_t currentBytes, int64_t totalBytes) {
   textDownloadProgress->SetText(totalBytes < 1 ? "" : Format("{0:#,0} / {1:#,0} Byte", currentBytes, totalBytes));
+  isDownloading = totalBytes > 0;
+  if (isDownloading) SetProgress(static_cast<float>(currentBytes) / static_cast<float>(totalBytes));
 }
 
 void UILoading::CloseMasterDataLoading() {
-  SetProgress(std::nullopt);
+  if (!isDownloading) SetProgress(std::nullopt);
   Change(isMasterDataLoading, false);
 }
 
 void UILoading::ShowMasterDataProgress(size_t loaded, size_t total) {
-  if (total > 0) SetProgress(static_cast<float>(loaded) / static_cast<float>(total));
+  if (total > 0 && !isDownloading) SetProgress(static_cast<float>(loaded) / static_cast<float>(total));
 }
 
 void UILoading::Change(bool& reason, bool on) {

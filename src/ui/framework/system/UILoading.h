@@ -21,7 +21,7 @@ class UILoading final : public Component, public IMasterDataLoading {
   bool IsLoading() const { return isLoading; }
   // From 0 to 1; without one, the gauge only shows that it is alive.
   void SetProgress(std::optional<float> fraction);
-  // A download. Nothing is shown while `totalBytes` is 0.
+  // A download: the gauge follows it, and not the tables that load beside it. There is none while `totalBytes` is 0.
   void SetBytes(int64_t currentBytes, int64_t totalBytes);
 
   void OpenNetworkLoading() { Change(isNetworkLoading, true); }
@@ -46,6 +46,7 @@ class UILoading final : public Component, public IMasterDataLoading {
 
   float delayLeft = 0;
   bool isLoading = false;
+  bool isDownloading = false;
   bool isNetworkLoading = false;
   bool isMasterDataLoading = false;
 };
