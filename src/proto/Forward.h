@@ -95,6 +95,7 @@ class UpdateWebSession_Req;
 
 namespace Battle {
 class PlayerScore;
+class PlayerScore_BattleScore;
 }  // namespace Battle
 
 // The push channel's records have no package.

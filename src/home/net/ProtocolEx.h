@@ -9,6 +9,11 @@
 #include "home/net/Results.h"
 #include "proto/Forward.h"
 
+namespace Qel::Battle {
+struct ResultCounters;
+struct UserData;
+}  // namespace Qel::Battle
+
 // The home server's records in the game's terms. A record that lacks a part throws AbsentRecord; a catalogue that
 // isn't loaded, or lacks the row, ParamException.
 namespace Qel::ProtocolEx {
@@ -36,6 +41,16 @@ struct BulletLevel {
 BulletLevel GetBulletLevel(const ::common::BattleBullet& bullet);
 // By their position.
 std::vector<int32_t> GetBulletIds(const ::common::Magazine& magazine);
+
+// These two fill in the name, the look, the cards and the rank; the rest is the caller's.
+// The logged-in player with the main deck. Its levels are those of the collection in UserData, which is fresher than
+// `user`, and the lowest for a card that isn't there. There are levels for four slots at least.
+Battle::UserData ToBattleUser(const ::common::User& user);
+// Another fighter, or a bot.
+Battle::UserData ToBattleUser(const ::common::BattleInitInfo_Player& player,
+                              const std::vector<::common::BattleBullet>& bullets);
+// Fractions are rounded down; what is too large becomes the largest number, and NaN 0.
+::Battle::PlayerScore_BattleScore ToBattleScore(const Battle::ResultCounters& result);
 
 // It loads the catalogue and the texts that it needs.
 Task<std::string> Name(::common::Reward reward);
