@@ -1,5 +1,7 @@
 #include "home/lobby/StateHomeOnline.h"
 
+#include <system_error>
+
 #include "app/platform/UrlSchemeReceiver.h"
 #include "app/user/UserData.h"
 #include "app/user/UserManager.h"
@@ -16,6 +18,7 @@
 #include "masterdata/MasterDataHelper.h"
 #include "masterdata/catalogs/GangCatalogs.h"
 #include "masterdata/texts/ParamTextCatalog.h"
+#include "masterdata/texts/SystemTextMaster.h"
 #include "masterdata/texts/Texts.h"
 #include "proto/tables/GangData.pb.h"
 #include "ui/framework/dialogs/DialogHelper.h"
@@ -51,6 +54,20 @@ Task<> LoadContent() {
   Log::Info("the street is loaded");
 }
 
+// The disk is full, or the user's share of it.
+bool FailedForLackOfRoom(const Outcome<void>& outcome) {
+  const auto* error = outcome.FailedWith<std::system_error>();
+  return error && (error->code() == std::errc::no_space_on_device || error->code() == std::errc::file_too_large ||
+                   error->code() == std::error_condition(EDQUOT, std::generic_category()));
+}
+
+Task<> AskForRoom() {
+  co_await ParamTextCatalog::I()->Load(TextType::TextUICommon, true);
+  co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommon::DOWNLOAD_NO_ROOM),
+                                               std::string(SystemTextMaster::GetText(SystemTextId::Retry)),
+                                               UI::Canvas::System);
+}
+
 }  // namespace
 
 void StateHomeOnline::OnStart() {
@@ -74,7 +91,14 @@ Task<> StateHomeOnline::Run() {
   Assets::SetDirty();
   // Side by side, as each mostly waits. Frames get dear once the street stands, so nothing is left for after it.
   const Task<Ref<LobbyDoor>> preparing = PrepareDoor().EndWith(this);
-  co_await All(preparing, LoadUserData(), LoadContent());
+  const Outcome<void> loaded = co_await Try(All(preparing, LoadUserData(), LoadContent()));
+  if (FailedForLackOfRoom(loaded)) {
+    Log::Warning("the content can't be stored: {}", Log::Describe(loaded.failure));
+    co_await AskForRoom();
+    co_await Reboot();  // rather than only download again: the door has gone without its pictures meanwhile
+    co_return;
+  }
+  if (!loaded) std::rethrow_exception(loaded.failure);
   const Ref<LobbyDoor> door = preparing.Result();
 
   door->Open().Ignore();

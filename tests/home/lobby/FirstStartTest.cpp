@@ -13,6 +13,7 @@
 #include "engine/input/Clipboard.h"
 #include "engine/net/Http.h"
 #include "engine/storage/Files.h"
+#include "engine/storage/Folders.h"
 #include "engine/video/VideoPlayer.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "masterdata/catalogs/StaticLinkCatalog.h"
@@ -238,6 +239,19 @@ TEST_F(FirstStartTest, OnAFullDiskTheNewAccountIsHeldUntilItCanBeStored) {
   Launch();
   EXPECT_EQ(AwaitDoor(), "Joe");
   EXPECT_EQ(TimesSeen("register"), 1);
+}
+
+TEST_F(FirstStartTest, OnAFullDiskTheDownloadAsksForRoom) {
+  RegisterAs("Joe");
+  Launch();
+  ASSERT_GT(std::filesystem::remove_all(Folders::Data() / "ManagedAssetsCache"), 0);
+  {
+    const FullDisk full;
+    AwaitText("ダウンロードしたデータを\n端末に保存できません。");
+  }
+  Play(R"(tap "OK")");
+  PlayUntil([] { return !IsIn<StateHomeOnline>(); });
+  EXPECT_EQ(AwaitDoor(), "Joe");
 }
 
 TEST_F(FirstStartTest, OnAFullDiskATransferCodeIsNotSpent) {
