@@ -136,5 +136,21 @@ TEST(Shared, ARecordFromThePoolIsClearedButKeepsItsMemory) {
   EXPECT_EQ(kept->ids[0], 7);
 }
 
+TEST(Shared, ClearingThePoolsFreesWhatWaitingRecordsHold) {
+  struct Inner {
+    List<int32_t> ids;
+  };
+  struct Outer {
+    Shared<Inner> inner;
+  };
+  {
+    Shared<Inner> inner;  // first, so that its pool is cleared first
+    inner.Edit().ids.resize(100);
+    Shared<Outer>().Edit().inner = inner;
+  }
+  ClearPools();
+  EXPECT_EQ(Shared<Inner>().Edit().ids.capacity(), 0u);
+}
+
 }  // namespace
 }  // namespace Qel::Packet

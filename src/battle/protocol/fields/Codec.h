@@ -43,7 +43,7 @@ template <Number T>
 }
 
 template <Number T>
-T ReadNumber(BitReader& reader) {
+[[gnu::always_inline]] inline T ReadNumber(BitReader& reader) {
   if constexpr (std::same_as<T, float>) {
     return reader.ReadSingle();
   } else if constexpr (std::same_as<T, Half>) {
@@ -144,12 +144,31 @@ template <AnyVector Field>
   writer.WriteBits(bits, count);
 }
 
+// The same as MergeChange does, but one look at the stream shows all of a vector.
+template <AnyVector Field>
+[[gnu::always_inline]] inline void MergeVectorChange(BitReader& reader, Field& field) {
+  const uint64_t bits = reader.Peek();
+  uint32_t count = 0;
+  const auto takeBit = [&] { return (bits >> count++ & 1) != 0; };
+  const auto merge = [&](Half& component) {
+    if (!takeBit()) return;
+    component = reader.HalfOf(bits >> count);
+    count += Half::BitCount;
+  };
+  if (takeBit()) {
+    ForEachField(merge, field.Edit());
+  } else {
+    field = Field{};
+  }
+  reader.Skip(count);
+}
+
 // A bit that tells whether the field differs from its baseline, and if so, how. A bool is just its value.
 template <class Field>
 [[gnu::always_inline]] inline void WriteDelta(BitWriter& writer, const Field& baseline, const Field& current) {
   if constexpr (std::same_as<Field, bool>) {
     writer.WriteBit(current);
-  } else if (baseline == current) {
+  } else if (baseline == current) [[likely]] {
     writer.WriteBit(false);
   } else if constexpr (Number<Field>) {
     WriteNumber(writer, current, true);
@@ -165,24 +184,36 @@ template <class Field>
 [[gnu::always_inline]] inline void MergeDelta(BitReader& reader, Field& field) {
   if constexpr (std::same_as<Field, bool>) {
     field = reader.ReadBit();
-  } else if (reader.ReadBit()) {
+  } else if (!reader.ReadBit()) [[likely]] {
+    return;
+  } else if constexpr (Number<Field>) {
+    field = ReadNumber<Field>(reader);
+  } else if constexpr (AnyVector<Field>) {
+    MergeVectorChange(reader, field);
+  } else {
     MergeChange(reader, field);
   }
 }
 
-// Most entries of a snapshot are copies of their baseline. The others are found 64 at a time, without a branch that
-// the processor would have to guess.
+// A bit for each of up to 64 entries that is no copy of its baseline, found without a branch that the processor would
+// have to guess.
+template <class Record>
+uint64_t FindEdited(const Shared<Record>* baseline, const Shared<Record>* current, size_t count) {
+  uint64_t edited = 0;
+#pragma unroll 8
+  for (size_t index = count; index-- > 0;) edited = edited * 2 + !current[index].IsCopyOf(baseline[index]);
+  return edited;
+}
+
+// Most entries of a snapshot are copies of their baseline, so only the others are visited.
 template <class Record>
 void WriteSharedDeltas(BitWriter& writer, const Shared<Record>* baseline, const Shared<Record>* current, size_t count) {
   constexpr size_t BlockSize = 64;
   size_t written = 0;
   for (size_t block = 0; block < count; block += BlockSize) {
-    uint64_t differing = 0;
-    for (size_t index = std::min(count, block + BlockSize); index-- > block;) {
-      differing = differing * 2 + !current[index].IsCopyOf(baseline[index]);
-    }
-    for (; differing != 0; differing &= differing - 1) {
-      const size_t index = block + std::countr_zero(differing);
+    uint64_t edited = FindEdited(baseline + block, current + block, std::min(count - block, BlockSize));
+    for (; edited != 0; edited &= edited - 1) {
+      const size_t index = block + std::countr_zero(edited);
       writer.WriteZeros(index - written);
       WriteDelta(writer, baseline[index], current[index]);
       written = index + 1;
@@ -238,9 +269,7 @@ void WriteChange(BitWriter& writer, const Field& baseline, const Field& current)
 
 template <class Field>
 void MergeChange(BitReader& reader, Field& field) {
-  if constexpr (Number<Field>) {
-    field = ReadNumber<Field>(reader);
-  } else if constexpr (std::same_as<Field, Text>) {
+  if constexpr (std::same_as<Field, Text>) {
     field.reset();
     Read(reader, field);
   } else if constexpr (AnyList<Field>) {

@@ -4,8 +4,8 @@
 
 namespace Qel::Packet {
 
-// A std::vector that is cheap to assign when the source is empty, as most lists of most records are. Records are
-// assigned whenever they are edited or released.
+// A std::vector that is cheap to assign when the source is empty, as most lists of most records are. A record is
+// assigned whenever a shared one is edited.
 template <class Element>
 class List : public std::vector<Element> {
  public:

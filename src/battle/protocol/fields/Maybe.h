@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstring>
+#include <type_traits>
 #include <typeinfo>
 
 namespace Qel::Packet {
@@ -30,7 +32,14 @@ class Maybe {
     return record;
   }
 
-  bool operator==(const Maybe&) const = default;
+  bool operator==(const Maybe& other) const {
+    if constexpr (std::has_unique_object_representations_v<Record>) {
+      // A vector is compared at once instead of half by half.
+      return std::memcmp(&record, &other.record, sizeof record) == 0 && present == other.present;
+    } else {
+      return record == other.record && present == other.present;
+    }
+  }
 
  private:
   Record record{};

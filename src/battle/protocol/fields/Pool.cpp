@@ -7,8 +7,8 @@
 namespace Qel::Packet {
 namespace {
 
-std::vector<void (*)()>& Pools() {
-  static std::vector<void (*)()> pools;
+std::vector<bool (*)()>& Pools() {
+  static std::vector<bool (*)()> pools;
   return pools;
 }
 
@@ -16,10 +16,14 @@ const StaticReferenceUtility::Clearer clearer(StaticReferenceUtility::Place::Mes
 
 }  // namespace
 
-void RegisterPool(void (*clear)()) { Pools().push_back(clear); }
+void RegisterPool(bool (*clear)()) { Pools().push_back(clear); }
 
 void ClearPools() {
-  for (const auto clear : Pools()) clear();
+  // A freed record releases those inside it, perhaps into a pool that has had its turn.
+  for (bool freedAny = true; freedAny;) {
+    freedAny = false;
+    for (const auto clear : Pools()) freedAny |= clear();
+  }
 }
 
 }  // namespace Qel::Packet

@@ -6,23 +6,23 @@ namespace Qel::Packet {
 
 // Frees the records that wait in the pools. Those in use are untouched.
 void ClearPools();
-void RegisterPool(void (*clear)());
+// `clear` tells whether it freed any.
+void RegisterPool(bool (*clear)());
 
-// The released records of one type, for Shared. They are cleared, but their lists keep their memory: that is why a
-// running battle allocates nothing. Main thread only.
+// The released records of one type, for Shared. They wait as they were left, since the next user overwrites them
+// anyway, and their lists keep their memory: that is why a running battle allocates nothing. Main thread only.
 template <class Record>
 class Pool {
  public:
   struct Node {
-    union {
-      uint32_t users;
-      Node* next;  // while it waits here
-    };
+    Node* next = nullptr;  // counts only while it waits here
+    uint32_t users = 0;
     Record record{};
   };
 
   static inline const Record Default{};
 
+  // For one user, who must assign the record.
   static Node* Rent() {
     if (!waiting) [[unlikely]]
       Grow();
@@ -32,21 +32,24 @@ class Pool {
     return node;
   }
 
-  // Not inlined, so that dropping a handle stays a decrement and a jump.
-  [[gnu::noinline]] static void Return(Node* node) {
-    node->record = Default;
-    node->next = waiting;
-    waiting = node;
+  // Takes the node back from its last user. Which records of a snapshot are at their last is anybody's guess, so
+  // this is written to need no branch.
+  static void Release(Node* node) {
+    Node* const first = waiting;
+    node->next = first;
+    waiting = __builtin_unpredictable(--node->users == 0) ? node : first;
   }
 
  private:
   static void Grow() {
     [[maybe_unused]] static const bool registered = (RegisterPool(&Clear), true);
-    waiting = new Node{.next = nullptr};
+    waiting = new Node;
   }
 
-  static void Clear() {
+  static bool Clear() {
+    const bool hadAny = waiting;
     while (waiting) delete Rent();
+    return hadAny;
   }
 
   static inline Node* waiting = nullptr;

@@ -14,7 +14,11 @@ template <class Record>
 class Shared {
  public:
   Shared() = default;
-  Shared(const Record& record) { Edit() = record; }
+  // It delegates so that the node goes back if the copy throws.
+  Shared(const Record& record) : Shared() {
+    node = Pool<Record>::Rent();
+    node->record = record;
+  }
   Shared(const Shared& other) : node(other.node) {
     if (node) ++node->users;
   }
@@ -24,7 +28,7 @@ class Shared {
     return *this;
   }
   ~Shared() {
-    if (node && --node->users == 0) Pool<Record>::Return(node);
+    if (node) Pool<Record>::Release(node);
   }
 
   explicit operator bool() const { return node; }
@@ -38,12 +42,7 @@ class Shared {
 
   // Makes it present and this handle's alone. Don't write through the result after the handle has been copied.
   Record& Edit() {
-    if (!node || node->users > 1) {
-      Shared own;
-      own.node = Pool<Record>::Rent();
-      if (node) own.node->record = node->record;
-      std::swap(node, own.node);
-    }
+    if (!node || node->users > 1) *this = Shared(OrDefault());
     return node->record;
   }
 

@@ -15,12 +15,16 @@ class SnapshotHistory {
   // Absent if it doesn't hold that frame.
   Shared<WorldSnapshot> Find(int32_t frame) const;
   // Both are 0 while it is empty.
-  int32_t OldestFrame() const { return snapshots.empty() ? 0 : snapshots.front()->frame; }
-  int32_t NewestFrame() const { return snapshots.empty() ? 0 : snapshots.back()->frame; }
+  int32_t OldestFrame() const { return count == 0 ? 0 : ring[SlotOf(count - 1)]->frame; }
+  int32_t NewestFrame() const { return count == 0 ? 0 : ring[newest]->frame; }
 
  private:
-  size_t size;
-  std::vector<Shared<WorldSnapshot>> snapshots;  // oldest first
+  // The newest snapshot has the age 0.
+  size_t SlotOf(size_t age) const { return age <= newest ? newest - age : newest + ring.size() - age; }
+
+  std::vector<Shared<WorldSnapshot>> ring;
+  size_t newest = 0;
+  size_t count = 0;
 };
 
 }  // namespace Qel::Packet

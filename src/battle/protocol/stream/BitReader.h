@@ -23,7 +23,7 @@ class BitReader {
   explicit BitReader(const BitRun& run, Numbers allowed = Numbers::Any)
       : bytes(run.bytes), position(run.firstBit), end(run.endBit), allowed(allowed) {}
 
-  bool ReadBit() {
+  [[gnu::always_inline]] bool ReadBit() {
     if (position >= end) [[unlikely]]
       ThrowCutShort();
     const bool bit = bytes[position / 8] >> position % 8 & 1;
@@ -31,12 +31,23 @@ class BitReader {
     return bit;
   }
   // `count` is MaxBits at most.
-  uint64_t ReadBits(uint32_t count) {
+  [[gnu::always_inline]] uint64_t ReadBits(uint32_t count) {
+    const uint64_t value = Peek() & ((uint64_t{1} << count) - 1);
+    Skip(count);
+    return value;
+  }
+  // At least MaxBits bits from the position on; zeros where the bytes end. Only Skip tells whether they count.
+  [[gnu::always_inline]] uint64_t Peek() const {
+    if (position / 8 + sizeof(uint64_t) > bytes.size()) [[unlikely]]
+      return PeekNearEnd();
+    uint64_t word;
+    std::memcpy(&word, bytes.data() + position / 8, sizeof word);
+    return word >> position % 8;
+  }
+  [[gnu::always_inline]] void Skip(uint32_t count) {
     if (count > BitsLeft()) [[unlikely]]
       ThrowCutShort();
-    const uint64_t value = Peek() & ((uint64_t{1} << count) - 1);
     position += count;
-    return value;
   }
   // Passes over the 0 bits ahead, `limit` at most, and tells how many they were. It may stop early.
   size_t SkipZeros(size_t limit) {
@@ -46,7 +57,7 @@ class BitReader {
   }
   // What the last possible group holds beyond the width of the type is ignored.
   template <std::signed_integral Integer>
-  Integer ReadPacked() {
+  [[gnu::always_inline]] Integer ReadPacked() {
     std::make_unsigned_t<Integer> value = 0;
     for (size_t shift = 0; shift < sizeof(Integer) * 8; shift += GroupBits) {
       const uint64_t group = ReadBits(8);
@@ -55,8 +66,10 @@ class BitReader {
     }
     return static_cast<Integer>(Deinterleave(value));
   }
-  Half ReadHalf() {
-    const Half value{static_cast<uint16_t>(ReadBits(Half::BitCount))};
+  Half ReadHalf() { return HalfOf(ReadBits(Half::BitCount)); }
+  // What ReadHalf makes of the lowest of these bits.
+  [[gnu::always_inline]] Half HalfOf(uint64_t bits) const {
+    const Half value{static_cast<uint16_t>(bits)};
     if (!value.IsFinite()) [[unlikely]]
       CheckAllowed(value.ToFloat());
     return value;
@@ -76,14 +89,6 @@ class BitReader {
   size_t BitsLeft() const { return end - position; }
 
  private:
-  // At least MaxBits bits from the position on; zeros where the bytes end.
-  uint64_t Peek() const {
-    if (position / 8 + sizeof(uint64_t) > bytes.size()) [[unlikely]]
-      return PeekNearEnd();
-    uint64_t word;
-    std::memcpy(&word, bytes.data() + position / 8, sizeof word);
-    return word >> position % 8;
-  }
   uint64_t PeekNearEnd() const;
   void CheckAllowed(float notFinite) const;
   [[noreturn]] static void ThrowCutShort();

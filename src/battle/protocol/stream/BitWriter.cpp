@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 #include <fmt/format.h>
 
@@ -32,6 +33,15 @@ void BitWriter::WriteRun(const BitRun& run) {
     WriteBits(run.bytes[bit / 8] >> bit % 8 & ((1u << count) - 1), count);
     bit += count;
   }
+}
+
+uint64_t BitWriter::BitsOfNaN(Half value) const { return nans == NaNs::Zeroed ? 0 : value.bits; }
+
+void BitWriter::WriteGroups(uint64_t zigzag, bool isFlagged) {
+  for (; zigzag >= MoreGroups; zigzag >>= GroupBits) {
+    WriteFlagged(zigzag % MoreGroups | MoreGroups, 8, std::exchange(isFlagged, false));
+  }
+  WriteFlagged(zigzag, 8, isFlagged);
 }
 
 void BitWriter::WriteWords(const uint8_t* source, size_t count) {

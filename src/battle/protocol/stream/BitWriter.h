@@ -2,7 +2,6 @@
 
 #include <cmath>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 #include "battle/protocol/stream/Format.h"
@@ -43,14 +42,25 @@ class BitWriter {
 
   // With `isFlagged` a 1 bit goes before the value. Nearly every value follows one, and one write is faster than two.
   [[gnu::always_inline]] void WritePacked(int64_t value, bool isFlagged = false) {
-    uint64_t rest = Interleave(value);
-    for (; rest >= MoreGroups; rest >>= GroupBits)
-      WriteFlagged(rest % MoreGroups | MoreGroups, 8, std::exchange(isFlagged, false));
-    WriteFlagged(rest, 8, isFlagged);
+    const uint64_t zigzag = Interleave(value);
+    const uint64_t rest = zigzag >> GroupBits;
+    if (rest == 0) {
+      WriteFlagged(zigzag, 8, isFlagged);
+    } else if (rest < MoreGroups) {
+      WriteFlagged(zigzag % MoreGroups | MoreGroups | rest << 8, 16, isFlagged);
+    } else {
+      WriteGroups(zigzag, isFlagged);  // rare, and not worth its code in every field
+    }
   }
-  void WriteHalf(Half value, bool isFlagged = false) { WriteFlagged(BitsOf(value), Half::BitCount, isFlagged); }
+  [[gnu::always_inline]] void WriteHalf(Half value, bool isFlagged = false) {
+    WriteFlagged(BitsOf(value), Half::BitCount, isFlagged);
+  }
   // What WriteHalf writes.
-  uint64_t BitsOf(Half value) const { return value.IsNaN() && nans == NaNs::Zeroed ? 0 : value.bits; }
+  [[gnu::always_inline]] uint64_t BitsOf(Half value) const {
+    if (value.IsNaN()) [[unlikely]]
+      return BitsOfNaN(value);
+    return value.bits;
+  }
   void WriteSingle(float value, bool isFlagged = false) {
     WriteFlagged(std::isnan(value) && nans == NaNs::Zeroed ? 0 : std::bit_cast<uint32_t>(value), 32, isFlagged);
   }
@@ -66,9 +76,11 @@ class BitWriter {
  private:
   static constexpr uint32_t WordBits = 64;
 
-  void WriteFlagged(uint64_t value, uint32_t count, bool isFlagged) {
+  [[gnu::always_inline]] void WriteFlagged(uint64_t value, uint32_t count, bool isFlagged) {
     WriteBits(value << isFlagged | isFlagged, count + isFlagged);
   }
+  [[gnu::pure]] uint64_t BitsOfNaN(Half value) const;
+  void WriteGroups(uint64_t zigzag, bool isFlagged);
   void WriteWords(const uint8_t* source, size_t count);
   void CheckSize() const;
   void Grow();
