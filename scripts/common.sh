@@ -1,5 +1,9 @@
 # Shared by ./play, ./test and the scripts beside this one. Expects the project's root as the working directory.
 
+# QEL_PRESET=dev chooses the quick build of CMakePresets.json, for ./play, ./test and the examples alike.
+play_preset=${QEL_PRESET:-play}
+test_preset=${QEL_PRESET:-test}
+
 say() { printf '==> %s\n' "$*" >&2; }
 fail() { printf 'error: %s\n' "$*" >&2; exit 1; }
 
