@@ -36,7 +36,7 @@ const LayerMatrix matrix(
         {LayerPlayerSearch, Objects},
         {LayerBullet,
          Objects | LayerMask::Of(LayerDefault, LayerWeaponObstacle, LayerPlayer, LayerPlayerHit, LayerBullet)},
-        {LayerItem, Ground | Objects},
+        {LayerItem, Ground | Objects | LayerMask::Of(LayerItemSearch)},
         {LayerObjectServer, Ground | LayerMask::Of(LayerObjectServer)},
         {LayerObjectClient, Ground | LayerMask::Of(LayerObjectClient)},
     },

@@ -65,6 +65,20 @@ void Rigidbody::SetRotation(const Quat& rotation) {
   if (body) body->Turn(rotation);
 }
 
+void Rigidbody::CorrectPosition(const Vec3& position) {
+  const Vec3 offset = position - Position();
+  if (nextPosition) nextPosition = position;
+  object->SetPosition(object->Position() + offset);
+  if (body) body->Shift(offset);
+}
+
+void Rigidbody::CorrectRotation(const Quat& rotation) {
+  const Quat turn = rotation * glm::conjugate(Rotation());
+  if (nextRotation) nextRotation = rotation;
+  object->SetRotation(glm::normalize(turn * object->Rotation()));
+  if (body) body->TurnBy(turn);
+}
+
 void Rigidbody::Push::Add(const Vec3& amount, ForceMode mode) {
   const bool lastsAStep = mode == ForceMode::Force || mode == ForceMode::Acceleration;
   const bool mindsMass = mode == ForceMode::Force || mode == ForceMode::Impulse;

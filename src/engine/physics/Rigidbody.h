@@ -37,12 +37,17 @@ class Rigidbody : public Component {
 
   void Fields(FieldVisitor& f) override;
 
-  // As of the last fixed step; an object that is interpolated lags behind.
-  Vec3 Position() const { return Pose().position; }
-  Quat Rotation() const { return Pose().rotation; }
+  // As of the last fixed step, or where a pending MovePosition or MoveRotation will put it, so the moves of several
+  // frames add up. An object that is interpolated lags behind.
+  Vec3 Position() const { return nextPosition.value_or(Pose().position); }
+  Quat Rotation() const { return nextRotation.value_or(Pose().rotation); }
   // At once, with its object.
   void SetPosition(const Vec3& position);
   void SetRotation(const Quat& rotation);
+  // Also at once, but its object moves only by the difference, so the interpolation goes on. For small corrections
+  // that come every frame.
+  void CorrectPosition(const Vec3& position);
+  void CorrectRotation(const Quat& rotation);
   // In the next fixed step. A kinematic body pushes what is in its way. A dynamic one is put there, and then goes on
   // by its velocity in that same step.
   void MovePosition(const Vec3& position) { nextPosition = position; }

@@ -26,7 +26,7 @@ TEST_F(RigidbodyTest, AMovedDynamicBodyAlsoGoesOnByItsVelocity) {
   body->velocity = {10, 0, 0};
   body->MovePosition({0, 0, 3});
   body->MoveRotation(FromEuler({0, 90, 0}));
-  EXPECT_EQ(body->Position(), Vec3());
+  EXPECT_EQ(body->object->Position(), Vec3());
   RunSteps();
   EXPECT_THAT(body->Position(), IsNear(Vec3(0.2f, 0, 3), 1e-5f));
   EXPECT_THAT(body->object->Forward(), IsNear(Axis::Right, 1e-5f));
@@ -37,6 +37,35 @@ TEST_F(RigidbodyTest, AMovedDynamicBodyAlsoGoesOnByItsVelocity) {
   EXPECT_EQ(body->object->Position(), Vec3(1, 1, 1));
   body->object->SetPosition({7, 0, 0});
   EXPECT_EQ(body->Position(), Vec3(7, 0, 0));
+}
+
+TEST_F(RigidbodyTest, TheMovesOfSeveralFramesBetweenTwoStepsAddUp) {
+  const Ref<Rigidbody> body = MakeBody({});
+  body->useGravity = false;
+  for (int frame = 0; frame < 30; ++frame) {
+    body->MoveRotation(body->Rotation() * AngleAxis(3, Axis::Up));
+    body->MovePosition(body->Position() + Vec3(0.1f, 0, 0));
+    RunFrames(1, Time::FixedDelta() / 3);
+  }
+  RunSteps();
+  EXPECT_THAT(body->object->Forward(), IsNear(Axis::Right, 1e-4f));
+  EXPECT_THAT(body->object->Position(), IsNear(Vec3(3, 0, 0), 1e-4f));
+}
+
+TEST_F(RigidbodyTest, ACorrectionInEveryFrameKeepsTheInterpolationEven) {
+  const Ref<Rigidbody> body = MakeBody({});
+  body->useGravity = false;
+  body->interpolate = true;
+  body->velocity = {6, 0, 0};
+  RunSteps(3);
+  for (int frame = 1; frame <= 30; ++frame) {
+    const Vec3 before = body->object->Position();
+    body->CorrectPosition(body->Position() + Vec3(0.01f, 0, 0));
+    body->CorrectRotation(AngleAxis(3, Axis::Up) * body->Rotation());
+    RunFrames(1, 1.0f / 60);
+    EXPECT_NEAR(body->object->Position().x - before.x, 0.11f, 1e-3f);
+  }
+  EXPECT_THAT(body->object->Forward(), IsNear(Axis::Right, 1e-4f));
 }
 
 TEST_F(RigidbodyTest, ForcesFollowTheirModeAndSpareFrozenAxes) {

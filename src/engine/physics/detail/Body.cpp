@@ -61,6 +61,18 @@ void Body::Turn(const Quat& rotation) {
   wasPlaced = true;
 }
 
+void Body::Shift(const Vec3& offset) {
+  const Vec3 before = previous.position + offset;
+  Place(pose.position + offset);
+  previous.position = before;
+}
+
+void Body::TurnBy(const Quat& turn) {
+  const Quat before = glm::normalize(turn * previous.rotation);
+  Turn(glm::normalize(turn * pose.rotation));
+  previous.rotation = before;
+}
+
 void Body::AdoptObjectPose() {
   const RigidPose present = PoseOf(*rigidbody.object);
   if (present.position != shown.position) Place(present.position);

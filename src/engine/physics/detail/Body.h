@@ -24,6 +24,9 @@ class Body {
   // The object has just been put there.
   void Place(const Vec3& position);
   void Turn(const Quat& rotation);
+  // The object has just been moved by that much; the poses that it is interpolated between go along.
+  void Shift(const Vec3& offset);
+  void TurnBy(const Quat& turn);
   // Takes over what others have done to the object since physics last moved it.
   void AdoptObjectPose();
   void Sleep();
