@@ -36,6 +36,9 @@ class Devices : public Service<Devices> {
 
   void Poll() {
     FollowTyping();
+    if (std::exchange(isMouseCaptured, input->IsMouseCaptured()) != input->IsMouseCaptured()) {
+      SDL_SetRelativeMouseMode(isMouseCaptured ? SDL_TRUE : SDL_FALSE);
+    }
     if (input->gyroscopeEnabled && !std::exchange(hasSoughtGyroscope, true)) OpenGyroscope();
   }
 
@@ -119,6 +122,7 @@ class Devices : public Service<Devices> {
   const Ref<Input> input = Input::I();
   std::array<std::optional<SDL_FingerID>, 10> fingers;
   std::optional<Rect> typingArea;
+  bool isMouseCaptured = false;
   bool hasSoughtGyroscope = false;
 };
 

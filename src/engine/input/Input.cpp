@@ -28,6 +28,31 @@ void Input::StopTyping() {
   composition.clear();
 }
 
+std::optional<int> Input::BeginSimulated(Vec2 position) {
+  const int fingerId = nextSimulatedFinger++;
+  Apply(FingerEvent{fingerId, TouchPhase::Began, position});
+  return FindTouch(fingerId) ? std::optional(fingerId) : std::nullopt;
+}
+
+void Input::Simulate(const FingerEvent& event) {
+  const auto touch = std::ranges::find(touches, event.fingerId, &Touch::fingerId);
+  if (touch == touches.end() || touch->IsOver()) return;
+  if (touch->phase == TouchPhase::Began && event.phase == TouchPhase::Moved) return MoveTouch(*touch, event);
+  if (!Apply(event)) waiting.push_back(event);
+}
+
+void Input::CancelSimulated(int fingerId) {
+  if (const Touch* touch = FindTouch(fingerId)) {
+    waiting.push_back(FingerEvent{fingerId, TouchPhase::Cancelled, touch->position});
+  }
+}
+
+void Input::MoveTouch(Touch& touch, const FingerEvent& event) {
+  touch.delta += event.position - touch.position;
+  touch.position = event.position;
+  touch.pressure = event.pressure;
+}
+
 void Input::LetGo() {
   std::map<int, Vec2> fingers;
   for (const Touch& touch : touches) fingers[touch.fingerId] = touch.position;
@@ -49,6 +74,7 @@ void Input::Advance() {
   changed.reset();
   keystrokes.clear();
   mouseDelta = wheel = {};
+  isMouseCaptured = false;
 
   const auto apply = [this](const auto& event) { return Apply(event); };
   while (!waiting.empty() && std::visit(apply, waiting.front())) waiting.pop_front();
@@ -64,9 +90,7 @@ bool Input::Apply(const FingerEvent& event) {
   }
   if (touch->phase == TouchPhase::Began || touch->IsOver()) return false;
 
-  touch->delta += event.position - touch->position;
-  touch->position = event.position;
-  touch->pressure = event.pressure;
+  MoveTouch(*touch, event);
   if (event.phase == TouchPhase::Ended || event.phase == TouchPhase::Cancelled) {
     touch->phase = event.phase;
   } else if (touch->delta != Vec2()) {

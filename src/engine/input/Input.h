@@ -64,6 +64,16 @@ class Input : public Service<Input> {
   void StopTyping();
   const std::optional<Rect>& TypingArea() const { return typingArea; }
 
+  // Fingers that a component makes out of keys (ui/controls/KeyFingers.h). Call these two in FrameStage::Poll, after
+  // Advance: they count at once, even a move in the frame of the press, and `fed` does not report them.
+  std::optional<int> BeginSimulated(Vec2 position);
+  void Simulate(const FingerEvent& event);
+  // May be called at any time; it counts from the next frame on.
+  void CancelSimulated(int fingerId);
+  // Hides the mouse pointer and holds it in place until the next frame, so that MouseDelta has no limits.
+  void CaptureMouse() { isMouseCaptured = true; }
+  bool IsMouseCaptured() const { return isMouseCaptured; }
+
   // Cancels all touches and releases all keys, as when the window loses the focus.
   void LetGo();
   // Moves on to the next frame. FrameStage::Poll does this.
@@ -85,6 +95,8 @@ class Input : public Service<Input> {
   bool Apply(const TextEvent& event);
   bool Apply(const GyroscopeEvent& event);
 
+  static void MoveTouch(Touch& touch, const FingerEvent& event);
+
   std::deque<InputEvent> waiting;
   std::vector<Touch> touches;
   Keys held;
@@ -92,6 +104,8 @@ class Input : public Service<Input> {
   bool escapeWasTyped = false;
   std::optional<Vec2> mousePosition;
   Vec2 mouseDelta;
+  bool isMouseCaptured = false;
+  int nextSimulatedFinger = 1000;
   Vec2 wheel;
   Vec3 rotationRate;
   std::vector<Keystroke> keystrokes;

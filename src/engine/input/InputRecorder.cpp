@@ -25,7 +25,9 @@ std::string StepFor(const FingerEvent& event) {
   }
 }
 
-std::string StepFor(const MouseEvent&) { return {}; }
+std::string StepFor(const MouseEvent& event) {
+  return Input::I()->IsMouseCaptured() ? fmt::format("mouse {} {}", event.delta.x, event.delta.y) : "";
+}
 
 std::string StepFor(const WheelEvent& event) {
   return fmt::format("wheel {} {}", Place(Input::I()->MousePosition().value_or(Vec2())), event.notches.y);

@@ -27,7 +27,7 @@ struct ScriptPlace {
 struct ScriptStep {
   // clang-format off
   enum class Verb {
-    Wait, At, Patience, Await, Gone, Tap, Press, Drag, Fling, Pinch, Down, Move, Up, Cancel, Wheel,
+    Wait, At, Patience, Await, Gone, Tap, Press, Drag, Fling, Pinch, Down, Move, Up, Cancel, Wheel, Mouse,
     Key, Hold, Release, Type, Compose, Gyro, Picture, Log, Quit,
   };
   // clang-format on

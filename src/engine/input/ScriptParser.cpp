@@ -25,6 +25,7 @@ constexpr Grammar Grammars[] = {
     {"key", Verb::Key, "k"},         {"hold", Verb::Hold, "k"},       {"release", Verb::Release, "k"},
     {"type", Verb::Type, "t"},       {"compose", Verb::Compose, "t"}, {"gyro", Verb::Gyro, "nnn"},
     {"picture", Verb::Picture, "t"}, {"log", Verb::Log, "t"},         {"quit", Verb::Quit, ""},
+    {"mouse", Verb::Mouse, "nno"},
 };
 constexpr float LargestNumber = 1e6;
 

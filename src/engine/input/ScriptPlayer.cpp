@@ -45,6 +45,7 @@ class ScriptPlayer : public Object {
       case Verb::Down: return Land(finger, step.places[0], step.Number(1, 1));
       case Verb::Move: return Move(finger, step.places[0], step.Number(1));
       case Verb::Wheel: return TurnWheel(step.places[0], step.Number(0));
+      case Verb::Mouse: return PushMouse({step.Number(0), step.Number(1)}, step.Number(2));
       case Verb::Key: return Strike({KeyEvent{step.key, true}, KeyEvent{step.key, false}});
       case Verb::Type: return Strike({TextEvent{step.text}});
       case Verb::Compose: return Strike({TextEvent{step.text, true}});
@@ -162,6 +163,16 @@ class ScriptPlayer : public Object {
     const Vec2 point = co_await Aim(place, Need::Shown);
     Input::I()->Feed(MouseEvent{point});
     Input::I()->Feed(WheelEvent{{0, notches}});
+  }
+
+  static Task<> PushMouse(Vec2 pixels, float seconds) {
+    const double since = Time::Real();
+    for (float done = 0; done < 1;) {
+      if (seconds > 0) co_await NextFrame();
+      const float progress = seconds > 0 ? Clamp01(static_cast<float>((Time::Real() - since) / seconds)) : 1;
+      const Vec2 delta = pixels * (progress - std::exchange(done, progress));
+      Input::I()->Feed(MouseEvent{Input::I()->MousePosition().value_or(Vec2()), delta});
+    }
   }
 
   static Task<> Strike(std::vector<InputEvent> events) {

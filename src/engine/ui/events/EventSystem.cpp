@@ -62,6 +62,10 @@ void EventSystem::Dispatch() {
 }
 
 void EventSystem::Follow(const Touch& touch) {
+  if (touch.phase == TouchPhase::Began && touch.delta != Vec2()) {  // a simulated finger may press and move at once
+    Follow({touch.fingerId, TouchPhase::Began, touch.position - touch.delta});
+    return Follow({touch.fingerId, TouchPhase::Moved, touch.position, touch.delta});
+  }
   if (touch.phase == TouchPhase::Began) pointers[touch.fingerId] = {{.pressPosition = touch.position}};
   const auto found = pointers.find(touch.fingerId);
   if (found == pointers.end()) return;

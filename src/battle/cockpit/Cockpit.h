@@ -1,0 +1,143 @@
+#pragma once
+
+#include <limits>
+#include <map>
+#include <vector>
+
+#include "battle/cockpit/OutlineDisplayInfo.h"
+#include "engine/scene/SceneObject.h"
+#include "ui/framework/manager/UI.h"
+
+namespace Qel {
+
+class AimTarget;
+class Camera;
+class CameraEffect;
+class DroneClient;
+class FollowTransform;
+class FxFieldArea;
+class FxTargetCircle;
+class PlayerClient;
+class PlayerShared;
+class StateBattle;
+class TreasureChestClient;
+class UIBattleDeck;
+class UIBattleHUD;
+class UIBattleVirtualPad;
+class UIFloatRoot;
+struct CameraInfo;
+
+// What one viewer sees and controls of a battle: the camera rig, the viewed player, the battle's views and the
+// outlines. The battle state owns one at a time, of the kind that fits the participant, and changes it like this:
+//
+//   old->Dispose();
+//   next->Attach(battle, old);
+//   co_await next->Setup();
+//   ... AddFloatUI for each chest and player ...
+//   next->FollowRuleProgress();
+//   Destroy(old);
+//   next->OnCompletedChangeCockpit();
+//
+// Any view may be missing: a spectator has no deck, and a replay has no views at all.
+class Cockpit : public Component {
+ public:
+  static constexpr float NoYaw = std::numeric_limits<float>::quiet_NaN();
+
+  // Takes the main camera, the battle's look points and the viewed player of `previous`, which may be empty.
+  void Attach(Ref<StateBattle> owner, Ref<Cockpit> previous);
+  // Makes the views.
+  virtual Task<> Setup();
+  // Listens to the progress of the battle's rule until Dispose, and applies the present progress at once.
+  void FollowRuleProgress();
+  // Binds the views to the timers and counters of the battle's rule.
+  void ChangeBattleRule();
+  virtual void OnCompletedChangeCockpit() {}
+  // Lets go of the rule, the player and the views. The views themselves stay until the cockpit is destroyed.
+  virtual void Dispose();
+  void FrameStep() override;
+
+  virtual bool IsAudience() const { return false; }
+  virtual int32_t LocalPlayerId() const { return localPlayerId; }
+  void SetLocalPlayerId(int32_t objectId) { localPlayerId = objectId; }
+  bool IsBattleResultStarted() const;
+  bool IsBattleResultFadeOutCompleted() const;
+  // Shows or hides the action buttons, the pad, the deck and the floating widgets.
+  void SetVisible(bool visible, UI::DisableFlag reason);
+
+  // --- What the battle reports ---
+
+  virtual void ChangePlayer(Ref<PlayerShared> /*target*/, Ref<PlayerClient>, bool /*isResetCamera*/) {}
+  virtual void UnregisterPlayerOnResult() {}
+  virtual void OnJoinPlayer(PlayerClient&) {}
+  virtual void OnChat(int32_t /*senderId*/, int32_t /*chatId*/) {}
+  virtual void OnTreasureChestDamage(TreasureChestClient&) {}
+  virtual void OnStartTeamSurvivalKingpinPlayer(int seconds);
+
+  // --- Floating widgets (CockpitFloats.cpp) ---
+
+  void AddFloatUI(TreasureChestClient& treasureChest);
+  void AddFloatUI(DroneClient& drone);
+  void AddFloatUI(PlayerShared& player);
+  void UpdateUITopPlayer();
+
+  // --- The camera rig (CockpitRig.cpp) ---
+
+  // Where the pitch lies between its limits, from 0 to 1.
+  float LookPointPitchRate() const;
+  // The settings of the camera that is shown, or else the first ones.
+  const CameraInfo& CurrentCameraInfo() const;
+  // Moves the look point at once, and switches the cameras' damping off for a while.
+  void Warp(const Vec3& position);
+  void Warp(const Vec3& position, const Quat& rotation);
+
+  // --- Outlines (CockpitOutlines.cpp) ---
+
+  OutlineDisplayInfo& GetOrAddOutlineDisplayInfo(int32_t objectId);
+  // NaN without a weapon.
+  float GetTargetPlayerCurrentWeaponRange() const;
+  bool IsTargetInWeaponRange(const AimTarget& target, float weaponRange) const;
+  bool IsTargetInWeaponSight(AimTarget& target) const;
+  // Before a team battle starts, the viewer sees only the players of their own bus.
+  bool IsGreetingInvisiblePlayerAndGreeting(const PlayerShared& player) const;
+
+  Ref<StateBattle> battle;
+  Ref<PlayerShared> targetPlayer;  // the viewed player
+
+  Ref<Camera> camera;
+  Ref<CameraEffect> cameraEffect;
+  Ref<SceneObject> lookPoint;     // the cameras follow it
+  Ref<SceneObject> lookPointAim;  // its child, which the aiming camera follows
+  Ref<FollowTransform> lookPointFollowTransform;
+  Vec2 lookPointEulerAngles;  // pitch and yaw
+  float lookPointPitchMin = -45;
+  float lookPointPitchMax = 45;
+  float targetCameraYaw = NoYaw;  // the camera turns to these by itself
+  float targetCameraYawWalkToIdle = NoYaw;
+  bool isDisableInterpolationOnNextUpdate = false;
+
+  Ref<UIBattleVirtualPad> uiBattleVirtualPad;
+  Ref<UIFloatRoot> uiFloatRoot;
+  Ref<UIBattleHUD> uiBattleHud;
+  Ref<UIBattleDeck> uiBattleDeck;
+  Ref<FxTargetCircle> fxActionTargetCircle;
+  Ref<FxFieldArea> fxFieldArea;
+
+  bool isCreatedGameStartUI = false;
+  bool isNeedUpdateOutlineNextUpdate = false;
+  float playerChangeTime = -1;  // battle time
+
+ protected:
+  // Gives the cameras of the viewed player's actions that player's own framing, or takes it away.
+  void SetupPlayerVirtualCameraSettings(bool isSyncCamera);
+  void UpdateOutline();
+
+  std::map<int32_t, OutlineDisplayInfo> outlineDisplayInfos;
+
+ private:
+  int32_t localPlayerId = 0;
+};
+
+// The cockpit of a replay. It makes no views and never changes its viewed player.
+class CockpitReplay final : public Cockpit {};
+
+}  // namespace Qel

@@ -1,0 +1,159 @@
+#include "engine/cameras/VirtualCamera.h"
+
+#include "engine/fields/Fields.h"
+#include "engine/frame/Time.h"
+#include "engine/object/Service.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+
+namespace Qel {
+namespace {
+
+const Registered<VirtualCamera> registered;
+
+constexpr float LookaheadSmoothingSeconds = 0.6f;
+constexpr float TeleportDistance = 8;  // a target that jumps further in one frame is not trailed
+
+// Numbers the moments at which cameras are raised.
+struct RaiseCounter : Service<RaiseCounter> {
+  uint64_t count = 0;
+};
+
+// The share of a gap that closes in this frame, if one hundredth of it is to be left after `seconds`.
+float CatchUp(float seconds) { return seconds > 0 ? 1 - std::pow(0.01f, Time::Delta() / seconds) : 1; }
+
+// Wanders smoothly between -1 and 1.
+float Wander(double time, double seed) {
+  const double turn = time * 2 * Pi;
+  return static_cast<float>(0.6 * std::sin(turn + seed) + 0.4 * std::sin(turn * (1.7 + seed * 0.13) + seed * 3));
+}
+
+}  // namespace
+
+void Lens::Fields(FieldVisitor& f) {
+  f("fieldOfView", fieldOfView);
+  f("nearClip", nearClip);
+  f("farClip", farClip);
+}
+
+void CameraTransposer::Fields(FieldVisitor& f) {
+  f("followOffset", followOffset);
+  f("damping", damping);
+}
+
+void CameraComposer::Fields(FieldVisitor& f) {
+  f("trackedObjectOffset", trackedObjectOffset);
+  f("lookaheadTime", lookaheadTime);
+}
+
+void CameraNoise::Fields(FieldVisitor& f) {
+  f("enabled", enabled);
+  f("amplitude", amplitude);
+  f("frequency", frequency);
+}
+
+void CameraWallAvoidance::Fields(FieldVisitor& f) {
+  f("layers", layers);
+  f("radius", radius);
+  f("minObstacleWidth", minObstacleWidth);
+  f("returnSeconds", returnSeconds);
+}
+
+void VirtualCamera::Fields(FieldVisitor& f) {
+  f("priority", priority);
+  f("channel", channel);
+  f("follow", follow);
+  f("lookAt", lookAt);
+  f("lens", lens);
+  f("transposer", transposer);
+  f("composer", composer);
+  f("noise", noise);
+  f("wallAvoidance", wallAvoidance);
+  f("offset", offset);
+  f("listensToImpulses", listensToImpulses);
+}
+
+void VirtualCamera::OnEnable() { raisedAt = ++RaiseCounter::I()->count; }
+
+void VirtualCamera::SetPriority(int value) {
+  priority = value;
+  raisedAt = ++RaiseCounter::I()->count;
+}
+
+bool VirtualCamera::Outranks(const VirtualCamera& other) const {
+  return std::pair(priority, raisedAt) > std::pair(other.priority, other.raisedAt);
+}
+
+const CameraState& VirtualCamera::Evaluate() {
+  const int64_t frame = Time::FrameCount();
+  if (evaluatedInFrame == frame) return state;
+  const bool isContinuous = std::exchange(evaluatedInFrame, frame) == frame - 1;
+
+  state = {object->Position(), object->Rotation(), lens};
+  const bool follows = transposer && follow;
+  const bool aims = composer && lookAt;
+  if (follows) Follow(isContinuous);
+  if (aims) Aim(isContinuous);
+  if (follows || aims) object->SetPose(state.position, state.rotation);  // it stays here if it loses its targets
+
+  state.position += state.rotation * offset;
+  if (follows && wallAvoidance) AvoidWalls(isContinuous);
+  if (noise && noise->enabled) {
+    const double time = Time::Now() * noise->frequency;
+    state.rotation *= FromEuler(noise->amplitude * Vec3(Wander(time, 1), Wander(time * 0.8, 2), Wander(time * 0.6, 3)));
+  }
+  return state;
+}
+
+void VirtualCamera::Follow(bool isContinuous) {
+  const Quat axes = follow->Rotation();
+  const Vec3 gap = follow->Position() - dampedTarget;
+  if (isContinuous && glm::length(gap) < TeleportDistance) {
+    const Vec3& damping = transposer->damping;
+    const Vec3 share(CatchUp(damping.x), CatchUp(damping.y), CatchUp(damping.z));
+    dampedTarget += axes * (share * (glm::inverse(axes) * gap));
+  } else {
+    dampedTarget = follow->Position();
+  }
+  state.position = dampedTarget + axes * transposer->followOffset;
+}
+
+void VirtualCamera::Aim(bool isContinuous) {
+  const Vec3 position = lookAt->Position();
+  const Vec3 step = position - std::exchange(lastLookAtPosition, position);
+  if (!isContinuous || glm::length(step) >= TeleportDistance) {
+    lookAtVelocity = {};
+  } else if (Time::Delta() > 0) {
+    lookAtVelocity = Lerp(lookAtVelocity, step / Time::Delta(), CatchUp(LookaheadSmoothingSeconds));
+  }
+  const Vec3 anchor = transposer && lookAt == follow ? dampedTarget : position;
+  const Vec3 point =
+      anchor + lookAt->Rotation() * composer->trackedObjectOffset + lookAtVelocity * composer->lookaheadTime;
+  if (!Approximately(point, state.position)) state.rotation = LookRotation(point - state.position);
+}
+
+void VirtualCamera::AvoidWalls(bool isContinuous) {
+  const Vec3 pivot = follow->Position();
+  const Vec3 arm = state.position - pivot;
+  const float length = glm::length(arm);
+  const Ray ray{pivot, Normalized(arm)};
+  const QueryFilter filter(wallAvoidance->layers, Side::Client, Triggers::None);
+
+  float free = length;
+  std::array<RaycastHit, 8> buffer;
+  for (const RaycastHit& hit : Physics::SphereCastAll(ray, wallAvoidance->radius, length, filter, buffer)) {
+    const Vec3 size = hit.collider->WorldBounds().Size();
+    if (std::max(size.x, size.z) < wallAvoidance->minObstacleWidth) continue;
+    if (hit.distance > 0) {
+      free = std::min(free, hit.distance);
+    } else if (const RaycastHit thin = hit.collider->Raycast(ray, length)) {
+      // The sphere touches this one from the start, so only a ray can tell whether it is in the way.
+      free = std::min(free, std::max(thin.distance - wallAvoidance->radius, 0.0f));
+    }
+  }
+  const float share = length > 0 ? free / length : 1;
+  freeShare = isContinuous && share > freeShare ? Lerp(freeShare, share, CatchUp(wallAvoidance->returnSeconds)) : share;
+  state.position = pivot + arm * freeShare;
+}
+
+}  // namespace Qel

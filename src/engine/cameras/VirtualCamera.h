@@ -1,0 +1,104 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "engine/scene/Layers.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Qel {
+
+struct Lens {
+  void Fields(FieldVisitor& f);
+
+  float fieldOfView = 60;  // from bottom to top
+  float nearClip = 0.2f;
+  float farClip = 1000;
+};
+
+// Where a camera stands and what it sees through.
+struct CameraState {
+  Vec3 position;
+  Quat rotation;
+  Lens lens;
+};
+
+// Keeps the camera at an offset from `follow`.
+struct CameraTransposer {
+  void Fields(FieldVisitor& f);
+
+  Vec3 followOffset{0, 0, -4};  // in the target's axes
+  Vec3 damping;                 // seconds to catch up along each of those axes. Turning is never damped
+};
+
+// Turns the camera to `lookAt`. If that is also `follow`, the aim lags with the body, so moving never turns the view.
+struct CameraComposer {
+  void Fields(FieldVisitor& f);
+
+  Vec3 trackedObjectOffset;  // in the target's axes
+  float lookaheadTime = 0;   // aims where the target will be in so many seconds
+};
+
+// The sway of a camera that is held by hand.
+struct CameraNoise {
+  void Fields(FieldVisitor& f);
+
+  bool enabled = true;
+  Vec3 amplitude{0.3f, 0.3f, 0};  // degrees of pitch, yaw and roll
+  float frequency = 0.5f;
+};
+
+// Pulls the camera towards `follow` when something stands between the two.
+struct CameraWallAvoidance {
+  void Fields(FieldVisitor& f);
+
+  LayerMask layers = LayerMask::Of(0);
+  float radius = 0.22f;
+  float minObstacleWidth = 0.7f;  // poles and trunks pass in front of the camera
+  float returnSeconds = 0.6f;     // it comes in at once, and goes back out in this time
+};
+
+// A place from which a CameraBrain may look. It draws nothing itself. Without any of its optional stages it is simply
+// its object's pose, which a timeline may animate. It is evaluated only while a brain shows it or blends from it.
+class VirtualCamera final : public Component {
+ public:
+  void Fields(FieldVisitor& f) override;
+
+  // The brain shows the highest, and among equals the one that was raised or enabled last. One below 1 is never shown.
+  int Priority() const { return priority; }
+  void SetPriority(int value);
+  bool Outranks(const VirtualCamera& other) const;
+
+  // Its state in this frame. Damping starts afresh if it was not evaluated in the frame before.
+  const CameraState& Evaluate();
+  // The next evaluation jumps to the targets.
+  void ResetDamping() { evaluatedInFrame.reset(); }
+
+  std::string channel;  // only a brain of the same channel sees it
+  Ref<SceneObject> follow;
+  Ref<SceneObject> lookAt;
+  Lens lens;
+  std::optional<CameraTransposer> transposer;
+  std::optional<CameraComposer> composer;
+  std::optional<CameraNoise> noise;
+  std::optional<CameraWallAvoidance> wallAvoidance;
+  Vec3 offset;  // in its own axes; moves the camera after it has aimed
+  bool listensToImpulses = false;
+
+ private:
+  void OnEnable() override;
+  void Follow(bool isContinuous);
+  void Aim(bool isContinuous);
+  void AvoidWalls(bool isContinuous);
+
+  int priority = 10;
+  uint64_t raisedAt = 0;
+  std::optional<int64_t> evaluatedInFrame;
+  CameraState state;
+  Vec3 dampedTarget;
+  Vec3 lastLookAtPosition;
+  Vec3 lookAtVelocity;
+  float freeShare = 1;  // how much of the way from the target to the camera the walls leave
+};
+
+}  // namespace Qel

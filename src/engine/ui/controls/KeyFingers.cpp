@@ -1,0 +1,129 @@
+#include "engine/ui/controls/KeyFingers.h"
+
+#include "engine/fields/Fields.h"
+#include "engine/frame/Frame.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Search.h"
+#include "engine/ui/canvas/Canvas.h"
+
+namespace Qel {
+namespace {
+
+const Registered<KeyStick, MouseDrag, KeyPress> registered;
+
+constexpr int AfterTheInput = 200;
+const FramePass polling(
+    FrameStage::Poll, "Key fingers", [] { ForEachEnabled<KeyFinger>(&KeyFinger::Poll); }, AfterTheInput);
+
+}  // namespace
+
+void KeyFinger::Poll() {
+  if (fingerId && !Input::I()->FindTouch(*fingerId)) fingerId.reset();  // the window lost the focus
+  if (Input::I()->TypingArea()) return Cancel();
+  FollowKeys();
+}
+
+void KeyFinger::OnDisable() {
+  if (fingerId && Input::IfMade()) Input::I()->CancelSimulated(*fingerId);
+  fingerId.reset();
+}
+
+Vec2 KeyFinger::ScreenPointAt(Vec2 offset) const {
+  const Rect area = Rectangle().LocalRect();
+  return Rectangle().LocalToScreen(area.Min() + area.Size() * origin + offset);
+}
+
+bool KeyFinger::Press() {
+  position = ScreenPointAt({});
+  const Ref<SceneObject> topmost = Canvas::Raycast(position).object;
+  if (topmost && topmost->IsBelow(*object)) fingerId = Input::I()->BeginSimulated(position);
+  return IsDown();
+}
+
+void KeyFinger::MoveTo(Vec2 offset) { MoveByPixels(ScreenPointAt(offset) - position); }
+
+void KeyFinger::MoveByPixels(Vec2 pixels) {
+  position += pixels;
+  if (fingerId) Input::I()->Simulate({*fingerId, TouchPhase::Moved, position});
+}
+
+void KeyFinger::End(TouchPhase phase) {
+  if (fingerId) Input::I()->Simulate({*std::exchange(fingerId, std::nullopt), phase, position});
+}
+
+Vec2 KeyFinger::KeyDirection() {
+  const auto held = [](Key letter, Key arrow) { return Input::I()->IsHeld(letter) || Input::I()->IsHeld(arrow); };
+  return Normalized(
+      Vec2(held(Key::D, Key::Right) - held(Key::A, Key::Left), held(Key::W, Key::Up) - held(Key::S, Key::Down)));
+}
+
+void KeyStick::Fields(FieldVisitor& f) {
+  f("origin", origin);
+  f("doubleTapKey", doubleTapKey);
+  f("holdKey", holdKey);
+  f("flickKey", flickKey);
+  f("radius", radius);
+  f("flickLength", flickLength);
+  f("holdSeconds", holdSeconds);
+}
+
+KeyStick::Gesture KeyStick::WantedGesture() const {
+  const Input& input = *Input::I();
+  if (input.WasPressed(flickKey)) return Gesture::Flick;
+  if (input.IsHeld(holdKey)) return Gesture::Hold;
+  if (KeyDirection() == Vec2()) return Gesture::None;
+  if (!input.IsHeld(doubleTapKey)) return Gesture::Drag;
+  return gesture == Gesture::Tap || gesture == Gesture::DragAfterTap ? Gesture::DragAfterTap : Gesture::Tap;
+}
+
+void KeyStick::FollowKeys() {
+  if (!IsDown()) gesture = Gesture::None;
+  if (const Gesture wanted = WantedGesture(); wanted != gesture) Begin(wanted);
+  if (!IsDown()) return;
+
+  const Vec2 direction = KeyDirection();
+  if (gesture == Gesture::Flick) return MoveTo((direction == Vec2() ? Vec2(0, -1) : direction) * flickLength);
+  if (gesture == Gesture::Hold && !HasRested()) {
+    if (framesDown++ > 0) restedSeconds += Time::Delta();  // the frame of the press lay before it
+    return;
+  }
+  MoveTo(direction * radius);
+}
+
+void KeyStick::Begin(Gesture next) {
+  const bool lifts = gesture == Gesture::Flick || (gesture == Gesture::Tap && next == Gesture::DragAfterTap) ||
+                     (gesture == Gesture::Hold && HasRested());
+  lifts ? Lift() : Cancel();
+  gesture = next;
+  framesDown = 0;
+  restedSeconds = 0;
+  if (next != Gesture::None) Press();
+}
+
+void MouseDrag::Fields(FieldVisitor& f) {
+  f("origin", origin);
+  f("key", key);
+  f("speed", speed);
+}
+
+void MouseDrag::FollowKeys() {
+  Input& input = *Input::I();
+  if (!input.IsHeld(key)) return Cancel();
+  if (!IsDown() && !Press()) return;
+  input.CaptureMouse();
+  MoveByPixels(input.MouseDelta() * speed);
+}
+
+void KeyPress::Fields(FieldVisitor& f) {
+  f("origin", origin);
+  f("key", key);
+  f("radius", radius);
+}
+
+void KeyPress::FollowKeys() {
+  if (!Input::I()->IsHeld(key)) return Lift();
+  if (Input::I()->WasPressed(key)) Press();
+  MoveTo(KeyDirection() * radius);
+}
+
+}  // namespace Qel

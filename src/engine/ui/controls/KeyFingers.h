@@ -1,0 +1,92 @@
+#pragma once
+
+#include "engine/input/InputEvent.h"
+#include "engine/ui/layout/UiComponent.h"
+
+// Components that let a keyboard and a mouse work an interface that was made for several fingers. Each puts a simulated
+// finger on its own rectangle, so whatever listens there sees only touches.
+namespace Qel {
+
+// The base of these components. It presses only where nothing covers its object, and not while a text is typed.
+class KeyFinger : public UiComponent {
+ public:
+  // Called once a frame, after the frame's keys have arrived and before its pointer events.
+  void Poll();
+
+ protected:
+  virtual void FollowKeys() = 0;
+  void OnDisable() override;
+
+  bool IsDown() const { return fingerId.has_value(); }
+  // Puts a new finger down at `origin`. Returns false if that point is covered.
+  bool Press();
+  // Moves the finger to an offset from its press, in the rectangle's units.
+  void MoveTo(Vec2 offset);
+  void MoveByPixels(Vec2 pixels);
+  void Lift() { End(TouchPhase::Ended); }
+  // Ends the touch so that it counts neither as a tap nor as a flick.
+  void Cancel() { End(TouchPhase::Cancelled); }
+  // Where W A S D or the arrow keys point: of length 1, or zero.
+  static Vec2 KeyDirection();
+
+  Vec2 origin{0.5f, 0.5f};  // in shares of the rectangle
+
+ private:
+  void End(TouchPhase phase);
+  Vec2 ScreenPointAt(Vec2 offset) const;
+
+  std::optional<int> fingerId;
+  Vec2 position;
+};
+
+// Works a one-finger stick. The direction keys drag; `doubleTapKey` taps before the drag; `holdKey` rests the finger
+// before the drag; `flickKey` flicks. Only a flick, a tap and the end of a hold lift the finger: all else cancels it.
+class KeyStick final : public KeyFinger {
+ public:
+  void Fields(FieldVisitor& f) override;
+
+  Key doubleTapKey = Key::Shift;
+  Key holdKey = Key::MouseRight;
+  Key flickKey = Key::Space;
+  float radius = 100;       // of a drag. Keep it below the length at which the listener sees a flick
+  float flickLength = 300;  // without a direction key the flick goes down
+  float holdSeconds = 0.2f;
+
+ private:
+  enum class Gesture { None, Drag, Tap, DragAfterTap, Hold, Flick };
+
+  void FollowKeys() override;
+  Gesture WantedGesture() const;
+  void Begin(Gesture next);
+  bool HasRested() const { return restedSeconds >= holdSeconds; }
+
+  Gesture gesture = Gesture::None;
+  int framesDown = 0;
+  float restedSeconds = 0;
+};
+
+// Drags over its rectangle as the mouse moves while `key` is held. The mouse pointer is captured meanwhile.
+class MouseDrag final : public KeyFinger {
+ public:
+  void Fields(FieldVisitor& f) override;
+
+ private:
+  void FollowKeys() override;
+
+  Key key = Key::MouseRight;
+  float speed = 1;  // pixels of drag for each that the mouse moves
+};
+
+// Presses its rectangle while `key` is held: a shortcut for a button or a card.
+class KeyPress final : public KeyFinger {
+ public:
+  void Fields(FieldVisitor& f) override;
+
+  Key key = Key::None;
+  float radius = 0;  // the direction keys drag the finger this far
+
+ private:
+  void FollowKeys() override;
+};
+
+}  // namespace Qel

@@ -1,0 +1,126 @@
+#include "engine/cameras/CameraBrain.h"
+#include "engine/cameras/ImpulseSource.h"
+#include "engine/physics/Colliders.h"
+#include "engine/render/Camera.h"
+#include "tests/support/EngineTest.h"
+
+namespace Qel {
+namespace {
+
+class CameraBrainTest : public EngineTest {
+ protected:
+  CameraBrainTest() {
+    brain->object->Add<Camera>();
+    brain->defaultBlend = {BlendStyle::Linear, 1};
+  }
+
+  static Ref<VirtualCamera> AddCamera(std::string name, float x, int priority) {
+    const Ref<VirtualCamera> camera = SceneObject::Create(std::move(name))->Add<VirtualCamera>();
+    camera->object->SetPosition({x, 0, 0});
+    camera->SetPriority(priority);
+    return camera;
+  }
+  Ref<VirtualCamera> AddRig() const {
+    const Ref<VirtualCamera> rig = AddCamera("Rig", 0, 1);
+    rig->follow = rig->lookAt = target;
+    rig->transposer = {{0, 0, -4}, {0.5f, 0.5f, 0.5f}};
+    rig->composer.emplace();
+    rig->wallAvoidance.emplace();
+    return rig;
+  }
+  Ref<SceneObject> AddBox(Vec3 position, Vec3 size) {
+    const Ref<SceneObject> box = Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {}}})"));
+    box->SetPosition(position);
+    box->SetLocalScale(size);
+    return box;
+  }
+  Vec3 Position() const { return brain->object->Position(); }
+
+  const Ref<CameraBrain> brain = SceneObject::Create("Main")->Add<CameraBrain>();
+  const Ref<SceneObject> target = SceneObject::Create("Target");
+};
+
+TEST_F(CameraBrainTest, ShowsTheHighestOfItsChannelAndTheLastRaisedAmongEquals) {
+  const auto first = AddCamera("First", 1, 0);
+  AddCamera("Other", 9, 50)->channel = "Screen";
+  RunFrames();
+  EXPECT_FALSE(brain->ActiveCamera());
+
+  const auto second = AddCamera("Second", 2, 1);
+  RunFrames();
+  EXPECT_EQ(Position().x, 2);
+  first->SetPriority(1);
+  RunFrames();
+  EXPECT_EQ(brain->ActiveCamera(), first);
+  EXPECT_EQ(brain->ActiveBlend()->from, second);
+}
+
+TEST_F(CameraBrainTest, ABlendThatIsInterruptedOrLosesItsCameraNeverJumps) {
+  AddCamera("A", 0, 1);
+  RunFrames();
+  const auto b = AddCamera("B", 10, 2);
+  RunFor(0.5);
+  EXPECT_NEAR(Position().x, 5, 0.2);
+
+  Destroy(b->object);
+  for (int frame = 0; frame < 70; ++frame) {
+    const float before = Position().x;
+    RunFrames();
+    ASSERT_NEAR(Position().x, before, 0.4);
+  }
+  EXPECT_FALSE(brain->IsBlending());
+  EXPECT_EQ(Position().x, 0);
+}
+
+TEST_F(CameraBrainTest, TheMostExactCustomBlendWinsAndACutSkipsIt) {
+  brain->customBlends = {{"A", "", {BlendStyle::Linear, 2}}, {"", "B", {BlendStyle::Linear, 3}}, {"C", "B", {}}};
+  AddCamera("A", 0, 1);
+  RunFrames();
+  AddCamera("B", 10, 2);
+  RunFrames();
+  EXPECT_EQ(brain->ActiveBlend()->duration, 3);
+  brain->Cut();
+  RunFrames();
+  EXPECT_EQ(Position().x, 10);
+}
+
+TEST_F(CameraBrainTest, DampingTrailsAlikeAtAnyFrameRateAndNeverTurnsTheView) {
+  AddRig();
+  for (const int rate : {20, 120}) {
+    target->SetPosition({});
+    brain->Cut();
+    RunFrames();
+    target->SetPosition({1, 0, 0});
+    RunFrames(rate / 4, 1.0 / rate);
+    EXPECT_NEAR(Position().x, 0.9, 0.01) << rate;
+    EXPECT_NEAR(brain->object->Forward().z, 1, 1e-5);
+  }
+}
+
+TEST_F(CameraBrainTest, AWallPullsTheCameraInAtOnceButAPoleDoesNot) {
+  AddRig();
+  AddBox({0, 0, -1}, {0.2f, 5, 0.2f});
+  RunFrames();
+  EXPECT_NEAR(Position().z, -4, 0.01);
+
+  const Ref<SceneObject> wall = AddBox({0, 0, -2.5f}, {5, 5, 1});
+  RunFrames();
+  EXPECT_NEAR(Position().z, -1.78, 0.05);
+  DestroyNow(wall);
+  RunFrames();
+  EXPECT_GT(Position().z, -2.5);
+  RunFor(1);
+  EXPECT_NEAR(Position().z, -4, 0.01);
+}
+
+TEST_F(CameraBrainTest, AnImpulseShakesAndDiesAway) {
+  AddCamera("A", 0, 1)->listensToImpulses = true;
+  target->Add<ImpulseSource>()->GenerateImpulse({0, 1, 0});
+  RunFrames(2);
+  EXPECT_GT(std::abs(Position().y), 0.1);
+  RunFor(0.4);
+  EXPECT_EQ(Position(), Vec3());
+}
+
+}  // namespace
+}  // namespace Qel
