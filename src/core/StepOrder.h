@@ -7,9 +7,12 @@ namespace Qel::StepPlace {
 
 enum : int {
   Pad = 1,  // turns touches into keys
-  Session,  // takes in packets and steps the rules: the server's, then the client's
+  Session,  // takes in packets: the server's, then the client's
+  Rule,     // moves the battle through its phases
   Players,  // act on the keys
+  Bullets,  // what weapons have spawned
   Volumes,  // attacks, chests and items meet the players where these have moved to
+  Pools,    // take a volume back only after it has had its hit
   Hud,      // reticle and auto-aim
   Cockpit,  // the look point, which the cameras follow
 };

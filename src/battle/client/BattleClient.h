@@ -1,0 +1,136 @@
+#pragma once
+
+#include <unordered_map>
+#include <vector>
+
+#include "battle/client/NetworkConditionWatch.h"
+#include "battle/protocol/link/BatchWindow.h"
+#include "battle/protocol/link/ClientLink.h"
+#include "battle/protocol/link/PlayerUpdateBatcher.h"
+#include "battle/session/ObjectRegistry.h"
+#include "battle/session/UserData.h"
+#include "engine/object/Asset.h"
+#include "engine/object/Own.h"
+#include "engine/task/Task.h"
+
+namespace Qel {
+
+class Actor;
+class DroneClient;
+class ItemClient;
+class LocalPlayer;
+class PlayerClient;
+class PlayerOnClient;
+class PlayerShared;
+class StateBattle;
+class Template;
+class TreasureChestClient;
+namespace Packet {
+struct BattleResult;
+struct Damages;
+}  // namespace Packet
+
+// This device's end of one battle. It joins, sends the local player's updates, and builds its own copy of the world
+// from the server's snapshots: an object appears with the first record that comes after its resources have loaded.
+// The battle state owns it and steps it once a frame.
+class BattleClient : public Object {
+ public:
+  explicit BattleClient(StateBattle& battle);
+  ~BattleClient() override;
+
+  // Loads the templates. Fails if one is missing.
+  Task<> Start();
+  void Update();
+  // Finds the richest player, and turns the top player's camera to them.
+  void UpdateTopPlayer();
+
+  // --- The connection ---
+  Packet::ClientLink& Link() const { return *link; }
+  // Online, to the address that the GameManager has. It joins once it is connected.
+  void Connect();
+  void Join();
+  bool IsJoinComplete() const { return isJoinComplete; }
+  bool IsBattleResultReceived() const { return isBattleResultReceived; }
+  void SendPlayerUpdate(const Packet::PlayerUpdate& update);
+  int32_t FrameCountSinceLastReceive() const { return watch.FramesSinceLastReceive(); }
+  ReactiveProperty<Battle::NetworkCondition>& NetworkCondition() { return watch.condition; }
+  // Shows the message and leaves the battle, unless errors no longer count.
+  void RunExit(std::string message);
+
+  // --- Making objects; the gang's resources are loaded, and the caller goes on with the player's Setup ---
+  Ref<LocalPlayer> CreateLocalPlayer(int32_t teamId, Battle::UserData userData, const Vec3& position,
+                                     const Quat& rotation);
+  Ref<PlayerClient> AddPlayer(int32_t objectId, int32_t teamId, Battle::UserData userData, const Vec3& position,
+                              const Quat& rotation);
+
+  // --- Finding objects ---
+  // Empty if there is no such object, or it is no T. The local player's id gives its twin.
+  template <class T>
+  Ref<T> GetObject(int32_t objectId) const {
+    return objects.Find<T>(objectId);
+  }
+  Ref<PlayerClient> GetPlayer(int32_t objectId) const;
+  Ref<PlayerShared> GetPlayerOrLocalPlayer(int32_t objectId) const;
+  bool IsLocalPlayer(int32_t objectId) const;
+  // Nobody is the top player until the great chest is broken.
+  bool IsAnyLockGreatTreasureChest() const;
+  // Lets the living attack and be hurt, or neither.
+  void ChangeAttackable(bool attackable);
+
+  const Ref<StateBattle> battle;
+  Ref<LocalPlayer> localPlayer;  // empty for the audience
+  Ref<PlayerClient> topPlayer;
+  // In the order of their making. Only spawned objects ever leave their list.
+  std::vector<Ref<PlayerClient>> players;
+  std::vector<Ref<DroneClient>> drones;
+  std::vector<Ref<TreasureChestClient>> treasureChests;
+  std::vector<Ref<ItemClient>> items;
+  std::vector<Ref<Bullet>> bullets;
+
+  bool isIgnoreError = false;     // the match is over, so a lost connection ends nothing
+  bool isLockByTutorial = false;  // the tutorial holds the top player back
+
+  // The server has made the local player, and its twin is there.
+  Event<PlayerClient&> localPlayerJoined;
+
+ private:
+  void OnDestroy() override;
+
+  void HandleMessages();
+  void OnSnapshot(const Packet::WorldSnapshotDiff& diff);
+  void OnDamages(const Packet::Damages& damages);
+  void OnBattleResult(const Packet::BattleResult& result);
+  Task<> ShowErrorAndExit(std::string message);
+  Task<> ShowWaitingDialog();
+
+  void Apply(const Packet::Shared<Packet::PlayerSync>& sync);
+  void Apply(const Packet::Shared<Packet::BulletSync>& sync);
+  void Apply(const Packet::Shared<Packet::TreasureChestSync>& sync);
+  void Apply(const Packet::Shared<Packet::ItemSync>& sync);
+  bool IsOwnRecord(const Packet::PlayerSync& sync) const;
+  bool ShouldLoad(const Packet::PlayerSync& sync) const;
+  Ref<PlayerClient> CreatePlayer(const Packet::PlayerSync& sync);
+  void BindLocalPlayer(PlayerClient& twin);
+  void SetupActor(PlayerOnClient& player);
+  void Register(NetworkShared& object, int32_t objectId);
+
+  // Whether the object's resources are there. The first call starts `load`; after a failure it is false for good.
+  bool IsLoaded(int32_t objectId, const std::function<Task<bool>()>& load);
+
+  Own<Packet::ClientLink> link;
+  Packet::PlayerUpdateBatcher playerUpdates;
+  Packet::BatchWindow damageWindow;
+  NetworkConditionWatch watch;
+  bool isJoinComplete = false;
+  bool isBattleResultReceived = false;
+  int32_t snapshotsInThisFrame = 0;
+
+  ObjectRegistry objects;
+  std::unordered_map<int32_t, Task<bool>> resourceLoads;
+  AssetRef<Template> playerPrefab;
+  AssetRef<Template> localPlayerPrefab;
+  AssetRef<Template> treasureChestPrefab;
+  AssetRef<Template> itemPrefab;
+};
+
+}  // namespace Qel

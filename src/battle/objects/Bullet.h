@@ -1,0 +1,58 @@
+#pragma once
+
+#include <string_view>
+
+#include "battle/protocol/NetworkShared.h"
+#include "battle/protocol/records/BulletSync.h"
+#include "core/StepOrder.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Qel {
+
+class BattleClient;
+class BattleServer;
+
+// An object that a weapon or a special skill puts into the battle: a rocket, a drone, a barrier. The server's object
+// describes itself in each snapshot, and each client builds a replica from the first record that it can use.
+class Bullet : public NetworkShared {
+ public:
+  using Type = BulletType;
+  static constexpr int StepOrder = StepPlace::Bullets;
+
+  // Once the fields below are set.
+  virtual void Setup() {}
+  // The server calls it exactly once for each snapshot. Absent: clients don't hear of the object.
+  virtual Packet::Shared<Packet::BulletSync> CreateSyncPacket() { return {}; }
+  virtual void OnEvent(const Packet::BulletSync&) {}
+
+  Ref<BattleServer> battleServer;  // one of these two is set
+  Ref<BattleClient> battleClient;
+  Type type = Type::Invalid;
+  int32_t ownerId = 0;
+  bool isDestroyed = false;  // it has ended: its session destroys it
+};
+
+// How a client makes the replicas of one type.
+class BulletKindEntry {
+ public:
+  using Attach = Ref<Bullet> (*)(SceneObject&);
+
+  // Null for a type that clients don't show.
+  static const BulletKindEntry* Find(BulletType type);
+
+  BulletKindEntry(BulletType type, std::string_view resourceName, Attach attach);
+
+  const std::string_view resourceName;  // of the template
+  const Attach attach;                  // finds or adds the replica's component on a copy of that template
+};
+
+// Joins a replica to the game, with one line in its own file:
+//   const BulletKind<BulletBazookaClient> rocket(BulletType::Bazooka, "Bullet/BulletBazookaClient");
+template <class Client>
+struct BulletKind : BulletKindEntry, Registered<Client> {
+  BulletKind(BulletType type, std::string_view resourceName)
+      : BulletKindEntry(type, resourceName,
+                        [](SceneObject& object) -> Ref<Bullet> { return object.GetOrAdd<Client>(); }) {}
+};
+
+}  // namespace Qel

@@ -1,0 +1,90 @@
+#pragma once
+
+#include "battle/player/roles/PlayerOnClient.h"
+#include "engine/physics/ContactListeners.h"
+
+namespace Qel {
+
+class PlayerState;
+namespace Packet {
+struct PlayerResult;
+struct PlayerStateChange;
+}  // namespace Packet
+
+// A player as a client shows it. It decides nothing: it applies the server's records and steers its body towards the
+// server's pose. The local player has one too, a hidden twin, which stands for it wherever all players are listed.
+class PlayerClient final : public PlayerOnClient, public ITriggerListener {
+ public:
+  void Fields(FieldVisitor& f) override;
+  void FrameStep() override;
+  void Setup() override;
+  bool IsLocalPlayer() const override;
+  bool IsPlayerClientAndLocalPlayer() const override { return IsLocalPlayer(); }
+
+  void OnDamagePacket(const Packet::Damage& damage) override;
+  void ApplyStateChange(const Packet::PlayerStateChange& change);
+  void SyncResultValue(const Packet::PlayerResult& received);
+  // The state's share of each frame: goes part of the way to the server's pose.
+  void FollowServer(PlayerState& state, float deltaTime);
+
+  // Hides the twin of the local player, or shows it again.
+  void SetLocalPlayerMode(bool on);
+  bool IsLocalPlayerMode() const { return isLocalPlayerMode; }
+  // Whether it is out of view, and so skips most of what it would show.
+  bool IsCullingSync() const { return isCullingSync; }
+  // True within `testRadius` of a camera, and within `testDistance` where that camera looks. Negative: no limit.
+  bool TestWithinCameraArea(const Bounds& bounds, float testRadius, float testDistance) const;
+  // Outlines a player whose special skill is ready. Returns whether it is.
+  bool CheckAndDoGangSkillAura();
+
+  void SetStartPosition(const Vec3& position) override;
+  void OnDamageFromEnemy(const AttackParam* attack) override;
+  void OnDie() override;
+  void OnRespawn() override;
+  void CreateGangSkillReserveEffect() override;
+  void OnChangeCockpitTargetPlayer() override;
+  void OnTriggerEnter(Collider& other) override;
+  void OnTriggerExit(Collider& other) override;
+
+  // Where the server is thought to have it by now.
+  Vec3 calcedSyncPosition;
+  Quat calcedSyncRotation;
+  bool isResultReceived = false;
+
+ private:
+  void ApplySync(const Packet::PlayerSync& sync) override;
+  bool IsInView() const;
+  void ApplyKey(const Packet::Maybe<Packet::KeyInput>& key);
+  void ApplyPose(const Packet::PlayerSync& sync);
+  void ApplyCards(const Packet::PlayerSync& sync);
+  void ApplyState(const Packet::PlayerSync& sync);
+  void ApplyValues(const Packet::PlayerSync& sync);
+  void UpdateCard(const KeyInput& key, float deltaTime) override;
+  void UpdateStatusEffect(float deltaTime) override;
+  void UpdateRecovery(float deltaTime) override;
+
+  void OnDamage(AttackParam& attack) override;
+  Vec3 RecalculateHitPosition(const AttackParam& attack) const;
+  void OnChangedCanAttack(bool canAttack, bool previous);
+  void OnChangedGangSkillPower(float power, float previous);
+  void ApplySpringBoneChoice();
+
+  // The shares of the way that a sixtieth of a second covers.
+  Curve curveDistanceToSyncTransformInterpolation;
+  Curve curveSpeedToSyncTransformInterpolationRate;
+  Curve curveHeightDeltaToSyncYPositionInterpolation;
+  float rotationInterpolation = 0;
+  // A body that stays this far away and this slow for this long is put in its place.
+  float forceSyncTransformCheckRadius = 0;
+  float forceSyncTransformCheckSpeed = 0;
+  float forceSyncTransformTime = 0;
+
+  float forceSyncTransformTimeCount = 0;
+  bool isCullingSync = false;
+  bool isLocalPlayerMode = false;
+  int32_t syncedStateChangeCount = 0;
+  int32_t syncedStateChangeFrame = 0;
+  Game::Effects auraEffects;
+};
+
+}  // namespace Qel

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "battle/player/PlayerShared.h"
+#include "battle/protocol/records/PlayerSync.h"
+#include "render/fx/Fx.h"
+
+namespace Qel {
+
+class BattleClient;
+class CharacterVoicePlayer;
+class SeEmitter;
+
+// What the two roles of a client share: they take in the server's records, and show hits, status effects and outlines.
+class PlayerOnClient : public PlayerShared, public IDamageReceiver {
+ public:
+  void Setup() override;
+  bool IsClient() const override { return true; }
+
+  // Both queue what they are given for the next step.
+  void OnEvent(const Packet::Shared<Packet::PlayerSync>& sync) { receivedPlayerSyncs.push_back(sync); }
+  void OnDamagePacket(const Packet::Damage& damage) override { attackParamBuffer.Add(damage); }
+
+  bool UpdateOutline(const OutlineDisplayInfo& info) override;
+  void CreateGangSkillReserveEffect() override;
+  void DeleteGangSkillReserveEffect() override;
+  void StopAllStatusEffectFx();
+  // The cockpit has turned to this player, or away from it.
+  virtual void OnChangeCockpitTargetPlayer();
+
+  Ref<BattleClient> battleClient;
+  bool isDoNotSyncAll = false;  // the battle is over: it neither sends nor applies anything
+
+ protected:
+  // Calls ApplySync for each queued record, the oldest first.
+  void ApplySyncs();
+  virtual void ApplySync(const Packet::PlayerSync& sync) = 0;
+  void MergeStatusEffects(const Packet::PlayerSync& sync);
+  void ApplyWeaponParams(const Packet::PlayerSync& sync);
+  void UpdateStatusEffect(float deltaTime) override;
+  void UpdateRecovery(float deltaTime) override;
+  virtual void OnHealingBegins();
+
+  // Shows the queued hits by OnDamage.
+  void ShowHits();
+  virtual void OnDamage(AttackParam& attack) = 0;
+  // Pushes the body and makes it flinch, unless a guard effect holds it still.
+  void ApplyDamageForce(AttackParam& attack);
+  void PlayDamageReaction(const AttackParam& attack);
+  // The effect, the sound and the numbers of a hit.
+  void PlayDamage(const AttackParam& attack, const Vec3& position);
+  void PlayBlockedHit(const std::optional<Vec3>& position);
+
+  Ref<SeEmitter> statusSeEmitter;
+
+ private:
+  // The effects that play for one kind of status effect.
+  struct StatusEffectFx {
+    Game::Skill::Id id;
+    Game::Effects fxObjects;
+  };
+
+  void PlayStealEffects(const AttackParam& attack, const PlayerShared& attacker);
+  void PlayDamageNumbers(const AttackParam& attack, const PlayerShared* attacker);
+
+  std::vector<Packet::Shared<Packet::PlayerSync>> receivedPlayerSyncs;
+  std::vector<StatusEffectFx> statusEffectFx;
+  Game::Effects fxGangSkillReserves;
+  double hpStealFxEndTime = 0;
+};
+
+}  // namespace Qel

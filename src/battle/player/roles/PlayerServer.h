@@ -1,0 +1,117 @@
+#pragma once
+
+#include "battle/attack/IAttackTarget.h"
+#include "battle/player/PlayerShared.h"
+#include "battle/protocol/records/PlayerStateChanges.h"
+#include "battle/protocol/records/PlayerSync.h"
+#include "battle/protocol/records/PlayerUpdate.h"
+#include "battle/protocol/values/PlayerFlags.h"
+#include "battle/settings/BattleParamSettings.h"
+#include "engine/datagram/ConnectionId.h"
+
+namespace Qel {
+
+class BattleServer;
+class EnemySpawnArea;
+class PlayerIntelligence;
+
+// A player as the server has it: the one whose life, gold and hits count. It acts on the updates of its client, or on
+// the keys of a bot. The BattleServer makes one for each user, bot and enemy.
+class PlayerServer final : public PlayerShared, public IAttackTarget {
+ public:
+  PlayerServer();
+  ~PlayerServer() override;
+  void Fields(FieldVisitor& f) override;
+  void FrameStep() override;
+  void FixedStep() override;
+  void Setup() override;
+  bool IsServerObject() const override { return true; }
+
+  // --- The wire ---
+  // Queues an update for the next step.
+  void OnEvent(const Packet::Shared<Packet::PlayerUpdate>& update);
+  bool HasClientFlag(ClientFlag bit) const { return receivedFlag & static_cast<int32_t>(bit); }
+  const Packet::Shared<Packet::PlayerSync>& CreateSyncPacket();
+  // Absent unless the state has changed since the last call.
+  Packet::Shared<Packet::PlayerStateChange> TakeStateChange();
+
+  // --- Placement ---
+  void SetStartPosition(const Vec3& position) override;
+  void SetTakeOff(const Quat& busRotation) override;
+  // Starts or stops counting the distance that it moves.
+  void InitRecordPosition(bool enable);
+
+  // --- Life and gold ---
+  void Heal(float amount);
+  bool CanGetGold() const;
+  void OnGetItem(int32_t goldValue);
+  void AddExp(float exp);
+  // Unless the rule forbids charging.
+  void ChargeGangSkill(float power);
+  // Scatters `total` in `count` pieces, against `direction`. Returns `total`, although an ability may keep some back.
+  int32_t DropGold(int32_t total, int32_t count, const Vec3& direction, const BattleParamSettings::GoldThrow& how);
+
+  // --- Hits ---
+  bool IsAttackHitEnable() const override { return !IsKnockOut(); }
+  bool IsAllowHitAttack(const AttackServer& attack) const override;
+  void OnAttackedHit(const AttackServer& attack, std::span<const Ref<Collider>> colliders) override;
+  void ApplyAttacked(const AttackParam& attack) override;
+  void OnAttackHit(const AttackParam& attack, AimTarget& target) override;
+  void OnDie() override;
+  void OnRespawn() override;
+
+  Ref<BattleServer> battleServer;
+  std::optional<ConnectionId> connectionId;  // of its user, while that is connected
+  Own<PlayerIntelligence> intelligenceBotControl;
+  Ref<EnemySpawnArea> enemySpawnArea;  // where an enemy comes back
+  Ref<IAttackTarget> barrier;          // takes its hits while it carries a barrier effect
+  TeamSurvivalProgress receivedBattleProgress{};
+  bool isDeadLeaveRoom = false;
+
+  // A hit was resolved. The attacker may be empty.
+  Event<Ref<AimTarget>, int32_t> onHurt;
+  // One of its attacks has landed.
+  Event<AimTarget&> onHitDealt;
+
+ private:
+  // One hit on its way through OnDamage.
+  struct Hit {
+    AttackParam& attack;
+    Ref<PlayerServer> attacker;  // empty for a drone's
+    bool cardsApply = false;
+    float ignoreGuardRate = 0;
+    bool stuns = false;
+  };
+
+  void EndTakeOffGrace();
+  void ApplyUpdates();
+  void ApplyUpdate(const Packet::PlayerUpdate& update);
+  void UpdateRecovery(float deltaTime) override;
+  void UpdateStatusEffect(float deltaTime) override;
+  void OnCardUsed(Battle::Card& card) override;
+  void OnChangedExp();
+  void OnChangedGold(int32_t gold, int32_t previous);
+  void OnChangedFlying(bool isFlying, bool previous);
+
+  Ref<Collider> JudgeHitSpot(AttackParam& attack, std::span<const Ref<Collider>> colliders) const;
+  void ResolveHits();
+  void OnDamage(AttackParam& attack);
+  void LoseLife(const Hit& hit);
+  void LoseGold(const Hit& hit);
+  void React(const Hit& hit);
+  int32_t DropGoldOnDamage(int32_t total, const Vec3& direction);
+  void ScatterGold(int32_t total, int32_t count, const Vec3& direction, const BattleParamSettings::GoldThrow& how);
+  void OnKill(const PlayerServer& victim);
+
+  float syncPositionThreshold = 1;
+
+  std::vector<Packet::Shared<Packet::PlayerUpdate>> receivedPlayerUpdates;
+  int32_t receivedFlag = 0;
+  int32_t sentStateChangeCount = 0;
+  Packet::Shared<Packet::PlayerSync> sync;
+  Packet::Shared<Packet::UserData> sentUserData;
+  float goldDropRatePower = 0;              // what hits have added up towards the next drop
+  std::optional<Vec3> lastCountedPosition;  // while the moved distance is counted
+};
+
+}  // namespace Qel

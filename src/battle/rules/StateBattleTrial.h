@@ -1,0 +1,28 @@
+#pragma once
+
+#include "battle/rules/PracticeRule.h"
+#include "core/ReactiveProperty.h"
+
+namespace Qel {
+
+enum class TrialProgress { Invalid, WaitPlayerCreate, BirdsEyeView, Playing };
+
+// The practice room: enemies, chests and gold, without a clock and without an end. The settings screen leaves it.
+class StateBattleTrial final : public PracticeRule {
+ public:
+  Task<> Start() override;
+  void FrameStep() override;
+  void ApplyCockpit(Cockpit& cockpit) override;
+  bool CanAutoChargeGangSkillPower() const override { return true; }
+  bool CanPostInitBot() const override { return progress.Value() != TrialProgress::Invalid; }
+
+  ReactiveProperty<TrialProgress> progress;
+
+ private:
+  void OnProgressChanged(TrialProgress now, TrialProgress previous);
+  void PlayGreeting();
+
+  Ref<SceneObject> cameraEventGreetingObject;
+};
+
+}  // namespace Qel

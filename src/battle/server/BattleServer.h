@@ -1,0 +1,149 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "battle/objects/Bullet.h"
+#include "battle/protocol/link/ServerLink.h"
+#include "battle/protocol/records/Chat.h"
+#include "battle/protocol/records/Notices.h"
+#include "battle/server/Viewer.h"
+#include "battle/session/ObjectRegistry.h"
+#include "battle/session/UserData.h"
+#include "engine/object/Asset.h"
+#include "engine/object/Own.h"
+#include "engine/task/Task.h"
+
+namespace Qel {
+
+class DamageQueue;
+class DroneServer;
+class EventRelay;
+class ItemServer;
+class PlayerServer;
+class StateBattle;
+class Template;
+class TreasureChestServer;
+class TreasureChestSpawnArea;
+class WorldSnapshotComponentServer;
+namespace Packet {
+struct BattleResult;
+}
+
+// Where an object is put.
+struct Placement {
+  Vec3 position;
+  Quat rotation;
+};
+
+// The authority of one battle. It makes the world's objects and gives them their ids, takes in the clients' messages,
+// and tells each client what it can see. The battle state owns it and steps it once a frame.
+class BattleServer : public Object {
+ public:
+  // Gold that is put into the world.
+  struct GoldPiece {
+    int32_t value = 0;
+    Placement placement;
+    Vec3 jumpVelocity;
+    int32_t droppedObjectId = 0;  // that player can't take it back at once
+  };
+
+  explicit BattleServer(StateBattle& battle);
+  ~BattleServer() override;
+
+  // Loads the templates. Fails if one is missing.
+  Task<> Start();
+  void Update();
+
+  // --- Connections ---
+  Packet::ServerLink& Link() const { return *link; }
+  // Answers a join. From now on the connection gets snapshots; without a player it only watches.
+  void Admit(ConnectionId connection, Ref<PlayerServer> player);
+  const std::vector<Viewer>& Viewers() const { return viewers; }
+  Ref<PlayerServer> GetPlayerByConnectionId(ConnectionId connection) const;
+  void SendWorldSnapshotImmediately();
+  // Tells the clients of the hits that an object has resolved in this frame.
+  void SendDamage(int32_t objectId, const DamageQueue& hits);
+  Packet::BattleResult CreateBattleResultPacket() const;
+
+  // --- Making objects ---
+  // The gang's resources are loaded. The caller goes on with the player's Setup.
+  Ref<PlayerServer> AddPlayer(int32_t teamId, Battle::UserData userData, const Placement& placement,
+                              int32_t busRouteIndex = 0);
+  Ref<TreasureChestServer> AddTreasureChest(TreasureChestSpawnArea& area, const Placement& placement);
+  // When the world holds all the piles that it may, the gold joins the smallest one, which moves here.
+  Ref<ItemServer> AddItem(const GoldPiece& piece);
+  // Copies the template and sets the copy's T up. It ends at once if the template is loaded, and fails if it is
+  // missing.
+  template <class T>
+  Task<Ref<T>> AddBullet(std::string path, BulletType type, int32_t ownerId, Placement placement) {
+    const Ref<SceneObject> object = co_await InstantiateBullet(std::move(path), placement);
+    const Ref<T> bullet = object->GetOrAdd<T>();
+    RegisterBullet(*bullet, type, ownerId);
+    co_return bullet;
+  }
+  // Gives the object the next id.
+  void Register(NetworkShared& object);
+  int32_t NextStatusEffectId() { return createStatusEffectCount++; }
+
+  // --- Finding objects ---
+  // Empty if there is no such object, or it is no T.
+  template <class T>
+  Ref<T> GetObject(int32_t objectId) const {
+    return objects.Find<T>(objectId);
+  }
+  Ref<PlayerServer> GetPlayer(int32_t objectId) const;
+  // The richest who is neither knocked out nor an enemy. May be empty.
+  Ref<PlayerServer> GetTopPlayer() const;
+  // The same, but enemies count, and so does only who has any gold.
+  Ref<PlayerServer> GetRichestPlayer() const;
+  Ref<TreasureChestServer> GetGreatTreasureChest() const;
+  bool IsGreatTreasureChestExist() const;
+  int32_t GetLeftTreasureChestCount(const Vec3& position, float maxDistance) const;
+
+  // --- Teams; enemies belong to none ---
+  int32_t GetLivingTeamNum() const;
+  // Tells each player how many of its team there are, and how many of them live.
+  void UpdateTeamCounts();
+  // Lets the living attack and be hurt, or neither.
+  void ChangeAttackable(bool attackable);
+
+  const Ref<StateBattle> battle;
+  // In the order of their making. Only spawned objects ever leave their list.
+  std::vector<Ref<PlayerServer>> players;
+  std::vector<Ref<DroneServer>> drones;
+  std::vector<Ref<TreasureChestServer>> treasureChests;
+  std::vector<Ref<ItemServer>> items;
+  std::vector<Ref<Bullet>> bullets;
+
+ private:
+  void OnDestroy() override;
+
+  Task<Ref<SceneObject>> InstantiateBullet(std::string path, Placement placement);
+  void RegisterBullet(Bullet& bullet, BulletType type, int32_t ownerId);
+  void SetupActor(PlayerServer& player);
+  void ApplyRuleToPlayers();
+
+  void HandleMessages();
+  Viewer* FindViewer(ConnectionId connection);
+  // Empty unless the connection controls that object.
+  Ref<PlayerServer> OwnPlayer(ConnectionId connection, int32_t objectId) const;
+  void RelayMapPin(ConnectionId from, const Packet::MapPinSync& pin);
+  void RelayChat(ConnectionId from, const Packet::ChatRequest& request);
+  void OnDisconnected(ConnectionId connection);
+
+  Own<Packet::ServerLink> link;
+  std::vector<Viewer> viewers;
+  std::unique_ptr<WorldSnapshotComponentServer> snapshots;
+  std::unique_ptr<EventRelay> relay;
+
+  ObjectRegistry objects;
+  int32_t createObjectCount = 0;
+  int32_t createStatusEffectCount = 0;
+  bool followsRule = false;
+  AssetRef<Template> playerPrefab;
+  AssetRef<Template> treasureChestPrefab;
+  AssetRef<Template> itemPrefab;
+};
+
+}  // namespace Qel

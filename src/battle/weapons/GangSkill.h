@@ -1,0 +1,82 @@
+#pragma once
+
+#include "battle/player/KeyInput.h"
+#include "battle/settings/KitTypes.h"
+#include "battle/weapons/Equipment.h"
+#include "battle/weapons/WeaponData.h"
+
+namespace Qel {
+
+class FxFieldArea;
+
+// A gang's special skill. Each kind has a class for the server and one for the clients; it joins by a GangSkillKind
+// in its own file.
+class GangSkill : public Equipment {
+ public:
+  using Type = GangSkillType;
+
+  // The class for the owner's role, set up. Empty for a type without a kind.
+  static Own<GangSkill> Create(PlayerShared& owner, Type type);
+
+  Type GetType() const { return type; }
+  const SpecialSkillData& Data() const { return *gangSkillData; }
+
+  // The owner enters and leaves the skill's state. Without IsEnd, the state ends with its clip.
+  virtual void OnStart() {}
+  virtual void OnEnd() {}
+  virtual bool IsEnd() const { return false; }
+  virtual void OnTimelineEventSpecialSkill(int32_t /*index*/, float /*powerRate*/, int32_t /*attr*/) {}
+
+  // What it takes over from the state.
+  virtual bool IsFollowPlayer() const { return false; }
+  virtual bool IsRootMotion() const { return false; }
+  virtual bool IsOverrideMove() const { return false; }
+  virtual void OverrideMove(const KeyInput&, float /*deltaTime*/) {}
+  virtual bool IsOverrideRotate() const { return false; }
+  virtual void OverrideRotate(const KeyInput&, float /*deltaTime*/) {}
+
+  // Shows its reach on the ground while its button is held.
+  virtual void ViewArea(FxFieldArea& area) const;
+
+  // It sends its execution count, so that each client starts it once.
+  void ToSyncData(std::vector<int32_t>& numbers) override;
+  void OnSyncData(std::span<const int32_t> numbers) override;
+
+ protected:
+  // Also marked as a special skill's, which no card acts on.
+  AttackParam MakeAttack(const HitData& hit) const;
+
+ private:
+  friend class GangSkillKindEntry;
+
+  Type type = Type::None;
+  const SpecialSkillData* gangSkillData = nullptr;
+};
+
+// One row of the table from which GangSkill::Create chooses.
+class GangSkillKindEntry {
+ public:
+  using Make = Own<GangSkill> (*)();
+  GangSkillKindEntry(GangSkillType type, std::string_view recordName, Make makeServer, Make makeClient);
+
+ private:
+  friend class GangSkill;
+  Own<GangSkill> Create(PlayerShared& owner) const;
+
+  GangSkillType type;
+  std::string_view recordName;
+  Make makeServer;
+  Make makeClient;
+};
+
+// Joins a kind to the game, with one line in its own file:
+//   const GangSkillKind<SpecialSkillPunchServer, SpecialSkillPunchClient> punch(GangSkillType::Punch, "punch");
+template <class Server, class Client>
+struct GangSkillKind : GangSkillKindEntry {
+  GangSkillKind(GangSkillType type, std::string_view recordName)
+      : GangSkillKindEntry(
+            type, recordName, []() -> Own<GangSkill> { return MakeOwn<Server>(); },
+            []() -> Own<GangSkill> { return MakeOwn<Client>(); }) {}
+};
+
+}  // namespace Qel
