@@ -26,6 +26,7 @@ void Animator::Fields(FieldVisitor& f) {
   f("overrides", overrides);
   f("speed", speed);
   f("applyRootMotion", applyRootMotion);
+  f("keepsParameters", keepsParameters);
   f("updateMode", updateMode);
   f("cullingMode", cullingMode);
 }
@@ -37,7 +38,12 @@ void Animator::OnEnable() {
 
 void Animator::OnDisable() {
   restartsWhenEnabled = true;
-  if (!object->IsActive()) isReady = false;
+  if (object->IsActive()) return;
+  if (!keepsParameters) isReady = false;
+  if (!isReady || !controller) return;
+  for (const AnimatorParameter& parameter : controller->parameters.All()) {
+    if (parameter.type == AnimatorParameter::Type::Trigger) ResetTrigger(parameter.hash);
+  }
 }
 
 AnimatorContext& Animator::Ready() {

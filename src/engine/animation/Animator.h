@@ -13,7 +13,7 @@ struct AnimatorClipInfo {
 
 // Plays a controller on its object and what lies below it, the same with a picture and without. While it is disabled
 // it stands still; then it starts from its first states again, unless a state was requested meanwhile. An object that
-// becomes inactive takes the parameters back to their defaults too.
+// becomes inactive takes the parameters back to their defaults too, unless `keepsParameters` is set.
 //
 // A parameter that the controller doesn't have reads as 0, and setting it does nothing: many controllers share one
 // vocabulary. A layer that it doesn't have is in no state.
@@ -86,6 +86,7 @@ class Animator : public Component {
 
   float speed = 1;
   bool applyRootMotion = false;  // moves its object by RootMotionDelta
+  bool keepsParameters = false;  // while its object is inactive; only the triggers are reset
   UpdateMode updateMode = UpdateMode::Normal;
   CullingMode cullingMode = CullingMode::AlwaysAnimate;
 

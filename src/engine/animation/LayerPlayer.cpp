@@ -8,6 +8,8 @@ using Playing = LayerPlayer::Playing;
 constexpr size_t MostStatesAtOnce = 4;
 constexpr int MostTransitionsAtOnce = 16;
 
+uint32_t entryCount = 0;  // of all animators, so that no number comes twice after a rebind
+
 void Reblend(Playing& entry, const AnimatorContext& context) {
   entry.clips.clear();
   entry.state->motion.Collect(context.values, 1, entry.clips);
@@ -76,7 +78,7 @@ LayerPlayer::LayerPlayer(const AnimatorController::Layer& layer, const AnimatorC
 void LayerPlayer::Enter(const State& state, double normalizedTime, float fadeSeconds, const AnimatorContext& context) {
   if (!(fadeSeconds > 0)) playing.clear();
   if (playing.size() == MostStatesAtOnce) playing.erase(playing.begin());
-  playing.push_back({&state, normalizedTime, normalizedTime, fadeSeconds, 0, true});
+  playing.push_back({&state, normalizedTime, normalizedTime, fadeSeconds, 0, true, ++entryCount});
   Reblend(playing.back(), context);
 }
 
@@ -170,7 +172,8 @@ AnimatorStateInfo LayerPlayer::InfoOf(const Playing& entry, const AnimatorContex
           .tagHash = entry.state->tagHash,
           .normalizedTime = static_cast<float>(entry.time),
           .length = length > 0 ? length / std::abs(SpeedOf(entry, context)) : 0,
-          .loop = clip && clip->loop};
+          .loop = clip && clip->loop,
+          .entry = entry.entry};
 }
 
 }  // namespace Qel

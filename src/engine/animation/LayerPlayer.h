@@ -15,6 +15,7 @@ struct AnimatorStateInfo {
   float normalizedTime = 0;  // grows past 1, also where the clip stands at its end
   float length = 0;          // seconds at the present speeds: infinite at speed 0, and 0 without a clip
   bool loop = false;
+  uint32_t entry = 0;  // a new number each time that a state is entered, also the same one again
 };
 
 struct AnimatorTransitionInfo {
@@ -48,6 +49,7 @@ class LayerPlayer {
     float fadeSeconds = 0;
     float faded = 0;
     bool interrupted = false;  // it came from any state, or by request
+    uint32_t entry = 0;
     std::vector<WeightedSlot> clips;
   };
 

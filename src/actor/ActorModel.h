@@ -1,0 +1,16 @@
+#pragma once
+
+#include "actor/Actor.h"
+#include "engine/scene/Template.h"
+
+namespace Qel {
+
+class CharacterCombineContext;
+
+// What an actor's last combine has made and loaded. Only the actor's own files include this.
+struct Actor::Model {
+  std::shared_ptr<CharacterCombineContext> combineResult;
+  std::vector<AssetRef<Template>> weaponAssets;
+};
+
+}  // namespace Qel
