@@ -53,15 +53,16 @@ void CommandBuffer::SetViewProjection(const Mat4& view, const Mat4& projection) 
 }
 
 void CommandBuffer::Draw(const DrawCommand& command) {
-  const auto& [stream, range, material, pass, givenModels, properties] = command;
+  const auto& [stream, range, material, pass, givenModels, properties, skin] = command;
   if (!material.shader || pass >= material.shader->PassCount() || range.count == 0) return;
   if (uint64_t{range.start} + range.count > stream.All().count) throw std::out_of_range("too few indices to draw");
 
   defines.assign(globalDefines).append(material.KeywordDefines());
+  if (skin) defines.append(skin->Defines());
   Shader::Program* program = material.shader->OnDevice(device, pass, defines);
   if (!program) {
     const bool shows = material.shader->TagOf(pass) == PassTag::Forward && &stream != &fullscreenTriangle;
-    if (shows && &material != placeholder.Get()) Draw({stream, range, *placeholder, 0, givenModels});
+    if (shows && &material != placeholder.Get()) Draw({stream, range, *placeholder, 0, givenModels, nullptr, skin});
     return;
   }
   const std::span<const Mat4> models = givenModels.empty() ? std::span(&Identity, 1) : givenModels;
@@ -71,6 +72,7 @@ void CommandBuffer::Draw(const DrawCommand& command) {
   device.SetState(state);
   device.UseProgram(program->resource.Id());
   SendUniforms(*program, material, properties);
+  if (skin) device.SetBones(skin->boneRows);
   device.Draw(stream.OnDevice(device), range, models);
   ++statistics.drawCalls;
   statistics.triangles += range.count / 3 * std::ssize(models);

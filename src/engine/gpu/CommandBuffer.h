@@ -2,6 +2,7 @@
 
 #include "engine/gpu/Material.h"
 #include "engine/gpu/Mesh.h"
+#include "engine/gpu/Skin.h"
 
 namespace Qel {
 
@@ -13,6 +14,7 @@ struct DrawCommand {
   size_t pass = 0;                 // one that the shader doesn't have draws nothing
   std::span<const Mat4> models{};  // one for each instance; none means the identity. All mirrored, or none
   const PropertyBlock* properties = nullptr;
+  const Skin* skin = nullptr;  // for a stream with blend weights
 };
 
 // The way to draw, in FrameStage::Draw. Gpu owns the one there is. Each command joins the driver's queue as it is

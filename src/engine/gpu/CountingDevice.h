@@ -11,9 +11,9 @@ class CountingDevice : public Device {
   void WriteTexture(ResourceId, int, int, ByteView pixels) override { Upload(pixels.size()); }
   Image ReadTexture(ResourceId) override { return Image::Filled({1, 1}, {}); }
   void CopyTexture(ResourceId, ResourceId) override { ++calls; }
-  ResourceId CreateGeometry(const VertexLayout&) override { return Create(); }
-  void WriteVertices(ResourceId, ByteView vertices) override { Upload(vertices.size()); }
-  void WriteIndices(ResourceId, std::span<const uint32_t> indices) override { Upload(indices.size_bytes()); }
+  ResourceId CreateGeometry(std::span<const VertexLayout>) override { return Create(); }
+  void WriteVertices(ResourceId, size_t, ByteView vertices) override { Upload(vertices.size()); }
+  void WriteIndices(ResourceId, ByteView indices, IndexFormat) override { Upload(indices.size()); }
   ResourceId CreateProgram(const std::string&, const std::string&) override { return Create(); }
   int FindUniform(ResourceId, const std::string&) override { return 0; }
   void Delete(ResourceKind, ResourceId) override { --resources; }
@@ -25,6 +25,7 @@ class CountingDevice : public Device {
   void UseProgram(ResourceId) override { ++calls; }
   void SetUniform(int, UniformType, std::span<const float>) override { ++calls; }
   void BindTexture(int, ResourceId) override { ++calls; }
+  void SetBones(std::span<const Vec4>) override { ++calls; }
   void Draw(ResourceId, IndexRange, std::span<const Mat4> models) override {
     ++calls;
     ++drawCalls;

@@ -39,19 +39,26 @@ struct TextureDescription {
   bool operator==(const TextureDescription&) const = default;
 };
 
-// The inputs of a vertex shader: aPosition, aNormal, aColor, aUv, aUv2, aExtra. Missing ones read as (0, 0, 0, 1),
-// a missing colour as white.
-enum class Attribute : uint8_t { Position, Normal, Color, Uv, Uv2, Extra };
+// The inputs of a vertex shader: aPosition, aNormal, aColor and so on. Missing ones read as (0, 0, 0, 1), a missing
+// colour as white.
+enum class Attribute : uint8_t { Position, Normal, Color, Uv, Uv2, Extra, Tangent, BlendWeight, BlendIndices };
+// How a component is stored. A shader gets every one as a float.
+enum class VertexFormat : uint8_t { Float32, Float16, UNorm8, UInt8, UInt16, UInt32 };
+enum class IndexFormat : uint8_t { UInt16, UInt32 };
+
+constexpr size_t SizeOf(IndexFormat format) { return format == IndexFormat::UInt16 ? 2 : 4; }
 
 struct VertexAttribute {
-  Attribute attribute;  // Color is a Color32, the others are floats
+  Attribute attribute;
   int components;
   size_t offset;
+  VertexFormat format = attribute == Attribute::Color ? VertexFormat::UNorm8 : VertexFormat::Float32;
 };
 
+// The vertices of one stream.
 struct VertexLayout {
   size_t stride = 0;
-  std::span<const VertexAttribute> attributes;  // of a constant
+  std::span<const VertexAttribute> attributes;  // they outlive the layout
 };
 
 // Three indices make a triangle.
@@ -78,9 +85,9 @@ class Device {
   // Stretches colours, and resolves samples. Depth is copied between equal sizes only.
   virtual void CopyTexture(ResourceId from, ResourceId to) = 0;
 
-  virtual ResourceId CreateGeometry(const VertexLayout& layout) = 0;
-  virtual void WriteVertices(ResourceId geometry, ByteView vertices) = 0;
-  virtual void WriteIndices(ResourceId geometry, std::span<const uint32_t> indices) = 0;
+  virtual ResourceId CreateGeometry(std::span<const VertexLayout> streams) = 0;
+  virtual void WriteVertices(ResourceId geometry, size_t stream, ByteView vertices) = 0;
+  virtual void WriteIndices(ResourceId geometry, ByteView indices, IndexFormat format) = 0;
 
   // Throws GpuError with the compiler's words.
   virtual ResourceId CreateProgram(const std::string& vertexSource, const std::string& fragmentSource) = 0;
@@ -98,6 +105,8 @@ class Device {
   // Of the program in use. Only Vec4 comes in arrays.
   virtual void SetUniform(int location, UniformType type, std::span<const float> values) = 0;
   virtual void BindTexture(int unit, ResourceId texture) = 0;
+  // For the skinned draws that follow: Skin::boneRows.
+  virtual void SetBones(std::span<const Vec4> rows) = 0;
   // Once for each matrix, which the shader gets as aModel.
   virtual void Draw(ResourceId geometry, IndexRange range, std::span<const Mat4> models) = 0;
 

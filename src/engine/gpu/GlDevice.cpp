@@ -9,16 +9,28 @@
 
 #include "engine/base/Finally.h"
 #include "engine/gpu/GlState.h"
+#include "engine/gpu/Skin.h"
 
 namespace Qel {
 namespace {
 
-constexpr GLuint ModelLocation = static_cast<GLuint>(Attribute::Extra) + 1;
+constexpr GLuint ModelLocation = static_cast<GLuint>(Attribute::BlendIndices) + 1;
 constexpr GLuint ModelColumns = 4;
 // Textures are made and written on the last unit that every driver has, which no shader reaches.
 constexpr int WorkUnit = 31;
 
 const void* BufferOffset(size_t bytes) { return reinterpret_cast<const void*>(bytes); }
+
+GLenum TypeOf(VertexFormat format) {
+  switch (format) {
+    case VertexFormat::Float32: return GL_FLOAT;
+    case VertexFormat::Float16: return GL_HALF_FLOAT;
+    case VertexFormat::UNorm8:
+    case VertexFormat::UInt8: return GL_UNSIGNED_BYTE;
+    case VertexFormat::UInt16: return GL_UNSIGNED_SHORT;
+    case VertexFormat::UInt32: return GL_UNSIGNED_INT;
+  }
+}
 
 std::string InfoLog(GLuint object, PFNGLGETSHADERINFOLOGPROC get) {
   std::array<char, 1024> text{};
@@ -77,6 +89,8 @@ class GlDevice final : public Device {
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glVertexAttrib4f(static_cast<GLuint>(Attribute::Color), 1, 1, 1, 1);
     glGenBuffers(1, &instanceBuffer);
+    glGenBuffers(1, &boneBuffer);
+    glBindBufferBase(GL_UNIFORM_BUFFER, 0, boneBuffer);
   }
 
   ResourceId CreateTexture(const TextureDescription& description) override {
@@ -120,19 +134,21 @@ class GlDevice final : public Device {
     Blit(from, FramebufferOf(to), textures.at(to).description.size);
   }
 
-  ResourceId CreateGeometry(const VertexLayout& layout) override {
+  ResourceId CreateGeometry(std::span<const VertexLayout> streams) override {
     GlGeometry geometry;
+    geometry.streams.resize(streams.size());
     glGenVertexArrays(1, &geometry.array);
-    glGenBuffers(1, &geometry.vertices);
+    glGenBuffers(static_cast<GLsizei>(streams.size()), geometry.streams.data());
     glGenBuffers(1, &geometry.indices);
     glBindVertexArray(geometry.array);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, geometry.indices);
-    glBindBuffer(GL_ARRAY_BUFFER, geometry.vertices);
-    for (const auto& [attribute, components, offset] : layout.attributes) {
-      const bool isBytes = attribute == Attribute::Color;
-      glEnableVertexAttribArray(static_cast<GLuint>(attribute));
-      glVertexAttribPointer(static_cast<GLuint>(attribute), components, isBytes ? GL_UNSIGNED_BYTE : GL_FLOAT, isBytes,
-                            static_cast<GLsizei>(layout.stride), BufferOffset(offset));
+    for (size_t stream = 0; stream < streams.size(); ++stream) {
+      glBindBuffer(GL_ARRAY_BUFFER, geometry.streams[stream]);
+      for (const auto& [attribute, components, offset, format] : streams[stream].attributes) {
+        glEnableVertexAttribArray(static_cast<GLuint>(attribute));
+        glVertexAttribPointer(static_cast<GLuint>(attribute), components, TypeOf(format), format == VertexFormat::UNorm8,
+                              static_cast<GLsizei>(streams[stream].stride), BufferOffset(offset));
+      }
     }
     glBindBuffer(GL_ARRAY_BUFFER, instanceBuffer);
     for (GLuint column = 0; column < ModelColumns; ++column) {
@@ -144,14 +160,15 @@ class GlDevice final : public Device {
     return lastId;
   }
 
-  void WriteVertices(ResourceId id, ByteView vertices) override {
-    glBindBuffer(GL_ARRAY_BUFFER, geometries.at(id).vertices);
+  void WriteVertices(ResourceId id, size_t stream, ByteView vertices) override {
+    glBindBuffer(GL_ARRAY_BUFFER, geometries.at(id).streams.at(stream));
     glBufferData(GL_ARRAY_BUFFER, std::ssize(vertices), vertices.data(), GL_DYNAMIC_DRAW);
   }
 
-  void WriteIndices(ResourceId id, std::span<const uint32_t> indices) override {
+  void WriteIndices(ResourceId id, ByteView indices, IndexFormat format) override {
+    geometries.at(id).indexFormat = format;
     glBindVertexArray(geometries.at(id).array);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, indices.size_bytes(), indices.data(), GL_DYNAMIC_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, std::ssize(indices), indices.data(), GL_DYNAMIC_DRAW);
   }
 
   ResourceId CreateProgram(const std::string& vertexSource, const std::string& fragmentSource) override {
@@ -176,7 +193,7 @@ class GlDevice final : public Device {
     } else if (kind == ResourceKind::Geometry) {
       const GlGeometry geometry = geometries.extract(id).mapped();
       glDeleteVertexArrays(1, &geometry.array);
-      glDeleteBuffers(1, &geometry.vertices);
+      glDeleteBuffers(static_cast<GLsizei>(geometry.streams.size()), geometry.streams.data());
       glDeleteBuffers(1, &geometry.indices);
     } else {
       if (programInUse == id) UseProgram(0);
@@ -225,12 +242,19 @@ class GlDevice final : public Device {
     Bind(unit, texture.name);
   }
 
+  void SetBones(std::span<const Vec4> rows) override {
+    // New storage each time, so that the driver need not wait for the draws that read the old one.
+    glBufferData(GL_UNIFORM_BUFFER, Skin::MaxBones * Skin::RowsPerBone * sizeof(Vec4), nullptr, GL_STREAM_DRAW);
+    glBufferSubData(GL_UNIFORM_BUFFER, 0, static_cast<GLsizeiptr>(rows.size_bytes()), rows.data());
+  }
+
   void Draw(ResourceId id, IndexRange range, std::span<const Mat4> models) override {
     GlGeometry& geometry = geometries.at(id);
     glBindVertexArray(geometry.array);
     SetModels(geometry, models);
-    glDrawElementsInstanced(GL_TRIANGLES, static_cast<GLsizei>(range.count), GL_UNSIGNED_INT,
-                            BufferOffset(range.start * sizeof(uint32_t)), static_cast<GLsizei>(models.size()));
+    const GLenum indexType = geometry.indexFormat == IndexFormat::UInt16 ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT;
+    glDrawElementsInstanced(GL_TRIANGLES, static_cast<GLsizei>(range.count), indexType,
+                            BufferOffset(range.start * SizeOf(geometry.indexFormat)), static_cast<GLsizei>(models.size()));
   }
 
   void CopyToWindow(ResourceId id) override { Blit(id, 0, textures.at(id).description.size); }
@@ -254,8 +278,9 @@ class GlDevice final : public Device {
   };
   struct GlGeometry {
     GLuint array = 0;
-    GLuint vertices = 0;
+    std::vector<GLuint> streams;
     GLuint indices = 0;
+    IndexFormat indexFormat = IndexFormat::UInt32;
     bool readsInstances = false;
   };
 
@@ -365,6 +390,7 @@ class GlDevice final : public Device {
   std::map<std::pair<ResourceId, ResourceId>, GLuint> framebuffers;  // by colour and depth
   ResourceId lastId = 0;
   GLuint instanceBuffer = 0;
+  GLuint boneBuffer = 0;  // the only uniform buffer, so it stays bound
   GLsync frameEnd = nullptr;
   GLuint target = 0;
   GLuint programInUse = 0;

@@ -9,8 +9,42 @@ void Require(bool holds, const char* complaint) {
   if (!holds) throw std::runtime_error(complaint);
 }
 
-bool LiesWithin(IndexRange range, const std::vector<uint32_t>& indices) {
-  return uint64_t{range.start} + range.count <= indices.size() && range.count % 3 == 0;
+bool LiesWithin(IndexRange range, size_t indexCount) {
+  return uint64_t{range.start} + range.count <= indexCount && range.count % 3 == 0;
+}
+
+struct PaintVertex {
+  Color32 color;
+  Vec2 uv;
+  Vec4 uv2;
+};
+
+struct SkinVertex {
+  std::array<float, 4> weights;
+  std::array<uint32_t, 4> bones;
+};
+
+SkinVertex HeaviestFirst(const SkinWeights& skin) {
+  std::array order{0, 1, 2, 3};
+  std::ranges::sort(order, [&](int a, int b) { return std::pair(-skin.weights[a], a) < std::pair(-skin.weights[b], b); });
+  SkinVertex vertex;
+  for (size_t i = 0; i < order.size(); ++i) {
+    vertex.weights[i] = skin.weights[order[i]];
+    vertex.bones[i] = skin.bones[order[i]];
+  }
+  return vertex;
+}
+
+SubMeshDescriptor DescribeSubMesh(const MeshData& mesh, IndexRange range) {
+  if (range.count == 0) return {.indices = range};
+  const std::span used = std::span(mesh.indices).subspan(range.start, range.count);
+  const auto [first, last] = std::ranges::minmax(used);
+  Vec3 min = mesh.positions[first], max = min;
+  for (const uint32_t index : used) {
+    min = glm::min(min, mesh.positions[index]);
+    max = glm::max(max, mesh.positions[index]);
+  }
+  return {Bounds::MinMax(min, max), range, first, last - first + 1};
 }
 
 AssetDraft DecodeMesh(const AssetData& data) {
@@ -29,7 +63,7 @@ void MeshData::Validate() const {
   Require(std::ranges::all_of(positions, &IsFinite), "a position is no number");
   Require(indices.size() % 3 == 0, "the indices make no whole triangles");
   for (const uint32_t index : indices) Require(index < count, "a triangle names a vertex that isn't there");
-  for (const IndexRange range : subMeshes) Require(LiesWithin(range, indices), "a sub-mesh lies beyond the triangles");
+  for (const IndexRange range : subMeshes) Require(LiesWithin(range, indices.size()), "a sub-mesh lies beyond the triangles");
   for (const SkinWeights& weights : skin) {
     Require(std::ranges::max(weights.bones) < bindPoses.size(), "a vertex names a bone that isn't there");
   }
@@ -48,6 +82,30 @@ void MeshData::ComputeNormals() {
     for (size_t corner = 0; corner < 3; ++corner) normals[indices[i + corner]] += byArea;
   }
   for (Vec3& normal : normals) normal = SquaredLength(normal) > 0 ? glm::normalize(normal) : Axis::Up;
+}
+
+PackedMesh MeshData::Pack() const {
+  using enum VertexFormat;
+  std::vector<VertexAttributeDescriptor> layout{{Attribute::Position, Float32, 3, 0}, {Attribute::Normal, Float32, 3, 0},
+      {Attribute::Tangent, Float32, 4, 0}, {Attribute::Color, UNorm8, 4, 1}, {Attribute::Uv, Float32, 2, 1}, {Attribute::Uv2, Float32, 4, 1}};
+  if (!skin.empty()) layout.insert(layout.end(), {{Attribute::BlendWeight, Float32, 4, 2}, {Attribute::BlendIndices, UInt32, 4, 2}});
+
+  PackedMesh packed;
+  packed.SetVertexBufferParams(positions.size(), std::move(layout));
+  const std::span surface = packed.Stream<SurfaceVertex>(0);
+  const std::span paint = packed.Stream<PaintVertex>(1);
+  for (size_t i = 0; i < positions.size(); ++i) {
+    surface[i] = {positions[i], normals.empty() ? Axis::Up : normals[i]};
+    paint[i] = {colors.empty() ? Color32() : colors[i], uvs.empty() ? Vec2() : uvs[i], uvs2.empty() ? Vec4() : Vec4(uvs2[i], 0, 0)};
+  }
+  if (!skin.empty()) std::ranges::transform(skin, packed.Stream<SkinVertex>(2).begin(), &HeaviestFirst);
+  packed.SetIndexBufferParams(indices.size(), PackedMesh::IndexFormatFor(positions.size()));
+  packed.WriteIndices(0, indices);
+  for (const IndexRange range : subMeshes) packed.subMeshes.push_back(DescribeSubMesh(*this, range));
+  packed.bounds = DescribeSubMesh(*this, {0, static_cast<uint32_t>(indices.size())}).bounds;
+  packed.bindPoses = bindPoses;
+  packed.blendShapes = blendShapes;
+  return packed;
 }
 
 VertexLayout MeshVertex::Layout() {
@@ -80,18 +138,41 @@ void Mesh::SetData(MeshData newData) {
   subMeshes = data->subMeshes;
   bounds = {data->positions.empty() ? Vec3() : data->positions.front()};
   for (const Vec3& position : data->positions) bounds.Encapsulate(position);
+  packed.reset();
+  isPackedOnly = false;
   stream.reset();
 }
 
+const std::shared_ptr<const PackedMesh>& Mesh::Packed() const {
+  if (!packed) packed = std::make_shared<const PackedMesh>(data->Pack());
+  return packed;
+}
+
+void Mesh::SetPacked(PackedMesh newPacked) {
+  Require(!newPacked.subMeshes.empty(), "it has no sub-mesh");
+  SetData({});
+  packed = std::make_shared<const PackedMesh>(std::move(newPacked));
+  isPackedOnly = true;
+  bounds = packed->bounds;
+  subMeshes.clear();
+  for (const SubMeshDescriptor& subMesh : packed->subMeshes) subMeshes.push_back(subMesh.indices);
+}
+
+AssetRef<Mesh> Mesh::Copy() const {
+  const AssetRef<Mesh> copy = MakeAsset<Mesh>(*data);
+  if (isPackedOnly) copy->SetPacked(*packed);
+  return copy;
+}
+
 void Mesh::SetSubMesh(size_t index, IndexRange range) {
-  Require(LiesWithin(range, data->indices), "a sub-mesh lies beyond the triangles");
+  Require(LiesWithin(range, isPackedOnly ? packed->IndexCount() : data->indices.size()), "a sub-mesh lies beyond the triangles");
   subMeshes.at(index) = range;
 }
 
-std::optional<size_t> Mesh::FindBlendShape(std::string_view name) const {
-  const auto found = std::ranges::find(data->blendShapes, name, &BlendShape::name);
-  if (found == data->blendShapes.end()) return std::nullopt;
-  return found - data->blendShapes.begin();
+std::optional<size_t> Mesh::FindBlendShape(std::string_view shapeName) const {
+  const auto found = std::ranges::find(BlendShapes(), shapeName, &BlendShape::name);
+  if (found == BlendShapes().end()) return std::nullopt;
+  return found - BlendShapes().begin();
 }
 
 std::vector<MeshVertex> Mesh::Vertices() const {
@@ -108,8 +189,11 @@ std::vector<MeshVertex> Mesh::Vertices() const {
 }
 
 const VertexStream& Mesh::Stream() const {
-  if (!stream) {
-    stream.emplace();
+  if (stream) return *stream;
+  stream.emplace();
+  if (isPackedOnly) {
+    stream->SetPacked(packed);
+  } else {
     stream->SetVertices(Vertices());
     stream->SetIndices(data->indices);
   }

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/gpu/PackedMesh.h"
 #include "engine/gpu/VertexStream.h"
 #include "engine/object/Asset.h"
 
@@ -16,18 +17,6 @@ struct SkinWeights {
   std::array<float, 4> weights{1, 0, 0, 0};
 };
 
-// How far some vertices move at a weight of 100.
-struct BlendShape {
-  struct Delta {
-    uint32_t vertex = 0;
-    Vec3 position;
-    Vec3 normal;
-  };
-
-  std::string name;
-  std::vector<Delta> deltas;
-};
-
 // All of a mesh as a plain value, which any thread may build. A list by vertex is as long as `positions`, or empty.
 struct MeshData {
   // From the text of a .mesh file (docs/rendering.md). Throws std::runtime_error.
@@ -36,6 +25,9 @@ struct MeshData {
   void Validate() const;
   // Smooth across shared vertices.
   void ComputeNormals();
+  // In three streams of full precision: SurfaceVertex; the colour and both uvs, the second with four components; four
+  // weights, the heaviest first, and their bones. Without a skin there is no third stream.
+  PackedMesh Pack() const;
 
   std::vector<Vec3> positions;
   std::vector<Vec3> normals;
@@ -61,7 +53,8 @@ struct MeshVertex {
   static VertexLayout Layout();
 };
 
-// A shape that renderers share: a .mesh file, or MakeAsset<Mesh>(data).
+// A shape that renderers share: a .mesh file, or MakeAsset<Mesh>(data). It may be given packed streams instead, and
+// is then drawn from those.
 class Mesh : public Asset {
  public:
   explicit Mesh(MeshData data = {});
@@ -69,24 +62,37 @@ class Mesh : public Asset {
   // The cube that stands in for a broken mesh.
   static AssetRef<Mesh> Placeholder();
 
+  // Empty after SetPacked.
   const MeshData& Data() const { return *data; }
   // For jobs: stays as it is, whatever becomes of the mesh.
   std::shared_ptr<const MeshData> SharedData() const { return data; }
   // Validates it, and computes the bounds.
   void SetData(MeshData newData);
+  // For jobs too. Of a mesh that was given MeshData, it is made at the first call.
+  const std::shared_ptr<const PackedMesh>& Packed() const;
+  // Takes the mesh as it is, with its bounds: the caller vouches for its indices.
+  void SetPacked(PackedMesh newPacked);
+  AssetRef<Mesh> Copy() const;
+
+  const std::vector<Mat4>& BindPoses() const { return isPackedOnly ? packed->bindPoses : data->bindPoses; }
+  const std::vector<BlendShape>& BlendShapes() const { return isPackedOnly ? packed->blendShapes : data->blendShapes; }
 
   const Bounds& LocalBounds() const { return bounds; }
   size_t SubMeshCount() const { return subMeshes.size(); }
   IndexRange SubMesh(size_t index) const { return subMeshes.at(index); }
   // An empty range hides it. Data() goes on telling the first one.
   void SetSubMesh(size_t index, IndexRange range);
-  std::optional<size_t> FindBlendShape(std::string_view name) const;
+  std::optional<size_t> FindBlendShape(std::string_view shapeName) const;
 
   std::vector<MeshVertex> Vertices() const;
   const VertexStream& Stream() const;
 
+  std::string name;  // of one that is made in code
+
  private:
   std::shared_ptr<const MeshData> data;
+  mutable std::shared_ptr<const PackedMesh> packed;
+  bool isPackedOnly = false;
   std::vector<IndexRange> subMeshes;
   Bounds bounds;
   mutable std::optional<VertexStream> stream;  // made when it is first drawn

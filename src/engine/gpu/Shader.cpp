@@ -2,6 +2,7 @@
 
 #include "engine/assets/BuiltinAssets.h"
 #include "engine/base/Log.h"
+#include "engine/gpu/Skin.h"
 #include "engine/gpu/Words.h"
 
 namespace Qel {
@@ -27,7 +28,10 @@ layout(location = 2) in vec4 aColor;
 layout(location = 3) in vec2 aUv;
 layout(location = 4) in vec4 aUv2;
 layout(location = 5) in vec4 aExtra;
-layout(location = 6) in mat4 aModel;
+layout(location = 6) in vec4 aTangent;
+layout(location = 7) in vec4 aBlendWeight;
+layout(location = 8) in vec4 aBlendIndices;
+layout(location = 9) in mat4 aModel;
 )";
 constexpr std::string_view FragmentPrelude = R"(#define FRAGMENT
 #define varying in
@@ -152,10 +156,10 @@ Shader::Program* Shader::OnDevice(Device& device, size_t pass, const std::string
 
 Shader::Program Shader::Compile(Device& device, size_t pass, const std::string& keywords) const {
   const ShaderSource::Pass& text = source.passes[pass];
-  const auto whole = [&](std::string_view stagePrelude, const std::string& stage) {
-    return fmt::format("{}{}{}{}{}{}", Prelude, stagePrelude, keywords, source.shared, text.shared, stage);
-  };
-  const ResourceId id = device.CreateProgram(whole(VertexPrelude, text.vertex), whole(FragmentPrelude, text.fragment));
+  const std::string shared = source.shared + text.shared;
+  const ResourceId id = device.CreateProgram(
+      fmt::format("{}{}{}{}{}{}{}", Prelude, VertexPrelude, keywords, Skin::ShaderPrologue(), shared, text.vertex, Skin::ShaderEpilogue()),
+      fmt::format("{}{}{}{}{}", Prelude, FragmentPrelude, keywords, shared, text.fragment));
   Program program{pass, keywords, {ResourceKind::Program, id}};
   for (const auto& [name, type] : source.uniforms) {
     const int location = device.FindUniform(id, name);

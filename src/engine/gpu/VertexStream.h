@@ -1,11 +1,14 @@
 #pragma once
 
 #include <cstddef>
+#include <memory>
 #include <vector>
 
 #include "engine/gpu/Resource.h"
 
 namespace Qel {
+
+class PackedMesh;
 
 // The vertex of what is built while the game runs: interface, particles, lines. Any struct with a Layout() will do.
 struct StreamVertex {
@@ -35,13 +38,19 @@ class VertexStream {
   }
   // Each is below the number of vertices.
   void SetIndices(std::span<const uint32_t> newIndices);
+  // In place of those two: draws from the streams and indices of a mesh, which it shares.
+  void SetPacked(std::shared_ptr<const PackedMesh> mesh);
+  // Draws these vertices in place of the packed mesh's first stream. They have that stream's layout and length.
+  void ReplaceFirstStream(ByteView bytes);
 
-  IndexRange All() const { return {0, static_cast<uint32_t>(indices.size())}; }
+  IndexRange All() const;
   ResourceId OnDevice(Device& device) const;
 
  private:
   void SetVertexBytes(const VertexLayout& newLayout, ByteView bytes);
+  ResourceId PackedOnDevice(Device& device) const;
 
+  std::shared_ptr<const PackedMesh> packed;
   VertexLayout layout;
   Bytes vertices;
   std::vector<uint32_t> indices;

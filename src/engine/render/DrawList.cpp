@@ -7,11 +7,11 @@
 namespace Qel {
 
 void DrawList::Add(const Material& material, const VertexStream& stream, IndexRange range, const Mat4& model,
-                   const PropertyBlock* properties) {
+                   const PropertyBlock* properties, const Skin* skin) {
   if (!material.shader || range.count == 0) return;
   if (!properties && !adding.renderer->properties.IsEmpty()) properties = &adding.renderer->properties;
   const bool mirrored = glm::determinant(Mat3(model)) < 0;
-  items.push_back({adding, &material, &stream, range, properties, material.Queue(), mirrored, model});
+  items.push_back({adding, &material, &stream, range, properties, skin, material.Queue(), mirrored, model});
 }
 
 void DrawList::AddCustom(int queue) { items.push_back({.origin = adding, .queue = queue}); }
@@ -71,9 +71,9 @@ void DrawList::DrawInstances(CameraFrame& frame, const DrawFilter& filter, const
   for (size_t pass = 0; pass < shader.PassCount(); ++pass) {
     if (shader.TagOf(pass) != filter.tag) continue;
     if (const Material* other = filter.overrideMaterial) {
-      return frame.commands.Draw({*item.stream, item.range, *other, filter.overridePass, instances, item.properties});
+      return frame.commands.Draw({*item.stream, item.range, *other, filter.overridePass, instances, item.properties, item.skin});
     }
-    frame.commands.Draw({*item.stream, item.range, *item.material, pass, instances, item.properties});
+    frame.commands.Draw({*item.stream, item.range, *item.material, pass, instances, item.properties, item.skin});
   }
 } catch (const std::exception&) {
   Log::Failure(item.origin.renderer->Describe());
@@ -88,7 +88,7 @@ bool DrawList::Item::Passes(const DrawFilter& filter) const {
 
 size_t DrawList::BatchKey::Hash::operator()(const BatchKey& key) const {
   const std::hash<const void*> hash;
-  return (hash(key.material) * 31 + hash(key.stream)) * 31 + hash(key.properties) + key.range.start;
+  return (hash(key.material) * 31 + hash(key.stream)) * 31 + hash(key.properties) + hash(key.skin) + key.range.start;
 }
 
 }  // namespace Qel

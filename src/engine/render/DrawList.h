@@ -29,7 +29,7 @@ class DrawList {
 
   // Without `properties`, the renderer's are taken.
   void Add(const Material& material, const VertexStream& stream, IndexRange range, const Mat4& model = {},
-           const PropertyBlock* properties = nullptr);
+           const PropertyBlock* properties = nullptr, const Skin* skin = nullptr);
   // Asks for a call of the renderer's DrawCustom, in its place among the transparent things.
   void AddCustom(int queue = RenderQueue::Transparent);
 
@@ -55,6 +55,7 @@ class DrawList {
     const VertexStream* stream;
     IndexRange range;
     const PropertyBlock* properties;
+    const Skin* skin;
     bool mirrored;
   };
   // The opaque items of one key.
@@ -65,7 +66,7 @@ class DrawList {
     const Item* first;
   };
   struct Item {
-    BatchKey Batch() const { return {material, stream, range, properties, mirrored}; }
+    BatchKey Batch() const { return {material, stream, range, properties, skin, mirrored}; }
     bool Passes(const DrawFilter& filter) const;
 
     Origin origin;
@@ -73,6 +74,7 @@ class DrawList {
     const VertexStream* stream = nullptr;
     IndexRange range;
     const PropertyBlock* properties = nullptr;
+    const Skin* skin = nullptr;
     int queue = 0;
     bool mirrored = false;
     Mat4 model;

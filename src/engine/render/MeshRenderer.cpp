@@ -27,15 +27,16 @@ void MeshRenderer::Submit(const CameraFrame&, DrawList& list) {
   if (mesh) SubmitSubMeshes(list, mesh->Stream(), object->LocalToWorld());
 }
 
-void MeshRenderer::SubmitSubMeshes(DrawList& list, const VertexStream& stream, const Mat4& model) const {
+void MeshRenderer::SubmitSubMeshes(DrawList& list, const VertexStream& stream, const Mat4& model, const Skin* skin) const {
   for (size_t i = 0; i < materials.size(); ++i) {
-    if (materials[i]) list.Add(*materials[i], stream, mesh->SubMesh(std::min(i, mesh->SubMeshCount() - 1)), model);
+    const IndexRange range = mesh->SubMesh(std::min(i, mesh->SubMeshCount() - 1));
+    if (materials[i]) list.Add(*materials[i], stream, range, model, nullptr, skin);
   }
 }
 
 AssetRef<Mesh> MeshRenderer::OwnMesh() {
   if (!mesh || ownCopy != mesh.Get()) {
-    mesh = MakeAsset<Mesh>(mesh ? mesh->Data() : MeshData());
+    mesh = mesh ? mesh->Copy() : MakeAsset<Mesh>();
     ownCopy = mesh.Get();
   }
   return mesh;

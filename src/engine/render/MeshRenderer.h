@@ -5,6 +5,8 @@
 
 namespace Qel {
 
+struct Skin;
+
 // Draws a mesh at its object. Material i draws sub-mesh i; further materials draw the last one again.
 class MeshRenderer : public Renderer {
  public:
@@ -20,7 +22,7 @@ class MeshRenderer : public Renderer {
   AssetRef<Mesh> mesh;
 
  protected:
-  void SubmitSubMeshes(DrawList& list, const VertexStream& stream, const Mat4& model) const;
+  void SubmitSubMeshes(DrawList& list, const VertexStream& stream, const Mat4& model, const Skin* skin = nullptr) const;
 
  private:
   Ref<Mesh> ownCopy;

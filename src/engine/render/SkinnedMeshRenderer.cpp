@@ -11,6 +11,19 @@ constexpr float RoomForPoses = 1.5f;
 
 const Registered<SkinnedMeshRenderer> registered;
 
+std::vector<SkinWeights> UnpackWeights(const PackedMesh& mesh) {
+  const std::vector<Vec4> bones = mesh.ReadAttribute(Attribute::BlendIndices);
+  const std::vector<Vec4> weights = mesh.ReadAttribute(Attribute::BlendWeight);
+  std::vector<SkinWeights> unpacked(bones.size());
+  for (size_t vertex = 0; vertex < bones.size(); ++vertex) {
+    for (int i = 0; i < 4; ++i) {
+      unpacked[vertex].bones[i] = static_cast<uint16_t>(bones[vertex][i]);
+      if (!weights.empty()) unpacked[vertex].weights[i] = weights[vertex][i];
+    }
+  }
+  return unpacked;
+}
+
 }  // namespace
 
 void SkinnedMeshRenderer::Fields(FieldVisitor& f) {
@@ -18,6 +31,7 @@ void SkinnedMeshRenderer::Fields(FieldVisitor& f) {
   f("bones", bones);
   f("rootBone", rootBone);
   f("localBounds", localBounds);
+  f("quality", quality);
   f("blendShapeWeights", blendShapeWeights);
 }
 
@@ -35,7 +49,7 @@ std::pair<Bounds, Mat4> SkinnedMeshRenderer::BoundsAndTheirSpace() const {
   if (localBounds || !mesh) return {localBounds.value_or(Bounds()), (rootBone ? rootBone : object)->LocalToWorld()};
   const Bounds roomy{mesh->LocalBounds().center, mesh->LocalBounds().extents * RoomForPoses};
   const size_t root = std::ranges::find(bones, rootBone) - bones.begin();
-  const std::vector<Mat4>& bindPoses = mesh->Data().bindPoses;
+  const std::vector<Mat4>& bindPoses = mesh->BindPoses();
   const bool followsRoot = rootBone && root < std::min(bones.size(), bindPoses.size());
   return {roomy, followsRoot ? rootBone->LocalToWorld() * bindPoses[root] : object->LocalToWorld()};
 }
@@ -49,34 +63,70 @@ void SkinnedMeshRenderer::SetBlendShapeWeight(size_t shape, float weight) {
 
 void SkinnedMeshRenderer::Submit(const CameraFrame&, DrawList& list) {
   if (!mesh) return;
+  FollowMesh();
   const int64_t round = RenderPipeline::I()->Round();
-  if (streamedInRound != round || bakedFrom != mesh->SharedData()) {
-    stream.SetVertices(Bake());
-    streamedInRound = round;
-  }
-  SubmitSubMeshes(list, stream, object->LocalToWorld());
+  if (std::exchange(preparedInRound, round) != round) Prepare();
+  SubmitSubMeshes(list, stream, object->LocalToWorld(), skinsInShader ? &skin : nullptr);
 }
 
-const std::vector<MeshVertex>& SkinnedMeshRenderer::Bake() {
-  if (bakedFrom != mesh->SharedData()) {
-    bakedFrom = mesh->SharedData();
-    vertices = mesh->Vertices();
-    stream.SetIndices(bakedFrom->indices);
-  }
-  for (size_t i = 0; i < vertices.size(); ++i) {
-    vertices[i].position = bakedFrom->positions[i];
-    vertices[i].normal = bakedFrom->normals.empty() ? Axis::Up : bakedFrom->normals[i];
-  }
+void SkinnedMeshRenderer::ReleaseStreams() {
+  source.reset();
+  stream = {};
+  streamedWeights.clear();
+  vertices = std::vector<SurfaceVertex>();
+  unpackedWeights = std::vector<SkinWeights>();
+}
+
+void SkinnedMeshRenderer::FollowMesh() {
+  if (source == mesh->Packed()) return;
+  ReleaseStreams();
+  source = mesh->Packed();
+  stream.SetPacked(source);
+  skinsInShader = source->Find(Attribute::BlendIndices) && source->bindPoses.size() <= Skin::MaxBones;
+  preparedInRound = -1;
+}
+
+void SkinnedMeshRenderer::Prepare() {
+  const bool skinsOnCpu = !skinsInShader && source->Find(Attribute::BlendIndices);
+  const bool shapesChanged = !source->blendShapes.empty() && streamedWeights != blendShapeWeights;
+  PoseBones();
+  if (!skinsOnCpu && !shapesChanged) return;
   ApplyBlendShapes();
-  if (!bakedFrom->skin.empty()) ApplyBones();
+  if (skinsOnCpu) ApplyBones();
+  streamedWeights = blendShapeWeights;
+  stream.ReplaceFirstStream({reinterpret_cast<const uint8_t*>(vertices.data()), vertices.size() * sizeof(SurfaceVertex)});
+}
+
+const std::vector<SurfaceVertex>& SkinnedMeshRenderer::Bake() {
+  FollowMesh();
+  PoseBones();
+  ApplyBlendShapes();
+  ApplyBones();
   return vertices;
 }
 
+void SkinnedMeshRenderer::PoseBones() {
+  const VertexAttributeDescriptor* indices = source->Find(Attribute::BlendIndices);
+  if (!indices) return;
+  skin.weightCount = quality == SkinQuality::Auto ? indices->components : std::min(indices->components, static_cast<int>(quality));
+  skin.boneRows.resize(source->bindPoses.size() * Skin::RowsPerBone);
+  const Mat4 worldToLocal = object->WorldToLocal();
+  for (size_t i = 0; i < source->bindPoses.size(); ++i) {
+    const Mat4& bindPose = source->bindPoses[i];
+    if (bindPose[3][3] == 0) continue;  // a bone without a bind pose moves no vertex
+    const bool exists = i < bones.size() && bones[i];
+    const Mat4 rows = exists ? glm::transpose(worldToLocal * bones[i]->LocalToWorld() * bindPose) : Mat4();
+    std::copy_n(&rows[0], Skin::RowsPerBone, &skin.boneRows[i * Skin::RowsPerBone]);
+  }
+}
+
 void SkinnedMeshRenderer::ApplyBlendShapes() {
-  for (size_t shape = 0; shape < bakedFrom->blendShapes.size(); ++shape) {
+  const std::span rest = source->Stream<SurfaceVertex>(0);
+  vertices.assign(rest.begin(), rest.end());
+  for (size_t shape = 0; shape < source->blendShapes.size(); ++shape) {
     const float share = BlendShapeWeight(shape) / FullWeight;
     if (share == 0) continue;
-    for (const BlendShape::Delta& delta : bakedFrom->blendShapes[shape].deltas) {
+    for (const BlendShape::Delta& delta : source->blendShapes[shape].deltas) {
       vertices[delta.vertex].position += delta.position * share;
       vertices[delta.vertex].normal += delta.normal * share;
     }
@@ -84,19 +134,21 @@ void SkinnedMeshRenderer::ApplyBlendShapes() {
 }
 
 void SkinnedMeshRenderer::ApplyBones() {
-  const Mat4 worldToLocal = object->WorldToLocal();
-  boneMatrices.assign(bakedFrom->bindPoses.size(), Mat4());
-  for (size_t i = 0; i < std::min(boneMatrices.size(), bones.size()); ++i) {
-    if (bones[i]) boneMatrices[i] = worldToLocal * bones[i]->LocalToWorld() * bakedFrom->bindPoses[i];
-  }
-  for (size_t i = 0; i < vertices.size(); ++i) {
-    const SkinWeights& skin = bakedFrom->skin[i];
-    Mat4 blended = boneMatrices[skin.bones[0]] * skin.weights[0];
-    for (size_t k = 1; k < skin.bones.size(); ++k) {
-      if (skin.weights[k] != 0) blended += boneMatrices[skin.bones[k]] * skin.weights[k];
+  if (unpackedWeights.empty()) unpackedWeights = UnpackWeights(*source);
+  for (size_t i = 0; i < unpackedWeights.size(); ++i) {
+    const auto& [boneIndices, weights] = unpackedWeights[i];
+    Vec4 x, y, z;
+    float total = 0;
+    for (int k = 0; k < skin.weightCount && weights[k] > 0; ++k) {
+      const Vec4* rows = &skin.boneRows[boneIndices[k] * Skin::RowsPerBone];
+      x += rows[0] * weights[k];
+      y += rows[1] * weights[k];
+      z += rows[2] * weights[k];
+      total += weights[k];
     }
-    vertices[i].position = TransformPoint(blended, vertices[i].position);
-    vertices[i].normal = TransformVector(blended, vertices[i].normal);  // shaders normalise it
+    const auto bent = [&](const Vec4& v) { return Vec3(glm::dot(x, v), glm::dot(y, v), glm::dot(z, v)); };
+    vertices[i].position = bent(Vec4(vertices[i].position, 1)) / total;
+    vertices[i].normal = bent(Vec4(vertices[i].normal, 0));  // shaders normalise it
   }
 }
 

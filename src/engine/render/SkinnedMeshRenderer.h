@@ -2,12 +2,16 @@
 
 #include <optional>
 
+#include "engine/gpu/Skin.h"
 #include "engine/render/MeshRenderer.h"
 
 namespace Qel {
 
-// Draws a mesh that follows bones and blend shapes. It is bent on the processor, once a frame and only when it is
-// seen: every shader can draw it, and its shadow and outlines cost no second skinning.
+// How many bones of a vertex count. Auto means all that the mesh has.
+enum class SkinQuality { Auto = 0, OneBone = 1, TwoBones = 2, FourBones = 4 };
+
+// Draws a mesh that follows bones and blend shapes, from its packed streams. The vertex shader does the skinning. The
+// CPU applies the blend shapes, when their weights change. Nothing is computed for a mesh that no camera sees.
 class SkinnedMeshRenderer : public MeshRenderer {
  public:
   void Fields(FieldVisitor& f) override;
@@ -20,24 +24,33 @@ class SkinnedMeshRenderer : public MeshRenderer {
   float BlendShapeWeight(size_t shape) const { return shape < blendShapeWeights.size() ? blendShapeWeights[shape] : 0; }
   void SetBlendShapeWeight(size_t shape, float weight);
 
-  // The mesh as it is bent now, in its object's space.
-  const std::vector<MeshVertex>& Bake();
+  // The mesh as it is bent now, in its object's space, computed on the CPU.
+  const std::vector<SurfaceVertex>& Bake();
+  // Lets go of what it has made for its mesh. Call it after taking the mesh away, or the memory stays until the next one.
+  void ReleaseStreams();
 
   std::vector<Ref<SceneObject>> bones;  // one for each bind pose. What hangs on a missing one stays with the object
   Ref<SceneObject> rootBone;            // carries the bounds; empty: the object does
   std::optional<Bounds> localBounds;    // room for every pose; without: the mesh's, and half as much again
+  SkinQuality quality = SkinQuality::Auto;
 
  private:
   std::pair<Bounds, Mat4> BoundsAndTheirSpace() const;
+  void FollowMesh();
+  void Prepare();
+  void PoseBones();
   void ApplyBlendShapes();
   void ApplyBones();
 
   std::vector<float> blendShapeWeights;
-  std::shared_ptr<const MeshData> bakedFrom;
-  std::vector<MeshVertex> vertices;
-  std::vector<Mat4> boneMatrices;
+  std::shared_ptr<const PackedMesh> source;  // what the fields below were made for
+  Skin skin;
   VertexStream stream;
-  int64_t streamedInRound = -1;
+  std::vector<float> streamedWeights;  // the blend shapes in `stream`
+  std::vector<SurfaceVertex> vertices;
+  std::vector<SkinWeights> unpackedWeights;  // only for skinning on the CPU
+  bool skinsInShader = false;
+  int64_t preparedInRound = -1;
 };
 
 }  // namespace Qel

@@ -17,7 +17,13 @@ const FramePass pass(
 }  // namespace
 
 void RotationConstraint::Fields(FieldVisitor& f) {
+  RotationConstraintSettings::Fields(f);
   f("sources", sources);
+}
+
+void RotationConstraintSettings::Fields(FieldVisitor& f) {
+  f("constraintActive", constraintActive);
+  f("locked", locked);
   f("weight", weight);
   f("rotationAtRest", rotationAtRest);
   f("rotationOffset", rotationOffset);
@@ -25,6 +31,7 @@ void RotationConstraint::Fields(FieldVisitor& f) {
 }
 
 void RotationConstraint::Solve() {
+  if (!constraintActive) return;
   Quat mean;
   float total = 0;
   for (const auto& [source, share] : sources) {
