@@ -7,18 +7,21 @@ constexpr float TinyLength = 0.0001f;
 
 }  // namespace
 
-std::optional<std::pair<Vec3, Vec3>> ConstraintSolver::SolveStretchConstraint(const Vec3& p0, const Vec3& p1, float inverseMass0,
-                                                                              float inverseMass1, float length, StretchType type) {
+std::optional<std::pair<Vec3, Vec3>> ConstraintSolver::SolveStretchConstraint(const Vec3& p0, const Vec3& p1,
+                                                                              float inverseMass0, float inverseMass1,
+                                                                              float length, StretchType type) {
   inverseMass0 = std::max(inverseMass0, 0.0f);
   inverseMass1 = std::max(inverseMass1, 0.0f);
   const float distance = glm::distance(p0, p1);
-  const bool acts = type == StretchType::KeepApart ? distance < length : type != StretchType::KeepTogether || distance > length;
+  const bool acts =
+      type == StretchType::KeepApart ? distance < length : type != StretchType::KeepTogether || distance > length;
   if (!acts || inverseMass0 + inverseMass1 == 0) return std::nullopt;
   const Vec3 excess = (p0 - p1) / std::max(distance, TinyLength) * (distance - length) / (inverseMass0 + inverseMass1);
   return std::pair(-excess * inverseMass0, excess * inverseMass1);
 }
 
-std::optional<Vec3> ConstraintSolver::SolveCapsuleColliderConstraint(const Vec3& position, float radius, const CapsuleShape& capsule) {
+std::optional<Vec3> ConstraintSolver::SolveCapsuleColliderConstraint(const Vec3& position, float radius,
+                                                                     const CapsuleShape& capsule) {
   const float length = glm::distance(capsule.p0, capsule.p1);
   if (length < TinyLength) return SolveSphereColliderConstraint(position, radius, capsule.p0, capsule.radius);
   const Vec3 axis = (capsule.p1 - capsule.p0) / length;
@@ -32,15 +35,16 @@ std::optional<Vec3> ConstraintSolver::SolveCapsuleColliderConstraint(const Vec3&
   return SolveSphereColliderConstraint(position, radius, along > 0 ? capsule.p1 : capsule.p0, capsule.radius);
 }
 
-std::optional<Vec3> ConstraintSolver::SolveSphereColliderConstraint(const Vec3& position, float radius, const Vec3& center,
-                                                                    float sphereRadius) {
+std::optional<Vec3> ConstraintSolver::SolveSphereColliderConstraint(const Vec3& position, float radius,
+                                                                    const Vec3& center, float sphereRadius) {
   const float distance = glm::distance(position, center);
   const float depth = radius + sphereRadius - distance;
   if (!(depth > 0)) return std::nullopt;
   return (distance > 0 ? (position - center) / distance : Axis::Up) * depth;
 }
 
-std::optional<Vec3> ConstraintSolver::SolveGroundCollisionConstraint(const Vec3& position, float radius, float groundHeight) {
+std::optional<Vec3> ConstraintSolver::SolveGroundCollisionConstraint(const Vec3& position, float radius,
+                                                                     float groundHeight) {
   const float depth = groundHeight + radius - position.y;
   return depth > 0 ? std::optional(Axis::Up * depth) : std::nullopt;
 }

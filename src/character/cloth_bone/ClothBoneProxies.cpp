@@ -11,7 +11,9 @@ namespace {
 constexpr int None = ClothBoneSolver::None;
 constexpr float TeleportMetres = 3;
 
-const Registered<ClothBoneProxy, ClothBoneCapsuleColliderProxy, ClothBoneGroupProxy, ClothBoneAdditionalAccelerationProxy> registered;
+const Registered<ClothBoneProxy, ClothBoneCapsuleColliderProxy, ClothBoneGroupProxy,
+                 ClothBoneAdditionalAccelerationProxy>
+    registered;
 
 }  // namespace
 
@@ -64,7 +66,8 @@ void ClothBoneGroupProxy::CaptureRestPose() {
     if (bone) bone->initialLocal = {bone->object->LocalPosition(), bone->object->LocalRotation()};
   }
   for (ClothBoneStretchConstraintProxy& each : stretchConstraints) {
-    if (each.bone0 && each.bone1) each.length = glm::distance(each.bone0->object->Position(), each.bone1->object->Position());
+    if (each.bone0 && each.bone1)
+      each.length = glm::distance(each.bone0->object->Position(), each.bone1->object->Position());
   }
 }
 
@@ -165,7 +168,8 @@ void ClothBoneAdditionalAccelerationProxy::FrameStep() {
     const float angle = spinTime * 2 * Pi / spinPeriod;
     offset = std::cos(angle) * object->Right() + std::sin(angle) * object->Up();
   }
-  value = weight * strength * Normalized(object->Forward() + std::sin(currentTime * 2 * Pi / period) * amplitude * offset);
+  value =
+      weight * strength * Normalized(object->Forward() + std::sin(currentTime * 2 * Pi / period) * amplitude * offset);
 }
 
 }  // namespace Qel

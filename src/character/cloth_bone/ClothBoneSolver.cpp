@@ -31,7 +31,8 @@ ClothBoneSteps ClothBoneSteps::Of(float seconds, float timeScale) {
   if (!(seconds > 0 && timeScale > 0)) return {};
   constexpr float Rounding = 1e-4f;  // a tenth of a second is three whole steps
   const float longest = TimeStepThreshold * timeScale;
-  return {static_cast<int>(std::clamp<float>(seconds / longest + Rounding, 1, UpdateCountThreshold)), std::min(seconds, longest)};
+  return {static_cast<int>(std::clamp<float>(seconds / longest + Rounding, 1, UpdateCountThreshold)),
+          std::min(seconds, longest)};
 }
 
 template <class PlaceChild>
@@ -60,7 +61,8 @@ void ClothBoneSolver::WalkChain(Bone& bone, const Quat& parentRotation, PlaceChi
   for (const int index : bone.children) WalkChain(bones[index], bone.rotation, placeChild);
 }
 
-void ClothBoneSolver::Advance(const ClothBoneGroupSettings& group, ClothBoneSteps steps, const Vec3& additionalAcceleration) {
+void ClothBoneSolver::Advance(const ClothBoneGroupSettings& group, ClothBoneSteps steps,
+                              const Vec3& additionalAcceleration) {
   const float dt = steps.timeStep;
   const auto bend = [dt](const Bone& bone, const Quat& rest, Bone& child) {
     const Vec3 target = bone.nextPosition + rest * child.initialLocal.position;
@@ -69,7 +71,8 @@ void ClothBoneSolver::Advance(const ClothBoneGroupSettings& group, ClothBoneStep
   const auto followTheLeader = [](const Bone& bone, const Quat&, Bone& child) {
     const Vec3 way = child.nextPosition - bone.nextPosition;
     if (SquaredLength(way) == 0) return;
-    child.nextPosition = bone.nextPosition + way * std::sqrt(SquaredLength(child.initialLocal.position) / SquaredLength(way));
+    child.nextPosition =
+        bone.nextPosition + way * std::sqrt(SquaredLength(child.initialLocal.position) / SquaredLength(way));
   };
 
   for (int step = 1; step <= steps.count; ++step) {
@@ -94,11 +97,14 @@ void ClothBoneSolver::Advance(const ClothBoneGroupSettings& group, ClothBoneStep
 
 void ClothBoneSolver::Interpolate(float factor) {
   for (auto& [last, current, interpolated] : reads) {
-    interpolated = factor < 1 ? Pose{Lerp(last.position, current.position, factor), Slerp(last.rotation, current.rotation, factor)} : current;
+    interpolated =
+        factor < 1 ? Pose{Lerp(last.position, current.position, factor), Slerp(last.rotation, current.rotation, factor)}
+                   : current;
   }
   for (Collider& collider : colliders) {
     const auto& [position, rotation] = reads[collider.read].interpolated;
-    collider.shape = TransformCapsuleCollider(position, rotation, Vec3(1), collider.center, collider.radius, collider.height, collider.axis);
+    collider.shape = TransformCapsuleCollider(position, rotation, Vec3(1), collider.center, collider.radius,
+                                              collider.height, collider.axis);
   }
 }
 
@@ -110,7 +116,8 @@ void ClothBoneSolver::Collide(const ClothBoneGroupSettings& group) {
     for (const Collider& collider : colliders) {
       position += SolveCapsuleColliderConstraint(position, bone.radius, collider.shape).value_or(Vec3());
     }
-    if (group.groundCollision) position += SolveGroundCollisionConstraint(position, bone.radius, group.groundHeight).value_or(Vec3());
+    if (group.groundCollision)
+      position += SolveGroundCollisionConstraint(position, bone.radius, group.groundHeight).value_or(Vec3());
   }
 }
 
@@ -118,8 +125,8 @@ void ClothBoneSolver::SolveStretchConstraints() {
   for (const StretchConstraint& constraint : stretchConstraints) {
     Bone& bone0 = bones[constraint.bone0];
     Bone& bone1 = bones[constraint.bone1];
-    const auto moves = ConstraintSolver::SolveStretchConstraint(bone0.nextPosition, bone1.nextPosition, bone0.inverseMass,
-                                                                bone1.inverseMass, constraint.length);
+    const auto moves = ConstraintSolver::SolveStretchConstraint(
+        bone0.nextPosition, bone1.nextPosition, bone0.inverseMass, bone1.inverseMass, constraint.length);
     if (!moves) continue;
     bone0.nextPosition += moves->first * constraint.stiffness;
     bone1.nextPosition += moves->second * constraint.stiffness;

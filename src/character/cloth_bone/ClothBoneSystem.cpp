@@ -45,7 +45,8 @@ namespace {
 
 constexpr int AfterSpringBones = 1;
 
-const FramePass pass(FrameStage::SecondaryMotion, "Cloth bones", [] { ClothBoneSystem::I()->Update(); }, AfterSpringBones);
+const FramePass pass(
+    FrameStage::SecondaryMotion, "Cloth bones", [] { ClothBoneSystem::I()->Update(); }, AfterSpringBones);
 
 }  // namespace
 }  // namespace Qel

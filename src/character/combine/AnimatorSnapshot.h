@@ -22,7 +22,8 @@ namespace AnimatorUtility {
 
 AnimatorSnapshot TakeSnapshot(Animator& animator);
 void ApplySnapshot(Animator& animator, const AnimatorSnapshot& snapshot);
-// Binds the animator to a tree that has changed. It keeps its parameters, its layers' weights and its place in each state.
+// Binds the animator to a tree that has changed. It keeps its parameters, its layers' weights and its place in each
+// state.
 void Rebind(Animator& animator);
 
 }  // namespace AnimatorUtility

@@ -59,7 +59,8 @@ void AddSlots(const Ref<SkinnedMeshRenderer>& renderer, const ModelsByKind& repl
     throw std::runtime_error("There are more materials than submeshs. (" + renderer->object->name + ")");
   }
   for (size_t slot = 0; slot < renderer->materials.size(); ++slot) {
-    const AssetRef<Material> material = renderer->materials[slot] ? Replaced(renderer->materials[slot], replacements) : nullptr;
+    const AssetRef<Material> material =
+        renderer->materials[slot] ? Replaced(renderer->materials[slot], replacements) : nullptr;
     // The placeholder stands for a material or shader that could not be read.
     if (!material || !material->shader || material->shader->IsPlaceholder()) {
       throw std::runtime_error(fmt::format("{} has no material in slot {}", renderer->Describe(), slot));
@@ -89,7 +90,8 @@ SkinningDescriptor CreateSkinningDescriptor(const SkinnedMeshRenderer& renderer)
     nodes = MeshSkinningUtility::NodesOf(*reference, Inactive::Skip);
   }
   for (const Ref<BoneCombineMask>& mask : root->GetAllInChildren<BoneCombineMask>()) {
-    std::erase_if(nodes, [&](const Ref<SceneObject>& node) { return std::ranges::count(mask->exceptBoneNames, node->name) > 0; });
+    std::erase_if(
+        nodes, [&](const Ref<SceneObject>& node) { return std::ranges::count(mask->exceptBoneNames, node->name) > 0; });
   }
   return MeshSkinningUtility::CreateSkinningDescriptor(renderer.bones, nodes);
 }
@@ -130,7 +132,8 @@ void CharacterCombineContext::Dispose() {
   *this = {};
 }
 
-Task<std::shared_ptr<CharacterCombineContext>> CharacterCustomizationUtility::CombineAsync(CharacterCombineRequest request) {
+Task<std::shared_ptr<CharacterCombineContext>> CharacterCustomizationUtility::CombineAsync(
+    CharacterCombineRequest request) {
   std::vector<Ref<SceneObject>> models = request.bodyModels;
   models.insert(models.end(), request.weaponModels.begin(), request.weaponModels.end());
   if (models.empty() || std::ranges::count(models, nullptr) > 0) throw std::runtime_error("a part's model is missing");
@@ -152,11 +155,12 @@ Task<std::shared_ptr<CharacterCombineContext>> CharacterCustomizationUtility::Co
   }
   CombinedBones skeleton = MeshSkinningUtility::CombineBones(skinning, *request.rootBone);
   CarrySetupsOver(models, *request.rootBone);
-  for (size_t i = 0; i < descriptors.size(); ++i) descriptors[i].boneIndexMapping = std::move(skeleton.boneIndexMappings[i]);
+  for (size_t i = 0; i < descriptors.size(); ++i)
+    descriptors[i].boneIndexMapping = std::move(skeleton.boneIndexMappings[i]);
 
   context->combinedMesh = MakeAsset<Mesh>();
-  co_await NativeMeshUtility::CombineAsync(std::move(descriptors), {request.skinWeightCount, request.combineBlendShapes},
-                                           context->combinedMesh);
+  co_await NativeMeshUtility::CombineAsync(
+      std::move(descriptors), {request.skinWeightCount, request.combineBlendShapes}, context->combinedMesh);
 
   context->targetRenderer = request.targetRenderer;
   SkinnedMeshRenderer& renderer = *request.targetRenderer;

@@ -12,8 +12,8 @@ struct CharacterCombineContext {
   void Dispose();
 
   Ref<SkinnedMeshRenderer> targetRenderer;
-  AssetRef<Mesh> combinedMesh;                // its last sub-mesh spans the whole mesh, for the outline
-  std::vector<AssetRef<Material>> materials;  // for the other sub-meshes
+  AssetRef<Mesh> combinedMesh;                        // its last sub-mesh spans the whole mesh, for the outline
+  std::vector<AssetRef<Material>> materials;          // for the other sub-meshes
   std::vector<AssetRef<Material>> combinedMaterials;  // those of them that hold atlases
 };
 
@@ -29,8 +29,8 @@ struct CharacterCombineRequest {
 
 namespace CharacterCustomizationUtility {
 
-// Turns part models into one skinned mesh on the actor's skeleton, over a few frames. The skeleton gets the parts' extra
-// bones, and their spring bones, cloth bones and rotation constraints. See docs/characters.md. If it fails, the
+// Turns part models into one skinned mesh on the actor's skeleton, over a few frames. The skeleton gets the parts'
+// extra bones, and their spring bones, cloth bones and rotation constraints. See docs/characters.md. If it fails, the
 // renderer stays as it was.
 Task<std::shared_ptr<CharacterCombineContext>> CombineAsync(CharacterCombineRequest request);
 

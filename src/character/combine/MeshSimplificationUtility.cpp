@@ -62,7 +62,8 @@ PackedMesh Simplify(const PackedMesh& source, float quality, bool specialLastSub
 
 Task<> MeshSimplificationUtility::SimplifyAsync(AssetRef<Mesh> sourceMesh, float quality, AssetRef<Mesh> targetMesh,
                                                 bool specialLastSubMesh) {
-  Task<PackedMesh> job = RunJob([=, source = sourceMesh->Packed()] { return Simplify(*source, quality, specialLastSubMesh); });
+  Task<PackedMesh> job =
+      RunJob([=, source = sourceMesh->Packed()] { return Simplify(*source, quality, specialLastSubMesh); });
   PackedMesh simplified = co_await std::move(job);
   targetMesh->SetPacked(std::move(simplified));
 }

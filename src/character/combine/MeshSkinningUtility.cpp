@@ -67,7 +67,8 @@ class SkeletonMerge {
     SceneObject& child = *nodes.at(bone.name).object;
     SceneObject& parent = *found->second.object;
     if (child.Parent().Get() == &parent) return;
-    if (parent.IsBelow(child)) return Log::Warning("{} can't be a child of {}, which is below it", child.name, parent.name);
+    if (parent.IsBelow(child))
+      return Log::Warning("{} can't be a child of {}, which is below it", child.name, parent.name);
     child.SetParent(&parent, Keep::LocalPose);
   }
 
@@ -94,7 +95,8 @@ class SkeletonMerge {
 }  // namespace
 
 BoneData BoneData::Of(const SceneObject& node) {
-  return {node.name, node.Parent() ? node.Parent()->name : "", node.LocalPosition(), node.LocalRotation(), node.LocalScale()};
+  return {node.name, node.Parent() ? node.Parent()->name : "", node.LocalPosition(), node.LocalRotation(),
+          node.LocalScale()};
 }
 
 void BoneData::Fields(FieldVisitor& f) {
@@ -126,7 +128,8 @@ SkinningDescriptor MeshSkinningUtility::CreateSkinningDescriptor(std::span<const
   return {Capture(skinnedBones), Capture(nonSkinnedBones)};
 }
 
-CombinedBones MeshSkinningUtility::CombineBones(std::span<const SkinningDescriptor> descriptors, SceneObject& targetRootBone) {
+CombinedBones MeshSkinningUtility::CombineBones(std::span<const SkinningDescriptor> descriptors,
+                                                SceneObject& targetRootBone) {
   SkeletonMerge merge(targetRootBone);
   for (const SkinningDescriptor& descriptor : descriptors) {
     merge.Check(descriptor.skinnedBones);

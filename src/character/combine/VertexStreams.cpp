@@ -13,7 +13,8 @@ using enum VertexFormat;
 using Layout = std::vector<VertexAttributeDescriptor>;
 
 Layout SurfaceLayout() {
-  return {{Attribute::Position, Float32, 3, 0}, {Attribute::Normal, Float32, 3, 0}, {Attribute::Tangent, Float32, 4, 0}};
+  return {
+      {Attribute::Position, Float32, 3, 0}, {Attribute::Normal, Float32, 3, 0}, {Attribute::Tangent, Float32, 4, 0}};
 }
 
 Layout PaintLayout(bool compressed) {
@@ -40,7 +41,8 @@ void CopyElements(std::span<const Source> source, std::span<Target> target, Copy
   if (range.sourceOffset + range.length > source.size() || range.targetOffset + range.length > target.size()) {
     throw std::out_of_range("a sub-mesh lies beyond its mesh");
   }
-  std::ranges::transform(source.subspan(range.sourceOffset, range.length), target.subspan(range.targetOffset).begin(), convert);
+  std::ranges::transform(source.subspan(range.sourceOffset, range.length), target.subspan(range.targetOffset).begin(),
+                         convert);
 }
 
 // NaN counts as 1.
@@ -129,14 +131,16 @@ MeshDataWrapper MeshDataWrapper::Validate(std::shared_ptr<const PackedMesh> mesh
   const int weights = GetSupportedBlendWeightCount(mesh);
   const bool stream1Compressed = StreamIs(mesh, PaintLayout(true));
   const bool stream2Compressed = weights > 1 && StreamIs(mesh, BlendLayout(weights, true));
-  const bool isAccepted = StreamIs(mesh, SurfaceLayout()) && (stream1Compressed || StreamIs(mesh, PaintLayout(false))) &&
+  const bool isAccepted = StreamIs(mesh, SurfaceLayout()) &&
+                          (stream1Compressed || StreamIs(mesh, PaintLayout(false))) &&
                           (stream2Compressed || StreamIs(mesh, BlendLayout(weights, false)));
   if (!isAccepted) throw NotSupported(fmt::format("{} doesn't have the vertex layout of a skinned mesh", name));
   if (mesh.FormatOfIndices() != IndexFormat::UInt16) throw NotSupported(fmt::format("{} has 32-bit indices", name));
   return {std::move(meshData), stream1Compressed, stream2Compressed};
 }
 
-void CopyVertices(const MeshDataWrapper& source, PackedMesh& target, CopyRange range, std::span<const int> boneIndexMapping) {
+void CopyVertices(const MeshDataWrapper& source, PackedMesh& target, CopyRange range,
+                  std::span<const int> boneIndexMapping) {
   const PackedMesh& mesh = *source.meshData;
   CopyElements(mesh.Stream<VertexDataPNT>(0), target.Stream<VertexDataPNT>(0), range, std::identity());
 

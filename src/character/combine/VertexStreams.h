@@ -70,7 +70,8 @@ int GetSupportedBlendWeightCount(const PackedMesh& mesh);
 
 // Fills all three streams of `target`, which has a combined layout. Throws NotSupported if a vertex names a bone
 // that `boneIndexMapping` lacks, or one whose new index doesn't fit the target's format.
-void CopyVertices(const MeshDataWrapper& source, PackedMesh& target, CopyRange range, std::span<const int> boneIndexMapping);
+void CopyVertices(const MeshDataWrapper& source, PackedMesh& target, CopyRange range,
+                  std::span<const int> boneIndexMapping);
 // Adds `indexMappingOffset` to every index.
 void CopyIndices(const MeshDataWrapper& source, PackedMesh& target, CopyRange range, int indexMappingOffset);
 

@@ -22,7 +22,8 @@ void Read(const SceneObject& model, NamedRecords<NamedSettings<Settings>>& recor
 template <class T, class Settings>
 void Apply(const NamedRecords<NamedSettings<Settings>>& records, const NodesByName& nodes) {
   nodes.RemoveNotExisting<T>(records);
-  for (const auto& [name, settings] : records) static_cast<Settings&>(*nodes.At(name).template GetOrAdd<T>()) = settings;
+  for (const auto& [name, settings] : records)
+    static_cast<Settings&>(*nodes.At(name).template GetOrAdd<T>()) = settings;
 }
 
 void WarnUnlessSame(bool isSame, std::string_view kind, std::string_view name) {
@@ -96,8 +97,9 @@ Setup Setup::CreateFrom(const SceneObject& model) {
 // A group's constraints and a bone's acceleration weight are not compared.
 void Setup::MergeFrom(const Setup& source) {
   groups.MergeFrom(source.groups, [](const GroupData& kept, const GroupData& other) {
-    WarnUnlessSame(kept.settings == other.settings && kept.bones == other.bones && kept.capsuleColliders == other.capsuleColliders,
-                   "Groups", kept.name);
+    WarnUnlessSame(
+        kept.settings == other.settings && kept.bones == other.bones && kept.capsuleColliders == other.capsuleColliders,
+        "Groups", kept.name);
   });
   bones.MergeFrom(source.bones, [](const auto& kept, auto other) {
     other.settings.additionalAccelerationWeight = kept.settings.additionalAccelerationWeight;

@@ -23,7 +23,9 @@ struct ConstraintsSerializationData {
 
   // Of two nodes with one name, the later one counts.
   static ConstraintsSerializationData CreateFrom(const SceneObject& model);
-  void MergeFrom(const ConstraintsSerializationData& source) { rotationConstraints.MergeFrom(source.rotationConstraints); }
+  void MergeFrom(const ConstraintsSerializationData& source) {
+    rotationConstraints.MergeFrom(source.rotationConstraints);
+  }
   // The skeleton's active nodes then carry exactly these constraints. Throws std::out_of_range if it lacks a node.
   void ApplyTo(const NodesByName& nodes) const;
   void Fields(FieldVisitor& f);

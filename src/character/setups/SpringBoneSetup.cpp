@@ -93,10 +93,12 @@ void Setup::Fields(FieldVisitor& f) {
 Setup Setup::CreateFrom(const SceneObject& model) {
   Setup setup;
   for (const Ref<SpringManager>& manager : model.GetAllInChildren<SpringManager>(Inactive::Include)) {
-    setup.managers.AddUnlessPresent({NodeName(manager), *manager, NodeName(manager->rootTransform), NodeNames(manager->OwnBones())});
+    setup.managers.AddUnlessPresent(
+        {NodeName(manager), *manager, NodeName(manager->rootTransform), NodeNames(manager->OwnBones())});
   }
   for (const Ref<SpringBone>& bone : model.GetAllInChildren<SpringBone>(Inactive::Include)) {
-    setup.bones.AddUnlessPresent({NodeName(bone), *bone, NodeName(bone->pivotNode), NodeNames(bone->lengthLimitTargets), NodeNames(bone->colliders)});
+    setup.bones.AddUnlessPresent({NodeName(bone), *bone, NodeName(bone->pivotNode), NodeNames(bone->lengthLimitTargets),
+                                  NodeNames(bone->colliders)});
   }
   ReadPlaced<SpringBonePivot>(model, setup.pivots);
   ReadPlaced<SpringCapsuleCollider>(model, setup.capsuleColliders);

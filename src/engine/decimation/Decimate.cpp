@@ -25,7 +25,8 @@ std::vector<uint32_t> Simplified(std::span<const Vec3> positions, const std::vec
 
 }  // namespace
 
-DecimatedMesh Decimate(std::span<const Vec3> positions, std::span<const std::vector<uint32_t>> triangles, float quality) {
+DecimatedMesh Decimate(std::span<const Vec3> positions, std::span<const std::vector<uint32_t>> triangles,
+                       float quality) {
   DecimatedMesh mesh;
   std::vector<uint32_t> newIndices(positions.size(), Unused);
   for (const std::vector<uint32_t>& list : triangles) {

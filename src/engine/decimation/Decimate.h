@@ -16,6 +16,7 @@ struct DecimatedMesh {
 
 // Keeps about the share `quality` of each list's triangles, or more where fewer would ruin the shape. Open borders stay
 // in place, so that neighbouring pieces still meet. Any thread may call it. Throws std::out_of_range for a bad index.
-DecimatedMesh Decimate(std::span<const Vec3> positions, std::span<const std::vector<uint32_t>> triangles, float quality);
+DecimatedMesh Decimate(std::span<const Vec3> positions, std::span<const std::vector<uint32_t>> triangles,
+                       float quality);
 
 }  // namespace Qel

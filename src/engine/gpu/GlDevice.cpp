@@ -146,8 +146,9 @@ class GlDevice final : public Device {
       glBindBuffer(GL_ARRAY_BUFFER, geometry.streams[stream]);
       for (const auto& [attribute, components, offset, format] : streams[stream].attributes) {
         glEnableVertexAttribArray(static_cast<GLuint>(attribute));
-        glVertexAttribPointer(static_cast<GLuint>(attribute), components, TypeOf(format), format == VertexFormat::UNorm8,
-                              static_cast<GLsizei>(streams[stream].stride), BufferOffset(offset));
+        glVertexAttribPointer(static_cast<GLuint>(attribute), components, TypeOf(format),
+                              format == VertexFormat::UNorm8, static_cast<GLsizei>(streams[stream].stride),
+                              BufferOffset(offset));
       }
     }
     glBindBuffer(GL_ARRAY_BUFFER, instanceBuffer);
@@ -254,7 +255,8 @@ class GlDevice final : public Device {
     SetModels(geometry, models);
     const GLenum indexType = geometry.indexFormat == IndexFormat::UInt16 ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT;
     glDrawElementsInstanced(GL_TRIANGLES, static_cast<GLsizei>(range.count), indexType,
-                            BufferOffset(range.start * SizeOf(geometry.indexFormat)), static_cast<GLsizei>(models.size()));
+                            BufferOffset(range.start * SizeOf(geometry.indexFormat)),
+                            static_cast<GLsizei>(models.size()));
   }
 
   void CopyToWindow(ResourceId id) override { Blit(id, 0, textures.at(id).description.size); }

@@ -26,7 +26,8 @@ struct SkinVertex {
 
 SkinVertex HeaviestFirst(const SkinWeights& skin) {
   std::array order{0, 1, 2, 3};
-  std::ranges::sort(order, [&](int a, int b) { return std::pair(-skin.weights[a], a) < std::pair(-skin.weights[b], b); });
+  std::ranges::sort(order,
+                    [&](int a, int b) { return std::pair(-skin.weights[a], a) < std::pair(-skin.weights[b], b); });
   SkinVertex vertex;
   for (size_t i = 0; i < order.size(); ++i) {
     vertex.weights[i] = skin.weights[order[i]];
@@ -63,7 +64,8 @@ void MeshData::Validate() const {
   Require(std::ranges::all_of(positions, &IsFinite), "a position is no number");
   Require(indices.size() % 3 == 0, "the indices make no whole triangles");
   for (const uint32_t index : indices) Require(index < count, "a triangle names a vertex that isn't there");
-  for (const IndexRange range : subMeshes) Require(LiesWithin(range, indices.size()), "a sub-mesh lies beyond the triangles");
+  for (const IndexRange range : subMeshes)
+    Require(LiesWithin(range, indices.size()), "a sub-mesh lies beyond the triangles");
   for (const SkinWeights& weights : skin) {
     Require(std::ranges::max(weights.bones) < bindPoses.size(), "a vertex names a bone that isn't there");
   }
@@ -86,9 +88,11 @@ void MeshData::ComputeNormals() {
 
 PackedMesh MeshData::Pack() const {
   using enum VertexFormat;
-  std::vector<VertexAttributeDescriptor> layout{{Attribute::Position, Float32, 3, 0}, {Attribute::Normal, Float32, 3, 0},
-      {Attribute::Tangent, Float32, 4, 0}, {Attribute::Color, UNorm8, 4, 1}, {Attribute::Uv, Float32, 2, 1}, {Attribute::Uv2, Float32, 4, 1}};
-  if (!skin.empty()) layout.insert(layout.end(), {{Attribute::BlendWeight, Float32, 4, 2}, {Attribute::BlendIndices, UInt32, 4, 2}});
+  std::vector<VertexAttributeDescriptor> layout{
+      {Attribute::Position, Float32, 3, 0}, {Attribute::Normal, Float32, 3, 0}, {Attribute::Tangent, Float32, 4, 0},
+      {Attribute::Color, UNorm8, 4, 1},     {Attribute::Uv, Float32, 2, 1},     {Attribute::Uv2, Float32, 4, 1}};
+  if (!skin.empty())
+    layout.insert(layout.end(), {{Attribute::BlendWeight, Float32, 4, 2}, {Attribute::BlendIndices, UInt32, 4, 2}});
 
   PackedMesh packed;
   packed.SetVertexBufferParams(positions.size(), std::move(layout));
@@ -96,7 +100,8 @@ PackedMesh MeshData::Pack() const {
   const std::span paint = packed.Stream<PaintVertex>(1);
   for (size_t i = 0; i < positions.size(); ++i) {
     surface[i] = {positions[i], normals.empty() ? Axis::Up : normals[i]};
-    paint[i] = {colors.empty() ? Color32() : colors[i], uvs.empty() ? Vec2() : uvs[i], uvs2.empty() ? Vec4() : Vec4(uvs2[i], 0, 0)};
+    paint[i] = {colors.empty() ? Color32() : colors[i], uvs.empty() ? Vec2() : uvs[i],
+                uvs2.empty() ? Vec4() : Vec4(uvs2[i], 0, 0)};
   }
   if (!skin.empty()) std::ranges::transform(skin, packed.Stream<SkinVertex>(2).begin(), &HeaviestFirst);
   packed.SetIndexBufferParams(indices.size(), PackedMesh::IndexFormatFor(positions.size()));
@@ -165,7 +170,8 @@ AssetRef<Mesh> Mesh::Copy() const {
 }
 
 void Mesh::SetSubMesh(size_t index, IndexRange range) {
-  Require(LiesWithin(range, isPackedOnly ? packed->IndexCount() : data->indices.size()), "a sub-mesh lies beyond the triangles");
+  Require(LiesWithin(range, isPackedOnly ? packed->IndexCount() : data->indices.size()),
+          "a sub-mesh lies beyond the triangles");
   subMeshes.at(index) = range;
 }
 

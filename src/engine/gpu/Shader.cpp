@@ -157,9 +157,10 @@ Shader::Program* Shader::OnDevice(Device& device, size_t pass, const std::string
 Shader::Program Shader::Compile(Device& device, size_t pass, const std::string& keywords) const {
   const ShaderSource::Pass& text = source.passes[pass];
   const std::string shared = source.shared + text.shared;
-  const ResourceId id = device.CreateProgram(
-      fmt::format("{}{}{}{}{}{}{}", Prelude, VertexPrelude, keywords, Skin::ShaderPrologue(), shared, text.vertex, Skin::ShaderEpilogue()),
-      fmt::format("{}{}{}{}{}", Prelude, FragmentPrelude, keywords, shared, text.fragment));
+  const ResourceId id =
+      device.CreateProgram(fmt::format("{}{}{}{}{}{}{}", Prelude, VertexPrelude, keywords, Skin::ShaderPrologue(),
+                                       shared, text.vertex, Skin::ShaderEpilogue()),
+                           fmt::format("{}{}{}{}{}", Prelude, FragmentPrelude, keywords, shared, text.fragment));
   Program program{pass, keywords, {ResourceKind::Program, id}};
   for (const auto& [name, type] : source.uniforms) {
     const int location = device.FindUniform(id, name);

@@ -27,7 +27,9 @@ void VertexStream::ReplaceFirstStream(ByteView bytes) {
   SetVertexBytes({}, bytes);
 }
 
-IndexRange VertexStream::All() const { return {0, static_cast<uint32_t>(packed ? packed->IndexCount() : indices.size())}; }
+IndexRange VertexStream::All() const {
+  return {0, static_cast<uint32_t>(packed ? packed->IndexCount() : indices.size())};
+}
 
 ResourceId VertexStream::PackedOnDevice(Device& device) const {
   if (!resource) {
@@ -55,9 +57,9 @@ ResourceId VertexStream::OnDevice(Device& device) const {
   }
   if (std::exchange(verticesStale, false)) device.WriteVertices(resource.Id(), 0, vertices);
   if (std::exchange(indicesStale, false)) {
- const ByteView bytes(reinterpret_cast<const uint8_t*>(indices.data()), indices.size() * sizeof(uint32_t));
- device.WriteIndices(resource.Id(), bytes, IndexFormat::UInt32);
-}
+    const ByteView bytes(reinterpret_cast<const uint8_t*>(indices.data()), indices.size() * sizeof(uint32_t));
+    device.WriteIndices(resource.Id(), bytes, IndexFormat::UInt32);
+  }
   return resource.Id();
 }
 

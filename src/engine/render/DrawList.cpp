@@ -71,7 +71,8 @@ void DrawList::DrawInstances(CameraFrame& frame, const DrawFilter& filter, const
   for (size_t pass = 0; pass < shader.PassCount(); ++pass) {
     if (shader.TagOf(pass) != filter.tag) continue;
     if (const Material* other = filter.overrideMaterial) {
-      return frame.commands.Draw({*item.stream, item.range, *other, filter.overridePass, instances, item.properties, item.skin});
+      return frame.commands.Draw(
+          {*item.stream, item.range, *other, filter.overridePass, instances, item.properties, item.skin});
     }
     frame.commands.Draw({*item.stream, item.range, *item.material, pass, instances, item.properties, item.skin});
   }

@@ -27,7 +27,8 @@ void MeshRenderer::Submit(const CameraFrame&, DrawList& list) {
   if (mesh) SubmitSubMeshes(list, mesh->Stream(), object->LocalToWorld());
 }
 
-void MeshRenderer::SubmitSubMeshes(DrawList& list, const VertexStream& stream, const Mat4& model, const Skin* skin) const {
+void MeshRenderer::SubmitSubMeshes(DrawList& list, const VertexStream& stream, const Mat4& model,
+                                   const Skin* skin) const {
   for (size_t i = 0; i < materials.size(); ++i) {
     const IndexRange range = mesh->SubMesh(std::min(i, mesh->SubMeshCount() - 1));
     if (materials[i]) list.Add(*materials[i], stream, range, model, nullptr, skin);

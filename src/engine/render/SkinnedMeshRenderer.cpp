@@ -94,7 +94,8 @@ void SkinnedMeshRenderer::Prepare() {
   ApplyBlendShapes();
   if (skinsOnCpu) ApplyBones();
   streamedWeights = blendShapeWeights;
-  stream.ReplaceFirstStream({reinterpret_cast<const uint8_t*>(vertices.data()), vertices.size() * sizeof(SurfaceVertex)});
+  stream.ReplaceFirstStream(
+      {reinterpret_cast<const uint8_t*>(vertices.data()), vertices.size() * sizeof(SurfaceVertex)});
 }
 
 const std::vector<SurfaceVertex>& SkinnedMeshRenderer::Bake() {
@@ -108,7 +109,8 @@ const std::vector<SurfaceVertex>& SkinnedMeshRenderer::Bake() {
 void SkinnedMeshRenderer::PoseBones() {
   const VertexAttributeDescriptor* indices = source->Find(Attribute::BlendIndices);
   if (!indices) return;
-  skin.weightCount = quality == SkinQuality::Auto ? indices->components : std::min(indices->components, static_cast<int>(quality));
+  skin.weightCount =
+      quality == SkinQuality::Auto ? indices->components : std::min(indices->components, static_cast<int>(quality));
   skin.boneRows.resize(source->bindPoses.size() * Skin::RowsPerBone);
   const Mat4 worldToLocal = object->WorldToLocal();
   for (size_t i = 0; i < source->bindPoses.size(); ++i) {

@@ -26,7 +26,8 @@ class SkinnedMeshRenderer : public MeshRenderer {
 
   // The mesh as it is bent now, in its object's space, computed on the CPU.
   const std::vector<SurfaceVertex>& Bake();
-  // Lets go of what it has made for its mesh. Call it after taking the mesh away, or the memory stays until the next one.
+  // Lets go of what it has made for its mesh. Call it after taking the mesh away, or the memory stays until the next
+  // one.
   void ReleaseStreams();
 
   std::vector<Ref<SceneObject>> bones;  // one for each bind pose. What hangs on a missing one stays with the object

@@ -12,7 +12,7 @@ struct RotationConstraintSettings {
 
   bool constraintActive = true;
   float weight = 1;
-  bool locked = true;  // tells tools to keep the next two as they are
+  bool locked = true;   // tells tools to keep the next two as they are
   Vec3 rotationAtRest;  // local angles: at weight 0, and about the axes that are free
   Vec3 rotationOffset;
   int rotationAxis = X | Y | Z;

@@ -23,15 +23,15 @@ struct SpringBoneSettings {
   void Fields(FieldVisitor& f);
   bool operator==(const SpringBoneSettings&) const = default;
 
-  float stiffness = 120;   // the pull towards the pose, per metre away from it and second squared
-  float drag = 8;          // the part of its speed that the tip loses in a second
-  Vec3 springForce;        // an acceleration in the world, beside the manager's gravity
+  float stiffness = 120;    // the pull towards the pose, per metre away from it and second squared
+  float drag = 8;           // the part of its speed that the tip loses in a second
+  Vec3 springForce;         // an acceleration in the world, beside the manager's gravity
   float windInfluence = 1;  // a factor on every SpringWind
-  float maxDegrees = 180;  // away from the pose
+  float maxDegrees = 180;   // away from the pose
   AngleLimits yAngleLimits;
   AngleLimits zAngleLimits;
   float angularStiffness = 0;  // added to the stiffness while one of those two is active
-  float radius = 0.03f;    // of the tip
+  float radius = 0.03f;        // of the tip
 };
 
 // The values of a spring manager that name no other object.
@@ -102,7 +102,7 @@ class SpringManager : public Component, public SpringManagerSettings {
   void ResetTips();
   void Simulate();
 
-  Ref<SceneObject> rootTransform;  // whose moves count as those of the whole body; empty: its object
+  Ref<SceneObject> rootTransform;      // whose moves count as those of the whole body; empty: its object
   std::vector<Ref<SpringBone>> bones;  // each before those below it
 
  private:
