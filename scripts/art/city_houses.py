@@ -108,7 +108,11 @@ def house(name, color, storeys, front, mural, extras=()):
     mesh.box((-HALF, GROUND_FLOOR - 0.15, -0.15), (HALF, GROUND_FLOOR + 0.1, 0), "+z")
     mesh.box((3.7, KERB, -0.1), (5.3, 2.6, 0), "+z -y").paint(INK).flat(rectangle(3.87, KERB, 5.13, 2.45), -0.11)
     mesh.paint("#ffd977", glow=0.8).flat(circle(0.3, 8, (4.5, 1.8)), -0.125)
-    thing = Thing(name, mesh).box((-HALF, 0, 0), (HALF, top, LOT), "Brick")
+    thing = Thing(name, mesh).box((-HALF, 0, 0), (HALF, top, LOT), "Brick").plain_from_afar(color)
+    for storey in range(storeys):
+        for x in BAYS:
+            height = GROUND_FLOOR + storey * STOREY + 0.8
+            thing.far.paint("#35479c").flat(rectangle(x - 0.75, height, x + 0.75, height + 1.4), -0.1)
 
     side = Thing(f"{name}Side").add(mural, (0, 2, 0))
     chance = random.Random(name)
@@ -133,6 +137,20 @@ def closed_shop(tag):
 
 def fire_escapes(storeys):
     return [(fire_escape(), (-3, GROUND_FLOOR + storey * STOREY + 0.7, 0)) for storey in range(1, storeys)]
+
+
+def row_of_houses(stage, letters, start, yaw):
+    """Their backs point towards `yaw`, and the row runs to the right as seen from the street."""
+    with stage.at(start, yaw):
+        for lot, letter in enumerate(letters):
+            if letter == ".":
+                continue
+            house, middle = HOUSES[letter], HALF + lot * LOT
+            stage.place(house.body, (middle, 0, 0))
+            for side in (-1, 1):
+                neighbour = f"{letter}{letters}{letter}"[1 + lot + side]
+                if neighbour == "." or HOUSES[neighbour].storeys < house.storeys - 1:
+                    stage.place(house.side, (middle + side * HALF, 0, HALF), -90 * side)
 
 
 def skyline(centre, radii):

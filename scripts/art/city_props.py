@@ -1,5 +1,6 @@
 """What stands about in a city stage: cover, ledges, ramps, and the furniture of the street."""
 
+import random
 from functools import cache
 
 import street_kit
@@ -26,6 +27,31 @@ def wheel_pair():
     with mesh.at((0, 0.36, 0), turn=(90, 0, 0)):
         mesh.paint(INK).cylinder(0.36, -0.93, 0.93, 10).paint(CREAM).cylinder(0.17, -0.95, 0.95, 6)
     return Thing("Wheels", mesh, casts_shadows=False)
+
+
+@cache
+def litter(kind):
+    """A patch of tar, a crack, a puddle or a splash of paint, so that the ground shows how fast one goes."""
+    mesh, chance = Mesh(), random.Random(kind)
+
+    def blob(radius, z, roughness):
+        rim = [(x * size, y * size) for x, y in circle(radius, 14) for size in [chance.uniform(1 - roughness, 1)]]
+        mesh.flat([(0, 0), *rim, rim[0]], z)
+
+    with mesh.at(turn=(90, 0, 0)):
+        mesh.paint("#5b597f").flat(rectangle(-3.4, -1.6, -1.9, 0.8), -0.004).flat(rectangle(1.2, 2.6, 3.4, 3.7), -0.004)
+        mesh.paint("#3f3c63")
+        crack = [(0.7 + 0.4 * i + chance.uniform(-0.3, 0.3), -3.5 + 0.35 * i + chance.uniform(-0.3, 0.3)) for i in range(6)]
+        for (x, y), (next_x, next_y) in zip(crack, crack[1:]):
+            mesh.flat([(x, y + 0.05), (next_x, next_y + 0.05), (next_x, next_y), (x, y)], -0.005)
+        mesh.paint(("#8fb4f0", PINK, TEAL)[kind])
+        for position, radius in (((-1.4, 3), 0.75), ((-0.5, 3.5), 0.2), ((-2.2, 2.2), 0.14)):
+            with mesh.at((*position, 0)):
+                blob(radius, -0.007, 0.55 if kind else 0.2)
+        for _ in range(4):
+            with mesh.at((chance.uniform(-4, 4), chance.uniform(-4, 4), 0), turn=(0, 0, chance.uniform(0, 90))):
+                mesh.paint(chance.choice((CREAM, "#7be08a"))).flat(rectangle(0, 0, 0.16, 0.3), -0.008)
+    return Thing(f"Litter{kind}", mesh, casts_shadows=False)
 
 
 def car(name, color, is_van=False):
@@ -62,7 +88,7 @@ def container(name, color, shade, tag=None):
             for i in range(ribs):
                 x = (2 * i + 1 - ribs) * half / (ribs + 0.4)
                 mesh.paint(shade).flat(rectangle(x - 0.14, 0.2, x + 0.14, CONTAINER_HEIGHT - 0.2), -distance - 0.01)
-    thing = Thing(name, mesh).box(low, high, "Metal")
+    thing = Thing(name, mesh).box(low, high, "Metal").plain_from_afar(color)
     return thing.add(tag, (0, 1.3, -1.27)) if tag else thing
 
 
@@ -113,17 +139,17 @@ def platform(name, width, depth, height):
     return Thing(name, mesh).box(low, high, "Stone")
 
 
-def ramp(name, width, length, height):
+def ramp(name, width, length, height, color="#4f7fd9"):
     """It rises from its origin towards +z."""
     mesh, half = Mesh(), width / 2
     with mesh.at(turn=(0, -90, 0)):
-        mesh.paint("#4f7fd9").prism([(0, 0), (length, height), (length, 0)], -half, half)
+        mesh.paint(color).prism([(0, 0), (length, height), (length, 0)], -half, half)
     arrow = [(0, 0.45), (0.9, -0.1), (0.9, -0.6), (0, -0.05), (-0.9, -0.6), (-0.9, -0.1)]
     for i in range(1, int(length / 1.4) + 1):
         middle = i * 1.4 - 0.55
         mesh.paint(YELLOW).polygon([(x, (middle + z) * height / length + 0.01, middle + z) for x, z in arrow])
     points = [(x, y, z) for x in (-half, half) for y, z in ((0, 0), (0, length), (height, length))]
-    return Thing(name, mesh).hull(points, "Metal")
+    return Thing(name, mesh, far=mesh, map_color=color).hull(points, "Metal")
 
 
 def fence():

@@ -131,7 +131,30 @@ class Mesh:
         """An outline in x and y, which faces -z."""
         return self.polygon([(x, y, z) for x, y in outline], uvs)
 
+    def floor(self, outline, y=0):
+        """An outline in x and z, which faces up."""
+        return self.polygon([(x, y, z) for x, z in outline])
+
+    def include(self, other):
+        """Adds the faces of a rigid mesh with their own colours."""
+        first, color = len(self.vertices), self._color
+        for vertex in other.vertices:
+            self._color = vertex.color
+            self.vertex(vertex.position, vertex.normal, vertex.uv)
+        self._color = color
+        for faces in other.sub_meshes:
+            for face in faces:
+                self.face([first + corner for corner in face])
+        return self
+
     # --- Solids ---
+
+    def beam(self, start, end, thickness):
+        """A square bar without ends."""
+        x, y, z = subtract(end, start)
+        half = thickness / 2
+        with self.at(start, turn=(-math.degrees(math.atan2(y, math.hypot(x, z))), math.degrees(math.atan2(x, z)), 0)):
+            return self.box((-half, -half, 0), (half, half, math.dist(start, end)), "-z +z")
 
     def box(self, low, high, without=""):
         """`without` names the faces that nobody will see, such as "-y +z"."""

@@ -3,14 +3,19 @@
 import json
 import sys
 import tempfile
+from collections import defaultdict
 from contextlib import contextmanager
 from dataclasses import dataclass, field
 from pathlib import Path
 
-from mesh import Mesh, add, turned
+from mesh import Mesh, add, rectangle, turned
+from stage_plan import Plan
 
-STAGES = Path(__file__).resolve().parents[2] / "content/served/stage"
+SERVED = Path(__file__).resolve().parents[2] / "content/served"
 FENCE_LAYER = "Character Obstacle"  # stops feet, but no shots
+TOON = "@Materials/Toon.mat"
+# A player's capsule has no way to step up, so stages have slopes instead of steps, and paths take next to none.
+WALKER = {"layers": ["Default", FENCE_LAYER], "stepHeight": 0.1, "steepestSlope": 26}
 
 
 @dataclass
@@ -22,24 +27,58 @@ class Thing:
     casts_shadows: bool = True
     colliders: list = field(default_factory=list)
     parts: list = field(default_factory=list)  # (thing, position, yaw); only their looks count
+    solids: list = field(default_factory=list)  # (low, high) around each solid collider
+    far: Mesh = None  # how it looks from a distant block; without it, it is not drawn there
+    map_color: str = None  # without it, it is not on the minimap
 
-    def box(self, low, high, surface, layer=None):
+    def box(self, low, high, surface, layer=None, **components):
         fields = {"center": [(a + b) / 2 for a, b in zip(low, high)], "size": [b - a for a, b in zip(low, high)]}
-        return self._collider("BoxCollider", fields, surface, layer)
+        return self._collider("BoxCollider", fields, [low, high], surface, layer, components)
 
-    def post(self, radius, height, surface):
-        return self._collider("CapsuleCollider", {"center": [0, height / 2, 0], "radius": radius, "height": height + 2 * radius}, surface)
+    def post(self, radius, height, surface, x=0, z=0):
+        fields = {"center": [x, height / 2, z], "radius": radius, "height": height + 2 * radius}
+        return self._collider("CapsuleCollider", fields, [(x - radius, 0, z - radius), (x + radius, height, z + radius)], surface)
 
-    def hull(self, points, surface):
-        return self._collider("MeshCollider", {"points": points}, surface)
+    def hull(self, points, surface, **components):
+        return self._collider("MeshCollider", {"points": points}, points, surface, None, components)
+
+    def kerb(self, area, bottom, top, surface):
+        """A slab over `area` (west, south, east, north) whose sides slope outwards."""
+        west, south, east, north = area
+        run = 3.5 * (top - bottom)
+        foot = rectangle(west - run, south - run, east + run, north + run)
+        return self.hull([(x, top, z) for x, z in rectangle(*area)] + [(x, bottom, z) for x, z in foot], surface)
+
+    def gimmick(self, kind, position, size, yaw=0):
+        """A trigger that stands on `position`. Players cross it along its z axis."""
+        self.colliders.append({"gimmick": kind, "at": position, "yaw": yaw, "size": size})
+        return self
 
     def add(self, part, position=(0, 0, 0), yaw=0):
         self.parts.append((part, position, yaw))
         return self
 
-    def _collider(self, kind, fields, surface, layer=None):
-        node = {"components": {kind: {**fields, "material": f"@Physics/Stage_{surface}.physmat"}}}
+    def plain_from_afar(self, color):
+        """On the minimap and from a distance it is its solid boxes in one colour."""
+        self.map_color, self.far = color, Mesh().paint(color)
+        for low, high in self.solids:
+            self.far.box(low, high, "-y")
+        return self
+
+    def merged(self, casts_shadows):
+        """All of it and its parts that casts shadows, or all that doesn't, as one mesh."""
+        mesh = Mesh()
+        if self.mesh and self.casts_shadows == casts_shadows:
+            mesh.include(self.mesh)
+        for part, position, yaw in self.parts:
+            with mesh.at(position, turn=(0, yaw, 0)):
+                mesh.include(part.merged(casts_shadows))
+        return mesh
+
+    def _collider(self, kind, fields, points, surface, layer=None, components=None):
+        node = {"components": {kind: {**fields, "material": f"@Physics/Stage_{surface}.physmat"}, **(components or {})}}
         self.colliders.append({**node, "layer": layer} if layer else node)
+        self.solids.append((tuple(map(min, *points)), tuple(map(max, *points))))
         return self
 
 
@@ -53,95 +92,175 @@ def _rounded(value):
     return value
 
 
-def _pose(position, yaw):
+def pose(position, yaw=0):
     return {**({"position": position} if any(position) else {}), **({"rotation": [0, yaw % 360, 0]} if yaw % 360 else {})}
 
 
-class Stage:
-    def __init__(self, folder, scene_name, origin):
+class Output:
+    """The files of one folder of served content. The script owns the folder."""
+
+    def __init__(self, group, folder):
+        self.target = SERVED / group / folder
         self.folder = folder
-        self.scene_name = scene_name
-        self.origin = origin
-        self.air = []  # the objects of light and weather
-        self.records = {}  # file name: JSON
-        self._things = {}
-        self._looks = []
-        self._colliders = []
-        self._markers = []
-        self._space = ((0, 0, 0), 0)
+        self._fresh = tempfile.TemporaryDirectory()
 
     def asset(self, name):
         return f"@{self.folder}/{name}"
 
+    def text(self, name, text):
+        (Path(self._fresh.name) / name).write_text(text)
+        return self.asset(name)
+
+    def record(self, name, children=None, **members):
+        def compact(value):
+            return json.dumps(_rounded(value), separators=(",", ":"), ensure_ascii=False)
+
+        parts = [f'"{key}":{compact(value)}' for key, value in members.items()]
+        if children:
+            parts.append('"children":[\n' + ",\n".join(compact(child) for child in children) + "\n]")
+        return self.text(name, f"// Made by a script: change that, not this.\n{{{','.join(parts)}}}\n")
+
+    def renderer(self, name, mesh, material=TOON, casts_shadows=True):
+        """Writes the mesh, and returns the components that draw it."""
+        mesh.write(Path(self._fresh.name) / f"{name}.mesh")
+        return {"MeshRenderer": {"mesh": self.asset(f"{name}.mesh"), "materials": [material], "castsShadows": casts_shadows}}
+
+    def finish(self):
+        """Brings the folder up to date; with --check, only fails if it is not."""
+        wanted = {file.name: file.read_bytes() for file in Path(self._fresh.name).iterdir()}
+        self._fresh.cleanup()
+        present = {file.name: file.read_bytes() for file in self.target.glob("*")}
+        stale = sorted(name for name in {*wanted, *present} if wanted.get(name) != present.get(name))
+        if stale and "--check" in sys.argv:
+            sys.exit(f"Run {sys.argv[0]}: these are not what it makes: {', '.join(stale)}")
+        self.target.mkdir(parents=True, exist_ok=True)
+        for name in stale:
+            (self.target / name).write_bytes(wanted[name]) if name in wanted else (self.target / name).unlink()
+
+
+class Stage:
+    """Collects what a script places. With a `block_size`, what is seen is cut into square blocks that are streamed."""
+
+    def __init__(self, folder, scene_name, size, origin=(0, 0, 0), block_size=None):
+        self.output = Output("stage", folder)
+        self.scene_name = scene_name
+        self.origin = origin
+        self.plan = Plan(size)
+        self.settings = {"size": size}  # the fields of its StageSettings
+        self.scenery = []  # objects that are always there to be seen, written by hand
+        self._block_size = block_size
+        self._things = {}
+        self._blocks = defaultdict(list)  # (column, row): [(thing, position, yaw)]
+        self._colliders = []
+        self._markers = []
+        self._space = ((0, 0, 0), 0)
+
     @contextmanager
     def at(self, position, yaw=0):
-        outer, self._space = self._space, self._in_stage(position, yaw)
+        outer, self._space = self._space, self.in_stage(position, yaw)
         yield
         self._space = outer
 
-    def place(self, thing, position=(0, 0, 0), yaw=0):
-        pose = _pose(*self._in_stage(position, yaw))
-        self._looks.append({**self._instance(thing), **pose})
-        self._colliders += [{"name": thing.name, **pose, **collider} for collider in thing.colliders]
-
-    def mark(self, name, position, yaw=0, components=None):
-        """An object of the placement scene."""
-        self._markers.append({"name": name, **_pose(*self._in_stage(position, yaw)), **({"components": components} if components else {})})
-
-    def main(self):
-        """Writes the stage; with --check, only tells whether its files are what would be written."""
-        target = STAGES / self.folder
-        with tempfile.TemporaryDirectory() as fresh:
-            self._write(Path(fresh))
-            wanted = {file.name: file.read_bytes() for file in Path(fresh).iterdir()}
-        present = {file.name: file.read_bytes() for file in target.glob("*")}
-        stale = sorted(name for name in {*wanted, *present} if wanted.get(name) != present.get(name))
-        if "--check" in sys.argv:
-            sys.exit(f"Run {sys.argv[0]}: these are not what it makes: {', '.join(stale)}" if stale else 0)
-        target.mkdir(parents=True, exist_ok=True)
-        for name in stale:
-            (target / name).write_bytes(wanted[name]) if name in wanted else (target / name).unlink()
-
-    def _in_stage(self, position, yaw):
+    def in_stage(self, position, yaw=0):
         offset, turn = self._space
         return add(offset, turned(position, (0, turn, 0))), turn + yaw
 
-    def _instance(self, thing):
-        self._things[thing.name] = thing
-        for part, _, _ in thing.parts:
-            self._instance(part)
-        return {"template": self.asset(f"{thing.name}.prefab")}
+    def is_free(self, position, radius):
+        x, _, z = self.in_stage(position)[0]
+        return self.plan.is_free(x, z, radius)
 
-    def _write(self, folder):
-        def write(name, children=None, **members):
-            parts = [f'"{key}":{compact(value)}' for key, value in members.items()]
-            if children:
-                parts.append('"children":[\n' + ",\n".join(compact(child) for child in children) + "\n]")
-            (folder / name).write_text(f"// Made by a script: change that, not this.\n{{{','.join(parts)}}}\n")
+    def place(self, thing, position=(0, 0, 0), yaw=0, is_streamed=True):
+        if self._things.setdefault(thing.name, thing) is not thing:
+            raise ValueError(f"two things are called {thing.name}")
+        with self.at(position, yaw):
+            self._colliders += [self._collider_node(thing, collider) for collider in thing.colliders]
+        position, yaw = self.in_stage(position, yaw)
+        self.plan.add(thing, position, yaw)
+        if not (thing.mesh or thing.parts):
+            return
+        if self._block_size and is_streamed:
+            self._blocks[round(position[0] / self._block_size), round(position[2] / self._block_size)].append((thing, position, yaw))
+        else:
+            self.scenery.append(self._instance(thing, position, yaw))
 
-        def compact(value):
-            return json.dumps(_rounded(value), separators=(",", ":"))
+    def mark(self, name, position, yaw=0, components=None, **members):
+        """Adds an object to the placement scene, and returns the path by which others refer to it."""
+        name = f"{name}{len(self._markers)}"
+        self._markers.append({"name": name, **pose(*self.in_stage(position, yaw)), "components": components or {}, **members})
+        return f"Markers/{name}"
 
-        for thing in list(self._things.values()):
-            components = {}
-            if thing.mesh:
-                thing.mesh.write(folder / f"{thing.name}.mesh")
-                components["MeshRenderer"] = {"mesh": self.asset(f"{thing.name}.mesh"), "materials": ["@Materials/Toon.mat"],
-                                              "castsShadows": thing.casts_shadows}
-            parts = [{**self._instance(part), **_pose(position, yaw)} for part, position, yaw in thing.parts]
-            write(f"{thing.name}.prefab", parts, components=components)
-        for name, record in self.records.items():
-            write(name, **record)
+    def daylight(self, sun_yaw=38, fog_density=0.0045):
+        sky = self.output.record("Sky.mat", shader="@Shaders/Sky.shader",
+                                 properties={"_ZenithColor": "#3a5fe0", "_MiddleColor": "#7cc4f7", "_CloudColor": "#fff3e4"})
+        light = {"color": "#ffe2b0", "intensity": 1.05, "shadowDistance": 32, "shadowResolution": 1536}
+        environment = {"ambientSky": "#9aa0dc", "ambientGround": "#9a7ca0", "sky": sky,
+                       "fogColor": "#ffc4cc", "fogDensity": fog_density, "fogStart": 20}
+        self.scenery += [{"name": "Sun", "rotation": [46, sun_yaw, 0], "components": {"Light": light}},
+                         {"name": "Air", "components": {"Environment": environment, "InkLines": {}}},
+                         {"name": "Global Volume", "components": {"Volume": {"profile": {}}}}]
 
-        write("Looks.prefab", self.air + self._looks, position=self.origin)
-        write("Colliders.prefab", self._colliders, position=self.origin)
-        write("Ways.pathsource", scene=f"{self.folder}/Colliders.prefab", walker={"layers": ["Default", FENCE_LAYER]})
-        looks, colliders = ({"template": self.asset(f"{name}.prefab")} for name in ("Looks", "Colliders"))
+    def main(self):
+        output = self.output
+        for thing in self._things.values():
+            self._write_thing(thing)
+        if self._blocks:
+            self._write_blocks()
+        looks = {"template": output.record("Looks.prefab", self.scenery, position=self.origin)}
+        colliders = {"template": output.record("Colliders.prefab", self._colliders, position=self.origin)}
+        output.record("Ways.pathsource", scene=f"{output.folder}/Colliders.prefab", walker=WALKER)
         # A battle loads either the first scene, or the second and the third; a server only the third. All load the last.
-        write(f"{self.scene_name}.scene", [looks, colliders])
-        write(f"{self.scene_name}_proxy.scene", [looks])
-        write(f"{self.scene_name}_collision.scene", [colliders])
-        write(f"{self.scene_name}_placement.scene", [
-            {"name": "Ways", "components": {"PathSurface": {"mesh": self.asset("Ways.paths")}}},
+        output.record(f"{self.scene_name}.scene", [looks, colliders])
+        output.record(f"{self.scene_name}_proxy.scene", [looks])
+        output.record(f"{self.scene_name}_collision.scene", [colliders])
+        output.record(f"{self.scene_name}_placement.scene", [
+            {"name": "Stage", "components": {"Stage": {"stageSettings": self._write_settings()}}},
+            {"name": "Ways", "components": {"PathSurface": {"mesh": output.asset("Ways.paths")}}},
             {"name": "Markers", "position": self.origin, "children": self._markers},
         ])
+        output.finish()
+
+    def _instance(self, thing, position, yaw):
+        return {"template": self.output.asset(f"{thing.name}.prefab"), **pose(position, yaw)}
+
+    def _collider_node(self, thing, collider):
+        if "gimmick" not in collider:
+            return {"name": thing.name, **pose(*self._space), **collider}
+        name, size = f"{collider['gimmick']}{len(self._colliders)}_{thing.colliders.index(collider)}", collider["size"]
+        return {"name": name, "layer": "Battle Area", **pose(*self.in_stage(collider["at"], collider["yaw"])), "components": {
+            "BoxCollider": {"center": [0, size[1] / 2, 0], "size": size, "isTrigger": True},
+            "CollisionChecker": {"checkLayerNames": ["Player"]},
+            f"StageGimmick{collider['gimmick']}": {"collision": name}}}
+
+    def _write_thing(self, thing):
+        drawn = [self.output.renderer(thing.name + suffix, mesh, casts_shadows=casts_shadows)
+                 for suffix, casts_shadows in (("", True), ("Trim", False))
+                 for mesh in [thing.merged(casts_shadows)] if mesh.vertices]
+        if drawn:
+            self.output.record(f"{thing.name}.prefab", [{"name": "Trim", "components": each} for each in drawn[1:]], components=drawn[0])
+
+    def _write_blocks(self):
+        nodes, size = [], self._block_size
+        for (column, row), placed in sorted(self._blocks.items()):
+            name, far = f"{self.scene_name}_block_{column}_{row}".replace("-", "m"), Mesh()
+            for thing, position, yaw in placed:
+                if thing.far:
+                    with far.at(position, turn=(0, yaw, 0)):
+                        far.include(thing.far)
+            twin = self.output.renderer(f"{name}_hlod", far, casts_shadows=False) if far.vertices else {}
+            root = {"name": name, "active": False, "position": self.origin}
+            self.output.record(f"{name}.scene", [{**root, "children": [self._instance(*each) for each in placed]}])
+            self.output.record(f"{name}_hlod.scene", [{**root, "components": twin}])
+            bounds = {"center": add(self.origin, (column * size, 8, row * size)), "size": [size, 20, size]}
+            nodes.append({"name": name, "bounds": bounds, "hasObjects": True})
+        tree = self.output.record("Blocks.asset", **{"class": "BoundingVolumeNodeData"}, rootNodes=nodes)
+        runtime = {"boundingVolumeNodeData": tree, "detailUpDistanceScale": 2.3, "detailDownDistanceOffset": 8}
+        self.scenery.append({"name": "Blocks", "components": {"SceneOptimizationRuntime": runtime}})
+
+    def _write_settings(self):
+        self.output.text("Minimap.png.svg", self.plan.minimap())
+        centre = add(self.origin, (self.plan.centre[0], 0, self.plan.centre[1]))
+        settings = {"class": "StageSettings", "mapScaleRateByZoomMode": 2.5, "mapCenterPositionOffset": [-centre[0], -centre[2]],
+                    "spriteMap": self.output.record("Minimap.sprite", picture=self.output.asset("Minimap.png")), **self.settings}
+        if not any(centre):  # the tactical grid always lies around the origin
+            settings["tpBaseLayer"] = self.plan.tactical_points()
+        return self.output.record("StageSettings.asset", **settings)

@@ -5,40 +5,25 @@ Places are metres from where the player starts. The tutorial sets up its own obs
 the road's middle stays free.
 """
 
-import random
-
 import city_props as props
-from city_houses import BOOM_TAG, GANG_TAG, HALF, HOUSES, LOT, skyline
+from city_houses import BOOM_TAG, GANG_TAG, HALF, LOT, row_of_houses, skyline
 from mesh import Mesh, circle, rectangle
 from stage import Stage, Thing
 from street_kit import CREAM, KERB, PINK, TEAL, YELLOW, bunting
 
 ROAD, FACADE = 6, 9  # from the middle line to the kerb, and to the houses
 SOUTH, NORTH = -14, 166
-# One letter of HOUSES for each lot from south to north; a dot leaves it open.
+# One letter of city_houses.HOUSES for each lot from south to north; a dot leaves it open.
 WEST_SIDE = "TRHGPB...T.HRGP"
 EAST_SIDE = "GP...RTHBP.RGTH"
 YARD, COURT, CROSSROADS = 28, 76, 112  # the z of their middles
 SQUARE = 3 * LOT  # the yard's and the court's side
 NORTHWARDS, EASTWARDS, SOUTHWARDS, WESTWARDS = 0, 90, 180, 270
 
-stage = Stage("Tutorial", "stage_tutorial", origin=(-100, 0, -370))
+stage = Stage("Tutorial", "stage_tutorial", size=200, origin=(-100, 0, -370))
+stage.plan.centre = (0, (SOUTH + NORTH) / 2)
 # Two houses that meet in a corner share only an edge, and a body that is shoved there would slip out between them.
 CORNER = Thing("Corner").box((-2, 0, 0), (2, 8, 2), "Brick")
-
-
-def row_of_houses(letters, start, yaw):
-    """Their backs point towards `yaw`, and the row runs to the right as seen from the street."""
-    with stage.at(start, yaw):
-        for lot, letter in enumerate(letters):
-            if letter == ".":
-                continue
-            house, middle = HOUSES[letter], HALF + lot * LOT
-            stage.place(house.body, (middle, 0, 0))
-            for side in (-1, 1):
-                neighbour = f"{letter}{letters}{letter}"[1 + lot + side]
-                if neighbour == "." or HOUSES[neighbour].storeys < house.storeys - 1:
-                    stage.place(house.side, (middle + side * HALF, 0, HALF), -90 * side)
 
 
 def close_corners(half_width, z):
@@ -62,6 +47,7 @@ def ground():
             court_floor(mesh)
         mesh.paint("#57557d").flat(rectangle(-250, -250, 250, 400), 0.5)  # for cameras above the roofs
     reach = FACADE + SQUARE
+    stage.plan.paint(rectangle(-reach, SOUTH, reach, NORTH), "#66648a")
     return Thing("Ground", mesh, casts_shadows=False).box((-reach, -2, SOUTH), (reach, 0, NORTH), "Stone")
 
 
@@ -80,36 +66,11 @@ def road_markings(mesh):
             mesh.paint(CREAM).flat([(-0.6, 2), (0, 3.6), (0.6, 2)], -0.01).flat(rectangle(-0.17, 0, 0.17, 2), -0.01)
 
 
-def litter(kind):
-    """A patch of tar, a crack, a puddle or a splash of paint, so that the ground shows how fast one goes."""
-    mesh, chance = Mesh(), random.Random(kind)
-
-    def blob(radius, z, roughness):
-        rim = [(x * size, y * size) for x, y in circle(radius, 14) for size in [chance.uniform(1 - roughness, 1)]]
-        mesh.flat([(0, 0), *rim, rim[0]], z)
-
-    with mesh.at(turn=(90, 0, 0)):
-        mesh.paint("#5b597f").flat(rectangle(-3.4, -1.6, -1.9, 0.8), -0.004).flat(rectangle(1.2, 2.6, 3.4, 3.7), -0.004)
-        mesh.paint("#3f3c63")
-        crack = [(0.7 + 0.4 * i + chance.uniform(-0.3, 0.3), -3.5 + 0.35 * i + chance.uniform(-0.3, 0.3)) for i in range(6)]
-        for (x, y), (next_x, next_y) in zip(crack, crack[1:]):
-            mesh.flat([(x, y + 0.05), (next_x, next_y + 0.05), (next_x, next_y), (x, y)], -0.005)
-        mesh.paint(("#8fb4f0", PINK, TEAL)[kind])
-        for position, radius in (((-1.4, 3), 0.75), ((-0.5, 3.5), 0.2), ((-2.2, 2.2), 0.14)):
-            with mesh.at((*position, 0)):
-                blob(radius, -0.007, 0.55 if kind else 0.2)
-        for _ in range(4):
-            with mesh.at((chance.uniform(-4, 4), chance.uniform(-4, 4), 0), turn=(0, 0, chance.uniform(0, 90))):
-                mesh.paint(chance.choice((CREAM, "#7be08a"))).flat(rectangle(0, 0, 0.16, 0.3), -0.008)
-    return Thing(f"Litter{kind}", mesh, casts_shadows=False)
-
-
 def scatter_litter():
-    kinds = [litter(kind) for kind in range(3)]
     places = [(0, z) for z in range(SOUTH + 6, NORTH - 4, 9)]
     places += [(14, YARD - 9), (14, YARD + 1), (15, YARD + 11), (24, YARD + 8), (-13.5, COURT), (-13.5, COURT - 9)]
     for i, (x, z) in enumerate(places):
-        stage.place(kinds[i % 3], (x, 0, z), 90 * (i * 3 // 2))
+        stage.place(props.litter(i % 3), (x, 0, z), 90 * (i * 3 // 2))
 
 
 def yard_floor(mesh):
@@ -139,14 +100,14 @@ def pavement():
         mesh.paint(CREAM).flat(rectangle(-HALF, low[2], HALF, low[2] + 0.3), -0.01).paint("#c4a9a8")
         for i in range(8):
             mesh.flat(rectangle(-HALF + i * 1.5, low[2] + 0.3, 0.05 - HALF + i * 1.5, 0), -0.01)
-    return Thing("Pavement", mesh, casts_shadows=False).box(low, high, "Stone")
+    return Thing("Pavement", mesh, casts_shadows=False).kerb((-HALF, low[2], HALF, 0), 0, KERB, "Stone")
 
 
 def street():
-    row_of_houses(WEST_SIDE, (-FACADE, 0, SOUTH), WESTWARDS)
-    row_of_houses(EAST_SIDE[::-1], (FACADE, 0, NORTH), EASTWARDS)
-    row_of_houses("HBT", (-1.5 * LOT, 0, NORTH), NORTHWARDS)
-    row_of_houses("PBH", (1.5 * LOT, 0, SOUTH), SOUTHWARDS)
+    row_of_houses(stage, WEST_SIDE, (-FACADE, 0, SOUTH), WESTWARDS)
+    row_of_houses(stage, EAST_SIDE[::-1], (FACADE, 0, NORTH), EASTWARDS)
+    row_of_houses(stage, "HBT", (-1.5 * LOT, 0, NORTH), NORTHWARDS)
+    row_of_houses(stage, "PBH", (1.5 * LOT, 0, SOUTH), SOUTHWARDS)
     slab = pavement()
     for side, yaw, letters in ((-1, WESTWARDS, WEST_SIDE), (1, EASTWARDS, EAST_SIDE)):
         for lot, letter in enumerate(letters):
@@ -175,9 +136,9 @@ def street():
 def crossroads():
     for yaw, letters in ((EASTWARDS, "BGT"), (WESTWARDS, "RTG")):
         with stage.at((0, 0, CROSSROADS), yaw):
-            row_of_houses(letters[0], (-HALF, 0, FACADE + 2 * LOT), NORTHWARDS)
-            row_of_houses(letters[1], (-HALF, 0, FACADE + LOT), WESTWARDS)
-            row_of_houses(letters[2], (HALF, 0, FACADE + 2 * LOT), EASTWARDS)
+            row_of_houses(stage, letters[0], (-HALF, 0, FACADE + 2 * LOT), NORTHWARDS)
+            row_of_houses(stage, letters[1], (-HALF, 0, FACADE + LOT), WESTWARDS)
+            row_of_houses(stage, letters[2], (HALF, 0, FACADE + 2 * LOT), EASTWARDS)
             close_corners(HALF, FACADE + 2 * LOT)
             stage.place(props.BARRIER, (-2.5, 0, 13), 10)
             stage.place(props.BARRIER, (2.5, 0, 19), -8)
@@ -188,9 +149,9 @@ def crossroads():
 
 def enclose_square(left, back, right):
     """Around a square that opens from the origin towards +z. The street's own houses are its first on each side."""
-    row_of_houses(left, (-SQUARE / 2, 0, LOT), WESTWARDS)
-    row_of_houses(back, (-SQUARE / 2, 0, SQUARE), NORTHWARDS)
-    row_of_houses(right, (SQUARE / 2, 0, SQUARE), EASTWARDS)
+    row_of_houses(stage, left, (-SQUARE / 2, 0, LOT), WESTWARDS)
+    row_of_houses(stage, back, (-SQUARE / 2, 0, SQUARE), NORTHWARDS)
+    row_of_houses(stage, right, (SQUARE / 2, 0, SQUARE), EASTWARDS)
     close_corners(SQUARE / 2, SQUARE)
 
 
@@ -232,26 +193,14 @@ def court():
             stage.place(props.BARRIER, (x, 0, 6))
 
 
-def air():
-    stage.records["Sky.mat"] = {
-        "shader": "@Shaders/Sky.shader",
-        "properties": {"_ZenithColor": "#3a5fe0", "_MiddleColor": "#7cc4f7", "_CloudColor": "#fff3e4"},
-    }
-    light = {"color": "#ffe2b0", "intensity": 1.05, "shadowDistance": 32, "shadowResolution": 1536}
-    environment = {"ambientSky": "#9aa0dc", "ambientGround": "#9a7ca0", "sky": stage.asset("Sky.mat"),
-                   "fogColor": "#ffc4cc", "fogDensity": 0.0045, "fogStart": 20}
-    stage.air = [{"name": "Sun", "rotation": [46, 38, 0], "components": {"Light": light}},
-                 {"name": "Air", "components": {"Environment": environment, "InkLines": {}}}]
-
-
 def markers():
     """No chests, gold or enemies: the tutorial takes the first of each that it finds for its own."""
-    stage.mark("PlayerSpawnArea", (0, 0, 0))
+    stage.mark("PlayerSpawnArea", (0, 0, 0), components={"PlayerSpawnArea": {}})
 
 
 if __name__ == "__main__":
     stage.place(ground())
     stage.place(skyline((0, 76), (105, 150)))
-    for part in (street, scatter_litter, crossroads, yard, court, air, markers):
+    for part in (street, scatter_litter, crossroads, yard, court, stage.daylight, markers):
         part()
     stage.main()

@@ -35,6 +35,7 @@ PreloadList BattleCommon() {
       Picture("UI/Revolver/ui_Bullet_dummy"),
       Picture("UI/Revolver/ui_BulletS_dummy"),
       Settings("System/TreasureChestSettings"),
+      Directory("Props/TreasureChest/"),
       Interface("UI/Battle/UIFloatTreasureChest"),
       Interface("UI/Battle/UIFloatEnemyStatus"),
       Interface("UI/Battle/UIFloatPlayerStatus"),

@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "battle/stage/TreasureChestTypeID.h"
+#include "battle/protocol/values/TreasureChestKinds.h"
 #include "engine/physics/Shape.h"
 #include "engine/scene/SceneObject.h"
 
@@ -74,7 +74,7 @@ class TreasureChestSpawnArea : public GoldSpawnArea {
  public:
   void Fields(FieldVisitor& f) override;
 
-  TreasureChestTypeID tier = TreasureChestTypeID::Truck;
+  TreasureChestType tier = TreasureChestType::Truck;
   bool isShowIcon = false;
   bool isShowSign = false;  // the great chest
   float unlockerDealGoldRate = 0;

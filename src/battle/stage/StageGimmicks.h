@@ -38,7 +38,7 @@ class StageGimmickClimb : public StageGimmickBase {
   float height = 3;
 };
 
-// A place that is too low to stand in.
+// The ground behind low cover: a player who stands still here crouches.
 class StageGimmickCrouch : public StageGimmickBase {
  public:
   StageGimmickCrouch() : StageGimmickBase(Kind::Crouch) {}

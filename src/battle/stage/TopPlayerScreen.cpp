@@ -1,0 +1,44 @@
+#include "battle/stage/TopPlayerScreen.h"
+
+#include "core/helpers/Collections.h"
+#include "engine/fields/Fields.h"
+#include "engine/render/Renderer.h"
+
+namespace Qel {
+namespace {
+
+const Registered<TopPlayerScreenObject> registered;
+
+}  // namespace
+
+TopPlayerScreenObject::TopPlayerScreenObject() = default;
+TopPlayerScreenObject::~TopPlayerScreenObject() = default;
+
+void TopPlayerScreenObject::Fields(FieldVisitor& f) { f("resolution", resolution); }
+
+void TopPlayerScreenObject::OnCreate() {
+  renderTexture = MakeAsset<RenderTexture>(TextureDescription{.size = resolution});
+  for (const Ref<Renderer>& screen : object->GetAllInChildren<Renderer>()) {
+    screen->properties.Set("_MainTex", AssetRef<Texture>(renderTexture));
+  }
+  TopPlayerScreenManager::I()->AddObject(this);
+}
+
+void TopPlayerScreenObject::OnDestroy() { TopPlayerScreenManager::I()->RemoveObject(this); }
+
+bool TopPlayerScreenManager::AddObject(Ref<TopPlayerScreenObject> object) {
+  return AddIfNotContains(screenObjects, object);
+}
+
+bool TopPlayerScreenManager::RemoveObject(Ref<TopPlayerScreenObject> object) {
+  return std::erase(screenObjects, object) > 0;
+}
+
+AssetRef<RenderTexture> TopPlayerScreenManager::TryFindTopPlayerScreenRenderTexture() const {
+  for (const Ref<TopPlayerScreenObject>& screen : screenObjects) {
+    if (screen && screen->renderTexture) return screen->renderTexture;
+  }
+  return {};
+}
+
+}  // namespace Qel
