@@ -25,7 +25,8 @@ void Load(const std::string& argument) {
   float yaw = 0;
   if (at != argument.npos) std::sscanf(&argument[at], "@%f,%f,%f,%f", &position.x, &position.y, &position.z, &yaw);
   const auto original = BuiltinAssets::I()->LoadNow<Template>(argument.substr(0, at));
-  const Ref<SceneObject> root = Instantiate(original, original->Root().LocalPosition() + position, FromEuler({0, yaw, 0}));
+  const Ref<SceneObject> root =
+      Instantiate(original, original->Root().LocalPosition() + position, FromEuler({0, yaw, 0}));
   if (!argument.ends_with(".scene")) return;
   for (SceneObject& child : root->Children()) child.SetActive(true);  // the scenes of blocks start switched off
 }
@@ -36,7 +37,8 @@ Task<> TakePictures() {
   int number = 0;
   for (const std::string& argument : Application::I()->arguments) {
     Vec3 position, angles;
-    if (std::sscanf(argument.c_str(), "%f,%f,%f,%f,%f", &position.x, &position.y, &position.z, &angles.x, &angles.y) < 5) {
+    if (std::sscanf(argument.c_str(), "%f,%f,%f,%f,%f", &position.x, &position.y, &position.z, &angles.x, &angles.y) <
+        5) {
       Load(argument);
       continue;
     }

@@ -24,7 +24,9 @@ void TopPlayerScreenObject::OnCreate() {
   TopPlayerScreenManager::I()->AddObject(this);
 }
 
-void TopPlayerScreenObject::OnDestroy() { TopPlayerScreenManager::I()->RemoveObject(this); }
+void TopPlayerScreenObject::OnDestroy() {
+  if (const auto manager = TopPlayerScreenManager::IfMade()) manager->RemoveObject(this);
+}
 
 bool TopPlayerScreenManager::AddObject(Ref<TopPlayerScreenObject> object) {
   return AddIfNotContains(screenObjects, object);

@@ -15,7 +15,9 @@ void VictorySquareObject::Fields(FieldVisitor& f) { f("isUseInVictoryCutscene", 
 
 void VictorySquareObject::OnCreate() { VictorySquareManager::I()->AddObject(this); }
 
-void VictorySquareObject::OnDestroy() { VictorySquareManager::I()->RemoveObject(this); }
+void VictorySquareObject::OnDestroy() {
+  if (const auto manager = VictorySquareManager::IfMade()) manager->RemoveObject(this);
+}
 
 void VictorySquareObject::OnSetupBeforeGreetingPhase() { object->SetActive(!isUseInVictoryCutscene); }
 

@@ -3,7 +3,7 @@
 #include "engine/effects/ParticleSystem.h"
 #include "engine/effects/TrailRenderer.h"
 #include "engine/fields/Fields.h"
-#include "engine/sound/SoundSource.h"
+#include "engine/sound/AudioSource.h"
 
 namespace Qel {
 namespace {

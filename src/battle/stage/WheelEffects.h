@@ -5,7 +5,7 @@
 namespace Qel {
 
 class ParticleSystem;
-class SoundSource;
+class AudioSource;
 class TrailRenderer;
 
 // What one wheel of a vehicle does while it skids: smoke, a mark on the road, and a squeal. Each is optional.
@@ -21,7 +21,7 @@ class WheelEffects : public Component {
 
   Ref<ParticleSystem> smoke;
   Ref<TrailRenderer> skidTrail;
-  Ref<SoundSource> sound;
+  Ref<AudioSource> sound;
 };
 
 }  // namespace Qel

@@ -1,0 +1,105 @@
+#include "assets/Assets.h"
+#include "battle/stage/SpawnAreas.h"
+#include "battle/stage/Stage.h"
+#include "core/game/Layers.h"
+#include "engine/assets/BuiltinAssets.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/net/Url.h"
+#include "engine/scene/Search.h"
+#include "tests/engine/physics/PhysicsTest.h"
+#include "tools/pack/Packer.h"
+
+namespace Qel {
+namespace {
+
+constexpr Vec3 Spawn{-100, 0, -370};
+
+// A stage as a battle's server loads it, with the paths that the packer has baked.
+class StagesTest : public PhysicsTest {
+ protected:
+  void Load(const std::string& stageFolder, const std::string& scene) {
+    const std::filesystem::path content = QEL_CONTENT_FOLDER;
+    const PackOptions options{.content = folder.path / "content", .output = folder.path / "packed"};
+    folder.Write("content/served/groups.json", R"({"stage": {}})");
+    std::filesystem::create_directory_symlink(content / "builtin", options.content / "builtin");
+    std::filesystem::create_directories(options.content / "served/stage");
+    std::filesystem::copy(content / "served/stage" / stageFolder, options.content / "served/stage" / stageFolder);
+    Pack(options);
+    Assets::UseServer(Url::OfFile(options.output).Text(), options.catalogKey);
+    Await(StageAssets::LoadSceneAsync(scene + "_collision", SceneMode::Single));
+    Await(StageAssets::LoadSceneAsync(scene + "_placement", SceneMode::Additive));
+  }
+
+  // Steers a capsule like a player's along the path, and returns where it ends up.
+  Vec3 Walk(const Vec3& from, const Vec3& to, float speed) {
+    const Ref<CapsuleCollider> capsule = Make<CapsuleCollider>(from, "Walker");
+    capsule->object->SetLayer(Game::LayerPlayer);
+    capsule->SetRadius(0.3f);
+    capsule->SetCenter({0, 1, 0});
+    capsule->material = BuiltinAssets::I()->LoadNow<PhysicsMaterial>("Physics/Frictionless.physmat");
+    const Ref<Rigidbody> body = capsule->object->Add<Rigidbody>();
+    body->frozenRotation = Rigidbody::Frozen::All();
+    for (const Vec3& corner : Await(Navigation::FindPath(from, to, 8192)).corners) {
+      const auto way = [&] { return ProjectOnPlane(corner - body->Position(), Axis::Up); };
+      for (float left = 2 * glm::length(way()) / speed + 1; left > 0 && glm::length(way()) > 0.15f;
+           left -= Time::FixedDelta()) {
+        body->velocity = Normalized(way()) * speed + Axis::Up * std::min(body->velocity.y, 0.0f);
+        RunSteps();
+      }
+    }
+    const Vec3 end = body->Position();
+    DestroyNow(capsule->object);
+    return end;
+  }
+
+  // A bot that starts at `start` must find its way to every marker, and a body must get to every chest on that way.
+  void ExpectAllMarkersReachable(const Vec3& start) {
+    std::vector<Ref<SceneObject>> markers;
+    for (const Ref<SpawnArea>& area : FindObjectsOfType<SpawnArea>()) markers.push_back(area->object);
+    for (const Ref<GreetingArea>& area : FindObjectsOfType<GreetingArea>()) markers.push_back(area->object);
+    for (const Ref<EnemySpawnArea>& area : FindObjectsOfType<EnemySpawnArea>()) {
+      markers.insert(markers.end(), area->patrolPosition.begin(), area->patrolPosition.end());
+    }
+    for (const Ref<SceneObject>& marker : markers) {
+      const Vec3 place = marker->Position();
+      SCOPED_TRACE(fmt::format("{} at {}, {}, {}", marker->name, place.x, place.y, place.z));
+      const Path path = Await(Navigation::FindPath(start, place, 8192));
+      ASSERT_FALSE(path.corners.empty());
+      EXPECT_THAT(path.corners.back(), IsNear(place, 1));
+      if (marker->Get<TreasureChestSpawnArea>() || place.y > 1) EXPECT_THAT(Walk(start, place, 6), IsNear(place, 1));
+    }
+  }
+};
+
+TEST_F(StagesTest, EverythingInTheTrialCanBeReached) {
+  Load("Trial", "stage_trial");
+  EXPECT_TRUE(FindObjectOfType<Stage>()->stageSettings->HasTacticalPoint());
+  ExpectAllMarkersReachable(FindObjectOfType<PlayerSpawnArea>()->object->Position());
+}
+
+TEST_F(StagesTest, ASlowBodyTakesTheTutorialsKerbs) {
+  Load("Tutorial", "stage_tutorial");
+  const Vec3 pavement = Spawn + Vec3(7.5f, 0.14f, 6);
+  EXPECT_THAT(Walk(Spawn, pavement, 1), IsNear(pavement, 0.2f));
+}
+
+TEST_F(StagesTest, TheTutorialHasAFreeWayToWhatItSetsUpAndNoWayOut) {
+  Load("Tutorial", "stage_tutorial");
+  const Vec3 chestsAndEnemy[] = {
+      {-97.5f, 0, -317.5f}, {-97.5f, 0, -267.5f}, {-97.5f, 0, -217.5f}, {-100.5f, 0, -222.5f}};
+  for (const Vec3& place : chestsAndEnemy) {
+    const Path path = Await(Navigation::FindPath(Spawn, place));
+    ASSERT_FALSE(path.corners.empty());
+    EXPECT_THAT(path.corners.back(), IsNear(place, 0.01f));
+    EXPECT_FALSE(Physics::SphereCast({Spawn + Axis::Up, place - Spawn}, 0.8f, glm::distance(place, Spawn), everything));
+  }
+  EXPECT_EQ(Physics::Raycast({Spawn + Axis::Up, -Axis::Up}, 2, everything).collider->material->Name(), "Stage_Stone");
+
+  const Vec3 behindTheHouses[] = {{-40, 0, 0}, {40, 0, -8}, {40, 0, 80}, {-40, 0, 150}, {40, 0, 150}};
+  for (const Vec3& place : behindTheHouses) {
+    EXPECT_TRUE(Await(Navigation::FindPath(Spawn, Spawn + place, 8192)).isPartial) << place.x << ", " << place.z;
+  }
+}
+
+}  // namespace
+}  // namespace Qel
