@@ -23,7 +23,8 @@ class TimelineControllerTest : public EngineTest {
     RunFrames();
   }
 
-  const Ref<SceneObject> object = Instantiate(ParseTemplate(R"({"components": {"Bell": {}, "PlayableDirectorController": {},
+  const Ref<SceneObject> object =
+      Instantiate(ParseTemplate(R"({"components": {"Bell": {}, "PlayableDirectorController": {},
     "PlayableDirector": {"playOnAwake": false, "timeline": {"tracks": [
       {"type": "AnimationTrack", "clips": [{"clip": {"tracks": {".": {"position.x": [[0, 0], [1, 1]]}}}}]},
       {"type": "LoopTrack", "clips": [{"start": 0.4, "duration": 0.2}]},

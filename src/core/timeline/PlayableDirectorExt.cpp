@@ -2,9 +2,11 @@
 
 namespace Qel {
 
-void PlayableDirectorExt::BindAndClear(PlayableDirector& director, std::string_view streamName, Ref<SceneObject> target) {
+void PlayableDirectorExt::BindAndClear(PlayableDirector& director, std::string_view streamName,
+                                       Ref<SceneObject> target) {
   if (!director.GetTimeline()) return;
-  for (const auto& track : director.GetTimeline()->tracks) director.Bind(*track, track->name == streamName ? target : nullptr);
+  for (const auto& track : director.GetTimeline()->tracks)
+    director.Bind(*track, track->name == streamName ? target : nullptr);
 }
 
 void PlayableDirectorExt::Restart(PlayableDirector& director, double startTime) {
