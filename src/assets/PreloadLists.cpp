@@ -23,6 +23,7 @@ PreloadList HomeCommon() {
 PreloadList BattleCommon() {
   return {
       Directory("Sound/SE/Common/"),
+      Directory("Sound/SE/Battle/"),
       Directory("Fx/battle_common/"),
       Directory("Fx/fx_battle_start/"),
       Directory("Fx/fx_battle_result/"),

@@ -35,6 +35,10 @@ void BgmPlayer::Stop(float fadeOutSec) {
   FadeTo(0, fadeOutSec);
 }
 
+void BgmPlayer::Seek(double seconds) {
+  if (IsPlaying()) source->PlayScheduled(Mixer::I()->Now() + StartLeadSeconds, seconds);
+}
+
 void BgmPlayer::DropRequests() {
   std::exchange(loading, {}).Cancel();
   afterFadeOut.reset();

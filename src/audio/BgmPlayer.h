@@ -25,11 +25,14 @@ class BgmPlayer : public Object {
   // Fades the piece out first.
   void Change(const Request& request, float fadeOutSec);
   void Stop(float fadeOutSec);
+  void Seek(double seconds);
   void SetPaused(bool paused);
   void SetMasterVolume(float volume);
   void Step(float seconds);
 
   bool IsPlaying() const { return source->IsPlaying(); }
+  const std::string& FilePath() const { return piece.filePath; }
+  double PlayheadTime() const { return source->PositionSeconds(); }
 
  private:
   bool HasPiece() const { return source->IsPlaying() || source->IsPaused(); }

@@ -2,14 +2,11 @@
 
 namespace Qel {
 
-// The pitch of a sound that a motion event plays: fixed, or drawn from a range about it.
+class FieldVisitor;
+
+// The pitch that a motion's sound event asks for. As it is made, it leaves the pitch to the sound's record.
 struct PitchInfo {
-  void Fields(auto& f) {
-    f("pitch", pitch);
-    f("isRandom", isRandom);
-    f("minOffset", minOffset);
-    f("maxOffset", maxOffset);
-  }
+  void Fields(FieldVisitor& f);
   float LowerBound() const { return pitch + minOffset; }
   float UpperBound() const { return pitch + maxOffset; }
 

@@ -8,6 +8,8 @@
 namespace Qel {
 namespace {
 
+constexpr const char* EffectKinds[] = {"ogg", "wav"};
+
 bool IsServerKnown() { return Assets::HasProviders() && ResourceManager::I(); }
 
 Task<AssetRef<AudioClip>> LoadBuiltin(std::string file) {
@@ -21,13 +23,31 @@ Task<AssetRef<AudioClip>> LoadBuiltin(std::string file) {
 
 }  // namespace
 
+AssetRef<AudioClip> SoundClips::FindEffect(std::string_view path) const {
+  if (const auto known = builtinEffects.find(path); known != builtinEffects.end()) {
+    return known->second.IsDone() ? known->second.Result() : nullptr;
+  }
+  return ResourceManager::IsValid() ? ResourceManager::I()->GetAsset<AudioClip>(path) : nullptr;
+}
+
 Task<AssetRef<AudioClip>> SoundClips::LoadEffect(std::string path) {
   if (const auto known = builtinEffects.find(path); known != builtinEffects.end()) co_return co_await known->second;
-  if (const auto file = BuiltinAssets::I()->Resolve(path + ".wav")) {
-    co_return co_await (builtinEffects[path] = LoadBuiltin(*file).EndWith(this));
+  for (const char* kind : EffectKinds) {
+    if (const auto file = BuiltinAssets::I()->Resolve(path + '.' + kind)) {
+      co_return co_await (builtinEffects[path] = LoadBuiltin(*file).EndWith(this));
+    }
   }
   if (!IsServerKnown()) co_return nullptr;
-  co_return co_await ResourceManager::I()->GetOrLoadAsset<AudioClip>(std::move(path), "wav");
+  try {
+    for (const char* kind : EffectKinds) {
+      const AssetRef<AudioClip> clip = co_await ResourceManager::I()->GetOrLoadAsset<AudioClip>(path, kind);
+      if (clip) co_return clip;
+    }
+  } catch (const std::exception&) {
+    // This request has joined another load of the path, which reports the failure.
+  }
+  if (failed.insert(path).second) Log::Warning("the sound {} is missing and stays silent", path);
+  co_return nullptr;
 }
 
 Task<AssetRef<AudioClip>> SoundClips::LoadMusic(std::string path) {

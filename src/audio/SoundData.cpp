@@ -1,9 +1,16 @@
 #include "audio/SoundData.h"
 
-#include "engine/assets/Settings.h"
 #include "engine/base/Random.h"
+#include "engine/fields/Fields.h"
 
 namespace Qel {
+
+void PitchInfo::Fields(FieldVisitor& f) {
+  f("pitch", pitch);
+  f("isRandom", isRandom);
+  f("minOffset", minOffset);
+  f("maxOffset", maxOffset);
+}
 
 void SoundData::Fields(FieldVisitor& f) {
   f("filePath", filePath);
@@ -20,42 +27,28 @@ void SoundDataBgm::Fields(FieldVisitor& f) {
   f("loopEndTimeSec", loopEndTimeSec);
 }
 
-void SoundDataSe::Fields(FieldVisitor& f) {
+void SoundData3DBase::Fields(FieldVisitor& f) {
   SoundData::Fields(f);
   f("pitchMin", pitchMin);
   f("pitchMax", pitchMax);
+  f("curveType", curveType);
   f("spatialBlend", spatialBlend);
 }
 
-float SoundDataSe::DrawPitch(Random& random) const {
+float SoundData3DBase::DrawPitch(Random& random) const {
   return pitchMin == pitchMax ? pitchMin : random.Range(pitchMin, pitchMax);
 }
 
-template <class Data>
-void SoundSettings<Data>::Fields(FieldVisitor& f) {
-  f("soundDataList", soundDataList);
+float SoundData3DBase::DrawPitch(Random& random, const PitchInfo& event) const {
+  if (event.pitch == 1 && !event.isRandom) return DrawPitch(random);
+  return random.Range((pitchMin + event.LowerBound()) / 2, (pitchMax + event.UpperBound()) / 2);
 }
 
-template <class Data>
-void SoundSettings<Data>::AfterRead() {
-  for (const Data& data : soundDataList) byPath.try_emplace(data.filePath, data);
+void SoundDataVoice::Fields(FieldVisitor& f) {
+  SoundData3DBase::Fields(f);
+  f("groupId", groupId);
+  f("weight", weight);
+  f("vowel", vowel);
 }
 
-template <class Data>
-const Data& SoundSettings<Data>::Get(std::string_view filePath) {
-  if (const auto found = byPath.find(filePath); found != byPath.end()) return found->second;
-  Data& made = byPath[std::string(filePath)];
-  made.filePath = filePath;
-  return made;
-}
-
-template class SoundSettings<SoundDataBgm>;
-template class SoundSettings<SoundDataSe>;
-
-namespace {
-
-const RegisteredSettings<BgmSettings> registeredBgm;
-const RegisteredSettings<SeSettings> registeredSe;
-
-}  // namespace
 }  // namespace Qel

@@ -1,15 +1,12 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
-#include "audio/SoundDefine.h"
-#include "engine/base/Hash.h"
-#include "engine/object/Asset.h"
+#include "audio/PitchInfo.h"
+#include "audio/SoundOptions.h"
 
 namespace Qel {
 
-class FieldVisitor;
 class Random;
 
 // How one sound is played. A sound that no settings list has the defaults of its kind.
@@ -22,6 +19,7 @@ struct SoundData {
   float volume = 1;
 };
 
+// A piece of music.
 struct SoundDataBgm : SoundData {
   SoundDataBgm() { mixer = SoundDefine::Mixer::Bgm; }
   void Fields(FieldVisitor& f);
@@ -33,34 +31,38 @@ struct SoundDataBgm : SoundData {
   double loopEndTimeSec = 0;
 };
 
-struct SoundDataSe : SoundData {
-  SoundDataSe() { mixer = SoundDefine::Mixer::SeDefault; }
+// What sound effects and voices share.
+struct SoundData3DBase : SoundData {
   void Fields(FieldVisitor& f);
   float DrawPitch(Random& random) const;
+  // An event that names a pitch meets the record's range halfway.
+  float DrawPitch(Random& random, const PitchInfo& event) const;
 
   float pitchMin = 1;
   float pitchMax = 1;
+  SoundDefine::CurveType curveType = SoundDefine::CurveType::None;
   float spatialBlend = 1;  // when it is played at a position
 };
 
-// The records of one kind of sound, as a settings asset.
-template <class Data>
-class SoundSettings : public Asset {
- public:
-  void Fields(FieldVisitor& f);
-  void AfterRead();
-
-  // The first record of that path; a default one is made if there is none. It lives as long as these settings.
-  const Data& Get(std::string_view filePath);
-
- private:
-  std::vector<Data> soundDataList;
-  TextMap<Data> byPath;
+// A sound effect.
+struct SoundDataSe : SoundData3DBase {
+  SoundDataSe() {
+    mixer = SoundDefine::Mixer::SeDefault;
+    curveType = SoundDefine::CurveType::Se1;
+  }
 };
 
-extern template class SoundSettings<SoundDataBgm>;
-extern template class SoundSettings<SoundDataSe>;
-class BgmSettings : public SoundSettings<SoundDataBgm> {};
-class SeSettings : public SoundSettings<SoundDataSe> {};
+// A spoken line.
+struct SoundDataVoice : SoundData3DBase {
+  SoundDataVoice() {
+    mixer = SoundDefine::Mixer::VoiceDefault;
+    curveType = SoundDefine::CurveType::Voice1;
+  }
+  void Fields(FieldVisitor& f);
+
+  SoundDefine::VoiceGroupId groupId = SoundDefine::VoiceGroupId::None;
+  int32_t weight = 1;  // in a random choice from its group
+  std::string vowel;   // the mouth's shapes, spread evenly over the line: "aiueo", and '-' for a closed mouth
+};
 
 }  // namespace Qel

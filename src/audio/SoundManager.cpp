@@ -2,8 +2,12 @@
 
 #include "app/GameManager.h"
 #include "app/settings/AccountManager.h"
+#include "assets/Assets.h"
+#include "assets/ResourceManager.h"
 #include "audio/BgmPlayer.h"
-#include "audio/SePool.h"
+#include "audio/SoundPool.h"
+#include "audio/SoundTables.h"
+#include "core/game/CharacterRecord.h"
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
 #include "engine/fields/Fields.h"
@@ -15,96 +19,156 @@ namespace {
 
 const Registered<SoundManager> registered;
 
+// Empty if the asset is missing: the sounds that it would list then play with their defaults.
+template <class T>
+Task<AssetRef<T>> LoadServed(std::string path) {
+  const Ref<ResourceManager> resources = ResourceManager::I();
+  const AssetRef<T> settings = co_await resources->LoadAsset<T>(path, "asset", false);
+  if (settings) {
+    resources->ReleaseAsset(settings);  // once read, it needs its bundle no more
+  } else {
+    Log::Debug("there are no sound settings at {}", path);
+  }
+  co_return settings;
+}
+
 }  // namespace
+
+SoundManager::SoundManager()
+    : bgmDatas(std::make_unique<SoundTable<SoundDataBgm>>()),
+      tables(std::make_unique<SeVoiceTables>()),
+      commonSettings(MakeAsset<SoundCommonSettings>()) {}
+
+SoundManager::~SoundManager() = default;
+
+void SoundManager::Source3DSettings::Fields(FieldVisitor& f) {
+  f("curveType", curveType);
+  f("rolloff", rolloff);
+}
 
 void SoundManager::Fields(FieldVisitor& f) {
   f("masterMixer", masterMixer);
   f("bgmSetting", bgmSetting);
   f("seSetting", seSetting);
-  f("seRolloff", seRolloff);
+  f("defaultRolloff", defaultRolloff);
+  f("source3dInfos", source3dInfos);
   f("seSourceCount", seSourceCount);
+  f("voiceSourceCount", voiceSourceCount);
 }
 
 // The boot waits for it, so it gets ready whatever is wrong with its settings.
 void SoundManager::Setup() {
-  if (!bgmSetting) bgmSetting = MakeAsset<BgmSettings>();
-  if (!seSetting) seSetting = MakeAsset<SeSettings>();
+  if (IsReady()) return;
+  bgmDatas->Add(bgmSetting.Get());
+  tables->seDatas.Add(seSetting.Get());
   try {
     if (masterMixer) Qel::Mixer::I()->Configure(*masterMixer);
   } catch (const SoundError&) {
     Log::Failure(masterMixer->Path());
   }
 
+  clips = MakeOwn<SoundClips>();
   music.resize(static_cast<size_t>(BgmSlot::Max));
   for (Own<BgmPlayer>& player : music) player = MakeOwn<BgmPlayer>(MakeSource("Bgm"));
-  std::vector<Ref<AudioSource>> sources;
-  for (int i = 0; i < seSourceCount; ++i) sources.emplace_back(MakeSource("Se"))->rolloff = seRolloff;
-  effects = MakeOwn<SePool>(sources);
+  effects = MakePool("Se", seSourceCount);
+  voices = MakePool("Voice", voiceSourceCount);
 
   Application::I()->pausedChanged.Add(this, [this](bool paused) {
     for (const Own<BgmPlayer>& player : music) player->SetPaused(paused);
   });
   AccountManager::AddConfigEventListener(this);
   if (const Ref<AccountManager> account = AccountManager::I()) account->CallConfigChanged(this);
+  LoadSettings().Ignore();
 }
 
 Ref<AudioSource> SoundManager::MakeSource(std::string name) {
   return SceneObject::Create(std::move(name), object)->Add<AudioSource>();
 }
 
+Own<SoundPool> SoundManager::MakePool(const std::string& name, int size) {
+  std::vector<Ref<AudioSource>> sources;
+  for (int i = 0; i < size; ++i) sources.push_back(MakeSource(name));
+  return MakeOwn<SoundPool>(sources, clips.Get());
+}
+
+Task<> SoundManager::LoadSettings() {
+  if (!IsReady() || GameManager::IsServer()) co_return;
+  if (loadingTables.IsDone()) loadingTables = LoadTables().EndWith(this);
+  co_await Task<>(loadingTables);
+}
+
+Task<> SoundManager::LoadTables() {
+  isBgmSettingReady = isSeVoiceSettingReady = false;
+  while (!Assets::HasProviders() || !ResourceManager::I()) co_await NextFrame();
+
+  const auto servedMusic = co_await LoadServed<BgmSettings>("Sound/Settings/BgmSettings");
+  *bgmDatas = {};
+  bgmDatas->Add(bgmSetting.Get());
+  bgmDatas->Add(servedMusic.Get());
+  isBgmSettingReady = true;
+
+  const auto common = co_await LoadServed<SoundCommonSettings>("Sound/Settings/SoundCommonSettings");
+  if (common) commonSettings = common;
+  voiceCooldownSetting = co_await LoadServed<VoiceCooldownSettings>("Sound/Settings/VoiceCooldownSettings");
+
+  auto built = std::make_unique<SeVoiceTables>();
+  const auto servedEffects = co_await LoadServed<SeSettings>("Sound/Settings/SeSettings");
+  built->seDatas.Add(seSetting.Get());
+  built->seDatas.Add(servedEffects.Get());
+  const auto footsteps = co_await LoadServed<WalkGroundSeSettings>("Sound/Settings/WalkGroundSeSettings");
+  if (footsteps) built->footsteps = FootstepTable(*footsteps);
+
+  std::vector<Game::CharacterId> speakers{CommonOrInvalidCharacterId};
+  std::vector loads{LoadServed<VoiceSettings>("Sound/Settings/VoiceSettings")};
+  for (const Game::CharacterRecord& gang : Game::CharacterRoster::Records()) {
+    speakers.push_back(gang.characterId);
+    loads.push_back(LoadServed<VoiceSettings>(gang.VoiceSettingsPath()));
+  }
+  const std::vector<AssetRef<VoiceSettings>> lines = co_await All(std::move(loads));
+  for (size_t i = 0; i < lines.size(); ++i) {
+    if (!lines[i]) continue;
+    built->voiceDatas.Add(lines[i].Get());
+    built->voiceGroups.Add(*lines[i], speakers[i]);
+  }
+
+  tables = std::move(built);
+  clips->ForgetFailures();
+  isSeVoiceSettingReady = true;
+}
+
 void SoundManager::OnDestroy() {
   music.clear();
   effects.Reset();
+  voices.Reset();
+  clips.Reset();
 }
 
 void SoundManager::FrameStep() {
+  if (!IsReady()) return;
   for (const Own<BgmPlayer>& player : music) player->Step(Time::Delta());
+  StepEmitters();
 }
 
 void SoundManager::OnConfigChanged(const Config& config) {
+  if (!IsReady()) return;
   for (const Own<BgmPlayer>& player : music) player->SetMasterVolume(config.sound.volumeBgm);
-  if (effects) effects->SetMasterVolume(config.sound.volumeSe);
+  effects->SetMasterVolume(config.sound.volumeSe);
+  voices->SetMasterVolume(config.sound.volumeVoice);
+}
+
+void SoundManager::StopAllSounds() {
+  StopAllBgms(0);
+  StopAllSes();
+  StopAllVoices();
 }
 
 bool SoundManager::Accepts(std::string_view filePath) const {
   return IsReady() && !filePath.empty() && !GameManager::IsServer();
 }
 
-int SoundManager::PlaySe(std::string_view filePath, bool isLoop, Mixer mixer) {
-  if (!Accepts(filePath)) return InvalidSlotIndex;
-  return effects->Play(seSetting->Get(filePath), {std::nullopt, isLoop, mixer}).value_or(InvalidSlotIndex);
+double SoundManager::GetClipDuration(std::string_view filePath) const {
+  const AssetRef<AudioClip> clip = IsReady() ? clips->FindEffect(filePath) : nullptr;
+  return clip ? clip->Seconds() : 0;
 }
-
-int SoundManager::PlaySe(std::string_view filePath, const Vec3& worldPosition, bool isLoop, Mixer mixer) {
-  if (!Accepts(filePath)) return InvalidSlotIndex;
-  return effects->Play(seSetting->Get(filePath), {worldPosition, isLoop, mixer}).value_or(InvalidSlotIndex);
-}
-
-void SoundManager::StopSe(int slotIndex) {
-  if (IsReady()) effects->Stop(slotIndex);
-}
-
-void SoundManager::StopSeIff(int slotIndex, std::string_view filePath) {
-  if (IsReady() && effects->IsPlaying(slotIndex, filePath)) effects->Stop(slotIndex);
-}
-
-bool SoundManager::IsPlayingSe(std::string_view filePath) const { return IsReady() && effects->IsPlaying(filePath); }
-
-BgmPlayer& SoundManager::PlayerOf(BgmSlot slot) const { return *music.at(static_cast<size_t>(slot)); }
-
-void SoundManager::PlayBgm(std::string_view filePath, BgmSlot slot, float fadeInSec, float startTimeSec,
-                           bool isForcePlay) {
-  if (Accepts(filePath)) PlayerOf(slot).Play({bgmSetting->Get(filePath), fadeInSec, startTimeSec, isForcePlay});
-}
-
-void SoundManager::ChangeBgm(std::string_view filePath, float fadeOutSec, float fadeInSec, BgmSlot slot) {
-  if (Accepts(filePath)) PlayerOf(slot).Change({bgmSetting->Get(filePath), fadeInSec}, fadeOutSec);
-}
-
-void SoundManager::StopBgm(BgmSlot slot, float fadeOutSec) {
-  if (IsReady()) PlayerOf(slot).Stop(fadeOutSec);
-}
-
-bool SoundManager::IsPlayingBgm(BgmSlot slot) const { return IsReady() && PlayerOf(slot).IsPlaying(); }
 
 }  // namespace Qel

@@ -1,64 +1,22 @@
 #include "app/GameManager.h"
 #include "app/settings/AccountManager.h"
 #include "app/states/GameState.h"
-#include "assets/Assets.h"
-#include "assets/ResourceManager.h"
 #include "audio/IBgmChooser.h"
 #include "audio/SoundData.h"
 #include "audio/SoundManager.h"
 #include "engine/app/Application.h"
 #include "engine/assets/BuiltinAssets.h"
-#include "engine/sound/formats/Wav.h"
-#include "engine/storage/Files.h"
-#include "engine/storage/Folders.h"
 #include "masterdata/catalogs/BattleCatalogs.h"
 #include "masterdata/catalogs/GangCatalogs.h"
 #include "proto/tables/Bgm.pb.h"
 #include "proto/tables/GangData.pb.h"
-#include "tests/engine/sound/SoundTest.h"
+#include "tests/audio/SoundManagerFixture.h"
 #include "tests/masterdata/Rows.h"
-#include "tools/pack/Packer.h"
 
 namespace Qel {
 namespace {
 
 using BgmSlot = SoundDefine::BgmSlot;
-
-// Every effect here is a steady level, so that the output tells what plays and how loud.
-class SoundManagerTest : public SoundTest {
- protected:
-  SoundManagerTest() {
-    for (const std::string name : {"plain", "soft", "low", "high"}) AddAsset(name + ".wav", SteadyWav());
-    AddAsset("Se.asset", R"({"class": "SeSettings", "soundDataList": [
-        {"filePath": "soft", "volume": 0.5}, {"filePath": "soft", "volume": 0.1},
-        {"filePath": "low", "priority": 40}, {"filePath": "high", "priority": 120}]})");
-    for (const char* name : {"theme.ogg", "other.ogg", "jingle.ogg", "Sound/BGM/calm.ogg"}) AddAsset(name, ToneOgg());
-    AddAsset("Bgm.asset", R"({"class": "BgmSettings", "soundDataList": [
-        {"filePath": "jingle", "priority": 200, "isLoopWholeAudio": false}]})");
-    Instantiate(ParseTemplate(R"({"components": {"SoundManager":
-        {"seSetting": "@Se.asset", "bgmSetting": "@Bgm.asset", "seSourceCount": 3}}})"));
-    sound = SoundManager::I();
-    EXPECT_EQ(sound->PlaySe("plain"), -1);
-    sound->Setup();
-    musicSource = sound->object->GetInChildren<AudioSource>();
-  }
-
-  std::string SteadyWav() const {
-    const auto file = folder.path / "made.wav";
-    WavWriter(file).Append(std::vector(MixChannels * MixRate / 2, Level / FullScale));
-    return std::string(AsText(*ReadFile(file)));
-  }
-  static std::string ToneOgg() { return std::string(AsText(*ReadFile(Folders::Program() / "test-tone.ogg"))); }
-  void SetVolumes(float music, float effects) { sound->OnConfigChanged({.sound = {music, effects}}); }
-  // Once what is loading has begun.
-  std::string Music() {
-    RunFrames(4);
-    return musicSource->IsPlaying() ? musicSource->clip->Name() : "";
-  }
-
-  Ref<SoundManager> sound;
-  Ref<AudioSource> musicSource;
-};
 
 TEST_F(SoundManagerTest, AnEffectFollowsItsRecordItsPlaceAndThePlayersVolume) {
   EXPECT_EQ(sound->PlaySe(""), -1);
@@ -69,25 +27,42 @@ TEST_F(SoundManagerTest, AnEffectFollowsItsRecordItsPlaceAndThePlayersVolume) {
   RunFor(0.5);
   EXPECT_FALSE(sound->IsPlayingSe("soft"));
 
-  EXPECT_EQ(sound->PlaySe("plain", Vec3(-2, 0, 0), true), 0);
+  EXPECT_EQ(sound->PlaySe("plain", {.position = Vec3(10.5f, 0, 0), .cutoffDistance = 10}), -1);
+  EXPECT_NE(sound->PlaySe("plain", {.position = Vec3(-2, 0, 0), .cutoffDistance = 2, .isLoop = true}), -1);
   EXPECT_EQ(Settled(1), Vec2(Level / 4, 0));
 }
 
 TEST_F(SoundManagerTest, AFullPoolGivesUpItsLeastImportantSound) {
-  for (const char* name : {"high", "low", "low"}) sound->PlaySe(name);
-  EXPECT_EQ(sound->PlaySe("plain"), 1);
-  EXPECT_EQ(sound->PlaySe("plain"), 2);
+  const int high = sound->PlaySe("high"), firstLow = sound->PlaySe("low"), secondLow = sound->PlaySe("low");
+  const int firstPlain = sound->PlaySe("plain");
+  EXPECT_FALSE(sound->IsPlayingSe(firstLow, "low", false));
+  EXPECT_TRUE(sound->IsPlayingSe(secondLow, "low", false));
+  sound->PlaySe("soft");
   EXPECT_EQ(sound->PlaySe("low"), -1);
-  EXPECT_EQ(sound->PlaySe("soft"), 1);
-  sound->StopSeIff(1, "plain");
-  for (const int slot : {-1, 0, 3}) sound->StopSe(slot);
+  for (int i = 0; i < 500; ++i) sound->PlaySe("plain");
+  EXPECT_TRUE(sound->IsPlayingSe(high, "high", false));
+  sound->StopSeIff(firstPlain, "plain");  // its slot has the same path again, but another sound
+  for (const int slot : {-1, high, 3}) sound->StopSe(slot);
   EXPECT_EQ(Settled(0.1).x, Level * 1.5f);  // nothing that lost its slot while it loaded
+}
+
+TEST_F(SoundManagerTest, ALoopsEndFollowsItsLastPassWithoutAGap) {
+  sound->PlaySe("soft");
+  const int loop = sound->PlaySe("plain", {.pitch = 2, .isLoop = true});
+  RunFor(0.6);
+  const size_t from = heard.size();
+  EXPECT_NE(sound->PlayLoopEndSe(loop, "plain", "soft"), -1);
+  RunFor(0.6);
+  const std::vector<float> after = Left(from, heard.size() - from);
+  EXPECT_TRUE(std::ranges::is_sorted(after, std::greater()));
+  EXPECT_NEAR(std::ranges::count(after, Level / 2), MixRate / 4, 2);  // at the loop's pitch
+  EXPECT_EQ(after.back(), 0);
 }
 
 TEST_F(SoundManagerTest, AMissingOrBrokenEffectFreesItsSlotAndCostsOneLineAtMost) {
   AddAsset("broken.wav", "RIFF");
   for (const char* name : {"missing", "broken", "broken"}) {
-    EXPECT_EQ(sound->PlaySe(name), 0);
+    EXPECT_NE(sound->PlaySe(name), -1);
     RunFrames(4);
     EXPECT_FALSE(sound->IsPlayingSe(name));
   }
@@ -149,16 +124,19 @@ TEST_F(SoundManagerTest, MusicRestsWhileTheProgramIsInTheBackground) {
 }
 
 TEST_F(SoundManagerTest, WhatIsNotBuiltInComesFromTheAssetServer) {
-  const PackOptions packing{.content = folder.path / "content", .output = folder.path / "packed"};
-  folder.Write("content/served/groups.json", R"({"default": {}, "stage": {}})");
-  folder.Write("content/served/default/Sound/shot.wav", SteadyWav());
-  folder.Write("content/served/default/Sound/battle.ogg", ToneOgg());
-  Pack(packing);
-  SceneObject::Create("Resources")->Add<ResourceManager>();
-  Assets::UseServer("file://" + packing.output.string(), packing.catalogKey);
+  Serve({{"Sound/shot.wav", SteadyWav()},
+         {"Sound/battle.ogg", ToneOgg()},
+         {"Sound/Settings/SeSettings.asset",
+          R"({"class": "SeSettings", "soundDataList": [{"filePath": "Sound/shot", "volume": 0.25}]})"}});
+  sound->PlaySe("Sound/battle");  // an effect may be an .ogg too
+  RunUntil([&] { return sound->GetClipDuration("Sound/battle") > 0; });
+  sound->StopSe("Sound/battle");
+  sound->PlaySe("Sound/missing");
+  RunUntil([&] { return !sound->IsPlayingSe("Sound/missing"); });
+  EXPECT_EQ(sound->PlaySe("Sound/missing"), -1);
 
   sound->PlaySe("Sound/shot");
-  RunUntil([&] { return !heard.empty() && heard.back().x == Level; });
+  RunUntil([&] { return !heard.empty() && heard.back().x == Level / 4; });
   sound->PlayBgm("Sound/battle");
   RunUntil([&] { return sound->IsPlayingBgm(BgmSlot::Main1); });
 }

@@ -1,0 +1,200 @@
+// SoundManager's sound effects, voices and emitters.
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "audio/SeEmitter.h"
+#include "audio/SoundManager.h"
+#include "audio/SoundPool.h"
+#include "audio/SoundTables.h"
+#include "engine/sound/AudioListener.h"
+
+namespace Qel {
+
+int SoundManager::Play(SoundPool& pool, const SoundData3DBase& data, const SoundOptions& options, double startTime) {
+  if (options.position && options.cutoffDistance &&
+      glm::distance(*options.position, AudioListener::Pose().position) > *options.cutoffDistance) {
+    return InvalidSlotIndex;
+  }
+  const auto curve = std::ranges::find(source3dInfos, data.curveType, &Source3DSettings::curveType);
+  const Rolloff& rolloff = curve == source3dInfos.end() ? defaultRolloff : curve->rolloff;
+  const float pitch = options.pitch ? *options.pitch : data.DrawPitch(random);
+  return pool.Play(data, {options, pitch, &rolloff, startTime}).value_or(InvalidSlotIndex);
+}
+
+int SoundManager::PlaySe(std::string_view filePath, bool isLoop, Mixer mixer) {
+  return PlaySe(filePath, SoundOptions{.isLoop = isLoop, .mixer = mixer});
+}
+
+int SoundManager::PlaySe(std::string_view filePath, const Vec3& worldPosition, bool isLoop, Mixer mixer) {
+  return PlaySe(filePath, SoundOptions{.position = worldPosition, .isLoop = isLoop, .mixer = mixer});
+}
+
+int SoundManager::PlaySe(std::string_view filePath, const SoundOptions& options) {
+  return Accepts(filePath) ? Play(*effects, tables->seDatas.Get(filePath), options) : InvalidSlotIndex;
+}
+
+int SoundManager::PlaySeTimelineEvent(std::string_view filePath, float cutoffDistance, const Vec3& worldPosition,
+                                      bool isLoop, const PitchInfo& pitch) {
+  if (!Accepts(filePath)) return InvalidSlotIndex;
+  const SoundDataSe& data = tables->seDatas.Get(filePath);
+  return Play(*effects, data, {worldPosition, cutoffDistance, data.DrawPitch(random, pitch), isLoop});
+}
+
+int SoundManager::PlayLoopEndSe(int loopSlotIndex, std::string_view loopFilePath, std::string_view filePath,
+                                float cutoffDistance, Mixer mixer) {
+  if (!IsPlayingSe(loopSlotIndex, loopFilePath, true)) return InvalidSlotIndex;
+  AudioSource& loop = *effects->SourceOf(loopSlotIndex);
+  if (!loop.IsPlaying()) {
+    // It is still loading. Its owner takes it for ended, so it must not begin later.
+    effects->Stop(loopSlotIndex);
+    return InvalidSlotIndex;
+  }
+  loop.loop = false;
+  if (!Accepts(filePath)) return InvalidSlotIndex;
+
+  SoundOptions options{.pitch = loop.pitch, .mixer = mixer};
+  if (loop.spatialBlend > 0) {
+    options.position = loop.object->Position();
+    options.cutoffDistance = cutoffDistance == 0 ? commonSettings->player.seCutoffDistance : cutoffDistance;
+  }
+  return Play(*effects, tables->seDatas.Get(filePath), options, loop.PassEndTime());
+}
+
+void SoundManager::StopSe(int slotIndex) {
+  if (IsReady()) effects->Stop(slotIndex);
+}
+
+void SoundManager::StopSe(std::string_view filePath) {
+  if (IsReady()) effects->Stop(filePath);
+}
+
+void SoundManager::StopSeIff(int slotIndex, std::string_view filePath) {
+  if (IsReady() && effects->IsPlaying(slotIndex, filePath)) effects->Stop(slotIndex);
+}
+
+void SoundManager::StopAllSes() {
+  if (!IsReady()) return;
+  // An emitter would bring its loop back.
+  ForEachEnabled<SeEmitter>([](SeEmitter& emitter) { emitter.Clear(); });
+  effects->StopAll();
+}
+
+bool SoundManager::IsPlayingSe(int slotIndex, std::string_view filePath, bool isLoop) const {
+  return IsReady() && effects->IsPlaying(slotIndex, filePath) && effects->SourceOf(slotIndex)->loop == isLoop;
+}
+
+bool SoundManager::IsPlayingSe(std::string_view filePath) const { return IsReady() && effects->IsPlaying(filePath); }
+
+void SoundManager::UpdateSeVoicePosition(int slotIndex, const Vec3& worldPosition, SoundType type) {
+  if (!IsReady() || type == SoundType::Bgm) return;
+  const SoundPool& pool = type == SoundType::Se ? *effects : *voices;
+  if (AudioSource* const source = pool.SourceOf(slotIndex)) source->object->SetPosition(worldPosition);
+}
+
+std::string_view SoundManager::GetWalkGroundSeFilePath(Game::CharacterId characterId, Game::StageMaterial material,
+                                                       int index) const {
+  return tables->footsteps.Get(characterId, material, index);
+}
+
+// Emitters that allow duplication all start. Of the others, the nearest of each sound plays and the rest are parked.
+void SoundManager::StepEmitters() {
+  const auto groupOf = [this](const SeEmitter& emitter) {
+    return std::ranges::find(emitterGroups, emitter.FilePath(),
+                             [](const EmitterGroup& group) { return group.nearest->FilePath(); });
+  };
+  emitterGroups.clear();
+  ForEachEnabled<SeEmitter>([&](SeEmitter& emitter) {
+    const bool isPlaying = emitter.IsPlaying(*this);
+    if (!isPlaying && !emitter.IsPlayable(*this)) return;
+    if (!emitter.IsExclusive()) {
+      if (!isPlaying) emitter.Play(*this);
+      return;
+    }
+    if (!targetPosition) return;
+    const Vec3 offset = emitter.object->Position() - *targetPosition;
+    EmitterGroup candidate{&emitter, glm::dot(offset, offset)};
+    const auto group = groupOf(emitter);
+    if (group == emitterGroups.end()) return emitterGroups.push_back(candidate);
+    if (candidate.squaredDistance < group->squaredDistance) std::swap(candidate, *group);
+    candidate.nearest->Stop(*this, false);
+  });
+  for (const EmitterGroup& group : emitterGroups) {
+    if (!group.nearest->IsPlaying(*this)) group.nearest->Play(*this);
+  }
+}
+
+int SoundManager::PlayVoice(std::string_view filePath, const SoundOptions& options) {
+  if (!Accepts(filePath)) return InvalidSlotIndex;
+  SoundOptions once = options;
+  once.isLoop = false;
+  return Play(*voices, tables->voiceDatas.Get(filePath), once);
+}
+
+int SoundManager::PlayVoice(std::string_view filePath, const Vec3& worldPosition) {
+  return PlayVoice(filePath, SoundOptions{.position = worldPosition});
+}
+
+int SoundManager::PlayVoiceTimelineEvent(std::string_view filePath, float cutoffDistance, const Vec3& worldPosition,
+                                         const PitchInfo& pitch) {
+  if (!Accepts(filePath)) return InvalidSlotIndex;
+  const SoundDataVoice& data = tables->voiceDatas.Get(filePath);
+  return Play(*voices, data, {worldPosition, cutoffDistance, data.DrawPitch(random, pitch)});
+}
+
+void SoundManager::StopVoice(int slotIndex) {
+  if (IsReady()) voices->Stop(slotIndex);
+}
+
+void SoundManager::StopVoice(std::string_view filePath) {
+  if (IsReady()) voices->Stop(filePath);
+}
+
+void SoundManager::StopVoiceIff(int slotIndex, std::string_view filePath) {
+  if (IsPlayingVoice(slotIndex, filePath)) voices->Stop(slotIndex);
+}
+
+void SoundManager::StopAllVoices() {
+  if (IsReady()) voices->StopAll();
+}
+
+bool SoundManager::IsPlayingVoice(int slotIndex, std::string_view filePath) const {
+  return IsReady() && voices->IsPlaying(slotIndex, filePath);
+}
+
+float SoundManager::GetVoiceDuration(int slotIndex) const {
+  const AudioSource* const source = IsReady() ? voices->SourceOf(slotIndex) : nullptr;
+  if (!source || !source->clip) return 0;
+  return static_cast<float>(source->clip->Seconds()) / std::max(source->pitch, AudioSource::MinPitch);
+}
+
+int32_t SoundManager::GetSoundDataVoicePriority(std::string_view filePath) {
+  return filePath.empty() ? 0 : tables->voiceDatas.Get(filePath).priority;
+}
+
+std::string_view SoundManager::GetVoiceVowel(std::string_view filePath) {
+  return tables->voiceDatas.Get(filePath).vowel;
+}
+
+std::span<const SoundDataVoice> SoundManager::GetGroupVoiceDataList(Game::CharacterId characterId,
+                                                                    VoiceGroupId groupId) const {
+  return tables->voiceGroups.Get(characterId, groupId);
+}
+
+std::string_view SoundManager::GetRandomVoiceFilePath(Game::CharacterId characterId, VoiceGroupId groupId) {
+  const SoundDataVoice* const line = tables->voiceGroups.Draw(characterId, groupId, random);
+  return line ? line->filePath : std::string_view();
+}
+
+float SoundManager::GetCooldownDuration(SoundDefine::SoundMotionGroup motionGroup) const {
+  return voiceCooldownSetting ? voiceCooldownSetting->GetDuration(motionGroup) : 0;
+}
+
+size_t SoundManager::GetMotionGroupEnumIndex(SoundDefine::SoundMotionGroup motionGroup) {
+  const auto& groups = SoundDefine::SoundMotionGroups;
+  const auto found = std::ranges::find(groups, motionGroup);
+  if (found == std::end(groups)) throw std::out_of_range("there is no such motion group of voices");
+  return found - std::begin(groups);
+}
+
+}  // namespace Qel
