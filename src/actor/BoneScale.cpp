@@ -1,0 +1,73 @@
+#include "actor/BoneScale.h"
+
+#include "actor/ActorHelpers.h"
+#include "engine/assets/Settings.h"
+#include "engine/fields/Fields.h"
+
+namespace Qel {
+namespace {
+
+const Registered<BoneScale> registered;
+const RegisteredSettings<BoneScaleAsset> registeredAsset;
+
+std::vector<int32_t> HashesOf(const std::vector<std::string>& names) {
+  std::vector<int32_t> hashes;
+  for (const std::string& name : names) {
+    if (!name.empty()) hashes.push_back(NameHash(name));
+  }
+  return hashes;
+}
+
+}  // namespace
+
+void BoneScaleAsset::AnimScale::Fields(FieldVisitor& f) {
+  f("scale", scale);
+  f("animationNames", animationNames);
+  f("animationTagNames", animationTagNames);
+  f("motionNames", motionNames);
+}
+
+void BoneScaleAsset::AnimScale::AfterRead() {
+  animationHashes = HashesOf(animationNames);
+  animationTagHashes = HashesOf(animationTagNames);
+}
+
+bool BoneScaleAsset::AnimScale::Matches(const AnimatorStateInfo& state, const AnimationClip* clip) const {
+  return std::ranges::count(animationHashes, state.shortNameHash) > 0 ||
+         std::ranges::count(animationTagHashes, state.tagHash) > 0 ||
+         (clip && !clip->name.empty() && std::ranges::count(motionNames, clip->name) > 0);
+}
+
+void BoneScaleAsset::BoneScaleSettings::Fields(FieldVisitor& f) {
+  f("boneName", boneName);
+  f("animScale", animScale);
+}
+
+void BoneScaleAsset::Fields(FieldVisitor& f) { f("boneScales", boneScales); }
+
+void BoneScale::Fields(FieldVisitor& f) { f("boneScaleAsset", boneScaleAsset); }
+
+void BoneScale::Initialize() {
+  if (animator || !boneScaleAsset) return;
+  animator = object->Get<Animator>();
+  bones.clear();
+  for (const auto& [boneName, rules] : boneScaleAsset->boneScales) {
+    bones.push_back(object->FindDeepChild(boneName));
+    for (const BoneScaleAsset::AnimScale& rule : rules) hasMotionNameCondition |= !rule.motionNames.empty();
+  }
+  AfterAnimationStep();
+}
+
+void BoneScale::AfterAnimationStep() {
+  if (!animator) return;
+  const AnimatorStateInfo state = animator->CurrentState();
+  const AnimationClip* clip =
+      hasMotionNameCondition ? AnimatorExtension::GetMostWeightedClip(*animator, clipInfoBuffer) : nullptr;
+  for (size_t i = 0; i < bones.size(); ++i) {
+    const std::vector<BoneScaleAsset::AnimScale>& rules = boneScaleAsset->boneScales[i].animScale;
+    const auto rule = std::ranges::find_if(rules, [&](const auto& each) { return each.Matches(state, clip); });
+    if (bones[i] && rule != rules.end()) bones[i]->SetLocalScale(rule->scale);
+  }
+}
+
+}  // namespace Qel
