@@ -6,12 +6,13 @@ import sys
 import tempfile
 from pathlib import Path
 
-from figure import clips, controller, wardrobe
+from figure import clips, controller, wardrobe, weapons
 from figure.posing import solve
-from figure.skeleton import object_name
+from figure.skeleton import BONES, SIDES, object_name
 
 CONTENT = Path(__file__).resolve().parents[2] / "content/served/default"
 LINE_WIDTH = 120
+GROUND_LAYERS = [0, 9]  # by number, as the examples lack the game's names: Default and Character Obstacle
 
 
 def json_text(value, indent=""):
@@ -48,18 +49,46 @@ def clip_file(clip):
             | {"tracks": {f"**/{object_name(bone)}": properties for bone, properties in tracks.items()}})
 
 
-def json_files(models):
+def reference(bone):
+    return f"**/{object_name(bone)}"
+
+
+def rounded(vector):
+    return [round(value, 4) for value in vector]
+
+
+def skeleton_template(bone="Reference"):
+    _, position, angles = BONES[bone]
+    node = {"name": object_name(bone), "position": rounded(position)}
+    if any(angles):
+        node["rotation"] = rounded(angles)
+    children = [skeleton_template(name) for name in BONES if BONES[name].parent == bone]
+    return node | ({"children": children} if children else {})
+
+
+def body_template():
+    """All that moves, and nothing to see: what the server's bodies need."""
+    spine = [reference(bone) for bone in ("Spine", "Spine1", "Spine2")]
+    aimer = {"name": "Aimer", "position": rounded(weapons.MUZZLE)}
+    return {
+        "components": {
+            "Animator": {"controller": f"@{wardrobe.COMMON}/Gang.controller"},
+            "FootIK": {"hips": reference("Hips"), "feet": [reference(f"{side}Foot") for side, _ in SIDES],
+                       "ground": GROUND_LAYERS},
+            "AimIK": {"weight": 0, "aimer": "**/Aimer",
+                      "chain": [{"bone": bone, "weight": weight}
+                                for bone, weight in zip([*spine, reference("RightArm")], (0.2, 0.3, 0.45, 1))]},
+            "LookAtIK": {"weight": 0, "spine": spine[1:], "head": reference("Head")},
+        },
+        "children": [wardrobe.skeleton_copy([], {"weapon_Right": [aimer]})],
+    }
+
+
+def json_files():
     common = wardrobe.COMMON
-    yield f"{common}/Skeleton.prefab", wardrobe.skeleton_template()
-    yield f"{common}/Body.prefab", wardrobe.body_template()
+    yield f"{common}/Skeleton.prefab", skeleton_template()
+    yield f"{common}/Body.prefab", body_template()
     yield f"{common}/Gang.controller", controller.controller()
-    for paint in ("Plain", *wardrobe.PAINTS):
-        yield f"{common}/Paints/{paint}.mat", wardrobe.material(paint)
-    for key, (_, colourings) in wardrobe.PARTS.items():
-        for colouring in range(1, len(colourings) + 1):
-            yield wardrobe.part_path(*key, colouring), wardrobe.part_template(*key, colouring, models[key])
-    for name, outfit in wardrobe.OUTFITS.items():
-        yield f"Actors/Figures/{name}.prefab", wardrobe.figure_template(outfit, models)
     for name, clip in clips.all_clips().items():
         try:
             yield f"{controller.CLIP_FOLDER}/{name}.anim", clip_file(clip)
@@ -68,10 +97,7 @@ def json_files(models):
 
 
 def write(folder):
-    models = {key: wardrobe.model(*key) for key in wardrobe.PARTS}
-    for key, part in models.items():
-        part.write(folder / wardrobe.mesh_path(*key))
-    for path, content in json_files(models):
+    for path, content in json_files():
         (folder / path).parent.mkdir(parents=True, exist_ok=True)
         (folder / path).write_text(f"// Made by scripts/art/actors.py: change that, not this.\n{json_text(content)}\n")
 

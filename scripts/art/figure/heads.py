@@ -1,98 +1,97 @@
-"""Hair and hats. The main colour is the hair's."""
+"""Hair and hats that several gangs have, and what each gang's own is made of."""
 
 from .algebra import RIGHT, UP, Spline, V, cos, mix, sin, steps
-from .face import add_expressions
-from .sculpt import ACCENT, COAL, MAIN, MAIN_DARK, WHITE, Hull, around, bands
-from .skeleton import SIDES
+from .sculpt import COAL, INK, WHITE, Hull, around, bands, dark, lit, scaled
 
 CENTRE = V(0, 1.535, -0.008)
 
 
-def _about_head(turn, rise, radius):
+def about_head(turn, rise, radius):
     """Degrees from the front and above the level, and metres from the middle of the head."""
     return CENTRE + V(sin(turn) * cos(rise), sin(rise), cos(turn) * cos(rise)) * radius
 
 
-def _scalp(part):
-    hairline = Spline([(0, 30), (45, 24), (75, 0), (100, -14), (130, -42), (180, -52)])
-    edge = {turn: hairline(min(turn, 360 - turn))[0] for turn in around(20)}
-    rings = [[_about_head(turn, rise, 0.15) for turn, rise in edge.items()]]
-    rings += [[_about_head(turn, mix(rise, 90, t), 0.208) for turn, rise in edge.items()] for t in steps(0, 1, 7)]
-    part.bind("Head").skin(rings, bands(MAIN_DARK, 0.5, MAIN))
+def scalp(part, paint=None, radius=0.208, forehead=30, nape=-52):
+    paint = paint or part.colours.hair
+    hairline = Spline([(0, forehead), (45, forehead - 6), (75, 0), (100, -14), (130, nape + 10), (180, nape)])
+    edge = {turn: hairline(min(turn, 360 - turn))[0] for turn in around(14)}
+    rings = [[about_head(turn, rise, 0.15) for turn, rise in edge.items()]]
+    rings += [[about_head(turn, mix(rise, 90, t), radius) for turn, rise in edge.items()] for t in steps(0, 1, 5)]
+    part.bind("Head").skin(rings, bands(dark(paint), 0.5, paint))
 
 
-def _lock(part, root, middle, tip, width, paint=MAIN):
+def lock(part, root, middle, tip, width, paint=None, sizes=(0.5, 0.95, 1, 0.68, 0)):
     """A pointed lock of hair through three places about the head."""
     way = Spline([(0, *root), (0.5, *middle), (1, *tip)])
-    sizes = (0.5, 0.95, 1, 0.68, 0)
-    rows = [(*_about_head(*way(t)), width * size, width * size * 0.45) for t, size in zip(steps(0, 1, 4), sizes)]
-    part.strand(rows, paint, lambda point: point - CENTRE, sides=6, pieces=7)
+    rows = [(*about_head(*way(t)), width * size, width * size * 0.45) for t, size in zip(steps(0, 1, 4), sizes)]
+    part.strand(rows, paint or part.colours.hair, lambda point: point - CENTRE, sides=4, pieces=5)
 
 
-def _without_features(part):
-    """The head comes first in a combined mesh, so it sets the order of the blend shapes."""
-    add_expressions(part, lambda *_: None)
+def fringe(part, tips, width=0.05, sweep=0, top=62, streak_at=None):
+    """Locks over the forehead, which end at these (turn, rise)."""
+    for turn, rise in tips:
+        lock(part, (turn * 0.7 - sweep, top, 0.195), (turn, (top + rise) / 2, 0.222), (turn + sweep, rise, 0.205), width,
+             part.colours.streak if turn == streak_at else None)
 
 
-def ponytail(part):
-    _scalp(part)
-    _lock(part, (35, 68, 0.19), (5, 42, 0.232), (-16, 2, 0.2), 0.058)
-    _lock(part, (15, 72, 0.19), (-30, 46, 0.24), (-55, 4, 0.232), 0.068, ACCENT)
-    _lock(part, (-10, 78, 0.19), (-62, 48, 0.235), (-88, 12, 0.275), 0.066)
-    _lock(part, (30, 66, 0.19), (36, 42, 0.226), (48, 14, 0.222), 0.046)
-    _lock(part, (35, 72, 0.19), (68, 48, 0.228), (88, 20, 0.27), 0.058)
-    _lock(part, (25, 55, 0.19), (20, 72, 0.26), (-50, 70, 0.33), 0.04)
-    for _, sign in SIDES:
-        _lock(part, (sign * 66, 36, 0.19), (sign * 70, -2, 0.212), (sign * 58, -46, 0.225), 0.036)
-        _lock(part, (sign * 115, 20, 0.19), (sign * 122, -16, 0.212), (sign * 122, -40, 0.27), 0.055)
-        _lock(part, (sign * 160, 10, 0.19), (sign * 160, -24, 0.21), (sign * 160, -48, 0.26), 0.055)
-
-    knot = V(0, 1.7, -0.135)
-    with part.at(knot, (-42, 0, 0)):
-        part.hull(Hull([(-0.02, 0.05, 0.05, 0), (0, 0.068, 0.068, 0), (0.035, 0.068, 0.068, 0), (0.05, 0.04, 0.04, 0)]),
-                  COAL, around(8))
-    way = [knot, V(0, 1.79, -0.27), V(0, 1.65, -0.4), V(0, 1.42, -0.39), V(0, 1.19, -0.47)]
-    part.spring_chain("Hair_Tail", "Head", [way[0], way[1], way[3], way[4]], stiffness=260, drag=5, maxDegrees=40)
-    part.strand([(*point, size, size * 0.9) for point, size in zip(way, (0.04, 0.088, 0.112, 0.08, 0))],
-                bands(MAIN, 0.75, ACCENT), lambda _: RIGHT, sides=10, pieces=16)
-    for _, sign in SIDES:
-        part.strand([(*knot, 0.02, 0.02), (sign * 0.06, 1.79, -0.25, 0.055, 0.045),
-                     (sign * 0.11, 1.68, -0.35, 0.05, 0.04),
-                     (sign * 0.17, 1.53, -0.36, 0, 0)], MAIN, lambda _: RIGHT, pieces=8)
-    _without_features(part)
+def side_locks(part, turns, drop=-42, flare=0.26, width=0.056):
+    for _ in part.both_sides():
+        for turn in turns:
+            lock(part, (turn, 28, 0.19), (turn, -10, 0.22), (turn - 4, drop, flare), width)
 
 
-def cap(part):
-    _scalp(part)
-    for turn, tip in ((-42, 6), (-16, 9), (10, 4), (38, 8)):
-        _lock(part, (turn * 0.8, 48, 0.19), (turn, 27, 0.208), (turn * 1.1 - 6, tip, 0.2), 0.046)
-    for _, sign in SIDES:
-        for turn in (68, 104, 136, 166):
-            _lock(part, (sign * turn, 30, 0.18), (sign * turn, -10, 0.218), (sign * (turn - 6), -40, 0.275), 0.058)
-
-    with part.at((0, 1.605, -0.012), (-8, 24, 0)):
-        crown = Hull([(-0.004, 0.19, 0.19, 0), (0, 0.22, 0.226, 0), (0.03, 0.222, 0.228, 0), (0.1, 0.2, 0.21, 0.004),
-                      (0.155, 0.14, 0.155, 0.006), (0.18, 0.06, 0.07, 0), (0.184, 0, 0, 0)])
-        part.hull(crown, lambda y, angle: WHITE if angle < 45 and 0.03 < y < 0.155 else ACCENT, around(16))
-        part.print_on(crown, [[(0, 0.04)] * 2, [(-0.04, 0.085), (0.04, 0.085)], [(0, 0.135)] * 2], COAL, 0.008)
-        part.block((0, 0.186, 0), (0.022, 0.014, 0.022), WHITE, sides=6)
-        part.strand([(0, 0.012, 0.1, 0.19, 0.014), (0, 0.014, 0.25, 0.17, 0.015), (0, 0.008, 0.35, 0.135, 0.014),
-                     (0, 0.002, 0.39, 0, 0)], COAL, lambda _: UP, sides=8, pieces=8)
-
-    for side, sign in SIDES:
-        way = [V(sign * 0.13, 1.45, -0.15), V(sign * 0.22, 1.39, -0.23), V(sign * 0.25, 1.26, -0.27),
-               V(sign * 0.22, 1.12, -0.3)]
-        part.bind("Head").block(mix(way[0], way[1], 0.35), (0.045, 0.045, 0.045), ACCENT, sides=6)
-        part.spring_chain(f"Hair_{side}Braid", "Head", [way[0], way[2], way[3]], stiffness=180, drag=5, maxDegrees=45)
-        part.strand([(*point, size, size) for point, size in zip(way, (0.025, 0.058, 0.062, 0))], MAIN, pieces=10)
-    _without_features(part)
+def tail(part, name, rows, paint=None, parent="Head", sides=7, pieces=8, flat_side=RIGHT, **spring):
+    """A swinging strand through rows of (x, y, z, half width[, half thickness])."""
+    joints = [rows[0], rows[len(rows) // 2], rows[-1]]
+    part.spring_chain(name, parent, [row[:3] for row in joints], **{"stiffness": 220, "drag": 6, "maxDegrees": 40} | spring)
+    part.strand(rows, paint or part.colours.hair, flat_side, sides, pieces)
+    part.bind(parent)
 
 
-def headphones(part):
-    part.bind("Head")
-    part.strand([(0.235 * sin(angle), 1.5 + 0.295 * cos(angle), 0.01, 0.028, 0.013) for angle in steps(-90, 90, 8)],
-                COAL, lambda point: point - CENTRE, pieces=10)
-    for _, sign in SIDES:
-        with part.at((sign * 0.195, 1.485, 0.005), (0, 0, -sign * 90)):
-            cup = [(0, 0.06), (0.015, 0.084), (0.035, 0.08), (0.045, 0.082), (0.072, 0.07), (0.082, 0.042), (0.085, 0)]
-            part.hull(Hull([(y, size, size, 0) for y, size in cup]), bands(COAL, 0.035, WHITE, 0.082, "#2fd6e0"))
+def back_collider(part, name):
+    """For a `tail` that would swing through the trunk."""
+    return [part.node(name, "Spine1", (0, 0.92, 0), SpringCapsuleCollider={"radius": 0.17, "height": 0.32})]
+
+
+def goggles(part, rise, lens):
+    """Pushed up on the hair."""
+    with part.bind("Head").at(CENTRE, (-rise, 0, 0)):
+        part.ring(0.218, 0.01, COAL, 12, tall=0.026)
+        for _ in part.both_sides():
+            with part.at(turn=(0, 18, 0)), part.along_z():
+                part.drum(0.2, 0.272, 0.062, "#e9a93a", lid=lit(lens))
+
+
+def brimmed_hat(part, paint, band, brim=0.33, crown=0.17, taper=0.82, curl=0.03, turn=(-10, 0, 5)):
+    with part.bind("Head").at((0, 1.635, -0.015), turn):
+        def rim(radius, y, lift=0):
+            return [V(radius * sin(angle), y + lift * sin(angle) ** 2, radius * 1.06 * cos(angle))
+                    for angle in around(14)]
+        middle = (brim + 0.2) / 2
+        part.skin([rim(0.15, -0.01), rim(middle, -0.012, curl * 0.3), rim(brim, -0.004, curl), rim(middle, 0.012, curl * 0.3),
+                   rim(0.203, 0.016), rim(0.2, 0.065), rim(0.2 * taper, crown), rim(0.15 * taper, crown + 0.022),
+                   rim(0, crown)], bands(dark(paint), 1.5, paint, 3.5, band, 4.5, paint))
+
+
+def peak(part, paint, reach=0.38, droop=0.01):
+    """A cap's, in the space of its crown."""
+    part.strand([(0, 0.014, 0.1, 0.19, 0.014), (0, 0.012, 0.24, 0.175, 0.015), (0, 0.008 - droop, reach - 0.04, 0.13, 0.014),
+                 (0, -droop, reach, 0, 0)], paint, UP, sides=6, pieces=5)
+
+
+def ball_cap(part, paint, turn=24):
+    with part.bind("Head").at((0, 1.605, -0.012), (-14, turn, 0)):
+        crown = Hull([(-0.004, 0.19, 0.19, 0), (0, 0.222, 0.228, 0), (0.1, 0.2, 0.21, 0.004), (0.155, 0.14, 0.155, 0.006),
+                      (0.184, 0, 0, 0)])
+        part.hull(crown, lambda y, angle: WHITE if angle < 50 and 0 < y < 0.155 else paint, around(14))
+        part.badge(crown, 0, 0.08, scaled(part.gang.pendant, 0.05), INK)
+        peak(part, COAL)
+
+
+def beanie(part, paint, cuff):
+    with part.bind("Head").at((0, 1.6, -0.015), (-14, 0, 0)):
+        knit = Hull([(y, radius, radius, z) for y, radius, z in (
+            (-0.005, 0.19, 0), (0, 0.228, 0), (0.065, 0.228, 0), (0.07, 0.21, 0), (0.15, 0.18, -0.01), (0.22, 0.11, -0.03),
+            (0.25, 0, -0.05))])
+        part.hull(knit, bands(cuff, 0.068, paint))
+        part.badge(knit, 0, 0.034, scaled(part.gang.pendant, 0.028), INK)

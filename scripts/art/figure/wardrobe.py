@@ -1,138 +1,123 @@
-"""Which parts there are, in which colours, and the templates that put them on the skeleton."""
+"""Which parts a gang has, and the templates that put them on the skeleton."""
 
-from . import bottoms, face, heads, tops, weapons
+from collections import namedtuple
+
+from . import face, garments
 from .sculpt import Part
-from .skeleton import BONES, SIDES, object_name
+from .skeleton import BONES, object_name
 
 COMMON = "Actors/Common"
-GANG = "ch_001_gl"
-
-PAINTS = {"Yellow": "#ffcf24", "Pink": "#ff4f8b", "Teal": "#1fc9c9", "Navy": "#3a3f8f", "Red": "#f5383f",
-          "Violet": "#8457e8",
-          "Snow": "#f1efff", "Orange": "#ff8a2b", "Lime": "#b4ec3a", "Night": "#40385e", "Blue": "#2f86f5"}
-
-# (the code of its kind, variation): (what models it, the main and accent paint of each colouring)
-PARTS = {
-    ("hd", 1): (heads.ponytail, [("Pink", "Snow"), ("Snow", "Violet")]),
-    ("hd", 2): (heads.cap, [("Orange", "Blue")]),
-    ("tp", 1): (tops.bomber, [("Yellow", "Teal"), ("Red", "Night")]),
-    ("tp", 2): (tops.hoodie, [("Blue", "Lime")]),
-    ("bm", 1): (bottoms.cargo_trousers, [("Navy", "Pink"), ("Night", "Red")]),
-    ("bm", 2): (bottoms.shorts, [("Night", "Orange")]),
-    ("ac", 1): (face.eyes, [()]),
-    ("fc", 1): (face.face, [()]),
-    ("ex", 2): (heads.headphones, [()]),
-    ("wpA", 1): (weapons.handgun, [()]),
-    ("wpB", 1): (weapons.spray_can, [()]),
-}
-
-# Figures that are dressed already: the (variation, colouring) of each kind.
-FACE = {"ac": (1, 1), "fc": (1, 1)}
-OUTFITS = {
-    "Bomber": {"hd": (1, 1), "tp": (1, 1), "bm": (1, 1), **FACE},
-    "RedBomber": {"hd": (1, 2), "tp": (1, 2), "bm": (1, 2), "ex": (2, 1), **FACE},
-    "Hoodie": {"hd": (2, 1), "tp": (2, 1), "bm": (2, 1), **FACE},
-}
-NODE_NAMES = {"hd": "Hair", "tp": "Top", "bm": "Bottom", "ac": "Eyes", "fc": "Face", "ex": "Accessory"}
-GROUND_LAYERS = [0, 9]  # by number, as the examples lack the game's names: Default and Character Obstacle
+MATERIAL_PATH = f"{COMMON}/Figure.mat"
+MATERIAL = {"shader": "@Shaders/QEL_Character.shader", "keywords": ["SHINE"],
+            "properties": {"_RimColor": "#fff2d855", "_RimWidth": 0.26}}
 # Room for every pose, about the hips.
-BOUNDS = {"center": [0, 0.1, 0], "size": [1.9, 2.2, 1.9]}
+BOUNDS = {"center": [0, 0.1, 0], "size": [2.4, 2.6, 2.4]}
+NECK = (0, 1.33, 0)
+
+Key = namedtuple("Key", "kind variation colouring")
+NODE_NAMES = {"hd": "Hair", "tp": "Top", "bm": "Bottom", "ac": "Eyes", "fc": "Face", "ex": "Accessory",
+              "wpA": "WeaponA", "wpB": "WeaponB"}
+# The (variation, colouring) of the day outfit, its second colouring and the night outfit.
+LOOKS = ((1, 1), (1, 2), (2, 1))
 
 
-def model(kind, variation):
-    part = Part()
-    PARTS[kind, variation][0](part)
+def recipes(gang):
+    """{Key: (what models it, its colours)}"""
+    made = {Key(kind, *look): (shape, colours)
+            for look, outfit, colours in zip(LOOKS, (gang.day, gang.day, gang.night), gang.colours)
+            for kind, shape in zip(("hd", "tp", "bm"), outfit)}
+    single = {"ac": face.eyes, "fc": face.face, "wpA": gang.weapon_a, "wpB": gang.weapon_b}
+    made |= {Key(kind, 1, 1): (shape, gang.colours[0]) for kind, shape in single.items() if shape}
+    return made | {Key("ex", 2, 1): (garments.gold_chain, gang.colours[2])}
+
+
+def model_into(part, kind, shape):
+    size = part.gang.build.head if kind in ("hd", "ac", "fc") else 1
+    with part.at((0, NECK[1] * (1 - size), 0), scale=size):
+        shape(part)
     part.declare_bones()
     return part
 
 
-def mesh_path(kind, variation):
-    return f"{COMMON}/Meshes/{PARTS[kind, variation][0].__name__}.mesh"
+def models(gang):
+    return {key: model_into(Part(gang, colours), key.kind, shape) for key, (shape, colours) in recipes(gang).items()}
 
 
-def part_path(kind, variation, colouring):
-    return f"Actors/{GANG}/ch_{kind}/{GANG}01_{kind}{variation:03}_{colouring:02}.prefab"
+def _file_name(gang, key):
+    return f"{gang.folder}01_{key.kind}{key.variation:03}_{key.colouring:02}"
 
 
-def material(paint):
-    return {"shader": "@Shaders/QEL_Character.shader", "keywords": ["SHINE"],
-            "properties": {"_Color": PAINTS.get(paint, "#ffffff"), "_RimColor": "#fff2d855", "_RimWidth": 0.26}}
+def part_path(gang, key):
+    return f"Actors/{gang.folder}/ch_{key.kind}/{_file_name(gang, key)}.prefab"
 
 
-def reference(bone):
-    return f"**/{object_name(bone)}"
+def mesh_path(gang, key, piece=""):
+    return f"Actors/{gang.folder}/Meshes/{key.kind}{key.variation:03}_{key.colouring:02}{piece}.mesh"
 
 
-def rounded(vector):
-    return [round(value, 4) for value in vector]
+def _rounded(vector):
+    return [round(value, 4) + 0 for value in vector]
 
 
-def skeleton_template(bone="Reference"):
-    _, position, angles = BONES[bone]
-    node = {"name": object_name(bone), "position": rounded(position)}
-    if any(angles):
-        node["rotation"] = rounded(angles)
-    children = [skeleton_template(name) for name in BONES if BONES[name].parent == bone]
-    return node | ({"children": children} if children else {})
+def _node(name, bone, components):
+    return ({"name": name, "position": _rounded(bone.position)} | ({"rotation": _rounded(bone.angles)} if any(bone.angles) else {})
+            | ({"components": components} if components else {}))
 
 
 def _additions(bone, parts, attached):
-    """What changes a copy of the skeleton from `bone` down: the parts' own bones, and the nodes `attached` to bones."""
-    extra = {name: added for part in parts for name, added in part.extra_bones.items()}
-    springs = {name: fields for part in parts for name, fields in part.springs.items()}
-    below = [_additions(name, parts, attached) for name, each in (BONES | extra).items() if each.parent == bone]
+    """What changes a copy of the skeleton from `bone` down: the parts' own nodes, and those `attached` to bones."""
+    nodes = {name: node for part in parts for name, node in part.nodes.items()}
+    components = {name: each for part in parts for name, each in part.components.items()}
+    below = [_additions(name, parts, attached) for name, each in (BONES | nodes).items() if each.parent == bone]
     children = [child for child in below if len(child) > 1] + attached.get(bone, [])
-    return ({"name": object_name(bone)} | ({"position": rounded(extra[bone].position)} if bone in extra else {})
-            | ({"components": {"SpringBone": springs[bone]}} if bone in springs else {})
-            | ({"children": children} if children else {}))
+    own = _node(bone, nodes[bone], components[bone]) if bone in nodes else {"name": object_name(bone)}
+    if bone == "Reference" and any("SpringBone" in each for each in components.values()):
+        own["components"] = {"SpringManager": {"collideWithGround": True}}
+    return own | ({"children": children} if children else {})
 
 
-def _renderer(kind, variation, colouring, part):
-    paints = ("Plain", *PARTS[kind, variation][1][colouring - 1])
-    fields = {"mesh": f"@{mesh_path(kind, variation)}",
-              "materials": [f"@{COMMON}/Paints/{paint}.mat" for paint in paints]}
+def skeleton_copy(parts, attached=None):
+    return {"template": f"@{COMMON}/Skeleton.prefab"} | _additions("Reference", parts, attached or {})
+
+
+def renderer(path, part):
+    fields = {"mesh": f"@{path}", "materials": [f"@{MATERIAL_PATH}"]}
     if not part.bones:
         return {"MeshRenderer": fields}
-    return {"SkinnedMeshRenderer": fields | {"bones": [reference(bone) for bone in part.bones],
-                                             "rootBone": reference("Hips"), "localBounds": BOUNDS}}
+    return {"SkinnedMeshRenderer": fields | {"bones": [f"**/{object_name(bone)}" for bone in part.bones],
+                                             "rootBone": f"**/{object_name('Hips')}", "localBounds": BOUNDS}}
 
 
-def part_template(kind, variation, colouring, part):
-    """A weapon is a plain model; any other part has a copy of the skeleton, with which it can be combined."""
-    renderer = _renderer(kind, variation, colouring, part)
+def _rigid_model(gang, key, part):
+    pieces = {name: renderer(mesh_path(gang, key, f"_{name}"), piece) for name, piece in part.pieces.items()}
+    return {"components": renderer(mesh_path(gang, key), part) | part.components.get(None, {}),
+            "children": [_node(name, node, part.components[name] | pieces.get(name, {})) for name, node in part.nodes.items()]}
+
+
+def part_template(gang, key, part):
+    """A rigid weapon is a plain model; any other part has a copy of the skeleton, with which it can be combined."""
+    link = {"ActorPartsLinkKari": {"linkedModel": "."}}
     if not part.bones:
-        return {"components": renderer, "children": [{"name": "Muzzle",
-                                                      "position": rounded(weapons.MUZZLE)}] * (kind == "wpA")}
-    skeleton = {"template": f"@{COMMON}/Skeleton.prefab"} | _additions("Reference", [part], {})
-    if part.springs:
-        skeleton["components"] = {"SpringManager": {}}
-    return {"children": [skeleton, {"name": NODE_NAMES[kind], "components": renderer}]}
+        model = _rigid_model(gang, key, part)
+        return model | {"components": link | model["components"]}
+    return {"components": link, "children": [
+        skeleton_copy([part]), {"name": NODE_NAMES[key.kind], "components": renderer(mesh_path(gang, key), part)}]}
 
 
-def body_template():
-    """All that moves, and nothing to see: what the server's bodies need."""
-    spine = [reference(bone) for bone in ("Spine", "Spine1", "Spine2")]
-    aimer = {"name": "Aimer", "position": rounded(weapons.MUZZLE)}
-    return {
-        "components": {
-            "Animator": {"controller": f"@{COMMON}/Gang.controller"},
-            "FootIK": {"hips": reference("Hips"), "feet": [reference(f"{side}Foot") for side, _ in SIDES],
-                       "ground": GROUND_LAYERS},
-            "AimIK": {"weight": 0, "aimer": "**/Aimer",
-                      "chain": [{"bone": bone, "weight": weight}
-                                for bone, weight in zip([*spine, reference("RightArm")], (0.2, 0.3, 0.45, 1))]},
-            "LookAtIK": {"weight": 0, "spine": spine[1:], "head": reference("Head")},
-        },
-        "children": [{"template": f"@{COMMON}/Skeleton.prefab"} | _additions("Reference", [],
-                                                                             {"weapon_Right": [aimer]})],
-    }
+def worn(parts, look):
+    """The parts of one of the LOOKS."""
+    def is_worn(key):
+        return key[1:] == look if key.kind in ("hd", "tp", "bm", "ex") else True
+    return {key: part for key, part in parts.items() if is_worn(key)}
 
 
-def figure_template(outfit, models):
-    parts = {kind: models[kind, variation] for kind, (variation, _) in outfit.items()}
-    handgun = {"template": f"@{part_path('wpA', 1, 1)}", "name": "Handgun"}
-    skeleton = _additions("Reference", parts.values(),
-                          {"weapon_Right": [handgun]}) | {"components": {"SpringManager": {}}}
-    renderers = [{"name": NODE_NAMES[kind], "components": _renderer(kind, *outfit[kind], part)}
-                 for kind, part in parts.items()]
-    return {"template": f"@{COMMON}/Body.prefab", "children": [skeleton, *renderers]}
+def figure_template(gang, parts, base=f"{COMMON}/Body.prefab"):
+    """A body that wears these parts without their being combined: for examples and pictures."""
+    skinned = {key: part for key, part in parts.items() if part.bones}
+    held = {bone: [{"name": NODE_NAMES[kind]} | _rigid_model(gang, Key(kind, 1, 1), parts[kind, 1, 1])]
+            for kind, bone in gang.holds}
+    renderers = [{"name": NODE_NAMES[key.kind], "components": renderer(mesh_path(gang, key), part)}
+                 for key, part in skinned.items()]
+    if not base:
+        return {"children": [skeleton_copy(skinned.values(), held), *renderers]}
+    return {"template": f"@{base}", "children": [_additions("Reference", skinned.values(), held), *renderers]}
