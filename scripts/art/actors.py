@@ -1,18 +1,28 @@
 #!/usr/bin/env python3
-"""Writes the gangs' figure, which figure/ describes, into the served content. With --check it only compares."""
+"""Writes what motion/ describes into the served content: clips, controller, and each gang's actor and events.
 
+  actors.py               everything
+  actors.py electra       one file of motion/kits; "common" is what all share
+  actors.py vault slide   only these common clips, while posing them
+  actors.py --check       only compares
+"""
+
+import importlib
 import json
+import pkgutil
 import sys
-import tempfile
 from pathlib import Path
 
-from figure import clips, controller, wardrobe, weapons
 from figure.posing import solve
-from figure.skeleton import BONES, SIDES, object_name
+from figure.skeleton import object_name
+from motion import controller, events, gestures, holds, kits, reactions, slots, templates, travel
+from motion.clips import held
 
 CONTENT = Path(__file__).resolve().parents[2] / "content/served/default"
 LINE_WIDTH = 120
-GROUND_LAYERS = [0, 9]  # by number, as the examples lack the game's names: Default and Character Obstacle
+COMMON_CLIPS = travel.clips() | reactions.clips() | gestures.clips() | holds.clips() | slots.clips()
+SHARED_CONTROLLER = f"{templates.COMMON}/Gang.controller"
+KITS = [module.name for module in pkgutil.iter_modules(kits.__path__)]
 
 
 def json_text(value, indent=""):
@@ -35,81 +45,93 @@ def frames(vectors, digits):
     return {"frames": rows[:1] if all(row == rows[0] for row in rows) else rows}
 
 
-def clip_file(clip):
+def clip_file(name, clip):
     times = [frame / clip.frame_rate for frame in range(round(clip.seconds * clip.frame_rate) + 1)]
-    solved = [solve(clip.motion(time)) for time in times]
-    bones = [bone for bone in solved[0][1] if not clip.legs_only or bone.endswith(("Hips", "Leg", "Foot", "ToeBase"))]
-    tracks = {"Hips": {"position": frames((hips for hips, _ in solved), 4)}}
-    for bone in bones:
-        tracks.setdefault(bone, {})["rotation"] = frames((rotations[bone].angles() for _, rotations in solved), 1)
-    events = [{"time": time, "function": function, "isOptional": True} for time, function in clip.events]
+    try:
+        solved = [solve(clip.motion(time)) for time in times]
+    except ValueError as error:
+        sys.exit(f"{name}: {error}")
+    tracks = {bone: {"rotation": frames((rotations[bone].angles() for _, rotations in solved), 1)}
+              for bone in solved[0][1] if clip.only is None or bone.endswith(clip.only)}
+    if "Hips" in tracks:
+        tracks["Hips"]["position"] = frames((hips for hips, _ in solved), 4)
+    calls = [{"time": time, "function": function, "isOptional": True} for time, function in clip.calls]
     return ({"length": round(times[-1], 5), "loop": clip.loop, "frameRate": clip.frame_rate}
-            | ({"events": events} if events else {})
+            | ({"events": calls} if calls else {})
             | ({"rootMotion": frames(map(clip.travel, times), 3)} if clip.travel else {})
-            | {"tracks": {f"**/{object_name(bone)}": properties for bone, properties in tracks.items()}})
+            | {"tracks": {f"**/{object_name(bone)}": properties for bone, properties in (tracks | clip.tracks).items()}})
 
 
-def reference(bone):
-    return f"**/{object_name(bone)}"
+def common_clip_path(name):
+    return f"{controller.CLIP_FOLDER}/{name}.anim"
 
 
-def rounded(vector):
-    return [round(value, 4) for value in vector]
+def common_files():
+    yield f"{templates.COMMON}/Skeleton.prefab", templates.skeleton_template()
+    yield f"{templates.COMMON}/Body.prefab", templates.body_template()
+    yield SHARED_CONTROLLER, controller.controller()
+    for name, clip in COMMON_CLIPS.items():
+        yield common_clip_path(name), clip_file(name, clip)
 
 
-def skeleton_template(bone="Reference"):
-    _, position, angles = BONES[bone]
-    node = {"name": object_name(bone), "position": rounded(position)}
-    if any(angles):
-        node["rotation"] = rounded(angles)
-    children = [skeleton_template(name) for name in BONES if BONES[name].parent == bone]
-    return node | ({"children": children} if children else {})
+def kit_files(module_name):
+    kit = importlib.import_module(f"motion.kits.{module_name}").KIT
+    folder = templates.folder(kit)
+    own = {"idle": held(kit.stand)} | kit.clips
+    for name, clip in own.items():
+        yield f"{folder}/Clips/{name}.anim", clip_file(f"{module_name}'s {name}", clip)
+
+    held_clips = {slot: holds.clip_name(kit.hold, slot) for slot in kit.hold.clips if slot not in own}
+    overrides = {slot: common_clip_path(name) for slot, name in held_clips.items() if name != slot}
+    overrides |= {name: f"{folder}/Clips/{name}.anim" for name in own if name in COMMON_CLIPS}
+    unused = set(holds.clips()) - set(held_clips.values())
+    played = {name: clip for name, clip in COMMON_CLIPS.items() if name not in unused} | own
+    yield templates.events_path(kit), events.event_asset(kit, played)
+
+    controller_path = SHARED_CONTROLLER
+    if kit.states or kit.entries:
+        controller_path = f"{folder}/{kit.name}.controller"
+        text = json.dumps(controller.controller(kit.states, kit.entries))
+        yield controller_path, json.loads(text.replace("{own}", f"{folder}/Clips"))
+    if kit.is_enemy:
+        yield f"{folder}/{kit.name}.prefab", templates.enemy_template(kit, controller_path, overrides)
+    else:
+        yield f"{folder}/{kit.name}01.prefab", templates.gang_template(kit, controller_path, overrides)
+        yield f"{folder}/{kit.name}01_home.prefab", templates.home_template(kit)
+        yield templates.motion_effects_path(kit), templates.motion_effects(kit)
 
 
-def body_template():
-    """All that moves, and nothing to see: what the server's bodies need."""
-    spine = [reference(bone) for bone in ("Spine", "Spine1", "Spine2")]
-    aimer = {"name": "Aimer", "position": rounded(weapons.MUZZLE)}
-    return {
-        "components": {
-            "Animator": {"controller": f"@{wardrobe.COMMON}/Gang.controller"},
-            "FootIK": {"hips": reference("Hips"), "feet": [reference(f"{side}Foot") for side, _ in SIDES],
-                       "ground": GROUND_LAYERS},
-            "AimIK": {"weight": 0, "aimer": "**/Aimer",
-                      "chain": [{"bone": bone, "weight": weight}
-                                for bone, weight in zip([*spine, reference("RightArm")], (0.2, 0.3, 0.45, 1))]},
-            "LookAtIK": {"weight": 0, "spine": spine[1:], "head": reference("Head")},
-        },
-        "children": [wardrobe.skeleton_copy([], {"weapon_Right": [aimer]})],
-    }
+def files(names):
+    """Each as (path, text)."""
+    for name in names:
+        if name == "common":
+            made = common_files()
+        elif name in KITS:
+            made = kit_files(name)
+        elif name in COMMON_CLIPS:
+            made = [(common_clip_path(name), clip_file(name, COMMON_CLIPS[name]))]
+        else:
+            sys.exit(f"'{name}' is no kit and no common clip\n{__doc__}")
+        for path, content in made:
+            yield CONTENT / path, f"// Made by scripts/art/actors.py: change that, not this.\n{json_text(content)}\n"
 
 
-def json_files():
-    common = wardrobe.COMMON
-    yield f"{common}/Skeleton.prefab", skeleton_template()
-    yield f"{common}/Body.prefab", body_template()
-    yield f"{common}/Gang.controller", controller.controller()
-    for name, clip in clips.all_clips().items():
-        try:
-            yield f"{controller.CLIP_FOLDER}/{name}.anim", clip_file(clip)
-        except ValueError as error:
-            sys.exit(f"{name}: {error}")
-
-
-def write(folder):
-    for path, content in json_files():
-        (folder / path).parent.mkdir(parents=True, exist_ok=True)
-        (folder / path).write_text(f"// Made by scripts/art/actors.py: change that, not this.\n{json_text(content)}\n")
+def write(names):
+    for path, text in files(names):
+        path.parent.mkdir(parents=True, exist_ok=True)
+        if not path.exists() or path.read_text() != text:
+            path.write_text(text)
 
 
 def check():
-    with tempfile.TemporaryDirectory() as folder:
-        write(Path(folder))
-        for made in sorted(Path(folder).rglob("*.*")):
-            kept = CONTENT / made.relative_to(folder)
-            if not kept.exists() or kept.read_bytes() != made.read_bytes():
-                sys.exit(f"{kept} is not what its script makes: run scripts/art/actors.py")
+    made = dict(files(["common", *KITS]))
+    for path, text in made.items():
+        if not path.exists() or path.read_text() != text:
+            sys.exit(f"{path} is not what its script makes: run scripts/art/actors.py")
+    for path in CONTENT.glob("Actors/*/Clips/*.anim"):
+        if path not in made:
+            sys.exit(f"{path} is no longer made by scripts/art/actors.py: remove it")
 
 
 if __name__ == "__main__":
-    check() if sys.argv[1:] == ["--check"] else write(CONTENT)
+    check() if sys.argv[1:] == ["--check"] else write(sys.argv[1:] or ["common", *KITS])

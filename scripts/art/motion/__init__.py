@@ -1,0 +1,1 @@
+"""How the figure moves: clips with their events, the controller, and each gang's actor. actors.py writes it."""
