@@ -4,10 +4,10 @@
 #include <memory>
 #include <optional>
 
-#include "actor/ActorType.h"
+#include "character/ActorComponent.h"
 #include "actor/AnimatorHashes.h"
 #include "actor/BoneDictionary.h"
-#include "core/fx/IFxActor.h"
+#include "render/fx/IFxActor.h"
 #include "core/game/Character.h"
 #include "engine/object/Asset.h"
 #include "engine/object/Event.h"
@@ -34,7 +34,7 @@ enum class PlayerStateId : int32_t;
 // the animator from its player, aims the upper body, keeps outline and shadow, and assembles the model from its parts.
 // Its creator sets `character`, and `player` unless that is among its parents, and then calls Setup.
 //
-// Each topic has a file: ActorAnimator.cpp, ActorAim.cpp, ActorLooks.cpp and ActorSetup.cpp.
+// Each topic has a file: ActorAnimator.cpp, ActorAim.cpp, ActorLooks.cpp, ActorOutline.cpp and ActorSetup.cpp.
 class Actor : public Component, public IFxActor, public AnimatorHashes {
  public:
   enum class DodgeDirectionType { Front, Left, Back, Right };
@@ -136,7 +136,8 @@ class Actor : public Component, public IFxActor, public AnimatorHashes {
   void SetFloat(int32_t hash, float value, float dampTime, float deltaTime);
   void SetBool(int32_t hash, bool value) { SetFloat(hash, value); }
   void SetInteger(int32_t hash, int value) { SetFloat(hash, static_cast<float>(value)); }
-  void SetTrigger(int32_t hash) { SetFloat(hash, 1); }
+  // Of the triggers that enter a state, only the last one of a frame counts.
+  void SetTrigger(int32_t hash);
   void ResetTrigger(int32_t hash) { SetFloat(hash, 0); }
   void ResetAllParameters();
 
@@ -353,6 +354,7 @@ class Actor : public Component, public IFxActor, public AnimatorHashes {
   void RegisterEventBones();
   void FindHitColliders();
   void TellDelayedComponents();
+  void ShowCombinedMesh(bool isDecimated);
   void FinishSetup();
   void ReportFailure(std::exception_ptr error);
 
@@ -362,6 +364,7 @@ class Actor : public Component, public IFxActor, public AnimatorHashes {
   float bodyHitColliderHeightOrg = 0;
 
   Vec3 localMoveDirection;
+  int32_t lastStateTrigger = 0;
   bool wasCrouching = false;
   int emotionSwitchIndex = 0;
   std::optional<ReservedVelocities> hitStopReserved;

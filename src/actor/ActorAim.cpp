@@ -54,9 +54,7 @@ void Actor::UpdateAimIK(float deltaTime, bool initialize) {
   if (!isAiming) {
     aimIK->weight = Lerp(aimIK->weight, 0.0f, initialize ? 1 : aimIKWeightReturnInterpolation * frames);
   } else if (MoveAimPoints(aim, deltaTime)) {
-    // The solver points the muzzle at the target, which would undo a reload's pose.
-    const float wanted = IsTagReload() ? 0 : 1;
-    aimIK->weight = Lerp(aimIK->weight, wanted, aimIKWeightInterpolation * frames);
+    aimIK->weight = Lerp(aimIK->weight, 1.0f, aimIKWeightInterpolation * frames);
   } else {
     return;
   }

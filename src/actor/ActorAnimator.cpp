@@ -27,6 +27,14 @@ Actor::LowerBodyBlendType LowerBodyOf(State state) {
   }
 }
 
+// False for the triggers that go on within a state, or that play over one.
+bool EntersState(int32_t trigger) {
+  constexpr int32_t Others[] = {Actor::hash_trg_fire, Actor::hash_trg_damage, Actor::hash_trg_crouch,
+      Actor::hash_trg_weapon_charged, Actor::hash_trg_state_reload_upper, Actor::hash_trg_state_gang_action_end,
+      Actor::hash_trg_state_special_skill_end, Actor::hash_trg_state_steal_end};
+  return std::ranges::find(Others, trigger) == std::end(Others);
+}
+
 // True in the step in which the time runs out.
 bool CountDown(float& timeLeft, float deltaTime) { return timeLeft > 0 && (timeLeft -= deltaTime) <= 0; }
 
@@ -113,6 +121,11 @@ void Actor::SetFloat(int32_t hash, float value) {
 
 void Actor::SetFloat(int32_t hash, float value, float dampTime, float deltaTime) {
   if (animator) animator->SetFloat(hash, value, dampTime, deltaTime);
+}
+
+void Actor::SetTrigger(int32_t hash) {
+  if (EntersState(hash)) ResetTrigger(std::exchange(lastStateTrigger, hash));
+  SetFloat(hash, 1);
 }
 
 void Actor::ResetAllParameters() {

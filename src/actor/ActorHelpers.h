@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/fx/FxBone.h"
+#include "render/fx/FxBone.h"
 #include "engine/animation/Animator.h"
 
 namespace Qel {

@@ -5,7 +5,7 @@
 
 namespace Qel {
 
-class CharacterCombineContext;
+struct CharacterCombineContext;
 
 // What an actor's last combine has made and loaded. Only the actor's own files include this.
 struct Actor::Model {

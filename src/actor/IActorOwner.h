@@ -5,14 +5,20 @@
 #include <string>
 #include <vector>
 
-#include "actor/ActorType.h"
-#include "core/fx/FxServices.h"
+#include "character/ActorComponent.h"
+#include "engine/base/Math.h"
+#include "engine/object/Ref.h"
+#include "render/fx/IFxPlayer.h"
 
 namespace Qel {
 
 class Collider;
 class OutlineController;
 class Rigidbody;
+class SceneObject;
+namespace Game {
+struct Fx;
+}
 
 // What the animator needs to know of a player in one frame.
 struct ActorMotion {
@@ -100,6 +106,8 @@ class IActorOwner : public IFxPlayer {
   // It is in a battle that has a battle client.
   virtual bool HasBattleClient() const = 0;
   virtual bool IsSoloInBattle() const = 0;
+  // What shows in place of the model while its parts are combined; may be null.
+  virtual const Game::Fx* LoadingFx() const { return nullptr; }
 
   // --- The viewer ---
 

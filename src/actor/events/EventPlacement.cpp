@@ -3,7 +3,7 @@
 #include "engine/render/Camera.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "shell/GameManager.h"
-#include "ui/framework/UIManager.h"
+#include "ui/framework/manager/UIManager.h"
 
 namespace Qel {
 namespace {

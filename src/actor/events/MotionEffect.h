@@ -28,7 +28,10 @@ class MotionEffect : public Component {
     Ref<InOutEffect> inOutEffect;
     Event<> CustomUpdateEvent;  // each frame while it is active, after it has been placed
     bool isWanted = false;      // its group has been asked for, and it is still to be made
-    std::vector<std::pair<Ref<SceneObject>, int>> hiddenLayers;  // its renderers' objects, and their own layers
+    bool isShown = false;
+    std::vector<int32_t> tagHashes;
+    std::vector<int32_t> stateHashes;
+    std::vector<std::pair<Ref<SceneObject>, int>> hiddenLayers;  // while it runs unseen: its renderers' own layers
   };
 
   static constexpr float DashSpeedRatioThreshold = 0.4f;

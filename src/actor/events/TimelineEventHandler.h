@@ -5,13 +5,13 @@
 #include "actor/events/EventReceivers.h"
 #include "engine/object/Event.h"
 #include "engine/scene/Component.h"
+#include "render/fx/EffectOrder.h"
 
 namespace Qel {
 
 class Actor;
 class CharacterVoicePlayer;
 class IActorOwner;
-struct EffectOrder;
 
 // Carries out what the detector on its object fires: it makes effects, plays sounds and voices, scales bones, and
 // raises the events that drive the player's weapons. The battle adds one of the subclasses in SideHandlers.h to each
@@ -97,11 +97,13 @@ class TimelineEventHandler : public Component,
   std::vector<LoopSeOutro> loopSeOutroList;
 
  private:
-  std::string FootstepFile(int variant) const;
+  Ref<SceneObject> BoneOf(const HeroPosEvent& event) const;
+  std::string_view FootstepFile(int variant) const;
 
   Ref<Actor> actor;
   BoneDictionary bones;
   TextMap<Vec3> boneScales;
+  EffectOrder order;  // kept for the memory of its path
 };
 
 }  // namespace Qel
