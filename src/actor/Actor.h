@@ -10,7 +10,7 @@
 #include "render/fx/IFxActor.h"
 #include "core/game/Character.h"
 #include "engine/object/Asset.h"
-#include "engine/object/Event.h"
+#include "engine/object/OnceEvent.h"
 #include "engine/scene/Component.h"
 
 namespace Qel {
@@ -254,9 +254,8 @@ class Actor : public Component, public IFxActor, public AnimatorHashes {
   Game::Character character;
   Ref<IActorOwner> player;  // empty for the lobby's and the viewer's models
   ComponentClass* weaponHandlerType = nullptr;
-  // Both drop their listeners when they are raised.
-  Event<> onCombinePartsComplete;
-  Event<std::exception_ptr> onCombinePartsFailure;
+  OnceEvent<> onCombinePartsComplete;
+  OnceEvent<std::exception_ptr> onCombinePartsFailure;
 
   // --- Set by the template ---
 

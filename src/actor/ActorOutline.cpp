@@ -22,7 +22,7 @@ void Actor::InitOutline() {
 bool Actor::EnableOutline(const Color& color, float scaleRate, bool isBlink) {
   OutlineController* controller = Outliner();
   if (!controller || std::exchange(isVisibleOutline, true)) return false;
-  return controller->AddRenderers(renderers, color, scaleRate, isBlink);
+  return controller->AddRenderers(renderers, color, scaleRate, isBlink, false);
 }
 
 bool Actor::EnableOutline(bool isInWeaponRange, const Color& color, float scaleRate, const Color& blendColor,
@@ -35,12 +35,12 @@ bool Actor::EnableOutline(bool isInWeaponRange, const Color& color, float scaleR
 
 bool Actor::UpdateOutline(const Color& color, float scaleRate, const Color& blendColor, float blendScale) {
   OutlineController* controller = Outliner();
-  return controller && controller->AddRenderers(renderers, color, scaleRate, blendColor, blendScale);
+  return controller && controller->AddRenderers(renderers, color, scaleRate, blendColor, blendScale, false);
 }
 
 bool Actor::DisableOutline() {
   OutlineController* controller = Outliner();
-  return controller && std::exchange(isVisibleOutline, false) && controller->RemoveRenderers(renderers);
+  return controller && std::exchange(isVisibleOutline, false) && controller->RemoveRenderers(renderers, false);
 }
 
 void Actor::ForceDisableOutline() {
@@ -50,17 +50,17 @@ void Actor::ForceDisableOutline() {
 
 bool Actor::ExcludeOutline() {
   OutlineController* controller = Outliner();
-  return controller && controller->AddExcluders(renderers);
+  return controller && controller->AddExcluders(renderers, false);
 }
 
-bool Actor::SetOutlineBlink(bool isBlink, bool /*isUpdateImmediately*/) {
+bool Actor::SetOutlineBlink(bool isBlink, bool isUpdateImmediately) {
   OutlineController* controller = Outliner();
-  return controller && controller->SetRenderersBlink(renderers, isBlink);
+  return controller && controller->SetRenderersBlink(renderers, isBlink, isUpdateImmediately);
 }
 
-bool Actor::SetOutlineBlink(bool isBlink, const Color& blinkColor, bool /*isUpdateImmediately*/) {
+bool Actor::SetOutlineBlink(bool isBlink, const Color& blinkColor, bool isUpdateImmediately) {
   OutlineController* controller = Outliner();
-  return controller && controller->SetRenderersBlink(renderers, isBlink, blinkColor);
+  return controller && controller->SetRenderersBlink(renderers, isBlink, blinkColor, isUpdateImmediately);
 }
 
 }  // namespace Qel

@@ -19,8 +19,7 @@
 #include "engine/task/Gate.h"
 #include "online/masterdata/CharacterMaster.h"
 #include "render/fx/Fx.h"
-#include "render/streaming/SceneOptimizationRuntime.h"
-#include "shell/GameManager.h"
+#include "render/scene/SceneOptimizationRuntime.h"
 #include "shell/settings/AccountManager.h"
 #include "shell/settings/QualityLevelSettings.h"
 
@@ -74,7 +73,7 @@ Task<> Decimate(std::shared_ptr<CharacterCombineContext> context, float quality)
 
 Actor::CombineQuality Actor::CombineQuality::Remote() {
   const Ref<AccountManager> account = AccountManager::I();
-  return {account ? account->config.NonLocalCharacterMeshQuality() : 1, 2};
+  return {account ? account->config.quality.CurrentSetting().player.nonLocalCharacterMeshQuality : 1, 2};
 }
 
 void Actor::Setup(bool immediateCombineParts) {
@@ -306,13 +305,13 @@ void Actor::TellDelayedComponents() {
 void Actor::FinishSetup() {
   isPartsCombineStarted = isPartsCombined = true;
   OnCombineComplete();
-  onCombinePartsComplete.RaiseAndClear();
+  onCombinePartsComplete();
 }
 
 void Actor::ReportFailure(std::exception_ptr error) {
   isPartsCombineFailed = true;
   if (onCombinePartsFailure.ListenerCount() == 0) Log::Failure(Describe());
-  onCombinePartsFailure.RaiseAndClear(error);
+  onCombinePartsFailure(error);
 }
 
 void Actor::DestroyCombinedMesh() {

@@ -111,7 +111,8 @@ def gang_template(kit, controller, overrides):
     body = {"name": "Body",
             "components": {"SkinnedMeshRenderer": {"rootBone": reference("Hips"), "localBounds": POSE_BOUNDS}}}
     return {"components": _components(kit, "ActorPlayer", actor, controller, overrides) | _solvers()
-            | {"MotionEffect": {"motionEffectAsset": f"@{motion_effects_path(kit)}"}},
+            | {"MotionEffect": {"motionEffectAsset": f"@{motion_effects_path(kit)}"}, "ActorLOD": {},
+               "SpringBoneGroundModifier": {}, "CustomCulling": {"radius": 1.5, "offset": [0, 1, 0], "distances": [20]}},
             "children": [{"template": f"@{COMMON}/Skeleton.prefab", "name": object_name("Reference")}, body,
                          *_aim_nodes(), *_kit_nodes(kit), *_hit_boxes()]}
 

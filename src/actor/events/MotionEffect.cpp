@@ -4,7 +4,6 @@
 #include "actor/ActorHelpers.h"
 #include "actor/IActorOwner.h"
 #include "actor/events/EventPlacement.h"
-#include "core/game/Layers.h"
 #include "engine/assets/Settings.h"
 #include "engine/render/Renderer.h"
 #include "engine/task/Awaiters.h"
@@ -38,13 +37,9 @@ std::vector<Ref<IInOutHandler>> InOutHandlersOf(const SceneObject& effect) {
   return effect.GetAllInChildren<IInOutHandler>(Inactive::Include);
 }
 
-// It goes on running, where no camera looks.
-void MoveOutOfSight(MotionEffect::EffectWrapper& effect) {
-  for (const Ref<Renderer>& renderer : effect.EffectObject->GetAllInChildren<Renderer>(Inactive::Include)) {
-    if (renderer->object->Layer() == Game::LayerHide) continue;
-    effect.hiddenLayers.emplace_back(renderer->object, renderer->object->Layer());
-    renderer->object->SetLayer(Game::LayerHide);
-  }
+// Without its renderers, an effect goes on running unseen.
+void SetDrawn(const SceneObject& effect, bool isDrawn) {
+  for (const Ref<Renderer>& renderer : effect.GetAllInChildren<Renderer>(Inactive::Include)) renderer->SetEnabled(isDrawn);
 }
 
 }  // namespace
@@ -133,7 +128,7 @@ void MotionEffect::Create(EffectWrapper& effect) {
   actor->AddRendererCacheExclude(effect.EffectObject);
   effect.inOutEffect = effect.EffectObject->Get<InOutEffect>();
   if (effect.inOutEffect) effect.inOutEffect->inactivateInsteadDestroyWhenOut = true;
-  data.UpdateBackground ? MoveOutOfSight(effect) : effect.EffectObject->SetActive(false);
+  data.UpdateBackground ? SetDrawn(*effect.EffectObject, false) : effect.EffectObject->SetActive(false);
 }
 
 void MotionEffect::OnDestroy() {
@@ -173,9 +168,7 @@ bool MotionEffect::IsShown(const EffectWrapper& effect, const Inputs& inputs) co
 }
 
 void MotionEffect::Show(EffectWrapper& effect) {
-  for (const auto& [hidden, layer] : std::exchange(effect.hiddenLayers, {})) {
-    if (hidden) hidden->SetLayer(layer);
-  }
+  if (effect.data->UpdateBackground) SetDrawn(*effect.EffectObject, true);
   effect.EffectObject->SetActive(true);
   for (const Ref<IInOutHandler>& handler : InOutHandlersOf(*effect.EffectObject)) handler->PlayIn(false);
   Game::Fx::ApplyPlayerTag(effect.EffectObject, actor->FxPlayer());
@@ -185,7 +178,7 @@ void MotionEffect::Hide(EffectWrapper& effect) {
   const std::vector<Ref<IInOutHandler>> handlers = InOutHandlersOf(*effect.EffectObject);
   for (const Ref<IInOutHandler>& handler : handlers) handler->PlayOut(false, 0);
   if (!handlers.empty()) return;
-  effect.data->UpdateBackground ? MoveOutOfSight(effect) : effect.EffectObject->SetActive(false);
+  effect.data->UpdateBackground ? SetDrawn(*effect.EffectObject, false) : effect.EffectObject->SetActive(false);
 }
 
 void MotionEffect::AfterAnimationStep() {

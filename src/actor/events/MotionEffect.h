@@ -31,7 +31,6 @@ class MotionEffect : public Component {
     bool isShown = false;
     std::vector<int32_t> tagHashes;
     std::vector<int32_t> stateHashes;
-    std::vector<std::pair<Ref<SceneObject>, int>> hiddenLayers;  // while it runs unseen: its renderers' own layers
   };
 
   static constexpr float DashSpeedRatioThreshold = 0.4f;
