@@ -41,7 +41,8 @@ void Show(std::string_view name, const AssetRef<AnimationClip>& clip, float seco
 AssetRef<AnimationClip> LoadClip(std::string_view name) {
   const size_t slash = name.find('/');
   const std::string_view folder = slash == std::string_view::npos ? "Common" : name.substr(0, slash);
-  return BuiltinAssets::I()->LoadNow<AnimationClip>(fmt::format("Actors/{}/Clips/{}.anim", folder, name.substr(slash + 1)));
+  return BuiltinAssets::I()->LoadNow<AnimationClip>(
+      fmt::format("Actors/{}/Clips/{}.anim", folder, name.substr(slash + 1)));
 }
 
 // Each returns the room that it has filled. The first figure stands at the origin; the others go right and up.

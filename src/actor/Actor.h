@@ -4,14 +4,14 @@
 #include <memory>
 #include <optional>
 
-#include "character/ActorComponent.h"
 #include "actor/AnimatorHashes.h"
 #include "actor/BoneDictionary.h"
-#include "render/fx/IFxActor.h"
+#include "character/ActorComponent.h"
 #include "core/game/Character.h"
 #include "engine/object/Asset.h"
 #include "engine/object/OnceEvent.h"
 #include "engine/scene/Component.h"
+#include "render/fx/IFxActor.h"
 
 namespace Qel {
 

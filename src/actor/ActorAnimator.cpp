@@ -29,9 +29,14 @@ Actor::LowerBodyBlendType LowerBodyOf(State state) {
 
 // False for the triggers that go on within a state, or that play over one.
 bool EntersState(int32_t trigger) {
-  constexpr int32_t Others[] = {Actor::hash_trg_fire, Actor::hash_trg_damage, Actor::hash_trg_crouch,
-      Actor::hash_trg_weapon_charged, Actor::hash_trg_state_reload_upper, Actor::hash_trg_state_gang_action_end,
-      Actor::hash_trg_state_special_skill_end, Actor::hash_trg_state_steal_end};
+  constexpr int32_t Others[] = {Actor::hash_trg_fire,
+                                Actor::hash_trg_damage,
+                                Actor::hash_trg_crouch,
+                                Actor::hash_trg_weapon_charged,
+                                Actor::hash_trg_state_reload_upper,
+                                Actor::hash_trg_state_gang_action_end,
+                                Actor::hash_trg_state_special_skill_end,
+                                Actor::hash_trg_state_steal_end};
   return std::ranges::find(Others, trigger) == std::end(Others);
 }
 

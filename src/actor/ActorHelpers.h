@@ -1,7 +1,7 @@
 #pragma once
 
-#include "render/fx/FxBone.h"
 #include "engine/animation/Animator.h"
+#include "render/fx/FxBone.h"
 
 namespace Qel {
 

@@ -1,1 +1,1 @@
-"""The gangs' figure: its skeleton, parts, clips and controller. `scripts/art/actors.py` writes them."""
+"""The figure: its skeleton, poses and parts. `scripts/art/figures.py` writes the parts; motion/ moves them."""

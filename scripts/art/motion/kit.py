@@ -29,8 +29,8 @@ class Kit:
     combines: tuple = (False, True)  # whether the weapon parts A and B are skinned, and so join the body's mesh
     nodes: dict = field(default_factory=dict)
     muzzle: tuple = ("weapon_Right", (0, 0.105, 0.27))  # a bone, and the offset from it
-    tracer: str = "Fx/fx_handgun_00/fx_handgun_bullet"
-    muzzle_flash: str = "Fx/fx_handgun_00/fx_handgun_muzzle"
+    tracer: str = "Fx/fx_handgun_00/fx_handgun_00_bullet"
+    muzzle_flash: str = "Fx/fx_handgun_00/fx_handgun_00_muzzle"
     sounds: dict = field(default_factory=dict)  # other paths for those that common clips name; "" for silence
     motion_effects: tuple = ()  # records of the MotionEffectAsset
     actor: dict = field(default_factory=dict)  # further fields of the Actor

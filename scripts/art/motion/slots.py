@@ -19,7 +19,7 @@ def kick():
     coiled = SQUAT.but(hips=(0, -0.2, -0.04), pelvis=(10, 40, 0), chest=(12, 30, 0), head=(-10, -60, 0),
                        left_arm=Swing(60, 20, 100, 40), right_arm=Swing(-30, 50, 60))
     out = Pose(hips=(-0.04, -0.02, 0.1), pelvis=(-18, -65, 34), chest=(8, 16, -10), head=(6, 46, -16),
-               left_foot=Foot(-0.1, 0.02, 0.01, 25, -70), right_foot=Foot(0.06, 0.8, 0.9, -20, -50),
+               left_foot=Foot(-0.1, 0.02, 0.01, 25, -70), right_foot=Foot(0.06, 0.95, 0.9, -20, -50),
                left_arm=Swing(40, 30, 110, 40), right_arm=Swing(-40, 50, 25))
     past = out.but(pelvis=(-10, -95, 26), head=(6, 62, -12), right_foot=Foot(-0.42, 0.6, 0.74, 0, -90))
     down = RIGHT_LUNGE.but(pelvis=(14, -30, 0), chest=(12, -6, 0), head=(-16, 32, 0), left_arm=Swing(20, 30, 110),

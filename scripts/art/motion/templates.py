@@ -105,6 +105,7 @@ def motion_effects(kit):
 def gang_template(kit, controller, overrides):
     """For both sides of a battle: the server's body is this template, never combined."""
     actor = {"character": {"characterId": int(kit.name[3:6])}, "MergedSkinnedMeshRenderer": "Body",
+             "facialSetting": f"@{folder(kit)}/{kit.name}_FacialSettings.asset",
              "weaponHolsterInfos": [{"enable": enable} for enable in kit.combines],
              "weaponInfos": [mount._asdict() for mount in kit.mounts],
              "emotionAnimationClips": [f"@{overrides.get(name, f'{COMMON}/Clips/{name}.anim')}" for name in EMOTES]}

@@ -39,7 +39,8 @@ std::vector<Ref<IInOutHandler>> InOutHandlersOf(const SceneObject& effect) {
 
 // Without its renderers, an effect goes on running unseen.
 void SetDrawn(const SceneObject& effect, bool isDrawn) {
-  for (const Ref<Renderer>& renderer : effect.GetAllInChildren<Renderer>(Inactive::Include)) renderer->SetEnabled(isDrawn);
+  for (const Ref<Renderer>& renderer : effect.GetAllInChildren<Renderer>(Inactive::Include))
+    renderer->SetEnabled(isDrawn);
 }
 
 }  // namespace
@@ -121,9 +122,12 @@ void MotionEffect::Create(EffectWrapper& effect) {
   const Ref<SceneObject> parent = viewerBone ? viewerBone : parentTransform;
   effect.BoneTransform = viewerBone ? viewerBone : object->FindDeepChild(data.BoneName);
   effect.EffectObject = EffectManager::I()->CreatePlayerEffect(
-      actor->FxPlayer(), {.path = data.EffectName, .position = parent->PointToWorld(data.Position),
-                          .rotation = parent->Rotation() * FromEuler(data.Rotation), .scale = data.Scale,
-                          .parent = parent, .selfManage = true});
+      actor->FxPlayer(), {.path = data.EffectName,
+                          .position = parent->PointToWorld(data.Position),
+                          .rotation = parent->Rotation() * FromEuler(data.Rotation),
+                          .scale = data.Scale,
+                          .parent = parent,
+                          .selfManage = true});
   if (!effect.EffectObject) return;
   actor->AddRendererCacheExclude(effect.EffectObject);
   effect.inOutEffect = effect.EffectObject->Get<InOutEffect>();
@@ -144,9 +148,11 @@ std::string MotionEffect::GetCurrentClipName() const {
 }
 
 void MotionEffect::FrameStep() {
-  if (!animator || !actor || std::ranges::none_of(effects, [](const auto& each) { return bool(each->EffectObject); })) return;
+  if (!animator || !actor || std::ranges::none_of(effects, [](const auto& each) { return bool(each->EffectObject); }))
+    return;
   const AnimatorStateInfo state = State();
-  const Inputs inputs{state.tagHash, state.shortNameHash, AnimatorExtension::GetMostWeightedClip(*animator, clipsBuffer),
+  const Inputs inputs{state.tagHash, state.shortNameHash,
+                      AnimatorExtension::GetMostWeightedClip(*animator, clipsBuffer),
                       actor->moveSpeedRatio >= DashSpeedRatioThreshold, animator->IsEnabled()};
   if (std::exchange(lastInputs, inputs) != inputs) {
     for (const auto& effect : effects) {
@@ -204,7 +210,8 @@ void MotionEffect::Place(const EffectWrapper& effect) const {
   Quat frame = bone.Rotation();
   if (data.FixRotation) frame = data.NotUseRootRotationForRotation ? Quat() : parentTransform->Rotation();
   effect.EffectObject->SetPose(position, frame * FromEuler(data.Rotation));
-  if (!data.UseEffectScale) effect.EffectObject->SetLocalScale(data.FixScale ? data.Scale : data.Scale * bone.WorldScale());
+  if (!data.UseEffectScale)
+    effect.EffectObject->SetLocalScale(data.FixScale ? data.Scale : data.Scale * bone.WorldScale());
 }
 
 }  // namespace Qel

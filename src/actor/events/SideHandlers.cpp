@@ -23,7 +23,8 @@ Ref<IActorOwner> SpawnerOf(const SceneObject& object) {
 
 void TimelineEventHandlerPlayerClient::FrameStep() {
   for (const LoopSeOutro& loop : loopSeOutroList) {
-    if (const Ref<SoundManager> sounds = SoundManager::I()) sounds->UpdateSeVoicePosition(loop.slotIndex, object->Position());
+    if (const Ref<SoundManager> sounds = SoundManager::I())
+      sounds->UpdateSeVoicePosition(loop.slotIndex, object->Position());
   }
 }
 

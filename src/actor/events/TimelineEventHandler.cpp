@@ -40,7 +40,8 @@ void FinalizeCreateEffect(SceneObject& effect, const EventPlacement& placed) {
   if (placed.isFixRotation) effect.GetOrAdd<FixWorldRotation>()->Setup(placed.rotation);
   if (!placed.canvas) return;
   effect.SetLocalPosition({effect.LocalPosition().x, effect.LocalPosition().y, 0});
-  effect.SetLocalScale(Vec3(static_cast<float>(Screen::I()->Size().y) / placed.canvas->ScaleFactor() / CanvasEffectHeight));
+  effect.SetLocalScale(
+      Vec3(static_cast<float>(Screen::I()->Size().y) / placed.canvas->ScaleFactor() / CanvasEffectHeight));
 }
 
 }  // namespace

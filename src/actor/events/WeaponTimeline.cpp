@@ -83,14 +83,17 @@ void WeaponMarkerReceiver::OnNotifyEffectMarker(const EffectMarker& marker) {
                                            {marker.PositionOffset, marker.RotationOffset, marker.AttachToTransform});
   const Ref<SceneObject> effect =
       effects->CreateEffect({.path = marker.EffectName + (suffixes.empty() ? "" : suffixes.front()),
-                             .position = placed.position, .rotation = placed.rotation, .scale = marker.ScaleOffset,
+                             .position = placed.position,
+                             .rotation = placed.rotation,
+                             .scale = marker.ScaleOffset,
                              .parent = placed.parent});
   const Ref<MoveToTarget> mover = effect ? effect->Get<MoveToTarget>() : nullptr;
   if (!mover) return;
   const std::optional<Vec3> reticle = owner ? owner->ReticleLookAtPosition() : std::nullopt;
   mover->Setup();
   // Without a duration of its own it flies for a second.
-  mover->SetTarget(reticle.value_or(effect->Position() + effect->Forward() * mover->speed * (mover->duration > 0 ? mover->duration : 1)));
+  mover->SetTarget(reticle.value_or(effect->Position() +
+                                    effect->Forward() * mover->speed * (mover->duration > 0 ? mover->duration : 1)));
 }
 
 }  // namespace Qel

@@ -10,4 +10,4 @@ STANDING = STAND.but(hips=(-0.04, -0.04, 0.03), pelvis=(-6, 14, -5), chest=(16, 
                      left_foot=Foot(-0.11, 0, yaw=-6), right_foot=Foot(0.17, 0.1, yaw=28), left_arm=Swing(-8, 16, 34, 50),
                      right_arm=Reach((0.28, 1.1, 0.22), (-118, -8, 0)))
 
-KIT = Kit("ch_003_an", holds.RIFLE, STANDING, muzzle=("weapon_Right", (0, 0.09, 0.9)))
+KIT = Kit("ch_003_an", holds.RIFLE, STANDING, muzzle=("weapon_Right", (0, 0.105, 0.93)))

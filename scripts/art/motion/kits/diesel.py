@@ -11,4 +11,4 @@ STANDING = Pose(hips=(0, -0.1, -0.02), pelvis=(6, 0, 0), chest=(14, 0, 0), head=
 
 KIT = Kit("ch_002_ds", holds.HEAVY, STANDING, clips={"melee": slots.punch()}, mounts=(), combines=(False, False),
           nodes={"Character1_shoot_muzzle_rotation": Node("weapon_Right", (0, 0, 0.1))},
-          muzzle=("weapon_Right", (0, 0, 0.6)))
+          muzzle=("weapon_Right", (0, 0, 0.44)))
