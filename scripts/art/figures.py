@@ -10,7 +10,7 @@ import sys
 import tempfile
 from pathlib import Path
 
-from figure import expressions, wardrobe
+from figure import expressions, guard, wardrobe
 from figure.gangs import GANGS
 
 CONTENT = Path(__file__).resolve().parents[2] / "content/served/default"
@@ -57,6 +57,9 @@ def write_gang(folder, gang):
 
 def write(folder, gangs):
     write_json(folder / wardrobe.MATERIAL_PATH, wardrobe.MATERIAL)
+    enemy = guard.model()
+    enemy.write(folder / guard.MESH_PATH)
+    write_json(folder / guard.TEMPLATE_PATH, guard.template(enemy))
     heavy = [gang.name for gang in gangs if not write_gang(folder, gang)]
     if heavy:
         sys.exit(f"more than {MAX_TRIANGLES} triangles: {', '.join(heavy)}")

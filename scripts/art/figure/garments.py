@@ -122,7 +122,7 @@ def sleeve(part, side, profile, paint):
     build = part.gang.build
     with arm(part, side), part.girth([(y, girth, girth) for y, girth in (
             (-0.08, build.upper_arm), (-0.32, build.forearm), (WRIST, (build.forearm + build.hands) / 2))]):
-        part.turned([(y * build.upper_arm if y > 0 else y, radius) for y, radius in profile], paint, 9)
+        part.turned([(y * build.upper_arm if y > 0 else y, radius) for y, radius in profile], paint, 10)
 
 
 def arms(part, profile, paint, glove=None, fingers=None):

@@ -305,7 +305,7 @@ class Part(Mesh):
         point = hull.on(x, y, 0.004, facing)
         normal = hull.on(x, y, 1.004, facing) - point
         with self.at(point, (-math.degrees(math.asin(normal.y)), math.degrees(math.atan2(normal.x, normal.z)), 0)):
-            self.slab(outline, 0.016, paint)
+            self.slab([(-across, up) for across, up in outline], 0.016, paint)
 
     def print_on(self, hull, edges, paint, lift=0.003, facing=1, normal=None):
         """A strip on a hull. Each of `edges` is a row of (x, y) points across it."""

@@ -15,7 +15,7 @@ from .skeleton import object_name
 
 ROOT = Path(__file__).resolve().parents[3]
 CAMERA_DISTANCE = 40
-SETTLING_SECONDS = 1.1  # for hair and cloth; the program takes a picture each second
+SETTLING_SECONDS = 0.5  # for hair and cloth
 
 _FIRM = Pose(hips=(0, -0.035, 0), left_foot=Foot(-0.2, 0.04, yaw=-16), right_foot=Foot(0.2, -0.04, yaw=20))
 _EASY = Pose(hips=(0.035, -0.015, 0), pelvis=(0, 0, 5), chest=(0, 0, -8), head=(0, -8, 6),
@@ -28,15 +28,15 @@ POSES = {
     "Diesel": _FIRM.but(left_arm=Swing(5, 42, 40), right_arm=Swing(5, 42, 55), chest=(4, 0, 0), head=(-4, -8, 0)),
     "Anti": _EASY.but(left_arm=Swing(0, 16, 12), right_arm=Reach((0.33, 1.0, 0.16), (-76, 70, 0)), head=(6, -8, -5)),
     "Mikado": _FIRM.but(left_arm=Swing(0, 38, 25), right_arm=Reach((0.44, 1.12, 0.22), (0, 40, -60))),
-    "Arisa": _EASY.but(left_arm=Swing(-8, 26, 20), right_arm=Reach((0.36, 0.95, 0.16), (8, 0, -22))),
+    "Arisa": _EASY.but(left_arm=Swing(-8, 26, 20), right_arm=Reach((0.36, 0.95, 0.16), (8, 70, -12))),
     "Radivi": _EASY.but(left_arm=Reach((-0.36, 1.36, 0.18), (-80, 0, 0), (0.6, -1, 0)), right_arm=Swing(0, 28, 20)),
     "Rose": _FIRM.but(left_arm=_ON_HIP, right_arm=_RAISED, head=(-4, -8, 0)),
     "Judgement": _FIRM.but(left_arm=Swing(0, 34, 35), right_arm=_RAISED, chest=(-5, 0, 0), head=(3, -8, 0)),
     "Marvelous": _FIRM.but(left_arm=Swing(0, 46, 40), right_arm=Reach((0.45, 1.05, 0.16), (-42, 35, 0))),
     "Nemo": _EASY.but(left_arm=Reach((-0.4, 1.05, 0.2), (0, -20, 4)), right_arm=Swing(0, 22, 15), head=(6, -8, 3)),
     "Emma": _EASY.but(left_arm=_ON_HIP, right_arm=Reach((0.42, 1.12, 0.2), (0, 30, -8))),
-    "Rozaz": _FIRM.but(**_LEVELLED, head=(3, 10, 0)),
-    "Voriv": _FIRM.but(left_arm=Reach((-0.38, 0.98, 0.16), (0, 0, 14)), right_arm=Swing(10, 26, 25), head=(5, -8, 0)),
+    "Rozaz": _FIRM.but(**_LEVELLED, head=(3, 22, 0)),
+    "Voriv": _FIRM.but(left_arm=Reach((-0.38, 0.98, 0.16), (0, -70, 0)), right_arm=Swing(10, 26, 25), head=(5, -8, 0)),
 }
 
 
@@ -71,5 +71,6 @@ def photograph(path, figures, centre, height, size, background="#e9e4f5"):
             (folder / f"Figure{i}.prefab").write_text(json.dumps(figure))
         (folder / "Still.prefab").write_text(json.dumps({"children": scene}))
         subprocess.run([program, folder / "Still.prefab", "--headless", "--stepped", "--screen", "{}x{}".format(*size),
-                        "--seconds", str(SETTLING_SECONDS), "--capture", folder / "shots"], check=True, timeout=300)
+                        "--seconds", str(SETTLING_SECONDS + 0.05), "--capture", folder / "shots",
+                        "--capture-rate", str(round(1 / SETTLING_SECONDS))], check=True, timeout=300)
         Path(path).write_bytes(max((folder / "shots").iterdir()).read_bytes())

@@ -1,5 +1,6 @@
 """One file for each gang: its build, face, colours, outfits and weapons."""
 
-from . import anti, diesel, electra, judgement
+from . import anti, arisa, diesel, electra, emma, judgement, marvelous, mikado, nemo, radivi, rose, rozaz, voriv
 
-GANGS = [each.GANG for each in (electra, diesel, anti, judgement)]
+GANGS = [each.GANG for each in (electra, diesel, anti, mikado, arisa, radivi, rose, judgement, marvelous, nemo, emma, rozaz,
+                                voriv)]

@@ -45,7 +45,7 @@ def _siren(part, side, sign, colour):
     board = f"{side}Siren"
     part.node(board, f"{side}Shoulder", (sign * 0.185, 1.24, -0.01), RotationConstraint={
         "sources": [{"bone": f"**/Character1_{side}Arm", "weight": 1}], "weight": 0.25, "rotationOffset": [0, 0, -sign * 42]})
-    with part.bind(board).at((sign * 0.275, 1.325, -0.01), (0, 0, -sign * 12)):
+    with part.bind(board).at((sign * 0.255, 1.3, -0.01), (0, 0, -sign * 16)):
         part.block((0, 0, 0), (0.115, 0.03, 0.105), COAL, 4, 6)
         part.turned([(0.015, 0.072), (0.04, 0.07), (0.1, 0.058), (0.13, 0.035), (0.138, 0)], bands(STEEL, 0.04, lit(colour)))
 
