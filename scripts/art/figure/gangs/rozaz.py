@@ -42,7 +42,7 @@ def cap_backwards(part):
 def studded_jacket(part):
     colours = part.colours
     with garments.trunk(part):
-        garments.torso(part, FITTED, garments.open_front(colours.inner, STEEL, WHITE, bands(colours.inner, 1.02, colours.main), 24), 24)
+        garments.torso(part, FITTED, garments.open_front(colours.inner, STEEL, bands(colours.inner, 1.02, colours.main), 24), 24)
         part.badge(FITTED, 0, 1.14, [(x * 0.045, y * 0.045) for x, y in CHEVRON], lit(colours.glow))
         garments.emblem(part, FITTED, colours.trim, 0.1)
         garments.standing_collar(part, colours.main, colours.trim, 1.41, 0.19)
