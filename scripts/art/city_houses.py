@@ -1,5 +1,6 @@
 """The houses of a city stage, what hangs on them, and the towers behind them."""
 
+import math
 import random
 from collections import namedtuple
 from functools import cache
@@ -153,11 +154,13 @@ def row_of_houses(stage, letters, start, yaw):
                     stage.place(house.side, (middle + side * HALF, 0, HALF), -90 * side)
 
 
-def skyline(centre, radii):
+def skyline(centre, radii, count=34, southmost=-math.inf):
     mesh, chance = Mesh(), random.Random(5)
-    for i, (x, z) in enumerate(circle(1, 34)):
+    for i, (x, z) in enumerate(circle(1, count)):
+        if centre[1] + z * radii[1] < southmost:
+            continue
         height, half, depth = chance.uniform(28, 72), chance.uniform(6, 10), chance.uniform(1, 1.3)
-        with mesh.at((centre[0] + x * radii[0] * depth, 0, centre[1] + z * radii[1] * depth), turn=(0, 90 * round(i * 4 / 34), 0)):
+        with mesh.at((centre[0] + x * radii[0] * depth, 0, centre[1] + z * radii[1] * depth), turn=(0, 90 * round(i * 4 / count), 0)):
             mesh.paint(chance.choice(["#6f63c9", "#8a6fdf", "#5a74d0"])).box((-half, 0, 0), (half, height, 12), "-y +y +z")
             mesh.box((-half / 2, height, 2), (half / 3, height + 6, 8), "-y +y +z").paint("#ffe9a8", glow=0.8)
             for floor in range(4, int(height / 5)):

@@ -113,7 +113,7 @@ class Output:
 
     def record(self, name, children=None, **members):
         def compact(value):
-            return json.dumps(_rounded(value), separators=(",", ":"), ensure_ascii=False)
+            return json.dumps(_rounded(value), separators=(",", ":"), ensure_ascii=False).replace(',{"name":', ',\n{"name":')
 
         parts = [f'"{key}":{compact(value)}' for key, value in members.items()]
         if children:

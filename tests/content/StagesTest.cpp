@@ -1,4 +1,8 @@
 #include "assets/Assets.h"
+#include "battle/stage/BusController.h"
+#include "battle/stage/BusRoute.h"
+#include "engine/animation/Spline.h"
+#include "engine/scene/Template.h"
 #include "battle/stage/SpawnAreas.h"
 #include "battle/stage/Stage.h"
 #include "core/game/Layers.h"
@@ -75,6 +79,24 @@ TEST_F(StagesTest, EverythingInTheTrialCanBeReached) {
   Load("Trial", "stage_trial");
   EXPECT_TRUE(FindObjectOfType<Stage>()->stageSettings->HasTacticalPoint());
   ExpectAllMarkersReachable(FindObjectOfType<PlayerSpawnArea>()->object->Position());
+}
+
+TEST_F(StagesTest, EverythingInTheCityCanBeReachedAndNothingStandsInTheWayOfABus) {
+  Load("City", "stage_city");
+  ExpectAllMarkersReachable(FindObjectOfType<GreetingArea>()->object->Position());
+
+  const Ref<SceneObject> run = Instantiate(FindObjectOfType<Stage>()->stageSettings->busrunPrefab);
+  ASSERT_EQ(run->ChildCount(), 5u);
+  for (const Ref<BusRoute>& route : run->GetAllInChildren<BusRoute>()) {
+    const Spline& line = *route->busController->spline;
+    for (float t = 0; t < 1; t += 2 / line.Length()) {
+      for (const float height : {1.4f, 4.8f}) {  // the bus, and those who jump off its roof
+        const Ray ahead{line.Point(t) + Axis::Up * height, line.Direction(t)};
+        const RaycastHit hit = Physics::SphereCast(ahead, 1.15f, 2, everything);
+        EXPECT_FALSE(hit) << route->object->name << " hits " << hit.collider->Describe();
+      }
+    }
+  }
 }
 
 TEST_F(StagesTest, ASlowBodyTakesTheTutorialsKerbs) {

@@ -5,7 +5,7 @@ from collections import namedtuple
 from functools import cache
 
 from city.gimmicks import CLIMB_HEIGHT, climb_spot
-from city.ground import tiles
+from city.ground import HALF_BLOCK, tiles
 from city_houses import BOOM_TAG, CASH_TAG, GANG_TAG, STEEL, billboard, fire_escape, neon_sign, shutter, water_tank
 from mesh import Mesh, circle, rectangle
 from stage import Thing
@@ -160,14 +160,15 @@ def low_shop(name, half_width, half_depth, style, climb_sides, street_sides=""):
     return thing
 
 
-def build(stage, style, lots, reach=18):
+def build(stage, style, lots, fronts=None):
     """Fills the block around the present origin. A lot is (west, south, east, north, storeys) for a tall building, or
-    has the sides that can be climbed in place of the storeys for a low one. Walls at `reach` face a street."""
+    has the sides that can be climbed in place of the storeys for a low one. Shops are on the sides in `fronts`, or else on
+    those at the edge of the block."""
     for west, south, east, north, kind in lots:
         middle, half_width, half_depth = ((west + east) / 2, 0, (south + north) / 2), (east - west) / 2, (north - south) / 2
         x, _, z = stage.in_stage(middle)[0]
         name = f"Building{round(x)}_{round(z)}".replace("-", "m")
-        streets = "".join(side for side, edge in zip("WSEN", (-west, -south, east, north)) if edge >= reach)
+        streets = fronts or "".join(side for side, edge in zip("WSEN", (-west, -south, east, north)) if edge >= HALF_BLOCK)
         thing = (low_shop(name, half_width, half_depth, style, kind, streets) if isinstance(kind, str)
                  else tower_block(name, half_width, half_depth, kind, style, streets))
         stage.place(thing, middle)

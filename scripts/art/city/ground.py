@@ -9,7 +9,8 @@ from street_kit import CREAM, KERB, YELLOW, write
 
 ASPHALT = "#66648a"
 PAVEMENT = ("#e3cbbd", "#d9bfb6")
-HALF_ROAD, PAVEMENT_WIDTH = 5, 2
+HALF_ROAD, PAVEMENT_WIDTH, HALF_BLOCK = 5, 2, 18
+PITCH = 2 * (HALF_ROAD + PAVEMENT_WIDTH + HALF_BLOCK)  # from one crossing to the next
 ROAD_LEVEL = -KERB  # pavements and squares lie at height 0
 
 

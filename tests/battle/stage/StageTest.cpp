@@ -1,3 +1,5 @@
+#include "battle/stage/BusController.h"
+#include "engine/animation/Spline.h"
 #include "battle/stage/CollisionChecker.h"
 #include "battle/stage/SpawnAreas.h"
 #include "battle/stage/StageGimmicks.h"
@@ -80,6 +82,22 @@ TEST_F(StageTest, AGimmickIsApproachedFromBothSidesButOnlyHeadOn) {
   EXPECT_THAT(normalFor(1, 190), testing::Optional(IsNear(Axis::Forward, 1e-3f)));
   EXPECT_FALSE(normalFor(-1, 46));
   EXPECT_FALSE(normalFor(1, 0));
+}
+
+TEST_F(StageTest, ABusBrakesForACornerAndIsAtTheSamePlaceAtEveryFrameRateAndInAReplay) {
+  const Ref<Spline> route = SceneObject::Create("Route")->Add<Spline>();
+  route->SetPoints({{0, 0, 0}, {0, 0, 25}, {0, 0, 30}, {7, 0, 37}, {12, 0, 37}, {100, 0, 37}});
+  for (const int rate : {15, 60, 144}) {
+    const Ref<BusController> bus = SceneObject::Create("Bus")->Add<BusController>();
+    bus->spline = route;
+    bus->maxSpeedKPH = 54;
+    bus->changeSpeed = true;
+    RunFrames(5 * rate, 1.0f / rate);
+    EXPECT_LT(bus->CurDistance(), 15 * 5 - 2);
+    EXPECT_NEAR(bus->GetDistanceByTime(5), bus->CurDistance(), 1.5f) << rate;
+    bus->SetProgressByTime(60);
+    EXPECT_THAT(bus->object->Position(), IsNear(Vec3(100, 0, 37), 0.01f));
+  }
 }
 
 }  // namespace
