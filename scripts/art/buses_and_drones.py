@@ -44,7 +44,7 @@ def smoke(**system):
 
 def buses():
     """A bus has no collider: it drives through whoever has jumped off before it, and stops where paths lead through."""
-    output = Output("default", "Props/Bus")
+    output = Output("stage", "Bus")
     tyre = output.renderer("Wheel", wheel(WHEEL_RADIUS), casts_shadows=False)
     skids, wheels = [], []
     for i, (x, y, z) in enumerate(wheel_places(HALF_WIDTH + 0.05, WHEEL_RADIUS, (2.6, -2.4))):
@@ -81,7 +81,7 @@ def drones():
     output = Output("default", "Actors/Drones")
     blade = output.renderer("Rotor", Mesh().paint(CREAM).box((-0.29, 0, -0.05), (0.29, 0.02, 0.05)), casts_shadows=False)
     spin = {"rotation": {"frames": [[0, frame * 50 % 360, 0] for frame in range(37)]}}
-    hover = {"loop": True, "tracks": {"Body": {"position.y": [[0, 0], [0.6, 0.08, "InOutSine"], [1.2, 0, "InOutSine"]]},
+    hover = {"loop": True, "tracks": {"Body": {"position.y": [[0, 0], [0.6, 0.08, "InOutQuad"], [1.2, 0, "InOutQuad"]]},
                                       "Body/Rotor0": spin, "Body/Rotor1": spin}}
     for name, color, girth in (("GunDrone", "#e8ecff", 0.4), ("HeavyDrone", "#3d3a8c", 0.55)):
         rotors = [{"name": f"Rotor{i}", "position": [side * (girth + 0.3), 1.15, 0], "components": blade} for i, side in enumerate((-1, 1))]

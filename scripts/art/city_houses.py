@@ -97,7 +97,8 @@ def billboard(word):
     for x in (-3.5, 3.3):
         mesh.box((x, 0, 0.1), (x + 0.2, 1.2, 0.3), "-y +y")
     mesh.paint(INK).box((-5, 1.2, 0), (5, 5.6, 0.3)).paint("#5a55d6", glow=0.4).flat(rectangle(-4.8, 1.4, 4.8, 5.4), -0.03)
-    return Thing(f"Billboard{word.title()}", mesh).add(graffiti(word, CREAM, PINK, 1.45), (0, 3.4, -0.08))
+    mesh.paint(TEAL).flat(rectangle(-4.8, 1.4, 4.8, 5.4)[::-1], 0.33)
+    return Thing(f"Billboard{word.title()}", mesh).add(graffiti(word, CREAM, PINK, 1.45), (0, 3.4, -0.08)).add(CASH_TAG, (0, 3.4, 0.38), 180)
 
 
 def house(name, color, storeys, front, mural, extras=()):

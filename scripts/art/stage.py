@@ -192,8 +192,8 @@ class Stage:
     def daylight(self, sun_yaw=38, fog_density=0.0045):
         sky = self.output.record("Sky.mat", shader="@Shaders/Sky.shader",
                                  properties={"_ZenithColor": "#3a5fe0", "_MiddleColor": "#7cc4f7", "_CloudColor": "#fff3e4"})
-        light = {"color": "#ffe2b0", "intensity": 1.05, "shadowDistance": 32, "shadowResolution": 1536}
-        environment = {"ambientSky": "#9aa0dc", "ambientGround": "#9a7ca0", "sky": sky,
+        light = {"color": "#ffe2b0", "intensity": 0.85, "shadowDistance": 32, "shadowResolution": 1536}
+        environment = {"ambientSky": "#b2b0ea", "ambientGround": "#bc9cbc", "sky": sky,
                        "fogColor": "#ffc4cc", "fogDensity": fog_density, "fogStart": 20}
         self.scenery += [{"name": "Sun", "rotation": [46, sun_yaw, 0], "components": {"Light": light}},
                          {"name": "Air", "components": {"Environment": environment, "InkLines": {}}},

@@ -27,7 +27,9 @@ class StagesTest : public PhysicsTest {
     folder.Write("content/served/groups.json", R"({"stage": {}})");
     std::filesystem::create_directory_symlink(content / "builtin", options.content / "builtin");
     std::filesystem::create_directories(options.content / "served/stage");
-    std::filesystem::copy(content / "served/stage" / stageFolder, options.content / "served/stage" / stageFolder);
+    for (const std::string& each : {stageFolder, std::string("Bus")}) {
+      std::filesystem::copy(content / "served/stage" / each, options.content / "served/stage" / each);
+    }
     Pack(options);
     Assets::UseServer(Url::OfFile(options.output).Text(), options.catalogKey);
     Await(StageAssets::LoadSceneAsync(scene + "_collision", SceneMode::Single));

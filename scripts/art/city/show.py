@@ -126,7 +126,7 @@ def bus_run(stage):
         route = {"busController": f"{root}/Bus", "cameraRoot": f"{root}/Camera"}
         children.append({"name": root, "components": {"BusRoute": route}, "children": [
             {"name": "Line", "components": {"Spline": {"points": points}}},
-            {"name": "Bus", "active": False, "template": f"@Props/Bus/Bus{name}.prefab", **pose(points[0], math.degrees(math.atan2(x, z))),
+            {"name": "Bus", "active": False, "template": f"@Bus/Bus{name}.prefab", **pose(points[0], math.degrees(math.atan2(x, z))),
              "components": {"BusController": {"spline": f"{root}/Line", "maxSpeedKPH": BUS_KPH}}},
             {"name": "Camera", "active": False, "components": follow}]})
         times = [sum(map(math.dist, points[:i], points[1:i + 1])) * 3.6 / BUS_KPH for i in range(len(points))]

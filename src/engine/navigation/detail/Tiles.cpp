@@ -12,6 +12,8 @@ namespace Qel::Detail {
 namespace {
 
 constexpr float OutlineError = 1.1f;  // cells
+// On a slope, the four cells around a corner differ by more than a step, and yet their polygons must share it.
+constexpr float SlopeAllowance = CellSize;
 constexpr unsigned short Walkable = 1;
 
 // All that one build allocates goes with it.
@@ -40,8 +42,9 @@ bool FindPolygons(Patch& patch, float stepHeight, Arena& arena, dtTileCachePolyM
                          regions.data()};
   dtTileCacheContourSet outlines{};
   const int step = static_cast<int>(stepHeight / CellHeight);
+  const int cornerStep = static_cast<int>((stepHeight + SlopeAllowance) / CellHeight);
   return dtStatusSucceed(dtBuildTileCacheRegions(&arena, layer, step)) &&
-         dtStatusSucceed(dtBuildTileCacheContours(&arena, layer, step, OutlineError, outlines)) &&
+         dtStatusSucceed(dtBuildTileCacheContours(&arena, layer, cornerStep, OutlineError, outlines)) &&
          dtStatusSucceed(dtBuildTileCachePolyMesh(&arena, outlines, polygons)) &&
          polygons.npolys <= MostPolygonsInATile;
 }
@@ -64,7 +67,7 @@ Bytes Pack(const dtTileCachePolyMesh& polygons, const Survey& survey, const Patc
                                .bmax = {max.x, max.y, max.z},
                                .walkableHeight = survey.header.walkerHeight,
                                .walkableRadius = survey.header.walkerRadius,
-                               .walkableClimb = survey.header.stepHeight,
+                               .walkableClimb = survey.header.stepHeight + SlopeAllowance,
                                .cs = CellSize,
                                .ch = CellHeight};
   unsigned char* data = nullptr;
