@@ -81,7 +81,7 @@ def drones():
     output = Output("default", "Actors/Drones")
     blade = output.renderer("Rotor", Mesh().paint(CREAM).box((-0.29, 0, -0.05), (0.29, 0.02, 0.05)), casts_shadows=False)
     spin = {"rotation": {"frames": [[0, frame * 50 % 360, 0] for frame in range(37)]}}
-    hover = {"loop": True, "tracks": {"Body": {"position.y": [[0, 0], [0.6, 0.08, "InOutQuad"], [1.2, 0, "InOutQuad"]]},
+    hover = {"loop": True, "tracks": {"Body": {"position.y": [[0, 0], [0.6, 0.08, "InOut"], [1.2, 0, "InOut"]]},
                                       "Body/Rotor0": spin, "Body/Rotor1": spin}}
     for name, color, girth in (("GunDrone", "#e8ecff", 0.4), ("HeavyDrone", "#3d3a8c", 0.55)):
         rotors = [{"name": f"Rotor{i}", "position": [side * (girth + 0.3), 1.15, 0], "components": blade} for i, side in enumerate((-1, 1))]

@@ -1,10 +1,10 @@
 #include "battle/stage/BusController.h"
-#include "engine/animation/Spline.h"
 #include "battle/stage/CollisionChecker.h"
 #include "battle/stage/SpawnAreas.h"
 #include "battle/stage/StageGimmicks.h"
 #include "battle/stage/StageSettings.h"
 #include "core/game/Layers.h"
+#include "engine/animation/Spline.h"
 #include "tests/engine/physics/PhysicsTest.h"
 
 namespace Qel {
