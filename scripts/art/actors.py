@@ -69,6 +69,7 @@ def common_clip_path(name):
 def common_files():
     yield f"{templates.COMMON}/Skeleton.prefab", templates.skeleton_template()
     yield f"{templates.COMMON}/Body.prefab", templates.body_template()
+    yield templates.DASH_LINE["EffectName"] + ".prefab", templates.dash_line_template()
     yield SHARED_CONTROLLER, controller.controller()
     for name, clip in COMMON_CLIPS.items():
         yield common_clip_path(name), clip_file(name, clip)

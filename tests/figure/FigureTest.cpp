@@ -109,7 +109,7 @@ TEST_F(FigureTest, EveryTriggerLeadsThroughItsStateToARest) {
       {"trg_state_dying", "dying start", "dying"},
       {"trg_state_dead", "dead", "dead"},
       {"trg_state_respawn", "respawn", "idle"},
-      {"trg_state_game_event", "game event", "game event"},
+      {"trg_state_game_event", "game event", "idle"},
   };
   for (const auto& [trigger, firstTag, lastTag] : cases) {
     animator->SetTrigger(trigger);

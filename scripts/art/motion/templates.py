@@ -1,5 +1,8 @@
 """The templates that move: the skeleton, the bare body, and each gang's actor."""
 
+import math
+
+from figure.algebra import cos, sin
 from figure.skeleton import BONES, SIDES, object_name
 
 from .gestures import EMOTES
@@ -123,6 +126,22 @@ def home_template(kit):
     return {"template": f"@{folder(kit)}/{kit.name}01.prefab",
             "components": {"TimelineEventHandler": {}, "FootIK": {"enabled": False},
                            "Animator": {"applyRootMotion": False}}}
+
+
+def dash_line_template():
+    """Streaks that fly out of the screen's edges during a dash."""
+    def streak(number):
+        x, y = cos(number * 137.5), sin(number * 137.5)
+        edge = 0.5 / max(abs(x), abs(y))
+        anchor = rounded((0.5 + x * edge, 0.5 + y * edge))
+        flight = {"from": [-170 - number % 4 * 40, 0], "to": [260, 0], "duration": 0.22 + number % 5 * 0.03, "style": "Loop"}
+        line = {"RectTransform": {"size": [420, 7 + number % 3 * 4]}, "TweenPosition": flight,
+                "Shape": {"points": [[0, 0.5], [1, 0], [1, 1]], "color": "#ffffff70", "raycastTarget": False}}
+        return {"name": f"Streak{number}", "rotation": [0, 0, round(math.degrees(math.atan2(y * 1.3, x)))],
+                "components": {"RectTransform": {"anchor": anchor * 2, "size": [0, 0], "pivot": [0.5, 0.5]}},
+                "children": [{"name": "Line", "components": line}]}
+
+    return {"components": {"RectTransform": {}}, "children": [streak(number) for number in range(20)]}
 
 
 def _ragdoll():
