@@ -13,7 +13,6 @@ namespace Qel {
 namespace {
 
 Option turn("turn", "DEGREES", "how far the figures are turned away from the camera");
-Option outfit("outfit", "NAME", "which of Actors/Figures shows the clips");
 
 constexpr int PosesInARow = 9;
 constexpr Vec2 ClipCell{1.45f, 2.25f};
@@ -27,8 +26,8 @@ constexpr std::string_view Studio = R"({"children": [
   {"name": "Air", "components": {"Environment": {"ambientSky": "#a5a8dc", "ambientGround": "#ac94b4"},
                                  "InkLines": {"fadeDistance": 500}}}]})";
 
-void Show(std::string_view name, const AssetRef<AnimationClip>& clip, float seconds, const Vec2& place, float yaw) {
-  const auto figure = BuiltinAssets::I()->LoadNow<Template>(fmt::format("Actors/Figures/{}.prefab", name));
+void Show(std::string_view outfit, const AssetRef<AnimationClip>& clip, float seconds, const Vec2& place, float yaw) {
+  const auto figure = BuiltinAssets::I()->LoadNow<Template>(fmt::format("Actors/Figures/{}.prefab", outfit));
   const Ref<SceneObject> object = Instantiate(figure, Vec3(place, 0), FromEuler({0, 180 - yaw, 0}));
   for (const Ref<Component>& mover : object->GetAll<Component>()) mover->SetEnabled(false);
   PoseMixer mixer;
@@ -37,12 +36,8 @@ void Show(std::string_view name, const AssetRef<AnimationClip>& clip, float seco
   mixer.Apply();
 }
 
-// "run" is a common clip, and "ch_005_sg/combo01" one of a gang's own.
 AssetRef<AnimationClip> LoadClip(std::string_view name) {
-  const size_t slash = name.find('/');
-  const std::string_view folder = slash == std::string_view::npos ? "Common" : name.substr(0, slash);
-  return BuiltinAssets::I()->LoadNow<AnimationClip>(
-      fmt::format("Actors/{}/Clips/{}.anim", folder, name.substr(slash + 1)));
+  return BuiltinAssets::I()->LoadNow<AnimationClip>(fmt::format("Actors/Common/Clips/{}.anim", name));
 }
 
 // Each returns the room that it has filled. The first figure stands at the origin; the others go right and up.
@@ -54,7 +49,7 @@ Rect ShowClips(const std::vector<std::string>& names, float yaw) {
     --row;
     for (float pose = 0; pose < PosesInARow; ++pose) {
       const float seconds = clip->length * pose / (clip->loop ? PosesInARow : PosesInARow - 1);
-      Show(outfit.Text("Bomber"), clip, seconds, ClipCell * Vec2(pose, row), yaw);
+      Show("Bomber", clip, seconds, ClipCell * Vec2(pose, row), yaw);
     }
   }
   return {-ClipCell.x / 2, 0, ClipCell.x * PosesInARow, ClipCell.y * rows};
@@ -62,8 +57,8 @@ Rect ShowClips(const std::vector<std::string>& names, float yaw) {
 
 Rect ShowOutfits(float yaw) {
   float column = 0;
-  for (const std::string_view name : {"Bomber", "Hoodie", "RedBomber"}) {
-    Show(name, LoadClip("idle"), 0, {OutfitCell.x * column++, 0}, yaw);
+  for (const std::string_view outfit : {"Bomber", "Hoodie", "RedBomber"}) {
+    Show(outfit, LoadClip("idle"), 0, {OutfitCell.x * column++, 0}, yaw);
   }
   return {-OutfitCell.x / 2, 0, OutfitCell.x * column, OutfitCell.y};
 }

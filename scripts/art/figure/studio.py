@@ -45,10 +45,10 @@ def _models(name):
     return wardrobe.models(next(gang for gang in GANGS if gang.name == name))
 
 
-def posed(gang, position=(0, 0, 0), yaw=20, look=wardrobe.LOOKS[0]):
-    """`yaw` is how far it is turned away from the camera."""
+def posed(gang, position=(0, 0, 0), yaw=20, look=wardrobe.LOOKS[0], standing=None):
+    """`yaw` is how far it is turned away from the camera, and `standing` a stance in place of its portrait's."""
     figure = wardrobe.figure_template(gang, wardrobe.worn(_models(gang.name), look), base=None)
-    hips, rotations = solve(stance(POSES[gang.name]))
+    hips, rotations = solve(standing or stance(POSES[gang.name]))
     changes = [{"at": f"**/{object_name(bone)}", "rotation": rotation.angles()} | ({"position": hips} if bone == "Hips" else {})
                for bone, rotation in rotations.items()]
     changes += [{"at": f"**/{bone}", "scale": [0, 0, 0]} for bone in gang.hidden_bones]

@@ -10,5 +10,5 @@ STANDING = STAND.but(hips=(0.03, -0.05, 0.03), pelvis=(-5, -14, 4), chest=(-6, -
                      left_foot=Foot(-0.2, -0.1, yaw=-34), right_foot=Foot(0.2, 0.12, yaw=10),
                      left_arm=blade((-0.3, 1.2, 0.16), (-0.15, 0.5, -0.85), -1))
 
-KIT = Kit("ch_501_dn", holds.PISTOL, STANDING, combines=(False, False),
+KIT = Kit("ch_501_dn", holds.PISTOL, STANDING, combines=(False, False), muzzle=("weapon_Right", (0, 0.105, 0.37)),
           mounts=(IN_RIGHT_HAND, Mount("weapon_1", "weapon_Left", "B")))
