@@ -19,7 +19,7 @@ def smooth(start, end, value):
     return share * share * (3 - 2 * share)
 
 
-def write(name, side, paint):
+def write(name, side, paint, folder=FOLDER):
     """`paint` gives (grey, alpha) for x and y from -1 to 1, with y up."""
     def chunk(kind, data):
         return struct.pack(">I", len(data)) + kind + data + struct.pack(">I", zlib.crc32(kind + data))
@@ -27,7 +27,7 @@ def write(name, side, paint):
     places = [(i + 0.5) / side * 2 - 1 for i in range(side)]
     rows = b"".join(b"\0" + bytes(round(clamp(part) * 255) for x in places for part in paint(x, -y)) for y in places)
     grey_with_alpha = struct.pack(">IIBBBBB", side, side, 8, 4, 0, 0, 0)
-    (FOLDER / f"{name}.png").write_bytes(
+    (folder / f"{name}.png").write_bytes(
         b"\x89PNG\r\n\x1a\n" + chunk(b"IHDR", grey_with_alpha) + chunk(b"IDAT", zlib.compress(rows, 9)) + chunk(b"IEND", b""))
 
 
@@ -78,11 +78,12 @@ def two_by_two(tiles):
     return lambda x, y: tiles[(x > 0) + 2 * (y > 0)](x % 1 * 2 - 1, y % 1 * 2 - 1)
 
 
-FOLDER.mkdir(exist_ok=True)
-write("Glow", 64, glow)
-write("Disc", 64, disc)
-write("Star", 64, star)
-write("Band", 32, band)
-write("Ring", 256, ring)
-write("Splat", 256, splat(random.Random(3)))
-write("Smoke", 256, two_by_two([cloud(random.Random(seed)) for seed in range(4)]))
+if __name__ == "__main__":
+    FOLDER.mkdir(exist_ok=True)
+    write("Glow", 64, glow)
+    write("Disc", 64, disc)
+    write("Star", 64, star)
+    write("Band", 32, band)
+    write("Ring", 256, ring)
+    write("Splat", 256, splat(random.Random(3)))
+    write("Smoke", 256, two_by_two([cloud(random.Random(seed)) for seed in range(4)]))

@@ -86,6 +86,7 @@ Routine AccountManager::TellWhenReady(Ref<IConfigEventHandler> handler) {
 
 void AccountManager::OnConfigChanged(const Config& changed) {
   const QualityLevelRow& row = changed.quality.CurrentSetting();
+  RenderQuality::Current() = row.engineQuality;
   Time::SetFixedDelta(row.physics.fixedTimestep);
   // The camera that clears the picture is the one that smooths it, so the interface's cameras need nothing.
   if (Camera* camera = Reach(GameManager::I(), &GameManager::mainCamera)) {

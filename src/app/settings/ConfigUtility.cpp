@@ -5,6 +5,7 @@
 #include "engine/assets/BuiltinAssets.h"
 #include "engine/assets/Settings.h"
 #include "engine/base/Log.h"
+#include "engine/gpu/GlDevice.h"
 #include "engine/platform/Platform.h"
 
 namespace Qel::ConfigUtility {
@@ -36,6 +37,10 @@ Config CreateDefaultConfig() {
     config = *BuiltinAssets::I()->LoadNow<DefaultConfig>(PathDefaultConfig);
   } catch (const AssetError&) {
     Log::Failure("the default settings");
+  }
+  if (IsSoftwareRenderer()) {
+    config.quality.level = Config::Quality::Level::Lv2;
+    config.resolution.level = Config::Resolution::Level::Medium;
   }
   SetDefaultValue(config, Platform::I()->device->DeviceModel());
   return config;

@@ -4,6 +4,7 @@
 
 #include "engine/object/Asset.h"
 #include "engine/render/Camera.h"
+#include "engine/render/RenderQuality.h"
 
 namespace Qel {
 
@@ -16,6 +17,31 @@ struct QualityLevelRow {
 
     bool enablePostProcess = false;
     AntiAliasing antialiasingMode = AntiAliasing::None;
+    // The effects that a volume with ApplyVolumeQualityLevelSettings may use.
+    bool bloom = true;
+    bool colorGrading = true;
+    bool vignette = true;
+    bool depthOfField = true;
+    bool chromaticAberration = true;
+    bool blurVolume = true;
+    bool motionBlur = true;
+    bool colorLookup = true;
+    bool colorCurves = true;
+    bool liftGammaGain = true;
+    bool analogGlitchVolume = true;
+    bool lensDistortion = true;
+    bool shadowsMidtonesHighlights = true;
+    bool splitToning = true;
+    bool filmGrain = true;
+    bool channelMixer = true;
+  };
+
+  struct Camera {
+    void Fields(FieldVisitor& f);
+
+    bool damageEffect = true;
+    bool attackEffect = true;
+    bool topPlayerCamera = true;  // the second camera, which shows the leading player on the stage's screens
   };
 
   struct Physics {
@@ -28,6 +54,7 @@ struct QualityLevelRow {
     void Fields(FieldVisitor& f);
 
     float nonLocalCharacterMeshQuality = 1;  // how much of the other players' meshes is kept
+    bool useSpringBone = true;
   };
 
   struct StageLod {
@@ -41,7 +68,10 @@ struct QualityLevelRow {
 
   void Fields(FieldVisitor& f);
 
+  RenderQuality engineQuality;
+  bool useProjectIndicator = false;  // range circles are projected onto the ground, which needs the picture's depth
   PostProcess postProcess;
+  Camera camera;
   Physics physics;
   Player player;
   StageLod stageLod;

@@ -9,6 +9,7 @@
 
 #include "engine/base/Finally.h"
 #include "engine/gpu/GlState.h"
+#include "engine/gpu/Gpu.h"
 #include "engine/gpu/Skin.h"
 
 namespace Qel {
@@ -401,5 +402,11 @@ class GlDevice final : public Device {
 }  // namespace
 
 std::unique_ptr<Device> MakeGlDevice() { return std::make_unique<GlDevice>(); }
+
+bool IsSoftwareRenderer() {
+  const GLubyte* text = dynamic_cast<GlDevice*>(Gpu::CurrentDevice()) ? glGetString(GL_RENDERER) : nullptr;
+  const std::string_view name = text ? reinterpret_cast<const char*>(text) : "";
+  return name.starts_with("llvmpipe") || name.starts_with("softpipe") || name.find("SwiftShader") != name.npos;
+}
 
 }  // namespace Qel

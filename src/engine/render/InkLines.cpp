@@ -3,6 +3,7 @@
 #include "engine/fields/Fields.h"
 #include "engine/render/CameraFrame.h"
 #include "engine/render/RenderPipeline.h"
+#include "engine/render/RenderQuality.h"
 
 namespace Qel {
 namespace {
@@ -17,7 +18,7 @@ void InkLines::Fields(FieldVisitor& f) {
 }
 
 void InkLines::AddRenderPasses(CameraFrame& frame) {
-  if (frame.camera.clear != CameraClear::Sky || frame.camera.orthographic) return;
+  if (frame.camera.clear != CameraClear::Sky || frame.camera.orthographic || !RenderQuality::Current().inkLines) return;
   frame.Enqueue(RenderEvent::AfterOpaques, [this](CameraFrame& drawn) { Draw(drawn); });
 }
 

@@ -5,6 +5,7 @@
 #include "engine/fields/Fields.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Frustum.h"
+#include "engine/render/RenderQuality.h"
 #include "engine/scene/Search.h"
 
 namespace Qel {
@@ -66,11 +67,14 @@ void Environment::Fields(FieldVisitor& f) {
 
 std::optional<ShadowView> ShadowView::For(const Camera& camera, const Light* light) {
   if (!light || !camera.shadows || light->shadowStrength <= 0 || light->shadowDistance <= 0) return std::nullopt;
-  const auto [center, radius] = AroundView(camera, std::min(light->shadowDistance, camera.farClip));
+  const RenderQuality& quality = RenderQuality::Current();
+  if (quality.maxShadowDistance <= 0) return std::nullopt;
+  const auto [center, radius] =
+      AroundView(camera, std::min({light->shadowDistance, quality.maxShadowDistance, camera.farClip}));
   ShadowView shadow{.view = glm::mat4_cast(glm::conjugate(light->object->Rotation())),
-                    .resolution = std::clamp(light->shadowResolution, MinShadowResolution, MaxShadowResolution),
+                    .resolution = std::clamp(std::min(light->shadowResolution, quality.maxShadowResolution), MinShadowResolution, MaxShadowResolution),
                     .strength = Clamp01(light->shadowStrength),
-                    .isSoft = light->softShadows};
+                    .isSoft = light->softShadows && quality.softShadows};
   shadow.texelMetres = 2 * radius / shadow.resolution;
   // The map moves by whole texels, or the edges of shadows would crawl as the camera moves.
   const Vec3 middle = glm::round(TransformPoint(shadow.view, center) / shadow.texelMetres) * shadow.texelMetres;

@@ -6,8 +6,11 @@
 #include "assets/ResourceManager.h"
 #include "core/fx/Fx.h"
 #include "core/fx/IInOutHandler.h"
+#include "engine/base/Log.h"
 #include "engine/rig/FollowTransform.h"
 #include "engine/scene/Template.h"
+#include "render/effects/DestroyTimer.h"
+#include "render/effects/InOutEffect.h"
 
 namespace Qel {
 namespace {
@@ -16,21 +19,57 @@ const Registered<EffectManager> registered;
 
 bool IsBlindServer() { return GameManager::IsServer() && !(GameManager::I() && GameManager::I()->isDebugServer); }
 
+// Only the root takes the effect's scale as its initial one: its parts have that from the hierarchy already.
+void PlayAllIn(const SceneObject& effect, const Vec3& scale) {
+  if (const Ref<InOutEffect> root = effect.Get<InOutEffect>()) root->SetInitialScale(scale);
+  for (const Ref<IInOutHandler>& handler : effect.GetAllInChildren<IInOutHandler>(Inactive::Include)) {
+    handler->PlayIn(true);
+  }
+}
+
 }  // namespace
 
+void PlaceUnder(EffectOrder& order, Ref<SceneObject> parent, const Vec3& localPosition, const Quat& localRotation) {
+  order.parent = parent;
+  order.position = parent ? parent->PointToWorld(localPosition) : localPosition;
+  order.rotation = parent ? parent->Rotation() * localRotation : localRotation;
+}
+
 Ref<SceneObject> EffectManager::CreateEffect(const EffectOrder& order) {
-  if (IsBlindServer()) return nullptr;
+  if (IsBlindServer() || order.path.empty()) return nullptr;
   const AssetRef<Template> prefab = ResourceManager::I()->GetAsset<Template>(order.path);
-  if (!prefab) return nullptr;
+  if (!prefab) {
+    WarnOnce(order.path, "is not loaded");
+    return nullptr;
+  }
 
   const SceneObject& original = prefab->Root();
   Ref<SceneObject> effect = order.selfManage ? nullptr : Reuse(original, order);
+  if (!effect && !order.selfManage && IsFlooded(original)) {
+    WarnOnce(order.path, "plays too often at once, so some are left out");
+    return nullptr;
+  }
   if (!effect) effect = Make(original, order);
   effect->SetLocalScale(original.LocalScale() * order.scale);
-  for (const Ref<IInOutHandler>& handler : effect->GetAllInChildren<IInOutHandler>(Inactive::Include)) {
-    handler->PlayIn(true);
-  }
+  PlayAllIn(*effect, effect->LocalScale());
   return effect;
+}
+
+Ref<SceneObject> EffectManager::CreateEffect(std::string path, Ref<SceneObject> parent, bool selfManage) {
+  EffectOrder order{.path = std::move(path), .selfManage = selfManage};
+  PlaceUnder(order, parent);
+  return CreateEffect(order);
+}
+
+void EffectManager::DestroyEffect(Ref<SceneObject>& effect) { Game::Fx::Stop(effect, false); }
+
+bool EffectManager::IsFlooded(const SceneObject& original) const {
+  return original.Get<DestroyTimer>() &&
+         std::ranges::count(effectCache, original.name, &EffectCache::name) >= MostTimedInstances;
+}
+
+void EffectManager::WarnOnce(const std::string& path, std::string_view problem) {
+  if (warnedPaths.insert(path).second) Log::Warning("The effect {} {}.", path, problem);
 }
 
 Ref<SceneObject> EffectManager::CreatePlayerEffect(const IFxPlayer* player, const EffectOrder& order) {

@@ -43,6 +43,9 @@ void main() {
   vec3 toCamera = normalize(_CameraPosition - world);
   gl_Position = ClipPosition(world);
   vAdded = mix(_EmissionColor.rgb, _FlashColor.rgb, _FlashColor.a);
+#ifdef STAGE
+  vAdded += _StageColorOffset.rgb;
+#endif
   vShadeAndFog = vec4(Lit(Ambient(normal)), FogThickness(gl_Position.w));
   vSunAndFacing = vec4(Lit(Ambient(normal) + _LightColor), dot(normal, _LightDirection));
   vShadowPoint = ShadowPoint(world, normal);
@@ -85,3 +88,10 @@ void main() {
   if (texture(_MainTex, vUv).a * _Color.a < _Cutoff) discard;
 #endif
 }
+
+// Never drawn itself: it tells the outline passes that they may draw this renderer.
+#pass Chara_Dummy
+#vertex
+void main() { gl_Position = ClipPosition(WorldPosition()); }
+#fragment
+void main() {}

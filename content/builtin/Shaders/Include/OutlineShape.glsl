@@ -1,0 +1,18 @@
+// A pass that draws a renderer's shape into the outline mask. LINE_COLOR goes into its colour, the line's width into
+// its alpha.
+#cull Back
+#depthTest Always
+#depthWrite Off
+flat varying vec4 vLine;
+#vertex
+void main() {
+  vLine = vec4(LINE_COLOR, _SilhouettelineWidth * WIDTH_STEP);
+  gl_Position = ClipPosition(WorldPosition());
+}
+#fragment
+void main() {
+#ifdef DEPTH_FILTERED
+  if (EyeDepth(gl_FragCoord.z) > EyeDepth(textureLod(_CameraDepthTexture, ScreenUv(), 0.0).r) + 0.2) discard;
+#endif
+  fragColor = vLine;
+}

@@ -1,0 +1,45 @@
+// A circle, a fan or (with the keyword SQUARE) a rectangle on a unit square. Its border is as wide at every size.
+#include "Shaders/Include/Common.glsl"
+
+#queue Transparent -10
+#property vec4 _Color "#ffffff"
+#property vec4 _TintColor "#ffffff"
+#property vec2 _Size [4, 4]  // metres
+#property float _Fill 1      // the share of the circle that a fan covers
+
+#pass Forward
+#blend Alpha
+#cull Off
+#depthWrite Off
+varying vec2 vPlace;
+flat varying vec4 vColor;
+flat varying vec4 vHalfAndSide;  // half its size; the direction of the fan's right side
+flat varying vec2 vWaveAndWhole;
+
+#vertex
+void main() {
+  float angle = _Fill * 3.14159265;
+  vPlace = (aUv - 0.5) * _Size;
+  vColor = _Color * _TintColor;
+  vHalfAndSide = vec4(_Size * 0.5, sin(angle), cos(angle));
+  vWaveAndWhole = vec2(fract(_Time.x * 0.9), step(0.999, _Fill) * 1000.0);
+  gl_Position = ClipPosition(WorldPosition());
+}
+
+#fragment
+void main() {
+#ifdef SQUARE
+  vec2 margin = vHalfAndSide.xy - abs(vPlace);
+  float inside = min(margin.x, margin.y);
+  float along = (vPlace.y + abs(vPlace.x)) * 0.6;
+#else
+  float radius = length(vPlace);
+  float fromSide = vPlace.y * vHalfAndSide.z - abs(vPlace.x) * vHalfAndSide.w;
+  float inside = min(vHalfAndSide.x - radius, fromSide + vWaveAndWhole.y);
+  float along = radius / vHalfAndSide.x * 2.0;
+#endif
+  float border = step(inside, 0.2);
+  vec3 color = mix(mix(vColor.rgb, vec3(1.0), border * step(0.14, inside)), vec3(0.11, 0.08, 0.2), step(inside, 0.04));
+  float alpha = max(border, 0.16 + 0.2 * step(0.8, fract(along - vWaveAndWhole.x)));
+  fragColor = vec4(color, alpha * step(0.0, inside) * vColor.a);
+}

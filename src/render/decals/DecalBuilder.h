@@ -1,0 +1,25 @@
+#pragma once
+
+#include <span>
+
+#include "engine/gpu/Mesh.h"
+
+namespace Qel {
+
+// Builds the mesh of a decal, in the decal's space: the triangles of a surface that face it, clipped to its unit box.
+class DecalBuilder {
+ public:
+  // Adds the triangles whose normal is less than `maxAngle` from the decal's backward axis. Returns how many it kept.
+  int AddSurface(std::span<const Vec3> positions, std::span<const uint32_t> indices, const Mat4& toDecal, float maxAngle);
+  // Maps the part `uv` of a texture over the box, and lifts the mesh off the surface. With less than two triangles
+  // it returns a plain square.
+  MeshData Finish(const Rect& uv, float pushDistance);
+
+ private:
+  void AddPolygon(std::span<const Vec3> corners, const Vec3& normal);
+  uint32_t AddVertex(const Vec3& position, const Vec3& normal);
+
+  MeshData mesh;
+};
+
+}  // namespace Qel

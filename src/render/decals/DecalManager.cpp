@@ -1,0 +1,88 @@
+#include "render/decals/DecalManager.h"
+
+#include "engine/fields/Fields.h"
+#include "engine/physics/Collider.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/scene/Scene.h"
+#include "render/decals/DecalBuilder.h"
+#include "render/effects/EffectRandom.h"
+
+namespace Qel {
+namespace {
+
+constexpr int FallbackPoolSize = 10;
+constexpr float Lift = 0.01f;
+
+const Registered<Decal, DecalManager> registered;
+
+}  // namespace
+
+void Decal::Fields(FieldVisitor& f) {
+  f("tiles", tiles);
+  f("maxAngle", maxAngle);
+  f("pushDistance", pushDistance);
+}
+
+void Decal::SetMaterial(Game::StageMaterial material) {
+  const Vec2Int grid = glm::max(tiles, 1);
+  const int number = static_cast<int>(material);
+  const bool hasPicture = number >= 0 && material < Game::StageMaterial::NumMaterials && number < grid.x * grid.y;
+  const int tile = hasPicture ? number : 0;
+  const Vec2 corner(tile % grid.x, grid.y - 1 - tile / grid.x);
+  sprite = Rect::MinMax(corner / Vec2(grid), (corner + 1.0f) / Vec2(grid));
+}
+
+void Decal::BuildDecal(const SceneObject* target) {
+  DecalBuilder builder;
+  const Mat4 toDecal = object->WorldToLocal();
+  int kept = 0;
+  if (const auto drawn = target ? target->GetInChildren<MeshRenderer>() : nullptr; drawn && drawn->mesh) {
+    const MeshData& data = drawn->mesh->Data();
+    kept = builder.AddSurface(data.positions, data.indices, toDecal * drawn->object->LocalToWorld(), maxAngle);
+  }
+  if (const auto collider = target ? target->GetInChildren<Collider>() : nullptr; collider && kept == 0) {
+    const Collider::Surface surface = collider->WorldSurface();
+    const std::vector<uint32_t> indices(surface.triangles.indices.begin(), surface.triangles.indices.end());
+    builder.AddSurface(surface.triangles.points, indices, toDecal, maxAngle);
+  }
+  object->GetOrAdd<MeshRenderer>()->OwnMesh()->SetData(builder.Finish(sprite, pushDistance));
+}
+
+void DecalManager::Fields(FieldVisitor& f) {
+  f("decalPrefab", decalPrefab);
+  f("poolSize", poolSize);
+}
+
+void DecalManager::OnCreate() {
+  pool.resize(poolSize < 1 ? FallbackPoolSize : poolSize);
+  Scenes::I()->activeChanged.Add(this, &DecalManager::Reset);
+}
+
+void DecalManager::AddDecal(const RaycastHit& hit, const SceneObject* hitObject, Game::StageMaterial hitMaterial,
+                            float positionVariationRange) {
+  AddDecal(hit.point, FromToRotation(-Axis::Forward, hit.normal), hitObject, hitMaterial, positionVariationRange);
+}
+
+void DecalManager::AddDecal(const Vec3& position, const Quat& rotation, const SceneObject* hitObject,
+                            Game::StageMaterial hitMaterial, float positionVariationRange) {
+  if (!decalPrefab) return;
+  Ref<Decal>& decal = pool[nextIndex];
+  nextIndex = (nextIndex + 1) % pool.size();
+  if (!decal) decal = Instantiate(decalPrefab, object)->GetOrAdd<Decal>();
+
+  const Vec3 offset(EffectRandom().InsideUnitCircle() * positionVariationRange, -Lift);
+  const Quat spin = AngleAxis(EffectRandom().Range(-180.0f, 180.0f), Axis::Forward);
+  decal->object->SetPose(position + rotation * offset, rotation * spin);
+  decal->object->SetActive(true);
+  decal->SetMaterial(hitMaterial);
+  decal->BuildDecal(hitObject);
+}
+
+void DecalManager::Reset() {
+  for (const Ref<Decal>& decal : pool) {
+    if (decal) decal->object->SetActive(false);
+  }
+  nextIndex = 0;
+}
+
+}  // namespace Qel

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <vector>
+
+#include "core/Singleton.h"
+#include "core/game/StageMaterial.h"
+#include "engine/scene/Template.h"
+
+namespace Qel {
+
+struct RaycastHit;
+
+// One bullet hole: a mesh that hugs the surface within its object's unit box, drawn by the MeshRenderer beside it.
+class Decal : public Component {
+ public:
+  void Fields(FieldVisitor& f) override;
+
+  // Picks the picture for this kind of surface; the first one, if the sheet has none for it.
+  void SetMaterial(Game::StageMaterial material);
+  // On the mesh that `target` draws, or else on its collider, or else as a plain square.
+  void BuildDecal(const SceneObject* target);
+
+ private:
+  Vec2Int tiles{1, 1};  // the columns and rows of its material's sheet, in the order of the stage materials
+  float maxAngle = 90;
+  float pushDistance = 0;
+  Rect sprite{0, 0, 1, 1};
+};
+
+// A ring of bullet holes: each new one takes the place of the oldest. One of the managers.
+class DecalManager : public Singleton<DecalManager> {
+ public:
+  void Fields(FieldVisitor& f) override;
+
+  // The hole lands up to `positionVariationRange` metres beside the point.
+  void AddDecal(const RaycastHit& hit, const SceneObject* hitObject, Game::StageMaterial hitMaterial,
+                float positionVariationRange);
+  // `rotation` looks into the surface.
+  void AddDecal(const Vec3& position, const Quat& rotation, const SceneObject* hitObject,
+                Game::StageMaterial hitMaterial, float positionVariationRange);
+  // Hides all holes. A change of the active scene does that too.
+  void Reset();
+
+ private:
+  void OnCreate() override;
+
+  AssetRef<Template> decalPrefab;
+  int poolSize = 100;
+  std::vector<Ref<Decal>> pool;  // a slot is filled when it is first used
+  size_t nextIndex = 0;
+};
+
+}  // namespace Qel

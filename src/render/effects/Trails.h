@@ -1,0 +1,54 @@
+#pragma once
+
+#include <string>
+
+#include "core/pools/Recyclable.h"
+
+// The components that effects put around a TrailRenderer.
+namespace Qel {
+
+class TrailRenderer;
+
+// Clears every trail at or below `object`: for an object that has jumped.
+void ResetTrails(const SceneObject& object);
+
+// Lets a pooled effect come back without a trail from where it was last.
+class ReuseTrailRenderer : public Recyclable {
+ public:
+  bool IsActive() const override { return object->IsActiveSelf(); }
+  void Resume() override;
+};
+
+// Fades a trail in, holds it, and fades it out, each time that it is switched on.
+class FxTrailFade : public Component {
+ public:
+  void Fields(FieldVisitor& f) override;
+  void FrameStep() override;
+
+  float fadeInTime = 0.1f;
+  float stayTime = 1;
+  float fadeOutTime = 0.7f;
+  Ref<TrailRenderer> trailRenderer;  // empty: the first one at or below its object
+  std::string materialColorPropertyName = "_TintColor";
+  bool isIgnoreTimeScale = false;
+
+ private:
+  void OnEnable() override;
+  void WriteAlpha(float alpha);
+
+  float timeElapsed = 0;
+};
+
+// Lets a charging weapon grow the trail of its projectile, and the cap at its head.
+class TrailCapScaler : public Component {
+ public:
+  void Fields(FieldVisitor& f) override;
+
+  void SetTrailRendererScale(float width, float time);
+  void SetCapScale(float capScale);
+
+  Ref<TrailRenderer> trailRenderer;
+  Ref<SceneObject> capObject;
+};
+
+}  // namespace Qel

@@ -1,0 +1,165 @@
+#include "render/outline/OutlineController.h"
+
+#include "core/StaticReferenceUtility.h"
+#include "engine/scene/Search.h"
+#include "engine/volume/Volume.h"
+#include "render/outline/OutlineFx.h"
+
+namespace Qel {
+namespace {
+
+const Registered<OutlineController> registered;
+const StaticReferenceUtility::Clearer outlines(StaticReferenceUtility::Place::Outlines,
+                                               [] { ForEachEnabled<OutlineController>(&OutlineController::CleanUp); });
+
+// Returns whether the field has changed.
+template <class T>
+bool Assign(T& field, const T& value) {
+  return std::exchange(field, value) != value;
+}
+
+}  // namespace
+
+float OutlineRenderInfo::BlendRate() const {
+  if (!useBlend) return 0;
+  const Curve& curve = OutlineRules::I()->highlightBlendCurve;
+  return curve.keys.size() > 1 && blendTime <= curve.EndTime() ? curve.Evaluate(blendTime) : 0;
+}
+
+void OutlineController::OnCreate() {
+  if (const Ref<Volume> volume = object->Get<Volume>()) outlineFxVolume = volume->Profile()->Get<OutlineFxVolume>();
+}
+
+void OutlineController::FrameStep() {
+  std::erase_if(rendererList, [](const OutlineRenderInfo& info) { return !info.renderer; });
+  std::erase(excluders, nullptr);
+  for (OutlineRenderInfo& info : rendererList) {
+    if (info.useBlend) info.blendTime += Time::Delta();
+  }
+}
+
+template <class Change>
+bool OutlineController::ChangeUsable(Renderers renderers, bool isUpdateImmediately, Change change) {
+  bool hasChanged = false;
+  for (const Ref<Renderer>& renderer : renderers) {
+    if (renderer && renderer->IsEnabled()) hasChanged |= change(renderer);
+  }
+  return Finish(hasChanged, isUpdateImmediately);
+}
+
+bool OutlineController::Finish(bool hasChanged, bool isUpdateImmediately) {
+  if (hasChanged && isUpdateImmediately) UpdateRenderers();
+  return hasChanged && !isUpdateImmediately;
+}
+
+bool OutlineController::Register(Ref<Renderer> renderer, const Color& color, float scaleRate) {
+  if (OutlineRenderInfo* info = GetRenderInfo(renderer)) {
+    const bool hasNewColor = Assign(info->color, color);
+    return Assign(info->scaleRate, scaleRate) || hasNewColor;
+  }
+  rendererList.push_back({.renderer = renderer, .color = color, .scaleRate = scaleRate});
+  std::erase(excluders, renderer);
+  return true;
+}
+
+bool OutlineController::Unregister(Ref<Renderer> renderer) {
+  OutlineFx::ResetRenderingLayerMask(*renderer);
+  if (std::erase_if(rendererList, [&](const auto& info) { return info.renderer == renderer; }) == 0) return false;
+  Exclude(renderer);
+  return true;
+}
+
+bool OutlineController::Exclude(Ref<Renderer> renderer) {
+  if (IsExistExcluder(renderer)) return false;
+  excluders.push_back(renderer);
+  return true;
+}
+
+bool OutlineController::AddRenderer(Ref<Renderer> renderer, const Color& color, float scaleRate, bool isBlink,
+                                    bool isUpdateImmediately) {
+  return AddRenderers({&renderer, 1}, color, scaleRate, isBlink, isUpdateImmediately);
+}
+
+bool OutlineController::AddRenderers(Renderers renderers, const Color& color, float scaleRate, bool isBlink,
+                                     bool isUpdateImmediately) {
+  return ChangeUsable(renderers, isUpdateImmediately, [&](Ref<Renderer> renderer) {
+    const bool hasChanged = Register(renderer, color, scaleRate);
+    return Assign(GetRenderInfo(renderer)->isBlink, isBlink) || hasChanged;
+  });
+}
+
+bool OutlineController::AddRenderer(Ref<Renderer> renderer, const Color& color, float scaleRate,
+                                    const Color& blendColor, float blendScale, bool isUpdateImmediately) {
+  return AddRenderers({&renderer, 1}, color, scaleRate, blendColor, blendScale, isUpdateImmediately);
+}
+
+bool OutlineController::AddRenderers(Renderers renderers, const Color& color, float scaleRate, const Color& blendColor,
+                                     float blendScale, bool isUpdateImmediately) {
+  return ChangeUsable(renderers, isUpdateImmediately, [&](Ref<Renderer> renderer) {
+    const bool hasChanged = Register(renderer, color, scaleRate);
+    OutlineRenderInfo& info = *GetRenderInfo(renderer);
+    if (std::exchange(info.useBlend, true)) return hasChanged;
+    info.blendColor = blendColor;
+    info.blendScale = blendScale;
+    return true;
+  });
+}
+
+bool OutlineController::SetRendererBlink(Ref<Renderer> renderer, bool isBlink, bool isUpdateImmediately) {
+  return SetRenderersBlink({&renderer, 1}, isBlink, isUpdateImmediately);
+}
+
+bool OutlineController::SetRenderersBlink(Renderers renderers, bool isBlink, bool isUpdateImmediately) {
+  return ChangeUsable(renderers, isUpdateImmediately, [&](Ref<Renderer> renderer) {
+    OutlineRenderInfo* info = GetRenderInfo(renderer);
+    return info && Assign(info->isBlink, isBlink);
+  });
+}
+
+bool OutlineController::SetRenderersBlink(Renderers renderers, bool isBlink, const Color& blinkColor,
+                                          bool isUpdateImmediately) {
+  return ChangeUsable(renderers, isUpdateImmediately, [&](Ref<Renderer> renderer) {
+    OutlineRenderInfo* info = GetRenderInfo(renderer);
+    if (!info) return false;
+    const bool hasNewColor = Assign(info->color, blinkColor);
+    return Assign(info->isBlink, isBlink) || hasNewColor;
+  });
+}
+
+bool OutlineController::RemoveRenderer(Ref<Renderer> renderer, bool isUpdateImmediately) {
+  return Finish(renderer && Unregister(renderer), isUpdateImmediately);
+}
+
+bool OutlineController::RemoveRenderers(Renderers renderers, bool isUpdateImmediately) {
+  return ChangeUsable(renderers, isUpdateImmediately, [this](Ref<Renderer> renderer) { return Unregister(renderer); });
+}
+
+bool OutlineController::AddExcluder(Ref<Renderer> renderer, bool isUpdateImmediately) {
+  return Finish(renderer && Exclude(renderer), isUpdateImmediately);
+}
+
+bool OutlineController::AddExcluders(Renderers renderers, bool isUpdateImmediately) {
+  return ChangeUsable(renderers, isUpdateImmediately, [this](Ref<Renderer> renderer) { return Exclude(renderer); });
+}
+
+void OutlineController::UpdateRenderers() {
+  const Ref<OutlineFx> feature = FindObjectOfType<OutlineFx>();
+  if (feature && outlineFxVolume) feature->SetRenderers(*this, excluders);
+}
+
+void OutlineController::CleanUp() {
+  excluders.clear();
+  const Ref<OutlineFx> feature = FindObjectOfType<OutlineFx>();
+  if (feature && outlineFxVolume) feature->Clear();
+}
+
+OutlineRenderInfo* OutlineController::GetRenderInfo(Ref<Renderer> renderer) {
+  const auto found = std::ranges::find(rendererList, renderer, &OutlineRenderInfo::renderer);
+  return found == rendererList.end() ? nullptr : &*found;
+}
+
+bool OutlineController::IsExistExcluder(Ref<Renderer> renderer) const {
+  return std::ranges::count(excluders, renderer) > 0;
+}
+
+}  // namespace Qel

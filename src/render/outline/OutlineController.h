@@ -1,0 +1,104 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "engine/base/Curve.h"
+#include "engine/object/Service.h"
+#include "engine/render/Renderer.h"
+#include "render/outline/OutlineFxVolume.h"
+
+namespace Qel {
+
+// The outline values of the battle's tuning. The battle hands them over: `OutlineRules::I()->Take(settings.common)`.
+struct OutlineRules : Service<OutlineRules> {
+  template <class Rule>
+  void Take(const Rule& rule) {
+    slotColors = {rule.outlineColorGangSkill, rule.outlineColorFriend, rule.outlineColorOtherTeam,
+                  rule.outlineColorOtherTeamOutOfRange, rule.outlineHighlightColorOtherTeam,
+                  rule.outlineColorTreasureChest, rule.outlineColorItem};
+    highlightBlendCurve = rule.outlineHighlightBlendCurve;
+    treasureChestColor = rule.outlineColorTreasureChest;
+    treasureChestScale = rule.outlineScaleTreasureChest;
+  }
+
+  std::vector<Color> slotColors;  // colour i has the rendering layer i + 1
+  Curve highlightBlendCurve;
+  Color treasureChestColor = Color::Hex(0xffd23f);
+  float treasureChestScale = 1;
+};
+
+// How one renderer is outlined.
+struct OutlineRenderInfo {
+  static constexpr size_t NormalRenderPass = 4;
+  static constexpr size_t BlendRenderPass = 5;
+  static constexpr size_t BlinkRenderPass = 6;
+
+  // How much of the blend colour shows now. A blend ends by itself, with the rules' curve.
+  float BlendRate() const;
+  size_t RenderPass() const { return isBlink ? BlinkRenderPass : BlendRate() > 0 ? BlendRenderPass : NormalRenderPass; }
+
+  Ref<Renderer> renderer;
+  Color color{0, 1, 0, 1};
+  float scaleRate = 1;  // on the line's width
+  bool useBlend = false;
+  Color blendColor{0, 1, 0, 1};
+  float blendScale = 1;
+  float blendTime = 0;
+  bool isBlink = false;
+};
+
+// The registry of the renderers that the battle shows with a coloured outline, and of the excluders, whose shape cuts
+// the outlines behind them. The battle makes one from "Actors/Common/OutlineController"; OutlineFx draws it.
+//
+// A call that changes something returns true if that change still waits for UpdateRenderers, so false with
+// `isUpdateImmediately`. Disabled renderers are skipped.
+class OutlineController : public Component {
+ public:
+  using Renderers = std::span<const Ref<Renderer>>;
+
+  void FrameStep() override;
+
+  bool AddRenderer(Ref<Renderer> renderer, const Color& color, float scaleRate, bool isBlink, bool isUpdateImmediately);
+  bool AddRenderers(Renderers renderers, const Color& color, float scaleRate, bool isBlink, bool isUpdateImmediately);
+  // These two also blend to a second colour and back, once for each registration.
+  bool AddRenderer(Ref<Renderer> renderer, const Color& color, float scaleRate, const Color& blendColor,
+                   float blendScale, bool isUpdateImmediately);
+  bool AddRenderers(Renderers renderers, const Color& color, float scaleRate, const Color& blendColor, float blendScale,
+                    bool isUpdateImmediately);
+  bool SetRendererBlink(Ref<Renderer> renderer, bool isBlink, bool isUpdateImmediately);
+  bool SetRenderersBlink(Renderers renderers, bool isBlink, bool isUpdateImmediately);
+  bool SetRenderersBlink(Renderers renderers, bool isBlink, const Color& blinkColor, bool isUpdateImmediately);
+  // A removed renderer becomes an excluder. The forms for one renderer take a disabled one too.
+  bool RemoveRenderer(Ref<Renderer> renderer, bool isUpdateImmediately);
+  bool RemoveRenderers(Renderers renderers, bool isUpdateImmediately);
+  bool AddExcluder(Ref<Renderer> renderer, bool isUpdateImmediately);
+  bool AddExcluders(Renderers renderers, bool isUpdateImmediately);
+
+  // Hands the registry to the render feature.
+  void UpdateRenderers();
+  // Forgets the excluders, and takes the registry from the feature until the next update.
+  void CleanUp();
+
+  bool IsExistRenderer(Ref<Renderer> renderer) { return GetRenderInfo(renderer); }
+  OutlineRenderInfo* GetRenderInfo(Ref<Renderer> renderer);
+  bool IsExistExcluder(Ref<Renderer> renderer) const;
+  std::span<const OutlineRenderInfo> RendererList() const { return rendererList; }
+
+  Ref<OutlineFxVolume> outlineFxVolume;  // nothing is handed over without one; at first that of its own Volume
+  OutlineFxVolume::SortingType depthType = OutlineFxVolume::SortingType::Overlay;
+
+ private:
+  void OnCreate() override;
+  template <class Change>
+  bool ChangeUsable(Renderers renderers, bool isUpdateImmediately, Change change);
+  bool Finish(bool hasChanged, bool isUpdateImmediately);
+  bool Register(Ref<Renderer> renderer, const Color& color, float scaleRate);
+  bool Unregister(Ref<Renderer> renderer);
+  bool Exclude(Ref<Renderer> renderer);
+
+  std::vector<OutlineRenderInfo> rendererList;
+  std::vector<Ref<Renderer>> excluders;
+};
+
+}  // namespace Qel

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "engine/volume/VolumeComponent.h"
+
+namespace Qel {
+
+class CameraFrame;
+
+// The faults of an analogue television. It is drawn with the other effects of CustomPostProcessing.h.
+struct AnalogGlitchVolume : VolumeComponent {
+  bool IsActive() const { return active && *scanLineJitter + *verticalJump + *horizontalShake + *colorDrift > 0; }
+  void Draw(CameraFrame& frame) const;
+
+  VolumeParameter<float> scanLineJitter{this, "scanLineJitter", 0, 0, 1};
+  VolumeParameter<float> verticalJump{this, "verticalJump", 0, 0, 1};
+  VolumeParameter<float> horizontalShake{this, "horizontalShake", 0, 0, 1};
+  VolumeParameter<float> colorDrift{this, "colorDrift", 0, 0, 1};
+};
+
+}  // namespace Qel

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <vector>
+
+#include "app/settings/Config.h"
+#include "app/settings/QualityLevelSettings.h"
+#include "engine/scene/Component.h"
+
+namespace Qel {
+
+class VolumeComponent;
+
+// Switches off those effects of the volume on its object that the player's quality level does not allow.
+class ApplyVolumeQualityLevelSettings : public Component, public IConfigEventHandler {
+ public:
+  void OnConfigChanged(const Config& config) override;
+
+ private:
+  // An effect that the profile has switched on, and the switch that allows it.
+  struct Watched {
+    Ref<VolumeComponent> effect;
+    bool QualityLevelRow::PostProcess::* isAllowed;
+  };
+
+  void OnCreate() override;
+  void OnStart() override;
+
+  std::vector<Watched> effects;
+};
+
+}  // namespace Qel

@@ -1,0 +1,95 @@
+#pragma once
+
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/object/Asset.h"
+#include "engine/scene/Scene.h"
+
+namespace Qel {
+
+// A block of a stage. It has the scene `name` + "_hlod" for the distance, and with `hasObjects` the scene `name`.
+struct BoundingVolumeNode {
+  void Fields(FieldVisitor& f);
+
+  Bounds bounds;
+  std::string name;
+  bool hasObjects = false;
+  std::vector<BoundingVolumeNode> children;  // they are loaded while this one is detailed
+};
+
+// The tree of a stage's blocks.
+struct BoundingVolumeNodeData : Asset {
+  void Fields(FieldVisitor& f);
+
+  std::vector<BoundingVolumeNode> rootNodes;
+};
+
+// Where the scenes of blocks come from. This one takes them from the served stage assets.
+class SceneProvider : public Asset {
+ public:
+  virtual Task<Ref<Scene>> LoadSceneAsync(std::string sceneName);
+  virtual Task<> UnloadSceneAsync(Ref<Scene> scene);
+};
+
+// Marks its object as a place around which the stage is detailed.
+class SceneOptimizationViewPositionProxy : public Component {};
+
+// Streams a stage's blocks: detailed near a view position, simplified elsewhere. Changes happen in batches, and a
+// batch is shown only when all of it has loaded, so the stage never has a hole. Without a view position it rests.
+class SceneOptimizationRuntime : public Component {
+ public:
+  enum class RuntimeNodeState { None, HLOD, Detailed };
+
+  // Empty if the stage is not streamed.
+  static Ref<SceneOptimizationRuntime> Current();
+
+  void Fields(FieldVisitor& f) override;
+  void FrameStep() override;
+
+  // Some block is changing.
+  bool IsDirty() const { return !dirtyNodes.empty(); }
+  void ChangeThresholds(float upDistanceScale, float downDistanceOffset);
+  // Of the deepest loaded block that contains the position.
+  RuntimeNodeState QueryRuntimeNodeState(const Vec3& position) const { return Query(rootNodes, position); }
+
+  AssetRef<SceneProvider> sceneProvider = MakeAsset<SceneProvider>();
+  AssetRef<BoundingVolumeNodeData> boundingVolumeNodeData;
+  float detailUpDistanceScale = 2;     // a block is detailed within so many of its radii
+  float detailDownDistanceOffset = 5;  // and stays so for this many metres more
+
+ private:
+  struct RuntimeNode {
+    const BoundingVolumeNode* block = nullptr;
+    std::vector<RuntimeNode> children;
+    RuntimeNodeState currentState = RuntimeNodeState::None;
+    RuntimeNodeState nextState = RuntimeNodeState::None;
+    Ref<Scene> scene;
+    Task<Ref<Scene>> loadingTask;
+    Task<> unloadingTask;
+    // Of a root, after a failed load below it.
+    double retryTime = 0;
+    RuntimeNodeState failedState = RuntimeNodeState::None;
+  };
+  struct DirtyNode {
+    RuntimeNode* node;
+    RuntimeNode* root;
+  };
+
+  static std::vector<RuntimeNode> MakeNodes(const std::vector<BoundingVolumeNode>& blocks);
+  static RuntimeNodeState Query(std::span<const RuntimeNode> nodes, const Vec3& position);
+  void OnStart() override;
+  void Evaluate(RuntimeNode& node, RuntimeNode& root, bool isParentDetailed);
+  RuntimeNodeState WantedState(const RuntimeNode& node) const;
+  bool LoadBatch();
+  void GiveUpFailedTrees();
+  void SwitchOver(RuntimeNode& node);
+
+  std::vector<RuntimeNode> rootNodes;
+  std::vector<DirtyNode> dirtyNodes;
+  std::vector<Vec3> viewPositions;
+  bool isSwitchedOver = false;
+};
+
+}  // namespace Qel

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+
+// Components that change the stage's light while they are enabled. The stage's own values come back when the last of
+// a kind is disabled.
+namespace Qel {
+
+// Turns, recolours and dims the sun, which afterwards fades back.
+class DirectionalLightController : public Component {
+ public:
+  enum class AngleType { None = -1, Relative, RelativeIgnorePitch, Local, World };
+
+  void Fields(FieldVisitor& f) override;
+  void FrameStep() override;
+
+  AngleType angleType = AngleType::Relative;
+  Vec3 angle;
+  bool changeColor = false;
+  Color color;
+  bool changeIntensity = false;
+  float intensity = 1;
+  float endFadeTime = 0.9f;
+  bool disableStageColorOffset = false;
+
+ private:
+  void OnEnable() override;
+  void OnDisable() override;
+};
+
+// Overrides the fog. Its values may be animated.
+class FogController : public Component {
+ public:
+  void Fields(FieldVisitor& f) override;
+  void FrameStep() override;
+
+  bool enable = true;
+  Color color;
+  float density = 0;
+
+ private:
+  void OnEnable() override;
+  void OnDisable() override;
+};
+
+// Adds a colour to all that the shader "Toon" draws, as _StageColorOffset. The first to be enabled owns the offset.
+class SetStageColorOffset : public Component {
+ public:
+  // These two switch the owner.
+  static void EnableStageColorOffset();
+  static void DisableStageColorOffset();
+
+  void Fields(FieldVisitor& f) override;
+
+  Color color{0, 0, 0, 1};
+
+ private:
+  void OnEnable() override;
+  void OnDisable() override;
+};
+
+}  // namespace Qel
