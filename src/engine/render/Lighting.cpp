@@ -72,7 +72,8 @@ std::optional<ShadowView> ShadowView::For(const Camera& camera, const Light* lig
   const auto [center, radius] =
       AroundView(camera, std::min({light->shadowDistance, quality.maxShadowDistance, camera.farClip}));
   ShadowView shadow{.view = glm::mat4_cast(glm::conjugate(light->object->Rotation())),
-                    .resolution = std::clamp(std::min(light->shadowResolution, quality.maxShadowResolution), MinShadowResolution, MaxShadowResolution),
+                    .resolution = std::clamp(std::min(light->shadowResolution, quality.maxShadowResolution),
+                                             MinShadowResolution, MaxShadowResolution),
                     .strength = Clamp01(light->shadowStrength),
                     .isSoft = light->softShadows && quality.softShadows};
   shadow.texelMetres = 2 * radius / shadow.resolution;

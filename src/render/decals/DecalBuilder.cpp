@@ -6,7 +6,8 @@ namespace {
 constexpr float HalfBox = 0.5f;
 constexpr float SquaredWeldDistance = 0.0001f;
 constexpr Vec3 Backward{0, 0, -1};
-constexpr Vec3 Square[] = {{-HalfBox, HalfBox, 0}, {HalfBox, HalfBox, 0}, {HalfBox, -HalfBox, 0}, {-HalfBox, -HalfBox, 0}};
+constexpr Vec3 Square[] = {
+    {-HalfBox, HalfBox, 0}, {HalfBox, HalfBox, 0}, {HalfBox, -HalfBox, 0}, {-HalfBox, -HalfBox, 0}};
 
 // A convex polygon. A triangle gains at most one corner at each of the box's six planes.
 struct DecalPolygon {

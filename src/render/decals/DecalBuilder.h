@@ -10,7 +10,8 @@ namespace Qel {
 class DecalBuilder {
  public:
   // Adds the triangles whose normal is less than `maxAngle` from the decal's backward axis. Returns how many it kept.
-  int AddSurface(std::span<const Vec3> positions, std::span<const uint32_t> indices, const Mat4& toDecal, float maxAngle);
+  int AddSurface(std::span<const Vec3> positions, std::span<const uint32_t> indices, const Mat4& toDecal,
+                 float maxAngle);
   // Maps the part `uv` of a texture over the box, and lifts the mesh off the surface. With less than two triangles
   // it returns a plain square.
   MeshData Finish(const Rect& uv, float pushDistance);

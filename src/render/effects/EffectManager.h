@@ -11,7 +11,8 @@
 namespace Qel {
 
 // Places the effect under `parent`, which may be empty, at a pose in that one's space.
-void PlaceUnder(EffectOrder& order, Ref<SceneObject> parent, const Vec3& localPosition = {}, const Quat& localRotation = {});
+void PlaceUnder(EffectOrder& order, Ref<SceneObject> parent, const Vec3& localPosition = {},
+                const Quat& localRotation = {});
 
 // Makes effects from the templates that the ResourceManager has loaded, and uses an instance again once all its
 // IRecyclable parts rest. Effects end by themselves. One of the managers; on a server it makes nothing.

@@ -90,7 +90,9 @@ void InOutEffect::OnCreate() {
       system->subEmittersEnabled = true;
     }
   }
-  const auto fadesMaterials = [](const FxEffect& phase) { return phase.alpha.isEnabled && !phase.alpha.useCustomAlpha; };
+  const auto fadesMaterials = [](const FxEffect& phase) {
+    return phase.alpha.isEnabled && !phase.alpha.useCustomAlpha;
+  };
   if (!fadesMaterials(inEffect) && std::ranges::none_of(outEffects, fadesMaterials)) return;
   for (const Ref<Renderer>& renderer : object->GetAllInChildren<Renderer>()) {
     for (const AssetRef<Material>& material : renderer->OwnMaterials()) {
@@ -255,7 +257,7 @@ void InOutEffect::Spawn(const FxCreateEvent& event) {
     PlaceUnder(order, object->Parent(), offset, turn);
   } else if (event.parentType == ThisParentSameOffset) {
     PlaceUnder(order, object->Parent(), object->LocalPosition() + object->Rotation() * offset,
-                     object->LocalRotation() * turn);
+               object->LocalRotation() * turn);
   }
   const Ref<SceneObject> effect = manager->CreateEffect(order);
   if (!effect) return;

@@ -173,6 +173,8 @@ void FxFieldArea::SetMarkerCollision(float width, float range, float height) {
   markerCollision->SetCenter({0, 0, range / 2});
 }
 
-void FxFieldArea::UpdateMarkerCollisionRotation(const Quat& rotation) { markerCollision->object->SetRotation(rotation); }
+void FxFieldArea::UpdateMarkerCollisionRotation(const Quat& rotation) {
+  markerCollision->object->SetRotation(rotation);
+}
 
 }  // namespace Qel

@@ -45,7 +45,7 @@ class FxCurveMoveGroup : public Component, public CurveFlight {
   void Play();
 
   std::vector<Ref<SceneObject>> defaultItems;
-  int objectNum = 1;  // how many times each item flies
+  int objectNum = 1;              // how many times each item flies
   float fromVectorRandomMin = 0;  // degrees
   float fromVectorRandomMax = 0;
   bool useInverseFromVector = false;  // each flyer arrives against the direction in which it left

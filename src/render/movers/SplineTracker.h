@@ -6,7 +6,8 @@ namespace Qel {
 
 class Spline;
 
-// Leads a vehicle along a spline: keeps a target ahead of its own object on the curve, the further the faster that goes.
+// Leads a vehicle along a spline: keeps a target ahead of its own object on the curve, the further the faster that
+// goes.
 class SplineTracker : public Component {
  public:
   void Fields(FieldVisitor& f) override;

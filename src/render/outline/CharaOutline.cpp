@@ -18,8 +18,10 @@ void CharaOutline::AddRenderPasses(CameraFrame& frame) {
 void CharaOutline::Draw(CameraFrame& frame) const {
   size_t pass = 0;
   for (const uint32_t layer : {OutlineLayers::CharacterOutline, OutlineLayers::NotOutlined}) {
-    frame.DrawRenderers({.tag = OutlineLayers::Tag, .renderingLayers = layer,
-                         .overrideMaterial = outlineMaterial.Get(), .overridePass = pass++});
+    frame.DrawRenderers({.tag = OutlineLayers::Tag,
+                         .renderingLayers = layer,
+                         .overrideMaterial = outlineMaterial.Get(),
+                         .overridePass = pass++});
   }
 }
 

@@ -14,9 +14,13 @@ namespace Qel {
 struct OutlineRules : Service<OutlineRules> {
   template <class Rule>
   void Take(const Rule& rule) {
-    slotColors = {rule.outlineColorGangSkill, rule.outlineColorFriend, rule.outlineColorOtherTeam,
-                  rule.outlineColorOtherTeamOutOfRange, rule.outlineHighlightColorOtherTeam,
-                  rule.outlineColorTreasureChest, rule.outlineColorItem};
+    slotColors = {rule.outlineColorGangSkill,
+                  rule.outlineColorFriend,
+                  rule.outlineColorOtherTeam,
+                  rule.outlineColorOtherTeamOutOfRange,
+                  rule.outlineHighlightColorOtherTeam,
+                  rule.outlineColorTreasureChest,
+                  rule.outlineColorItem};
     highlightBlendCurve = rule.outlineHighlightBlendCurve;
     treasureChestColor = rule.outlineColorTreasureChest;
     treasureChestScale = rule.outlineScaleTreasureChest;

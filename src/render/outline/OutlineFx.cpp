@@ -44,7 +44,8 @@ bool Overlap(const Rect& a, const Rect& b) {
   return glm::all(glm::lessThan(a.Min(), b.Max())) && glm::all(glm::lessThan(b.Min(), a.Max()));
 }
 
-void DrawBlurredLines(CameraFrame& frame, const Material& material, RenderTexture& mask, const OutlineFxVolume& volume) {
+void DrawBlurredLines(CameraFrame& frame, const Material& material, RenderTexture& mask,
+                      const OutlineFxVolume& volume) {
   CommandBuffer& commands = frame.commands;
   Material& blur = RenderPipeline::I()->SharedMaterial("Hidden/FastBlur");
   const TextureDescription small{glm::max(Vec2Int(Vec2(mask.Size()) * *volume.outlineResolution), 2)};
@@ -126,19 +127,24 @@ void OutlineFx::Collect(const CameraFrame& frame, const Vec2& maskSize, float li
     const std::optional<Rect> covered = CoveredPixels(*info.renderer, frame, maskSize);
     if (!covered) continue;
     const float rate = info.BlendRate();
-    const float width = std::clamp(std::round(lineWidth * Lerp(info.scaleRate, info.blendScale, rate)), 1.0f, WidestLine);
+    const float width =
+        std::clamp(std::round(lineWidth * Lerp(info.scaleRate, info.blendScale, rate)), 1.0f, WidestLine);
     const Color& blendColor = rate > 0 ? info.blendColor : info.color;
-    shown.push_back({info.renderer.Get(), {info.color, blendColor, rate, width, info.RenderPass(), SlotOf(blendColor)}});
+    shown.push_back(
+        {info.renderer.Get(), {info.color, blendColor, rate, width, info.RenderPass(), SlotOf(blendColor)}});
     AddPatch({Rect::MinMax(covered->Min() - width, covered->Max() + width), width});
   }
 }
 
 // Patches of one width never overlap, so a crowd costs no more than the screen once.
 void OutlineFx::AddPatch(Patch patch) {
-  const auto touches = [&](const Patch& other) { return other.width == patch.width && Overlap(other.area, patch.area); };
+  const auto touches = [&](const Patch& other) {
+    return other.width == patch.width && Overlap(other.area, patch.area);
+  };
   for (auto other = std::ranges::find_if(patches, touches); other != patches.end();
        other = std::ranges::find_if(patches, touches)) {
-    patch.area = Rect::MinMax(glm::min(patch.area.Min(), other->area.Min()), glm::max(patch.area.Max(), other->area.Max()));
+    patch.area =
+        Rect::MinMax(glm::min(patch.area.Min(), other->area.Min()), glm::max(patch.area.Max(), other->area.Max()));
     patches.erase(other);
   }
   patches.push_back(patch);
@@ -153,8 +159,10 @@ void OutlineFx::DrawExcluders(CameraFrame& frame, const Material& material, cons
       excluder->renderingLayerMask |= OutlineLayers::Other;
     }
   }
-  frame.DrawRenderers({.tag = OutlineLayers::Tag, .renderingLayers = OutlineLayers::Other,
-                       .overrideMaterial = &material, .overridePass = Excluder});
+  frame.DrawRenderers({.tag = OutlineLayers::Tag,
+                       .renderingLayers = OutlineLayers::Other,
+                       .overrideMaterial = &material,
+                       .overridePass = Excluder});
   for (const Ref<Renderer>& excluder : excluders) ResetRenderingLayerMask(*excluder);
 }
 
@@ -171,7 +179,9 @@ void OutlineFx::DrawShapes(CameraFrame& frame, Material& material) {
     material.Set("_BlendOutlineColor", look.blendColor);
     material.Set("_BlendRate", look.blendRate);
     material.Set("_SilhouettelineWidth", look.width);
-    frame.DrawRenderers({.tag = OutlineLayers::Tag, .renderingLayers = look.slot, .overrideMaterial = &material,
+    frame.DrawRenderers({.tag = OutlineLayers::Tag,
+                         .renderingLayers = look.slot,
+                         .overrideMaterial = &material,
                          .overridePass = look.pass});
   }
   for (const Shown& each : shown) {

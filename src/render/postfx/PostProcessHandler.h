@@ -62,12 +62,11 @@ class PostProcessHandler : public Component {
       pair("greenOutBlueIn", greenOutBlueIn, &ChannelMixer::greenOutBlueIn);
       pair("blueOutBlueIn", blueOutBlueIn, &ChannelMixer::blueOutBlueIn);
     }
-    float redOutRedIn{}, greenOutRedIn{}, blueOutRedIn{}, redOutGreenIn{}, greenOutGreenIn{}, blueOutGreenIn{}, redOutBlueIn{}, greenOutBlueIn{}, blueOutBlueIn{};
+    float redOutRedIn{}, greenOutRedIn{}, blueOutRedIn{}, redOutGreenIn{}, greenOutGreenIn{}, blueOutGreenIn{},
+        redOutBlueIn{}, greenOutBlueIn{}, blueOutBlueIn{};
   };
   struct ChromaticAberrationOverride : VolumeOverride<ChromaticAberrationOverride, ChromaticAberration> {
-    void Each(auto pair) {
-      pair("intensity", intensity, &ChromaticAberration::intensity);
-    }
+    void Each(auto pair) { pair("intensity", intensity, &ChromaticAberration::intensity); }
     float intensity{};
   };
   struct ColorAdjustmentsOverride : VolumeOverride<ColorAdjustmentsOverride, ColorAdjustments> {
@@ -152,9 +151,7 @@ class PostProcessHandler : public Component {
     float blurSize{};
   };
   struct GrayscaleOverride : VolumeOverride<GrayscaleOverride, GrayscaleVolume> {
-    void Each(auto pair) {
-      pair("blend", blend, &GrayscaleVolume::blend);
-    }
+    void Each(auto pair) { pair("blend", blend, &GrayscaleVolume::blend); }
     float blend{};
   };
   struct AnalogGlitchOverride : VolumeOverride<AnalogGlitchOverride, AnalogGlitchVolume> {

@@ -9,7 +9,8 @@ namespace Qel {
 namespace {
 
 // By TransitionType.
-constexpr std::string_view ShaderNames[] = {"", "Hidden/Image/Grayscale", "Hidden/Image/Distorting", "Hidden/Image/Dissolve"};
+constexpr std::string_view ShaderNames[] = {"", "Hidden/Image/Grayscale", "Hidden/Image/Distorting",
+                                            "Hidden/Image/Dissolve"};
 
 const Registered<ScreenTransitionEffect> registered;
 

@@ -38,7 +38,9 @@ Task<Ref<Scene>> SceneProvider::LoadSceneAsync(std::string sceneName) {
 
 Task<> SceneProvider::UnloadSceneAsync(Ref<Scene> scene) { return StageAssets::UnloadScene(scene); }
 
-Ref<SceneOptimizationRuntime> SceneOptimizationRuntime::Current() { return FindObjectOfType<SceneOptimizationRuntime>(); }
+Ref<SceneOptimizationRuntime> SceneOptimizationRuntime::Current() {
+  return FindObjectOfType<SceneOptimizationRuntime>();
+}
 
 void SceneOptimizationRuntime::Fields(FieldVisitor& f) {
   f("boundingVolumeNodeData", boundingVolumeNodeData);
@@ -52,7 +54,8 @@ void SceneOptimizationRuntime::OnStart() {
 
 auto SceneOptimizationRuntime::MakeNodes(const std::vector<BoundingVolumeNode>& blocks) -> std::vector<RuntimeNode> {
   std::vector<RuntimeNode> nodes;
-  for (const BoundingVolumeNode& block : blocks) nodes.push_back({.block = &block, .children = MakeNodes(block.children)});
+  for (const BoundingVolumeNode& block : blocks)
+    nodes.push_back({.block = &block, .children = MakeNodes(block.children)});
   return nodes;
 }
 
@@ -86,7 +89,8 @@ void SceneOptimizationRuntime::FrameStep() {
     GiveUpFailedTrees();
     for (const DirtyNode& dirty : dirtyNodes) SwitchOver(*dirty.node);
   }
-  isSwitchedOver = std::ranges::any_of(dirtyNodes, [](const auto& dirty) { return !dirty.node->unloadingTask.IsDone(); });
+  isSwitchedOver =
+      std::ranges::any_of(dirtyNodes, [](const auto& dirty) { return !dirty.node->unloadingTask.IsDone(); });
   if (!isSwitchedOver) dirtyNodes.clear();
 }
 

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "engine/object/Ref.h"
-
 #include "core/game/DisableFlag.h"
+#include "engine/object/Ref.h"
 
 namespace Qel {
 
