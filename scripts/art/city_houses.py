@@ -111,6 +111,7 @@ def house(name, color, storeys, front, mural, extras=()):
     mesh.box((3.7, KERB, -0.1), (5.3, 2.6, 0), "+z -y").paint(INK).flat(rectangle(3.87, KERB, 5.13, 2.45), -0.11)
     mesh.paint("#ffd977", glow=0.8).flat(circle(0.3, 8, (4.5, 1.8)), -0.125)
     thing = Thing(name, mesh).box((-HALF, 0, 0), (HALF, top, LOT), "Brick").plain_from_afar(color)
+    thing.map_color = STEEL  # these houses are a stage's edge
     for storey in range(storeys):
         for x in BAYS:
             height = GROUND_FLOOR + storey * STOREY + 0.8

@@ -2,6 +2,9 @@
 #include "battle/stage/BusController.h"
 #include "battle/stage/BusRoute.h"
 #include "battle/stage/SpawnAreas.h"
+#include "battle/stage/CollisionChecker.h"
+#include "battle/stage/StageGimmicks.h"
+#include "core/timeline/PlayableDirectorController.h"
 #include "battle/stage/Stage.h"
 #include "core/game/Layers.h"
 #include "engine/animation/Spline.h"
@@ -98,6 +101,40 @@ TEST_F(StagesTest, EverythingInTheCityCanBeReachedAndNothingStandsInTheWayOfABus
         EXPECT_FALSE(hit) << route->object->name << " hits " << hit.collider->Describe();
       }
     }
+  }
+}
+
+TEST_F(StagesTest, TheCitysCameraFlightsMoveAndPassThroughNothing) {
+  Load("City", "stage_city");
+  const StageSettings& settings = *FindObjectOfType<Stage>()->stageSettings;
+  const QueryFilter visible{LayerMask::Of(Game::LayerDefault), Side::Both};
+  for (const auto& flight : {settings.cameraEventPrefabGreeting, settings.cameraEventPrefabDestination}) {
+    const Ref<SceneObject> rig = Instantiate(flight);
+    const Ref<SceneObject> camera = rig->FindChild("Camera");
+    const Vec3 start = camera->Position();
+    for (float left = rig->Get<PlayableDirectorController>()->Duration(); left > 0; left -= Time::FixedDelta()) {
+      const Vec3 before = camera->Position();
+      RunSteps();
+      const Vec3 way = camera->Position() - before;
+      if (way != Vec3()) EXPECT_FALSE(Physics::SphereCast({before, Normalized(way)}, 0.5f, glm::length(way), visible));
+    }
+    EXPECT_GT(glm::distance(start, camera->Position()), 10);
+  }
+}
+
+TEST_F(StagesTest, EveryGimmickOfTheTrialSeesAPlayerWhoHeadsAcrossIt) {
+  Load("Trial", "stage_trial");
+  const Ref<CapsuleCollider> player = Make<CapsuleCollider>({}, "Player");
+  player->object->SetLayer(Game::LayerPlayer);
+  player->SetRadius(0.3f);
+  player->SetCenter({0, 1, 0});
+  const auto gimmicks = FindObjectsOfType<StageGimmickBase>();
+  EXPECT_FALSE(gimmicks.empty());
+  for (const Ref<StageGimmickBase>& gimmick : gimmicks) {
+    player->object->SetPose(gimmick->object->PointToWorld({0, 0, -0.7f}), gimmick->object->Rotation());
+    RunSteps(2);
+    EXPECT_TRUE(gimmick->collision->IsEnter()) << gimmick->Describe();
+    EXPECT_TRUE(gimmick->ApproachedWallNormal(*player, player->object->Forward())) << gimmick->Describe();
   }
 }
 
