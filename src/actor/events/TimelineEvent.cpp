@@ -109,7 +109,7 @@ void TimelineEventAsset::AfterRead() {
   };
   group(m_posEvents, m_soundEvents, m_trgEvents, m_paramEvents, m_continueParamEvents, m_facialEvents, m_attackEvents,
         m_cancelableEvents, m_colorEvents);
-  for (auto& [clip, events] : eventsByClip) std::ranges::stable_sort(events, {}, &TimelineEvent::time);
+  for (auto& [clip, events] : eventsByClip) std::ranges::sort(events, {}, &TimelineEvent::time);
 }
 
 const std::vector<const TimelineEvent*>* TimelineEventAsset::EventsOf(std::string_view clipName) const {

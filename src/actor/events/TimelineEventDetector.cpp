@@ -18,7 +18,8 @@ constexpr std::string_view VariationMark = "{variation}";
 constexpr int MostPassesInOneFrame = 2;
 
 // The numbers in TimelineEvent::type.
-enum EventType {
+namespace EventType {
+enum : int {
   Sound = 1,
   Effect = 2,
   Voice = 6,
@@ -30,6 +31,8 @@ enum EventType {
   ColorFlash = 27,
   Custom = 31,
 };
+}  // namespace EventType
+
 bool IsSkill(int type) { return type == 3 || type == 7 || type == 24 || type == 25; }
 bool IsFacial(int type) { return type == 5 || type == 10; }
 bool IsTrigger(int type) { return (type >= 12 && type <= 18) || type == 20 || type == 21; }
@@ -175,24 +178,26 @@ void TimelineEventDetector::Fire(const TimelineEvent& event, const AnimatorState
   }
   if (!eventReceiver) return;
 
-  if (type == Sound || type == Voice) {
+  if (type == EventType::Sound || type == EventType::Voice) {
     const auto* sound = dynamic_cast<const HeroSoundEvent*>(&event);
     if (!sound) return;
     soundCopy = *sound;
     soundCopy.stateShortNameHash = state.shortNameHash;
     soundCopy.playedLayer = static_cast<int>(layer);
     const Ref<SceneObject> bone = FindTransformOrDefaultHead(sound->base_bone);
-    type == Sound ? eventReceiver->SendSE(bone, soundCopy) : eventReceiver->SendVoice(bone, soundCopy);
-  } else if (type == Effect || type == SkillEffect) {
+    type == EventType::Sound ? eventReceiver->SendSE(bone, soundCopy) : eventReceiver->SendVoice(bone, soundCopy);
+  } else if (type == EventType::Effect || type == EventType::SkillEffect) {
     if (const auto* effect = dynamic_cast<const HeroPosEvent*>(&event)) FireEffect(*effect);
   } else if (IsTrigger(type)) {
     eventReceiver->SendTrg(dynamic_cast<const HeroTrgEvent*>(&event));
   } else if (const auto* attack = dynamic_cast<const HeroAttackEvent*>(&event)) {
-    if (type == SpecialSkill) eventReceiver->SendSpecialSkill(attack->skill_index, attack->atk_rate, attack->atk_attr);
+    if (type == EventType::SpecialSkill)
+      eventReceiver->SendSpecialSkill(attack->skill_index, attack->atk_rate, attack->atk_attr);
     if (IsSkill(type)) eventReceiver->SendSkill(*attack);
-  } else if (const auto* cancel = dynamic_cast<const HeroCancelableEvent*>(&event); cancel && type == Cancelable) {
+  } else if (const auto* cancel = dynamic_cast<const HeroCancelableEvent*>(&event);
+             cancel && type == EventType::Cancelable) {
     eventReceiver->SendCancelable(cancel->cancelAttr);
-  } else if (const auto* flash = dynamic_cast<const HeroColorEvent*>(&event); flash && type == ColorFlash) {
+  } else if (const auto* flash = dynamic_cast<const HeroColorEvent*>(&event); flash && type == EventType::ColorFlash) {
     eventReceiver->SendColor(flash->color, flash->duration, flash->isReset);
   }
 }
@@ -205,7 +210,7 @@ void TimelineEventDetector::FireEffect(const HeroPosEvent& event) {
   for (size_t at; heroVariation >= 0 && (at = effectCopy.name.find(VariationMark)) != std::string::npos;) {
     effectCopy.name.replace(at, VariationMark.size(), fmt::format("{:02}", heroVariation));
   }
-  if (event.type == SkillEffect) return eventReceiver->SendSkillEffect(bone, effectCopy);
+  if (event.type == EventType::SkillEffect) return eventReceiver->SendSkillEffect(bone, effectCopy);
   eventReceiver->SendEffect(bone, bone ? event.base_bone : std::string_view(), effectCopy);
 }
 
@@ -223,13 +228,13 @@ void TimelineEventDetector::FireFacial(const HeroFacialEvent& event) {
 void TimelineEventDetector::FireCommand(const HeroParamEvent& event) {
   const std::vector<int>& numbers = event.i_param;
   const std::vector<float>& values = event.f_param;
-  if (event.type == Custom && customReceiver) {
+  if (event.type == EventType::Custom && customReceiver) {
     customReceiver->SendCustom(event.command, event.s_param, numbers, values);
-  } else if (event.type == BoneScale && eventReceiver) {
+  } else if (event.type == EventType::BoneScale && eventReceiver) {
     eventReceiver->SendBoneScale(event.s_param.at(0), {values.at(0), values.at(1), values.at(2)});
-  } else if (event.type == SpecialSkill && eventReceiver) {
+  } else if (event.type == EventType::SpecialSkill && eventReceiver) {
     eventReceiver->SendSpecialSkill(numbers.at(0), 1, 0);
-  } else if (event.type == WeaponAnimator && !numbers.empty()) {
+  } else if (event.type == EventType::WeaponAnimator && !numbers.empty()) {
     for (const Ref<TimelineEventWeaponController>& weapon : weaponControllers) {
       if (weapon) weapon->SetAnimator(static_cast<WeaponEventType>(numbers[0]), numbers.size() > 1 ? numbers[1] : 0);
     }
