@@ -1,10 +1,10 @@
-#include <malloc.h>
-
-#include <chrono>
+#include <ctime>
 
 #include <benchmark/benchmark.h>
 #include <fmt/format.h>
+#include <malloc.h>
 
+#include "benchmarks/support/Allocations.h"
 #include "character/ActorPartsLinkKari.h"
 #include "character/combine/AnimatorSnapshot.h"
 #include "character/combine/CharacterCustomizationUtility.h"
@@ -14,11 +14,11 @@
 #include "engine/app/Screen.h"
 #include "engine/assets/BuiltinAssets.h"
 #include "engine/frame/Frame.h"
+#include "engine/frame/Time.h"
 #include "engine/gpu/CountingDevice.h"
 #include "engine/gpu/Gpu.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Lighting.h"
-#include "benchmarks/support/Allocations.h"
 
 namespace Qel {
 namespace {
@@ -34,6 +34,7 @@ enum class Drawing { Counted, Real };
 struct Stage {
   explicit Stage(Drawing drawing) {
     Frame::Shutdown();
+    Time::StepByHand({});
     if (drawing == Drawing::Real) {
       Application::I()->presentation = Presentation::Offscreen;
       Screen::I()->Reshape({540, 960}, {0, 0, 540, 960});
@@ -50,7 +51,8 @@ struct Stage {
 
 Ref<SkinnedMeshRenderer> AddBody(int number) {
   const Vec3 place = Vec3(number % CharactersInARow, 0, number / CharactersInARow) * 1.5f;
-  const Ref<SceneObject> body = Instantiate(BuiltinAssets::I()->LoadNow<Template>("Actors/Common/Body.prefab"), place, {});
+  const Ref<SceneObject> body =
+      Instantiate(BuiltinAssets::I()->LoadNow<Template>("Actors/Common/Body.prefab"), place, {});
   body->Get<Animator>()->Play("walk");
   body->Get<Animator>()->SetFloat("blend_move_front", 3);
   return body->Add<SkinnedMeshRenderer>();
@@ -63,31 +65,41 @@ std::vector<std::vector<AssetRef<Template>>> LoadCostumes() {
   for (const Game::CharacterId id : Game::Character::AvailableRandomCharacterIdTable) {
     std::vector<AssetRef<Template>>& parts = costumes.emplace_back();
     for (const Game::PartsKind kind : {Head, Eye, Top, Bottom, Face}) {
-      parts.push_back(BuiltinAssets::I()->LoadNow<Template>(Game::Character{.characterId = id}.GetCurrentPartPath(kind) + ".prefab"));
+      parts.push_back(BuiltinAssets::I()->LoadNow<Template>(
+          Game::Character{.characterId = id}.GetCurrentPartPath(kind) + ".prefab"));
     }
   }
   return costumes;
 }
 
 Task<> Assemble(Ref<SkinnedMeshRenderer> renderer, std::vector<AssetRef<Template>> parts, float quality) {
-  CharacterCombineRequest request{.skinWeightCount = quality < 1 ? 2 : 4, .combineBlendShapes = quality >= 1,
-                                  .rootBone = renderer->object->FindChild("Character1_Reference"), .targetRenderer = renderer};
+  CharacterCombineRequest request{.skinWeightCount = quality < 1 ? 2 : 4,
+                                  .combineBlendShapes = quality >= 1,
+                                  .rootBone = renderer->object->FindChild("Character1_Reference"),
+                                  .targetRenderer = renderer};
   std::ranges::transform(parts, std::back_inserter(request.bodyModels), &ActorPartsLinkKari::ModelOf);
   const auto context = co_await CharacterCustomizationUtility::CombineAsync(std::move(request));
-  if (quality < 1) co_await MeshSimplificationUtility::SimplifyAsync(context->combinedMesh, quality, context->combinedMesh, true);
+  if (quality < 1)
+    co_await MeshSimplificationUtility::SimplifyAsync(context->combinedMesh, quality, context->combinedMesh, true);
   AnimatorUtility::Rebind(*renderer->object->Get<Animator>());
 }
 
-// Returns the longest of the frames that it took, in milliseconds.
+double ThreadMilliseconds() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+}
+
+// Returns the main thread's time in the longest of the frames that it took.
 double Finish(const Task<>& task) {
-  std::chrono::duration<double, std::milli> longest{};
+  double longest = 0;
   while (!task.IsDone()) {
-    const auto start = std::chrono::steady_clock::now();
+    const double start = ThreadMilliseconds();
     Frame::Run(FrameSeconds);
-    longest = std::max<decltype(longest)>(longest, std::chrono::steady_clock::now() - start);
+    longest = std::max(longest, ThreadMilliseconds() - start);
   }
   task.Result();
-  return longest.count();
+  return longest;
 }
 
 // The first is the local player's, at full quality. Returns the longest frame.
@@ -96,7 +108,8 @@ double AssembleAll(std::vector<Ref<SkinnedMeshRenderer>>& renderers) {
   double longest = 0;
   for (int number = 0; number < CharacterCount; ++number) {
     renderers.push_back(AddBody(number));
-    longest = std::max(longest, Finish(Assemble(renderers.back(), costumes[number % costumes.size()], number == 0 ? 1 : RemoteQuality)));
+    longest = std::max(longest, Finish(Assemble(renderers.back(), costumes[number % costumes.size()],
+                                                number == 0 ? 1 : RemoteQuality)));
   }
   return longest;
 }

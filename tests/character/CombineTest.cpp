@@ -7,6 +7,7 @@
 #include "character/setups/ClothBoneSetup.h"
 #include "character/setups/ConstraintSetup.h"
 #include "character/setups/SpringBoneSetup.h"
+#include "engine/gpu/Skinning.h"
 #include "engine/render/Camera.h"
 #include "tests/support/PictureTest.h"
 
@@ -99,7 +100,9 @@ TEST_F(CombineTest, SlotsAreGroupedByMaterialAndALastSubMeshSpansAll) {
 TEST_F(CombineTest, TheCombinedMeshIsDrawnWhereItsBonesAre) {
   const Ref<Camera> camera = SceneObject::Create("Camera")->Add<Camera>();
   camera->object->SetPosition({0, 0, -7});
-  for (const int weights : {4, 2}) {
+  RunFrames();
+  for (const auto& [weights, inShader] : {std::pair(4, true), {2, true}, {4, false}, {2, false}}) {
+    Skinning::I()->inShader = inShader;
     Combine({Part("hd", Red, "Hair"), Part("tp", Blue, "Coat")}, {}, weights);
     root->FindDeepChild("Hair")->SetLocalPosition({-2, 0, 0});
     root->FindDeepChild("Coat")->SetLocalPosition({2, 0, 0});

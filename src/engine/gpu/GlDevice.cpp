@@ -11,6 +11,7 @@
 #include "engine/gpu/GlState.h"
 #include "engine/gpu/Gpu.h"
 #include "engine/gpu/Skin.h"
+#include "engine/gpu/Skinning.h"
 
 namespace Qel {
 namespace {
@@ -21,6 +22,13 @@ constexpr GLuint ModelColumns = 4;
 constexpr int WorkUnit = 31;
 
 const void* BufferOffset(size_t bytes) { return reinterpret_cast<const void*>(bytes); }
+
+bool DrawsWithCpu() {
+  const auto* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  const std::string_view renderer = name ? name : "";
+  return std::ranges::any_of(std::array{"llvmpipe", "softpipe", "SwiftShader"},
+                             [&](const char* driver) { return renderer.find(driver) != std::string_view::npos; });
+}
 
 GLenum TypeOf(VertexFormat format) {
   switch (format) {
@@ -401,7 +409,10 @@ class GlDevice final : public Device {
 
 }  // namespace
 
-std::unique_ptr<Device> MakeGlDevice() { return std::make_unique<GlDevice>(); }
+std::unique_ptr<Device> MakeGlDevice() {
+  Skinning::I()->inShader = !DrawsWithCpu();
+  return std::make_unique<GlDevice>();
+}
 
 bool IsSoftwareRenderer() {
   const GLubyte* text = dynamic_cast<GlDevice*>(Gpu::CurrentDevice()) ? glGetString(GL_RENDERER) : nullptr;

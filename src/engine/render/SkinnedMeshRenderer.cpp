@@ -1,6 +1,7 @@
 #include "engine/render/SkinnedMeshRenderer.h"
 
 #include "engine/fields/Fields.h"
+#include "engine/gpu/Skinning.h"
 #include "engine/render/RenderPipeline.h"
 
 namespace Qel {
@@ -82,7 +83,8 @@ void SkinnedMeshRenderer::FollowMesh() {
   ReleaseStreams();
   source = mesh->Packed();
   stream.SetPacked(source);
-  skinsInShader = source->Find(Attribute::BlendIndices) && source->bindPoses.size() <= Skin::MaxBones;
+  skinsInShader =
+      Skinning::I()->inShader && source->Find(Attribute::BlendIndices) && source->bindPoses.size() <= Skin::MaxBones;
   preparedInRound = -1;
 }
 
