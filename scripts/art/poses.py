@@ -21,7 +21,7 @@ YAW = 50
 def posed(kit, clip_name, share, column, row):
     clip = (COMMON_CLIPS | kit.hold.clips | {"idle": held(kit.stand)} | kit.clips)[clip_name]
     gang = next(gang for gang in GANGS if gang.folder.endswith(kit.name))
-    return studio.posed(gang, (column * CELL_WIDTH, -row * CELL_HEIGHT, 0), YAW, standing=clip.motion(clip.seconds * share))
+    return studio.posed(gang, (column * CELL_WIDTH, row * CELL_HEIGHT, 0), YAW, standing=clip.motion(clip.seconds * share))
 
 
 def main(path, kit_name, *clip_names):
@@ -29,9 +29,9 @@ def main(path, kit_name, *clip_names):
     columns = ([(kit, 0) for kit in kits if not kit.is_enemy] if kit_name == "all"
                else [(kits[0], i / (POSES_IN_A_ROW - 1)) for i in range(POSES_IN_A_ROW)])
     figures = [posed(kit, name, share, column, row)
-               for row, name in enumerate(clip_names) for column, (kit, share) in enumerate(columns)]
+               for row, name in enumerate(reversed(clip_names)) for column, (kit, share) in enumerate(columns)]
     width, height = len(columns) * CELL_WIDTH, len(clip_names) * CELL_HEIGHT
-    studio.photograph(path, figures, ((width - CELL_WIDTH) / 2, CELL_HEIGHT - height / 2 - 0.1), height,
+    studio.photograph(path, figures, ((width - CELL_WIDTH) / 2, height / 2 - 0.1), height,
                       (round(width * PIXELS_A_METRE), round(height * PIXELS_A_METRE)))
 
 

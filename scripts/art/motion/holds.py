@@ -105,7 +105,7 @@ def _blade():
 
 def _cast():
     """For what is thrown, or sent off with the right hand."""
-    aim = FRONT_LEG["Left"].but(chest=(-2, 26, 0), head=(2, -38, 0), left_arm=Reach((-0.12, 1.16, 0.52)),
+    aim = FRONT_LEG["Left"].but(chest=(-2, 26, 0), head=(2, -38, 0), left_arm=Reach((-0.16, 1.14, 0.5), (8, 0, 8)),
                                 right_arm=Reach((0.42, 1.28, -0.08), (-70, 30, 0)))
     wound = aim.but(chest=(-12, 42, -4), head=(8, -52, 0), right_arm=Reach((0.36, 1.4, -0.3), (-110, 30, 0)))
     released = aim.but(chest=(12, -30, 4), head=(-10, 16, 0), left_arm=Swing(-10, 36, 95),

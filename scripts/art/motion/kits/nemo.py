@@ -3,6 +3,7 @@
 from figure.posing import Foot, Pose, Reach, Swing
 
 from .. import holds
+from ..clips import LEFT_ARM
 from ..kit import Kit, Mount, Node
 
 STANDING = Pose(hips=(0, -0.015, 0), pelvis=(0, 12, 0), chest=(-6, 0, 0), head=(-6, -14, 0),
@@ -11,4 +12,5 @@ STANDING = Pose(hips=(0, -0.015, 0), pelvis=(0, 12, 0), chest=(-6, 0, 0), head=(
 
 KIT = Kit("ch_010_nm", holds.CAST, STANDING, mounts=(Mount("weapon_1", "Character1_weaponL", "A"),),
           nodes={"Character1_weaponL": Node("weapon_Left"), "wpB_hand01": Node("Reference", (0, 1.5, 1), 0.001)},
-          muzzle=("weapon_Right", (0, 0, 0)), tracer="")
+          muzzle=("weapon_Right", (0, 0, 0)), tracer="",
+          clips={"carry": holds.carrying(LEFT_ARM, left_arm=STANDING.left_arm)})
