@@ -6,6 +6,7 @@
 """
 
 import json
+import re
 import sys
 import tempfile
 from pathlib import Path
@@ -15,7 +16,7 @@ from figure.gangs import GANGS
 
 CONTENT = Path(__file__).resolve().parents[2] / "content/served/default"
 LINE_WIDTH = 120
-MAX_TRIANGLES = 6500  # of a dressed and armed figure: a match has 36
+MAX_TRIANGLES = 6000  # of a dressed and armed figure: a match has 36
 
 
 def json_text(value, indent=""):
@@ -65,7 +66,19 @@ def write(folder, gangs):
         sys.exit(f"more than {MAX_TRIANGLES} triangles: {', '.join(heavy)}")
 
 
+def check_master_data():
+    """A combine fails on one missing part, so each row of the parts' table must have its template."""
+    kinds = ("hd", "tp", "bm", "wpA", "wpB", "ac", "fc", "ex")
+    table = (CONTENT / "../../masterdata/GangPartsData.json").read_text()
+    rows = {(row["gangId"], kinds[row["type"]], row["variation"], row["color"])
+            for row in map(json.loads, re.findall(r"\{.*\}", table))}
+    made = {(gang.id, *key) for gang in GANGS for key in wardrobe.recipes(gang)}
+    if rows != made:
+        sys.exit(f"in only one of GangPartsData.json and figure/gangs: {sorted(rows ^ made)}")
+
+
 def check():
+    check_master_data()
     with tempfile.TemporaryDirectory() as name:
         folder = Path(name)
         write(folder, GANGS)

@@ -16,7 +16,7 @@ from figure.sculpt import INK, dark
 
 PICTURES = studio.ROOT / "content/served/default/UI"
 SHOT_PIXELS, SHOT_METRES, SHOT_CENTRE = 768, 1.6, 1.42
-FACE_HEIGHT = 1.56
+FACE_HEIGHT = 1.51
 # Behind each gang: a colour that it doesn't wear.
 BACKDROPS = {"Electra": "#2fd0e0", "Diesel": "#ffd23a", "Anti": "#b4ec3a", "Mikado": "#f5484f", "Arisa": "#ffa8d0",
              "Radivi": "#5a6ff0", "Rose": "#7fd8ff", "Judgement": "#ffe27a", "Marvelous": "#3fc4b0", "Nemo": "#ff4fae",
@@ -63,9 +63,9 @@ def write_pictures(gang):
     backdrop, over = BACKDROPS[gang.name], ["-compose", "Over", "-composite"]
     with tempfile.TemporaryDirectory() as folder:
         figure = cut_out(gang, Path(folder))
-        save(PICTURES / f"Chara/ui_Chara3D_{gang.id:03}{gang.code}.png", *outlined(figure, 1.58, 1.05, 256))
+        save(PICTURES / f"Chara/ui_Chara3D_{gang.id:03}{gang.code}.png", *outlined(figure, 1.57, 0.9, 256))
         save(PICTURES / f"WantedBgAndCh/ui_WantedBgAndCh_{gang.id:03}.png", *rays(backdrop, 512),
-             *outlined(figure, 1.5, 1.4, 512), *over)
+             *outlined(figure, 1.52, 1.25, 512), *over)
         disc = "circle 127.5,127.5 127.5,6"
         save(PICTURES / f"Chara/ui_Chara3D_Circle_{gang.id:03}.png", "-size", "256x256", f"xc:{backdrop}",
              *outlined(figure, FACE_HEIGHT, 0.62, 256), *over,

@@ -1,1 +1,1 @@
-"""The figure: its skeleton, poses and parts. `scripts/art/figures.py` writes the parts; motion/ moves them."""
+"""The gangs' figures: their skeleton, parts, faces and weapons. `scripts/art/figures.py` writes them."""

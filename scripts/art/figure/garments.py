@@ -133,7 +133,7 @@ def arms(part, profile, paint, glove=None, fingers=None):
 
 # --- Cloth ---
 
-def drape(part, name, parent, hull, opening, paint, lining, rags=0.0, stiffness=160):
+def drape(part, name, parent, hull, opening, paint, lining, rags=0.0, stiffness=450):
     """Cloth that hangs from the top of a hull, open in front by `opening` degrees to each side, on five chains of cloth
     bones that the legs and the trunk push away. `paint` is as for a hull; `rags` is how deeply its hem is torn."""
     heights = [row[0] for row in reversed(hull.rows)]
@@ -152,9 +152,9 @@ def drape(part, name, parent, hull, opening, paint, lining, rags=0.0, stiffness=
                  for bone, y, radius, length in with_girth]
     part.components[name] = {"ClothBoneGroupProxy": {
         "bones": [f"**/{bone}" for bones in chains for bone in bones], "capsuleColliders": colliders,
-        "stretchConstraints": [{"bone0": f"**/{left[i]}", "bone1": f"**/{right[i]}", "stiffness": 0.5, "phase": 1 + k % 2}
+        "stretchConstraints": [{"bone0": f"**/{left[i]}", "bone1": f"**/{right[i]}", "stiffness": 1, "phase": 1 + k % 2}
                                for k, (left, right) in enumerate(zip(chains, chains[1:])) for i in (2, 3)],
-        "maxPhase": 2, "damping": 0.12, "groundCollision": True}}
+        "maxPhase": 2, "damping": 0.05, "groundCollision": True}}
 
     angles = steps(opening, 360 - opening, 12)
     rings = [[hull.point(y + (rags if y == heights[-1] and k % 2 else 0), angle) for k, angle in enumerate(angles)]

@@ -35,7 +35,7 @@ POSES = {
     "Marvelous": _FIRM.but(left_arm=Swing(0, 46, 40), right_arm=Reach((0.45, 1.05, 0.16), (-42, 35, 0))),
     "Nemo": _EASY.but(left_arm=Reach((-0.4, 1.05, 0.2), (0, -20, 4)), right_arm=Swing(0, 22, 15), head=(6, -8, 3)),
     "Emma": _EASY.but(left_arm=_ON_HIP, right_arm=Reach((0.42, 1.12, 0.2), (0, 30, -8))),
-    "Rozaz": _FIRM.but(**_LEVELLED, head=(3, 22, 0)),
+    "Rozaz": _FIRM.but(**_LEVELLED, head=(3, -16, 0)),
     "Voriv": _FIRM.but(left_arm=Reach((-0.38, 0.98, 0.16), (0, -70, 0)), right_arm=Swing(10, 26, 25), head=(5, -8, 0)),
 }
 

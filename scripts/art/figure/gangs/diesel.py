@@ -1,7 +1,7 @@
 """Diesel, the scrapyard's giant: a mohawk, exhaust pipes, an iron fist, and a minigun for a right hand."""
 
 from .. import garments, heads, legwear, weapons
-from ..algebra import RIGHT, cos, sin
+from ..algebra import RIGHT, Spline, cos, mix, sin, steps
 from ..face import Face, stroke
 from ..gang import Build, Colours, Gang, Outfit
 from ..garments import FITTED, WRIST
@@ -13,9 +13,10 @@ MUSCLES = [(0.056, 0), (0.036, 0.052), (-0.03, 0.074), (-0.09, 0.066), (-0.15, 0
 
 def marks(part):
     looks = part.gang.face
-    part.hull(looks.skull.grown(0.012, (1.31, 1.325, 1.36, 1.41, 1.46)),
-              lambda y, angle: looks.brow_colour if angle < 100 and (y < 1.36 or angle > (36 if y < 1.41 else 72)) else None,
-              around(20))
+    edge = Spline([(0, 1.356), (25, 1.362), (50, 1.405), (72, 1.43), (88, 1.5)])
+    jaw = looks.skull.grown(0.012, (1.31, 1.325, 1.36, 1.41, 1.46, 1.52))
+    part.skin([[jaw.point(mix(1.31, edge(abs(angle))[0], t), angle) for angle in steps(-88, 88, 12)] for t in (0, 0.15, 0.5, 1)],
+              looks.brow_colour, is_closed=False)
     part.block((0, 1.315, 0.11), (0.085, 0.05, 0.06), looks.brow_colour, 3, 6)
     stroke(part, (0.115, 1.59), (0.095, 1.43), 0.006, "#e8a184", 0)
 
