@@ -115,7 +115,7 @@ def _cast():
                  events=[sound(0.08, "{se}aim_fire00"), shot(0.12)])
 
     def gathering(apart, turn):
-        return aim.but(chest=(10, -6, 0), head=(18, -6, 0), left_arm=Reach((-apart, 1.04 + turn, 0.3)),
+        return aim.but(chest=(10, -6, 0), head=(18, -6, 0), left_arm=Reach((-apart, 1.04 + turn, 0.3), (20, 30, 10)),
                        right_arm=Reach((apart, 1.04 - turn, 0.3), (-20, -40, 0)))
 
     reload = keyed((0, aim), (0.22, gathering(0.13, 0.08)), (0.42, gathering(0.12, -0.08)), (0.62, gathering(0.13, 0.08)),
