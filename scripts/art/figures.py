@@ -26,7 +26,8 @@ def json_text(value, indent=""):
         return line
     inner = indent + "  "
     if isinstance(value, dict):
-        return "{\n" + ",\n".join(f'{inner}"{name}": {json_text(each, inner)}' for name, each in value.items()) + f"\n{indent}}}"
+        return "{\n" + ",\n".join(f'{inner}"{name}": {json_text(each, inner)}'
+                                  for name, each in value.items()) + f"\n{indent}}}"
     if all(isinstance(each, (int, float)) for each in value):
         return line
     return "[\n" + ",\n".join(inner + json_text(each, inner) for each in value) + f"\n{indent}]"
@@ -86,7 +87,8 @@ def check():
         kept = {path.relative_to(CONTENT) for pattern in ("ch_*/ch_*/*", "ch_*/Meshes/*", "Figures/*")
                 for path in (CONTENT / "Actors").glob(pattern)}
         for path in sorted(made | kept):
-            if path not in made or not (CONTENT / path).exists() or (CONTENT / path).read_bytes() != (folder / path).read_bytes():
+            is_in_both = path in made and (CONTENT / path).exists()
+            if not is_in_both or (CONTENT / path).read_bytes() != (folder / path).read_bytes():
                 sys.exit(f"{path} is not what its script makes: run scripts/art/figures.py")
 
 

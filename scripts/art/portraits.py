@@ -37,8 +37,8 @@ def cut_out(gang, folder):
     black, white, result = (folder / name for name in ("black.png", "white.png", "figure.miff"))
     for path, background in ((black, "#000000"), (white, "#ffffff")):
         studio.photograph(path, [studio.posed(gang)], (0, SHOT_CENTRE), SHOT_METRES, (SHOT_PIXELS,) * 2, background)
-    magick(black, "-alpha", "off", "(", "+clone", "(", white, "-alpha", "off", ")", "-compose", "difference", "-composite",
-           "-colorspace", "gray", "-negate", ")", "-compose", "CopyOpacity", "-composite", result)
+    magick(black, "-alpha", "off", "(", "+clone", "(", white, "-alpha", "off", ")", "-compose", "difference",
+           "-composite", "-colorspace", "gray", "-negate", ")", "-compose", "CopyOpacity", "-composite", result)
     return result
 
 
@@ -48,14 +48,16 @@ def outlined(figure, centre, metres, pixels):
     side = round(metres * per_metre)
     top = round(SHOT_PIXELS / 2 - (centre - SHOT_CENTRE) * per_metre - side / 2)
     return ["(", figure, "(", "+clone", "-channel", "A", "-morphology", "Dilate", "Disk:4", "+channel", "-fill", INK,
-            "-colorize", 100, ")", "-compose", "DstOver", "-composite", "-crop", f"{side}x{side}+{(SHOT_PIXELS - side) // 2}+{top}",
-            "+repage", "-resize", f"{pixels}x{pixels}", ")"]
+            "-colorize", 100, ")", "-compose", "DstOver", "-composite", "-crop",
+            f"{side}x{side}+{(SHOT_PIXELS - side) // 2}+{top}", "+repage", "-resize", f"{pixels}x{pixels}", ")"]
 
 
 def rays(colour, pixels):
     middle = pixels / 2
-    wedges = " ".join(f"polygon {middle},{middle} " + " ".join(f"{middle + pixels * sin(edge):.0f},{middle + pixels * cos(edge):.0f}"
-                                                               for edge in (angle, angle + 12)) for angle in range(0, 360, 24))
+    wedges = " ".join(f"polygon {middle},{middle} "
+                      + " ".join(f"{middle + pixels * sin(edge):.0f},{middle + pixels * cos(edge):.0f}"
+                                                               for edge in (angle, angle + 12))
+                      for angle in range(0, 360, 24))
     return ["-size", f"{pixels}x{pixels}", f"xc:{colour}", "-fill", dark(colour, (0.88, 0.84, 0.9)), "-draw", wedges]
 
 
@@ -69,15 +71,18 @@ def write_pictures(gang):
         disc = "circle 127.5,127.5 127.5,6"
         save(PICTURES / f"Chara/ui_Chara3D_Circle_{gang.id:03}.png", "-size", "256x256", f"xc:{backdrop}",
              *outlined(figure, FACE_HEIGHT, 0.62, 256), *over,
-             "(", "-size", "256x256", "xc:black", "-fill", "white", "-draw", disc, ")", "-alpha", "off", "-compose", "CopyOpacity",
+             "(", "-size", "256x256", "xc:black", "-fill", "white", "-draw", disc, ")", "-alpha", "off", "-compose",
+             "CopyOpacity",
              "-composite", "-fill", "none", "-stroke", INK, "-strokewidth", 11, "-draw", disc, "-resize", "160x160")
 
 
 def write_lineup():
     spacing, row_height, back_row = 1.3, 2.2, 7
-    figures = [studio.posed(gang, ((i if i < back_row else i - back_row + 0.5) * spacing, row_height * (i < back_row), 0))
+    figures = [studio.posed(gang, ((i if i < back_row else i - back_row + 0.5) * spacing, row_height * (i < back_row),
+                                   0))
                for i, gang in enumerate(GANGS)]
-    studio.photograph(studio.ROOT / "docs/pictures/gangs.png", figures, (3 * spacing, row_height - 0.02), 2.1 * row_height, (1800, 900))
+    studio.photograph(studio.ROOT / "docs/pictures/gangs.png", figures, (3 * spacing, row_height - 0.02),
+                      2.1 * row_height, (1800, 900))
 
 
 if __name__ == "__main__":

@@ -6,8 +6,10 @@ PRESETS = {
     "idle": ({}, True),
     "aim": ({"eye_angry": 60, "eyeblow_angry": 70, "mouth_small": 50}, True),
     "dash": ({"eyeblow_angry": 40, "mouth_open": 35}, True),
-    "damage": ({"eye_close_R": 100, "eye_close_L": 100, "eyeblow_sad": 90, "mouth_corner_down": 90, "mouth_open": 70}, False),
-    "stunAndDead": ({"eye_surprise": 80, "eyeball_pupil": 80, "eyeblow_sad": 100, "mouth_corner_down": 70, "mouth_small": 40},
+    "damage": ({"eye_close_R": 100, "eye_close_L": 100, "eyeblow_sad": 90, "mouth_corner_down": 90, "mouth_open": 70},
+               False),
+    "stunAndDead": ({"eye_surprise": 80, "eyeball_pupil": 80, "eyeblow_sad": 100, "mouth_corner_down": 70,
+                     "mouth_small": 40},
                     False),
     "gangAction": ({"eye_angry": 90, "eyeblow_angry": 100, "mouth_sideways": 60, "mouth_open": 40}, False),
     "gangSkill": ({"eye_surprise": 50, "eyeblow_angry": 100, "mouth_open": 100, "mouth_corner_up": 70}, False),
@@ -18,7 +20,8 @@ LEFT_ALONE = -1
 
 def facial_settings(gang):
     def weights(shapes):
-        return {"blendWeights": [LEFT_ALONE if name in VOWELS else shapes.get(name, 0) for name in gang.face.shape_names]}
+        return {"blendWeights": [LEFT_ALONE if name in VOWELS else shapes.get(name, 0)
+                                 for name in gang.face.shape_names]}
 
     def preset(shapes, blinks):
         shut = shapes | {"eye_close_R": 100, "eye_close_L": 100, "eye_angry": 0}

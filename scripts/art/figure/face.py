@@ -55,7 +55,8 @@ class Face:
     @cached_property
     def skull(self):
         jaw = [(1.335 - self.chin, 0, 0, 0.075), (1.343 - self.chin, 0.05 * self.jaw ** 2.5, 0.06 * self.jaw, 0.07),
-               (1.37 - self.chin / 2, 0.108 * self.jaw ** 1.3, 0.115, 0.04), (1.41, 0.155 * self.jaw ** 0.5, 0.15, 0.02)]
+               (1.37 - self.chin / 2, 0.108 * self.jaw ** 1.3, 0.115, 0.04), (1.41, 0.155 * self.jaw ** 0.5, 0.15,
+                                                                              0.02)]
         return Hull([*jaw, (1.46, 0.18, 0.168, 0.008), (1.52, 0.186, 0.174, 0), (1.58, 0.182, 0.174, 0),
                      (1.66, 0.135, 0.13, 0), (1.71, 0, 0, 0)], squareness=2.25)
 
@@ -132,7 +133,8 @@ def _brows_and_mouth(part, mood):
     for _, sign in SIDES:
         line = [(0.036, 0.0, 0.004), (0.045, 0.001, 0.008), (0.085, 0.017, 0.0075), (0.115, 0.024, 0.006),
                 (0.142, 0.019, 0)]
-        draw(part, [[(sign * x, 1.548 + y + mood["brow"] + mood["frown"] * (x - 0.11) / 0.075 + edge * half * looks.brows)
+        draw(part,
+             [[(sign * x, 1.548 + y + mood["brow"] + mood["frown"] * (x - 0.11) / 0.075 + edge * half * looks.brows)
                      for edge in (-1, 1)] for x, y, half in line], looks.brow_colour, 6)
 
     def lips(u, top, bottom, rim=0.0):

@@ -3,14 +3,14 @@
 from contextlib import contextmanager
 
 from .algebra import RIGHT, UP, V, clamp, cos, mix, sin, steps
-from .sculpt import (COAL, GOLD, INK, WHITE, Hull, around, bands, chain, dark, height, mirrored_angles, outlined, scaled,
-                     shares, warm)
+from .sculpt import GOLD, INK, WHITE, Hull, around, bands, chain, dark, height, mirrored_angles, outlined, scaled, shares, warm
 from .skeleton import FOREARM, SIDES, UPPER_ARM, place
 
 TRUNK = chain(["Hips", "Spine", "Spine1", "Spine2"], [(0.88, 1.0), (0.99, 1.1), (1.09, 1.2)], height)
 WRIST = -UPPER_ARM - FOREARM
 
-_SHOULDERS = [(1.18, 0.182, 0.146, 0), (1.245, 0.174, 0.122, -0.008), (1.29, 0.13, 0.092, -0.01), (1.305, 0.04, 0.04, -0.01)]
+_SHOULDERS = [(1.18, 0.182, 0.146, 0), (1.245, 0.174, 0.122, -0.008), (1.29, 0.13, 0.092, -0.01),
+              (1.305, 0.04, 0.04, -0.01)]
 FITTED = Hull([(0.9, 0.12, 0.09, 0), (0.905, 0.176, 0.136, 0), (0.95, 0.164, 0.128, 0), (1.02, 0.152, 0.122, 0),
                (1.11, 0.172, 0.144, 0.004), *_SHOULDERS], 2.3)
 LOOSE = Hull([(0.85, 0.12, 0.1, 0), (0.855, 0.205, 0.158, 0), (0.89, 0.21, 0.164, 0), (0.93, 0.218, 0.172, 0),
@@ -82,13 +82,16 @@ def shirt_and_tie(part, hull, shirt, tie):
 def roll_collar(part, paint, size=1.0, gap=18):
     """Of fur or wool. With a `gap` in degrees it is open in front."""
     sizes = (0, 0.85, *[1] * 7, 0.85, 0) if gap else [1] * 11
-    part.strand([((0.085 + 0.036 * size) * sin(angle), 1.3 - 0.035 * cos(angle), (0.075 + 0.036 * size) * cos(angle) - 0.012,
-                  0.036 * size * share, 0.046 * size * share) for angle, share in zip(steps(gap, 360 - gap, 10), sizes)],
+    part.strand([((0.085 + 0.036 * size) * sin(angle), 1.3 - 0.035 * cos(angle),
+                  (0.075 + 0.036 * size) * cos(angle) - 0.012,
+                  0.036 * size * share, 0.046 * size * share)
+                 for angle, share in zip(steps(gap, 360 - gap, 10), sizes)],
                 paint, UP, pieces=12)
 
 
 def standing_collar(part, paint, lining, top=1.37, flare=0.17):
-    part.skin([[V(radius * sin(angle), y - 0.02 * cos(angle), radius * 0.9 * cos(angle) - 0.02) for angle in steps(40, 320, 8)]
+    part.skin([[V(radius * sin(angle), y - 0.02 * cos(angle), radius * 0.9 * cos(angle) - 0.02)
+                for angle in steps(40, 320, 8)]
                for y, radius in ((1.26, 0.11), (mix(1.26, top, 0.5), mix(0.11, flare, 0.65)), (top, flare))],
               paint, is_closed=False, lining=lining)
 
@@ -97,12 +100,13 @@ def standing_collar(part, paint, lining, top=1.37, flare=0.17):
 
 @contextmanager
 def arm(part, side):
-    """Within the block, y runs up the arm from the shoulder, and x points outwards. A thick arm stands off the chest."""
+    """Within the block, y runs up the arm from the shoulder, and x points outwards."""
     shoulder, rotation = place(f"{side}Arm")
     down = rotation @ -UP
     with part.on_bone(f"{side}Arm"), part.at(scale=(dict(SIDES)[side], 1, 1)):
         part.bind(chain([f"{side}Shoulder", f"{side}Arm", f"{side}ForeArm"],
-                        [(-0.14, 0.0), (UPPER_ARM - 0.06, UPPER_ARM + 0.06)], lambda point: (point - shoulder).dot(down)))
+                        [(-0.14, 0.0), (UPPER_ARM - 0.06, UPPER_ARM + 0.06)],
+                        lambda point: (point - shoulder).dot(down)))
         yield
 
 
@@ -185,14 +189,17 @@ def coat_tails(part, paint, lining, hem=0.3, flare=0.34, opening=40, rags=0.0):
 def hoodie(part, hood_down=True):
     colours = part.colours
     with trunk(part):
-        part.hull(LOOSE, bands(dark(colours.main), 0.89, colours.main, 1.08, WHITE, 1.13, colours.trim, 1.18, colours.main),
+        part.hull(LOOSE, bands(dark(colours.main), 0.89, colours.main, 1.08, WHITE, 1.13, colours.trim, 1.18,
+                               colours.main),
                   around(14))
-        patch(part, LOOSE, [(0.925, -0.11, 0.11), (0.97, -0.11, 0.11), (1.04, -0.07, 0.07)], dark(colours.main), lift=0.012)
+        patch(part, LOOSE, [(0.925, -0.11, 0.11), (0.97, -0.11, 0.11), (1.04, -0.07, 0.07)], dark(colours.main),
+              lift=0.012)
         part.badge(LOOSE, 0, 1.0, scaled(part.gang.pendant, 0.065), colours.trim, facing=-1)
         part.bind("Spine2")
         roll_collar(part, colours.trim, gap=0)
         if hood_down:
-            part.spring_chain("Hood", "Spine2", [(0, 1.33, -0.11), (0, 1.16, -0.215)], stiffness=300, drag=8, maxDegrees=18)
+            part.spring_chain("Hood", "Spine2", [(0, 1.33, -0.11), (0, 1.16, -0.215)], stiffness=300, drag=8,
+                              maxDegrees=18)
             with part.at((0, 1.26, -0.175), (25, 0, 0)):
                 part.block((0, 0, 0), (0.135, 0.115, 0.065), colours.trim)
         for side in part.both_sides():

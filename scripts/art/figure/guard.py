@@ -8,7 +8,8 @@ from .sculpt import COAL, DIAMOND, INK, SLATE, STEEL, Part, bands, lit
 MESH_PATH = "Actors/Enemies/Guard.mesh"
 TEMPLATE_PATH = "Actors/Enemies/Guard_model.prefab"
 COLOURS = Colours(None, None, "#dfe3f5", "#ffc21f", COAL, SLATE, "#dfe3f5", "#ff3b4e")
-GUARD = Gang(0, "en", "Guard", Build(chest=1.35, waist=0.85, upper_arm=0.8, forearm=1.45, hands=1.25, thigh=0.85, calf=1.2, feet=1.15),
+GUARD = Gang(0, "en", "Guard", Build(chest=1.35, waist=0.85, upper_arm=0.8, forearm=1.45, hands=1.25, thigh=0.85,
+                                     calf=1.2, feet=1.15),
              face=None, marks=None, day=None, night=None, colours=(COLOURS,), pendant=DIAMOND, holds=())
 
 
@@ -58,4 +59,5 @@ def model():
 
 
 def template(part):
-    return {"children": [wardrobe.skeleton_copy([part]), {"name": "Mesh", "components": wardrobe.renderer(MESH_PATH, part)}]}
+    return {"children": [wardrobe.skeleton_copy([part]), {"name": "Mesh", "components": wardrobe.renderer(MESH_PATH,
+                                                                                                          part)}]}

@@ -30,8 +30,8 @@ def lock(part, root, middle, tip, width, paint=None, sizes=(0.5, 0.95, 1, 0.68, 
 def fringe(part, tips, width=0.05, sweep=0, top=62, streak_at=None):
     """Locks over the forehead, which end at these (turn, rise)."""
     for turn, rise in tips:
-        lock(part, (turn * 0.7 - sweep, top, 0.195), (turn, (top + rise) / 2, 0.222), (turn + sweep, rise, 0.205), width,
-             part.colours.streak if turn == streak_at else None)
+        lock(part, (turn * 0.7 - sweep, top, 0.195), (turn, (top + rise) / 2, 0.222), (turn + sweep, rise, 0.205),
+             width, part.colours.streak if turn == streak_at else None)
 
 
 def side_locks(part, turns, drop=-42, flare=0.26, width=0.056):
@@ -43,7 +43,8 @@ def side_locks(part, turns, drop=-42, flare=0.26, width=0.056):
 def tail(part, name, rows, paint=None, parent="Head", sides=7, pieces=8, flat_side=RIGHT, **spring):
     """A swinging strand through rows of (x, y, z, half width[, half thickness])."""
     joints = [rows[0], rows[len(rows) // 2], rows[-1]]
-    part.spring_chain(name, parent, [row[:3] for row in joints], **{"stiffness": 220, "drag": 6, "maxDegrees": 40} | spring)
+    part.spring_chain(name, parent, [row[:3] for row in joints], **{"stiffness": 220, "drag": 6, "maxDegrees": 40}
+                      | spring)
     part.strand(rows, paint or part.colours.hair, flat_side, sides, pieces)
     part.bind(parent)
 
@@ -68,21 +69,23 @@ def brimmed_hat(part, paint, band, brim=0.33, crown=0.17, taper=0.82, curl=0.03,
             return [V(radius * sin(angle), y + lift * sin(angle) ** 2, radius * 1.06 * cos(angle))
                     for angle in around(14)]
         middle = (brim + 0.2) / 2
-        part.skin([rim(0.15, -0.01), rim(middle, -0.012, curl * 0.3), rim(brim, -0.004, curl), rim(middle, 0.012, curl * 0.3),
+        part.skin([rim(0.15, -0.01), rim(middle, -0.012, curl * 0.3), rim(brim, -0.004, curl),
+                   rim(middle, 0.012, curl * 0.3),
                    rim(0.203, 0.016), rim(0.2, 0.065), rim(0.2 * taper, crown), rim(0.15 * taper, crown + 0.022),
                    rim(0, crown)], bands(dark(paint), 1.5, paint, 3.5, band, 4.5, paint))
 
 
 def peak(part, paint, reach=0.38, droop=0.01):
     """A cap's, in the space of its crown."""
-    part.strand([(0, 0.014, 0.1, 0.19, 0.014), (0, 0.012, 0.24, 0.175, 0.015), (0, 0.008 - droop, reach - 0.04, 0.13, 0.014),
+    part.strand([(0, 0.014, 0.1, 0.19, 0.014), (0, 0.012, 0.24, 0.175, 0.015), (0, 0.008 - droop, reach - 0.04, 0.13,
+                                                                                0.014),
                  (0, -droop, reach, 0, 0)], paint, UP, sides=6, pieces=5)
 
 
 def ball_cap(part, paint, turn=24):
     with part.bind("Head").at((0, 1.605, -0.012), (-14, turn, 0)):
-        crown = Hull([(-0.004, 0.19, 0.19, 0), (0, 0.222, 0.228, 0), (0.1, 0.2, 0.21, 0.004), (0.155, 0.14, 0.155, 0.006),
-                      (0.184, 0, 0, 0)])
+        crown = Hull([(-0.004, 0.19, 0.19, 0), (0, 0.222, 0.228, 0), (0.1, 0.2, 0.21, 0.004),
+                      (0.155, 0.14, 0.155, 0.006), (0.184, 0, 0, 0)])
         part.hull(crown, lambda y, angle: WHITE if angle < 50 and 0 < y < 0.155 else paint, around(14))
         part.badge(crown, 0, 0.08, scaled(part.gang.pendant, 0.05), INK)
         peak(part, COAL)
@@ -91,7 +94,8 @@ def ball_cap(part, paint, turn=24):
 def beanie(part, paint, cuff):
     with part.bind("Head").at((0, 1.6, -0.015), (-14, 0, 0)):
         knit = Hull([(y, radius, radius, z) for y, radius, z in (
-            (-0.005, 0.19, 0), (0, 0.228, 0), (0.065, 0.228, 0), (0.07, 0.21, 0), (0.15, 0.18, -0.01), (0.22, 0.11, -0.03),
+            (-0.005, 0.19, 0), (0, 0.228, 0), (0.065, 0.228, 0), (0.07, 0.21, 0), (0.15, 0.18, -0.01),
+                                                                 (0.22, 0.11, -0.03),
             (0.25, 0, -0.05))])
         part.hull(knit, bands(cuff, 0.068, paint))
         part.badge(knit, 0, 0.034, scaled(part.gang.pendant, 0.028), INK)

@@ -38,7 +38,8 @@ def seat(part, paint, buckle=GOLD):
 def skirt(part, hem, flare, paint, lining, pleats=0.0, sides=16):
     """`paint` may be a function of the numbers of the ring, 0 to 3 from the waist, and of the pleat."""
     rings = [[V(sin(angle), 0, 0.84 * cos(angle)) * mix(0.15, flare * (1 - pleats * (k % 2)), t ** 0.62)
-              + V(0, mix(0.96, hem, t), -0.005) for k, angle in enumerate(around(sides))] for t in (0, 0.25, 0.74, 0.87, 1)]
+              + V(0, mix(0.96, hem, t), -0.005) for k, angle in enumerate(around(sides))]
+             for t in (0, 0.25, 0.74, 0.87, 1)]
     with trunk(part):
         part.bind(_hanging(0.8, 0.66)).skin(rings, paint)
         part.skin([rings[-1], [V(0, 0.84, 0)] * sides], lining, lining=lining)
@@ -56,7 +57,8 @@ def leg(part, side, profile, paint, stripe=None):
     build = part.gang.build
     part.bind(chain([f"{side}Leg", f"{side}UpLeg", "Hips"], [(KNEE - 0.07, KNEE + 0.07), (0.8, 0.96)], height))
     angles = [0, 42, 82, 98, 138, 180, 225, 270, 315] if stripe else around(8)
-    rings = [[V(radius * (0.12 + sin(angle)), y, radius * 1.06 * cos(angle)) for angle in angles] for y, radius in profile]
+    rings = [[V(radius * (0.12 + sin(angle)), y, radius * 1.06 * cos(angle)) for angle in angles]
+             for y, radius in profile]
 
     def paint_at(i, k):
         y = (profile[i][0] + profile[i + 1][0]) / 2
@@ -85,8 +87,8 @@ def boot(part, side, top, paint, cuff, sole=COAL, toe_cap=None):
     girth = (part.gang.build.feet + part.gang.build.calf) / 2
     part.bind(chain([f"{side}Foot", f"{side}Leg"], [(0.13, 0.23)], height))
     with part.at((0.006, 0, -0.005), scale=(girth, 1, girth)):
-        part.turned([(0.11, 0.072), (min(0.21, top - 0.07), 0.066), (top - 0.055, 0.08), (top - 0.05, 0.093), (top, 0.096),
-                     (top + 0.002, 0.04)], bands(paint, top - 0.055, cuff), depth=1.08)
+        part.turned([(0.11, 0.072), (min(0.21, top - 0.07), 0.066), (top - 0.055, 0.08), (top - 0.05, 0.093),
+                     (top, 0.096), (top + 0.002, 0.04)], bands(paint, top - 0.055, cuff), depth=1.08)
 
 
 def trousers(part):
@@ -112,7 +114,8 @@ def shorts(part):
     colours = part.colours
     seat(part, colours.legs)
     for side in each_leg(part):
-        leg(part, side, [(0.56, 0.05), (0.562, 0.12), (0.6, 0.118), (0.68, 0.108), *_THIGH[1:]], bands(WHITE, 0.6, colours.legs))
+        leg(part, side, [(0.56, 0.05), (0.562, 0.12), (0.6, 0.118), (0.68, 0.108), *_THIGH[1:]],
+            bands(WHITE, 0.6, colours.legs))
         leg(part, side, BARE[1:7], bands(COAL, 0.37, colours.trim, 0.43, skin_of(part)))
         boot(part, side, 0.29, colours.shoes, WHITE, WHITE)
 
@@ -122,7 +125,8 @@ def breeches(part):
     colours = part.colours
     seat(part, colours.legs)
     for side in each_leg(part):
-        leg(part, side, [(0.36, 0.055), (0.44, 0.066), (0.49, 0.07), (0.56, 0.088), (0.67, 0.116), (0.78, 0.104), (0.87, 0.06)],
+        leg(part, side, [(0.36, 0.055), (0.44, 0.066), (0.49, 0.07), (0.56, 0.088), (0.67, 0.116), (0.78, 0.104),
+                         (0.87, 0.06)],
             colours.legs, colours.trim)
         boot(part, side, 0.43, colours.shoes, dark(colours.shoes))
 

@@ -278,7 +278,8 @@ class Part(Mesh):
 
     def ring(self, radius, thickness, paint, pieces=10, sides=4, tall=None):
         """About y. `paint` may be a function of the piece's number."""
-        self.skin([[V(sin(turn), 0, cos(turn)) * (radius + thickness * sin(angle)) + UP * (tall or thickness) * cos(angle)
+        self.skin([[V(sin(turn), 0, cos(turn)) * (radius + thickness * sin(angle))
+                    + UP * (tall or thickness) * cos(angle)
                     for angle in around(sides)] for turn in steps(0, 360, pieces)],
                   (lambda i, _: paint(i)) if callable(paint) else paint)
 

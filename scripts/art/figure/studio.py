@@ -22,7 +22,8 @@ _EASY = Pose(hips=(0.035, -0.015, 0), pelvis=(0, 0, 5), chest=(0, 0, -8), head=(
              left_foot=Foot(-0.15, 0.07, yaw=-18), right_foot=Foot(0.11, 0, yaw=10))
 _ON_HIP = Reach((-0.25, 0.98, 0.03), (55, 70, 0), (1, 0, -0.4))
 _RAISED = Reach((0.38, 1.2, 0.16), (-68, 40, 0), (0.6, -1, -0.2))
-_LEVELLED = {"right_arm": Reach((0.2, 0.98, 0.16), (-14, -58, 0)), "left_arm": Reach((-0.09, 0.97, 0.27), (-14, 10, 60))}
+_LEVELLED = {"right_arm": Reach((0.2, 0.98, 0.16), (-14, -58, 0)), "left_arm": Reach((-0.09, 0.97, 0.27),
+                                                                                     (-14, 10, 60))}
 POSES = {
     "Electra": _EASY.but(left_arm=_ON_HIP, right_arm=_RAISED),
     "Diesel": _FIRM.but(left_arm=Swing(5, 42, 40), right_arm=Swing(5, 42, 55), chest=(4, 0, 0), head=(-4, -8, 0)),
@@ -49,15 +50,18 @@ def posed(gang, position=(0, 0, 0), yaw=20, look=wardrobe.LOOKS[0], standing=Non
     """`yaw` is how far it is turned away from the camera, and `standing` a stance in place of its portrait's."""
     figure = wardrobe.figure_template(gang, wardrobe.worn(_models(gang.name), look), base=None)
     hips, rotations = solve(standing or stance(POSES[gang.name]))
-    changes = [{"at": f"**/{object_name(bone)}", "rotation": rotation.angles()} | ({"position": hips} if bone == "Hips" else {})
+    changes = [{"at": f"**/{object_name(bone)}", "rotation": rotation.angles()} | ({"position": hips} if bone == "Hips"
+                                                                                   else {})
                for bone, rotation in rotations.items()]
     changes += [{"at": f"**/{bone}", "scale": [0, 0, 0]} for bone in gang.hidden_bones]
-    return {"name": gang.name, "position": position, "rotation": [0, 180 - yaw, 0], "children": figure["children"] + changes}
+    return {"name": gang.name, "position": position, "rotation": [0, 180 - yaw, 0], "children": figure["children"]
+            + changes}
 
 
 def photograph(path, figures, centre, height, size, background="#e9e4f5"):
     """`height` is how many metres the picture shows about `centre`, and `size` its (width, height) in pixels."""
-    camera = {"background": background, "nearClip": CAMERA_DISTANCE - 5, "farClip": CAMERA_DISTANCE + 5, "shadows": False,
+    camera = {"background": background, "nearClip": CAMERA_DISTANCE - 5, "farClip": CAMERA_DISTANCE + 5,
+              "shadows": False,
               "antiAliasing": "Fast", "fieldOfView": 2 * math.degrees(math.atan(height / 2 / CAMERA_DISTANCE))}
     scene = [{"name": "Camera", "position": [*centre, -CAMERA_DISTANCE], "components": {"Camera": camera}},
              {"name": "Sun", "rotation": [32, 28, 0], "components": {"Light": {"color": "#fff0d8", "intensity": 0.7}}},

@@ -60,7 +60,8 @@ def _rounded(vector):
 
 
 def _node(name, bone, components):
-    return ({"name": name, "position": _rounded(bone.position)} | ({"rotation": _rounded(bone.angles)} if any(bone.angles) else {})
+    return ({"name": name, "position": _rounded(bone.position)} | ({"rotation": _rounded(bone.angles)}
+                                                                   if any(bone.angles) else {})
             | ({"components": components} if components else {}))
 
 
@@ -91,7 +92,8 @@ def renderer(path, part):
 def _rigid_model(gang, key, part):
     pieces = {name: renderer(mesh_path(gang, key, f"_{name}"), piece) for name, piece in part.pieces.items()}
     return {"components": renderer(mesh_path(gang, key), part) | part.components.get(None, {}),
-            "children": [_node(name, node, part.components[name] | pieces.get(name, {})) for name, node in part.nodes.items()]}
+            "children": [_node(name, node, part.components[name] | pieces.get(name, {}))
+                         for name, node in part.nodes.items()]}
 
 
 def part_template(gang, key, part):

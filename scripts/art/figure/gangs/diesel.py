@@ -15,7 +15,8 @@ def marks(part):
     looks = part.gang.face
     edge = Spline([(0, 1.356), (25, 1.362), (50, 1.405), (72, 1.43), (88, 1.5)])
     jaw = looks.skull.grown(0.012, (1.31, 1.325, 1.36, 1.41, 1.46, 1.52))
-    part.skin([[jaw.point(mix(1.31, edge(abs(angle))[0], t), angle) for angle in steps(-88, 88, 12)] for t in (0, 0.15, 0.5, 1)],
+    part.skin([[jaw.point(mix(1.31, edge(abs(angle))[0], t), angle) for angle in steps(-88, 88, 12)]
+               for t in (0, 0.15, 0.5, 1)],
               looks.brow_colour, is_closed=False)
     part.block((0, 1.315, 0.11), (0.085, 0.05, 0.06), looks.brow_colour, 3, 6)
     stroke(part, (0.115, 1.59), (0.095, 1.43), 0.006, "#e8a184", 0)
@@ -27,7 +28,8 @@ def mohawk(part):
     for i, rise in enumerate((42, 68, 94, 120, 146, 172)):
         length = 0.44 - 0.022 * abs(i - 1.5)
         part.strand([(*heads.about_head(0, rise, 0.16), 0.075, 0.05), (*heads.about_head(0, rise, 0.28), 0.07, 0.042),
-                     (*heads.about_head(0, rise + 12, length), 0, 0)], bands(colours.hair, 0.6, colours.streak), RIGHT, 4, 3)
+                     (*heads.about_head(0, rise + 12, length), 0, 0)], bands(colours.hair, 0.6, colours.streak), RIGHT,
+                    4, 3)
 
 
 def woolly_hat(part):
@@ -41,7 +43,8 @@ def _iron_arms(part, upper_arm):
         garments.sleeve(part, side, MUSCLES, upper_arm)
         with garments.arm(part, side):
             part.bind(f"{side}ForeArm").turned(
-                [(-0.25, 0.07), (-0.265, 0.125), (-0.31, 0.14), (-0.35, 0.142), (-0.39, 0.142), (WRIST, 0.13), (WRIST - 0.01, 0.05)],
+                [(-0.25, 0.07), (-0.265, 0.125), (-0.31, 0.14), (-0.35, 0.142), (-0.39, 0.142), (WRIST, 0.13),
+                 (WRIST - 0.01, 0.05)],
                 bands(SLATE, -0.39, colours.trim, -0.35, COAL, -0.31, colours.trim), 8)
     garments.fist(part, "Left", SLATE, STEEL, size=2)
     with part.on_bone("weapon_Right"):
@@ -67,7 +70,8 @@ def engine_vest(part):
     for y in (1.1, 1.15, 1.2):
         part.brick((0, y, -0.335), (0.11, 0.013, 0.01), lit(colours.glow))
     for _ in part.both_sides():
-        part.strand([(0.14, 1.08, -0.27, 0.045), (0.25, 1.25, -0.27, 0.045), (0.27, 1.55, -0.27, 0.045)], STEEL, pieces=4)
+        part.strand([(0.14, 1.08, -0.27, 0.045), (0.25, 1.25, -0.27, 0.045), (0.27, 1.55, -0.27, 0.045)], STEEL,
+                    pieces=4)
         with part.at((0.27, 1.53, -0.27), (-12, 0, -14)):
             part.drum(0, 0.17, 0.064, GOLD, lid=INK)
     for side in ("Left", "Right"):
@@ -100,9 +104,11 @@ def work_boots(part):
 
 
 GANG = Gang(
-    2, "ds", "Diesel", Build(head=0.9, chest=1.55, waist=1.4, hips=1.18, upper_arm=1.7, forearm=1.6, thigh=1.15, feet=1.25),
+    2, "ds", "Diesel", Build(head=0.9, chest=1.55, waist=1.4, hips=1.18, upper_arm=1.7, forearm=1.6, thigh=1.15,
+                             feet=1.25),
     Face("#b9774f", "#ffb02e", 34, jaw=1.35, chin=0.02, nose=2, eye_width=0.9, eye_height=0.62, lashes=0, brows=2.1,
-         brow_colour="#3b2230", at_rest={"pupil": -0.4, "brow": -0.014, "frown": 0.004, "wide": 0.02, "smirk": -0.005}), marks,
+         brow_colour="#3b2230", at_rest={"pupil": -0.4, "brow": -0.014, "frown": 0.004, "wide": 0.02, "smirk": -0.005}),
+            marks,
     day=Outfit(mohawk, engine_vest, work_boots), night=Outfit(woolly_hat, doorman_jacket, legwear.trousers),
     colours=(Colours("#ff5a1f", "#ffcf24", "#4f7d3a", "#ff8a1f", "#f1e6d0", "#4a5568", "#7a4630", "#ffb02e"),
              Colours("#39d0ff", "#f1efff", "#40385e", "#e23b4e", "#c5cbe6", "#6b5b3a", "#352c4d", "#ff5a4f"),

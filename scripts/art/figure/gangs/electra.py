@@ -47,33 +47,36 @@ def cap(part):
     heads.side_locks(part, (68, 110, 160), flare=0.275)
     heads.ball_cap(part, part.colours.main)
     for side in part.both_sides():
-        heads.tail(part, f"Hair_{side}Braid", [(0.13, 1.45, -0.15, 0.025), (0.24, 1.39, -0.21, 0.06), (0.29, 1.26, -0.25, 0.062),
-                                               (0.26, 1.12, -0.28, 0)], bands(part.colours.hair, 0.7, part.colours.streak),
-                   sides=6, pieces=6)
+        heads.tail(part, f"Hair_{side}Braid", [(0.13, 1.45, -0.15, 0.025), (0.24, 1.39, -0.21, 0.06),
+                                               (0.29, 1.26, -0.25, 0.062), (0.26, 1.12, -0.28, 0)],
+                   bands(part.colours.hair, 0.7, part.colours.streak), sides=6, pieces=6)
 
 
 def bomber(part):
     colours = part.colours
     with garments.trunk(part):
-        garments.torso(part, BOMBER, garments.open_front(colours.inner, WHITE, bands(colours.trim, 0.975, colours.main)))
+        garments.torso(part, BOMBER, garments.open_front(colours.inner, WHITE,
+                                                         bands(colours.trim, 0.975, colours.main)))
         garments.emblem(part, BOMBER, COAL, 0.11)
         part.badge(BOMBER, 0, 1.14, scaled(BOLT, 0.05), lit(colours.glow))
         garments.patch(part, BOMBER, [(1.13, 0.095, 0.15), (1.155, 0.095, 0.15)], colours.trim)
         garments.roll_collar(part.bind("Spine2"), WHITE)
-    garments.arms(part, garments.PUFFED, bands(colours.trim, -0.405, colours.main, -0.2, COAL, -0.14, WHITE, -0.09, colours.main),
+    garments.arms(part, garments.PUFFED, bands(colours.trim, -0.405, colours.main, -0.2, COAL, -0.14, WHITE, -0.09,
+                                               colours.main),
                   COAL, garments.skin_of(part))
 
 
 def work_trousers(part):
     legwear.cargo_trousers(part)
     heads.tail(part, "Strap", [(-0.17, 0.9, -0.07, 0.022, 0.006), (-0.215, 0.78, -0.11, 0.022, 0.006),
-                               (-0.225, 0.63, -0.125, 0.022, 0.006)], bands(part.colours.shoes, 0.8, WHITE), "Hips", 4, 5,
-               RIGHT, stiffness=90)
+                               (-0.225, 0.63, -0.125, 0.022, 0.006)], bands(part.colours.shoes, 0.8, WHITE), "Hips", 4,
+               5, RIGHT, stiffness=90)
 
 
 def handgun(part):
     weapons.grip(part)
-    part.side_view([(-0.05, 0.04), (-0.07, 0.12), (-0.04, 0.145), (0.22, 0.145), (0.24, 0.07), (0.2, 0.04)], 0.062, STEEL)
+    part.side_view([(-0.05, 0.04), (-0.07, 0.12), (-0.04, 0.145), (0.22, 0.145), (0.24, 0.07), (0.2, 0.04)], 0.062,
+                   STEEL)
     part.brick((0, 0.045, 0.12), (0.024, 0.022, 0.09), COAL)
     for z in (0.1, 0.14, 0.18):
         part.brick((0, 0.108, z), (0.037, 0.044, 0.01), lit(part.colours.glow))
@@ -84,8 +87,8 @@ def handgun(part):
 
 def battery(part):
     with part.bind("Hips").at((0, 0.89, -0.19), (0, 0, 82)):
-        part.turned([(-0.14, 0), (-0.135, 0.06), (-0.08, 0.06), (0.08, 0.058), (0.135, 0.06), (0.137, 0.025), (0.165, 0.025),
-                     (0.166, 0)], bands(COAL, -0.08, lit(part.colours.glow), 0.08, COAL, 0.136, GOLD))
+        part.turned([(-0.14, 0), (-0.135, 0.06), (-0.08, 0.06), (0.08, 0.058), (0.135, 0.06), (0.137, 0.025),
+                     (0.165, 0.025), (0.166, 0)], bands(COAL, -0.08, lit(part.colours.glow), 0.08, COAL, 0.136, GOLD))
 
 
 GANG = Gang(

@@ -49,7 +49,8 @@ def fur_stole(part):
         garments.belt(part, FITTED, 0.98, COAL, 0.04)
         part.badge(FITTED, 0, 1.13, scaled(HEART, 0.035), GOLD)
     for angle in range(45, 316, 30):
-        part.bind("Spine2").block((0.215 * sin(angle), 1.255 - 0.035 * abs(cos(angle)), 0.15 * cos(angle) - 0.02), 0.088, colours.inner, sides=6)
+        part.bind("Spine2").block((0.215 * sin(angle), 1.255 - 0.035 * abs(cos(angle)), 0.15 * cos(angle) - 0.02),
+                                  0.088, colours.inner, sides=6)
     for side in part.both_sides():
         heads.tail(part, f"{side}Stole", [(0.14, 1.22, 0.11, 0.05), (0.135, 1.1, 0.17, 0.058), (0.135, 0.94, 0.19, 0)],
                    bands(colours.inner, 0.7, COAL), "Spine2", 6, 6, maxDegrees=18)
@@ -86,7 +87,8 @@ def sample_case(part):
 
 
 GANG = Gang(
-    11, "em", "Emma", Build(head=0.96, chest=0.98, waist=0.8, hips=1.1, upper_arm=0.8, forearm=0.8, hands=0.85, calf=0.9, feet=0.75),
+    11, "em", "Emma", Build(head=0.96, chest=0.98, waist=0.8, hips=1.1, upper_arm=0.8, forearm=0.8, hands=0.85,
+                            calf=0.9, feet=0.75),
     Face("#a9683f", "#ffc933", 37, nose=0.9, lashes=1.5, brows=0.75, lips="#8f1445",
          at_rest={"lid": -0.009, "brow": 0.012, "frown": -0.006, "wide": -0.004, "open": -0.005}), marks,
     day=Outfit(afro, fur_stole, bell_dress), night=Outfit(hat_and_puffs, garments.suit, legwear.trousers),

@@ -1,4 +1,4 @@
-"""Judgement, the policeman with a law of his own: all chin and chest, under a huge cap, with sirens on his shoulders."""
+"""Judgement, the policeman with a law of his own: all chin and chest, a huge cap, and sirens on his shoulders."""
 
 from .. import garments, heads, legwear, weapons
 from ..algebra import FORWARD
@@ -29,7 +29,8 @@ def peaked_cap(part):
     with part.at((0, 1.615, -0.008), (-12, 0, 0)):
         crown = Hull([(-0.004, 0.18, 0.18, 0), (0, 0.208, 0.21, 0), (0.025, 0.208, 0.21, 0), (0.07, 0.206, 0.21, 0),
                       (0.15, 0.29, 0.285, 0.025), (0.175, 0.285, 0.28, 0.025), (0.215, 0, 0, 0)])
-        part.hull(crown, bands(GOLD, 0.025, INK, 0.07, colours.main, 0.15, colours.inner, 0.175, colours.main), around(14))
+        part.hull(crown, bands(GOLD, 0.025, INK, 0.07, colours.main, 0.15, colours.inner, 0.175, colours.main),
+                  around(14))
         with part.at((0, 0.115, 0.285), (22, 0, 0)):
             part.slab(star(0.07), 0.02, GOLD)
         heads.peak(part, INK, 0.33, 0.015)
@@ -44,10 +45,12 @@ def _siren(part, side, sign, colour):
     """On a shoulder board that turns half as far as the arm below it."""
     board = f"{side}Siren"
     part.node(board, f"{side}Shoulder", (sign * 0.185, 1.24, -0.01), RotationConstraint={
-        "sources": [{"bone": f"**/Character1_{side}Arm", "weight": 1}], "weight": 0.25, "rotationOffset": [0, 0, -sign * 42]})
+        "sources": [{"bone": f"**/Character1_{side}Arm", "weight": 1}], "weight": 0.25, "rotationOffset": [0, 0,
+                                                                                                           -sign * 42]})
     with part.bind(board).at((sign * 0.255, 1.3, -0.01), (0, 0, -sign * 16)):
         part.block((0, 0, 0), (0.115, 0.03, 0.105), COAL, 4, 6)
-        part.turned([(0.015, 0.072), (0.04, 0.07), (0.1, 0.058), (0.13, 0.035), (0.138, 0)], bands(STEEL, 0.04, lit(colour)))
+        part.turned([(0.015, 0.072), (0.04, 0.07), (0.1, 0.058), (0.13, 0.035), (0.138, 0)],
+                    bands(STEEL, 0.04, lit(colour)))
 
 
 def uniform(part):
@@ -63,15 +66,16 @@ def uniform(part):
         garments.standing_collar(part, colours.inner, colours.inner, 1.325, 0.115)
     for (side, sign), colour in zip(SIDES, ("#ff3b4e", "#3bb4ff")):
         _siren(part, side, sign, colour)
-    garments.arms(part, garments.SLIM, bands(WHITE, -0.388, colours.main, -0.2, colours.trim, -0.12, colours.main), WHITE)
+    garments.arms(part, garments.SLIM, bands(WHITE, -0.388, colours.main, -0.2, colours.trim, -0.12, colours.main),
+                  WHITE)
 
 
 def revolver_and_cuffs(part):
     """Skinned, as the last bone of the chain flies off with the cuff that he throws."""
     with part.on_bone("weapon_Right"):
         weapons.grip(part, LEATHER)
-        part.side_view([(-0.04, 0.04), (-0.075, 0.16), (-0.03, 0.14), (0.33, 0.14), (0.345, 0.17), (0.36, 0.14), (0.36, 0.06),
-                        (0.14, 0.04)], 0.036, STEEL)
+        part.side_view([(-0.04, 0.04), (-0.075, 0.16), (-0.03, 0.14), (0.33, 0.14), (0.345, 0.17), (0.36, 0.14),
+                        (0.36, 0.06), (0.14, 0.04)], 0.036, STEEL)
         with part.along_z(0, 0.09):
             part.drum(0.02, 0.125, 0.058, GOLD, 6)
         weapons.barrel(part, 0.105, 0.12, 0.38, 0.028, STEEL)
@@ -98,10 +102,11 @@ def baton(part):
 
 
 GANG = Gang(
-    8, "pm", "Judgement", Build(head=0.92, chest=1.32, waist=1.0, hips=0.95, upper_arm=1.3, forearm=1.15, hands=1.15, calf=0.9),
+    8, "pm", "Judgement", Build(head=0.92, chest=1.32, waist=1.0, hips=0.95, upper_arm=1.3, forearm=1.15, hands=1.15,
+                                calf=0.9),
     Face("#f2b48a", "#3b8cff", 33, jaw=1.28, chin=0.045, nose=1.6, eye_width=0.92, eye_height=0.68, lashes=0, brows=1.7,
-         brow_colour="#7a4420", at_rest={"pupil": -0.35, "brow": -0.012, "frown": 0.006, "wide": 0.012, "mouthY": -0.018,
-                                         "open": -0.004, "smirk": -0.005}), marks,
+         brow_colour="#7a4420", at_rest={"pupil": -0.35, "brow": -0.012, "frown": 0.006, "wide": 0.012,
+                                         "mouthY": -0.018, "open": -0.004, "smirk": -0.005}), marks,
     day=Outfit(peaked_cap, uniform, legwear.breeches), night=Outfit(trilby, garments.tailcoat, legwear.trousers),
     colours=(Colours("#a8642a", "#f1efff", "#2a62e0", "#ffc933", "#dff0ff", "#23306e", "#2a2440", "#3bb4ff"),
              Colours("#d9dcec", "#f1efff", "#f1efff", "#2a62e0", "#2a2440", "#d9dcec", "#2a2440", "#3bb4ff"),

@@ -29,12 +29,13 @@ def _bob(part):
 
 def court_cap(part):
     _bob(part)
-    cap = Hull([(1.68, 0.15, 0.16, -0.01), (1.73, 0.145, 0.155, -0.01), (1.76, 0.135, 0.15, -0.012), (1.92, 0.095, 0.14, -0.04),
-                (2.06, 0.06, 0.125, -0.08), (2.12, 0, 0, -0.11)])
+    cap = Hull([(1.68, 0.15, 0.16, -0.01), (1.73, 0.145, 0.155, -0.01), (1.76, 0.135, 0.15, -0.012),
+                (1.92, 0.095, 0.14, -0.04), (2.06, 0.06, 0.125, -0.08), (2.12, 0, 0, -0.11)])
     part.hull(cap, bands(INK, 1.73, GOLD, 1.76, INK), around(10))
     part.badge(cap, 0, 1.86, scaled(DIAMOND, 0.06), lit(part.colours.glow))
-    heads.tail(part, "Cap_Ribbon", [(0, 1.76, -0.15, 0.03, 0.006), (0, 1.78, -0.3, 0.045, 0.006), (0, 1.62, -0.38, 0.045, 0.006),
-                                    (0, 1.42, -0.39, 0.045, 0.006)], part.colours.trim, sides=4, flat_side=FORWARD)
+    heads.tail(part, "Cap_Ribbon", [(0, 1.76, -0.15, 0.03, 0.006), (0, 1.78, -0.3, 0.045, 0.006),
+                                    (0, 1.62, -0.38, 0.045, 0.006), (0, 1.42, -0.39, 0.045, 0.006)], part.colours.trim,
+               sides=4, flat_side=FORWARD)
 
 
 def top_hat(part):
@@ -47,9 +48,11 @@ def robe(part):
     with garments.trunk(part):
         garments.torso(part, FITTED, colours.main)
         garments.patch(part, FITTED, [(1.14, 0, 0), (1.21, -0.04, 0.04), (1.285, -0.075, 0.075)], colours.inner)
-        garments.patch(part, FITTED, [(1.03, -0.09, -0.05), (1.14, -0.015, 0.025), (1.21, 0.03, 0.07), (1.28, 0.065, 0.105)],
+        garments.patch(part, FITTED, [(1.03, -0.09, -0.05), (1.14, -0.015, 0.025), (1.21, 0.03, 0.07),
+                                      (1.28, 0.065, 0.105)],
                        colours.trim, lift=0.01)
-        garments.patch(part, FITTED, [(1.15, -0.025, 0.01), (1.21, -0.07, -0.03), (1.28, -0.105, -0.065)], colours.trim, lift=0.007)
+        garments.patch(part, FITTED, [(1.15, -0.025, 0.01), (1.21, -0.07, -0.03), (1.28, -0.105, -0.065)], colours.trim,
+                       lift=0.007)
         garments.belt(part, FITTED, 0.98, colours.inner, 0.045, lit(colours.glow))
     for _ in part.both_sides():
         with part.bind("Spine2").at((0, 0, -0.01)):
@@ -69,7 +72,8 @@ def hakama(part):
     legwear.seat(part, colours.legs, None)
     for side in legwear.each_leg(part):
         legwear.leg(part, side, [(0.2, 0.04), (0.2, 0.165), (0.25, 0.162), (0.42, 0.145), (0.49, 0.138), (0.58, 0.128),
-                                 (0.78, 0.1), (0.87, 0.06)], bands(colours.inner, 0.25, colours.legs), dark(colours.legs))
+                                 (0.78, 0.1), (0.87, 0.06)], bands(colours.inner, 0.25, colours.legs),
+                    dark(colours.legs))
         legwear.leg(part, side, legwear.BARE[:2], WHITE)
         legwear.shoe(part, side, WHITE, colours.shoes)
 
@@ -95,7 +99,8 @@ def charge_ball(part):
 
 def fan(part):
     with part.bind("Hips").at((-0.17, 0.9, 0.1), (0, -35, 20)):
-        part.slab([(0, -0.08), *((0.2 * sin(angle), 0.2 * cos(angle) - 0.08) for angle in (-30, -10, 10, 30))], 0.016, GOLD, COAL)
+        part.slab([(0, -0.08), *((0.2 * sin(angle), 0.2 * cos(angle) - 0.08) for angle in (-30, -10, 10, 30))], 0.016,
+                  GOLD, COAL)
 
 
 GANG = Gang(

@@ -26,10 +26,11 @@ def _ringlets(part):
     heads.lock(part, (28, 62, 0.19), (48, 38, 0.228), (68, 4, 0.22), 0.056)
     heads.side_locks(part, (135, 165), -48, 0.27, 0.07)
     for side in part.both_sides():
-        coils = [(0.21 + 0.13 * t ** 0.5, 1.63 - 0.5 * t, -0.03 + 0.06 * t, (0.115 - 0.07 * t) * (1 if i % 2 else 0.62) * (0 < t < 1))
+        coils = [(0.21 + 0.13 * t ** 0.5, 1.63 - 0.5 * t, -0.03 + 0.06 * t,
+                  (0.115 - 0.07 * t) * (1 if i % 2 else 0.62) * (0 < t < 1))
                  for i, t in enumerate(steps(0, 1, 10))]
-        heads.tail(part, f"Hair_{side}Ringlet", coils, lambda t: dark(hair, (0.92, 0.8, 0.7)) if int(t * 10) % 2 else hair,
-                   sides=8, pieces=10, flat_side=FORWARD, stiffness=260, maxDegrees=22)
+        heads.tail(part, f"Hair_{side}Ringlet", coils, lambda t: dark(hair, (0.92, 0.8, 0.7)) if int(t * 10) % 2
+                   else hair, sides=8, pieces=10, flat_side=FORWARD, stiffness=260, maxDegrees=22)
 
 
 def _flower(part, position, turn, size):
@@ -46,8 +47,9 @@ def beret(part):
         part.turned([(-0.01, 0.17), (0, 0.19), (0.03, 0.19), (0.055, 0.25), (0.1, 0.24), (0.14, 0.14), (0.15, 0)],
                     bands(GOLD, 0.03, colours.trim), 12)
     _flower(part, (-0.135, 1.76, 0.18), (-10, -32, 0), 0.07)
-    heads.tail(part, "Plume", [(-0.15, 1.77, 0.12, 0.015, 0.01), (-0.2, 1.94, 0.05, 0.06, 0.02), (-0.2, 2.04, -0.08, 0.06, 0.02),
-                               (-0.18, 2.02, -0.25, 0, 0)], WHITE, sides=4, flat_side=RIGHT, stiffness=400, maxDegrees=18)
+    heads.tail(part, "Plume", [(-0.15, 1.77, 0.12, 0.015, 0.01), (-0.2, 1.94, 0.05, 0.06, 0.02),
+                               (-0.2, 2.04, -0.08, 0.06, 0.02), (-0.18, 2.02, -0.25, 0, 0)], WHITE, sides=4,
+               flat_side=RIGHT, stiffness=400, maxDegrees=18)
 
 
 def picture_hat(part):
@@ -76,7 +78,8 @@ def parade_coat(part):
 
 def assault_rifle(part):
     weapons.grip(part)
-    part.side_view([(-0.25, -0.02), (-0.25, 0.13), (0.38, 0.15), (0.42, 0.06), (0.36, 0.04), (-0.1, 0.04)], 0.07, WHITE, STEEL)
+    part.side_view([(-0.25, -0.02), (-0.25, 0.13), (0.38, 0.15), (0.42, 0.06), (0.36, 0.04), (-0.1, 0.04)], 0.07, WHITE,
+                   STEEL)
     part.brick((0, 0.095, 0.27), (0.04, 0.03, 0.09), part.colours.trim)
     part.side_view([(0.07, 0.04), (0.15, 0.04), (0.2, -0.1), (0.13, -0.13)], 0.042, GOLD)
     part.side_view([(-0.04, 0.13), (0, 0.2), (0.17, 0.2), (0.2, 0.14)], 0.026, COAL)
@@ -87,16 +90,18 @@ def assault_rifle(part):
 def bazooka(part):
     weapons.grip(part)
     with part.along_z(0, 0.16):
-        part.turned([(-0.4, 0), (-0.48, 0.11), (-0.481, 0.125), (-0.36, 0.085), (-0.1, 0.085), (0, 0.088), (0.36, 0.085),
-                     (0.42, 0.125), (0.56, 0.14), (0.561, 0.115), (0.562, 0)],
+        part.turned([(-0.4, 0), (-0.48, 0.11), (-0.481, 0.125), (-0.36, 0.085), (-0.1, 0.085), (0, 0.088),
+                     (0.36, 0.085), (0.42, 0.125), (0.56, 0.14), (0.561, 0.115), (0.562, 0)],
                     bands(GOLD, -0.36, WHITE, -0.1, GOLD, 0, WHITE, 0.36, part.colours.trim, 0.561, INK), 10)
     part.brick((-0.1, 0.24, 0.14), (0.03, 0.035, 0.05), COAL)
     weapons.muzzle(part, 0.16, 0.56)
 
 
 GANG = Gang(
-    7, "mr", "Rose", Build(head=0.93, chest=1.15, waist=0.88, hips=1.1, upper_arm=1.08, thigh=1.08, calf=0.92, feet=0.88),
-    Face("#fbcdb0", "#4aa8ff", 33, jaw=0.96, chin=0.01, nose=0.8, eye_height=0.88, lashes=1.6, brows=0.7, brow_colour="#a8702a",
+    7, "mr", "Rose", Build(head=0.93, chest=1.15, waist=0.88, hips=1.1, upper_arm=1.08, thigh=1.08, calf=0.92,
+                           feet=0.88),
+    Face("#fbcdb0", "#4aa8ff", 33, jaw=0.96, chin=0.01, nose=0.8, eye_height=0.88, lashes=1.6, brows=0.7,
+         brow_colour="#a8702a",
          lips="#d81f4a", at_rest={"lid": -0.007, "tilt": 0.004, "wide": -0.01, "open": -0.01, "brow": 0.002}), marks,
     day=Outfit(beret, parade_coat, legwear.breeches), night=Outfit(picture_hat, garments.tailcoat, legwear.breeches),
     colours=(Colours("#ffd95a", "#ff6f9c", "#f8f6ff", "#d81f4a", "#d81f4a", "#f8f6ff", "#8f1838", "#ff8fb0"),
