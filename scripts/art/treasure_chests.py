@@ -146,7 +146,9 @@ def damage_smoke(name, height, size):
 if __name__ == "__main__":
     for name, (make, size) in CHESTS.items():
         body = {"BoxCollider": {"center": [0, size[1] / 2, 0], "size": size, "material": "@Physics/Stage_Metal.physmat"}}
-        model = {"name": "Model", "components": output.renderer(name, make(), "@Materials/Breakable.mat")}
+        drawn = output.renderer(name, make(), "@Materials/Breakable.mat")
+        outline = {"enabled": False, "mesh": drawn["MeshRenderer"]["mesh"], "material": "@Effects/ChestSilhouette.mat"}
+        model = {"name": "Model", "components": {**drawn, "RegisterDrawInstancedMesh": outline}}
         output.record(f"{name}.prefab", [model], components=body)
     damage_smoke("DamageSmoke", 2.2, 1)
     damage_smoke("DamageSmokeLarge", 3.8, 1.8)

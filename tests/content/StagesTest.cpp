@@ -3,6 +3,8 @@
 #include "battle/stage/BusRoute.h"
 #include "battle/stage/CollisionChecker.h"
 #include "battle/stage/SpawnAreas.h"
+#include "battle/stage/TopPlayerScreen.h"
+#include "render/scene/SceneOptimizationRuntime.h"
 #include "battle/stage/Stage.h"
 #include "battle/stage/StageGimmicks.h"
 #include "core/game/Layers.h"
@@ -120,6 +122,17 @@ TEST_F(StagesTest, TheCitysCameraFlightsMoveAndPassThroughNothing) {
     }
     EXPECT_GT(glm::distance(start, camera->Position()), 10);
   }
+}
+
+TEST_F(StagesTest, TheCitysBlocksAreDetailedOnlyNearTheViewer) {
+  Load("City", "stage_city");
+  Await(StageAssets::LoadSceneAsync("stage_city_proxy", SceneMode::Additive));
+  SceneObject::Create("Viewer")->Add<SceneOptimizationViewPositionProxy>();
+  const Ref<SceneOptimizationRuntime> blocks = FindObjectOfType<SceneOptimizationRuntime>();
+  using State = SceneOptimizationRuntime::RuntimeNodeState;
+  RunUntil([&] { return blocks->QueryRuntimeNodeState({0, 1, 0}) == State::Detailed; });
+  EXPECT_EQ(blocks->QueryRuntimeNodeState({100, 1, 100}), State::HLOD);
+  EXPECT_TRUE(TopPlayerScreenManager::I()->TryFindTopPlayerScreenRenderTexture());
 }
 
 TEST_F(StagesTest, EveryGimmickOfTheTrialSeesAPlayerWhoHeadsAcrossIt) {
