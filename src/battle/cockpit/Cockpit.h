@@ -102,6 +102,9 @@ class Cockpit : public Component {
 
   Ref<StateBattle> battle;
   Ref<PlayerShared> targetPlayer;  // the viewed player
+  // The viewed player's head turns to these two. The HUD keeps the first, and the mission's navigation line the second.
+  Ref<AimTarget> autoAimTarget;
+  std::vector<Vec3> missionPathCorners;
 
   Ref<Camera> camera;
   Ref<CameraEffect> cameraEffect;
