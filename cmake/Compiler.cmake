@@ -1,4 +1,4 @@
-# How every file is compiled: flags, the compiler cache and the precompiled header.
+# How every file is compiled: flags and the compiler cache.
 
 if(NOT CMAKE_CXX_COMPILER_ID STREQUAL "Clang" OR CMAKE_CXX_COMPILER_VERSION VERSION_LESS 19)
   # g++ 12 frees the aggregate temporaries of `co_await f({.name = "x"})` twice.
@@ -27,6 +27,8 @@ if(QEL_SANITIZE)
   set(QEL_FLAGS_OPTIMIZED ${sanitizers} -gline-tables-only -O1)
   set(QEL_FLAGS_FOREIGN -O0 -w)
 elseif(QEL_QUICK)
+  # A program starts even if a library calls a function that is not written yet. It ends when the call is reached.
+  add_link_options(LINKER:--allow-shlib-undefined LINKER:-z,lazy)
   set(QEL_FLAGS_PLAIN -D_GLIBCXX_ASSERTIONS -gline-tables-only -O0)
   set(QEL_FLAGS_OPTIMIZED -gline-tables-only -O1)
   set(QEL_FLAGS_FOREIGN -O0 -w)
@@ -43,18 +45,3 @@ if(CCACHE)
       env CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_PCH_EXTSUM=1 CCACHE_DEPEND=1
       CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
 endif()
-
-# One precompiled header for each set of flags. CMake's own names it by an absolute path, which defeats the cache;
-# the .sum file beside ours stands for its content there.
-file(MAKE_DIRECTORY ${PROJECT_BINARY_DIR}/pch)
-foreach(kind PLAIN OPTIMIZED)
-  set(compile ${CMAKE_CXX_COMPILER} ${QEL_LANGUAGE_FLAGS} ${QEL_FLAGS_${kind}}
-              -x c++-header ${PROJECT_SOURCE_DIR}/cmake/Precompiled.h)
-  add_custom_command(
-    OUTPUT ${PROJECT_BINARY_DIR}/pch/${kind}.pch
-    COMMAND ${compile} -Xclang -fno-pch-timestamp -fpch-instantiate-templates -MD -MF pch/${kind}.d -o pch/${kind}.pch
-    COMMAND ${compile} -E -P | sha256sum > pch/${kind}.pch.sum
-    DEPFILE ${PROJECT_BINARY_DIR}/pch/${kind}.d
-    COMMENT "Precompiling the common headers (${kind})")
-  add_custom_target(pch_${kind} DEPENDS ${PROJECT_BINARY_DIR}/pch/${kind}.pch)
-endforeach()

@@ -4,8 +4,8 @@
 #include <unistd.h>
 
 #include "assets/Assets.h"
-#include "home/net/HomeRequest.h"
-#include "home/net/NetworkConfig.h"
+#include "online/net/HomeRequest.h"
+#include "online/net/NetworkConfig.h"
 #include "tools/pack/Packer.h"
 
 namespace Qel {

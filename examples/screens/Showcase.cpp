@@ -1,13 +1,13 @@
-#include "app/states/GameState.h"
 #include "engine/app/Screen.h"
 #include "engine/base/Log.h"
 #include "engine/task/Awaiters.h"
 #include "engine/ui/controls/Button.h"
 #include "examples/screens/Backstage.h"
-#include "home/net/HomeRequest.h"
-#include "masterdata/MasterDataHelper.h"
-#include "masterdata/texts/ParamTextCatalog.h"
+#include "online/masterdata/MasterDataHelper.h"
+#include "online/masterdata/texts/ParamTextCatalog.h"
+#include "online/net/HomeRequest.h"
 #include "proto/home.pb.h"
+#include "shell/GameState.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/dialogs/GetItemDialog.h"
 #include "ui/framework/dialogs/MasterDataDialog.h"
@@ -205,7 +205,8 @@ class Showcase final : public BaseView {
   Task<> Begin() {
     GameManager::I()->Enter<StateShowcase>();
     Backstage::I();
-    co_await MasterDataHelper::I()->Load(true, true, {ParamTextCatalog::I()->GetIParam(TextType::TextUICommon)});
+    co_await MasterDataHelper::I()->Load({ParamTextCatalog::I()->GetIParam(TextType::TextUICommon)},
+                                         {.showUi = true, .throws = true});
     for (const Act& act : Acts) {
       const Ref<SceneObject> copy = Instantiate(*button->object, button->object->Parent());
       copy->name = act.name;

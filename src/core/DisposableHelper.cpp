@@ -6,16 +6,16 @@
 namespace Qel {
 namespace {
 
-// Holds what DisposeLazyWith was given for its object. It is a Tie, as an object that was never active gets no
-// OnDestroy.
-class DisposableHolder : public Component, private Tie {
+// Holds what DisposeLazyWith was given for its object. It is a DestroyCallback, as an object that was never active gets
+// no OnDestroy.
+class DisposableHolder : public Component, private DestroyCallback {
  public:
-  DisposableHolder() { TieTo(*this); }
+  DisposableHolder() { Watch(*this); }
 
   DisposableHelper disposables;
 
  private:
-  void OnCut() override {
+  void OnWatchedDestroyed() override {
     try {
       disposables.Dispose();
     } catch (...) {

@@ -50,7 +50,7 @@ TEST_F(PredownloadTest, ProgressFollowsTheBytesOfADownloadAndTenRunAtOnce) {
   Await(Assets::GetPredownloadBytes());
   TakeRequestCount();
   const Fault::Stream stalled{"HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\n" + std::string(7, 'x'), true};
-  server.Inject({.on = "content", .times = Fault::always, .action = stalled});
+  server.Inject({.on = "content", .times = Fault::Always, .action = stalled});
   const Task<> running = Start();
   RunUntil([&] { return !reports.empty() && reports.back().first == 10 * 7; });
   EXPECT_EQ(TakeRequestCount(), 10u);

@@ -1,11 +1,11 @@
-#include "app/GameManager.h"
 #include "assets/Assets.h"
 #include "assets/ResourceManager.h"
-#include "core/fx/Fx.h"
-#include "core/fx/IFxActor.h"
-#include "core/fx/IInOutHandler.h"
 #include "engine/app/Application.h"
 #include "render/effects/EffectManager.h"
+#include "render/fx/Fx.h"
+#include "render/fx/IFxActor.h"
+#include "render/fx/IInOutHandler.h"
+#include "shell/GameManager.h"
 #include "tests/support/EngineTest.h"
 #include "tools/homeserver/HomeServer.h"
 #include "tools/pack/Packer.h"
@@ -29,11 +29,6 @@ struct Fader : Component, IInOutHandler {
   std::string phases;
 };
 const Registered<Fader> registered;
-
-struct Speaker : Component, IFxSounds {
-  void PlayFxSound(std::string_view, const Vec3& position) override { places.push_back(position); }
-  std::vector<Vec3> places;
-};
 
 struct Viewer : IFxPlayer {
   explicit Viewer(bool isLocal) : isLocal(isLocal) {}
@@ -149,13 +144,10 @@ TEST_F(EffectTest, AnInstanceIsUsedAgainWithoutATraceOfItsLastUse) {
   EXPECT_TRUE(effect && !own);
 }
 
-TEST_F(EffectTest, WithoutATemplateOrOnAServerOnlyTheSoundIsAskedFor) {
-  const auto speaker = SceneObject::Create("Sounds")->Add<Speaker>();
+TEST_F(EffectTest, WithoutATemplateOrOnAServerNoEffectIsMade) {
   Fx fx;
   fx.sePath = "bang";
-  fx.positionOffset = {0, 1, 0};
   EXPECT_FALSE(fx.Play(Vec3(1, 0, 0), {}, "Fx/spark"));
-  EXPECT_THAT(speaker->places, ElementsAre(Vec3(1, 1, 0)));
   EXPECT_FALSE(Spark().Play(Vec3(), {}, "_missing"));
   EXPECT_THAT(Spark().Play(nullptr, false), IsEmpty());
   Application::I()->isServer = true;

@@ -8,13 +8,13 @@
 namespace Qel::Serving {
 namespace {
 
-constexpr int longestName = 8;
-constexpr size_t transferCodeLength = 12;  // a person types it
+constexpr int LongestName = 8;
+constexpr size_t TransferCodeLength = 12;  // a person types it
 
 // The client counts a name in UTF-16 units; no name that it allows has more characters than that.
 bool IsName(std::string_view name) {
   const auto characters = std::ranges::count_if(name, [](uint8_t byte) { return (byte & 0xC0) != 0x80; });
-  return characters >= 1 && characters <= longestName;
+  return characters >= 1 && characters <= LongestName;
 }
 
 // Only hashes are kept, so whoever is handed an account gets a code of their own.
@@ -93,7 +93,7 @@ void ContactAccountRecovery(Call& call, const ::Home::ContactAccountRecovery::Re
 
 void IssueTransferCode(Call& call, const ::Home::IssueTransferCode::Req&, ::Home::IssueTransferCode::Res& answer) {
   const int64_t userId = call.session.userId;
-  answer.set_transfercode(NewSecret().substr(0, transferCodeLength));
+  answer.set_transfercode(NewSecret().substr(0, TransferCodeLength));
   answer.set_playername(call.store.Load<::common::User>(userId).profile().name());
   call.store.RemoveKeys(KeyKind::TransferCode, userId);
   call.store.RemoveKeys(KeyKind::Transferred, userId);  // what the earlier code has begun ends with it

@@ -6,7 +6,7 @@
 namespace Qel::Serving {
 namespace {
 
-constexpr size_t rememberedSessions = 64;
+constexpr size_t RememberedSessions = 64;
 
 ::Home::Response NewResponse() {
   ::Home::Response response;
@@ -51,7 +51,7 @@ Answer Calls::OpenSession(const ::Home::Request& request) {
   const std::string token = NewSecret();
   Session session{.key = HashOf(token), .lastRequestId = request.header().requestid()};
   return {.body = Continue(request, session),
-          .cookies = {fmt::format("{}={}; Path=/; HttpOnly", sessionCookie, token), "AWSALB=local; Path=/"}};
+          .cookies = {fmt::format("{}={}; Path=/; HttpOnly", SessionCookie, token), "AWSALB=local; Path=/"}};
 }
 
 // The last id comes again when its answer was lost: with the same body as a resend, or with the client's next call
@@ -73,7 +73,7 @@ std::string Calls::Continue(const ::Home::Request& request, Session& session) {
   });
   if (last != lastAnswers.end()) lastAnswers.erase(last);
   lastAnswers.push_back({session.key, std::move(bytes), answer});
-  if (lastAnswers.size() > rememberedSessions) lastAnswers.pop_front();
+  if (lastAnswers.size() > RememberedSessions) lastAnswers.pop_front();
   return answer;
 }
 

@@ -13,7 +13,7 @@ namespace Qel::Serving {
 // What all calls of home.proto share: the envelope, the session, request ids and resends. The Service owns it.
 class Calls {
  public:
-  static constexpr std::string_view sessionCookie = "qel.cookie";
+  static constexpr std::string_view SessionCookie = "qel.cookie";
 
   Calls(Store& store, const Site& site, GamesService& games);
 

@@ -80,13 +80,13 @@ class Words {
 }
 
 int RunChannelCommand(HomeServer& server, std::string_view verb, Words words) {
-  const int64_t userId = words.NumberOr("all", HomeServer::everybody);
+  const int64_t userId = words.NumberOr("all", HomeServer::Everybody);
   if (verb == "push") return server.Push(userId, ReadPush(words.Rest()));
   return verb == "close-push" ? server.ClosePush(userId, words.Rest()) : server.DropPush(userId);
 }
 
 Fault ReadFault(std::string_view verb, Words words) {
-  Fault fault{.on = words.Next(), .times = words.NumberOr("always", Fault::always)};
+  Fault fault{.on = words.Next(), .times = words.NumberOr("always", Fault::Always)};
   if (verb == "delay") fault.delay = std::chrono::milliseconds(words.Number<int>());
   if (verb == "drop") fault.action = Fault::Drop{};
   if (verb == "result") fault.action = Fault::Result{words.Number<int>()};

@@ -12,15 +12,15 @@ namespace {
 namespace fs = std::filesystem;
 
 std::optional<std::string> PercentDecoded(std::string_view text) {
-  constexpr size_t escapeLength = 3;
-  constexpr int hexadecimal = 16;
+  constexpr size_t EscapeLength = 3;
+  constexpr int Hexadecimal = 16;
   std::string decoded;
   while (!text.empty()) {
-    const std::string_view letter = text.substr(0, text.front() == '%' ? escapeLength : 1);
+    const std::string_view letter = text.substr(0, text.front() == '%' ? EscapeLength : 1);
     uint8_t byte = letter.front();
     if (byte == '%') {
       const char* end = letter.data() + letter.size();
-      if (letter.size() < escapeLength || std::from_chars(&letter[1], end, byte, hexadecimal).ptr != end) return {};
+      if (letter.size() < EscapeLength || std::from_chars(&letter[1], end, byte, Hexadecimal).ptr != end) return {};
     }
     if (byte == 0) return {};
     decoded.push_back(static_cast<char>(byte));

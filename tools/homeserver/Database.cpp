@@ -5,7 +5,7 @@
 namespace Qel::Serving {
 namespace {
 
-constexpr int patienceMilliseconds = 1000;  // with somebody who looks into the file
+constexpr int PatienceMilliseconds = 1000;  // with somebody who looks into the file
 
 int Bind(sqlite3_stmt* statement, int index, const Database::Argument& argument) {
   if (const auto* number = std::get_if<int64_t>(&argument)) return sqlite3_bind_int64(statement, index, *number);
@@ -35,7 +35,7 @@ Database::Database(const std::filesystem::path& file) : connection(nullptr, sqli
   const int status = sqlite3_open(file.empty() ? ":memory:" : file.c_str(), &opened);
   connection.reset(opened);
   Check(status);
-  sqlite3_busy_timeout(opened, patienceMilliseconds);
+  sqlite3_busy_timeout(opened, PatienceMilliseconds);
   // Every call writes its session. This way none waits for the disk, and a killed server still loses nothing.
   Run("PRAGMA journal_mode = WAL");
   Run("PRAGMA synchronous = NORMAL");

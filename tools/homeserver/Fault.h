@@ -26,7 +26,7 @@ struct Fault {
     bool staysOpen = false;
   };
 
-  static constexpr int always = -1;
+  static constexpr int Always = -1;
 
   // A call as the envelope spells it ("serverSource"), "call" for any of them, "masterData", "content", "push" for
   // the opening of a push channel, or "heartbeat", which any fault leaves unanswered.

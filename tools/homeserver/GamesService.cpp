@@ -7,19 +7,19 @@
 namespace Qel::Serving {
 namespace {
 
-constexpr size_t longestName = 64;
-constexpr size_t mostOpenCodes = 100;
+constexpr size_t LongestName = 64;
+constexpr size_t MostOpenCodes = 100;
 constexpr std::chrono::minutes codeLife(10);
 
 }  // namespace
 
 Answer GamesService::SignIn(const Question& question) {
   if (question.headers.contains("origin")) return {.status = Answer::Forbidden};  // a web page
-  if (question.body.empty() || question.body.size() > longestName) return {.status = Answer::BadRequest};
+  if (question.body.empty() || question.body.size() > LongestName) return {.status = Answer::BadRequest};
 
   const std::string code = NewSecret();
   open.push_back({HashOf(code), HashOf(question.body), std::chrono::steady_clock::now() + codeLife});
-  if (open.size() > mostOpenCodes) open.pop_front();
+  if (open.size() > MostOpenCodes) open.pop_front();
   return {.body = code};
 }
 

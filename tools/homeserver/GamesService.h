@@ -14,7 +14,7 @@ namespace Qel::Serving {
 // server, once, whose a code is. It asks for no password. The Service owns it; a restart forgets the open codes.
 class GamesService {
  public:
-  static constexpr const char* signInPath = "/games/sign-in/openid";
+  static constexpr const char* SignInPath = "/games/sign-in/openid";
 
   // The body is the person's name.
   Answer SignIn(const Question& question);

@@ -19,7 +19,7 @@ struct HomeServer::Parts {
     int count = 0;
     transport.Run([&] {
       for (const int64_t listener : transport.Listeners()) {
-        if (userId != everybody && userId != listener) continue;
+        if (userId != Everybody && userId != listener) continue;
         transport.Send(listener, {kind, bytes});
         ++count;
       }

@@ -25,7 +25,7 @@ class HomeServer {
     using runtime_error::runtime_error;
   };
 
-  static constexpr int64_t everybody = 0;
+  static constexpr int64_t Everybody = 0;
 
   explicit HomeServer(Options options = {});
   ~HomeServer();

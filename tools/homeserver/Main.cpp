@@ -14,7 +14,7 @@
 namespace Qel::Serving {
 namespace {
 
-constexpr std::string_view usage = R"(The local home server of J.Y.R.N.
+constexpr std::string_view Usage = R"(The local home server of J.Y.R.N.
   homeserver [OPTION]...                  serves until it is interrupted
   homeserver --port PORT --tell COMMAND   commands a server that is running
 
@@ -29,7 +29,7 @@ Options:
   --verbose             logs the name of every request
 )";
 
-constexpr timespec standbyInterval = {.tv_sec = 0, .tv_nsec = 200'000'000};
+constexpr timespec StandbyInterval = {.tv_sec = 0, .tv_nsec = 200'000'000};
 
 struct Arguments {
   Options options;
@@ -83,7 +83,7 @@ Arguments ReadArguments(std::span<char*> words) {
 }
 
 int Tell(uint16_t port, const std::string& command) {
-  const Answer answer = Put(port, Service::commandPath, command);
+  const Answer answer = Put(port, Service::CommandPath, command);
   const bool obeyed = answer.status == Answer::Ok;
   fmt::print(obeyed ? stdout : stderr, "{}\n", answer.body);
   return obeyed ? EXIT_SUCCESS : EXIT_FAILURE;
@@ -111,7 +111,7 @@ void Serve(const Arguments& arguments) {
       server.emplace(arguments.options);
     } catch (const HomeServer::PortTaken&) {
       if (!arguments.parent) throw;
-      if (sigtimedwait(&ending, nullptr, &standbyInterval) > 0) return;
+      if (sigtimedwait(&ending, nullptr, &StandbyInterval) > 0) return;
     }
   }
   for (const std::string& command : arguments.commands) RunCommand(*server, command);
@@ -124,7 +124,7 @@ int Main(std::span<char*> words) {
   const Arguments arguments = ReadArguments(words);
   if (arguments.tell) return Tell(arguments.options.port, *arguments.tell);
   if (arguments.help) {
-    fmt::print("{}\n{}\n", usage, commandHelp);
+    fmt::print("{}\n{}\n", Usage, commandHelp);
   } else {
     Serve(arguments);
   }

@@ -15,13 +15,13 @@
 namespace Qel::Serving {
 namespace {
 
-constexpr int64_t firstDollars = 10'000;
-constexpr int firstCredits = 100;
-constexpr size_t inquiryCodeLength = 10;
-constexpr int partKinds = 8;
-constexpr int greetingType = 0;
-constexpr int phraseSlots = 4;
-constexpr int emotionSlots = 2;
+constexpr int64_t FirstDollars = 10'000;
+constexpr int FirstCredits = 100;
+constexpr size_t InquiryCodeLength = 10;
+constexpr int PartKinds = 8;
+constexpr int GreetingType = 0;
+constexpr int PhraseSlots = 4;
+constexpr int EmotionSlots = 2;
 
 // Never empty.
 template <class Table>
@@ -47,10 +47,10 @@ void GiveGang(Call& call, ::common::User& user) {
   gang.set_gangid(first.id());
   gang.set_count(1);
   auto& costume = *gang.add_costume();
-  costume.mutable_partsid()->Resize(partKinds, 0);
+  costume.mutable_partsid()->Resize(PartKinds, 0);
   for (const auto& part : Rows<::GangPartsData::Store>(call)) {
     const bool isDefault = part.variation() == first.defaultvariation() && part.color() == first.defaultcolor();
-    if (part.gangid() != first.id() || !isDefault || part.type() < 0 || part.type() >= partKinds) continue;
+    if (part.gangid() != first.id() || !isDefault || part.type() < 0 || part.type() >= PartKinds) continue;
     costume.set_partsid(part.type(), part.id());
     auto& held = *gang.add_parts();
     held.set_partid(part.id());
@@ -97,11 +97,11 @@ void GiveChatPalette(Call& call, int64_t userId) {
   };
   int index = 0;
   for (const auto& phrase : Rows<::BattleChat::Store>(call)) {
-    if (phrase.type() == greetingType && index < phraseSlots) fill(index++, ::common::BattleChat::MESSAGE, phrase.id());
+    if (phrase.type() == GreetingType && index < PhraseSlots) fill(index++, ::common::BattleChat::MESSAGE, phrase.id());
   }
-  index = phraseSlots;
+  index = PhraseSlots;
   for (const auto& emotion : Rows<::BattleEmotion::Store>(call)) {
-    if (index < phraseSlots + emotionSlots) fill(index++, ::common::BattleChat::EMOTION, emotion.type());
+    if (index < PhraseSlots + EmotionSlots) fill(index++, ::common::BattleChat::EMOTION, emotion.type());
   }
   call.store.Save(userId, palette);
 }
@@ -114,9 +114,9 @@ int64_t OpenAccount(Call& call, const std::string& name, int iconId) {
   user.mutable_profile()->set_userid(userId);
   user.mutable_profile()->set_name(name);
   user.mutable_profile()->set_icon(iconId);
-  user.set_inquirycode(NewSecret().substr(0, inquiryCodeLength));
-  user.set_dollar(firstDollars);
-  user.mutable_credit()->set_free(firstCredits);
+  user.set_inquirycode(NewSecret().substr(0, InquiryCodeLength));
+  user.set_dollar(FirstDollars);
+  user.mutable_credit()->set_free(FirstCredits);
   user.mutable_battledollar();
   GiveRank(call, user);
   GiveGang(call, user);

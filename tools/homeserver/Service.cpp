@@ -8,14 +8,14 @@
 namespace Qel::Serving {
 namespace {
 
-constexpr size_t rememberedRequests = 1000;
-constexpr int lowestStatus = 200;
-constexpr int highestStatus = 599;
-constexpr std::string_view anyCall = "call";
-constexpr std::string_view unreadableCall = "unreadable";
-constexpr std::array<std::string_view, 4> otherThanCalls = {"masterData", "content", "push", "heartbeat"};
+constexpr size_t RememberedRequests = 1000;
+constexpr int LowestStatus = 200;
+constexpr int HighestStatus = 599;
+constexpr std::string_view AnyCall = "call";
+constexpr std::string_view UnreadableCall = "unreadable";
+constexpr std::array<std::string_view, 4> OtherThanCalls = {"masterData", "content", "push", "heartbeat"};
 
-bool IsCall(std::string_view name) { return std::ranges::find(otherThanCalls, name) == otherThanCalls.end(); }
+bool IsCall(std::string_view name) { return std::ranges::find(OtherThanCalls, name) == OtherThanCalls.end(); }
 
 }  // namespace
 
@@ -41,8 +41,8 @@ Answer Service::Route(const Question& question) {
     return question.method == method && question.path == path;
   };
   if (is("POST", "/public/protocol/")) return AnswerCall(question);
-  if (is("PUT", commandPath)) return Obey(question);
-  if (is("PUT", GamesService::signInPath)) return games.SignIn(question);
+  if (is("PUT", CommandPath)) return Obey(question);
+  if (is("PUT", GamesService::SignInPath)) return games.SignIn(question);
   if (is("PUT", "/public/master_data/param/")) {
     return Distort("masterData",
                    [&] { return UnlessInMaintenance([&] { return masterData.Respond(question.body); }); });
@@ -57,18 +57,18 @@ Answer Service::Route(const Question& question) {
 Answer Service::AnswerCall(const Question& question) {
   ::Home::Request request;
   if (!request.ParseFromString(question.body) || !request.has_header()) {
-    return Distort(unreadableCall, [] { return Calls::Refuse(::enm::ERROR_SERIALIZE); });
+    return Distort(UnreadableCall, [] { return Calls::Refuse(::enm::ERROR_SERIALIZE); });
   }
   const auto* call = ::Home::Request::descriptor()->FindFieldByNumber(request.body_case());
-  if (!call) return Distort(unreadableCall, [] { return Calls::Refuse(::enm::ERROR_NO_HANDLER); });
+  if (!call) return Distort(UnreadableCall, [] { return Calls::Refuse(::enm::ERROR_NO_HANDLER); });
 
-  const auto truth = [&] { return calls.Respond(request, question.Cookie(Calls::sessionCookie)); };
+  const auto truth = [&] { return calls.Respond(request, question.Cookie(Calls::SessionCookie)); };
   return Distort(call->name(), [&] { return request.has_checkmaintenance() ? truth() : UnlessInMaintenance(truth); });
 }
 
 Answer Service::OpenPushChannel(const Question& question) {
   if (!question.wantsWebSocket) return {.status = Answer::BadRequest};
-  const auto session = store.FindSession(question.Cookie(Calls::sessionCookie));
+  const auto session = store.FindSession(question.Cookie(Calls::SessionCookie));
   if (!session || session->userId == 0 || std::to_string(session->userId) != question.Header("userid")) {
     return {.status = Answer::Unauthorized};
   }
@@ -107,11 +107,11 @@ std::optional<std::string> Service::Hear(int64_t userId, const std::string& mess
 
 void Service::Inject(Fault fault) {
   const auto* field = ::Home::Request::descriptor()->FindFieldByName(fault.on);
-  if (IsCall(fault.on) && fault.on != anyCall && !(field && field->containing_oneof())) {
+  if (IsCall(fault.on) && fault.on != AnyCall && !(field && field->containing_oneof())) {
     throw std::invalid_argument(fmt::format("no request is called \"{}\"", fault.on));
   }
   const auto* status = std::get_if<Fault::Status>(&fault.action);
-  if (status && (status->status < lowestStatus || status->status > highestStatus)) {
+  if (status && (status->status < LowestStatus || status->status > HighestStatus)) {
     throw std::invalid_argument(fmt::format("{} is no status to answer with", status->status));
   }
   if (fault.times != 0) faults.push_back(std::move(fault));
@@ -121,10 +121,10 @@ void Service::Inject(Fault fault) {
 std::optional<Fault> Service::Notice(std::string_view name) {
   Log::Debug("home server: {}", name);
   seen.emplace_back(name);
-  if (seen.size() > rememberedRequests) seen.pop_front();
+  if (seen.size() > RememberedRequests) seen.pop_front();
 
   const auto found = std::ranges::find_if(
-      faults, [&](const Fault& fault) { return fault.on == name || (fault.on == anyCall && IsCall(name)); });
+      faults, [&](const Fault& fault) { return fault.on == name || (fault.on == AnyCall && IsCall(name)); });
   if (found == faults.end()) return std::nullopt;
   Fault fault = *found;
   if (found->times > 0 && --found->times == 0) faults.erase(found);

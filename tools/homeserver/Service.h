@@ -22,7 +22,7 @@ class Service {
  public:
   using Commander = std::function<std::string(std::string_view command)>;
 
-  static constexpr const char* commandPath = "/control";
+  static constexpr const char* CommandPath = "/control";
 
   // `url` is the server's own, without a closing slash.
   Service(const Options& options, std::string url, Commander commander);

@@ -11,10 +11,10 @@
 namespace Qel::Serving {
 namespace {
 
-constexpr size_t secretBytes = 16;
-constexpr std::chrono::seconds idleSessionLife = std::chrono::days(7);
+constexpr size_t SecretBytes = 16;
+constexpr std::chrono::seconds IdleSessionLife = std::chrono::days(7);
 
-constexpr const char* tables[] = {
+constexpr const char* Tables[] = {
     "CREATE TABLE IF NOT EXISTS accounts (id INTEGER PRIMARY KEY AUTOINCREMENT)",
     R"(CREATE TABLE IF NOT EXISTS keys (
          kind INTEGER, hash BLOB, account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
@@ -32,15 +32,15 @@ int64_t Stored(KeyKind kind) { return static_cast<int64_t>(kind); }
 
 }  // namespace
 
-std::string NewSecret() { return ToHex(SecureRandomBytes(secretBytes)); }
+std::string NewSecret() { return ToHex(SecureRandomBytes(SecretBytes)); }
 
 std::string HashOf(std::string_view secret) { return Sha256Hex(AsBytes(secret)); }
 
 int64_t UnixTime() { return std::chrono::system_clock::to_time_t(std::chrono::system_clock::now()); }
 
 Store::Store(const std::filesystem::path& file) : database(file) {
-  for (const char* table : tables) database.Run(table);
-  database.Run("DELETE FROM sessions WHERE used < ?", {UnixTime() - idleSessionLife.count()});
+  for (const char* table : Tables) database.Run(table);
+  database.Run("DELETE FROM sessions WHERE used < ?", {UnixTime() - IdleSessionLife.count()});
 }
 
 int64_t Store::AddAccount() { return database.Run("INSERT INTO accounts DEFAULT VALUES RETURNING id").at(0).Number(0); }

@@ -36,9 +36,9 @@ using asio::ip::tcp;
 using Request = http::request<http::string_body>;
 using Response = http::response<http::string_body>;
 
-constexpr size_t largestRequest = 1 << 20;
-constexpr int httpVersion = 11;
-constexpr std::chrono::milliseconds pauseAfterFailedAccept{100};
+constexpr size_t LargestRequest = 1 << 20;
+constexpr int HttpVersion = 11;
+constexpr std::chrono::milliseconds PauseAfterFailedAccept{100};
 
 tcp::endpoint Loopback(uint16_t port) { return {asio::ip::address_v4::loopback(), port}; }
 
@@ -79,7 +79,7 @@ class PushChannel : public std::enable_shared_from_this<PushChannel> {
  public:
   explicit PushChannel(tcp::socket socket) : stream(std::move(socket)) {
     stream.binary(true);
-    stream.read_message_max(largestRequest);
+    stream.read_message_max(LargestRequest);
   }
 
   awaitable<void> Accept(const Request& request) {
@@ -151,7 +151,7 @@ class Transport::Sockets {
       tcp::socket socket = co_await acceptor.async_accept(asio::redirect_error(use_awaitable, error));
       if (error) {
         Log::Warning("home server: cannot accept a connection: {}", error.message());
-        co_await Pause(pauseAfterFailedAccept);
+        co_await Pause(PauseAfterFailedAccept);
       } else {
         asio::co_spawn(context, Serve(std::move(socket), service), asio::detached);
       }
@@ -169,7 +169,7 @@ class Transport::Sockets {
     beast::flat_buffer buffer;
     for (bool again = true; again;) {
       http::request_parser<http::string_body> parser;
-      parser.body_limit(largestRequest);
+      parser.body_limit(LargestRequest);
       co_await http::async_read(socket, buffer, parser, use_awaitable);
       const Request request = parser.release();
       Answer answer = service.Respond(ToQuestion(request));
@@ -251,7 +251,7 @@ Answer Put(uint16_t port, const std::string& path, std::string body) {
   socket.connect(Loopback(port), error);
   if (error) throw std::runtime_error(fmt::format("no server on port {}: {}", port, error.message()));
 
-  Request request(http::verb::put, path, httpVersion, std::move(body));
+  Request request(http::verb::put, path, HttpVersion, std::move(body));
   request.prepare_payload();
   http::write(socket, request);
   beast::flat_buffer buffer;

@@ -82,13 +82,13 @@ std::vector<OutputFile> GroupPacker::Pack(PackReport& report) {
 }
 
 AssetFiles GroupPacker::Gather(PackReport& report) {
-  const Oven oven(sources, builtin, (std::filesystem::path(options.output) += ".bakes") / name);
+  const BakeCache cache(sources, builtin, (std::filesystem::path(options.output) += ".bakes") / name);
   AssetFiles assets;
   for (const std::string& path : sources.Paths()) {
     const Baker* baker = Baker::For(path);
     const std::string assetPath = baker ? baker->AssetPath(path) : path;
     try {
-      Oven::Result result = baker ? oven.Bake(*baker, path) : Oven::Result{sources.Read(path)};
+      BakeCache::Result result = baker ? cache.Bake(*baker, path) : BakeCache::Result{sources.Read(path)};
       if (result.isFresh) report.baked.push_back(name + "/" + path);
       if (!assets.emplace(assetPath, std::move(result.bytes)).second)
         problems.push_back(assetPath + ": two files make it");

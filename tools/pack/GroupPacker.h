@@ -5,7 +5,7 @@
 
 #include "engine/bundle/AssetCatalog.h"
 #include "engine/fields/Fields.h"
-#include "tools/pack/Oven.h"
+#include "tools/pack/BakeCache.h"
 #include "tools/pack/Packer.h"
 #include "tools/pack/References.h"
 

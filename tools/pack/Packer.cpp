@@ -3,8 +3,8 @@
 #include <set>
 
 #include "engine/storage/Files.h"
+#include "tools/pack/BakeCache.h"
 #include "tools/pack/GroupPacker.h"
-#include "tools/pack/Oven.h"
 
 namespace Qel {
 namespace {
@@ -47,11 +47,11 @@ PackReport Pack(const PackOptions& options) {
   for (const auto& [name, rules] : groups) {
     std::ranges::move(GroupPacker(options, name, rules, builtin).Pack(report), std::back_inserter(files));
   }
-  const Oven oven(served, builtin, std::filesystem::path(options.output) += ".bakes");
+  const BakeCache cache(served, builtin, std::filesystem::path(options.output) += ".bakes");
   for (const std::string& path : served.Paths()) {
     if (path.starts_with(WebFolder)) {
       const Baker* baker = Baker::For(path);
-      files.push_back(baker ? OutputFile{baker->AssetPath(path), oven.Bake(*baker, path).bytes}
+      files.push_back(baker ? OutputFile{baker->AssetPath(path), cache.Bake(*baker, path).bytes}
                             : OutputFile{path, served.Read(path)});
     } else if (path != RulesFile && !groups.contains(path.substr(0, path.find('/')))) {
       report.problems.push_back(fmt::format("{}: it lies in no group of {}", path, RulesFile));

@@ -1,7 +1,6 @@
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
-#include "app/GameManager.h"
 #include "engine/assets/BuiltinAssets.h"
 #include "engine/base/Log.h"
 #include "engine/frame/Frame.h"
@@ -9,7 +8,8 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Search.h"
 #include "engine/storage/Folders.h"
-#include "home/net/NetworkConfig.h"
+#include "online/net/NetworkConfig.h"
+#include "shell/GameManager.h"
 #include "tools/homeserver/HomeServer.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/dialogs/GetItemDialog.h"

@@ -10,6 +10,7 @@ namespace Qel {
 namespace {
 
 const Registered<StateBoot> registered;
+const RegisteredDestination<StateBoot> destination(Destination::Boot);
 
 std::vector<Ref<IGameSystem>> UnreadySystems() {
   std::vector<Ref<IGameSystem>> systems = FindObjectsOfType<IGameSystem>();

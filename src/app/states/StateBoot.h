@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/states/GameState.h"
+#include "shell/GameState.h"
 
 namespace Qel {
 

@@ -1,13 +1,13 @@
 #include "app/states/StateIntroduction.h"
 
+#include "app/introduction/AccountCreate.h"
+#include "app/introduction/Activation.h"
+#include "app/introduction/LinkAccount.h"
+#include "app/introduction/WelcomeGuide.h"
 #include "app/states/StateLogin.h"
 #include "audio/SoundManager.h"
 #include "engine/input/Input.h"
-#include "home/lobby/introduction/AccountCreate.h"
-#include "home/lobby/introduction/Activation.h"
-#include "home/lobby/introduction/LinkAccount.h"
-#include "home/lobby/introduction/WelcomeGuide.h"
-#include "masterdata/MasterDataHelper.h"
+#include "online/masterdata/MasterDataHelper.h"
 #include "ui/framework/manager/UIManagerExtension.h"
 #include "ui/framework/system/UITransitionFade.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/states/IntroductionCause.h"
-#include "app/states/OnlineState.h"
+#include "ui/framework/screens/OnlineState.h"
 
 namespace Qel {
 

@@ -1,25 +1,25 @@
 #include "app/states/StateLogin.h"
 
-#include "app/Version.h"
-#include "app/platform/DeviceUtility.h"
-#include "app/platform/PlatformServiceManager.h"
-#include "app/settings/AccountManager.h"
+#include "app/introduction/LinkAccount.h"
 #include "app/states/StateIntroduction.h"
 #include "app/states/StateMaintenance.h"
 #include "app/states/StateOpening.h"
-#include "app/user/UserManager.h"
 #include "assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
 #include "engine/task/Combine.h"
 #include "home/lobby/StateHomeOnline.h"
-#include "home/lobby/introduction/LinkAccount.h"
-#include "home/net/HomeRequest.h"
-#include "home/net/HomeWebSocket.h"
-#include "home/net/NetworkConfig.h"
-#include "home/net/ProtocolEx.h"
-#include "home/net/ServerDateTime.h"
+#include "online/net/HomeRequest.h"
+#include "online/net/HomeWebSocket.h"
+#include "online/net/NetworkConfig.h"
+#include "online/net/ProtocolEx.h"
+#include "online/net/ServerDateTime.h"
+#include "online/platform/DeviceUtility.h"
+#include "online/platform/PlatformServiceManager.h"
+#include "online/user/UserManager.h"
 #include "proto/home.pb.h"
+#include "shell/Version.h"
+#include "shell/settings/AccountManager.h"
 
 namespace Qel {
 namespace {
@@ -87,7 +87,7 @@ Task<> StateLogin::LogIn() {
   }
 
   const auto response = co_await SendLogin();
-  if (response.Failed()) co_return MeetRefusal(response.Result());
+  if (response.Failed()) co_return HandleRefusal(response.Result());
   OpenSession(QEL_NEED(response.Body(), user));
   if (regulation.needLinkAccountAfterLogin && PlatformServiceManager::I()) {
     co_await PlatformServiceManager::I()->AccountLink()->LinkAccount();
@@ -114,7 +114,7 @@ Task<> StateLogin::FindServers() {
   if (!Assets::HasProviders()) Assets::UseServer(network->assetBundleURI, network->assetBundleEncryptKey);
 }
 
-void StateLogin::MeetRefusal(::enm::Result result) {
+void StateLogin::HandleRefusal(::enm::Result result) {
   if (result == ::enm::ERROR_INVALID_USER_CODE) {
     RemoveLocalFiles();
     SwitchTo<StateIntroduction>({IntroductionCause::AccountUnknown});

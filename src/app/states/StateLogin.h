@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/states/OnlineState.h"
-#include "home/net/IMaintenanceHandler.h"
+#include "online/net/IMaintenanceHandler.h"
 #include "proto/Forward.h"
+#include "ui/framework/screens/OnlineState.h"
 
 namespace Qel {
 
@@ -25,7 +25,7 @@ class StateLogin : public OnlineState, public IMaintenanceHandler {
   Task<> Run();
   Task<> LogIn();
   Task<> FindServers();
-  void MeetRefusal(::enm::Result result);
+  void HandleRefusal(::enm::Result result);
   void OpenSession(const ::common::User& user);
 };
 

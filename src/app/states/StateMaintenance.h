@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/states/OnlineState.h"
-#include "home/net/IMaintenanceHandler.h"
+#include "online/net/IMaintenanceHandler.h"
+#include "ui/framework/screens/OnlineState.h"
 
 namespace Qel {
 

@@ -1,12 +1,12 @@
 #include "app/states/StateOpening.h"
 
-#include "app/platform/UIOPMovie.h"
 #include "audio/SoundManager.h"
 #include "engine/base/Log.h"
 #include "engine/storage/Preferences.h"
 #include "home/lobby/StateHomeOnline.h"
-#include "masterdata/MasterDataHelper.h"
-#include "masterdata/texts/ParamTextCatalog.h"
+#include "online/masterdata/MasterDataHelper.h"
+#include "online/masterdata/texts/ParamTextCatalog.h"
+#include "online/platform/UIOPMovie.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/system/UITransitionFade.h"
 
@@ -42,7 +42,7 @@ Task<> StateOpening::Run() {
 }
 
 Task<> StateOpening::PlayMovie() {
-  co_await MasterDataHelper::I()->Load(false, true, {ParamTextCatalog::I()->GetIParam(TextType::TextTutorial)});
+  co_await MasterDataHelper::I()->Load({ParamTextCatalog::I()->GetIParam(TextType::TextTutorial)}, {.throws = true});
   const auto movie = co_await UIManager::I()->AddAsync<UIOPMovie>(UI::Canvas::System, UIOPMovie::Path, this);
   movie->object->SetSiblingIndex(0);  // below the cover and the loading screen: it is black until the film has come
   SoundManager::I()->StopBgm(SoundManager::BgmSlot::Main1, MusicFadeSeconds);

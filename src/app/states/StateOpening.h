@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/states/OnlineState.h"
+#include "ui/framework/screens/OnlineState.h"
 
 namespace Qel {
 

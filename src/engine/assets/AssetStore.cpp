@@ -23,10 +23,10 @@ AssetRef<Asset> StandIn(const std::string& path, std::string_view reason) {
 
 AssetStore::InMemory::InMemory(AssetStore& store, std::string path, Asset& asset)
     : store(store), path(std::move(path)), asset(&asset) {
-  TieTo(asset);
+  Watch(asset);
 }
 
-void AssetStore::InMemory::OnCut() { store.loaded.erase(store.loaded.find(path)); }
+void AssetStore::InMemory::OnWatchedDestroyed() { store.loaded.erase(store.loaded.find(path)); }
 
 void AssetStore::Forget(const std::function<bool(const std::string&)>& hasChanged) {
   const auto isAffected = [&](const auto& entry) { return !hasChanged || hasChanged(entry.first); };

@@ -53,9 +53,9 @@ class AssetStore : public Object {
 
  private:
   // An asset that somebody holds. It leaves the store's list with its end, so the list doesn't grow.
-  struct InMemory final : Tie {
+  struct InMemory final : DestroyCallback {
     InMemory(AssetStore& store, std::string path, Asset& asset);
-    void OnCut() override;
+    void OnWatchedDestroyed() override;
 
     AssetStore& store;
     const std::string path;

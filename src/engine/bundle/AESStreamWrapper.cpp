@@ -7,13 +7,13 @@ namespace Qel::AESStreamWrapper {
 namespace {
 
 constexpr uint8_t DummyHeader = 7;
-constexpr size_t HeaderSize = sizeof(DummyHeader) + aesBlockSize;
+constexpr size_t HeaderSize = sizeof(DummyHeader) + AesBlockSize;
 
 void CheckKey(ByteView key) {
-  if (key.size() < aesBlockSize) throw CryptoError("key");
+  if (key.size() < AesBlockSize) throw CryptoError("key");
 }
 
-ByteView IvOf(ByteView stream) { return stream.subspan(sizeof(DummyHeader), aesBlockSize); }
+ByteView IvOf(ByteView stream) { return stream.subspan(sizeof(DummyHeader), AesBlockSize); }
 
 }  // namespace
 
@@ -21,7 +21,7 @@ Bytes Write(ByteView payload, ByteView key) {
   CheckKey(key);
   const Sha256Digest seed = Sha256(AsBytes(Sha256Hex(key) + Sha256Hex(payload)));
   Bytes header{DummyHeader};
-  header.insert(header.end(), seed.begin(), seed.begin() + aesBlockSize);
+  header.insert(header.end(), seed.begin(), seed.begin() + AesBlockSize);
   return AesEncrypt(payload, key, IvOf(header), header);
 }
 

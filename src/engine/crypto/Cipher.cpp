@@ -11,9 +11,9 @@
 namespace Qel {
 namespace {
 
-constexpr size_t saltSize = 16;
-constexpr size_t passwordKeySize = 16;
-constexpr int passwordIterations = 1000;
+constexpr size_t SaltSize = 16;
+constexpr size_t PasswordKeySize = 16;
+constexpr int PasswordIterations = 1000;
 
 enum class Direction { Decrypt = 0, Encrypt = 1 };
 
@@ -24,7 +24,7 @@ void Check(int result, const char* failure) {
 }
 
 int Length(size_t size) {
-  if (size > std::numeric_limits<int>::max() - aesBlockSize) throw CryptoError("too many bytes for the cipher");
+  if (size > std::numeric_limits<int>::max() - AesBlockSize) throw CryptoError("too many bytes for the cipher");
   return static_cast<int>(size);
 }
 
@@ -38,7 +38,7 @@ const EVP_CIPHER* CipherFor(ByteView key) {
 }
 
 Bytes Transform(Direction direction, ByteView input, ByteView key, ByteView iv, Bytes output) {
-  if (iv.size() != aesBlockSize) throw CryptoError(fmt::format("an AES IV has 16 bytes, not {}", iv.size()));
+  if (iv.size() != AesBlockSize) throw CryptoError(fmt::format("an AES IV has 16 bytes, not {}", iv.size()));
   const int inputLength = Length(input.size());
   const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> context(EVP_CIPHER_CTX_new(),
                                                                                 EVP_CIPHER_CTX_free);
@@ -47,7 +47,7 @@ Bytes Transform(Direction direction, ByteView input, ByteView key, ByteView iv, 
         "the cipher could not be set up");
 
   const size_t start = output.size();
-  output.resize(start + input.size() + aesBlockSize);
+  output.resize(start + input.size() + AesBlockSize);
   int body = 0;
   int tail = 0;
   Check(EVP_CipherUpdate(context.get(), &output[start], &body, input.data(), inputLength), "the cipher failed");
@@ -81,15 +81,15 @@ Bytes AesDecrypt(ByteView cipher, ByteView key, ByteView iv) {
 }
 
 Bytes EncryptWithPassword(ByteView plain, std::string_view password) {
-  const Bytes header = SecureRandomBytes(saltSize + aesBlockSize);
-  const Bytes key = DeriveKey(password, ByteView(header).first(saltSize), passwordIterations, passwordKeySize);
-  return AesEncrypt(plain, key, ByteView(header).subspan(saltSize), header);
+  const Bytes header = SecureRandomBytes(SaltSize + AesBlockSize);
+  const Bytes key = DeriveKey(password, ByteView(header).first(SaltSize), PasswordIterations, PasswordKeySize);
+  return AesEncrypt(plain, key, ByteView(header).subspan(SaltSize), header);
 }
 
 Bytes DecryptWithPassword(ByteView file, std::string_view password) {
-  if (file.size() < saltSize + aesBlockSize) throw CryptoError("the file ends before its ciphertext begins");
-  const Bytes key = DeriveKey(password, file.first(saltSize), passwordIterations, passwordKeySize);
-  return AesDecrypt(file.subspan(saltSize + aesBlockSize), key, file.subspan(saltSize, aesBlockSize));
+  if (file.size() < SaltSize + AesBlockSize) throw CryptoError("the file ends before its ciphertext begins");
+  const Bytes key = DeriveKey(password, file.first(SaltSize), PasswordIterations, PasswordKeySize);
+  return AesDecrypt(file.subspan(SaltSize + AesBlockSize), key, file.subspan(SaltSize, AesBlockSize));
 }
 
 }  // namespace Qel

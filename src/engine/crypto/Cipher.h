@@ -10,7 +10,7 @@
 // Nothing here authenticates: one wrong key in about 256 decrypts to garbage, which the next stage must refuse.
 namespace Qel {
 
-constexpr size_t aesBlockSize = 16;
+constexpr size_t AesBlockSize = 16;
 
 // From the system's generator: fit for keys, salts and tokens.
 Bytes SecureRandomBytes(size_t count);

@@ -12,13 +12,13 @@
 namespace Qel {
 namespace {
 
-constexpr int rawWindowBits = -MAX_WBITS;
-constexpr int defaultMemoryLevel = 8;
-constexpr size_t expectedRatio = 4;
-constexpr size_t largestBuffer = std::numeric_limits<uInt>::max();
+constexpr int RawWindowBits = -MAX_WBITS;
+constexpr int DefaultMemoryLevel = 8;
+constexpr size_t ExpectedRatio = 4;
+constexpr size_t LargestBuffer = std::numeric_limits<uInt>::max();
 
 z_stream StreamOver(ByteView input) {
-  if (input.size() > largestBuffer / 2) throw CryptoError("too many bytes for one Deflate stream");
+  if (input.size() > LargestBuffer / 2) throw CryptoError("too many bytes for one Deflate stream");
   return {.next_in = input.data(), .avail_in = static_cast<uInt>(input.size())};
 }
 
@@ -33,7 +33,7 @@ void Grow(Bytes& output, size_t size, z_stream& stream) {
 
 Bytes Deflate(ByteView plain) {
   z_stream stream = StreamOver(plain);
-  if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, rawWindowBits, defaultMemoryLevel, Z_DEFAULT_STRATEGY) !=
+  if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, RawWindowBits, DefaultMemoryLevel, Z_DEFAULT_STRATEGY) !=
       Z_OK) {
     throw std::bad_alloc();
   }
@@ -47,16 +47,16 @@ Bytes Deflate(ByteView plain) {
 
 Bytes Inflate(ByteView compressed, size_t maxSize) {
   z_stream stream = StreamOver(compressed);
-  if (inflateInit2(&stream, rawWindowBits) != Z_OK) throw std::bad_alloc();
+  if (inflateInit2(&stream, RawWindowBits) != Z_OK) throw std::bad_alloc();
   const Finally end([&] { inflateEnd(&stream); });
 
   // One byte beyond the limit tells a stream that just fits from one that doesn't.
-  const size_t limit = std::min(maxSize, largestBuffer - 1);
+  const size_t limit = std::min(maxSize, LargestBuffer - 1);
   Bytes output;
   int result = Z_OK;
   while (result == Z_OK) {
     if (stream.avail_out == 0) {
-      Grow(output, std::min(std::max(output.size() * 2, compressed.size() * expectedRatio), limit) + 1, stream);
+      Grow(output, std::min(std::max(output.size() * 2, compressed.size() * ExpectedRatio), limit) + 1, stream);
     }
     result = inflate(&stream, Z_NO_FLUSH);
     if (stream.total_out > limit) throw CryptoError(fmt::format("the Deflate stream holds over {} bytes", limit));

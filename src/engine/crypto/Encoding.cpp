@@ -13,7 +13,7 @@ class Alphabet {
   constexpr Alphabet(std::string_view name, int bitsPerDigit, std::string_view digits,
                      std::string_view otherSpelling = {})
       : name(name), bitsPerDigit(bitsPerDigit), digits(digits) {
-    values.fill(noDigit);
+    values.fill(NoDigit);
     for (const std::string_view spelling : {digits, otherSpelling}) {
       for (size_t value = 0; value < spelling.size(); ++value) values[spelling[value]] = static_cast<uint8_t>(value);
     }
@@ -43,7 +43,7 @@ class Alphabet {
     uint32_t pending = 0;
     int pendingBits = 0;
     for (const uint8_t digit : AsBytes(text)) {
-      if (values[digit] == noDigit) throw CryptoError(fmt::format("the byte {:#04x} is no {} digit", digit, name));
+      if (values[digit] == NoDigit) throw CryptoError(fmt::format("the byte {:#04x} is no {} digit", digit, name));
       pending = pending << bitsPerDigit | values[digit];
       pendingBits += bitsPerDigit;
       if (pendingBits >= 8) {
@@ -55,7 +55,7 @@ class Alphabet {
   }
 
  private:
-  static constexpr uint8_t noDigit = 0xFF;
+  static constexpr uint8_t NoDigit = 0xFF;
 
   std::string_view name;
   int bitsPerDigit;
@@ -65,7 +65,7 @@ class Alphabet {
 
 constexpr Alphabet hex("hexadecimal", 4, "0123456789abcdef", "0123456789ABCDEF");
 constexpr Alphabet base64("base64", 6, "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/");
-constexpr size_t base64Group = 4;
+constexpr size_t Base64Group = 4;
 
 }  // namespace
 
@@ -78,12 +78,12 @@ Bytes FromHex(std::string_view text) {
 
 std::string ToBase64(ByteView bytes) {
   std::string text = base64.Encode(bytes);
-  while (text.size() % base64Group != 0) text += '=';
+  while (text.size() % Base64Group != 0) text += '=';
   return text;
 }
 
 Bytes FromBase64(std::string_view text) {
-  if (text.size() % base64Group != 0) throw CryptoError("base64 text ends within a group of four");
+  if (text.size() % Base64Group != 0) throw CryptoError("base64 text ends within a group of four");
   for (int padding = 0; padding < 2 && text.ends_with('='); ++padding) text.remove_suffix(1);
   return base64.Decode(text);
 }

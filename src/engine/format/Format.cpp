@@ -11,10 +11,10 @@
 namespace Qel {
 namespace {
 
-constexpr int maxIndex = 999;
-constexpr int maxWidth = 256;
-constexpr int maxDateDigits = 4;
-constexpr std::string_view plainDate = "yyyy/MM/dd HH:mm:ss";
+constexpr int MaxIndex = 999;
+constexpr int MaxWidth = 256;
+constexpr int MaxDateDigits = 4;
+constexpr std::string_view PlainDate = "yyyy/MM/dd HH:mm:ss";
 
 std::optional<int64_t> DateField(std::chrono::local_seconds moment, char letter) {
   const auto day = std::chrono::floor<std::chrono::days>(moment);
@@ -33,13 +33,13 @@ std::optional<int64_t> DateField(std::chrono::local_seconds moment, char letter)
 
 std::string FormatDate(std::chrono::local_seconds moment, std::string_view pattern) {
   std::string text;
-  PatternReader reader(pattern.empty() ? plainDate : pattern);
+  PatternReader reader(pattern.empty() ? PlainDate : pattern);
   while (!reader.AtEnd()) {
     if (const auto quoted = reader.Quoted()) {
       text += *quoted;
     } else if (const char letter = reader.Next(); const auto field = DateField(moment, letter)) {
       const int digits = 1 + reader.SkipAll(letter);
-      if (digits > maxDateDigits) throw FormatError(fmt::format("too many '{}' in a date pattern", letter));
+      if (digits > MaxDateDigits) throw FormatError(fmt::format("too many '{}' in a date pattern", letter));
       text += fmt::format("{:0{}}", letter == 'y' && digits <= 2 ? *field % 100 : *field, digits);
     } else {
       text += letter;
@@ -65,11 +65,11 @@ int ExpectNumber(PatternReader& reader, int limit) {
 // From behind its opening brace.
 Placeholder ReadPlaceholder(PatternReader& reader) {
   Placeholder placeholder;
-  placeholder.index = ExpectNumber(reader, maxIndex);
+  placeholder.index = ExpectNumber(reader, MaxIndex);
   if (reader.Skip(',')) {
     reader.SkipAll(' ');
     placeholder.padRight = reader.Skip('-');
-    placeholder.width = ExpectNumber(reader, maxWidth);
+    placeholder.width = ExpectNumber(reader, MaxWidth);
   }
   if (reader.Skip(':')) placeholder.pattern = reader.Until("{}");
   if (!reader.Skip('}')) throw FormatError("a placeholder is not closed");

@@ -16,9 +16,9 @@
 namespace Qel::Detail {
 namespace {
 
-constexpr int maxDigits = 32;
-constexpr int defaultPrecision = 2;
-constexpr int groupSize = 3;
+constexpr int MaxDigits = 32;
+constexpr int DefaultPrecision = 2;
+constexpr int GroupSize = 3;
 
 // A number as its decimal digits, so that 2.675f rounds as it reads and not as its bits would.
 class Decimal {
@@ -123,8 +123,8 @@ void AddLetter(Layout& layout, char letter) {
     case '%': layout.powerOfTen += 2; [[fallthrough]];
     default: layout.pieces.push_back({Layout::Piece::Text, {letter}});
   }
-  if (std::max({layout.wholePlaces, layout.decimals, layout.powerOfTen, layout.openCommas}) > maxDigits) {
-    throw FormatError(fmt::format("the pattern asks for more than {} digits", maxDigits));
+  if (std::max({layout.wholePlaces, layout.decimals, layout.powerOfTen, layout.openCommas}) > MaxDigits) {
+    throw FormatError(fmt::format("the pattern asks for more than {} digits", MaxDigits));
   }
 }
 
@@ -137,7 +137,7 @@ Layout ReadSection(PatternReader& reader) {
       AddLetter(layout, reader.Next());
     }
   }
-  layout.powerOfTen -= layout.openCommas * groupSize;
+  layout.powerOfTen -= layout.openCommas * GroupSize;
   return layout;
 }
 
@@ -151,7 +151,7 @@ std::string Write(const Decimal& number, const Layout& layout) {
   const auto writeWholeDownTo = [&](int last) {
     for (; place >= last; --place) {
       text += number.At(place);
-      if (layout.grouped && place > 0 && place % groupSize == 0) text += ',';
+      if (layout.grouped && place > 0 && place % GroupSize == 0) text += ',';
     }
   };
   int wholePlacesLeft = layout.wholePlaces;
@@ -191,10 +191,10 @@ struct Shorthand {
     if (!std::isalpha(static_cast<unsigned char>(pattern.front()))) return std::nullopt;
     if (pattern.find_first_not_of("0123456789", 1) != std::string_view::npos) return std::nullopt;
     PatternReader reader(pattern);
-    return Shorthand{reader.Next(), reader.Number(maxDigits)};
+    return Shorthand{reader.Next(), reader.Number(MaxDigits)};
   }
 
-  std::string Decimals() const { return "." + std::string(precision.value_or(defaultPrecision), '0'); }
+  std::string Decimals() const { return "." + std::string(precision.value_or(DefaultPrecision), '0'); }
   int Digits() const { return std::max(precision.value_or(1), 1); }
 
   char letter;

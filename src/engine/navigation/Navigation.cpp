@@ -27,11 +27,12 @@ class Pathfinder : public Service<Pathfinder> {
 
   // Null without a surface.
   const std::shared_ptr<Terrain>& PresentTerrain() {
-    std::shared_ptr<const Survey> wanted;
+    std::shared_ptr<const NavMeshLayers> wanted;
     ForEachEnabled<PathSurface>([&](const PathSurface& surface) {
-      if (surface.mesh) wanted = surface.mesh->survey;
+      if (surface.mesh) wanted = surface.mesh->meshLayers;
     });
-    if (wanted != (terrain ? terrain->survey : nullptr)) terrain = wanted ? std::make_shared<Terrain>(wanted) : nullptr;
+    if (wanted != (terrain ? terrain->meshLayers : nullptr))
+      terrain = wanted ? std::make_shared<Terrain>(wanted) : nullptr;
     return terrain;
   }
 

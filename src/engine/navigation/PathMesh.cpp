@@ -2,14 +2,15 @@
 
 #include "engine/assets/AssetReader.h"
 #include "engine/fields/Fields.h"
-#include "engine/navigation/detail/Surveyor.h"
+#include "engine/navigation/detail/LayerBuilder.h"
 #include "engine/navigation/detail/Tiles.h"
 
 namespace Qel {
 namespace {
 
 AssetDraft DecodeDraft(const AssetData& data) {
-  return {.finish = [survey = PathMesh::Decode(data.bytes)](const auto&) { return MakeAsset<PathMesh>(survey); }};
+  return {
+      .finish = [meshLayers = PathMesh::Decode(data.bytes)](const auto&) { return MakeAsset<PathMesh>(meshLayers); }};
 }
 
 const AssetReader reader(".paths", &DecodeDraft);
@@ -26,14 +27,14 @@ void PathMeshSettings::Fields(FieldVisitor& f) {
 }
 
 Bytes BakePathMesh(const SceneObject& root, const PathMeshSettings& settings) {
-  return Detail::SurveyColliders(root, settings).Write();
+  return Detail::BuildNavMeshLayers(root, settings).Write();
 }
 
-std::shared_ptr<const Detail::Survey> PathMesh::Decode(ByteView bytes) {
-  auto survey = std::make_shared<Detail::Survey>(Detail::Survey::Read(bytes));
-  for (const Detail::Patch& patch : survey->patches)
-    survey->plainTiles.push_back(Detail::BuildTile(*survey, patch, {}));
-  return survey;
+std::shared_ptr<const Detail::NavMeshLayers> PathMesh::Decode(ByteView bytes) {
+  auto meshLayers = std::make_shared<Detail::NavMeshLayers>(Detail::NavMeshLayers::Read(bytes));
+  for (const Detail::Patch& patch : meshLayers->patches)
+    meshLayers->plainTiles.push_back(Detail::BuildTile(*meshLayers, patch, {}));
+  return meshLayers;
 }
 
 void PathSurface::Fields(FieldVisitor& f) { f("mesh", mesh); }

@@ -10,7 +10,7 @@
 namespace Qel {
 
 namespace Detail {
-struct Survey;
+struct NavMeshLayers;
 }
 
 // Who is to walk on a path mesh, and on what.
@@ -32,11 +32,11 @@ Bytes BakePathMesh(const SceneObject& root, const PathMeshSettings& settings);
 class PathMesh : public Asset {
  public:
   // On any thread. Throws std::runtime_error for bad bytes.
-  static std::shared_ptr<const Detail::Survey> Decode(ByteView bytes);
+  static std::shared_ptr<const Detail::NavMeshLayers> Decode(ByteView bytes);
 
-  explicit PathMesh(std::shared_ptr<const Detail::Survey> survey) : survey(std::move(survey)) {}
+  explicit PathMesh(std::shared_ptr<const Detail::NavMeshLayers> meshLayers) : meshLayers(std::move(meshLayers)) {}
 
-  const std::shared_ptr<const Detail::Survey> survey;
+  const std::shared_ptr<const Detail::NavMeshLayers> meshLayers;
 };
 
 // Makes its mesh the one that all paths are searched on, where it was baked. Of several, the last one counts.

@@ -43,15 +43,15 @@ const FramePass freeingAtTheEnd(FrameStage::Shutdown, "Memory", &Lifetime::FreeR
 
 uint32_t ObjectId::generations[SlotCount];
 
-void Tie::TieTo(const Object& object) {
-  Untie();
-  next = object.ties;
-  link = &object.ties;
+void DestroyCallback::Watch(const Object& object) {
+  StopWatching();
+  next = object.callbacks;
+  link = &object.callbacks;
   if (next) next->link = &next;
-  object.ties = this;
+  object.callbacks = this;
 }
 
-void Tie::Untie() {
+void DestroyCallback::StopWatching() {
   if (!link) return;
   *link = next;
   if (next) next->link = link;
@@ -68,7 +68,7 @@ Object::Object()
 
 Object::~Object() {
   if (IsAlive()) {  // it stood on the stack or in another object, or its constructor failed
-    buried = true;
+    queuedToFree = true;
     Expire();
   }
   if (pins > 0) {
@@ -83,24 +83,24 @@ std::string Object::Describe() const { return TypeName(typeid(*this)); }
 void Object::Expire() {
   // A slot whose generations have run out is not used again, so that no id comes twice.
   if (++ObjectId::generations[identity.slot] != 0) TheRegistry().freeSlots.push_back(identity.slot);
-  while (Tie* tie = ties) {
-    tie->Untie();
-    tie->OnCut();
+  while (DestroyCallback* callback = callbacks) {
+    callback->StopWatching();
+    callback->OnWatchedDestroyed();
   }
 }
 
-void Object::BuryIfUnused() const {
-  if (pins > 0 || buried || IsAlive()) return;
-  buried = true;
+void Object::QueueFreeIfUnused() const {
+  if (pins > 0 || queuedToFree || IsAlive()) return;
+  queuedToFree = true;
   TheRegistry().graves.push_back(this);
 }
 
 void Lifetime::End(Object& object) {
-  Farewell(object);
+  RunOnDestroy(object);
   Retire(object);
 }
 
-void Lifetime::Farewell(Object& object) {
+void Lifetime::RunOnDestroy(Object& object) {
   try {
     object.OnDestroy();
   } catch (...) {
@@ -111,7 +111,7 @@ void Lifetime::Farewell(Object& object) {
 void Lifetime::Retire(Object& object) {
   if (!object.IsAlive()) return;
   object.Expire();
-  object.BuryIfUnused();
+  object.QueueFreeIfUnused();
 }
 
 void Lifetime::FreeRetired() {
@@ -121,7 +121,7 @@ void Lifetime::FreeRetired() {
     if (object->pins == 0) {
       delete object;
     } else {
-      object->buried = false;
+      object->queuedToFree = false;
     }
   }
   graves.clear();

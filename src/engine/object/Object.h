@@ -22,26 +22,26 @@ struct ObjectId {
   static uint32_t generations[SlotCount];  // untouched pages cost no memory
 };
 
-// Something that must end when an object is destroyed, however long that object's memory stays.
-class Tie {
+// Is called when the object that it watches is destroyed, however long that object's memory stays.
+class DestroyCallback {
  public:
-  Tie(const Tie&) = delete;
-  Tie& operator=(const Tie&) = delete;
+  DestroyCallback(const DestroyCallback&) = delete;
+  DestroyCallback& operator=(const DestroyCallback&) = delete;
 
  protected:
-  Tie() = default;
-  ~Tie() { Untie(); }
+  DestroyCallback() = default;
+  ~DestroyCallback() { StopWatching(); }
 
-  // `object` is alive. It replaces the object tied to before.
-  void TieTo(const Object& object);
-  void Untie();
+  // `object` is alive. It replaces the object watched before.
+  void Watch(const Object& object);
+  void StopWatching();
   // The object has just been destroyed.
-  virtual void OnCut() = 0;
+  virtual void OnWatchedDestroyed() = 0;
 
  private:
   friend class Object;
-  Tie* next = nullptr;
-  Tie** link = nullptr;  // the pointer that points here
+  DestroyCallback* next = nullptr;
+  DestroyCallback** link = nullptr;  // the pointer that points here
 };
 
 // Whatever is referred to or waits: scene objects, components, assets, and plain classes that an Own holds.
@@ -66,18 +66,18 @@ class Object {
 
  private:
   friend class Lifetime;
-  friend class Tie;
+  friend class DestroyCallback;
   friend class Pin;
   friend class TreeCopier;
 
   void Expire();
-  void BuryIfUnused() const;
+  void QueueFreeIfUnused() const;
 
   const ObjectId identity;
-  mutable Tie* ties = nullptr;
+  mutable DestroyCallback* callbacks = nullptr;
   mutable uint32_t pins = 0;
   mutable uint32_t copyIndex = 0;  // while a tree is copied: where this object's copy is noted
-  mutable bool buried = false;
+  mutable bool queuedToFree = false;
 };
 
 // Keeps an object's memory, not its life.
@@ -90,7 +90,7 @@ class Pin {
 
   void Reset(const Object* next = nullptr) {
     if (next) ++next->pins;
-    if (object && --object->pins == 0) object->BuryIfUnused();
+    if (object && --object->pins == 0) object->QueueFreeIfUnused();
     object = next;
   }
   const Object* Get() const { return object; }
@@ -105,8 +105,8 @@ class Lifetime {
   // Both of the following.
   static void End(Object& object);
   // Runs OnDestroy; what it throws is logged.
-  static void Farewell(Object& object);
-  // Empties all references, cuts all ties, and leaves the memory to the end of the frame.
+  static void RunOnDestroy(Object& object);
+  // Empties all references, calls every DestroyCallback, and leaves the memory to the end of the frame.
   static void Retire(Object& object);
 
   // Frees what was retired and is not pinned. The frame does this last.

@@ -51,7 +51,7 @@ RaycastHit Collider::Raycast(const Ray& ray, float maxDistance) const {
 }
 
 Collider::Surface Collider::WorldSurface() const {
-  const Shape shape = ScaledShape(object->WorldScale());
+  const ColliderShape shape = ScaledShape(object->WorldScale());
   const RigidPose pose{object->PointToWorld(center), object->Rotation()};
   if (!Detail::IsSound(shape) || !Detail::IsSound(pose)) return {};
 

@@ -2,9 +2,9 @@
 
 #include <memory>
 
+#include "engine/physics/ColliderShape.h"
 #include "engine/physics/PhysicsMaterial.h"
 #include "engine/physics/RaycastHit.h"
-#include "engine/physics/Shape.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Qel {
@@ -62,7 +62,7 @@ class Collider : public Component {
   friend struct Detail::Fixture;
 
   // On an object of this scale.
-  virtual Shape ScaledShape(const Vec3& scale) const = 0;
+  virtual ColliderShape ScaledShape(const Vec3& scale) const = 0;
   void Invalidate();
   // Up to date; null while it takes no part.
   const Detail::Fixture* Present() const;

@@ -14,14 +14,14 @@ void BoxCollider::Fields(FieldVisitor& f) {
   f("size", size);
 }
 
-Shape BoxCollider::ScaledShape(const Vec3& scale) const { return BoxShape{glm::abs(size * scale) / 2.0f}; }
+ColliderShape BoxCollider::ScaledShape(const Vec3& scale) const { return BoxShape{glm::abs(size * scale) / 2.0f}; }
 
 void SphereCollider::Fields(FieldVisitor& f) {
   Collider::Fields(f);
   f("radius", radius);
 }
 
-Shape SphereCollider::ScaledShape(const Vec3& scale) const {
+ColliderShape SphereCollider::ScaledShape(const Vec3& scale) const {
   return CapsuleShape{radius * std::max({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)})};
 }
 
@@ -38,13 +38,13 @@ Vec3 AxialCollider::LocalAxis(int which) const {
   return axis;
 }
 
-Shape CapsuleCollider::ScaledShape(const Vec3& scale) const {
+ColliderShape CapsuleCollider::ScaledShape(const Vec3& scale) const {
   const auto scaleAlong = [&](int which) { return std::abs(glm::dot(scale, LocalAxis(which))); };
   const float scaledRadius = Radius() * std::max(scaleAlong(1), scaleAlong(2));
   return CapsuleShape{scaledRadius, LocalAxis(0) * std::max(Height() * scaleAlong(0) / 2 - scaledRadius, 0.0f)};
 }
 
-Shape ConeCollider::ScaledShape(const Vec3& scale) const {
+ColliderShape ConeCollider::ScaledShape(const Vec3& scale) const {
   constexpr int Sides = 24;
   const Vec3 base = LocalAxis(0) * Height() / 2.0f;
   HullShape hull{{-base * scale}};
@@ -67,7 +67,7 @@ void MeshCollider::SetMesh(const std::vector<Vec3>& newPoints, const std::vector
   Change(indices, newIndices);
 }
 
-Shape MeshCollider::ScaledShape(const Vec3& scale) const {
+ColliderShape MeshCollider::ScaledShape(const Vec3& scale) const {
   std::vector<Vec3> scaled = points;
   for (Vec3& point : scaled) point *= scale;
   if (IsConvex()) return HullShape{std::move(scaled)};

@@ -13,7 +13,7 @@ class BoxCollider : public Collider {
   void SetSize(const Vec3& value) { Change(size, value); }
 
  private:
-  Shape ScaledShape(const Vec3& scale) const override;
+  ColliderShape ScaledShape(const Vec3& scale) const override;
 
   Vec3 size{1, 1, 1};
 };
@@ -27,7 +27,7 @@ class SphereCollider : public Collider {
   void SetRadius(float value) { Change(radius, value); }
 
  private:
-  Shape ScaledShape(const Vec3& scale) const override;
+  ColliderShape ScaledShape(const Vec3& scale) const override;
 
   float radius = 0.5f;
 };
@@ -59,12 +59,12 @@ class AxialCollider : public Collider {
 
 // No shorter than it is wide.
 class CapsuleCollider : public AxialCollider {
-  Shape ScaledShape(const Vec3& scale) const override;
+  ColliderShape ScaledShape(const Vec3& scale) const override;
 };
 
 // It opens along its axis: the tip lies half its height behind the centre.
 class ConeCollider : public AxialCollider {
-  Shape ScaledShape(const Vec3& scale) const override;
+  ColliderShape ScaledShape(const Vec3& scale) const override;
 };
 
 // Without indices it is the convex body around its points. With them it is their triangles, which can be hit from
@@ -77,7 +77,7 @@ class MeshCollider : public Collider {
   void SetMesh(const std::vector<Vec3>& newPoints, const std::vector<int>& newIndices = {});
 
  private:
-  Shape ScaledShape(const Vec3& scale) const override;
+  ColliderShape ScaledShape(const Vec3& scale) const override;
 
   std::vector<Vec3> points;
   std::vector<int> indices;

@@ -3,7 +3,7 @@
 #include <memory>
 #include <optional>
 
-#include "engine/physics/Shape.h"
+#include "engine/physics/ColliderShape.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Qel {

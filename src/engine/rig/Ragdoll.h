@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/physics/Shape.h"
+#include "engine/physics/ColliderShape.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Qel {

@@ -78,13 +78,13 @@ void Component::Sleep() {
   Guarded(&Component::OnDisable);
 }
 
-void Component::SayFarewell() {
+void Component::NotifyDestroy() {
   if (std::exchange(ending, true)) return;
   doomedItself = doomed = true;
   LeaveIndexes();
   Sleep();
   if (!created) return;
-  Lifetime::Farewell(*this);
+  Lifetime::RunOnDestroy(*this);
   Guarded(&Component::Unclaim);
 }
 

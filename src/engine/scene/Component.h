@@ -86,7 +86,7 @@ class Component : public Object {
   void Wake();
   void Start();
   void Sleep();
-  void SayFarewell();
+  void NotifyDestroy();
 
   ComponentClass* componentClass = nullptr;
   uint64_t activation = 0;  // counts up through all components as their objects become active; 0 while inactive

@@ -23,7 +23,7 @@ class LayerMatrix {
   LayerMatrix(const LayerMatrix&) = delete;
   LayerMatrix& operator=(const LayerMatrix&) = delete;
 
-  static LayerMask MetBy(int layer) { return present ? present->met[layer] : LayerMask::All(); }
+  static LayerMask CollidingWith(int layer) { return present ? present->met[layer] : LayerMask::All(); }
   static LayerMask TargetLayers() { return present ? present->targetLayers : LayerMask{}; }
 
  private:

@@ -65,7 +65,7 @@ void World::End(SceneObject& object) {
   const bool wasCounted = !std::exchange(object.doomedItself, true);
   object.SpreadDoom();
   object.UpdateActive();
-  SayFarewell(object);
+  NotifyDestroy(object);
 
   const Ref<SceneObject> parent = object.parent;
   object.Unlink();
@@ -75,12 +75,12 @@ void World::End(SceneObject& object) {
 
 void World::End(Component& component) {
   if (component.ending) return;
-  component.SayFarewell();
+  component.NotifyDestroy();
   if (component.object) std::erase(component.object->components, &component);
   Lifetime::Retire(component);
 }
 
-void World::SayFarewell(SceneObject& object) {
+void World::NotifyDestroy(SceneObject& object) {
   object.ending = true;
   // A farewell may remove others from these lists: then the same place is looked at again.
   const auto forEach = [](const auto& list, auto visit) {
@@ -90,8 +90,8 @@ void World::SayFarewell(SceneObject& object) {
       if (i < list.size() && list[i] == entry) ++i;
     }
   };
-  forEach(object.components, [](Component& component) { component.SayFarewell(); });
-  forEach(object.children, [this](SceneObject& child) { SayFarewell(child); });
+  forEach(object.components, [](Component& component) { component.NotifyDestroy(); });
+  forEach(object.children, [this](SceneObject& child) { NotifyDestroy(child); });
 }
 
 // Retiring cancels tasks, which may do anything: so each is taken out of the tree first.

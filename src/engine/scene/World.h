@@ -24,7 +24,7 @@ class World {
   void End(Component& component);
 
  private:
-  void SayFarewell(SceneObject& object);
+  void NotifyDestroy(SceneObject& object);
   void Retire(SceneObject& object);
 
   std::vector<Ref<Component>> starting;

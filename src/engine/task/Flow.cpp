@@ -68,7 +68,7 @@ void Answer::Abandon() {
 void Answer::EndWith(const Object& owner) {
   if (done) return;
   if (owner.IsAlive()) {
-    TieTo(owner);
+    Watch(owner);
   } else {
     Cancel();
   }
@@ -82,7 +82,7 @@ void Answer::SetFailure(std::exception_ptr error, const Object* origin) {
 
 std::coroutine_handle<> Answer::Finish() {
   done = true;
-  Untie();
+  StopWatching();
   AddHolder();
   std::coroutine_handle<> lastWaiter = std::noop_coroutine();
   while (QueuedWait* wait = first) {

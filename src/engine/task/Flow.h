@@ -58,7 +58,7 @@ class QueuedWait : public Wait {
 };
 
 // A result that is yet to come, shared by who gives it and by all Task handles.
-class Answer : public Tie {
+class Answer : public DestroyCallback {
  public:
   void AddHolder() { ++holders; }
   void RemoveHolder() {
@@ -92,7 +92,7 @@ class Answer : public Tie {
   virtual void Free() = 0;
 
  private:
-  void OnCut() final { Cancel(); }
+  void OnWatchedDestroyed() final { Cancel(); }
   void Drop();
 
   int holders = 1;  // who gives the answer is the first

@@ -8,7 +8,7 @@ namespace {
 
 const RegisteredVolumeComponents<BlurVolume> registered;
 
-enum Pass { Shrink, Vertical, Horizontal };
+enum BlurPass { ShrinkForBlur, Vertical, Horizontal };
 
 }  // namespace
 
@@ -25,7 +25,7 @@ void BlurVolume::Draw(CameraFrame& frame) const {
   RenderTexture& blurred = frame.Temporary(divisor);
   RenderTexture& halfway = frame.Temporary(divisor);
   setSpread(0);
-  commands.Blit(frame.ColorTarget(), blurred, material, Shrink);
+  commands.Blit(frame.ColorTarget(), blurred, material, ShrinkForBlur);
   for (int i = 0; i < *blurIteration; ++i) {
     setSpread(i);
     commands.Blit(blurred, halfway, material, Vertical);

@@ -8,7 +8,7 @@ namespace {
 
 const RegisteredVolumeComponents<DepthOfField> registered;
 
-enum Pass { Shrink, Gather, Lay };
+enum FocusPass { ShrinkForFocus, Gather, Lay };
 
 constexpr int Divisor = 3;
 constexpr float Millimetre = 0.001f;
@@ -38,7 +38,7 @@ void DepthOfField::Draw(CameraFrame& frame) const {
   frame.DepthTexture();
   RenderTexture& shrunk = frame.Temporary(Divisor);
   RenderTexture& blurred = frame.Temporary(Divisor);
-  frame.commands.Blit(frame.ColorTarget(), shrunk, material, Shrink);
+  frame.commands.Blit(frame.ColorTarget(), shrunk, material, ShrinkForFocus);
   frame.commands.Blit(shrunk, blurred, material, Gather);
   frame.commands.Blit(blurred, frame.ColorTarget(), material, Lay);
   frame.commands.Release(shrunk);

@@ -1,10 +1,10 @@
 #include "home/lobby/HomeStage.h"
 
-#include "app/GameManager.h"
 #include "assets/Assets.h"
 #include "assets/ResourceManager.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Template.h"
+#include "shell/GameManager.h"
 
 namespace Qel::HomeStage {
 namespace {

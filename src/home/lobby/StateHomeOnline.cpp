@@ -2,9 +2,6 @@
 
 #include <system_error>
 
-#include "app/platform/UrlSchemeReceiver.h"
-#include "app/user/UserData.h"
-#include "app/user/UserManager.h"
 #include "assets/Assets.h"
 #include "assets/ResourceManager.h"
 #include "audio/SoundManager.h"
@@ -14,12 +11,15 @@
 #include "engine/task/Combine.h"
 #include "home/lobby/HomeStage.h"
 #include "home/lobby/LobbyDoor.h"
-#include "home/net/HomeWebSocket.h"
-#include "masterdata/MasterDataHelper.h"
-#include "masterdata/catalogs/GangCatalogs.h"
-#include "masterdata/texts/ParamTextCatalog.h"
-#include "masterdata/texts/SystemTextMaster.h"
-#include "masterdata/texts/Texts.h"
+#include "online/masterdata/MasterDataHelper.h"
+#include "online/masterdata/catalogs/GangCatalogs.h"
+#include "online/masterdata/texts/ParamTextCatalog.h"
+#include "online/masterdata/texts/SystemTextMaster.h"
+#include "online/masterdata/texts/Texts.h"
+#include "online/net/HomeWebSocket.h"
+#include "online/platform/UrlSchemeReceiver.h"
+#include "online/user/UserData.h"
+#include "online/user/UserManager.h"
 #include "proto/tables/GangData.pb.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/manager/UIManager.h"
@@ -29,10 +29,12 @@
 namespace Qel {
 namespace {
 
+const RegisteredDestination<StateHomeOnline> destination(Destination::Home);
+
 Task<> LoadTables() {
   LoadSet tables = LoadSets::Home();
   tables.insert(tables.end(), {GangTeamCatalog::I(), ParamTextCatalog::I()->GetIParam(TextType::TextAccount)});
-  co_await MasterDataHelper::I()->Load(true, true, std::move(tables));
+  co_await MasterDataHelper::I()->Load(std::move(tables), {.showUi = true, .throws = true});
   Log::Info("the home's master data is loaded");
 }
 
@@ -74,12 +76,12 @@ void StateHomeOnline::OnStart() {
   Application::I()->pausedChanged.Add(this, [](bool paused) {
     if (!paused) UserManager::I()->SendHealthCheck();
   });
-  HomeWebSocket::I()->OnLoginElsewhere.Add(this, [this] { Begin(MeetLoginElsewhere()); });
+  HomeWebSocket::I()->OnLoginElsewhere.Add(this, [this] { Begin(HandleLoginElsewhere()); });
   Begin(Run());
 }
 
 // Only the player takes the account back: two devices that did it by themselves would never stop.
-Task<> StateHomeOnline::MeetLoginElsewhere() {
+Task<> StateHomeOnline::HandleLoginElsewhere() {
   co_await ParamTextCatalog::I()->Load(TextType::TextUICommon, true);
   co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommon::LOGIN_ELSEWHERE),
                                                TextOf(TextUICommon::LOGIN_ELSEWHERE_OK), UI::Canvas::System);

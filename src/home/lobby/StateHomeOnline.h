@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/states/OnlineState.h"
 #include "audio/IBgmChooser.h"
 #include "ui/framework/manager/IHomeState.h"
+#include "ui/framework/screens/OnlineState.h"
 
 namespace Qel {
 
@@ -30,7 +30,7 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   Task<Ref<LobbyDoor>> PrepareDoor();
   void TakeLinks(Ref<LobbyDoor> door);
   Task<> SendKeepAlive();
-  Task<> MeetLoginElsewhere();
+  Task<> HandleLoginElsewhere();
 };
 
 }  // namespace Qel

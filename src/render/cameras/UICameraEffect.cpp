@@ -1,12 +1,12 @@
 #include "render/cameras/UICameraEffect.h"
 
-#include "app/settings/AccountManager.h"
-#include "app/settings/QualityLevelSettings.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
 #include "engine/render/Camera.h"
 #include "engine/volume/BlurVolume.h"
 #include "engine/volume/Volume.h"
+#include "shell/settings/AccountManager.h"
+#include "shell/settings/QualityLevelSettings.h"
 
 namespace Qel {
 

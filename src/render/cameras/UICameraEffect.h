@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/settings/Config.h"
 #include "engine/base/Curve.h"
 #include "engine/scene/Component.h"
+#include "shell/settings/Config.h"
 
 namespace Qel {
 

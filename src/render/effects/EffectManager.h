@@ -5,8 +5,9 @@
 
 #include "core/IGameSystem.h"
 #include "core/Singleton.h"
-#include "core/fx/FxServices.h"
 #include "core/pools/Recyclable.h"
+#include "render/fx/EffectOrder.h"
+#include "render/fx/IFxPlayer.h"
 
 namespace Qel {
 
@@ -16,7 +17,7 @@ void PlaceUnder(EffectOrder& order, Ref<SceneObject> parent, const Vec3& localPo
 
 // Makes effects from the templates that the ResourceManager has loaded, and uses an instance again once all its
 // IRecyclable parts rest. Effects end by themselves. One of the managers; on a server it makes nothing.
-class EffectManager : public Singleton<EffectManager>, public IGameSystem, public IEffectSpawner {
+class EffectManager : public Singleton<EffectManager>, public IGameSystem {
  public:
   static constexpr const char* FxPathBattleCommonHeal00 = "Fx/battle_common/fx_heal00";
   static constexpr const char* FxPathBattleCommonGoldRemittance = "Fx/battle_common/fx_gold_remittance";
@@ -53,7 +54,7 @@ class EffectManager : public Singleton<EffectManager>, public IGameSystem, publi
   // Plays it out if it can do that, else destroys it. Empties the reference.
   static void DestroyEffect(Ref<SceneObject>& effect);
   // Hides the parts that are tagged as not for this viewer.
-  Ref<SceneObject> CreatePlayerEffect(const IFxPlayer* player, const EffectOrder& order) override;
+  Ref<SceneObject> CreatePlayerEffect(const IFxPlayer* player, const EffectOrder& order);
 
  private:
   struct EffectCache {

@@ -18,14 +18,14 @@ TEST(Cipher, GivesTheFirstBlocksOfTheNistVectorsAndPadsWithAWholeBlock) {
   };
   for (const auto& [key, firstBlock] : cases) {
     const Bytes cipher = AesEncrypt(plain, FromHex(key), iv);
-    ASSERT_EQ(cipher.size(), 2 * aesBlockSize);
-    EXPECT_EQ(ToHex(ByteView(cipher).first(aesBlockSize)), firstBlock);
+    ASSERT_EQ(cipher.size(), 2 * AesBlockSize);
+    EXPECT_EQ(ToHex(ByteView(cipher).first(AesBlockSize)), firstBlock);
     EXPECT_EQ(AesDecrypt(cipher, FromHex(key), iv), plain);
   }
 }
 
 TEST(Cipher, RefusesWrongSizesAndBadPadding) {
-  const Bytes block(aesBlockSize);
+  const Bytes block(AesBlockSize);
   EXPECT_THROW(AesEncrypt(block, Bytes(20), block), CryptoError);
   EXPECT_THROW(AesEncrypt(block, block, Bytes(15)), CryptoError);
   for (const size_t size : {0, 15, 16, 17}) EXPECT_THROW(AesDecrypt(Bytes(size), block, block), CryptoError) << size;

@@ -23,8 +23,8 @@ Patch Floor(int x) {
 // The fuzzer would not get through the compression, so its bytes damage a sound file: every five a row of cells.
 Bytes DamagedFile(ByteView damage) {
   constexpr uint8_t Kinds[] = {NoGround, Slope, Level};
-  Survey survey{.header = {0, 0, 0.3f, 1.7f, 0.4f}, .patches = {Floor(0), Floor(1)}};
-  Patch& patch = survey.patches[0];
+  NavMeshLayers meshLayers{.header = {0, 0, 0.3f, 1.7f, 0.4f}, .patches = {Floor(0), Floor(1)}};
+  Patch& patch = meshLayers.patches[0];
   for (; damage.size() >= 5; damage = damage.subspan(5)) {
     const size_t first = damage[0] % TileCells + damage[1] % TileCells * TileCells;
     for (size_t cell = first; cell < std::min<size_t>(first + damage[2], patch.ground.size()); ++cell) {
@@ -33,7 +33,7 @@ Bytes DamagedFile(ByteView damage) {
       if (damage[3] % 3 == 2) patch.connections[cell] &= damage[4];
     }
   }
-  return survey.Write();
+  return meshLayers.Write();
 }
 
 }  // namespace

@@ -9,7 +9,7 @@
 
 namespace Qel {
 
-MATCHER_P2(IsNear, expected, metres, "") {
+MATCHER_P2(IsWithin, expected, metres, "") {
   *result_listener << fmt::format("is ({}, {}, {})", arg.x, arg.y, arg.z);
   return glm::distance(arg, expected) < metres;
 }
@@ -77,7 +77,7 @@ TEST_F(RigTest, AFootFindsAStepUpOrDownButNoAbyss) {
   for (const auto& [top, foot, hips] : {std::array{0.25f, 0.35f, 1.0f}, {-0.25f, -0.15f, 0.75f}, {-2.0f, 0.1f, 1.0f}}) {
     step->SetPosition({0, top - 0.5f, 0});
     RunFor(0.5);
-    EXPECT_THAT(Node("Foot").Position(), IsNear(Vec3(0, foot, 0), 0.005f));
+    EXPECT_THAT(Node("Foot").Position(), IsWithin(Vec3(0, foot, 0), 0.005f));
     EXPECT_NEAR(Node("Hips").Position().y, hips, 0.005f);
     EXPECT_GT(Node("Shin").Position().z, 0.04f);
   }
@@ -91,11 +91,11 @@ TEST_F(RigTest, ASpringTrailsAndSettles) {
   }
   EXPECT_NEAR(root->PointToLocal(Node("Tip").Position()).x, -0.25f, 0.001f);
   RunFor(3);
-  EXPECT_THAT(root->PointToLocal(Node("Tip").Position()), IsNear(Vec3(0, 1, -0.5f), 0.001f));
+  EXPECT_THAT(root->PointToLocal(Node("Tip").Position()), IsWithin(Vec3(0, 1, -0.5f), 0.001f));
 
   root->SetPosition({0, 100, 0});
   RunFrames();
-  EXPECT_THAT(Node("Tip").Position(), IsNear(Vec3(0, 101, -0.5f), 0.001f));
+  EXPECT_THAT(Node("Tip").Position(), IsWithin(Vec3(0, 101, -0.5f), 0.001f));
 }
 
 TEST_F(RigTest, ASpringRestsOnCollidersAndTheGround) {
@@ -118,7 +118,7 @@ TEST_F(RigTest, ASpringBearsAnyStiffnessLongFramesAndABodyAtInfinity) {
   RunFrames(2);
   root->SetPosition({});
   RunFrames(5, 0.3);
-  EXPECT_THAT(Node("Tip").Position(), IsNear(Vec3(0, 1, -0.5f), 0.001f));
+  EXPECT_THAT(Node("Tip").Position(), IsWithin(Vec3(0, 1, -0.5f), 0.001f));
 }
 
 TEST_F(RigTest, ConstraintsAndFollowersSeeTheSolvedPose) {
@@ -130,7 +130,7 @@ TEST_F(RigTest, ConstraintsAndFollowersSeeTheSolvedPose) {
   first->positionOffset = Axis::Forward * glm::length(Vec2(5, 5));
   second->target = first->object;
   RunFrames();
-  EXPECT_THAT(second->object->Position(), IsNear(Node("Target").Position(), 0.001f));
+  EXPECT_THAT(second->object->Position(), IsWithin(Node("Target").Position(), 0.001f));
   EXPECT_NEAR(ToEuler(Node("Tail").Rotation()).y, 22.5f, 0.01f);
 }
 

@@ -96,7 +96,7 @@ TEST_F(HomeServerTest, AnswersHeartbeatsAndPushesToTheRightUser) {
   WebSocket otherChannel = Listen(other, otherId);
 
   EXPECT_EQ(Tell(fmt::format(R"(push {} {{"badgeEvent": {{}}}})", userId)).body, "push channels reached: 1");
-  EXPECT_EQ(server->PushMessage(HomeServer::everybody, "all"), 2);
+  EXPECT_EQ(server->PushMessage(HomeServer::Everybody, "all"), 2);
   EXPECT_EQ(Receive(channel), badgeEvent);
   EXPECT_EQ(Receive(channel), "all");
   EXPECT_EQ(Receive(otherChannel), "all");

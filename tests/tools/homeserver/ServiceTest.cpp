@@ -27,7 +27,7 @@ class ServiceTest : public testing::Test {
   }
 
   std::string CodeFor(const std::string& person) {
-    return service->Respond({"PUT", GamesService::signInPath, {}, person}).body;
+    return service->Respond({"PUT", GamesService::SignInPath, {}, person}).body;
   }
 
   ::Home::Response SignIn(Device& device, const std::string& person) { return ShowCode(device, CodeFor(person)); }
@@ -244,8 +244,8 @@ TEST_F(ServiceTest, ASignInNeedsACodeThatWasIssuedAndIsUnused) {
   EXPECT_EQ(ShowCode(device, code).header().result(), ::enm::SUCCESS);
   EXPECT_EQ(ShowCode(device, code).header().result(), ::enm::ERROR_AUTHENTICATION);
 
-  EXPECT_EQ(service->Respond({"PUT", GamesService::signInPath}).status, Answer::BadRequest);
-  EXPECT_EQ(service->Respond({"PUT", GamesService::signInPath, {{"origin", "http://x"}}, "Ren"}).status,
+  EXPECT_EQ(service->Respond({"PUT", GamesService::SignInPath}).status, Answer::BadRequest);
+  EXPECT_EQ(service->Respond({"PUT", GamesService::SignInPath, {{"origin", "http://x"}}, "Ren"}).status,
             Answer::Forbidden);
 }
 
@@ -300,7 +300,7 @@ TEST_F(ServiceTest, AMaintenanceLeavesOnlyItsCheckAnswered) {
 TEST_F(ServiceTest, AFaultHitsItsRequestsAsOftenAsTold) {
   const int64_t userId = device.Join();
   service->Inject({.on = "setTutorial", .times = 2, .action = Fault::Result{159}});
-  service->Inject({.on = "heartbeat", .times = Fault::always});
+  service->Inject({.on = "heartbeat", .times = Fault::Always});
   EXPECT_EQ(device.ResultOf("healthCheck {}"), ::enm::SUCCESS);
   for (int attempt = 0; attempt < 2; ++attempt) {
     EXPECT_EQ(device.ResultOf("setTutorial { tutorialId: 10 }"), ::enm::ERROR_UNDER_HOME_MAINTENANCE);

@@ -5,7 +5,7 @@
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
 #include "engine/ui/scroll/ScrollView.h"
-#include "tests/home/net/HomeTest.h"
+#include "tests/online/net/HomeTest.h"
 #include "tests/ui/framework/ScreensTest.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/dialogs/DialogItemListItem.h"
@@ -196,7 +196,7 @@ TEST_F(ConnectedDialogTest, TheUpdateDialogOpensWithoutItsLinksAndFetchesThemFor
   const auto& opened = static_cast<BridgeWithoutBrowser&>(*Platform::I()->device).opened;
   LogIn();
   server->Inject({.on = "getGang", .action = Fault::Result{::enm::ERROR_VERSION_APP}});
-  server->Inject({.on = "masterData", .times = Fault::always, .action = Fault::Status{500}});
+  server->Inject({.on = "masterData", .times = Fault::Always, .action = Fault::Status{500}});
   const auto request = HomeRequest::I()->Send<::Home::GetGang>({});
   const Ref<UpdateDialogPresenter> dialog = Shown<UpdateDialogPresenter>()[0];
   EXPECT_FALSE(manager->uiLoading->BlocksInput());

@@ -1,5 +1,5 @@
 #include "core/OpenViewCancelledException.h"
-#include "home/net/HomeResponseException.h"
+#include "online/net/HomeResponseException.h"
 #include "proto/enumeration.pb.h"
 #include "tests/ui/framework/ScreensTest.h"
 #include "ui/framework/screens/AwaitPresenter.h"

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "app/states/GameState.h"
 #include "engine/app/Screen.h"
 #include "engine/assets/BuiltinAssets.h"
 #include "engine/input/InputScript.h"
@@ -8,6 +7,7 @@
 #include "engine/scene/Search.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "render/cameras/UICameraEffect.h"
+#include "shell/GameState.h"
 #include "tests/support/EngineTest.h"
 #include "ui/framework/manager/BlurHelper.h"
 #include "ui/framework/manager/IHomeState.h"

@@ -2,16 +2,16 @@
 
 namespace Qel::Detail {
 
-Terrain::Terrain(std::shared_ptr<const Survey> source)
-    : survey(std::move(source)), tiles(survey->patches.size()), tileIds(tiles.size()) {
-  const dtNavMeshParams params{{survey->header.originX, 0, survey->header.originZ},
+Terrain::Terrain(std::shared_ptr<const NavMeshLayers> source)
+    : meshLayers(std::move(source)), tiles(meshLayers->patches.size()), tileIds(tiles.size()) {
+  const dtNavMeshParams params{{meshLayers->header.originX, 0, meshLayers->header.originZ},
                                TileSize,
                                TileSize,
                                static_cast<int>(tiles.size()),
                                MostPolygonsInATile};
   constexpr int FewestNodes = 4;  // it searches no paths
   if (dtStatusFailed(mesh.init(&params)) || dtStatusFailed(query.init(&mesh, FewestNodes))) throw std::bad_alloc();
-  for (size_t patch = 0; patch < tiles.size(); ++patch) SetTile(patch, survey->plainTiles[patch]);
+  for (size_t patch = 0; patch < tiles.size(); ++patch) SetTile(patch, meshLayers->plainTiles[patch]);
 }
 
 void Terrain::SetTile(size_t patch, Bytes tile) {
@@ -33,11 +33,11 @@ void Terrain::Carve(const std::vector<Footprint>& wanted) {
   footprints = wanted;
 
   for (size_t i = 0; i < tiles.size(); ++i) {
-    const Patch& patch = survey->patches[i];
+    const Patch& patch = meshLayers->patches[i];
     const auto touches = [&](const Footprint& footprint) {
-      return footprint.MayBlock(survey->BoundsOf(patch), survey->header.walkerRadius);
+      return footprint.MayBlock(meshLayers->BoundsOf(patch), meshLayers->header.walkerRadius);
     };
-    if (std::ranges::any_of(changed, touches)) SetTile(i, BuildTile(*survey, patch, footprints));
+    if (std::ranges::any_of(changed, touches)) SetTile(i, BuildTile(*meshLayers, patch, footprints));
   }
 }
 
@@ -56,8 +56,9 @@ std::optional<Location> Terrain::Locate(const Vec3& position, const Vec3& halfSi
 
 Vec3 Terrain::OnTheGround(const Location& location) const {
   if (!location.polygon) return location.point;
-  const Patch& patch = survey->patches[mesh.getTileByRef(location.polygon)->header->userId];
-  const glm::ivec3 at = glm::clamp((location.point - survey->BoundsOf(patch).Min()) / CellSize, 0.0f, TileCells - 1.0f);
+  const Patch& patch = meshLayers->patches[mesh.getTileByRef(location.polygon)->header->userId];
+  const glm::ivec3 at =
+      glm::clamp((location.point - meshLayers->BoundsOf(patch).Min()) / CellSize, 0.0f, TileCells - 1.0f);
   const int cell = at.x + at.z * TileCells;
   if (patch.ground[cell] == NoGround) return location.point;
   return {location.point.x, patch.bottom + patch.heights[cell] * CellHeight, location.point.z};

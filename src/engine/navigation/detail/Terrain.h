@@ -16,7 +16,7 @@ struct Location {
 // Detour's mesh of a survey, with obstacles cut out. The pathfinder and its searches share it.
 class Terrain {
  public:
-  explicit Terrain(std::shared_ptr<const Survey> survey);
+  explicit Terrain(std::shared_ptr<const NavMeshLayers> meshLayers);
 
   const dtNavMesh& Mesh() const { return mesh; }
   // The nearest point of the polygons that reach into a box around `position`. On any thread.
@@ -28,7 +28,7 @@ class Terrain {
   // Builds the tiles anew below those that have come or gone. No search may be under way.
   void Carve(const std::vector<Footprint>& wanted);
 
-  const std::shared_ptr<const Survey> survey;
+  const std::shared_ptr<const NavMeshLayers> meshLayers;
 
  private:
   void SetTile(size_t patch, Bytes tile);

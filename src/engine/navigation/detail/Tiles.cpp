@@ -24,14 +24,14 @@ struct Arena : dtTileCacheAlloc {
   std::pmr::monotonic_buffer_resource memory;
 };
 
-void CutOut(const Footprint& footprint, const Survey& survey, Patch& patch) {
-  const Bounds bounds = survey.BoundsOf(patch);
-  const float radius = survey.header.walkerRadius;
+void CutOut(const Footprint& footprint, const NavMeshLayers& meshLayers, Patch& patch) {
+  const Bounds bounds = meshLayers.BoundsOf(patch);
+  const float radius = meshLayers.header.walkerRadius;
   if (!footprint.MayBlock(bounds, radius)) return;
   for (int cell = 0; cell < TileCells * TileCells; ++cell) {
     const Vec3 offset{(cell % TileCells + 0.5f) * CellSize, patch.heights[cell] * CellHeight,
                       (cell / TileCells + 0.5f) * CellSize};
-    if (footprint.Blocks(bounds.Min() + offset, radius, survey.header.walkerHeight)) patch.ground[cell] = NoGround;
+    if (footprint.Blocks(bounds.Min() + offset, radius, meshLayers.header.walkerHeight)) patch.ground[cell] = NoGround;
   }
 }
 
@@ -49,10 +49,10 @@ bool FindPolygons(Patch& patch, float stepHeight, Arena& arena, dtTileCachePolyM
          polygons.npolys <= MostPolygonsInATile;
 }
 
-Bytes Pack(const dtTileCachePolyMesh& polygons, const Survey& survey, const Patch& patch) {
+Bytes Pack(const dtTileCachePolyMesh& polygons, const NavMeshLayers& meshLayers, const Patch& patch) {
   std::fill_n(polygons.flags, polygons.npolys, Walkable);
-  const Vec3 min = survey.BoundsOf(patch).Min();
-  const Vec3 max = survey.BoundsOf(patch).Max();
+  const Vec3 min = meshLayers.BoundsOf(patch).Min();
+  const Vec3 max = meshLayers.BoundsOf(patch).Max();
   dtNavMeshCreateParams params{.verts = polygons.verts,
                                .vertCount = polygons.nverts,
                                .polys = polygons.polys,
@@ -65,9 +65,9 @@ Bytes Pack(const dtTileCachePolyMesh& polygons, const Survey& survey, const Patc
                                .tileLayer = patch.storey,
                                .bmin = {min.x, min.y, min.z},
                                .bmax = {max.x, max.y, max.z},
-                               .walkableHeight = survey.header.walkerHeight,
-                               .walkableRadius = survey.header.walkerRadius,
-                               .walkableClimb = survey.header.stepHeight + SlopeAllowance,
+                               .walkableHeight = meshLayers.header.walkerHeight,
+                               .walkableRadius = meshLayers.header.walkerRadius,
+                               .walkableClimb = meshLayers.header.stepHeight + SlopeAllowance,
                                .cs = CellSize,
                                .ch = CellHeight};
   unsigned char* data = nullptr;
@@ -80,17 +80,17 @@ Bytes Pack(const dtTileCachePolyMesh& polygons, const Survey& survey, const Patc
 
 }  // namespace
 
-Bytes BuildTile(const Survey& survey, const Patch& patch, std::span<const Footprint> footprints) {
+Bytes BuildTile(const NavMeshLayers& meshLayers, const Patch& patch, std::span<const Footprint> footprints) {
   Patch carved = patch;
-  for (const Footprint& footprint : footprints) CutOut(footprint, survey, carved);
+  for (const Footprint& footprint : footprints) CutOut(footprint, meshLayers, carved);
   Arena arena;
   dtTileCachePolyMesh polygons{};
-  if (!FindPolygons(carved, survey.header.stepHeight, arena, polygons)) {
-    const Vec3 middle = survey.BoundsOf(patch).center;
+  if (!FindPolygons(carved, meshLayers.header.stepHeight, arena, polygons)) {
+    const Vec3 middle = meshLayers.BoundsOf(patch).center;
     Log::Warning("The path mesh has a hole around x {:.0f}, z {:.0f}: the ground is too intricate", middle.x, middle.z);
     return {};
   }
-  return Pack(polygons, survey, patch);
+  return Pack(polygons, meshLayers, patch);
 }
 
 }  // namespace Qel::Detail

@@ -256,7 +256,7 @@ void Body::StopAtFirstImpact() {
     const Bounds bounds = BoundsOf(moving);
     const auto stopAt = [&](const Fixture& other) {
       const bool isDynamic = other.body && !other.body->rigidbody.isKinematic;
-      if (other.isTrigger || isDynamic || !part.fixture->Meets(other)) return;
+      if (other.isTrigger || isDynamic || !part.fixture->CollidesWith(other)) return;
       const std::optional<Impact> impact = Sweep(moving, course.direction, reach, other.Placed(), AtStart::Skip);
       if (impact && (impact->distance - length) * glm::dot(impact->normal, course.direction) > HarmlessOverlap) {
         reach = std::min(reach, impact->distance + SlightMove);

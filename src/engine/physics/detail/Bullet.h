@@ -2,7 +2,7 @@
 
 #include <btBulletDynamicsCommon.h>
 
-#include "engine/physics/Shape.h"
+#include "engine/physics/ColliderShape.h"
 
 // Between the engine's numbers and Bullet's. Bullet's algebra has no handedness, so they pass unchanged.
 namespace Qel::Detail {

@@ -13,7 +13,7 @@ constexpr float SlowestBounce = 1;  // metres a second
 bool PartsMeet(const btCollisionShape* a, const btCollisionShape* b) {
   const Fixture* first = Fixture::Of(*a);
   const Fixture* second = Fixture::Of(*b);
-  return !first || !second || first->Meets(*second);
+  return !first || !second || first->CollidesWith(*second);
 }
 
 const Fixture& FixtureOf(const btCollisionObjectWrapper& part) {

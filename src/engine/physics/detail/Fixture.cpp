@@ -57,7 +57,7 @@ void Fixture::Refresh() {
 }
 
 void Fixture::Join() {
-  Shape shape = collider->ScaledShape(scale);
+  ColliderShape shape = collider->ScaledShape(scale);
   if (!IsSound(shape) || !IsSound(pose)) {
     if (!std::exchange(hasComplained, true)) {
       Log::Warning("{}: left out of physics: {}", collider->Describe(),
@@ -69,7 +69,7 @@ void Fixture::Join() {
   solid->ForBullet().setUserPointer(this);
   bounds = BoundsOf(solid->ForBullet(), pose);
   layer = collider->object->Layer();
-  metLayers = LayerMatrix::MetBy(layer);
+  metLayers = LayerMatrix::CollidingWith(layer);
   side = collider->object->WorldSide();
   isTrigger = collider->IsTrigger();
   leaf = world.trees.Insert(*this, layer, bounds);

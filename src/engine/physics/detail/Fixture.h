@@ -29,7 +29,7 @@ struct Fixture {
   void LoseBody();
 
   // By layers, sides and bodies, wherever they are.
-  bool Meets(const Fixture& other) const {
+  bool CollidesWith(const Fixture& other) const {
     return metLayers.Contains(other.layer) && SidesMeet(side, other.side) && (!body || body != other.body);
   }
   PlacedSolid Placed() const { return {*solid, pose}; }

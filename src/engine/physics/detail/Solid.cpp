@@ -116,7 +116,7 @@ std::optional<Impact> RayAtTriangles(btBvhTriangleMeshShape& mesh, const Ray& ra
 
 }  // namespace
 
-bool IsSound(const Shape& shape) {
+bool IsSound(const ColliderShape& shape) {
   if (const auto* box = std::get_if<BoxShape>(&shape)) {
     return IsSound(box->halfSize) && glm::length(box->halfSize) > SmallestSize;
   }
@@ -129,7 +129,7 @@ bool IsSound(const Shape& shape) {
          std::ranges::all_of(indices, [&](int index) { return index >= 0 && index < std::ssize(points); });
 }
 
-TriangleShape Triangulate(const Shape& shape) {
+TriangleShape Triangulate(const ColliderShape& shape) {
   if (const auto* box = std::get_if<BoxShape>(&shape)) {
     return HullAround(AllAround([box](const Vec3& direction, std::vector<Vec3>& points) {
       if (direction.x * direction.y * direction.z != 0) points.push_back(direction * box->halfSize);
@@ -149,7 +149,7 @@ SharpBox::SharpBox(const Vec3& halfSize) : btBoxShape(ToBullet(glm::max(glm::abs
   setMargin(Margin);
 }
 
-Solid::Solid(Shape soundShape) : shape(std::move(soundShape)) {
+Solid::Solid(ColliderShape soundShape) : shape(std::move(soundShape)) {
   std::visit([this](const auto& kind) { Build(kind); }, shape);
 }
 

@@ -8,9 +8,9 @@
 namespace Qel::Detail {
 
 // Whether it has a size, is finite, and has all the points that its indices name.
-bool IsSound(const Shape& shape);
+bool IsSound(const ColliderShape& shape);
 // `shape` is sound.
-TriangleShape Triangulate(const Shape& shape);
+TriangleShape Triangulate(const ColliderShape& shape);
 
 // Bullet rounds a box's edges by 4 cm, which callers that keep colliders 1 cm apart would notice.
 struct SharpBox : btBoxShape {
@@ -27,7 +27,7 @@ struct Impact {
 // A sound shape with what Bullet and rays need of it. A fixture owns it.
 class Solid {
  public:
-  explicit Solid(Shape shape);
+  explicit Solid(ColliderShape shape);
   Solid(const Solid&) = delete;
   Solid& operator=(const Solid&) = delete;
 
@@ -35,7 +35,7 @@ class Solid {
   // In its own space, and exact: Bullet's rays at convex shapes end up to a centimetre off.
   std::optional<Impact> Raycast(const Ray& ray, float reach) const;
 
-  const Shape shape;
+  const ColliderShape shape;
 
  private:
   void Build(const BoxShape& box);

@@ -29,7 +29,8 @@ void Touches::RemoveTrigger(Fixture& trigger) { std::erase(triggers, &trigger); 
 void Touches::FindOverlaps(const Fixture& trigger) {
   world.trees.ForEachWithin(trigger.bounds, trigger.metLayers, [&](const Fixture& other) {
     const Vec3 apart = glm::abs(trigger.bounds.center - other.bounds.center) - trigger.bounds.extents;
-    if (&other == &trigger || !trigger.Meets(other) || glm::any(glm::greaterThan(apart, other.bounds.extents))) return;
+    if (&other == &trigger || !trigger.CollidesWith(other) || glm::any(glm::greaterThan(apart, other.bounds.extents)))
+      return;
     if (Overlaps(trigger.Placed(), other.Placed())) found.push_back({std::minmax(trigger.serial, other.serial), true});
   });
 }

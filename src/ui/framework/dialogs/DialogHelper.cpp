@@ -2,8 +2,8 @@
 
 #include "engine/base/Log.h"
 #include "engine/object/Service.h"
-#include "masterdata/texts/SystemTextMaster.h"
-#include "masterdata/texts/Texts.h"
+#include "online/masterdata/texts/SystemTextMaster.h"
+#include "online/masterdata/texts/Texts.h"
 #include "proto/common.pb.h"
 #include "ui/framework/dialogs/SimpleDialog.h"
 #include "ui/framework/dialogs/TextOnlyDialog.h"

@@ -3,7 +3,7 @@
 #include "engine/fields/Fields.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
-#include "home/net/ProtocolEx.h"
+#include "online/net/ProtocolEx.h"
 #include "proto/common.pb.h"
 #include "ui/framework/widgets/UISpriteManager.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "home/net/INetworkDialogs.h"
+#include "online/net/INetworkDialogs.h"
 #include "ui/framework/screens/AwaitPresenter.h"
 
 namespace Qel {

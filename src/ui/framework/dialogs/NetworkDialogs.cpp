@@ -1,5 +1,5 @@
-#include "app/GameManager.h"
-#include "home/net/HomeRequest.h"
+#include "online/net/HomeRequest.h"
+#include "shell/GameManager.h"
 #include "ui/framework/dialogs/NetworkDialog.h"
 #include "ui/framework/dialogs/UpdateDialog.h"
 #include "ui/framework/manager/UIManagerExtension.h"

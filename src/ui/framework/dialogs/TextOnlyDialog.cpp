@@ -1,9 +1,9 @@
 #include "ui/framework/dialogs/TextOnlyDialog.h"
 
-#include "app/platform/DeviceUtility.h"
 #include "engine/fields/Fields.h"
 #include "engine/ui/graphics/Text.h"
-#include "masterdata/texts/Texts.h"
+#include "online/masterdata/texts/Texts.h"
+#include "online/platform/DeviceUtility.h"
 
 namespace Qel {
 

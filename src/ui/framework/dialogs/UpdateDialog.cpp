@@ -1,13 +1,13 @@
 #include "ui/framework/dialogs/UpdateDialog.h"
 
-#include "app/platform/DeviceUtility.h"
 #include "engine/base/Log.h"
 #include "engine/fields/Fields.h"
 #include "engine/task/Combine.h"
 #include "engine/ui/controls/Button.h"
-#include "home/net/ProtocolEx.h"
-#include "masterdata/catalogs/StaticLinkCatalog.h"
-#include "masterdata/texts/ParamTextCatalog.h"
+#include "online/masterdata/catalogs/StaticLinkCatalog.h"
+#include "online/masterdata/texts/ParamTextCatalog.h"
+#include "online/net/ProtocolEx.h"
+#include "online/platform/DeviceUtility.h"
 #include "proto/enumeration.pb.h"
 
 namespace Qel {

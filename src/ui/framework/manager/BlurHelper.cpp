@@ -1,9 +1,9 @@
 #include "ui/framework/manager/BlurHelper.h"
 
-#include "app/GameManager.h"
 #include "engine/fields/Fields.h"
 #include "engine/render/Camera.h"
 #include "render/cameras/UICameraEffect.h"
+#include "shell/GameManager.h"
 
 namespace Qel {
 

@@ -1,6 +1,6 @@
 #include "ui/framework/manager/IHomeState.h"
 
-#include "app/states/GameState.h"
+#include "shell/GameState.h"
 
 namespace Qel {
 

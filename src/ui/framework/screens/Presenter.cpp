@@ -2,9 +2,9 @@
 
 #include "core/OpenViewCancelledException.h"
 #include "engine/base/Log.h"
-#include "home/net/HomeResponseException.h"
-#include "home/net/Results.h"
-#include "masterdata/MasterDataHelper.h"
+#include "online/masterdata/MasterDataHelper.h"
+#include "online/net/HomeResponseException.h"
+#include "online/net/Results.h"
 #include "ui/framework/manager/IHomeState.h"
 #include "ui/framework/manager/UIManagerExtension.h"
 
@@ -26,7 +26,7 @@ Task<Presenter::Opening> Presenter::TryToOpen() {
     }
     LoadSet tables = RequiredMasterData();
     std::erase(tables, nullptr);
-    if (!tables.empty()) co_await MasterDataHelper::I()->Load(true, true, std::move(tables));
+    if (!tables.empty()) co_await MasterDataHelper::I()->Load(std::move(tables), {.showUi = true, .throws = true});
     co_await Prepare();
     co_await View()->Open();
     co_return Opening::Done;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/SceneObject.h"
-#include "masterdata/LoadSets.h"
+#include "online/masterdata/LoadSets.h"
 #include "ui/framework/manager/BackKeyHandler.h"
 #include "ui/framework/screens/BaseView.h"
 #include "ui/framework/screens/ViewHandler.h"

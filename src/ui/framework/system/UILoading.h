@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
-#include "masterdata/MasterDataHelper.h"
+#include "online/masterdata/MasterDataHelper.h"
 
 namespace Qel {
 

@@ -1,8 +1,8 @@
-#include "app/settings/AccountManager.h"
 #include "core/ISafeAreaEventHandler.h"
 #include "engine/app/Screen.h"
 #include "engine/fields/Fields.h"
 #include "engine/ui/layout/UiComponent.h"
+#include "shell/settings/AccountManager.h"
 
 namespace Qel {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/user/IHomeSystem.h"
 #include "core/Singleton.h"
+#include "online/user/IHomeSystem.h"
 
 namespace Qel {
 

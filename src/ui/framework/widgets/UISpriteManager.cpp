@@ -3,10 +3,10 @@
 #include "assets/ResourceManager.h"
 #include "engine/gpu/Texture.h"
 #include "engine/ui/graphics/Sprite.h"
-#include "masterdata/catalogs/AccountCatalogs.h"
-#include "masterdata/catalogs/BulletCatalogs.h"
-#include "masterdata/catalogs/GangCatalogs.h"
-#include "masterdata/catalogs/ProfileCatalogs.h"
+#include "online/masterdata/catalogs/AccountCatalogs.h"
+#include "online/masterdata/catalogs/BulletCatalogs.h"
+#include "online/masterdata/catalogs/GangCatalogs.h"
+#include "online/masterdata/catalogs/ProfileCatalogs.h"
 #include "proto/common.pb.h"
 
 namespace Qel::UISpriteManager {

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/object/Ref.h"
+#include "online/masterdata/ParamBase.h"
+
+namespace Qel {
+
+// Catalogues in the order in which they are fetched: `{TipsCatalog::I(), ParamTextCatalog::I()->GetIParam(type)}`.
+using LoadSet = std::vector<Ref<ParamBase>>;
+
+// What each phase of the game needs before it starts. A screen names what it needs beyond that itself.
+namespace LoadSets {
+
+LoadSet Introduction();
+LoadSet Home();
+LoadSet Battle();
+LoadSet TutorialBattle();
+// Every table, then every type of text.
+LoadSet AllParams();
+
+}  // namespace LoadSets
+}  // namespace Qel

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <array>
+
+#include "engine/object/Service.h"
+#include "online/masterdata/texts/ParamTextData.h"
+
+namespace Qel {
+
+// Owns the text catalogues, one for each type. Who only reads a text includes "masterdata/texts/Texts.h".
+class ParamTextCatalog final : public Service<ParamTextCatalog> {
+ public:
+  // Makes the catalogue on first use, in the language that is configured then. These two alone do.
+  Ref<ParamBase> GetIParam(TextType type);
+  Task<> Load(TextType type, bool useCache) { return GetIParam(type)->Load(useCache); }
+
+  bool IsLoaded(TextType type) const;
+  const std::string* FindText(TextType type, int32_t key) const {
+    const Own<ParamTextData>& texts = catalogues.at(static_cast<size_t>(type));
+    return texts ? texts->FindText(key) : nullptr;
+  }
+
+ private:
+  void OnDestroy() override { catalogues = {}; }
+
+  std::array<Own<ParamTextData>, TextTypeCount> catalogues;
+};
+
+}  // namespace Qel

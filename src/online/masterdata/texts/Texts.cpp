@@ -1,0 +1,29 @@
+#include "online/masterdata/texts/Texts.h"
+
+#include "engine/base/EnumName.h"
+#include "engine/base/Log.h"
+#include "online/masterdata/texts/ParamTextCatalog.h"
+
+namespace Qel {
+namespace {
+
+const std::string none;
+
+}  // namespace
+
+const std::string& TextOf(TextType type, int32_t key) {
+  const ParamTextCatalog* texts = ParamTextCatalog::IfMade().Get();
+  const std::string* text = texts ? texts->FindText(type, key) : nullptr;
+  return text ? *text : none;
+}
+
+std::string FormatText(TextType type, int32_t key, FormatArguments arguments) {
+  try {
+    return FormatWith(TextOf(type, key), arguments);
+  } catch (const FormatError& error) {
+    if (type != TextType::TextUICommon) Log::Error("text format error.: [{}] {}", NameOf(type), error.what());
+    return {};
+  }
+}
+
+}  // namespace Qel

@@ -1,0 +1,86 @@
+#include "online/net/HomeRequest.h"
+
+#include "engine/base/Log.h"
+#include "engine/frame/Time.h"
+#include "engine/task/Combine.h"
+#include "online/net/HomeWebSocket.h"
+#include "online/net/NetworkConfig.h"
+#include "proto/home.pb.h"
+
+namespace Qel {
+namespace {
+
+// From the end of one request to the sending of the next.
+constexpr double LeastGapSeconds = 0.010;
+
+// Moves `body` into the case of the envelope that has its type.
+void PutInto(::Home::Request& envelope, ::google::protobuf::Message& body) {
+  const auto* schema = envelope.GetDescriptor();
+  for (int i = 0; i < schema->field_count(); ++i) {
+    if (schema->field(i)->message_type() != body.GetDescriptor()) continue;
+    envelope.clear_body();
+    body.GetReflection()->Swap(&body, envelope.GetReflection()->MutableMessage(&envelope, schema->field(i)));
+    return;
+  }
+  throw std::logic_error(body.GetTypeName() + " is no call of the home server");
+}
+
+}  // namespace
+
+HomeRequest::HomeRequest() : lastRequestTime(Time::Real()) {}
+
+void HomeRequest::Init() {
+  baseAddress = NetworkConfig::I()->ServiceURI();
+  // A new one, so that a request still under way doesn't count in it.
+  envelope = std::make_shared<::Home::Request>();
+  envelope->mutable_header()->set_requestid(1);
+}
+
+Task<HomeOutcome> HomeRequest::Ready(HomeRequestOption option, Record body) {
+  const Outcome<HomeOutcome> ended = co_await Try(TakeTurn(std::move(option), std::move(body)));
+  if (throwException) {
+    if (!ended) std::rethrow_exception(ended.failure);
+    co_return *ended.value;
+  }
+
+  const HomeOutcome outcome =
+      ended ? *ended.value : HomeOutcome::ClientError(::enm::ERROR_CLIENT_EXCEPTION, Log::Describe(ended.failure));
+  const auto* thrown = ended.FailedWith<HomeResponseException>();
+  if (ProtocolEx::IsRebootError(thrown ? thrown->Result() : outcome.Result())) co_await PrepareReboot();
+  co_return outcome;
+}
+
+Task<HomeOutcome> HomeRequest::TakeTurn(HomeRequestOption option, Record body) {
+  ++queuedCount;
+  const Finally leave([this] {
+    --queuedCount;
+    lastRequestTime = Time::Real();
+    resendCount = 0;
+  });
+  const Gate::Pass pass = co_await turn.Enter();
+  if (cancelCount > 0) {
+    --cancelCount;
+    co_return HomeOutcome::Cancelled();
+  }
+  try {
+    co_return co_await Dispatch(std::move(option), std::move(body));
+  } catch (...) {
+    cancelCount = queuedCount - 1;
+    throw;
+  }
+}
+
+Task<HomeOutcome> HomeRequest::Dispatch(HomeRequestOption option, Record body) {
+  if (const double early = lastRequestTime + LeastGapSeconds - Time::Real(); early > 0) co_await Delay(early);
+  if (!envelope) throw std::logic_error("a request was sent before HomeRequest::Init");
+  PutInto(*envelope, *body);
+  co_return co_await SendWithPolicy(std::move(option), envelope);
+}
+
+Task<> HomeRequest::PrepareReboot() {
+  co_await HomeWebSocket::I()->Close(true);
+  ForgetUser();
+  DoReboot();
+}
+
+}  // namespace Qel

@@ -1,0 +1,23 @@
+#include "online/net/UnattendedDialogs.h"
+
+#include "engine/base/Log.h"
+#include "engine/task/Awaiters.h"
+
+namespace Qel {
+namespace {
+
+// Keeps a failure that lasts from becoming a busy loop of retries or reboots.
+constexpr double PauseSeconds = 1;
+
+}  // namespace
+
+Task<bool> UnattendedDialogs::RunNetworkDialog(NetworkDialogContent content) {
+  const bool retries = content.buttonMode == NetworkButtonMode::RETRY;
+  if (retries) Log::Info("home server: trying again");
+  co_await Delay(PauseSeconds);
+  co_return retries;
+}
+
+Task<> UnattendedDialogs::RunUpdateDialog() { co_await Delay(PauseSeconds); }
+
+}  // namespace Qel

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "core/Singleton.h"
+#include "core/game/Chat.h"
+#include "engine/object/Own.h"
+#include "online/user/CacheableListData.h"
+
+namespace Qel {
+
+enum class PaymentType : int32_t { Invalid = -1, Free, CreditCharged, Credit, Ticket, Dollar };
+
+// What many screens need of the player's data on the server, kept until a reboot; and the rules by which bills and
+// rewards change it. Each Load asks the server only if forced or if nothing is kept, and tells whether it succeeded.
+// One of the managers; it lives for the whole run.
+class UserData : public Singleton<UserData> {
+ public:
+  using PaymentType = Qel::PaymentType;
+
+  // --- What the player can say in a battle ---
+
+  Task<bool> LoadBattleChat(bool forceReload);
+  Task<bool> SaveBattleChat(std::vector<::common::BattleChat> list);
+  Task<bool> LoadOnStartBattle() { return LoadBattleChat(false); }
+  // A copy; nothing while it is not loaded.
+  std::optional<std::vector<::common::BattleChat>> GetBattleChatList() const;
+  // In the player's order. They throw ParamException for a preset without a row.
+  std::vector<Game::Chat::Data> GetGreetingChat() const;
+  std::vector<Game::Chat::Data> GetEmotion() const;
+
+  // --- Whole answers; null while there is none ---
+
+  Task<bool> LoadCurrentMatch(bool forceReload);
+  std::shared_ptr<const ::Home::GetCurrentMatch_Res_RankMatch> GetCurrentRankMatch() const;
+  std::shared_ptr<const ::Home::GetCurrentMatch_Res_FreeMatch> GetCurrentFreeMatch() const;
+  int64_t GetAvailableDollar() const;
+
+  // A reload that fails keeps the old news.
+  Task<bool> LoadInformation(bool forceReload);
+  std::shared_ptr<const ::Home::GetInformation_Res> GetInformation() const { return information; }
+
+  Task<bool> LoadLocalNotification(bool forceReload);
+  std::shared_ptr<const ::Home::GetLocalNotification_Res> GetLocalNotification() const { return localNotification; }
+  void UpdateBulletGachaPlayTime(int32_t gachaId, int64_t now);
+
+  // --- Paying and receiving. A ticket that is not in the cache throws std::out_of_range ---
+
+  // `paymentId` is the ticket's. Throws std::out_of_range too for a price that the bill can't hold.
+  ::common::Bill CreateBillData(PaymentType paymentType, int64_t price, int32_t paymentId) const;
+  // After the server has taken the bill.
+  void ConsumeAssets(::common::User& user, const ::common::Bill& bill);
+  // Its numbers are the new totals. The caller publishes the user.
+  void UpdateAssetByReward(const ::common::RewardOverwrite& reward);
+
+  // All but the match and the news. A reboot calls it.
+  void ClearAll();
+
+  const Own<TicketDataCache> Ticket = MakeOwn<TicketDataCache>();
+  const Own<GangDataCache> Gang = MakeOwn<GangDataCache>();
+  const Own<BulletDataCache> Bullet = MakeOwn<BulletDataCache>();
+  const Own<MagazineDataCache> Magazine = MakeOwn<MagazineDataCache>();
+  const Own<VaultDataCache> Vault = MakeOwn<VaultDataCache>();
+  const Own<ConfigDataCache> Config = MakeOwn<ConfigDataCache>();
+
+ private:
+  void OnCreate() override;
+  ::common::Ticket& HeldTicket(int32_t ticketId) const;
+
+  std::shared_ptr<::Home::GetBattleChat_Res> battleChatList;
+  std::shared_ptr<::Home::GetCurrentMatch_Res> currentMatch;
+  std::shared_ptr<::Home::GetInformation_Res> information;
+  std::shared_ptr<::Home::GetLocalNotification_Res> localNotification;
+};
+
+}  // namespace Qel

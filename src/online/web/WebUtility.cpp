@@ -1,0 +1,89 @@
+#include "online/web/WebUtility.h"
+
+#include "assets/groups/WebRequestUtility.h"
+#include "engine/base/Log.h"
+#include "engine/net/Http.h"
+#include "engine/task/Jobs.h"
+#include "engine/ui/graphics/SpriteImage.h"
+#include "online/net/NetworkConfig.h"
+
+namespace Qel {
+
+// Stands beside an image that has been given an address: a recycled row of a list gets many, faster than they load.
+class WebPictureSlot : public Component {
+ public:
+  void Show(std::string url, SpriteImage& image, bool useCache) {
+    loading.Cancel();
+    if (!visibleAlpha) visibleAlpha = image.GetColor().a;
+    image.SetAlpha(0);
+    if (!url.empty()) loading = Fill(std::move(url), image, useCache).EndWith(&image);
+  }
+
+ private:
+  Task<> Fill(std::string url, SpriteImage& image, bool useCache) {
+    const AssetRef<Sprite> sprite = co_await WebUtility::LoadSprite(std::move(url), useCache);
+    if (!sprite) co_return;
+    image.SetSprite(sprite);
+    image.SetAlpha(*std::exchange(visibleAlpha, std::nullopt));
+  }
+
+  std::optional<float> visibleAlpha;  // while the image is hidden
+  Task<> loading;
+};
+
+namespace WebUtility {
+
+std::string GetWebURL(std::string url) {
+  for (const std::string_view placeholder : {"${BASE_URL}", "{WEBVIEW_URL}"}) {
+    for (size_t at = 0; (at = url.find(placeholder, at)) != std::string::npos;) {
+      const std::string& base = NetworkConfig::I()->WebViewURI();
+      url.replace(at, placeholder.size(), base);
+      at += base.size();
+    }
+  }
+  return url;
+}
+
+Task<std::optional<Image>> LoadPixels(std::string url, bool useCache) {
+  HttpRequest request{.url = GetWebURL(url), .silenceSeconds = WebRequestUtility::SilenceSeconds};
+  if (!useCache) WebRequestUtility::DisableHttpCaching(request.headers);
+  try {
+    HttpResponse response = co_await SendHttp(std::move(request));
+    if (response.IsSuccess())
+      co_return co_await RunJob([file = std::move(response.body)] { return Image::Decode(file); });
+    Log::Warning("no picture at {}: {}", url, HttpStatusName(response.status));
+  } catch (const std::runtime_error& error) {
+    Log::Warning("no picture at {}: {}", url, error.what());
+  }
+  co_return std::nullopt;
+}
+
+Task<AssetRef<Texture>> LoadTexture(std::string url, bool useCache) {
+  const std::optional<Image> pixels = co_await LoadPixels(std::move(url), useCache);
+  co_return pixels ? MakeAsset<Texture>(*pixels) : nullptr;
+}
+
+Task<AssetRef<Sprite>> LoadSprite(std::string url, bool useCache) {
+  const AssetRef<Texture> texture = co_await LoadTexture(std::move(url), useCache);
+  co_return texture ? MakeAsset<Sprite>(texture) : nullptr;
+}
+
+Task<std::map<std::string, AssetRef<Sprite>>> LoadSprites(std::vector<std::string> urls) {
+  std::map<std::string, Task<AssetRef<Sprite>>> loads;
+  for (const std::string& url : urls) {
+    if (!loads.contains(url)) loads[url] = LoadSprite(url, false);
+  }
+  std::map<std::string, AssetRef<Sprite>> sprites;
+  for (const auto& [url, load] : loads) {
+    const AssetRef<Sprite> sprite = co_await load;
+    sprites[url] = sprite;
+  }
+  co_return sprites;
+}
+
+void LoadSprite(std::string url, SpriteImage& image, bool useCache) {
+  image.object->GetOrAdd<WebPictureSlot>()->Show(std::move(url), image, useCache);
+}
+
+}  // namespace WebUtility
+}  // namespace Qel

@@ -1,0 +1,69 @@
+#include "render/fx/FxBone.h"
+
+#include "audio/SoundManager.h"
+#include "engine/fields/Fields.h"
+#include "engine/rig/FollowTransform.h"
+#include "engine/scene/SceneObject.h"
+#include "render/effects/EffectManager.h"
+
+namespace Qel::Game {
+
+void FxBone::Fields(FieldVisitor& f) {
+  f("isAttach", isAttach);
+  f("attachType", attachType);
+  f("boneName", boneName);
+  f("positionOffset", positionOffset);
+  f("rotationOffset", rotationOffset);
+  f("scale", scale);
+  f("useActorEffectScale", useActorEffectScale);
+}
+
+Ref<SceneObject> FxBone::Play(const std::string& fxPath, const std::string& sePath, SceneObject& parent,
+                              const Vec3& addPositionOffset, const FxOptions& options) const {
+  const Vec3 offset = positionOffset + addPositionOffset;
+  const Vec3 scaledOffset = offset * options.effectScaleRate;
+  const Quat rotation = parent.Rotation() * FromEuler(rotationOffset);
+  const bool isChild = isAttach && !Follows();
+
+  const EffectOrder order{.path = fxPath,
+                          .position = parent.Position() + rotation * scaledOffset,
+                          .rotation = Follows() ? Quat() : rotation,
+                          .scale = scale * options.effectScaleRate,
+                          .parent = isChild ? &parent : nullptr,
+                          .selfManage = options.selfManageFx};
+  const Ref<SceneObject> effect = Spawn(order, sePath, options.player);
+  if (effect && Follows()) Follow(*effect, parent, scaledOffset);
+  if (effect && isChild) effect->SetLocalPose(offset, FromEuler(rotationOffset));
+  return effect;
+}
+
+Ref<SceneObject> FxBone::Spawn(const EffectOrder& order, const std::string& sePath, const IFxPlayer* player) {
+  Ref<SceneObject> effect;
+  if (const auto effects = EffectManager::I(); effects && !order.path.empty()) {
+    effect = effects->CreatePlayerEffect(player, order);
+  }
+  if (const auto sounds = SoundManager::I(); sounds && !sePath.empty()) {
+    sounds->PlaySe(sePath, order.position);
+  }
+  return effect;
+}
+
+bool FxBone::Follows() const {
+  return isAttach && attachType >= AttachType::PositionOnly &&
+         attachType <= AttachType::PositionAndOffsetRotationAndScale;
+}
+
+// All is set, as an instance that is used again brings its follower along.
+void FxBone::Follow(SceneObject& effect, SceneObject& bone, const Vec3& offset) const {
+  FollowTransformAfterIK& follower = *effect.GetOrAdd<FollowTransformAfterIK>();
+  follower.target = &bone;
+  follower.position = true;
+  follower.positionOffset = offset;
+  follower.isApplyTargetRotationToPositionOffset = attachType == AttachType::PositionAndOffsetRotation;
+  follower.rotation = false;
+  follower.scale =
+      attachType == AttachType::PositionAndScale || attachType == AttachType::PositionAndOffsetRotationAndScale;
+  follower.originalScale = effect.LocalScale();
+}
+
+}  // namespace Qel::Game

@@ -1,0 +1,105 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <typeindex>
+
+#include "core/IGameSystem.h"
+#include "core/Singleton.h"
+#include "engine/object/Asset.h"
+
+namespace Qel {
+
+class Camera;
+class GameState;
+struct QualityLevelSettings;
+
+// Switches that a developer's menu can turn.
+struct SystemSettingsContainer {
+  bool enableSceneOptimization = true;
+};
+
+// A state that code on a lower floor switches to without knowing its class. See RegisteredDestination.
+enum class Destination { Boot, Home };
+
+// The root of the application: its object carries the running state, and it holds what one state leaves for the
+// next. The first scene brings it, and it lives for the whole run.
+class GameManager : public Singleton<GameManager>, public IGameSystem {
+ public:
+  // Whether this process is a battle server and no player's client.
+  static bool IsServer();
+
+  void Fields(FieldVisitor& f) override;
+  void Setup() override { ready = true; }
+  bool IsReady() const override { return ready; }
+  void FrameStep() override;
+
+  // Makes a new State the running one, and leaves the one before alone: states use GameState::SwitchTo.
+  template <class State>
+  Ref<State> Enter() {
+    const Ref<State> state = object->Add<State>();
+    currentGameState = state;
+    return state;
+  }
+
+  // The same for the state that is registered for `destination`. Returns empty if this program has none.
+  Ref<GameState> Enter(Destination destination);
+  static void RegisterDestination(Destination destination, ComponentClass& state);
+
+  // Looks `serverHost` up, and puts its first address into `serverIPAddress`. A failure leaves that as it was.
+  Task<> GetHostAddresses();
+
+  // Gives the served settings back, and loads them anew one by one: the home and the battle begin with it. One that
+  // can't be had stays empty, with a line in the log. A class joins by a ServedSettings in its own file.
+  Task<> LoadSettingsFromAssetBundle();
+  void ReleaseSettings();
+  // Empty until it has arrived.
+  template <class T>
+  AssetRef<T> Settings() const {
+    const auto found = servedSettings.find(typeid(T));
+    return found == servedSettings.end() ? nullptr : AssetRef<T>(static_cast<T*>(found->second.Get()));
+  }
+
+  // The seconds that a frame is meant to take.
+  float TargetFrameTime() const { return targetFrameTime; }
+
+  Ref<GameState> currentGameState;
+  SystemSettingsContainer systemSettings;
+  AssetRef<QualityLevelSettings> qualityLevelSettings;
+
+  // Each is empty if the first scene has none.
+  Ref<Camera> mainCamera;
+  Ref<Camera> uiCamera;
+  Ref<Camera> uiCameraModal;
+  Ref<Camera> topPlayerCamera;  // its object is switched off until a battle wants it
+
+  // The battle to join: the home fills these.
+  std::string serverHost;
+  std::string serverIPAddress;
+  int serverPort = 0;
+
+  // For a battle server.
+  std::string gameSessionId;  // if it is set, a join that names another is refused
+  int reservedPlayerSessionsCount = 0;
+  int battleStageId = 0;
+  bool isDebugServer = false;  // makes visual effects all the same
+
+ private:
+  struct Environment {
+    void Fields(FieldVisitor& f);
+
+    int targetFrameRate = 0;  // below 1: the engine's stays
+  };
+
+  void OnCreate() override;
+  void FindCameras();
+  void ApplyFrameRate();
+
+  Environment environment;
+  std::map<std::type_index, AssetRef<Asset>> servedSettings;
+  float targetFrameTime = 0;
+  Rect previousSafeArea;
+  bool ready = false;
+};
+
+}  // namespace Qel

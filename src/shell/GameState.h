@@ -1,0 +1,48 @@
+#pragma once
+
+#include <utility>
+
+#include "shell/GameManager.h"
+
+namespace Qel {
+
+// One state of the application: a component on the GameManager's object, from its switch-in to the end of the frame
+// in which it leaves. It begins its work in OnStart. One that needs data from the state before declares a type
+// `Regulation` and a public field `regulation`.
+class GameState : public Component {
+ protected:
+  // Gives up this state's screens, makes a Next the running state, and destroys this one. If the first of these
+  // throws, this state runs on. Throws std::logic_error if it has left already.
+  template <class Next>
+  Ref<Next> SwitchTo() {
+    PrepareExit();
+    const Ref<Next> next = GameManager::I()->Enter<Next>();
+    Destroy(this);
+    return next;
+  }
+  template <class Next>
+  Ref<Next> SwitchTo(Next::Regulation regulation) {
+    const Ref<Next> next = SwitchTo<Next>();
+    next->regulation = std::move(regulation);
+    return next;
+  }
+  // The same for a state on a higher floor.
+  void SwitchTo(Destination destination);
+  // The same without a next: the application runs on without a state.
+  void SwitchToNone();
+
+ private:
+  void Claim() final;
+  void PrepareExit();
+};
+
+// Makes State the one that `destination` leads to. One line in its .cpp file:
+//   const RegisteredDestination<StateBoot> destination(Destination::Boot);
+template <std::derived_from<GameState> State>
+struct RegisteredDestination {
+  explicit RegisteredDestination(Destination destination) {
+    GameManager::RegisterDestination(destination, ClassOf<State>());
+  }
+};
+
+}  // namespace Qel

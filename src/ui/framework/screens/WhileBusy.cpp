@@ -1,0 +1,28 @@
+#include "ui/framework/screens/WhileBusy.h"
+
+#include "engine/base/Finally.h"
+#include "engine/base/Log.h"
+#include "engine/task/Combine.h"
+#include "online/net/HomeRequest.h"
+#include "ui/framework/screens/BaseView.h"
+
+namespace Qel {
+namespace {
+
+Task<> Lock(Ref<BaseView> view, Task<> flow) {
+  view->SetInteractable(false);
+  const Finally unlock([view] {
+    if (view && !view->IsDoomed()) view->SetInteractable(true);
+  });
+  const Outcome<void> outcome = co_await Try(std::move(flow));
+  if (!outcome.FailedWith<std::exception>()) co_return;
+  const std::string reason = Log::Describe(outcome.failure);
+  Log::Warning("a button's work has failed: {}", reason);
+  co_await HomeRequest::I()->ShowNetworkDialog(NetworkButtonMode::CLOSE, reason);
+}
+
+}  // namespace
+
+void WhileBusy(BaseView& view, Task<> flow) { Lock(&view, flow.EndWith(&view)).Ignore(); }
+
+}  // namespace Qel

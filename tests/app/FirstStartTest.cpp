@@ -1,0 +1,274 @@
+#include <csignal>
+
+#include <sys/resource.h>
+
+#include "app/states/StateOpening.h"
+#include "audio/SoundManager.h"
+#include "engine/input/Clipboard.h"
+#include "engine/net/Http.h"
+#include "engine/storage/Files.h"
+#include "engine/storage/Folders.h"
+#include "engine/video/VideoPlayer.h"
+#include "home/lobby/StateHomeOnline.h"
+#include "online/masterdata/catalogs/StaticLinkCatalog.h"
+#include "online/platform/UIOPMovie.h"
+#include "online/platform/UrlSchemeReceiver.h"
+#include "online/user/AccountRecords.h"
+#include "online/user/UserManager.h"
+#include "proto/home.pb.h"
+#include "shell/settings/AccountManager.h"
+#include "shell/storage/HomeStorage.h"
+#include "tests/game/GameTest.h"
+#include "ui/framework/manager/UIManager.h"
+#include "ui/framework/system/UITransitionFade.h"
+
+namespace Qel {
+namespace {
+
+using namespace testing;
+
+// While it lives, no file of this process takes another byte.
+class FullDisk {
+ public:
+  FullDisk() {
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit nothing{0, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &nothing);
+  }
+  ~FullDisk() {
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, handlerBefore);
+  }
+
+ private:
+  void (*handlerBefore)(int) = std::signal(SIGXFSZ, SIG_IGN);
+  rlimit before{};
+};
+
+class FirstStartTest : public GameTest {
+ protected:
+  FirstStartTest() { Launch(); }
+
+  std::string IssueTransferCode() {
+    Play(R"(tap "IssueCode"; tap "コピー"; gone "コピー")");
+    return Clipboard::Get();
+  }
+  void FillTransferForm(const std::string& name, const std::string& code) {
+    Play(fmt::format(R"(tap "TakeOver"; tap "PlayerName"; type "{}"; tap "TransferCode"; type "{}")", name, code));
+  }
+
+  const std::filesystem::path userFile = HomeStorage::PathOf(AuthData::Key);
+};
+
+TEST_F(FirstStartTest, ANewPlayerRegistersAndTheNextStartGoesStraightToTheDoor) {
+  Play(R"(tap "Start"; tap "Later"; key Escape; tap "Register")");
+  EXPECT_THAT(ShownText(), HasSubstr("名前の文字数が正しくありません。"));
+  SubmitName("ばか やろう");
+  EXPECT_THAT(ShownText(), HasSubstr("使用できない言葉が含まれています。"));
+  EXPECT_EQ(TimesSeen("register"), 0);
+
+  Play(R"(tap "Icon7"; tap "Card/Name"; key End; key Backspace; type "<b>😀ネオン街の王"; tap "Register")");
+  AwaitText("ようこそ、ギャングの街へ");
+  ReadGuide();
+  EXPECT_EQ(AwaitDoor(), "<b>ネオン街の");
+  EXPECT_EQ(UserManager::I()->User().profile().icon(), 7);
+  EXPECT_EQ(TimesSeen("serverSource"), 1);
+  EXPECT_THAT(ShownText(), AllOf(HasSubstr("Lv\n1\n"), HasSubstr("10,000\n100\n"), HasSubstr("エレクトラ")));
+
+  Launch();
+  EXPECT_EQ(AwaitDoor(), "<b>ネオン街の");
+  EXPECT_EQ(TimesSeen("register"), 1);
+  Play("wait 2");  // a piece that is missing has ended by then
+  PlayUntil([] { return SoundManager::I()->IsPlayingBgm(SoundManager::BgmSlot::Main1); });
+  UserManager::I()->User().set_dollar(1234567);
+  UserManager::I()->PublishUser();
+  EXPECT_THAT(ShownText(), HasSubstr("1,234,567"));
+}
+
+TEST_F(FirstStartTest, ANewAccountSeesTheMovieOnceEvenAfterARestartAndMaySkipIt) {
+  Play(R"(tap "Start"; tap "Later")");
+  SubmitName("Joe");
+  Play(R"(await "Next")");
+  Launch();
+  const auto cover = [] { return UIManager::I()->uiTransitionFade; };
+  PlayUntil([] { return bool(FindObjectOfType<UIOPMovie>()); });
+  const Ref<UIOPMovie> movie = FindObjectOfType<UIOPMovie>();
+  EXPECT_LT(movie->object->SiblingIndex(), cover()->object->SiblingIndex());
+  PlayUntil([&] { return !cover()->IsOpen(); });
+  EXPECT_TRUE(movie->object->GetInChildren<VideoPlayer>()->IsPlaying());
+
+  const double start = Time::Real();
+  Play(R"(tap 0.5,0.5; tap "Skip")");
+  PlayUntil([&] { return !movie; });
+  EXPECT_LT(Time::Real() - start, 5);  // of the game's clock; the film takes 12
+  EXPECT_EQ(AwaitDoor(), "Joe");
+
+  Launch();
+  PlayUntil([] { return IsIn<StateOpening>() || IsIn<StateHomeOnline>(); });
+  EXPECT_TRUE(IsIn<StateHomeOnline>());
+}
+
+TEST_F(FirstStartTest, AMovieThatCannotBeHadIsLeftOut) {
+  for (const std::string missing : {"masterData", "content"}) {
+    SCOPED_TRACE(missing);
+    Play(R"(tap "Start"; tap "Later")");
+    SubmitName("Joe");
+    Play(R"(await "Next")");
+    server->Inject({.on = missing, .times = Fault::Always, .action = Fault::Status{404, ""}});
+    ReadGuide(Movie::Played);
+    PlayUntil(&IsIn<StateOpening>);
+    PlayUntil([] {
+      EXPECT_TRUE(UIManager::I()->uiTransitionFade->IsOpen());
+      return IsIn<StateHomeOnline>();
+    });
+    server->ClearFaults();
+    Launch();  // the home's own first loads may have met the fault
+    EXPECT_EQ(AwaitDoor(), "Joe");
+    RemoveAccountFiles();
+    Launch();
+  }
+}
+
+TEST_F(FirstStartTest, ALinkThatWasPromisedAndNotMadeIsToldOf) {
+  Play(R"(tap "Start"; tap "Link"; tap "OK")");
+  SubmitName("Joe");
+  server->Inject({.on = "login", .action = Fault::Result{::enm::ERROR_UNDER_HOME_MAINTENANCE}});
+  ReadGuide();
+  Play(R"(await "アカウントを連携できませんでした。"; tap "OK")");
+  EXPECT_EQ(AwaitDoor(), "Joe");
+  EXPECT_EQ(TimesSeen("linkThirdParty"), 0);
+}
+
+TEST_F(FirstStartTest, InvitationsWaitThroughTheRegistrationAndArriveInOrder) {
+  Launch({"jyrn://invite?Type=InviteTeam&TeamId=7", "jyrn://invite?Type=InviteTeam&TeamId=<size=999>%00",
+          "jyrn://?Type=Nonsense&=5", "no link at all", "jyrn://invite?Type=InviteGame&FriendCode=AB12"});
+  RegisterAs("Joe");
+  UrlSchemeReceiver::I()->Receive("jyrn://invite?Type=InviteCustomBattle&MatchingId=3", false);
+  AwaitText("カスタムバトル招待");
+  EXPECT_THAT(ShownText(), HasSubstr("100\nチーム招待 7\nフレンド招待 AB12\nカスタムバトル招待 3\n"));
+  EXPECT_THAT(LogText(), HasSubstr("a link is ignored"));
+}
+
+TEST_F(FirstStartTest, ATransferMovesTheAccountAndTheOldDeviceIsToldSo) {
+  RegisterAs("Joe");
+  const std::string code = IssueTransferCode();
+  const Bytes oldDevice = *ReadFile(userFile);
+  AccountManager::I()->config.sound.isDeliveryMode = true;
+  AccountManager::I()->Save();
+
+  RemoveAccountFiles();
+  Launch();
+  FillTransferForm("Joe", code + "x");
+  Play(R"(tap "Transfer"; tap "Cancel")");
+  AwaitText("名前とコードを確かめてください。");
+  Play(R"(tap "OK")");
+  Play(R"(tap "TransferCode"; key End; key Backspace; tap "Transfer")");
+  EXPECT_EQ(AwaitDoor(), "Joe");
+
+  ReplaceFile(userFile, oldDevice);
+  Launch();
+  AwaitText("この端末のアカウントは使えなくなりました。");
+  EXPECT_FALSE(std::filesystem::exists(userFile));
+  EXPECT_EQ(ReadFile(userFile.string() + ".refused"), oldDevice);
+  EXPECT_FALSE(AccountManager::I()->config.sound.isDeliveryMode);
+  RegisterAs("Ann");
+}
+
+TEST_F(FirstStartTest, ADamagedFileIsToldOfAndKeptAndALinkBringsTheAccountBack) {
+  Play(R"(tap "Start"; tap "Link"; tap "OK")");
+  SubmitName("Joe");
+  ReadGuide();
+  AwaitDoor();
+  EXPECT_EQ(TimesSeen("linkThirdParty"), 1);
+
+  Bytes half = *ReadFile(userFile);
+  half.resize(half.size() / 2);
+  ReplaceFile(userFile, half);
+  Launch();
+  AwaitText("端末のアカウント情報を読み込めません。");
+  Play(R"(tap "Start"; tap "Link")");
+  AwaitText("Joe");
+  Play(R"(tap "引き継ぐ"; await "データ連携が完了しました。"; tap "OK")");
+  EXPECT_EQ(AwaitDoor(), "Joe");
+  EXPECT_EQ(TimesSeen("register"), 1);
+  EXPECT_EQ(ReadFile(userFile.string() + ".damaged"), half);
+}
+
+TEST_F(FirstStartTest, ARecoveryOutlastsARestartAndIsGivenUpOnlyOnPurpose) {
+  Play(R"(tap "Contact"; tap "問い合わせる")");
+  AwaitText("データの復旧を受け付けています。");
+  const std::string inquiryCode = UserManager::I()->InquiryCode();
+  ASSERT_NE(inquiryCode, "");
+
+  Launch();
+  AwaitText("データの復旧を受け付けています。");
+  EXPECT_THAT(ShownText(), HasSubstr(inquiryCode));
+  for (const IdStaticLink link : {IdStaticLink::UrlTermsOfService, IdStaticLink::UrlContactDataRecovery}) {
+    const auto address = StaticLinkCatalog::I()->GetUrl(link, true, {{inquiryCode}});
+    PlayUntil([&] { return address.IsDone(); });
+    const auto page = SendHttp({.url = address.Result()});
+    PlayUntil([&] { return page.IsDone(); });
+    EXPECT_THAT(page.Result().Text(), StartsWith("<!DOCTYPE html>"));
+  }
+
+  // An answer without a code must not replace the one that is there.
+  const std::optional<Bytes> recovery = ReadFile(userFile);
+  ::Home::Response withoutCode;
+  withoutCode.mutable_header();
+  withoutCode.mutable_register_();
+  server->Inject({.on = "register", .action = Fault::Body{withoutCode.SerializeAsString()}});
+  Play(R"(tap "Start"; tap "やめる"; tap "Start"; tap "新しく始める"; tap "Later")");
+  SubmitName("Joe");
+  Play(R"(tap "Close")");
+  EXPECT_EQ(ReadFile(userFile), recovery);
+  Play(R"(tap "Register")");
+  ReadGuide();
+  EXPECT_EQ(AwaitDoor(), "Joe");
+}
+
+TEST_F(FirstStartTest, OnAFullDiskTheNewAccountIsHeldUntilItCanBeStored) {
+  Play(R"(tap "Start"; tap "Later")");
+  {
+    const FullDisk full;
+    SubmitName("Joe");
+    Play(R"(tap "OK"; wait 1)");
+    AwaitText("アカウントを端末に保存できません。");
+    EXPECT_FALSE(UserManager::I()->UserRegistered());
+  }
+  Play(R"(tap "OK"; await "Next")");
+  Launch();
+  EXPECT_EQ(AwaitDoor(), "Joe");
+  EXPECT_EQ(TimesSeen("register"), 1);
+}
+
+TEST_F(FirstStartTest, OnAFullDiskTheDownloadAsksForRoom) {
+  RegisterAs("Joe");
+  Launch();
+  ASSERT_GT(std::filesystem::remove_all(Folders::Data() / "ManagedAssetsCache"), 0);
+  {
+    const FullDisk full;
+    AwaitText("ダウンロードしたデータを\n端末に保存できません。");
+  }
+  Play(R"(tap "OK")");
+  PlayUntil([] { return !IsIn<StateHomeOnline>(); });
+  EXPECT_EQ(AwaitDoor(), "Joe");
+}
+
+TEST_F(FirstStartTest, OnAFullDiskATransferCodeIsNotSpent) {
+  RegisterAs("Joe");
+  const std::string code = IssueTransferCode();
+  RemoveAccountFiles();
+  Launch();
+  FillTransferForm("Joe", code);
+  {
+    const FullDisk full;
+    Play(R"(tap "Transfer")");
+    AwaitText("引き継ぎを行いませんでした。");
+  }
+  EXPECT_EQ(TimesSeen("transferAccount"), 0);
+  Play(R"(tap "OK"; tap "Transfer")");
+  EXPECT_EQ(AwaitDoor(), "Joe");
+}
+
+}  // namespace
+}  // namespace Qel

@@ -1,0 +1,103 @@
+#include "tests/game/GameTest.h"
+
+#include <thread>
+
+#include "app/FirstScene.h"
+#include "app/states/StateOpening.h"
+#include "engine/app/Application.h"
+#include "engine/input/InputScript.h"
+#include "engine/ui/graphics/Text.h"
+#include "home/lobby/LobbyDoor.h"
+#include "online/net/NetworkConfig.h"
+#include "online/user/AccountRecords.h"
+#include "shell/storage/HomeStorage.h"
+#include "tools/pack/Packer.h"
+#include "ui/framework/manager/UIManager.h"
+#include "ui/framework/system/UILoading.h"
+#include "ui/framework/system/UITransitionFade.h"
+
+namespace Qel {
+namespace {
+
+using namespace std::chrono_literals;
+
+// Once for all tests.
+const std::filesystem::path& PackedContent() {
+  static const TemporaryFolder tree;
+  static const std::filesystem::path packed = [] {
+    const PackOptions options{.content = QEL_CONTENT_FOLDER, .output = tree.path / "packed"};
+    Pack(options);
+    return options.output;
+  }();
+  return packed;
+}
+
+}  // namespace
+
+GameTest::GameTest() {
+  serverOptions.content = PackedContent();
+  StartServer();
+}
+
+void GameTest::Launch(std::vector<std::string> links) {
+  Restart();
+  Application::I()->arguments = std::move(links);
+  LoadFirstScene();
+  NetworkConfig::I()->OverrideStagingHost(server->Address(), false, false);
+}
+
+void GameTest::RemoveAccountFiles() { std::filesystem::remove_all(HomeStorage::PathOf(AuthData::Key).parent_path()); }
+
+void GameTest::PlayUntil(const std::function<bool()>& condition) {
+  constexpr double FastFrameSeconds = 0.1;
+  const auto limit = std::chrono::steady_clock::now() + 120s;
+  while (!condition()) {
+    if (std::chrono::steady_clock::now() > limit) throw std::runtime_error("waited in vain; shown:\n" + ShownText());
+    const UILoading* loading = Reach(UIManager::I(), &UIManager::uiLoading);
+    const bool waitsForServer = loading && loading->BlocksInput();
+    std::this_thread::sleep_for(1ms);
+    RunFrames(1, waitsForServer ? 0.001 : FastFrameSeconds);
+  }
+}
+
+void GameTest::Play(const std::string& steps) {
+  const Task<> script = InputScript::Play("patience 100000; " + steps);
+  PlayUntil([&] { return script.IsDone(); });
+  script.Result();
+}
+
+void GameTest::RegisterAs(const std::string& name) {
+  Play(R"(tap "Start"; tap "Later")");
+  SubmitName(name);
+  ReadGuide();
+  EXPECT_EQ(AwaitDoor(), name);
+}
+
+void GameTest::SubmitName(const std::string& name) {
+  Play(fmt::format(R"(tap "Card/Name"; type "{}"; tap "Register")", name));
+}
+
+void GameTest::ReadGuide(Movie movie) {
+  Play(R"(tap "Next"; tap "Next")");
+  if (movie == Movie::LeftOut) StateOpening::MarkDue(0);
+  Play(R"(tap "Next")");
+}
+
+std::string GameTest::AwaitDoor() {
+  PlayUntil([] { return FindObjectOfType<LobbyDoor>() && !UIManager::I()->uiTransitionFade->IsOpen(); });
+  return FindObjectOfType<LobbyDoor>()->object->FindDeepChild("PlayerName")->Get<Text>()->GetText();
+}
+
+std::string GameTest::ShownText() {
+  std::string shown;
+  for (const Ref<Text>& text : UIManager::I()->object->GetAllInChildren<Text>()) shown += text->GetText() + "\n";
+  return shown;
+}
+
+void GameTest::AwaitText(const std::string& part) {
+  PlayUntil([&] { return ShownText().find(part) != std::string::npos; });
+}
+
+ptrdiff_t GameTest::TimesSeen(const std::string& request) { return std::ranges::count(server->Seen(), request); }
+
+}  // namespace Qel

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "shell/GameManager.h"
+#include "shell/GameState.h"
+#include "tests/support/EngineTest.h"
+#include "tools/homeserver/HomeServer.h"
+
+namespace Qel {
+
+// The whole game from its first scene, against a local server with the real content, played by finger.
+class GameTest : public EngineTest {
+ protected:
+  using Fault = HomeServer::Fault;
+
+  GameTest();
+
+  // Again after `server.reset()`: on the same port, and with the same accounts if `serverOptions` names a file.
+  void StartServer() { serverOptions.port = server.emplace(serverOptions).Port(); }
+  // Ends the game if it runs, and starts it with these links on its command line.
+  void Launch(std::vector<std::string> links = {});
+  // As with a new device, on which only the account is missing.
+  void RemoveAccountFiles();
+
+  // Steps of an input script.
+  void Play(const std::string& steps);
+  // Runs frames, faster than real time unless the game is waiting for the server.
+  void PlayUntil(const std::function<bool()>& condition);
+  // From the title, declining the link, to the door.
+  void RegisterAs(const std::string& name);
+  // From the screen that asks for the name, to the guide.
+  void SubmitName(const std::string& name);
+  // The movie that follows costs a test some seconds.
+  enum class Movie { LeftOut, Played };
+  void ReadGuide(Movie movie = Movie::LeftOut);
+  // Gives the name that the door shows, when it takes touches.
+  std::string AwaitDoor();
+
+  // The texts that are active, in the order of their objects, one to a line.
+  static std::string ShownText();
+  void AwaitText(const std::string& part);
+  ptrdiff_t TimesSeen(const std::string& request);
+
+  template <class State>
+  static bool IsIn() {
+    return bool(GameManager::I()->currentGameState.As<State>());
+  }
+
+  HomeServer::Options serverOptions;
+  std::optional<HomeServer> server;
+};
+
+}  // namespace Qel
