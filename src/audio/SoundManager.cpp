@@ -1,7 +1,5 @@
 #include "audio/SoundManager.h"
 
-#include "app/GameManager.h"
-#include "app/settings/AccountManager.h"
 #include "assets/Assets.h"
 #include "assets/ResourceManager.h"
 #include "audio/BgmPlayer.h"
@@ -13,6 +11,8 @@
 #include "engine/fields/Fields.h"
 #include "engine/sound/Mixer.h"
 #include "engine/sound/MixerSettings.h"
+#include "shell/GameManager.h"
+#include "shell/settings/AccountManager.h"
 
 namespace Qel {
 namespace {

@@ -5,13 +5,13 @@
 #include <string_view>
 #include <vector>
 
-#include "app/settings/Config.h"
 #include "audio/SoundSettings.h"
 #include "core/IGameSystem.h"
 #include "core/Singleton.h"
 #include "engine/base/Random.h"
 #include "engine/object/Own.h"
 #include "engine/sound/Rolloff.h"
+#include "shell/settings/Config.h"
 
 namespace Qel {
 

@@ -1,16 +1,16 @@
-#include "app/GameManager.h"
-#include "app/settings/AccountManager.h"
-#include "app/states/GameState.h"
-#include "app/user/UserManager.h"
 #include "audio/BgmPlayer.h"
 #include "audio/IBgmChooser.h"
 #include "audio/SoundManager.h"
 #include "audio/SoundTables.h"
 #include "engine/base/Log.h"
-#include "masterdata/catalogs/BattleCatalogs.h"
-#include "masterdata/catalogs/GangCatalogs.h"
+#include "online/masterdata/catalogs/BattleCatalogs.h"
+#include "online/masterdata/catalogs/GangCatalogs.h"
+#include "online/user/UserManager.h"
 #include "proto/common.pb.h"
 #include "proto/tables/Bgm.pb.h"
+#include "shell/GameManager.h"
+#include "shell/GameState.h"
+#include "shell/settings/AccountManager.h"
 
 namespace Qel {
 namespace {

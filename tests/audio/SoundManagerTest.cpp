@@ -1,17 +1,17 @@
-#include "app/GameManager.h"
-#include "app/settings/AccountManager.h"
-#include "app/states/GameState.h"
 #include "audio/IBgmChooser.h"
 #include "audio/SoundData.h"
 #include "audio/SoundManager.h"
 #include "engine/app/Application.h"
 #include "engine/assets/BuiltinAssets.h"
-#include "masterdata/catalogs/BattleCatalogs.h"
-#include "masterdata/catalogs/GangCatalogs.h"
+#include "online/masterdata/catalogs/BattleCatalogs.h"
+#include "online/masterdata/catalogs/GangCatalogs.h"
 #include "proto/tables/Bgm.pb.h"
 #include "proto/tables/GangData.pb.h"
+#include "shell/GameManager.h"
+#include "shell/GameState.h"
+#include "shell/settings/AccountManager.h"
 #include "tests/audio/SoundManagerFixture.h"
-#include "tests/masterdata/Rows.h"
+#include "tests/online/masterdata/Rows.h"
 
 namespace Qel {
 namespace {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "battle/protocol/values/TreasureChestKinds.h"
-#include "engine/physics/Shape.h"
+#include "engine/physics/ColliderShape.h"
 #include "engine/scene/SceneObject.h"
 
 // The markers that tell the rules where players, gold, chests, enemies and drones appear. Each is a box, given by its

@@ -2,15 +2,15 @@
 
 #include <algorithm>
 
-#include "app/GameManager.h"
 #include "assets/ResourceManager.h"
-#include "core/fx/Fx.h"
-#include "core/fx/IInOutHandler.h"
 #include "engine/base/Log.h"
 #include "engine/rig/FollowTransform.h"
 #include "engine/scene/Template.h"
 #include "render/effects/DestroyTimer.h"
 #include "render/effects/InOutEffect.h"
+#include "render/fx/Fx.h"
+#include "render/fx/IInOutHandler.h"
+#include "shell/GameManager.h"
 
 namespace Qel {
 namespace {

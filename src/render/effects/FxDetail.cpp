@@ -1,9 +1,9 @@
 #include "render/effects/FxDetail.h"
 
-#include "app/settings/AccountManager.h"
 #include "engine/effects/ParticleSystem.h"
 #include "engine/render/Renderer.h"
 #include "render/culling/CustomCulling.h"
+#include "shell/settings/AccountManager.h"
 
 namespace Qel {
 namespace {

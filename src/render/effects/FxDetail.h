@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "app/settings/Config.h"
 #include "engine/scene/Component.h"
+#include "shell/settings/Config.h"
 
 // The components that leave parts of an effect out, by distance and by quality level.
 namespace Qel {

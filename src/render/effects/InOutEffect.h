@@ -4,11 +4,11 @@
 #include <string>
 #include <vector>
 
-#include "core/fx/IInOutHandler.h"
 #include "core/pools/Recyclable.h"
 #include "engine/base/Curve.h"
 #include "engine/object/Asset.h"
 #include "engine/object/Event.h"
+#include "render/fx/IInOutHandler.h"
 
 namespace Qel {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/fx/IInOutHandler.h"
 #include "engine/base/Curve.h"
 #include "engine/scene/Component.h"
+#include "render/fx/IInOutHandler.h"
 
 namespace Qel {
 

@@ -1,10 +1,10 @@
 #include "render/indicators/FxFieldArea.h"
 
-#include "app/settings/AccountManager.h"
-#include "app/settings/QualityLevelSettings.h"
 #include "engine/effects/LineRenderer.h"
 #include "engine/fields/Fields.h"
 #include "engine/physics/Colliders.h"
+#include "shell/settings/AccountManager.h"
+#include "shell/settings/QualityLevelSettings.h"
 
 namespace Qel {
 namespace {

@@ -1,8 +1,8 @@
 #include "render/postfx/ApplyVolumeQualityLevelSettings.h"
 
-#include "app/settings/AccountManager.h"
 #include "engine/volume/Volume.h"
 #include "render/postfx/PostProcessHandler.h"
+#include "shell/settings/AccountManager.h"
 
 namespace Qel {
 

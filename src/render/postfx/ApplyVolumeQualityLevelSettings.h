@@ -2,9 +2,9 @@
 
 #include <vector>
 
-#include "app/settings/Config.h"
-#include "app/settings/QualityLevelSettings.h"
 #include "engine/scene/Component.h"
+#include "shell/settings/Config.h"
+#include "shell/settings/QualityLevelSettings.h"
 
 namespace Qel {
 
