@@ -178,11 +178,11 @@ def gold_meshes():
 
 
 def gold_effects():
-    for tier, scale in (("01", 1), ("02", 1.15), ("03", 1.4)):
+    for tier, scale in (("01", 1.25), ("02", 1.3), ("03", 1.5)):
         pile = node("Pile", {**drawn(f"@Fx/battle_common/Gold{tier}.mesh", "@Materials/Toon.mat"),
                              "UpdateRotation": {"torque": [0, 110, 0], "isLocal": False}},
                     position=[0, 0.15, 0], rotation=[14, 0, 0], scale=[scale] * 3)
-        glitter = twinkles(sphere(0.5 * scale), at=[0, 0.45, 0], rate=3 + 2 * int(tier))
+        glitter = twinkles({**sphere(0.5 * scale), "thickness": 0.3}, (0.35, 0.6), at=[0, 0.45, 0], rate=3 + 2 * int(tier))
         far = {"CustomCulling": {"radius": 1}, "FxLOD": {"particleSystems": ["Twinkles"], "renderers": ["Twinkles"]}}
         for suffix, effect in (("", lasting("#ffe95c", pile, glitter, grows=True, **far)), ("_low", lasting(GOLD, pile, grows=True))):
             effect["components"]["InOutEffect"]["isStopEmissionWhenHide"] = False
