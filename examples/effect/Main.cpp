@@ -59,7 +59,8 @@ class Sheet : public Component {
 void WriteSheet() {
   if (Time::Now() < ShotTime || !Gpu::IsReady()) return;
   const Bytes png = Gpu::I()->ScreenTarget().ReadPixels().EncodePng();
-  std::ofstream(out.Text("effect.png"), std::ios::binary).write(reinterpret_cast<const char*>(png.data()), std::ssize(png));
+  std::ofstream(out.Text("effect.png"), std::ios::binary)
+      .write(reinterpret_cast<const char*>(png.data()), std::ssize(png));
   Application::I()->Quit();
 }
 
@@ -82,7 +83,8 @@ void Start() {
     for (size_t column = 0; column < std::size(Shares); ++column) {
       const Vec2 place = (Vec2(column + 0.5f, grid.y - row - 0.6f) - grid / 2.0f) * side;
       const float start = ShotTime - Shares[column] * seconds;
-      sheet.pictures.push_back({effect, camera.object->PointToWorld(Vec3(place, 0)), start, start + StopShare * seconds, {}});
+      sheet.pictures.push_back(
+          {effect, camera.object->PointToWorld(Vec3(place, 0)), start, start + StopShare * seconds, {}});
     }
   }
 }

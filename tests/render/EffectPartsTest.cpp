@@ -12,8 +12,8 @@ using namespace testing;
 using EffectPartsTest = EngineTest;
 
 TEST_F(EffectPartsTest, AnOutPhaseThatInterruptsTheInPhaseStartsAtTheMirroredTime) {
-  const Ref<SceneObject> object =
-      Instantiate(ParseTemplate(R"({"components": {"InOutEffect": {"inEffect": {"duration": 1}, "outEffects": [{"duration": 0.5}]}}})"));
+  const Ref<SceneObject> object = Instantiate(ParseTemplate(
+      R"({"components": {"InOutEffect": {"inEffect": {"duration": 1}, "outEffects": [{"duration": 0.5}]}}})"));
   object->Get<InOutEffect>()->PlayIn(true);
   RunFrames(30, 0.01);
   object->Get<InOutEffect>()->PlayOut(false, 7);
@@ -24,8 +24,8 @@ TEST_F(EffectPartsTest, AnOutPhaseThatInterruptsTheInPhaseStartsAtTheMirroredTim
 }
 
 TEST_F(EffectPartsTest, APooledEffectWaitsForItsLastParticle) {
-  const Ref<SceneObject> object =
-      Instantiate(ParseTemplate(R"({"components": {"InOutEffect": {}, "ParticleSystem": {"rate": 50, "lifetime": 0.5}}})"));
+  const Ref<SceneObject> object = Instantiate(
+      ParseTemplate(R"({"components": {"InOutEffect": {}, "ParticleSystem": {"rate": 50, "lifetime": 0.5}}})"));
   InOutEffect& effect = *object->Get<InOutEffect>();
   effect.SetCached(true);
   RunFor(0.2);
@@ -42,7 +42,8 @@ TEST_F(EffectPartsTest, ACullingMemberKeepsItsReportsWhenAnotherLeavesTheGroup) 
     {"name": "Second", "position": [0, 0, 20], "components": {"CustomCulling": {"distances": [10, 30]}}},
     {"tag": "MainCamera", "components": {"Camera": {}}}]})"));
   std::vector<int> bands;
-  scene->Child(1)->Get<CustomCulling>()->onStateChanged.Add(listener.Get(), [&](int band, bool) { bands.push_back(band); });
+  scene->Child(1)->Get<CustomCulling>()->onStateChanged.Add(listener.Get(),
+                                                            [&](int band, bool) { bands.push_back(band); });
   RunFrames();
   scene->Child(0)->SetActive(false);
   scene->Child(1)->SetPosition({0, 0, 50});
@@ -52,7 +53,8 @@ TEST_F(EffectPartsTest, ACullingMemberKeepsItsReportsWhenAnotherLeavesTheGroup) 
 
 TEST_F(EffectPartsTest, TheSunComesBackAfterOverlappingControllers) {
   const Ref<Light> sun = SceneObject::Create("Sun")->Add<Light>();
-  const auto dimmer = ParseTemplate(R"({"components": {"DirectionalLightController": {"changeIntensity": true, "intensity": 0.2}}})");
+  const auto dimmer =
+      ParseTemplate(R"({"components": {"DirectionalLightController": {"changeIntensity": true, "intensity": 0.2}}})");
   for (int i = 0; i < 2; ++i) {
     const Ref<SceneObject> controller = Instantiate(dimmer);
     RunFrames(2);

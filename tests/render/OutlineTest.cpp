@@ -78,9 +78,10 @@ TEST_F(OutlineTest, AChestShowsItsLineThroughAWall) {
 // A shader is compiled when it is first drawn, so a mistake in a rare one would otherwise show only in a battle.
 TEST_F(OutlineTest, EveryPassOfTheScreenShadersCompiles) {
   RunFrames();
-  for (const char* name : {"Hidden/OutlineHighlight_SRP", "Hidden/FastBlur", "Hidden/CharaOutline", "Hidden/Custom/Streak",
-                           "Hidden/Custom/Grayscale", "Hidden/PostProcessing/Custom/AnalogGlitch", "Hidden/Image/Grayscale",
-                           "Hidden/Image/Distorting", "Hidden/Image/Dissolve", "ComicEffect", "Dome", "RangeIndicator"}) {
+  for (const char* name :
+       {"Hidden/OutlineHighlight_SRP", "Hidden/FastBlur", "Hidden/CharaOutline", "Hidden/Custom/Streak",
+        "Hidden/Custom/Grayscale", "Hidden/PostProcessing/Custom/AnalogGlitch", "Hidden/Image/Grayscale",
+        "Hidden/Image/Distorting", "Hidden/Image/Dissolve", "ComicEffect", "Dome", "RangeIndicator"}) {
     const AssetRef<Shader> shader = Shader::Find(name);
     ASSERT_TRUE(shader && !shader->IsPlaceholder()) << name;
     for (size_t pass = 0; pass < shader->PassCount(); ++pass) {
