@@ -11,7 +11,7 @@ namespace {
 
 const Registered<TimelineEventHandlerPlayerServer, TimelineEventHandlerPlayerClient, TimelineEventHandlerBulletServer,
                  TimelineEventHandlerBulletClient, TimelineEventHandlerWeaponServer, TimelineEventHandlerWeaponClient>
-    registered;
+    registeredHandlers;
 
 // Asked anew each time: a spawned object gets its owner after it is made, and is used again for another.
 Ref<IActorOwner> SpawnerOf(const SceneObject& object) {

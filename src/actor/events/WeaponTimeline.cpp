@@ -10,7 +10,7 @@ namespace {
 
 const Registered<TimelineOrchestrator, WeaponTimelineEventHandler, WeaponMarkerReceiver, WeaponMarkerReceiverClient,
                  WeaponMarkerReceiverServer>
-    registered;
+    registeredComponents;
 const RegisteredTrack<WeaponMarkerTrack> registeredTrack;
 const RegisteredMarker<EffectMarker> registeredEffect;
 const RegisteredMarker<LogMarker> registeredLog;
