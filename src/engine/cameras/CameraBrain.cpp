@@ -19,8 +19,7 @@ CameraState Between(const CameraState& from, const CameraState& to, float weight
   const Vec3 b = ToEuler(to.rotation);
   return {Lerp(from.position, to.position, weight),
           FromEuler({LerpAngle(a.x, b.x, weight), LerpAngle(a.y, b.y, weight), LerpAngle(a.z, b.z, weight)}),
-          {Lerp(from.lens.fieldOfView, to.lens.fieldOfView, weight), Lerp(from.lens.nearClip, to.lens.nearClip, weight),
-           Lerp(from.lens.farClip, to.lens.farClip, weight)}};
+          Lens::Between(from.lens, to.lens, weight)};
 }
 
 }  // namespace
@@ -81,7 +80,8 @@ void CameraBrain::Update() {
   if (best->listensToImpulses) {
     ForEachEnabled<ImpulseSource>([&state](const ImpulseSource& source) { source.Shake(state); });
   }
-  Show(state);
+  object->SetPose(state.position, state.rotation);
+  if (const Ref<Camera> camera = object->Get<Camera>()) state.lens.ApplyTo(*camera);
 }
 
 Ref<VirtualCamera> CameraBrain::BestCamera() const {
@@ -119,15 +119,6 @@ CameraState CameraBrain::Mix() {
     mixed = mixed ? Between(*mixed, shot.state, shot.blend.WeightAt(shot.elapsed)) : shot.state;
   }
   return *mixed;
-}
-
-void CameraBrain::Show(const CameraState& state) const {
-  object->SetPose(state.position, state.rotation);
-  if (const Ref<Camera> camera = object->Get<Camera>()) {
-    camera->fieldOfView = state.lens.fieldOfView;
-    camera->nearClip = state.lens.nearClip;
-    camera->farClip = state.lens.farClip;
-  }
 }
 
 }  // namespace Qel

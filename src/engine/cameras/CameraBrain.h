@@ -45,6 +45,8 @@ class CameraBrain final : public Component {
 
   // The camera that it shows, or blends to.
   Ref<VirtualCamera> ActiveCamera() const { return shots.empty() ? nullptr : shots.back().camera; }
+  // The one that its next update will go to.
+  Ref<VirtualCamera> BestCamera() const;
   bool IsBlending() const { return shots.size() > 1; }
   std::optional<RunningBlend> ActiveBlend() const;
   // Its next update jumps to the best camera, without a blend and without damping.
@@ -68,10 +70,8 @@ class CameraBrain final : public Component {
   };
 
   void OnEnable() override { Cut(); }
-  Ref<VirtualCamera> BestCamera() const;
   const CameraBlend& BlendBetween(std::string_view from, std::string_view to) const;
   CameraState Mix();
-  void Show(const CameraState& state) const;
 
   std::vector<Shot> shots;
   bool isCutDue = false;

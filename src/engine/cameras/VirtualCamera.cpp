@@ -5,6 +5,7 @@
 #include "engine/object/Service.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
 
 namespace Qel {
 namespace {
@@ -29,6 +30,17 @@ float Wander(double time, double seed) {
 }
 
 }  // namespace
+
+Lens Lens::Between(const Lens& from, const Lens& to, float weight) {
+  return {Lerp(from.fieldOfView, to.fieldOfView, weight), Lerp(from.nearClip, to.nearClip, weight),
+          Lerp(from.farClip, to.farClip, weight)};
+}
+
+void Lens::ApplyTo(Camera& camera) const {
+  camera.fieldOfView = fieldOfView;
+  camera.nearClip = nearClip;
+  camera.farClip = farClip;
+}
 
 void Lens::Fields(FieldVisitor& f) {
   f("fieldOfView", fieldOfView);

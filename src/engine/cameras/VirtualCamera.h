@@ -8,8 +8,14 @@
 
 namespace Qel {
 
+class Camera;
+
+// What a camera sees through.
 struct Lens {
+  static Lens Between(const Lens& from, const Lens& to, float weight);
+
   void Fields(FieldVisitor& f);
+  void ApplyTo(Camera& camera) const;
 
   float fieldOfView = 60;  // from bottom to top
   float nearClip = 0.2f;

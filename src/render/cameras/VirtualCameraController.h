@@ -1,0 +1,93 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Curve.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "render/cameras/CameraOverride.h"
+
+namespace Qel {
+
+// The values of a virtual camera that its controller works out.
+struct CameraFraming {
+  Lens lens;
+  Vec3 followOffset;
+  Vec3 followDamping;
+  Vec3 trackedObjectOffset;
+};
+
+// A change of the framing that holds for a type of character, or for a state such as crouching.
+struct CameraCharacterAdjust {
+  enum class CalculateType { Add, Mul, Override };
+  struct LensPart {
+    void Fields(FieldVisitor& f);
+
+    CalculateType calculateType = CalculateType::Override;  // which leaves out negative values
+    float fieldOfView = -1;
+    float nearClipPlane = -1;
+    float farClipPlane = -1;
+  };
+  struct OffsetPart {
+    void Fields(FieldVisitor& f);
+
+    CalculateType calculateType = CalculateType::Add;
+    Vec3 offset;
+  };
+
+  void Fields(FieldVisitor& f);
+  void ApplyTo(CameraFraming& framing) const;
+
+  std::string cameraAdjustTypeName;
+  int category = 0;  // of those in force in one category, only the ones of the highest priority apply
+  int priority = 0;
+  LensPart lens;
+  OffsetPart body;  // the follow offset
+  OffsetPart aim;   // the tracked object offset
+};
+
+// Frames the virtual camera on its object, which has a transposer and a composer, while the brain shows that camera.
+// It begins with the camera's own values, or an action's override, applies the adjustments in force, and eases there.
+class VirtualCameraController final : public Component {
+ public:
+  // The controller of the GameManager's virtual camera of this name. May be empty.
+  static Ref<VirtualCameraController> Named(std::string_view name);
+
+  void Fields(FieldVisitor& f) override;
+  void LateStep() override;
+  void Apply();
+
+  VirtualCamera& Rig() const { return *virtualCamera; }
+  const CameraFraming& Authored() const { return authored; }
+  const CameraFraming& Current() const { return current; }
+
+  // Empty means none.
+  void SetCharacterTypeAdjustType(std::string name) { characterTypeName = std::move(name); }
+  void AddCharacterStateAdjustType(std::string_view name);
+  void RemoveCharacterStateAdjustType(std::string_view name);
+  // The camera follows without damping and without looking ahead for so long.
+  void SuspendSmoothing(float seconds);
+
+  std::optional<CameraOverride> cameraOverride;
+  std::optional<float> weaponFov;  // beats every other base of the field of view
+
+ private:
+  void OnCreate() override;
+  CameraFraming TargetFraming() const;
+  CameraFraming BaseFraming() const;
+  bool IsInForce(const CameraCharacterAdjust& adjust) const;
+  bool IsOutranked(const CameraCharacterAdjust& adjust) const;
+
+  std::vector<CameraCharacterAdjust> characterAdjusts;  // sorted by category at creation
+  float offsetUpdateInterpolation = 1;
+  Curve curveAspectRatioToFovRate = Curve::Constant(1);
+
+  Ref<VirtualCamera> virtualCamera;
+  CameraFraming authored;
+  float authoredLookaheadTime = 0;
+  CameraFraming current;
+  std::string characterTypeName;
+  std::vector<std::string> characterStateNames;
+  double smoothingResumesAt = 0;
+};
+
+}  // namespace Qel
