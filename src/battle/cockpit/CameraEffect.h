@@ -2,9 +2,9 @@
 
 #include <optional>
 
-#include "battle/cockpit/AttackCameraEffect.h"
 #include "core/StepOrder.h"
 #include "engine/object/Asset.h"
+#include "render/cameras/AttackCameraEffect.h"
 #include "render/fx/Fx.h"
 
 namespace Qel {
@@ -57,7 +57,6 @@ class CameraEffect final : public Component {
     float power = 0;
     float carried = 0;
     float applied = 0;
-    float held = 0;  // what the next kick carries over
   };
 
   void OnStart() override;

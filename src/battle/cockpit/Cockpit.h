@@ -4,8 +4,10 @@
 #include <map>
 #include <vector>
 
+#include "battle/cockpit/IUIBattle.h"
 #include "battle/cockpit/OutlineDisplayInfo.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/task/Combine.h"
 #include "ui/framework/manager/UI.h"
 
 namespace Qel {
@@ -18,6 +20,7 @@ class FollowTransform;
 class FxFieldArea;
 class FxTargetCircle;
 class PlayerClient;
+class PlayerConditionCameraEffectController;
 class PlayerShared;
 class StateBattle;
 class TreasureChestClient;
@@ -46,7 +49,7 @@ class Cockpit : public Component {
   // Takes the main camera, the battle's look points and the viewed player of `previous`, which may be empty.
   void Attach(Ref<StateBattle> owner, Ref<Cockpit> previous);
   // Makes the views.
-  virtual Task<> Setup();
+  virtual Task<> Setup() { return {}; }
   // Listens to the progress of the battle's rule until Dispose, and applies the present progress at once.
   void FollowRuleProgress();
   // Binds the views to the timers and counters of the battle's rule.
@@ -60,7 +63,6 @@ class Cockpit : public Component {
   virtual int32_t LocalPlayerId() const { return localPlayerId; }
   void SetLocalPlayerId(int32_t objectId) { localPlayerId = objectId; }
   bool IsBattleResultStarted() const;
-  bool IsBattleResultFadeOutCompleted() const;
   // Shows or hides the action buttons, the pad, the deck and the floating widgets.
   void SetVisible(bool visible, UI::DisableFlag reason);
 
@@ -86,6 +88,8 @@ class Cockpit : public Component {
   float LookPointPitchRate() const;
   // The settings of the camera that is shown, or else the first ones.
   const CameraInfo& CurrentCameraInfo() const;
+  // Keeps it within the limits.
+  void SetLookPointPitch(float pitch);
   // Moves the look point at once, and switches the cameras' damping off for a while.
   void Warp(const Vec3& position);
   void Warp(const Vec3& position, const Quat& rotation);
@@ -96,7 +100,7 @@ class Cockpit : public Component {
   // NaN without a weapon.
   float GetTargetPlayerCurrentWeaponRange() const;
   bool IsTargetInWeaponRange(const AimTarget& target, float weaponRange) const;
-  bool IsTargetInWeaponSight(AimTarget& target) const;
+  bool IsTargetInWeaponSight(const AimTarget& target) const;
   // Before a team battle starts, the viewer sees only the players of their own bus.
   bool IsGreetingInvisiblePlayerAndGreeting(const PlayerShared& player) const;
 
@@ -130,13 +134,40 @@ class Cockpit : public Component {
   float playerChangeTime = -1;  // battle time
 
  protected:
+  void OnDestroy() override;
+  virtual void OnRuleProgressChanged() {}
+
+  // Registers a view on the battle's canvas. If it is an IUIBattle, Dispose disposes it. Fails if there is no template.
+  template <class T>
+  Task<Ref<T>> RegisterView(std::string path) {
+    return OnSuccess(RegisterViewObject(std::move(path)), [](Ref<SceneObject> view) { return view->Get<T>(); });
+  }
+  Task<> SetupPad();
+  // The target circle and the range indicator.
+  Task<> SetupGroundEffects();
+  void AttachGroundEffects() const;
+  // The event object, the cut-in camera and the cut-in overlay of the viewed player's special skill.
+  void PlayGangSkillEvent();
+
+  // Lets the look point, the cameras and the condition effect follow the viewed player.
+  void TrackTargetPlayer();
+  // Shows this camera in place of the other cameras of the viewed player's actions.
+  void RaiseCamera(std::string_view name) const;
+  void ClearYawTargets() { targetCameraYaw = targetCameraYawWalkToIdle = NoYaw; }
+  void OnPlayerCrouch(bool isCrouching);
   // Gives the cameras of the viewed player's actions that player's own framing, or takes it away.
   void SetupPlayerVirtualCameraSettings(bool isSyncCamera);
   void UpdateOutline();
 
   std::map<int32_t, OutlineDisplayInfo> outlineDisplayInfos;
+  Ref<PlayerConditionCameraEffectController> playerConditionCameraEffectController;
+  Ref<SceneObject> specialSkillEventObject;
 
  private:
+  Task<Ref<SceneObject>> RegisterViewObject(std::string path);
+  bool IsOtherValidTarget(const AimTarget& target) const;
+
+  std::vector<Ref<IUIBattle>> disposableViews;
   int32_t localPlayerId = 0;
 };
 

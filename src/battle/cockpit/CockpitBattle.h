@@ -1,11 +1,13 @@
 #pragma once
 
 #include "battle/cockpit/Cockpit.h"
+#include "battle/protocol/values/PlayerStateId.h"
 #include "core/StepOrder.h"
 
 namespace Qel {
 
 class LocalPlayer;
+struct AttackParam;
 
 // The cockpit of a participant who plays. It turns the pad's and the deck's events into the local player's keys, and
 // steers the camera.
@@ -18,10 +20,13 @@ class CockpitBattle final : public Cockpit {
   void FrameStep() override;
   int32_t LocalPlayerId() const override;
   void ChangePlayer(Ref<PlayerShared> target, Ref<PlayerClient> replica, bool isResetCamera) override;
-  void UnregisterPlayerOnResult() override;
+  void UnregisterPlayerOnResult() override { UnregisterPlayer(); }
 
   // Hides the controls while the player's state allows none.
   void SetEnableControlArea(bool enable);
+
+  void OnClickChatButton(int32_t chatId);
+  void OnClickEmotionButton(int32_t emotionId);
 
   // --- For weapons and special skills (CockpitBattleCamera.cpp) ---
 
@@ -37,10 +42,41 @@ class CockpitBattle final : public Cockpit {
   float GetCameraAngle() const;
   // 1 while the camera looks level or up. It falls to 0 at `minAngle` before the steepest look down.
   float GetCameraAngleRate(float minAngle) const;
-  void SetTransitionCamera();
+  void SetTransitionCamera() const { RaiseCamera("Transition"); }
 
-  Ref<LocalPlayer> localPlayer;    // the rule sets it
-  Ref<PlayerClient> playerClient;  // the local player's replica
+  // Both are empty until the local player has joined.
+  Ref<LocalPlayer> localPlayer;
+  Ref<PlayerClient> playerClient;  // its hidden twin
+
+ private:
+  void OnRuleProgressChanged() override;
+  // The trial or the tutorial hands the controls to the player.
+  void BeginPractice();
+  void UpdateGroundEffects() const;
+
+  // CockpitBattleInput.cpp
+  void ListenToPad();
+
+  // CockpitBattlePlayer.cpp
+  void UnregisterPlayer();
+  void OnChangedPlayerState(PlayerStateId state, PlayerStateId previous);
+  void OnChangedPlayerWeapon();
+  void OnPlayerDamage(PlayerShared& damaged, const AttackParam* attack);
+  void ShowCameraOfState(PlayerStateId state, PlayerStateId previous);
+  void SetEnableActions(bool enable) const;
+
+  // CockpitBattleCamera.cpp
+  void OnInputCameraPadDelta(Vec2 delta);
+  void OnInputGyroDelta(Vec2 rate);
+  void SteerCamera();
+  bool IsCameraPadPressed() const;
+  bool IsFollowingPlayer() const;
+  // Both return the degrees of this frame.
+  float FollowTurn() const;
+  float LockOnTurn() const;
+
+  Ref<AimTarget> lockonDodgeTarget;
+  bool isFirstPerson = false;
 };
 
 }  // namespace Qel

@@ -100,6 +100,14 @@ void UIBattleVirtualPad::EndAll() {
   CancelActorPad();
 }
 
+void UIBattleVirtualPad::RemoveListeners(const Object* owner) {
+  for (EventBase* event : std::initializer_list<EventBase*>{
+           &InputActorPadVector, &InputActorPadFlick, &InputActorPadLongTouchEnter, &InputActorPadLongTouchExit,
+           &InputCameraPadFlick, &InputCameraPadDelta, &InputGyroDelta, &OnDeckDisableLongTouch}) {
+    event->Remove(owner);
+  }
+}
+
 Vec2 UIBattleVirtualPad::ToPadUnits(Vec2 screenPoint) const {
   return Rectangle().ScreenToLocal(screenPoint).value_or(Vec2());
 }

@@ -48,6 +48,8 @@ class UIBattleVirtualPad final : public UiComponent, public IConfigEventHandler 
   void SetEnableCameraPad(bool enable, UI::DisableFlag reason);
   // Cancels the touches on both pads.
   void EndAll();
+  // From all of its events.
+  void RemoveListeners(const Object* owner);
 
   // The events of any other finger than the one that holds the pad are ignored.
   void PressActorPad(const PointerEvent& event, TouchKind kind);

@@ -1,0 +1,65 @@
+#include "battle/cockpit/Cockpit.h"
+
+#include "audio/SoundManager.h"
+#include "battle/cockpit/CameraEffect.h"
+#include "battle/pad/UIBattleVirtualPad.h"
+#include "battle/player/PlayerShared.h"
+#include "battle/session/StateBattle.h"
+#include "engine/render/Camera.h"
+#include "engine/rig/FollowTransform.h"
+#include "render/indicators/FxFieldArea.h"
+#include "render/indicators/FxTargetCircle.h"
+#include "shell/GameManager.h"
+#include "ui/framework/manager/UIManager.h"
+
+namespace Qel {
+
+void Cockpit::Attach(Ref<StateBattle> owner, Ref<Cockpit> previous) {
+  battle = owner;
+  camera = GameManager::I()->mainCamera;
+  cameraEffect = camera->object->GetInChildren<CameraEffect>();
+  lookPoint = battle->lookPoint;
+  lookPointAim = battle->lookPointAim;
+  lookPointFollowTransform = lookPoint->Get<FollowTransform>();
+  if (previous) targetPlayer = previous->targetPlayer;
+}
+
+void Cockpit::FollowRuleProgress() {
+  if (!battle->rule) return;
+  battle->rule->progressChanged.Remove(this);
+  battle->rule->progressChanged.Add(this, &Cockpit::OnRuleProgressChanged);
+  OnRuleProgressChanged();
+}
+
+void Cockpit::Dispose() {
+  SetEnabled(false);
+  if (battle && battle->rule) battle->rule->progressChanged.Remove(this);
+  for (const Ref<IUIBattle>& view : std::exchange(disposableViews, {})) {
+    if (view) view->Dispose();
+  }
+  if (SoundManager::I()) SoundManager::I()->targetPosition.reset();
+}
+
+void Cockpit::OnDestroy() {
+  if (IsEnabled()) Dispose();
+  if (fxActionTargetCircle) Destroy(fxActionTargetCircle->object);
+  if (fxFieldArea) Destroy(fxFieldArea->object);
+}
+
+void Cockpit::FrameStep() {
+  if (!targetPlayer) return;
+  SoundManager::I()->targetPosition = targetPlayer->GetOwnerPosition();
+}
+
+bool Cockpit::IsBattleResultStarted() const { return battle && battle->IsResultStarted(); }
+
+void Cockpit::SetVisible(bool visible, UI::DisableFlag reason) {
+  if (uiBattleVirtualPad) uiBattleVirtualPad->SetEnableActionPad(visible, reason);
+}
+
+void Cockpit::OnStartTeamSurvivalKingpinPlayer(int) {
+  UIManager::I()->AddAsync(UI::Canvas::Battle, "UI/Battle/UIBattleKingpin", this).Ignore();
+  SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_kingpin");
+}
+
+}  // namespace Qel

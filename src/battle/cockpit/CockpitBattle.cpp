@@ -1,0 +1,65 @@
+#include "battle/cockpit/CockpitBattle.h"
+
+#include "battle/client/BattleClient.h"
+#include "battle/cockpit/CameraEffect.h"
+#include "battle/cockpit/PlayerConditionCameraEffectController.h"
+#include "battle/pad/UIBattleVirtualPad.h"
+#include "battle/player/roles/LocalPlayer.h"
+#include "battle/player/roles/PlayerClient.h"
+#include "battle/rules/StateBattleTrial.h"
+#include "battle/session/StateBattle.h"
+#include "render/indicators/FxFieldArea.h"
+#include "render/indicators/FxTargetCircle.h"
+
+namespace Qel {
+
+Task<> CockpitBattle::Setup() {
+  co_await SetupPad();
+  uiBattleVirtualPad->SetEnableActionPad(false, UI::DisableFlag::BattleState);
+  ListenToPad();
+  co_await SetupGroundEffects();
+
+  battle->battleClient->localPlayerJoined.Add(this, [this](PlayerClient& twin) {
+    localPlayer = battle->battleClient->localPlayer;
+    ChangePlayer(localPlayer, &twin, true);
+  });
+}
+
+void CockpitBattle::Dispose() {
+  Cockpit::Dispose();
+  if (battle && battle->battleClient) battle->battleClient->localPlayerJoined.Remove(this);
+  if (uiBattleVirtualPad) uiBattleVirtualPad->RemoveListeners(this);
+  UnregisterPlayer();
+  if (cameraEffect) cameraEffect->ClearReferences();
+  if (playerConditionCameraEffectController) playerConditionCameraEffectController->player = nullptr;
+}
+
+int32_t CockpitBattle::LocalPlayerId() const { return localPlayer ? localPlayer->GetObjectId() : 0; }
+
+void CockpitBattle::FrameStep() {
+  Cockpit::FrameStep();
+  if (!localPlayer || !targetPlayer) return;
+  SteerCamera();
+  UpdateGroundEffects();
+  UpdateOutline();
+}
+
+void CockpitBattle::UpdateGroundEffects() const {
+  if (fxActionTargetCircle && (IsAimingCamera() || targetPlayer->IsKnockOut())) {
+    fxActionTargetCircle->object->SetActive(false);
+  }
+  if (fxFieldArea && !IsBattleResultStarted()) {
+    const bool isCancelling = uiBattleVirtualPad && uiBattleVirtualPad->isInGangActionCancelArea;
+    fxFieldArea->SetEnable(targetPlayer->CanSpendGangActionCost() && !isCancelling, UI::DisableFlag::Cockpit,
+                           FxFieldArea::Category::GangAction);
+  }
+}
+
+void CockpitBattle::OnRuleProgressChanged() {
+  const Ref<StateBattleTrial> trial = battle->RuleAs<StateBattleTrial>();
+  if (trial && trial->progress.Value() == TrialProgress::Playing) BeginPractice();
+}
+
+void CockpitBattle::BeginPractice() { SetVisible(true, UI::DisableFlag::BattleState); }
+
+}  // namespace Qel

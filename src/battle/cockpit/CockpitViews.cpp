@@ -1,0 +1,81 @@
+// Making the views that the playing and the watching cockpit share, and binding them to the rule.
+
+#include "assets/ResourceManager.h"
+#include "battle/cockpit/Cockpit.h"
+#include "battle/pad/UIBattleVirtualPad.h"
+#include "battle/player/PlayerShared.h"
+#include "battle/weapons/GangSkill.h"
+#include "core/game/CharacterRecord.h"
+#include "render/indicators/FxFieldArea.h"
+#include "render/indicators/FxTargetCircle.h"
+#include "ui/framework/manager/UIManager.h"
+
+namespace Qel {
+namespace {
+
+template <class T>
+Task<Ref<T>> MakeEffect(std::string path) {
+  const AssetRef<Template> original = co_await ResourceManager::I()->GetOrLoadAsset<Template>(path, "prefab");
+  co_return original ? Instantiate(original)->template Get<T>() : nullptr;
+}
+
+}  // namespace
+
+Task<Ref<SceneObject>> Cockpit::RegisterViewObject(std::string path) {
+  const Ref<SceneObject> view = co_await UIManager::I()->Register(UI::Canvas::Battle, path, this);
+  if (!view) throw std::runtime_error("the battle has no view " + path);
+  if (const Ref<IUIBattle> disposable = view->Get<IUIBattle>()) disposableViews.push_back(disposable);
+  co_return view;
+}
+
+Task<> Cockpit::SetupPad() {
+  uiBattleVirtualPad = co_await RegisterView<UIBattleVirtualPad>("UI/Battle/UIBattleVirtualPad");
+  uiBattleVirtualPad->battle = battle;
+}
+
+Task<> Cockpit::SetupGroundEffects() {
+  fxActionTargetCircle = co_await MakeEffect<FxTargetCircle>("Fx/battle_common/fx_target_circle_00");
+  if (fxActionTargetCircle) fxActionTargetCircle->object->SetActive(false);
+
+  fxFieldArea = co_await MakeEffect<FxFieldArea>("Fx/battle_common/fx_field_area");
+  if (!fxFieldArea) co_return;
+  fxFieldArea->SetEnable(false, UI::DisableFlag::Weapon, FxFieldArea::Category::GangAction);
+  fxFieldArea->SetEnable(false, UI::DisableFlag::Cockpit, FxFieldArea::Category::GangSkill);
+  fxFieldArea->SetEnable(false, UI::DisableFlag::Cockpit, FxFieldArea::Category::BulletSkill);
+}
+
+void Cockpit::AttachGroundEffects() const {
+  const auto attach = [this](const auto& effect) {
+    if (!effect) return;
+    effect->object->SetParent(targetPlayer->object, Keep::LocalPose);
+    effect->object->SetLocalPose({0, 0.01f, 0}, {});
+  };
+  attach(fxActionTargetCircle);
+  attach(fxFieldArea);
+}
+
+void Cockpit::PlayGangSkillEvent() {
+  const auto& gang = targetPlayer->userData.characterCustomData;
+  const Game::CharacterRecord* record = gang ? Game::CharacterRoster::GetRecordById(gang->characterId) : nullptr;
+  if (!record || !targetPlayer->status.gangSkill) return;
+  const auto make = [](const std::string& path, Ref<SceneObject> parent) -> Ref<SceneObject> {
+    const AssetRef<Template> original = ResourceManager::I()->GetAsset<Template>(path);
+    return original ? Instantiate(original, parent) : nullptr;
+  };
+
+  const Ref<SceneObject> player = targetPlayer->object;
+  const bool isAttached = targetPlayer->status.gangSkill->Data().attachToPlayer;
+  if (!specialSkillEventObject) {
+    specialSkillEventObject = make(record->SpecialSkillEventObjectPath(), isAttached ? player : nullptr);
+  }
+  if (specialSkillEventObject) {
+    if (!isAttached) specialSkillEventObject->SetPose(player->Position(), player->Rotation());
+    specialSkillEventObject->SetActive(true);
+  }
+  make(record->SpecialSkillEventCutInCameraObjectPath(), player);
+  make(record->SpecialSkillEventCutInUIObjectPath(), UIManager::Place(UI::Canvas::Battle).parent);
+}
+
+void Cockpit::ChangeBattleRule() {}
+
+}  // namespace Qel
