@@ -4,7 +4,7 @@
 
 #include "core/StepOrder.h"
 #include "engine/object/Asset.h"
-#include "render/cameras/AttackCameraEffect.h"
+#include "battle/cockpit/AttackCameraEffect.h"
 #include "render/fx/Fx.h"
 
 namespace Qel {

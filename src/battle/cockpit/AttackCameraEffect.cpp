@@ -1,4 +1,4 @@
-#include "render/cameras/AttackCameraEffect.h"
+#include "battle/cockpit/AttackCameraEffect.h"
 
 #include "engine/fields/Fields.h"
 

@@ -1,0 +1,110 @@
+// The switches, sliders and selectors of the settings screen, and the setting that each one writes.
+
+#include "audio/SoundManager.h"
+#include "engine/ui/controls/Slider.h"
+#include "engine/ui/controls/Toggle.h"
+#include "online/platform/PlatformServiceManager.h"
+#include "shell/settings/AccountManager.h"
+#include "ui/framework/widgets/PageGroup.h"
+#include "ui/settings/UIConfig.h"
+
+namespace Qel {
+namespace {
+
+// What a switch does besides writing its setting.
+enum class Extra { None, Music, LocalPermission, PushPermission };
+
+template <class T>
+struct Row {
+  std::string_view name;  // of its object in the template
+  T& (*setting)(Config&);
+  Extra extra = Extra::None;
+};
+
+#define QEL_SETTING(member) [](Config& config) -> auto& { return config.member; }
+constexpr Row<bool> Switches[] = {
+    {"CameraFollowRotation", QEL_SETTING(camera.isFollowRotationPlayer)},
+    {"CameraAllowPitch", QEL_SETTING(camera.isAllowPitch)},
+    {"CameraAutoResetExceptAiming", QEL_SETTING(camera.isAutoResetPitchExceptAiming)},
+    {"CameraInverseRotationYaw", QEL_SETTING(camera.isInverseRotationYaw)},
+    {"AimCameraInverseRotationYaw", QEL_SETTING(camera.isAimInverseRotationYaw)},
+    {"AimCameraInverseRotationPitch", QEL_SETTING(camera.isAimInverseRotationPitch)},
+    {"AutoAttack", QEL_SETTING(input.isAutoAttack)},
+    {"AutoAttackAlways", QEL_SETTING(input.isAutoAttackAlways)},
+    {"AutoAim", QEL_SETTING(input.isAllowAutoAim)},
+    {"StartingAutoAim", QEL_SETTING(input.isAllowStartingAutoAim)},
+    {"UseGyro", QEL_SETTING(input.isUseGyro)},
+    {"BattleMapFixedDirection", QEL_SETTING(ui.mapFixedDirection)},
+    {"Vibration", QEL_SETTING(sound.isAllowVibration)},
+    {"DeliveryMode", QEL_SETTING(sound.isDeliveryMode), Extra::Music},
+    {"VoiceChatMute", QEL_SETTING(voiceChat.isMuteSelf)},
+    {"VoiceChatMemberMute", QEL_SETTING(voiceChat.isMuteTeamMembers)},
+    {"VaultNotification", QEL_SETTING(notification.isAllowVaultUnlockComplete), Extra::LocalPermission},
+    {"FreeGachaNotification", QEL_SETTING(notification.isAllowFreeRevolverGacha), Extra::LocalPermission},
+    {"NewTweetNotification", QEL_SETTING(notification.isAllowNewTweet), Extra::PushPermission},
+    {"ReplyTweetNotification", QEL_SETTING(notification.isAllowReplyTweet), Extra::PushPermission},
+    {"TeamInviteNotification", QEL_SETTING(notification.isAllowInviteTeamTweet), Extra::PushPermission},
+};
+constexpr Row<float> Sliders[] = {
+    {"CameraSensitivity", QEL_SETTING(camera.rotationSensitivityLevelV1)},
+    {"GyroSensitivity", QEL_SETTING(input.gyroSensitivityLevelV0)},
+    {"TouchAreaPosition", QEL_SETTING(ui.touchAreaPositionRate)},
+    {"SafeAreaMarginBottom", QEL_SETTING(ui.safeAreaMarginBottomRate)},
+    {"RevolverSensitivity", QEL_SETTING(ui.revolverSensitivity)},
+    {"SoundVolumeBgm", QEL_SETTING(sound.volumeBgm)},
+    {"SoundVolumeSe", QEL_SETTING(sound.volumeSe)},
+    {"SoundVolumeVoice", QEL_SETTING(sound.volumeVoice)},
+    {"VoiceChatVolumeOutputRate", QEL_SETTING(voiceChat.volumeOutputRate)},
+    {"VoiceChatVolumeInputRate", QEL_SETTING(voiceChat.volumeInputRate)},
+};
+#undef QEL_SETTING
+
+Config& Live() { return AccountManager::I()->config; }
+
+template <class T>
+void Write(T& setting, T value) {
+  setting = value;
+  AccountManager::I()->CallConfigChangedAll();
+}
+
+}  // namespace
+
+void UIConfig::BindControls() {
+  pageGroupGraphicLevel->labels = {"1", "2", "3", "4", "5"};
+  pageGroupResolutionLevel->labels.assign(Config::Resolution::Labels.begin(), Config::Resolution::Labels.end());
+  ApplyValueWithoutNotify(Live());
+
+  pageGroupGraphicLevel->onValueChanged.Add(this, [](int page) { Write(Live().quality.level, Config::Quality::Level(page)); });
+  pageGroupResolutionLevel->onValueChanged.Add(this, [](int page) { Write(Live().resolution.level, Config::Resolution::Level(page)); });
+  for (const Row<float>& row : Sliders) {
+    Part(row.name).GetInChildren<Slider>(Inactive::Include)->onValueChanged.Add(this, [&row](float value) { Write(row.setting(Live()), value); });
+  }
+  for (const Row<bool>& row : Switches) {
+    Part(row.name).Get<Toggle>()->onValueChanged.Add(this, [this, &row](bool on) {
+      if (on && row.extra == Extra::PushPermission) PlatformServiceManager::I()->RequestFirebaseMessagingPermission();
+      if (on && row.extra == Extra::LocalPermission && context.requestLocalNotificationPermission) {
+        context.requestLocalNotificationPermission();
+      }
+      Write(row.setting(Live()), on);
+      if (row.extra == Extra::Music && SoundManager::I()) SoundManager::I()->OnConfigToggleDeliveryMode();
+      ShowAttackWarning();
+    });
+  }
+}
+
+void UIConfig::ApplyValueWithoutNotify(Config config) const {
+  pageGroupGraphicLevel->SetValueWithoutNotify(config.QualityLevel());
+  pageGroupResolutionLevel->SetValueWithoutNotify(static_cast<int>(config.resolution.level));
+  for (const Row<float>& row : Sliders) {
+    Part(row.name).GetInChildren<Slider>(Inactive::Include)->SetValueWithoutNotify(row.setting(config));
+  }
+  for (const Row<bool>& row : Switches) Part(row.name).Get<Toggle>()->SetIsOnWithoutNotify(row.setting(config));
+  ShowAttackWarning();
+}
+
+// There is no fire button, so a firearm needs one of the two.
+void UIConfig::ShowAttackWarning() const {
+  Part("AttackWarning").SetActive(!Live().input.isAutoAttack && !Live().input.isAutoAttackAlways);
+}
+
+}  // namespace Qel
