@@ -1,11 +1,9 @@
 #include "battle/cockpit/CockpitBattle.h"
 
-#include "battle/client/BattleClient.h"
 #include "battle/cockpit/CameraEffect.h"
 #include "battle/cockpit/PlayerConditionCameraEffectController.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/roles/LocalPlayer.h"
-#include "battle/player/roles/PlayerClient.h"
 #include "battle/rules/StateBattleTrial.h"
 #include "battle/session/StateBattle.h"
 #include "render/indicators/FxFieldArea.h"
@@ -18,16 +16,10 @@ Task<> CockpitBattle::Setup() {
   uiBattleVirtualPad->SetEnableActionPad(false, UI::DisableFlag::BattleState);
   ListenToPad();
   co_await SetupGroundEffects();
-
-  battle->battleClient->localPlayerJoined.Add(this, [this](PlayerClient& twin) {
-    localPlayer = battle->battleClient->localPlayer;
-    ChangePlayer(localPlayer, &twin, true);
-  });
 }
 
 void CockpitBattle::Dispose() {
   Cockpit::Dispose();
-  if (battle && battle->battleClient) battle->battleClient->localPlayerJoined.Remove(this);
   if (uiBattleVirtualPad) uiBattleVirtualPad->RemoveListeners(this);
   UnregisterPlayer();
   if (cameraEffect) cameraEffect->ClearReferences();

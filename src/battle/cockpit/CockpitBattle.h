@@ -44,7 +44,7 @@ class CockpitBattle final : public Cockpit {
   float GetCameraAngleRate(float minAngle) const;
   void SetTransitionCamera() const { RaiseCamera("Transition"); }
 
-  // Both are empty until the local player has joined.
+  // The battle client sets the first, and hands the second to ChangePlayer.
   Ref<LocalPlayer> localPlayer;
   Ref<PlayerClient> playerClient;  // its hidden twin
 
