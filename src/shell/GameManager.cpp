@@ -6,6 +6,10 @@
 #include "engine/app/Application.h"
 #include "engine/app/Screen.h"
 #include "engine/base/Log.h"
+#include "engine/cameras/CameraBrain.h"
+#include "engine/scene/Search.h"
+#include "shell/settings/CameraSettings.h"
+#include "shell/settings/InputSettings.h"
 #include "engine/fields/Fields.h"
 #include "engine/net/NameLookup.h"
 #include "engine/render/Camera.h"
@@ -33,6 +37,8 @@ void GameManager::Environment::Fields(FieldVisitor& f) { f("targetFrameRate", ta
 void GameManager::Fields(FieldVisitor& f) {
   f("environment", environment);
   f("qualityLevelSettings", qualityLevelSettings);
+  f("cameraSettings", cameraSettings);
+  f("inputSettings", inputSettings);
   f("battleStageId", battleStageId);
   f("isDebugServer", isDebugServer);
 }
@@ -58,10 +64,34 @@ Ref<GameState> GameManager::Enter(Destination destination) {
 
 void GameManager::FindCameras() {
   mainCamera = Camera::Main();
+  if (mainCamera) cameraBrain = mainCamera->object->Get<CameraBrain>();
   uiCamera = Camera::Named("UICamera");
   uiCameraModal = Camera::Named("UICameraModal");
   topPlayerCamera = Camera::Named("TopPlayerCamera");
   if (topPlayerCamera) topPlayerCamera->object->SetActive(false);
+}
+
+void GameManager::Setup() {
+  constexpr std::string_view Suffix = "VirtualCamera";
+  for (const Ref<VirtualCamera>& camera : FindObjectsOfType<VirtualCamera>()) {
+    const std::string& name = camera->object->name;
+    virtualCameras.emplace(name.substr(0, name.find(Suffix)), camera);
+  }
+  Screen::I()->reshaped.Add(this, &GameManager::OnOrientationChanged);
+  OnOrientationChanged();
+  ready = true;
+}
+
+Ref<VirtualCamera> GameManager::VirtualCameraNamed(std::string_view name) const {
+  const auto found = virtualCameras.find(name);
+  return found == virtualCameras.end() ? nullptr : found->second;
+}
+
+void GameManager::OnOrientationChanged() const {
+  for (const auto& [name, camera] : virtualCameras) {
+    const CameraInfo* info = cameraSettings ? cameraSettings->GetCamera(name) : nullptr;
+    if (camera && info && info->FieldOfView() >= 0) camera->lens.fieldOfView = info->FieldOfView();
+  }
 }
 
 void GameManager::ApplyFrameRate() {

@@ -11,7 +11,11 @@
 namespace Qel {
 
 class Camera;
+class CameraBrain;
 class GameState;
+class VirtualCamera;
+struct CameraSettings;
+struct InputSettings;
 struct QualityLevelSettings;
 
 // Switches that a developer's menu can turn.
@@ -30,7 +34,7 @@ class GameManager : public Singleton<GameManager>, public IGameSystem {
   static bool IsServer();
 
   void Fields(FieldVisitor& f) override;
-  void Setup() override { ready = true; }
+  void Setup() override;
   bool IsReady() const override { return ready; }
   void FrameStep() override;
 
@@ -60,18 +64,24 @@ class GameManager : public Singleton<GameManager>, public IGameSystem {
     return found == servedSettings.end() ? nullptr : AssetRef<T>(static_cast<T*>(found->second.Get()));
   }
 
+  // "Idle" is the object "IdleVirtualCamera" of the first scene. May be empty.
+  Ref<VirtualCamera> VirtualCameraNamed(std::string_view name) const;
+
   // The seconds that a frame is meant to take.
   float TargetFrameTime() const { return targetFrameTime; }
 
   Ref<GameState> currentGameState;
   SystemSettingsContainer systemSettings;
   AssetRef<QualityLevelSettings> qualityLevelSettings;
+  AssetRef<CameraSettings> cameraSettings;
+  AssetRef<InputSettings> inputSettings;
 
   // Each is empty if the first scene has none.
   Ref<Camera> mainCamera;
   Ref<Camera> uiCamera;
   Ref<Camera> uiCameraModal;
   Ref<Camera> topPlayerCamera;  // its object is switched off until a battle wants it
+  Ref<CameraBrain> cameraBrain;  // the main camera's
 
   // The battle to join: the home fills these.
   std::string serverHost;
@@ -94,9 +104,11 @@ class GameManager : public Singleton<GameManager>, public IGameSystem {
   void OnCreate() override;
   void FindCameras();
   void ApplyFrameRate();
+  void OnOrientationChanged() const;
 
   Environment environment;
   std::map<std::type_index, AssetRef<Asset>> servedSettings;
+  std::map<std::string, Ref<VirtualCamera>, std::less<>> virtualCameras;
   float targetFrameTime = 0;
   Rect previousSafeArea;
   bool ready = false;

@@ -2,6 +2,7 @@
 
 #include "assets/Assets.h"
 #include "assets/ResourceManager.h"
+#include "engine/cameras/VirtualCamera.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Template.h"
 #include "shell/GameManager.h"
@@ -9,6 +10,7 @@
 namespace Qel::HomeStage {
 namespace {
 
+constexpr int LobbyCameraPriority = 100;  // above every camera that a battle leaves raised
 constexpr const char* SceneName = "home_02_00";
 // The first gang in its first costume, which is all that an account can own so far.
 constexpr const char* FigurePath = "Actors/Figures/Bomber";
@@ -22,9 +24,11 @@ Ref<SceneObject> RootNamed(const Scene& scene, std::string_view name) {
 
 // The game's camera carries the player's quality settings, so it takes the place of the scene's.
 void TakeOverView(Ref<SceneObject> marker) {
-  Camera& camera = *GameManager::I()->mainCamera;
+  const Camera& original = *marker->Get<Camera>();
+  VirtualCamera& camera = *GameManager::I()->VirtualCameraNamed("HomeLobby");
   camera.object->SetPose(marker->Position(), marker->Rotation());
-  camera.fieldOfView = marker->Get<Camera>()->fieldOfView;
+  camera.lens = {original.fieldOfView, original.nearClip, original.farClip};
+  camera.SetPriority(LobbyCameraPriority);
   DestroyNow(marker);
 }
 

@@ -18,7 +18,9 @@
 #include "online/net/ProtocolEx.h"
 #include "online/platform/ParsedData.h"
 #include "online/user/UserManager.h"
+#include "online/platform/PlatformServiceManager.h"
 #include "proto/home.pb.h"
+#include "ui/settings/UIConfig.h"
 #include "proto/tables/AccountExp.pb.h"
 #include "proto/tables/GangData.pb.h"
 #include "ui/framework/dialogs/DialogHelper.h"
@@ -47,6 +49,17 @@ bool IsCode(std::string_view text) {
          std::ranges::all_of(text, [](unsigned char letter) { return std::isalnum(letter); });
 }
 
+// It never takes the link away from another account of the same person.
+Task<bool> LinkAccount() {
+  const Ref<IAccountLinkLogic> link = PlatformServiceManager::I()->AccountLink();
+  if (co_await link->Authenticate()) {
+    const std::optional<AccountInfo> other = co_await link->GetLinkedAccountInfo();
+    if (!other && co_await link->LinkAccount()) co_return true;
+  }
+  co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommon::LINK_SAVE_DATA_FAILED_CONTENT1), UI::Canvas::Modal);
+  co_return false;
+}
+
 }  // namespace
 
 void LobbyDoor::Fields(FieldVisitor& f) {
@@ -63,6 +76,7 @@ void LobbyDoor::Fields(FieldVisitor& f) {
   f("txtGangDescription", txtGangDescription);
   f("rootOffline", rootOffline);
   f("btnTransfer", btnTransfer);
+  f("btnConfig", btnConfig);
   f("templateInvitation", templateInvitation);
   f("invitationCaptions", invitationCaptions);
 }
@@ -74,6 +88,7 @@ Task<> LobbyDoor::Prepare() {
   ShowConnection(HomeWebSocket::I()->IsOpen());
   HomeWebSocket::I()->OnConnect.Add(this, &LobbyDoor::ShowConnection);
   btnTransfer->onClick.Add(this, [this] { WhileBusy(*this, IssueTransferCode()); });
+  btnConfig->onClick.Add(this, [this] { WhileBusy(*this, OpenSettings()); });
 
   const int32_t iconId = player->User().profile().icon();
   if (ProfileIconCatalog::I()->FindById(iconId)) {
@@ -116,6 +131,11 @@ void LobbyDoor::ShowInvitation(const ParsedData& link) const {
   row->SetActive(true);
   // The first child is the template.
   if (list->ChildCount() > 1 + MostInvitations) Destroy(list->Child(1));
+}
+
+Task<> LobbyDoor::OpenSettings() {
+  return UIConfig::Show(UI::Canvas::Modal, this,
+                        {.transfer = [this] { return IssueTransferCode(); }, .linkAccount = &LinkAccount});
 }
 
 Task<> LobbyDoor::IssueTransferCode() {

@@ -29,6 +29,7 @@ class LobbyDoor final : public BaseView {
   void ShowLevel(int32_t exp) const;
   void ShowConnection(bool isOnline) const;
   Task<> IssueTransferCode();
+  Task<> OpenSettings();
 
   Ref<SpriteImage> imgIcon;
   Ref<Text> txtName;
@@ -42,6 +43,7 @@ class LobbyDoor final : public BaseView {
   Ref<Text> txtGangDescription;
   Ref<SceneObject> rootOffline;
   Ref<Button> btnTransfer;
+  Ref<Button> btnConfig;
   Ref<SceneObject> templateInvitation;                                 // its parent is the list
   std::map<std::string, std::string, std::less<>> invitationCaptions;  // by the link's type
 };

@@ -29,11 +29,11 @@ void VcamSwitcher::Fields(FieldVisitor& f) {
 
 void VcamSwitcher::OnTriggerEnter(Collider& other) {
   if (!brain || cameraSwitched) return;
-  if (targetObject ? other.object->IsBelow(*targetObject) : targetLayerMask.Has(other.object->Layer())) SwitchCamera();
+  if (targetObject ? other.object->IsBelow(*targetObject) : targetLayerMask.Contains(other.object->Layer())) SwitchCamera();
 }
 
 void VcamSwitcher::OnTriggerExit(Collider& other) {
-  if (brain && cameraSwitched && targetLayerMask.Has(other.object->Layer())) RestoreCamera();
+  if (brain && cameraSwitched && targetLayerMask.Contains(other.object->Layer())) RestoreCamera();
 }
 
 void VcamSwitcher::SwitchCamera() {

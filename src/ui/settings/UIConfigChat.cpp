@@ -95,10 +95,10 @@ void UIConfigChat::ShowSlot(int32_t slotIndex) {
   categoryNameText->SetText(slot.name);
   for (const Ref<SceneObject>& row : std::exchange(rows, {})) DestroyNow(row);
   if (slot.isEmotion) {
-    for (const auto& emote : BattleEmotionCatalog::I()->Items()) AddRow(slotIndex, emote.type(), BattleEmotionExt::Name(emote));
+    for (const auto* emote : BattleEmotionCatalog::I()->List()) AddRow(slotIndex, emote->type(), BattleEmotionExt::Name(*emote));
   } else {
-    for (const auto& phrase : BattleChatCatalog::I()->Items()) {
-      if (phrase.type() == slot.phraseType) AddRow(slotIndex, phrase.id(), BattleChatExt::Message(phrase));
+    for (const auto* phrase : BattleChatCatalog::I()->List()) {
+      if (phrase->type() == slot.phraseType) AddRow(slotIndex, phrase->id(), BattleChatExt::Message(*phrase));
     }
   }
   listView->Content().SetAnchoredPosition({});

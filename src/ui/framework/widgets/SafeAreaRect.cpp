@@ -1,5 +1,7 @@
 #include "core/ISafeAreaEventHandler.h"
 #include "engine/app/Screen.h"
+#include "shell/GameManager.h"
+#include "shell/settings/InputSettings.h"
 #include "engine/fields/Fields.h"
 #include "engine/ui/layout/UiComponent.h"
 #include "shell/settings/AccountManager.h"
@@ -16,8 +18,9 @@ class SafeAreaRect final : public UiComponent, public ISafeAreaEventHandler, pub
   }
 
   void OnConfigChanged(const Config& config) override {
-    marginRateTop = config.ui.safeAreaMarginTopRate * LargestMarginRate;
-    marginRateBottom = config.ui.safeAreaMarginBottomRate * LargestMarginRate;
+    const InputSettings::SafeArea largest = GameManager::I() ? InputSettings::Current().safeArea : InputSettings::SafeArea();
+    marginRateTop = config.ui.safeAreaMarginTopRate * largest.configSafeAreaMarginRateTop;
+    marginRateBottom = config.ui.safeAreaMarginBottomRate * largest.configSafeAreaMarginRateBottom;
     OnSafeAreaChanged(Screen::I()->SafeArea());
   }
 
@@ -30,8 +33,6 @@ class SafeAreaRect final : public UiComponent, public ISafeAreaEventHandler, pub
   }
 
  private:
-  static constexpr float LargestMarginRate = 0.1f;  // of the screen's height
-
   void OnEnable() override {
     const Ref<AccountManager> account = AccountManager::I();
     OnConfigChanged(account ? account->config : Config());
