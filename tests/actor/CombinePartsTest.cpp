@@ -1,0 +1,60 @@
+#include "assets/ResourceManager.h"
+#include "engine/render/SkinnedMeshRenderer.h"
+#include "tests/actor/TestPlayer.h"
+#include "tests/game/GameTest.h"
+
+namespace Qel {
+
+// Behind the door, where the tables and the served content are there.
+class CombinePartsTest : public GameTest {
+ protected:
+  CombinePartsTest() {
+    Launch();
+    RegisterAs("テスト");
+    AwaitDoor();
+  }
+
+  Ref<Actor> Spawn(const Game::CharacterRecord& gang, ActorType role) {
+    auto loading = ResourceManager::I()->GetOrLoadAsset<Template>(gang.BattleActorPrefabPath(), "prefab");
+    PlayUntil([&] { return loading.IsDone(); });
+    return Instantiate(loading.Result(), TestPlayer::Create(role)->object)->Get<Actor>();
+  }
+};
+
+TEST_F(CombinePartsTest, AllGangsAreCombinedInTurnWhateverBecomesOfThoseBefore) {
+  const Game::CharacterRecord& first = Game::CharacterRoster::Records().front();
+  const Ref<Actor> broken = Spawn(first, ActorType::Local);
+  const Ref<Actor> leaving = Spawn(first, ActorType::Local);
+  std::vector<Ref<Actor>> actors;
+  for (const Game::CharacterRecord& gang : Game::CharacterRoster::Records()) {
+    actors.push_back(Spawn(gang, actors.size() % 2 ? ActorType::Client : ActorType::Local));
+  }
+
+  int failures = 0;
+  broken->onCombinePartsFailure.Add(listener.Get(), [&] { ++failures; });
+  broken->character.partsIds.front() = 99;
+  broken->Setup(true);
+  leaving->Setup(true);
+  for (const Ref<Actor>& actor : actors) actor->Setup(true);
+  Destroy(leaving->object);
+  PlayUntil([&] { return actors.back()->isPartsCombined || actors.back()->isPartsCombineFailed; });
+
+  EXPECT_EQ(failures, 1);
+  EXPECT_THAT(TakeErrors(), testing::Each(testing::HasSubstr("hd099")));
+  for (const Ref<Actor>& actor : actors) {
+    SCOPED_TRACE(actor->Describe());
+    ASSERT_TRUE(actor->isPartsCombined);
+    EXPECT_TRUE(actor->MergedSkinnedMeshRenderer->mesh);
+    EXPECT_EQ(actor->weaponObjects.size(), actor->weaponInfos.size());
+  }
+
+  // As for the result screen.
+  const Ref<Actor> winner = actors.front();
+  winner->DestroyCombinedMesh();
+  const Task<> again = winner->CombineParts(Actor::CombineQuality::Full());
+  PlayUntil([&] { return again.IsDone(); });
+  EXPECT_TRUE(winner->isPartsCombined);
+  EXPECT_EQ(winner->GetBoneByName("weapon_0")->ChildCount(), 1u);
+}
+
+}  // namespace Qel
