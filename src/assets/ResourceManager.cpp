@@ -1,6 +1,7 @@
 #include "assets/ResourceManager.h"
 
 #include "assets/Assets.h"
+#include "engine/gpu/Mesh.h"
 #include "engine/assets/AssetGroup.h"
 #include "engine/base/Log.h"
 #include "engine/bundle/AssetCatalog.h"
@@ -108,6 +109,15 @@ void ResourceManager::ReleaseCachedAsset(const AssetRef<Asset>& asset) {
     if (cached != assets->end() && cached->second == entry.asset) assets->erase(cached);
   }
   DefaultAssets::UnloadAsset(entry.asset);
+}
+
+AssetRef<Mesh> ResourceManager::FindCombinedMesh(std::string_view key) const {
+  const auto found = characterCombinedSharedMeshes.find(key);
+  return found == characterCombinedSharedMeshes.end() ? nullptr : found->second;
+}
+
+void ResourceManager::KeepCombinedMesh(const std::string& key, AssetRef<Mesh> mesh) {
+  characterCombinedSharedMeshes[key] = std::move(mesh);
 }
 
 void ResourceManager::ReleaseCachedAssets() {

@@ -17,6 +17,8 @@
 
 namespace Qel {
 
+class Mesh;
+
 // How the game gets the assets of the default group: by path without extension and by kind, which is the extension.
 // It caches them by path and counts their users. A load gives nothing if the asset is missing, is no T, or can't be
 // had now; the log tells the reason of a failure. Only who has joined another's cached load of the same path gets its
@@ -80,6 +82,12 @@ class ResourceManager : public Singleton<ResourceManager>, public IGameSystem {
   void ReleaseCachedAsset(const AssetRef<Asset>& asset);
   // Everything, whatever its count, with all packs: the home and the battle end with it.
   void ReleaseCachedAssets();
+
+  // Decimated character meshes, by a text that tells their parts and quality: characters that look the same share one,
+  // also after a respawn. Empty if there is none. The battle clears them when it ends.
+  AssetRef<Mesh> FindCombinedMesh(std::string_view key) const;
+  void KeepCombinedMesh(const std::string& key, AssetRef<Mesh> mesh);
+  void ClearCharacterCombinedCache() { characterCombinedSharedMeshes.clear(); }
 
   // Preload packs. While one is held, GetAsset finds all of its list. Each tells whether the pack is usable.
 
@@ -145,6 +153,7 @@ class ResourceManager : public Singleton<ResourceManager>, public IGameSystem {
   std::unordered_map<const Asset*, Entry> cachedAssetsRef;
   TextMap<Task<AssetRef<Asset>>> loadingTasks;
   TextMap<AssetRef<Template>> preloadUIPrefabs;
+  TextMap<AssetRef<Mesh>> characterCombinedSharedMeshes;
 
   Pack cachedCommonAssets;
   Pack cachedGachaBulletAssets;

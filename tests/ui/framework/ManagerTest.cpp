@@ -117,7 +117,7 @@ TEST_F(ManagerTest, LayersOfOneAuthoredNumberLieByTheirOrder) {
 TEST_F(ManagerTest, AModalWindowClosesBackwardsAndGoesWithTheScreenThatItCameFrom) {
   const Ref<SceneObject> screen = NewScreen();
   const Ref<SceneObject> object = Instantiate(ParseTemplate(R"({"active": false, "components": {
-    "PlayableDirector": {}, "PlayableDirectorHelper": {},
+    "PlayableDirector": {}, "PlayableDirectorController": {},
     "ModalWindow": {"animationType": "PlayableDirector", "useInverseAsClose": true, "openTimeline": {"tracks": [
       {"type": "AnimationTrack", "name": "Animation Track",
        "clips": [{"clip": {"tracks": {".": {"scale": [[0, 0], [1, 1]]}}}}]}]}}}})"),

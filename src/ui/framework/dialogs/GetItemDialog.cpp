@@ -2,7 +2,7 @@
 
 #include "engine/fields/Fields.h"
 #include "engine/task/Combine.h"
-#include "engine/timeline/PlayableDirector.h"
+#include "core/timeline/PlayableDirectorController.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/SpriteImage.h"
@@ -72,8 +72,8 @@ Task<> GetItemDialog::Open(int call, UISpriteManager::Loading icon, Captions cap
   itemNameText->SetText(captions.name);
   itemNumText->SetText(captions.amount);
   messageText->SetText(captions.message);
-  cutIn->object->SetActive(false);
   cutIn->object->SetActive(!captions.message.empty());
+  if (!captions.message.empty()) cutIn->PlayInit();
 
   panel->object->SetActive(true);
   UIManager::I()->RegisterBackKeyHandler(this);  // at once, so that the key doesn't close the screen beneath

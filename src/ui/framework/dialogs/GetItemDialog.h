@@ -9,7 +9,7 @@ namespace Qel {
 
 class Button;
 class CanvasGroup;
-class PlayableDirector;
+class PlayableDirectorController;
 class SpriteImage;
 class Text;
 
@@ -46,7 +46,7 @@ class GetItemDialog final : public Component, public IBackKeyHandler {
   Ref<Text> itemNameText;
   Ref<Text> itemNumText;
   Ref<Button> closeButton;
-  Ref<PlayableDirector> cutIn;  // plays when it is shown
+  Ref<PlayableDirectorController> cutIn;
 
   std::optional<Source<>> dismissal;
   int callCount = 0;

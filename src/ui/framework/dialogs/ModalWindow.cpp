@@ -4,7 +4,6 @@
 #include "engine/fields/Fields.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/screens/Motions.h"
-#include "ui/framework/screens/PlayableDirectorHelper.h"
 
 namespace Qel {
 
@@ -40,18 +39,15 @@ Task<> ModalWindow::Close() {
 
 float ModalWindow::PlayOpening() const {
   if (animationType == AnimationComponentType::Animator) return Motions::PlayState(*object, openAnimation);
-  const Ref<PlayableDirectorHelper> player = object->Get<PlayableDirectorHelper>();
-  if (animationType == AnimationComponentType::PlayableDirector && player) player->Play(openTimeline);
+  if (animationType == AnimationComponentType::PlayableDirector) Motions::PlayTimeline(*object, openTimeline);
   return 0;
 }
 
 float ModalWindow::PlayClosing() const {
   if (animationType == AnimationComponentType::Animator) return Motions::PlayState(*object, closeAnimation);
-  const Ref<PlayableDirectorHelper> player = object->Get<PlayableDirectorHelper>();
-  if (animationType != AnimationComponentType::PlayableDirector || !player) return 0;
-  if (useInverseAsClose && openTimeline)
-    return player->Play(openTimeline, PlayableDirectorHelper::Direction::Backwards);
-  return player->Play(closeTimeline);
+  if (animationType != AnimationComponentType::PlayableDirector) return 0;
+  const bool inverse = useInverseAsClose && openTimeline;
+  return Motions::PlayTimeline(*object, inverse ? openTimeline : closeTimeline, inverse).value_or(0);
 }
 
 }  // namespace Qel

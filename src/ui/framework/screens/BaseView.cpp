@@ -90,6 +90,7 @@ float BaseView::Play(const Motion& motion) const {
   InterfaceSound::Play(motion.sound);
   const Ref<PlayableDirectorHelper> player = container->Get<PlayableDirectorHelper>();
   if (player && motion.timeline) return player->Play(motion.timeline);
+  if (const std::optional<float> seconds = Motions::PlayTimeline(*container, motion.timeline)) return *seconds;
   return Motions::PlayState(*container, motion.animatorState);
 }
 

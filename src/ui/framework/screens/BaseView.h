@@ -13,7 +13,7 @@ class BlurHelper;
 
 // What a screen shows: the base of the component on its template's root that names its controls. It opens and closes
 // its container with a timeline or an animator's state, and makes a screen on the Modal canvas the modal layer.
-// The container may carry a PlayableDirectorHelper, an Animator, a BlurHelper and a CanvasGroup.
+// The container may carry a PlayableDirectorHelper or -Controller, an Animator, a BlurHelper and a CanvasGroup.
 class BaseView : public Component {
  public:
   enum class ViewState { NONE, OPEN, OPENED, CLOSE, CLOSED };  // OPEN and CLOSE while it moves

@@ -1,5 +1,6 @@
 #include "ui/framework/screens/Motions.h"
 
+#include "core/timeline/PlayableDirectorController.h"
 #include "engine/animation/Animator.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/task/Awaiters.h"
@@ -12,6 +13,19 @@ float Motions::PlayState(SceneObject& animated, const std::string& state) {
   animator->Play(state);
   animator->Update(0);
   return animator->HasState(state) ? animator->CurrentState().length : 0;
+}
+
+std::optional<float> Motions::PlayTimeline(SceneObject& animated, const AssetRef<Timeline>& timeline, bool inverse) {
+  const Ref<PlayableDirectorController> controller = animated.Get<PlayableDirectorController>();
+  if (!controller || !controller->playableDirector || !timeline) return std::nullopt;
+  PlayableDirector& director = *controller->playableDirector;
+  director.playOnAwake = false;
+  director.SetTimeline(timeline);
+  director.Bind("Animation Track", &animated);
+  controller->inverse = inverse;
+  controller->PlayInit();
+  director.Evaluate();
+  return controller->Duration();
 }
 
 Task<> Motions::Wait(float seconds) {

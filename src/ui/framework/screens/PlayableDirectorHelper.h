@@ -9,17 +9,12 @@ namespace Qel {
 // that object.
 class PlayableDirectorHelper final : public Component {
  public:
-  enum class Direction { Forwards, Backwards };
-
-  void FrameStep() override;
   // Gives the length in seconds: 0 without a director or a timeline. Throws if the timeline has no such track.
-  float Play(const AssetRef<Timeline>& timeline, Direction way = Direction::Forwards);
+  float Play(const AssetRef<Timeline>& timeline);
   Task<> PlayAsync(AssetRef<Timeline> timeline);
 
  private:
   void OnCreate() override;
-
-  Direction direction = Direction::Forwards;
 };
 
 }  // namespace Qel
