@@ -1,11 +1,11 @@
 #include "assets/ResourceManager.h"
 
 #include "assets/Assets.h"
-#include "engine/gpu/Mesh.h"
 #include "engine/assets/AssetGroup.h"
 #include "engine/base/Log.h"
 #include "engine/bundle/AssetCatalog.h"
 #include "engine/fields/Fields.h"
+#include "engine/gpu/Mesh.h"
 
 namespace Qel {
 namespace {

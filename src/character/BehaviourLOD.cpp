@@ -16,7 +16,9 @@ void BehaviourLOD::Fields(FieldVisitor& f) {
   f("disableDistanceLevel", disableDistanceLevel);
 }
 
-void BehaviourLOD::OnCreate() { object->GetOrAdd<CustomCulling>()->onStateChanged.Add(this, &BehaviourLOD::OnStateChanged); }
+void BehaviourLOD::OnCreate() {
+  object->GetOrAdd<CustomCulling>()->onStateChanged.Add(this, &BehaviourLOD::OnStateChanged);
+}
 
 void BehaviourLOD::OnSetupComplete(ActorType actorType) {
   if (actorType == ActorType::Server) Destroy(Ref<Component>(this));

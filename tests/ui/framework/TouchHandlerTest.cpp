@@ -1,8 +1,7 @@
-#include "ui/framework/widgets/TouchHandler.h"
-
 #include "engine/frame/Frame.h"
 #include "engine/input/InputScript.h"
 #include "tests/support/EngineTest.h"
+#include "ui/framework/widgets/TouchHandler.h"
 
 namespace Qel {
 namespace {

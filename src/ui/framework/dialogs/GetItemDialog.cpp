@@ -1,8 +1,8 @@
 #include "ui/framework/dialogs/GetItemDialog.h"
 
+#include "core/timeline/PlayableDirectorController.h"
 #include "engine/fields/Fields.h"
 #include "engine/task/Combine.h"
-#include "core/timeline/PlayableDirectorController.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/SpriteImage.h"

@@ -6,7 +6,8 @@
 namespace Qel {
 
 // The base of a pop-up that is a part of a screen's template, and no screen of its own. While it is open it is the
-// modal layer. Its object is inactive until then, and has the Animator, or the PlayableDirectorController, that moves it.
+// modal layer. Its object is inactive until then, and has the Animator, or the PlayableDirectorController, that moves
+// it.
 class ModalWindow : public Component {
  public:
   enum class AnimationComponentType { PlayableDirector, Animator, None };

@@ -63,7 +63,8 @@ void TouchHandler::CheckFlick(const Touch& touch) {
   } else if (touch.phase == TouchPhase::Ended) {
     if (!std::exchange(flick.isFollowed, false) && isTouchCheck) return;
     const Vec2 screen = Screen::I()->Size();
-    flickCallback(flick.position / screen, (touch.position - flick.position) / screen, static_cast<float>(Time::Real() - flick.time));
+    flickCallback(flick.position / screen, (touch.position - flick.position) / screen,
+                  static_cast<float>(Time::Real() - flick.time));
   } else if (flick.isFollowed) {
     const float restPixels = touch.fingerId == MouseFinger ? FlickRestPixelsOfMouse : FlickRestPixelsOfFinger;
     if (glm::distance(touch.position, flick.position) < restPixels) flick.time = Time::Real();

@@ -23,7 +23,8 @@ class TouchHandler : public Service<TouchHandler> {
   std::function<void(bool active, Vec2 position)> joyStickCallback;
   // Negative when the fingers spread. The wheel counts too.
   std::function<void(float amount)> zoomCallback;
-  // At every release outside the interface, in shares of the screen. The time counts from when the finger left its start.
+  // At every release outside the interface, in shares of the screen. The time counts from when the finger left its
+  // start.
   std::function<void(Vec2 start, Vec2 delta, float seconds)> flickCallback;
   // For a finger that has not moved since its press.
   std::function<void(bool holding, float seconds)> touchTimeCallback;
