@@ -67,7 +67,6 @@ struct SpecialSkillData : Asset {
   void Fields(FieldVisitor& f);
 
   float requiredPower = 0;
-  bool attachToPlayer = false;  // whether its event object moves with the player
 };
 
 // All records of weapons and special skills, by the names of their files.
