@@ -8,6 +8,9 @@
 namespace Qel {
 
 struct OutlineDisplayInfo;
+namespace Battle {
+class StatusEffectList;
+}
 namespace Packet {
 struct Damage;
 }
@@ -30,6 +33,9 @@ class AimTarget : public NetworkShared {
   virtual float GetOwnerHPRate() const { return 1; }
   // 0 for what belongs to no team.
   virtual int32_t TeamId() const { return 0; }
+
+  // Null for what carries none.
+  virtual const Battle::StatusEffectList* StatusEffects() const { return nullptr; }
 
   // At its foot.
   virtual Vec3 GetOwnerPosition() const = 0;

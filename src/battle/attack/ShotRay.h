@@ -8,6 +8,8 @@ namespace Qel {
 
 class SceneObject;
 
+// What a player stands on.
+inline constexpr LayerMask GroundLayers = LayerMask::Of(Game::LayerDefault, Game::LayerCharacterObstacle);
 // What stops a shot.
 inline constexpr LayerMask ShotStopLayers = LayerMask::Of(Game::LayerDefault, Game::LayerWeaponObstacle);
 // What blocks sight and forced moves.

@@ -6,7 +6,8 @@
 
 namespace Qel {
 
-class CollisionChecker;
+class PlayerShared;
+class StageGimmickBase;
 
 // What the surroundings let a player do. It sits below the player and faces where the player wants to go. The stage's
 // gimmicks raise its flags while the player is within them, and each flag drops by itself a moment later.
@@ -30,6 +31,10 @@ class PlayerActionChecker : public Component {
   void Fields(FieldVisitor& f) override;
   void FrameStep() override;
 
+  // The player's body is within a gimmick's trigger, or has left it.
+  void OnGimmickStay(const StageGimmickBase& gimmick, const PlayerShared& player);
+  void OnGimmickExit(const StageGimmickBase& gimmick) { ChanceOf(gimmick).Set(false); }
+
   bool IsGetOver() const { return getOverShort || getOverLong; }
   bool IsSliding() const { return slidingShort || slidingLong; }
   // Whether the way ahead is clear for a jump.
@@ -41,11 +46,12 @@ class PlayerActionChecker : public Component {
   Chance slidingLong{0.1f};
   Chance climb{0.1f};
   Chance crouch{1};
-  float climbHeight = 0;
   Vec3 wallNormal;  // out of the obstacle that the player faces; zero if unknown
 
  private:
-  Ref<CollisionChecker> jumpCollider;
+  Chance& ChanceOf(const StageGimmickBase& gimmick);
+
+  Bounds jumpSpace;  // ahead of the player
 };
 
 }  // namespace Qel

@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "actor/IActorOwner.h"
 #include "battle/attack/AimTarget.h"
 #include "battle/attack/DamageQueue.h"
 #include "battle/player/KeyInput.h"
@@ -35,7 +36,7 @@ class Card;
 // A fighter, whether a user, a bot or an enemy, as all of the battle sees it. Each exists in up to three roles:
 // PlayerServer decides, PlayerClient shows what the server sends, and LocalPlayer is the one that this device steers.
 // All three run the same states (player/states) and carry the same weapons.
-class PlayerShared : public AimTarget {
+class PlayerShared : public AimTarget, public IActorOwner {
  public:
   using State = PlayerStateId;
   static constexpr int StepOrder = StepPlace::Players;
@@ -66,7 +67,7 @@ class PlayerShared : public AimTarget {
   int32_t TeamId() const override { return teamId; }
   // Whether the cockpit shows this player, in any of its roles.
   bool IsCockpitTargetPlayer() const;
-  bool IsCockpitTargetPlayerLocal() const { return IsLocalPlayer() && IsCockpitTargetPlayer(); }
+  bool IsCockpitTargetPlayerLocal() const override { return IsLocalPlayer() && IsCockpitTargetPlayer(); }
   bool IsCockpitTargetPlayerTeamMember() const;
 
   // --- State ---
@@ -94,7 +95,7 @@ class PlayerShared : public AimTarget {
   bool CanDash() const { return available.isAvailableDash; }
   bool CanSprint() const { return available.isAvailableSprint; }
   bool CanDodge() const { return available.isAvailableDodge; }
-  bool CanAim() const { return available.isAvailableAim; }
+  bool CanAim() const { return available.isAvailableAim && status.CurrentWeapon(); }
   bool CanAttack() const { return flag.isCanAttack.Value(); }
   bool CanUseGangAction() const;
   bool CanUseGangSkill() const;
@@ -130,6 +131,7 @@ class PlayerShared : public AimTarget {
   bool IsValidAimTarget() const override;
   std::string_view GetOwnerName() const override { return userData.name; }
   float GetOwnerHPRate() const override;
+  const Battle::StatusEffectList* StatusEffects() const override { return &statusEffects; }
   Vec3 GetOwnerPosition() const override;
   Quat GetOwnerRotation() const;
   Vec3 GetAimTargetOffset() const override;
@@ -157,10 +159,29 @@ class PlayerShared : public AimTarget {
   virtual void OnRespawn() {}
 
   // --- Presentation ---
-  // Hands the events of the actor's clips to the weapons and the states.
-  void ListenTo(TimelineEventHandler& handler);
+  // Puts the model below the player, with `handler` on it, which hands the events of its clips to the weapons and the
+  // states. The caller goes on with the actor's Setup. Throws if the model is not loaded.
+  void CreateActor(ComponentClass& handler);
   virtual void CreateGangSkillReserveEffect() {}
   virtual void DeleteGangSkillReserveEffect() {}
+
+  // --- What the actor asks (PlayerSharedActor.cpp) ---
+  ActorType ActorRole() const override;
+  Ref<Rigidbody> ActorBody() const override { return rigidbody; }
+  ActorMotion GetActorMotion() const override;
+  ActorAim GetActorAim() const override;
+  ActorVelocities ExchangeVelocities(const ActorVelocities& next) override;
+  std::optional<float> CharacterHeight() const override;
+  bool HasBattleClient() const override;
+  bool IsSoloInBattle() const override { return isSolo; }
+  bool HasCockpit() const override { return bool(cockpit); }
+  std::optional<Vec3> ReticleLookAtPosition() const override;
+  OutlineController* ActorOutlineController() const override;
+  ActorOutline InitialOutline() const override;
+  Ref<Collider> GroundCollider() const override { return motion.groundCollider; }
+  void GetFxAdditionalNames(std::vector<std::string>& names) const override;
+  void OnEffectPlayed(SceneObject& effect) override;
+  std::span<float> VoicePlayCooldowns() override { return voicePlayCooldowns; }
 
   Event<State, State> onStateChanged;  // the new state, the previous one
   Event<PlayerShared&, const AttackParam&> onDamage;
@@ -227,14 +248,11 @@ class PlayerShared : public AimTarget {
   bool AdvanceHealTimer(float deltaTime);
 
   virtual void UpdateRecovery(float deltaTime) = 0;
-  virtual void UpdateCard(const KeyInput& key, float deltaTime);
   virtual void UpdateStatusEffect(float deltaTime) = 0;
-  virtual void OnCardUsed(Battle::Card&) {}
 
   DamageQueue attackParamBuffer;
 
  private:
-  void SetupCards();
   void SetupWeapons();
   void SetupBody();
   void OnChangedLevel();
@@ -248,6 +266,7 @@ class PlayerShared : public AimTarget {
   int32_t localStateChangeCount = 0;
   Ref<AimTarget> lastAttackTarget;
   int32_t lastAttackFrame = 0;
+  std::array<float, 3> voicePlayCooldowns{};  // by motion group
 };
 
 }  // namespace Qel

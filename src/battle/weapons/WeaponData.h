@@ -4,10 +4,11 @@
 #include <vector>
 
 #include "battle/attack/AttackShape.h"
+#include "battle/cockpit/AttackCameraEffect.h"
 #include "battle/protocol/values/AttackKinds.h"
 #include "engine/base/Curve.h"
 #include "engine/object/Asset.h"
-#include "render/cameras/AttackEffect.h"
+
 #include "render/fx/Fx.h"
 
 namespace Qel {
@@ -26,7 +27,7 @@ struct WeaponData : Asset {
 
   bool requireReload = false;
   EnchantType enchantType = EnchantType::None;
-  AttackEffect attackCameraEffect;
+  AttackCameraEffect attackCameraEffect;
   bool useAimIK = false;
   AimType aimType = AimType::Shoot;
   float aimRegionWidth = 0;  // in pixels of a screen that is 1080 high

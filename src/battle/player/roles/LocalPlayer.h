@@ -38,10 +38,8 @@ class LocalPlayer final : public PlayerOnClient {
   };
 
   void ApplySync(const Packet::PlayerSync& sync) override;
-  void ApplyCards(const Packet::PlayerSync& sync);
   void ApplyState(State serverState);
   void ApplyValues(const Packet::PlayerSync& sync);
-  void OnCardUsed(Battle::Card& card) override;
 
   void SetupSounds();
   void OnDamage(AttackParam& attack) override;

@@ -56,10 +56,8 @@ class PlayerClient final : public PlayerOnClient, public ITriggerListener {
   bool IsInView() const;
   void ApplyKey(const Packet::Maybe<Packet::KeyInput>& key);
   void ApplyPose(const Packet::PlayerSync& sync);
-  void ApplyCards(const Packet::PlayerSync& sync);
   void ApplyState(const Packet::PlayerSync& sync);
   void ApplyValues(const Packet::PlayerSync& sync);
-  void UpdateCard(const KeyInput& key, float deltaTime) override;
   void UpdateStatusEffect(float deltaTime) override;
   void UpdateRecovery(float deltaTime) override;
 

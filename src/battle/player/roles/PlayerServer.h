@@ -88,7 +88,6 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   void ApplyUpdate(const Packet::PlayerUpdate& update);
   void UpdateRecovery(float deltaTime) override;
   void UpdateStatusEffect(float deltaTime) override;
-  void OnCardUsed(Battle::Card& card) override;
   void OnChangedExp();
   void OnChangedGold(int32_t gold, int32_t previous);
   void OnChangedFlying(bool isFlying, bool previous);

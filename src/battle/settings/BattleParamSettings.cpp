@@ -1,0 +1,22 @@
+#include "battle/settings/BattleParamSettings.h"
+
+#include "engine/fields/Fields.h"
+#include "shell/GameManager.h"
+#include "shell/settings/ServedSettings.h"
+
+namespace Qel {
+
+namespace {
+const ServedSettings<BattleParamSettings> servedBattleParams("System/BattleParamSettings");
+}
+
+// Every player asks many times a frame, so the look-up is done once for each load.
+const BattleParamSettings& BattleParamSettings::Current() {
+  static Ref<BattleParamSettings> current;
+  if (!current) current = GameManager::I()->Settings<BattleParamSettings>().Get();
+  return *current;
+}
+
+//FIELDS settings/BattleParamSettings.h
+
+}  // namespace Qel
