@@ -15,6 +15,7 @@
 
 namespace Qel {
 
+struct AttackParam;
 class Actor;
 class DroneClient;
 class ItemClient;
@@ -92,6 +93,8 @@ class BattleClient : public Object {
 
   // The server has made the local player, and its twin is there.
   Event<PlayerClient&> localPlayerJoined;
+  // A hit on a player in view is shown. The victim's life is still that from before it.
+  Event<PlayerOnClient&, const AttackParam&> playerHurt;
 
  private:
   void OnDestroy() override;

@@ -247,6 +247,8 @@ class PlayerShared : public AimTarget, public IActorOwner {
   // Counts the time since the last hit. Returns whether healing begins in this step.
   bool AdvanceHealTimer(float deltaTime);
 
+  // Enters the state of a reaction that knocks it off its feet. False for the others.
+  bool EnterHitState(AttackReaction reaction);
   virtual void UpdateRecovery(float deltaTime) = 0;
   virtual void UpdateStatusEffect(float deltaTime) = 0;
 

@@ -128,6 +128,15 @@ void PlayerShared::OnDamageFromEnemy(const AttackParam* attack) {
   if (PlayerState* current = CurrentState(); current && attack) current->OnDamage(*attack);
 }
 
+bool PlayerShared::EnterHitState(AttackReaction reaction) {
+  switch (reaction) {
+    case AttackReaction::KnockBack: SetState(State::KnockBack); return true;
+    case AttackReaction::Down: SetState(State::Knockdown); return true;
+    case AttackReaction::Upper: SetState(State::Upper); return true;
+    default: return false;
+  }
+}
+
 void PlayerShared::SetDamage(const Vec3& direction) {
   const Vec3 local = direction == Vec3() ? Vec3(0, 0, -1) : glm::inverse(GetOwnerRotation()) * direction;
   actor->SetDamage(std::atan2(local.y, 1.0f) / Pi, std::atan2(local.x, local.z) / Pi, state != State::Knockdown);

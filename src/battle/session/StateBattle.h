@@ -25,6 +25,7 @@ namespace Qel {
 class BattleClient;
 class BattleResult;
 class BattleServer;
+class Camera;
 class Cockpit;
 class FollowTransform;
 class IAssetProgress;
@@ -105,6 +106,7 @@ class StateBattle : public GameState, public IConfigEventHandler {
   Ref<SceneObject> lookPoint;  // what the cameras follow
   Ref<SceneObject> lookPointAim;
   Ref<SceneObject> topPlayerLookPoint;
+  Ref<Camera> topPlayerCamera;  // films the richest player for the stage's screens
   Ref<OutlineController> outlineController;
   AssetRef<VolumeProfile> volumeProfile;
   std::vector<MessageLog> messageLogs;

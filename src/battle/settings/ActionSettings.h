@@ -54,6 +54,7 @@ struct ActionSettings : Asset {
     float weight = 60;
     float targetMarkHeight = 1;
     float enemySearchRange = 0;
+    std::string idleLoopSePath;  // a hum that only its own player hears
     std::string cameraAdjustTypeName;
     Vec3 lookPointOffset;
     float aimIKYawAdjustIfLocalPlayer = 0;

@@ -25,6 +25,9 @@ struct BattleParamSettings : Asset {
   // How gold pieces leave a body. Angles are degrees; a negative pitch throws upwards.
   struct GoldThrow {
     void Fields(FieldVisitor& f);
+    // Around that yaw.
+    Vec3 DrawVelocity(float yaw) const;
+
     float force = 0;
     float yawRange = 360;
     float pitchMin = 0;

@@ -43,6 +43,14 @@ float StatusEffectList::Strongest(Id type) const {
   return strongest ? strongest->Param(0) : 0;
 }
 
+float StatusEffectList::Total(Id type) const {
+  float total = 0;
+  for (const StatusEffect& effect : effects) {
+    if (effect.enable && effect.type == type) total += effect.Param(0);
+  }
+  return total;
+}
+
 bool StatusEffectList::Has(Id type) const {
   for (const StatusEffect& effect : effects) {
     if (effect.enable && effect.type == type) return true;

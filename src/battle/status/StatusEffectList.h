@@ -26,6 +26,8 @@ class StatusEffectList {
   const StatusEffect* FindStrongest(Id type) const;
   // That effect's first parameter, or 0.
   float Strongest(Id type) const;
+  // The sum of the first parameters, for the few kinds that do add up.
+  float Total(Id type) const;
   // These count only enabled effects.
   bool Has(Id type) const;
   bool HasOfSet(Game::Skill::AttackSetId set) const;

@@ -24,8 +24,6 @@ class LocalPlayer final : public PlayerOnClient {
   void SetTakeOff(const Quat& busRotation) override;
   void OnDie() override;
   void CreateKingpinEffect();
-  void OnChangedRank(int32_t rank, int32_t previous);
-  void SetupDashLineMotionEffect();
 
   Own<PlayerIntelligence> intelligencePadControl;  // the cockpit sets it
   bool isDeadLeaveRoom = false;
@@ -41,23 +39,20 @@ class LocalPlayer final : public PlayerOnClient {
   void ApplyState(State serverState);
   void ApplyValues(const Packet::PlayerSync& sync);
 
-  void SetupSounds();
   void OnDamage(AttackParam& attack) override;
   void OnHealingBegins() override;
-  void OnHealed();
-  void OnRecordGold(int32_t gold, int32_t previous);
+  // One of the gang's own voice files.
+  void SayFile(std::string_view fileName) const;
+  void OnChangedRank(int32_t rank, int32_t previous);
   void OnChangedGold(int32_t gold, int32_t previous);
   void OnChangedGangSkillPower(float power, float previous);
   void OnChangedCanAttack(bool canAttack, bool previous);
-  void PlayAura(Aura kind, const Game::Fx& fx);
 
   int32_t serverGangSkillId = 0;  // the last request that the server has seen
   int32_t localHitObjectId = -1;
   int32_t localHitSendFrame = 0;
 
   Aura aura = Aura::None;
-  double auraStartTime = 0;
-  Game::Effects auraEffects;
   bool isPlayedGetFirstRankVoice = false;
   bool isPlayedFallFirstRankVoice = false;
   std::vector<Loss> lostMoneyLog;

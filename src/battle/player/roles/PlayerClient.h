@@ -1,7 +1,6 @@
 #pragma once
 
 #include "battle/player/roles/PlayerOnClient.h"
-#include "engine/physics/ContactListeners.h"
 
 namespace Qel {
 
@@ -13,7 +12,7 @@ struct PlayerStateChange;
 
 // A player as a client shows it. It decides nothing: it applies the server's records and steers its body towards the
 // server's pose. The local player has one too, a hidden twin, which stands for it wherever all players are listed.
-class PlayerClient final : public PlayerOnClient, public ITriggerListener {
+class PlayerClient final : public PlayerOnClient {
  public:
   void Fields(FieldVisitor& f) override;
   void FrameStep() override;
@@ -43,8 +42,6 @@ class PlayerClient final : public PlayerOnClient, public ITriggerListener {
   void OnRespawn() override;
   void CreateGangSkillReserveEffect() override;
   void OnChangeCockpitTargetPlayer() override;
-  void OnTriggerEnter(Collider& other) override;
-  void OnTriggerExit(Collider& other) override;
 
   // Where the server is thought to have it by now.
   Vec3 calcedSyncPosition;
@@ -55,11 +52,15 @@ class PlayerClient final : public PlayerOnClient, public ITriggerListener {
   void ApplySync(const Packet::PlayerSync& sync) override;
   bool IsInView() const;
   void ApplyKey(const Packet::Maybe<Packet::KeyInput>& key);
-  void ApplyPose(const Packet::PlayerSync& sync);
-  void ApplyState(const Packet::PlayerSync& sync);
+  // What a record and a state change have in common.
+  void ApplyReport(const Vec3& position, const Quat& rotation, int32_t flags, const Packet::Maybe<Packet::Vec2>& lookAngles,
+                   const Packet::Shared<Packet::AttackParam>& cause);
+  Ref<AimTarget> FindValidTarget(int32_t objectId) const;
+  void ApplyState(const Packet::PlayerSync& sync, bool isNewest);
+  void EnterServerState(State next, int32_t stateChangeCount);
   void ApplyValues(const Packet::PlayerSync& sync);
-  void UpdateStatusEffect(float deltaTime) override;
-  void UpdateRecovery(float deltaTime) override;
+  void OnHealingBegins() override;
+  void ShowHitsInView();
 
   void OnDamage(AttackParam& attack) override;
   Vec3 RecalculateHitPosition(const AttackParam& attack) const;
@@ -82,7 +83,6 @@ class PlayerClient final : public PlayerOnClient, public ITriggerListener {
   bool isLocalPlayerMode = false;
   int32_t syncedStateChangeCount = 0;
   int32_t syncedStateChangeFrame = 0;
-  Game::Effects auraEffects;
 };
 
 }  // namespace Qel

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "audio/SoundDefine.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/protocol/records/PlayerSync.h"
 #include "render/fx/Fx.h"
@@ -7,8 +8,6 @@
 namespace Qel {
 
 class BattleClient;
-class CharacterVoicePlayer;
-class SeEmitter;
 
 // What the two roles of a client share: they take in the server's records, and show hits, status effects and outlines.
 class PlayerOnClient : public PlayerShared, public IDamageReceiver {
@@ -23,7 +22,8 @@ class PlayerOnClient : public PlayerShared, public IDamageReceiver {
   bool UpdateOutline(const OutlineDisplayInfo& info) override;
   void CreateGangSkillReserveEffect() override;
   void DeleteGangSkillReserveEffect() override;
-  void StopAllStatusEffectFx();
+  // A line of that group, in its own voice. Enemies have none.
+  void Say(SoundDefine::VoiceGroupId group) const;
   // The cockpit has turned to this player, or away from it.
   virtual void OnChangeCockpitTargetPlayer();
 
@@ -36,7 +36,7 @@ class PlayerOnClient : public PlayerShared, public IDamageReceiver {
   virtual void ApplySync(const Packet::PlayerSync& sync) = 0;
   void MergeStatusEffects(const Packet::PlayerSync& sync);
   void ApplyWeaponParams(const Packet::PlayerSync& sync);
-  void UpdateStatusEffect(float deltaTime) override;
+  void UpdateStatusEffect(float deltaTime) override { statusEffects.Advance(deltaTime); }
   void UpdateRecovery(float deltaTime) override;
   virtual void OnHealingBegins();
 
@@ -46,24 +46,23 @@ class PlayerOnClient : public PlayerShared, public IDamageReceiver {
   // Pushes the body and makes it flinch, unless a guard effect holds it still.
   void ApplyDamageForce(AttackParam& attack);
   void PlayDamageReaction(const AttackParam& attack);
-  // The effect, the sound and the numbers of a hit.
+  // The effect and the sound of a hit.
   void PlayDamage(const AttackParam& attack, const Vec3& position);
   void PlayBlockedHit(const std::optional<Vec3>& position);
 
-  Ref<SeEmitter> statusSeEmitter;
+  // At its feet, and moving with it.
+  Ref<SceneObject> PlayEffect(std::string path) const;
+  void ShowGangSkillReady();
+  void RefreshOutlines() const;
+  // It has one aura at a time.
+  void PlayAura(const Game::Fx& fx);
+  void StopAura();
 
  private:
-  // The effects that play for one kind of status effect.
-  struct StatusEffectFx {
-    Game::Skill::Id id;
-    Game::Effects fxObjects;
-  };
-
   void PlayStealEffects(const AttackParam& attack, const PlayerShared& attacker);
-  void PlayDamageNumbers(const AttackParam& attack, const PlayerShared* attacker);
 
   std::vector<Packet::Shared<Packet::PlayerSync>> receivedPlayerSyncs;
-  std::vector<StatusEffectFx> statusEffectFx;
+  Game::Effects auraEffects;
   Game::Effects fxGangSkillReserves;
   double hpStealFxEndTime = 0;
 };

@@ -58,7 +58,6 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   void ApplyAttacked(const AttackParam& attack) override;
   void OnAttackHit(const AttackParam& attack, AimTarget& target) override;
   void OnDie() override;
-  void OnRespawn() override;
 
   Ref<BattleServer> battleServer;
   std::optional<ConnectionId> connectionId;  // of its user, while that is connected
@@ -67,6 +66,7 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   Ref<IAttackTarget> barrier;          // takes its hits while it carries a barrier effect
   TeamSurvivalProgress receivedBattleProgress{};
   bool isDeadLeaveRoom = false;
+  float expRate = 1;  // on the experience that an enemy is worth
 
   // A hit was resolved. The attacker may be empty.
   Event<Ref<AimTarget>, int32_t> onHurt;
@@ -84,8 +84,9 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   };
 
   void EndTakeOffGrace();
-  void ApplyUpdates();
+  void ApplyUpdates(float deltaTime);
   void ApplyUpdate(const Packet::PlayerUpdate& update);
+  void WriteEquipment(Packet::PlayerSync& record);
   void UpdateRecovery(float deltaTime) override;
   void UpdateStatusEffect(float deltaTime) override;
   void OnChangedExp();

@@ -1,0 +1,380 @@
+#include "battle/player/roles/PlayerClient.h"
+
+#include "actor/ActorPlayer.h"
+#include "battle/attack/ShotRay.h"
+#include "battle/client/BattleClient.h"
+#include "battle/cockpit/Cockpit.h"
+#include "battle/player/roles/LocalPlayer.h"
+#include "battle/player/states/PlayerStates.h"
+#include "battle/protocol/records/BattleResult.h"
+#include "battle/protocol/records/Damages.h"
+#include "battle/protocol/records/PlayerStateChanges.h"
+#include "battle/session/StateBattle.h"
+#include "battle/settings/BattleParamSettings.h"
+#include "battle/weapons/Weapon.h"
+#include "core/helpers/Numbers.h"
+#include "core/helpers/Vectors.h"
+#include "engine/fields/Fields.h"
+#include "engine/physics/Colliders.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Time.h"
+#include "render/effects/EffectManager.h"
+#include "render/movers/MoveToTarget.h"
+#include "shell/GameManager.h"
+
+namespace Qel {
+
+namespace {
+
+const Registered<PlayerClient> playerClientClass;
+
+bool IsWithinCameraArea(const Camera& camera, const Bounds& bounds, float testRadius, float testDistance) {
+  const Vec3 eye = camera.object->Position();
+  const float distance = glm::distance(eye, glm::clamp(eye, bounds.Min(), bounds.Max()));
+  if (testRadius < 0 || distance <= testRadius) return true;
+  return (testDistance < 0 || distance <= testDistance) && camera.ViewFrustum().Meets(bounds);
+}
+
+}  // namespace
+
+void PlayerClient::Fields(FieldVisitor& f) {
+  PlayerShared::Fields(f);
+  f("curveDistanceToSyncTransformInterpolation", curveDistanceToSyncTransformInterpolation);
+  f("curveSpeedToSyncTransformInterpolationRate", curveSpeedToSyncTransformInterpolationRate);
+  f("curveHeightDeltaToSyncYPositionInterpolation", curveHeightDeltaToSyncYPositionInterpolation);
+  f("rotationInterpolation", rotationInterpolation);
+  f("forceSyncTransformCheckRadius", forceSyncTransformCheckRadius);
+  f("forceSyncTransformCheckSpeed", forceSyncTransformCheckSpeed);
+  f("forceSyncTransformTime", forceSyncTransformTime);
+}
+
+void PlayerClient::Setup() {
+  PlayerOnClient::Setup();
+  calcedSyncPosition = GetOwnerPosition();
+  calcedSyncRotation = GetOwnerRotation();
+  flag.isCanAttack.SetValue(true);
+  flag.isCanAttack.ValueChangedWithPrevious.Add(this, &PlayerClient::OnChangedCanAttack);
+  status.gangSkillPower.ValueChangedWithPrevious.Add(this, &PlayerClient::OnChangedGangSkillPower);
+  ApplySpringBoneChoice();
+}
+
+bool PlayerClient::IsLocalPlayer() const { return battleClient && battleClient->IsLocalPlayer(GetObjectId()); }
+
+void PlayerClient::FrameStep() {
+  if (!CurrentState()) return;
+  const float deltaTime = Time::Delta();
+  UpdateWeapons(deltaTime);
+  ApplySyncs();
+  ShowHitsInView();
+  ++localTimeCount;
+  if (!battle->IsResultStarted()) UpdateAction(KeyInput(localCurrentKey), deltaTime);
+}
+
+// --- The server's records ---
+
+void PlayerClient::ApplySync(const Packet::PlayerSync& sync) {
+  lastSyncPosition = Unpack(sync.position);
+  lastSyncRotation = FromEuler({0, sync.rotationY.ToFloat(), 0});
+  const bool isHidden = !battle->rule->CanPlayerControl() ||
+                        (battle->cockpit && battle->cockpit->IsGreetingInvisiblePlayerAndGreeting(*this));
+  isCullingSync = isHidden || !IsInView();
+
+  ApplyKey(sync.key);
+  // A state change that has overtaken this record knows better.
+  const bool isNewest = sync.localTimeCount > syncedStateChangeFrame;
+  if (isNewest) {
+    const bool hadTarget = bool(attackTarget);
+    ApplyReport(lastSyncPosition, lastSyncRotation, sync.flag, sync.lookPointEulerAngles, sync.causeOfDying);
+    attackTarget = FindValidTarget(sync.attackTargetId);
+    if (IsEnemy() && !isCullingSync && !hadTarget && attackTarget) PlayEffect("Fx/fx_elite_00/fx_elite_exclamation");
+  }
+  CurrentState()->OnChangeSyncTransform();
+  if (!isHidden) MergeStatusEffects(sync);
+  ShowHitsInView();
+  ApplyState(sync, isNewest);
+  ApplyValues(sync);
+
+  if (!isCullingSync && !isLocalPlayerMode && !actor->isPartsCombineStarted && !IsKnockOut()) {
+    actor->CombineParts(Actor::CombineQuality::Remote()).Detach();
+  }
+  localTimeCount = lastSyncTime = sync.localTimeCount;
+  syncedStateChangeFrame = std::max(syncedStateChangeFrame, sync.localTimeCount);
+}
+
+void PlayerClient::ApplyStateChange(const Packet::PlayerStateChange& change) {
+  if (isCullingSync || !isSyncServerState || isDoNotSyncAll || change.frame <= syncedStateChangeFrame) return;
+  ApplyKey(change.keyInput);
+  ApplyReport(Unpack(change.position), FromEuler({0, change.rotationY.ToFloat(), 0}), change.flags,
+              change.lookPointEulerAngles, change.causeOfDying);
+  if (const Ref<AimTarget> target = FindValidTarget(change.targetId)) attackTarget = target;
+  EnterServerState(change.state, change.stateChangeCount);
+  syncedStateChangeFrame = change.frame;
+}
+
+void PlayerClient::ApplyKey(const Packet::Maybe<Packet::KeyInput>& key) {
+  const bool wasReserved = localCurrentKey.reserveGangSkill;
+  localCurrentKey = localTempKey = KeyInput::FromPacket(key.OrDefault());
+  if (localCurrentKey.reserveGangSkill == wasReserved) return;
+  wasReserved ? DeleteGangSkillReserveEffect() : CreateGangSkillReserveEffect();
+}
+
+void PlayerClient::ApplyReport(const Vec3& position, const Quat& rotation, int32_t flags,
+                               const Packet::Maybe<Packet::Vec2>& lookAngles,
+                               const Packet::Shared<Packet::AttackParam>& cause) {
+  calcedSyncPosition = position;
+  calcedSyncRotation = rotation;
+  flag.FromInt32(flags);
+  syncLookPointEulerAngles = lookAngles ? std::optional(Unpack(lookAngles)) : std::nullopt;
+  if (cause) causeOfDying = AttackParam::FromPacket(*cause);
+}
+
+Ref<AimTarget> PlayerClient::FindValidTarget(int32_t objectId) const {
+  const Ref<AimTarget> target = battleClient->GetObject<AimTarget>(objectId);
+  return target && target->IsValidAimTarget() ? target : nullptr;
+}
+
+void PlayerClient::ApplyState(const Packet::PlayerSync& sync, bool isNewest) {
+  if (!isSyncServerState) return;
+  if (!isCullingSync) {
+    if (isNewest) EnterServerState(sync.state, sync.stateCount);
+  } else if (sync.state != GetState() && (sync.state == State::Dead || sync.state == State::TakeOff)) {
+    // Out of view, only what others depend on is followed.
+    EnterServerState(sync.state, sync.stateCount);
+  }
+}
+
+void PlayerClient::EnterServerState(State next, int32_t stateChangeCount) {
+  if (stateChangeCount <= syncedStateChangeCount || !States().Find(next)) return;
+  syncedStateChangeCount = stateChangeCount;
+  SetState(next);
+}
+
+void PlayerClient::ApplyValues(const Packet::PlayerSync& sync) {
+  status.gold.SetValue(sync.gold);
+  status.realtimeRank = sync.realtimeRank;
+  status.level.SetValue(sync.level);
+  result.maxGetGold = sync.highestGold;
+  if (sync.maxHp != 0) status.maxHp.SetValue(sync.maxHp);
+  if (float(sync.hp) != status.hp.Value()) {
+    status.hp.SetValue(float(sync.hp));
+    OnDamageFromEnemy(nullptr);
+  }
+  status.stamina.SetValue(float(sync.stamina));
+  status.gangSkillPower.SetValue(float(sync.specialSkillPower));
+  if (Weapon* weapon = status.CurrentWeapon()) weapon->ammo = sync.ammo;
+  ApplyWeaponParams(sync);
+  teamRemainCnt = sync.teamRemainCnt;
+  teamMemberCnt = sync.teamMemberCnt;
+}
+
+void PlayerClient::SyncResultValue(const Packet::PlayerResult& received) {
+  Battle::CopyCounters(received, result);
+  result.latestGetGoldTime = received.goldGetTime;
+  result.maxGetGold = received.highestGold;
+  result.gold = received.gold;
+  result.selfDroppedGold = received.selfDroppedGold;
+  result.deadTime = ApproximatelyZero(received.deadTime) && received.gold > 0 ? PlayerResult::Never : received.deadTime;
+  isResultReceived = true;
+}
+
+// --- Following the server ---
+
+void PlayerClient::FollowServer(PlayerState& current, float deltaTime) {
+  if (lastSyncTime <= 0 || !battle->rule->IsSyncPlayerServerPositionToPlayerClient()) return;
+
+  // Between two records a walker is thought to go on as it does here.
+  if (GetState() == State::Walk || GetState() == State::Dash || GetState() == State::Aim) {
+    calcedSyncPosition += ProjectOnPlane(rigidbody->velocity, Axis::Up) * deltaTime;
+    const Vec3 heading = localCurrentKey.worldDirection * (localCurrentKey.isWalkBackward ? -1.0f : 1.0f);
+    if (heading != Vec3() && GetState() != State::Aim) {
+      calcedSyncRotation = RotateTowards(calcedSyncRotation, LookRotation(heading), CurrentActionRotateSpeed() * deltaTime);
+    }
+  }
+
+  const Vec3 way = calcedSyncPosition - GetOwnerPosition();
+  const float distance = glm::length(way);
+  const float positionRate = curveDistanceToSyncTransformInterpolation.Evaluate(distance) *
+                             curveSpeedToSyncTransformInterpolationRate.Evaluate(glm::length(motion.forceVelocity));
+  current.UpdateSyncTransform(
+      {calcedSyncPosition, calcedSyncRotation, ShareOfStep(positionRate, deltaTime),
+       ShareOfStep(curveHeightDeltaToSyncYPositionInterpolation.Evaluate(std::abs(way.y)), deltaTime),
+       ShareOfStep(rotationInterpolation, deltaTime)});
+
+  const bool isStuck = !rigidbody->isKinematic && distance > forceSyncTransformCheckRadius &&
+                       glm::length(rigidbody->velocity) < forceSyncTransformCheckSpeed;
+  forceSyncTransformTimeCount = isStuck ? forceSyncTransformTimeCount + deltaTime : 0;
+  if (isStuck && forceSyncTransformTimeCount >= forceSyncTransformTime) {
+    rigidbody->SetPosition(calcedSyncPosition);
+    forceSyncTransformTimeCount = 0;
+  }
+}
+
+void PlayerClient::SetStartPosition(const Vec3& position) {
+  PlayerShared::SetStartPosition(position);
+  calcedSyncPosition = position;
+}
+
+// --- What is in view ---
+
+bool PlayerClient::IsInView() const {
+  if (!battle->cockpit) return false;
+  if (IsLocalPlayer() || battleClient->topPlayer == this) return true;
+  if (battle->cockpit->GetOrAddOutlineDisplayInfo(GetObjectId()).isMarking) return true;
+
+  // Who could shoot at the viewer is followed, from wherever it is.
+  constexpr float FrontAngle = 90, RangeMargin = 2;
+  const Vec3 toCamera = battle->cockpit->camera->object->Position() - GetOwnerPosition();
+  const Weapon* weapon = status.CurrentWeapon();
+  if (weapon && glm::length(toCamera) <= weapon->Range() + RangeMargin &&
+      Angle(GetOwnerRotation() * Axis::Forward, toCamera) <= FrontAngle / 2) {
+    return true;
+  }
+
+  const BattleParamSettings::Environment& limits = BattleParams().environment;
+  const Vec3 extents = actor->RotationInvariantBounds.extents;
+  return std::ranges::any_of(std::array{lastSyncPosition, GetOwnerPosition()}, [&](const Vec3& foot) {
+    return TestWithinCameraArea({foot + Axis::Up * extents.y, extents}, limits.playerUpdateTestRadius,
+                                limits.playerUpdateTestDistanceWithinFrustum);
+  });
+}
+
+bool PlayerClient::TestWithinCameraArea(const Bounds& bounds, float testRadius, float testDistance) const {
+  return std::ranges::any_of(std::array{battle->cockpit->camera, battle->topPlayerCamera}, [&](const Ref<Camera>& camera) {
+    return camera && camera->IsEnabled() && IsWithinCameraArea(*camera, bounds, testRadius, testDistance);
+  });
+}
+
+void PlayerClient::SetLocalPlayerMode(bool on) {
+  isLocalPlayerMode = on;
+  actor->SetHidden(on);
+  // The twin stands where the local player does, and must not push it away.
+  colliderActorPush->object->SetActive(!on);
+}
+
+void PlayerClient::OnChangeCockpitTargetPlayer() {
+  PlayerOnClient::OnChangeCockpitTargetPlayer();
+  ApplySpringBoneChoice();
+}
+
+void PlayerClient::ApplySpringBoneChoice() {
+  actor->SetSpringBonesEnabled(!isLocalPlayerMode && (IsCockpitTargetPlayer() || USESPRINGBONE));
+}
+
+// --- Hits ---
+
+void PlayerClient::OnDamagePacket(const Packet::Damage& damage) {
+  PlayerOnClient::OnDamagePacket(damage);
+  if (IsLocalPlayer()) battleClient->localPlayer->OnDamagePacket(damage);
+}
+
+void PlayerClient::ShowHitsInView() { isCullingSync ? attackParamBuffer.Clear() : ShowHits(); }
+
+void PlayerClient::OnDamage(AttackParam& attack) {
+  onDamage(*this, attack);
+  const Ref<PlayerClient> attacker = battleClient->GetPlayer(attack.ownerObjectId);
+  if (attacker != this || attack.Has(AttackAttr::Suicide)) {
+    // The local player shows its own hits.
+    const bool isShown = !IsCockpitTargetPlayerLocal();
+    if (IsInvincible() && attack.finalPower <= 0) {
+      if (isShown) PlayBlockedHit(RecalculateHitPosition(attack));
+    } else {
+      OnDamageFromEnemy(&attack);
+      ApplyDamageForce(attack);
+      PlayDamageReaction(attack);
+      if (isShown) PlayDamage(attack, RecalculateHitPosition(attack));
+      if (attack.finalPower > 0) status.autoHealStartTime.SetRate(0);
+    }
+  }
+
+  if (!attacker || attack.gold <= 0) return;
+  const Ref<SceneObject> effect = EffectManager::I()->CreateEffect(
+      {.path = "Fx/battle_common/fx_gold_remittance", .position = attacker->CenterPosition()});
+  if (const Ref<MoveToTarget> flight = effect ? effect->Get<MoveToTarget>() : nullptr) {
+    flight->Setup();
+    flight->SetTarget(CenterPosition());
+  }
+}
+
+// The body has moved since the server judged the hit.
+Vec3 PlayerClient::RecalculateHitPosition(const AttackParam& attack) const {
+  constexpr float Reach = 150;
+  for (const Ref<Collider>& part : {Ref<Collider>(actor->bodyHitCollider), actor->headHitCollider}) {
+    if (!part || attack.from == attack.to) continue;
+    if (const RaycastHit hit = part->Raycast({attack.from, attack.Direction()}, Reach)) return hit.point;
+  }
+  return attack.hitPosition.value_or(GetAimTargetPosition());
+}
+
+void PlayerClient::OnDamageFromEnemy(const AttackParam* attack) {
+  PlayerShared::OnDamageFromEnemy(attack);
+  const Ref<PlayerShared> attacker = attack ? battleClient->GetPlayerOrLocalPlayer(attack->ownerObjectId) : nullptr;
+  if (!attacker) return;
+  attacker->OnAttackHit(*attack, *this);
+
+  // Whoever exchanges blows with the viewer's team is outlined for a while.
+  const bool isFriend = IsCockpitTargetPlayerTeamMember();
+  if (isFriend == attacker->IsCockpitTargetPlayerTeamMember()) return;
+  float& secondsLeft =
+      battle->cockpit->GetOrAddOutlineDisplayInfo(isFriend ? attacker->GetObjectId() : GetObjectId()).forceVisibleDuration;
+  secondsLeft = std::max(secondsLeft, BattleParams().common.outlineTimeAfterDamage);
+}
+
+void PlayerClient::OnDie() {
+  const BattleParamSettings::TeamBattle& rules = BattleParams().teamBattle;
+  if (status.gold.Value() > 0 && (IsEnemy() ? rules.enemyGoldDropRate : rules.playerDeathGoldDropRate) > 0) {
+    PlayEffect("Fx/battle_common/fx_bill_01");
+  }
+  colliderActor->SetEnabled(false);
+  rigidbody->isKinematic = true;
+  actor->ForceDisableOutline();
+  RefreshOutlines();
+  StopAura();
+  status.hp.SetValue(0);
+
+  const Ref<PlayerShared> killer = causeOfDying ? battleClient->GetPlayerOrLocalPlayer(causeOfDying->ownerObjectId) : nullptr;
+  if (killer && killer->GetObjectId() != GetObjectId()) killer.As<PlayerOnClient>()->Say(SoundDefine::VoiceGroupId::Kill);
+}
+
+void PlayerClient::OnRespawn() {
+  colliderActor->SetEnabled(true);
+  rigidbody->isKinematic = false;
+  rigidbody->SetPosition(calcedSyncPosition);
+}
+
+// --- Auras ---
+
+void PlayerClient::OnChangedCanAttack(bool canAttack, bool previous) {
+  if (canAttack == previous || IsLocalPlayer() || IsEnemy()) return;
+  if (canAttack || IsKnockOut()) return StopAura();
+  const BattleParamSettings::Player& look = BattleParams().player;
+  PlayAura(battle->rule->IsKingpinMode() ? look.fxKingpin : look.fxTakeOffInvincible);
+}
+
+bool PlayerClient::CheckAndDoGangSkillAura() {
+  const bool isReady = status.GangSkillPowerRate() >= 1;
+  if (isReady) ShowGangSkillReady();
+  return isReady;
+}
+
+void PlayerClient::OnChangedGangSkillPower(float power, float previous) {
+  if (power == previous || IsEnemy() || IsLocalPlayer() || CheckAndDoGangSkillAura()) return;
+  if (previous < status.gangSkillPowerMax || !actor->isVisibleOutline) return;
+  const BattleParamSettings::Common& look = BattleParams().common;
+  if (IsCockpitTargetPlayer()) {
+    actor->DisableOutline();
+  } else {
+    actor->SetOutlineBlink(false, IsCockpitTargetPlayerTeamMember() ? look.outlineColorFriend : look.outlineColorOtherTeam, true);
+  }
+  RefreshOutlines();
+}
+
+void PlayerClient::CreateGangSkillReserveEffect() {
+  if (!IsLocalPlayer()) PlayerOnClient::CreateGangSkillReserveEffect();
+}
+
+void PlayerClient::OnHealingBegins() {
+  if (!IsCockpitTargetPlayerLocal() && !isCullingSync) PlayerOnClient::OnHealingBegins();
+}
+
+}  // namespace Qel

@@ -1,0 +1,234 @@
+#include "battle/player/roles/PlayerOnClient.h"
+
+#include "actor/Actor.h"
+#include "actor/events/TimelineEventHandler.h"
+#include "audio/CharacterVoicePlayer.h"
+#include "audio/SoundManager.h"
+#include "battle/client/BattleClient.h"
+#include "battle/cockpit/Cockpit.h"
+#include "battle/player/roles/PlayerClient.h"
+#include "battle/session/StateBattle.h"
+#include "battle/settings/BattleParamSettings.h"
+#include "battle/weapons/GangSkill.h"
+#include "battle/weapons/Weapon.h"
+#include "engine/physics/Colliders.h"
+#include "engine/physics/Rigidbody.h"
+#include "engine/scene/Time.h"
+#include "render/effects/DestroyTimer.h"
+#include "render/effects/EffectManager.h"
+#include "render/movers/FxCurveMove.h"
+
+namespace Qel {
+
+namespace {
+
+constexpr std::string_view HitSound = "Sound/SE/Battle/se_battle_hit_player01";
+
+// The variants of the hit effect that an attack's riders ask for.
+std::vector<std::string_view> HitEffectSuffixes(const AttackParam& attack) {
+  using enum AttackAttr;
+  const std::pair<bool, std::string_view> variants[] = {
+      {attack.Has(StunBullet), "_stun"},   {attack.Has(Poison) || attack.Has(PoisonBullet), "_poison"},
+      {attack.Has(Penetrate), "_penetrate"}, {attack.Has(DownMoveSpeedBullet), "_debuff_speed"},
+      {attack.Has(PaintBullet), "_paint"}, {attack.Has(DiarrheaBullet), "_diarrhea"}};
+  std::vector<std::string_view> suffixes;
+  for (const auto& [applies, suffix] : variants) {
+    if (applies) suffixes.push_back(suffix);
+  }
+  return suffixes;
+}
+
+// Returns how long the longest of them lasts.
+float SendEffectsTo(SceneObject& target, const std::vector<Game::Fx>& effects, Actor& from) {
+  float longest = 0;
+  for (const Game::Fx& fx : effects) {
+    for (const Ref<SceneObject>& effect : fx.Play(&from, false)) {
+      const Ref<FxCurveMoveGroup> group = effect->Get<FxCurveMoveGroup>();
+      if (!group) continue;
+      effect->SetParent(nullptr);
+      group->SetTarget(&target);
+      group->Play();
+      const Ref<DestroyTimer> timer = effect->Get<DestroyTimer>();
+      longest = std::max(longest, timer ? timer->duration : group->duration);
+    }
+  }
+  return longest;
+}
+
+}  // namespace
+
+void PlayerOnClient::Setup() {
+  result.deadTime = PlayerResult::Never;
+  PlayerShared::Setup();
+}
+
+void PlayerOnClient::OnChangeCockpitTargetPlayer() { actor->OnChangeViewer(); }
+
+void PlayerOnClient::Say(SoundDefine::VoiceGroupId group) const {
+  const Ref<CharacterVoicePlayer> voice = timelineEventHandler->voicePlayer;
+  if (voice && voice->object->IsActive() && !IsEnemy()) voice->Play(group);
+}
+
+Ref<SceneObject> PlayerOnClient::PlayEffect(std::string path) const {
+  return EffectManager::I()->CreatePlayerEffect(
+      this, {.path = std::move(path), .position = object->Position(), .rotation = object->Rotation(), .parent = object});
+}
+
+// --- The server's records ---
+
+void PlayerOnClient::ApplySyncs() {
+  std::ranges::stable_sort(receivedPlayerSyncs, {}, [](const auto& sync) { return sync->localTimeCount; });
+  for (const auto& sync : receivedPlayerSyncs) {
+    if (!isDoNotSyncAll) ApplySync(*sync);
+  }
+  receivedPlayerSyncs.clear();
+}
+
+void PlayerOnClient::MergeStatusEffects(const Packet::PlayerSync& sync) {
+  statusEffects.Clear();
+  for (const auto& effect : sync.statusEffects) statusEffects.Add(Battle::StatusEffect::FromPacket(*effect));
+}
+
+void PlayerOnClient::ApplyWeaponParams(const Packet::PlayerSync& sync) {
+  if (Weapon* weapon = status.CurrentWeapon()) weapon->OnSyncData(sync.weaponParams);
+  if (status.gangAction) status.gangAction->OnSyncData(sync.gangActionParams);
+  if (status.gangSkill) status.gangSkill->OnSyncData(sync.specialSkillParams);
+}
+
+// --- Recovery ---
+
+void PlayerOnClient::UpdateRecovery(float deltaTime) {
+  if (IsKnockOut() || !AdvanceHealTimer(deltaTime)) return;
+  if (status.hp.Value() < float(status.maxHp.Value()) && !battle->IsResultStarted()) OnHealingBegins();
+}
+
+void PlayerOnClient::OnHealingBegins() { PlayEffect("Fx/battle_common/fx_heal00"); }
+
+// --- Hits ---
+
+void PlayerOnClient::ShowHits() {
+  attackParamBuffer.ForEach([this](AttackParam& attack) { OnDamage(attack); });
+  attackParamBuffer.Clear();
+}
+
+void PlayerOnClient::ApplyDamageForce(AttackParam& attack) {
+  if (statusEffects.HasGuardKnockOrDown()) {
+    attack.damageReaction = AttackReaction::NoReaction;
+    attack.force = {};
+  }
+  if (status.hp.Value() > 0 && !rigidbody->isKinematic) motion.AddPush(attack.force);
+}
+
+void PlayerOnClient::PlayDamageReaction(const AttackParam& attack) {
+  if (status.hp.Value() <= 0) return;
+  if (attack.damageReaction != AttackReaction::NoReaction) SetDamage(attack.Direction());
+  if (attack.hitStopTime > 0) actor->SetHitStop(attack.hitStopTime, attack.hitStopSpeed);
+}
+
+void PlayerOnClient::PlayDamage(const AttackParam& attack, const Vec3& position) {
+  const Ref<PlayerClient> attacker = battleClient->GetPlayer(attack.ownerObjectId);
+  const bool isMelee = attack.Has(AttackAttr::MeleeAttack);
+  const bool isByGang = attacker && !attacker->IsEnemy();
+  const bool isHeadshot = attack.hitSpot == HitSpot::Headshot;
+  const std::string path = isMelee    ? "Fx/battle_common/fx_hit_blow_0001"
+                           : isByGang ? (isHeadshot ? "Fx/battle_common/fx_hit_0002" : "Fx/battle_common/fx_hit_0001")
+                                      : (isHeadshot ? "Fx/battle_common/fx_hit_0004" : "Fx/battle_common/fx_hit_0003");
+  std::vector<std::string_view> suffixes;
+  if (isByGang && !isMelee) suffixes = HitEffectSuffixes(attack);
+  if (suffixes.empty()) suffixes.emplace_back();
+  for (const std::string_view suffix : suffixes) {
+    EffectManager::I()->CreatePlayerEffect(this, {.path = path + std::string(suffix), .position = position, .parent = object});
+  }
+
+  if (attack.Has(AttackAttr::DamageStop)) {
+    for (const Game::Fx& fx : BattleParams().player.fxShieldBreak) fx.Play(actor.Get(), false);
+  }
+  if (attacker) PlayStealEffects(attack, *attacker);
+  SoundManager::I()->PlaySe(HitSound, position);
+  battleClient->playerHurt(*this, attack);
+}
+
+void PlayerOnClient::PlayStealEffects(const AttackParam& attack, const PlayerShared& attacker) {
+  const BattleParamSettings::Skills& skill = BattleParams().skill;
+  const Ref<SceneObject> chest = attacker.actor->GetBoneByName("Character1_Spine2");
+  SceneObject& target = chest ? *chest : *attacker.object;
+  if (attack.Has(AttackAttr::GangSkillPowerStealDamager)) SendEffectsTo(target, skill.fxGangSkillPowerSteal, *actor);
+  if (attack.Has(AttackAttr::StaminaStealDamager)) SendEffectsTo(target, skill.fxGangActionPowerSteal, *actor);
+  if (attack.Has(AttackAttr::HpStealDamager) && Time::Now() >= hpStealFxEndTime) {
+    hpStealFxEndTime = Time::Now() + SendEffectsTo(target, skill.fxHpSteal, *actor);
+  }
+}
+
+void PlayerOnClient::PlayBlockedHit(const std::optional<Vec3>& hitPosition) {
+  Vec3 position = GetAimTargetPosition();
+  Quat rotation;
+  if (hitPosition) {
+    const Vec3 outwards = Normalized(ProjectOnPlane(*hitPosition - position, Axis::Up));
+    position += outwards * (colliderActor->Radius() * actor->effectScale);
+    position.y = hitPosition->y;
+    rotation = LookRotation(outwards);
+  }
+  EffectManager::I()->CreatePlayerEffect(
+      this, {.path = "Fx/battle_common/fx_gs_barrier", .position = position, .rotation = rotation});
+  SoundManager::I()->PlaySe(HitSound, position);
+}
+
+// --- Outlines and auras ---
+
+bool PlayerOnClient::UpdateOutline(const OutlineDisplayInfo& info) {
+  const bool isViewed = IsCockpitTargetPlayer();
+  if (!isViewed && IsCockpitTargetPlayerTeamMember()) return false;
+
+  const bool isWatched = isViewed && battle->cockpit->IsAudience();
+  const bool hasModel = actor->isPartsCombined || actor->character.modelType != Game::CharacterModelType::Combined;
+  if (!hasModel || !IsValidAimTarget() || !(isWatched || info.IsVisible())) {
+    const bool wasOutlined = actor->DisableOutline();
+    return actor->ExcludeOutline() || wasOutlined;
+  }
+
+  const BattleParamSettings::Common& look = BattleParams().common;
+  const bool isOnlyMarked = info.isMarking && !(info.isInWeaponRange && info.isInWeaponSight);
+  if (status.GangSkillPowerRate() >= 1) {
+    const bool isNew = actor->EnableOutline(!isOnlyMarked, look.outlineColorGangSkill, look.outlineScaleGangSkill,
+                                            look.outlineColorGangSkill, look.outlineScaleGangSkill);
+    if (isNew) actor->SetOutlineBlink(true, look.outlineColorGangSkill, false);
+    return isNew;
+  }
+  return !isWatched &&
+         actor->EnableOutline(!isOnlyMarked, isOnlyMarked ? look.outlineColorOtherTeamOutOfRange : look.outlineColorOtherTeam,
+                              isOnlyMarked ? look.outlineScaleOtherTeamOutOfRange : look.outlineScaleOtherTeam,
+                              look.outlineHighlightColorOtherTeam, look.outlineHighlightScaleOtherTeam);
+}
+
+void PlayerOnClient::ShowGangSkillReady() {
+  const BattleParamSettings::Common& look = BattleParams().common;
+  if (actor->isVisibleOutline) {
+    actor->SetOutlineBlink(true, look.outlineColorGangSkill, true);
+  } else {
+    actor->EnableOutline(look.outlineColorGangSkill, look.outlineScaleGangSkill, true);
+  }
+  RefreshOutlines();
+}
+
+void PlayerOnClient::RefreshOutlines() const {
+  if (battle->cockpit) battle->cockpit->isNeedUpdateOutlineNextUpdate = true;
+}
+
+void PlayerOnClient::PlayAura(const Game::Fx& fx) {
+  StopAura();
+  auraEffects = fx.Play(actor.Get(), true);
+  actor->AddRendererCacheExclude(auraEffects);
+}
+
+void PlayerOnClient::StopAura() {
+  actor->RemoveRendererCacheExclude(auraEffects);
+  Game::Fx::Stop(auraEffects, false);
+}
+
+void PlayerOnClient::CreateGangSkillReserveEffect() {
+  if (fxGangSkillReserves.empty()) fxGangSkillReserves = BattleParams().player.fxGangSkillReserve.Play(actor.Get(), true);
+}
+
+void PlayerOnClient::DeleteGangSkillReserveEffect() { Game::Fx::Stop(fxGangSkillReserves, false); }
+
+}  // namespace Qel
