@@ -20,9 +20,13 @@ float SpotFactor(const AttackParam& attack, const ActionSettings::Character& vic
 
 }  // namespace
 
+float BasePower(const AttackParam& attack, float attackRate) {
+  const float buff = attack.Has(AttackAttr::NeedCalculateAtkBuff) ? attackRate + attack.addAtkBuff : 0;
+  return attack.distanceToDamageRate * attack.power * (1 + buff);
+}
+
 int32_t FinalPower(const AttackParam& attack, const ActionSettings::Character& victim, const Buffs& buffs) {
-  float base = attack.distanceToDamageRate * attack.power;
-  if (attack.Has(AttackAttr::NeedCalculateAtkBuff)) base *= 1 + buffs.attackRate + attack.addAtkBuff;
+  const float base = BasePower(attack, buffs.attackRate);
   if (attack.Has(AttackAttr::NotCalculateGuardBuff)) return Floor(std::max(1.0f, base));
 
   const float unguarded = std::max(0.0f, 1 - buffs.guardRate);

@@ -18,6 +18,8 @@ struct Buffs {
   float guardRate = 0;   // the victim's, less what the attacker ignores
 };
 
+// Before the victim has a say.
+float BasePower(const AttackParam& attack, float attackRate);
 // 1 at least.
 int32_t FinalPower(const AttackParam& attack, const ActionSettings::Character& victim, const Buffs& buffs);
 

@@ -8,6 +8,7 @@
 #include "battle/protocol/link/ClientLink.h"
 #include "battle/protocol/link/PlayerUpdateBatcher.h"
 #include "battle/session/ObjectRegistry.h"
+#include "battle/stage/SpawnAreas.h"
 #include "battle/session/UserData.h"
 #include "engine/object/Asset.h"
 #include "engine/object/Own.h"
@@ -58,9 +59,11 @@ class BattleClient : public Object {
   // Shows the message and leaves the battle, unless errors no longer count.
   void RunExit(std::string message);
 
-  // --- Making objects; the gang's resources are loaded, and the caller goes on with the player's Setup ---
-  Ref<LocalPlayer> CreateLocalPlayer(int32_t teamId, Battle::UserData userData, const Vec3& position,
-                                     const Quat& rotation);
+  // --- Making objects ---
+
+  // Loads the user's gang, and makes and sets up the local player. It gets its object id once it has joined.
+  Task<> PrepareLocalPlayer(int32_t teamId, RigidPose pose);
+  // The gang's resources are loaded. The caller goes on with the player's Setup.
   Ref<PlayerClient> AddPlayer(int32_t objectId, int32_t teamId, Battle::UserData userData, const Vec3& position,
                               const Quat& rotation);
 
@@ -89,10 +92,13 @@ class BattleClient : public Object {
   std::vector<Ref<Bullet>> bullets;
 
   bool isIgnoreError = false;     // the match is over, so a lost connection ends nothing
+  bool isFrozen = false;  // the results are shown, so the snapshots move nothing
   bool isLockByTutorial = false;  // the tutorial holds the top player back
 
   // The server has made the local player, and its twin is there.
   Event<PlayerClient&> localPlayerJoined;
+  // A team mate has set a pin on the map, or has taken it away.
+  Event<std::optional<Vec3>> mapPinChanged;
   // A hit on a player in view is shown. The victim's life is still that from before it.
   Event<PlayerOnClient&, const AttackParam&> playerHurt;
 
@@ -103,6 +109,7 @@ class BattleClient : public Object {
   void OnSnapshot(const Packet::WorldSnapshotDiff& diff);
   void OnDamages(const Packet::Damages& damages);
   void OnBattleResult(const Packet::BattleResult& result);
+  void OnDisconnected();
   Task<> ShowErrorAndExit(std::string message);
   Task<> ShowWaitingDialog();
 
@@ -114,7 +121,7 @@ class BattleClient : public Object {
   bool ShouldLoad(const Packet::PlayerSync& sync) const;
   Ref<PlayerClient> CreatePlayer(const Packet::PlayerSync& sync);
   void BindLocalPlayer(PlayerClient& twin);
-  void SetupActor(PlayerOnClient& player);
+  void Furnish(PlayerOnClient& player, int32_t teamId, Battle::UserData userData);
   void Register(NetworkShared& object, int32_t objectId);
 
   // Whether the object's resources are there. The first call starts `load`; after a failure it is false for good.

@@ -57,6 +57,7 @@ class ItemServer final : public ItemShared {
  private:
   void Enter(State next);
   Ref<PlayerServer> FindPicker() const;
+  void Deliver();
 
   // Seconds.
   float initTime = 1;

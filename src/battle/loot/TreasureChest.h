@@ -13,8 +13,8 @@ namespace Qel {
 
 class BattleClient;
 class BattleServer;
-class Material;
 class PlayerServer;
+class Renderer;
 class SeEmitter;
 class TreasureChestSpawnArea;
 
@@ -51,7 +51,6 @@ class TreasureChestShared : public AimTarget {
   Ref<SceneObject> model;
   Ref<Collider> hitCollider;
   State state = State::Invalid;
-  DamageQueue attackParamBuffer;
 
  private:
   AssetRef<TreasureChestSettings> settings;
@@ -71,11 +70,12 @@ class TreasureChestServer final : public TreasureChestShared, public IAttackTarg
 
  private:
   void OnDamage(AttackParam& attack);
-  void Reward(PlayerServer& attacker, bool isBreakingHit) const;
+  void Reward(PlayerServer& attacker) const;
   void EmitGold();
   Vec3 PointOnSurface(const Vec3& direction) const;
 
   Ref<BattleServer> battleServer;
+  DamageQueue attackParamBuffer;
   float unlockTime = 0;
   float goldDropForceMin = 0;
   float goldDropForceMax = 0;
@@ -86,9 +86,8 @@ class TreasureChestServer final : public TreasureChestShared, public IAttackTarg
 
 class TreasureChestClient final : public TreasureChestShared, public IDamageReceiver {
  public:
-  void FrameStep() override;
   void OnEvent(const Packet::TreasureChestSync& sync);
-  void OnDamagePacket(const Packet::Damage& damage) override { attackParamBuffer.Add(damage); }
+  void OnDamagePacket(const Packet::Damage& damage) override;
 
   bool IsValidAutoAimTarget() const override { return IsValidAimTarget() && data->isValidAutoAimTarget; }
   bool UpdateOutline(const OutlineDisplayInfo& info) override;
@@ -102,8 +101,10 @@ class TreasureChestClient final : public TreasureChestShared, public IDamageRece
   void ShowHit(const AttackParam& attack);
   void ShowDamage(float hpRate);
   void ShowBreak();
-  void SetOutline(bool on);
+  bool SetOutline(bool on);
 
+  std::vector<Ref<Renderer>> renderers;
+  bool isOutlined = false;
   float prevHpRate = std::numeric_limits<float>::max();
   std::vector<Game::Effects> damageEffects;  // by entry of the settings
   Ref<SeEmitter> seEmitter;

@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "actor/IActorOwner.h"
 #include "battle/protocol/NetworkShared.h"
 #include "battle/protocol/records/BulletSync.h"
 #include "core/StepOrder.h"
@@ -11,10 +12,11 @@ namespace Qel {
 
 class BattleClient;
 class BattleServer;
+class PlayerShared;
 
 // An object that a weapon or a special skill puts into the battle: a rocket, a drone, a barrier. The server's object
 // describes itself in each snapshot, and each client builds a replica from the first record that it can use.
-class Bullet : public NetworkShared {
+class Bullet : public NetworkShared, public IOwnedByPlayer {
  public:
   using Type = BulletType;
   static constexpr int StepOrder = StepPlace::Bullets;
@@ -24,6 +26,10 @@ class Bullet : public NetworkShared {
   // The server calls it exactly once for each snapshot. Absent: clients don't hear of the object.
   virtual Packet::Shared<Packet::BulletSync> CreateSyncPacket() { return {}; }
   virtual void OnEvent(const Packet::BulletSync&) {}
+
+  // Of its own side.
+  Ref<PlayerShared> Owner() const;
+  Ref<IActorOwner> OwningPlayer() const override;
 
   Ref<BattleServer> battleServer;  // one of these two is set
   Ref<BattleClient> battleClient;

@@ -169,6 +169,12 @@ void PlayerShared::SetVisible(bool visible) {
   flag.isInvisible.SetValue(!visible);
 }
 
+void PlayerShared::ChangeAttackable(bool attackable) {
+  if (IsEnemy() || IsKnockOut()) return;
+  flag.isCanAttack.SetValue(attackable);
+  flag.isInvincible.SetValue(!attackable);
+}
+
 bool PlayerShared::IsCockpitTargetPlayer() const {
   const PlayerShared* target = Reach(battle, &StateBattle::cockpit, &Cockpit::targetPlayer);
   return target && target->GetObjectId() == GetObjectId();

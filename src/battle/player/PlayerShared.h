@@ -85,6 +85,8 @@ class PlayerShared : public AimTarget, public IActorOwner {
   float CurrentActionRotateSpeed() const;
   const ActionSettings::Character& CharacterSettings() const { return actionSettings->character; }
   void SetVisible(bool visible);
+  // Lets it attack and be hurt, or neither. Enemies and the dead stay as they are.
+  void ChangeAttackable(bool attackable);
 
   // --- What it may do now ---
   bool IsKnockOut() const { return IsKnockOut(state); }
@@ -122,6 +124,8 @@ class PlayerShared : public AimTarget, public IActorOwner {
   // Derives life, attack and speed from the gang, its level, its ability and its cards.
   void UpdateChangeableStatus();
   float DodgeIncreaseAttackRate() const;
+  // The share that its status effects and a recent dodge add to that attack.
+  float AttackBonus(const AttackParam& attack) const { return statusEffects.AttackRate(attack.attr) + DodgeIncreaseAttackRate(); }
   // Null for an empty or unknown slot index.
   Battle::Card* GetCard(int32_t slotIndex) const;
   // Whether cards and their riders act on this attack of the player's.

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "battle/session/StateBattleRule.h"
+#include "battle/stage/SpawnAreas.h"
 
 namespace Qel {
 
-class PlayerSpawnArea;
 
 // What the trial and the tutorial share: one player, offline, in a stage that the rule fills, and every join accepted.
 class PracticeRule : public StateBattleRule {
@@ -21,9 +21,8 @@ class PracticeRule : public StateBattleRule {
   void ShowPlayers();
 
  private:
-  Task<> CreateLocalPlayer();
 
-  Ref<PlayerSpawnArea> playerSpawnArea;
+  RigidPose start;
 };
 
 }  // namespace Qel

@@ -1,15 +1,11 @@
 #pragma once
 
-#include <vector>
+#include <limits>
 
 #include "battle/server/BattleServer.h"
 
-namespace Qel {
-
-class PlayerSpawnArea;
-
-// Fills a stage from its spawn areas, for every rule. It makes one object a frame at most, so that no frame is long.
-namespace StagePopulation {
+// Fills a stage from its spawn areas, for every rule.
+namespace Qel::StagePopulation {
 
 // How many of each a rule allows.
 struct Caps {
@@ -18,11 +14,7 @@ struct Caps {
   int32_t chests = std::numeric_limits<int32_t>::max();
 };
 
+// It takes several frames, so that none of them is long.
 Task<> Spawn(Ref<BattleServer> server, Caps caps);
 
-// The highest priority first; equal ones in random order.
-std::vector<Ref<PlayerSpawnArea>> PlayerSpawnOrder();
-
-}  // namespace StagePopulation
-
-}  // namespace Qel
+}  // namespace Qel::StagePopulation

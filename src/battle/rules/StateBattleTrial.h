@@ -11,18 +11,13 @@ enum class TrialProgress { Invalid, WaitPlayerCreate, BirdsEyeView, Playing };
 class StateBattleTrial final : public PracticeRule {
  public:
   Task<> Start() override;
-  void FrameStep() override;
-  void ApplyCockpit(Cockpit& cockpit) override;
   bool CanAutoChargeGangSkillPower() const override { return true; }
   bool CanPostInitBot() const override { return progress.Value() != TrialProgress::Invalid; }
 
   ReactiveProperty<TrialProgress> progress;
 
  private:
-  void OnProgressChanged(TrialProgress now, TrialProgress previous);
-  void PlayGreeting();
-
-  Ref<SceneObject> cameraEventGreetingObject;
+  Task<> Play();
 };
 
 }  // namespace Qel

@@ -9,6 +9,7 @@
 #include "battle/protocol/records/Notices.h"
 #include "battle/server/Viewer.h"
 #include "battle/session/ObjectRegistry.h"
+#include "battle/stage/SpawnAreas.h"
 #include "battle/session/UserData.h"
 #include "engine/object/Asset.h"
 #include "engine/object/Own.h"
@@ -30,12 +31,6 @@ namespace Packet {
 struct BattleResult;
 }
 
-// Where an object is put.
-struct Placement {
-  Vec3 position;
-  Quat rotation;
-};
-
 // The authority of one battle. It makes the world's objects and gives them their ids, takes in the clients' messages,
 // and tells each client what it can see. The battle state owns it and steps it once a frame.
 class BattleServer : public Object {
@@ -43,7 +38,7 @@ class BattleServer : public Object {
   // Gold that is put into the world.
   struct GoldPiece {
     int32_t value = 0;
-    Placement placement;
+    RigidPose placement;
     Vec3 jumpVelocity;
     int32_t droppedObjectId = 0;  // that player can't take it back at once
   };
@@ -68,15 +63,18 @@ class BattleServer : public Object {
 
   // --- Making objects ---
   // The gang's resources are loaded. The caller goes on with the player's Setup.
-  Ref<PlayerServer> AddPlayer(int32_t teamId, Battle::UserData userData, const Placement& placement,
+  Ref<PlayerServer> AddPlayer(int32_t teamId, Battle::UserData userData, const RigidPose& placement,
                               int32_t busRouteIndex = 0);
-  Ref<TreasureChestServer> AddTreasureChest(TreasureChestSpawnArea& area, const Placement& placement);
+  // The same, after it has loaded the gang's resources. Fails if they can't be had.
+  Task<Ref<PlayerServer>> LoadAndAddPlayer(int32_t teamId, Battle::UserData userData, RigidPose placement,
+ int32_t busRouteIndex = 0);
+  Ref<TreasureChestServer> AddTreasureChest(TreasureChestSpawnArea& area, const RigidPose& placement);
   // When the world holds all the piles that it may, the gold joins the smallest one, which moves here.
   Ref<ItemServer> AddItem(const GoldPiece& piece);
   // Copies the template and sets the copy's T up. It ends at once if the template is loaded, and fails if it is
   // missing.
   template <class T>
-  Task<Ref<T>> AddBullet(std::string path, BulletType type, int32_t ownerId, Placement placement) {
+  Task<Ref<T>> AddBullet(std::string path, BulletType type, int32_t ownerId, RigidPose placement) {
     const Ref<SceneObject> object = co_await InstantiateBullet(std::move(path), placement);
     const Ref<T> bullet = object->GetOrAdd<T>();
     RegisterBullet(*bullet, type, ownerId);
@@ -119,7 +117,7 @@ class BattleServer : public Object {
  private:
   void OnDestroy() override;
 
-  Task<Ref<SceneObject>> InstantiateBullet(std::string path, Placement placement);
+  Task<Ref<SceneObject>> InstantiateBullet(std::string path, RigidPose placement);
   void RegisterBullet(Bullet& bullet, BulletType type, int32_t ownerId);
   void SetupActor(PlayerServer& player);
   void ApplyRuleToPlayers();
@@ -128,6 +126,8 @@ class BattleServer : public Object {
   Viewer* FindViewer(ConnectionId connection);
   // Empty unless the connection controls that object.
   Ref<PlayerServer> OwnPlayer(ConnectionId connection, int32_t objectId) const;
+  void TakeUpdate(ConnectionId from, const Packet::Shared<Packet::PlayerUpdate>& update);
+  void ChangeWatched(ConnectionId from, const Packet::AudienceUpdate& update);
   void RelayMapPin(ConnectionId from, const Packet::MapPinSync& pin);
   void RelayChat(ConnectionId from, const Packet::ChatRequest& request);
   void OnDisconnected(ConnectionId connection);

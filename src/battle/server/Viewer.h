@@ -20,8 +20,7 @@ struct Viewer {
   int32_t referenceFrame = 0;     // orders the client's reports of that
   int32_t completeSendsLeft = 0;  // after it has turned to someone else, it gets all players for a moment
   int32_t sentSnapshotFrame = 0;
-  int32_t sentDamageFrame = 0;
-  float sentStateChangeTime = 0;
+  float sentNewsTime = 0;  // of the last hits and state changes
   int64_t totalSentBytes = 0;
 };
 

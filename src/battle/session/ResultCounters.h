@@ -28,4 +28,24 @@ struct ResultCounters {
   int32_t emoteCount = 0;
 };
 
+// The counters that a ResultCounters and a Packet::PlayerResult have in common, in either direction.
+void CopyCounters(const auto& from, auto& to) {
+  to.killNum = from.killNum;
+  to.totalDoDamage = from.totalDoDamage;
+  to.enemyDroppedGold = from.enemyDroppedGold;
+  to.gangActionUsedCount = from.gangActionUsedCount;
+  to.gangSkillUsedCount = from.gangSkillUsedCount;
+  to.bulletUsedCount = from.bulletUsedCount;
+  to.atmDestroyedCount = from.atmDestroyedCount;
+  to.transportCarDestroyedCount = from.transportCarDestroyedCount;
+  to.eliteKillNum = from.eliteKillNum;
+  to.droneKillNum = from.droneKillNum;
+  to.shieldBreakCount = from.shieldBreakCount;
+  to.dodgeCount = from.dodgeCount;
+  to.meleeAttackCount = from.meleeAttackCount;
+  to.totalRecovery = from.totalRecovery;
+  to.movedDistance = from.movedDistance;
+  to.headShotCount = from.headShotCount;
+}
+
 }  // namespace Qel::Battle

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "battle/session/Regulation.h"
+#include "battle/session/IAfterBattle.h"
 #include "battle/session/StateBattleRule.h"
 #include "battle/session/UserContext.h"
 #include "engine/object/Asset.h"
@@ -27,13 +27,9 @@ class BattleResult;
 class BattleServer;
 class Camera;
 class Cockpit;
-class FollowTransform;
-class IAssetProgress;
 class OutlineController;
 class PlayerShared;
-class Scene;
 class Template;
-class VolumeProfile;
 struct StageSettings;
 
 // The application state that runs one battle, and owns all of it: the stage, the rule, the server's role, the client's
@@ -83,7 +79,7 @@ class StateBattle : public GameState, public IConfigEventHandler {
   // Puts a new cockpit of that kind in the place of the present one, which hands over the player that it shows.
   template <class T>
   Task<Ref<Cockpit>> ChangeCockpit() {
-    return ChangeCockpit(ClassOf<T>());
+    return ChangeCockpit({ClassOf<T>()});
   }
   // Enemies stay as they are.
   void SetAllPlayersVisible(bool visible);
@@ -108,11 +104,9 @@ class StateBattle : public GameState, public IConfigEventHandler {
   Ref<SceneObject> topPlayerLookPoint;
   Ref<Camera> topPlayerCamera;  // films the richest player for the stage's screens
   Ref<OutlineController> outlineController;
-  AssetRef<VolumeProfile> volumeProfile;
   std::vector<MessageLog> messageLogs;
 
  private:
-  enum class Destination { Home, Boot };
 
   void OnCreate() override;
   void OnStart() override;
@@ -123,17 +117,15 @@ class StateBattle : public GameState, public IConfigEventHandler {
   Task<> LoadSettings();
   Task<> LoadStage();
   Task<> SetupView();
-  Task<> Connect();
-  Task<Ref<Cockpit>> ChangeCockpit(ComponentClass& kind);
-  void SetupTopPlayerCamera();
+  Task<Ref<Cockpit>> ChangeCockpit(Borrowed<ComponentClass> kind);
+  void TearDownView();
 
   Task<> Leave(Destination destination, ResultResponse response);
+  Task<> WindDown(Destination destination);
   void CleanUp();
 
   Task<> starting;
-  Ref<Scene> scene;
   Ref<SceneObject> cockpitObject;
-  std::shared_ptr<IAssetProgress> assetProgress;
   double startTime = 0;
   float elapsedTime = 0;
   bool isExit = false;

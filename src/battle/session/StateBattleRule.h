@@ -53,9 +53,6 @@ class StateBattleRule : public Component {
   // The clock that the results count by.
   virtual float GameTime() const;
 
-  // Lets a cockpit follow the rule's progress, and tells it the present one.
-  virtual void ApplyCockpit(Cockpit& cockpit) = 0;
-
   // The server's side.
   virtual Task<> OnEventJoinRequest(ConnectionId connection, Packet::JoinRequest request) = 0;
   // Before the server forgets the connection.

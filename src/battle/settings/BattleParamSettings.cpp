@@ -1,5 +1,6 @@
 #include "battle/settings/BattleParamSettings.h"
 
+#include "engine/base/Random.h"
 #include "engine/fields/Fields.h"
 #include "shell/GameManager.h"
 #include "shell/settings/ServedSettings.h"
@@ -15,6 +16,12 @@ const BattleParamSettings& BattleParamSettings::Current() {
   static Ref<BattleParamSettings> current;
   if (!current) current = GameManager::I()->Settings<BattleParamSettings>().Get();
   return *current;
+}
+
+Vec3 BattleParamSettings::GoldThrow::DrawVelocity(float yaw) const {
+  Random& random = Random::Shared();
+  const float pitch = random.Range(pitchMin, pitchMax);
+  return FromEuler({pitch, yaw + random.Range(-yawRange / 2, yawRange / 2), 0}) * Axis::Forward * force;
 }
 
 //FIELDS settings/BattleParamSettings.h

@@ -65,7 +65,7 @@ void PlayerOnClient::Setup() {
 void PlayerOnClient::OnChangeCockpitTargetPlayer() { actor->OnChangeViewer(); }
 
 void PlayerOnClient::Say(SoundDefine::VoiceGroupId group) const {
-  const Ref<CharacterVoicePlayer> voice = timelineEventHandler->voicePlayer;
+  const Ref<CharacterVoicePlayer> voice = timelineEventHandler ? timelineEventHandler->voicePlayer : nullptr;
   if (voice && voice->object->IsActive() && !IsEnemy()) voice->Play(group);
 }
 

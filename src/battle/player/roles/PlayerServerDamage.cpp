@@ -142,7 +142,7 @@ void PlayerServer::LoseLife(const Hit& hit) {
   AttackParam& attack = hit.attack;
   const ActionSettings::Character& character = CharacterSettings();
   const DamageRules::Buffs buffs{
-      .attackRate = hit.attacker ? hit.attacker->statusEffects.AttackRate(attack.attr) : 0,
+      .attackRate = hit.attacker ? hit.attacker->AttackBonus(attack) : 0,
       .guardRate = statusEffects.DamageGuardRate(GetState() == State::Aim) * std::max(0.0f, 1 - hit.ignoreGuardRate)};
   attack.finalPower = DamageRules::FinalPower(attack, character, buffs);
 

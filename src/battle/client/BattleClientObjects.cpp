@@ -1,0 +1,214 @@
+// How the battle client builds its copy of the world from the snapshots.
+
+#include "actor/Actor.h"
+#include "actor/events/SideHandlers.h"
+#include "assets/ResourceManager.h"
+#include "battle/client/BattleClient.h"
+#include "battle/cockpit/CockpitBattle.h"
+#include "battle/loot/Item.h"
+#include "battle/loot/TreasureChest.h"
+#include "battle/player/roles/LocalPlayer.h"
+#include "battle/player/roles/PlayerClient.h"
+#include "battle/session/StateBattle.h"
+#include "battle/session/UserDataPacket.h"
+#include "core/helpers/Vectors.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Template.h"
+#include "engine/task/Combine.h"
+#include "shell/settings/AccountManager.h"
+
+namespace Qel {
+
+namespace {
+
+Quat YawRotation(Packet::Half yaw) { return FromEuler({0, yaw.ToFloat(), 0}); }
+
+bool IsBeforeTheMatch(TeamSurvivalProgress progress) {
+  return progress >= TeamSurvivalProgress::Greeting && progress <= TeamSurvivalProgress::StartEvent;
+}
+
+}  // namespace
+
+void BattleClient::OnSnapshot(const Packet::WorldSnapshotDiff& diff) {
+  watch.OnSnapshot();
+  const int32_t capacity = BattleParams().environment.worldSnapshotClientProcessingCapacity;
+  if (capacity > 0 && snapshotsInThisFrame >= capacity) return;
+  const Packet::Shared<Packet::WorldSnapshot> snapshot = link->Accept(diff);
+  if (!snapshot) return;
+  ++snapshotsInThisFrame;
+
+  if (snapshot->battleSync) battle->rule->OnEvent(*snapshot->battleSync);
+  if (isFrozen) return;
+  for (const auto& sync : snapshot->playerSyncs) Apply(sync);
+  for (const auto& sync : snapshot->bulletSyncs) Apply(sync);
+  for (const auto& sync : snapshot->treasureChestSyncs) Apply(sync);
+  for (const auto& sync : snapshot->itemSyncs) Apply(sync);
+}
+
+void BattleClient::Register(NetworkShared& object, int32_t objectId) {
+  object.SetObjectId(objectId);
+  if (objectId != 0) objects.Add(object);
+}
+
+bool BattleClient::IsLoaded(int32_t objectId, const std::function<Task<bool>()>& load) {
+  Task<bool>& loading = resourceLoads[objectId];
+  if (!loading) loading = load().EndWith(this);
+  return loading.IsDone() && !loading.HasFailed() && loading.Result();
+}
+
+// --- Players ---
+
+void BattleClient::Apply(const Packet::Shared<Packet::PlayerSync>& sync) {
+  Ref<PlayerClient> player = GetPlayer(sync->objectId);
+  if (!player) {
+    if (!resourceLoads.contains(sync->objectId) && !ShouldLoad(*sync)) return;
+    const auto load = [&] {
+      return ResourceManager::I()->LoadGangResourcesForBattle(sync->userData->characterData->ToData(), false);
+    };
+    if (!IsLoaded(sync->objectId, load)) return;
+    player = CreatePlayer(*sync);
+  }
+  player->OnEvent(sync);
+  if (IsLocalPlayer(sync->objectId)) localPlayer->OnEvent(sync);
+}
+
+bool BattleClient::IsOwnRecord(const Packet::PlayerSync& sync) const {
+  if (!localPlayer) return false;
+  if (localPlayer->GetObjectId() != 0) return sync.objectId == localPlayer->GetObjectId();
+  const bool isBot = sync.flag & static_cast<int32_t>(PlayerFlag::Bot);
+  return !isBot && sync.userData->userId == battle->battleUserData.userId;
+}
+
+// A far player costs nothing until it comes near.
+bool BattleClient::ShouldLoad(const Packet::PlayerSync& sync) const {
+  const int64_t lobbyTeamId = battle->battleUserData.teamInfo.value_or(Battle::TeamInfo{}).teamId;
+  if (IsOwnRecord(sync) || (lobbyTeamId > 0 && sync.userData->teamInfo.OrDefault().teamId == lobbyTeamId)) return true;
+
+  const Ref<PlayerShared> viewed = battle->cockpit->targetPlayer;
+  if (!viewed) return !localPlayer;
+  if (IsBeforeTheMatch(battle->rule->TeamProgress())) return sync.busRouteIndex == viewed->busRouteIndex;
+  return sync.realtimeRank == 1 ||
+         std::ranges::any_of(sync.statusEffects, [](const auto& effect) { return effect->type == Game::Skill::Id::Paint; }) ||
+         IsDistanceLess(Unpack(sync.position), viewed->GetOwnerPosition(),
+                        BattleParams().environment.playerBeginLoadingDistanceThreshold);
+}
+
+Ref<PlayerClient> BattleClient::CreatePlayer(const Packet::PlayerSync& sync) {
+  const bool isOwn = IsOwnRecord(sync);
+  const Ref<PlayerClient> player =
+      AddPlayer(sync.objectId, sync.teamId, isOwn ? localPlayer->userData : Battle::FromPacket(*sync.userData),
+                Unpack(sync.position), YawRotation(sync.rotationY));
+  player->enemyType = sync.enemyType;
+  player->busRouteIndex = sync.busRouteIndex;
+  if (isOwn) localPlayer->SetObjectId(sync.objectId);
+  player->Setup();
+  if (sync.flag & static_cast<int32_t>(PlayerFlag::Invisible)) player->SetVisible(false);
+
+  battle->cockpit->AddFloatUI(*player);
+  if (isOwn) BindLocalPlayer(*player);
+  if (!player->IsEnemy()) battle->cockpit->OnJoinPlayer(*player);
+  return player;
+}
+
+void BattleClient::BindLocalPlayer(PlayerClient& twin) {
+  localPlayer->teamId = twin.teamId;
+  localPlayer->busRouteIndex = twin.busRouteIndex;
+  localPlayer->isSolo = twin.isSolo;
+  localPlayer->SetStartPosition(twin.GetOwnerPosition());
+  localPlayer->SetStartRotation(twin.GetOwnerRotation());
+  twin.SetLocalPlayerMode(true);
+  // The local player's own clips fire its weapons and play its sounds.
+  DestroyNow(twin.timelineEventHandler);
+  battle->cockpit->ChangePlayer(localPlayer, &twin, true);
+  localPlayerJoined(twin);
+}
+
+Task<> BattleClient::PrepareLocalPlayer(int32_t teamId, RigidPose pose) {
+  const Battle::UserData& user = battle->battleUserData;
+  const bool isLoaded = co_await ResourceManager::I()->LoadGangResourcesForBattle(user.characterCustomData.value(), true);
+  if (!isLoaded) throw std::runtime_error("the player's gang can't be loaded");
+
+  localPlayer = Instantiate(localPlayerPrefab, pose.position, pose.rotation)->Get<LocalPlayer>();
+  localPlayer->cockpit = battle->cockpit;
+  Furnish(*localPlayer, teamId, user);
+  localPlayer->actor->SetShadowType(Actor::ShadowType::Projector);
+  localPlayer->actor->Setup(true);
+  if (const Ref<CockpitBattle> cockpit = battle->cockpit.As<CockpitBattle>()) cockpit->localPlayer = localPlayer;
+  localPlayer->Setup();
+  battle->cockpit->AddFloatUI(*localPlayer);
+}
+
+Ref<PlayerClient> BattleClient::AddPlayer(int32_t objectId, int32_t teamId, Battle::UserData userData,
+                                          const Vec3& position, const Quat& rotation) {
+  const Ref<PlayerClient> player = Instantiate(playerPrefab, position, rotation)->Get<PlayerClient>();
+  Register(*player, objectId);
+  players.push_back(player);
+  Furnish(*player, teamId, std::move(userData));
+  player->actor->SetShadowType(Actor::ShadowType::Effect);
+  player->actor->Setup(false);
+  return player;
+}
+
+void BattleClient::Furnish(PlayerOnClient& player, int32_t teamId, Battle::UserData userData) {
+  player.battle = battle;
+  player.battleClient = this;
+  player.teamId = teamId;
+  player.isSolo = userData.teamInfo && userData.teamInfo->teamId == 0;
+  player.userData = std::move(userData);
+  player.CreateActor(ClassOf<TimelineEventHandlerPlayerClient>());
+  player.actor->SetWeaponHandlerType<TimelineEventHandlerWeaponClient>();
+}
+
+// --- The other objects ---
+
+void BattleClient::Apply(const Packet::Shared<Packet::BulletSync>& sync) {
+  Ref<Bullet> bullet = GetObject<Bullet>(sync->objectId);
+  if (!bullet) {
+    const BulletKindEntry* kind = BulletKindEntry::Find(sync->type);
+    if (!kind || sync->state < 0 || !GetPlayer(sync->ownerId)) return;
+    const std::string path(kind->resourceName);
+    const AssetRef<Template> original = ResourceManager::I()->GetAsset<Template>(path);
+    if (!original) {
+      const auto isThere = [](const AssetRef<Template>& loaded) { return bool(loaded); };
+      IsLoaded(sync->objectId, [&] { return OnSuccess(ResourceManager::I()->GetOrLoadAsset<Template>(path, "prefab"), isThere); });
+      return;
+    }
+    bullet = kind->attach(*Instantiate(original, Unpack(sync->position), FromEuler(Unpack(sync->rotation))));
+    bullet->object->SetSide(Side::Client);
+    bullet->battleClient = this;
+    bullet->type = sync->type;
+    bullet->ownerId = sync->ownerId;
+    Register(*bullet, sync->objectId);
+    bullets.push_back(bullet);
+    bullet->Setup();
+  }
+  bullet->OnEvent(*sync);
+}
+
+void BattleClient::Apply(const Packet::Shared<Packet::TreasureChestSync>& sync) {
+  if (const auto known = GetObject<TreasureChestClient>(sync->objectId)) return known->OnEvent(*sync);
+  if (isBattleResultReceived) return;
+  const Quat rotation = FromEuler({Unpack(sync->rotation), 0});
+  const auto chest = Instantiate(treasureChestPrefab, Unpack(sync->position), rotation)->Get<TreasureChestClient>();
+  chest->battleClient = this;
+  chest->OnEvent(*sync);
+  Register(*chest, sync->objectId);
+  treasureChests.push_back(chest);
+  battle->cockpit->AddFloatUI(*chest);
+}
+
+void BattleClient::Apply(const Packet::Shared<Packet::ItemSync>& sync) {
+  Ref<ItemClient> item = GetObject<ItemClient>(sync->objectId);
+  if (!item) {
+    constexpr float FarAway = 100;
+    const Ref<PlayerShared> viewed = battle->cockpit->targetPlayer;
+    const bool isDispensable = sync->state == ItemState::Complete || !AccountManager::I()->config.IsEnableQualityLevel(2);
+    if (isDispensable && viewed && !IsDistanceLess(Unpack(sync->position), viewed->GetOwnerPosition(), FarAway)) return;
+    item = items.emplace_back(Instantiate(itemPrefab, Unpack(sync->position), {})->Get<ItemClient>());
+    item->battleClient = this;
+    Register(*item, sync->objectId);
+  }
+  item->OnEvent(*sync);
+}
+
+}  // namespace Qel

@@ -1,0 +1,28 @@
+#include "battle/client/NetworkConditionWatch.h"
+
+namespace Qel {
+
+using enum Battle::NetworkCondition;
+
+void NetworkConditionWatch::OnSnapshot() {
+  silence = {};
+  hasReceived = true;
+  if (condition.Value() == NoResponse_Level1 || condition.Value() == NoResponse_Level2) condition.SetValue(Normal);
+}
+
+void NetworkConditionWatch::Count(float deltaTime) {
+  silence.time += deltaTime;
+  ++silence.frames;
+}
+
+bool NetworkConditionWatch::Judge(const BattleParamSettings::Environment& limits) {
+  const auto hasLasted = [this](const BattleParamSettings::Silence& limit) {
+    return hasReceived && silence.time >= limit.time && silence.frames >= limit.frames;
+  };
+  if (condition.Value() == NoResponse_Level2) return hasLasted(limits.disconnect);
+  if (condition.Value() == NoResponse_Level1 && hasLasted(limits.warningLevel2)) condition.SetValue(NoResponse_Level2);
+  if (condition.Value() == Normal && hasLasted(limits.warningLevel1)) condition.SetValue(NoResponse_Level1);
+  return false;
+}
+
+}  // namespace Qel

@@ -1,0 +1,187 @@
+#include "battle/loot/TreasureChest.h"
+
+#include "assets/ResourceManager.h"
+#include "battle/attack/AttackServer.h"
+#include "battle/player/roles/PlayerServer.h"
+#include "battle/attack/DamageRules.h"
+#include "battle/server/BattleServer.h"
+#include "battle/session/StateBattle.h"
+#include "battle/stage/SpawnAreas.h"
+#include "core/helpers/Numbers.h"
+#include "engine/base/Random.h"
+#include "engine/physics/Colliders.h"
+#include "engine/render/Renderer.h"
+#include "engine/scene/Template.h"
+#include "engine/scene/Time.h"
+
+namespace Qel {
+
+namespace {
+
+const Registered<TreasureChestServer> treasureChestServerClass;
+
+// The hit collider lies this far around the model's own.
+constexpr float HitMargin = 0.01f;
+
+Ref<Collider> AddHitCollider(SceneObject& holder, const TreasureChestSettings::Data& data) {
+  using enum TreasureChestSettings::ColliderType;
+  Ref<Collider> collider;
+  if (data.colliderType == Box) {
+    const Ref<BoxCollider> box = holder.Add<BoxCollider>();
+    box->SetSize(data.colliderSize + HitMargin);
+    collider = box;
+  } else {
+    const Ref<CapsuleCollider> capsule = holder.Add<CapsuleCollider>();
+    capsule->SetRadius(data.colliderRadius + HitMargin);
+    capsule->SetHeight(data.colliderType == Capsule ? data.colliderHeight + HitMargin : 0);
+    collider = capsule;
+  }
+  collider->SetCenter(Axis::Up * ((data.colliderSize.y + HitMargin) / 2));
+  collider->SetTrigger(true);
+  return collider;
+}
+
+// Moves a direction out of the sectors in front of the chest and behind it.
+float AvoidFrontAndBack(float angle, float halfSector) {
+  const float half = Repeat(angle, 180);
+  return angle - half + Lerp(halfSector, 180 - halfSector, half / 180);
+}
+
+}  // namespace
+
+Vec3 TreasureChestShared::GetOwnerPosition() const { return object->Position(); }
+
+Vec3 TreasureChestShared::CenterPosition() const { return object->Position() + Axis::Up * (data->colliderSize.y / 2); }
+
+void TreasureChestShared::SetType(TreasureChestType type) {
+  const ResourceManager& resources = *ResourceManager::I();
+  settings = resources.RequireAsset<TreasureChestSettings>("System/TreasureChestSettings");
+  data = &settings->Of(type);
+  model = Instantiate(resources.RequireAsset<Template>(data->fxPath), object);
+  for (const Ref<Collider>& solid : model->GetAllInChildren<Collider>()) solid->object->SetLayer(Game::LayerCharacterObstacle);
+  hitCollider = AddHitCollider(*object, *data);
+}
+
+void TreasureChestShared::RemoveColliders() {
+  for (const Ref<Collider>& collider : object->GetAllInChildren<Collider>()) collider->SetEnabled(false);
+}
+
+// --- The server's ---
+
+void TreasureChestServer::Setup(BattleServer& server, TreasureChestSpawnArea& area) {
+  battleServer = &server;
+  isShowIcon = area.isShowIcon;
+  isShowSign = area.isShowSign;
+  goldValue = area.GoldValue();
+  goldDropNum = area.goldDropNum;
+  goldDropForceMin = area.goldDropForceMin;
+  goldDropForceMax = area.goldDropForceMax;
+  goldDropNgHalfDegree = area.goldDropNgDegree / 2;
+  unlockTime = area.unlockTime;
+  hp = maxHp = area.maxHp;
+  state = State::Locked;
+
+  SetType(area.tier);
+  // Only the model's colliders are of use here.
+  for (const Ref<Renderer>& renderer : model->GetAllInChildren<Renderer>()) renderer->SetEnabled(false);
+}
+
+void TreasureChestServer::OnAttackedHit(const AttackServer& volume, std::span<const Ref<Collider>>) {
+  AttackParam attack = volume.attackParam;
+  const Vec3 way = (attack.to == attack.from ? CenterPosition() : attack.to) - attack.from;
+  const RaycastHit hit = hitCollider->Raycast({attack.from, Normalized(way)}, glm::length(way));
+  attack.SetHitPosition(hit ? hit.point : hitCollider->ClosestPoint(attack.CurrentPosition()));
+  ApplyAttacked(attack);
+}
+
+void TreasureChestServer::FrameStep() {
+  constexpr float WreckSyncSeconds = 3;
+  switch (state) {
+    case State::Locked:
+      if (attackParamBuffer.IsEmpty()) return;
+      attackParamBuffer.ForEach([this](AttackParam& attack) { OnDamage(attack); });
+      battleServer->SendDamage(GetObjectId(), attackParamBuffer);
+      attackParamBuffer.Clear();
+      if (hp <= 0) state = State::Unlock;
+      break;
+    case State::Unlock:
+      state = State::EmitGold;
+      EmitGold();
+      if (data->disableAllOnUnlock) RemoveColliders();
+      break;
+    case State::EmitGold:
+      timer += Time::Delta();
+      if (timer >= WreckSyncSeconds) state = State::Exit;
+      break;
+    default: break;
+  }
+}
+
+void TreasureChestServer::OnDamage(AttackParam& attack) {
+  if (!battleServer->battle->rule->CanGiveDamage() || hp <= 0) return;
+  const Ref<PlayerServer> attacker = battleServer->GetPlayer(attack.ownerObjectId);
+  if (!attack.isAdditional) {
+    const float power = DamageRules::BasePower(attack, attacker ? attacker->AttackBonus(attack) : 0);
+    if (power <= 0) return;
+    attack.finalPower = Floor(std::max(1.0f, power));
+  }
+  hp -= attack.finalPower;
+  if (!attacker) return;
+  attacker->OnAttackHit(attack, *this);
+  if (hp <= 0) Reward(*attacker);
+}
+
+void TreasureChestServer::Reward(PlayerServer& attacker) const {
+  using enum TreasureChestType;
+  const ActionSettings::Character& character = attacker.CharacterSettings();
+  attacker.ChargeGangSkill(isShowIcon ? character.gangSkillpowerOnDestroyGreatATM : character.gangSkillpowerOnDestroyATM);
+  if (TypeId() == ATM || TypeId() == ATM_Triangle) {
+    ++attacker.result.atmDestroyedCount;
+  } else if (TypeId() != Truck) {
+    ++attacker.result.transportCarDestroyedCount;
+  }
+}
+
+void TreasureChestServer::EmitGold() {
+  if (goldValue <= 0 || goldDropNum < 1) return;
+  Random& random = Random::Shared();
+  const float yaw = ToEuler(object->Rotation()).y;
+  float angle = 0;
+  for (const int32_t value : DamageRules::SplitGold(goldValue, goldDropNum, BattleParams().teamBattle.chestGoldRandomWidth, random)) {
+    const Vec3 outwards = FromEuler({0, yaw + AvoidFrontAndBack(angle, goldDropNgHalfDegree), 0}) * Axis::Forward;
+    angle += 360 / float(goldDropNum);
+    if (value <= 0) continue;
+    const Vec3 throwDirection = Normalized(outwards * random.Range(1.0f, 3.0f) + Axis::Up * 2.0f);
+    battleServer->AddItem({.value = value,
+                           .placement = {PointOnSurface(outwards), FromEuler({0, random.Range(0.0f, 360.0f), 0})},
+                           .jumpVelocity = throwDirection * random.Range(goldDropForceMin, goldDropForceMax)});
+  }
+}
+
+// Just outside, at half the height.
+Vec3 TreasureChestServer::PointOnSurface(const Vec3& direction) const {
+  constexpr float Clearance = 0.3f;
+  const float beyond = glm::length(hitCollider->WorldBounds().Size());
+  const RaycastHit hit = hitCollider->Raycast({CenterPosition() + direction * beyond, -direction}, beyond);
+  return (hit ? hit.point : CenterPosition()) + direction * Clearance;
+}
+
+Packet::Shared<Packet::TreasureChestSync> TreasureChestServer::CreateSyncPacket() {
+  if (state == State::Invalid || state == State::Exit) return {};
+  return sync.Refill([this](Packet::TreasureChestSync& record) {
+    record.objectId = GetObjectId();
+    record.tier = TypeId();
+    record.isShowIcon = isShowIcon;
+    record.isShowSign = isShowSign;
+    record.goldValue = goldValue;
+    record.goldDropNum = goldDropNum;
+    record.unlockTime = unlockTime;
+    record.position = Packet::Pack(object->Position());
+    record.rotation = Packet::Pack(Vec2(ToEuler(object->Rotation())));
+    record.state = state;
+    record.hp = hp;
+    record.maxHp = maxHp;
+  });
+}
+
+}  // namespace Qel

@@ -1,0 +1,84 @@
+// The battle server's connections, and what it does with their messages.
+
+#include "battle/player/roles/PlayerServer.h"
+#include "battle/server/BattleServer.h"
+#include "battle/session/StateBattle.h"
+#include "online/masterdata/catalogs/ChatCatalogs.h"
+#include "proto/tables/BattleChat.pb.h"
+
+namespace Qel {
+
+void BattleServer::HandleMessages() {
+  using namespace Packet;
+  link->disconnected.Add(this, &BattleServer::OnDisconnected);
+  link->On<JoinRequest>([this](ConnectionId from, const JoinRequest& request) {
+    if (!FindViewer(from)) battle->rule->OnEventJoinRequest(from, request).EndWith(this).Ignore();
+  });
+  link->On<PlayerUpdate>([this](ConnectionId from, const PlayerUpdate& update) { TakeUpdate(from, update); });
+  link->On<PlayerUpdates>([this](ConnectionId from, const PlayerUpdates& batch) {
+    for (const Shared<PlayerUpdate>& update : batch.playerUpdates) TakeUpdate(from, update);
+  });
+  link->On<AudienceUpdate>([this](ConnectionId from, const AudienceUpdate& update) { ChangeWatched(from, update); });
+  link->On<MapPinSync>([this](ConnectionId from, const MapPinSync& pin) { RelayMapPin(from, pin); });
+  link->On<ChatRequest>([this](ConnectionId from, const ChatRequest& request) { RelayChat(from, request); });
+}
+
+void BattleServer::Admit(ConnectionId connection, Ref<PlayerServer> player) {
+  viewers.push_back({.connection = connection, .player = player});
+  if (player) player->connectionId = connection;
+  link->Send(connection, Packet::JoinResponse{});
+  // It may have gone while its player was being made.
+  if (std::ranges::count(link->Connections(), connection) == 0) OnDisconnected(connection);
+}
+
+void BattleServer::OnDisconnected(ConnectionId connection) {
+  if (battle->rule) battle->rule->OnDisconnected(connection);
+  const Ref<PlayerServer> player = GetPlayerByConnectionId(connection);
+  std::erase_if(viewers, [&](const Viewer& viewer) { return viewer.connection == connection; });
+  if (player) player->connectionId.reset();
+}
+
+Viewer* BattleServer::FindViewer(ConnectionId connection) {
+  const auto found = std::ranges::find(viewers, connection, &Viewer::connection);
+  return found == viewers.end() ? nullptr : &*found;
+}
+
+Ref<PlayerServer> BattleServer::GetPlayerByConnectionId(ConnectionId connection) const {
+  const auto found = std::ranges::find(viewers, connection, &Viewer::connection);
+  return found == viewers.end() ? nullptr : found->player;
+}
+
+Ref<PlayerServer> BattleServer::OwnPlayer(ConnectionId connection, int32_t objectId) const {
+  const Ref<PlayerServer> player = GetPlayerByConnectionId(connection);
+  return player && player->GetObjectId() == objectId ? player : nullptr;
+}
+
+void BattleServer::TakeUpdate(ConnectionId from, const Packet::Shared<Packet::PlayerUpdate>& update) {
+  if (const Ref<PlayerServer> player = OwnPlayer(from, update->objectId)) player->OnEvent(update);
+}
+
+void BattleServer::ChangeWatched(ConnectionId from, const Packet::AudienceUpdate& update) {
+  Viewer* viewer = FindViewer(from);
+  if (!viewer || update.frame <= viewer->referenceFrame) return;
+  viewer->referenceFrame = update.frame;
+  if (std::exchange(viewer->referenceObjectId, update.objectId) == update.objectId) return;
+  viewer->completeSendsLeft = BattleParams().environment.worldSnapshotReferenceChangeBufferSize;
+}
+
+void BattleServer::RelayMapPin(ConnectionId from, const Packet::MapPinSync& pin) {
+  const Ref<PlayerServer> sender = OwnPlayer(from, pin.objectId);
+  if (!sender) return;
+  for (const Viewer& viewer : viewers) {
+    if (!viewer.player || viewer.player == sender || viewer.player->teamId != sender->teamId) continue;
+    link->Send(viewer.connection, Packet::MapPinSync{viewer.player->GetObjectId(), pin.time, pin.position, pin.isClear});
+  }
+}
+
+void BattleServer::RelayChat(ConnectionId from, const Packet::ChatRequest& request) {
+  const Ref<PlayerServer> sender = OwnPlayer(from, request.objectId);
+  if (!sender || request.IsEmotion() || !BattleChatCatalog::I()->FindById(request.chatId)) return;
+  for (const Viewer& viewer : viewers) link->Send(viewer.connection, Packet::Chat{request.objectId, request.chatId});
+  if (battle->rule->TeamProgress() == TeamSurvivalProgress::PlayingRobberyPhase) ++sender->result.chatCount;
+}
+
+}  // namespace Qel

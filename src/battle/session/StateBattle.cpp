@@ -1,0 +1,200 @@
+#include "battle/session/StateBattle.h"
+
+#include "assets/Assets.h"
+#include "assets/ResourceManager.h"
+#include "assets/Resources.h"
+#include "audio/SoundManager.h"
+#include "battle/client/BattleClient.h"
+#include "battle/cockpit/Cockpit.h"
+#include "battle/player/roles/LocalPlayer.h"
+#include "battle/player/roles/PlayerClient.h"
+#include "battle/player/roles/PlayerServer.h"
+#include "battle/server/BattleServer.h"
+#include "battle/stage/Stage.h"
+#include "battle/stage/StageSettings.h"
+#include "core/StaticReferenceUtility.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Search.h"
+#include "engine/scene/Time.h"
+#include "engine/task/Combine.h"
+#include "online/masterdata/MasterDataHelper.h"
+#include "online/masterdata/catalogs/BattleCatalogs.h"
+#include "online/net/HomeRequest.h"
+#include "proto/tables/StageData.pb.h"
+#include "ui/framework/dialogs/DialogHelper.h"
+#include "ui/framework/manager/UIManager.h"
+#include "ui/framework/system/UITransitionFade.h"
+
+namespace Qel {
+
+namespace {
+
+constexpr const char* StartFailureMessage = "バトルに参加できません\nホーム画面に戻ります";
+
+void LoadEmptyScene() { Scenes::I()->Load(*BuiltinAssets::I()->LoadNow<Template>("Scenes/Empty.scene")); }
+
+}  // namespace
+
+StateBattle::StateBattle() = default;
+StateBattle::~StateBattle() = default;
+
+void StateBattle::OnCreate() { startTime = Time::RealNow(); }
+
+float StateBattle::Time() const { return float(Time::RealNow() - startTime); }
+
+bool StateBattle::HasVictorySquare() const {
+  return !GameManager::IsServer() && regulation.rule == Battle::Rule::TeamSurvival;
+}
+
+Ref<PlayerShared> StateBattle::GetPlayer(int32_t objectId) const {
+  if (battleServer) return battleServer->GetPlayer(objectId);
+  return battleClient ? battleClient->GetPlayer(objectId) : nullptr;
+}
+
+void StateBattle::SetAllPlayersVisible(bool visible) {
+  const auto show = [visible](const auto& players) {
+    for (const auto& player : players) {
+      if (player && !player->IsEnemy()) player->SetVisible(visible);
+    }
+  };
+  if (battleServer) show(battleServer->players);
+  if (battleClient) show(battleClient->players);
+  if (battleClient) show(std::array{battleClient->localPlayer});
+}
+
+// --- The start ---
+
+void StateBattle::OnStart() {
+  HomeRequest::I()->DoReboot.Add(this, &StateBattle::ExitForMaintenance);
+  starting = Supervise().EndWith(this);
+}
+
+Task<> StateBattle::Supervise() {
+  const Outcome<void> outcome = co_await Try(Start());
+  if (outcome || isExit) co_return;
+  Log::Warning("the battle could not start: {}", Log::Describe(outcome.failure));
+  if (!GameManager::IsServer()) co_await Try(DialogHelper::ShowInformationDialog(StartFailureMessage, UI::Canvas::System));
+  Exit();
+}
+
+Task<> StateBattle::Start() {
+  const bool isServer = GameManager::IsServer();
+  if (isServer && !regulation.isOnline) throw std::invalid_argument("Invalid regulation");
+  StaticReferenceUtility::ClearAll();
+  co_await LoadSettings();
+
+  if (isServer || !regulation.isOnline) battleServer = MakeOwn<BattleServer>(*this);
+  if (!isServer) battleClient = MakeOwn<BattleClient>(*this);
+  co_await All(battleServer ? battleServer->Start() : Task<>(), battleClient ? battleClient->Start() : Task<>(), LoadStage());
+  if (battleServer && battleClient) battleServer->Link().Attach(battleClient->Link());
+  if (isServer) battleServer->Link().Listen(uint16_t(GameManager::I()->serverPort), "0.0.0.0");
+  if (battleClient) co_await SetupView();
+
+  rule = RuleKindEntry::Add(*object, regulation.rule);
+  rule->battle = this;
+  if (cockpit) cockpit->FollowRuleProgress();
+  co_await rule->Start();
+  Log::Info("the battle is ready");
+  if (!battleClient) co_return;
+  UIManager::I()->CloseMiniGame();
+  if (regulation.isOnline) battleClient->Connect();
+}
+
+Task<> StateBattle::LoadSettings() {
+  const bool isTutorial = regulation.rule == Battle::Rule::Tutorial;
+  const Ref<SoundManager> sound = SoundManager::I();
+  const Task<AssetRef<Template>> volume = Resources::LoadAsync<Template>("Attack/AttackServer");
+  co_await All(GameManager::I()->LoadSettingsFromAssetBundle(), volume, ResourceManager::I()->LoadCommonAssetsForBattle(),
+               sound ? sound->LoadSettings() : Task<>(),
+               MasterDataHelper::I()->Load(isTutorial ? LoadSets::TutorialBattle() : LoadSets::Battle(), {.throws = true}));
+  attackServerPrefab = volume.Result();
+}
+
+Task<> StateBattle::LoadStage() {
+  stageData = StageDataCatalog::I()->FindById(regulation.stageId);
+  if (!stageData) throw std::out_of_range(fmt::format("there is no stage {}", regulation.stageId));
+
+  // A battle server needs no picture, and the whole picture has the colliders in it.
+  const bool isStreamed = GameManager::I()->systemSettings.enableSceneOptimization;
+  std::vector<std::string> names;
+  if (GameManager::IsServer()) {
+    names = {stageData->collision()};
+  } else if (isStreamed) {
+    names = {stageData->scenename() + "_proxy", stageData->collision()};
+  } else {
+    names = {stageData->scenename(), stageData->static_()};
+  }
+  names.push_back(stageData->placement());
+  std::erase(names, "");
+
+  for (const std::string& name : names) {
+    const SceneMode mode = &name == &names.front() ? SceneMode::Single : SceneMode::Additive;
+    const Ref<Scene> scene = co_await StageAssets::LoadSceneAsync(name, mode);
+    for (const Ref<SceneObject>& root : scene->Roots()) {
+      if (root->name == "Main Camera" || root->name == "EditRoot") DestroyNow(root);
+    }
+  }
+  if (const Ref<Stage> stage = FindObjectOfType<Stage>()) stageSettings = stage->stageSettings;
+}
+
+// --- The frame ---
+
+void StateBattle::FrameStep() {
+  elapsedTime += Time::Delta();
+  if (battleServer) battleServer->Update();
+  if (!battleClient) return;
+  battleClient->Update();
+  battleClient->UpdateTopPlayer();
+  if (!cockpit) return;
+  cockpit->UpdateUITopPlayer();
+  if (cockpit->targetPlayer) SoundManager::I()->targetPosition = cockpit->targetPlayer->GetOwnerPosition();
+}
+
+// --- The end ---
+
+void StateBattle::Exit(ResultResponse response) {
+  Leave(GameManager::IsServer() ? Destination::Boot : Destination::Home, std::move(response)).Ignore();
+}
+
+void StateBattle::ExitForMaintenance() { Leave(Destination::Boot, nullptr).Ignore(); }
+
+Task<> StateBattle::Leave(Destination destination, ResultResponse response) {
+  if (std::exchange(isExit, true)) co_return;
+  const Outcome<void> outcome = co_await Try(WindDown(destination));
+  if (!outcome) Log::Warning("the battle has ended badly: {}", Log::Describe(outcome.failure));
+  CleanUp();
+  SwitchTo(outcome ? destination : Destination::Boot);
+  if (const auto next = GameManager::I()->currentGameState.As<IAfterBattle>()) {
+    next->OnAfterBattle(regulation.rule, std::move(response));
+  }
+  Log::Info("the battle is over");
+}
+
+Task<> StateBattle::WindDown(Destination destination) {
+  if (!GameManager::IsServer()) {
+    co_await UIManager::I()->uiTransitionFade->BeginAsync({});
+    if (destination == Destination::Home && regulation.rule != Battle::Rule::Tutorial) UIManager::I()->OpenTips();
+  }
+  // A start that is still under way would go on making objects.
+  starting.Cancel();
+  if (rule) co_await rule->Exit();
+}
+
+void StateBattle::CleanUp() {
+  TearDownView();
+  // The battle's objects stand in the stage's scene, and go with it, while all that they know is still there.
+  LoadEmptyScene();
+  DestroyNow(rule);
+  battleServer.Reset();
+  battleClient.Reset();
+  ResourceManager::I()->ReleaseCachedAssets();
+}
+
+void StateBattle::OnDestroy() {
+  Destroy(rule);
+  battleServer.Reset();
+  battleClient.Reset();
+}
+
+}  // namespace Qel

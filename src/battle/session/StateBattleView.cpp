@@ -1,0 +1,103 @@
+// What the battle state does for its viewer: the cameras, the outlines and the cockpit.
+
+#include "assets/ResourceManager.h"
+#include "assets/Resources.h"
+#include "audio/SoundManager.h"
+#include "battle/client/BattleClient.h"
+#include "battle/cockpit/CockpitBattle.h"
+#include "battle/loot/TreasureChest.h"
+#include "battle/player/roles/PlayerClient.h"
+#include "battle/session/StateBattle.h"
+#include "battle/settings/BattleParamSettings.h"
+#include "battle/stage/TopPlayerScreen.h"
+#include "battle/stage/VictorySquare.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Template.h"
+#include "render/outline/OutlineController.h"
+#include "shell/settings/AccountManager.h"
+#include "shell/settings/QualityLevelSettings.h"
+#include "ui/framework/manager/UIManager.h"
+
+namespace Qel {
+
+namespace {
+
+void SetCameraPriority(std::string_view name, int priority) {
+  if (const Ref<VirtualCamera> camera = GameManager::I()->VirtualCameraNamed(name)) camera->SetPriority(priority);
+}
+
+}  // namespace
+
+Task<> StateBattle::SetupView() {
+  const AssetRef<Template> point = co_await Resources::LoadAsync<Template>("Camera/LookPoint");
+  lookPoint = Instantiate(point);
+  lookPointAim = Instantiate(point, lookPoint);
+  topPlayerLookPoint = Instantiate(point);
+  SetCameraPriority("Idle", 99);
+  if (const Ref<VirtualCamera> film = GameManager::I()->VirtualCameraNamed("TopPlayer")) {
+    film->follow = film->lookAt = topPlayerLookPoint;
+  }
+
+  OutlineRules::I()->Take(BattleParams().common);
+  const AssetRef<Template> outlines =
+      co_await ResourceManager::I()->GetOrLoadAsset<Template>("Actors/Common/OutlineController", "prefab");
+  outlineController = Instantiate(outlines)->Get<OutlineController>();
+
+  topPlayerCamera = GameManager::I()->topPlayerCamera;
+  if (topPlayerCamera) topPlayerCamera->targetTexture = TopPlayerScreenManager::I()->TryFindTopPlayerScreenRenderTexture();
+  AccountManager::AddConfigEventListener(this);
+  OnConfigChanged(AccountManager::I()->config);
+
+  if (regulation.participantType == ParticipantType::Player) {
+    co_await ChangeCockpit<CockpitBattle>();
+  } else {
+    co_await ChangeCockpit<CockpitReplay>();
+  }
+}
+
+void StateBattle::OnConfigChanged(const Config& config) {
+  if (topPlayerCamera) {
+    topPlayerCamera->object->SetActive(topPlayerCamera->targetTexture && config.quality.CurrentSetting().camera.topPlayerCamera);
+  }
+  if (cockpit) cockpit->isNeedUpdateOutlineNextUpdate = true;
+}
+
+Task<Ref<Cockpit>> StateBattle::ChangeCockpit(Borrowed<ComponentClass> kind) {
+  const Ref<Cockpit> old = cockpit;
+  if (old) {
+    old->SetEnabled(false);
+    old->Dispose();
+  }
+  if (!cockpitObject) cockpitObject = SceneObject::Create("Cockpit");
+  const Ref<Cockpit> next = &static_cast<Cockpit&>(cockpitObject->Add(*kind));
+  next->SetEnabled(false);
+  next->Attach(this, old);
+  co_await next->Setup();
+  cockpit = next;
+  next->SetEnabled(true);
+
+  for (const Ref<TreasureChestClient>& chest : battleClient->treasureChests) next->AddFloatUI(*chest);
+  for (const Ref<PlayerClient>& player : battleClient->players) next->AddFloatUI(*player);
+  if (rule) next->FollowRuleProgress();
+  Destroy(old);
+  next->OnCompletedChangeCockpit();
+  co_return next;
+}
+
+void StateBattle::TearDownView() {
+  if (!battleClient) return;
+  if (cockpit) cockpit->Dispose();
+  SetCameraPriority("Idle", 0);
+  if (topPlayerCamera) {
+    topPlayerCamera->object->SetActive(false);
+    topPlayerCamera->targetTexture = nullptr;
+  }
+  VictorySquareManager::I()->ClearObjects();
+  TopPlayerScreenManager::I()->ClearObjects();
+  AccountManager::RemoveConfigEventListener(this);
+  SoundManager::I()->StopAllSes();
+  SoundManager::I()->targetPosition.reset();
+}
+
+}  // namespace Qel
