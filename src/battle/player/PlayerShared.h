@@ -185,6 +185,7 @@ class PlayerShared : public AimTarget, public IActorOwner {
   Ref<Collider> GroundCollider() const override { return motion.groundCollider; }
   void GetFxAdditionalNames(std::vector<std::string>& names) const override;
   void OnEffectPlayed(SceneObject& effect) override;
+  const Game::Fx* LoadingFx() const override;
   std::span<float> VoicePlayCooldowns() override { return voicePlayCooldowns; }
 
   Event<State, State> onStateChanged;  // the new state, the previous one
@@ -225,6 +226,7 @@ class PlayerShared : public AimTarget, public IActorOwner {
   std::vector<Own<Battle::Card>> cards;
   Battle::StatusEffectList statusEffects;
   Ref<AimTarget> attackTarget;
+  std::optional<Vec3> botAimPosition;  // where a bot shoots, with its error
   std::optional<AttackParam> causeOfDying;
   bool isAttackable = false;  // its clips set these two
   bool isThrowable = false;

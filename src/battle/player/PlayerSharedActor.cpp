@@ -172,6 +172,8 @@ void PlayerShared::GetFxAdditionalNames(std::vector<std::string>& names) const {
   if (statusEffects.HasOfSet(Set::Diarrhea)) names.emplace_back("_diarrhea");
 }
 
+const Game::Fx* PlayerShared::LoadingFx() const { return &BattleParams().player.fxLoading; }
+
 void PlayerShared::OnEffectPlayed(SceneObject& effect) {
   if (PlayerState* current = CurrentState()) current->OnEffectPlayed(effect);
 }

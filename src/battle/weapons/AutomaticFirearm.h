@@ -69,6 +69,8 @@ class WeaponAutomaticFirearmShared : public Weapon {
   float attackIntervalTime = 0;
 
  private:
+  bool IsRaised() const;
+
   float autoSupplyAmmo = 0;
   bool isShotPending = false;  // the fire clip has started, and its event has not come yet
 };

@@ -1,0 +1,205 @@
+#include "battle/weapons/AutomaticFirearm.h"
+
+#include "actor/Actor.h"
+#include "actor/events/TimelineEventHandler.h"
+#include "battle/attack/AttackServer.h"
+#include "battle/attack/ShotRay.h"
+#include "battle/cockpit/CameraEffect.h"
+#include "battle/cockpit/Cockpit.h"
+#include "battle/player/PlayerShared.h"
+#include "battle/player/Reticle.h"
+#include "core/helpers/Numbers.h"
+#include "engine/fields/Fields.h"
+#include "render/movers/MoveToTarget.h"
+#include "render/movers/Movers.h"
+
+namespace Qel {
+
+namespace {
+
+// Its barrels spin while it fires.
+class WeaponMinigunClient final : public WeaponAutomaticFirearmClient {
+ public:
+  void UpdateAimAction(const KeyInput& key, float deltaTime) override {
+    constexpr float DegreesPerSecond = 1080;
+    WeaponAutomaticFirearmClient::UpdateAimAction(key, deltaTime);
+    if (!IsVisualClient() || !owner->flag.isAttack.Value() || isOverheat) return;
+    const Ref<SceneObject> bone = owner->actor->GetBoneByName("Character1_shoot_muzzle_rotation");
+    if (!bone) return;
+    barrelAngle = Repeat(barrelAngle + DegreesPerSecond * deltaTime, 360);
+    TransformOverrider& barrel = *bone->GetOrAdd<TransformOverrider>();
+    barrel.active = true;
+    barrel.applyRotation = TransformOverrider::ApplyType::Local;
+    barrel.targetRotation = FromEuler({0, 0, barrelAngle});
+  }
+
+ private:
+  float barrelAngle = 0;
+};
+
+using FirearmKind = WeaponKind<WeaponAutomaticFirearmServer, WeaponAutomaticFirearmClient>;
+const FirearmKind firearmKinds[] = {{WeaponType::Handgun, "handgun"},
+                                    {WeaponType::EliteRifle, "eliteRifle"},
+                                    {WeaponType::ColtPython, "coltPython"},
+                                    {WeaponType::AssaultRifle, "assaultRifle"},
+                                    {WeaponType::Shotgun, "shotgun"}};
+const WeaponKind<WeaponAutomaticFirearmServer, WeaponMinigunClient> minigunKind(WeaponType::Minigun, "minigun");
+const RegisteredSettings<AutomaticFirearmData> firearmDataClass;
+
+}  // namespace
+
+//FIELDS weapons/AutomaticFirearm.h
+
+// --- The trigger and the magazine ---
+
+void WeaponAutomaticFirearmShared::Setup() { ammo = AmmoMax(); }
+
+void WeaponAutomaticFirearmShared::Update(float deltaTime) {
+  if (isOverheat) {
+    overheatCoolingTime -= deltaTime;
+    if (overheatCoolingTime > 0) return;
+    isOverheat = false;
+    ammo = AmmoMax();
+    // The aim state ends its own phase.
+    if (owner->GetState() != PlayerStateId::Aim) OnReloadEnd();
+  } else if (!owner->flag.isAttack.Value()) {
+    autoSupplyAmmo += FirearmData().autoSupplyAmmoAmount * deltaTime;
+    const int32_t whole = Floor(autoSupplyAmmo);
+    autoSupplyAmmo -= float(whole);
+    ammo = std::min(ammo + whole, AmmoMax());
+  }
+}
+
+bool WeaponAutomaticFirearmShared::IsRaised() const { return owner->actor->IsTagAiming() || owner->actor->IsTagFire(); }
+
+void WeaponAutomaticFirearmShared::UpdateAimIntel(KeyInput& key, float) {
+  trgFire = false;
+  bool isAttacking = false;
+  if (key.boolAiming && (IsRaised() || owner->isAttackable)) {
+    if (owner->cockpit) owner->attackTarget = Reticle::Target(*owner);
+    const bool hasTarget = owner->attackTarget && owner->attackTarget->IsValidAimTarget();
+    const bool firesAlways = key.boolAutoAttackAlways && !owner->IsBot() && !owner->IsEnemy();
+    isAttacking = ammo > 0 && (key.bool3DTouch || firesAlways || (key.boolAutoAttack && hasTarget));
+  }
+  owner->flag.isAttack.SetValue(isAttacking);
+  key.boolAttack = isAttacking;
+}
+
+void WeaponAutomaticFirearmShared::UpdateAimAction(const KeyInput&, float deltaTime) {
+  trgFire = false;
+  if (!owner->flag.isAttack.Value()) return;
+  // What a step overshoots counts towards the next shot, so that the rate of fire is the same at every frame rate.
+  attackIntervalTime = std::max(attackIntervalTime - deltaTime, -deltaTime);
+  if (attackIntervalTime > 0 || !IsRaised() || std::exchange(isShotPending, false)) return;
+  attackIntervalTime += FirearmData().attackInterval;
+  trgFire = isShotPending = ammo > 0;
+}
+
+bool WeaponAutomaticFirearmShared::SpendShot() {
+  isShotPending = false;
+  if (owner->ActorRole() != ActorType::Client) {
+    if (ammo < 1) return false;
+    if (--ammo < 1 && UsesHeatGauge()) {
+      isOverheat = true;
+      overheatCoolingTime = OverheatCoolingTimeMax();
+    }
+  }
+  owner->status.ResetAllAutoStartTimeRate();
+  return true;
+}
+
+// --- The server's half of a shot ---
+
+Quat WeaponAutomaticFirearmShared::ServerShotRotation(const Vec3& muzzle) {
+  if (owner->IsBot() && owner->botAimPosition) SetAttackRotation(ToEuler(LookRotation(*owner->botAimPosition - muzzle)));
+  return owner->localCurrentKey.GetAttackRotation();
+}
+
+Ref<AttackServer> WeaponAutomaticFirearmShared::FireVolume(const Vec3& muzzle, const Quat& rotation) {
+  const AutomaticFirearmData& data = FirearmData();
+  AttackParam attack = MakeAttack(data.hit);
+  attack.curveDistanceToHitNum = &data.curveDistanceToHitNum;
+
+  const Vec3 direction = rotation * Axis::Forward;
+  const Vec3 start = muzzle - direction * ShotSetBack;
+  float length = Range() + ShotSetBack;
+  if (!data.penetrateStage) {
+    if (const ShotHit wall = CastShot(start, start + direction * length, ShotStopLayers, *owner->object)) length = wall.distance;
+  }
+
+  const Ref<AttackServer> volume = TakeVolume(start, rotation, std::move(attack));
+  volume->SetShape(data.shape, start, rotation, length, data.radius);
+  volume->hitInterval = data.hitInterval;
+  volume->SetDuration(data.duration);
+  volume->isHitOnlyVisibleOne = true;
+  volume->isHitOnlyNearestOne = !data.penetratePlayer;
+  return volume;
+}
+
+void WeaponAutomaticFirearmServer::OnTimelineEventSkill(const HeroAttackEvent& event) {
+  if (!SpendShot()) return;
+  const Vec3 muzzle = owner->timelineEventHandler->GetEventWorldPosition(event).position;
+  FireVolume(muzzle, ServerShotRotation(muzzle));
+  owner->onAttack();
+}
+
+// --- The clients' half ---
+
+void WeaponAutomaticFirearmShared::AimAtReticle(const Vec3& muzzle) {
+  if (owner->cockpit) SetAttackRotation(GetAttackRotation(muzzle));
+}
+
+Vec3 WeaponAutomaticFirearmShared::ShowShot(const HeroAttackEvent& event, const Vec3& muzzle, const Quat& rotation) {
+  const AutomaticFirearmData& data = FirearmData();
+  const Vec3 direction = rotation * Axis::Forward;
+  const LayerMask stoppers = (data.penetrateStage ? LayerMask() : ShotStopLayers) |
+                             (data.penetratePlayer ? LayerMask() : LayerMask::Of(Game::LayerPlayerHit));
+  const Vec3 farthest = muzzle + direction * Range();
+  const ShotHit hit = CastShot(muzzle - direction * ShotSetBack, farthest, stoppers, *owner->object);
+  const Vec3 end = hit ? hit.point : farthest;
+
+  std::vector<std::string> suffixes;
+  if (event.Has(HeroPosEvent::Flag::AddEnchantName)) owner->GetFxAdditionalNames(suffixes);
+  if (suffixes.empty()) suffixes.emplace_back();
+  for (const std::string& suffix : suffixes) {
+    if (hit && hit.IsOnStage()) ShowImpact(hit.point, hit.normal, hit.Material(), suffix);
+    const Ref<SceneObject> effect = owner->timelineEventHandler->CreateEffect(event, event.name + suffix);
+    if (const Ref<MoveToTarget> tracer = effect ? effect->GetInChildren<MoveToTarget>() : nullptr) {
+      tracer->Setup();
+      tracer->SetTarget(end);
+    }
+  }
+  return end;
+}
+
+void WeaponAutomaticFirearmShared::ShowImpact(const Vec3& point, const Vec3& normal, Game::StageMaterial material,
+                                              std::string_view suffix) const {
+  const std::vector<Game::MaterialFx>& impacts = FirearmData().fxImpacts;
+  if (std::ranges::count(impacts, material, &Game::MaterialFx::material) == 0) material = Game::StageMaterial::Default;
+  for (const Game::MaterialFx& impact : impacts) {
+    if (impact.material == material) impact.Play(point, LookRotation(normal), {.player = owner.Get()}, suffix);
+  }
+}
+
+Vec3 WeaponAutomaticFirearmClient::MuzzlePosition() {
+  if (lastAttackEvent) return owner->timelineEventHandler->GetEventWorldPosition(*lastAttackEvent).position;
+  const Ref<SceneObject> hand = owner->actor->GetBoneByName("weapon_Right");
+  return hand ? hand->Position() : owner->CenterPosition();
+}
+
+void WeaponAutomaticFirearmClient::UpdateAimIntel(KeyInput& key, float deltaTime) {
+  WeaponAutomaticFirearmShared::UpdateAimIntel(key, deltaTime);
+  if (IsVisualClient()) AimAtReticle(MuzzlePosition());
+}
+
+void WeaponAutomaticFirearmClient::OnTimelineEventSkill(const HeroAttackEvent& event) {
+  lastAttackEvent = &event;
+  if (!SpendShot()) return;
+  const Vec3 muzzle = MuzzlePosition();
+  AimAtReticle(muzzle);
+  if (owner->IsCockpitTargetPlayerLocal() && owner->cockpit->cameraEffect) owner->cockpit->cameraEffect->RequestAttack();
+  ShowShot(event, muzzle, owner->localCurrentKey.GetAttackRotation());
+  owner->onAttack();
+}
+
+}  // namespace Qel
