@@ -223,6 +223,10 @@ class Actor : public Component, public IFxActor, public AnimatorHashes {
   void AddRendererCacheExclude(std::span<const Ref<SceneObject>> excluded);
   void RemoveRendererCacheExclude(Ref<SceneObject> excluded);
   void RemoveRendererCacheExclude(std::span<const Ref<SceneObject>> excluded);
+  // For a body that nobody is to see, but whose clips must play all the same.
+  void SetHidden(bool isHidden);
+  // The viewer has turned to another player, which decides the outline and how the model aims.
+  void OnChangeViewer();
   void SetRendererEnable(bool enable, bool includeWeapon);
 
   // Each returns whether the battle's outline has changed.

@@ -2,6 +2,8 @@
 
 #include "actor/Actor.h"
 #include "actor/IActorOwner.h"
+#include "actor/events/MotionEffect.h"
+#include "engine/animation/Animator.h"
 #include "assets/ResourceManager.h"
 #include "engine/render/SkinnedMeshRenderer.h"
 
@@ -59,6 +61,19 @@ void Actor::SetRendererEnable(bool enable, bool includeWeapon) {
   if (!includeWeapon) return;
   SetAllEnabled(weaponRenderers, enable);
   isWeaponRendererEnabled = enable;
+}
+
+void Actor::SetHidden(bool isHidden) {
+  if (!animator) animator = object->GetInChildren<Animator>(Inactive::Include);
+  SetRendererEnable(!isHidden, true);
+  ChangeAnimatorCullingMode(isHidden);
+  if (const Ref<MotionEffect> effects = object->GetInChildren<MotionEffect>()) effects->SetEnabled(!isHidden);
+}
+
+void Actor::OnChangeViewer() {
+  if (!isPartsCombined) return;
+  InitIK();
+  InitOutline();
 }
 
 void Actor::SetColor(const Color& color, float changeColorTime) {

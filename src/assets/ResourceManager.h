@@ -43,6 +43,12 @@ class ResourceManager : public Singleton<ResourceManager>, public IGameSystem {
   AssetRef<T> GetAsset(std::string_view path) const {
     return Cached(Shelf::Assets, path).template As<T>();
   }
+  // The same for what must be there. Throws std::out_of_range if it is not.
+  template <class T>
+  AssetRef<T> RequireAsset(std::string_view path) const {
+    if (AssetRef<T> asset = GetAsset<T>(path)) return asset;
+    throw std::out_of_range(std::string(path) + " is not loaded");
+  }
   AssetRef<Template> GetPreLoadUIPrefab(std::string_view path) const;
 
   // Each result is paired with one ReleaseAsset, or ReleaseAssetBgm.

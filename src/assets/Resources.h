@@ -16,4 +16,12 @@ Task<AssetRef<T>> LoadAsync(std::string path) {
   co_return asset.As<T>();
 }
 
+// The same for what must be there. Fails with std::out_of_range if it is not.
+template <class T>
+Task<AssetRef<T>> Require(std::string path) {
+  const AssetRef<T> asset = co_await LoadAsync<T>(path);
+  if (!asset) throw std::out_of_range(path + " is not built in");
+  co_return asset;
+}
+
 }  // namespace Qel::Resources

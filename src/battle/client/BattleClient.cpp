@@ -12,7 +12,7 @@
 #include "engine/render/Camera.h"
 #include "engine/rig/FollowTransform.h"
 #include "engine/scene/Template.h"
-#include "engine/scene/Time.h"
+#include "engine/frame/Time.h"
 #include "engine/task/Awaiters.h"
 #include "shell/settings/CameraSettings.h"
 #include "ui/framework/dialogs/DialogHelper.h"
@@ -193,7 +193,7 @@ void BattleClient::UpdateTopPlayer() {
   FollowTransform& follower = *point.Get<FollowTransform>();
   follower.target = filmed->object;
   follower.positionOffset = filmed->CharacterSettings().lookPointOffset;
-  const float share = ShareOfStep(GameManager::I()->cameraSettings->lookActionTargetRotationInterpolation, Time::Delta());
+  const float share = ShareOfStep(CameraSettings::Current().lookPoint.lookActionTargetRotationInterpolation, Time::Delta());
   point.SetRotation(FromEuler({0, LerpAngle(ToEuler(point.Rotation()).y, ToEuler(filmed->GetOwnerRotation()).y, share), 0}));
 }
 

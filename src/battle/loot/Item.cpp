@@ -8,7 +8,7 @@
 #include "core/helpers/Vectors.h"
 #include "engine/fields/Fields.h"
 #include "engine/physics/Rigidbody.h"
-#include "engine/scene/Time.h"
+#include "engine/frame/Time.h"
 #include "render/effects/EffectManager.h"
 #include "shell/settings/AccountManager.h"
 

@@ -12,7 +12,7 @@
 #include "engine/physics/Colliders.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Template.h"
-#include "engine/scene/Time.h"
+#include "engine/frame/Time.h"
 
 namespace Qel {
 

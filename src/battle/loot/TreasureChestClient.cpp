@@ -56,7 +56,7 @@ void TreasureChestClient::ShowHit(const AttackParam& attack) {
 void TreasureChestClient::ShowDamage(float hpRate) {
   const float before = std::exchange(prevHpRate, hpRate);
   const auto hasPassed = [&](float rate) { return hpRate <= rate && rate < before; };
-  for (const Ref<Renderer>& renderer : renderers) renderer->SETFLOAT("_BrokenRatio", (1 - hpRate) * data->maxBrokenRatio);
+  for (const Ref<Renderer>& renderer : renderers) renderer->properties.Set("_BrokenRatio", (1 - hpRate) * data->maxBrokenRatio);
 
   for (size_t i = 0; i < damageEffects.size(); ++i) {
     const TreasureChestSettings::DamageEffect& entry = data->damageFx[i];

@@ -14,6 +14,40 @@ const TreasureChestSettings::Data& TreasureChestSettings::Of(TreasureChestType t
   return *found;
 }
 
-//FIELDS loot/TreasureChestSettings.h
+void TreasureChestSettings::DamageEffect::Fields(FieldVisitor& f) {
+  f("fx", fx);
+  f("triggerHpRate", triggerHpRate);
+  f("releaseHpRate", releaseHpRate);
+  f("useHpAnimation", useHpAnimation);
+  f("hpAnimationMaxTimeRate", hpAnimationMaxTimeRate);
+}
+
+void TreasureChestSettings::RemainingHpPhaseSe::Fields(FieldVisitor& f) {
+  f("triggerHpRate", triggerHpRate);
+  f("sePath", sePath);
+}
+
+void TreasureChestSettings::Data::Fields(FieldVisitor& f) {
+  f("typeId", typeId);
+  f("fxPath", fxPath);
+  f("colliderType", colliderType);
+  f("colliderSize", colliderSize);
+  f("colliderRadius", colliderRadius);
+  f("colliderHeight", colliderHeight);
+  f("aimTargetOffset", aimTargetOffset);
+  f("badgePosition", badgePosition);
+  f("isValidAutoAimTarget", isValidAutoAimTarget);
+  f("disableMainFxOnUnlock", disableMainFxOnUnlock);
+  f("disableAllOnUnlock", disableAllOnUnlock);
+  f("maxBrokenRatio", maxBrokenRatio);
+  f("damageFx", damageFx);
+  f("seDistance", seDistance);
+  f("remainingHpPhaseSe", remainingHpPhaseSe);
+}
+
+void TreasureChestSettings::Fields(FieldVisitor& f) {
+  f("datas", datas);
+}
+
 
 }  // namespace Qel

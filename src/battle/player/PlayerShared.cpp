@@ -8,7 +8,9 @@
 #include "battle/player/states/PlayerStates.h"
 #include "battle/session/StateBattle.h"
 #include "battle/settings/BattleParamSettings.h"
+#include "battle/stage/StageGimmicks.h"
 #include "battle/status/Card.h"
+#include "render/effects/EffectManager.h"
 #include "battle/weapons/GangSkill.h"
 #include "battle/weapons/Weapon.h"
 #include "engine/base/Random.h"
@@ -253,6 +255,24 @@ void PlayerShared::SetTakeOff(const Quat& busRotation) {
   takeOffTime = battle->Time();
   flag.isCanAttack.SetValue(false);
   flag.isInvincible.SetValue(true);
+}
+
+void PlayerShared::OnTriggerStay(Collider& other) {
+  if (!actionChecker || other.object->Layer() != Game::LayerBattleArea) return;
+  if (const auto gimmick = other.object->GetInParents<StageGimmickBase>()) actionChecker->OnGimmickStay(*gimmick, *this);
+}
+
+void PlayerShared::OnTriggerExit(Collider& other) {
+  if (!actionChecker || other.object->Layer() != Game::LayerBattleArea) return;
+  if (const auto gimmick = other.object->GetInParents<StageGimmickBase>()) actionChecker->OnGimmickExit(*gimmick);
+}
+
+void PlayerShared::OnCollisionEnter(const Collision& collision) {
+  if (ActorRole() != ActorType::Local || collision.contacts.empty() || !collision.other.object->Get<StageInvisibleWall>()) return;
+  const ContactPoint& contact = collision.contacts.front();
+  EffectManager::I()->CreateEffect({.path = "Fx/battle_common/fx_wall",
+                                    .position = {contact.point.x, CenterPosition().y, contact.point.z},
+                                    .rotation = LookRotation(contact.normal)});
 }
 
 void PlayerShared::ApplyPullPosition(const Vec3& targetPosition) {

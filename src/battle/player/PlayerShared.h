@@ -14,6 +14,7 @@
 #include "battle/settings/ActionSettings.h"
 #include "battle/status/StatusEffectList.h"
 #include "core/StepOrder.h"
+#include "engine/physics/ContactListeners.h"
 #include "engine/scene/Layers.h"
 
 namespace Qel {
@@ -36,7 +37,7 @@ class Card;
 // A fighter, whether a user, a bot or an enemy, as all of the battle sees it. Each exists in up to three roles:
 // PlayerServer decides, PlayerClient shows what the server sends, and LocalPlayer is the one that this device steers.
 // All three run the same states (player/states) and carry the same weapons.
-class PlayerShared : public AimTarget, public IActorOwner {
+class PlayerShared : public AimTarget, public IActorOwner, public ITriggerListener, public ICollisionListener {
  public:
   using State = PlayerStateId;
   static constexpr int StepOrder = StepPlace::Players;
@@ -119,6 +120,12 @@ class PlayerShared : public AimTarget, public IActorOwner {
   virtual void SetTakeOff(const Quat& busRotation);
   // Moves the body towards that place, as far as no obstacle is in the way.
   void ApplyPullPosition(const Vec3& targetPosition);
+
+  // The stage's gimmicks, and its edge.
+  void OnTriggerEnter(Collider& other) override { OnTriggerStay(other); }
+  void OnTriggerStay(Collider& other) override;
+  void OnTriggerExit(Collider& other) override;
+  void OnCollisionEnter(const Collision& collision) override;
 
   // --- Stats ---
   // Derives life, attack and speed from the gang, its level, its ability and its cards.

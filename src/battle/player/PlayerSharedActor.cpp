@@ -53,6 +53,9 @@ void PlayerShared::CreateActor(ComponentClass& handler) {
   actor->player = this;
   actor->character = character;
 
+  for (const auto& component : actor->object->GetAllInChildren<IActorComponent>(Inactive::Include)) {
+    component->OnSetupComplete(ActorRole());
+  }
   timelineEventHandler = &static_cast<TimelineEventHandler&>(actor->object->Add(handler));
   timelineEventHandler->onSkill.Add(this, &PlayerShared::OnTimelineEventSkill);
   timelineEventHandler->onSpecialSkill.Add(this, [this](int index, float powerRate, int attr) {

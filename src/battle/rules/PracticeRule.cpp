@@ -37,7 +37,7 @@ Task<> PracticeRule::OnEventJoinRequest(ConnectionId connection, Packet::JoinReq
 
 bool PracticeRule::IsPlayerThere() const {
   const Ref<PlayerShared> player = battle->cockpit->targetPlayer;
-  return player && player->actor->IsReady();
+  return player && player->actor->isPartsCombined;
 }
 
 void PracticeRule::ShowPlayers() {

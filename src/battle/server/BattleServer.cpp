@@ -12,7 +12,7 @@
 #include "battle/session/StateBattle.h"
 #include "core/helpers/Vectors.h"
 #include "engine/scene/Template.h"
-#include "engine/scene/Time.h"
+#include "engine/frame/Time.h"
 
 namespace Qel {
 

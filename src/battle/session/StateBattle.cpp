@@ -16,7 +16,7 @@
 #include "engine/base/Log.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Search.h"
-#include "engine/scene/Time.h"
+#include "engine/frame/Time.h"
 #include "engine/task/Combine.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
@@ -39,9 +39,9 @@ void LoadEmptyScene() { Scenes::I()->Load(*BuiltinAssets::I()->LoadNow<Template>
 StateBattle::StateBattle() = default;
 StateBattle::~StateBattle() = default;
 
-void StateBattle::OnCreate() { startTime = Time::RealNow(); }
+void StateBattle::OnCreate() { startTime = Time::Real(); }
 
-float StateBattle::Time() const { return float(Time::RealNow() - startTime); }
+float StateBattle::Time() const { return float(Time::Real() - startTime); }
 
 bool StateBattle::HasVictorySquare() const {
   return !GameManager::IsServer() && regulation.rule == Battle::Rule::TeamSurvival;
@@ -104,7 +104,7 @@ Task<> StateBattle::Start() {
 Task<> StateBattle::LoadSettings() {
   const bool isTutorial = regulation.rule == Battle::Rule::Tutorial;
   const Ref<SoundManager> sound = SoundManager::I();
-  const Task<AssetRef<Template>> volume = Resources::LoadAsync<Template>("Attack/AttackServer");
+  const Task<AssetRef<Template>> volume = Resources::Require<Template>("Attack/AttackServer");
   co_await All(GameManager::I()->LoadSettingsFromAssetBundle(), volume, ResourceManager::I()->LoadCommonAssetsForBattle(),
                sound ? sound->LoadSettings() : Task<>(),
                MasterDataHelper::I()->Load(isTutorial ? LoadSets::TutorialBattle() : LoadSets::Battle(), {.throws = true}));

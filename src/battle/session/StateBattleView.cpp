@@ -30,7 +30,7 @@ void SetCameraPriority(std::string_view name, int priority) {
 }  // namespace
 
 Task<> StateBattle::SetupView() {
-  const AssetRef<Template> point = co_await Resources::LoadAsync<Template>("Camera/LookPoint");
+  const AssetRef<Template> point = co_await Resources::Require<Template>("Camera/LookPoint");
   lookPoint = Instantiate(point);
   lookPointAim = Instantiate(point, lookPoint);
   topPlayerLookPoint = Instantiate(point);
@@ -45,7 +45,7 @@ Task<> StateBattle::SetupView() {
   outlineController = Instantiate(outlines)->Get<OutlineController>();
 
   topPlayerCamera = GameManager::I()->topPlayerCamera;
-  if (topPlayerCamera) topPlayerCamera->targetTexture = TopPlayerScreenManager::I()->TryFindTopPlayerScreenRenderTexture();
+  if (topPlayerCamera) topPlayerCamera->target = TopPlayerScreenManager::I()->TryFindTopPlayerScreenRenderTexture();
   AccountManager::AddConfigEventListener(this);
   OnConfigChanged(AccountManager::I()->config);
 
@@ -58,7 +58,7 @@ Task<> StateBattle::SetupView() {
 
 void StateBattle::OnConfigChanged(const Config& config) {
   if (topPlayerCamera) {
-    topPlayerCamera->object->SetActive(topPlayerCamera->targetTexture && config.quality.CurrentSetting().camera.topPlayerCamera);
+    topPlayerCamera->object->SetActive(topPlayerCamera->target && config.quality.CurrentSetting().camera.topPlayerCamera);
   }
   if (cockpit) cockpit->isNeedUpdateOutlineNextUpdate = true;
 }
@@ -91,7 +91,7 @@ void StateBattle::TearDownView() {
   SetCameraPriority("Idle", 0);
   if (topPlayerCamera) {
     topPlayerCamera->object->SetActive(false);
-    topPlayerCamera->targetTexture = nullptr;
+    topPlayerCamera->target = nullptr;
   }
   VictorySquareManager::I()->ClearObjects();
   TopPlayerScreenManager::I()->ClearObjects();

@@ -48,7 +48,27 @@ const RegisteredSettings<AutomaticFirearmData> firearmDataClass;
 
 }  // namespace
 
-//FIELDS weapons/AutomaticFirearm.h
+void AutomaticFirearmData::Fields(FieldVisitor& f) {
+  WeaponData::Fields(f);
+  f("shape", shape);
+  f("range", range);
+  f("autoAimCheckRange", autoAimCheckRange);
+  f("radius", radius);
+  f("penetratePlayer", penetratePlayer);
+  f("penetrateStage", penetrateStage);
+  f("hitInterval", hitInterval);
+  f("duration", duration);
+  f("firstAttackDelay", firstAttackDelay);
+  f("attackInterval", attackInterval);
+  hit.Fields(f);
+  f("curveDistanceToHitNum", curveDistanceToHitNum);
+  f("ammoType", ammoType);
+  f("maxAmmo", maxAmmo);
+  f("autoSupplyAmmoAmount", autoSupplyAmmoAmount);
+  f("overheatCoolingTime", overheatCoolingTime);
+  f("fxImpacts", fxImpacts);
+}
+
 
 // --- The trigger and the magazine ---
 
@@ -153,7 +173,7 @@ Vec3 WeaponAutomaticFirearmShared::ShowShot(const HeroAttackEvent& event, const 
   const AutomaticFirearmData& data = FirearmData();
   const Vec3 direction = rotation * Axis::Forward;
   const LayerMask stoppers = (data.penetrateStage ? LayerMask() : ShotStopLayers) |
-                             (data.penetratePlayer ? LayerMask() : LayerMask::Of(Game::LayerPlayerHit));
+                             (data.penetratePlayer ? LayerMask() : LayerMask::Of(Game::LayerPlayerHit, Game::LayerObjectClient));
   const Vec3 farthest = muzzle + direction * Range();
   const ShotHit hit = CastShot(muzzle - direction * ShotSetBack, farthest, stoppers, *owner->object);
   const Vec3 end = hit ? hit.point : farthest;

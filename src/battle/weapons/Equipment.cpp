@@ -15,7 +15,7 @@ Equipment::~Equipment() = default;
 void Equipment::OnDestroy() { bulletPool.Reset(); }
 
 bool Equipment::IsVisualClient() const {
-  return owner->IsClient() && !owner->IsPlayerClientAndLocalPlayer() && owner->actor->IsReady();
+  return owner->IsClient() && !owner->IsPlayerClientAndLocalPlayer() && owner->actor->isPartsCombined;
 }
 
 AttackParam Equipment::MakeAttack(const HitData& hit) const {

@@ -46,12 +46,23 @@ const RegisteredSettings<MeleeAttackData> meleeDataClass;
 
 }  // namespace
 
-//FIELDS weapons/MeleeAttack.h
+void MeleeAttackData::Fields(FieldVisitor& f) {
+  WeaponData::Fields(f);
+  f("shape", shape);
+  f("range", range);
+  f("radius", radius);
+  f("fanAngle", fanAngle);
+  f("fanHeight", fanHeight);
+  f("hitInterval", hitInterval);
+  f("duration", duration);
+  hit.Fields(f);
+}
+
 
 bool WeaponMeleeAttackShared::CanReach(const AimTarget& target) const {
   const Vec3 way = ProjectOnPlane(target.GetOwnerPosition() - owner->GetOwnerPosition(), Axis::Up);
   const float opening = MeleeData().fanAngle;
-  return opening <= 0 || Angle(owner->GetOwnerRotation() * Axis::Forward, way) <= opening / 2;
+  return glm::distance(target.CenterPosition(), owner->CenterPosition()) <= Range() && (opening <= 0 || Angle(owner->GetOwnerRotation() * Axis::Forward, way) <= opening / 2);
 }
 
 void WeaponMeleeAttackShared::OnChangedPlayerState(PlayerStateId state, PlayerStateId) {

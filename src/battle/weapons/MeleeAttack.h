@@ -24,7 +24,7 @@ class WeaponMeleeAttackShared : public Weapon {
  public:
   const MeleeAttackData& MeleeData() const { return static_cast<const MeleeAttackData&>(Data()); }
   float Range() const override { return Buffed(MeleeData().range); }
-  // Whether the target stands within the strike's opening.
+  // Whether the target is near enough, and within the strike's opening.
   bool CanReach(const AimTarget& target) const;
 
   void OnTimelineEventCancelable(int32_t) override { cancelable = true; }

@@ -1,6 +1,6 @@
 #include "battle/weapons/WeaponData.h"
 
-#include "engine/assets/AssetFolder.h"
+#include "engine/assets/AssetReader.h"
 #include "engine/fields/Fields.h"
 #include "shell/GameManager.h"
 #include "shell/settings/ServedSettings.h"
@@ -12,13 +12,55 @@ const ServedSettings<WeaponSettings> servedWeaponSettings("Weapon/WeaponSettings
 }
 
 const Asset* WeaponSettings::Find(std::string_view name) {
-  return GameManager::I()->Settings<WeaponSettings>()->records->FIND(name).Get();
+  for (const AssetRef<Asset>& record : GameManager::I()->Settings<WeaponSettings>()->records->assets) {
+    if (record->Name() == name) return record.Get();
+  }
+  return nullptr;
 }
 
 void WeaponSettings::ThrowMissingRecord(std::string_view name) {
   throw std::out_of_range(fmt::format("there is no fitting weapon record \"{}\"", name));
 }
 
-//FIELDS weapons/WeaponData.h
+void WeaponSettings::Fields(FieldVisitor& f) { f("records", records); }
+
+void WeaponData::Fields(FieldVisitor& f) {
+  f("requireReload", requireReload);
+  f("enchantType", enchantType);
+  f("attackCameraEffect", attackCameraEffect);
+  f("useAimIK", useAimIK);
+  f("aimType", aimType);
+  f("aimRegionWidth", aimRegionWidth);
+  f("aimRegionHeight", aimRegionHeight);
+  f("aimingCameraSpeedRate", aimingCameraSpeedRate);
+  f("aimingGyroSpeedRate", aimingGyroSpeedRate);
+  f("useHitStop", useHitStop);
+  f("selfHitStopTime", selfHitStopTime);
+  f("selfHitStopSpeed", selfHitStopSpeed);
+  f("enemyHitStopTime", enemyHitStopTime);
+  f("enemyHitStopSpeed", enemyHitStopSpeed);
+  f("useReloadEffect", useReloadEffect);
+  f("reloadEffect", reloadEffect);
+}
+
+void GangActionData::Fields(FieldVisitor& f) {
+  WeaponData::Fields(f);
+  f("costShieldRate", costShieldRate);
+  f("costShieldValue", costShieldValue);
+}
+
+void HitData::Fields(FieldVisitor& f) {
+  f("attackBasicValue", attackBasicValue);
+  f("attackRate", attackRate);
+  f("goldDropRate", goldDropRate);
+  f("curveDistanceToDamageRate", curveDistanceToDamageRate);
+  f("damageReaction", damageReaction);
+  f("force", force);
+}
+
+void SpecialSkillData::Fields(FieldVisitor& f) {
+  f("requiredPower", requiredPower);
+}
+
 
 }  // namespace Qel

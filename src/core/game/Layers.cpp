@@ -40,7 +40,7 @@ const LayerMatrix matrix(
         {LayerObjectServer, Ground | LayerMask::Of(LayerObjectServer)},
         {LayerObjectClient, Ground | LayerMask::Of(LayerObjectClient)},
     },
-    LayerMask::Of(LayerPlayer, LayerPlayerHit));
+    Objects | LayerMask::Of(LayerPlayer, LayerPlayerHit));
 
 }  // namespace
 }  // namespace Qel::Game

@@ -14,6 +14,9 @@ inline bool IsDistanceGreater(const Vec3& a, const Vec3& b, float distance) {
   return SqrDistance(a, b) > distance * distance;
 }
 
+// The heading of a direction, in (-180, 180]; 0 for one without a level part.
+inline float YawOf(const Vec3& direction) { return Degrees(std::atan2(direction.x, direction.z)); }
+
 inline Vec2 ToVector2XZ(const Vec3& v) { return {v.x, v.z}; }
 inline Vec3 ToVector3ZY(const Vec2& v) { return {0, v.y, v.x}; }
 

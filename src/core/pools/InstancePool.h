@@ -11,6 +11,8 @@ class InstancePool;
 // template that has none.
 class PooledObject : public Component {
  public:
+  static constexpr int StepOrder = StepPlace::Pools;
+
   void Fields(FieldVisitor& f) override;
   void FrameStep() override;
 

@@ -24,6 +24,8 @@ class LobbyDoor final : public BaseView {
   // Below those that came before. A link that is no sound invitation is let be.
   void ShowInvitation(const ParsedData& link) const;
 
+  Ref<Button> btnTrial;
+
  private:
   void ShowUser(const ::common::User& user) const;
   void ShowLevel(int32_t exp) const;

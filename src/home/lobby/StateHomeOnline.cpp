@@ -9,6 +9,7 @@
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
 #include "engine/task/Combine.h"
+#include "engine/ui/controls/Button.h"
 #include "home/lobby/HomeStage.h"
 #include "home/lobby/LobbyDoor.h"
 #include "online/masterdata/MasterDataHelper.h"
@@ -103,6 +104,7 @@ Task<> StateHomeOnline::Run() {
   if (!loaded) std::rethrow_exception(loaded.failure);
   const Ref<LobbyDoor> door = preparing.Result();
 
+  door->btnTrial->onClick.Add(this, &StateHomeOnline::GoTrialBattle);
   door->Open().Ignore();
   SoundManager::I()->PlayBgmByCharacterAndDeliveryMode(0);
   UIManager::I()->uiTransitionFade->End();

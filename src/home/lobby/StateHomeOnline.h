@@ -1,6 +1,8 @@
 #pragma once
 
 #include "audio/IBgmChooser.h"
+#include "battle/session/IAfterBattle.h"
+#include "battle/session/UserData.h"
 #include "ui/framework/manager/IHomeState.h"
 #include "ui/framework/screens/OnlineState.h"
 
@@ -13,13 +15,20 @@ enum class HomeBootMode { Startup, AfterBattle, Introduction, Tutorial, MainMenu
 
 // The state of a player who is logged in and in no battle. It loads what the lobby needs, shows the street with the
 // player in it and the lobby's door before them, and keeps the session alive.
-class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChooser {
+class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChooser, public IAfterBattle {
  public:
   struct Regulation {
     HomeBootMode bootMode = HomeBootMode::Startup;
+    std::shared_ptr<const ::Home::GetBattleResult_Res> resBattleResult;  // may be null
   };
 
   std::optional<int32_t> ChooseBgmId(const ::GangData::Item& gang, bool isDeliveryMode) const override;
+
+  // The departures (Departures.cpp). Only the first counts.
+  void GoTrialBattle();
+  // With the music of the player's main gang.
+  void GoOfflineBattle(Battle::Regulation battle);
+  void OnAfterBattle(Battle::Rule rule, std::shared_ptr<const ::Home::GetBattleResult_Res> response) override;
 
   Regulation regulation;
 
@@ -31,6 +40,10 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   void TakeLinks(Ref<LobbyDoor> door);
   Task<> SendKeepAlive();
   Task<> HandleLoginElsewhere();
+  static Battle::UserData CreateGotoBattleUserData();
+  Task<> Depart(Battle::Regulation battle);
+
+  bool isDeparting = false;
 };
 
 }  // namespace Qel

@@ -12,7 +12,7 @@
 #include "battle/player/states/PlayerStates.h"
 #include "battle/session/StateBattle.h"
 #include "battle/settings/BattleParamSettings.h"
-#include "engine/scene/Time.h"
+#include "engine/frame/Time.h"
 
 namespace Qel {
 

@@ -18,7 +18,8 @@
 #include "engine/physics/Colliders.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/Camera.h"
-#include "engine/scene/Time.h"
+#include "engine/render/Frustum.h"
+#include "engine/frame/Time.h"
 #include "render/effects/EffectManager.h"
 #include "render/movers/MoveToTarget.h"
 #include "shell/GameManager.h"
@@ -33,7 +34,7 @@ bool IsWithinCameraArea(const Camera& camera, const Bounds& bounds, float testRa
   const Vec3 eye = camera.object->Position();
   const float distance = glm::distance(eye, glm::clamp(eye, bounds.Min(), bounds.Max()));
   if (testRadius < 0 || distance <= testRadius) return true;
-  return (testDistance < 0 || distance <= testDistance) && camera.ViewFrustum().Meets(bounds);
+  return (testDistance < 0 || distance <= testDistance) && Frustum::Of(camera.Projection() * camera.View()).Touches(bounds);
 }
 
 }  // namespace
@@ -56,7 +57,6 @@ void PlayerClient::Setup() {
   flag.isCanAttack.SetValue(true);
   flag.isCanAttack.ValueChangedWithPrevious.Add(this, &PlayerClient::OnChangedCanAttack);
   status.gangSkillPower.ValueChangedWithPrevious.Add(this, &PlayerClient::OnChangedGangSkillPower);
-  ApplySpringBoneChoice();
 }
 
 bool PlayerClient::IsLocalPlayer() const { return battleClient && battleClient->IsLocalPlayer(GetObjectId()); }
@@ -96,7 +96,7 @@ void PlayerClient::ApplySync(const Packet::PlayerSync& sync) {
   ApplyValues(sync);
 
   if (!isCullingSync && !isLocalPlayerMode && !actor->isPartsCombineStarted && !IsKnockOut()) {
-    actor->CombineParts(Actor::CombineQuality::Remote()).Detach();
+    actor->CombineParts(Actor::CombineQuality::Remote()).Ignore();
   }
   localTimeCount = lastSyncTime = sync.localTimeCount;
   syncedStateChangeFrame = std::max(syncedStateChangeFrame, sync.localTimeCount);
@@ -248,17 +248,9 @@ bool PlayerClient::TestWithinCameraArea(const Bounds& bounds, float testRadius, 
 void PlayerClient::SetLocalPlayerMode(bool on) {
   isLocalPlayerMode = on;
   actor->SetHidden(on);
+  actor->SetShadowType(on ? Actor::ShadowType::None : Actor::ShadowType::Effect);
   // The twin stands where the local player does, and must not push it away.
   colliderActorPush->object->SetActive(!on);
-}
-
-void PlayerClient::OnChangeCockpitTargetPlayer() {
-  PlayerOnClient::OnChangeCockpitTargetPlayer();
-  ApplySpringBoneChoice();
-}
-
-void PlayerClient::ApplySpringBoneChoice() {
-  actor->SetSpringBonesEnabled(!isLocalPlayerMode && (IsCockpitTargetPlayer() || USESPRINGBONE));
 }
 
 // --- Hits ---

@@ -41,7 +41,6 @@ class PlayerClient final : public PlayerOnClient {
   void OnDie() override;
   void OnRespawn() override;
   void CreateGangSkillReserveEffect() override;
-  void OnChangeCockpitTargetPlayer() override;
 
   // Where the server is thought to have it by now.
   Vec3 calcedSyncPosition;
@@ -66,7 +65,6 @@ class PlayerClient final : public PlayerOnClient {
   Vec3 RecalculateHitPosition(const AttackParam& attack) const;
   void OnChangedCanAttack(bool canAttack, bool previous);
   void OnChangedGangSkillPower(float power, float previous);
-  void ApplySpringBoneChoice();
 
   // The shares of the way that a sixtieth of a second covers.
   Curve curveDistanceToSyncTransformInterpolation;

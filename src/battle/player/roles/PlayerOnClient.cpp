@@ -13,7 +13,7 @@
 #include "battle/weapons/Weapon.h"
 #include "engine/physics/Colliders.h"
 #include "engine/physics/Rigidbody.h"
-#include "engine/scene/Time.h"
+#include "engine/frame/Time.h"
 #include "render/effects/DestroyTimer.h"
 #include "render/effects/EffectManager.h"
 #include "render/movers/FxCurveMove.h"
@@ -46,7 +46,7 @@ float SendEffectsTo(SceneObject& target, const std::vector<Game::Fx>& effects, A
       const Ref<FxCurveMoveGroup> group = effect->Get<FxCurveMoveGroup>();
       if (!group) continue;
       effect->SetParent(nullptr);
-      group->SetTarget(&target);
+      group->toTarget = &target;
       group->Play();
       const Ref<DestroyTimer> timer = effect->Get<DestroyTimer>();
       longest = std::max(longest, timer ? timer->duration : group->duration);

@@ -25,7 +25,7 @@ class PlayerOnClient : public PlayerShared, public IDamageReceiver {
   // A line of that group, in its own voice. Enemies have none.
   void Say(SoundDefine::VoiceGroupId group) const;
   // The cockpit has turned to this player, or away from it.
-  virtual void OnChangeCockpitTargetPlayer();
+  void OnChangeCockpitTargetPlayer();
 
   Ref<BattleClient> battleClient;
   bool isDoNotSyncAll = false;  // the battle is over: it neither sends nor applies anything

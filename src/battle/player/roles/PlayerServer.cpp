@@ -11,7 +11,7 @@
 #include "core/helpers/Numbers.h"
 #include "engine/fields/Fields.h"
 #include "engine/physics/Rigidbody.h"
-#include "engine/scene/Time.h"
+#include "engine/frame/Time.h"
 
 namespace Qel {
 

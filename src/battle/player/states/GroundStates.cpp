@@ -11,7 +11,9 @@
 #include "core/helpers/Vectors.h"
 #include "engine/base/Random.h"
 #include "engine/physics/Rigidbody.h"
-#include "engine/render/Shader.h"
+#include "engine/gpu/Gpu.h"
+#include "shell/settings/InputSettings.h"
+#include "ui/framework/manager/UIManager.h"
 #include "shell/GameManager.h"
 #include "shell/settings/InputSettings.h"
 #include "ui/framework/manager/UIManager.h"
@@ -23,7 +25,7 @@ namespace {
 using StateId = PlayerStateId;
 
 void SetSeeThroughDistance(const PlayerShared& player, float distance) {
-  if (player.cockpit) SETGLOBAL("_ObstacleDitherThreshold", distance);
+  if (player.cockpit) Gpu::I()->globals.Set("_ObstacleDitherThreshold", distance);
 }
 
 // The animator blends out of some states in a way of their own.
@@ -62,7 +64,7 @@ void ShowDashHand(const PlayerShared& player, bool isShown) {
   }
 }
 
-const auto& PadSettings() { return GameManager::I()->inputSettings->virtualPad; }
+const auto& PadSettings() { return InputSettings::Current().virtualPad; }
 
 }  // namespace
 
@@ -155,7 +157,7 @@ void PlayerStateDash::OnEnter(State previous) {
   const KeyInput& key = owner.localCurrentKey;
   moveDirectionYaw = owner.IsBot() ? YawOf(key.worldDirection) : key.actionRotationY;
   if (owner.ActorRole() == ActorType::Local && !PlayerShared::IsDashActionState(previous)) {
-    VIBRATE
+    UIManager::I()->PlayVibration(UIManager::VibrationKind::Short);
   }
   owner.actor->SetTrigger(Actor::hash_trg_state_dash);
 }

@@ -1,6 +1,6 @@
 #include "battle/player/states/PlayerState.h"
 
-#include "actor/Actor.h"
+#include "actor/ActorPlayer.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/session/StateBattle.h"
@@ -14,7 +14,10 @@ const ActionSettings::Action& PlayerState::Action() const {
 void PlayerState::OnEnter(State) {
   intelTimer = actionTimer = 0;
   ApplyInitialForce();
-  SETFOOTIK
+  if (const Ref<ActorPlayer> gang = owner.actor.As<ActorPlayer>()) {
+    gang->FullBodyBipedIKEnabledState = Action().useFootIK;
+    gang->UpdateFullBodyBipedIKEnabled();
+  }
 }
 
 void PlayerState::UpdateIntel(KeyInput& key, float deltaTime) {

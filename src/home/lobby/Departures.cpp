@@ -1,0 +1,55 @@
+// How the home leaves for a battle.
+
+#include "audio/SoundManager.h"
+#include "battle/session/StateBattle.h"
+#include "engine/task/Combine.h"
+#include "home/lobby/StateHomeOnline.h"
+#include "online/masterdata/MasterDataHelper.h"
+#include "online/masterdata/catalogs/GangCatalogs.h"
+#include "online/masterdata/catalogs/TuningCatalogs.h"
+#include "online/net/ProtocolEx.h"
+#include "online/user/UserData.h"
+#include "online/user/UserManager.h"
+#include "proto/common.pb.h"
+#include "proto/tables/GangData.pb.h"
+#include "proto/tables/ParamClient.pb.h"
+#include "ui/framework/manager/UIManager.h"
+#include "ui/framework/system/UITransitionFade.h"
+
+namespace Qel {
+
+Battle::UserData StateHomeOnline::CreateGotoBattleUserData() {
+  const ::common::User& user = UserManager::I()->User();
+  Battle::UserData data = ProtocolEx::ToBattleUser(user);
+  data.iconId = user.profile().icon();
+  for (const auto& bullet : user.mainbullet()) data.bulletList.push_back(std::make_shared<::common::BattleBullet>(bullet));
+  data.greetingChat = UserData::I()->GetGreetingChat();
+  data.emotion = UserData::I()->GetEmotion();
+  data.teamInfo = Battle::TeamInfo{};
+  return data;
+}
+
+void StateHomeOnline::GoTrialBattle() {
+  GoOfflineBattle({.rule = Battle::Rule::Trial, .stageId = int32_t(ParamClientCatalog::I()->GetByName("TRIAL_BATTLE").param01())});
+}
+
+void StateHomeOnline::GoOfflineBattle(Battle::Regulation battle) {
+  const ::GangData::Item& gang = GangDataCatalog::I()->GetById(UserManager::I()->GetMainCharacter().id());
+  battle.bgmId = gang.battlebgmid1();
+  battle.bgmId2 = gang.battlebgmid2();
+  battle.calculatedBattlePoints.clear();
+  if (!std::exchange(isDeparting, true)) Begin(Depart(std::move(battle)));
+}
+
+Task<> StateHomeOnline::Depart(Battle::Regulation battle) {
+  co_await All(UIManager::I()->uiTransitionFade->BeginAsync({}), UserData::I()->LoadOnStartBattle());
+  FadeOutMusic();
+  Battle::UserData user = CreateGotoBattleUserData();
+  SwitchTo<StateBattle>(std::move(battle))->battleUserData = std::move(user);
+}
+
+void StateHomeOnline::OnAfterBattle(Battle::Rule rule, std::shared_ptr<const ::Home::GetBattleResult_Res> response) {
+  regulation = {rule == Battle::Rule::Tutorial ? HomeBootMode::Tutorial : HomeBootMode::AfterBattle, std::move(response)};
+}
+
+}  // namespace Qel
