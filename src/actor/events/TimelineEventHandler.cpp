@@ -27,14 +27,6 @@ SoundManager* Sounds() {
   return sounds && sounds->IsReady() ? sounds : nullptr;
 }
 
-// The surface "Stage_Wood" is wood.
-Game::StageMaterial MaterialOf(const Collider* ground) {
-  constexpr std::string_view Prefix = "Stage_";
-  if (!ground || !ground->material) return Game::StageMaterial::Default;
-  const std::string name = ground->material->Name();
-  const std::string_view bare = std::string_view(name).substr(name.starts_with(Prefix) ? Prefix.size() : 0);
-  return EnumNamed<Game::StageMaterial>(bare).value_or(Game::StageMaterial::Default);
-}
 
 void FinalizeCreateEffect(SceneObject& effect, const EventPlacement& placed) {
   if (placed.isFixRotation) effect.GetOrAdd<FixWorldRotation>()->Setup(placed.rotation);
@@ -147,7 +139,7 @@ void TimelineEventHandler::SendSE(std::string_view name) {
 std::string_view TimelineEventHandler::FootstepFile(int variant) const {
   const Ref<IActorOwner> owner = Owner();
   return Sounds()->GetWalkGroundSeFilePath(actor ? actor->character.characterId : Game::CharacterId::Invalid,
-                                           MaterialOf(owner ? owner->GroundCollider().Get() : nullptr), variant);
+                                           Game::StageMaterialOf(owner ? owner->GroundCollider().Get() : nullptr), variant);
 }
 
 void TimelineEventHandler::SendSE(Ref<SceneObject> bone, const HeroSoundEvent& event) {

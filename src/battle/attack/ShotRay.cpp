@@ -11,7 +11,7 @@ namespace Qel {
 
 bool ShotHit::IsOnStage() const { return collider && ShotStopLayers.Contains(collider->object->Layer()); }
 
-Game::StageMaterial ShotHit::Material() const { return Game::StageMaterialOf(*collider); }
+Game::StageMaterial ShotHit::Material() const { return Game::StageMaterialOf(collider.Get()); }
 
 ShotHit CastShot(const Vec3& from, const Vec3& to, LayerMask layers, const SceneObject& shooter) {
   const Ref<NetworkShared> self = shooter.GetInParents<NetworkShared>();

@@ -115,7 +115,7 @@ void BattleClient::HandleMessages() {
 }
 
 void BattleClient::OnDamages(const Packet::Damages& damages) {
-  if (!damageWindow.Admit(damages.frame)) return;
+  if (!damageWindow.Accept(damages.frame)) return;
   for (const Packet::Shared<Packet::Damage>& damage : damages.damages) {
     if (const auto receiver = GetObject<IDamageReceiver>(damage->objectId)) receiver->OnDamagePacket(*damage);
   }

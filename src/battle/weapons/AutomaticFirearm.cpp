@@ -179,7 +179,7 @@ Vec3 WeaponAutomaticFirearmShared::ShowShot(const HeroAttackEvent& event, const 
   const Vec3 end = hit ? hit.point : farthest;
 
   std::vector<std::string> suffixes;
-  if (event.Has(HeroPosEvent::Flag::AddEnchantName)) owner->GetFxAdditionalNames(suffixes);
+  if (event.IsEventFlag(EventFlag::AddEnchantName)) owner->GetFxAdditionalNames(suffixes);
   if (suffixes.empty()) suffixes.emplace_back();
   for (const std::string& suffix : suffixes) {
     if (hit && hit.IsOnStage()) ShowImpact(hit.point, hit.normal, hit.Material(), suffix);

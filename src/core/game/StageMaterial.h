@@ -2,6 +2,10 @@
 
 #include <cstdint>
 
+namespace Qel {
+class Collider;
+}
+
 namespace Qel::Game {
 
 // What a surface is made of, for footsteps and hit effects.
@@ -23,5 +27,8 @@ enum class StageMaterial : int32_t {
   Glass,
   NumMaterials,
 };
+
+// The surface "Stage_Wood" is wood. Default for null, and for any other surface.
+StageMaterial StageMaterialOf(const Collider* collider);
 
 }  // namespace Qel::Game

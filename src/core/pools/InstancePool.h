@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/StepOrder.h"
 #include "core/pools/SimpleObjectPool.h"
 #include "engine/scene/SceneObject.h"
 

@@ -7,7 +7,7 @@
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
-#include "online/net/ProtocolEx.h"
+#include "battle/session/ProtocolExBattle.h"
 #include "online/user/UserData.h"
 #include "online/user/UserManager.h"
 #include "proto/common.pb.h"
