@@ -9,6 +9,7 @@
 #include "engine/rig/SpringBone.h"
 #include "render/culling/CustomCulling.h"
 #include "shell/settings/AccountManager.h"
+#include "shell/settings/QualityLevelSettings.h"
 
 namespace Qel {
 namespace {
@@ -58,7 +59,7 @@ void ActorLOD::OnDelayedSetupComplete(ActorType actorType) {
 }
 
 void ActorLOD::OnConfigChanged(const Config& config) {
-  configUseSpringBone = USESPRING;
+  configUseSpringBone = config.quality.CurrentSetting().player.useSpringBone;
   Apply();
 }
 

@@ -219,7 +219,7 @@ void AttackServer::DeliverHits() {
     }
     hitProcessed = true;
     target->OnAttackedHit(*this, *colliders);
-    if (onHitCallback) std::function(onHitCallback)(*this, *target);
+    if (const auto callback = onHitCallback) callback(*this, *target);  // a copy: it may reuse the volume
     if (isHitOnlyNearestOne || use != useCount || !IsActiveAndEnabled()) return;
   }
 }

@@ -2,6 +2,8 @@
 
 #include <optional>
 
+#include "battle/protocol/values/AttackKinds.h"
+#include "battle/cockpit/AttackCameraEffect.h"
 #include "core/StepOrder.h"
 #include "engine/object/Asset.h"
 #include "battle/cockpit/AttackCameraEffect.h"
@@ -15,7 +17,6 @@ class VirtualCameraController;
 class Volume;
 class VolumeProfile;
 
-enum class DamageEffectType { Default, Shield };
 
 // Lets the viewer feel a hit (a shake, a flash and a glitch) and their own shots (a push and a kick). It sits below
 // the main camera. A request starts at the next step, if the quality level has that effect.

@@ -2,6 +2,7 @@
 
 #include "battle/player/PlayerShared.h"
 #include "battle/attack/ShotRay.h"
+#include "engine/physics/Colliders.h"
 #include "engine/physics/Physics.h"
 #include "battle/stage/StageGimmicks.h"
 #include "engine/fields/Fields.h"

@@ -156,7 +156,7 @@ void PlayerShared::SetState(State next) {
   ++localStateChangeCount;
   if (PlayerState* left = states->Find(previous)) left->OnExit(next);
   if (PlayerState* entered = states->Find(next)) entered->OnEnter(previous);
-  if (actor) actor->OnChangedPlayerState(static_cast<int>(next), static_cast<int>(previous));
+  if (actor) actor->OnChangedPlayerState(next, previous);
   onStateChanged(next, previous);
 }
 

@@ -21,7 +21,7 @@ std::optional<std::pair<Vec3, Vec3>> ConstraintSolver::SolveStretchConstraint(co
 }
 
 std::optional<Vec3> ConstraintSolver::SolveCapsuleColliderConstraint(const Vec3& position, float radius,
-                                                                     const CapsuleShape& capsule) {
+                                                                     const ClothCapsule& capsule) {
   const float length = glm::distance(capsule.p0, capsule.p1);
   if (length < TinyLength) return SolveSphereColliderConstraint(position, radius, capsule.p0, capsule.radius);
   const Vec3 axis = (capsule.p1 - capsule.p0) / length;
@@ -49,7 +49,7 @@ std::optional<Vec3> ConstraintSolver::SolveGroundCollisionConstraint(const Vec3&
   return depth > 0 ? std::optional(Axis::Up * depth) : std::nullopt;
 }
 
-CapsuleShape TransformCapsuleCollider(const Vec3& position, const Quat& rotation, const Vec3& scale, const Vec3& center,
+ClothCapsule TransformCapsuleCollider(const Vec3& position, const Quat& rotation, const Vec3& scale, const Vec3& center,
                                       float radius, float height, CapsuleColliderAxis axis) {
   const int along = axis == CapsuleColliderAxis::X ? 0 : axis == CapsuleColliderAxis::Z ? 2 : 1;
   const float worldRadius = radius * std::max(scale[(along + 1) % 3], scale[(along + 2) % 3]);

@@ -11,7 +11,7 @@ namespace Qel {
 enum class CapsuleColliderAxis { X, Y, Z };
 
 // The points within `radius` of the segment between the two ends.
-struct CapsuleShape {
+struct ClothCapsule {
   Vec3 p0;
   Vec3 p1;
   float radius = 0;
@@ -26,7 +26,7 @@ std::optional<std::pair<Vec3, Vec3>> SolveStretchConstraint(const Vec3& p0, cons
                                                             float inverseMass1, float length,
                                                             StretchType type = StretchType::TwoSided);
 // The move that takes a particle out of a shape.
-std::optional<Vec3> SolveCapsuleColliderConstraint(const Vec3& position, float radius, const CapsuleShape& capsule);
+std::optional<Vec3> SolveCapsuleColliderConstraint(const Vec3& position, float radius, const ClothCapsule& capsule);
 std::optional<Vec3> SolveSphereColliderConstraint(const Vec3& position, float radius, const Vec3& center,
                                                   float sphereRadius);
 std::optional<Vec3> SolveGroundCollisionConstraint(const Vec3& position, float radius, float groundHeight);
@@ -34,7 +34,7 @@ std::optional<Vec3> SolveGroundCollisionConstraint(const Vec3& position, float r
 }  // namespace ConstraintSolver
 
 // Places a capsule in the world. Its `height` includes the caps.
-CapsuleShape TransformCapsuleCollider(const Vec3& position, const Quat& rotation, const Vec3& scale, const Vec3& center,
+ClothCapsule TransformCapsuleCollider(const Vec3& position, const Quat& rotation, const Vec3& scale, const Vec3& center,
                                       float radius, float height, CapsuleColliderAxis axis);
 
 }  // namespace Qel

@@ -82,7 +82,7 @@ struct ClothBoneSolver {
   };
   struct Collider : ClothBoneCapsule {
     int read = None;
-    CapsuleShape shape;
+    ClothCapsule shape;
   };
   struct StretchConstraint {
     int bone0 = None;
