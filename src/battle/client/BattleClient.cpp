@@ -17,6 +17,8 @@
 #include "shell/settings/CameraSettings.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/dialogs/TextOnlyDialog.h"
+#include "battle/protocol/Messages.h"
+#include "battle/protocol/MessageUtility.h"
 
 namespace Qel {
 
@@ -108,7 +110,7 @@ void BattleClient::HandleMessages() {
     }
   });
   link->On<Packet::BattleResult>([this](const Packet::BattleResult& result) { OnBattleResult(result); });
-  link->On<Chat>([this](const Chat& chat) { battle->cockpit->OnChat(chat.objectId, chat.chatId); });
+  link->On<Packet::Chat>([this](const Packet::Chat& chat) { battle->cockpit->OnChat(chat.objectId, chat.chatId); });
   link->On<MapPinSync>([this](const MapPinSync& pin) {
     if (IsLocalPlayer(pin.objectId)) mapPinChanged(pin.isClear ? std::nullopt : std::optional(Unpack(pin.position)));
   });

@@ -16,6 +16,7 @@
 #include "engine/scene/Template.h"
 #include "engine/task/Combine.h"
 #include "shell/settings/AccountManager.h"
+#include "battle/objects/Bullet.h"
 
 namespace Qel {
 

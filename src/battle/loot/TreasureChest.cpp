@@ -13,6 +13,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/scene/Template.h"
 #include "engine/frame/Time.h"
+#include "core/game/Layers.h"
 
 namespace Qel {
 

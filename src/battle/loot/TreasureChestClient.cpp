@@ -10,6 +10,7 @@
 #include "engine/render/Renderer.h"
 #include "render/effects/EffectManager.h"
 #include "render/outline/OutlineController.h"
+#include "battle/protocol/records/Damages.h"
 
 namespace Qel {
 

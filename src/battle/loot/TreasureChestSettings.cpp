@@ -1,6 +1,7 @@
 #include "battle/loot/TreasureChestSettings.h"
 
 #include "engine/fields/Fields.h"
+#include "engine/assets/Settings.h"
 
 namespace Qel {
 

@@ -11,6 +11,7 @@
 #include "battle/stage/SpawnAreas.h"
 #include "engine/task/Combine.h"
 #include "proto/tables/StageData.pb.h"
+#include "actor/Actor.h"
 
 namespace Qel {
 

@@ -14,6 +14,7 @@
 #include "engine/object/Asset.h"
 #include "engine/object/Own.h"
 #include "engine/task/Task.h"
+#include "battle/protocol/records/PlayerUpdate.h"
 
 namespace Qel {
 

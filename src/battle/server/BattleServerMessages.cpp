@@ -5,6 +5,7 @@
 #include "battle/session/StateBattle.h"
 #include "online/masterdata/catalogs/ChatCatalogs.h"
 #include "proto/tables/BattleChat.pb.h"
+#include "battle/protocol/Messages.h"
 
 namespace Qel {
 

@@ -17,7 +17,7 @@ Packet::UserData ToPacket(const UserData& user) {
 
 UserData FromPacket(const Packet::UserData& packet) {
   UserData user{.userId = packet.userId,
-                .name = packet.name,
+                .name = packet.name.value_or(""),
                 .iconId = packet.iconId,
                 .characterCustomData = packet.characterData->ToData(),
                 .cardIds = packet.revolverData->ids,

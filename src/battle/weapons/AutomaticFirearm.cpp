@@ -12,6 +12,7 @@
 #include "engine/fields/Fields.h"
 #include "render/movers/MoveToTarget.h"
 #include "render/movers/Movers.h"
+#include "engine/assets/Settings.h"
 
 namespace Qel {
 

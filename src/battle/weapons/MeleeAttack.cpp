@@ -5,6 +5,7 @@
 #include "battle/player/PlayerShared.h"
 #include "battle/player/states/PlayerState.h"
 #include "engine/fields/Fields.h"
+#include "engine/assets/Settings.h"
 
 namespace Qel {
 
