@@ -30,7 +30,7 @@ Battle::UserData StateHomeOnline::CreateGotoBattleUserData() {
 }
 
 void StateHomeOnline::GoTrialBattle() {
-  GoOfflineBattle({.rule = Battle::Rule::Trial, .stageId = int32_t(ParamClientCatalog::I()->GetByName("TRIAL_BATTLE").param01())});
+  GoOfflineBattle({.rule = Battle::Rule::Trial, .stageId = int32_t(ParamClientCatalog::I()->GetByKey("TRIAL_BATTLE").param01())});
 }
 
 void StateHomeOnline::GoOfflineBattle(Battle::Regulation battle) {
