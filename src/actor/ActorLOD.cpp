@@ -16,16 +16,20 @@ namespace {
 
 const Registered<ActorLOD, SpringBoneGroundModifier> registered;
 
-Ref<PlayerShared> PlayerOf(const Ref<Actor>& actor) { return actor ? static_cast<PlayerShared*>(actor->player.Get()) : nullptr; }
+Ref<PlayerShared> PlayerOf(const Ref<Actor>& actor) {
+  return actor ? static_cast<PlayerShared*>(actor->player.Get()) : nullptr;
+}
 
 bool IsSwitchedByActor(const Ref<IKSolver>& solver) {
-  return dynamic_cast<AimIK*>(solver.Get()) || dynamic_cast<LookAtIK*>(solver.Get()) || dynamic_cast<FootIK*>(solver.Get());
+  return dynamic_cast<AimIK*>(solver.Get()) || dynamic_cast<LookAtIK*>(solver.Get()) ||
+         dynamic_cast<FootIK*>(solver.Get());
 }
 
 }  // namespace
 
 SecondaryMotion SecondaryMotion::Of(const SceneObject& model) {
-  return {model.GetAllInChildren<SpringManager>(Inactive::Include), model.GetAllInChildren<ClothBoneGroupProxy>(Inactive::Include)};
+  return {model.GetAllInChildren<SpringManager>(Inactive::Include),
+          model.GetAllInChildren<ClothBoneGroupProxy>(Inactive::Include)};
 }
 
 void ActorLOD::OnCreate() {

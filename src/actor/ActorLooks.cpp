@@ -3,8 +3,8 @@
 #include "actor/Actor.h"
 #include "actor/IActorOwner.h"
 #include "actor/events/MotionEffect.h"
-#include "engine/animation/Animator.h"
 #include "assets/ResourceManager.h"
+#include "engine/animation/Animator.h"
 #include "engine/render/SkinnedMeshRenderer.h"
 
 namespace Qel {

@@ -124,7 +124,8 @@ void ActorPlayer::UpdateLookAtIKEnabled() {
 }
 
 void ActorPlayer::UpdateFullBodyBipedIKEnabled() {
-  if (footIK) footIK->SetEnabled(FullBodyBipedIKEnabledState && FullBodyBipedIKEnabledLOD && FullBodyBipedIKEnabledLocalClient);
+  if (footIK)
+    footIK->SetEnabled(FullBodyBipedIKEnabledState && FullBodyBipedIKEnabledLOD && FullBodyBipedIKEnabledLocalClient);
 }
 
 // Without anything to look at, the solver keeps its last target while its weight fades.

@@ -56,7 +56,7 @@ class ActorPlayer : public Actor, public IVoiceActor {
   void UpdateFullBodyBipedIKEnabled();
 
   bool LookAtIKEnabledLOD = true;
-  bool LookAtIKEnabledLocalClient = true;  // false on the local player's own character
+  bool LookAtIKEnabledLocalClient = true;    // false on the local player's own character
   bool FullBodyBipedIKEnabledState = false;  // the player's state wants its feet on the ground
   bool FullBodyBipedIKEnabledLOD = true;
   bool FullBodyBipedIKEnabledLocalClient = true;

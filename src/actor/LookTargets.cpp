@@ -48,7 +48,8 @@ void LookTargets::Fields(FieldVisitor& f) {
 
 // The nearest candidate that suits replaces the remembered one. Returns whether one is remembered afterwards.
 template <class Target, class List, class Suits>
-bool LookTargets::Follow(Ref<Target>& remembered, const List& candidates, const Vec3& from, Reach reach, Suits suits) const {
+bool LookTargets::Follow(Ref<Target>& remembered, const List& candidates, const Vec3& from, Reach reach,
+                         Suits suits) const {
   float best = reach.checkDistance * reach.checkDistance;
   for (const auto& candidate : candidates) {
     if (!candidate || !suits(*candidate)) continue;
@@ -58,7 +59,8 @@ bool LookTargets::Follow(Ref<Target>& remembered, const List& candidates, const 
     best = squared;
     remembered = candidate;
   }
-  if (remembered && suits(*remembered) && IsWithin(*remembered, from, reach.checkDistance + reach.looseness)) return true;
+  if (remembered && suits(*remembered) && IsWithin(*remembered, from, reach.checkDistance + reach.looseness))
+    return true;
   remembered = nullptr;
   return false;
 }
@@ -70,7 +72,8 @@ void LookTargets::FollowAutoAim(const PlayerShared& looker) {
   if (!lastAutoAimTarget) return;
   const Weapon* weapon = looker.status.CurrentWeapon();
   const float reach = (weapon ? weapon->Range() : 0) + autoAimLooseness;
-  if (lastAutoAimTarget->IsKnockOut() || !IsWithin(*lastAutoAimTarget, looker.GetOwnerPosition(), reach)) lastAutoAimTarget = nullptr;
+  if (lastAutoAimTarget->IsKnockOut() || !IsWithin(*lastAutoAimTarget, looker.GetOwnerPosition(), reach))
+    lastAutoAimTarget = nullptr;
 }
 
 LookTargets::Choice LookTargets::Choose(const PlayerShared& looker) {
@@ -87,9 +90,12 @@ LookTargets::Choice LookTargets::Choose(const PlayerShared& looker) {
     return {Reason::NearestDyingFriend, PointOn(*dyingFriend, looker)};
   }
   const auto isEnemy = [&](const PlayerShared& other) { return !other.IsKnockOut() && other.teamId != looker.teamId; };
-  if (Follow(nearestEnemy, client.players, from, enemyReach, isEnemy)) return {Reason::NearestEnemy, PointOn(*nearestEnemy, looker)};
+  if (Follow(nearestEnemy, client.players, from, enemyReach, isEnemy))
+    return {Reason::NearestEnemy, PointOn(*nearestEnemy, looker)};
 
-  const auto holdsGold = [](const TreasureChestShared& chest) { return chest.GetState() < TreasureChestState::EmitGold; };
+  const auto holdsGold = [](const TreasureChestShared& chest) {
+    return chest.GetState() < TreasureChestState::EmitGold;
+  };
   if (Follow(nearestTreasureChest, client.treasureChests, from, treasureChestReach, holdsGold)) {
     return {Reason::NearestTreasureChest, nearestTreasureChest->GetOwnerPosition() + Axis::Up * ChestHeight};
   }

@@ -1,10 +1,9 @@
-#include "battle/attack/DamageRules.h"
+#include <numeric>
 
 #include <gtest/gtest.h>
 
-#include <numeric>
-
 #include "battle/attack/AttackParam.h"
+#include "battle/attack/DamageRules.h"
 #include "engine/base/Random.h"
 
 namespace Qel::DamageRules {
@@ -20,11 +19,23 @@ TEST(DamageRules, FinalPowerCountsBuffsGuardAndTheSpot) {
     int32_t power;
   } cases[] = {
       {"a buff that is not asked for", {.power = 100}, {.attackRate = 1}, 100},
-      {"buffs add up", {.power = 100, .addAtkBuff = 0.25f, .attr = attr(AttackAttr::NeedCalculateAtkBuff)}, {.attackRate = 0.5f}, 175},
-      {"head and back", {.power = 100, .hitSpot = HitSpot::Headshot, .hitDirection = HitDirection::BackAttack}, {}, 300},
+      {"buffs add up",
+       {.power = 100, .addAtkBuff = 0.25f, .attr = attr(AttackAttr::NeedCalculateAtkBuff)},
+       {.attackRate = 0.5f},
+       175},
+      {"head and back",
+       {.power = 100, .hitSpot = HitSpot::Headshot, .hitDirection = HitDirection::BackAttack},
+       {},
+       300},
       {"a full guard", {.power = 100}, {.guardRate = 1.5f}, 1},
-      {"poison", {.power = 10, .attr = attr(AttackAttr::NotCalculateGuardBuff), .hitSpot = HitSpot::Headshot}, {.guardRate = 1}, 10},
-      {"a rider", {.power = 100, .hitSpot = HitSpot::Headshot, .isAdditional = true, .distanceToDamageRate = 0.1f}, {.guardRate = 0.5f}, 50},
+      {"poison",
+       {.power = 10, .attr = attr(AttackAttr::NotCalculateGuardBuff), .hitSpot = HitSpot::Headshot},
+       {.guardRate = 1},
+       10},
+      {"a rider",
+       {.power = 100, .hitSpot = HitSpot::Headshot, .isAdditional = true, .distanceToDamageRate = 0.1f},
+       {.guardRate = 0.5f},
+       50},
   };
   for (const auto& [name, attack, buffs, power] : cases) EXPECT_EQ(FinalPower(attack, victim, buffs), power) << name;
 }

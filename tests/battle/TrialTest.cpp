@@ -45,7 +45,8 @@ TEST_F(TrialTest, ThePlayerShootsAChestOpenAndTakesItsGold) {
 TEST_F(TrialTest, AnAttackKnocksThePlayerDownAndThePlayerGetsUp) {
   StartTrial();
   const float life = Local().status.hp.Value();
-  Server().ApplyAttacked({.power = 100, .damageReaction = AttackReaction::Down, .force = {0, 0, 5}, .hitSpot = HitSpot::DoNotCheck});
+  Server().ApplyAttacked(
+      {.power = 100, .damageReaction = AttackReaction::Down, .force = {0, 0, 5}, .hitSpot = HitSpot::DoNotCheck});
 
   ASSERT_TRUE(RunUntil([] { return Local().GetState() == State::Knockdown; }, 0.2f));
   RunFor(0.6f);

@@ -24,7 +24,9 @@ class TestDriver final : public PlayerIntelligence {
 
 }  // namespace
 
-void BattleTest::StartTrial(Game::CharacterId gang) { StartBattle({.rule = Battle::Rule::Trial, .stageId = TrialStageId}, gang); }
+void BattleTest::StartTrial(Game::CharacterId gang) {
+  StartBattle({.rule = Battle::Rule::Trial, .stageId = TrialStageId}, gang);
+}
 
 void BattleTest::StartBattle(Battle::Regulation regulation, Game::CharacterId gang) {
   if (!GameManager::I()) {
@@ -87,7 +89,8 @@ void BattleTest::RunFor(float seconds, int framesPerSecond) {
 }
 
 bool BattleTest::RunUntil(const std::function<bool()>& condition, float seconds, int framesPerSecond) {
-  for (int left = int(seconds * float(framesPerSecond)); left > 0 && !condition(); --left) RunFrames(1, 1.0 / framesPerSecond);
+  for (int left = int(seconds * float(framesPerSecond)); left > 0 && !condition(); --left)
+    RunFrames(1, 1.0 / framesPerSecond);
   return condition();
 }
 

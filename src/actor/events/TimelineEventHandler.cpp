@@ -27,7 +27,6 @@ SoundManager* Sounds() {
   return sounds && sounds->IsReady() ? sounds : nullptr;
 }
 
-
 void FinalizeCreateEffect(SceneObject& effect, const EventPlacement& placed) {
   if (placed.isFixRotation) effect.GetOrAdd<FixWorldRotation>()->Setup(placed.rotation);
   if (!placed.canvas) return;
@@ -139,7 +138,8 @@ void TimelineEventHandler::SendSE(std::string_view name) {
 std::string_view TimelineEventHandler::FootstepFile(int variant) const {
   const Ref<IActorOwner> owner = Owner();
   return Sounds()->GetWalkGroundSeFilePath(actor ? actor->character.characterId : Game::CharacterId::Invalid,
-                                           Game::StageMaterialOf(owner ? owner->GroundCollider().Get() : nullptr), variant);
+                                           Game::StageMaterialOf(owner ? owner->GroundCollider().Get() : nullptr),
+                                           variant);
 }
 
 void TimelineEventHandler::SendSE(Ref<SceneObject> bone, const HeroSoundEvent& event) {

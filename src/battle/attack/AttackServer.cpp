@@ -20,7 +20,8 @@ const Registered<AttackServer> registered;
 
 Ref<AttackServer> AttackServer::Take(InstancePool& pool, const StateBattle& battle, const Vec3& position,
                                      const Quat& rotation, AttackParam attack) {
-  const Ref<AttackServer> volume = pool.Take(battle.attackServerPrefab->Root(), position, rotation)->Get<AttackServer>();
+  const Ref<AttackServer> volume =
+      pool.Take(battle.attackServerPrefab->Root(), position, rotation)->Get<AttackServer>();
   volume->attackParam = std::move(attack);
   volume->hitInterval = 0;
   volume->isHitOnlyNearestOne = false;
@@ -146,7 +147,8 @@ void AttackServer::SetRadius(float radius) {
 
 void AttackServer::SetHeight(float height) {
   if (boxCollider->IsEnabled()) return boxCollider->SetSize({boxCollider->Size().x, height, boxCollider->Size().z});
-  AxialCollider& collider = shape == AttackShape::Cone_Z ? static_cast<AxialCollider&>(*coneCollider) : *capsuleCollider;
+  AxialCollider& collider =
+      shape == AttackShape::Cone_Z ? static_cast<AxialCollider&>(*coneCollider) : *capsuleCollider;
   collider.SetHeight(height);
   if (shape != AttackShape::Sphere) collider.SetCenter({0, 0, height / 2});
 }

@@ -6,19 +6,19 @@
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/protocol/JoinRefusal.h"
+#include "battle/protocol/MessageUtility.h"
+#include "battle/protocol/Messages.h"
 #include "battle/session/StateBattle.h"
 #include "battle/session/UserDataPacket.h"
 #include "core/helpers/Numbers.h"
+#include "engine/frame/Time.h"
 #include "engine/render/Camera.h"
 #include "engine/rig/FollowTransform.h"
 #include "engine/scene/Template.h"
-#include "engine/frame/Time.h"
 #include "engine/task/Awaiters.h"
 #include "shell/settings/CameraSettings.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/dialogs/TextOnlyDialog.h"
-#include "battle/protocol/Messages.h"
-#include "battle/protocol/MessageUtility.h"
 
 namespace Qel {
 
@@ -195,8 +195,10 @@ void BattleClient::UpdateTopPlayer() {
   FollowTransform& follower = *point.Get<FollowTransform>();
   follower.target = filmed->object;
   follower.positionOffset = filmed->CharacterSettings().lookPointOffset;
-  const float share = ShareOfStep(CameraSettings::Current().lookPoint.lookActionTargetRotationInterpolation, Time::Delta());
-  point.SetRotation(FromEuler({0, LerpAngle(ToEuler(point.Rotation()).y, ToEuler(filmed->GetOwnerRotation()).y, share), 0}));
+  const float share =
+      ShareOfStep(CameraSettings::Current().lookPoint.lookActionTargetRotationInterpolation, Time::Delta());
+  point.SetRotation(
+      FromEuler({0, LerpAngle(ToEuler(point.Rotation()).y, ToEuler(filmed->GetOwnerRotation()).y, share), 0}));
 }
 
 }  // namespace Qel

@@ -8,8 +8,8 @@
 #include "battle/protocol/link/ClientLink.h"
 #include "battle/protocol/link/PlayerUpdateBatcher.h"
 #include "battle/session/ObjectRegistry.h"
-#include "battle/stage/SpawnAreas.h"
 #include "battle/session/UserData.h"
+#include "battle/stage/SpawnAreas.h"
 #include "engine/object/Asset.h"
 #include "engine/object/Own.h"
 #include "engine/task/Task.h"
@@ -92,7 +92,7 @@ class BattleClient : public Object {
   std::vector<Ref<Bullet>> bullets;
 
   bool isIgnoreError = false;     // the match is over, so a lost connection ends nothing
-  bool isFrozen = false;  // the results are shown, so the snapshots move nothing
+  bool isFrozen = false;          // the results are shown, so the snapshots move nothing
   bool isLockByTutorial = false;  // the tutorial holds the top player back
 
   // The server has made the local player, and its twin is there.

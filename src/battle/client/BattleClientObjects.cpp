@@ -7,6 +7,7 @@
 #include "battle/cockpit/CockpitBattle.h"
 #include "battle/loot/Item.h"
 #include "battle/loot/TreasureChest.h"
+#include "battle/objects/Bullet.h"
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/session/StateBattle.h"
@@ -16,7 +17,6 @@
 #include "engine/scene/Template.h"
 #include "engine/task/Combine.h"
 #include "shell/settings/AccountManager.h"
-#include "battle/objects/Bullet.h"
 
 namespace Qel {
 
@@ -89,7 +89,8 @@ bool BattleClient::ShouldLoad(const Packet::PlayerSync& sync) const {
   if (!viewed) return !localPlayer;
   if (IsBeforeTheMatch(battle->rule->TeamProgress())) return sync.busRouteIndex == viewed->busRouteIndex;
   return sync.realtimeRank == 1 ||
-         std::ranges::any_of(sync.statusEffects, [](const auto& effect) { return effect->type == Game::Skill::Id::Paint; }) ||
+         std::ranges::any_of(sync.statusEffects,
+                             [](const auto& effect) { return effect->type == Game::Skill::Id::Paint; }) ||
          IsDistanceLess(Unpack(sync.position), viewed->GetOwnerPosition(),
                         BattleParams().environment.playerBeginLoadingDistanceThreshold);
 }
@@ -126,7 +127,8 @@ void BattleClient::BindLocalPlayer(PlayerClient& twin) {
 
 Task<> BattleClient::PrepareLocalPlayer(int32_t teamId, RigidPose pose) {
   const Battle::UserData& user = battle->battleUserData;
-  const bool isLoaded = co_await ResourceManager::I()->LoadGangResourcesForBattle(user.characterCustomData.value(), true);
+  const bool isLoaded =
+      co_await ResourceManager::I()->LoadGangResourcesForBattle(user.characterCustomData.value(), true);
   if (!isLoaded) throw std::runtime_error("the player's gang can't be loaded");
 
   localPlayer = Instantiate(localPlayerPrefab, pose.position, pose.rotation)->Get<LocalPlayer>();
@@ -171,7 +173,8 @@ void BattleClient::Apply(const Packet::Shared<Packet::BulletSync>& sync) {
     const AssetRef<Template> original = ResourceManager::I()->GetAsset<Template>(path);
     if (!original) {
       const auto isThere = [](const AssetRef<Template>& loaded) { return bool(loaded); };
-      IsLoaded(sync->objectId, [&] { return OnSuccess(ResourceManager::I()->GetOrLoadAsset<Template>(path, "prefab"), isThere); });
+      IsLoaded(sync->objectId,
+               [&] { return OnSuccess(ResourceManager::I()->GetOrLoadAsset<Template>(path, "prefab"), isThere); });
       return;
     }
     bullet = kind->attach(*Instantiate(original, Unpack(sync->position), FromEuler(Unpack(sync->rotation))));
@@ -203,7 +206,8 @@ void BattleClient::Apply(const Packet::Shared<Packet::ItemSync>& sync) {
   if (!item) {
     constexpr float FarAway = 100;
     const Ref<PlayerShared> viewed = battle->cockpit->targetPlayer;
-    const bool isDispensable = sync->state == ItemState::Complete || !AccountManager::I()->config.IsEnableQualityLevel(2);
+    const bool isDispensable =
+        sync->state == ItemState::Complete || !AccountManager::I()->config.IsEnableQualityLevel(2);
     if (isDispensable && viewed && !IsDistanceLess(Unpack(sync->position), viewed->GetOwnerPosition(), FarAway)) return;
     item = items.emplace_back(Instantiate(itemPrefab, Unpack(sync->position), {})->Get<ItemClient>());
     item->battleClient = this;

@@ -2,11 +2,10 @@
 
 #include <optional>
 
-#include "battle/protocol/values/AttackKinds.h"
 #include "battle/cockpit/AttackCameraEffect.h"
+#include "battle/protocol/values/AttackKinds.h"
 #include "core/StepOrder.h"
 #include "engine/object/Asset.h"
-#include "battle/cockpit/AttackCameraEffect.h"
 #include "render/fx/Fx.h"
 
 namespace Qel {
@@ -16,7 +15,6 @@ class ImpulseSource;
 class VirtualCameraController;
 class Volume;
 class VolumeProfile;
-
 
 // Lets the viewer feel a hit (a shake, a flash and a glitch) and their own shots (a push and a kick). It sits below
 // the main camera. A request starts at the next step, if the quality level has that effect.

@@ -7,8 +7,8 @@
 #include "core/helpers/Numbers.h"
 #include "core/helpers/Vectors.h"
 #include "engine/fields/Fields.h"
-#include "engine/physics/Rigidbody.h"
 #include "engine/frame/Time.h"
+#include "engine/physics/Rigidbody.h"
 #include "render/effects/EffectManager.h"
 #include "shell/settings/AccountManager.h"
 
@@ -28,7 +28,8 @@ float PickDistanceOf(const PlayerServer& player) {
 // 0 for a pile too small to show.
 int TierOf(int32_t goldValue) {
   const BattleParamSettings::Common& common = BattleParams().common;
-  return (goldValue >= common.goldTier1Amount) + (goldValue >= common.goldTier2Amount) + (goldValue >= common.goldTier3Amount);
+  return (goldValue >= common.goldTier1Amount) + (goldValue >= common.goldTier2Amount) +
+         (goldValue >= common.goldTier3Amount);
 }
 
 }  // namespace
@@ -185,11 +186,12 @@ void ItemClient::ShowPile() {
   Destroy(fxObject);
   if (tier == 0) return;
   const bool isPlain = !AccountManager::I()->config.IsEnableQualityLevel(2);
-  fxObject = EffectManager::I()->CreateEffect({.path = fmt::format("Fx/battle_common/fx_gold_0{}{}", tier, isPlain ? "_low" : ""),
-                                               .position = object->Position(),
-                                               .rotation = object->Rotation(),
-                                               .parent = object,
-                                               .selfManage = true});
+  fxObject = EffectManager::I()->CreateEffect(
+      {.path = fmt::format("Fx/battle_common/fx_gold_0{}{}", tier, isPlain ? "_low" : ""),
+       .position = object->Position(),
+       .rotation = object->Rotation(),
+       .parent = object,
+       .selfManage = true});
 }
 
 void ItemClient::FrameStep() {
@@ -205,7 +207,8 @@ void ItemClient::FrameStep() {
       object->SetPosition(Lerp(object->Position(), syncPosition, share));
     }
   }
-  if (IsActive() && battleClient->battle->Time() - lastSyncTime >= BattleParams().environment.itemVanishTime) Enter(State::Exit);
+  if (IsActive() && battleClient->battle->Time() - lastSyncTime >= BattleParams().environment.itemVanishTime)
+    Enter(State::Exit);
 }
 
 Vec3 ItemClient::FlightDestination() const {

@@ -2,18 +2,18 @@
 
 #include "assets/ResourceManager.h"
 #include "battle/attack/AttackServer.h"
-#include "battle/player/roles/PlayerServer.h"
 #include "battle/attack/DamageRules.h"
+#include "battle/player/roles/PlayerServer.h"
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
 #include "battle/stage/SpawnAreas.h"
+#include "core/game/Layers.h"
 #include "core/helpers/Numbers.h"
 #include "engine/base/Random.h"
+#include "engine/frame/Time.h"
 #include "engine/physics/Colliders.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Template.h"
-#include "engine/frame/Time.h"
-#include "core/game/Layers.h"
 
 namespace Qel {
 
@@ -59,7 +59,8 @@ void TreasureChestShared::SetType(TreasureChestType type) {
   settings = resources.RequireAsset<TreasureChestSettings>("System/TreasureChestSettings");
   data = &settings->Of(type);
   model = Instantiate(resources.RequireAsset<Template>(data->fxPath), object);
-  for (const Ref<Collider>& solid : model->GetAllInChildren<Collider>()) solid->object->SetLayer(Game::LayerCharacterObstacle);
+  for (const Ref<Collider>& solid : model->GetAllInChildren<Collider>())
+    solid->object->SetLayer(Game::LayerCharacterObstacle);
   hitCollider = AddHitCollider(*object, *data);
 }
 
@@ -135,7 +136,8 @@ void TreasureChestServer::OnDamage(AttackParam& attack) {
 void TreasureChestServer::Reward(PlayerServer& attacker) const {
   using enum TreasureChestType;
   const ActionSettings::Character& character = attacker.CharacterSettings();
-  attacker.ChargeGangSkill(isShowIcon ? character.gangSkillpowerOnDestroyGreatATM : character.gangSkillpowerOnDestroyATM);
+  attacker.ChargeGangSkill(isShowIcon ? character.gangSkillpowerOnDestroyGreatATM
+                                      : character.gangSkillpowerOnDestroyATM);
   if (TypeId() == ATM || TypeId() == ATM_Triangle) {
     ++attacker.result.atmDestroyedCount;
   } else if (TypeId() != Truck) {
@@ -148,7 +150,8 @@ void TreasureChestServer::EmitGold() {
   Random& random = Random::Shared();
   const float yaw = ToEuler(object->Rotation()).y;
   float angle = 0;
-  for (const int32_t value : DamageRules::SplitGold(goldValue, goldDropNum, BattleParams().teamBattle.chestGoldRandomWidth, random)) {
+  for (const int32_t value :
+       DamageRules::SplitGold(goldValue, goldDropNum, BattleParams().teamBattle.chestGoldRandomWidth, random)) {
     const Vec3 outwards = FromEuler({0, yaw + AvoidFrontAndBack(angle, goldDropNgHalfDegree), 0}) * Axis::Forward;
     angle += 360 / float(goldDropNum);
     if (value <= 0) continue;

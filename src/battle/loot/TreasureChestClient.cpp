@@ -3,6 +3,7 @@
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/Cockpit.h"
 #include "battle/loot/TreasureChest.h"
+#include "battle/protocol/records/Damages.h"
 #include "battle/session/StateBattle.h"
 #include "battle/settings/BattleParamSettings.h"
 #include "engine/animation/Animator.h"
@@ -10,7 +11,6 @@
 #include "engine/render/Renderer.h"
 #include "render/effects/EffectManager.h"
 #include "render/outline/OutlineController.h"
-#include "battle/protocol/records/Damages.h"
 
 namespace Qel {
 
@@ -57,7 +57,8 @@ void TreasureChestClient::ShowHit(const AttackParam& attack) {
 void TreasureChestClient::ShowDamage(float hpRate) {
   const float before = std::exchange(prevHpRate, hpRate);
   const auto hasPassed = [&](float rate) { return hpRate <= rate && rate < before; };
-  for (const Ref<Renderer>& renderer : renderers) renderer->properties.Set("_BrokenRatio", (1 - hpRate) * data->maxBrokenRatio);
+  for (const Ref<Renderer>& renderer : renderers)
+    renderer->properties.Set("_BrokenRatio", (1 - hpRate) * data->maxBrokenRatio);
 
   for (size_t i = 0; i < damageEffects.size(); ++i) {
     const TreasureChestSettings::DamageEffect& entry = data->damageFx[i];
@@ -81,7 +82,8 @@ void TreasureChestClient::ShowBreak() {
       {.path = "Fx/battle_common/fx_bill_01", .position = object->Position(), .rotation = object->Rotation()});
   seEmitter->SetEnabled(false);
   SoundManager::I()->PlaySe(
-      isShowSign ? "Sound/SE/Battle/se_ambient_car_exploded" : "Sound/SE/Battle/se_ambient_atm_exploded", object->Position());
+      isShowSign ? "Sound/SE/Battle/se_ambient_car_exploded" : "Sound/SE/Battle/se_ambient_atm_exploded",
+      object->Position());
   SetOutline(false);
   if (data->disableMainFxOnUnlock) {
     for (const Ref<Renderer>& renderer : renderers) renderer->SetEnabled(false);
@@ -99,7 +101,8 @@ bool TreasureChestClient::SetOutline(bool on) {
   if (std::exchange(isOutlined, on) == on) return false;
   const BattleParamSettings::Common& look = BattleParams().common;
   OutlineController& outlines = *battleClient->battle->outlineController;
-  return on ? outlines.AddRenderers(renderers, look.outlineColorTreasureChest, look.outlineScaleTreasureChest, false, true)
+  return on ? outlines.AddRenderers(renderers, look.outlineColorTreasureChest, look.outlineScaleTreasureChest, false,
+                                    true)
             : outlines.RemoveRenderers(renderers, true);
 }
 

@@ -1,7 +1,7 @@
 #include "battle/loot/TreasureChestSettings.h"
 
-#include "engine/fields/Fields.h"
 #include "engine/assets/Settings.h"
+#include "engine/fields/Fields.h"
 
 namespace Qel {
 
@@ -46,9 +46,6 @@ void TreasureChestSettings::Data::Fields(FieldVisitor& f) {
   f("remainingHpPhaseSe", remainingHpPhaseSe);
 }
 
-void TreasureChestSettings::Fields(FieldVisitor& f) {
-  f("datas", datas);
-}
-
+void TreasureChestSettings::Fields(FieldVisitor& f) { f("datas", datas); }
 
 }  // namespace Qel

@@ -1,13 +1,13 @@
 #include "battle/player/PlayerActionChecker.h"
 
-#include "battle/player/PlayerShared.h"
 #include "battle/attack/ShotRay.h"
-#include "engine/physics/Colliders.h"
-#include "engine/physics/Physics.h"
+#include "battle/player/PlayerShared.h"
 #include "battle/stage/StageGimmicks.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Colliders.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Qel {

@@ -10,7 +10,6 @@
 #include "battle/settings/BattleParamSettings.h"
 #include "battle/stage/StageGimmicks.h"
 #include "battle/status/Card.h"
-#include "render/effects/EffectManager.h"
 #include "battle/weapons/GangSkill.h"
 #include "battle/weapons/Weapon.h"
 #include "engine/base/Random.h"
@@ -19,6 +18,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Template.h"
+#include "render/effects/EffectManager.h"
 
 namespace Qel {
 
@@ -194,8 +194,7 @@ bool PlayerShared::IsInvincible() const {
   if (!battle->rule->CanGiveDamage() || state == State::GangSkill || state == State::Respawn) return true;
   if (state == State::Dead && states->dead.actionTimer > DeathClipSeconds && !actor->IsTagDead()) return true;
   // A reservation protects only a player who has the power for it, whatever a client claims.
-  const bool awaitsSkill =
-      localCurrentKey.reserveGangSkill && (status.GangSkillPowerRate() >= 1 || !IsServerObject());
+  const bool awaitsSkill = localCurrentKey.reserveGangSkill && (status.GangSkillPowerRate() >= 1 || !IsServerObject());
   return awaitsSkill || flag.isInvincible.Value();
 }
 
@@ -259,7 +258,8 @@ void PlayerShared::SetTakeOff(const Quat& busRotation) {
 
 void PlayerShared::OnTriggerStay(Collider& other) {
   if (!actionChecker || other.object->Layer() != Game::LayerBattleArea) return;
-  if (const auto gimmick = other.object->GetInParents<StageGimmickBase>()) actionChecker->OnGimmickStay(*gimmick, *this);
+  if (const auto gimmick = other.object->GetInParents<StageGimmickBase>())
+    actionChecker->OnGimmickStay(*gimmick, *this);
 }
 
 void PlayerShared::OnTriggerExit(Collider& other) {
@@ -268,7 +268,9 @@ void PlayerShared::OnTriggerExit(Collider& other) {
 }
 
 void PlayerShared::OnCollisionEnter(const Collision& collision) {
-  if (ActorRole() != ActorType::Local || collision.contacts.empty() || !collision.other.object->Get<StageInvisibleWall>()) return;
+  if (ActorRole() != ActorType::Local || collision.contacts.empty() ||
+      !collision.other.object->Get<StageInvisibleWall>())
+    return;
   const ContactPoint& contact = collision.contacts.front();
   EffectManager::I()->CreateEffect({.path = "Fx/battle_common/fx_wall",
                                     .position = {contact.point.x, CenterPosition().y, contact.point.z},

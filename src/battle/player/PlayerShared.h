@@ -132,7 +132,9 @@ class PlayerShared : public AimTarget, public IActorOwner, public ITriggerListen
   void UpdateChangeableStatus();
   float DodgeIncreaseAttackRate() const;
   // The share that its status effects and a recent dodge add to that attack.
-  float AttackBonus(const AttackParam& attack) const { return statusEffects.AttackRate(attack.attr) + DodgeIncreaseAttackRate(); }
+  float AttackBonus(const AttackParam& attack) const {
+    return statusEffects.AttackRate(attack.attr) + DodgeIncreaseAttackRate();
+  }
   // Null for an empty or unknown slot index.
   Battle::Card* GetCard(int32_t slotIndex) const;
   // Whether cards and their riders act on this attack of the player's.

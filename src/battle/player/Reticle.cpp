@@ -18,7 +18,8 @@ Ray AimRay(const PlayerShared& player, const CockpitBattle& cockpit) {
 }
 
 ShotHit CastAim(const PlayerShared& player, const Ray& ray, float range) {
-  return CastShot(ray.origin, ray.At(range), ShotStopLayers | LayerMask::Of(Game::LayerPlayerHit, Game::LayerPlayer, Game::LayerObjectClient),
+  return CastShot(ray.origin, ray.At(range),
+                  ShotStopLayers | LayerMask::Of(Game::LayerPlayerHit, Game::LayerPlayer, Game::LayerObjectClient),
                   *player.object);
 }
 

@@ -1,5 +1,6 @@
 #include "battle/rules/PracticeRule.h"
 
+#include "actor/Actor.h"
 #include "assets/ResourceManager.h"
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/Cockpit.h"
@@ -11,7 +12,6 @@
 #include "battle/stage/SpawnAreas.h"
 #include "engine/task/Combine.h"
 #include "proto/tables/StageData.pb.h"
-#include "actor/Actor.h"
 
 namespace Qel {
 
@@ -30,7 +30,8 @@ Task<> PracticeRule::Prepare() {
 }
 
 Task<> PracticeRule::OnEventJoinRequest(ConnectionId connection, Packet::JoinRequest request) {
-  const Ref<PlayerServer> player = co_await battle->battleServer->LoadAndAddPlayer(PlayerTeamId, Battle::FromPacket(*request.userData), start);
+  const Ref<PlayerServer> player =
+      co_await battle->battleServer->LoadAndAddPlayer(PlayerTeamId, Battle::FromPacket(*request.userData), start);
   player->Setup();
   player->status.AddGold(PlayerShared::GetPlayerInitialGold());
   battle->battleServer->Admit(connection, player);

@@ -5,7 +5,6 @@
 
 namespace Qel {
 
-
 // What the trial and the tutorial share: one player, offline, in a stage that the rule fills, and every join accepted.
 class PracticeRule : public StateBattleRule {
  public:
@@ -21,7 +20,6 @@ class PracticeRule : public StateBattleRule {
   void ShowPlayers();
 
  private:
-
   RigidPose start;
 };
 

@@ -11,8 +11,8 @@
 #include "battle/server/WorldSnapshotComponentServer.h"
 #include "battle/session/StateBattle.h"
 #include "core/helpers/Vectors.h"
-#include "engine/scene/Template.h"
 #include "engine/frame/Time.h"
+#include "engine/scene/Template.h"
 
 namespace Qel {
 
@@ -86,7 +86,8 @@ void BattleServer::Register(NetworkShared& object) {
 
 Ref<PlayerServer> BattleServer::AddPlayer(int32_t teamId, Battle::UserData userData, const RigidPose& placement,
                                           int32_t busRouteIndex) {
-  const Ref<PlayerServer> player = Instantiate(playerPrefab, placement.position, placement.rotation)->Get<PlayerServer>();
+  const Ref<PlayerServer> player =
+      Instantiate(playerPrefab, placement.position, placement.rotation)->Get<PlayerServer>();
   player->battle = battle;
   player->battleServer = this;
   player->teamId = teamId;
@@ -106,8 +107,11 @@ Ref<PlayerServer> BattleServer::AddPlayer(int32_t teamId, Battle::UserData userD
   return player;
 }
 
-Task<Ref<PlayerServer>> BattleServer::LoadAndAddPlayer(int32_t teamId, Battle::UserData userData, RigidPose placement, int32_t busRouteIndex) {
-  const bool isLoaded = co_await ResourceManager::I()->LoadGangResourcesForBattle(userData.characterCustomData.value(), false).EndWith(this);
+Task<Ref<PlayerServer>> BattleServer::LoadAndAddPlayer(int32_t teamId, Battle::UserData userData, RigidPose placement,
+                                                       int32_t busRouteIndex) {
+  const bool isLoaded = co_await ResourceManager::I()
+                            ->LoadGangResourcesForBattle(userData.characterCustomData.value(), false)
+                            .EndWith(this);
   if (!isLoaded) throw std::runtime_error("the gang of " + userData.name + " can't be loaded");
   co_return AddPlayer(teamId, std::move(userData), placement, busRouteIndex);
 }
@@ -135,7 +139,8 @@ Ref<ItemServer> BattleServer::AddItem(const GoldPiece& piece) {
     item = *idle;
     item->goldValue = 0;
   } else if (items.empty() || std::ssize(items) < BattleParams().teamBattle.maxWorldGoldPieces) {
-    item = items.emplace_back(Instantiate(itemPrefab, piece.placement.position, piece.placement.rotation)->Get<ItemServer>());
+    item = items.emplace_back(
+        Instantiate(itemPrefab, piece.placement.position, piece.placement.rotation)->Get<ItemServer>());
     item->battleServer = this;
     Register(*item);
   } else {
@@ -147,7 +152,8 @@ Ref<ItemServer> BattleServer::AddItem(const GoldPiece& piece) {
 }
 
 Task<Ref<SceneObject>> BattleServer::InstantiateBullet(std::string path, RigidPose placement) {
-  const AssetRef<Template> original = co_await ResourceManager::I()->GetOrLoadAsset<Template>(path, "prefab").EndWith(this);
+  const AssetRef<Template> original =
+      co_await ResourceManager::I()->GetOrLoadAsset<Template>(path, "prefab").EndWith(this);
   if (!original) throw std::runtime_error("there is no template " + path);
   co_return Instantiate(original, placement.position, placement.rotation);
 }
@@ -169,11 +175,14 @@ Ref<PlayerServer> BattleServer::GetPlayer(int32_t objectId) const { return GetOb
 Ref<PlayerServer> BattleServer::GetTopPlayer() const { return Richest(players, IsInTheRunning); }
 
 Ref<PlayerServer> BattleServer::GetRichestPlayer() const {
-  return Richest(players, [](const Ref<PlayerServer>& player) { return !player->IsKnockOut() && player->status.gold.Value() > 0; });
+  return Richest(players, [](const Ref<PlayerServer>& player) {
+    return !player->IsKnockOut() && player->status.gold.Value() > 0;
+  });
 }
 
 Ref<TreasureChestServer> BattleServer::GetGreatTreasureChest() const {
-  const auto found = std::find_if(treasureChests.rbegin(), treasureChests.rend(), [](const auto& chest) { return chest->isShowIcon; });
+  const auto found =
+      std::find_if(treasureChests.rbegin(), treasureChests.rend(), [](const auto& chest) { return chest->isShowIcon; });
   return found == treasureChests.rend() ? nullptr : *found;
 }
 
@@ -193,7 +202,9 @@ int32_t BattleServer::GetLeftTreasureChestCount(const Vec3& position, float maxD
 int32_t BattleServer::GetLivingTeamNum() const {
   int32_t teams = 0;
   for (auto player = players.begin(); player != players.end(); ++player) {
-    const auto isLivingMate = [&](const Ref<PlayerServer>& other) { return IsInTheRunning(other) && other->teamId == (*player)->teamId; };
+    const auto isLivingMate = [&](const Ref<PlayerServer>& other) {
+      return IsInTheRunning(other) && other->teamId == (*player)->teamId;
+    };
     if (IsInTheRunning(*player) && std::none_of(players.begin(), player, isLivingMate)) ++teams;
   }
   return teams;

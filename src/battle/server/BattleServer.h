@@ -7,14 +7,14 @@
 #include "battle/protocol/link/ServerLink.h"
 #include "battle/protocol/records/Chat.h"
 #include "battle/protocol/records/Notices.h"
+#include "battle/protocol/records/PlayerUpdate.h"
 #include "battle/server/Viewer.h"
 #include "battle/session/ObjectRegistry.h"
-#include "battle/stage/SpawnAreas.h"
 #include "battle/session/UserData.h"
+#include "battle/stage/SpawnAreas.h"
 #include "engine/object/Asset.h"
 #include "engine/object/Own.h"
 #include "engine/task/Task.h"
-#include "battle/protocol/records/PlayerUpdate.h"
 
 namespace Qel {
 
@@ -68,7 +68,7 @@ class BattleServer : public Object {
                               int32_t busRouteIndex = 0);
   // The same, after it has loaded the gang's resources. Fails if they can't be had.
   Task<Ref<PlayerServer>> LoadAndAddPlayer(int32_t teamId, Battle::UserData userData, RigidPose placement,
- int32_t busRouteIndex = 0);
+                                           int32_t busRouteIndex = 0);
   Ref<TreasureChestServer> AddTreasureChest(TreasureChestSpawnArea& area, const RigidPose& placement);
   // When the world holds all the piles that it may, the gold joins the smallest one, which moves here.
   Ref<ItemServer> AddItem(const GoldPiece& piece);

@@ -1,11 +1,11 @@
 // The battle server's connections, and what it does with their messages.
 
 #include "battle/player/roles/PlayerServer.h"
+#include "battle/protocol/Messages.h"
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
 #include "online/masterdata/catalogs/ChatCatalogs.h"
 #include "proto/tables/BattleChat.pb.h"
-#include "battle/protocol/Messages.h"
 
 namespace Qel {
 
@@ -71,7 +71,8 @@ void BattleServer::RelayMapPin(ConnectionId from, const Packet::MapPinSync& pin)
   if (!sender) return;
   for (const Viewer& viewer : viewers) {
     if (!viewer.player || viewer.player == sender || viewer.player->teamId != sender->teamId) continue;
-    link->Send(viewer.connection, Packet::MapPinSync{viewer.player->GetObjectId(), pin.time, pin.position, pin.isClear});
+    link->Send(viewer.connection,
+               Packet::MapPinSync{viewer.player->GetObjectId(), pin.time, pin.position, pin.isClear});
   }
 }
 

@@ -33,7 +33,8 @@ void EventRelay::AddDamage(int32_t objectId, const DamageQueue& hits) {
 void EventRelay::CollectStateChanges(float deltaTime) {
   const BattleParamSettings::Environment& limits = BattleParams().environment;
   stateChangeTimer += deltaTime;
-  if (limits.playerStateChangeDistanceThreshold <= 0 || stateChangeTimer < limits.playerStateChangeSendingInterval) return;
+  if (limits.playerStateChangeDistanceThreshold <= 0 || stateChangeTimer < limits.playerStateChangeSendingInterval)
+    return;
   stateChangeTimer = 0;
   for (const Ref<PlayerServer>& player : server.players) {
     if (auto change = player->TakeStateChange()) fresh.stateChanges.Edit().values.push_back(std::move(change));
@@ -75,7 +76,8 @@ void EventRelay::Send(const News& news, Viewer& viewer, float age) {
     const float distance = BattleParams().environment.playerStateChangeDistanceThreshold;
     Packet::Shared<Packet::PlayerStateChanges> message = news.stateChanges;
     if (center) {
-      std::erase_if(message.Edit().values, [&](const auto& change) { return !IsNear(change->position, *center, distance); });
+      std::erase_if(message.Edit().values,
+                    [&](const auto& change) { return !IsNear(change->position, *center, distance); });
     }
     if (!message->values.empty()) viewer.totalSentBytes += int64_t(server.Link().Send(viewer.connection, *message));
   }

@@ -16,7 +16,8 @@ struct Viewer;
 // happen near it, a delayed viewer after the audience delay. The battle server owns it.
 class EventRelay {
  public:
-  EventRelay(BattleServer& server, const WorldSnapshotComponentServer& snapshots) : server(server), snapshots(snapshots) {}
+  EventRelay(BattleServer& server, const WorldSnapshotComponentServer& snapshots)
+      : server(server), snapshots(snapshots) {}
 
   void AddDamage(int32_t objectId, const DamageQueue& hits);
   void Update(float deltaTime, std::span<Viewer> viewers);

@@ -11,7 +11,8 @@ using Id = Game::Skill::Id;
 // The squares of the level grid around one point.
 class Surroundings {
  public:
-  Surroundings(const Packet::Maybe<Packet::Vec3>& center, float cellSize) : cellSize(cellSize), middle(CellOf(center)) {}
+  Surroundings(const Packet::Maybe<Packet::Vec3>& center, float cellSize)
+      : cellSize(cellSize), middle(CellOf(center)) {}
 
   bool Contains(const Packet::Maybe<Packet::Vec3>& position, int32_t rangeInCells) const {
     const Vec2 offset = glm::abs(CellOf(position) - middle);
@@ -41,8 +42,9 @@ int32_t PlayerRangeOf(const Packet::PlayerSync& viewer, const BattleParamSetting
 }
 
 bool IsGivenAway(const Packet::PlayerSync& player) {
-  return std::ranges::any_of(player.statusEffects,
-                             [](const auto& effect) { return effect->type == Id::Paint || effect->type == Id::Discovered; });
+  return std::ranges::any_of(player.statusEffects, [](const auto& effect) {
+    return effect->type == Id::Paint || effect->type == Id::Discovered;
+  });
 }
 
 template <class Record, class Test>

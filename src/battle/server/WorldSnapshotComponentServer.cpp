@@ -36,7 +36,8 @@ void WorldSnapshotComponentServer::Update(float deltaTime, std::span<Viewer> vie
 void WorldSnapshotComponentServer::Record() {
   const BattleParamSettings::Environment& limits = BattleParams().environment;
   sendingTimer = 0;
-  if (limits.worldSnapshotMovingObjectSendInterval > 0 && farPlayersTimer >= limits.worldSnapshotMovingObjectSendInterval) {
+  if (limits.worldSnapshotMovingObjectSendInterval > 0 &&
+      farPlayersTimer >= limits.worldSnapshotMovingObjectSendInterval) {
     farPlayersTimer = 0;
     farPlayerSendsLeft = limits.worldSnapshotMovingObjectSendBufferSize;
   }
@@ -70,7 +71,8 @@ Packet::Shared<Packet::WorldSnapshot> WorldSnapshotComponentServer::CreateWorldS
     const auto top = std::ranges::find_if(ranking, [](const PlayerServer* player) { return !player->IsKnockOut(); });
     sync.topPlayerObjectId = top == ranking.end() ? Packet::BattleSync::NoTopPlayer : (*top)->GetObjectId();
     sync.totalPlayerCount = int32_t(ranking.size());
-    sync.alivePlayerCount = int32_t(std::ranges::count(ranking, false, [](const PlayerServer* player) { return player->IsKnockOut(); }));
+    sync.alivePlayerCount =
+        int32_t(std::ranges::count(ranking, false, [](const PlayerServer* player) { return player->IsKnockOut(); }));
     sync.isKingpinMode = server.battle->rule->IsKingpinMode();
   }
 
@@ -83,7 +85,8 @@ Packet::Shared<Packet::WorldSnapshot> WorldSnapshotComponentServer::CreateWorldS
 
 const WorldSnapshotComponentServer::Entry* WorldSnapshotComponentServer::EntryOfAge(float seconds) const {
   const float latest = server.battle->ElapsedTime() - seconds;
-  const auto found = std::find_if(history.rbegin(), history.rend(), [&](const Entry& entry) { return entry.time <= latest; });
+  const auto found =
+      std::find_if(history.rbegin(), history.rend(), [&](const Entry& entry) { return entry.time <= latest; });
   return found == history.rend() ? nullptr : &*found;
 }
 

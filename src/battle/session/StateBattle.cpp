@@ -14,9 +14,9 @@
 #include "battle/stage/StageSettings.h"
 #include "core/StaticReferenceUtility.h"
 #include "engine/base/Log.h"
+#include "engine/frame/Time.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Search.h"
-#include "engine/frame/Time.h"
 #include "engine/task/Combine.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
@@ -74,7 +74,8 @@ Task<> StateBattle::Supervise() {
   const Outcome<void> outcome = co_await Try(Start());
   if (outcome || isExit) co_return;
   Log::Warning("the battle could not start: {}", Log::Describe(outcome.failure));
-  if (!GameManager::IsServer()) co_await Try(DialogHelper::ShowInformationDialog(StartFailureMessage, UI::Canvas::System));
+  if (!GameManager::IsServer())
+    co_await Try(DialogHelper::ShowInformationDialog(StartFailureMessage, UI::Canvas::System));
   Exit();
 }
 
@@ -86,7 +87,8 @@ Task<> StateBattle::Start() {
 
   if (isServer || !regulation.isOnline) battleServer = MakeOwn<BattleServer>(*this);
   if (!isServer) battleClient = MakeOwn<BattleClient>(*this);
-  co_await All(battleServer ? battleServer->Start() : Task<>(), battleClient ? battleClient->Start() : Task<>(), LoadStage());
+  co_await All(battleServer ? battleServer->Start() : Task<>(), battleClient ? battleClient->Start() : Task<>(),
+               LoadStage());
   if (battleServer && battleClient) battleServer->Link().Attach(battleClient->Link());
   if (isServer) battleServer->Link().Listen(uint16_t(GameManager::I()->serverPort), "0.0.0.0");
   if (battleClient) co_await SetupView();
@@ -105,9 +107,10 @@ Task<> StateBattle::LoadSettings() {
   const bool isTutorial = regulation.rule == Battle::Rule::Tutorial;
   const Ref<SoundManager> sound = SoundManager::I();
   const Task<AssetRef<Template>> volume = Resources::Require<Template>("Attack/AttackServer");
-  co_await All(GameManager::I()->LoadSettingsFromAssetBundle(), volume, ResourceManager::I()->LoadCommonAssetsForBattle(),
-               sound ? sound->LoadSettings() : Task<>(),
-               MasterDataHelper::I()->Load(isTutorial ? LoadSets::TutorialBattle() : LoadSets::Battle(), {.throws = true}));
+  co_await All(
+      GameManager::I()->LoadSettingsFromAssetBundle(), volume, ResourceManager::I()->LoadCommonAssetsForBattle(),
+      sound ? sound->LoadSettings() : Task<>(),
+      MasterDataHelper::I()->Load(isTutorial ? LoadSets::TutorialBattle() : LoadSets::Battle(), {.throws = true}));
   attackServerPrefab = volume.Result();
 }
 

@@ -107,7 +107,6 @@ class StateBattle : public GameState, public IConfigEventHandler {
   std::vector<MessageLog> messageLogs;
 
  private:
-
   void OnCreate() override;
   void OnStart() override;
   void OnDestroy() override;

@@ -58,7 +58,8 @@ Task<> StateBattle::SetupView() {
 
 void StateBattle::OnConfigChanged(const Config& config) {
   if (topPlayerCamera) {
-    topPlayerCamera->object->SetActive(topPlayerCamera->target && config.quality.CurrentSetting().camera.topPlayerCamera);
+    topPlayerCamera->object->SetActive(topPlayerCamera->target &&
+                                       config.quality.CurrentSetting().camera.topPlayerCamera);
   }
   if (cockpit) cockpit->isNeedUpdateOutlineNextUpdate = true;
 }

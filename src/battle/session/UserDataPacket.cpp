@@ -3,13 +3,14 @@
 namespace Qel::Battle {
 
 Packet::UserData ToPacket(const UserData& user) {
-  Packet::UserData packet{.userId = user.userId,
-                          .name = user.name,
-                          .iconId = user.iconId,
-                          .revolverData = Packet::RevolverData{user.cardIds, user.cardLevels, user.cardLimitBreakCounts},
-                          .battleRankId = user.battleRankId,
-                          .battlePoint = user.battlePoint,
-                          .bestRankId = user.bestRankId};
+  Packet::UserData packet{
+      .userId = user.userId,
+      .name = user.name,
+      .iconId = user.iconId,
+      .revolverData = Packet::RevolverData{user.cardIds, user.cardLevels, user.cardLimitBreakCounts},
+      .battleRankId = user.battleRankId,
+      .battlePoint = user.battlePoint,
+      .bestRankId = user.bestRankId};
   if (user.characterCustomData) packet.characterData = Packet::CharacterData::FromData(*user.characterCustomData);
   if (user.teamInfo) packet.teamInfo = Packet::TeamInfo{user.teamInfo->teamId};
   return packet;

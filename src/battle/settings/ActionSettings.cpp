@@ -73,9 +73,7 @@ void ActionSettings::Weapons::Fields(FieldVisitor& f) {
   f("meleeAttack", meleeAttack);
 }
 
-void ActionSettings::SpecialSkill::Fields(FieldVisitor& f) {
-  f("type", type);
-}
+void ActionSettings::SpecialSkill::Fields(FieldVisitor& f) { f("type", type); }
 
 void ActionSettings::Ability::Fields(FieldVisitor& f) {
   f("type", type);
@@ -134,6 +132,5 @@ void ActionSettings::Fields(FieldVisitor& f) {
   f("gangAction", gangAction);
   f("emotion", emotion);
 }
-
 
 }  // namespace Qel

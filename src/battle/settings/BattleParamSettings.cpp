@@ -239,5 +239,4 @@ void BattleParamSettings::Fields(FieldVisitor& f) {
   f("environment", environment);
 }
 
-
 }  // namespace Qel

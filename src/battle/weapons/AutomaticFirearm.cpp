@@ -9,10 +9,10 @@
 #include "battle/player/PlayerShared.h"
 #include "battle/player/Reticle.h"
 #include "core/helpers/Numbers.h"
+#include "engine/assets/Settings.h"
 #include "engine/fields/Fields.h"
 #include "render/movers/MoveToTarget.h"
 #include "render/movers/Movers.h"
-#include "engine/assets/Settings.h"
 
 namespace Qel {
 
@@ -69,7 +69,6 @@ void AutomaticFirearmData::Fields(FieldVisitor& f) {
   f("overheatCoolingTime", overheatCoolingTime);
   f("fxImpacts", fxImpacts);
 }
-
 
 // --- The trigger and the magazine ---
 
@@ -132,7 +131,8 @@ bool WeaponAutomaticFirearmShared::SpendShot() {
 // --- The server's half of a shot ---
 
 Quat WeaponAutomaticFirearmShared::ServerShotRotation(const Vec3& muzzle) {
-  if (owner->IsBot() && owner->botAimPosition) SetAttackRotation(ToEuler(LookRotation(*owner->botAimPosition - muzzle)));
+  if (owner->IsBot() && owner->botAimPosition)
+    SetAttackRotation(ToEuler(LookRotation(*owner->botAimPosition - muzzle)));
   return owner->localCurrentKey.GetAttackRotation();
 }
 
@@ -145,7 +145,8 @@ Ref<AttackServer> WeaponAutomaticFirearmShared::FireVolume(const Vec3& muzzle, c
   const Vec3 start = muzzle - direction * ShotSetBack;
   float length = Range() + ShotSetBack;
   if (!data.penetrateStage) {
-    if (const ShotHit wall = CastShot(start, start + direction * length, ShotStopLayers, *owner->object)) length = wall.distance;
+    if (const ShotHit wall = CastShot(start, start + direction * length, ShotStopLayers, *owner->object))
+      length = wall.distance;
   }
 
   const Ref<AttackServer> volume = TakeVolume(start, rotation, std::move(attack));
@@ -173,8 +174,9 @@ void WeaponAutomaticFirearmShared::AimAtReticle(const Vec3& muzzle) {
 Vec3 WeaponAutomaticFirearmShared::ShowShot(const HeroAttackEvent& event, const Vec3& muzzle, const Quat& rotation) {
   const AutomaticFirearmData& data = FirearmData();
   const Vec3 direction = rotation * Axis::Forward;
-  const LayerMask stoppers = (data.penetrateStage ? LayerMask() : ShotStopLayers) |
-                             (data.penetratePlayer ? LayerMask() : LayerMask::Of(Game::LayerPlayerHit, Game::LayerObjectClient));
+  const LayerMask stoppers =
+      (data.penetrateStage ? LayerMask() : ShotStopLayers) |
+      (data.penetratePlayer ? LayerMask() : LayerMask::Of(Game::LayerPlayerHit, Game::LayerObjectClient));
   const Vec3 farthest = muzzle + direction * Range();
   const ShotHit hit = CastShot(muzzle - direction * ShotSetBack, farthest, stoppers, *owner->object);
   const Vec3 end = hit ? hit.point : farthest;
@@ -218,7 +220,8 @@ void WeaponAutomaticFirearmClient::OnTimelineEventSkill(const HeroAttackEvent& e
   if (!SpendShot()) return;
   const Vec3 muzzle = MuzzlePosition();
   AimAtReticle(muzzle);
-  if (owner->IsCockpitTargetPlayerLocal() && owner->cockpit->cameraEffect) owner->cockpit->cameraEffect->RequestAttack();
+  if (owner->IsCockpitTargetPlayerLocal() && owner->cockpit->cameraEffect)
+    owner->cockpit->cameraEffect->RequestAttack();
   ShowShot(event, muzzle, owner->localCurrentKey.GetAttackRotation());
   owner->onAttack();
 }

@@ -19,7 +19,8 @@ bool Equipment::IsVisualClient() const {
 }
 
 AttackParam Equipment::MakeAttack(const HitData& hit) const {
-  const float robbery = owner->status.robberyPower.Value() + owner->statusEffects.Strongest(Game::Skill::Id::UpRobberyPower);
+  const float robbery =
+      owner->status.robberyPower.Value() + owner->statusEffects.Strongest(Game::Skill::Id::UpRobberyPower);
   AttackParam attack{.ownerObjectId = owner->GetObjectId(),
                      .senderObjectId = owner->GetObjectId(),
                      .power = hit.attackRate * float(owner->status.attack.Value()) + float(hit.attackBasicValue),

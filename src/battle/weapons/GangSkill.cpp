@@ -15,7 +15,8 @@ std::map<GangSkillType, const GangSkillKindEntry*>& GangSkillKinds() {
 
 }  // namespace
 
-GangSkillKindEntry::GangSkillKindEntry(GangSkillType type, std::string_view recordName, Make makeServer, Make makeClient)
+GangSkillKindEntry::GangSkillKindEntry(GangSkillType type, std::string_view recordName, Make makeServer,
+                                       Make makeClient)
     : type(type), recordName(recordName), makeServer(makeServer), makeClient(makeClient) {
   GangSkillKinds()[type] = this;
 }

@@ -4,8 +4,8 @@
 #include "battle/attack/AttackServer.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/player/states/PlayerState.h"
-#include "engine/fields/Fields.h"
 #include "engine/assets/Settings.h"
+#include "engine/fields/Fields.h"
 
 namespace Qel {
 
@@ -59,11 +59,11 @@ void MeleeAttackData::Fields(FieldVisitor& f) {
   hit.Fields(f);
 }
 
-
 bool WeaponMeleeAttackShared::CanReach(const AimTarget& target) const {
   const Vec3 way = ProjectOnPlane(target.GetOwnerPosition() - owner->GetOwnerPosition(), Axis::Up);
   const float opening = MeleeData().fanAngle;
-  return glm::distance(target.CenterPosition(), owner->CenterPosition()) <= Range() && (opening <= 0 || Angle(owner->GetOwnerRotation() * Axis::Forward, way) <= opening / 2);
+  return glm::distance(target.CenterPosition(), owner->CenterPosition()) <= Range() &&
+         (opening <= 0 || Angle(owner->GetOwnerRotation() * Axis::Forward, way) <= opening / 2);
 }
 
 void WeaponMeleeAttackShared::OnChangedPlayerState(PlayerStateId state, PlayerStateId) {

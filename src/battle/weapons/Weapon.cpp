@@ -22,7 +22,8 @@ std::map<WeaponType, const WeaponKindEntry*>& WeaponKinds() {
 
 }  // namespace
 
-WeaponKindEntry::WeaponKindEntry(WeaponType type, std::string_view recordName, Start start, Make makeServer, Make makeClient)
+WeaponKindEntry::WeaponKindEntry(WeaponType type, std::string_view recordName, Start start, Make makeServer,
+                                 Make makeClient)
     : type(type), recordName(recordName), start(start), makeServer(makeServer), makeClient(makeClient) {
   WeaponKinds()[type] = this;
 }
@@ -64,12 +65,15 @@ void Weapon::ToSyncData(std::vector<int32_t>& numbers) {
 
 void Weapon::OnSyncData(std::span<const int32_t> numbers) {
   if (!isGangAction || numbers.empty() || executionCount >= numbers.front()) return;
-  if (owner->GetState() != PlayerStateId::GangAction && !owner->IsKnockOut()) owner->SetState(PlayerStateId::GangAction);
+  if (owner->GetState() != PlayerStateId::GangAction && !owner->IsKnockOut())
+    owner->SetState(PlayerStateId::GangAction);
   // Uses that it has missed, as when it was out of view, are not made up for.
   executionCount = numbers.front();
 }
 
-float Weapon::Buffed(float range) const { return range * (1 + owner->statusEffects.Strongest(Game::Skill::Id::UpRange)); }
+float Weapon::Buffed(float range) const {
+  return range * (1 + owner->statusEffects.Strongest(Game::Skill::Id::UpRange));
+}
 
 AttackParam Weapon::MakeAttack(const HitData& hit) const {
   AttackParam attack = Equipment::MakeAttack(hit);
@@ -82,7 +86,8 @@ AttackParam Weapon::MakeAttack(const HitData& hit) const {
 }
 
 Quat Weapon::GetGroundRotation(const Vec3& position) const {
-  const RaycastHit ground = Physics::Raycast({position + Axis::Up, -Axis::Up}, 2, {GroundLayers | ShotStopLayers, *owner->object});
+  const RaycastHit ground =
+      Physics::Raycast({position + Axis::Up, -Axis::Up}, 2, {GroundLayers | ShotStopLayers, *owner->object});
   return ground ? FromToRotation(Axis::Up, ground.normal) : owner->GetOwnerRotation();
 }
 

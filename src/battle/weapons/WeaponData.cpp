@@ -58,9 +58,6 @@ void HitData::Fields(FieldVisitor& f) {
   f("force", force);
 }
 
-void SpecialSkillData::Fields(FieldVisitor& f) {
-  f("requiredPower", requiredPower);
-}
-
+void SpecialSkillData::Fields(FieldVisitor& f) { f("requiredPower", requiredPower); }
 
 }  // namespace Qel

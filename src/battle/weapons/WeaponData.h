@@ -8,7 +8,6 @@
 #include "battle/protocol/values/AttackKinds.h"
 #include "engine/base/Curve.h"
 #include "engine/object/Asset.h"
-
 #include "render/fx/Fx.h"
 
 namespace Qel {

@@ -30,7 +30,9 @@ int32_t Pow(int32_t value, int32_t power);
 
 // For smoothing that is the same at every frame rate: the share of the remaining way that a step covers, if a sixtieth
 // of a second covers `share`.
-inline float ShareOfStep(float share, float deltaSeconds) { return share >= 1 ? 1 : 1 - std::pow(1 - share, deltaSeconds * 60); }
+inline float ShareOfStep(float share, float deltaSeconds) {
+  return share >= 1 ? 1 : 1 - std::pow(1 - share, deltaSeconds * 60);
+}
 
 constexpr float Percentage(float rate) { return rate * 100; }
 inline bool ApproximatelyZero(float value) { return std::abs(value) <= FloatEpsilon; }

@@ -1,13 +1,13 @@
 // How the home leaves for a battle.
 
 #include "audio/SoundManager.h"
+#include "battle/session/ProtocolExBattle.h"
 #include "battle/session/StateBattle.h"
 #include "engine/task/Combine.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
-#include "battle/session/ProtocolExBattle.h"
 #include "online/user/UserData.h"
 #include "online/user/UserManager.h"
 #include "proto/common.pb.h"
@@ -22,7 +22,8 @@ Battle::UserData StateHomeOnline::CreateGotoBattleUserData() {
   const ::common::User& user = UserManager::I()->User();
   Battle::UserData data = ProtocolEx::ToBattleUser(user);
   data.iconId = user.profile().icon();
-  for (const auto& bullet : user.mainbullet()) data.bulletList.push_back(std::make_shared<::common::BattleBullet>(bullet));
+  for (const auto& bullet : user.mainbullet())
+    data.bulletList.push_back(std::make_shared<::common::BattleBullet>(bullet));
   data.greetingChat = UserData::I()->GetGreetingChat();
   data.emotion = UserData::I()->GetEmotion();
   data.teamInfo = Battle::TeamInfo{};
@@ -30,7 +31,8 @@ Battle::UserData StateHomeOnline::CreateGotoBattleUserData() {
 }
 
 void StateHomeOnline::GoTrialBattle() {
-  GoOfflineBattle({.rule = Battle::Rule::Trial, .stageId = int32_t(ParamClientCatalog::I()->GetByKey("TRIAL_BATTLE").param01())});
+  GoOfflineBattle(
+      {.rule = Battle::Rule::Trial, .stageId = int32_t(ParamClientCatalog::I()->GetByKey("TRIAL_BATTLE").param01())});
 }
 
 void StateHomeOnline::GoOfflineBattle(Battle::Regulation battle) {
@@ -49,7 +51,8 @@ Task<> StateHomeOnline::Depart(Battle::Regulation battle) {
 }
 
 void StateHomeOnline::OnAfterBattle(Battle::Rule rule, std::shared_ptr<const ::Home::GetBattleResult_Res> response) {
-  regulation = {rule == Battle::Rule::Tutorial ? HomeBootMode::Tutorial : HomeBootMode::AfterBattle, std::move(response)};
+  regulation = {rule == Battle::Rule::Tutorial ? HomeBootMode::Tutorial : HomeBootMode::AfterBattle,
+                std::move(response)};
 }
 
 }  // namespace Qel

@@ -17,15 +17,15 @@
 #include "online/net/HomeWebSocket.h"
 #include "online/net/ProtocolEx.h"
 #include "online/platform/ParsedData.h"
-#include "online/user/UserManager.h"
 #include "online/platform/PlatformServiceManager.h"
+#include "online/user/UserManager.h"
 #include "proto/home.pb.h"
-#include "ui/settings/UIConfig.h"
 #include "proto/tables/AccountExp.pb.h"
 #include "proto/tables/GangData.pb.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/widgets/UISpriteManager.h"
+#include "ui/settings/UIConfig.h"
 
 namespace Qel {
 namespace {

@@ -15,11 +15,11 @@
 #include "core/helpers/Numbers.h"
 #include "core/helpers/Vectors.h"
 #include "engine/fields/Fields.h"
+#include "engine/frame/Time.h"
 #include "engine/physics/Colliders.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Frustum.h"
-#include "engine/frame/Time.h"
 #include "render/effects/EffectManager.h"
 #include "render/movers/MoveToTarget.h"
 #include "shell/GameManager.h"
@@ -34,7 +34,8 @@ bool IsWithinCameraArea(const Camera& camera, const Bounds& bounds, float testRa
   const Vec3 eye = camera.object->Position();
   const float distance = glm::distance(eye, glm::clamp(eye, bounds.Min(), bounds.Max()));
   if (testRadius < 0 || distance <= testRadius) return true;
-  return (testDistance < 0 || distance <= testDistance) && Frustum::Of(camera.Projection() * camera.View()).Touches(bounds);
+  return (testDistance < 0 || distance <= testDistance) &&
+         Frustum::Of(camera.Projection() * camera.View()).Touches(bounds);
 }
 
 }  // namespace
@@ -188,7 +189,8 @@ void PlayerClient::FollowServer(PlayerState& current, float deltaTime) {
     calcedSyncPosition += ProjectOnPlane(rigidbody->velocity, Axis::Up) * deltaTime;
     const Vec3 heading = localCurrentKey.worldDirection * (localCurrentKey.isWalkBackward ? -1.0f : 1.0f);
     if (heading != Vec3() && GetState() != State::Aim) {
-      calcedSyncRotation = RotateTowards(calcedSyncRotation, LookRotation(heading), CurrentActionRotateSpeed() * deltaTime);
+      calcedSyncRotation =
+          RotateTowards(calcedSyncRotation, LookRotation(heading), CurrentActionRotateSpeed() * deltaTime);
     }
   }
 
@@ -240,9 +242,10 @@ bool PlayerClient::IsInView() const {
 }
 
 bool PlayerClient::TestWithinCameraArea(const Bounds& bounds, float testRadius, float testDistance) const {
-  return std::ranges::any_of(std::array{battle->cockpit->camera, battle->topPlayerCamera}, [&](const Ref<Camera>& camera) {
-    return camera && camera->IsEnabled() && IsWithinCameraArea(*camera, bounds, testRadius, testDistance);
-  });
+  return std::ranges::any_of(
+      std::array{battle->cockpit->camera, battle->topPlayerCamera}, [&](const Ref<Camera>& camera) {
+        return camera && camera->IsEnabled() && IsWithinCameraArea(*camera, bounds, testRadius, testDistance);
+      });
 }
 
 void PlayerClient::SetLocalPlayerMode(bool on) {
@@ -307,8 +310,8 @@ void PlayerClient::OnDamageFromEnemy(const AttackParam* attack) {
   // Whoever exchanges blows with the viewer's team is outlined for a while.
   const bool isFriend = IsCockpitTargetPlayerTeamMember();
   if (isFriend == attacker->IsCockpitTargetPlayerTeamMember()) return;
-  float& secondsLeft =
-      battle->cockpit->GetOrAddOutlineDisplayInfo(isFriend ? attacker->GetObjectId() : GetObjectId()).forceVisibleDuration;
+  float& secondsLeft = battle->cockpit->GetOrAddOutlineDisplayInfo(isFriend ? attacker->GetObjectId() : GetObjectId())
+                           .forceVisibleDuration;
   secondsLeft = std::max(secondsLeft, BattleParams().common.outlineTimeAfterDamage);
 }
 
@@ -324,8 +327,10 @@ void PlayerClient::OnDie() {
   StopAura();
   status.hp.SetValue(0);
 
-  const Ref<PlayerShared> killer = causeOfDying ? battleClient->GetPlayerOrLocalPlayer(causeOfDying->ownerObjectId) : nullptr;
-  if (killer && killer->GetObjectId() != GetObjectId()) killer.As<PlayerOnClient>()->Say(SoundDefine::VoiceGroupId::Kill);
+  const Ref<PlayerShared> killer =
+      causeOfDying ? battleClient->GetPlayerOrLocalPlayer(causeOfDying->ownerObjectId) : nullptr;
+  if (killer && killer->GetObjectId() != GetObjectId())
+    killer.As<PlayerOnClient>()->Say(SoundDefine::VoiceGroupId::Kill);
 }
 
 void PlayerClient::OnRespawn() {
@@ -356,7 +361,8 @@ void PlayerClient::OnChangedGangSkillPower(float power, float previous) {
   if (IsCockpitTargetPlayer()) {
     actor->DisableOutline();
   } else {
-    actor->SetOutlineBlink(false, IsCockpitTargetPlayerTeamMember() ? look.outlineColorFriend : look.outlineColorOtherTeam, true);
+    actor->SetOutlineBlink(
+        false, IsCockpitTargetPlayerTeamMember() ? look.outlineColorFriend : look.outlineColorOtherTeam, true);
   }
   RefreshOutlines();
 }

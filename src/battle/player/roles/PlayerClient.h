@@ -52,8 +52,8 @@ class PlayerClient final : public PlayerOnClient {
   bool IsInView() const;
   void ApplyKey(const Packet::Maybe<Packet::KeyInput>& key);
   // What a record and a state change have in common.
-  void ApplyReport(const Vec3& position, const Quat& rotation, int32_t flags, const Packet::Maybe<Packet::Vec2>& lookAngles,
-                   const Packet::Shared<Packet::AttackParam>& cause);
+  void ApplyReport(const Vec3& position, const Quat& rotation, int32_t flags,
+                   const Packet::Maybe<Packet::Vec2>& lookAngles, const Packet::Shared<Packet::AttackParam>& cause);
   Ref<AimTarget> FindValidTarget(int32_t objectId) const;
   void ApplyState(const Packet::PlayerSync& sync, bool isNewest);
   void EnterServerState(State next, int32_t stateChangeCount);

@@ -11,9 +11,9 @@
 #include "battle/settings/BattleParamSettings.h"
 #include "battle/weapons/GangSkill.h"
 #include "battle/weapons/Weapon.h"
+#include "engine/frame/Time.h"
 #include "engine/physics/Colliders.h"
 #include "engine/physics/Rigidbody.h"
-#include "engine/frame/Time.h"
 #include "render/effects/DestroyTimer.h"
 #include "render/effects/EffectManager.h"
 #include "render/movers/FxCurveMove.h"
@@ -28,9 +28,9 @@ constexpr std::string_view HitSound = "Sound/SE/Battle/se_battle_hit_player01";
 std::vector<std::string_view> HitEffectSuffixes(const AttackParam& attack) {
   using enum AttackAttr;
   const std::pair<bool, std::string_view> variants[] = {
-      {attack.Has(StunBullet), "_stun"},   {attack.Has(Poison) || attack.Has(PoisonBullet), "_poison"},
+      {attack.Has(StunBullet), "_stun"},     {attack.Has(Poison) || attack.Has(PoisonBullet), "_poison"},
       {attack.Has(Penetrate), "_penetrate"}, {attack.Has(DownMoveSpeedBullet), "_debuff_speed"},
-      {attack.Has(PaintBullet), "_paint"}, {attack.Has(DiarrheaBullet), "_diarrhea"}};
+      {attack.Has(PaintBullet), "_paint"},   {attack.Has(DiarrheaBullet), "_diarrhea"}};
   std::vector<std::string_view> suffixes;
   for (const auto& [applies, suffix] : variants) {
     if (applies) suffixes.push_back(suffix);
@@ -71,7 +71,8 @@ void PlayerOnClient::Say(SoundDefine::VoiceGroupId group) const {
 
 Ref<SceneObject> PlayerOnClient::PlayEffect(std::string path) const {
   return EffectManager::I()->CreatePlayerEffect(
-      this, {.path = std::move(path), .position = object->Position(), .rotation = object->Rotation(), .parent = object});
+      this,
+      {.path = std::move(path), .position = object->Position(), .rotation = object->Rotation(), .parent = object});
 }
 
 // --- The server's records ---
@@ -137,7 +138,8 @@ void PlayerOnClient::PlayDamage(const AttackParam& attack, const Vec3& position)
   if (isByGang && !isMelee) suffixes = HitEffectSuffixes(attack);
   if (suffixes.empty()) suffixes.emplace_back();
   for (const std::string_view suffix : suffixes) {
-    EffectManager::I()->CreatePlayerEffect(this, {.path = path + std::string(suffix), .position = position, .parent = object});
+    EffectManager::I()->CreatePlayerEffect(
+        this, {.path = path + std::string(suffix), .position = position, .parent = object});
   }
 
   if (attack.Has(AttackAttr::DamageStop)) {
@@ -195,7 +197,8 @@ bool PlayerOnClient::UpdateOutline(const OutlineDisplayInfo& info) {
     return isNew;
   }
   return !isWatched &&
-         actor->EnableOutline(!isOnlyMarked, isOnlyMarked ? look.outlineColorOtherTeamOutOfRange : look.outlineColorOtherTeam,
+         actor->EnableOutline(!isOnlyMarked,
+                              isOnlyMarked ? look.outlineColorOtherTeamOutOfRange : look.outlineColorOtherTeam,
                               isOnlyMarked ? look.outlineScaleOtherTeamOutOfRange : look.outlineScaleOtherTeam,
                               look.outlineHighlightColorOtherTeam, look.outlineHighlightScaleOtherTeam);
 }
@@ -226,7 +229,8 @@ void PlayerOnClient::StopAura() {
 }
 
 void PlayerOnClient::CreateGangSkillReserveEffect() {
-  if (fxGangSkillReserves.empty()) fxGangSkillReserves = BattleParams().player.fxGangSkillReserve.Play(actor.Get(), true);
+  if (fxGangSkillReserves.empty())
+    fxGangSkillReserves = BattleParams().player.fxGangSkillReserve.Play(actor.Get(), true);
 }
 
 void PlayerOnClient::DeleteGangSkillReserveEffect() { Game::Fx::Stop(fxGangSkillReserves, false); }

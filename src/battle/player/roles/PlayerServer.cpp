@@ -10,8 +10,8 @@
 #include "battle/weapons/Weapon.h"
 #include "core/helpers/Numbers.h"
 #include "engine/fields/Fields.h"
-#include "engine/physics/Rigidbody.h"
 #include "engine/frame/Time.h"
+#include "engine/physics/Rigidbody.h"
 
 namespace Qel {
 
@@ -98,7 +98,8 @@ void PlayerServer::UpdateRecovery(float deltaTime) {
   }
 
   const BattleParamSettings& params = BattleParams();
-  if (rule.CanChargeGangSkillPower() && status.autoGangSkillPowerRepairTime < params.teamBattle.autoSkillPowerDuration) {
+  if (rule.CanChargeGangSkillPower() &&
+      status.autoGangSkillPowerRepairTime < params.teamBattle.autoSkillPowerDuration) {
     status.autoGangSkillPowerRepairTime += deltaTime;
     ChargeGangSkill(params.teamBattle.autoSkillPower * deltaTime);
   }

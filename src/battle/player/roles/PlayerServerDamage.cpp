@@ -41,7 +41,8 @@ HitDirection JudgeDirection(const AttackParam& attack, const PlayerShared& victi
 
 // Along the attack, or else away from its centre.
 Vec3 PushDirection(const AttackParam& attack, const PlayerShared& victim) {
-  const Vec3 away = attack.to != attack.from ? attack.to - attack.from : victim.CenterPosition() - attack.CurrentPosition();
+  const Vec3 away =
+      attack.to != attack.from ? attack.to - attack.from : victim.CenterPosition() - attack.CurrentPosition();
   const Vec3 level = Normalized(ProjectOnPlane(away, Axis::Up));
   return level != Vec3() ? level : victim.GetOwnerRotation() * -Axis::Forward;
 }
@@ -93,8 +94,8 @@ void PlayerServer::ApplyAttacked(const AttackParam& attack) {
 void PlayerServer::OnChangedFlying(bool isFlying, bool wasFlying) {
   if (isFlying || !wasFlying) return;
   const float height = motion.lastStandingGroundPosition.y - GetOwnerPosition().y;
-  const float rate = BattleParams().player.fallDamage.Evaluate(height) -
-                     statusEffects.Strongest(Game::Skill::Id::DecreaseFallDamage);
+  const float rate =
+      BattleParams().player.fallDamage.Evaluate(height) - statusEffects.Strongest(Game::Skill::Id::DecreaseFallDamage);
   if (rate <= 0) return;
   AttackParam fall{.ownerObjectId = GetObjectId(),
                    .senderObjectId = GetObjectId(),
@@ -163,7 +164,8 @@ void PlayerServer::LoseLife(const Hit& hit) {
 
   if (GetState() != State::Dash) return;
   const int32_t whileDashing = States().dash.accumulatedDamage += attack.finalPower;
-  const bool isMild = attack.damageReaction == AttackReaction::Normal || attack.damageReaction == AttackReaction::KnockBack;
+  const bool isMild =
+      attack.damageReaction == AttackReaction::Normal || attack.damageReaction == AttackReaction::KnockBack;
   if (isMild && float(whileDashing) >= character.dashDownDamageHpRate * float(status.maxHp.Value())) {
     attack.damageReaction = AttackReaction::Down;
   }

@@ -10,10 +10,8 @@
 #include "battle/weapons/Weapon.h"
 #include "core/helpers/Vectors.h"
 #include "engine/base/Random.h"
-#include "engine/physics/Rigidbody.h"
 #include "engine/gpu/Gpu.h"
-#include "shell/settings/InputSettings.h"
-#include "ui/framework/manager/UIManager.h"
+#include "engine/physics/Rigidbody.h"
 #include "shell/GameManager.h"
 #include "shell/settings/InputSettings.h"
 #include "ui/framework/manager/UIManager.h"
@@ -43,10 +41,11 @@ int PreviousStateType(StateId previous) {
 void ChooseEnemyPose(PlayerShared& enemy) {
   constexpr float AlertDistance = 50;
   const auto* server = dynamic_cast<const PlayerServer*>(&enemy);
-  const bool isAlert = server && std::ranges::any_of(server->battleServer->players, [&](const Ref<PlayerServer>& other) {
-    return other->teamId != enemy.teamId && other->IsValidAimTarget() &&
-           IsDistanceLess(other->GetOwnerPosition(), enemy.GetOwnerPosition(), AlertDistance);
-  });
+  const bool isAlert =
+      server && std::ranges::any_of(server->battleServer->players, [&](const Ref<PlayerServer>& other) {
+        return other->teamId != enemy.teamId && other->IsValidAimTarget() &&
+               IsDistanceLess(other->GetOwnerPosition(), enemy.GetOwnerPosition(), AlertDistance);
+      });
   if (isAlert) enemy.actor->SetInteger(Actor::hash_int_relax_type, Random::Shared().Range(0, 4));
   enemy.actor->SetBool(Actor::hash_bool_relax, !isAlert);
 }

@@ -24,7 +24,8 @@ void ClampSpeed(Vec3& velocity, float min, float max) {
 }
 
 float SpeedRateOf(const PlayerShared& player) {
-  const float byGold = player.CharacterSettings().curveGoldAmountToMoveSpeedRate.Evaluate(float(player.status.gold.Value()));
+  const float byGold =
+      player.CharacterSettings().curveGoldAmountToMoveSpeedRate.Evaluate(float(player.status.gold.Value()));
   return std::max(0.0f, player.status.speed.Value() + player.statusEffects.MoveSpeedRate(byGold));
 }
 
@@ -123,7 +124,8 @@ void PlayerState::TurnTowards(float yaw, float maxDegrees) {
 }
 
 void PlayerState::TurnToTargetYaw(const KeyInput& key, float deltaTime) {
-  if (!std::isnan(key.targetRotationYaw)) TurnTowards(key.targetRotationYaw, owner.CurrentActionRotateSpeed() * deltaTime);
+  if (!std::isnan(key.targetRotationYaw))
+    TurnTowards(key.targetRotationYaw, owner.CurrentActionRotateSpeed() * deltaTime);
 }
 
 void PlayerState::SyncTransform(const SyncTarget& target, Sync sync) {
@@ -133,7 +135,8 @@ void PlayerState::SyncTransform(const SyncTarget& target, Sync sync) {
 
   const float rise = target.position.y - present.y;
   const bool followsHeight = rise * owner.motion.gravity >= 0 || owner.motion.isLand || std::abs(rise) > MaxHeightError;
-  next.y = sync != Sync::WithoutHeight && followsHeight ? Lerp(present.y, target.position.y, target.heightRate) : present.y;
+  next.y =
+      sync != Sync::WithoutHeight && followsHeight ? Lerp(present.y, target.position.y, target.heightRate) : present.y;
   owner.rigidbody->CorrectPosition(next);
 
   if (sync == Sync::PositionOnly) return;

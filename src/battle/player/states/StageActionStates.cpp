@@ -65,8 +65,8 @@ void PlayerStateDashGetOver::OnEnter(State previous) {
   const bool isClose = owner.actionChecker && owner.actionChecker->getOverShort;
   isLowSpeed = (isClose && owner.motion.MoveSpeed() <= 1) || IsSlowed(owner);
   const BattleParamSettings::Player& settings = BattleParams().player;
-  targetRotationYaw = FaceWall(
-      RunDirection(owner), isLowSpeed ? settings.getOverRotationAdjustRateLowSpeed : settings.getOverRotationAdjustRate);
+  targetRotationYaw = FaceWall(RunDirection(owner), isLowSpeed ? settings.getOverRotationAdjustRateLowSpeed
+                                                               : settings.getOverRotationAdjustRate);
   owner.motion.moveVelocity =
       Heading(targetRotationYaw) * (Vec3(0, 0, glm::length(owner.rigidbody->velocity)) + Action().force);
 
@@ -84,7 +84,8 @@ void PlayerStateDashGetOver::OnExit(State) {
 
 void PlayerStateDashGetOver::Decide(KeyInput& key, float) {
   using Landing = PlayerStateFly::LandingType;
-  if (owner.motion.isFlying.Value()) return owner.States().fly.Begin(isLowSpeed ? Landing::Default : Landing::DashLanding);
+  if (owner.motion.isFlying.Value())
+    return owner.States().fly.Begin(isLowSpeed ? Landing::Default : Landing::DashLanding);
   if (actionTimer >= ShortestStageAction && !owner.actor->IsTagDashGetOver()) ResumeMoving(key);
 }
 
