@@ -58,6 +58,9 @@ void HitData::Fields(FieldVisitor& f) {
   f("force", force);
 }
 
-void SpecialSkillData::Fields(FieldVisitor& f) { f("requiredPower", requiredPower); }
+void SpecialSkillData::Fields(FieldVisitor& f) {
+  f("requiredPower", requiredPower);
+  f("attachToPlayer", attachToPlayer);
+}
 
 }  // namespace Qel
