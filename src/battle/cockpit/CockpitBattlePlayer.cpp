@@ -69,8 +69,8 @@ void CockpitBattle::OnChangedPlayerWeapon() {
   cameraEffect->SetAttackEffect(weapon->Data().attackCameraEffect, VirtualCameraController::Named(aimCamera), this);
 }
 
-void CockpitBattle::OnPlayerDamage(PlayerShared&, const AttackParam*) {
-  if (cameraEffect) cameraEffect->RequestDamage(DamageEffectType::Default);
+void CockpitBattle::OnPlayerDamage(PlayerShared&, const AttackParam* attack) {
+  if (cameraEffect) cameraEffect->RequestDamage(attack ? attack->effectType : DamageEffectType::Default);
 }
 
 void CockpitBattle::OnChangedPlayerState(State state, State previous) {
