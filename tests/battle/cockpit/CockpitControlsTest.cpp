@@ -1,0 +1,103 @@
+#include "battle/cockpit/CameraEffect.h"
+#include "battle/cockpit/CockpitBattle.h"
+#include "engine/cameras/CameraBrain.h"
+#include "engine/input/Input.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
+#include "render/cameras/VirtualCameraController.h"
+#include "shell/settings/AccountManager.h"
+#include "tests/game/BattleTest.h"
+
+namespace Qel {
+namespace {
+
+// The trial, played through the real pad.
+class CockpitControlsTest : public BattleTest {
+ protected:
+  CockpitControlsTest() {
+    StartTrial();
+    RunFor(1);
+  }
+
+  static const SceneObject& View() { return *GameManager::I()->mainCamera->object; }
+  static std::string ShownCamera() { return GameManager::I()->cameraBrain->ActiveCamera()->object->name; }
+  static Vec2 LookAngles() {
+    const Vec2 angles = TheBattle().cockpit->lookPointEulerAngles;
+    return {angles.x, DeltaAngle(0, angles.y)};
+  }
+};
+
+TEST_F(CockpitControlsTest, KeysDriveThePlayerFromTheirOwnFrameOnAndEachStateBlendsToItsCamera) {
+  Input::I()->Feed(KeyEvent{Key::W});
+  RunFrames();
+  EXPECT_EQ(Local().GetState(), PlayerStateId::Walk);
+
+  Play("hold Shift; wait 0.15");
+  EXPECT_EQ(Local().GetState(), PlayerStateId::Dash);
+  EXPECT_EQ(ShownCamera(), "DashVirtualCamera");
+  EXPECT_TRUE(GameManager::I()->cameraBrain->IsBlending());
+
+  Play("release Shift; release W; hold MouseRight; wait 0.6");
+  EXPECT_EQ(Local().GetState(), PlayerStateId::Aim);
+  EXPECT_EQ(ShownCamera(), "AimingVirtualCamera");
+
+  Play("key Space; wait 0.1");
+  EXPECT_EQ(Local().GetState(), PlayerStateId::Dodge);
+  Input::I()->LetGo();
+  RunFor(1.5f);
+  EXPECT_EQ(Local().GetState(), PlayerStateId::Idle);
+}
+
+TEST_F(CockpitControlsTest, TheViewFollowsTheFingerInTheSameFrameAsTheSettingsSay) {
+  Play("down 0 0.3,0.6; move 0 ~0.05,0; wait 0.5");
+  const Vec3 before = View().Forward();
+  Input::I()->Feed(FingerEvent{0, TouchPhase::Moved, Input::I()->FindTouch(0)->position + Vec2(60, 40)});
+  RunFrames();
+  EXPECT_GT(View().Forward().x, before.x + 0.05f);
+  EXPECT_GT(View().Forward().y, before.y + 0.05f);
+
+  Config::Camera& settings = AccountManager::I()->config.camera;
+  settings.isInverseRotationYaw = true;
+  settings.isAllowPitch = false;
+  const Vec2 angles = LookAngles();
+  Play("move 0 ~0.1,0.1");
+  EXPECT_LT(LookAngles().y, angles.y - 5);
+  EXPECT_EQ(LookAngles().x, angles.x);
+}
+
+TEST_F(CockpitControlsTest, NoWallHidesThePlayerFromAnySide) {
+  const Ref<SceneObject> wall =
+      Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {"size": [12, 8, 0.4]}}})"));
+  wall->SetPosition(Local().GetOwnerPosition() + Vec3(0, 0, -0.6f));
+  for (const char* keys : {"wait 0", "hold MouseRight; wait 0.6"}) {
+    Play(keys);
+    for (int yaw = 0; yaw < 360; yaw += 6) {
+      TheBattle().cockpit->lookPointEulerAngles = {-30, yaw};
+      RunFrames();
+      ASSERT_FALSE(
+          Physics::Linecast(TheBattle().lookPoint->Position(), View().Position(), {LayerMask::Of(0), Side::Client}))
+          << keys << " at " << yaw;
+    }
+  }
+}
+
+TEST_F(CockpitControlsTest, AKickRaisesTheViewAndComesBackWithoutTakingThePitchFromThePlayer) {
+  Play("hold MouseRight; wait 0.4");
+  Cockpit& cockpit = *TheBattle().cockpit;
+  const Ref<VirtualCameraController> aiming = VirtualCameraController::Named("Aiming");
+  cockpit.cameraEffect->SetAttackEffect({.useRecoil = true, .recoilDegree = 30}, aiming, &cockpit);
+  AccountManager::I()->config.input.isAllowAutoAim = AccountManager::I()->config.input.isAutoAttack = false;
+  AccountManager::I()->config.quality.level = Config::Quality::Level::Lv5;
+  cockpit.lookPointEulerAngles = {0, 180};
+  RunFor(0.5f);
+  cockpit.SetLookPointPitch(0);
+  cockpit.cameraEffect->RequestAttack();
+  RunFrames(3);
+  EXPECT_LT(LookAngles().x, -1);
+  cockpit.lookPointEulerAngles.x += 10;
+  RunFor(0.4f);
+  EXPECT_NEAR(LookAngles().x, 10, 0.01);
+}
+
+}  // namespace
+}  // namespace Qel
