@@ -1,0 +1,76 @@
+#include "battle/kits/common/ChargedAction.h"
+
+#include "actor/Actor.h"
+#include "battle/cockpit/CockpitBattle.h"
+#include "battle/kits/common/KitTools.h"
+#include "battle/player/PlayerShared.h"
+#include "battle/player/states/PlayerState.h"
+#include "engine/fields/Fields.h"
+#include "render/indicators/FxFieldArea.h"
+
+namespace Qel {
+
+void ChargedActionData::Fields(FieldVisitor& f) {
+  GangActionData::Fields(f);
+  f("requiredChargeTime", requiredChargeTime);
+}
+
+FxFieldArea* ChargedAction::Indicator() const {
+  const Ref<CockpitBattle> cockpit = SteeringCockpit(*owner);
+  return cockpit ? cockpit->fxFieldArea.Get() : nullptr;
+}
+
+void ChargedAction::StartAimState() {
+  chargeLevel = {.max = 1};
+  chargeTime = {.max = RecordOf<ChargedActionData>(*this).requiredChargeTime};
+  if (FxFieldArea* area = Indicator()) {
+    area->HideAll();
+    area->DisableLine();
+    area->SetLocalPosition(FxFieldArea::HomePosition);
+    BeginPreview(*area);
+  }
+}
+
+void ChargedAction::UpdateAimIntel(KeyInput& key, float deltaTime) {
+  chargeTime.value = std::min(chargeTime.value + deltaTime, chargeTime.max);
+  if (chargeTime.FillAmount() >= 1) chargeLevel.value = chargeLevel.max;
+  UpdateAim(key);
+
+  if (FxFieldArea* area = Indicator()) {
+    area->SetEnable(IsCharged(), UI::DisableFlag::Weapon, FxFieldArea::Category::GangAction);
+    if (IsCharged()) UpdatePreview(*area);
+  }
+}
+
+void ChargedAction::EndAimState() {
+  if (FxFieldArea* area = Indicator()) {
+    area->DisableLine();
+    area->SetEnable(false, UI::DisableFlag::Weapon, FxFieldArea::Category::GangAction);
+  }
+}
+
+float ChargedAction::ChooseDistance(KeyInput& key, float minDistance, float maxDistance) {
+  if (const Ref<CockpitBattle> cockpit = SteeringCockpit(*owner)) {
+    // The camera stands behind the player, so its ray must reach further.
+    const std::optional<Vec3> ground = cockpit->CameraGroundHit(maxDistance * 1.5f);
+    const float distance = ground ? glm::distance(*ground, owner->GetOwnerPosition()) : maxDistance;
+    const Vec2 choice{InverseLerp(minDistance, maxDistance, distance), ToEuler(owner->GetOwnerRotation()).y};
+    SetAttackRotation(choice);
+    key.attackRotationX = owner->localTempKey.attackRotationX;
+    key.attackRotationY = owner->localTempKey.attackRotationY;
+  } else if (owner->IsBot() && owner->attackTarget) {
+    const float distance = glm::distance(owner->attackTarget->GetOwnerPosition(), owner->GetOwnerPosition());
+    key.attackRotationX = owner->localTempKey.attackRotationX = InverseLerp(minDistance, maxDistance, distance);
+  }
+  return ChosenDistance(key, minDistance, maxDistance);
+}
+
+float ChargedAction::ChosenDistance(const KeyInput& key, float minDistance, float maxDistance) {
+  return Lerp(minDistance, maxDistance, std::isfinite(key.attackRotationX) ? Clamp01(key.attackRotationX) : 1);
+}
+
+bool ChargedAction::IsClipOver(float shortestTime) const {
+  return owner->CurrentState()->actionTimer >= shortestTime && !owner->actor->IsTagGangAction();
+}
+
+}  // namespace Qel

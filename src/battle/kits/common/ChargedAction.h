@@ -1,0 +1,46 @@
+#pragma once
+
+#include "battle/weapons/Weapon.h"
+
+namespace Qel {
+
+class FxFieldArea;
+
+struct ChargedActionData : GangActionData {
+  void Fields(FieldVisitor& f);
+
+  float requiredChargeTime = 0;
+};
+
+// A gang action that is held until it is charged, and then released. Its record is a ChargedActionData. The player who
+// steers it sees a preview of its reach from the moment that it is charged. Overrides call these functions first.
+class ChargedAction : public Weapon {
+ public:
+  void StartAimState() override;
+  void UpdateAimIntel(KeyInput& key, float deltaTime) override;
+  void EndAimState() override;
+
+ protected:
+  bool IsCharged() const { return chargeLevel.value >= chargeLevel.max; }
+
+  // Only on the device that steers the owner. The first gives the cleared indicator its shape, as the charge begins.
+  // The second runs in each charged frame, after UpdateAim.
+  virtual void BeginPreview(FxFieldArea&) {}
+  virtual void UpdatePreview(FxFieldArea&) {}
+  // In each frame of the charge, on the server and on the steering device.
+  virtual void UpdateAim(KeyInput&) {}
+
+  // How far away the reticle meets the ground, within these limits. It writes the choice into the keys, as a share
+  // of the span in `attackRotationX`, which is how the server and the other clients learn it.
+  float ChooseDistance(KeyInput& key, float minDistance, float maxDistance);
+  // The distance that such a key holds. It lies within the limits, whatever a client has sent.
+  static float ChosenDistance(const KeyInput& key, float minDistance, float maxDistance);
+
+  // For IsFireEnd: the action has lasted this long, and its clip is over.
+  bool IsClipOver(float shortestTime) const;
+
+ private:
+  FxFieldArea* Indicator() const;
+};
+
+}  // namespace Qel

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <initializer_list>
+#include <string_view>
+
+#include "battle/status/StatusEffect.h"
+#include "engine/base/Math.h"
+#include "engine/object/Ref.h"
+
+// Small steps that many weapons, special skills and spawned objects take.
+namespace Qel {
+
+class AttackServer;
+class CockpitBattle;
+class FxFieldArea;
+class PlayerShared;
+struct CameraOverride;
+
+// The tuning of a weapon or a skill, as its kind's record. Throws std::bad_cast if the content has another class.
+template <class Record, class Kind>
+const Record& RecordOf(const Kind& kind) {
+  return dynamic_cast<const Record&>(kind.Data());
+}
+
+// Empty unless this device steers the player.
+Ref<CockpitBattle> SteeringCockpit(const PlayerShared& player);
+// Frames the player like this until its state changes, if this device steers it.
+void ShowTransitionCamera(const PlayerShared& player, const CameraOverride& framing);
+// For GangSkill::ViewArea: a circle around the player.
+void ShowCircleAround(FxFieldArea& area, float radius);
+void PlaySeAt(std::string_view path, const Vec3& position);
+
+// An enabled effect with a new id, made by a player of the server. Add it to a player's list, or to an attack's.
+Battle::StatusEffect MakeStatusEffect(const PlayerShared& maker, Game::Skill::Id type, float duration,
+                                      std::initializer_list<float> params = {});
+
+// Keeps an attack volume for longer than a frame. It is empty once the volume has gone back to its pool, even if
+// another attack uses that volume by then.
+class HeldVolume {
+ public:
+  HeldVolume() = default;
+  HeldVolume(const Ref<AttackServer>& volume);
+
+  explicit operator bool() const;
+  AttackServer* operator->() const;
+  // Does nothing if it is empty.
+  void End();
+
+ private:
+  Ref<AttackServer> volume;
+  uint32_t useCount = 0;
+};
+
+}  // namespace Qel
