@@ -100,7 +100,7 @@ TEST_F(TrialTest, TrialsLeaveNothingBehind) {
     RunFor(1);
     LeaveBattle();
     RunFor(3, 10);
-    return Object::ObjectCount();
+    return Lifetime::ObjectCount();
   };
   objectsAfterATrial();
   const size_t objects = objectsAfterATrial();

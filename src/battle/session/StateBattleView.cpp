@@ -34,6 +34,7 @@ Task<> StateBattle::SetupView() {
   lookPoint = Instantiate(point);
   lookPointAim = Instantiate(point, lookPoint);
   topPlayerLookPoint = Instantiate(point);
+  SetCameraPriority("HomeLobby", 0);
   SetCameraPriority("Idle", 99);
   if (const Ref<VirtualCamera> film = GameManager::I()->VirtualCameraNamed("TopPlayer")) {
     film->follow = film->lookAt = topPlayerLookPoint;

@@ -60,7 +60,7 @@ TEST_F(CockpitControlsTest, TheViewFollowsTheFingerInTheSameFrameAsTheSettingsSa
   settings.isInverseRotationYaw = true;
   settings.isAllowPitch = false;
   const Vec2 angles = LookAngles();
-  Play("move 0 ~0.1,0.1");
+  Play("move 0 0.7,0.8");
   EXPECT_LT(LookAngles().y, angles.y - 5);
   EXPECT_EQ(LookAngles().x, angles.x);
 }
