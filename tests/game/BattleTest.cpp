@@ -12,14 +12,18 @@
 namespace Qel {
 namespace {
 
-// Passes on what the test has written into the temporary key.
+// Passes on the key that the test writes, whatever the pad does.
 class TestDriver final : public PlayerIntelligence {
  public:
   using PlayerIntelligence::PlayerIntelligence;
   void Update(float deltaTime) override {
+    owner->localTempKey = key;
     CreateKey();
     owner->UpdateStateIntel(deltaTime);
+    key = owner->localTempKey;
   }
+
+  KeyInput key;
 };
 
 }  // namespace
@@ -52,7 +56,7 @@ StateBattle& BattleTest::TheBattle() { return *GameManager::I()->currentGameStat
 KeyInput& BattleTest::Keys() {
   Own<PlayerIntelligence>& driver = Local().intelligencePadControl;
   if (!dynamic_cast<TestDriver*>(driver.Get())) driver = MakeOwn<TestDriver>(Local());
-  return Local().localTempKey;
+  return static_cast<TestDriver&>(*driver).key;
 }
 
 void BattleTest::HoldWalk(const Vec3& direction) {
