@@ -15,6 +15,7 @@
 #include "core/StaticReferenceUtility.h"
 #include "engine/base/Log.h"
 #include "engine/frame/Time.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Search.h"
 #include "engine/task/Combine.h"
@@ -82,6 +83,7 @@ Task<> StateBattle::Supervise() {
 Task<> StateBattle::Start() {
   const bool isServer = GameManager::IsServer();
   if (isServer && !regulation.isOnline) throw std::invalid_argument("Invalid regulation");
+  Input::I()->multiTouchEnabled = true;
   StaticReferenceUtility::ClearAll();
   co_await LoadSettings();
 
