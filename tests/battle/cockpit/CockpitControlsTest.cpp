@@ -65,6 +65,30 @@ TEST_F(CockpitControlsTest, TheViewFollowsTheFingerInTheSameFrameAsTheSettingsSa
   EXPECT_EQ(LookAngles().x, angles.x);
 }
 
+TEST_F(CockpitControlsTest, TheCameraGlidesEvenlyAndADashSteersAlikeAtEveryFrameRate) {
+  const Vec3 start = Local().GetOwnerPosition();
+  for (const int rate : {30, 60, 144}) {
+    Local().SetStartPosition(start);
+    TheBattle().cockpit->Warp(start, {});
+    RunFor(2.5f);
+    Input::I()->Feed(KeyEvent{Key::W});
+    RunFor(0.7f, rate);
+    for (int frame = 0; frame < rate / 4; ++frame) {
+      const float before = View().Position().z;
+      RunFrames(1, 1.0 / rate);
+      ASSERT_NEAR((View().Position().z - before) * float(rate), Local().motion.MoveSpeed(), 0.5) << rate;
+    }
+    Input::I()->Feed(KeyEvent{Key::Shift});
+    RunFor(0.3f, rate);
+    EXPECT_NEAR(LookAngles().y, 0, 0.1) << rate;
+    Input::I()->Feed(KeyEvent{Key::D});
+    RunFor(0.8f, rate);
+    EXPECT_NEAR(LookAngles().y, 68, 12) << rate;
+    Input::I()->LetGo();
+    RunFor(1);
+  }
+}
+
 TEST_F(CockpitControlsTest, NoWallHidesThePlayerFromAnySide) {
   const Ref<SceneObject> wall =
       Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {"size": [12, 8, 0.4]}}})"));
@@ -79,6 +103,15 @@ TEST_F(CockpitControlsTest, NoWallHidesThePlayerFromAnySide) {
           << keys << " at " << yaw;
     }
   }
+}
+
+TEST_F(CockpitControlsTest, AHitShakesTheCameraForAMoment) {
+  const Vec3 rest = View().Position();
+  Local().onDamageFromEnemy(Local(), nullptr);
+  RunFrames();
+  EXPECT_GT(glm::distance(View().Position(), rest), 0.03f);
+  RunFor(0.5f);
+  EXPECT_LT(glm::distance(View().Position(), rest), 0.01f);
 }
 
 TEST_F(CockpitControlsTest, AKickRaisesTheViewAndComesBackWithoutTakingThePitchFromThePlayer) {
