@@ -36,7 +36,7 @@ function(_qel_companion target header)
 endfunction()
 
 # What stands in tests/<folder> and benchmarks/<folder>:
-#   *Fuzz.cpp     a fuzzer each, `<name>_<File>`; the tests run it for some seconds
+#   *Fuzz.cpp     a fuzzer each, `<name>_<File>`; the tests run it for some seconds, from the inputs in <File>.seeds/
 #   other .cpp    one test program `<name>_test`, and one benchmark program `<name>_bench`
 function(_qel_tests_and_benchmarks name folder)
   _qel_sources(tests ${PROJECT_SOURCE_DIR}/tests/${folder} ${CMAKE_CURRENT_SOURCE_DIR})
@@ -58,7 +58,14 @@ function(_qel_tests_and_benchmarks name folder)
       target_compile_options(${name}_${stem} PRIVATE ${QEL_COVERAGE})
       target_link_options(${name}_${stem} PRIVATE -fsanitize=fuzzer)
       add_dependencies(tests ${name}_${stem})
-      add_test(NAME ${name}_${stem} COMMAND ${name}_${stem} -max_total_time=4 -verbosity=0)
+      # What it finds goes into the first folder, so each run goes on where the last one ended.
+      set(corpus ${CMAKE_CURRENT_BINARY_DIR}/corpus/${stem})
+      file(MAKE_DIRECTORY ${corpus})
+      string(REGEX REPLACE "cpp$" "seeds" seeds ${file})
+      if(IS_DIRECTORY ${seeds})
+        list(APPEND corpus ${seeds})
+      endif()
+      add_test(NAME ${name}_${stem} COMMAND ${name}_${stem} -max_total_time=4 -verbosity=0 ${corpus})
     endforeach()
   endif()
 
@@ -71,7 +78,7 @@ function(_qel_tests_and_benchmarks name folder)
 endfunction()
 
 if(QEL_SANITIZE)
-  set(QEL_COVERAGE -fsanitize-coverage=inline-8bit-counters,pc-table)
+  set(QEL_COVERAGE -fsanitize-coverage=inline-8bit-counters,pc-table,trace-cmp)
 endif()
 
 # Makes the current folder a shared library, with its tests and benchmarks. Main.cpp is left for qel_program.

@@ -42,4 +42,5 @@ build() {
   fi
   say "Building"
   ninja -C "build/$preset" "$@" >&2 || fail "the build failed"
+  scripts/editor-commands "build/$preset"
 }

@@ -1,4 +1,5 @@
 #!/usr/bin/python3
+# art: slow
 """Writes the served sound effects, voices and music, and their settings, from the tables in sound/.
 
     battle_sounds.py            makes the files that are missing: run it after adding a row

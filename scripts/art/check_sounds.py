@@ -1,4 +1,5 @@
 #!/usr/bin/env python3
+# art: tool
 """Measures the committed sounds without making them again, and finds sounds that are named but missing.
 
     check_sounds.py [WORD...]    with words, measures only the paths that contain one

@@ -1,4 +1,5 @@
 #!/usr/bin/env python3
+# art: slow
 """Writes the music of the title and the home: street funk in E minor, two bars of intro and sixteen that loop.
 
 It prints the loop's region, which belongs in content/builtin/Sound/Settings/BgmSettings.asset.

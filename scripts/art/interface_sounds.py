@@ -1,4 +1,5 @@
 #!/usr/bin/env python3
+# art: slow
 """Writes the interface's sounds to content/builtin/Sound/SE/Common. They are in the key of the home's music."""
 
 from synth import SOUND_FOLDER, bell, filtered, hertz, layered, noise, saw, shaped, sine, write_wav

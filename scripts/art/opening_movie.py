@@ -1,4 +1,5 @@
 #!/usr/bin/env python3
+# art: slow
 """Makes the opening movie, content/served/web/movie/opening.mp4. Needs the packages ffmpeg and librsvg2-bin."""
 
 import subprocess

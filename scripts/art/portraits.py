@@ -1,4 +1,5 @@
 #!/usr/bin/env python3
+# art: slow
 """Renders the gangs' portraits, face icons and wanted pictures from their models, and the line-up of the README.
 
 It needs ImageMagick, and the example program `still` built. Run figures.py first.

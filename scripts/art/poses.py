@@ -1,4 +1,5 @@
 #!/usr/bin/env python3
+# art: tool
 """Takes a contact sheet of clips on a gang's own body, straight from motion/. The example `still` must be built.
 
   poses.py /tmp/sheet.png arisa idle combo01 melee    a row for each clip

@@ -6,11 +6,36 @@
 #include "engine/bundle/AssetCatalog.h"
 #include "engine/fields/Fields.h"
 #include "engine/gpu/Mesh.h"
+#include "engine/ui/graphics/Sprite.h"
 
 namespace Qel {
 namespace {
 
 const Registered<ResourceManager> registered;
+
+// The sprites that were made for textures. Each lives for as long as somebody holds it, and keeps its texture alive.
+class TextureSprites : public Service<TextureSprites> {
+ public:
+  AssetRef<Asset> SpriteOf(const AssetRef<Texture>& texture) {
+    if (const auto found = sprites.find(texture.Get()); found != sprites.end() && found->second) {
+      return AssetRef<Asset>(found->second.Get());
+    }
+    std::erase_if(sprites, [](const auto& entry) { return !entry.second; });
+    const AssetRef<Asset> sprite = MakeAsset<Sprite>(texture);
+    sprites[texture.Get()] = sprite.Get();
+    return sprite;
+  }
+
+  // Returns the texture of one of these sprites, and any other asset as it is.
+  AssetRef<Asset> SourceOf(const AssetRef<Asset>& asset) const {
+    if (!asset.As<Sprite>()) return asset;
+    const auto found = std::ranges::find(sprites, asset.Get(), [](const auto& entry) { return entry.second.Get(); });
+    return found == sprites.end() ? asset : AssetRef<Asset>(found->first);
+  }
+
+ private:
+  std::unordered_map<Asset*, Ref<Asset>> sprites;  // by texture
+};
 
 }  // namespace
 
@@ -18,6 +43,13 @@ ResourceManager::PathAndKind ResourceManager::ParseFullPath(std::string_view ful
   const std::string_view file = fullName.substr(BUNDLE_ASSET_UPPER_PATH.size());
   const size_t dot = file.rfind('.');
   return {std::string(file.substr(0, dot)), std::string(dot == std::string_view::npos ? "" : file.substr(dot + 1))};
+}
+
+bool ResourceManager::IsTexture(const Asset& asset) { return dynamic_cast<const Texture*>(&asset); }
+
+AssetRef<Asset> ResourceManager::AsSprite(const AssetRef<Asset>& asset) {
+  const AssetRef<Texture> texture = asset.As<Texture>();
+  return texture ? TextureSprites::I()->SpriteOf(texture) : asset;
 }
 
 AssetRef<Template> ResourceManager::GetPreLoadUIPrefab(std::string_view path) const {
@@ -92,7 +124,8 @@ Task<ResourceManager::Directory> ResourceManager::LoadAssetsInDir(std::string di
   co_return directory;
 }
 
-void ResourceManager::ReleaseAsset(const AssetRef<Asset>& asset) {
+void ResourceManager::ReleaseAsset(const AssetRef<Asset>& released) {
+  const AssetRef<Asset> asset = TextureSprites::I()->SourceOf(released);
   if (cachedAssetsRef.contains(asset.Get())) {
     ReleaseCachedAsset(asset);
   } else {
@@ -101,7 +134,7 @@ void ResourceManager::ReleaseAsset(const AssetRef<Asset>& asset) {
 }
 
 void ResourceManager::ReleaseCachedAsset(const AssetRef<Asset>& asset) {
-  const auto found = cachedAssetsRef.find(asset.Get());
+  const auto found = cachedAssetsRef.find(TextureSprites::I()->SourceOf(asset).Get());
   if (found == cachedAssetsRef.end() || --found->second.count > 0) return;
   const Entry entry = std::move(cachedAssetsRef.extract(found).mapped());
   for (auto* assets : {&cachedAssets, &cachedAssetsBgm}) {

@@ -17,12 +17,16 @@
 
 namespace Qel {
 
+class Sprite;
+
 class Mesh;
 
 // How the game gets the assets of the default group: by path without extension and by kind, which is the extension.
 // It caches them by path and counts their users. A load gives nothing if the asset is missing, is no T, or can't be
 // had now; the log tells the reason of a failure. Only who has joined another's cached load of the same path gets its
 // failure thrown. The first scene brings it.
+//
+// A texture may be asked for as a Sprite, which then shows all of it. Releasing that sprite releases the texture.
 //
 // What the last release takes from the cache is freed once no AssetRef holds it, so a release never leaves a
 // dangling reference.
@@ -41,7 +45,7 @@ class ResourceManager : public Singleton<ResourceManager>, public IGameSystem {
   // Never loads and never counts.
   template <class T>
   AssetRef<T> GetAsset(std::string_view path) const {
-    return Cached(Shelf::Assets, path).template As<T>();
+    return Convert<T>(Cached(Shelf::Assets, path));
   }
   // The same for what must be there. Throws std::out_of_range if it is not.
   template <class T>
@@ -136,9 +140,18 @@ class ResourceManager : public Singleton<ResourceManager>, public IGameSystem {
 
   template <class T>
   Task<AssetRef<T>> LoadAs(Request request) {
-    request.fits = [](const Asset& asset) { return dynamic_cast<const T*>(&asset) != nullptr; };
-    return OnSuccess(Load(std::move(request)), [](const AssetRef<Asset>& asset) { return asset.As<T>(); });
+    request.fits = [](const Asset& asset) {
+      return dynamic_cast<const T*>(&asset) || (std::same_as<T, Sprite> && IsTexture(asset));
+    };
+    return OnSuccess(Load(std::move(request)), &Convert<T>);
   }
+  template <class T>
+  static AssetRef<T> Convert(const AssetRef<Asset>& asset) {
+    return (std::same_as<T, Sprite> ? AsSprite(asset) : asset).template As<T>();
+  }
+  static bool IsTexture(const Asset& asset);
+  // Returns the sprite of a texture, and any other asset as it is.
+  static AssetRef<Asset> AsSprite(const AssetRef<Asset>& asset);
   Task<AssetRef<Asset>> Load(Request request);
   Task<AssetRef<Asset>> LoadFromGroup(Request request);
   AssetRef<Asset> Cached(Shelf shelf, std::string_view path) const;

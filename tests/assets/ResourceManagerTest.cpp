@@ -1,5 +1,6 @@
 #include "assets/ResourceManager.h"
 #include "assets/Resources.h"
+#include "engine/ui/graphics/Sprite.h"
 #include "tests/assets/ServedTest.h"
 
 namespace Qel {
@@ -154,6 +155,19 @@ TEST_F(ResourceManagerTest, BuiltInResourcesComeByPathWithoutExtension) {
   EXPECT_TRUE(Await(Resources::LoadAsync<TextAsset>("Build/version")));
   EXPECT_FALSE(Await(Resources::LoadAsync<Template>("Build/version")));
   EXPECT_FALSE(Await(Resources::LoadAsync<Template>("Build/none")));
+}
+
+TEST_F(ResourceManagerTest, APictureCanBeAskedForAsASprite) {
+  Write("default/UI/Badge.png", AsText(Image::Filled({4, 2}, {}).EncodePng()));
+  Publish();
+  const AssetRef<Sprite> sprite = Await(manager->LoadAsset<Sprite>("UI/Badge", "png", true));
+  ASSERT_TRUE(sprite);
+  EXPECT_EQ(sprite->Size(), Vec2(4, 2));
+  EXPECT_EQ(Await(manager->GetOrLoadAsset<Sprite>("UI/Badge", "png")), sprite);
+  EXPECT_EQ(manager->GetAsset<Sprite>("UI/Badge"), sprite);
+  EXPECT_TRUE(manager->GetAsset<Texture>("UI/Badge"));
+  manager->ReleaseAsset(sprite);
+  EXPECT_FALSE(Has("UI/Badge"));
 }
 
 }  // namespace

@@ -1,11 +1,23 @@
 #include "tools/homeserver/Database.h"
 
+#include <fcntl.h>
+#include <fmt/format.h>
 #include <sqlite3.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 namespace Qel::Serving {
 namespace {
 
 constexpr int PatienceMilliseconds = 1000;  // with somebody who looks into the file
+
+// SQLite gives its journal files the mode of this one. If the file can't be made, SQLite reports that.
+void CreatePrivately(const std::filesystem::path& file) {
+  if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
+  const int created = open(file.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
+  if (created >= 0) close(created);
+  for (const char* suffix : {"", "-wal", "-shm"}) chmod((file.string() + suffix).c_str(), S_IRUSR | S_IWUSR);
+}
 
 int Bind(sqlite3_stmt* statement, int index, const Database::Argument& argument) {
   if (const auto* number = std::get_if<int64_t>(&argument)) return sqlite3_bind_int64(statement, index, *number);
@@ -29,8 +41,8 @@ Database::Row ReadRow(sqlite3_stmt* statement) {
 
 }  // namespace
 
-Database::Database(const std::filesystem::path& file) : connection(nullptr, sqlite3_close) {
-  if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
+Database::Database(const std::filesystem::path& file) : file(file), connection(nullptr, sqlite3_close) {
+  if (!file.empty()) CreatePrivately(file);
   sqlite3* opened = nullptr;
   const int status = sqlite3_open(file.empty() ? ":memory:" : file.c_str(), &opened);
   connection.reset(opened);
@@ -70,7 +82,10 @@ void Database::Transact(const std::function<void()>& work) {
 
 void Database::Check(int status) const {
   if (status == SQLITE_OK || status == SQLITE_DONE) return;
-  throw DatabaseError(std::string("the accounts' database: ") + sqlite3_errmsg(connection.get()));
+  const bool isDamaged = status == SQLITE_CORRUPT || status == SQLITE_NOTADB;
+  throw DatabaseError(
+      fmt::format("the accounts' database {}: {}{}", file.string(), sqlite3_errmsg(connection.get()),
+                  isDamaged ? ". Restore it from a backup, or move it away to start without accounts" : ""));
 }
 
 }  // namespace Qel::Serving

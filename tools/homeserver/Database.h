@@ -33,16 +33,19 @@ class Database {
     const std::string& Bytes(size_t column) const { return std::get<std::string>(columns.at(column)); }
   };
 
-  // Makes the file if need be. With an empty path the tables live in memory.
+  // Makes the file if need be, readable for this user alone. With an empty path the tables live in memory.
   explicit Database(const std::filesystem::path& file);
 
   std::vector<Row> Run(const char* statement, std::initializer_list<Argument> arguments = {});
   // Keeps all that `work` changes, or nothing if it throws.
   void Transact(const std::function<void()>& work);
+  // Returns when all that was committed would outlast a power cut.
+  void FlushToDisk() { Run("PRAGMA wal_checkpoint(FULL)"); }
 
  private:
   void Check(int status) const;
 
+  const std::filesystem::path file;
   std::unique_ptr<sqlite3, int (*)(sqlite3*)> connection;
 };
 

@@ -11,9 +11,9 @@ using Serving::Outgoing;
 
 struct HomeServer::Parts {
   Parts(HomeServer& server, const Options& options)
-      : transport(options.port), service(options, "http://" + transport.Address(), [&server](std::string_view command) {
-          return Serving::RunCommand(server, command);
-        }) {}
+      : transport(options.port, options.requestTimeLimit),
+        service(options, "http://" + transport.Address(),
+                [&server](std::string_view command) { return Serving::RunCommand(server, command); }) {}
 
   int Send(int64_t userId, Outgoing::Kind kind, std::string bytes) {
     int count = 0;

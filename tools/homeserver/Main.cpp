@@ -7,20 +7,20 @@
 
 #include "engine/base/Log.h"
 #include "tools/homeserver/Commands.h"
+#include "tools/homeserver/Control.h"
 #include "tools/homeserver/HomeServer.h"
-#include "tools/homeserver/Service.h"
-#include "tools/homeserver/Transport.h"
 
 namespace Qel::Serving {
 namespace {
 
 constexpr std::string_view Usage = R"(The local home server of J.Y.R.N.
-  homeserver [OPTION]...                  serves until it is interrupted
-  homeserver --port PORT --tell COMMAND   commands a server that is running
+  homeserver [OPTION]...                                serves until it is interrupted
+  homeserver --port PORT --secret FILE --tell COMMAND   commands a server that is running
 
 Options:
   --port PORT           on 127.0.0.1; else the system chooses, and the log tells
   --database FILE       keeps the accounts; else they end with the server
+  --secret FILE         where the server leaves the secret that commands need; else it takes none
   --content FOLDER      the packed content tree
   --content-key KEY     what its catalogues are encrypted with
   --master-data FOLDER  the catalogues; else those of the project
@@ -59,6 +59,8 @@ Arguments ReadArguments(std::span<char*> words) {
       arguments.options.port = ReadNumber<uint16_t>(value());
     } else if (option == "--database") {
       arguments.options.database = value();
+    } else if (option == "--secret") {
+      arguments.options.secretFile = value();
     } else if (option == "--content") {
       arguments.options.content = value();
     } else if (option == "--content-key") {
@@ -82,8 +84,8 @@ Arguments ReadArguments(std::span<char*> words) {
   return arguments;
 }
 
-int Tell(uint16_t port, const std::string& command) {
-  const Answer answer = Put(port, Service::CommandPath, command);
+int Tell(const Options& options, const std::string& command) {
+  const Answer answer = SendCommand(options.port, options.secretFile, command);
   const bool obeyed = answer.status == Answer::Ok;
   fmt::print(obeyed ? stdout : stderr, "{}\n", answer.body);
   return obeyed ? EXIT_SUCCESS : EXIT_FAILURE;
@@ -122,7 +124,7 @@ void Serve(const Arguments& arguments) {
 
 int Main(std::span<char*> words) {
   const Arguments arguments = ReadArguments(words);
-  if (arguments.tell) return Tell(arguments.options.port, *arguments.tell);
+  if (arguments.tell) return Tell(arguments.options, *arguments.tell);
   if (arguments.help) {
     fmt::print("{}\n{}\n", Usage, commandHelp);
   } else {

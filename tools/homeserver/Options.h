@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <filesystem>
 #include <string>
@@ -18,6 +19,10 @@ struct Options {
   std::filesystem::path masterData = Folders::Program() / "masterdata";
   // What the tree's catalogues are encrypted with: 16, 24 or 32 characters.
   std::string contentKey = LocalContentKey;
+  // Where the server leaves its ControlSecrets. Empty: it takes no commands over the network.
+  std::filesystem::path secretFile;
+  // A connection is closed if a request that has begun is not complete after this long.
+  std::chrono::milliseconds requestTimeLimit = std::chrono::seconds(30);
 };
 
 }  // namespace Qel::Serving

@@ -25,7 +25,9 @@ Service::Service(const Options& options, std::string url, Commander commander)
       site{.url = std::move(url), .contentKey = options.contentKey, .masterData = options.masterData},
       store(options.database),
       calls(store, site, games),
-      masterData(options.masterData) {}
+      masterData(options.masterData) {
+  if (!options.secretFile.empty()) secrets = ControlSecrets::Create(options.secretFile);
+}
 
 Answer Service::Respond(const Question& question) {
   try {
@@ -76,12 +78,17 @@ Answer Service::OpenPushChannel(const Question& question) {
 }
 
 Answer Service::Obey(const Question& question) {
-  // Any web page can reach the loopback, but a browser always tells which page a PUT comes from.
-  if (question.headers.contains("origin")) return {.status = Answer::Forbidden};
+  // Other users and web pages can reach the loopback too. Comparing hashes tells nothing by its timing.
+  const size_t lineEnd = question.body.find('\n');
+  if (!secrets || lineEnd == std::string::npos ||
+      HashOf(question.body.substr(0, lineEnd)) != HashOf(secrets->command)) {
+    return {.status = Answer::Forbidden};
+  }
+  const std::string proof = secrets->answer + "\n";
   try {
-    return {.body = commander(question.body)};
+    return {.body = proof + commander(question.body.substr(lineEnd + 1))};
   } catch (const std::invalid_argument& mistake) {
-    return {.status = Answer::BadRequest, .body = mistake.what()};
+    return {.status = Answer::BadRequest, .body = proof + mistake.what()};
   }
 }
 

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "tools/homeserver/Calls.h"
+#include "tools/homeserver/Control.h"
 #include "tools/homeserver/Fault.h"
 #include "tools/homeserver/Http.h"
 #include "tools/homeserver/MasterData.h"
@@ -48,6 +49,7 @@ class Service {
 
   const std::filesystem::path content;
   const Commander commander;
+  std::optional<ControlSecrets> secrets;
   Site site;
   Store store;
   GamesService games;

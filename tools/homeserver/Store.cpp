@@ -1,6 +1,7 @@
 #include "tools/homeserver/Store.h"
 
 #include <chrono>
+#include <utility>
 
 #include <google/protobuf/message.h>
 
@@ -43,12 +44,18 @@ Store::Store(const std::filesystem::path& file) : database(file) {
   database.Run("DELETE FROM sessions WHERE used < ?", {UnixTime() - IdleSessionLife.count()});
 }
 
+void Store::Transact(const std::function<void()>& work) {
+  database.Transact(work);
+  if (std::exchange(hasNewKey, false)) database.FlushToDisk();
+}
+
 int64_t Store::AddAccount() { return database.Run("INSERT INTO accounts DEFAULT VALUES RETURNING id").at(0).Number(0); }
 
 void Store::RemoveAccount(int64_t userId) { database.Run("DELETE FROM accounts WHERE id = ?", {userId}); }
 
 void Store::AddKey(KeyKind kind, std::string_view secret, int64_t userId) {
   database.Run("REPLACE INTO keys VALUES (?, ?, ?)", {Stored(kind), HashOf(secret), userId});
+  hasNewKey = true;
 }
 
 std::optional<int64_t> Store::FindAccount(KeyKind kind, std::string_view secret) {

@@ -29,7 +29,8 @@ class Store {
  public:
   explicit Store(const std::filesystem::path& file);
 
-  void Transact(const std::function<void()>& work) { database.Transact(work); }
+  // If `work` adds a key, that is on the disk before this returns: the client is about to rely on it for good.
+  void Transact(const std::function<void()>& work);
 
   int64_t AddAccount();
   void RemoveAccount(int64_t userId);
@@ -58,6 +59,7 @@ class Store {
 
  private:
   Database database;
+  bool hasNewKey = false;
 };
 
 // 32 hexadecimal digits from the system's generator.

@@ -134,7 +134,7 @@ class PushChannel : public std::enable_shared_from_this<PushChannel> {
 // A connection's coroutine ends by the exception of the read or write that fails; that is no news, so none is logged.
 class Transport::Sockets {
  public:
-  explicit Sockets(uint16_t wantedPort) {
+  Sockets(uint16_t wantedPort, std::chrono::milliseconds requestTimeLimit) : requestTimeLimit(requestTimeLimit) {
     acceptor.open(tcp::v4());
     acceptor.set_option(tcp::acceptor::reuse_address(true));
     beast::error_code error;
@@ -168,10 +168,7 @@ class Transport::Sockets {
     socket.set_option(tcp::no_delay(true));
     beast::flat_buffer buffer;
     for (bool again = true; again;) {
-      http::request_parser<http::string_body> parser;
-      parser.body_limit(LargestRequest);
-      co_await http::async_read(socket, buffer, parser, use_awaitable);
-      const Request request = parser.release();
+      const Request request = co_await ReadRequest(socket, buffer);
       Answer answer = service.Respond(ToQuestion(request));
       if (answer.delay.count() > 0) co_await Pause(answer.delay);
 
@@ -185,7 +182,22 @@ class Transport::Sockets {
         co_await asio::async_write(socket, asio::buffer(answer.body), use_awaitable);
         if (answer.form == Answer::Form::StreamAndSilence) co_await KeepSilent(socket);
       }
+      // Between requests a connection may rest for as long as it likes.
+      if (again && buffer.size() == 0) co_await socket.async_wait(tcp::socket::wait_read, use_awaitable);
     }
+  }
+
+  awaitable<Request> ReadRequest(tcp::socket& socket, beast::flat_buffer& buffer) {
+    // The timer's handler may run after this coroutine has ended, so it holds the socket weakly.
+    const auto reading = std::make_shared<tcp::socket*>(&socket);
+    asio::steady_timer limit(context, requestTimeLimit);
+    limit.async_wait([weak = std::weak_ptr(reading)](beast::error_code) {
+      if (const auto late = weak.lock()) (*late)->close();
+    });
+    http::request_parser<http::string_body> parser;
+    parser.body_limit(LargestRequest);
+    co_await http::async_read(socket, buffer, parser, use_awaitable);
+    co_return parser.release();
   }
 
   awaitable<void> ServePushes(tcp::socket socket, const Request& request, int64_t userId, Service& service) {
@@ -204,10 +216,12 @@ class Transport::Sockets {
     }
   }
 
+  const std::chrono::milliseconds requestTimeLimit;
   tcp::acceptor acceptor{context};
 };
 
-Transport::Transport(uint16_t port) : sockets(std::make_unique<Sockets>(port)) {}
+Transport::Transport(uint16_t port, std::chrono::milliseconds requestTimeLimit)
+    : sockets(std::make_unique<Sockets>(port, requestTimeLimit)) {}
 
 Transport::~Transport() = default;
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -24,7 +25,7 @@ struct Outgoing {
 class Transport {
  public:
   // Takes the port at once, or throws HomeServer::PortTaken; connections wait until Start.
-  explicit Transport(uint16_t port);
+  Transport(uint16_t port, std::chrono::milliseconds requestTimeLimit);
   ~Transport();
 
   uint16_t Port() const;

@@ -31,6 +31,7 @@ class Application : public Service<Application> {
   Presentation presentation = Presentation::None;  // settled before FrameStage::Startup
   std::string title;  // of the window; the name given to Main, unless it is set before FrameStage::Startup
   bool isServer = false;
+  bool drawsOnRequest = false;         // see Gpu::RequestFrame. Set by --headless with --stepped
   int targetFrameRate = 60;            // 0 or less: as fast as it goes
   std::vector<std::string> arguments;  // those that are no options
 

@@ -7,6 +7,7 @@
 #include "engine/frame/Time.h"
 #include "engine/gpu/Gpu.h"
 #include "engine/storage/Files.h"
+#include "engine/task/Awaiters.h"
 #include "engine/task/Jobs.h"
 
 namespace Qel {
@@ -18,11 +19,14 @@ Option captureRate("capture-rate", "N", "write so many pictures a second: for a 
 // Writes 0001.png after one interval, 0002.png after two, and so on.
 class Capture : public Service<Capture> {
  public:
-  void WriteIfDue() {
+  void RequestIfDue() {
     constexpr double Rounding = 1e-3;  // sixty stepped frames make a hair less than a second
     const int number = static_cast<int>((Time::Real() - start + Rounding) * rate);
-    if (std::exchange(lastNumber, number) == number || !Gpu::IsReady()) return;
-    Write(number).Ignore();
+    isDue = std::exchange(lastNumber, number) != number && Gpu::IsReady();
+    if (isDue) Gpu::I()->RequestFrame();
+  }
+  void WriteIfDue() {
+    if (isDue) Write(lastNumber).Ignore();
   }
 
  private:
@@ -39,17 +43,26 @@ class Capture : public Service<Capture> {
   const double start = Time::Real();
   const double rate = captureRate.Number(1);
   int lastNumber = 0;
+  bool isDue = false;
 };
 
 const FramePass starting(FrameStage::Startup, "Capture", [] {
   if (capture) Capture::I();
 });
+const FramePass requesting(FrameStage::Draw, "Capture", PassOf(&Capture::RequestIfDue), DrawOrder::Begin - 1);
 const FramePass writing(FrameStage::EndOfFrame, "Capture", PassOf(&Capture::WriteIfDue));
+
+Task<> SaveNextFrame(std::filesystem::path file) {
+  Gpu::I()->RequestFrame();
+  while (!Gpu::I()->IsFrameDrawn()) co_await EndOfFrame();
+  co_await SaveScreenPicture(file);
+}
 
 }  // namespace
 
 Task<> SaveScreenPicture(std::filesystem::path file) {
   if (!Gpu::IsReady()) throw GpuError("there is no picture to write to " + file.string());
+  if (!Gpu::I()->IsFrameDrawn()) return SaveNextFrame(std::move(file));
   return RunJob([file = std::filesystem::absolute(file), image = Gpu::I()->ScreenTarget().ReadPixels()]() mutable {
     for (Color32& pixel : image.pixels) pixel.a = UINT8_MAX;  // as a window shows it
     ReplaceFile(file, image.EncodePng());

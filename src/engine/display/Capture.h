@@ -6,7 +6,8 @@
 
 namespace Qel {
 
-// Writes the last finished frame to a PNG file. Throws GpuError where nothing is drawn.
+// Writes the last finished frame to a PNG file, or the next one if that was not drawn (see Gpu::RequestFrame).
+// Throws GpuError where nothing is drawn.
 Task<> SaveScreenPicture(std::filesystem::path file);
 
 }  // namespace Qel

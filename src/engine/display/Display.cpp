@@ -50,7 +50,8 @@ void QuitOnFailure(const std::function<void()>& work) {
 }
 
 void OpenIfWanted() {
-  if (Application::I()->presentation != Presentation::None) QuitOnFailure([] { Display::I()->Open(); });
+  if (Application::I()->presentation == Presentation::None || Application::I()->IsQuitting()) return;
+  QuitOnFailure([] { Display::I()->Open(); });
 }
 
 // Before the others, which may ask for the screen's shape.

@@ -66,6 +66,10 @@ void CommandBuffer::Draw(const DrawCommand& command) {
     return;
   }
   const std::span<const Mat4> models = givenModels.empty() ? std::span(&Identity, 1) : givenModels;
+  ++statistics.drawCalls;
+  statistics.triangles += range.count / 3 * std::ssize(models);
+  if (skipsPixels) return;
+
   RenderState state = material.StateOf(pass);
   if (glm::determinant(Mat3(models.front())) < 0) state.cull = Mirrored(state.cull);
 
@@ -74,8 +78,6 @@ void CommandBuffer::Draw(const DrawCommand& command) {
   SendUniforms(*program, material, properties);
   if (skin) device.SetBones(skin->boneRows);
   device.Draw(stream.OnDevice(device), range, models);
-  ++statistics.drawCalls;
-  statistics.triangles += range.count / 3 * std::ssize(models);
 }
 
 void CommandBuffer::DrawMesh(const Mesh& mesh, size_t subMesh, const Material& material, size_t pass,
@@ -95,7 +97,7 @@ void CommandBuffer::Blit(Texture& source, RenderTexture& target, const Material&
 }
 
 void CommandBuffer::Copy(const Texture& source, RenderTexture& target) {
-  device.CopyTexture(source.OnDevice(device), target.OnDevice(device));
+  if (!skipsPixels) device.CopyTexture(source.OnDevice(device), target.OnDevice(device));
 }
 
 RenderTexture& CommandBuffer::Temporary(const TextureDescription& description) {

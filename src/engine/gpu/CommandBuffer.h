@@ -36,9 +36,13 @@ class CommandBuffer {
   void SetTarget(RenderTexture* color, RenderTexture* depth);
   // In the target's pixels.
   void SetScissor(const std::optional<Rect>& pixels) { device.SetScissor(pixels); }
-  void ClearColor(const Color& color) { device.Clear(color, false); }
+  void ClearColor(const Color& color) {
+    if (!skipsPixels) device.Clear(color, false);
+  }
   // And the stencil.
-  void ClearDepth() { device.Clear(std::nullopt, true); }
+  void ClearDepth() {
+    if (!skipsPixels) device.Clear(std::nullopt, true);
+  }
   // Sets the globals _View, _Projection, _ViewProjection and _InverseViewProjection.
   void SetViewProjection(const Mat4& view, const Mat4& projection);
 
@@ -63,6 +67,7 @@ class CommandBuffer {
 
   PropertyBlock& globals;     // Gpu's
   std::string globalDefines;  // GLSL for all shaders, as the keywords of a material are for one
+  bool skipsPixels = false;   // draws, clears and copies are checked and counted, but change no pixel
 
  private:
   struct PooledTarget {

@@ -1,5 +1,6 @@
 #include "engine/gpu/Gpu.h"
 
+#include "engine/app/Application.h"
 #include "engine/app/Screen.h"
 #include "engine/frame/Frame.h"
 #include "engine/frame/Time.h"
@@ -53,7 +54,9 @@ AssetRef<RenderTexture> Gpu::CaptureScreen() {
 void Gpu::BeginFrame() {
   if (!commands) return;
   commands->BeginFrame();
+  isFrameDrawn = std::exchange(isFrameRequested, false) || !Application::I()->drawsOnRequest;
   globals.Set("_Time", Vec2(std::fmod(Time::Now(), ShaderTimePeriod), std::fmod(Time::Real(), ShaderTimePeriod)));
+  if (!isFrameDrawn) return;
   commands->SetTarget(ScreenTarget());
   commands->ClearColor({0, 0, 0, 1});
 }

@@ -33,6 +33,12 @@ class Gpu : public Service<Gpu> {
   // A copy of the last finished frame.
   AssetRef<RenderTexture> CaptureScreen();
 
+  // With Application::drawsOnRequest, a frame reaches the screen's target only if this was called before its Draw
+  // stage. The other frames are culled and counted as ever, and cameras with a target of their own still draw.
+  void RequestFrame() { isFrameRequested = true; }
+  // Whether the latest frame was drawn to the screen's target. If not, that holds an older picture.
+  bool IsFrameDrawn() const { return isFrameDrawn; }
+
   void BeginFrame();
 
   PropertyBlock globals;  // for all shaders
@@ -43,6 +49,8 @@ class Gpu : public Service<Gpu> {
   std::unique_ptr<Device> device;
   std::unique_ptr<CommandBuffer> commands;
   AssetRef<RenderTexture> screen;
+  bool isFrameRequested = false;
+  bool isFrameDrawn = true;
 };
 
 }  // namespace Qel

@@ -7,6 +7,7 @@
 #include "engine/display/Capture.h"
 #include "engine/frame/Frame.h"
 #include "engine/frame/Time.h"
+#include "engine/gpu/Gpu.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputScript.h"
 #include "engine/storage/Files.h"
@@ -22,6 +23,8 @@ constexpr float DragSeconds = 0.4f;
 constexpr float FlingSeconds = 0.12f;
 constexpr float RestSeconds = 0.2f;  // before a drag lets go, so that nothing glides on
 constexpr double SlideSeconds = 1;   // the longest that a finger waits for its target to stand still
+constexpr float SlideShare = 0.01f;  // of the screen's height: more than a button sinks when it is pressed
+constexpr int TapAttempts = 3;
 constexpr double ClockSlack = 0.002;
 
 InputScript::Locator locate = nullptr;
@@ -138,9 +141,22 @@ class ScriptPlayer : public Object {
   }
 
   Task<> Press(ScriptPlace place, float seconds) {
-    co_await Land(0, place);
-    co_await NextFrame();
+    for (int attempt = 1;; ++attempt) {
+      co_await Land(0, place);
+      co_await NextFrame();
+      if (seconds > 0 || place.name.empty() || attempt == TapAttempts) break;
+      // A target may stand still only because its tween has not begun. Nothing moves between here and the lift.
+      co_await EndOfFrame();
+      if (!HasSlidAway(place.name, fingers[0])) break;
+      Feed(0, TouchPhase::Cancelled, fingers[0]);
+      co_await Settle();
+    }
     co_await Lift(1, seconds);
+  }
+
+  static bool HasSlidAway(std::string_view name, Vec2 finger) {
+    const std::optional<Vec2> point = locate(name, Need::Shown);
+    return point && glm::distance(*point, finger) > SlideShare * static_cast<float>(Screen::I()->Size().y);
   }
 
   Task<> Stroke(ScriptStep step, float seconds, float restSeconds) {
@@ -181,6 +197,7 @@ class ScriptPlayer : public Object {
   }
 
   static Task<> TakePicture(std::string file) {
+    Gpu::I()->RequestFrame();
     co_await EndOfFrame();
     co_await SaveScreenPicture(file);
     co_await NextFrame();

@@ -1,5 +1,6 @@
 #include "engine/render/RenderPipeline.h"
 
+#include "engine/base/Finally.h"
 #include "engine/base/Log.h"
 #include "engine/frame/Frame.h"
 #include "engine/gpu/Gpu.h"
@@ -18,13 +19,18 @@ const FramePass drawing(FrameStage::Draw, "Cameras", &RenderIfReady, DrawOrder::
 }  // namespace
 
 void RenderPipeline::RenderAll() {
+  if (!Gpu::IsReady()) return;
   ++round;
   cameras.clear();
   const auto place = [](const Ref<Camera>& camera) { return std::pair(!camera->target, camera->order); };
   ForEachEnabled<Camera>(
       [&](Camera& camera) { cameras.insert(std::ranges::upper_bound(cameras, place(&camera), {}, place), &camera); });
   for (const Ref<Camera>& camera : cameras) {
-    if (camera) RenderOne(*camera);
+    if (!camera) continue;
+    CommandBuffer& commands = Gpu::I()->Commands();
+    commands.skipsPixels = !camera->target && !Gpu::I()->IsFrameDrawn();
+    const Finally reset([&] { commands.skipsPixels = false; });
+    RenderOne(*camera);
   }
 }
 

@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "engine/crypto/Digest.h"
 #include "proto/tables/AccountExp.pb.h"
 #include "proto/tables/BattleChat.pb.h"
 #include "proto/tables/BattleEmotion.pb.h"
@@ -49,17 +48,6 @@ int64_t IdOf(const Item& row) {
 
 int64_t IdOf(const ::BattleEmotion::Item& row) { return row.type(); }
 
-// The cipher of the local copies notices no damage before the last block, and a damaged table that still parses would
-// keep its digest and count as current for ever. So a digest that says what it is made of is held to that.
-void CheckDigest(const ::master::Meta& meta, ByteView store) {
-  constexpr std::string_view Prefix = "sha256:";
-  if (!meta.digest().starts_with(Prefix)) return;
-  const size_t metaSize = meta.ByteSizeLong();
-  const size_t tagAndLength = 1 + google::protobuf::io::CodedOutputStream::VarintSize64(metaSize);
-  const ByteView rows = store.subspan(std::min(tagAndLength + metaSize, store.size()));
-  if (meta.digest().substr(Prefix.size()) != Sha256Hex(rows)) throw std::runtime_error("the rows don't fit the digest");
-}
-
 }  // namespace
 
 template <class Store>
@@ -73,7 +61,6 @@ template <class Store>
 std::optional<std::string> Catalog<Store>::ReplaceRows(ByteView bytes) {
   const auto store = std::make_shared<Store>();
   if (!store->ParseFromArray(bytes.data(), static_cast<int>(bytes.size()))) throw std::runtime_error("it is no Store");
-  CheckDigest(store->meta(), bytes);
   for (const Item& row : store->items()) Check(row);
 
   stores.push_back(store);

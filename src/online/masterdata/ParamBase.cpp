@@ -3,15 +3,35 @@
 #include <utility>
 
 #include "engine/base/Log.h"
+#include "engine/crypto/Digest.h"
 #include "engine/frame/Time.h"
 #include "online/masterdata/Exchange.h"
 #include "online/masterdata/LocalCopy.h"
 #include "online/masterdata/MasterConfig.h"
+#include "proto/tables/MasterData.pb.h"
 
 namespace Qel {
 namespace {
 
 constexpr double LimitAccessSeconds = 60;
+
+// The cipher of the local copies notices no damage before the last block, and a damaged table that still parses would
+// keep its digest and count as current for ever. So a copy whose digest begins with "sha256:" must fit it. If the
+// server follows another recipe, the table is merely fetched at every start.
+void CheckDigest(ByteView store) {
+  constexpr std::string_view Prefix = "sha256:";
+  constexpr uint32_t MetaTag = 0x0A;  // field 1 of every Store
+  google::protobuf::io::CodedInputStream input(store.data(), static_cast<int>(store.size()));
+  uint32_t metaSize = 0;
+  std::string metaBytes;
+  ::master::Meta meta;
+  if (input.ReadTag() != MetaTag || !input.ReadVarint32(&metaSize) || metaSize > store.size()) return;
+  if (!input.ReadString(&metaBytes, static_cast<int>(metaSize)) || !meta.ParseFromString(metaBytes)) return;
+  if (!meta.digest().starts_with(Prefix)) return;
+  if (meta.digest().substr(Prefix.size()) != Sha256Hex(store.subspan(input.CurrentPosition()))) {
+    throw std::runtime_error("the rows don't fit the digest");
+  }
+}
 
 }  // namespace
 
@@ -46,7 +66,10 @@ Task<> ParamBase::Refresh() {
 
 void ParamBase::ReadLocalCopy() {
   try {
-    if (const std::optional<Bytes> copy = LocalCopy::Read(localFileName)) Accept(*copy);
+    const std::optional<Bytes> copy = LocalCopy::Read(localFileName);
+    if (!copy) return;
+    CheckDigest(*copy);
+    Accept(*copy);
   } catch (const std::exception& error) {
     Log::Warning("The local copy of {} is fetched again: {}", name, error.what());
   }

@@ -75,6 +75,8 @@ void UserData::ConsumeAssets(::common::User& user, const ::common::Bill& bill) {
 }
 
 void UserData::UpdateAssetByReward(const ::common::RewardOverwrite& reward) {
+  // An answer without a reward returns this very object for it.
+  if (&reward == &::common::RewardOverwrite::default_instance()) return;
   ::common::User& user = UserManager::I()->User();
   *user.mutable_credit() = reward.cregit();
   user.set_dollar(reward.dollar());

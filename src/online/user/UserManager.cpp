@@ -104,8 +104,9 @@ void UserManager::SetInquiryCode(const std::string& code) {
 void UserManager::DropAccount() {
   userRegistered = false;
   inquiryCode.clear();  // else the next account's would not be stored, were it the same
-  HomeStorage::RemoveObjectFile<InquiryCodeData>();
   SetAsideFile(HomeStorage::PathOf(AuthData::Key), "refused", "this server knows no such account");
+  // The user code may only have been damaged, and the support needs this one to find the account.
+  SetAsideFile(HomeStorage::PathOf(InquiryCodeData::Key), "refused", "its account was refused");
 }
 
 ::common::User& UserManager::User() const {

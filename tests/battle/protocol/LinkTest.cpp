@@ -110,5 +110,19 @@ TEST_F(Links, ALocalPeerThatIsGoneTakesNothing) {
   EXPECT_EQ(client->Send(ChatRequest{}), 0u);
 }
 
+TEST_F(Links, AnUpdateThatIsNotFiniteIsLeftOutOfItsBatch) {
+  server->On<PlayerUpdates>([&](ConnectionId, const PlayerUpdates& batch) {
+    for (const auto& update : batch.playerUpdates) heard.push_back(update->localTimeCount);
+  });
+  PlayerUpdateBatcher batcher(1);
+  batcher.Add({.localTimeCount = 1});
+  batcher.Add({.localTimeCount = 2, .key = KeyInput{.screenDistance = NAN}});
+  batcher.Add({.localTimeCount = 3, .position = Pack(Qel::Vec3(0, INFINITY, 0))});
+  batcher.Add({.localTimeCount = 4, .position = Pack(Qel::Vec3(65000))});
+  batcher.Step(1, *client);
+  Exchange();
+  EXPECT_THAT(heard, ElementsAre(1, 4));
+}
+
 }  // namespace
 }  // namespace Qel::Packet

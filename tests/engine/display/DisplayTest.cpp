@@ -1,4 +1,5 @@
 #include "engine/app/Option.h"
+#include "engine/display/Capture.h"
 #include "engine/display/Display.h"
 #include "engine/storage/Files.h"
 #include "tests/support/PictureTest.h"
@@ -43,6 +44,24 @@ TEST_F(DisplayTest, APictureThatCannotBeWrittenEndsTheRun) {
   RestartWith({"--capture", folder.Write("a file", "") / "pictures"});
   RunUntil([] { return Application::I()->IsQuitting(); }, 2);
   EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("--capture")));
+}
+
+TEST_F(DisplayTest, OnRequestOnlyTheCapturedFramesAreDrawn) {
+  RestartWith({"--capture", folder.path / "pictures"});
+  Application::I()->drawsOnRequest = true;
+  int drawn = 0;
+  for (int frame = 0; frame < 150; ++frame) {
+    RunFrames();
+    drawn += Gpu::I()->IsFrameDrawn();
+  }
+  EXPECT_EQ(drawn, 2);
+  EXPECT_TRUE(ReadFile(folder.path / "pictures/0002.png"));
+
+  const Task<> saving = SaveScreenPicture(folder.path / "asked.png");
+  RunFrames();
+  EXPECT_TRUE(Gpu::I()->IsFrameDrawn());
+  Await(saving);
+  EXPECT_TRUE(ReadFile(folder.path / "asked.png"));
 }
 
 }  // namespace

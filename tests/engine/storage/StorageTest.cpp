@@ -6,6 +6,7 @@
 #include "engine/storage/Files.h"
 #include "engine/storage/Folders.h"
 #include "engine/storage/Preferences.h"
+#include "engine/storage/ProfileLock.h"
 #include "tests/support/EngineTest.h"
 
 namespace Qel {
@@ -81,6 +82,22 @@ TEST_F(StorageTest, PathsFromOutsideCannotClimb) {
   EXPECT_TRUE(StaysInside("UI/a..b.png"));
   for (const char* path : {"", "/etc/passwd", "..", "a/../../b"}) EXPECT_FALSE(StaysInside(path)) << path;
   EXPECT_THROW(Folders::UseProfile("game", "../other"), std::invalid_argument);
+}
+
+using ProfileLockTest = EngineTest;
+
+TEST_F(ProfileLockTest, OneHoldsItAndOnlyThatOneRemovesDrafts) {
+  const std::filesystem::path kept = folder.Write("data/HOME_DATA/USER_CODE", "");
+  std::optional<ProfileLock> first(std::in_place);
+  const std::filesystem::path draft = folder.Write("data/HOME_DATA/USER_CODE.new-a1B2c3", "");
+  EXPECT_TRUE(first->IsHeld());
+  EXPECT_FALSE(ProfileLock().IsHeld());
+  EXPECT_TRUE(std::filesystem::exists(draft));
+
+  first.reset();
+  EXPECT_TRUE(ProfileLock().IsHeld());
+  EXPECT_FALSE(std::filesystem::exists(draft));
+  EXPECT_TRUE(std::filesystem::exists(kept));
 }
 
 }  // namespace

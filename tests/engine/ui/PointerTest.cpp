@@ -172,5 +172,20 @@ TEST_F(PointerTest, ASpritesAlphaCanBeAskedWithoutAPicture) {
   EXPECT_EQ(image->SpriteAlphaAt({510, 0}), 0);
 }
 
+using ScriptedTapTest = SquareScreenTest;
+
+TEST_F(ScriptedTapTest, ATapReachesATargetWhoseTweenBeginsUnderTheFinger) {
+  for (int frames = 0; frames < 8; ++frames) {
+    Show(fmt::format(
+        R"({{"name": "Key", "components": {{"RectTransform": {{"size": [50, 50]}}, "HitArea": {{}}, "Ear": {{}},
+        "TweenPosition": {{"from": [0, 0], "to": [300, 0], "duration": 0.01, "delay": {}}}}}}})",
+        frames * FrameSeconds));
+    Play(R"(tap "Key")");
+    EXPECT_THAT(Find<Ear>("Key")->heard, testing::HasSubstr("click")) << frames;
+    Destroy(canvas);
+    RunFrames();
+  }
+}
+
 }  // namespace
 }  // namespace Qel

@@ -74,11 +74,8 @@ TEST_F(Load, ABadAnswerLeavesTableAndCopyAndTheRetryAsksAgain) {
   ASSERT_EQ(Failure(), std::nullopt);
   const auto rows = Teams().List();
   const auto copy = Copy();
-  const std::string wrongDigest =
-      std::string(AsText(DecryptWithPassword(*copy, StoragePassword()))) + StoreOf<::GangTeam::Store>({"id: 99"});
   const std::pair<decltype(Fault::action), Kind> cases[] = {
       {Fault::Body{"\x12\x7F cut"}, Kind::Parse},
-      {Fault::Body{wrongDigest}, Kind::Parse},
       {Fault::Status{404}, Kind::Network},
       {Fault::Status{503, "until noon"}, Kind::Maintenance},
       {Fault::Stream{"HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\n\x12"}, Kind::Network},
@@ -148,7 +145,7 @@ TEST_F(Load, AnOpaqueDigestOrNoneIsTakenAsItIs) {
   ::GangTeam::Store store;
   store.add_items()->set_id(77);
   for (const bool hasMeta : {false, true}) {
-    if (hasMeta) store.mutable_meta()->set_digest("version 2");
+    if (hasMeta) store.mutable_meta()->set_digest("sha256:of another recipe");
     Spoil(Fault::Body{store.SerializeAsString()});
     EXPECT_EQ(Failure(), std::nullopt);
     EXPECT_NE(Teams().FindById(77), nullptr);

@@ -216,6 +216,7 @@ TEST_F(UserTest, ARewardOverwritesWhatIsLoadedAndSurvivesAnUnknownPart) {
   reward.add_ticket()->set_id(1);
   const int partsBefore = data->Gang->Get(1)->parts_size();
   data->UpdateAssetByReward(reward);
+  data->UpdateAssetByReward(::common::RewardOverwrite::default_instance());  // an absent one changes nothing
 
   EXPECT_EQ(manager->User().dollar(), 77);
   EXPECT_EQ(data->Gang->Get(1)->parts_size(), partsBefore);
@@ -225,6 +226,14 @@ TEST_F(UserTest, ARewardOverwritesWhatIsLoadedAndSurvivesAnUnknownPart) {
   EXPECT_EQ(data->Bullet->List().back()->bulletid(), 30);
   EXPECT_EQ(vaultChanges, 1);
   EXPECT_FALSE(data->Ticket->IsLoaded());
+}
+
+TEST_F(UserTest, ADroppedAccountsInquiryCodeIsKeptAside) {
+  Await(HomeStorage::SaveObject(InquiryCodeData{"ABC"}));
+  manager->DropAccount();
+  std::filesystem::path file = HomeStorage::PathOf(InquiryCodeData::Key);
+  EXPECT_FALSE(std::filesystem::exists(file));
+  EXPECT_THAT(Await(HomeStorage::LoadString(file += ".refused")).value_or(""), testing::HasSubstr("ABC"));
 }
 
 }  // namespace

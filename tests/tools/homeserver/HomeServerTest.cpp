@@ -6,9 +6,11 @@
 #include <boost/beast/websocket.hpp>
 #include <gmock/gmock.h>
 
+#include "tests/support/EngineTest.h"
 #include "tests/tools/homeserver/Device.h"
+#include "tools/homeserver/Control.h"
 #include "tools/homeserver/HomeServer.h"
-#include "tools/homeserver/Transport.h"
+#include "tools/homeserver/Store.h"
 
 namespace Qel::Serving {
 namespace {
@@ -77,14 +79,16 @@ class HomeServerTest : public testing::Test {
     return error ? "dropped" : beast::buffers_to_string(message.data());
   }
 
-  Answer Tell(std::string command) { return Put(server->Port(), "/control", std::move(command)); }
+  Answer Tell(const std::string& command) { return SendCommand(server->Port(), options.secretFile, command); }
 
   const std::string heartbeat = "\x52\x03\x08\xAC\x02";
   const std::string heartbeatAnswer = "\xD2\x05\x00"s;
   const std::string badgeEvent = "\xE2\x03\x00"s;
 
   asio::io_context context;
-  std::optional<HomeServer> server{std::in_place};
+  const TemporaryFolder folder;
+  Options options{.secretFile = folder.path / "secret"};
+  std::optional<HomeServer> server{options};
   Device device{[this](const Question& question) { return Exchange(question); }};
 };
 
@@ -157,12 +161,14 @@ TEST_F(HomeServerTest, DelaysDropsAndSendsRawBytesAsTold) {
   EXPECT_THAT(server->Seen(), ElementsAre("serverSource", "healthCheck", "healthCheck", "healthCheck"));
 }
 
-TEST_F(HomeServerTest, RefusesCommandsThatAreWrongOrComeFromAWebPage) {
+TEST_F(HomeServerTest, RefusesCommandsThatAreWrongOrLackTheSecret) {
   for (const char* command : {"", "dance", "drop logn 1", "drop header 1", "drop login", "delay call 1 -5",
                               "http call 1 1000", "body call 1 xyz", "push all {", "push me {}"}) {
     EXPECT_EQ(Tell(command).status, Answer::BadRequest) << command;
   }
-  EXPECT_EQ(Exchange({"PUT", "/control", {{"Origin", "http://example.com"}}, "maintenance"}).status, Answer::Forbidden);
+  for (const char* body : {"maintenance", "\nmaintenance", "guess\nmaintenance"}) {
+    EXPECT_EQ(Exchange({"PUT", "/control", {}, body}).status, Answer::Forbidden);
+  }
   device.Boot();
 }
 
@@ -185,6 +191,39 @@ TEST_F(HomeServerTest, EndsAmidOpenConnectionsAndFreesItsPort) {
   EXPECT_EQ(ReadToEnd(std::move(waiting)), "");
   server.emplace(Options{.port = port});
   device.Boot();
+}
+
+TEST_F(HomeServerTest, AStrangersServerIsNoticed) {
+  const HomeServer stranger({.secretFile = folder.path / "theirs"});
+  EXPECT_THROW(SendCommand(stranger.Port(), options.secretFile, "status"), std::runtime_error);
+}
+
+TEST_F(HomeServerTest, HangsUpOnHalfARequest) {
+  options.requestTimeLimit = 20ms;
+  server.emplace(options);
+  tcp::socket socket = Connect();
+  asio::write(socket, asio::buffer("POST /public/protocol/ HTTP/1.1\r\n"sv));
+  EXPECT_EQ(ReadToEnd(std::move(socket)), "");
+}
+
+TEST_F(HomeServerTest, ANewAccountIsInThePrivateDatabaseFileBeforeTheAnswer) {
+  using std::filesystem::perms;
+  options.database = folder.path / "accounts.sqlite";
+  server.emplace(options);
+  const int64_t userId = device.Join();
+  for (const std::filesystem::path& file : {options.database, options.secretFile}) {
+    EXPECT_EQ(std::filesystem::status(file).permissions(), perms::owner_read | perms::owner_write);
+  }
+  // The copy lacks the journal, as the disk may after a power cut.
+  const std::filesystem::path copy = folder.path / "copy.sqlite";
+  std::filesystem::copy_file(options.database, copy);
+  EXPECT_EQ(Store(copy).FindAccount(KeyKind::UserCode, device.userCode), userId);
+}
+
+TEST_F(HomeServerTest, ADamagedDatabaseIsNamedWithARemedy) {
+  options.database = folder.Write("accounts.sqlite", std::string(4096, 'x'));
+  EXPECT_THAT([&] { server.emplace(options); },
+              testing::ThrowsMessage<DatabaseError>(testing::ContainsRegex("accounts.sqlite.*move it away")));
 }
 
 }  // namespace

@@ -17,9 +17,10 @@ class Target {
     request.mutable_serversource();
     Call(request);
     request.mutable_register_()->set_name("Fuzz");
+    request.mutable_register_()->set_iconid(3);
     const std::string userCode = Call(request).register_().usercode();
     request.mutable_login()->set_usercode(userCode);
-    Call(request);
+    if (!Call(request).login().has_user()) std::abort();
   }
 
   // The first byte chooses the call: the generated parser can't guide the fuzzer to its cases.

@@ -1,3 +1,5 @@
+#include "core/helpers/UIEx.h"
+#include "engine/app/Screen.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
 #include "tests/ui/framework/ScreensTest.h"
@@ -209,6 +211,20 @@ TEST_F(KitTest, NamedValuesAndDeepChangesReachTheTemplateAndMistakesTheLog) {
   EXPECT_EQ(made->Root().tag, "$100");
   EXPECT_EQ(made->Root().FindChild("A/B/C")->Get<Text>()->GetOutline()->color, Color::Hex(0xff0000, 0));
   EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("$nothing"), HasSubstr("**/D")));
+}
+
+TEST_F(WindowsTest, ASafeAreaRectsOffsetsTellTheInsets) {
+  const Ref<SceneObject> panel = Place(R"({"components": {"SafeAreaRect": {}}})", UI::Canvas{});
+  const RectTransform& rectangle = RectTransform::Of(*panel);
+  const std::pair<Vec2Int, Rect> screens[] = {{{540, 1080}, {0, 40, 540, 940}}, {{1080, 540}, {90, 20, 990, 470}}};
+  for (const auto& [size, safe] : screens) {
+    Screen::I()->Reshape(size, safe);
+    RunFrames(3);
+    const float unitsPerPixel = RectTransform::Of(*panel->Parent()).Size().y / static_cast<float>(size.y);
+    EXPECT_NEAR(UIEx::GetBottom(rectangle), safe.y * unitsPerPixel, 0.1);
+    EXPECT_NEAR(UIEx::GetTop(rectangle), (size.y - safe.Max().y) * unitsPerPixel, 0.1);
+    EXPECT_NEAR(rectangle.ScreenBounds().x, safe.x, 0.1);
+  }
 }
 
 }  // namespace

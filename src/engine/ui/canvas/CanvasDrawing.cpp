@@ -3,6 +3,7 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "engine/app/Screen.h"
+#include "engine/base/Finally.h"
 #include "engine/frame/Frame.h"
 #include "engine/gpu/Gpu.h"
 #include "engine/render/CameraFrame.h"
@@ -64,6 +65,8 @@ void DrawOverlays() {
 
   const Vec2 size = Screen::I()->Size();
   CommandBuffer& commands = Gpu::I()->Commands();
+  commands.skipsPixels = !Gpu::I()->IsFrameDrawn();
+  const Finally reset([&] { commands.skipsPixels = false; });
   commands.SetTarget(&Gpu::I()->ScreenTarget(), nullptr);
   commands.SetViewProjection({}, glm::ortho(0.0f, size.x, 0.0f, size.y));
   for (const CanvasLayer& layer : layers) layer.root->Content().Draw(layer.sortOrder, commands);

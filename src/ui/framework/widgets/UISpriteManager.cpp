@@ -14,10 +14,7 @@ namespace {
 
 const char* SizeString(bool isSmall) { return isSmall ? "S" : "L"; }
 
-Loading LoadPicture(std::string path) {
-  const AssetRef<Texture> texture = co_await ResourceManager::I()->GetOrLoadAsset<Texture>(std::move(path), "png");
-  co_return texture ? MakeAsset<Sprite>(texture) : nullptr;
-}
+Loading LoadPicture(std::string path) { return ResourceManager::I()->GetOrLoadAsset<Sprite>(std::move(path), "png"); }
 
 Loading LoadIcon(std::string_view name, bool isSmall) {
   return LoadPicture(fmt::format("UI/Icon/ui_Icon_{}_{}", name, SizeString(isSmall)));
