@@ -16,7 +16,7 @@ struct AttackCameraEffect {
   Curve zoomIntensity = Curve::Through({{0, 0}, {0.2f, 1}, {1, 0}});
 
   bool useRecoil = false;
-  float recoilDegree = 0;  // the pitch rises by its tangent times the camera's distance: 20 gives about one degree
+  float recoilDegree = 0;               // by which the view rises
   float recoilRemainingDegreeMax = -1;  // how much of the kick before is carried over; negative means all
   float recoilDuration = 0.2f;
   Curve recoilPowerIntensity = Curve::Through({{0, 0}, {0.2f, 1}, {1, 0}});

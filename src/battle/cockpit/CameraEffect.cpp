@@ -94,7 +94,8 @@ void CameraEffect::StepDamage() {
   const float seconds = *secondsSinceDamage;
   const bool isFlashing = seconds < effect.postProcessDuration;
   effect.postProcessVolume->SetEnabled(isFlashing);
-  effect.postProcessVolume->weight = effect.postProcessIntensity.Evaluate(InverseLerp(0, effect.postProcessDuration, seconds));
+  effect.postProcessVolume->weight =
+      effect.postProcessIntensity.Evaluate(InverseLerp(0, effect.postProcessDuration, seconds));
 
   if (const Ref<AnalogGlitchVolume> glitch = damageProfile ? damageProfile->Get<AnalogGlitchVolume>() : nullptr) {
     const float progress = InverseLerp(0, effect.analogGlitchDuration, seconds);
@@ -110,12 +111,10 @@ void CameraEffect::StepDamage() {
 void CameraEffect::BeginAttack() {
   if (attackEffect.useZoom) zoomSecondsLeft = attackEffect.zoomDuration;
   if (!attackEffect.useRecoil) return;
-  const Vec3& offset = attackCamera->Authored().followOffset;
-  const auto powerOf = [arm = glm::length(Vec2(offset.y, offset.z))](float degrees) { return arm * std::tan(Radians(degrees)); };
   const float carryLimit = attackEffect.recoilRemainingDegreeMax;
   recoil = {.secondsLeft = attackEffect.recoilDuration,
-            .power = powerOf(attackEffect.recoilDegree),
-            .carried = carryLimit >= 0 ? std::min(recoil.applied, powerOf(carryLimit)) : recoil.applied};
+            .power = attackEffect.recoilDegree,
+            .carried = carryLimit >= 0 ? std::min(recoil.applied, carryLimit) : recoil.applied};
 }
 
 void CameraEffect::StepAttack() {

@@ -69,6 +69,8 @@ void CameraWallAvoidance::Fields(FieldVisitor& f) {
   f("radius", radius);
   f("minObstacleWidth", minObstacleWidth);
   f("returnSeconds", returnSeconds);
+  f("liftDistance", liftDistance);
+  f("lift", lift);
 }
 
 void VirtualCamera::Fields(FieldVisitor& f) {
@@ -166,6 +168,12 @@ void VirtualCamera::AvoidWalls(bool isContinuous) {
   const float share = length > 0 ? free / length : 1;
   freeShare = isContinuous && share > freeShare ? Lerp(freeShare, share, CatchUp(wallAvoidance->returnSeconds)) : share;
   state.position = pivot + arm * freeShare;
+
+  const float rise =
+      wallAvoidance->lift * InverseLerp(std::min(wallAvoidance->liftDistance, length), 0, length * freeShare);
+  if (rise <= 0) return;
+  const RaycastHit ceiling = Physics::Raycast({state.position, Axis::Up}, rise + wallAvoidance->radius, filter);
+  state.position.y += ceiling ? std::max(ceiling.distance - wallAvoidance->radius, 0.0f) : rise;
 }
 
 }  // namespace Qel

@@ -62,6 +62,9 @@ struct CameraWallAvoidance {
   float radius = 0.22f;
   float minObstacleWidth = 0.7f;  // poles and trunks pass in front of the camera
   float returnSeconds = 0.6f;     // it comes in at once, and goes back out in this time
+  // Within this distance of the target it also rises, by `lift` at most, and so looks over a character's head.
+  float liftDistance = 2;
+  float lift = 0;
 };
 
 // A place from which a CameraBrain may look. It draws nothing itself. Without any of its optional stages it is simply

@@ -57,7 +57,6 @@ class VirtualCameraController final : public Component {
   void Apply();
 
   VirtualCamera& Rig() const { return *virtualCamera; }
-  const CameraFraming& Authored() const { return authored; }
   const CameraFraming& Current() const { return current; }
 
   // Empty means none.

@@ -83,7 +83,7 @@ TEST_F(CockpitControlsTest, TheCameraGlidesEvenlyAndADashSteersAlikeAtEveryFrame
     EXPECT_NEAR(LookAngles().y, 0, 0.1) << rate;
     Input::I()->Feed(KeyEvent{Key::D});
     RunFor(0.8f, rate);
-    EXPECT_NEAR(LookAngles().y, 68, 12) << rate;
+    EXPECT_NEAR(LookAngles().y, 58, 10) << rate;
     Input::I()->LetGo();
     RunFor(1);
   }
@@ -118,7 +118,7 @@ TEST_F(CockpitControlsTest, AKickRaisesTheViewAndComesBackWithoutTakingThePitchF
   Play("hold MouseRight; wait 0.4");
   Cockpit& cockpit = *TheBattle().cockpit;
   const Ref<VirtualCameraController> aiming = VirtualCameraController::Named("Aiming");
-  cockpit.cameraEffect->SetAttackEffect({.useRecoil = true, .recoilDegree = 30}, aiming, &cockpit);
+  cockpit.cameraEffect->SetAttackEffect({.useRecoil = true, .recoilDegree = 2}, aiming, &cockpit);
   AccountManager::I()->config.input.isAllowAutoAim = AccountManager::I()->config.input.isAutoAttack = false;
   AccountManager::I()->config.quality.level = Config::Quality::Level::Lv5;
   cockpit.lookPointEulerAngles = {0, 180};
