@@ -7,6 +7,7 @@
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
 #include "battle/stage/SpawnAreas.h"
+#include "battle/status/Riders.h"
 #include "core/game/Layers.h"
 #include "core/helpers/Numbers.h"
 #include "engine/base/Random.h"
@@ -129,6 +130,7 @@ void TreasureChestServer::OnDamage(AttackParam& attack) {
   }
   hp -= attack.finalPower;
   if (!attacker) return;
+  if (attacker->IsAbleToApplyCardEffect(attack)) Battle::Riders::AfterDamage(attack, *attacker, std::nullopt, attackParamBuffer);
   attacker->OnAttackHit(attack, *this);
   if (hp <= 0) Reward(*attacker);
 }

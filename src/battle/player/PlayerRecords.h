@@ -123,6 +123,8 @@ struct PlayerMotion {
   Vec3 forceVelocity;      // of pushes
   Vec3 slideVelocity;      // of keep-out areas
 
+  float chaseSpeedRate = 0;  // what a chase card adds while it has a target
+
   // For the animation.
   float moveMagnitude = 0;
   float turnAmount = 0;  // degrees in this frame

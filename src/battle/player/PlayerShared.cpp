@@ -69,6 +69,7 @@ void PlayerShared::Setup() {
     actionSettings = ResourceManager::I()->RequireAsset<ActionSettings>(gang.ActionSettingsPath());
   }
   SetupBody();
+  SetupCards();
   SetState(State::Idle);
 
   UpdateChangeableStatus();
@@ -143,6 +144,7 @@ void PlayerShared::UpdateAction(const KeyInput& key, float deltaTime) {
   motion.isFlying.SetValue(motion.flyingFrameCount >= BattleParams().player.groundCheck.floorAirCountThreshold);
 
   UpdateAbility(deltaTime);
+  UpdateCard(key, deltaTime);
   UpdateStatusEffect(deltaTime);
   if (actionChecker) actionChecker->object->SetRotation(FromEuler({0, key.actionRotationY, 0}));
   dodgeIncreaseAttackTimeCount = std::max(0.0f, dodgeIncreaseAttackTimeCount - deltaTime);

@@ -267,9 +267,14 @@ class PlayerShared : public AimTarget, public IActorOwner, public ITriggerListen
   virtual void UpdateRecovery(float deltaTime) = 0;
   virtual void UpdateStatusEffect(float deltaTime) = 0;
 
+  // To the copy cards of the players nearby.
+  void OfferCardForCopying(const Battle::Card& used) const;
+
   DamageQueue attackParamBuffer;
 
  private:
+  void SetupCards();
+  void UpdateCard(const KeyInput& key, float deltaTime);
   void SetupWeapons();
   void SetupBody();
   void OnChangedLevel();

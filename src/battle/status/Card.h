@@ -4,6 +4,8 @@
 
 #include "battle/protocol/values/CardState.h"
 #include "core/ReactiveProperty.h"
+#include "engine/task/Task.h"
+#include "render/fx/Fx.h"
 #include "engine/object/Asset.h"
 
 namespace BulletData {
@@ -25,9 +27,6 @@ class Card : public Object {
   static constexpr int32_t SlotCount = 4;
   static constexpr int32_t InvalidCardId = -1;
 
-  // Whose copy of a card takes a copy: the local player's, another player's on a client, or the server's.
-  enum class CopyPlayerType { Local, Client, Server };
-
   // `data` is null for an empty slot.
   Card(PlayerShared& owner, int32_t slotIndex, const ::BulletData::Item* data, int32_t cardLevel);
 
@@ -35,7 +34,7 @@ class Card : public Object {
   void Update(float deltaTime, bool battleRuleCanUseCard);
   void Emit() { state.SetValue(CardState::InUse); }
   // Does nothing unless this is a copy card that is ready and has copied nothing.
-  void CopyCard(const Card& cardToCopy, CopyPlayerType copyPlayerType);
+  void CopyCard(const Card& cardToCopy);
 
   bool IsAvailable() const { return data && state.Value() == CardState::Standby && IsCopyEmittable(); }
   bool IsCopyEmittable() const { return !isCopyFeature || copiedCardId != InvalidCardId; }
@@ -43,6 +42,8 @@ class Card : public Object {
   // Whether a use never ends by itself.
   bool IsInfinity() const;
   bool HasBadStatusHealSkill() const;
+  // The widest reach among its skills; 0 if none has one.
+  float EffectCircleRadius() const;
 
   // Shows the card's picture in front of the camera. The result may be empty.
   Ref<SceneObject> CreateEmitEffectArtLocal();
@@ -61,7 +62,19 @@ class Card : public Object {
   Event<int32_t> onEmptyEnergy;                         // slot
 
  private:
+  void OnStateChanged(CardState current, CardState previous);
+  // Takes on the skills and the picture of that bullet.
+  void Become(const ::BulletData::Item& bullet);
+  bool IsShown() const;
+  void Show(CardState current);
+  void PlayCardEffects();
+  Ref<SceneObject> ShowArt(std::string path, Ref<SceneObject> parent) const;
+
   Ref<PlayerShared> owner;
+  const ::BulletData::Item* acting = nullptr;  // `data`, or what it has copied
+  std::vector<int32_t> skillIds;  // of its status effects, on the server
+  Task<> loadingImage;
+  Game::Effects fxObjects;
 };
 
 }  // namespace Qel::Battle

@@ -28,6 +28,9 @@ struct StatusEffect {
   // Those beyond MaxParams are dropped.
   void SetParams(std::span<const float> values);
 
+  // For the kinds whose first two parameters are a type and a value: that share of `whole` for the type 0, the value
+  // itself for 1.
+  float AmountOf(float whole) const { return Param(1) * (Param(0) == 0 ? whole : Param(0) == 1); }
   bool IsInfinite() const { return duration < 0; }
   bool HasExpired() const { return !IsInfinite() && timeCount >= duration; }
 

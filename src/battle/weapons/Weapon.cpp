@@ -8,6 +8,8 @@
 #include "battle/player/PlayerShared.h"
 #include "battle/player/Reticle.h"
 #include "battle/player/states/PlayerState.h"
+#include "battle/player/roles/PlayerServer.h"
+#include "battle/status/Riders.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 
@@ -82,6 +84,8 @@ AttackParam Weapon::MakeAttack(const HitData& hit) const {
   attack.hitStopSpeed = Data().enemyHitStopSpeed;
   if (this == owner->status.gangAction.Get()) attack.Add(AttackAttr::GangAction);
   if (this == owner->status.meleeAttack.Get()) attack.Add(AttackAttr::MeleeAttack);
+  const Ref<PlayerServer> server = owner.As<PlayerServer>();
+  if (server && server->IsAbleToApplyCardEffect(attack)) Battle::Riders::Mark(attack, *server);
   return attack;
 }
 

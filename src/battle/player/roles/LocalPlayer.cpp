@@ -12,6 +12,7 @@
 #include "battle/player/states/PlayerStates.h"
 #include "battle/session/StateBattle.h"
 #include "battle/settings/BattleParamSettings.h"
+#include "battle/status/Card.h"
 #include "engine/frame/Time.h"
 
 namespace Qel {
@@ -110,7 +111,8 @@ void LocalPlayer::SetLocalHitInfo(int32_t hitObjectId, int32_t sendFrameCount) {
 void LocalPlayer::ApplySync(const Packet::PlayerSync& sync) {
   if (sync.causeOfDying) causeOfDying = AttackParam::FromPacket(*sync.causeOfDying);
   flag.FromInt32(sync.flag);
-  MergeStatusEffects(sync);
+  statusEffectDisplay.Merge(sync);
+  ApplyCards(sync);
   ShowHits();
   if (isSyncServerState) ApplyState(sync.state);
   ApplyValues(sync);
@@ -123,6 +125,21 @@ void LocalPlayer::ApplyState(State serverState) {
   if (serverState == GetState()) return;
   if (serverState == State::Dead || serverState == State::Stun || (serverState == State::Respawn && IsKnockOut())) {
     SetState(serverState);
+  }
+}
+
+// The player starts a use itself. The server ends it, and the cool-down after it.
+void LocalPlayer::ApplyCards(const Packet::PlayerSync& sync) {
+  using enum CardState;
+  const size_t count = std::min({cards.size(), sync.cardStates.size(), sync.cardEnergies.size(), sync.cardSeals.size()});
+  for (size_t slot = 0; slot < count; ++slot) {
+    Battle::Card& card = *cards[slot];
+    const CardState here = card.state.Value(), there = sync.cardStates[slot];
+    card.isSealed = sync.cardSeals[slot];
+    if ((here == InUse && there == CoolTime) || (here == CoolTime && there == Standby)) {
+      card.energy = sync.cardEnergies[slot];
+      card.state.SetValue(there);
+    }
   }
 }
 

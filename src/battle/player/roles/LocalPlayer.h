@@ -37,6 +37,7 @@ class LocalPlayer final : public PlayerOnClient {
 
   void ApplySync(const Packet::PlayerSync& sync) override;
   void ApplyState(State serverState);
+  void ApplyCards(const Packet::PlayerSync& sync);
   void ApplyValues(const Packet::PlayerSync& sync);
 
   void OnDamage(AttackParam& attack) override;

@@ -11,6 +11,7 @@
 #include "battle/protocol/records/PlayerStateChanges.h"
 #include "battle/session/StateBattle.h"
 #include "battle/settings/BattleParamSettings.h"
+#include "battle/status/Card.h"
 #include "battle/weapons/Weapon.h"
 #include "core/helpers/Numbers.h"
 #include "core/helpers/Vectors.h"
@@ -91,7 +92,8 @@ void PlayerClient::ApplySync(const Packet::PlayerSync& sync) {
     if (IsEnemy() && !isCullingSync && !hadTarget && attackTarget) PlayEffect("Fx/fx_elite_00/fx_elite_exclamation");
   }
   CurrentState()->OnChangeSyncTransform();
-  if (!isHidden) MergeStatusEffects(sync);
+  if (!isHidden) statusEffectDisplay.Merge(sync);
+  if (!isCullingSync) ApplyCards(sync);
   ShowHitsInView();
   ApplyState(sync, isNewest);
   ApplyValues(sync);
@@ -149,6 +151,18 @@ void PlayerClient::EnterServerState(State next, int32_t stateChangeCount) {
   if (stateChangeCount <= syncedStateChangeCount || !States().Find(next)) return;
   syncedStateChangeCount = stateChangeCount;
   SetState(next);
+}
+
+void PlayerClient::ApplyCards(const Packet::PlayerSync& sync) {
+  const size_t count = std::min({cards.size(), sync.cardStates.size(), sync.cardEnergies.size(), sync.cardSeals.size()});
+  for (size_t slot = 0; slot < count; ++slot) {
+    Battle::Card& card = *cards[slot];
+    card.energy = sync.cardEnergies[slot];
+    card.isSealed = sync.cardSeals[slot];
+    if (card.state.Value() == sync.cardStates[slot]) continue;
+    card.state.SetValue(sync.cardStates[slot]);
+    if (sync.cardStates[slot] == CardState::InUse && !IsLocalPlayer()) OfferCardForCopying(card);
+  }
 }
 
 void PlayerClient::ApplyValues(const Packet::PlayerSync& sync) {

@@ -57,6 +57,7 @@ class PlayerClient final : public PlayerOnClient {
   Ref<AimTarget> FindValidTarget(int32_t objectId) const;
   void ApplyState(const Packet::PlayerSync& sync, bool isNewest);
   void EnterServerState(State next, int32_t stateChangeCount);
+  void ApplyCards(const Packet::PlayerSync& sync);
   void ApplyValues(const Packet::PlayerSync& sync);
   void OnHealingBegins() override;
   void ShowHitsInView();

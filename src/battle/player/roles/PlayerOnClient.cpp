@@ -85,11 +85,6 @@ void PlayerOnClient::ApplySyncs() {
   receivedPlayerSyncs.clear();
 }
 
-void PlayerOnClient::MergeStatusEffects(const Packet::PlayerSync& sync) {
-  statusEffects.Clear();
-  for (const auto& effect : sync.statusEffects) statusEffects.Add(Battle::StatusEffect::FromPacket(*effect));
-}
-
 void PlayerOnClient::ApplyWeaponParams(const Packet::PlayerSync& sync) {
   if (Weapon* weapon = status.CurrentWeapon()) weapon->OnSyncData(sync.weaponParams);
   if (status.gangAction) status.gangAction->OnSyncData(sync.gangActionParams);

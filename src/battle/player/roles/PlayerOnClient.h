@@ -3,6 +3,7 @@
 #include "audio/SoundDefine.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/protocol/records/PlayerSync.h"
+#include "battle/status/StatusEffectDisplay.h"
 #include "render/fx/Fx.h"
 
 namespace Qel {
@@ -28,15 +29,15 @@ class PlayerOnClient : public PlayerShared, public IDamageReceiver {
   void OnChangeCockpitTargetPlayer();
 
   Ref<BattleClient> battleClient;
+  Battle::StatusEffectDisplay statusEffectDisplay{*this};
   bool isDoNotSyncAll = false;  // the battle is over: it neither sends nor applies anything
 
  protected:
   // Calls ApplySync for each queued record, the oldest first.
   void ApplySyncs();
   virtual void ApplySync(const Packet::PlayerSync& sync) = 0;
-  void MergeStatusEffects(const Packet::PlayerSync& sync);
   void ApplyWeaponParams(const Packet::PlayerSync& sync);
-  void UpdateStatusEffect(float deltaTime) override { statusEffects.Advance(deltaTime); }
+  void UpdateStatusEffect(float) override { statusEffectDisplay.Update(); }
   void UpdateRecovery(float deltaTime) override;
   virtual void OnHealingBegins();
 

@@ -8,6 +8,8 @@
 #include "battle/status/Card.h"
 #include "battle/weapons/GangSkill.h"
 #include "battle/weapons/Weapon.h"
+#include "battle/attack/AttackServer.h"
+#include "core/pools/InstancePool.h"
 #include "core/helpers/Numbers.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
@@ -110,7 +112,12 @@ void PlayerServer::UpdateRecovery(float deltaTime) {
   }
 }
 
-void PlayerServer::UpdateStatusEffect(float deltaTime) { statusEffects.Advance(deltaTime); }
+void PlayerServer::UpdateStatusEffect(float deltaTime) { statusEffectTicker.Update(*this, deltaTime); }
+
+Ref<AttackServer> PlayerServer::TakeVolume(AttackParam attack) {
+  if (!circleSkillBulletPool) circleSkillBulletPool = MakeOwn<InstancePool>();
+  return AttackServer::Take(*circleSkillBulletPool, *battle, GetOwnerPosition(), GetOwnerRotation(), std::move(attack));
+}
 
 // --- The wire ---
 

@@ -7,12 +7,14 @@
 #include "battle/protocol/records/PlayerUpdate.h"
 #include "battle/protocol/values/PlayerFlags.h"
 #include "battle/settings/BattleParamSettings.h"
+#include "battle/status/StatusKinds.h"
 #include "engine/datagram/ConnectionId.h"
 
 namespace Qel {
 
 class BattleServer;
 class EnemySpawnArea;
+class InstancePool;
 class PlayerIntelligence;
 
 // A player as the server has it: the one whose life, gold and hits count. It acts on the updates of its client, or on
@@ -51,7 +53,13 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   // Scatters `total` in `count` pieces, against `direction`. Returns `total`, although an ability may keep some back.
   int32_t DropGold(int32_t total, int32_t count, const Vec3& direction, const BattleParamSettings::GoldThrow& how);
 
+  // The same without any ability, and along `direction`.
+  void ScatterGold(int32_t total, int32_t count, const Vec3& direction, const BattleParamSettings::GoldThrow& how);
+
   // --- Hits ---
+
+  // An attack volume at its feet, for an attack that no weapon makes.
+  Ref<AttackServer> TakeVolume(AttackParam attack);
   bool IsAttackHitEnable() const override { return !IsKnockOut(); }
   bool IsAllowHitAttack(const AttackServer& attack) const override;
   void OnAttackedHit(const AttackServer& attack, std::span<const Ref<Collider>> colliders) override;
@@ -100,7 +108,6 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   void LoseGold(const Hit& hit);
   void React(const Hit& hit);
   int32_t DropGoldOnDamage(int32_t total, const Vec3& direction);
-  void ScatterGold(int32_t total, int32_t count, const Vec3& direction, const BattleParamSettings::GoldThrow& how);
   void OnKill(const PlayerServer& victim);
 
   float syncPositionThreshold = 1;
@@ -110,6 +117,8 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   int32_t sentStateChangeCount = 0;
   Packet::Shared<Packet::PlayerSync> sync;
   Packet::Shared<Packet::UserData> sentUserData;
+  Battle::StatusEffectTicker statusEffectTicker;
+  Own<InstancePool> circleSkillBulletPool;
   float goldDropRatePower = 0;              // what hits have added up towards the next drop
   std::optional<Vec3> lastCountedPosition;  // while the moved distance is counted
 };

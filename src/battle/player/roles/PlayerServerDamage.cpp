@@ -8,6 +8,7 @@
 #include "battle/player/states/PlayerStates.h"
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
+#include "battle/status/Riders.h"
 #include "core/helpers/Numbers.h"
 #include "core/helpers/Vectors.h"
 #include "engine/base/Random.h"
@@ -123,8 +124,17 @@ void PlayerServer::OnDamage(AttackParam& attack) {
   OnDamageFromEnemy(&attack);
   if (hit.attacker) hit.attacker->OnAttackHit(attack, *this);
   hit.cardsApply = hit.attacker && hit.attacker->IsAbleToApplyCardEffect(attack);
+  hit.stuns = Battle::Riders::Infect(attack, *this);
+  if (hit.cardsApply) {
+    hit.stuns |= Battle::Riders::BeforeDamage(attack, *hit.attacker, *this);
+    hit.ignoreGuardRate = Battle::Riders::IgnoreGuardRate(attack, *hit.attacker);
+  }
 
   LoseLife(hit);
+  if (hit.cardsApply) {
+    const Battle::Riders::Life life{status.hp.Value(), float(status.maxHp.Value())};
+    Battle::Riders::AfterDamage(attack, *hit.attacker, life, attackParamBuffer);
+  }
   LoseGold(hit);
   status.autoHealStartTime.SetRate(0);
   status.autoGoldDropPowerDecreaseStartTime.SetRate(0);
@@ -174,11 +184,18 @@ void PlayerServer::LoseLife(const Hit& hit) {
 void PlayerServer::LoseGold(const Hit& hit) {
   const float resistance =
       statusEffects.RobberyResistRate(GetState() == State::Aim) * std::max(0.0f, 1 - hit.ignoreGuardRate);
-  goldDropRatePower += Clamp01(1 - resistance) * hit.attack.goldDropRate;
-  if (goldDropRatePower < BattleParams().teamBattle.damageDropMinRate) return;
+  const float unresisted = Clamp01(1 - resistance);
+  const int32_t gold = status.gold.Value();
 
-  const float rate = Clamp01(std::exchange(goldDropRatePower, 0));
-  const int32_t dropped = DropGoldOnDamage(int32_t(float(status.gold.Value()) * rate), hit.attack.Direction());
+  int32_t dropped = 0;
+  goldDropRatePower += unresisted * hit.attack.goldDropRate;
+  if (goldDropRatePower >= BattleParams().teamBattle.damageDropMinRate) {
+    dropped = int32_t(float(gold) * Clamp01(std::exchange(goldDropRatePower, 0)));
+  }
+  if (hit.cardsApply) {
+    dropped += Round(unresisted * float(Battle::Riders::ExtraGoldDrop(hit.attack, *hit.attacker, gold - dropped)));
+  }
+  DropGoldOnDamage(dropped, hit.attack.Direction());
   if (hit.attacker && hit.attacker != this) hit.attacker->result.enemyDroppedGold += dropped;
 }
 

@@ -33,7 +33,7 @@ void PlayerStateStun::OnEnter(State previous) {
   PlayerState::OnEnter(previous);
   owner.actor->SetTrigger(Actor::hash_trg_state_stun);
   if (!owner.IsServerObject()) return;
-  for (const Own<Battle::Card>& card : owner.cards) card->isSealed = true;
+  for (const Own<Battle::Card>& card : owner.cards) card->isSealed = !card->HasBadStatusHealSkill();
 }
 
 void PlayerStateStun::OnExit(State) {

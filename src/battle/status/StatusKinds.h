@@ -1,0 +1,41 @@
+#pragma once
+
+#include <array>
+
+#include "battle/status/StatusEffect.h"
+
+// What the kinds of status effect do on the server, apart from hits (Riders.h). Kinds that only change a rate have no
+// code: StatusEffectList answers for them.
+
+namespace Qel {
+class PlayerServer;
+class PlayerShared;
+}  // namespace Qel
+
+namespace Qel::Battle {
+
+// It can be resisted, and healed.
+bool IsBadStatus(Game::Skill::Id type);
+// It sends out one blast when it is switched off. Its first parameter is the blast's radius.
+bool IsCircleSkill(Game::Skill::Id type);
+// Of the circle that is shown while its card is held; 0 for a kind without a reach.
+float EffectCircleRadius(Game::Skill::Id type, std::span<const float> params);
+
+// What an Attack, Bullet or circle kind gives its victims: new, and switched on. Nothing for the other kinds.
+std::optional<StatusEffect> CreateVictimEffect(const StatusEffect& source, const PlayerServer& maker);
+
+// Whether a card may switch this kind on now.
+bool CanEmit(Game::Skill::Id type, const PlayerShared& carrier);
+// Switches one of the carrier's effects, and does what its kind does at that moment.
+void SwitchStatusEffect(PlayerServer& carrier, int32_t createId, bool on);
+
+// Lets one player's effects act at their intervals. Of several poisons, burns, leaks or heals only the strongest does.
+class StatusEffectTicker {
+ public:
+  void Update(PlayerServer& carrier, float deltaTime);
+
+ private:
+  std::array<float, 4> secondsUntilTick{};
+};
+
+}  // namespace Qel::Battle

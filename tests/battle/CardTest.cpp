@@ -1,0 +1,114 @@
+#include "battle/player/roles/PlayerClient.h"
+#include "battle/status/Card.h"
+#include "battle/status/Riders.h"
+#include "battle/status/StatusKinds.h"
+#include "online/masterdata/catalogs/BulletCatalogs.h"
+#include "proto/tables/BulletData.pb.h"
+#include "tests/game/BattleTest.h"
+
+namespace Qel {
+namespace {
+
+using Id = Game::Skill::Id;
+
+class CardTest : public BattleTest {
+ protected:
+  // Puts that bullet into the player's first slot, and uses it.
+  static Battle::Card& UseCard(PlayerServer& player, int32_t bulletId) {
+    player.statusEffects.Clear();
+    player.cards[0] = MakeOwn<Battle::Card>(player, 0, &BulletDataCatalog::I()->GetById(bulletId), 1);
+    player.cards[0]->Setup();
+    player.cards[0]->Emit();
+    return *player.cards[0];
+  }
+  void Hit(PlayerServer& victim) {
+    AttackParam attack{.ownerObjectId = Server().GetObjectId(), .power = 100, .hitSpot = HitSpot::DoNotCheck};
+    Battle::Riders::Mark(attack, Server());
+    victim.ApplyAttacked(attack);
+    RunFrames(2, 1.0 / 60);
+  }
+  // Far enough from the gold at the start to take none.
+  Ref<PlayerServer> AddNeighbour() { return AddDummy(Local().GetOwnerPosition() + Vec3(3, 0, 0)); }
+};
+
+TEST_F(CardTest, ACardActsWhileItsEnergyLastsAndThenCoolsDown) {
+  StartTrial();
+  const Battle::Card& card = *Local().cards[0];
+  Keys().trgUseCardBitField = 1;
+  ASSERT_TRUE(RunUntil([] { return Local().statusEffects.Has(Id::UpAttack); }, 0.3f));
+  EXPECT_EQ(Server().result.bulletUsedCount, 1);
+
+  RunFor(float(card.data->durationtime()) + 0.5f, 10);
+  EXPECT_FALSE(Local().statusEffects.Has(Id::UpAttack));
+  EXPECT_EQ(card.state.Value(), CardState::CoolTime);
+  RunFor(float(card.data->chargetime()), 10);
+  EXPECT_TRUE(card.IsAvailable() && Server().cards[0]->IsAvailable());
+}
+
+TEST_F(CardTest, ABulletRiderActsOnceAndAnAttackRiderEveryTime) {
+  StartTrial();
+  const Ref<PlayerServer> victim = AddNeighbour();
+  const struct {
+    int32_t bulletId;
+    Id victimEffect;
+    size_t effectsAfterTwoHits;
+    CardState cardState;
+  } cases[] = {{13, Id::Poison, 1, CardState::CoolTime}, {9, Id::DownMoveSpeed, 1, CardState::CoolTime},
+               {27, Id::Burn, 2, CardState::InUse}, {14, Id::Stun, 1, CardState::CoolTime}};
+  for (const auto& [bulletId, victimEffect, effects, cardState] : cases) {
+    victim->statusEffects.Clear();
+    victim->Heal(1000);
+    const Battle::Card& card = UseCard(Server(), bulletId);
+    Hit(*victim);
+    Hit(*victim);
+    EXPECT_TRUE(victim->statusEffects.Has(victimEffect)) << bulletId;
+    EXPECT_EQ(victim->statusEffects.size(), effects) << bulletId;
+    EXPECT_EQ(card.state.Value(), cardState) << bulletId;
+  }
+  EXPECT_EQ(victim->GetState(), PlayerStateId::Stun);
+  EXPECT_TRUE(RunUntil([&] { return victim->GetState() == PlayerStateId::Idle; }, 2));
+}
+
+TEST_F(CardTest, OnlyTheStrongestPoisonTicks) {
+  StartTrial();
+  const Ref<PlayerServer> victim = AddNeighbour();
+  for (const float power : {30.0f, 50.0f}) {
+    Battle::StatusEffect poison;
+    poison.type = Id::Poison;
+    poison.createId = TheBattle().battleServer->NextStatusEffectId();
+    poison.duration = 2.5f;
+    poison.enable = true;
+    poison.SetParams(std::array{1.0f, power, 1.0f});
+    victim->statusEffects.Add(poison);
+  }
+  const float life = victim->status.hp.Value();
+  RunFor(4);
+  EXPECT_EQ(life - victim->status.hp.Value(), 3 * 50);
+}
+
+TEST_F(CardTest, EveryBulletCanBeUsedToItsEndAndACircleBlastsThen) {
+  StartTrial();
+  const Ref<PlayerServer> neighbour = AddNeighbour();
+  const Vec3 start = Local().GetOwnerPosition();
+  for (const auto* bullet : BulletDataCatalog::I()->List()) {
+    Place(start);
+    neighbour->SetStartPosition(start + Vec3(3, 0, 0));
+    neighbour->Heal(1000);
+    Battle::Card& card = UseCard(Server(), bullet->id());
+    const bool isCircle = std::ranges::any_of(Server().statusEffects, [](const auto& skill) { return Battle::IsCircleSkill(skill.type); });
+    Hit(*neighbour);
+    RunFor(0.2f, 20);
+
+    bool isBlasted = false;
+    neighbour->onDamage.Add(&card, [&](PlayerShared&, const AttackParam& attack) { isBlasted |= attack.range > 0; });
+    card.energy = 0;
+    RunFor(0.6f, 20);
+    neighbour->onDamage.Remove(&card);
+    neighbour->statusEffects.Clear();
+    EXPECT_EQ(card.state.Value(), CardState::CoolTime) << bullet->id();
+    EXPECT_EQ(isBlasted, isCircle) << bullet->id();
+  }
+}
+
+}  // namespace
+}  // namespace Qel
