@@ -53,8 +53,10 @@ TEST_F(CardTest, ABulletRiderActsOnceAndAnAttackRiderEveryTime) {
     Id victimEffect;
     size_t effectsAfterTwoHits;
     CardState cardState;
-  } cases[] = {{13, Id::Poison, 1, CardState::CoolTime}, {9, Id::DownMoveSpeed, 1, CardState::CoolTime},
-               {27, Id::Burn, 2, CardState::InUse}, {14, Id::Stun, 1, CardState::CoolTime}};
+  } cases[] = {{13, Id::Poison, 1, CardState::CoolTime},
+               {9, Id::DownMoveSpeed, 1, CardState::CoolTime},
+               {27, Id::Burn, 2, CardState::InUse},
+               {14, Id::Stun, 1, CardState::CoolTime}};
   for (const auto& [bulletId, victimEffect, effects, cardState] : cases) {
     victim->statusEffects.Clear();
     victim->Heal(1000);
@@ -95,7 +97,8 @@ TEST_F(CardTest, EveryBulletCanBeUsedToItsEndAndACircleBlastsThen) {
     neighbour->SetStartPosition(start + Vec3(3, 0, 0));
     neighbour->Heal(1000);
     Battle::Card& card = UseCard(Server(), bullet->id());
-    const bool isCircle = std::ranges::any_of(Server().statusEffects, [](const auto& skill) { return Battle::IsCircleSkill(skill.type); });
+    const bool isCircle = std::ranges::any_of(Server().statusEffects,
+                                              [](const auto& skill) { return Battle::IsCircleSkill(skill.type); });
     Hit(*neighbour);
     RunFor(0.2f, 20);
 

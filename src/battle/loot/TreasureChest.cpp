@@ -130,7 +130,8 @@ void TreasureChestServer::OnDamage(AttackParam& attack) {
   }
   hp -= attack.finalPower;
   if (!attacker) return;
-  if (attacker->IsAbleToApplyCardEffect(attack)) Battle::Riders::AfterDamage(attack, *attacker, std::nullopt, attackParamBuffer);
+  if (attacker->IsAbleToApplyCardEffect(attack))
+    Battle::Riders::AfterDamage(attack, *attacker, std::nullopt, attackParamBuffer);
   attacker->OnAttackHit(attack, *this);
   if (hp <= 0) Reward(*attacker);
 }

@@ -14,7 +14,9 @@
 namespace Qel {
 
 void PlayerShared::SetupCards() {
-  const auto at = [](const std::vector<int32_t>& list, int32_t slot) { return slot < std::ssize(list) ? list[slot] : 0; };
+  const auto at = [](const std::vector<int32_t>& list, int32_t slot) {
+    return slot < std::ssize(list) ? list[slot] : 0;
+  };
   for (int32_t slot = 0; slot < Battle::Card::SlotCount; ++slot) {
     const ::BulletData::Item* data = BulletDataCatalog::I()->FindById(at(userData.cardIds, slot));
     cards.emplace_back(MakeOwn<Battle::Card>(*this, slot, data, at(userData.cardLevels, slot)))->Setup();

@@ -8,8 +8,8 @@
 #include "battle/session/StateBattle.h"
 #include "battle/status/StatusKinds.h"
 #include "battle/status/StatusSettings.h"
-#include "engine/render/Camera.h"
 #include "engine/effects/SpriteRenderer.h"
+#include "engine/render/Camera.h"
 #include "online/masterdata/catalogs/BulletCatalogs.h"
 #include "proto/tables/BulletData.pb.h"
 #include "proto/tables/BulletSkill.pb.h"
@@ -53,7 +53,8 @@ bool Card::HasBadStatusHealSkill() const { return HasSkill(acting, Id::BadStatus
 
 float Card::EffectCircleRadius() const {
   float radius = 0;
-  for (const auto& [skillId, params] : SkillsOf(acting)) radius = std::max(radius, Battle::EffectCircleRadius(Id(skillId), params));
+  for (const auto& [skillId, params] : SkillsOf(acting))
+    radius = std::max(radius, Battle::EffectCircleRadius(Id(skillId), params));
   return radius;
 }
 

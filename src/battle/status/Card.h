@@ -4,9 +4,9 @@
 
 #include "battle/protocol/values/CardState.h"
 #include "core/ReactiveProperty.h"
+#include "engine/object/Asset.h"
 #include "engine/task/Task.h"
 #include "render/fx/Fx.h"
-#include "engine/object/Asset.h"
 
 namespace BulletData {
 class Item;
@@ -72,7 +72,7 @@ class Card : public Object {
 
   Ref<PlayerShared> owner;
   const ::BulletData::Item* acting = nullptr;  // `data`, or what it has copied
-  std::vector<int32_t> skillIds;  // of its status effects, on the server
+  std::vector<int32_t> skillIds;               // of its status effects, on the server
   Task<> loadingImage;
   Game::Effects fxObjects;
 };

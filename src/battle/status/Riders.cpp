@@ -64,7 +64,8 @@ float TotalHarm(const StatusEffect& rider, const PlayerServer& victim) {
 
 bool GiveBadStatus(Id bulletKind, PlayerServer& attacker, PlayerServer& victim) {
   if (!attacker.statusEffects.Has(bulletKind) || Resists(victim)) return false;
-  const auto rider = Use(attacker, Id::None, bulletKind, [&](const StatusEffect& effect) { return TotalHarm(effect, victim); });
+  const auto rider =
+      Use(attacker, Id::None, bulletKind, [&](const StatusEffect& effect) { return TotalHarm(effect, victim); });
   return victim.statusEffects.Add(CreateVictimEffect(*rider, attacker).value());
 }
 
@@ -83,7 +84,8 @@ void Steal(AttackParam& attack, PlayerServer& attacker, PlayerStatus& victim) {
   PlayerStatus& thief = attacker.status;
   if (attack.Has(Attr::StaminaStealAttack)) {
     if (const auto rider = Use(attacker, Id::StaminaStealAttack, Id::StaminaStealBullet)) {
-      thief.AddStamina(Drain(*rider, victim.stamina, float(victim.maxStamina.Value())) * float(thief.maxStamina.Value()));
+      thief.AddStamina(Drain(*rider, victim.stamina, float(victim.maxStamina.Value())) *
+                       float(thief.maxStamina.Value()));
       attack.Add(Attr::StaminaStealDamager);
     }
   }
@@ -125,7 +127,8 @@ void Mark(AttackParam& attack, const PlayerServer& attacker) {
 bool Infect(const AttackParam& attack, PlayerServer& victim) {
   bool stuns = false;
   for (const StatusEffect& effect : attack.statusEffects) {
-    if (IsBadStatus(effect.type) && !Resists(victim) && victim.statusEffects.Add(effect)) stuns |= effect.type == Id::Stun;
+    if (IsBadStatus(effect.type) && !Resists(victim) && victim.statusEffects.Add(effect))
+      stuns |= effect.type == Id::Stun;
   }
   return stuns;
 }

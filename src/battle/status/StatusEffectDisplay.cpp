@@ -36,8 +36,9 @@ Vec3 FindWarpDestination(const StatusEffect& warp, const PlayerShared& player) {
   for (int i = 0; i < Tries && glm::length(longest) < minDistance; ++i) {
     const float yaw = (Repeat(first + float(i) / Tries, 1) - 0.5f) * opening;
     const Vec3 direction = player.GetOwnerRotation() * FromEuler({0, yaw, 0}) * Axis::Forward;
-    const RaycastHit hit = Physics::SphereCast({player.CenterPosition(), direction}, player.colliderActor->Radius() * 0.9f,
-                                               maxDistance, {ObstacleLayers, *player.object});
+    const RaycastHit hit =
+        Physics::SphereCast({player.CenterPosition(), direction}, player.colliderActor->Radius() * 0.9f, maxDistance,
+                            {ObstacleLayers, *player.object});
     if (const float free = hit ? hit.distance : maxDistance; free > glm::length(longest)) longest = direction * free;
   }
   return player.GetOwnerPosition() + longest;
@@ -51,8 +52,11 @@ bool HasChaseTarget(const StatusEffect& chase, const PlayerOnClient& player) {
            Angle(player.GetOwnerRotation() * Axis::Forward, ProjectOnPlane(way, Axis::Up)) <= chase.Param(2) / 2;
   };
   const BattleClient& client = *player.battleClient;
-  if (client.topPlayer && client.topPlayer->GetObjectId() != player.GetObjectId() && isAhead(*client.topPlayer)) return true;
-  return std::ranges::any_of(client.treasureChests, [&](const auto& chest) { return chest && chest->IsGreatTreasureChest() && isAhead(*chest); });
+  if (client.topPlayer && client.topPlayer->GetObjectId() != player.GetObjectId() && isAhead(*client.topPlayer))
+    return true;
+  return std::ranges::any_of(client.treasureChests, [&](const auto& chest) {
+    return chest && chest->IsGreatTreasureChest() && isAhead(*chest);
+  });
 }
 
 }  // namespace
@@ -130,7 +134,8 @@ void StatusEffectDisplay::Warp() {
   const Vec3 destination = *std::exchange(warpDestination, std::nullopt);
   const PlayerStateId state = player.GetState();
   if (player.IsKnockOut() || state == GangSkill) return;
-  if ((state >= DashGetOver && state <= DashClimb) || state == GangActionCharging || state == GangAction) player.SetState(Idle);
+  if ((state >= DashGetOver && state <= DashClimb) || state == GangActionCharging || state == GangAction)
+    player.SetState(Idle);
   player.rigidbody->SetPosition(destination);
   player.rigidbody->velocity = player.motion.moveVelocity = player.motion.forceVelocity = {};
 }
@@ -138,8 +143,10 @@ void StatusEffectDisplay::Warp() {
 void StatusEffectDisplay::Update() {
   if (player.IsKnockOut() && !playing.empty()) StopAll();
 
-  const StatusEffect* chase = player.GetState() == PlayerStateId::Dash ? player.statusEffects.FindStrongest(Id::UpChaseSpeed) : nullptr;
-  const float rate = chase && !player.IsPlayerClientAndLocalPlayer() && HasChaseTarget(*chase, player) ? chase->Param(0) : 0;
+  const StatusEffect* chase =
+      player.GetState() == PlayerStateId::Dash ? player.statusEffects.FindStrongest(Id::UpChaseSpeed) : nullptr;
+  const float rate =
+      chase && !player.IsPlayerClientAndLocalPlayer() && HasChaseTarget(*chase, player) ? chase->Param(0) : 0;
   if ((std::exchange(player.motion.chaseSpeedRate, rate) > 0) == (rate > 0)) return;
   Game::Fx::Stop(chaseEffects, false);
   if (rate <= 0) return;

@@ -93,13 +93,14 @@ float IntervalOf(const StatusEffect& effect) { return effect.Param(effect.type =
 void EmitBlast(const StatusEffect& circle, PlayerServer& carrier) {
   constexpr float Seconds = 0.5f;
   const bool pushes = IsOneOf(circle.type, {Id::CirclePush, Id::CircleStun});
-  AttackParam blast{.ownerObjectId = carrier.GetObjectId(),
-                    .senderObjectId = carrier.GetObjectId(),
-                    .power = 1,
-                    .damageReaction = circle.type == Id::CirclePaint ? AttackReaction::NoReaction : AttackReaction::KnockBack,
-                    .force = {0, 0, pushes ? circle.Param(1) : 0},
-                    .hitSpot = HitSpot::DoNotCheck,
-                    .range = circle.Param(0)};
+  AttackParam blast{
+      .ownerObjectId = carrier.GetObjectId(),
+      .senderObjectId = carrier.GetObjectId(),
+      .power = 1,
+      .damageReaction = circle.type == Id::CirclePaint ? AttackReaction::NoReaction : AttackReaction::KnockBack,
+      .force = {0, 0, pushes ? circle.Param(1) : 0},
+      .hitSpot = HitSpot::DoNotCheck,
+      .range = circle.Param(0)};
   blast.Add(std::ranges::find(CircleMarks, circle.type, &std::pair<Id, AttackAttr>::first)->second);
   if (const auto victimEffect = CreateVictimEffect(circle, carrier)) blast.statusEffects.push_back(*victimEffect);
 
@@ -128,7 +129,9 @@ void ThrowMoney(const StatusEffect& effect, PlayerServer& carrier) {
 
 }  // namespace
 
-bool IsBadStatus(Id type) { return IsOneOf(type, {Id::DownMoveSpeed, Id::Stun, Id::Paint, Id::Poison, Id::Burn, Id::Diarrhea}); }
+bool IsBadStatus(Id type) {
+  return IsOneOf(type, {Id::DownMoveSpeed, Id::Stun, Id::Paint, Id::Poison, Id::Burn, Id::Diarrhea});
+}
 
 bool IsCircleSkill(Id type) { return std::ranges::count(CircleMarks, type, &std::pair<Id, AttackAttr>::first) > 0; }
 
@@ -172,7 +175,8 @@ void SwitchStatusEffect(PlayerServer& carrier, int32_t createId, bool on) {
 
   const StatusEffect effect = *listed;  // the list may change below
   if (on) {
-    if (IsOneOf(effect.type, {Id::HpHeal, Id::StaminaHeal, Id::BadStatusHeal}) && IntervalOf(effect) <= 0) Tick(effect, carrier);
+    if (IsOneOf(effect.type, {Id::HpHeal, Id::StaminaHeal, Id::BadStatusHeal}) && IntervalOf(effect) <= 0)
+      Tick(effect, carrier);
     if (effect.type == Id::ThrowMoneyAround) ThrowMoney(effect, carrier);
   } else if (IsCircleSkill(effect.type)) {
     EmitBlast(effect, carrier);
@@ -192,7 +196,8 @@ void StatusEffectTicker::Update(PlayerServer& carrier, float deltaTime) {
     if (const auto kind = std::ranges::find(TickingKinds, effect.type); kind != std::end(TickingKinds)) {
       const StatusEffect*& best = strongest[kind - TickingKinds];
       if (PowerOfTick(effect, carrier) > (best ? PowerOfTick(*best, carrier) : 0)) best = &effect;
-    } else if (IsOneOf(effect.type, {Id::StaminaHeal, Id::BadStatusHeal}) && (effect.intervalTime += deltaTime) >= IntervalOf(effect)) {
+    } else if (IsOneOf(effect.type, {Id::StaminaHeal, Id::BadStatusHeal}) &&
+               (effect.intervalTime += deltaTime) >= IntervalOf(effect)) {
       effect.intervalTime -= IntervalOf(effect);
       Tick(effect, carrier);
     }

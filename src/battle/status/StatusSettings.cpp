@@ -33,18 +33,13 @@ void StatusEffectSettings::Entry::Fields(FieldVisitor& f) {
   f("isLoopForLocalPlayerOnly", isLoopForLocalPlayerOnly);
 }
 
-void StatusEffectSettings::Fields(FieldVisitor& f) {
-  f("datas", datas);
-}
+void StatusEffectSettings::Fields(FieldVisitor& f) { f("datas", datas); }
 
 void CardSettings::Entry::Fields(FieldVisitor& f) {
   f("ids", ids);
   f("fx", fx);
 }
 
-void CardSettings::Fields(FieldVisitor& f) {
-  f("cards", cards);
-}
-
+void CardSettings::Fields(FieldVisitor& f) { f("cards", cards); }
 
 }  // namespace Qel

@@ -131,7 +131,8 @@ void LocalPlayer::ApplyState(State serverState) {
 // The player starts a use itself. The server ends it, and the cool-down after it.
 void LocalPlayer::ApplyCards(const Packet::PlayerSync& sync) {
   using enum CardState;
-  const size_t count = std::min({cards.size(), sync.cardStates.size(), sync.cardEnergies.size(), sync.cardSeals.size()});
+  const size_t count =
+      std::min({cards.size(), sync.cardStates.size(), sync.cardEnergies.size(), sync.cardSeals.size()});
   for (size_t slot = 0; slot < count; ++slot) {
     Battle::Card& card = *cards[slot];
     const CardState here = card.state.Value(), there = sync.cardStates[slot];

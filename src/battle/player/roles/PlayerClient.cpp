@@ -154,7 +154,8 @@ void PlayerClient::EnterServerState(State next, int32_t stateChangeCount) {
 }
 
 void PlayerClient::ApplyCards(const Packet::PlayerSync& sync) {
-  const size_t count = std::min({cards.size(), sync.cardStates.size(), sync.cardEnergies.size(), sync.cardSeals.size()});
+  const size_t count =
+      std::min({cards.size(), sync.cardStates.size(), sync.cardEnergies.size(), sync.cardSeals.size()});
   for (size_t slot = 0; slot < count; ++slot) {
     Battle::Card& card = *cards[slot];
     card.energy = sync.cardEnergies[slot];

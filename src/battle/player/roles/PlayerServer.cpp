@@ -1,6 +1,7 @@
 #include "battle/player/roles/PlayerServer.h"
 
 #include "battle/ai/PlayerIntelligence.h"
+#include "battle/attack/AttackServer.h"
 #include "battle/player/states/PlayerStates.h"
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
@@ -8,9 +9,8 @@
 #include "battle/status/Card.h"
 #include "battle/weapons/GangSkill.h"
 #include "battle/weapons/Weapon.h"
-#include "battle/attack/AttackServer.h"
-#include "core/pools/InstancePool.h"
 #include "core/helpers/Numbers.h"
+#include "core/pools/InstancePool.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
 #include "engine/physics/Rigidbody.h"

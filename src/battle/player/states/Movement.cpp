@@ -26,7 +26,8 @@ void ClampSpeed(Vec3& velocity, float min, float max) {
 float SpeedRateOf(const PlayerShared& player) {
   const float byGold =
       player.CharacterSettings().curveGoldAmountToMoveSpeedRate.Evaluate(float(player.status.gold.Value()));
-  return std::max(0.0f, player.status.speed.Value() + player.motion.chaseSpeedRate + player.statusEffects.MoveSpeedRate(byGold));
+  return std::max(
+      0.0f, player.status.speed.Value() + player.motion.chaseSpeedRate + player.statusEffects.MoveSpeedRate(byGold));
 }
 
 const ActionSettings::Crouch& PostureRatesOf(const PlayerShared& player) {
