@@ -30,6 +30,7 @@ PreloadList BattleCommon() {
       Directory("Fx/fx_default_impact/"),
       Directory("Fx/fx_handgun_00/"),
       Directory("Fx/skill/"),
+      Directory("Bullet/"),
       Prefab("Actors/Common/shadow_effect"),
       Prefab("Actors/Common/decal_shadow"),
       Prefab("Actors/Common/PlayerActionChecker"),

@@ -10,8 +10,11 @@ const RegisteredSettings<ActionSettings> registered;
 
 const ActionSettings::Action& ActionSettings::GetActionByState(PlayerStateId state) const {
   static const Action still;
-  const auto found = std::ranges::find(actions, state, &Action::state);
-  return found == actions.end() ? still : *found;
+  for (const std::vector<Action>* list : {&ownActions, &actions}) {
+    const auto found = std::ranges::find(*list, state, &Action::state);
+    if (found != list->end()) return *found;
+  }
+  return still;
 }
 
 void ActionSettings::Action::Fields(FieldVisitor& f) {
@@ -123,6 +126,7 @@ void ActionSettings::Fields(FieldVisitor& f) {
   f("specialSkill", specialSkill);
   f("ability", ability);
   f("actions", actions);
+  f("ownActions", ownActions);
   f("walk", walk);
   f("dash", dash);
   f("dodge", dodge);

@@ -143,6 +143,7 @@ struct ActionSettings : Asset {
   SpecialSkill specialSkill;
   Ability ability;
   std::vector<Action> actions;
+  std::vector<Action> ownActions;  // these replace the shared actions of the same states
   Walk walk;
   Dash dash;
   Dodge dodge;
