@@ -102,14 +102,14 @@ double Finish(const Task<>& task) {
   return longest;
 }
 
-// The first is the local player's, at full quality. Returns the longest frame.
+// Returns the longest frame. That leaves out the first, the local player at full quality, during which the engine starts.
 double AssembleAll(std::vector<Ref<SkinnedMeshRenderer>>& renderers) {
   const auto costumes = LoadCostumes();
+  Finish(Assemble(renderers.emplace_back(AddBody(0)), costumes[0], 1));
   double longest = 0;
-  for (int number = 0; number < CharacterCount; ++number) {
-    renderers.push_back(AddBody(number));
-    longest = std::max(longest, Finish(Assemble(renderers.back(), costumes[number % costumes.size()],
-                                                number == 0 ? 1 : RemoteQuality)));
+  for (int number = 1; number < CharacterCount; ++number) {
+    const Task<> task = Assemble(renderers.emplace_back(AddBody(number)), costumes[number % costumes.size()], RemoteQuality);
+    longest = std::max(longest, Finish(task));
   }
   return longest;
 }

@@ -17,7 +17,7 @@ namespace {
 const Registered<ActorLOD, SpringBoneGroundModifier> registered;
 
 Ref<PlayerShared> PlayerOf(const Ref<Actor>& actor) {
-  return actor ? static_cast<PlayerShared*>(actor->player.Get()) : nullptr;
+  return actor ? actor->player.As<PlayerShared>() : nullptr;
 }
 
 bool IsSwitchedByActor(const Ref<IKSolver>& solver) {

@@ -112,6 +112,7 @@ bool ActorPlayer::IsCurrentTag(int32_t tagHash, size_t layer) const {
 void ActorPlayer::InitIK() {
   Actor::InitIK();
   if (!lookAtIK) lookAtIK = object->Get<LookAtIK>();
+  battlePlayer = player.As<PlayerShared>();
   footIK = object->Get<FootIK>();
   UpdateLookAtIKEnabled();
   UpdateLookAtIK(true);
@@ -130,8 +131,8 @@ void ActorPlayer::UpdateFullBodyBipedIKEnabled() {
 
 // Without anything to look at, the solver keeps its last target while its weight fades.
 void ActorPlayer::UpdateLookAtIK(bool initialize) {
-  if (!isPartsCombined || !player || !player->HasBattleClient() || !lookAtIK || !lookAtIK->IsEnabled()) return;
-  const auto& looker = static_cast<const PlayerShared&>(*player);
+  if (!isPartsCombined || !battlePlayer || !battlePlayer->HasBattleClient() || !lookAtIK || !lookAtIK->IsEnabled()) return;
+  const PlayerShared& looker = *battlePlayer;
   const LookTargets::Choice choice = lookTargets.Choose(looker);
   const bool hasTarget = choice.reason != LookAtReason::None;
   lookAtReason = choice.reason;

@@ -84,6 +84,7 @@ class ActorPlayer : public Actor, public IVoiceActor {
   bool IsCurrentTag(int32_t tagHash, size_t layer) const;
   void UpdateLookAtIK(bool initialize);
 
+  Ref<PlayerShared> battlePlayer;
   Ref<FootIK> footIK;
   Vec3 lookAtTargetPosition;
 };

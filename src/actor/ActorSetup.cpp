@@ -56,12 +56,18 @@ std::vector<Ref<SceneObject>> ModelsOf(const Assets& assets) {
 }
 
 // Without the decimated mesh, the full one serves.
-Task<> Decimate(std::shared_ptr<CharacterCombineContext> context, float quality) {
+Task<> Decimate(std::shared_ptr<CharacterCombineContext> context, Actor::CustomInfo parts, float quality) {
   const Ref<SkinnedMeshRenderer> renderer = context->targetRenderer;
-  const AssetRef<Mesh> target = MakeAsset<Mesh>();
+  const std::string key = fmt::format("{} {} {}", fmt::join(parts.unionPartPaths, " "), fmt::join(parts.concatPartPaths, " "), quality);
+  AssetRef<Mesh> target = ResourceManager::I()->FindCombinedMesh(key);
   renderer->mesh = nullptr;
   try {
-    co_await MeshSimplificationUtility::SimplifyAsync(context->combinedMesh, quality, target, true);
+    // Another actor's mesh fits only if both skeletons number their bones alike.
+    if (!target || target->BindPoses() != context->combinedMesh->BindPoses()) {
+      target = MakeAsset<Mesh>();
+      co_await MeshSimplificationUtility::SimplifyAsync(context->combinedMesh, quality, target, true);
+      ResourceManager::I()->KeepCombinedMesh(key, target);
+    }
     context->combinedMesh = target;
   } catch (const std::exception& error) {
     Log::Warning("A character keeps its full mesh: {}", error.what());
@@ -157,7 +163,7 @@ Task<> Actor::CombinePartsInternal(CombineQuality quality) {
       .rootBone = object->FindChild(ReferenceBoneName),
       .targetRenderer = MergedSkinnedMeshRenderer,
   });
-  if (isDecimated) co_await Decimate(model->combineResult, quality.meshQuality);
+  if (isDecimated) co_await Decimate(model->combineResult, customInfo, quality.meshQuality);
 
   RegisterModelBones();
   ShowCombinedMesh(isDecimated);

@@ -5,6 +5,7 @@
 #include "app/states/StateMaintenance.h"
 #include "app/states/StateOpening.h"
 #include "assets/Assets.h"
+#include "devtools/StateDevTool.h"
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
 #include "engine/task/Combine.h"
@@ -80,6 +81,10 @@ Task<> StateLogin::LogIn() {
     if (request) request->throwException = false;
   });
   if (!regulation.fromIntroduction) co_await FindServers();
+  if (StateDevTool::IsWanted()) {
+    SwitchTo<StateDevTool>();
+    co_return;
+  }
   if (!UserManager::I()->UserRegistered()) {
     using enum IntroductionCause;
     SwitchTo<StateIntroduction>({UserManager::I()->IsUserFileDamaged() ? UserFileDamaged : NoAccount});

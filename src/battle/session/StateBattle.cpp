@@ -193,6 +193,7 @@ void StateBattle::CleanUp() {
   DestroyNow(rule);
   battleServer.Reset();
   battleClient.Reset();
+  ResourceManager::I()->ClearCharacterCombinedCache();
   ResourceManager::I()->ReleaseCachedAssets();
 }
 

@@ -1,5 +1,10 @@
 #include "home/lobby/HomeStage.h"
 
+#include "actor/ActorPlayer.h"
+#include "battle/protocol/values/PlayerStateId.h"
+#include "online/net/ProtocolEx.h"
+#include "online/user/UserManager.h"
+#include "engine/base/Finally.h"
 #include "assets/Assets.h"
 #include "assets/ResourceManager.h"
 #include "engine/cameras/VirtualCamera.h"
@@ -12,8 +17,7 @@ namespace {
 
 constexpr int LobbyCameraPriority = 100;  // above every camera that a battle leaves raised
 constexpr const char* SceneName = "home_02_00";
-// The first gang in its first costume, which is all that an account can own so far.
-constexpr const char* FigurePath = "Actors/Figures/Bomber";
+constexpr float BackstageHeight = -500;
 
 Ref<SceneObject> RootNamed(const Scene& scene, std::string_view name) {
   for (const Ref<SceneObject>& root : scene.Roots()) {
@@ -32,14 +36,37 @@ void TakeOverView(Ref<SceneObject> marker) {
   DestroyNow(marker);
 }
 
+// It is assembled while the street loads, so it waits out of sight, in no scene. Empty without a template.
+Task<Ref<ActorPlayer>> AssembleGang(Task<> tables, Ref<SceneObject> backstage) {
+  co_await tables;
+  const Game::Character character = ProtocolEx::ToBattle(UserManager::I()->GetMainCharacter());
+  const std::string path = Game::CharacterRoster::At(character.characterId).HomeActorPrefabPath();
+  const AssetRef<Template> model = co_await ResourceManager::I()->GetOrLoadAsset<Template>(path, "prefab");
+  if (!model || !backstage) co_return nullptr;
+  const Ref<ActorPlayer> gang = Instantiate(model, backstage)->Get<ActorPlayer>();
+  gang->character = character;
+  gang->Setup(false);
+  co_await gang->CombineParts(Actor::CombineQuality::Full());
+  co_return gang;
+}
+
 }  // namespace
 
-Task<> Load() {
-  const auto loadingFigure = ResourceManager::I()->GetOrLoadAsset<Template>(FigurePath, "prefab");
+Task<> Load(Task<> tables) {
+  const Ref<SceneObject> backstage = SceneObject::Create("Backstage");
+  const Finally cleared([backstage] { Destroy(backstage); });
+  backstage->SetPosition(Axis::Up * BackstageHeight);
+  Scenes::I()->KeepAcrossLoads(*backstage);
+  const Task<Ref<ActorPlayer>> assembling = AssembleGang(tables, backstage);
+
   const Ref<Scene> scene = co_await StageAssets::LoadSceneAsync(SceneName, SceneMode::Single);
   TakeOverView(RootNamed(*scene, "Main Camera"));
-  const AssetRef<Template> figure = co_await loadingFigure;
-  if (figure) Instantiate(figure, RootNamed(*scene, "Player"));
+  const Ref<ActorPlayer> gang = co_await assembling;
+  if (!gang) co_return;
+  gang->object->SetParent(RootNamed(*scene, "Player"), Keep::LocalPose);
+  gang->CheckBlendshapeCount();
+  gang->SetFacialState(PlayerStateId::Idle);
+  gang->IdleCenter();
 }
 
 }  // namespace Qel::HomeStage

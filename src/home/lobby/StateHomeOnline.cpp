@@ -48,12 +48,12 @@ Task<> LoadUserData() {
   Log::Info("the player's data is loaded");
 }
 
-Task<> LoadContent() {
+Task<> LoadContent(Task<> tables) {
   co_await Assets::PredownloadAssets([loading = UIManager::I()->uiLoading](int64_t done, int64_t total) {
     if (loading) loading->SetBytes(done, total);
   });
   Log::Info("the content is up to date");
-  co_await All(GameManager::I()->LoadSettingsFromAssetBundle(), HomeStage::Load());
+  co_await All(GameManager::I()->LoadSettingsFromAssetBundle(), HomeStage::Load(tables));
   Log::Info("the street is loaded");
 }
 
@@ -93,8 +93,9 @@ Task<> StateHomeOnline::Run() {
   StaticReferenceUtility::ClearAll();
   Assets::SetDirty();
   // Side by side, as each mostly waits. Frames get dear once the street stands, so nothing is left for after it.
-  const Task<Ref<LobbyDoor>> preparing = PrepareDoor().EndWith(this);
-  const Outcome<void> loaded = co_await Try(All(preparing, LoadUserData(), LoadContent()));
+  const Task<> tables = LoadTables().EndWith(this);
+  const Task<Ref<LobbyDoor>> preparing = PrepareDoor(tables).EndWith(this);
+  const Outcome<void> loaded = co_await Try(All(preparing, LoadUserData(), LoadContent(tables)));
   if (FailedForLackOfRoom(loaded)) {
     Log::Warning("the content can't be stored: {}", Log::Describe(loaded.failure));
     co_await AskForRoom();
@@ -114,8 +115,8 @@ Task<> StateHomeOnline::Run() {
   co_await SendKeepAlive();
 }
 
-Task<Ref<LobbyDoor>> StateHomeOnline::PrepareDoor() {
-  co_await LoadTables();
+Task<Ref<LobbyDoor>> StateHomeOnline::PrepareDoor(Task<> tables) {
+  co_await tables;
   const auto door = co_await UIManager::I()->Register<LobbyDoor>(UI::Canvas::Home, "UI/Home/UILobbyDoor", this);
   co_await door->Prepare();
   co_return door;

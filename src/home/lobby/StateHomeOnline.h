@@ -36,7 +36,7 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   void OnStart() override;
   void GoBoot() override;
   Task<> Run();
-  Task<Ref<LobbyDoor>> PrepareDoor();
+  Task<Ref<LobbyDoor>> PrepareDoor(Task<> tables);
   void TakeLinks(Ref<LobbyDoor> door);
   Task<> SendKeepAlive();
   Task<> HandleLoginElsewhere();
