@@ -102,13 +102,15 @@ double Finish(const Task<>& task) {
   return longest;
 }
 
-// Returns the longest frame. That leaves out the first, the local player at full quality, during which the engine starts.
+// Returns the longest frame. That leaves out the first, the local player at full quality, during which the engine
+// starts.
 double AssembleAll(std::vector<Ref<SkinnedMeshRenderer>>& renderers) {
   const auto costumes = LoadCostumes();
   Finish(Assemble(renderers.emplace_back(AddBody(0)), costumes[0], 1));
   double longest = 0;
   for (int number = 1; number < CharacterCount; ++number) {
-    const Task<> task = Assemble(renderers.emplace_back(AddBody(number)), costumes[number % costumes.size()], RemoteQuality);
+    const Task<> task =
+        Assemble(renderers.emplace_back(AddBody(number)), costumes[number % costumes.size()], RemoteQuality);
     longest = std::max(longest, Finish(task));
   }
   return longest;

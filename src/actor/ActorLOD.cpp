@@ -16,9 +16,7 @@ namespace {
 
 const Registered<ActorLOD, SpringBoneGroundModifier> registered;
 
-Ref<PlayerShared> PlayerOf(const Ref<Actor>& actor) {
-  return actor ? actor->player.As<PlayerShared>() : nullptr;
-}
+Ref<PlayerShared> PlayerOf(const Ref<Actor>& actor) { return actor ? actor->player.As<PlayerShared>() : nullptr; }
 
 bool IsSwitchedByActor(const Ref<IKSolver>& solver) {
   return dynamic_cast<AimIK*>(solver.Get()) || dynamic_cast<LookAtIK*>(solver.Get()) ||

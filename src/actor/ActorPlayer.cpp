@@ -131,7 +131,8 @@ void ActorPlayer::UpdateFullBodyBipedIKEnabled() {
 
 // Without anything to look at, the solver keeps its last target while its weight fades.
 void ActorPlayer::UpdateLookAtIK(bool initialize) {
-  if (!isPartsCombined || !battlePlayer || !battlePlayer->HasBattleClient() || !lookAtIK || !lookAtIK->IsEnabled()) return;
+  if (!isPartsCombined || !battlePlayer || !battlePlayer->HasBattleClient() || !lookAtIK || !lookAtIK->IsEnabled())
+    return;
   const PlayerShared& looker = *battlePlayer;
   const LookTargets::Choice choice = lookTargets.Choose(looker);
   const bool hasTarget = choice.reason != LookAtReason::None;

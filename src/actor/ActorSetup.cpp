@@ -58,7 +58,8 @@ std::vector<Ref<SceneObject>> ModelsOf(const Assets& assets) {
 // Without the decimated mesh, the full one serves.
 Task<> Decimate(std::shared_ptr<CharacterCombineContext> context, Actor::CustomInfo parts, float quality) {
   const Ref<SkinnedMeshRenderer> renderer = context->targetRenderer;
-  const std::string key = fmt::format("{} {} {}", fmt::join(parts.unionPartPaths, " "), fmt::join(parts.concatPartPaths, " "), quality);
+  const std::string key =
+      fmt::format("{} {} {}", fmt::join(parts.unionPartPaths, " "), fmt::join(parts.concatPartPaths, " "), quality);
   AssetRef<Mesh> target = ResourceManager::I()->FindCombinedMesh(key);
   renderer->mesh = nullptr;
   try {

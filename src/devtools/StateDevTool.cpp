@@ -20,7 +20,8 @@ namespace {
 
 const Option modelViewer("model-viewer", "", "look at every gang, part and motion, in place of the game");
 const Option photoStudio("photo-studio", "", "take pictures of the gangs' parts, in place of the game");
-const Option photographParts("photograph-parts", "FOLDER", "let the photo studio write a picture of every part there, and quit");
+const Option photographParts("photograph-parts", "FOLDER",
+                             "let the photo studio write a picture of every part there, and quit");
 
 }  // namespace
 
@@ -39,7 +40,8 @@ Task<> StateDevTool::Run() {
   if (modelViewer || !photographParts) co_return;
 
   co_await NextFrame(2);  // the studio has started
-  const Outcome<int> count = co_await Try(FindObjectOfType<PartsPhotoStudio>()->CaptureEveryPart(photographParts.Text()));
+  const Outcome<int> count =
+      co_await Try(FindObjectOfType<PartsPhotoStudio>()->CaptureEveryPart(photographParts.Text()));
   if (count) Log::Info("{} pictures are in {}", *count.value, photographParts.Text());
   if (!count) Log::Failure("the photo studio", count.failure);
   Application::I()->Quit(count ? 0 : 1);

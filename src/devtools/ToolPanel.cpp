@@ -13,7 +13,8 @@ ToolPanel ToolPanel::OnScreen() {
 }
 
 Ref<SceneObject> ToolPanel::Add(std::string_view kind, std::string name) const {
-  const auto widget = Instantiate(BuiltinAssets::I()->LoadNow<Template>(fmt::format("DevTools/Kit/{}.prefab", kind)), object);
+  const auto widget =
+      Instantiate(BuiltinAssets::I()->LoadNow<Template>(fmt::format("DevTools/Kit/{}.prefab", kind)), object);
   widget->name = std::move(name);
   return widget;
 }

@@ -18,7 +18,8 @@ class FaceTest : public EngineTest {
     face.blinkAnimation = Curve::Through({{0, 0}, {1, 1}, {2, 0}});
     face.facialSetting = MakeAsset<FacialSettings>();
     FromJson(Json::Parse(R"({"charId": 2, "idle": {"useDefault": true, "useBlinking": true,
-      "faceDefault": {"blendWeights": [20, -1, 5]}, "faceEyeClosed": {"blendWeights": [100, -1]}}})"), *face.facialSetting, "test");
+      "faceDefault": {"blendWeights": [20, -1, 5]}, "faceEyeClosed": {"blendWeights": [100, -1]}}})"),
+             *face.facialSetting, "test");
     face.Init(renderer);
   }
 
@@ -48,17 +49,20 @@ TEST_F(FaceTest, TheLipsShowEachVowelAndThenClose) {
 }
 
 TEST(FacialBlendshapes, NamesAreNumberedByTheirGangsFace) {
-  const std::pair<const char*, int> cases[] = {
-      {"ch_002_ds.mouth_up", 24},       {"ch_002_ds.mouth_u", 20},        {"ch_001_gl.mouth_open", 32}, {"ch_001_gl.eyeball_unique02", 14},
-      {"ch_003_an.eyeball_unique01", -1}, {"ch_004_cb.mouth_unique01", 32}, {"ch_006_fh.mouth_unique01", -1}, {"ch_011_em.mouth_a", -1}};
-  for (const auto& [name, index] : cases) EXPECT_EQ(FacialBlendshapes::GetFacialBlendshapeIndex(name, true, true), index) << name;
+  const std::pair<const char*, int> cases[] = {{"ch_002_ds.mouth_up", 24},         {"ch_002_ds.mouth_u", 20},
+                                               {"ch_001_gl.mouth_open", 32},       {"ch_001_gl.eyeball_unique02", 14},
+                                               {"ch_003_an.eyeball_unique01", -1}, {"ch_004_cb.mouth_unique01", 32},
+                                               {"ch_006_fh.mouth_unique01", -1},   {"ch_011_em.mouth_a", -1}};
+  for (const auto& [name, index] : cases)
+    EXPECT_EQ(FacialBlendshapes::GetFacialBlendshapeIndex(name, true, true), index) << name;
   EXPECT_EQ(FacialBlendshapes::GetFacialBlendshapeIndex("ch_002_ds.mouth_u", true, false), -1);
 }
 
 using BoneScaleTest = EngineTest;
 
 TEST_F(BoneScaleTest, TheFirstRuleThatMatchesScalesTheBone) {
-  AddAsset("Scales.asset", R"({"class": "BoneScaleAsset", "boneScales": [{"boneName": "Missing"}, {"boneName": "Fist", "animScale": [
+  AddAsset("Scales.asset",
+           R"({"class": "BoneScaleAsset", "boneScales": [{"boneName": "Missing"}, {"boneName": "Fist", "animScale": [
     {"scale": [9, 9, 9], "animationTagNames": [""]}, {"scale": [2, 2, 2], "animationTagNames": ["attack"]},
     {"scale": [3, 3, 3], "animationNames": ["punch"]}]}]})");
   const Ref<SceneObject> body = Instantiate(ParseTemplate(R"({"children": [{"name": "Fist"}], "components": {

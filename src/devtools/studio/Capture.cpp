@@ -45,7 +45,8 @@ void DrawIntoLowerRight(const Image& logo, Image& picture) {
 Image Trimmed(const Image& image, Vec2Int start, Vec2Int size) {
   start = glm::clamp(start, Vec2Int(), image.size - 1);
   Image trimmed = Image::Filled(glm::clamp(size, Vec2Int(1), image.size - start), {});
-  for (int y = 0; y < trimmed.size.y; ++y) std::copy_n(&image.At(start.x, start.y + y), trimmed.size.x, &trimmed.At(0, y));
+  for (int y = 0; y < trimmed.size.y; ++y)
+    std::copy_n(&image.At(start.x, start.y + y), trimmed.size.x, &trimmed.At(0, y));
   return trimmed;
 }
 
@@ -64,7 +65,8 @@ void Capture::Fields(FieldVisitor& f) {
 }
 
 Image Capture::GetCapture() const {
-  const Finally restore([this, before = std::exchange(camera->background, backgroundColor)] { camera->background = before; });
+  const Finally restore(
+      [this, before = std::exchange(camera->background, backgroundColor)] { camera->background = before; });
   camera->Render();
   Image picture = camera->target->ReadPixels();
   if (logo) DrawIntoLowerRight(Scaled(logo->ReadPixels(), logoScale), picture);

@@ -22,9 +22,11 @@ using Kind = Game::PartsKind;
 // The entries of the kinds' list. The single kinds follow these two.
 constexpr int AllKinds = 0;
 constexpr int PartSets = 1;
-constexpr Kind ListedKinds[] = {Kind::Head, Kind::Top, Kind::Bottom, Kind::WeaponA, Kind::WeaponB, Kind::Eye, Kind::Accessory};
+constexpr Kind ListedKinds[] = {Kind::Head,    Kind::Top, Kind::Bottom,   Kind::WeaponA,
+                                Kind::WeaponB, Kind::Eye, Kind::Accessory};
 // By the timeline's frames. The frame after these is that of a set.
-constexpr Kind FramedKinds[] = {Kind::Head, Kind::Eye, Kind::Top, Kind::Bottom, Kind::WeaponA, Kind::WeaponB, Kind::Accessory};
+constexpr Kind FramedKinds[] = {Kind::Head,    Kind::Eye,     Kind::Top,      Kind::Bottom,
+                                Kind::WeaponA, Kind::WeaponB, Kind::Accessory};
 constexpr int SettleFrames = 15;  // for hair and cloth
 
 const Registered<PartsPhotoStudio> registered;
@@ -33,7 +35,9 @@ const Registered<PartsPhotoStudio> registered;
 std::vector<std::string_view> WeaponSuffixes(Game::CharacterId gang, Kind kind) {
   using enum Game::CharacterId;
   if ((gang == Electra || gang == Mikado) && kind == Kind::WeaponA) return {"_wL", "_wR"};
-  if ((gang == Judgement && kind == Kind::WeaponA) || (gang == Emma && (kind == Kind::WeaponA || kind == Kind::WeaponB))) return {"_w1"};
+  if ((gang == Judgement && kind == Kind::WeaponA) ||
+      (gang == Emma && (kind == Kind::WeaponA || kind == Kind::WeaponB)))
+    return {"_w1"};
   return {};
 }
 
@@ -84,7 +88,9 @@ void PartsPhotoStudio::BuildScreen() {
   screen.AddPicture()->SetTexture(capture->camera->target);
 }
 
-const ::GangData::Item& PartsPhotoStudio::SelectedGang() const { return *GangDataCatalog::I()->List()[gangSelect->Value()]; }
+const ::GangData::Item& PartsPhotoStudio::SelectedGang() const {
+  return *GangDataCatalog::I()->List()[gangSelect->Value()];
+}
 
 void PartsPhotoStudio::OnGangSelected() {
   std::vector<std::string> variations{"ALL"};
@@ -164,8 +170,9 @@ Task<Ref<SceneObject>> PartsPhotoStudio::Place(std::string path, Kind kind) {
 // The parts of one variation and colour share a set's page.
 void PartsPhotoStudio::AddToPages(const PartRow& row, Ref<SceneObject> model) {
   const std::string fileName = partsKindSelect->Value() == PartSets
-      ? fmt::format("ui_CharaParts_{}{:02}_{:03}_{:02}", SelectedGang().nameelement(), 1, row.variation(), row.color())
-      : GangPartsDataExt::ImagePath(row, true);
+                                   ? fmt::format("ui_CharaParts_{}{:02}_{:03}_{:02}", SelectedGang().nameelement(), 1,
+                                                 row.variation(), row.color())
+                                   : GangPartsDataExt::ImagePath(row, true);
   auto found = std::ranges::find(captureDataList, fileName, &CaptureData::fileName);
   if (found == captureDataList.end()) found = captureDataList.insert(found, {fileName});
   found->partsList.push_back({Kind(row.type()), model});
@@ -192,7 +199,8 @@ void PartsPhotoStudio::ShowDefaultParts(const CaptureData& shown) {
   for (const auto& [kind, model] : defaultParts) {
     if (!model || std::ranges::count(shown.partsList, kind, &CaptureData::Item::kind) > 0) continue;
     model->SetActive(true);
-    if (shaderOff->IsOn()) StudioModels::SetSkinBlend(*model, partsPhotoStudioSettings->GetSkinBlendSetting(item->kind));
+    if (shaderOff->IsOn())
+      StudioModels::SetSkinBlend(*model, partsPhotoStudioSettings->GetSkinBlendSetting(item->kind));
     models.push_back(model);
   }
   models.push_back(item->parts);
@@ -201,7 +209,8 @@ void PartsPhotoStudio::ShowDefaultParts(const CaptureData& shown) {
 
 void PartsPhotoStudio::FrameCamera(const CaptureData& shown) const {
   const bool isSet = shown.partsList.size() != 1;
-  const auto frame = (isSet ? std::end(FramedKinds) : std::ranges::find(FramedKinds, shown.partsList[0].kind)) - FramedKinds;
+  const auto frame =
+      (isSet ? std::end(FramedKinds) : std::ranges::find(FramedKinds, shown.partsList[0].kind)) - FramedKinds;
   timeline->SetTime(static_cast<double>(frame) / timelineFps);
   timeline->Evaluate();
 

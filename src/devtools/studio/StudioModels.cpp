@@ -26,7 +26,8 @@ std::vector<AssetRef<Material>> OwnMaterialsOf(SceneObject& model) {
   const Ref<Renderer> renderer = model.GetInChildren<Renderer>(Inactive::Include);
   std::vector<AssetRef<Material>> materials;
   for (size_t slot = 0; renderer && !code.empty() && slot < renderer->materials.size(); ++slot) {
-    if (renderer->MaterialAt(slot) && PartCode(renderer->MaterialAt(slot)->Name()) == code) materials.push_back(renderer->OwnMaterial(slot));
+    if (renderer->MaterialAt(slot) && PartCode(renderer->MaterialAt(slot)->Name()) == code)
+      materials.push_back(renderer->OwnMaterial(slot));
   }
   return materials;
 }
@@ -66,7 +67,8 @@ void StudioModels::ReplaceMaterials(std::span<const Ref<SceneObject>> models) {
   for (const Ref<SceneObject>& model : models) {
     if (!model) continue;
     const Ref<Renderer> first = model->GetInChildren<Renderer>();
-    if (first && first->MaterialAt(0) && !PartCode(model->name).empty()) byPartCode[PartCode(model->name)] = first->materials[0];
+    if (first && first->MaterialAt(0) && !PartCode(model->name).empty())
+      byPartCode[PartCode(model->name)] = first->materials[0];
     std::ranges::copy(model->GetAllInChildren<SkinnedMeshRenderer>(), std::back_inserter(renderers));
   }
   for (const Ref<SkinnedMeshRenderer>& renderer : renderers) {

@@ -42,7 +42,8 @@ void AnimationControls::Build(const ToolPanel& menu) {
 
 void AnimationControls::Reset(Form form) {
   for (const Ref<Slider>& slider : {frontBack, leftRight, damageX, damageY}) slider->SetValueWithoutNotify(0);
-  for (const Ref<Toggle>& toggle : {aim, crouch, jump, dash, stun, die, rescue, steal}) toggle->SetIsOnWithoutNotify(false);
+  for (const Ref<Toggle>& toggle : {aim, crouch, jump, dash, stun, die, rescue, steal})
+    toggle->SetIsOnWithoutNotify(false);
   movePanel.object->SetActive(form != Form::Home);
   damagePanel.object->SetActive(form != Form::Home);
   playerOnlyPanel.object->SetActive(form == Form::Battle);
@@ -141,7 +142,8 @@ void AnimationControls::OnAim() {
     Set(Actor::hash_bool_attack, false);
   }
   Set(Actor::hash_bool_aiming, on);
-  Set(Actor::hash_int_lower_blend_type, static_cast<int>(on ? Actor::LowerBodyBlendType::Aim : Actor::LowerBodyBlendType::IdleOrWalk));
+  Set(Actor::hash_int_lower_blend_type,
+      static_cast<int>(on ? Actor::LowerBodyBlendType::Aim : Actor::LowerBodyBlendType::IdleOrWalk));
   Trigger(on ? Actor::hash_trg_state_aim : Actor::hash_trg_state_idle);
 }
 

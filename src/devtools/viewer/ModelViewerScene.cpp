@@ -21,7 +21,8 @@ namespace {
 
 using Kind = Game::PartsKind;
 
-constexpr Kind ListedKinds[] = {Kind::Head, Kind::Top, Kind::Bottom, Kind::WeaponA, Kind::WeaponB, Kind::Accessory, Kind::Eye};
+constexpr Kind ListedKinds[] = {Kind::Head,    Kind::Top,       Kind::Bottom, Kind::WeaponA,
+                                Kind::WeaponB, Kind::Accessory, Kind::Eye};
 constexpr float FieldOfView = 45;
 constexpr float StandingHeight = 1.5f;  // of the point that the camera circles
 constexpr float CrouchingHeight = 0.5f;
@@ -94,11 +95,13 @@ void ModelViewerScene::BuildActorMenu(const ToolPanel& menu) {
     names.push_back(fmt::format("{} {}", static_cast<int>(record.characterId), record.name));
   }
   playerTypeDropdown = player.AddDropdown("Gang", std::exchange(names, {}), [this] { OnChangeCharacterType(); });
-  for (const Kind kind : ListedKinds) partDropdowns[static_cast<size_t>(kind)] = player.AddDropdown(std::string(NameOf(kind)), {});
+  for (const Kind kind : ListedKinds)
+    partDropdowns[static_cast<size_t>(kind)] = player.AddDropdown(std::string(NameOf(kind)), {});
   OnChangeCharacterType();
   meshQualitySlider = player.AddSlider("Mesh", LeastMeshQuality, 1, {});
   const Ref<Text> quality = ToolPanel(meshQualitySlider->object->Parent()).AddLabel("");
-  meshQualitySlider->onValueChanged.Add(this, [quality](float value) { quality->SetText(fmt::format("{:.2f}", value)); });
+  meshQualitySlider->onValueChanged.Add(this,
+                                        [quality](float value) { quality->SetText(fmt::format("{:.2f}", value)); });
   meshQualitySlider->SetValue(1);
   const ToolPanel builds = player.Row();
   builds.AddButton("Build", [this] { ShowActor(CreateCharacter(), Form::Battle).EndWith(this).Ignore(); });
@@ -124,7 +127,8 @@ void ModelViewerScene::BuildFaceMenu(const ToolPanel& menu) {
   };
   for (const auto& states : {std::array{Idle, Aim, Dash, KnockBack}, std::array{Stun, GangAction, GangSkill, Walk}}) {
     const ToolPanel row = menu.Row();
-    for (const PlayerStateId state : states) add(row, NameOf(state), [state](ActorPlayer& gang) { gang.SetFacialState(state); });
+    for (const PlayerStateId state : states)
+      add(row, NameOf(state), [state](ActorPlayer& gang) { gang.SetFacialState(state); });
   }
   const ToolPanel row = menu.Row();
   add(row, "Home", &ActorPlayer::SetFacialHome);
@@ -180,7 +184,7 @@ Task<> ModelViewerScene::ShowActor(Game::Character character, Form form) {
     gang->CheckBlendshapeCount();
     gang->SetFacialState(PlayerStateId::Idle);
   }
-  gang && form == Form::Home ? gang->IdleCenter() : actor->SetTrigger(Actor::hash_trg_state_idle);
+  gang&& form == Form::Home ? gang->IdleCenter() : actor->SetTrigger(Actor::hash_trg_state_idle);
   ShowStatistics();
 }
 
@@ -220,7 +224,8 @@ void ModelViewerScene::ShowStatistics() const {
   if (!renderer || !renderer->mesh) return statistics->SetText("no mesh");
   const PackedMesh& mesh = *renderer->mesh->Packed();
   statistics->SetText(fmt::format("{} triangles, {} vertices, {} KB, {} materials, {} bones", mesh.IndexCount() / 3,
-                                  mesh.VertexCount(), mesh.ByteCount() / 1024, renderer->materials.size(), renderer->bones.size()));
+                                  mesh.VertexCount(), mesh.ByteCount() / 1024, renderer->materials.size(),
+                                  renderer->bones.size()));
 }
 
 void ModelViewerScene::ControlCameraByDrag(Vec2 drag) {

@@ -1,15 +1,15 @@
 #include "home/lobby/HomeStage.h"
 
 #include "actor/ActorPlayer.h"
-#include "battle/protocol/values/PlayerStateId.h"
-#include "online/net/ProtocolEx.h"
-#include "online/user/UserManager.h"
-#include "engine/base/Finally.h"
 #include "assets/Assets.h"
 #include "assets/ResourceManager.h"
+#include "battle/protocol/values/PlayerStateId.h"
+#include "engine/base/Finally.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Template.h"
+#include "online/net/ProtocolEx.h"
+#include "online/user/UserManager.h"
 #include "shell/GameManager.h"
 
 namespace Qel::HomeStage {
