@@ -73,6 +73,7 @@ TEST_F(TrialTest, AKnockedOutPlayerDropsAllItsGoldAndCountsForTheShooter) {
 
 TEST_F(TrialTest, MovementIsTheSameAtEveryFrameRateAndOnTheServer) {
   StartTrial();
+  RunFor(10);  // the gang's ability may make it faster at first
   const Vec3 start = Local().GetOwnerPosition();
   std::vector<float> distances;
   for (const int framesPerSecond : {60, 15, 144}) {
