@@ -15,9 +15,6 @@ class PlayerIntelligence : public Object {
   // Once a frame, after the weapons. It ends with the owner's UpdateStateIntel.
   virtual void Update(float deltaTime) = 0;
 
-  // A bot that leads its team decides when the team leaves the bus.
-  virtual bool IsLeader() const { return false; }
-
  protected:
   // Makes the owner's current key from what was gathered in its temporary key, and uses that one's triggers up.
   void CreateKey();

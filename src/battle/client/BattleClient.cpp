@@ -47,6 +47,7 @@ Task<> BattleClient::Start() {
   HandleMessages();
   playerPrefab = co_await Resources::Require<Template>("Player/PlayerClient");
   localPlayerPrefab = co_await Resources::Require<Template>("Player/LocalPlayer");
+  dronePrefab = co_await Resources::Require<Template>("Drone/DroneClient");
   treasureChestPrefab = co_await Resources::Require<Template>("TreasureChest/TreasureChestClient");
   itemPrefab = co_await Resources::Require<Template>("Item/ItemClient");
 }

@@ -115,6 +115,7 @@ class BattleClient : public Object {
 
   void Apply(const Packet::Shared<Packet::PlayerSync>& sync);
   void Apply(const Packet::Shared<Packet::BulletSync>& sync);
+  void Apply(const Packet::Shared<Packet::DroneSync>& sync);
   void Apply(const Packet::Shared<Packet::TreasureChestSync>& sync);
   void Apply(const Packet::Shared<Packet::ItemSync>& sync);
   bool IsOwnRecord(const Packet::PlayerSync& sync) const;
@@ -139,6 +140,7 @@ class BattleClient : public Object {
   std::unordered_map<int32_t, Task<bool>> resourceLoads;
   AssetRef<Template> playerPrefab;
   AssetRef<Template> localPlayerPrefab;
+  AssetRef<Template> dronePrefab;
   AssetRef<Template> treasureChestPrefab;
   AssetRef<Template> itemPrefab;
 };

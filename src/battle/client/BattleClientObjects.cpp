@@ -5,6 +5,7 @@
 #include "assets/ResourceManager.h"
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/CockpitBattle.h"
+#include "battle/drones/DroneClient.h"
 #include "battle/loot/Item.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/objects/Bullet.h"
@@ -42,6 +43,7 @@ void BattleClient::OnSnapshot(const Packet::WorldSnapshotDiff& diff) {
   if (isFrozen) return;
   for (const auto& sync : snapshot->playerSyncs) Apply(sync);
   for (const auto& sync : snapshot->bulletSyncs) Apply(sync);
+  for (const auto& sync : snapshot->droneSyncs) Apply(sync);
   for (const auto& sync : snapshot->treasureChestSyncs) Apply(sync);
   for (const auto& sync : snapshot->itemSyncs) Apply(sync);
 }
@@ -64,6 +66,7 @@ void BattleClient::Apply(const Packet::Shared<Packet::PlayerSync>& sync) {
   if (!player) {
     if (!resourceLoads.contains(sync->objectId) && !ShouldLoad(*sync)) return;
     const auto load = [&] {
+      if (sync->enemyType >= 0) return EnemySettings::Current().LoadResources(sync->enemyType);
       return ResourceManager::I()->LoadGangResourcesForBattle(sync->userData->characterData->ToData(), false);
     };
     if (!IsLoaded(sync->objectId, load)) return;
@@ -101,6 +104,7 @@ Ref<PlayerClient> BattleClient::CreatePlayer(const Packet::PlayerSync& sync) {
       AddPlayer(sync.objectId, sync.teamId, isOwn ? localPlayer->userData : Battle::FromPacket(*sync.userData),
                 Unpack(sync.position), YawRotation(sync.rotationY));
   player->enemyType = sync.enemyType;
+  if (player->IsEnemy()) player->actionSettings = EnemySettings::Current().GetEnemyById(sync.enemyType).PlayerActionSettings();
   player->busRouteIndex = sync.busRouteIndex;
   if (isOwn) localPlayer->SetObjectId(sync.objectId);
   player->Setup();
@@ -187,6 +191,18 @@ void BattleClient::Apply(const Packet::Shared<Packet::BulletSync>& sync) {
     bullet->Setup();
   }
   bullet->OnEvent(*sync);
+}
+
+void BattleClient::Apply(const Packet::Shared<Packet::DroneSync>& sync) {
+  if (const auto known = GetObject<DroneClient>(sync->objectId)) return known->OnEvent(*sync);
+  const EnemySettings& enemies = EnemySettings::Current();
+  if (!enemies.HasEnemy(sync->enemyTypeIndex) || !enemies.GetEnemyById(sync->enemyTypeIndex).IsDrone()) return;
+  if (!IsLoaded(sync->objectId, [&] { return enemies.LoadResources(sync->enemyTypeIndex); })) return;
+  const Ref<DroneClient> drone = drones.emplace_back(Instantiate(dronePrefab)->Get<DroneClient>());
+  Register(*drone, sync->objectId);
+  drone->Init(*this, sync->enemyTypeIndex);
+  drone->OnEvent(*sync);
+  battle->cockpit->AddFloatUI(*drone);
 }
 
 void BattleClient::Apply(const Packet::Shared<Packet::TreasureChestSync>& sync) {

@@ -2,6 +2,7 @@
 
 #include "actor/Actor.h"
 #include "battle/player/PlayerShared.h"
+#include "battle/player/roles/PlayerServer.h"
 #include "battle/player/states/PlayerStates.h"
 #include "battle/settings/BattleParamSettings.h"
 #include "battle/status/Card.h"
@@ -54,6 +55,12 @@ StatRates RatesOf(const PlayerShared& player) {
   return rates;
 }
 
+StatRates ComputerRatesOf(const PlayerShared& player) {
+  if (!player.IsServerObject()) return {};
+  const PlayerServer::ComputerRates rates = static_cast<const PlayerServer&>(player).GetComputerRates();
+  return {.life = rates.life, .attack = rates.attack, .robbery = rates.robbery};
+}
+
 template <class T>
 void SetIfChanged(ReactiveProperty<T>& property, T value) {
   if (property.Value() != value) property.SetValue(value);
@@ -66,7 +73,7 @@ void PlayerShared::UpdateChangeableStatus() {
   const bool isComputer = IsEnemy() || IsBot();
   if (isComputer && IsClient() && status.maxHp.Value() != 0) return;
 
-  const StatRates rates = isComputer ? StatRates{} : RatesOf(*this);
+  const StatRates rates = isComputer ? ComputerRatesOf(*this) : RatesOf(*this);
   const ActionSettings::Character& base = CharacterSettings();
   SetIfChanged(status.maxHp, Floor(rates.life * float(base.hp)));
   SetIfChanged(status.maxStamina, Floor(rates.stamina * float(base.stamina)));

@@ -23,7 +23,8 @@ Task<> PracticeRule::Prepare() {
   const BattleParamSettings::TrialRoom& room = BattleParams().trialRoom;
   const StagePopulation::Caps caps{.enemies = std::min(battle->stageData->enemynum(), room.maxEnemies),
                                    .drones = std::min(battle->stageData->dronenum(), room.maxDrones),
-                                   .chests = room.maxChests};
+                                   .chests = room.maxChests,
+ .enemyTeamId = PlayerTeamId + 1};
   co_await All(battle->battleClient->PrepareLocalPlayer(PlayerTeamId, start),
                StagePopulation::Spawn(battle->battleServer.Get(), caps));
   battle->battleClient->Join();

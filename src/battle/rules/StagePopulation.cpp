@@ -1,5 +1,7 @@
 #include "battle/rules/StagePopulation.h"
 
+#include "battle/drones/DroneServer.h"
+#include "battle/player/roles/PlayerServer.h"
 #include "battle/stage/SpawnAreas.h"
 #include "engine/scene/Search.h"
 #include "engine/task/Awaiters.h"
@@ -28,11 +30,43 @@ void SpawnGold(BattleServer& server) {
   }
 }
 
+enum class Kind { Enemy, Drone };
+
+// What the areas ask for of that kind, as far as the cap allows.
+std::vector<BattleServer::EnemyOrder> DrawOrders(Kind kind, const Caps& caps) {
+  const int32_t cap = kind == Kind::Drone ? caps.drones : caps.enemies;
+  std::vector<BattleServer::EnemyOrder> orders;
+  for (const Ref<EnemySpawnArea>& area : FindObjectsOfType<EnemySpawnArea>()) {
+    for (const EnemySpawnArea::EnemySpawnInfo& info : area->enemySpawnInfos) {
+      if (EnemySettings::Current().GetEnemyById(info.enemyTypeIndex).IsDrone() != (kind == Kind::Drone)) continue;
+      for (int left = info.DrawSpawnNum(); left > 0 && std::ssize(orders) < cap; --left) {
+        orders.push_back({caps.enemyTeamId, info.enemyTypeIndex, area, info.respawnTime});
+      }
+    }
+  }
+  return orders;
+}
+
+Task<> SpawnEnemiesAndDrones(Ref<BattleServer> server, Caps caps) {
+  for (const BattleServer::EnemyOrder& order : DrawOrders(Kind::Enemy, caps)) {
+    co_await server->AddEnemy(order, order.area->DrawPose());
+    co_await NextFrame();
+  }
+  for (const BattleServer::EnemyOrder& order : DrawOrders(Kind::Drone, caps)) co_await server->AddDrone(order);
+
+  // Each looks for its team mates, so all of them must exist.
+  for (const Ref<PlayerServer>& player : server->players) {
+    if (player->IsEnemy()) player->InitBot();
+  }
+  for (const Ref<DroneServer>& drone : server->drones) drone->InitBot();
+}
+
 }  // namespace
 
 Task<> Spawn(Ref<BattleServer> server, Caps caps) {
   co_await SpawnChests(server, caps.chests);
   SpawnGold(*server);
+  co_await SpawnEnemiesAndDrones(server, caps);
 }
 
 }  // namespace Qel::StagePopulation

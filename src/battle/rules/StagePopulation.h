@@ -12,6 +12,7 @@ struct Caps {
   int32_t enemies = 0;
   int32_t drones = 0;
   int32_t chests = std::numeric_limits<int32_t>::max();
+  int32_t enemyTeamId = -1;  // the team of the enemies and the drones
 };
 
 // It takes several frames, so that none of them is long.

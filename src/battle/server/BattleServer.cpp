@@ -45,6 +45,7 @@ void BattleServer::OnDestroy() { link.Reset(); }
 Task<> BattleServer::Start() {
   HandleMessages();
   playerPrefab = co_await Resources::Require<Template>("Player/PlayerServer");
+  dronePrefab = co_await Resources::Require<Template>("Drone/DroneServer");
   treasureChestPrefab = co_await Resources::Require<Template>("TreasureChest/TreasureChestServer");
   itemPrefab = co_await Resources::Require<Template>("Item/ItemServer");
 }

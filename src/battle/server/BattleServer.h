@@ -28,6 +28,7 @@ class Template;
 class TreasureChestServer;
 class TreasureChestSpawnArea;
 class WorldSnapshotComponentServer;
+struct EnemyBalanceSetting;
 namespace Packet {
 struct BattleResult;
 }
@@ -42,6 +43,14 @@ class BattleServer : public Object {
     RigidPose placement;
     Vec3 jumpVelocity;
     int32_t droppedObjectId = 0;  // that player can't take it back at once
+  };
+
+  // An enemy or a drone that is to be made.
+  struct EnemyOrder {
+    int32_t teamId = -1;
+    int32_t enemyTypeIndex = 0;
+    Ref<EnemySpawnArea> area;  // where it belongs and comes back; may be empty
+    float respawnTime = -1;    // negative: never
   };
 
   explicit BattleServer(StateBattle& battle);
@@ -69,6 +78,12 @@ class BattleServer : public Object {
   // The same, after it has loaded the gang's resources. Fails if they can't be had.
   Task<Ref<PlayerServer>> LoadAndAddPlayer(int32_t teamId, Battle::UserData userData, RigidPose placement,
                                            int32_t busRouteIndex = 0);
+  // Both load the kind's resources first, and fail if they can't be had. What they make is set up, and waits for its
+  // InitBot. A drone places itself in its area.
+  Task<Ref<PlayerServer>> AddEnemy(EnemyOrder order, RigidPose placement);
+  Task<Ref<DroneServer>> AddDrone(EnemyOrder order);
+  // Fits the strength of bots, enemies and drones to the users' average battle points.
+  void SetEnemyBalanceSetting(int32_t averageUserBP);
   Ref<TreasureChestServer> AddTreasureChest(TreasureChestSpawnArea& area, const RigidPose& placement);
   // When the world holds all the piles that it may, the gold joins the smallest one, which moves here.
   Ref<ItemServer> AddItem(const GoldPiece& piece);
@@ -108,6 +123,7 @@ class BattleServer : public Object {
   void ChangeAttackable(bool attackable);
 
   const Ref<StateBattle> battle;
+  const EnemyBalanceSetting* enemyBalanceSetting = nullptr;  // null while no balance applies
   // In the order of their making. Only spawned objects ever leave their list.
   std::vector<Ref<PlayerServer>> players;
   std::vector<Ref<DroneServer>> drones;
@@ -143,6 +159,7 @@ class BattleServer : public Object {
   int32_t createStatusEffectCount = 0;
   bool followsRule = false;
   AssetRef<Template> playerPrefab;
+  AssetRef<Template> dronePrefab;
   AssetRef<Template> treasureChestPrefab;
   AssetRef<Template> itemPrefab;
 };

@@ -36,7 +36,9 @@ void BattleServer::OnDisconnected(ConnectionId connection) {
   if (battle->rule) battle->rule->OnDisconnected(connection);
   const Ref<PlayerServer> player = GetPlayerByConnectionId(connection);
   std::erase_if(viewers, [&](const Viewer& viewer) { return viewer.connection == connection; });
-  if (player) player->connectionId.reset();
+  if (!player) return;
+  player->connectionId.reset();
+  if (battle->rule) player->SetBot(true);
 }
 
 Viewer* BattleServer::FindViewer(ConnectionId connection) {

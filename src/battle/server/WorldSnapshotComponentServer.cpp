@@ -1,5 +1,6 @@
 #include "battle/server/WorldSnapshotComponentServer.h"
 
+#include "battle/drones/DroneServer.h"
 #include "battle/loot/Item.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/PlayerServer.h"
@@ -79,6 +80,7 @@ Packet::Shared<Packet::WorldSnapshot> WorldSnapshotComponentServer::CreateWorldS
   Collect(server.players, snapshot.playerSyncs);
   Collect(server.items, snapshot.itemSyncs);
   Collect(server.bullets, snapshot.bulletSyncs);
+  Collect(server.drones, snapshot.droneSyncs);
   Collect(server.treasureChests, snapshot.treasureChestSyncs);
   return shared;
 }

@@ -5,6 +5,7 @@
 #include "audio/SoundManager.h"
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/CockpitBattle.h"
+#include "battle/drones/DroneClient.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/session/StateBattle.h"
@@ -80,6 +81,7 @@ Task<Ref<Cockpit>> StateBattle::ChangeCockpit(Borrowed<ComponentClass> kind) {
   next->SetEnabled(true);
 
   for (const Ref<TreasureChestClient>& chest : battleClient->treasureChests) next->AddFloatUI(*chest);
+  for (const Ref<DroneClient>& drone : battleClient->drones) next->AddFloatUI(*drone);
   for (const Ref<PlayerClient>& player : battleClient->players) next->AddFloatUI(*player);
   if (rule) next->FollowRuleProgress();
   Destroy(old);

@@ -1,7 +1,7 @@
 #include "battle/player/roles/PlayerServer.h"
 
-#include "battle/ai/PlayerIntelligence.h"
 #include "battle/attack/AttackServer.h"
+#include "battle/ai/bots/PlayerIntelligenceBotControl.h"
 #include "battle/player/states/PlayerStates.h"
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
@@ -52,6 +52,7 @@ void PlayerServer::FrameStep() {
   if (!CurrentState()) return;
   const float deltaTime = Time::Delta();
   EndTakeOffGrace();
+  if (IsEnemy()) UpdateEnemy(deltaTime);
   UpdateWeapons(deltaTime);
   if (IsBot() && intelligenceBotControl) {
     intelligenceBotControl->Update(deltaTime);

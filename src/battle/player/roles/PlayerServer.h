@@ -15,7 +15,14 @@ namespace Qel {
 class BattleServer;
 class EnemySpawnArea;
 class InstancePool;
-class PlayerIntelligence;
+class PlayerIntelligenceBotControl;
+struct BotSettings;
+
+// How a player is handed to a bot.
+struct BotOptions {
+  const BotSettings* botData = nullptr;  // if null, that of its kind of enemy, or of its gang
+  bool postInit = true;                  // it looks for its leader at once, if the rule allows that
+};
 
 // A player as the server has it: the one whose life, gold and hits count. It acts on the updates of its client, or on
 // the keys of a bot. The BattleServer makes one for each user, bot and enemy.
@@ -36,6 +43,21 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   const Packet::Shared<Packet::PlayerSync>& CreateSyncPacket();
   // Absent unless the state has changed since the last call.
   Packet::Shared<Packet::PlayerStateChange> TakeStateChange();
+
+  // --- Bots and enemies (PlayerServerBot.cpp) ---
+  // Before or after Setup. A brain, once made, stays with the player.
+  void SetBot(bool isBot, BotOptions options = {});
+  // Lets a bot find its team and its leader, and so begin.
+  void InitBot();
+  // Before SetBot and Setup. With a negative time it never comes back.
+  void SetEnemy(int32_t enemyTypeIndex, Ref<EnemySpawnArea> area, float respawnTime);
+  // Factors on its base values, from the battle's balance and an enemy's level.
+  struct ComputerRates {
+    float life = 1, attack = 1, robbery = 1;
+  };
+  ComputerRates GetComputerRates() const;
+  // Applies them anew. It keeps its share of its life.
+  void UpdateComputerStats();
 
   // --- Placement ---
   void SetStartPosition(const Vec3& position) override;
@@ -69,7 +91,7 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
 
   Ref<BattleServer> battleServer;
   std::optional<ConnectionId> connectionId;  // of its user, while that is connected
-  Own<PlayerIntelligence> intelligenceBotControl;
+  Own<PlayerIntelligenceBotControl> intelligenceBotControl;
   Ref<EnemySpawnArea> enemySpawnArea;  // where an enemy comes back
   Ref<IAttackTarget> barrier;          // takes its hits while it carries a barrier effect
   TeamSurvivalProgress receivedBattleProgress{};
@@ -92,6 +114,7 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   };
 
   void EndTakeOffGrace();
+  void UpdateEnemy(float deltaTime);
   void ApplyUpdates(float deltaTime);
   void ApplyUpdate(const Packet::PlayerUpdate& update);
   void WriteEquipment(Packet::PlayerSync& record);

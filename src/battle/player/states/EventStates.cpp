@@ -1,7 +1,7 @@
 #include "battle/player/states/EventStates.h"
 
 #include "actor/Actor.h"
-#include "battle/ai/PlayerIntelligence.h"
+#include "battle/ai/bots/PlayerIntelligenceBotControl.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/player/roles/PlayerServer.h"
 #include "battle/session/StateBattle.h"

@@ -1,0 +1,122 @@
+#include "battle/ai/bots/BotTargets.h"
+
+#include "battle/ai/Draws.h"
+#include "battle/loot/TreasureChest.h"
+#include "battle/player/roles/PlayerServer.h"
+#include "battle/server/BattleServer.h"
+#include "core/helpers/Vectors.h"
+
+namespace Qel {
+
+namespace {
+
+constexpr float LookInterval = 0.2f;
+constexpr float GrudgeSeconds = 4;
+constexpr float AllAround = 360;
+
+// Whether the point is within a body's width of the line, seen from above.
+bool IsInTheWay(const Vec3& point, const Vec3& from, const Vec3& to) {
+  constexpr float Clearance = 0.9f;
+  const Vec2 line = ToVector2XZ(to - from);
+  const Vec2 offset = ToVector2XZ(point - from);
+  const float along = glm::dot(offset, line) / std::max(SquaredLength(line), 0.01f);
+  return along > 0 && along < 1 && glm::distance(offset, line * along) < Clearance;
+}
+
+}  // namespace
+
+BotTargets::BotTargets(PlayerServer& player, const BotSettings& botData)
+    : player(player), botData(botData), lookTimer(Draws::Between(0, LookInterval)) {}
+
+void BotTargets::Update(float deltaTime, float searchRangeRate) {
+  grudgeTime -= deltaTime;
+  secondsOnTarget = isTargetInSight ? secondsOnTarget + deltaTime : 0;
+  lookTimer -= deltaTime;
+  if (lookTimer > 0) return;
+  lookTimer = LookInterval;
+
+  for (Ref<AimTarget>& entry : known) {
+    if (!IsProperTarget(entry)) entry = nullptr;
+  }
+  if (!IsProperTarget(target)) target = nullptr;
+  LookAtTarget();
+  if (isTargetInSight) return;
+  SearchEnemy(botData.enemySearchRadius * searchRangeRate);
+  ChooseTarget();
+}
+
+bool BotTargets::Add(Ref<AimTarget> candidate) {
+  if (!IsProperTarget(candidate) || std::ranges::count(known, candidate) > 0) return false;
+  const auto free = std::ranges::find_if(known, [](const Ref<AimTarget>& entry) { return !entry; });
+  if (free != known.end()) *free = candidate;
+  return true;
+}
+
+void BotTargets::NoteAttacker(Ref<AimTarget> attacker) {
+  lastAttacker = attacker;
+  grudgeTime = GrudgeSeconds;
+}
+
+void BotTargets::SetTarget(Ref<AimTarget> next) {
+  if (std::exchange(target, next) == next) return;
+  secondsOnTarget = 0;
+  LookAtTarget();
+}
+
+Ref<AimTarget> BotTargets::Target() const { return target && target->IsValidAimTarget() ? target : nullptr; }
+
+bool BotTargets::IsOpponent(const Ref<AimTarget>& candidate) const {
+  if (!candidate || !candidate->IsValidAimTarget()) return false;
+  if (candidate->TeamId() == player.teamId) return bool(candidate.As<TreasureChestServer>());
+  const Ref<PlayerServer> other = candidate.As<PlayerServer>();
+  return !other || !(other->flag.isInvisible.Value() || other->flag.isInvincible.Value());
+}
+
+bool BotTargets::IsProperTarget(const Ref<AimTarget>& candidate) const {
+  if (!candidate) return false;
+  const bool isInChaseRange = !IsDistanceGreater(candidate->GetOwnerPosition(), player.GetOwnerPosition(), botData.chaseDistanceMax);
+  return (isInChaseRange || (candidate == lastAttacker && grudgeTime > 0)) && IsOpponent(candidate);
+}
+
+Ref<PlayerServer> BotTargets::GetNearestEnemy() const {
+  Ref<PlayerServer> nearest;
+  float nearestSqrDistance = std::numeric_limits<float>::max();
+  for (const Ref<PlayerServer>& other : player.battleServer->players) {
+    const float sqrDistance = SqrDistance(other->GetOwnerPosition(), player.GetOwnerPosition());
+    if (sqrDistance >= nearestSqrDistance || !IsOpponent(other)) continue;
+    nearest = other;
+    nearestSqrDistance = sqrDistance;
+  }
+  return nearest;
+}
+
+bool BotTargets::CanSee(const AimTarget& candidate, float sightAngle) const {
+  return player.IsTargetInsight(candidate, sightAngle);
+}
+
+void BotTargets::SearchEnemy(float searchRadius) {
+  for (const Ref<PlayerServer>& other : player.battleServer->players) {
+    if (!IsProperTarget(other) || std::ranges::count(known, Ref<AimTarget>(other)) > 0) continue;
+    const bool isNear = IsDistanceLess(other->GetOwnerPosition(), player.GetOwnerPosition(), searchRadius);
+    if (isNear || CanSee(*other, botData.sightAngle)) Add(other);
+  }
+}
+
+// One that it sees comes first, then the one that it has, then any that it remembers.
+void BotTargets::ChooseTarget() {
+  auto choice = std::ranges::find_if(known, [this](const Ref<AimTarget>& entry) {
+    return entry && entry != target && CanSee(*entry, AllAround);
+  });
+  if (choice == known.end() && !target) choice = std::ranges::find_if(known, [](const auto& entry) { return bool(entry); });
+  if (choice != known.end()) SetTarget(*choice);
+}
+
+void BotTargets::LookAtTarget() {
+  isTargetInSight = target && CanSee(*target, AllAround);
+  isTeammateInLine = isTargetInSight && std::ranges::any_of(player.battleServer->players, [this](const auto& other) {
+    return other->teamId == player.teamId && other != &player && !other->IsKnockOut() &&
+           IsInTheWay(other->GetOwnerPosition(), player.GetOwnerPosition(), target->GetOwnerPosition());
+  });
+}
+
+}  // namespace Qel

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <array>
+
+#include "battle/ai/EnemySettings.h"
+
+namespace Qel {
+
+class AimTarget;
+class PlayerServer;
+
+// Whom a bot knows of, and which of them it fights. Rays are expensive, so it looks around only a few times a second,
+// each bot at its own moments, and answers from what it last saw.
+class BotTargets {
+ public:
+  BotTargets(PlayerServer& player, const BotSettings& botData);
+
+  // Once a frame. `searchRangeRate` is the balance's factor on the search radius.
+  void Update(float deltaTime, float searchRangeRate);
+  // Remembers a target, if there is room. Returns whether it is new.
+  bool Add(Ref<AimTarget> target);
+  // The bot goes after an attacker for a while, however far away that is.
+  void NoteAttacker(Ref<AimTarget> attacker);
+  void SetTarget(Ref<AimTarget> target);
+
+  // Empty if it has nobody to fight.
+  Ref<AimTarget> Target() const;
+  bool IsTargetInSight() const { return isTargetInSight; }
+  bool IsTeammateInLineOfFire() const { return isTeammateInLine; }
+  float SecondsOnTarget() const { return secondsOnTarget; }
+
+  // Whether the bot would shoot at it, wherever it is.
+  bool IsOpponent(const Ref<AimTarget>& candidate) const;
+  // Among the players; may be empty.
+  Ref<PlayerServer> GetNearestEnemy() const;
+
+ private:
+  bool IsProperTarget(const Ref<AimTarget>& candidate) const;
+  bool CanSee(const AimTarget& candidate, float sightAngle) const;
+  void SearchEnemy(float searchRadius);
+  void ChooseTarget();
+  void LookAtTarget();
+
+  PlayerServer& player;
+  const BotSettings& botData;
+  std::array<Ref<AimTarget>, 4> known;
+  Ref<AimTarget> target;
+  Ref<AimTarget> lastAttacker;
+  float grudgeTime = 0;
+  float lookTimer;
+  float secondsOnTarget = 0;
+  bool isTargetInSight = false;
+  bool isTeammateInLine = false;
+};
+
+}  // namespace Qel

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <vector>
+
+#include "battle/ai/EnemySettings.h"
+#include "battle/ai/PlayerIntelligence.h"
+#include "battle/player/KeyInput.h"
+
+namespace Qel {
+
+class AimTarget;
+class PlayerServer;
+
+// The base of a driver that plays a server's player without a human. It knows the bot's team and leader, and has its
+// "hands": the few ways in which a bot works the same keys as a pad. Keys stay held until they are changed.
+class PlayerIntelligenceBotControl : public PlayerIntelligence {
+ public:
+  PlayerIntelligenceBotControl(PlayerServer& owner, const BotSettings& botData);
+
+  // Finds its team mates and its leader. Until then the bot does nothing.
+  void PostInit();
+  void Update(float deltaTime) final;
+  // A leader decides where the team goes, and when it leaves the bus. A bot whose leader is knocked out leads itself.
+  bool IsLeader() const;
+  // Empty for a leader.
+  Ref<PlayerServer> Leader() const;
+  const BotSettings& BotData() const { return botData; }
+
+ protected:
+  static constexpr size_t MaxTeammates = 3;
+
+  // Sets the keys of this frame. It is not called while the bot can't act.
+  virtual void UpdateInternal(float deltaTime) = 0;
+
+  Vec3 Position() const;
+  float DistanceTo(const Vec3& point) const { return glm::distance(Position(), point); }
+  // What the battle's balance does to this bot.
+  EnemyBalanceSetting::Rates Balance() const;
+
+  // --- The hands ---
+  KeyInput& Key() const;
+  void ReleaseKeys();
+  void Stand();
+  void Walk(const Vec3& direction);
+  // Walks, or dashes if that is allowed and the point lies ahead.
+  void MoveToPosition(const Vec3& position, bool allowDash);
+  void Dodge(const Vec3& direction);
+  void HoldAim(bool fire);
+  void ReleaseAim();
+  // Turns the body and the weapons to that point, in this frame.
+  void AimAt(const Vec3& point);
+  // Whether a few steps in that direction meet neither a wall nor a drop.
+  bool IsWayFree(const Vec3& direction, float distance) const;
+  // A free way, if a few tries find one.
+  Vec3 GetRandomMoveDirection() const;
+
+  PlayerServer& player;  // it owns this driver
+  const BotSettings& botData;
+  std::vector<Ref<PlayerServer>> teammates;
+
+ private:
+  void SearchTeammate();
+
+  Ref<PlayerServer> leader;
+  bool isInitialized = false;
+};
+
+}  // namespace Qel

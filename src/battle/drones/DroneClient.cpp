@@ -1,0 +1,161 @@
+#include "battle/drones/DroneClient.h"
+
+#include "assets/ResourceManager.h"
+#include "audio/SeEmitter.h"
+#include "audio/SoundManager.h"
+#include "audio/SoundSettings.h"
+#include "battle/attack/ShotRay.h"
+#include "battle/client/BattleClient.h"
+#include "battle/cockpit/OutlineDisplayInfo.h"
+#include "battle/player/roles/PlayerClient.h"
+#include "battle/protocol/records/Damages.h"
+#include "battle/session/StateBattle.h"
+#include "battle/settings/BattleParamSettings.h"
+#include "battle/weapons/AutomaticFirearm.h"
+#include "core/helpers/Vectors.h"
+#include "engine/fields/Fields.h"
+#include "engine/frame/Time.h"
+#include "engine/scene/Template.h"
+#include "render/effects/EffectManager.h"
+#include "render/movers/MoveToTarget.h"
+#include "render/outline/OutlineController.h"
+
+namespace Qel {
+
+namespace {
+const Registered<DroneClient> droneClientClass;
+}
+
+void DroneClient::Fields(FieldVisitor& f) {
+  f("syncPositionThreshold", syncPositionThreshold);
+  f("syncSpeed", syncSpeed);
+  f("moveSeDistance", moveSeDistance);
+}
+
+void DroneClient::Init(BattleClient& client, int32_t typeIndex) {
+  SetKind(*client.battle, typeIndex);
+  battleClient = &client;
+  random = Random(GetObjectId());
+  talkVoicePlayCooldown = random.Range(0.0f, SoundManager::I()->CommonSettings().drone.voiceRandomGapSec);
+  seEmitter = object->Add<SeEmitter>();
+  seEmitter->option = {.distance = moveSeDistance, .enableWorldPosition = true, .isAllowedDuplication = false};
+
+  const ResourceManager& resources = *ResourceManager::I();
+  model = Instantiate(resources.RequireAsset<Template>(enemyData->modelPath), object);
+  renderers = model->GetAllInChildren<Renderer>();
+  shadow = Instantiate(resources.RequireAsset<Template>("Actors/Common/shadow_effect"), object);
+  shadow->SetLocalScale({0.8f, 1, 0.8f});
+  model->SetActive(false);
+  shadow->SetActive(false);
+}
+
+// --- The server's records ---
+
+void DroneClient::OnEvent(const Packet::DroneSync& sync) {
+  syncPosition = Unpack(sync.position);
+  syncRotation = FromEuler({0, sync.rotationY.ToFloat(), 0});
+  statusEffects.Clear();
+  for (const auto& effect : sync.statusEffects) statusEffects.Add(Battle::StatusEffect::FromPacket(*effect));
+  maxHp = sync.maxHp;
+  gold = sync.gold;
+  if (std::exchange(hp, sync.hp) != sync.hp) onDamage(nullptr);
+
+  state = sync.state;
+  if (IsBroken() == model->IsActiveSelf()) IsBroken() ? ShowBreak() : Appear();
+  if (IsBroken()) return;
+  if (sync.onCombat) {
+    PlayEffect("fx_drone_exclamation", GetOwnerPosition(), object);
+    SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_drone_alert", CenterPosition());
+  }
+  if (sync.isAttacking) ShowShot(Unpack(sync.targetPosition));
+}
+
+void DroneClient::OnDamagePacket(const Packet::Damage& damage) {
+  for (const auto& attack : damage.attackParams) ShowHit(AttackParam::FromPacket(*attack));
+}
+
+void DroneClient::FrameStep() {
+  if (state == State::Invalid || IsBroken()) return;
+  const bool isFarOff = IsDistanceGreater(GetOwnerPosition(), syncPosition, syncPositionThreshold);
+  const float share = isFarOff ? 1 : 1 - std::exp(-syncSpeed * Time::Delta());
+  object->SetPosition(Lerp(GetOwnerPosition(), syncPosition, share));
+  object->SetRotation(Lerp(object->Rotation(), syncRotation, share));
+  if (IsAliveInPlayingPhase()) UpdateTalk(Time::Delta());
+}
+
+// --- What is seen and heard ---
+
+void DroneClient::PlayEffect(std::string_view name, const Vec3& position, Ref<SceneObject> parent) const {
+  EffectManager::I()->CreateEffect(
+      {.path = "Fx/fx_drone_00/" + std::string(name), .position = position, .rotation = object->Rotation(), .parent = parent});
+}
+
+void DroneClient::Appear() {
+  object->SetPosition(syncPosition);
+  object->SetRotation(syncRotation);
+  model->SetActive(true);
+  shadow->SetActive(true);
+  seEmitter->Reserve("Sound/SE/Battle/se_battle_drone_move", true);
+}
+
+void DroneClient::ShowBreak() {
+  PlayEffect("fx_drone_00_explosion", GetAimTargetPosition());
+  SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_drone_break", CenterPosition());
+  seEmitter->Cancel();
+  model->SetActive(false);
+  shadow->SetActive(false);
+}
+
+void DroneClient::ShowShot(const Vec3& farthest) {
+  const AutomaticFirearmData& gun = *weaponData;
+  const Vec3 muzzle = NextMuzzlePosition();
+  const LayerMask stoppers =
+      (gun.penetrateStage ? LayerMask() : ShotStopLayers) | (gun.penetratePlayer ? LayerMask() : LayerMask::Of(Game::LayerPlayerHit));
+  const ShotHit hit = CastShot(muzzle, farthest, stoppers, *object);
+  if (hit.IsOnStage()) {
+    auto impact = std::ranges::find(gun.fxImpacts, hit.Material(), &Game::MaterialFx::material);
+    if (impact == gun.fxImpacts.end()) impact = std::ranges::find(gun.fxImpacts, Game::StageMaterial::Default, &Game::MaterialFx::material);
+    if (impact != gun.fxImpacts.end()) impact->Play(hit.point, LookRotation(hit.normal), {});
+  }
+
+  PlayEffect("fx_drone_00_muzzle", muzzle);
+  const Ref<SceneObject> bullet = EffectManager::I()->CreateEffect(
+      {.path = "Fx/fx_drone_00/fx_drone_00_bullet", .position = muzzle, .rotation = LookRotation(farthest - muzzle)});
+  if (const Ref<MoveToTarget> tracer = bullet ? bullet->GetInChildren<MoveToTarget>() : nullptr) {
+    tracer->Setup();
+    tracer->SetTarget(hit ? hit.point : farthest);
+  }
+  SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_drone_shot", muzzle);
+  onAttack();
+}
+
+void DroneClient::ShowHit(const AttackParam& attack) {
+  const Vec3 position = attack.hitPosition.value_or(GetAimTargetPosition());
+  EffectManager::I()->CreateEffect(
+      {.path = attack.Has(AttackAttr::MeleeAttack) ? "Fx/battle_common/fx_hit_blow_0001" : "Fx/battle_common/fx_hit_0001",
+       .position = position});
+  SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_hit_drone", position);
+  if (const Ref<PlayerShared> attacker = battleClient->GetPlayerOrLocalPlayer(attack.ownerObjectId)) attacker->OnAttackHit(attack, *this);
+  onDamage(&attack);
+}
+
+void DroneClient::UpdateTalk(float deltaTime) {
+  talkVoicePlayCooldown -= deltaTime;
+  if (talkVoicePlayCooldown > 0) return;
+  const SoundCommonSettings::Drone& voice = SoundManager::I()->CommonSettings().drone;
+  talkVoicePlayCooldown = voice.voiceRandomGapSec;
+  if (random.Range(0.0f, 100.0f) > voice.voiceRandomPercent) return;
+  SoundManager::I()->PlayVoice(voice.talkVoiceFilePath, {.position = GetOwnerPosition(), .cutoffDistance = voice.voiceCutoffDistance});
+}
+
+bool DroneClient::UpdateOutline(const OutlineDisplayInfo& info) {
+  const auto wanted = IsValidAimTarget() && info.IsVisible() ? std::optional(info.isInWeaponRange) : std::nullopt;
+  if (std::exchange(isOutlineInWeaponRange, wanted) == wanted) return false;
+  OutlineController& outlines = *battle->outlineController;
+  if (!wanted) return outlines.RemoveRenderers(renderers, false);
+  const BattleParamSettings::Common& look = BattleParams().common;
+  return *wanted ? outlines.AddRenderers(renderers, look.outlineColorOtherTeam, look.outlineScaleOtherTeam, false, false)
+                 : outlines.AddRenderers(renderers, look.outlineColorOtherTeamOutOfRange, look.outlineScaleOtherTeamOutOfRange, false, false);
+}
+
+}  // namespace Qel

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "battle/drones/DroneShared.h"
+#include "battle/protocol/records/DroneSync.h"
+#include "engine/base/Random.h"
+
+namespace Qel {
+
+class BattleClient;
+class Renderer;
+class SeEmitter;
+
+// A drone as a client shows it. It decides nothing: it glides to where the server's records put it, and plays its
+// shots, its hits and its end. The BattleClient makes it from its first record.
+class DroneClient final : public DroneShared, public IDamageReceiver {
+ public:
+  void Fields(FieldVisitor& f) override;
+  void FrameStep() override;
+
+  void Init(BattleClient& client, int32_t typeIndex);
+  void OnEvent(const Packet::DroneSync& sync);
+  void OnDamagePacket(const Packet::Damage& damage) override;
+  bool UpdateOutline(const OutlineDisplayInfo& info) override;
+
+  Ref<BattleClient> battleClient;
+
+ private:
+  void Appear();
+  void ShowBreak();
+  void ShowShot(const Vec3& farthest);
+  void ShowHit(const AttackParam& attack);
+  void UpdateTalk(float deltaTime);
+  void PlayEffect(std::string_view name, const Vec3& position, Ref<SceneObject> parent = nullptr) const;
+
+  float syncPositionThreshold = 10;  // from farther off it jumps to its place
+  float syncSpeed = 12;              // how fast it catches up, per second
+  float moveSeDistance = 25;
+
+  Ref<SceneObject> model;
+  Ref<SceneObject> shadow;
+  std::vector<Ref<Renderer>> renderers;
+  Ref<SeEmitter> seEmitter;
+  Vec3 syncPosition;
+  Quat syncRotation;
+  std::optional<bool> isOutlineInWeaponRange;  // empty without an outline
+  float talkVoicePlayCooldown = 0;
+  Random random;
+};
+
+}  // namespace Qel

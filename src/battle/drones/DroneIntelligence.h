@@ -1,0 +1,67 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "engine/object/Ref.h"
+
+namespace Qel {
+
+class DroneServer;
+class PlayerServer;
+struct BotSettings;
+
+// The brain of a server's drone, which owns it. Each behaviour lasts for a time, and the drone looks for a target only
+// between two of them. It knows no paths: it flies straight at its goal, and turns away when it is stuck.
+class DroneIntelligence {
+ public:
+  enum class State { Idle, RandomMove, Follow, Return, Guard, Patrol, Attack, AttackDelay, Avoid };
+
+  // Finds its leader and its team mates among what exists now.
+  explicit DroneIntelligence(DroneServer& owner);
+
+  // Forgets its target, and idles.
+  void Reset();
+  void Update(float deltaTime);
+  void OnDamage(PlayerServer& attacker);
+
+  State GetState() const { return state; }
+  Ref<PlayerServer> Target() const { return target; }
+
+ private:
+  void Enter(State next, float minSeconds, float maxSeconds);
+  void SetIdle();
+  void SetRandomMove();
+  void SetMove();
+  void SetAttack();
+  void SetAvoid(const PlayerServer& attacker);
+  void LookAround();
+  void UpdatePatrol(float deltaTime);
+  void UpdateAttack(float deltaTime);
+  // Goes idle when it is that near, or the time is up.
+  void TravelTo(const Vec3& goal, float endDistance, float deltaTime);
+  void Face(const Vec3& point, float deltaTime);
+
+  Ref<PlayerServer> SearchEnemy() const;
+  bool IsOpponent(const PlayerServer& player) const;
+  void ConsiderAttacker(PlayerServer& attacker);
+  float DistanceTo(const Vec3& point) const;
+  float GetAngleToTarget(const Vec3& point) const;
+
+  DroneServer& owner;
+  const BotSettings& botData;
+  Ref<PlayerServer> leader;                 // an enemy that it escorts
+  std::vector<Ref<DroneServer>> teammates;  // the other drones of its area
+
+  State state = State::Idle;
+  float timer = 0;  // what is left of the behaviour
+  Ref<PlayerServer> target;
+  Vec3 targetPosition;  // the aim of a burst, which doesn't follow the target; or the attacker that it avoids
+  Vec3 moveDirection;
+  size_t patrolPointIndex = 0;
+  float attackInterval = 0;
+  Vec3 jammedPosition;
+  float jammedTime = 0;
+};
+
+}  // namespace Qel

@@ -1,0 +1,125 @@
+#include "battle/ai/bots/PlayerIntelligenceBotControlPlayer.h"
+#include "battle/drones/DroneClient.h"
+#include "battle/drones/DroneServer.h"
+#include "battle/loot/Item.h"
+#include "battle/loot/TreasureChest.h"
+#include "battle/player/roles/PlayerClient.h"
+#include "tests/game/BattleTest.h"
+
+namespace Qel {
+namespace {
+
+class BotTest : public BattleTest {
+ protected:
+  static BattleServer& World() { return *TheBattle().battleServer; }
+  static float Distance(const AimTarget& a, const AimTarget& b) { return glm::distance(a.GetOwnerPosition(), b.GetOwnerPosition()); }
+  static AttackParam Blow(float power) {
+    return {.ownerObjectId = Server().GetObjectId(), .power = power, .hitSpot = HitSpot::DoNotCheck};
+  }
+  static int32_t GoldOnTheGround() {
+    int32_t gold = 0;
+    for (const Ref<ItemServer>& pile : World().items) gold += pile->IsActive() ? pile->goldValue : 0;
+    return gold;
+  }
+  Ref<PlayerServer> AddBot(const Vec3& position, std::optional<int32_t> teamId = {}) {
+    const Ref<PlayerServer> bot = AddDummy(position);
+    bot->teamId = teamId.value_or(bot->teamId);
+    bot->SetBot(true);
+    return bot;
+  }
+};
+
+TEST_F(BotTest, ABotBreaksAChestAndTakesItsGold) {
+  StartTrial();
+  Server().flag.isInvincible.SetValue(true);
+  const Ref<PlayerServer> bot = AddBot(Local().GetOwnerPosition() + Vec3(2, 0, 0));
+
+  ASSERT_TRUE(RunUntil([&] { return bot->result.atmDestroyedCount > 0; }, 40));
+  const int32_t before = bot->status.gold.Value();
+  EXPECT_TRUE(RunUntil([&] { return bot->status.gold.Value() >= before + 3000; }, 10));
+}
+
+TEST_F(BotTest, ABotFightsBackButNotAtOnce) {
+  StartTrial();
+  const Ref<PlayerServer> bot = AddBot(Local().GetOwnerPosition() + Vec3(5, 0, 0));
+  bot->ApplyAttacked(Blow(10));
+
+  RunFor(0.4f);
+  EXPECT_EQ(Server().GetOwnerHPRate(), 1);
+  EXPECT_TRUE(RunUntil([] { return Server().GetOwnerHPRate() < 0.8f; }, 10));
+}
+
+TEST_F(BotTest, ATeamMateFollowsItsUserAndLeadsItselfOnceThatIsDown) {
+  StartTrial();
+  const Vec3 start = Local().GetOwnerPosition();
+  const Ref<PlayerServer> mate = AddBot(start + Vec3(2, 0, 0), Server().teamId);
+  EXPECT_EQ(mate->intelligenceBotControl->Leader(), &Server());
+
+  mate->ApplyAttacked(Blow(10));
+  Place(start + Vec3(3, 0, 38));
+  EXPECT_TRUE(RunUntil([&] { return Distance(*mate, Server()) < 18; }, 20));
+  EXPECT_NE(mate->attackTarget, &Server());
+
+  Server().SetState(PlayerStateId::Dead);
+  EXPECT_TRUE(mate->intelligenceBotControl->IsLeader());
+}
+
+TEST_F(BotTest, TheBalanceKeepsABotsShareOfLife) {
+  StartTrial();
+  const Ref<PlayerServer> bot = AddBot(Local().GetOwnerPosition() + Vec3(5, 0, 0));
+  const int32_t plain = bot->status.maxHp.Value();
+  bot->status.hp.SetValue(float(plain) / 2);
+
+  World().SetEnemyBalanceSetting(0);
+  EXPECT_LT(bot->status.maxHp.Value(), plain);
+  EXPECT_FLOAT_EQ(bot->GetOwnerHPRate(), 0.5f);
+  World().SetEnemyBalanceSetting(-1);
+  EXPECT_EQ(bot->status.maxHp.Value(), plain);
+}
+
+TEST_F(BotTest, AnEnemyShootsAnIntruderAndComesBackAfterItsDeath) {
+  StartTrial();
+  const Ref<PlayerServer> enemy = World().players.front();
+  ASSERT_TRUE(enemy->IsEnemy());
+  Place(enemy->GetOwnerPosition() + Vec3(2, 0, 0));
+  ASSERT_TRUE(RunUntil([&] { return enemy->result.totalDoDamage > 0; }, 10));
+  const Ref<PlayerClient> shown = TheBattle().battleClient->GetPlayer(enemy->GetObjectId());
+  ASSERT_TRUE(shown);
+
+  Server().flag.isInvincible.SetValue(true);
+  enemy->ApplyAttacked(Blow(1e5f));
+  ASSERT_TRUE(RunUntil([&] { return shown->IsKnockOut(); }, 1));
+  EXPECT_EQ(Server().result.eliteKillNum, 1);
+  EXPECT_TRUE(RunUntil([&] { return !shown->IsKnockOut(); }, 16));
+  EXPECT_GT(enemy->status.gold.Value(), 0);
+}
+
+TEST_F(BotTest, ADroneFiresBreaksOnceAndComesBack) {
+  StartTrial();
+  const Ref<DroneServer> drone = World().drones.at(0);
+  int hits = 0;
+  Server().onHurt.Add(&Server(), [&](Ref<AimTarget> attacker, int32_t) { hits += attacker == drone; });
+  Place(drone->GetOwnerPosition() + Vec3(0, 0, -3.5f));
+  ASSERT_TRUE(RunUntil([&] { return hits > 0; }, 8));
+  const Ref<DroneClient> shown = TheBattle().battleClient->GetObject<DroneClient>(drone->GetObjectId());
+  ASSERT_TRUE(shown);
+  EXPECT_LT(Distance(*shown, *drone), 1);
+
+  Server().flag.isInvincible.SetValue(true);
+  const int32_t goldBefore = GoldOnTheGround();
+  drone->ApplyAttacked(Blow(1e5f));
+  drone->ApplyAttacked(Blow(1e5f));
+  ASSERT_TRUE(RunUntil([&] { return shown->IsBroken(); }, 0.5f));
+  EXPECT_EQ(Server().result.droneKillNum, 1);
+  EXPECT_EQ(GoldOnTheGround(), goldBefore + drone->gold);
+
+  ASSERT_TRUE(RunUntil([&] { return !shown->IsBroken(); }, 16));
+  EXPECT_EQ(shown->hp, shown->maxHp);
+  // A blow that is no player's breaks it too, and rewards nobody.
+  drone->ApplyAttacked({.power = 1e5f});
+  EXPECT_TRUE(RunUntil([&] { return drone->IsBroken(); }, 0.1f));
+  EXPECT_EQ(Server().result.droneKillNum, 1);
+}
+
+}  // namespace
+}  // namespace Qel
