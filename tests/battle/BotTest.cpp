@@ -12,7 +12,9 @@ namespace {
 class BotTest : public BattleTest {
  protected:
   static BattleServer& World() { return *TheBattle().battleServer; }
-  static float Distance(const AimTarget& a, const AimTarget& b) { return glm::distance(a.GetOwnerPosition(), b.GetOwnerPosition()); }
+  static float Distance(const AimTarget& a, const AimTarget& b) {
+    return glm::distance(a.GetOwnerPosition(), b.GetOwnerPosition());
+  }
   static AttackParam Blow(float power) {
     return {.ownerObjectId = Server().GetObjectId(), .power = power, .hitSpot = HitSpot::DoNotCheck};
   }

@@ -51,11 +51,13 @@ Task<bool> EnemySettings::LoadResources(int32_t enemyTypeIndex) const {
   if (enemy.modelType == Game::CharacterModelType::Combined) {
     return ResourceManager::I()->LoadGangResourcesForBattle({.characterId = Game::CharacterId(enemy.modelId)}, false);
   }
-  return ResourceManager::I()->LoadEnemyResources(enemyTypeIndex, enemy.IsDrone(), {enemy.actionSettingsPath, enemy.modelPath});
+  return ResourceManager::I()->LoadEnemyResources(enemyTypeIndex, enemy.IsDrone(),
+                                                  {enemy.actionSettingsPath, enemy.modelPath});
 }
 
 const EnemyBalanceSetting* EnemyBalanceSettings::GetEnemyBalanceSetting(int32_t bp) const {
-  const auto band = std::ranges::find_if(datas, [bp](const auto& band) { return band.minBP <= bp && bp <= band.maxBP; });
+  const auto band =
+      std::ranges::find_if(datas, [bp](const auto& band) { return band.minBP <= bp && bp <= band.maxBP; });
   return band == datas.end() ? nullptr : &*band;
 }
 

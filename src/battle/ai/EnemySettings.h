@@ -22,7 +22,9 @@ struct BotSettings {
   // A random error for an aim at that distance. `spread` is one of the three offsets below.
   Vec3 DrawAimOffset(const Vec3& spread, float distance) const;
   // The level after so much of the battle, and what a level does to the stats and to the experience for a kill.
-  int32_t LevelAt(float battleTime) const { return autoLevelUpTime > 0 ? int32_t(battleTime) / autoLevelUpTime + 1 : 1; }
+  int32_t LevelAt(float battleTime) const {
+    return autoLevelUpTime > 0 ? int32_t(battleTime) / autoLevelUpTime + 1 : 1;
+  }
   float ParameterRate(int32_t level) const { return autoLevelUpParameterCurve.Evaluate(float(level - 1)); }
   float ExpRate(int32_t level) const { return autoLevelUpExpCurve.Evaluate(float(level)); }
 
@@ -108,7 +110,7 @@ struct EnemySettings : Asset {
     Game::CharacterModelType modelType = Game::CharacterModelType::Combined;
     int32_t modelId = 1;  // the gang, for a combined model
     std::string modelPath;
-    std::string actionSettingsPath;  // for a drone, of a DroneActionSettings
+    std::string actionSettingsPath;     // for a drone, of a DroneActionSettings
     float gangSkillPowerPerSecond = 0;  // an enemy takes no gold, which is what charges a player's skill
   };
 

@@ -104,7 +104,8 @@ Ref<PlayerClient> BattleClient::CreatePlayer(const Packet::PlayerSync& sync) {
       AddPlayer(sync.objectId, sync.teamId, isOwn ? localPlayer->userData : Battle::FromPacket(*sync.userData),
                 Unpack(sync.position), YawRotation(sync.rotationY));
   player->enemyType = sync.enemyType;
-  if (player->IsEnemy()) player->actionSettings = EnemySettings::Current().GetEnemyById(sync.enemyType).PlayerActionSettings();
+  if (player->IsEnemy())
+    player->actionSettings = EnemySettings::Current().GetEnemyById(sync.enemyType).PlayerActionSettings();
   player->busRouteIndex = sync.busRouteIndex;
   if (isOwn) localPlayer->SetObjectId(sync.objectId);
   player->Setup();

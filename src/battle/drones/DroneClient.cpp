@@ -5,12 +5,14 @@
 #include "audio/SoundManager.h"
 #include "audio/SoundSettings.h"
 #include "battle/attack/ShotRay.h"
+#include "battle/attack/StealEffect.h"
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/OutlineDisplayInfo.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/protocol/records/Damages.h"
 #include "battle/session/StateBattle.h"
 #include "battle/settings/BattleParamSettings.h"
+#include "battle/status/StatusSettings.h"
 #include "battle/weapons/AutomaticFirearm.h"
 #include "core/helpers/Vectors.h"
 #include "engine/fields/Fields.h"
@@ -56,6 +58,7 @@ void DroneClient::OnEvent(const Packet::DroneSync& sync) {
   syncRotation = FromEuler({0, sync.rotationY.ToFloat(), 0});
   statusEffects.Clear();
   for (const auto& effect : sync.statusEffects) statusEffects.Add(Battle::StatusEffect::FromPacket(*effect));
+  ShowStatusEffects();
   maxHp = sync.maxHp;
   gold = sync.gold;
   if (std::exchange(hp, sync.hp) != sync.hp) onDamage(nullptr);
@@ -86,8 +89,10 @@ void DroneClient::FrameStep() {
 // --- What is seen and heard ---
 
 void DroneClient::PlayEffect(std::string_view name, const Vec3& position, Ref<SceneObject> parent) const {
-  EffectManager::I()->CreateEffect(
-      {.path = "Fx/fx_drone_00/" + std::string(name), .position = position, .rotation = object->Rotation(), .parent = parent});
+  EffectManager::I()->CreateEffect({.path = "Fx/fx_drone_00/" + std::string(name),
+                                    .position = position,
+                                    .rotation = object->Rotation(),
+                                    .parent = parent});
 }
 
 void DroneClient::Appear() {
@@ -109,12 +114,13 @@ void DroneClient::ShowBreak() {
 void DroneClient::ShowShot(const Vec3& farthest) {
   const AutomaticFirearmData& gun = *weaponData;
   const Vec3 muzzle = NextMuzzlePosition();
-  const LayerMask stoppers =
-      (gun.penetrateStage ? LayerMask() : ShotStopLayers) | (gun.penetratePlayer ? LayerMask() : LayerMask::Of(Game::LayerPlayerHit));
+  const LayerMask stoppers = (gun.penetrateStage ? LayerMask() : ShotStopLayers) |
+                             (gun.penetratePlayer ? LayerMask() : LayerMask::Of(Game::LayerPlayerHit));
   const ShotHit hit = CastShot(muzzle, farthest, stoppers, *object);
   if (hit.IsOnStage()) {
     auto impact = std::ranges::find(gun.fxImpacts, hit.Material(), &Game::MaterialFx::material);
-    if (impact == gun.fxImpacts.end()) impact = std::ranges::find(gun.fxImpacts, Game::StageMaterial::Default, &Game::MaterialFx::material);
+    if (impact == gun.fxImpacts.end())
+      impact = std::ranges::find(gun.fxImpacts, Game::StageMaterial::Default, &Game::MaterialFx::material);
     if (impact != gun.fxImpacts.end()) impact->Play(hit.point, LookRotation(hit.normal), {});
   }
 
@@ -131,12 +137,35 @@ void DroneClient::ShowShot(const Vec3& farthest) {
 
 void DroneClient::ShowHit(const AttackParam& attack) {
   const Vec3 position = attack.hitPosition.value_or(GetAimTargetPosition());
-  EffectManager::I()->CreateEffect(
-      {.path = attack.Has(AttackAttr::MeleeAttack) ? "Fx/battle_common/fx_hit_blow_0001" : "Fx/battle_common/fx_hit_0001",
-       .position = position});
+  EffectManager::I()->CreateEffect({.path = attack.Has(AttackAttr::MeleeAttack) ? "Fx/battle_common/fx_hit_blow_0001"
+                                                                                : "Fx/battle_common/fx_hit_0001",
+                                    .position = position});
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_hit_drone", position);
-  if (const Ref<PlayerShared> attacker = battleClient->GetPlayerOrLocalPlayer(attack.ownerObjectId)) attacker->OnAttackHit(attack, *this);
+  if (const Ref<PlayerShared> attacker = battleClient->GetPlayerOrLocalPlayer(attack.ownerObjectId)) {
+    attacker->OnAttackHit(attack, *this);
+    if (attack.Has(AttackAttr::HpStealDamager)) ShowLifeSteal(*attacker);
+  }
   onDamage(&attack);
+}
+
+void DroneClient::ShowLifeSteal(const PlayerShared& thief) {
+  if (Time::Now() < hpStealFxEndTime) return;
+  for (const Game::Fx& fx : BattleParams().skill.fxHpSteal) {
+    const Ref<SceneObject> effect = fx.Play(*object, {}, CenterPosition() - GetOwnerPosition());
+    if (effect) hpStealFxEndTime = std::max(hpStealFxEndTime, Time::Now() + SendStealEffect(*effect, thief));
+  }
+}
+
+void DroneClient::ShowStatusEffects() {
+  for (auto& [type, playing] : statusEffectFx) {
+    if (!statusEffects.Has(type)) Game::Fx::Stop(playing, false);
+  }
+  for (const Battle::StatusEffect& effect : statusEffects) {
+    const StatusEffectSettings::Entry* look = StatusEffectSettings::GetDataById(effect.type);
+    Game::Effects& playing = statusEffectFx[effect.type];
+    if (!effect.enable || !look || !playing.empty()) continue;
+    for (const Game::Fx& fx : look->fx) playing.push_back(fx.Play(*object, {.selfManageFx = true}));
+  }
 }
 
 void DroneClient::UpdateTalk(float deltaTime) {
@@ -145,7 +174,8 @@ void DroneClient::UpdateTalk(float deltaTime) {
   const SoundCommonSettings::Drone& voice = SoundManager::I()->CommonSettings().drone;
   talkVoicePlayCooldown = voice.voiceRandomGapSec;
   if (random.Range(0.0f, 100.0f) > voice.voiceRandomPercent) return;
-  SoundManager::I()->PlayVoice(voice.talkVoiceFilePath, {.position = GetOwnerPosition(), .cutoffDistance = voice.voiceCutoffDistance});
+  SoundManager::I()->PlayVoice(voice.talkVoiceFilePath,
+                               {.position = GetOwnerPosition(), .cutoffDistance = voice.voiceCutoffDistance});
 }
 
 bool DroneClient::UpdateOutline(const OutlineDisplayInfo& info) {
@@ -154,8 +184,10 @@ bool DroneClient::UpdateOutline(const OutlineDisplayInfo& info) {
   OutlineController& outlines = *battle->outlineController;
   if (!wanted) return outlines.RemoveRenderers(renderers, false);
   const BattleParamSettings::Common& look = BattleParams().common;
-  return *wanted ? outlines.AddRenderers(renderers, look.outlineColorOtherTeam, look.outlineScaleOtherTeam, false, false)
-                 : outlines.AddRenderers(renderers, look.outlineColorOtherTeamOutOfRange, look.outlineScaleOtherTeamOutOfRange, false, false);
+  return *wanted
+             ? outlines.AddRenderers(renderers, look.outlineColorOtherTeam, look.outlineScaleOtherTeam, false, false)
+             : outlines.AddRenderers(renderers, look.outlineColorOtherTeamOutOfRange,
+                                     look.outlineScaleOtherTeamOutOfRange, false, false);
 }
 
 }  // namespace Qel

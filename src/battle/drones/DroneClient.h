@@ -1,15 +1,18 @@
 #pragma once
 
+#include <map>
 #include <optional>
 #include <vector>
 
 #include "battle/drones/DroneShared.h"
 #include "battle/protocol/records/DroneSync.h"
 #include "engine/base/Random.h"
+#include "render/fx/Fx.h"
 
 namespace Qel {
 
 class BattleClient;
+class PlayerShared;
 class Renderer;
 class SeEmitter;
 
@@ -32,6 +35,8 @@ class DroneClient final : public DroneShared, public IDamageReceiver {
   void ShowBreak();
   void ShowShot(const Vec3& farthest);
   void ShowHit(const AttackParam& attack);
+  void ShowLifeSteal(const PlayerShared& thief);
+  void ShowStatusEffects();
   void UpdateTalk(float deltaTime);
   void PlayEffect(std::string_view name, const Vec3& position, Ref<SceneObject> parent = nullptr) const;
 
@@ -46,6 +51,8 @@ class DroneClient final : public DroneShared, public IDamageReceiver {
   Vec3 syncPosition;
   Quat syncRotation;
   std::optional<bool> isOutlineInWeaponRange;  // empty without an outline
+  std::map<Game::Skill::Id, Game::Effects> statusEffectFx;
+  double hpStealFxEndTime = 0;
   float talkVoicePlayCooldown = 0;
   Random random;
 };

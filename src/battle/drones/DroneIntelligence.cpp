@@ -17,7 +17,9 @@ namespace {
 constexpr float EscortDistance = 5;
 constexpr float GuardDistance = 5;
 
-Vec3 GuardPositionOf(const EnemySpawnArea& area) { return (area.guardPosition ? area.guardPosition : area.object)->Position(); }
+Vec3 GuardPositionOf(const EnemySpawnArea& area) {
+  return (area.guardPosition ? area.guardPosition : area.object)->Position();
+}
 
 }  // namespace
 
@@ -49,7 +51,7 @@ void DroneIntelligence::Update(float deltaTime) {
   switch (state) {
     case State::Idle:
     case State::AttackDelay:
-      if (timer < 0) LookAround();
+      if (timer < 0 && !LookAround()) state == State::Idle ? SetMove() : SetIdle();
       return;
     case State::RandomMove: return TravelTo(owner.GetOwnerPosition() + moveDirection, 0, deltaTime);
     case State::Follow: return leader ? TravelTo(leader->GetOwnerPosition(), EscortDistance, deltaTime) : SetIdle();
@@ -97,8 +99,10 @@ void DroneIntelligence::SetMove() {
 void DroneIntelligence::SetAttack() {
   if (!target || !IsOpponent(*target)) return SetIdle();
   Enter(State::Attack, botData.attackTimeSpan, botData.attackTimeSpan);
-  const Vec3& spread = target->IsBot() ? botData.targetPositionRandomOffset_Bot : botData.targetPositionRandomOffset_Player;
-  targetPosition = target->GetAimTargetPosition() + botData.DrawAimOffset(spread, DistanceTo(target->GetOwnerPosition()));
+  const Vec3& spread =
+      target->IsBot() ? botData.targetPositionRandomOffset_Bot : botData.targetPositionRandomOffset_Player;
+  targetPosition =
+      target->GetAimTargetPosition() + botData.DrawAimOffset(spread, DistanceTo(target->GetOwnerPosition()));
 }
 
 void DroneIntelligence::SetAvoid(const PlayerServer& attacker) {
@@ -107,11 +111,12 @@ void DroneIntelligence::SetAvoid(const PlayerServer& attacker) {
   moveDirection = glm::cross(Axis::Up, targetPosition - owner.GetOwnerPosition()) * Draws::Sign();
 }
 
-void DroneIntelligence::LookAround() {
+bool DroneIntelligence::LookAround() {
   const bool hadTarget = bool(std::exchange(target, SearchEnemy()));
-  if (!target) return state == State::Idle ? SetMove() : SetIdle();
+  if (!target) return false;
   if (!hadTarget) owner.ShowAlert();
   SetAttack();
+  return true;
 }
 
 // --- The behaviours ---
@@ -129,7 +134,8 @@ void DroneIntelligence::UpdatePatrol(float deltaTime) {
 void DroneIntelligence::UpdateAttack(float deltaTime) {
   Face(targetPosition, deltaTime);
   attackInterval -= deltaTime;
-  if (target && DistanceTo(target->GetOwnerPosition()) > owner.weaponData->range) owner.MoveTo(targetPosition - owner.GetOwnerPosition());
+  if (target && DistanceTo(target->GetOwnerPosition()) > owner.weaponData->range)
+    owner.MoveTo(targetPosition - owner.GetOwnerPosition());
   if (attackInterval <= 0 && GetAngleToTarget(targetPosition) <= owner.actionSettings->attackAngle) {
     attackInterval = owner.weaponData->attackInterval;
     owner.FireAt(targetPosition);
@@ -140,6 +146,11 @@ void DroneIntelligence::UpdateAttack(float deltaTime) {
 void DroneIntelligence::TravelTo(const Vec3& goal, float endDistance, float deltaTime) {
   constexpr float LeastProgress = 0.3f;
   constexpr float Patience = 1;
+  constexpr float LookInterval = 0.5f;
+  if ((lookTimer -= deltaTime) < 0) {
+    lookTimer = LookInterval;
+    if (LookAround()) return;
+  }
   Face(goal, deltaTime);
   owner.MoveTo(owner.object->Forward());
   if (DistanceTo(jammedPosition) < LeastProgress) {
@@ -152,7 +163,9 @@ void DroneIntelligence::TravelTo(const Vec3& goal, float endDistance, float delt
   if (jammedTime > Patience) state == State::RandomMove ? SetIdle() : SetRandomMove();
 }
 
-void DroneIntelligence::Face(const Vec3& point, float deltaTime) { owner.Rotate(YawOf(point - owner.GetOwnerPosition()), deltaTime); }
+void DroneIntelligence::Face(const Vec3& point, float deltaTime) {
+  owner.Rotate(YawOf(point - owner.GetOwnerPosition()), deltaTime);
+}
 
 // --- Targets ---
 
@@ -177,9 +190,11 @@ Ref<PlayerServer> DroneIntelligence::SearchEnemy() const {
   if (target && IsOpponent(*target) && DistanceTo(target->GetOwnerPosition()) < 2 * radius) return target;
   for (const Ref<PlayerServer>& player : owner.battleServer->players) {
     const float distance = DistanceTo(player->GetOwnerPosition());
-    const bool isInView = distance < radius / 2 || (distance < 2 * radius && GetAngleToTarget(player->GetOwnerPosition()) < 90);
+    const bool isInView =
+        distance < radius / 2 || (distance < 2 * radius && GetAngleToTarget(player->GetOwnerPosition()) < 90);
     if (!isInView || !IsOpponent(*player)) continue;
-    if (!Physics::Linecast(owner.GetOwnerPosition() + EyeOffset, player->HeadPosition(), {GroundLayers, *owner.object})) return player;
+    if (!Physics::Linecast(owner.GetOwnerPosition() + EyeOffset, player->HeadPosition(), {GroundLayers, *owner.object}))
+      return player;
   }
   return nullptr;
 }

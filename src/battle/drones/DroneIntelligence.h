@@ -11,8 +11,9 @@ class DroneServer;
 class PlayerServer;
 struct BotSettings;
 
-// The brain of a server's drone, which owns it. Each behaviour lasts for a time, and the drone looks for a target only
-// between two of them. It knows no paths: it flies straight at its goal, and turns away when it is stuck.
+// The brain of a server's drone, which owns it. Each behaviour lasts for a time, and the drone looks for a target
+// between two of them, and now and then while it travels. It knows no paths: it flies straight at its goal, and turns
+// away when it is stuck.
 class DroneIntelligence {
  public:
   enum class State { Idle, RandomMove, Follow, Return, Guard, Patrol, Attack, AttackDelay, Avoid };
@@ -35,7 +36,8 @@ class DroneIntelligence {
   void SetMove();
   void SetAttack();
   void SetAvoid(const PlayerServer& attacker);
-  void LookAround();
+  // Returns whether it has a target, and so attacks.
+  bool LookAround();
   void UpdatePatrol(float deltaTime);
   void UpdateAttack(float deltaTime);
   // Goes idle when it is that near, or the time is up.
@@ -59,6 +61,7 @@ class DroneIntelligence {
   Vec3 targetPosition;  // the aim of a burst, which doesn't follow the target; or the attacker that it avoids
   Vec3 moveDirection;
   size_t patrolPointIndex = 0;
+  float lookTimer = 0;
   float attackInterval = 0;
   Vec3 jammedPosition;
   float jammedTime = 0;

@@ -8,6 +8,7 @@
 #include "battle/player/roles/PlayerServer.h"
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
+#include "battle/status/Riders.h"
 #include "battle/weapons/AutomaticFirearm.h"
 #include "core/helpers/Numbers.h"
 #include "core/helpers/Vectors.h"
@@ -60,7 +61,8 @@ void DroneServer::Respawn() {
 void DroneServer::SetSolid(bool isSolid) {
   rigidbody->useGravity = isSolid;
   rigidbody->velocity = moveVelocity = forceVelocity = {};
-  for (const Ref<Collider>& collider : object->GetAllInChildren<Collider>(Inactive::Include)) collider->SetEnabled(isSolid);
+  for (const Ref<Collider>& collider : object->GetAllInChildren<Collider>(Inactive::Include))
+    collider->SetEnabled(isSolid);
 }
 
 void DroneServer::CalcParameter() {
@@ -86,7 +88,7 @@ void DroneServer::FrameStep() {
   if (const int32_t due = botData->LevelAt(battle->ElapsedTime()); std::exchange(level, due) != due) CalcParameter();
   moveDirection = {};
   if (bot && battle->rule->CanPlayerControl()) bot->Update(deltaTime);
-  statusEffects.Advance(deltaTime);
+  statusEffectTicker.Update(*this, deltaTime);
   UpdateDamage();
 }
 
@@ -102,7 +104,8 @@ void DroneServer::FixedStep() {
 }
 
 void DroneServer::Rotate(float targetYaw, float deltaTime) {
-  rigidbody->MoveRotation(Lerp(rigidbody->Rotation(), FromEuler({0, targetYaw, 0}), Clamp01(actionSettings->rotateSpeed * deltaTime)));
+  rigidbody->MoveRotation(
+      Lerp(rigidbody->Rotation(), FromEuler({0, targetYaw, 0}), Clamp01(actionSettings->rotateSpeed * deltaTime)));
 }
 
 void DroneServer::FireAt(const Vec3& point) {
@@ -112,14 +115,15 @@ void DroneServer::FireAt(const Vec3& point) {
   targetPosition = muzzle + rotation * Axis::Forward * gun.range;
   const ShotHit wall = gun.penetrateStage ? ShotHit{} : CastShot(muzzle, targetPosition, ShotStopLayers, *object);
 
-  const Ref<AttackServer> volume = AttackServer::Take(*bulletPool, *battle, muzzle, rotation,
-                                                      {.ownerObjectId = GetObjectId(),
-                                                       .senderObjectId = GetObjectId(),
-                                                       .power = float(attack),
-                                                       .goldDropRate = actionSettings->attackGoldDropRate,
-                                                       .damageReaction = gun.hit.damageReaction,
-                                                       .force = gun.hit.force,
-                                                       .curveDistanceToDamageRate = &gun.hit.curveDistanceToDamageRate});
+  const Ref<AttackServer> volume =
+      AttackServer::Take(*bulletPool, *battle, muzzle, rotation,
+                         {.ownerObjectId = GetObjectId(),
+                          .senderObjectId = GetObjectId(),
+                          .power = float(attack),
+                          .goldDropRate = actionSettings->attackGoldDropRate,
+                          .damageReaction = gun.hit.damageReaction,
+                          .force = gun.hit.force,
+                          .curveDistanceToDamageRate = &gun.hit.curveDistanceToDamageRate});
   volume->SetShape(gun.shape, muzzle, rotation, wall ? wall.distance : gun.range, gun.radius);
   volume->SetDuration(gun.duration);
   volume->hitInterval = gun.hitInterval;
@@ -149,11 +153,14 @@ Packet::Shared<Packet::DroneSync> DroneServer::CreateSyncPacket() {
 
 // --- Hits ---
 
-bool DroneServer::IsAllowHitAttack(const AttackServer& volume) const { return volume.attackParam.ownerObjectId != GetObjectId(); }
+bool DroneServer::IsAllowHitAttack(const AttackServer& volume) const {
+  return volume.attackParam.ownerObjectId != GetObjectId();
+}
 
 void DroneServer::OnAttackedHit(const AttackServer& volume, std::span<const Ref<Collider>> colliders) {
   AttackParam hit = volume.attackParam;
-  hit.SetHitPosition(colliders.empty() ? GetAimTargetPosition() : colliders.front()->ClosestPoint(hit.CurrentPosition()));
+  hit.SetHitPosition(colliders.empty() ? GetAimTargetPosition()
+                                       : colliders.front()->ClosestPoint(hit.CurrentPosition()));
   ApplyAttacked(hit);
 }
 
@@ -177,11 +184,14 @@ void DroneServer::OnDamage(AttackParam& hit) {
   const float power = DamageRules::BasePower(hit, attacker ? attacker->AttackBonus(hit) : 0);
   if (power <= 0 && !hit.isAdditional) return;
   const bool cardsApply = attacker && attacker->IsAbleToApplyCardEffect(hit);
-  const float ignoredShare = cardsApply ? Clamp01(attacker->statusEffects.Strongest(Game::Skill::Id::IgnoreGuardAttack)) : 0;
-  if (!hit.isAdditional) hit.finalPower = Floor(std::max(1.0f, power - std::floor(float(defense) * (1 - ignoredShare))));
+  const float ignoredShare = cardsApply ? Clamp01(Battle::Riders::IgnoreGuardRate(hit, *attacker)) : 0;
+  if (!hit.isAdditional)
+    hit.finalPower = Floor(std::max(1.0f, power - std::floor(float(defense) * (1 - ignoredShare))));
   hit.attackerDoHpDamage = std::min(hit.finalPower, hp);
   hp -= hit.attackerDoHpDamage;
   if (attacker) attacker->result.totalDoDamage += hit.attackerDoHpDamage;
+  if (cardsApply)
+    Battle::Riders::AfterDamage(hit, *attacker, Battle::Riders::Life{float(hp), float(maxHp)}, attackParamBuffer);
 
   if (hp <= 0) return OnBroken(attacker);
   Push(hit);
@@ -193,7 +203,8 @@ void DroneServer::Push(const AttackParam& hit) {
   if (hit.force == Vec3()) return;
   Vec3 direction = ProjectOnPlane(hit.to - hit.from, Axis::Up);
   if (direction == Vec3()) direction = ProjectOnPlane(CenterPosition() - hit.from, Axis::Up);
-  const Vec3 force = ProjectOnPlane(LookRotation(direction == Vec3() ? object->Forward() : direction) * hit.force, Axis::Up);
+  const Vec3 force =
+      ProjectOnPlane(LookRotation(direction == Vec3() ? object->Forward() : direction) * hit.force, Axis::Up);
   forceVelocity = Normalized(forceVelocity + force) * std::max(glm::length(force), glm::length(forceVelocity));
 }
 

@@ -5,6 +5,7 @@
 #include "battle/attack/IAttackTarget.h"
 #include "battle/drones/DroneShared.h"
 #include "battle/protocol/records/DroneSync.h"
+#include "battle/status/StatusKinds.h"
 #include "engine/object/Own.h"
 
 namespace Qel {
@@ -66,6 +67,7 @@ class DroneServer final : public DroneShared, public IAttackTarget {
 
   Ref<Rigidbody> rigidbody;
   Own<InstancePool> bulletPool;
+  Battle::StatusEffectTicker statusEffectTicker;
   Vec3 moveDirection;
   Vec3 moveVelocity;
   Vec3 forceVelocity;  // of pushes

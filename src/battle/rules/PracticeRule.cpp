@@ -24,7 +24,7 @@ Task<> PracticeRule::Prepare() {
   const StagePopulation::Caps caps{.enemies = std::min(battle->stageData->enemynum(), room.maxEnemies),
                                    .drones = std::min(battle->stageData->dronenum(), room.maxDrones),
                                    .chests = room.maxChests,
- .enemyTeamId = PlayerTeamId + 1};
+                                   .enemyTeamId = PlayerTeamId + 1};
   co_await All(battle->battleClient->PrepareLocalPlayer(PlayerTeamId, start),
                StagePopulation::Spawn(battle->battleServer.Get(), caps));
   battle->battleClient->Join();

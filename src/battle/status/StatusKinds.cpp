@@ -1,6 +1,7 @@
 #include "battle/status/StatusKinds.h"
 
 #include "battle/attack/AttackServer.h"
+#include "battle/drones/DroneServer.h"
 #include "battle/player/roles/PlayerServer.h"
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
@@ -56,20 +57,23 @@ float PowerOfTick(const StatusEffect& effect, const PlayerShared& carrier) {
   return effect.type == Id::HpHeal ? power : std::max(power, 1.0f);
 }
 
+// The hit of a poison or a burn.
+AttackParam DoseOf(const StatusEffect& effect, float power) {
+  AttackParam dose{.ownerObjectId = effect.ownerId,
+                   .senderObjectId = effect.senderId,
+                   .power = power,
+                   .damageReaction = AttackReaction::NoReaction,
+                   .hitSpot = HitSpot::DoNotCheck};
+  dose.Add(effect.type == Id::Poison ? AttackAttr::Poison : AttackAttr::Burn, AttackAttr::NotCalculateGuardBuff,
+           AttackAttr::PenetrateButNotDraw);
+  return dose;
+}
+
 // One dose of a kind that acts again and again.
 void Tick(const StatusEffect& effect, PlayerServer& carrier) {
   switch (effect.type) {
     case Id::Poison:
-    case Id::Burn: {
-      AttackParam dose{.ownerObjectId = effect.ownerId,
-                       .senderObjectId = effect.senderId,
-                       .power = PowerOfTick(effect, carrier),
-                       .damageReaction = AttackReaction::NoReaction,
-                       .hitSpot = HitSpot::DoNotCheck};
-      dose.Add(effect.type == Id::Poison ? AttackAttr::Poison : AttackAttr::Burn, AttackAttr::NotCalculateGuardBuff,
-               AttackAttr::PenetrateButNotDraw);
-      return carrier.ApplyAttacked(dose);
-    }
+    case Id::Burn: return carrier.ApplyAttacked(DoseOf(effect, PowerOfTick(effect, carrier)));
     case Id::Diarrhea: {
       const int32_t amount = std::min(int32_t(PowerOfTick(effect, carrier)), carrier.status.gold.Value());
       carrier.DropGold(amount, 1, {}, BattleParams().teamBattle.leakThrow);
@@ -207,6 +211,21 @@ void StatusEffectTicker::Update(PlayerServer& carrier, float deltaTime) {
     if (!strongest[i] || (secondsUntilTick[i] -= deltaTime) > 0) continue;
     secondsUntilTick[i] += IntervalOf(*strongest[i]);
     Tick(*strongest[i], carrier);
+  }
+}
+
+void StatusEffectTicker::Update(DroneServer& carrier, float deltaTime) {
+  carrier.statusEffects.Advance(deltaTime);
+  const auto powerOf = [&](const StatusEffect* effect) { return effect ? effect->AmountOf(float(carrier.maxHp)) : 0; };
+  for (const Id kind : {Id::Poison, Id::Burn}) {
+    const StatusEffect* strongest = nullptr;
+    for (const StatusEffect& effect : carrier.statusEffects) {
+      if (effect.enable && effect.type == kind && powerOf(&effect) > powerOf(strongest)) strongest = &effect;
+    }
+    float& secondsLeft = secondsUntilTick[std::ranges::find(TickingKinds, kind) - TickingKinds];
+    if (!strongest || IntervalOf(*strongest) <= 0 || (secondsLeft -= deltaTime) > 0) continue;
+    secondsLeft += IntervalOf(*strongest);
+    carrier.ApplyAttacked(DoseOf(*strongest, powerOf(strongest)));
   }
 }
 

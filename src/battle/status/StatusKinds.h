@@ -8,6 +8,7 @@
 // code: StatusEffectList answers for them.
 
 namespace Qel {
+class DroneServer;
 class PlayerServer;
 class PlayerShared;
 }  // namespace Qel
@@ -29,10 +30,12 @@ bool CanEmit(Game::Skill::Id type, const PlayerShared& carrier);
 // Switches one of the carrier's effects, and does what its kind does at that moment.
 void SwitchStatusEffect(PlayerServer& carrier, int32_t createId, bool on);
 
-// Lets one player's effects act at their intervals. Of several poisons, burns, leaks or heals only the strongest does.
+// Lets one carrier's effects act at their intervals. Of several poisons, burns, leaks or heals only the strongest does.
 class StatusEffectTicker {
  public:
   void Update(PlayerServer& carrier, float deltaTime);
+  // Only poison and burns act on a drone.
+  void Update(DroneServer& carrier, float deltaTime);
 
  private:
   std::array<float, 4> secondsUntilTick{};

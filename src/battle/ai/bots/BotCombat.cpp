@@ -47,7 +47,8 @@ void Bot::ReactTo(Ref<AimTarget> attacker) {
   }
   if (state == State::Retreat || state == State::AttackEvade || state == State::GangAction) return;
 
-  if (localTimer >= nextRetreatAt && player.GetOwnerHPRate() < botData.retreatHpRate && Draws::Chance(botData.retreatRate)) {
+  if (localTimer >= nextRetreatAt && player.GetOwnerHPRate() < botData.retreatHpRate &&
+      Draws::Chance(botData.retreatRate)) {
     SetRetreatState();
   } else if (localTimer >= nextEvasionAt && Draws::Chance(botData.avoidRate)) {
     SetAttackEvadeState(*attacker);
@@ -156,7 +157,8 @@ void Bot::SetAttackState() {
     if (Draws::Chance(botData.gangActionRate) && TryGangAction()) return;
   }
   Enter(State::Attack, botData.attackTimeSpan);
-  burstEndAmmo = std::max(0, weapon.ammo - Random::Shared().Range(botData.randomAttackCountMin, botData.randomAttackCountMax + 1));
+  burstEndAmmo =
+      std::max(0, weapon.ammo - Random::Shared().Range(botData.randomAttackCountMin, botData.randomAttackCountMax + 1));
   aimedTarget = botData.autoUpdateTargetPosition ? aimedTarget : nullptr;
 }
 

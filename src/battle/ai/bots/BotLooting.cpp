@@ -45,19 +45,22 @@ void Bot::GiveUp(const NetworkShared& loot) {
 
 bool Bot::SelectMoney() {
   if (!Draws::Chance(botData.stateGatherMoneyRate)) return false;
-  targetMoney = FindNearestLoot(player.battleServer->items, botData.gatherMoneyDistance, [this](const ItemServer& item) {
-    return item.GetState() == ItemState::CanGet && item.goldValue >= botData.gatherMoneyMinValue &&
-           item.CanPickUp(player.GetObjectId());
-  });
+  targetMoney =
+      FindNearestLoot(player.battleServer->items, botData.gatherMoneyDistance, [this](const ItemServer& item) {
+        return item.GetState() == ItemState::CanGet && item.goldValue >= botData.gatherMoneyMinValue &&
+               item.CanPickUp(player.GetObjectId());
+      });
   if (!targetMoney) return false;
-  SetNavigationState(State::GatherMoney, {.goal = targetMoney->object->Position(), .endDistance = 0}, Draws::Between(10, 15));
+  SetNavigationState(State::GatherMoney, {.goal = targetMoney->object->Position(), .endDistance = 0},
+                     Draws::Between(10, 15));
   return true;
 }
 
 bool Bot::SelectTreasure() {
   if (!Draws::Chance(botData.stateTreasureRate)) return false;
-  const Ref<TreasureChestServer> chest = FindNearestLoot(player.battleServer->treasureChests, botData.treasureDistance,
-                                                         [](const TreasureChestServer& each) { return !each.IsUnlocked(); });
+  const Ref<TreasureChestServer> chest =
+      FindNearestLoot(player.battleServer->treasureChests, botData.treasureDistance,
+                      [](const TreasureChestServer& each) { return !each.IsUnlocked(); });
   if (chest) SetTreasureMoveState(State::TreasureMove, *chest);
   return bool(chest);
 }

@@ -114,8 +114,8 @@ void Bot::SetFollowState() {
     Enter(State::Follow, Draws::Between(1, 2));
   } else {
     // Its own place may lie within a wall; the leader's never does.
-    SetNavigationState(State::FollowNavigation, {.goal = Leader()->GetOwnerPosition(), .endDistance = FormationDistance},
-                       Draws::Between(2, 3));
+    SetNavigationState(State::FollowNavigation,
+                       {.goal = Leader()->GetOwnerPosition(), .endDistance = FormationDistance}, Draws::Between(2, 3));
   }
 }
 

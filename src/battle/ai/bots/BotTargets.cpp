@@ -74,7 +74,8 @@ bool BotTargets::IsOpponent(const Ref<AimTarget>& candidate) const {
 
 bool BotTargets::IsProperTarget(const Ref<AimTarget>& candidate) const {
   if (!candidate) return false;
-  const bool isInChaseRange = !IsDistanceGreater(candidate->GetOwnerPosition(), player.GetOwnerPosition(), botData.chaseDistanceMax);
+  const bool isInChaseRange =
+      !IsDistanceGreater(candidate->GetOwnerPosition(), player.GetOwnerPosition(), botData.chaseDistanceMax);
   return (isInChaseRange || (candidate == lastAttacker && grudgeTime > 0)) && IsOpponent(candidate);
 }
 
@@ -104,19 +105,20 @@ void BotTargets::SearchEnemy(float searchRadius) {
 
 // One that it sees comes first, then the one that it has, then any that it remembers.
 void BotTargets::ChooseTarget() {
-  auto choice = std::ranges::find_if(known, [this](const Ref<AimTarget>& entry) {
-    return entry && entry != target && CanSee(*entry, AllAround);
-  });
-  if (choice == known.end() && !target) choice = std::ranges::find_if(known, [](const auto& entry) { return bool(entry); });
+  auto choice = std::ranges::find_if(
+      known, [this](const Ref<AimTarget>& entry) { return entry && entry != target && CanSee(*entry, AllAround); });
+  if (choice == known.end() && !target)
+    choice = std::ranges::find_if(known, [](const auto& entry) { return bool(entry); });
   if (choice != known.end()) SetTarget(*choice);
 }
 
 void BotTargets::LookAtTarget() {
   isTargetInSight = target && CanSee(*target, AllAround);
-  isTeammateInLine = isTargetInSight && std::ranges::any_of(player.battleServer->players, [this](const auto& other) {
-    return other->teamId == player.teamId && other != &player && !other->IsKnockOut() &&
-           IsInTheWay(other->GetOwnerPosition(), player.GetOwnerPosition(), target->GetOwnerPosition());
-  });
+  isTeammateInLine =
+      isTargetInSight && std::ranges::any_of(player.battleServer->players, [this](const auto& other) {
+        return other->teamId == player.teamId && other != &player && !other->IsKnockOut() &&
+               IsInTheWay(other->GetOwnerPosition(), player.GetOwnerPosition(), target->GetOwnerPosition());
+      });
 }
 
 }  // namespace Qel

@@ -37,7 +37,9 @@ void PlayerIntelligenceBotControl::SearchTeammate() {
   }
 }
 
-Ref<PlayerServer> PlayerIntelligenceBotControl::Leader() const { return leader && !leader->IsKnockOut() ? leader : nullptr; }
+Ref<PlayerServer> PlayerIntelligenceBotControl::Leader() const {
+  return leader && !leader->IsKnockOut() ? leader : nullptr;
+}
 
 bool PlayerIntelligenceBotControl::IsLeader() const { return isInitialized && !Leader(); }
 

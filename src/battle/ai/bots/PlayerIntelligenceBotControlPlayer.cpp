@@ -98,7 +98,9 @@ void Bot::Enter(State next, float seconds) {
 
 void Bot::SetIdleState() { Enter(State::Idle, Draws::Between(botData.idleTimeMin, botData.idleTimeMax)); }
 
-void Bot::SetRandomMoveState() { SetRandomMoveState(Draws::Between(botData.randomMoveTimerMin, botData.randomMoveTimerMax)); }
+void Bot::SetRandomMoveState() {
+  SetRandomMoveState(Draws::Between(botData.randomMoveTimerMin, botData.randomMoveTimerMax));
+}
 
 void Bot::SetRandomMoveState(float seconds) {
   Enter(State::RandomMove, seconds);
@@ -167,7 +169,8 @@ bool Bot::SelectPost() {
 
 void Bot::SetSafeMoveState() {
   const StageSettings* stage = player.battle->stageSettings.Get();
-  const auto cover = stage ? stage->GetBestTacticalPosition(Position(), botData.retreatRadius) : StageSettings::invalidPosition;
+  const auto cover =
+      stage ? stage->GetBestTacticalPosition(Position(), botData.retreatRadius) : StageSettings::invalidPosition;
   if (cover == StageSettings::invalidPosition) return SetRandomMoveState();
   watchDirAngle = cover.angle;
   SetNavigationState(State::SafeMove, {.goal = cover.position, .endDistance = 1},
@@ -189,7 +192,8 @@ bool Bot::SelectRescue() {
   const Route way{.goal = rescueTarget->GetOwnerPosition(),
                   .endDistance = BattleParams().player.supplyRescueAreaRadius - 0.25f,
                   .ignoreEnemy = true};
-  DistanceTo(way.goal) > way.endDistance ? SetNavigationState(State::Rescue, way) : Enter(State::RescueWait, RescueSeconds);
+  DistanceTo(way.goal) > way.endDistance ? SetNavigationState(State::Rescue, way)
+                                         : Enter(State::RescueWait, RescueSeconds);
   return true;
 }
 
@@ -203,7 +207,8 @@ void Bot::UpdateRescueWait() {
 void Bot::ShareTeamTargets() {
   constexpr float EarshotDistance = 20;
   for (const Ref<PlayerServer>& mate : teammates) {
-    if (!mate || mate->IsKnockOut() || (mate->IsBot() && DistanceTo(mate->GetOwnerPosition()) > EarshotDistance)) continue;
+    if (!mate || mate->IsKnockOut() || (mate->IsBot() && DistanceTo(mate->GetOwnerPosition()) > EarshotDistance))
+      continue;
     const Ref<AimTarget> theirs = mate->LastAttackTarget();
     if (!theirs.As<TreasureChestServer>()) targets.Add(theirs);
   }

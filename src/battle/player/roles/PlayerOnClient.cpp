@@ -4,6 +4,7 @@
 #include "actor/events/TimelineEventHandler.h"
 #include "audio/CharacterVoicePlayer.h"
 #include "audio/SoundManager.h"
+#include "battle/attack/StealEffect.h"
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/Cockpit.h"
 #include "battle/player/roles/PlayerClient.h"
@@ -14,9 +15,7 @@
 #include "engine/frame/Time.h"
 #include "engine/physics/Colliders.h"
 #include "engine/physics/Rigidbody.h"
-#include "render/effects/DestroyTimer.h"
 #include "render/effects/EffectManager.h"
-#include "render/movers/FxCurveMove.h"
 
 namespace Qel {
 
@@ -39,17 +38,11 @@ std::vector<std::string_view> HitEffectSuffixes(const AttackParam& attack) {
 }
 
 // Returns how long the longest of them lasts.
-float SendEffectsTo(SceneObject& target, const std::vector<Game::Fx>& effects, Actor& from) {
+float SendEffectsTo(const PlayerShared& thief, const std::vector<Game::Fx>& effects, Actor& from) {
   float longest = 0;
   for (const Game::Fx& fx : effects) {
     for (const Ref<SceneObject>& effect : fx.Play(&from, false)) {
-      const Ref<FxCurveMoveGroup> group = effect->Get<FxCurveMoveGroup>();
-      if (!group) continue;
-      effect->SetParent(nullptr);
-      group->toTarget = &target;
-      group->Play();
-      const Ref<DestroyTimer> timer = effect->Get<DestroyTimer>();
-      longest = std::max(longest, timer ? timer->duration : group->duration);
+      longest = std::max(longest, SendStealEffect(*effect, thief));
     }
   }
   return longest;
@@ -147,12 +140,10 @@ void PlayerOnClient::PlayDamage(const AttackParam& attack, const Vec3& position)
 
 void PlayerOnClient::PlayStealEffects(const AttackParam& attack, const PlayerShared& attacker) {
   const BattleParamSettings::Skills& skill = BattleParams().skill;
-  const Ref<SceneObject> chest = attacker.actor->GetBoneByName("Character1_Spine2");
-  SceneObject& target = chest ? *chest : *attacker.object;
-  if (attack.Has(AttackAttr::GangSkillPowerStealDamager)) SendEffectsTo(target, skill.fxGangSkillPowerSteal, *actor);
-  if (attack.Has(AttackAttr::StaminaStealDamager)) SendEffectsTo(target, skill.fxGangActionPowerSteal, *actor);
+  if (attack.Has(AttackAttr::GangSkillPowerStealDamager)) SendEffectsTo(attacker, skill.fxGangSkillPowerSteal, *actor);
+  if (attack.Has(AttackAttr::StaminaStealDamager)) SendEffectsTo(attacker, skill.fxGangActionPowerSteal, *actor);
   if (attack.Has(AttackAttr::HpStealDamager) && Time::Now() >= hpStealFxEndTime) {
-    hpStealFxEndTime = Time::Now() + SendEffectsTo(target, skill.fxHpSteal, *actor);
+    hpStealFxEndTime = Time::Now() + SendEffectsTo(attacker, skill.fxHpSteal, *actor);
   }
 }
 

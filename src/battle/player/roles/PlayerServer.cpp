@@ -1,7 +1,7 @@
 #include "battle/player/roles/PlayerServer.h"
 
-#include "battle/attack/AttackServer.h"
 #include "battle/ai/bots/PlayerIntelligenceBotControl.h"
+#include "battle/attack/AttackServer.h"
 #include "battle/player/states/PlayerStates.h"
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"

@@ -15,7 +15,7 @@ void PlayerServer::SetBot(bool isBot, BotOptions options) {
     const EnemySettings& settings = EnemySettings::Current();
     const BotSettings& botData = options.botData ? *options.botData
                                  : IsEnemy()     ? settings.GetBot(settings.GetEnemyById(enemyType).botTypeIndex)
-                                                 : settings.GetBotOfGang(userData.characterCustomData.value().characterId);
+                                             : settings.GetBotOfGang(userData.characterCustomData.value().characterId);
     intelligenceBotControl = MakeOwn<PlayerIntelligenceBotControlPlayer>(*this, botData);
     // What a user held when they left is let go. The numbers of the requests must stay.
     localTempKey = {.gangActionRequestId = localTempKey.gangActionRequestId,
@@ -41,8 +41,9 @@ void PlayerServer::SetEnemy(int32_t enemyTypeIndex, Ref<EnemySpawnArea> area, fl
 PlayerServer::ComputerRates PlayerServer::GetComputerRates() const {
   const EnemyBalanceSetting* band = battleServer->enemyBalanceSetting;
   const EnemyBalanceSetting::Rates balance = !band ? EnemyBalanceSetting::Rates{} : IsEnemy() ? band->enemy : band->bot;
-  const float byLevel =
-      IsEnemy() && intelligenceBotControl ? intelligenceBotControl->BotData().ParameterRate(std::max(1, status.level.Value())) : 1;
+  const float byLevel = IsEnemy() && intelligenceBotControl
+                            ? intelligenceBotControl->BotData().ParameterRate(std::max(1, status.level.Value()))
+                            : 1;
   return {.life = balance.hp * byLevel, .attack = balance.attack * byLevel, .robbery = std::floor(balance.goldDrop)};
 }
 
@@ -61,8 +62,10 @@ void PlayerServer::UpdateComputerStats() {
 void PlayerServer::UpdateEnemy(float deltaTime) {
   if (!intelligenceBotControl) return;
   const BotSettings& botData = intelligenceBotControl->BotData();
-  if (botData.autoLevelUpTime > 0 && botData.LevelAt(battle->ElapsedTime()) != status.level.Value()) UpdateComputerStats();
-  if (attackTarget) ChargeGangSkill(EnemySettings::Current().GetEnemyById(enemyType).gangSkillPowerPerSecond * deltaTime);
+  if (botData.autoLevelUpTime > 0 && botData.LevelAt(battle->ElapsedTime()) != status.level.Value())
+    UpdateComputerStats();
+  if (attackTarget)
+    ChargeGangSkill(EnemySettings::Current().GetEnemyById(enemyType).gangSkillPowerPerSecond * deltaTime);
 }
 
 }  // namespace Qel
