@@ -187,4 +187,5 @@ def main():
         write(SERVED / f"ui_Icon_Vault{i:02}.png.svg", vault(colour), size=(256, 256))
 
 
-main()
+if __name__ == "__main__":
+    main()

@@ -1,7 +1,12 @@
 #include "battle/cockpit/Cockpit.h"
 
 #include "audio/SoundManager.h"
+#include "battle/client/BattleClient.h"
 #include "battle/cockpit/CameraEffect.h"
+#include "battle/hud/UIBattleAnnounce.h"
+#include "battle/hud/deck/UIBattleDeck.h"
+#include "battle/hud/floats/UIFloatRoot.h"
+#include "battle/hud/floats/UIFloatWidgets.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/session/StateBattle.h"
@@ -34,6 +39,7 @@ void Cockpit::FollowRuleProgress() {
 void Cockpit::Dispose() {
   SetEnabled(false);
   if (battle && battle->rule) battle->rule->progressChanged.Remove(this);
+  if (battle && battle->battleClient) battle->battleClient->playerHurt.Remove(this);
   for (const Ref<IUIBattle>& view : std::exchange(disposableViews, {})) {
     if (view) view->Dispose();
   }
@@ -48,6 +54,9 @@ void Cockpit::OnDestroy() {
 
 void Cockpit::FrameStep() {
   if (!targetPlayer) return;
+  for (const Ref<UIFloatWidget>& widget : floatWidgets) {
+    if (widget) widget->UpdateMethod(*this);
+  }
   SoundManager::I()->targetPosition = targetPlayer->GetOwnerPosition();
 }
 
@@ -55,9 +64,15 @@ bool Cockpit::IsBattleResultStarted() const { return battle && battle->IsResultS
 
 void Cockpit::SetVisible(bool visible, UI::DisableFlag reason) {
   if (uiBattleVirtualPad) uiBattleVirtualPad->SetEnableActionPad(visible, reason);
+  if (uiBattleDeck) uiBattleDeck->SetEnable(visible, reason);
+  if (uiFloatRoot) uiFloatRoot->SetEnable(visible, reason);
 }
 
-void Cockpit::OnStartTeamSurvivalKingpinPlayer(int) {
+void Cockpit::OnStartTeamSurvivalKingpinPlayer(int seconds) {
+  if (uiBattleAnnounce) {
+    uiBattleAnnounce->Play(UIBattleAnnounce::Type::LiveGang, UIBattleAnnounce::Attr::None,
+                           fmt::format("ライバル全滅 残り{}秒", seconds));
+  }
   UIManager::I()->AddAsync(UI::Canvas::Battle, "UI/Battle/UIBattleKingpin", this).Ignore();
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_kingpin");
 }

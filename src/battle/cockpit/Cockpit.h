@@ -15,8 +15,8 @@ namespace Qel {
 class AimTarget;
 class Camera;
 class CameraEffect;
-class DroneClient;
 class FollowTransform;
+class FollowTransform3DTo2D;
 class FxFieldArea;
 class FxTargetCircle;
 class PlayerClient;
@@ -24,10 +24,14 @@ class PlayerConditionCameraEffectController;
 class PlayerShared;
 class StateBattle;
 class TreasureChestClient;
+class UIBattleAnnounce;
 class UIBattleDeck;
 class UIBattleHUD;
+class UIBattleNetworkCondition;
 class UIBattleVirtualPad;
 class UIFloatRoot;
+class UIFloatWidget;
+struct AttackParam;
 struct CameraInfo;
 
 // What one viewer sees and controls of a battle: the camera rig, the viewed player, the battle's views and the
@@ -78,8 +82,11 @@ class Cockpit : public Component {
   // --- Floating widgets (CockpitFloats.cpp) ---
 
   void AddFloatUI(TreasureChestClient& treasureChest);
-  void AddFloatUI(DroneClient& drone);
   void AddFloatUI(PlayerShared& player);
+  // For a drone or an enemy, whose hits the caller reports to the widget's OnDamage. Empty without the floats' root.
+  Ref<UIFloatWidget> AddEnemyStatus(AimTarget& enemy, float height);
+  // Only if the viewed player has dealt or taken the hit.
+  void ShowDamageNumbers(const AimTarget& victim, const AttackParam& attack, int32_t total) const;
   void UpdateUITopPlayer();
 
   // --- The camera rig (CockpitRig.cpp) ---
@@ -126,6 +133,8 @@ class Cockpit : public Component {
   Ref<UIFloatRoot> uiFloatRoot;
   Ref<UIBattleHUD> uiBattleHud;
   Ref<UIBattleDeck> uiBattleDeck;
+  Ref<UIBattleAnnounce> uiBattleAnnounce;
+  Ref<UIBattleNetworkCondition> uiBattleNetworkCondition;
   Ref<FxTargetCircle> fxActionTargetCircle;
   Ref<FxFieldArea> fxFieldArea;
 
@@ -143,6 +152,13 @@ class Cockpit : public Component {
     return OnSuccess(RegisterViewObject(std::move(path)), [](Ref<SceneObject> view) { return view->Get<T>(); });
   }
   Task<> SetupPad();
+  // The floats' root and the HUD, with its settings button.
+  Task<> SetupHud();
+  // The announcements and the network's warning, which lie above the other views.
+  Task<> SetupNotices();
+  void AddTopPlayerSign();
+  // For a hit on the viewed player.
+  void ShowDamageDirection(const PlayerShared& victim, const AttackParam* attack) const;
   // The target circle and the range indicator.
   Task<> SetupGroundEffects();
   void AttachGroundEffects() const;
@@ -165,9 +181,15 @@ class Cockpit : public Component {
 
  private:
   Task<Ref<SceneObject>> RegisterViewObject(std::string path);
+  Task<> OpenConfig();
+  void OnPlayerHurt(const PlayerShared& victim, const AttackParam& attack) const;
+  bool HasFloatUI(const AimTarget& target) const;
+  bool IsBeginner() const;
   bool IsOtherValidTarget(const AimTarget& target) const;
 
   std::vector<Ref<IUIBattle>> disposableViews;
+  std::vector<Ref<UIFloatWidget>> floatWidgets;
+  Ref<FollowTransform3DTo2D> uiFloatPlayerTopPlayerSign;
   int32_t localPlayerId = 0;
 };
 

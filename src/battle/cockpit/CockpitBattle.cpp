@@ -2,6 +2,7 @@
 
 #include "battle/cockpit/CameraEffect.h"
 #include "battle/cockpit/PlayerConditionCameraEffectController.h"
+#include "battle/hud/UIBattleHUD.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/rules/StateBattleTrial.h"
@@ -15,6 +16,10 @@ Task<> CockpitBattle::Setup() {
   co_await SetupPad();
   uiBattleVirtualPad->SetEnableActionPad(false, UI::DisableFlag::BattleState);
   ListenToPad();
+  co_await SetupHud();
+  AddTopPlayerSign();
+  co_await SetupDeck();
+  co_await SetupNotices();
   co_await SetupGroundEffects();
 }
 
@@ -31,6 +36,7 @@ int32_t CockpitBattle::LocalPlayerId() const { return localPlayer ? localPlayer-
 void CockpitBattle::FrameStep() {
   Cockpit::FrameStep();
   if (!localPlayer || !targetPlayer) return;
+  autoAimTarget = uiBattleHud ? uiBattleHud->GetAutoAim().Current() : nullptr;
   SteerCamera();
   UpdateGroundEffects();
   UpdateOutline();

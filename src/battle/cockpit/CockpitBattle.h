@@ -22,6 +22,8 @@ class CockpitBattle final : public Cockpit {
   void ChangePlayer(Ref<PlayerShared> target, Ref<PlayerClient> replica, bool isResetCamera) override;
   void UnregisterPlayerOnResult() override { UnregisterPlayer(); }
 
+  void OnTreasureChestDamage(TreasureChestClient& chest) override;
+
   // Hides the controls while the player's state allows none.
   void SetEnableControlArea(bool enable);
 
@@ -57,6 +59,13 @@ class CockpitBattle final : public Cockpit {
   // CockpitBattleInput.cpp
   void ListenToPad();
 
+  // CockpitBattleHud.cpp
+  Task<> SetupDeck();
+  void BindHud();
+  void OnPlayerGoldChanged(int32_t gold, int32_t previous);
+  void ShowGangSkillRange(bool isShown) const;
+  void ShowCardRange(int32_t slot) const;
+
   // CockpitBattlePlayer.cpp
   void UnregisterPlayer();
   void OnChangedPlayerState(PlayerStateId state, PlayerStateId previous);
@@ -74,8 +83,11 @@ class CockpitBattle final : public Cockpit {
   // Both return the degrees of this frame.
   float FollowTurn() const;
   float LockOnTurn() const;
+  // Returns the share of the way that it pulls in a sixtieth of a second.
+  float PullToAutoAimTarget();
 
   Ref<AimTarget> lockonDodgeTarget;
+  float lastGetMoneySePlayedTime = 0;
   bool isFirstPerson = false;
 };
 

@@ -1,6 +1,7 @@
 // Turning the look point: by the player's finger, with the player's moves, and towards what the auto-aim holds.
 
 #include "battle/cockpit/CockpitBattle.h"
+#include "battle/hud/UIBattleHUD.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/player/states/PlayerStates.h"
@@ -30,7 +31,8 @@ float TurnTowards(float from, float to, float speed) {
 }  // namespace
 
 bool CockpitBattle::IsAimingCamera() const {
-  return targetPlayer && (targetPlayer->GetState() == State::Aim || targetPlayer->GetState() == State::GangActionCharging);
+  return targetPlayer &&
+         (targetPlayer->GetState() == State::Aim || targetPlayer->GetState() == State::GangActionCharging);
 }
 
 bool CockpitBattle::IsGyroControlling() const { return PlayerSettings().input.isUseGyro && IsAimingCamera(); }
@@ -78,11 +80,39 @@ void CockpitBattle::SteerCamera() {
   }
   if (targetPlayer->GetState() == State::Aim) {
     ClearYawTargets();
+    interpolation = std::max(interpolation, PullToAutoAimTarget());
   }
   yaw = Repeat(yaw, 360);
 
   if (std::exchange(isDisableInterpolationOnNextUpdate, false)) interpolation = 1;
   lookPoint->SetLocalRotation(Lerp(lookPoint->LocalRotation(), FromEuler({pitch, yaw, 0}), FrameBlend(interpolation)));
+}
+
+float CockpitBattle::PullToAutoAimTarget() {
+  const std::optional<AimView> view = autoAimTarget ? uiBattleHud->View() : std::nullopt;
+  if (!view) return 0;
+  const InputSettings::Reticle& tuning = InputSettings::Current().reticle;
+  const Vec3 position = autoAimTarget->GetAimTargetPosition();
+  const float uiDistance = glm::length(view->OffsetOf(position));
+  if (uiDistance <= tuning.autoAimLoosenessRadius) return 0;
+
+  const Vec3 way = position - camera->object->Position();
+  const float distance = glm::length(way);
+  const float pull =
+      uiBattleHud->GetAutoAim().IsHoldingPrimary()
+          ? tuning.firstAutoAimCameraInterpolation.Evaluate(uiDistance / tuning.firstAutoAimOutsideExitRadius)
+          : tuning.autoAimCameraInterpolation.Evaluate(uiDistance / tuning.GetAutoAimExitRadius(distance)) *
+                tuning.autoAimCameraInterpolationRateByTargetDistance.Evaluate(distance) *
+                (uiBattleHud->IsCameraControlling() ? tuning.autoAimRateWhileCameraControl : 1);
+
+  // The look point is to turn as far as the reticle's ray must, whatever the rig between them.
+  const float rise = std::clamp(Normalized(way).y, tuning.autoAimCameraYVectorMin, tuning.autoAimCameraYVectorMax);
+  const Vec3 present = ToEuler(lookPoint->LocalRotation());
+  const float wantedPitch = present.x - Degrees(std::asin(rise) - std::asin(view->ray.direction.y));
+  const float wantedYaw = present.y + DeltaAngle(YawOf(view->ray.direction), YawOf(way));
+  SetLookPointPitch(LerpAngle(lookPointEulerAngles.x, wantedPitch, FrameBlend(pull)));
+  lookPointEulerAngles.y = LerpAngle(lookPointEulerAngles.y, wantedYaw, FrameBlend(pull));
+  return pull;
 }
 
 bool CockpitBattle::IsCameraPadPressed() const { return uiBattleVirtualPad && uiBattleVirtualPad->IsPressCameraPad(); }
@@ -109,12 +139,14 @@ float CockpitBattle::FollowTurn() const {
 
   const float angle = DirectionAngle(key.screenDirection);
   if (key.isWalkSideward) {
-    const float speed = tuning.walkSidewardInputDegreeToRotationRate.Evaluate(angle) * LookTuning().walkingSidewardRotationSpeed;
+    const float speed =
+        tuning.walkSidewardInputDegreeToRotationRate.Evaluate(angle) * LookTuning().walkingSidewardRotationSpeed;
     const float turn = TurnTowards(yaw, YawOf(targetPlayer->GetOwnerRotation() * Axis::Forward), speed);
     return turn * side > 0 ? turn : 0;
   }
   if (!key.isWalkBackward) return 0;
-  const float speed = tuning.walkBackwardInputDegreeToRotationRate.Evaluate(angle) * LookTuning().walkingBackwardRotationSpeed;
+  const float speed =
+      tuning.walkBackwardInputDegreeToRotationRate.Evaluate(angle) * LookTuning().walkingBackwardRotationSpeed;
   return (side < 0 ? -speed : speed) * Time::Delta();
 }
 

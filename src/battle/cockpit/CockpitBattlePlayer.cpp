@@ -5,6 +5,8 @@
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/CameraEffect.h"
 #include "battle/cockpit/CockpitBattle.h"
+#include "battle/hud/UIBattleHUD.h"
+#include "battle/hud/deck/UIBattleDeck.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/roles/PlayerClient.h"
@@ -38,6 +40,7 @@ void CockpitBattle::ChangePlayer(Ref<PlayerShared> target, Ref<PlayerClient> rep
   SetupPlayerVirtualCameraSettings(true);
   if (isResetCamera) Warp(target->object->Position(), target->object->Rotation());
   AttachGroundEffects();
+  BindHud();
 
   target->onDamageFromEnemy.Add(this, &CockpitBattle::OnPlayerDamage);
   target->flag.isCrouch.ValueChanged.Add(this, &CockpitBattle::OnPlayerCrouch);
@@ -59,6 +62,7 @@ void CockpitBattle::UnregisterPlayer() {
   targetPlayer->onDamageFromEnemy.Remove(this);
   targetPlayer->flag.isCrouch.ValueChanged.Remove(this);
   targetPlayer->status.currentWeaponIndex.ValueChanged.Remove(this);
+  targetPlayer->status.gold.ValueChangedWithPrevious.Remove(this);
   targetPlayer->onStateChanged.Remove(this);
 }
 
@@ -69,7 +73,8 @@ void CockpitBattle::OnChangedPlayerWeapon() {
   cameraEffect->SetAttackEffect(weapon->Data().attackCameraEffect, VirtualCameraController::Named(aimCamera), this);
 }
 
-void CockpitBattle::OnPlayerDamage(PlayerShared&, const AttackParam* attack) {
+void CockpitBattle::OnPlayerDamage(PlayerShared& damaged, const AttackParam* attack) {
+  ShowDamageDirection(damaged, attack);
   if (cameraEffect) cameraEffect->RequestDamage(attack ? attack->effectType : DamageEffectType::Default);
 }
 
@@ -82,6 +87,7 @@ void CockpitBattle::OnChangedPlayerState(State state, State previous) {
     const Ref<VirtualCamera> firstPerson = GameManager::I()->VirtualCameraNamed(FirstPersonCamera);
     if (firstPerson && firstPerson->noise) firstPerson->noise->enabled = !IsGyroControlling();
   }
+  if (state == State::Dodge && uiBattleHud) lockonDodgeTarget = uiBattleHud->ChooseFirstTarget();
   if (state == State::GangSkill) PlayGangSkillEvent();
   if (state == State::GangSkill || previous == State::GangSkill) SetEnableControlArea(state != State::GangSkill);
   if (state == State::Dead || previous == State::Dead) SetEnableActions(state != State::Dead);
@@ -106,8 +112,14 @@ void CockpitBattle::ShowCameraOfState(State state, State previous) {
 
 void CockpitBattle::SetEnableActions(bool enable) const {
   if (uiBattleVirtualPad) uiBattleVirtualPad->SetEnableActionPad(enable, UI::DisableFlag::PlayerState);
+  if (uiBattleDeck) uiBattleDeck->SetEnable(enable, UI::DisableFlag::PlayerState);
 }
 
-void CockpitBattle::SetEnableControlArea(bool enable) { SetVisible(enable, UI::DisableFlag::PlayerState); }
+void CockpitBattle::SetEnableControlArea(bool enable) {
+  SetVisible(enable, UI::DisableFlag::PlayerState);
+  if (!uiBattleHud) return;
+  uiBattleHud->SetEnableTeamSurvival(enable, UI::DisableFlag::PlayerState);
+  uiBattleHud->SetEnableConfig(enable, UI::DisableFlag::PlayerState);
+}
 
 }  // namespace Qel

@@ -1,14 +1,22 @@
 // Making the views that the playing and the watching cockpit share, and binding them to the rule.
 
 #include "assets/ResourceManager.h"
+#include "battle/client/BattleClient.h"
 #include "battle/cockpit/Cockpit.h"
+#include "battle/hud/UIBattleAnnounce.h"
+#include "battle/hud/UIBattleHUD.h"
+#include "battle/hud/floats/UIFloatRoot.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/PlayerShared.h"
+#include "battle/player/roles/PlayerOnClient.h"
+#include "battle/session/StateBattle.h"
 #include "battle/weapons/GangSkill.h"
 #include "core/game/CharacterRecord.h"
+#include "engine/ui/controls/Button.h"
 #include "render/indicators/FxFieldArea.h"
 #include "render/indicators/FxTargetCircle.h"
 #include "ui/framework/manager/UIManager.h"
+#include "ui/settings/UIConfig.h"
 
 namespace Qel {
 namespace {
@@ -31,6 +39,35 @@ Task<Ref<SceneObject>> Cockpit::RegisterViewObject(std::string path) {
 Task<> Cockpit::SetupPad() {
   uiBattleVirtualPad = co_await RegisterView<UIBattleVirtualPad>("UI/Battle/UIBattleVirtualPad");
   uiBattleVirtualPad->battle = battle;
+}
+
+Task<> Cockpit::SetupHud() {
+  uiFloatRoot = co_await RegisterView<UIFloatRoot>("UI/Battle/UIFloatRoot");
+  battle->battleClient->playerHurt.Add(this, &Cockpit::OnPlayerHurt);
+  uiBattleHud = co_await RegisterView<UIBattleHUD>("UI/Battle/UIBattleHUD");
+  uiBattleHud->Setup(battle);
+  uiBattleHud->buttonConfig->onClick.RemoveAll();
+  uiBattleHud->buttonConfig->onClick.Add(this, [this] { OpenConfig().EndWith(this).Ignore(); });
+}
+
+Task<> Cockpit::SetupNotices() {
+  uiBattleAnnounce = co_await RegisterView<UIBattleAnnounce>("UI/Battle/UIBattleAnnounce");
+  uiBattleAnnounce->battle = battle;
+  uiBattleNetworkCondition = co_await RegisterView<UIBattleNetworkCondition>("UI/Battle/UIBattleNetworkCondition");
+  uiBattleNetworkCondition->battle = battle;
+}
+
+Task<> Cockpit::OpenConfig() {
+  const Battle::Rule rule = battle->regulation.rule;
+  ConfigScreenContext context{.isBattleMode = true,
+                              .isPracticeBattle = rule == Battle::Rule::Trial || rule == Battle::Rule::Tutorial};
+  if (rule == Battle::Rule::Trial) {
+    context.exitBattle = [owner = battle] {
+      if (owner) owner->Exit();
+      return Task<>();
+    };
+  }
+  co_await UIConfig::Show(UI::Canvas::Common, this, std::move(context));
 }
 
 Task<> Cockpit::SetupGroundEffects() {

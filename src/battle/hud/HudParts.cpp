@@ -1,0 +1,69 @@
+#include "battle/hud/HudParts.h"
+
+#include "assets/ResourceManager.h"
+#include "engine/fields/Fields.h"
+#include "engine/format/Format.h"
+#include "engine/ui/graphics/Sprite.h"
+#include "engine/ui/graphics/SpriteImage.h"
+#include "engine/ui/graphics/Text.h"
+#include "engine/ui/tween/Tweener.h"
+
+namespace Qel {
+namespace {
+
+const Registered<TweenSet> registered;
+
+Task<> LoadInto(Ref<SpriteImage> image, std::string path, std::string fallbackPath) {
+  AssetRef<Sprite> sprite = co_await ResourceManager::I()->GetOrLoadAsset<Sprite>(path, "png");
+  if (!sprite && !fallbackPath.empty()) {
+    sprite = co_await ResourceManager::I()->GetOrLoadAsset<Sprite>(fallbackPath, "png");
+  }
+  if (!sprite || !image) co_return;
+  image->SetSprite(sprite);
+  image->SetEnabled(true);
+}
+
+}  // namespace
+
+float AnimationValue::Advance(float newTarget, float duration, float deltaTime) {
+  if (target != newTarget) {
+    previous = target ? current : newTarget;
+    target = newTarget;
+    timer = duration;
+  }
+  timer = std::max(timer - deltaTime, 0.0f);
+  return current = timer > 0 ? Lerp(previous, newTarget, 1 - timer / duration) : newTarget;
+}
+
+void NumberText::Set(int32_t value, std::string_view pattern) {
+  if (std::exchange(shown, value) != value) text->SetText(FormatValue(value, pattern));
+}
+
+void PictureSlot::Load(std::string path, std::string fallbackPath) {
+  Clear();
+  loading = LoadInto(image, std::move(path), std::move(fallbackPath));
+}
+
+void PictureSlot::Clear() {
+  loading.Cancel();
+  image->SetEnabled(false);
+  image->SetSprite(nullptr);
+}
+
+void TweenSet::Fields(FieldVisitor& f) { f("playsWhenShown", playsWhenShown); }
+
+void TweenSet::OnEnable() {
+  if (playsWhenShown) Play();
+}
+
+void TweenSet::Play() {
+  if (tweens.empty()) {
+    tweens = object->GetAllInChildren<Tweener>(Inactive::Include);
+    std::erase_if(tweens, [this](const Ref<Tweener>& tween) {
+      return tween->object->GetInParents<TweenSet>(Inactive::Include).Get() != this;
+    });
+  }
+  for (const Ref<Tweener>& tween : tweens) tween->PlayFromBeginning();
+}
+
+}  // namespace Qel

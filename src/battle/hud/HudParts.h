@@ -1,0 +1,75 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/game/DisableFlag.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/task/Task.h"
+
+// The small parts that the views of a battle are made of.
+namespace Qel {
+
+class SpriteImage;
+class Text;
+class Tweener;
+
+// Does nothing for a part that the template leaves out.
+inline void Show(const Ref<SceneObject>& part, bool shown) {
+  if (part) part->SetActive(shown);
+}
+
+// Clears or sets one reason to hide something. Returns whether no reason is left.
+inline bool Allow(UI::DisableFlag& reasons, bool enable, UI::DisableFlag reason) {
+  return !UI::Any(UI::Set(reasons, reason, !enable));
+}
+
+// A shown value that runs to each new target in a straight line. It jumps to its first target.
+class AnimationValue {
+ public:
+  float Advance(float newTarget, float duration, float deltaTime);
+  void Reset() { target.reset(); }
+
+ private:
+  float previous = 0;
+  std::optional<float> target;
+  float current = 0;
+  float timer = 0;  // seconds left
+};
+
+// A text that shows a number, and is formatted only when that changes. A template names the text.
+struct NumberText {
+  // `pattern` is one of FormatValue, and the same at every call.
+  void Set(int32_t value, std::string_view pattern = "0");
+
+  Ref<Text> text;
+  std::optional<int32_t> shown;
+};
+
+// An image of a served picture. It is off while it loads, and a late picture never replaces a newer one.
+class PictureSlot {
+ public:
+  void Load(std::string path, std::string fallbackPath = {});
+  void Clear();
+
+  Ref<SpriteImage> image;
+
+ private:
+  Task<> loading;
+};
+
+// Plays the tweens on and below its object together, from their start. It leaves out those below another TweenSet.
+class TweenSet final : public Component {
+ public:
+  void Fields(FieldVisitor& f) override;
+  void Play();
+
+ private:
+  void OnEnable() override;
+
+  bool playsWhenShown = true;
+  std::vector<Ref<Tweener>> tweens;
+};
+
+}  // namespace Qel

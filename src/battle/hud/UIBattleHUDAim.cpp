@@ -1,0 +1,135 @@
+// The HUD as the aiming service: the reticle, what lies under it, and the auto-aim's cursor.
+
+#include "battle/cockpit/Cockpit.h"
+#include "battle/hud/UIBattleHUD.h"
+#include "battle/hud/aim/UIBattleReticle.h"
+#include "battle/hud/floats/UIFloatWidgets.h"
+#include "battle/loot/TreasureChest.h"
+#include "battle/pad/UIBattleVirtualPad.h"
+#include "battle/player/PlayerShared.h"
+#include "battle/player/states/PlayerStates.h"
+#include "battle/session/StateBattle.h"
+#include "battle/weapons/Weapon.h"
+#include "core/helpers/Numbers.h"
+#include "engine/cameras/CameraBrain.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/frame/Time.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/graphics/FillableGraphic.h"
+#include "engine/ui/tween/Tweener.h"
+#include "shell/GameManager.h"
+#include "shell/settings/AccountManager.h"
+
+namespace Qel {
+
+std::optional<AimView> UIBattleHUD::View() const {
+  const Weapon* weapon = targetPlayer ? targetPlayer->status.CurrentWeapon() : nullptr;
+  if (!weapon) return std::nullopt;
+  const Camera& camera = *GameManager::I()->mainCamera;
+  const Ref<VirtualCamera> shot = GameManager::I()->cameraBrain->ActiveCamera();
+  const SceneObject& subject = shot && shot->lookAt ? *shot->lookAt : *targetPlayer->object;
+  const Vec2 pixels(camera.PixelSize());
+  return AimView{.player = *targetPlayer,
+                 .weapon = *weapon,
+                 .camera = camera,
+                 .screenPoint = pixels / 2.0f,
+                 .ray = camera.ScreenToRay(pixels / 2.0f),
+                 .unitsPerPixel = Rectangle().Size().y / std::max(pixels.y, 1.0f),
+                 .cameraDistance = glm::distance(camera.object->Position(), subject.Position())};
+}
+
+std::optional<Vec3> UIBattleHUD::GetReticleLookAtPosition(float weaponReach) const {
+  if (const ReticleTarget* nearest = reticleTargets.Nearest()) return nearest->position;
+  const std::optional<AimView> view = View();
+  if (!view) return std::nullopt;
+  return view->ray.At(view->cameraDistance + weaponReach);
+}
+
+bool UIBattleHUD::IsCameraControlling() const {
+  const Ref<UIBattleVirtualPad> pad = battle->cockpit->uiBattleVirtualPad;
+  return (pad && pad->IsPressCameraPad()) || AccountManager::I()->config.input.isUseGyro;
+}
+
+Ref<AimTarget> UIBattleHUD::ChooseFirstTarget() {
+  const std::optional<AimView> view = View();
+  return view ? autoAim.Choose(*view, InputSettings::Current().reticle.firstAutoAimEnterRadius) : nullptr;
+}
+
+void UIBattleHUD::StepAim() {
+  const std::optional<AimView> view = View();
+  if (!view) return;
+  StepAutoAim(*view);
+  MarkReticleCandidates(false);
+  reticleTargets.Search(*view);
+  MarkReticleCandidates(true);
+  StepSniperZoom();
+
+  const ReticleTarget* nearest = reticleTargets.Nearest();
+  const bool isLocked = nearest && nearest->aimTarget;
+  const bool isOutOfReach = autoAim.Current() && !isLocked;
+  UIBattleReticle& reticle = ShowReticleOf(view->weapon);
+  reticle.ShowAmmo(view->weapon);
+  reticle.ShowLock(view->weapon, isLocked, Time::Delta());
+  reticle.ShowMarks(targetPlayer->States().aim.CanMeleeAttack(),
+                    isOutOfReach ? Ceil(view->DistanceTo(*autoAim.Current()) - view->weapon.Range()) : 0);
+}
+
+void UIBattleHUD::EndAim() {
+  isReticleEnable = false;
+  MarkReticleCandidates(false);
+  reticleTargets.Clear();
+  autoAim.Clear();
+  for (const Ref<UIBattleReticle>& reticle : reticles) reticle->object->SetActive(false);
+  transformLockonCursor->object->SetActive(false);
+}
+
+UIBattleReticle& UIBattleHUD::ShowReticleOf(const Weapon& weapon) {
+  UIBattleReticle& chosen = *reticles[static_cast<size_t>(weapon.Data().aimType)];
+  if (chosen.object->IsActiveSelf()) return chosen;
+  for (const Ref<UIBattleReticle>& reticle : reticles) reticle->object->SetActive(reticle.Get() == &chosen);
+  uiFloatPlayerStatus->object->SetParent(chosen.rootPlayerStatus, Keep::LocalPose);
+  return chosen;
+}
+
+void UIBattleHUD::StepAutoAim(const AimView& view) {
+  const Config::Input& settings = AccountManager::I()->config.input;
+  const AutoAim::Mode mode{settings.isAllowAutoAim, settings.isAllowStartingAutoAim, IsCameraControlling()};
+  const Ref<PlayerShared> fallen = autoAim.Step(view, mode, Time::Delta()).As<PlayerShared>();
+  if (fallen && fallen->causeOfDying && fallen->causeOfDying->ownerObjectId == targetPlayer->GetObjectId()) {
+    animKillIcon->object->SetActive(true);
+    animKillIcon->Play();
+  }
+
+  const Ref<AimTarget>& held = autoAim.Current();
+  transformLockonCursor->object->SetActive(bool(held));
+  if (held) transformLockonCursor->SetAnchoredPosition(view.OffsetOf(held->GetAimTargetPosition()));
+}
+
+void UIBattleHUD::MarkReticleCandidates(bool isCandidate) const {
+  if (!battle || !battle->cockpit) return;
+  for (const ReticleTarget& target : reticleTargets.All()) {
+    if (!target.aimTarget || target.aimTarget.As<TreasureChestShared>()) continue;
+    battle->cockpit->GetOrAddOutlineDisplayInfo(target.aimTarget->GetObjectId()).isReticleCandidate = isCandidate;
+  }
+}
+
+void UIBattleHUD::SetReticleFadeIn(float fadeTime) {
+  reticleMaskFadeCurTime = fadeTime;
+  sliderWeaponReadyAnim->SetActive(false);
+  sniperMoveReticle->Stop();
+  sniperMoveReticle->Sample(0);
+}
+
+void UIBattleHUD::StepSniperZoom() {
+  if (reticleMaskFadeCurTime <= 0) return;
+  reticleMaskFadeCurTime -= Time::Delta();
+  if (reticleMaskFadeCurTime <= 0) sniperMoveReticle->PlayFromBeginning();
+}
+
+void UIBattleHUD::SetSniperReticleChargeRate(float rate) {
+  sliderWeaponReady->SetFillAmount(rate);
+  sliderWeaponReadyAnim->SetActive(rate >= 1);
+}
+
+}  // namespace Qel

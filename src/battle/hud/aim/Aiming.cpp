@@ -1,0 +1,197 @@
+#include "battle/hud/aim/Aiming.h"
+
+#include "battle/loot/TreasureChest.h"
+#include "battle/player/PlayerShared.h"
+#include "battle/weapons/Weapon.h"
+#include "core/game/Layers.h"
+#include "core/geometry/FrustumPlane.h"
+#include "engine/physics/Collider.h"
+#include "engine/render/Camera.h"
+
+namespace Qel {
+namespace {
+
+using AimType = WeaponData::AimType;
+
+constexpr float RegionScreenHeight = 1080;
+constexpr float SniperMinDistance = 2;
+
+QueryFilter Bodies() { return {LayerMask::Of(Game::LayerPlayer, Game::LayerPlayerHit), Side::Client}; }
+
+QueryFilter BodiesAndWalls() {
+  return {LayerMask::Of(Game::LayerPlayer, Game::LayerPlayerHit, Game::LayerWeaponObstacle, Game::LayerDefault),
+          Side::Client};
+}
+
+bool IsWall(const Collider& collider) {
+  return collider.object->Layer() == Game::LayerDefault || collider.object->Layer() == Game::LayerWeaponObstacle;
+}
+
+AutoAim::Kind KindOf(const Ref<AimTarget>& target, const PlayerShared& viewer) {
+  using enum AutoAim::Kind;
+  if (const Ref<PlayerShared> player = target.As<PlayerShared>()) {
+    return player->IsEnemy() ? Enemy : player->TeamId() == viewer.TeamId() ? TeamMate : Player;
+  }
+  if (const Ref<TreasureChestShared> chest = target.As<TreasureChestShared>()) {
+    return chest->IsGreatTreasureChest() ? Bank : TreasureChest;
+  }
+  return Drone;
+}
+
+}  // namespace
+
+Vec2 AimView::OffsetOf(const Vec3& point) const {
+  return (Vec2(camera.WorldToScreen(point)) - screenPoint) * unitsPerPixel;
+}
+
+float AimView::DistanceTo(const AimTarget& target) const {
+  return glm::distance(player.CenterPosition(), target.GetAimTargetPosition());
+}
+
+bool AimView::Sees(const Ref<AimTarget>& target) const { return target && player.IsTargetInsight(*target, 360); }
+
+Ref<AimTarget> AimView::TargetOf(const Collider& collider) const {
+  const Ref<AimTarget> target = collider.object->GetInParents<AimTarget>();
+  return target && target->GetObjectId() != player.GetObjectId() && target->IsValidAimTarget() ? target : nullptr;
+}
+
+void ReticleTargets::Search(const AimView& view) {
+  targets.clear();
+  const AimType aimType = view.weapon.Data().aimType;
+  if (aimType == AimType::Region) {
+    SearchRegion(view);
+  } else if (aimType != AimType::Throw) {
+    SearchAlongRay(view);
+  }
+}
+
+void ReticleTargets::SearchAlongRay(const AimView& view) {
+  const float range = view.weapon.Range();
+  const float length = view.cameraDistance + range + 0.5f;
+  const Vec3 forward = view.player.GetOwnerRotation() * Axis::Forward;
+  for (const RaycastHit& hit : Physics::RaycastAll(view.ray, length, BodiesAndWalls(), hitBuffer)) {
+    if (glm::dot(hit.point - view.player.CenterPosition(), forward) < 0) continue;
+    Ref<AimTarget> target;
+    if (!IsWall(*hit.collider)) {
+      target = view.TargetOf(*hit.collider);
+      if (!target || view.DistanceTo(*target) > range || !view.Sees(target)) continue;
+    }
+    targets.push_back({target, hit.distance, hit.point});
+  }
+}
+
+void ReticleTargets::SearchRegion(const AimView& view) {
+  const WeaponData& data = view.weapon.Data();
+  if (data.aimRegionHeight <= 0) return;
+  const Quat rotation = LookRotation(view.ray.direction);
+  FrustumPlane region;
+  region.InitByHeightBaseScreenRate(view.camera, data.aimRegionWidth / data.aimRegionHeight,
+                                    data.aimRegionHeight / RegionScreenHeight,
+                                    view.cameraDistance + view.weapon.Range());
+  region.ApplyTransform(view.ray.origin, rotation);
+
+  const OrientedBox box{view.ray.At(view.cameraDistance + region.Length() / 2),
+                        Vec3(region.SizeFar(), region.Length()) / 2.0f, rotation};
+  for (const Ref<Collider>& collider : Physics::OverlapBox(box, Bodies(), colliderBuffer)) {
+    const Ref<AimTarget> target = view.TargetOf(*collider);
+    if (!target || !region.Planes().Touches(collider->WorldBounds())) continue;
+    // A chest is large: its side may be within reach while its middle is not.
+    const float distance = view.DistanceTo(*target);
+    if (distance > view.weapon.Range() && !target.As<TreasureChestShared>()) continue;
+    if (view.Sees(target)) targets.push_back({target, distance, target->GetAimTargetPosition()});
+  }
+}
+
+const ReticleTarget* ReticleTargets::Nearest() const {
+  return targets.empty() ? nullptr : &*std::ranges::min_element(targets, {}, &ReticleTarget::distance);
+}
+
+float AutoAim::Cost(const InputSettings::Reticle& tuning, Kind kind, float uiDistance, float distance) {
+  const std::array rates{tuning.autoAimPlayerPriorityRate,        tuning.autoAimSameTeamPlayerPriorityRate,
+                         tuning.autoAimEnemyPriorityRate,         tuning.autoAimDronePriorityRate,
+                         tuning.autoAimTreasureChestPriorityRate, tuning.autoAimBankPriorityRate};
+  return (uiDistance * tuning.autoAimUIDistancePriorityCost +
+          distance * 100 * tuning.autoAimWorldDistancePriorityCost) /
+         rates[static_cast<size_t>(kind)];
+}
+
+Ref<AimTarget> AutoAim::Choose(const AimView& view, float enterRadius) {
+  const InputSettings::Reticle& tuning = InputSettings::Current().reticle;
+  const float reach = view.weapon.AutoAimCheckRange() + view.cameraDistance;
+  const auto pointAt = [&](float x) { return view.camera.ScreenToRay({x, view.screenPoint.y}).At(reach); };
+  const float viewWidth = glm::distance(pointAt(0), pointAt(float(view.camera.PixelSize().x)));
+  const float extent = std::min(tuning.autoAimOverlapBoxExtentXY, viewWidth / 2);
+  const OrientedBox box{view.ray.At(reach / 2), {extent, extent, reach / 2}, LookRotation(view.ray.direction)};
+
+  Ref<AimTarget> best;
+  float bestCost = std::numeric_limits<float>::max();
+  for (const Ref<Collider>& collider : Physics::OverlapBox(box, Bodies(), colliderBuffer)) {
+    const Ref<AimTarget> target = view.TargetOf(*collider);
+    if (!target || !target->IsValidAutoAimTarget()) continue;
+    const Vec3 position = target->GetAimTargetPosition();
+    if (view.camera.WorldToScreen(position).z < 0 && target != current) continue;
+    const float uiDistance = glm::length(view.OffsetOf(position));
+    if (uiDistance > enterRadius) continue;
+
+    // The sight test casts a ray, so only a candidate that would win takes it.
+    const float cost = Cost(tuning, KindOf(target, view.player), uiDistance, view.DistanceTo(*target));
+    if (cost < bestCost && view.Sees(target)) {
+      best = target;
+      bestCost = cost;
+    }
+  }
+  return best;
+}
+
+void AutoAim::Start(const AimView& view, float minimumTime) {
+  if (view.weapon.Data().aimType == AimType::Throw) return;
+  primary = Choose(view, InputSettings::Current().reticle.firstAutoAimEnterRadius);
+  primaryTimer = minimumTime;
+}
+
+Ref<AimTarget> AutoAim::Step(const AimView& view, const Mode& mode, float deltaTime) {
+  const AimType aimType = view.weapon.Data().aimType;
+  if (aimType == AimType::Throw || !(mode.isAllowAutoAim || mode.isAllowStartingAutoAim)) {
+    Clear();
+    return nullptr;
+  }
+  if (current && !current->IsValidAutoAimTarget()) {
+    const Ref<AimTarget> lost = current;
+    Clear();
+    return lost;
+  }
+  if (!view.Sees(primary)) primary = nullptr;
+
+  if (primary || !mode.isAllowAutoAim) {
+    current = primary;
+  } else {
+    if (!view.Sees(current)) current = nullptr;
+    if (!current || mode.isCameraControlling) {
+      if (const Ref<AimTarget> best = Choose(view, InputSettings::Current().reticle.autoAimEnterRadius)) current = best;
+    }
+  }
+
+  if (current && aimType == AimType::SniperRifle &&
+      glm::distance(current->GetAimTargetPosition(), view.player.GetOwnerPosition()) <= SniperMinDistance) {
+    current = nullptr;
+  }
+  if (current) ReleaseByDistance(view, deltaTime);
+  return nullptr;
+}
+
+void AutoAim::ReleaseByDistance(const AimView& view, float deltaTime) {
+  const InputSettings::Reticle& tuning = InputSettings::Current().reticle;
+  const Vec3 position = current->GetAimTargetPosition();
+  const float uiDistance = glm::length(view.OffsetOf(position));
+  if (primary) {
+    primaryTimer -= deltaTime;
+    const bool isOver =
+        uiDistance < tuning.firstAutoAimInsideExitRadius || uiDistance > tuning.firstAutoAimOutsideExitRadius;
+    if (primaryTimer <= 0 && isOver) primary = nullptr;
+  } else if (uiDistance > tuning.GetAutoAimExitRadius(glm::distance(view.camera.object->Position(), position)) &&
+             view.DistanceTo(*current) > std::abs(tuning.autoAimNotExitTargetDistance)) {
+    current = nullptr;
+  }
+}
+
+}  // namespace Qel

@@ -1,0 +1,95 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "engine/physics/Physics.h"
+#include "shell/settings/InputSettings.h"
+
+// What lies under the reticle, and which target the auto-aim holds. The HUD steps both once a frame while its player
+// aims; weapons, states and the camera read the answers.
+namespace Qel {
+
+class AimTarget;
+class Camera;
+class PlayerShared;
+class Weapon;
+
+// How the viewed player looks through the reticle in this frame.
+struct AimView {
+  // From the reticle to where that point is shown, in the HUD's units.
+  Vec2 OffsetOf(const Vec3& point) const;
+  float DistanceTo(const AimTarget& target) const;
+  bool Sees(const Ref<AimTarget>& target) const;
+  // Empty unless the collider belongs to something else that can be aimed at.
+  Ref<AimTarget> TargetOf(const Collider& collider) const;
+
+  const PlayerShared& player;
+  const Weapon& weapon;
+  const Camera& camera;
+  Vec2 screenPoint;  // of the reticle
+  Ray ray;
+  float unitsPerPixel = 1;
+  float cameraDistance = 0;  // the camera stands behind the player, so every reach grows by it
+};
+
+// One collider under the reticle.
+struct ReticleTarget {
+  Ref<AimTarget> aimTarget;  // empty for a wall
+  float distance = 0;
+  Vec3 position;
+};
+
+// The targets and walls under the reticle, within the weapon's reach.
+class ReticleTargets {
+ public:
+  void Search(const AimView& view);
+  void Clear() { targets.clear(); }
+  // Null if there is none.
+  const ReticleTarget* Nearest() const;
+  const std::vector<ReticleTarget>& All() const { return targets; }
+
+ private:
+  void SearchAlongRay(const AimView& view);
+  void SearchRegion(const AimView& view);
+
+  std::vector<ReticleTarget> targets;
+  std::array<RaycastHit, 128> hitBuffer;
+  std::array<Ref<Collider>, 128> colliderBuffer;
+};
+
+// Chooses a target near the reticle, and holds it until it is too far from there. The primary target is the one that
+// is chosen as aiming begins, from a wider circle.
+class AutoAim {
+ public:
+  enum class Kind { Player, TeamMate, Enemy, Drone, TreasureChest, Bank };
+  // What the player has chosen in the settings, and does right now.
+  struct Mode {
+    bool isAllowAutoAim = false;
+    bool isAllowStartingAutoAim = false;
+    bool isCameraControlling = false;
+  };
+
+  // The candidate of the lowest cost wins.
+  static float Cost(const InputSettings::Reticle& tuning, Kind kind, float uiDistance, float distance);
+
+  // The best target within `enterRadius` of the reticle. May be empty.
+  Ref<AimTarget> Choose(const AimView& view, float enterRadius);
+  void Start(const AimView& view, float minimumTime);
+  // Returns the target that was let go because it is no target any more, as after a knock-out.
+  Ref<AimTarget> Step(const AimView& view, const Mode& mode, float deltaTime);
+  void Clear() { primary = current = nullptr; }
+
+  const Ref<AimTarget>& Current() const { return current; }
+  bool IsHoldingPrimary() const { return bool(primary); }
+
+ private:
+  void ReleaseByDistance(const AimView& view, float deltaTime);
+
+  Ref<AimTarget> primary;
+  Ref<AimTarget> current;
+  float primaryTimer = 0;  // seconds for which the primary target is still held in any case
+  std::array<Ref<Collider>, 128> colliderBuffer;
+};
+
+}  // namespace Qel

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "battle/hud/HudParts.h"
+
+namespace BulletData {
+class Item;
+}
+
+namespace Qel {
+
+class Graphic;
+
+// The face of one skill card: its picture, short name and rarity, in a frame of the colour of its main parameter.
+class BulletIcon final : public Component {
+ public:
+  void Fields(FieldVisitor& f) override;
+  // Null shows an empty slot.
+  void Setup(const ::BulletData::Item* bullet);
+
+ private:
+  PictureSlot picture;
+  Ref<Graphic> imageCategoryFrame;
+  Ref<Text> textSkillName;
+  Ref<Text> textRarity;
+  std::vector<Color> colorsByParamType;  // the first is for an empty slot and an unknown type
+  std::vector<Color> colorsByRarity;
+};
+
+}  // namespace Qel

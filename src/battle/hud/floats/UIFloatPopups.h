@@ -1,0 +1,94 @@
+#pragma once
+
+#include "battle/hud/floats/UIFloatRoot.h"
+#include "engine/base/Random.h"
+
+// The floating elements that show for a moment.
+namespace Qel {
+
+class AimTarget;
+class Graphic;
+class PlayerShared;
+class Text;
+struct AttackParam;
+
+// The life that a hit takes: no more than is left, and never past the stop point, which is a share of `maxHp`.
+int32_t DamageToShow(int32_t power, float hp, int32_t maxHp, float damageStopPoint);
+
+// The base of the numbers that jump out of something, each in a direction of its own.
+class UIFloatNumber : public UIFloatPooled {
+ public:
+  void Fields(FieldVisitor& f) override;
+
+ protected:
+  void Launch(const std::string& number, Ref<SceneObject> target, const Vec3& offset, float scale = 1);
+
+  Ref<Text> textValue;
+
+ private:
+  float randomRotation = 0;  // degrees to either side
+  Ref<SceneObject> transformRotation;
+  Ref<SceneObject> transformMove;  // stays upright
+};
+
+// The damage of one hit.
+class UIFloatDamage final : public UIFloatNumber {
+ public:
+  static constexpr size_t MaxConcurrentCount = 20;
+
+  // Splits `total` over the attack's hits, and shows a number for each while there are not too many.
+  static void Spawn(UIFloatRoot& root, const AimTarget& target, const AttackParam& attack, int32_t total);
+
+  void Fields(FieldVisitor& f) override;
+
+ private:
+  void Setup(const AimTarget& target, int32_t damageValue, const AttackParam& attack);
+
+  Color colorDamageNormal;
+  Color colorDamagePoison;
+  Color colorDamageBurn;
+  Curve curveDamageValueToScaleRate = Curve::Constant(1);
+};
+
+// Gold that the player has gained.
+class UIFloatGetMoney final : public UIFloatNumber {
+ public:
+  static void Spawn(UIFloatRoot& root, const PlayerShared& player, int32_t value);
+};
+
+// An arrow round the middle of the screen, which points to whoever has hit the viewed player.
+class UIBattleDamageDirection final : public UIFloatPooled {
+ public:
+  static void Spawn(UIFloatRoot& root, Ref<SceneObject> attacker, Ref<SceneObject> victim);
+  // Degrees anticlockwise from straight up, for two projected points.
+  static float AngleBetween(const Vec3& victimPoint, const Vec3& attackerPoint);
+
+  void Fields(FieldVisitor& f) override;
+  void LateStep() override;
+
+ private:
+  Ref<SceneObject> transformDirectionAxis;
+  Ref<SceneObject> attacker;
+  Ref<SceneObject> victim;
+};
+
+// A line of chat over its sender. It destroys itself after its time.
+class UIFloatChatBalloon final : public UiComponent {
+ public:
+  static Ref<UIFloatChatBalloon> Spawn(UIFloatRoot& root, UIOwner owner, const PlayerShared& sender,
+                                       const std::string& message);
+
+  void Fields(FieldVisitor& f) override;
+  void FrameStep() override;
+  // Lifts it over a status panel of that height.
+  void MovePosition(float height) const;
+
+ private:
+  Ref<Text> textMessage;
+  std::vector<Ref<Graphic>> imagesBalloon;
+  Color colorMyMessage;
+  Color colorOtherPlayerMessage;
+  float duration = 3;  // what is left of it
+};
+
+}  // namespace Qel
