@@ -15,6 +15,7 @@ namespace Qel {
 class AimTarget;
 class Camera;
 class CameraEffect;
+class DroneClient;
 class FollowTransform;
 class FollowTransform3DTo2D;
 class FxFieldArea;
@@ -83,8 +84,7 @@ class Cockpit : public Component {
 
   void AddFloatUI(TreasureChestClient& treasureChest);
   void AddFloatUI(PlayerShared& player);
-  // For a drone or an enemy, whose hits the caller reports to the widget's OnDamage. Empty without the floats' root.
-  Ref<UIFloatWidget> AddEnemyStatus(AimTarget& enemy, float height);
+  void AddFloatUI(DroneClient& drone);
   // Only if the viewed player has dealt or taken the hit.
   void ShowDamageNumbers(const AimTarget& victim, const AttackParam& attack, int32_t total) const;
   void UpdateUITopPlayer();
@@ -183,6 +183,7 @@ class Cockpit : public Component {
   Task<Ref<SceneObject>> RegisterViewObject(std::string path);
   Task<> OpenConfig();
   void OnPlayerHurt(const PlayerShared& victim, const AttackParam& attack) const;
+  Ref<UIFloatWidget> AddEnemyStatus(AimTarget& enemy, float height);
   bool HasFloatUI(const AimTarget& target) const;
   bool IsBeginner() const;
   bool IsOtherValidTarget(const AimTarget& target) const;

@@ -2,6 +2,7 @@
 
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/Cockpit.h"
+#include "battle/drones/DroneClient.h"
 #include "battle/hud/floats/UIFloatPopups.h"
 #include "battle/hud/floats/UIFloatWidgets.h"
 #include "battle/loot/TreasureChest.h"
@@ -14,6 +15,7 @@ namespace Qel {
 namespace {
 
 constexpr int32_t GuideDispRankId = 201;  // below this rank, marks come with a hint
+constexpr float DroneHalfHeight = 0.5f;
 
 }  // namespace
 
@@ -58,8 +60,17 @@ void Cockpit::AddFloatUI(PlayerShared& player) {
   floatWidgets.insert(floatWidgets.end(), {status, badge});
 }
 
+void Cockpit::AddFloatUI(DroneClient& drone) {
+  if (!uiFloatRoot || HasFloatUI(drone)) return;
+  const Ref<UIFloatWidget> status = AddEnemyStatus(drone, drone.GetAimTargetOffset().y + DroneHalfHeight);
+  drone.onDamage.Add(status.Get(), [this, status, &drone](const AttackParam* attack) {
+    if (!attack) return;
+    status->OnDamage(*attack);
+    ShowDamageNumbers(drone, *attack, attack->finalPower);
+  });
+}
+
 Ref<UIFloatWidget> Cockpit::AddEnemyStatus(AimTarget& enemy, float height) {
-  if (!uiFloatRoot) return nullptr;
   const auto status = uiFloatRoot->Add<UIFloatEnemyStatus>("UI/Battle/UIFloatEnemyStatus", this);
   status->Setup(enemy, height);
   floatWidgets.push_back(status);
