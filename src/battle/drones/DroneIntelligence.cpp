@@ -53,10 +53,10 @@ void DroneIntelligence::Update(float deltaTime) {
     case State::AttackDelay:
       if (timer < 0 && !LookAround()) state == State::Idle ? SetMove() : SetIdle();
       return;
-    case State::RandomMove: return TravelTo(owner.GetOwnerPosition() + moveDirection, 0, deltaTime);
-    case State::Follow: return leader ? TravelTo(leader->GetOwnerPosition(), EscortDistance, deltaTime) : SetIdle();
-    case State::Return: return TravelTo(owner.enemySpawnArea->actArea->Position(), 2, deltaTime);
-    case State::Guard: return TravelTo(GuardPositionOf(*owner.enemySpawnArea), GuardDistance, deltaTime);
+    case State::RandomMove: return Travel(0, deltaTime);
+    case State::Follow: return leader ? Travel(EscortDistance, deltaTime) : SetIdle();
+    case State::Return: return Travel(2, deltaTime);
+    case State::Guard: return Travel(GuardDistance, deltaTime);
     case State::Patrol: return UpdatePatrol(deltaTime);
     case State::Attack: return UpdateAttack(deltaTime);
     case State::Avoid:
@@ -82,15 +82,30 @@ void DroneIntelligence::SetRandomMove() {
   moveDirection = FromEuler({0, Draws::Between(0, 360), 0}) * Axis::Forward;
 }
 
+void DroneIntelligence::SetTravel(State next, float minSeconds, float maxSeconds) {
+  Enter(next, minSeconds, maxSeconds);
+  navi.FindPath(owner.GetOwnerPosition(), Goal());
+}
+
+Vec3 DroneIntelligence::Goal() const {
+  switch (state) {
+    case State::Follow: return leader->GetOwnerPosition();
+    case State::Return: return owner.enemySpawnArea->actArea->Position();
+    case State::Guard: return GuardPositionOf(*owner.enemySpawnArea);
+    case State::Patrol: return owner.enemySpawnArea->patrolPosition[patrolPointIndex]->Position();
+    default: return owner.GetOwnerPosition() + moveDirection;
+  }
+}
+
 void DroneIntelligence::SetMove() {
   constexpr float WanderRate = 0.2f;
   const EnemySpawnArea* area = owner.enemySpawnArea.Get();
   if (leader && !leader->IsKnockOut() && DistanceTo(leader->GetOwnerPosition()) > EscortDistance) {
-    Enter(State::Follow, 5, 7);
+    SetTravel(State::Follow, 5, 7);
   } else if (area && area->actArea && !IsOBBInclude(*area->actArea, owner.GetOwnerPosition())) {
-    Enter(State::Return, 3, 4);
+    SetTravel(State::Return, 3, 4);
   } else if (area && Draws::Chance(botData.guardPositionRate)) {
-    area->patrolPosition.size() >= 2 ? Enter(State::Patrol, 3, 5) : Enter(State::Guard, 3, 4);
+    area->patrolPosition.size() >= 2 ? SetTravel(State::Patrol, 3, 5) : SetTravel(State::Guard, 3, 4);
   } else {
     Draws::Chance(WanderRate) ? SetRandomMove() : SetIdle();
   }
@@ -127,8 +142,9 @@ void DroneIntelligence::UpdatePatrol(float deltaTime) {
   const SceneObject& point = *points[patrolPointIndex];
   if (IsOBBInclude(point, owner.GetOwnerPosition()) || DistanceTo(point.Position()) < PointRadius) {
     patrolPointIndex = (patrolPointIndex + 1) % points.size();
+    navi.FindPath(owner.GetOwnerPosition(), Goal());
   }
-  TravelTo(points[patrolPointIndex]->Position(), 0, deltaTime);
+  Travel(0, deltaTime);
 }
 
 void DroneIntelligence::UpdateAttack(float deltaTime) {
@@ -143,7 +159,7 @@ void DroneIntelligence::UpdateAttack(float deltaTime) {
   if (timer < 0) Enter(State::AttackDelay, botData.attackDelayTime, botData.attackDelayTime);
 }
 
-void DroneIntelligence::TravelTo(const Vec3& goal, float endDistance, float deltaTime) {
+void DroneIntelligence::Travel(float endDistance, float deltaTime) {
   constexpr float LeastProgress = 0.3f;
   constexpr float Patience = 1;
   constexpr float LookInterval = 0.5f;
@@ -151,8 +167,10 @@ void DroneIntelligence::TravelTo(const Vec3& goal, float endDistance, float delt
     lookTimer = LookInterval;
     if (LookAround()) return;
   }
-  Face(goal, deltaTime);
-  owner.MoveTo(owner.object->Forward());
+  const Vec3 goal = Goal();
+  const bool hasPath = state != State::RandomMove && navi.Update(owner.GetOwnerPosition()) == PlayerNavigator::Status::Walking;
+  Face(hasPath ? navi.Waypoint() : goal, deltaTime);
+  owner.MoveTo((hasPath ? navi.Waypoint() : goal) - owner.GetOwnerPosition());
   if (DistanceTo(jammedPosition) < LeastProgress) {
     jammedTime += deltaTime;
   } else {

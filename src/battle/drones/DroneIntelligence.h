@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/base/Math.h"
+#include "battle/ai/bots/PlayerNavigator.h"
 #include "engine/object/Ref.h"
 
 namespace Qel {
@@ -12,8 +12,7 @@ class PlayerServer;
 struct BotSettings;
 
 // The brain of a server's drone, which owns it. Each behaviour lasts for a time, and the drone looks for a target
-// between two of them, and now and then while it travels. It knows no paths: it flies straight at its goal, and turns
-// away when it is stuck.
+// between two of them, and now and then while it travels.
 class DroneIntelligence {
  public:
   enum class State { Idle, RandomMove, Follow, Return, Guard, Patrol, Attack, AttackDelay, Avoid };
@@ -38,10 +37,13 @@ class DroneIntelligence {
   void SetAvoid(const PlayerServer& attacker);
   // Returns whether it has a target, and so attacks.
   bool LookAround();
+  void SetTravel(State next, float minSeconds, float maxSeconds);
+  // Of the present behaviour, which is one that travels.
+  Vec3 Goal() const;
   void UpdatePatrol(float deltaTime);
   void UpdateAttack(float deltaTime);
   // Goes idle when it is that near, or the time is up.
-  void TravelTo(const Vec3& goal, float endDistance, float deltaTime);
+  void Travel(float endDistance, float deltaTime);
   void Face(const Vec3& point, float deltaTime);
 
   Ref<PlayerServer> SearchEnemy() const;
@@ -60,6 +62,7 @@ class DroneIntelligence {
   Ref<PlayerServer> target;
   Vec3 targetPosition;  // the aim of a burst, which doesn't follow the target; or the attacker that it avoids
   Vec3 moveDirection;
+  PlayerNavigator navi;  // it goes straight while this has no path
   size_t patrolPointIndex = 0;
   float lookTimer = 0;
   float attackInterval = 0;

@@ -139,11 +139,11 @@ bool Bot::SelectGoal() {
 
   const BattleServer& server = *player.battleServer;
   const bool hasBank = server.IsGreatTreasureChestExist();
-  if (hasBank && !IsSecondHalfOfRobbery(*player.battle->rule)) {
-    if (!Draws::Chance(botData.stateGoalRate)) return false;
+  if (hasBank && Draws::Chance(botData.stateGoalRate)) {
     SetTreasureMoveState(State::GotoBank, *server.GetGreatTreasureChest());
     return true;
   }
+  if (hasBank && !IsSecondHalfOfRobbery(*player.battle->rule)) return false;
   Ref<PlayerServer> prey = hasBank ? nullptr : server.GetRichestPlayer();
   if (!targets.IsOpponent(prey)) prey = targets.GetNearestEnemy();
   if (prey) SetHuntState(*prey);

@@ -4,7 +4,7 @@
 
 namespace Qel {
 
-// One bot's way over the stage's path mesh: it asks for the path, and hands its corners out one by one.
+// One bot's or drone's way over the stage's path mesh: it asks for the path, and hands its corners out one by one.
 class PlayerNavigator {
  public:
   enum class Status { Searching, Walking, Arrived, NotFound };
