@@ -168,7 +168,8 @@ void DroneIntelligence::Travel(float endDistance, float deltaTime) {
     if (LookAround()) return;
   }
   const Vec3 goal = Goal();
-  const bool hasPath = state != State::RandomMove && navi.Update(owner.GetOwnerPosition()) == PlayerNavigator::Status::Walking;
+  const bool hasPath =
+      state != State::RandomMove && navi.Update(owner.GetOwnerPosition()) == PlayerNavigator::Status::Walking;
   Face(hasPath ? navi.Waypoint() : goal, deltaTime);
   owner.MoveTo((hasPath ? navi.Waypoint() : goal) - owner.GetOwnerPosition());
   if (DistanceTo(jammedPosition) < LeastProgress) {
