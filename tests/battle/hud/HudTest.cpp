@@ -65,6 +65,13 @@ TEST_F(HudTest, TheAutoAimTurnsToARivalBesideTheReticleAndLetsGoOnceItFalls) {
   EXPECT_NE(HeldId(), rival->GetObjectId());
 }
 
+TEST_F(HudTest, AimingAtTheFirstChestShootsItAndShowsItsMark) {
+  const size_t marks = CountShown<UIFloatTreasureChest>();
+  Play("hold MouseRight");
+  EXPECT_TRUE(RunUntil([&] { return CountShown<UIFloatTreasureChest>() > marks; }, 2));
+  EXPECT_GT(CountShown<UIFloatDamage>(), 0u);
+}
+
 TEST_F(HudTest, WithoutAutoAimNothingIsHeldAndAWallHidesATarget) {
   AddRivalAt({-1.5f, 0, 7});
   Config::Input& settings = AccountManager::I()->config.input;

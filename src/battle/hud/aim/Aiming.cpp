@@ -1,5 +1,6 @@
 #include "battle/hud/aim/Aiming.h"
 
+#include "battle/attack/ShotRay.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/weapons/Weapon.h"
@@ -16,12 +17,10 @@ using AimType = WeaponData::AimType;
 constexpr float RegionScreenHeight = 1080;
 constexpr float SniperMinDistance = 2;
 
-QueryFilter Bodies() { return {LayerMask::Of(Game::LayerPlayer, Game::LayerPlayerHit), Side::Client}; }
+constexpr LayerMask TargetLayers = LayerMask::Of(Game::LayerPlayer, Game::LayerPlayerHit, Game::LayerObjectClient);
 
-QueryFilter BodiesAndWalls() {
-  return {LayerMask::Of(Game::LayerPlayer, Game::LayerPlayerHit, Game::LayerWeaponObstacle, Game::LayerDefault),
-          Side::Client};
-}
+QueryFilter Bodies() { return {TargetLayers, Side::Client}; }
+QueryFilter BodiesAndWalls() { return {TargetLayers | ShotStopLayers, Side::Client}; }
 
 bool IsWall(const Collider& collider) {
   return collider.object->Layer() == Game::LayerDefault || collider.object->Layer() == Game::LayerWeaponObstacle;

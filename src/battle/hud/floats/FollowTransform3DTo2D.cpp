@@ -24,8 +24,6 @@ void FollowTransform3DTo2D::Fields(FieldVisitor& f) {
   f("viewMode", viewMode);
   f("fitPadding", fitPadding);
   f("fitSideEdgePositionY", fitSideEdgePositionY);
-  f("onscreenViewObjects", onscreenViewObjects);
-  f("offscreenViewObjects", offscreenViewObjects);
 }
 
 Vec2 FollowTransform3DTo2D::FitToEdge(const Vec3& screenPoint, float screenWidth, const Rect& area, bool toSideEdge) {
@@ -61,15 +59,14 @@ bool FollowTransform3DTo2D::Place(const Vec3& point) {
   const Vec3 inUnits(Vec2(projected) / pixels * size, projected.z);  // from the lower left corner
   depth = projected.z + depthOffset;
 
-  isScreenOut = inUnits.z <= 0 || inUnits.x < 0 || inUnits.x > size.x || inUnits.y < 0 || inUnits.y > size.y;
-  for (const Ref<SceneObject>& part : onscreenViewObjects) part->SetActive(!isScreenOut);
-  for (const Ref<SceneObject>& part : offscreenViewObjects) part->SetActive(isScreenOut);
+  const bool isBeside = inUnits.z <= 0 || inUnits.x < 0 || inUnits.x > size.x;
+  isScreenOut = isBeside || inUnits.y < 0 || inUnits.y > size.y;
   const bool isWanted =
       viewMode == ViewMode::Already ? inUnits.z > 0 || fitPadding : isScreenOut == (viewMode == ViewMode::Offscreen);
   if (!isWanted) return false;
 
   Vec2 position(inUnits);
-  const bool isAtSide = isScreenOut && fitSideEdgePositionY;
+  const bool isAtSide = isBeside && fitSideEdgePositionY;
   if (fitPadding) {
     const Vec2 room = size - fitPadding->Total();
     position = FitToEdge(inUnits, size.x, {fitPadding->left, fitPadding->bottom, room.x, room.y}, isAtSide);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/base/Curve.h"
-#include "engine/object/Event.h"
 #include "engine/ui/layout/UiComponent.h"
 
 namespace Qel {
@@ -37,9 +36,7 @@ class FollowTransform3DTo2D final : public UiComponent {
 
   ViewMode viewMode = ViewMode::Onscreen;
   std::optional<Insets> fitPadding;           // with one, it keeps this far inside the screen's edges
-  std::optional<float> fitSideEdgePositionY;  // with one, it waits at this height while its target is off the screen
-  std::vector<Ref<SceneObject>> onscreenViewObjects;
-  std::vector<Ref<SceneObject>> offscreenViewObjects;
+  std::optional<float> fitSideEdgePositionY;  // with one, it waits at this height for a target beside or behind
 
   Ref<SceneObject> target;
   bool isVisible = true;
