@@ -6,7 +6,8 @@ namespace Qel {
 namespace {
 
 std::vector<const ServedSettingsEntry*>& Entries() {
-  static std::vector<const ServedSettingsEntry*> entries;
+  // Never destroyed: at exit, the entries of other libraries may be destroyed after this library's statics.
+  static auto& entries = *new std::vector<const ServedSettingsEntry*>;
   return entries;
 }
 
