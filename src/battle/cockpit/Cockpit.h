@@ -6,6 +6,7 @@
 
 #include "battle/cockpit/IUIBattle.h"
 #include "battle/cockpit/OutlineDisplayInfo.h"
+#include "battle/protocol/values/TeamSurvivalProgress.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/task/Combine.h"
 #include "ui/framework/manager/UI.h"
@@ -13,6 +14,7 @@
 namespace Qel {
 
 class AimTarget;
+class BusrunController;
 class Camera;
 class CameraEffect;
 class DroneClient;
@@ -26,9 +28,14 @@ class PlayerShared;
 class StateBattle;
 class TreasureChestClient;
 class UIBattleAnnounce;
+class UIBattleCountDown;
 class UIBattleDeck;
+class UIBattleGreeting;
 class UIBattleHUD;
 class UIBattleNetworkCondition;
+class UIBattleLanding;
+class UIBattleMap;
+class UIBattleMatchingLobby;
 class UIBattleVirtualPad;
 class UIFloatRoot;
 class UIFloatWidget;
@@ -89,6 +96,12 @@ class Cockpit : public Component {
   void ShowDamageNumbers(const AimTarget& victim, const AttackParam& attack, int32_t total) const;
   void UpdateUITopPlayer();
 
+  // --- The viewed player's bus ride (CockpitMatch.cpp) ---
+
+  void OnBusBoarded() { SetRidingBus(true); }
+  void OnBusDeparted(BusrunController& run) const;
+  void OnBusLeft();
+
   // --- The camera rig (CockpitRig.cpp) ---
 
   // Where the pitch lies between its limits, from 0 to 1.
@@ -138,6 +151,12 @@ class Cockpit : public Component {
   Ref<FxTargetCircle> fxActionTargetCircle;
   Ref<FxFieldArea> fxFieldArea;
 
+  Ref<UIBattleMap> uiBattleMap;
+  Ref<UIBattleMatchingLobby> uiBattleMatchingLobby;
+  Ref<UIBattleGreeting> uiBattleGreeting;
+  Ref<UIBattleCountDown> uiBattleCountDown;
+  Ref<UIBattleLanding> uiBattleLanding;
+
   bool isCreatedGameStartUI = false;
   bool isNeedUpdateOutlineNextUpdate = false;
   float playerChangeTime = -1;  // battle time
@@ -165,6 +184,12 @@ class Cockpit : public Component {
   // The event object, the cut-in camera and the cut-in overlay of the viewed player's special skill.
   void PlayGangSkillEvent();
 
+  // The map, and the panels of a team battle.
+  Task<> SetupMatchViews();
+  // Switches the views, the fade and the music to the phase of a team battle. It does nothing under another rule.
+  void FollowMatchProgress();
+  void PlayStageSounds(bool withMusic) const;
+
   // Lets the look point, the cameras and the condition effect follow the viewed player.
   void TrackTargetPlayer();
   // Shows this camera in place of the other cameras of the viewed player's actions.
@@ -186,11 +211,14 @@ class Cockpit : public Component {
   Ref<UIFloatWidget> AddEnemyStatus(AimTarget& enemy, float height);
   bool HasFloatUI(const AimTarget& target) const;
   bool IsBeginner() const;
+  void PlayStageTransition() const;
+  void SetRidingBus(bool isRiding);
   bool IsOtherValidTarget(const AimTarget& target) const;
 
   std::vector<Ref<IUIBattle>> disposableViews;
   std::vector<Ref<UIFloatWidget>> floatWidgets;
   Ref<FollowTransform3DTo2D> uiFloatPlayerTopPlayerSign;
+  TeamSurvivalProgress shownMatchProgress = TeamSurvivalProgress::Invalid;
   int32_t localPlayerId = 0;
 };
 

@@ -3,6 +3,7 @@
 #include "battle/cockpit/CameraEffect.h"
 #include "battle/cockpit/PlayerConditionCameraEffectController.h"
 #include "battle/hud/UIBattleHUD.h"
+#include "battle/hud/match/UIBattleMap.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/rules/StateBattleTrial.h"
@@ -21,6 +22,7 @@ Task<> CockpitBattle::Setup() {
   co_await SetupDeck();
   co_await SetupNotices();
   co_await SetupGroundEffects();
+  co_await SetupMatchViews();
 }
 
 void CockpitBattle::Dispose() {
@@ -56,8 +58,18 @@ void CockpitBattle::UpdateGroundEffects() const {
 void CockpitBattle::OnRuleProgressChanged() {
   const Ref<StateBattleTrial> trial = battle->RuleAs<StateBattleTrial>();
   if (trial && trial->progress.Value() == TrialProgress::Playing) BeginPractice();
+  FollowMatchProgress();
 }
 
-void CockpitBattle::BeginPractice() { SetVisible(true, UI::DisableFlag::BattleState); }
+void CockpitBattle::BeginPractice() {
+  SetVisible(true, UI::DisableFlag::BattleState);
+  if (uiBattleMap) uiBattleMap->SetEnable(true, UI::DisableFlag::BattleState);
+  PlayStageSounds(false);
+}
+
+void CockpitBattle::OnStartTeamSurvivalKingpinPlayer(int seconds) {
+  Cockpit::OnStartTeamSurvivalKingpinPlayer(seconds);
+  if (localPlayer && !localPlayer->IsKnockOut()) localPlayer->CreateKingpinEffect();
+}
 
 }  // namespace Qel

@@ -20,6 +20,7 @@ class CockpitBattle final : public Cockpit {
   void FrameStep() override;
   int32_t LocalPlayerId() const override;
   void ChangePlayer(Ref<PlayerShared> target, Ref<PlayerClient> replica, bool isResetCamera) override;
+  void OnStartTeamSurvivalKingpinPlayer(int seconds) override;
   void UnregisterPlayerOnResult() override { UnregisterPlayer(); }
 
   void OnTreasureChestDamage(TreasureChestClient& chest) override;

@@ -113,6 +113,4 @@ void Cockpit::PlayGangSkillEvent() {
   make(record->SpecialSkillEventCutInUIObjectPath(), UIManager::Place(UI::Canvas::Battle).parent);
 }
 
-void Cockpit::ChangeBattleRule() {}
-
 }  // namespace Qel

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "audio/IBgmChooser.h"
 #include "battle/session/IAfterBattle.h"
 #include "battle/session/StateBattleRule.h"
 #include "battle/session/UserContext.h"
@@ -35,7 +36,7 @@ struct StageSettings;
 // The application state that runs one battle, and owns all of it: the stage, the rule, the server's role, the client's
 // role and the cockpit. A battle server has only the server's role, an online client only the client's, and an
 // offline battle both, joined through memory. docs/battle.md tells how they work together.
-class StateBattle : public GameState, public IConfigEventHandler {
+class StateBattle : public GameState, public IConfigEventHandler, public IBgmChooser {
  public:
   using Regulation = Battle::Regulation;
   using ResultResponse = std::shared_ptr<const ::Home::GetBattleResult_Res>;
@@ -84,6 +85,7 @@ class StateBattle : public GameState, public IConfigEventHandler {
   // Enemies stay as they are.
   void SetAllPlayersVisible(bool visible);
   void OnConfigChanged(const Config& config) override;
+  std::optional<int32_t> ChooseBgmId(const ::GangData::Item& gang, bool isDeliveryMode) const override;
 
   // Whoever switches to the battle sets these two.
   Regulation regulation;

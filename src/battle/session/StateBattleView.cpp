@@ -66,6 +66,11 @@ void StateBattle::OnConfigChanged(const Config& config) {
   if (cockpit) cockpit->isNeedUpdateOutlineNextUpdate = true;
 }
 
+std::optional<int32_t> StateBattle::ChooseBgmId(const ::GangData::Item&, bool isDeliveryMode) const {
+  const int32_t id = isDeliveryMode ? regulation.bgmId2 : regulation.bgmId;
+  return id != 0 ? std::optional(id) : std::nullopt;
+}
+
 Task<Ref<Cockpit>> StateBattle::ChangeCockpit(Borrowed<ComponentClass> kind) {
   const Ref<Cockpit> old = cockpit;
   if (old) {

@@ -70,6 +70,10 @@ Vec3 BusController::GetStartPosition() const { return spline->Point(0); }
 
 Vec3 BusController::GetEndPosition() const { return spline->Point(1); }
 
+Vec3 BusController::PointBehind(float metres) const {
+  return spline->Point(totalDistance > 0 ? std::max(0.0f, curDistance - metres) / totalDistance : 0);
+}
+
 float BusController::GetDistanceByTime(float gameTime) {
   const float present = std::exchange(curDistance, 0.0f);
   ResetDrive();

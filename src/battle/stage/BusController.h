@@ -27,6 +27,8 @@ class BusController : public Component {
   float Progress() const { return totalDistance > 0 ? curDistance / totalDistance : 0; }
   Vec3 GetStartPosition() const;
   Vec3 GetEndPosition() const;
+  // On the route, and never before its start.
+  Vec3 PointBehind(float metres) const;
 
   // Replays the drive from its start in fixed steps. The bus stays where it is, but takes the speed and the heading
   // that it has at that time.

@@ -35,6 +35,11 @@ void StateHomeOnline::GoTrialBattle() {
       {.rule = Battle::Rule::Trial, .stageId = int32_t(ParamClientCatalog::I()->GetByKey("TRIAL_BATTLE").param01())});
 }
 
+void StateHomeOnline::GoOfflineMatch() {
+  const auto stageId = int32_t(ParamClientCatalog::I()->GetByKey("OFFLINE_BATTLE").param01());
+  GoOfflineBattle({.rule = Battle::Rule::TeamSurvival, .stageId = stageId});
+}
+
 void StateHomeOnline::GoOfflineBattle(Battle::Regulation battle) {
   const ::GangData::Item& gang = GangDataCatalog::I()->GetById(UserManager::I()->GetMainCharacter().id());
   battle.bgmId = gang.battlebgmid1();

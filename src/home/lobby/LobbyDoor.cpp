@@ -75,6 +75,7 @@ void LobbyDoor::Fields(FieldVisitor& f) {
   f("txtGangTeam", txtGangTeam);
   f("txtGangDescription", txtGangDescription);
   f("rootOffline", rootOffline);
+  f("btnBattle", btnBattle);
   f("btnTrial", btnTrial);
   f("btnTransfer", btnTransfer);
   f("btnConfig", btnConfig);

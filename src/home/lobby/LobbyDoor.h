@@ -24,6 +24,7 @@ class LobbyDoor final : public BaseView {
   // Below those that came before. A link that is no sound invitation is let be.
   void ShowInvitation(const ParsedData& link) const;
 
+  Ref<Button> btnBattle;
   Ref<Button> btnTrial;
 
  private:

@@ -105,6 +105,7 @@ Task<> StateHomeOnline::Run() {
   if (!loaded) std::rethrow_exception(loaded.failure);
   const Ref<LobbyDoor> door = preparing.Result();
 
+  door->btnBattle->onClick.Add(this, &StateHomeOnline::GoOfflineMatch);
   door->btnTrial->onClick.Add(this, &StateHomeOnline::GoTrialBattle);
   door->Open().Ignore();
   SoundManager::I()->PlayBgmByCharacterAndDeliveryMode(0);

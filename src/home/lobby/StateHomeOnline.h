@@ -26,6 +26,8 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
 
   // The departures (Departures.cpp). Only the first counts.
   void GoTrialBattle();
+  // A team battle against bots.
+  void GoOfflineMatch();
   // With the music of the player's main gang.
   void GoOfflineBattle(Battle::Regulation battle);
   void OnAfterBattle(Battle::Rule rule, std::shared_ptr<const ::Home::GetBattleResult_Res> response) override;

@@ -1,0 +1,27 @@
+#include "battle/hud/match/UIBattleCountDown.h"
+
+#include "battle/rules/team/StateBattleTeamSurvival.h"
+#include "engine/fields/Fields.h"
+#include "engine/ui/graphics/Text.h"
+
+namespace Qel {
+
+namespace {
+const Registered<UIBattleCountDown> registered;
+}
+
+void UIBattleCountDown::Fields(FieldVisitor& f) {
+  MatchView::Fields(f);
+  f("rootCountDown", rootCountDown);
+  f("textCountDown", digits.number.text);
+}
+
+void UIBattleCountDown::FrameStep() {
+  constexpr int32_t FirstShownSecond = 10;
+  if (!IsShown() || !Rule()) return;
+  const int32_t seconds = Ceil(Rule()->timeOfRobberyPhase.Value().value);
+  rootCountDown->SetActive(seconds <= FirstShownSecond);
+  if (seconds <= FirstShownSecond) digits.Set(seconds);
+}
+
+}  // namespace Qel

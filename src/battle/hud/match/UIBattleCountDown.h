@@ -1,0 +1,18 @@
+#pragma once
+
+#include "battle/hud/match/MatchView.h"
+
+namespace Qel {
+
+// The last ten seconds of the robbery phase.
+class UIBattleCountDown final : public MatchView {
+ public:
+  void Fields(FieldVisitor& f) override;
+  void FrameStep() override;
+
+ private:
+  Ref<SceneObject> rootCountDown;
+  CountDownDigits digits;
+};
+
+}  // namespace Qel

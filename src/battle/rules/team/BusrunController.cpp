@@ -1,0 +1,216 @@
+#include "battle/rules/team/BusrunController.h"
+
+#include "audio/SoundManager.h"
+#include "battle/client/BattleClient.h"
+#include "battle/cockpit/Cockpit.h"
+#include "battle/player/roles/LocalPlayer.h"
+#include "battle/player/roles/PlayerClient.h"
+#include "battle/player/roles/PlayerServer.h"
+#include "battle/server/BattleServer.h"
+#include "battle/session/StateBattle.h"
+#include "battle/stage/BusController.h"
+#include "battle/stage/BusRoute.h"
+#include "core/timeline/PlayableDirectorController.h"
+#include "engine/fields/Fields.h"
+#include "engine/task/Awaiters.h"
+#include "shell/GameManager.h"
+
+namespace Qel {
+
+namespace {
+
+const Registered<BusrunController> busrunClass;
+
+constexpr std::string_view DriveStartSound = "Sound/SE/Battle/se_btl_bus_drive01a";
+constexpr std::string_view DriveLoopSound = "Sound/SE/Battle/se_btl_bus_drive01b";
+constexpr std::string_view DriveEndSound = "Sound/SE/Battle/se_btl_bus_drive01c";
+
+bool IsRiding(const PlayerShared& player) { return !player.IsEnemy() && player.GetState() == PlayerStateId::Invisible; }
+
+// Above the road behind the bus, so that whoever jumps off in a bend does not land in a house.
+Vec3 SeatOf(const BusController& bus) { return bus.PointBehind(8) + Axis::Up * 4.0f; }
+
+Quat HeadingOf(const BusController& bus) { return FromEuler({0, ToEuler(bus.object->Rotation()).y, 0}); }
+
+}  // namespace
+
+void BusrunController::Fields(FieldVisitor& f) {
+  f("useIntro", useIntro);
+  f("lockedSeconds", lockedSeconds);
+}
+
+void BusrunController::Init(Ref<StateBattle> owner) {
+  battle = owner;
+  for (const Ref<BusRoute>& parts : object->GetAllInChildren<BusRoute>(Inactive::Include)) {
+    routes.push_back({.parts = parts, .bus = parts->busController});
+    parts->busController->object->SetActive(false);
+    parts->busController->Init();
+    if (parts->cameraRoot) parts->cameraRoot->SetActive(false);
+    if (parts->introTimeline) parts->introTimeline->object->SetActive(false);
+  }
+}
+
+// --- Who rides where ---
+
+void BusrunController::SetTeamInfo(int32_t teamId, int64_t userId) {
+  std::vector<int64_t>& members = teamMembers[teamId];
+  if (std::ranges::count(members, userId) == 0) members.push_back(userId);
+}
+
+int BusrunController::GetRouteIndexByTeamId(int32_t teamId, int64_t userId) const {
+  constexpr int FirstRoute = 2;
+  if (routes.empty()) return 0;
+  int64_t turn = teamId;
+  if (const auto team = teamMembers.find(teamId); team != teamMembers.end()) {
+    turn = std::ranges::find(team->second, userId) - team->second.begin();
+  }
+  return int(std::abs(turn + FirstRoute) % RouteCount());
+}
+
+const BusrunController::Route* BusrunController::RouteOf(const PlayerShared& player) const {
+  return player.busRouteIndex >= 0 && player.busRouteIndex < RouteCount() ? &routes[size_t(player.busRouteIndex)] : nullptr;
+}
+
+Ref<PlayerShared> BusrunController::ViewedPlayer() const {
+  const Ref<PlayerShared> viewed = battle->cockpit ? battle->cockpit->targetPlayer : nullptr;
+  return viewed && RouteOf(*viewed) ? viewed : nullptr;
+}
+
+std::optional<Vec3> BusrunController::ViewedBusStartPosition() const {
+  const Ref<PlayerShared> viewed = ViewedPlayer();
+  return viewed ? std::optional(RouteOf(*viewed)->bus->GetStartPosition()) : std::nullopt;
+}
+
+float BusrunController::Progress(int routeIndex) const { return routes.at(size_t(routeIndex)).bus->Progress(); }
+
+Packet::Shared<Packet::BusSync> BusrunController::CreateBusSync() const {
+  Packet::Shared<Packet::BusSync> sync;
+  if (phase != Phase::Run) return sync;
+  for (const Route& route : routes) sync.Edit().playerCounts.push_back(route.passengerCount);
+  return sync;
+}
+
+void BusrunController::OnEvent(const Packet::BusSync& sync) {
+  if (sync.playerCounts.size() != routes.size()) return;
+  for (size_t i = 0; i < routes.size(); ++i) routes[i].passengerCount = sync.playerCounts[i];
+}
+
+// --- The start ---
+
+void BusrunController::StartRun() {
+  phase = Phase::Intro;
+  const Ref<PlayerShared> viewed = ViewedPlayer();
+  if (viewed) {
+    viewedRouteIndex = viewed->busRouteIndex;
+    if (const Ref<SceneObject> camera = RouteOf(*viewed)->parts->cameraRoot) camera->SetActive(true);
+    battle->cockpit->OnBusBoarded();
+    onBoarding();
+  }
+  if (!useIntro || routes.empty()) return StartRoutes();
+
+  const Ref<PlayableDirectorController> intro = (viewed ? *RouteOf(*viewed) : routes.front()).parts->introTimeline;
+  introSecondsLeft = intro ? std::floor(intro->Duration()) : 1;
+  if (intro && viewed) intro->object->SetActive(true);
+}
+
+void BusrunController::StartRoutes() {
+  phase = Phase::Run;
+  for (const Route& route : routes) {
+    route.bus->object->SetActive(true);
+    route.bus->SetCurDistance(0);
+    if (GameManager::IsServer()) route.bus->DisableRenderers();
+  }
+  if (viewedRouteIndex != NoRoute) battle->cockpit->OnBusDeparted(*this);
+  if (battle->battleClient) driveSound = PlayDriveSound().EndWith(this);
+}
+
+Task<> BusrunController::PlayDriveSound() {
+  SoundManager::I()->PlaySe(DriveStartSound);
+  co_await NextTime(std::max(0.1f, float(SoundManager::I()->GetClipDuration(DriveStartSound))));
+  loopSeSlotIndex = SoundManager::I()->PlaySe(DriveLoopSound, true);
+}
+
+// --- The ride ---
+
+void BusrunController::Step(float deltaTime, float gameTime) {
+  if (phase == Phase::Intro && (introSecondsLeft -= deltaTime) <= 0) StartRoutes();
+  if (phase != Phase::Run) return;
+
+  FollowClock(deltaTime, gameTime);
+  if (battle->battleServer) CarryServerPlayers();
+  if (battle->battleClient && battle->battleClient->localPlayer) Carry(*battle->battleClient->localPlayer);
+  for (Route& route : routes) {
+    if (!route.hasArrived && route.bus->Progress() >= 1) Arrive(route);
+  }
+
+  const Ref<PlayerShared> viewed = ViewedPlayer();
+  if (viewed && !IsRiding(*viewed)) OnViewedPlayerLanded();
+  if (std::ranges::all_of(routes, &Route::hasArrived)) EndRun();
+}
+
+void BusrunController::FollowClock(float deltaTime, float gameTime) {
+  constexpr float LargestDrift = 0.5f;
+  if (std::abs(localGameTime - gameTime) > LargestDrift) {
+    localGameTime = gameTime;
+    for (const Route& route : routes) {
+      if (!route.hasArrived) route.bus->SetProgressByTime(gameTime);
+    }
+  }
+  localGameTime += deltaTime;
+}
+
+void BusrunController::Carry(PlayerShared& player) const {
+  const Route* route = RouteOf(player);
+  if (!route || !IsRiding(player)) return;
+  player.SetStartPosition(SeatOf(*route->bus));
+  if (player.localCurrentKey.trgBusTakeOff && AreDoorsUnlocked()) player.SetTakeOff(HeadingOf(*route->bus));
+}
+
+void BusrunController::CarryServerPlayers() {
+  for (Route& route : routes) route.passengerCount = 0;
+  for (const Ref<PlayerServer>& player : battle->battleServer->players) {
+    Carry(*player);
+    if (IsRiding(*player) && RouteOf(*player)) ++routes[size_t(player->busRouteIndex)].passengerCount;
+  }
+}
+
+// --- The end ---
+
+void BusrunController::Arrive(Route& route) {
+  const Quat backwards = FromEuler({0, 180, 0}) * HeadingOf(*route.bus);
+  const auto throwOut = [&](const auto& players) {
+    for (const auto& player : players) {
+      if (!player || !IsRiding(*player) || RouteOf(*player) != &route || player->IsPlayerClientAndLocalPlayer()) continue;
+      player->SetTakeOff(backwards);
+    }
+  };
+  if (battle->battleServer) throwOut(battle->battleServer->players);
+  if (battle->battleClient) throwOut(battle->battleClient->players);
+  if (battle->battleClient) throwOut(std::array{battle->battleClient->localPlayer});
+
+  route.hasArrived = true;
+  route.bus->SetEnabled(false);
+  route.bus->SetEnableRigidbody();
+  route.bus->DisableEffect();
+  route.bus->PlayStopEffect();
+  if (route.parts->routeLine) route.parts->routeLine->SetActive(false);
+}
+
+void BusrunController::EndRun() {
+  phase = Phase::Arrival;
+  OnViewedPlayerLanded();
+}
+
+void BusrunController::OnViewedPlayerLanded() {
+  if (!battle->battleClient || std::exchange(hasViewedPlayerLanded, true)) return;
+  driveSound.Cancel();
+  SoundManager::I()->PlayLoopEndSe(loopSeSlotIndex, DriveLoopSound, DriveEndSound);
+  if (viewedRouteIndex == NoRoute) return;
+
+  SoundManager::I()->PlaySe("Sound/SE/Battle/se_btl_bus_dooropen01");
+  if (const Ref<SceneObject> camera = routes[size_t(viewedRouteIndex)].parts->cameraRoot) camera->SetActive(false);
+  battle->cockpit->OnBusLeft();
+  onLanding();
+}
+
+}  // namespace Qel

@@ -1,0 +1,91 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <vector>
+
+#include "battle/protocol/records/BattleSync.h"
+#include "engine/object/Event.h"
+#include "engine/scene/Component.h"
+#include "engine/task/Task.h"
+
+namespace Qel {
+
+class BusController;
+class BusRoute;
+class PlayerShared;
+class StateBattle;
+
+// The ride into a team battle. Each player is hidden and rides on the bus of its route until it jumps off, or is thrown
+// out at the route's end. Both roles drive their own buses by the rule's clock. It sits on the stage's bus-run
+// template, whose BusRoute children are the routes, and the rule steps it.
+class BusrunController : public Component {
+ public:
+  enum class Phase { Ready, Intro, Run, Arrival };
+  static constexpr int NoRoute = -1;
+
+  void Fields(FieldVisitor& f) override;
+  void Init(Ref<StateBattle> owner);
+  // The players are hidden already.
+  void StartRun();
+  void Step(float deltaTime, float gameTime);
+
+  // The members of a team from the lobby ride one route after the other. Any other team rides together.
+  void SetTeamInfo(int32_t teamId, int64_t userId);
+  int GetRouteIndexByTeamId(int32_t teamId, int64_t userId) const;
+
+  Phase CurPhase() const { return phase; }
+  // Not while the buses are still leaving their tunnels.
+  bool AreDoorsUnlocked() const { return phase >= Phase::Run && localGameTime >= lockedSeconds; }
+  int RouteCount() const { return int(routes.size()); }
+  // That of the player who was viewed when the run started, or NoRoute.
+  int ViewedRouteIndex() const { return viewedRouteIndex; }
+  // From 0 to 1.
+  float Progress(int routeIndex) const;
+  int32_t PassengerCount(int routeIndex) const { return routes.at(size_t(routeIndex)).passengerCount; }
+  std::optional<Vec3> ViewedBusStartPosition() const;
+
+  // Absent unless the buses are driving.
+  Packet::Shared<Packet::BusSync> CreateBusSync() const;
+  void OnEvent(const Packet::BusSync& sync);
+
+  Event<> onBoarding;
+  Event<> onLanding;  // the viewed player has left the bus
+
+ private:
+  struct Route {
+    Ref<BusRoute> parts;
+    Ref<BusController> bus;
+    int32_t passengerCount = 0;
+    bool hasArrived = false;
+  };
+
+  // Null for a player whose route doesn't exist.
+  const Route* RouteOf(const PlayerShared& player) const;
+  Ref<PlayerShared> ViewedPlayer() const;
+  void StartRoutes();
+  Task<> PlayDriveSound();
+  void FollowClock(float deltaTime, float gameTime);
+  // Moves a passenger along, and lets it off if it asks to.
+  void Carry(PlayerShared& player) const;
+  void CarryServerPlayers();
+  void Arrive(Route& route);
+  void EndRun();
+  void OnViewedPlayerLanded();
+
+  bool useIntro = false;
+  float lockedSeconds = 1;
+
+  Ref<StateBattle> battle;
+  std::vector<Route> routes;
+  std::map<int32_t, std::vector<int64_t>> teamMembers;
+  Phase phase = Phase::Ready;
+  int viewedRouteIndex = NoRoute;
+  float introSecondsLeft = 0;
+  float localGameTime = 0;
+  bool hasViewedPlayerLanded = false;
+  Task<> driveSound;
+  int loopSeSlotIndex = -1;
+};
+
+}  // namespace Qel

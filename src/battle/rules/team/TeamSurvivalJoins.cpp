@@ -1,0 +1,178 @@
+// Who takes part in a team battle: the users who join, and the bots that fill the free places.
+
+#include "battle/player/roles/PlayerServer.h"
+#include "battle/protocol/records/BattleResult.h"
+#include "battle/rules/team/BusrunController.h"
+#include "battle/rules/team/StateBattleTeamSurvival.h"
+#include "battle/server/BattleServer.h"
+#include "battle/session/StateBattle.h"
+#include "battle/session/UserDataPacket.h"
+#include "battle/stage/Stage.h"
+#include "core/game/SamplePlayerName.h"
+#include "engine/base/Log.h"
+#include "engine/base/Random.h"
+#include "engine/task/Awaiters.h"
+#include "engine/task/Combine.h"
+#include "online/masterdata/CharacterMaster.h"
+#include "online/masterdata/catalogs/BattleCatalogs.h"
+#include "online/masterdata/catalogs/BulletCatalogs.h"
+#include "proto/common.pb.h"
+#include "proto/tables/BattleRank.pb.h"
+#include "proto/tables/BulletData.pb.h"
+#include "proto/tables/StageData.pb.h"
+#include "shell/GameManager.h"
+
+namespace Qel {
+
+namespace {
+
+auto DrawOne(const auto& choices) { return choices[size_t(Random::Shared().Range(0, int(choices.size())))]; }
+
+Battle::UserData DrawBotUser() {
+  constexpr size_t CardSlots = 4;
+  Battle::UserData user;
+  user.name = DrawOne(Game::SamplePlayerName);
+  user.iconId = 1;
+  user.characterCustomData = CharacterMaster::I()->CreateRandomCharacter();
+
+  const auto cards = BulletDataCatalog::I()->List();
+  for (size_t slot = 0; slot < CardSlots; ++slot) user.cardIds.push_back(cards.empty() ? 0 : DrawOne(cards)->id());
+  user.cardLevels.assign(CardSlots, 1);
+  user.cardLimitBreakCounts.assign(CardSlots, 0);
+
+  const ::BattleRank::Item& initial = BattleRankCatalog::I()->GetInitialRank();
+  const auto rank = std::make_shared<::common::BattleRank>();
+  rank->set_rankid(user.battleRankId = initial.id());
+  rank->set_point(user.battlePoint = initial.uppoint());
+  rank->set_bestrankid(user.bestRankId = initial.id());
+  user.battleRank = rank;
+  return user;
+}
+
+// 0 for a user who has come alone.
+int32_t LobbyTeamOf(const Battle::UserData& user) { return int32_t(user.teamInfo.value_or(Battle::TeamInfo{}).teamId); }
+
+}  // namespace
+
+// --- Places ---
+
+StateBattleTeamSurvival::Place StateBattleTeamSurvival::PlaceOf(int32_t index, const Battle::UserData& user) const {
+  Place place;
+  place.teamId = LobbyTeamOf(user) != 0 ? LobbyTeamOf(user) : FirstTeamId + index / std::max(1, battle->stageData->playernum());
+  if (busrunController) place.busRouteIndex = busrunController->GetRouteIndexByTeamId(place.teamId, user.userId);
+
+  // Without buses, the teams take turns at the areas.
+  std::set<GreetingArea::BusRoute> routes;
+  for (const Ref<GreetingArea>& area : greetingAreas) routes.insert(area->busRoute);
+  GreetingArea::BusRoute route{busrunController ? place.busRouteIndex : (place.teamId - 1) % std::max(1, int(routes.size()))};
+  if (!routes.contains(route)) route = GreetingArea::BusRoute::A;
+
+  std::vector<Ref<GreetingArea>> areas = greetingAreas;
+  std::erase_if(areas, [route](const Ref<GreetingArea>& area) { return area->busRoute != route; });
+  if (areas.empty()) {
+    place.pose.position = Axis::Up * 100.0f + Axis::Right * float(2 * index);
+  } else {
+    const SceneObject& area = *DrawOne(areas)->object;
+    place.pose = {GetRandomPositionInOBB(&area), area.Rotation()};
+  }
+  return place;
+}
+
+// The place is taken before the first wait, so that no two newcomers share one.
+Task<Ref<PlayerServer>> StateBattleTeamSurvival::TakePlace(Battle::UserData user) {
+  if (busrunController && LobbyTeamOf(user) != 0) busrunController->SetTeamInfo(LobbyTeamOf(user), user.userId);
+  const Place place = PlaceOf(joinedUserCount++, user);
+  return battle->battleServer->LoadAndAddPlayer(place.teamId, std::move(user), place.pose, place.busRouteIndex);
+}
+
+// --- Users ---
+
+Task<> StateBattleTeamSurvival::OnEventJoinRequest(ConnectionId connection, Packet::JoinRequest request) {
+  if (joiningConnections.contains(connection)) co_return;
+  const Ref<BattleServer> server = battle->battleServer.Get();
+  if (const auto refusal = Packet::CheckJoin(request, GameManager::I()->gameSessionId)) {
+    server->Link().Send(connection, Packet::ToError(*refusal));
+    co_return;
+  }
+
+  Battle::UserData user = Battle::FromPacket(*request.userData);
+  const bool isAudience = request.participantType != ParticipantType::Player;
+  if (isAudience) audienceUserIds.insert(user.userId);
+  // A user who comes a second time may only watch.
+  if (isAudience || playerUserIds.contains(user.userId)) {
+    server->Admit(connection, nullptr);
+    co_return;
+  }
+  if (const auto refusal = CheckNewPlayer(user)) {
+    server->Link().Send(connection, Packet::ToError(*refusal));
+    co_return;
+  }
+
+  playerUserIds.insert(user.userId);
+  joiningConnections.insert(connection);
+  const Outcome<Ref<PlayerServer>> added = co_await Try(TakePlace(std::move(user)));
+  joiningConnections.erase(connection);
+  if (!added) {
+    Log::Warning("a player could not join: {}", Log::Describe(added.failure));
+    server->Link().Send(connection, Packet::ToError(Packet::JoinRefusal::BattleFull));
+    co_return;
+  }
+  const Ref<PlayerServer> player = *added.value;
+  player->Setup();
+  player->status.AddGold(PlayerShared::GetPlayerInitialGold());
+  server->Admit(connection, player);
+}
+
+std::optional<Packet::JoinRefusal> StateBattleTeamSurvival::CheckNewPlayer(const Battle::UserData& user) const {
+  // A user plays a gang of the roster, and never names a model's path.
+  const std::optional<Game::Character>& gang = user.characterCustomData;
+  const bool isSound = gang && gang->Record() && gang->modelType == Game::Character::ModelType::Combined;
+  if (!isSound || joinedUserCount >= PlaceCount()) return Packet::JoinRefusal::BattleFull;
+  if (battle->regulation.isOnline && TeamProgress() >= Progress::GreetingAfter) return Packet::JoinRefusal::BattleRunning;
+  return std::nullopt;
+}
+
+void StateBattleTeamSurvival::OnPlayerLeft(PlayerServer& player) {
+  if (player.connectionId) SendEarlyResult(*player.connectionId).EndWith(this).Ignore();
+}
+
+Task<> StateBattleTeamSurvival::SendEarlyResult(ConnectionId connection) {
+  constexpr float SecondsUntilRepeat = 5;
+  const Packet::BattleResult result = battle->battleServer->CreateBattleResultPacket();
+  battle->battleServer->Link().Send(connection, result);
+  co_await NextTime(SecondsUntilRepeat);
+  if (battle->battleServer->GetPlayerByConnectionId(connection)) battle->battleServer->Link().Send(connection, result);
+}
+
+// --- Bots ---
+
+bool StateBattleTeamSurvival::HasRoomForBot(int32_t reservedPlaces) const {
+  const int32_t mostBots = std::min(battle->stageData->maxbotnum(), PlaceCount() - reservedPlaces);
+  return joinedUserCount < PlaceCount() && std::ssize(botCreations) < mostBots;
+}
+
+Task<> StateBattleTeamSurvival::CreateNextBotPlayer() {
+  Battle::UserData user = plannedBots.empty() ? DrawBotUser() : plannedBots.front();
+  if (!plannedBots.empty()) plannedBots.pop_front();
+  const Ref<PlayerServer> bot = co_await TakePlace(std::move(user));
+  bot->SetBot(true, {.postInit = false});
+  bot->Setup();
+  bot->status.AddGold(PlayerShared::GetPlayerInitialGold());
+}
+
+Task<> StateBattleTeamSurvival::FillWithBots() {
+  while (HasRoomForBot(0)) {
+    botCreations.push_back(CreateNextBotPlayer().EndWith(this));
+    co_await NextFrame();
+  }
+  for (const Task<>& creation : botCreations) {
+    const Outcome<void> outcome = co_await Try(creation);
+    if (!outcome) Log::Warning("a bot could not be made: {}", Log::Describe(outcome.failure));
+  }
+  // The teams are complete, so each can choose its leader.
+  for (const Ref<PlayerServer>& player : battle->battleServer->players) {
+    if (player->IsBot()) player->InitBot();
+  }
+}
+
+}  // namespace Qel

@@ -1,0 +1,175 @@
+// How a team battle moves from one phase to the next.
+
+#include "audio/SoundManager.h"
+#include "battle/client/BattleClient.h"
+#include "battle/cockpit/Cockpit.h"
+#include "battle/player/roles/PlayerServer.h"
+#include "battle/rules/team/BusrunController.h"
+#include "battle/rules/team/MatchOpening.h"
+#include "battle/rules/team/StateBattleTeamSurvival.h"
+#include "battle/server/BattleServer.h"
+#include "battle/session/StateBattle.h"
+#include "core/helpers/Numbers.h"
+#include "engine/base/Log.h"
+#include "engine/frame/Time.h"
+#include "engine/task/Awaiters.h"
+#include "shell/GameManager.h"
+
+namespace Qel {
+
+namespace {
+
+// Returns whether the clock has run out.
+bool CountDown(ReactiveRangedFloat& clock, float deltaTime) {
+  SetClock(clock, clock.Value().value - deltaTime);
+  return clock.Value().value <= 0;
+}
+
+void CutShort(ReactiveRangedFloat& clock, float seconds) {
+  if (clock.Value().value > seconds) SetClock(clock, seconds);
+}
+
+template <class Test>
+int32_t CountOf(const BattleServer& server, Test counts) {
+  return int32_t(std::ranges::count_if(server.players, [&](const Ref<PlayerServer>& player) { return counts(*player); }));
+}
+
+}  // namespace
+
+void StateBattleTeamSurvival::FrameStep() {
+  if (!isReady || battle->IsExiting()) return;
+  const float deltaTime = Time::Delta();
+  if (battle->battleServer) CountPlayers();
+
+  if (IsIn(Progress::PlayingRobberyPhase)) return StepRobbery(deltaTime);
+  if (!battle->battleServer) return;
+  if (IsIn(Progress::Greeting)) {
+    StepGreeting(deltaTime);
+  } else if (IsIn(Progress::GreetingAfter)) {
+    timeOfGreetingAfter -= deltaTime;
+    if (timeOfGreetingAfter <= 0) progress.SetValue(Progress::StartEvent);
+  } else if (IsIn(Progress::StartEvent)) {
+    StepStartEvent(deltaTime);
+  }
+}
+
+void StateBattleTeamSurvival::OnProgressChanged(Progress next, Progress previous) {
+  if (next == previous) return;
+  Log::Info("the team battle enters phase {}", static_cast<int32_t>(next));
+  progressChanged();
+  if (opening && next == Progress::StartEvent) opening->PlayFlights();
+  if (opening && next > Progress::StartEvent) opening->EndFlights();
+
+  if (next == Progress::StartEvent && battle->battleServer) botFilling = FillWithBots().EndWith(this);
+  if (next == Progress::PlayingRobberyPhase) BeginRobbery();
+  if (next == Progress::Finish) {
+    if (battle->battleClient) battle->battleClient->isIgnoreError = true;
+    ConcludeMatch().EndWith(this).Ignore();
+  }
+}
+
+void StateBattleTeamSurvival::CountPlayers() {
+  const BattleServer& server = *battle->battleServer;
+  SetCount(totalPlayerCount, CountOf(server, [](const PlayerServer& player) { return !player.IsEnemy(); }));
+  SetCount(alivePlayerCount,
+           CountOf(server, [](const PlayerServer& player) { return !player.IsEnemy() && !player.IsKnockOut(); }));
+}
+
+// --- Before the match ---
+
+void StateBattleTeamSurvival::StepGreeting(float deltaTime) {
+  if (battle->regulation.isOnline && playerUserIds.empty()) {
+    joinTimeout -= deltaTime;
+    if (joinTimeout > 0) return;
+    Log::Warning("Player Join Timeout.");
+    return battle->Exit();
+  }
+
+  const BattleParamSettings::TeamBattle& rules = BattleParams().teamBattle;
+  const int32_t readyPlayers = CountOf(*battle->battleServer, [](const PlayerServer& player) {
+    return !player.IsBot() && player.receivedBattleProgress >= Progress::Greeting && player.HasClientFlag(ClientFlag::Ready);
+  });
+  if (readyPlayers + std::ssize(audienceUserIds) >= expectedParticipants) {
+    CutShort(timeOfGreeting, rules.startCountdownTime);
+  }
+  if (CountDown(timeOfGreeting, deltaTime)) return progress.SetValue(Progress::GreetingAfter);
+
+  autoCreateBotPlayerTimeCount += deltaTime;
+  if (autoCreateBotPlayerTimeCount < rules.autoCreateBotPlayerTimeSpan) return;
+  autoCreateBotPlayerTimeCount = 0;
+  if (HasRoomForBot(GameManager::I()->reservedPlayerSessionsCount)) {
+    botCreations.push_back(CreateNextBotPlayer().EndWith(this));
+  }
+}
+
+void StateBattleTeamSurvival::StepStartEvent(float deltaTime) {
+  if (!CountDown(timeOfStartCountDown, deltaTime)) return;
+  // The buses wait for the players who are still loading, and for the clients that lag a phase behind.
+  const int32_t laggards = CountOf(*battle->battleServer, [](const PlayerServer& player) {
+    return player.connectionId && player.receivedBattleProgress < Progress::StartEvent;
+  });
+  startEventHoldTime += deltaTime;
+  const bool areAllThere = botFilling.IsDone() && laggards == 0;
+  if (areAllThere || startEventHoldTime >= BattleParams().teamBattle.playerWaitTimeout) {
+    progress.SetValue(Progress::PlayingRobberyPhase);
+  }
+}
+
+// --- The match ---
+
+void StateBattleTeamSurvival::BeginRobbery() {
+  if (busrunController) {
+    battle->SetAllPlayersVisible(false);
+    busrunController->StartRun();
+  } else if (battle->battleServer) {
+    for (const Ref<PlayerServer>& player : battle->battleServer->players) player->InitRecordPosition(true);
+  }
+  if (battle->battleClient) SoundManager::I()->PlayVoice("Sound/VOICE/Battle/vo_gc001_game_start_01");
+}
+
+void StateBattleTeamSurvival::StepRobbery(float deltaTime) {
+  if (busrunController) busrunController->Step(deltaTime, GameTime());
+  const bool isIntro = busrunController && busrunController->CurPhase() == BusrunController::Phase::Intro;
+  const bool isTimeUp = !isIntro && CountDown(timeOfRobberyPhase, deltaTime);
+  StepKingpin();
+  if (isTimeUp && std::exchange(isKingpinMode, false)) ChangeAttackable(true);
+  if (!battle->battleServer) return;
+
+  const auto isConnected = [](const PlayerServer& player) { return player.connectionId.has_value(); };
+  if (battle->regulation.isOnline && CountOf(*battle->battleServer, isConnected) == 0) {
+    progress.SetValue(Progress::Exit);
+    battle->Exit();
+  } else if (isTimeUp) {
+    progress.SetValue(Progress::Finish);
+  }
+}
+
+void StateBattleTeamSurvival::StepKingpin() {
+  if (isKingpinAnnounced) return;
+  if (battle->battleServer) {
+    battle->battleServer->UpdateTeamCounts();
+    isKingpinMode = totalPlayerCount.Value().value >= 2 && battle->battleServer->GetLivingTeamNum() <= 1;
+  }
+  if (!isKingpinMode) return;
+  isKingpinAnnounced = true;
+  CutShort(timeOfRobberyPhase, BattleParams().teamBattle.lastPlayerTime);
+  ChangeAttackable(false);
+  if (battle->cockpit) battle->cockpit->OnStartTeamSurvivalKingpinPlayer(Ceil(timeOfRobberyPhase.Value().value));
+}
+
+void StateBattleTeamSurvival::ChangeAttackable(bool attackable) const {
+  if (battle->battleServer) {
+    battle->battleServer->ChangeAttackable(attackable);
+  } else {
+    battle->battleClient->ChangeAttackable(attackable);
+  }
+}
+
+// Runs once, in every role, when the match is over.
+Task<> StateBattleTeamSurvival::ConcludeMatch() {
+  co_await NextTime(BattleParams().teamBattle.escapeSuccessWaitTime);
+  if (GameManager::IsServer()) progress.SetValue(Progress::Exit);
+  battle->Exit();
+}
+
+}  // namespace Qel

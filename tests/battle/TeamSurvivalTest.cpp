@@ -1,0 +1,85 @@
+#include "battle/hud/match/UIBusRouteLine.h"
+#include "battle/rules/team/BusrunController.h"
+#include "battle/rules/team/StateBattleTeamSurvival.h"
+#include "tests/game/BattleTest.h"
+
+namespace Qel {
+namespace {
+
+class TeamSurvivalTest : public BattleTest {
+ protected:
+  using Progress = TeamSurvivalProgress;
+  static constexpr int32_t FourTeamsOfThree = 102;
+  static constexpr int Rate = 20;  // frames a second
+
+  void StartMatch() { StartBattle({.rule = Battle::Rule::TeamSurvival, .stageId = FourTeamsOfThree}); }
+  static StateBattleTeamSurvival& Rule() { return *TheBattle().RuleAs<StateBattleTeamSurvival>(); }
+  bool Reach(Progress phase, float seconds = 20) {
+    return RunUntil([phase] { return Rule().TeamProgress() == phase; }, seconds, Rate);
+  }
+  static std::vector<Ref<PlayerServer>> Players() {
+    std::vector<Ref<PlayerServer>> players = TheBattle().battleServer->players;
+    std::erase_if(players, [](const Ref<PlayerServer>& player) { return player->IsEnemy(); });
+    return players;
+  }
+};
+
+TEST_F(TeamSurvivalTest, FillsTheTeamsAndBringsEveryoneIntoTheCityByBus) {
+  StartMatch();
+  EXPECT_FALSE(Rule().CanGiveDamage());
+  ASSERT_TRUE(Reach(Progress::PlayingRobberyPhase));
+  std::map<int32_t, int> teams;
+  for (const Ref<PlayerServer>& player : Players()) {
+    ++teams[player->teamId];
+    EXPECT_EQ(player->GetState(), PlayerStateId::Invisible);
+    EXPECT_EQ(player->busRouteIndex, (player->teamId + 2) % 5);
+  }
+  EXPECT_EQ(teams, (std::map<int32_t, int>{{100000, 3}, {100001, 3}, {100002, 3}, {100003, 3}}));
+  EXPECT_EQ(Local().teamId, 100000);
+
+  RunFor(2, Rate);
+  EXPECT_EQ(Local().GetState(), PlayerStateId::Invisible);
+  Keys().trgBusTakeOff = true;
+  ASSERT_TRUE(RunUntil([] { return Server().GetState() == PlayerStateId::Idle; }, 5, Rate));
+  EXPECT_LT(glm::distance(Server().GetOwnerPosition(), Local().GetOwnerPosition()), 1);
+
+  ASSERT_TRUE(RunUntil([] { return Rule().busrunController->CurPhase() == BusrunController::Phase::Arrival; }, 30, Rate));
+  for (const Ref<PlayerServer>& player : Players()) EXPECT_NE(player->GetState(), PlayerStateId::Invisible);
+
+  SetClock(Rule().timeOfRobberyPhase, 1);
+  EXPECT_TRUE(Reach(Progress::Finish, 1.5f));
+}
+
+TEST_F(TeamSurvivalTest, TheLastTeamIsSafeAndHasLittleTimeLeft) {
+  StartMatch();
+  ASSERT_TRUE(Reach(Progress::PlayingRobberyPhase));
+  for (const Ref<PlayerServer>& player : Players()) {
+    if (player->teamId != Local().teamId) player->SetState(PlayerStateId::Dead);
+  }
+  RunFor(0.2f, Rate);
+  const float lastPlayerTime = BattleParams().teamBattle.lastPlayerTime;
+  EXPECT_TRUE(Rule().IsKingpinMode());
+  EXPECT_EQ(Rule().alivePlayerCount.Value().value, 3);
+  EXPECT_NEAR(Rule().timeOfRobberyPhase.Value().value, lastPlayerTime, 0.3f);
+  EXPECT_TRUE(Server().IsInvincible());
+  EXPECT_FALSE(Server().CanAttack());
+
+  ASSERT_TRUE(Reach(Progress::Finish, lastPlayerTime + 1));
+  EXPECT_FALSE(Rule().IsKingpinMode());
+}
+
+TEST_F(TeamSurvivalTest, CanBeLeftDuringTheOpening) {
+  StartMatch();
+  ASSERT_TRUE(Reach(Progress::StartEvent));
+  LeaveBattle();
+}
+
+TEST(BusRouteLineTest, FindsThePointByTheShareOfTheWholeLength) {
+  const std::vector<Vec2> path{{0, 0}, {30, 0}, {30, 0}, {30, 10}};
+  EXPECT_EQ(UIBusRouteLine::PointAlong(path, 0.5f), Vec2(20, 0));
+  EXPECT_EQ(UIBusRouteLine::PointAlong(path, 0.875f), Vec2(30, 5));
+  EXPECT_EQ(UIBusRouteLine::PointAlong(path, 2), Vec2(30, 10));
+}
+
+}  // namespace
+}  // namespace Qel
