@@ -43,7 +43,8 @@ TEST_F(TeamSurvivalTest, FillsTheTeamsAndBringsEveryoneIntoTheCityByBus) {
   ASSERT_TRUE(RunUntil([] { return Server().GetState() == PlayerStateId::Idle; }, 5, Rate));
   EXPECT_LT(glm::distance(Server().GetOwnerPosition(), Local().GetOwnerPosition()), 1);
 
-  ASSERT_TRUE(RunUntil([] { return Rule().busrunController->CurPhase() == BusrunController::Phase::Arrival; }, 30, Rate));
+  ASSERT_TRUE(
+      RunUntil([] { return Rule().busrunController->CurPhase() == BusrunController::Phase::Arrival; }, 30, Rate));
   for (const Ref<PlayerServer>& player : Players()) EXPECT_NE(player->GetState(), PlayerStateId::Invisible);
 
   SetClock(Rule().timeOfRobberyPhase, 1);

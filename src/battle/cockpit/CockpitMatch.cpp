@@ -82,7 +82,8 @@ void Cockpit::FollowMatchProgress() {
     uiBattleHud->SetEnableConfig(progress == Progress::Greeting || rule->IsPlaying(), Reason);
   }
   if (playerConditionCameraEffectController) {
-    playerConditionCameraEffectController->SetEnable(progress == Progress::PlayingRobberyPhase, UI::DisableFlag::Cockpit);
+    playerConditionCameraEffectController->SetEnable(progress == Progress::PlayingRobberyPhase,
+                                                     UI::DisableFlag::Cockpit);
   }
 
   const BattleParamSettings::TeamBattle& times = BattleParams().teamBattle;

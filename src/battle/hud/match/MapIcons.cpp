@@ -27,7 +27,9 @@ void UIBattleMapFriendIcon::Setup(PlayerClient& player) {
   if (const auto* gang = player.userData.characterCustomData->Record()) imageFace.Load(gang->MapIconPath());
 }
 
-void UIBattleMapFriendIcon::SetDirection(float angle) const { rootDirection->SetLocalRotation(FromEuler({0, 0, angle})); }
+void UIBattleMapFriendIcon::SetDirection(float angle) const {
+  rootDirection->SetLocalRotation(FromEuler({0, 0, angle}));
+}
 
 void UIBattleMapFriendIcon::FrameStep() {
   if (!target) return;

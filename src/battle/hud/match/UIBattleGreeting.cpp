@@ -100,7 +100,8 @@ void UIBattleGreeting::ScrollRules() const {
   for (const Ref<RectTransform>& text : textRules) {
     const float width = text->Size().x;
     Vec2 position = text->AnchoredPosition();
-    position.x = LimitLoopFloat(position.x + textRuleMarqueeSpeed * Time::Delta(), -width, float(textRules.size() - 1) * width);
+    position.x =
+        LimitLoopFloat(position.x + textRuleMarqueeSpeed * Time::Delta(), -width, float(textRules.size() - 1) * width);
     text->SetAnchoredPosition(position);
   }
 }

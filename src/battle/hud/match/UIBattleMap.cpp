@@ -136,7 +136,8 @@ void UIBattleMap::StepFrame(const Vec3& viewedPosition) {
   mapScaleRoot->SetAnchoredPosition(Approach(mapScaleRoot->AnchoredPosition(), {}, share));
   mapScaleRoot->SetSizeDelta(Approach(mapScaleRoot->SizeDelta(), {}, share));
 
-  const Vec2 wanted = IsLarge() ? mapRootBig->Size() : mapRootSmall->Size() * (isZoom ? stage->mapScaleRateByZoomMode : 1);
+  const Vec2 wanted =
+      IsLarge() ? mapRootBig->Size() : mapRootSmall->Size() * (isZoom ? stage->mapScaleRateByZoomMode : 1);
   pictureSize = IsLarge() || pictureSize == 0 ? wanted.x : Approach(Vec2(pictureSize), Vec2(wanted.x), share).x;
   RectTransform::Of(*imageMap->object).SetSize(Vec2(pictureSize));
   const Vec2 shift = isZoom ? -Project(viewedPosition) : Vec2();

@@ -61,7 +61,7 @@ void UIBattleMap::ShowPlayers(const PlayerShared& viewed) {
     const int32_t id = player->GetObjectId();
     const bool isOther = id != viewed.GetObjectId() && player->GetState() != PlayerStateId::Invisible;
     const bool isMate = player->teamId == viewed.teamId;
-    isOther && isMate && !IsLarge() ? ShowFriend(*player) : HideIcon(friendIcons, id);
+    isOther&& isMate && !IsLarge() ? ShowFriend(*player) : HideIcon(friendIcons, id);
     isOther && !isMate && player->GetState() != PlayerStateId::Dead ? ShowRival(*player) : HideIcon(rivalIcons, id);
   }
 }

@@ -32,7 +32,8 @@ void UIBattleMatchingLobby::Fields(FieldVisitor& f) {
 
 void UIBattleMatchingLobby::FrameStep() {
   if (!IsShown() || !Rule()) return;
-  if (const Ref<PlayerShared> viewed = ViewedPlayer(); viewed && viewed != shownPlayer) ShowPlayer(*(shownPlayer = viewed));
+  if (const Ref<PlayerShared> viewed = ViewedPlayer(); viewed && viewed != shownPlayer)
+    ShowPlayer(*(shownPlayer = viewed));
   textJoinedPlayer.Set(Rule()->totalPlayerCount.Value().value);
 
   const int32_t seconds = Ceil(Rule()->timeOfGreeting.Value().value);
@@ -60,7 +61,8 @@ void UIBattleMatchingLobby::ShowBattlePoints(int32_t rankId) const {
     if (points.contains(place)) list += lineOf(place) + "\n";
   }
   textBattlePoints->SetText(list);
-  if (const auto* rank = BattleRankCatalog::I()->FindById(rankId)) textTargetOrder->SetText(lineOf(rank->ratingtargetorder()));
+  if (const auto* rank = BattleRankCatalog::I()->FindById(rankId))
+    textTargetOrder->SetText(lineOf(rank->ratingtargetorder()));
 }
 
 }  // namespace Qel

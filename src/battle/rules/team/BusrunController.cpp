@@ -68,7 +68,8 @@ int BusrunController::GetRouteIndexByTeamId(int32_t teamId, int64_t userId) cons
 }
 
 const BusrunController::Route* BusrunController::RouteOf(const PlayerShared& player) const {
-  return player.busRouteIndex >= 0 && player.busRouteIndex < RouteCount() ? &routes[size_t(player.busRouteIndex)] : nullptr;
+  return player.busRouteIndex >= 0 && player.busRouteIndex < RouteCount() ? &routes[size_t(player.busRouteIndex)]
+                                                                          : nullptr;
 }
 
 Ref<PlayerShared> BusrunController::ViewedPlayer() const {
@@ -180,7 +181,8 @@ void BusrunController::Arrive(Route& route) {
   const Quat backwards = FromEuler({0, 180, 0}) * HeadingOf(*route.bus);
   const auto throwOut = [&](const auto& players) {
     for (const auto& player : players) {
-      if (!player || !IsRiding(*player) || RouteOf(*player) != &route || player->IsPlayerClientAndLocalPlayer()) continue;
+      if (!player || !IsRiding(*player) || RouteOf(*player) != &route || player->IsPlayerClientAndLocalPlayer())
+        continue;
       player->SetTakeOff(backwards);
     }
   };

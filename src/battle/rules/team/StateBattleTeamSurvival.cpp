@@ -92,7 +92,8 @@ void StateBattleTeamSurvival::SetupStage() {
 
 void StateBattleTeamSurvival::SetupClocks() {
   const BattleParamSettings::TeamBattle& rules = BattleParams().teamBattle;
-  timeOfGreeting.SetValue(FullClock(battle->regulation.isOnline ? rules.onlineMatchingTime : rules.offlineMatchingTime));
+  timeOfGreeting.SetValue(
+      FullClock(battle->regulation.isOnline ? rules.onlineMatchingTime : rules.offlineMatchingTime));
   timeOfGreetingAfter = rules.startFadeOutTime + rules.startFadeWaitTime;
   timeOfStartCountDown.SetValue(FullClock(MatchOpening::FlightTime(battle->stageSettings.Get())));
   timeOfRobberyPhase.SetValue(FullClock(rules.robberyPhaseTime));

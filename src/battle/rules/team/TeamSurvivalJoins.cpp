@@ -58,13 +58,15 @@ int32_t LobbyTeamOf(const Battle::UserData& user) { return int32_t(user.teamInfo
 
 StateBattleTeamSurvival::Place StateBattleTeamSurvival::PlaceOf(int32_t index, const Battle::UserData& user) const {
   Place place;
-  place.teamId = LobbyTeamOf(user) != 0 ? LobbyTeamOf(user) : FirstTeamId + index / std::max(1, battle->stageData->playernum());
+  place.teamId =
+      LobbyTeamOf(user) != 0 ? LobbyTeamOf(user) : FirstTeamId + index / std::max(1, battle->stageData->playernum());
   if (busrunController) place.busRouteIndex = busrunController->GetRouteIndexByTeamId(place.teamId, user.userId);
 
   // Without buses, the teams take turns at the areas.
   std::set<GreetingArea::BusRoute> routes;
   for (const Ref<GreetingArea>& area : greetingAreas) routes.insert(area->busRoute);
-  GreetingArea::BusRoute route{busrunController ? place.busRouteIndex : (place.teamId - 1) % std::max(1, int(routes.size()))};
+  GreetingArea::BusRoute route{busrunController ? place.busRouteIndex
+                                                : (place.teamId - 1) % std::max(1, int(routes.size()))};
   if (!routes.contains(route)) route = GreetingArea::BusRoute::A;
 
   std::vector<Ref<GreetingArea>> areas = greetingAreas;
@@ -128,7 +130,8 @@ std::optional<Packet::JoinRefusal> StateBattleTeamSurvival::CheckNewPlayer(const
   const std::optional<Game::Character>& gang = user.characterCustomData;
   const bool isSound = gang && gang->Record() && gang->modelType == Game::Character::ModelType::Combined;
   if (!isSound || joinedUserCount >= PlaceCount()) return Packet::JoinRefusal::BattleFull;
-  if (battle->regulation.isOnline && TeamProgress() >= Progress::GreetingAfter) return Packet::JoinRefusal::BattleRunning;
+  if (battle->regulation.isOnline && TeamProgress() >= Progress::GreetingAfter)
+    return Packet::JoinRefusal::BattleRunning;
   return std::nullopt;
 }
 

@@ -31,7 +31,8 @@ void CutShort(ReactiveRangedFloat& clock, float seconds) {
 
 template <class Test>
 int32_t CountOf(const BattleServer& server, Test counts) {
-  return int32_t(std::ranges::count_if(server.players, [&](const Ref<PlayerServer>& player) { return counts(*player); }));
+  return int32_t(
+      std::ranges::count_if(server.players, [&](const Ref<PlayerServer>& player) { return counts(*player); }));
 }
 
 }  // namespace
@@ -87,7 +88,8 @@ void StateBattleTeamSurvival::StepGreeting(float deltaTime) {
 
   const BattleParamSettings::TeamBattle& rules = BattleParams().teamBattle;
   const int32_t readyPlayers = CountOf(*battle->battleServer, [](const PlayerServer& player) {
-    return !player.IsBot() && player.receivedBattleProgress >= Progress::Greeting && player.HasClientFlag(ClientFlag::Ready);
+    return !player.IsBot() && player.receivedBattleProgress >= Progress::Greeting &&
+           player.HasClientFlag(ClientFlag::Ready);
   });
   if (readyPlayers + std::ssize(audienceUserIds) >= expectedParticipants) {
     CutShort(timeOfGreeting, rules.startCountdownTime);
