@@ -28,6 +28,15 @@ float TurnTowards(float from, float to, float speed) {
   return MoveTowards(0, DeltaAngle(from, to), speed * Time::Delta());
 }
 
+// The reticle's ray passes the player's shoulder, so no turn brings it onto what stands right beside the player. For such
+// a target the camera is pulled to a point further out, or it would spin.
+Vec3 PullPoint(const PlayerShared& player, const AimTarget& target) {
+  constexpr float MinDistance = 2.2f;
+  const Vec3 point = target.GetAimTargetPosition();
+  const Vec3 level = ProjectOnPlane(point - player.GetOwnerPosition(), Axis::Up);
+  return point + Normalized(level) * std::max(MinDistance - glm::length(level), 0.0f);
+}
+
 }  // namespace
 
 bool CockpitBattle::IsAimingCamera() const {
@@ -92,7 +101,7 @@ float CockpitBattle::PullToAutoAimTarget() {
   const std::optional<AimView> view = autoAimTarget ? uiBattleHud->View() : std::nullopt;
   if (!view) return 0;
   const InputSettings::Reticle& tuning = InputSettings::Current().reticle;
-  const Vec3 position = autoAimTarget->GetAimTargetPosition();
+  const Vec3 position = PullPoint(*targetPlayer, *autoAimTarget);
   const float uiDistance = glm::length(view->OffsetOf(position));
   if (uiDistance <= tuning.autoAimLoosenessRadius) return 0;
 

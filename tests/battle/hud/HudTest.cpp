@@ -65,6 +65,14 @@ TEST_F(HudTest, TheAutoAimTurnsToARivalBesideTheReticleAndLetsGoOnceItFalls) {
   EXPECT_NE(HeldId(), rival->GetObjectId());
 }
 
+TEST_F(HudTest, ARivalAtArmsLengthDoesNotSpinTheCamera) {
+  const Ref<PlayerServer> rival = AddRivalAt({0.2f, 0, 0.7f});
+  Play("hold MouseRight; wait 1");
+  ASSERT_EQ(HeldId(), rival->GetObjectId());
+  EXPECT_LT(std::abs(DeltaAngle(0, Viewer().lookPointEulerAngles.y)), 30);
+  EXPECT_LT(Viewer().lookPointEulerAngles.x, 20);
+}
+
 TEST_F(HudTest, AimingAtTheFirstChestShootsItAndShowsItsMark) {
   const size_t marks = CountShown<UIFloatTreasureChest>();
   Play("hold MouseRight");
