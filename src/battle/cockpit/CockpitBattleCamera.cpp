@@ -28,8 +28,8 @@ float TurnTowards(float from, float to, float speed) {
   return MoveTowards(0, DeltaAngle(from, to), speed * Time::Delta());
 }
 
-// The reticle's ray passes the player's shoulder, so no turn brings it onto what stands right beside the player. For such
-// a target the camera is pulled to a point further out, or it would spin.
+// The reticle's ray passes the player's shoulder, so no turn brings it onto what stands right beside the player. For
+// such a target the camera is pulled to a point further out, or it would spin.
 Vec3 PullPoint(const PlayerShared& player, const AimTarget& target) {
   constexpr float MinDistance = 2.2f;
   const Vec3 point = target.GetAimTargetPosition();
