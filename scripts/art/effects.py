@@ -23,13 +23,13 @@ SURFACES = {"default": "#d9d2e8", "stone": "#b9b4c9", "wood": "#d69a55", "metal"
             "glass": "#aef0ff"}
 
 
-def save(path, template):
+def save(path, template, script="effects.py"):
     file = SERVED / f"{path}.prefab"
     file.parent.mkdir(parents=True, exist_ok=True)
     head = json.dumps({key: value for key, value in template.items() if key != "children"})
     children = "".join(f"  {json.dumps(child)},\n" for child in template.get("children", []))
     text = f'{head[:-1]}{", " if head != "{}" else ""}"children": [\n{children}]}}' if children else head
-    file.write_text(f"// Made by scripts/art/effects.py: change that, not this.\n{text}\n")
+    file.write_text(f"// Made by scripts/art/{script}: change that, not this.\n{text}\n")
 
 
 def comic(picture):

@@ -16,6 +16,7 @@ const std::string_view commandHelp = R"(Commands:
   maintenance [TEXT]                starts a maintenance
   open                              ends it
   end-sessions                      every client has to log in again
+  gang ID [CARD...]                 sets the main gang and the magazine of all accounts, from their next login
   push USER JSON                    as in: push all {"badgeEvent": {}}
   close-push USER [TEXT]            closes a push channel; USER is an id or `all`
   drop-push USER                    cuts it without a word
@@ -106,6 +107,12 @@ std::string RunCommand(HomeServer& server, std::string_view command) {
   };
   if (verb == "status") {
     return fmt::format("serving on {}; users with a push channel: {}", server.Address(), server.Listeners());
+  }
+  if (verb == "gang") {
+    const int gangId = words.Number<int>();
+    std::vector<int> bulletIds;
+    while (!words.Rest().empty()) bulletIds.push_back(words.Number<int>());
+    return fmt::format("accounts changed: {}", server.Equip(gangId, bulletIds));
   }
   if (isOneOf({"push", "close-push", "drop-push"})) {
     return fmt::format("push channels reached: {}", RunChannelCommand(server, verb, words));

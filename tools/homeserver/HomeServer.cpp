@@ -2,6 +2,7 @@
 
 #include "proto/home_push.pb.h"
 #include "tools/homeserver/Commands.h"
+#include "tools/homeserver/NewAccount.h"
 #include "tools/homeserver/Service.h"
 #include "tools/homeserver/Transport.h"
 
@@ -59,6 +60,14 @@ void HomeServer::EndMaintenance() {
 
 void HomeServer::EndSessions() {
   parts->transport.Run([&] { parts->service.Storage().EndAllSessions(); });
+}
+
+int HomeServer::Equip(int gangId, const std::vector<int>& bulletIds) {
+  int accounts = 0;
+  parts->transport.Run([&] {
+    accounts = Serving::EquipAccounts(parts->service.Storage(), parts->service.Place(), gangId, bulletIds);
+  });
+  return accounts;
 }
 
 int HomeServer::Push(int64_t userId, const ::Push& push) { return PushMessage(userId, push.SerializeAsString()); }

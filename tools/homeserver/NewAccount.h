@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string>
 
 #include "tools/homeserver/Handlers.h"
@@ -11,5 +12,9 @@ namespace Qel::Serving {
 // data, where the client will look it up: the first gang in its default costume, the default magazine, the lowest
 // rank, and the first greetings and emotions.
 int64_t OpenAccount(Call& call, const std::string& name, int iconId);
+
+// Makes this gang the main one of every account, and loads these cards, if any are given. Returns the number of
+// accounts. Throws std::invalid_argument for an id that the master data lacks, and then changes nothing.
+int EquipAccounts(Store& store, const Site& site, int gangId, std::span<const int> bulletIds);
 
 }  // namespace Qel::Serving

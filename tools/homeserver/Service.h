@@ -37,6 +37,7 @@ class Service {
   void SetMaintenance(std::optional<std::string> text) { site.maintenance = std::move(text); }
   std::vector<std::string> Seen() const { return {seen.begin(), seen.end()}; }
   Store& Storage() { return store; }
+  const Site& Place() const { return site; }
 
  private:
   Answer Route(const Question& question);

@@ -33,6 +33,7 @@ class Store {
   void Transact(const std::function<void()>& work);
 
   int64_t AddAccount();
+  std::vector<int64_t> Accounts();
   void RemoveAccount(int64_t userId);
   // A key leads to one account: adding it again takes it from the other.
   void AddKey(KeyKind kind, std::string_view secret, int64_t userId);

@@ -14,6 +14,15 @@ Node = namedtuple("Node", "parent position scale components", defaults=[(0, 0, 0
 IN_RIGHT_HAND = Mount("weapon_0", "weapon_Right", "A")
 
 
+def with_events(clip, *events):
+    return clip._replace(events=[*clip.events, *events])
+
+
+def during(effect, bone, *states):
+    """For `motion_effects`: a lasting effect that shows on this bone in these states, and faces as the figure does."""
+    return {"EffectName": effect, "BoneName": bone, "AnimationNames": list(states), "FixRotation": True}
+
+
 @dataclass(frozen=True)
 class Kit:
     name: str  # "ch_001_gl"

@@ -56,6 +56,7 @@ void Cockpit::Warp(const Vec3& position, const Quat& rotation) {
 void Cockpit::TrackTargetPlayer() {
   const ActionSettings& settings = *targetPlayer->actionSettings;
   for (const ActionSettings::Action& action : settings.actions) Track(action.camera, lookPoint);
+  for (const ActionSettings::Action& action : settings.ownActions) Track(action.camera, lookPoint);
   Track("Idle", lookPoint);
   Track("Transition", lookPoint);
   Track("Emotion", targetPlayer->object);
@@ -86,6 +87,7 @@ void Cockpit::SetupPlayerVirtualCameraSettings(bool isSyncCamera) {
 
 void Cockpit::RaiseCamera(std::string_view name) const {
   for (const ActionSettings::Action& action : targetPlayer->actionSettings->actions) SetPriority(action.camera, 0);
+  for (const ActionSettings::Action& action : targetPlayer->actionSettings->ownActions) SetPriority(action.camera, 0);
   SetPriority("Idle", 0);
   SetPriority("Transition", 0);
   SetPriority(name, 1);

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "battle/player/PlayerShared.h"
+#include "render/indicators/FxFieldArea.h"
 
 namespace Qel {
 
@@ -34,6 +35,11 @@ Own<GangSkill> GangSkillKindEntry::Create(PlayerShared& owner) const {
 Own<GangSkill> GangSkill::Create(PlayerShared& owner, Type type) {
   const auto found = GangSkillKinds().find(type);
   return found == GangSkillKinds().end() ? Own<GangSkill>() : found->second->Create(owner);
+}
+
+void GangSkill::ViewArea(FxFieldArea& area) const {
+  area.SetLocalPosition(FxFieldArea::HomePosition);
+  area.SetCircle(0.5f);
 }
 
 void GangSkill::ToSyncData(std::vector<int32_t>& numbers) {

@@ -36,7 +36,7 @@ class GangSkill : public Equipment {
   virtual void OverrideRotate(const KeyInput&, float /*deltaTime*/) {}
 
   // Shows its reach on the ground while its button is held.
-  virtual void ViewArea(FxFieldArea&) const {}
+  virtual void ViewArea(FxFieldArea& area) const;
 
   // It sends its execution count, so that each client starts it once.
   void ToSyncData(std::vector<int32_t>& numbers) override;

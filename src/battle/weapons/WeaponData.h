@@ -67,7 +67,7 @@ struct SpecialSkillData : Asset {
   void Fields(FieldVisitor& f);
 
   float requiredPower = 0;
-  bool attachToPlayer = false;  // its camera event moves with the player
+  bool attachToPlayer = true;  // its camera event moves with the player
 };
 
 // All records of weapons and special skills, by the names of their files.

@@ -1,0 +1,215 @@
+// Judgement's special skill: a dome that moves with him, takes every hit in his place, and burns whoever stands in it.
+// It ends when its shield or its time is used up.
+
+#include "battle/attack/AttackServer.h"
+#include "battle/attack/DamageRules.h"
+#include "battle/kits/common/KitTools.h"
+#include "battle/kits/common/ReplicaBullet.h"
+#include "battle/kits/common/ServerBullet.h"
+#include "battle/player/roles/PlayerServer.h"
+#include "battle/weapons/GangSkill.h"
+#include "engine/assets/Settings.h"
+#include "engine/fields/Fields.h"
+#include "engine/physics/Colliders.h"
+#include "render/effects/InOutEffect.h"
+
+namespace Qel {
+
+namespace {
+
+struct DamageBarrierData : SpecialSkillData {
+  void Fields(FieldVisitor& f) {
+    SpecialSkillData::Fields(f);
+    f("radius", radius);
+    f("height", height);
+    f("duration", duration);
+    f("shieldReduceAmount", shieldReduceAmount);
+    f("shield", shield);
+    hit.Fields(f);
+    f("hitInterval", hitInterval);
+    f("fxBarrierHit", fxBarrierHit);
+  }
+
+  float radius = 0;
+  float height = 0;  // of its centre above the owner's feet
+  float duration = 0;
+  float shieldReduceAmount = 0;  // a second
+  float shield = 0;
+  HitData hit;
+  float hitInterval = 0;
+  Game::Fx fxBarrierHit;
+};
+
+// The damaged states begin at a half and at a quarter of the shield.
+enum class DomeState { Active = 1, Damaged01, Damaged02, TimeOut = -1, Broken = -2 };
+
+const DamageBarrierData& DomeOf(const PlayerShared& owner) { return RecordOf<DamageBarrierData>(*owner.status.gangSkill); }
+
+Vec3 DomeCenter(const PlayerShared& owner) { return owner.object->Position() + Axis::Up * DomeOf(owner).height; }
+
+class BulletDamageBarrierServer final : public ServerBullet<DomeState>, public IAttackTarget {
+ public:
+  void Setup() override {
+    PlayerServer& owner = *battleServer->GetPlayer(ownerId);
+    shield = DomeOf(owner).shield;
+    object->Get<SphereCollider>()->SetRadius(DomeOf(owner).radius);
+    const auto barriered = MakeStatusEffect(owner, Game::Skill::Id::DamageBarriered, DomeOf(owner).duration);
+    statusEffectId = barriered.createId;
+    owner.statusEffects.Add(barriered);
+    owner.barrier = this;
+    SetState(State::Active);
+  }
+
+  void Break() {
+    if (!IsEnding()) SetState(State::Broken);
+  }
+
+  bool IsAttackHitEnable() const override { return !IsEnding(); }
+  bool IsAllowHitAttack(const AttackServer& attack) const override {
+    return attack.attackParam.ownerObjectId != ownerId;
+  }
+
+  void OnAttackedHit(const AttackServer& volume, std::span<const Ref<Collider>> colliders) override {
+    AttackParam attack = volume.attackParam;
+    attack.SetHitPosition(colliders.empty() ? object->Position() : colliders[0]->ClosestPoint(attack.CurrentPosition()));
+    ApplyAttacked(attack);
+  }
+  void ApplyAttacked(const AttackParam& attack) override { hits.Add(attack); }
+
+  HeldVolume burningVolume;
+
+ private:
+  void Update(float deltaTime) override {
+    const PlayerShared& owner = *Owner();
+    const DamageBarrierData& data = DomeOf(owner);
+    object->SetPosition(DomeCenter(owner));
+    if (burningVolume) {
+      burningVolume->object->SetPosition(object->Position());
+      burningVolume->attackParam.from = burningVolume->attackParam.to = object->Position();
+    }
+    ResolveHits();
+    shield -= data.shieldReduceAmount * deltaTime;
+
+    if (time > data.duration) return End();
+    if (shield <= 0 || owner.IsKnockOut() || owner.GetState() == PlayerStateId::GameEvent) return Break();
+    if (shield <= data.shield / 2) SetState(shield <= data.shield / 4 ? State::Damaged02 : State::Damaged01);
+  }
+
+  void ResolveHits() {
+    if (hits.IsEmpty()) return;
+    hits.ForEach([this](AttackParam& attack) {
+      const Ref<PlayerServer> attacker = battleServer->GetPlayer(attack.ownerObjectId);
+      const float power = DamageRules::BasePower(attack, attacker ? attacker->AttackBonus(attack) : 0);
+      if (power <= 0) return;
+      attack.finalPower = std::max(1, int32_t(power));
+      shield -= float(attack.finalPower);
+      if (attacker && attack.ownerObjectId != ownerId) attacker->result.totalDoDamage += attack.finalPower;
+    });
+    battleServer->SendDamage(GetObjectId(), hits);
+    hits.Clear();
+  }
+
+  void OnStateChanged(State, State) override {
+    if (!IsEnding()) return;
+    burningVolume.End();
+    if (const Ref<PlayerShared> owner = Owner()) owner->statusEffects.Remove(statusEffectId);
+  }
+
+  float shield = 0;
+  int32_t statusEffectId = 0;
+  DamageQueue hits;
+};
+
+class SpecialSkillDamageBarrierServer final : public GangSkill {
+ public:
+  void OnTimelineEventSpecialSkill(int32_t, float, int32_t) override {
+    SpawnBullet<BulletDamageBarrierServer>(*owner, "Bullet/DamageBarrierObjectServer", BulletType::DamageBarrier,
+                                           {DomeCenter(*owner), {}}, [this](BulletDamageBarrierServer& spawned) {
+                                             if (dome) dome->Break();
+                                             dome = &spawned;
+                                             dome->burningVolume = TakeBurningVolume();
+                                           });
+  }
+
+ private:
+  Ref<AttackServer> TakeBurningVolume() {
+    const DamageBarrierData& data = DomeOf(*owner);
+    AttackParam attack = MakeAttack(data.hit);
+    attack.range = data.radius;
+    attack.damageReaction = AttackReaction::NoReaction;
+    attack.hitSpot = HitSpot::DoNotCheck;
+    const Ref<AttackServer> volume = TakeVolume(DomeCenter(*owner), {}, std::move(attack));
+    volume->SetShapeSphere(DomeCenter(*owner), data.radius);
+    volume->hitInterval = data.hitInterval;
+    volume->SetDuration(data.duration);
+    return volume;
+  }
+
+  Ref<BulletDamageBarrierServer> dome;
+};
+
+class SpecialSkillDamageBarrierClient final : public GangSkill {
+ public:
+  void ViewArea(FxFieldArea& area) const override { ShowCircleAround(area, DomeOf(*owner).radius); }
+};
+
+class BulletDamageBarrierClient final : public ReplicaBullet<DomeState>, public IDamageReceiver {
+ public:
+  void Fields(FieldVisitor& f) override {
+    f("fxBase", fxBase);
+    f("fxDamage01", fxDamage01);
+    f("fxDamage02", fxDamage02);
+  }
+
+  void Setup() override {
+    object->SetLocalScale(Vec3(DomeOf(*Owner()).radius));
+    PlayLoop("Sound/SE/Actors/ch_008_pm/se_ch008pm_GS_loop");
+  }
+
+  void LateStep() override {
+    if (const Ref<PlayerShared> owner = Owner()) object->SetPosition(DomeCenter(*owner));
+  }
+
+  void OnDamagePacket(const Packet::Damage& damage) override { hits.Add(damage); }
+
+ private:
+  void ReadRecord(const Packet::BulletSync&) override {}
+
+  void Update(float) override {
+    const DamageBarrierData& data = DomeOf(*Owner());
+    hits.ForEach([&](const AttackParam& attack) {
+      const Vec3 outward = Normalized(attack.hitPosition.value_or(attack.from) - object->Position());
+      data.fxBarrierHit.Play(object->Position() + outward * data.radius, LookRotation(outward), {});
+    });
+    hits.Clear();
+  }
+
+  void OnStateChanged(State state, State) override {
+    fxBase->SetActive(state == State::Active);
+    fxDamage01->SetActive(state == State::Damaged01);
+    fxDamage02->SetActive(state == State::Damaged02 || IsEnding());
+  }
+
+  void PlayEnding() override {
+    const bool isBroken = GetState() == State::Broken;
+    fxDamage02->Get<InOutEffect>()->PlayOut(true, isBroken ? 1 : 0);
+    PlaySeAt(isBroken ? "Sound/SE/Actors/ch_008_pm/se_ch008pm_skill_break00"
+                      : "Sound/SE/Actors/ch_008_pm/se_ch008pm_skill_end00",
+             object->Position());
+  }
+
+  // The three looks, each 1 m in radius. The last one has the two endings.
+  Ref<SceneObject> fxBase;
+  Ref<SceneObject> fxDamage01;
+  Ref<SceneObject> fxDamage02;
+  DamageQueue hits;
+};
+
+const RegisteredSettings<DamageBarrierData> domeDataClass;
+const GangSkillKind<SpecialSkillDamageBarrierServer, SpecialSkillDamageBarrierClient> domeSkillKind(
+    GangSkillType::DamageBarrier, "damageBarrier");
+const BulletKind<BulletDamageBarrierClient> domeKind(BulletType::DamageBarrier, "Bullet/DamageBarrierObjectClient");
+
+}  // namespace
+
+}  // namespace Qel

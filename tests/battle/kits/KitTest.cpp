@@ -1,0 +1,142 @@
+// Plays each gang's main weapon, gang action and special skill against a dummy, through the server and the client.
+
+#include "battle/attack/AttackServer.h"
+#include "battle/cockpit/Cockpit.h"
+#include "battle/player/roles/PlayerClient.h"
+#include "battle/weapons/GangSkill.h"
+#include "battle/weapons/Weapon.h"
+#include "engine/render/Camera.h"
+#include "tests/game/BattleTest.h"
+
+namespace Qel {
+namespace {
+
+// What shows that a move has worked.
+enum class Proof {
+  HurtsDummy,
+  MovesPlayer,
+  HurtsWithNextShot,  // again and again
+  SpawnsObject,
+};
+
+struct Move {
+  float dummyDistance;
+  Proof proof = Proof::HurtsDummy;
+};
+
+struct KitCase {
+  std::string name;
+  int32_t gang;
+  Move weapon;
+  Move action;
+  Move skill;
+  size_t companions = 0;  // spawned objects that last for the whole battle
+};
+
+const KitCase KitCases[] = {
+    {"Electra", 1, {8}, {6}, {12}},
+    {"Diesel", 2, {8}, {12}, {5}},
+    {"Anti", 3, {14}, {20, Proof::MovesPlayer}, {10, Proof::HurtsWithNextShot}, 1},
+    {"Judgement", 8, {8}, {9}, {2.5f}},
+};
+
+class KitTest : public BattleTest, public testing::WithParamInterface<KitCase> {
+ protected:
+  // Open ground in the trial.
+  static constexpr Vec3 Start{8, 0, -30};
+
+  // Turns the camera a little towards it, as a finger would.
+  void AimAtDummy() {
+    Cockpit& cockpit = *TheBattle().cockpit;
+    const SceneObject& camera = *cockpit.camera->object;
+    const Vec3 wanted = ToEuler(LookRotation(dummy->GetAimTargetPosition() - camera.Position()));
+    const Vec3 present = ToEuler(camera.Rotation());
+    cockpit.lookPointEulerAngles += 0.2f * Vec2(DeltaAngle(present.x, wanted.x), DeltaAngle(present.y, wanted.y));
+  }
+
+  void Shoot() {
+    Keys().boolAiming = Keys().bool3DTouch = true;
+    RunUntil([this] { return AimAtDummy(), false; }, 1.6f);
+    Keys().boolAiming = Keys().bool3DTouch = false;
+  }
+
+  void UseGangAction() {
+    Keys().isInputGangAction = true;
+    Keys().GangActionInput();
+    EXPECT_TRUE(RunUntil([] { return Local().status.gangAction->chargeLevel.value > 0; }, 3));
+    RunFor(0.2f);
+    Keys().GangAction(Local());
+    EXPECT_TRUE(RunUntil([] { return Server().GetState() == PlayerStateId::GangAction; }, 1));
+    Keys().isInputGangAction = false;
+  }
+
+  void UseSkill() {
+    Server().status.gangSkillPower.SetValue(Server().status.gangSkillPowerMax);
+    RunFor(0.3f);
+    Keys().GangSkill(Local());
+    EXPECT_TRUE(RunUntil([] { return Server().GetState() == PlayerStateId::GangSkill; }, 2));
+  }
+
+  void Try(const Move& move, void (KitTest::*use)()) {
+    Place(Start);
+    dummy = AddDummy(Start + Vec3(0, 0, move.dummyDistance));
+    int32_t hitsTaken = 0;
+    dummy->onHurt.Add(dummy.Get(), [&hitsTaken](Ref<AimTarget>, int32_t) { ++hitsTaken; });
+    const size_t objectsBefore = TheBattle().battleClient->bullets.size();
+
+    (this->*use)();
+    if (move.proof == Proof::HurtsWithNextShot) {
+      EXPECT_TRUE(RunUntil(IsIdle));
+      Shoot();
+    }
+    EXPECT_TRUE(RunUntil([&] {
+      switch (move.proof) {
+        case Proof::HurtsDummy: return hitsTaken > 0;
+        case Proof::HurtsWithNextShot: return hitsTaken > 2;
+        case Proof::SpawnsObject: return TheBattle().battleClient->bullets.size() > objectsBefore;
+        case Proof::MovesPlayer: break;
+      }
+      return std::min(Local().GetOwnerPosition().z, Server().GetOwnerPosition().z) > Start.z + 5;
+    }));
+
+    EXPECT_TRUE(RunUntil(IsIdle, 20)) << "the player stays in state " << int(Local().GetState());
+    EXPECT_TRUE(RunUntil(IsTidy, 30)) << "an object or an attack volume is left over";
+    EXPECT_LT(glm::distance(Local().GetOwnerPosition(), Server().GetOwnerPosition()), 0.5f);
+    dummy->onHurt.Remove(dummy.Get());
+    dummy->SetStartPosition(Start + Vec3(-30, 0, float(++dummiesUsed)));
+  }
+
+  static bool IsIdle() { return Local().GetState() == PlayerStateId::Idle && Server().GetState() == PlayerStateId::Idle; }
+
+  static bool IsTidy() {
+    bool hasVolume = false;
+    ForEachEnabled<AttackServer>(
+        [&](AttackServer& volume) { hasVolume |= volume.attackParam.ownerObjectId == Server().GetObjectId(); });
+    return !hasVolume && TheBattle().battleServer->bullets.size() <= GetParam().companions &&
+           TheBattle().battleClient->bullets.size() <= GetParam().companions;
+  }
+
+  void TryAllMoves() {
+    const KitCase& kit = GetParam();
+    for (const auto& [what, move, use] : {std::tuple("main weapon", kit.weapon, &KitTest::Shoot),
+                                          std::tuple("gang action", kit.action, &KitTest::UseGangAction),
+                                          std::tuple("special skill", kit.skill, &KitTest::UseSkill)}) {
+      SCOPED_TRACE(what);
+      Try(move, use);
+    }
+  }
+
+  Ref<PlayerServer> dummy;
+  int dummiesUsed = 0;
+};
+
+TEST_P(KitTest, EachMoveHasItsEffectAndLeavesNothingBehind) {
+  StartTrial(Game::CharacterId{GetParam().gang});
+  ASSERT_TRUE(Local().status.CurrentWeapon() && Local().status.gangAction && Local().status.gangSkill);
+  TryAllMoves();
+}
+
+INSTANTIATE_TEST_SUITE_P(Gangs, KitTest, testing::ValuesIn(KitCases), [](const auto& info) { return info.param.name; });
+
+}  // namespace
+}  // namespace Qel
