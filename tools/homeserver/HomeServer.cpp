@@ -64,9 +64,8 @@ void HomeServer::EndSessions() {
 
 int HomeServer::Equip(int gangId, const std::vector<int>& bulletIds) {
   int accounts = 0;
-  parts->transport.Run([&] {
-    accounts = Serving::EquipAccounts(parts->service.Storage(), parts->service.Place(), gangId, bulletIds);
-  });
+  parts->transport.Run(
+      [&] { accounts = Serving::EquipAccounts(parts->service.Storage(), parts->service.Place(), gangId, bulletIds); });
   return accounts;
 }
 

@@ -95,7 +95,8 @@ void Cockpit::RaiseCamera(std::string_view name) const {
 
 void Cockpit::OnPlayerCrouch(bool isCrouching) {
   ForEachEnabled<VirtualCameraController>([isCrouching](VirtualCameraController& controller) {
-    isCrouching ? controller.AddCharacterStateAdjustType("CROUCH") : controller.RemoveCharacterStateAdjustType("CROUCH");
+    isCrouching ? controller.AddCharacterStateAdjustType("CROUCH")
+                : controller.RemoveCharacterStateAdjustType("CROUCH");
   });
 }
 

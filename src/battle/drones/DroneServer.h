@@ -46,6 +46,8 @@ class DroneServer final : public DroneShared, public IAttackTarget {
   bool IsAllowHitAttack(const AttackServer& attack) const override;
   void OnAttackedHit(const AttackServer& attack, std::span<const Ref<Collider>> colliders) override;
   void ApplyAttacked(const AttackParam& attack) override;
+  // Replaces the push that it has.
+  void Pull(const Vec3& velocity) { forceVelocity = velocity; }
 
   Ref<BattleServer> battleServer;
   Ref<EnemySpawnArea> enemySpawnArea;

@@ -106,7 +106,9 @@ class KitTest : public BattleTest, public testing::WithParamInterface<KitCase> {
     dummy->SetStartPosition(Start + Vec3(-30, 0, float(++dummiesUsed)));
   }
 
-  static bool IsIdle() { return Local().GetState() == PlayerStateId::Idle && Server().GetState() == PlayerStateId::Idle; }
+  static bool IsIdle() {
+    return Local().GetState() == PlayerStateId::Idle && Server().GetState() == PlayerStateId::Idle;
+  }
 
   static bool IsTidy() {
     bool hasVolume = false;

@@ -8,6 +8,7 @@
 #include "battle/attack/ShotRay.h"
 #include "battle/cockpit/CameraEffect.h"
 #include "battle/cockpit/CockpitBattle.h"
+#include "battle/hud/UIBattleHUD.h"
 #include "battle/kits/anti/BlackholeBullet.h"
 #include "battle/kits/common/KitTools.h"
 #include "battle/kits/common/ServerBullet.h"
@@ -143,7 +144,8 @@ class WeaponSniperRifleServer final : public WeaponSniperRifleShared {
     const Ref<AimTarget> target = ServerOf(*owner).GetObject<AimTarget>(owner->localCurrentKey.localHitObjectId);
     if (!target || target == owner) return rotation;
     const Vec3 direction = rotation * Axis::Forward;
-    if (CastShot(muzzle, muzzle + direction * Range(), LayerMask::Of(Game::LayerPlayer), *owner->object)) return rotation;
+    if (CastShot(muzzle, muzzle + direction * Range(), LayerMask::Of(Game::LayerPlayer), *owner->object))
+      return rotation;
     const Vec3 way = target->GetAimTargetPosition() - muzzle;
     const bool isNearMiss = glm::dot(way, direction) > 0 && glm::length(ProjectOnPlane(way, direction)) <= WidestMiss;
     return isNearMiss ? LookRotation(way) : rotation;
@@ -153,8 +155,9 @@ class WeaponSniperRifleServer final : public WeaponSniperRifleShared {
     // A hole inside the surface would see nobody.
     constexpr float Clearance = 0.5f;
     const Vec3 farthest = muzzle + direction * range;
-    const ShotHit hit = CastShot(muzzle - direction * ShotSetBack, farthest,
-                                 ObstacleLayers | LayerMask::Of(Game::LayerPlayer, Game::LayerPlayerHit), *owner->object);
+    const ShotHit hit =
+        CastShot(muzzle - direction * ShotSetBack, farthest,
+                 ObstacleLayers | LayerMask::Of(Game::LayerPlayer, Game::LayerPlayerHit), *owner->object);
     static_cast<SpecialSkillBlackholeBulletServer&>(*owner->status.gangSkill)
         .Fire(hit ? hit.point + hit.normal * Clearance : farthest);
   }
@@ -179,7 +182,8 @@ class WeaponSniperRifleClient final : public WeaponSniperRifleShared {
     WeaponSniperRifleShared::UpdateAimIntel(key, deltaTime);
     if (!owner->cockpit) return;
     owner->attackTarget = Reticle::Target(*owner);
-    //HUDCHARGE
+    if (UIBattleHUD* hud = Hud())
+      hud->SetSniperReticleChargeRate(GetState() == State::Fired ? 0 : chargeTime.FillAmount01());
 
     // The keys trail the reticle, as the picture that the player aims by does.
     delayedAims.push_back(GetAttackRotation(EmitPosition(key.attackRotationX)));
@@ -210,16 +214,19 @@ class WeaponSniperRifleClient final : public WeaponSniperRifleShared {
   void OnStateChanged(State state, State previous) override {
     WeaponSniperRifleShared::OnStateChanged(state, previous);
     if (state == State::Aim) SoundManager::I()->PlaySe("Sound/SE/Battle/se_gang_an_charge");
-    //HUDFIRED
+    if (state == State::Fired && Hud()) Hud()->SetReticleFadeTime(0);
   }
+
+  UIBattleHUD* Hud() const { return owner->cockpit ? owner->cockpit->uiBattleHud.Get() : nullptr; }
 
   void UseScope(bool isOn) const {
     const Ref<CockpitBattle> cockpit = SteeringCockpit(*owner);
     if (!cockpit) return;
     cockpit->lookPointFollowTransform->positionOffset = isOn ? ScopeOffset : owner->CharacterSettings().lookPointOffset;
-    const auto camera = VirtualCameraController::Named(owner->actionSettings->GetActionByState(PlayerStateId::Aim).camera);
+    const auto camera =
+        VirtualCameraController::Named(owner->actionSettings->GetActionByState(PlayerStateId::Aim).camera);
     if (camera) camera->weaponFov = isOn ? std::optional(Rifle().cameraFov) : std::nullopt;
-    //HUDFADE
+    if (isOn && Hud()) Hud()->SetReticleFadeIn(Rifle().zoominTime);
   }
 
   void ReportHit() const {
@@ -231,7 +238,8 @@ class WeaponSniperRifleClient final : public WeaponSniperRifleShared {
   void ShowBlackholeShot(const BlackholeBulletData& blackhole, const HeroAttackEvent& event, const Vec3& muzzle,
                          const Quat& rotation) const {
     const Vec3 farthest = muzzle + rotation * Vec3(0, 0, blackhole.range);
-    const ShotHit hit = CastShot(muzzle, farthest, ObstacleLayers | LayerMask::Of(Game::LayerPlayerHit), *owner->object);
+    const ShotHit hit =
+        CastShot(muzzle, farthest, ObstacleLayers | LayerMask::Of(Game::LayerPlayerHit), *owner->object);
     const Ref<SceneObject> effect = owner->timelineEventHandler->CreateEffect(event, blackhole.fxBullet.fxPath);
     if (const Ref<MoveToTarget> tracer = effect ? effect->GetInChildren<MoveToTarget>() : nullptr) {
       tracer->Setup();

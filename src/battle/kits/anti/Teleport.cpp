@@ -61,7 +61,8 @@ class WeaponTeleportShared : public ChargedAction {
     constexpr float SlowestRate = 0.05f;
     owner->rigidbody->velocity = {};
     if (leftDistance <= 0 || !teleportPosition) return;
-    const float rate = std::max(SlowestRate, Tuning().curveSpeedByDistanceRate.Evaluate(1 - leftDistance / totalDistance));
+    const float rate =
+        std::max(SlowestRate, Tuning().curveSpeedByDistanceRate.Evaluate(1 - leftDistance / totalDistance));
     const float stride = std::min(leftDistance, Tuning().baseSpeed * rate * deltaTime);
     leftDistance -= stride;
     owner->rigidbody->MovePosition(MoveTowards(owner->GetOwnerPosition(), *teleportPosition, stride));
@@ -147,7 +148,8 @@ class WeaponTeleportClient final : public WeaponTeleportShared {
   void StartAimState() override {
     WeaponTeleportShared::StartAimState();
     teleportPosition.reset();
-    if (const Ref<CockpitBattle> cockpit = SteeringCockpit(*owner)) cockpit->SetLookPointPitch(Tuning().startCameraAngle);
+    if (const Ref<CockpitBattle> cockpit = SteeringCockpit(*owner))
+      cockpit->SetLookPointPitch(Tuning().startCameraAngle);
   }
 
   void UpdateFireAction(const KeyInput&, float) override {

@@ -89,7 +89,9 @@ class WeaponChargePunchShared : public ChargedAction {
   const ChargePunchData& Punch() const { return RecordOf<ChargePunchData>(*this); }
   virtual void OnStrike() = 0;
 
-  void UpdateAim(KeyInput& key) override { leap.distance = ChooseDistance(key, Punch().minDistance, Punch().maxDistance); }
+  void UpdateAim(KeyInput& key) override {
+    leap.distance = ChooseDistance(key, Punch().minDistance, Punch().maxDistance);
+  }
 
   Leap leap;
 
@@ -184,7 +186,8 @@ class WeaponChargePunchClient final : public WeaponChargePunchShared {
 };
 
 const RegisteredSettings<ChargePunchData> chargePunchDataClass;
-const WeaponKind<WeaponChargePunchServer, WeaponChargePunchClient> chargePunchKind(WeaponType::ChargePunch, "chargePunch",
+const WeaponKind<WeaponChargePunchServer, WeaponChargePunchClient> chargePunchKind(WeaponType::ChargePunch,
+                                                                                   "chargePunch",
                                                                                    WeaponKindEntry::Start::Replayed);
 
 }  // namespace

@@ -9,13 +9,13 @@
 #include "battle/kits/common/ServerBullet.h"
 #include "battle/player/states/PlayerState.h"
 #include "battle/weapons/GangSkill.h"
+#include "core/game/Layers.h"
 #include "engine/assets/Settings.h"
 #include "engine/fields/Fields.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/Camera.h"
-#include "core/game/Layers.h"
 #include "shell/settings/AccountManager.h"
 #include "shell/settings/InputSettings.h"
 
@@ -82,7 +82,8 @@ class SpecialSkillVanquishSlideShared : public GangSkill, public StateMachine<Sl
     constexpr float AirborneHeight = 0.1f;
     const ActionSettings::Action& action = Speeds();
     const float gain = GetState() == State::Burst ? -Slide().slipBrake : action.accel - action.brake;
-    const float speed = std::max(std::min(owner->motion.MoveSpeed() + gain * deltaTime, action.maxSpeed), action.minSpeed);
+    const float speed =
+        std::max(std::min(owner->motion.MoveSpeed() + gain * deltaTime, action.maxSpeed), action.minSpeed);
     owner->motion.moveVelocity = FromEuler({0, moveDirectionYaw, 0}) * Vec3(0, 0, speed);
 
     // She falls the faster the faster she can slide, and so keeps to the ground.

@@ -43,7 +43,9 @@ struct DamageBarrierData : SpecialSkillData {
 // The damaged states begin at a half and at a quarter of the shield.
 enum class DomeState { Active = 1, Damaged01, Damaged02, TimeOut = -1, Broken = -2 };
 
-const DamageBarrierData& DomeOf(const PlayerShared& owner) { return RecordOf<DamageBarrierData>(*owner.status.gangSkill); }
+const DamageBarrierData& DomeOf(const PlayerShared& owner) {
+  return RecordOf<DamageBarrierData>(*owner.status.gangSkill);
+}
 
 Vec3 DomeCenter(const PlayerShared& owner) { return owner.object->Position() + Axis::Up * DomeOf(owner).height; }
 
@@ -71,7 +73,8 @@ class BulletDamageBarrierServer final : public ServerBullet<DomeState>, public I
 
   void OnAttackedHit(const AttackServer& volume, std::span<const Ref<Collider>> colliders) override {
     AttackParam attack = volume.attackParam;
-    attack.SetHitPosition(colliders.empty() ? object->Position() : colliders[0]->ClosestPoint(attack.CurrentPosition()));
+    attack.SetHitPosition(colliders.empty() ? object->Position()
+                                            : colliders[0]->ClosestPoint(attack.CurrentPosition()));
     ApplyAttacked(attack);
   }
   void ApplyAttacked(const AttackParam& attack) override { hits.Add(attack); }

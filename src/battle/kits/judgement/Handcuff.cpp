@@ -6,6 +6,7 @@
 #include "battle/attack/AttackServer.h"
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/CockpitBattle.h"
+#include "battle/drones/DroneServer.h"
 #include "battle/kits/common/ChargedAction.h"
 #include "battle/kits/common/KitTools.h"
 #include "battle/kits/common/ReplicaBullet.h"
@@ -54,7 +55,9 @@ enum class HandcuffState { Draw, DrawHit, Pull, Exit = -1 };
 constexpr float PullTime = 0.5f;
 constexpr float PlayTime = 1;
 
-const HandcuffData& HandcuffOf(const PlayerShared& thrower) { return RecordOf<HandcuffData>(*thrower.status.gangAction); }
+const HandcuffData& HandcuffOf(const PlayerShared& thrower) {
+  return RecordOf<HandcuffData>(*thrower.status.gangAction);
+}
 
 // The nearest player or drone that the thrower sees within the box. A player beats every drone.
 Ref<AimTarget> FindCatch(const PlayerShared& thrower, const RigidPose& start) {
@@ -80,9 +83,12 @@ Ref<AimTarget> FindCatch(const PlayerShared& thrower, const RigidPose& start) {
 
 void PullTarget(AimTarget& target, const Vec3& pullPosition, const HandcuffData& data) {
   const Vec3 way = ProjectOnPlane(pullPosition - target.GetOwnerPosition(), Axis::Up);
-  const Vec3 pull = LookRotation(way) * data.pullingForce * data.curveDistanceToPullingForceRate.Evaluate(glm::length(way));
+  const Vec3 pull =
+      LookRotation(way) * data.pullingForce * data.curveDistanceToPullingForceRate.Evaluate(glm::length(way));
   if (auto* player = dynamic_cast<PlayerShared*>(&target)) {
     if (!player->IsInvincible() && !player->statusEffects.HasGuardKnockOrDown()) player->motion.forceVelocity = pull;
+  } else if (auto* drone = dynamic_cast<DroneServer*>(&target)) {
+    drone->Pull(pull);
   }
 }
 
