@@ -30,7 +30,7 @@ def greeting_areas(stage):
     """In an arc on the plaza, facing the great chest and the bank behind it."""
     for route, angle in zip(ROUTES, (180, 155, 205, 110, 250)):
         position = (12 * math.sin(math.radians(angle)), 0, 12 * math.cos(math.radians(angle)))
-        stage.mark("GreetingArea", position, angle + 180, {"GreetingArea": {"busRoute": route}}, scale=[4.5, 1, 3])
+        stage.mark("GreetingArea", position, angle + 180, {"GreetingArea": {"busRoute": route}}, scale=[8, 1, 1.5])
 
 
 def practice_start(stage):
@@ -121,8 +121,8 @@ def bus_run(stage):
     for name, crossings in ROUTES.items():
         points, root = _lane_points(crossings), f"Route{name}"
         x, _, z = subtract(points[1], points[0])
-        follow = _camera(150, 68, follow=f"{root}/Bus", lookAt=f"{root}/Bus", composer={"trackedObjectOffset": [0, 3, 6]},
-                         transposer={"followOffset": [0, 5.6, -10], "damping": [0.3, 0.3, 0.15]})
+        follow = _camera(150, 68, follow=f"{root}/Bus", lookAt=f"{root}/Bus", composer={"trackedObjectOffset": [0, 3, 1]},
+                         transposer={"followOffset": [0, 7, -11.5], "damping": [0.3, 0.3, 0.15]})
         route = {"busController": f"{root}/Bus", "cameraRoot": f"{root}/Camera"}
         children.append({"name": root, "components": {"BusRoute": route}, "children": [
             {"name": "Line", "components": {"Spline": {"points": points}}},

@@ -3,9 +3,11 @@
 #include "battle/rules/team/BusrunController.h"
 #include "battle/stage/StageSettings.h"
 #include "core/timeline/PlayableDirectorController.h"
+#include "engine/cameras/CameraBrain.h"
 #include "engine/scene/Template.h"
 #include "engine/task/Awaiters.h"
 #include "render/scene/SceneOptimizationRuntime.h"
+#include "shell/GameManager.h"
 #include "shell/settings/AccountManager.h"
 #include "shell/settings/QualityLevelSettings.h"
 
@@ -62,13 +64,17 @@ void MatchOpening::Show(const AssetRef<Template>& flight, std::function<void()> 
   if (!flight) return then();
   const Ref<SceneObject> shown = objects.emplace_back(Instantiate(flight));
   shown->SetActive(true);
+  GameManager::I()->cameraBrain->Cut();
   const Ref<PlayableDirectorController> director = shown->Get<PlayableDirectorController>();
   if (!director) return then();
   director->onFinishCallbackOnce.Add(this, std::move(then));
 }
 
 void MatchOpening::EndFlights() {
+  if (objects.empty()) return;
   for (const Ref<SceneObject>& object : std::exchange(objects, {})) DestroyNow(object);
+  // A blend from so far away would pass through the houses.
+  GameManager::I()->cameraBrain->Cut();
 }
 
 // A bus is fast, so its riders get the details from further away.
