@@ -122,7 +122,7 @@ def bus_run(stage):
         points, root = _lane_points(crossings), f"Route{name}"
         x, _, z = subtract(points[1], points[0])
         follow = _camera(150, 68, follow=f"{root}/Bus", lookAt=f"{root}/Bus", composer={"trackedObjectOffset": [0, 3, 1]},
-                         transposer={"followOffset": [0, 7, -11.5], "damping": [0.3, 0.3, 0.15]})
+                         transposer={"followOffset": [0, 7.6, -10], "damping": [0.3, 0.3, 0.15]})
         route = {"busController": f"{root}/Bus", "cameraRoot": f"{root}/Camera"}
         children.append({"name": root, "components": {"BusRoute": route}, "children": [
             {"name": "Line", "components": {"Spline": {"points": points}}},
