@@ -109,6 +109,7 @@ Task<> StateHomeOnline::Run() {
   door->btnTrial->onClick.Add(this, &StateHomeOnline::GoTrialBattle);
   door->Open().Ignore();
   SoundManager::I()->PlayBgmByCharacterAndDeliveryMode(0);
+  UIManager::I()->CloseTips();
   UIManager::I()->uiTransitionFade->End();
   co_await EndOfFrame();
   Log::Info("at the lobby's door");
