@@ -46,8 +46,19 @@ void Cockpit::Dispose() {
   if (SoundManager::I()) SoundManager::I()->targetPosition.reset();
 }
 
+void Cockpit::Retire() {
+  Dispose();
+  UIManager::I()->Remove(this);
+  UIManager::I()->Unregister(this);
+  DestroyGroundEffects();
+}
+
 void Cockpit::OnDestroy() {
   if (IsEnabled()) Dispose();
+  DestroyGroundEffects();
+}
+
+void Cockpit::DestroyGroundEffects() const {
   if (fxActionTargetCircle) Destroy(fxActionTargetCircle->object);
   if (fxFieldArea) Destroy(fxFieldArea->object);
 }

@@ -69,6 +69,8 @@ class Cockpit : public Component {
   virtual void OnCompletedChangeCockpit() {}
   // Lets go of the rule, the player and the views. The views themselves stay until the cockpit is destroyed.
   virtual void Dispose();
+  // For the result: disposes itself, and takes all its views and ground effects away.
+  void Retire();
   void FrameStep() override;
 
   virtual bool IsAudience() const { return false; }
@@ -81,7 +83,6 @@ class Cockpit : public Component {
   // --- What the battle reports ---
 
   virtual void ChangePlayer(Ref<PlayerShared> /*target*/, Ref<PlayerClient>, bool /*isResetCamera*/) {}
-  virtual void UnregisterPlayerOnResult() {}
   virtual void OnJoinPlayer(PlayerClient&) {}
   virtual void OnChat(int32_t /*senderId*/, int32_t /*chatId*/) {}
   virtual void OnTreasureChestDamage(TreasureChestClient&) {}
@@ -213,6 +214,7 @@ class Cockpit : public Component {
   bool IsBeginner() const;
   void PlayStageTransition() const;
   void SetRidingBus(bool isRiding);
+  void DestroyGroundEffects() const;
   bool IsOtherValidTarget(const AimTarget& target) const;
 
   std::vector<Ref<IUIBattle>> disposableViews;

@@ -21,7 +21,6 @@ class CockpitBattle final : public Cockpit {
   int32_t LocalPlayerId() const override;
   void ChangePlayer(Ref<PlayerShared> target, Ref<PlayerClient> replica, bool isResetCamera) override;
   void OnStartTeamSurvivalKingpinPlayer(int seconds) override;
-  void UnregisterPlayerOnResult() override { UnregisterPlayer(); }
 
   void OnTreasureChestDamage(TreasureChestClient& chest) override;
 

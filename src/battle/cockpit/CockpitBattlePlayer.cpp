@@ -5,6 +5,7 @@
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/CameraEffect.h"
 #include "battle/cockpit/CockpitBattle.h"
+#include "battle/cockpit/KnockOutSequence.h"
 #include "battle/hud/UIBattleHUD.h"
 #include "battle/hud/deck/UIBattleDeck.h"
 #include "battle/pad/UIBattleVirtualPad.h"
@@ -91,6 +92,7 @@ void CockpitBattle::OnChangedPlayerState(State state, State previous) {
   if (state == State::GangSkill) PlayGangSkillEvent();
   if (state == State::GangSkill || previous == State::GangSkill) SetEnableControlArea(state != State::GangSkill);
   if (state == State::Dead || previous == State::Dead) SetEnableActions(state != State::Dead);
+  if (state == State::Dead) KnockOutSequence::Play(battle).EndWith(battle.Get()).Ignore();
 }
 
 void CockpitBattle::ShowCameraOfState(State state, State previous) {

@@ -31,7 +31,7 @@ void PlayerConditionCameraEffectController::Fields(FieldVisitor& f) {
 
 void PlayerConditionCameraEffectController::FrameStep() {
   const bool isOn = player && !UI::Any(disableFlag);
-  const bool isHealing = isOn && player->IsWhileHealing();
+  const bool isHealing = isOn && !player->IsKnockOut() && player->IsWhileHealing();
   const float damageRate = isOn && !isHealing ? 1 - Clamp01(player->GetOwnerHPRate()) : 0;
   currentDamageRate = Approach(currentDamageRate, damageRate, transitionInterpolation);
   currentRepairRate = Approach(currentRepairRate, isHealing ? 1 : 0, transitionInterpolation);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "battle/player/PlayerShared.h"
 #include "battle/session/ResultCounters.h"
 #include "battle/session/UserData.h"
 #include "core/helpers/Numbers.h"
@@ -88,6 +89,18 @@ Battle::UserData ToBattleUser(const ::common::BattleInitInfo_Player& player,
   score.set_headshotcount(result.headShotCount);
   score.set_chatcount(result.chatCount);
   score.set_emotioncount(result.emoteCount);
+  return score;
+}
+
+::Battle::PlayerScore Build(const PlayerShared& player) {
+  ::Battle::PlayerScore score;
+  score.set_userid(player.userData.userId);
+  score.set_status(player.IsBot() ? ::Battle::PlayerScore::EXIT : ::Battle::PlayerScore::SUCCESS);
+  score.set_mvp(player.status.resultIsMvp);
+  score.set_rank(player.status.resultRank);
+  score.set_dollar(player.status.gold.Value());
+  score.set_dead(player.IsKnockOut());
+  *score.mutable_battlescore() = ToBattleScore(player.result);
   return score;
 }
 

@@ -4,6 +4,12 @@
 
 #include "proto/Forward.h"
 
+namespace Battle {
+class PlayerScore;
+}
+namespace Qel {
+class PlayerShared;
+}
 namespace Qel::Battle {
 struct ResultCounters;
 struct UserData;
@@ -21,5 +27,7 @@ Battle::UserData ToBattleUser(const ::common::BattleInitInfo_Player& player,
                               const std::vector<::common::BattleBullet>& bullets);
 // Fractions are rounded down; what is too large becomes the largest number, and NaN 0.
 ::Battle::PlayerScore_BattleScore ToBattleScore(const Battle::ResultCounters& result);
+// What the home server is told of a fighter who has been ranked. One who has left a bot in their place has exited.
+::Battle::PlayerScore Build(const PlayerShared& player);
 
 }  // namespace Qel::ProtocolEx

@@ -9,6 +9,7 @@
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/player/roles/PlayerServer.h"
+#include "battle/result/BattleResult.h"
 #include "battle/server/BattleServer.h"
 #include "battle/stage/Stage.h"
 #include "battle/stage/StageSettings.h"
@@ -87,6 +88,7 @@ Task<> StateBattle::Start() {
   StaticReferenceUtility::ClearAll();
   co_await LoadSettings();
 
+  battleResult = MakeOwn<BattleResult>(*this);
   if (isServer || !regulation.isOnline) battleServer = MakeOwn<BattleServer>(*this);
   if (!isServer) battleClient = MakeOwn<BattleClient>(*this);
   co_await All(battleServer ? battleServer->Start() : Task<>(), battleClient ? battleClient->Start() : Task<>(),
@@ -191,6 +193,7 @@ void StateBattle::CleanUp() {
   // The battle's objects stand in the stage's scene, and go with it, while all that they know is still there.
   LoadEmptyScene();
   DestroyNow(rule);
+  battleResult.Reset();
   battleServer.Reset();
   battleClient.Reset();
   ResourceManager::I()->ClearCharacterCombinedCache();
@@ -199,6 +202,7 @@ void StateBattle::CleanUp() {
 
 void StateBattle::OnDestroy() {
   Destroy(rule);
+  battleResult.Reset();
   battleServer.Reset();
   battleClient.Reset();
 }

@@ -82,6 +82,7 @@ class StateBattle : public GameState, public IConfigEventHandler, public IBgmCho
   Task<Ref<Cockpit>> ChangeCockpit() {
     return ChangeCockpit({ClassOf<T>()});
   }
+  bool IsChangingCockpit() const { return isChangingCockpit; }
   // Enemies stay as they are.
   void SetAllPlayersVisible(bool visible);
   void OnConfigChanged(const Config& config) override;
@@ -92,6 +93,7 @@ class StateBattle : public GameState, public IConfigEventHandler, public IBgmCho
   Battle::UserData battleUserData;
 
   Ref<StateBattleRule> rule;
+  Own<BattleResult> battleResult;
   Own<BattleServer> battleServer;  // not on an online client
   Own<BattleClient> battleClient;  // not on a battle server; the same goes for all from `cockpit` on
   const ::StageData::Item* stageData = nullptr;
@@ -130,6 +132,7 @@ class StateBattle : public GameState, public IConfigEventHandler, public IBgmCho
   double startTime = 0;
   float elapsedTime = 0;
   bool isExit = false;
+  bool isChangingCockpit = false;
 };
 
 }  // namespace Qel

@@ -4,6 +4,7 @@
 #include "assets/Resources.h"
 #include "audio/SoundManager.h"
 #include "battle/client/BattleClient.h"
+#include "battle/cockpit/CockpitAudience.h"
 #include "battle/cockpit/CockpitBattle.h"
 #include "battle/drones/DroneClient.h"
 #include "battle/loot/TreasureChest.h"
@@ -54,7 +55,7 @@ Task<> StateBattle::SetupView() {
   if (regulation.participantType == ParticipantType::Player) {
     co_await ChangeCockpit<CockpitBattle>();
   } else {
-    co_await ChangeCockpit<CockpitReplay>();
+    co_await ChangeCockpit<CockpitAudience>();
   }
 }
 
@@ -72,6 +73,8 @@ std::optional<int32_t> StateBattle::ChooseBgmId(const ::GangData::Item&, bool is
 }
 
 Task<Ref<Cockpit>> StateBattle::ChangeCockpit(Borrowed<ComponentClass> kind) {
+  isChangingCockpit = true;
+  const Finally done([this] { isChangingCockpit = false; });
   const Ref<Cockpit> old = cockpit;
   if (old) {
     old->SetEnabled(false);

@@ -59,6 +59,7 @@ class StateBattleTeamSurvival final : public StateBattleRule {
 
   Task<> OnEventJoinRequest(ConnectionId connection, Packet::JoinRequest request) override;
   void OnPlayerGoldChanged(int32_t difference) override;
+  void OnPlayerDied(PlayerServer& player) override;
   void OnPlayerLeft(PlayerServer& player) override;
   Packet::Shared<Packet::BattleSync> CreateBattleSync() override;
   void OnEvent(const Packet::BattleSync& sync) override;

@@ -4,6 +4,7 @@
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/Cockpit.h"
 #include "battle/player/roles/PlayerServer.h"
+#include "battle/result/BattleResult.h"
 #include "battle/rules/team/BusrunController.h"
 #include "battle/rules/team/MatchOpening.h"
 #include "battle/rules/team/StateBattleTeamSurvival.h"
@@ -169,8 +170,10 @@ void StateBattleTeamSurvival::ChangeAttackable(bool attackable) const {
 
 // Runs once, in every role, when the match is over.
 Task<> StateBattleTeamSurvival::ConcludeMatch() {
-  co_await NextTime(BattleParams().teamBattle.escapeSuccessWaitTime);
-  if (GameManager::IsServer()) progress.SetValue(Progress::Exit);
+  battle->battleResult->StartOverallResult();
+  if (!GameManager::IsServer()) co_return;
+  while (!battle->battleResult->IsServerRebootCountdownOk()) co_await NextFrame();
+  progress.SetValue(Progress::Exit);
   battle->Exit();
 }
 

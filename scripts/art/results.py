@@ -1,0 +1,97 @@
+#!/usr/bin/env python3
+"""Makes what the end of a battle shows: the rank badges, the vaults' drops, and each gang's camera work as MVP."""
+import json
+
+from interface_pictures import CONTENT, disc, flat, line, shape, write
+
+SERVED = CONTENT / "served/default"
+STAMP = "// Made by scripts/art/results.py\n"
+
+# The colour, the deeper colour, and how many feathers its wings have.
+TIERS = {"Bronze": ("#e39a5c", "#a85c2c", 0), "Silver": ("#eef2fa", "#9aa6c4", 1), "Gold": ("$gold", "$goldDeep", 2),
+         "Platinum": ("$cyan", "$cyanDeep", 3), "Black": ("$dusk", "$night", 3)}
+DIGITS = {1: "M56 50L66 42V82", 2: "M52 51C54 37 77 38 76 53C75 63 60 70 53 81H77",
+          3: "M53 46C64 36 80 44 72 56L63 61C84 62 78 90 52 79", 4: "M70 83V42L50 71H79",
+          5: "M75 43H56L54 60C82 50 84 92 52 79"}
+
+# A shot is where the camera begins and where it ends: (height of its aim, pitch, yaw, roll, distance). A yaw of 0 looks
+# the MVP in the face. The first shot catches the leap, the second the face, and the third pulls back for the name.
+FINALE = ((1.15, -6, 14, 0, 3.0), (1.15, -3, -6, 0, 5.6))
+STYLES = (
+    (((0.9, -12, 48, -8, 3.0), (1.3, -10, 28, -4, 3.4)), ((1.5, -4, -26, 9, 1.9), (1.5, -2, -16, 6, 1.6))),
+    (((1.0, 34, -30, 0, 5.5), (1.2, 10, -12, 0, 3.4)), ((1.45, -16, 20, -10, 1.7), (1.5, -10, 12, -7, 2.0))),
+    (((1.0, -4, 75, 0, 3.6), (1.25, -8, 15, 5, 3.2)), ((0.9, -12, -18, -6, 1.9), (1.5, -4, -10, -6, 1.8))),
+)
+CUTS = (0, 1.25, 2.1, 4.2)
+
+
+def write_json(path, content):
+    path.parent.mkdir(parents=True, exist_ok=True)
+    path.write_text(STAMP + json.dumps(content, separators=(",", ":")) + "\n")
+
+
+def badge(tier, step):
+    colour, deep, feathers = TIERS[tier]
+    trim = "$pink" if tier == "Black" else deep
+    wing = "".join(shape(f"M40 {40 + 18 * i}L{5 + 5 * i} {24 + 22 * i}L{12 + 5 * i} {48 + 20 * i}L40 {62 + 16 * i}Z", trim)
+                   for i in reversed(range(feathers)))
+    return (wing + f'<g transform="translate(128 0) scale(-1 1)">{wing}</g>'
+            + shape("M64 8L103 22V68C103 94 84 111 64 121C44 111 25 94 25 68V22Z", colour)
+            + flat("M64 12L100 24V68C100 92 82 108 64 117Z", deep)
+            + line(DIGITS[step], width=18) + line(DIGITS[step], "$white", 9))
+
+
+def timeline(tracks):
+    return {"wrapMode": "Hold", "timeline": {"tracks": [{"type": "AnimationTrack", "clips": [{"clip": {"tracks": tracks}}]}]}}
+
+
+def vault_drop(number):
+    """Of interface graphics, so that it lies in front of its screen."""
+    def centred(side):
+        return {"size": [side, side]}
+
+    tracks = {"Vault": {"position.y": [[0, 900], [0.55, 0, "OutBounce"]]},
+              "Burst": {"scale": [[0.18, 0], [0.5, 1, "OutBack"]], "rotation": [[0.18, [0, 0, 0]], [1.5, [0, 0, 40], "Out"]]}}
+    return {"components": {"RectTransform": centred(440), "PlayableDirector": timeline(tracks)},
+            "children": [{"template": "@UI/Kit/Burst.prefab", "name": "Burst",
+                          "components": {"RectTransform": centred(520), "Shape": {"spikes": 10 + 2 * number, "shadow": None}}},
+                         {"name": "Vault", "components": {"RectTransform": centred(320), "RawImage": {
+                             "texture": f"@UI/Icon/ui_Icon_Vault{number:02}.png", "raycastTarget": False}}}]}
+
+
+def camera_work(style, side):
+    heights, turns, distances = [], [], []
+    for (first, last), start, end in zip((*style, FINALE), CUTS, CUTS[1:]):
+        for time, ease, (height, pitch, yaw, roll, distance) in ((start, "Step", first), (round(end - 0.001, 3), "Out", last)):
+            heights.append([time, height, ease])
+            turns.append([time, [pitch, 180 + yaw * side, roll * side], ease])
+            distances.append([time, -distance, ease])
+    tracks = {"Arm": {"position.y": heights, "rotation": turns}, "Arm/Camera": {"position.z": distances}}
+    camera = {"priority": 200, "lens": {"fieldOfView": 44}, "noise": {}}
+    return {"components": {"PlayableDirector": timeline(tracks)},
+            "children": [{"name": "Arm", "children": [{"name": "Camera", "components": {"VirtualCamera": camera}}]}]}
+
+
+def main():
+    for tier in TIERS:
+        for step in DIGITS:
+            for letter, side in (("S", 96), ("L", 384)):
+                write(SERVED / f"UI/RankIcon/ui_RankIcon_{tier}{step:02}_{letter}.png.svg", badge(tier, step), size=(side, side), pen=6)
+    pictures = CONTENT / "builtin/UI/Battle/Result"
+    write(pictures / "Heart.svg", shape("M64 112C-14 60 22 -6 64 40C106 -6 142 60 64 112Z", "$pink"))
+    write(pictures / "Bill.svg", shape("M5 5H145V81H5Z", "#21c46b") + flat("M16 16H134V70H16Z", "#8df0b0") + disc(75, 43, 25, "#21c46b", False)
+          + line("M85 34C68 24 60 40 75 43C90 46 82 62 65 52M75 24V62", width=5), (150, 86), pen=6)
+
+    for number in range(1, 6):
+        write_json(SERVED / f"Fx/fx_battle_result/fx_vault_drop_{number:02}.prefab", vault_drop(number))
+
+    for index, gang in enumerate(sorted(folder.name for folder in (SERVED / "Actors").glob("ch_*"))):
+        _, number, code = gang.split("_")
+        write_json(SERVED / f"CameraEvent/ActorsEvent/{gang}/ch_cam_cm_{number}_anim_win_top_{code}01.prefab",
+                   camera_work(STYLES[index % len(STYLES)], 1 if index % 2 else -1))
+        write_json(SERVED / f"Actors/{gang}/{gang}_UIEventSettings.asset",
+                   {"class": "UIEventSettings", "battleResult": {"mvpNameShowTiming": CUTS[1]}})
+
+
+if __name__ == "__main__":
+    main()

@@ -1,0 +1,41 @@
+#include "battle/hud/audience/UIBattleAudience.h"
+
+#include "battle/player/PlayerShared.h"
+#include "battle/result/screens/ParticipantView.h"
+#include "core/timeline/PlayableDirectorController.h"
+#include "engine/fields/Fields.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/graphics/Text.h"
+
+namespace Qel {
+namespace {
+const Registered<UIBattleAudience> audienceClass;
+}
+
+void UIBattleAudience::Fields(FieldVisitor& f) {
+  f("rootMenus", rootMenus);
+  f("buttonChangeCamera", buttonChangeCamera);
+  f("textCameraMode", textCameraMode);
+  f("playerInformationView", playerInformationView);
+  f("buttonChangePlayerLeft", buttonChangePlayerLeft);
+  f("buttonChangePlayerRight", buttonChangePlayerRight);
+  f("animChangePlayer", animChangePlayer);
+  f("buttonNext", buttonNext);
+}
+
+void UIBattleAudience::ChangePlayer(const PlayerShared& player) const {
+  playerInformationView->ShowUser(player.userData);
+  playerInformationView->object->SetActive(true);
+}
+
+void UIBattleAudience::SetEnable(bool enable, UI::DisableFlag reason) {
+  rootMenus->SetActive(Allow(disableFlag, enable, reason));
+}
+
+Task<> UIBattleAudience::PlayChange(bool inverse) {
+  animChangePlayer->inverse = inverse;
+  animChangePlayer->PlayInit();
+  return animChangePlayer->Finished();
+}
+
+}  // namespace Qel

@@ -1,0 +1,78 @@
+#include "battle/result/screens/ParticipantView.h"
+
+#include "battle/hud/deck/BulletIcon.h"
+#include "battle/result/Ranking.h"
+#include "core/game/CharacterRecord.h"
+#include "engine/fields/Fields.h"
+#include "engine/format/Format.h"
+#include "engine/ui/graphics/SpriteImage.h"
+#include "engine/ui/graphics/Text.h"
+#include "online/masterdata/catalogs/BattleCatalogs.h"
+#include "online/masterdata/catalogs/BulletCatalogs.h"
+#include "proto/tables/BattleRank.pb.h"
+#include "proto/tables/BulletData.pb.h"
+
+namespace Qel {
+namespace {
+
+const Registered<ParticipantView> participantViewClass;
+
+void WriteIfThere(const Ref<Text>& text, const std::string& value) {
+  if (text) text->SetText(value);
+}
+
+void LoadIfThere(PictureSlot& slot, std::string path) {
+  if (slot.image) path.empty() ? slot.Clear() : slot.Load(std::move(path));
+}
+
+std::string WithSeparators(int64_t amount) { return FormatValue(amount, "#,0"); }
+
+}  // namespace
+
+void ParticipantView::Fields(FieldVisitor& f) {
+  f("textPlayerName", textPlayerName);
+  f("imageFaceIcon", imageFaceIcon.image);
+  f("imagePortrait", imagePortrait.image);
+  f("imageBattleRank", imageBattleRank.image);
+  f("bulletIcons", bulletIcons);
+  f("textRanking", textRanking);
+  f("textFinalGetGold", textFinalGetGold);
+  f("textMaxGetGold", textMaxGetGold);
+  f("textTotalKillNum", textTotalKillNum);
+  f("textTargetGold", textTargetGold);
+  f("imageFirstRankNumber", imageFirstRankNumber);
+  f("objectStatusGetGold", objectStatusGetGold);
+  f("objectStatusDown", objectStatusDown);
+}
+
+void ParticipantView::ShowUser(const Battle::UserData& user) {
+  WriteIfThere(textPlayerName, user.name);
+  const auto& look = user.characterCustomData;
+  const Game::CharacterRecord* gang = look ? Game::CharacterRoster::GetRecordById(look->characterId) : nullptr;
+  LoadIfThere(imageFaceIcon, gang ? gang->FaceIconImagePath() : "");
+  LoadIfThere(imagePortrait, gang ? gang->PortraitImagePath() : "");
+
+  const auto* rank = BattleRankCatalog::I()->FindById(user.battleRankId);
+  LoadIfThere(imageBattleRank, rank ? BattleRankExt::ImageFilePath(*rank, true) : "");
+  for (size_t slot = 0; slot < bulletIcons.size(); ++slot) {
+    const auto* card = slot < user.cardIds.size() ? BulletDataCatalog::I()->FindById(user.cardIds[slot]) : nullptr;
+    bulletIcons[slot]->Setup(card);
+  }
+}
+
+void ParticipantView::ShowResult(const Battle::UserContext& context) {
+  ShowUser(context.userData);
+  const Packet::PlayerResult& result = context.result;
+  const bool hasPlace = result.rank != Ranking::ResultRankOutOfRange;
+  WriteIfThere(textRanking, hasPlace ? std::to_string(result.rank) : "--");
+  WriteIfThere(textFinalGetGold, WithSeparators(result.gold));
+  WriteIfThere(textMaxGetGold, WithSeparators(result.highestGold));
+  WriteIfThere(textTotalKillNum, std::to_string(result.killNum));
+  const int32_t target = Ranking::GetPlayerRankInValue(context.userData.battleRankId);
+  WriteIfThere(textTargetGold, hasPlace ? "" : "$" + WithSeparators(target) + " 稼げばランクイン！");
+  Show(imageFirstRankNumber, result.rank == Ranking::ResultMvpRank);
+  Show(objectStatusGetGold, !result.isDead);
+  Show(objectStatusDown, result.isDead);
+}
+
+}  // namespace Qel

@@ -1,0 +1,146 @@
+#include "battle/cockpit/CockpitAudience.h"
+#include "battle/player/roles/PlayerClient.h"
+#include "battle/result/BattleResult.h"
+#include "battle/result/Ranking.h"
+#include "battle/result/screens/UIBattleResultGetItem.h"
+#include "battle/result/screens/UIBattleResultRank.h"
+#include "battle/result/screens/UIBattleResultTeamRanking.h"
+#include "engine/scene/Search.h"
+#include "tests/game/BattleTest.h"
+#include "ui/framework/manager/UIManager.h"
+
+namespace Qel {
+namespace {
+
+using ::testing::ElementsAre;
+using ::testing::HasSubstr;
+
+constexpr int32_t FirstRankId = 101;  // asks for $10,000
+constexpr int32_t NoPlace = Ranking::ResultRankOutOfRange;
+
+class ResultTest : public BattleTest {
+ protected:
+  static Battle::UserContext Finisher(Packet::PlayerResult result, int64_t userId = 0) {
+    return {{.userId = userId, .name = "Rival", .battleRankId = FirstRankId}, std::move(result)};
+  }
+
+  static void KnockOut(PlayerServer& victim, const PlayerServer& killer) {
+    victim.causeOfDying.emplace().ownerObjectId = killer.GetObjectId();
+    victim.SetState(PlayerStateId::Dead);
+  }
+
+  static int32_t WatchedId() { return TheBattle().cockpit->targetPlayer->GetObjectId(); }
+
+  template <class Screen>
+  Ref<Screen> Open(const std::string& path) {
+    const auto opening = UIManager::I()->Register<Screen>(UI::Canvas::Common, path, &TheBattle());
+    PlayUntil([&] { return opening.IsDone(); });
+    return opening.Result();
+  }
+};
+
+TEST_F(ResultTest, SurvivorsComeBeforeTheDeadAndThePoorGetNoPlace) {
+  StartTrial();
+  std::vector contexts = {
+      Finisher({.objectId = 1, .gold = 100, .highestGold = 100}),
+      Finisher({.objectId = 2, .highestGold = 90000, .isDead = true}),
+      Finisher({.objectId = 3, .gold = 500, .highestGold = 10000}),
+      Finisher({.objectId = 4, .gold = 500, .highestGold = 10000, .killNum = 1}),
+      Finisher({.objectId = 5, .gold = 400, .highestGold = 70000}),
+      Finisher({.objectId = 6, .gold = 50, .highestGold = 9999}),
+  };
+  Ranking::CalculateResultRanks(contexts);
+  std::vector<std::pair<int32_t, int32_t>> places;
+  for (const auto& context : contexts) places.emplace_back(context.result.objectId, context.result.rank);
+  using P = std::pair<int32_t, int32_t>;
+  EXPECT_THAT(places, ElementsAre(P(4, 1), P(3, 2), P(5, 3), P(2, 4), P(6, NoPlace), P(1, NoPlace)));
+  EXPECT_EQ(std::ranges::count_if(contexts, [](const auto& context) { return context.result.isMvp; }), 1);
+
+  const std::vector dead = {Finisher({.objectId = 1, .highestGold = 30000, .deadTime = 9}),
+                            Finisher({.objectId = 2, .highestGold = 30000, .deadTime = 5}),
+                            Finisher({.objectId = 3, .highestGold = 10000})};
+  EXPECT_EQ(Ranking::RankAmongTheDead(dead, 1), 49);
+  EXPECT_EQ(Ranking::RankAmongTheDead(dead, 2), 50);
+  EXPECT_EQ(Ranking::RankAmongTheDead(dead, 3), NoPlace);
+  EXPECT_EQ(Ranking::RankAmongTheDead(dead, 4), Ranking::ResultRankInvalid);
+}
+
+TEST_F(ResultTest, ABattleEndsWithItsRankingAndTheBackKeyLeadsHome) {
+  StartTrial();
+  AddDummy({3, 0, -30})->status.AddGold(77000);
+  TheBattle().battleResult->StartOverallResult();
+  TheBattle().battleResult->StartOverallResult();
+  AwaitText("RESULT");
+  ASSERT_EQ(TheBattle().userContexts.size(), 2u);
+  EXPECT_EQ(TheBattle().userContexts.front().userData.name, "Dummy");
+  EXPECT_THAT(ShownText(), HasSubstr("77,000"));
+  PlayUntil([] { return bool(FindObjectOfType<UIBattleResultTeamRanking>()); });
+  Play("wait 1; key Escape");
+  AwaitDoor();
+}
+
+TEST_F(ResultTest, AKnockedOutPlayerWatchesTheKillerThenWhoeverStandsAndCanLeave) {
+  StartTrial();
+  const Ref<PlayerServer> killer = AddDummy({3, 0, -30});
+  const Ref<PlayerServer> other = AddDummy({-3, 0, -30});
+  KnockOut(Server(), *killer);
+  AwaitText("Dummy に倒された");
+  PlayUntil([] { return TheBattle().cockpit->IsAudience(); });
+  EXPECT_EQ(WatchedId(), killer->GetObjectId());
+
+  Play(R"(tap "Following"; wait 1)");
+  EXPECT_EQ(WatchedId(), other->GetObjectId());
+  KnockOut(*other, *killer);
+  EXPECT_TRUE(RunUntil([&] { return WatchedId() == killer->GetObjectId(); }));
+
+  Play(R"(tap "Leave"; tap "CANCEL"; tap "Leave"; tap "OK")");
+  AwaitDoor();
+}
+
+TEST_F(ResultTest, TheResultMayBeginAtAnyMomentOfAKnockOut) {
+  for (const float seconds : {0.5f, 2.95f, 4.0f}) {
+    StartTrial();
+    KnockOut(Server(), *AddDummy({3, 0, -30}));
+    RunFor(seconds);
+    TheBattle().battleResult->StartOverallResult();
+    Play(R"(tap "Next")");
+    AwaitDoor();
+  }
+}
+
+TEST_F(ResultTest, TheGaugesEndOnWhatTheHomeServerHasTold) {
+  StartTrial();
+  const auto rank = Open<UIBattleResultRank>("UI/Battle/UIBattleResultRank");
+  rank->CreateReports({.deadTime = 125.7f, .isDead = true});
+  rank->SetupBattleRankInfos(170, 320);
+  rank->StartInAnimation();
+  AwaitText("120/200");
+  EXPECT_THAT(ShownText(), ::testing::AllOf(HasSubstr("RANK UP!"), HasSubstr("+150"), HasSubstr("2:05")));
+  rank->StartOutAnimation();
+
+  const auto reward = Open<UIBattleResultGetItem>("UI/Battle/UIBattleResultGetItem");
+  const Task<> filling = reward->SetupSafetyBox(90000, 230000, {2});
+  PlayUntil([&] { return filling.IsDone(); });
+  reward->SetReceipt({.isOutOfTargetOrder = true});
+  reward->StartInAnimation();
+  PlayUntil([&] { return reward->IsEnableNext(); });
+  EXPECT_THAT(ShownText(), ::testing::AllOf(HasSubstr("あと$70,000で獲得"), HasSubstr("ランク外  $ 0")));
+}
+
+TEST_F(ResultTest, OnlyUsersAreJudgedAndNobodyIsFollowedBeyondTheLimit) {
+  StartTrial();
+  const auto ranking = Open<UIBattleResultTeamRanking>("UI/Battle/UIBattleResultTeamRanking");
+  std::set<int64_t> followed;
+  while (followed.size() < 99) followed.insert(5000 + std::ssize(followed));
+  ranking->AllowJudgements(followed);
+  const Task<> filling = ranking->SetTeamRankingDatas(
+      {Finisher({.objectId = 1}, 901), Finisher({.objectId = 2}), Finisher({.objectId = 3}, 903)}, 0);
+  PlayUntil([&] { return filling.IsDone(); });
+  Play(R"(tap "TopGood"; tap "TopFollow")");
+  AwaitText("フォロー数が上限を超えます。");
+  EXPECT_THAT(ranking->goodIdList, ElementsAre(901, 903));
+  EXPECT_THAT(ranking->followIdList, ElementsAre(901));
+}
+
+}  // namespace
+}  // namespace Qel
