@@ -94,7 +94,7 @@ TEST_F(SettingsTest, ValuesOutOfRangeAreMended) {
     "sound": {"volumeBgm": 80, "volumeSe": -1, "volumeVoice": 0.125}, "camera": {"audienceCameraMode": 3}})");
   EXPECT_EQ(config.quality.level, Quality::Lv5);
   EXPECT_EQ(config.resolution.level, Resolution::Native);
-  EXPECT_EQ(config.camera.audienceCameraMode, AudienceCameraMode::Sync);
+  EXPECT_EQ(config.camera.audienceCameraMode, AudienceCameraMode::Default);
   EXPECT_THAT((std::array{config.sound.volumeBgm, config.sound.volumeSe, config.sound.volumeVoice}),
               ElementsAre(1, 0, 0.125f));
   EXPECT_THAT(LogText(), HasSubstr("out of range"));

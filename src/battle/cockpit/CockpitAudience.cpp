@@ -77,7 +77,8 @@ void CockpitAudience::OnRuleProgressChanged() {
   FollowMatchProgress();
   // In a practice battle the panel is the way out too.
   const bool isTeamBattle = battle->regulation.rule == Battle::Rule::TeamSurvival;
-  uiBattleAudience->SetEnable(!isTeamBattle || IsOpenToWatch(battle->rule->TeamProgress()), UI::DisableFlag::BattleState);
+  uiBattleAudience->SetEnable(!isTeamBattle || IsOpenToWatch(battle->rule->TeamProgress()),
+                              UI::DisableFlag::BattleState);
 }
 
 void CockpitAudience::FrameStep() {

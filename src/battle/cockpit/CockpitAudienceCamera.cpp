@@ -89,7 +89,8 @@ void CockpitAudience::OnPlayerDamage(PlayerShared& damaged, const AttackParam* a
 }
 
 Vec2 CockpitAudience::SyncedLookAngles() const {
-  const Vec2 angles = targetPlayer->syncLookPointEulerAngles.value_or(Vec2(0, ToEuler(targetPlayer->GetOwnerRotation()).y));
+  const Vec2 angles =
+      targetPlayer->syncLookPointEulerAngles.value_or(Vec2(0, ToEuler(targetPlayer->GetOwnerRotation()).y));
   return {DeltaAngle(0, angles.x), angles.y};
 }
 
@@ -102,7 +103,8 @@ void CockpitAudience::SteerCamera() {
     const Vec2 wanted = SyncedLookAngles();
     const float share = FrameBlend(tuning.audienceSyncCameraRotationInterpolation);
     angles = {LerpAngle(angles.x, wanted.x, share), LerpAngle(angles.y, wanted.y, share)};
-  } else if (ViewerCameraSettings().isAutoResetPitchExceptAiming && !isAiming && !uiBattleVirtualPad->IsPressCameraPad()) {
+  } else if (ViewerCameraSettings().isAutoResetPitchExceptAiming && !isAiming &&
+             !uiBattleVirtualPad->IsPressCameraPad()) {
     angles.x = LerpAngle(angles.x, 0, FrameBlend(tuning.autoResetPitchInterpolation));
   }
   const float share = FrameBlend(CurrentCameraInfo().rotationInterpolation);

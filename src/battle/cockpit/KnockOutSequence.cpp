@@ -78,7 +78,8 @@ Ref<PlayerClient> GetNextTarget(const StateBattle& battle, Ref<PlayerClient> kil
   if (IsWatchable(killer)) return killer;
   Ref<PlayerClient> richest;
   for (const Ref<PlayerClient>& player : battle.battleClient->players) {
-    if (IsWatchable(player) && (!richest || player->status.gold.Value() > richest->status.gold.Value())) richest = player;
+    if (IsWatchable(player) && (!richest || player->status.gold.Value() > richest->status.gold.Value()))
+      richest = player;
   }
   return richest;
 }
@@ -99,7 +100,8 @@ Task<> Play(Ref<StateBattle> battle) {
   if (IsInterrupted(*battle)) co_return;
 
   // It lies on a higher canvas than the views that come and go beneath it.
-  const auto count = co_await UIManager::I()->AddAsync<UIBattleViewModeCount>(UI::Canvas::Common, CountdownPath, battle);
+  const auto count =
+      co_await UIManager::I()->AddAsync<UIBattleViewModeCount>(UI::Canvas::Common, CountdownPath, battle);
   const Ref<SceneObject> cover = count->object;
   const Finally remove([&cover] {
     if (UIManager::IsValid()) UIManager::I()->RemoveByInstance(cover);

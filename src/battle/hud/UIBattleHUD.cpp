@@ -3,6 +3,7 @@
 #include "battle/hud/aim/UIBattleReticle.h"
 #include "battle/hud/floats/UIFloatWidgets.h"
 #include "battle/player/PlayerShared.h"
+#include "battle/result/Ranking.h"
 #include "battle/session/StateBattle.h"
 #include "battle/weapons/Weapon.h"
 #include "engine/fields/Fields.h"
@@ -11,8 +12,6 @@
 #include "engine/ui/graphics/FillableGraphic.h"
 #include "engine/ui/graphics/Text.h"
 #include "engine/ui/tween/Tweener.h"
-#include "online/masterdata/catalogs/BattleCatalogs.h"
-#include "proto/tables/BattleRank.pb.h"
 #include "shell/settings/AccountManager.h"
 
 namespace Qel {
@@ -22,13 +21,6 @@ const Registered<UIBattleHUD> registered;
 
 const std::string GangActionCautionNotEnoughStamina = "GAゲージが足りません";
 const std::string GangActionCautionNoChargeBall = "起爆するジ・アースが存在していません";
-
-// The gold that a player must have held to be ranked.
-int32_t RankInValue(int32_t battleRankId) {
-  constexpr int32_t WithoutRank = 50000;
-  const auto* rank = BattleRankCatalog::I()->FindById(battleRankId);
-  return rank ? rank->ratingtargetdollar() : WithoutRank;
-}
 
 }  // namespace
 
@@ -136,7 +128,8 @@ void UIBattleHUD::ShowGold() {
 
 void UIBattleHUD::ShowRank() {
   const bool isSecret = battle->rule->TeamProgress() == TeamSurvivalProgress::PlayingEscapePhase;
-  const bool isRanked = targetPlayer->result.maxGetGold >= RankInValue(targetPlayer->userData.battleRankId);
+  const bool isRanked =
+      targetPlayer->result.maxGetGold >= Ranking::GetPlayerRankInValue(targetPlayer->userData.battleRankId);
   const int32_t rank =
       isSecret || !isRanked || targetPlayer->status.realtimeRank < 1 ? NoRank : targetPlayer->status.realtimeRank;
   const int32_t previous = std::exchange(lastRank, rank);

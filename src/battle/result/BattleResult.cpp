@@ -160,7 +160,8 @@ Task<> BattleResult::RunOnClient(Occasion occasion) {
   const Ref<UITransitionFade> fade = UIManager::I()->uiTransitionFade;
   const int32_t targetId = co_await StopTheFight();
 
-  const Ref<SceneObject> call = co_await UIManager::I()->AddAsync(UI::Canvas::Battle, "UI/Battle/UIBattleGameCall Finish", this);
+  const Ref<SceneObject> call =
+      co_await UIManager::I()->AddAsync(UI::Canvas::Battle, "UI/Battle/UIBattleGameCall Finish", this);
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_result_gameend");
   co_await PauseFor(times.escapeSuccessWaitTime);
   co_await All(fade->BeginAsync({.time = times.resultFadeOutTime,

@@ -41,8 +41,9 @@ void CalculateResultRanks(std::vector<Battle::UserContext>& contexts) {
 }
 
 void SortByRank(std::vector<Battle::UserContext>& contexts) {
-  std::ranges::stable_sort(
-      contexts, {}, [](const Battle::UserContext& context) { return std::pair(context.result.rank, OrderKey(context)); });
+  std::ranges::stable_sort(contexts, {}, [](const Battle::UserContext& context) {
+    return std::pair(context.result.rank, OrderKey(context));
+  });
 }
 
 int32_t RankAmongTheDead(std::span<const Battle::UserContext> dead, int32_t objectId) {

@@ -149,7 +149,8 @@ Task<> ResultScreens::ShowReward() {
   vaultIds.insert(vaultIds.end(), vault.overflowvaultid().begin(), vault.overflowvaultid().end());
 
   const auto screen = co_await Register<UIBattleResultGetItem>("UI/Battle/UIBattleResultGetItem");
-  co_await screen->SetupSafetyBox(vault.beforedollar(), vault.beforedollar() + vault.adddollar(), vaultIds).EndWith(this);
+  co_await screen->SetupSafetyBox(vault.beforedollar(), vault.beforedollar() + vault.adddollar(), vaultIds)
+      .EndWith(this);
   const Battle::UserContext* target = TargetContext();
   screen->SetReceipt(
       {.thisGameGold = dollar.winningdoller(),

@@ -42,7 +42,8 @@ void UIBattleResultGetItem::Fields(FieldVisitor& f) {
   f("primeX2Icon", primeX2Icon);
 }
 
-Task<> UIBattleResultGetItem::SetupSafetyBox(int64_t valueBefore, int64_t valueAfter, std::vector<int32_t> wonVaultIds) {
+Task<> UIBattleResultGetItem::SetupSafetyBox(int64_t valueBefore, int64_t valueAfter,
+                                             std::vector<int32_t> wonVaultIds) {
   for (const int32_t id : wonVaultIds) {
     if (dropEffects.contains(id)) continue;
     const std::string path = VaultDataExt::DropFxFilePath(VaultDataCatalog::I()->GetById(id));
@@ -97,7 +98,8 @@ Task<> UIBattleResultGetItem::PlayContent() {
     seconds += Time::Delta();
     const int64_t next =
         std::min(savingsAfter, savingsBefore + int64_t(seconds / SecondsPerVault * double(dollarToObtainVault)));
-    for (int64_t marks = next / dollarToObtainVault - shown / dollarToObtainVault; marks > 0 && !vaultIds.empty(); --marks) {
+    for (int64_t marks = next / dollarToObtainVault - shown / dollarToObtainVault; marks > 0 && !vaultIds.empty();
+         --marks) {
       DropNextVault();
     }
     shown = next;

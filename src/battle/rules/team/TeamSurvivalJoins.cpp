@@ -2,8 +2,8 @@
 
 #include "battle/player/roles/PlayerServer.h"
 #include "battle/protocol/records/BattleResult.h"
-#include "battle/rules/team/BusrunController.h"
 #include "battle/result/BattleResult.h"
+#include "battle/rules/team/BusrunController.h"
 #include "battle/rules/team/StateBattleTeamSurvival.h"
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
@@ -136,7 +136,9 @@ std::optional<Packet::JoinRefusal> StateBattleTeamSurvival::CheckNewPlayer(const
   return std::nullopt;
 }
 
-void StateBattleTeamSurvival::OnPlayerDied(PlayerServer& player) { battle->battleResult->AddDeadPlayerInBattle(player); }
+void StateBattleTeamSurvival::OnPlayerDied(PlayerServer& player) {
+  battle->battleResult->AddDeadPlayerInBattle(player);
+}
 
 void StateBattleTeamSurvival::OnPlayerLeft(PlayerServer& player) {
   player.status.resultRank = battle->battleResult->ComputeInBattleRankingDeadPlayers(player);
