@@ -66,6 +66,16 @@ TEST_F(BotTest, ATeamMateFollowsItsUserAndLeadsItselfOnceThatIsDown) {
   EXPECT_TRUE(mate->intelligenceBotControl->IsLeader());
 }
 
+TEST_F(BotTest, ABotTakesOverFromAUserWhoHasGone) {
+  StartTrial();
+  PlayerServer& player = Server();
+  const Vec3 start = player.GetOwnerPosition();
+  World().Link().disconnected(*player.connectionId);
+
+  EXPECT_TRUE(player.IsBot());
+  EXPECT_TRUE(RunUntil([&] { return glm::distance(player.GetOwnerPosition(), start) > 3; }, 3));
+}
+
 TEST_F(BotTest, TheBalanceKeepsABotsShareOfLife) {
   StartTrial();
   const Ref<PlayerServer> bot = AddBot(Local().GetOwnerPosition() + Vec3(5, 0, 0));
