@@ -71,6 +71,8 @@ void BotSettings::Fields(FieldVisitor& f) {
   f("enemySearchRadius", enemySearchRadius);
   f("sightAngle", sightAngle);
   f("reactionTime", reactionTime);
+  f("aggressionCurve", aggressionCurve);
+  f("maxAttackersOnUser", maxAttackersOnUser);
   f("randomAttackCountMin", randomAttackCountMin);
   f("randomAttackCountMax", randomAttackCountMax);
   f("attackTimeSpan", attackTimeSpan);

@@ -39,6 +39,9 @@ struct BotSettings {
   float enemySearchRadius = 20;  // this near, a bot also notices whom it can't see
   float sightAngle = 90;
   float reactionTime = 0;  // from finding a target to the first shot at it
+  // These two hold a bot back from starting a fight; it always answers a hit.
+  Curve aggressionCurve = Curve::Constant(1);  // from the seconds of a team battle to a factor on the chase distance
+  int32_t maxAttackersOnUser = 0;              // it leaves a user alone whom so many bots fight; 0 for no limit
 
   // Shooting.
   int32_t randomAttackCountMin = 1;  // shots in a burst

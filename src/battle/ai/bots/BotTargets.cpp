@@ -4,6 +4,7 @@
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/PlayerServer.h"
 #include "battle/server/BattleServer.h"
+#include "battle/session/StateBattle.h"
 #include "core/helpers/Vectors.h"
 
 namespace Qel {
@@ -74,9 +75,22 @@ bool BotTargets::IsOpponent(const Ref<AimTarget>& candidate) const {
 
 bool BotTargets::IsProperTarget(const Ref<AimTarget>& candidate) const {
   if (!candidate) return false;
-  const bool isInChaseRange =
-      !IsDistanceGreater(candidate->GetOwnerPosition(), player.GetOwnerPosition(), botData.chaseDistanceMax);
-  return (isInChaseRange || (candidate == lastAttacker && grudgeTime > 0)) && IsOpponent(candidate);
+  if (candidate == lastAttacker && grudgeTime > 0) return IsOpponent(candidate);
+  return !IsDistanceGreater(candidate->GetOwnerPosition(), player.GetOwnerPosition(), botData.chaseDistanceMax) &&
+         IsOpponent(candidate) && (candidate == target || MayStartFightWith(candidate));
+}
+
+bool BotTargets::MayStartFightWith(const Ref<AimTarget>& candidate) const {
+  const StateBattleRule& rule = *player.battle->rule;
+  const bool isRobbery = rule.TeamProgress() == TeamSurvivalProgress::PlayingRobberyPhase;
+  const float reach = botData.chaseDistanceMax * (isRobbery ? botData.aggressionCurve.Evaluate(rule.GameTime()) : 1);
+  if (IsDistanceGreater(candidate->GetOwnerPosition(), player.GetOwnerPosition(), reach)) return false;
+
+  const Ref<PlayerServer> user = candidate.As<PlayerServer>();
+  if (!user || user->IsBot() || botData.maxAttackersOnUser <= 0) return true;
+  return std::ranges::count_if(player.battleServer->players, [&](const Ref<PlayerServer>& other) {
+           return other->IsBot() && !other->IsKnockOut() && other->attackTarget == candidate;
+         }) < botData.maxAttackersOnUser;
 }
 
 Ref<PlayerServer> BotTargets::GetNearestEnemy() const {

@@ -36,6 +36,7 @@ class BotTargets {
 
  private:
   bool IsProperTarget(const Ref<AimTarget>& candidate) const;
+  bool MayStartFightWith(const Ref<AimTarget>& candidate) const;
   bool CanSee(const AimTarget& candidate, float sightAngle) const;
   void SearchEnemy(float searchRadius);
   void ChooseTarget();

@@ -128,8 +128,11 @@ void Bot::SelectMoveState() {
 bool Bot::SelectGoal() {
   if (Leader()) {
     constexpr float CloseEnough = 6;
+    constexpr float StrollRate = 0.3f;
     if (DistanceTo(GetFormationPosition()) > CloseEnough) {
       SetFollowState();
+    } else if (Draws::Chance(StrollRate)) {
+      SetRandomMoveState(Draws::Between(0.4f, 0.8f));
     } else {
       watchDirAngle = Draws::Between(0, 360);
       Enter(State::WatchDirection, Draws::Between(0.5f, 1.2f));
