@@ -1,6 +1,8 @@
 #include "battle/hud/match/UIBusRouteLine.h"
+#include "battle/protocol/MessageUtility.h"
 #include "battle/rules/team/BusrunController.h"
 #include "battle/rules/team/StateBattleTeamSurvival.h"
+#include "battle/session/UserDataPacket.h"
 #include "tests/game/BattleTest.h"
 
 namespace Qel {
@@ -69,9 +71,36 @@ TEST_F(TeamSurvivalTest, TheLastTeamIsSafeAndHasLittleTimeLeft) {
   EXPECT_FALSE(Rule().IsKingpinMode());
 }
 
-TEST_F(TeamSurvivalTest, CanBeLeftDuringTheOpening) {
+TEST_F(TeamSurvivalTest, GivesOnePlaceToEachSoundNewcomerWhilePlacesAreFree) {
   StartMatch();
+  const auto join = [](ConnectionId connection, int64_t userId, Game::CharacterId gang = Game::CharacterId::Diesel) {
+    Battle::UserData user = TheBattle().battleUserData;
+    user.userId = userId;
+    user.characterCustomData->characterId = gang;
+    const Packet::JoinRequest request{.userData = Battle::ToPacket(user),
+                                      .participantType = ParticipantType::Player,
+                                      .protocolHash = std::string(Packet::MessageUtility::MessageHash())};
+    Rule().OnEventJoinRequest(connection, request).Ignore();
+  };
+  join(1, 501);
+  join(2, 501);
+  join(3, 502, Game::CharacterId{77});
   ASSERT_TRUE(Reach(Progress::StartEvent));
+  RunFor(1, Rate);
+  join(4, 503);
+  RunFor(0.5f, Rate);
+
+  std::multiset<int64_t> users;
+  for (const Ref<PlayerServer>& player : Players()) {
+    if (player->userData.userId != 0) users.insert(player->userData.userId);
+  }
+  EXPECT_EQ(users, (std::multiset<int64_t>{Local().userData.userId, 501}));
+  EXPECT_EQ(Players().size(), 12u);
+}
+
+TEST_F(TeamSurvivalTest, CanBeLeftDuringTheBusRide) {
+  StartMatch();
+  ASSERT_TRUE(Reach(Progress::PlayingRobberyPhase));
   LeaveBattle();
 }
 
