@@ -4,6 +4,7 @@
 #include "battle/cockpit/Cockpit.h"
 #include "engine/physics/Rigidbody.h"
 #include "home/lobby/StateHomeOnline.h"
+#include "online/masterdata/catalogs/GangCatalogs.h"
 #include "online/user/UserManager.h"
 #include "proto/common.pb.h"
 #include "ui/framework/manager/UIManager.h"
@@ -40,6 +41,9 @@ void BattleTest::StartBattle(Battle::Regulation regulation, Game::CharacterId ga
   if (UserManager::I()->GetMainCharacter().id() != static_cast<int32_t>(gang)) {
     ::common::Character character;
     character.set_id(static_cast<int32_t>(gang));
+    for (const int64_t partId : GangDataExt::DefaultPartsIds(GangDataCatalog::I()->GetById(character.id()))) {
+      character.mutable_costume()->add_partsid(partId);
+    }
     UserManager::I()->SetMainCharacter(character);
   }
   GameManager::I()->currentGameState.As<StateHomeOnline>()->GoOfflineBattle(std::move(regulation));

@@ -124,7 +124,7 @@ def gang_template(kit, controller, overrides):
 def home_template(kit):
     """The lobby has no player to add an event handler, and no ground for the feet to find."""
     return {"template": f"@{folder(kit)}/{kit.name}01.prefab",
-            "components": {"TimelineEventHandler": {}, "FootIK": {"enabled": False},
+            "components": {"TimelineEventHandler": {}, "FootIK": {"enabled": False}, "MotionEffect": {"enabled": False},
                            "Animator": {"applyRootMotion": False}}}
 
 

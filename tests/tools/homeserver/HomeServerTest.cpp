@@ -161,6 +161,21 @@ TEST_F(HomeServerTest, DelaysDropsAndSendsRawBytesAsTold) {
   EXPECT_THAT(server->Seen(), ElementsAre("serverSource", "healthCheck", "healthCheck", "healthCheck"));
 }
 
+TEST_F(HomeServerTest, TheGangCommandEquipsEveryAccountOrNone) {
+  device.Join();
+  EXPECT_EQ(Tell("gang 3 7 9").body, "accounts changed: 1");
+  for (const char* wrong : {"gang 77", "gang 8 999", "gang 8 1 2 3 4 5", "gang"}) {
+    EXPECT_NE(Tell(wrong).status, 200) << wrong;
+  }
+
+  device.Boot();
+  const ::common::User user = device.LogIn().login().user();
+  EXPECT_EQ(user.maincaractor().id(), 3);
+  ASSERT_EQ(user.mainbullet_size(), 2);
+  EXPECT_EQ(user.mainbullet(1).bulletid(), 9);
+  EXPECT_EQ(device.Send("getGang {}").getgang().gangster_size(), 2);
+}
+
 TEST_F(HomeServerTest, RefusesCommandsThatAreWrongOrLackTheSecret) {
   for (const char* command : {"", "dance", "drop logn 1", "drop header 1", "drop login", "delay call 1 -5",
                               "http call 1 1000", "body call 1 xyz", "push all {", "push me {}"}) {
