@@ -79,6 +79,18 @@ TEST_F(ResultTest, ABattleEndsWithItsRankingAndTheBackKeyLeadsHome) {
   AwaitDoor();
 }
 
+TEST_F(ResultTest, OnlyAHostedBattleAsksTheHomeServer) {
+  for (const bool isHosted : {false, true}) {
+    StartTrial();
+    if (isHosted) TheBattle().battleUserData.gameSessionId = "session";
+    TheBattle().battleResult->StartOverallResult();
+    Play(R"(tap "Next")");
+    AwaitDoor();
+    EXPECT_EQ(TimesSeen("getBattleResult"), isHosted);
+    EXPECT_EQ(TimesSeen("judgeBattlePlayer"), isHosted);
+  }
+}
+
 TEST_F(ResultTest, AKnockedOutPlayerWatchesTheKillerThenWhoeverStandsAndCanLeave) {
   StartTrial();
   const Ref<PlayerServer> killer = AddDummy({3, 0, -30});
