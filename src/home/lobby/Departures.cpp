@@ -4,6 +4,7 @@
 #include "battle/session/ProtocolExBattle.h"
 #include "battle/session/StateBattle.h"
 #include "engine/task/Combine.h"
+#include "home/lobby/CustomRoomCreate.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
@@ -14,6 +15,7 @@
 #include "proto/tables/GangData.pb.h"
 #include "proto/tables/ParamClient.pb.h"
 #include "ui/framework/manager/UIManager.h"
+#include "ui/framework/manager/UIManagerExtension.h"
 #include "ui/framework/system/UITransitionFade.h"
 
 namespace Qel {
@@ -37,7 +39,13 @@ void StateHomeOnline::GoTrialBattle() {
 
 void StateHomeOnline::GoOfflineMatch() {
   const auto stageId = int32_t(ParamClientCatalog::I()->GetByKey("OFFLINE_BATTLE").param01());
-  GoOfflineBattle({.rule = Battle::Rule::TeamSurvival, .stageId = stageId});
+  GoOfflineBattle(OfflineMatchOn(stageId, ParticipantType::Player));
+}
+
+Task<> StateHomeOnline::ChooseOfflineBattle() {
+  const auto choice =
+      co_await UIManagerExtension::Show<CustomRoomCreatePresenter>(UI::Canvas::Modal, HomeUI::CUSTOM_ROOM_CREATE, this);
+  if (choice.succeeded && choice.result) GoOfflineBattle(*choice.result);
 }
 
 void StateHomeOnline::GoOfflineBattle(Battle::Regulation battle) {

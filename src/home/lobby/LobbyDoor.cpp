@@ -76,6 +76,7 @@ void LobbyDoor::Fields(FieldVisitor& f) {
   f("txtGangDescription", txtGangDescription);
   f("rootOffline", rootOffline);
   f("btnBattle", btnBattle);
+  f("btnStages", btnStages);
   f("btnTrial", btnTrial);
   f("btnTransfer", btnTransfer);
   f("btnConfig", btnConfig);

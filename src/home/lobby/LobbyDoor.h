@@ -25,6 +25,7 @@ class LobbyDoor final : public BaseView {
   void ShowInvitation(const ParsedData& link) const;
 
   Ref<Button> btnBattle;
+  Ref<Button> btnStages;
   Ref<Button> btnTrial;
 
  private:

@@ -24,6 +24,7 @@
 #include "proto/tables/GangData.pb.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/manager/UIManager.h"
+#include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/system/UILoading.h"
 #include "ui/framework/system/UITransitionFade.h"
 
@@ -106,6 +107,7 @@ Task<> StateHomeOnline::Run() {
   const Ref<LobbyDoor> door = preparing.Result();
 
   door->btnBattle->onClick.Add(this, &StateHomeOnline::GoOfflineMatch);
+  door->btnStages->onClick.Add(this, [this, door] { WhileBusy(*door, ChooseOfflineBattle()); });
   door->btnTrial->onClick.Add(this, &StateHomeOnline::GoTrialBattle);
   door->Open().Ignore();
   SoundManager::I()->PlayBgmByCharacterAndDeliveryMode(0);

@@ -43,6 +43,7 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   Task<> SendKeepAlive();
   Task<> HandleLoginElsewhere();
   static Battle::UserData CreateGotoBattleUserData();
+  Task<> ChooseOfflineBattle();
   Task<> Depart(Battle::Regulation battle);
 
   bool isDeparting = false;

@@ -59,7 +59,7 @@ void UIBattleMap::ShowPlayers(const PlayerShared& viewed) {
   for (const Ref<PlayerClient>& player : battle->battleClient->players) {
     if (!player || player->IsEnemy()) continue;
     const int32_t id = player->GetObjectId();
-    const bool isOther = id != viewed.GetObjectId() && player->GetState() != PlayerStateId::Invisible;
+    const bool isOther = id != viewed.GetObjectId() && !player->flag.isInvisible.Value();
     const bool isMate = player->teamId == viewed.teamId;
     isOther&& isMate && !IsLarge() ? ShowFriend(*player) : HideIcon(friendIcons, id);
     isOther && !isMate && player->GetState() != PlayerStateId::Dead ? ShowRival(*player) : HideIcon(rivalIcons, id);
