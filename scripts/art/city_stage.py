@@ -18,8 +18,8 @@ LARGE_MAP_UNITS = 900  # the side of the large map, in the units of the interfac
 # The middle and the yaw of each piece of road. Districts of several blocks have none inside.
 ROADS = ([(column * PITCH, z, 90) for z in (-75, -25, 25, 75) for column in range(0 if z == 75 else -2, 3)] +
          [(x, row * PITCH, 0) for x, rows in ((-75, [-1]), (-25, range(-1, 3)), (25, range(-1, 3)), (75, range(3))) for row in rows])
-NAMES = {"銀行": (0, 58), "タワー": (0, 100), "公園": (-75, 75), "市場": (-75, 0), "旧市街": (-75, -50), "ネオン街": (72, 58),
-         "カジノ": (100, 104), "駐車場": (100, 0), "工事現場": (75, -50), "港": (0, -100)}
+NAMES = {"BANK": (0, 58), "TOWER": (0, 100), "PARK": (-75, 75), "MARKET": (-75, 0), "OLD_TOWN": (-75, -50), "NEON": (72, 58),
+         "CASINO": (100, 104), "PARKING": (100, 0), "BUILDING_SITE": (75, -50), "HARBOR": (0, -100)}
 
 stage = Stage("City", "stage_city", size=260, block_size=PITCH)
 
@@ -100,5 +100,5 @@ if __name__ == "__main__":
     stage.daylight(sun_yaw=28, fog_density=0.002)
     scale = LARGE_MAP_UNITS / stage.plan.size
     stage.settings |= {"mapScaleRateByZoomMode": 3, "seAmbient": "Sound/SE/Battle/se_ambient_city", "bgmLoop": "Battle/battle_junk",
-                       "landmarks": [{"name": name, "position": [x * scale, z * scale]} for name, (x, z) in NAMES.items()]}
+                       "landmarks": [{"name": f"LANDMARK_{name}", "position": [x * scale, z * scale]} for name, (x, z) in NAMES.items()]}
     stage.main()

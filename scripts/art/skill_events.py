@@ -48,9 +48,9 @@ def shot(name, priority, seconds, ending, height, offset, yaws, fields_of_view):
                                             node(name, {"VirtualCamera": camera})])
 
 
-def band(gang, color, skill_name):
-    def graphic(name, kind, place, **fields):
-        return node(name, {"RectTransform": place, kind: {"raycastTarget": False, **fields}})
+def band(gang, color, skill_key):
+    def graphic(name, kind, place, beside=(), **fields):
+        return node(name, {"RectTransform": place, kind: {"raycastTarget": False, **fields}, **dict(beside)})
 
     pattern = {"kind": "Stripes", "color": "#ffffff38", "spacing": 46, "thickness": 0.35, "angle": 70}
     parts = [
@@ -58,8 +58,9 @@ def band(gang, color, skill_name):
         graphic("Burst", "Shape", {"size": [430, 430], "position": [-340, 50]}, color="#ffffff", spikes=14, outline={"width": 8, "color": INK}),
         graphic("Portrait", "RawImage", {"size": [400, 400], "position": [-340, 105]},
                 texture=f"@UI/Chara/ui_Chara3D_{gang[3:6]}{gang[-2:]}.png"),
-        graphic("Name", "Text", {"size": [640, 150], "position": [190, 0]}, text=skill_name, size=92, minSize=40, bold=True, italic=True,
-                wrap=False, color="#ffffff", outline={"width": 10, "color": INK}),
+        graphic("Name", "Text", {"size": [640, 150], "position": [190, 0]}, size=92, minSize=40, bold=True, italic=True,
+                wrap=False, color="#ffffff", outline={"width": 10, "color": INK},
+                beside={"TextLocalization": {"textType": "TextGang", "hashKey": skill_key}}),
     ]
     sweep = [[0, -2600], [0.14, -30, "OutCubic"], [BAND_SECONDS - 0.15, 30], [BAND_SECONDS, 3200, "InCubic"]]
     tracks = {"Band": {"position.x": sweep, "CanvasGroup.alpha": [[BAND_SECONDS - 0.12, 1], [BAND_SECONDS, 0]]},
@@ -76,13 +77,13 @@ def table(name):
 
 
 def main():
-    texts, skills = table("TextGang_jp"), {row["id"]: row["skillId"] for row in table("GangData")}
+    skills = {row["id"]: row["skillId"] for row in table("GangData")}
     for gang, event in EVENTS.items():
         behind = [0, event.distance * 0.42, -event.distance]
         templates = {
             "": shot("SkillEventCamera", 10, event.wide, "disableOnFinish", 1.3, behind, (-24, 0), (70, 66)),
             "_CutIn_Camera": shot("SkillCutInCamera", 20, event.close, "destroyOnFinish", 0.85, [0, -0.1, 3], (-40, -14), (62, 48)),
-            "_CutIn_UI": band(gang, event.color, texts[f"GANG_SKILL_{skills[int(gang[3:6])]}_NAME"]),
+            "_CutIn_UI": band(gang, event.color, f"GANG_SKILL_{skills[int(gang[3:6])]}_NAME"),
         }
         for suffix, template in templates.items():
             save(f"CameraEvent/ActorsEvent/{gang}/{gang}_EventSpecialSkill{suffix}", template, "skill_events.py")

@@ -34,7 +34,7 @@ struct StageSettings : Asset {
   struct Landmark {
     void Fields(FieldVisitor& f);
 
-    std::string name;
+    std::string name;  // a key of TextStage
     Vec2 position;  // in the units of the large map, from its centre
   };
   // A place to take cover. A higher score is safer; a score of 0 means that the cell has no such place.

@@ -130,7 +130,8 @@ void LobbyDoor::ShowInvitation(const ParsedData& link) const {
 
   const Ref<SceneObject> list = templateInvitation->Parent();
   const Ref<SceneObject> row = Instantiate(*templateInvitation, list);
-  row->GetInChildren<Text>(Inactive::Include)->SetText(fmt::format("{} {}", invitationCaptions.at(type), code));
+  const std::string& caption = TextOf(TextType::TextUICommon, KeyHash(invitationCaptions.at(type)));
+  row->GetInChildren<Text>(Inactive::Include)->SetText(fmt::format("{} {}", caption, code));
   row->SetActive(true);
   // The first child is the template.
   if (list->ChildCount() > 1 + MostInvitations) Destroy(list->Child(1));

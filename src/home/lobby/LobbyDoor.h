@@ -49,7 +49,7 @@ class LobbyDoor final : public BaseView {
   Ref<Button> btnTransfer;
   Ref<Button> btnConfig;
   Ref<SceneObject> templateInvitation;                                 // its parent is the list
-  std::map<std::string, std::string, std::less<>> invitationCaptions;  // by the link's type
+  std::map<std::string, std::string, std::less<>> invitationCaptions;  // keys of TextUICommon, by the link's type
 };
 
 }  // namespace Qel

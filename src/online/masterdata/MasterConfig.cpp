@@ -2,7 +2,9 @@
 
 #include <fmt/format.h>
 
+#include "engine/app/Option.h"
 #include "engine/fields/Fields.h"
+#include "engine/frame/Frame.h"
 #include "shell/GameManager.h"
 
 namespace Qel {
@@ -12,7 +14,19 @@ const Registered<MasterConfig> registered;
 
 constexpr int HttpPort = 80;
 
+Option languageOption("language", "jp|us", "the language of the texts: Japanese or English");
+
+// Before the managers are made: they would log the mistake and go on.
+const FramePass checking(FrameStage::Startup, "MasterConfig", [] {
+  const std::string name = languageOption.Text("jp");
+  if (name != "jp" && name != "us") throw UsageError("--language: expected jp or us");
+});
+
 }  // namespace
+
+void MasterConfig::OnCreate() {
+  if (languageOption) language = languageOption.Text() == "us" ? ParamLanguage::US : ParamLanguage::JP;
+}
 
 ParamLanguage MasterConfig::Language() {
   const Ref<MasterConfig> config = I();

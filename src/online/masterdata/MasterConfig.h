@@ -27,6 +27,8 @@ class MasterConfig : public Singleton<MasterConfig> {
   bool avoidCache = false;                     // asks the server even where the caller would take what is loaded
 
  private:
+  void OnCreate() override;
+
   std::string battleServerHost;  // reached by plain HTTP
   std::string masterDataURI;
 };

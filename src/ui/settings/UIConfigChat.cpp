@@ -9,6 +9,7 @@
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/ChatCatalogs.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
+#include "online/masterdata/texts/Texts.h"
 #include "online/user/UserData.h"
 #include "proto/common.pb.h"
 #include "proto/tables/BattleChat.pb.h"
@@ -92,7 +93,7 @@ void UIConfigChat::OnDisable() {
 
 void UIConfigChat::ShowSlot(int32_t slotIndex) {
   const ChatCategoryConfig& slot = chatCategoryConfigs[slotIndex];
-  categoryNameText->SetText(slot.name);
+  categoryNameText->SetText(TextOf(TextType::TextUICommon, KeyHash(slot.name)));
   for (const Ref<SceneObject>& row : std::exchange(rows, {})) DestroyNow(row);
   if (slot.isEmotion) {
     for (const auto* emote : BattleEmotionCatalog::I()->List()) AddRow(slotIndex, emote->type(), BattleEmotionExt::Name(*emote));

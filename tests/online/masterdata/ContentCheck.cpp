@@ -1,6 +1,7 @@
 #include "tests/online/masterdata/ContentCheck.h"
 
 #include <map>
+#include <regex>
 #include <set>
 
 #include <fmt/format.h>
@@ -113,6 +114,12 @@ std::string KeyOf(std::string_view table, const Json& row) {
   return key;
 }
 
+// What a pattern asks for: "0" of "{0:#,0}", "param11" of "{param11:0%}".
+std::set<std::string> PlaceholdersOf(const std::string& text) {
+  static const std::regex placeholder(R"(\{(\w+))");
+  return {std::sregex_token_iterator(text.begin(), text.end(), placeholder, 1), std::sregex_token_iterator()};
+}
+
 class Check {
  public:
   explicit Check(const std::filesystem::path& folder) : folder(folder) {
@@ -121,6 +128,7 @@ class Check {
     for (int type = 0; type < TextTypeCount; ++type) ReadTexts(NameOf(static_cast<TextType>(type)));
     for (const Reference& reference : references) Follow(reference);
     FollowTheCode();
+    FollowTheTemplates();
   }
 
   std::vector<std::string> mistakes;
@@ -145,6 +153,21 @@ class Check {
       keys[type].insert(key);
       if (!hashes.insert(KeyHash(key)).second)
         mistakes.push_back(fmt::format("{} has the hash of {} twice", type, key));
+    }
+    CompareLanguages(type, texts, Read(fmt::format("{}_us", type), texts));
+  }
+  void CompareLanguages(std::string_view type, const Json& japanese, const Json& english) {
+    for (const auto& [key, text] : japanese.AsObject()) {
+      const Json* twin = english.Find(key);
+      if (!twin) {
+        mistakes.push_back(fmt::format(R"(add "{}" to {}_us.json: the English for {})", key, type, text.ToText()));
+      } else if (PlaceholdersOf(twin->AsText()) != PlaceholdersOf(text.AsText())) {
+        mistakes.push_back(fmt::format(R"("{0}" has other placeholders in {1}_us.json than in {1}_jp.json)", key, type));
+      }
+    }
+    for (const auto& [key, text] : english.AsObject()) {
+      if (japanese.Find(key)) continue;
+      mistakes.push_back(fmt::format(R"(add "{}" to {}_jp.json: the Japanese for {})", key, type, text.ToText()));
     }
   }
 
@@ -177,6 +200,23 @@ class Check {
     NeedEach<IdStaticLink>("StaticLink");
     const auto& results = *::enm::Result_descriptor();
     for (int index = 0; index < results.value_count(); ++index) Need("TextNetworkError", results.value(index)->name());
+  }
+
+  // A label that names no type inherits it from one of the settings' rows, which all read TextUICommon.
+  void FollowTheTemplates() {
+    const std::regex label(R"re((?:"textType":\s*"(\w+)",\s*)?"hashKey":\s*"(\w+)")re");
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(QEL_CONTENT_FOLDER)) {
+      if (entry.path().extension() != ".prefab") continue;
+      const std::string source(AsText(*ReadFile(entry.path())));
+      if (source.find("hashKey") == std::string::npos) continue;
+      for (std::sregex_iterator match(source.begin(), source.end(), label), end; match != end; ++match) {
+        const std::string type = (*match)[1].matched ? match->str(1) : "TextUICommon";
+        const auto known = keys.find(type);
+        if (known != keys.end() && known->second.contains(match->str(2))) continue;
+        mistakes.push_back(fmt::format(R"(add "{0}" to {1}_jp.json and {1}_us.json: {2} names it)", match->str(2), type,
+                                       entry.path().filename().string()));
+      }
+    }
   }
 
   const std::filesystem::path folder;

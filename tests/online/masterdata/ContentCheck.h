@@ -6,8 +6,8 @@
 
 namespace Qel {
 
-// One line for each row or text of a master-data folder that a row or the code points to and that is missing, and for
-// each id or key that stands twice.
+// One line for each row or text of a master-data folder that a row, a template or the code points to and that is
+// missing, for each id or key that stands twice, and for each text that is out of step between Japanese and English.
 std::vector<std::string> FindContentMistakes(const std::filesystem::path& folder);
 
 }  // namespace Qel

@@ -95,7 +95,7 @@ void UIBattleReticle::ShowLock(const Weapon& weapon, bool isLocked, float deltaT
 void UIBattleReticle::ShowMarks(bool canMeleeAttack, int32_t metresTooFar) {
   Show(imageCanMeleeAttack, canMeleeAttack);
   Show(rootTargetDistance, metresTooFar > 0);
-  if (rootTargetDistance && metresTooFar > 0) textTargetDistance.Set(metresTooFar, "あと0m");
+  if (rootTargetDistance && metresTooFar > 0) textTargetDistance.Set(metresTooFar, "+0m");
 }
 
 }  // namespace Qel

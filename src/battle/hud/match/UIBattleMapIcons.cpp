@@ -10,6 +10,7 @@
 #include "core/helpers/Vectors.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/graphics/Text.h"
+#include "online/masterdata/texts/Texts.h"
 #include "engine/ui/layout/RectTransform.h"
 
 namespace Qel {
@@ -50,7 +51,7 @@ void UIBattleMap::PlaceIcon(SceneObject& icon, const Vec3& position, bool isPinn
 void UIBattleMap::AddLandmarks() const {
   for (const StageSettings::Landmark& landmark : stage->landmarks) {
     const Ref<SceneObject> label = AddIcon(*landmarkTemplate->object);
-    label->Get<Text>()->SetText(landmark.name);
+    label->Get<Text>()->SetText(TextOf(TextType::TextStage, KeyHash(landmark.name)));
     RectTransform::Of(*label).SetAnchoredPosition(landmark.position);
   }
 }

@@ -36,6 +36,7 @@ void TextLocalization::Fields(FieldVisitor& f) {
 
 // Code that adds this component sets the label after OnEnable: OnStart then sees it.
 void TextLocalization::OnEnable() {
+  if (!text && hashKey.hash != 0) text = object->Get<Text>();
   if (text && !std::exchange(replaced, true)) ReplaceTextAsync().Ignore();
 }
 

@@ -20,7 +20,7 @@ class TextLocalization : public Component {
 
   void Fields(FieldVisitor& f) override;
 
-  Ref<Text> text;
+  Ref<Text> text;  // if empty, the one on the same object
   TextType textType = TextType::TextAccount;
   Key hashKey;
 
