@@ -9,6 +9,7 @@
 #include "engine/ui/graphics/Text.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "online/masterdata/catalogs/BulletCatalogs.h"
+#include "online/masterdata/texts/Texts.h"
 #include "proto/tables/BattleRank.pb.h"
 #include "proto/tables/BulletData.pb.h"
 
@@ -26,6 +27,10 @@ void LoadIfThere(PictureSlot& slot, std::string path) {
 }
 
 std::string WithSeparators(int64_t amount) { return FormatValue(amount, "#,0"); }
+
+std::string GoldToPlaceText(int32_t gold) {
+  return FormatText(TextType::TextUIBattle, KeyHash("RESULT_GOLD_TO_PLACE"), std::array{FormatArgument(gold)});
+}
 
 }  // namespace
 
@@ -69,7 +74,7 @@ void ParticipantView::ShowResult(const Battle::UserContext& context) {
   WriteIfThere(textMaxGetGold, WithSeparators(result.highestGold));
   WriteIfThere(textTotalKillNum, std::to_string(result.killNum));
   const int32_t target = Ranking::GetPlayerRankInValue(context.userData.battleRankId);
-  WriteIfThere(textTargetGold, hasPlace ? "" : "$" + WithSeparators(target) + " 稼げばランクイン！");
+  WriteIfThere(textTargetGold, hasPlace ? "" : GoldToPlaceText(target));
   Show(imageFirstRankNumber, result.rank == Ranking::ResultMvpRank);
   Show(objectStatusGetGold, !result.isDead);
   Show(objectStatusDown, result.isDead);
