@@ -35,7 +35,7 @@ struct StageSettings : Asset {
     void Fields(FieldVisitor& f);
 
     std::string name;  // a key of TextStage
-    Vec2 position;  // in the units of the large map, from its centre
+    Vec2 position;     // in the units of the large map, from its centre
   };
   // A place to take cover. A higher score is safer; a score of 0 means that the cell has no such place.
   struct TacticalPosition {

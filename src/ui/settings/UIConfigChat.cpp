@@ -25,7 +25,8 @@ const Registered<UIConfigChat> registered;
 }  // namespace
 
 Task<> UIConfigChat::Show(UIOwner owner) {
-  const auto editor = co_await UIManager::I()->AddAsync<UIConfigChat>(UI::Canvas::Modal, "UI/Common/UIConfigChat", owner);
+  const auto editor =
+      co_await UIManager::I()->AddAsync<UIConfigChat>(UI::Canvas::Modal, "UI/Common/UIConfigChat", owner);
   const Finally release([editor] {
     if (UIManager::I() && editor) UIManager::I()->RemoveByInstance(editor->object);
   });
@@ -68,7 +69,8 @@ Task<> UIConfigChat::Run() {
 }
 
 Task<> UIConfigChat::Load() {
-  LoadSet tables{BattleChatCatalog::I(), BattleEmotionCatalog::I(), ParamTextCatalog::I()->GetIParam(TextType::TextChat)};
+  LoadSet tables{BattleChatCatalog::I(), BattleEmotionCatalog::I(),
+                 ParamTextCatalog::I()->GetIParam(TextType::TextChat)};
   co_await MasterDataHelper::I()->Load(std::move(tables), {.showUi = true, .throws = true});
   co_await UserData::I()->LoadBattleChat(false);
   const std::vector<::common::BattleChat> stored = UserData::I()->GetBattleChatList().value();
@@ -96,7 +98,8 @@ void UIConfigChat::ShowSlot(int32_t slotIndex) {
   categoryNameText->SetText(TextOf(TextType::TextUICommon, KeyHash(slot.name)));
   for (const Ref<SceneObject>& row : std::exchange(rows, {})) DestroyNow(row);
   if (slot.isEmotion) {
-    for (const auto* emote : BattleEmotionCatalog::I()->List()) AddRow(slotIndex, emote->type(), BattleEmotionExt::Name(*emote));
+    for (const auto* emote : BattleEmotionCatalog::I()->List())
+      AddRow(slotIndex, emote->type(), BattleEmotionExt::Name(*emote));
   } else {
     for (const auto* phrase : BattleChatCatalog::I()->List()) {
       if (phrase->type() == slot.phraseType) AddRow(slotIndex, phrase->id(), BattleChatExt::Message(*phrase));

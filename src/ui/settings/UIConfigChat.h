@@ -31,7 +31,7 @@ class UIConfigChat final : public BaseView, public IBackKeyHandler {
     Ref<Toggle> toggle;
     bool isEmotion = false;
     int32_t phraseType = 0;  // which rows of the phrase table it offers
-    std::string name;  // a key of TextUICommon
+    std::string name;        // a key of TextUICommon
   };
 
   Task<> Run();

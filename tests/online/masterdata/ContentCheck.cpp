@@ -162,7 +162,8 @@ class Check {
       if (!twin) {
         mistakes.push_back(fmt::format(R"(add "{}" to {}_us.json: the English for {})", key, type, text.ToText()));
       } else if (PlaceholdersOf(twin->AsText()) != PlaceholdersOf(text.AsText())) {
-        mistakes.push_back(fmt::format(R"("{0}" has other placeholders in {1}_us.json than in {1}_jp.json)", key, type));
+        mistakes.push_back(
+            fmt::format(R"("{0}" has other placeholders in {1}_us.json than in {1}_jp.json)", key, type));
       }
     }
     for (const auto& [key, text] : english.AsObject()) {

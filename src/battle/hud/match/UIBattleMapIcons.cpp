@@ -10,8 +10,8 @@
 #include "core/helpers/Vectors.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/graphics/Text.h"
-#include "online/masterdata/texts/Texts.h"
 #include "engine/ui/layout/RectTransform.h"
+#include "online/masterdata/texts/Texts.h"
 
 namespace Qel {
 
