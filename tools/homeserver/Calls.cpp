@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "proto/home.pb.h"
+#include "tools/homeserver/Matches.h"
 
 namespace Qel::Serving {
 namespace {
@@ -22,6 +23,7 @@ constexpr size_t RememberedSessions = 64;
 Calls::Calls(Store& store, const Site& site, GamesService& games) : store(store), site(site), games(games) {
   AddAccountCalls(handlers);
   AddPlayerCalls(handlers);
+  AddBattleCalls(handlers);
 }
 
 Answer Calls::Refuse(::enm::Result result, const std::string& reason) {

@@ -13,6 +13,7 @@ namespace Qel::Serving {
 
 const std::string_view commandHelp = R"(Commands:
   status                            who listens for pushes
+  match [STAGE]                     starts a battle server, and a match for all who listen
   maintenance [TEXT]                starts a maintenance
   open                              ends it
   end-sessions                      every client has to log in again
@@ -29,6 +30,8 @@ const std::string_view commandHelp = R"(Commands:
   clear                             forgets all faults)";
 
 namespace {
+
+constexpr int DefaultStageId = 103;
 
 // Takes a command apart from the left.
 class Words {
@@ -116,6 +119,10 @@ std::string RunCommand(HomeServer& server, std::string_view command) {
   }
   if (isOneOf({"push", "close-push", "drop-push"})) {
     return fmt::format("push channels reached: {}", RunChannelCommand(server, verb, words));
+  }
+  if (verb == "match") {
+    const int stageId = words.Rest().empty() ? DefaultStageId : words.Number<int>();
+    return fmt::format("players invited: {}", server.StartMatch(stageId));
   }
   if (isOneOf({"delay", "drop", "result", "http", "body", "stream"})) {
     server.Inject(ReadFault(verb, words));

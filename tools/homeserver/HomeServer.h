@@ -51,6 +51,10 @@ class HomeServer {
   int ClosePush(int64_t userId, std::string text);
   int DropPush(int64_t userId);
 
+  // Starts a battle server for the users whose push channel is open, and invites them. Returns their number.
+  // Throws std::invalid_argument if there is nobody, or if the stage holds no match for them.
+  int StartMatch(int stageId);
+
   // The users whose push channel is open.
   std::vector<int64_t> Listeners();
   // The latest requests, the oldest first, named as in `Fault::on`.

@@ -4,6 +4,7 @@
 #include "proto/home.pb.h"
 #include "proto/home_push.pb.h"
 #include "tools/homeserver/ContentTree.h"
+#include "tools/homeserver/Matches.h"
 
 namespace Qel::Serving {
 namespace {
@@ -44,6 +45,7 @@ Answer Service::Route(const Question& question) {
   };
   if (is("POST", "/public/protocol/")) return AnswerCall(question);
   if (is("PUT", CommandPath)) return Obey(question);
+  if (is("PUT", ScoresPath)) return TakeScores(store, site, question.body);
   if (is("PUT", GamesService::SignInPath)) return games.SignIn(question);
   if (is("PUT", "/public/master_data/param/")) {
     return Distort("masterData",

@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "app/states/StateLogin.h"
+#include "app/states/StateServerStart.h"
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
 
@@ -48,8 +49,8 @@ void StateBoot::FrameStep() {
 
 void StateBoot::Finish() {
   if (GameManager::IsServer()) {
-    Log::Warning("the server has booted, but this build has no battle state: it serves nothing");
-    SwitchToNone();
+    Log::Info("the server has booted");
+    SwitchTo<StateServerStart>();
   } else {
     SwitchTo<StateLogin>({.fromIntroduction = false, .needLinkAccountAfterLogin = false});
   }

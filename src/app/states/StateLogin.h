@@ -18,13 +18,15 @@ class StateLogin : public OnlineState, public IMaintenanceHandler {
 
   Delivery MaintenanceDelivery() const override { return Delivery::Exception; }
 
+  // Asks the home server where the content and the web pages are. That needs no login.
+  static Task<> FindServers();
+
   Regulation regulation;
 
  private:
   void OnStart() override;
   Task<> Run();
   Task<> LogIn();
-  Task<> FindServers();
   void HandleRefusal(::enm::Result result);
   void OpenSession(const ::common::User& user);
 };

@@ -143,6 +143,7 @@ class BattleServer : public Object {
   Viewer* FindViewer(ConnectionId connection);
   // Empty unless the connection controls that object.
   Ref<PlayerServer> OwnPlayer(ConnectionId connection, int32_t objectId) const;
+  void TakeJoinRequest(ConnectionId from, Packet::JoinRequest request);
   void TakeUpdate(ConnectionId from, const Packet::Shared<Packet::PlayerUpdate>& update);
   void ChangeWatched(ConnectionId from, const Packet::AudienceUpdate& update);
   void RelayMapPin(ConnectionId from, const Packet::MapPinSync& pin);

@@ -2,8 +2,10 @@
 
 #include "battle/player/roles/PlayerServer.h"
 #include "battle/protocol/Messages.h"
+#include "battle/server/BattleHost.h"
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
+#include "engine/base/Log.h"
 #include "online/masterdata/catalogs/ChatCatalogs.h"
 #include "proto/tables/BattleChat.pb.h"
 
@@ -12,9 +14,7 @@ namespace Qel {
 void BattleServer::HandleMessages() {
   using namespace Packet;
   link->disconnected.Add(this, &BattleServer::OnDisconnected);
-  link->On<JoinRequest>([this](ConnectionId from, const JoinRequest& request) {
-    if (!FindViewer(from)) battle->rule->OnEventJoinRequest(from, request).EndWith(this).Ignore();
-  });
+  link->On<JoinRequest>([this](ConnectionId from, const JoinRequest& request) { TakeJoinRequest(from, request); });
   link->On<PlayerUpdate>([this](ConnectionId from, const PlayerUpdate& update) { TakeUpdate(from, update); });
   link->On<PlayerUpdates>([this](ConnectionId from, const PlayerUpdates& batch) {
     for (const Shared<PlayerUpdate>& update : batch.playerUpdates) TakeUpdate(from, update);
@@ -24,10 +24,21 @@ void BattleServer::HandleMessages() {
   link->On<ChatRequest>([this](ConnectionId from, const ChatRequest& request) { RelayChat(from, request); });
 }
 
+void BattleServer::TakeJoinRequest(ConnectionId from, Packet::JoinRequest request) {
+  if (FindViewer(from)) return;
+  if (const auto refusal = battle->host ? battle->host->Authenticate(request) : std::nullopt) {
+    Log::Info("a join is refused");
+    link->Send(from, Packet::ToError(*refusal));
+    return;
+  }
+  battle->rule->OnEventJoinRequest(from, std::move(request)).EndWith(this).Ignore();
+}
+
 void BattleServer::Admit(ConnectionId connection, Ref<PlayerServer> player) {
   viewers.push_back({.connection = connection, .player = player});
   if (player) player->connectionId = connection;
   link->Send(connection, Packet::JoinResponse{});
+  if (battle->host) Log::Info("user {} has joined", player ? player->userData.userId : 0);
   // It may have gone while its player was being made.
   if (std::ranges::count(link->Connections(), connection) == 0) OnDisconnected(connection);
 }
@@ -38,6 +49,7 @@ void BattleServer::OnDisconnected(ConnectionId connection) {
   std::erase_if(viewers, [&](const Viewer& viewer) { return viewer.connection == connection; });
   if (!player) return;
   player->connectionId.reset();
+  if (battle->host) Log::Info("user {} has left", player->userData.userId);
   if (battle->rule) player->SetBot(true);
 }
 

@@ -10,6 +10,7 @@
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/player/roles/PlayerServer.h"
 #include "battle/result/BattleResult.h"
+#include "battle/server/BattleHost.h"
 #include "battle/server/BattleServer.h"
 #include "battle/stage/Stage.h"
 #include "battle/stage/StageSettings.h"

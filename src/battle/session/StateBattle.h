@@ -24,6 +24,7 @@ class GetBattleResult_Res;
 namespace Qel {
 
 class BattleClient;
+class BattleHost;
 class BattleResult;
 class BattleServer;
 class Camera;
@@ -91,6 +92,8 @@ class StateBattle : public GameState, public IConfigEventHandler, public IBgmCho
   // Whoever switches to the battle sets these two.
   Regulation regulation;
   Battle::UserData battleUserData;
+
+  Own<BattleHost> host;  // only on a battle server
 
   Ref<StateBattleRule> rule;
   Own<BattleResult> battleResult;

@@ -12,6 +12,8 @@
 #include "online/user/UserData.h"
 #include "online/user/UserManager.h"
 #include "proto/common.pb.h"
+#include "proto/home.pb.h"
+#include "proto/home_push.pb.h"
 #include "proto/tables/GangData.pb.h"
 #include "proto/tables/ParamClient.pb.h"
 #include "ui/framework/manager/UIManager.h"
@@ -19,6 +21,39 @@
 #include "ui/framework/system/UITransitionFade.h"
 
 namespace Qel {
+namespace {
+
+Battle::Regulation CreateGotoBattleRegulationGamelift(const ::common::BattleEnvironment& environment) {
+  const auto& ranks = environment.battlerankinfo();
+  const auto& popular = ranks.popularplayer();
+  Battle::Regulation battle{.rule = Battle::Rule::TeamSurvival,
+                            .stageId = environment.stageid(),
+                            .bgmId = environment.bgmid1(),
+                            .bgmId2 = environment.bgmid2(),
+                            .isOnline = true,
+                            .isUseGameLift = true,
+                            .isBattleModeRank = true,
+                            .popularPlayerName = popular.profile().name(),
+                            .popularPlayerGangId = popular.has_profile() ? popular.profile().gangid() : -1,
+                            .popularPlayerBattleRankId = popular.has_profile() ? popular.profile().battlerankid() : -1};
+  for (const auto& points : ranks.calculatedbattlepoint()) battle.calculatedBattlePoints[points.order()] = points.value();
+  return battle;
+}
+
+void ApplyToUser(const ::Home::GetBattleResult::Res& result) {
+  ::common::User& user = UserManager::I()->User();
+  if (result.has_rewarddollar()) {
+    user.set_dollar(result.rewarddollar().dollaroverrite());
+    *user.mutable_battledollar() = result.rewarddollar().battledollar();
+  }
+  if (result.rankbattleresult().has_battlerankoverrite()) {
+    *user.mutable_battlerank() = result.rankbattleresult().battlerankoverrite();
+    user.mutable_profile()->set_battlerankid(user.battlerank().rankid());
+  }
+  UserManager::I()->PublishUser();
+}
+
+}  // namespace
 
 Battle::UserData StateHomeOnline::CreateGotoBattleUserData() {
   const ::common::User& user = UserManager::I()->User();
@@ -56,14 +91,27 @@ void StateHomeOnline::GoOfflineBattle(Battle::Regulation battle) {
   if (!std::exchange(isDeparting, true)) Begin(Depart(std::move(battle)));
 }
 
-Task<> StateHomeOnline::Depart(Battle::Regulation battle) {
+void StateHomeOnline::GoToBattle(const ::MatchingCompleted& match) {
+  if (std::exchange(isDeparting, true)) return;
+  const auto& session = match.gameliftsession();
+  GameManager& game = *GameManager::I();
+  game.serverHost = session.dnsname();
+  game.serverIPAddress = session.ipaddress();
+  game.serverPort = session.port();
+  Begin(Depart(CreateGotoBattleRegulationGamelift(match.battleenvironment()), session.gamesession(), session.playersessionid()));
+}
+
+Task<> StateHomeOnline::Depart(Battle::Regulation battle, std::string gameSessionId, std::string playerSessionId) {
   co_await All(UIManager::I()->uiTransitionFade->BeginAsync({}), UserData::I()->LoadOnStartBattle());
   FadeOutMusic();
   Battle::UserData user = CreateGotoBattleUserData();
+  user.gameSessionId = std::move(gameSessionId);
+  user.playerSessionId = std::move(playerSessionId);
   SwitchTo<StateBattle>(std::move(battle))->battleUserData = std::move(user);
 }
 
 void StateHomeOnline::OnAfterBattle(Battle::Rule rule, std::shared_ptr<const ::Home::GetBattleResult_Res> response) {
+  if (response) ApplyToUser(*response);
   regulation = {rule == Battle::Rule::Tutorial ? HomeBootMode::Tutorial : HomeBootMode::AfterBattle,
                 std::move(response)};
 }

@@ -110,6 +110,7 @@ Task<> StateHomeOnline::Run() {
   door->btnStages->onClick.Add(this, [this, door] { WhileBusy(*door, ChooseOfflineBattle()); });
   door->btnTrial->onClick.Add(this, &StateHomeOnline::GoTrialBattle);
   door->Open().Ignore();
+  HomeWebSocket::I()->Push().OnMatchingCompleted.Add(this, &StateHomeOnline::GoToBattle);
   SoundManager::I()->PlayBgmByCharacterAndDeliveryMode(0);
   UIManager::I()->CloseTips();
   UIManager::I()->uiTransitionFade->End();

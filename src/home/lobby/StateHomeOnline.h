@@ -3,6 +3,7 @@
 #include "audio/IBgmChooser.h"
 #include "battle/session/IAfterBattle.h"
 #include "battle/session/UserData.h"
+#include "proto/Forward.h"
 #include "ui/framework/manager/IHomeState.h"
 #include "ui/framework/screens/OnlineState.h"
 
@@ -30,6 +31,8 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   void GoOfflineMatch();
   // With the music of the player's main gang.
   void GoOfflineBattle(Battle::Regulation battle);
+  // The match that the home server has invited the player to.
+  void GoToBattle(const ::MatchingCompleted& match);
   void OnAfterBattle(Battle::Rule rule, std::shared_ptr<const ::Home::GetBattleResult_Res> response) override;
 
   Regulation regulation;
@@ -44,7 +47,7 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   Task<> HandleLoginElsewhere();
   static Battle::UserData CreateGotoBattleUserData();
   Task<> ChooseOfflineBattle();
-  Task<> Depart(Battle::Regulation battle);
+  Task<> Depart(Battle::Regulation battle, std::string gameSessionId = {}, std::string playerSessionId = {});
 
   bool isDeparting = false;
 };

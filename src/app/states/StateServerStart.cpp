@@ -1,0 +1,78 @@
+#include "app/states/StateServerStart.h"
+
+#include <google/protobuf/util/json_util.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "app/states/StateLogin.h"
+#include "battle/server/BattleHost.h"
+#include "battle/session/StateBattle.h"
+#include "engine/app/Application.h"
+#include "engine/app/Option.h"
+#include "engine/base/Log.h"
+#include "engine/task/Combine.h"
+#include "online/net/HomeRequest.h"
+#include "proto/battle_host.pb.h"
+
+namespace Qel {
+namespace {
+
+const Registered<StateServerStart> registered;
+
+const Option portOption("port", "N", "for --server: the UDP port to listen on; 7777 without it");
+const Option stageOption("stage", "ID", "for --server: the stage; 101 without it");
+const Option gameSessionOption("game-session", "ID", "for --server: refuse who names another game session");
+const Option initInfoOption("init-info", "FILE", "for --server: the participants, a BattleInitInfo in JSON");
+const Option secretsOption("match-secrets", "FILE", "for --server: a MatchSecrets in JSON, which only its owner may read");
+const Option onceOption("once", "", "for --server: end after one match");
+
+// The failure doesn't quote the file, which may hold secrets.
+template <class Record>
+Record ReadRecord(const Option& option) {
+  Record record;
+  if (!option) return record;
+  std::ifstream file(option.Text());
+  const std::string text(std::istreambuf_iterator<char>(file), {});
+  if (!file || !google::protobuf::util::JsonStringToMessage(text, &record).ok()) {
+    throw std::runtime_error(fmt::format("{} is no readable {}", option.Text(), Record::descriptor()->name()));
+  }
+  return record;
+}
+
+Own<BattleHost> ReadHost() {
+  using std::filesystem::perms;
+  if (secretsOption && (std::filesystem::status(secretsOption.Text()).permissions() & (perms::group_all | perms::others_all)) != perms::none) {
+    throw std::runtime_error(secretsOption.Text() + " is missing, or open to other users");
+  }
+  return MakeOwn<BattleHost>(ReadRecord<::common::BattleInitInfo>(initInfoOption), ReadRecord<::Battle::MatchSecrets>(secretsOption));
+}
+
+}  // namespace
+
+void StateServerStart::OnStart() {
+  static bool hasServed = false;
+  if (std::exchange(hasServed, true) && onceOption) return Application::I()->Quit();
+  [](Task<> running) -> Task<> {
+    const Outcome<void> outcome = co_await Try(std::move(running));
+    if (outcome || outcome.FailedWith<Cancelled>()) co_return;
+    Log::Error("the battle server can't start: {}", Log::Describe(outcome.failure));
+    Application::I()->Quit(1);
+  }(Run().EndWith(this)).Ignore();
+}
+
+Task<> StateServerStart::Run() {
+  Own<BattleHost> host = ReadHost();
+  GameManager& game = *GameManager::I();
+  game.serverPort = int(portOption.Number(7777));
+  game.battleStageId = int(stageOption.Number(101));
+  game.gameSessionId = gameSessionOption.Text();
+  game.reservedPlayerSessionsCount = host->PlayerCount();
+  const Battle::Regulation regulation{.rule = Battle::Rule::TeamSurvival, .stageId = game.battleStageId, .isOnline = true};
+
+  HomeRequest::I()->throwException = true;
+  co_await StateLogin::FindServers();
+  SwitchTo<StateBattle>(regulation)->host = std::move(host);
+}
+
+}  // namespace Qel

@@ -1,0 +1,192 @@
+#include "tools/homeserver/Matches.h"
+
+#include <fcntl.h>
+#include <fmt/format.h>
+#include <google/protobuf/util/json_util.h>
+#include <netinet/in.h>
+#include <signal.h>
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "engine/base/Finally.h"
+#include "proto/tables/BattleRank.pb.h"
+#include "proto/tables/GangData.pb.h"
+#include "proto/tables/StageData.pb.h"
+#include "tools/homeserver/Rewards.h"
+#include "tools/homeserver/Rows.h"
+
+namespace Qel::Serving {
+namespace {
+
+int Checked(int result, const char* what) {
+  if (result < 0) throw std::system_error(errno, std::generic_category(), what);
+  return result;
+}
+
+uint16_t FreeUdpPort() {
+  const int probe = Checked(socket(AF_INET, SOCK_DGRAM, 0), "socket");
+  const Finally closing([&] { close(probe); });
+  sockaddr_in address{.sin_family = AF_INET};
+  socklen_t size = sizeof address;
+  Checked(bind(probe, reinterpret_cast<sockaddr*>(&address), size), "bind");
+  Checked(getsockname(probe, reinterpret_cast<sockaddr*>(&address), &size), "getsockname");
+  return ntohs(address.sin_port);
+}
+
+// The record as JSON in a file that lies in no folder.
+int FileInMemory(const google::protobuf::Message& record) {
+  std::string json;
+  if (!google::protobuf::util::MessageToJsonString(record, &json).ok()) throw std::runtime_error("a record has no JSON");
+  const int file = Checked(memfd_create("match", MFD_CLOEXEC), "memfd_create");
+  if (fchmod(file, S_IRUSR) < 0 || write(file, json.data(), json.size()) != std::ssize(json)) {
+    close(file);
+    throw std::runtime_error("a match's file can't be written");
+  }
+  return file;
+}
+
+::MatchingCompleted Invitation(const Site& site, const Match& match, const ::common::User& user, const std::string& seatId, int places) {
+  ::MatchingCompleted invitation;
+  auto& session = *invitation.mutable_gameliftsession();
+  session.set_ipaddress("127.0.0.1");
+  session.set_port(match.port);
+  session.set_playersessionid(seatId);
+  session.set_gamesession(match.initInfo.battleid());
+
+  auto& environment = *invitation.mutable_battleenvironment();
+  environment.set_stageid(match.initInfo.battlesettings().stageid());
+  for (const auto& gang : Rows<::GangData::Store>(site)) {
+    if (gang.id() != user.maincaractor().id()) continue;
+    environment.set_bgmid1(gang.battlebgmid1());
+    environment.set_bgmid2(gang.battlebgmid2());
+  }
+  auto& ranks = *environment.mutable_battlerankinfo();
+  ranks.set_averagebattlerankid(user.battlerank().rankid());
+  const ::BattleRank::Item rank = RankAt(site, user.battlerank().point());
+  for (int place = 1; place <= places; ++place) {
+    auto& points = *ranks.add_calculatedbattlepoint();
+    points.set_order(place);
+    points.set_value(PointsFor(rank, place));
+  }
+  return invitation;
+}
+
+void GetBattleResult(Call& call, const ::Home::GetBattleResult::Req& request, ::Home::GetBattleResult::Res& answer) {
+  const auto last = call.store.Load<::Battle::LastMatch>(call.session.userId);
+  if (!last.has_result() || last.gamesessionid() != request.gamesessionid()) {
+    throw Refusal(::enm::ERROR_DB_INCONSISTENCY, "that match has no result for this player");
+  }
+  answer = last.result();
+}
+
+void JudgeBattlePlayer(Call& call, const ::Home::JudgeBattlePlayer::Req& request, ::Home::JudgeBattlePlayer::Res& answer) {
+  const int64_t userId = call.session.userId;
+  auto followed = call.store.Load<::Home::GetFollowId::Res>(userId);
+  for (const int64_t other : request.followuserid()) {
+    const bool isUser = other != userId && call.store.Load<::common::User>(other).has_profile();
+    if (!isUser || std::ranges::count(followed.userid(), other) > 0) continue;
+    followed.add_userid(other);
+    answer.add_followuserid(other);
+  }
+  call.store.Save(userId, followed);
+}
+
+}  // namespace
+
+Match SeatPlayers(Store& store, const Site& site, std::span<const int64_t> userIds, int stageId) {
+  const auto stages = Rows<::StageData::Store>(site);
+  const auto stage = std::ranges::find(stages, stageId, &::StageData::Item::id);
+  if (stage == stages.end() || stage->teamnum() < 2) throw std::invalid_argument("that is no stage of a team battle");
+  const int places = stage->teamnum() * stage->playernum();
+  if (userIds.empty() || std::ssize(userIds) > places) throw std::invalid_argument(fmt::format("{} players are logged in", userIds.size()));
+
+  Match match{.port = FreeUdpPort()};
+  match.initInfo.set_battleid(NewSecret());
+  match.initInfo.mutable_battlesettings()->set_stageid(stageId);
+  match.secrets.set_reporturl(site.url + ScoresPath);
+  match.secrets.set_secret(NewSecret());
+  ::Battle::LastMatch last;
+  last.set_gamesessionid(match.initInfo.battleid());
+  last.set_secrethash(HashOf(match.secrets.secret()));
+
+  store.Transact([&] {
+    for (const int64_t userId : userIds) {
+      const auto user = store.Load<::common::User>(userId);
+      auto& player = *match.initInfo.add_player();
+      player.set_userid(userId);
+      *player.mutable_profile() = user.profile();
+      *player.mutable_gang() = user.maincaractor();
+      *player.mutable_bullet() = user.mainbullet();
+      *player.mutable_battlerank() = user.battlerank();
+
+      auto& seat = *match.secrets.add_seat();
+      seat.set_userid(userId);
+      seat.set_playersessionid(NewSecret());
+      *match.invitations[userId].mutable_matchingcompleted() = Invitation(site, match, user, seat.playersessionid(), places);
+      store.Save(userId, last);
+    }
+  });
+  return match;
+}
+
+void StartBattleServer(const std::filesystem::path& program, const std::string& homeAddress, const Match& match) {
+  if (access(program.c_str(), X_OK) != 0) throw std::invalid_argument(program.string() + " is not there");
+  const int initInfo = FileInMemory(match.initInfo);
+  const Finally closeInitInfo([&] { close(initInfo); });
+  const int secrets = FileInMemory(match.secrets);
+  const Finally closeSecrets([&] { close(secrets); });
+
+  std::vector<std::string> words = {program.string(), "--server", "--once", "--home", homeAddress,
+                                    "--port", std::to_string(match.port),
+                                    "--stage", std::to_string(match.initInfo.battlesettings().stageid()),
+                                    "--game-session", match.initInfo.battleid(),
+                                    "--init-info", fmt::format("/dev/fd/{}", initInfo),
+                                    "--match-secrets", fmt::format("/dev/fd/{}", secrets),
+                                    "--profile", "battle-server"};
+  std::vector<char*> arguments;
+  for (std::string& word : words) arguments.push_back(word.data());
+  arguments.push_back(nullptr);
+
+  // By way of a child that ends at once, so that nobody has to wait for the server.
+  const pid_t child = Checked(fork(), "fork");
+  if (child == 0) {
+    if (fork() != 0) _exit(0);
+    setsid();
+    sigset_t none;
+    sigemptyset(&none);
+    sigprocmask(SIG_SETMASK, &none, nullptr);
+    close_range(STDERR_FILENO + 1, ~0u, CLOSE_RANGE_CLOEXEC);
+    fcntl(initInfo, F_SETFD, 0);
+    fcntl(secrets, F_SETFD, 0);
+    execv(arguments[0], arguments.data());
+    _exit(1);
+  }
+  waitpid(child, nullptr, 0);
+}
+
+Answer TakeScores(Store& store, const Site& site, const std::string& body) {
+  ::Battle::ScoreReport report;
+  if (!report.ParseFromString(body)) return {.status = Answer::BadRequest};
+  const std::string secretHash = HashOf(report.secret());
+  bool isTrusted = report.score().empty();
+  store.Transact([&] {
+    for (const ::Battle::PlayerScore& score : report.score()) {
+      auto last = store.Load<::Battle::LastMatch>(score.userid());
+      if (last.gamesessionid() != report.gamesessionid() || last.secrethash() != secretHash) continue;
+      isTrusted = true;
+      if (last.has_result()) continue;
+      *last.mutable_result() = BookScore(store, site, score);
+      store.Save(score.userid(), last);
+    }
+  });
+  return {.status = isTrusted ? Answer::Ok : Answer::Forbidden};
+}
+
+void AddBattleCalls(Handlers& handlers) {
+  handlers.Add(Access::Player, GetBattleResult);
+  handlers.Add(Access::Player, JudgeBattlePlayer);
+}
+
+}  // namespace Qel::Serving

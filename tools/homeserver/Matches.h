@@ -1,0 +1,35 @@
+#pragma once
+
+#include <map>
+#include <span>
+
+#include "proto/battle_host.pb.h"
+#include "proto/home_push.pb.h"
+#include "tools/homeserver/Handlers.h"
+#include "tools/homeserver/Http.h"
+
+// The home server as the host of matches: it seats players, starts their battle server, and books what that reports.
+// All that it knows of a match lies in the accounts, so a match outlives a restart.
+namespace Qel::Serving {
+
+inline constexpr const char* ScoresPath = "/battle/scores";
+
+struct Match {
+  ::common::BattleInitInfo initInfo;
+  ::Battle::MatchSecrets secrets;
+  uint16_t port = 0;
+  std::map<int64_t, ::Push> invitations;  // by user
+};
+
+// Throws std::invalid_argument for a stage that holds no team battle, or not so many players.
+Match SeatPlayers(Store& store, const Site& site, std::span<const int64_t> userIds, int stageId);
+
+// Starts `program` as that match's battle server. It ends by itself after the match, also if this process ends first.
+void StartBattleServer(const std::filesystem::path& program, const std::string& homeAddress, const Match& match);
+
+// `body` is a ScoreReport. Each player's reward is booked with the first report that has their score.
+Answer TakeScores(Store& store, const Site& site, const std::string& body);
+
+void AddBattleCalls(Handlers& handlers);
+
+}  // namespace Qel::Serving

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "proto/battle.pb.h"
+#include "proto/home.pb.h"
+#include "proto/tables/BattleRank.pb.h"
+#include "tools/homeserver/Handlers.h"
+
+// What a battle earns a player. The caller sees to it that each battle is booked once.
+namespace Qel::Serving {
+
+// The rank that is held with so many points.
+::BattleRank::Item RankAt(const Site& site, int points);
+// The points that a player of that rank wins or loses with that place.
+int PointsFor(const ::BattleRank::Item& rank, int place);
+
+// Adds dollars to the account, and the vaults that they fill. Writes both into `result`.
+void BookDollars(Store& store, const Site& site, int64_t userId, int64_t won, int64_t bonus, ::Home::GetBattleResult::Res& result);
+// Rank points and dollars.
+::Home::GetBattleResult::Res BookScore(Store& store, const Site& site, const ::Battle::PlayerScore& score);
+
+}  // namespace Qel::Serving
