@@ -1,6 +1,7 @@
 #include <cstdio>
 
 #include "engine/storage/Folders.h"
+#include "tests/game/GameTest.h"
 #include "tests/support/EngineTest.h"
 
 namespace Qel {
@@ -34,9 +35,18 @@ TEST(ProgramTest, AClientBootsIntoTheLogin) {
   EXPECT_THAT(log, EndsWith("exit 0\n"));
 }
 
-TEST(ProgramTest, AServerBootsAndLogsNobodyIn) {
-  EXPECT_THAT(RunUntilLogged("--server", "has booted"), AllOf(HasSubstr("has booted"), Not(HasSubstr("StateLogin")),
-                                                              Not(HasSubstr(" error ")), EndsWith("exit 0\n")));
+using ServerProgramTest = GameTest;
+
+TEST_F(ServerProgramTest, LoadsItsStageWithoutALoginAndEndsOnASignal) {
+  const std::string log =
+      RunUntilLogged("--server --port 0 --stage 102 --home " + server->Address(), "battle is ready");
+  EXPECT_THAT(log, AllOf(HasSubstr("battle is ready"), Not(HasSubstr(" error ")), EndsWith("exit 0\n")));
+  EXPECT_EQ(TimesSeen("login"), 0);
+}
+
+TEST(ProgramTest, AServerThatCannotStartSaysSoAndFails) {
+  EXPECT_THAT(RunUntilLogged("--server --init-info missing.json", "never"),
+              AllOf(HasSubstr("missing.json"), EndsWith("exit 1\n")));
 }
 
 }  // namespace

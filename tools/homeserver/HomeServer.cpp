@@ -3,8 +3,8 @@
 #include "engine/storage/Folders.h"
 #include "proto/home_push.pb.h"
 #include "tools/homeserver/Commands.h"
-#include "tools/homeserver/NewAccount.h"
 #include "tools/homeserver/Matches.h"
+#include "tools/homeserver/NewAccount.h"
 #include "tools/homeserver/Service.h"
 #include "tools/homeserver/Transport.h"
 
@@ -90,7 +90,8 @@ int HomeServer::DropPush(int64_t userId) { return parts->Send(userId, Outgoing::
 int HomeServer::StartMatch(int stageId) {
   const std::vector<int64_t> users = Listeners();
   Serving::Match match;
-  parts->transport.Run([&] { match = Serving::SeatPlayers(parts->service.Storage(), parts->service.Place(), users, stageId); });
+  parts->transport.Run(
+      [&] { match = Serving::SeatPlayers(parts->service.Storage(), parts->service.Place(), users, stageId); });
   Serving::StartBattleServer(Folders::Program() / "jyrn", Address(), match);
   for (const auto& [userId, invitation] : match.invitations) Push(userId, invitation);
   return int(users.size());

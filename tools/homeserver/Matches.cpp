@@ -38,7 +38,8 @@ uint16_t FreeUdpPort() {
 // The record as JSON in a file that lies in no folder.
 int FileInMemory(const google::protobuf::Message& record) {
   std::string json;
-  if (!google::protobuf::util::MessageToJsonString(record, &json).ok()) throw std::runtime_error("a record has no JSON");
+  if (!google::protobuf::util::MessageToJsonString(record, &json).ok())
+    throw std::runtime_error("a record has no JSON");
   const int file = Checked(memfd_create("match", MFD_CLOEXEC), "memfd_create");
   if (fchmod(file, S_IRUSR) < 0 || write(file, json.data(), json.size()) != std::ssize(json)) {
     close(file);
@@ -47,7 +48,8 @@ int FileInMemory(const google::protobuf::Message& record) {
   return file;
 }
 
-::MatchingCompleted Invitation(const Site& site, const Match& match, const ::common::User& user, const std::string& seatId, int places) {
+::MatchingCompleted Invitation(const Site& site, const Match& match, const ::common::User& user,
+                               const std::string& seatId, int places) {
   ::MatchingCompleted invitation;
   auto& session = *invitation.mutable_gameliftsession();
   session.set_ipaddress("127.0.0.1");
@@ -81,7 +83,8 @@ void GetBattleResult(Call& call, const ::Home::GetBattleResult::Req& request, ::
   answer = last.result();
 }
 
-void JudgeBattlePlayer(Call& call, const ::Home::JudgeBattlePlayer::Req& request, ::Home::JudgeBattlePlayer::Res& answer) {
+void JudgeBattlePlayer(Call& call, const ::Home::JudgeBattlePlayer::Req& request,
+                       ::Home::JudgeBattlePlayer::Res& answer) {
   const int64_t userId = call.session.userId;
   auto followed = call.store.Load<::Home::GetFollowId::Res>(userId);
   for (const int64_t other : request.followuserid()) {
@@ -100,7 +103,8 @@ Match SeatPlayers(Store& store, const Site& site, std::span<const int64_t> userI
   const auto stage = std::ranges::find(stages, stageId, &::StageData::Item::id);
   if (stage == stages.end() || stage->teamnum() < 2) throw std::invalid_argument("that is no stage of a team battle");
   const int places = stage->teamnum() * stage->playernum();
-  if (userIds.empty() || std::ssize(userIds) > places) throw std::invalid_argument(fmt::format("{} players are logged in", userIds.size()));
+  if (userIds.empty() || std::ssize(userIds) > places)
+    throw std::invalid_argument(fmt::format("{} players are logged in", userIds.size()));
 
   Match match{.port = FreeUdpPort()};
   match.initInfo.set_battleid(NewSecret());
@@ -124,7 +128,8 @@ Match SeatPlayers(Store& store, const Site& site, std::span<const int64_t> userI
       auto& seat = *match.secrets.add_seat();
       seat.set_userid(userId);
       seat.set_playersessionid(NewSecret());
-      *match.invitations[userId].mutable_matchingcompleted() = Invitation(site, match, user, seat.playersessionid(), places);
+      *match.invitations[userId].mutable_matchingcompleted() =
+          Invitation(site, match, user, seat.playersessionid(), places);
       store.Save(userId, last);
     }
   });
@@ -138,13 +143,23 @@ void StartBattleServer(const std::filesystem::path& program, const std::string& 
   const int secrets = FileInMemory(match.secrets);
   const Finally closeSecrets([&] { close(secrets); });
 
-  std::vector<std::string> words = {program.string(), "--server", "--once", "--home", homeAddress,
-                                    "--port", std::to_string(match.port),
-                                    "--stage", std::to_string(match.initInfo.battlesettings().stageid()),
-                                    "--game-session", match.initInfo.battleid(),
-                                    "--init-info", fmt::format("/dev/fd/{}", initInfo),
-                                    "--match-secrets", fmt::format("/dev/fd/{}", secrets),
-                                    "--profile", "battle-server"};
+  std::vector<std::string> words = {program.string(),
+                                    "--server",
+                                    "--once",
+                                    "--home",
+                                    homeAddress,
+                                    "--port",
+                                    std::to_string(match.port),
+                                    "--stage",
+                                    std::to_string(match.initInfo.battlesettings().stageid()),
+                                    "--game-session",
+                                    match.initInfo.battleid(),
+                                    "--init-info",
+                                    fmt::format("/dev/fd/{}", initInfo),
+                                    "--match-secrets",
+                                    fmt::format("/dev/fd/{}", secrets),
+                                    "--profile",
+                                    "battle-server"};
   std::vector<char*> arguments;
   for (std::string& word : words) arguments.push_back(word.data());
   arguments.push_back(nullptr);

@@ -13,7 +13,7 @@
 #include "proto/tables/GangData.pb.h"
 #include "proto/tables/GangPartsData.pb.h"
 #include "proto/tables/ParamAll.pb.h"
-#include "tools/homeserver/TableFile.h"
+#include "tools/homeserver/Rows.h"
 
 namespace Qel::Serving {
 namespace {
@@ -26,16 +26,6 @@ constexpr size_t MagazineSlots = 4;
 constexpr int GreetingType = 0;
 constexpr int PhraseSlots = 4;
 constexpr int EmotionSlots = 2;
-
-// Never empty.
-template <class Table>
-auto Rows(const Site& site) {
-  const std::string& name = Table::descriptor()->file()->package();
-  const auto table = ReadTableFile(site.masterData, name);
-  const auto& rows = (table ? static_cast<const Table&>(*table) : Table::default_instance()).items();
-  if (rows.empty()) throw Refusal(::enm::ERROR_DB_INCONSISTENCY, "the master data has no " + name);
-  return std::vector(rows.begin(), rows.end());
-}
 
 void GiveRank(const Call& call, ::common::User& user) {
   const int rankId = std::ranges::min(Rows<::BattleRank::Store>(call.site), {}, &::BattleRank::Item::uppoint).id();

@@ -29,10 +29,12 @@ int PointsFor(const ::BattleRank::Item& rank, int place) {
   return above > 0 ? rank.ratingwin() * above / rank.ratingtargetorder() : -std::abs(rank.ratinglose());
 }
 
-void BookDollars(Store& store, const Site& site, int64_t userId, int64_t won, int64_t bonus, ::Home::GetBattleResult::Res& result) {
+void BookDollars(Store& store, const Site& site, int64_t userId, int64_t won, int64_t bonus,
+                 ::Home::GetBattleResult::Res& result) {
   const auto tuning = Rows<::ParamAll::Store>(site);
   const auto vaultRule = std::ranges::find(tuning, "VAULT_01", &::ParamAll::Item::name);
-  if (vaultRule == tuning.end() || vaultRule->param01() < 1) throw Refusal(::enm::ERROR_DB_INCONSISTENCY, "the master data has no VAULT_01");
+  if (vaultRule == tuning.end() || vaultRule->param01() < 1)
+    throw Refusal(::enm::ERROR_DB_INCONSISTENCY, "the master data has no VAULT_01");
   const auto dollarsForAVault = int64_t(vaultRule->param01());
   const auto slots = int(vaultRule->param02());
   const int vaultId = Rows<::VaultData::Store>(site).front().id();

@@ -14,7 +14,8 @@ namespace Qel::Serving {
 int PointsFor(const ::BattleRank::Item& rank, int place);
 
 // Adds dollars to the account, and the vaults that they fill. Writes both into `result`.
-void BookDollars(Store& store, const Site& site, int64_t userId, int64_t won, int64_t bonus, ::Home::GetBattleResult::Res& result);
+void BookDollars(Store& store, const Site& site, int64_t userId, int64_t won, int64_t bonus,
+                 ::Home::GetBattleResult::Res& result);
 // Rank points and dollars.
 ::Home::GetBattleResult::Res BookScore(Store& store, const Site& site, const ::Battle::PlayerScore& score);
 

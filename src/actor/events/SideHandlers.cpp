@@ -42,7 +42,7 @@ Ref<SceneObject> TimelineEventHandlerPlayerClient::SendEffect(Ref<SceneObject> b
 
   Ref<SceneObject> effect;
   for (const std::string& suffix : fxAdditionalNames) {
-    effect = CreateEffect(base, baseName, event, variantName.assign(event.name).append(suffix));
+    effect = CreateEffect(base, baseName, event, EffectManager::VariantOf(event.name, suffix));
     if (effect) OnEffectMade(*effect);
   }
   return effect;

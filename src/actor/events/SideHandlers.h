@@ -33,7 +33,6 @@ class TimelineEventHandlerPlayerClient : public TimelineEventHandler {
   void OnEffectMade(SceneObject& effect);
 
   std::vector<std::string> fxAdditionalNames;
-  std::string variantName;
 };
 
 // These two stand in the templates of spawned objects. Their owner is the player who has spawned the object.

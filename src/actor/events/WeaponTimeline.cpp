@@ -81,12 +81,12 @@ void WeaponMarkerReceiver::OnNotifyEffectMarker(const EffectMarker& marker) {
   const auto named = nodes.All(marker.BaseTransformName);
   const EventPlacement placed = PlaceEvent(named.empty() ? nullptr : named.back(), marker.BaseTransformName, *object,
                                            {marker.PositionOffset, marker.RotationOffset, marker.AttachToTransform});
-  const Ref<SceneObject> effect =
-      effects->CreateEffect({.path = marker.EffectName + (suffixes.empty() ? "" : suffixes.front()),
-                             .position = placed.position,
-                             .rotation = placed.rotation,
-                             .scale = marker.ScaleOffset,
-                             .parent = placed.parent});
+  const Ref<SceneObject> effect = effects->CreateEffect(
+      {.path = EffectManager::VariantOf(marker.EffectName, suffixes.empty() ? "" : suffixes.front()),
+       .position = placed.position,
+       .rotation = placed.rotation,
+       .scale = marker.ScaleOffset,
+       .parent = placed.parent});
   const Ref<MoveToTarget> mover = effect ? effect->Get<MoveToTarget>() : nullptr;
   if (!mover) return;
   const std::optional<Vec3> reticle = owner ? owner->ReticleLookAtPosition() : std::nullopt;

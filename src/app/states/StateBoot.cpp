@@ -49,7 +49,6 @@ void StateBoot::FrameStep() {
 
 void StateBoot::Finish() {
   if (GameManager::IsServer()) {
-    Log::Info("the server has booted");
     SwitchTo<StateServerStart>();
   } else {
     SwitchTo<StateLogin>({.fromIntroduction = false, .needLinkAccountAfterLogin = false});

@@ -1,9 +1,9 @@
 #include "app/states/StateServerStart.h"
 
-#include <google/protobuf/util/json_util.h>
-
 #include <filesystem>
 #include <fstream>
+
+#include <google/protobuf/util/json_util.h>
 
 #include "app/states/StateLogin.h"
 #include "battle/server/BattleHost.h"
@@ -24,7 +24,8 @@ const Option portOption("port", "N", "for --server: the UDP port to listen on; 7
 const Option stageOption("stage", "ID", "for --server: the stage; 101 without it");
 const Option gameSessionOption("game-session", "ID", "for --server: refuse who names another game session");
 const Option initInfoOption("init-info", "FILE", "for --server: the participants, a BattleInitInfo in JSON");
-const Option secretsOption("match-secrets", "FILE", "for --server: a MatchSecrets in JSON, which only its owner may read");
+const Option secretsOption("match-secrets", "FILE",
+                           "for --server: a MatchSecrets in JSON, which only its owner may read");
 const Option onceOption("once", "", "for --server: end after one match");
 
 // The failure doesn't quote the file, which may hold secrets.
@@ -42,10 +43,12 @@ Record ReadRecord(const Option& option) {
 
 Own<BattleHost> ReadHost() {
   using std::filesystem::perms;
-  if (secretsOption && (std::filesystem::status(secretsOption.Text()).permissions() & (perms::group_all | perms::others_all)) != perms::none) {
+  if (secretsOption && (std::filesystem::status(secretsOption.Text()).permissions() &
+                        (perms::group_all | perms::others_all)) != perms::none) {
     throw std::runtime_error(secretsOption.Text() + " is missing, or open to other users");
   }
-  return MakeOwn<BattleHost>(ReadRecord<::common::BattleInitInfo>(initInfoOption), ReadRecord<::Battle::MatchSecrets>(secretsOption));
+  return MakeOwn<BattleHost>(ReadRecord<::common::BattleInitInfo>(initInfoOption),
+                             ReadRecord<::Battle::MatchSecrets>(secretsOption));
 }
 
 }  // namespace
@@ -58,7 +61,8 @@ void StateServerStart::OnStart() {
     if (outcome || outcome.FailedWith<Cancelled>()) co_return;
     Log::Error("the battle server can't start: {}", Log::Describe(outcome.failure));
     Application::I()->Quit(1);
-  }(Run().EndWith(this)).Ignore();
+  }(Run().EndWith(this))
+                            .Ignore();
 }
 
 Task<> StateServerStart::Run() {
@@ -68,8 +72,10 @@ Task<> StateServerStart::Run() {
   game.battleStageId = int(stageOption.Number(101));
   game.gameSessionId = gameSessionOption.Text();
   game.reservedPlayerSessionsCount = host->PlayerCount();
-  const Battle::Regulation regulation{.rule = Battle::Rule::TeamSurvival, .stageId = game.battleStageId, .isOnline = true};
+  const Battle::Regulation regulation{
+      .rule = Battle::Rule::TeamSurvival, .stageId = game.battleStageId, .isOnline = true};
 
+  HomeRequest::I()->Init();
   HomeRequest::I()->throwException = true;
   co_await StateLogin::FindServers();
   SwitchTo<StateBattle>(regulation)->host = std::move(host);

@@ -45,17 +45,28 @@ bool IsSound(const Battle::UserData& user) {
   return gang.Record() && gang.modelType == Game::CharacterModelType::Combined && gang.uniqueModelPath.empty() &&
          user.name.size() <= LongestName && std::ranges::all_of(user.cardIds, isCard) &&
          std::ranges::all_of(user.cardLevels, isLevel) &&
-         std::max({user.cardIds.size(), user.cardLevels.size(), user.cardLimitBreakCounts.size()}) <= Battle::Card::SlotCount;
+         std::max({user.cardIds.size(), user.cardLevels.size(), user.cardLimitBreakCounts.size()}) <=
+             Battle::Card::SlotCount;
 }
 
 }  // namespace
 
 BattleHost::BattleHost(const ::common::BattleInitInfo& initInfo, const ::Battle::MatchSecrets& secrets)
-    : initInfo(std::make_unique<::common::BattleInitInfo>(initInfo)), secrets(std::make_unique<::Battle::MatchSecrets>(secrets)) {}
+    : initInfo(std::make_unique<::common::BattleInitInfo>(initInfo)),
+      secrets(std::make_unique<::Battle::MatchSecrets>(secrets)) {
+  const auto isComplete = [](const Player& player) {
+    return player.has_profile() && player.has_gang() && player.has_battlerank();
+  };
+  if (!std::ranges::all_of(initInfo.player(), isComplete) || !std::ranges::all_of(initInfo.audience(), isComplete)) {
+    throw std::invalid_argument("a participant has no profile, gang or battleRank");
+  }
+}
 
 BattleHost::~BattleHost() = default;
 
-int32_t BattleHost::PlayerCount() const { return int32_t(std::ranges::count(initInfo->player(), false, &Player::has_botdata)); }
+int32_t BattleHost::PlayerCount() const {
+  return int32_t(std::ranges::count(initInfo->player(), false, &Player::has_botdata));
+}
 
 int32_t BattleHost::AudienceCount() const { return initInfo->audience_size(); }
 
@@ -80,7 +91,8 @@ std::optional<Packet::JoinRefusal> BattleHost::Authenticate(Packet::JoinRequest&
   const auto isTheirSeat = [&](const ::Battle::MatchSecrets::Seat& seat) {
     return seat.userid() == userId && IsSameSecret(seat.playersessionid(), request.playerSessionId.value_or(""));
   };
-  if (userId <= 0 || (!secrets->seat().empty() && std::ranges::none_of(secrets->seat(), isTheirSeat))) return OtherSession;
+  if (userId <= 0 || (!secrets->seat().empty() && std::ranges::none_of(secrets->seat(), isTheirSeat)))
+    return OtherSession;
 
   const Player* player = FindUser(initInfo->player(), userId);
   const Player* known = player ? player : FindUser(initInfo->audience(), userId);
@@ -101,8 +113,10 @@ Task<> BattleHost::ReportScores(std::vector<::Battle::PlayerScore> scores) {
   const std::string body = report.SerializeAsString();
 
   for (int attempt = 0; attempt < Attempts; ++attempt) {
-    const auto answer = co_await Try(SendHttp(
-        {.method = HttpMethod::Put, .url = secrets->reporturl(), .body = Bytes(body.begin(), body.end()), .totalSeconds = 10}));
+    const auto answer = co_await Try(SendHttp({.method = HttpMethod::Put,
+                                               .url = secrets->reporturl(),
+                                               .body = Bytes(body.begin(), body.end()),
+                                               .totalSeconds = 10}));
     if (answer && answer.value->status < 500) {
       if (answer.value->status != 200) throw std::runtime_error("the home server has refused the scores");
       Log::Info("{} scores are reported", scores.size());

@@ -6,6 +6,7 @@
 #include "battle/objects/Bullet.h"
 #include "battle/protocol/link/ServerLink.h"
 #include "battle/protocol/records/Chat.h"
+#include "battle/protocol/records/Join.h"
 #include "battle/protocol/records/Notices.h"
 #include "battle/protocol/records/PlayerUpdate.h"
 #include "battle/server/Viewer.h"

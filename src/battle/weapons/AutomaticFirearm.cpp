@@ -11,6 +11,7 @@
 #include "core/helpers/Numbers.h"
 #include "engine/assets/Settings.h"
 #include "engine/fields/Fields.h"
+#include "render/effects/EffectManager.h"
 #include "render/movers/MoveToTarget.h"
 #include "render/movers/Movers.h"
 
@@ -186,7 +187,8 @@ Vec3 WeaponAutomaticFirearmShared::ShowShot(const HeroAttackEvent& event, const 
   if (suffixes.empty()) suffixes.emplace_back();
   for (const std::string& suffix : suffixes) {
     if (hit && hit.IsOnStage()) ShowImpact(hit.point, hit.normal, hit.Material(), suffix);
-    const Ref<SceneObject> effect = owner->timelineEventHandler->CreateEffect(event, event.name + suffix);
+    const Ref<SceneObject> effect =
+        owner->timelineEventHandler->CreateEffect(event, EffectManager::VariantOf(event.name, suffix));
     if (const Ref<MoveToTarget> tracer = effect ? effect->GetInChildren<MoveToTarget>() : nullptr) {
       tracer->Setup();
       tracer->SetTarget(end);

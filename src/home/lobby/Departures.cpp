@@ -36,7 +36,8 @@ Battle::Regulation CreateGotoBattleRegulationGamelift(const ::common::BattleEnvi
                             .popularPlayerName = popular.profile().name(),
                             .popularPlayerGangId = popular.has_profile() ? popular.profile().gangid() : -1,
                             .popularPlayerBattleRankId = popular.has_profile() ? popular.profile().battlerankid() : -1};
-  for (const auto& points : ranks.calculatedbattlepoint()) battle.calculatedBattlePoints[points.order()] = points.value();
+  for (const auto& points : ranks.calculatedbattlepoint())
+    battle.calculatedBattlePoints[points.order()] = points.value();
   return battle;
 }
 
@@ -98,7 +99,8 @@ void StateHomeOnline::GoToBattle(const ::MatchingCompleted& match) {
   game.serverHost = session.dnsname();
   game.serverIPAddress = session.ipaddress();
   game.serverPort = session.port();
-  Begin(Depart(CreateGotoBattleRegulationGamelift(match.battleenvironment()), session.gamesession(), session.playersessionid()));
+  Begin(Depart(CreateGotoBattleRegulationGamelift(match.battleenvironment()), session.gamesession(),
+               session.playersessionid()));
 }
 
 Task<> StateHomeOnline::Depart(Battle::Regulation battle, std::string gameSessionId, std::string playerSessionId) {

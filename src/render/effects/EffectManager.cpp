@@ -35,6 +35,12 @@ void PlaceUnder(EffectOrder& order, Ref<SceneObject> parent, const Vec3& localPo
   order.rotation = parent ? parent->Rotation() * localRotation : localRotation;
 }
 
+std::string EffectManager::VariantOf(std::string_view path, std::string_view suffix) {
+  std::string variant = std::string(path).append(suffix);
+  if (!suffix.empty() && !ResourceManager::I()->GetAsset<Template>(variant)) variant.resize(path.size());
+  return variant;
+}
+
 Ref<SceneObject> EffectManager::CreateEffect(const EffectOrder& order) {
   if (IsBlindServer() || order.path.empty()) return nullptr;
   const AssetRef<Template> prefab = ResourceManager::I()->GetAsset<Template>(order.path);

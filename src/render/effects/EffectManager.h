@@ -51,6 +51,8 @@ class EffectManager : public Singleton<EffectManager>, public IGameSystem {
   Ref<SceneObject> CreateEffect(const EffectOrder& order);
   // At the origin of `parent`, as its child.
   Ref<SceneObject> CreateEffect(std::string path, Ref<SceneObject> parent, bool selfManage = false);
+  // The effect's variant for a rider such as "_poison". An effect that has none stands for it.
+  static std::string VariantOf(std::string_view path, std::string_view suffix);
   // Plays it out if it can do that, else destroys it. Empties the reference.
   static void DestroyEffect(Ref<SceneObject>& effect);
   // Hides the parts that are tagged as not for this viewer.

@@ -7,6 +7,8 @@
 #include "battle/rules/StagePopulation.h"
 #include "battle/rules/team/BusrunController.h"
 #include "battle/rules/team/MatchOpening.h"
+#include "battle/server/BattleHost.h"
+#include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
 #include "battle/settings/BattleParamSettings.h"
 #include "battle/stage/Stage.h"
@@ -61,6 +63,11 @@ Task<> StateBattleTeamSurvival::Start() {
   SetupStage();
   SetupClocks();
   if (battle->cockpit) battle->cockpit->ChangeBattleRule();
+  if (battle->host) {
+    expectedParticipants = std::max(1, battle->host->PlayerCount() + battle->host->AudienceCount());
+    std::ranges::move(battle->host->PlannedBots(), std::back_inserter(plannedBots));
+    battle->battleServer->SetEnemyBalanceSetting(battle->host->AverageBattlePoint());
+  }
 
   const Battle::Regulation& regulation = battle->regulation;
   const bool isPlayer = battle->battleClient && regulation.participantType == ParticipantType::Player;

@@ -1,0 +1,80 @@
+#include <gmock/gmock.h>
+
+#include "tests/support/EngineTest.h"
+#include "tests/tools/homeserver/Device.h"
+#include "tools/homeserver/Matches.h"
+#include "tools/homeserver/Service.h"
+
+namespace Qel::Serving {
+namespace {
+
+class MatchesTest : public testing::Test {
+ protected:
+  static constexpr int StageId = 103;
+
+  MatchesTest() {
+    Restart();
+    userId = device.Join();
+    match = SeatPlayers(service->Storage(), service->Place(), std::array{userId}, StageId);
+  }
+
+  void Restart() { service.emplace(Options{.database = folder.path / "accounts.sqlite"}, "http://here", nullptr); }
+
+  int Report(const std::string& secret, int place, int dollars, bool hasStayed = true) {
+    ::Battle::ScoreReport report;
+    report.set_gamesessionid(match.initInfo.battleid());
+    report.set_secret(secret);
+    auto& score = *report.add_score();
+    score.set_userid(userId);
+    score.set_rank(place);
+    score.set_dollar(dollars);
+    score.set_status(hasStayed ? ::Battle::PlayerScore::SUCCESS : ::Battle::PlayerScore::EXIT);
+    return service->Respond({"PUT", ScoresPath, {}, report.SerializeAsString()}).status;
+  }
+
+  ::Home::Response AskForResult() {
+    return device.Send(fmt::format("getBattleResult {{ gameSessionId: '{}' }}", match.initInfo.battleid()));
+  }
+
+  ::common::User User() { return service->Storage().Load<::common::User>(userId); }
+
+  const TemporaryFolder folder;
+  std::optional<Service> service;
+  Device device{[this](const Question& question) { return service->Respond(question); }};
+  int64_t userId = 0;
+  Match match;
+};
+
+TEST_F(MatchesTest, ARewardIsBookedOnceHoweverOftenItIsReportedOrAskedFor) {
+  const ::common::User before = User();
+  Restart();
+  ASSERT_EQ(Report(match.secrets.secret(), 1, 30'000), Answer::Ok);
+  const auto result = AskForResult().getbattleresult();
+  EXPECT_EQ(result.rewarddollar().winningdoller(), 30'000);
+  EXPECT_GT(User().battlerank().point(), before.battlerank().point());
+
+  Restart();
+  EXPECT_EQ(Report(match.secrets.secret(), 1, 90'000), Answer::Ok);
+  EXPECT_EQ(AskForResult().getbattleresult().SerializeAsString(), result.SerializeAsString());
+  EXPECT_EQ(User().dollar(), before.dollar() + result.rewarddollar().totaldollar());
+  EXPECT_EQ(User().dollar(), result.rewarddollar().dollaroverrite());
+}
+
+TEST_F(MatchesTest, OnlyTheMatchesOwnServerIsBelieved) {
+  const int64_t dollars = User().dollar();
+  for (const std::string& guess : {std::string(), match.secrets.seat(0).playersessionid(), match.initInfo.battleid()}) {
+    EXPECT_EQ(Report(guess, 1, 30'000), Answer::Forbidden);
+  }
+  EXPECT_FALSE(AskForResult().has_getbattleresult());
+  EXPECT_EQ(User().dollar(), dollars);
+}
+
+TEST_F(MatchesTest, WhatABotWinsForAPlayerWhoHasLeftEarnsNothing) {
+  const int64_t dollars = User().dollar();
+  ASSERT_EQ(Report(match.secrets.secret(), 1, 30'000, false), Answer::Ok);
+  EXPECT_EQ(User().dollar(), dollars);
+  EXPECT_EQ(User().battlerank().point(), 0);
+}
+
+}  // namespace
+}  // namespace Qel::Serving
