@@ -9,6 +9,7 @@
 #include "battle/result/Ranking.h"
 #include "battle/result/ResultScreens.h"
 #include "battle/result/VictoryScene.h"
+#include "battle/server/BattleHost.h"
 #include "battle/server/BattleServer.h"
 #include "battle/session/ProtocolExBattle.h"
 #include "battle/session/StateBattle.h"
@@ -94,23 +95,26 @@ void BattleResult::RankServerPlayers() {
   }
 }
 
+Task<> BattleResult::ReportScores(std::vector<Ref<PlayerServer>> players) {
+  if (!battle->host) co_return;
+  std::vector<::Battle::PlayerScore> scores;
+  for (const Ref<PlayerServer>& player : players) {
+    if (player->userData.userId != 0) scores.push_back(ProtocolEx::Build(*player));
+  }
+  const Outcome<void> report = co_await Try(battle->host->ReportScores(std::move(scores)).EndWith(this));
+  if (!report) Log::Warning("the scores could not be reported: {}", Log::Describe(report.failure));
+}
+
 Task<> BattleResult::RunOnServer() {
   co_await NextFrame();
   RankServerPlayers();
   isBattleResultFadeOutCompleted = true;
   const Packet::BattleResult message = battle->battleServer->CreateBattleResultPacket();
 
-  if (onServerBattleFinished) {
-    std::vector<::Battle::PlayerScore> scores;
-    for (const Ref<PlayerServer>& player : battle->battleServer->players) {
-      if (player->userData.userId != 0) scores.push_back(ProtocolEx::Build(*player));
-    }
-    const Outcome<void> report = co_await Try(onServerBattleFinished(std::move(scores)));
-    if (!report) Log::Warning("the scores could not be reported: {}", Log::Describe(report.failure));
-  }
-  battle->battleServer->Link().Broadcast(message);
+  co_await ReportScores(battle->battleServer->players);
+  battle->battleServer->SendResult(message);
   co_await NextTime(SecondsUntilResend);
-  battle->battleServer->Link().Broadcast(message);
+  battle->battleServer->SendResult(message);
   co_await NextTime(SecondsAfterResend);
   isServerRebootCountdownOk = true;
 }

@@ -1,14 +1,9 @@
 #pragma once
 
-#include <functional>
 #include <vector>
 
 #include "engine/object/Own.h"
 #include "engine/task/Task.h"
-
-namespace Battle {
-class PlayerScore;
-}
 
 namespace Qel {
 
@@ -41,8 +36,8 @@ class BattleResult : public Object {
   // A battle server has given its clients the time to take the result.
   bool IsServerRebootCountdownOk() const { return isServerRebootCountdownOk; }
 
-  // A battle server waits for it before it tells its clients. It gets the score of every player who has a user.
-  std::function<Task<>(std::vector<::Battle::PlayerScore>)> onServerBattleFinished;
+  // Gives the scores of those who have a user to the battle's host, if it has one. A failure is only logged.
+  Task<> ReportScores(std::vector<Ref<PlayerServer>> players);
 
  private:
   void OnDestroy() override;

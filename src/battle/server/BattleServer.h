@@ -71,6 +71,8 @@ class BattleServer : public Object {
   // Tells the clients of the hits that an object has resolved in this frame.
   void SendDamage(int32_t objectId, const DamageQueue& hits);
   Packet::BattleResult CreateBattleResultPacket() const;
+  // To all who are admitted.
+  void SendResult(const Packet::BattleResult& result);
 
   // --- Making objects ---
   // The gang's resources are loaded. The caller goes on with the player's Setup.

@@ -53,6 +53,10 @@ void BattleServer::OnDisconnected(ConnectionId connection) {
   if (battle->rule) player->SetBot(true);
 }
 
+void BattleServer::SendResult(const Packet::BattleResult& result) {
+  for (const Viewer& viewer : viewers) link->Send(viewer.connection, result);
+}
+
 Viewer* BattleServer::FindViewer(ConnectionId connection) {
   const auto found = std::ranges::find(viewers, connection, &Viewer::connection);
   return found == viewers.end() ? nullptr : &*found;

@@ -116,7 +116,7 @@ class StateBattleTeamSurvival final : public StateBattleRule {
   bool HasRoomForBot(int32_t reservedPlaces) const;
   Task<> CreateNextBotPlayer();
   Task<> FillWithBots();
-  Task<> SendEarlyResult(ConnectionId connection);
+  Task<> SendEarlyResult(Ref<PlayerServer> player, ConnectionId connection);
 
   Own<MatchOpening> opening;  // a battle server shows nothing, and has none
   std::vector<Ref<GreetingArea>> greetingAreas;

@@ -141,12 +141,14 @@ void StateBattleTeamSurvival::OnPlayerDied(PlayerServer& player) {
 }
 
 void StateBattleTeamSurvival::OnPlayerLeft(PlayerServer& player) {
+  if (!player.IsKnockOut() || !player.connectionId || battle->IsResultStarted()) return;
   player.status.resultRank = battle->battleResult->ComputeInBattleRankingDeadPlayers(player);
-  if (player.connectionId) SendEarlyResult(*player.connectionId).EndWith(this).Ignore();
+  SendEarlyResult(&player, *player.connectionId).EndWith(this).Ignore();
 }
 
-Task<> StateBattleTeamSurvival::SendEarlyResult(ConnectionId connection) {
+Task<> StateBattleTeamSurvival::SendEarlyResult(Ref<PlayerServer> player, ConnectionId connection) {
   constexpr float SecondsUntilRepeat = 5;
+  co_await battle->battleResult->ReportScores(std::vector(1, player));
   const Packet::BattleResult result = battle->battleServer->CreateBattleResultPacket();
   battle->battleServer->Link().Send(connection, result);
   co_await NextTime(SecondsUntilRepeat);
