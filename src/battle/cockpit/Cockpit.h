@@ -190,6 +190,8 @@ class Cockpit : public Component {
   // Switches the views, the fade and the music to the phase of a team battle. It does nothing under another rule.
   void FollowMatchProgress();
   void PlayStageSounds(bool withMusic) const;
+  // Hides what makes way for the bus ride, or shows it again.
+  virtual void SetRidingBus(bool isRiding);
 
   // Lets the look point, the cameras and the condition effect follow the viewed player.
   void TrackTargetPlayer();
@@ -213,7 +215,6 @@ class Cockpit : public Component {
   bool HasFloatUI(const AimTarget& target) const;
   bool IsBeginner() const;
   void PlayStageTransition() const;
-  void SetRidingBus(bool isRiding);
   void DestroyGroundEffects() const;
   bool IsOtherValidTarget(const AimTarget& target) const;
 

@@ -73,6 +73,11 @@ void CockpitAudience::Dispose() {
   if (playerConditionCameraEffectController) playerConditionCameraEffectController->player = nullptr;
 }
 
+void CockpitAudience::SetRidingBus(bool isRiding) {
+  Cockpit::SetRidingBus(isRiding);
+  uiBattleAudience->SetEnable(!isRiding, UI::DisableFlag::Busrun);
+}
+
 void CockpitAudience::OnRuleProgressChanged() {
   FollowMatchProgress();
   // In a practice battle the panel is the way out too.

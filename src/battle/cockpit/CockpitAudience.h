@@ -27,6 +27,7 @@ class CockpitAudience final : public Cockpit {
 
  private:
   void OnRuleProgressChanged() override;
+  void SetRidingBus(bool isRiding) override;
   void UnregisterPlayer();
   void FindSomebodyToWatch();
   Task<> SwitchTo(Ref<PlayerClient> player, float delaySeconds);
