@@ -110,6 +110,11 @@ def derived(base, color=None, scale=None, *children):
             **({"components": {"FxTint": {"color": color}}} if color else {}), "children": children}
 
 
+def status_variants(path):
+    """The suffixes that a shot's riders add to the name of its tracer and its impact, each with that effect in its colour."""
+    return [(f"_{status}", derived(path, color)) for status, (color, _) in STATUSES.items() if status != "enchant"]
+
+
 def line(picture, width, **more):
     return {"LineRenderer": {"materials": comic(picture), "widthMultiplier": width, "castsShadows": False, **more}}
 
@@ -304,6 +309,9 @@ def main():
         save(f"Fx/battle_common/{name}", effect)
     for name, effect in other_effects():
         save(f"Fx/{name}", effect)
+    for name in ("fx_handgun_00/fx_handgun_00_bullet", *(f"fx_default_impact/fx_impact_{surface}" for surface in SURFACES)):
+        for suffix, variant in status_variants(name):
+            save(f"Fx/{name}{suffix}", variant)
 
 
 if __name__ == "__main__":

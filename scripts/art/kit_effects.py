@@ -1,8 +1,8 @@
 #!/usr/bin/env python3
 """Makes the effects and the spawned objects of Electra, Diesel, Anti and Judgement. See docs/gangs.md."""
 
-from effects import (ANY_TURN, CYAN, EXPAND, FADE, GOLD, ORANGE, POP, RED, STATUSES, SWELL, UP, WHITE, cone, derived, drawn,
-                     lasting, line, node, particles, pow_star, puffs, ring, save, sparks, sphere, timed, trail, twinkles)
+from effects import (ANY_TURN, CYAN, EXPAND, FADE, GOLD, ORANGE, POP, RED, SWELL, UP, WHITE, cone, derived, drawn,
+                     lasting, line, node, particles, pow_star, puffs, ring, save, sparks, sphere, status_variants, timed, trail, twinkles)
 
 VOLT, VOID, DUST, LAW = "#ffe23d", "#b44dff", "#d9c7a8", "#4da6ff"
 GROUND = [0, 0.1, 0]
@@ -28,12 +28,12 @@ def inrush(radius, rate, size, lifetime, **more):
                      lifetime=lifetime, sizeOverLife=SWELL, look={"facing": "Velocity", "aspect": 5}, **more)
 
 
-def gun(code, color, scale, *tracer_parts):
+def gun(code, color, scale, *tracer_parts, flash_parts=()):
     """A muzzle flash, and a tracer with a variant for each status that a shot may carry."""
-    yield f"fx_{code}_muzzle", derived("base/flash", color, scale)
+    yield f"fx_{code}_muzzle", derived("base/flash", color, scale, *flash_parts)
     yield f"fx_{code}_bullet", derived("base/tracer", color, scale, *tracer_parts)
-    for status, (tint, _) in STATUSES.items():
-        yield f"fx_{code}_bullet_{status}", derived(f"fx_ch_{code}_00/fx_{code}_bullet", tint)
+    for suffix, variant in status_variants(f"fx_ch_{code}_00/fx_{code}_bullet"):
+        yield f"fx_{code}_bullet{suffix}", variant
 
 
 def electra():
@@ -62,8 +62,8 @@ def diesel():
                                                                                    lifetime=0.12, rotation=ANY_TURN))
     yield "fx_ds_ga_smoke_stay", timed(0.9, WHITE, dust_ring(10, [0.7, 1.1], [5, 7]), ring(4, 0.35, at=GROUND))
     yield "fx_ds_ga_smoke_follow", timed(1.5, ORANGE, particles("Puffs", "Puff", looping=False, duration=0.85, rate=26, space="World",
-                                                                shape=sphere(0.25), size=[0.5, 0.8], lifetime=0.5, sizeOverLife=SWELL,
-                                                                colorOverLife=[[0, WHITE], [0.5, "#786c9c"]]))
+                                                                shape=sphere(0.25), size=[0.35, 0.55], lifetime=0.35, sizeOverLife=SWELL,
+                                                                colors=[ORANGE, WHITE]))
     # Its weapon scales it across, from a radius of 10 m. The particles keep their own size.
     blow = node("Blow", children=[pow_star(4, 0.22, at=[0, 0.8, 0], colors=[VOLT]), ring(7.2, 0.4, at=GROUND),
                                   rubble(14, [6, 11], [0.25, 0.55], 1.4), dust_ring(12, [0.9, 1.4], [11, 15])], scale=[2.78, 1, 2.78])
@@ -74,7 +74,8 @@ def diesel():
 
 
 def anti():
-    yield from gun("an", "#7dffd0", 1.3, node("Trail", {"TrailRenderer": trail(0.14, 0.45)}))
+    star_for_others = {"name": "Star", "tag": "OtherThanManualPlayer"}  # it would fill the scope
+    yield from gun("an", "#7dffd0", 1.3, node("Trail", {"TrailRenderer": trail(0.14, 0.45)}), flash_parts=[star_for_others])
     yield "fx_an_ga_line", lasting(VOID, node("Line", line("Band", 0.22, points=[[0, 0, 0], [0, 0, 0]])), fades=True)
     yield "fx_an_ga_vanish", timed(0.7, VOID, pow_star(2.6), puffs("Smoke", 7, [0.6, 1], [2, 4], 0.55), ring(3, 0.3, "Camera"))
     yield "fx_an_ga_travel", lasting(VOID, twinkles(sphere(0.6), (0.4, 0.7), rate=10, rateOverDistance=2.5, space="World"),
@@ -83,7 +84,7 @@ def anti():
                                      particles("Ring", "Ring", rate=3, size=0.55, lifetime=0.5, colorOverLife=FADE))
     yield "fx_an_gs_gather", timed(1, VOID, inrush(2.4, 60, 0.12, 0.3, looping=False, duration=0.55),
                                    pow_star(2.4, 0.25, startDelay=0.7))
-    yield "fx_an_gs_muzzle", derived("base/flash", VOID, 1.6)
+    yield "fx_an_gs_muzzle", derived("base/flash", VOID, 1.6, star_for_others)
     yield "fx_an_gs_bullet", derived("base/tracer", VOID, 2.5, node("Trail", {"TrailRenderer": trail(0.4, 0.4)}))
 
 

@@ -12,8 +12,8 @@ MASTER_DATA = SERVED.parents[1] / "masterdata"
 # The close-up lasts `close` seconds. The wide shot, from `distance` metres, ends `wide` seconds after the skill's start.
 Event = namedtuple("Event", "color close wide distance", defaults=[0.55, 1.3, 7])
 EVENTS = {
-    "ch_001_gl": Event("#ffd21f", wide=0.6, distance=4),
-    "ch_002_ds": Event("#ff7a1a", 0.6, 1.7, 10),
+    "ch_001_gl": Event("#ffd21f", wide=0.7, distance=4),
+    "ch_002_ds": Event("#ff7a1a", 0.55, 1.7, 8),
     "ch_003_an": Event("#b44dff", 0.75, 0.8, 4),
     "ch_004_cb": Event("#ff4fc3"),
     "ch_005_sg": Event("#ff3558"),
@@ -27,7 +27,7 @@ EVENTS = {
     "ch_501_dn": Event("#ff3558"),
 }
 INK = "#1b1033"
-BAND_SECONDS = 1.15
+BAND_SECONDS = 0.9
 
 
 def played(seconds, tracks, ending, children, **components):
@@ -41,31 +41,31 @@ def shot(name, priority, seconds, ending, height, offset, yaws, fields_of_view):
     """A camera that circles the player's figure at this height, and zooms."""
     camera = {"priority": priority, "follow": "Pivot", "lookAt": "Pivot", "listensToImpulses": True,
               "lens": {"fieldOfView": fields_of_view[0], "nearClip": 0.15, "farClip": 600},
-              "transposer": {"followOffset": offset}, "composer": {}, "wallAvoidance": {"layers": ["Default"]}}
+              "transposer": {"followOffset": offset}, "composer": {}, "wallAvoidance": {"layers": ["Default", "Object Client"]}}
     tracks = {"Pivot": {"rotation": [[0, [0, yaws[0], 0]], [seconds, [0, yaws[1], 0], "OutCubic"]]},
               name: {"VirtualCamera.lens.fieldOfView": [[0, fields_of_view[0]], [seconds, fields_of_view[1], "OutCubic"]]}}
     return played(seconds, tracks, ending, [node("Pivot", position=[0, height, 0], rotation=[0, yaws[0], 0]),
                                             node(name, {"VirtualCamera": camera})])
 
 
-def band(gang, color, skill_key):
-    def graphic(name, kind, place, beside=(), **fields):
-        return node(name, {"RectTransform": place, kind: {"raycastTarget": False, **fields}, **dict(beside)})
+def band(gang, color, skill_id):
+    def graphic(name, kind, place, beside=None, **fields):
+        return node(name, {"RectTransform": place, kind: {"raycastTarget": False, **fields}, **(beside or {})})
 
+    caption = {"TextLocalization": {"text": ".", "textType": "TextGang", "hashKey": f"GANG_SKILL_{skill_id}_NAME"}}
     pattern = {"kind": "Stripes", "color": "#ffffff38", "spacing": 46, "thickness": 0.35, "angle": 70}
     parts = [
         graphic("Back", "Shape", {"size": [3800, 190]}, color=color, outline={"width": 10, "color": INK}, pattern=pattern),
         graphic("Burst", "Shape", {"size": [430, 430], "position": [-340, 50]}, color="#ffffff", spikes=14, outline={"width": 8, "color": INK}),
         graphic("Portrait", "RawImage", {"size": [400, 400], "position": [-340, 105]},
                 texture=f"@UI/Chara/ui_Chara3D_{gang[3:6]}{gang[-2:]}.png"),
-        graphic("Name", "Text", {"size": [640, 150], "position": [190, 0]}, size=92, minSize=40, bold=True, italic=True,
-                wrap=False, color="#ffffff", outline={"width": 10, "color": INK},
-                beside={"TextLocalization": {"textType": "TextGang", "hashKey": skill_key}}),
+        graphic("Name", "Text", {"size": [640, 150], "position": [190, 0]}, caption, size=92, minSize=40, bold=True, italic=True,
+                wrap=False, color="#ffffff", outline={"width": 10, "color": INK}),
     ]
     sweep = [[0, -2600], [0.14, -30, "OutCubic"], [BAND_SECONDS - 0.15, 30], [BAND_SECONDS, 3200, "InCubic"]]
     tracks = {"Band": {"position.x": sweep, "CanvasGroup.alpha": [[BAND_SECONDS - 0.12, 1], [BAND_SECONDS, 0]]},
               "Band/Burst": {"rotation": [[0, [0, 0, 0]], [BAND_SECONDS, [0, 0, -50]]]}}
-    holder = node("Band", {"RectTransform": {"anchor": [0.5, 0.22, 0.5, 0.22], "size": [1080, 190], "position": [-2600, 0]}, "CanvasGroup": {}},
+    holder = node("Band", {"RectTransform": {"anchor": [0.5, 0.17, 0.5, 0.17], "size": [1080, 190], "position": [-2600, 0]}, "CanvasGroup": {}},
                   parts, rotation=[0, 0, 5])
     return {"layer": "UI", **played(BAND_SECONDS, tracks, "destroyOnFinish", [holder], RectTransform={})}
 
@@ -82,8 +82,8 @@ def main():
         behind = [0, event.distance * 0.42, -event.distance]
         templates = {
             "": shot("SkillEventCamera", 10, event.wide, "disableOnFinish", 1.3, behind, (-24, 0), (70, 66)),
-            "_CutIn_Camera": shot("SkillCutInCamera", 20, event.close, "destroyOnFinish", 0.85, [0, -0.1, 3], (-40, -14), (62, 48)),
-            "_CutIn_UI": band(gang, event.color, f"GANG_SKILL_{skills[int(gang[3:6])]}_NAME"),
+            "_CutIn_Camera": shot("SkillCutInCamera", 20, event.close, "destroyOnFinish", 0.75, [0, 0.15, 3], (-40, -14), (62, 48)),
+            "_CutIn_UI": band(gang, event.color, skills[int(gang[3:6])]),
         }
         for suffix, template in templates.items():
             save(f"CameraEvent/ActorsEvent/{gang}/{gang}_EventSpecialSkill{suffix}", template, "skill_events.py")

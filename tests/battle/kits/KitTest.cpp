@@ -128,6 +128,25 @@ class KitTest : public BattleTest, public testing::WithParamInterface<KitCase> {
     }
   }
 
+  void KnockOutDuring(void (KitTest::*use)(), float seconds) {
+    Place(Start);
+    Server().status.AddStamina(float(Server().status.maxStamina.Value()));
+    RunFor(0.2f);
+    (this->*use)();
+    RunFor(seconds);
+    Server().SetState(PlayerStateId::Dead);
+    RunFor(1);
+    EXPECT_TRUE(Local().IsKnockOut() && Server().IsKnockOut());
+    EXPECT_TRUE(RunUntil(IsIdle, 20)) << "the player doesn't come back";
+    EXPECT_TRUE(RunUntil(IsTidy, 30));
+  }
+
+  void KnockOutDuringEachMove() {
+    SCOPED_TRACE("knocked out");
+    KnockOutDuring(&KitTest::UseGangAction, 0.3f);
+    KnockOutDuring(&KitTest::UseSkill, 0.8f);
+  }
+
   Ref<PlayerServer> dummy;
   int dummiesUsed = 0;
 };
@@ -136,6 +155,7 @@ TEST_P(KitTest, EachMoveHasItsEffectAndLeavesNothingBehind) {
   StartTrial(Game::CharacterId{GetParam().gang});
   ASSERT_TRUE(Local().status.CurrentWeapon() && Local().status.gangAction && Local().status.gangSkill);
   TryAllMoves();
+  KnockOutDuringEachMove();
 }
 
 INSTANTIATE_TEST_SUITE_P(Gangs, KitTest, testing::ValuesIn(KitCases), [](const auto& info) { return info.param.name; });

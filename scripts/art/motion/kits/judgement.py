@@ -16,6 +16,7 @@ THROWN = LEFT_LUNGE.but(pelvis=(14, 24, 0), chest=(10, 30, 0), head=(-18, -48, 0
                         right_arm=Swing(-35, 35, 60))
 HAULING = STANDING.but(hips=(0, -0.2, -0.14), pelvis=(-14, -24, 0), chest=(-14, -34, 0), head=(16, 52, 0),
                        left_arm=Swing(-50, 40, 100), right_arm=Swing(50, 20, 40))
+SALUTING = STANDING.but(chest=(-10, 0, 0), head=(0, 0, 0), left_arm=Reach((-0.2, 1.44, 0.2), (-30, 60, 0)))
 
 
 def whirling(phase):
@@ -31,7 +32,9 @@ CLIPS = {
     "action": keyed((0, whirling(0)), (0.12, THROWN), (0.56, THROWN.but(chest=(16, 34, 0))), (0.7, HAULING), (0.92, HAULING), (1.1, STANDING),
                     events=[voice(0, "Action_Fire"), sound(0.06, "{se}action_fire00"), attack(0.1, "GangAction", "", (0, 1.1, 0.3)),
                             cancelable(0.75, AIM | DODGE)]),
-    "skill": with_events(slots.clips()["skill"], effect(0.68, "{fx}fx_pm_gs_start")),
+    "skill": keyed((0, STANDING), (0.16, SALUTING), (0.45, SALUTING.but(head=(-4, 0, 0))), (0.58, slots.GATHERED), (0.7, slots.BURSTING),
+                   (1, slots.BURSTING.but(chest=(-18, 0, 0))), (1.25, STANDING),
+                   events=[*slots.clips()["skill"].events, effect(0.68, "{fx}fx_pm_gs_start")]),
 }
 KIT = Kit("ch_008_pm", holds.PISTOL, STANDING, clips=CLIPS, mounts=(), combines=(True, True),
           muzzle=("weapon_Right", (0, 0.105, 0.38)), tracer="{fx}fx_pm_bullet", muzzle_flash="{fx}fx_pm_muzzle",

@@ -171,7 +171,7 @@ class WeaponHandcuffClient final : public WeaponHandcuffShared {
     area.SetResourceType(FxFieldArea::ResourceType::Custom08);
     area.HideAll();
     area.EnableLine();
-    area.SetLineWidth(Cuff().width * 10);
+    area.SetLineWidth(Cuff().width / 4);
   }
 
   void UpdateAim(KeyInput&) override {
