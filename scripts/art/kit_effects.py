@@ -93,8 +93,8 @@ def judgement():
     yield "fx_pm_melee", derived("base/slash", LAW)
     yield "fx_pm_ga_charge", lasting(GOLD, particles("Whirl", "Slash", rate=9, size=1.1, lifetime=0.2, rotation=ANY_TURN, spin=900,
                                                      sizeOverLife=1, colorOverLife=FADE))
-    yield "fx_pm_ga_chain", lasting(GOLD, node("Line", line("Chevron", 0.2, tileLength=0.25, points=[[0, 0, 0], [0, 0, 0]])),
-                                    particles("Cuff", "Ring", rate=16, size=0.9, lifetime=0.12, sizeOverLife=1), fades=True)
+    yield "fx_pm_ga_chain", lasting(GOLD, node("Line", line("Chevron", 0.3, tileLength=0.25, points=[[0, 0, 0], [0, 0, 0]])),
+                                    particles("Cuff", "Ring", rate=16, size=1.4, lifetime=0.12, sizeOverLife=1), fades=True)
     yield "fx_pm_ga_hit", timed(0.7, GOLD, pow_star(2), sparks(10, [6, 10], sphere()),
                                 particles("Cuffs", "Ring", 2, look={"facing": "Ground"}, shape=sphere(0.3), size=2.2, lifetime=0.6))
     yield "fx_pm_gs_start", timed(0.7, LAW, ring(9, 0.45, at=GROUND), dust_ring(12, [0.7, 1.1], [12, 16]), pow_star(3.5, at=[0, 1.2, 0]))

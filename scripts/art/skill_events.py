@@ -37,11 +37,14 @@ def played(seconds, tracks, ending, children, **components):
                            "PlayableDirectorController": {ending: True}}, "children": children}
 
 
-def shot(name, priority, seconds, ending, height, offset, yaws, fields_of_view):
-    """A camera that circles the player's figure at this height, and zooms."""
+def shot(name, priority, seconds, ending, height, offset, yaws, fields_of_view, cuts_away=None):
+    """A camera that circles the player's figure at this height, and zooms. It keeps out of walls, or else it doesn't
+    show what is nearer to it than `cuts_away`."""
     camera = {"priority": priority, "follow": "Pivot", "lookAt": "Pivot", "listensToImpulses": True,
-              "lens": {"fieldOfView": fields_of_view[0], "nearClip": 0.15, "farClip": 600},
-              "transposer": {"followOffset": offset}, "composer": {}, "wallAvoidance": {"layers": ["Default", "Object Client"]}}
+              "lens": {"fieldOfView": fields_of_view[0], "nearClip": cuts_away or 0.15, "farClip": 600},
+              "transposer": {"followOffset": offset}, "composer": {}}
+    if not cuts_away:
+        camera["wallAvoidance"] = {"layers": ["Default"]}
     tracks = {"Pivot": {"rotation": [[0, [0, yaws[0], 0]], [seconds, [0, yaws[1], 0], "OutCubic"]]},
               name: {"VirtualCamera.lens.fieldOfView": [[0, fields_of_view[0]], [seconds, fields_of_view[1], "OutCubic"]]}}
     return played(seconds, tracks, ending, [node("Pivot", position=[0, height, 0], rotation=[0, yaws[0], 0]),
@@ -52,7 +55,7 @@ def band(gang, color, skill_id):
     def graphic(name, kind, place, beside=None, **fields):
         return node(name, {"RectTransform": place, kind: {"raycastTarget": False, **fields}, **(beside or {})})
 
-    caption = {"TextLocalization": {"text": ".", "textType": "TextGang", "hashKey": f"GANG_SKILL_{skill_id}_NAME"}}
+    caption = {"TextLocalization": {"text": "Band/Name", "textType": "TextGang", "hashKey": f"GANG_SKILL_{skill_id}_NAME"}}
     pattern = {"kind": "Stripes", "color": "#ffffff38", "spacing": 46, "thickness": 0.35, "angle": 70}
     parts = [
         graphic("Back", "Shape", {"size": [3800, 190]}, color=color, outline={"width": 10, "color": INK}, pattern=pattern),
@@ -82,7 +85,7 @@ def main():
         behind = [0, event.distance * 0.42, -event.distance]
         templates = {
             "": shot("SkillEventCamera", 10, event.wide, "disableOnFinish", 1.3, behind, (-24, 0), (70, 66)),
-            "_CutIn_Camera": shot("SkillCutInCamera", 20, event.close, "destroyOnFinish", 0.75, [0, 0.15, 3], (-40, -14), (62, 48)),
+            "_CutIn_Camera": shot("SkillCutInCamera", 20, event.close, "destroyOnFinish", 0.8, [0, 0.6, 3.2], (-40, -14), (54, 44), 1.8),
             "_CutIn_UI": band(gang, event.color, skills[int(gang[3:6])]),
         }
         for suffix, template in templates.items():

@@ -1,4 +1,5 @@
-// The moves that do more than hurt: they stun, pull and shield. An opponent makes them, and the local player feels them.
+// The moves that do more than hurt: they stun, pull and shield. An opponent makes them, and the local player feels
+// them.
 
 #include "tests/game/BattleTest.h"
 
@@ -44,6 +45,7 @@ TEST_F(ControlMovesTest, JudgementsDomeTakesHisHitsUntilItBreaks) {
   const Ref<PlayerServer> judgement = Meet(8, 10);
   judgement->SetState(PlayerStateId::GangSkill);
   ASSERT_TRUE(RunUntil([&] { return judgement->statusEffects.HasBarrier(); }, 2));
+  judgement->SetState(PlayerStateId::Idle);  // the skill's own state makes him invincible
   const float life = judgement->status.hp.Value();
 
   judgement->ApplyAttacked(BlowByLocalPlayer(300));

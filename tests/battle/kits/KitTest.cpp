@@ -63,6 +63,7 @@ class KitTest : public BattleTest, public testing::WithParamInterface<KitCase> {
   void UseGangAction() {
     Keys().isInputGangAction = true;
     Keys().GangActionInput();
+    EXPECT_TRUE(RunUntil([] { return Local().GetState() == PlayerStateId::GangActionCharging; }, 1));
     EXPECT_TRUE(RunUntil([] { return Local().status.gangAction->chargeLevel.value > 0; }, 3));
     RunFor(0.2f);
     Keys().GangAction(Local());
@@ -75,6 +76,7 @@ class KitTest : public BattleTest, public testing::WithParamInterface<KitCase> {
     RunFor(0.3f);
     Keys().GangSkill(Local());
     EXPECT_TRUE(RunUntil([] { return Server().GetState() == PlayerStateId::GangSkill; }, 2));
+    Keys().reserveGangSkillTimeCount = 0;
   }
 
   void Try(const Move& move, void (KitTest::*use)()) {
@@ -128,23 +130,24 @@ class KitTest : public BattleTest, public testing::WithParamInterface<KitCase> {
     }
   }
 
-  void KnockOutDuring(void (KitTest::*use)(), float seconds) {
+  void InterruptEachMove() {
+    SCOPED_TRACE("interrupted");
     Place(Start);
     Server().status.AddStamina(float(Server().status.maxStamina.Value()));
     RunFor(0.2f);
-    (this->*use)();
-    RunFor(seconds);
-    Server().SetState(PlayerStateId::Dead);
+    UseGangAction();
+    RunFor(0.3f);
+    Server().ApplyAttacked({.ownerObjectId = dummy->GetObjectId(), .power = 1, .damageReaction = AttackReaction::Down});
     RunFor(1);
-    EXPECT_TRUE(Local().IsKnockOut() && Server().IsKnockOut());
-    EXPECT_TRUE(RunUntil(IsIdle, 20)) << "the player doesn't come back";
-    EXPECT_TRUE(RunUntil(IsTidy, 30));
-  }
+    EXPECT_TRUE(RunUntil(IsIdle, 20)) << "the player stays in state " << int(Local().GetState());
+    EXPECT_TRUE(RunUntil([] { return Local().motion.isLand && IsTidy(); }, 30));
 
-  void KnockOutDuringEachMove() {
-    SCOPED_TRACE("knocked out");
-    KnockOutDuring(&KitTest::UseGangAction, 0.3f);
-    KnockOutDuring(&KitTest::UseSkill, 0.8f);
+    UseSkill();
+    RunFor(0.8f);
+    Server().SetState(PlayerStateId::Dead);
+    RunFor(2);
+    EXPECT_TRUE(Local().IsKnockOut() && Server().IsKnockOut()) << "the skill has raised the dead";
+    EXPECT_TRUE(RunUntil(IsTidy, 30));
   }
 
   Ref<PlayerServer> dummy;
@@ -155,7 +158,7 @@ TEST_P(KitTest, EachMoveHasItsEffectAndLeavesNothingBehind) {
   StartTrial(Game::CharacterId{GetParam().gang});
   ASSERT_TRUE(Local().status.CurrentWeapon() && Local().status.gangAction && Local().status.gangSkill);
   TryAllMoves();
-  KnockOutDuringEachMove();
+  InterruptEachMove();
 }
 
 INSTANTIATE_TEST_SUITE_P(Gangs, KitTest, testing::ValuesIn(KitCases), [](const auto& info) { return info.param.name; });

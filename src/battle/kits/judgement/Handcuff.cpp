@@ -169,7 +169,7 @@ class WeaponHandcuffClient final : public WeaponHandcuffShared {
   void BeginPreview(FxFieldArea& area) override {
     SteeringCockpit(*owner)->SetLookPointPitch(Cuff().startCameraAngle);
     area.SetResourceType(FxFieldArea::ResourceType::Custom08);
-    area.HideAll();
+    area.SetSquare(Range(), Cuff().width);
     area.EnableLine();
     area.SetLineWidth(Cuff().width / 4);
   }
