@@ -290,10 +290,6 @@ def other_effects():
     yield "fx_drone_00/fx_drone_00_explosion", derived("base/burst", None, 0.7, scrap)
     yield "fx_handgun_00/fx_handgun_00_muzzle", derived("base/flash")
     yield "fx_handgun_00/fx_handgun_00_bullet", derived("base/tracer")
-    for rider, (color, _) in STATUSES.items():
-        yield f"fx_handgun_00/fx_handgun_00_bullet_{rider}", derived("base/tracer", color, 1.3)
-        for surface in SURFACES:
-            yield f"fx_default_impact/fx_impact_{surface}_{rider}", derived(f"fx_default_impact/fx_impact_{surface}", color)
     for surface, color in SURFACES.items():
         chips = particles("Chips", "Shard", 4, order=1, shape=cone(50), speed=[2.5, 5], gravity=1.5, size=[0.09, 0.16], lifetime=0.4, spin=[200, 600])
         parts = [pow_star(0.5, 0.1), sparks(6, [5, 9], cone(60), 0.06)] if surface == "metal" else [puffs("Dust", 3, [0.3, 0.5], [1, 3], 0.4, cone(40)), chips]

@@ -55,7 +55,7 @@ def band(gang, color, skill_id):
     def graphic(name, kind, place, beside=None, **fields):
         return node(name, {"RectTransform": place, kind: {"raycastTarget": False, **fields}, **(beside or {})})
 
-    caption = {"TextLocalization": {"text": "Band/Name", "textType": "TextGang", "hashKey": f"GANG_SKILL_{skill_id}_NAME"}}
+    caption = {"TextLocalization": {"textType": "TextGang", "hashKey": f"GANG_SKILL_{skill_id}_NAME"}}
     pattern = {"kind": "Stripes", "color": "#ffffff38", "spacing": 46, "thickness": 0.35, "angle": 70}
     parts = [
         graphic("Back", "Shape", {"size": [3800, 190]}, color=color, outline={"width": 10, "color": INK}, pattern=pattern),
