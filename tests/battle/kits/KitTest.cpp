@@ -38,6 +38,10 @@ const KitCase KitCases[] = {
     {"Diesel", 2, {8}, {12}, {5}},
     {"Anti", 3, {14}, {20, Proof::MovesPlayer}, {10, Proof::HurtsWithNextShot}, 1},
     {"Judgement", 8, {8}, {9}, {2.5f}},
+    {"MarvelousHot", 9, {7}, {2.5f}, {14}},
+    {"Nemo", 10, {8}, {9}, {9}, 1},
+    {"Emma", 11, {12}, {8, Proof::SpawnsObject}, {3}},
+    {"Rozaz", 12, {5}, {6}, {5}},
 };
 
 class KitTest : public BattleTest, public testing::WithParamInterface<KitCase> {

@@ -2,11 +2,9 @@
 // It ends when its shield or its time is used up.
 
 #include "battle/attack/AttackServer.h"
-#include "battle/attack/DamageRules.h"
 #include "battle/kits/common/KitTools.h"
 #include "battle/kits/common/ReplicaBullet.h"
-#include "battle/kits/common/ServerBullet.h"
-#include "battle/player/roles/PlayerServer.h"
+#include "battle/kits/common/ShieldBullet.h"
 #include "battle/weapons/GangSkill.h"
 #include "engine/assets/Settings.h"
 #include "engine/fields/Fields.h"
@@ -49,35 +47,14 @@ const DamageBarrierData& DomeOf(const PlayerShared& owner) {
 
 Vec3 DomeCenter(const PlayerShared& owner) { return owner.object->Position() + Axis::Up * DomeOf(owner).height; }
 
-class BulletDamageBarrierServer final : public ServerBullet<DomeState>, public IAttackTarget {
+class BulletDamageBarrierServer final : public ShieldBullet<DomeState> {
  public:
   void Setup() override {
-    PlayerServer& owner = *battleServer->GetPlayer(ownerId);
-    shield = DomeOf(owner).shield;
+    const PlayerShared& owner = *Owner();
     object->Get<SphereCollider>()->SetRadius(DomeOf(owner).radius);
-    const auto barriered = MakeStatusEffect(owner, Game::Skill::Id::DamageBarriered, DomeOf(owner).duration);
-    statusEffectId = barriered.createId;
-    owner.statusEffects.Add(barriered);
-    owner.barrier = this;
+    Protect(Game::Skill::Id::DamageBarriered, DomeOf(owner).shield, DomeOf(owner).duration);
     SetState(State::Active);
   }
-
-  void Break() {
-    if (!IsEnding()) SetState(State::Broken);
-  }
-
-  bool IsAttackHitEnable() const override { return !IsEnding(); }
-  bool IsAllowHitAttack(const AttackServer& attack) const override {
-    return attack.attackParam.ownerObjectId != ownerId;
-  }
-
-  void OnAttackedHit(const AttackServer& volume, std::span<const Ref<Collider>> colliders) override {
-    AttackParam attack = volume.attackParam;
-    attack.SetHitPosition(colliders.empty() ? object->Position()
-                                            : colliders[0]->ClosestPoint(attack.CurrentPosition()));
-    ApplyAttacked(attack);
-  }
-  void ApplyAttacked(const AttackParam& attack) override { hits.Add(attack); }
 
   HeldVolume burningVolume;
 
@@ -98,29 +75,10 @@ class BulletDamageBarrierServer final : public ServerBullet<DomeState>, public I
     if (shield <= data.shield / 2) SetState(shield <= data.shield / 4 ? State::Damaged02 : State::Damaged01);
   }
 
-  void ResolveHits() {
-    if (hits.IsEmpty()) return;
-    hits.ForEach([this](AttackParam& attack) {
-      const Ref<PlayerServer> attacker = battleServer->GetPlayer(attack.ownerObjectId);
-      const float power = DamageRules::BasePower(attack, attacker ? attacker->AttackBonus(attack) : 0);
-      if (power <= 0) return;
-      attack.finalPower = std::max(1, int32_t(power));
-      shield -= float(attack.finalPower);
-      if (attacker && attack.ownerObjectId != ownerId) attacker->result.totalDoDamage += attack.finalPower;
-    });
-    battleServer->SendDamage(GetObjectId(), hits);
-    hits.Clear();
+  void OnStateChanged(State state, State previous) override {
+    ShieldBullet::OnStateChanged(state, previous);
+    if (IsEnding()) burningVolume.End();
   }
-
-  void OnStateChanged(State, State) override {
-    if (!IsEnding()) return;
-    burningVolume.End();
-    if (const Ref<PlayerShared> owner = Owner()) owner->statusEffects.Remove(statusEffectId);
-  }
-
-  float shield = 0;
-  int32_t statusEffectId = 0;
-  DamageQueue hits;
 };
 
 class SpecialSkillDamageBarrierServer final : public GangSkill {

@@ -1,0 +1,231 @@
+#!/usr/bin/env python3
+"""Makes the effects and the spawned objects of Marvelous Hot, Nemo, Emma and Rozaz, with their meshes. See docs/gangs.md."""
+
+from effects import (ANY_TURN, CYAN, EXPAND, FADE, FLAT, GOLD, ORANGE, POP, RED, SERVED, STATUSES, SWELL, UP, WHITE, cone, derived, drawn,
+                     lasting, line, node, particles, pow_star, puffs, ring, save, sparks, sphere, square, timed, trail, twinkles)
+from kit_effects import GROUND, VOLT, bolts, dust_ring, gun, inrush, part_of_object, rubble, shell
+from mesh import Mesh, circle
+
+DEMON, NIGHT, ROSE, MINT, COPPER = "#c13dff", "#21123d", "#ff4fa0", "#5dffd8", "#e08a3c"
+COOLING = [[0, WHITE], [0.6, WHITE], [1, "#ff6070"]]
+
+
+def model(name, mesh, **pose):
+    return node(name, drawn(f"@Bullet/{mesh}.mesh", "@Materials/Toon.mat"), **pose)
+
+
+def flames(name, rate, shape, size, speed, lifetime, **more):
+    return particles(name, "Flame", rate=rate, shape=shape, size=size, speed=speed, lifetime=lifetime,
+                     **{"turn": UP, "rotation": [-14, 14], "sizeOverLife": SWELL, "colorOverLife": COOLING, **more})
+
+
+def pulses(rate, size, lifetime, at=GROUND, facing="Ground", **more):
+    return particles("Pulses", "Ring", at=at, rate=rate, look={"facing": facing}, size=size, lifetime=lifetime, sizeOverLife=EXPAND,
+                     colorOverLife=FADE, **more)
+
+
+def disc(radius, height=0.08):
+    return square("Disc", "@Effects/RangeCircle.mat", position=[0, height, 0], scale=[2 * radius, 2 * radius, 1])
+
+
+def beam(color, width, *parts):
+    """It is 1 m long, and its owner stretches it."""
+    return lasting(color, node("Line", line("Band", width, points=[[0, 0, 0], [0, 0, 1]], useWorldSpace=False)), *parts, fades=True)
+
+
+def with_statuses(folder, name, effect):
+    yield name, effect
+    for status, (tint, _) in STATUSES.items():
+        yield f"{name}_{status}", derived(f"{folder}/{name}", tint)
+
+
+def marvelous_hot():
+    # The weapon sets the particles' lifetime for this speed.
+    jet = {"at": [0, 0.1, 0.55], "space": "World", "speed": 22, "lifetime": 0.4, "rotation": ANY_TURN}
+    yield from with_statuses("fx_ch_nt_00", "fx_nt_flame_thrower_00_bullet", lasting(
+        ORANGE, particles("Fire", "Puff", rate=70, shape=cone(4), size=[1.2, 1.7], sizeOverLife=[[0, 0.12], [0.8, 1], [1, 0.5]],
+                          colorOverLife=COOLING, **jet),
+        particles("Core", "Flame", order=1, rate=50, shape=cone(2.5), size=[0.7, 1], colors=[VOLT],
+                  sizeOverLife=[[0, 0.25], [0.55, 1], [0.9, 0]], **jet)))
+    yield from with_statuses("fx_ch_nt_00", "fx_nt_flame_impact", timed(
+        0.6, ORANGE, particles("Flames", "Flame", 2, shape=sphere(0.5), size=[0.7, 1.1], lifetime=0.5, force=[0, 6, 0], sizeOverLife=SWELL)))
+    yield "fx_nt_melee", derived("base/slash", ORANGE)
+    yield "fx_nt_charge", lasting(ORANGE, flames("Flames", 30, cone(5, 0.55), [0.4, 0.7], [1.5, 3], 0.4, at=[0, -0.7, 0]))
+    yield "fx_nt_ga_nozzle", lasting(
+        ORANGE, particles("Jet", "Puff", turn=FLAT, at=[0.15, 0.45, 0.2], rate=50, space="World", shape=cone(10), speed=11, size=[0.9, 1.3],
+                          lifetime=0.26, rotation=ANY_TURN, sizeOverLife=[[0, 0.2], [0.8, 1], [1, 0.4]], colors=[ORANGE, VOLT]))
+    yield "fx_nt_gs_start", timed(1, ORANGE, pow_star(5, 0.22, at=[0, 1.4, 2], colors=[VOLT]), ring(10, 0.45, at=GROUND),
+                                  dust_ring(14, [0.8, 1.3], [14, 20]))
+
+
+def nemo():
+    yield "fx_nm_melee", derived("base/slash", DEMON)
+    yield "fx_nm_staff_light", lasting(DEMON, twinkles(sphere(0.2), (0.2, 0.4), at=[0, 0.65, 0], rate=18))
+    yield "fx_nm_bind_target", beam(DEMON, 0.06)
+    yield "fx_nm_bind_target_ring", lasting(DEMON, particles("Rings", "Ring", rate=4, size=2.2, lifetime=0.5, sizeOverLife=[[0, 1], [1, 0.4]],
+                                                             colorOverLife=FADE))
+    yield from with_statuses("fx_ch_nm_00", "fx_nm_sword_trail", timed(
+        0.3, DEMON, node("Trail", {"TrailRenderer": {**trail(1.5, 0.16), "minVertexDistance": 0.15}}, position=[0, 0, 2.3])))
+    yield "fx_nm_sword_ef_ground_impact", timed(1.2, DEMON, ring(5, 0.35, at=GROUND, startDelay=0.12),
+                                                rubble(8, [4, 8], [0.2, 0.4], 0.6), pow_star(2.4, at=[0, 0.5, 0], startDelay=0.12))
+    yield "fx_nm_physical_absorption", timed(0.6, RED, inrush(1, 40, 0.07, 0.22, looping=False, duration=0.25))
+    yield "fx_nm_physical_absorption_soul", timed(
+        0.7, RED, particles("Soul", "Flame", 1, size=0.4, lifetime=0.45), node("Trail", {"TrailRenderer": trail(0.12, 0.15)}),
+        MoveToTarget={"duration": 0.45})
+    yield "fx_nm_charge", lasting(DEMON, inrush(1.1, 26, 0.08, 0.25), particles("Orb", "Flame", rate=14, size=[0.35, 0.55], lifetime=0.25))
+    yield "fx_nm_ga_wake", lasting(
+        DEMON, flames("Flames", 40, sphere(0.7), [0.7, 1.2], 1, 0.35, space="World"),
+        *(node(f"Claw{i}", {"TrailRenderer": trail(0.4, 0.3)}, position=[0, 0.7 * i - 0.7, 2.6]) for i in range(3)), fades=True)
+
+
+def lightning_field(color, radius, height):
+    return lasting(color, disc(radius), pulses(2.5, 2 * radius, 0.45),
+                   particles("Bolts", "Bolt", turn=UP, at=[0, height, 0], order=3, rate=16 * radius, shape=cone(0, 0.9 * radius), size=[0.7, 1.2],
+                             lifetime=0.16, rotation=[-40, 40], sizeOverLife=POP, colors=[color, VOLT]), grows=True)
+
+
+def emma():
+    yield "fx_em_coil_field", lightning_field(MINT, 3, 0.6)
+    crackle = particles("Bolts", "Bolt", order=3, at=[0, 0, 0.5], rate=60, shape={"kind": "Box", "size": [0.3, 0.3, 1]}, size=[0.2, 0.3],
+                        lifetime=0.12, rotation=ANY_TURN, colors=[VOLT, WHITE])
+    yield "fx_em_beam", beam(MINT, 0.35, crackle)
+    yield "fx_em_gs_field", lightning_field(CYAN, 5, 0.6)
+    yield "fx_em_gs_start", timed(0.8, CYAN, pow_star(5, at=[0, 1.2, 0], colors=[VOLT]), ring(13, 0.45, at=GROUND),
+                                  sparks(24, [14, 22], sphere(0.5), 0.18, (0.3, 0.5), at=[0, 1, 0]))
+    yield "fx_em_charge", lasting(CYAN, inrush(2, 40, 0.1, 0.3), bolts(0.8, [0.4, 0.7], rate=20))
+    for level, color in enumerate((MINT, CYAN, GOLD), 1):
+        yield f"fx_em_ga_level{level}", lasting(color, pulses(5, 2.4, 0.4, [0, 0.45 * level, 0]))
+    yield "fx_em_ga_hit", derived("battle_common/fx_gs_barrier", MINT)
+    yield "fx_em_ga_break", timed(0.9, MINT, particles("Shards", "Hexagon", 18, shape={**sphere(1.2), "thickness": 0}, speed=[3, 6], gravity=1.2,
+                                                       size=[0.3, 0.5], lifetime=[0.5, 0.8], spin=[150, 400], look={"facing": "Tumbling"}))
+
+
+def rozaz():
+    yield from gun("vl", ROSE, 1.2)
+    yield "fx_vl_muzzle", derived("base/flash", ROSE, 1.6, particles(
+        "Pellets", "Spark", 12, space="World", shape=cone(9), speed=[22, 32], size=0.07, lifetime=0.22, colors=[GOLD, ROSE],
+        look={"facing": "Velocity", "aspect": 8}))
+    yield "fx_vl_charge", lasting(ROSE, particles("Rings", "Ring", rate=7, size=2, lifetime=0.3, sizeOverLife=[[0, 1], [1, 0.1]]))
+    # The weapon scales it to the fan's reach, and emits across the fan.
+    front = {"space": "World", "speed": 1 / 0.35, "lifetime": 0.35}
+    yield "fx_vl_ga_wave", timed(
+        0.6, ROSE, particles("Rings", "Ring", size=0.26, sizeOverLife=[[0, 0.15], [1, 1]], colorOverLife=FADE, **front),
+        particles("Crests", "Burst", order=2, size=[0.12, 0.18], rotation=ANY_TURN, sizeOverLife=[[0, 0.2], [0.8, 1], [1, 0.3]], **front),
+        particles("Streaks", "Spark", order=1, size=0.02, colors=[VOLT, WHITE], look={"facing": "Velocity", "aspect": 8}, **front))
+    notes = particles("Beats", "Spark", turn=UP, rate=70, shape={**cone(0, 6.3), "thickness": 0.05}, speed=[3, 7], size=0.3, lifetime=0.4,
+                      sizeOverLife=SWELL, colors=[ROSE, VOLT, CYAN], look={"facing": "Velocity", "aspect": 5})
+    yield "fx_vl_gs_field", lasting(ROSE, disc(6.5), pulses(3.3, 13, 0.5), notes, grows=True)
+    yield "fx_vl_gs_start", timed(1, ROSE, pow_star(5, at=[0, 1.2, 0.5], colors=[VOLT]), ring(15, 0.5, at=GROUND), dust_ring(16, [1, 1.6], [20, 28]))
+
+
+def meshes():
+    sword = Mesh()
+    for roll in (0, 90):  # Two crossed blades, so that it is never seen edge on.
+        with sword.at(turn=(0, 0, roll)), sword.at(turn=(90, 0, 0)):
+            sword.paint(NIGHT).prism([(-0.16, 0.6), (-0.26, 2.5), (0, 3.2), (0.26, 2.5), (0.16, 0.6)], -0.05, 0.05)
+            sword.paint(DEMON, glow=1).prism([(-0.22, 0.6), (-0.34, 2.53), (0, 3.4), (0.34, 2.53), (0.22, 0.6)], -0.02, 0.02)
+            sword.paint(GOLD, glow=0.4).prism([(-0.6, 0.8), (0, 0.66), (0.6, 0.8), (0, 0.4)], -0.08, 0.08)
+    sword.paint(NIGHT).beam((0, 0, 0), (0, 0, 0.5), 0.11)
+    sword.paint(RED, glow=1).ball((0, 0, 0), 0.13)
+    yield "Sword", sword
+
+    gate = Mesh()
+    gate.paint(NIGHT, glow=1).cylinder(0.8, 0, 0.012, 24)
+    for x, z in circle(0.97, 14):
+        with gate.at((x, 0, z)):
+            gate.paint("#f3e9ff", glow=0.4).lathe([(0.05, 0), (0.035, 0.1), (0, 0.24)], 5)
+    for side in (-1, 1):  # The arch at its far side: two horns that meet under an eye.
+        points = [(side * x, y, 0.85) for x, y in ((0.5, 0), (0.56, 0.4), (0.48, 0.75), (0.26, 1), (0, 1.1))]
+        for start, end in zip(points, points[1:]):
+            gate.paint(NIGHT).beam(start, end, 0.13)
+            gate.paint(DEMON, glow=1).ball(end, 0.09, 6)
+            with gate.at(end, turn=(0, 0, -35 * side)):
+                gate.paint("#f3e9ff", glow=0.4).lathe([(0.05, 0), (0, 0.3)], 5)
+    gate.paint("#5a1a8c", glow=1).prism([(-0.5, 0), (-0.56, 0.4), (-0.48, 0.75), (-0.26, 1), (0, 1.1), (0.26, 1), (0.48, 0.75), (0.56, 0.4), (0.5, 0)], 0.85, 0.86)
+    gate.paint(VOLT, glow=1).ball((0, 0.62, 0.85), (0.3, 0.15, 0.05), 12)
+    gate.paint(NIGHT, glow=1).ball((0, 0.62, 0.85), (0.04, 0.14, 0.07), 8)
+    yield "Gate", gate
+
+    avatar = Mesh()
+    avatar.paint(ORANGE, glow=1).ball((0, 0.62, 0), (0.19, 0.18, 0.13)).ball((0, 0.44, -0.06), (0.12, 0.13, 0.1))
+    for limb in ([(0.17, 0.7, 0), (0.18, 0.7, 0.22), (0.12, 0.72, 0.46)], [(-0.17, 0.7, 0), (-0.32, 0.6, -0.14), (-0.3, 0.52, 0.04)],
+                 [(-0.07, 0.4, -0.04), (-0.12, 0.32, 0.18), (-0.12, 0.08, 0.1)], [(0.07, 0.4, -0.08), (0.12, 0.22, -0.2), (0.14, 0.18, -0.44)]):
+        for start, end in zip(limb, limb[1:]):
+            avatar.paint(RED, glow=1).beam(start, end, 0.09)
+            avatar.paint(VOLT, glow=1).ball(end, 0.075, 6)
+    avatar.paint(VOLT, glow=1).ball((0, 0.87, 0.06), 0.1)
+    yield "Avatar", avatar
+
+    coil = Mesh()
+    coil.paint("#3b3560").cylinder(0.22, 0, 0.12)
+    coil.paint(COPPER).cylinder(0.13, 0.12, 0.28)
+    coil.paint(MINT, glow=1).ball((0, 0.32, 0), 0.11)
+    yield "Coil", coil
+    mast = Mesh()
+    mast.paint("#3b3560").cylinder(0.05, 0, 1)
+    for height, radius in ((0.45, 0.24), (0.6, 0.19), (0.75, 0.14)):
+        mast.paint(COPPER, glow=0.3).cylinder(radius, height, height + 0.06)
+    mast.paint(MINT, glow=1).ball((0, 1, 0), 0.17)
+    yield "CoilMast", mast
+
+
+def spawned_objects():
+    fire = {"at": [0, 0.3, 0], "space": "World", "maxParticles": 120}
+    yield "BulletFlameHoveringClient", {"children": [part_of_object("Fire", lasting(
+        ORANGE, disc(10), flames("Rim", 110, {**cone(0, 9.2), "thickness": 0.25}, [1.3, 2.2], [1.5, 3], 0.5, **fire),
+        pulses(3.3, 13, 0.4), fades=True))]}
+
+    wake = flames("Wake", 110, {"kind": "Box", "size": [0.8, 0.4, 0.1]}, [0.2, 0.35], [0.1, 0.4], [0.5, 0.8], at=[0, 0.05, -0.3], space="World")
+    mane = flames("Mane", 60, sphere(0.2), [0.14, 0.24], [0.2, 0.5], 0.3, at=[0, 0.75, -0.05], colors=[VOLT, ORANGE])
+    yield "BulletFlameAvatarClient", {"children": [part_of_object("Avatar", lasting(ORANGE, model("Figure", "Avatar"), mane, wake, grows=True))]}
+
+    sword = part_of_object("Sword", lasting(DEMON, model("Steel", "Sword"), grows=True), False, playInWhenEnabled=False)
+    yield "BulletFloatingSwordClient", {"components": {"BulletFloatingSwordClient": {"blade": "Blade", "inoutEffect": "Blade/Sword"}},
+                                        "children": [node("Blade", children=[sword])]}
+
+    swirl = particles("Swirl", "Slash", turn=FLAT, at=[0, 0.02, 0], look={"facing": "Object"}, rate=7, size=[1.2, 1.9], lifetime=0.7,
+                      rotation=ANY_TURN, spin=380, sizeOverLife=[[0, 1], [1, 0.3]])
+    eruption = node("Eruption", active=False, children=[
+        flames("Pillar", 130, cone(0, 0.85), [0.25, 0.5], [1.2, 2.2], 0.55, looping=False, duration=1.1, colors=[DEMON, RED, DEMON]),
+        pow_star(1.5, 0.25, at=[0, 0.3, 0], colors=[RED])])
+    yield "BulletDemonGateClient", {"components": {"BulletDemonGateClient": {"eruption": "Gate/Eruption"}}, "children": [
+        part_of_object("Gate", lasting(DEMON, model("Stone", "Gate"), disc(1, 0.015), swirl, eruption, grows=True))]}
+
+    # Its layer meets only the stage.
+    thrown = {"layer": "IgnoreRaycast", "components": {"Rigidbody": {"isContinuous": True, "interpolate": True}, "SphereCollider": {"radius": 0.15}}}
+    yield "ThrowingObjectServer", thrown
+    mast = part_of_object("Mast", lasting(MINT, model("Model", "CoilMast"), grows=True), False)
+    body = part_of_object("Body", lasting(MINT, model("Model", "Coil"), node("Trail", {"TrailRenderer": trail(0.2, 0.25)}), grows=True))
+    yield "ThrowingObjectClient", {**thrown, "components": {**thrown["components"], "BulletTeslaCoilClient": {"landedLook": "Mast"}},
+                                   "children": [body, mast]}
+
+    yield "BarrierObjectServer", {"layer": "Bullet", "components": {"SphereCollider": {"isTrigger": True, "radius": 1.25, "center": [0, 0.9, 0]}}}
+    cells = particles("Cells", "Hexagon", rate=12, shape={**sphere(1.25), "thickness": 0}, size=[0.2, 0.32], lifetime=0.6, sizeOverLife=SWELL)
+    bubble = lasting(MINT, shell(diameter=2.5), cells, grows=True, fades=True)
+    broken = {"duration": 0.1, "alpha": {"isEnabled": True, "from": 1, "to": 0}, "otherEffectEvents": [{"name": "Fx/fx_ch_em_00/fx_em_ga_break"}]}
+    endings = [*bubble["components"]["InOutEffect"]["outEffects"], broken]
+    yield "BarrierObjectClient", {"children": [{**part_of_object("Bubble", bubble, outEffects=endings), "position": [0, 0.9, 0]}]}
+
+
+def grenade_orbit():
+    marker = node("Marker", children=[node("Ring", drawn("@Meshes/Quad.mesh", "@Effects/RangeCircle.mat"), position=[0, 0, 0.1],
+                                           rotation=[0, 180, 0], scale=[6, 6, 1])])
+    orbit = {"lineRenderer": "Line", "fxBoundPoint": "Marker", "iterationLength": 48, "iterationTimeLength": 0.06}
+    return lasting(MINT, node("Line", line("Chevron", 0.14, tileLength=0.3)), marker, fades=True, GrenadeOrbit=orbit)
+
+
+def main():
+    script = "kit_effects_9_to_12.py"
+    for name, mesh in meshes():
+        mesh.write(SERVED / f"Bullet/{name}.mesh")
+    for code, effects in (("nt", marvelous_hot), ("nm", nemo), ("em", emma), ("vl", rozaz)):
+        for name, effect in effects():
+            save(f"Fx/fx_ch_{code}_00/{name}", effect, script)
+    for name, template in spawned_objects():
+        save(f"Bullet/{name}", template, script)
+    save("Fx/battle_common/fx_grenade_orbit", grenade_orbit(), script)
+    save("Fx/fx_elite_00/fx_elite_stungun", derived("base/aura", VOLT, None, bolts(0.7, [0.4, 0.7], at=[0, 1, 0], rate=18)), script)
+
+
+if __name__ == "__main__":
+    main()

@@ -1,0 +1,306 @@
+#include "battle/kits/emma/TeslaCoil.h"
+
+#include "battle/attack/AttackServer.h"
+#include "battle/client/BattleClient.h"
+#include "battle/cockpit/CockpitBattle.h"
+#include "battle/kits/common/KitTools.h"
+#include "battle/kits/common/LastingEffect.h"
+#include "battle/kits/common/ReplicaBullet.h"
+#include "battle/kits/common/ServerBullet.h"
+#include "battle/kits/emma/GrenadeOrbit.h"
+#include "engine/assets/Settings.h"
+#include "engine/fields/Fields.h"
+#include "engine/physics/ContactListeners.h"
+#include "engine/physics/Physics.h"
+#include "engine/physics/Rigidbody.h"
+
+namespace Qel {
+
+namespace {
+
+// Wait: it has landed. Energize: it has a partner.
+enum class CoilState { None, Move, Wait, Energize, Exit = -1 };
+
+constexpr float ThrowClipTime = 0.45f;
+
+// Keeps the list of its owner's weapon true.
+void NoteLanding(Bullet& coil, CoilState state) {
+  const Ref<PlayerShared> thrower = coil.Owner();
+  auto* weapon = thrower ? dynamic_cast<WeaponTeslaCoilShared*>(thrower->status.CurrentWeapon()) : nullptr;
+  if (!weapon) return;
+  std::erase_if(weapon->landedCoils, [&coil](const Ref<Bullet>& other) { return !other || other.Get() == &coil; });
+  if (state >= CoilState::Wait) weapon->landedCoils.emplace_back(&coil);
+}
+
+class BulletTeslaCoilServer;
+
+class WeaponTeslaCoilServer final : public WeaponTeslaCoilShared {
+ public:
+  void OnTimelineEventSkill(const HeroAttackEvent&) override;
+
+  Ref<AttackServer> TakeLightning(const LightningData& lightning, const Vec3& position) {
+    AttackParam attack = MakeAttack(lightning.hit);
+    attack.Add(AttackAttr::GangAction);
+    const Ref<AttackServer> volume = TakeVolume(position, {}, std::move(attack));
+    lightning.Charge(*volume, *owner);
+    return volume;
+  }
+
+ private:
+  // A bot takes the flattest throw that comes down no nearer than its target.
+  void AimBotAt(const Vec3& target) {
+    constexpr float LowestPitch = 30, HighestPitch = -45;
+    const Vec3 way = target - LaunchPosition();
+    const float distance = glm::length(ProjectOnPlane(way, Axis::Up));
+    float pitch = LowestPitch;
+    for (; pitch > HighestPitch; --pitch) {
+      const Vec3 velocity = LaunchVelocity(pitch, 0);
+      const float time = distance / velocity.z;
+      if (velocity.y * time + Physics::Gravity().y * time * time / 2 >= way.y) break;
+    }
+    SetAttackRotation({pitch, ToEuler(LookRotation(way)).y});
+  }
+
+  Ref<BulletTeslaCoilServer> lastCoil;
+};
+
+class BulletTeslaCoilServer final : public ServerBullet<CoilState>, public ICollisionListener {
+ public:
+  void Launch(WeaponTeslaCoilServer& thrower, const Vec3& velocity, Ref<BulletTeslaCoilServer> thrownBefore) {
+    weapon = &thrower;
+    previousCoil = thrownBefore;
+    endTime = thrower.CoilData().duration;
+    Rigidbody& body = *object->Get<Rigidbody>();
+    body.velocity = initialVelocity = velocity;
+    body.angularVelocity = initialTorque = object->Rotation() * thrower.CoilData().torque;
+    SetState(State::Move);
+  }
+
+  // Its layer meets only the stage.
+  void OnCollisionEnter(const Collision& collision) override {
+    if (GetState() == State::Move && !collision.contacts.empty()) landing = collision.contacts.back();
+  }
+
+ private:
+  void Update(float) override {
+    if (time > endTime || !weapon) return End();
+    if (GetState() == State::Move && landing) Land();
+    if (GetState() == State::Wait && previousCoil && previousCoil->GetState() == State::Wait) JoinPreviousCoil();
+  }
+
+  void Land() {
+    object->Get<Rigidbody>()->isKinematic = true;
+    object->SetPose(landing->point, FromToRotation(Axis::Up, landing->normal));
+    const LightningData& data = weapon->CoilData().energyField;
+    field = weapon->TakeLightning(data, object->Position());
+    field->SetShapeSphere(object->Position(), data.radius);
+    SetState(State::Wait);
+  }
+
+  void JoinPreviousCoil() {
+    const LightningData& data = weapon->CoilData().lightningBeam;
+    for (BulletTeslaCoilServer* coil : {this, previousCoil.Get()}) {
+      coil->endTime = coil->time + data.duration;
+      if (coil->field) coil->field->SetDuration(data.duration);
+      coil->SetState(State::Energize);
+    }
+    pairId = previousCoil->GetObjectId();
+    const Ref<AttackServer> volume = weapon->TakeLightning(data, object->Position());
+    data.Stretch(*volume, WeaponTeslaCoilShared::TipOf(*this), WeaponTeslaCoilShared::TipOf(*previousCoil));
+    beam = volume;
+  }
+
+  void OnStateChanged(State state, State) override {
+    NoteLanding(*this, state);
+    if (!IsEnding()) return;
+    field.End();
+    beam.End();
+  }
+
+  void WriteRecord(Packet::BulletSync& record) override {
+    record.initialVelocity = Packet::Pack(initialVelocity);
+    record.initialTorque = Packet::Pack(initialTorque);
+    record.targetId = pairId;
+  }
+
+  Ref<WeaponTeslaCoilServer> weapon;
+  Ref<BulletTeslaCoilServer> previousCoil;
+  Vec3 initialVelocity;
+  Vec3 initialTorque;
+  std::optional<ContactPoint> landing;
+  float endTime = 0;
+  int32_t pairId = -1;  // only the newer coil of a pair names the other
+  HeldVolume field;
+  HeldVolume beam;
+};
+
+void WeaponTeslaCoilServer::OnTimelineEventSkill(const HeroAttackEvent&) {
+  if (!SpendCoil()) return;
+  if (owner->IsBot() && owner->attackTarget) AimBotAt(owner->attackTarget->GetOwnerPosition());
+  const Vec3 velocity = LaunchVelocity(owner->localCurrentKey.attackRotationX, owner->localCurrentKey.attackRotationY);
+  SpawnBullet<BulletTeslaCoilServer>(*owner, "Bullet/ThrowingObjectServer", BulletType::TeslaCoil,
+                                     {LaunchPosition(), owner->GetOwnerRotation()},
+                                     [this, velocity](BulletTeslaCoilServer& coil) {
+                                       coil.Launch(*this, velocity, lastCoil);
+                                       lastCoil = &coil;
+                                     });
+}
+
+class WeaponTeslaCoilClient final : public WeaponTeslaCoilShared {
+ public:
+  // A remote player's ammunition comes from the server.
+  void OnTimelineEventSkill(const HeroAttackEvent&) override {
+    if (owner->ActorRole() == ActorType::Local) SpendCoil();
+  }
+
+  void UpdateAimAction(const KeyInput& key, float deltaTime) override {
+    WeaponTeslaCoilShared::UpdateAimAction(key, deltaTime);
+    if (!SteeringCockpit(*owner) || throwTime || ammo < 1) return grenadeOrbit.Stop();
+    if (!grenadeOrbit) grenadeOrbit.Play("Fx/battle_common/fx_grenade_orbit", *owner->object);
+    if (!grenadeOrbit) return;
+    grenadeOrbit->Get<GrenadeOrbit>()->Show(LaunchPosition(), LaunchVelocity(key.attackRotationX, key.attackRotationY));
+  }
+
+  void EndAimState() override { grenadeOrbit.Stop(); }
+
+ private:
+  LastingEffect grenadeOrbit;
+};
+
+// It flies by its own physics, and takes the server's pose once that has landed.
+class BulletTeslaCoilClient final : public ReplicaBullet<CoilState> {
+ public:
+  void Fields(FieldVisitor& f) override { f("landedLook", landedLook); }
+
+ private:
+  const TeslaCoilData& CoilData() const { return RecordOf<TeslaCoilData>(*Owner()->status.CurrentWeapon()); }
+
+  void ReadRecord(const Packet::BulletSync& record) override {
+    Rigidbody& body = *object->Get<Rigidbody>();
+    pairId = record.targetId;
+    if (State(record.state) >= State::Wait) {
+      body.isKinematic = true;
+      ReplicaBullet::ReadRecord(record);
+    } else if (GetState() == State::None) {
+      body.velocity = Unpack(record.initialVelocity);
+      body.angularVelocity = Unpack(record.initialTorque);
+    }
+  }
+
+  void OnStateChanged(State state, State previous) override {
+    NoteLanding(*this, state);
+    if (IsEnding()) {
+      field.Stop();
+      beam.Stop();
+    } else if (state >= State::Wait && previous < State::Wait && Owner()) {
+      landedLook->SetActive(true);
+      field.Play(CoilData().energyField.fx.fxPath, *object, CoilData().energyField.fx.sePath);
+      PlaySeAt("Sound/SE/Actors/ch_011_em/se_ch011em_aim_landing00", object->Position());
+    }
+  }
+
+  void Update(float) override {
+    const Ref<Bullet> pair = pairId > 0 ? battleClient->GetObject<Bullet>(pairId) : nullptr;
+    if (!pair) return beam.Stop();
+    if (!beam) beam.Play(CoilData().lightningBeam.fx.fxPath, *object);
+    beam.Stretch(WeaponTeslaCoilShared::TipOf(*this), WeaponTeslaCoilShared::TipOf(*pair));
+  }
+
+  Ref<SceneObject> landedLook;  // the mast, which unfolds
+  int32_t pairId = -1;
+  LastingEffect field;
+  LastingEffect beam;
+};
+
+const RegisteredSettings<TeslaCoilData> teslaCoilDataClass;
+const WeaponKind<WeaponTeslaCoilServer, WeaponTeslaCoilClient> teslaCoilKind(WeaponType::TeslaCoil, "teslaCoil");
+const BulletKind<BulletTeslaCoilClient> thrownCoilKind(BulletType::TeslaCoil, "Bullet/ThrowingObjectClient");
+
+}  // namespace
+
+void LightningData::Fields(FieldVisitor& f) {
+  f("radius", radius);
+  f("duration", duration);
+  f("hitInterval", hitInterval);
+  f("stunDuration", stunDuration);
+  hit.Fields(f);
+  f("fx", fx);
+}
+
+void LightningData::Charge(AttackServer& volume, const PlayerShared& owner) const {
+  volume.attackParam.range = radius;
+  volume.attackParam.hitSpot = HitSpot::DoNotCheck;
+  volume.attackParam.statusEffects.push_back(MakeStatusEffect(owner, Game::Skill::Id::Stun, stunDuration));
+  volume.hitInterval = hitInterval;
+  volume.SetDuration(duration);
+}
+
+void LightningData::Stretch(AttackServer& volume, const Vec3& from, const Vec3& to) const {
+  const Quat rotation = LookRotation(to - from);
+  volume.object->SetPose(from, rotation);
+  volume.SetShapeCapsuleZ(from, rotation, glm::distance(from, to), radius);
+}
+
+void TeslaCoilData::Fields(FieldVisitor& f) {
+  WeaponData::Fields(f);
+  f("initialVelocity", initialVelocity);
+  f("curveAngleToInitialVelocityRate", curveAngleToInitialVelocityRate);
+  f("initialAngleOffset", initialAngleOffset);
+  f("torque", torque);
+  f("duration", duration);
+  f("ammo", ammo);
+  f("coolTime", coolTime);
+  f("range", range);
+  f("energyField", energyField);
+  f("lightningBeam", lightningBeam);
+}
+
+Vec3 WeaponTeslaCoilShared::TipOf(const Bullet& coil) {
+  return coil.object->Position() + coil.object->Rotation() * Axis::Up;
+}
+
+void WeaponTeslaCoilShared::Update(float deltaTime) {
+  if (!isOverheat) return;
+  overheatCoolingTime -= deltaTime;
+  if (overheatCoolingTime > 0) return;
+  isOverheat = false;
+  ammo = AmmoMax();
+}
+
+void WeaponTeslaCoilShared::UpdateAimIntel(KeyInput& key, float) {
+  key.boolAttack = false;
+  if (!owner->cockpit) return;
+  const float pitch = owner->cockpit->lookPointEulerAngles.x - CoilData().initialAngleOffset;
+  SetAttackRotation({pitch, ToEuler(owner->GetOwnerRotation()).y});
+}
+
+void WeaponTeslaCoilShared::UpdateAimAction(const KeyInput& key, float deltaTime) {
+  if (throwTime) *throwTime += deltaTime;
+  if (key.boolAiming && throwTime >= ThrowClipTime) throwTime.reset();
+  trgFire = !key.boolAiming && !throwTime && ammo > 0;
+  if (trgFire) throwTime = 0;
+}
+
+bool WeaponTeslaCoilShared::IsFireEnd() const { return throwTime ? *throwTime >= ThrowClipTime : ammo < 1; }
+
+bool WeaponTeslaCoilShared::SpendCoil() {
+  if (ammo < 1) return false;
+  if (--ammo < 1) {
+    isOverheat = true;
+    overheatCoolingTime = OverheatCoolingTimeMax();
+  }
+  owner->onAttack();
+  return true;
+}
+
+// Within the thrower's own width, so that a coil never starts behind a wall.
+Vec3 WeaponTeslaCoilShared::LaunchPosition() const {
+  return owner->GetOwnerPosition() + owner->GetOwnerRotation() * Vec3(0.15f, 1.3f, 0);
+}
+
+Vec3 WeaponTeslaCoilShared::LaunchVelocity(float pitch, float yaw) const {
+  const float speed = CoilData().initialVelocity * CoilData().curveAngleToInitialVelocityRate.Evaluate(-pitch);
+  return FromEuler({pitch, yaw, 0}) * Vec3(0, 0, speed);
+}
+
+}  // namespace Qel

@@ -1,0 +1,125 @@
+// Marvelous Hot's main weapon: an automatic firearm whose shots are one continuous flame, which sets its targets on fire.
+
+#include "actor/Actor.h"
+#include "actor/events/TimelineEventHandler.h"
+#include "battle/attack/AttackServer.h"
+#include "battle/attack/ShotRay.h"
+#include "battle/cockpit/CameraEffect.h"
+#include "battle/cockpit/Cockpit.h"
+#include "battle/kits/common/LastingEffect.h"
+#include "battle/kits/marvelous/BurnData.h"
+#include "battle/player/PlayerShared.h"
+#include "battle/weapons/AutomaticFirearm.h"
+#include "engine/assets/Settings.h"
+#include "engine/effects/ParticleSystem.h"
+
+namespace Qel {
+
+namespace {
+
+struct FlameThrowerData : AutomaticFirearmData {
+  void Fields(FieldVisitor& f) {
+    AutomaticFirearmData::Fields(f);
+    burn.Fields(f);
+  }
+
+  BurnData burn;
+};
+
+class WeaponFlameThrowerServer final : public WeaponAutomaticFirearmServer {
+ public:
+  void StartAimState() override {
+    WeaponAutomaticFirearmServer::StartAimState();
+    const Battle::StatusEffect rider = RecordOf<FlameThrowerData>(*this).burn.MakeRider(*owner);
+    burnSkillId = rider.createId;
+    owner->statusEffects.Add(rider);
+  }
+
+  void EndAimState() override { owner->statusEffects.Remove(burnSkillId); }
+
+  void OnTimelineEventSkill(const HeroAttackEvent& event) override {
+    if (!SpendShot()) return;
+    const Vec3 muzzle = owner->timelineEventHandler->GetEventWorldPosition(event).position;
+    // The stage only shortens a flame: it licks around corners.
+    FireVolume(muzzle, ServerShotRotation(muzzle))->isHitOnlyVisibleOne = false;
+    owner->onAttack();
+  }
+
+ private:
+  int32_t burnSkillId = 0;
+};
+
+class WeaponFlameThrowerClient final : public WeaponAutomaticFirearmClient {
+ public:
+  void UpdateAimAction(const KeyInput& key, float deltaTime) override {
+    WeaponAutomaticFirearmClient::UpdateAimAction(key, deltaTime);
+    if (!IsVisualClient() || !owner->flag.isAttack.Value() || isOverheat) return PutOut();
+    ChooseFlames();
+    for (const LastingEffect& flame : flames) {
+      if (!flame) continue;
+      flame->SetRotation(key.GetAttackRotation());
+      // Its particles stay behind in the world, so it bends as the aim sweeps.
+      for (const SceneObject& part : flame->Children()) {
+        if (const Ref<ParticleSystem> jet = part.Get<ParticleSystem>()) jet->lifetime = length / FlameSpeed;
+      }
+    }
+  }
+
+  void EndAimState() override { PutOut(); }
+
+  void OnTimelineEventSkill(const HeroAttackEvent& event) override {
+    if (!SpendShot()) return;
+    owner->onAttack();
+    if (!IsVisualClient()) return;
+    const Vec3 muzzle = owner->timelineEventHandler->GetEventWorldPosition(event).position;
+    AimAtReticle(muzzle);
+    if (owner->IsCockpitTargetPlayerLocal() && owner->cockpit->cameraEffect) owner->cockpit->cameraEffect->RequestAttack();
+
+    const Vec3 farthest = muzzle + owner->localCurrentKey.GetAttackRotation() * Vec3(0, 0, Range());
+    const ShotHit wall = CastShot(muzzle, farthest, ShotStopLayers, *owner->object);
+    length = wall ? wall.distance : Range();
+    if (!wall) return;
+    for (const std::string& suffix : suffixes) ShowImpact(wall.point, wall.normal, wall.Material(), suffix);
+  }
+
+ private:
+  static constexpr float FlameSpeed = 22;  // of the effect's particles
+
+  // One flame for each status that the owner's attacks carry, or else the plain one.
+  void ChooseFlames() {
+    wantedSuffixes.clear();
+    owner->GetFxAdditionalNames(wantedSuffixes);
+    if (wantedSuffixes.empty()) wantedSuffixes.emplace_back();
+    if (wantedSuffixes == suffixes) return;
+
+    PutOut();
+    suffixes = wantedSuffixes;
+    const Ref<SceneObject> hand = owner->actor->GetBoneByName("weapon_Right");
+    for (const std::string& suffix : suffixes) {
+      const char* sound = flames.empty() ? "Sound/SE/Actors/ch_009_nt/se_ch009nt_aim_loop00" : "";
+      flames.emplace_back().Play("Fx/fx_ch_nt_00/fx_nt_flame_thrower_00_bullet" + suffix, *hand, sound);
+    }
+    PlaySeAt("Sound/SE/Actors/ch_009_nt/se_ch009nt_aim_start00", hand->Position());
+  }
+
+  void PutOut() {
+    if (flames.empty()) return;
+    for (LastingEffect& flame : flames) flame.Stop();
+    flames.clear();
+    suffixes.clear();
+    PlaySeAt("Sound/SE/Actors/ch_009_nt/se_ch009nt_aim_end00", owner->CenterPosition());
+  }
+
+  std::vector<LastingEffect> flames;
+  std::vector<std::string> suffixes;  // of those flames
+  std::vector<std::string> wantedSuffixes;
+  float length = 1;
+};
+
+const RegisteredSettings<FlameThrowerData> flameThrowerDataClass;
+const WeaponKind<WeaponFlameThrowerServer, WeaponFlameThrowerClient> flameThrowerKind(WeaponType::FlameThrower,
+                                                                                      "flameThrower");
+
+}  // namespace
+
+}  // namespace Qel
