@@ -81,14 +81,14 @@ def nemo():
 def lightning_field(color, radius, height):
     return lasting(color, disc(radius), pulses(2.5, 2 * radius, 0.45),
                    particles("Bolts", "Bolt", turn=UP, at=[0, height, 0], order=3, rate=16 * radius, shape=cone(0, 0.9 * radius), size=[0.7, 1.2],
-                             lifetime=0.16, rotation=[-40, 40], sizeOverLife=POP, colors=[color, VOLT]), grows=True)
+                             lifetime=0.16, rotation=[-40, 40], sizeOverLife=POP, colors=[CYAN, VOLT]), grows=True)
 
 
 def emma():
-    yield "fx_em_coil_field", lightning_field(MINT, 3, 0.6)
+    yield "fx_em_coil_field", lightning_field(VOLT, 3, 0.6)
     crackle = particles("Bolts", "Bolt", order=3, at=[0, 0, 0.5], rate=60, shape={"kind": "Box", "size": [0.3, 0.3, 1]}, size=[0.2, 0.3],
                         lifetime=0.12, rotation=ANY_TURN, colors=[VOLT, WHITE])
-    yield "fx_em_beam", beam(MINT, 0.35, crackle)
+    yield "fx_em_beam", beam(VOLT, 0.4, crackle)
     yield "fx_em_gs_field", lightning_field(CYAN, 5, 0.6)
     yield "fx_em_gs_start", timed(0.8, CYAN, pow_star(5, at=[0, 1.2, 0], colors=[VOLT]), ring(13, 0.45, at=GROUND),
                                   sparks(24, [14, 22], sphere(0.5), 0.18, (0.3, 0.5), at=[0, 1, 0]))
@@ -211,7 +211,7 @@ def grenade_orbit():
     marker = node("Marker", children=[node("Ring", drawn("@Meshes/Quad.mesh", "@Effects/RangeCircle.mat"), position=[0, 0, 0.1],
                                            rotation=[0, 180, 0], scale=[6, 6, 1])])
     orbit = {"lineRenderer": "Line", "fxBoundPoint": "Marker", "iterationLength": 48, "iterationTimeLength": 0.06}
-    return lasting(MINT, node("Line", line("Chevron", 0.14, tileLength=0.3)), marker, fades=True, GrenadeOrbit=orbit)
+    return lasting(VOLT, node("Line", line("Chevron", 0.2, tileLength=0.3)), marker, fades=True, GrenadeOrbit=orbit)
 
 
 def main():

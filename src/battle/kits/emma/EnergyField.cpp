@@ -112,8 +112,8 @@ class SpecialSkillTeslaCoilClient final : public SpecialSkillTeslaCoilShared<Las
 };
 
 const RegisteredSettings<EnergyFieldData> energyFieldDataClass;
-const GangSkillKind<SpecialSkillTeslaCoilServer, SpecialSkillTeslaCoilClient> energyFieldKind(GangSkillType::EnergyField,
-                                                                                              "energyField");
+const GangSkillKind<SpecialSkillTeslaCoilServer, SpecialSkillTeslaCoilClient> energyFieldKind(
+    GangSkillType::EnergyField, "energyField");
 
 }  // namespace
 

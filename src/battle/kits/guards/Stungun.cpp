@@ -71,7 +71,8 @@ class SpecialSkillStungunClient final : public GangSkill {
 };
 
 const RegisteredSettings<StungunData> stungunDataClass;
-const GangSkillKind<SpecialSkillStungunServer, SpecialSkillStungunClient> stungunKind(GangSkillType::Stungun, "stungun");
+const GangSkillKind<SpecialSkillStungunServer, SpecialSkillStungunClient> stungunKind(GangSkillType::Stungun,
+                                                                                      "stungun");
 
 }  // namespace
 

@@ -39,7 +39,9 @@ struct FlameAvatarData : SpecialSkillData {
 
 enum class AvatarState { Init, Active, Exit = -1 };
 
-const FlameAvatarData& AvatarOf(const PlayerShared& owner) { return RecordOf<FlameAvatarData>(*owner.status.gangSkill); }
+const FlameAvatarData& AvatarOf(const PlayerShared& owner) {
+  return RecordOf<FlameAvatarData>(*owner.status.gangSkill);
+}
 
 // The server's double and each replica fly by themselves.
 template <class Side>

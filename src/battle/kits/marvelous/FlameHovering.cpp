@@ -160,9 +160,7 @@ class WeaponFlameHoveringClient final : public WeaponFlameHoveringShared {
   }
 
   // The time counts too, since the flame's records may never come.
-  bool IsFireEnd() const override {
-    return IsSpentAfter(Hover().maxJumpTime + BattleParams().environment.endSyncTime);
-  }
+  bool IsFireEnd() const override { return IsSpentAfter(Hover().maxJumpTime + BattleParams().environment.endSyncTime); }
 
   void EndFireState() override {
     nozzle.Stop();
@@ -205,7 +203,8 @@ class BulletFlameHoveringClient final : public ReplicaBullet<HoverFlameState> {
 const RegisteredSettings<FlameHoveringData> hoverDataClass;
 const WeaponKind<WeaponFlameHoveringServer, WeaponFlameHoveringClient> hoverKind(WeaponType::FlameHovering, "hover",
                                                                                  WeaponKindEntry::Start::Replayed);
-const BulletKind<BulletFlameHoveringClient> hoverFlameKind(BulletType::FlameHovering, "Bullet/BulletFlameHoveringClient");
+const BulletKind<BulletFlameHoveringClient> hoverFlameKind(BulletType::FlameHovering,
+                                                           "Bullet/BulletFlameHoveringClient");
 
 }  // namespace
 

@@ -1,4 +1,5 @@
-// Marvelous Hot's main weapon: an automatic firearm whose shots are one continuous flame, which sets its targets on fire.
+// Marvelous Hot's main weapon: an automatic firearm whose shots are one continuous flame, which sets its targets on
+// fire.
 
 #include "actor/Actor.h"
 #include "actor/events/TimelineEventHandler.h"
@@ -73,7 +74,8 @@ class WeaponFlameThrowerClient final : public WeaponAutomaticFirearmClient {
     if (!IsVisualClient()) return;
     const Vec3 muzzle = owner->timelineEventHandler->GetEventWorldPosition(event).position;
     AimAtReticle(muzzle);
-    if (owner->IsCockpitTargetPlayerLocal() && owner->cockpit->cameraEffect) owner->cockpit->cameraEffect->RequestAttack();
+    if (owner->IsCockpitTargetPlayerLocal() && owner->cockpit->cameraEffect)
+      owner->cockpit->cameraEffect->RequestAttack();
 
     const Vec3 farthest = muzzle + owner->localCurrentKey.GetAttackRotation() * Vec3(0, 0, Range());
     const ShotHit wall = CastShot(muzzle, farthest, ShotStopLayers, *owner->object);

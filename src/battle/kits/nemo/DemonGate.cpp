@@ -122,8 +122,8 @@ class BulletDemonGateClient final : public ReplicaBullet<GateState> {
 };
 
 const RegisteredSettings<DemonGateData> demonGateDataClass;
-const GangSkillKind<SpecialSkillDemonGateServer, SpecialSkillDemonGateClient> demonGateSkillKind(GangSkillType::DemonGate,
-                                                                                                 "demonGate");
+const GangSkillKind<SpecialSkillDemonGateServer, SpecialSkillDemonGateClient> demonGateSkillKind(
+    GangSkillType::DemonGate, "demonGate");
 const BulletKind<BulletDemonGateClient> demonGateKind(BulletType::DemonGate, "Bullet/BulletDemonGateClient");
 
 }  // namespace

@@ -26,7 +26,9 @@ enum class SwordState { Invisible, Attack, Reload, Exit = -1 };
 class WeaponFloatingSwordShared : public WeaponAutomaticFirearmShared {
  public:
   const FloatingSwordData& Sword() const { return RecordOf<FloatingSwordData>(*this); }
-  bool IsSlashing() const { return owner->GetState() == PlayerStateId::Aim && owner->flag.isAttack.Value() && !isOverheat; }
+  bool IsSlashing() const {
+    return owner->GetState() == PlayerStateId::Aim && owner->flag.isAttack.Value() && !isOverheat;
+  }
 
   // The fire clip only goes with the slashes: it has no event.
   void UpdateAimAction(const KeyInput&, float) override {
@@ -58,7 +60,8 @@ class WeaponFloatingSwordServer final : public WeaponFloatingSwordShared {
       const LayerMask things = LayerMask::Of(Game::LayerObjectServer);
       if (const RaycastHit surface = Physics::Linecast(origin, point, {things, *owner->object})) point = surface.point;
     }
-    return origin + Normalized(point - origin) * std::max(Sword().minDistance, std::min(glm::distance(origin, point), Range()));
+    return origin +
+           Normalized(point - origin) * std::max(Sword().minDistance, std::min(glm::distance(origin, point), Range()));
   }
 
   HeldVolume CreateAttack(const FloatingSwordData::AttackInfo& slash, const SceneObject& sword) {
@@ -101,7 +104,8 @@ class BulletFloatingSwordServer final : public ServerBullet<SwordState> {
     if (beat == SlashRhythm::Beat::Hit) attackServer = weapon->CreateAttack(slash, *object);
     if (!attackServer) return;
     const RigidPose pose = slash.PoseAt(rhythm.Elapsed(data));
-    attackServer->object->SetPose(object->Position() + object->Rotation() * pose.position, object->Rotation() * pose.rotation);
+    attackServer->object->SetPose(object->Position() + object->Rotation() * pose.position,
+                                  object->Rotation() * pose.rotation);
   }
 
   void OnStateChanged(State state, State) override {
@@ -120,7 +124,8 @@ class BulletFloatingSwordServer final : public ServerBullet<SwordState> {
 void WeaponFloatingSwordServer::Update(float deltaTime) {
   WeaponFloatingSwordShared::Update(deltaTime);
   if (std::exchange(hasSword, true)) return;
-  SpawnBullet<BulletFloatingSwordServer>(*owner, PlainBulletServer, BulletType::FloatingSword, {owner->CenterPosition(), {}},
+  SpawnBullet<BulletFloatingSwordServer>(*owner, PlainBulletServer, BulletType::FloatingSword,
+                                         {owner->CenterPosition(), {}},
                                          [this](BulletFloatingSwordServer& sword) { sword.weapon = this; });
 }
 
@@ -159,7 +164,8 @@ class WeaponFloatingSwordClient final : public WeaponFloatingSwordShared {
     EffectManager& effects = *EffectManager::I();
     const Vec3 chest = target.GetAimTargetPosition();
     effects.CreateEffect({.path = "Fx/fx_ch_nm_00/fx_nm_physical_absorption", .position = chest});
-    const auto soul = effects.CreateEffect({.path = "Fx/fx_ch_nm_00/fx_nm_physical_absorption_soul", .position = chest});
+    const auto soul =
+        effects.CreateEffect({.path = "Fx/fx_ch_nm_00/fx_nm_physical_absorption_soul", .position = chest});
     if (const Ref<MoveToTarget> flight = soul ? soul->Get<MoveToTarget>() : nullptr) {
       flight->Setup();
       flight->SetTarget(owner->CenterPosition());
@@ -208,15 +214,18 @@ class BulletFloatingSwordClient final : public ReplicaBullet<SwordState> {
     constexpr float FollowSpeed = 14, WindUpSpeed = 25;
     if (GetState() == State::Invisible || !weapon) return;
     const float follow = Clamp01(FollowSpeed * deltaTime);
-    object->SetPose(Lerp(object->Position(), syncPose.position, follow), Lerp(object->Rotation(), syncPose.rotation, follow));
+    object->SetPose(Lerp(object->Position(), syncPose.position, follow),
+                    Lerp(object->Rotation(), syncPose.rotation, follow));
 
     const FloatingSwordData& data = weapon->Sword();
     SlashRhythm& rhythm = weapon->rhythm;
-    if (rhythm.Step(data, deltaTime, GetState() == State::Attack) == SlashRhythm::Beat::Hit) ShowSlash(rhythm.AttackCount());
+    if (rhythm.Step(data, deltaTime, GetState() == State::Attack) == SlashRhythm::Beat::Hit)
+      ShowSlash(rhythm.AttackCount());
     const float elapsed = rhythm.Elapsed(data);
     const RigidPose pose = data.attacks[rhythm.AttackCount()].PoseAt(elapsed);
     const float share = elapsed < 0 ? Clamp01(WindUpSpeed * deltaTime) : 1;
-    blade->SetLocalPose(Lerp(blade->LocalPosition(), pose.position, share), Lerp(blade->LocalRotation(), pose.rotation, share));
+    blade->SetLocalPose(Lerp(blade->LocalPosition(), pose.position, share),
+                        Lerp(blade->LocalRotation(), pose.rotation, share));
   }
 
   void ShowSlash(size_t index) {
@@ -231,7 +240,8 @@ class BulletFloatingSwordClient final : public ReplicaBullet<SwordState> {
     EffectManager& effects = *EffectManager::I();
     for (const std::string& suffix : suffixes) effects.CreateEffect("Fx/fx_ch_nm_00/fx_nm_sword_trail" + suffix, blade);
     if (index + 1 < weapon->Sword().attacks.size()) return;
-    effects.CreateEffect({.path = "Fx/fx_ch_nm_00/fx_nm_sword_ef_ground_impact", .position = object->Position() - Axis::Up});
+    effects.CreateEffect(
+        {.path = "Fx/fx_ch_nm_00/fx_nm_sword_ef_ground_impact", .position = object->Position() - Axis::Up});
   }
 
   Ref<SceneObject> blade;  // it points along z
@@ -243,7 +253,8 @@ class BulletFloatingSwordClient final : public ReplicaBullet<SwordState> {
 const RegisteredSettings<FloatingSwordData> floatingSwordDataClass;
 const WeaponKind<WeaponFloatingSwordServer, WeaponFloatingSwordClient> floatingSwordKind(WeaponType::FloatingSword,
                                                                                          "floatingSword");
-const BulletKind<BulletFloatingSwordClient> swordObjectKind(BulletType::FloatingSword, "Bullet/BulletFloatingSwordClient");
+const BulletKind<BulletFloatingSwordClient> swordObjectKind(BulletType::FloatingSword,
+                                                            "Bullet/BulletFloatingSwordClient");
 
 }  // namespace
 

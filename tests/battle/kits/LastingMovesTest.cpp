@@ -1,0 +1,94 @@
+// The moves that go on after their clip: Emma's coils and barrier, the hovering, and the stungun.
+
+#include "battle/attack/AttackServer.h"
+#include "battle/kits/emma/TeslaCoil.h"
+#include "battle/weapons/GangSkill.h"
+#include "tests/game/BattleTest.h"
+
+namespace Qel {
+namespace {
+
+class LastingMovesTest : public BattleTest {
+ protected:
+  void StartAs(int32_t gang) {
+    StartTrial(Game::CharacterId{gang});
+    Place({8, 0, -30});
+  }
+
+  void ThrowCoil() {
+    Keys().boolAiming = true;
+    RunFor(0.3f);
+    Keys().boolAiming = false;
+    RunFor(0.6f);
+  }
+
+  void ReleaseGangActionAfter(float seconds) {
+    Keys().isInputGangAction = true;
+    Keys().GangActionInput();
+    RunFor(seconds);
+    Keys().GangAction(Local());
+    ASSERT_TRUE(RunUntil([] { return Server().GetState() == PlayerStateId::GangAction; }, 1));
+    Keys().isInputGangAction = false;
+  }
+
+  static bool HasBeam() {
+    bool found = false;
+    ForEachEnabled<AttackServer>([&](AttackServer& volume) {
+      found |= volume.attackParam.ownerObjectId == Server().GetObjectId() && volume.Shape() == AttackShape::Capsule_Z;
+    });
+    return found;
+  }
+};
+
+TEST_F(LastingMovesTest, TwoCoilsJoinAndAnEmptyMagazineCoolsDown) {
+  StartAs(11);
+  const auto& coils = dynamic_cast<WeaponTeslaCoilShared&>(*Server().status.CurrentWeapon());
+  ThrowCoil();
+  ASSERT_TRUE(RunUntil([&] { return coils.landedCoils.size() == 1; }, 3));
+  EXPECT_FALSE(HasBeam());
+  ThrowCoil();
+  EXPECT_TRUE(RunUntil(HasBeam, 3));
+
+  for (int32_t i = 2; i < coils.AmmoMax(); ++i) ThrowCoil();
+  EXPECT_EQ(coils.ammo, 0);
+  EXPECT_TRUE(RunUntil([&] { return coils.ammo == coils.AmmoMax(); }, coils.CoilData().coolTime));
+}
+
+TEST_F(LastingMovesTest, ABarrierTakesHitsUntilItBreaks) {
+  StartAs(11);
+  ReleaseGangActionAfter(0.5f);
+  ASSERT_TRUE(RunUntil([] { return Server().statusEffects.HasBarrier(); }, 1));
+  const float life = Server().status.hp.Value();
+  for (const bool holds : {true, false}) {
+    Server().ApplyAttacked({.ownerObjectId = -1, .power = 150});
+    RunFor(0.1f);
+    EXPECT_EQ(Server().statusEffects.HasBarrier(), holds);
+    EXPECT_EQ(Server().status.hp.Value(), life);
+  }
+}
+
+TEST_F(LastingMovesTest, AHoveringPlayerWhoIsKnockedDownFallsAndStopsBurning) {
+  StartAs(9);
+  ReleaseGangActionAfter(0.5f);
+  RunFor(1);
+  EXPECT_GT(Server().GetOwnerPosition().y, 2);
+  EXPECT_TRUE(Server().statusEffects.Has(Game::Skill::Id::BurnAttack));
+
+  Server().ApplyAttacked({.ownerObjectId = -1, .power = 10, .damageReaction = AttackReaction::Down});
+  EXPECT_TRUE(RunUntil([] { return Local().GetOwnerPosition().y < 0.2f; }, 1.5f));
+  EXPECT_FALSE(Server().statusEffects.Has(Game::Skill::Id::BurnAttack));
+  EXPECT_TRUE(RunUntil([] { return TheBattle().battleClient->bullets.empty(); }, 2));
+}
+
+TEST_F(LastingMovesTest, AStungunArmsItsOwnerForItsTime) {
+  StartAs(1);
+  const Own<GangSkill> stungun = GangSkill::Create(Server(), GangSkillType::Stungun);
+  stungun->OnTimelineEventSpecialSkill(0, 1, 0);
+  stungun->Update(1);
+  EXPECT_TRUE(Server().statusEffects.Has(Game::Skill::Id::StunAttack));
+  stungun->Update(60);
+  EXPECT_FALSE(Server().statusEffects.Has(Game::Skill::Id::StunAttack));
+}
+
+}  // namespace
+}  // namespace Qel
