@@ -90,5 +90,24 @@ TEST_F(LastingMovesTest, AStungunArmsItsOwnerForItsTime) {
   EXPECT_FALSE(Server().statusEffects.Has(Game::Skill::Id::StunAttack));
 }
 
+TEST_F(LastingMovesTest, BotsOfTheseGangsHitThePlayer) {
+  StartAs(2);
+  for (const int32_t gang : {9, 10, 11, 12}) {
+    Place({8, 0, -30});
+    const Ref<PlayerServer> bot = AddDummy({8, 0, -22}, Game::CharacterId{gang});
+    bot->SetBot(true);
+    bot->ApplyAttacked({.ownerObjectId = Server().GetObjectId(), .power = 1});
+    bool hasHit = false;
+    Server().onDamage.Add(bot.Get(), [&](PlayerShared&, const AttackParam& attack) {
+      hasHit |= attack.ownerObjectId == bot->GetObjectId();
+    });
+    EXPECT_TRUE(RunUntil([&] { return hasHit; }, 15)) << "gang " << gang;
+    Server().onDamage.Remove(bot.Get());
+    bot->ApplyAttacked({.ownerObjectId = Server().GetObjectId(), .power = 1e5f});
+    RunFor(0.5f);
+    Server().status.hp.SetValue(float(Server().status.maxHp.Value()));
+  }
+}
+
 }  // namespace
 }  // namespace Qel
