@@ -16,15 +16,15 @@ EVENTS = {
     "ch_002_ds": Event("#ff7a1a", 0.55, 1.7, 8),
     "ch_003_an": Event("#b44dff", 0.75, 0.8, 4),
     "ch_004_cb": Event("#ff4fc3"),
-    "ch_005_sg": Event("#ff3558"),
+    "ch_005_sg": Event("#ff3558", 0.5, 2.3, 9),
     "ch_006_fh": Event("#5dffb0"),
-    "ch_007_mr": Event("#ff5c9d"),
+    "ch_007_mr": Event("#ff5c9d", wide=1.5, distance=6),
     "ch_008_pm": Event("#4da6ff", distance=8),
     "ch_009_nt": Event("#ff5a1a"),
     "ch_010_nm": Event("#8a5cff"),
     "ch_011_em": Event("#35e0ff"),
     "ch_012_vl": Event("#7dff5d"),
-    "ch_501_dn": Event("#ff3558"),
+    "ch_501_dn": Event("#ff3558", 0.5, 0.9, 11),
 }
 INK = "#1b1033"
 BAND_SECONDS = 0.9

@@ -80,6 +80,10 @@ class Cockpit : public Component {
   // Shows or hides the action buttons, the pad, the deck and the floating widgets.
   void SetVisible(bool visible, UI::DisableFlag reason);
 
+  // The camera event of the viewed player's special skill: cuts it short, or jumps ahead to this time.
+  void StopGangSkillEvent() const;
+  void SkipGangSkillEventTo(float seconds) const;
+
   // --- What the battle reports ---
 
   virtual void ChangePlayer(Ref<PlayerShared> /*target*/, Ref<PlayerClient>, bool /*isResetCamera*/) {}

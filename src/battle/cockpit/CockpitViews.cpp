@@ -12,6 +12,7 @@
 #include "battle/session/StateBattle.h"
 #include "battle/weapons/GangSkill.h"
 #include "core/game/CharacterRecord.h"
+#include "core/timeline/PlayableDirectorController.h"
 #include "engine/ui/controls/Button.h"
 #include "render/indicators/FxFieldArea.h"
 #include "render/indicators/FxTargetCircle.h"
@@ -89,6 +90,15 @@ void Cockpit::AttachGroundEffects() const {
   };
   attach(fxActionTargetCircle);
   attach(fxFieldArea);
+}
+
+void Cockpit::StopGangSkillEvent() const {
+  if (specialSkillEventObject) specialSkillEventObject->SetActive(false);
+}
+
+void Cockpit::SkipGangSkillEventTo(float seconds) const {
+  const auto event = specialSkillEventObject ? specialSkillEventObject->Get<PlayableDirectorController>() : nullptr;
+  if (event && event->IsPlaying() && event->playableDirector->GetTime() <= seconds) event->SetTime(seconds, true);
 }
 
 void Cockpit::PlayGangSkillEvent() {

@@ -190,6 +190,7 @@ Vec3 WeaponAutomaticFirearmShared::ShowShot(const HeroAttackEvent& event, const 
     const Ref<SceneObject> effect =
         owner->timelineEventHandler->CreateEffect(event, EffectManager::VariantOf(event.name, suffix));
     if (const Ref<MoveToTarget> tracer = effect ? effect->GetInChildren<MoveToTarget>() : nullptr) {
+      OnTracerMade(*effect);
       tracer->Setup();
       tracer->SetTarget(end);
     }

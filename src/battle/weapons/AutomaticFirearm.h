@@ -62,6 +62,7 @@ class WeaponAutomaticFirearmShared : public Weapon {
   Quat ServerShotRotation(const Vec3& muzzle);
   // The client's half: the tracer that the event names, and the impact. Returns where the shot ends.
   Vec3 ShowShot(const HeroAttackEvent& event, const Vec3& muzzle, const Quat& rotation);
+  virtual void OnTracerMade(SceneObject&) {}
   void ShowImpact(const Vec3& point, const Vec3& normal, Game::StageMaterial material, std::string_view suffix) const;
   // Aims the owner's keys from the muzzle at the reticle, if the owner has one.
   void AimAtReticle(const Vec3& muzzle);

@@ -16,6 +16,8 @@ enum class Proof {
   HurtsDummy,
   MovesPlayer,
   HurtsWithNextShot,  // again and again
+  HurtsAfterShot,     // with what the main weapon has left
+  MarksDummy,
   SpawnsObject,
 };
 
@@ -37,6 +39,11 @@ const KitCase KitCases[] = {
     {"Electra", 1, {8}, {6}, {12}},
     {"Diesel", 2, {8}, {12}, {5}},
     {"Anti", 3, {14}, {20, Proof::MovesPlayer}, {10, Proof::HurtsWithNextShot}, 1},
+    {"Mikado", 4, {8}, {30, Proof::HurtsAfterShot}, {8, Proof::SpawnsObject}},
+    {"Arisa", 5, {3.5f}, {10}, {6}},
+    {"Radivi", 6, {8}, {8, Proof::MarksDummy}, {7}, 1},
+    {"MajesticRose", 7, {8}, {15}, {16}},
+    {"Voriv", 501, {8}, {7}, {5}},
     {"Judgement", 8, {8}, {9}, {2.5f}},
     {"MarvelousHot", 9, {7}, {2.5f}, {14}},
     {"Nemo", 10, {8}, {9}, {9}, 1},
@@ -62,6 +69,15 @@ class KitTest : public BattleTest, public testing::WithParamInterface<KitCase> {
     Keys().boolAiming = Keys().bool3DTouch = true;
     RunUntil([this] { return AimAtDummy(), false; }, 1.6f);
     Keys().boolAiming = Keys().bool3DTouch = false;
+  }
+
+  void PutDummyBesideMissedShot() {
+    Keys().boolAiming = true;
+    RunUntil([] { return TheBattle().cockpit->SetLookPointPitch(20), false; }, 1.2f);
+    Keys().boolAiming = false;
+    RunFor(2);
+    ASSERT_EQ(TheBattle().battleServer->bullets.size(), 1u);
+    dummy->SetStartPosition(TheBattle().battleServer->bullets[0]->object->Position() + Vec3(2, 0, 0));
   }
 
   void UseGangAction() {
@@ -90,6 +106,7 @@ class KitTest : public BattleTest, public testing::WithParamInterface<KitCase> {
     dummy->onHurt.Add(dummy.Get(), [&hitsTaken](Ref<AimTarget>, int32_t) { ++hitsTaken; });
     const size_t objectsBefore = TheBattle().battleClient->bullets.size();
 
+    if (move.proof == Proof::HurtsAfterShot) PutDummyBesideMissedShot();
     (this->*use)();
     if (move.proof == Proof::HurtsWithNextShot) {
       EXPECT_TRUE(RunUntil(IsIdle));
@@ -97,7 +114,9 @@ class KitTest : public BattleTest, public testing::WithParamInterface<KitCase> {
     }
     EXPECT_TRUE(RunUntil([&] {
       switch (move.proof) {
-        case Proof::HurtsDummy: return hitsTaken > 0;
+        case Proof::HurtsDummy:
+        case Proof::HurtsAfterShot: return hitsTaken > 0;
+        case Proof::MarksDummy: return dummy->statusEffects.HasDiscoveredBy(Server().GetObjectId());
         case Proof::HurtsWithNextShot: return hitsTaken > 2;
         case Proof::SpawnsObject: return TheBattle().battleClient->bullets.size() > objectsBefore;
         case Proof::MovesPlayer: break;

@@ -1,5 +1,10 @@
 #include "battle/kits/common/KitTools.h"
 
+#include "actor/Actor.h"
+#include "battle/loot/TreasureChest.h"
+#include "core/game/Layers.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "audio/SoundManager.h"
 #include "battle/attack/AttackServer.h"
 #include "battle/cockpit/CockpitBattle.h"
@@ -28,6 +33,30 @@ void ShowCircleAround(FxFieldArea& area, float radius) {
 
 void PlaySeAt(std::string_view path, const Vec3& position) {
   if (const auto sounds = SoundManager::I()) sounds->PlaySe(path, position);
+}
+
+std::string WeaponPartEffectPath(std::string_view stem, const PlayerShared& player) {
+  constexpr size_t WeaponPart = 3;
+  const auto idOf = [](const std::vector<int32_t>& ids) { return ids.size() > WeaponPart ? ids[WeaponPart] : 1; };
+  const Game::Character& look = player.actor->character;
+  return fmt::format("{}_{:03}_{:02}", stem, idOf(look.partsIds), idOf(look.colorIds));
+}
+
+Ref<AimTarget> FindTargetInBox(const PlayerShared& seeker, const OrientedBox& box, float sightAngle) {
+  const LayerMask layers = LayerMask::Of(Game::LayerPlayer, Game::LayerObjectServer, Game::LayerObjectClient);
+  const auto rank = [&](const Ref<AimTarget>& target) {
+    return std::pair(!target.As<PlayerShared>(), glm::distance(target->GetOwnerPosition(), seeker.CenterPosition()));
+  };
+
+  Ref<AimTarget> best;
+  std::array<Ref<Collider>, 32> buffer;
+  for (const Ref<Collider>& collider : Physics::OverlapBox(box, {layers, *seeker.object}, buffer)) {
+    const Ref<AimTarget> target = collider->object->GetInParents<AimTarget>();
+    if (!target || target->GetObjectId() == seeker.GetObjectId() || target.As<TreasureChestShared>()) continue;
+    if (!target->IsValidAimTarget() || !seeker.IsTargetInsight(*target, sightAngle)) continue;
+    if (!best || rank(target) < rank(best)) best = target;
+  }
+  return best;
 }
 
 Battle::StatusEffect MakeStatusEffect(const PlayerShared& maker, Game::Skill::Id type, float duration,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <initializer_list>
+#include <string>
 #include <string_view>
 
 #include "battle/status/StatusEffect.h"
@@ -10,11 +11,13 @@
 // Small steps that many weapons, special skills and spawned objects take.
 namespace Qel {
 
+class AimTarget;
 class AttackServer;
 class CockpitBattle;
 class FxFieldArea;
 class PlayerShared;
 struct CameraOverride;
+struct OrientedBox;
 
 // The tuning of a weapon or a skill, as its kind's record. Throws std::bad_cast if the content has another class.
 template <class Record, class Kind>
@@ -29,6 +32,11 @@ void ShowTransitionCamera(const PlayerShared& player, const CameraOverride& fram
 // For GangSkill::ViewArea: a circle around the player.
 void ShowCircleAround(FxFieldArea& area, float radius);
 void PlaySeAt(std::string_view path, const Vec3& position);
+// The variant of an effect that matches the player's main weapon part: "stem_001_01".
+std::string WeaponPartEffectPath(std::string_view stem, const PlayerShared& player);
+
+// The nearest player or drone that the seeker sees within the box. A player beats every drone.
+Ref<AimTarget> FindTargetInBox(const PlayerShared& seeker, const OrientedBox& box, float sightAngle);
 
 // An enabled effect with a new id, made by a player of the server. Add it to a player's list, or to an attack's.
 Battle::StatusEffect MakeStatusEffect(const PlayerShared& maker, Game::Skill::Id type, float duration,

@@ -11,7 +11,6 @@
 #include "battle/kits/common/KitTools.h"
 #include "battle/kits/common/ReplicaBullet.h"
 #include "battle/kits/common/ServerBullet.h"
-#include "battle/loot/TreasureChest.h"
 #include "core/game/Layers.h"
 #include "engine/assets/Settings.h"
 #include "engine/effects/LineRenderer.h"
@@ -59,26 +58,12 @@ const HandcuffData& HandcuffOf(const PlayerShared& thrower) {
   return RecordOf<HandcuffData>(*thrower.status.gangAction);
 }
 
-// The nearest player or drone that the thrower sees within the box. A player beats every drone.
 Ref<AimTarget> FindCatch(const PlayerShared& thrower, const RigidPose& start) {
   constexpr float SightAngle = 120;
   const HandcuffData& data = HandcuffOf(thrower);
   const OrientedBox box{start.position + start.rotation * Vec3(0, 0, data.range / 2),
                         Vec3(data.width, data.height, data.range) / 2.0f, start.rotation};
-  const LayerMask layers = LayerMask::Of(Game::LayerPlayer, Game::LayerObjectServer, Game::LayerObjectClient);
-  const auto rank = [&](const Ref<AimTarget>& target) {
-    return std::pair(!target.As<PlayerShared>(), glm::distance(target->GetOwnerPosition(), thrower.CenterPosition()));
-  };
-
-  Ref<AimTarget> best;
-  std::array<Ref<Collider>, 32> buffer;
-  for (const Ref<Collider>& collider : Physics::OverlapBox(box, {layers, *thrower.object}, buffer)) {
-    const Ref<AimTarget> target = collider->object->GetInParents<AimTarget>();
-    if (!target || target->GetObjectId() == thrower.GetObjectId() || target.As<TreasureChestShared>()) continue;
-    if (!target->IsValidAimTarget() || !thrower.IsTargetInsight(*target, SightAngle)) continue;
-    if (!best || rank(target) < rank(best)) best = target;
-  }
-  return best;
+  return FindTargetInBox(thrower, box, SightAngle);
 }
 
 void PullTarget(AimTarget& target, const Vec3& pullPosition, const HandcuffData& data) {

@@ -1,0 +1,95 @@
+"""Radivi: Vazur with its mallet, a scout with a dish, and three thieves with claws."""
+
+from effects import EXPAND, FADE, GOLD, STATUSES, derived, lasting, node, particles, pow_star, ring, sphere, square, timed, trail, twinkles
+from figure.sculpt import COAL, FORWARD, INK, SLATE, WHITE, bands, lit
+from kit_effects import GROUND, part_of_object
+
+from . import WIDE_CIRCLE, model, sculpted
+
+CODE = "fh"
+TEAL, GLOW, FOX = "#18b9a0", "#8dffb0", "#ff8a2b"
+THIEVES = ("#ff5c8a", "#ffc933", "#5c9dff")
+TAILS = {"tailPoison": "poison", "tailSlow": "debuff_speed", "tailPenetrate": "penetrate", "tailPaint": "paint", "tailDiarrhea": "diarrhea",
+         "tailStun": "stun"}
+
+
+def drone(part, colour):
+    """The fox's head that all her drones have."""
+    part.block((0, 0, 0), (0.3, 0.25, 0.26), WHITE, 2.5, 10)
+    part.block((0, 0.01, 0.15), (0.23, 0.15, 0.14), INK, 3)
+    part.spike((0, -0.2, -0.06), (0, -0.54, -0.12), 0.1, lit(GLOW))
+    for _ in part.both_sides():
+        part.block((0.096, 0.024, 0.28), (0.04, 0.068, 0.02), lit(GLOW), sides=6)
+        part.spike((0.16, 0.16, 0), (0.3, 0.48, 0), 0.116, colour, 4)
+        part.strand([(0.26, -0.04, 0, 0.06, 0.1), (0.4, -0.08, -0.02, 0.04, 0.12), (0.52, -0.22, -0.06, 0, 0)], colour, FORWARD, 4, 3)
+
+
+def mallet(part):
+    part.drum(0, 0.75, 0.035, SLATE, 6)
+    with part.along_z(0, 0.85):
+        part.turned([(-0.32, 0), (-0.31, 0.21), (-0.2, 0.21), (0.2, 0.21), (0.31, 0.21), (0.32, 0)], bands(WHITE, -0.2, FOX, 0.2, WHITE), 10)
+
+
+def claw(part):
+    part.drum(0, 0.4, 0.04, COAL, 6)
+    for _ in part.both_sides():
+        part.strand([(0, 0.38, 0, 0.05), (0.2, 0.52, 0, 0.06), (0.2, 0.72, 0, 0.05), (0.05, 0.86, 0, 0)], GOLD, FORWARD, 5, 5)
+
+
+def dish(part):
+    part.drum(0, 0.35, 0.03, SLATE, 6)
+    with part.at((0, 0.45, 0), (60, 0, 0)):
+        part.turned([(-0.06, 0), (0, 0.25), (0.12, 0.42), (0.121, 0.4), (0.122, 0)], bands(WHITE, 0.12, FOX), 10)
+        part.spike((0, 0.1, 0), (0, 0.45, 0), 0.05, lit(GLOW))
+
+
+def meshes():
+    yield from {"Vazur": sculpted(drone, TEAL), "Mallet": sculpted(mallet), "Claw": sculpted(claw), "Dish": sculpted(dish)}.items()
+    for number, colour in enumerate(THIEVES, 1):
+        yield f"Thief0{number}", sculpted(drone, colour)
+
+
+def striker(mesh, tool):
+    """A drone that swings its tool at `trg_attack`."""
+    hover = {"loop": True, "tracks": {"Head": {"position.y": [[0, 0], [0.5, 0.08], [1, 0]]}}}
+    blow = {"tracks": {"Head/Tool": {"rotation": [[0, [-60, 0, 0]], [0.07, [100, 0, 0]], [0.16, [95, 0, 0]], [0.36, [-40, 0, 0]]]},
+                       "Head": {"rotation": [[0, [-15, 0, 0]], [0.07, [25, 0, 0]], [0.36, [0, 0, 0]]]}}}
+    states = [{"name": "move", "clip": hover}, {"name": "attack", "clip": blow, "transitions": [{"to": "move", "exitTime": 1, "duration": 0.05}]}]
+    controller = {"triggers": ["trg_move", "trg_attack"], "layers": [{"states": states, "anyState": [
+        {"to": "attack", "when": ["trg_attack"], "duration": 0}, {"to": "move", "when": ["trg_move"], "duration": 0.2}]}]}
+    return node("Model", {"Animator": {"controller": controller}},
+                [model("Head", mesh, [model("Tool", tool, position=[0.36, -0.05, 0.05], rotation=[-25, 0, 0])])])
+
+
+def effects():
+    yield "fx_fh_rezur_001_01", {"children": [{**striker("Vazur", "Mallet"), "scale": [0.8] * 3}]}
+    yield "fx_fh_melee", derived("base/slash", GLOW)
+    yield "fx_fh_ga_charge", lasting(GLOW, particles("Code", "Hexagon", rate=12, shape=sphere(0.7), size=[0.15, 0.3], lifetime=0.4))
+    # With a radius of 50 m.
+    pulse = particles("Pulse", "Ring", at=GROUND, rate=0.9, look={"facing": "Object"}, turn=[90, 0, 0], size=100, lifetime=1.1, sizeOverLife=EXPAND,
+                      colorOverLife=[[0, "#ffffff90"], [1, "#ffffff00"]])
+    yield "fx_fh_ga_area", lasting(GLOW, square("Disc", WIDE_CIRCLE, position=[0, 0.15, 0], scale=[100, 100, 1]), pulse,
+                                   grows=True, fades=True)
+    yield "fx_fh_gs_release", timed(0.8, GLOW, pow_star(3, 0.25, at=[0, 2.2, 0]), ring(12, 0.5, at=GROUND),
+                                    particles("Code", "Hexagon", 18, at=[0, 1.5, 0], shape=sphere(0.4), speed=[4, 9], drag=4, size=[0.3, 0.55], lifetime=0.6))
+
+
+def tail(name, colour, **pose):
+    return node(name, {"TrailRenderer": trail(0.3, 0.25), "FxTint": {"color": colour}}, **pose)
+
+
+def spawned_objects():
+    tails = [tail("tailNormal", GLOW), *(tail(name, STATUSES[status][0], active=False) for name, status in TAILS.items())]
+    fields = {"body": "Body", **{each["name"]: f"Body/{each['name']}" for each in tails}}
+    yield "BulletKillerDroneClient", {"components": {"BulletKillerDroneClient": fields}, "children": [node("Body", children=tails)]}
+
+    ping = particles("Ping", "Ring", rate=1.5, look={"facing": "Ground"}, size=5, lifetime=0.9, sizeOverLife=EXPAND, colorOverLife=FADE)
+    scout = lasting(GLOW, model("Head", "Vazur", [model("Dish", "Dish", position=[0, 0.2, 0])], spin=[0, 140, 0]), ping, grows=True)
+    yield "BulletSearchDroneClient", {"components": {"BulletSearchDroneClient": {"areaRoot": "Area"}},
+                                      "children": [{**part_of_object("Scout", scout), "position": [0, 4.2, 0]}, node("Area")]}
+
+    for number, colour in enumerate(THIEVES, 1):
+        look = lasting(colour, striker(f"Thief0{number}", "Claw"), node("Trail", {"TrailRenderer": trail(0.25, 0.3)}),
+                       twinkles(sphere(0.5), rate=5, colors=[GOLD]), grows=True)
+        yield f"BulletStealDroneClient0{number}", {"components": {"BulletStealDroneClient": {"droneAnimator": "Look/Model"}},
+                                                   "children": [part_of_object("Look", look)]}

@@ -1,0 +1,424 @@
+// Majestic Rose's special skill calls a helicopter. It hovers over one place, and attacks the players around that with
+// its gun and with missiles.
+
+#include "audio/SeEmitter.h"
+#include "battle/attack/AttackServer.h"
+#include "battle/attack/ShotRay.h"
+#include "battle/kits/common/Flight.h"
+#include "battle/kits/common/KitTools.h"
+#include "battle/kits/common/ReplicaBullet.h"
+#include "battle/kits/common/ServerBullet.h"
+#include "battle/player/roles/PlayerServer.h"
+#include "battle/weapons/GangSkill.h"
+#include "core/helpers/Vectors.h"
+#include "engine/assets/Settings.h"
+#include "engine/base/Random.h"
+#include "engine/fields/Fields.h"
+#include "engine/physics/Physics.h"
+#include "render/effects/EffectManager.h"
+#include "render/effects/InOutEffect.h"
+#include "render/indicators/FxFieldArea.h"
+#include "render/movers/MoveToTarget.h"
+
+namespace Qel {
+
+namespace {
+
+struct SummonHeliData : SpecialSkillData {
+  struct AttackSetting {
+    void Fields(FieldVisitor& f) {
+      f("attackRandomOffset", attackRandomOffset);
+      f("attackInterval", attackInterval);
+      f("hitInterval", hitInterval);
+      f("radius", radius);
+      f("duration", duration);
+      hit.Fields(f);
+    }
+
+    Vec3 Scatter(Vec3 point) const {
+      for (int axis = 0; axis < 3; ++axis) {
+        point[axis] += Random::Shared().Range(-attackRandomOffset[axis], attackRandomOffset[axis]);
+      }
+      return point;
+    }
+
+    Vec3 attackRandomOffset;  // how far a shot may stray to each side
+    float attackInterval = 0;
+    float hitInterval = 0;
+    float radius = 0;
+    float duration = 0;  // of a hit's volume
+    HitData hit;
+  };
+
+  void Fields(FieldVisitor& f) {
+    SpecialSkillData::Fields(f);
+    f("startOffset", startOffset);
+    f("hoveringHeight", hoveringHeight);
+    f("descendingTime", descendingTime);
+    f("summonTime", summonTime);
+    f("ascendingTime", ascendingTime);
+    f("range", range);
+    f("attackAngle", attackAngle);
+    f("rotateSpeed", rotateSpeed);
+    f("gatlingGun", gatlingGun);
+    f("fxBullet", fxBullet);
+    f("fxMuzzle", fxMuzzle);
+    f("fxWallHit", fxWallHit);
+    f("missileAttackMinRadius", missileAttackMinRadius);
+    f("missileRadius", missileRadius);
+    f("missileSpeed", missileSpeed);
+    f("missileExplosion", missileExplosion);
+    f("fxMissileMuzzle", fxMissileMuzzle);
+  }
+
+  Vec3 startOffset;  // where it appears, from the owner
+  float hoveringHeight = 0;
+  float descendingTime = 1;
+  float summonTime = 0;  // from its arrival
+  float ascendingTime = 1;
+  float range = 0;        // around the ground below it
+  float attackAngle = 0;  // it turns towards a target that is further to the side
+  float rotateSpeed = 0;
+  AttackSetting gatlingGun;
+  Game::Fx fxBullet;
+  Game::Fx fxMuzzle;
+  Game::Fx fxWallHit;
+  float missileAttackMinRadius = 0;  // missiles are aimed no nearer to the ground below it
+  float missileRadius = 0;
+  float missileSpeed = 0;
+  AttackSetting missileExplosion;
+  Game::Fx fxMissileMuzzle;
+};
+
+// Fire and FireMissile last for one record, whose position is the point that was aimed at.
+enum class HeliState { Descending, Hovering, Attack, Fire, FireMissile, Ascending, Exit = -1 };
+// The record of InitVelocity has the velocity in place of the rotation.
+enum class MissileState { Init, InitVelocity, Fly, Explode = -1 };
+
+constexpr Vec3 GunOffset{0, -2.75f, 2.75f};
+constexpr float MissileLife = 2;
+
+const SummonHeliData& HeliDataOf(const Bullet& bullet) {
+  return RecordOf<SummonHeliData>(*bullet.Owner()->status.gangSkill);
+}
+
+// Each call gives the other side's pod.
+Vec3 NextMissileOffset(bool& isLeft) { return {std::exchange(isLeft, !isLeft) ? -3 : 3, -1.6f, -0.2f}; }
+
+Vec3 GroundBelowHeli(const SceneObject& heli) {
+  const Ray ray{heli.Position() + Axis::Up * 10.0f, -Axis::Up};
+  const RaycastHit ground = Physics::Raycast(ray, 100, {GroundLayers | ShotStopLayers, heli});
+  return ground ? ground.point : heli.Position();
+}
+
+// --- The server ---
+
+class BulletHeliServer;
+
+class SpecialSkillSummonHeliServer final : public GangSkill {
+ public:
+  static SpecialSkillSummonHeliServer& Of(const Bullet& bullet) {
+    return static_cast<SpecialSkillSummonHeliServer&>(*bullet.Owner()->status.gangSkill);
+  }
+
+  void OnTimelineEventSpecialSkill(int32_t, float, int32_t) override;
+
+  void CreateBullet(int32_t heliId, const Vec3& muzzle, const Quat& rotation) {
+    const SummonHeliData& data = RecordOf<SummonHeliData>(*this);
+    const Ref<AttackServer> volume = Strike(data.gatlingGun, muzzle, rotation);
+    volume->attackParam.senderObjectId = heliId;
+    volume->SetShapeCapsuleZ(muzzle, rotation, data.range * 1.5f, data.gatlingGun.radius);
+  }
+
+  void CreateExplosion(const Vec3& position) {
+    const SummonHeliData::AttackSetting& explosion = RecordOf<SummonHeliData>(*this).missileExplosion;
+    const Ref<AttackServer> volume = Strike(explosion, position, owner->GetOwnerRotation());
+    volume->attackParam.range = explosion.radius;
+    volume->SetShapeSphere(position, explosion.radius);
+  }
+
+ private:
+  Ref<AttackServer> Strike(const SummonHeliData::AttackSetting& setting, const Vec3& position, const Quat& rotation) {
+    const Ref<AttackServer> volume = TakeVolume(position, rotation, MakeAttack(setting.hit));
+    volume->attackParam.hitSpot = HitSpot::DoNotCheck;
+    volume->hitInterval = setting.hitInterval;
+    volume->SetDuration(setting.duration);
+    return volume;
+  }
+
+  Ref<BulletHeliServer> heli;  // the latest
+};
+
+class BulletHeliMissileServer final : public ServerBullet<MissileState> {
+ public:
+  void Setup() override { velocity = object->Forward() * HeliDataOf(*this).missileSpeed; }
+
+ private:
+  void WriteRecord(Packet::BulletSync& record) override {
+    if (GetState() == State::InitVelocity) {
+      record.rotation = Packet::Pack(velocity);
+      SetState(State::Fly);
+    } else if (GetState() == State::Init) {
+      SetState(State::InitVelocity);
+    }
+  }
+
+  void Update(float deltaTime) override {
+    std::optional<Vec3> contact;
+    if (GetState() == State::Fly) {
+      const Vec3 next = object->Position() + velocity * deltaTime;
+      contact = SweepProjectile(*this, object->Position(), next, HeliDataOf(*this).missileRadius);
+      object->SetPosition(contact.value_or(next));
+    }
+    if (!contact && time <= MissileLife) return;
+    SpecialSkillSummonHeliServer::Of(*this).CreateExplosion(object->Position());
+    End();
+  }
+
+  Vec3 velocity;
+};
+
+class BulletHeliServer final : public ServerBullet<HeliState> {
+ public:
+  void Setup() override {
+    groundPosition = GroundBelowHeli(*object);
+    startPosition = object->Position();
+  }
+
+  void Depart() {
+    if (!IsEnding()) SetState(State::Ascending);
+  }
+
+ private:
+  void Update(float deltaTime) override {
+    const SummonHeliData& data = HeliDataOf(*this);
+    if (GetState() == State::Descending) {
+      const float left = 1 - Clamp01(time / data.descendingTime);
+      object->SetPosition(Lerp(groundPosition + Axis::Up * data.hoveringHeight, startPosition, left * left));
+      if (left <= 0) SetState(State::Hovering);
+    } else if (GetState() == State::Ascending) {
+      const float speed = (data.startOffset.y - data.hoveringHeight) / data.ascendingTime;
+      object->SetPosition(object->Position() + Axis::Up * (speed * deltaTime));
+      if (stateTime >= data.ascendingTime) End();
+    } else if (time > data.descendingTime + data.summonTime || !Owner()->IsValidAimTarget()) {
+      Depart();
+    } else {
+      gatlingAttackInterval -= deltaTime;
+      missileAttackInterval -= deltaTime;
+      if (GetState() == State::Hovering || GetState() == State::Attack) Fight(data, deltaTime);
+    }
+  }
+
+  void Fight(const SummonHeliData& data, float deltaTime) {
+    attackTarget = ChooseTarget(data.range);
+    SetState(attackTarget ? State::Attack : State::Hovering);
+    if (!attackTarget) return;
+
+    const Vec3 way = ProjectOnPlane(attackTarget->GetOwnerPosition() - object->Position(), Axis::Up);
+    if (Angle(way, object->Forward()) > data.attackAngle) {
+      return object->SetRotation(RotateTowards(object->Rotation(), LookRotation(way), data.rotateSpeed * deltaTime));
+    }
+    if (gatlingAttackInterval <= 0) FireGun(data);
+    if (missileAttackInterval <= 0) FireMissile(data);
+  }
+
+  // Whom its owner aims at, or else one who has come into range.
+  Ref<PlayerServer> ChooseTarget(float range) {
+    const auto isInRange = [&](const Ref<PlayerServer>& player) {
+      return player && player->GetObjectId() != ownerId && player->IsValidAimTarget() &&
+             IsDistanceLess(player->GetOwnerPosition(), groundPosition, range);
+    };
+    if (const Ref<PlayerServer> wanted = Owner()->attackTarget.As<PlayerServer>(); isInRange(wanted)) return wanted;
+    if (isInRange(autoAttackTarget)) return autoAttackTarget;
+    const auto found = std::ranges::find_if(battleServer->players, isInRange);
+    return autoAttackTarget = found == battleServer->players.end() ? nullptr : *found;
+  }
+
+  void FireGun(const SummonHeliData& data) {
+    const Vec3 muzzle = object->Position() + object->Rotation() * GunOffset;
+    attackPosition = data.gatlingGun.Scatter(attackTarget->GetOwnerPosition());
+    SpecialSkillSummonHeliServer::Of(*this).CreateBullet(GetObjectId(), muzzle, LookRotation(attackPosition - muzzle));
+    gatlingAttackInterval = data.gatlingGun.attackInterval;
+    SetState(State::Fire);
+  }
+
+  void FireMissile(const SummonHeliData& data) {
+    const Vec3 pod = object->Position() + object->Rotation() * NextMissileOffset(isLeftPodNext);
+    const Vec3 way = attackTarget->GetOwnerPosition() - groundPosition;
+    const float distance = std::max(glm::length(way), data.missileAttackMinRadius);
+    attackPosition = data.missileExplosion.Scatter(groundPosition + Normalized(way) * distance);
+    SpawnBullet<BulletHeliMissileServer>(*Owner(), PlainBulletServer, BulletType::HeliMissile,
+                                         {pod, LookRotation(attackPosition - pod)});
+    missileAttackInterval = data.missileExplosion.attackInterval;
+    SetState(State::FireMissile);
+  }
+
+  void WriteRecord(Packet::BulletSync& record) override {
+    if (GetState() != State::Fire && GetState() != State::FireMissile) return;
+    record.targetId = ObjectIdOf(attackTarget);
+    record.position = Packet::Pack(attackPosition);
+    SetState(State::Attack);
+  }
+
+  Vec3 startPosition;
+  Vec3 groundPosition;
+  Ref<PlayerServer> attackTarget;
+  Ref<PlayerServer> autoAttackTarget;
+  Vec3 attackPosition;
+  float gatlingAttackInterval = 0;  // the time until the next shot
+  float missileAttackInterval = 0;
+  bool isLeftPodNext = false;
+};
+
+void SpecialSkillSummonHeliServer::OnTimelineEventSpecialSkill(int32_t, float, int32_t) {
+  const Quat heading = owner->GetOwnerRotation();
+  const Vec3 position = owner->GetOwnerPosition() + heading * RecordOf<SummonHeliData>(*this).startOffset;
+  SpawnBullet<BulletHeliServer>(*owner, "Bullet/HeliObjectServer", BulletType::Heli, {position, heading},
+                                [this](BulletHeliServer& spawned) {
+                                  if (heli) heli->Depart();
+                                  heli = &spawned;
+                                });
+}
+
+// --- The clients ---
+
+class SpecialSkillSummonHeliClient final : public GangSkill {
+ public:
+  void ViewArea(FxFieldArea& area) const override {
+    const SummonHeliData& data = RecordOf<SummonHeliData>(*this);
+    area.SetLocalPosition(FxFieldArea::HomePosition + Vec3(data.startOffset.x, 0, data.startOffset.z));
+    area.SetCircle(data.range);
+  }
+};
+
+class BulletHeliMissileClient final : public ReplicaBullet<MissileState> {
+ public:
+  void Fields(FieldVisitor& f) override {
+    f("fxBullet", fxBullet);
+    f("fxExplode", fxExplode);
+  }
+
+ private:
+  // Any record tells its direction, so none is needed in particular.
+  void ReadRecord(const Packet::BulletSync& record) override {
+    const Vec3 rotation = Unpack(record.rotation);
+    const bool hasVelocity = record.state == static_cast<int32_t>(State::InitVelocity);
+    object->SetRotation(hasVelocity ? LookRotation(rotation) : FromEuler(rotation));
+    if (record.state < 0) object->SetPosition(Unpack(record.position));
+  }
+
+  void Update(float deltaTime) override {
+    if (GetState() == State::Init) return;
+    object->SetPosition(object->Position() + object->Forward() * (HeliDataOf(*this).missileSpeed * deltaTime));
+    if (time > MissileLife) End();
+  }
+
+  void OnStateChanged(State, State previous) override {
+    if (IsEnding()) {
+      fxBullet->SetActive(false);
+      EffectManager::I()->CreateEffect({.path = fxExplode, .position = object->Position()});
+      PlaySeAt("Sound/SE/Actors/ch_007_mr/se_ch007mr_skill_fire00_missile_explosion", object->Position());
+    } else if (previous == State::Init) {
+      PlaySeAt("Sound/SE/Actors/ch_007_mr/se_ch007mr_skill_fire00_missile_shot", object->Position());
+    }
+  }
+
+  Ref<SceneObject> fxBullet;
+  std::string fxExplode;
+};
+
+class BulletHeliClient final : public ReplicaBullet<HeliState> {
+ public:
+  void Fields(FieldVisitor& f) override {
+    f("body", body);
+    f("groundMarks", groundMarks);
+    f("areaObject", areaObject);
+
+  }
+
+  void Setup() override {
+    constexpr float DrawnAreaRadius = 10;
+    areaObject->SetLocalScale(Vec3(HeliDataOf(*this).range / DrawnAreaRadius));
+    gunSound = body->GetOrAdd<SeEmitter>();
+    gunSound->option.enableWorldPosition = true;
+    PlayLoop("Sound/SE/Actors/ch_007_mr/se_ch007mr_skill_fire00_loop");
+  }
+
+ private:
+  void ReadRecord(const Packet::BulletSync& record) override {
+    syncRotation = FromEuler(Unpack(record.rotation));
+    const auto state = static_cast<State>(record.state);
+    (state == State::Fire || state == State::FireMissile ? attackSyncPosition : syncPosition) = Unpack(record.position);
+    if (groundPosition || !syncPosition) return;
+    object->SetPosition(*syncPosition);
+    groundPosition = GroundBelowHeli(*object);
+  }
+
+  void Update(float deltaTime) override {
+    body->SetActive(syncPosition.has_value());
+    if (!syncPosition) return;
+    const float share = FollowShare(deltaTime);
+    object->SetPose(Lerp(object->Position(), *syncPosition, share), Slerp(object->Rotation(), syncRotation, share));
+    body->SetLocalPose({std::cos(1.5f * time) * 0.3f, std::sin(time) * 0.3f, 0},
+                       FromEuler({std::sin(2 * time) * 2, std::cos(2 * time) * 3, 0}));
+    groundMarks->SetPosition(*groundPosition + FxFieldArea::HomePositionOffset);
+  }
+
+  void OnStateChanged(State state, State) override {
+    SetGunSound(state == State::Attack || state == State::Fire || state == State::FireMissile);
+    if (state == State::Ascending) PlayEnding();
+    if (state != State::Fire && state != State::FireMissile) return;
+    if (syncPosition && Owner()) state == State::Fire ? ShowShot() : ShowLaunch();
+    SetState(State::Attack);
+  }
+
+  void SetGunSound(bool isFiring) {
+    if (std::exchange(isGunSounding, isFiring) == isFiring) return;
+    if (isFiring) return gunSound->Reserve("Sound/SE/Actors/ch_007_mr/se_ch007mr_skill_fire00_shot_loop", true);
+    gunSound->ReserveLoopEnd("Sound/SE/Actors/ch_007_mr/se_ch007mr_skill_fire00_shot_end");
+  }
+
+  void ShowShot() const {
+    const SummonHeliData& data = HeliDataOf(*this);
+    const Vec3 muzzle = body->Position() + body->Rotation() * GunOffset;
+    const Vec3 way = *attackSyncPosition - muzzle;
+    const Vec3 beyond = *attackSyncPosition + Normalized(way) * 2.0f;
+    const RaycastHit wall = Physics::Linecast(muzzle, beyond, {GroundLayers | ShotStopLayers, *object});
+    data.fxMuzzle.Play(muzzle, LookRotation(way), {});
+    if (wall) data.fxWallHit.Play(wall.point, LookRotation(wall.normal), {});
+
+    const Ref<SceneObject> effect = data.fxBullet.Play(muzzle, LookRotation(way), {});
+    if (const Ref<MoveToTarget> tracer = effect ? effect->GetInChildren<MoveToTarget>() : nullptr) {
+      tracer->Setup();
+      tracer->SetTarget(wall ? wall.point : beyond);
+    }
+  }
+
+  void ShowLaunch() {
+    const Vec3 pod = body->Position() + body->Rotation() * NextMissileOffset(isLeftPodNext);
+    HeliDataOf(*this).fxMissileMuzzle.Play(pod, body->Rotation(), {});
+  }
+
+  Ref<SceneObject> body;         // it sways about the object
+  Ref<SceneObject> groundMarks;  // its shadow and its range
+  Ref<SceneObject> areaObject;
+
+
+  std::optional<Vec3> syncPosition;  // empty while it has only heard of shots
+  std::optional<Vec3> attackSyncPosition;
+  std::optional<Vec3> groundPosition;
+  Quat syncRotation;
+  Ref<SeEmitter> gunSound;
+  bool isGunSounding = false;
+  bool isLeftPodNext = false;
+};
+
+const RegisteredSettings<SummonHeliData> summonHeliDataClass;
+const GangSkillKind<SpecialSkillSummonHeliServer, SpecialSkillSummonHeliClient> summonHeliKind(
+    GangSkillType::SummonHeli, "summonHeli");
+const BulletKind<BulletHeliClient> heliKind(BulletType::Heli, "Bullet/HeliObjectClient");
+const BulletKind<BulletHeliMissileClient> missileKind(BulletType::HeliMissile, "Bullet/HeliMissileClient");
+
+}  // namespace
+
+}  // namespace Qel
