@@ -1,6 +1,6 @@
 """One module for each gang. Each has its CODE, and gives its effects(), spawned_objects() and meshes() by name."""
 
-from effects import STATUSES, derived, node
+from effects import node, status_variants
 from figure.sculpt import Part
 
 WIDE_CIRCLE = "@Bullet/WideCircle.mat"
@@ -21,5 +21,5 @@ def model(name, mesh, children=None, spin=None, **pose):
 def with_statuses(code, name, effect):
     """The effect, and a variant for each status that an attack may carry."""
     yield name, effect
-    for status, (tint, _) in STATUSES.items():
-        yield f"{name}_{status}", derived(f"fx_ch_{code}_00/{name}", tint)
+    for suffix, variant in status_variants(f"fx_ch_{code}_00/{name}"):
+        yield name + suffix, variant

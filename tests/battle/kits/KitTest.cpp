@@ -73,11 +73,12 @@ class KitTest : public BattleTest, public testing::WithParamInterface<KitCase> {
 
   void PutDummyBesideMissedShot() {
     Keys().boolAiming = true;
-    RunUntil([] { return TheBattle().cockpit->SetLookPointPitch(20), false; }, 1.2f);
+    RunUntil([] { return TheBattle().cockpit->lookPointEulerAngles = {20, 90}, false; }, 1.2f);
     Keys().boolAiming = false;
     RunFor(2);
     ASSERT_EQ(TheBattle().battleServer->bullets.size(), 1u);
-    dummy->SetStartPosition(TheBattle().battleServer->bullets[0]->object->Position() + Vec3(2, 0, 0));
+    dummy->SetStartPosition(TheBattle().battleServer->bullets[0]->object->Position() + Vec3(0, 0, 2));
+    TheBattle().cockpit->lookPointEulerAngles = {};
   }
 
   void UseGangAction() {
@@ -158,6 +159,7 @@ class KitTest : public BattleTest, public testing::WithParamInterface<KitCase> {
     Place(Start);
     Server().status.AddStamina(float(Server().status.maxStamina.Value()));
     RunFor(0.2f);
+    if (GetParam().action.proof == Proof::HurtsAfterShot) PutDummyBesideMissedShot();
     UseGangAction();
     RunFor(0.3f);
     Server().ApplyAttacked({.ownerObjectId = dummy->GetObjectId(), .power = 1, .damageReaction = AttackReaction::Down});

@@ -16,8 +16,8 @@ Vec3 WarpBehind(PlayerShared& player, const Vec3& target, float distance) {
   const float length = glm::length(way);
   const Vec3 direction = length > 0 ? way / length : player.GetOwnerRotation() * Axis::Forward;
 
-  const RaycastHit wall =
-      Physics::Raycast({player.HeadPosition(), direction}, length + distance + WallGap, {ObstacleLayers, *player.object});
+  const RaycastHit wall = Physics::Raycast({player.HeadPosition(), direction}, length + distance + WallGap,
+                                           {ObstacleLayers, *player.object});
   if (wall) distance = wall.distance >= length ? wall.distance - length - WallGap : LeastDistance;
   const Vec3 destination = target + direction * distance;
 

@@ -1,14 +1,14 @@
 #include "battle/kits/common/KitTools.h"
 
 #include "actor/Actor.h"
-#include "battle/loot/TreasureChest.h"
-#include "core/game/Layers.h"
-#include "engine/physics/Collider.h"
-#include "engine/physics/Physics.h"
 #include "audio/SoundManager.h"
 #include "battle/attack/AttackServer.h"
 #include "battle/cockpit/CockpitBattle.h"
 #include "battle/kits/common/ServerBullet.h"
+#include "battle/loot/TreasureChest.h"
+#include "core/game/Layers.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "render/cameras/VirtualCameraController.h"
 #include "render/indicators/FxFieldArea.h"
 

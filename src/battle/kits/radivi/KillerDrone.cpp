@@ -87,8 +87,8 @@ class WeaponKillerDroneServer final : public WeaponKillerDroneShared {
     if (!droneAttacking || !target) return std::nullopt;
     const Vec3 point = target->GetAimTargetPosition();
     if (!target.As<TreasureChestShared>()) return point;
-    const RaycastHit surface = Physics::Linecast(owner->CenterPosition(), point,
-                                                 {LayerMask::Of(Game::LayerObjectServer), *owner->object});
+    const RaycastHit surface =
+        Physics::Linecast(owner->CenterPosition(), point, {LayerMask::Of(Game::LayerObjectServer), *owner->object});
     return surface ? surface.point : point;
   }
 

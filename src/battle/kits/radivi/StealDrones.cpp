@@ -40,9 +40,9 @@ struct StealDronesData : SpecialSkillData {
 
   Vec3 startOffset;
   float duration = 0;
-  float allRadius = 0;   // they attack whoever is this near to the owner
-  float partRadius = 0;  // they wait this far from the owner
-  float droneSpeed = 0;  // the share of its way that a drone covers in a second
+  float allRadius = 0;                                     // they attack whoever is this near to the owner
+  float partRadius = 0;                                    // they wait this far from the owner
+  float droneSpeed = 0;                                    // the share of its way that a drone covers in a second
   std::array<Vec3, StealDroneTypes.size()> attackOffsets;  // from the target, in the owner's axes
   float attackRadius = 0;
   float attackInterval = 0;

@@ -333,7 +333,6 @@ class BulletHeliClient final : public ReplicaBullet<HeliState> {
     f("body", body);
     f("groundMarks", groundMarks);
     f("areaObject", areaObject);
-
   }
 
   void Setup() override {
@@ -402,7 +401,6 @@ class BulletHeliClient final : public ReplicaBullet<HeliState> {
   Ref<SceneObject> body;         // it sways about the object
   Ref<SceneObject> groundMarks;  // its shadow and its range
   Ref<SceneObject> areaObject;
-
 
   std::optional<Vec3> syncPosition;  // empty while it has only heard of shots
   std::optional<Vec3> attackSyncPosition;
