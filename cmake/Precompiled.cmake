@@ -17,6 +17,8 @@ function(_qel_precompile header kind)
     add_custom_command(
       OUTPUT ${PROJECT_BINARY_DIR}/pch/${name}.o
       COMMAND ${compiler} -w -c pch/${name}.pch -o pch/${name}.o
+      # A private constructor of std::filesystem::path, which nobody calls, names a function that libstdc++ hides.
+      COMMAND ${CMAKE_OBJCOPY} --weaken-symbol=_ZNSt10filesystem7__cxx114path5_List4typeENS1_5_TypeE pch/${name}.o
       DEPENDS ${PROJECT_BINARY_DIR}/pch/${name}.pch
       COMMENT "Compiling the inline functions of ${header}.h")
     add_library(pch_${name}_code SHARED EXCLUDE_FROM_ALL ${PROJECT_BINARY_DIR}/pch/${name}.o)

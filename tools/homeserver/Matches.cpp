@@ -75,12 +75,19 @@ int FileInMemory(const google::protobuf::Message& record) {
   return invitation;
 }
 
+// Null if neither of the account's last two matches is that one.
+::Battle::LastMatch* FindMatch(::Battle::LastMatch& last, const std::string& gameSessionId) {
+  if (last.gamesessionid() == gameSessionId) return &last;
+  return last.has_earlier() && last.earlier().gamesessionid() == gameSessionId ? last.mutable_earlier() : nullptr;
+}
+
 void GetBattleResult(Call& call, const ::Home::GetBattleResult::Req& request, ::Home::GetBattleResult::Res& answer) {
-  const auto last = call.store.Load<::Battle::LastMatch>(call.session.userId);
-  if (!last.has_result() || last.gamesessionid() != request.gamesessionid()) {
+  auto last = call.store.Load<::Battle::LastMatch>(call.session.userId);
+  const ::Battle::LastMatch* match = FindMatch(last, request.gamesessionid());
+  if (!match || !match->has_result()) {
     throw Refusal(::enm::ERROR_DB_INCONSISTENCY, "that match has no result for this player");
   }
-  answer = last.result();
+  answer = match->result();
 }
 
 void JudgeBattlePlayer(Call& call, const ::Home::JudgeBattlePlayer::Req& request,
@@ -130,6 +137,8 @@ Match SeatPlayers(Store& store, const Site& site, std::span<const int64_t> userI
       seat.set_playersessionid(NewSecret());
       *match.invitations[userId].mutable_matchingcompleted() =
           Invitation(site, match, user, seat.playersessionid(), places);
+      *last.mutable_earlier() = store.Load<::Battle::LastMatch>(userId);
+      last.mutable_earlier()->clear_earlier();
       store.Save(userId, last);
     }
   });
@@ -189,10 +198,11 @@ Answer TakeScores(Store& store, const Site& site, const std::string& body) {
   store.Transact([&] {
     for (const ::Battle::PlayerScore& score : report.score()) {
       auto last = store.Load<::Battle::LastMatch>(score.userid());
-      if (last.gamesessionid() != report.gamesessionid() || last.secrethash() != secretHash) continue;
+      ::Battle::LastMatch* match = FindMatch(last, report.gamesessionid());
+      if (!match || match->secrethash() != secretHash) continue;
       isTrusted = true;
-      if (last.has_result()) continue;
-      *last.mutable_result() = BookScore(store, site, score);
+      if (match->has_result()) continue;
+      *match->mutable_result() = BookScore(store, site, score);
       store.Save(score.userid(), last);
     }
   });

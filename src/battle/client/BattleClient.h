@@ -54,7 +54,6 @@ class BattleClient : public Object {
   bool IsJoinComplete() const { return isJoinComplete; }
   bool IsBattleResultReceived() const { return isBattleResultReceived; }
   void SendPlayerUpdate(const Packet::PlayerUpdate& update);
-  int32_t FrameCountSinceLastReceive() const { return watch.FramesSinceLastReceive(); }
   ReactiveProperty<Battle::NetworkCondition>& NetworkCondition() { return watch.condition; }
   // Shows the message and leaves the battle, unless errors no longer count.
   void RunExit(std::string message);
@@ -122,7 +121,7 @@ class BattleClient : public Object {
   bool ShouldLoad(const Packet::PlayerSync& sync) const;
   Ref<PlayerClient> CreatePlayer(const Packet::PlayerSync& sync);
   void BindLocalPlayer(PlayerClient& twin);
-  void Furnish(PlayerOnClient& player, int32_t teamId, Battle::UserData userData);
+  void InitPlayer(PlayerOnClient& player, int32_t teamId, Battle::UserData userData);
   void Register(NetworkShared& object, int32_t objectId);
 
   // Whether the object's resources are there. The first call starts `load`; after a failure it is false for good.

@@ -14,6 +14,7 @@
 #include "battle/session/StateBattle.h"
 #include "battle/session/UserDataPacket.h"
 #include "core/helpers/Vectors.h"
+#include "engine/base/Log.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Template.h"
 #include "engine/task/Combine.h"
@@ -41,11 +42,21 @@ void BattleClient::OnSnapshot(const Packet::WorldSnapshotDiff& diff) {
 
   if (snapshot->battleSync) battle->rule->OnEvent(*snapshot->battleSync);
   if (isFrozen) return;
-  for (const auto& sync : snapshot->playerSyncs) Apply(sync);
-  for (const auto& sync : snapshot->bulletSyncs) Apply(sync);
-  for (const auto& sync : snapshot->droneSyncs) Apply(sync);
-  for (const auto& sync : snapshot->treasureChestSyncs) Apply(sync);
-  for (const auto& sync : snapshot->itemSyncs) Apply(sync);
+  // A bad record costs only its own object.
+  const auto applyEach = [this](const auto& records) {
+    for (const auto& record : records) {
+      try {
+        Apply(record);
+      } catch (const std::exception&) {
+        Log::Failure("a snapshot's record");
+      }
+    }
+  };
+  applyEach(snapshot->playerSyncs);
+  applyEach(snapshot->bulletSyncs);
+  applyEach(snapshot->droneSyncs);
+  applyEach(snapshot->treasureChestSyncs);
+  applyEach(snapshot->itemSyncs);
 }
 
 void BattleClient::Register(NetworkShared& object, int32_t objectId) {
@@ -138,7 +149,7 @@ Task<> BattleClient::PrepareLocalPlayer(int32_t teamId, RigidPose pose) {
 
   localPlayer = Instantiate(localPlayerPrefab, pose.position, pose.rotation)->Get<LocalPlayer>();
   localPlayer->cockpit = battle->cockpit;
-  Furnish(*localPlayer, teamId, user);
+  InitPlayer(*localPlayer, teamId, user);
   localPlayer->actor->SetShadowType(Actor::ShadowType::Projector);
   localPlayer->actor->Setup(true);
   if (const Ref<CockpitBattle> cockpit = battle->cockpit.As<CockpitBattle>()) cockpit->localPlayer = localPlayer;
@@ -151,13 +162,13 @@ Ref<PlayerClient> BattleClient::AddPlayer(int32_t objectId, int32_t teamId, Batt
   const Ref<PlayerClient> player = Instantiate(playerPrefab, position, rotation)->Get<PlayerClient>();
   Register(*player, objectId);
   players.push_back(player);
-  Furnish(*player, teamId, std::move(userData));
+  InitPlayer(*player, teamId, std::move(userData));
   player->actor->SetShadowType(Actor::ShadowType::Effect);
   player->actor->Setup(false);
   return player;
 }
 
-void BattleClient::Furnish(PlayerOnClient& player, int32_t teamId, Battle::UserData userData) {
+void BattleClient::InitPlayer(PlayerOnClient& player, int32_t teamId, Battle::UserData userData) {
   player.battle = battle;
   player.battleClient = this;
   player.teamId = teamId;
@@ -212,8 +223,8 @@ void BattleClient::Apply(const Packet::Shared<Packet::TreasureChestSync>& sync) 
   const Quat rotation = FromEuler({Unpack(sync->rotation), 0});
   const auto chest = Instantiate(treasureChestPrefab, Unpack(sync->position), rotation)->Get<TreasureChestClient>();
   chest->battleClient = this;
-  chest->OnEvent(*sync);
   Register(*chest, sync->objectId);
+  chest->OnEvent(*sync);
   treasureChests.push_back(chest);
   battle->cockpit->AddFloatUI(*chest);
 }

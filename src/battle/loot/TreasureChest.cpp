@@ -98,7 +98,7 @@ void TreasureChestServer::OnAttackedHit(const AttackServer& volume, std::span<co
 }
 
 void TreasureChestServer::FrameStep() {
-  constexpr float WreckSyncSeconds = 3;
+  constexpr float WreckSyncSeconds = 10;
   switch (state) {
     case State::Locked:
       if (attackParamBuffer.IsEmpty()) return;

@@ -150,8 +150,7 @@ Task<int32_t> BattleResult::StopTheFight() {
 }
 
 Task<> BattleResult::CollectResults() {
-  // A client's copies lack the far players and most counters, so offline the server's are ranked.
-  if (battle->battleServer) co_return RankServerPlayers();
+  if (battle->battleServer) co_return;
   for (float waited = 0; !battle->battleClient->IsBattleResultReceived() && waited < ResultPatienceSeconds;
        waited += Time::Delta()) {
     co_await NextFrame();
@@ -163,6 +162,8 @@ Task<> BattleResult::RunOnClient(Occasion occasion) {
   const BattleParamSettings::TeamBattle times = BattleParams().teamBattle;
   const Ref<UITransitionFade> fade = UIManager::I()->uiTransitionFade;
   const int32_t targetId = co_await StopTheFight();
+  // A client's copies lack the far players and most counters, so offline the server's are ranked.
+  if (battle->battleServer) RankServerPlayers();
 
   const Ref<SceneObject> call =
       co_await UIManager::I()->AddAsync(UI::Canvas::Battle, "UI/Battle/UIBattleGameCall Finish", this);

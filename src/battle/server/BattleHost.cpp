@@ -1,6 +1,7 @@
 #include "battle/server/BattleHost.h"
 
 #include "battle/protocol/records/Join.h"
+#include "battle/rules/team/StateBattleTeamSurvival.h"
 #include "battle/session/ProtocolExBattle.h"
 #include "battle/session/UserDataPacket.h"
 #include "battle/status/Card.h"
@@ -36,10 +37,14 @@ const Player* FindUser(const auto& players, int64_t userId) {
 bool IsSameSecret(std::string_view a, std::string_view b) { return Sha256(AsBytes(a)) == Sha256(AsBytes(b)); }
 
 // For a user who describes itself: a gang of the roster, no model's path, and cards that exist.
-bool IsSound(const Battle::UserData& user) {
+bool IsValidUser(const Battle::UserData& user) {
   constexpr size_t LongestName = 120;
   constexpr int32_t HighestCardLevel = 100;
+  constexpr size_t MostParts = 32;
   const Game::Character& gang = *user.characterCustomData;
+  const int64_t teamId = user.teamInfo.value_or(Battle::TeamInfo{}).teamId;
+  if (teamId < 0 || teamId >= StateBattleTeamSurvival::FirstTeamId) return false;
+  if (std::max(gang.partsIds.size(), gang.colorIds.size()) > MostParts) return false;
   const auto isCard = [](int32_t id) { return id == 0 || BulletDataCatalog::I()->FindById(id); };
   const auto isLevel = [](int32_t level) { return level >= 0 && level <= HighestCardLevel; };
   return gang.Record() && gang.modelType == Game::CharacterModelType::Combined && gang.uniqueModelPath.empty() &&
@@ -96,7 +101,7 @@ std::optional<Packet::JoinRefusal> BattleHost::Authenticate(Packet::JoinRequest&
 
   const Player* player = FindUser(initInfo->player(), userId);
   const Player* known = player ? player : FindUser(initInfo->audience(), userId);
-  if (!known) return IsSound(Battle::FromPacket(*request.userData)) ? std::nullopt : std::optional(BattleFull);
+  if (!known) return IsValidUser(Battle::FromPacket(*request.userData)) ? std::nullopt : std::optional(BattleFull);
   request.userData = Battle::ToPacket(UserOf(*known));
   request.participantType = player ? ParticipantType::Player : ParticipantType::Audience;
   return std::nullopt;

@@ -192,12 +192,6 @@ bool BattleServer::IsGreatTreasureChestExist() const {
   return chest && !chest->IsUnlocked();
 }
 
-int32_t BattleServer::GetLeftTreasureChestCount(const Vec3& position, float maxDistance) const {
-  return int32_t(std::ranges::count_if(treasureChests, [&](const Ref<TreasureChestServer>& chest) {
-    return !chest->IsUnlocked() && SquaredLength(chest->GetOwnerPosition() - position) <= maxDistance * maxDistance;
-  }));
-}
-
 // --- Teams ---
 
 int32_t BattleServer::GetLivingTeamNum() const {

@@ -116,7 +116,6 @@ class BattleServer : public Object {
   Ref<PlayerServer> GetRichestPlayer() const;
   Ref<TreasureChestServer> GetGreatTreasureChest() const;
   bool IsGreatTreasureChestExist() const;
-  int32_t GetLeftTreasureChestCount(const Vec3& position, float maxDistance) const;
 
   // --- Teams; enemies belong to none ---
   int32_t GetLivingTeamNum() const;
@@ -149,6 +148,7 @@ class BattleServer : public Object {
   void TakeJoinRequest(ConnectionId from, Packet::JoinRequest request);
   void TakeUpdate(ConnectionId from, const Packet::Shared<Packet::PlayerUpdate>& update);
   void ChangeWatched(ConnectionId from, const Packet::AudienceUpdate& update);
+  bool TakeRelayTurn(ConnectionId from);
   void RelayMapPin(ConnectionId from, const Packet::MapPinSync& pin);
   void RelayChat(ConnectionId from, const Packet::ChatRequest& request);
   void OnDisconnected(ConnectionId connection);

@@ -44,7 +44,6 @@ void BattleServer::Admit(ConnectionId connection, Ref<PlayerServer> player) {
 }
 
 void BattleServer::OnDisconnected(ConnectionId connection) {
-  if (battle->rule) battle->rule->OnDisconnected(connection);
   const Ref<PlayerServer> player = GetPlayerByConnectionId(connection);
   std::erase_if(viewers, [&](const Viewer& viewer) { return viewer.connection == connection; });
   if (!player) return;
@@ -84,9 +83,17 @@ void BattleServer::ChangeWatched(ConnectionId from, const Packet::AudienceUpdate
   viewer->completeSendsLeft = BattleParams().environment.worldSnapshotReferenceChangeBufferSize;
 }
 
+bool BattleServer::TakeRelayTurn(ConnectionId from) {
+  constexpr float ShortestInterval = 0.1f;
+  Viewer& viewer = *FindViewer(from);
+  if (battle->ElapsedTime() < viewer.nextRelayTime) return false;
+  viewer.nextRelayTime = battle->ElapsedTime() + ShortestInterval;
+  return true;
+}
+
 void BattleServer::RelayMapPin(ConnectionId from, const Packet::MapPinSync& pin) {
   const Ref<PlayerServer> sender = OwnPlayer(from, pin.objectId);
-  if (!sender) return;
+  if (!sender || !TakeRelayTurn(from)) return;
   for (const Viewer& viewer : viewers) {
     if (!viewer.player || viewer.player == sender || viewer.player->teamId != sender->teamId) continue;
     link->Send(viewer.connection,
@@ -96,7 +103,7 @@ void BattleServer::RelayMapPin(ConnectionId from, const Packet::MapPinSync& pin)
 
 void BattleServer::RelayChat(ConnectionId from, const Packet::ChatRequest& request) {
   const Ref<PlayerServer> sender = OwnPlayer(from, request.objectId);
-  if (!sender || request.IsEmotion() || !BattleChatCatalog::I()->FindById(request.chatId)) return;
+  if (!sender || request.IsEmotion() || !BattleChatCatalog::I()->FindById(request.chatId) || !TakeRelayTurn(from)) return;
   for (const Viewer& viewer : viewers) link->Send(viewer.connection, Packet::Chat{request.objectId, request.chatId});
   if (battle->rule->TeamProgress() == TeamSurvivalProgress::PlayingRobberyPhase) ++sender->result.chatCount;
 }

@@ -70,7 +70,7 @@ void EventRelay::Send(const News& news, Viewer& viewer, float age) {
   if (news.damages) {
     Packet::Shared<Packet::Damages> message = news.damages;
     if (center) std::erase_if(message.Edit().damages, [&](const auto& damage) { return !Concerns(*damage, *center); });
-    if (!message->damages.empty()) viewer.totalSentBytes += int64_t(server.Link().Send(viewer.connection, *message));
+    if (!message->damages.empty()) server.Link().Send(viewer.connection, *message);
   }
   if (news.stateChanges) {
     const float distance = BattleParams().environment.playerStateChangeDistanceThreshold;
@@ -79,7 +79,7 @@ void EventRelay::Send(const News& news, Viewer& viewer, float age) {
       std::erase_if(message.Edit().values,
                     [&](const auto& change) { return !IsNear(change->position, *center, distance); });
     }
-    if (!message->values.empty()) viewer.totalSentBytes += int64_t(server.Link().Send(viewer.connection, *message));
+    if (!message->values.empty()) server.Link().Send(viewer.connection, *message);
   }
 }
 

@@ -21,7 +21,7 @@ struct Viewer {
   int32_t completeSendsLeft = 0;  // after it has turned to someone else, it gets all players for a moment
   int32_t sentSnapshotFrame = 0;
   float sentNewsTime = 0;  // of the last hits and state changes
-  int64_t totalSentBytes = 0;
+  float nextRelayTime = 0;  // its chat lines and pins are passed on no faster than a person makes them
 };
 
 }  // namespace Qel

@@ -53,7 +53,7 @@ void WorldSnapshotComponentServer::RankPlayers() {
   for (const Ref<PlayerServer>& player : server.players) {
     if (!player->IsEnemy()) ranking.push_back(player.Get());
   }
-  // Who has come by the same gold earlier is ahead.
+  // A player who came by the same gold earlier is ahead.
   std::ranges::sort(ranking, {}, [](const PlayerServer* player) {
     return std::tuple(-player->status.gold.Value(), player->result.latestGetGoldTime, player->GetObjectId());
   });
@@ -101,9 +101,9 @@ void WorldSnapshotComponentServer::Send(const Entry& entry, Viewer& viewer) {
   const bool hasJustTurned = viewer.completeSendsLeft > 0;
   if (hasJustTurned) --viewer.completeSendsLeft;
   const FarPlayers farPlayers = entry.includesFarPlayers || hasJustTurned ? FarPlayers::Include : FarPlayers::Omit;
-  viewer.totalSentBytes += int64_t(server.Link().SendSnapshot(
+  server.Link().SendSnapshot(
       viewer.connection,
-      CreatePartialWorldSnapshot(entry.snapshot, viewer.CenterObjectId(), farPlayers, BattleParams().environment)));
+      CreatePartialWorldSnapshot(entry.snapshot, viewer.CenterObjectId(), farPlayers, BattleParams().environment));
   viewer.sentSnapshotFrame = entry.snapshot->frame;
 }
 

@@ -56,7 +56,6 @@ class StateBattleRule : public Component {
   // The server's side.
   virtual Task<> OnEventJoinRequest(ConnectionId connection, Packet::JoinRequest request) = 0;
   // Before the server forgets the connection.
-  virtual void OnDisconnected(ConnectionId) {}
   virtual void OnPlayerGoldChanged(int32_t /*difference*/) {}
   virtual void OnPlayerDied(PlayerServer&) {}
   // The user of a player who is knocked out has stopped watching.

@@ -60,6 +60,12 @@ TEST_F(MatchesTest, ARewardIsBookedOnceHoweverOftenItIsReportedOrAskedFor) {
   EXPECT_EQ(User().dollar(), result.rewarddollar().dollaroverrite());
 }
 
+TEST_F(MatchesTest, AnInvitationInMidMatchCostsNoReward) {
+  SeatPlayers(service->Storage(), service->Place(), std::array{userId}, StageId);
+  EXPECT_EQ(Report(match.secrets.secret(), 1, 30'000), Answer::Ok);
+  EXPECT_EQ(AskForResult().getbattleresult().rewarddollar().winningdoller(), 30'000);
+}
+
 TEST_F(MatchesTest, OnlyTheMatchesOwnServerIsBelieved) {
   const int64_t dollars = User().dollar();
   for (const std::string& guess : {std::string(), match.secrets.seat(0).playersessionid(), match.initInfo.battleid()}) {

@@ -239,7 +239,7 @@ bool PlayerClient::IsInView() const {
   if (IsLocalPlayer() || battleClient->topPlayer == this) return true;
   if (battle->cockpit->GetOrAddOutlineDisplayInfo(GetObjectId()).isMarking) return true;
 
-  // Who could shoot at the viewer is followed, from wherever it is.
+  // A player who could shoot at the viewer is followed, from wherever it is.
   constexpr float FrontAngle = 90, RangeMargin = 2;
   const Vec3 toCamera = battle->cockpit->camera->object->Position() - GetOwnerPosition();
   const Weapon* weapon = status.CurrentWeapon();

@@ -123,7 +123,8 @@ Ref<AttackServer> PlayerServer::TakeVolume(AttackParam attack) {
 // --- The wire ---
 
 void PlayerServer::OnEvent(const Packet::Shared<Packet::PlayerUpdate>& update) {
-  if (!IsBot()) receivedPlayerUpdates.push_back(update);
+  constexpr size_t MostUpdatesInAFrame = 512;
+  if (!IsBot() && receivedPlayerUpdates.size() < MostUpdatesInAFrame) receivedPlayerUpdates.push_back(update);
 }
 
 void PlayerServer::ApplyUpdates(float deltaTime) {
@@ -137,12 +138,24 @@ void PlayerServer::ApplyUpdates(float deltaTime) {
     ApplyUpdate(*update);
   }
   receivedPlayerUpdates.clear();
+  LimitSkillReservation(deltaTime);
   UpdateStateIntel(deltaTime);
 }
 
+// Reserving the special skill protects a player. A client that never lets go mustn't stay protected.
+void PlayerServer::LimitSkillReservation(float deltaTime) {
+  constexpr float MostSecondsForOneGauge = 30;
+  if (status.GangSkillPowerRate() < 1) {
+    reservedSeconds = 0;
+  } else if (localCurrentKey.reserveGangSkill && (reservedSeconds += deltaTime) > MostSecondsForOneGauge) {
+    localCurrentKey.reserveGangSkill = localTempKey.reserveGangSkill = false;
+  }
+}
+
 void PlayerServer::ApplyUpdate(const Packet::PlayerUpdate& update) {
+  constexpr float WorldRadius = 2000;  // beyond any stage, and well within what the wire's half floats hold
   localCurrentKey = localTempKey = KeyInput::FromPacket(update.key.OrDefault());
-  if (battle->rule->IsSyncLocalPlayerPositionToPlayerServer()) {
+  if (battle->rule->IsSyncLocalPlayerPositionToPlayerServer() && glm::length(Unpack(update.position)) < WorldRadius) {
     lastSyncPosition = Unpack(update.position);
     lastSyncRotation = FromEuler({0, Unpack(update.rotation).y, 0});
     if (!IsDistanceLess(GetOwnerPosition(), lastSyncPosition, syncPositionThreshold)) {

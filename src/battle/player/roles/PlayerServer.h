@@ -82,7 +82,7 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
 
   // An attack volume at its feet, for an attack that no weapon makes.
   Ref<AttackServer> TakeVolume(AttackParam attack);
-  bool IsAttackHitEnable() const override { return !IsKnockOut(); }
+  bool IsAttackHitEnable() const override { return !IsKnockOut() && GetState() != State::Invisible; }
   bool IsAllowHitAttack(const AttackServer& attack) const override;
   void OnAttackedHit(const AttackServer& attack, std::span<const Ref<Collider>> colliders) override;
   void ApplyAttacked(const AttackParam& attack) override;
@@ -116,6 +116,7 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   void EndTakeOffGrace();
   void UpdateEnemy(float deltaTime);
   void ApplyUpdates(float deltaTime);
+  void LimitSkillReservation(float deltaTime);
   void ApplyUpdate(const Packet::PlayerUpdate& update);
   void WriteEquipment(Packet::PlayerSync& record);
   void UpdateRecovery(float deltaTime) override;
@@ -136,6 +137,7 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   float syncPositionThreshold = 1;
 
   std::vector<Packet::Shared<Packet::PlayerUpdate>> receivedPlayerUpdates;
+  float reservedSeconds = 0;  // for how long the special skill has been reserved since its gauge was filled
   int32_t receivedFlag = 0;
   int32_t sentStateChangeCount = 0;
   Packet::Shared<Packet::PlayerSync> sync;

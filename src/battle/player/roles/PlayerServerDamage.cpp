@@ -235,7 +235,7 @@ void PlayerServer::OnAttackHit(const AttackParam& attack, AimTarget& target) {
 
 bool PlayerServer::CanGetGold() const {
   if (IsEnemy() && BattleParams().common.enemyGoldPickDistance <= 0) return false;
-  return GetState() != State::Dead && GetState() != State::Respawn;
+  return GetState() != State::Dead && GetState() != State::Respawn && GetState() != State::Invisible;
 }
 
 void PlayerServer::OnGetItem(int32_t goldValue) {

@@ -81,7 +81,10 @@ bool PlayerState::CheckCancelAction(const KeyInput& key, int32_t cancelAttr) {
 bool PlayerState::WaitForGangSkill(const KeyInput& key) {
   if (!owner.TrgGangSkill(key) || !owner.CanUseGangSkill()) return key.reserveGangSkill;
   // The server grants no skill without its power. A client's gauge may have emptied ahead of its own entry.
-  if (owner.IsServerObject() && owner.status.GangSkillPowerRate() < 1) return key.reserveGangSkill;
+  if (owner.IsServerObject() && owner.status.GangSkillPowerRate() < 1) {
+    owner.States().gangSkill.executionId = key.gangSkillRequestId;  // or it would fire by itself later
+    return key.reserveGangSkill;
+  }
   owner.SetState(State::GangSkill);
   return true;
 }

@@ -99,10 +99,13 @@ Task<> StateBattleTeamSurvival::OnEventJoinRequest(ConnectionId connection, Pack
   }
 
   Battle::UserData user = Battle::FromPacket(*request.userData);
-  const bool isAudience = request.participantType != ParticipantType::Player;
-  if (isAudience) audienceUserIds.insert(user.userId);
-  // A user who comes a second time may only watch.
-  if (isAudience || playerUserIds.contains(user.userId)) {
+  // A second connection would show a player the whole world, without the spectator's delay.
+  if (playerUserIds.contains(user.userId)) {
+    server->Link().Send(connection, Packet::ToError(Packet::JoinRefusal::BattleRunning));
+    co_return;
+  }
+  if (request.participantType != ParticipantType::Player) {
+    audienceUserIds.insert(user.userId);
     server->Admit(connection, nullptr);
     co_return;
   }
@@ -149,6 +152,7 @@ void StateBattleTeamSurvival::OnPlayerLeft(PlayerServer& player) {
 Task<> StateBattleTeamSurvival::SendEarlyResult(Ref<PlayerServer> player, ConnectionId connection) {
   constexpr float SecondsUntilRepeat = 5;
   co_await battle->battleResult->ReportScores(std::vector(1, player));
+  if (battle->IsResultStarted()) co_return;  // the final result is on its way
   const Packet::BattleResult result = battle->battleServer->CreateBattleResultPacket();
   battle->battleServer->Link().Send(connection, result);
   co_await NextTime(SecondsUntilRepeat);

@@ -57,7 +57,8 @@ void StateBattleTeamSurvival::FrameStep() {
 
 void StateBattleTeamSurvival::OnProgressChanged(Progress next, Progress previous) {
   if (next == previous) return;
-  Log::Info("the team battle enters phase {}", static_cast<int32_t>(next));
+  constexpr std::array Names{"none", "greeting", "end of the greeting", "opening", "robbery", "escape", "finish", "exit"};
+  Log::Info("the team battle's phase: {}", size_t(next) < Names.size() ? Names[size_t(next)] : "unknown");
   progressChanged();
   if (opening && next == Progress::StartEvent) opening->PlayFlights();
   if (opening && next > Progress::StartEvent) opening->EndFlights();
@@ -139,12 +140,9 @@ void StateBattleTeamSurvival::StepRobbery(float deltaTime) {
   if (!battle->battleServer) return;
 
   const auto isConnected = [](const PlayerServer& player) { return player.connectionId.has_value(); };
-  if (battle->regulation.isOnline && CountOf(*battle->battleServer, isConnected) == 0) {
-    progress.SetValue(Progress::Exit);
-    battle->Exit();
-  } else if (isTimeUp) {
-    progress.SetValue(Progress::Finish);
-  }
+  // A match that everybody has left finishes like any other, so that their scores are reported.
+  const bool isDeserted = battle->regulation.isOnline && CountOf(*battle->battleServer, isConnected) == 0;
+  if (isTimeUp || isDeserted) progress.SetValue(Progress::Finish);
 }
 
 void StateBattleTeamSurvival::StepKingpin() {
