@@ -34,7 +34,8 @@ class ReplicaBullet : public ReplicaBulletBase, public StateMachine<StateEnum> {
  public:
   void OnEvent(const Packet::BulletSync& record) final {
     silence = 0;
-    hasServerEnded = record.state < 0;
+    // Records that resume after a silence must not keep an ended replica alive: they belong to its successor.
+    if (record.state < 0) hasServerEnded = true;
     if (IsEnding()) return;
     ReadRecord(record);
     this->SetState(static_cast<StateEnum>(record.state));
