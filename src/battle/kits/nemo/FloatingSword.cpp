@@ -48,11 +48,15 @@ class WeaponFloatingSwordServer final : public WeaponFloatingSwordShared {
  public:
   void Update(float deltaTime) override;
 
-  // At the target, within the weapon's limits; without a target, in front of the owner.
+  // At the target, within the weapon's limits; without a target in sight, in front of the owner.
   Vec3 SwordPosition() const {
     const Vec3 origin = owner->CenterPosition();
     const Ref<AimTarget> target = owner->attackTarget;
-    if (!target || !target->IsValidAimTarget()) return origin + owner->object->Forward() * Sword().minDistance;
+    // The client names the target, so it could name one behind a wall.
+    constexpr float AllAround = 360;
+    if (!target || !target->IsValidAimTarget() || !owner->IsTargetInsight(*target, AllAround)) {
+      return origin + owner->object->Forward() * Sword().minDistance;
+    }
 
     Vec3 point = target->GetAimTargetPosition();
     if (!target.As<PlayerShared>()) {
