@@ -95,7 +95,7 @@ bool Bot::IsJammed(float deltaTime) {
   return false;
 }
 
-// --- Following. These need a leader, except for the question ---
+// --- Following. GetFormationPosition and SetFollowState need a leader ---
 
 Vec3 Bot::GetFormationPosition() const {
   return Leader()->GetOwnerPosition() + Leader()->GetOwnerRotation() * formationOffset;

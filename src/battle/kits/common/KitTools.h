@@ -51,6 +51,7 @@ class HeldVolume {
 
   explicit operator bool() const;
   AttackServer* operator->() const;
+  AttackServer& operator*() const { return *operator->(); }
   // Does nothing if it is empty.
   void End();
 

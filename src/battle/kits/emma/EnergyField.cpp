@@ -77,7 +77,7 @@ class SpecialSkillTeslaCoilServer final : public SpecialSkillTeslaCoilShared<Hel
 
   HeldVolume MakeBeam() override { return TakeLightning(Energy().lightningBeam); }
   void StretchBeam(HeldVolume& beam, const Vec3& to) override {
-    if (beam) Energy().lightningBeam.Stretch(*beam.operator->(), owner->CenterPosition(), to);
+    if (beam) Energy().lightningBeam.Stretch(*beam, owner->CenterPosition(), to);
   }
   void EndBeam(HeldVolume& beam) override { beam.End(); }
 

@@ -97,6 +97,7 @@ class WeaponFlameThrowerClient final : public WeaponAutomaticFirearmClient {
     PutOut();
     suffixes = wantedSuffixes;
     const Ref<SceneObject> hand = owner->actor->GetBoneByName("weapon_Right");
+    if (!hand) return;
     for (const std::string& suffix : suffixes) {
       const char* sound = flames.empty() ? "Sound/SE/Actors/ch_009_nt/se_ch009nt_aim_loop00" : "";
       flames.emplace_back().Play("Fx/fx_ch_nt_00/fx_nt_flame_thrower_00_bullet" + suffix, *hand, sound);

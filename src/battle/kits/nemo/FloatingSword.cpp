@@ -120,6 +120,7 @@ class BulletFloatingSwordServer final : public ServerBullet<SwordState> {
     object->SetPosition(weapon->SwordPosition());
   }
 
+  // The record has no field for ammunition, so it travels in `targetId`.
   void WriteRecord(Packet::BulletSync& record) override { record.targetId = weapon ? weapon->ammo : 0; }
 
   HeldVolume attackServer;
