@@ -103,7 +103,8 @@ void BattleServer::RelayMapPin(ConnectionId from, const Packet::MapPinSync& pin)
 
 void BattleServer::RelayChat(ConnectionId from, const Packet::ChatRequest& request) {
   const Ref<PlayerServer> sender = OwnPlayer(from, request.objectId);
-  if (!sender || request.IsEmotion() || !BattleChatCatalog::I()->FindById(request.chatId) || !TakeRelayTurn(from)) return;
+  if (!sender || request.IsEmotion() || !BattleChatCatalog::I()->FindById(request.chatId) || !TakeRelayTurn(from))
+    return;
   for (const Viewer& viewer : viewers) link->Send(viewer.connection, Packet::Chat{request.objectId, request.chatId});
   if (battle->rule->TeamProgress() == TeamSurvivalProgress::PlayingRobberyPhase) ++sender->result.chatCount;
 }

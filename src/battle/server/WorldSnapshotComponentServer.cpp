@@ -101,9 +101,8 @@ void WorldSnapshotComponentServer::Send(const Entry& entry, Viewer& viewer) {
   const bool hasJustTurned = viewer.completeSendsLeft > 0;
   if (hasJustTurned) --viewer.completeSendsLeft;
   const FarPlayers farPlayers = entry.includesFarPlayers || hasJustTurned ? FarPlayers::Include : FarPlayers::Omit;
-  server.Link().SendSnapshot(
-      viewer.connection,
-      CreatePartialWorldSnapshot(entry.snapshot, viewer.CenterObjectId(), farPlayers, BattleParams().environment));
+  server.Link().SendSnapshot(viewer.connection, CreatePartialWorldSnapshot(entry.snapshot, viewer.CenterObjectId(),
+                                                                           farPlayers, BattleParams().environment));
   viewer.sentSnapshotFrame = entry.snapshot->frame;
 }
 

@@ -57,7 +57,8 @@ void StateBattleTeamSurvival::FrameStep() {
 
 void StateBattleTeamSurvival::OnProgressChanged(Progress next, Progress previous) {
   if (next == previous) return;
-  constexpr std::array Names{"none", "greeting", "end of the greeting", "opening", "robbery", "escape", "finish", "exit"};
+  constexpr std::array Names{"none",   "greeting", "end of the greeting", "opening", "robbery", "escape",
+                             "finish", "exit"};
   Log::Info("the team battle's phase: {}", size_t(next) < Names.size() ? Names[size_t(next)] : "unknown");
   progressChanged();
   if (opening && next == Progress::StartEvent) opening->PlayFlights();
