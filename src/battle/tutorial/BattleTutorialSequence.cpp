@@ -1,0 +1,87 @@
+#include "battle/tutorial/BattleTutorialSequence.h"
+
+#include "battle/client/BattleClient.h"
+#include "battle/cockpit/Cockpit.h"
+#include "battle/loot/Item.h"
+#include "battle/loot/TreasureChest.h"
+#include "battle/pad/UIBattleVirtualPad.h"
+#include "battle/player/roles/LocalPlayer.h"
+#include "battle/player/roles/PlayerServer.h"
+#include "battle/rules/StateBattleTutorial.h"
+#include "battle/server/BattleServer.h"
+#include "battle/session/StateBattle.h"
+#include "engine/base/Finally.h"
+
+namespace Qel {
+
+ActionAvailable AllowOnly(const std::vector<TutorialAction>& actions) {
+  const auto has = [&](TutorialAction action) { return std::ranges::count(actions, action) > 0; };
+  using enum TutorialAction;
+  return {has(Walk), has(Dash), has(Sprint), has(Dodge), has(Aim), has(GangAction), has(GangSkill), has(Bullet)};
+}
+
+void BattleTutorialSequence::OnStart() {
+  battle = GameManager::I()->currentGameState.As<StateBattle>();
+  RunAndLeave().EndWith(this).Ignore();
+}
+
+Task<> BattleTutorialSequence::RunAndLeave() {
+  const Finally leave([stage = Ref<SceneObject>(object)] { Destroy(stage); });
+  co_await Run();
+  progress.rate = 1;
+}
+
+void BattleTutorialSequence::Report(float done, float total) {
+  progress = {done, total, total > 0 ? Clamp01(done / total) : 0};
+}
+
+StateBattleTutorial& BattleTutorialSequence::Rule() const { return *battle->RuleAs<StateBattleTutorial>(); }
+
+LocalPlayer& BattleTutorialSequence::Player() const { return *battle->battleClient->localPlayer; }
+
+PlayerServer& BattleTutorialSequence::PlayerOnServer() const {
+  return *battle->battleServer->GetPlayer(Player().GetObjectId());
+}
+
+void BattleTutorialSequence::ShowPad(bool shown) const {
+  if (const auto pad = battle->cockpit->uiBattleVirtualPad) pad->SetEnableActionPad(shown, UI::DisableFlag::Tutorial);
+}
+
+Ref<PlayerServer> BattleTutorialSequence::Elite() const {
+  for (const Ref<PlayerServer>& player : battle->battleServer->players) {
+    if (player && player->IsEnemy()) return player;
+  }
+  return nullptr;
+}
+
+Ref<TreasureChestServer> BattleTutorialSequence::LockedChest() const {
+  for (const Ref<TreasureChestServer>& chest : battle->battleServer->treasureChests) {
+    if (chest && !chest->IsUnlocked()) return chest;
+  }
+  return nullptr;
+}
+
+void BattleTutorialSequence::SetEliteAwake(bool awake) const {
+  if (const Ref<PlayerServer> elite = Elite()) {
+    elite->available = awake ? AllowOnly({TutorialAction::Walk, TutorialAction::Aim}) : AllowOnly({});
+  }
+}
+
+void BattleTutorialSequence::KeepLifeAbove(Ref<PlayerServer> player, float share) {
+  if (!player || player->IsKnockOut() || player->GetOwnerHPRate() >= share) return;
+  player->status.hp.SetValue(share * float(player->status.maxHp.Value()));
+}
+
+int BattleTutorialSequence::CountGold() const {
+  return int(std::ranges::count_if(battle->battleServer->items, [](const Ref<ItemServer>& item) {
+    return item && item->IsActive() && item->GetState() != ItemState::GetMoving;
+  }));
+}
+
+bool BattleTutorialSequence::IsChestOpening() const {
+  return std::ranges::any_of(battle->battleServer->treasureChests, [](const Ref<TreasureChestServer>& chest) {
+    return chest && chest->GetState() == TreasureChestState::Unlock;
+  });
+}
+
+}  // namespace Qel

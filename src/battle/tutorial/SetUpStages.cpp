@@ -1,0 +1,69 @@
+// The stages that prepare the street, and the one that ends the battle.
+
+#include "battle/client/BattleClient.h"
+#include "battle/loot/TreasureChest.h"
+#include "battle/player/roles/PlayerServer.h"
+#include "battle/rules/StateBattleTutorial.h"
+#include "battle/server/BattleServer.h"
+#include "battle/session/StateBattle.h"
+#include "battle/tutorial/BattleTutorialSequence.h"
+#include "engine/fields/Fields.h"
+#include "engine/scene/NameSearch.h"
+#include "engine/scene/Template.h"
+
+namespace Qel {
+
+// Places the obstacles, a chest and perhaps the elite, unless they are there. The TreasureChestSpawnArea on its object
+// describes the chest, which stands where that object does.
+class BattleTutorialStage_Begin final : public BattleTutorialSequence {
+ public:
+  void Fields(FieldVisitor& f) override {
+    f("obstaclePrefab", obstaclePrefab);
+    f("treasureChestName", treasureChestName);
+    f("enemyPosition", enemyPosition);
+    f("enemyMaxHp", enemyMaxHp);
+  }
+
+ private:
+  static constexpr const char* ObstacleObjectName = "TutorialObstacles";
+  static constexpr const char* EnemyName = "TutorialElite";
+  static constexpr int32_t EnemyType = 11;
+
+  Task<> Run() override {
+    ShowPad(false);
+    battle->battleClient->isLockByTutorial = !enemyPosition;
+    if (obstaclePrefab && !FindObjectNamed(ObstacleObjectName)) Instantiate(obstaclePrefab)->name = ObstacleObjectName;
+    if (!FindObjectNamed(treasureChestName)) {
+      const RigidPose pose{object->Position(), object->Rotation()};
+      battle->battleServer->AddTreasureChest(*object->Get<TreasureChestSpawnArea>(), pose)->object->name = treasureChestName;
+    }
+    if (!enemyPosition || Elite()) co_return;
+
+    const RigidPose pose{*enemyPosition, FromEuler({0, 180, 0})};
+    const Ref<PlayerServer> elite = co_await battle->battleServer->AddEnemy({.enemyTypeIndex = EnemyType}, pose);
+    elite->object->name = EnemyName;
+    elite->InitBot();
+    elite->status.maxHp.SetValue(enemyMaxHp);
+    elite->status.hp.SetValue(float(enemyMaxHp));
+    SetEliteAwake(false);
+  }
+
+  AssetRef<Template> obstaclePrefab;
+  std::string treasureChestName;
+  std::optional<Vec3> enemyPosition;
+  int32_t enemyMaxHp = 600;
+};
+
+// Ends the battle.
+class BattleTutorialStage_End final : public BattleTutorialSequence {
+  Task<> Run() override {
+    Rule().battleTutorialFinish = true;
+    return {};
+  }
+};
+
+namespace {
+const Registered<BattleTutorialStage_Begin, BattleTutorialStage_End> registered;
+}
+
+}  // namespace Qel

@@ -1,0 +1,107 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/base/Math.h"
+#include "engine/object/Asset.h"
+#include "online/masterdata/texts/TextType.h"
+
+// The lessons, as they are stored in Tutorial/TutorialContentList.asset. See docs/tutorial.md.
+namespace Qel {
+
+class FieldVisitor;
+
+// The moments at which lessons may start.
+enum class TutorialTrigger { Test, Battle, Home, BulletLock = 15, Cooldown, Lv, Pocket, Stage03End, Result };
+
+// What a step does when it begins.
+enum class LectureType {
+  Message,
+  PlayVideo,
+  None,  // closes the window
+  FadeIn,
+  FadeOut,
+  MessageAndImage,
+  MessageAndGauge,
+  BattleCameraTarget = 9,
+  ResetBattleCamera,
+  PlayerRotate,
+};
+
+enum class WindowStyle { Top, Middle, Bottom };
+
+// How a step's `target` names an object.
+enum class TargetSearch {
+  Find,                          // by its name, or "Parent/Name"
+  Search,                        // by a query of SceneObjectSearch
+  TutorialBattleUsedBullet = 7,  // the card that the player has used first
+  Continue,                      // the target of the step before
+};
+
+// What ends a step. Those that need a name or a path take the step's `objectName`.
+enum class StepCondition {
+  None,
+  ExistObject,
+  DisableObject = 3,
+  OpenedUI,
+  ClosedUI,
+  TapScreen,
+  VideoEnd,
+  CreatedTemplate,  // makes the template's object, and waits until that is gone
+  Fading,
+  TargetClick,
+  CreateTemplate = 16,  // makes it, and leaves it to itself
+};
+
+// One step of a lesson: a lecture, and the condition that ends it.
+struct TutorialStep {
+  void Fields(FieldVisitor& f);
+
+  LectureType lectureType = LectureType::Message;
+  WindowStyle windowStyle = WindowStyle::Top;
+  std::string message;      // a text's key; without one the window closes
+  std::string gaugeFormat;  // a text's key
+  int32_t faceId = 0;
+  std::string fileName;  // the address of a video or a picture
+  Color fadeColor{0, 0, 0, 1};
+
+  std::string target;
+  TargetSearch findTargetMethod = TargetSearch::Find;
+  Vec3 cameraOffset;  // for PlayerRotate, its y is added to the camera's yaw
+  Vec3 cameraLookOffset;
+  bool isRelativeCameraOffset = false;  // to the camera that is shown
+  bool isRelativeCameraLookOffset = false;
+
+  bool showBg = true;
+  bool showArrow = false;
+  bool exclusiveInput = false;  // only the target takes touches
+  bool focusTarget = false;
+  bool showTapIcon = false;
+
+  StepCondition condition = StepCondition::None;
+  std::string objectName;
+  float waitingTimeToNextStep = 0;  // with touches blocked; negative for no pause
+  bool clearTutorial = false;       // the lesson is saved as soon as this step has ended
+};
+
+// One lesson.
+struct TutorialContent {
+  void Fields(FieldVisitor& f);
+
+  std::string name;
+  int32_t tutorialId = 0;  // with 0 it is never saved on the server, and plays once in each run
+  TextType textType = TextType::TextTutorial;
+  TutorialTrigger trigger = TutorialTrigger::Test;
+  int32_t condition = 0;  // the id that must be cleared first
+  std::vector<TutorialStep> steps;
+};
+
+// All lessons. Among those that may play, the first one does.
+struct TutorialContentAsset : Asset {
+  void Fields(FieldVisitor& f);
+
+  std::vector<TutorialContent> contents;
+};
+
+}  // namespace Qel

@@ -1,0 +1,100 @@
+// What a step does when it begins.
+
+#include "engine/cameras/CameraBrain.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/scene/NameSearch.h"
+#include "engine/task/Awaiters.h"
+#include "online/masterdata/texts/Texts.h"
+#include "shell/GameManager.h"
+#include "tutorial/SceneObjectSearch.h"
+#include "tutorial/TutorialManager.h"
+#include "tutorial/ui/UITutorial.h"
+#include "tutorial/ui/UITutorialWindow.h"
+
+namespace Qel {
+namespace {
+
+constexpr int CameraPriority = 10;
+
+Ref<VirtualCamera> TutorialCamera() { return GameManager::I()->VirtualCameraNamed("Tutorial"); }
+
+Task<> ShowMessage(Ref<UITutorialWindow> window, TutorialStep step, TextType textType) {
+  if (step.message.empty() || step.lectureType == LectureType::None) return window->Close();
+  UITutorialWindow::Message message{.text = TextOf(textType, KeyHash(step.message)),
+                                    .faceId = step.faceId,
+                                    .style = step.windowStyle,
+                                    .showArrow = step.showArrow,
+                                    .showBg = step.showBg};
+  if (step.lectureType == LectureType::PlayVideo) message.videoPath = step.fileName;
+  if (step.lectureType == LectureType::MessageAndImage) message.imagePath = step.fileName;
+  if (step.lectureType == LectureType::MessageAndGauge) {
+    message.gaugeFormat = TextOf(textType, KeyHash(step.gaugeFormat));
+    message.showArrow = message.showBg = false;
+  }
+  return window->Open(std::move(message));
+}
+
+}  // namespace
+
+Task<> TutorialManager::SetupAndProcessLectureUI(TutorialStep step, TextType textType) {
+  const Ref<SceneObject> target = co_await FindTarget(step);
+  switch (step.lectureType) {
+    case LectureType::BattleCameraTarget:
+      if (target) AimCamera(step, target);
+      co_return;
+    case LectureType::ResetBattleCamera:
+      co_return ResetCamera();
+    case LectureType::PlayerRotate:
+      if (battle.rotatePlayer) battle.rotatePlayer(target, step.cameraOffset.y);
+      co_return;
+    default:
+      break;
+  }
+  uiTutorial->SetTarget(
+      target, {.isExclusiveInput = step.exclusiveInput, .isFocus = step.focusTarget, .showsHand = step.showTapIcon});
+  if (step.lectureType == LectureType::FadeIn || step.lectureType == LectureType::FadeOut) {
+    co_await uiTutorial->DoFade(step.lectureType == LectureType::FadeIn, step.fadeColor);
+  } else {
+    co_await ShowMessage(uiTutorial->window, step, textType);
+  }
+}
+
+Task<Ref<SceneObject>> TutorialManager::FindTarget(TutorialStep step) {
+  if (step.findTargetMethod == TargetSearch::Continue) co_return uiTutorial->Target();
+  if (step.findTargetMethod == TargetSearch::TutorialBattleUsedBullet) {
+    co_return battle.findUsedCard ? battle.findUsedCard() : nullptr;
+  }
+  if (step.target.empty()) co_return nullptr;
+  const auto find = step.findTargetMethod == TargetSearch::Search ? &SceneObjectSearch::FindObject : &FindObjectNamed;
+  for (;;) {
+    const Ref<SceneObject> found = find(step.target);
+    uiTutorial->BlockTouch(!found);
+    if (found) co_return found;
+    co_await NextFrame();
+  }
+}
+
+void TutorialManager::AimCamera(const TutorialStep& step, Ref<SceneObject> target) {
+  Vec3 offset = step.cameraOffset;
+  Vec3 lookOffset = step.cameraLookOffset;
+  if (const Ref<VirtualCamera> live = GameManager::I()->cameraBrain->ActiveCamera()) {
+    if (step.isRelativeCameraOffset) offset += live->Evaluate().position - target->Position();
+    if (step.isRelativeCameraLookOffset && live->lookAt) lookOffset += live->lookAt->Position() - target->Position();
+  }
+  // The offsets are in the world's axes, however the target is turned.
+  Destroy(cameraAnchor);
+  cameraAnchor = SceneObject::Create("TutorialCameraAnchor", target);
+  cameraAnchor->SetRotation({});
+
+  const Ref<VirtualCamera> camera = TutorialCamera();
+  camera->follow = camera->lookAt = cameraAnchor;
+  camera->transposer = CameraTransposer{.followOffset = offset};
+  camera->composer = CameraComposer{.trackedObjectOffset = lookOffset};
+  camera->SetPriority(CameraPriority);
+}
+
+void TutorialManager::ResetCamera() {
+  if (GameManager::I() && TutorialCamera()) TutorialCamera()->SetPriority(0);
+}
+
+}  // namespace Qel

@@ -1,0 +1,131 @@
+#include "tutorial/TutorialManager.h"
+
+#include "assets/ResourceManager.h"
+#include "engine/app/Option.h"
+#include "engine/task/Combine.h"
+#include "online/masterdata/texts/ParamTextCatalog.h"
+#include "proto/enumeration.pb.h"
+#include "tutorial/StepConditions.h"
+#include "tutorial/ui/UITutorial.h"
+#include "tutorial/ui/UITutorialWindow.h"
+#include "ui/framework/manager/UIManager.h"
+
+namespace Qel {
+namespace {
+
+const Registered<TutorialManager> registered;
+const Option noTutorial("no-tutorial", "go to the home even if the tutorial is not cleared");
+
+constexpr double SecondsAfterPlay = 0.25;
+
+Task<> LoadTexts(TextType type) {
+  if (!ParamTextCatalog::I()->IsLoaded(type)) co_await ParamTextCatalog::I()->Load(type, false);
+}
+
+}  // namespace
+
+void TutorialManager::OnCreate() {
+  if (noTutorial.IsGiven()) Destroy(object);
+}
+
+Task<> TutorialManager::Setup(TutorialTrigger trigger) {
+  co_await LoadTexts(TextType::TextTutorial);
+  if (!asset) {
+    asset = co_await ResourceManager::I()->GetOrLoadAsset<TutorialContentAsset>("Tutorial/TutorialContentList", "asset");
+    if (!asset) throw std::runtime_error("the tutorial's lessons can't be had");
+  }
+  // In the fight, the settings screen and the dialogs lie above the overlay.
+  const bool isInFight = trigger != TutorialTrigger::Home && trigger != TutorialTrigger::Result;
+  const UI::Canvas canvas = isInFight ? UI::Canvas::Common : UI::Canvas::System;
+  if (uiTutorial) {
+    if (isInFight) co_return;
+    uiTutorial->object->SetParent(UIManager::Place(canvas).parent, Keep::LocalPose);
+  } else {
+    uiTutorial = co_await UIManager::I()->Register<UITutorial>(canvas, "UI/System/UITutorial", this);
+    uiTutorial->onSkip.Add(this, [this] { SkipBattleTutorial().Ignore(); });
+  }
+  uiTutorial->object->SetSiblingIndex(0);
+}
+
+Task<> TutorialManager::PlayTutorial(TutorialTrigger trigger) {
+  if (IsInTutorial()) return {};
+  play = PlayAndCleanUp(trigger).EndWith(this);
+  return play;
+}
+
+Task<> TutorialManager::PlayAndCleanUp(TutorialTrigger trigger) {
+  lessons = PlayContents(trigger).EndWith(this);
+  const Outcome<void> outcome = co_await Try(lessons);
+  ResetCamera();
+  if (uiTutorial) {
+    uiTutorial->Release();
+    co_await Try(uiTutorial->window->Close());
+    co_await Delay(SecondsAfterPlay);
+  }
+  if (!battle.finish) RemoveOverlay();
+  if (!outcome && !outcome.FailedWith<Cancelled>()) std::rethrow_exception(outcome.failure);
+}
+
+Task<> TutorialManager::PlayContents(TutorialTrigger trigger) {
+  // Until here `play` is not set, and a lesson's first step must see that it is.
+  co_await NextFrame();
+  co_await Setup(trigger);
+  // A lesson may be the condition of one that stands before it, so each choice starts at the top.
+  for (;;) {
+    const auto next = std::ranges::find_if(asset->contents, [&](const auto& each) { return ConditionCheck(each, trigger); });
+    if (next == asset->contents.end()) break;
+    co_await PlayContent(*next);
+  }
+}
+
+Task<> TutorialManager::PlayContent(TutorialContent content) {
+  uiTutorial->BlockTouch(true);
+  co_await LoadTexts(content.textType);
+  for (const TutorialStep& step : content.steps) {
+    uiTutorial->BlockTouch(false);
+    co_await SetupAndProcessLectureUI(step, content.textType);
+    co_await WaitForClearStep(step, uiTutorial);
+    uiTutorial->BlockTouch(step.waitingTimeToNextStep >= 0);
+    if (step.clearTutorial) co_await SaveCleared(content.tutorialId, content.name);
+    uiTutorial->window->SetProgressTarget(nullptr);
+    if (step.waitingTimeToNextStep > 0) co_await NextTime(step.waitingTimeToNextStep);
+  }
+  co_await SaveCleared(content.tutorialId, content.name);
+}
+
+void TutorialManager::BeginBattle(BattleHooks hooks) {
+  battle = std::move(hooks);
+  uiTutorial->ShowSkipButton(true);
+}
+
+void TutorialManager::DisableSkipBattleTutorial() {
+  if (uiTutorial) uiTutorial->ShowSkipButton(false);
+}
+
+Task<> TutorialManager::SkipBattleTutorial() {
+  DisableSkipBattleTutorial();
+  lessons.Cancel();
+  std::vector<int32_t> ids;
+  for (const TutorialContent& content : asset->contents) {
+    if (content.tutorialId < ::enm::TUTORIAL_ID_SEQ_BATTLE_END) ids.push_back(content.tutorialId);
+  }
+  // The battle ends whatever becomes of the request.
+  const Task<> saving = SaveTutorialProgress(std::move(ids));
+  if (battle.finish) battle.finish();
+  co_await saving;
+}
+
+void TutorialManager::EndBattle() {
+  battle = {};
+  lessons.Cancel();
+  cleared.names.clear();  // a battle that is entered again needs its watchers again
+  RemoveOverlay();
+}
+
+void TutorialManager::RemoveOverlay() {
+  if (UIManager::I()) UIManager::I()->Unregister(this);
+  uiTutorial = nullptr;
+  asset = nullptr;
+}
+
+}  // namespace Qel

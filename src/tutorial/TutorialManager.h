@@ -1,0 +1,86 @@
+#pragma once
+
+#include <functional>
+#include <set>
+
+#include "core/Singleton.h"
+#include "engine/object/Event.h"
+#include "engine/task/Task.h"
+#include "tutorial/TutorialContent.h"
+
+namespace Qel {
+
+class UITutorial;
+
+// Plays the lessons of a trigger step by step on the overlay, and keeps which lessons the player has cleared. One play
+// runs at a time. The first scene brings it; without it there is no tutorial. See docs/tutorial.md.
+class TutorialManager final : public Singleton<TutorialManager> {
+ public:
+  // What the tutorial's battle adds, which this floor can't see.
+  struct BattleHooks {
+    std::function<void()> finish;
+    std::function<Ref<SceneObject>()> findUsedCard;
+    std::function<void(Ref<SceneObject> target, float cameraYaw)> rotatePlayer;
+  };
+
+  // --- Progress (TutorialProgress.cpp) ---
+
+  // Asks the home server, and forgets all that was known before. Returns whether the server has answered.
+  Task<bool> LoadTutorialProgress();
+  // The ids count as cleared at once. Those that the server doesn't confirm are sent again with the next ones.
+  Task<> SaveTutorialProgress(std::vector<int32_t> tutorialIds);
+  bool IsClearedTutorial(int32_t id) const { return Progress().ids.contains(id); }
+  bool ConditionCheck(const TutorialContent& content, TutorialTrigger trigger) const;
+  // In a replay nothing counts as cleared at first, and nothing is saved.
+  void SetReplay(bool replay);
+  bool IsReplay() const { return replayed.has_value(); }
+
+  // --- Playing ---
+
+  // Loads the overlay and the lessons. A play does it by itself, but then starts later.
+  Task<> Setup(TutorialTrigger trigger);
+  // Plays every lesson of the trigger that is due. Does nothing while another play runs.
+  Task<> PlayTutorial(TutorialTrigger trigger);
+  bool IsInTutorial() const { return !play.IsDone(); }
+
+  void BeginBattle(BattleHooks hooks);
+  void DisableSkipBattleTutorial();
+  // Stops a running play, and removes the overlay.
+  void EndBattle();
+
+ private:
+  struct Cleared {
+    std::set<int32_t> ids;
+    std::set<std::string> names;  // of lessons without an id
+  };
+
+  void OnCreate() override;
+  const Cleared& Progress() const { return replayed ? *replayed : cleared; }
+  Cleared& Progress() { return replayed ? *replayed : cleared; }
+  Task<> SaveCleared(int32_t id, std::string name);
+
+  Task<> PlayAndCleanUp(TutorialTrigger trigger);
+  Task<> PlayContents(TutorialTrigger trigger);
+  Task<> PlayContent(TutorialContent content);
+  Task<> SkipBattleTutorial();
+  void RemoveOverlay();
+
+  // TutorialLectures.cpp
+  Task<> SetupAndProcessLectureUI(TutorialStep step, TextType textType);
+  Task<Ref<SceneObject>> FindTarget(TutorialStep step);
+  void AimCamera(const TutorialStep& step, Ref<SceneObject> target);
+  void ResetCamera();
+
+  Cleared cleared;
+  std::optional<Cleared> replayed;
+  std::set<int32_t> savedIds;  // as the server last reported them
+
+  Ref<UITutorial> uiTutorial;
+  AssetRef<TutorialContentAsset> asset;
+  Task<> play;
+  Task<> lessons;  // the part of `play` that can be cancelled
+  BattleHooks battle;
+  Ref<SceneObject> cameraAnchor;
+};
+
+}  // namespace Qel
