@@ -24,14 +24,14 @@ bool IsScreenOpened(const std::string& path) {
   const Ref<SceneObject> screen = UIManager::I()->Find(path, nullptr);
   if (!screen || !screen->IsActive()) return false;
   const Ref<BaseView> view = screen->Get<BaseView>();
-  return !view || view->State() == ViewState::Opened;
+  return !view || view->State() == BaseView::ViewState::OPENED;
 }
 
 bool IsScreenClosed(const std::string& path) {
   const Ref<SceneObject> screen = UIManager::I()->Find(path, nullptr);
   if (!screen || !screen->IsActive()) return true;
   const Ref<BaseView> view = screen->Get<BaseView>();
-  return view && view->State() == ViewState::Closed;
+  return view && view->State() == BaseView::ViewState::CLOSED;
 }
 
 Task<Ref<SceneObject>> CreateFromTemplate(std::string path) {

@@ -14,7 +14,7 @@ namespace Qel {
 namespace {
 
 const Registered<TutorialManager> registered;
-const Option noTutorial("no-tutorial", "go to the home even if the tutorial is not cleared");
+const Option noTutorial("no-tutorial", "", "go to the home even if the tutorial is not cleared");
 
 constexpr double SecondsAfterPlay = 0.25;
 
@@ -25,7 +25,7 @@ Task<> LoadTexts(TextType type) {
 }  // namespace
 
 void TutorialManager::OnCreate() {
-  if (noTutorial.IsGiven()) Destroy(object);
+  if (noTutorial) Destroy(object);
 }
 
 Task<> TutorialManager::Setup(TutorialTrigger trigger) {

@@ -2,16 +2,13 @@
 
 #include <sys/resource.h>
 
-#include "app/states/StateOpening.h"
 #include "audio/SoundManager.h"
 #include "engine/input/Clipboard.h"
 #include "engine/net/Http.h"
 #include "engine/storage/Files.h"
 #include "engine/storage/Folders.h"
-#include "engine/video/VideoPlayer.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "online/masterdata/catalogs/StaticLinkCatalog.h"
-#include "online/platform/UIOPMovie.h"
 #include "online/platform/UrlSchemeReceiver.h"
 #include "online/user/AccountRecords.h"
 #include "online/user/UserManager.h"
@@ -83,50 +80,6 @@ TEST_F(FirstStartTest, ANewPlayerRegistersAndTheNextStartGoesStraightToTheDoor) 
   UserManager::I()->User().set_dollar(1234567);
   UserManager::I()->PublishUser();
   EXPECT_THAT(ShownText(), HasSubstr("1,234,567"));
-}
-
-TEST_F(FirstStartTest, ANewAccountSeesTheMovieOnceEvenAfterARestartAndMaySkipIt) {
-  Play(R"(tap "Start"; tap "Later")");
-  SubmitName("Joe");
-  Play(R"(await "Next")");
-  Launch();
-  const auto cover = [] { return UIManager::I()->uiTransitionFade; };
-  PlayUntil([] { return bool(FindObjectOfType<UIOPMovie>()); });
-  const Ref<UIOPMovie> movie = FindObjectOfType<UIOPMovie>();
-  EXPECT_LT(movie->object->SiblingIndex(), cover()->object->SiblingIndex());
-  PlayUntil([&] { return !cover()->IsOpen(); });
-  EXPECT_TRUE(movie->object->GetInChildren<VideoPlayer>()->IsPlaying());
-
-  const double start = Time::Real();
-  Play(R"(tap 0.5,0.5; tap "Skip")");
-  PlayUntil([&] { return !movie; });
-  EXPECT_LT(Time::Real() - start, 5);  // of the game's clock; the film takes 12
-  EXPECT_EQ(AwaitDoor(), "Joe");
-
-  Launch();
-  PlayUntil([] { return IsIn<StateOpening>() || IsIn<StateHomeOnline>(); });
-  EXPECT_TRUE(IsIn<StateHomeOnline>());
-}
-
-TEST_F(FirstStartTest, AMovieThatCannotBeHadIsLeftOut) {
-  for (const std::string missing : {"masterData", "content"}) {
-    SCOPED_TRACE(missing);
-    Play(R"(tap "Start"; tap "Later")");
-    SubmitName("Joe");
-    Play(R"(await "Next")");
-    server->Inject({.on = missing, .times = Fault::Always, .action = Fault::Status{404, ""}});
-    ReadGuide(Movie::Played);
-    PlayUntil(&IsIn<StateOpening>);
-    PlayUntil([] {
-      EXPECT_TRUE(UIManager::I()->uiTransitionFade->IsOpen());
-      return IsIn<StateHomeOnline>();
-    });
-    server->ClearFaults();
-    Launch();  // the home's own first loads may have met the fault
-    EXPECT_EQ(AwaitDoor(), "Joe");
-    RemoveAccountFiles();
-    Launch();
-  }
 }
 
 TEST_F(FirstStartTest, ALinkThatWasPromisedAndNotMadeIsToldOf) {

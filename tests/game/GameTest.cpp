@@ -3,7 +3,6 @@
 #include <thread>
 
 #include "app/FirstScene.h"
-#include "app/states/StateOpening.h"
 #include "engine/app/Application.h"
 #include "engine/input/InputScript.h"
 #include "engine/ui/graphics/Text.h"
@@ -12,6 +11,7 @@
 #include "online/user/AccountRecords.h"
 #include "shell/storage/HomeStorage.h"
 #include "tools/pack/Packer.h"
+#include "tutorial/TutorialManager.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/system/UILoading.h"
 #include "ui/framework/system/UITransitionFade.h"
@@ -43,6 +43,7 @@ void GameTest::Launch(std::vector<std::string> links) {
   Restart();
   Application::I()->arguments = std::move(links);
   LoadFirstScene();
+  if (!hasTutorial) DestroyNow(TutorialManager::I()->object);
   NetworkConfig::I()->OverrideStagingHost(server->Address(), false, false);
 }
 
@@ -77,11 +78,7 @@ void GameTest::SubmitName(const std::string& name) {
   Play(fmt::format(R"(tap "Card/Name"; type "{}"; tap "Register")", name));
 }
 
-void GameTest::ReadGuide(Movie movie) {
-  Play(R"(tap "Next"; tap "Next")");
-  if (movie == Movie::LeftOut) StateOpening::MarkDue(0);
-  Play(R"(tap "Next")");
-}
+void GameTest::ReadGuide() { Play(R"(tap "Next"; tap "Next"; tap "Next")"); }
 
 std::string GameTest::AwaitDoor() {
   PlayUntil([] { return FindObjectOfType<LobbyDoor>() && !UIManager::I()->uiTransitionFade->IsOpen(); });

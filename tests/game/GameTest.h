@@ -32,9 +32,7 @@ class GameTest : public EngineTest {
   void RegisterAs(const std::string& name);
   // From the screen that asks for the name, to the guide.
   void SubmitName(const std::string& name);
-  // The movie that follows costs a test some seconds.
-  enum class Movie { LeftOut, Played };
-  void ReadGuide(Movie movie = Movie::LeftOut);
+  void ReadGuide();
   // Gives the name that the door shows, when it takes touches.
   std::string AwaitDoor();
 
@@ -48,6 +46,7 @@ class GameTest : public EngineTest {
     return bool(GameManager::I()->currentGameState.As<State>());
   }
 
+  bool hasTutorial = false;  // from the next Launch on. Without it, a new account goes straight to the door
   HomeServer::Options serverOptions;
   std::optional<HomeServer> server;
 };

@@ -1,7 +1,6 @@
 #include "app/introduction/AccountCreate.h"
 
 #include "app/introduction/StoreAccount.h"
-#include "app/states/StateOpening.h"
 #include "engine/fields/Fields.h"
 #include "engine/scene/Template.h"
 #include "engine/task/Combine.h"
@@ -109,7 +108,6 @@ Task<> AccountCreatePresenter::Register() {
 
   co_await StoreAccount(response.Body().usercode(), response.Body().userid());
   user->isRecoveringAccount = false;
-  StateOpening::MarkDue(user->UserId());
   co_await FinishClosing();
   accountStored->Set();
 }

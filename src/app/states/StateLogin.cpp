@@ -3,8 +3,9 @@
 #include "app/introduction/LinkAccount.h"
 #include "app/states/StateIntroduction.h"
 #include "app/states/StateMaintenance.h"
-#include "app/states/StateOpening.h"
 #include "assets/Assets.h"
+#include "battle/rules/StateBattleTutorial.h"
+#include "battle/session/StateBattle.h"
 #include "devtools/StateDevTool.h"
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
@@ -21,6 +22,7 @@
 #include "proto/home.pb.h"
 #include "shell/Version.h"
 #include "shell/settings/AccountManager.h"
+#include "tutorial/TutorialManager.h"
 
 namespace Qel {
 namespace {
@@ -44,6 +46,13 @@ Task<HomeResponse<::Home::Login::Res>> SendLogin() {
   request.set_debug(UserManager::I()->startedByDebugBoot);
   const HomeRequestOption option{.ignoreError = {::enm::ERROR_INVALID_USER_CODE, ::enm::ERROR_RECOVERY_ACCOUNT}};
   co_return co_await HomeRequest::I()->Send<::Home::Login>(option, std::move(request));
+}
+
+Task<bool> IsBattleTutorialDue() {
+  const Ref<TutorialManager> tutorial = TutorialManager::I();
+  if (!tutorial) co_return false;
+  const bool isLoaded = co_await tutorial->LoadTutorialProgress();
+  co_return isLoaded && !tutorial->IsClearedTutorial(::enm::TUTORIAL_ID_SEQ_BATTLE_END);
 }
 
 void RemoveLocalFiles() {
@@ -97,8 +106,10 @@ Task<> StateLogin::LogIn() {
   if (regulation.needLinkAccountAfterLogin && PlatformServiceManager::I()) {
     co_await PlatformServiceManager::I()->AccountLink()->LinkAccount();
   }
-  if (StateOpening::IsDue(UserManager::I()->UserId())) {
-    SwitchTo<StateOpening>();
+  const bool isTutorialDue = co_await IsBattleTutorialDue();
+  if (isTutorialDue) {
+    const Ref<UserManager> user = UserManager::I();
+    SwitchTo<StateBattle>(StateBattleTutorial::Regulation())->battleUserData = {.userId = user->UserId(), .name = user->User().profile().name()};
   } else {
     SwitchTo<StateHomeOnline>({.bootMode = HomeBootMode::MainMenu});
   }

@@ -7,6 +7,7 @@
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/rules/StateBattleTrial.h"
+#include "battle/rules/StateBattleTutorial.h"
 #include "battle/session/StateBattle.h"
 #include "render/indicators/FxFieldArea.h"
 #include "render/indicators/FxTargetCircle.h"
@@ -58,6 +59,8 @@ void CockpitBattle::UpdateGroundEffects() const {
 void CockpitBattle::OnRuleProgressChanged() {
   const Ref<StateBattleTrial> trial = battle->RuleAs<StateBattleTrial>();
   if (trial && trial->progress.Value() == TrialProgress::Playing) BeginPractice();
+  const Ref<StateBattleTutorial> tutorial = battle->RuleAs<StateBattleTutorial>();
+  if (tutorial && tutorial->progress.Value() == TutorialProgress::Playing) BeginPractice();
   FollowMatchProgress();
 }
 

@@ -1,6 +1,7 @@
 // How the home leaves for a battle.
 
 #include "audio/SoundManager.h"
+#include "battle/rules/StateBattleTutorial.h"
 #include "battle/session/ProtocolExBattle.h"
 #include "battle/session/StateBattle.h"
 #include "engine/task/Combine.h"
@@ -16,6 +17,7 @@
 #include "proto/home_push.pb.h"
 #include "proto/tables/GangData.pb.h"
 #include "proto/tables/ParamClient.pb.h"
+#include "tutorial/TutorialManager.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/manager/UIManagerExtension.h"
 #include "ui/framework/system/UITransitionFade.h"
@@ -73,6 +75,10 @@ void StateHomeOnline::GoTrialBattle() {
       {.rule = Battle::Rule::Trial, .stageId = int32_t(ParamClientCatalog::I()->GetByKey("TRIAL_BATTLE").param01())});
 }
 
+void StateHomeOnline::GoTutorialBattle() {
+  if (!std::exchange(isDeparting, true)) Begin(Depart(StateBattleTutorial::Regulation()));
+}
+
 void StateHomeOnline::GoOfflineMatch() {
   const auto stageId = int32_t(ParamClientCatalog::I()->GetByKey("OFFLINE_BATTLE").param01());
   GoOfflineBattle(OfflineMatchOn(stageId, ParticipantType::Player));
@@ -106,6 +112,7 @@ void StateHomeOnline::GoToBattle(const ::MatchingCompleted& match) {
 Task<> StateHomeOnline::Depart(Battle::Regulation battle, std::string gameSessionId, std::string playerSessionId) {
   co_await All(UIManager::I()->uiTransitionFade->BeginAsync({}), UserData::I()->LoadOnStartBattle());
   FadeOutMusic();
+  if (battle.rule == Battle::Rule::Tutorial) TutorialManager::I()->SetReplay(true);
   Battle::UserData user = CreateGotoBattleUserData();
   user.gameSessionId = std::move(gameSessionId);
   user.playerSessionId = std::move(playerSessionId);

@@ -22,6 +22,7 @@
 #include "proto/home.pb.h"
 #include "proto/tables/AccountExp.pb.h"
 #include "proto/tables/GangData.pb.h"
+#include "tutorial/TutorialManager.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/widgets/UISpriteManager.h"
@@ -138,8 +139,15 @@ void LobbyDoor::ShowInvitation(const ParsedData& link) const {
 }
 
 Task<> LobbyDoor::OpenSettings() {
-  return UIConfig::Show(UI::Canvas::Modal, this,
-                        {.transfer = [this] { return IssueTransferCode(); }, .linkAccount = &LinkAccount});
+  ConfigScreenContext context{.transfer = [this] { return IssueTransferCode(); }, .linkAccount = &LinkAccount};
+  if (TutorialManager::I()) {
+    context.battleTutorial = [this] {
+      UIConfig::CloseFor(this);
+      onReplayTutorial();
+      return Task<>();
+    };
+  }
+  return UIConfig::Show(UI::Canvas::Modal, this, std::move(context));
 }
 
 Task<> LobbyDoor::IssueTransferCode() {

@@ -3,6 +3,7 @@
 #include <map>
 #include <string>
 
+#include "engine/object/Event.h"
 #include "proto/Forward.h"
 #include "ui/framework/screens/BaseView.h"
 
@@ -27,6 +28,7 @@ class LobbyDoor final : public BaseView {
   Ref<Button> btnBattle;
   Ref<Button> btnStages;
   Ref<Button> btnTrial;
+  Event<> onReplayTutorial;  // from the settings screen
 
  private:
   void ShowUser(const ::common::User& user) const;

@@ -109,6 +109,7 @@ Task<> StateHomeOnline::Run() {
   door->btnBattle->onClick.Add(this, &StateHomeOnline::GoOfflineMatch);
   door->btnStages->onClick.Add(this, [this, door] { WhileBusy(*door, ChooseOfflineBattle()); });
   door->btnTrial->onClick.Add(this, &StateHomeOnline::GoTrialBattle);
+  door->onReplayTutorial.Add(this, &StateHomeOnline::GoTutorialBattle);
   door->Open().Ignore();
   HomeWebSocket::I()->Push().OnMatchingCompleted.Add(this, &StateHomeOnline::GoToBattle);
   SoundManager::I()->PlayBgmByCharacterAndDeliveryMode(0);

@@ -27,6 +27,8 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
 
   // The departures (Departures.cpp). Only the first counts.
   void GoTrialBattle();
+  // A replay, which saves and earns nothing.
+  void GoTutorialBattle();
   // A team battle against bots.
   void GoOfflineMatch();
   // With the music of the player's main gang.

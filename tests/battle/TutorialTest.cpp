@@ -1,0 +1,162 @@
+// A new player's first ten minutes, played by touches alone.
+
+
+#include "battle/cockpit/Cockpit.h"
+#include "battle/loot/Item.h"
+#include "battle/loot/TreasureChest.h"
+#include "battle/rules/StateBattleTutorial.h"
+#include "engine/frame/Time.h"
+#include "engine/input/InputScript.h"
+#include "engine/scene/NameSearch.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/video/VideoPlayer.h"
+#include "online/platform/UIOPMovie.h"
+#include "online/user/UserManager.h"
+#include "proto/common.pb.h"
+#include "tests/game/BattleTest.h"
+#include "tutorial/TutorialManager.h"
+#include "ui/framework/manager/UIManager.h"
+#include "ui/framework/system/UITransitionFade.h"
+
+namespace Qel {
+namespace {
+
+class TutorialTest : public BattleTest {
+ protected:
+  static constexpr int64_t Reward = 120000;
+  static constexpr const char* Ring = "0.5,0.18";
+
+  TutorialTest() {
+    hasTutorial = true;
+    Launch();
+    Play(R"(tap "Start"; tap "Later")");
+    SubmitName("Joe");
+    ReadGuide();
+    Play(R"(await "SkipTutorial")");
+  }
+
+  // At a frame rate at which gestures can be told apart.
+  void Touch(const std::string& steps) {
+    const Task<> script = InputScript::Play(steps);
+    ASSERT_TRUE(RunUntil([&] { return script.IsDone(); }, 60, 30));
+    script.Result();
+  }
+
+  static bool IsAt(const std::string& stage) { return bool(FindObjectNamed("BattleTutorialStage" + stage + "(Clone)")); }
+  static bool IsFightOver() { return TheBattle().IsResultStarted(); }
+
+  // In degrees to the right of where the camera looks.
+  static float BearingOf(const Vec3& place) {
+    const Vec3 way = place - Local().GetOwnerPosition();
+    return DeltaAngle(TheBattle().cockpit->lookPointEulerAngles.y, glm::degrees(std::atan2(way.x, way.z)));
+  }
+
+  void WalkTowards(const Vec3& place) {
+    const float bearing = glm::radians(BearingOf(place));
+    Touch(fmt::format("down 1 {}; move 1 ~{:.3f},{:.3f} 0.05; wait 0.5; up 1; wait 0.3", Ring, 0.16f * std::sin(bearing),
+                      0.09f * std::cos(bearing)));
+  }
+
+  void ShootAt(const Vec3& place) {
+    if (glm::distance(place, Local().GetOwnerPosition()) > 22) return WalkTowards(place);
+    if (const float bearing = BearingOf(place); std::abs(bearing) > 4) {
+      Touch(fmt::format("drag 0.5,0.6 ~{:.3f},0 0.2", std::clamp(bearing / 300, -0.4f, 0.4f)));
+    }
+    Touch(fmt::format("press {} 1.5; wait 0.4", Ring));
+  }
+
+  // Shoots what still stands, and then fetches the gold.
+  void Rob() {
+    const BattleServer& world = *TheBattle().battleServer;
+    for (const Ref<PlayerServer>& player : world.players) {
+      if (player->IsEnemy() && player->IsValidAimTarget()) return ShootAt(player->GetOwnerPosition());
+    }
+    for (const Ref<TreasureChestServer>& chest : world.treasureChests) {
+      if (!chest->IsUnlocked()) return ShootAt(chest->GetOwnerPosition());
+    }
+    for (const Ref<ItemServer>& item : world.items) {
+      if (item->GetState() == ItemState::CanGet) return WalkTowards(item->object->Position());
+    }
+    Touch("wait 0.3");
+  }
+
+  // Does what the lessons ask for.
+  void LearnUntil(const std::function<bool()>& isDone) {
+    const double limit = Time::Real() + 600;
+    while (!isDone()) {
+      ASSERT_LT(Time::Real(), limit) << ShownText();
+      const Vec3 ahead{-100, 0, Local().GetOwnerPosition().z + 10};
+      if (FindObjectNamed("TapCatcher")) {
+        Touch("tap 0.5,0.5; wait 0.2");
+      } else if (IsAt("01_01_Move") || IsAt("01_03_AttackRange") || IsAt("03_00_DamageWait")) {
+        WalkTowards(ahead);
+      } else if (IsAt("01_02_Aim")) {
+        Touch(fmt::format("press {} 0.6; wait 0.4", Ring));
+      } else if (IsAt("02_01_Dash") || IsAt("02_02_Obstacles")) {
+        Touch(fmt::format("tap {0}; down 1 {0}; move 1 ~{1:.3f},0.09 0.05; wait 1.5; up 1; wait 0.5", Ring,
+                          std::clamp(BearingOf(ahead) / 400, -0.1f, 0.1f)));
+      } else if (IsAt("03_01_Bullet")) {
+        Touch(R"(tap "Card1"; wait 0.5)");
+      } else {
+        Rob();
+      }
+    }
+  }
+
+  void TakeRewardAndSkipMovie() {
+    PlayUntil([] { return FindObjectOfType<UIOPMovie>() || FindObjectNamed("TapCatcher") || FindObjectNamed("Next"); });
+    if (!TutorialManager::I()->IsClearedTutorial(100)) Play(R"(tap "TapCatcher")");
+    Play(R"(tap "Next")");
+    PlayUntil([] { return FindObjectOfType<UIOPMovie>() && !UIManager::I()->uiTransitionFade->IsOpen(); });
+    EXPECT_TRUE(FindObjectOfType<VideoPlayer>()->IsPlaying());
+    Play(R"(tap 0.5,0.5; tap "Skip")");
+    EXPECT_EQ(AwaitDoor(), "Joe");
+  }
+
+  static int64_t Dollars() { return UserManager::I()->User().dollar(); }
+};
+
+TEST_F(TutorialTest, ANewPlayerLearnsEachDeedAndReachesTheDoorWithTheReward) {
+  const int64_t before = Dollars();
+  const double start = Time::Real();
+  ASSERT_NO_FATAL_FAILURE(LearnUntil([] { return IsAt("01_01_Move"); }));
+  RunFor(20, 10);
+  EXPECT_TRUE(IsAt("01_01_Move")) << "time alone ends no goal";
+
+  ASSERT_NO_FATAL_FAILURE(LearnUntil(&IsFightOver));
+  TakeRewardAndSkipMovie();
+  EXPECT_LT(Time::Real() - start, 600);
+  EXPECT_EQ(Dollars(), before + Reward);
+
+  Launch();
+  EXPECT_EQ(AwaitDoor(), "Joe");
+  EXPECT_EQ(Dollars(), before + Reward);
+}
+
+TEST_F(TutorialTest, ItGoesOnFromTheLastLessonAfterEachRestart) {
+  for (const char* stage : {"02_01_Dash", "03_01_Bullet"}) {
+    ASSERT_NO_FATAL_FAILURE(LearnUntil([&] { return IsAt(stage); }));
+    Launch();
+    Play(R"(await "SkipTutorial"; tap "TapCatcher")");
+    EXPECT_TRUE(RunUntil([&] { return IsAt(stage); })) << stage;
+  }
+}
+
+TEST_F(TutorialTest, ASkipEarnsTheRewardAndAReplayDoesNot) {
+  const int64_t before = Dollars();
+  Play(R"(await "TapCatcher"; tap "SkipTutorial")");
+  TakeRewardAndSkipMovie();
+  EXPECT_EQ(Dollars(), before + Reward);
+
+  Play(R"(tap "Config"; wait 1)");
+  FindObjectNamed("BattleTutorial")->GetInChildren<Button>()->Click();
+  Play(R"(await "SkipTutorial")");
+  ASSERT_NO_FATAL_FAILURE(LearnUntil([] { return IsAt("01_01_Move"); }));
+  Play(R"(tap "SkipTutorial")");
+  EXPECT_EQ(AwaitDoor(), "Joe");
+  EXPECT_EQ(TimesSeen("finishBattleTutorial"), 1);
+  EXPECT_FALSE(TutorialManager::I()->IsReplay());
+}
+
+}  // namespace
+}  // namespace Qel
