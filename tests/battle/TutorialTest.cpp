@@ -148,7 +148,7 @@ TEST_F(TutorialTest, ASkipEarnsTheRewardAndAReplayDoesNot) {
   TakeRewardAndSkipMovie();
   EXPECT_EQ(Dollars(), before + Reward);
 
-  Play(R"(tap "Config"; wait 1)");
+  Play(R"(tap "Settings"; wait 1)");
   FindObjectNamed("BattleTutorial")->GetInChildren<Button>()->Click();
   Play(R"(await "SkipTutorial")");
   ASSERT_NO_FATAL_FAILURE(LearnUntil([] { return IsAt("01_01_Move"); }));

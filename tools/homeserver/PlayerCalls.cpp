@@ -2,7 +2,10 @@
 #include <set>
 
 #include "proto/home.pb.h"
+#include "proto/tables/ParamAll.pb.h"
 #include "tools/homeserver/Handlers.h"
+#include "tools/homeserver/Rewards.h"
+#include "tools/homeserver/Rows.h"
 
 namespace Qel::Serving {
 namespace {
@@ -15,6 +18,19 @@ void SetTutorial(Call& call, const ::Home::SetTutorial::Req& request, ::Home::Se
   }
   call.store.Save(call.session.userId, cleared);
   *answer.mutable_tutorialid() = cleared.tutorialid();
+}
+
+// Only the first call earns anything.
+void FinishBattleTutorial(Call& call, const ::Home::FinishBattleTutorial::Req&, ::Home::FinishBattleTutorial::Res& answer) {
+  const int64_t userId = call.session.userId;
+  auto cleared = call.store.Load<::Home::GetTutorial::Res>(userId);
+  if (std::ranges::count(cleared.tutorialid(), ::enm::TUTORIAL_ID_SEQ_BATTLE_END) > 0) return;
+
+  const auto tuning = Rows<::ParamAll::Store>(call.site);
+  const auto reward = std::ranges::find(tuning, "TUTORIAL_BATTLE_REWARD", &::ParamAll::Item::name);
+  BookDollars(call.store, call.site, userId, reward == tuning.end() ? 0 : int64_t(reward->param01()), 0, *answer.mutable_battleresult());
+  cleared.add_tutorialid(::enm::TUTORIAL_ID_SEQ_BATTLE_END);
+  call.store.Save(userId, cleared);
 }
 
 void SetConfig(Call& call, const ::Home::SetConfig::Req& request, ::Home::SetConfig::Res&) {
@@ -37,6 +53,7 @@ void SetBattleChat(Call& call, const ::Home::SetBattleChat::Req& request, ::Home
 
 void AddPlayerCalls(Handlers& handlers) {
   handlers.Add(Access::Player, SetTutorial);
+  handlers.Add(Access::Player, FinishBattleTutorial);
   handlers.Add(Access::Player, SetConfig);
   handlers.Add(Access::Player, SetBattleChat);
 }

@@ -211,7 +211,7 @@ namespace {
 const Registered<BattleTutorialStage_Move, BattleTutorialStage_Aim, BattleTutorialStage_AttackRange,
                  BattleTutorialStage_Attack, BattleTutorialStage_GatherMoney, BattleTutorialStage_Dash,
                  BattleTutorialStage_Obstacles, BattleTutorialStage_DamageWait, BattleTutorialStage_Bullet>
-    registered;
+    goals;
 }
 
 }  // namespace Qel

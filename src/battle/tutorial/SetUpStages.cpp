@@ -63,7 +63,7 @@ class BattleTutorialStage_End final : public BattleTutorialSequence {
 };
 
 namespace {
-const Registered<BattleTutorialStage_Begin, BattleTutorialStage_End> registered;
+const Registered<BattleTutorialStage_Begin, BattleTutorialStage_End> setUpStages;
 }
 
 }  // namespace Qel

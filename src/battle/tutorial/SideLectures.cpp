@@ -149,7 +149,7 @@ class BattleTutorialStage03_Etc_Result final : public BattleTutorialWatcher {
 namespace {
 const Registered<BattleTutorialStage03_Etc_BulletLock, BattleTutorialStage03_Etc_Cooldown, BattleTutorialStage03_Etc_Lv,
                  BattleTutorialStage03_Etc_Pocket, BattleTutorialStage03_Etc_End, BattleTutorialStage03_Etc_Result>
-    registered;
+    watchers;
 }
 
 }  // namespace Qel
