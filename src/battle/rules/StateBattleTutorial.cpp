@@ -52,6 +52,7 @@ Task<> StateBattleTutorial::Start() {
   battle->battleUserData = WithTutorialGang(battle->battleUserData);
   co_await Prepare();
   battle->battleClient->localPlayer->available = AllowOnly({TutorialAction::Sprint});
+  battle->cockpit->uiBattleDeck->SetEnableGAGS(false, UI::DisableFlag::Tutorial);  // no lesson allows them
   co_await TutorialManager::I()->Setup(TutorialTrigger::Battle);
   progress.SetValue(TutorialProgress::WaitPlayerCreate);
   while (!IsPlayerThere()) co_await NextFrame();
