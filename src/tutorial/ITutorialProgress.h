@@ -6,6 +6,8 @@ namespace Qel {
 class ITutorialProgress {
  public:
   struct Progress {
+    bool operator==(const Progress&) const = default;
+
     float progress = 0;
     float total = 1;
     float rate = 0;  // the gauge's fill

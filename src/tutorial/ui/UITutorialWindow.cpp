@@ -104,7 +104,7 @@ Task<> UITutorialWindow::CloseWindow() {
 void UITutorialWindow::LateStep() {
   if (tutorialProgress) {
     const ITutorialProgress::Progress progress = tutorialProgress->GetProgress();
-    if (progress.rate != shown.rate || progress.progress != shown.progress) ShowProgress(progress);
+    if (progress != shown) ShowProgress(progress);
   }
   const float fill = imageGauge->FillAmount();
   const bool isNear = std::abs(shown.rate - fill) < 0.01f;
