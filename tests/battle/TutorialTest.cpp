@@ -43,6 +43,7 @@ class TutorialTest : public BattleTest {
   }
 
   static bool IsAt(const std::string& stage) { return bool(FindObjectNamed("BattleTutorialStage" + stage + "(Clone)")); }
+  static bool IsBeforeHurdles() { return Local().GetOwnerPosition().z < FindObjectNamed("TutorialObstacles")->Position().z; }
   static bool IsFightOver() { return TheBattle().IsResultStarted(); }
 
   // In degrees to the right of where the camera looks.
@@ -92,7 +93,7 @@ class TutorialTest : public BattleTest {
         WalkTowards(ahead);
       } else if (IsAt("01_02_Aim")) {
         Touch(fmt::format("press {} 0.6; wait 0.4", Ring));
-      } else if (IsAt("02_01_Dash") || IsAt("02_02_Obstacles")) {
+      } else if (IsAt("02_01_Dash") || IsAt("02_02_Obstacles") || (IsAt("03_Etc_End") && IsBeforeHurdles())) {
         Touch(fmt::format("tap {0}; down 1 {0}; move 1 ~{1:.3f},0.09 0.05; wait 1.5; up 1; wait 0.5", Ring,
                           std::clamp(BearingOf(ahead) / 400, -0.1f, 0.1f)));
       } else if (IsAt("03_01_Bullet")) {
@@ -140,6 +141,7 @@ TEST_F(TutorialTest, ItGoesOnFromTheLastLessonAfterEachRestart) {
     Play(R"(await "SkipTutorial"; tap "TapCatcher")");
     EXPECT_TRUE(RunUntil([&] { return IsAt(stage); })) << stage;
   }
+  LearnUntil(&IsFightOver);
 }
 
 TEST_F(TutorialTest, ASkipEarnsTheRewardAndAReplayDoesNot) {
