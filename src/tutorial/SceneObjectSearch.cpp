@@ -1,8 +1,8 @@
 #include "tutorial/SceneObjectSearch.h"
 
-#include <fnmatch.h>
-
 #include <charconv>
+
+#include <fnmatch.h>
 
 #include "engine/scene/Scene.h"
 

@@ -70,31 +70,21 @@ Task<> WaitForCondition(TutorialStep step, Ref<UITutorial> overlay) {
     case StepCondition::ExistObject:
       while (!FindObjectNamed(step.objectName)) co_await NextFrame();
       break;
-    case StepCondition::DisableObject:
-      co_await WaitUntilInactive(FindObjectNamed(step.objectName));
-      break;
+    case StepCondition::DisableObject: co_await WaitUntilInactive(FindObjectNamed(step.objectName)); break;
     case StepCondition::OpenedUI:
       while (!IsScreenOpened(step.objectName)) co_await NextFrame();
       break;
     case StepCondition::ClosedUI:
       while (!IsScreenClosed(step.objectName)) co_await NextFrame();
       break;
-    case StepCondition::TapScreen:
-      co_await overlay->WaitForTapScreen();
-      break;
-    case StepCondition::VideoEnd:
-      co_await NextFrame();
-      break;
-    case StepCondition::CreatedTemplate:
-      co_await WaitForCreatedTemplate(step.objectName, overlay);
-      break;
+    case StepCondition::TapScreen: co_await overlay->WaitForTapScreen(); break;
+    case StepCondition::VideoEnd: co_await NextFrame(); break;
+    case StepCondition::CreatedTemplate: co_await WaitForCreatedTemplate(step.objectName, overlay); break;
     case StepCondition::CreateTemplate:
       co_await CreateFromTemplate(step.objectName);
       co_await NextFrame();
       break;
-    case StepCondition::TargetClick:
-      co_await WaitForTargetClick(overlay);
-      break;
+    case StepCondition::TargetClick: co_await WaitForTargetClick(overlay); break;
   }
 }
 

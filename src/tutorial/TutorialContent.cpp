@@ -42,8 +42,6 @@ void TutorialContent::Fields(FieldVisitor& f) {
   f("steps", steps);
 }
 
-void TutorialContentAsset::Fields(FieldVisitor& f) {
-  f("contents", contents);
-}
+void TutorialContentAsset::Fields(FieldVisitor& f) { f("contents", contents); }
 
 }  // namespace Qel

@@ -42,13 +42,11 @@ Task<> TutorialManager::SetupAndProcessLectureUI(TutorialStep step, TextType tex
     case LectureType::BattleCameraTarget:
       if (target) AimCamera(step, target);
       co_return;
-    case LectureType::ResetBattleCamera:
-      co_return ResetCamera();
+    case LectureType::ResetBattleCamera: co_return ResetCamera();
     case LectureType::PlayerRotate:
       if (battle.rotatePlayer) battle.rotatePlayer(target, step.cameraOffset.y);
       co_return;
-    default:
-      break;
+    default: break;
   }
   uiTutorial->SetTarget(
       target, {.isExclusiveInput = step.exclusiveInput, .isFocus = step.focusTarget, .showsHand = step.showTapIcon});

@@ -31,7 +31,8 @@ void TutorialManager::OnCreate() {
 Task<> TutorialManager::Setup(TutorialTrigger trigger) {
   co_await LoadTexts(TextType::TextTutorial);
   if (!asset) {
-    asset = co_await ResourceManager::I()->GetOrLoadAsset<TutorialContentAsset>("Tutorial/TutorialContentList", "asset");
+    asset =
+        co_await ResourceManager::I()->GetOrLoadAsset<TutorialContentAsset>("Tutorial/TutorialContentList", "asset");
     if (!asset) throw std::runtime_error("the tutorial's lessons can't be had");
   }
   // In the fight, the settings screen and the dialogs lie above the overlay.
@@ -72,7 +73,8 @@ Task<> TutorialManager::PlayContents(TutorialTrigger trigger) {
   co_await Setup(trigger);
   // A lesson may be the condition of one that stands before it, so each choice starts at the top.
   for (;;) {
-    const auto next = std::ranges::find_if(asset->contents, [&](const auto& each) { return ConditionCheck(each, trigger); });
+    const auto next =
+        std::ranges::find_if(asset->contents, [&](const auto& each) { return ConditionCheck(each, trigger); });
     if (next == asset->contents.end()) break;
     co_await PlayContent(*next);
   }

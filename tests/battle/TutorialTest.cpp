@@ -1,6 +1,5 @@
 // A new player's first ten minutes, played by touches alone.
 
-
 #include "battle/cockpit/Cockpit.h"
 #include "battle/loot/Item.h"
 #include "battle/loot/TreasureChest.h"
@@ -42,8 +41,12 @@ class TutorialTest : public BattleTest {
     script.Result();
   }
 
-  static bool IsAt(const std::string& stage) { return bool(FindObjectNamed("BattleTutorialStage" + stage + "(Clone)")); }
-  static bool IsBeforeHurdles() { return Local().GetOwnerPosition().z < FindObjectNamed("TutorialObstacles")->Position().z; }
+  static bool IsAt(const std::string& stage) {
+    return bool(FindObjectNamed("BattleTutorialStage" + stage + "(Clone)"));
+  }
+  static bool IsBeforeHurdles() {
+    return Local().GetOwnerPosition().z < FindObjectNamed("TutorialObstacles")->Position().z;
+  }
   static bool IsFightOver() { return TheBattle().IsResultStarted(); }
 
   // In degrees to the right of where the camera looks.
@@ -54,8 +57,8 @@ class TutorialTest : public BattleTest {
 
   void WalkTowards(const Vec3& place) {
     const float bearing = glm::radians(BearingOf(place));
-    Touch(fmt::format("down 1 {}; move 1 ~{:.3f},{:.3f} 0.05; wait 0.5; up 1; wait 0.3", Ring, 0.16f * std::sin(bearing),
-                      0.09f * std::cos(bearing)));
+    Touch(fmt::format("down 1 {}; move 1 ~{:.3f},{:.3f} 0.05; wait 0.5; up 1; wait 0.3", Ring,
+                      0.16f * std::sin(bearing), 0.09f * std::cos(bearing)));
   }
 
   void ShootAt(const Vec3& place) {

@@ -21,14 +21,16 @@ void SetTutorial(Call& call, const ::Home::SetTutorial::Req& request, ::Home::Se
 }
 
 // Only the first call earns anything.
-void FinishBattleTutorial(Call& call, const ::Home::FinishBattleTutorial::Req&, ::Home::FinishBattleTutorial::Res& answer) {
+void FinishBattleTutorial(Call& call, const ::Home::FinishBattleTutorial::Req&,
+                          ::Home::FinishBattleTutorial::Res& answer) {
   const int64_t userId = call.session.userId;
   auto cleared = call.store.Load<::Home::GetTutorial::Res>(userId);
   if (std::ranges::count(cleared.tutorialid(), ::enm::TUTORIAL_ID_SEQ_BATTLE_END) > 0) return;
 
   const auto tuning = Rows<::ParamAll::Store>(call.site);
   const auto reward = std::ranges::find(tuning, "TUTORIAL_BATTLE_REWARD", &::ParamAll::Item::name);
-  BookDollars(call.store, call.site, userId, reward == tuning.end() ? 0 : int64_t(reward->param01()), 0, *answer.mutable_battleresult());
+  BookDollars(call.store, call.site, userId, reward == tuning.end() ? 0 : int64_t(reward->param01()), 0,
+              *answer.mutable_battleresult());
   cleared.add_tutorialid(::enm::TUTORIAL_ID_SEQ_BATTLE_END);
   call.store.Save(userId, cleared);
 }

@@ -109,7 +109,8 @@ Task<> StateLogin::LogIn() {
   const bool isTutorialDue = co_await IsBattleTutorialDue();
   if (isTutorialDue) {
     const Ref<UserManager> user = UserManager::I();
-    SwitchTo<StateBattle>(StateBattleTutorial::Regulation())->battleUserData = {.userId = user->UserId(), .name = user->User().profile().name()};
+    SwitchTo<StateBattle>(StateBattleTutorial::Regulation())->battleUserData = {.userId = user->UserId(),
+                                                                                .name = user->User().profile().name()};
   } else {
     SwitchTo<StateHomeOnline>({.bootMode = HomeBootMode::MainMenu});
   }

@@ -28,12 +28,13 @@ constexpr float UncoverMovieSeconds = 0.1f;
 
 Battle::UserData WithTutorialGang(const Battle::UserData& user) {
   const auto& deck = ParamAllCatalog::I()->GetByKey("TUTORIAL_BATTLE_BULLET");
-  return {.userId = user.userId,
-          .name = user.name,
-          .characterCustomData = Game::Character{},
-          .cardIds = {int32_t(deck.param01()), int32_t(deck.param02()), int32_t(deck.param03()), int32_t(deck.param04())},
-          .cardLevels = {1, 1, 1, 1},
-          .cardLimitBreakCounts = {0, 0, 0, 0}};
+  return {
+      .userId = user.userId,
+      .name = user.name,
+      .characterCustomData = Game::Character{},
+      .cardIds = {int32_t(deck.param01()), int32_t(deck.param02()), int32_t(deck.param03()), int32_t(deck.param04())},
+      .cardLevels = {1, 1, 1, 1},
+      .cardLimitBreakCounts = {0, 0, 0, 0}};
 }
 
 }  // namespace

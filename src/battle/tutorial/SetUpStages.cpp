@@ -35,7 +35,8 @@ class BattleTutorialStage_Begin final : public BattleTutorialSequence {
     if (obstaclePrefab && !FindObjectNamed(ObstacleObjectName)) Instantiate(obstaclePrefab)->name = ObstacleObjectName;
     if (!FindObjectNamed(treasureChestName)) {
       const RigidPose pose{object->Position(), object->Rotation()};
-      battle->battleServer->AddTreasureChest(*object->Get<TreasureChestSpawnArea>(), pose)->object->name = treasureChestName;
+      battle->battleServer->AddTreasureChest(*object->Get<TreasureChestSpawnArea>(), pose)->object->name =
+          treasureChestName;
     }
     if (!enemyPosition || Elite()) co_return;
 

@@ -108,13 +108,15 @@ void UITutorialWindow::LateStep() {
   }
   const float fill = imageGauge->FillAmount();
   const bool isNear = std::abs(shown.rate - fill) < 0.01f;
-  imageGauge->SetFillAmount(isNear ? shown.rate : glm::mix(fill, shown.rate, Clamp01(Time::UnscaledDelta() * GaugeSpeed)));
+  imageGauge->SetFillAmount(isNear ? shown.rate
+                                   : glm::mix(fill, shown.rate, Clamp01(Time::UnscaledDelta() * GaugeSpeed)));
 }
 
 void UITutorialWindow::ShowProgress(const ITutorialProgress::Progress& progress) {
   shown = progress;
   try {
-    textGauge->SetText(Format(gaugeFormat, shown.rate * 100, shown.progress, shown.total, shown.progress - shown.total));
+    textGauge->SetText(
+        Format(gaugeFormat, shown.rate * 100, shown.progress, shown.total, shown.progress - shown.total));
   } catch (const FormatError&) {
     textGauge->SetText(gaugeFormat);
   }
