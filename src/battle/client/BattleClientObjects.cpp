@@ -19,6 +19,7 @@
 #include "engine/scene/Template.h"
 #include "engine/task/Combine.h"
 #include "shell/settings/AccountManager.h"
+#include "shell/settings/QualityLevelSettings.h"
 
 namespace Qel {
 
@@ -150,7 +151,9 @@ Task<> BattleClient::PrepareLocalPlayer(int32_t teamId, RigidPose pose) {
   localPlayer = Instantiate(localPlayerPrefab, pose.position, pose.rotation)->Get<LocalPlayer>();
   localPlayer->cockpit = battle->cockpit;
   InitPlayer(*localPlayer, teamId, user);
-  localPlayer->actor->SetShadowType(Actor::ShadowType::Projector);
+  // A projected shadow costs a copy of the picture's depth in every frame, as a projected range circle does.
+  const bool projects = AccountManager::I()->config.quality.CurrentSetting().useProjectIndicator;
+  localPlayer->actor->SetShadowType(projects ? Actor::ShadowType::Projector : Actor::ShadowType::Effect);
   localPlayer->actor->Setup(true);
   if (const Ref<CockpitBattle> cockpit = battle->cockpit.As<CockpitBattle>()) cockpit->localPlayer = localPlayer;
   localPlayer->Setup();

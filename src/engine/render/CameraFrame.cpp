@@ -223,6 +223,11 @@ RenderTexture& CameraFrame::DepthTexture() {
   return *depthCopy;
 }
 
+void CameraFrame::LendDepth() {
+  const bool needsCopy = depthCopy || depth->Description().samples > 1;
+  commands.globals.Set("_CameraDepthTexture", needsCopy ? DepthTexture() : *depth);
+}
+
 RenderTexture& CameraFrame::ColorTexture() {
   if (!colorCopy) {
     colorCopy = &Temporary();

@@ -37,6 +37,9 @@ class CameraFrame {
   // A renderer whose shader has such a uniform needn't ask.
   RenderTexture& DepthTexture();
   RenderTexture& ColorTexture();
+  // Sets _CameraDepthTexture without a copy where it can, for a pass whose target has no depth. A driver that draws
+  // with the processor stops the main thread for a copy, until all that came before is drawn.
+  void LendDepth();
 
   // Draws the renderers in view into the present target.
   void DrawRenderers(const DrawFilter& filter);

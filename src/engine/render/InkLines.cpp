@@ -26,7 +26,8 @@ void InkLines::Draw(CameraFrame& frame) const {
   Material& ink = RenderPipeline::I()->SharedMaterial("Hidden/InkLines");
   ink.Set("_Color", color);
   ink.Set("_FadeDistance", fadeDistance);
-  frame.DepthTexture();
+  frame.LendDepth();
+  frame.commands.SetTarget(&frame.ColorTarget(), nullptr);
   frame.commands.DrawFullscreen(ink);
 }
 

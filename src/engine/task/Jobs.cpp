@@ -1,12 +1,13 @@
 #include "engine/task/Jobs.h"
 
 #include <atomic>
+#include <condition_variable>
 #include <deque>
 #include <mutex>
+#include <thread>
 #include <vector>
 
 #include <oneapi/tbb/parallel_for.h>
-#include <oneapi/tbb/task_arena.h>
 
 #include "engine/frame/Frame.h"
 #include "engine/frame/Time.h"
@@ -26,18 +27,53 @@ struct StartedJob {
   std::atomic<bool> finished = false;
 };
 
+// Threads that sleep until there is work, of which each piece wakes one. oneTBB's would all wake and then spin for a
+// while, and a battle's path searches would have them do that in most frames.
+class Workers {
+ public:
+  Workers() {
+    const unsigned count = std::max(std::thread::hardware_concurrency(), 3u) - 1;
+    for (unsigned i = 0; i < count; ++i) std::thread(&Workers::Serve, this).detach();
+  }
+
+  void Enqueue(std::function<void()> work) {
+    {
+      const std::lock_guard lock(mutex);
+      waiting.push_back(std::move(work));
+    }
+    hasWork.notify_one();
+  }
+
+ private:
+  void Serve() {
+    for (;;) Take()();
+  }
+
+  std::function<void()> Take() {
+    std::unique_lock lock(mutex);
+    hasWork.wait(lock, [this] { return !waiting.empty(); });
+    std::function<void()> next = std::move(waiting.front());
+    waiting.pop_front();
+    return next;
+  }
+
+  std::mutex mutex;
+  std::condition_variable hasWork;
+  std::deque<std::function<void()>> waiting;
+};
+
 // The threads and the jobs that have not been delivered.
 class Pool {
  public:
   void Start(std::unique_ptr<Detail::Job> job, JobOrder order) {
     const auto started = undelivered.emplace_back(std::make_shared<StartedJob>(std::move(job)));
     if (order == JobOrder::Any) {
-      arena.enqueue([started] { started->Work(); });
+      workers.Enqueue([started] { started->Work(); });
       return;
     }
     const std::lock_guard lock(lineMutex);
     line.push_back(started);
-    if (line.size() == 1) arena.enqueue([this] { WorkOffLine(); });
+    if (line.size() == 1) workers.Enqueue([this] { WorkOffLine(); });
   }
 
   // In the order of their start. Jobs that the delivery starts stay for the next call.
@@ -64,7 +100,7 @@ class Pool {
     }
   }
 
-  tbb::task_arena arena;
+  Workers workers;
   std::vector<std::shared_ptr<StartedJob>> undelivered;
   std::mutex lineMutex;
   std::deque<std::shared_ptr<StartedJob>> line;  // the first is being worked on

@@ -97,7 +97,7 @@ void OutlineFx::Draw(CameraFrame& frame) {
 
   Material& material = RenderPipeline::I()->SharedMaterial("Hidden/OutlineHighlight_SRP");
   const bool isDepthFiltered = controller->depthType == OutlineFxVolume::SortingType::DepthFiltered;
-  if (isDepthFiltered) frame.DepthTexture();
+  if (isDepthFiltered) frame.LendDepth();
   material.SetKeyword("DEPTH_FILTERED", isDepthFiltered);
   material.Set("_ControlValue", *volume->controlValue);
   material.Set("_Fill", *volume->fillType == OutlineFxVolume::FillType::Fill ? 1.0f : 0.0f);

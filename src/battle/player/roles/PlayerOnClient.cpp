@@ -71,7 +71,10 @@ Ref<SceneObject> PlayerOnClient::PlayEffect(std::string path) const {
 // --- The server's records ---
 
 void PlayerOnClient::ApplySyncs() {
-  std::ranges::stable_sort(receivedPlayerSyncs, {}, [](const auto& sync) { return sync->localTimeCount; });
+  const auto timeOf = [](const auto& sync) { return sync->localTimeCount; };
+  // Sorting allocates, and records seldom overtake each other.
+  if (!std::ranges::is_sorted(receivedPlayerSyncs, {}, timeOf))
+    std::ranges::stable_sort(receivedPlayerSyncs, {}, timeOf);
   for (const auto& sync : receivedPlayerSyncs) {
     if (!isDoNotSyncAll) ApplySync(*sync);
   }

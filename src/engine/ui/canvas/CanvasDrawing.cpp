@@ -127,7 +127,7 @@ void CanvasContent::Regroup() {
     if (count == batches.size()) batches.emplace_back();
     Batch& batch = batches[count];
     batch.firstEntry = next;
-    std::vector<Graphic*> graphics;
+    size_t members = 0;
     for (size_t vertices = 0; next < entries.size() && vertices < VerticesPerBatch; ++next) {
       Graphic& graphic = *entries[next].graphic;
       if (!graphic.placed.IsEmpty()) {
@@ -136,10 +136,11 @@ void CanvasContent::Regroup() {
         vertices += graphic.placed.vertices.size();
       }
       graphic.batch = count;
-      graphics.push_back(&graphic);
+      if (members == batch.graphics.size()) batch.graphics.emplace_back();
+      batch.isStale |= std::exchange(batch.graphics[members++], &graphic) != &graphic;
     }
-    batch.isStale |= graphics != batch.graphics;
-    batch.graphics = std::move(graphics);
+    batch.isStale |= members != batch.graphics.size();
+    batch.graphics.resize(members);
   }
   batches.resize(count);
 }

@@ -85,19 +85,21 @@ void UiMesh::KeepLeftOf(Vec2 from, Vec2 to) {
   const auto isInside = [&](const UiVertex& vertex) { return LeftOf(from, to, vertex.position) >= 0; };
   if (IsEmpty() || std::ranges::all_of(vertices, isInside)) return;
 
-  const std::vector<uint32_t> uncut = std::exchange(indices, {});
-  for (size_t triangle = 0; triangle < uncut.size(); triangle += 3) {
+  // What is kept goes behind the uncut triangles, so the memory serves again.
+  const size_t uncutCount = indices.size();
+  for (size_t triangle = 0; triangle < uncutCount; triangle += 3) {
     uint32_t kept[4];
     size_t count = 0;
     for (size_t corner = 0; corner < 3; ++corner) {
-      const uint32_t here = uncut[triangle + corner];
-      const uint32_t next = uncut[triangle + (corner + 1) % 3];
+      const uint32_t here = indices[triangle + corner];
+      const uint32_t next = indices[triangle + (corner + 1) % 3];
       if (depth(here) >= 0) kept[count++] = here;
       if (depth(here) * depth(next) < 0)
         kept[count++] = AddBetween(here, next, depth(here) / (depth(here) - depth(next)));
     }
     for (size_t i = 2; i < count; ++i) indices.insert(indices.end(), {kept[0], kept[i - 1], kept[i]});
   }
+  indices.erase(indices.begin(), indices.begin() + static_cast<ptrdiff_t>(uncutCount));
 }
 
 void UiMesh::AppendPlainRuns(float leastArea, std::vector<IndexRange>& runs) const {
