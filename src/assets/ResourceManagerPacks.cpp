@@ -1,6 +1,7 @@
 #include "assets/ResourceManager.h"
 #include "assets/Resources.h"
 #include "engine/base/Log.h"
+#include "engine/task/Combine.h"
 
 namespace Qel {
 
@@ -70,7 +71,10 @@ Task<bool> ResourceManager::AcquireSlot(Pack ResourceManager::* slot, MakeList m
 Task<> ResourceManager::Fill(Pack pack, MakeList makeList) {
   const Pack filled = std::move(pack);  // a parameter would last as long as the task, which the pack holds
   try {
-    for (const PreloadStep& step : makeList()) co_await RunStep(filled, step);
+    // All at once: a step takes some frames however small it is, and a battle's list has thirty.
+    std::vector<Task<>> steps;
+    for (const PreloadStep& step : makeList()) steps.push_back(RunStep(filled, step));
+    co_await All(std::move(steps));
     filled->result = true;
   } catch (const std::exception& error) {
     Log::Warning("a preload pack could not be loaded: {}", error.what());

@@ -10,6 +10,13 @@ using testing::HasSubstr;
 
 class ResourceManagerTest : public ServedTest {
  protected:
+  // The real ones name components of the floors above.
+  void EmptyTheBattlesViews() {
+    for (const PreloadStep& step : PreloadLists::BattleCommon()) {
+      if (step.path.starts_with("UI/Battle/")) AddAsset(step.path + ".prefab", "{}");
+    }
+  }
+
   ResourceManagerTest() {
     for (const char* path :
          {"Cars/Car", "Actors/Common/shadow_effect", "Actors/Common/PlayerActionChecker", "Fx/fx_home/glow",
@@ -94,6 +101,7 @@ TEST_F(ResourceManagerTest, ADirectoryMakesItsMembersReachableAndOneOfThemCantBe
 }
 
 TEST_F(ResourceManagerTest, TheCommonPackHoldsTheFirstListUntilTheBulkRelease) {
+  EmptyTheBattlesViews();
   AddAsset("UI/Home/Components/UICamera3D.prefab", "{}");
   const auto home = manager->LoadCommonAssetsForHome();
   EXPECT_TRUE(Await(manager->LoadCommonAssetsForBattle()));
@@ -109,7 +117,7 @@ TEST_F(ResourceManagerTest, TheCommonPackHoldsTheFirstListUntilTheBulkRelease) {
 }
 
 TEST_F(ResourceManagerTest, ACommonListThatFailsTakesBackAllAndCanBeTriedAgain) {
-  AddAsset("UI/Battle/UIFloatTreasureChest.prefab", "{}");
+  EmptyTheBattlesViews();
   AddAsset("UI/Battle/UIFloatDamage.prefab", "{");
   EXPECT_FALSE(Await(manager->LoadCommonAssetsForBattle()));
   EXPECT_FALSE(Has("Sound/SE/Common/click") || manager->GetPreLoadUIPrefab("UI/Battle/UIFloatTreasureChest"));

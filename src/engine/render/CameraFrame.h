@@ -37,8 +37,7 @@ class CameraFrame {
   // A renderer whose shader has such a uniform needn't ask.
   RenderTexture& DepthTexture();
   RenderTexture& ColorTexture();
-  // Sets _CameraDepthTexture without a copy where it can, for a pass whose target has no depth. A driver that draws
-  // with the processor stops the main thread for a copy, until all that came before is drawn.
+  // Sets _CameraDepthTexture without a copy where it can, for a pass whose target has no depth.
   void LendDepth();
 
   // Draws the renderers in view into the present target.
