@@ -10,8 +10,8 @@
 
 namespace Qel {
 
-// The door to what the asset server offers: the registry of asset groups, and what is done to one or all of them.
-// Game code loads through ResourceManager and StageAssets; the login and the settings call this.
+// Access to the asset server: the registry of asset groups, and the operations on one or all of them. Game code loads
+// through ResourceManager and StageAssets; only the login and the settings call this directly.
 namespace Assets {
 
 // Registers the groups "default" and "stage", in place of any before. `serverUrl` may be a "file" address.
@@ -39,7 +39,7 @@ Task<AssetRef<T>> LoadAssetAsync(std::string_view group, std::string fullName) {
 Task<Ref<Scene>> LoadSceneAsync(std::string_view group, std::string sceneName, SceneMode mode,
                                 OnProgressCreated onProgressCreated = {});
 
-// Over all groups, one after the other.
+// These act on all groups, one after the other.
 
 // The next operation asks the server whether the catalogues have changed.
 void SetDirty();
@@ -66,12 +66,13 @@ namespace StageAssets {
 
 inline constexpr std::string_view AssetProviderName = "stage";
 
-// By the name of the scene's file, without folder and extension. One that the group lacks is a built-in one.
+// Loads a scene by its file name, without folder and extension. If the group has no such scene, the built-in one is
+// loaded.
 inline Task<Ref<Scene>> LoadSceneAsync(std::string sceneName, SceneMode mode,
                                        OnProgressCreated onProgressCreated = {}) {
   return Assets::LoadSceneAsync(AssetProviderName, std::move(sceneName), mode, std::move(onProgressCreated));
 }
-// Done at once. However a scene is unloaded, its bundles are given back.
+// Completes at once. A scene's bundles are released whether it is unloaded here or in another way.
 Task<> UnloadScene(Ref<Scene> scene);
 
 }  // namespace StageAssets

@@ -27,7 +27,7 @@ struct EnemyAssetPaths {
   std::string modelPath;
 };
 
-// What each screen and battle needs at hand, in the order of loading. What the content lacks is skipped.
+// The assets that each screen and battle preloads, in loading order. Assets that don't exist are skipped.
 namespace PreloadLists {
 
 PreloadList HomeCommon();

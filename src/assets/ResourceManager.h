@@ -21,33 +21,33 @@ class Sprite;
 
 class Mesh;
 
-// How the game gets the assets of the default group: by path without extension and by kind, which is the extension.
-// It caches them by path and counts their users. A load gives nothing if the asset is missing, is no T, or can't be
-// had now; the log tells the reason of a failure. Only who has joined another's cached load of the same path gets its
-// failure thrown. The first scene brings it.
+// Loads the assets of the default group by path (without extension) and kind (the extension). It caches them by path
+// and counts references. A load returns an empty reference if the asset is missing, is not a T, or can't be loaded now,
+// and a failure is logged. A failure is thrown only to a caller that joined another caller's cached load of the same
+// path. The manager is part of the first scene.
 //
 // A texture may be asked for as a Sprite, which then shows all of it. Releasing that sprite releases the texture.
 //
-// What the last release takes from the cache is freed once no AssetRef holds it, so a release never leaves a
-// dangling reference.
+// The last release removes an asset from the cache, but it is freed only when no AssetRef refers to it, so a release
+// never leaves a dangling reference.
 class ResourceManager : public Singleton<ResourceManager>, public IGameSystem {
  public:
   struct PathAndKind {
     std::string path;
     std::string kind;
   };
-  // Of a name as a catalogue has it.
+  // Splits an asset's full name, as the catalogue lists it.
   static PathAndKind ParseFullPath(std::string_view fullName);
 
   void Setup() override { ready = true; }
   bool IsReady() const override { return ready; }
 
-  // Never loads and never counts.
+  // Returns the asset if it is cached. It doesn't load it or count a reference.
   template <class T>
   AssetRef<T> GetAsset(std::string_view path) const {
     return Convert<T>(Cached(Shelf::Assets, path));
   }
-  // The same for what must be there. Throws std::out_of_range if it is not.
+  // The same for a required asset. Throws std::out_of_range if it is not cached.
   template <class T>
   AssetRef<T> RequireAsset(std::string_view path) const {
     if (AssetRef<T> asset = GetAsset<T>(path)) return asset;
@@ -65,7 +65,7 @@ class ResourceManager : public Singleton<ResourceManager>, public IGameSystem {
     return LoadAs<T>({std::move(path), std::move(kind), enableCache ? Shelf::Music : Shelf::None});
   }
 
-  // Doesn't count: what it loads stays until ReleaseCachedAssets.
+  // Doesn't count a reference: the asset stays cached until ReleaseCachedAssets.
   template <class T>
   Task<AssetRef<T>> GetOrLoadAsset(std::string path, std::string kind) {
     return LoadAs<T>({std::move(path), std::move(kind), Shelf::Assets, false});
@@ -77,8 +77,8 @@ class ResourceManager : public Singleton<ResourceManager>, public IGameSystem {
     return Deliver(GetOrLoadAsset<T>(std::move(path), std::move(kind)), std::move(handler)).EndWith(owner);
   }
 
-  // What a directory brought: its group, which counts as one load, and the paths under which GetAsset finds its
-  // members.
+  // The result of loading a directory: its group, which counts as one load, and the paths under which GetAsset finds
+  // its members.
   struct Directory {
     AssetRef<Asset> group;
     std::vector<std::string> paths;
@@ -88,9 +88,9 @@ class ResourceManager : public Singleton<ResourceManager>, public IGameSystem {
 
   void ReleaseAsset(const AssetRef<Asset>& asset);
   void ReleaseAssetBgm(const AssetRef<Asset>& asset) { ReleaseAsset(asset); }
-  // Leaves alone what was not loaded with the cache.
+  // Ignores an asset that was not loaded through the cache.
   void ReleaseCachedAsset(const AssetRef<Asset>& asset);
-  // Everything, whatever its count, with all packs: the home and the battle end with it.
+  // Releases all cached assets and packs, whatever their reference counts. Called when the home or a battle ends.
   void ReleaseCachedAssets();
 
   // Decimated character meshes, by a text that tells their parts and quality: characters that look the same share one,
@@ -99,7 +99,8 @@ class ResourceManager : public Singleton<ResourceManager>, public IGameSystem {
   void KeepCombinedMesh(const std::string& key, AssetRef<Mesh> mesh);
   void ClearCharacterCombinedCache() { characterCombinedSharedMeshes.clear(); }
 
-  // Preload packs. While one is held, GetAsset finds all of its list. Each tells whether the pack is usable.
+  // Preload packs. While a pack is held, GetAsset finds every asset on its list. Each load returns whether the pack is
+  // usable.
 
   // These two share one pack: it holds the list that was asked for first.
   Task<bool> LoadCommonAssetsForHome();
@@ -107,7 +108,7 @@ class ResourceManager : public Singleton<ResourceManager>, public IGameSystem {
   Task<bool> LoadResourcesForGachaBullet();
   // With the home pack of that gang, which the release leaves held.
   Task<bool> LoadResourcesForGachaGang(int32_t gangId);
-  // So do these two, for each gang.
+  // These two also share one pack for each gang.
   Task<bool> LoadGangResourcesForHome(Game::CharacterId id);
   Task<bool> LoadGangResourcesForBattle(Game::Character gang, bool includeGangSkillCameraPrefab);
   Task<bool> LoadEnemyResources(int32_t enemyTypeIndex, bool isDrone, EnemyAssetPaths paths);

@@ -16,7 +16,7 @@ Task<AssetRef<T>> LoadAsync(std::string path) {
   co_return asset.As<T>();
 }
 
-// The same for what must be there. Fails with std::out_of_range if it is not.
+// The same for a required asset. Fails with std::out_of_range if it is missing.
 template <class T>
 Task<AssetRef<T>> Require(std::string path) {
   const AssetRef<T> asset = co_await LoadAsync<T>(path);

@@ -9,11 +9,11 @@ namespace Qel {
 
 class SceneObject;
 
-// What undoes something: gives a picture back, removes a listener, stops a load.
+// A clean-up action, such as releasing a picture, removing a listener or stopping a load.
 using Disposable = std::function<void()>;
 
-// Things that end together, such as the loads of a row that is about to show another entry. It can be filled again.
-// Only Dispose ends them: its owner calls that in OnDestroy.
+// A list of clean-up actions that run together, for example when a list row is reused for another entry. It can be
+// filled again afterwards. Only Dispose runs them, so the owner must call it in OnDestroy.
 class DisposableHelper {
  public:
   DisposableHelper& operator+=(Disposable disposable);
@@ -23,7 +23,8 @@ class DisposableHelper {
     return *this += [task] { task.Cancel(); };
   }
 
-  // Each once, in the order of adding. If some throw, the rest still have their turn, and the first failure is thrown.
+  // Runs each action once, in the order of adding. If some throw, the rest still run, and the first failure is
+  // rethrown.
   void Dispose();
 
  private:

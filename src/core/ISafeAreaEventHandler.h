@@ -4,7 +4,7 @@
 
 namespace Qel {
 
-// A component that hears of the screen's safe area once the game is set up, and then of every change.
+// A component that is notified of the screen's safe area once the game is set up, and then of every change.
 class ISafeAreaEventHandler {
  public:
   virtual void OnSafeAreaChanged(const Rect& safeArea) = 0;

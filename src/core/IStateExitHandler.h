@@ -4,11 +4,11 @@ namespace Qel {
 
 class Object;
 
-// A manager that keeps things in the name of an application state, as the interface keeps screens and templates.
-// Implementing this is enough to be called.
+// A manager that holds resources on behalf of an application state, as the UIManager holds screens and templates. It is
+// called without having to register.
 class IStateExitHandler {
  public:
-  // The state is leaving, and the next is not there yet: drop what it owns.
+  // Called when `state` exits, before the next state exists. Release what was held for it.
   virtual void OnStateExit(const Object& state) = 0;
 
  protected:

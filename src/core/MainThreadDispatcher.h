@@ -4,7 +4,7 @@
 
 namespace Qel {
 
-// A component that is always there when asked for: a host for routines that belong to nobody.
+// A component that is created on first use. It runs routines that have no other owner.
 class MainThreadDispatcher : public CreatableSingleton<MainThreadDispatcher> {};
 
 }  // namespace Qel

@@ -4,7 +4,7 @@
 
 namespace Qel {
 
-// A presenter throws it while it prepares, to keep its view closed. It is no failure that the player is told of.
+// A presenter throws this from Prepare to keep its view closed. No error is shown to the player.
 struct OpenViewCancelledException : std::runtime_error {
   OpenViewCancelledException() : runtime_error("the opening of the view was cancelled") {}
 };

@@ -6,7 +6,8 @@
 #include "core/helpers/Numbers.h"
 #include "engine/base/Math.h"
 
-// What gauges carry. Nothing keeps the value inside its range. Name the fields: `RangedInt{.value = 2, .max = 3}`.
+// Values with a minimum and a maximum, as gauges show them. The value is not clamped automatically. Use designated
+// initialisers: `RangedInt{.value = 2, .max = 3}`.
 namespace Qel {
 
 struct RangedInt {

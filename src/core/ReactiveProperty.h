@@ -7,7 +7,7 @@
 
 namespace Qel {
 
-// A value that tells its listeners of every assignment, also of one that changes nothing.
+// A value that notifies its listeners of every assignment, even if the value doesn't change.
 template <class T>
 class ReactiveProperty {
  public:

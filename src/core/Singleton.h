@@ -6,7 +6,7 @@
 
 namespace Qel {
 
-// The base of a manager that a scene holds. The first to be created stays; a later one destroys its own object.
+// The base class of a manager that lives in a scene. The first instance stays; a later one destroys its own object.
 template <class T>
 class Singleton : public Component {
  public:

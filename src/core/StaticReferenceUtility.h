@@ -2,10 +2,10 @@
 
 #include <functional>
 
-// What outlives a battle in static pools and long-lived objects, and is dropped between home and battle.
+// Clears the static pools and long-lived references that would otherwise outlive a battle or the home.
 namespace Qel::StaticReferenceUtility {
 
-// In this order: what an earlier one lets go of may land in a later one's pool.
+// They are cleared in this order, because clearing one may return objects to a later one's pool.
 enum class Place { SceneAssets, Messages, Rentables, StatusEffects, Outlines, Weapons };
 
 // Joins ClearAll for the rest of the run. One line in the owner's file:

@@ -1,8 +1,7 @@
 #pragma once
 
-// The places of the game's classes within a step, from first to last, so that a touch reaches the picture in the
-// frame in which it came: `static constexpr int StepOrder = StepPlace::Players;`
-// A class that names no place has 0, and so runs before all of these.
+// The order in which the game's classes run within a step, chosen so that a touch affects the picture in the same
+// frame: `static constexpr int StepOrder = StepPlace::Players;` The default order is 0, which runs before all of these.
 namespace Qel::StepPlace {
 
 enum : int {

@@ -4,7 +4,7 @@
 
 namespace Qel {
 
-// What keys the encrypted files on the device: the account's, and the copies of the master data. The build sets it.
+// The password of the encrypted files on the device: the account and the copies of the master data. The build sets it.
 std::string_view StoragePassword();
 
 }  // namespace Qel

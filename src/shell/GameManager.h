@@ -26,8 +26,8 @@ struct SystemSettingsContainer {
 // A state that code on a lower floor switches to without knowing its class. See RegisteredDestination.
 enum class Destination { Boot, Home };
 
-// The root of the application: its object carries the running state, and it holds what one state leaves for the
-// next. The first scene brings it, and it lives for the whole run.
+// The root of the application. The running state is a component on its object, and it holds the data that one state
+// passes to the next. It is part of the first scene, and lives for the whole run.
 class GameManager : public Singleton<GameManager>, public IGameSystem {
  public:
   // Whether this process is a battle server and no player's client.
@@ -38,7 +38,7 @@ class GameManager : public Singleton<GameManager>, public IGameSystem {
   bool IsReady() const override { return ready; }
   void FrameStep() override;
 
-  // Makes a new State the running one, and leaves the one before alone: states use GameState::SwitchTo.
+  // Makes a new State the running one, without ending the previous one. States call GameState::SwitchTo instead.
   template <class State>
   Ref<State> Enter() {
     const Ref<State> state = object->Add<State>();
@@ -53,11 +53,11 @@ class GameManager : public Singleton<GameManager>, public IGameSystem {
   // Looks `serverHost` up, and puts its first address into `serverIPAddress`. A failure leaves that as it was.
   Task<> GetHostAddresses();
 
-  // Gives the served settings back, and loads them anew one by one: the home and the battle begin with it. One that
-  // can't be had stays empty, with a line in the log. A class joins by a ServedSettings in its own file.
+  // Releases the served settings and loads them again, one by one. The home and the battle call it when they start. An
+  // asset that can't be loaded is logged and stays empty. A class is added with a ServedSettings in its own file.
   Task<> LoadSettingsFromAssetBundle();
   void ReleaseSettings();
-  // Empty until it has arrived.
+  // Returns an empty reference until the settings are loaded.
   template <class T>
   AssetRef<T> Settings() const {
     const auto found = servedSettings.find(typeid(T));
@@ -92,13 +92,13 @@ class GameManager : public Singleton<GameManager>, public IGameSystem {
   std::string gameSessionId;  // if it is set, a join that names another is refused
   int reservedPlayerSessionsCount = 0;
   int battleStageId = 0;
-  bool isDebugServer = false;  // makes visual effects all the same
+  bool isDebugServer = false;  // creates visual effects although it is a server
 
  private:
   struct Environment {
     void Fields(FieldVisitor& f);
 
-    int targetFrameRate = 0;  // below 1: the engine's stays
+    int targetFrameRate = 0;  // below 1: keep the engine's default
   };
 
   void OnCreate() override;

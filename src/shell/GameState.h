@@ -11,8 +11,8 @@ namespace Qel {
 // `Regulation` and a public field `regulation`.
 class GameState : public Component {
  protected:
-  // Gives up this state's screens, makes a Next the running state, and destroys this one. If the first of these
-  // throws, this state runs on. Throws std::logic_error if it has left already.
+  // Releases this state's screens, makes a new Next the running state, and destroys this one. If releasing the screens
+  // throws, this state keeps running. Throws std::logic_error if this state has already exited.
   template <class Next>
   Ref<Next> SwitchTo() {
     PrepareExit();
@@ -28,7 +28,7 @@ class GameState : public Component {
   }
   // The same for a state on a higher floor.
   void SwitchTo(Destination destination);
-  // The same without a next: the application runs on without a state.
+  // The same without a next state: the application keeps running without one.
   void SwitchToNone();
 
  private:

@@ -8,8 +8,9 @@
 
 namespace Qel::Serving {
 
-// What a server and its owner know each other by. They are new at every start, and lie in a file that only the owner
-// can read. A program that has taken the port is sent `command`, but no running server accepts that one.
+// The secrets with which a server and its owner authenticate each other. They are new at every start, and are stored in
+// a file that only the owner can read. Another program on the port would receive `command`, but no running server
+// accepts that secret.
 struct ControlSecrets {
   // Makes new ones, and writes them to `file`.
   static ControlSecrets Create(const std::filesystem::path& file);

@@ -6,7 +6,7 @@
 
 namespace Qel::Serving {
 
-// Something that the home server is told to do wrong: `server.Inject({.on = "login", .action = Fault::Result{122}})`.
+// A fault that the home server is told to simulate: `server.Inject({.on = "login", .action = Fault::Result{122}})`.
 struct Fault {
   // These three refuse: the request is not carried out.
   struct Drop {};  // closes the connection without a word

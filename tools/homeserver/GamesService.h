@@ -10,8 +10,8 @@
 
 namespace Qel::Serving {
 
-// Plays the platform's games service in a sign-in: it gives a device a code for a named person, and tells the home
-// server, once, whose a code is. It asks for no password. The Service owns it; a restart forgets the open codes.
+// Simulates the platform's games service: it issues a sign-in code for a named person, which the home server can redeem
+// once. It asks for no password. The Service owns it; a restart forgets unredeemed codes.
 class GamesService {
  public:
   static constexpr const char* SignInPath = "/games/sign-in/openid";

@@ -9,7 +9,7 @@
 
 namespace Qel::Serving {
 
-// An HTTP request, free of the library that read it.
+// An HTTP request, independent of the library that parsed it.
 struct Question {
   std::string method;
   std::string path;                                              // without the query, still percent-encoded
@@ -22,7 +22,7 @@ struct Question {
   std::string_view Cookie(std::string_view name) const;
 };
 
-// What to send for a question.
+// The response to an HTTP request.
 struct Answer {
   enum Status : int {
     Ok = 200,

@@ -17,8 +17,8 @@
 
 namespace Qel::Serving {
 
-// The home server without its sockets: finds who answers a question, and what maintenance and faults make of the
-// answer. The HomeServer owns it and uses it on one thread.
+// The home server without its sockets: it routes each request, and applies maintenance and injected faults to the
+// response. The HomeServer owns it and uses it on one thread.
 class Service {
  public:
   using Commander = std::function<std::string(std::string_view command)>;

@@ -20,11 +20,12 @@ struct Session {
   std::string thirdPartyUserId;  // whom the last sign-in proved
 };
 
-// What leads to an account. The numbers are stored. Transferred is a user code that has not logged in yet.
+// The kinds of key that identify an account. The numbers are stored. Transferred is a user code that has not logged in
+// yet.
 enum class KeyKind : int64_t { UserCode = 1, TransferCode = 2, ThirdParty = 3, Recovery = 4, Transferred = 5 };
 
-// All that outlives the server: accounts, what they own, and sessions. The Service owns it.
-// Secrets are kept as hashes only. They are long random texts, so a fast hash without salt is enough.
+// The server's persistent data: accounts, what they own, and sessions. The Service owns it. Secrets are stored only as
+// hashes. They are long random texts, so a fast hash without salt is enough.
 class Store {
  public:
   explicit Store(const std::filesystem::path& file);

@@ -12,7 +12,7 @@ namespace Qel {
 // both directions are lost, delayed, repeated and damaged. A test owns it and calls Update as often as it can.
 class LossyRelay {
  public:
-  // Each is the share of the datagrams that it befalls.
+  // Each is the fraction of the datagrams that are affected.
   struct Faults {
     float lost = 0;
     float late = 0;

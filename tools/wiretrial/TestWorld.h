@@ -6,8 +6,8 @@
 
 namespace Qel {
 
-// A made-up battle in the real records, for tests and benchmarks. Two of them go through the same frames, so a client
-// can tell by itself what the server must have sent.
+// A synthetic battle that uses the real records, for tests and benchmarks. It is deterministic, so a client can run its
+// own copy to know what the server must have sent.
 class TestWorld {
  public:
   static constexpr int FramesPerSecond = 20;

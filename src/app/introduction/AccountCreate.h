@@ -19,7 +19,7 @@ class Toggle;
 class AccountCreateView final : public BaseView {
  public:
   void Fields(FieldVisitor& f) override;
-  // The first that is added is the chosen one.
+  // The first icon that is added starts out selected.
   void AddIcon(int32_t id, AssetRef<Sprite> picture);
 
   Ref<InputField> iptName;

@@ -10,7 +10,7 @@ namespace Qel {
 class Button;
 class Text;
 
-// The title.
+// The title screen.
 class ActivationView final : public BaseView {
  public:
   void Fields(FieldVisitor& f) override;
@@ -28,8 +28,8 @@ class ActivationView final : public BaseView {
   std::array<Ref<SceneObject>, 3> notices;  // one for each cause but the first
 };
 
-// Answers when the player wants to start a new game. The two other ways to an account lead from here: the transfer
-// from another device, and the support.
+// The title screen's presenter. It returns when the player chooses to start a new game. It also leads to the two other
+// ways to get an account: a transfer from another device, and customer support.
 class ActivationPresenter final : public AwaitUnitPresenter<ActivationView, IntroductionCause> {
  public:
   void OnPressBackKey() override;

@@ -26,7 +26,7 @@ Task<> TellFailure(UI::Canvas canvas);
 
 }  // namespace AccountLink
 
-// Offers to tie the account to the platform's games service.
+// Offers to link the account to the platform's games service.
 class LinkAccountView final : public BaseView {
  public:
   void Fields(FieldVisitor& f) override;

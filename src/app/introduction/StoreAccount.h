@@ -7,11 +7,12 @@
 
 namespace Qel {
 
-// Makes an account that the server has handed out the device's own. Its code exists nowhere else, so while the disk
-// refuses it the player is told, and it is tried again: this ends only when it is stored. An empty code fails.
+// Saves an account that the server has just issued as this device's account. The code exists nowhere else, so if the
+// write fails, the player is told and the write is retried until it succeeds. An empty code fails.
 Task<> StoreAccount(std::string userCode, int64_t userId);
 
-// Whether a code could be stored just now; if not, the player has been told. For before a step that can't be undone.
+// Checks that an account code could be saved now, and tells the player if not. Call it before a step that can't be
+// undone.
 Task<bool> CheckRoomForAccount();
 
 }  // namespace Qel

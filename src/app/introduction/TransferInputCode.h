@@ -18,7 +18,8 @@ class TransferInputCodeView final : public BaseView {
   Ref<Button> btnBack;
 };
 
-// Brings an account from another device to this one, and then ends the introduction. Answers whether it has.
+// Transfers an account from another device to this one, and then ends the introduction. Returns whether the transfer
+// succeeded.
 class TransferInputCodePresenter final : public AwaitUnitPresenter<TransferInputCodeView, Unit, bool> {
  public:
   void OnPressBackKey() override;

@@ -22,9 +22,9 @@ class WelcomeGuideView final : public BaseView {
 
   void Fields(FieldVisitor& f) override;
   std::vector<std::string> GetImageResourceUrls() const;
-  // Shows the first page. One whose picture is missing goes without.
+  // Shows the first page. A page whose picture is missing is shown without it.
   void Setup(Pictures loaded);
-  // True if there was none.
+  // Returns true if there was no next page.
   Task<bool> ChangeToNextPage();
 
   Ref<Button> NextButton;

@@ -2,7 +2,7 @@
 
 namespace Qel {
 
-// Why the device has no account to log in with. The title tells the player, unless it is the first.
+// Why the device has no account to log in with. The title screen shows a notice for every cause except the first.
 enum class IntroductionCause {
   NoAccount,
   UserFileDamaged,

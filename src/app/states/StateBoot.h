@@ -7,14 +7,14 @@ namespace Qel {
 // The first state, and the target of every reboot: sets up the managers that are not ready, and waits for all.
 class StateBoot : public GameState {
  public:
-  // After this long, the log tells whom it is waiting for. It waits on all the same.
+  // After this time, the managers that are still not ready are logged. The boot keeps waiting for them.
   static constexpr double PatienceSeconds = 5;
 
   void FrameStep() override;
 
  private:
   void OnStart() override;
-  // All are ready.
+  // Called when all managers are ready.
   virtual void Finish();
 
   double complaintDue = 0;  // in real time

@@ -6,9 +6,9 @@
 
 namespace Qel {
 
-// Turns a booted client into one that is logged in: asks where the servers are, logs the stored user in, and opens
-// the push channel. It leads to the home (a new account by way of the opening), to the introduction if there is no such
-// user, or to the maintenance.
+// Logs the client in after the boot: asks for the server addresses, logs the stored user in, and opens the push
+// channel. The next state is the home (for a new account, the opening first), the introduction if there is no such
+// user, or the maintenance state.
 class StateLogin : public OnlineState, public IMaintenanceHandler {
  public:
   struct Regulation {

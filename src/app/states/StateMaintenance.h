@@ -5,11 +5,11 @@
 
 namespace Qel {
 
-// Tells the player of a maintenance, and asks the server again each time that they close the message. When it is
-// over, or the server answers anything else, the application starts anew.
+// Shows the maintenance message, and asks the server again each time the player closes it. The application reboots when
+// the server no longer reports maintenance.
 class StateMaintenance : public OnlineState, public IMaintenanceHandler {
  public:
-  // Between an answer and what follows from it, so that no player can ask more often.
+  // The delay after each response, which limits how often a player can ask the server.
   static constexpr float PauseSeconds = 5;
 
   Delivery MaintenanceDelivery() const override { return Delivery::Response; }

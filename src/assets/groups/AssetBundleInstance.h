@@ -8,7 +8,7 @@
 
 namespace Qel {
 
-// A step of a load has failed in a way that one more attempt may cure.
+// A step of a load has failed, and a retry may succeed.
 struct RetryableException : std::runtime_error {
   using runtime_error::runtime_error;
 };
@@ -25,7 +25,7 @@ class AssetBundleInstance : public Object {
   bool IsReady() const { return assetBundle != nullptr; }
   // Null unless it is ready.
   const Bundle::Shared& AssetBundle() const { return assetBundle; }
-  // Of its size; what the latest attempt has got while it is neither ready nor cached.
+  // Returns its full size if it is ready or cached, and otherwise the bytes that the latest attempt has received.
   int64_t DownloadedBytes() const;
 
   const AssetCatalogEntry entry;
@@ -35,7 +35,7 @@ class AssetBundleInstance : public Object {
 
   void Use() { ++referenceCount; }
   void Release();
-  // All who ask meanwhile share one preparation.
+  // Concurrent calls share one preparation.
   Task<> Prepare();
 
   Task<> PrepareInternal();

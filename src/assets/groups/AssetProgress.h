@@ -17,7 +17,8 @@ enum class ProgressType { None, Preparing, AssetBundleLoading, Loading };
 class AssetProgress {
  public:
   ProgressType Type() const { return type; }
-  // Of the bundles that were not on the device when the load began. The total is -1 until the catalogue has told.
+  // Counts only the bundles that were not on the device when the load began. The total is -1 until the catalogue is
+  // known.
   int64_t DownloadedBytes() const;
   int64_t TotalBytes() const { return totalBytes; }
 

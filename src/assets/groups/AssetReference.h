@@ -8,8 +8,8 @@ namespace Qel {
 
 using BundleList = std::vector<Ref<AssetBundleInstance>>;
 
-// One use of some bundles: they stay open for as long as it lives. Each load has its own, so it gives back what it
-// took, whatever has become of the catalogue meanwhile.
+// Keeps a set of bundles open while it exists. Each load has its own, so it releases exactly the bundles that it
+// opened, even if the catalogue has changed since.
 class AssetReference {
  public:
   explicit AssetReference(BundleList bundles);
@@ -20,14 +20,14 @@ class AssetReference {
   }
   ~AssetReference();
 
-  // Fetches and opens them all at once, and fails as the first that failed when all have ended.
+  // Fetches and opens all bundles in parallel. When all have finished, it throws the first failure, if any.
   Task<> Prepare() const;
 
  private:
   BundleList dependencies;
 };
 
-// How many of the bytes of these bundles have come. One that a newer catalogue has ended counts for nothing.
+// Returns the bytes received so far for these bundles. A bundle that a newer catalogue has dropped counts as 0.
 int64_t DownloadedBytes(const BundleList& bundles);
 int64_t TotalBytes(const BundleList& bundles);
 

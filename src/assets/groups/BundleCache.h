@@ -10,21 +10,21 @@
 
 namespace Qel {
 
-// The bundles of one group on the device, a file for each, named by bundle and version. It answers from memory, and
-// leaves the disk to the pool. The group's provider owns it.
+// The on-disk cache of one group's bundles: one file each, named by bundle and version. Queries are answered from
+// memory, and disk access runs on the thread pool. The group's provider owns it.
 class BundleCache : public Object {
  public:
   explicit BundleCache(std::filesystem::path folder) : folder(std::move(folder)) {}
 
-  // Looks once what earlier runs have left. All else comes after it.
+  // Scans the cache folder, once. Await it before calling anything else.
   Task<> WhenReady();
 
   bool Holds(const AssetCatalogEntry& entry) const { return files.contains(FileName(entry)); }
-  // Where the bundle lies. From now on it counts as used in this run.
+  // Returns the bundle's path, and marks the bundle as used in this run.
   std::filesystem::path Use(const AssetCatalogEntry& entry);
   // Fails with BundleError for bytes that are not the entry's, and with std::system_error.
   Task<> Store(AssetCatalogEntry entry, Bytes file);
-  // Of a file that has turned out damaged; the next Store replaces it.
+  // Forgets a file that has turned out to be damaged. The next Store replaces it.
   void Disown(const AssetCatalogEntry& entry) { files.erase(FileName(entry)); }
 
   // Removes all other bundles and versions.

@@ -23,11 +23,12 @@ class BundleStore : public AssetStore {
 
   BundleStore(std::string uriPrefix, Ref<BundleCache> cache) : uriPrefix(std::move(uriPrefix)), cache(cache) {}
 
-  // Follows a catalogue. Bundles that it has left as they were stay open, and their assets the same objects.
+  // Updates the bundle list from a catalogue. Unchanged bundles stay open, and their assets remain the same objects.
   void UpdateInternalInstances(const CatalogInstance::Edition& edition);
   const std::string& CatalogHash() const { return catalogHash; }
 
-  // By full name, a scene by its name. Null if the catalogue has none; good until the next wait.
+  // Finds an asset by its full name, or a scene by its name. Returns null if the catalogue has none. The pointer is
+  // valid until the next wait.
   const Listing* Find(std::string_view key) const;
   // The bundles of the predownload set that are not on the device.
   BundleList BundlesToFetch() const;

@@ -23,7 +23,7 @@ class CatalogInstance : public Object {
   CatalogInstance(std::string uriPrefix, Bytes key, std::filesystem::path cacheFolder)
       : uriPrefix(std::move(uriPrefix)), key(std::move(key)), cacheFolder(std::move(cacheFolder)) {}
 
-  // Done at once while the catalogue is ready. All who ask meanwhile share one preparation.
+  // Completes at once if the catalogue is ready. Concurrent calls share one preparation.
   Task<Current> Prepare();
   // The next Prepare asks the server for the hash again.
   void SetDirty() { isReady = false; }

@@ -18,7 +18,7 @@ class WebRequestException : public std::runtime_error {
   WebRequestException(std::string errorMessage, std::string uri, int responseCode = 0);
 
   bool IsHttpError() const { return responseCode != 0; }
-  // Whether the same request may well succeed at once: a connection that was cut, or fell silent.
+  // Whether an immediate retry may succeed, as after a dropped or stalled connection.
   virtual bool IsRetryableException() const;
 
   const std::string uri;
@@ -33,14 +33,14 @@ class WebRequestAssetBundleNullException : public WebRequestException {
   bool IsRetryableException() const override { return true; }
 };
 
-// The asset groups' one road to the network. It takes "http", "https" and "file" addresses, lets no cache on the way
-// answer, and fails with WebRequestException.
+// All network access of the asset groups. It accepts "http", "https" and "file" addresses, bypasses HTTP caches, and
+// fails with WebRequestException.
 namespace WebRequestUtility {
 
-// A download may take any time, but a server that says nothing for so long is given up.
+// A download has no time limit, but it fails if the server sends nothing for this long.
 inline constexpr double SilenceSeconds = 20;
 
-// Hears how many bytes have come so far.
+// Is called with the number of bytes received so far.
 using OnProgress = std::function<void(int64_t)>;
 
 Task<Bytes> GetBytes(std::string uri, int64_t expectedSize = 0, OnProgress onProgress = {});

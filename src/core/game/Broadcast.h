@@ -6,8 +6,8 @@
 
 namespace Qel::Game::Event {
 
-// Calls every component on an active object that implements `Handler`; nobody registers. What one throws ends the
-// broadcast and reaches the sender. It allocates, so send changes and not every frame.
+// Calls every component on an active object that implements `Handler`; no registration is needed. An exception ends the
+// broadcast and reaches the sender. It allocates, so use it for changes and not in every frame.
 //   Game::Event::Broadcast<ISafeAreaEventHandler>(area, &ISafeAreaEventHandler::OnSafeAreaChanged);
 template <class Handler, class Data, class Function>
 void Broadcast(const Data& data, Function functor) {

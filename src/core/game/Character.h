@@ -13,7 +13,7 @@ namespace Qel::Game {
 struct CharacterParts {
   using Kind = PartsKind;
 
-  // The head's for a value that is no kind.
+  // Returns the head's name for an invalid kind.
   static std::string_view GetPartsKindShortName(Kind kind);
   // Of one part's template. Throws std::out_of_range for an id outside the roster.
   static std::string GetPath(CharacterId characterId, int characterVariant, Kind kind, int partsId, int colorId);
@@ -32,7 +32,7 @@ struct Character {
 
   // "gl"; empty for an id outside the roster.
   static std::string_view GetCharacterShortName(Id id);
-  // "ch_001_gl"; throws std::out_of_range there.
+  // Returns a name such as "ch_001_gl". Throws std::out_of_range for an id outside the roster.
   static std::string GetCharacterName(Id id) { return Master::At(id).CharacterName(); }
 
   // Null for a gang outside the roster.

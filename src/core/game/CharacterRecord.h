@@ -55,7 +55,7 @@ struct CharacterRoster {
   static std::span<const Record> Records();
   // Null for an id outside the roster.
   static const Record* GetRecordById(CharacterId id);
-  // Throws std::out_of_range there.
+  // Throws std::out_of_range for an id outside the roster.
   static const Record& At(CharacterId id);
 };
 

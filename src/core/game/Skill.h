@@ -71,7 +71,7 @@ enum class Id : int32_t {
   BadStatusHeal = 4002,
   StaminaHeal = 4003,
 
-  // What rides on an attack.
+  // Effects that an attack carries.
   IgnoreGuardAttack = 5001,
   HpStealAttack = 5011,
   MoneyDropAttack = 5021,

@@ -14,7 +14,7 @@ class FrustumPlane {
   static float GetFrustumHeightAtDistance(float distance, float fov);
 
   void InitByHeightBaseScreenRate(const Camera& camera, float widthRateByHeight, float heightRateByScreen, float range);
-  // It covers half of this width and half of this height: the weapons' settings are tuned to that.
+  // The frustum covers half of the given width and half of the given height. The weapons' settings are tuned to that.
   void InitByScreenPixel(const Camera& camera, float widthPixel, float heightPixel, float range);
   // The size is that at the camera's near plane.
   void Init(const Camera& camera, float widthNear, float heightNear, float distance);

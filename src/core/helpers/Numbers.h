@@ -4,12 +4,12 @@
 #include <cstdint>
 #include <limits>
 
-// Rounding and wrapping, exactly as the rules of the game count on them.
+// Rounding and wrapping. The game's rules depend on their exact behaviour.
 namespace Qel {
 
 inline constexpr float FloatEpsilon = std::numeric_limits<float>::denorm_min();
 
-// These four give 0 for NaN, and the nearest integer there is for what is too large.
+// These four return 0 for NaN, and clamp a value that doesn't fit into the integer type.
 int32_t Ceil(float value);
 int32_t Floor(float value);
 int32_t Round(float value);  // halves go to the even neighbour
@@ -17,9 +17,9 @@ int64_t FloorToLong(double value);
 
 // The next multiple of `unit` at or above `source`; 0 if `unit` is.
 int32_t CeilToInt(int32_t source, int32_t unit);
-// How many decimal digits it has; 1 below zero.
+// Returns the number of decimal digits, or 1 for a negative number.
 int GetDigit(int32_t number);
-// '?' for what is no digit.
+// Returns '?' if `digit` is not 0 to 9.
 constexpr char ToChar(int digit) { return digit >= 0 && digit <= 9 ? static_cast<char>('0' + digit) : '?'; }
 
 // These two wrap around where they overflow.
@@ -28,8 +28,7 @@ constexpr int32_t WrappingAdd(int32_t a, int32_t b) {
 }
 int32_t Pow(int32_t value, int32_t power);
 
-// For smoothing that is the same at every frame rate: the share of the remaining way that a step covers, if a sixtieth
-// of a second covers `share`.
+// Converts `share`, a smoothing factor defined for 1/60 s, to the factor for a step of the given length.
 inline float ShareOfStep(float share, float deltaSeconds) {
   return share >= 1 ? 1 : 1 - std::pow(1 - share, deltaSeconds * 60);
 }

@@ -7,7 +7,7 @@
 
 namespace Qel {
 
-// A pose to come back to. The scale is the local one in both forms.
+// A saved pose that can be restored. The scale is always the local one.
 struct StoreTransform {
   Vec3 position;
   Quat rotation;
@@ -42,7 +42,7 @@ std::vector<Ref<T>> FindObjectsOfType(const Scene& scene, Inactive inactive) {
 constexpr bool IsLandscape(ScreenOrientation orientation) {
   return orientation == ScreenOrientation::LandscapeLeft || orientation == ScreenOrientation::LandscapeRight;
 }
-// What is unknown counts as upright.
+// An unknown orientation counts as portrait.
 constexpr bool IsPortrait(ScreenOrientation orientation) { return !IsLandscape(orientation); }
 
 }  // namespace Qel

@@ -10,7 +10,7 @@ namespace Qel {
 std::string SnakeToUpperCamel(std::string_view text);  // "battle_chat_log" gives "BattleChatLog"
 std::string CamelToLowerSnake(std::string_view text);  // and back; "XMLReader" gives "xmlreader"
 
-// The byte at which `wanted` stands for the `count`-th time, counted from 1; the hits may overlap. Or npos.
+// Returns the byte offset of the `count`-th occurrence of `wanted`, counted from 1, or npos. Occurrences may overlap.
 size_t FindExactIndexOf(std::string_view text, std::string_view wanted, int count);
 
 // Texts for counters that change every frame: 0 to 100 never allocate. In that range any `format` means just "two

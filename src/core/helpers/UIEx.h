@@ -4,13 +4,13 @@ namespace Qel {
 
 class RectTransform;
 
-// A rectangle by its edges, as screens that fit themselves between a header and a footer think of it.
+// Reads and sets a rectangle by its edges, for screens that fit themselves between a header and a footer.
 namespace UIEx {
 
 // Whether its anchors span all of its parent.
 bool IsStretchedX(const RectTransform& rect);
 bool IsStretchedY(const RectTransform& rect);
-// Its true size where it is stretched so, and otherwise its size delta.
+// Returns the actual size if the rectangle is stretched on that axis, and otherwise its size delta.
 float GetWidth(const RectTransform& rect);
 float GetHeight(const RectTransform& rect);
 

@@ -14,7 +14,7 @@ inline bool IsDistanceGreater(const Vec3& a, const Vec3& b, float distance) {
   return SqrDistance(a, b) > distance * distance;
 }
 
-// The heading of a direction, in (-180, 180]; 0 for one without a level part.
+// Returns the yaw of a direction, in (-180, 180], or 0 for a vertical one.
 inline float YawOf(const Vec3& direction) { return Degrees(std::atan2(direction.x, direction.z)); }
 
 inline Vec2 ToVector2XZ(const Vec3& v) { return {v.x, v.z}; }

@@ -8,8 +8,8 @@ namespace Qel {
 
 class InstancePool;
 
-// Brings an instance back to its pool, by itself after `duration` or when it is told to. The pool adds one to a
-// template that has none.
+// Returns an instance to its pool, after `duration` or on request. The pool adds this component if the template has
+// none.
 class PooledObject : public Component {
  public:
   static constexpr int StepOrder = StepPlace::Pools;
@@ -17,7 +17,8 @@ class PooledObject : public Component {
   void Fields(FieldVisitor& f) override;
   void FrameStep() override;
 
-  // An instance whose pool has gone is destroyed instead; one that never had a pool stays.
+  // If the pool no longer exists, the instance is destroyed instead. An instance that never had a pool is left as it
+  // is.
   void RestoreToPool();
 
   bool autoRestore = true;
@@ -34,8 +35,8 @@ class PooledObject : public Component {
   float curTime = 0;
 };
 
-// Uses the instances of one template again. Whoever spawns them owns it, in an Own. Spare instances are inactive
-// roots, and go with their scene or with the pool.
+// A pool of instances of one template. The spawner holds it in an Own. Spare instances are inactive root objects, and
+// are destroyed with their scene or with the pool.
 class InstancePool : public Object {
  public:
   // Where a pose is measured: in the world, or from the parent.
@@ -44,7 +45,7 @@ class InstancePool : public Object {
   // `original` is copied only if there is no spare instance.
   Ref<SceneObject> Take(const SceneObject& original, const Vec3& position, const Quat& rotation,
                         Ref<SceneObject> parent = nullptr, Space space = Space::World);
-  // Right at `parent`.
+  // Places the instance at the position of `parent`.
   Ref<SceneObject> Take(const SceneObject& original, Ref<SceneObject> parent);
   // Does nothing for one that is stored already.
   void Restore(PooledObject& instance);

@@ -4,7 +4,7 @@
 
 namespace Qel {
 
-// What the cache of effects needs of an instance that it means to use again.
+// The interface through which the effect cache reuses an instance.
 class IRecyclable {
  public:
   virtual void SetCached(bool cached) = 0;
@@ -15,7 +15,7 @@ class IRecyclable {
   ~IRecyclable() = default;
 };
 
-// The plain IRecyclable: it rests while its object is switched off.
+// The default IRecyclable: it is free for reuse while its object is inactive.
 class Recyclable : public Component, public IRecyclable {
  public:
   void SetCached(bool cached) override { isCached = cached; }

@@ -8,8 +8,8 @@
 
 namespace Qel {
 
-// The base of a record that is used many times a frame, and so is used again instead of freed. T has a public
-// `void DisposeInternal()`, which makes it as good as new but keeps its lists' memory. Main thread only.
+// The base class of a record that is needed many times a frame, and so is pooled. T has a public `void
+// DisposeInternal()`, which resets it but keeps the capacity of its lists. Main thread only.
 //
 //   Rented<HitInfo> hit = HitInfo::Rent();  // goes back with its handle, or at `hit.reset()`
 template <class T>
@@ -22,7 +22,7 @@ class Rentable {
     }
   };
 
-  // The one that came back last, or a new one.
+  // Returns the most recently returned record, or a new one.
   static std::unique_ptr<T, Return> Rent() {
     auto& spares = Spares();
     if (spares.empty()) return std::unique_ptr<T, Return>(new T);
@@ -45,7 +45,7 @@ class Rentable {
 template <class T>
 using Rented = std::unique_ptr<T, typename Rentable<T>::Return>;
 
-// An empty list that has grown before: `const auto targets = ListPool<Ref<Player>>::Rent();`
+// A pool of empty lists that keep their capacity: `const auto targets = ListPool<Ref<Player>>::Rent();`
 template <class T>
 struct ListPool : std::vector<T>, Rentable<ListPool<T>> {
   void DisposeInternal() { this->clear(); }

@@ -5,7 +5,7 @@
 
 namespace Qel {
 
-// Spare objects that their user keeps, by a handle that may read as empty: a Ref, an Own or a smart pointer.
+// A stack of spare objects. Handle is a type that can be empty: a Ref, an Own or a smart pointer.
 template <class Handle>
 class SimpleObjectPool {
  public:

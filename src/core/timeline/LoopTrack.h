@@ -11,13 +11,13 @@ class LoopTrack : public TimelineTrack {
   Own<TrackPlayer> NewPlayer(PlayableDirector& director, SceneObject& bound) const override;
 };
 
-// Stands beside a director whose timeline has a LoopTrack.
+// Controls a LoopTrack. Put it on the same object as the director.
 class WaitTimeline : public Component {
  public:
   bool trigger = false;  // lets the timeline past the next end of a loop, which clears it
 };
 
-// Stands beside a button, whose click ends a director's loop.
+// Ends a director's loop when the button on the same object is clicked.
 class LoopExit : public Component {
  public:
   void Fields(FieldVisitor& f) override;

@@ -7,8 +7,8 @@
 
 namespace Qel {
 
-// The game's way to play a timeline. It takes the director off the engine's clock and steps it once a frame, at any
-// speed and in either direction, and tells when a play ends. Without a director it does nothing.
+// Plays a timeline for game code. It replaces the engine's clock and steps the director once a frame, at any speed and
+// in either direction, and reports when playback ends. Without a director it does nothing.
 //
 //   controller->PlayInit();
 //   co_await controller->Finished();
@@ -25,7 +25,7 @@ class PlayableDirectorController : public Component {
 
   // From the start, which is the timeline's end when `inverse` is set. Nothing is evaluated before the first frame.
   void PlayInit(bool immediateEvaluation = true);
-  // From where it stands.
+  // Plays from the current time.
   void Play(bool immediateEvaluation = true);
   void Suspend();
   // Shows the last frame of a play, and pauses.

@@ -14,7 +14,7 @@ class SceneObject;
 // Calls the function of this name (FieldVisitor::Function) when its clip passes `time`.
 struct ClipEvent {
   void Fields(FieldVisitor& f);
-  // Logs a target or a function that is not there, and what the function throws.
+  // Calls the function. A missing target or function, or an exception from it, is logged.
   void Call(SceneObject& root) const;
 
   float time = 0;
@@ -32,7 +32,7 @@ class AnimationClip : public Asset {
     Keyframes keyframes;
   };
 
-  // A mistake within costs a line in the log, and that track or event.
+  // An invalid track or event is logged and skipped.
   static AssetRef<AnimationClip> FromJson(const Json& json, FieldReader& reader);
 
   // An asset that a track switches to, by its path.

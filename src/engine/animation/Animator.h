@@ -11,9 +11,9 @@ struct AnimatorClipInfo {
   float weight;
 };
 
-// Plays a controller on its object and what lies below it, the same with a picture and without. While it is disabled
-// it stands still; then it starts from its first states again, unless a state was requested meanwhile. An object that
-// becomes inactive takes the parameters back to their defaults too, unless `keepsParameters` is set.
+// Plays a controller on its object and its descendants, whether or not anything is drawn. It pauses while disabled;
+// when enabled again it restarts from its default states, unless a state was requested meanwhile. Deactivating the
+// object also resets the parameters, unless `keepsParameters` is set.
 //
 // A parameter that the controller doesn't have reads as 0, and setting it does nothing: many controllers share one
 // vocabulary. A layer that it doesn't have is in no state.
@@ -36,7 +36,7 @@ class Animator : public Component {
 
   // Plays `clip` wherever the controller has the clip of this name; an empty one undoes it. False if there is none.
   bool OverrideClip(std::string_view name, AssetRef<AnimationClip> clip);
-  // With those that override.
+  // Includes the overriding clips.
   const ClipSlots& Clips() { return Ready().clips; }
 
   // --- Parameters ---
@@ -56,8 +56,8 @@ class Animator : public Component {
 
   // --- States ---
 
-  // The state's info tells of it at once; the pose follows with the next step. `state` is a short name, a full path,
-  // or empty for the present state. An unknown one is logged.
+  // The state info changes at once; the pose follows in the next step. `state` is a short name, a full path, or empty
+  // for the current state. An unknown state is logged.
   void Play(AnimatorName state, size_t layer = 0, float normalizedTime = 0);
   void CrossFade(AnimatorName state, float seconds, size_t layer = 0, float normalizedTime = 0);
   bool HasState(AnimatorName state, size_t layer = 0);

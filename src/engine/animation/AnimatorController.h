@@ -53,7 +53,7 @@ class AnimatorController : public Asset {
     std::vector<Transition> anyState;
   };
 
-  // A mistake within costs a line in the log, and that motion or transition.
+  // An invalid motion or transition is logged and skipped.
   static AssetRef<AnimatorController> FromJson(const Json& json, FieldReader& reader);
   void Fields(FieldVisitor& f) { f("layers", layers); }
 

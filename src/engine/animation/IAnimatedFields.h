@@ -6,7 +6,7 @@ namespace Qel {
 // layout, implements this to hear of it.
 class IAnimatedFields {
  public:
-  // A clip has just changed a field. Only take note: the scene must not change in here.
+  // Called when a clip has changed a field. It must not change the scene.
   virtual void OnFieldAnimated() = 0;
 
  protected:

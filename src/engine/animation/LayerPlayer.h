@@ -39,7 +39,7 @@ class LayerPlayer {
  public:
   using State = AnimatorController::State;
 
-  // A state on its way. It fades in over all that came before it.
+  // A state that is playing. It fades in over all earlier ones.
   struct Playing {
     float Fade() const { return faded < fadeSeconds ? faded / fadeSeconds : 1; }
 

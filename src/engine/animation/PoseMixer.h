@@ -19,7 +19,7 @@ class PoseMixer {
   // Paths of objects. A layer with a mask moves only these and what lies below them.
   using Mask = std::vector<std::string>;
 
-  // A track that leads nowhere costs one line in the log. `mask` is null, or stays until Unbind.
+  // A track whose target is missing is logged. `mask` is null, or must stay valid until Unbind.
   void Add(SceneObject& root, const AssetRef<AnimationClip>& clip, float seconds, float weight,
            const Mask* mask = nullptr);
   void EndLayer(float weight = 1);

@@ -17,7 +17,7 @@ enum class Presentation {
   Window,
 };
 
-// The running program: its main loop, and what the system tells it.
+// The running program: its main loop, and the events that the operating system sends it.
 class Application : public Service<Application> {
  public:
   // All of `main`: reads the command line, starts the engine, calls `start`, and runs frames until the program is
@@ -33,7 +33,7 @@ class Application : public Service<Application> {
   bool isServer = false;
   bool drawsOnRequest = false;         // see Gpu::RequestFrame. Set by --headless with --stepped
   int targetFrameRate = 60;            // 0 or less: as fast as it goes
-  std::vector<std::string> arguments;  // those that are no options
+  std::vector<std::string> arguments;  // the command line arguments that are not options
 
   Event<> quitting;  // before anything is destroyed
   Event<> lowMemory;

@@ -26,7 +26,7 @@ class Option {
 
   explicit operator bool() const { return value.has_value(); }
   std::string Text(std::string_view fallback = {}) const { return value ? *value : std::string(fallback); }
-  // Throws UsageError for what is no number, or below 0.
+  // Throws UsageError if the value is not a number, or is negative.
   double Number(double fallback) const;
 
   // Sets all options anew from "--name", "--name value" and "--name=value", and returns the other arguments.

@@ -8,12 +8,12 @@ namespace Qel {
 
 enum class ScreenOrientation { Unknown, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight, AutoRotation };
 
-// The shape of what the player sees, in pixels from the lower left corner. Whoever shows the picture keeps it true;
-// without one it is an upright phone's.
+// The size of the screen, in pixels from the lower left corner. The display keeps it up to date. Without a display it
+// has the size of a phone in portrait.
 class Screen : public Service<Screen> {
  public:
   Vec2Int Size() const { return size; }
-  // What no notch and no rounded corner covers.
+  // The area that is not covered by a notch or a rounded corner.
   Rect SafeArea() const { return safeArea; }
   ScreenOrientation Orientation() const {
     return size.x > size.y ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait;

@@ -25,12 +25,12 @@ struct AssetData {
   std::shared_ptr<const void> keeper;  // the bytes stay for as long as this does
 };
 
-// An asset that is decoded, but no Object yet.
+// An asset that has been decoded, but is not an Object yet.
 struct AssetDraft {
   using Finish = std::function<AssetRef<Asset>(const FieldReader::AssetFinder& needed)>;
 
-  // The paths of the assets that it refers to. They are loaded first; one that is missing or broken is logged, and
-  // `needed` gives nothing for it.
+  // The paths of the assets that it refers to. They are loaded first. A missing or broken one is logged, and `needed`
+  // returns an empty reference for it.
   std::vector<std::string> needs;
   // Makes the asset, on the main thread.
   Finish finish;
@@ -40,9 +40,9 @@ struct AssetDraft {
 //   const AssetReader reader(".mesh", &DecodeMesh);
 class AssetReader {
  public:
-  // Runs on the pool, so it touches no Object. It throws for bad bytes.
+  // Runs on the thread pool, so it must not touch any Object. It throws if the bytes are invalid.
   using Decode = std::function<AssetDraft(const AssetData&)>;
-  // Makes what stands in for a broken asset. Without one, the load fails.
+  // Creates the substitute for a broken asset. Without this function, the load fails.
   using Placeholder = std::function<AssetRef<Asset>()>;
 
   AssetReader(std::string_view extension, Decode decode, Placeholder placeholder = {});
@@ -50,7 +50,7 @@ class AssetReader {
   AssetReader(const AssetReader&) = delete;
   AssetReader& operator=(const AssetReader&) = delete;
 
-  // Null if nobody reads such files.
+  // Returns null if no reader is registered for the file's extension.
   static const AssetReader* For(std::string_view path);
 
   const std::string extension;

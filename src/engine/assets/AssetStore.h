@@ -11,12 +11,12 @@
 
 namespace Qel {
 
-// Loads assets by path, with all that they need. A subclass says where the bytes come from; the readers say what
-// they mean. For as long as anybody holds an asset, every load of its path gives that same one.
+// Loads assets by path, with their dependencies. A subclass supplies the bytes, and an AssetReader decodes them. While
+// an asset is referenced, every load of its path returns that same object.
 class AssetStore : public Object {
  public:
-  // Reads and decodes on the pool. Fails with AssetError for an asset that is missing, broken or no T, and with
-  // whatever Fetch fails with.
+  // Reads and decodes on the thread pool. Fails with AssetError if the asset is missing, broken or not a T, and passes
+  // on any error of Fetch.
   template <class T = Asset>
   Task<AssetRef<T>> Load(std::string path) {
     const AssetRef<Asset> asset = co_await LoadAny(std::move(path), {});
@@ -30,18 +30,18 @@ class AssetStore : public Object {
     return found == loaded.end() ? nullptr : AssetRef<T>(dynamic_cast<T*>(found->second.asset.Get()));
   }
 
-  // Later loads read everything anew, or the paths that have changed; so do loads under way. Assets in use stay as
-  // they are.
+  // Drops the cached entries of all paths, or of the changed ones, so that later loads and loads in progress read them
+  // again. Assets in use are not affected.
   void Forget(const std::function<bool(const std::string&)>& hasChanged = {});
 
  protected:
   virtual Task<AssetData> Fetch(std::string path) = 0;
   // The paths of the assets directly in `folder`, which ends in '/', sorted.
   virtual std::vector<std::string> List(const std::string& folder) const = 0;
-  // Where an asset that one of ours names comes from.
+  // Returns the store from which a dependency of this store's assets is loaded.
   virtual AssetStore& StoreOf(const std::string&) { return *this; }
 
-  // Loads without waiting, for a store whose bytes are at hand. Where `read` gives nothing, so does this.
+  // Loads synchronously, for a store that can read its bytes at once. The result is empty if `read` finds no data.
   using DataReader = std::function<std::optional<AssetData>(const std::string& path)>;
   AssetRef<Asset> ReadNow(const std::string& path, const DataReader& read);
 
@@ -52,7 +52,7 @@ class AssetStore : public Object {
   }
 
  private:
-  // An asset that somebody holds. It leaves the store's list with its end, so the list doesn't grow.
+  // The entry of a loaded asset. It removes itself from the store's list when the asset is destroyed.
   struct InMemory final : DestroyCallback {
     InMemory(AssetStore& store, std::string path, Asset& asset);
     void OnWatchedDestroyed() override;
@@ -62,7 +62,7 @@ class AssetStore : public Object {
     const Ref<Asset> asset;
   };
 
-  // One load under way, which all who ask meanwhile share.
+  // A load in progress. All requests for the same path share it.
   struct Loading {
     Task<AssetRef<Asset>> task;
     std::vector<std::string> waitsFor;

@@ -8,16 +8,16 @@
 
 namespace Qel {
 
-// What a baker sees of the content tree. The packer notes all that goes through here, and bakes again when any of it,
-// or the program, has changed. Paths are those that follow the '@' of a reference.
+// A baker's access to the content tree. The packer records every file read through it, and bakes again when one of
+// them, or the program, has changed. Paths are written as in a reference, without the '@'.
 class BakeSource {
  public:
   // The file that is being baked.
   virtual const AssetData& File() const = 0;
   // Another file of its group or of the built-in content, as it is written. Throws AssetError.
   virtual AssetData ReadOther(const std::string& path) = 0;
-  // An asset with all that it needs, through the engine's readers; a need that is baked itself stays empty, so a scene
-  // may name the path mesh that is baked from it. Throws AssetError.
+  // Loads an asset with its dependencies. A dependency that is itself baked is left empty, so a scene may refer to the
+  // path mesh that is baked from it. Throws AssetError.
   virtual AssetRef<Asset> LoadOther(const std::string& path) = 0;
 
  protected:

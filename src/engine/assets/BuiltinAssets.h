@@ -14,7 +14,7 @@ class BuiltinAssets : public Service<BuiltinAssets, AssetStore> {
  public:
   BuiltinAssets();
 
-  // Adds the files below another folder, over those of the same path: for examples and tests.
+  // Adds the files of another folder, which override files with the same path. For examples and tests.
   void Mount(const std::filesystem::path& folder);
 
   // The path of the asset that `name` means, whatever the case of its letters, and with or without its extension.
@@ -40,7 +40,7 @@ class BuiltinAssets : public Service<BuiltinAssets, AssetStore> {
   const File& FileAt(const std::string& path) const;
   static AssetData Read(const File& file);
 
-  std::map<std::string, File, std::less<>> files;  // by their path in small letters
+  std::map<std::string, File, std::less<>> files;  // by lower-case path
 };
 
 }  // namespace Qel

@@ -2,8 +2,8 @@
 
 namespace Qel {
 
-// Thrown into a flow that is no longer wanted, or whose answer will never come. It is no std::exception on purpose:
-// a handler for failures must not retry it or show it to the player.
+// Thrown into a task that is no longer wanted, or whose result will never come. It deliberately does not derive from
+// std::exception, so that error handlers don't retry it or show it to the player.
 struct Cancelled {};
 
 }  // namespace Qel

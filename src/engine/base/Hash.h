@@ -7,7 +7,7 @@
 
 namespace Qel {
 
-// The number that stands for a name (of an animator parameter, a state, a shader property): its signed CRC-32.
+// Returns the hash of a name (of an animator parameter, a state, a shader property): its signed CRC-32.
 constexpr int32_t NameHash(std::string_view name) {
   uint32_t crc = ~0u;
   for (const char letter : name) {

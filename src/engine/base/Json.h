@@ -11,12 +11,12 @@
 
 namespace Qel {
 
-// Text that is no JSON, or a value of another kind than the reader asked for.
+// Thrown for text that is not valid JSON, or for a value of a different type than the caller asked for.
 struct JsonError : std::runtime_error {
   using runtime_error::runtime_error;
 };
 
-// A JSON value whose members keep their order. Small enough to stand in headers; the parser stays in Json.cpp.
+// A JSON value whose members keep their order. This header is cheap to include, because the parser is in Json.cpp.
 class Json {
  public:
   struct Member;
@@ -61,9 +61,9 @@ class Json {
   const Array& AsArray() const;
   const Members& AsObject() const;
 
-  // Null if this is no object or has no such member.
+  // Returns null if this is not an object or has no such member.
   const Json* Find(std::string_view name) const;
-  // Throws JsonError in those cases.
+  // Like Find, but throws JsonError instead of returning null.
   const Json& At(std::string_view name) const;
   // Adds or replaces a member; null becomes an object first.
   void Set(std::string_view name, Json member);

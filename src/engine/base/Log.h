@@ -38,7 +38,7 @@ std::string Describe(std::exception_ptr failure = std::current_exception());
 // Writes "where: message" as an error.
 void Failure(std::string_view where, std::exception_ptr failure = std::current_exception());
 
-// Hears every line for as long as it lives, on the thread that wrote it.
+// Receives every log line while it exists, on the thread that wrote the line.
 class Listener {
  public:
   using Handler = std::function<void(Level, std::string_view)>;

@@ -32,7 +32,7 @@ constexpr float Degrees(float radians) { return radians * (180 / Pi); }
 
 constexpr float Clamp01(float value) { return std::clamp(value, 0.0f, 1.0f); }
 
-// From `from` at 0 to `to` at 1, and no further.
+// Interpolates linearly; the factor is clamped to 0 ... 1.
 template <class T>
 constexpr T Lerp(const T& from, const T& to, float factor) {
   return from + (to - from) * Clamp01(factor);
@@ -86,7 +86,7 @@ Mat4 Compose(const Vec3& position, const Quat& rotation, const Vec3& scale);
 inline Vec3 TransformPoint(const Mat4& matrix, const Vec3& point) { return matrix * Vec4(point, 1); }
 inline Vec3 TransformVector(const Mat4& matrix, const Vec3& vector) { return matrix * Vec4(vector, 0); }
 
-// A colour as an artist names it: sRGB, with straight alpha. The renderer makes it linear.
+// A colour in sRGB with straight (not premultiplied) alpha. The renderer converts it to linear.
 struct Color {
   float r = 1, g = 1, b = 1, a = 1;
 
@@ -116,7 +116,7 @@ struct Rect {
   bool operator==(const Rect&) const = default;
 };
 
-// A box along the axes.
+// An axis-aligned bounding box.
 struct Bounds {
   Vec3 center;
   Vec3 extents;  // half its size

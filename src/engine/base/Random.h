@@ -11,8 +11,8 @@ class Random {
  public:
   explicit Random(uint64_t seed = 0);
 
-  // The generator of the game, for the main thread. A run seeds it by chance, a test with a fixed number.
-  // What only changes the picture keeps a generator of its own, so that it can't change a battle.
+  // The game's generator, for the main thread. It has a random seed in the game and a fixed one in tests. Purely visual
+  // code uses its own generator, so that it can't affect a battle.
   static Random& Shared();
 
   uint32_t Next();

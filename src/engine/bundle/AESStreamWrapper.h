@@ -3,8 +3,8 @@
 #include "engine/base/Bytes.h"
 #include "engine/crypto/CryptoError.h"
 
-// The form in which catalogues and encrypted bundles travel: a byte that means nothing, an IV of 16 bytes, and the
-// payload under AES-CBC. Any thread may call these; both throw CryptoError.
+// The download format of catalogues and encrypted bundles: one unused byte, a 16-byte IV, and the payload encrypted
+// with AES-CBC. Both functions are thread-safe and throw CryptoError.
 namespace Qel::AESStreamWrapper {
 
 // The IV follows from the key and the payload, so that packing gives the same bytes every time.

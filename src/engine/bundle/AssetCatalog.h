@@ -48,8 +48,8 @@ struct AssetCatalog {
   static AssetCatalog Parse(ByteView record);
   Bytes Serialize() const;
 
-  // Throws CatalogError for a name or key that comes twice, a dependency without an entry, and a name or version
-  // that is unfit to name a file.
+  // Throws CatalogError for a duplicate name or key, a dependency without an entry, or a name or version that can't be
+  // used as a file name.
   void Check() const;
 
   std::vector<AssetCatalogEntry> entries;
@@ -58,7 +58,7 @@ struct AssetCatalog {
   bool operator==(const AssetCatalog&) const = default;
 };
 
-// What a load asks for: the full name, but of a scene the name of its file without the extension.
+// Returns the key by which an asset is loaded: its full name, or for a scene its file name without the extension.
 std::string_view AssetKey(std::string_view fullName);
 
 }  // namespace Qel

@@ -14,13 +14,13 @@
 
 namespace Qel {
 
-// Bytes that are no bundle, or not the expected one.
+// Thrown for data that is not a bundle, or not the expected one.
 struct BundleError : std::runtime_error {
   using runtime_error::runtime_error;
 };
 
-// An open bundle: named assets that are read where they lie, in a mapped file or in memory. It never changes, so any
-// thread may read it; whoever keeps one of its views keeps the bundle. docs/content.md tells the layout.
+// An open bundle: named assets that are read in place, from a mapped file or from memory. It is immutable, so any
+// thread may read it. A view of an asset keeps the bundle alive. docs/content.md describes the layout.
 class Bundle {
  public:
   using Shared = std::shared_ptr<const Bundle>;
@@ -30,7 +30,7 @@ class Bundle {
     ByteView bytes;
   };
 
-  // The file of these assets, by name.
+  // Returns the bytes of a bundle file that contains these assets.
   static Bytes Write(const std::map<std::string, Bytes>& assets);
   // A bundle whose one asset is `file`, encrypted.
   static Bytes Wrap(ByteView file, ByteView key);

@@ -10,7 +10,7 @@ namespace Qel {
 
 class Camera;
 
-// What a camera sees through.
+// The projection settings of a camera.
 struct Lens {
   static Lens Between(const Lens& from, const Lens& to, float weight);
 
@@ -22,7 +22,7 @@ struct Lens {
   float farClip = 1000;
 };
 
-// Where a camera stands and what it sees through.
+// The pose and lens of a camera.
 struct CameraState {
   Vec3 position;
   Quat rotation;

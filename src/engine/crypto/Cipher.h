@@ -6,8 +6,8 @@
 #include "engine/base/Bytes.h"
 #include "engine/crypto/CryptoError.h"
 
-// AES in CBC mode with PKCS#7 padding, and what it takes to key it. Any thread may call these; each throws CryptoError.
-// Nothing here authenticates: one wrong key in about 256 decrypts to garbage, which the next stage must refuse.
+// AES in CBC mode with PKCS#7 padding, and key derivation. All functions are thread-safe and throw CryptoError. Nothing
+// here authenticates: about one wrong key in 256 decrypts to garbage, which the caller must reject.
 namespace Qel {
 
 constexpr size_t AesBlockSize = 16;

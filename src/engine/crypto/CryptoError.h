@@ -4,7 +4,7 @@
 
 namespace Qel {
 
-// Bytes that can't be decrypted, inflated or decoded, or a key that is none.
+// Thrown for data that can't be decrypted, inflated or decoded, and for an invalid key.
 struct CryptoError : std::runtime_error {
   using runtime_error::runtime_error;
 };

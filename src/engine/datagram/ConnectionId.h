@@ -4,7 +4,7 @@
 
 namespace Qel {
 
-// Names a connection of one DatagramNetworkProvider. They count from 1 at its Initialize, and none comes twice.
+// Identifies a connection of one DatagramNetworkProvider. Ids count from 1 after Initialize, and are never reused.
 using ConnectionId = int32_t;
 inline constexpr ConnectionId NoConnection = -1;
 

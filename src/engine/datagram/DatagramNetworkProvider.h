@@ -44,10 +44,10 @@ class DatagramNetworkProvider {
   // A server listens on `port` (0: any free one) at `ip` (empty: all addresses); a client ignores both.
   // Throws std::runtime_error if the socket can't be opened.
   void Initialize(bool isServer, uint16_t port = 0, const std::string& ip = {}, const DatagramSettings& settings = {});
-  // Tells the peers and closes the socket; raises nothing. A listener may call it.
+  // Notifies the peers and closes the socket, without raising events. A listener may call it.
   void Shutdown();
 
-  // The id that `connected` will bring, or NoConnection.
+  // Returns the id that `connected` will report, or NoConnection.
   ConnectionId Connect(const std::string& address, uint16_t port);
   // What is queued still goes out; then `disconnected` is raised on both sides.
   bool Disconnect(ConnectionId connection);

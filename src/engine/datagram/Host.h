@@ -30,7 +30,7 @@ class DatagramNetworkProvider::Host {
   DatagramError Connect(const std::string& address, uint16_t port, ConnectionId& connection);
   DatagramError Disconnect(ConnectionId connection);
   DatagramError Send(ConnectionId connection, ByteView message, bool isReliable);
-  // A round is this, and then Poll until it brings nothing.
+  // Starts a round of polling. Call Poll afterwards until it returns nothing.
   void BeginRound();
   Arrival Poll();
   uint16_t Port() const;
@@ -47,11 +47,11 @@ class DatagramNetworkProvider::Host {
   ENetPeer* FindPeer(ConnectionId connection);
   void TendPeers();
   bool NextEvent(ENetEvent& event);
-  // Looks at the datagram that ENet has just received, and counts it if it must go.
+  // Checks the datagram that ENet has just received, and counts it if it is dropped.
   bool Admit();
   bool HasRoomFor(const ENetAddress& address) const;
 
-  // ENet's hook brings no pointer of ours along.
+  // ENet's callback has no user pointer, so it finds the host here.
   static thread_local Host* polling;
 
   const DatagramSettings settings;

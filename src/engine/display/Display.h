@@ -12,8 +12,8 @@ namespace Qel {
 
 class Surface;
 
-// Shows the frames: in a window, off-screen or not at all, as Application::presentation says at the start. It gives
-// Gpu its device, keeps Screen true, and is the one that polls the system's events.
+// Presents the frames in a window, off-screen or not at all, as Application::presentation says at the start. It creates
+// the Gpu's device, keeps Screen up to date, and polls the system's events.
 class Display : public Service<Display> {
  public:
   // In FrameStage::Poll; a pass with the usual order sees this frame's events.

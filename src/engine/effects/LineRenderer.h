@@ -4,7 +4,7 @@
 
 namespace Qel {
 
-// A band through the points that it is given. Those that are no numbers are passed over.
+// Draws a ribbon through the given points. Points that are not numbers (NaN) are skipped.
 class LineRenderer : public RibbonRenderer {
  public:
   void Fields(FieldVisitor& f) override;

@@ -44,7 +44,7 @@ struct EmitterShape {
   Vec3 size{1, 1, 1};  // of a box
 };
 
-// So many particles at once, so far into each round.
+// Emits a number of particles at once, at a given time in each cycle.
 struct ParticleBurst {
   void Fields(FieldVisitor& f);
 

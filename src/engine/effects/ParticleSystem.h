@@ -35,8 +35,8 @@ struct Particle {
 // Where a particle was at the last few ticks of its system's trail clock, the latest first.
 using ParticleTrail = std::array<Vec3, 8>;
 
-// Emits particles and moves them, in game time, with or without a picture. A ParticleRenderer beside it draws them.
-// It draws from a generator of its own, so it can't change a battle. Disabling it removes its particles.
+// Emits and moves particles in game time, whether or not anything is drawn. A ParticleRenderer on the same object draws
+// them. It has its own random generator, so it can't affect a battle. Disabling it removes its particles.
 class ParticleSystem : public Component {
  public:
   static constexpr int MostParticles = 20'000;

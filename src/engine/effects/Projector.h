@@ -4,8 +4,8 @@
 
 namespace Qel {
 
-// Throws its material's picture, along its object's forward axis, onto the opaque things within a box: a stain, a
-// blob of shadow, the ring of an area. The material's shader is "Decal", or one like it.
+// Projects its material's picture along its object's forward axis onto the opaque surfaces within a box: a stain, a
+// blob shadow, an area ring. The material's shader is "Decal", or one like it.
 class Projector : public Renderer {
  public:
   void Fields(FieldVisitor& f) override;

@@ -4,12 +4,12 @@
 
 namespace Qel {
 
-// A band along the way that its object has come lately. It starts at the object, and starts afresh when it is enabled.
+// Draws a ribbon along its object's recent path. It starts at the object, and is cleared when it is enabled.
 class TrailRenderer : public RibbonRenderer {
  public:
   void Fields(FieldVisitor& f) override;
 
-  // Forgets the way: for an object that has jumped.
+  // Clears the trail, for example after the object has teleported.
   void Clear() { marks.clear(); }
   // The frame calls it, once everything has moved.
   void Record();

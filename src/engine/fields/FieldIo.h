@@ -17,13 +17,13 @@ class Relinker;
 
 struct FieldType;
 
-// Where a field lies, and what it is.
+// The address and type of a field.
 struct FieldPlace {
   void* field = nullptr;  // null: there is no such field
   const FieldType* type = nullptr;
 };
 
-// What can be done with a field whose type only its class knows. FieldTypeOf<T> in Fields.h makes these.
+// The type-erased operations on a field. FieldTypeOf<T> in Fields.h creates them.
 struct FieldType {
   void (*read)(void* field, const Json&, FieldReader&);
   Json (*write)(const void* field, const FieldWriter&);
@@ -49,24 +49,24 @@ class AnyRecord {
   void (*visit)(void*, FieldVisitor&);
 };
 
-// Reads fields from JSON. A value that doesn't fit costs one line in the log, which tells where it stands, and its
-// field keeps what it had. Fields that the JSON doesn't name keep theirs too.
+// Reads fields from JSON. An invalid value is logged with its location, and its field is left unchanged. Fields that
+// the JSON doesn't mention are left unchanged too.
 class FieldReader {
  public:
   using AssetFinder = std::function<AssetRef<Asset>(std::string_view path)>;
-  // Gets the objects that a path may mean, one by one, until it takes one by answering true.
+  // Is called with each object that a path may refer to, until it accepts one by returning true.
   using Binder = std::function<bool(Object&)>;
 
-  // For a saved record, which another version may have written: members that no field has are ignored.
+  // For a saved record, which another version may have written: unknown members are ignored.
   explicit FieldReader(std::string origin);
-  // For content, where such a member is a mistake, and where "@path" names an asset.
+  // For content files: an unknown member is an error, and "@path" refers to an asset.
   FieldReader(std::string origin, AssetFinder findAsset);
   virtual ~FieldReader() = default;
 
   // `handled` names members that the caller reads itself.
   void ReadRecord(AnyRecord record, const Json& json, std::initializer_list<std::string_view> handled = {});
   void ReadField(std::string_view name, void* field, const FieldType& type, const Json& json);
-  // Runs `read` one level deeper, unless `name` is empty, and turns what it throws into a complaint.
+  // Runs `read` one level deeper, unless `name` is empty, and logs what it throws as an error at that location.
   void Within(std::string_view name, const std::function<void()>& read);
 
   // Empty if the asset could not be loaded, which is in the log already.
@@ -98,7 +98,7 @@ class FieldWriter {
   virtual Json PathTo(const Object&) const { return {}; }
 };
 
-// Tells the fields of a copied tree where their targets went.
+// Redirects the references in a copied tree from the originals to their copies.
 class Relinker {
  public:
   // Null for an object outside the tree: a reference to that stays as it is.

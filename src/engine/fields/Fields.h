@@ -52,7 +52,7 @@ inline constexpr FieldType FieldTypeOf{
 
 class FieldVisitor {
  public:
-  // `field` lies within the visited object itself, not behind a pointer.
+  // `field` must be stored inside the visited object, not behind a pointer.
   template <class T>
   void operator()(const char* name, T& field) {
     Field(name, &field, FieldTypeOf<T>);
@@ -91,7 +91,7 @@ Json ToJson(const T& record) {
   return FieldKind<T>::Write(record, FieldWriter());
 }
 
-// Overwrites the fields that `json` names. False if a value didn't fit; the log then tells which, under `origin`.
+// Overwrites the fields that `json` mentions. Returns false if a value was invalid, and logs it under `origin`.
 template <Record T>
 bool FromJson(const Json& json, T& record, std::string origin) {
   FieldReader reader(std::move(origin));
@@ -103,7 +103,7 @@ bool FromJson(const Json& json, T& record, std::string origin) {
   return !reader.HasComplained();
 }
 
-// The kinds whose two functions stand in Fields.cpp.
+// The field types whose Read and Write are defined in Fields.cpp.
 template <class T>
 concept PlainField =
     std::same_as<T, bool> || std::same_as<T, float> || std::same_as<T, double> || std::same_as<T, std::string> ||

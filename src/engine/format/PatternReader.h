@@ -11,9 +11,9 @@ class PatternReader {
   explicit PatternReader(std::string_view pattern) : rest(pattern) {}
 
   bool AtEnd() const { return rest.empty(); }
-  // Not at the end.
+  // Must not be called at the end of the pattern.
   char Next();
-  // Each takes nothing unless it comes next.
+  // Each consumes input only if it matches.
   bool Skip(char letter);
   int SkipAll(char letter);
   std::optional<int> Number(int limit);      // throws FormatError above the limit

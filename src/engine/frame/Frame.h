@@ -6,7 +6,7 @@
 
 namespace Qel {
 
-// One frame, from top to bottom.
+// The stages of a frame, in the order in which they run.
 enum class FrameStage {
   Startup,  // once, before the first frame
 
@@ -58,8 +58,8 @@ class FramePass {
   const int order;
 };
 
-// The order in which the engine takes itself apart in FrameStage::Shutdown. A pass without an order comes first.
-// The stage runs twice, so its passes must bear that.
+// The order of the passes in FrameStage::Shutdown. A pass without an order runs first. The stage runs twice, so each
+// pass must be safe to repeat.
 namespace ShutdownOrder {
 inline constexpr int Scenes = 100;
 inline constexpr int Tasks = 200;

@@ -5,8 +5,8 @@
 
 namespace Qel {
 
-// The clocks that all code reads, in seconds. They follow the machine's, or stand still between frames and move by
-// exactly what the caller of Frame::Run says ("stepped"): then the same input gives the same run.
+// The clocks that all code reads, in seconds. Normally they follow the system clock. In "stepped" mode they advance
+// only by the time passed to Frame::Run, so the same input always produces the same run.
 class Time {
  public:
   // Game time that this frame covers; inside a fixed step, that step.
@@ -25,10 +25,10 @@ class Time {
 
   static float FixedDelta() { return state.fixedDelta; }
   static void SetFixedDelta(float seconds);
-  // How far game time is on its way to the next fixed step, from 0 to 1.
+  // The fraction of the next fixed step that has already elapsed, from 0 to 1.
   static float FixedFraction() { return static_cast<float>(state.unstepped / state.fixedDelta); }
 
-  // Makes the clocks stepped; the calendar then counts on from `utc`. Calling it again moves the calendar.
+  // Switches to stepped mode and sets the date and time to `utc`. It may be called again to change the date.
   static void StepByHand(std::chrono::system_clock::time_point utc);
   static bool IsStepped() { return state.stepped; }
 
@@ -51,7 +51,7 @@ class Time {
 
   static void Reset() { state = {}; }
   static void BeginFrame(double realSeconds);
-  // Whether another fixed step is due in this frame; Delta() is that step's until it answers no.
+  // Returns true if another fixed step is due in this frame. Until it returns false, Delta() is the fixed step.
   static bool BeginFixedStep();
 
   static State state;

@@ -17,8 +17,8 @@ struct DrawCommand {
   const Skin* skin = nullptr;  // for a stream with blend weights
 };
 
-// The way to draw, in FrameStage::Draw. Gpu owns the one there is. Each command joins the driver's queue as it is
-// given, with the values that materials and globals have at that moment.
+// Issues draw commands, in FrameStage::Draw. Gpu owns the only instance. Each command goes to the driver at once, with
+// the values that materials and globals have at that moment.
 //
 // Targets hold sRGB values, and blend them as a painting program does. A shader that lights converts for itself.
 class CommandBuffer {
@@ -56,7 +56,7 @@ class CommandBuffer {
   // Without a shader; stretches colours if it must.
   void Copy(const Texture& source, RenderTexture& target);
 
-  // A target with any content, lent until Release or the end of the camera.
+  // Returns a pooled target with undefined content. It is valid until Release, or until the camera has finished.
   RenderTexture& Temporary(const TextureDescription& description);
   void Release(const RenderTexture& temporary);
   void ReleaseTemporaries();

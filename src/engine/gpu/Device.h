@@ -10,7 +10,7 @@
 
 namespace Qel {
 
-// No picture can be had, or the driver refuses a shader.
+// Thrown if graphics can't be initialised, or the driver rejects a shader.
 struct GpuError : std::runtime_error {
   using runtime_error::runtime_error;
 };
@@ -89,7 +89,7 @@ class Device {
   virtual void WriteVertices(ResourceId geometry, size_t stream, ByteView vertices) = 0;
   virtual void WriteIndices(ResourceId geometry, ByteView indices, IndexFormat format) = 0;
 
-  // Throws GpuError with the compiler's words.
+  // Throws GpuError with the shader compiler's message.
   virtual ResourceId CreateProgram(const std::string& vertexSource, const std::string& fragmentSource) = 0;
   // Negative if the program doesn't use it.
   virtual int FindUniform(ResourceId program, const std::string& name) = 0;

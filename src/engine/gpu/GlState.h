@@ -7,7 +7,7 @@
 
 namespace Qel {
 
-// The switches of the current OpenGL context: it tells the driver only what changes. The GL device owns it.
+// A cache of the current OpenGL context's state, which passes only changes to the driver. The GL device owns it.
 class GlState {
  public:
   GlState();

@@ -21,7 +21,7 @@ class Gpu : public Service<Gpu> {
  public:
   static bool IsReady() { return CurrentDevice(); }
   static Device* CurrentDevice();
-  // Another number for every device that the program ever has.
+  // Returns a number that is different for every device that the program creates.
   static uint32_t DeviceGeneration();
 
   // What was on the device before is forgotten, and made again when it is next drawn. Null leaves none.

@@ -4,8 +4,8 @@
 
 namespace Qel {
 
-// Owns one thing on the device. It reads as empty once that device has gone, so its holder simply makes the thing
-// again: that is all it takes to survive a lost context.
+// Owns one GPU resource. It becomes empty when its device is destroyed, and its holder then creates the resource again.
+// That is how a lost context is recovered.
 class Resource {
  public:
   Resource() = default;

@@ -36,7 +36,7 @@ class Shader : public Asset {
 
   // The built-in "Shaders/<name>.shader"; empty if there is none.
   static AssetRef<Shader> Find(std::string_view name);
-  // The pink that stands in for a broken shader.
+  // The pink shader that replaces a broken one.
   static AssetRef<Shader> Placeholder();
   bool IsPlaceholder() const { return isPlaceholder; }
 

@@ -14,7 +14,7 @@ class Texture : public Asset {
   // Rgba8 or Alpha8, all zero.
   explicit Texture(const TextureDescription& description);
 
-  // The checks that stand in for a broken picture.
+  // The checkerboard that replaces a broken picture.
   static AssetRef<Texture> Placeholder();
 
   const TextureDescription& Description() const { return description; }

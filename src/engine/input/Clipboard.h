@@ -2,7 +2,7 @@
 
 #include <string>
 
-// The system's clipboard. Without a window it is one of this program's own.
+// The system clipboard. Without a window, a clipboard private to this program is used.
 namespace Qel::Clipboard {
 
 std::string Get();

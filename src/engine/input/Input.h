@@ -31,11 +31,11 @@ struct Keystroke {
   bool control = false;
 };
 
-// What the player's hands do in this frame. It stays the same from FrameStage::Poll to the next.
+// The player's input in this frame. It changes only in FrameStage::Poll.
 class Input : public Service<Input> {
  public:
-  // Counts from the next FrameStage::Poll on. However quick a tap or a key is, its start and end come in different
-  // frames.
+  // Queues an event for the next FrameStage::Poll. The start and the end of a tap or key press always arrive in
+  // different frames, however quick it is.
   void Feed(InputEvent event);
   bool HasBacklog() const { return !waiting.empty(); }
 
@@ -46,10 +46,10 @@ class Input : public Service<Input> {
   bool IsHeld(Key key) const { return held[Bit(key)]; }
   bool WasPressed(Key key) const { return changed[Bit(key)] && IsHeld(key); }
   bool WasReleased(Key key) const { return changed[Bit(key)] && !IsHeld(key); }
-  // Not if it went down while the player was typing: then it only ends that.
+  // Returns false if the key was pressed while the player was typing: that press only ends the typing.
   bool BackKeyReleased() const { return WasReleased(Key::Escape) && !escapeWasTyped; }
 
-  // Nothing until a mouse has shown itself.
+  // Returns nothing until the first mouse event.
   std::optional<Vec2> MousePosition() const { return mousePosition; }
   Vec2 MouseDelta() const { return mouseDelta; }
   Vec2 Wheel() const { return wheel; }

@@ -56,7 +56,7 @@ struct GyroscopeEvent {
   Vec3 rotationRate;  // radians a second
 };
 
-// What a hand does, as a device or a script tells it.
+// One input event, from a device or a script.
 using InputEvent = std::variant<FingerEvent, MouseEvent, WheelEvent, KeyEvent, TextEvent, GyroscopeEvent>;
 
 }  // namespace Qel

@@ -11,7 +11,7 @@
 
 namespace Qel {
 
-// A script makes no sense, or waited in vain. The message tells the line.
+// Thrown if a script is invalid, or one of its waits has timed out. The message includes the line.
 struct ScriptError : std::runtime_error {
   using runtime_error::runtime_error;
 };

@@ -8,13 +8,13 @@
 
 namespace Qel {
 
-// The corners of a way, from its start to its end; none if there is no way.
+// The corners of a path, from start to end. There are none if no path was found.
 struct Path {
   std::vector<Vec3> corners;
   bool isPartial = false;  // the goal is out of reach, and this ends as near to it as the search has come
 };
 
-// Ways over the mesh of the enabled PathSurface. Without one, nothing is found.
+// Finds paths on the mesh of the enabled PathSurface. Without one, nothing is found.
 namespace Navigation {
 
 // How far from the mesh a search's two ends may lie, along each axis.

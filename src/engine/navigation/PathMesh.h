@@ -13,7 +13,7 @@ namespace Detail {
 struct NavMeshLayers;
 }
 
-// Who is to walk on a path mesh, and on what.
+// The size and abilities of the agent that a path mesh is baked for, and what it can walk on.
 struct PathMeshSettings {
   void Fields(FieldVisitor& f);
 
@@ -28,7 +28,7 @@ struct PathMeshSettings {
 // template's. Throws std::runtime_error for senseless settings, and if there is nothing to walk on.
 Bytes BakePathMesh(const SceneObject& root, const PathMeshSettings& settings);
 
-// Where one can walk in a stage: a .paths file, which the packer bakes. A PathSurface puts it to use.
+// The walkable area of a stage (a navigation mesh): a .paths file, which the packer bakes. A PathSurface activates it.
 class PathMesh : public Asset {
  public:
   // On any thread. Throws std::runtime_error for bad bytes.

@@ -8,7 +8,7 @@
 
 namespace Qel {
 
-// The numeric addresses of a host, IPv4 before IPv6; never none. One that is numeric already is given at once.
+// Returns the numeric addresses of a host, at least one, with IPv4 before IPv6. A numeric address is returned at once.
 // Fails with NetError.
 Task<std::vector<std::string>> LookUpHost(std::string host);
 

@@ -2,7 +2,7 @@
 
 namespace Qel {
 
-// By which way the device reaches a network. A PC knows no carrier.
+// How the device is connected to a network. A PC never reports a carrier network.
 enum class NetworkReachability { NotReachable, ViaCarrierDataNetwork, ViaLocalAreaNetwork };
 
 // The local network if any interface but the loopback is up. Cheap enough for every frame: the system is asked again

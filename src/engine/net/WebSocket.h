@@ -13,8 +13,8 @@ namespace Qel {
 
 class Connection;
 
-// The client's end of one WebSocket. Who connected owns it; letting go breaks the connection off and cancels what
-// waits on it. Tasks end in FrameStage::Poll, and fail with NetError. Put a limit on one with WithTimeout.
+// The client end of one WebSocket. The caller that connected owns it; destroying it drops the connection and cancels
+// its pending tasks. Tasks complete in FrameStage::Poll, and fail with NetError. Use WithTimeout for a time limit.
 class WebSocket : public Object {
  public:
   struct Options {
@@ -37,7 +37,7 @@ class WebSocket : public Object {
   Task<Message> Receive();
   // One binary message. Several go out in order.
   Task<> Send(Bytes bytes);
-  // Says goodbye with the code for a normal end, and waits for the server's.
+  // Sends a close frame with the normal status code, and waits for the server's close frame.
   Task<> Close(std::string reason);
 
  private:

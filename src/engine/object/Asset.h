@@ -8,7 +8,7 @@
 
 namespace Qel {
 
-// Data that many share: a template, a texture, a sound, settings. It lives for as long as an AssetRef holds it.
+// Shared data, such as a template, a texture, a sound or settings. It lives while an AssetRef refers to it.
 class Asset : public Object {
  public:
   // Where it was loaded from, such as "UI/Kit/Button.prefab"; empty for one made in code.
@@ -33,7 +33,7 @@ class AssetRef {
  public:
   AssetRef() = default;
   AssetRef(std::nullptr_t) {}
-  // One more user of an asset that has users already.
+  // Adds a reference to an asset that is already referenced elsewhere.
   explicit AssetRef(T* shared) { Hold(shared); }
   AssetRef(const AssetRef& other) { Hold(other.asset); }
   template <class U>

@@ -13,7 +13,7 @@ namespace Qel {
 // Names one registration with an Event.
 enum class ListenerId : uint32_t { None };
 
-// What all events share, whatever their arguments.
+// The part of Event that doesn't depend on the argument types.
 class EventBase {
  public:
   EventBase() = default;
@@ -21,7 +21,7 @@ class EventBase {
   EventBase& operator=(const EventBase&) = delete;
 
   void Remove(ListenerId id);
-  // All listeners of this owner.
+  // Removes all listeners of this owner.
   void Remove(const Object* owner);
   void RemoveAll();
   size_t ListenerCount() const;
@@ -32,7 +32,7 @@ class EventBase {
     Ref<const Object> owner;
     ListenerId id = ListenerId::None;
   };
-  // A raise holds on to the list that it began with; a change meanwhile makes a new one.
+  // Copy on write: a raise keeps the list that it started with, and a change during the raise creates a new list.
   using List = std::vector<std::shared_ptr<Listener>>;
 
   ListenerId Append(const Object* owner, std::shared_ptr<Listener> listener);
@@ -46,8 +46,8 @@ class EventBase {
   uint32_t lastId = 0;
 };
 
-// Calls its listeners in the order in which they came. Every listener has an owner and goes with it, so nobody has
-// to unsubscribe. A raise is not disturbed by listeners that are added or removed during it, nor by one that throws.
+// Calls its listeners in the order in which they were added. A listener is removed when its owner is destroyed, so
+// there is no need to unsubscribe. Listeners may throw, and may be added or removed during a raise.
 //
 //   button->clicked.Add(this, &Shop::OnBuy);
 //   slider->changed.Add(this, [this](float value) { ... });

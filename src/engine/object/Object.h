@@ -7,14 +7,14 @@ namespace Qel {
 
 class Object;
 
-// Who an object is. No two objects ever have the same id, so it stays meaningful after the object has gone.
+// The identity of an object. Ids are never reused, so an id is still valid to compare after the object is destroyed.
 struct ObjectId {
   static constexpr uint32_t SlotCount = 1u << 22;
 
   bool IsAlive() const { return generations[slot] == generation; }
   bool operator==(const ObjectId&) const = default;
 
-  uint32_t slot = 0;  // unique among the living; 0 is nobody's
+  uint32_t slot = 0;  // unique among live objects; 0 means no object
   uint32_t generation = 1;
 
  private:
@@ -22,7 +22,7 @@ struct ObjectId {
   static uint32_t generations[SlotCount];  // untouched pages cost no memory
 };
 
-// Is called when the object that it watches is destroyed, however long that object's memory stays.
+// Is notified when the object that it watches is destroyed, which may be earlier than its memory is freed.
 class DestroyCallback {
  public:
   DestroyCallback(const DestroyCallback&) = delete;
@@ -32,7 +32,7 @@ class DestroyCallback {
   DestroyCallback() = default;
   ~DestroyCallback() { StopWatching(); }
 
-  // `object` is alive. It replaces the object watched before.
+  // Starts watching `object`, which must be alive, and stops watching the previous one.
   void Watch(const Object& object);
   void StopWatching();
   // The object has just been destroyed.
@@ -44,10 +44,11 @@ class DestroyCallback {
   DestroyCallback** link = nullptr;  // the pointer that points here
 };
 
-// Whatever is referred to or waits: scene objects, components, assets, and plain classes that an Own holds.
+// The base class of everything that a Ref or a task can refer to: scene objects, components, assets, and plain classes
+// held by an Own.
 //
-// Destroyed is not freed. From its destruction on, every Ref to an object reads as empty; its memory stays until the
-// end of that frame, and for as long as a task works on it. Main thread only.
+// Destroying an object does not free it. Every Ref to it becomes empty at once, but its memory stays valid until the
+// end of the frame, and while a task is using it. Main thread only.
 class Object {
  public:
   Object();
@@ -57,11 +58,12 @@ class Object {
 
   ObjectId Identity() const { return identity; }
   bool IsAlive() const { return identity.IsAlive(); }
-  // How the log names it.
+  // Returns the object's name for log messages.
   virtual std::string Describe() const;
 
  protected:
-  // The last moment at which references to it work. Give back here what belongs to it: the destructor may come late.
+  // Called on destruction, while references to the object still work. Release resources here, because the C++
+  // destructor may run much later.
   virtual void OnDestroy() {}
 
  private:
@@ -80,7 +82,7 @@ class Object {
   mutable bool queuedToFree = false;
 };
 
-// Keeps an object's memory, not its life.
+// Keeps an object's memory from being freed. The object can still be destroyed.
 class Pin {
  public:
   Pin() = default;
@@ -99,17 +101,17 @@ class Pin {
   const Object* object = nullptr;
 };
 
-// How owners (Own, AssetRef, the scene) end what they made with `new`.
+// The functions with which owners (Own, AssetRef, the scene) destroy the objects that they created with `new`.
 class Lifetime {
  public:
-  // Both of the following.
+  // Calls RunOnDestroy and then Retire.
   static void End(Object& object);
   // Runs OnDestroy; what it throws is logged.
   static void RunOnDestroy(Object& object);
-  // Empties all references, calls every DestroyCallback, and leaves the memory to the end of the frame.
+  // Empties all references, calls every DestroyCallback, and queues the memory to be freed at the end of the frame.
   static void Retire(Object& object);
 
-  // Frees what was retired and is not pinned. The frame does this last.
+  // Frees the retired objects that are not pinned. This is the last thing that a frame does.
   static void FreeRetired();
   // How many objects are in memory, destroyed or not: for finding leaks.
   static size_t ObjectCount();

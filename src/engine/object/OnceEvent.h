@@ -4,7 +4,7 @@
 
 namespace Qel {
 
-// An event that drops its listeners when it is raised. One that is added during the raise hears the next.
+// An event that removes its listeners when it is raised. A listener added during a raise is called by the next one.
 template <class... Args>
 class OnceEvent : public Event<Args...> {
  public:

@@ -7,7 +7,8 @@
 
 namespace Qel {
 
-// The one owner of an Object that stands in no scene; made by MakeOwn. Letting go destroys the object.
+// The unique owner of an Object that is not part of a scene, like std::unique_ptr. MakeOwn creates one. Resetting it
+// destroys the object.
 template <class T>
 class Own {
  public:

@@ -9,7 +9,7 @@
 
 namespace Qel {
 
-// A reference was used whose target is gone or was never set.
+// Thrown when a reference is used whose target was destroyed or never set.
 struct MissingObject : std::runtime_error {
   using runtime_error::runtime_error;
 };
@@ -25,8 +25,9 @@ const Object* ObjectOf(const T* pointer) {
   }
 }
 
-// The one way to keep a reference to an Object, or to an interface of one. It reads as empty once its target is
-// destroyed, and throws MissingObject when it is used empty. T may be incomplete where a Ref is only declared.
+// A weak reference to an Object, or to one of its interfaces. Always store this instead of a pointer. It becomes empty
+// when its target is destroyed, and using an empty one throws MissingObject. T may be incomplete where a Ref is only
+// declared.
 template <class T>
 class Ref {
  public:
@@ -44,7 +45,7 @@ class Ref {
   Ref(T* target, ObjectId identity) : target(target), identity(identity) {}
 
   explicit operator bool() const { return identity.IsAlive(); }
-  // For this step only; null if the target is gone.
+  // Returns null if the target was destroyed. Don't keep the pointer across a wait or a frame.
   T* Get() const { return identity.IsAlive() ? target : nullptr; }
   T& operator*() const { return *operator->(); }
   T* operator->() const {
@@ -62,7 +63,8 @@ class Ref {
   }
 
   ObjectId Identity() const { return identity; }
-  // By identity: two that lost different targets differ, though each equals nullptr. So a Ref stays a good key.
+  // Compares identities, so a Ref can be used as a key. Two Refs to different destroyed objects are unequal, although
+  // each equals nullptr.
   template <class U>
   bool operator==(const Ref<U>& other) const {
     return identity == other.Identity();
@@ -81,8 +83,8 @@ class Ref {
 template <class T>
 Ref(T*) -> Ref<T>;
 
-// Follows a chain of references as far as they exist: `Reach(battle, &StateBattle::cockpit, &Cockpit::hud)` is a
-// pointer for this step, or null. A link is a field or a function that gives a Ref or a pointer.
+// Follows a chain of references, and returns null if any of them is empty: `Reach(battle, &StateBattle::cockpit,
+// &Cockpit::hud)`. Each link is a field or a function that returns a Ref or a pointer. Don't store the result.
 template <class Start, class... Links>
 auto* Reach(const Start& start, Links... links) {
   const auto pointer = [](const auto& reference) {

@@ -4,11 +4,11 @@
 
 namespace Qel {
 
-// Keeps `service` until the engine shuts down; services end in the reverse order of these calls.
+// Keeps `service` until the engine shuts down. Services are destroyed in the reverse order of these calls.
 void KeepUntilShutdown(Own<Object> service);
 
-// The base of an Object of which there is one, outside every scene: `Mixer::I()` makes it on first use, and the
-// engine's shutdown ends it. Keep a module's state in one, not in statics: then every test starts afresh.
+// The base class of a singleton that is not part of a scene. `Mixer::I()` creates it on first use, and the engine's
+// shutdown destroys it. Keep a module's state in a service, not in statics, so that every test starts clean.
 template <class T, class Base = Object>
 class Service : public Base {
  public:
@@ -20,7 +20,7 @@ class Service : public Base {
     }
     return instance;
   }
-  // Doesn't make it.
+  // Returns the instance if it exists, without creating it.
   static Ref<T> IfMade() { return instance; }
 
  protected:

@@ -14,8 +14,8 @@ namespace Detail {
 struct Fixture;
 }
 
-// The shape that its object has for physics, on the object's layer and side; Colliders.h has the kinds. It is a part
-// of the nearest Rigidbody at or above it. Without one it stands still, or goes where its object is put.
+// The collision shape of an object, on the object's layer and side; Colliders.h has the kinds. It belongs to the
+// nearest Rigidbody on the object or an ancestor. Without one, it moves only when its object is moved.
 class Collider : public Component {
  public:
   struct Surface {
@@ -31,7 +31,7 @@ class Collider : public Component {
 
   const Vec3& Center() const { return center; }
   void SetCenter(const Vec3& value) { Change(center, value); }
-  // A trigger stops nothing, and tells what is within it (ContactListeners.h).
+  // A trigger doesn't block anything. It reports the colliders inside it (ContactListeners.h).
   bool IsTrigger() const { return isTrigger; }
   void SetTrigger(bool value) { Change(isTrigger, value); }
   Ref<Rigidbody> AttachedBody() const;
@@ -61,10 +61,10 @@ class Collider : public Component {
   friend class Rigidbody;
   friend struct Detail::Fixture;
 
-  // On an object of this scale.
+  // Returns the shape for an object of this scale.
   virtual ColliderShape ScaledShape(const Vec3& scale) const = 0;
   void Invalidate();
-  // Up to date; null while it takes no part.
+  // Returns the up-to-date fixture, or null if the collider is not in the physics world.
   const Detail::Fixture* Present() const;
 
   Vec3 center;

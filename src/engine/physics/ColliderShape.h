@@ -35,7 +35,7 @@ using ColliderShape = std::variant<BoxShape, CapsuleShape, HullShape, TriangleSh
 struct RigidPose {
   Vec3 ToWorld(const Vec3& point) const { return position + rotation * point; }
   Vec3 ToLocal(const Vec3& point) const { return glm::conjugate(rotation) * (point - position); }
-  // `other` as this one sees it.
+  // Converts `other` to this pose's local space.
   RigidPose ToLocal(const RigidPose& other) const {
     return {ToLocal(other.position), glm::conjugate(rotation) * other.rotation};
   }

@@ -4,9 +4,9 @@
 
 #include "engine/base/Math.h"
 
-// Enabled components with these interfaces hear of the colliders on their own object and, beside a Rigidbody, of all
-// of that body's. Both of a pair are told, in FrameStage::Contacts, and may change the scene. A collider that is
-// switched off or destroyed brings no exit; switched on again, it enters anew.
+// Enabled components with these interfaces are notified for the colliders on their own object and, if it has a
+// Rigidbody, for all colliders of that body. Both sides of a pair are notified, in FrameStage::Contacts, and may change
+// the scene. A collider that is disabled or destroyed raises no exit event; if it is enabled again, it enters again.
 namespace Qel {
 
 class Collider;

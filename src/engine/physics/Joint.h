@@ -12,8 +12,8 @@ namespace Detail {
 class Link;
 }
 
-// Hangs the Rigidbody of its object on another, at the object's origin, and limits how far it turns there: a hinge
-// if only one angle has room. The two don't collide. Its fields count when it first takes a step after being enabled.
+// Attaches the Rigidbody of its object to another one, at the object's origin, and limits its rotation. With only one
+// free axis it is a hinge. The two bodies don't collide. The fields are read in the first step after it is enabled.
 class Joint : public Component {
  public:
   Joint();

@@ -40,9 +40,9 @@ struct OrientedBox {
   Quat rotation;
 };
 
-// Questions to the world of colliders, as their objects stand right now. None allocates. Those with a buffer give the
-// part of it that they have filled; casts fill it with the nearest hits, the nearest first. A direction may have any
-// length; one of zero, and whatever is not finite, hits nothing.
+// Queries against the colliders at their objects' current poses. None allocates. Those that take a buffer return the
+// part that they filled; casts fill it with the nearest hits, nearest first. A direction need not be normalised. A zero
+// direction, or any value that is not finite, hits nothing.
 namespace Physics {
 
 inline constexpr float Unlimited = std::numeric_limits<float>::max();
@@ -55,7 +55,7 @@ RaycastHit Raycast(const Ray& ray, float maxDistance, const QueryFilter& filter)
 std::span<RaycastHit> RaycastAll(const Ray& ray, float maxDistance, const QueryFilter& filter,
                                  std::span<RaycastHit> buffer);
 RaycastHit Linecast(const Vec3& from, const Vec3& to, const QueryFilter& filter);
-// One hit for each command, on all cores where that pays.
+// Produces one hit for each command. Large batches run on all cores.
 void RaycastBatch(std::span<const RaycastCommand> commands, std::span<RaycastHit> hits);
 
 // These two skip what the shape overlaps at its start.

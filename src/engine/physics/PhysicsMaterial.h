@@ -9,11 +9,11 @@ class FieldVisitor;
 // What a surface does to whatever touches it: a .physmat file, which colliders share. Its Name() tells the surface.
 class PhysicsMaterial : public Asset {
  public:
-  // Where two materials disagree, the later of these wins.
+  // If two materials have different modes, the one that comes later in this list is used.
   enum class Combine { Average, Minimum, Multiply, Maximum };
 
   struct Surface {
-    // The values that hold between the two.
+    // Returns the combined values for a contact between the two surfaces.
     Surface Against(const Surface& other) const;
 
     float friction = 0.6f;

@@ -7,7 +7,7 @@ namespace Qel {
 
 class Collider;
 
-// Where a ray or a moved shape met a collider. It reads as false if it met none.
+// Where a ray or a swept shape hit a collider. It converts to false if nothing was hit.
 struct RaycastHit {
   explicit operator bool() const { return static_cast<bool>(collider); }
 

@@ -19,8 +19,8 @@ enum class ForceMode {
   VelocityChange,
 };
 
-// Lets physics move its object, with the colliders at and below it as its shape. The public fields may be set at any
-// time, and count from the next fixed step. Moving the object itself puts the body there too.
+// Lets physics move its object. The colliders on the object and its descendants form its shape. The public fields may
+// be set at any time, and apply from the next fixed step. Moving the object directly teleports the body.
 class Rigidbody : public Component {
  public:
   // Axes of the world.
@@ -41,7 +41,7 @@ class Rigidbody : public Component {
   // frames add up. An object that is interpolated lags behind.
   Vec3 Position() const { return nextPosition.value_or(Pose().position); }
   Quat Rotation() const { return nextRotation.value_or(Pose().rotation); }
-  // At once, with its object.
+  // Teleports the body and its object.
   void SetPosition(const Vec3& position);
   void SetRotation(const Quat& rotation);
   // Also at once, but its object moves only by the difference, so the interpolation goes on. For small corrections

@@ -10,8 +10,8 @@
 
 namespace Qel {
 
-// The services of the machine that the program runs on. It begins with a desktop's; a port or a test puts its own in
-// their place before the boot.
+// The services of the machine that the program runs on. It starts with the desktop implementations; a port or a test
+// replaces them before the boot.
 class Platform : public Service<Platform> {
  public:
   Platform();

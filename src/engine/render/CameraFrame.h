@@ -11,8 +11,8 @@ namespace Qel {
 
 struct ShadowView;
 
-// One camera's picture while it is drawn: what renderers, features and passes work with. It lives for that long.
-// CameraFrame.cpp tells the way from the camera to its target.
+// The state of one camera while it is being drawn, which renderers, features and passes work with. CameraFrame.cpp
+// lists the steps from the camera to its target.
 class CameraFrame {
  public:
   // It works in `list` and `queued`, whose memory outlasts it.

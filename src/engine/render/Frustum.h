@@ -19,7 +19,7 @@ struct Sphere {
 struct Frustum {
   static Frustum Of(const Mat4& viewProjection);
 
-  // Near its edges, both may say yes to what is just outside.
+  // Both tests are conservative: near the edges they may return true for something just outside.
   bool Touches(const Sphere& sphere) const {
     return std::ranges::all_of(planes,
                                [&](const Plane& side) { return side.DistanceTo(sphere.center) >= -sphere.radius; });

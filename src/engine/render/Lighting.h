@@ -26,7 +26,7 @@ class Light : public Component {
   bool softShadows = true;  // four looks into the map for each pixel, and not one
 };
 
-// The air of a scene: ambient light, fog and sky. Of the enabled ones, the last to have become active counts.
+// The ambient light, fog and sky of a scene. If several are enabled, the last to become active is used.
 class Environment : public Component {
  public:
   // Also the light of a scene that has none.

@@ -16,7 +16,7 @@ class MeshRenderer : public Renderer {
   Sphere WorldSphere() const override;
   void Submit(const CameraFrame& frame, DrawList& list) override;
 
-  // Puts a copy in place of a shared mesh, the first time.
+  // Returns a mesh that only this renderer uses. The first call replaces the shared mesh with a copy.
   AssetRef<Mesh> OwnMesh();
 
   AssetRef<Mesh> mesh;

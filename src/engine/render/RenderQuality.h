@@ -6,7 +6,7 @@ class FieldVisitor;
 
 // Limits on what every camera draws, whatever a scene's lights and features ask for. The defaults limit nothing.
 struct RenderQuality {
-  // The one that counts; a quality level writes it.
+  // The limits in effect. The quality level sets them.
   static RenderQuality& Current();
 
   void Fields(FieldVisitor& f);

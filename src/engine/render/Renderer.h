@@ -22,7 +22,8 @@ class Renderer : public Component {
   virtual Sphere WorldSphere() const { return Sphere::Around(WorldBounds()); }
   // What it adds must stay as it is until that camera is done.
   virtual void Submit(const CameraFrame& frame, DrawList& list) = 0;
-  // Its turn has come, after DrawList::AddCustom. The camera's target and matrices are set, and must be left so.
+  // Called in draw order after DrawList::AddCustom. The camera's target and matrices are set, and must be left
+  // unchanged.
   virtual void DrawCustom(CameraFrame&) {}
 
   // Some camera has seen it in the last frame that was drawn.
@@ -30,7 +31,8 @@ class Renderer : public Component {
 
   // Null beyond the last.
   const Material* MaterialAt(size_t index) const { return index < materials.size() ? materials[index].Get() : nullptr; }
-  // Puts a copy in place of a shared material, the first time. Empty beyond the last.
+  // Returns a material that only this renderer uses; the first call replaces the shared one with a copy. Returns an
+  // empty reference if the index is out of range.
   AssetRef<Material> OwnMaterial(size_t index = 0);
   const std::vector<AssetRef<Material>>& OwnMaterials();
 

@@ -4,8 +4,8 @@
 
 namespace Qel {
 
-// Changes an animated pose, in FrameStage::InverseKinematics: first the feet, then the aim, then the look. Its switch
-// is the component's. With a bone missing, it does what it can without.
+// Adjusts an animated pose, in FrameStage::InverseKinematics: first the feet, then the aim, then the look. Disable the
+// component to turn it off. If a bone is missing, it solves with the remaining ones.
 class IKSolver : public Component {
  public:
   void Fields(FieldVisitor& f) override;

@@ -11,7 +11,7 @@ namespace Qel {
 // A call that a template asks for: {"target": "Dialog", "function": "GoBack"}. See FieldVisitor::Function.
 struct BoundCall {
   void Fields(FieldVisitor& f);
-  // Logs a function that the target doesn't have, and what the function throws.
+  // Calls the function. A missing function, or an exception from it, is logged.
   void Invoke() const;
 
   Ref<SceneObject> target;

@@ -16,32 +16,34 @@ class SceneObject;
 // What becomes of a routine while its object is inactive.
 enum class WhileInactive { Stop, Pause };
 
-// One behaviour of a scene object, which owns it. A class takes part in the steps that it overrides; what a step
-// throws is logged with the object's path, and the frame goes on. No step of a template's component ever runs.
+// A behaviour attached to a scene object, which owns it. The engine calls the steps (such as OnCreate and OnStart) that
+// a class overrides. An exception from a step is logged with the object's path, and the frame continues. The components
+// of a template never run.
 class Component : public Object {
  public:
-  // Classes take their steps by this number, then by name. Hide it in a class whose place matters.
+  // Classes run their steps in the order of this number, then by name. Redeclare it in a class whose order matters.
   static constexpr int StepOrder = 0;
 
-  // Names the fields that templates store and copies take over (engine/fields/Fields.h).
+  // Lists the fields that are stored in templates and copied by Instantiate (engine/fields/Fields.h).
   virtual void Fields(FieldVisitor&) {}
 
   virtual void FixedStep() {}
   virtual void FrameStep() {}
   virtual void AfterAnimationStep() {}
   virtual void LateStep() {}
-  // The object's world pose has changed since it was last read. Only take note: the scene must not change in here.
+  // Called when the object's world pose has changed since it was last read. It must not change the scene.
   virtual void OnMoved() {}
 
-  // The component's own switch.
+  // The component's own enabled flag, regardless of whether its object is active.
   bool IsEnabled() const { return enabled; }
   void SetEnabled(bool on);
   // Enabled on an active object: between OnEnable and OnDisable.
   bool IsActiveAndEnabled() const { return awake; }
-  // Destroyed at the end of this frame: it runs on until then, but no search finds it.
+  // True if it will be destroyed at the end of this frame. It keeps running until then, but searches skip it.
   bool IsDoomed() const { return doomed; }
 
-  // Takes the routine's first step at once. The task tells its end; cancelling the task stops it.
+  // Starts a routine and runs its first step at once. The task completes when the routine ends, and cancelling the task
+  // stops the routine.
   Task<> Run(Routine routine, WhileInactive whileInactive = WhileInactive::Stop);
   // Calls the function that Fields has given this name; false if there is none.
   bool Call(std::string_view function);
@@ -52,21 +54,22 @@ class Component : public Object {
   Ref<SceneObject> object;  // set after the constructor. A Ref, as a task of this component may outlive the object
 
  protected:
-  // Once, when its object is first active: inside Add or Instantiate, with stored fields read.
+  // Called once, when its object first becomes active (inside Add or Instantiate), after the stored fields are read.
   virtual void OnCreate() {}
   virtual void OnEnable() {}
-  // Once, before its first step of any kind, so it sees what was set after Add.
+  // Called once, before the component's first update of any kind, so it sees the values that were set after Add.
   virtual void OnStart() {}
   virtual void OnDisable() {}
   // OnDestroy, from Object, comes only after an OnCreate.
 
-  // These two, and OnMoved, reach only a component that is active and enabled.
-  // The object has got another parent or side, or one above it has; or it has another layer.
+  // These two, and OnMoved, are called only on an active and enabled component. This one is called when the parent or
+  // side of the object or of an ancestor changes, or when the object's layer changes.
   virtual void OnHierarchyChanged() {}
-  // A child was added, removed, doomed, moved among its siblings, or switched on or off.
+  // Called when a child is added, removed, marked for destruction, reordered, activated or deactivated.
   virtual void OnChildrenChanged() {}
 
-  // Before OnCreate and after OnDestroy: for a base such as Singleton, so that no subclass has to call a base step.
+  // Called before OnCreate and after OnDestroy. They are for a base class such as Singleton, so that its subclasses
+  // need not call the base's steps.
   virtual void Claim() {}
   virtual void Unclaim() {}
 
@@ -82,7 +85,7 @@ class Component : public Object {
   void Guarded(void (Component::*step)());
   void EnterIndexes();
   void LeaveIndexes();
-  // Each does what the component's state calls for, which may be nothing.
+  // Each of these checks the component's state first, and does nothing if it doesn't apply.
   void Wake();
   void Start();
   void Sleep();

@@ -18,7 +18,7 @@ struct FieldType;
 // The steps that come every frame.
 enum class Step { Fixed, Frame, AfterAnimation, Late };
 
-// What the engine knows of one concrete class of component. ClassOf<T> in Component.h makes it on first use.
+// The run-time type information of a concrete component class. ClassOf<T> in Component.h creates it on first use.
 class ComponentClass {
  public:
   using StepLoop = void (*)(ComponentClass&);
@@ -37,12 +37,13 @@ class ComponentClass {
   ComponentClass(const std::type_info& type, int stepOrder, Component* (*make)(),
                  std::array<StepLoop, StepCount> stepLoops, bool watchesMoves);
 
-  // Null for a name that no Registered has made known.
+  // Returns null if no class is registered under this name.
   static ComponentClass* Named(std::string_view name);
   // Runs a step of all components, class by class.
   static void RunStep(Step step);
 
-  // The loop of one class. It bears whatever the steps create, disable or destroy; newcomers wait for the next one.
+  // Calls a step on all components of this class. The calls may create, disable or destroy components; new ones are
+  // first visited by the next loop.
   template <class Call>
   void ForEachRunning(Call call) {
     const size_t count = running.size();
@@ -58,12 +59,12 @@ class ComponentClass {
   }
   static void ReportFailure(const Component& component);
 
-  // Each learns from `sample` once.
+  // Each of these inspects `sample` on the first call and caches the result.
   const std::vector<StoredField>& StoredFields(const Component& sample);
   const std::vector<NamedFunction>& Functions(const Component& sample);
-  // From a component of this class to its part of the type that `index` is for, or NotOfType.
+  // Returns the byte offset from a component of this class to its base of the index's type, or NotOfType.
   ptrdiff_t OffsetFor(const ComponentIndex& index, Component& sample);
-  // The indexes in which its components stand.
+  // Returns the indexes that list the components of this class.
   const std::vector<ComponentIndex*>& Indexes(Component& sample);
 
   const std::string name;

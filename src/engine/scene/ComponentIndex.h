@@ -8,8 +8,8 @@
 
 namespace Qel {
 
-// The components on active objects that are of one class, base class or interface, in the order in which they became
-// active. An index is made when its type is first asked for, and is kept up from then on. Search.h is its face.
+// Lists the components of one class, base class or interface on active objects, in the order in which they became
+// active. An index is built on the first search for its type and then kept up to date. Use it through Search.h.
 class ComponentIndex {
  public:
   template <class T>
@@ -19,14 +19,14 @@ class ComponentIndex {
   }
   static const std::vector<ComponentIndex*>& All();
 
-  // `component` as this index's type, or null: a dynamic_cast at the price of a table look-up.
+  // Converts `component` to this index's type, or returns null. It is a dynamic_cast that costs one table look-up.
   void* Convert(Component& component) const {
     const ptrdiff_t offset = component.Class().OffsetFor(*this, component);
     return offset == ComponentClass::NotOfType ? nullptr : reinterpret_cast<char*>(&component) + offset;
   }
 
-  // Calls `visit(component, converted)` until it answers false. It bears whatever the calls create or destroy;
-  // newcomers are not visited.
+  // Calls `visit(component, converted)` until it returns false. The calls may create or destroy components; new ones
+  // are not visited.
   template <class Visit>
   void Walk(Visit visit) {
     ++walks;

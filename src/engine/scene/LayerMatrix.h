@@ -7,11 +7,11 @@
 
 namespace Qel {
 
-// Which layers meet in physics, by contact or by trigger. A game has one as a constant, and it holds for as long as
-// it lives; without one, every layer meets every other.
+// Defines which layers collide or trigger each other. The game declares one as a constant, and it applies while it
+// exists. Without one, all layers collide.
 class LayerMatrix {
  public:
-  // Meeting is mutual, so each pair is named once.
+  // Collision is symmetric, so each pair is listed once.
   struct Row {
     int layer;
     LayerMask meets;

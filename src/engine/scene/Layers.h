@@ -8,7 +8,7 @@
 
 namespace Qel {
 
-// Every scene object lies on one of 32 layers, by which cameras and physics choose.
+// Every scene object is on one of 32 layers. Cameras and physics filter objects by layer.
 namespace Layers {
 
 inline constexpr int Count = 32;

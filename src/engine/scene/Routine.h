@@ -20,8 +20,8 @@ struct Until {
 };
 }  // namespace Yield
 
-// A function that Component::Run steps once a frame, in FrameStage::Routines. Unlike a task it belongs to its component
-// and stops with it, without being told.
+// A coroutine that Component::Run advances once a frame, in FrameStage::Routines. Unlike a task, it belongs to its
+// component and stops with it, without an exception.
 //
 //   Routine Blinker::Blink() {
 //     for (;;) { lamp->Toggle(); co_yield Yield::Seconds{0.5f}; }
@@ -35,7 +35,7 @@ class [[nodiscard]] Routine {
     if (coroutine) coroutine.destroy();
   }
 
-  // Goes on if what it yielded is over. False when it has ended; throws what it threw.
+  // Resumes the routine if its wait is over. Returns false when it has ended, and rethrows its exception.
   bool Step();
 
  private:

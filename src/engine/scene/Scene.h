@@ -17,7 +17,7 @@ class Scene : public Object {
   explicit Scene(std::string name) : name(std::move(name)) {}
 
   std::vector<Ref<SceneObject>> Roots() const;
-  // Makes `object` one of its roots, where it stands in the world.
+  // Makes `object` a root of this scene and keeps its world pose.
   void Adopt(SceneObject& object);
   std::string Describe() const override { return "scene " + name; }
 
@@ -39,15 +39,15 @@ enum class SceneMode {
 // The scenes that are loaded. Searches and the frame see all of them as one world.
 class Scenes : public Service<Scenes> {
  public:
-  // Makes a scene, named after its file, of copies of the children of a .scene asset's root. All of them can be found
-  // before the first is created.
+  // Creates a scene from a .scene asset by copying the children of its root. The scene is named after the file. All
+  // objects can be found by searches before the first OnCreate runs.
   Ref<Scene> Load(const Template& content, SceneMode mode = SceneMode::Single);
   Ref<Scene> CreateEmpty(std::string name, SceneMode mode = SceneMode::Additive);
   // Destroys it and its objects at once.
   void Unload(Ref<Scene> scene);
 
   Ref<Scene> Find(std::string_view name) const;
-  // The first is that of the objects which survive loads.
+  // The first scene in the list holds the objects that are kept across loads.
   std::vector<Ref<Scene>> All() const;
 
   // Where new objects without a parent go: the last loaded as Single, unless another was set.
@@ -57,7 +57,7 @@ class Scenes : public Service<Scenes> {
   // Makes it a root that no load or unload of a scene destroys.
   void KeepAcrossLoads(SceneObject& object) { survivors->Adopt(object); }
 
-  // Destroys every object, the survivors last.
+  // Destroys every object. Those that are kept across loads are destroyed last.
   void DestroyAll();
 
   Event<Scene&> unloaded;  // its objects have gone; also for each that a Single load replaces

@@ -17,7 +17,7 @@ class Scene;
 enum class Inactive { Skip, Include };
 // Which pose stays the same when an object gets another parent.
 enum class Keep { WorldPose, LocalPose };
-// Offline, the server's and the client's objects stand in one world, and see only their own side and `Both`.
+// In an offline battle, server and client objects share one world. Each sees only its own side and `Both`.
 enum class Side : uint8_t { Inherited, Both, Server, Client };
 
 // A node of a scene or of a template: a name, a pose, components and children. Its parent owns it, or its scene.
@@ -26,7 +26,7 @@ class SceneObject final : public Object {
  public:
   class ChildRange;
 
-  // Without a parent it stands in the active scene.
+  // Without a parent, the object becomes a root of the active scene.
   static Ref<SceneObject> Create(std::string name, Ref<SceneObject> parent = nullptr);
 
   std::string name;
@@ -37,19 +37,19 @@ class SceneObject final : public Object {
   std::string Describe() const override { return Path(); }
   int Layer() const { return layer; }
   void SetLayer(int layer);
-  // Never Inherited: Both, unless it or one above it says otherwise.
+  // Returns the effective side, which is never Inherited. It is Both unless the object or an ancestor sets a side.
   Side WorldSide() const;
   void SetSide(Side side);
 
   // --- Life ---
 
-  // Its own switch.
+  // The object's own active flag, regardless of its ancestors.
   bool IsActiveSelf() const { return activeSelf; }
-  // It and all above it are switched on, and it is no template.
+  // True if the object and all its ancestors are active, and it is not part of a template.
   bool IsActive() const { return active; }
   void SetActive(bool on);
   bool IsTemplate() const { return isTemplate; }
-  // Destroyed at the end of this frame, itself or with one above it.
+  // True if the object or an ancestor will be destroyed at the end of this frame.
   bool IsDoomed() const { return doomed; }
 
   // --- Tree ---
@@ -65,10 +65,10 @@ class SceneObject final : public Object {
   // `for (SceneObject& child : object->Children())`. The loop may add children, and remove the present one.
   ChildRange Children() const;
   size_t ChildCount() const;
-  // Empty beyond the last.
+  // Returns an empty reference if the index is out of range.
   Ref<SceneObject> Child(size_t index) const;
   size_t SiblingIndex() const;
-  // Beyond the last means last. Later siblings are searched later, and drawn above in an interface.
+  // An index past the end moves it to the end. Later siblings are searched later, and are drawn on top in the UI.
   void SetSiblingIndex(size_t index);
   void SetAsLastSibling() { SetSiblingIndex(SIZE_MAX); }
   // By a name, or by names with '/' between them.
@@ -96,7 +96,7 @@ class SceneObject final : public Object {
   std::vector<Ref<T>> GetAll() const {
     return Every<T>(Scope::Self, Inactive::Include);
   }
-  // The searches below and above begin with the object itself; below goes depth first.
+  // Searches among descendants and ancestors start with the object itself. Descendants are searched depth first.
   template <class T>
   Ref<T> GetInChildren(Inactive inactive = Inactive::Skip) const {
     return First<T>(Scope::Below, inactive);
@@ -132,7 +132,7 @@ class SceneObject final : public Object {
     if (moved) UpdateWorldPose();
     return worldRotation;
   }
-  // As near as three numbers come: below a parent that is scaled unevenly and turned, an object is sheared.
+  // This is an approximation if the object is sheared, which happens under a rotated parent with non-uniform scale.
   Vec3 WorldScale() const;
   void SetPosition(const Vec3& position);
   void SetRotation(const Quat& rotation);
@@ -153,7 +153,7 @@ class SceneObject final : public Object {
   friend class TreeCopier;
   friend class World;
   enum class Scope { Self, Below, Above };
-  // Gets a component and its converted address; answers whether it wants more.
+  // Receives a component and its converted address, and returns true to continue the search.
   using Collect = std::function<bool(Component&, void*)>;
 
   SceneObject(std::string name, bool isTemplate) : name(std::move(name)), isTemplate(isTemplate) {}
@@ -247,10 +247,10 @@ class SceneObject::ChildRange {
 
 inline SceneObject::ChildRange SceneObject::Children() const { return ChildRange(children); }
 
-// At the end of the frame, with all components and children. An empty reference is let be.
+// Destroys it at the end of the frame, with all components and children. An empty reference is ignored.
 void Destroy(Ref<SceneObject> object);
 void Destroy(Ref<Component> component);
-// At once. Their memory stays until the end of the frame, so this may be called from their own steps.
+// Destroys it at once. The memory stays valid until the end of the frame, so a component may destroy itself.
 void DestroyNow(Ref<SceneObject> object);
 void DestroyNow(Ref<Component> component);
 

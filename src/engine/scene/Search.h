@@ -9,7 +9,7 @@
 // Components of all scenes by class, base class or interface, in the order in which their objects became active.
 namespace Qel {
 
-// Searches see the components on active objects, enabled or not, unless they are doomed.
+// Searches find the components on active objects, enabled or not, except those marked for destruction.
 template <class T>
 Ref<T> FindObjectOfType() {
   Ref<T> found;
@@ -30,7 +30,7 @@ std::vector<Ref<T>> FindObjectsOfType() {
   return found;
 }
 
-// From when on a component that was just enabled takes part in a pass.
+// When a newly enabled component is first included in a pass.
 enum class Joining { AtOnce, NextFrame };
 
 // A pass over every T that is active and enabled, without allocating. It bears whatever the calls create, disable

@@ -10,10 +10,10 @@ namespace Qel {
 // docs/engine.md tells how the files are written.
 class Template : public Asset {
  public:
-  // A mistake within costs a line in the log, and that field, component or child. `origin` is for the log.
+  // An invalid field, component or child is logged under `origin` and skipped.
   static AssetRef<Template> FromJson(const Json& json, const std::string& origin,
                                      const FieldReader::AssetFinder& findAsset);
-  // A template of how `original` is now.
+  // Creates a template from the current state of `original`.
   static AssetRef<Template> CopyOf(const SceneObject& original);
 
   explicit Template(Ref<SceneObject> root) : root(root) {}
@@ -25,10 +25,11 @@ class Template : public Asset {
   const Ref<SceneObject> root;
 };
 
-// What Template::FromJson reads. References that leave the tree are lost.
+// Writes the format that Template::FromJson reads. References to objects outside the tree are lost.
 Json TreeToJson(const SceneObject& root);
 
-// Copies a template's tree or a living one, names it "<name>(Clone)" and wakes it. It keeps its local pose.
+// Copies a template or a live object with its children, names the copy "<name>(Clone)" and activates it. The copy has
+// the same local pose.
 Ref<SceneObject> Instantiate(const SceneObject& original, Ref<SceneObject> parent = nullptr);
 // The same at a pose in the world.
 Ref<SceneObject> Instantiate(const SceneObject& original, const Vec3& position, const Quat& rotation,

@@ -7,10 +7,11 @@
 
 namespace Qel {
 
-// Copies a tree with its stored fields; references within the tree go to the copies. Instantiate is its face.
+// Copies a tree with its stored fields, and redirects references within the tree to the copies. Use it through
+// Instantiate.
 class TreeCopier final : private Relinker {
  public:
-  // The copy stands nowhere yet, and none of its steps has run.
+  // The copy is not in a scene yet, and none of its steps has run.
   static SceneObject& Copy(const SceneObject& original, bool asTemplate);
   // Makes copies of the children of `original` roots of `scene`, and wakes them.
   static void CopyChildrenInto(const SceneObject& original, Scene& scene);

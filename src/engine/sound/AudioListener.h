@@ -10,7 +10,8 @@ struct ListenerPose {
   Vec3 right = Axis::Right;
 };
 
-// The ears, usually on the main camera. Of several, the enabled one whose object became active last hears.
+// The position from which sounds are heard, usually on the main camera. If several are enabled, the one whose object
+// became active last is used.
 class AudioListener : public Component {
  public:
   // The world's origin if there is none.

@@ -32,8 +32,8 @@ class AudioSource : public Component {
 
   void Fields(FieldVisitor& f) override;
 
-  // Both replace what it was playing, and do nothing more without a clip or while it is disabled. A `fromSeconds`
-  // beyond the end of a loop counts on through the loop.
+  // Both stop the current sound first, and start nothing if there is no clip or the source is disabled. A `fromSeconds`
+  // beyond the end of a loop wraps around within the loop.
   void Play(double fromSeconds = 0) { PlayScheduled(0, fromSeconds); }
   // `mixerTime` is a time of Mixer::Now, and is kept to the output frame. One that has passed means at once.
   void PlayScheduled(double mixerTime, double fromSeconds = 0);

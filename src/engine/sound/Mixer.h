@@ -21,8 +21,8 @@ class SoundDevice;
 class VoiceTable;
 }  // namespace Detail
 
-// Mixes all AudioSources on a clock of its own. With a sound device, the device's thread mixes. Without one the frame
-// does, for exactly the real time that it covers, so that sounds begin and end all the same.
+// Mixes all AudioSources on its own clock. With a sound device, the device's thread mixes. Without one, each frame
+// mixes the real time that it covers, so that sounds still begin and end on time.
 class Mixer : public Service<Mixer> {
  public:
   Mixer();

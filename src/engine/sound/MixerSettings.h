@@ -9,7 +9,7 @@ namespace Qel {
 
 class FieldVisitor;
 
-// The buses that sources may name, and how they make room for each other. A settings asset, for Mixer::Configure.
+// The buses that sources may use, and how they duck each other. A settings asset, for Mixer::Configure.
 struct MixerSettings : Asset {
   // While `speaker` sounds, `yielder` is quieter by `decibels`.
   struct Ducking {

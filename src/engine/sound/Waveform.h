@@ -10,7 +10,7 @@ namespace Qel {
 inline constexpr int MixRate = 48'000;
 inline constexpr int MixChannels = 2;
 
-// The bytes of a sound make no sense.
+// Thrown for sound data that is invalid.
 struct SoundError : std::runtime_error {
   using runtime_error::runtime_error;
 };

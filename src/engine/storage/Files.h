@@ -11,11 +11,11 @@ namespace Qel {
 
 // Nothing if there is no such file.
 std::optional<Bytes> ReadFile(const std::filesystem::path& path);
-// Makes the file, and its folders, readable for this user alone. Whatever happens meanwhile, a full disk or a kill,
-// the file holds either what it held or all of `content`.
+// Writes the file atomically: after a full disk or a kill it has either its old content or all of `content`. The file
+// and any new folders are readable only by this user.
 void ReplaceFile(const std::filesystem::path& path, ByteView content);
 
-// The same on the pool, one after the other in the order of the calls: a read sees the writes before it, and the
+// Asynchronous versions, which run on the thread pool in the order of the calls: a read sees earlier writes, and the
 // last write wins. Writes are completed even when the program quits.
 Task<std::optional<Bytes>> ReadFileAsync(std::filesystem::path path);
 Task<> ReplaceFileAsync(std::filesystem::path path, Bytes content);

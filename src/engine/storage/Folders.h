@@ -16,7 +16,7 @@ void UseRoot(const std::filesystem::path& root);
 const std::filesystem::path& Data();
 // For what can be fetched again.
 const std::filesystem::path& Cache();
-// Where the running program lies.
+// The folder that contains the executable.
 std::filesystem::path Program();
 
 }  // namespace Qel::Folders

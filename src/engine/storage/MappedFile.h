@@ -6,7 +6,7 @@
 
 namespace Qel {
 
-// A file that is read where the system keeps it. The file may be replaced or removed meanwhile, but not cut.
+// A memory-mapped file. While it is mapped, the file may be replaced or removed, but not truncated.
 class MappedFile {
  public:
   // Throws std::system_error.

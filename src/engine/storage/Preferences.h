@@ -35,7 +35,7 @@ class Preferences : public Service<Preferences> {
   const std::filesystem::path path;
   Json values = Json::Members();
   bool changed = false;
-  bool unreadable = false;  // then the file may be good, and is better than what we would write
+  bool unreadable = false;  // the file may still be valid, so it is not overwritten
   Task<> writing;
 };
 

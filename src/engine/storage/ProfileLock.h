@@ -2,8 +2,8 @@
 
 namespace Qel {
 
-// Keeps other programs out of the chosen profile for as long as it lives, so that none overwrites this one's files.
-// The system lets go of it however the program ends.
+// Locks the chosen profile, so that no other process overwrites its files. The operating system releases the lock
+// however the program ends.
 class ProfileLock {
  public:
   // Takes the lock if it is free, and then removes the unfinished files of writes that were killed.

@@ -21,8 +21,8 @@ class [[nodiscard]] Countdown final : public Wait {
   size_t index = 0;  // in the list
 };
 
-// They never end at once. All but EndOfFrame resume in FrameStage::Waits, in the order in which they stand here, and
-// among waits of one kind the newest first.
+// These waits always suspend. All except EndOfFrame resume in FrameStage::Waits, in the order in which they are
+// declared here. Among waits of one kind, the newest resumes first.
 inline namespace Awaiters {
 
 // Throws std::out_of_range below 1.

@@ -45,7 +45,7 @@ Task<Outcome<T>> Try(Task<T> task) {
   co_return outcome;
 }
 
-// Waits until all have ended, and then fails as the first in the list that failed, or gives their values.
+// Waits until all tasks have ended and returns their values. If any failed, it throws the first failure in the list.
 template <class T>
 auto All(std::vector<Task<T>> tasks) -> Task<std::conditional_t<std::is_void_v<T>, void, std::vector<T>>> {
   const Finally ifCancelled([&] {

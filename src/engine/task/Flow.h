@@ -13,12 +13,12 @@
 #include "engine/base/Cancelled.h"
 #include "engine/object/Ref.h"
 
-// The machinery below Task, Source and Routine. Read Task.h first; only who writes a new kind of wait needs this.
+// The implementation of Task, Source and Routine. Read Task.h first; you need this file only to add a new kind of wait.
 namespace Qel {
 
 class Flow;
 
-// What a suspended task hangs on. It lives in the task's frame.
+// The thing that a suspended task is waiting for. It is stored in the task's coroutine frame.
 class Wait {
  public:
   bool await_ready() { return false; }
@@ -35,9 +35,9 @@ class Wait {
   Wait() = default;
   ~Wait() = default;
 
-  // Puts this where it will be resumed from.
+  // Adds this wait to the list that will resume it.
   virtual void Enlist() = 0;
-  // Takes it out again: the task was cancelled.
+  // Removes it from that list, because the task was cancelled.
   virtual void Withdraw() = 0;
 
  private:
@@ -57,7 +57,7 @@ class QueuedWait : public Wait {
   QueuedWait* next = nullptr;
 };
 
-// A result that is yet to come, shared by who gives it and by all Task handles.
+// The shared state of a future result. Its producer and all Task handles refer to it.
 class Answer : public DestroyCallback {
  public:
   void AddHolder() { ++holders; }
@@ -77,16 +77,16 @@ class Answer : public DestroyCallback {
   void Dequeue(QueuedWait& wait);
 
   virtual void Cancel() = 0;
-  // The caller has lost interest: stops the work if nobody else holds it.
+  // Cancels the work unless another handle still refers to it.
   void Abandon();
   void EndWith(const Object& owner);
 
  protected:
   ~Answer() = default;
 
-  // `origin` is for the log, in case that nobody looks at the failure.
+  // `origin` is used in the log if the failure is never handled.
   void SetFailure(std::exception_ptr error, const Object* origin);
-  // Resumes all who wait but the last, and returns that one: so a chain of any length needs no stack.
+  // Resumes all waiters except the last, and returns that one, so that a long chain of tasks doesn't grow the stack.
   std::coroutine_handle<> Finish();
   virtual void OnAbandoned() { Cancel(); }
   virtual void Free() = 0;
@@ -95,7 +95,7 @@ class Answer : public DestroyCallback {
   void OnWatchedDestroyed() final { Cancel(); }
   void Drop();
 
-  int holders = 1;  // who gives the answer is the first
+  int holders = 1;  // the producer is the first holder
   bool done = false;
   bool seen = false;
   std::exception_ptr failure;
@@ -146,7 +146,7 @@ struct PooledFrame {
   static void operator delete(void* memory, size_t size);
 };
 
-// The Answer that a running task gives.
+// The Answer that a running coroutine produces.
 class Flow : public Answer, public PooledFrame {
  public:
   void Cancel() final;
@@ -182,7 +182,7 @@ class Flow : public Answer, public PooledFrame {
   Wait* wait = nullptr;
   Cancellation cancellation = Cancellation::None;
   ParameterPins pins;
-  Flow* older = nullptr;  // all that have not ended are linked
+  Flow* older = nullptr;  // links all unfinished flows
   Flow* newer = nullptr;
 };
 
@@ -234,7 +234,8 @@ consteval bool SurvivesWaiting() {
   }
 }
 
-// A lambda's closure is gone long before its coroutine ends. This is checked where the closure is complete.
+// Rejects coroutine lambdas with captures, because the closure is destroyed before the coroutine ends. The check is
+// made here, where the closure type is complete.
 template <class Promise, class Lambda>
 struct LambdaPromise final : Promise {
   template <class... Parameters>

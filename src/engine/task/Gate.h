@@ -7,8 +7,8 @@
 
 namespace Qel {
 
-// Lets tasks through one at a time, in the order of asking: `const auto pass = co_await gate.Enter();`
-// The next one goes on in FrameStage::Waits, never inside the one that leaves.
+// A mutex for tasks, first come first served: `const auto pass = co_await gate.Enter();` The next task resumes in
+// FrameStage::Waits, never inside the task that leaves.
 class Gate {
   class Entering;
   struct Queue {

@@ -5,7 +5,7 @@
 
 #include "engine/task/Source.h"
 
-// Work for the pool of threads. A job touches no Object, Ref, AssetRef or Task: it takes values and gives one.
+// Work for the thread pool. A job must not touch any Object, Ref, AssetRef or Task: it takes values and returns one.
 namespace Qel {
 
 enum class JobOrder {

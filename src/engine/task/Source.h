@@ -7,12 +7,12 @@
 
 namespace Qel {
 
-// An answer that comes from elsewhere: from a button, a socket, a job. The first one counts, and who waits goes on
-// inside the call that gives it. Who waits always gets one: Cancelled, if the Source or its owner goes first.
+// Completes a task from outside, like std::promise: from a button, a socket or a job. Only the first result counts, and
+// waiting tasks resume inside the call that sets it. If the Source or its owner is destroyed first, they get Cancelled.
 template <class T = void>
 class Source {
  public:
-  // `owner` may be null if the Source itself is sure to go in time.
+  // `owner` may be null if the Source itself is certain to be destroyed when the result is no longer possible.
   explicit Source(const Object* owner) : state(new State) {
     state->owner = owner;
     if (owner) state->EndWith(*owner);
@@ -32,7 +32,7 @@ class Source {
   Task<T> Answer() const { return {*state, state->value}; }
   bool IsDone() const { return state->IsDone(); }
 
-  // Each returns whether it was the first.
+  // Each returns false if a result had already been set.
   template <class... Value>
   bool Set(Value&&... value) {
     if (IsDone()) return false;
@@ -42,7 +42,7 @@ class Source {
   }
   bool Fail(std::exception_ptr failure) { return state->Fail(std::move(failure)); }
 
-  // How to stop the work behind it. With this, the answer is also cancelled when the last who waited for it is.
+  // Sets the function that stops the underlying work. Once it is set, cancelling the last waiter also cancels this.
   void OnCancel(std::function<void()> stop) { state->onCancel = std::move(stop); }
 
  private:

@@ -6,16 +6,17 @@
 
 namespace Qel {
 
-// Work that takes frames. A function that returns a Task starts at the call, runs to its first `co_await`, and
-// always goes on on the main thread. Several may await one task; they resume in the order in which they came.
+// Asynchronous work that may take several frames. A function that returns a Task starts when it is called, runs to its
+// first `co_await`, and always resumes on the main thread. Several coroutines may await one task; they resume in the
+// order in which they began to wait.
 //
-// A task keeps the memory of the Objects that it works on, `*this` included, and outlives them on purpose: after a
-// wait, their Refs may read as empty. Parameters that could dangle don't compile. Await into a local first:
-// `caption->SetText(co_await Load())` would take the pointer before the wait and use it after.
+// A task keeps the memory of the Objects among its parameters valid, `*this` included, and continues even if they are
+// destroyed: after a wait, Refs to them may be empty. Parameters that could dangle don't compile. Await into a local
+// first: `caption->SetText(co_await Load())` would take the pointer before the wait and use it after.
 template <class T = void>
 class [[nodiscard]] Task {
  public:
-  // Counts as done.
+  // An empty task, which counts as done.
   Task() = default;
   Task(Answer& answer, Slot<T>& value) : answer(&answer), value(&value) { answer.AddHolder(); }
   Task(const Task& other) : answer(other.answer), value(other.value) {
@@ -31,16 +32,16 @@ class [[nodiscard]] Task {
     if (answer) answer->RemoveHolder();
   }
 
-  // Whether it stands for any work at all.
+  // False for an empty task.
   explicit operator bool() const { return answer; }
   bool IsDone() const { return !answer || answer->IsDone(); }
   bool HasFailed() const { return answer && answer->HasFailed(); }
-  // Of a task that is done: its value, or its failure thrown. The last holder may take a value that can't be copied.
+  // Returns the value of a finished task, or throws its failure. The last holder may take a move-only value.
   T Result() const;
 
-  // Says that nobody waits for it. A failure is logged.
+  // Marks the task as deliberately not awaited. A failure is logged.
   void Ignore() const {}
-  // Throws Cancelled into it at the wait where it stands, and into what only it waited for.
+  // Throws Cancelled into the task at its current wait, and into the tasks that only it was waiting for.
   void Cancel() const {
     if (const Task held = *this) held.answer->Cancel();
   }
@@ -50,7 +51,7 @@ class [[nodiscard]] Task {
   }
   // Cancels it when `owner` is destroyed: for a flow that makes no sense without it, such as every endless loop.
   Task EndWith(const Object* owner) const& { return Task(*this).EndWith(owner); }
-  // Hands this handle on: one left behind in a temporary would shield the task from its awaiter's cancellation.
+  // Moves the handle out of the temporary. A handle left there would keep the awaiter from cancelling the task.
   Task EndWith(const Object* owner) && {
     if (answer) answer->EndWith(*owner);
     return std::move(*this);

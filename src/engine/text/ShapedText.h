@@ -8,7 +8,7 @@
 
 namespace Qel {
 
-// How a text is set.
+// The settings with which a text is laid out.
 struct TextSetting {
   static constexpr float NoWrapping = std::numeric_limits<float>::infinity();
 
@@ -33,7 +33,8 @@ struct TextBlock {
   Vec2 size;
 };
 
-// A text whose glyphs are chosen. That is the slow part, and holds for every size and width.
+// A text whose glyphs have been chosen (shaped). Shaping is the slow part, and its result is valid for every size and
+// width.
 class ShapedText {
  public:
   struct Glyph : FontGlyph {

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-// Texts are UTF-8 everywhere; these are for who has to look at their characters.
+// Texts are UTF-8 everywhere. These functions are for code that needs single characters.
 namespace Qel::Unicode {
 
 // What is malformed becomes U+FFFD.

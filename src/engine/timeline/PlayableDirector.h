@@ -24,7 +24,7 @@ class PlayableDirector : public Component {
   void SetTimeline(AssetRef<Timeline> next);
   double Duration() const { return timeline ? timeline->duration : 0; }
 
-  // From where it stands.
+  // Plays from the current time.
   void Play();
   void Pause();
   // Goes back to time 0, and leaves the objects as they are.

@@ -70,7 +70,7 @@ class TimelineTrack {
 // A .timeline file: tracks with clips and markers, which a PlayableDirector plays. See docs/animation.md.
 class Timeline : public Asset {
  public:
-  // A mistake within costs a line in the log, and that track, clip or marker.
+  // An invalid track, clip or marker is logged and skipped.
   static AssetRef<Timeline> FromJson(const Json& json, FieldReader& reader);
 
   double duration = 0;  // up to the last clip's end or the last marker, unless it says another

@@ -10,7 +10,7 @@
 
 namespace Qel {
 
-// The bytes of a film make no sense, or nothing here can decode them.
+// Thrown if a film's data is invalid, or no decoder is available for it.
 struct FilmError : std::runtime_error {
   using runtime_error::runtime_error;
 };

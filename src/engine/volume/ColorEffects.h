@@ -3,7 +3,7 @@
 #include "engine/gpu/Texture.h"
 #include "engine/volume/VolumeComponent.h"
 
-// The effects that give each colour another, in the order in which they do it.
+// The colour grading effects, in the order in which they are applied.
 namespace Qel {
 
 class Material;

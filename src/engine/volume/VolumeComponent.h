@@ -48,7 +48,7 @@ class VolumeParameter final : public AnyVolumeParameter {
 
   const T& Value() const { return value; }
   const T& operator*() const { return value; }
-  // Leaves `overridden` as it is. A number is kept within its range, and NaN is let go by.
+  // Doesn't change `overridden`. A number is clamped to its range, and NaN is ignored.
   void Set(const T& newValue) {
     if constexpr (IsNumber) {
       if (!std::isnan(newValue)) value = static_cast<T>(std::clamp<double>(newValue, min, max));

@@ -72,7 +72,7 @@ class Catalog : public ParamBase {
     std::ranges::copy_if(List(), std::back_inserter(found), matches);
     return found;
   }
-  // The highest step of a staircase: the row before the first one that is not `reached`.
+  // For rows in ascending order of a threshold: returns the row before the first one that is not `reached`.
   static const Item* LastReached(Rows steps, auto reached) {
     const auto beyond = std::ranges::find_if_not(steps, reached);
     return beyond == steps.begin() ? nullptr : *std::prev(beyond);

@@ -11,7 +11,8 @@ namespace Qel::LocalCopy {
 
 std::filesystem::path PathOf(std::string_view name);
 
-// Nothing if there is no copy; throws for one that can't be read or decrypted. It takes less than handing it to a job.
+// Returns nothing if there is no copy, and throws if it can't be read or decrypted. It reads synchronously, which is
+// faster than starting a job.
 std::optional<Bytes> Read(std::string_view name);
 // These two wait for the disk off the main thread, in the order of the calls. A failure is only logged: the next start
 // fetches what it lacks.

@@ -14,8 +14,8 @@ namespace Qel {
 struct HttpRequest;
 struct HttpResponse;
 
-// The one door to the home server's calls. It sends them one at a time in the order of asking, and meets every
-// failure with the same policy: the dialogs, the player's retries, the reboot. It lives for the run.
+// Sends all requests to the home server, one at a time and in order. It handles every failure with the same policy:
+// dialogs, retries by the player, and the reboot. It lives for the whole run.
 //
 //   const auto team = co_await HomeRequest::I()->Send<::Home::GetTeam>({});  // with "proto/home.pb.h"
 //   if (team.Succeeded()) Show(team.Body());
@@ -26,8 +26,8 @@ class HomeRequest : public Service<HomeRequest> {
   // At every boot, and after a change of the host: takes the address from NetworkConfig, and counts requests from 1.
   void Init();
 
-  // Fails only with `throwException`, and then mostly with HomeResponseException. The request is queued when this
-  // returns, and runs to its end even if its caller is cancelled: else the two sides would count differently.
+  // Fails only if `throwException` is set, and then usually with HomeResponseException. The request is queued when this
+  // returns. It completes even if its caller is cancelled, to keep the request ids of client and server in step.
   template <class Rpc>
   Task<HomeResponse<typename Rpc::Res>> Send(HomeRequestOption option, Rpc::Req request) {
     const Task<HomeOutcome> queued = Ready(std::move(option), std::make_shared<typename Rpc::Req>(std::move(request)));
@@ -47,7 +47,7 @@ class HomeRequest : public Service<HomeRequest> {
   Task<bool> ShowNetworkDialog(NetworkButtonMode buttonMode, std::string dbgMessage, std::string stackTrace = {});
   Task<bool> ShowNetworkDialog(NetworkButtonMode buttonMode, ::enm::Result result, std::string dbgMessage,
                                std::string stackTrace = {});
-  // Counted: the overlay stays while anybody wants it.
+  // Calls are counted: the overlay stays until every caller has hidden it.
   void ShowNetworkLoading();
   void HideNetworkLoading();
 
@@ -68,7 +68,7 @@ class HomeRequest : public Service<HomeRequest> {
   bool throwException = false;
   Ref<INetworkDialogs> dialogs;  // while it is empty, UnattendedDialogs answers
   ReactiveLong ServerTime;       // Unix seconds, set by every answer that tells them
-  Event<> ForgetUser;            // who keeps the player's data drops it, and is no longer ready
+  Event<> ForgetUser;  // listeners drop the player's data and are no longer ready
   Event<> DoReboot;
 
  private:
@@ -100,7 +100,7 @@ class HomeRequest : public Service<HomeRequest> {
 
   Gate turn;
   int queuedCount = 0;  // the one that runs, and those that wait
-  int cancelCount = 0;  // so many of the next ones end unsent
+  int cancelCount = 0;  // this many of the next requests end without being sent
   int resendCount = 0;  // of the one that runs
   double lastRequestTime;
 

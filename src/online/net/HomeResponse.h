@@ -11,7 +11,7 @@ namespace Qel {
 
 enum class HomeResponseStatus { SUCCESS, HTTP_ERROR, SERVER_ERROR, CLIENT_ERROR, CANCELLED };
 
-// How one request ended, whichever it was. Copies share the answer.
+// The outcome of a request of any type. Copies share the response.
 class HomeOutcome {
  public:
   // What the server sent for the call with this number in the envelope; ERROR_SERIALIZE if it is no answer at all.
@@ -25,7 +25,7 @@ class HomeOutcome {
   HomeResponseStatus Status() const { return status; }
   ::enm::Result Result() const { return result; }
   const std::string& ErrorMessage() const { return errorMessage; }
-  // To throw, where a failure ends the caller's flow.
+  // Returns the exception to throw if a failure should end the caller's flow.
   HomeResponseException Cause() const { return HomeResponseException(result, errorMessage); }
 
   // Null, and the two texts empty, unless an answer was read.

@@ -2,8 +2,8 @@
 
 namespace Qel {
 
-// A state of the application that tells the player of a maintenance itself. While it is the running state, a request
-// that meets one shows no dialog.
+// An application state that shows the maintenance message itself. While it is the running state, a request that fails
+// because of maintenance shows no dialog.
 class IMaintenanceHandler {
  public:
   enum class Delivery {

@@ -6,7 +6,7 @@
 
 namespace Qel {
 
-// Tells when the device's way to the network changes. One of the managers.
+// Reports changes in the device's network reachability. One of the managers.
 class OsNetworkChecker : public Singleton<OsNetworkChecker> {
  public:
   void FrameStep() override;

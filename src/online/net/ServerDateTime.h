@@ -5,8 +5,8 @@
 
 namespace Qel {
 
-// "Now" for whatever the server decides by date: the time of its last answer, plus the real time since. Until an
-// answer has told it, the device's. All readings are Japan's, wherever the device is. It lives for the run.
+// The server's clock: the time in its last response, plus the real time since. Before the first response it is the
+// device's clock. All dates are in Japan time, wherever the device is. It lives for the whole run.
 class ServerDateTime : public Service<ServerDateTime> {
  public:
   static constexpr std::string_view DateTimeFormat = "yyyy/MM/dd HH:mm:ss";

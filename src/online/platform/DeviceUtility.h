@@ -8,8 +8,8 @@
 #include "engine/platform/IDeviceBridge.h"
 #include "proto/Forward.h"
 
-// The game's few wishes of the device. Only the two that tell who it is can throw: for the others a failure is a line
-// in the log, and "no".
+// The device functions that the game uses. Only the two that identify the device can throw; the others log a failure
+// and return false.
 namespace Qel {
 namespace DeviceUtility {
 

@@ -14,8 +14,8 @@ namespace Qel {
 
 class GooglePlayGamesLinkLogicImpl;
 
-// The game's one door to the platform's push service, short links and games service. One of the managers. The boot
-// never waits for them, and the game runs on without those that are not there.
+// The game's access to the platform's push service, short links and games service. One of the managers. The boot never
+// waits for these services, and the game runs without any that are unavailable.
 class PlatformServiceManager : public Singleton<PlatformServiceManager>, public IGameSystem {
  public:
   enum class TokenStatus : int { None, WaitForReceive, Received, Sending, Success, Failed };

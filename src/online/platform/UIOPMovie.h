@@ -13,8 +13,8 @@ class RawImage;
 class Tweener;
 class VideoPlayer;
 
-// The screen that plays the opening movie, upright, from the address in the tutorial's texts. A tap shows a skip
-// button for a while. Who puts it on a canvas awaits Setup and then Play, once each, and removes it.
+// The screen that plays the opening movie in portrait, from the address in the tutorial's texts. A tap shows a skip
+// button for a while. The caller puts it on a canvas, awaits Setup and then Play, once each, and removes it.
 class UIOPMovie : public Component {
  public:
   static constexpr const char* Path = "UI/System/UIOPMovie";

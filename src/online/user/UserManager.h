@@ -11,8 +11,8 @@
 
 namespace Qel {
 
-// Who plays: the account's codes on this device, and the record of the user who is logged in. Its set-up also starts
-// the home connection and the home's managers. One of the managers; it lives for the whole run.
+// Holds the account codes stored on this device, and the record of the logged-in user. Its set-up also starts the home
+// connection and the home's managers. One of the managers; it lives for the whole run.
 class UserManager : public Singleton<UserManager>, public IGameSystem {
  public:
   // The session is kept alive after this long without a request.
@@ -34,8 +34,8 @@ class UserManager : public Singleton<UserManager>, public IGameSystem {
   Task<> CreatedUser(std::string newUserCode, int64_t newUserId);
   // Stores it, unless it is empty or known.
   void SetInquiryCode(const std::string& code);
-  // The server knows no such account: the device gives it up. The code's file is only set aside, as it may be the one
-  // key to an account on another server. UserCode stays, for the next registration to name.
+  // Forgets the account because the server doesn't know it. The code's file is only set aside, as it may be the only
+  // key to an account on another server. UserCode is kept, because the next registration sends it.
   void DropAccount();
 
   // --- The user who is logged in. A reboot forgets it ---

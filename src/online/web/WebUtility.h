@@ -15,11 +15,11 @@ class Sprite;
 class SpriteImage;
 class Texture;
 
-// Pictures that the server names by their address: banners, news, shop art. Only "http" and "https" are fetched.
-// Each load gives nothing if the picture can't be had, or is none. Without `useCache` no cache on the way may answer.
+// Loads pictures by URL: banners, news, shop art. Only "http" and "https" are fetched. A load returns nothing if the
+// download fails or is not a picture. Without `useCache`, HTTP caches are bypassed.
 namespace WebUtility {
 
-// Puts the address of the web pages for "${BASE_URL}" and "{WEBVIEW_URL}". The loads do this themselves.
+// Replaces "${BASE_URL}" and "{WEBVIEW_URL}" with the address of the web pages. The loads call this themselves.
 std::string GetWebURL(std::string url);
 
 Task<std::optional<Image>> LoadPixels(std::string url, bool useCache);

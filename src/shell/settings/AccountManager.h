@@ -22,9 +22,9 @@ class AccountManager : public Singleton<AccountManager>, public IGameSystem, pub
   void Setup() override;
   bool IsReady() const override { return ready; }
 
-  // Tells all listeners, the last to come first. What one throws is logged.
+  // Notifies all listeners, the most recently added first. Exceptions are logged.
   void CallConfigChangedAll();
-  // Tells this one: at once, or as soon as the settings are read.
+  // Notifies one listener: at once, or as soon as the settings have been read.
   void CallConfigChanged(Ref<IConfigEventHandler> handler);
   // Writes nothing before the stored settings are read, or if they are the same.
   void Save();

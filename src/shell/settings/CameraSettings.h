@@ -16,20 +16,20 @@ struct CameraInfo {
   void Fields(FieldVisitor& f);
 
   Ref<VirtualCamera> GetVirtualCamera() const;
-  // For the screen as it is held now. A negative value keeps the camera's own.
+  // Returns the value for the current screen orientation. A negative value keeps the camera's own.
   float FieldOfView() const;
 
   std::string name;
   float fovPortrait = -1;
   float fovLandscape = -1;
-  // The share of the way to its wanted angles that the look point goes in a sixtieth of a second.
+  // The fraction of the remaining angle that the look point turns in 1/60 s.
   float rotationInterpolation = 1;
   float rotationInterpolationByGyro = 1;
 };
 
 // Names the battle's cameras, and tunes how the look point that they follow turns by itself. The GameManager holds it.
 struct CameraSettings : Asset {
-  // Speeds are degrees a second. An interpolation is the share of the way that a sixtieth of a second covers.
+  // Speeds are in degrees per second. An interpolation is the fraction of the remaining distance covered in 1/60 s.
   struct LookPoint {
     void Fields(FieldVisitor& f);
 

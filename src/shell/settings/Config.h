@@ -109,7 +109,7 @@ struct Config {
   };
 
   void Fields(FieldVisitor& f);
-  // Brings what is out of range back into it, so that no stored value can break a reader.
+  // Clamps every value to its range, so that no stored value can break the code that reads it.
   void AfterRead();
 
   int QualityLevel() const { return static_cast<int>(quality.level); }
@@ -125,7 +125,7 @@ struct Config {
   VoiceChat voiceChat;
 };
 
-// Hears of the settings, once it has registered with AccountManager.
+// Is notified of the settings, once it has registered with AccountManager.
 class IConfigEventHandler {
  public:
   virtual void OnConfigChanged(const Config& config) = 0;

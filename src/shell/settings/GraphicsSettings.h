@@ -8,7 +8,7 @@ namespace Qel::GraphicsSettings {
 
 // The size of that step on the present screen, the long side first.
 Vec2Int GetResolution(Config::Resolution::Level level);
-// Has the main camera draw with that size, but never with more pixels than the screen has.
+// Sets the main camera's render size to that level, but never above the screen's size.
 void AdjustResolution(Config::Resolution::Level level);
 
 }  // namespace Qel::GraphicsSettings

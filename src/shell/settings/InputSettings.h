@@ -47,7 +47,7 @@ struct InputSettings : Asset {
     float turnAcceptTime = 0;
   };
 
-  // A finger that has left its button and is this far from its press cancels.
+  // A finger cancels when it has left its button and is this far from where it pressed.
   struct Deck {
     void Fields(FieldVisitor& f);
 
@@ -62,7 +62,7 @@ struct InputSettings : Asset {
     Curve gyroSensitivityLevelToSpeedRate;
   };
 
-  // Radii are in the HUD's units. A pull is the share of the way that the camera goes in a sixtieth of a second.
+  // Radii are in HUD units. A pull is the fraction of the remaining angle that the camera turns in 1/60 s.
   struct Reticle {
     void Fields(FieldVisitor& f);
     float GetAutoAimExitRadius(float targetDistance) const {

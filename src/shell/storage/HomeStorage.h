@@ -17,9 +17,9 @@ concept LocalData = Record<T> && std::convertible_to<decltype(T::Key), std::stri
 
 std::filesystem::path PathOf(std::string_view key);
 
-// Fails if the text is not on the disk. A file that a load could make nothing of is set aside, not overwritten.
+// Fails if the text could not be written. An existing file that failed to load is set aside, not overwritten.
 Task<> SaveString(std::filesystem::path filePath, std::string content);
-// Never fails: nothing for a file that is missing, and, with a line in the log, for one that can't be read.
+// Never fails. Returns nothing if the file is missing or unreadable; the latter is logged.
 Task<std::optional<std::string>> LoadString(std::filesystem::path filePath);
 // The same for a text that must be a JSON object.
 Task<std::optional<Json>> LoadJson(std::filesystem::path filePath);

@@ -4,12 +4,12 @@
 
 namespace Qel {
 
-// Nothing for a key that is missing or empty, and, with a line in the log, for a text that is no JSON.
+// Returns nothing if the key is missing or empty, or if its text is not valid JSON; the latter is logged.
 std::optional<Json> ReadFromPreferences(std::string_view key);
 // Starts the write to the disk at once; a failure is logged.
 void WriteToPreferences(std::string_view key, const Json& json);
 
-// `defaults`, with what the preferences hold under `key` on top; all of `defaults` if that can't be understood.
+// Returns `defaults`, overwritten with the fields stored under `key`. If those can't be read, it returns `defaults`.
 template <Record T>
 T LoadFromPreferences(std::string_view key, const T& defaults) {
   const std::optional<Json> json = ReadFromPreferences(key);

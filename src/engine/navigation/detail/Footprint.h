@@ -10,8 +10,8 @@ class NavigationObstacle;
 
 namespace Qel::Detail {
 
-// What an obstacle takes of the world: an upright box with rounded edges. Its numbers are coarse, so that it stays
-// the same while the obstacle trembles.
+// The volume that an obstacle blocks: an upright box with rounded edges. Its values are rounded, so that it doesn't
+// change when the obstacle jitters.
 struct Footprint {
   // Nothing for one at infinity.
   static std::optional<Footprint> Of(const NavigationObstacle& obstacle);

@@ -13,7 +13,7 @@ struct Location {
   Vec3 point;
 };
 
-// Detour's mesh of a survey, with obstacles cut out. The pathfinder and its searches share it.
+// The Detour mesh built from NavMeshLayers, with the obstacles cut out. The pathfinder and its searches share it.
 class Terrain {
  public:
   explicit Terrain(std::shared_ptr<const NavMeshLayers> meshLayers);
@@ -25,7 +25,7 @@ class Terrain {
   Vec3 OnTheGround(const Location& location) const;
 
   const std::vector<Footprint>& Footprints() const { return footprints; }
-  // Builds the tiles anew below those that have come or gone. No search may be under way.
+  // Rebuilds the tiles under the footprints that were added or removed. No search may be running.
   void Carve(const std::vector<Footprint>& wanted);
 
   const std::shared_ptr<const NavMeshLayers> meshLayers;

@@ -6,7 +6,7 @@
 
 namespace Qel {
 
-// Makes one answer of the bytes of a connection, however they are cut. Its exchange owns it. Throws NetError.
+// Parses one HTTP response from a connection's bytes, however they are split. Its exchange owns it. Throws NetError.
 class HttpReader {
  public:
   explicit HttpReader(size_t maxBodySize);

@@ -9,8 +9,8 @@ namespace Qel::Network {
 
 boost::asio::io_context& Context();
 
-// Calls `startReading` at once, or in the next frame when this one has spent its time on the network: so that a peer
-// that never pauses can't hold up the frame, and yet whatever is read is dealt with in the same frame.
+// Calls `startReading` at once, or in the next frame if this frame has used up its network time. So a peer that never
+// pauses can't stall the frame, and data is still processed in the frame in which it is read.
 void WhenThereIsTime(std::function<void()> startReading);
 
 }  // namespace Qel::Network

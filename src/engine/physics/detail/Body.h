@@ -5,8 +5,8 @@
 
 namespace Qel::Detail {
 
-// What the world knows of an enabled Rigidbody, which owns it. Between the steps the Rigidbody's fields and the pose
-// here are the truth; Bullet's body is told before each step and asked after it.
+// The physics world's record of an enabled Rigidbody, which owns it. Between steps, the Rigidbody's fields and the pose
+// here are authoritative; they are copied to Bullet's body before each step and read back after it.
 class Body {
  public:
   Body(Rigidbody& rigidbody, PhysicsWorld& world);
@@ -50,7 +50,7 @@ class Body {
     const Fixture* fixture;
     RigidPose pose;
   };
-  // What Bullet's body has to be made anew for.
+  // The properties whose change requires Bullet's body to be recreated.
   struct Makeup {
     bool operator==(const Makeup&) const = default;
 

@@ -19,7 +19,7 @@ class ColliderTrees {
   Leaf* Insert(Fixture& fixture, int layer, const Bounds& bounds);
   void Move(Leaf* leaf, int layer, const Bounds& bounds);
   void Remove(Leaf* leaf, int layer);
-  // Builds those trees anew that have grown much, as when a stage has come.
+  // Rebuilds the trees that have grown a lot, as after a stage is loaded.
   void Balance();
 
   template <class Visit>

@@ -31,7 +31,7 @@ class Dynamics {
     bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override;
   };
 
-  // What slept on it or against it must notice that it has gone.
+  // Wakes the sleeping bodies that touch `object`, so that they react when it is removed.
   void WakeAround(const btCollisionObject& object);
 
   PairFilter filter;

@@ -11,8 +11,8 @@ class PhysicsWorld;
 
 inline bool SidesMeet(Side a, Side b) { return a == b || a == Side::Both || b == Side::Both; }
 
-// What the world knows of an enabled collider, which owns it. It catches up with the scene only when a query or a
-// step needs it, so a bone that carries a hit box may move many times for the price of one.
+// The physics world's record of an enabled collider, which owns it. It is updated from the scene only when a query or a
+// step needs it, so a hit box on a bone may move many times at the cost of one update.
 struct Fixture {
   Fixture(Collider& collider, PhysicsWorld& world);
   ~Fixture();

@@ -5,7 +5,8 @@
 
 namespace Qel::Detail {
 
-// What the world knows of an enabled Joint, which owns it. It holds while both bodies are in Bullet's world.
+// The physics world's record of an enabled Joint, which owns it. It is in effect while both bodies are in Bullet's
+// world.
 class Link {
  public:
   Link(Joint& joint, PhysicsWorld& world);

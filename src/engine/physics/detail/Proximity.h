@@ -2,7 +2,7 @@
 
 #include "engine/physics/detail/Solid.h"
 
-// How near two shapes are, or come. All of it rests on the distance between two convex shapes.
+// Distance, overlap and sweep tests. All are built on the distance between two convex shapes.
 namespace Qel::Detail {
 
 struct Convex {
@@ -18,14 +18,14 @@ struct PlacedSolid {
   RigidPose pose;
 };
 
-// What a sweep makes of a solid that it touches before it has moved.
+// How a sweep treats a solid that it already touches at its start.
 enum class AtStart { Skip, Report };
 
 Bounds BoundsOf(const btCollisionShape& shape, const RigidPose& pose);
 inline Bounds BoundsOf(const Convex& convex) { return BoundsOf(convex.shape, convex.pose); }
 
 bool Overlaps(const Convex& convex, const PlacedSolid& other);
-// Two surfaces of triangles never do.
+// Two triangle meshes never count as overlapping.
 bool Overlaps(const PlacedSolid& a, const PlacedSolid& b);
 Vec3 ClosestPoint(const PlacedSolid& placed, const Vec3& point);
 std::optional<Impact> Sweep(const Convex& moving, const Vec3& direction, float reach, const PlacedSolid& other,

@@ -9,7 +9,7 @@ namespace Qel::Detail {
 
 // Whether it has a size, is finite, and has all the points that its indices name.
 bool IsSound(const ColliderShape& shape);
-// `shape` is sound.
+// `shape` must be valid.
 TriangleShape Triangulate(const ColliderShape& shape);
 
 // Bullet rounds a box's edges by 4 cm, which callers that keep colliders 1 cm apart would notice.
@@ -24,7 +24,7 @@ struct Impact {
   Vec3 normal;
 };
 
-// A sound shape with what Bullet and rays need of it. A fixture owns it.
+// A valid shape, with the data that Bullet and raycasts need. A fixture owns it.
 class Solid {
  public:
   explicit Solid(ColliderShape shape);

@@ -4,7 +4,7 @@
 
 namespace Qel {
 
-// What a Linux desktop can do of a phone's duties. Each profile counts as a device of its own.
+// The device bridge for a Linux desktop. Each profile counts as a separate device.
 class DesktopBridge : public IDeviceBridge {
  public:
   std::string DeviceId() override;
@@ -12,7 +12,7 @@ class DesktopBridge : public IDeviceBridge {
   // What --device names, else the system and its processor.
   std::string DeviceModel() override;
 
-  // A desktop asks nobody: its microphone is free to use, and it has no position to give.
+  // A desktop shows no permission prompts: the microphone is always allowed, and there is no location.
   bool HasPermission(std::string_view permission) override { return permission == Permission::Microphone; }
   bool ShouldShowRationale(std::string_view) override { return false; }
   void RequestPermissions(const std::vector<std::string>& permissions) override;

@@ -4,10 +4,10 @@
 #include "engine/platform/IPushService.h"
 #include "engine/platform/IShortLinkService.h"
 
-// What stands in for the suppliers' services on a desktop. None of them talks to the network.
+// Desktop substitutes for the mobile providers' services. None of them uses the network.
 namespace Qel {
 
-// Issues one token for the profile, so that its way to the server is real. No message ever comes to it.
+// Issues one token per profile, so that sending it to the server really runs. It never receives a message.
 class DesktopPush final : public IPushService {
  public:
   // Not on a server, which has no player to tell.
@@ -17,7 +17,7 @@ class DesktopPush final : public IPushService {
   Task<> SetSubscribed(std::string topic, bool subscribed) override;
 };
 
-// Gives a web address back as long as it is, and refuses any other.
+// Returns a web address unshortened, and refuses any other.
 class DesktopShortLinks final : public IShortLinkService {
  public:
   Task<std::string> Shorten(ShortLinkRequest request) override;

@@ -7,8 +7,8 @@
 
 namespace Qel {
 
-// Starts the program that the first word names, from the PATH, and lets it go its own way. No shell sees the words.
-// Returns whether it was started. Only a run with a window starts anything: nobody sits in front of the others.
+// Starts the program named by the first word, found on the PATH, as a detached process and without a shell. Returns
+// whether it was started. A run without a window never starts anything, because nobody is watching it.
 bool Launch(std::vector<std::string> words);
 
 // An "http" or "https" address, with all escaped that has no place in one. Nothing for any other text: addresses come

@@ -5,12 +5,12 @@
 
 namespace Qel::Detail {
 
-// Hands the newest T from one thread to another. Neither ever waits: of three copies each thread has one, and they
-// swap theirs with the third.
+// A triple buffer that passes the newest T from one thread to another. Neither thread ever waits: each has one of three
+// copies, and swaps it with the spare one.
 template <class T>
 class Mailbox {
  public:
-  // For the sending thread. It replaces a letter that was not fetched.
+  // For the sending thread. It replaces a value that has not been fetched yet.
   void Post(const T& letter) {
     copies[sending] = letter;
     sending = between.exchange(sending | Unread) & ~Unread;

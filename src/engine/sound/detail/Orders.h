@@ -46,7 +46,8 @@ struct VoiceOrder {
   Phase loopStart = 0;      // before `end`
   Phase end = 0;
 
-  // A number, not a switch: the voice may have jumped back once more than the main thread knew when it ended the loop.
+  // A pass number instead of a flag, because the voice may have looped once more than the main thread knew when it
+  // ended the loop.
   uint64_t lastPass = Endless;
   Phase step = PhaseOfFrame;  // for each output frame
   Gains gains;

@@ -6,7 +6,7 @@ namespace Qel::Detail {
 
 class MixingDesk;
 
-// The system's sound output. For as long as it lives, a thread of its own has the desk mix. The Mixer owns it.
+// The system's sound output. While it exists, its own thread calls MixingDesk::Mix. The Mixer owns it.
 class SoundDevice {
  public:
   // Throws SoundError.

@@ -34,7 +34,7 @@ class Atlas : public Service<Atlas> {
   Texture& GetTexture() const { return *texture; }
   // Entries of an earlier generation are void.
   int Generation() const { return generation; }
-  // If something has found no room: begins a new generation, on a larger texture if this one didn't last long.
+  // If a picture didn't fit, clears the atlas and begins a new generation. The texture grows if it filled up quickly.
   bool RenewIfFull();
 
  private:

@@ -27,8 +27,8 @@ struct Outline {
   Color color{0, 0, 0, 1};
 };
 
-// The base of what a canvas draws, and pointers hit. Its triangles are kept until it says that they have changed.
-// An object has one graphic at most.
+// The base class of everything that a canvas draws and pointers can hit. Its mesh is cached until it is marked as
+// changed. An object has at most one graphic.
 class Graphic : public LayoutComponent {
  public:
   void Fields(FieldVisitor& f) override;
@@ -53,8 +53,8 @@ class Graphic : public LayoutComponent {
   virtual bool SnapsToPixels() const { return false; }
 
   void MarkMeshChanged();
-  // Each sets a field and says whether it has changed: one that the triangles depend on, and one that the preferred
-  // size depends on too.
+  // Each sets a field and marks the graphic as changed. The first is for a field that affects the mesh, the second for
+  // one that also affects the preferred size.
   template <class T>
   bool Restyle(T& field, const T& value) {
     if (field == value) return false;
@@ -78,7 +78,7 @@ class Graphic : public LayoutComponent {
  private:
   friend class CanvasContent;
 
-  // What it has from the objects above it.
+  // The values that it inherits from its ancestors.
   struct Inheritance {
     bool operator==(const Inheritance&) const = default;
 

@@ -6,8 +6,8 @@
 
 namespace Qel {
 
-// Cuts what is below its object; what is cut away takes no pointers either. Triangles are cut on the processor, so
-// only a mask by alpha costs a draw call. Masks within masks add up, but only the nearest by alpha counts.
+// Clips the graphics below its object; the clipped parts take no pointers either. Triangles are clipped on the CPU, so
+// only an alpha mask costs a draw call. Nested masks combine, but only the nearest alpha mask applies.
 class Mask final : public UiComponent {
  public:
   enum class By {

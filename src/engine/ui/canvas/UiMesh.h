@@ -20,7 +20,7 @@ struct UiMesh {
   void Append(const UiMesh& other);
 
   void AddQuad(const Rect& rect, const Color& color, const Rect& uv = {});
-  // Fills it with few large triangles: long thin ones are dear where the processor draws.
+  // Fills the polygon with a few large triangles, because long thin ones are expensive in software rendering.
   void AddConvex(const Polygon& polygon, const Color& color);
   // Fills a polygon all of whose corners can be seen from its middle.
   void AddFan(const Polygon& polygon, const Color& color);

@@ -11,8 +11,8 @@ class EditMarks;
 class Text;
 struct Keystroke;
 
-// A text that the player edits, with the system's input method too. Its Text slides within its parent to keep the
-// caret in view, so that parent wants a Mask.
+// An editable text field that supports the system's input method. Its Text slides within its parent to keep the caret
+// in view, so that parent needs a Mask.
 class InputField : public Selectable, public IDragHandler {
  public:
   enum class Content { Any, Digits, Alphanumeric, Password };

@@ -6,7 +6,7 @@
 
 namespace Qel {
 
-// The base of the controls: whether it can be used, and how it shows that, and that it is pressed.
+// The base class of the controls. It tracks whether a control is interactable and pressed, and shows that state.
 class Selectable : public UiComponent, public IPressHandler, public IFocusHandler {
  public:
   enum class State { Normal, Pressed, Selected, Disabled };
@@ -29,10 +29,10 @@ class Selectable : public UiComponent, public IPressHandler, public IFocusHandle
 
   void Fields(FieldVisitor& f) override;
 
-  // Its own switch.
+  // The control's own flag, regardless of canvas groups.
   bool IsInteractableSelf() const { return interactable; }
   void SetInteractable(bool on);
-  // With the canvas groups above it. One that is not still keeps pointers from what lies beneath.
+  // Also considers the canvas groups above it. A control that is not interactable still blocks pointers.
   bool IsInteractable() const;
   State GetState() const;
   // The graphic that shows its state.
@@ -54,7 +54,7 @@ class Selectable : public UiComponent, public IPressHandler, public IFocusHandle
 
  protected:
   bool IsUsable() const { return IsActiveAndEnabled() && IsInteractable(); }
-  // Of several fingers on it, the first counts.
+  // If several fingers press it, only the first counts.
   bool IsPressedBy(const PointerEvent& event) const { return pressedBy == event.pointerId; }
   // In OnPointerClick: whether that is the finger which counted, and the control can still be used.
   bool AcceptsClick() const { return hasPressEnded && IsUsable(); }

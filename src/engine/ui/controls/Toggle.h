@@ -13,7 +13,7 @@ class ToggleGroup final : public Component {
   bool allowSwitchOff = false;  // a tap on the one that is on leaves none
 };
 
-// A switch that a tap turns over.
+// An on/off control that a tap switches.
 class Toggle : public Selectable {
  public:
   void Fields(FieldVisitor& f) override;

@@ -17,8 +17,9 @@ struct PointerEvent {
   bool isCancelled = false;  // it ends though the finger didn't lift: the system took it, or the handler was hidden
 };
 
-// An event goes to the touched object if that has an enabled handler of its kind, else to the nearest above that has.
-// All handlers on that object get it, and they keep getting that pointer's events wherever it goes.
+// An event goes to the touched object if it has an enabled handler for that event, and otherwise to the nearest
+// ancestor that has one. All handlers on that object receive it, and keep receiving that pointer's events wherever it
+// moves.
 
 class IPressHandler {
  public:

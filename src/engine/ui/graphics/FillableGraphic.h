@@ -13,12 +13,12 @@ class FillableGraphic : public Graphic {
   void Fields(FieldVisitor& f) override;
 
   float FillAmount() const { return fillAmount; }
-  // From 0 to 1; what is no number counts as 0.
+  // From 0 to 1; NaN counts as 0.
   void SetFillAmount(float amount) { Restyle(fillAmount, amount > 0 ? std::min(amount, 1.0f) : 0.0f); }
   void SetFill(Fill way) { Restyle(fill, way); }
 
  protected:
-  // Like BuildMesh, for all of it.
+  // Like BuildMesh, but for the completely filled graphic.
   virtual Texture* BuildWhole(UiMesh& mesh, float pixelsPerUnit) = 0;
 
  private:

@@ -31,7 +31,7 @@ class Sprite : public Asset {
 
   Vec2 Size() const { return rect.Size(); }
   const Insets& Border() const { return border; }
-  // Where it is, for being shown about so large.
+  // Returns the texture region to use for showing it at about this size.
   Region RegionFor(Vec2 pixels) const;
   // How it covers `area` while its borders keep their size. They shrink where that is too small for them.
   std::array<Slice, 9> Slices(const Rect& area, const Rect& uv) const;

@@ -5,7 +5,8 @@
 
 namespace Qel {
 
-// Shows a text in its rectangle; RichText tells the tags. What doesn't fit stands out, unless it may shrink.
+// Shows a text in its rectangle; RichText lists the supported tags. Text that doesn't fit overflows, unless it is
+// allowed to shrink.
 class Text : public Graphic, public ILayoutContent {
  public:
   void Fields(FieldVisitor& f) override;
@@ -41,7 +42,7 @@ class Text : public Graphic, public ILayoutContent {
     TextBlock block;
     std::vector<Vec2> lineStarts;  // on the baseline
   };
-  // One coat of all glyphs: the shadow, the outline, or the letters.
+  // One drawing pass over all glyphs: the shadow, the outline, or the letters.
   struct Coat {
     Vec2 offset;
     float growth = 0;

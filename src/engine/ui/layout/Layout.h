@@ -4,7 +4,7 @@
 
 namespace Qel {
 
-// What something asks for along one axis.
+// The sizes that an element requests along one axis.
 struct LayoutSizes {
   float min = 0;
   float preferred = 0;

@@ -5,7 +5,7 @@
 
 namespace Qel {
 
-// The base of the components that layouts depend on: their coming and going is noticed.
+// The base class of the components that affect layouts. Enabling or disabling one triggers a new layout.
 class LayoutComponent : public UiComponent, public IAnimatedFields {
  protected:
   void OnFieldAnimated() override { MarkLayout(); }
@@ -18,7 +18,7 @@ class LayoutComponent : public UiComponent, public IAnimatedFields {
   }
 };
 
-// Says what its object asks of a group or a fitter, where the content's own size won't do.
+// Overrides the sizes that its object requests from a layout group or a fitter.
 class LayoutElement final : public LayoutComponent {
  public:
   static constexpr float Unset = -1;

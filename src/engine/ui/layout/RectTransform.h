@@ -50,7 +50,7 @@ class RectTransform final : public Component, public IAnimatedFields {
   Rect ScreenBounds() const;
   bool ContainsScreenPoint(Vec2 screenPoint) const;
 
-  // --- For what lays it out. These leave the size that it was given, which stays its wish. ---
+  // --- For layout code. These don't change the size that was set, which remains the requested size. ---
 
   // Zero for none.
   float WishedSize(int axis) const;

@@ -7,7 +7,7 @@
 
 namespace Qel {
 
-// The items of a VirtualList: whoever changes them here has told the list too.
+// The items of a VirtualList. Changing them here also updates the list.
 template <class Item>
 class ListData {
  public:

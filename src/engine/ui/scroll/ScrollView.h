@@ -4,7 +4,7 @@
 
 namespace Qel {
 
-// Scrolls one rectangle within its parent, the viewport. That wants a Mask, and a graphic that takes pointers.
+// Scrolls one rectangle within its parent, the viewport. The viewport needs a Mask, and a graphic that takes pointers.
 class ScrollView : public Scroller {
  public:
   void Fields(FieldVisitor& f) override;

@@ -31,14 +31,15 @@ enum class Freeze { StartEdge, EndEdge };
 // A list of any length, of which only the rows in sight exist; they are reused as it scrolls. It knows how many items
 // there are, not what they are: listen to `onUpdateRow`, or override the hooks. It can be filled before it is shown.
 //
-// Its `rows` are templates for the kinds of row: children of the viewport, which it hides. That wants a Mask, and a
-// graphic that takes pointers. A row's size along the list is its item's length, until that is set or measured.
+// Its `rows` are the templates of the kinds of row. They are children of the viewport, and the list hides them. The
+// viewport needs a Mask, and a graphic that takes pointers. A row's size along the list is its item's length, until
+// that is set or measured.
 class VirtualList : public Scroller {
  public:
   void Fields(FieldVisitor& f) override;
 
   int ItemCount() const { return sizes.Count(); }
-  // All are new. The offset stays, as far as there is content.
+  // Replaces all items. The scroll offset is kept, clamped to the new content.
   void ResetItems(int count, Freeze freeze = Freeze::StartEdge);
   // These two throw std::out_of_range. A glide goes on.
   void InsertItems(int index, int count, Freeze freeze = Freeze::StartEdge);
@@ -73,7 +74,7 @@ class VirtualList : public Scroller {
  protected:
   // The place of the item's template among `rows`. A row is reused only for its own kind.
   virtual int KindOf(int /*index*/) const { return 0; }
-  // What an item starts with.
+  // Returns the initial length of an item.
   virtual float FirstLengthOf(int index) const;
   virtual Own<RowHolder> CreateHolder(int /*kind*/) { return MakeOwn<RowHolder>(); }
   virtual void UpdateRow(RowHolder& row) { onUpdateRow(row); }

@@ -52,7 +52,7 @@ class ILinkOpener {
 // The fixed web links. A link's address is a text, and may be a pattern for the arguments that IdStaticLink names.
 class StaticLinkCatalog final : public Service<StaticLinkCatalog, Catalog<::StaticLink::Store>> {
  public:
-  // Without any, not even an empty list, the address is not taken as a pattern.
+  // If this is nullopt (unlike an empty list), the address is used as it is and not as a pattern.
   using Arguments = std::optional<std::vector<std::variant<int64_t, std::string>>>;
 
   const Item* FindById(IdStaticLink id) const { return Catalog::FindById(static_cast<int>(id)); }

@@ -2,7 +2,7 @@
 
 namespace Qel {
 
-// In lower case, a name ends the names of the text catalogues: "TextGang_cn_s".
+// The lower-case name is the suffix of a text catalogue's name: "TextGang_cn_s".
 enum class ParamLanguage : int { JP, US, KR, CN_S, CN_T };
 
 }  // namespace Qel

@@ -7,7 +7,7 @@
 
 namespace Qel {
 
-// Owns the text catalogues, one for each type. Who only reads a text includes "masterdata/texts/Texts.h".
+// Owns the text catalogues, one for each type. To only read a text, include "online/masterdata/texts/Texts.h".
 class ParamTextCatalog final : public Service<ParamTextCatalog> {
  public:
   // Makes the catalogue on first use, in the language that is configured then. These two alone do.

@@ -25,7 +25,7 @@ void SetSmartphoneMode(bool on);
 Task<bool> ShowInformationDialog(std::string message, std::string okText, UI::Canvas canvas);
 Task<bool> ShowInformationDialog(std::string message, UI::Canvas canvas);
 Task<bool> ShowConfirmDialog(std::string message, std::string okText, std::string cancelText, UI::Canvas canvas);
-// With a third button, in the corner. That, the back key and a failure all give Close.
+// A dialog with a third button in the corner. That button, the back key and a failure all return Close.
 Task<SimpleDialogResult> ShowDialogExt1(std::string message, std::string okText, std::string cancelText,
                                         UI::Canvas canvas);
 Task<bool> ShowErrorDialog(std::string subject, std::string content, UI::Canvas canvas);

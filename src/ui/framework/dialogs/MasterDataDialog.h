@@ -7,7 +7,7 @@ namespace Qel {
 class Button;
 class Text;
 
-// Tells of a download of the master data that has failed.
+// Reports a failed download of the master data.
 class MasterDataDialog final : public BaseView {
  public:
   void Fields(FieldVisitor& f) override;

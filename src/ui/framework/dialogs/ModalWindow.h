@@ -13,7 +13,7 @@ class ModalWindow : public Component {
   enum class AnimationComponentType { PlayableDirector, Animator, None };
 
   void Fields(FieldVisitor& f) override;
-  // Each does nothing if it was the last to be called. Open waits for an animator's state, but not for a timeline.
+  // Calling either twice in a row does nothing. Open waits for an animator's state, but not for a timeline.
   virtual Task<> Open();
   virtual Task<> Close();
   bool IsWindowOpen() const { return isWindowOpen; }

@@ -8,7 +8,7 @@ namespace Qel {
 class Button;
 class Text;
 
-// Tells of a request that has failed. All of it works without any text from the server.
+// Reports a failed request. It works without any text from the server.
 class NetworkDialog final : public BaseView {
  public:
   void Fields(FieldVisitor& f) override;

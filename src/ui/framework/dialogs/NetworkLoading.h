@@ -12,7 +12,7 @@ class NetworkLoading final : public BaseView {
   Ref<SceneObject> spinner;  // turns for as long as it is shown
 };
 
-// Shows the spinner only once a wait has lasted, so that a quick one doesn't flash it.
+// Shows the spinner only after a short delay, so that it doesn't flash during quick requests.
 class NetworkLoadingPresenter final : public UnitPresenter<NetworkLoading> {
  public:
   void Show();

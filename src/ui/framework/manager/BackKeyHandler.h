@@ -5,7 +5,7 @@
 
 namespace Qel {
 
-// Takes the back key for as long as it is the last that UIManager::RegisterBackKeyHandler was given.
+// Handles the back key while it is the most recent handler passed to UIManager::RegisterBackKeyHandler.
 class IBackKeyHandler {
  public:
   virtual void OnPressBackKey() = 0;

@@ -6,17 +6,17 @@ namespace Qel {
 
 class UICameraEffect;
 
-// A screen's switch for the blur behind it. It stands on the view's container.
+// Switches the blur behind a screen. It is a component of the view's container.
 class BlurHelper final : public Component {
  public:
-  // That of the interface camera; empty if there is none.
+  // Returns the effect of the UI camera, or an empty reference if there is none.
   static Ref<UICameraEffect> Effect();
 
   void Fields(FieldVisitor& f) override;
   // Without a time, at once.
   void BlurOn(float time = 0) { Switch(true, time); }
   void BlurOff(float time = 0) { Switch(false, time); }
-  // What it has asked for last.
+  // The most recently requested state.
   bool IsBlurOn() const { return isBlurOn; }
 
  private:

@@ -2,8 +2,8 @@
 
 namespace Qel {
 
-// A component that has something to give back when UIManager removes the instance that it is part of. Unlike
-// OnDestroy, this comes at once, and also if its object was never active.
+// A component that releases resources when UIManager removes the instance that it belongs to. Unlike OnDestroy, it is
+// called at once, and even if its object was never active.
 class IDisposable {
  public:
   virtual void Dispose() = 0;

@@ -9,7 +9,7 @@ namespace Qel {
 class ModalLayer final : public Component {
  public:
   void Fields(FieldVisitor& f) override;
-  // A window that it has taken out of a screen still goes with that screen.
+  // Destroys a window that was moved out of a screen when that screen is destroyed.
   void FrameStep() override;
 
   int layerNo = -1;  // negative: above all that are open when it opens

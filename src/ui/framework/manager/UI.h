@@ -5,12 +5,12 @@
 
 namespace Qel {
 
-// In whose name a piece of the interface exists: any Object, or nullptr for nobody. What an owner holds goes with it.
+// The owner of a piece of UI: any Object, or nullptr for none. The UI is removed together with its owner.
 using UIOwner = Ref<const Object>;
 
 namespace UI {
 
-// From the lowest up they are drawn: Home, Battle, Common, then the blur, then Modal, System, Debug.
+// The drawing order, from back to front, is Home, Battle, Common, the blur, Modal, System, Debug.
 enum class Canvas : int {
   System,  // the cover, the loading screen, and what must show above them
   Common,  // screens of several states, and the modal ones that lie under another

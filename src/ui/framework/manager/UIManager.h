@@ -19,9 +19,9 @@ class UILoading;
 class UITipsWindow;
 class UITransitionFade;
 
-// Owns the six canvases, and knows in whose name each template on them was instantiated. It also keeps the modal
-// screens in order, and passes the back key on. The first scene brings it, and it lives for the whole run.
-// Screens with a presenter are opened through UIManagerExtension.
+// Owns the six canvases, and tracks the owner of each template instance on them. It also orders the modal screens and
+// dispatches the back key. It is part of the first scene, and lives for the whole run. Screens with a presenter are
+// opened through UIManagerExtension.
 class UIManager final : public Singleton<UIManager>, public IGameSystem, public IStateExitHandler {
  public:
   enum class VibrationKind { VeryShort = 1519, Short = 1520, ShortDouble = 1521 };
@@ -41,7 +41,7 @@ class UIManager final : public Singleton<UIManager>, public IGameSystem, public 
   void OnStateExit(const Object& state) override;
 
   Ref<Canvas> GetCanvas(UI::Canvas canvas) const;
-  // It stays where it is on the screen.
+  // Moves an object to another canvas and keeps its position on the screen.
   bool ChangeCanvas(SceneObject& moved, UI::Canvas canvas) const;
   void SetGraphicRaycasterEnable(UI::Canvas canvas, bool enable) const;
   void SetAllGraphicRaycasterEnable(bool enable) const;
@@ -65,18 +65,18 @@ class UIManager final : public Singleton<UIManager>, public IGameSystem, public 
   void Remove(UIOwner owner);
   void RemoveByInstance(Ref<SceneObject> instance);
 
-  // The shared instance of a path, which lives until its last owner lets go.
+  // Returns the shared instance of a path, which lives until its last owner unregisters.
   Task<Ref<SceneObject>> Register(Place place, std::string path, UIOwner owner);
   template <class T>
   Task<Ref<T>> Register(Place place, std::string path, UIOwner owner) {
     return OnSuccess(Register(place, std::move(path), owner), &ComponentOf<T>);
   }
-  // Returns how many it held.
+  // Returns the number of instances that the owner held.
   int Unregister(UIOwner owner);
   // False if nobody holds that path.
   bool Unregister(std::string_view path, UIOwner owner);
   bool Contains(std::string_view path, UIOwner owner) const;
-  // Without an owner, whoever holds it.
+  // With a null owner, it finds the instance of any owner.
   Ref<SceneObject> Find(std::string_view path, UIOwner owner) const;
   template <class T>
   Ref<T> Find(std::string_view path, UIOwner owner) const {
@@ -96,17 +96,17 @@ class UIManager final : public Singleton<UIManager>, public IGameSystem, public 
 
   // --- The back key (UIManagerBackKey.cpp) ---
 
-  // The last to come gets it. One that is there already keeps its place.
+  // The most recently registered handler gets the key. Registering a handler again doesn't change its position.
   void RegisterBackKeyHandler(Ref<IBackKeyHandler> handler);
   void UnregisterBackKeyHandler(Ref<IBackKeyHandler> handler);
-  // The key does nothing while any guard is up. A guard that is destroyed is down.
+  // The key is ignored while any guard is set. A destroyed guard no longer counts.
   void SetGuardBackKey(Ref<const Object> guard, bool up);
   bool IsGuardBackKey() const;
   // What a press of the key does.
   void GoBack();
   Task<> ConfirmExitApplication();
 
-  // --- The windows that keep the player company (UIManagerWindows.cpp) ---
+  // --- The tips and mini game windows, shown during long waits (UIManagerWindows.cpp) ---
 
   void OpenTips();
   void CloseTips();
@@ -157,7 +157,7 @@ class UIManager final : public Singleton<UIManager>, public IGameSystem, public 
   Task<> LoadAndOpenMiniGame(std::function<void(IMiniGameWindow&)> open);
 
   std::array<Ref<Canvas>, UI::CanvasCount> canvases;
-  // Those that its template names, and all that were loaded since: a screen's second opening takes no frame.
+  // The templates that its own template lists, and all loaded since. Keeping them lets a screen reopen without a delay.
   std::vector<AssetRef<Template>> templates;
 
   Task<> startUp;

@@ -16,7 +16,7 @@ namespace Qel::UIManagerExtension {
 
 namespace Detail {
 
-// Tells the view where and whose it is. `presenter` may be null: then it throws.
+// Sets the view's canvas and owner. Throws if `presenter` is null.
 void Stamp(Presenter* presenter, UI::Canvas canvas, HomeUI id, UIOwner owner);
 
 }  // namespace Detail
@@ -48,11 +48,12 @@ Ref<P> Find(HomeUI id, UIOwner owner) {
 bool Unregister(HomeUI id, UIOwner owner);
 bool UnregisterHomePresenter(Presenter& presenter);
 
-// Ends a screen in the name of the owner that its view tells, whether it was registered or added. It may be empty.
+// Releases a registered or added screen on behalf of its view's owner. An empty reference is ignored.
 void Release(Ref<Presenter> presenter);
 
-// The whole life of an awaited screen: a private instance is run, closed if it hasn't closed itself, and destroyed.
-// That happens too if the caller is cancelled; and if the owner goes first, the caller is cancelled.
+// Runs an awaited screen from start to end: creates a private instance, runs it, closes it if it is still open, and
+// destroys it. The screen is also cleaned up if the caller is cancelled. If the owner is destroyed first, the caller is
+// cancelled.
 template <std::derived_from<Presenter> P>
 auto Show(UI::Canvas canvas, HomeUI id, UIOwner owner, typename P::Input input = {}) -> Task<typename P::Answer> {
   const Ref<P> presenter = co_await Add<P>(canvas, id, owner);

@@ -15,15 +15,15 @@ class AnsweringPresenter : public Presenter {
   // the screen. It is cancelled if the screen is destroyed, or is run again before it has answered.
   Task<Answer> Run() { return OpenAndWait().EndWith(this); }
 
-  // Every awaited screen must say what the key answers: only to close would leave its opener waiting for ever.
+  // Every awaited screen must set a result for the back key. If it only closed, its opener would wait for ever.
   void OnPressBackKey() override = 0;
 
  protected:
-  // Of these, only the first in a run counts.
+  // Only the first of these calls in a run has an effect.
   void SetResult(Out value) { Give({true, std::move(value)}); }
   void ErrorResult() { Give({}); }
 
-  // What a button does: closes the view, as soon as that has opened, and then answers. Later presses do nothing.
+  // For buttons: waits until the view has opened, closes it, and then sets the result. Later presses are ignored.
   void CloseWith(Out value = {}) {
     if (!std::exchange(isAnswering, true)) CloseAndAnswer(std::move(value)).Ignore();
   }

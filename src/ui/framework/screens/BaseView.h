@@ -21,16 +21,17 @@ class BaseView : public Component {
   // A subclass calls it first.
   void Fields(FieldVisitor& f) override;
 
-  // Nothing while it is open or opening; a closing ends first. After a failure it is hidden as before.
+  // Does nothing if the view is open or opening. If it is closing, that finishes first. After a failure it stays
+  // hidden.
   Task<> Open();
-  // Nothing while it is opening, closing or closed. It never fails.
+  // Does nothing if the view is opening, closing or closed. It never fails.
   Task<> Close();
-  // Ends when it neither opens nor closes.
+  // Completes when the view is neither opening nor closing.
   Task<> WaitUntilStill();
   ViewState State() const { return state; }
   bool IsVisible() const { return state == ViewState::OPEN || state == ViewState::OPENED; }
 
-  // Without motion, and without a change of the state.
+  // Shows or hides the container without an animation, and without changing the view's state.
   void SetActiveContainer(bool active) const;
   bool IsActiveContainer() const;
   void SetInteractable(bool flag) const;
@@ -50,7 +51,7 @@ class BaseView : public Component {
   UI::Canvas canvas = UI::Canvas::System;
 
  private:
-  // One of its two motions.
+  // The opening or the closing animation.
   struct Motion {
     AssetRef<Timeline> timeline;
     std::string animatorState;

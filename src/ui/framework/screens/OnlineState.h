@@ -4,11 +4,11 @@
 
 namespace Qel {
 
-// A state that talks to the home server. However its work goes wrong, the player is told and the application starts
-// anew: no failure leaves it standing.
+// A state that talks to the home server. On any failure the player is told and the application reboots, so the state
+// never hangs.
 class OnlineState : public GameState {
  protected:
-  // Lets `flow` run for as long as this state does. If it fails: the network dialog, then the reboot.
+  // Runs `flow` until this state exits. If it fails, the network dialog is shown and the application reboots.
   void Begin(Task<> flow);
   // Ends the session, and switches to the boot.
   Task<> Reboot();

@@ -8,19 +8,19 @@
 
 namespace Qel {
 
-// What a screen does: the component beside its view, on the root of its template. This base carries the life of every
-// screen and sorts its failures; a screen derives from BasePresenter below, or from AwaitPresenter.
+// The logic of a screen: a component next to its view, on the root of its template. This base class implements the life
+// cycle and error handling of all screens. A screen derives from BasePresenter below, or from AwaitPresenter.
 class Presenter : public Component, public IBackKeyHandler {
  public:
   Ref<BaseView> View() const { return object->Get<BaseView>(); }
 
-  // Setup (once), master data, Prepare, the view's opening; ends when it is open. A server's error, which the player
-  // has been told of, ends it quietly; only one that calls for a reboot is passed on, and only at home. After any other
-  // failure the screen is released. It is cancelled if the screen is destroyed.
+  // Runs Setup (once), loads master data, runs Prepare and opens the view; it completes when the view is open. A server
+  // error has already been shown to the player, so it is swallowed, unless it requires a reboot and the player is in
+  // the home. After any other failure the screen is released. The task is cancelled if the screen is destroyed.
   Task<> Run();
-  // Nothing while the view is opening or closing.
+  // Does nothing while the view is opening or closing.
   virtual Task<> CloseView();
-  // Lets the view end its motion, and closes it if it is open then.
+  // Waits for the view's animation to end, and then closes the view if it is open.
   Task<> FinishClosing();
   // Closes the view, unless a screen says otherwise.
   void OnPressBackKey() override { CloseView().Ignore(); }
@@ -45,7 +45,7 @@ class Presenter : public Component, public IBackKeyHandler {
   bool isReady = false;
 };
 
-// A screen with its kinds of view, input and handler. Who runs it waits only until it is open.
+// A presenter with its view, input and handler types. Run completes as soon as the screen is open.
 template <class ViewType, class In = Unit, class HandlerType = ViewHandler, class Base = Presenter>
 class BasePresenter : public Base {
  public:

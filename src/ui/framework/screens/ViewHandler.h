@@ -10,15 +10,15 @@ struct Unit {
   bool operator==(const Unit&) const = default;
 };
 
-// How a screen reports to who has opened it. A screen with more to tell derives its own.
+// The callbacks through which a screen reports to its opener. A screen that needs more derives its own.
 struct ViewHandler {
   std::function<void(std::exception_ptr)> OnError = [](std::exception_ptr) {};  // a step of its run has failed
-  // These two are called by the screens that say so.
+  // Only screens that document it call these two.
   std::function<void()> OnClosed = [] {};
   std::function<void()> OnOpened = [] {};
 };
 
-// What an awaited screen gives. If it hasn't succeeded, `result` is the default of its type.
+// The result of an awaited screen. If it hasn't succeeded, `result` has its default value.
 template <class Out>
 struct ViewResult {
   bool succeeded = false;

@@ -6,8 +6,8 @@ namespace Qel {
 
 class BaseView;
 
-// What a button has started: the view takes no input until `flow` has ended, and the flow ends with the view.
-// If it fails, the player is told, and may press again.
+// Runs a flow that a button has started. The view ignores input until `flow` ends, and the flow is cancelled if the
+// view is destroyed. A failure is shown to the player, who may press again.
 void WhileBusy(BaseView& view, Task<> flow);
 
 }  // namespace Qel

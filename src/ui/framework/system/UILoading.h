@@ -19,7 +19,7 @@ class UILoading final : public Component, public IMasterDataLoading {
   void Open(float delayTime);
   void Close();
   bool IsLoading() const { return isLoading; }
-  // From 0 to 1; without one, the gauge only shows that it is alive.
+  // Progress runs from 0 to 1. Without a value, the gauge only shows activity.
   void SetProgress(std::optional<float> fraction);
   // A download: the gauge follows it, and not the tables that load beside it. There is none while `totalBytes` is 0.
   void SetBytes(int64_t currentBytes, int64_t totalBytes);

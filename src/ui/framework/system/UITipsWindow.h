@@ -17,7 +17,7 @@ class UITipsWindow final : public Component {
 
   void Fields(FieldVisitor& f) override;
 
-  // A tip drawn by chance. It loads the tips if need be.
+  // Shows a random tip, loading the tips first if needed.
   void Open() { OpenAny().EndWith(this).Ignore(); }
   // A tip that is showing closes first. A face that it doesn't have is face 0.
   Task<> Open(std::string text, int faceId);
@@ -42,7 +42,7 @@ class UITipsWindow final : public Component {
 
   ViewState state = ViewState::NONE;
   int callCount = 0;
-  Random random;  // its own, so that a tip changes no battle
+  Random random;  // separate from the shared one, so that tips can't affect a battle
 };
 
 }  // namespace Qel

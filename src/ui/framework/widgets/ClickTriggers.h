@@ -7,7 +7,7 @@ namespace Qel {
 
 class RectTransform;
 
-// Tells of a touch that both begins and ends outside an area: to close a pop-up by a tap beside it.
+// Reports a touch that both begins and ends outside an area, for closing a pop-up with a tap beside it.
 class OutsideClickDetector : public Component {
  public:
   void Fields(FieldVisitor& f) override;

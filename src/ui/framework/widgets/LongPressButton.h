@@ -4,7 +4,7 @@
 
 namespace Qel {
 
-// A control that tells a press which lasts from one which doesn't.
+// A control that distinguishes a long press from a short one.
 class LongPressButton final : public Selectable {
  public:
   void Fields(FieldVisitor& f) override;

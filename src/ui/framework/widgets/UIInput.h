@@ -14,7 +14,7 @@ class UIInput final : public Singleton<UIInput>, public IHomeSystem {
   bool IsReady() const override { return ready; }
   void FrameStep() override;
 
-  // In place of the lock that `holder` had. It ends by itself after `lockTime` seconds, or with its holder.
+  // Replaces any earlier lock of `holder`. The lock ends after `lockTime` seconds, or when its holder is destroyed.
   void Lock(Ref<const Object> holder, float lockTime = MaxWaitTime);
   void UnLock(Ref<const Object> holder);
 

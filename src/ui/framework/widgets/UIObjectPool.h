@@ -6,8 +6,8 @@
 
 namespace Qel {
 
-// Plain values that are dear to make, kept for reuse: the last one given back is the first handed out. They move in
-// and out, so none can be given back twice.
+// A pool of plain values that are expensive to create. The last one returned is the first handed out. Values are moved
+// in and out, so none can be returned twice.
 template <class T>
 class UIObjectPool {
  public:
