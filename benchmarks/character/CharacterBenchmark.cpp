@@ -34,7 +34,7 @@ enum class Drawing { Counted, Real };
 struct Stage {
   explicit Stage(Drawing drawing) {
     Frame::Shutdown();
-    Time::StepByHand({});
+    Time::UseSteppedClock({});
     if (drawing == Drawing::Real) {
       Application::I()->presentation = Presentation::Offscreen;
       Screen::I()->Reshape({540, 960}, {0, 0, 540, 960});

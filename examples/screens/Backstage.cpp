@@ -22,7 +22,7 @@ Backstage::Backstage()
   fs::copy(served / "default/UI/Icon", packing.content / "served/default/UI/Icon");
   Pack(packing);
 
-  NetworkConfig::I()->OverrideStagingHost(server.Address(), false, false);
+  NetworkConfig::I()->OverrideStagingHost(server.Address(), {});
   HomeRequest::I()->Init();
   Assets::UseServer("http://" + server.Address(), packing.catalogKey);
 }

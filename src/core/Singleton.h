@@ -16,7 +16,7 @@ class Singleton : public Component {
     return instance;
   }
   // Never searches: false until one was created, or found by I().
-  static bool IsValid() { return instance && !instance->IsDoomed(); }
+  static bool IsValid() { return instance && !instance->IsPendingDestroy(); }
 
  private:
   void Claim() final {

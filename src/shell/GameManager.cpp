@@ -7,14 +7,14 @@
 #include "engine/app/Screen.h"
 #include "engine/base/Log.h"
 #include "engine/cameras/CameraBrain.h"
-#include "engine/scene/Search.h"
-#include "shell/settings/CameraSettings.h"
-#include "shell/settings/InputSettings.h"
 #include "engine/fields/Fields.h"
 #include "engine/net/NameLookup.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/Search.h"
 #include "shell/GameState.h"
+#include "shell/settings/CameraSettings.h"
+#include "shell/settings/InputSettings.h"
 #include "shell/settings/QualityLevelSettings.h"
 #include "shell/settings/ServedSettings.h"
 
@@ -44,7 +44,7 @@ void GameManager::Fields(FieldVisitor& f) {
 }
 
 void GameManager::OnCreate() {
-  if (IsDoomed()) return;  // a second one
+  if (IsPendingDestroy()) return;  // a second one
   FindCameras();
   ApplyFrameRate();
   currentGameState = object->Get<GameState>();  // a developer's scene brings its own first state

@@ -84,7 +84,7 @@ TEST_F(BootTest, WaitsForEveryManagerAndNamesALateOneOnce) {
   EXPECT_EQ(TimesLogged("waiting for"), 0);
 
   broken->ready = true;
-  RunFor(4 * StateBoot::PatienceSeconds);
+  RunFor(4 * StateBoot::WarningSeconds);
   EXPECT_TRUE(IsIn<StateBoot>());
   EXPECT_EQ(slow->setups, 1);
   EXPECT_EQ(TimesLogged("waiting for SlowManager"), 1);

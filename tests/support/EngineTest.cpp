@@ -46,7 +46,7 @@ EngineTest::~EngineTest() {
 
 void EngineTest::Start() {
   Folders::UseRoot(folder.path);
-  Time::StepByHand(std::chrono::sys_days(2024y / 4 / 1) + 3h);
+  Time::UseSteppedClock(std::chrono::sys_days(2024y / 4 / 1) + 3h);
   Random::Shared() = Random(1);
   listener = MakeOwn<Object>();
   if (beforeStartup) beforeStartup();

@@ -64,7 +64,7 @@ std::string Calls::Continue(const ::Home::Request& request, Session& session) {
     throw Refusal(::enm::ERROR_INVALID_REQUEST_ID, fmt::format("request {} after {}", id, session.lastRequestId));
   }
   std::string bytes = request.SerializeAsString();
-  const auto last = std::ranges::find(lastAnswers, session.key, &Remembered::sessionKey);
+  const auto last = std::ranges::find(lastAnswers, session.key, &CachedAnswer::sessionKey);
   if (last != lastAnswers.end() && last->request == bytes) return last->answer;
 
   std::string answer;

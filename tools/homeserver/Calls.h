@@ -23,7 +23,7 @@ class Calls {
 
  private:
   // Answers hold user codes, so they stay in memory: after a restart a resend is carried out again.
-  struct Remembered {
+  struct CachedAnswer {
     std::string sessionKey;
     std::string request;
     std::string answer;
@@ -37,7 +37,7 @@ class Calls {
   const Site& site;
   GamesService& games;
   Handlers handlers;
-  std::deque<Remembered> lastAnswers;  // one for each of the sessions that called last
+  std::deque<CachedAnswer> lastAnswers;  // one for each of the sessions that called last
 };
 
 }  // namespace Qel::Serving

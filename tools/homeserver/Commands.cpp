@@ -11,7 +11,7 @@
 
 namespace Qel::Serving {
 
-const std::string_view commandHelp = R"(Commands:
+const std::string_view CommandHelp = R"(Commands:
   status                            who listens for pushes
   match [STAGE]                     starts a battle server, and a match for all who listen
   maintenance [TEXT]                starts a maintenance
@@ -135,7 +135,7 @@ std::string RunCommand(HomeServer& server, std::string_view command) {
   } else if (verb == "end-sessions") {
     server.EndSessions();
   } else {
-    throw std::invalid_argument(fmt::format("there is no command \"{}\"\n{}", verb, commandHelp));
+    throw std::invalid_argument(fmt::format("there is no command \"{}\"\n{}", verb, CommandHelp));
   }
   return "done";
 }

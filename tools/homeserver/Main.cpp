@@ -126,7 +126,7 @@ int Main(std::span<char*> words) {
   const Arguments arguments = ReadArguments(words);
   if (arguments.tell) return Tell(arguments.options, *arguments.tell);
   if (arguments.help) {
-    fmt::print("{}\n{}\n", Usage, commandHelp);
+    fmt::print("{}\n{}\n", Usage, CommandHelp);
   } else {
     Serve(arguments);
   }

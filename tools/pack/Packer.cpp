@@ -20,7 +20,7 @@ std::map<std::string, GroupRules> ReadRules(const SourceTree& served) {
   FieldReader reader(file, [](std::string_view) { return nullptr; });
   std::map<std::string, GroupRules> groups;
   for (const Json::Member& group : json.AsObject()) reader.ReadRecord(AnyRecord(groups[group.name]), group.value);
-  if (reader.HasComplained()) throw AssetError(file + " has mistakes");
+  if (reader.HasErrors()) throw AssetError(file + " has mistakes");
   return groups;
 }
 

@@ -32,7 +32,7 @@ Ref<AudioSource> StartVoice(int channels, std::string bus, Random& random) {
 
 // One iteration is a second of sound in sixty whole frames, in each of which every voice moves.
 void SecondOf72Voices(benchmark::State& state) {
-  Time::StepByHand({});
+  Time::UseSteppedClock({});
   {
     const auto settings = MakeAsset<MixerSettings>();
     settings->buses = {"Music", "Effects"};

@@ -56,7 +56,7 @@ double CountAtWork() {
 // They run in circles along the street, over its kerbs and into its cars and each other. Every second one aims.
 void ASecondOfBodies(benchmark::State& state) {
   Frame::Shutdown();
-  Time::StepByHand({});
+  Time::UseSteppedClock({});
   Town::LoadStage();
   for (float z = 0; z < StreetLength; z += 6) Place("Walk/Target.prefab", Town::Origin + Vec3(0, 2.5f, z));
   std::vector<Ref<Walker>> walkers;

@@ -18,7 +18,7 @@ constexpr float RayLength = 100;
 
 Ref<SceneObject> FreshStage() {
   Frame::Shutdown();
-  Time::StepByHand({});
+  Time::UseSteppedClock({});
   return Town::LoadStage();
 }
 

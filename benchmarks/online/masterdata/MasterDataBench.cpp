@@ -37,7 +37,7 @@ class Device {
   }
 
   static void Start() {
-    Time::StepByHand({});  // so that no time limit runs out on a busy machine
+    Time::UseSteppedClock({});  // so that no time limit runs out on a busy machine
     Frame::Startup();
   }
   static void Finish(const auto& task) {

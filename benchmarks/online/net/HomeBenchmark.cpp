@@ -19,9 +19,9 @@ constexpr double FrameSeconds = 1.0 / 60;
 class Session {
  public:
   Session() {
-    Time::StepByHand({});
+    Time::UseSteppedClock({});
     const Ref<SceneObject> managers = SceneObject::Create("Managers");
-    managers->Add<NetworkConfig>()->OverrideStagingHost(server.Address(), false, false);
+    managers->Add<NetworkConfig>()->OverrideStagingHost(server.Address(), {});
     managers->Add<OsNetworkChecker>();
     HomeRequest::I()->Init();
 

@@ -34,12 +34,12 @@ class Client {
  public:
   Client() {
     Folders::UseRoot(profile);
-    Time::StepByHand({});
+    Time::UseSteppedClock({});
     const AssetRef<Template> scene =
         Template::CopyOf(BuiltinAssets::I()->LoadNow<Template>("Scenes/First.scene")->Root());
     scene->Root().FindChild("GameManager")->Add(*ComponentClass::Named("StateEditUI"));
     Scenes::I()->Load(*scene);
-    NetworkConfig::I()->OverrideStagingHost(server.Address(), false, false);
+    NetworkConfig::I()->OverrideStagingHost(server.Address(), {});
     do Frame::Run(FrameSeconds);
     while (GameManager::I()->currentGameState);
   }

@@ -33,7 +33,7 @@ void StateBoot::OnStart() {
       Log::Failure("the set-up of " + name);
     }
   }
-  complaintDue = Time::Real() + PatienceSeconds;
+  warningTime = Time::Real() + WarningSeconds;
 }
 
 void StateBoot::FrameStep() {
@@ -42,8 +42,8 @@ void StateBoot::FrameStep() {
     Input::I()->gyroscopeEnabled = true;
     return Finish();
   }
-  if (Time::Real() < complaintDue) return;
-  complaintDue = std::numeric_limits<double>::infinity();
+  if (Time::Real() < warningTime) return;
+  warningTime = std::numeric_limits<double>::infinity();
   for (const Ref<IGameSystem>& system : unready) Log::Warning("the boot is still waiting for {}", NameOf(*system));
 }
 

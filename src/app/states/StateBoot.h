@@ -8,7 +8,7 @@ namespace Qel {
 class StateBoot : public GameState {
  public:
   // After this time, the managers that are still not ready are logged. The boot keeps waiting for them.
-  static constexpr double PatienceSeconds = 5;
+  static constexpr double WarningSeconds = 5;
 
   void FrameStep() override;
 
@@ -17,7 +17,7 @@ class StateBoot : public GameState {
   // Called when all managers are ready.
   virtual void Finish();
 
-  double complaintDue = 0;  // in real time
+  double warningTime = 0;  // in real time
 };
 
 }  // namespace Qel

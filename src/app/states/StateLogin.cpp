@@ -121,7 +121,7 @@ Task<> StateLogin::FindServers() {
   ::Home::ServerSource::Res servers = co_await AskForServers();
   if (!servers.staginguri().empty()) {
     // That host has a session, and content, of its own. It may not send the client on again.
-    network->OverrideStagingHost(servers.staginguri(), true, false);
+    network->OverrideStagingHost(servers.staginguri(), {.ssl = true});
     HomeRequest::I()->Init();
     servers = co_await AskForServers();
   }

@@ -47,7 +47,7 @@ Task<> AssetBundleInstance::PrepareInternal() {
       opened = *cached.value;
     } else if (cached.FailedWith<BundleError>() || cached.FailedWith<std::system_error>()) {
       Log::Warning("{} is fetched again: {}", entry.name, Log::Describe(cached.failure));
-      cache->Disown(entry);
+      cache->ForgetFile(entry);
     } else {
       std::rethrow_exception(cached.failure);
     }

@@ -25,7 +25,7 @@ class BundleCache : public Object {
   // Fails with BundleError for bytes that are not the entry's, and with std::system_error.
   Task<> Store(AssetCatalogEntry entry, Bytes file);
   // Forgets a file that has turned out to be damaged. The next Store replaces it.
-  void Disown(const AssetCatalogEntry& entry) { files.erase(FileName(entry)); }
+  void ForgetFile(const AssetCatalogEntry& entry) { files.erase(FileName(entry)); }
 
   // Removes all other bundles and versions.
   void KeepOnly(const std::vector<const AssetCatalogEntry*>& entries);

@@ -25,7 +25,7 @@ void TopPlayerScreenObject::OnCreate() {
 }
 
 void TopPlayerScreenObject::OnDestroy() {
-  if (const auto manager = TopPlayerScreenManager::IfMade()) manager->RemoveObject(this);
+  if (const auto manager = TopPlayerScreenManager::IfCreated()) manager->RemoveObject(this);
 }
 
 bool TopPlayerScreenManager::AddObject(Ref<TopPlayerScreenObject> object) {

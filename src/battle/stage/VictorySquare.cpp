@@ -16,7 +16,7 @@ void VictorySquareObject::Fields(FieldVisitor& f) { f("isUseInVictoryCutscene", 
 void VictorySquareObject::OnCreate() { VictorySquareManager::I()->AddObject(this); }
 
 void VictorySquareObject::OnDestroy() {
-  if (const auto manager = VictorySquareManager::IfMade()) manager->RemoveObject(this);
+  if (const auto manager = VictorySquareManager::IfCreated()) manager->RemoveObject(this);
 }
 
 void VictorySquareObject::OnSetupBeforeGreetingPhase() { object->SetActive(!isUseInVictoryCutscene); }

@@ -55,7 +55,7 @@ Ref<SceneObject> InstancePool::Take(const SceneObject& original, Ref<SceneObject
 }
 
 void InstancePool::Restore(PooledObject& instance) {
-  if (instance.IsDoomed() || std::exchange(instance.stored, true)) return;
+  if (instance.IsPendingDestroy() || std::exchange(instance.stored, true)) return;
   // With its world pose kept, it would take a scaled parent's scale along, and grow with every use.
   const Vec3 scale = instance.object->LocalScale();
   instance.object->SetActive(false);
@@ -70,7 +70,7 @@ void InstancePool::OnDestroy() {
 
 Ref<SceneObject> InstancePool::TakeSpare() {
   while (const Ref<PooledObject> spare = spares.Pop()) {
-    if (spare->IsDoomed()) continue;
+    if (spare->IsPendingDestroy()) continue;
     spare->stored = false;
     return spare->object;
   }

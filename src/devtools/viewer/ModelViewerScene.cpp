@@ -68,7 +68,7 @@ void ModelViewerScene::OnStart() {
 }
 
 void ModelViewerScene::OnDestroy() {
-  if (const Ref<TouchHandler> touches = TouchHandler::IfMade()) touches->ResetCallbacks();
+  if (const Ref<TouchHandler> touches = TouchHandler::IfCreated()) touches->ResetCallbacks();
   Destroy(screen.object);
 }
 

@@ -50,7 +50,7 @@ AssetRef<AnimatorController> AnimatorController::FromJson(const Json& json, Fiel
 
 void AnimatorController::Link(Layer& layer, FieldReader& reader) {
   if (layer.states.empty()) {
-    reader.Complain("a layer needs a state");
+    reader.ReportError("a layer needs a state");
     layer.states.emplace_back();
   }
   for (State& state : layer.states) {

@@ -76,7 +76,7 @@ void Application::Configure(std::vector<std::string> otherArguments) {
   drawsOnRequest = headless && stepped;
   if (verbose) Log::SetThreshold(Log::Level::Debug);
   if (stepped) {
-    Time::StepByHand(Time::Utc());
+    Time::UseSteppedClock(Time::Utc());
   } else {
     Random::Shared() = Random(std::random_device()());
   }

@@ -75,7 +75,7 @@ void Display::Open() {
 }
 
 void Display::OnDestroy() {
-  if (const Ref<Gpu> gpu = Gpu::IfMade(); gpu && surface) gpu->SetDevice(nullptr);
+  if (const Ref<Gpu> gpu = Gpu::IfCreated(); gpu && surface) gpu->SetDevice(nullptr);
   surface.reset();
 }
 

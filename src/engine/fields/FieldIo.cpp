@@ -57,7 +57,8 @@ void FieldReader::ReadRecord(AnyRecord record, const Json& json, std::initialize
   });
   if (!findAsset) return;
   for (const Json::Member& member : members) {
-    if (std::ranges::find(known, member.name) == known.end()) Complain(fmt::format("unknown field '{}'", member.name));
+    if (std::ranges::find(known, member.name) == known.end())
+      ReportError(fmt::format("unknown field '{}'", member.name));
   }
 }
 
@@ -71,7 +72,7 @@ void FieldReader::Within(std::string_view name, const std::function<void()>& rea
   try {
     read();
   } catch (const std::exception& error) {
-    Complain(error.what());
+    ReportError(error.what());
   }
 }
 
@@ -84,8 +85,8 @@ AssetRef<Asset> FieldReader::AssetNamed(const Json& reference) const {
 
 void FieldReader::Link(const std::string&, Binder) { throw JsonError("only a template can refer to an object"); }
 
-void FieldReader::Complain(std::string_view what) {
-  complained = true;
+void FieldReader::ReportError(std::string_view what) {
+  hasErrors = true;
   Log::Write(findAsset ? Log::Level::Error : Log::Level::Warning, fmt::format("{}: {}", place, what));
 }
 

@@ -74,8 +74,8 @@ class FieldReader {
   // Only a template's reader knows what to do with a path.
   virtual void Link(const std::string& path, Binder bind);
 
-  void Complain(std::string_view what);
-  bool HasComplained() const { return complained; }
+  void ReportError(std::string_view what);
+  bool HasErrors() const { return hasErrors; }
 
  protected:
   std::string place;  // "file: object.field"
@@ -83,7 +83,7 @@ class FieldReader {
  private:
   const size_t originLength = place.size();
   const AssetFinder findAsset;
-  bool complained = false;
+  bool hasErrors = false;
 };
 
 // Writes fields as JSON, in the order of their declaration.

@@ -98,9 +98,9 @@ bool FromJson(const Json& json, T& record, std::string origin) {
   try {
     FieldKind<T>::Read(record, json, reader);
   } catch (const JsonError& error) {
-    reader.Complain(error.what());
+    reader.ReportError(error.what());
   }
-  return !reader.HasComplained();
+  return !reader.HasErrors();
 }
 
 // The field types whose Read and Write are defined in Fields.cpp.

@@ -44,7 +44,7 @@ void Time::SetFixedDelta(float seconds) {
   state.fixedDelta = seconds;
 }
 
-void Time::StepByHand(std::chrono::system_clock::time_point utc) {
+void Time::UseSteppedClock(std::chrono::system_clock::time_point utc) {
   state.stepped = true;
   state.steppedUtcAtStart = utc - ToDuration(state.steppedReal);
 }

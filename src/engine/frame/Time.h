@@ -29,7 +29,7 @@ class Time {
   static float FixedFraction() { return static_cast<float>(state.unstepped / state.fixedDelta); }
 
   // Switches to stepped mode and sets the date and time to `utc`. It may be called again to change the date.
-  static void StepByHand(std::chrono::system_clock::time_point utc);
+  static void UseSteppedClock(std::chrono::system_clock::time_point utc);
   static bool IsStepped() { return state.stepped; }
 
  private:

@@ -11,7 +11,7 @@ struct OwnClipboard : Service<OwnClipboard> {
   std::string text;
 };
 
-bool HasWindow() { return Display::IfMade() && Display::I()->HasWindow(); }
+bool HasWindow() { return Display::IfCreated() && Display::I()->HasWindow(); }
 
 }  // namespace
 

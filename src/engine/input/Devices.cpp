@@ -60,7 +60,7 @@ class Devices : public Service<Devices> {
       case SDL_SENSORUPDATE:
         return input->Feed(GyroscopeEvent{{event.sensor.data[0], event.sensor.data[1], event.sensor.data[2]}});
       case SDL_WINDOWEVENT:
-        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) input->LetGo();
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) input->ReleaseAll();
     }
   }
 
@@ -127,7 +127,7 @@ class Devices : public Service<Devices> {
 };
 
 const FramePass starting(FrameStage::Startup, "Input devices", [] {
-  if (Display::IfMade() && Display::I()->HasWindow()) Devices::I();
+  if (Display::IfCreated() && Display::I()->HasWindow()) Devices::I();
 });
 const FramePass polling(FrameStage::Poll, "Input devices", PassOf(&Devices::Poll));
 

@@ -53,7 +53,7 @@ void Input::MoveTouch(Touch& touch, const FingerEvent& event) {
   touch.pressure = event.pressure;
 }
 
-void Input::LetGo() {
+void Input::ReleaseAll() {
   std::map<int, Vec2> fingers;
   for (const Touch& touch : touches) fingers[touch.fingerId] = touch.position;
   for (const InputEvent& event : waiting) {

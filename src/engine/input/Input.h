@@ -75,7 +75,7 @@ class Input : public Service<Input> {
   bool IsMouseCaptured() const { return isMouseCaptured; }
 
   // Cancels all touches and releases all keys, as when the window loses the focus.
-  void LetGo();
+  void ReleaseAll();
   // Moves on to the next frame. FrameStage::Poll does this.
   void Advance();
 

@@ -21,7 +21,7 @@ class Service : public Base {
     return instance;
   }
   // Returns the instance if it exists, without creating it.
-  static Ref<T> IfMade() { return instance; }
+  static Ref<T> IfCreated() { return instance; }
 
  protected:
   using Base::Base;
@@ -35,7 +35,7 @@ class Service : public Base {
 template <class T>
 auto PassOf(void (T::*function)()) {
   return [function] {
-    if (T* service = T::IfMade().Get()) (service->*function)();
+    if (T* service = T::IfCreated().Get()) (service->*function)();
   };
 }
 

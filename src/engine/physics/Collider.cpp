@@ -53,7 +53,7 @@ RaycastHit Collider::Raycast(const Ray& ray, float maxDistance) const {
 Collider::Surface Collider::WorldSurface() const {
   const ColliderShape shape = ScaledShape(object->WorldScale());
   const RigidPose pose{object->PointToWorld(center), object->Rotation()};
-  if (!Detail::IsSound(shape) || !Detail::IsSound(pose)) return {};
+  if (!Detail::IsValid(shape) || !Detail::IsValid(pose)) return {};
 
   Surface surface{Detail::Triangulate(shape), !std::holds_alternative<TriangleShape>(shape)};
   for (Vec3& point : surface.triangles.points) point = pose.ToWorld(point);

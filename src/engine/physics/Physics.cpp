@@ -48,8 +48,8 @@ template <class Test>
 std::span<RaycastHit> Cast(const ColliderTrees& trees, const RaycastCommand& command, const Vec3& halfSize,
                            std::span<RaycastHit> buffer, Test test) {
   const Ray ray{command.ray.origin, Normalized(command.ray.direction)};
-  const bool isSound = IsSound(ray.origin) && IsSound(halfSize) && IsSound(ray.direction) && ray.direction != Vec3();
-  if (!isSound || !(command.maxDistance >= 0) || buffer.empty()) return {};
+  const bool isValid = IsValid(ray.origin) && IsValid(halfSize) && IsValid(ray.direction) && ray.direction != Vec3();
+  if (!isValid || !(command.maxDistance >= 0) || buffer.empty()) return {};
 
   NearestHits hits(buffer, std::min(command.maxDistance, WorldLimit));
   trees.ForEachAlong(ray, halfSize, hits.reach, command.filter.layers, [&](const Fixture& fixture) {
@@ -74,7 +74,7 @@ std::span<RaycastHit> CastShape(const Convex& shape, const RaycastCommand& comma
 
 std::span<Ref<Collider>> Overlap(const Convex& shape, const QueryFilter& filter, std::span<Ref<Collider>> buffer) {
   const Bounds bounds = BoundsOf(shape);
-  if (!IsSound(bounds.center) || !IsSound(bounds.extents)) return {};
+  if (!IsValid(bounds.center) || !IsValid(bounds.extents)) return {};
   size_t count = 0;
   PresentTrees().ForEachWithin(bounds, filter.layers, [&](const Fixture& fixture) {
     if (count < buffer.size() && Sees(filter, fixture) && Overlaps(shape, fixture.Placed())) {

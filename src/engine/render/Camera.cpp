@@ -16,7 +16,7 @@ template <class Test>
 Ref<Camera> FirstCamera(Test test) {
   Ref<Camera> found;
   ComponentIndex::Of<Camera>().Walk([&](Component& component, void* converted) {
-    if (!component.IsDoomed() && test(component)) found = static_cast<Camera*>(converted);
+    if (!component.IsPendingDestroy() && test(component)) found = static_cast<Camera*>(converted);
     return !found;
   });
   return found;

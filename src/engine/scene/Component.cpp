@@ -80,7 +80,7 @@ void Component::Sleep() {
 
 void Component::NotifyDestroy() {
   if (std::exchange(ending, true)) return;
-  doomedItself = doomed = true;
+  pendingDestroySelf = pendingDestroy = true;
   LeaveIndexes();
   Sleep();
   if (!created) return;

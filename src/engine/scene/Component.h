@@ -40,7 +40,7 @@ class Component : public Object {
   // Enabled on an active object: between OnEnable and OnDisable.
   bool IsActiveAndEnabled() const { return awake; }
   // True if it will be destroyed at the end of this frame. It keeps running until then, but searches skip it.
-  bool IsDoomed() const { return doomed; }
+  bool IsPendingDestroy() const { return pendingDestroy; }
 
   // Starts a routine and runs its first step at once. The task completes when the routine ends, and cancelling the task
   // stops the routine.
@@ -99,8 +99,8 @@ class Component : public Object {
   bool created = false;
   bool awake = false;
   bool started = false;
-  bool doomedItself = false;
-  bool doomed = false;  // itself, or with its object
+  bool pendingDestroySelf = false;
+  bool pendingDestroy = false;  // itself, or with its object
   bool ending = false;
 };
 

@@ -6,7 +6,7 @@ namespace Qel {
 namespace {
 
 Ref<SceneObject> FindAtOrBelow(SceneObject& object, std::string_view path) {
-  if (!object.IsActive() || object.IsDoomed()) return nullptr;
+  if (!object.IsActive() || object.IsPendingDestroy()) return nullptr;
   if (object.name == path) return &object;
   if (path.starts_with(object.name) && path[object.name.size()] == '/') {
     const Ref<SceneObject> below = object.FindChild(path.substr(object.name.size() + 1));

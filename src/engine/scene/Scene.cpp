@@ -16,7 +16,7 @@ const FramePass ending(FrameStage::Shutdown, "Scenes", PassOf(&Scenes::DestroyAl
 std::vector<Ref<SceneObject>> Scene::Roots() const {
   std::vector<Ref<SceneObject>> living;
   for (SceneObject* root : roots) {
-    if (!root->IsDoomed()) living.emplace_back(root);
+    if (!root->IsPendingDestroy()) living.emplace_back(root);
   }
   return living;
 }

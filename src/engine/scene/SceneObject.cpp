@@ -65,11 +65,11 @@ void SceneObject::SpreadActive(std::vector<Component*>& changed) {
   for (SceneObject* child : children) child->SpreadActive(changed);
 }
 
-void SceneObject::SpreadDoom() {
-  const bool now = doomedItself || (parent && parent->doomed);
-  if (std::exchange(doomed, now) == now) return;
-  for (Component* component : components) component->doomed = doomed || component->doomedItself;
-  for (SceneObject* child : children) child->SpreadDoom();
+void SceneObject::PropagatePendingDestroy() {
+  const bool now = pendingDestroySelf || (parent && parent->pendingDestroy);
+  if (std::exchange(pendingDestroy, now) == now) return;
+  for (Component* component : components) component->pendingDestroy = pendingDestroy || component->pendingDestroySelf;
+  for (SceneObject* child : children) child->PropagatePendingDestroy();
 }
 
 void SceneObject::Tell(void (Component::*hook)()) const {
@@ -88,7 +88,7 @@ Component& SceneObject::Attach(ComponentClass& componentClass) {
   Component& component = *components.emplace_back(componentClass.make());
   component.componentClass = &componentClass;
   component.object = this;
-  component.doomed = doomed;
+  component.pendingDestroy = pendingDestroy;
   watchesMoves |= componentClass.watchesMoves;
   return component;
 }
@@ -122,17 +122,17 @@ void SceneObject::Search(const ComponentIndex& index, Scope scope, Inactive inac
   }
 }
 
-// A doomed object still knows its own components and those of its tree: they run on until the end of the frame.
+// An object that is marked for destruction still finds the components of its own tree, which run until the frame ends.
 bool SceneObject::SearchSelf(const ComponentIndex& index, const Collect& collect) const {
   return std::ranges::all_of(components, [&](Component* component) {
-    void* converted = component->doomedItself && !ending ? nullptr : index.Convert(*component);
+    void* converted = component->pendingDestroySelf && !ending ? nullptr : index.Convert(*component);
     return !converted || collect(*component, converted);
   });
 }
 
 bool SceneObject::SearchBelow(const ComponentIndex& index, Inactive inactive, const Collect& collect) const {
   return SearchSelf(index, collect) && std::ranges::all_of(children, [&](const SceneObject* child) {
-           const bool skipped = child->doomedItself || (inactive == Inactive::Skip && !child->activeSelf);
+           const bool skipped = child->pendingDestroySelf || (inactive == Inactive::Skip && !child->activeSelf);
            return skipped || child->SearchBelow(index, inactive, collect);
          });
 }
@@ -143,11 +143,11 @@ bool SceneObject::IsSwitchedOnAllTheWay() const {
 }
 
 void Destroy(Ref<SceneObject> object) {
-  if (object) World::I().Doom(*object);
+  if (object) World::I().MarkForDestroy(*object);
 }
 
 void Destroy(Ref<Component> component) {
-  if (component) World::I().Doom(*component);
+  if (component) World::I().MarkForDestroy(*component);
 }
 
 void DestroyNow(Ref<SceneObject> object) {

@@ -50,7 +50,7 @@ class SceneObject final : public Object {
   void SetActive(bool on);
   bool IsTemplate() const { return isTemplate; }
   // True if the object or an ancestor will be destroyed at the end of this frame.
-  bool IsDoomed() const { return doomed; }
+  bool IsPendingDestroy() const { return pendingDestroy; }
 
   // --- Tree ---
 
@@ -187,7 +187,7 @@ class SceneObject final : public Object {
   void Unlink();
   void UpdateActive();
   void SpreadActive(std::vector<Component*>& changed);
-  void SpreadDoom();
+  void PropagatePendingDestroy();
   void Tell(void (Component::*hook)()) const;
   void TellAllBelow(void (Component::*hook)()) const;
 
@@ -215,8 +215,8 @@ class SceneObject final : public Object {
   bool watchesMoves = false;
   bool activeSelf = true;
   bool active = false;
-  bool doomedItself = false;
-  bool doomed = false;
+  bool pendingDestroySelf = false;
+  bool pendingDestroy = false;
   bool ending = false;
 };
 
@@ -236,7 +236,7 @@ class SceneObject::ChildRange {
 
  private:
   void Settle() {
-    while (index < children->size() && (*children)[index]->doomedItself) ++index;
+    while (index < children->size() && (*children)[index]->pendingDestroySelf) ++index;
     present = index < children->size() ? (*children)[index] : nullptr;
   }
 

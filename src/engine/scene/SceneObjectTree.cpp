@@ -29,7 +29,7 @@ void SceneObject::SetParent(Ref<SceneObject> newParent, Keep keep) {
     MarkMoved();
   }
 
-  SpreadDoom();
+  PropagatePendingDestroy();
   const bool wasActive = active;
   UpdateActive();
   if (wasActive) TellAllBelow(&Component::OnHierarchyChanged);
@@ -64,7 +64,7 @@ void SceneObject::Unlink() {
   scene = nullptr;
 }
 
-size_t SceneObject::ChildCount() const { return std::ranges::count(children, false, &SceneObject::doomedItself); }
+size_t SceneObject::ChildCount() const { return std::ranges::count(children, false, &SceneObject::pendingDestroySelf); }
 
 Ref<SceneObject> SceneObject::Child(size_t index) const {
   for (SceneObject& child : Children()) {
@@ -76,7 +76,8 @@ Ref<SceneObject> SceneObject::Child(size_t index) const {
 size_t SceneObject::SiblingIndex() const {
   const auto* siblings = Siblings();
   if (!siblings) return 0;
-  return std::ranges::count(siblings->begin(), std::ranges::find(*siblings, this), false, &SceneObject::doomedItself);
+  return std::ranges::count(siblings->begin(), std::ranges::find(*siblings, this), false,
+                            &SceneObject::pendingDestroySelf);
 }
 
 void SceneObject::SetSiblingIndex(size_t index) {
@@ -84,7 +85,7 @@ void SceneObject::SetSiblingIndex(size_t index) {
   if (!siblings) return;
   std::erase(*siblings, this);
   const auto place = std::ranges::find_if(
-      *siblings, [&index](const SceneObject* sibling) { return !sibling->doomedItself && index-- == 0; });
+      *siblings, [&index](const SceneObject* sibling) { return !sibling->pendingDestroySelf && index-- == 0; });
   siblings->insert(place, this);
   if (parent) parent->Tell(&Component::OnChildrenChanged);
 }

@@ -14,7 +14,7 @@ template <class T>
 Ref<T> FindObjectOfType() {
   Ref<T> found;
   ComponentIndex::Of<T>().Walk([&](Component& component, void* converted) {
-    if (!component.IsDoomed()) found = {static_cast<T*>(converted), component.Identity()};
+    if (!component.IsPendingDestroy()) found = {static_cast<T*>(converted), component.Identity()};
     return !found;
   });
   return found;
@@ -24,7 +24,7 @@ template <class T>
 std::vector<Ref<T>> FindObjectsOfType() {
   std::vector<Ref<T>> found;
   ComponentIndex::Of<T>().Walk([&](Component& component, void* converted) {
-    if (!component.IsDoomed()) found.emplace_back(static_cast<T*>(converted), component.Identity());
+    if (!component.IsPendingDestroy()) found.emplace_back(static_cast<T*>(converted), component.Identity());
     return true;
   });
   return found;

@@ -178,7 +178,7 @@ class TemplateReader final : public FieldReader {
       if (std::ranges::any_of(target->components, [&](Component* component) { return link.bind(*component); })) return;
     }
     place = link.place;
-    Complain(fmt::format("{} '{}'", target ? "nothing that fits is at" : "there is no object at", text));
+    ReportError(fmt::format("{} '{}'", target ? "nothing that fits is at" : "there is no object at", text));
   }
 
   std::vector<PendingLink> links;

@@ -39,7 +39,7 @@ SceneObject& TreeCopier::CopyNode(const SceneObject& original, bool asTemplate) 
 
   copy.components.reserve(original.components.size());
   for (const Component* component : original.components) {
-    if (component->doomedItself) continue;
+    if (component->pendingDestroySelf) continue;
     Component& twin = copy.Attach(component->Class());
     twin.enabled = component->enabled;
     Note(*component, twin);

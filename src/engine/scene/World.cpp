@@ -11,7 +11,7 @@ const FramePass frameSteps(FrameStage::FrameSteps, "Components", [] { World::I()
 const FramePass afterAnimationSteps(FrameStage::AfterAnimationSteps, "Components",
                                     [] { World::I().RunStep(Step::AfterAnimation); });
 const FramePass lateSteps(FrameStage::LateSteps, "Components", [] { World::I().RunStep(Step::Late); });
-const FramePass destruction(FrameStage::Destruction, "Doomed objects", [] { World::I().EndDoomed(); });
+const FramePass destruction(FrameStage::Destruction, "Destroyed objects", [] { World::I().DestroyPending(); });
 
 }  // namespace
 
@@ -22,7 +22,7 @@ World& World::I() {
 
 void World::Place(SceneObject& object, SceneObject* parent) {
   object.Link(parent, parent ? nullptr : Scenes::I()->Active().Get());
-  object.SpreadDoom();
+  object.PropagatePendingDestroy();
   object.UpdateActive();
   if (parent) parent->Tell(&Component::OnChildrenChanged);
 }
@@ -35,35 +35,35 @@ void World::RunStep(Step step) {
   ComponentClass::RunStep(step);
 }
 
-void World::Doom(SceneObject& object) {
-  if (std::exchange(object.doomedItself, true)) return;
-  doomed.emplace_back(&object);
-  object.SpreadDoom();
+void World::MarkForDestroy(SceneObject& object) {
+  if (std::exchange(object.pendingDestroySelf, true)) return;
+  pendingDestroy.emplace_back(&object);
+  object.PropagatePendingDestroy();
   if (object.parent) object.parent->Tell(&Component::OnChildrenChanged);
 }
 
-void World::Doom(Component& component) {
-  if (std::exchange(component.doomedItself, true)) return;
-  component.doomed = true;
-  doomed.emplace_back(&component);
+void World::MarkForDestroy(Component& component) {
+  if (std::exchange(component.pendingDestroySelf, true)) return;
+  component.pendingDestroy = true;
+  pendingDestroy.emplace_back(&component);
 }
 
-void World::EndDoomed() {
-  for (size_t i = 0; i < doomed.size(); ++i) {  // a farewell may doom more
-    if (const Ref<SceneObject> object = doomed[i].As<SceneObject>()) {
+void World::DestroyPending() {
+  for (size_t i = 0; i < pendingDestroy.size(); ++i) {  // an OnDestroy may add more
+    if (const Ref<SceneObject> object = pendingDestroy[i].As<SceneObject>()) {
       End(*object);
     } else {
-      DestroyNow(doomed[i].As<Component>());
+      DestroyNow(pendingDestroy[i].As<Component>());
     }
   }
-  doomed.clear();
+  pendingDestroy.clear();
 }
 
 // The whole tree is disabled, then says farewell while all its references still work, and only then goes.
 void World::End(SceneObject& object) {
   if (std::exchange(object.ending, true)) return;
-  const bool wasCounted = !std::exchange(object.doomedItself, true);
-  object.SpreadDoom();
+  const bool wasCounted = !std::exchange(object.pendingDestroySelf, true);
+  object.PropagatePendingDestroy();
   object.UpdateActive();
   NotifyDestroy(object);
 

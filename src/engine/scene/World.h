@@ -17,9 +17,9 @@ class World {
   void StartLater(Component& component) { starting.emplace_back(&component); }
   void RunStep(Step step);
 
-  void Doom(SceneObject& object);
-  void Doom(Component& component);
-  void EndDoomed();
+  void MarkForDestroy(SceneObject& object);
+  void MarkForDestroy(Component& component);
+  void DestroyPending();
   void End(SceneObject& object);
   void End(Component& component);
 
@@ -28,7 +28,7 @@ class World {
   void Retire(SceneObject& object);
 
   std::vector<Ref<Component>> starting;
-  std::vector<Ref<Object>> doomed;
+  std::vector<Ref<Object>> pendingDestroy;
 };
 
 }  // namespace Qel

@@ -55,16 +55,16 @@ void NetworkConfig::OnCreate() {
   SetHostToURI(true);
   if (!homeOption) return;
   const std::string home = homeOption.Text();
-  OverrideStagingHost(home, !IsThisMachine(FirstPiece(home)), selfSigned);
+  OverrideStagingHost(home, {.ssl = !IsThisMachine(FirstPiece(home)), .selfSigned = selfSigned});
 }
 
-void NetworkConfig::OverrideStagingHost(std::string_view stagingHostPort, bool ssl, bool selfSigned) {
+void NetworkConfig::OverrideStagingHost(std::string_view stagingHostPort, HostSecurity security) {
   const std::optional<HostAndPort> server = ParseHostAndPort(stagingHostPort);
   if (!server) throw std::invalid_argument(HostRule);
   baseHost = server->host;
   httpPort = server->port;
-  this->selfSigned = selfSigned;
-  SetHostToURI(ssl);
+  selfSigned = security.selfSigned;
+  SetHostToURI(security.ssl);
 }
 
 void NetworkConfig::SetHostToURI(bool ssl) {

@@ -7,6 +7,12 @@
 
 namespace Qel {
 
+// How the connection to a host is secured.
+struct HostSecurity {
+  bool ssl = false;
+  bool selfSigned = false;  // also trusts the test root certificate
+};
+
 // Where the servers are, and the clock of the push channel. One of the managers.
 class NetworkConfig : public Singleton<NetworkConfig> {
  public:
@@ -14,7 +20,7 @@ class NetworkConfig : public Singleton<NetworkConfig> {
 
   // Moves to "host" or "host:port": pushes and master data at once, requests with the next HomeRequest::Init.
   // Throws std::invalid_argument, and has then changed nothing.
-  void OverrideStagingHost(std::string_view stagingHostPort, bool ssl, bool selfSigned);
+  void OverrideStagingHost(std::string_view stagingHostPort, HostSecurity security);
 
   const std::string& ServiceURI() const { return serviceURI; }
   const std::string& WebSocketURI() const { return websocketURI; }

@@ -38,7 +38,7 @@ void UserManager::OnCreate() {
 
 void UserManager::OnDestroy() {
   if (!ready) return;
-  if (const Ref<HomeWebSocket> channel = HomeWebSocket::IfMade()) channel->Destroy().Ignore();
+  if (const Ref<HomeWebSocket> channel = HomeWebSocket::IfCreated()) channel->Destroy().Ignore();
 }
 
 void UserManager::Setup() {

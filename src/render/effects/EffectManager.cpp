@@ -86,7 +86,8 @@ Ref<SceneObject> EffectManager::CreatePlayerEffect(const IFxPlayer* player, cons
 
 // Nothing stays of its last use: not the parent, the bone that it followed, or the parts hidden for another player.
 Ref<SceneObject> EffectManager::Reuse(const SceneObject& original, const EffectOrder& order) {
-  std::erase_if(effectCache, [](const EffectCache& cached) { return !cached.object || cached.object->IsDoomed(); });
+  std::erase_if(effectCache,
+                [](const EffectCache& cached) { return !cached.object || cached.object->IsPendingDestroy(); });
   const auto found = std::ranges::find_if(
       effectCache, [&](const EffectCache& cached) { return cached.name == original.name && !cached.IsActive(); });
   if (found == effectCache.end()) return nullptr;

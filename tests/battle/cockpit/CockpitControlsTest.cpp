@@ -43,7 +43,7 @@ TEST_F(CockpitControlsTest, KeysDriveThePlayerFromTheirOwnFrameOnAndEachStateBle
 
   Play("key Space; wait 0.1");
   EXPECT_EQ(Local().GetState(), PlayerStateId::Dodge);
-  Input::I()->LetGo();
+  Input::I()->ReleaseAll();
   RunFor(1.5f);
   EXPECT_EQ(Local().GetState(), PlayerStateId::Idle);
 }
@@ -84,7 +84,7 @@ TEST_F(CockpitControlsTest, TheCameraGlidesEvenlyAndADashSteersAlikeAtEveryFrame
     Input::I()->Feed(KeyEvent{Key::D});
     RunFor(0.8f, rate);
     EXPECT_NEAR(LookAngles().y, 58, 10) << rate;
-    Input::I()->LetGo();
+    Input::I()->ReleaseAll();
     RunFor(1);
   }
 }

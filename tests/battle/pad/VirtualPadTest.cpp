@@ -84,7 +84,7 @@ TEST_F(VirtualPadTest, FurtherFingersNeitherSteerNorEndTheFirstOne) {
 
 TEST_F(VirtualPadTest, ATouchThatIsTakenAwayStopsWithoutFiringAndLeavesThePadUsable) {
   const std::function<void()> interruptions[] = {
-      [] { Input::I()->LetGo(); },
+      [] { Input::I()->ReleaseAll(); },
       [this] {
         pad->SetEnableActionPad(false, UI::DisableFlag::Tutorial);
         RunFrames();

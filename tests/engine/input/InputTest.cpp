@@ -41,7 +41,7 @@ TEST_F(InputTest, TapsWithinOneFrameAreSpreadOverSeveral) {
 
 TEST_F(InputTest, LettingGoEndsAFingerThatNoFrameHasSeenYet) {
   input->Feed(FingerEvent{0, TouchPhase::Began, {10, 10}});
-  input->LetGo();
+  input->ReleaseAll();
   RunFrames(3);
   EXPECT_TRUE(input->Touches().empty());
 }
@@ -57,7 +57,7 @@ TEST_F(InputTest, MovesWithinOneFrameAddUp) {
   RunFrames();
   EXPECT_EQ(input->FindTouch(3)->phase, TouchPhase::Stationary);
 
-  input->LetGo();
+  input->ReleaseAll();
   RunFrames();
   EXPECT_EQ(input->FindTouch(3)->phase, TouchPhase::Cancelled);
 }

@@ -88,7 +88,7 @@ TEST_F(ObjectTest, AServiceStartsAfreshWithTheEngine) {
   ++Counter::I()->count;
   EXPECT_EQ(Counter::I()->count, 1);
   Restart();
-  EXPECT_FALSE(Counter::IfMade());
+  EXPECT_FALSE(Counter::IfCreated());
   EXPECT_EQ(Counter::I()->count, 0);
 }
 

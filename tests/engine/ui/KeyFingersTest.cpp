@@ -49,7 +49,7 @@ TEST_F(KeyFingersTest, TheFingerWaitsWhileThePadIsCoveredOrHiddenAndEndsWithTheF
   EXPECT_EQ(Hear("wait 0"), "cancel ");
   Find("Pad")->SetActive(true);
   EXPECT_EQ(Hear("wait 0"), "down 100,0 ");
-  Input::I()->LetGo();
+  Input::I()->ReleaseAll();
   EXPECT_EQ(Hear("wait 0"), "cancel ");
   EXPECT_TRUE(Input::I()->Touches().empty());
 }

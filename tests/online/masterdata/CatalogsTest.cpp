@@ -164,7 +164,7 @@ TEST_F(Catalogs, TheFirstValidRuleOfARoomBeatsTheDefault) {
 
 TEST_F(Catalogs, StagesAreOfferedBetweenTheirDatesOnTheServersClock) {
   using namespace std::chrono;
-  Time::StepByHand(sys_days(2024y / 5 / 1) + 3h);  // noon in Japan
+  Time::UseSteppedClock(sys_days(2024y / 5 / 1) + 3h);  // noon in Japan
   auto& stages = *StageDataCatalog::I();
   GiveRows(stages, {"id: 1 customDisplay: 1 display: 2 customStartDate: '2024/05/01 12:00:00'",
                     "id: 2 customDisplay: 1 display: 1 customEndDate: '2024/05/01 12:00:00'",

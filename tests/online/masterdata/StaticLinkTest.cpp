@@ -21,7 +21,7 @@ class StaticLinks : public ServedTest {
  protected:
   StaticLinks() {
     const Ref<NetworkConfig> network = SceneObject::Create("NetworkConfig")->Add<NetworkConfig>();
-    network->OverrideStagingHost(server->Address(), false, false);
+    network->OverrideStagingHost(server->Address(), {});
     network->SetWebViewURI("http://home/");
     links.opener = opener.Get();
   }

@@ -63,7 +63,7 @@ class HomeTest : public EngineTest {
   void Connect() {
     SceneObject::Create("MasterConfig")->Add<MasterConfig>();
     Instantiate(BuiltinAssets::I()->LoadNow<Template>("System/Managers/NetworkConfig.prefab"));
-    NetworkConfig::I()->OverrideStagingHost(server->Address(), false, false);
+    NetworkConfig::I()->OverrideStagingHost(server->Address(), {});
     HomeRequest::I()->dialogs = dialogs.Get();
     HomeRequest::I()->Init();
     ServerDateTime::I()->Setup();

@@ -244,7 +244,7 @@ TEST_F(RequestTest, KeepsCookiesWholeAndOnlyFromSuccessfulAnswers) {
                 "set-cookie: " + session + "\r\nSet-Cookie: AWSALB=a\r\nSet-Cookie: AWSALBCORS=b; Secure\r\n");
     for (;;) peer.Answer(peer.ReadRequest(), "503 Busy", "Set-Cookie: qel.cookie=lost\r\n");
   });
-  NetworkConfig::I()->OverrideStagingHost(other.Address(), false, false);
+  NetworkConfig::I()->OverrideStagingHost(other.Address(), {});
   home->Init();
   Await(Ask());
   Await(Ask());
@@ -267,7 +267,7 @@ TEST_F(RequestTest, TrustsTheTestRootOnlyForATestServer) {
       &certificate);
   NetworkConfig::I()->testRootCertificate = certificate.Pem();
   for (const bool selfSigned : {false, true}) {
-    NetworkConfig::I()->OverrideStagingHost(secure.Address(), true, selfSigned);
+    NetworkConfig::I()->OverrideStagingHost(secure.Address(), {.ssl = true, .selfSigned = selfSigned});
     home->Init();
     EXPECT_EQ(Await(Ask()).Result(), selfSigned ? ::enm::SUCCESS : ::enm::ERROR_HTTP);
   }

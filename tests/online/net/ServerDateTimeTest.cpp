@@ -10,7 +10,7 @@ using namespace std::chrono;
 using ServerDateTimeTest = EngineTest;
 
 TEST_F(ServerDateTimeTest, IsTheDevicesUntilAnAnswerTellsBetter) {
-  Time::StepByHand(sys_days(2040y / 1 / 1) + 20h + 700ms);
+  Time::UseSteppedClock(sys_days(2040y / 1 / 1) + 20h + 700ms);
   EXPECT_EQ(ServerDateTime::I()->Now(), ServerDateTime::FromString("2040/01/02 05:00:00"));
 }
 
@@ -22,7 +22,7 @@ TEST_F(ServerDateTimeTest, CountsFromTheLastAnswerWhateverTheDevicesCalendarDoes
   EXPECT_EQ(HomeRequest::I()->ServerTime.ValueChanged.ListenerCount(), 1);
 
   HomeRequest::I()->ServerTime.SetValue(Told);
-  Time::StepByHand(sys_days(1999y / 1 / 1));
+  Time::UseSteppedClock(sys_days(1999y / 1 / 1));
   RunFrames(1, 2.5);
   EXPECT_EQ(clock->NowUnixTime(), Told + 2);
   EXPECT_EQ(clock->Now(), ServerDateTime::FromUnixTime(Told) + 2500ms);

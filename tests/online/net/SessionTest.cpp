@@ -49,11 +49,11 @@ TEST_F(SessionTest, ARestartBetweenTwoRequestsIsNotEvenNoticed) {
 
 TEST_F(SessionTest, AnOverrideMovesAllAddressesOrNone) {
   const Ref<NetworkConfig> config = NetworkConfig::I();
-  config->OverrideStagingHost("h", false, false);
+  config->OverrideStagingHost("h", {});
   EXPECT_EQ(config->WebSocketURI(), "ws://h:443/public/push/");
-  config->OverrideStagingHost("h:8443:ignored", true, false);
+  config->OverrideStagingHost("h:8443:ignored", {.ssl = true});
   for (const char* bad : {"x:abc", "x:0", "x:65536", "x:", ":80", "", "x/y:80"}) {
-    EXPECT_THROW(config->OverrideStagingHost(bad, false, true), std::invalid_argument) << bad;
+    EXPECT_THROW(config->OverrideStagingHost(bad, {.selfSigned = true}), std::invalid_argument) << bad;
   }
   EXPECT_EQ(config->ServiceURI(), "https://h:8443");
   EXPECT_EQ(config->WebSocketURI(), "wss://h:8443/public/push/");

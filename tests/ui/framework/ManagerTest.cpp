@@ -47,9 +47,9 @@ TEST_F(ManagerTest, OverlappingRegistrationsShareOneInstanceUntilTheLastOwnerLet
 
   EXPECT_TRUE(manager->Unregister("UI/Piece", listener.Get()));
   EXPECT_EQ(manager->Unregister(first.Get()), 1);
-  EXPECT_FALSE(piece->IsDoomed());
+  EXPECT_FALSE(piece->IsPendingDestroy());
   EXPECT_TRUE(manager->Unregister("UI/Piece", second.Get()));
-  EXPECT_TRUE(piece->IsDoomed());
+  EXPECT_TRUE(piece->IsPendingDestroy());
   EXPECT_FALSE(manager->Unregister("UI/Piece", second.Get()));
 }
 

@@ -85,7 +85,7 @@ TEST_F(PresenterTest, FailuresAreSorted) {
     screen->SetParameter(expected.failure).SetHandler({.OnError = [&](std::exception_ptr) { isTold = true; }});
     EXPECT_EQ(!Await(Try(screen->Run())), expected.isPassedOn);
     EXPECT_EQ(isTold, expected.isTold);
-    EXPECT_EQ(screen->IsDoomed(), expected.isReleased);
+    EXPECT_EQ(screen->IsPendingDestroy(), expected.isReleased);
     EXPECT_EQ(TakeErrors().size(), size_t{expected.isTold});
   }
 }

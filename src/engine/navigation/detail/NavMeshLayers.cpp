@@ -16,14 +16,14 @@ static_assert(std::endian::native == std::endian::little, "the records are store
 
 bool IsMeasure(float value) { return std::abs(value) < LargestMeasure; }
 
-bool IsSound(const NavMeshLayers::Header& header) {
+bool IsValid(const NavMeshLayers::Header& header) {
   return std::ranges::all_of(
       std::array{header.originX, header.originZ, header.walkerRadius, header.walkerHeight, header.stepHeight},
       &IsMeasure);
 }
 
 // Detour follows a connection without looking whether there is a cell.
-bool IsSound(const Patch& patch) {
+bool IsValid(const Patch& patch) {
   enum Towards : uint8_t { Left = 1, Ahead = 2, Right = 4, Back = 8 };
   constexpr int Last = TileCells - 1;
   for (int i = 0; i < TileCells; ++i) {
@@ -48,8 +48,8 @@ NavMeshLayers NavMeshLayers::Read(ByteView bytes) {
   meshLayers.patches.resize((plain.size() - sizeof(Header)) / sizeof(Patch));
   std::memcpy(&meshLayers.header, plain.data(), sizeof(Header));
   std::memcpy(meshLayers.patches.data(), plain.data() + sizeof(Header), plain.size() - sizeof(Header));
-  if (!IsSound(meshLayers.header) ||
-      !std::ranges::all_of(meshLayers.patches, [](const Patch& each) { return IsSound(each); })) {
+  if (!IsValid(meshLayers.header) ||
+      !std::ranges::all_of(meshLayers.patches, [](const Patch& each) { return IsValid(each); })) {
     throw std::runtime_error("the path mesh is damaged");
   }
   return meshLayers;

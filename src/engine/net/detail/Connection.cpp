@@ -127,7 +127,7 @@ Task<> Connection::Write(Bytes bytes) {
 }
 
 void Connection::StartRead(std::span<uint8_t> buffer, Done done) {
-  Network::WhenThereIsTime([socket = socket, buffer, done = std::move(done)] {
+  Network::RunWithinFrameBudget([socket = socket, buffer, done = std::move(done)] {
     const auto finish = [socket, done](error_code error, size_t size) { done(error, size); };
     socket->WithStream(
         [&](auto& stream) { stream.async_read_some(asio::buffer(buffer.data(), buffer.size()), finish); });

@@ -47,7 +47,7 @@ boost::asio::io_context& Context() {
   return loop->context;
 }
 
-void WhenThereIsTime(std::function<void()> startReading) {
+void RunWithinFrameBudget(std::function<void()> startReading) {
   if (loop && loop->deadline && Clock::now() > *loop->deadline) {
     loop->postponed.push_back(std::move(startReading));
   } else {

@@ -11,6 +11,6 @@ boost::asio::io_context& Context();
 
 // Calls `startReading` at once, or in the next frame if this frame has used up its network time. So a peer that never
 // pauses can't stall the frame, and data is still processed in the frame in which it is read.
-void WhenThereIsTime(std::function<void()> startReading);
+void RunWithinFrameBudget(std::function<void()> startReading);
 
 }  // namespace Qel::Network

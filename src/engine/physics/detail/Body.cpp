@@ -25,7 +25,7 @@ bool IsNear(const RigidPose& a, const RigidPose& b) {
 
 Body::Body(Rigidbody& rigidbody, PhysicsWorld& world) : rigidbody(rigidbody), world(world) {
   pose = previous = shown = PoseOf(*rigidbody.object);
-  if (IsSound(pose)) passed = pose;
+  if (IsValid(pose)) passed = pose;
   bullet.setSleepingThresholds(RestingSpeed, RestingSpin);
   bullet.setFlags(BT_DISABLE_WORLD_GRAVITY);
   world.Add(*this);
@@ -80,7 +80,7 @@ void Body::AdoptObjectPose() {
 }
 
 void Body::Show(float fraction) {
-  if (makeup.isKinematic && !objectLags) return;  // so it goes along with its parent
+  if (configuration.isKinematic && !objectLags) return;  // so it goes along with its parent
   objectLags = rigidbody.interpolate && previous != pose;
   SceneObject& object = *rigidbody.object;
   if (objectLags && fraction < 1) {
@@ -97,7 +97,7 @@ btTransform Body::ToMassSpace(const RigidPose& local) const {
 
 // --- Bullet's body ---
 
-Body::Makeup Body::WantedMakeup() const {
+Body::Configuration Body::WantedConfiguration() const {
   const float mass = rigidbody.mass > LightestMass ? rigidbody.mass : LightestMass;
   return {mass, rigidbody.isKinematic, rigidbody.frozenPosition, rigidbody.frozenRotation};
 }
@@ -111,12 +111,12 @@ void Body::LeaveWorld() {
 }
 
 void Body::EnterWorld() {
-  makeup = WantedMakeup();
+  configuration = WantedConfiguration();
   GatherParts();
   SetInertia();
-  bullet.setCollisionFlags(makeup.isKinematic ? btCollisionObject::CF_KINEMATIC_OBJECT : 0);
-  bullet.setLinearFactor(ToBullet(FreeAxes(makeup.frozenPosition)));
-  bullet.setAngularFactor(ToBullet(FreeAxes(makeup.frozenRotation)));
+  bullet.setCollisionFlags(configuration.isKinematic ? btCollisionObject::CF_KINEMATIC_OBJECT : 0);
+  bullet.setLinearFactor(ToBullet(FreeAxes(configuration.frozenPosition)));
+  bullet.setAngularFactor(ToBullet(FreeAxes(configuration.frozenRotation)));
   bullet.setCenterOfMassTransform(MassPose());
   bullet.setInterpolationWorldTransform(MassPose());
   bullet.forceActivationState(ACTIVE_TAG);
@@ -150,11 +150,11 @@ void Body::GatherParts() {
 
 void Body::SetInertia() {
   constexpr float OfASmallBall = 0.1f;
-  btVector3 inertia = ToBullet(Vec3(makeup.mass * OfASmallBall));
-  if (!parts.empty()) compound.calculateLocalInertia(makeup.mass, inertia);
+  btVector3 inertia = ToBullet(Vec3(configuration.mass * OfASmallBall));
+  if (!parts.empty()) compound.calculateLocalInertia(configuration.mass, inertia);
   // Bullet's angular factor alone would let contacts count on a turn that never comes.
-  const bool turns = !makeup.isKinematic && makeup.frozenRotation != Rigidbody::Frozen::All();
-  bullet.setMassProps(makeup.isKinematic ? 0 : makeup.mass, turns ? inertia : btVector3(0, 0, 0));
+  const bool turns = !configuration.isKinematic && configuration.frozenRotation != Rigidbody::Frozen::All();
+  bullet.setMassProps(configuration.isKinematic ? 0 : configuration.mass, turns ? inertia : btVector3(0, 0, 0));
 }
 
 void Body::FollowParts() {
@@ -175,8 +175,8 @@ void Body::Sleep() { wantsSleep = true; }
 
 void Body::BeforeStep(float seconds) {
   previous = pose;
-  if (!IsSound(pose)) Recover();
-  if (WantedMakeup() != makeup) LeaveWorld();
+  if (!IsValid(pose)) Recover();
+  if (WantedConfiguration() != configuration) LeaveWorld();
   if (!IsInWorld()) EnterWorld();
   FollowParts();
   TakePendingMoves();
@@ -191,7 +191,7 @@ void Body::TakePendingMoves() {
   objectLags = objectLags || rigidbody.nextPosition || rigidbody.nextRotation;
   pose.position = std::exchange(rigidbody.nextPosition, {}).value_or(pose.position);
   if (rigidbody.nextRotation) pose.rotation = glm::normalize(*std::exchange(rigidbody.nextRotation, {}));
-  if (!IsSound(pose)) Recover();
+  if (!IsValid(pose)) Recover();
 }
 
 void Body::PassPose() {
@@ -204,12 +204,12 @@ void Body::PassPose() {
 void Body::PassVelocities(float seconds) {
   const Rigidbody::Push linear = std::exchange(rigidbody.linearPush, {});
   const Rigidbody::Push angular = std::exchange(rigidbody.angularPush, {});
-  if (makeup.isKinematic) return;
+  if (configuration.isKinematic) return;
 
-  Vec3 velocity = rigidbody.velocity + linear.velocityChange + linear.impulse / makeup.mass;
+  Vec3 velocity = rigidbody.velocity + linear.velocityChange + linear.impulse / configuration.mass;
   Vec3 spin = rigidbody.angularVelocity + angular.velocityChange +
               FromBullet(bullet.getInvInertiaTensorWorld() * ToBullet(angular.impulse));
-  if (!IsSound(velocity) || !IsSound(spin)) {
+  if (!IsValid(velocity) || !IsValid(spin)) {
     Recover();
     velocity = spin = {};
   }
@@ -220,21 +220,21 @@ void Body::PassVelocities(float seconds) {
   }
   bullet.setGravity(gravity);
   bullet.setLinearVelocity(
-      ToBullet(velocity * FreeAxes(makeup.frozenPosition) * Clamp01(1 - rigidbody.drag * seconds)));
+      ToBullet(velocity * FreeAxes(configuration.frozenPosition) * Clamp01(1 - rigidbody.drag * seconds)));
   bullet.setAngularVelocity(
-      ToBullet(spin * FreeAxes(makeup.frozenRotation) * Clamp01(1 - rigidbody.angularDrag * seconds)));
+      ToBullet(spin * FreeAxes(configuration.frozenRotation) * Clamp01(1 - rigidbody.angularDrag * seconds)));
 }
 
 void Body::AfterStep() {
-  const bool hasMoved = !makeup.isKinematic && bullet.isActive();
+  const bool hasMoved = !configuration.isKinematic && bullet.isActive();
   rigidbody.velocity = hasMoved ? FromBullet(bullet.getLinearVelocity()) : Vec3();
   rigidbody.angularVelocity = hasMoved ? FromBullet(bullet.getAngularVelocity()) : Vec3();
   if (!hasMoved) return;
 
   const btTransform& massPose = bullet.getWorldTransform();
-  if (makeup.frozenRotation != Rigidbody::Frozen::All()) pose.rotation = FromBullet(massPose.getRotation());
+  if (configuration.frozenRotation != Rigidbody::Frozen::All()) pose.rotation = FromBullet(massPose.getRotation());
   pose.position = FromBullet(massPose.getOrigin()) - pose.rotation * centerOfMass;
-  if (!IsSound(pose)) {
+  if (!IsValid(pose)) {
     Recover();
     return LeaveWorld();
   }
@@ -270,7 +270,7 @@ void Body::StopAtFirstImpact() {
 }
 
 void Body::Recover() {
-  if (!std::exchange(hasComplained, true)) {
+  if (!std::exchange(hasWarned, true)) {
     Log::Warning("{}: it was sent to infinity, and stays at its last good place", rigidbody.Describe());
   }
   pose = previous = passed;

@@ -51,15 +51,15 @@ class Body {
     RigidPose pose;
   };
   // The properties whose change requires Bullet's body to be recreated.
-  struct Makeup {
-    bool operator==(const Makeup&) const = default;
+  struct Configuration {
+    bool operator==(const Configuration&) const = default;
 
     float mass = 0;
     bool isKinematic = false;
     Rigidbody::Frozen frozenPosition, frozenRotation;
   };
 
-  Makeup WantedMakeup() const;
+  Configuration WantedConfiguration() const;
   void EnterWorld();
   void LeaveWorld();
   void GatherParts();
@@ -75,7 +75,7 @@ class Body {
   PhysicsWorld& world;
   std::vector<Fixture*> fixtures;
   std::vector<Part> parts;
-  Makeup makeup;
+  Configuration configuration;
   Vec3 centerOfMass;
 
   RigidPose pose;
@@ -85,7 +85,7 @@ class Body {
   bool wasPlaced = false;
   bool objectLags = false;  // behind a move that physics has made
   bool wantsSleep = false;
-  bool hasComplained = false;
+  bool hasWarned = false;
 
   btCompoundShape compound{false};
   btRigidBody bullet{0, nullptr, &compound};

@@ -10,9 +10,9 @@ namespace Qel::Detail {
 // Beyond this many metres a float can't tell centimetres, and a thing counts as being at infinity.
 inline constexpr float WorldLimit = 1e5f;
 
-inline bool IsSound(const Vec3& v) { return glm::all(glm::lessThanEqual(glm::abs(v), Vec3(WorldLimit))); }
-inline bool IsSound(const Quat& q) { return std::abs(glm::dot(q, q) - 1) < 0.5f; }
-inline bool IsSound(const RigidPose& pose) { return IsSound(pose.position) && IsSound(pose.rotation); }
+inline bool IsValid(const Vec3& v) { return glm::all(glm::lessThanEqual(glm::abs(v), Vec3(WorldLimit))); }
+inline bool IsValid(const Quat& q) { return std::abs(glm::dot(q, q) - 1) < 0.5f; }
+inline bool IsValid(const RigidPose& pose) { return IsValid(pose.position) && IsValid(pose.rotation); }
 
 inline btVector3 ToBullet(const Vec3& v) { return {v.x, v.y, v.z}; }
 inline btTransform ToBullet(const RigidPose& pose) {

@@ -46,7 +46,7 @@ void Fixture::Refresh() {
   const Vec3 newScale = object.WorldScale();
   const RigidPose newPose{object.PointToWorld(collider->Center()), object.Rotation()};
 
-  if (std::exchange(hasChanged, false) || !solid || !IsSameScale(scale, newScale) || !IsSound(newPose)) {
+  if (std::exchange(hasChanged, false) || !solid || !IsSameScale(scale, newScale) || !IsValid(newPose)) {
     Leave();
     scale = newScale;
     pose = newPose;
@@ -58,10 +58,10 @@ void Fixture::Refresh() {
 
 void Fixture::Join() {
   ColliderShape shape = collider->ScaledShape(scale);
-  if (!IsSound(shape) || !IsSound(pose)) {
-    if (!std::exchange(hasComplained, true)) {
+  if (!IsValid(shape) || !IsValid(pose)) {
+    if (!std::exchange(hasWarned, true)) {
       Log::Warning("{}: left out of physics: {}", collider->Describe(),
-                   IsSound(pose) ? "its shape has no size or makes no sense" : "it is at infinity");
+                   IsValid(pose) ? "its shape has no size or makes no sense" : "it is at infinity");
     }
     return;
   }

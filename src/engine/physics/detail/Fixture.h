@@ -57,7 +57,7 @@ struct Fixture {
   void Follow();
 
   bool hasChanged = false;
-  bool hasComplained = false;
+  bool hasWarned = false;
   Vec3 scale;
   ColliderTrees::Leaf* leaf = nullptr;
   std::unique_ptr<btCollisionObject> obstacle;  // what it is to Bullet if it is solid and has no body

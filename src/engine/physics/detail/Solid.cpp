@@ -10,7 +10,7 @@ constexpr float Margin = 0.002f;
 constexpr float SmallestSize = 1e-5f;
 
 bool AreSpreadOut(const std::vector<Vec3>& points) {
-  return std::ranges::all_of(points, [](const Vec3& point) { return IsSound(point); }) &&
+  return std::ranges::all_of(points, [](const Vec3& point) { return IsValid(point); }) &&
          std::ranges::any_of(points, [&](const Vec3& point) { return glm::distance(point, points[0]) > SmallestSize; });
 }
 
@@ -116,12 +116,12 @@ std::optional<Impact> RayAtTriangles(btBvhTriangleMeshShape& mesh, const Ray& ra
 
 }  // namespace
 
-bool IsSound(const ColliderShape& shape) {
+bool IsValid(const ColliderShape& shape) {
   if (const auto* box = std::get_if<BoxShape>(&shape)) {
-    return IsSound(box->halfSize) && glm::length(box->halfSize) > SmallestSize;
+    return IsValid(box->halfSize) && glm::length(box->halfSize) > SmallestSize;
   }
   if (const auto* capsule = std::get_if<CapsuleShape>(&shape)) {
-    return IsSound(capsule->halfLine) && capsule->radius > SmallestSize && capsule->radius < WorldLimit;
+    return IsValid(capsule->halfLine) && capsule->radius > SmallestSize && capsule->radius < WorldLimit;
   }
   if (const auto* hull = std::get_if<HullShape>(&shape)) return AreSpreadOut(hull->points);
   const auto& [points, indices] = std::get<TriangleShape>(shape);

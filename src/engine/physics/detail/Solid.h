@@ -8,7 +8,7 @@
 namespace Qel::Detail {
 
 // Whether it has a size, is finite, and has all the points that its indices name.
-bool IsSound(const ColliderShape& shape);
+bool IsValid(const ColliderShape& shape);
 // `shape` must be valid.
 TriangleShape Triangulate(const ColliderShape& shape);
 

@@ -32,7 +32,7 @@ Task<> PassPrompt() {
 }  // namespace
 
 std::string DesktopBridge::DeviceId() {
-  if (deviceId.empty()) deviceId = LastingIdentifier("device_id");
+  if (deviceId.empty()) deviceId = PersistentIdentifier("device_id");
   return deviceId;
 }
 

@@ -10,7 +10,7 @@ namespace Qel {
 Task<bool> DesktopPush::CheckAvailable() { co_return !Application::I()->isServer; }
 
 Task<> DesktopPush::RequestPermission() {
-  tokenReceived(LastingIdentifier("push_token"));
+  tokenReceived(PersistentIdentifier("push_token"));
   co_return;
 }
 

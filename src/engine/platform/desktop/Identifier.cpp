@@ -20,7 +20,7 @@ bool IsIdentifier(std::string_view text) {
 
 }  // namespace
 
-std::string LastingIdentifier(std::string_view fileName) {
+std::string PersistentIdentifier(std::string_view fileName) {
   const std::filesystem::path path = Folders::Data() / fileName;
   const std::string drawn = ToHex(SecureRandomBytes(ByteCount));
   try {

@@ -44,7 +44,7 @@ std::span<const CanvasLayer> RefreshedLayers() {
   const std::span<const CanvasLayer> layers = CanvasLayer::All();
   do {
     for (const CanvasLayer& layer : layers) layer.root->Content().Refresh();
-  } while (Atlas::IfMade() && Atlas::I()->RenewIfFull());  // sprites in the world fill it too
+  } while (Atlas::IfCreated() && Atlas::I()->RenewIfFull());  // sprites in the world fill it too
   return layers;
 }
 

@@ -90,7 +90,7 @@ void InputField::FrameStep() {
   const std::u32string proposed = Unicode::Decode(Input::I()->Composition());
   if (std::exchange(composition, proposed) != proposed) ShowText();
   for (const Keystroke& keystroke : Input::I()->Keystrokes()) {
-    if (isEditing) Strike(keystroke);
+    if (isEditing) HandleKeystroke(keystroke);
   }
   if (!isEditing) return;
   Input::I()->StartTyping(Rectangle().ScreenBounds());
@@ -103,7 +103,7 @@ void InputField::MoveCaret(size_t index, bool selecting) {
   caretMovedAt = Time::Real();
 }
 
-void InputField::Strike(const Keystroke& keystroke) {
+void InputField::HandleKeystroke(const Keystroke& keystroke) {
   if (!keystroke.text.empty()) return Insert(Unicode::Decode(keystroke.text));
   if (keystroke.control) return StrikeWithControl(keystroke.key);
 

@@ -50,7 +50,7 @@ class InputField : public Selectable, public IDragHandler {
   void OnDisable() override;
 
   // InputField.cpp
-  void Strike(const Keystroke& keystroke);
+  void HandleKeystroke(const Keystroke& keystroke);
   void StrikeWithControl(Key key);
   void Insert(std::u32string_view added);
   char32_t Validate(std::u32string_view before, size_t index, char32_t added) const;

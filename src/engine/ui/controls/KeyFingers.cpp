@@ -24,7 +24,7 @@ void KeyFinger::Poll() {
 }
 
 void KeyFinger::OnDisable() {
-  if (fingerId && Input::IfMade()) Input::I()->CancelSimulated(*fingerId);
+  if (fingerId && Input::IfCreated()) Input::I()->CancelSimulated(*fingerId);
   fingerId.reset();
 }
 

@@ -85,7 +85,7 @@ void Selectable::OnPointerEnter(const PointerEvent& event) {
 void Selectable::OnDisable() {
   pressedBy.reset();
   Note(isSelected, false);
-  const Ref<EventSystem> events = EventSystem::IfMade();
+  const Ref<EventSystem> events = EventSystem::IfCreated();
   if (events && events->Selected() == object) events->SetSelected(nullptr);
 }
 

@@ -124,7 +124,7 @@ Texture* Text::BuildMesh(UiMesh& mesh, float pixelsPerUnit) {
   return nullptr;
 }
 
-void Text::Paint(UiMesh& mesh, const Arrangement& arrangement, const Coat& coat, float pixelsPerUnit) const {
+void Text::Paint(UiMesh& mesh, const Arrangement& arrangement, const GlyphPass& glyphPass, float pixelsPerUnit) const {
   const auto& [setting, block, lineStarts] = arrangement;
   const auto paintGlyph = [&](const ShapedText::Glyph& glyph, Font& glyphFont, Vec2 pen) {
     const TextStyle& style = shaped->StyleOf(glyph);
@@ -132,11 +132,11 @@ void Text::Paint(UiMesh& mesh, const Arrangement& arrangement, const Coat& coat,
     const float pixelSize = std::clamp(std::round(glyphSize * pixelsPerUnit), 1.0f, LargestPixelSize);
     const float pixel = pixelSize < LargestPixelSize ? 1 / pixelsPerUnit : glyphSize / pixelSize;
     const Atlas::Entry& picture =
-        GlyphPicture(glyphFont, glyph.index, static_cast<int>(pixelSize), coat.growth / pixel);
+        GlyphPicture(glyphFont, glyph.index, static_cast<int>(pixelSize), glyphPass.growth / pixel);
 
     const Vec2 origin =
-        (glm::round((pen + glyph.offset * glyphSize) / pixel) + glm::round(coat.offset / pixel)) * pixel;
-    Color paint = coat.color.value_or(style.color.value_or(GetColor().WithAlpha(1)));
+        (glm::round((pen + glyph.offset * glyphSize) / pixel) + glm::round(glyphPass.offset / pixel)) * pixel;
+    Color paint = glyphPass.color.value_or(style.color.value_or(GetColor().WithAlpha(1)));
     paint.a *= GetColor().a;
     mesh.AddQuad(Rect::MinMax(origin + picture.pixels.Min() * pixel, origin + picture.pixels.Max() * pixel), paint,
                  picture.uv);

@@ -43,7 +43,7 @@ class Text : public Graphic, public ILayoutContent {
     std::vector<Vec2> lineStarts;  // on the baseline
   };
   // One drawing pass over all glyphs: the shadow, the outline, or the letters.
-  struct Coat {
+  struct GlyphPass {
     Vec2 offset;
     float growth = 0;
     std::optional<Color> color;  // without one, that of the text and its tags
@@ -52,7 +52,7 @@ class Text : public Graphic, public ILayoutContent {
   Texture* BuildMesh(UiMesh& mesh, float pixelsPerUnit) override;
   void OnFieldAnimated() override;
   bool SnapsToPixels() const override { return true; }
-  void Paint(UiMesh& mesh, const Arrangement& arrangement, const Coat& coat, float pixelsPerUnit) const;
+  void Paint(UiMesh& mesh, const Arrangement& arrangement, const GlyphPass& glyphPass, float pixelsPerUnit) const;
 
   ShapedText ShapeOf(std::string_view source) const;
   const ShapedText& Shaped() const;

@@ -46,7 +46,7 @@ class LayoutQueue : public Service<LayoutQueue> {
     for (int round = 0; !marked.empty() && !rebuilding; ++round) {
       known.clear();
       const std::vector<Ref<SceneObject>> roots = std::exchange(marked, {});
-      if (round == MostRounds) return Complain(roots.front(), "it doesn't come to rest");
+      if (round == MostRounds) return ReportError(roots.front(), "it doesn't come to rest");
       for (const Ref<SceneObject>& root : roots) {
         if (root && root->IsActive()) Rebuild(*root);
       }
@@ -70,14 +70,14 @@ class LayoutQueue : public Service<LayoutQueue> {
     group->Arrange(axis, members);
     for (RectTransform* member : members) {
       if (Fitter* fitter = Working<Fitter>(member->object.Get()); fitter && !fitter->IsSatisfied(axis)) {
-        Complain(member->object, "its fitter wants another size than its group gives it, and the group wins");
+        ReportError(member->object, "its fitter wants another size than its group gives it, and the group wins");
       }
       ArrangeBelow(*member->object, axis);
     }
     group->isArranged[axis] = true;
   }
 
-  void Complain(Ref<SceneObject> object, std::string_view reason) {
+  void ReportError(Ref<SceneObject> object, std::string_view reason) {
     if (object && blamed.insert(object->Path()).second) {
       Log::Warning("the layout of {} contradicts itself: {}", object->Path(), reason);
     }
@@ -115,7 +115,7 @@ LayoutSizes WithElement(const SceneObject& object, int axis, LayoutSizes sizes) 
 LayoutSizes Layout::Measure(const SceneObject& object, int axis) {
   const Ref<RectTransform> rectangle = object.Get<RectTransform>();
   const ContentSizeFitter* fitter = Working<ContentSizeFitter>(&object);
-  const float wished = rectangle && !(fitter && fitter->Fits(axis)) ? rectangle->WishedSize(axis) : 0;
+  const float wished = rectangle && !(fitter && fitter->Fits(axis)) ? rectangle->RequestedSize(axis) : 0;
   return wished > 0 ? WithElement(object, axis, {wished, wished}) : MeasureContent(object, axis);
 }
 

@@ -86,7 +86,7 @@ void LineLayoutGroup::ArrangeAlong(MemberList members) {
 void LineLayoutGroup::ArrangeAcross(int axis, MemberList members) {
   for (RectTransform* member : members) {
     const LayoutSizes own = Layout::Measure(*member->object, axis);
-    const bool fills = own.flexible > 0 || (stretch && member->WishedSize(axis) == 0);
+    const bool fills = own.flexible > 0 || (stretch && member->RequestedSize(axis) == 0);
     const float length = std::max(own.min, fills ? Room(axis) : std::min(own.preferred, Room(axis)));
     member->Drive(axis, StartOf(axis, length), length);
   }

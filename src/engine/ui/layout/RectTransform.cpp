@@ -90,7 +90,7 @@ void RectTransform::SetSize(int axis, float length) {
   SetSizeDelta(delta);
 }
 
-float RectTransform::WishedSize(int axis) const {
+float RectTransform::RequestedSize(int axis) const {
   return size && !Stretches(GetAnchors())[axis] ? std::max((*size)[axis], 0.0f) : 0;
 }
 
@@ -102,7 +102,7 @@ void RectTransform::DriveSize(int axis, float length) {
 
 void RectTransform::Drive(int axis, float inset, float length) {
   SpellOut();
-  (*size)[axis] = WishedSize(axis);
+  (*size)[axis] = RequestedSize(axis);
   anchor->min[axis] = anchor->max[axis] = static_cast<float>(axis);
   drivenDelta[axis] = length;
   position[axis] = axis == 0 ? inset + length * pivot->x : -inset - length * (1 - pivot->y);

@@ -53,7 +53,7 @@ class RectTransform final : public Component, public IAnimatedFields {
   // --- For layout code. These don't change the size that was set, which remains the requested size. ---
 
   // Zero for none.
-  float WishedSize(int axis) const;
+  float RequestedSize(int axis) const;
   void DriveSize(int axis, float length);
   // Puts it `inset` from the parent's left or top edge.
   void Drive(int axis, float inset, float length);

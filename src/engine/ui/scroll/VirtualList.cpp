@@ -40,8 +40,8 @@ void VirtualList::SetOffset(int axis, double newOffset) {
   if (axis != ListAxis()) return;
   offset = newOffset;
   areRowsStale = true;
-  mooring.reset();
-  if (ItemCount() > 0 && offset > 0 && offset == Range(axis)) mooring = {ItemCount() - 1, 0, 1};
+  scrollAnchor.reset();
+  if (ItemCount() > 0 && offset > 0 && offset == Range(axis)) scrollAnchor = {ItemCount() - 1, 0, 1};
 }
 
 void VirtualList::KeepInRange() { offset = std::clamp(offset, 0.0, Range(ListAxis())); }
@@ -83,7 +83,7 @@ void VirtualList::SetItemLength(int index, float length, Freeze freeze) {
   areRowsStale = true;
 }
 
-double VirtualList::OffsetFor(const Mooring& point) const {
+double VirtualList::OffsetFor(const ScrollAnchor& point) const {
   if (ItemCount() == 0) return 0;
   const int axis = ListAxis();
   const int index = std::clamp(point.index, 0, ItemCount() - 1);
@@ -93,10 +93,10 @@ double VirtualList::OffsetFor(const Mooring& point) const {
 }
 
 void VirtualList::ScrollTo(int index, float viewportShare, float itemShare) {
-  const Mooring goal{index, viewportShare, itemShare};
+  const ScrollAnchor goal{index, viewportShare, itemShare};
   StopMovement();
   SetOffset(ListAxis(), OffsetFor(goal));
-  mooring = goal;
+  scrollAnchor = goal;
 }
 
 Task<> VirtualList::SmoothScrollTo(int index, float seconds, float viewportShare, float itemShare) {

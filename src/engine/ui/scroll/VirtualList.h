@@ -87,7 +87,7 @@ class VirtualList : public Scroller {
 
  private:
   // A point of an item that stays at a point of the viewport while rows are measured.
-  struct Mooring {
+  struct ScrollAnchor {
     int index = 0;
     float viewportShare = 0;
     float itemShare = 0;
@@ -95,7 +95,7 @@ class VirtualList : public Scroller {
 
   void SetOffset(int axis, double newOffset) override;
   RectTransform& Viewport() const;
-  double OffsetFor(const Mooring& point) const;
+  double OffsetFor(const ScrollAnchor& point) const;
   void ChangeItems(int index, int removed, int added, Freeze freeze);
   void KeepInRange();
 
@@ -113,7 +113,7 @@ class VirtualList : public Scroller {
 
   RowSizes sizes;
   double offset = 0;
-  std::optional<Mooring> mooring;
+  std::optional<ScrollAnchor> scrollAnchor;
   std::vector<Own<RowHolder>> visible;
   std::vector<Own<RowHolder>> spare;
   Vec2 viewportSize;

@@ -51,11 +51,11 @@ void VirtualList::UpdateRows() {
   const auto settled = std::ranges::find_if(visible, [](const Own<RowHolder>& row) { return row->itemIndex >= 0; });
   const int firstSettled = settled == visible.end() ? 0 : (*settled)->itemIndex;
   for (int pass = 0; pass < MostPasses; ++pass) {
-    if (mooring) offset = OffsetFor(*mooring);
+    if (scrollAnchor) offset = OffsetFor(*scrollAnchor);
     TakeRowsInSight();
     if (!FillRows(firstSettled)) break;
   }
-  mooring.reset();
+  scrollAnchor.reset();
   for (const Own<RowHolder>& row : visible) PlaceRow(*row);
   for (const Own<RowHolder>& row : spare) row->root->object->SetActive(false);
 }

@@ -12,7 +12,7 @@ const std::string none;
 }  // namespace
 
 const std::string& TextOf(TextType type, int32_t key) {
-  const ParamTextCatalog* texts = ParamTextCatalog::IfMade().Get();
+  const ParamTextCatalog* texts = ParamTextCatalog::IfCreated().Get();
   const std::string* text = texts ? texts->FindText(type, key) : nullptr;
   return text ? *text : none;
 }

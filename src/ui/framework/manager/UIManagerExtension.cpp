@@ -2,7 +2,7 @@
 
 namespace Qel::UIManagerExtension {
 
-void Detail::Stamp(Presenter* presenter, UI::Canvas canvas, HomeUI id, UIOwner owner) {
+void Detail::SetViewOwner(Presenter* presenter, UI::Canvas canvas, HomeUI id, UIOwner owner) {
   if (!presenter) throw std::runtime_error("home ui prefab is not found.: name=" + HomeUIExt::Path(id));
   BaseView& view = *presenter->View();
   view.owner = owner;
@@ -18,7 +18,7 @@ bool UnregisterHomePresenter(Presenter& presenter) {
 }
 
 void Release(Ref<Presenter> presenter) {
-  if (!presenter || presenter->IsDoomed() || !UIManager::IsValid()) return;
+  if (!presenter || presenter->IsPendingDestroy() || !UIManager::IsValid()) return;
   const Ref<BaseView> view = presenter->View();
   if (view && UIManager::I()->Find(HomeUIExt::Path(view->viewType), nullptr) == presenter->object) {
     UnregisterHomePresenter(*presenter);

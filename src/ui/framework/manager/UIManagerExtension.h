@@ -17,7 +17,7 @@ namespace Qel::UIManagerExtension {
 namespace Detail {
 
 // Sets the view's canvas and owner. Throws if `presenter` is null.
-void Stamp(Presenter* presenter, UI::Canvas canvas, HomeUI id, UIOwner owner);
+void SetViewOwner(Presenter* presenter, UI::Canvas canvas, HomeUI id, UIOwner owner);
 
 }  // namespace Detail
 
@@ -25,7 +25,7 @@ void Stamp(Presenter* presenter, UI::Canvas canvas, HomeUI id, UIOwner owner);
 template <std::derived_from<Presenter> P>
 Task<Ref<P>> Register(UI::Canvas canvas, HomeUI id, UIOwner owner) {
   const Ref<P> presenter = co_await UIManager::I()->Register<P>(canvas, HomeUIExt::Path(id), owner);
-  Detail::Stamp(presenter.Get(), canvas, id, owner);
+  Detail::SetViewOwner(presenter.Get(), canvas, id, owner);
   co_return presenter;
 }
 
@@ -35,7 +35,7 @@ Task<Ref<P>> Add(UI::Canvas canvas, HomeUI id, UIOwner owner) {
   const Ref<SceneObject> instance = co_await UIManager::I()->AddAsync(canvas, HomeUIExt::Path(id), owner);
   const Ref<P> presenter = instance ? instance->Get<P>() : nullptr;
   if (!presenter) UIManager::I()->RemoveByInstance(instance);
-  Detail::Stamp(presenter.Get(), canvas, id, owner);
+  Detail::SetViewOwner(presenter.Get(), canvas, id, owner);
   co_return presenter;
 }
 

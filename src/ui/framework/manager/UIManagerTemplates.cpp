@@ -10,7 +10,7 @@ namespace {
 // Not the same as reading as empty, which an owner that has gone does too.
 bool IsNobody(UIOwner owner) { return owner.Identity() == ObjectId(); }
 bool HasGone(UIOwner owner) { return !owner && !IsNobody(owner); }
-bool Exists(Ref<SceneObject> instance) { return instance && !instance->IsDoomed(); }
+bool Exists(Ref<SceneObject> instance) { return instance && !instance->IsPendingDestroy(); }
 
 bool Holds(const std::vector<UIOwner>& owners, UIOwner owner) {
   return std::ranges::find(owners, owner) != owners.end();

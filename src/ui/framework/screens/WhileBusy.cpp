@@ -12,7 +12,7 @@ namespace {
 Task<> Lock(Ref<BaseView> view, Task<> flow) {
   view->SetInteractable(false);
   const Finally unlock([view] {
-    if (view && !view->IsDoomed()) view->SetInteractable(true);
+    if (view && !view->IsPendingDestroy()) view->SetInteractable(true);
   });
   const Outcome<void> outcome = co_await Try(std::move(flow));
   if (!outcome.FailedWith<std::exception>()) co_return;

@@ -26,7 +26,7 @@ class WhenSideways final : public UiComponent {
   void Exchange() {
     RectTransform& own = Rectangle();
     if (position) own.SetAnchoredPosition(std::exchange(*position, own.AnchoredPosition()));
-    if (size) own.SetSizeDelta(std::exchange(*size, {own.WishedSize(0), own.WishedSize(1)}));
+    if (size) own.SetSizeDelta(std::exchange(*size, {own.RequestedSize(0), own.RequestedSize(1)}));
     if (scale) object->SetLocalScale(Vec3(std::exchange(*scale, object->LocalScale().x)));
     if (padding) {
       LayoutGroup& group = *object->Get<LayoutGroup>();
