@@ -26,7 +26,7 @@ inline constexpr std::string_view PlatformName = "linux";
 // AssetError, RetryableException or std::system_error. Every other result is paired with one UnloadAsset.
 Task<AssetRef<Asset>> LoadAssetAsync(std::string_view group, std::string fullName);
 void UnloadAsset(std::string_view group, const AssetRef<Asset>& asset);
-// The same, and empty also if it is no T.
+// The same, and empty also if it is not a T.
 template <class T>
 Task<AssetRef<T>> LoadAssetAsync(std::string_view group, std::string fullName) {
   return [](std::string group, Task<AssetRef<Asset>> loading) -> Task<AssetRef<T>> {

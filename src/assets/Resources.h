@@ -7,7 +7,7 @@
 // What is built into the program, by its path without the extension: "UI/Battle/UIFloatDamage", "Build/version".
 namespace Qel::Resources {
 
-// Empty if there is no such asset, or it is no T. Fails for one that is broken.
+// Empty if there is no such asset, or it is not a T. Fails for one that is broken.
 template <class T>
 Task<AssetRef<T>> LoadAsync(std::string path) {
   const std::optional<std::string> file = BuiltinAssets::I()->Resolve(path);

@@ -32,7 +32,7 @@ struct RangedFloat {
   // The same, but an empty range counts as full.
   float FillAmount() const { return ApproximatelyZero(Length()) ? 1 : Rate(); }
   float FillAmount01() const { return Clamp01(FillAmount()); }
-  // Brings the value into the range, and gives it.
+  // Brings the value into the range, and returns it.
   float Clamp() { return value = value < min ? min : std::min(value, max); }
   bool operator==(const RangedFloat&) const = default;
 

@@ -80,7 +80,7 @@ class GameManager : public Singleton<GameManager>, public IGameSystem {
   Ref<Camera> mainCamera;
   Ref<Camera> uiCamera;
   Ref<Camera> uiCameraModal;
-  Ref<Camera> topPlayerCamera;  // its object is switched off until a battle wants it
+  Ref<Camera> topPlayerCamera;   // its object is switched off until a battle wants it
   Ref<CameraBrain> cameraBrain;  // the main camera's
 
   // The battle to join: the home fills these.

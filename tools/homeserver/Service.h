@@ -28,7 +28,7 @@ class Service {
   // `url` is the server's own, without a closing slash.
   Service(const Options& options, std::string url, Commander commander);
 
-  // Neither throws. `Hear` takes a message of a push channel and gives the reply, if one is due.
+  // Neither throws. `Hear` takes a message of a push channel and returns the reply, if one is due.
   Answer Respond(const Question& question);
   std::optional<std::string> Hear(int64_t userId, const std::string& message);
 

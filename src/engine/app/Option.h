@@ -9,7 +9,7 @@
 
 namespace Qel {
 
-// The command line makes no sense.
+// Thrown for an invalid command line.
 struct UsageError : std::runtime_error {
   using runtime_error::runtime_error;
 };

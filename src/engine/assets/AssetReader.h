@@ -11,7 +11,7 @@
 
 namespace Qel {
 
-// An asset is missing, or its bytes make no sense. The message begins with its path.
+// An asset is missing, or its data is invalid. The message begins with its path.
 struct AssetError : std::runtime_error {
   using runtime_error::runtime_error;
 };

@@ -55,7 +55,7 @@ Task<> Play(std::string text);
 
 // What a script needs of an object that it names.
 enum class Need { Shown, Touchable };
-// Gives the point of the screen where such an object is now. The interface toolkit sets it.
+// Returns the point of the screen where such an object is now. The interface toolkit sets it.
 using Locator = std::optional<Vec2> (*)(std::string_view name, Need need);
 void SetLocator(Locator locator);
 

@@ -46,7 +46,7 @@ struct HttpResponse {
   Bytes body;
 };
 
-// Gives the whole answer, whatever its status, in FrameStage::Poll; fails with NetError. Cancelling the task ends the
+// Returns the whole answer, whatever its status, in FrameStage::Poll; fails with NetError. Cancelling the task ends the
 // exchange. Certificates are checked against the system's roots, connections are kept for the next request, and a GET
 // follows redirects.
 //

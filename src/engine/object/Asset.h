@@ -58,7 +58,7 @@ class AssetRef {
     return Get();
   }
 
-  // Empty if the asset is no U.
+  // Empty if the asset is not a U.
   template <class U>
   AssetRef<U> As() const {
     return AssetRef<U>(dynamic_cast<U*>(asset));

@@ -55,7 +55,7 @@ class Ref {
     return target;
   }
 
-  // Empty if the target is no U.
+  // Empty if the target is not a U.
   template <class U>
   Ref<U> As() const {
     U* other = dynamic_cast<U*>(Get());

@@ -19,7 +19,7 @@ class IGamesService : public Object {
  public:
   static constexpr double Complete = 100;  // of a progress
 
-  // May show a screen of its own. Gives a code that proves the person to a server, once and for `scope`; nothing if
+  // May show a screen of its own. Returns a code that proves the person to a server, once and for `scope`; nothing if
   // the sign-in was refused or has failed.
   virtual Task<std::optional<std::string>> SignIn(std::string scope) = 0;
   // Both are about the person who has signed in: before that, there are none, and a report fails.

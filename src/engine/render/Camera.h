@@ -17,7 +17,7 @@ enum class CameraClear {
 enum class AntiAliasing {
   None,
   Fast,         // smooths the edges that it finds in the finished picture
-  Multisample,  // four samples a pixel: finer, and dearer
+  Multisample,  // four samples a pixel: finer, and more expensive
 };
 
 // Looks along its object's forward axis. The enabled cameras draw every frame by rising `order`, those with a target

@@ -95,11 +95,11 @@ void CameraFrame::DrawShadowMap(const ShadowView& shadow) {
   commands.globals.Set("_ShadowMap", map);
   commands.globals.Set("_WorldToShadow", ClipToTexture * shadow.projection * shadow.view);
   commands.globals.Set("_Shadow", Vec3(shadow.strength, 1.0f / shadow.resolution, shadow.texelMetres));
-  // Defines and not branches: where the processor draws, it runs both sides of a branch.
+  // Defines and not branches: when the CPU renders, it runs both sides of a branch.
   commands.globalDefines = shadow.isSoft ? "#define SHADOWS\n#define SOFT_SHADOWS\n" : "#define SHADOWS\n";
 }
 
-// Straight into the destination where that will do: every copy of a whole picture is felt when the processor draws.
+// Straight into the destination where that will do: every copy of a whole picture is felt when the CPU renders.
 void CameraFrame::ChooseTargets() {
   TextureDescription wanted{destination.Size(), destination.Description().format};
   if (camera.clear != CameraClear::Depth && seesAnything) {

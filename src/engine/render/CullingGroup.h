@@ -21,7 +21,7 @@ class CullingGroup : public Object {
 
   CullingGroup();
 
-  // Gives its index. A new sphere is reported once, whatever its state.
+  // Returns its index. A new sphere is reported once, whatever its state.
   size_t Add(const Sphere& sphere);
   void Set(size_t index, const Sphere& sphere) { members.at(index).sphere = sphere; }
   // The last one takes its index.

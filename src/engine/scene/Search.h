@@ -33,7 +33,7 @@ std::vector<Ref<T>> FindObjectsOfType() {
 // When a newly enabled component is first included in a pass.
 enum class Joining { AtOnce, NextFrame };
 
-// A pass over every T that is active and enabled, without allocating. It bears whatever the calls create, disable
+// A pass over every T that is active and enabled, without allocating. It tolerates whatever the calls create, disable
 // or destroy, and logs what they throw:
 //   const FramePass drones(FrameStage::Simulation, "Drones", [] { ForEachEnabled<Drone>(&Drone::Simulate); });
 template <class T, class Function>

@@ -33,7 +33,7 @@ class Mixer : public Service<Mixer> {
   // Throws SoundError for too many buses, or a ducking that names none of them; nothing has changed then.
   void Configure(const MixerSettings& settings);
 
-  // The start calls one of these two, or neither. A failure, now or later, costs one line in the log.
+  // The start calls one of these two, or neither. A failure, now or later, is logged.
   void OpenDevice();
   void Record(const std::filesystem::path& wavFile);
 

@@ -16,7 +16,7 @@ class Preferences : public Service<Preferences> {
   Preferences();
 
   bool Has(std::string_view key) const { return values.Find(key); }
-  // Each gives `fallback` for a key that is missing or holds the other kind.
+  // Each returns `fallback` for a key that is missing or holds the other kind.
   std::string GetText(std::string_view key, std::string_view fallback = {}) const;
   int64_t GetInteger(std::string_view key, int64_t fallback = 0) const;
 

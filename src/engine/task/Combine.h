@@ -99,7 +99,7 @@ Task<T> WithTimeout(Task<T> task, double seconds) {
   }
 }
 
-// Gives `convert(value)` when the task has succeeded, and passes a failure or a cancellation on.
+// Returns `convert(value)` when the task has succeeded, and passes a failure or a cancellation on.
 template <class T, class Convert>
 Task<std::invoke_result_t<Convert, T>> OnSuccess(Task<T> task, Convert convert) {
   co_return convert(co_await std::move(task));

@@ -93,7 +93,7 @@ Task<> StateHomeOnline::HandleLoginElsewhere() {
 Task<> StateHomeOnline::Run() {
   StaticReferenceUtility::ClearAll();
   Assets::SetDirty();
-  // Side by side, as each mostly waits. Frames get dear once the street stands, so nothing is left for after it.
+  // Side by side, as each mostly waits. Frames become expensive once the home stage is loaded, so it comes last.
   const Task<> tables = LoadTables().EndWith(this);
   const Task<Ref<LobbyDoor>> preparing = PrepareDoor(tables).EndWith(this);
   const Outcome<void> loaded = co_await Try(All(preparing, LoadUserData(), LoadContent(tables)));

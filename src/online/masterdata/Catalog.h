@@ -28,7 +28,7 @@ concept TableWithIds =
 //
 // A row, and every list of rows that a catalogue hands out, stays valid and unchanged until the engine shuts down:
 // a reload puts new rows beside the old ones. Each look-up throws ParamException before the first load; for a
-// missing row, Find... gives null and Get... throws. Of equal rows the first is found.
+// missing row, Find... returns null and Get... throws. Of equal rows the first is found.
 template <class Store>
 class Catalog : public ParamBase {
  public:

@@ -16,7 +16,7 @@ namespace Qel {
 // its rows; as with those, what was handed out before stays valid.
 class CharacterMaster final : public Service<CharacterMaster> {
  public:
-  // What one gang can wear of one kind, in the order of the rows. Each look-up gives null when nothing fits.
+  // What one gang can wear of one kind, in the order of the rows. Each look-up returns null when nothing fits.
   struct Part {
     struct Data {
       int variationId = 0;

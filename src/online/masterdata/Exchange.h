@@ -8,7 +8,7 @@
 
 namespace Qel {
 
-// Asks the home server for a catalogue, and once more after a time-out. Gives its serialized Store, no bytes if
+// Asks the home server for a catalogue, and once more after a time-out. Returns its serialized Store, no bytes if
 // `digest` is current, and nothing if the second try timed out too. Any other failure is a ParamException.
 Task<std::optional<Bytes>> AskForCatalogue(std::string name, std::string digest);
 

@@ -27,7 +27,7 @@ struct MasterDataLoadOptions {
 // Loads catalogues in bulk, and decides what a failure means for the player. It lives for the run.
 class MasterDataHelper final : public Service<MasterDataHelper> {
  public:
-  // Fetches the set three at a time, and gives true when all are in.
+  // Fetches the set three at a time, and returns true when all are in.
   //   maintenance             its dialog, then the reboot; then as the last line
   //   failure with `showUi`   the retry dialog, and the whole set again, for as long as it takes
   //   failure without         it is thrown with `throws`, or else the result is false

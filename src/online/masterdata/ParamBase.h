@@ -32,7 +32,7 @@ class ParamBase : public Object {
  protected:
   ParamBase(std::string name, std::string localFileName);
 
-  // Gives the digest of the rows, if they come with one. Throws before it changes anything.
+  // Returns the digest of the rows, if they come with one. Throws before it changes anything.
   virtual std::optional<std::string> ReplaceRows(ByteView store) = 0;
   // The rows have just been replaced. It must not throw.
   virtual void OnResetItems() {}

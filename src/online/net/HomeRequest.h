@@ -68,7 +68,7 @@ class HomeRequest : public Service<HomeRequest> {
   bool throwException = false;
   Ref<INetworkDialogs> dialogs;  // while it is empty, UnattendedDialogs answers
   ReactiveLong ServerTime;       // Unix seconds, set by every answer that tells them
-  Event<> ForgetUser;  // listeners drop the player's data and are no longer ready
+  Event<> ForgetUser;            // listeners drop the player's data and are no longer ready
   Event<> DoReboot;
 
  private:

@@ -6,7 +6,7 @@
 namespace Qel {
 
 // Opens the game's fixed links in the system's browser: also those that are meant for a web view, as a desktop has
-// none. The first scene brings it.
+// none. It is part of the first scene.
 class BrowserLinkOpener final : public Component, public ILinkOpener {
  public:
   // Ends at once: nobody tells when the page is closed.

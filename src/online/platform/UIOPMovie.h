@@ -22,7 +22,7 @@ class UIOPMovie : public Component {
   // The largest size of 9 to 16 within the screen.
   static Vec2Int PictureSize(Vec2Int screenSize);
 
-  // False if there is no movie, or it can't be had.
+  // False if there is no movie, or it can't be loaded.
   Task<bool> Setup();
   // Ends with the movie, or when it is skipped; at once unless Setup has succeeded.
   Task<> Play();

@@ -17,7 +17,7 @@ class WebTextureCache : public Singleton<WebTextureCache> {
  public:
   void Fields(FieldVisitor& f) override;
 
-  // Gives nothing if the picture can't be had.
+  // Returns nothing if the picture can't be loaded.
   Task<AssetRef<Texture>> LoadTexture(std::string url, bool forceReload);
   // Calls `onLoaded` with that, unless `owner` is destroyed before.
   void LoadTexture(std::string url, const Object* owner, std::function<void(AssetRef<Texture>)> onLoaded,

@@ -38,7 +38,7 @@ struct InputSettings : Asset {
     float flickAcceptTime = 0;
     float dodgeSidewardInputDegree = 0;
     float dodgeBackwardInputDegree = 0;
-    float dashDragDistanceMin = 0;  // the forward part of a dash's direction
+    float dashDragDistanceMin = 0;      // the forward part of a dash's direction
     float continuousTapAcceptTime = 0;  // from one press to the next
     float turnDragDistanceOfHighestSensitivity = 0;
     float turnDragDistanceOfLowestSensitivity = 0;
@@ -68,7 +68,9 @@ struct InputSettings : Asset {
     float GetAutoAimExitRadius(float targetDistance) const {
       return autoAimExitRadius * autoAimExitRadiusRateByTargetDistance.Evaluate(targetDistance);
     }
-    float SqrAutoAimNotExitTargetDistance() const { return autoAimNotExitTargetDistance * autoAimNotExitTargetDistance; }
+    float SqrAutoAimNotExitTargetDistance() const {
+      return autoAimNotExitTargetDistance * autoAimNotExitTargetDistance;
+    }
 
     float autoAimOverlapBoxExtentXY = 50;
     float firstAutoAimEnterRadius = 0;  // "first" is the target that is taken as aiming begins

@@ -31,7 +31,7 @@ Task<> SaveObject(const T& record) {
   return SaveString(PathOf(T::Key), ToJson(record).ToText());
 }
 
-// Gives `record` with the fields that its file names overwritten. Never fails.
+// Returns `record` with the fields that its file names overwritten. Never fails.
 template <LocalData T>
 Task<T> LoadObject(T record = {}) {
   const std::optional<Json> json = co_await LoadJson(PathOf(T::Key));

@@ -13,7 +13,7 @@ namespace Qel::Detail {
 // it by themselves.
 class PhysicsWorld : public Service<PhysicsWorld> {
  public:
-  // Gives its serial.
+  // Returns its serial.
   int Add(Fixture& fixture);
   void Remove(Fixture& fixture);
   // Null if it has gone.

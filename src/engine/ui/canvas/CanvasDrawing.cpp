@@ -17,7 +17,7 @@ namespace {
 // Smaller batches mean more draw calls; larger ones, more to copy when one graphic changes.
 constexpr size_t VerticesPerBatch = 8192;
 
-// Where the processor draws, the look into the texture is half of a pixel's cost. Plain colour that covers this share
+// When the CPU renders, the look into the texture is half of a pixel's cost. Plain colour that covers this share
 // of its canvas is worth a draw call of its own.
 constexpr float PlainShare = 0.1f;
 

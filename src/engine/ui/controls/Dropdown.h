@@ -37,7 +37,7 @@ class Dropdown : public Selectable {
   void OnCreate() override { SetValueWithoutNotify(value); }
   void OnDisable() override;
   Ref<SceneObject> MakeShield();
-  // Gives the height that they need.
+  // Returns the height that they need.
   float AddRows();
   void Choose(int index);
 

@@ -36,7 +36,7 @@ Owned<T> Take(T* allocated) {
   return Owned<T>(allocated);
 }
 
-// Gives `result` back, unless it is an error: then it throws FilmError.
+// Returns `result`, unless it is an error: then it throws FilmError.
 int Check(int result, std::string_view doing);
 
 }  // namespace Qel::Libav

@@ -20,7 +20,7 @@ class BulletDataCatalog final : public Service<BulletDataCatalog, Catalog<::Bull
 // The experience that each level takes, sorted by level.
 class BulletExpCatalog final : public Service<BulletExpCatalog, SortedCatalog<::BulletExp::Store>> {
  public:
-  // Each gives null when no level fits.
+  // Each returns null when no level fits.
   const Item* GetByLevel(int level) const;
   const Item* GetByExp(int rarity, int64_t exp) const;
   const Item* GetByExpWithLevelLimit(int rarity, int64_t exp, int levelLimit) const;
@@ -33,7 +33,7 @@ class BulletExpCatalog final : public Service<BulletExpCatalog, SortedCatalog<::
 class BulletLimitBreakCatalog final
     : public Service<BulletLimitBreakCatalog, SortedCatalog<::BulletLimitBreak::Store>> {
  public:
-  // Each gives null when no step fits.
+  // Each returns null when no step fits.
   const Item* GetByLimitBreakLevel(int rarity, int limitBreakLevel) const;
   const Item* GetByBulletNum(int rarity, int bulletNum) const;
 

@@ -59,7 +59,7 @@ class StaticLinkCatalog final : public Service<StaticLinkCatalog, Catalog<::Stat
   const Item& GetById(IdStaticLink id) const { return Catalog::GetById(static_cast<int>(id)); }
 
   // With `load`, the links and their texts are brought up to date first. Neither fails: the address is empty if the
-  // link can't be had, and is left as it stands if it doesn't fit the arguments.
+  // link can't be loaded, and is left as it stands if it doesn't fit the arguments.
   Task<std::string> GetUrl(IdStaticLink id, bool load, Arguments arguments = {});
   // Ends when the web view has been closed.
   Task<std::string> Open(IdStaticLink id, bool load, Arguments arguments = {});

@@ -33,7 +33,7 @@ Task<bool> ShowGetRewardDialog(std::string message, std::vector<::common::Reward
 // OK opens HomeUI::SHOP, an awaited screen without a result, and the answer comes when that has closed. If there
 // is no such screen, the player is told.
 Task<bool> ShowShortOfMoneyDialog(std::string message, UI::Canvas canvas);
-// Gives the dialog when it is open; its CloseView ends it. Empty if it has failed to open.
+// Returns the dialog when it is open; its CloseView ends it. Empty if it has failed to open.
 Task<Ref<TextOnlyDialogPresenter>> ShowTextOnlyDialog(std::string message, UI::Canvas canvas, bool isSharedInstance);
 
 }  // namespace DialogHelper

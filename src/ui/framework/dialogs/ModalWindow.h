@@ -19,7 +19,7 @@ class ModalWindow : public Component {
   bool IsWindowOpen() const { return isWindowOpen; }
 
  private:
-  // Gives the seconds to wait.
+  // Returns the seconds to wait.
   float PlayOpening() const;
   float PlayClosing() const;
 

@@ -47,8 +47,8 @@ class UIManager final : public Singleton<UIManager>, public IGameSystem, public 
   void SetAllGraphicRaycasterEnable(bool enable) const;
   void PlayVibration(VibrationKind kind) const;
 
-  // --- Instances of built-in templates (UIManagerTemplates.cpp). A path has no extension. Each gives nothing if there
-  // is no such template, or no T on it; a task is cancelled if the owner or the parent goes while it loads. ---
+  // --- Instances of built-in templates (UIManagerTemplates.cpp). A path has no extension. Each returns nothing if
+  // there is no such template, or no T on it; a task is cancelled if the owner or the parent goes while it loads. ---
 
   // A private instance: there may be many of one path, each with one owner.
   Task<Ref<SceneObject>> AddAsync(Place place, std::string path, UIOwner owner);

@@ -59,7 +59,7 @@ class BaseView : public Component {
   };
 
   void Claim() final;
-  // Gives its length in seconds.
+  // Returns its length in seconds.
   float Play(const Motion& motion) const;
   bool IsLastToBlur() const;
   void Hide();

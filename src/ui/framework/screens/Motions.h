@@ -14,7 +14,7 @@ class Timeline;
 // What all windows that open and close with a motion share.
 namespace Motions {
 
-// Shows the first pose of this state of the object's animator, and gives its length in seconds. Without an animator,
+// Shows the first pose of this state of the object's animator, and returns its length in seconds. Without an animator,
 // or with an empty name, that is 0.
 float PlayState(SceneObject& animated, const std::string& state);
 // Plays a timeline with the object's PlayableDirectorController, shows its first frame, and returns its length in

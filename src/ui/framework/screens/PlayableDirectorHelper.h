@@ -9,7 +9,7 @@ namespace Qel {
 // that object.
 class PlayableDirectorHelper final : public Component {
  public:
-  // Gives the length in seconds: 0 without a director or a timeline. Throws if the timeline has no such track.
+  // Returns the length in seconds: 0 without a director or a timeline. Throws if the timeline has no such track.
   float Play(const AssetRef<Timeline>& timeline);
   Task<> PlayAsync(AssetRef<Timeline> timeline);
 

@@ -9,7 +9,7 @@ namespace Qel {
 class Sprite;
 
 // The pictures of rewards and currencies, from the served content. They stay in the ResourceManager's cache; one that
-// can't be had is empty. A catalogue that can't be loaded, or lacks the id, throws ParamException.
+// can't be loaded is empty. A catalogue that can't be loaded, or lacks the id, throws ParamException.
 namespace UISpriteManager {
 
 using Loading = Task<AssetRef<Sprite>>;
