@@ -44,7 +44,7 @@ void GameTest::Launch(std::vector<std::string> links) {
   Application::I()->arguments = std::move(links);
   LoadFirstScene();
   if (!hasTutorial) DestroyNow(TutorialManager::I()->object);
-  NetworkConfig::I()->OverrideStagingHost(server->Address(), false, false);
+  NetworkConfig::I()->OverrideStagingHost(server->Address(), {});
 }
 
 void GameTest::RemoveAccountFiles() { std::filesystem::remove_all(HomeStorage::PathOf(AuthData::Key).parent_path()); }
