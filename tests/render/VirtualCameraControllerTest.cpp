@@ -1,5 +1,4 @@
 #include "render/cameras/VirtualCameraController.h"
-
 #include "tests/support/EngineTest.h"
 
 namespace Qel {
@@ -13,7 +12,8 @@ class VirtualCameraControllerTest : public EngineTest {
       {"cameraAdjustTypeName": "BIG", "category": 2, "body": {"calculateType": "Mul", "offset": [1, 1, 2]}},
       {"cameraAdjustTypeName": "BIG", "body": {"offset": [0, 0, -1]}, "lens": {"fieldOfView": 40}},
       {"cameraAdjustTypeName": "CROUCH", "priority": 1, "body": {"offset": [0, 0, 1]}},
-    ]}}})"))->Get<VirtualCameraController>();
+    ]}}})"))
+                                                      ->Get<VirtualCameraController>();
 
   const VirtualCamera& Applied() const {
     controller->Apply();

@@ -49,7 +49,8 @@ void KillCameraController::FrameStep() {
   if (timeCount >= duration || !follower) return object->SetActive(false);
   timeCount += Time::Delta();
   const float progress = Clamp01(timeCount / duration);
-  follower->positionInterpolation = follower->rotationInterpolation = FrameBlend(curveCameraInterpolation.Evaluate(progress));
+  follower->positionInterpolation = follower->rotationInterpolation =
+      FrameBlend(curveCameraInterpolation.Evaluate(progress));
   object->Get<Volume>()->weight = curvePostprocessWeight.Evaluate(progress);
 }
 

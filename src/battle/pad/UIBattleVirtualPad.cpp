@@ -55,7 +55,8 @@ void UIBattleVirtualPad::OnCreate() {
 }
 
 void UIBattleVirtualPad::Listen(const Layout& layout) {
-  layout.actorPad->onPointerDown.Add(this, [this](const PointerEvent& event) { PressActorPad(event, TouchKind::Ordinary); });
+  layout.actorPad->onPointerDown.Add(this,
+                                     [this](const PointerEvent& event) { PressActorPad(event, TouchKind::Ordinary); });
   layout.actorPad->onDrag.Add(this, &UIBattleVirtualPad::DragActorPad);
   layout.actorPad->onPointerUp.Add(this, &UIBattleVirtualPad::ReleaseActorPad);
   layout.cameraPad->onPointerDown.Add(this, &UIBattleVirtualPad::PressCameraPad);

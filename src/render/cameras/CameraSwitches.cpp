@@ -29,7 +29,8 @@ void VcamSwitcher::Fields(FieldVisitor& f) {
 
 void VcamSwitcher::OnTriggerEnter(Collider& other) {
   if (!brain || cameraSwitched) return;
-  if (targetObject ? other.object->IsBelow(*targetObject) : targetLayerMask.Contains(other.object->Layer())) SwitchCamera();
+  if (targetObject ? other.object->IsBelow(*targetObject) : targetLayerMask.Contains(other.object->Layer()))
+    SwitchCamera();
 }
 
 void VcamSwitcher::OnTriggerExit(Collider& other) {
@@ -66,8 +67,9 @@ void OverrideCameraBlend::OnCreate() {
   brain = MainCameraBrain();
 }
 
-void OverrideCameraBlend::Write(const OverrideBlend& source, std::string CameraBrain::CustomBlend::*end) const {
-  if (!brain || cameraName.empty() || !source.isEnable || source.customBlendsIndex >= brain->customBlends.size()) return;
+void OverrideCameraBlend::Write(const OverrideBlend& source, std::string CameraBrain::CustomBlend::* end) const {
+  if (!brain || cameraName.empty() || !source.isEnable || source.customBlendsIndex >= brain->customBlends.size())
+    return;
   CameraBrain::CustomBlend& entry = brain->customBlends[source.customBlendsIndex];
   entry = {.blend = source.blend};
   entry.*end = cameraName;

@@ -55,7 +55,7 @@ class OverrideCameraBlend final : public Component {
   void OnCreate() override;
   void OnEnable() override { Write(inOverrideBlend, &CameraBrain::CustomBlend::to); }
   void OnDisable() override { Write(outOverrideBlend, &CameraBrain::CustomBlend::from); }
-  void Write(const OverrideBlend& source, std::string CameraBrain::CustomBlend::*end) const;
+  void Write(const OverrideBlend& source, std::string CameraBrain::CustomBlend::* end) const;
 
   OverrideBlend inOverrideBlend{true, 0, {BlendStyle::Cut, 0}};
   OverrideBlend outOverrideBlend{true, 1, {BlendStyle::EaseInOut, 1}};

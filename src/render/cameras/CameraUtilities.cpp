@@ -62,7 +62,7 @@ class LinkCamera final : public Component {
 
  private:
   template <class T>
-  void Copy(T Camera::*field, T& lastCopied) {
+  void Copy(T Camera::* field, T& lastCopied) {
     if (lastCopied != *srcCam.*field) *dstCam.*field = lastCopied = *srcCam.*field;
   }
 

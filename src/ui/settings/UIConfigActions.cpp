@@ -47,7 +47,8 @@ void UIConfig::BindButtons() {
   Bind("ResetConfig", [this] { return ResetConfig(); });
   Bind("ClearCache", [this] { return ClearCache(); });
   for (const auto& [name, id] : Documents) Bind(name, std::bind_front(&OpenDocument, id));
-  Bind("LinkAccount", context.linkAccount ? [this] { return PressLinkAccountButton(); } : ConfigScreenContext::Action());
+  Bind("LinkAccount",
+       context.linkAccount ? [this] { return PressLinkAccountButton(); } : ConfigScreenContext::Action());
   if (context.linkAccount) SetupLinkAccountButton().EndWith(this).Ignore();
   ShowVersionAndName().EndWith(this).Ignore();
 }
@@ -98,14 +99,16 @@ Task<> UIConfig::PressLinkAccountButton() {
     co_return ShowLinkState(linked);
   }
   if (!co_await Confirm(TextUICommon::LINK_SAVE_DATA_UNLINK_ACCOUNT_CONFIRM, UI::Canvas::Modal)) co_return;
-  const auto response = co_await HomeRequest::I()->Send<::Home::UnlinkThirdParty>(HomeRequestOption::Cancellation(), {});
+  const auto response =
+      co_await HomeRequest::I()->Send<::Home::UnlinkThirdParty>(HomeRequestOption::Cancellation(), {});
   ShowLinkState(response.Failed());
 }
 
 void UIConfig::ShowLinkState(bool linked) {
   isAccountLinked = linked;
   CaptionOf(*Part("LinkAccount").Get<Button>())
-      .SetText(TextOf(linked ? TextUICommon::LINK_SAVE_DATA_UNLINK_ACCOUNT_BUTTON : TextUICommon::LINK_SAVE_DATA_LINK_ACCOUNT_BUTTON));
+      .SetText(TextOf(linked ? TextUICommon::LINK_SAVE_DATA_UNLINK_ACCOUNT_BUTTON
+                             : TextUICommon::LINK_SAVE_DATA_LINK_ACCOUNT_BUTTON));
 }
 
 }  // namespace Qel

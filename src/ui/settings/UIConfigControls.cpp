@@ -74,10 +74,14 @@ void UIConfig::BindControls() {
   pageGroupResolutionLevel->labels.assign(Config::Resolution::Labels.begin(), Config::Resolution::Labels.end());
   ApplyValueWithoutNotify(Live());
 
-  pageGroupGraphicLevel->onValueChanged.Add(this, [](int page) { Write(Live().quality.level, Config::Quality::Level(page)); });
-  pageGroupResolutionLevel->onValueChanged.Add(this, [](int page) { Write(Live().resolution.level, Config::Resolution::Level(page)); });
+  pageGroupGraphicLevel->onValueChanged.Add(
+      this, [](int page) { Write(Live().quality.level, Config::Quality::Level(page)); });
+  pageGroupResolutionLevel->onValueChanged.Add(
+      this, [](int page) { Write(Live().resolution.level, Config::Resolution::Level(page)); });
   for (const Row<float>& row : Sliders) {
-    Part(row.name).GetInChildren<Slider>(Inactive::Include)->onValueChanged.Add(this, [&row](float value) { Write(row.setting(Live()), value); });
+    Part(row.name).GetInChildren<Slider>(Inactive::Include)->onValueChanged.Add(this, [&row](float value) {
+      Write(row.setting(Live()), value);
+    });
   }
   for (const Row<bool>& row : Switches) {
     Part(row.name).Get<Toggle>()->onValueChanged.Add(this, [this, &row](bool on) {

@@ -1,7 +1,6 @@
-#include "ui/framework/widgets/Paging.h"
-
 #include "engine/ui/scroll/ScrollView.h"
 #include "tests/engine/ui/InterfaceTest.h"
+#include "ui/framework/widgets/Paging.h"
 
 namespace Qel {
 namespace {

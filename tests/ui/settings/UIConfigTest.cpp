@@ -1,11 +1,10 @@
-#include "ui/settings/UIConfig.h"
-
 #include "engine/fields/Fields.h"
 #include "engine/storage/Preferences.h"
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/controls/Toggle.h"
 #include "shell/settings/AccountManager.h"
 #include "tests/ui/framework/ScreensTest.h"
+#include "ui/settings/UIConfig.h"
 
 namespace Qel {
 namespace {
@@ -20,7 +19,9 @@ class UIConfigTest : public ScreensTest {
   Task<> Open(ConfigScreenContext context) {
     context.isBattleMode = true;
     const Task<> shown = UIConfig::Show(Common, listener.Get(), std::move(context));
-    RunUntil([] { return FindObjectOfType<UIConfig>() && FindObjectOfType<UIConfig>()->State() == BaseView::ViewState::OPENED; });
+    RunUntil([] {
+      return FindObjectOfType<UIConfig>() && FindObjectOfType<UIConfig>()->State() == BaseView::ViewState::OPENED;
+    });
     screen = FindObjectOfType<UIConfig>()->object;
     return shown;
   }
@@ -55,7 +56,8 @@ TEST_F(UIConfigTest, EveryControlWritesASettingOfItsOwnAndTheBackKeyStoresThem) 
 
 TEST_F(UIConfigTest, OnlyAPracticeBattleOffersTheHelpAndTheExit) {
   const Task<> shown = Open({});
-  for (const char* name : {"GroupAccount", "GroupHelp", "GroupVoiceChat", "ExitBattle"}) EXPECT_FALSE(Shows(name)) << name;
+  for (const char* name : {"GroupAccount", "GroupHelp", "GroupVoiceChat", "ExitBattle"})
+    EXPECT_FALSE(Shows(name)) << name;
   UIConfig::CloseFor(listener.Get());
   Await(shown);
 

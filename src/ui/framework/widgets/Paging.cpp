@@ -57,7 +57,8 @@ void PageScrollView::ShiftSelection(int shift, bool loop) {
   if (items.empty()) return;
   const int count = static_cast<int>(items.size());
   const float nearestGap = GapTo(*NearestItem());
-  int index = shift + static_cast<int>(std::ranges::count_if(items, [&](const auto& item) { return GapTo(*item) > nearestGap; }));
+  int index = shift + static_cast<int>(
+                          std::ranges::count_if(items, [&](const auto& item) { return GapTo(*item) > nearestGap; }));
   if (loop && index >= count) index -= count;
   if (loop && index < 0) index += count;
   Select(index);
@@ -67,7 +68,8 @@ void PageScrollView::FrameStep() {
   if (!targetItem) return;
   const float gap = GapTo(*targetItem);
   const bool hasArrived = std::abs(gap) < ArrivedGap;
-  MoveContent(*scroll, ScrollAxis(), hasArrived ? gap : SmoothDamp(0, gap, velocity, scroll->elasticity, Time::UnscaledDelta()));
+  MoveContent(*scroll, ScrollAxis(),
+              hasArrived ? gap : SmoothDamp(0, gap, velocity, scroll->elasticity, Time::UnscaledDelta()));
   if (targetItem != selectedItem && targetItem == NearestItem()) {
     selectedItem = targetItem;
     OnChangeSelection(*selectedItem);

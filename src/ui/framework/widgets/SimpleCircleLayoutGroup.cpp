@@ -16,7 +16,8 @@ class SimpleCircleLayoutGroup final : public LayoutGroup {
     if (axis == 0) return;
     float degrees = offsetAngle;
     for (SceneObject& child : object->Children()) {
-      RectTransform::Of(child).SetAnchoredPosition(Vec2(std::cos(Radians(degrees)), std::sin(Radians(degrees))) * radius);
+      RectTransform::Of(child).SetAnchoredPosition(Vec2(std::cos(Radians(degrees)), std::sin(Radians(degrees))) *
+                                                   radius);
       degrees += (clockwise ? -360.0f : 360.0f) / static_cast<float>(object->ChildCount());
     }
   }
