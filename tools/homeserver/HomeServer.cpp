@@ -87,14 +87,19 @@ int HomeServer::ClosePush(int64_t userId, std::string text) {
 
 int HomeServer::DropPush(int64_t userId) { return parts->Send(userId, Outgoing::Kind::Drop, {}); }
 
-int HomeServer::StartMatch(int stageId) {
+Serving::Match HomeServer::SeatListeners(int stageId) {
   const std::vector<int64_t> users = Listeners();
   Serving::Match match;
   parts->transport.Run(
       [&] { match = Serving::SeatPlayers(parts->service.Storage(), parts->service.Place(), users, stageId); });
+  return match;
+}
+
+int HomeServer::StartMatch(int stageId) {
+  const Serving::Match match = SeatListeners(stageId);
   Serving::StartBattleServer(Folders::Program() / "jyrn", Address(), match);
   for (const auto& [userId, invitation] : match.invitations) Push(userId, invitation);
-  return int(users.size());
+  return int(match.invitations.size());
 }
 
 std::vector<int64_t> HomeServer::Listeners() {

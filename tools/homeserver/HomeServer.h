@@ -12,6 +12,9 @@
 #include "tools/homeserver/Options.h"
 
 namespace Qel {
+namespace Serving {
+struct Match;
+}
 
 // The local home server: calls, push channels, master data and the content tree on one port of the loopback.
 // It runs on a thread of its own for as long as the test or program that made it keeps it. Any thread may call it,
@@ -54,6 +57,8 @@ class HomeServer {
   // Starts a battle server for the users whose push channel is open, and invites them. Returns their number.
   // Throws std::invalid_argument if there is nobody, or if the stage holds no match for them.
   int StartMatch(int stageId);
+  // Only its first step: the caller plays the battle server.
+  Serving::Match SeatListeners(int stageId);
 
   // The users whose push channel is open.
   std::vector<int64_t> Listeners();

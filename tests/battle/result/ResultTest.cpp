@@ -6,7 +6,10 @@
 #include "battle/result/screens/UIBattleResultRank.h"
 #include "battle/result/screens/UIBattleResultTeamRanking.h"
 #include "engine/scene/Search.h"
+#include "online/user/UserManager.h"
 #include "tests/game/BattleTest.h"
+#include "tools/homeserver/Matches.h"
+#include "tools/homeserver/Transport.h"
 #include "ui/framework/manager/UIManager.h"
 
 namespace Qel {
@@ -79,16 +82,28 @@ TEST_F(ResultTest, ABattleEndsWithItsRankingAndTheBackKeyLeadsHome) {
   AwaitDoor();
 }
 
-TEST_F(ResultTest, OnlyAHostedBattleAsksTheHomeServer) {
-  for (const bool isHosted : {false, true}) {
-    StartTrial();
-    if (isHosted) TheBattle().battleUserData.gameSessionId = "session";
-    TheBattle().battleResult->StartOverallResult();
-    Play(R"(tap "Next")");
-    AwaitDoor();
-    EXPECT_EQ(TimesSeen("getBattleResult"), isHosted);
-    EXPECT_EQ(TimesSeen("judgeBattlePlayer"), isHosted);
-  }
+TEST_F(ResultTest, OnlyAHostedBattleAsksTheHomeServerAndEarnsDollars) {
+  StartTrial();
+  const int64_t dollars = UserManager::I()->User().dollar();
+  TheBattle().battleResult->StartOverallResult();
+  Play(R"(tap "Next")");
+  AwaitDoor();
+  EXPECT_EQ(TimesSeen("getBattleResult") + TimesSeen("judgeBattlePlayer"), 0);
+
+  StartTrial();
+  const Serving::Match match = server->SeatListeners(103);
+  ::Battle::ScoreReport report;
+  report.set_gamesessionid(TheBattle().battleUserData.gameSessionId = match.initInfo.battleid());
+  report.set_secret(match.secrets.secret());
+  auto& score = *report.add_score();
+  score.set_userid(UserManager::I()->UserId());
+  score.set_dollar(5000);
+  ASSERT_EQ(Serving::Put(server->Port(), Serving::ScoresPath, report.SerializeAsString()).status, Serving::Answer::Ok);
+  TheBattle().battleResult->StartOverallResult();
+  Play(R"(tap "Next"; wait 6; tap "Next"; wait 6; tap "Next")");
+  AwaitDoor();
+  EXPECT_EQ(TimesSeen("judgeBattlePlayer"), 1);
+  EXPECT_EQ(UserManager::I()->User().dollar(), dollars + 5000);
 }
 
 TEST_F(ResultTest, AKnockedOutPlayerWatchesTheKillerThenWhoeverStandsAndCanLeave) {
