@@ -48,7 +48,16 @@ function(_qel_tests_and_benchmarks name folder)
     add_executable(${name}_test EXCLUDE_FROM_ALL ${tests})
     _qel_companion(${name}_test Test test_support ${ARGN})
     add_dependencies(tests ${name}_test)
-    add_test(NAME ${name} COMMAND ${name}_test --gtest_brief=1)
+    if(arg_TEST_SHARDS)  # of the qel_library that calls
+      math(EXPR last "${arg_TEST_SHARDS} - 1")
+      foreach(shard RANGE ${last})
+        add_test(NAME ${name}.${shard} COMMAND ${name}_test --gtest_brief=1)
+        set_tests_properties(${name}.${shard} PROPERTIES COST 100
+                             ENVIRONMENT "GTEST_TOTAL_SHARDS=${arg_TEST_SHARDS};GTEST_SHARD_INDEX=${shard}")
+      endforeach()
+    else()
+      add_test(NAME ${name} COMMAND ${name}_test --gtest_brief=1)
+    endif()
   endif()
   if(QEL_SANITIZE)
     foreach(file IN LISTS fuzzers)
@@ -88,10 +97,11 @@ endif()
 #   SEES <folders>       the only folders of src/ that it may include, if it needs less than its floor
 #   ALONE <files>        .cpp files that are compiled in no group: they have flags or macros of their own
 #   TEST_USES <targets>  what its tests and benchmarks need besides its floor and those below; `game` is all floors
+#   TEST_SHARDS <n>      its tests take long, and run in so many processes side by side
 #   OPTIMIZED            computes too much to run unoptimised in tests
 #   FUZZED               decodes outside bytes: fuzzers are guided by its branches
 function(qel_library)
-  cmake_parse_arguments(PARSE_ARGV 0 arg "OPTIMIZED;FUZZED" "" "USES;PACKAGES;LINKS;SEES;ALONE;TEST_USES")
+  cmake_parse_arguments(PARSE_ARGV 0 arg "OPTIMIZED;FUZZED" "TEST_SHARDS" "USES;PACKAGES;LINKS;SEES;ALONE;TEST_USES")
   cmake_path(RELATIVE_PATH CMAKE_CURRENT_SOURCE_DIR BASE_DIRECTORY ${PROJECT_SOURCE_DIR} OUTPUT_VARIABLE path)
   string(REGEX REPLACE "^src/" "" folder ${path})
   string(REPLACE / _ name ${folder})

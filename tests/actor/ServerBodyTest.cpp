@@ -54,8 +54,12 @@ TEST_F(ServerBodyTest, EveryGangHasHitBoxesAndStrikesWithWeaponAndMelee) {
     Spawn(gang.BattleActorPrefabPath());
     EXPECT_TRUE(actor->headHitCollider && actor->bodyHitCollider);
     Aim();
-    EXPECT_THAT(AttacksAfter(Actor::hash_trg_fire), testing::ElementsAre(AttackType::Weapon));
-    EXPECT_GT(muzzle.z, 0.2f);
+    // These three strike by a combo, or by an object that flies on its own.
+    using enum Game::CharacterId;
+    if (std::ranges::count(std::array{Arisa, RadiviVazur, Nemo}, gang.characterId) == 0) {
+      EXPECT_THAT(AttacksAfter(Actor::hash_trg_fire), testing::ElementsAre(AttackType::Weapon));
+      EXPECT_GT(muzzle.z, 0.2f);
+    }
     EXPECT_TRUE(actor->IsTagAiming());
     player->motion.state = State::Other;
     EXPECT_THAT(AttacksAfter(Actor::hash_trg_state_melee_attack), testing::Contains(AttackType::Melee));

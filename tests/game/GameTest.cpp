@@ -5,6 +5,7 @@
 #include "app/FirstScene.h"
 #include "engine/app/Application.h"
 #include "engine/input/InputScript.h"
+#include "engine/storage/Folders.h"
 #include "engine/ui/graphics/Text.h"
 #include "home/lobby/LobbyDoor.h"
 #include "online/net/NetworkConfig.h"
@@ -26,6 +27,10 @@ const std::filesystem::path& PackedContent() {
   static const TemporaryFolder tree;
   static const std::filesystem::path packed = [] {
     const PackOptions options{.content = QEL_CONTENT_FOLDER, .output = tree.path / "packed"};
+    // Baking takes long, so all test programs of a build share its results.
+    const std::filesystem::path bakes = Folders::Program().parent_path() / "content.bakes";
+    std::filesystem::create_directories(bakes);
+    std::filesystem::create_directory_symlink(bakes, tree.path / "packed.bakes");
     Pack(options);
     return options.output;
   }();
