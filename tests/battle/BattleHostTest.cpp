@@ -28,6 +28,7 @@ TEST_F(BattleHostTest, AdmitsOnlyThoseWhoHaveASeatAndAsWhatTheHomeServerSaysOfTh
     player.mutable_profile()->set_name(fmt::format("user {}", userId));
     player.mutable_battlerank();
     player.mutable_gang()->set_id(2);
+    player.mutable_gang()->mutable_costume();
     auto& seat = *secrets.add_seat();
     seat.set_userid(userId);
     seat.set_playersessionid(fmt::format("seat {}", userId));

@@ -60,10 +60,10 @@ BattleHost::BattleHost(const ::common::BattleInitInfo& initInfo, const ::Battle:
     : initInfo(std::make_unique<::common::BattleInitInfo>(initInfo)),
       secrets(std::make_unique<::Battle::MatchSecrets>(secrets)) {
   const auto isComplete = [](const Player& player) {
-    return player.has_profile() && player.has_gang() && player.has_battlerank();
+    return player.has_profile() && player.gang().has_costume() && player.has_battlerank();
   };
   if (!std::ranges::all_of(initInfo.player(), isComplete) || !std::ranges::all_of(initInfo.audience(), isComplete)) {
-    throw std::invalid_argument("a participant has no profile, gang or battleRank");
+    throw std::invalid_argument("a participant has no profile, dressed gang or battleRank");
   }
 }
 
