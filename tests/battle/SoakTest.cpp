@@ -84,6 +84,7 @@ class Invariants {
     bool wasDead = false;
     Vec3 restingPlace;
     int restingSince = 0;
+    int32_t chestHp = 0;  // of the chest that it attacks
     int32_t lastSyncTime = 0;
     std::deque<Shown> lastSecond;
   };
@@ -136,14 +137,16 @@ class Invariants {
         << fmt::format("{} is outside the world, at {}, {}, {}", what, at.x, at.y, at.z);
   }
 
-  // Enemies may stand guard. Everybody else has to leave the bus and keep moving.
+  // Enemies may stand guard. Everybody else has to leave the bus, and keep moving unless it is breaking a chest.
   void CheckPlace(const PlayerServer& player, Trail& trail) const {
     constexpr int LongestRestSeconds = 40;
     if (player.IsKnockOut()) return;
     const Vec3 at = player.GetOwnerPosition();
     const bool isOnBus = player.GetState() == PlayerStateId::Invisible;
     if (!isOnBus) CheckInside("a player", at);
-    if (player.IsEnemy() || (!isOnBus && glm::distance(at, trail.restingPlace) > 1)) {
+    const Ref<TreasureChestServer> chest = player.attackTarget.As<TreasureChestServer>();
+    const bool isBreaking = chest && std::exchange(trail.chestHp, chest->hp) > chest->hp;
+    if (player.IsEnemy() || isBreaking || (!isOnBus && glm::distance(at, trail.restingPlace) > 1)) {
       trail.restingPlace = at;
       trail.restingSince = frame;
     }
@@ -210,17 +213,19 @@ class SoakTest : public BattleTest {
 TEST_F(SoakTest, AMatchOfBotsKeepsTheInvariants) {
   constexpr int FourTeamsOfThree = 102;
   constexpr float ShortMatchSeconds = 20;
+  constexpr float BusIntroAllowance = 30;
   const std::optional<int> stage = NumberFromEnvironment("SOAK_STAGE");
   const int seed = NumberFromEnvironment("SOAK_SEED").value_or(1);
 
   Launch();
   RegisterAs("Tester");
-  Random::Shared() = Random(seed);
   GameManager::I()->currentGameState.As<StateHomeOnline>()->GoOfflineBattle(
       {.rule = Battle::Rule::TeamSurvival,
        .participantType = ParticipantType::Audience,
        .stageId = stage.value_or(FourTeamsOfThree)});
-  PlayUntil([] { return IsIn<StateBattle>() && TheBattle().IsReady(); });
+  PlayUntil([] { return IsIn<StateBattle>(); });
+  Random::Shared() = Random(seed);
+  PlayUntil([] { return bool(TheBattle().rule); });
   Rule().plannedBots = PlanBots(Rule().PlaceCount(), seed);
   PlayUntil([] { return Rule().IsPlaying(); });
   if (!stage) SetClock(Rule().timeOfRobberyPhase, ShortMatchSeconds);
@@ -230,7 +235,7 @@ TEST_F(SoakTest, AMatchOfBotsKeepsTheInvariants) {
     if (Rule().IsPlaying() && !HasFailure()) invariants.Check();
     return !Rule().IsPlaying() || HasFailure();
   };
-  ASSERT_TRUE(RunUntil(isOver, Rule().timeOfRobberyPhase.Value().value + 30, Rate));
+  ASSERT_TRUE(RunUntil(isOver, Rule().timeOfRobberyPhase.Value().value + BusIntroAllowance, Rate));
   if (HasFailure()) return;
   EXPECT_GT(invariants.mirrorChecks, 0);
   EXPECT_EQ(TheBattle().battleServer->Link().Dropped(), Packet::DropCounts());
