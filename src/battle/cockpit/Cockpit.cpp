@@ -12,6 +12,7 @@
 #include "battle/session/StateBattle.h"
 #include "engine/render/Camera.h"
 #include "engine/rig/FollowTransform.h"
+#include "online/masterdata/texts/Texts.h"
 #include "render/indicators/FxFieldArea.h"
 #include "render/indicators/FxTargetCircle.h"
 #include "shell/GameManager.h"
@@ -81,8 +82,9 @@ void Cockpit::SetVisible(bool visible, UI::DisableFlag reason) {
 
 void Cockpit::OnStartTeamSurvivalKingpinPlayer(int seconds) {
   if (uiBattleAnnounce) {
-    uiBattleAnnounce->Play(UIBattleAnnounce::Type::LiveGang, UIBattleAnnounce::Attr::None,
-                           fmt::format("ライバル全滅 残り{}秒", seconds));
+    uiBattleAnnounce->Play(
+        UIBattleAnnounce::Type::LiveGang, UIBattleAnnounce::Attr::None,
+        FormatText(TextType::TextUIBattle, KeyHash("ANNOUNCE_NO_RIVALS"), std::array{FormatArgument(seconds)}));
   }
   UIManager::I()->AddAsync(UI::Canvas::Battle, "UI/Battle/UIBattleKingpin", this).Ignore();
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_kingpin");

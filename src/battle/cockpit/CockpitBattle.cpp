@@ -24,6 +24,7 @@ Task<> CockpitBattle::Setup() {
   co_await SetupNotices();
   co_await SetupGroundEffects();
   co_await SetupMatchViews();
+  co_await SetupChat();
 }
 
 void CockpitBattle::Dispose() {
@@ -62,6 +63,7 @@ void CockpitBattle::OnRuleProgressChanged() {
   const Ref<StateBattleTutorial> tutorial = battle->RuleAs<StateBattleTutorial>();
   if (tutorial && tutorial->progress.Value() == TutorialProgress::Playing) BeginPractice();
   FollowMatchProgress();
+  ShowChatOfProgress();
 }
 
 void CockpitBattle::BeginPractice() {

@@ -7,6 +7,7 @@
 namespace Qel {
 
 class LocalPlayer;
+class UIBattleChat;
 struct AttackParam;
 
 // The cockpit of a participant who plays. It turns the pad's and the deck's events into the local player's keys, and
@@ -23,12 +24,10 @@ class CockpitBattle final : public Cockpit {
   void OnStartTeamSurvivalKingpinPlayer(int seconds) override;
 
   void OnTreasureChestDamage(TreasureChestClient& chest) override;
+  void OnChat(int32_t senderId, int32_t chatId) override;
 
   // Hides the controls while the player's state allows none.
   void SetEnableControlArea(bool enable);
-
-  void OnClickChatButton(int32_t chatId);
-  void OnClickEmotionButton(int32_t emotionId);
 
   // --- For weapons and special skills (CockpitBattleCamera.cpp) ---
 
@@ -50,6 +49,8 @@ class CockpitBattle final : public Cockpit {
   Ref<LocalPlayer> localPlayer;
   Ref<PlayerClient> playerClient;  // its hidden twin
 
+  Ref<UIBattleChat> uiBattleChat;  // the tutorial has none
+
  private:
   void OnRuleProgressChanged() override;
   // The trial or the tutorial hands the controls to the player.
@@ -58,6 +59,13 @@ class CockpitBattle final : public Cockpit {
 
   // CockpitBattleInput.cpp
   void ListenToPad();
+
+  // CockpitBattleChat.cpp
+  Task<> SetupChat();
+  void ShowChatOfProgress() const;
+  void ShowChatOfState(PlayerStateId state) const;
+  void OnClickChatButton(int32_t chatId);
+  void OnClickEmotionButton(int32_t emotionId);
 
   // CockpitBattleHud.cpp
   Task<> SetupDeck();

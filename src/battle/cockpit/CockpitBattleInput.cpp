@@ -1,11 +1,8 @@
-// What the pad, the deck and the chat buttons write into the local player's keys.
+// What the pad writes into the local player's keys.
 
-#include "battle/client/BattleClient.h"
 #include "battle/cockpit/CockpitBattle.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/PlayerShared.h"
-#include "battle/protocol/records/Chat.h"
-#include "battle/session/StateBattle.h"
 #include "shell/settings/AccountManager.h"
 
 namespace Qel {
@@ -66,14 +63,6 @@ void CockpitBattle::ListenToPad() {
   forward(pad.InputCameraPadFlick, &TurnRound);
   pad.InputCameraPadDelta.Add(this, &CockpitBattle::OnInputCameraPadDelta);
   pad.InputGyroDelta.Add(this, &CockpitBattle::OnInputGyroDelta);
-}
-
-void CockpitBattle::OnClickChatButton(int32_t chatId) {
-  battle->battleClient->Link().Send(Packet::ChatRequest{LocalPlayerId(), chatId});
-}
-
-void CockpitBattle::OnClickEmotionButton(int32_t emotionId) {
-  if (targetPlayer) targetPlayer->localTempKey.Emotion(emotionId);
 }
 
 }  // namespace Qel

@@ -81,6 +81,7 @@ void CockpitBattle::OnPlayerDamage(PlayerShared& damaged, const AttackParam* att
 
 void CockpitBattle::OnChangedPlayerState(State state, State previous) {
   ShowCameraOfState(state, previous);
+  ShowChatOfState(state);
   if (state == previous) return;
 
   if (state == State::Aim) {
@@ -89,6 +90,7 @@ void CockpitBattle::OnChangedPlayerState(State state, State previous) {
     if (firstPerson && firstPerson->noise) firstPerson->noise->enabled = !IsGyroControlling();
   }
   if (state == State::Dodge && uiBattleHud) lockonDodgeTarget = uiBattleHud->ChooseFirstTarget();
+  if (uiBattleDeck) uiBattleDeck->SetEnable(state != State::Emotion, UI::DisableFlag::Emotion);
   if (state == State::GangSkill) PlayGangSkillEvent();
   if (state == State::GangSkill || previous == State::GangSkill) SetEnableControlArea(state != State::GangSkill);
   if (state == State::Dead || previous == State::Dead) SetEnableActions(state != State::Dead);

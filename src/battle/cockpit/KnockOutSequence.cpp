@@ -13,6 +13,7 @@
 #include "engine/render/Camera.h"
 #include "engine/rig/FollowTransform.h"
 #include "engine/task/Awaiters.h"
+#include "online/masterdata/texts/Texts.h"
 #include "ui/framework/manager/UIManager.h"
 
 namespace Qel::KnockOutSequence {
@@ -60,8 +61,10 @@ Ref<PlayerClient> GetKiller(const PlayerShared& victim) {
 
 std::string CauseOfDeath(const PlayerShared& victim) {
   const Ref<PlayerClient> killer = GetKiller(victim);
-  if (!killer) return "謎の死をとげた";
-  return killer->GetObjectId() == victim.GetObjectId() ? "自滅しました" : killer->userData.name + " に倒された";
+  if (!killer) return TextOf(TextType::TextUIBattle, KeyHash("DEATH_UNKNOWN"));
+  if (killer->GetObjectId() == victim.GetObjectId()) return TextOf(TextType::TextUIBattle, KeyHash("DEATH_BY_SELF"));
+  return FormatText(TextType::TextUIBattle, KeyHash("DEATH_BY_PLAYER"),
+                    std::array{FormatArgument(killer->userData.name)});
 }
 
 Ref<PlayerClient> GetAliveSameTeamMember(const StateBattle& battle) {

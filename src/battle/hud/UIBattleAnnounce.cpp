@@ -12,6 +12,7 @@
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
 #include "engine/ui/graphics/Text.h"
+#include "online/masterdata/texts/Texts.h"
 #include "ui/framework/manager/UIManager.h"
 
 namespace Qel {
@@ -21,14 +22,14 @@ const Registered<UIBattleAnnounce, UIBattleNetworkCondition> registered;
 
 struct RemainTime {
   int32_t sec;
-  const char* text;
+  int32_t textKey;
   const char* voice;
   const char* voiceWhileTargetStands;
 };
 constexpr RemainTime RemainTimes[] = {
-    {30, "30秒", "vo_gc006_timelimit_30s_01", "vo_gc006_timelimit_30s_02_fx"},
-    {60, "1分", "vo_gc006_timelimit_1m_01", "vo_gc006_timelimit_1m_02_fx"},
-    {120, "2分", "vo_gc006_timelimit_2m_01", "vo_gc006_timelimit_2m_02_fx"},
+    {30, KeyHash("ANNOUNCE_30_SECONDS"), "vo_gc006_timelimit_30s_01", "vo_gc006_timelimit_30s_02_fx"},
+    {60, KeyHash("ANNOUNCE_1_MINUTE"), "vo_gc006_timelimit_1m_01", "vo_gc006_timelimit_1m_02_fx"},
+    {120, KeyHash("ANNOUNCE_2_MINUTES"), "vo_gc006_timelimit_2m_01", "vo_gc006_timelimit_2m_02_fx"},
 };
 constexpr int32_t RemainTimeTolerance = 5;  // a mark that the clock has jumped past by more is not announced
 
@@ -82,7 +83,8 @@ void UIBattleAnnounce::SetEnableAnnounce(Type type, bool enable, UI::DisableFlag
 void UIBattleAnnounce::RequestMessageGreatTreasureChestDamage() {
   if (damageAnnounceCoolTime > 0) return;
   damageAnnounceCoolTime = SoundManager::I()->CommonSettings().bank.atkBreakVoicePlayCooldownSec;
-  Play(Type::LiveGang, Attr::None, "ターゲットが攻撃されているよ", Voice("vo_gc003_game_target_damage_01"));
+  Play(Type::LiveGang, Attr::None, TextOf(TextType::TextUIBattle, KeyHash("ANNOUNCE_TARGET_ATTACKED")),
+       Voice("vo_gc003_game_target_damage_01"));
 }
 
 void UIBattleAnnounce::ApplyTimeOfRobberyPhase(float remainingSeconds) {
@@ -91,7 +93,8 @@ void UIBattleAnnounce::ApplyTimeOfRobberyPhase(float remainingSeconds) {
   const auto mark =
       std::ranges::find_if(RemainTimes, [&](const RemainTime& row) { return now <= row.sec && row.sec < before; });
   if (mark == std::end(RemainTimes) || mark->sec - now > RemainTimeTolerance) return;
-  Play(Type::LiveGang, Attr::Time, mark->text, Voice(targetDestructed ? mark->voice : mark->voiceWhileTargetStands));
+  Play(Type::LiveGang, Attr::Time, TextOf(TextType::TextUIBattle, mark->textKey),
+       Voice(targetDestructed ? mark->voice : mark->voiceWhileTargetStands));
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_alert_info");
 }
 
@@ -115,7 +118,7 @@ void UIBattleAnnounce::WatchBattle() {
   const TeamSurvivalProgress before = std::exchange(prevProgress, progress);
   if (progress == TeamSurvivalProgress::PlayingRobberyPhase && before != progress &&
       before != TeamSurvivalProgress::Invalid) {
-    Play(Type::LiveGang, Attr::None, "ミッション開始だよ、ゴールドを集めてね");
+    Play(Type::LiveGang, Attr::None, TextOf(TextType::TextUIBattle, KeyHash("ANNOUNCE_MISSION_START")));
   }
 
   const ptrdiff_t standing = std::ranges::count_if(battle->battleClient->treasureChests, [](const auto& chest) {
@@ -124,7 +127,8 @@ void UIBattleAnnounce::WatchBattle() {
   if (standing < std::exchange(prevGreatTreasureChestNum, standing) && !battle->IsResultStarted() &&
       !battle->IsExiting()) {
     targetDestructed = true;
-    Play(Type::LiveGang, Attr::None, "ターゲットが破壊されたよ", Voice("vo_gc004_game_target_destroy_01"));
+    Play(Type::LiveGang, Attr::None, TextOf(TextType::TextUIBattle, KeyHash("ANNOUNCE_TARGET_DESTROYED")),
+         Voice("vo_gc004_game_target_destroy_01"));
     UIManager::I()->AddAsync(UI::Canvas::Battle, "UI/Battle/UIBattleGameCall Break", this).Ignore();
   }
 }

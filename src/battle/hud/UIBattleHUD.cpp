@@ -12,6 +12,7 @@
 #include "engine/ui/graphics/FillableGraphic.h"
 #include "engine/ui/graphics/Text.h"
 #include "engine/ui/tween/Tweener.h"
+#include "online/masterdata/texts/Texts.h"
 #include "shell/settings/AccountManager.h"
 
 namespace Qel {
@@ -19,8 +20,8 @@ namespace {
 
 const Registered<UIBattleHUD> registered;
 
-const std::string GangActionCautionNotEnoughStamina = "GAゲージが足りません";
-const std::string GangActionCautionNoChargeBall = "起爆するジ・アースが存在していません";
+constexpr int32_t GangActionCautionNotEnoughStamina = KeyHash("CAUTION_NO_STAMINA");
+constexpr int32_t GangActionCautionNoChargeBall = KeyHash("CAUTION_NO_BALL");
 
 }  // namespace
 
@@ -144,7 +145,8 @@ void UIBattleHUD::ShowGangActionCaution() const {
   const bool isAffordable = targetPlayer->CanSpendGangActionCost();
   const bool lacksBall = targetPlayer->status.gangAction && !targetPlayer->status.gangAction->CanUseGangAction();
   rootGangActionCaution->SetActive(!isAffordable || lacksBall);
-  textGangActionCaution->SetText(isAffordable ? GangActionCautionNoChargeBall : GangActionCautionNotEnoughStamina);
+  textGangActionCaution->SetText(
+      TextOf(TextType::TextUIBattle, isAffordable ? GangActionCautionNoChargeBall : GangActionCautionNotEnoughStamina));
 }
 
 }  // namespace Qel

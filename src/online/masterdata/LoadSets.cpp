@@ -35,7 +35,7 @@ LoadSet Home() {
       Texts(TextGang),         AccountExpCatalog::I(),    BattleRankCatalog::I(),
       ProfileIconCatalog::I(), BgmCatalog::I(),           LocalNotificationCatalog::I(),
       BulletDataCatalog::I(),  BulletExpCatalog::I(),     BulletLimitBreakCatalog::I(),
-      BattleChatCatalog::I(),  BattleEmotionCatalog::I(),
+      BattleChatCatalog::I(),  BattleEmotionCatalog::I(), Texts(TextChat),
   };
 }
 

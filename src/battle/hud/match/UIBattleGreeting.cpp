@@ -10,6 +10,7 @@
 #include "engine/ui/graphics/Text.h"
 #include "engine/ui/layout/RectTransform.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
+#include "online/masterdata/texts/Texts.h"
 #include "proto/tables/Bgm.pb.h"
 #include "shell/settings/AccountManager.h"
 
@@ -92,8 +93,9 @@ void UIBattleGreeting::ShowTeam() {
 void UIBattleGreeting::ShowCounts() {
   const std::pair counts(Ceil(Rule()->timeOfStartCountDown.Value().value), Rule()->totalPlayerCount.Value().value);
   if (std::exchange(shownCounts, counts) == counts) return;
-  textSystem->SetText(
-      fmt::format("ゲーム開始まであと{}秒\n現在の参加人数 {}/{}", counts.first, counts.second, Rule()->PlaceCount()));
+  textSystem->SetText(FormatText(
+      TextType::TextUIBattle, KeyHash("GREETING_COUNTDOWN"),
+      std::array{FormatArgument(counts.first), FormatArgument(counts.second), FormatArgument(Rule()->PlaceCount())}));
 }
 
 void UIBattleGreeting::ScrollRules() const {

@@ -7,6 +7,7 @@
 #include "engine/fields/Fields.h"
 #include "engine/ui/graphics/Text.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
+#include "online/masterdata/texts/Texts.h"
 #include "proto/tables/BattleRank.pb.h"
 
 namespace Qel {
@@ -44,9 +45,12 @@ void UIBattleMatchingLobby::FrameStep() {
 }
 
 void UIBattleMatchingLobby::ShowPlayer(const PlayerShared& player) const {
-  textMaxPlayer->SetText(fmt::format("/{}人", Rule()->PlaceCount()));
+  textMaxPlayer->SetText(
+      FormatText(TextType::TextUIBattle, KeyHash("LOBBY_PLACES"), std::array{FormatArgument(Rule()->PlaceCount())}));
   busRouteRoot->SetActive(bool(Rule()->busrunController));
-  textBusRoute->SetText(fmt::format("ギャングバス ルート{}待機所", char('A' + player.busRouteIndex)));
+  const std::string route(1, char('A' + player.busRouteIndex));
+  textBusRoute->SetText(
+      FormatText(TextType::TextUIBattle, KeyHash("LOBBY_BUS_STOP"), std::array{FormatArgument(route)}));
   battlePointRoot->SetActive(battle->regulation.isBattleModeRank);
   if (battle->regulation.isBattleModeRank) ShowBattlePoints(player.userData.battleRankId);
 }
@@ -54,7 +58,8 @@ void UIBattleMatchingLobby::ShowPlayer(const PlayerShared& player) const {
 void UIBattleMatchingLobby::ShowBattlePoints(int32_t rankId) const {
   const std::map<int32_t, int32_t>& points = battle->regulation.calculatedBattlePoints;
   const auto lineOf = [&](int32_t place) {
-    return fmt::format("{}位 +{}pt", place, points.contains(place) ? points.at(place) : 0);
+    return FormatText(TextType::TextUIBattle, KeyHash("LOBBY_PLACE_POINTS"),
+                      std::array{FormatArgument(place), FormatArgument(points.contains(place) ? points.at(place) : 0)});
   };
   std::string list;
   for (const int32_t place : displayOrders) {

@@ -12,6 +12,7 @@
 #include "engine/ui/layout/RectTransform.h"
 #include "online/masterdata/catalogs/AccountCatalogs.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
+#include "online/masterdata/texts/Texts.h"
 #include "online/net/ServerDateTime.h"
 #include "proto/tables/VaultData.pb.h"
 
@@ -66,7 +67,8 @@ void UIBattleResultGetItem::SetReceipt(const Receipt& receipt) const {
   textRankedDollar->SetText(dollars(receipt.rankedDollar));
   textTodayGetGoldLimit->SetText(dollars(receipt.todayLimitGold));
   const bool isOut = receipt.totalGetGold == 0 && receipt.isOutOfTargetOrder;
-  textTotalGetGold->SetText(isOut ? "ランク外  $ 0" : dollars(receipt.totalGetGold));
+  textTotalGetGold->SetText(isOut ? TextOf(TextType::TextUIBattle, KeyHash("RESULT_UNPLACED_GOLD"))
+                                  : dollars(receipt.totalGetGold));
   primeCheck->SetActive(receipt.isPrime);
   primeX2Icon->SetActive(receipt.isPrime);
 }
@@ -75,7 +77,9 @@ void UIBattleResultGetItem::ShowSavings(int64_t savings) const {
   if (dollarToObtainVault <= 0) return;
   const int64_t saved = savings % dollarToObtainVault;
   const float fill = float(saved) / float(dollarToObtainVault);
-  textSafetyBoxValueToObtain->SetText("あと$" + Money(dollarToObtainVault - saved) + "で獲得");
+  const std::string missing = Money(dollarToObtainVault - saved);
+  textSafetyBoxValueToObtain->SetText(
+      FormatText(TextType::TextUIBattle, KeyHash("RESULT_GOLD_TO_VAULT"), std::array{FormatArgument(missing)}));
   imageSafetyBoxGaugeFill->SetFillAmount(fill);
   anchorGauge->SetAnchors({{fill, 0.5f}, {fill, 0.5f}});
   anchorGauge->SetAnchoredPosition({});

@@ -12,6 +12,7 @@
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
+#include "online/masterdata/texts/Texts.h"
 #include "proto/tables/BattleRank.pb.h"
 
 namespace Qel {
@@ -51,29 +52,29 @@ void UIBattleResultRank::Fields(FieldVisitor& f) {
 void UIBattleResultRank::CreateReports(const Packet::PlayerResult& result) {
   using std::to_string;
   const int32_t alive = Floor(result.isDead ? result.deadTime : BattleParams().teamBattle.robberyPhaseTime);
-  const std::pair<const char*, std::string> reports[] = {
-      {"キル数", to_string(result.killNum)},
-      {"最高獲得金額", Money(result.highestGold)},
-      {"生存時間", fmt::format("{}:{:02}", alive / 60, alive % 60)},
-      {"与えたダメージ量", to_string(result.totalDoDamage)},
-      {"落とさせた金額", to_string(result.enemyDroppedGold)},
-      {"GA使用回数", to_string(result.gangActionUsedCount)},
-      {"GS使用回数", to_string(result.gangSkillUsedCount)},
-      {"バレット使用回数", to_string(result.bulletUsedCount)},
-      {"近接攻撃回数", to_string(result.meleeAttackCount)},
-      {"ヘッドショット回数", to_string(result.headShotCount)},
-      {"試合中の回復量", to_string(Floor(result.totalRecovery))},
-      {"壊したATMの数", to_string(result.atmDestroyedCount)},
-      {"破壊したステージ目標の数", to_string(result.transportCarDestroyedCount)},
-      {"破壊した極天くんの数", to_string(result.droneKillNum)},
-      {"破壊したエリート兵の数", to_string(result.eliteKillNum)},
-      {"ステップ回数", to_string(result.dodgeCount)},
-      {"体力が低下した回数", to_string(result.shieldBreakCount)},
-      {"移動距離", to_string(Floor(result.movedDistance)) + "m"},
+  const std::pair<int32_t, std::string> reports[] = {
+      {KeyHash("REPORT_KNOCK_OUTS"), to_string(result.killNum)},
+      {KeyHash("REPORT_MOST_GOLD"), Money(result.highestGold)},
+      {KeyHash("REPORT_TIME_ALIVE"), fmt::format("{}:{:02}", alive / 60, alive % 60)},
+      {KeyHash("REPORT_DAMAGE"), to_string(result.totalDoDamage)},
+      {KeyHash("REPORT_GOLD_DROPPED"), to_string(result.enemyDroppedGold)},
+      {KeyHash("REPORT_ACTIONS"), to_string(result.gangActionUsedCount)},
+      {KeyHash("REPORT_SKILLS"), to_string(result.gangSkillUsedCount)},
+      {KeyHash("REPORT_CARDS"), to_string(result.bulletUsedCount)},
+      {KeyHash("REPORT_MELEE"), to_string(result.meleeAttackCount)},
+      {KeyHash("REPORT_HEAD_SHOTS"), to_string(result.headShotCount)},
+      {KeyHash("REPORT_RECOVERY"), to_string(Floor(result.totalRecovery))},
+      {KeyHash("REPORT_ATMS"), to_string(result.atmDestroyedCount)},
+      {KeyHash("REPORT_TARGETS"), to_string(result.transportCarDestroyedCount)},
+      {KeyHash("REPORT_DRONES"), to_string(result.droneKillNum)},
+      {KeyHash("REPORT_ELITES"), to_string(result.eliteKillNum)},
+      {KeyHash("REPORT_DODGES"), to_string(result.dodgeCount)},
+      {KeyHash("REPORT_LOW_HEALTH"), to_string(result.shieldBreakCount)},
+      {KeyHash("REPORT_DISTANCE"), to_string(Floor(result.movedDistance)) + "m"},
   };
-  for (const auto& [title, value] : reports) {
+  for (const auto& [titleKey, value] : reports) {
     const Ref<SceneObject> row = Instantiate(*reportItemTemplate, reportItemTemplate->Parent());
-    row->Get<UIBattleResultRankItem>()->SetText(title, value);
+    row->Get<UIBattleResultRankItem>()->SetText(TextOf(TextType::TextUIBattle, titleKey), value);
     row->SetActive(true);
   }
 }

@@ -8,6 +8,7 @@
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/Toggle.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
+#include "online/masterdata/texts/Texts.h"
 #include "online/user/UserManager.h"
 #include "proto/tables/ParamAll.pb.h"
 #include "ui/framework/dialogs/DialogHelper.h"
@@ -102,7 +103,8 @@ void UIBattleResultTeamRanking::Collect(Toggle& toggle, std::vector<int64_t>& id
 }
 
 Task<> UIBattleResultTeamRanking::RefuseFollow(Ref<Toggle> toggle) {
-  co_await DialogHelper::ShowInformationDialog("フォロー数が上限を超えます。", UI::Canvas::System);
+  co_await DialogHelper::ShowInformationDialog(TextOf(TextType::TextUIBattle, KeyHash("RESULT_FOLLOW_LIMIT")),
+                                               UI::Canvas::System);
   toggle->SetIsOnWithoutNotify(false);
 }
 

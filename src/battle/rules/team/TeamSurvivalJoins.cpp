@@ -1,5 +1,8 @@
 // Who takes part in a team battle: the users who join, and the bots that fill the free places.
 
+#include <iterator>
+#include <sstream>
+
 #include "battle/player/roles/PlayerServer.h"
 #include "battle/protocol/records/BattleResult.h"
 #include "battle/result/BattleResult.h"
@@ -17,6 +20,7 @@
 #include "online/masterdata/CharacterMaster.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "online/masterdata/catalogs/BulletCatalogs.h"
+#include "online/masterdata/texts/Texts.h"
 #include "proto/common.pb.h"
 #include "proto/tables/BattleRank.pb.h"
 #include "proto/tables/BulletData.pb.h"
@@ -29,10 +33,17 @@ namespace {
 
 auto DrawOne(const auto& choices) { return choices[size_t(Random::Shared().Range(0, int(choices.size())))]; }
 
+// A language may list names of its own, with spaces between them.
+std::string DrawBotName() {
+  std::istringstream list(TextOf(TextType::TextUIBattle, KeyHash("BOT_NAMES")));
+  const std::vector<std::string> names(std::istream_iterator<std::string>(list), {});
+  return names.empty() ? std::string(DrawOne(Game::SamplePlayerName)) : DrawOne(names);
+}
+
 Battle::UserData DrawBotUser() {
   constexpr size_t CardSlots = 4;
   Battle::UserData user;
-  user.name = DrawOne(Game::SamplePlayerName);
+  user.name = DrawBotName();
   user.iconId = 1;
   user.characterCustomData = CharacterMaster::I()->CreateRandomCharacter();
 
