@@ -78,6 +78,8 @@ Packet::Shared<Packet::WorldSnapshot> WorldSnapshotComponentServer::CreateWorldS
   }
 
   Collect(server.players, snapshot.playerSyncs);
+  // A player who has been added but not yet set up is nothing that a client could show.
+  std::erase_if(snapshot.playerSyncs, [](const auto& player) { return !player->userData; });
   Collect(server.items, snapshot.itemSyncs);
   Collect(server.bullets, snapshot.bulletSyncs);
   Collect(server.drones, snapshot.droneSyncs);
