@@ -84,10 +84,16 @@ Ref<PlayerServer> BattleTest::AddDummy(const Vec3& position, Game::CharacterId g
   constexpr int32_t OtherTeamId = 9;
   Battle::UserData user{.name = "Dummy", .characterCustomData = Game::Character()};
   user.characterCustomData->characterId = gang;
-  const auto adding = TheBattle().battleServer->LoadAndAddPlayer(OtherTeamId, user, {position, FromEuler({0, 180, 0})});
+  // No frame may pass between adding a player and setting it up.
+  const auto setUp = [](Task<Ref<PlayerServer>> loading) -> Task<Ref<PlayerServer>> {
+    const Ref<PlayerServer> player = co_await loading;
+    player->Setup();
+    co_return player;
+  };
+  const auto adding =
+      setUp(TheBattle().battleServer->LoadAndAddPlayer(OtherTeamId, user, {position, FromEuler({0, 180, 0})}));
   PlayUntil([&] { return adding.IsDone(); });
   const Ref<PlayerServer> dummy = adding.Result();
-  dummy->Setup();
   PlayUntil([&] { return bool(TheBattle().battleClient->GetPlayer(dummy->GetObjectId())); });
   return dummy;
 }
