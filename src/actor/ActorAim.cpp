@@ -30,7 +30,6 @@ Vec3 BotAimPoint(const SceneObject& body, const Vec3& target) {
 
 void Actor::InitIK() {
   if (aimIK) {
-    aimIKEnabled = aimIK->IsEnabled();
     aimIK->target = aimTargetTransform;
     UpdateAimIKEnabled();
   }

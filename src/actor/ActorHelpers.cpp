@@ -80,4 +80,12 @@ float SecondsInState(Animator& animator, size_t layer) {
 }
 
 }  // namespace AnimatorExtension
+std::vector<int32_t> HashesOf(const std::vector<std::string>& names) {
+  std::vector<int32_t> hashes;
+  for (const std::string& name : names) {
+    if (!name.empty()) hashes.push_back(NameHash(name));
+  }
+  return hashes;
+}
+
 }  // namespace Qel

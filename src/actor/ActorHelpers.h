@@ -52,4 +52,7 @@ AnimatorStateInfo EnteredState(Animator& animator, size_t layer = 0);
 float SecondsInState(Animator& animator, size_t layer = 0);
 
 }  // namespace AnimatorExtension
+// Empty names are left out.
+std::vector<int32_t> HashesOf(const std::vector<std::string>& names);
+
 }  // namespace Qel

@@ -10,14 +10,6 @@ namespace {
 const Registered<BoneScale> registered;
 const RegisteredSettings<BoneScaleAsset> registeredAsset;
 
-std::vector<int32_t> HashesOf(const std::vector<std::string>& names) {
-  std::vector<int32_t> hashes;
-  for (const std::string& name : names) {
-    if (!name.empty()) hashes.push_back(NameHash(name));
-  }
-  return hashes;
-}
-
 }  // namespace
 
 void BoneScaleAsset::AnimScale::Fields(FieldVisitor& f) {

@@ -12,7 +12,7 @@ namespace {
 
 const Registered<CharacterVoicePlayer> registered;
 
-void Shuffle(std::vector<int>& indices, Random& random) {
+void ShuffleEvenly(std::vector<int>& indices, Random& random) {
   for (int i = static_cast<int>(indices.size()) - 1; i > 0; --i) std::swap(indices[i], indices[random.Range(0, i + 1)]);
 }
 
@@ -111,11 +111,11 @@ const SoundDataVoice* CharacterVoicePlayer::GetRandomVoiceData(VoiceGroupId grou
   if (indices.size() != lines.size()) {
     indices.resize(count);
     std::iota(indices.begin(), indices.end(), 0);
-    Shuffle(indices, manager.random);
+    ShuffleEvenly(indices, manager.random);
     currentIndex = 0;
   } else if (currentIndex == indices.size()) {
     const int playedLast = indices.back();
-    Shuffle(indices, manager.random);
+    ShuffleEvenly(indices, manager.random);
     if (count > 1 && indices[0] == playedLast) std::swap(indices[0], indices[manager.random.Range(1, count - 1)]);
     currentIndex = 0;
   }

@@ -113,7 +113,7 @@ void SoundManager::StepEmitters() {
     }
     if (!targetPosition) return;
     const Vec3 offset = emitter.object->Position() - *targetPosition;
-    EmitterGroup candidate{&emitter, glm::dot(offset, offset)};
+    EmitterGroup candidate{&emitter, SquaredLength(offset)};
     const auto group = groupOf(emitter);
     if (group == emitterGroups.end()) return emitterGroups.push_back(candidate);
     if (candidate.squaredDistance < group->squaredDistance) std::swap(candidate, *group);

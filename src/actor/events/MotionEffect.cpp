@@ -4,6 +4,7 @@
 #include "actor/ActorHelpers.h"
 #include "actor/IActorOwner.h"
 #include "actor/events/EventPlacement.h"
+#include "core/helpers/Collections.h"
 #include "engine/assets/Settings.h"
 #include "engine/render/Renderer.h"
 #include "engine/task/Awaiters.h"
@@ -16,19 +17,6 @@ namespace {
 
 const Registered<MotionEffect> registered;
 const RegisteredSettings<MotionEffectAsset> registeredAsset;
-
-template <class List, class Value>
-bool Contains(const List& list, const Value& value) {
-  return std::ranges::find(list, value) != list.end();
-}
-
-std::vector<int32_t> HashesOf(const std::vector<std::string>& names) {
-  std::vector<int32_t> hashes;
-  for (const std::string& name : names) {
-    if (!name.empty()) hashes.push_back(NameHash(name));
-  }
-  return hashes;
-}
 
 // Empty unless the effect's root has one.
 std::vector<Ref<IInOutHandler>> InOutHandlersOf(const SceneObject& effect) {

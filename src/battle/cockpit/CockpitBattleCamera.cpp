@@ -7,6 +7,7 @@
 #include "battle/player/states/PlayerStates.h"
 #include "core/game/Layers.h"
 #include "core/helpers/FrameBlend.h"
+#include "core/helpers/Vectors.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "shell/settings/AccountManager.h"
@@ -20,8 +21,6 @@ using State = PlayerStateId;
 
 const Config& PlayerSettings() { return AccountManager::I()->config; }
 const CameraSettings::LookPoint& LookTuning() { return CameraSettings::Current().lookPoint; }
-
-float YawOf(const Vec3& direction) { return Degrees(std::atan2(direction.x, direction.z)); }
 
 // This frame's turn from one yaw towards another, at so many degrees a second.
 float TurnTowards(float from, float to, float speed) {

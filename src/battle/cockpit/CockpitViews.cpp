@@ -103,7 +103,7 @@ void Cockpit::SkipGangSkillEventTo(float seconds) const {
 
 void Cockpit::PlayGangSkillEvent() {
   const auto& gang = targetPlayer->userData.characterCustomData;
-  const Game::CharacterRecord* record = gang ? Game::CharacterRoster::GetRecordById(gang->characterId) : nullptr;
+  const Game::CharacterRecord* record = gang ? gang->Record() : nullptr;
   if (!record || !targetPlayer->status.gangSkill) return;
   const auto make = [](const std::string& path, Ref<SceneObject> parent) -> Ref<SceneObject> {
     const AssetRef<Template> original = ResourceManager::I()->GetAsset<Template>(path);

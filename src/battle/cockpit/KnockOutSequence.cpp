@@ -9,6 +9,7 @@
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/session/StateBattle.h"
 #include "battle/settings/BattleParamSettings.h"
+#include "core/helpers/Vectors.h"
 #include "engine/base/Log.h"
 #include "engine/render/Camera.h"
 #include "engine/rig/FollowTransform.h"
@@ -35,7 +36,7 @@ float StartKillCamera(Cockpit& cockpit, Ref<PlayerClient> killer) {
     // The killer is seen from the victim's side, and so from the front.
     const Vec3 way = killer->GetOwnerPosition() - cockpit.targetPlayer->GetOwnerPosition();
     cockpit.targetCameraYawWalkToIdle = Cockpit::NoYaw;
-    cockpit.targetCameraYaw = Degrees(std::atan2(way.x, way.z));
+    cockpit.targetCameraYaw = YawOf(way);
     cockpit.lookPointFollowTransform->target = killer->object;
   }
   return controller->dieEvent.dieAnnouncePhaseDuration;

@@ -18,6 +18,7 @@
 #include "engine/task/Awaiters.h"
 #include "proto/battle.pb.h"
 #include "ui/framework/manager/UIManager.h"
+#include "ui/framework/screens/Motions.h"
 #include "ui/framework/system/UITransitionFade.h"
 
 namespace Qel {
@@ -27,10 +28,6 @@ constexpr float ResultPatienceSeconds = 15;  // of an online client, for the ser
 constexpr float SecondsUntilResend = 5;
 constexpr float SecondsAfterResend = 10;
 constexpr float SecondsUntilLoadingGauge = 8;
-
-Task<> PauseFor(float seconds) {
-  if (seconds > 0) co_await NextTime(seconds);
-}
 
 void StandStill(PlayerOnClient& player) {
   player.isSyncServerState = false;
@@ -168,7 +165,7 @@ Task<> BattleResult::RunOnClient(Occasion occasion) {
   const Ref<SceneObject> call =
       co_await UIManager::I()->AddAsync(UI::Canvas::Battle, "UI/Battle/UIBattleGameCall Finish", this);
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_result_gameend");
-  co_await PauseFor(times.escapeSuccessWaitTime);
+  co_await Motions::Wait(times.escapeSuccessWaitTime);
   co_await All(fade->BeginAsync({.time = times.resultFadeOutTime,
                                  .colorType = UITransitionFade::ColorType::White,
                                  .blocksRaycasts = false,
@@ -179,7 +176,7 @@ Task<> BattleResult::RunOnClient(Occasion occasion) {
 
   screens = MakeOwn<ResultScreens>(*battle, targetId);
   victoryScene = MakeOwn<VictoryScene>(*battle);
-  co_await All(victoryScene->Prepare().EndWith(this), PauseFor(times.resultFadeWaitTime));
+  co_await All(victoryScene->Prepare().EndWith(this), Motions::Wait(times.resultFadeWaitTime));
   if (occasion == Occasion::Match) {
     const bool isPrepared = co_await screens->PrepareRanking().EndWith(this);
     if (!isPrepared) co_return battle->ExitForMaintenance();

@@ -101,7 +101,7 @@ void VictoryScene::ClearTheStage() const {
 Task<> VictoryScene::MakeMvp(Battle::UserContext context, RigidPose place) {
   const Ref<ResourceManager> resources = ResourceManager::I();
   const std::optional<Game::Character> gang = context.userData.characterCustomData;
-  const Game::CharacterRecord* record = gang ? Game::CharacterRoster::GetRecordById(gang->characterId) : nullptr;
+  const Game::CharacterRecord* record = gang ? gang->Record() : nullptr;
   if (!record) co_return;
   const bool isLoaded = co_await resources->LoadGangResourcesForBattle(*gang, false);
   if (!isLoaded) co_return;

@@ -9,6 +9,7 @@
 #include "battle/result/BattleResult.h"
 #include "battle/session/StateBattle.h"
 #include "battle/tutorial/BattleTutorialSequence.h"
+#include "core/helpers/Vectors.h"
 #include "engine/base/Log.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
 #include "online/platform/UIOPMovie.h"
@@ -92,8 +93,7 @@ Ref<SceneObject> StateBattleTutorial::UsedCardItem() const {
 void StateBattleTutorial::RotatePlayer(Ref<SceneObject> target, float cameraYaw) const {
   LocalPlayer& player = *battle->battleClient->localPlayer;
   if (target) {
-    const Vec3 way = target->Position() - player.GetOwnerPosition();
-    const float yaw = glm::degrees(std::atan2(way.x, way.z));
+    const float yaw = YawOf(target->Position() - player.GetOwnerPosition());
     player.SetStartRotation(FromEuler({0, yaw, 0}));
     cameraYaw += yaw;
   }

@@ -5,6 +5,7 @@
 #include "battle/player/PlayerShared.h"
 #include "battle/session/ResultCounters.h"
 #include "battle/session/UserData.h"
+#include "battle/status/Card.h"
 #include "core/helpers/Numbers.h"
 #include "online/net/AbsentRecord.h"
 #include "online/net/ProtocolEx.h"
@@ -15,7 +16,7 @@
 namespace Qel::ProtocolEx {
 namespace {
 
-constexpr size_t DeckSize = 4;
+constexpr size_t DeckSize = Battle::Card::SlotCount;
 
 Battle::UserData WithoutCards(int64_t userId, const ::common::Profile& profile, const ::common::Character& character,
                               const ::common::BattleRank& rank) {

@@ -1,6 +1,7 @@
 #include "render/outline/OutlineController.h"
 
 #include "core/StaticReferenceUtility.h"
+#include "core/helpers/Collections.h"
 #include "engine/scene/Search.h"
 #include "engine/volume/Volume.h"
 #include "render/outline/OutlineFx.h"
@@ -158,8 +159,6 @@ OutlineRenderInfo* OutlineController::GetRenderInfo(Ref<Renderer> renderer) {
   return found == rendererList.end() ? nullptr : &*found;
 }
 
-bool OutlineController::IsExistExcluder(Ref<Renderer> renderer) const {
-  return std::ranges::count(excluders, renderer) > 0;
-}
+bool OutlineController::IsExistExcluder(Ref<Renderer> renderer) const { return Contains(excluders, renderer); }
 
 }  // namespace Qel

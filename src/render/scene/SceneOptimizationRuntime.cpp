@@ -84,14 +84,13 @@ void SceneOptimizationRuntime::FrameStep() {
     for (RuntimeNode& root : rootNodes) Evaluate(root, root, true);
     return;
   }
-  if (!isSwitchedOver) {
+  if (!isUnloading) {
     if (!LoadBatch()) return;
     GiveUpFailedTrees();
     for (const DirtyNode& dirty : dirtyNodes) SwitchOver(*dirty.node);
   }
-  isSwitchedOver =
-      std::ranges::any_of(dirtyNodes, [](const auto& dirty) { return !dirty.node->unloadingTask.IsDone(); });
-  if (!isSwitchedOver) dirtyNodes.clear();
+  isUnloading = std::ranges::any_of(dirtyNodes, [](const auto& dirty) { return !dirty.node->unloadingTask.IsDone(); });
+  if (!isUnloading) dirtyNodes.clear();
 }
 
 auto SceneOptimizationRuntime::WantedState(const RuntimeNode& node) const -> RuntimeNodeState {

@@ -89,7 +89,7 @@ class SceneOptimizationRuntime : public Component {
   std::vector<RuntimeNode> rootNodes;
   std::vector<DirtyNode> dirtyNodes;
   std::vector<Vec3> viewPositions;
-  bool isSwitchedOver = false;
+  bool isUnloading = false;
 };
 
 }  // namespace Qel

@@ -65,7 +65,7 @@ void UIBattleDeck::Setup(Ref<PlayerShared> player, Ref<UIBattleVirtualPad> pad) 
   for (int32_t slot = 0; slot < std::ssize(cardItems); ++slot) cardItems[slot]->Setup(player->GetCard(slot));
 
   const auto& gang = player->userData.characterCustomData;
-  if (const Game::CharacterRecord* record = gang ? Game::CharacterRoster::GetRecordById(gang->characterId) : nullptr) {
+  if (const Game::CharacterRecord* record = gang ? gang->Record() : nullptr) {
     gangActionIcon.Load(record->GangActionIconImagePath());
     faceIcon.Load(record->FaceIconImagePath());
   }

@@ -72,8 +72,8 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   void AddExp(float exp);
   // Unless the rule forbids charging.
   void ChargeGangSkill(float power);
-  // Scatters `total` in `count` pieces, against `direction`. Returns `total`, although an ability may keep some back.
-  int32_t DropGold(int32_t total, int32_t count, const Vec3& direction, const BattleParamSettings::GoldThrow& how);
+  // Scatters `total` in `count` pieces, against `direction`. An ability may keep some back.
+  void DropGold(int32_t total, int32_t count, const Vec3& direction, const BattleParamSettings::GoldThrow& how);
 
   // The same without any ability, and along `direction`.
   void ScatterGold(int32_t total, int32_t count, const Vec3& direction, const BattleParamSettings::GoldThrow& how);
@@ -131,7 +131,7 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   void LoseLife(const Hit& hit);
   void LoseGold(const Hit& hit);
   void React(const Hit& hit);
-  int32_t DropGoldOnDamage(int32_t total, const Vec3& direction);
+  void DropGoldOnDamage(int32_t total, const Vec3& direction);
   void OnKill(const PlayerServer& victim);
 
   float syncPositionThreshold = 1;

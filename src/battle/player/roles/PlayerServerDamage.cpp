@@ -257,18 +257,17 @@ void PlayerServer::OnChangedGold(int32_t gold, int32_t previous) {
   result.maxGetGold = std::max(result.maxGetGold, gold);
 }
 
-int32_t PlayerServer::DropGoldOnDamage(int32_t total, const Vec3& direction) {
+void PlayerServer::DropGoldOnDamage(int32_t total, const Vec3& direction) {
   const BattleParamSettings::TeamBattle& rules = BattleParams().teamBattle;
   const int32_t pieces = Ceil(float(total) / float(std::max(1, rules.damageDropMaxPieceValue)));
-  return DropGold(total, std::min(rules.damageDropMaxPieces, pieces), direction, rules.damageThrow);
+  DropGold(total, std::min(rules.damageDropMaxPieces, pieces), direction, rules.damageThrow);
 }
 
-int32_t PlayerServer::DropGold(int32_t total, int32_t count, const Vec3& direction,
-                               const BattleParamSettings::GoldThrow& how) {
+void PlayerServer::DropGold(int32_t total, int32_t count, const Vec3& direction,
+                            const BattleParamSettings::GoldThrow& how) {
   const Vec3 level = ProjectOnPlane(direction, Axis::Up);
   const int32_t keptBack = int32_t(AbilityRate(*this, GangAbilityType::MoneyGuard) * float(total));
   ScatterGold(total - keptBack, count, level == Vec3() ? GetOwnerRotation() * -Axis::Forward : -level, how);
-  return total;
 }
 
 void PlayerServer::ScatterGold(int32_t total, int32_t count, const Vec3& direction,

@@ -53,7 +53,7 @@ void ParticipantView::Fields(FieldVisitor& f) {
 void ParticipantView::ShowUser(const Battle::UserData& user) {
   WriteIfThere(textPlayerName, user.name);
   const auto& look = user.characterCustomData;
-  const Game::CharacterRecord* gang = look ? Game::CharacterRoster::GetRecordById(look->characterId) : nullptr;
+  const Game::CharacterRecord* gang = look ? look->Record() : nullptr;
   LoadIfThere(imageFaceIcon, gang ? gang->FaceIconImagePath() : "");
   LoadIfThere(imagePortrait, gang ? gang->PortraitImagePath() : "");
 

@@ -12,6 +12,7 @@
 #include "battle/session/StateBattle.h"
 #include "battle/session/UserDataPacket.h"
 #include "battle/stage/Stage.h"
+#include "battle/status/Card.h"
 #include "core/game/SamplePlayerName.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
@@ -41,7 +42,7 @@ std::string DrawBotName() {
 }
 
 Battle::UserData DrawBotUser() {
-  constexpr size_t CardSlots = 4;
+  constexpr size_t CardSlots = Battle::Card::SlotCount;
   Battle::UserData user;
   user.name = DrawBotName();
   user.iconId = 1;
