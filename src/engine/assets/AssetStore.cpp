@@ -161,4 +161,10 @@ void AssetStore::ThrowWrongType(const Asset& asset, const std::type_info& expect
   throw AssetError(fmt::format("{}: a {} is no {}", asset.Path(), TypeName(typeid(asset)), TypeName(expected)));
 }
 
+size_t AssetStore::HoldCount() const {
+  size_t count = 0;
+  for (const auto& [path, entry] : loaded) count += entry.asset ? entry.asset->HoldCount() : 0;
+  return count;
+}
+
 }  // namespace Qel

@@ -33,6 +33,8 @@ class AssetStore : public Object {
   // Drops the cached entries of all paths, or of the changed ones, so that later loads and loads in progress read them
   // again. Assets in use are not affected.
   void Forget(const std::function<bool(const std::string&)>& hasChanged = {});
+  // The sum of the holds on all its assets that are in memory: for finding leaks.
+  size_t HoldCount() const;
 
  protected:
   virtual Task<AssetData> Fetch(std::string path) = 0;

@@ -16,6 +16,8 @@ class Asset : public Object {
   // The last part of the path, without its extension.
   std::string Name() const;
   std::string Describe() const override;
+  // How many AssetRefs refer to it.
+  int HoldCount() const { return users; }
 
  private:
   friend class AssetStore;

@@ -6,6 +6,23 @@
 
 namespace Qel {
 
+EventBase::Listener* EventBase::newestListener = nullptr;
+
+EventBase::Listener::Listener() : older(std::exchange(newestListener, this)) {
+  if (older) older->newer = this;
+}
+
+EventBase::Listener::~Listener() {
+  (newer ? newer->older : newestListener) = older;
+  if (older) older->newer = newer;
+}
+
+size_t EventBase::TotalListenerCount() {
+  size_t count = 0;
+  for (const Listener* listener = newestListener; listener; listener = listener->older) count += bool(listener->owner);
+  return count;
+}
+
 void EventBase::Remove(ListenerId id) {
   std::erase_if(Editable(), [id](const auto& listener) { return listener->id == id; });
 }

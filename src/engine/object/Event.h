@@ -25,12 +25,17 @@ class EventBase {
   void Remove(const Object* owner);
   void RemoveAll();
   size_t ListenerCount() const;
+  // How many listeners of all events still have their owner: for finding leaks.
+  static size_t TotalListenerCount();
 
  protected:
   struct Listener {
-    virtual ~Listener() = default;
+    Listener();
+    virtual ~Listener();
     Ref<const Object> owner;
     ListenerId id = ListenerId::None;
+    Listener* older = nullptr;  // links the listeners of all events
+    Listener* newer = nullptr;
   };
   // Copy on write: a raise keeps the list that it started with, and a change during the raise creates a new list.
   using List = std::vector<std::shared_ptr<Listener>>;
@@ -43,6 +48,7 @@ class EventBase {
  private:
   List& Editable();
 
+  static Listener* newestListener;
   uint32_t lastId = 0;
 };
 

@@ -123,9 +123,13 @@ void SceneObject::Search(const ComponentIndex& index, Scope scope, Inactive inac
 }
 
 // An object that is marked for destruction still finds the components of its own tree, which run until the frame ends.
+void* SceneObject::ConvertUnlessDestroyed(const ComponentIndex& index, Component& component) const {
+  return component.pendingDestroySelf && !ending ? nullptr : index.Convert(component);
+}
+
 bool SceneObject::SearchSelf(const ComponentIndex& index, const Collect& collect) const {
   return std::ranges::all_of(components, [&](Component* component) {
-    void* converted = component->pendingDestroySelf && !ending ? nullptr : index.Convert(*component);
+    void* converted = ConvertUnlessDestroyed(index, *component);
     return !converted || collect(*component, converted);
   });
 }

@@ -96,6 +96,16 @@ class SceneObject final : public Object {
   std::vector<Ref<T>> GetAll() const {
     return Every<T>(Scope::Self, Inactive::Include);
   }
+  // Calls `visit(T&)` for each of them without allocating. The calls may add and destroy components.
+  template <class T, class Visit>
+  void ForEach(Visit visit) const {
+    const ComponentIndex& index = ComponentIndex::Of<T>();
+    for (size_t i = 0; i < components.size();) {
+      Component* const component = components[i];
+      if (void* converted = ConvertUnlessDestroyed(index, *component)) visit(*static_cast<T*>(converted));
+      if (i < components.size() && components[i] == component) ++i;
+    }
+  }
   // Searches among descendants and ancestors start with the object itself. Descendants are searched depth first.
   template <class T>
   Ref<T> GetInChildren(Inactive inactive = Inactive::Skip) const {
@@ -177,6 +187,7 @@ class SceneObject final : public Object {
     return found;
   }
   void Search(const ComponentIndex& index, Scope scope, Inactive inactive, const Collect& collect) const;
+  void* ConvertUnlessDestroyed(const ComponentIndex& index, Component& component) const;
   bool SearchSelf(const ComponentIndex& index, const Collect& collect) const;
   bool SearchBelow(const ComponentIndex& index, Inactive inactive, const Collect& collect) const;
   bool IsSwitchedOnAllTheWay() const;

@@ -125,6 +125,12 @@ void Flow::Cancel() {
   }
 }
 
+size_t Flow::UnfinishedCount() {
+  size_t count = 0;
+  for (const Flow* flow = newestFlow; flow; flow = flow->older) ++count;
+  return count;
+}
+
 void Flow::CancelAll() {
   // All are told before any goes on, so that none starts new work on hearing that another has ended.
   std::vector<Flow*> flows;

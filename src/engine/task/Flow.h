@@ -151,6 +151,8 @@ class Flow : public Answer, public PooledFrame {
  public:
   void Cancel() final;
   static void CancelAll();
+  // How many tasks have not ended: for finding leaks.
+  static size_t UnfinishedCount();
 
   std::suspend_never initial_suspend() noexcept { return {}; }
   void unhandled_exception() { SetFailure(std::current_exception(), pins.First()); }

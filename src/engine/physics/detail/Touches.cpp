@@ -9,15 +9,15 @@ constexpr float ContactDistance = 0.02f;
 
 template <class Listener, class Call>
 void ForEachListener(const SceneObject& object, Call call) {
-  for (const Ref<Listener>& listener : object.GetAll<Listener>()) {
-    const auto* component = dynamic_cast<const Component*>(listener.Get());
-    if (!component || !component->IsActiveAndEnabled()) continue;
+  object.ForEach<Listener>([&](Listener& listener) {
+    const auto& component = dynamic_cast<const Component&>(listener);
+    if (!component.IsActiveAndEnabled()) return;
     try {
-      call(*listener);
+      call(listener);
     } catch (...) {
-      ComponentClass::ReportFailure(*component);
+      ComponentClass::ReportFailure(component);
     }
-  }
+  });
 }
 
 }  // namespace
