@@ -99,7 +99,7 @@ Task<AssetRef<Asset>> ResourceManager::LoadFromGroup(Request request) {
   co_return asset;
 }
 
-// Who gets nothing has nothing to release, so a wrong type doesn't count.
+// A request for the wrong type returns null and adds no reference, since its caller has nothing to release.
 AssetRef<Asset> ResourceManager::Hit(const AssetRef<Asset>& cached, const Request& request) {
   if (!request.fits(*cached)) return nullptr;
   const auto entry = cachedAssetsRef.find(cached.Get());
@@ -111,7 +111,7 @@ void ResourceManager::Keep(const AssetRef<Asset>& asset, const Request& request)
   (request.shelf == Shelf::Music ? cachedAssetsBgm : cachedAssets)[request.path] = asset;
   const auto [entry, isNew] = cachedAssetsRef.try_emplace(asset.Get(), asset, request.path);
   ++entry->second.count;
-  if (!isNew) DefaultAssets::UnloadAsset(asset);  // the entry has its one load already
+  if (!isNew) DefaultAssets::UnloadAsset(asset);  // the entry already holds one load
 }
 
 Task<ResourceManager::Directory> ResourceManager::LoadAssetsInDir(std::string directoryPath) {

@@ -5,7 +5,7 @@
 
 namespace Qel {
 
-// One preload pack: how many hold it, and what it has to give back.
+// One preload pack: its reference count, and what it must release.
 struct ResourceManager::PackRef {
   int count = 0;
   bool result = false;
@@ -59,7 +59,7 @@ Task<bool> ResourceManager::Acquire(Pack& pack, MakeList makeList) {
   }(pack);
 }
 
-// Unlike a gang's or an enemy's, a slot's pack that has failed is loaded anew the next time.
+// Unlike a gang's or an enemy's pack, a slot's pack is loaded again after a failure.
 Task<bool> ResourceManager::AcquireSlot(Pack ResourceManager::* slot, MakeList makeList) {
   const Task<bool> acquiring = Acquire(this->*slot, std::move(makeList));
   const Pack pack = this->*slot;
@@ -69,9 +69,9 @@ Task<bool> ResourceManager::AcquireSlot(Pack ResourceManager::* slot, MakeList m
 }
 
 Task<> ResourceManager::Fill(Pack pack, MakeList makeList) {
-  const Pack filled = std::move(pack);  // a parameter would last as long as the task, which the pack holds
+  const Pack filled = std::move(pack);  // a parameter would live as long as the task, which the pack owns
   try {
-    // All at once: a step takes some frames however small it is, and a battle's list has thirty.
+    // Start all steps together: even a small step takes some frames, and a battle has thirty.
     std::vector<Task<>> steps;
     for (const PreloadStep& step : makeList()) steps.push_back(RunStep(filled, step));
     co_await All(std::move(steps));

@@ -45,7 +45,7 @@ bool SeEmitter::IsPlaying(const SoundManager& manager) const {
 }
 
 bool SeEmitter::IsPlayable(const SoundManager& manager) const {
-  if (reservingSeInfo.isLoopEnd) return true;  // it ends the loop, wherever that is
+  if (reservingSeInfo.isLoopEnd) return true;  // an ending sound stops its loop at any distance
   return !reservingSeInfo.filePath.empty() && safetyCooltime <= 0 && IsInRange(manager);
 }
 

@@ -44,7 +44,7 @@ Task<AssetRef<AudioClip>> SoundClips::LoadEffect(std::string path) {
       if (clip) co_return clip;
     }
   } catch (const std::exception&) {
-    // This request has joined another load of the path, which reports the failure.
+    // This request joined another load of the same path, which reports the failure.
   }
   if (failed.insert(path).second) Log::Warning("the sound {} is missing and stays silent", path);
   co_return nullptr;
@@ -55,7 +55,7 @@ Task<AssetRef<AudioClip>> SoundClips::LoadMusic(std::string path) {
   if (!IsServerKnown()) co_return nullptr;
   const Ref<ResourceManager> resources = ResourceManager::I();
   const AssetRef<AudioClip> clip = co_await resources->LoadAssetForBgm<AudioClip>(std::move(path), "ogg", false);
-  if (clip) resources->ReleaseAssetBgm(clip);  // decoded, it needs its bundle no more
+  if (clip) resources->ReleaseAssetBgm(clip);  // once decoded, it no longer needs its bundle
   co_return clip;
 }
 

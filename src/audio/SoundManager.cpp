@@ -25,7 +25,7 @@ Task<AssetRef<T>> LoadServed(std::string path) {
   const Ref<ResourceManager> resources = ResourceManager::I();
   const AssetRef<T> settings = co_await resources->LoadAsset<T>(path, "asset", false);
   if (settings) {
-    resources->ReleaseAsset(settings);  // once read, it needs its bundle no more
+    resources->ReleaseAsset(settings);  // once read, it no longer needs its bundle
   } else {
     Log::Debug("there are no sound settings at {}", path);
   }
@@ -56,7 +56,7 @@ void SoundManager::Fields(FieldVisitor& f) {
   f("voiceSourceCount", voiceSourceCount);
 }
 
-// The boot waits for it, so it gets ready whatever is wrong with its settings.
+// The boot waits for this manager, so it becomes ready even if its settings are broken.
 void SoundManager::Setup() {
   if (IsReady()) return;
   bgmDatas->Add(bgmSetting.Get());

@@ -46,7 +46,7 @@ int SoundManager::PlayLoopEndSe(int loopSlotIndex, std::string_view loopFilePath
   if (!IsPlayingSe(loopSlotIndex, loopFilePath, true)) return InvalidSlotIndex;
   AudioSource& loop = *effects->SourceOf(loopSlotIndex);
   if (!loop.IsPlaying()) {
-    // It is still loading. Its owner takes it for ended, so it must not begin later.
+    // The loop is still loading. Its owner considers it ended, so it must not start later.
     effects->Stop(loopSlotIndex);
     return InvalidSlotIndex;
   }
@@ -75,7 +75,7 @@ void SoundManager::StopSeIff(int slotIndex, std::string_view filePath) {
 
 void SoundManager::StopAllSes() {
   if (!IsReady()) return;
-  // An emitter would bring its loop back.
+  // Clear the emitters first, or they would restart their loops.
   ForEachEnabled<SeEmitter>([](SeEmitter& emitter) { emitter.Clear(); });
   effects->StopAll();
 }

@@ -39,7 +39,7 @@ Task<> StateDevTool::Run() {
   UIManager::I()->uiTransitionFade->End(0);
   if (modelViewer || !photographParts) co_return;
 
-  co_await NextFrame(2);  // the studio has started
+  co_await NextFrame(2);  // wait until the studio has started
   const Outcome<int> count =
       co_await Try(FindObjectOfType<PartsPhotoStudio>()->CaptureEveryPart(photographParts.Text()));
   if (count) Log::Info("{} pictures are in {}", *count.value, photographParts.Text());

@@ -44,7 +44,7 @@ void GameManager::Fields(FieldVisitor& f) {
 }
 
 void GameManager::OnCreate() {
-  if (IsPendingDestroy()) return;  // a second one
+  if (IsPendingDestroy()) return;  // this is a duplicate of the singleton
   FindCameras();
   ApplyFrameRate();
   currentGameState = object->Get<GameState>();  // a developer's scene brings its own first state
@@ -113,7 +113,7 @@ Task<> GameManager::LoadSettingsFromAssetBundle() {
   ReleaseSettings();
   for (const ServedSettingsEntry* entry : ServedSettingsEntry::All()) {
     const AssetRef<Asset> loaded = co_await entry->load(entry->path);
-    // The load of a state that has left may still be under way, and each of the two has counted.
+    // A previous state's load may still have been running. Both loads then hold a reference, so release one.
     if (loaded && !servedSettings.emplace(entry->type, loaded).second) ResourceManager::I()->ReleaseAsset(loaded);
   }
 }

@@ -23,7 +23,7 @@ void GameState::SwitchToNone() {
 }
 
 void GameState::PrepareExit() {
-  // Its flows outlive a state, and a late one must not start a second state beside the running one.
+  // A state's tasks can outlive it, and a late one must not start a second state beside the running one.
   if (IsPendingDestroy()) throw std::logic_error(Class().name + " has left already");
   Game::Event::Broadcast<IStateExitHandler>(*this, &IStateExitHandler::OnStateExit);
 }

@@ -17,7 +17,7 @@ bool IsName(std::string_view name) {
   return characters >= 1 && characters <= LongestName;
 }
 
-// Only hashes are kept, so whoever is handed an account gets a code of their own.
+// Only hashes are stored, so each device that is handed an account gets a new code.
 std::string IssueUserCode(Call& call, int64_t userId) {
   const std::string code = NewSecret();
   call.store.AddKey(KeyKind::UserCode, code, userId);
@@ -49,7 +49,7 @@ void Register(Call& call, const ::Home::Register::Req& request, ::Home::Register
   answer.set_usercode(IssueUserCode(call, userId));
 }
 
-// The new device has shown that it holds its code: only now do the others lose the account.
+// The new device has proved that it holds its code. Only now do the other devices lose the account.
 void CompleteTransfer(Store& store, int64_t userId, std::string_view userCode) {
   for (const KeyKind kind : {KeyKind::TransferCode, KeyKind::Transferred, KeyKind::UserCode}) {
     store.RemoveKeys(kind, userId);
@@ -76,7 +76,7 @@ void Login(Call& call, const ::Home::Login::Req& request, ::Home::Login::Res& an
   Log::Info("home server: user {} logs in", *userId);
 }
 
-// A device without an account gets an empty one, which can't log in, under which to write to the support.
+// A device without an account gets an empty one, which can't log in but can be used to write to support.
 void ContactAccountRecovery(Call& call, const ::Home::ContactAccountRecovery::Req& request,
                             ::Home::ContactAccountRecovery::Res& answer) {
   answer.set_usercode(request.usercode());
@@ -96,11 +96,11 @@ void IssueTransferCode(Call& call, const ::Home::IssueTransferCode::Req&, ::Home
   answer.set_transfercode(NewSecret().substr(0, TransferCodeLength));
   answer.set_playername(call.store.Load<::common::User>(userId).profile().name());
   call.store.RemoveKeys(KeyKind::TransferCode, userId);
-  call.store.RemoveKeys(KeyKind::Transferred, userId);  // what the earlier code has begun ends with it
+  call.store.RemoveKeys(KeyKind::Transferred, userId);  // also cancels a transfer begun with the earlier code
   call.store.AddKey(KeyKind::TransferCode, answer.transfercode(), userId);
 }
 
-// Nothing is spent before the login with the new code, since this answer may never reach the device's disk.
+// The code stays valid until the login with the new user code, because this answer may never reach the device's disk.
 void TransferAccount(Call& call, const ::Home::TransferAccount::Req& request, ::Home::TransferAccount::Res& answer) {
   const auto userId = call.store.FindAccount(KeyKind::TransferCode, request.transfercode());
   if (!userId) throw Refusal(::enm::ERROR_TRANSFER_NOT_FOUND, "no such transfer code");

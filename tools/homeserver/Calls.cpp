@@ -37,7 +37,7 @@ Answer Calls::Respond(const ::Home::Request& request, std::string_view token) {
   try {
     if (request.has_serversource()) return OpenSession(request);
     if (auto session = store.FindSession(token)) return {.body = Continue(request, *session)};
-    // A client that met the maintenance at its first call has no session to ask in.
+    // A client whose first call was refused for maintenance has no session yet.
     if (!request.has_checkmaintenance()) throw Refusal(::enm::ERROR_INVALID_SESSION, "no such session");
     Session none;
     return {.body = CarryOut(request, none)};
@@ -56,8 +56,8 @@ Answer Calls::OpenSession(const ::Home::Request& request) {
           .cookies = {fmt::format("{}={}; Path=/; HttpOnly", SessionCookie, token), "AWSALB=local; Path=/"}};
 }
 
-// The last id comes again when its answer was lost: with the same body as a resend, or with the client's next call
-// if it gave that one up.
+// The last id is repeated when its answer was lost: with the same body if the client resends, or with its next call if
+// it gave up.
 std::string Calls::Continue(const ::Home::Request& request, Session& session) {
   const int64_t id = request.header().requestid();
   if (id < 1 || (id != session.lastRequestId && id - 1 != session.lastRequestId)) {

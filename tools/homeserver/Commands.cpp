@@ -33,7 +33,7 @@ namespace {
 
 constexpr int DefaultStageId = 103;
 
-// Takes a command apart from the left.
+// Reads a command word by word.
 class Words {
  public:
   explicit Words(std::string_view text) : rest(text) {}

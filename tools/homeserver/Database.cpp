@@ -9,7 +9,7 @@
 namespace Qel::Serving {
 namespace {
 
-constexpr int PatienceMilliseconds = 1000;  // with somebody who looks into the file
+constexpr int PatienceMilliseconds = 1000;  // how long to wait for another process's lock
 
 // SQLite gives its journal files the mode of this one. If the file can't be made, SQLite reports that.
 void CreatePrivately(const std::filesystem::path& file) {
@@ -48,7 +48,8 @@ Database::Database(const std::filesystem::path& file) : file(file), connection(n
   connection.reset(opened);
   Check(status);
   sqlite3_busy_timeout(opened, PatienceMilliseconds);
-  // Every call writes its session. This way none waits for the disk, and a killed server still loses nothing.
+  // Every call writes its session. With these settings no call waits for the disk, and a killed server still loses
+  // nothing.
   Run("PRAGMA journal_mode = WAL");
   Run("PRAGMA synchronous = NORMAL");
   Run("PRAGMA foreign_keys = ON");

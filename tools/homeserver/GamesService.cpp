@@ -14,7 +14,7 @@ constexpr std::chrono::minutes codeLife(10);
 }  // namespace
 
 Answer GamesService::SignIn(const Question& question) {
-  if (question.headers.contains("origin")) return {.status = Answer::Forbidden};  // a web page
+  if (question.headers.contains("origin")) return {.status = Answer::Forbidden};  // the request comes from a web page
   if (question.body.empty() || question.body.size() > LongestName) return {.status = Answer::BadRequest};
 
   const std::string code = NewSecret();

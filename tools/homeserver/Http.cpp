@@ -9,7 +9,8 @@ std::string_view Question::Header(std::string_view name) const {
   return found == headers.end() ? std::string_view() : found->second;
 }
 
-// The client sends whole Set-Cookie texts back. Their attributes read as further cookies, which nobody asks for.
+// The client sends whole Set-Cookie texts back. Their attributes are parsed as further cookies, which are never looked
+// up.
 std::string_view Question::Cookie(std::string_view name) const {
   const std::string start = std::string(name) + '=';
   for (const auto& [header, line] : headers) {

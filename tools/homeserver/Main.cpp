@@ -91,7 +91,7 @@ int Tell(const Options& options, const std::string& command) {
   return obeyed ? EXIT_SUCCESS : EXIT_FAILURE;
 }
 
-// Blocks them for this thread and those that it starts, so that they can be waited for.
+// Blocks the signals for this thread and those that it starts, so that they can be waited for.
 sigset_t BlockEndingSignals() {
   sigset_t signals;
   sigemptyset(&signals);
@@ -100,7 +100,8 @@ sigset_t BlockEndingSignals() {
   return signals;
 }
 
-// Two clients of one user share one server. The second's waits here, and takes over when the first client ends.
+// Two clients of one user share one server. The second client's server waits here, and takes over when the first client
+// ends.
 void Serve(const Arguments& arguments) {
   const sigset_t ending = BlockEndingSignals();
   if (arguments.parent) {

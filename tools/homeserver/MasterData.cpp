@@ -10,7 +10,7 @@
 namespace Qel::Serving {
 namespace {
 
-// It becomes part of a path.
+// The name becomes part of a path.
 bool IsCatalogueName(std::string_view name) {
   return !name.empty() &&
          std::ranges::all_of(name, [](unsigned char letter) { return std::isalnum(letter) || letter == '_'; });
@@ -22,14 +22,14 @@ Answer MasterData::Respond(const std::string& request) {
   ::master::Request asked;
   if (!asked.ParseFromString(request) || !IsCatalogueName(asked.name())) return {.status = Answer::BadRequest};
 
-  // Read anew each time, so that an edit counts at once. A catalogue without a file has no rows: a refusal would
-  // hold the player in the retry dialog for ever.
+  // Read on every request, so that an edit takes effect at once. A catalogue without a file has no rows, because an
+  // error would keep the player in the retry dialog for ever.
   const auto store = folder.empty() ? nullptr : ReadTableFile(folder, asked.name());
   const std::string rows = store ? store->SerializeAsString() : std::string();
   const std::string digest = "sha256:" + Sha256Hex(AsBytes(rows));
   if (digest == asked.digest()) return {};
 
-  // Every Store has its meta in the same field, and records that are written one after the other read as one.
+  // Every Store has its meta in the same field, and concatenated protobuf messages are parsed as one.
   ::ParamText::Store head;
   head.mutable_meta()->set_name(asked.name());
   head.mutable_meta()->set_digest(digest);

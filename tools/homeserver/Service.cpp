@@ -80,7 +80,7 @@ Answer Service::OpenPushChannel(const Question& question) {
 }
 
 Answer Service::Obey(const Question& question) {
-  // Other users and web pages can reach the loopback too. Comparing hashes tells nothing by its timing.
+  // Other users and web pages can reach the loopback too. Hashes are compared so that the timing reveals nothing.
   const size_t lineEnd = question.body.find('\n');
   if (!secrets || lineEnd == std::string::npos ||
       HashOf(question.body.substr(0, lineEnd)) != HashOf(secrets->command)) {

@@ -69,7 +69,7 @@ awaitable<void> Pause(std::chrono::milliseconds time) {
   co_await timer.async_wait(use_awaitable);
 }
 
-// Ends, by throwing, when the peer gives up.
+// Reads and discards until the peer disconnects, which throws.
 awaitable<void> KeepSilent(tcp::socket& socket) {
   for (std::array<char, 512> ignored;;) co_await socket.async_read_some(asio::buffer(ignored), use_awaitable);
 }
@@ -126,12 +126,12 @@ class PushChannel : public std::enable_shared_from_this<PushChannel> {
 
   websocket::stream<tcp::socket, false> stream;
   std::deque<Outgoing> queue;
-  bool writing = true;  // nothing may overtake the handshake's answer
+  bool writing = true;  // nothing may be sent before the handshake's answer
 };
 
 }  // namespace
 
-// A connection's coroutine ends by the exception of the read or write that fails; that is no news, so none is logged.
+// A connection's coroutine ends with the exception of a failed read or write. That is normal, so it is not logged.
 class Transport::Sockets {
  public:
   Sockets(uint16_t wantedPort, std::chrono::milliseconds requestTimeLimit) : requestTimeLimit(requestTimeLimit) {
@@ -182,7 +182,7 @@ class Transport::Sockets {
         co_await asio::async_write(socket, asio::buffer(answer.body), use_awaitable);
         if (answer.form == Answer::Form::StreamAndSilence) co_await KeepSilent(socket);
       }
-      // Between requests a connection may rest for as long as it likes.
+      // A connection may be idle between requests for any length of time.
       if (again && buffer.size() == 0) co_await socket.async_wait(tcp::socket::wait_read, use_awaitable);
     }
   }

@@ -16,7 +16,7 @@ namespace {
 
 constexpr std::string_view NoteExtension = ".inputs";
 
-// Changes whenever the program or one of its libraries is linked anew: nobody has to remember a baker's version.
+// Changes whenever the program or one of its libraries is relinked, so bakers need no version numbers.
 const std::string& ProgramStamp() {
   static const std::string stamp = [] {
     std::string times;
@@ -35,7 +35,7 @@ const std::string& ProgramStamp() {
 
 }  // namespace
 
-// One run of a baker: gives it files and assets, and notes which.
+// One run of a baker: provides files and assets, and records which were used.
 class BakeCache::Batch final : public AssetStore, public BakeSource {
  public:
   Batch(const BakeCache& cache, const std::string& path) : cache(cache), file(ReadOther(path)) {}
@@ -103,7 +103,7 @@ std::optional<Bytes> BakeCache::FindCached(const std::string& path) const {
   }
 }
 
-// A file that was looked for in vain counts too, and so do the names in a folder.
+// A missing file is an input too, and so is the list of names in a folder.
 std::string BakeCache::DigestOf(const std::string& input) const {
   if (input.ends_with('/')) return Sha256Hex(AsBytes(fmt::format("{}", fmt::join(List(input), "\n"))));
   return group.Has(input) || builtin.Has(input) ? Sha256Hex(Read(input)) : "missing";

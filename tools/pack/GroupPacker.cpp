@@ -17,7 +17,7 @@ bool IsBelowAny(const std::string& folder, const std::vector<std::string>& tops)
   return std::ranges::any_of(tops, [&](const std::string& top) { return folder.starts_with(top); });
 }
 
-// Readable, fit for any address and file system, and by its number different for folders that read alike.
+// A readable name that is valid in any URL and file system. Its number tells similar folders apart.
 std::string BundleName(const std::string& folder) {
   std::string name;
   for (const unsigned char letter : folder)
@@ -25,7 +25,7 @@ std::string BundleName(const std::string& folder) {
   return fmt::format("{}{:08x}.bundle", name, Crc32(AsBytes(folder)));
 }
 
-// Where there are templates, the other files are what those are made of.
+// In a folder with templates, only the templates are listed; the other files are their parts.
 Bytes DirectoryGroup(std::vector<std::string> paths) {
   const auto isTemplate = [](const std::string& path) { return path.ends_with(".prefab"); };
   if (std::ranges::any_of(paths, isTemplate)) std::erase_if(paths, std::not_fn(isTemplate));
@@ -99,7 +99,7 @@ AssetFiles GroupPacker::Gather(PackReport& report) {
   return assets;
 }
 
-// One that is written by hand stays.
+// A hand-written group file is kept.
 void GroupPacker::AddDirectoryGroups(AssetFiles& assets) const {
   std::map<std::string, std::vector<std::string>> folders;
   for (const auto& [path, bytes] : assets) {

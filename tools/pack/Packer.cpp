@@ -24,7 +24,7 @@ std::map<std::string, GroupRules> ReadRules(const SourceTree& served) {
   return groups;
 }
 
-// Only where the packer writes: the output folder may hold other platforms, and other things.
+// Removes files only where the packer writes, because the output folder may hold other platforms and other files.
 void RemoveAllBut(const std::set<std::string>& current, const PackOptions& options, PackReport& report) {
   const SourceTree output(options.output);
   for (const std::string& path : output.Paths()) {

@@ -14,7 +14,7 @@ bool EndsWithAny(std::string_view path, std::initializer_list<std::string_view> 
   return std::ranges::any_of(extensions, [path](std::string_view extension) { return path.ends_with(extension); });
 }
 
-// Any file that reads as JSON may name others, unless it is loaded as mere text.
+// Any file that parses as JSON may refer to other assets, unless it is loaded as plain text.
 std::vector<std::string> NamedIn(const std::string& path, ByteView bytes, std::vector<std::string>& problems) {
   if (EndsWithAny(path, {".txt", ".json", ".bytes"})) return {};
   try {

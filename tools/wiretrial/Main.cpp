@@ -7,7 +7,7 @@ namespace {
 
 constexpr int32_t TenMinutes = 10 * 60 * Qel::TestWorld::FramesPerSecond;
 
-// Tells whether every client saw the server's world up to its end.
+// Returns whether every client saw the server's world up to its end.
 bool Show(std::string_view title, const Qel::TrialReports& reports) {
   constexpr std::string_view Roles[] = {"player", "late spectator", "silent spectator"};
   fmt::print("{}\n", title);

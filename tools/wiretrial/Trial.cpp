@@ -115,7 +115,7 @@ TrialReports RunTrialInTwoProcesses(int32_t lastFrame) {
   const Finally endServer([&] {
     if (running && kill(running, SIGKILL) == 0) waitpid(running, nullptr, 0);
   });
-  server.Link().Network().Shutdown();  // only this process's copy of the socket
+  server.Link().Network().Shutdown();  // closes only this process's copy of the socket
 
   RemoteClient player(TrialRole::Player, port);
   RemoteClient late(TrialRole::LateSpectator, port);

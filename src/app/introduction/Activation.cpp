@@ -103,7 +103,7 @@ Task<> ActivationPresenter::Contact() {
   const auto& account = response.Body();
   co_await StoreAccount(account.usercode(), account.userid());
   UserManager::I()->SetInquiryCode(account.inquirycode());
-  UserManager::I()->isRecoveringAccount = true;  // a new game would cancel what the support is about to restore
+  UserManager::I()->isRecoveringAccount = true;  // a new game would cancel the recovery that support is working on
   input = IntroductionCause::Recovering;
   ShowAccount();
   co_await StaticLinkCatalog::I()->Open(IdStaticLink::UrlContactDataRecovery, true, {{account.inquirycode()}});

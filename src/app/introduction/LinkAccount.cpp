@@ -30,7 +30,7 @@ Task<Result> Tell(Result result) {
 }
 
 Task<Result> ChooseAccount(Ref<IAccountLinkLogic> logic, AccountInfo linked) {
-  std::erase(linked.playerName, '<');  // the dialog would take it for the start of a tag
+  std::erase(linked.playerName, '<');  // the dialog would read it as the start of a tag
   const SimpleDialogResult choice = co_await DialogHelper::ShowDialogExt1(
       TextOf(TextUICommon::LINK_SAVE_DATA_FOUND, linked.playerName,
              ServerDateTime::FromUnixTimeToDateString(linked.lastActiveDate)),
@@ -73,7 +73,7 @@ LoadSet LinkAccountPresenter::RequiredMasterData() const {
   return {ParamTextCatalog::I()->GetIParam(TextType::TextPlatform)};
 }
 
-// A take-over that is under way must be reported, or a new account would replace the one that it has just stored.
+// The back key is ignored during a take-over. Otherwise a new account would replace the one that was just stored.
 void LinkAccountPresenter::OnPressBackKey() {
   if (view->Interactable()) CloseWith();
 }

@@ -14,7 +14,8 @@ Task<> StoreAccount(std::string userCode, int64_t userId) {
   for (;;) {
     const Outcome<void> stored = co_await Try(UserManager::I()->CreatedUser(userCode, userId));
     if (stored) co_return;
-    if (stored.FailedWith<std::invalid_argument>()) std::rethrow_exception(stored.failure);  // not the disk's fault
+    // Not a disk error, so a retry can't help.
+    if (stored.FailedWith<std::invalid_argument>()) std::rethrow_exception(stored.failure);
     Log::Warning("the account can't be stored: {}", Log::Describe(stored.failure));
     co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommon::ACCOUNT_STORE_FAILED),
                                                  std::string(SystemTextMaster::GetText(SystemTextId::Retry)),

@@ -33,20 +33,20 @@ void TransferInputCodePresenter::Setup() {
   view->btnBack->onClick.Add(this, [this] { CloseWith(false); });
 }
 
-// Not while the answer is on its way: it holds the only key to the account.
+// The back key is ignored while the answer is pending, because that answer holds the only key to the account.
 void TransferInputCodePresenter::OnPressBackKey() {
   if (view->Interactable()) CloseWith(false);
 }
 
 Task<> TransferInputCodePresenter::Transfer() {
-  // The code works once, and takes the account from the old device.
+  // The code works only once, and it removes the account from the old device.
   const bool hasRoom = co_await CheckRoomForAccount();
   if (!hasRoom) co_return;
 
   ::Home::TransferAccount::Req request;
   request.set_playername(view->iptPlayerName->GetText());
   request.set_transfercode(view->iptCode->GetText());
-  request.set_disablelocationcheck(true);  // a desktop has no position to tell
+  request.set_disablelocationcheck(true);  // a desktop has no location
   *request.mutable_deviceinfo() = DeviceUtility::GetDeviceInfo();
   request.set_deviceid(DeviceUtility::GetDeviceId());
   request.set_apptype(ProtocolEx::GetAppType());

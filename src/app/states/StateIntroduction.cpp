@@ -36,7 +36,7 @@ Task<> StateIntroduction::ShowTitle() {
   if (!answer.succeeded) throw std::runtime_error("the title can't be shown");
 }
 
-// Gives whether the account is still to be linked.
+// Returns whether the account still has to be linked.
 Task<bool> StateIntroduction::ObtainAccount() {
   const auto creation = co_await Register<AccountCreatePresenter>(UI::Canvas::Modal, HomeUI::PROFILE_DIALOG, this);
   co_await creation->Run();

@@ -74,14 +74,14 @@ Task<> StateLogin::Run() {
   const Outcome<void> outcome = co_await Try(LogIn().EndWith(this));
   if (outcome) co_return;
 
-  // The link was promised, and its sign-in ends with this session: nobody may go on believing in it.
+  // The player was told that the account would be linked, but the sign-in ends with this session. Report the failure.
   if (regulation.needLinkAccountAfterLogin) co_await AccountLink::TellFailure(UI::Canvas::System);
   const auto* refused = outcome.FailedWith<HomeResponseException>();
   if (!refused) std::rethrow_exception(outcome.failure);
   if (refused->Result() == ::enm::ERROR_UNDER_MAINTENANCE || refused->Result() == ::enm::ERROR_UNDER_HOME_MAINTENANCE) {
     SwitchTo<StateMaintenance>();
   } else {
-    co_await Reboot();  // the request has shown its dialog
+    co_await Reboot();  // the request has already shown its dialog
   }
 }
 
@@ -120,7 +120,7 @@ Task<> StateLogin::FindServers() {
   const Ref<NetworkConfig> network = NetworkConfig::I();
   ::Home::ServerSource::Res servers = co_await AskForServers();
   if (!servers.staginguri().empty()) {
-    // That host has a session, and content, of its own. It may not send the client on again.
+    // That host has its own session and content. It may not redirect the client again.
     network->OverrideStagingHost(servers.staginguri(), {.ssl = true});
     HomeRequest::I()->Init();
     servers = co_await AskForServers();

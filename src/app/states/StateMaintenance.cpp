@@ -14,12 +14,12 @@
 namespace Qel {
 namespace {
 
-// Smaller, so that its two lines stay two.
+// Uses a smaller font, so that its two lines don't wrap.
 std::string BuiltInMessage() {
   return fmt::format("<size=42>{}</size>", SystemTextMaster::GetText(SystemTextId::TX_HOME_UNDE_MAINTENANCE_MESSAGE));
 }
 
-// What stands between the tags of a document's body, a line for each piece.
+// Returns the text between the tags of an HTML body, one line per piece.
 std::string WordsOf(std::string_view html) {
   if (const size_t body = html.find("<body"); body != html.npos) html.remove_prefix(body);
   std::string words;
@@ -32,7 +32,7 @@ std::string WordsOf(std::string_view html) {
   return words;
 }
 
-// There is no web view: a page is offered in the browser, and of a document the words are shown.
+// There is no web view. A URL is offered in the browser, and an HTML document is shown as plain text.
 Task<> ShowMessage(std::string text) {
   const std::string close(SystemTextMaster::GetText(SystemTextId::Close));
   if (text.starts_with("http")) {
@@ -44,7 +44,7 @@ Task<> ShowMessage(std::string text) {
   co_await DialogHelper::ShowInformationDialog(text.empty() ? BuiltInMessage() : text, close, UI::Canvas::System);
 }
 
-// A message that can't be shown is no reason to stop asking.
+// Failures are caught here, so that polling continues even if the message can't be shown.
 Task<> ShowMaintenanceUI(std::string text) {
   try {
     co_await ShowMessage(std::move(text));
@@ -53,7 +53,7 @@ Task<> ShowMaintenanceUI(std::string text) {
   }
 }
 
-// What the server has to say; nothing if it tells of no maintenance.
+// Returns the server's maintenance message, or nothing if there is no maintenance.
 Task<std::optional<std::string>> CheckMaintenance() {
   const HomeRequestOption option{.ignoreError = {::enm::ERROR_UNDER_MAINTENANCE, ::enm::ERROR_UNDER_HOME_MAINTENANCE}};
   const auto check = co_await HomeRequest::I()->Send<::Home::CheckMaintenance>(option, {});

@@ -28,7 +28,7 @@ const Option secretsOption("match-secrets", "FILE",
                            "for --server: a MatchSecrets in JSON, which only its owner may read");
 const Option onceOption("once", "", "for --server: end after one match");
 
-// The failure doesn't quote the file, which may hold secrets.
+// The error doesn't quote the file, which may hold secrets.
 template <class Record>
 Record ReadRecord(const Option& option) {
   Record record;

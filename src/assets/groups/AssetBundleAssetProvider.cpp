@@ -30,7 +30,7 @@ AssetBundleAssetProvider::AssetBundleAssetProvider(std::string uriPrefix, Bytes 
 }
 
 void AssetBundleAssetProvider::OnDestroy() {
-  // The cache first: that ends every download.
+  // Destroy the cache first, which cancels every download.
   cache.Reset();
   catalog.Reset();
   predownload.Reset();
@@ -56,7 +56,7 @@ Task<T> AssetBundleAssetProvider::Attempt(std::function<Task<T>()> attempt) {
       Log::Warning("{}", failure.what());
       if (retryCount == 0) throw;
     } catch (const std::exception&) {
-      SetDirty();  // the server may have moved on to other bundles
+      SetDirty();  // the server may have replaced its bundles
       throw;
     }
   }
@@ -79,7 +79,7 @@ Task<AssetRef<Asset>> AssetBundleAssetProvider::LoadAssetInternal(std::string fu
 }
 
 void AssetBundleAssetProvider::UnloadAsset(const Asset& asset) {
-  // Taken out before it ends: the asset's end may lead here again.
+  // Remove the entry before the asset is freed, because freeing it may call this function again.
   if (!heldAssets.extract(&asset)) Log::Warning("{} is given back, but no load holds it", asset.Describe());
 }
 
@@ -123,7 +123,7 @@ Task<> AssetBundleAssetProvider::PredownloadInternal(OnDownloadProgress onProgre
   try {
     co_await predownload->Run(std::move(onProgress));
   } catch (const std::exception&) {
-    SetDirty();  // or every further try would ask for a bundle that the server has replaced
+    SetDirty();  // or every retry would ask for a bundle that the server has replaced
     throw;
   }
 }

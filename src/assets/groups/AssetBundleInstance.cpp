@@ -71,7 +71,7 @@ Task<Bundle::Shared> AssetBundleInstance::Open() {
 Task<> AssetBundleInstance::DownloadWithRetry() {
   for (int retryCount = DownloadRetries;; --retryCount) {
     const Outcome<void> attempt = co_await Try(Download());
-    ThrowIfDisposed();  // whatever came of it: the server has another version by now
+    ThrowIfDisposed();  // whatever the outcome, the server has another version by now
     if (attempt) co_return;
     const auto* failure = attempt.FailedWith<WebRequestException>();
     if (!failure || !failure->IsRetryableException() || retryCount == 0) std::rethrow_exception(attempt.failure);

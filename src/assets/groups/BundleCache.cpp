@@ -63,7 +63,7 @@ Task<> BundleCache::Store(AssetCatalogEntry entry, Bytes file) {
     ReplaceFile(path, file);
   };
   co_await RunJob(std::move(store), JobOrder::OneAtATime);
-  if (used.contains(FileName(entry))) files.insert(FileName(entry));  // else a newer catalogue has swept it away
+  if (used.contains(FileName(entry))) files.insert(FileName(entry));  // else a newer catalogue has removed it
 }
 
 void BundleCache::KeepOnly(const std::vector<const AssetCatalogEntry*>& entries) {

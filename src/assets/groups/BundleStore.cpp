@@ -19,8 +19,8 @@ std::string PathOf(const std::string& fullName) {
 void BundleStore::UpdateInternalInstances(const CatalogInstance::Edition& edition) {
   if (edition.hash == catalogHash) return;
   const size_t removed = ReplaceBundles(edition.catalog);
-  // While the listings are still the old ones, which tell what was made of a bundle that has gone. A folder may have
-  // gained an asset.
+  // Do this before the listings are replaced: the old ones tell which assets came from a removed bundle. A folder may
+  // also have gained an asset.
   Forget([this](const std::string& path) {
     const auto old = listings.find(path);
     return old == listings.end() || std::ranges::any_of(old->second.dependencies, std::logical_not());

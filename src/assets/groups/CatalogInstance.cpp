@@ -23,7 +23,7 @@ Current Open(const std::string& hash, ByteView file, ByteView key) {
   return std::make_shared<const CatalogInstance::Edition>(hash, AssetCatalog::FromFile(file, key));
 }
 
-// The copy only spares a download, so a disk that fails costs no more than that.
+// The local copy only saves a download, so a disk error is not fatal.
 Current OpenCopy(const std::filesystem::path& folder, const std::string& hash, ByteView key) {
   try {
     if (ReadFile(folder / CatalogHashFileName) != ToBytes(hash)) return nullptr;
@@ -53,7 +53,7 @@ Task<Current> CatalogInstance::Prepare() {
 }
 
 Task<Current> CatalogInstance::PrepareInternal() {
-  Current edition = std::exchange(current, nullptr);  // a failure leaves none
+  Current edition = std::exchange(current, nullptr);  // stays null if this fails
   const std::string uri = uriPrefix + std::string(CatalogHashFileName);
   const std::string hash = Trimmed(co_await WebRequestUtility::GetText(uri));
   Log::Info("Catalog hash is downloaded from {} : {:.100}", uri, hash);

@@ -12,7 +12,7 @@ namespace {
 
 constexpr size_t ConcurrentDownloadCount = 10;
 
-// The record only saves time: nothing fails with it.
+// The record only saves time, so its errors are not fatal.
 constexpr std::string_view RecordName = "the predownload's record";
 
 }  // namespace

@@ -71,7 +71,7 @@ void ClothBoneGroupProxy::CaptureRestPose() {
   }
 }
 
-// A parent that the list has only later is added first, so that the solver's bones are in the order of the tree.
+// A parent that comes later in the list is added first, so that the solver's bones are in tree order.
 void ClothBoneGroupProxy::AddBone(const ClothBoneProxy& proxy) {
   const Ref<SceneObject> parent = proxy.object->Parent();
   if (IndexOf(proxy.object) != None) return;
@@ -124,7 +124,7 @@ void ClothBoneGroupProxy::ReadPoses() {
     ClothBoneSolver::PositionRotationRead& read = solver.reads[i];
     read.last = read.current;
     if (readNodes[i]) read.current = {readNodes[i]->Position(), readNodes[i]->Rotation()};
-    // After a warp the cloth would lash out, and what is no number would never leave it.
+    // Reset after a teleport, or the cloth would lash out. This also catches NaN, which would otherwise stay for good.
     if (!(glm::distance(read.last.position, read.current.position) < TeleportMetres)) startsAgain = true;
   }
   if (!std::exchange(startsAgain, false)) return;

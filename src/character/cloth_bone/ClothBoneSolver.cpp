@@ -29,7 +29,7 @@ void ClothBoneCapsule::Fields(FieldVisitor& f) {
 
 ClothBoneSteps ClothBoneSteps::Of(float seconds, float timeScale) {
   if (!(seconds > 0 && timeScale > 0)) return {};
-  constexpr float Rounding = 1e-4f;  // a tenth of a second is three whole steps
+  constexpr float Rounding = 1e-4f;  // so that 0.1 s counts as three whole steps
   const float longest = TimeStepThreshold * timeScale;
   return {static_cast<int>(std::clamp<float>(seconds / longest + Rounding, 1, UpdateCountThreshold)),
           std::min(seconds, longest)};

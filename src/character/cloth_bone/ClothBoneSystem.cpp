@@ -29,12 +29,12 @@ class ClothBoneSystem : public Service<ClothBoneSystem> {
     } else {
       for (size_t index = 0; index < groups.size(); ++index) advance(index);
     }
-    // Also without a step: the edits of the last frame have been undone.
+    // Write the poses even if there was no step, because the last frame's edits have been undone.
     for (const ClothBoneGroupProxy* group : groups) group->WritePoses();
   }
 
  private:
-  static constexpr size_t LeastBonesForThreads = 512;  // fewer are done before the pool has woken up
+  static constexpr size_t LeastBonesForThreads = 512;  // fewer bones finish before the pool has woken up
 
   std::vector<ClothBoneGroupProxy*> groups;
   Vec3 acceleration;

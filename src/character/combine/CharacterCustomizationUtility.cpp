@@ -61,7 +61,7 @@ void AddSlots(const Ref<SkinnedMeshRenderer>& renderer, const ModelsByKind& repl
   for (size_t slot = 0; slot < renderer->materials.size(); ++slot) {
     const AssetRef<Material> material =
         renderer->materials[slot] ? Replaced(renderer->materials[slot], replacements) : nullptr;
-    // The placeholder stands for a material or shader that could not be read.
+    // A placeholder shader means that the material or its shader could not be read.
     if (!material || !material->shader || material->shader->IsPlaceholder()) {
       throw std::runtime_error(fmt::format("{} has no material in slot {}", renderer->Describe(), slot));
     }

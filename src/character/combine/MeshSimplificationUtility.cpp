@@ -15,7 +15,7 @@ DecimatedMesh DecimateSubMeshes(const PackedMesh& source, size_t subMeshCount, f
   return Decimate(positions, triangles, quality);
 }
 
-// The vertices that remain keep all their attributes. Of the bones, the first two stay.
+// The remaining vertices keep all their attributes, but only their first two bones.
 void FillVertexBuffer(const PackedMesh& source, std::span<const uint32_t> sourceVertices, PackedMesh& target) {
   const std::span surface = source.Stream<VertexDataPNT>(0);
   const std::span paint = source.Stream<VertexDataCompressedCTT>(1);

@@ -37,7 +37,7 @@ class SkeletonMerge {
     }
   }
 
-  // Effects that hang on the skeleton may share names; that only matters if a part uses the name.
+  // Effects attached to the skeleton may have duplicate names. That is only an error if a part uses such a name.
   void Check(std::span<const BoneData> wanted) const {
     if (wanted.empty()) throw std::invalid_argument("a part has no bones, or no node Character1_Reference");
     for (const BoneData& bone : wanted) {
@@ -60,7 +60,7 @@ class SkeletonMerge {
 
   void AddNonSkinned(const BoneData& bone) { Add(bone); }
 
-  // A new node whose parent is unknown stays below the root, so that it ends with the actor.
+  // A new node whose parent is unknown stays below the root, so that it is destroyed with the actor.
   void Reparent(const BoneData& bone) {
     const auto found = nodes.find(bone.parentName);
     if (found == nodes.end()) return;

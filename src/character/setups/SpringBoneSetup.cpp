@@ -21,7 +21,7 @@ void ReadPlaced(const SceneObject& model, NamedRecords<Record>& records) {
   }
 }
 
-// A node that is there already keeps its place.
+// An existing node keeps its position.
 template <class T, class Record>
 void ApplyPlaced(const NamedRecords<Record>& records, NodesByName& nodes) {
   nodes.RemoveNotExisting<T>(records);

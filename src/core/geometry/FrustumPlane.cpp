@@ -15,7 +15,8 @@ void FrustumPlane::InitByHeightBaseScreenRate(const Camera& camera, float widthR
 }
 
 void FrustumPlane::InitByScreenPixel(const Camera& camera, float widthPixel, float heightPixel, float range) {
-  // From the lens alone: differences of world points this near each other would flicker far from the origin.
+  // Computed from the lens alone: far from the origin, differences of such close world points would lose their
+  // precision.
   const float viewHeight = camera.orthographic ? 2 * camera.orthographicSize
                                                : GetFrustumHeightAtDistance(camera.nearClip, camera.fieldOfView);
   const float metresPerPixel = viewHeight / static_cast<float>(camera.PixelSize().y);

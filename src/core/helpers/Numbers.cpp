@@ -5,7 +5,7 @@
 namespace Qel {
 namespace {
 
-// A plain cast is undefined for these, and numbers from the network come through here.
+// A plain cast is undefined for NaN and out-of-range values, and numbers from the network pass through here.
 template <class Integer>
 Integer Saturated(double whole) {
   using Limits = std::numeric_limits<Integer>;

@@ -10,7 +10,7 @@ namespace {
 
 constexpr int LargestFastNumber = 100;
 
-// Those of <cctype> follow the locale.
+// The functions of <cctype> depend on the locale.
 bool IsLower(char letter) { return InBetween(letter, 'a', 'z'); }
 bool IsUpper(char letter) { return InBetween(letter, 'A', 'Z'); }
 char ToUpper(char letter) { return IsLower(letter) ? static_cast<char>(letter - 'a' + 'A') : letter; }

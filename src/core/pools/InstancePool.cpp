@@ -56,7 +56,7 @@ Ref<SceneObject> InstancePool::Take(const SceneObject& original, Ref<SceneObject
 
 void InstancePool::Restore(PooledObject& instance) {
   if (instance.IsPendingDestroy() || std::exchange(instance.stored, true)) return;
-  // With its world pose kept, it would take a scaled parent's scale along, and grow with every use.
+  // Restore the local scale. Otherwise the instance would inherit a scaled parent's scale and grow with every use.
   const Vec3 scale = instance.object->LocalScale();
   instance.object->SetActive(false);
   instance.object->SetParent(nullptr);

@@ -54,7 +54,7 @@ void PlayableDirectorController::EvaluateIfStarted() const {
 
 void PlayableDirectorController::PlayInit(bool immediateEvaluation) {
   if (!playableDirector) return;
-  playableDirector->Stop();  // markers that come once in a play are due again
+  playableDirector->Stop();  // re-arms the markers that fire once per play
   playableDirector->SetTime(StartTime());
   Play(immediateEvaluation);
 }

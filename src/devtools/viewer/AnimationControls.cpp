@@ -117,7 +117,7 @@ void AnimationControls::Set(int32_t parameter, float value) const {
   if (actor) actor->SetFloat(parameter, value);
 }
 
-// A toggle that another switches off asks for one of these two; what is asked for last must win.
+// Switching one toggle on switches another off, and each sets one of these two triggers. The last one must win.
 void AnimationControls::Trigger(int32_t trigger) const {
   Set(Actor::hash_trg_state_idle, 0);
   Set(Actor::hash_trg_state_landing, 0);

@@ -175,7 +175,7 @@ Task<> ModelViewerScene::ShowActor(Game::Character character, Form form) {
   controls.Reset(form);
   const Ref<Actor> actor = co_await LoadActor(character, form);
   if (!actor) co_return;
-  if (build != buildCount) co_return Destroy(actor->object);  // a later build has begun meanwhile
+  if (build != buildCount) co_return Destroy(actor->object);  // a newer build has started meanwhile
 
   controls.actor = actor;
   actor->SetShadowType(Actor::ShadowType::Projector);
@@ -197,7 +197,7 @@ Task<> ModelViewerScene::ShowDeadActor(Game::Character character) {
   actor->SetTrigger(Actor::hash_trg_state_dead);
 }
 
-// It returns once the model is combined. Without a template it returns nothing.
+// Finishes once the model is combined. Returns null if there is no template.
 Task<Ref<Actor>> ModelViewerScene::LoadActor(Game::Character character, Form form) {
   std::string path = character.uniqueModelPath;
   if (form != Form::Enemy) {
@@ -215,7 +215,7 @@ Task<Ref<Actor>> ModelViewerScene::LoadActor(Game::Character character, Form for
   actor->Setup(false);
   const float quality = meshQualitySlider->Value();
   co_await actor->CombineParts({.meshQuality = quality, .blendWeightCount = quality < 1 ? 2 : 4});
-  if (actor && actor->animator) actor->animator->applyRootMotion = false;  // it stays before the camera
+  if (actor && actor->animator) actor->animator->applyRootMotion = false;  // keep it in front of the camera
   co_return actor;
 }
 

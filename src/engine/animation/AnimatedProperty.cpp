@@ -7,14 +7,14 @@
 namespace Qel {
 namespace {
 
-// Takes the text up to the next dot off the front.
+// Removes the text up to the next dot from the front, and returns it.
 std::string_view TakeName(std::string_view& dotted) {
   const std::string_view name = dotted.substr(0, dotted.find('.'));
   dotted.remove_prefix(std::min(dotted.size(), name.size() + 1));
   return name;
 }
 
-// -1 for anything else than the name of a part of a vector or a colour.
+// Returns the index of a vector's or colour's component, or -1 if `name` is not one.
 int LaneNamed(std::string_view name) {
   const size_t found = name.size() == 1 ? std::string_view("xyzwrgba").find(name) : std::string_view::npos;
   return found == std::string_view::npos ? -1 : static_cast<int>(found % 4);
@@ -28,7 +28,7 @@ int FloatsIn(const FieldType* type) {
   return type == &FieldTypeOf<Vec4> || type == &FieldTypeOf<Color> || type == &FieldTypeOf<Rect> ? 4 : 0;
 }
 
-// Lists of weights, such as those of blend shapes, are only as long as they were ever used.
+// Lists of weights, such as those of blend shapes, grow when an index is first used.
 void MakeRoomFor(FieldPlace list, std::string_view indexText) {
   if (list.type != &FieldTypeOf<std::vector<float>>) return;
   uint8_t index = 0;

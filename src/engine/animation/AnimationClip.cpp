@@ -45,7 +45,7 @@ void ClipEvent::Fields(FieldVisitor& f) {
 void ClipEvent::Call(SceneObject& root) const {
   const Ref<SceneObject> object = FindByPath(root, target);
   if (!object) return Log::Error("{}: there is no '{}' to call '{}' on", root.Path(), target, function);
-  const SceneObject& callee = *object;  // stays in memory, whatever the function does
+  const SceneObject& callee = *object;  // stays in memory even if the function destroys it
   try {
     if (!callee.Call(function) && !isOptional) Log::Error("{} has no function '{}'", callee.Path(), function);
   } catch (...) {
@@ -99,7 +99,8 @@ void AnimationClip::CollectEvents(double from, double to, std::vector<ClipEvent>
   constexpr int MostRoundsAtOnce = 8;
   if (events.empty() || !(from < to)) return;
   const bool loops = loop && length > 0;
-  const double firstRound = loops ? std::floor(from / length) - 1 : 0;  // an event at the very end starts the next
+  // Start one loop early: an event at the very end of a loop also lies at the start of the next.
+  const double firstRound = loops ? std::floor(from / length) - 1 : 0;
   for (int round = 0; round < (loops ? MostRoundsAtOnce : 1); ++round) {
     for (const ClipEvent& event : events) {
       const double time = (firstRound + round) * length + event.time;

@@ -61,7 +61,7 @@ void AnimatorController::Link(Layer& layer, FieldReader& reader) {
   for (State& state : layer.states) {
     reader.Within(state.name, [&] {
       Link(state.transitions, layer, reader);
-      Motion motion = std::exchange(state.motion, {});  // a faulty one stays empty
+      Motion motion = std::exchange(state.motion, {});  // stays empty if it turns out to be invalid
       if (motion.clip && motion.clip->name.empty()) motion.clip->name = state.name;
       motion.Link(parameters, clips);
       state.motion = std::move(motion);

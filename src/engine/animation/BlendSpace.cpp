@@ -38,8 +38,8 @@ Vec3 BlendSpace::Barycentric(const Triangle& triangle, const Vec2& place) const 
   return Vec3(Cross(b, c), Cross(c, a), Cross(a, b)) / Cross(b - a, c - a);
 }
 
-// Lifted onto a paraboloid, no point lies below the plane of such a triangle. A small lift of its own for each point
-// decides between the two diagonals of a rectangle.
+// A triangle is Delaunay if, with all points lifted onto a paraboloid, no point lies below its plane. Each point is
+// lifted by a slightly different amount, which decides between the two diagonals of a rectangle.
 bool BlendSpace::IsDelaunay(const Triangle& triangle) const {
   constexpr float Flat = 1e-4f;
   constexpr float TieBreak = 1e-3f;

@@ -8,14 +8,14 @@ using Playing = LayerPlayer::Playing;
 constexpr size_t MostStatesAtOnce = 4;
 constexpr int MostTransitionsAtOnce = 16;
 
-uint32_t entryCount = 0;  // of all animators, so that no number comes twice after a rebind
+uint32_t entryCount = 0;  // shared by all animators, so that ids stay unique after a rebind
 
 void Reblend(Playing& entry, const AnimatorContext& context) {
   entry.clips.clear();
   entry.state->motion.Collect(context.values, 1, entry.clips);
 }
 
-// The clips of a blend go through their rounds in step.
+// The clips of a blend loop in sync, so they share one length.
 float BlendedLength(const Playing& entry, const AnimatorContext& context) {
   float length = 0;
   for (const auto& [slot, weight] : entry.clips) length += context.clips[slot]->length * weight;
@@ -87,7 +87,7 @@ void LayerPlayer::Advance(float seconds, AnimatorContext& context) {
     Reblend(entry, context);
     AdvanceTime(entry, seconds, context);
   }
-  // A state that was interrupted calls nothing more, though it is still seen for a moment.
+  // An interrupted state fires no more events, although it is still blended in for a moment.
   if (IsInTransition() && !Newest().interrupted) CollectEvents(Current(), context);
   CollectEvents(Newest(), context);
 

@@ -104,7 +104,7 @@ void PoseMixer::Apply() {
       Log::Failure(channel.property.Describe());
     }
   }
-  // All are taken before the first is thrown, so that an evaluation from within finds nothing half done.
+  // Collect all switches before applying any, so that a nested evaluation never sees half of them applied.
   const uint64_t evaluation = ++evaluations;
   for (const std::shared_ptr<Switch>& entry : switches) entry->due = std::exchange(entry->value, nullptr);
   for (size_t i = 0; i < switches.size() && evaluations == evaluation; ++i) {
@@ -116,7 +116,8 @@ void PoseMixer::Apply() {
 void PoseMixer::ApplySwitch(Switch& entry) {
   const bool isCovered = entry.due != nullptr;
   if ((!std::exchange(entry.wasCovered, isCovered) && !isCovered) || entry.hasFailed) return;
-  const bool restIsAnAsset = !isCovered && !AssetPathsIn(entry.rest).empty();  // which may be unloaded by now
+  // Such an asset may have been unloaded by now.
+  const bool restIsAnAsset = !isCovered && !AssetPathsIn(entry.rest).empty();
   if (restIsAnAsset) return;
   try {
     entry.property.WriteSwitched(isCovered ? *entry.due : entry.rest,

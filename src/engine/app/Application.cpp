@@ -26,11 +26,11 @@ Option stepped("stepped", "", "let every frame be exactly as long as planned, ho
 Option verbose("verbose", "", "log the details too");
 
 constexpr int UsageExitCode = 2;
-constexpr int SteppedFrameRate = 60;  // where the application has no target
+constexpr int SteppedFrameRate = 60;  // used if the application has no target frame rate
 
 volatile std::sig_atomic_t interrupted = 0;
 
-// The first signal ends the program in good order; a second one ends it at once.
+// The first signal shuts the program down cleanly; a second one ends it at once.
 void QuitOnSignals() {
   const auto handler = [](int signal) {
     interrupted = 1;
@@ -69,7 +69,7 @@ int Application::Main(int argc, char** argv, std::string_view name, const std::f
 }
 
 void Application::Configure(std::vector<std::string> otherArguments) {
-  seconds.Number(0);  // a mistake should show before a window does
+  seconds.Number(0);  // report an invalid value before a window opens
   arguments = std::move(otherArguments);
   isServer = bool(server);
   if (!isServer) presentation = headless ? Presentation::Offscreen : Presentation::Window;
@@ -92,7 +92,7 @@ void Application::RunFrames() {
     } else {
       std::this_thread::sleep_for(std::chrono::duration<double>(due - Time::Real()));
       const double now = Time::Real();
-      // Counting from when the frame was due keeps the rate, though every sleep is a little too long.
+      // Count from when the frame was due. That keeps the frame rate although every sleep is a little too long.
       due = targetFrameRate > 0 ? std::max(due + 1.0 / targetFrameRate, now) : now;
       Frame::Run(now - std::exchange(previous, now));
     }

@@ -10,8 +10,8 @@
 namespace Qel {
 namespace {
 
-// What a broken asset becomes: its reader's placeholder, or a failure.
-AssetRef<Asset> StandIn(const std::string& path, std::string_view reason) {
+// Returns the reader's placeholder for a broken asset, or throws if there is none.
+AssetRef<Asset> PlaceholderOrThrow(const std::string& path, std::string_view reason) {
   const std::string message = fmt::format("{}: {}", path, reason);
   const AssetReader* reader = AssetReader::For(path);
   if (!reader || !reader->placeholder) throw AssetError(message);
@@ -76,7 +76,7 @@ Task<TextMap<AssetRef<Asset>>> AssetStore::LoadNeeds(std::string path, std::vect
     } else if (outcomes[i].FailedWith<AssetError>()) {
       Log::Failure(path, outcomes[i].failure);
     } else {
-      std::rethrow_exception(outcomes[i].failure);  // the way to the bytes is at fault: another try may succeed
+      std::rethrow_exception(outcomes[i].failure);  // the transfer failed, not the asset: a retry may succeed
     }
   }
   co_return needed;
@@ -137,7 +137,7 @@ AssetRef<Asset> AssetStore::Finish(const std::string& path, const AssetDraft& dr
       return found == needed.end() ? nullptr : found->second;
     });
   } catch (const std::exception& error) {
-    asset = StandIn(path, error.what());
+    asset = PlaceholderOrThrow(path, error.what());
   }
   if (asset->path.empty()) asset->path = path;
   loaded.try_emplace(path, *this, path, *asset);

@@ -6,7 +6,7 @@ namespace Qel {
 namespace {
 
 float InBack(float t) {
-  constexpr float Overshoot = 1.70158f;  // a tenth of the way
+  constexpr float Overshoot = 1.70158f;  // overshoots by 10 %
   return t * t * ((Overshoot + 1) * t - Overshoot);
 }
 
@@ -18,7 +18,7 @@ float OutElastic(float t) {
 
 // A fall, then three arcs, each half as long as the one before.
 float OutBounce(float t) {
-  constexpr float WholeTime = 2.75f;  // the fall takes 1
+  constexpr float WholeTime = 2.75f;  // in units of the first fall's duration
   float time = t * WholeTime;
   float halfArc = 1;
   while (time > halfArc && halfArc > 0.125f) {

@@ -49,13 +49,13 @@ double Widen(float value) {
   return wide;
 }
 
-// What is no UTF-8 becomes U+FFFD: the parser would refuse the whole text for it.
+// Invalid UTF-8 becomes U+FFFD, because the parser would otherwise reject the whole document.
 void WriteText(std::string& out, std::string_view text) {
   out += json::serialize(json::string_view(Utf8::Repaired(text)));
 }
 
 void WriteNumber(std::string& out, double value) {
-  // JSON has no word for these. The text keeps them, where `null` would lose them.
+  // JSON has no literal for NaN or infinity. A string preserves them, while `null` would lose them.
   if (std::isnan(value)) {
     out += "\"NaN\"";
   } else if (std::isinf(value)) {

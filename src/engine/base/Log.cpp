@@ -16,7 +16,7 @@ struct Output {
   Level threshold = Level::Info;
 };
 
-// Never destroyed: destructors of other statics may still have something to say.
+// Never destroyed: destructors of other statics may still log.
 Output& TheOutput() {
   static auto* output = new Output;
   return *output;

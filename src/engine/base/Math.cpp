@@ -79,7 +79,7 @@ Vec3 ToEuler(const Quat& rotation) {
   const Vec3 &right = axes[0], &up = axes[1], &forward = axes[2];
   const float level = std::hypot(forward.x, forward.z);
   const float pitch = std::atan2(-forward.y, level);
-  // Looking straight up or down, yaw and roll turn about the same axis: yaw takes it all.
+  // When looking straight up or down, yaw and roll turn about the same axis. Report all of it as yaw.
   const bool upright = level < 1e-4f;
   const float yaw = upright ? std::atan2(-right.z, right.x) : std::atan2(forward.x, forward.z);
   const float roll = upright ? 0 : std::atan2(right.y, up.y);

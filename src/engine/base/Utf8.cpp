@@ -5,8 +5,8 @@
 namespace Qel::Utf8 {
 namespace {
 
-// What a first byte demands. The narrow ranges of the second rule out overlong forms, surrogates and what lies
-// beyond U+10FFFF.
+// The sequence that a first byte announces. The narrow ranges of the second byte rule out overlong forms, surrogates
+// and code points beyond U+10FFFF.
 struct Sequence {
   size_t length = 0;
   uint8_t lowestSecond = 0x80;

@@ -18,7 +18,7 @@ namespace {
 static_assert(std::endian::native == std::endian::little, "the records below are copied as they are");
 
 constexpr std::array<char, 4> Signature{'Q', 'B', 'N', '1'};
-constexpr size_t Alignment = 16;  // of every asset: its reader may look at numbers in place
+constexpr size_t Alignment = 16;  // of each asset's data, so that readers can use it in place
 constexpr std::string_view WrappedName = "bundle.bytes";
 
 struct Header {
@@ -93,7 +93,7 @@ Bundle::Shared Bundle::Unwrap(ByteView key, uint32_t originalCrc) const {
 }
 
 Bundle::Bundle(ByteView file, std::shared_ptr<const void> keeper, uint32_t crc) : keeper(std::move(keeper)) {
-  // This also brings every page of a mapped file in, so that the main thread doesn't meet the disk later.
+  // The checksum also pages a mapped file in, so that the main thread doesn't wait for the disk later.
   if (const uint32_t actual = Crc32(file); actual != crc) {
     throw BundleError(fmt::format("the bundle is damaged: its CRC is {:08x}, not {:08x}", actual, crc));
   }

@@ -26,7 +26,7 @@ void ImpulseSource::Shake(CameraState& state) const {
   if (elapsed >= duration) return;
   const float left = 1 - elapsed / duration;
   const float phase = 2 * Pi * frequency * elapsed;
-  // Each axis has a pace of its own, or the camera would slide along one line.
+  // Each axis has its own frequency, or the camera would slide along one line.
   const Vec3 swing = amplitude * Vec3(std::cos(phase * 0.8f), std::cos(phase), std::cos(phase * 0.6f)) * left * left;
   state.position += state.rotation * swing;
   state.rotation *= FromEuler(Vec3(-swing.y, 0, swing.x) * degreesPerMetre);

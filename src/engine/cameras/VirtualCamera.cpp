@@ -13,14 +13,14 @@ namespace {
 const Registered<VirtualCamera> registered;
 
 constexpr float LookaheadSmoothingSeconds = 0.6f;
-constexpr float TeleportDistance = 8;  // a target that jumps further in one frame is not trailed
+constexpr float TeleportDistance = 8;  // the camera snaps to a target that moves further in one frame
 
-// Numbers the moments at which cameras are raised.
+// Counts priority changes: among cameras of equal priority, the one raised last wins.
 struct RaiseCounter : Service<RaiseCounter> {
   uint64_t count = 0;
 };
 
-// The share of a gap that closes in this frame, if one hundredth of it is to be left after `seconds`.
+// The fraction of a gap to close in this frame, so that 1 % of it remains after `seconds`.
 float CatchUp(float seconds) { return seconds > 0 ? 1 - std::pow(0.01f, Time::Delta() / seconds) : 1; }
 
 // Wanders smoothly between -1 and 1.
@@ -108,7 +108,8 @@ const CameraState& VirtualCamera::Evaluate() {
   const bool aims = composer && lookAt;
   if (follows) Follow(isContinuous);
   if (aims) Aim(isContinuous);
-  if (follows || aims) object->SetPose(state.position, state.rotation);  // it stays here if it loses its targets
+  // The camera stays here if it loses its targets.
+  if (follows || aims) object->SetPose(state.position, state.rotation);
 
   state.position += state.rotation * offset;
   if (follows && wallAvoidance) AvoidWalls(isContinuous);
@@ -161,7 +162,7 @@ void VirtualCamera::AvoidWalls(bool isContinuous) {
     if (hit.distance > 0) {
       free = std::min(free, hit.distance);
     } else if (const RaycastHit thin = hit.collider->Raycast(ray, length)) {
-      // The sphere touches this one from the start, so only a ray can tell whether it is in the way.
+      // The sphere overlaps this collider from the start, so only a ray can tell whether it blocks the view.
       free = std::min(free, std::max(thin.distance - wallAvoidance->radius, 0.0f));
     }
   }

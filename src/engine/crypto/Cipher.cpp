@@ -19,7 +19,7 @@ enum class Direction { Decrypt = 0, Encrypt = 1 };
 
 void Check(int result, const char* failure) {
   if (result == 1) return;
-  ERR_clear_error();  // the queue belongs to the thread, where a TLS connection would find our error
+  ERR_clear_error();  // The error queue is per thread, and a TLS connection would take our error for its own.
   throw CryptoError(failure);
 }
 

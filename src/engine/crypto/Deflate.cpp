@@ -22,7 +22,7 @@ z_stream StreamOver(ByteView input) {
   return {.next_in = input.data(), .avail_in = static_cast<uInt>(input.size())};
 }
 
-// Lets the stream go on writing where it stopped, into `output` grown to `size`.
+// Grows `output` to `size` and lets the stream continue writing where it stopped.
 void Grow(Bytes& output, size_t size, z_stream& stream) {
   output.resize(size);
   stream.next_out = output.data() + stream.total_out;
@@ -50,7 +50,7 @@ Bytes Inflate(ByteView compressed, size_t maxSize) {
   if (inflateInit2(&stream, RawWindowBits) != Z_OK) throw std::bad_alloc();
   const Finally end([&] { inflateEnd(&stream); });
 
-  // One byte beyond the limit tells a stream that just fits from one that doesn't.
+  // Allow one byte beyond the limit, to tell a stream that just fits from one that is too long.
   const size_t limit = std::min(maxSize, LargestBuffer - 1);
   Bytes output;
   int result = Z_OK;

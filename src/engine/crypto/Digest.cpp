@@ -17,7 +17,7 @@ Sha256Digest Sha256(ByteView bytes) {
 std::string Sha256Hex(ByteView bytes) { return ToHex(Sha256(bytes)); }
 
 uint32_t Crc32(ByteView bytes, uint32_t previous) {
-  if (bytes.empty()) return previous;  // zlib takes a null pointer as the order to start anew
+  if (bytes.empty()) return previous;  // zlib would treat a null pointer as a reset
   return static_cast<uint32_t>(crc32_z(previous, bytes.data(), bytes.size()));
 }
 

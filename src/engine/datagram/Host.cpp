@@ -28,7 +28,7 @@ constexpr uint32_t PingMilliseconds = 500;
 constexpr uint32_t RetryMilliseconds = 100;
 constexpr size_t MaxWaitingBytes = 4 * DatagramNetworkProvider::MaxMessageBytes;
 
-// Far above what honest peers bring about; it keeps a flood from holding up the frame for ever.
+// Far above what honest peers cause; it keeps a flood from blocking the frame.
 constexpr int MaxWorkPerRound = 16384;
 // Without these ENet would drop late messages, and send large ones reliably.
 constexpr uint32_t UnreliableFlags = ENET_PACKET_FLAG_UNSEQUENCED | ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT;
@@ -40,14 +40,14 @@ void ForEachIn(ENetList& list, Visit visit) {
   }
 }
 
-// ENet doubles the wait after each loss, so a few losses in a row would use up the time-out of a living connection.
+// ENet doubles the retry delay after each loss, so a few losses in a row would time out a healthy connection.
 void LimitRetryWaits(ENetPeer& peer) {
   const uint32_t measured = peer.lastReceiveTime ? peer.roundTripTime + 4 * peer.roundTripTimeVariance : 0;
   const uint32_t longest = std::max(RetryMilliseconds, 2 * measured);
   ForEachIn<ENetOutgoingCommand>(peer.sentReliableCommands, [&](ENetOutgoingCommand& command) {
     if (command.roundTripTimeout <= longest) return;
     command.roundTripTimeout = longest;
-    peer.nextTimeout = command.sentTime;  // has ENet look at its time-outs again
+    peer.nextTimeout = command.sentTime;  // makes ENet check its time-outs again
   });
 }
 
@@ -59,8 +59,8 @@ size_t BytesWaitingIn(ENetList& list) {
   return bytes;
 }
 
-// ENet 1.3.17 goes on counting the incomplete messages that it has thrown away. On a lossy line the count would
-// reach the limit, and the connection would stay up but deaf.
+// ENet 1.3.17 keeps counting the incomplete messages that it has discarded. On a lossy link the count would reach the
+// limit, and the connection would stay open but receive nothing.
 void RecountWaitingBytes(ENetPeer& peer) {
   peer.totalWaitingData = BytesWaitingIn(peer.dispatchedCommands);
   for (ENetChannel& channel : std::span(peer.channels, peer.channelCount)) {
@@ -74,7 +74,7 @@ bool HasDatagramWaiting(ENetSocket socket) {
   return poll(&request, 1, 0) > 0;
 }
 
-// The checksum ends the header. It is computed with the secret number of the connection in its place.
+// The checksum is the header's last field. It is computed with the connection's secret number in that field.
 bool HasRightChecksum(std::span<uint8_t> datagram, size_t checksumAt, uint32_t secret) {
   uint32_t claimed = 0;
   const size_t bodyAt = checksumAt + sizeof claimed;
@@ -106,7 +106,7 @@ DatagramNetworkProvider::Host::Host(bool isServer, uint16_t port, const std::str
   host->maximumWaitingData = MaxWaitingBytes;
   host->checksum = enet_crc32;
   host->intercept = [](ENetHost*, ENetEvent*) { return polling->Admit() ? 0 : 1; };
-  host->duplicatePeers = isServer ? settings.maxConnectionsPerAddress : 0;  // holds for whatever gets past Admit
+  host->duplicatePeers = isServer ? settings.maxConnectionsPerAddress : 0;  // also limits datagrams that pass Admit
 }
 
 DatagramNetworkProvider::Host::~Host() {
@@ -129,7 +129,7 @@ DatagramError DatagramNetworkProvider::Host::Disconnect(ConnectionId connection)
   ENetPeer* peer = FindPeer(connection);
   if (!peer) return DatagramError::NotConnected;
   enet_peer_disconnect_later(peer, 0);
-  // An attempt that was still under way ends at once, without an event.
+  // A connection attempt that is still in progress ends at once, without an event.
   if (peer->state == ENET_PEER_STATE_DISCONNECTED) PlaceOf(*peer).connection = NoConnection;
   enet_host_flush(host);
   return DatagramError::None;
@@ -158,15 +158,16 @@ DatagramError DatagramNetworkProvider::Host::Send(ConnectionId connection, ByteV
   return DatagramError::None;
 }
 
-// Done for every peer in every frame, because ENet resets a peer with each connection and tells nothing of one that
-// is half open.
+// Runs for every peer in every frame, because ENet resets a peer with each connection and doesn't report half-open
+// ones.
 void DatagramNetworkProvider::Host::TendPeers() {
   const auto timeout = static_cast<uint32_t>(settings.disconnectTimeout.count());
   for (ENetPeer& peer : Peers()) {
     if (peer.state == ENET_PEER_STATE_DISCONNECTED) continue;
     enet_peer_timeout(&peer, 0, timeout, timeout);
     enet_peer_ping_interval(&peer, PingMilliseconds);
-    // Or ENet would drop unreliable messages when the round trip wavers. The handshake compares the value: not before.
+    // Keeps ENet from dropping unreliable messages when the round-trip time varies. The handshake compares this value,
+    // so it can only be set once connected.
     if (peer.state == ENET_PEER_STATE_CONNECTED) peer.packetThrottleDeceleration = 0;
     LimitRetryWaits(peer);
     RecountWaitingBytes(peer);
@@ -184,21 +185,21 @@ DatagramNetworkProvider::Host::Arrival DatagramNetworkProvider::Host::Poll() {
     if (event.type == ENET_EVENT_TYPE_CONNECT && place.connection == NoConnection) place.connection = ++lastConnection;
     Arrival arrival{event.type, place.connection, Packet(event.packet, &enet_packet_destroy)};
     if (event.type == ENET_EVENT_TYPE_DISCONNECT) place.connection = NoConnection;
-    // A peer may leave again before anybody has heard of it.
+    // A peer may disconnect before its connection has been reported.
     if (arrival.connection != NoConnection) return arrival;
   }
   return {};
 }
 
-// ENet stops reading at an empty or oversized datagram. If that ended the round, anybody could make a server deaf
-// with one of them for each of its frames.
+// ENet stops reading at an empty or oversized datagram. If that ended the poll, anybody could block a server by sending
+// one such datagram per frame.
 bool DatagramNetworkProvider::Host::NextEvent(ENetEvent& event) {
   polling = this;
   while (workLeft-- > 0) {
     errno = 0;
     const int result = enet_host_service(host, &event, 0);
     if (result > 0) return true;
-    if (result < 0 && errno == 0) ++drops.damaged;  // oversized: the one failure that is not the system's
+    if (result < 0 && errno == 0) ++drops.damaged;  // an oversized datagram: the only failure without errno
     if (!HasDatagramWaiting(host->socket)) break;
   }
   return false;
@@ -212,7 +213,7 @@ ENetPeer* DatagramNetworkProvider::Host::FindPeer(ConnectionId connection) {
   return place == places.end() ? nullptr : &Peers()[place - places.begin()];
 }
 
-// ENet checks the checksum as well, but drops in silence.
+// ENet verifies the checksum too, but doesn't report what it drops.
 bool DatagramNetworkProvider::Host::Admit() {
   --workLeft;
   const std::span datagram(host->receivedData, host->receivedDataLength);

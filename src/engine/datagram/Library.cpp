@@ -9,7 +9,7 @@
 namespace Qel {
 namespace {
 
-// Stands before each block, as ENet doesn't tell the size of what it frees.
+// Precedes each block, because ENet doesn't pass the size when it frees one.
 struct alignas(std::max_align_t) Header {
   size_t bytes;
 };

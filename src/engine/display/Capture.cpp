@@ -20,7 +20,7 @@ Option captureRate("capture-rate", "N", "write so many pictures a second: for a 
 class Capture : public Service<Capture> {
  public:
   void RequestIfDue() {
-    constexpr double Rounding = 1e-3;  // sixty stepped frames make a hair less than a second
+    constexpr double Rounding = 1e-3;  // sixty stepped frames add up to slightly less than a second
     const int number = static_cast<int>((Time::Real() - start + Rounding) * rate);
     isDue = std::exchange(lastNumber, number) != number && Gpu::IsReady();
     if (isDue) Gpu::I()->RequestFrame();
@@ -30,7 +30,7 @@ class Capture : public Service<Capture> {
   }
 
  private:
-  // Whoever asked for pictures must not take a run without them for a success.
+  // A picture that can't be written makes the run fail.
   static Task<> Write(int number) {
     try {
       co_await SaveScreenPicture(std::filesystem::path(capture.Text()) / fmt::format("{:04}.png", number));
@@ -64,7 +64,7 @@ Task<> SaveScreenPicture(std::filesystem::path file) {
   if (!Gpu::IsReady()) throw GpuError("there is no picture to write to " + file.string());
   if (!Gpu::I()->IsFrameDrawn()) return SaveNextFrame(std::move(file));
   return RunJob([file = std::filesystem::absolute(file), image = Gpu::I()->ScreenTarget().ReadPixels()]() mutable {
-    for (Color32& pixel : image.pixels) pixel.a = UINT8_MAX;  // as a window shows it
+    for (Color32& pixel : image.pixels) pixel.a = UINT8_MAX;  // opaque, as a window shows it
     ReplaceFile(file, image.EncodePng());
   });
 }

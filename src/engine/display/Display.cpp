@@ -39,7 +39,7 @@ Vec4 WantedInsets() {
   return {left, bottom, right, top};
 }
 
-// Without a picture the program is of no use to whoever asked for one.
+// Quits the program if `work` fails: it is useless without a picture.
 void QuitOnFailure(const std::function<void()>& work) {
   try {
     work();
@@ -54,7 +54,7 @@ void OpenIfWanted() {
   QuitOnFailure([] { Display::I()->Open(); });
 }
 
-// Before the others, which may ask for the screen's shape.
+// Runs before the other passes, which may ask for the screen's size.
 const FramePass opening(FrameStage::Startup, "Display", &OpenIfWanted, -100);
 const FramePass polling(FrameStage::Poll, "Display", PassOf(&Display::Poll), Display::PollOrder);
 const FramePass showing(FrameStage::Draw, "Display", PassOf(&Display::Show), DrawOrder::Show);

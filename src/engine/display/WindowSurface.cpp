@@ -11,9 +11,9 @@ constexpr int MinimumSide = 160;
 
 // It is never shut down: that unloads the driver, and all that the driver holds would then look like a leak.
 void StartVideo() {
-  SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // the application has its own
+  SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // the application installs its own handlers
   const std::string_view driver = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 ? SDL_GetCurrentVideoDriver() : "";
-  // SDL falls back on drivers that show nothing, and a game that nobody sees is no help.
+  // Without a display, SDL falls back to drivers that show nothing. Treat that as an error.
   if (driver.empty() || driver == "offscreen" || driver == "dummy") {
     throw GpuError("there is no display to open a window on: run with --headless (and --capture FOLDER for pictures)");
   }
@@ -29,7 +29,7 @@ class WindowSurface final : public Surface {
     for (const SDL_GLattr channel : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE}) {
       SDL_GL_SetAttribute(channel, 8);
     }
-    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // it only ever gets a finished picture
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // the window only receives finished pictures
     window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!window) throw GpuError(fmt::format("no window can be opened ({}): try --headless", SDL_GetError()));
@@ -43,13 +43,13 @@ class WindowSurface final : public Surface {
 
   void MakeContext() override {
     if (context) SDL_GL_DeleteContext(std::exchange(context, nullptr));
-    // Not every driver can tell of a lost context.
+    // Not every driver can report a lost context.
     for (const int notice : {SDL_GL_CONTEXT_RESET_LOSE_CONTEXT, SDL_GL_CONTEXT_RESET_NO_NOTIFICATION}) {
       SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, notice);
       if (!context) context = SDL_GL_CreateContext(window);
     }
     if (!context) throw GpuError(fmt::format("the window gets no OpenGL ES 3 ({}): try --headless", SDL_GetError()));
-    SDL_GL_SetSwapInterval(0);  // the main loop keeps the pace
+    SDL_GL_SetSwapInterval(0);  // the main loop limits the frame rate
   }
 
   bool IsWindow() const override { return true; }

@@ -5,7 +5,7 @@
 namespace Qel {
 namespace {
 
-// At a bend a band is widened so as not to look pinched, up to this factor.
+// At a bend, a ribbon is widened by up to this factor so that it doesn't look pinched.
 constexpr float LongestMitre = 1.5f;
 
 }  // namespace
@@ -38,7 +38,7 @@ void EffectMesh::AddRibbon(std::span<const RibbonPoint> points, const Vec4& eye)
   if (points.size() < 2) return;
   const size_t last = points.size() - 1;
   const bool isClosed = points.front().position == points.back().position;
-  // To the left of the segment that begins at a point, as the eye sees it; zero for one of no length.
+  // The direction to the left of the segment that starts at `from`, as seen by the camera. Zero for an empty segment.
   const auto leftOf = [&](size_t from) {
     const Vec3& start = points[from].position;
     const Vec3 across = glm::cross(Vec3(eye) - start * eye.w, points[from + 1].position - start);

@@ -91,7 +91,7 @@ void ParticleRenderer::Add(size_t index, const View& view) {
   }
 }
 
-// It narrows to nothing. Its end slides along the last segment, so that it doesn't shorten in jerks.
+// The trail narrows to a point. Its end slides along the last segment, so that it shortens smoothly.
 void ParticleRenderer::AddTrail(const ParticleTrail& trail, const RibbonPoint& head, const View& view) {
   constexpr size_t Length = ParticleTrail().size();
   const float phase = view.system.TrailPhase();

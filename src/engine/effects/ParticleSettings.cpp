@@ -18,7 +18,7 @@ void EmitterShape::Fields(FieldVisitor& f) {
 }
 
 Ray EmitterShape::Draw(Random& random) const {
-  // As a share of the radius, spread evenly over an area or a space.
+  // A random distance as a fraction of the radius, evenly distributed over an area or a volume.
   const auto distanceIn = [&](float dimensions) {
     const float hollow = std::pow(1 - Clamp01(thickness), dimensions);
     return std::pow(Lerp(hollow, 1.0f, random.Value()), 1 / dimensions);

@@ -9,7 +9,7 @@
 namespace Qel {
 namespace {
 
-// A long time is covered in steps of this length, as long as they are not too many.
+// A long interval is simulated in steps of this length, up to a maximum number of steps.
 constexpr float UsualStep = 0.05f;
 constexpr float MostSteps = 100;
 
@@ -109,7 +109,7 @@ void ParticleSystem::Clear(WithChildren children) {
   TellSystemsBelow(*object, children, &ParticleSystem::Clear);
 }
 
-// Nothing is born before the next Simulate: whoever has made the object may still move it.
+// No particle is emitted before the next Simulate, because the object's creator may still move it.
 void ParticleSystem::Begin() {
   Reseed();
   emitting = true;
@@ -142,7 +142,7 @@ void ParticleSystem::Note(SubEmitter::Moment moment, const Particle& particle) {
   }
 }
 
-// A system may be its own sub-emitter. What happens in here waits for the next step.
+// A system may be its own sub-emitter. Events raised during this call are handled in the next step.
 void ParticleSystem::CallSubEmitters() {
   const size_t count = happenings.size();
   for (size_t i = 0; i < count; ++i) {

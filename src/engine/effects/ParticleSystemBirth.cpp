@@ -44,7 +44,7 @@ void ParticleSystem::EmitBursts(float from, float to) {
   }
 }
 
-// Each is born at its own moment and place within the step, so that a stream has no clumps at any frame rate.
+// Each particle gets its own birth time and position within the step, so that a stream is even at any frame rate.
 void ParticleSystem::EmitSteadily(float seconds) {
   Mat4 emitter = EmitterToWorld();
   const Vec3 to = emitter[3];

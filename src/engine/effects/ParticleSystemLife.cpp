@@ -8,7 +8,7 @@ namespace {
 
 constexpr Vec3 EarthGravity{0, -9.81f, 0};
 
-// Each part depends on the other two axes only, so the flow gathers particles nowhere.
+// Each component depends only on the other two axes, so the flow doesn't bunch particles together.
 Vec3 Swirl(const Particle& particle) {
   constexpr float RadiansPerMetre = Pi;
   const Vec3 at = particle.position * RadiansPerMetre + particle.variant * 2 * Pi;

@@ -9,7 +9,7 @@ namespace {
 
 const Registered<Projector> registered;
 
-// Keeps the box from being read again whenever the last projector has gone.
+// Keeps the box mesh loaded while no projector exists.
 struct ProjectorBox : Service<ProjectorBox> {
   const AssetRef<Mesh> mesh = BuiltinAssets::I()->LoadNow<Mesh>("Meshes/Cube.mesh");
 };
@@ -24,7 +24,7 @@ void Projector::Fields(FieldVisitor& f) {
 
 void Projector::Submit(const CameraFrame&, DrawList& list) {
   const Mat4 box = object->LocalToWorld() * Compose(center, {}, size);
-  if (!MaterialAt(0) || !std::isnormal(glm::determinant(Mat3(box)))) return;  // the shader inverts it
+  if (!MaterialAt(0) || !std::isnormal(glm::determinant(Mat3(box)))) return;  // the shader needs its inverse
   const VertexStream& stream = ProjectorBox::I()->mesh->Stream();
   list.Add(*MaterialAt(0), stream, stream.All(), box);
 }

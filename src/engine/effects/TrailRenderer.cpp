@@ -31,7 +31,7 @@ void TrailRenderer::Record() {
 void TrailRenderer::Extend(const Mark& now) {
   const size_t count = marks.size();
   if (count > 0 && marks.back().position == now.position) {
-    if (count == 1) marks.back().time = now.time;  // a trail begins when the object leaves, not when it came
+    if (count == 1) marks.back().time = now.time;  // a trail starts when the object begins to move
   } else if (count > 1 && glm::distance(marks[count - 2].position, marks.back().position) < minVertexDistance) {
     marks.back() = now;
   } else {
@@ -39,7 +39,7 @@ void TrailRenderer::Extend(const Mark& now) {
   }
 }
 
-// The oldest point slides along its segment, so that the tail doesn't shorten in jerks.
+// The oldest point slides along its segment, so that the tail shortens smoothly.
 void TrailRenderer::DropBefore(double oldest) {
   const auto alive = std::ranges::find_if(marks, [oldest](const Mark& mark) { return mark.time > oldest; });
   if (alive == marks.end()) return Clear();

@@ -28,7 +28,8 @@ void CollectAssetPaths(const Json& json, std::vector<std::string>& paths) {
     for (const Json::Member& member : json.AsObject()) CollectAssetPaths(member.value, paths);
   } else if (json.IsText()) {
     const std::string& text = json.AsText();
-    const bool looksLikeAPath = text.find_first_of("./") != std::string::npos;  // a caption may be "@name"
+    // A caption such as "@name" is not a path.
+    const bool looksLikeAPath = text.find_first_of("./") != std::string::npos;
     if (text.starts_with(AssetMark) && looksLikeAPath) paths.push_back(text.substr(1));
   }
 }

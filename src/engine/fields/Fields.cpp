@@ -57,7 +57,7 @@ void Read(const Json& json, Vec4& value) { value = FromFloats<Vec4, 4>(json); }
 void Read(const Json& json, Rect& value) { value = FromFloats<Rect, 4>(json); }
 
 void Read(const Json& json, Vec2Int& value) {
-  constexpr float Limit = 1 << 24;  // up to here a float holds every whole number
+  constexpr float Limit = 1 << 24;  // a float represents every integer up to this
   const Vec2 numbers = FromFloats<Vec2, 2>(json);
   if (std::abs(numbers.x) > Limit || std::abs(numbers.y) > Limit) throw JsonError("the number is out of range");
   value = numbers;

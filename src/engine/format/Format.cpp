@@ -62,7 +62,7 @@ int ExpectNumber(PatternReader& reader, int limit) {
   return *number;
 }
 
-// From behind its opening brace.
+// The reader is positioned after the opening brace.
 Placeholder ReadPlaceholder(PatternReader& reader) {
   Placeholder placeholder;
   placeholder.index = ExpectNumber(reader, MaxIndex);

@@ -20,7 +20,7 @@ constexpr int MaxDigits = 32;
 constexpr int DefaultPrecision = 2;
 constexpr int GroupSize = 3;
 
-// A number as its decimal digits, so that 2.675f rounds as it reads and not as its bits would.
+// A number as decimal digits, so that 2.675f rounds as it is written and not by its binary value.
 class Decimal {
  public:
   template <class Number>
@@ -76,7 +76,7 @@ class Decimal {
 
   bool negative = false;
   std::string digits;
-  int point = 0;  // how many of them stand before the decimal point
+  int point = 0;  // the number of digits before the decimal point
 };
 
 // One section of a pattern such as "#,0.0#": what is shown, and the texts between the digits.
@@ -94,7 +94,7 @@ struct Layout {
   int powerOfTen = 0;
   bool hasPoint = false;
   bool grouped = false;
-  int openCommas = 0;  // commas that no digit has followed: each divides by 1000
+  int openCommas = 0;  // trailing commas: each divides by 1000
 };
 
 void AddDigit(Layout& layout, bool alwaysShown) {
@@ -141,7 +141,7 @@ Layout ReadSection(PatternReader& reader) {
   return layout;
 }
 
-// Without its sign. `number` has been rounded for the layout.
+// Writes the number without its sign. It must already be rounded for the layout.
 std::string Write(const Decimal& number, const Layout& layout) {
   int decimals = layout.decimals;
   while (decimals > layout.minDecimals && number.At(-decimals) == '0') --decimals;

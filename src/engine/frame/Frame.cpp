@@ -32,7 +32,7 @@ FramePass::FramePass(FrameStage stage, std::string_view name, std::function<void
 
 FramePass::~FramePass() { std::erase(PassesOf(stage), this); }
 
-// Unlike a frame's, a failure here is not passed over: the program must not run on without what it was told to do.
+// Unlike in a frame, a failure here is not caught: the program must not run with an incomplete start-up.
 void Frame::Startup() {
   for (const FramePass* pass : PassesOf(FrameStage::Startup)) pass->run();
 }
@@ -45,7 +45,7 @@ void Frame::Run(double realSeconds) {
 }
 
 void Frame::Shutdown() {
-  // Twice, for what the farewells of the first round have made or started.
+  // Run twice, to clean up what the first round's OnDestroy handlers created or started.
   RunStages(FrameStage::Shutdown, FrameStage::Shutdown);
   RunStages(FrameStage::Shutdown, FrameStage::Shutdown);
   Time::Reset();

@@ -7,9 +7,9 @@
 namespace Qel {
 namespace {
 
-// After a stall the game goes on where it was, in place of catching up for ever.
+// After a stall the game continues where it was, instead of trying to catch up.
 constexpr double LongestFrame = 1.0 / 3;
-// Sixty frames of a sixtieth must hold fifty steps of a fiftieth, though neither is exact as a float.
+// Sixty frames of 1/60 s must contain fifty steps of 1/50 s, although neither is exact as a float.
 constexpr double StepTolerance = 1e-6;
 
 double SecondsSinceBoot() {

@@ -11,7 +11,7 @@ const Mat4 Identity;
 // A mirror turns clockwise into counter-clockwise.
 Cull Mirrored(Cull cull) { return cull == Cull::Back ? Cull::Front : cull == Cull::Front ? Cull::Back : cull; }
 
-// A value that is missing or of another kind is the identity, or zero.
+// A value that is missing or of another type reads as the identity, or as zero.
 std::span<const float> FloatsIn(const PropertyBlock::Value* value, UniformType type) {
   static const Vec4 zero;
   if (type == UniformType::Mat4) {

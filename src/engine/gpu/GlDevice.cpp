@@ -18,7 +18,7 @@ namespace {
 
 constexpr GLuint ModelLocation = static_cast<GLuint>(Attribute::BlendIndices) + 1;
 constexpr GLuint ModelColumns = 4;
-// Textures are made and written on the last unit that every driver has, which no shader reaches.
+// Textures are created and updated on the last unit that every driver has. No shader uses that unit.
 constexpr int WorkUnit = 31;
 
 const void* BufferOffset(size_t bytes) { return reinterpret_cast<const void*>(bytes); }
@@ -48,7 +48,7 @@ std::string InfoLog(GLuint object, PFNGLGETSHADERINFOLOGPROC get) {
   return std::string(log.substr(0, log.find('\n')));
 }
 
-// The compiler counts lines in a text that nobody sees, so the line that it means is quoted.
+// The compiler's line numbers refer to generated source, so the error quotes the line itself.
 std::string_view LineBlamedBy(const std::string& log, std::string_view source) {
   const size_t colon = log.find("0:");
   const int number = colon == std::string::npos ? 0 : std::atoi(&log[colon + 2]);
@@ -91,7 +91,7 @@ void SetSampling(const TextureDescription& description) {
   }
 }
 
-// The one place that speaks OpenGL, with GlState.
+// This class and GlState are the only code that calls OpenGL.
 class GlDevice final : public Device {
  public:
   GlDevice() {
@@ -223,7 +223,7 @@ class GlDevice final : public Device {
   void SetScissor(const std::optional<Rect>& pixels) override { state.SetScissor(pixels); }
 
   void Clear(const std::optional<Color>& color, bool depth) override {
-    state.Set({});  // clearing heeds the write masks
+    state.Set({});  // glClear respects the write masks
     if (color) glClearColor(color->r, color->g, color->b, color->a);
     glClear((color ? GL_COLOR_BUFFER_BIT : 0) | (depth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0));
   }
@@ -284,7 +284,7 @@ class GlDevice final : public Device {
  private:
   struct GlTexture {
     TextureDescription description;
-    GLuint name = 0;  // a renderbuffer's, where it has several samples
+    GLuint name = 0;  // a renderbuffer's name if it is multisampled
     bool isDefined = false;
   };
   struct GlGeometry {
@@ -310,7 +310,7 @@ class GlDevice final : public Device {
     glBindTexture(GL_TEXTURE_2D, name);
   }
 
-  // A new texture holds whatever the driver's memory held; it is cleared before anybody sees that.
+  // A new texture contains undefined memory, so it is cleared before its first use.
   const GlTexture& Defined(ResourceId id) {
     GlTexture& texture = textures.at(id);
     if (!std::exchange(texture.isDefined, true)) {
@@ -321,7 +321,7 @@ class GlDevice final : public Device {
     return texture;
   }
 
-  // Does `work` on the whole of another framebuffer, and leaves the target as it was.
+  // Runs `work` on the whole of another framebuffer, then restores the current target.
   void Into(GLuint framebuffer, auto work) {
     const std::optional<Rect> scissor = state.Scissor();
     state.SetScissor(std::nullopt);
@@ -379,7 +379,7 @@ class GlDevice final : public Device {
     (texture.description.samples > 1 ? glDeleteRenderbuffers : glDeleteTextures)(1, &texture.name);
   }
 
-  // One matrix goes as constant attributes, so that the same program serves one instance and many.
+  // A single matrix is passed as constant attributes, so that one program can draw both one instance and many.
   void SetModels(GlGeometry& geometry, std::span<const Mat4> models) const {
     const bool areMany = models.size() > 1;
     const bool switches = std::exchange(geometry.readsInstances, areMany) != areMany;

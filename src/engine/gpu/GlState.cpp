@@ -7,7 +7,7 @@ namespace {
 
 void Switch(GLenum capability, bool on) { (on ? glEnable : glDisable)(capability); }
 
-// Compare lists them in the driver's order.
+// The values of Compare are in OpenGL's order.
 GLenum ToGl(Compare compare) { return GL_NEVER + static_cast<GLenum>(compare); }
 
 // Alpha tells how much of the target is covered, so that an opaque picture stays opaque.

@@ -8,11 +8,11 @@
 namespace Qel {
 namespace {
 
-// Not in the service: resources ask for both after it has ended.
+// These live outside the service, because resources still read them after it is destroyed.
 Device* currentDevice = nullptr;
 uint32_t deviceGeneration = 0;
 
-// A float keeps milliseconds apart for about this long.
+// A float has millisecond precision for about this many seconds.
 constexpr double ShaderTimePeriod = 3600;
 
 const FramePass beginning(FrameStage::Draw, "Gpu", PassOf(&Gpu::BeginFrame), DrawOrder::Begin);

@@ -53,7 +53,7 @@ Bytes Image::EncodePng() const {
     auto& bytes = *static_cast<Bytes*>(context);
     bytes.insert(bytes.end(), static_cast<uint8_t*>(data), static_cast<uint8_t*>(data) + count);
   };
-  // A file begins with the top row, so it walks backwards.
+  // A PNG begins with the top row, so the stride is negative.
   if (pixels.empty() ||
       !stbi_write_png_to_func(append, &file, size.x, size.y, Channels, &At(0, size.y - 1), -size.x * Channels)) {
     throw std::runtime_error("the picture can't be encoded");

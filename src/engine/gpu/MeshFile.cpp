@@ -12,7 +12,7 @@ Vector ReadVector(Words& words) {
   return vector;
 }
 
-// Gives the newest vertex `value`, if there is one. A list begins when the first vertex has something for it.
+// Appends `value` for the newest vertex, if there is one. A list stays empty until some vertex has a value for it.
 template <class T>
 void Append(std::vector<T>& list, size_t vertexCount, const std::optional<T>& value) {
   if (!value && list.empty()) return;
@@ -101,7 +101,7 @@ class MeshFileReader {
   void BeginSubMesh() { mesh.subMeshes.push_back({static_cast<uint32_t>(mesh.indices.size()), 0}); }
 
   void ReadBone(Words& words) {
-    words.Next();  // its name, for people
+    words.Next();  // the name is only for human readers
     const Vec3 position = ReadVector<Vec3>(words);
     const Vec3 angles = words.AtEnd() ? Vec3() : ReadVector<Vec3>(words);
     mesh.bindPoses.push_back(glm::inverse(Compose(position, FromEuler(angles), Vec3(1))));

@@ -11,7 +11,7 @@ namespace {
 constexpr std::string_view Folder = "Shaders/";
 constexpr std::string_view Extension = ".shader";
 constexpr std::string_view TexelSizeSuffix = "_TexelSize";
-constexpr size_t MaxTextSize = 1 << 20;  // includes of includes could double it at every level
+constexpr size_t MaxTextSize = 1 << 20;  // nested includes could double the size at every level
 
 constexpr std::string_view Prelude = R"(#version 300 es
 precision highp float;
@@ -38,7 +38,7 @@ constexpr std::string_view FragmentPrelude = R"(#define FRAGMENT
 out vec4 fragColor;
 )";
 
-// Not a file: it must be there when files are not.
+// Built in, so that it is available when files are not.
 constexpr std::string_view PlaceholderText = R"(
 uniform mat4 _ViewProjection;
 #pass Forward
@@ -147,7 +147,7 @@ Shader::Program* Shader::OnDevice(Device& device, size_t pass, const std::string
   try {
     return &programs.emplace_back(Compile(device, pass, keywords));
   } catch (const GpuError& error) {
-    if (device.IsLost()) return nullptr;  // not its fault: the next device is asked again
+    if (device.IsLost()) return nullptr;  // the shader is not at fault: compile it again on the next device
     refused = true;
     Log::Error("{}: pass {}: {}", Describe(), pass, error.what());
     return nullptr;

@@ -47,7 +47,7 @@ ResourceId VertexStream::PackedOnDevice(Device& device) const {
 
 ResourceId VertexStream::OnDevice(Device& device) const {
   if (packed) return PackedOnDevice(device);
-  // A driver would read beyond its buffer.
+  // The driver would read beyond the vertex buffer.
   if (vertices.empty() || verticesNeeded * layout.stride > vertices.size()) {
     throw std::out_of_range("an index lies beyond the last vertex");
   }

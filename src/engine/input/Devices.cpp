@@ -10,7 +10,7 @@
 namespace Qel {
 namespace {
 
-// By their place on the keyboard: each run of codes stands for as many keys in a row.
+// Keys by physical position: each run of consecutive scancodes maps to as many consecutive keys.
 struct KeyRun {
   SDL_Scancode first;
   Key key;
@@ -81,7 +81,7 @@ class Devices : public Service<Devices> {
                             Display::I()->WindowToScreen({button.x, button.y})});
   }
 
-  // The system's numbers are anything; ours are the lowest that are free.
+  // The system's finger ids are arbitrary; we assign the lowest free id.
   void MoveFinger(const SDL_TouchFingerEvent& finger, TouchPhase phase) {
     if (SDL_GetTouchDeviceType(finger.touchId) != SDL_TOUCH_DEVICE_DIRECT) return;
     auto slot = std::ranges::find(fingers, std::optional(finger.fingerId));

@@ -118,7 +118,7 @@ bool Input::Apply(const KeyEvent& event) {
     held[bit] = event.down;
     if (event.key == Key::Escape && event.down) escapeWasTyped = typingArea.has_value();
   }
-  // While the input method composes, the keys are its own.
+  // While the input method is composing, it consumes the keys.
   if (event.down && composition.empty())
     keystrokes.push_back({event.key, {}, IsHeld(Key::Shift), IsHeld(Key::Control)});
   return true;

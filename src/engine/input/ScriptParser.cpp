@@ -10,7 +10,7 @@ namespace {
 
 using Verb = ScriptStep::Verb;
 
-// What follows a verb: p a place, n a number, o a number that may be left out, t a text, k a key.
+// The arguments of a verb: p is a place, n a number, o an optional number, t a text, k a key.
 struct Grammar {
   std::string_view word;
   Verb verb;

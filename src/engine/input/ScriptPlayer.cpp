@@ -21,15 +21,15 @@ using Verb = ScriptStep::Verb;
 
 constexpr float DragSeconds = 0.4f;
 constexpr float FlingSeconds = 0.12f;
-constexpr float RestSeconds = 0.2f;  // before a drag lets go, so that nothing glides on
+constexpr float RestSeconds = 0.2f;  // the pause before a drag ends, so that nothing keeps scrolling
 constexpr double SlideSeconds = 1;   // the longest that a finger waits for its target to stand still
-constexpr float SlideShare = 0.01f;  // of the screen's height: more than a button sinks when it is pressed
+constexpr float SlideShare = 0.01f;  // of the screen's height; more than a pressed button moves
 constexpr int TapAttempts = 3;
 constexpr double ClockSlack = 0.002;
 
 InputScript::Locator locate = nullptr;
 
-// The hand of one script, whose task owns it.
+// Plays one script. The script's task owns it.
 class ScriptPlayer : public Object {
  public:
   Task<> Perform(ScriptStep step) {
@@ -65,7 +65,7 @@ class ScriptPlayer : public Object {
     return {};
   }
 
-  // Waits come before pointer events and steps, so what a frame sees has had its effect only in the next.
+  // Tasks resume before pointer events and updates, so input has only had its effect in the next frame.
   static Task<> Settle() {
     while (Input::I()->HasBacklog()) co_await NextFrame();
     co_await NextFrame();
@@ -102,7 +102,7 @@ class ScriptPlayer : public Object {
     std::optional<Vec2> last;
     for (double missedAt = since;;) {
       const std::optional<Vec2> point = locate ? locate(place.name, need) : std::nullopt;
-      // What is still sliding in would be gone from under the finger.
+      // Wait for a target that is still sliding in: it would move away from under the finger.
       if (point && (need == Need::Shown || point == last || Time::Real() - missedAt > SlideSeconds)) co_return *point;
       if (!point) {
         missedAt = Time::Real();
@@ -145,7 +145,7 @@ class ScriptPlayer : public Object {
       co_await Land(0, place);
       co_await NextFrame();
       if (seconds > 0 || place.name.empty() || attempt == TapAttempts) break;
-      // A target may stand still only because its tween has not begun. Nothing moves between here and the lift.
+      // A target may be still only because its tween has not begun. Nothing moves between here and the release.
       co_await EndOfFrame();
       if (!HasSlidAway(place.name, fingers[0])) break;
       Feed(0, TouchPhase::Cancelled, fingers[0]);
@@ -206,7 +206,7 @@ class ScriptPlayer : public Object {
   const double start = Time::Real();
   float patience = 30;
   int line = 0;
-  std::map<int, Vec2> fingers;  // where each was last
+  std::map<int, Vec2> fingers;  // the last position of each finger
 };
 
 Option script("script", "FILE", "play the touches and keys of this file in place of a hand");
@@ -230,7 +230,7 @@ const FramePass starting(FrameStage::Startup, "Input script", [] {
 
 Task<> InputScript::Play(std::string text) {
   const std::vector<ScriptStep> steps = Parse(text);
-  co_await NextFrame();  // what was made just now is laid out by then
+  co_await NextFrame();  // by then, newly created objects are laid out
   const Own<ScriptPlayer> player = MakeOwn<ScriptPlayer>();
   for (const ScriptStep& step : steps) co_await player->Perform(step);
   co_await ScriptPlayer::Settle();

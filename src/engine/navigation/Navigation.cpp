@@ -15,8 +15,8 @@ namespace {
 
 using namespace Detail;
 
-// The terrain in use and the searches on it. One job a frame advances them all. The terrain changes only while no
-// search is under way, and new searches wait for a change that is due, so neither starves the other.
+// The current terrain and the searches on it. One job per frame advances all searches. The terrain changes only while
+// no search is running, and new searches wait for a pending change, so neither starves the other.
 class Pathfinder : public Service<Pathfinder> {
  public:
   Task<Path> Ask(const Vec3& start, const Vec3& goal, int nodeCapacity) {
@@ -25,7 +25,7 @@ class Pathfinder : public Service<Pathfinder> {
     return answer.Answer();
   }
 
-  // Null without a surface.
+  // Returns null if there is no surface.
   const std::shared_ptr<Terrain>& PresentTerrain() {
     std::shared_ptr<const NavMeshLayers> wanted;
     ForEachEnabled<PathSurface>([&](const PathSurface& surface) {
@@ -53,10 +53,10 @@ class Pathfinder : public Service<Pathfinder> {
     Vec3 start, goal;
     int nodeCapacity;
     Source<Path> answer;
-    std::shared_ptr<Search> search;  // once it is under way
+    std::shared_ptr<Search> search;  // set once the search has started
   };
 
-  // Whether the terrain is up to date.
+  // Returns whether the terrain is up to date.
   bool ApplyObstacles() {
     footprints.clear();
     ForEachEnabled<NavigationObstacle>([this](const NavigationObstacle& obstacle) {
@@ -87,7 +87,7 @@ class Pathfinder : public Service<Pathfinder> {
   }
 
   std::shared_ptr<Terrain> terrain;
-  std::list<Request> requests;  // a list, as who gets an answer may ask again at once
+  std::list<Request> requests;  // a list, because a caller may add a request when it is answered
   std::vector<Footprint> footprints;
   bool isSlicing = false;
 };

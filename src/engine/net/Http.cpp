@@ -55,7 +55,7 @@ class Exchange : public Object {
       try {
         co_return co_await Ask();
       } catch (const NetError& error) {
-        // The server may have closed it just as we took it. Only a GET is sure to do no harm when it comes twice.
+        // The server may have closed the connection just as we reused it. Only a GET is safe to send twice.
         const bool unanswered = error.kind == NetError::Kind::CannotWrite || error.kind == NetError::Kind::NoAnswer;
         if (!unanswered || request.method != HttpMethod::Get) throw;
       }

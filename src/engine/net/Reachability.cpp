@@ -21,7 +21,7 @@ Option reachabilityOption("reachability", "none|carrier|lan", "take this for the
 
 NetworkReachability AskTheSystem() {
   ifaddrs* interfaces = nullptr;
-  // Not knowing is no reason to stop trying.
+  // If the interfaces can't be listed, assume that the network is reachable.
   if (getifaddrs(&interfaces) != 0) return NetworkReachability::ViaLocalAreaNetwork;
   const Finally release([&] { freeifaddrs(interfaces); });
 
@@ -33,7 +33,7 @@ NetworkReachability AskTheSystem() {
   return NetworkReachability::NotReachable;
 }
 
-// Knows the reachability, and listens for the kernel's news of links and addresses.
+// Tracks the reachability by listening for the kernel's link and address notifications.
 class InterfaceWatch : public Service<InterfaceWatch> {
  public:
   NetworkReachability Current() {
@@ -52,7 +52,7 @@ class InterfaceWatch : public Service<InterfaceWatch> {
  private:
   using Protocol = boost::asio::generic::raw_protocol;
 
-  // A new socket for each piece of news: what it says is never read, so none can pile up or be missed.
+  // Opens a new socket after each notification. Notifications are never read, so none can pile up or be missed.
   void Listen() {
     const sockaddr_nl topics{.nl_family = AF_NETLINK,
                              .nl_groups = RTMGRP_LINK | RTMGRP_IPV4_IFADDR | RTMGRP_IPV6_IFADDR};

@@ -18,7 +18,7 @@ namespace beast = boost::beast;
 namespace websocket = beast::websocket;
 using beast::error_code;
 
-// A Connection as Beast wants to see it. With this one type for plain and secure, Beast is compiled once.
+// Adapts a Connection to Beast. One type serves plain and secure connections, so Beast is compiled only once.
 struct Stream {
   using executor_type = asio::io_context::executor_type;
   executor_type get_executor() const { return Network::Context().get_executor(); }
@@ -119,7 +119,7 @@ Task<WebSocket::Message> WebSocket::Receive() {
   protocol->stream.async_read(protocol->incoming, reading);
   const auto [error, size] = co_await reading.Finished();
 
-  // A server that has said why it closes may be gone before our reply to that.
+  // A server that has sent its close reason may disconnect before we reply.
   const websocket::close_reason& goodbye = protocol->stream.reason();
   if (error == websocket::error::closed || (error && goodbye)) {
     co_return Message{Message::Kind::Close, ToBytes(std::string_view(goodbye.reason.data(), goodbye.reason.size()))};
@@ -132,7 +132,8 @@ Task<WebSocket::Message> WebSocket::Receive() {
 Task<> WebSocket::Send(Bytes bytes) {
   Gate::Pass pass = co_await sending.Enter();
   if (!IsAlive()) throw Cancelled();
-  // Half a message can't be taken back, so the turn is kept until it is out, even if nobody waits for it any more.
+  // A partly sent message can't be taken back, so the gate stays held until it is sent, even if the sender has
+  // cancelled.
   struct Outgoing {
     Gate::Pass pass;
     std::shared_ptr<Protocol> protocol;
@@ -155,7 +156,7 @@ Task<> WebSocket::KeepPinging(double seconds) {
     co_await Delay(seconds);
     const Operation pinging(this, protocol);
     protocol->stream.async_ping({}, pinging);
-    if ((co_await pinging.Finished()).error) co_return;  // the receiver hears of it
+    if ((co_await pinging.Finished()).error) co_return;  // the receive loop reports the error
   }
 }
 

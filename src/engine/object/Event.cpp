@@ -42,7 +42,7 @@ ListenerId EventBase::Append(const Object* owner, std::shared_ptr<Listener> list
   listener->owner = owner;
   listener->id = ListenerId{++lastId};
   List& list = Editable();
-  // Clearing out the ownerless just before the list would grow keeps it short at a constant price per listener.
+  // Remove listeners whose owner is gone just before the list would grow. The amortised cost per listener is constant.
   if (list.size() == list.capacity()) std::erase_if(list, [](const auto& other) { return !other->owner; });
   return list.emplace_back(std::move(listener))->id;
 }

@@ -14,7 +14,7 @@ namespace {
 struct Registry {
   std::vector<uint32_t> freeSlots;
   uint32_t nextSlot = 1;
-  std::vector<const Object*> graves;
+  std::vector<const Object*> retired;
   size_t objectCount = 0;
 };
 
@@ -67,7 +67,7 @@ Object::Object()
 }
 
 Object::~Object() {
-  if (IsAlive()) {  // it stood on the stack or in another object, or its constructor failed
+  if (IsAlive()) {  // it was on the stack or a member, or its constructor threw
     queuedToFree = true;
     Expire();
   }
@@ -81,7 +81,7 @@ Object::~Object() {
 std::string Object::Describe() const { return TypeName(typeid(*this)); }
 
 void Object::Expire() {
-  // A slot whose generations have run out is not used again, so that no id comes twice.
+  // A slot whose generation counter has wrapped is not reused, so that ids stay unique.
   if (++ObjectId::generations[identity.slot] != 0) TheRegistry().freeSlots.push_back(identity.slot);
   while (DestroyCallback* callback = callbacks) {
     callback->StopWatching();
@@ -92,7 +92,7 @@ void Object::Expire() {
 void Object::QueueFreeIfUnused() const {
   if (pins > 0 || queuedToFree || IsAlive()) return;
   queuedToFree = true;
-  TheRegistry().graves.push_back(this);
+  TheRegistry().retired.push_back(this);
 }
 
 void Lifetime::End(Object& object) {
@@ -115,18 +115,18 @@ void Lifetime::Retire(Object& object) {
 }
 
 void Lifetime::FreeRetired() {
-  auto& graves = TheRegistry().graves;
-  for (size_t i = 0; i < graves.size(); ++i) {  // a destructor may bury more
-    const Object* object = graves[i];
+  auto& retired = TheRegistry().retired;
+  for (size_t i = 0; i < retired.size(); ++i) {  // a destructor may retire more objects
+    const Object* object = retired[i];
     if (object->pins == 0) {
       delete object;
     } else {
       object->queuedToFree = false;
     }
   }
-  graves.clear();
+  retired.clear();
   constexpr size_t UsualCount = 4096;
-  if (graves.capacity() > UsualCount) graves.shrink_to_fit();  // a whole stage has gone
+  if (retired.capacity() > UsualCount) retired.shrink_to_fit();  // after a whole stage was unloaded
 }
 
 size_t Lifetime::ObjectCount() { return TheRegistry().objectCount; }

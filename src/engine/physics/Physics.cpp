@@ -9,7 +9,7 @@ namespace {
 
 using namespace Detail;
 
-constexpr size_t RaysInAJob = 128;  // fewer are done before another thread has woken
+constexpr size_t RaysInAJob = 128;  // fewer rays finish before another thread has woken up
 
 const ColliderTrees& PresentTrees() {
   PhysicsWorld& world = *PhysicsWorld::I();
@@ -36,7 +36,7 @@ class NearestHits {
   }
   std::span<RaycastHit> Found() const { return buffer.first(count); }
 
-  float reach;  // what lies farther has no chance
+  float reach;  // hits beyond this distance can be skipped
 
  private:
   const std::span<RaycastHit> buffer;

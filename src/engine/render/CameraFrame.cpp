@@ -29,7 +29,7 @@ CameraFrame::CameraFrame(Camera& camera, CommandBuffer& commands, DrawList& list
       queued(queued),
       destination(camera.target ? *camera.target : Gpu::I()->ScreenTarget()) {}
 
-// One camera, from top to bottom.
+// Renders one camera, pass by pass.
 void CameraFrame::Render() {
   const Light* light = Light::For(camera);
   const std::optional<ShadowView> shadow = ShadowView::For(camera, light);
@@ -80,7 +80,7 @@ void CameraFrame::SetCameraGlobals() {
   commands.globals.Set("_CameraPosition", position);
   commands.globals.Set("_CameraClip", Vec3(camera.nearClip, camera.farClip, camera.orthographic));
   commands.globals.Set("_Camera_FOV", camera.fieldOfView);
-  // Those of the camera before are lent to others by now.
+  // The previous camera's textures have gone back to the pool.
   commands.globals.Remove("_CameraDepthTexture");
   commands.globals.Remove("_CameraColorTexture");
 }
@@ -95,11 +95,11 @@ void CameraFrame::DrawShadowMap(const ShadowView& shadow) {
   commands.globals.Set("_ShadowMap", map);
   commands.globals.Set("_WorldToShadow", ClipToTexture * shadow.projection * shadow.view);
   commands.globals.Set("_Shadow", Vec3(shadow.strength, 1.0f / shadow.resolution, shadow.texelMetres));
-  // Defines and not branches: when the CPU renders, it runs both sides of a branch.
+  // Use defines instead of branches: a software renderer executes both sides of a branch.
   commands.globalDefines = shadow.isSoft ? "#define SHADOWS\n#define SOFT_SHADOWS\n" : "#define SHADOWS\n";
 }
 
-// Straight into the destination where that will do: every copy of a whole picture is felt when the CPU renders.
+// Render straight into the destination if possible: every full-screen copy is expensive on a software renderer.
 void CameraFrame::ChooseTargets() {
   TextureDescription wanted{destination.Size(), destination.Description().format};
   if (camera.clear != CameraClear::Depth && seesAnything) {
@@ -121,7 +121,7 @@ void CameraFrame::Clear() {
   commands.ClearDepth();
 }
 
-// After the opaque things, so that only what is left of it costs anything.
+// Drawn after the opaque objects, so that only the visible part of the sky is shaded.
 void CameraFrame::DrawSky() {
   const Environment* environment = camera.clear == CameraClear::Sky ? Environment::Current() : nullptr;
   if (environment && environment->sky) commands.DrawFullscreen(*environment->sky);
@@ -138,7 +138,7 @@ std::optional<Rect> CameraFrame::ScreenBounds(const DrawFilter& filter) const {
     for (int corner = 0; corner < 8; ++corner) {
       const Vec3 point = box.Min() + box.Size() * Vec3(corner & 1, corner >> 1 & 1, corner >> 2);
       const Vec4 seen = worldToTexture * Vec4(point, 1);
-      // What reaches behind the camera may be anywhere.
+      // Bounds that reach behind the camera may cover any part of the screen.
       min = seen.w > 0 ? glm::min(min, Vec2(seen) / seen.w) : Vec2(0);
       max = seen.w > 0 ? glm::max(max, Vec2(seen) / seen.w) : Vec2(1);
     }
@@ -174,7 +174,7 @@ void CameraFrame::ResolveSamples() {
   SetColor(resolved);
 }
 
-// The copy that must be made anyway smooths the edges on its way.
+// Antialiasing is applied during the final copy, which is needed anyway.
 void CameraFrame::Deliver() {
   if (color == &destination) return;
   if (Smooths(AntiAliasing::Fast)) {
@@ -199,12 +199,12 @@ RenderTexture& CameraFrame::Temporary(int divisor) {
 }
 
 void CameraFrame::Filter(const Material& material, size_t pass) {
-  if (!material.shader || material.shader->IsPlaceholder()) return;  // a screen full of pink would help nobody
+  if (!material.shader || material.shader->IsPlaceholder()) return;  // a pink placeholder would hide the whole picture
   RenderTexture& filtered = Temporary();
   const int drawCallsBefore = commands.FrameStatistics().drawCalls;
   commands.Blit(*color, filtered, material, pass);
   if (commands.FrameStatistics().drawCalls > drawCallsBefore) return SetColor(filtered);
-  // The driver has refused the shader, and the temporary holds what it held before.
+  // The driver has rejected the shader, so the temporary texture was not written.
   commands.Release(filtered);
   RestoreTarget();
 }

@@ -6,7 +6,7 @@
 namespace Qel {
 namespace {
 
-// Knows the groups that live, in the order in which they were made.
+// The live groups, in order of creation.
 class CullingGroups : public Service<CullingGroups> {
  public:
   void Update() {
@@ -41,7 +41,8 @@ void CullingGroup::Update() {
   if (!viewer) return;
   const Frustum frustum = Frustum::Of(viewer->Projection() * viewer->View());
   const Vec3 origin = (reference ? reference : viewer->object)->Position();
-  // By index, as listeners may add and remove. One that is swapped into a place already passed waits a frame.
+  // Iterate by index, because listeners may add and remove members. One that is swapped to an earlier index waits a
+  // frame.
   for (size_t i = 0; i < members.size() && IsAlive(); ++i) {
     const Sphere sphere = members[i].sphere;
     const float distance = glm::distance(origin, sphere.center) - sphere.radius;

@@ -21,8 +21,8 @@ void DrawList::Clear() {
   sorted.clear();
 }
 
-// Opaque things are grouped by what they are drawn with. The groups, and the things in each, go from near to far:
-// a pixel that is hidden already costs next to nothing.
+// Opaque items are grouped by material. The groups, and the items in each, are sorted from near to far, because a pixel
+// that is already hidden is almost free.
 void DrawList::Sort() {
   groups.clear();
   for (Item& item : items) {
@@ -32,7 +32,7 @@ void DrawList::Sort() {
     if (item.group) item.group->nearest = std::min(item.group->nearest, item.origin.distance);
     sorted.push_back(&item);
   }
-  // Ties go by the order of submission, which is that of the items' addresses: the picture is the same in every run.
+  // Ties are broken by submission order (the items' addresses), so that every run draws the same picture.
   std::ranges::sort(sorted, [](const Item* a, const Item* b) {
     if (a->queue != b->queue) return a->queue < b->queue;
     if (a->group != b->group) return *a->group < *b->group;
@@ -81,7 +81,7 @@ void DrawList::DrawInstances(CameraFrame& frame, const DrawFilter& filter, const
 }
 
 bool DrawList::Item::Passes(const DrawFilter& filter) const {
-  // A filter that takes all layers takes a renderer without any too.
+  // A filter for all layers also accepts a renderer that has no layer.
   const bool isOnLayer =
       filter.renderingLayers == ~0u || (origin.renderer->renderingLayerMask & filter.renderingLayers);
   return isOnLayer && queue >= filter.firstQueue && queue <= filter.lastQueue;

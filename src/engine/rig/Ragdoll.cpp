@@ -15,7 +15,7 @@ namespace {
 
 constexpr int AfterTheSolvers = 1000;
 constexpr float LimbDrag = 0.1f;
-constexpr float LimbAngularDrag = 4;  // stands for the stiffness of flesh
+constexpr float LimbAngularDrag = 4;  // imitates the stiffness of joints
 
 const Registered<Ragdoll> registered;
 const FramePass posing(

@@ -14,7 +14,7 @@ namespace {
 struct Classes {
   TextMap<ComponentClass*> byName;
   std::array<std::vector<ComponentClass*>, ComponentClass::StepCount> byStep;
-  std::vector<ComponentClass*> newcomers;  // join `byStep` between two steps
+  std::vector<ComponentClass*> newcomers;  // added to `byStep` between two steps
 };
 
 Classes& TheClasses() {
@@ -75,7 +75,7 @@ void ComponentClass::StopRunning(Component& component) {
 }
 
 void ComponentClass::CloseGaps() {
-  // A few gaps cost less than moving everybody behind them.
+  // A few gaps cost less than compacting the list.
   if (gaps * 4 < running.size()) return;
   std::erase(running, nullptr);
   for (uint32_t i = 0; i < running.size(); ++i) running[i]->runningAt = i;

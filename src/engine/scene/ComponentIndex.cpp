@@ -5,7 +5,7 @@
 namespace Qel {
 
 std::vector<ComponentIndex*>& ComponentIndex::Indexes() {
-  // The first holds every component: later ones fill themselves from it.
+  // The first index holds every component. Later indexes are filled from it.
   static auto* indexes =
       new std::vector{new ComponentIndex([](Component& component) -> void* { return &component; }, 0)};
   return *indexes;
@@ -27,7 +27,7 @@ void ComponentIndex::Insert(Component& component) {
 
 void ComponentIndex::Remove(const Component& component) {
   std::ranges::lower_bound(entries, component.activation, {}, &Entry::activation)->component = nullptr;
-  // A few gaps cost less than moving everybody behind them.
+  // A few gaps cost less than compacting the list.
   if (++gaps * 2 < entries.size() || walks > 0) return;
   std::erase_if(entries, [](const Entry& entry) { return !entry.component; });
   gaps = 0;

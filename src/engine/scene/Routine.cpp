@@ -53,7 +53,8 @@ class RoutineRunner : public Service<RoutineRunner> {
 
   void DropEnded() {
     for (size_t i = 0; i < runs.size(); ++i) {
-      if (runs[i]->ended.IsDone()) std::exchange(runs[i], nullptr).reset();  // its locals may start another
+      // Destroying its locals may start another routine.
+      if (runs[i]->ended.IsDone()) std::exchange(runs[i], nullptr).reset();
     }
     std::erase(runs, nullptr);
   }
@@ -64,7 +65,7 @@ class RoutineRunner : public Service<RoutineRunner> {
     Ref<Component> owner;
     Source<> ended;
     WhileInactive whileInactive;
-    uint64_t activation;  // the owner's at the start: another one means that it was inactive in between
+    uint64_t activation;  // the owner's activation count at the start; a change means that it was inactive meanwhile
     int64_t startFrame;
   };
 

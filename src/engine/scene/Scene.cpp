@@ -29,12 +29,12 @@ void Scene::Adopt(SceneObject& object) {
   object.Link(nullptr, this);
 }
 
-// The newest first: they may still need the older ones.
+// Destroy the newest first, because they may still need the older ones.
 void Scene::DestroyRoots() {
   while (!roots.empty()) {
     SceneObject* root = roots.back();
     if (root->ending) {
-      root->Unlink();  // its own farewell has led here
+      root->Unlink();  // we were called from its own OnDestroy
     } else {
       DestroyNow(root);
     }
@@ -42,7 +42,8 @@ void Scene::DestroyRoots() {
 }
 
 Ref<Scene> Scenes::Load(const Template& content, SceneMode mode) {
-  const AssetRef<Template> kept(const_cast<Template*>(&content));  // its last user may be in a scene that goes
+  // Its last user may be in a scene that is unloaded now.
+  const AssetRef<Template> kept(const_cast<Template*>(&content));
   const Ref<Scene> scene = CreateEmpty(content.Name(), mode);
   TreeCopier::CopyChildrenInto(content.Root(), *scene);
   return scene;

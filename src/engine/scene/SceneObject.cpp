@@ -38,9 +38,10 @@ void SceneObject::SetActive(bool on) {
   if (parent) parent->Tell(&Component::OnChildrenChanged);
 }
 
-// First the whole tree gets its state and can be found; only then do steps run, which may change anything again.
+// First the whole tree gets its new state and can be found. Only then do callbacks run, which may change anything
+// again.
 void SceneObject::UpdateActive() {
-  // One list for all calls, so that switching allocates nothing. A call from within a step works behind our part.
+  // All calls share one list, so that switching allocates nothing. A nested call uses the entries after ours.
   static auto& changed = *new std::vector<Component*>;
   const size_t first = changed.size();
   const Finally done([first] { changed.resize(first); });

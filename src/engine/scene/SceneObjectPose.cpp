@@ -22,7 +22,7 @@ void SceneObject::SetLocalPose(const Vec3& position, const Quat& rotation) {
 }
 
 Mat4 SceneObject::WorldToLocal() const {
-  // An object scaled to nothing has no inside: everything maps to its origin, in place of NaN.
+  // An object with zero scale has no inverse: map everything to its origin instead of NaN.
   const bool isFlat = glm::determinant(Mat3(LocalToWorld())) == 0;
   return isFlat ? Compose({}, {}, {}) : glm::affineInverse(localToWorld);
 }

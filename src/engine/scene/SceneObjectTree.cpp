@@ -57,7 +57,7 @@ void SceneObject::Link(SceneObject* newParent, Scene* newScene) {
 
 void SceneObject::Unlink() {
   if (auto* siblings = Siblings()) {
-    // From the back: what is short-lived stands there.
+    // Search from the back, where the short-lived objects are.
     siblings->erase(std::find(siblings->rbegin(), siblings->rend(), this).base() - 1);
   }
   parent = nullptr;

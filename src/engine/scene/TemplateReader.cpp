@@ -13,7 +13,7 @@
 
 namespace Qel {
 
-// Builds one template's tree from its JSON. References by path are bound when the whole tree stands.
+// Builds one template's tree from its JSON. References by path are bound once the whole tree exists.
 class TemplateReader final : public FieldReader {
  public:
   using FieldReader::FieldReader;
@@ -127,7 +127,7 @@ class TemplateReader final : public FieldReader {
     }
   }
 
-  // A child named like one of the `inherited` first ones, which came with the base template, changes that one.
+  // A child with the name of one of the first `inherited` children (those of the base template) modifies that child.
   void ReadChild(SceneObject& node, const Json& json, size_t inherited) {
     RequireObject(json);
     if (const Json* folder = json.Find("folder")) return AddFolder(node, *folder);
@@ -143,7 +143,7 @@ class TemplateReader final : public FieldReader {
     ReadNode(child, json);
   }
 
-  // Changes an object at any depth of what `node` has so far.
+  // Modifies an existing descendant of `node`.
   void ReadAt(SceneObject& node, const std::string& path, const Json& json) {
     const Ref<SceneObject> target = FindByPath(node, path);
     if (!target) throw JsonError("there is no such object");

@@ -28,7 +28,7 @@ void World::Place(SceneObject& object, SceneObject* parent) {
 }
 
 void World::RunStep(Step step) {
-  for (size_t i = 0; i < starting.size(); ++i) {  // a start may add more
+  for (size_t i = 0; i < starting.size(); ++i) {  // OnStart may add more
     if (Component* component = starting[i].Get()) component->Start();
   }
   starting.clear();
@@ -59,7 +59,7 @@ void World::DestroyPending() {
   pendingDestroy.clear();
 }
 
-// The whole tree is disabled, then says farewell while all its references still work, and only then goes.
+// The whole tree is disabled, then gets OnDestroy while all its references still work, and only then is retired.
 void World::End(SceneObject& object) {
   if (std::exchange(object.ending, true)) return;
   const bool wasCounted = !std::exchange(object.pendingDestroySelf, true);
@@ -82,7 +82,7 @@ void World::End(Component& component) {
 
 void World::NotifyDestroy(SceneObject& object) {
   object.ending = true;
-  // A farewell may remove others from these lists: then the same place is looked at again.
+  // OnDestroy may remove other entries from these lists. In that case the same index is visited again.
   const auto forEach = [](const auto& list, auto visit) {
     for (size_t i = 0; i < list.size();) {
       auto* const entry = list[i];
@@ -94,7 +94,7 @@ void World::NotifyDestroy(SceneObject& object) {
   forEach(object.children, [this](SceneObject& child) { NotifyDestroy(child); });
 }
 
-// Retiring cancels tasks, which may do anything: so each is taken out of the tree first.
+// Retiring cancels tasks, which may run any code, so each object is removed from the tree first.
 void World::Retire(SceneObject& object) {
   object.ending = true;
   while (!object.children.empty() || !object.components.empty()) {

@@ -15,12 +15,12 @@ using namespace Detail;
 
 const Registered<AudioSource> registered;
 
-constexpr float MaxGain = 100;     // keeps the sums finite, whatever a file says
+constexpr float MaxGain = 100;  // keeps the mix finite for any value from a file
 constexpr double MaxFrame = 1e15;  // centuries, and far from overflow
 
 VoiceTable& Voices() { return Mixer::I()->Voices(); }
 
-// Unlike std::clamp, it makes `min` of what is no number.
+// Unlike std::clamp, this returns `min` for NaN.
 template <class T>
 T Within(T value, T min, T max) {
   return value > min ? std::min(value, max) : min;
@@ -126,7 +126,7 @@ Vec4 AudioSource::GainsFor(const ListenerPose& listener) const {
     const float distance = glm::length(offset);
     const float side = distance > 0 ? Within(glm::dot(offset, listener.right) / distance, -1.0f, 1.0f) : 0;
     const float angle = (side + 1) * Pi / 4;
-    // A point in space has one signal: half of each channel.
+    // A positioned sound is mono: half of each channel.
     const Vec2 panned = Vec2(std::cos(angle), std::sin(angle)) * (rolloff.GainAt(distance) / 2);
     gains = glm::mix(gains, Gains(panned, panned), Clamp01(spatialBlend));
   }

@@ -20,7 +20,7 @@ using namespace Detail;
 Option soundFile("sound-file", "FILE", "write the sound to this WAV file instead of playing it");
 
 constexpr size_t NoBus = 0;
-constexpr int64_t LongestCatchUp = MixRate;  // after the machine has slept, its hours are not mixed
+constexpr int64_t LongestCatchUp = MixRate;  // don't mix hours of sound after the machine was suspended
 
 void ChooseOutput() {
   if (soundFile) {
@@ -31,7 +31,8 @@ void ChooseOutput() {
 }
 
 const FramePass starting(FrameStage::Startup, "Mixer", &ChooseOutput);
-const FramePass polling(FrameStage::Poll, "Mixer", PassOf(&Mixer::Poll), -1);  // before what arrives can start a sound
+// Before any incoming message can start a sound.
+const FramePass polling(FrameStage::Poll, "Mixer", PassOf(&Mixer::Poll), -1);
 const FramePass mixing(FrameStage::Sound, "Mixer", PassOf(&Mixer::Mix));
 
 size_t IndexAmong(const std::vector<std::string>& buses, std::string_view name) {
@@ -108,7 +109,7 @@ void Mixer::Mix() {
   voices->Receive();
 }
 
-// Counted from one origin, so that the roundings of single frames don't add up.
+// Counted from one origin, so that rounding errors of single frames don't add up.
 int64_t Mixer::TakeDueFrames() {
   if (!originTime) {
     originTime = Time::Real() - Time::UnscaledDelta();

@@ -26,7 +26,7 @@ void WriteAll(int file, ByteView content, const std::filesystem::path& path) {
   }
 }
 
-// Makes a rename outlast a power cut. Not every file system can, and the file is in place either way.
+// Makes a rename survive a power cut. Not every file system supports this; the file is in place either way.
 void FlushFolder(const std::filesystem::path& folder) {
   const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
   if (handle < 0) return;
@@ -44,7 +44,7 @@ std::optional<Bytes> ReadFile(const std::filesystem::path& path) {
 
   struct stat status{};
   if (fstat(file, &status) != 0) Fail("read", path);
-  Bytes content(status.st_size + 1);  // one more, to meet the end without growing
+  Bytes content(status.st_size + 1);  // one extra byte, to reach the end of the file without growing
   size_t filled = 0;
   for (;;) {
     if (filled == content.size()) content.resize(2 * filled);
@@ -86,7 +86,7 @@ Task<> ReplaceFileAsync(std::filesystem::path path, Bytes content) {
 
 void SetAsideFile(const std::filesystem::path& path, std::string_view state, std::string_view reason) {
   if (!std::filesystem::exists(path)) return;
-  // One that was set aside before may be the better of the two.
+  // Never overwrite a file that was set aside earlier: it may be the better of the two.
   std::filesystem::path aside = fmt::format("{}.{}", path.string(), state);
   for (int number = 2; std::filesystem::exists(aside); ++number) {
     aside = fmt::format("{}.{}-{}", path.string(), state, number);

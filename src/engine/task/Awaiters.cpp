@@ -17,7 +17,7 @@ class WaitList {
   }
   void Remove(const Countdown& wait) { entries[wait.index].wait = nullptr; }
 
-  // Resumes those that `isDue` picks. Waits that begin meanwhile are not looked at.
+  // Resumes the waits that `isDue` selects. Waits that begin during the call are not checked.
   template <class IsDue>
   void Run(IsDue isDue) {
     for (size_t i = entries.size(); i-- > 0;) {
@@ -50,12 +50,12 @@ class WaitList {
 
 namespace {
 
-// So that three frames of a tenth of a second end a wait of 0.3 s, whichever way the floats were rounded.
+// Lets three frames of 0.1 s end a wait of 0.3 s, however the floats were rounded.
 constexpr double TimeTolerance = 1e-6;
 
 WaitList frameWaits;
 WaitList timeWaits;
-WaitList realTimeWaits;  // their amount is the time at which they end
+WaitList realTimeWaits;  // their `amount` is their end time
 WaitList endOfFrameWaits;
 
 void Pump() {

@@ -8,7 +8,7 @@
 namespace Qel {
 namespace {
 
-// Free frames by size, each holding the address of the next. The sanitizer must see every free, so it gets no pool.
+// Free lists of coroutine frames, by size. The address sanitizer must see every free, so there is no pool with it.
 constexpr size_t SizeStep = 64;
 constexpr size_t SizeClasses = __has_feature(address_sanitizer) ? 0 : 64;
 std::array<void*, SizeClasses> freeFrames;
@@ -110,7 +110,7 @@ void Flow::Begin() {
 std::coroutine_handle<> Flow::End() {
   (newer ? newer->older : newestFlow) = older;
   if (older) older->newer = newer;
-  pins.Release();  // a handle that is kept must not keep the objects
+  pins.Release();  // a handle that outlives the flow must not keep the objects alive
   const std::coroutine_handle<> next = Finish();
   RemoveHolder();
   return next;
@@ -132,7 +132,7 @@ size_t Flow::UnfinishedCount() {
 }
 
 void Flow::CancelAll() {
-  // All are told before any goes on, so that none starts new work on hearing that another has ended.
+  // Cancel all flows before any resumes, so that none starts new work when it sees another one end.
   std::vector<Flow*> flows;
   for (Flow* flow = newestFlow; flow; flow = flow->older) {
     flow->AddHolder();

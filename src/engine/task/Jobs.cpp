@@ -15,7 +15,8 @@
 namespace Qel {
 namespace {
 
-// A job on its way. The pool shares it, as it still touches `finished` when the main thread may have gone on.
+// A running job. The pool shares ownership, because it still touches `finished` after the main thread may have moved
+// on.
 struct StartedJob {
   void Work() {
     job->Work();
@@ -27,8 +28,8 @@ struct StartedJob {
   std::atomic<bool> finished = false;
 };
 
-// Threads that sleep until there is work, of which each piece wakes one. oneTBB's would all wake and then spin for a
-// while, and a battle's path searches would have them do that in most frames.
+// Threads that sleep until there is work; each job wakes one. oneTBB's threads would all wake and then spin for a
+// while, which a battle's path searches would cause in most frames.
 class Workers {
  public:
   Workers() {
@@ -76,7 +77,7 @@ class Pool {
     if (line.size() == 1) workers.Enqueue([this] { WorkOffLine(); });
   }
 
-  // In the order of their start. Jobs that the delivery starts stay for the next call.
+  // Delivers in start order. Jobs that are started during the delivery wait for the next call.
   void Deliver(bool waitForAll) {
     for (size_t i = 0, count = undelivered.size(); i < count; ++i) {
       if (waitForAll) undelivered[i]->finished.wait(false);
@@ -106,7 +107,7 @@ class Pool {
   std::deque<std::shared_ptr<StartedJob>> line;  // the first is being worked on
 };
 
-// Never destroyed: a thread of the pool may still be on its way out when the program ends.
+// Never destroyed: a pool thread may still be exiting when the program ends.
 Pool& ThePool() {
   static auto* pool = new Pool;
   return *pool;

@@ -12,7 +12,7 @@ namespace Qel {
 namespace {
 
 constexpr float SubpixelsPerPixel = 64;
-constexpr char32_t Malformed = U'\uFFFD';  // whoever decoded the text has told of that
+constexpr char32_t Malformed = U'\uFFFD';  // the text's decoder has already reported the error
 constexpr std::string_view SystemFolder = "/usr/share/fonts/opentype/noto/";
 
 AssetDraft DecodeFont(const AssetData& data) {

@@ -39,7 +39,7 @@ class OpenTags {
  public:
   TextStyle Style() const { return open.empty() ? TextStyle() : open.back().style; }
 
-  // False if it is no tag that means something here.
+  // Returns false for an unknown tag.
   bool Apply(std::string_view tag) {
     if (tag.starts_with('/')) return Close(tag.substr(1));
     const std::string_view name = tag.substr(0, tag.find('='));

@@ -7,7 +7,7 @@
 namespace Qel {
 namespace {
 
-// The same for every font, and such that the square of a Japanese glyph stands in the middle of its line.
+// The same for every font, and chosen so that a Japanese glyph's square is centred in its line.
 constexpr float LineHeight = 1.25f;
 constexpr float Ascent = 1.005f;
 // A text that was given its preferred width must not wrap for a rounding error.
@@ -16,7 +16,7 @@ constexpr float WidthSlack = 0.01f;
 }  // namespace
 
 ShapedText::ShapedText(RichText richText, const AssetRef<Font>& font, bool bold) : text(std::move(richText)) {
-  // Control characters would come out as boxes.
+  // Control characters would be drawn as boxes.
   std::u32string& characters = text.characters;
   std::ranges::replace_if(characters, [](char32_t each) { return each < U' ' && each != U'\n'; }, U'\u200B');
 

@@ -27,7 +27,7 @@ struct PlacedAnimation : TimelineClip {
     if (duration == 0) duration = (clip->length - clipIn) / speed;
   }
 
-  // Counts on through the rounds of a loop.
+  // Keeps increasing across the loops of a looping clip.
   double ClipSeconds(double time) const { return clipIn + (std::clamp(time, start, End()) - start) * speed; }
 
   AssetRef<AnimationClip> clip;
@@ -60,7 +60,7 @@ class AnimationPlayer : public TrackPlayer {
     std::vector<ClipEvent> events;
     for (size_t i = 0; i < track.clips.size(); ++i) {
       const PlacedAnimation& placed = At(i);
-      constexpr double Rounding = 1e-6;  // of a clip's length, which is a float
+      constexpr double Rounding = 1e-6;  // relative to a clip's length, which is a float
       const bool leaves = from < placed.End() && to >= placed.End() && !placed.clip->loop;
       placed.clip->CollectEvents(placed.ClipSeconds(from), placed.ClipSeconds(to) + (leaves ? Rounding : 0), events);
     }

@@ -47,7 +47,7 @@ class ActivationPlayer : public TrackPlayer {
  private:
   const TimelineTrack& track;
   const Ref<SceneObject> bound;
-  const double end;  // a clip that lasts to the end of the timeline covers that too
+  const double end;  // a clip that lasts to the timeline's end includes that moment
 };
 
 class DirectorPlayer : public TrackPlayer {
@@ -74,7 +74,7 @@ class DirectorPlayer : public TrackPlayer {
   }
 
  private:
-  // Else its tracks would keep their animators from posing.
+  // Stop the inner director, or its tracks would keep control of their animators.
   void OnDestroy() override {
     if (inner) inner->Stop();
   }

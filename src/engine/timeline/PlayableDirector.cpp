@@ -84,7 +84,7 @@ Ref<SceneObject> PlayableDirector::BindingOf(const TimelineTrack& track) const {
   return track.target.empty() || !object ? nullptr : FindByPath(*object, track.target);
 }
 
-// The end of a player may stop another director, and that one this one again.
+// Ending a player may stop another director, which may in turn stop this one.
 void PlayableDirector::EndPlayers() { std::exchange(players, {}).clear(); }
 
 void PlayableDirector::MakePlayers() {
@@ -139,7 +139,7 @@ bool PlayableDirector::RunTo(double to, bool isEnd) {
   const double from = std::exchange(time, to);
   const double jumpedFrom = std::exchange(markedUpTo, to);
   Evaluate();
-  // The end itself is passed on arriving there, as nothing comes after it.
+  // Include the end time itself, because no later step will pass it.
   const double beyond = isEnd ? std::nextafter(to, to < from ? -1 : to + 1) : to;
   CallEvents(from, beyond);
   if (jumpedFrom < from && from <= to) {

@@ -19,7 +19,7 @@ std::unique_ptr<Part> NewPart(const Json& json) {
   return found->second();
 }
 
-// Calls `read` for each element of the list `name`, if there is one. What it throws costs only that element.
+// Calls `read` for each element of the list `name`, if there is one. An exception skips only that element.
 void ReadEach(const Json& json, std::string_view name, FieldReader& reader,
               const std::function<void(const Json&)>& read) {
   const Json* list = json.Find(name);

@@ -11,7 +11,7 @@
 namespace Qel {
 namespace {
 
-// Whoever waits for a film shows nothing meanwhile, so a server that stalls has to count as an error.
+// The screen is blank while a film loads, so a stalled server must count as an error.
 constexpr double AnswerSeconds = 8;
 constexpr double DownloadSeconds = 60;
 
@@ -84,7 +84,7 @@ Task<> VideoPlayer::ShowPictures() {
   double start = Time::Real();
   for (;;) {
     co_await NextFrame();
-    if (isSounding()) start = Time::Real() - speaker->PositionSeconds();  // the device's clock leads
+    if (isSounding()) start = Time::Real() - speaker->PositionSeconds();  // follow the sound device's clock
     const double seconds = Time::Real() - start;
     if (film->IsOverAt(seconds) && !isSounding()) co_return;
 

@@ -11,7 +11,7 @@ const RegisteredVolumeComponents<Bloom> registered;
 enum Pass { KeepBright, Shrink, Grow };
 
 constexpr int FirstDivisor = 4;
-constexpr int SmallestSide = 6;  // so the widest glow is the same share of a picture of any size
+constexpr int SmallestSide = 6;  // so the widest glow covers the same fraction of the picture at any size
 constexpr size_t MaxLevels = 8;
 
 }  // namespace

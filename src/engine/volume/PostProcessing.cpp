@@ -1,4 +1,4 @@
-// The post-processing of a camera, from top to bottom. What no volume asks for is not drawn.
+// The post-processing of a camera, pass by pass. An effect that no volume enables is not drawn.
 
 #include "engine/frame/Time.h"
 #include "engine/render/CameraFrame.h"
@@ -32,7 +32,7 @@ class PostProcessing : public Service<PostProcessing> {
     const bool hasLens = SetUpLensEffects(stack, combined, frame.camera.Aspect());
     if (!glows && !recolors && !hasLens) return;
 
-    // Nothing is brighter than white from here on, and bytes are quicker to write and to read.
+    // No value exceeds white from here on, and an 8-bit target is faster to write and read.
     RenderTexture& result = frame.commands.Temporary({frame.ColorTarget().Size()});
     frame.commands.Blit(frame.ColorTarget(), result, combined);
     frame.SetColor(result);

@@ -26,7 +26,7 @@ Ref<SceneObject> RootNamed(const Scene& scene, std::string_view name) {
   throw std::runtime_error(fmt::format("{} has no {}", scene.Describe(), name));
 }
 
-// The game's camera carries the player's quality settings, so it takes the place of the scene's.
+// The game's camera has the player's quality settings, so it replaces the scene's camera.
 void TakeOverView(Ref<SceneObject> marker) {
   const Camera& original = *marker->Get<Camera>();
   VirtualCamera& camera = *GameManager::I()->VirtualCameraNamed("HomeLobby");
@@ -36,7 +36,7 @@ void TakeOverView(Ref<SceneObject> marker) {
   DestroyNow(marker);
 }
 
-// It is assembled while the street loads, so it waits out of sight, in no scene. Empty without a template.
+// The gang is assembled while the street loads, so it waits hidden, outside any scene. Returns null without a template.
 Task<Ref<ActorPlayer>> AssembleGang(Task<> tables, Ref<SceneObject> backstage) {
   co_await tables;
   const Game::Character character = ProtocolEx::ToBattle(UserManager::I()->GetMainCharacter());

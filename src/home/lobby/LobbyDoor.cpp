@@ -34,7 +34,7 @@ namespace {
 const Registered<LobbyDoor> registered;
 
 constexpr std::string_view AmountPattern = "#,0";
-constexpr size_t MostInvitations = 4;  // older ones make room
+constexpr size_t MostInvitations = 4;  // the oldest is removed beyond this
 
 // The key under which a link of this type names what it invites to; empty for any other type.
 std::string_view CodeKeyOf(std::string_view type) {
@@ -50,7 +50,7 @@ bool IsCode(std::string_view text) {
          std::ranges::all_of(text, [](unsigned char letter) { return std::isalnum(letter); });
 }
 
-// It never takes the link away from another account of the same person.
+// Never takes the link away from another account of the same person.
 Task<bool> LinkAccount() {
   const Ref<IAccountLinkLogic> link = PlatformServiceManager::I()->AccountLink();
   if (co_await link->Authenticate()) {
@@ -152,7 +152,7 @@ Task<> LobbyDoor::OpenSettings() {
 
 Task<> LobbyDoor::IssueTransferCode() {
   ::Home::IssueTransferCode::Req request;
-  request.set_disablelocationcheck(true);  // a desktop has no position to tell
+  request.set_disablelocationcheck(true);  // a desktop has no location
   const auto response =
       co_await HomeRequest::I()->Send<::Home::IssueTransferCode>(HomeRequestOption::Cancellation(), std::move(request));
   if (response.Failed()) co_return;

@@ -58,7 +58,7 @@ Task<> LoadContent(Task<> tables) {
   Log::Info("the street is loaded");
 }
 
-// The disk is full, or the user's share of it.
+// The disk is full, or the user's quota is.
 bool FailedForLackOfRoom(const Outcome<void>& outcome) {
   const auto* error = outcome.FailedWith<std::system_error>();
   return error && (error->code() == std::errc::no_space_on_device || error->code() == std::errc::file_too_large ||
@@ -82,7 +82,7 @@ void StateHomeOnline::OnStart() {
   Begin(Run());
 }
 
-// Only the player takes the account back: two devices that did it by themselves would never stop.
+// Only the player may log in again. Two devices that did so automatically would push each other out for ever.
 Task<> StateHomeOnline::HandleLoginElsewhere() {
   co_await ParamTextCatalog::I()->Load(TextType::TextUICommon, true);
   co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommon::LOGIN_ELSEWHERE),
@@ -93,14 +93,15 @@ Task<> StateHomeOnline::HandleLoginElsewhere() {
 Task<> StateHomeOnline::Run() {
   StaticReferenceUtility::ClearAll();
   Assets::SetDirty();
-  // Side by side, as each mostly waits. Frames become expensive once the home stage is loaded, so it comes last.
+  // These run in parallel, since each mostly waits. Frames become expensive once the home stage is loaded, so it comes
+  // last.
   const Task<> tables = LoadTables().EndWith(this);
   const Task<Ref<LobbyDoor>> preparing = PrepareDoor(tables).EndWith(this);
   const Outcome<void> loaded = co_await Try(All(preparing, LoadUserData(), LoadContent(tables)));
   if (FailedForLackOfRoom(loaded)) {
     Log::Warning("the content can't be stored: {}", Log::Describe(loaded.failure));
     co_await AskForRoom();
-    co_await Reboot();  // rather than only download again: the door has gone without its pictures meanwhile
+    co_await Reboot();  // a new download is not enough: the door was built without its pictures
     co_return;
   }
   if (!loaded) std::rethrow_exception(loaded.failure);

@@ -19,7 +19,7 @@ std::optional<Game::PartsKind> KindNamed(std::string_view word) {
   return kind && static_cast<size_t>(*kind) < Game::PartsKindCount ? kind : std::nullopt;
 }
 
-// "Bottom, Face" or "2,6". What names no kind is skipped.
+// Reads "Bottom, Face" or "2,6". Unknown names are skipped.
 std::vector<Game::PartsKind> ReadKinds(const std::string& list) {
   std::vector<Game::PartsKind> kinds;
   std::istringstream pieces(list);

@@ -29,7 +29,7 @@ HttpRequest RequestFor(const std::string& name, const std::string& digest) {
 
 Bytes BodyOf(HttpResponse response) {
   if (response.IsSuccess()) return std::move(response.body);
-  const std::string reason = Utf8::Repaired(response.reason);  // the player reads both
+  const std::string reason = Utf8::Repaired(response.reason);  // it is shown to the player
   if (response.status == MaintenanceStatus) throw ParamException::Maintenance(Utf8::Repaired(response.Text()), reason);
   throw ParamException::Network(reason);
 }

@@ -16,7 +16,7 @@ constexpr int HttpPort = 80;
 
 Option languageOption("language", "jp|us", "the language of the texts: Japanese or English");
 
-// Before the managers are made: they would log the mistake and go on.
+// Checked before the managers are created, which would only log the error and continue.
 const FramePass checking(FrameStage::Startup, "MasterConfig", [] {
   const std::string name = languageOption.Text("jp");
   if (name != "jp" && name != "us") throw UsageError("--language: expected jp or us");

@@ -15,9 +15,9 @@ namespace {
 
 constexpr double LimitAccessSeconds = 60;
 
-// The cipher of the local copies notices no damage before the last block, and a damaged table that still parses would
-// keep its digest and count as current for ever. So a copy whose digest begins with "sha256:" must fit it. If the
-// server follows another recipe, the table is merely fetched at every start.
+// The cipher of the local copies detects no damage before the last block, and a damaged table that still parses would
+// keep its digest and count as current for ever. So a copy whose digest begins with "sha256:" must match it. If the
+// server computes its digests differently, the table is simply fetched at every start.
 void CheckDigest(ByteView store) {
   constexpr std::string_view Prefix = "sha256:";
   constexpr uint32_t MetaTag = 0x0A;  // field 1 of every Store
@@ -44,7 +44,7 @@ Task<> ParamBase::Load(bool useCache) {
     if (answeredAt && Time::Real() - *answeredAt < LimitAccessSeconds) co_return;
     loading = Refresh();
   }
-  co_await loading;  // not handed out: one caller's cancellation must not end it for the others
+  co_await loading;  // not returned: one caller's cancellation must not cancel it for the others
 }
 
 Task<> ParamBase::Refresh() {
@@ -60,7 +60,7 @@ Task<> ParamBase::Refresh() {
     Accept(*body);
     LocalCopy::Write(localFileName, std::move(*body));
   }
-  hasRows = true;  // "unchanged" counts even where nothing was held
+  hasRows = true;  // an "unchanged" answer counts as loaded, even without a local copy
   answeredAt = Time::Real();
 }
 
@@ -88,7 +88,7 @@ void ParamBase::Accept(ByteView store) {
 
 void ParamBase::Delete() {
   LocalCopy::Remove(localFileName);
-  triedLocalCopy = true;  // the file may be there for a moment yet
+  triedLocalCopy = true;  // the file may not be deleted yet
   digest.reset();
   answeredAt.reset();
 }

@@ -10,7 +10,7 @@ namespace {
 
 namespace chrono = std::chrono;
 
-// Reads a text from its front. After one mistake it stays failed.
+// Reads a text from the front. After one mismatch it stays in the failed state.
 struct Scanner {
   bool Skip(std::string_view characters) {
     const size_t count = std::min(rest.find_first_not_of(characters), rest.size());

@@ -4,7 +4,7 @@
 
 namespace Qel {
 
-// No default: the compiler asks for every case that the schema gains.
+// There is no default case, so that the compiler reports every case that the schema gains.
 void HomePush::Handle(const ::Push& push) const {
   switch (push.push_case()) {
     case ::Push::kBadgeEvent: return OnBadgeEvent(push.badgeevent());

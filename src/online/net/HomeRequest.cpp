@@ -31,7 +31,7 @@ HomeRequest::HomeRequest() : lastRequestTime(Time::Real()) {}
 
 void HomeRequest::Init() {
   baseAddress = NetworkConfig::I()->ServiceURI();
-  // A new one, so that a request still under way doesn't count in it.
+  // Make a new envelope, so that a request still in progress doesn't advance its counter.
   envelope = std::make_shared<::Home::Request>();
   envelope->mutable_header()->set_requestid(1);
 }

@@ -82,10 +82,10 @@ Task<bool> HomeRequest::ShowNetworkDialog(NetworkButtonMode buttonMode, ::enm::R
   return RunDialog({buttonMode, result, "", std::move(dbgMessage), std::move(stackTrace)});
 }
 
-// There is one dialog: a second failure waits for it, so that each gets an answer of its own.
+// There is only one dialog. A second failure waits for it, so that each gets its own answer.
 Task<bool> HomeRequest::RunDialog(NetworkDialogContent content) {
   Log::Warning("home server: {}",
-               ProtocolEx::OriginalName(content.result));  // not its message, which may be the answer's
+               ProtocolEx::OriginalName(content.result));  // not the message, which may quote the answer
   const Gate::Pass pass = co_await dialogTurn.Enter();
   co_return co_await Dialogs()->RunNetworkDialog(std::move(content));
 }

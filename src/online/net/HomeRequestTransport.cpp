@@ -17,7 +17,7 @@ constexpr int MaxResends = 1;
 constexpr size_t MaxAnswerSize = 16 << 20;
 constexpr int ServiceUnavailable = 503;
 
-// Names the call and its id, and none of its fields: they hold codes, tokens and receipts.
+// Names the call and its id but none of its fields, which hold codes, tokens and receipts.
 std::string DebugText(const std::exception_ptr& failure, const ::Home::Request& request) {
   const std::string& call = request.GetDescriptor()->FindFieldByNumber(request.body_case())->name();
   return fmt::format("http error.:{}\n({}, request {})", Log::Describe(failure), call, request.header().requestid());
@@ -45,7 +45,7 @@ HttpRequest HomeRequest::ToPost(const ::Home::Request& request) const {
                    .headerSeconds = HeaderSeconds,
                    .totalSeconds = TotalSeconds,
                    .maxBodySize = MaxAnswerSize};
-  // Two lines, since a date among a cookie's attributes holds the comma that would fold them.
+  // One header for each cookie. They can't be joined by a comma, because a date attribute contains one.
   for (const std::string& cookie : {cookieQEL, cookieAWS}) {
     if (!cookie.empty()) post.headers.Add("Cookie", cookie);
   }

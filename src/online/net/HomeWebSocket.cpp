@@ -60,7 +60,7 @@ Task<Own<WebSocket>> HomeWebSocket::Connect() {
   co_return co_await WebSocket::Connect(std::move(options));
 }
 
-// Once its connection has been given up, the loop touches nothing: another may be open by then.
+// Once its connection is abandoned, this loop changes nothing, because another connection may be open by then.
 Task<> HomeWebSocket::Receive(Ref<WebSocket> from) {
   using Kind = WebSocket::Message::Kind;
   while (from && IsOpen()) {
@@ -117,7 +117,7 @@ void HomeWebSocket::SendBugReport(const std::string& message) {
   Send(report.SerializeAsString()).Ignore();
 }
 
-// A connection that can't send shows at the next heartbeat.
+// A failure to send is detected at the next heartbeat.
 Task<> HomeWebSocket::Send(std::string report) {
   if (IsOpen()) co_await Try(WithTimeout(socket->Send(ToBytes(report)), SendSeconds));
 }

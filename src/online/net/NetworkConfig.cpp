@@ -37,7 +37,7 @@ std::optional<HostAndPort> ParseHostAndPort(std::string_view text) {
   return HostAndPort{host, *port};
 }
 
-// Before the managers are made: they would log the mistake, and go on with the build's own server.
+// Checked before the managers are created, which would only log the error and use the build's default server.
 const FramePass checking(FrameStage::Startup, "NetworkConfig", [] {
   if (homeOption && !ParseHostAndPort(homeOption.Text())) throw UsageError(fmt::format("--home: {}", HostRule));
 });

@@ -12,7 +12,7 @@ namespace {
 using Reward = ::common::Reward;
 using Product = ::Home::GetProduct::Product;
 
-// The row, once its catalogue and its texts are there.
+// Returns the row, once its catalogue and its texts are loaded.
 template <class Catalogue>
 Task<const typename Catalogue::Item*> LoadRow(TextType texts, int64_t id) {
   co_await Catalogue::I()->Load(true);

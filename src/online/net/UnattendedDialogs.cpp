@@ -6,7 +6,7 @@
 namespace Qel {
 namespace {
 
-// Keeps a failure that lasts from becoming a busy loop of retries or reboots.
+// Keeps a persistent failure from becoming a busy loop of retries or reboots.
 constexpr double PauseSeconds = 1;
 
 }  // namespace

@@ -20,7 +20,7 @@ void AdjustManager::Fields(FieldVisitor& f) {
 }
 
 void AdjustManager::Setup() {
-  isReady = true;  // first: the game can do without the service
+  isReady = true;  // set first, because the game works without the service
   if (adjust.appToken.empty()) return;
   Platform::I()->attribution->Start(adjust);
   isStarted = true;
@@ -38,7 +38,7 @@ void AdjustManager::Track(AdjustEventId id, std::optional<AttributionEvent::Reve
   try {
     Platform::I()->attribution->Track({token->second, std::move(revenue)});
   } catch (const std::exception&) {
-    Log::Failure(Describe());  // and the purchase goes on
+    Log::Failure(Describe());  // the purchase continues
   }
 }
 

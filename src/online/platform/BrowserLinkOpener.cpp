@@ -9,7 +9,7 @@ namespace Qel {
 // none. It is part of the first scene.
 class BrowserLinkOpener final : public Component, public ILinkOpener {
  public:
-  // Ends at once: nobody tells when the page is closed.
+  // Returns at once, because there is no way to know when the page is closed.
   Task<> ShowSimpleWebView(std::string url) override {
     OpenBrowser(url);
     return {};

@@ -12,7 +12,7 @@ namespace {
 
 IDeviceBridge& Bridge() { return *Platform::I()->device; }
 
-// What `call` gives, or false if it fails.
+// Returns the result of `call`, or false if it throws.
 template <class Call>
 auto Shielded(std::string_view what, Call call) -> decltype(call()) {
   try {

@@ -14,7 +14,7 @@
 namespace Qel {
 namespace {
 
-constexpr std::string_view SignInPath = "/games/sign-in/";  // and the scope
+constexpr std::string_view SignInPath = "/games/sign-in/";  // followed by the scope
 constexpr double SignInSeconds = 6;
 constexpr size_t LongestCode = 256;
 

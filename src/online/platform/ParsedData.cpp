@@ -9,7 +9,7 @@
 namespace Qel {
 namespace {
 
-// Takes what stands before the next `mark`, and the mark.
+// Returns the text before the next `mark`, and removes both from `rest`.
 std::string_view TakeUntil(char mark, std::string_view& rest) {
   const std::string_view taken = rest.substr(0, rest.find(mark));
   rest.remove_prefix(std::min(taken.size() + 1, rest.size()));

@@ -23,7 +23,7 @@ constexpr double TokenPollSeconds = 0.1;
 
 const Registered<PlatformServiceManager> registered;
 
-// What a service gives; nothing, and a line in the log, if it fails.
+// Returns the service's result. A failure is logged and returns nothing.
 template <class T>
 Task<Outcome<T>> Attempt(std::string what, Task<T> call) {
   Outcome<T> outcome = co_await Try(std::move(call));
@@ -148,7 +148,7 @@ Task<bool> PlatformServiceManager::ReportAchievement(int achievementId, float pr
 }
 
 Task<std::optional<std::string>> PlatformServiceManager::CreateShortDynamicLink(std::string url) {
-  Url::Parse(url);  // the caller's mistake is not passed off as the service's
+  Url::Parse(url);  // an invalid URL throws here, as the caller's error and not the service's
   const ShortLinkRequest request{.longLink = url, .domainPrefix = shortLinkDomain, .applicationId = applicationId};
   const auto link = co_await Attempt("shortening a link", Platform::I()->shortLinks->Shorten(request));
   co_return link.value;

@@ -9,13 +9,13 @@
 namespace Qel {
 namespace {
 
-// Credits and tickets count in 32 bits, and a price cut down to them would be another.
+// Credits and tickets are 32-bit counts, and truncating a price would change it.
 int32_t AsCount(int64_t price) {
   if (!std::in_range<int32_t>(price)) throw std::out_of_range(fmt::format("a bill can't hold the price {}", price));
   return static_cast<int32_t>(price);
 }
 
-// The server's numbers may be anything: they wrap, where a plain subtraction would be undefined.
+// The server may send any numbers, so this wraps where a plain subtraction would be undefined.
 template <std::signed_integral Number>
 Number Less(Number held, Number price) {
   using Unsigned = std::make_unsigned_t<Number>;
@@ -75,7 +75,7 @@ void UserData::ConsumeAssets(::common::User& user, const ::common::Bill& bill) {
 }
 
 void UserData::UpdateAssetByReward(const ::common::RewardOverwrite& reward) {
-  // An answer without a reward returns this very object for it.
+  // Protobuf returns the default instance for an answer that has no reward.
   if (&reward == &::common::RewardOverwrite::default_instance()) return;
   ::common::User& user = UserManager::I()->User();
   *user.mutable_credit() = reward.cregit();
@@ -85,7 +85,7 @@ void UserData::UpdateAssetByReward(const ::common::RewardOverwrite& reward) {
     try {
       Gang->Overwrite(parts);
     } catch (const ParamException& unknown) {
-      // The server has granted the rest all the same.
+      // The server has still granted the rest.
       Log::Warning("a reward's part is left out: {}", unknown.what());
     }
   }

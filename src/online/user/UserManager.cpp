@@ -103,9 +103,9 @@ void UserManager::SetInquiryCode(const std::string& code) {
 
 void UserManager::DropAccount() {
   userRegistered = false;
-  inquiryCode.clear();  // else the next account's would not be stored, were it the same
+  inquiryCode.clear();  // or the next account's code would not be stored if it were the same
   SetAsideFile(HomeStorage::PathOf(AuthData::Key), "refused", "this server knows no such account");
-  // The user code may only have been damaged, and the support needs this one to find the account.
+  // The user code may only have been damaged, and support needs the inquiry code to find the account.
   SetAsideFile(HomeStorage::PathOf(InquiryCodeData::Key), "refused", "its account was refused");
 }
 

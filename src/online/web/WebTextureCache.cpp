@@ -16,13 +16,13 @@ const Registered<WebTextureCache> registered;
 
 void ClearOldCache(const std::filesystem::path& folder, std::chrono::hours lifetime) {
   const auto oldest = std::chrono::file_clock::now() - lifetime;
-  std::error_code ignored;  // what stays is tried again at the next start
+  std::error_code ignored;  // a file that can't be removed is tried again at the next start
   for (const auto& file : std::filesystem::directory_iterator(folder, ignored)) {
     if (file.last_write_time(ignored) <= oldest) std::filesystem::remove(file, ignored);
   }
 }
 
-// The files only spare a download: nothing fails with them.
+// The files only save a download, so their errors are not fatal.
 std::optional<Image> LoadLocalCache(const std::filesystem::path& path) {
   try {
     if (const std::optional<Bytes> file = ReadFile(path)) return Image::Decode(*file);

@@ -9,7 +9,7 @@
 
 namespace Qel {
 
-// Stands beside an image that has been given an address: a recycled row of a list gets many, faster than they load.
+// Added to an image that was given a URL. A recycled list row gets new URLs faster than they load.
 class WebPictureSlot : public Component {
  public:
   void Show(std::string url, SpriteImage& image, bool useCache) {

@@ -53,11 +53,11 @@ void AccountManager::Setup() {
   ready = true;
 }
 
-// Settings from before the mark was introduced may name a quality that the device can't bear.
+// Settings saved before this key was introduced may name a quality that is too high for the device.
 void AccountManager::ResetQualityOnce() {
   const Ref<Preferences> preferences = Preferences::I();
   if (preferences->GetInteger(SaveDataKeyConfigReset) != 0) return;
-  preferences->SetInteger(SaveDataKeyConfigReset, 1);  // first, so that one write takes both to the disk
+  preferences->SetInteger(SaveDataKeyConfigReset, 1);  // set first, so that one write saves both
   if (!preferences->Has(SaveDataKeyConfig)) return;
   config.quality.level = Config::Quality::Level::Lv1;
   Save();
@@ -88,7 +88,7 @@ void AccountManager::OnConfigChanged(const Config& changed) {
   const QualityLevelRow& row = changed.quality.CurrentSetting();
   RenderQuality::Current() = row.engineQuality;
   Time::SetFixedDelta(row.physics.fixedTimestep);
-  // The camera that clears the picture is the one that smooths it, so the interface's cameras need nothing.
+  // The camera that clears the screen does the antialiasing, so the interface's cameras need no settings.
   if (Camera* camera = Reach(GameManager::I(), &GameManager::mainCamera)) {
     camera->postProcessing = row.postProcess.enablePostProcess;
     camera->antiAliasing = row.postProcess.antialiasingMode;

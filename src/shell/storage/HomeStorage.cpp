@@ -15,8 +15,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// The files that a load made nothing of. They may hold the only key to an account, for another build or on a better
-// day, so they stay where they are until a write needs their name.
+// The files that could not be read. They may hold the only key to an account, readable by another build or after a
+// transient error, so they stay where they are until a write needs their name.
 struct UnreadFiles : Service<UnreadFiles> {
   std::map<fs::path, std::string> reasons;
 };
@@ -33,7 +33,7 @@ fs::path PathOf(std::string_view key) { return Folders::Data() / "HOME_DATA" / k
 Task<> SaveString(fs::path filePath, std::string content) {
   auto& reasons = UnreadFiles::I()->reasons;
   if (reasons.contains(filePath)) SetAsideDamagedFile(filePath, reasons.at(filePath));
-  reasons.erase(filePath);  // only now: after a failure above, the next write must not overwrite it either
+  reasons.erase(filePath);  // only now, so that after a failure above the next write doesn't overwrite it either
   co_await ReplaceFileAsync(filePath, EncryptWithPassword(AsBytes(content), StoragePassword()));
 }
 
@@ -66,7 +66,7 @@ void RemoveFile(const fs::path& filePath) {
   };
   UnreadFiles::I()->reasons.erase(filePath);
   remove();
-  RunJob(remove, JobOrder::OneAtATime).Ignore();  // a write that is still under way would bring it back
+  RunJob(remove, JobOrder::OneAtATime).Ignore();  // a pending write would recreate the file
 }
 
 }  // namespace Qel::HomeStorage

@@ -58,7 +58,7 @@ Task<> UIConfig::Run() {
   co_await Close();
 }
 
-// The screen may also go with its owner, as when the player leaves the battle from it.
+// The screen may also be destroyed with its owner, as when the player leaves the battle from it.
 void UIConfig::OnDisable() {
   if (UIManager::I()) UIManager::I()->UnregisterBackKeyHandler(this);
   if (AccountManager::I()) AccountManager::I()->Save();

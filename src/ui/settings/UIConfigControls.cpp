@@ -106,7 +106,7 @@ void UIConfig::ApplyValueWithoutNotify(Config config) const {
   ShowAttackWarning();
 }
 
-// There is no fire button, so a firearm needs one of the two.
+// There is no fire button, so a firearm needs one of the two automatic attack settings.
 void UIConfig::ShowAttackWarning() const {
   Part("AttackWarning").SetActive(!Live().input.isAutoAttack && !Live().input.isAutoAttackAlways);
 }

@@ -51,9 +51,9 @@ void CollectPieces(const SceneObject& object, const PathMeshSettings& settings, 
 }
 
 // Finds the patches of one tile. It looks a border's width beyond the tile, so that neighbours agree on their edge.
-class TileSurveyor {
+class TilePatchFinder {
  public:
-  TileSurveyor(const PathMeshSettings& settings, const Bounds& stage, int x, int z)
+  TilePatchFinder(const PathMeshSettings& settings, const Bounds& stage, int x, int z)
       : x(x),
         z(z),
         radius(static_cast<int>(std::ceil(settings.radius / CellSize))),
@@ -124,9 +124,9 @@ Bounds BoundsOf(const std::vector<Piece>& pieces) {
     bounds.Encapsulate(piece.bounds.Min());
     bounds.Encapsulate(piece.bounds.Max());
   }
-  // Recast rounds heights up. This way a floor at a round height lies just below a cell's top, never just above.
-  constexpr float Hair = 0.002f;
-  const float bottom = (std::floor(bounds.Min().y / CellHeight) - 2) * CellHeight + Hair;
+  // Recast rounds heights up. This offset puts a floor at a round height just below a cell's top, never just above.
+  constexpr float Epsilon = 0.002f;
+  const float bottom = (std::floor(bounds.Min().y / CellHeight) - 2) * CellHeight + Epsilon;
   return Bounds::MinMax({bounds.Min().x, bottom, bounds.Min().z}, bounds.Max());
 }
 
@@ -149,7 +149,7 @@ NavMeshLayers BuildNavMeshLayers(const SceneObject& root, const PathMeshSettings
   NavMeshLayers meshLayers{{stage.Min().x, stage.Min().z, settings.radius, settings.height, settings.stepHeight}};
   for (int z = 0; z < tiles.z; ++z) {
     for (int x = 0; x < tiles.x; ++x) {
-      TileSurveyor surveyor(settings, stage, x, z);
+      TilePatchFinder surveyor(settings, stage, x, z);
       for (const Piece& piece : pieces) surveyor.Add(piece);
       surveyor.Finish(meshLayers.patches);
     }

@@ -22,7 +22,7 @@ bool IsValid(const NavMeshLayers::Header& header) {
       &IsMeasure);
 }
 
-// Detour follows a connection without looking whether there is a cell.
+// Detour follows a connection without checking that the cell exists.
 bool IsValid(const Patch& patch) {
   enum Towards : uint8_t { Left = 1, Ahead = 2, Right = 4, Back = 8 };
   constexpr int Last = TileCells - 1;

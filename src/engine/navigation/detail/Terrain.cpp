@@ -9,7 +9,7 @@ Terrain::Terrain(std::shared_ptr<const NavMeshLayers> source)
                                TileSize,
                                static_cast<int>(tiles.size()),
                                MostPolygonsInATile};
-  constexpr int FewestNodes = 4;  // it searches no paths
+  constexpr int FewestNodes = 4;  // this query never searches for paths
   if (dtStatusFailed(mesh.init(&params)) || dtStatusFailed(query.init(&mesh, FewestNodes))) throw std::bad_alloc();
   for (size_t patch = 0; patch < tiles.size(); ++patch) SetTile(patch, meshLayers->plainTiles[patch]);
 }
@@ -42,7 +42,7 @@ void Terrain::Carve(const std::vector<Footprint>& wanted) {
 }
 
 std::optional<Location> Terrain::Locate(const Vec3& position, const Vec3& halfSize) const {
-  // Detour visits every tile's place in the box, whether there is one or not.
+  // Detour visits every tile position in the query box, including empty ones.
   constexpr float Farthest = 1e6f;
   constexpr float WidestLook = 1000;
   if (!(glm::length(position) < Farthest) || !(halfSize.x >= 0)) return std::nullopt;

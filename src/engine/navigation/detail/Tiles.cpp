@@ -12,11 +12,11 @@ namespace Qel::Detail {
 namespace {
 
 constexpr float OutlineError = 1.1f;  // cells
-// On a slope, the four cells around a corner differ by more than a step, and yet their polygons must share it.
+// On a slope, the four cells around a corner differ by more than a step, but their polygons must still share it.
 constexpr float SlopeAllowance = CellSize;
 constexpr unsigned short Walkable = 1;
 
-// All that one build allocates goes with it.
+// Frees all allocations of one build when it is destroyed.
 struct Arena : dtTileCacheAlloc {
   void* alloc(const size_t size) override { return memory.allocate(size); }
   void free(void*) override {}

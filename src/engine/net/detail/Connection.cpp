@@ -24,7 +24,7 @@ using boost::system::error_code;
 
 constexpr size_t ReadSize = 64 << 10;
 
-// The roots that are trusted. Reading the system's takes a while, so it is done when first needed, and once.
+// The trusted root certificates. Loading the system's is slow, so it is done once, on first use.
 class TrustStore : public Service<TrustStore> {
  public:
   asio::ssl::context& Get() {

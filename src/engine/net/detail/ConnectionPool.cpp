@@ -6,7 +6,7 @@ namespace Qel {
 namespace {
 
 constexpr size_t MaxIdleCount = 16;
-// Load balancers and routers forget a silent connection after about a minute, some of them without a word.
+// Load balancers and routers drop an idle connection after about a minute, some without notice.
 constexpr double MaxIdleSeconds = 45;
 
 }  // namespace

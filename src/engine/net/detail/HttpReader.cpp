@@ -17,7 +17,7 @@ constexpr uint32_t MaxHeadSize = 64 << 10;
 
 [[noreturn]] void ThrowTooLarge() { throw NetError(NetError::Kind::TooLarge, "the answer is too large"); }
 
-// Beast asserts when it meets the last chunk for a second time in less than five bytes. More must follow anyway.
+// Beast asserts if it parses the last chunk twice from fewer than five bytes. More bytes must follow anyway.
 bool IsAlmostAnEmptyBody(std::string_view chunks) { return chunks.size() == 4 && chunks.starts_with("0\r\n"); }
 
 }  // namespace
@@ -29,7 +29,7 @@ class HttpReader::Parser final : public http::basic_parser<false> {
     body_limit(maxBodySize);
   }
 
-  // "100 Continue" and its kind: the real answer follows.
+  // "100 Continue" and other 1xx responses: the real response follows.
   bool IsInterim() const { return response.status / 100 == 1; }
 
   HttpResponse response;

@@ -16,10 +16,10 @@ constexpr std::chrono::milliseconds TimeInAFrame(4);
 struct Loop {
   boost::asio::io_context context{1};
   std::vector<std::function<void()>> postponed;
-  std::optional<Clock::time_point> deadline;  // while it is polled
+  std::optional<Clock::time_point> deadline;  // set during a poll
 };
 
-// Made on first use and never destroyed, since sockets in services of any age point into it.
+// Created on first use and never destroyed, because sockets in any service may still point into it.
 Loop* loop = nullptr;
 
 void Poll() {
@@ -31,7 +31,7 @@ void Poll() {
   loop->context.poll();
 }
 
-// By now every socket is closed; what waited on them still holds memory.
+// All sockets are closed by now. Run their pending handlers to free the memory that those hold.
 void Drain() {
   do Poll();
   while (loop && !loop->postponed.empty());

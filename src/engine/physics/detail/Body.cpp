@@ -80,7 +80,7 @@ void Body::AdoptObjectPose() {
 }
 
 void Body::Show(float fraction) {
-  if (configuration.isKinematic && !objectLags) return;  // so it goes along with its parent
+  if (configuration.isKinematic && !objectLags) return;  // so that it follows its parent
   objectLags = rigidbody.interpolate && previous != pose;
   SceneObject& object = *rigidbody.object;
   if (objectLags && fraction < 1) {
@@ -152,7 +152,7 @@ void Body::SetInertia() {
   constexpr float OfASmallBall = 0.1f;
   btVector3 inertia = ToBullet(Vec3(configuration.mass * OfASmallBall));
   if (!parts.empty()) compound.calculateLocalInertia(configuration.mass, inertia);
-  // Bullet's angular factor alone would let contacts count on a turn that never comes.
+  // With Bullet's angular factor alone, the contact solver would still assume that the body can rotate.
   const bool turns = !configuration.isKinematic && configuration.frozenRotation != Rigidbody::Frozen::All();
   bullet.setMassProps(configuration.isKinematic ? 0 : configuration.mass, turns ? inertia : btVector3(0, 0, 0));
 }
@@ -186,7 +186,8 @@ void Body::BeforeStep(float seconds) {
 }
 
 void Body::TakePendingMoves() {
-  if (wasPlaced) bullet.setInterpolationWorldTransform(MassPose());  // so a kinematic body has no speed from it
+  // So that a kinematic body gets no velocity from the move.
+  if (wasPlaced) bullet.setInterpolationWorldTransform(MassPose());
   wasPlaced = false;
   objectLags = objectLags || rigidbody.nextPosition || rigidbody.nextRotation;
   pose.position = std::exchange(rigidbody.nextPosition, {}).value_or(pose.position);
@@ -242,7 +243,7 @@ void Body::AfterStep() {
   passed = pose;
 }
 
-// Bullet's own sweep knows no compound shapes. The body keeps its velocity: the next step's contact takes it.
+// Bullet's own sweep doesn't support compound shapes. The body keeps its velocity; the next step's contact resolves it.
 void Body::StopAtFirstImpact() {
   const Vec3 way = pose.position - passed.position;
   const float length = glm::length(way);

@@ -3,8 +3,8 @@
 namespace Qel::Detail {
 namespace {
 
-constexpr float Slack = 0.25f;  // around what has moved, so that most of its moves leave the tree alone
-constexpr float Skin = 1e-3f;   // so that a ray along a face doesn't slip by
+constexpr float Slack = 0.25f;  // a margin around moving colliders, so that most moves don't change the tree
+constexpr float Skin = 1e-3f;  // so that a ray along a face doesn't miss it
 constexpr int SmallTree = 16;
 
 }  // namespace

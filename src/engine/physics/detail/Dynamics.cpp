@@ -62,7 +62,7 @@ Dynamics::Dynamics() {
 
   btContactSolverInfo& solving = world.getSolverInfo();
   solving.m_restitutionVelocityThreshold = SlowestBounce;
-  // Overlaps are undone by moving and never by a velocity, which the game would read as a jump.
+  // Resolve overlaps by position only. A separating velocity would look like a jump to the game.
   solving.m_splitImpulsePenetrationThreshold = 0;
 }
 

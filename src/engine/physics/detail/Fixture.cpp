@@ -7,7 +7,7 @@
 namespace Qel::Detail {
 namespace {
 
-// A world scale flickers in its last digits while its object turns.
+// A world scale varies in its last digits while its object rotates.
 bool IsSameScale(const Vec3& a, const Vec3& b) {
   constexpr float Tolerance = 1e-4f;
   return glm::all(glm::lessThanEqual(glm::abs(a - b), glm::abs(a) * Tolerance));

@@ -21,12 +21,12 @@ void Link::BeforeStep() {
     socket = connected->Pose().ToLocal(own->Pose());
     socket->rotation = joint.restRotation.value_or(socket->rotation);
   }
-  // The middle one of three such angles can't pass 90 degrees.
+  // The second of three Euler angles can't exceed 90 degrees.
   const Vec3 room = joint.maxAngles - joint.minAngles;
   constraint = std::make_unique<btGeneric6DofSpring2Constraint>(connected->ForBullet(), own->ForBullet(),
                                                                 connected->ToMassSpace(*socket), own->ToMassSpace({}),
                                                                 room.y <= room.z ? RO_XYZ : RO_XZY);
-  // Bullet counts its angles from the second body to the first.
+  // Bullet measures its angles from the second body to the first.
   constraint->setAngularLowerLimit(ToBullet(-glm::radians(joint.maxAngles)));
   constraint->setAngularUpperLimit(ToBullet(-glm::radians(joint.minAngles)));
   world.dynamics.ForBullet().addConstraint(constraint.get(), true);

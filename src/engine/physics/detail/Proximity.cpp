@@ -12,11 +12,10 @@ constexpr int MostAdvances = 24;
 struct Gap {
   float width = 0;  // 0 or less where they overlap
   Vec3 point;       // on the second shape
-  Vec3 normal;      // from there to the first
+  Vec3 normal;  // from that point towards the first shape
 };
 
-// A ball or a capsule near a box is nearly every case, and where the box is a street, the general method loses its
-// precision.
+// A sphere or capsule near a box is the most common case, and the general method loses precision on street-sized boxes.
 Gap GapToBox(const Convex& round, const Convex& box) {
   constexpr int Halvings = 8;
   Vec3 halfLine;
@@ -33,7 +32,7 @@ Gap GapToBox(const Convex& round, const Convex& box) {
   };
   const auto slopeAt = [&](float along) { return glm::dot(offsetAt(along), halfLine); };
 
-  // The slope of the distance only rises along the line, so its zero can be closed in on.
+  // The distance's derivative only increases along the line, so bisection finds its zero.
   float along = slopeAt(-1) >= 0 ? -1 : 1;
   if (along > 0 && slopeAt(1) > 0) {
     float low = -1, high = 1;
@@ -80,7 +79,7 @@ void ForEachPiece(const PlacedSolid& placed, const Bounds& bounds, Visit visit) 
       .processAllTriangles(&triangles, ToBullet(local.Min()), ToBullet(local.Max()));
 }
 
-// Each round moves as far as is surely free.
+// Conservative advancement: each iteration moves by a distance that is known to be free.
 std::optional<Impact> Advance(Convex moving, const Vec3& direction, float reach, const Convex& other, AtStart atStart) {
   const Vec3 start = moving.pose.position;
   Gap gap = GapBetween(moving, other);

@@ -14,12 +14,12 @@ bool AreSpreadOut(const std::vector<Vec3>& points) {
          std::ranges::any_of(points, [&](const Vec3& point) { return glm::distance(point, points[0]) > SmallestSize; });
 }
 
-// Its triangles turn so that cross(b - a, c - a) points out.
+// The triangles are wound so that cross(b - a, c - a) points outwards.
 TriangleShape HullAround(const std::vector<Vec3>& points) {
   btConvexHullComputer hull;
   hull.compute(&points[0].x, sizeof(Vec3), static_cast<int>(points.size()), 0, 0);
   TriangleShape result;
-  // The hull's own vertices are rounded to a grid.
+  // Use the original points, because the hull's own vertices are rounded to a grid.
   for (int i = 0; i < hull.vertices.size(); ++i) result.points.push_back(points[hull.original_vertex_index[i]]);
   for (int i = 0; i < hull.faces.size(); ++i) {
     const btConvexHullComputer::Edge* first = &hull.edges[hull.faces[i]];
@@ -31,7 +31,7 @@ TriangleShape HullAround(const std::vector<Vec3>& points) {
   return result;
 }
 
-// The 26 directions from a cube's middle to its faces, edges and corners, each through `place`.
+// Calls `place` with each of the 26 directions from a cube's centre to its faces, edges and corners.
 template <class Place>
 std::vector<Vec3> AllAround(Place place) {
   std::vector<Vec3> points;
@@ -103,7 +103,7 @@ std::optional<Impact> RayAtTriangles(btBvhTriangleMeshShape& mesh, const Ray& ra
     }
     std::optional<Vec3> normal;
   };
-  // Bullet measures in fractions of the ray, which are the finer the shorter it is.
+  // Bullet measures in fractions of the ray, so a shorter ray is more precise.
   const float farthestCorner = glm::length(glm::max(glm::abs(FromBullet(mesh.getLocalAabbMin()) - ray.origin),
                                                     glm::abs(FromBullet(mesh.getLocalAabbMax()) - ray.origin)));
   const float length = std::min(reach, farthestCorner + 1);

@@ -22,7 +22,7 @@ utsname System() {
   return system;
 }
 
-// Callers wait for the end of the pause that a phone's prompt makes.
+// Callers expect the pause and resume that a phone's permission prompt causes.
 Task<> PassPrompt() {
   co_await NextFrame();
   Application::I()->pausedChanged(true);
@@ -61,7 +61,7 @@ void DesktopBridge::Vibrate(std::chrono::milliseconds duration) {
 void DesktopBridge::ShowToast(const std::string& text) {
   Log::Info("toast: {}", text);
   if (const auto& drawToast = Platform::I()->drawToast; drawToast.ListenerCount() > 0) return drawToast(text);
-  // As the summary, in which no markup counts.
+  // Passed as the summary, where markup is not interpreted.
   Launch({"notify-send", "--transient", "--expire-time=2000", "--app-name=" + Application::I()->title, "--", text});
 }
 

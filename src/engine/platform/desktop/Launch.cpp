@@ -18,7 +18,7 @@
 namespace Qel {
 namespace {
 
-// The child gets none of our sockets and files, none of our ways with signals, and outlives our terminal.
+// The child inherits none of our sockets, files or signal settings, and outlives our terminal.
 int Spawn(pid_t& child, char* const* words) {
   posix_spawn_file_actions_t files;
   posix_spawnattr_t attributes;
@@ -55,7 +55,8 @@ bool Launch(std::vector<std::string> words) {
     Log::Warning("{} can't be started: {}", words.front(), std::strerror(error));
     return false;
   }
-  std::thread([child] { waitpid(child, nullptr, 0); }).detach();  // a browser may run for days: no job for the pool
+  // A browser may run for days, so it must not occupy a pool thread.
+  std::thread([child] { waitpid(child, nullptr, 0); }).detach();
   return true;
 }
 

@@ -6,8 +6,8 @@
 namespace Qel::Detail {
 namespace {
 
-constexpr float SpeakingLevel = 0.01f;                      // -40 dB: a sound far away ducks nothing
-constexpr float LimiterRecovery = 1.0f / (0.5f * MixRate);  // for each frame: all the way in half a second
+constexpr float SpeakingLevel = 0.01f;  // -40 dB: a distant sound ducks nothing
+constexpr float LimiterRecovery = 1.0f / (0.5f * MixRate);  // per sample frame: full recovery takes half a second
 
 float Peak(const Vec2& frame) { return std::max(std::abs(frame.x), std::abs(frame.y)); }
 float GainOfDecibels(float decibels) { return std::pow(10.0f, decibels / 20); }
@@ -86,7 +86,7 @@ MixingDesk::BusGains MixingDesk::Duck(size_t frames) {
   return gains;
 }
 
-// Many loud voices get quieter together instead of crackling. What stays within full scale passes untouched.
+// Lowers the level of a loud mix instead of clipping it. A mix within full scale is not changed.
 void MixingDesk::Limit(std::span<Vec2> output) {
   for (Vec2& frame : output) {
     limiterGain = std::min(limiterGain + LimiterRecovery, 1.0f);

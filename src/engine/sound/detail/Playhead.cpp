@@ -38,7 +38,7 @@ void Playhead::RampTo(const Gains& target, size_t frames) {
   rampLeft = frames;
 }
 
-// The block is cut into runs within which nothing happens: no start, no seam, no end of a ramp.
+// The block is split into runs that contain no start, loop point or end of a ramp.
 void Playhead::AddTo(std::span<Vec2> block) {
   const size_t waited = std::min<size_t>(progress.wait, block.size());
   progress.wait -= static_cast<int64_t>(waited);
@@ -84,7 +84,7 @@ void Playhead::AddRun(std::span<Vec2> run) {
   const size_t last = (order.end >> PhaseBits) - 1;
   const size_t afterLast = progress.pass < order.lastPass ? order.loopStart >> PhaseBits : last;
 
-  // In locals, or each write to the block would make the compiler read them again.
+  // Copy to locals, or the compiler would reload them after each write to the block.
   const Phase step = order.step;
   const Gains change = slope;
   Phase position = progress.position;

@@ -16,7 +16,7 @@ void Fill(void* desk, Uint8* stream, int size) {
 }  // namespace
 
 SoundDevice::SoundDevice(MixingDesk& desk) {
-  SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // the application has its own
+  SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // the application installs its own handlers
   if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) throw SoundError(SDL_GetError());
   const SDL_AudioSpec wanted{.freq = MixRate,
                              .format = AUDIO_F32SYS,

@@ -12,7 +12,7 @@
 namespace Qel {
 namespace {
 
-// Bytes in memory as the file that the library wants.
+// Presents bytes in memory as a file to libvorbis.
 struct MemoryFile {
   static size_t Read(void* to, size_t size, size_t count, void* self) {
     auto& [bytes, offset] = *static_cast<MemoryFile*>(self);
@@ -37,7 +37,7 @@ struct MemoryFile {
   size_t offset = 0;
 };
 
-// The length that the file claims is not trusted with memory: the samples grow as they really come.
+// The length in the file's header is not trusted: the buffer grows with the samples that are actually decoded.
 void ReadSamples(OggVorbis_File& stream, std::vector<int16_t>& samples) {
   constexpr int BigEndian = std::endian::native == std::endian::big;
   constexpr int Signed = 1;

@@ -22,7 +22,7 @@ constexpr Tag FormatTag{'f', 'm', 't', ' '};
 constexpr Tag DataTag{'d', 'a', 't', 'a'};
 
 constexpr uint16_t Pcm = 1;
-constexpr uint16_t Extensible = 0xfffe;  // the real encoding then stands further on in the chunk
+constexpr uint16_t Extensible = 0xfffe;  // the real encoding then follows later in the chunk
 constexpr size_t ExtensibleEncodingOffset = 24;
 
 struct ChunkHeader {

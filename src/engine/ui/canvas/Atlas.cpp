@@ -10,7 +10,8 @@ constexpr int LargestSide = 4096;
 constexpr int ShelfStep = 8;
 constexpr int64_t ShortLifeInFrames = 3600;
 
-// With a transparent border in the colours of its edge, so that filtering neither darkens it nor reads a neighbour.
+// Adds a transparent border in the colours of the edge, so that filtering neither darkens the image nor reads a
+// neighbour.
 Image Bordered(const Image& image) {
   Image bordered = Image::Filled(image.size + 2, {});
   for (int y = 0; y < bordered.size.y; ++y) {

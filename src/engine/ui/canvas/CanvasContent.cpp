@@ -52,7 +52,7 @@ std::span<const CanvasLayer> CanvasLayer::All() {
     if (!canvas.IsRoot()) return;
     for (const int sortOrder : canvas.Content().SortOrders()) {
       const CanvasLayer layer{&canvas, sortOrder};
-      // Not a stable sort afterwards, which would allocate.
+      // Insert in order, because a stable sort would allocate.
       layers.insert(std::ranges::upper_bound(layers, PlaceOf(layer), {}, PlaceOf), layer);
     }
   });

@@ -17,8 +17,8 @@ namespace {
 // Smaller batches mean more draw calls; larger ones, more to copy when one graphic changes.
 constexpr size_t VerticesPerBatch = 8192;
 
-// When the CPU renders, the look into the texture is half of a pixel's cost. Plain colour that covers this share
-// of its canvas is worth a draw call of its own.
+// On a software renderer, the texture lookup is half of a pixel's cost. Plain colour that covers this fraction of its
+// canvas gets a draw call of its own.
 constexpr float PlainShare = 0.1f;
 
 enum class Variant { Textured, Masked, Plain };
@@ -39,7 +39,7 @@ class UiMaterials : public Service<UiMaterials> {
   std::map<std::pair<Variant, bool>, AssetRef<Material>> materials;
 };
 
-// All are refreshed before any is drawn, as a full atlas voids the triangles of all.
+// Refresh all layers before drawing any, because renewing a full atlas invalidates the meshes of all.
 std::span<const CanvasLayer> RefreshedLayers() {
   const std::span<const CanvasLayer> layers = CanvasLayer::All();
   do {
@@ -120,7 +120,7 @@ bool CanvasContent::RefreshChangedBatches(const Graphic::Space& space) {
   return true;
 }
 
-// A graphic that shows nothing joins any batch. A batch that keeps its graphics keeps its triangles.
+// An invisible graphic can join any batch. A batch whose graphics are unchanged keeps its mesh.
 void CanvasContent::Regroup() {
   size_t count = 0;
   for (size_t next = 0; next < entries.size(); ++count) {

@@ -37,7 +37,7 @@ void Graphic::MarkMisplaced() {
 }
 
 void Graphic::LeaveCanvas() {
-  // Batches know their graphics by address, and a new one may get this one's before the canvas is next drawn.
+  // Batches identify graphics by address, and a new graphic may get this address before the canvas is next drawn.
   MarkMisplaced();
   if (root) std::exchange(root, nullptr)->Content().MarkTreeChanged();
 }

@@ -28,7 +28,7 @@ Polygon Transformed(Polygon polygon, const Mat4& matrix) {
 }
 
 Polygon Shrunk(const Polygon& polygon, float distance) {
-  constexpr float SharpestMitre = 0.1f;  // keeps a needle's tip within some four times the distance
+  constexpr float SharpestMitre = 0.1f;  // limits a sharp tip to about four times the distance
   Polygon shrunk;
   for (size_t i = 0; i < polygon.size(); ++i) {
     const Vec2 before = InwardNormal(After(polygon, i + polygon.size() - 2), polygon[i]);

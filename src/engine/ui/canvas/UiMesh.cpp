@@ -85,7 +85,7 @@ void UiMesh::KeepLeftOf(Vec2 from, Vec2 to) {
   const auto isInside = [&](const UiVertex& vertex) { return LeftOf(from, to, vertex.position) >= 0; };
   if (IsEmpty() || std::ranges::all_of(vertices, isInside)) return;
 
-  // What is kept goes behind the uncut triangles, so the memory serves again.
+  // The clipped triangles are appended after the original ones, so that the memory is reused.
   const size_t uncutCount = indices.size();
   for (size_t triangle = 0; triangle < uncutCount; triangle += 3) {
     uint32_t kept[4];
@@ -116,7 +116,7 @@ void UiMesh::AppendPlainRuns(float leastArea, std::vector<IndexRange>& runs) con
 
 void UiMesh::KeepInside(const Polygon& convex) {
   if (convex.empty()) Clear();
-  constexpr float Rounding = 1e-2f;  // an edge as short as this, where a circle's arcs meet, points anywhere
+  constexpr float Rounding = 1e-2f;  // an edge this short, where a circle's arcs meet, has no reliable direction
   for (size_t i = 0; i < convex.size(); ++i) {
     const Vec2 next = convex[(i + 1) % convex.size()];
     if (glm::distance(convex[i], next) > Rounding) KeepLeftOf(convex[i], next);

@@ -18,7 +18,7 @@ std::optional<int> SortOrderAt(Ref<SceneObject> object) {
   return std::nullopt;
 }
 
-// Moved as little as brings it inside its parent.
+// Places the rectangle at `wanted`, moved as little as needed to lie inside its parent.
 void PlaceWithinParent(RectTransform& rectangle, const Rect& wanted) {
   const Rect room = RectTransform::Of(*rectangle.object->Parent()).LocalRect();
   rectangle.SetAnchors(Anchors::At(Alignment::BottomLeft));

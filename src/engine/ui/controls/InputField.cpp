@@ -66,7 +66,7 @@ void InputField::BeginEditing() {
 
 void InputField::EndEditing() {
   if (!isEditing) return;
-  // What the player sees is what they have written, confirmed or not.
+  // Keep an unconfirmed composition: the player expects to get what is shown.
   if (!composition.empty()) Insert(std::exchange(composition, {}));
   isEditing = false;
   Input::I()->StopTyping();
@@ -138,7 +138,7 @@ void InputField::StrikeWithControl(Key key) {
   }
 }
 
-// In place of the selection.
+// Replaces the selection.
 void InputField::Insert(std::u32string_view added) {
   std::u32string characters = Characters();
   size_t index = SelectionStart();

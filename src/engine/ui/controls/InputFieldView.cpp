@@ -21,7 +21,7 @@ size_t NearestPlace(const std::vector<Rect>& places, Vec2 point) {
 
 }  // namespace
 
-// Coloured rectangles over a text that is being edited, on an object that the field makes for that long.
+// Coloured rectangles over a text that is being edited. The field creates this object only while editing.
 class EditMarks final : public Graphic {
  public:
   using Marks = std::vector<std::pair<Rect, Color>>;
@@ -72,7 +72,7 @@ void InputField::ShowMarks() {
   SlideTo(caretPlace);
 }
 
-// As little as brings the place inside the text's own rectangle; an empty place slides it back.
+// Scrolls as little as needed to show `caretPlace`. An empty rectangle scrolls back to the start.
 void InputField::SlideTo(const Rect& caretPlace) {
   RectTransform& rectangle = textComponent->Rectangle();
   const Rect window = rectangle.LocalRect();

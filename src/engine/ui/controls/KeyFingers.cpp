@@ -84,7 +84,7 @@ void KeyStick::FollowKeys() {
   const Vec2 direction = KeyDirection();
   if (gesture == Gesture::Flick) return MoveTo((direction == Vec2() ? Vec2(0, -1) : direction) * flickLength);
   if (gesture == Gesture::Hold && !HasRested()) {
-    if (framesDown++ > 0) restedSeconds += Time::Delta();  // the frame of the press lay before it
+    if (framesDown++ > 0) restedSeconds += Time::Delta();  // the first frame's time passed before the press
     return;
   }
   MoveTo(direction * radius);

@@ -25,7 +25,7 @@ Ref<SceneObject> NearestWith(Ref<SceneObject> object) {
   return object;
 }
 
-// An object that has stopped listening still hears the end of what it heard begin.
+// A handler that was disabled during a gesture still receives the gesture's end.
 template <class Handler, class... Parameters, class... Arguments>
 void Send(Ref<SceneObject> object, void (Handler::*function)(Parameters...), const Arguments&... arguments) {
   if (!object) return;

@@ -35,7 +35,7 @@ bool IsShown(const SceneObject& object) {
   return true;
 }
 
-// A finger there reaches the object, or the control whose caption it is; and that control is ready for it.
+// Whether a touch at `point` reaches the object (or the control whose caption it is), and that control is interactable.
 bool IsTouchable(const SceneObject& object, Vec2 point) {
   const Ref<SceneObject> hit = Canvas::Raycast(point).object;
   const Ref<Selectable> control = object.GetInParents<Selectable>();
@@ -50,7 +50,7 @@ std::optional<Vec2> Locate(std::string_view name, InputScript::Need need) {
     if (!IsCalled(object, name) || !IsShown(object)) continue;
     const Vec2 center = rectangle->LocalToScreen(rectangle->LocalRect().Center());
     const bool isTouchable = IsTouchable(object, center);
-    // A heading often says what a button says: the button is meant.
+    // A heading often has the same text as a button. Prefer the button.
     if (isTouchable && object.GetInParents<IPressHandler>()) return center;
     if (!found && (isTouchable || need == InputScript::Need::Shown)) found = center;
   }

@@ -29,7 +29,7 @@ void FillableGraphic::CutBar(UiMesh& mesh) const {
   mesh.KeepLeftOf(tip, tip + Vec2(-growth.y, growth.x));
 }
 
-// In two halves, each of which is convex.
+// Cuts in two halves, each of which is convex.
 void FillableGraphic::CutFan(UiMesh& mesh) const {
   constexpr float Top = 90;
   const Vec2 center = Rectangle().LocalRect().Center();

@@ -24,10 +24,10 @@ const Atlas::Entry& Disc(float pixelRadius) {
   });
 }
 
-// A pattern on one area. Its steps are counted from the area's middle, along the pattern's angle and across it.
-class Weaver {
+// Draws a pattern on one area. Its steps are counted from the area's centre, along the pattern's angle and across it.
+class PatternDrawer {
  public:
-  Weaver(const Pattern& pattern, const Rect& area, float pixelsPerUnit)
+  PatternDrawer(const Pattern& pattern, const Rect& area, float pixelsPerUnit)
       : pattern(pattern), area(area), pixel(1 / pixelsPerUnit) {}
 
   void AddStripes() {
@@ -101,13 +101,13 @@ void Pattern::Fields(FieldVisitor& f) {
 }
 
 UiMesh Pattern::Build(const Rect& area, float pixelsPerUnit) const {
-  Weaver weaver(*this, area, pixelsPerUnit);
+  PatternDrawer drawer(*this, area, pixelsPerUnit);
   switch (kind) {
-    case Kind::Stripes: weaver.AddStripes(); break;
-    case Kind::Dots: weaver.AddDots(); break;
-    case Kind::Rays: weaver.AddRays(); break;
+    case Kind::Stripes: drawer.AddStripes(); break;
+    case Kind::Dots: drawer.AddDots(); break;
+    case Kind::Rays: drawer.AddRays(); break;
   }
-  return std::move(weaver.mesh);
+  return std::move(drawer.mesh);
 }
 
 float ShareAlong(const Rect& area, float degrees, Vec2 point) {

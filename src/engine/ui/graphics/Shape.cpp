@@ -5,7 +5,7 @@ namespace {
 
 const Registered<Shape> registered;
 
-// Anticlockwise from the lower left: which way each lies from the middle, and its place in CornerSizes.
+// Anticlockwise from the lower left: each corner's direction from the centre, and its member of CornerSizes.
 struct Corner {
   Vec2 outwards;
   int sizeIndex;
@@ -89,7 +89,7 @@ void Shape::AddShadow(UiMesh& mesh, float halfPixel) const {
   const Polygon edge = Contour(halfPixel);
   mesh.AddRing(Contour(-halfPixel), shadow->color.WithAlpha(0), edge, shadow->color);
 
-  // The middle of a large panel's shadow is never seen, and its pixels cost as much as the panel's.
+  // The middle of a large panel's shadow is hidden, and its pixels cost as much as the panel's.
   constexpr float WorthLeavingOut = 6;
   const Vec2 size = Rectangle().Size();
   const float seen =

@@ -9,7 +9,7 @@
 namespace Qel {
 namespace {
 
-// Sixteen sizes from one power of two to the next: an icon that grows doesn't fill the atlas.
+// Rounds to sixteen sizes per power of two, so that a growing icon doesn't fill the atlas.
 int RasterLength(float pixels) {
   constexpr float Longest = 1000;
   const auto exact = static_cast<unsigned>(std::clamp(std::round(pixels), 1.0f, Longest));

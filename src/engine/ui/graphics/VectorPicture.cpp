@@ -18,7 +18,7 @@ Color32 Straight(uint32_t pixel) {
   return {channel(16), channel(8), channel(0), static_cast<uint8_t>(alpha)};
 }
 
-// Filtering mixes in the colour of transparent pixels too: give those beside the drawing its own.
+// Filtering also mixes in the colour of transparent pixels, so those next to the drawing get the drawing's colour.
 void BleedColors(Image& image) {
   for (int y = 0; y < image.size.y; ++y) {
     for (int x = 0; x < image.size.x; ++x) {
@@ -65,7 +65,8 @@ Image VectorPicture::Rasterize(Vec2Int pixels) const {
   cairo_surface_destroy(surface);
 
   Image image = Image::Filled(pixels, {});
-  // An Image begins with its lowest row. Drawn upside down, librsvg would stop at the first element with an opacity.
+  // An Image begins with its lowest row. Flip afterwards: with a flipped transform, librsvg stops at the first element
+  // that has an opacity.
   for (int y = 0; y < pixels.y; ++y) {
     for (int x = 0; x < pixels.x; ++x) image.At(x, pixels.y - 1 - y) = Straight(drawn[y * pixels.x + x]);
   }

@@ -13,7 +13,7 @@
 namespace Qel {
 namespace {
 
-// One layout may resize what another depends on; beyond this many rounds they are chasing each other.
+// One layout may resize what another depends on. More rounds than this mean that they form a cycle.
 constexpr int MostRounds = 12;
 
 template <class T>
@@ -28,7 +28,7 @@ bool IsArrangedByParent(const SceneObject& object) {
 
 }  // namespace
 
-// The layouts that wait for the frame's layout stage, each by the topmost object that it reaches.
+// The layouts that wait for the frame's layout stage, each identified by its topmost object.
 class LayoutQueue : public Service<LayoutQueue> {
  public:
   void Mark(SceneObject& object) {
@@ -94,7 +94,7 @@ namespace {
 const FramePass layingOut(FrameStage::Layout, "Layout", PassOf(&LayoutQueue::Flush));
 
 LayoutSizes LargestContent(const SceneObject& object, int axis) {
-  // A group's background has no say.
+  // A group's own background image doesn't affect its size.
   if (LayoutGroup* group = Working<LayoutGroup>(&object)) return group->Measure(axis);
   LayoutSizes sizes;
   for (const Ref<ILayoutContent>& content : object.GetAll<ILayoutContent>()) {

@@ -18,7 +18,7 @@ std::vector<RectTransform*> LayoutGroup::Members() const {
 }
 
 LayoutSizes LayoutGroup::Measure(int axis) {
-  // Nobody tells an inactive group of changes.
+  // An inactive group is not notified of changes, so its cached sizes may be stale.
   if (!measures[axis] || !IsActiveAndEnabled()) {
     const LayoutSizes inner = MeasureMembers(axis, Members());
     measures[axis] = {inner.min + padding.Total()[axis], inner.preferred + padding.Total()[axis]};
@@ -65,7 +65,7 @@ void LineLayoutGroup::Arrange(int axis, MemberList members) {
   }
 }
 
-// Short of room, all shrink towards their least; what is left over goes to the flexible ones.
+// With too little room, all members shrink towards their minimum. Spare room goes to the flexible ones.
 void LineLayoutGroup::ArrangeAlong(MemberList members) {
   const float room = Room(lineAxis);
   const LayoutSizes total = MeasureMembers(lineAxis, members);

@@ -41,7 +41,7 @@ Vec2 RectTransform::SizeDelta() const {
   return {drivenDelta[0].value_or(given.x), drivenDelta[1].value_or(given.y)};
 }
 
-// Turns what was implied into plain values, so that changing one leaves the others.
+// Turns implied values into explicit ones, so that changing one doesn't change the others.
 void RectTransform::SpellOut() {
   anchor = GetAnchors();
   pivot = Pivot();
@@ -137,7 +137,7 @@ void RectTransform::Place() {
   const Vec2 anchorPoint = AnchorPointIn(parentRect) + MarginShift();
   const bool hasNewParent = placedUnder && placedUnder != object->Parent();
   if (hasNewParent && MovedBy() != Vec2()) {
-    position = Vec2(object->LocalPosition()) - anchorPoint;  // it was to keep its place in the world
+    position = Vec2(object->LocalPosition()) - anchorPoint;  // the caller asked to keep the world position
   } else {
     position += MovedBy();
   }
@@ -158,7 +158,7 @@ void RectTransform::Place() {
 }
 
 void RectTransform::OnEnable() {
-  // Sizes and changes of order travel through rectangles only, so none may be missing on the way to the canvas.
+  // Size and order changes propagate through RectTransforms only, so every ancestor below the canvas needs one.
   const Ref<SceneObject> parent = object->Parent();
   if (parent && !parent->Get<RectTransform>() && parent->GetInParents<Canvas>()) parent->Add<RectTransform>();
   Place();

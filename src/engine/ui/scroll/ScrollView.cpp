@@ -15,7 +15,7 @@ Rect ScrollView::ContentBounds() const {
   return Rect::MinMax(corner, corner + size);
 }
 
-// Content that is smaller than the viewport rests where its pivot says: it counts as filled up on both sides.
+// Content that is smaller than the viewport is aligned by its pivot, as if it were padded on both sides.
 double ScrollView::Offset(int axis) const {
   if (!content) return 0;
   const Rect view = Viewport().LocalRect();

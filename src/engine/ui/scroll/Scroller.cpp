@@ -10,7 +10,7 @@ constexpr float RestingSpeed = 2;
 constexpr double RestingOvershoot = 0.1;
 constexpr float SpeedSmoothingSeconds = 0.04f;
 constexpr double UnitsPerNotch = 120;
-constexpr double Stiffness = 0.55;  // beyond an end, the content follows the finger by this share at first
+constexpr double Stiffness = 0.55;  // beyond an end, the content first follows this fraction of the finger's movement
 
 // How far the content goes beyond its end when the finger does; never as far as the viewport is long.
 double Stretched(double pulled, double viewport) {
@@ -56,7 +56,7 @@ void Scroller::SetNormalizedPosition(int axis, float position) {
   SetOffset(axis, Range(axis) * (axis == 0 ? position : 1.0 - position));
 }
 
-// A drag across its axis is for a scroller around it that goes that way, if there is one.
+// A drag across this scroller's axis belongs to an enclosing scroller of that direction, if there is one.
 bool Scroller::TakesDrag(const PointerEvent& event) const {
   const Vec2 way = glm::abs(event.position - event.pressPosition);
   const int axis = way.x > way.y ? 0 : 1;
@@ -90,7 +90,7 @@ double Scroller::Overshoot(int axis, double offset) const {
   return movement == Movement::Unrestricted ? 0 : offset - std::clamp(offset, 0.0, Range(axis));
 }
 
-// From the present offset, not from that at the press: rows may come and go during a drag.
+// Moves from the current offset, not from that at the press, because rows may be added or removed during a drag.
 void Scroller::DragBy(int axis, double distance) {
   const double viewport = std::max(ViewportLength(axis), 1.0);
   const double before = Offset(axis);

@@ -10,7 +10,7 @@
 namespace Qel {
 namespace {
 
-// Rows that come out shorter than was thought leave room for more, which are measured in turn.
+// Rows that turn out shorter than estimated leave room for more rows, which are measured in turn.
 constexpr int MostPasses = 16;
 
 // After the canvases have their sizes, and before the layout of what the rows were filled with. A list that is
@@ -86,7 +86,7 @@ void VirtualList::TakeRowsInSight() {
   }
 }
 
-// The one that was put aside last is the likeliest to be active still.
+// The most recently released row is the most likely to be still active.
 Own<RowHolder> VirtualList::TakeSpareRow(int kind) {
   for (size_t i = spare.size(); i-- > 0;) {
     if (spare[i]->kind != kind) continue;
@@ -121,7 +121,7 @@ bool VirtualList::FillRows(int firstSettled) {
   return hasChanged;
 }
 
-// A row that comes in before those that the player has seen must not push them.
+// A row that is added above the visible rows must not push them down.
 bool VirtualList::MeasureRow(RowHolder& row, int firstSettled) {
   Layout::RebuildNow(*row.root->object);
   const float before = sizes.LengthOf(row.itemIndex);

@@ -34,7 +34,7 @@ void Tweener::Sample(float newFactor) {
   Apply(curve ? curve->Evaluate(factor) : Eased(ease, factor));
 }
 
-// At once, so that what is made late in a frame is not drawn in its authored pose.
+// Sample at once, so that an object created late in a frame is not drawn in its authored pose.
 void Tweener::OnEnable() { Sample(factor); }
 
 void Tweener::FrameStep() {

@@ -26,14 +26,14 @@ class TweenBetween : public Tweener {
   Value to;
 };
 
-// The anchored position.
+// Tweens the anchored position.
 class TweenPosition final : public TweenBetween<Vec2> {
  public:
   TweenPosition() : TweenBetween({}, {}) {}
   void Set(Vec2 value) override { RectTransform::Of(*object).SetAnchoredPosition(value); }
 };
 
-// The size delta.
+// Tweens the size delta.
 class TweenSize final : public TweenBetween<Vec2> {
  public:
   TweenSize() : TweenBetween({}, {}) {}
@@ -46,14 +46,14 @@ class TweenScale final : public TweenBetween<Vec2> {
   void Set(Vec2 value) override { object->SetLocalScale({value, 1}); }
 };
 
-// Degrees, anticlockwise.
+// Tweens the rotation, in degrees anticlockwise.
 class TweenRotation final : public TweenBetween<float> {
  public:
   TweenRotation() : TweenBetween(0, 0) {}
   void Set(float value) override { object->SetLocalRotation(FromEuler({0, 0, value})); }
 };
 
-// Of the object and all below it.
+// Tweens the alpha of the object and its descendants.
 class TweenAlpha final : public TweenBetween<float> {
  public:
   TweenAlpha() : TweenBetween(0, 1) {}

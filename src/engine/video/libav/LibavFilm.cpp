@@ -11,7 +11,7 @@ constexpr double LongestSeconds = 15 * 60;
 constexpr Color32 Black{0, 0, 0, 255};
 constexpr int FixedOne = 1 << 16;
 
-// The largest size of the picture's shape within `room`. What misses a side by a rounding fills it.
+// The largest size with the picture's aspect ratio that fits `room`. A side that falls short only by rounding fills it.
 Vec2Int Fitted(Vec2Int picture, Vec2Int room) {
   const Vec2 scales = Vec2(room) / Vec2(picture);
   return glm::clamp(Vec2Int(glm::ceil(Vec2(picture) * std::min(scales.x, scales.y))), Vec2Int(1), room);
@@ -40,7 +40,7 @@ void AppendResampled(SwrContext& resampler, const AVFrame* frame, Waveform& soun
   if (sound.samples.size() > Waveform::MaxSamples) throw FilmError("the film's sound is too long");
 }
 
-// A Film by way of libav. It always holds the picture after the one that was last given.
+// A Film decoded by libav. It always holds the picture after the one that was last returned.
 class LibavFilm final : public Film {
  public:
   explicit LibavFilm(Bytes bytes) : file(std::move(bytes)), pictures(file, AVMEDIA_TYPE_VIDEO) {
@@ -78,7 +78,7 @@ class LibavFilm final : public Film {
     if (!(end <= LongestSeconds)) throw FilmError("the film is too long");
   }
 
-  // Into a frame of libav's: its fast paths write beyond the end of a row.
+  // Converts into a frame allocated by libav, because its fast paths write beyond the end of a row.
   Owned<AVFrame> ToRgba(const AVFrame& frame, Vec2Int size) {
     scaler.reset(sws_getCachedContext(scaler.release(), frame.width, frame.height,
                                       static_cast<AVPixelFormat>(frame.format), size.x, size.y, AV_PIX_FMT_RGBA,
@@ -114,7 +114,7 @@ class LibavFilm final : public Film {
   Track pictures;
   Owned<AVFrame> coming;
   Owned<SwsContext> scaler;
-  double end = 0;  // of the pictures read so far
+  double end = 0;  // the end time of the pictures read so far
   bool hasBegun = false;
 };
 
@@ -122,7 +122,7 @@ class LibavFilm final : public Film {
 }  // namespace Libav
 
 void QelOpenFilm(Bytes& file, std::shared_ptr<Film>& film) {
-  av_log_set_level(AV_LOG_QUIET);  // what fails is thrown
+  av_log_set_level(AV_LOG_QUIET);  // failures are thrown instead
   film = std::make_shared<Libav::LibavFilm>(std::move(file));
 }
 

@@ -33,7 +33,7 @@ void Track::OpenContainer() {
   auto* buffer = static_cast<uint8_t*>(av_malloc(ReadSize));
   reader = Take(avio_alloc_context(buffer, ReadSize, false, this, Read, nullptr, Seek));
 
-  AVFormatContext* opening = Take(avformat_alloc_context()).release();  // a failure to open frees it
+  AVFormatContext* opening = Take(avformat_alloc_context()).release();  // avformat_open_input frees it on failure
   opening->pb = reader.get();
   opening->format_whitelist = av_strdup(Containers);
   opening->codec_whitelist = av_strdup(Codecs);

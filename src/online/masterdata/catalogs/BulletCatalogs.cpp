@@ -38,7 +38,7 @@ std::string FrameImagePath(int rarity, bool isLarge) {
 struct Quote {
   static constexpr std::string_view Opening = "{param";
 
-  // From behind the opening. What it reads is taken off `rest`.
+  // `rest` starts after the opening. The text that is read is removed from it.
   static std::optional<Quote> Read(std::string_view& rest) {
     constexpr size_t PatternStart = 3;
     const auto isDigit = [&](size_t at) { return std::isdigit(static_cast<unsigned char>(rest[at])); };

@@ -18,7 +18,7 @@ std::string Without(std::string_view text, bool (*unwanted)(char32_t)) {
   return Unicode::Encode(characters);
 }
 
-// Tells whether it was there.
+// Returns whether the word was found.
 bool Mask(std::string& text, std::string_view word) {
   bool found = false;
   for (size_t at = text.find(word); at != std::string::npos; at = text.find(word, at + 1)) {

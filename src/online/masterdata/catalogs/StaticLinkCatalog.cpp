@@ -16,7 +16,7 @@ std::string Filled(std::string_view pattern, const StaticLinkCatalog::Arguments:
   return FormatWith(pattern, views);
 }
 
-// Inside `catch`. A link that fails is not worth a dialog.
+// Call inside `catch`. A link that fails is not worth a dialog.
 void Swallow(IdStaticLink id) {
   try {
     throw;

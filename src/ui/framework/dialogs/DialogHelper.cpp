@@ -18,7 +18,7 @@ struct DialogStyle : Service<DialogStyle> {
   bool isSmartphone = false;
 };
 
-// Before the texts are loaded, too, a dialog must have its button.
+// A dialog must have its button even before the texts are loaded.
 std::string CloseCaption() {
   const std::string& caption = TextOf(TextUICommon::TX_HOME_COMMON_CLOSE);
   return caption.empty() ? std::string(SystemTextMaster::GetText(SystemTextId::Close)) : caption;
@@ -35,7 +35,7 @@ Task<bool> AskForOk(SimpleDialogContent content, UI::Canvas canvas) {
   co_return result == SimpleDialogResult::OK;
 }
 
-// A private instance, as money may run short in the shop itself.
+// Uses a private instance, because money may also run short inside the shop.
 Task<> VisitShop(UI::Canvas canvasOfMessage) {
   const auto adding =
       co_await Try(UIManagerExtension::Add<AnsweringPresenter<Unit>>(UI::Canvas::Modal, HomeUI::SHOP, {}));
@@ -50,7 +50,7 @@ Task<> VisitShop(UI::Canvas canvasOfMessage) {
   if (shop) co_await shop->FinishClosing();
 }
 
-// A shared one is released at the end of its closing, so it can't be taken over meanwhile.
+// A shared dialog is released when it has finished closing, so it can't be reused until then.
 Task<> LetSharedTextOnlyDialogClose() {
   const auto dialog = UIManagerExtension::Find<TextOnlyDialogPresenter>(HomeUI::TEXT_ONLY_DIALOG, nullptr);
   if (dialog && dialog->View()->State() == BaseView::ViewState::CLOSE) co_await dialog->View()->WaitUntilStill();

@@ -53,7 +53,7 @@ Task<> GetItemDialog::ShowGetTicketDialog(int32_t ticketId, int64_t ticketNumObt
 
 Task<> GetItemDialog::Show(UISpriteManager::Loading icon, Captions captions) {
   panel->SetInteractable(false);
-  // Who has waited goes on within this, and may close the panel or show its next item: all that comes first.
+  // Finish the previous caller first. It resumes inside Set, and may close the panel or show its next item.
   while (dismissal && !dismissal->IsDone()) dismissal->Set();
   const int call = ++callCount;
   const Task<> dismissed = dismissal.emplace(this).Answer();

@@ -24,7 +24,7 @@ const Registered<NetworkDialog, NetworkDialogPresenter> registered;
 
 std::string SystemText(SystemTextId id) { return std::string(SystemTextMaster::GetText(id)); }
 
-// The end of the host's name tells the support which server has answered.
+// The end of the host's name tells support which server has answered.
 std::string CodeOf(const NetworkDialogContent& content) {
   constexpr size_t SuffixLength = 3;
   const std::string& host = content.hostName;

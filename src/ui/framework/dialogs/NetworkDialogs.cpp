@@ -7,7 +7,7 @@
 
 namespace Qel {
 
-// Shows what the home connection asks for. It stands beside the UIManager; a battle server has nobody to ask.
+// Shows the dialogs that the home connection asks for. It is on the UIManager's object, so a battle server has none.
 class NetworkDialogs final : public Component, public INetworkDialogs {
  public:
   Task<bool> RunNetworkDialog(NetworkDialogContent content) override {

@@ -23,8 +23,8 @@ IdStaticLink StoreLink() {
   }
 }
 
-// Not as RequiredMasterData: a program that is too old may well be refused its tables, and a failure there asks for the
-// network dialog, which waits for this one to close.
+// Not loaded as RequiredMasterData: an outdated program may be refused its tables, and that failure would ask for the
+// network dialog, which waits for this dialog to close.
 Task<> TryToLoadLinks() {
   co_await Try(StaticLinkCatalog::I()->Load(true));
   co_await Try(ParamTextCatalog::I()->Load(TextType::TextStaticLink, true));
@@ -34,7 +34,7 @@ Task<> OpenStore() {
   co_await TryToLoadLinks();
   const auto* link = StaticLinkCatalog::I()->FindById(StoreLink());
   const std::string url = link ? StaticLinkExt::Url(*link) : "";
-  // It comes from the server, and any other scheme could start any program.
+  // The URL comes from the server, and any other scheme could start an arbitrary program.
   const bool isWebAddress = url.starts_with("https://") || url.starts_with("http://");
   if (!isWebAddress || !DeviceUtility::OpenBrowser(url)) Log::Warning("the store's page can't be opened");
 }

@@ -87,7 +87,7 @@ Ref<Canvas> UIManager::GetCanvas(UI::Canvas canvas) const { return canvases.at(s
 bool UIManager::ChangeCanvas(SceneObject& moved, UI::Canvas canvas) const {
   const Ref<Canvas> target = GetCanvas(canvas);
   if (!target) return false;
-  // The cameras stand apart, so the same place in the world would be off the screen.
+  // The canvases' cameras are at different positions, so keeping the world position would move it off the screen.
   const Ref<Canvas> present = moved.GetInParents<Canvas>(Inactive::Include);
   if (present) moved.SetParent(present->Root().object, Keep::WorldPose);
   moved.SetParent(target->object, present ? Keep::LocalPose : Keep::WorldPose);

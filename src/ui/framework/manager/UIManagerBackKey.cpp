@@ -8,7 +8,7 @@
 namespace Qel {
 namespace {
 
-// With all that have been destroyed.
+// Removes `leaving`, and every entry that has been destroyed.
 template <class T>
 void Drop(std::vector<Ref<T>>& list, Ref<T> leaving = nullptr) {
   std::erase_if(list, [leaving](const Ref<T>& member) { return !member || member == leaving; });
@@ -44,7 +44,7 @@ void UIManager::GoBack() {
 }
 
 Task<> UIManager::ConfirmExitApplication() {
-  isAskingToQuit = true;  // the key is free while the dialog loads
+  isAskingToQuit = true;  // the back key can be pressed again while the dialog loads
   const Finally answered([this] { isAskingToQuit = false; });
   const bool quits = co_await DialogHelper::ShowConfirmDialog("アプリケーションを終了しますか？", "終了", "キャンセル",
                                                               UI::Canvas::Modal);

@@ -30,7 +30,8 @@ bool UIManager::ResetExclusiveModal(SceneObject& screen) {
   const bool wasOpen = std::exchange(layer->openAt, std::nullopt).has_value();
   layer->SetEnabled(false);
   if (wasOpen && layer->originallyParent) screen.SetParent(layer->originallyParent, Keep::LocalPose);
-  // It may have kept another's blur on without a switch of its own, or have closed together with that other.
+  // This layer may have kept another's blur on without having a blur itself, or have closed together with that other
+  // layer.
   if (wasOpen) EndUnwantedBlur();
   return std::ranges::none_of(ArrangeLayers(), &WantsBlur);
 }
@@ -58,7 +59,7 @@ void UIManager::MoveLayer(const ModalLayer& layer, UI::Canvas canvas) const {
   layer.object->SetAsLastSibling();
 }
 
-// Gives the highest.
+// Returns the highest layers.
 UIManager::Layers UIManager::ArrangeLayers() const {
   Layers layers = OpenLayers();
   std::ranges::stable_sort(layers, {}, [](const auto& layer) { return std::pair(*layer->openAt, layer->orderNo); });
@@ -66,7 +67,7 @@ UIManager::Layers UIManager::ArrangeLayers() const {
   for (const Ref<ModalLayer>& layer : layers) {
     const bool isHighest = layer->openAt == layers.back()->openAt;
     if (isHighest) highest.push_back(layer);
-    // One that is below already stays under what has come onto that canvas since.
+    // A layer that is already on the lower canvas is not moved, so it stays under what was added there since.
     const bool isBelow = layer->object->IsBelow(*GetCanvas(UI::Canvas::Common)->object);
     if (isHighest || !isBelow) MoveLayer(*layer, isHighest ? UI::Canvas::Modal : UI::Canvas::Common);
   }

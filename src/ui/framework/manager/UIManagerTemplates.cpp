@@ -7,7 +7,7 @@
 namespace Qel {
 namespace {
 
-// Not the same as reading as empty, which an owner that has gone does too.
+// An owner that was never set. A destroyed owner also converts to false, but it has an identity.
 bool IsNobody(UIOwner owner) { return owner.Identity() == ObjectId(); }
 bool HasGone(UIOwner owner) { return !owner && !IsNobody(owner); }
 bool Exists(Ref<SceneObject> instance) { return instance && !instance->IsPendingDestroy(); }
@@ -62,7 +62,7 @@ void UIManager::RemoveByInstance(Ref<SceneObject> instance) {
 }
 
 void UIManager::RemoveWhere(const std::function<bool(const NotRegisteredItem&)>& isMeant) {
-  std::vector<NotRegisteredItem> leaving;  // what is disposed may add and remove others
+  std::vector<NotRegisteredItem> leaving;  // disposing an item may add and remove others
   std::ranges::copy_if(uiNotRegisteredItems, std::back_inserter(leaving), std::cref(isMeant));
   std::erase_if(uiNotRegisteredItems, std::cref(isMeant));
   for (const NotRegisteredItem& item : leaving) DisposeAndDestroy(item.uiObject);
@@ -72,7 +72,7 @@ Task<Ref<SceneObject>> UIManager::Register(Place place, std::string path, UIOwne
   const AssetRef<Template> original = co_await LoadTemplate(path, place, owner);
   if (!original) co_return nullptr;
 
-  // Only asked now: another registration may have waited for the same load.
+  // Look for the instance only now, because another registration may have waited for the same load.
   Ref<SceneObject> instance = Find(path, nullptr);
   if (!instance) instance = Instantiate(original, place.parent);
   RegisteredItem& item = uiRegisteredItems[path];

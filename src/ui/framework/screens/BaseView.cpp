@@ -37,7 +37,7 @@ void BaseView::Claim() {
 }
 
 Task<> BaseView::Open() {
-  while (state == ViewState::CLOSE) co_await NextFrame();  // or its end would hide what has just opened
+  while (state == ViewState::CLOSE) co_await NextFrame();  // or the closing's end would hide the reopened view
   if (IsVisible()) co_return;
   if (!IsAlive()) throw Cancelled();
 

@@ -23,11 +23,11 @@ void OnlineState::Begin(Task<> flow) { Supervise(flow.EndWith(this)).EndWith(thi
 Task<> OnlineState::Supervise(Task<> flow) {
   const Outcome<void> outcome = co_await Try(std::move(flow));
   if (outcome) co_return;
-  // A flow is also cancelled when its screen goes just before this state does, and that is no failure.
+  // A flow is also cancelled when its screen is destroyed just before this state, which is not a failure.
   co_await NextFrame();
   const std::string reason = Log::Describe(outcome.failure);
   Log::Warning("{} has failed: {}", Class().name, reason);
-  // Even a dialog that can't be shown must lead on.
+  // Reboot even if the dialog can't be shown.
   co_await Try(HomeRequest::I()->ShowNetworkDialog(NetworkButtonMode::RETRY, reason));
   co_await Reboot();
 }
@@ -35,7 +35,7 @@ Task<> OnlineState::Supervise(Task<> flow) {
 Task<> OnlineState::Reboot() { return HomeRequest::I()->PrepareReboot(); }
 
 void OnlineState::GoBoot() {
-  // At once, since the screens go with this state.
+  // Cover the screen at once, because the screens are destroyed with this state.
   if (UITransitionFade* cover = Reach(UIManager::I(), &UIManager::uiTransitionFade)) cover->Begin({.time = 0});
   FadeOutMusic();
   SwitchTo(Destination::Boot);

@@ -42,8 +42,8 @@ Task<Presenter::Opening> Presenter::TryToOpen() {
   }
 }
 
-// It takes its place when it starts to open, so the key reaches screens in the order in which they lie, whichever of
-// them has finished opening first.
+// A screen registers when it starts to open, so the key reaches screens in their stacking order, whichever of them
+// finishes opening first.
 void Presenter::ListenForBackKey() {
   BaseView& view = *View();
   view.OnViewOpen.Add(this, [this] {

@@ -30,7 +30,7 @@ class Toast final : public Component {
     container->SetActive(false);
   }
 
-  Ref<SceneObject> container;  // its animator's state "Show" says for how long
+  Ref<SceneObject> container;  // the length of its animator's state "Show" is the toast's duration
   Ref<Text> message;
   Task<> hiding;
 };

@@ -53,7 +53,7 @@ Task<> UITransitionFade::Uncover(float time, std::function<void()> onComplete) {
   });
 }
 
-// It keeps the task, so a fade runs on if its caller is cancelled.
+// The fade owns its task, so it continues if its caller is cancelled.
 Task<> UITransitionFade::Fade(float to, float time, std::function<void()> onComplete) {
   const int number = ++fadeCount;
   const Task<> fade = RunFade(number, to, time < 0 ? duration : time, std::move(onComplete)).EndWith(this);

@@ -4,12 +4,12 @@
 
 namespace Qel {
 
-// Sounds when the control on its object is tapped.
+// Plays a sound when the control on its object is tapped.
 class ButtonSound final : public Component, public IPressHandler {
  public:
   void Fields(FieldVisitor& f) override { f("sound", sound); }
 
-  // Noted at the press: by the click, the control's own listeners may have switched it off.
+  // Recorded at the press, because the control's own click listeners may disable it.
   void OnPointerDown(const PointerEvent&) override { wasUsable = object->Get<Selectable>()->IsInteractable(); }
   void OnPointerClick(const PointerEvent&) override {
     if (wasUsable) InterfaceSound::Play(sound);

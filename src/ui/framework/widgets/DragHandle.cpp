@@ -16,7 +16,7 @@ class DragHandle final : public UiComponent, public IDragHandler, public ISafeAr
     grip = target->AnchoredPosition() - InParent(event.pressPosition);
   }
 
-  // Beyond the screen nothing is hit, and it stays within reach.
+  // Nothing is hovered outside the screen, so the dialog can't be dragged out of reach.
   void OnDrag(const PointerEvent& event) override {
     if (event.hovered) target->SetAnchoredPosition(InParent(event.position) + grip);
   }

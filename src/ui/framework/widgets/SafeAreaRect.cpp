@@ -36,7 +36,7 @@ class SafeAreaRect final : public UiComponent, public ISafeAreaEventHandler, pub
     Rectangle().SetAnchoredPosition(fittedParentSize * low * changed + sizeDelta * Rectangle().Pivot());
   }
 
-  // The canvas takes a new shape later than the screen does.
+  // The canvas is resized later than the screen.
   void LateStep() override {
     if (ParentSize() != fittedParentSize) OnSafeAreaChanged(Screen::I()->SafeArea());
   }

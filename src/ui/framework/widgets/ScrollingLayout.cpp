@@ -4,8 +4,8 @@
 
 namespace Qel {
 
-// For the viewport of a ScrollView in a layout: it asks to be as high as its content, and yields when there is no
-// room. So a dialog grows with its text up to the screen's height, and scrolls from there on.
+// For the viewport of a ScrollView in a layout: it prefers the height of its content, and shrinks when there is no
+// room. So a dialog grows with its text up to the screen's height, and then scrolls.
 class ScrollingLayout final : public LayoutGroup {
  public:
   void Fields(FieldVisitor& f) override {

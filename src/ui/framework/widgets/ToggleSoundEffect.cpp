@@ -4,7 +4,7 @@
 
 namespace Qel {
 
-// Sounds when a toggle changes, is turned on or is turned off. An empty path is silent.
+// Plays a sound when a toggle changes, is turned on or is turned off. An empty path is silent.
 class ToggleSoundEffect final : public Component {
  public:
   void Fields(FieldVisitor& f) override {

@@ -16,7 +16,7 @@ void UIFollower::SetTarget(Ref<RectTransform> newTarget) {
   FrameStep();
 }
 
-// By way of the screen, as the canvases' cameras stand apart.
+// Converts through screen space, because the canvases' cameras are at different positions.
 void UIFollower::FrameStep() {
   if (!target) return;
   const Vec2 onScreen = target->LocalToScreen(isAlignmentCenter ? target->LocalRect().Center() : Vec2());

@@ -4,7 +4,7 @@
 
 namespace Qel {
 
-// Templates are written for an upright screen. This names what is different for its object on one that lies sideways.
+// Templates are written for portrait. This component holds the values that differ for its object in landscape.
 class WhenSideways final : public UiComponent {
  public:
   void Fields(FieldVisitor& f) override {
@@ -22,7 +22,7 @@ class WhenSideways final : public UiComponent {
  private:
   void OnEnable() override { FrameStep(); }
 
-  // Afterwards the fields hold the values for the other way of holding it.
+  // Swaps the object's values with the fields, which then hold the values for the other orientation.
   void Exchange() {
     RectTransform& own = Rectangle();
     if (position) own.SetAnchoredPosition(std::exchange(*position, own.AnchoredPosition()));
@@ -35,7 +35,7 @@ class WhenSideways final : public UiComponent {
   }
 
   std::optional<Vec2> position;
-  std::optional<Vec2> size;  // of one that doesn't stretch
+  std::optional<Vec2> size;  // only for a rectangle that doesn't stretch
   std::optional<float> scale;
   std::optional<Insets> padding;  // of its layout group
   bool showsSideways = false;
