@@ -28,8 +28,9 @@ class OffscreenSurface final : public Surface {
   void MakeContext() override {
     EndContext();
     // Not every driver can report a lost context.
-    constexpr EGLint WithResetNotice[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_CONTEXT_OPENGL_RESET_NOTIFICATION_STRATEGY_EXT,
-                                   EGL_LOSE_CONTEXT_ON_RESET_EXT, EGL_NONE};
+    constexpr EGLint WithResetNotice[] = {EGL_CONTEXT_MAJOR_VERSION, 3,
+                                          EGL_CONTEXT_OPENGL_RESET_NOTIFICATION_STRATEGY_EXT,
+                                          EGL_LOSE_CONTEXT_ON_RESET_EXT, EGL_NONE};
     constexpr EGLint Plain[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_NONE};
     for (const EGLint* wishes : {WithResetNotice, Plain}) {
       if (!context) context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, wishes);

@@ -15,7 +15,7 @@ using namespace Detail;
 
 const Registered<AudioSource> registered;
 
-constexpr float MaxGain = 100;  // keeps the mix finite for any value from a file
+constexpr float MaxGain = 100;     // keeps the mix finite for any value from a file
 constexpr double MaxFrame = 1e15;  // centuries, and far from overflow
 
 VoiceTable& Voices() { return Mixer::I()->Voices(); }

@@ -4,7 +4,7 @@ namespace Qel::Detail {
 namespace {
 
 constexpr float Slack = 0.25f;  // a margin around moving colliders, so that most moves don't change the tree
-constexpr float Skin = 1e-3f;  // so that a ray along a face doesn't miss it
+constexpr float Skin = 1e-3f;   // so that a ray along a face doesn't miss it
 constexpr int SmallTree = 16;
 
 }  // namespace

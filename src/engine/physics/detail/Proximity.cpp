@@ -12,7 +12,7 @@ constexpr int MostAdvances = 24;
 struct Gap {
   float width = 0;  // 0 or less where they overlap
   Vec3 point;       // on the second shape
-  Vec3 normal;  // from that point towards the first shape
+  Vec3 normal;      // from that point towards the first shape
 };
 
 // A sphere or capsule near a box is the most common case, and the general method loses precision on street-sized boxes.

@@ -6,7 +6,7 @@
 namespace Qel::Detail {
 namespace {
 
-constexpr float SpeakingLevel = 0.01f;  // -40 dB: a distant sound ducks nothing
+constexpr float SpeakingLevel = 0.01f;                      // -40 dB: a distant sound ducks nothing
 constexpr float LimiterRecovery = 1.0f / (0.5f * MixRate);  // per sample frame: full recovery takes half a second
 
 float Peak(const Vec2& frame) { return std::max(std::abs(frame.x), std::abs(frame.y)); }
