@@ -14,6 +14,8 @@ class BattleTest : public GameTest {
  protected:
   static constexpr int32_t TrialStageId = 1;
 
+  using GameTest::GameTest;
+
   // Each registers a player first, if there is none, and returns when the battle takes input.
   void StartTrial(Game::CharacterId gang = Game::CharacterId{1});
   void StartBattle(Battle::Regulation regulation, Game::CharacterId gang = Game::CharacterId{1});

@@ -39,7 +39,7 @@ const std::filesystem::path& PackedContent() {
 
 }  // namespace
 
-GameTest::GameTest() {
+GameTest::GameTest(std::function<void()> beforeStartup) : EngineTest(std::move(beforeStartup)) {
   serverOptions.content = PackedContent();
   StartServer();
 }

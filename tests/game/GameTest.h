@@ -15,7 +15,7 @@ class GameTest : public EngineTest {
  protected:
   using Fault = HomeServer::Fault;
 
-  GameTest();
+  explicit GameTest(std::function<void()> beforeStartup = {});
 
   // Again after `server.reset()`: on the same port, and with the same accounts if `serverOptions` names a file.
   void StartServer() { serverOptions.port = server.emplace(serverOptions).Port(); }

@@ -36,12 +36,8 @@ Ref<SceneObject> TimelineEventHandlerPlayerClient::CreateEffect(const EffectOrde
 Ref<SceneObject> TimelineEventHandlerPlayerClient::SendEffect(Ref<SceneObject> base, std::string_view baseName,
                                                               const HeroPosEvent& event) {
   if (IsMuted(event)) return nullptr;
-  fxAdditionalNames.clear();
-  if (Owner() && event.IsEventFlag(EventFlag::AddEnchantName)) Owner()->GetFxAdditionalNames(fxAdditionalNames);
-  if (fxAdditionalNames.empty()) fxAdditionalNames.emplace_back();
-
   Ref<SceneObject> effect;
-  for (const std::string& suffix : fxAdditionalNames) {
+  for (const std::string& suffix : FxSuffixes(event)) {
     effect = CreateEffect(base, baseName, event, EffectManager::VariantOf(event.name, suffix));
     if (effect) OnEffectMade(*effect);
   }
@@ -51,11 +47,8 @@ Ref<SceneObject> TimelineEventHandlerPlayerClient::SendEffect(Ref<SceneObject> b
 void TimelineEventHandlerPlayerClient::OnEffectMade(SceneObject& effect) {
   const Ref<IActorOwner> owner = Owner();
   if (!owner) return;
-  const Ref<MoveToTarget> mover = effect.Get<MoveToTarget>();
-  if (const std::optional<Vec3> reticle = mover ? owner->ReticleLookAtPosition() : std::nullopt) {
-    mover->Setup();
-    mover->SetTarget(*reticle);
-  }
+  const std::optional<Vec3> reticle = effect.Get<MoveToTarget>() ? owner->ReticleLookAtPosition() : std::nullopt;
+  if (reticle) MoveToTarget::Launch(&effect, *reticle);
   owner->OnEffectPlayed(effect);
 }
 

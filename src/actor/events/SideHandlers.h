@@ -31,8 +31,6 @@ class TimelineEventHandlerPlayerClient : public TimelineEventHandler {
 
  private:
   void OnEffectMade(SceneObject& effect);
-
-  std::vector<std::string> fxAdditionalNames;
 };
 
 // These two stand in the templates of spawned objects. Their owner is the player who has spawned the object.

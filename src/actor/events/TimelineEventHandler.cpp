@@ -104,14 +104,26 @@ Ref<SceneObject> TimelineEventHandler::CreateEffect(Ref<SceneObject> base, std::
                                                     const HeroPosEvent& event, std::string_view assetName) {
   if (assetName.empty()) return nullptr;
   const EventPlacement placed = PlaceEvent(base, baseName, *object, EventSeat::Of(event));
-  order.path = assetName;
-  order.position = placed.position;
-  order.rotation = placed.rotation;
-  order.scale = event.offscale * event.particle_scale;
-  order.parent = placed.parent;
-  const Ref<SceneObject> effect = CreateEffect(order);
+  const Ref<SceneObject> effect = CreateEffect({.path = assetName,
+                                                .position = placed.position,
+                                                .rotation = placed.rotation,
+                                                .scale = event.offscale * event.particle_scale,
+                                                .parent = placed.parent});
   if (effect) FinalizeCreateEffect(*effect, placed);
   return effect;
+}
+
+std::span<const std::string> TimelineEventHandler::FxSuffixes() {
+  fxAdditionalNames.clear();
+  if (const Ref<IActorOwner> owner = Owner()) owner->GetFxAdditionalNames(fxAdditionalNames);
+  if (fxAdditionalNames.empty()) fxAdditionalNames.emplace_back();
+  return fxAdditionalNames;
+}
+
+std::span<const std::string> TimelineEventHandler::FxSuffixes(const TimelineEvent& event) {
+  if (event.IsEventFlag(EventFlag::AddEnchantName)) return FxSuffixes();
+  fxAdditionalNames.assign(1, {});
+  return fxAdditionalNames;
 }
 
 Ref<SceneObject> TimelineEventHandler::CreateEffect(const EffectOrder& ordered) {

@@ -42,6 +42,11 @@ class TimelineEventHandler : public Component,
   // The event's own effect, or another in its place. Empty if none was made.
   Ref<SceneObject> CreateEffect(const HeroAttackEvent& event) { return CreateEffect(event, event.name); }
   Ref<SceneObject> CreateEffect(const HeroAttackEvent& event, std::string_view assetName);
+  // The suffixes of the effect variants that the owner's status effects ask for, or else one empty suffix. The list is
+  // valid until the next call.
+  std::span<const std::string> FxSuffixes();
+  // The same, if the event's effect has such variants.
+  std::span<const std::string> FxSuffixes(const TimelineEvent& event);
 
   // --- What the detector sends ---
 
@@ -103,7 +108,7 @@ class TimelineEventHandler : public Component,
   Ref<Actor> actor;
   BoneDictionary bones;
   TextMap<Vec3> boneScales;
-  EffectOrder order;  // kept for the memory of its path
+  std::vector<std::string> fxAdditionalNames;
 };
 
 }  // namespace Qel

@@ -127,10 +127,7 @@ void DroneClient::ShowShot(const Vec3& farthest) {
   PlayEffect("fx_drone_00_muzzle", muzzle);
   const Ref<SceneObject> bullet = EffectManager::I()->CreateEffect(
       {.path = "Fx/fx_drone_00/fx_drone_00_bullet", .position = muzzle, .rotation = LookRotation(farthest - muzzle)});
-  if (const Ref<MoveToTarget> tracer = bullet ? bullet->GetInChildren<MoveToTarget>() : nullptr) {
-    tracer->Setup();
-    tracer->SetTarget(hit ? hit.point : farthest);
-  }
+  MoveToTarget::Launch(bullet, hit ? hit.point : farthest);
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_drone_shot", muzzle);
   onAttack();
 }

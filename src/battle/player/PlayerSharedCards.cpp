@@ -24,9 +24,15 @@ void PlayerShared::SetupCards() {
 }
 
 void PlayerShared::UpdateCard(const KeyInput& key, float deltaTime) {
-  // A remote player's cards follow the snapshots.
-  if (ActorRole() == ActorType::Client) return;
   const bool isAllowed = battle->rule->CanUseCard();
+  if (ActorRole() == ActorType::Client) {
+    // A remote player's cards follow the snapshots, and run on by themselves only when these stop.
+    constexpr int32_t LongestSilence = 30;
+    if (localTimeCount - lastSyncTime < LongestSilence) return;
+    for (const Own<Battle::Card>& card : cards) card->Update(deltaTime, isAllowed);
+    return;
+  }
+
   const Battle::Card* lastUsed = nullptr;
   for (const Own<Battle::Card>& card : cards) {
     const bool isAsked = key.trgUseCardBitField & (1 << card->slotIndex);
@@ -36,7 +42,11 @@ void PlayerShared::UpdateCard(const KeyInput& key, float deltaTime) {
     lastUsed = card.Get();
   }
   if (lastUsed) OfferCardForCopying(*lastUsed);
-  for (const Own<Battle::Card>& card : cards) card->Update(deltaTime, isAllowed);
+  for (const Own<Battle::Card>& card : cards) {
+    card->Update(deltaTime, isAllowed);
+    // A press lasts some seconds, and mustn't start a quick card a second time.
+    if (card->state.Value() == CardState::CoolTime) localTempKey.useCardTimeCounts[card->slotIndex] = 0;
+  }
 }
 
 void PlayerShared::OfferCardForCopying(const Battle::Card& used) const {

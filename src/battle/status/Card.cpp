@@ -76,7 +76,10 @@ void Card::Update(float deltaTime, bool battleRuleCanUseCard) {
 void Card::CopyCard(const Card& cardToCopy) {
   if (!isCopyFeature || state.Value() != CardState::Standby || copiedCardId != InvalidCardId) return;
   if (!cardToCopy.data || cardToCopy.isCopyFeature) return;
-  if (IsShown()) PlayCardEffects();
+  if (IsShown()) {
+    CreateCardEffect();
+    owner->IsLocalPlayer() ? CreateEmitEffectArtLocal() : CreateEmitEffectArtClient();
+  }
   copiedCardId = cardToCopy.data->id();
   Become(*cardToCopy.data);
 }
@@ -102,28 +105,32 @@ void Card::Become(const ::BulletData::Item& bullet) {
   acting = &bullet;
   const Ref<PlayerServer> server = owner.As<PlayerServer>();
   if (!server) {
-    sprite = nullptr;
-    loadingImage.Cancel();
-    loadingImage = ResourceManager::I()->GetOrLoadAsset<Sprite>(BulletDataExt::ImagePath(bullet, false), "png", this,
-                                                                [this](AssetRef<Sprite> image) { sprite = image; });
+    LoadCardImage(BulletDataExt::ImagePath(bullet, false));
     return;
   }
 
   for (const int32_t createId : std::exchange(skillIds, {})) server->statusEffects.Remove(createId);
   for (const auto& [skillId, params] : SkillsOf(&bullet)) {
-    if (Id(skillId) == Id::None || Id(skillId) == Id::Copy) continue;
-    StatusEffect skill;
-    skill.type = Id(skillId);
-    skill.createId = skillIds.emplace_back(server->battleServer->NextStatusEffectId());
-    skill.ownerId = skill.senderId = server->GetObjectId();
+    if (!HasKind(Id(skillId))) continue;
+    StatusEffect skill = MakeStatusEffect(*server, Id(skillId), StatusEffect::Infinite);
+    skill.enable = false;
     skill.slotIndex = slotIndex;
-    skill.duration = StatusEffect::Infinite;
     skill.SetParams(params);
+    skillIds.push_back(skill.createId);
     server->statusEffects.Add(skill);
   }
 }
 
 // --- What the clients show ---
+
+void Card::LoadCardImage(const std::string& path) {
+  loadingImage.Cancel();
+  const std::string dummyPath(BulletDataExt::DummyImagePath(false));
+  loadingImage =
+      ResourceManager::I()->GetOrLoadAsset<Sprite>(path, "png", this, [this, dummyPath](AssetRef<Sprite> image) {
+        sprite = image ? image : ResourceManager::I()->GetAsset<Sprite>(dummyPath);
+      });
+}
 
 bool Card::IsShown() const {
   return owner->IsClient() && !owner->IsPlayerClientAndLocalPlayer() && !owner->battle->IsResultStarted();
@@ -132,15 +139,15 @@ bool Card::IsShown() const {
 void Card::Show(CardState current) {
   Game::Fx::Stop(fxObjects, false);
   if (current == CardState::InUse) {
-    PlayCardEffects();
-    if (!owner->IsCockpitTargetPlayerLocal()) ShowArt("Fx/skill/fx_bullet_art", owner->object);
+    CreateCardEffect();
+    if (!owner->IsCockpitTargetPlayerLocal()) CreateEmitEffectArtClient();
   } else if (owner->IsLocalPlayer()) {
     SoundManager::I()->PlaySe(current == CardState::CoolTime ? "Sound/SE/Battle/se_battle_bullet_end01"
                                                              : "Sound/SE/Battle/se_battle_bullet_available01");
   }
 }
 
-void Card::PlayCardEffects() {
+void Card::CreateCardEffect() {
   const CardSettings::Entry* look = CardSettings::GetById(acting->id());
   if (!look) return;
   for (const Game::ActorFx& fx : look->fx) {
@@ -151,17 +158,21 @@ void Card::PlayCardEffects() {
   }
 }
 
-Ref<SceneObject> Card::ShowArt(std::string path, Ref<SceneObject> parent) const {
+Ref<SceneObject> Card::ShowArt(std::string_view path, Ref<SceneObject> parent) const {
   const Ref<SceneObject> art = EffectManager::I()->CreateEffect(
-      {.path = std::move(path), .position = parent->Position(), .rotation = parent->Rotation(), .parent = parent});
+      {.path = path, .position = parent->Position(), .rotation = parent->Rotation(), .parent = parent});
   if (const Ref<SpriteRenderer> picture = art ? art->GetInChildren<SpriteRenderer>() : nullptr) {
     picture->sprite = sprite ? sprite : ResourceManager::I()->GetAsset<Sprite>(BulletDataExt::DummyImagePath(false));
   }
   return art;
 }
 
+Ref<SceneObject> Card::CreateEmitEffectArtClient() {
+  return ShowArt(EffectManager::FxCardEmitPlayerClient, owner->object);
+}
+
 Ref<SceneObject> Card::CreateEmitEffectArtLocal() {
-  return ShowArt("Fx/skill/fx_bullet_change", GameManager::I()->mainCamera->object);
+  return ShowArt(EffectManager::FxCardEmitLocalPlayer, GameManager::I()->mainCamera->object);
 }
 
 }  // namespace Qel::Battle

@@ -65,10 +65,13 @@ class Card : public Object {
   void OnStateChanged(CardState current, CardState previous);
   // Takes on the skills and the picture of that bullet.
   void Become(const ::BulletData::Item& bullet);
+  void LoadCardImage(const std::string& path);
   bool IsShown() const;
   void Show(CardState current);
-  void PlayCardEffects();
-  Ref<SceneObject> ShowArt(std::string path, Ref<SceneObject> parent) const;
+  void CreateCardEffect();
+  // Shows the card's picture above its owner.
+  Ref<SceneObject> CreateEmitEffectArtClient();
+  Ref<SceneObject> ShowArt(std::string_view path, Ref<SceneObject> parent) const;
 
   Ref<PlayerShared> owner;
   const ::BulletData::Item* acting = nullptr;  // `data`, or what it has copied

@@ -72,8 +72,8 @@ bool GiveBadStatus(Id bulletKind, PlayerServer& attacker, PlayerServer& victim) 
 // Takes from a gauge as the rider says. Returns the share of its maximum that it has lost.
 float Drain(const StatusEffect& rider, ReactiveFloat& gauge, float max) {
   enum LossType { MaxRate, Rate, Fix };
-  const auto type = int32_t(rider.Param(0));
-  const float wanted = rider.Param(1) * (type == MaxRate ? max : type == Rate ? gauge.Value() : type == Fix);
+  const int32_t type = rider.Choice(0);
+  const float wanted = rider.Param(1) * (type == MaxRate ? max : type == Rate ? gauge.Value() : type == Fix ? 1 : 0);
   const float amount = std::min(wanted, gauge.Value());
   if (amount <= 0 || max <= 0) return 0;
   gauge.SetValue(gauge.Value() - amount);
@@ -155,7 +155,7 @@ void AfterDamage(AttackParam& attack, PlayerServer& attacker, std::optional<Life
       victimHits.Add(SecondHit(attack, rider->AmountOf(float(attack.finalPower))));
     }
     if (const auto rider = life ? Use(attacker, Id::RatioAttack, Id::RatioBullet) : std::nullopt) {
-      victimHits.Add(SecondHit(attack, rider->Param(1) * (rider->Param(0) == 0 ? life->maxHp : life->hp)));
+      victimHits.Add(SecondHit(attack, rider->Param(1) * (rider->Choice(0) == 0 ? life->maxHp : life->hp)));
     }
   }
   const float absorbRate = attacker.statusEffects.Strongest(Id::HpStealAttack);

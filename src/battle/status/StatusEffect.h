@@ -24,13 +24,15 @@ struct StatusEffect {
 
   // 0 beyond the last.
   float Param(size_t index) const { return index < paramCount ? params[index] : 0; }
+  // A parameter that holds a number of an enumeration.
+  int32_t Choice(size_t index) const { return static_cast<int32_t>(Param(index)); }
   std::span<const float> Params() const { return {params.data(), paramCount}; }
   // Those beyond MaxParams are dropped.
   void SetParams(std::span<const float> values);
 
   // For the kinds whose first two parameters are a type and a value: that share of `whole` for the type 0, the value
   // itself for 1.
-  float AmountOf(float whole) const { return Param(1) * (Param(0) == 0 ? whole : Param(0) == 1); }
+  float AmountOf(float whole) const { return Param(1) * (Choice(0) == 0 ? whole : Choice(0) == 1 ? 1 : 0); }
   bool IsInfinite() const { return duration < 0; }
   bool HasExpired() const { return !IsInfinite() && timeCount >= duration; }
 

@@ -7,8 +7,8 @@
 
 namespace Qel::Battle {
 
-// The status effects on one player or drone, and what follows from them. Effects of one kind never add up: the
-// strongest enabled one counts. A pointer to an effect is good until the next Add or Remove.
+// The status effects on one player or drone, and what follows from them. With few exceptions, effects of one kind
+// don't add up: the strongest enabled one counts. A pointer to an effect is good until the next Add or Remove.
 class StatusEffectList {
  public:
   using Id = Game::Skill::Id;

@@ -47,6 +47,28 @@ constexpr std::pair<Id, AttackAttr> CircleMarks[] = {
     {Id::CircleGangSkillPowerStealAttack, AttackAttr::GangSkillPowerStealAttack},
 };
 
+constexpr Id Kinds[] = {
+    // Buffs
+    Id::UpAttack, Id::UpDefense, Id::UpRange, Id::UpNormalAttack, Id::UpNormalAttackBullet, Id::UpRobberyPower,
+    Id::UpRobberyResist, Id::UpChaseSpeed, Id::UpMoveSpeed, Id::UpUnlockSpeed, Id::UpHeal, Id::UpShieldRepair,
+    Id::UpBadStatusResist, Id::UpMoneyPickRange, Id::DecreaseFallDamage,
+    // Guards
+    Id::Guard, Id::Barriered, Id::DamageBarriered, Id::AimGuard,
+    // Bad statuses and their riders
+    Id::DownMoveSpeed, Id::DownMoveSpeedAttack, Id::DownMoveSpeedBullet, Id::CircleDownMoveSpeedAttack, Id::Poison,
+    Id::PoisonAttack, Id::PoisonBullet, Id::CirclePoisonAttack, Id::Stun, Id::StunAttack, Id::StunBullet,
+    Id::CircleStun, Id::Burn, Id::BurnAttack, Id::Paint, Id::PaintAttack, Id::CirclePaint, Id::Diarrhea,
+    Id::DiarrheaAttack, Id::DiarrheaBullet,
+    // Marks and heals
+    Id::Overheat, Id::Marking, Id::Stealth, Id::Discovered, Id::HpHeal, Id::BadStatusHeal, Id::StaminaHeal,
+    // Riders on hits, and blasts
+    Id::IgnoreGuardAttack, Id::HpStealAttack, Id::MoneyDropAttack, Id::MoneyDropBullet, Id::AdditionDamageAttack,
+    Id::AdditionDamageBullet, Id::RatioAttack, Id::RatioBullet, Id::StaminaStealAttack, Id::StaminaStealBullet,
+    Id::GangSkillPowerStealBullet, Id::CircleGangSkillPowerStealAttack, Id::CirclePush, Id::BlackholeBullet,
+    // Movement and money
+    Id::WarpBullet, Id::ThrowMoneyAround, Id::MoneyCollection};
+
+// Of several effects of such a kind, only the strongest acts.
 constexpr Id TickingKinds[] = {Id::Poison, Id::Burn, Id::Diarrhea, Id::HpHeal};
 
 bool IsOneOf(Id type, std::initializer_list<Id> kinds) { return std::ranges::count(kinds, type) > 0; }
@@ -69,6 +91,25 @@ AttackParam DoseOf(const StatusEffect& effect, float power) {
   return dose;
 }
 
+// Team mates within its range hand over gold, unless they collect too. Its parameters: type, value, interval, range.
+void CollectMoney(const StatusEffect& effect, PlayerServer& carrier) {
+  DamageQueue remittances;
+  for (const Ref<PlayerServer>& mate : carrier.battleServer->players) {
+    if (mate->TeamId() != carrier.TeamId() || mate->statusEffects.Has(Id::MoneyCollection)) continue;
+    if (glm::distance(mate->GetOwnerPosition(), carrier.GetOwnerPosition()) > effect.Param(3)) continue;
+    const int32_t gold = mate->status.gold.Value();
+    const int32_t amount = std::min(Ceil(effect.AmountOf(float(gold))), gold);
+    if (amount < 1) continue;
+    mate->status.AddGold(-amount);
+    carrier.status.AddGold(amount);
+    remittances.Add(AttackParam{.ownerObjectId = mate->GetObjectId(),
+                                .senderObjectId = mate->GetObjectId(),
+                                .gold = amount,
+                                .damageReaction = AttackReaction::NoReaction});
+  }
+  if (!remittances.IsEmpty()) carrier.battleServer->SendDamage(carrier.GetObjectId(), remittances);
+}
+
 // One dose of a kind that acts again and again.
 void Tick(const StatusEffect& effect, PlayerServer& carrier) {
   switch (effect.type) {
@@ -82,6 +123,7 @@ void Tick(const StatusEffect& effect, PlayerServer& carrier) {
     }
     case Id::HpHeal: return carrier.Heal(PowerOfTick(effect, carrier));
     case Id::StaminaHeal: return carrier.status.AddStamina(effect.AmountOf(float(carrier.status.maxStamina.Value())));
+    case Id::MoneyCollection: return CollectMoney(effect, carrier);
     case Id::BadStatusHeal:
       for (StatusEffect& other : carrier.statusEffects) {
         if (IsBadStatus(other.type) && !other.IsInfinite()) other.timeCount = other.duration;
@@ -91,7 +133,7 @@ void Tick(const StatusEffect& effect, PlayerServer& carrier) {
   }
 }
 
-// 0 or less: it acts once, when it is switched on.
+// With 0 or less, a heal acts once when it is switched on, and a bad status in every frame.
 float IntervalOf(const StatusEffect& effect) { return effect.Param(effect.type == Id::BadStatusHeal ? 0 : 2); }
 
 void EmitBlast(const StatusEffect& circle, PlayerServer& carrier) {
@@ -110,14 +152,8 @@ void EmitBlast(const StatusEffect& circle, PlayerServer& carrier) {
 
   if (circle.type == Id::CircleGangSkillPowerStealAttack) {
     // A rider that lasts as long as the blast does the stealing. It belongs to no card, so no hit ends it.
-    StatusEffect steal;
-    steal.type = Id::GangSkillPowerStealBullet;
-    steal.createId = carrier.battleServer->NextStatusEffectId();
-    steal.ownerId = steal.senderId = carrier.GetObjectId();
-    steal.SetParams(circle.Params().subspan(1));
-    steal.duration = Seconds;
-    steal.enable = true;
-    carrier.statusEffects.Add(steal);
+    carrier.statusEffects.Add(
+        MakeStatusEffect(carrier, Id::GangSkillPowerStealBullet, Seconds, {circle.Param(1), circle.Param(2)}));
   }
 
   const Ref<AttackServer> volume = carrier.TakeVolume(std::move(blast));
@@ -132,6 +168,19 @@ void ThrowMoney(const StatusEffect& effect, PlayerServer& carrier) {
 }
 
 }  // namespace
+
+StatusEffect MakeStatusEffect(const PlayerShared& maker, Id type, float duration, std::initializer_list<float> params) {
+  StatusEffect effect;
+  effect.type = type;
+  effect.createId = maker.battle->battleServer->NextStatusEffectId();
+  effect.ownerId = effect.senderId = maker.GetObjectId();
+  effect.duration = duration;
+  effect.enable = true;
+  effect.SetParams(params);
+  return effect;
+}
+
+bool HasKind(Id type) { return std::ranges::count(Kinds, type) > 0; }
 
 bool IsBadStatus(Id type) {
   return IsOneOf(type, {Id::DownMoveSpeed, Id::Stun, Id::Paint, Id::Poison, Id::Burn, Id::Diarrhea});
@@ -152,13 +201,8 @@ std::optional<StatusEffect> CreateVictimEffect(const StatusEffect& source, const
   std::array<float, StatusEffect::MaxParams> params{};
   for (size_t i = 0; i < recipe->count; ++i) params[i] = source.Param(recipe->first + i);
 
-  StatusEffect effect;
-  effect.type = recipe->victim;
-  effect.createId = maker.battleServer->NextStatusEffectId();
-  effect.ownerId = effect.senderId = maker.GetObjectId();
+  StatusEffect effect = MakeStatusEffect(maker, recipe->victim, source.Param(recipe->first + recipe->count));
   effect.SetParams(std::span(params).first(recipe->count));
-  effect.duration = source.Param(recipe->first + recipe->count);
-  effect.enable = true;
   return effect;
 }
 
@@ -196,22 +240,27 @@ void StatusEffectTicker::Update(PlayerServer& carrier, float deltaTime) {
 
   std::array<const StatusEffect*, std::size(TickingKinds)> strongest{};
   for (StatusEffect& effect : effects) {
-    if (!effect.enable || IntervalOf(effect) <= 0) continue;
+    if (!effect.enable || (IntervalOf(effect) <= 0 && !IsBadStatus(effect.type))) continue;
     if (const auto kind = std::ranges::find(TickingKinds, effect.type); kind != std::end(TickingKinds)) {
       const StatusEffect*& best = strongest[kind - TickingKinds];
       if (PowerOfTick(effect, carrier) > (best ? PowerOfTick(*best, carrier) : 0)) best = &effect;
-    } else if (IsOneOf(effect.type, {Id::StaminaHeal, Id::BadStatusHeal}) &&
+    } else if (IsOneOf(effect.type, {Id::StaminaHeal, Id::BadStatusHeal, Id::MoneyCollection}) &&
                (effect.intervalTime += deltaTime) >= IntervalOf(effect)) {
       effect.intervalTime -= IntervalOf(effect);
       Tick(effect, carrier);
     }
   }
 
-  for (size_t i = 0; i < strongest.size(); ++i) {
-    if (!strongest[i] || (secondsUntilTick[i] -= deltaTime) > 0) continue;
-    secondsUntilTick[i] += IntervalOf(*strongest[i]);
-    Tick(*strongest[i], carrier);
+  for (const StatusEffect* effect : strongest) {
+    if (effect && IsDue(*effect, deltaTime)) Tick(*effect, carrier);
   }
+}
+
+bool StatusEffectTicker::IsDue(const StatusEffect& strongest, float deltaTime) {
+  float& secondsLeft = secondsUntilTick[std::ranges::find(TickingKinds, strongest.type) - TickingKinds];
+  if ((secondsLeft -= deltaTime) > 0) return false;
+  secondsLeft = std::max(0.0f, secondsLeft + IntervalOf(strongest));
+  return true;
 }
 
 void StatusEffectTicker::Update(DroneServer& carrier, float deltaTime) {
@@ -222,10 +271,7 @@ void StatusEffectTicker::Update(DroneServer& carrier, float deltaTime) {
     for (const StatusEffect& effect : carrier.statusEffects) {
       if (effect.enable && effect.type == kind && powerOf(&effect) > powerOf(strongest)) strongest = &effect;
     }
-    float& secondsLeft = secondsUntilTick[std::ranges::find(TickingKinds, kind) - TickingKinds];
-    if (!strongest || IntervalOf(*strongest) <= 0 || (secondsLeft -= deltaTime) > 0) continue;
-    secondsLeft += IntervalOf(*strongest);
-    carrier.ApplyAttacked(DoseOf(*strongest, powerOf(strongest)));
+    if (strongest && IsDue(*strongest, deltaTime)) carrier.ApplyAttacked(DoseOf(*strongest, powerOf(strongest)));
   }
 }
 

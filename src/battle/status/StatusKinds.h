@@ -1,6 +1,8 @@
 #pragma once
 
 #include <array>
+#include <initializer_list>
+#include <optional>
 
 #include "battle/status/StatusEffect.h"
 
@@ -15,6 +17,12 @@ class PlayerShared;
 
 namespace Qel::Battle {
 
+// An enabled effect with a new id, made by a player of the server. Add it to a player's list, or to an attack's.
+StatusEffect MakeStatusEffect(const PlayerShared& maker, Game::Skill::Id type, float duration,
+                              std::initializer_list<float> params = {});
+
+// False for the ids that name no status effect. A card leaves such a skill out.
+bool HasKind(Game::Skill::Id type);
 // It can be resisted, and healed.
 bool IsBadStatus(Game::Skill::Id type);
 // It sends out one blast when it is switched off. Its first parameter is the blast's radius.
@@ -38,6 +46,9 @@ class StatusEffectTicker {
   void Update(DroneServer& carrier, float deltaTime);
 
  private:
+  // Counts down the interval of one of the kinds of which only the strongest acts.
+  bool IsDue(const StatusEffect& strongest, float deltaTime);
+
   std::array<float, 4> secondsUntilTick{};
 };
 

@@ -4,10 +4,7 @@
 #include "actor/events/TimelineEventHandler.h"
 #include "battle/attack/AttackServer.h"
 #include "battle/attack/ShotRay.h"
-#include "battle/cockpit/CameraEffect.h"
-#include "battle/cockpit/Cockpit.h"
 #include "battle/player/PlayerShared.h"
-#include "battle/player/Reticle.h"
 #include "core/helpers/Numbers.h"
 #include "engine/assets/Settings.h"
 #include "engine/fields/Fields.h"
@@ -77,12 +74,8 @@ void WeaponAutomaticFirearmShared::Setup() { ammo = AmmoMax(); }
 
 void WeaponAutomaticFirearmShared::Update(float deltaTime) {
   if (isOverheat) {
-    overheatCoolingTime -= deltaTime;
-    if (overheatCoolingTime > 0) return;
-    isOverheat = false;
-    ammo = AmmoMax();
     // The aim state ends its own phase.
-    if (owner->GetState() != PlayerStateId::Aim) OnReloadEnd();
+    if (CoolDown(deltaTime) && owner->GetState() != PlayerStateId::Aim) OnReloadEnd();
   } else if (!owner->flag.isAttack.Value()) {
     autoSupplyAmmo += FirearmData().autoSupplyAmmoAmount * deltaTime;
     const int32_t whole = Floor(autoSupplyAmmo);
@@ -91,19 +84,10 @@ void WeaponAutomaticFirearmShared::Update(float deltaTime) {
   }
 }
 
-bool WeaponAutomaticFirearmShared::IsRaised() const { return owner->actor->IsTagAiming() || owner->actor->IsTagFire(); }
-
 void WeaponAutomaticFirearmShared::UpdateAimIntel(KeyInput& key, float) {
   trgFire = false;
-  bool isAttacking = false;
-  if (key.boolAiming && (IsRaised() || owner->isAttackable)) {
-    if (owner->cockpit) owner->attackTarget = Reticle::Target(*owner);
-    const bool hasTarget = owner->attackTarget && owner->attackTarget->IsValidAimTarget();
-    const bool firesAlways = key.boolAutoAttackAlways && !owner->IsBot() && !owner->IsEnemy();
-    isAttacking = ammo > 0 && (key.bool3DTouch || firesAlways || (key.boolAutoAttack && hasTarget));
-  }
-  owner->flag.isAttack.SetValue(isAttacking);
-  key.boolAttack = isAttacking;
+  key.boolAttack = WantsAttack(key, AutoAttackReach()) && ammo > 0;
+  owner->flag.isAttack.SetValue(key.boolAttack);
 }
 
 void WeaponAutomaticFirearmShared::UpdateAimAction(const KeyInput&, float deltaTime) {
@@ -118,36 +102,26 @@ void WeaponAutomaticFirearmShared::UpdateAimAction(const KeyInput&, float deltaT
 
 bool WeaponAutomaticFirearmShared::SpendShot() {
   isShotPending = false;
-  if (owner->ActorRole() != ActorType::Client) {
-    if (ammo < 1) return false;
-    if (--ammo < 1 && UsesHeatGauge()) {
-      isOverheat = true;
-      overheatCoolingTime = OverheatCoolingTimeMax();
-    }
-  }
+  if (owner->ActorRole() != ActorType::Client && !SpendAmmo()) return false;
   owner->status.ResetAllAutoStartTimeRate();
   return true;
 }
 
 // --- The server's half of a shot ---
 
-Quat WeaponAutomaticFirearmShared::ServerShotRotation(const Vec3& muzzle) {
-  if (owner->IsBot() && owner->botAimPosition)
-    SetAttackRotation(ToEuler(LookRotation(*owner->botAimPosition - muzzle)));
-  return owner->localCurrentKey.GetAttackRotation();
-}
-
-Ref<AttackServer> WeaponAutomaticFirearmShared::FireVolume(const Vec3& muzzle, const Quat& rotation) {
+Ref<AttackServer> WeaponAutomaticFirearmShared::FireVolume(const Vec3& muzzle, const Quat& rotation, float setBack) {
   const AutomaticFirearmData& data = FirearmData();
   AttackParam attack = MakeAttack(data.hit);
   attack.curveDistanceToHitNum = &data.curveDistanceToHitNum;
 
   const Vec3 direction = rotation * Axis::Forward;
-  const Vec3 start = muzzle - direction * ShotSetBack;
-  float length = Range() + ShotSetBack;
+  const Vec3 start = muzzle - direction * setBack;
+  float length = Range() + setBack;
   if (!data.penetrateStage) {
-    if (const ShotHit wall = CastShot(start, start + direction * length, ShotStopLayers, *owner->object))
-      length = wall.distance;
+    // A ray doesn't report a wall that it starts in, so it always starts behind the muzzle.
+    const Vec3 rayStart = muzzle - direction * std::max(setBack, ShotSetBack);
+    if (const ShotHit wall = CastShot(rayStart, start + direction * length, ShotStopLayers, *owner->object))
+      length = std::max(0.0f, glm::dot(wall.point - start, direction));
   }
 
   const Ref<AttackServer> volume = TakeVolume(start, rotation, std::move(attack));
@@ -168,10 +142,6 @@ void WeaponAutomaticFirearmServer::OnTimelineEventSkill(const HeroAttackEvent& e
 
 // --- The clients' half ---
 
-void WeaponAutomaticFirearmShared::AimAtReticle(const Vec3& muzzle) {
-  if (owner->cockpit) SetAttackRotation(GetAttackRotation(muzzle));
-}
-
 Vec3 WeaponAutomaticFirearmShared::ShowShot(const HeroAttackEvent& event, const Vec3& muzzle, const Quat& rotation) {
   const AutomaticFirearmData& data = FirearmData();
   const Vec3 direction = rotation * Axis::Forward;
@@ -182,18 +152,12 @@ Vec3 WeaponAutomaticFirearmShared::ShowShot(const HeroAttackEvent& event, const 
   const ShotHit hit = CastShot(muzzle - direction * ShotSetBack, farthest, stoppers, *owner->object);
   const Vec3 end = hit ? hit.point : farthest;
 
-  std::vector<std::string> suffixes;
-  if (event.IsEventFlag(EventFlag::AddEnchantName)) owner->GetFxAdditionalNames(suffixes);
-  if (suffixes.empty()) suffixes.emplace_back();
-  for (const std::string& suffix : suffixes) {
+  TimelineEventHandler& events = *owner->timelineEventHandler;
+  for (const std::string& suffix : events.FxSuffixes(event)) {
     if (hit && hit.IsOnStage()) ShowImpact(hit.point, hit.normal, hit.Material(), suffix);
-    const Ref<SceneObject> effect =
-        owner->timelineEventHandler->CreateEffect(event, EffectManager::VariantOf(event.name, suffix));
-    if (const Ref<MoveToTarget> tracer = effect ? effect->GetInChildren<MoveToTarget>() : nullptr) {
-      OnTracerMade(*effect);
-      tracer->Setup();
-      tracer->SetTarget(end);
-    }
+    const Ref<SceneObject> tracer = events.CreateEffect(event, EffectManager::VariantOf(event.name, suffix));
+    if (tracer) OnTracerMade(*tracer);
+    MoveToTarget::Launch(tracer, end);
   }
   return end;
 }
@@ -223,8 +187,7 @@ void WeaponAutomaticFirearmClient::OnTimelineEventSkill(const HeroAttackEvent& e
   if (!SpendShot()) return;
   const Vec3 muzzle = MuzzlePosition();
   AimAtReticle(muzzle);
-  if (owner->IsCockpitTargetPlayerLocal() && owner->cockpit->cameraEffect)
-    owner->cockpit->cameraEffect->RequestAttack();
+  KickCamera();
   ShowShot(event, muzzle, owner->localCurrentKey.GetAttackRotation());
   owner->onAttack();
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <optional>
+#include <limits>
 
 #include "battle/weapons/Weapon.h"
 
@@ -56,22 +56,18 @@ class WeaponAutomaticFirearmShared : public Weapon {
 
   // At the clip's event. False if the magazine is empty. A remote player's ammunition comes from the server.
   bool SpendShot();
-  // The server's half of a shot: a volume along the aim, cut short by the stage.
-  Ref<AttackServer> FireVolume(const Vec3& muzzle, const Quat& rotation);
-  // Where the server shoots: at a bot's target, or where the client has aimed.
-  Quat ServerShotRotation(const Vec3& muzzle);
+  // The server's half of a shot: a volume along the aim, cut short by the stage. It starts `setBack` behind the muzzle.
+  Ref<AttackServer> FireVolume(const Vec3& muzzle, const Quat& rotation, float setBack = ShotSetBack);
+  // Within this distance, auto-attack goes for a player.
+  virtual float AutoAttackReach() const { return std::numeric_limits<float>::max(); }
   // The client's half: the tracer that the event names, and the impact. Returns where the shot ends.
   Vec3 ShowShot(const HeroAttackEvent& event, const Vec3& muzzle, const Quat& rotation);
   virtual void OnTracerMade(SceneObject&) {}
   void ShowImpact(const Vec3& point, const Vec3& normal, Game::StageMaterial material, std::string_view suffix) const;
-  // Aims the owner's keys from the muzzle at the reticle, if the owner has one.
-  void AimAtReticle(const Vec3& muzzle);
 
   float attackIntervalTime = 0;
 
  private:
-  bool IsRaised() const;
-
   float autoSupplyAmmo = 0;
   bool isShotPending = false;  // the fire clip has started, and its event has not come yet
 };

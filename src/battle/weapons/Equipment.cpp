@@ -18,13 +18,16 @@ bool Equipment::IsVisualClient() const {
   return owner->IsClient() && !owner->IsPlayerClientAndLocalPlayer() && owner->actor->isPartsCombined;
 }
 
+float Equipment::RobberyPower() const {
+  return std::max(0.0f,
+                  owner->status.robberyPower.Value() + owner->statusEffects.Strongest(Game::Skill::Id::UpRobberyPower));
+}
+
 AttackParam Equipment::MakeAttack(const HitData& hit) const {
-  const float robbery =
-      owner->status.robberyPower.Value() + owner->statusEffects.Strongest(Game::Skill::Id::UpRobberyPower);
   AttackParam attack{.ownerObjectId = owner->GetObjectId(),
                      .senderObjectId = owner->GetObjectId(),
                      .power = hit.attackRate * float(owner->status.attack.Value()) + float(hit.attackBasicValue),
-                     .goldDropRate = std::max(0.0f, robbery) * hit.goldDropRate,
+                     .goldDropRate = RobberyPower() * hit.goldDropRate,
                      .damageReaction = hit.damageReaction,
                      .force = hit.force,
                      .curveDistanceToDamageRate = &hit.curveDistanceToDamageRate};

@@ -41,6 +41,8 @@ class Equipment : public Object {
  protected:
   void OnDestroy() override;
 
+  // The owner's, with its buff. A record's `goldDropRate` multiplies it.
+  float RobberyPower() const;
   // An attack of the owner's, as strong as `hit` says. It counts the owner's buffs.
   AttackParam MakeAttack(const HitData& hit) const;
   // An attack volume from this equipment's pool. Server only.

@@ -4,6 +4,7 @@
 
 #include "actor/Actor.h"
 #include "battle/attack/ShotRay.h"
+#include "battle/cockpit/CameraEffect.h"
 #include "battle/cockpit/Cockpit.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/player/Reticle.h"
@@ -82,11 +83,61 @@ AttackParam Weapon::MakeAttack(const HitData& hit) const {
   attack.range = Range();
   attack.hitStopTime = Data().enemyHitStopTime;
   attack.hitStopSpeed = Data().enemyHitStopSpeed;
-  if (this == owner->status.gangAction.Get()) attack.Add(AttackAttr::GangAction);
+  if (isGangAction || this == owner->status.gangAction.Get()) attack.Add(AttackAttr::GangAction);
   if (this == owner->status.meleeAttack.Get()) attack.Add(AttackAttr::MeleeAttack);
   const Ref<PlayerServer> server = owner.As<PlayerServer>();
   if (server && server->IsAbleToApplyCardEffect(attack)) Battle::Riders::Mark(attack, *server);
   return attack;
+}
+
+bool Weapon::WantsAttack(const KeyInput& key, float playerReach) {
+  if (!IsRaised() && !owner->isAttackable) return false;
+  if (owner->cockpit) owner->attackTarget = Reticle::Target(*owner);
+  if (!key.boolAiming) return false;
+  if (key.bool3DTouch || (key.boolAutoAttackAlways && !owner->IsBot() && !owner->IsEnemy())) return true;
+
+  const Ref<AimTarget> target = owner->attackTarget;
+  if (!key.boolAutoAttack || !target || !target->IsValidAimTarget()) return false;
+  return !target.As<PlayerShared>() ||
+         glm::distance(owner->GetOwnerPosition(), target->GetOwnerPosition()) <= playerReach;
+}
+
+bool Weapon::IsRaised() const { return owner->actor->IsTagAiming() || owner->actor->IsTagFire(); }
+
+bool Weapon::IsTargetWithinLimits() const {
+  // The client sees a player a little in the past, and it aims at a large chest's surface.
+  constexpr float PlayerMargin = 3, ObjectMargin = 8, AllAround = 360;
+  const Ref<AimTarget> target = owner->attackTarget;
+  if (!target || target == owner || !target->IsValidAimTarget()) return false;
+  const float reach = Range() + (target.As<PlayerShared>() ? PlayerMargin : ObjectMargin);
+  return glm::distance(owner->CenterPosition(), target->GetAimTargetPosition()) <= reach &&
+         owner->IsTargetInsight(*target, AllAround);
+}
+
+bool Weapon::SpendAmmo() {
+  if (ammo < 1) return false;
+  if (--ammo < 1 && UsesHeatGauge()) Overheat();
+  return true;
+}
+
+void Weapon::Overheat() {
+  if (!std::exchange(isOverheat, true)) overheatCoolingTime = OverheatCoolingTimeMax();
+}
+
+bool Weapon::CoolDown(float deltaTime) {
+  if (!isOverheat || (overheatCoolingTime -= deltaTime) > 0) return false;
+  isOverheat = false;
+  ammo = AmmoMax();
+  return true;
+}
+
+bool Weapon::IsClipOver(float shortestTime) const {
+  return owner->CurrentState()->actionTimer >= shortestTime && !owner->actor->IsTagGangAction();
+}
+
+void Weapon::KickCamera() const {
+  if (owner->IsCockpitTargetPlayerLocal() && owner->cockpit->cameraEffect)
+    owner->cockpit->cameraEffect->RequestAttack();
 }
 
 Quat Weapon::GetGroundRotation(const Vec3& position) const {
@@ -101,6 +152,16 @@ Vec2 Weapon::GetAttackRotation(const Vec3& emitPosition) const {
   // Next to a wall the point may lie behind the muzzle.
   const Vec3 view = owner->cockpit->camera->object->Forward();
   return ToEuler(LookRotation(glm::dot(*point - emitPosition, view) > 0 ? *point - emitPosition : view));
+}
+
+Quat Weapon::ServerShotRotation(const Vec3& muzzle) {
+  if (owner->IsBot() && owner->botAimPosition)
+    SetAttackRotation(ToEuler(LookRotation(*owner->botAimPosition - muzzle)));
+  return owner->localCurrentKey.GetAttackRotation();
+}
+
+void Weapon::AimAtReticle(const Vec3& muzzle) {
+  if (owner->cockpit) SetAttackRotation(GetAttackRotation(muzzle));
 }
 
 void Weapon::SetAttackRotation(const Vec2& pitchAndYaw) {

@@ -90,10 +90,33 @@ class Weapon : public Equipment {
   float Buffed(float range) const;
   // Also with the record's hit stop for the victim, and with what the owner's status effects add.
   AttackParam MakeAttack(const HitData& hit) const;
+  // The trigger of a main weapon. It makes what lies under the reticle the owner's target, and returns whether the key
+  // asks for an attack. Auto-attack goes for a player only within `playerReach`.
+  bool WantsAttack(const KeyInput& key, float playerReach);
+  // Whether the owner's clip holds the weapon ready.
+  bool IsRaised() const;
+  // Whether the owner's target is valid, in sight and within range. The server asks, since a client can name any.
+  bool IsTargetWithinLimits() const;
+
+  // Takes one shot from the magazine, whose last shot overheats a heat gauge. Returns false if it is empty.
+  bool SpendAmmo();
+  void Overheat();
+  // Call it in each frame. Returns true in the frame in which the weapon has cooled down, and is full again.
+  bool CoolDown(float deltaTime);
+
+  // For IsFireEnd: the gang action has lasted this long, and its clip is over.
+  bool IsClipOver(float shortestTime) const;
+  // Kicks the camera as the record says, if this device steers the owner.
+  void KickCamera() const;
+
   // The rotation that stands an object on the ground below that point.
   Quat GetGroundRotation(const Vec3& position) const;
   // Pitch and yaw of a shot from that point to the reticle; straight ahead for a player without one.
   Vec2 GetAttackRotation(const Vec3& emitPosition) const;
+  // Where the server shoots: at a bot's target, or where the client has aimed.
+  Quat ServerShotRotation(const Vec3& muzzle);
+  // Aims the owner's keys from the muzzle at the reticle, if the owner has one.
+  void AimAtReticle(const Vec3& muzzle);
   // Writes the direction of the next shot into the owner's keys, which take it to the server.
   void SetAttackRotation(const Vec2& pitchAndYaw);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "assets/ResourceManager.h"
+#include "core/pools/Rentable.h"
 #include "engine/base/Log.h"
 #include "engine/rig/FollowTransform.h"
 #include "engine/scene/Template.h"
@@ -19,12 +20,17 @@ const Registered<EffectManager> registered;
 
 bool IsBlindServer() { return GameManager::IsServer() && !(GameManager::I() && GameManager::I()->isDebugServer); }
 
+void CollectHandlers(const SceneObject& part, std::vector<Ref<IInOutHandler>>& handlers) {
+  part.ForEach<IInOutHandler>([&handlers](IInOutHandler& handler) { handlers.emplace_back(&handler); });
+  for (const SceneObject& child : part.Children()) CollectHandlers(child, handlers);
+}
+
 // Only the root takes the effect's scale as its initial one: its parts have that from the hierarchy already.
 void PlayAllIn(const SceneObject& effect, const Vec3& scale) {
   if (const Ref<InOutEffect> root = effect.Get<InOutEffect>()) root->SetInitialScale(scale);
-  for (const Ref<IInOutHandler>& handler : effect.GetAllInChildren<IInOutHandler>(Inactive::Include)) {
-    handler->PlayIn(true);
-  }
+  const auto handlers = ListPool<Ref<IInOutHandler>>::Rent();
+  CollectHandlers(effect, *handlers);
+  for (const Ref<IInOutHandler>& handler : *handlers) handler->PlayIn(true);
 }
 
 }  // namespace
@@ -35,10 +41,10 @@ void PlaceUnder(EffectOrder& order, Ref<SceneObject> parent, const Vec3& localPo
   order.rotation = parent ? parent->Rotation() * localRotation : localRotation;
 }
 
-std::string EffectManager::VariantOf(std::string_view path, std::string_view suffix) {
-  std::string variant = std::string(path).append(suffix);
-  if (!suffix.empty() && !ResourceManager::I()->GetAsset<Template>(variant)) variant.resize(path.size());
-  return variant;
+std::string_view EffectManager::VariantOf(std::string_view path, std::string_view suffix) {
+  if (suffix.empty() || !I()) return path;
+  const std::string& variant = I()->variantPath.assign(path).append(suffix);
+  return ResourceManager::I()->GetAsset<Template>(variant) ? variant : path;
 }
 
 Ref<SceneObject> EffectManager::CreateEffect(const EffectOrder& order) {
@@ -61,8 +67,8 @@ Ref<SceneObject> EffectManager::CreateEffect(const EffectOrder& order) {
   return effect;
 }
 
-Ref<SceneObject> EffectManager::CreateEffect(std::string path, Ref<SceneObject> parent, bool selfManage) {
-  EffectOrder order{.path = std::move(path), .selfManage = selfManage};
+Ref<SceneObject> EffectManager::CreateEffect(std::string_view path, Ref<SceneObject> parent, bool selfManage) {
+  EffectOrder order{.path = path, .selfManage = selfManage};
   PlaceUnder(order, parent);
   return CreateEffect(order);
 }
@@ -74,8 +80,10 @@ bool EffectManager::IsFlooded(const SceneObject& original) const {
          std::ranges::count(effectCache, original.name, &EffectCache::name) >= MostTimedInstances;
 }
 
-void EffectManager::WarnOnce(const std::string& path, std::string_view problem) {
-  if (warnedPaths.insert(path).second) Log::Warning("The effect {} {}.", path, problem);
+void EffectManager::WarnOnce(std::string_view path, std::string_view problem) {
+  if (warnedPaths.contains(path)) return;
+  warnedPaths.emplace(path);
+  Log::Warning("The effect {} {}.", path, problem);
 }
 
 Ref<SceneObject> EffectManager::CreatePlayerEffect(const IFxPlayer* player, const EffectOrder& order) {
@@ -92,17 +100,23 @@ Ref<SceneObject> EffectManager::Reuse(const SceneObject& original, const EffectO
       effectCache, [&](const EffectCache& cached) { return cached.name == original.name && !cached.IsActive(); });
   if (found == effectCache.end()) return nullptr;
 
-  const EffectCache free = *found;  // a part that wakes up may make effects of its own
-  free.object->SetParent(order.parent);
-  free.object->SetPose(order.position, order.rotation);
-  if (const auto follower = free.object->Get<FollowTransformAfterIK>()) follower->target = nullptr;
-  for (const Ref<SceneObject>& part : free.taggedParts) {
+  const Ref<SceneObject> effect = found->object;
+  effect->SetParent(order.parent);
+  effect->SetPose(order.position, order.rotation);
+  if (const auto follower = effect->Get<FollowTransformAfterIK>()) follower->target = nullptr;
+
+  // A part that wakes up may make effects of its own, which moves the cache.
+  const auto taggedParts = ListPool<Ref<SceneObject>>::Rent();
+  const auto recyclables = ListPool<Ref<IRecyclable>>::Rent();
+  taggedParts->assign(found->taggedParts.begin(), found->taggedParts.end());
+  recyclables->assign(found->recyclables.begin(), found->recyclables.end());
+  for (const Ref<SceneObject>& part : *taggedParts) {
     if (part) part->SetActive(true);
   }
-  for (const Ref<IRecyclable>& part : free.recyclables) {
+  for (const Ref<IRecyclable>& part : *recyclables) {
     if (part) part->Resume();
   }
-  return free.object;
+  return effect;
 }
 
 Ref<SceneObject> EffectManager::Make(const SceneObject& original, const EffectOrder& order) {

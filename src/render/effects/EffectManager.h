@@ -50,9 +50,10 @@ class EffectManager : public Singleton<EffectManager>, public IGameSystem {
   // Empty also if the template is not loaded.
   Ref<SceneObject> CreateEffect(const EffectOrder& order);
   // At the origin of `parent`, as its child.
-  Ref<SceneObject> CreateEffect(std::string path, Ref<SceneObject> parent, bool selfManage = false);
-  // The effect's variant for a rider such as "_poison". An effect that has none stands for it.
-  static std::string VariantOf(std::string_view path, std::string_view suffix);
+  Ref<SceneObject> CreateEffect(std::string_view path, Ref<SceneObject> parent, bool selfManage = false);
+  // The effect's variant for a rider such as "_poison". An effect that has none stands for it. The result is valid
+  // until the next call.
+  static std::string_view VariantOf(std::string_view path, std::string_view suffix);
   // Plays it out if it can do that, else destroys it. Empties the reference.
   static void DestroyEffect(Ref<SceneObject>& effect);
   // Hides the parts that are tagged as not for this viewer.
@@ -72,10 +73,11 @@ class EffectManager : public Singleton<EffectManager>, public IGameSystem {
   Ref<SceneObject> Make(const SceneObject& original, const EffectOrder& order);
 
   bool IsFlooded(const SceneObject& original) const;
-  void WarnOnce(const std::string& path, std::string_view problem);
+  void WarnOnce(std::string_view path, std::string_view problem);
 
   std::vector<EffectCache> effectCache;
-  std::set<std::string> warnedPaths;
+  std::set<std::string, std::less<>> warnedPaths;
+  std::string variantPath;  // what VariantOf has returned last
   bool isReady = false;
 };
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <string>
+#include <string_view>
 
 #include "engine/base/Math.h"
 #include "engine/object/Ref.h"
@@ -11,8 +11,8 @@ class SceneObject;
 
 // One effect to be made.
 struct EffectOrder {
-  std::string path;  // of a template that is loaded
-  Vec3 position;     // these two in the world, whatever the parent
+  std::string_view path;  // of a template that is loaded. The text must outlive the order
+  Vec3 position;          // these two in the world, whatever the parent
   Quat rotation;
   Vec3 scale{1, 1, 1};  // times the template's own
   Ref<SceneObject> parent;

@@ -5,6 +5,7 @@
 
 #include "engine/fields/Fields.h"
 #include "engine/scene/SceneObject.h"
+#include "render/effects/EffectManager.h"
 #include "render/fx/IFxActor.h"
 #include "render/fx/IInOutHandler.h"
 
@@ -34,7 +35,7 @@ Ref<SceneObject> Fx::Play(SceneObject& parent, const FxOptions& options, const V
 
 Ref<SceneObject> Fx::Play(const Vec3& position, const Quat& rotation, const FxOptions& options,
                           std::string_view fxAdditionalName) const {
-  const EffectOrder order{.path = fxPath.empty() ? fxPath : fxPath + std::string(fxAdditionalName),
+  const EffectOrder order{.path = EffectManager::VariantOf(fxPath, fxAdditionalName),
                           .position = position + rotation * positionOffset,
                           .rotation = rotation,
                           .scale = scale * options.effectScaleRate,

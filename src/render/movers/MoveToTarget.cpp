@@ -8,6 +8,13 @@ namespace Qel {
 
 const Registered<MoveToTarget> registered;
 
+void MoveToTarget::Launch(Ref<SceneObject> effect, const Vec3& target) {
+  const Ref<MoveToTarget> mover = effect ? effect->GetInChildren<MoveToTarget>() : nullptr;
+  if (!mover) return;
+  mover->Setup();
+  mover->SetTarget(target);
+}
+
 void MoveToTarget::Fields(FieldVisitor& f) {
   f("speed", speed);
   f("duration", duration);

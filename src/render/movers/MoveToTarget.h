@@ -9,6 +9,9 @@ namespace Qel {
 // Flies its object in a straight line to a point: tracers, and gold on its way to a new owner.
 class MoveToTarget : public Component {
  public:
+  // Sends the mover of this effect off from where it is. Does nothing if the effect is empty or has no mover.
+  static void Launch(Ref<SceneObject> effect, const Vec3& target);
+
   void Fields(FieldVisitor& f) override;
   void FrameStep() override;
 

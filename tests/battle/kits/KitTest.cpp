@@ -1,192 +1,370 @@
-// Plays each gang's main weapon, gang action and special skill against a dummy, through the server and the client.
+// Takes every kit and every card through the server and the client, against a dummy.
 
-#include "battle/attack/AttackServer.h"
 #include "battle/cockpit/Cockpit.h"
+#include "battle/loot/Item.h"
+#include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/PlayerClient.h"
-#include "battle/weapons/GangSkill.h"
+#include "battle/settings/BattleParamSettings.h"
+#include "battle/status/Card.h"
+#include "battle/status/StatusKinds.h"
 #include "battle/weapons/Weapon.h"
-#include "engine/render/Camera.h"
-#include "tests/game/BattleTest.h"
+#include "online/masterdata/catalogs/BulletCatalogs.h"
+#include "proto/tables/BulletData.pb.h"
+#include "tests/battle/kits/KitFixture.h"
 
 namespace Qel {
 namespace {
 
-// What shows that a move has worked.
-enum class Proof {
-  HurtsDummy,
-  MovesPlayer,
-  HurtsWithNextShot,  // again and again
-  HurtsAfterShot,     // with what the main weapon has left
-  MarksDummy,
-  SpawnsObject,
-};
+using testing::IsEmpty;
 
-struct Move {
-  float dummyDistance;
-  Proof proof = Proof::HurtsDummy;
-};
+// --- Kits ---
 
-struct KitCase {
-  std::string name;
-  int32_t gang;
-  Move weapon;
-  Move action;
-  Move skill;
-  size_t companions = 0;  // spawned objects that last for the whole battle
-};
-
-const KitCase KitCases[] = {
-    {"Electra", 1, {8}, {6}, {12}},
-    {"Diesel", 2, {8}, {12}, {5}},
-    {"Anti", 3, {14}, {20, Proof::MovesPlayer}, {10, Proof::HurtsWithNextShot}, 1},
-    {"Mikado", 4, {8}, {30, Proof::HurtsAfterShot}, {8, Proof::SpawnsObject}},
-    {"Arisa", 5, {3.5f}, {10}, {6}},
-    {"Radivi", 6, {8}, {8, Proof::MarksDummy}, {7}, 1},
-    {"MajesticRose", 7, {8}, {15}, {16}},
-    {"Voriv", 501, {8}, {7}, {5}},
-    {"Judgement", 8, {8}, {9}, {2.5f}},
-    {"MarvelousHot", 9, {7}, {2.5f}, {14}},
-    {"Nemo", 10, {8}, {9}, {9}, 1},
-    {"Emma", 11, {12}, {8, Proof::SpawnsObject}, {3}},
-    {"Rozaz", 12, {5}, {6}, {5}},
-};
-
-class KitTest : public BattleTest, public testing::WithParamInterface<KitCase> {
+class KitTest : public KitFixture, public testing::WithParamInterface<KitCase> {
  protected:
-  // Open ground in the trial.
-  static constexpr Vec3 Start{8, 0, -30};
-
-  // Turns the camera a little towards it, as a finger would.
-  void AimAtDummy() {
-    Cockpit& cockpit = *TheBattle().cockpit;
-    const SceneObject& camera = *cockpit.camera->object;
-    const Vec3 wanted = ToEuler(LookRotation(dummy->GetAimTargetPosition() - camera.Position()));
-    const Vec3 present = ToEuler(camera.Rotation());
-    cockpit.lookPointEulerAngles += 0.2f * Vec2(DeltaAngle(present.x, wanted.x), DeltaAngle(present.y, wanted.y));
+  // Those of the gang, whose names have its code, as "fx_gl_tackle" and "se_ch001gl_aim_fire00" do.
+  static std::set<std::string> OwnOf(std::set<std::string> names) {
+    const std::string code = GetParam().code;
+    std::erase_if(names, [&](const std::string& name) {
+      return !name.starts_with("fx_" + code + "_") && !(name.starts_with("se_ch") && name.find(code + "_") == 8);
+    });
+    return names;
   }
 
-  void Shoot() {
-    Keys().boolAiming = Keys().bool3DTouch = true;
-    RunUntil([this] { return AimAtDummy(), false; }, 1.6f);
-    Keys().boolAiming = Keys().bool3DTouch = false;
-  }
-
-  void PutDummyBesideMissedShot() {
-    Keys().boolAiming = true;
-    RunUntil([] { return TheBattle().cockpit->lookPointEulerAngles = {20, 90}, false; }, 1.2f);
-    Keys().boolAiming = false;
-    RunFor(2);
-    ASSERT_EQ(TheBattle().battleServer->bullets.size(), 1u);
-    dummy->SetStartPosition(TheBattle().battleServer->bullets[0]->object->Position() + Vec3(0, 0, 2));
-    TheBattle().cockpit->lookPointEulerAngles = {};
-  }
-
-  void UseGangAction() {
-    Keys().isInputGangAction = true;
-    Keys().GangActionInput();
-    EXPECT_TRUE(RunUntil([] { return Local().GetState() == PlayerStateId::GangActionCharging; }, 1));
-    EXPECT_TRUE(RunUntil([] { return Local().status.gangAction->chargeLevel.value > 0; }, 3));
-    RunFor(0.2f);
-    Keys().GangAction(Local());
-    EXPECT_TRUE(RunUntil([] { return Server().GetState() == PlayerStateId::GangAction; }, 1));
-    Keys().isInputGangAction = false;
-  }
-
-  void UseSkill() {
-    Server().status.gangSkillPower.SetValue(Server().status.gangSkillPowerMax);
-    RunFor(0.3f);
-    Keys().GangSkill(Local());
-    EXPECT_TRUE(RunUntil([] { return Server().GetState() == PlayerStateId::GangSkill; }, 2));
-    Keys().reserveGangSkillTimeCount = 0;
-  }
-
-  void Try(const Move& move, void (KitTest::*use)()) {
-    Place(Start);
-    dummy = AddDummy(Start + Vec3(0, 0, move.dummyDistance));
-    int32_t hitsTaken = 0;
-    dummy->onHurt.Add(dummy.Get(), [&hitsTaken](Ref<AimTarget>, int32_t) { ++hitsTaken; });
-    const size_t objectsBefore = TheBattle().battleClient->bullets.size();
-
-    if (move.proof == Proof::HurtsAfterShot) PutDummyBesideMissedShot();
-    (this->*use)();
-    if (move.proof == Proof::HurtsWithNextShot) {
-      EXPECT_TRUE(RunUntil(IsIdle));
-      Shoot();
-    }
-    EXPECT_TRUE(RunUntil([&] {
-      switch (move.proof) {
-        case Proof::HurtsDummy:
-        case Proof::HurtsAfterShot: return hitsTaken > 0;
-        case Proof::MarksDummy: return dummy->statusEffects.HasDiscoveredBy(Server().GetObjectId());
-        case Proof::HurtsWithNextShot: return hitsTaken > 2;
-        case Proof::SpawnsObject: return TheBattle().battleClient->bullets.size() > objectsBefore;
-        case Proof::MovesPlayer: break;
-      }
-      return std::min(Local().GetOwnerPosition().z, Server().GetOwnerPosition().z) > Start.z + 5;
-    }));
-
-    EXPECT_TRUE(RunUntil(IsIdle, 20)) << "the player stays in state " << int(Local().GetState());
-    EXPECT_TRUE(RunUntil(IsTidy, 30)) << "an object or an attack volume is left over";
+  void TryMove(const KitMove& move) {
+    const Outcome own = PlayLocally(move);
+    EXPECT_TRUE(own.isProven);
+    EXPECT_TRUE(IsIdle()) << "the player stays in state " << int(Local().GetState());
+    EXPECT_FALSE(OwnOf(own.effects).empty()) << "it is invisible";
+    EXPECT_FALSE(OwnOf(own.sounds).empty()) << "it is silent";
+    EXPECT_THAT(AwaitLeftovers(), IsEmpty());
     EXPECT_LT(glm::distance(Local().GetOwnerPosition(), Server().GetOwnerPosition()), 0.5f);
-    dummy->onHurt.Remove(dummy.Get());
-    dummy->SetStartPosition(Start + Vec3(-30, 0, float(++dummiesUsed)));
-  }
 
-  static bool IsIdle() {
-    return Local().GetState() == PlayerStateId::Idle && Server().GetState() == PlayerStateId::Idle;
-  }
-
-  static bool IsTidy() {
-    bool hasVolume = false;
-    ForEachEnabled<AttackServer>(
-        [&](AttackServer& volume) { hasVolume |= volume.attackParam.ownerObjectId == Server().GetObjectId(); });
-    return !hasVolume && TheBattle().battleServer->bullets.size() <= GetParam().companions &&
-           TheBattle().battleClient->bullets.size() <= GetParam().companions;
-  }
-
-  void TryAllMoves() {
-    const KitCase& kit = GetParam();
-    for (const auto& [what, move, use] : {std::tuple("main weapon", kit.weapon, &KitTest::Shoot),
-                                          std::tuple("gang action", kit.action, &KitTest::UseGangAction),
-                                          std::tuple("special skill", kit.skill, &KitTest::UseSkill)}) {
-      SCOPED_TRACE(what);
-      Try(move, use);
+    SCOPED_TRACE("by a remote player");
+    const Outcome watched = ReplayRemotely(move);
+    EXPECT_TRUE(watched.isProven);
+    EXPECT_THAT(OwnOf(watched.effects), testing::IsSupersetOf(OwnOf(own.effects)));
+    EXPECT_THAT(OwnOf(watched.sounds), testing::IsSupersetOf(OwnOf(own.sounds)));
+    // A burst may gain or lose its last shot, since a snapshot tells of its end.
+    if (move.kind != KitMove::Kind::Skill) {
+      EXPECT_NEAR(watched.shownAttacks, watched.serverAttacks, watched.serverAttacks > 3 ? 1 : 0);
     }
+    EXPECT_THAT(AwaitLeftovers(), IsEmpty());
+    EXPECT_EQ(TheBattle().battleClient->GetPlayer(remote->GetObjectId())->GetState(), PlayerStateId::Idle);
   }
 
-  void InterruptEachMove() {
-    SCOPED_TRACE("interrupted");
+  void FireAndInterrupt(float seconds, const std::function<void()>& interrupt) {
+    PlaceDummy(Start + Vec3(0, 0, GetParam().moves.front().dummyDistance));
     Place(Start);
-    Server().status.AddStamina(float(Server().status.maxStamina.Value()));
-    RunFor(0.2f);
-    if (GetParam().action.proof == Proof::HurtsAfterShot) PutDummyBesideMissedShot();
-    UseGangAction();
-    RunFor(0.3f);
-    Server().ApplyAttacked({.ownerObjectId = dummy->GetObjectId(), .power = 1, .damageReaction = AttackReaction::Down});
-    RunFor(1);
-    EXPECT_TRUE(RunUntil(IsIdle, 20)) << "the player stays in state " << int(Local().GetState());
-    EXPECT_TRUE(RunUntil([] { return Local().motion.isLand && IsTidy(); }, 30));
-
-    UseSkill();
-    RunFor(0.8f);
-    Server().SetState(PlayerStateId::Dead);
-    RunFor(2);
-    EXPECT_TRUE(Local().IsKnockOut() && Server().IsKnockOut()) << "the skill has raised the dead";
-    EXPECT_TRUE(RunUntil(IsTidy, 30));
+    HoldFire();
+    RunUntil([this] { return AimAtDummy(), false; }, seconds, FramesPerSecond);
+    interrupt();
+    RunFor(0.3f, FramesPerSecond);
+    ReleaseFire();
   }
 
-  Ref<PlayerServer> dummy;
-  int dummiesUsed = 0;
+  void InterruptTheWeapon() {
+    SCOPED_TRACE("the weapon is interrupted");
+    AttackParam shock{.ownerObjectId = dummy->GetObjectId(), .power = 1};
+    shock.statusEffects.push_back(Battle::MakeStatusEffect(*dummy, Game::Skill::Id::Stun, 0.6f));
+    FireAndInterrupt(0.7f, [&] { Server().ApplyAttacked(shock); });
+    EXPECT_TRUE(RunUntil(IsIdle, 5, FramesPerSecond));
+    EXPECT_THAT(AwaitLeftovers(), IsEmpty());
+    EXPECT_EQ(Server().statusEffects.Has(Game::Skill::Id::BurnAttack), false);
+
+    FireAndInterrupt(0.7f, [] { Server().SetState(PlayerStateId::Dead); });
+    EXPECT_TRUE(Local().IsKnockOut() && Server().IsKnockOut());
+    EXPECT_THAT(AwaitLeftovers(), IsEmpty());
+  }
+
+  // The remote player's client holds fire on a target that no weapon reaches.
+  void NameAFarTarget() {
+    SCOPED_TRACE("a client names a target out of range");
+    Place(Start + Vec3(7, 0, -1));
+    remote->SetStartPosition(Start);
+    remote->SetStartRotation(FromEuler({0, 180, 0}));
+    PlaceDummy(Start + Vec3(0, 0, 30));
+    remote->attackTarget = dummy;
+    remote->localCurrentKey.attackRotationY = 180;
+    remote->localCurrentKey.localHitObjectId = dummy->GetObjectId();
+    bool isHurt = false;
+    dummy->onHurt.Add(listener.Get(), [&isHurt](Ref<AimTarget>, int32_t) { isHurt = true; });
+    for (const bool isHeld : {true, false}) {
+      remote->localCurrentKey.boolAiming = remote->localCurrentKey.bool3DTouch = isHeld;
+      RunFor(isHeld ? 1.5f : 0.8f, 20);
+    }
+    dummy->onHurt.Remove(listener.Get());
+    EXPECT_FALSE(isHurt);
+  }
 };
 
-TEST_P(KitTest, EachMoveHasItsEffectAndLeavesNothingBehind) {
-  StartTrial(Game::CharacterId{GetParam().gang});
-  ASSERT_TRUE(Local().status.CurrentWeapon() && Local().status.gangAction && Local().status.gangSkill);
-  TryAllMoves();
-  InterruptEachMove();
+TEST_P(KitTest, EachMoveWorksShowsToOthersAndLeavesNothingBehind) {
+  StartKit(GetParam());
+  EXPECT_EQ(bool(Local().status.meleeAttack),
+            std::ranges::count(GetParam().moves, KitMove::Kind::Melee, &KitMove::kind) > 0);
+  for (const KitMove& move : GetParam().moves) {
+    SCOPED_TRACE(NameOf(move.kind));
+    TryMove(move);
+  }
+  NameAFarTarget();
+  InterruptTheWeapon();
 }
 
-INSTANTIATE_TEST_SUITE_P(Gangs, KitTest, testing::ValuesIn(KitCases), [](const auto& info) { return info.param.name; });
+INSTANTIATE_TEST_SUITE_P(Gangs, KitTest, testing::ValuesIn(KitCases().begin(), KitCases().end()),
+                         [](const auto& info) { return info.param.name; });
+
+// --- Cards ---
+
+// Each probe is a short scene that returns a number, which the client has seen. A card must raise it.
+class KitCardTest : public KitFixture {
+ public:
+  using Id = Game::Skill::Id;
+
+  float DamageDealt() {
+    Shoot();
+    return Lost(ShownDummy().status.hp.Value(), dummyBefore.hp);
+  }
+  float DamageThroughGuard() {
+    dummy->statusEffects.Add(Battle::MakeStatusEffect(*dummy, Id::Guard, 5, {0.5f}));
+    return DamageDealt();
+  }
+  float DamageBeyondRange() {
+    const Vec3 beyond = Start + Vec3(0, 0, plainRange * 1.13f);
+    PlaceDummy(beyond);
+    Keys().boolAiming = true;
+    RunUntil([this] { return AimAtDummy(), false; }, 0.6f, Rate);
+    return DamageDealt();
+  }
+  float DamageOfCopy() {
+    dummy->cards[0] = MakeCard(*dummy, 37);
+    dummy->localCurrentKey.trgUseCardBitField = 1;
+    ShownDummy().cards[0] = MakeCard(ShownDummy(), 37);
+    Wait(0.3f);
+    dummy->localCurrentKey.trgUseCardBitField = 0;
+    PressCard();
+    const float damage = DamageDealt();
+    dummy->cards[0]->energy = 0;
+    return damage;
+  }
+  float GoldKnockedOut() { return Shoot(), Lost(float(ShownDummy().status.gold.Value()), Purse); }
+  // One plain shot is too weak to knock gold out, but it counts towards that.
+  float RobberyOfShot() {
+    float rate = 0;
+    dummy->onDamage.Add(listener.Get(),
+                        [&rate](PlayerShared&, const AttackParam& attack) { rate = attack.goldDropRate; });
+    Shoot();
+    dummy->onDamage.Remove(listener.Get());
+    return rate;
+  }
+  float StaminaDrained() { return Shoot(), Lost(ShownDummy().status.stamina.Value(), dummyBefore.stamina); }
+  float GaugeDrained() {
+    return Shoot(), Blast(), Lost(ShownDummy().status.gangSkillPower.Value(), dummy->status.gangSkillPowerMax);
+  }
+  template <Id Kind>
+  float GivenByShot() {
+    return Shoot(), ShownDummy().statusEffects.Has(Kind);
+  }
+  template <Id Kind>
+  float GivenByBlast() {
+    return Blast(), ShownDummy().statusEffects.Has(Kind);
+  }
+  float DummyPushed() { return Blast(), ShownDummy().GetOwnerPosition().z - Start.z; }
+  float DummyMarked() {
+    return Wait(0.5f), TheBattle().cockpit->GetOrAddOutlineDisplayInfo(dummy->GetObjectId()).isMarking;
+  }
+
+  float LifeAfterShot() { return Shoot(), Local().status.hp.Value(); }
+  float LifeAfterRest() { return Wait(1.2f), Local().status.hp.Value(); }
+  float LifeAfterRegeneration() {
+    Server().status.autoHealStartTime.SetRate(1);
+    return LifeAfterRest();
+  }
+  float LifeAfterBlow() {
+    Keys().boolAiming = true;
+    Wait(0.2f);
+    TakeBlow({.power = 200});
+    return Local().status.hp.Value();
+  }
+  float LifeAfterFall() {
+    Server().Heal(float(Server().status.maxHp.Value()));
+    Local().SetStartPosition(Start + Vec3(0, 14, 0));
+    Server().motion.lastStandingGroundPosition = Start + Vec3(0, 14, 0);
+    RunUntil([] { return Server().motion.isFlying.Value(); }, 2, Rate);
+    Server().motion.lastStandingGroundPosition = Start + Vec3(0, 14, 0);
+    RunUntil([] { return !Server().motion.isFlying.Value(); }, 4, Rate);
+    Wait(0.3f);
+    return Local().status.hp.Value();
+  }
+  float PoisonCured() {
+    Server().statusEffects.Add(Battle::MakeStatusEffect(*dummy, Id::Poison, 1.8f, {1, 1, 1}));
+    return Wait(1.3f), !Local().statusEffects.Has(Id::Poison);
+  }
+  float StaminaAfterRest() {
+    Server().status.stamina.SetValue(0);
+    return Wait(1.1f), Local().status.stamina.Value();
+  }
+  float GoldAfterBlow() { return TakeBlow({.power = 1, .goldDropRate = 0.3f}), float(Local().status.gold.Value()); }
+  float GoldThrown() { return Lost(float(Local().status.gold.Value()), Purse); }
+  float GoldFetched() {
+    const Vec3 aside = Start - Vec3(BattleParams().common.goldPickDistance + 2, -0.5f, 0);
+    TheBattle().battleServer->AddItem({.value = 100, .placement = {aside, {}}});
+    return Wait(2), float(Local().status.gold.Value());
+  }
+
+  float WayWalked() {
+    HoldWalk(-Axis::Forward);
+    Wait(0.7f);
+    return Start.z - Server().GetOwnerPosition().z;
+  }
+  float WayWarped() { return Blast(), glm::distance(Server().GetOwnerPosition(), Start); }
+  float WayDashedAtVault() {
+    const auto& chests = TheBattle().battleClient->treasureChests;
+    const auto vault = std::ranges::find_if(chests, [](const auto& chest) { return chest->IsGreatTreasureChest(); });
+    const Vec3 from = (*vault)->GetOwnerPosition() - Vec3(0, 0, 20);
+    Place(from);
+    HoldWalk(Axis::Forward);
+    Keys().isInputDash = true;
+    Wait(1);
+    return Server().GetOwnerPosition().z - from.z;
+  }
+
+ protected:
+  using Probe = float (KitCardTest::*)();
+
+  // A card id of 0 leaves the slot empty.
+  float Measure(Probe probe, int32_t cardId) {
+    for (PlayerServer* player : {&Server(), dummy.Get()}) {
+      player->statusEffects.Clear();
+      player->status.gold.SetValue(Purse);
+
+      player->status.ResetAllAutoStartTimeRate();
+    }
+    PlaceDummy(Start + Vec3(0, 0, 4.5f));
+    dummy->status.gangSkillPower.SetValue(dummy->status.gangSkillPowerMax);
+    dummyBefore = {dummy->status.hp.Value(), dummy->status.stamina.Value()};
+    Server().status.hp.SetValue(float(Server().status.maxHp.Value()) / 2);
+    for (PlayerShared* copy : std::initializer_list<PlayerShared*>{
+             &Server(), &Local(), TheBattle().battleClient->GetPlayer(Local().GetObjectId()).Get()}) {
+      copy->cards[0] = MakeCard(*copy, cardId);
+    }
+    Place(Start);
+    PressCard();
+
+    const float result = (this->*probe)();
+    if (cardId > 0) EXPECT_NE(Server().cards[0]->state.Value(), CardState::Standby);
+    ReleaseFire();
+    HoldWalk({});
+    Keys().isInputDash = false;
+    Server().cards[0]->energy = 0;
+    for (const auto& item : TheBattle().battleServer->items) item->Pickup(remote->GetObjectId(), remote->GetObjectId());
+    Wait(0.2f);
+    EXPECT_TRUE(RunUntil(IsIdle, 5, Rate));
+    if (cardId > 0) EXPECT_EQ(Local().cards[0]->state.Value(), CardState::CoolTime);
+    dummy->statusEffects.Clear();
+    EXPECT_THAT(AwaitLeftovers(), IsEmpty());
+    return result;
+  }
+
+  float plainRange = 0;
+
+ private:
+  static constexpr int Rate = 20;
+  static constexpr int32_t Purse = 10'000;
+
+  static float Lost(float left, float whole) { return whole - left; }
+  static Own<Battle::Card> MakeCard(PlayerShared& owner, int32_t cardId) {
+    Own<Battle::Card> card = MakeOwn<Battle::Card>(owner, 0, BulletDataCatalog::I()->FindById(cardId), 1);
+    card->Setup();
+    return card;
+  }
+
+  PlayerShared& ShownDummy() const { return *TheBattle().battleClient->GetPlayer(dummy->GetObjectId()); }
+  void Wait(float seconds) { RunFor(seconds, Rate); }
+  void PressCard() {
+    Keys().trgUseCardBitField = 1;
+    Wait(0.2f);
+  }
+
+  // One shot.
+  void Shoot() {
+    const int32_t ammo = Local().status.CurrentWeapon()->ammo;
+    HoldFire();
+    RunUntil([&] { return AimAtDummy(), Local().status.CurrentWeapon()->ammo < ammo; }, 2, Rate);
+    ReleaseFire();
+    Wait(0.3f);
+  }
+  // Ends the card's use.
+  void Blast() {
+    Server().cards[0]->energy = 0;
+    Wait(0.5f);
+  }
+  void TakeBlow(AttackParam blow) {
+    blow.ownerObjectId = dummy->GetObjectId();
+    blow.hitSpot = HitSpot::DoNotCheck;
+    Server().ApplyAttacked(blow);
+    Wait(0.2f);
+  }
+
+  struct {
+    float hp = 0;
+    float stamina = 0;
+  } dummyBefore;
+};
+
+TEST_F(KitCardTest, EachCardDoesWhatItsTextSaysAndLeavesNothingBehind) {
+  using T = KitCardTest;
+  const struct {
+    Probe probe;
+    std::vector<int32_t> cardIds;
+  } rows[] = {
+      {&T::DamageDealt, {1, 8, 17, 33, 37, 39}},
+      {&T::DamageThroughGuard, {26}},
+      {&T::DamageBeyondRange, {6}},
+      {&T::DamageOfCopy, {40}},
+      {&T::StaminaDrained, {23}},
+      {&T::GaugeDrained, {34, 45}},
+      {&T::GivenByShot<Id::DownMoveSpeed>, {9}},
+      {&T::GivenByShot<Id::Poison>, {13}},
+      {&T::GivenByShot<Id::Stun>, {14}},
+      {&T::GivenByShot<Id::Paint>, {15}},
+      {&T::GivenByShot<Id::Burn>, {27}},
+      {&T::GivenByShot<Id::Diarrhea>, {31}},
+      {&T::GivenByBlast<Id::Poison>, {28}},
+      {&T::GivenByBlast<Id::DownMoveSpeed>, {29}},
+      {&T::GivenByBlast<Id::Stun>, {36}},
+      {&T::GivenByBlast<Id::Paint>, {44}},
+      {&T::DummyPushed, {20}},
+      {&T::DummyMarked, {30}},
+      {&T::LifeAfterShot, {25}},
+      {&T::LifeAfterRest, {2, 42}},
+      {&T::LifeAfterRegeneration, {24}},
+      {&T::LifeAfterBlow, {4, 12, 21, 38}},
+      {&T::LifeAfterFall, {10}},
+      {&T::PoisonCured, {16, 42}},
+      {&T::StaminaAfterRest, {7}},
+      {&T::WayWalked, {3, 35, 37}},
+      {&T::WayWarped, {32}},
+      {&T::WayDashedAtVault, {22}},
+      {&T::GoldFetched, {11, 41}},
+      {&T::GoldKnockedOut, {19, 41}},
+      {&T::RobberyOfShot, {5}},
+      {&T::GoldAfterBlow, {18, 38}},
+      {&T::GoldThrown, {43}},
+  };
+
+  StartKit(KitCases().front());
+  plainRange = Local().status.CurrentWeapon()->Range();
+  std::set<int32_t> untried;
+  for (const auto* bullet : BulletDataCatalog::I()->List()) untried.insert(bullet->id());
+  for (const auto& [probe, cardIds] : rows) {
+    const float plain = Measure(probe, 0);
+    for (const int32_t cardId : cardIds) {
+      SCOPED_TRACE(fmt::format("card {}", cardId));
+      EXPECT_GT(Measure(probe, cardId), plain + 0.005f * std::abs(plain));
+      untried.erase(cardId);
+    }
+  }
+  EXPECT_THAT(untried, IsEmpty());
+}
 
 }  // namespace
 }  // namespace Qel

@@ -6,7 +6,6 @@
 #include "audio/SoundManager.h"
 #include "battle/attack/AttackServer.h"
 #include "battle/attack/ShotRay.h"
-#include "battle/cockpit/CameraEffect.h"
 #include "battle/cockpit/CockpitBattle.h"
 #include "battle/hud/UIBattleHUD.h"
 #include "battle/kits/anti/BlackholeBullet.h"
@@ -54,7 +53,7 @@ class WeaponSniperRifleShared : public WeaponAutomaticFirearmShared, public Stat
   void StartAimState() override {
     SetState(State::Ready);
     chargeTime = {.max = Rifle().zoominTime};
-    isAimed = false;
+    isAimed = fireReserved = false;
     attackIntervalTime = Rifle().firstAttackDelay;
     ammo = AmmoMax();
     owner->actor->SetBool(Actor::hash_bool_reload, false);
@@ -96,14 +95,14 @@ class WeaponSniperRifleShared : public WeaponAutomaticFirearmShared, public Stat
   void OnStateChanged(State state, State) override {
     if (state == State::Ready) chargeTime.value = 0;
     if (state != State::Fired) return;
-    isAimed = false;
+    isAimed = fireReserved = false;
     attackIntervalTime = ammo < 2 ? Rifle().aimExitTime : Rifle().attackInterval;
-    firedChargeRate = chargeTime.FillAmount01();
+    attackChargeRate = chargeTime.FillAmount01();
     ++executionCount;
     owner->actor->Fire();
   }
 
-  float firedChargeRate = 0;
+  float attackChargeRate = 0;
 
  private:
   void Charge(const KeyInput& key, float deltaTime) {
@@ -113,12 +112,15 @@ class WeaponSniperRifleShared : public WeaponAutomaticFirearmShared, public Stat
     // A bot never lets go: it pulls the trigger, and waits for the full charge.
     const bool isFull = GetState() == State::Aim;
     const bool isReleased = owner->IsBot() ? isFull && key.boolAttack : !key.boolAiming;
-    if (!isReleased || !isAimed) return;
-    if (key.isInputTouchReleasedOutside) return SetState(State::Cancel);
-    if (!isFull || attackIntervalTime <= 0) SetState(State::Fired);
+    if (isReleased && isAimed) {
+      if (key.isInputTouchReleasedOutside) return SetState(State::Cancel);
+      fireReserved = true;
+    }
+    if (fireReserved && (!isFull || attackIntervalTime <= 0)) SetState(State::Fired);
   }
 
-  bool isAimed = false;  // the aim has been held since the last shot
+  bool isAimed = false;       // the aim has been held since the last shot
+  bool fireReserved = false;  // it was let go, and fires when its wait is over
 };
 
 class WeaponSniperRifleServer final : public WeaponSniperRifleShared {
@@ -132,12 +134,19 @@ class WeaponSniperRifleServer final : public WeaponSniperRifleShared {
     if (const BlackholeBulletData* blackhole = LoadedBlackhole(*owner)) {
       FireBlackhole(muzzle, rotation * Axis::Forward, blackhole->range);
     } else {
-      FireVolume(muzzle, rotation)->attackParam.power *= Rifle().damageByChargeRate.Evaluate(firedChargeRate);
+      ShootNormal(muzzle, rotation);
     }
     owner->onAttack();
   }
 
  private:
+  void ShootNormal(const Vec3& muzzle, const Quat& rotation) {
+    constexpr float BarrelLength = 1.2f;
+    const Ref<AttackServer> volume = FireVolume(muzzle, rotation, BarrelLength);
+    volume->attackParam.power *= Rifle().damageByChargeRate.Evaluate(attackChargeRate);
+    volume->isHitOnlyVisibleOne = false;
+  }
+
   // The shooter sees its target a little in the past. A near miss of what its device has hit counts as a hit.
   Quat CorrectByClient(const Vec3& muzzle, const Quat& rotation) const {
     constexpr float WidestMiss = 2.5f;
@@ -173,7 +182,7 @@ class WeaponSniperRifleClient final : public WeaponSniperRifleShared {
 
   void StartAimState() override {
     WeaponSniperRifleShared::StartAimState();
-    delayedAims.clear();
+    attackRotationQueue.clear();
     UseScope(true);
   }
   void EndAimState() override { UseScope(false); }
@@ -186,10 +195,10 @@ class WeaponSniperRifleClient final : public WeaponSniperRifleShared {
       hud->SetSniperReticleChargeRate(GetState() == State::Fired ? 0 : chargeTime.FillAmount01());
 
     // The keys trail the reticle, as the picture that the player aims by does.
-    delayedAims.push_back(GetAttackRotation(EmitPosition(key.attackRotationX)));
-    SetAttackRotation(delayedAims.front());
-    if (std::ssize(delayedAims) >= BattleParams().sniperRifleAttackRotationDelay) {
-      delayedAims.erase(delayedAims.begin());
+    attackRotationQueue.push_back(GetAttackRotation(EmitPosition(key.attackRotationX)));
+    SetAttackRotation(attackRotationQueue.front());
+    if (std::ssize(attackRotationQueue) >= BattleParams().sniperRifleAttackRotationDelay) {
+      attackRotationQueue.erase(attackRotationQueue.begin());
     }
   }
 
@@ -203,10 +212,8 @@ class WeaponSniperRifleClient final : public WeaponSniperRifleShared {
     } else {
       ShowShot(event, muzzle, rotation);
     }
-    if (const Ref<CockpitBattle> cockpit = SteeringCockpit(*owner)) {
-      if (cockpit->cameraEffect) cockpit->cameraEffect->RequestAttack();
-      ReportHit();
-    }
+    KickCamera();
+    if (SteeringCockpit(*owner)) ReportHit();
     owner->onAttack();
   }
 
@@ -240,16 +247,13 @@ class WeaponSniperRifleClient final : public WeaponSniperRifleShared {
     const Vec3 farthest = muzzle + rotation * Vec3(0, 0, blackhole.range);
     const ShotHit hit =
         CastShot(muzzle, farthest, ObstacleLayers | LayerMask::Of(Game::LayerPlayerHit), *owner->object);
-    const Ref<SceneObject> effect = owner->timelineEventHandler->CreateEffect(event, blackhole.fxBullet.fxPath);
-    if (const Ref<MoveToTarget> tracer = effect ? effect->GetInChildren<MoveToTarget>() : nullptr) {
-      tracer->Setup();
-      tracer->SetTarget(hit ? hit.point : farthest);
-    }
+    MoveToTarget::Launch(owner->timelineEventHandler->CreateEffect(event, blackhole.fxBullet.fxPath),
+                         hit ? hit.point : farthest);
     blackhole.fxMuzzle.Play(owner->actor.Get(), false);
   }
 
   std::optional<int32_t> serverShotCount;
-  std::vector<Vec2> delayedAims;  // pitch and yaw, the oldest first
+  std::vector<Vec2> attackRotationQueue;  // pitch and yaw, the oldest first
 };
 
 const RegisteredSettings<SniperRifleData> rifleDataClass;

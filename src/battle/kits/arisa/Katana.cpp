@@ -4,16 +4,13 @@
 #include "actor/Actor.h"
 #include "actor/events/TimelineEventHandler.h"
 #include "battle/attack/AttackServer.h"
-#include "battle/cockpit/CameraEffect.h"
-#include "battle/cockpit/Cockpit.h"
 #include "battle/kits/common/KitTools.h"
 #include "battle/player/PlayerShared.h"
-#include "battle/player/Reticle.h"
 #include "battle/weapons/Weapon.h"
-#include "core/helpers/Vectors.h"
 #include "engine/animation/Animator.h"
 #include "engine/assets/Settings.h"
 #include "engine/fields/Fields.h"
+#include "render/effects/EffectManager.h"
 #include "render/movers/MoveToTarget.h"
 
 namespace Qel {
@@ -100,11 +97,7 @@ class WeaponKatanaShared : public Weapon {
   bool IsFireEnd() const override { return !owner->localCurrentKey.boolAiming && !owner->actor->IsTagFire(); }
 
   void UpdateAimIntel(KeyInput& key, float) override {
-    const bool isRaised = owner->actor->IsTagAiming() || owner->actor->IsTagFire() || owner->isAttackable;
-    if (isRaised && owner->cockpit) owner->attackTarget = Reticle::Target(*owner);
-    const bool cutsAlways = key.boolAutoAttackAlways && !owner->IsBot() && !owner->IsEnemy();
-    key.boolAttack =
-        isRaised && key.boolAiming && (key.bool3DTouch || cutsAlways || (key.boolAutoAttack && IsTargetInReach()));
+    key.boolAttack = WantsAttack(key, Cut().range);
     owner->flag.isAttack.SetValue(key.boolAttack);
   }
 
@@ -157,13 +150,6 @@ class WeaponKatanaShared : public Weapon {
     actor.animator->SetLayerWeight(ComboLegsLayer, isOn ? 1 : 0);
   }
 
-  bool IsTargetInReach() const {
-    const Ref<AimTarget> target = owner->attackTarget;
-    if (!target || !target->IsValidAimTarget()) return false;
-    return !target.As<PlayerShared>() ||
-           !IsDistanceGreater(owner->GetOwnerPosition(), target->GetOwnerPosition(), Cut().range);
-  }
-
   int32_t comboNumber = GuardNumber;
   bool attackEnable = false;                      // a new clip has begun, and has not hit yet
   const HeroAttackEvent* pendingEvent = nullptr;  // it lies in the actor's event asset
@@ -174,9 +160,7 @@ class WeaponKatanaServer final : public WeaponKatanaShared {
   void OnAttack(const HeroAttackEvent& event) override {
     const KatanaData::AttackInfo& cut = Cut();
     const Vec3 position = owner->timelineEventHandler->GetEventWorldPosition(event).position;
-    if (owner->IsBot() && owner->botAimPosition)
-      SetAttackRotation(ToEuler(LookRotation(*owner->botAimPosition - position)));
-    const Quat rotation = owner->localCurrentKey.GetAttackRotation() * cut.rotation;
+    const Quat rotation = ServerShotRotation(position) * (owner->IsBot() ? Quat() : cut.rotation);
 
     AttackParam attack = MakeAttack(cut.hit);
     attack.hitStopTime = cut.enemyHitStopTime;
@@ -194,25 +178,18 @@ class WeaponKatanaClient final : public WeaponKatanaShared {
  public:
   void UpdateAimIntel(KeyInput& key, float deltaTime) override {
     WeaponKatanaShared::UpdateAimIntel(key, deltaTime);
-    if (owner->cockpit) SetAttackRotation(GetAttackRotation(owner->GetAimTargetPosition()));
+    AimAtReticle(owner->GetAimTargetPosition());
   }
 
  private:
   void OnAttack(const HeroAttackEvent& event) override {
-    if (owner->IsCockpitTargetPlayerLocal() && owner->cockpit->cameraEffect)
-      owner->cockpit->cameraEffect->RequestAttack();
+    KickCamera();
     const Vec3 position = owner->timelineEventHandler->GetEventWorldPosition(event).position;
     const Vec3 end = position + owner->localCurrentKey.GetAttackRotation() * Vec3(0, 0, Range());
 
-    std::vector<std::string> suffixes;
-    if (event.IsEventFlag(EventFlag::AddEnchantName)) owner->GetFxAdditionalNames(suffixes);
-    if (suffixes.empty()) suffixes.emplace_back();
-    for (const std::string& suffix : suffixes) {
-      const Ref<SceneObject> effect = owner->timelineEventHandler->CreateEffect(event, event.name + suffix);
-      if (const Ref<MoveToTarget> wave = effect ? effect->GetInChildren<MoveToTarget>() : nullptr) {
-        wave->Setup();
-        wave->SetTarget(end);
-      }
+    TimelineEventHandler& events = *owner->timelineEventHandler;
+    for (const std::string& suffix : events.FxSuffixes(event)) {
+      MoveToTarget::Launch(events.CreateEffect(event, EffectManager::VariantOf(event.name, suffix)), end);
     }
   }
 };

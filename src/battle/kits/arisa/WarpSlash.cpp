@@ -93,6 +93,7 @@ class WeaponWarpSlashShared : public ChargedAction, public StateMachine<WarpSlas
     } else if (GetState() == State::Warp && fireTime >= Tuning().damageTime) {
       SetState(State::Attack);
       AttackTarget(*warpTarget);
+      owner->onAttack();
     }
   }
 
@@ -184,7 +185,6 @@ class WeaponWarpSlashServer final : public WeaponWarpSlashShared {
     const Ref<AttackServer> volume = TakeVolume(center, LookRotation(back), std::move(attack));
     volume->SetShapeSphere(center, Tuning().damageRadius);
     volume->SetDuration(Tuning().duration);
-    owner->onAttack();
   }
 };
 

@@ -1,10 +1,8 @@
 #include "battle/kits/common/ChargedAction.h"
 
-#include "actor/Actor.h"
 #include "battle/cockpit/CockpitBattle.h"
 #include "battle/kits/common/KitTools.h"
 #include "battle/player/PlayerShared.h"
-#include "battle/player/states/PlayerState.h"
 #include "engine/fields/Fields.h"
 #include "render/indicators/FxFieldArea.h"
 
@@ -31,9 +29,13 @@ void ChargedAction::StartAimState() {
   }
 }
 
-void ChargedAction::UpdateAimIntel(KeyInput& key, float deltaTime) {
+void ChargedAction::Charge(float deltaTime) {
   chargeTime.value = std::min(chargeTime.value + deltaTime, chargeTime.max);
   if (chargeTime.FillAmount() >= 1) chargeLevel.value = chargeLevel.max;
+}
+
+void ChargedAction::UpdateAimIntel(KeyInput& key, float deltaTime) {
+  Charge(deltaTime);
   UpdateAim(key);
 
   if (FxFieldArea* area = Indicator()) {
@@ -49,13 +51,15 @@ void ChargedAction::EndAimState() {
   }
 }
 
-float ChargedAction::ChooseDistance(KeyInput& key, float minDistance, float maxDistance) {
+float ChargedAction::UpdateRangeByCamera(const CockpitBattle& cockpit, float minDistance, float maxDistance) const {
+  // The camera stands behind the player, so its ray must reach further.
+  const std::optional<Vec3> ground = cockpit.CameraGroundHit(maxDistance * 1.5f);
+  return ground ? InverseLerp(minDistance, maxDistance, glm::distance(*ground, owner->GetOwnerPosition())) : 1;
+}
+
+float ChargedAction::UpdateRange(KeyInput& key, float minDistance, float maxDistance) {
   if (const Ref<CockpitBattle> cockpit = SteeringCockpit(*owner)) {
-    // The camera stands behind the player, so its ray must reach further.
-    const std::optional<Vec3> ground = cockpit->CameraGroundHit(maxDistance * 1.5f);
-    const float distance = ground ? glm::distance(*ground, owner->GetOwnerPosition()) : maxDistance;
-    const Vec2 choice{InverseLerp(minDistance, maxDistance, distance), ToEuler(owner->GetOwnerRotation()).y};
-    SetAttackRotation(choice);
+    SetAttackRotation({UpdateRangeByCamera(*cockpit, minDistance, maxDistance), ToEuler(owner->GetOwnerRotation()).y});
     key.attackRotationX = owner->localTempKey.attackRotationX;
     key.attackRotationY = owner->localTempKey.attackRotationY;
   } else if (owner->IsBot() && owner->attackTarget) {
@@ -67,10 +71,6 @@ float ChargedAction::ChooseDistance(KeyInput& key, float minDistance, float maxD
 
 float ChargedAction::ChosenDistance(const KeyInput& key, float minDistance, float maxDistance) {
   return Lerp(minDistance, maxDistance, std::isfinite(key.attackRotationX) ? Clamp01(key.attackRotationX) : 1);
-}
-
-bool ChargedAction::IsClipOver(float shortestTime) const {
-  return owner->CurrentState()->actionTimer >= shortestTime && !owner->actor->IsTagGangAction();
 }
 
 }  // namespace Qel

@@ -4,6 +4,7 @@
 
 namespace Qel {
 
+class CockpitBattle;
 class FxFieldArea;
 
 struct ChargedActionData : GangActionData {
@@ -30,14 +31,16 @@ class ChargedAction : public Weapon {
   // In each frame of the charge, on the server and on the steering device.
   virtual void UpdateAim(KeyInput&) {}
 
-  // How far away the reticle meets the ground, within these limits. It writes the choice into the keys, as a share
-  // of the span in `attackRotationX`, which is how the server and the other clients learn it.
-  float ChooseDistance(KeyInput& key, float minDistance, float maxDistance);
+  // The charge's step. The aim's intelligence step takes it.
+  void Charge(float deltaTime);
+
+  // The distance that the owner chooses, within these limits. It writes the choice into the keys, as a share of the
+  // span in `attackRotationX`, which is how the server and the other clients learn it.
+  float UpdateRange(KeyInput& key, float minDistance, float maxDistance);
+  // The share that the camera chooses. By default it is where the reticle meets the ground.
+  virtual float UpdateRangeByCamera(const CockpitBattle& cockpit, float minDistance, float maxDistance) const;
   // The distance that such a key holds. It lies within the limits, whatever a client has sent.
   static float ChosenDistance(const KeyInput& key, float minDistance, float maxDistance);
-
-  // For IsFireEnd: the action has lasted this long, and its clip is over.
-  bool IsClipOver(float shortestTime) const;
 
  private:
   FxFieldArea* Indicator() const;

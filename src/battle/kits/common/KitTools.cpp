@@ -59,18 +59,6 @@ Ref<AimTarget> FindTargetInBox(const PlayerShared& seeker, const OrientedBox& bo
   return best;
 }
 
-Battle::StatusEffect MakeStatusEffect(const PlayerShared& maker, Game::Skill::Id type, float duration,
-                                      std::initializer_list<float> params) {
-  Battle::StatusEffect effect;
-  effect.type = type;
-  effect.createId = ServerOf(maker).NextStatusEffectId();
-  effect.ownerId = effect.senderId = maker.GetObjectId();
-  effect.duration = duration;
-  effect.enable = true;
-  effect.SetParams({params.begin(), params.size()});
-  return effect;
-}
-
 HeldVolume::HeldVolume(const Ref<AttackServer>& volume) : volume(volume), useCount(volume->UseCount()) {}
 
 HeldVolume::operator bool() const { return volume && volume->UseCount() == useCount && volume->IsActiveAndEnabled(); }

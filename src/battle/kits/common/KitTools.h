@@ -1,15 +1,16 @@
 #pragma once
 
-#include <initializer_list>
 #include <string>
 #include <string_view>
 
-#include "battle/status/StatusEffect.h"
+#include "battle/status/StatusKinds.h"
 #include "engine/base/Math.h"
 #include "engine/object/Ref.h"
 
 // Small steps that many weapons, special skills and spawned objects take.
 namespace Qel {
+
+using Battle::MakeStatusEffect;
 
 class AimTarget;
 class AttackServer;
@@ -37,10 +38,6 @@ std::string WeaponPartEffectPath(std::string_view stem, const PlayerShared& play
 
 // The nearest player or drone that the seeker sees within the box. A player beats every drone.
 Ref<AimTarget> FindTargetInBox(const PlayerShared& seeker, const OrientedBox& box, float sightAngle);
-
-// An enabled effect with a new id, made by a player of the server. Add it to a player's list, or to an attack's.
-Battle::StatusEffect MakeStatusEffect(const PlayerShared& maker, Game::Skill::Id type, float duration,
-                                      std::initializer_list<float> params = {});
 
 // Keeps an attack volume for longer than a frame. It is empty once the volume has gone back to its pool, even if
 // another attack uses that volume by then.

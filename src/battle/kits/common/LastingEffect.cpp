@@ -6,9 +6,9 @@
 
 namespace Qel {
 
-void LastingEffect::Play(std::string path, SceneObject& parent, std::string_view loopSound) {
+void LastingEffect::Play(std::string_view path, SceneObject& parent, std::string_view loopSound) {
   Stop();
-  effect = EffectManager::I()->CreateEffect(std::move(path), &parent);
+  effect = EffectManager::I()->CreateEffect(path, &parent);
   if (!effect || loopSound.empty()) return;
   SeEmitter& emitter = *effect->GetOrAdd<SeEmitter>();
   emitter.option.enableWorldPosition = true;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <string>
 #include <string_view>
 
 #include "engine/base/Math.h"
@@ -15,7 +14,7 @@ class SceneObject;
 class LastingEffect {
  public:
   // Stops the effect that it holds first.
-  void Play(std::string path, SceneObject& parent, std::string_view loopSound = {});
+  void Play(std::string_view path, SceneObject& parent, std::string_view loopSound = {});
   void Stop();
   // For a beam that is 1 m long along z.
   void Stretch(const Vec3& from, const Vec3& to) const;

@@ -89,9 +89,7 @@ class WeaponChargePunchShared : public ChargedAction {
   const ChargePunchData& Punch() const { return RecordOf<ChargePunchData>(*this); }
   virtual void OnStrike() = 0;
 
-  void UpdateAim(KeyInput& key) override {
-    leap.distance = ChooseDistance(key, Punch().minDistance, Punch().maxDistance);
-  }
+  void UpdateAim(KeyInput& key) override { leap.distance = UpdateRange(key, Punch().minDistance, Punch().maxDistance); }
 
   Leap leap;
 

@@ -41,6 +41,7 @@ class WeaponElectricTackleShared : public ChargedAction {
       phase = Phase::Tackle;
       owner->motion.moveVelocity = owner->GetOwnerRotation() * Axis::Forward * pushSpeed;
       OnRushBegins();
+      owner->onAttack();
     } else if (phase == Phase::Tackle && (elapsedTime >= rushTime || owner->motion.MoveSpeed() <= Tackle().stopSpeed)) {
       phase = Phase::Arrived;
       owner->actor->SetTrigger(Actor::hash_trg_state_gang_action_end);
@@ -67,7 +68,7 @@ class WeaponElectricTackleShared : public ChargedAction {
   virtual void OnRushBegins() {}
 
   void UpdateAim(KeyInput& key) override {
-    if (key.isInputGangAction) targetDistance = ChooseDistance(key, Tackle().minDistance, Tackle().maxDistance);
+    if (key.isInputGangAction) targetDistance = UpdateRange(key, Tackle().minDistance, Tackle().maxDistance);
   }
 
   float targetDistance = 0;
@@ -104,7 +105,6 @@ class WeaponElectricTackleServer final : public WeaponElectricTackleShared {
     volume->hitInterval = Tackle().hitInterval;
     volume->SetDuration(rushTime);
     PlaceVolume(0);
-    owner->onAttack();
   }
 
   // The box also covers the way of one step, so that nobody slips through between two.

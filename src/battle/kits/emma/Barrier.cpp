@@ -1,9 +1,7 @@
 // Emma's gang action: a bubble that takes her hits. The longer she charges it, the stronger and longer-lived it is.
 
-#include "actor/Actor.h"
 #include "battle/kits/common/ReplicaBullet.h"
 #include "battle/kits/common/ShieldBullet.h"
-#include "battle/player/states/PlayerState.h"
 #include "battle/weapons/Weapon.h"
 #include "engine/assets/Settings.h"
 #include "engine/fields/Fields.h"
@@ -68,21 +66,23 @@ class WeaponBarrierShared : public Weapon {
 
   void UpdateAimIntel(KeyInput&, float deltaTime) override {
     if (chargeLevel.value >= chargeLevel.max) return;
-    chargeTime.value = std::min(chargeTime.value + deltaTime, chargeTime.max);
+    chargeTime.value += deltaTime;
     if (chargeTime.value < chargeTime.max) return;
-    OnLevelReached(Charges()[chargeLevel.value++]);
-    if (chargeLevel.value < chargeLevel.max) chargeTime = {.max = Charges()[chargeLevel.value].requiredChargeTime};
+    OnChangeChargeLevel(Charges()[chargeLevel.value++]);
+    if (chargeLevel.value < chargeLevel.max) {
+      chargeTime.value -= std::exchange(chargeTime.max, Charges()[chargeLevel.value].requiredChargeTime);
+    } else {
+      chargeTime.Clamp();
+    }
   }
 
   void EndAimState() override { lastChargeLevel = std::exchange(chargeLevel.value, 0); }
 
-  bool IsFireEnd() const override {
-    return owner->CurrentState()->actionTimer >= 0.75f && !owner->actor->IsTagGangAction();
-  }
+  bool IsFireEnd() const override { return IsClipOver(0.75f); }
 
  protected:
   const std::vector<BarrierData::Charge>& Charges() const { return RecordOf<BarrierData>(*this).charges; }
-  virtual void OnLevelReached(const BarrierData::Charge&) {}
+  virtual void OnChangeChargeLevel(const BarrierData::Charge&) {}
 
   int32_t lastChargeLevel = 0;
 };
@@ -113,7 +113,7 @@ class WeaponBarrierClient final : public WeaponBarrierShared {
   }
 
  private:
-  void OnLevelReached(const BarrierData::Charge& charge) override {
+  void OnChangeChargeLevel(const BarrierData::Charge& charge) override {
     if (!IsVisualClient()) return;
     for (const Game::Fx& fx : charge.fxChargings) {
       fxChargingObjects.push_back(fx.Play(*owner->object, {.player = owner.Get()}));

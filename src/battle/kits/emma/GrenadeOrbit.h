@@ -1,24 +1,28 @@
 #pragma once
 
-#include "engine/base/Math.h"
-#include "engine/scene/Component.h"
+#include "battle/kits/emma/ParabolicOrbit.h"
 
 namespace Qel {
 
-class LineRenderer;
+class PlayerShared;
+struct Curve;
 
-// Draws the curve of a throw up to where it meets the stage, and marks that place. It only shows: the thrown object
-// flies by physics.
-class GrenadeOrbit : public Component {
+// The preview of a throw: it follows the thrower and the camera's pitch, and marks the landing point. It only shows:
+// the thrown object flies by physics.
+class GrenadeOrbit : public ParabolicOrbit {
  public:
+  static constexpr const char* EffectPath = "Fx/battle_common/fx_grenade_orbit";
+
   void Fields(FieldVisitor& f) override;
-  void Show(const Vec3& start, const Vec3& velocity);
+  void LateStep() override;
+
+  Ref<PlayerShared> player;
+  const Curve* curveAngleToInitialVelocityRate = nullptr;  // it lies in the weapon's record
+  Vec3 positionOffset;                                     // in the thrower's space
+  float weaponAngle = 0;                                   // above the camera's direction
 
  private:
-  Ref<LineRenderer> lineRenderer;
   Ref<SceneObject> fxBoundPoint;  // it is turned to face along the surface's normal
-  int32_t iterationLength = 0;    // points at most
-  float iterationTimeLength = 0;  // seconds of flight between two points
 };
 
 }  // namespace Qel

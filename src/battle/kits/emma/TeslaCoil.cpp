@@ -22,6 +22,8 @@ namespace {
 enum class CoilState { None, Move, Wait, Energize, Exit = -1 };
 
 constexpr float ThrowClipTime = 0.45f;
+// Within the thrower's own width, so that a coil never starts behind a wall.
+constexpr Vec3 LaunchOffset{0.15f, 1.3f, 0};
 
 // Keeps the list of its owner's weapon true.
 void NoteLanding(Bullet& coil, CoilState state) {
@@ -135,7 +137,8 @@ class BulletTeslaCoilServer final : public ServerBullet<CoilState>, public IColl
 };
 
 void WeaponTeslaCoilServer::OnTimelineEventSkill(const HeroAttackEvent&) {
-  if (!SpendCoil()) return;
+  if (!SpendAmmo()) return;
+  owner->onAttack();
   if (owner->IsBot() && owner->attackTarget) AimBotAt(owner->attackTarget->GetOwnerPosition());
   const Vec3 velocity = LaunchVelocity(owner->localCurrentKey.attackRotationX, owner->localCurrentKey.attackRotationY);
   SpawnBullet<BulletTeslaCoilServer>(*owner, "Bullet/ThrowingObjectServer", BulletType::TeslaCoil,
@@ -150,20 +153,29 @@ class WeaponTeslaCoilClient final : public WeaponTeslaCoilShared {
  public:
   // A remote player's ammunition comes from the server.
   void OnTimelineEventSkill(const HeroAttackEvent&) override {
-    if (owner->ActorRole() == ActorType::Local) SpendCoil();
+    if (owner->ActorRole() == ActorType::Client || SpendAmmo()) owner->onAttack();
   }
 
   void UpdateAimAction(const KeyInput& key, float deltaTime) override {
     WeaponTeslaCoilShared::UpdateAimAction(key, deltaTime);
     if (!SteeringCockpit(*owner) || throwTime || ammo < 1) return grenadeOrbit.Stop();
-    if (!grenadeOrbit) grenadeOrbit.Play("Fx/battle_common/fx_grenade_orbit", *owner->object);
-    if (!grenadeOrbit) return;
-    grenadeOrbit->Get<GrenadeOrbit>()->Show(LaunchPosition(), LaunchVelocity(key.attackRotationX, key.attackRotationY));
+    if (!grenadeOrbit) ShowOrbit();
   }
 
   void EndAimState() override { grenadeOrbit.Stop(); }
 
  private:
+  void ShowOrbit() {
+    grenadeOrbit.Play(GrenadeOrbit::EffectPath, *owner->object);
+    if (!grenadeOrbit) return;
+    GrenadeOrbit& orbit = *grenadeOrbit->Get<GrenadeOrbit>();
+    orbit.player = owner;
+    orbit.positionOffset = LaunchOffset;
+    orbit.initialSpeed = CoilData().initialVelocity;
+    orbit.curveAngleToInitialVelocityRate = &CoilData().curveAngleToInitialVelocityRate;
+    orbit.weaponAngle = CoilData().initialAngleOffset;
+  }
+
   LastingEffect grenadeOrbit;
 };
 
@@ -259,14 +271,6 @@ Vec3 WeaponTeslaCoilShared::TipOf(const Bullet& coil) {
   return coil.object->Position() + coil.object->Rotation() * Axis::Up;
 }
 
-void WeaponTeslaCoilShared::Update(float deltaTime) {
-  if (!isOverheat) return;
-  overheatCoolingTime -= deltaTime;
-  if (overheatCoolingTime > 0) return;
-  isOverheat = false;
-  ammo = AmmoMax();
-}
-
 void WeaponTeslaCoilShared::UpdateAimIntel(KeyInput& key, float) {
   key.boolAttack = false;
   if (!owner->cockpit) return;
@@ -283,19 +287,8 @@ void WeaponTeslaCoilShared::UpdateAimAction(const KeyInput& key, float deltaTime
 
 bool WeaponTeslaCoilShared::IsFireEnd() const { return throwTime ? *throwTime >= ThrowClipTime : ammo < 1; }
 
-bool WeaponTeslaCoilShared::SpendCoil() {
-  if (ammo < 1) return false;
-  if (--ammo < 1) {
-    isOverheat = true;
-    overheatCoolingTime = OverheatCoolingTimeMax();
-  }
-  owner->onAttack();
-  return true;
-}
-
-// Within the thrower's own width, so that a coil never starts behind a wall.
 Vec3 WeaponTeslaCoilShared::LaunchPosition() const {
-  return owner->GetOwnerPosition() + owner->GetOwnerRotation() * Vec3(0.15f, 1.3f, 0);
+  return owner->GetOwnerPosition() + owner->GetOwnerRotation() * LaunchOffset;
 }
 
 Vec3 WeaponTeslaCoilShared::LaunchVelocity(float pitch, float yaw) const {

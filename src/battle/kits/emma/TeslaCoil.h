@@ -56,7 +56,7 @@ class WeaponTeslaCoilShared : public Weapon {
   bool UsesHeatGauge() const override { return true; }
 
   void Setup() override { ammo = AmmoMax(); }
-  void Update(float deltaTime) override;
+  void Update(float deltaTime) override { CoolDown(deltaTime); }
   void StartAimState() override { throwTime.reset(); }
   void UpdateAimIntel(KeyInput& key, float deltaTime) override;
   void UpdateAimAction(const KeyInput& key, float deltaTime) override;
@@ -66,8 +66,6 @@ class WeaponTeslaCoilShared : public Weapon {
   std::vector<Ref<Bullet>> landedCoils;
 
  protected:
-  // False if the magazine is empty.
-  bool SpendCoil();
   Vec3 LaunchPosition() const;
   Vec3 LaunchVelocity(float pitch, float yaw) const;
 

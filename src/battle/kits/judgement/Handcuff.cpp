@@ -144,6 +144,8 @@ void WeaponHandcuffServer::OnTimelineEventSkill(const HeroAttackEvent& event) {
 
 class WeaponHandcuffClient final : public WeaponHandcuffShared {
  public:
+  void OnTimelineEventSkill(const HeroAttackEvent&) override { owner->onAttack(); }
+
   void EndAimState() override {
     WeaponHandcuffShared::EndAimState();
     const Ref<CockpitBattle> cockpit = SteeringCockpit(*owner);

@@ -95,9 +95,15 @@ class WeaponFlameHoveringShared : public ChargedAction {
 
   void UpdateOverrideRotation(const KeyInput& key, float deltaTime) override {
     if (key.worldDirection == Vec3() || owner->motion.MoveSpeed() <= 0) return;
-    const bool backsAway = key.isWalkBackward && IsFollowPlayer();
-    const float yaw = ToEuler(LookRotation(key.worldDirection)).y + (backsAway ? 180.0f : 0.0f);
-    owner->localTempKey.targetRotationYaw = yaw;
+    float yaw = ToEuler(LookRotation(key.worldDirection)).y;
+    if (owner->ActorRole() == ActorType::Local && IsFollowPlayer()) {
+      owner->motion.isWalkBackward = key.isWalkBackward;
+      if (key.isWalkBackward) {
+        yaw += 180;
+      } else {
+        owner->localTempKey.targetRotationYaw = yaw;
+      }
+    }
     owner->CurrentState()->TurnTowards(yaw, owner->CurrentActionRotateSpeed() * deltaTime);
   }
 
@@ -137,6 +143,7 @@ class WeaponFlameHoveringServer final : public WeaponFlameHoveringShared {
     attackInterval = Hover().attackInterval;
 
     AttackParam attack = MakeAttack(Hover().hit);
+    attack.range = 1;
     attack.hitSpot = HitSpot::DoNotCheck;
     const Vec3 ground = owner->motion.groundPosition;
     const Ref<AttackServer> volume = TakeVolume(ground, {}, std::move(attack));

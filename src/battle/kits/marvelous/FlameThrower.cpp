@@ -5,14 +5,13 @@
 #include "actor/events/TimelineEventHandler.h"
 #include "battle/attack/AttackServer.h"
 #include "battle/attack/ShotRay.h"
-#include "battle/cockpit/CameraEffect.h"
-#include "battle/cockpit/Cockpit.h"
 #include "battle/kits/common/LastingEffect.h"
 #include "battle/kits/marvelous/BurnData.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/weapons/AutomaticFirearm.h"
 #include "engine/assets/Settings.h"
 #include "engine/effects/ParticleSystem.h"
+#include "render/effects/EffectManager.h"
 
 namespace Qel {
 
@@ -42,7 +41,7 @@ class WeaponFlameThrowerServer final : public WeaponAutomaticFirearmServer {
     if (!SpendShot()) return;
     const Vec3 muzzle = owner->timelineEventHandler->GetEventWorldPosition(event).position;
     // The stage only shortens a flame: it licks around corners.
-    FireVolume(muzzle, ServerShotRotation(muzzle))->isHitOnlyVisibleOne = false;
+    FireVolume(muzzle, ServerShotRotation(muzzle), 0)->isHitOnlyVisibleOne = false;
     owner->onAttack();
   }
 
@@ -74,8 +73,7 @@ class WeaponFlameThrowerClient final : public WeaponAutomaticFirearmClient {
     if (!IsVisualClient()) return;
     const Vec3 muzzle = owner->timelineEventHandler->GetEventWorldPosition(event).position;
     AimAtReticle(muzzle);
-    if (owner->IsCockpitTargetPlayerLocal() && owner->cockpit->cameraEffect)
-      owner->cockpit->cameraEffect->RequestAttack();
+    KickCamera();
 
     const Vec3 farthest = muzzle + owner->localCurrentKey.GetAttackRotation() * Vec3(0, 0, Range());
     const ShotHit wall = CastShot(muzzle, farthest, ShotStopLayers, *owner->object);
@@ -89,18 +87,17 @@ class WeaponFlameThrowerClient final : public WeaponAutomaticFirearmClient {
 
   // One flame for each status that the owner's attacks carry, or else the plain one.
   void ChooseFlames() {
-    wantedSuffixes.clear();
-    owner->GetFxAdditionalNames(wantedSuffixes);
-    if (wantedSuffixes.empty()) wantedSuffixes.emplace_back();
-    if (wantedSuffixes == suffixes) return;
+    const std::span<const std::string> wanted = owner->timelineEventHandler->FxSuffixes();
+    if (std::ranges::equal(wanted, suffixes)) return;
 
     PutOut();
-    suffixes = wantedSuffixes;
+    suffixes.assign(wanted.begin(), wanted.end());
     const Ref<SceneObject> hand = owner->actor->GetBoneByName("weapon_Right");
     if (!hand) return;
     for (const std::string& suffix : suffixes) {
       const char* sound = flames.empty() ? "Sound/SE/Actors/ch_009_nt/se_ch009nt_aim_loop00" : "";
-      flames.emplace_back().Play("Fx/fx_ch_nt_00/fx_nt_flame_thrower_00_bullet" + suffix, *hand, sound);
+      flames.emplace_back().Play(EffectManager::VariantOf("Fx/fx_ch_nt_00/fx_nt_flame_thrower_00_bullet", suffix),
+                                 *hand, sound);
     }
     PlaySeAt("Sound/SE/Actors/ch_009_nt/se_ch009nt_aim_start00", hand->Position());
   }
@@ -115,7 +112,7 @@ class WeaponFlameThrowerClient final : public WeaponAutomaticFirearmClient {
 
   std::vector<LastingEffect> flames;
   std::vector<std::string> suffixes;  // of those flames
-  std::vector<std::string> wantedSuffixes;
+
   float length = 1;
 };
 

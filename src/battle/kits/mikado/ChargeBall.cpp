@@ -4,8 +4,6 @@
 #include "actor/Actor.h"
 #include "battle/attack/AttackServer.h"
 #include "battle/attack/ShotRay.h"
-#include "battle/cockpit/CameraEffect.h"
-#include "battle/cockpit/Cockpit.h"
 #include "battle/kits/common/KitTools.h"
 #include "battle/kits/mikado/Balls.h"
 #include "battle/player/Reticle.h"
@@ -64,7 +62,7 @@ class WeaponChargeBallShared : public WeaponAutomaticFirearmShared, public State
   bool IsCharging() const { return GetState() == State::Charged || GetState() == State::ChargedFire; }
   float ChargeRate() const { return Tuning().maxChargeTime > 0 ? Clamp01(chargedTime / Tuning().maxChargeTime) : 1; }
 
-  Vec3 EmitPosition() const {
+  Vec3 GetEmitPosition() const {
     const Vec3 offset = IsCharging() ? Vec3(0.5f, 1.2f, 1) : Vec3(-0.15f, 1.2f, 0.5f);
     return owner->GetOwnerPosition() + owner->GetOwnerRotation() * offset;
   }
@@ -143,10 +141,10 @@ class BulletChargeballServer final : public Bullet {
 
 class WeaponChargeBallServer final : public WeaponChargeBallShared {
   void Shoot(const HeroAttackEvent&) override {
-    const Vec3 hand = EmitPosition();
+    const Vec3 hand = GetEmitPosition();
     const Quat rotation = ServerShotRotation(hand);
     if (IsCharging()) return ShootCharged({hand - rotation * Vec3(0, 0, ShotSetBack), rotation});
-    FireVolume(hand, rotation);
+    FireVolume(hand, rotation, 0)->isHitOnlyVisibleOne = false;
   }
 
   void ShootCharged(const RigidPose& start) {
@@ -189,40 +187,40 @@ class WeaponChargeBallClient final : public WeaponChargeBallShared {
  public:
   void UpdateAimIntel(KeyInput& key, float deltaTime) override {
     WeaponChargeBallShared::UpdateAimIntel(key, deltaTime);
-    AimAtReticle(EmitPosition());
+    AimAtReticle(GetEmitPosition());
   }
 
   // The ball in his hand grows with the charge, and is gone from the throw to the end of the aim.
   void UpdateAimAction(const KeyInput& key, float deltaTime) override {
     WeaponChargeBallShared::UpdateAimAction(key, deltaTime);
     const bool isInHand = GetState() == State::Charged || isThrowPending;
-    ScaleHandBall(isInHand ? Tuning().BallScale(ChargeRate()) : 0.001f, false);
+    ScaleHandBall(isInHand ? Tuning().BallScale(ChargeRate()) : 0.001f);
 
     const bool wasFull = std::exchange(isFull, GetState() == State::Charged && ChargeRate() >= 1);
     if (!isFull || wasFull || !IsVisualClient()) return;
-    PlaySeAt("Sound/SE/Actors/ch_004_cb/se_ch004cb_aim_charged00", EmitPosition());
+    PlaySeAt("Sound/SE/Actors/ch_004_cb/se_ch004cb_aim_charged00", GetEmitPosition());
   }
 
   void EndAimState() override {
     WeaponChargeBallShared::EndAimState();
-    ScaleHandBall(1, true);
+    if (const Ref<ScaleOverwriter> scaler = ScaleHandBall(1)) scaler->applyLast = true;
   }
 
  private:
-  void ScaleHandBall(float scale, bool isLast) const {
+  Ref<ScaleOverwriter> ScaleHandBall(float scale) const {
     const Ref<SceneObject> hand = IsVisualClient() ? owner->actor->GetBoneByName("weapon_Right") : nullptr;
-    if (!hand) return;
-    ScaleOverwriter& scaler = *hand->GetOrAdd<ScaleOverwriter>();
-    scaler.enable = true;
-    scaler.applyLast = isLast;
-    scaler.targetScale = scale;
+    if (!hand) return nullptr;
+    const Ref<ScaleOverwriter> scaler = hand->GetOrAdd<ScaleOverwriter>();
+    scaler->enable = true;
+    scaler->applyLast = false;
+    scaler->targetScale = scale;
+    return scaler;
   }
 
   void Shoot(const HeroAttackEvent& event) override {
     if (!IsVisualClient()) return;
-    if (owner->IsCockpitTargetPlayerLocal() && owner->cockpit->cameraEffect)
-      owner->cockpit->cameraEffect->RequestAttack();
-    ShowShot(event, EmitPosition(), owner->localCurrentKey.GetAttackRotation());
+    KickCamera();
+    ShowShot(event, GetEmitPosition(), owner->localCurrentKey.GetAttackRotation());
   }
 
   void OnTracerMade(SceneObject& tracer) override {

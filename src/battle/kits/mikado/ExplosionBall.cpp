@@ -42,6 +42,8 @@ template <class Ball>
 class WeaponExplosionBallShared : public ChargedAction {
  public:
   bool IsFireEnd() const override { return IsClipOver(0.75f); }
+  // It charges in both steps, and so at twice the speed.
+  void UpdateAimAction(const KeyInput&, float deltaTime) override { Charge(deltaTime); }
 
   bool CanUseGangAction() const override {
     bool hasBall = false;

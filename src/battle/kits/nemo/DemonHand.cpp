@@ -62,7 +62,7 @@ class WeaponDemonHandShared : public ChargedAction {
 
  protected:
   const DemonHandData& Hand() const { return RecordOf<DemonHandData>(*this); }
-  void UpdateAim(KeyInput& key) override { boundPosition = PositionAhead(ChooseDistance(key, 0, Hand().range)); }
+  void UpdateAim(KeyInput& key) override { boundPosition = PositionAhead(UpdateRange(key, 0, Hand().range)); }
 
   // Of a point that sweeps with the hand.
   RigidPose SweptPose(const Vec3& offset) const {
@@ -114,6 +114,8 @@ class WeaponDemonHandServer final : public WeaponDemonHandShared {
 
 class WeaponDemonHandClient final : public WeaponDemonHandShared {
  public:
+  void OnTimelineEventSkill(const HeroAttackEvent&) override { owner->onAttack(); }
+
   void StartFireState() override {
     WeaponDemonHandShared::StartFireState();
     const Ref<SceneObject> bone = IsVisualClient() ? owner->actor->object->FindDeepChild("wpB_hand01") : nullptr;

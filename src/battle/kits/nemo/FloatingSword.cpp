@@ -2,6 +2,7 @@
 // one spawned object for the whole battle, which is hidden and shown.
 
 #include "actor/Actor.h"
+#include "actor/events/TimelineEventHandler.h"
 #include "battle/attack/AttackServer.h"
 #include "battle/kits/common/KitTools.h"
 #include "battle/kits/common/LastingEffect.h"
@@ -42,6 +43,9 @@ class WeaponFloatingSwordShared : public WeaponAutomaticFirearmShared {
   }
 
   SlashRhythm rhythm;
+
+ private:
+  float AutoAttackReach() const override { return Range(); }
 };
 
 class WeaponFloatingSwordServer final : public WeaponFloatingSwordShared {
@@ -52,11 +56,7 @@ class WeaponFloatingSwordServer final : public WeaponFloatingSwordShared {
   Vec3 SwordPosition() const {
     const Vec3 origin = owner->CenterPosition();
     const Ref<AimTarget> target = owner->attackTarget;
-    // The client names the target, so it could name one behind a wall.
-    constexpr float AllAround = 360;
-    if (!target || !target->IsValidAimTarget() || !owner->IsTargetInsight(*target, AllAround)) {
-      return origin + owner->object->Forward() * Sword().minDistance;
-    }
+    if (!IsTargetWithinLimits()) return origin + owner->object->Forward() * Sword().minDistance;
 
     Vec3 point = target->GetAimTargetPosition();
     if (!target.As<PlayerShared>()) {
@@ -71,6 +71,7 @@ class WeaponFloatingSwordServer final : public WeaponFloatingSwordShared {
   HeldVolume CreateAttack(const FloatingSwordData::AttackInfo& slash, const SceneObject& sword) {
     if (!SpendShot()) return {};
     AttackParam attack = MakeAttack(slash.hit);
+    attack.goldDropRate = RobberyPower() * Sword().hit.goldDropRate;
     attack.range = Sword().radius;
     attack.hitSpot = HitSpot::DoNotCheck;
     attack.hitStopTime = slash.enemyHitStopTime;
@@ -140,7 +141,8 @@ class WeaponFloatingSwordClient final : public WeaponFloatingSwordShared {
   void Update(float deltaTime) override { overheatCoolingTime = std::max(0.01f, overheatCoolingTime - deltaTime); }
   void TakeAmmo(int32_t count) {
     ammo = count;
-    if (!std::exchange(isOverheat, count < 1)) overheatCoolingTime = OverheatCoolingTimeMax();
+    isOverheat &= ammo < 1;
+    if (ammo < 1) Overheat();
   }
 
   void UpdateAimAction(const KeyInput& key, float deltaTime) override {
@@ -171,10 +173,7 @@ class WeaponFloatingSwordClient final : public WeaponFloatingSwordShared {
     effects.CreateEffect({.path = "Fx/fx_ch_nm_00/fx_nm_physical_absorption", .position = chest});
     const auto soul =
         effects.CreateEffect({.path = "Fx/fx_ch_nm_00/fx_nm_physical_absorption_soul", .position = chest});
-    if (const Ref<MoveToTarget> flight = soul ? soul->Get<MoveToTarget>() : nullptr) {
-      flight->Setup();
-      flight->SetTarget(owner->CenterPosition());
-    }
+    MoveToTarget::Launch(soul, owner->CenterPosition());
   }
 
  private:
@@ -239,11 +238,10 @@ class BulletFloatingSwordClient final : public ReplicaBullet<SwordState> {
     owner.onAttack();
     PlaySeAt(std::string("Sound/SE/Actors/ch_010_nm/se_ch010mn_aim_fire00_") + char('a' + index), object->Position());
 
-    std::vector<std::string> suffixes;
-    owner.GetFxAdditionalNames(suffixes);
-    if (suffixes.empty()) suffixes.emplace_back();
     EffectManager& effects = *EffectManager::I();
-    for (const std::string& suffix : suffixes) effects.CreateEffect("Fx/fx_ch_nm_00/fx_nm_sword_trail" + suffix, blade);
+    for (const std::string& suffix : owner.timelineEventHandler->FxSuffixes()) {
+      effects.CreateEffect(EffectManager::VariantOf("Fx/fx_ch_nm_00/fx_nm_sword_trail", suffix), blade);
+    }
     if (index + 1 < weapon->Sword().attacks.size()) return;
     effects.CreateEffect(
         {.path = "Fx/fx_ch_nm_00/fx_nm_sword_ef_ground_impact", .position = object->Position() - Axis::Up});

@@ -4,8 +4,6 @@
 #include "actor/Actor.h"
 #include "audio/SoundManager.h"
 #include "battle/attack/AttackServer.h"
-#include "battle/cockpit/CameraEffect.h"
-#include "battle/cockpit/Cockpit.h"
 #include "battle/kits/common/KitTools.h"
 #include "battle/kits/common/ReplicaBullet.h"
 #include "battle/kits/common/ServerBullet.h"
@@ -84,7 +82,7 @@ class WeaponKillerDroneServer final : public WeaponKillerDroneShared {
   // Empty while it has nothing to attack. A chest is struck on its surface.
   std::optional<Vec3> TargetPoint() const {
     const Ref<AimTarget> target = owner->attackTarget;
-    if (!droneAttacking || !target) return std::nullopt;
+    if (!droneAttacking || !IsTargetWithinLimits()) return std::nullopt;
     const Vec3 point = target->GetAimTargetPosition();
     if (!target.As<TreasureChestShared>()) return point;
     const RaycastHit surface =
@@ -178,15 +176,12 @@ class WeaponKillerDroneClient final : public WeaponKillerDroneShared {
   void SyncAmmo(int32_t count) {
     if (isOverheat) return;
     ammo = count;
-    if (ammo > 0) return;
-    isOverheat = true;
-    overheatCoolingTime = OverheatCoolingTimeMax();
+    if (ammo < 1) Overheat();
   }
 
   void ShowAttack() {
     SpendShot();
-    if (owner->IsCockpitTargetPlayerLocal() && owner->cockpit->cameraEffect)
-      owner->cockpit->cameraEffect->RequestAttack();
+    KickCamera();
     if (owner->GetState() == PlayerStateId::Aim && owner->actor->IsTagAiming()) owner->actor->Fire();
     owner->onAttack();
   }

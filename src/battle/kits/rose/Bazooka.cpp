@@ -8,6 +8,7 @@
 #include "battle/kits/common/KitTools.h"
 #include "battle/kits/common/ReplicaBullet.h"
 #include "battle/kits/common/ServerBullet.h"
+#include "battle/kits/rose/RocketArc.h"
 #include "engine/assets/Settings.h"
 #include "engine/fields/Fields.h"
 #include "engine/physics/Physics.h"
@@ -18,7 +19,7 @@ namespace Qel {
 
 namespace {
 
-struct BazookaData : ChargedActionData {
+struct BazookaData : ChargedActionData, BazookaBallistics {
   void Fields(FieldVisitor& f) {
     ChargedActionData::Fields(f);
     f("startCameraAngle", startCameraAngle);
@@ -37,10 +38,7 @@ struct BazookaData : ChargedActionData {
   }
 
   float startCameraAngle = 0;  // the pitch as the charge begins
-  float speed = 1;
-  float maxAngle = 45;  // at this launch angle it flies `maxDistance`, which gives its gravity
   float minDistance = 0;
-  float maxDistance = 1;
   float indicatorOuterRadius = 0;
   float indicatorInnerRadius = 0;
   float bulletRadius = 0;
@@ -51,51 +49,31 @@ struct BazookaData : ChargedActionData {
   HitData hit;
 };
 
-constexpr Vec3 BazookaOffset{0.16f, 1.625f, 0.6f};
-
-// A rocket's way through the air.
-struct RocketArc {
-  Vec3 PositionAt(float time) const { return start + (velocity - Axis::Up * (gravity * time / 2)) * time; }
-  Vec3 VelocityAt(float time) const { return velocity - Axis::Up * (gravity * time); }
-
-  Vec3 start;
-  Vec3 velocity;
-  float gravity = 0;
-};
-
-// A shot that is nearer than a level one would fall is aimed downwards.
-float LaunchAngle(float distance, float speed, float gravity) {
-  const float freefallDistance = std::sqrt(2 * BazookaOffset.y / gravity) * speed;
-  if (distance < freefallDistance) return -std::atan(BazookaOffset.y / (speed * 0.26f + distance));
-  return std::asin(Clamp01(gravity * distance / (speed * speed))) / 2;
-}
+constexpr Vec3 BazookaOffset{0.16f, BazookaBallistics::BazookaShootHeight, 0.6f};
 
 class WeaponBazookaShared : public ChargedAction {
  public:
   const BazookaData& Tuning() const { return RecordOf<BazookaData>(*this); }
   float Range() const override { return Tuning().maxDistance; }
   bool IsFireEnd() const override { return IsClipOver(0.75f); }
+  void StartFireState() override { owner->onAttack(); }
 
  protected:
   void UpdateAim(KeyInput& key) override {
+    targetDistance = UpdateRange(key, Tuning().minDistance, Tuning().maxDistance);
+  }
+
+  float UpdateRangeByCamera(const CockpitBattle& cockpit, float, float) const override {
     constexpr float NearestShotPitch = 25;
-    const Ref<CockpitBattle> cockpit = SteeringCockpit(*owner);
-    if (!cockpit) {
-      targetDistance = ChooseDistance(key, Tuning().minDistance, Tuning().maxDistance);
-      return;
-    }
-    key.attackRotationX = cockpit->GetCameraAngleRate(NearestShotPitch);
-    SetAttackRotation({key.attackRotationX, ToEuler(owner->GetOwnerRotation()).y});
-    targetDistance = ChosenDistance(key, Tuning().minDistance, Tuning().maxDistance);
+    return cockpit.GetCameraAngleRate(NearestShotPitch);
   }
 
   RocketArc Arc() const {
     const BazookaData& data = Tuning();
-    const float gravity = data.speed * data.speed * std::sin(Radians(2 * data.maxAngle)) / data.maxDistance;
-    const float angle = LaunchAngle(targetDistance, data.speed, gravity);
+    const float angle = data.CalcAngleRadByDistance(targetDistance);
     const Quat heading = owner->GetOwnerRotation();
     return {owner->GetOwnerPosition() + heading * BazookaOffset,
-            heading * Vec3(0, std::sin(angle), std::cos(angle)) * data.speed, gravity};
+            heading * Vec3(0, std::sin(angle), std::cos(angle)) * data.speed, data.ShootGravity()};
   }
 
  private:
@@ -189,11 +167,11 @@ class BulletBazookaServer final : public ServerBullet<RocketState> {
 };
 
 void WeaponBazookaServer::StartFireState() {
+  WeaponBazookaShared::StartFireState();
   const RocketArc arc = Arc();
   SpawnBullet<BulletBazookaServer>(*owner, PlainBulletServer, BulletType::Bazooka,
                                    {arc.start, LookRotation(arc.velocity)},
                                    [arc](BulletBazookaServer& rocket) { rocket.arc = arc; });
-  owner->onAttack();
 }
 
 class BulletBazookaClient final : public ReplicaBullet<RocketState> {

@@ -386,11 +386,7 @@ class BulletHeliClient final : public ReplicaBullet<HeliState> {
     data.fxMuzzle.Play(muzzle, LookRotation(way), {});
     if (wall) data.fxWallHit.Play(wall.point, LookRotation(wall.normal), {});
 
-    const Ref<SceneObject> effect = data.fxBullet.Play(muzzle, LookRotation(way), {});
-    if (const Ref<MoveToTarget> tracer = effect ? effect->GetInChildren<MoveToTarget>() : nullptr) {
-      tracer->Setup();
-      tracer->SetTarget(wall ? wall.point : beyond);
-    }
+    MoveToTarget::Launch(data.fxBullet.Play(muzzle, LookRotation(way), {}), wall ? wall.point : beyond);
   }
 
   void ShowLaunch() {

@@ -3,6 +3,7 @@
 
 #include "actor/Actor.h"
 #include "battle/attack/AttackServer.h"
+#include "battle/cockpit/CockpitBattle.h"
 #include "battle/kits/common/ChargedAction.h"
 #include "battle/kits/common/KitTools.h"
 #include "battle/kits/common/LastingEffect.h"
@@ -58,6 +59,8 @@ class WeaponShockWaveShared : public ChargedAction {
   const ShockWaveData& Wave() const { return RecordOf<ShockWaveData>(*this); }
   float Range() const override { return Wave().longRange; }
   bool IsFireEnd() const override { return IsClipOver(0.75f); }
+  // It charges in both steps, and so at twice the speed.
+  void UpdateAimAction(const KeyInput&, float deltaTime) override { Charge(deltaTime); }
 
   void StartFireState() override {
     waveRange = ChosenDistance(owner->localCurrentKey, Wave().shortRange, Wave().longRange);
@@ -71,7 +74,10 @@ class WeaponShockWaveShared : public ChargedAction {
   float AngleAt(float range) const {
     return Lerp(Wave().shortAngle, Wave().longAngle, InverseLerp(Wave().shortRange, Wave().longRange, range));
   }
-  void UpdateAim(KeyInput& key) override { waveRange = ChooseDistance(key, Wave().shortRange, Wave().longRange); }
+  void UpdateAim(KeyInput& key) override { waveRange = UpdateRange(key, Wave().shortRange, Wave().longRange); }
+  float UpdateRangeByCamera(const CockpitBattle& cockpit, float shortRange, float longRange) const override {
+    return InverseLerp(shortRange, longRange, cockpit.GetCameraGroundDistance(owner->GetOwnerPosition().y, longRange));
+  }
 
   float waveRange = 0;
 };
@@ -79,7 +85,7 @@ class WeaponShockWaveShared : public ChargedAction {
 class WeaponShockWaveServer final : public WeaponShockWaveShared {
   void Emit(float range) override {
     AttackParam attack = MakeAttack(Wave().hit);
-    attack.Add(AttackAttr::GangAction);
+
     attack.hitSpot = HitSpot::DoNotCheck;
     if (Wave().stunDuration > 0) {
       attack.statusEffects.push_back(MakeStatusEffect(*owner, Game::Skill::Id::Stun, Wave().stunDuration));
@@ -106,7 +112,9 @@ class WeaponShockWaveClient final : public WeaponShockWaveShared {
     const float angle = AngleAt(range);
     const int count = std::max(1, int(Radians(angle) * range / MetresApart));
     effect->SetLocalScale(Vec3(range));
-    for (const Ref<ParticleSystem>& system : effect->GetAllInChildren<ParticleSystem>()) {
+    for (const SceneObject& part : effect->Children()) {
+      const Ref<ParticleSystem> system = part.Get<ParticleSystem>();
+      if (!system) continue;
       for (int i = 0; i < count; ++i) {
         system->object->SetLocalRotation(FromEuler({0, angle * ((float(i) + 0.5f) / float(count) - 0.5f), 0}));
         system->Emit(1);

@@ -120,8 +120,6 @@ class WeaponComboSwordShared : public ChargedAction, public StateMachine<SwordCu
   const ComboSwordData::AttackInfo& Cut() const { return Tuning().cuts[static_cast<size_t>(GetState())]; }
 
  private:
-  void BeginPreview(FxFieldArea& area) override { area.SetSquare(Tuning().range, Tuning().width); }
-
   Ref<PlayerShared> SearchTarget() const {
     const ComboSwordData& data = Tuning();
     const Quat heading = owner->GetOwnerRotation();
@@ -168,8 +166,16 @@ class WeaponComboSwordServer final : public WeaponComboSwordShared {
   HeldVolume blade;
 };
 
+class WeaponComboSwordClient final : public WeaponComboSwordShared {
+ public:
+  void OnTimelineEventSkill(const HeroAttackEvent&) override { owner->onAttack(); }
+
+ private:
+  void BeginPreview(FxFieldArea& area) override { area.SetSquare(Tuning().range, Tuning().width); }
+};
+
 const RegisteredSettings<ComboSwordData> comboSwordDataClass;
-const WeaponKind<WeaponComboSwordServer, WeaponComboSwordShared> comboSwordKind(WeaponType::ComboSword, "comboSword",
+const WeaponKind<WeaponComboSwordServer, WeaponComboSwordClient> comboSwordKind(WeaponType::ComboSword, "comboSword",
                                                                                 WeaponKindEntry::Start::Replayed);
 
 }  // namespace

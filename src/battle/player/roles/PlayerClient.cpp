@@ -300,10 +300,7 @@ void PlayerClient::OnDamage(AttackParam& attack) {
   if (!attacker || attack.gold <= 0) return;
   const Ref<SceneObject> effect = EffectManager::I()->CreateEffect(
       {.path = "Fx/battle_common/fx_gold_remittance", .position = attacker->CenterPosition()});
-  if (const Ref<MoveToTarget> flight = effect ? effect->Get<MoveToTarget>() : nullptr) {
-    flight->Setup();
-    flight->SetTarget(CenterPosition());
-  }
+  MoveToTarget::Launch(effect, CenterPosition());
 }
 
 // The body has moved since the server judged the hit.
