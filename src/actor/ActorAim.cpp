@@ -2,6 +2,7 @@
 
 #include "actor/Actor.h"
 #include "actor/IActorOwner.h"
+#include "core/helpers/Numbers.h"
 #include "engine/frame/Time.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/rig/AimIK.h"
@@ -66,8 +67,9 @@ void Actor::UpdateAimIK(float deltaTime, bool initialize) {
 bool Actor::MoveAimPoints(const ActorAim& aim, float deltaTime) {
   const SceneObject& body = *player->ActorBody()->object;
   SceneObject& control = *aimTargetControlTransform;
+  const float share = ShareOfStep(aimTargetMoveInterpolation, deltaTime);
   const auto approach = [&](const Vec3& target) {
-    control.SetPosition(Lerp(control.Position(), target, wasAiming ? aimTargetMoveInterpolation : 1));
+    control.SetPosition(Lerp(control.Position(), target, wasAiming ? share : 1));
   };
 
   if (aim.isBot) {
@@ -78,7 +80,7 @@ bool Actor::MoveAimPoints(const ActorAim& aim, float deltaTime) {
     approach(*reticle);
     SceneObject& adjusted = *aimTargetControlLocalPlayerTransformAdjust;
     const Vec3 from = adjusted.Position();
-    const Vec3 candidate = Lerp(from, GetAimTargetControlLocalPlayer(*reticle), aimTargetMoveInterpolation);
+    const Vec3 candidate = Lerp(from, GetAimTargetControlLocalPlayer(*reticle), share);
     adjusted.SetPosition(MoveTowards(from, candidate, aimTargetMoveTowardDelta * deltaTime));
   } else {
     approach(aim.centerPosition + aim.attackRotation * Axis::Forward * RemoteAimDistance);

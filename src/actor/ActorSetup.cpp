@@ -39,11 +39,11 @@ bool IsStageLoading() {
   return streaming && streaming->IsDirty();
 }
 
-// One after the other. A missing asset leaves an empty place.
+// One after the other. A missing asset leaves an empty place. They stay in the cache for the next actor.
 Task<Assets> LoadTemplates(std::vector<std::string> paths) {
   Assets assets;
   for (const std::string& path : paths) {
-    AssetRef<Template> asset = co_await ResourceManager::I()->LoadAsset<Template>(path, "prefab", false);
+    AssetRef<Template> asset = co_await ResourceManager::I()->GetOrLoadAsset<Template>(path, "prefab");
     assets.push_back(std::move(asset));
   }
   co_return assets;

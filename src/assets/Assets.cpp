@@ -68,6 +68,12 @@ void ClearCache() {
   for (const auto& provider : AllProviders()) provider->ClearCache();
 }
 
+size_t HoldCount() {
+  size_t sum = 0;
+  for (const auto& provider : AllProviders()) sum += provider->HoldCount();
+  return sum;
+}
+
 Task<int64_t> GetPredownloadBytes() {
   int64_t sum = 0;
   for (const auto& provider : AllProviders()) sum += co_await provider->GetPredownloadBytes();

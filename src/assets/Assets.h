@@ -45,6 +45,8 @@ Task<Ref<Scene>> LoadSceneAsync(std::string_view group, std::string sceneName, S
 void SetDirty();
 // Removes the cached bundles that this run has not used.
 void ClearCache();
+// The sum of the holds on the loaded assets and scenes: for finding leaks.
+size_t HoldCount();
 Task<int64_t> GetPredownloadBytes();
 Task<> PredownloadAssets(OnDownloadProgress onProgress = {});
 

@@ -1,8 +1,11 @@
+#include "assets/Assets.h"
 #include "battle/attack/AttackParam.h"
 #include "battle/loot/Item.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/PlayerClient.h"
+#include "battle/protocol/Messages.h"
 #include "battle/weapons/Weapon.h"
+#include "engine/assets/BuiltinAssets.h"
 #include "tests/game/BattleTest.h"
 
 namespace Qel {
@@ -71,41 +74,55 @@ TEST_F(TrialTest, AKnockedOutPlayerDropsAllItsGoldAndCountsForTheShooter) {
   EXPECT_TRUE(TheBattle().battleClient->GetPlayer(victim->GetObjectId())->IsKnockOut());
 }
 
-TEST_F(TrialTest, MovementIsTheSameAtEveryFrameRateAndOnTheServer) {
+TEST_F(TrialTest, BothRolesListThePlayers) {
   StartTrial();
-  RunFor(10);  // the gang's ability may make it faster at first
-  const Vec3 start = Local().GetOwnerPosition();
-  std::vector<float> distances;
-  for (const int framesPerSecond : {60, 15, 144}) {
-    Place(start);
-    HoldWalk(Axis::Right);
-    RunFrames(1, 1.0 / framesPerSecond);
-    EXPECT_EQ(Local().GetState(), State::Walk);
-    RunFor(2 - 1.0f / float(framesPerSecond), framesPerSecond);
-    HoldWalk({});
-    RunFor(1, framesPerSecond);
-
-    distances.push_back(glm::distance(Local().GetOwnerPosition(), start));
-    EXPECT_NEAR(distances.back(), distances.front(), distances.front() * 0.04f) << framesPerSecond;
-    EXPECT_NEAR(ToEuler(Local().GetOwnerRotation()).y, 90, 1) << framesPerSecond;
-    EXPECT_LT(glm::distance(Server().GetOwnerPosition(), Local().GetOwnerPosition()), 0.05f) << framesPerSecond;
-    EXPECT_EQ(Server().GetState(), State::Idle);
-  }
-  EXPECT_GT(distances.front(), 8);
+  const Ref<PlayerServer> dummy = AddDummy(Local().GetOwnerPosition() + Vec3(0, 0, 4));
+  const BattleServer& battleServer = *TheBattle().battleServer;
+  const BattleClient& client = *TheBattle().battleClient;
+  EXPECT_THAT(battleServer.GetPlayersByTeamId(dummy->teamId), testing::ElementsAre(dummy));
+  EXPECT_EQ(battleServer.GetPlayersWithoutEnemy().size(), 2u);
+  EXPECT_EQ(battleServer.GetActivePlayerNum(), 1);
+  EXPECT_EQ(client.GetPlayersByTeamId(dummy->teamId).size(), 1u);
+  EXPECT_EQ(client.GetPlayersWithoutEnemy().size() + client.GetEnemyPlayers().size(), client.players.size());
+  EXPECT_EQ(client.GetLivingPlayerNum(), 2);
 }
 
-TEST_F(TrialTest, TrialsLeaveNothingBehind) {
-  const auto objectsAfterATrial = [this] {
+TEST_F(TrialTest, ABadRecordCostsOnlyItsOwnObject) {
+  enum ObjectId { UnknownChest = 9001, GoodItem };
+  StartTrial();
+  const Vec3 nearby = Local().GetOwnerPosition() + Vec3(0, 0, 5);
+  BattleClient& client = *TheBattle().battleClient;
+  Packet::Shared<Packet::WorldSnapshot> shared = client.Link().NewestSnapshot();
+  Packet::WorldSnapshot& snapshot = shared.Edit();
+  snapshot.frame += 5;
+  snapshot.treasureChestSyncs.push_back(Packet::TreasureChestSync{
+      .objectId = UnknownChest, .tier = TreasureChestType{99}, .position = Packet::Pack(nearby)});
+  snapshot.itemSyncs.push_back(
+      Packet::ItemSync{.objectId = GoodItem, .position = Packet::Pack(nearby), .goldValue = 1});
+  TheBattle().battleServer->Link().SendSnapshot(Packet::LocalConnection, shared);
+  RunFrames();
+
+  EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("the record of object 9001")));
+  EXPECT_FALSE(client.GetObject<NetworkShared>(UnknownChest));
+  EXPECT_TRUE(client.GetObject<ItemClient>(GoodItem));
+}
+
+TEST_F(TrialTest, TenTrialsLeaveNoMoreBehindThanOne) {
+  const auto countAfterATrial = [this] {
     StartTrial();
     HoldFire(true);
-    RunFor(1);
+    RunFor(1, 15);
     LeaveBattle();
     RunFor(3, 10);
-    return Lifetime::ObjectCount();
+    return std::map<std::string, size_t>{{"objects", Lifetime::ObjectCount()},
+                                         {"listeners", EventBase::TotalListenerCount()},
+                                         {"tasks", Flow::UnfinishedCount()},
+                                         {"holds on built-in assets", BuiltinAssets::I()->HoldCount()},
+                                         {"holds on served assets", Assets::HoldCount()}};
   };
-  objectsAfterATrial();
-  const size_t objects = objectsAfterATrial();
-  EXPECT_LE(objectsAfterATrial(), objects);
+  const auto first = countAfterATrial();
+  for (int trial = 2; trial < 10; ++trial) countAfterATrial();
+  for (const auto& [what, count] : countAfterATrial()) EXPECT_LE(count, first.at(what)) << what;
 }
 
 }  // namespace

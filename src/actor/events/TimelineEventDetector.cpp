@@ -33,6 +33,7 @@ enum : int {
 };
 }  // namespace EventType
 
+// Several numbers stand for each of these three kinds, and all of them act alike.
 bool IsSkill(int type) { return type == 3 || type == 7 || type == 24 || type == 25; }
 bool IsFacial(int type) { return type == 5 || type == 10; }
 bool IsTrigger(int type) { return (type >= 12 && type <= 18) || type == 20 || type == 21; }

@@ -128,6 +128,8 @@ Task<> AssetBundleAssetProvider::PredownloadInternal(OnDownloadProgress onProgre
   }
 }
 
+size_t AssetBundleAssetProvider::HoldCount() const { return store->HoldCount() + heldScenes.size(); }
+
 void AssetBundleAssetProvider::ClearCache() {
   cache->ClearUnused();
   predownload->ClearRecord();

@@ -39,6 +39,7 @@ class AssetBundleAssetProvider : public Object {
   Task<> PredownloadAssets(OnDownloadProgress onProgress);
   // Removes the cached bundles that this run has not used.
   void ClearCache();
+  size_t HoldCount() const;
 
  private:
   struct HeldAsset {

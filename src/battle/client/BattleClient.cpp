@@ -11,6 +11,7 @@
 #include "battle/session/StateBattle.h"
 #include "battle/session/UserDataPacket.h"
 #include "core/helpers/Numbers.h"
+#include "engine/base/Log.h"
 #include "engine/frame/Time.h"
 #include "engine/render/Camera.h"
 #include "engine/rig/FollowTransform.h"
@@ -61,6 +62,7 @@ void BattleClient::Update() {
   link->DrainLocal();
   objects.Sweep(bullets);
   if (isJoinComplete) playerUpdates.Step(deltaTime, *link);
+  WatchJoin(deltaTime);
 
   // Offline no silence is the network's.
   if (!link->IsConnected() || !battle->rule->CanViewNetworkCondition()) return;
@@ -79,11 +81,27 @@ void BattleClient::Connect() {
 
 void BattleClient::Join() {
   const Battle::UserData& user = battle->battleUserData;
+  joinWait.emplace();
   link->Send(Packet::JoinRequest{.userData = Battle::ToPacket(user),
                                  .participantType = battle->regulation.participantType,
                                  .playerSessionId = user.playerSessionId,
                                  .gameSessionId = user.gameSessionId,
                                  .protocolHash = std::string(Packet::MessageUtility::MessageHash())});
+}
+
+// The viewer waits behind the fade until the server has answered and has sent the local player.
+void BattleClient::WatchJoin(float deltaTime) {
+  if (!joinWait) return;
+  if (isJoinComplete && (localPlayer ? localPlayer->GetObjectId() != 0 : watch.HasReceived())) return joinWait.reset();
+  joinWait->Count(deltaTime);
+  if (!joinWait->HasReached(BattleParams().environment.joinTimeout)) return;
+  joinWait.reset();
+  Log::Warning("the server has not let this client in");
+  LeaveAsRefused();
+}
+
+void BattleClient::LeaveAsRefused() {
+  RunExit(*Packet::RefusalMessage(Packet::ToError(Packet::JoinRefusal::BattleFull)));
 }
 
 void BattleClient::SendPlayerUpdate(const Packet::PlayerUpdate& update) {
@@ -169,6 +187,23 @@ Ref<PlayerShared> BattleClient::GetPlayerOrLocalPlayer(int32_t objectId) const {
 
 bool BattleClient::IsLocalPlayer(int32_t objectId) const {
   return localPlayer && objectId > 0 && localPlayer->GetObjectId() == objectId;
+}
+
+std::vector<Ref<PlayerClient>> BattleClient::GetPlayersByTeamId(int32_t teamId) const {
+  return PlayersWhere(players, [teamId](const PlayerShared& player) { return player.teamId == teamId; });
+}
+
+std::vector<Ref<PlayerClient>> BattleClient::GetPlayersWithoutEnemy() const {
+  return PlayersWhere(players, std::not_fn(&PlayerShared::IsEnemy));
+}
+
+std::vector<Ref<PlayerClient>> BattleClient::GetEnemyPlayers() const {
+  return PlayersWhere(players, std::mem_fn(&PlayerShared::IsEnemy));
+}
+
+int32_t BattleClient::GetLivingPlayerNum() const {
+  return int32_t(std::ranges::count_if(
+      players, [](const Ref<PlayerClient>& player) { return player && !player->IsEnemy() && !player->IsKnockOut(); }));
 }
 
 bool BattleClient::IsAnyLockGreatTreasureChest() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "battle/client/NetworkConditionWatch.h"
@@ -75,6 +76,11 @@ class BattleClient : public Object {
   Ref<PlayerClient> GetPlayer(int32_t objectId) const;
   Ref<PlayerShared> GetPlayerOrLocalPlayer(int32_t objectId) const;
   bool IsLocalPlayer(int32_t objectId) const;
+  // These know only the players that this client has made.
+  std::vector<Ref<PlayerClient>> GetPlayersByTeamId(int32_t teamId) const;
+  std::vector<Ref<PlayerClient>> GetPlayersWithoutEnemy() const;
+  std::vector<Ref<PlayerClient>> GetEnemyPlayers() const;
+  int32_t GetLivingPlayerNum() const;
   // Nobody is the top player until the great chest is broken.
   bool IsAnyLockGreatTreasureChest() const;
   // Lets the living attack and be hurt, or neither.
@@ -105,6 +111,8 @@ class BattleClient : public Object {
   void OnDestroy() override;
 
   void HandleMessages();
+  void WatchJoin(float deltaTime);
+  void LeaveAsRefused();
   void OnSnapshot(const Packet::WorldSnapshotDiff& diff);
   void OnDamages(const Packet::Damages& damages);
   void OnBattleResult(const Packet::BattleResult& result);
@@ -112,6 +120,9 @@ class BattleClient : public Object {
   Task<> ShowErrorAndExit(std::string message);
   Task<> ShowWaitingDialog();
 
+  template <class Record>
+  void TryApply(const Packet::Shared<Record>& record);
+  void DiscardHalfMade(int32_t objectId);
   void Apply(const Packet::Shared<Packet::PlayerSync>& sync);
   void Apply(const Packet::Shared<Packet::BulletSync>& sync);
   void Apply(const Packet::Shared<Packet::DroneSync>& sync);
@@ -131,12 +142,14 @@ class BattleClient : public Object {
   Packet::PlayerUpdateBatcher playerUpdates;
   Packet::BatchWindow damageWindow;
   NetworkConditionWatch watch;
+  std::optional<BattleParamSettings::Silence> joinWait;  // from the join request until the world is there
   bool isJoinComplete = false;
   bool isBattleResultReceived = false;
   int32_t snapshotsInThisFrame = 0;
 
   ObjectRegistry objects;
   std::unordered_map<int32_t, Task<bool>> resourceLoads;
+  std::unordered_set<int32_t> unusableObjectIds;  // these could not be made, and their records are ignored
   AssetRef<Template> playerPrefab;
   AssetRef<Template> localPlayerPrefab;
   AssetRef<Template> dronePrefab;

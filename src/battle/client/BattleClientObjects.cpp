@@ -33,6 +33,20 @@ bool IsBeforeTheMatch(TeamSurvivalProgress progress) {
 
 }  // namespace
 
+// A bad record costs only its own object.
+template <class Record>
+void BattleClient::TryApply(const Packet::Shared<Record>& record) {
+  if (!record || unusableObjectIds.contains(record->objectId)) return;
+  if (!std::isfinite(SquaredLength(Unpack(record->position)))) return;
+  const bool isNew = !GetObject<NetworkShared>(record->objectId);
+  try {
+    Apply(record);
+  } catch (const std::exception&) {
+    Log::Failure(fmt::format("the record of object {}", record->objectId));
+    if (isNew) DiscardHalfMade(record->objectId);
+  }
+}
+
 void BattleClient::OnSnapshot(const Packet::WorldSnapshotDiff& diff) {
   watch.OnSnapshot();
   const int32_t capacity = BattleParams().environment.worldSnapshotClientProcessingCapacity;
@@ -43,21 +57,22 @@ void BattleClient::OnSnapshot(const Packet::WorldSnapshotDiff& diff) {
 
   if (snapshot->battleSync) battle->rule->OnEvent(*snapshot->battleSync);
   if (isFrozen) return;
-  // A bad record costs only its own object.
-  const auto applyEach = [this](const auto& records) {
-    for (const auto& record : records) {
-      try {
-        Apply(record);
-      } catch (const std::exception&) {
-        Log::Failure("a snapshot's record");
-      }
-    }
-  };
-  applyEach(snapshot->playerSyncs);
-  applyEach(snapshot->bulletSyncs);
-  applyEach(snapshot->droneSyncs);
-  applyEach(snapshot->treasureChestSyncs);
-  applyEach(snapshot->itemSyncs);
+  for (const auto& sync : snapshot->playerSyncs) TryApply(sync);
+  for (const auto& sync : snapshot->bulletSyncs) TryApply(sync);
+  for (const auto& sync : snapshot->droneSyncs) TryApply(sync);
+  for (const auto& sync : snapshot->treasureChestSyncs) TryApply(sync);
+  for (const auto& sync : snapshot->itemSyncs) TryApply(sync);
+}
+
+void BattleClient::DiscardHalfMade(int32_t objectId) {
+  unusableObjectIds.insert(objectId);
+  if (const Ref<NetworkShared> made = GetObject<NetworkShared>(objectId)) DestroyNow(made->object);
+  objects.Remove(objectId);
+  const auto isGone = [](const auto& object) { return !object; };
+  std::erase_if(players, isGone);
+  std::erase_if(drones, isGone);
+  std::erase_if(items, isGone);
+  if (IsLocalPlayer(objectId)) LeaveAsRefused();
 }
 
 void BattleClient::Register(NetworkShared& object, int32_t objectId) {
@@ -154,6 +169,7 @@ Task<> BattleClient::PrepareLocalPlayer(int32_t teamId, RigidPose pose) {
   // A projected shadow costs a copy of the picture's depth in every frame, as a projected range circle does.
   const bool projects = AccountManager::I()->config.quality.CurrentSetting().useProjectIndicator;
   localPlayer->actor->SetShadowType(projects ? Actor::ShadowType::Projector : Actor::ShadowType::Effect);
+  localPlayer->actor->onCombinePartsFailure.Add(this, [this](std::exception_ptr) { LeaveAsRefused(); });
   localPlayer->actor->Setup(true);
   if (const Ref<CockpitBattle> cockpit = battle->cockpit.As<CockpitBattle>()) cockpit->localPlayer = localPlayer;
   localPlayer->Setup();

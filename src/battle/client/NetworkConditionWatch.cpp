@@ -10,14 +10,9 @@ void NetworkConditionWatch::OnSnapshot() {
   if (condition.Value() == NoResponse_Level1 || condition.Value() == NoResponse_Level2) condition.SetValue(Normal);
 }
 
-void NetworkConditionWatch::Count(float deltaTime) {
-  silence.time += deltaTime;
-  ++silence.frames;
-}
-
 bool NetworkConditionWatch::Judge(const BattleParamSettings::Environment& limits) {
   const auto hasLasted = [this](const BattleParamSettings::Silence& limit) {
-    return hasReceived && silence.time >= limit.time && silence.frames >= limit.frames;
+    return hasReceived && silence.HasReached(limit);
   };
   if (condition.Value() == NoResponse_Level2) return hasLasted(limits.disconnect);
   if (condition.Value() == NoResponse_Level1 && hasLasted(limits.warningLevel2)) condition.SetValue(NoResponse_Level2);

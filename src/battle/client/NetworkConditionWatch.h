@@ -10,11 +10,11 @@ namespace Qel {
 class NetworkConditionWatch {
  public:
   void OnSnapshot();
-  void Count(float deltaTime);
+  void Count(float deltaTime) { silence.Count(deltaTime); }
   // Goes one level further if the silence is long enough. Returns true when it is time to give up.
   bool Judge(const BattleParamSettings::Environment& limits);
 
-  int32_t FramesSinceLastReceive() const { return silence.frames; }
+  bool HasReceived() const { return hasReceived; }
 
   ReactiveProperty<Battle::NetworkCondition> condition;
 

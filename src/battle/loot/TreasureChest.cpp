@@ -12,6 +12,8 @@
 #include "core/helpers/Numbers.h"
 #include "engine/base/Random.h"
 #include "engine/frame/Time.h"
+#include "engine/navigation/NavigationObstacle.h"
+#include "engine/physics/ColliderExtensions.h"
 #include "engine/physics/Colliders.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Template.h"
@@ -36,11 +38,24 @@ Ref<Collider> AddHitCollider(SceneObject& holder, const TreasureChestSettings::D
     const Ref<CapsuleCollider> capsule = holder.Add<CapsuleCollider>();
     capsule->SetRadius(data.colliderRadius + HitMargin);
     capsule->SetHeight(data.colliderType == Capsule ? data.colliderHeight + HitMargin : 0);
+    capsule->SetDirection(data.colliderDirection);
     collider = capsule;
   }
   collider->SetCenter(Axis::Up * ((data.colliderSize.y + HitMargin) / 2));
   collider->SetTrigger(true);
   return collider;
+}
+
+// Bots walk around a chest. Paths know no sides, so only the server's chest has one.
+Ref<NavigationObstacle> AddNavigationObstacle(SceneObject& holder, const TreasureChestSettings::Data& data) {
+  using enum TreasureChestSettings::ColliderType;
+  const Ref<NavigationObstacle> obstacle = holder.Add<NavigationObstacle>();
+  obstacle->shape = data.colliderType == Box ? NavigationObstacle::Form::Box : NavigationObstacle::Form::Capsule;
+  obstacle->center = Axis::Up * (data.colliderSize.y / 2);
+  obstacle->size = data.colliderSize + HitMargin;
+  obstacle->radius = data.colliderRadius;
+  obstacle->height = data.colliderType == Capsule ? data.colliderHeight : 0;
+  return obstacle;
 }
 
 // Moves a direction out of the sectors in front of the chest and behind it.
@@ -53,7 +68,9 @@ float AvoidFrontAndBack(float angle, float halfSector) {
 
 Vec3 TreasureChestShared::GetOwnerPosition() const { return object->Position(); }
 
-Vec3 TreasureChestShared::CenterPosition() const { return object->Position() + Axis::Up * (data->colliderSize.y / 2); }
+Vec3 TreasureChestShared::CenterPosition() const {
+  return object->Position() + Axis::Up * ((data->colliderSize.y + HitMargin) / 2);
+}
 
 void TreasureChestShared::SetType(TreasureChestType type) {
   const ResourceManager& resources = *ResourceManager::I();
@@ -85,11 +102,13 @@ void TreasureChestServer::Setup(BattleServer& server, TreasureChestSpawnArea& ar
   state = State::Locked;
 
   SetType(area.tier);
+  navMeshObstacle = AddNavigationObstacle(*object, *data);
   // Only the model's colliders are of use here.
   for (const Ref<Renderer>& renderer : model->GetAllInChildren<Renderer>()) renderer->SetEnabled(false);
 }
 
 void TreasureChestServer::OnAttackedHit(const AttackServer& volume, std::span<const Ref<Collider>>) {
+  if (hp <= 0 || volume.attackParam.ownerObjectId == GetObjectId()) return;
   AttackParam attack = volume.attackParam;
   const Vec3 way = (attack.to == attack.from ? CenterPosition() : attack.to) - attack.from;
   const RaycastHit hit = hitCollider->Raycast({attack.from, Normalized(way)}, glm::length(way));
@@ -110,7 +129,9 @@ void TreasureChestServer::FrameStep() {
     case State::Unlock:
       state = State::EmitGold;
       EmitGold();
-      if (data->disableAllOnUnlock) RemoveColliders();
+      if (!data->disableAllOnUnlock) break;
+      RemoveColliders();
+      navMeshObstacle->SetEnabled(false);
       break;
     case State::EmitGold:
       timer += Time::Delta();
@@ -121,26 +142,30 @@ void TreasureChestServer::FrameStep() {
 }
 
 void TreasureChestServer::OnDamage(AttackParam& attack) {
-  if (!battleServer->battle->rule->CanGiveDamage() || hp <= 0) return;
+  if (!battleServer->battle->rule->CanGiveDamage()) return;
   const Ref<PlayerServer> attacker = battleServer->GetPlayer(attack.ownerObjectId);
   if (!attack.isAdditional) {
     const float power = DamageRules::BasePower(attack, attacker ? attacker->AttackBonus(attack) : 0);
     if (power <= 0) return;
     attack.finalPower = Floor(std::max(1.0f, power));
   }
+  const bool wasIntact = hp > 0;
   hp -= attack.finalPower;
   if (!attacker) return;
   if (attacker->IsAbleToApplyCardEffect(attack))
     Battle::Riders::AfterDamage(attack, *attacker, std::nullopt, attackParamBuffer);
   attacker->OnAttackHit(attack, *this);
-  if (hp <= 0) Reward(*attacker);
+  if (hp > 0) return;
+
+  // All who hit it in its last step gain power, but it counts only for the hit that has broken it.
+  const ActionSettings::Character& character = attacker->CharacterSettings();
+  attacker->ChargeGangSkill(isShowIcon ? character.gangSkillpowerOnDestroyGreatATM
+                                       : character.gangSkillpowerOnDestroyATM);
+  if (wasIntact) CountAsBrokenBy(*attacker);
 }
 
-void TreasureChestServer::Reward(PlayerServer& attacker) const {
+void TreasureChestServer::CountAsBrokenBy(PlayerServer& attacker) const {
   using enum TreasureChestType;
-  const ActionSettings::Character& character = attacker.CharacterSettings();
-  attacker.ChargeGangSkill(isShowIcon ? character.gangSkillpowerOnDestroyGreatATM
-                                      : character.gangSkillpowerOnDestroyATM);
   if (TypeId() == ATM || TypeId() == ATM_Triangle) {
     ++attacker.result.atmDestroyedCount;
   } else if (TypeId() != Truck) {
@@ -168,9 +193,7 @@ void TreasureChestServer::EmitGold() {
 // Just outside, at half the height.
 Vec3 TreasureChestServer::PointOnSurface(const Vec3& direction) const {
   constexpr float Clearance = 0.3f;
-  const float beyond = glm::length(hitCollider->WorldBounds().Size());
-  const RaycastHit hit = hitCollider->Raycast({CenterPosition() + direction * beyond, -direction}, beyond);
-  return (hit ? hit.point : CenterPosition()) + direction * Clearance;
+  return ClosestPointOnSurface(*hitCollider, CenterPosition() + direction * HitMargin) + direction * Clearance;
 }
 
 Packet::Shared<Packet::TreasureChestSync> TreasureChestServer::CreateSyncPacket() {

@@ -13,6 +13,7 @@ namespace Qel {
 
 class BattleClient;
 class BattleServer;
+class NavigationObstacle;
 class PlayerServer;
 class Renderer;
 class SeEmitter;
@@ -70,11 +71,12 @@ class TreasureChestServer final : public TreasureChestShared, public IAttackTarg
 
  private:
   void OnDamage(AttackParam& attack);
-  void Reward(PlayerServer& attacker) const;
+  void CountAsBrokenBy(PlayerServer& attacker) const;
   void EmitGold();
   Vec3 PointOnSurface(const Vec3& direction) const;
 
   Ref<BattleServer> battleServer;
+  Ref<NavigationObstacle> navMeshObstacle;
   DamageQueue attackParamBuffer;
   float unlockTime = 0;
   float goldDropForceMin = 0;

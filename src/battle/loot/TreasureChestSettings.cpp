@@ -35,6 +35,7 @@ void TreasureChestSettings::Data::Fields(FieldVisitor& f) {
   f("colliderSize", colliderSize);
   f("colliderRadius", colliderRadius);
   f("colliderHeight", colliderHeight);
+  f("colliderDirection", colliderDirection);
   f("aimTargetOffset", aimTargetOffset);
   f("badgePosition", badgePosition);
   f("isValidAutoAimTarget", isValidAutoAimTarget);

@@ -5,6 +5,7 @@
 
 #include "battle/protocol/values/TreasureChestKinds.h"
 #include "engine/object/Asset.h"
+#include "engine/physics/Colliders.h"
 #include "render/fx/Fx.h"
 
 namespace Qel {
@@ -38,6 +39,7 @@ struct TreasureChestSettings : Asset {
     Vec3 colliderSize;  // its y also lifts the round shapes
     float colliderRadius = 0;
     float colliderHeight = 0;
+    AxialCollider::Along colliderDirection = AxialCollider::Along::Y;
     Vec3 aimTargetOffset;
     Vec3 badgePosition;
     bool isValidAutoAimTarget = true;

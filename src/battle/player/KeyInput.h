@@ -45,6 +45,7 @@ struct KeyInput {
   bool isInputDash = false;
   bool isInputGangAction = false;
   bool isInputTouchReleasedOutside = false;
+  bool isInputRevolver = false;  // it doesn't travel
   bool isWalkSideward = false;
   bool isWalkBackward = false;
   bool boolLongTouch = false;

@@ -2,6 +2,7 @@
 
 #include "battle/protocol/values/PlayerFlags.h"
 #include "battle/weapons/Weapon.h"
+#include "core/helpers/Numbers.h"
 
 namespace Qel {
 
@@ -47,6 +48,10 @@ void PlayerStatus::ResetAllAutoStartTimeRate() {
   autoHealStartTime.SetRate(0);
   autoStaminaRepairStartTime.SetRate(0);
   autoGoldDropPowerDecreaseStartTime.SetRate(0);
+}
+
+int32_t PlayerResult::FinalGetGold() const {
+  return Floor(allianceDiscardedRate * missionRate * (teamDeal + float(gold) + allianceDeal));
 }
 
 void PlayerMotion::AddPush(const Vec3& force) {

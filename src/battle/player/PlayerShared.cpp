@@ -3,9 +3,14 @@
 #include "actor/Actor.h"
 #include "assets/ResourceManager.h"
 #include "battle/attack/ShotRay.h"
+#include "battle/client/BattleClient.h"
 #include "battle/cockpit/Cockpit.h"
 #include "battle/player/PlayerActionChecker.h"
+#include "battle/player/roles/PlayerClient.h"
+#include "battle/player/roles/PlayerServer.h"
 #include "battle/player/states/PlayerStates.h"
+#include "battle/rules/team/StateBattleTeamSurvival.h"
+#include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
 #include "battle/settings/BattleParamSettings.h"
 #include "battle/stage/StageGimmicks.h"
@@ -226,6 +231,14 @@ bool PlayerShared::CanSpendGangActionCost() const {
   return cost && (*cost <= 0 || *cost <= status.stamina.Value());
 }
 
+bool PlayerShared::IsMissionSucceeded() const {
+  const Ref<StateBattleTeamSurvival> match = battle->RuleAs<StateBattleTeamSurvival>();
+  if (!match || match->totalGetGold.Value().Rate() < 1 || flag.isGameOver.Value()) return false;
+  const auto hasGold = [](const auto& mate) { return mate->status.gold.Value() > 0; };
+  return battle->battleClient ? std::ranges::any_of(battle->battleClient->GetPlayersByTeamId(teamId), hasGold)
+                              : std::ranges::any_of(battle->battleServer->GetPlayersByTeamId(teamId), hasGold);
+}
+
 bool PlayerShared::TrgGangAction(const KeyInput& key) const {
   return key.gangActionRequestId != states->gangAction.executionId;
 }
@@ -253,6 +266,16 @@ void PlayerShared::SetStartDirection(const Vec3& targetPosition) {
 void PlayerShared::SetTakeOff(const Quat& busRotation) {
   SetStartRotation(busRotation);
   SetState(State::TakeOff);
+  BeginTakeOffGrace();
+}
+
+void PlayerShared::SetBusrunTimeout() {
+  SetState(State::Idle);
+  BeginTakeOffGrace();
+}
+
+void PlayerShared::BeginTakeOffGrace() {
+  flag.isInvisible.SetValue(false);
   takeOffTime = battle->Time();
   flag.isCanAttack.SetValue(false);
   flag.isInvincible.SetValue(true);
@@ -270,12 +293,13 @@ void PlayerShared::OnTriggerExit(Collider& other) {
 }
 
 void PlayerShared::OnCollisionEnter(const Collision& collision) {
-  if (ActorRole() != ActorType::Local || collision.contacts.empty() ||
-      !collision.other.object->Get<StageInvisibleWall>())
-    return;
+  constexpr float EffectDepth = 0.15f;
+  if (IsServerObject() || IsPlayerClientAndLocalPlayer() || collision.contacts.empty()) return;
+  if (!collision.other.object->Get<StageInvisibleWall>()) return;
   const ContactPoint& contact = collision.contacts.front();
-  EffectManager::I()->CreateEffect({.path = "Fx/battle_common/fx_wall",
-                                    .position = {contact.point.x, CenterPosition().y, contact.point.z},
+  const Vec3 point = contact.point + contact.normal * EffectDepth;
+  EffectManager::I()->CreateEffect({.path = EffectManager::FxPathWall,
+                                    .position = {point.x, CenterPosition().y, point.z},
                                     .rotation = LookRotation(contact.normal)});
 }
 

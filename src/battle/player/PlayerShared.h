@@ -108,6 +108,8 @@ class PlayerShared : public AimTarget, public IActorOwner, public ITriggerListen
   // In stamina; nothing for a player without a gang action.
   std::optional<float> GangActionCost() const;
   bool CanSpendGangActionCost() const;
+  // In a team battle: the players together hold the target gold, its team holds some, and it is still in the match.
+  bool IsMissionSucceeded() const;
   // Whether the key holds a request that has not been carried out.
   bool TrgGangAction(const KeyInput& key) const;
   virtual bool TrgGangSkill(const KeyInput& key) const;
@@ -117,7 +119,9 @@ class PlayerShared : public AimTarget, public IActorOwner, public ITriggerListen
   void SetStartRotation(const Quat& rotation);
   void SetStartDirection(const Vec3& targetPosition);
   // Jumps off the bus, and is safe but unarmed for a while.
-  virtual void SetTakeOff(const Quat& busRotation);
+  void SetTakeOff(const Quat& busRotation);
+  // The same without the jump.
+  void SetBusrunTimeout();
   // Moves the body towards that place, as far as no obstacle is in the way.
   void ApplyPullPosition(const Vec3& targetPosition);
 
@@ -244,9 +248,10 @@ class PlayerShared : public AimTarget, public IActorOwner, public ITriggerListen
   Vec3 initialPosition;
   Quat initialRotation;
 
-  // What the other end of the wire has last reported.
   int32_t localTimeCount = 0;  // its frames so far
-  int32_t lastSyncTime = 0;    // 0 before the first report
+
+  // What the other end of the wire has last reported.
+  int32_t lastSyncTime = 0;  // 0 before the first report
   Vec3 lastSyncPosition;
   Quat lastSyncRotation;
   std::optional<Vec2> syncLookPointEulerAngles;
@@ -256,6 +261,8 @@ class PlayerShared : public AimTarget, public IActorOwner, public ITriggerListen
   void OnCreate() override;
   void OnDestroy() override;
 
+  // It has left the bus. An override calls this first.
+  virtual void BeginTakeOffGrace();
   void UpdateWeapons(float deltaTime);
   // What every role does with the frame's key: the state's action and turn, recovery, ability, cards, status effects.
   void UpdateAction(const KeyInput& key, float deltaTime);

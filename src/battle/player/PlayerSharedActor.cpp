@@ -113,6 +113,7 @@ ActorMotion PlayerShared::GetActorMotion() const {
                    .isInputWalk = localCurrentKey.isInputWalk,
                    .isInputDash = localCurrentKey.isInputDash,
                    .worldDirection = localCurrentKey.worldDirection};
+  told.isInputRevolver = localCurrentKey.isInputRevolver;
   if (actionSettings && !IsEnemy()) {
     const ActionSettings::Walk& walk = actionSettings->walk;
     told.speeds = {walk.walkMotionSpeed, walk.aimingWalkMotionSpeed, walk.crouchWalkMotionSpeed,

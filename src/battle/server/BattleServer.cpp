@@ -7,7 +7,7 @@
 #include "battle/loot/Item.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/PlayerServer.h"
-#include "battle/server/EventRelay.h"
+#include "battle/server/EventRelays.h"
 #include "battle/server/WorldSnapshotComponentServer.h"
 #include "battle/session/StateBattle.h"
 #include "core/helpers/Vectors.h"
@@ -35,12 +35,17 @@ Ref<PlayerServer> Richest(const std::vector<Ref<PlayerServer>>& players, Test co
 BattleServer::BattleServer(StateBattle& battle)
     : battle(&battle),
       link(MakeOwn<Packet::ServerLink>(BattleParams().environment.worldSnapshotServerHistorySize)),
-      snapshots(std::make_unique<WorldSnapshotComponentServer>(*this)),
-      relay(std::make_unique<EventRelay>(*this, *snapshots)) {}
+      worldSnapshotComponentServer(std::make_unique<WorldSnapshotComponentServer>(*this)),
+      damageComponentServer(std::make_unique<DamageComponentServer>(*this, *worldSnapshotComponentServer)),
+      playerStateChangeComponentServer(
+          std::make_unique<PlayerStateChangeComponentServer>(*this, *worldSnapshotComponentServer)) {}
 
 BattleServer::~BattleServer() = default;
 
-void BattleServer::OnDestroy() { link.Reset(); }
+void BattleServer::OnDestroy() {
+  LogTotalPacketSizes();
+  link.Reset();
+}
 
 Task<> BattleServer::Start() {
   HandleMessages();
@@ -57,8 +62,12 @@ void BattleServer::Update() {
   link->Poll();
   battle->IsResultStarted() ? link->DiscardLocal() : link->DrainLocal();
   objects.Sweep(bullets);
-  snapshots->Update(Time::Delta(), viewers);
-  relay->Update(Time::Delta(), viewers);
+  worldSnapshotComponentServer->Update(Time::Delta(), viewers);
+  playerStateChangeComponentServer->Update(Time::Delta(), viewers);
+  damageComponentServer->Update(viewers);
+  if (objectDestroys.objectIds.empty()) return;
+  for (const Viewer& viewer : viewers) link->Send(viewer.connection, objectDestroys);
+  objectDestroys.objectIds.clear();
 }
 
 void BattleServer::ApplyRuleToPlayers() {
@@ -66,14 +75,16 @@ void BattleServer::ApplyRuleToPlayers() {
   SendWorldSnapshotImmediately();
 }
 
-void BattleServer::SendWorldSnapshotImmediately() { snapshots->SendInNextUpdate(); }
+void BattleServer::SendWorldSnapshotImmediately() { worldSnapshotComponentServer->SendWorldSnapshotInNextUpdate(); }
 
-void BattleServer::SendDamage(int32_t objectId, const DamageQueue& hits) { relay->AddDamage(objectId, hits); }
+void BattleServer::SendDamage(int32_t objectId, const DamageQueue& hits) {
+  damageComponentServer->AddDamage(objectId, hits);
+}
 
 Packet::BattleResult BattleServer::CreateBattleResultPacket() const {
   Packet::BattleResult packet;
-  for (const Ref<PlayerServer>& player : players) {
-    if (!player->IsEnemy()) packet.playerResults.emplace_back(Battle::UserContext::FromPlayer(*player).result);
+  for (const Ref<PlayerServer>& player : GetPlayersWithoutEnemy()) {
+    packet.playerResults.emplace_back(Battle::UserContext::FromPlayer(*player).result);
   }
   return packet;
 }
@@ -173,6 +184,18 @@ void BattleServer::RegisterBullet(Bullet& bullet, BulletType type, int32_t owner
 
 Ref<PlayerServer> BattleServer::GetPlayer(int32_t objectId) const { return GetObject<PlayerServer>(objectId); }
 
+std::vector<Ref<PlayerServer>> BattleServer::GetPlayersByTeamId(int32_t teamId) const {
+  return PlayersWhere(players, [teamId](const PlayerShared& player) { return player.teamId == teamId; });
+}
+
+std::vector<Ref<PlayerServer>> BattleServer::GetPlayersWithoutEnemy() const {
+  return PlayersWhere(players, std::not_fn(&PlayerShared::IsEnemy));
+}
+
+int32_t BattleServer::GetActivePlayerNum() const {
+  return int32_t(std::ranges::count_if(players, [](const auto& player) { return bool(player->connectionId); }));
+}
+
 Ref<PlayerServer> BattleServer::GetTopPlayer() const { return Richest(players, IsInTheRunning); }
 
 Ref<PlayerServer> BattleServer::GetRichestPlayer() const {
@@ -190,6 +213,14 @@ Ref<TreasureChestServer> BattleServer::GetGreatTreasureChest() const {
 bool BattleServer::IsGreatTreasureChestExist() const {
   const Ref<TreasureChestServer> chest = GetGreatTreasureChest();
   return chest && !chest->IsUnlocked();
+}
+
+bool BattleServer::IsBrokenGreatChest() { return isBrokenGreatChest |= !IsGreatTreasureChestExist(); }
+
+int32_t BattleServer::GetLeftTreasureChestCount(const Vec3& position, float maxDistance) const {
+  return int32_t(std::ranges::count_if(treasureChests, [&](const Ref<TreasureChestServer>& chest) {
+    return !chest->IsUnlocked() && glm::distance(chest->GetOwnerPosition(), position) <= maxDistance;
+  }));
 }
 
 // --- Teams ---

@@ -19,11 +19,12 @@
 
 namespace Qel {
 
+class DamageComponentServer;
 class DamageQueue;
 class DroneServer;
-class EventRelay;
 class ItemServer;
 class PlayerServer;
+class PlayerStateChangeComponentServer;
 class StateBattle;
 class Template;
 class TreasureChestServer;
@@ -70,9 +71,13 @@ class BattleServer : public Object {
   void SendWorldSnapshotImmediately();
   // Tells the clients of the hits that an object has resolved in this frame.
   void SendDamage(int32_t objectId, const DamageQueue& hits);
+  // Tells all clients, reliably, that the object is gone.
+  void SendObjectDestroy(int32_t objectId) { objectDestroys.objectIds.push_back(objectId); }
   Packet::BattleResult CreateBattleResultPacket() const;
   // To all who are admitted.
   void SendResult(const Packet::BattleResult& result);
+  // Logs how much the viewers have been sent.
+  void LogTotalPacketSizes() const;
 
   // --- Making objects ---
   // The gang's resources are loaded. The caller goes on with the player's Setup.
@@ -110,12 +115,19 @@ class BattleServer : public Object {
     return objects.Find<T>(objectId);
   }
   Ref<PlayerServer> GetPlayer(int32_t objectId) const;
-  // The richest who is neither knocked out nor an enemy. May be empty.
+  std::vector<Ref<PlayerServer>> GetPlayersByTeamId(int32_t teamId) const;
+  std::vector<Ref<PlayerServer>> GetPlayersWithoutEnemy() const;
+  // The number of players whose user is connected.
+  int32_t GetActivePlayerNum() const;
+  // The richest player that is neither knocked out nor an enemy. May be empty.
   Ref<PlayerServer> GetTopPlayer() const;
-  // The same, but enemies count, and so does only who has any gold.
+  // The same, but it includes enemies, and ignores players without gold.
   Ref<PlayerServer> GetRichestPlayer() const;
   Ref<TreasureChestServer> GetGreatTreasureChest() const;
   bool IsGreatTreasureChestExist() const;
+  // Once it has answered true, it does so for the rest of the battle.
+  bool IsBrokenGreatChest();
+  int32_t GetLeftTreasureChestCount(const Vec3& position, float maxDistance) const;
 
   // --- Teams; enemies belong to none ---
   int32_t GetLivingTeamNum() const;
@@ -146,6 +158,7 @@ class BattleServer : public Object {
   // Empty unless the connection controls that object.
   Ref<PlayerServer> OwnPlayer(ConnectionId connection, int32_t objectId) const;
   void TakeJoinRequest(ConnectionId from, Packet::JoinRequest request);
+  Task<> LetRuleJoin(ConnectionId from, Packet::JoinRequest request);
   void TakeUpdate(ConnectionId from, const Packet::Shared<Packet::PlayerUpdate>& update);
   void ChangeWatched(ConnectionId from, const Packet::AudienceUpdate& update);
   bool TakeRelayTurn(ConnectionId from);
@@ -155,13 +168,16 @@ class BattleServer : public Object {
 
   Own<Packet::ServerLink> link;
   std::vector<Viewer> viewers;
-  std::unique_ptr<WorldSnapshotComponentServer> snapshots;
-  std::unique_ptr<EventRelay> relay;
+  std::unique_ptr<WorldSnapshotComponentServer> worldSnapshotComponentServer;
+  std::unique_ptr<DamageComponentServer> damageComponentServer;
+  std::unique_ptr<PlayerStateChangeComponentServer> playerStateChangeComponentServer;
+  Packet::ObjectDestroy objectDestroys;  // of this frame
 
   ObjectRegistry objects;
   int32_t createObjectCount = 0;
   int32_t createStatusEffectCount = 0;
   bool followsRule = false;
+  bool isBrokenGreatChest = false;
   AssetRef<Template> playerPrefab;
   AssetRef<Template> dronePrefab;
   AssetRef<Template> treasureChestPrefab;

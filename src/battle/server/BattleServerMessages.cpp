@@ -6,6 +6,7 @@
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
 #include "engine/base/Log.h"
+#include "engine/task/Combine.h"
 #include "online/masterdata/catalogs/ChatCatalogs.h"
 #include "proto/tables/BattleChat.pb.h"
 
@@ -31,7 +32,15 @@ void BattleServer::TakeJoinRequest(ConnectionId from, Packet::JoinRequest reques
     link->Send(from, Packet::ToError(*refusal));
     return;
   }
-  battle->rule->OnEventJoinRequest(from, std::move(request)).EndWith(this).Ignore();
+  LetRuleJoin(from, std::move(request)).EndWith(this).Ignore();
+}
+
+// A join that fails is refused, or its client would wait for an answer.
+Task<> BattleServer::LetRuleJoin(ConnectionId from, Packet::JoinRequest request) {
+  const Outcome<void> joined = co_await Try(battle->rule->OnEventJoinRequest(from, std::move(request)));
+  if (joined) co_return;
+  Log::Warning("a join has failed: {}", Log::Describe(joined.failure));
+  link->Send(from, Packet::ToError(Packet::JoinRefusal::BattleFull));
 }
 
 void BattleServer::Admit(ConnectionId connection, Ref<PlayerServer> player) {
@@ -54,6 +63,15 @@ void BattleServer::OnDisconnected(ConnectionId connection) {
 
 void BattleServer::SendResult(const Packet::BattleResult& result) {
   for (const Viewer& viewer : viewers) link->Send(viewer.connection, result);
+}
+
+void BattleServer::LogTotalPacketSizes() const {
+  if (viewers.empty()) return;
+  const auto [least, most] = std::ranges::minmax_element(viewers, {}, &Viewer::totalSentBytes);
+  size_t total = 0;
+  for (const Viewer& viewer : viewers) total += viewer.totalSentBytes;
+  Log::Debug("bytes sent to a viewer: {} to {}, {} on average", least->totalSentBytes, most->totalSentBytes,
+             total / viewers.size());
 }
 
 Viewer* BattleServer::FindViewer(ConnectionId connection) {

@@ -20,8 +20,10 @@ struct Viewer {
   int32_t referenceFrame = 0;     // orders the client's reports of that
   int32_t completeSendsLeft = 0;  // after it has turned to someone else, it gets all players for a moment
   int32_t sentSnapshotFrame = 0;
-  float sentNewsTime = 0;   // of the last hits and state changes
-  float nextRelayTime = 0;  // its chat lines and pins are passed on no faster than a person makes them
+  float sentDamageTime = 0;
+  float sentStateChangeTime = 0;
+  size_t totalSentBytes = 0;  // of snapshots, hits and state changes
+  float nextRelayTime = 0;    // its chat lines and pins are passed on no faster than a person makes them
 };
 
 }  // namespace Qel

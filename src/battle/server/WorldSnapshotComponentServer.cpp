@@ -45,7 +45,8 @@ void WorldSnapshotComponentServer::Record() {
   history.push_back({CreateWorldSnapshot(), server.battle->ElapsedTime(), farPlayerSendsLeft > 0});
   farPlayerSendsLeft = std::max(0, farPlayerSendsLeft - 1);
   // One that is old enough for the delayed viewers always stays.
-  while (history.size() > 1 && history.back().time - history[1].time >= limits.audienceDelayTime) history.pop_front();
+  while (history.size() > 1 && history.back().time - history[1].time >= limits.audienceDelayTime)
+    history.erase(history.begin());
 }
 
 void WorldSnapshotComponentServer::RankPlayers() {
@@ -103,8 +104,9 @@ void WorldSnapshotComponentServer::Send(const Entry& entry, Viewer& viewer) {
   const bool hasJustTurned = viewer.completeSendsLeft > 0;
   if (hasJustTurned) --viewer.completeSendsLeft;
   const FarPlayers farPlayers = entry.includesFarPlayers || hasJustTurned ? FarPlayers::Include : FarPlayers::Omit;
-  server.Link().SendSnapshot(viewer.connection, CreatePartialWorldSnapshot(entry.snapshot, viewer.CenterObjectId(),
-                                                                           farPlayers, BattleParams().environment));
+  const Packet::Shared<Packet::WorldSnapshot> partial =
+      CreatePartialWorldSnapshot(entry.snapshot, viewer.CenterObjectId(), farPlayers, BattleParams().environment);
+  viewer.totalSentBytes += server.Link().SendSnapshot(viewer.connection, partial);
   viewer.sentSnapshotFrame = entry.snapshot->frame;
 }
 

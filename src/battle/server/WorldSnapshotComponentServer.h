@@ -1,6 +1,7 @@
 #pragma once
 
-#include <deque>
+#include <span>
+#include <vector>
 
 #include "battle/protocol/records/WorldSnapshot.h"
 #include "engine/object/Ref.h"
@@ -18,7 +19,7 @@ class WorldSnapshotComponentServer {
   explicit WorldSnapshotComponentServer(BattleServer& server) : server(server) {}
 
   void Update(float deltaTime, std::span<Viewer> viewers);
-  void SendInNextUpdate() { isUrgent = true; }
+  void SendWorldSnapshotInNextUpdate() { isUrgent = true; }
   // The newest that is at least that old. Null if there is none.
   const Packet::WorldSnapshot* SnapshotOfAge(float seconds) const;
 
@@ -36,7 +37,7 @@ class WorldSnapshotComponentServer {
   void Send(const Entry& entry, Viewer& viewer);
 
   BattleServer& server;
-  std::deque<Entry> history;  // the oldest first
+  std::vector<Entry> history;  // the oldest first
   int32_t processedFrame = 0;
   float sendingTimer = 0;
   bool isUrgent = false;

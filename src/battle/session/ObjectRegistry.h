@@ -14,6 +14,7 @@ class ObjectRegistry {
  public:
   void Add(NetworkShared& object) { objects[object.GetObjectId()] = &object; }
 
+  void Remove(int32_t objectId) { objects.erase(objectId); }
   // Empty if there is no such object, or it is no T.
   template <class T>
   Ref<T> Find(int32_t objectId) const {
@@ -27,5 +28,12 @@ class ObjectRegistry {
  private:
   std::unordered_map<int32_t, Ref<NetworkShared>> objects;
 };
+
+// The players that `test` accepts, in their order.
+template <class Player, class Test>
+std::vector<Ref<Player>> PlayersWhere(std::vector<Ref<Player>> players, Test test) {
+  std::erase_if(players, [&](const Ref<Player>& player) { return !player || !test(*player); });
+  return players;
+}
 
 }  // namespace Qel

@@ -25,8 +25,10 @@
 #include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "online/net/HomeRequest.h"
 #include "proto/tables/StageData.pb.h"
+#include "tutorial/TutorialManager.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/manager/UIManager.h"
+#include "ui/framework/system/UILoading.h"
 #include "ui/framework/system/UITransitionFade.h"
 
 namespace Qel {
@@ -138,7 +140,9 @@ Task<> StateBattle::LoadStage() {
 
   for (const std::string& name : names) {
     const SceneMode mode = &name == &names.front() ? SceneMode::Single : SceneMode::Additive;
-    const Ref<Scene> scene = co_await StageAssets::LoadSceneAsync(name, mode);
+    const Ref<Scene> scene = co_await StageAssets::LoadSceneAsync(
+        name, mode, [this](std::shared_ptr<const AssetProgress> progress) { assetProgress = std::move(progress); });
+    assetProgress.reset();
     for (const Ref<SceneObject>& root : scene->Roots()) {
       if (root->name == "Main Camera" || root->name == "EditRoot") DestroyNow(root);
     }
@@ -150,6 +154,7 @@ Task<> StateBattle::LoadStage() {
 
 void StateBattle::FrameStep() {
   elapsedTime += Time::Delta();
+  UpdateAssetProgress();
   if (battleServer) battleServer->Update();
   if (!battleClient) return;
   battleClient->Update();
@@ -157,6 +162,13 @@ void StateBattle::FrameStep() {
   if (!cockpit) return;
   cockpit->UpdateUITopPlayer();
   if (cockpit->targetPlayer) SoundManager::I()->targetPosition = cockpit->targetPlayer->GetOwnerPosition();
+}
+
+void StateBattle::UpdateAssetProgress() const {
+  UILoading* loading = assetProgress ? Reach(UIManager::I(), &UIManager::uiLoading) : nullptr;
+  if (loading && loading->IsLoading() && assetProgress->TotalBytes() > 0) {
+    loading->SetBytes(assetProgress->DownloadedBytes(), assetProgress->TotalBytes());
+  }
 }
 
 // --- The end ---
@@ -180,12 +192,13 @@ Task<> StateBattle::Leave(Destination destination, ResultResponse response) {
 }
 
 Task<> StateBattle::WindDown(Destination destination) {
-  if (!GameManager::IsServer()) {
-    co_await UIManager::I()->uiTransitionFade->BeginAsync({});
-    if (destination == Destination::Home && regulation.rule != Battle::Rule::Tutorial) UIManager::I()->OpenTips();
-  }
-  // A start that is still under way would go on making objects.
+  // A start that is still under way would go on making objects, and would lift the fade when it is done.
   starting.Cancel();
+  if (!GameManager::IsServer()) {
+    const bool isFirstTutorial = regulation.rule == Battle::Rule::Tutorial && !TutorialManager::I()->IsReplay();
+    co_await UIManager::I()->uiTransitionFade->BeginAsync({});
+    if (destination == Destination::Home && !isFirstTutorial) UIManager::I()->OpenTips();
+  }
   if (rule) co_await rule->Exit();
 }
 

@@ -23,6 +23,7 @@ class GetBattleResult_Res;
 
 namespace Qel {
 
+class AssetProgress;
 class BattleClient;
 class BattleHost;
 class BattleResult;
@@ -86,6 +87,8 @@ class StateBattle : public GameState, public IConfigEventHandler, public IBgmCho
   bool IsChangingCockpit() const { return isChangingCockpit; }
   // Enemies stay as they are.
   void SetAllPlayersVisible(bool visible);
+  // The controls and the floating widgets. They show when no reason hides them.
+  void SetCockpitVisible(bool visible, UI::DisableFlag reason);
   void OnConfigChanged(const Config& config) override;
   std::optional<int32_t> ChooseBgmId(const ::GangData::Item& gang, bool isDeliveryMode) const override;
 
@@ -122,6 +125,7 @@ class StateBattle : public GameState, public IConfigEventHandler, public IBgmCho
   Task<> Start();
   Task<> LoadSettings();
   Task<> LoadStage();
+  void UpdateAssetProgress() const;
   Task<> SetupView();
   Task<Ref<Cockpit>> ChangeCockpit(Borrowed<ComponentClass> kind);
   void TearDownView();
@@ -131,6 +135,7 @@ class StateBattle : public GameState, public IConfigEventHandler, public IBgmCho
   void CleanUp();
 
   Task<> starting;
+  std::shared_ptr<const AssetProgress> assetProgress;  // of the scene that is being loaded
   Ref<SceneObject> cockpitObject;
   double startTime = 0;
   float elapsedTime = 0;

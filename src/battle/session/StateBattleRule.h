@@ -32,6 +32,9 @@ class StateBattleRule : public Component {
   virtual bool CanPlayerControl() const { return true; }
   bool CanSearchEnemy() const { return CanPlayerControl(); }
   virtual bool IsShowBadge() const { return true; }
+  virtual bool IsShowBalloonChat() const { return true; }
+  virtual bool IsStartGameMainPhase() const { return true; }
+  virtual bool IsGameFinish() const { return false; }
   virtual bool CanAttack() const { return true; }
   virtual bool CanGiveDamage() const { return true; }
   virtual bool CanAutoHeal() const { return true; }

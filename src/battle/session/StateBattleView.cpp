@@ -36,6 +36,7 @@ Task<> StateBattle::SetupView() {
   lookPoint = Instantiate(point);
   lookPointAim = Instantiate(point, lookPoint);
   topPlayerLookPoint = Instantiate(point);
+  SetCameraPriority("Home", 0);
   SetCameraPriority("HomeLobby", 0);
   SetCameraPriority("Idle", 99);
   if (const Ref<VirtualCamera> film = GameManager::I()->VirtualCameraNamed("TopPlayer")) {
@@ -57,6 +58,10 @@ Task<> StateBattle::SetupView() {
   } else {
     co_await ChangeCockpit<CockpitAudience>();
   }
+}
+
+void StateBattle::SetCockpitVisible(bool visible, UI::DisableFlag reason) {
+  if (cockpit) cockpit->SetVisible(visible, reason);
 }
 
 void StateBattle::OnConfigChanged(const Config& config) {

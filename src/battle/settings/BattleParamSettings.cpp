@@ -205,6 +205,7 @@ void BattleParamSettings::Environment::Fields(FieldVisitor& f) {
   f("warningLevel1", warningLevel1);
   f("warningLevel2", warningLevel2);
   f("disconnect", disconnect);
+  f("joinTimeout", joinTimeout);
   f("itemVanishTime", itemVanishTime);
   f("playerUpdateTestDistanceWithinFrustum", playerUpdateTestDistanceWithinFrustum);
   f("playerUpdateTestRadius", playerUpdateTestRadius);

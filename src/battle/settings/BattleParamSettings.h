@@ -208,6 +208,12 @@ struct BattleParamSettings : Asset {
   // A silence of the server counts once both the time and the frames are reached.
   struct Silence {
     void Fields(FieldVisitor& f);
+    void Count(float deltaTime) {
+      time += deltaTime;
+      ++frames;
+    }
+    bool HasReached(const Silence& limit) const { return time >= limit.time && frames >= limit.frames; }
+
     float time = 0;
     int32_t frames = 0;
   };
@@ -223,6 +229,7 @@ struct BattleParamSettings : Asset {
     Silence warningLevel1;
     Silence warningLevel2;
     Silence disconnect;
+    Silence joinTimeout;
     float itemVanishTime = 0;  // a client hides gold that it has not heard of for this long
     float playerUpdateTestDistanceWithinFrustum = 0;
     float playerUpdateTestRadius = 0;

@@ -20,7 +20,7 @@ namespace {
 class WeaponMinigunClient final : public WeaponAutomaticFirearmClient {
  public:
   void UpdateAimAction(const KeyInput& key, float deltaTime) override {
-    constexpr float DegreesPerSecond = 1080;
+    constexpr float DegreesPerSecond = 360;
     WeaponAutomaticFirearmClient::UpdateAimAction(key, deltaTime);
     if (!IsVisualClient() || !owner->flag.isAttack.Value() || isOverheat) return;
     const Ref<SceneObject> bone = owner->actor->GetBoneByName("Character1_shoot_muzzle_rotation");

@@ -18,6 +18,7 @@ class WeaponMeleeAttackServer final : public WeaponMeleeAttackShared {
     const Vec3 point = owner->timelineEventHandler->GetEventWorldPosition(event).position;
     AttackParam attack = MakeAttack(data.hit);
     attack.range = data.radius;
+    attack.hitSpot = HitSpot::DoNotCheck;
 
     const Ref<AttackServer> volume = TakeVolume(point, owner->GetOwnerRotation(), std::move(attack));
     if (data.shape == AttackShape::Fan) {

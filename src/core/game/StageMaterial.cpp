@@ -9,9 +9,12 @@ namespace Qel::Game {
 StageMaterial StageMaterialOf(const Collider* collider) {
   constexpr std::string_view Prefix = "Stage_";
   if (!collider || !collider->material) return StageMaterial::Default;
-  const std::string name = collider->material->Name();
-  const std::string_view bare = std::string_view(name).substr(name.starts_with(Prefix) ? Prefix.size() : 0);
-  return EnumNamed<StageMaterial>(bare).value_or(StageMaterial::Default);
+  // Every footstep asks, so this makes no string.
+  std::string_view name = collider->material->Path();
+  name.remove_prefix(name.rfind('/') + 1);
+  name = name.substr(0, name.rfind('.'));
+  if (name.starts_with(Prefix)) name.remove_prefix(Prefix.size());
+  return EnumNamed<StageMaterial>(name).value_or(StageMaterial::Default);
 }
 
 }  // namespace Qel::Game

@@ -34,7 +34,6 @@ Battle::Regulation CreateGotoBattleRegulationGamelift(const ::common::BattleEnvi
                             .bgmId2 = environment.bgmid2(),
                             .isOnline = true,
                             .isUseGameLift = true,
-                            .isBattleModeRank = true,
                             .popularPlayerName = popular.profile().name(),
                             .popularPlayerGangId = popular.has_profile() ? popular.profile().gangid() : -1,
                             .popularPlayerBattleRankId = popular.has_profile() ? popular.profile().battlerankid() : -1};
@@ -98,15 +97,26 @@ void StateHomeOnline::GoOfflineBattle(Battle::Regulation battle) {
   if (!std::exchange(isDeparting, true)) Begin(Depart(std::move(battle)));
 }
 
-void StateHomeOnline::GoToBattle(const ::MatchingCompleted& match) {
+void StateHomeOnline::GoToBattle(::enm::BattleMode mode, const ::MatchingCompleted& match) {
+  Battle::Regulation battle = CreateGotoBattleRegulationGamelift(match.battleenvironment());
+  battle.isBattleModeRank = mode == ::enm::BATTLE_MODE_RANK;
+  GoOnlineBattle(match.gameliftsession(), std::move(battle));
+}
+
+void StateHomeOnline::GoCustomBattle(const ::common::GameliftSession& session,
+                                     const ::common::BattleEnvironment& environment, ParticipantType participantType) {
+  Battle::Regulation battle = CreateGotoBattleRegulationGamelift(environment);
+  battle.participantType = participantType;
+  GoOnlineBattle(session, std::move(battle));
+}
+
+void StateHomeOnline::GoOnlineBattle(const ::common::GameliftSession& session, Battle::Regulation battle) {
   if (std::exchange(isDeparting, true)) return;
-  const auto& session = match.gameliftsession();
   GameManager& game = *GameManager::I();
   game.serverHost = session.dnsname();
   game.serverIPAddress = session.ipaddress();
   game.serverPort = session.port();
-  Begin(Depart(CreateGotoBattleRegulationGamelift(match.battleenvironment()), session.gamesession(),
-               session.playersessionid()));
+  Begin(Depart(std::move(battle), session.gamesession(), session.playersessionid()));
 }
 
 Task<> StateHomeOnline::Depart(Battle::Regulation battle, std::string gameSessionId, std::string playerSessionId) {

@@ -112,7 +112,8 @@ Task<> StateHomeOnline::Run() {
   door->btnTrial->onClick.Add(this, &StateHomeOnline::GoTrialBattle);
   door->onReplayTutorial.Add(this, &StateHomeOnline::GoTutorialBattle);
   door->Open().Ignore();
-  HomeWebSocket::I()->Push().OnMatchingCompleted.Add(this, &StateHomeOnline::GoToBattle);
+  HomeWebSocket::I()->Push().OnMatchingCompleted.Add(
+      this, [this](const ::MatchingCompleted& match) { GoToBattle(::enm::BATTLE_MODE_RANK, match); });
   SoundManager::I()->PlayBgmByCharacterAndDeliveryMode(0);
   UIManager::I()->CloseTips();
   UIManager::I()->uiTransitionFade->End();

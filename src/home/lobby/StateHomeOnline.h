@@ -34,7 +34,10 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   // With the music of the player's main gang.
   void GoOfflineBattle(Battle::Regulation battle);
   // The match that the home server has invited the player to.
-  void GoToBattle(const ::MatchingCompleted& match);
+  void GoToBattle(::enm::BattleMode mode, const ::MatchingCompleted& match);
+  // The match of a private room, which is never ranked.
+  void GoCustomBattle(const ::common::GameliftSession& session, const ::common::BattleEnvironment& environment,
+                      ParticipantType participantType);
   void OnAfterBattle(Battle::Rule rule, std::shared_ptr<const ::Home::GetBattleResult_Res> response) override;
 
   Regulation regulation;
@@ -47,6 +50,7 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   void TakeLinks(Ref<LobbyDoor> door);
   Task<> SendKeepAlive();
   Task<> HandleLoginElsewhere();
+  void GoOnlineBattle(const ::common::GameliftSession& session, Battle::Regulation battle);
   static Battle::UserData CreateGotoBattleUserData();
   Task<> ChooseOfflineBattle();
   Task<> Depart(Battle::Regulation battle, std::string gameSessionId = {}, std::string playerSessionId = {});

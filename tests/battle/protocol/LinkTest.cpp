@@ -122,6 +122,14 @@ TEST_F(Links, AnUpdateThatIsNotFiniteIsLeftOutOfItsBatch) {
   batcher.Step(1, *client);
   Exchange();
   EXPECT_THAT(heard, ElementsAre(1, 4));
+
+  // The server doesn't rely on the client for that.
+  PlayerUpdates batch;
+  batch.playerUpdates.push_back(PlayerUpdate{.localTimeCount = 5, .key = KeyInput{.screenDistance = NAN}});
+  batch.playerUpdates.push_back(PlayerUpdate{.localTimeCount = 6});
+  client->Send(batch);
+  Exchange();
+  EXPECT_THAT(heard, ElementsAre(1, 4, 6));
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "engine/physics/ColliderExtensions.h"
 #include "engine/scene/LayerMatrix.h"
 #include "tests/engine/physics/PhysicsTest.h"
 
@@ -8,6 +9,14 @@ using testing::HasSubstr;
 using QueryTest = PhysicsTest;
 
 const Ray Ahead{{0, 0, 0}, Axis::Forward};
+
+TEST_F(QueryTest, APointInsideAColliderIsMovedOutToItsSurface) {
+  const Ref<Collider> colliders[] = {Make<BoxCollider>({}), Make<SphereCollider>({}), Make<CapsuleCollider>({})};
+  for (const Ref<Collider>& collider : colliders) {
+    for (const float x : {0.1f, 3.0f})
+      EXPECT_THAT(ClosestPointOnSurface(*collider, {x, 0, 0}), IsNear(Vec3(0.5f, 0, 0), 0.01f));
+  }
+}
 
 TEST_F(QueryTest, EveryKindOfColliderIsWhereItsFieldsSay) {
   const struct {

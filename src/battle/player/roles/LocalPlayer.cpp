@@ -247,8 +247,8 @@ void LocalPlayer::OnChangedGangSkillPower(float power, float previous) {
 
 // --- Auras ---
 
-void LocalPlayer::SetTakeOff(const Quat& busRotation) {
-  PlayerShared::SetTakeOff(busRotation);
+void LocalPlayer::BeginTakeOffGrace() {
+  PlayerShared::BeginTakeOffGrace();
   if (aura != Aura::None) return;
   aura = Aura::Ready;
   PlayAura(BattleParams().player.fxTakeOffInvincible);

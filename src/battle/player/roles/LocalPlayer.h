@@ -21,7 +21,6 @@ class LocalPlayer final : public PlayerOnClient {
   // The next `sendFrameCount` updates tell the server what a shot has hit here.
   void SetLocalHitInfo(int32_t hitObjectId, int32_t sendFrameCount);
 
-  void SetTakeOff(const Quat& busRotation) override;
   void OnDie() override;
   void CreateKingpinEffect();
 
@@ -41,6 +40,7 @@ class LocalPlayer final : public PlayerOnClient {
   void ApplyValues(const Packet::PlayerSync& sync);
 
   void OnDamage(AttackParam& attack) override;
+  void BeginTakeOffGrace() override;
   void OnHealingBegins() override;
   // One of the gang's own voice files.
   void SayFile(std::string_view fileName) const;

@@ -75,10 +75,10 @@ void PlayerOnClient::ApplySyncs() {
   // Sorting allocates, and records seldom overtake each other.
   if (!std::ranges::is_sorted(receivedPlayerSyncs, {}, timeOf))
     std::ranges::stable_sort(receivedPlayerSyncs, {}, timeOf);
+  const Finally clear([this] { receivedPlayerSyncs.clear(); });  // or a bad record would fail again in every frame
   for (const auto& sync : receivedPlayerSyncs) {
     if (!isDoNotSyncAll) ApplySync(*sync);
   }
-  receivedPlayerSyncs.clear();
 }
 
 void PlayerOnClient::ApplyWeaponParams(const Packet::PlayerSync& sync) {
@@ -99,8 +99,8 @@ void PlayerOnClient::OnHealingBegins() { PlayEffect("Fx/battle_common/fx_heal00"
 // --- Hits ---
 
 void PlayerOnClient::ShowHits() {
+  const Finally clear([this] { attackParamBuffer.Clear(); });
   attackParamBuffer.ForEach([this](AttackParam& attack) { OnDamage(attack); });
-  attackParamBuffer.Clear();
 }
 
 void PlayerOnClient::ApplyDamageForce(AttackParam& attack) {

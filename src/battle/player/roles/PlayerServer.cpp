@@ -130,6 +130,7 @@ void PlayerServer::OnEvent(const Packet::Shared<Packet::PlayerUpdate>& update) {
 void PlayerServer::ApplyUpdates(float deltaTime) {
   std::ranges::sort(receivedPlayerUpdates, {}, [](const auto& update) { return update->localTimeCount; });
   // The state sees the key of each update, so that no trigger is lost when several come in one frame.
+  const Finally clear([this] { receivedPlayerUpdates.clear(); });
   bool isFirst = true;
   for (const auto& update : receivedPlayerUpdates) {
     if (!std::exchange(isFirst, false) && update->key.OrDefault().flag != localCurrentKey.ToPacket().flag) {
@@ -137,7 +138,6 @@ void PlayerServer::ApplyUpdates(float deltaTime) {
     }
     ApplyUpdate(*update);
   }
-  receivedPlayerUpdates.clear();
   LimitSkillReservation(deltaTime);
   UpdateStateIntel(deltaTime);
 }
@@ -246,8 +246,8 @@ void PlayerServer::SetStartPosition(const Vec3& position) {
   if (!IsDistanceLess(GetOwnerPosition(), position, syncPositionThreshold)) PlayerShared::SetStartPosition(position);
 }
 
-void PlayerServer::SetTakeOff(const Quat& busRotation) {
-  PlayerShared::SetTakeOff(busRotation);
+void PlayerServer::BeginTakeOffGrace() {
+  PlayerShared::BeginTakeOffGrace();
   InitRecordPosition(true);
 }
 

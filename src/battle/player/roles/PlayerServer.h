@@ -61,7 +61,6 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
 
   // --- Placement ---
   void SetStartPosition(const Vec3& position) override;
-  void SetTakeOff(const Quat& busRotation) override;
   // Starts or stops counting the distance that it moves.
   void InitRecordPosition(bool enable);
 
@@ -113,6 +112,7 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
     bool stuns = false;
   };
 
+  void BeginTakeOffGrace() override;
   void EndTakeOffGrace();
   void UpdateEnemy(float deltaTime);
   void ApplyUpdates(float deltaTime);

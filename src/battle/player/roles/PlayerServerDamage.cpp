@@ -110,9 +110,9 @@ void PlayerServer::OnChangedFlying(bool isFlying, bool wasFlying) {
 
 void PlayerServer::ResolveHits() {
   if (attackParamBuffer.IsEmpty()) return;
+  const Finally clear([this] { attackParamBuffer.Clear(); });  // a hit that fails must not strike again
   attackParamBuffer.ForEach([this](AttackParam& attack) { OnDamage(attack); });
   battleServer->SendDamage(GetObjectId(), attackParamBuffer);
-  attackParamBuffer.Clear();
 }
 
 void PlayerServer::OnDamage(AttackParam& attack) {

@@ -1,6 +1,9 @@
 #include "battle/player/states/AttackStates.h"
 
 #include "actor/Actor.h"
+#include "battle/cockpit/Cockpit.h"
+#include "battle/loot/TreasureChest.h"
+#include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/PlayerActionChecker.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/player/Reticle.h"
@@ -17,6 +20,18 @@ namespace {
 // A clip has had the time to begin by then, so that its tag tells its end.
 constexpr float ShortestReload = 0.5f;
 constexpr float ShortestAttackClip = 0.75f;
+
+void ShowCharge(const PlayerShared& player, float fillAmount) {
+  if (player.cockpit && player.cockpit->uiBattleVirtualPad) {
+    player.cockpit->uiBattleVirtualPad->SetChargeOverlapFillAmount(fillAmount);
+  }
+}
+
+// A strike goes for players and drones, never for chests.
+bool IsMeleeCandidate(const PlayerShared& owner, const Ref<AimTarget>& target) {
+  return target && target->GetObjectId() != owner.GetObjectId() && target->IsValidAimTarget() &&
+         !target.As<TreasureChestShared>();
+}
 
 }  // namespace
 
@@ -67,7 +82,7 @@ void PlayerStateAim::Decide(KeyInput& key, float deltaTime) {
 void PlayerStateAim::FindMeleeTarget(KeyInput& key) {
   const auto* melee = dynamic_cast<const WeaponMeleeAttackShared*>(owner.status.meleeAttack.Get());
   const Ref<AimTarget> candidate = owner.IsBot() ? owner.attackTarget : Reticle::PreferredTarget(owner);
-  meleeAttackTarget = melee && candidate && melee->CanReach(*candidate) ? candidate : nullptr;
+  meleeAttackTarget = melee && IsMeleeCandidate(owner, candidate) && melee->CanReach(*candidate) ? candidate : nullptr;
   key.boolMeleeAttack = owner.localTempKey.boolMeleeAttack = CanMeleeAttack();
 }
 
@@ -175,18 +190,22 @@ void PlayerStateGangActionCharging::OnEnter(State previous) {
   actor.SetWeaponType(1);
 }
 
-void PlayerStateGangActionCharging::OnExit(State) { owner.status.gangAction->EndAimState(); }
+void PlayerStateGangActionCharging::OnExit(State) {
+  owner.status.gangAction->EndAimState();
+  ShowCharge(owner, 0);
+}
 
 void PlayerStateGangActionCharging::Decide(KeyInput& key, float deltaTime) {
   if (WaitForGangSkill(key)) return;
   owner.status.gangAction->UpdateAimIntel(key, deltaTime);
-  if (owner.TrgGangAction(key) && owner.CanSpendGangActionCost()) return owner.SetState(State::GangAction);
+  if (TryGangAction(key)) return;
   if (!key.isInputGangAction) owner.SetState(State::Idle);
 }
 
 void PlayerStateGangActionCharging::UpdateAction(const KeyInput& key, float deltaTime) {
   PlayerState::UpdateAction(key, deltaTime);
   owner.status.gangAction->UpdateAimAction(key, deltaTime);
+  ShowCharge(owner, owner.status.gangAction->chargeTime.FillAmount());
 }
 
 void PlayerStateGangAction::OnEnter(State previous) {

@@ -92,7 +92,7 @@ void PlayerStateIdle::Decide(KeyInput& key, float) {
   if (WaitForGangSkill(key)) return;
   if (owner.motion.isFlying.Value()) return LeaveGround(owner, key);
   if (owner.CanUseGangAction()) {
-    if (owner.TrgGangAction(key) && owner.CanSpendGangActionCost()) return owner.SetState(State::GangAction);
+    if (TryGangAction(key)) return;
     if (key.isInputGangAction) return owner.SetState(State::GangActionCharging);
   }
   if (key.trgDodge && owner.CanDodge()) return owner.SetState(State::Dodge);
@@ -135,7 +135,7 @@ void PlayerStateWalk::ChooseAction(KeyInput& key) {
     return owner.SetState(State::Dash);
   }
   if (owner.CanUseGangAction()) {
-    if (owner.TrgGangAction(key) && owner.CanSpendGangActionCost()) return owner.SetState(State::GangAction);
+    if (TryGangAction(key)) return;
     if (key.isInputGangAction) return owner.SetState(State::GangActionCharging);
   }
   if (!key.isInputWalk || !owner.CanWalk()) owner.SetState(State::Idle);
@@ -156,7 +156,7 @@ void PlayerStateDash::OnEnter(State previous) {
   const KeyInput& key = owner.localCurrentKey;
   moveDirectionYaw = owner.IsBot() ? YawOf(key.worldDirection) : key.actionRotationY;
   if (owner.ActorRole() == ActorType::Local && !PlayerShared::IsDashActionState(previous)) {
-    UIManager::I()->PlayVibration(UIManager::VibrationKind::Short);
+    UIManager::I()->PlayVibration(UIManager::VibrationKind::VeryShort);
   }
   owner.actor->SetTrigger(Actor::hash_trg_state_dash);
 }

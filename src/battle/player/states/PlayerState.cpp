@@ -89,6 +89,16 @@ bool PlayerState::WaitForGangSkill(const KeyInput& key) {
   return true;
 }
 
+bool PlayerState::TryGangAction(const KeyInput& key) {
+  if (!owner.TrgGangAction(key)) return false;
+  if (!owner.CanSpendGangActionCost()) {
+    owner.States().gangAction.executionId = key.gangActionRequestId;  // or it would fire by itself later
+    return false;
+  }
+  owner.SetState(State::GangAction);
+  return true;
+}
+
 void PlayerState::ResumeMoving(const KeyInput& key) {
   owner.SetState(key.isInputDash && owner.CanDash()   ? State::Dash
                  : key.isInputWalk && owner.CanWalk() ? State::Walk

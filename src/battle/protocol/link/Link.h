@@ -44,10 +44,11 @@ class Link : public Object {
   void OnDestroy() override { network.Shutdown(); }
 
   template <Message M, class Handler>
-  void SetHandler(Handler handler) {
-    handlers[M::Type] = [this, handler = std::move(handler)](ConnectionId from, ByteView frame) {
-      const Shared<M> message = MessageUtility::Read<M>(frame, accepted);
-      handler(from, *message);
+  void SetHandler(Handler handler, std::optional<Numbers> allowed = {}) {
+    handlers[M::Type] = [numbers = allowed.value_or(accepted), handler = std::move(handler)](ConnectionId from,
+                                                                                             ByteView frame) {
+      Shared<M> message = MessageUtility::Read<M>(frame, numbers);
+      handler(from, message.Edit());
     };
   }
   // Returns the size of the frame, or 0 if it could not be sent.

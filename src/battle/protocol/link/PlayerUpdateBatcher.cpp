@@ -6,26 +6,9 @@
 #include "engine/base/Finally.h"
 
 namespace Qel::Packet {
-namespace {
-
-template <class... Vectors>
-bool AreFinite(const Vectors&... vectors) {
-  const auto isFinite = [](const auto& vector) { return std::isfinite(glm::dot(vector, vector)); };
-  return (isFinite(Unpack(vectors)) && ...);
-}
-
-bool HasOnlyFiniteNumbers(const PlayerUpdate& update) {
-  const KeyInput& key = update.key.OrDefault();
-  return AreFinite(update.position, update.rotation, update.targetRotation, update.lookPointEulerAngles,
-                   key.screenDirection, key.worldDirection, key.screenDirectionFlick, key.worldDirectionFlick,
-                   key.targetRotation, key.attackRotation, key.cameraRotation) &&
-         std::isfinite(key.screenDistance) && std::isfinite(key.actionRotationY);
-}
-
-}  // namespace
 
 void PlayerUpdateBatcher::Add(const PlayerUpdate& update) {
-  if (!HasOnlyFiniteNumbers(update)) return;  // the server would drop the whole batch for it
+  if (!update.HasOnlyFiniteNumbers()) return;  // the server would drop it
   if (previous && update.IsImmediateSendChange(*previous)) isUrgent = true;
   previous = update;
   pending.playerUpdates.push_back(previous);

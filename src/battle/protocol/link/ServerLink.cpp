@@ -42,6 +42,12 @@ bool ServerLink::Admit(ConnectionId from, MessageType type) {
   return true;
 }
 
+void ServerLink::RemoveInvalidUpdates(PlayerUpdates& batch) {
+  drops.malformed += std::erase_if(batch.playerUpdates, [](const Shared<PlayerUpdate>& update) {
+    return !update || !update->HasOnlyFiniteNumbers();
+  });
+}
+
 void ServerLink::AddConnection(ConnectionId connection) {
   if (!peers.try_emplace(connection, Peer{SnapshotSender(snapshotHistorySize)}).second) return;
   connections.push_back(connection);

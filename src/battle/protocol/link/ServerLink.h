@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/protocol/link/Link.h"
+#include "battle/protocol/records/PlayerUpdate.h"
 #include "battle/protocol/snapshot/SnapshotSender.h"
 
 namespace Qel::Packet {
@@ -8,7 +9,8 @@ namespace Qel::Packet {
 class ClientLink;
 
 // The battle server's end of the wire, which the server owns. It keeps the list of connections, takes the
-// acknowledgements of snapshots, and lets no frame in that holds a NaN or an infinity.
+// acknowledgements of snapshots, and lets no NaN or infinity in. Such a number costs its frame, or in a batch of
+// player updates only its update.
 class ServerLink : public Link {
  public:
   // A client asks once. A few more are answered, and the rest is dropped unread.
@@ -28,7 +30,15 @@ class ServerLink : public Link {
   // Shared records in it for as long as you like.
   template <Message M, class Handler>
   void On(Handler handler) {
-    SetHandler<M>(std::move(handler));
+    if constexpr (std::same_as<M, PlayerUpdates>) {
+      const auto handleValid = [this, handler = std::move(handler)](ConnectionId from, PlayerUpdates& batch) {
+        RemoveInvalidUpdates(batch);
+        handler(from, batch);
+      };
+      SetHandler<M>(handleValid, Numbers::Any);
+    } else {
+      SetHandler<M>(std::move(handler));
+    }
   }
 
   // The sends return the size of the frame, or 0 if nothing was sent.
@@ -55,6 +65,7 @@ class ServerLink : public Link {
   };
 
   bool Admit(ConnectionId from, MessageType type) override;
+  void RemoveInvalidUpdates(PlayerUpdates& batch);
   void AddConnection(ConnectionId connection);
   void RemoveConnection(ConnectionId connection);
 

@@ -28,6 +28,7 @@ struct PlayerUpdate {
   bool IsImmediateSendChange(const PlayerUpdate& previous) const {
     return key.OrDefault().flag != previous.key.OrDefault().flag;
   }
+  bool HasOnlyFiniteNumbers() const;
   bool operator==(const PlayerUpdate&) const = default;
 };
 

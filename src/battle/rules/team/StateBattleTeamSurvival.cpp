@@ -116,7 +116,7 @@ bool StateBattleTeamSurvival::IsViewReady() const {
 
 Task<> StateBattleTeamSurvival::Reveal() {
   while (!IsViewReady()) co_await NextFrame();
-  if (!IsIn(Progress::GreetingAfter)) UIManager::I()->uiTransitionFade->End();
+  if (!IsIn(Progress::GreetingAfter) && !battle->IsExiting()) UIManager::I()->uiTransitionFade->End();
 }
 
 // --- The record ---

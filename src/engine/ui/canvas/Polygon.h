@@ -1,13 +1,12 @@
 #pragma once
 
-#include <vector>
-
 #include "engine/base/Math.h"
+#include "engine/base/Recycled.h"
 
 namespace Qel {
 
 // Its corners, anticlockwise.
-using Polygon = std::vector<Vec2>;
+using Polygon = RecycledVector<Vec2>;
 
 // How far `point` lies to the left of the line from `from` to `to`, times that line's length.
 inline float LeftOf(Vec2 from, Vec2 to, Vec2 point) {

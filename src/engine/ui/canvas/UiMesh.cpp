@@ -41,7 +41,7 @@ uint32_t UiMesh::AddCorners(const Polygon& polygon, const Color& color) {
 
 // Cuts off the corner with the shortest chord, again and again.
 void UiMesh::AddConvex(const Polygon& polygon, const Color& color) {
-  std::vector<uint32_t> left(polygon.size());
+  RecycledVector<uint32_t> left(polygon.size());
   std::iota(left.begin(), left.end(), AddCorners(polygon, color));
   const auto corner = [&left](size_t place) { return left[place % left.size()]; };
   const auto chord = [&](size_t place) {

@@ -35,9 +35,11 @@ void FillableGraphic::CutFan(UiMesh& mesh) const {
   const Vec2 center = Rectangle().LocalRect().Center();
   const float halfSweep = fillAmount * 180;
   const float start = fill == Fill::Clockwise ? Top - 2 * halfSweep : Top;
-  const UiMesh whole = std::exchange(mesh, {});
+  static UiMesh whole, half;  // they keep their memory for the next time
+  whole = mesh;
+  mesh.Clear();
   for (const float from : {start, start + halfSweep}) {
-    UiMesh half = whole;
+    half = whole;
     half.KeepLeftOf(center, center + DirectionAt(from));
     half.KeepLeftOf(center + DirectionAt(from + halfSweep), center);
     mesh.Append(half);

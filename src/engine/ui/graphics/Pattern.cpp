@@ -27,8 +27,8 @@ const Atlas::Entry& Disc(float pixelRadius) {
 // Draws a pattern on one area. Its steps are counted from the area's centre, along the pattern's angle and across it.
 class PatternDrawer {
  public:
-  PatternDrawer(const Pattern& pattern, const Rect& area, float pixelsPerUnit)
-      : pattern(pattern), area(area), pixel(1 / pixelsPerUnit) {}
+  PatternDrawer(const Pattern& pattern, const Rect& area, float pixelsPerUnit, UiMesh& mesh)
+      : mesh(mesh), pattern(pattern), area(area), pixel(1 / pixelsPerUnit) {}
 
   void AddStripes() {
     for (int step = -repeats; step <= repeats; ++step) {
@@ -64,8 +64,6 @@ class PatternDrawer {
     }
   }
 
-  UiMesh mesh;
-
  private:
   float ThicknessAt(Vec2 point) const {
     return Lerp(pattern.thickness, pattern.fadeTo.value_or(pattern.thickness),
@@ -78,6 +76,7 @@ class PatternDrawer {
     mesh.AddConvex(inner, pattern.color);
   }
 
+  UiMesh& mesh;
   const Pattern& pattern;
   const Rect area;
   const float pixel;
@@ -100,14 +99,13 @@ void Pattern::Fields(FieldVisitor& f) {
   f("angle", angle);
 }
 
-UiMesh Pattern::Build(const Rect& area, float pixelsPerUnit) const {
-  PatternDrawer drawer(*this, area, pixelsPerUnit);
+void Pattern::AddTo(UiMesh& mesh, const Rect& area, float pixelsPerUnit) const {
+  PatternDrawer drawer(*this, area, pixelsPerUnit, mesh);
   switch (kind) {
     case Kind::Stripes: drawer.AddStripes(); break;
     case Kind::Dots: drawer.AddDots(); break;
     case Kind::Rays: drawer.AddRays(); break;
   }
-  return std::move(drawer.mesh);
 }
 
 float ShareAlong(const Rect& area, float degrees, Vec2 point) {

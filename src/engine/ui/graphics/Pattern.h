@@ -12,7 +12,7 @@ struct Pattern {
 
   void Fields(FieldVisitor& f);
   // Covers at least `area`.
-  UiMesh Build(const Rect& area, float pixelsPerUnit) const;
+  void AddTo(UiMesh& mesh, const Rect& area, float pixelsPerUnit) const;
 
   Kind kind = Kind::Stripes;
   Color color{0, 0, 0, 0.15f};

@@ -124,7 +124,9 @@ Texture* Shape::BuildWhole(UiMesh& mesh, float pixelsPerUnit) {
   if (GetColor().a > 0 || gradient) AddInside(mesh, halfPixel);
   if (pattern) {
     const Polygon inside = Inside();
-    UiMesh woven = pattern->Build(BoundsOf(inside), pixelsPerUnit);
+    static UiMesh woven;  // it keeps its memory for the next time
+    woven.Clear();
+    pattern->AddTo(woven, BoundsOf(inside), pixelsPerUnit);
     woven.KeepInside(inside);
     mesh.Append(woven);
   }

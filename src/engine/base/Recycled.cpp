@@ -1,0 +1,24 @@
+#include "engine/base/Recycled.h"
+
+#include <memory_resource>
+
+namespace Qel {
+namespace {
+
+std::pmr::memory_resource& Pool() {
+#if __has_feature(address_sanitizer)
+  return *std::pmr::new_delete_resource();  // or the sanitizer would not see a use after the end
+#else
+  // It is never destroyed, since a static list may give its memory back at any time.
+  static auto* const pool = new std::pmr::unsynchronized_pool_resource;
+  return *pool;
+#endif
+}
+
+}  // namespace
+
+void* TakeRecycled(size_t bytes) { return Pool().allocate(bytes); }
+
+void Recycle(void* memory, size_t bytes) { Pool().deallocate(memory, bytes); }
+
+}  // namespace Qel

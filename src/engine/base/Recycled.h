@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+namespace Qel {
+
+void* TakeRecycled(size_t bytes);
+void Recycle(void* memory, size_t bytes);
+
+// Keeps the memory that it gets back, and gives it out again. Main thread only.
+template <class T>
+struct RecyclingAllocator {
+  using value_type = T;
+
+  RecyclingAllocator() = default;
+  template <class Other>
+  RecyclingAllocator(const RecyclingAllocator<Other>&) {}
+
+  T* allocate(size_t count) { return static_cast<T*>(TakeRecycled(count * sizeof(T))); }
+  void deallocate(T* memory, size_t count) { Recycle(memory, count * sizeof(T)); }
+  bool operator==(const RecyclingAllocator&) const = default;
+};
+
+// For a short list that is made anew in many frames: it goes to the heap only in the first of them.
+template <class T>
+using RecycledVector = std::vector<T, RecyclingAllocator<T>>;
+
+}  // namespace Qel
