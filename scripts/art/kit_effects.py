@@ -143,6 +143,9 @@ def spawned_objects():
     yield "BlackholeObjectClient", {"components": {"BulletBlackholeClient": {"effectTransform": "Look"}},
                                     "children": [node("Look", children=[part_of_object("Hole", hole)])]}
 
+    # The server looks for their targets by queries, so these need no collider.
+    for name in ("BlackholeObjectServer", "HandcuffObjectServer", "BulletFloatingSwordServer"):
+        yield name, {"template": "@Bullet/BulletObjectServer.prefab"}
     yield "DamageBarrierObjectServer", {"layer": "Bullet", "components": {"SphereCollider": {"isTrigger": True}}}
     looks = {"fxBase": "Whole", "fxDamage01": "Worn", "fxDamage02": "Failing"}
     yield "DamageBarrierObjectClient", {"components": {"BulletDamageBarrierClient": looks}, "children": [

@@ -58,14 +58,34 @@ def marvelous_hot():
                                   dust_ring(14, [0.8, 1.3], [14, 20]))
 
 
+def slash_holder(color, *slashes):
+    """The parts that show during each of the floating sword's three slashes."""
+    names = ["attack01", "attack02", "attack03"]
+    return {"components": {"FxFloatingSwordHolder": {name: name for name in names}, "FxTint": {"color": color}},
+            "children": [node(name, children=parts, active=False) for name, parts in zip(names, slashes)]}
+
+
+def sword_trails():
+    """One for each enchantment. Each lies at its own place on the blade, since several may show together."""
+    statuses = {"Poison": "poison", "Slow": "debuff_speed", "Penetrate": "penetrate", "Paint": "paint", "Diarrhea": "diarrhea", "Stun": "stun"}
+    colors = {"Default": DEMON, **{name: STATUSES[status][0] for name, status in statuses.items()}}
+    for i, (name, color) in enumerate(colors.items()):
+        streak = [node("Trail", {"TrailRenderer": {**trail(1.5, 0.16), "minVertexDistance": 0.15}}, position=[0, 0, 2.3 + 0.12 * i])]
+        yield {"name": f"trail{name}", **slash_holder(color, streak, streak, streak)}
+
+
 def nemo():
     yield "fx_nm_melee", derived("base/slash", DEMON)
     yield "fx_nm_staff_light", lasting(DEMON, twinkles(sphere(0.2), (0.2, 0.4), at=[0, 0.65, 0], rate=18))
     yield "fx_nm_bind_target", beam(DEMON, 0.06)
     yield "fx_nm_bind_target_ring", lasting(DEMON, particles("Rings", "Ring", rate=4, size=2.2, lifetime=0.5, sizeOverLife=[[0, 1], [1, 0.4]],
                                                              colorOverLife=FADE))
-    yield from with_statuses("fx_ch_nm_00", "fx_nm_sword_trail", timed(
-        0.3, DEMON, node("Trail", {"TrailRenderer": {**trail(1.5, 0.16), "minVertexDistance": 0.15}}, position=[0, 0, 2.3])))
+    # A glint as it winds up, and then the arc. The sword plays them so fast that a slash takes one second.
+    def slash(turn, spin):
+        return [particles("Glint", "Twinkle", 1, at=[0, 0.6, -1], order=3, size=2.2, lifetime=0.36, spin=200, sizeOverLife=POP, colors=[WHITE]),
+                particles("Arc", "Slash", 1, turn=turn, at=[0, 0, -1.2], look={"facing": "Object"}, size=5.4, lifetime=0.55, startDelay=0.42,
+                          rotation=-spin / 4, spin=spin, sizeOverLife=[[0, 0.8], [0.3, 1], [1, 1.05]], colorOverLife=FADE)]
+    yield "fx_nm_sword_ef_001_01", slash_holder(DEMON, slash(FLAT, 200), slash(FLAT, -200), slash([0, -90, 0], 200))
     yield "fx_nm_sword_ef_ground_impact", timed(1.2, DEMON, ring(5, 0.35, at=GROUND, startDelay=0.12),
                                                 rubble(8, [4, 8], [0.2, 0.4], 0.6), pow_star(2.4, at=[0, 0.5, 0], startDelay=0.12))
     yield "fx_nm_physical_absorption", timed(0.6, RED, inrush(1, 40, 0.07, 0.22, looping=False, duration=0.25))
@@ -180,8 +200,9 @@ def spawned_objects():
     yield "BulletFlameAvatarClient", {"children": [part_of_object("Avatar", lasting(ORANGE, model("Figure", "Avatar"), mane, wake, grows=True))]}
 
     sword = part_of_object("Sword", lasting(DEMON, model("Steel", "Sword"), grows=True), False, playInWhenEnabled=False)
-    yield "BulletFloatingSwordClient", {"components": {"BulletFloatingSwordClient": {"blade": "Blade", "inoutEffect": "Blade/Sword"}},
-                                        "children": [node("Blade", children=[sword])]}
+    trails = list(sword_trails())
+    fields = {"blade": "Blade", "inoutEffect": "Blade/Sword", **{each["name"]: f"Blade/{each['name']}" for each in trails}}
+    yield "BulletFloatingSwordClient", {"components": {"BulletFloatingSwordClient": fields}, "children": [node("Blade", children=[sword, *trails])]}
 
     swirl = particles("Swirl", "Slash", turn=FLAT, at=[0, 0.02, 0], look={"facing": "Object"}, rate=7, size=[1.2, 1.9], lifetime=0.7,
                       rotation=ANY_TURN, spin=380, sizeOverLife=[[0, 1], [1, 0.3]])
@@ -193,11 +214,14 @@ def spawned_objects():
 
     # Its layer meets only the stage.
     thrown = {"layer": "IgnoreRaycast", "components": {"Rigidbody": {"isContinuous": True, "interpolate": True}, "SphereCollider": {"radius": 0.15}}}
-    yield "ThrowingObjectServer", thrown
-    mast = part_of_object("Mast", lasting(MINT, model("Model", "CoilMast"), grows=True), False)
-    body = part_of_object("Body", lasting(MINT, model("Model", "Coil"), node("Trail", {"TrailRenderer": trail(0.2, 0.25)}), grows=True))
-    yield "ThrowingObjectClient", {**thrown, "components": {**thrown["components"], "BulletTeslaCoilClient": {"landedLook": "Mast"}},
-                                   "children": [body, mast]}
+    yield "ThrowingObjectServer", {**thrown, "components": {**thrown["components"], "ThrowingObjectServer": {}}}
+    unfolding = {"tracks": {"Mast": {"scale": [[0, [0.01] * 3], [0.12, [0.8, 1.25, 0.8]], [0.22, [1, 1, 1]]]}}}
+    controller = {"triggers": ["trg_landing"], "layers": [{
+        "states": [{"name": "folded", "clip": {"tracks": {"Mast": {"scale": [[0, [0.01] * 3]]}}}}, {"name": "landing", "clip": unfolding}],
+        "anyState": [{"to": "landing", "when": ["trg_landing"], "duration": 0}]}]}
+    mast = node("Stand", {"Animator": {"controller": controller}}, [model("Mast", "CoilMast", scale=[0.01] * 3)])
+    body = part_of_object("Body", lasting(MINT, model("Model", "Coil"), mast, node("Trail", {"TrailRenderer": trail(0.2, 0.25)}), grows=True))
+    yield "ThrowingObjectClient", {**thrown, "components": {**thrown["components"], "ThrowingObjectClient": {}}, "children": [body]}
 
     yield "BarrierObjectServer", {"layer": "Bullet", "components": {"SphereCollider": {"isTrigger": True, "radius": 1.25, "center": [0, 0.9, 0]}}}
     cells = particles("Cells", "Hexagon", rate=12, shape={**sphere(1.25), "thickness": 0}, size=[0.2, 0.32], lifetime=0.6, sizeOverLife=SWELL)

@@ -42,6 +42,7 @@ def effects():
 
 
 def spawned_objects():
-    fields = {"previewSphere": "Preview", "fxExplode": "Fx/fx_ch_cb_00/fx_cb_explosion", "fxStart": "Fx/fx_ch_cb_00/fx_cb_gs_appear"}
+    fields = {"previewSphere": "Preview", "fxExplode": "Fx/fx_ch_cb_00/fx_cb_explosion", "fxStart": "Fx/fx_ch_cb_00/fx_cb_gs_appear",
+              "fxStartDuration": 0.15}
     preview = node("Preview", {"FxTint": {"color": f"{MAGENTA}48"}}, [shell(diameter=1)], active=False)
     yield "ExplosionBallClient", {"components": {"BulletExplosionBallClient": fields}, "children": [preview]}

@@ -202,20 +202,16 @@ void BattleClient::InitPlayer(PlayerOnClient& player, int32_t teamId, Battle::Us
 void BattleClient::Apply(const Packet::Shared<Packet::BulletSync>& sync) {
   Ref<Bullet> bullet = GetObject<Bullet>(sync->objectId);
   if (!bullet) {
-    const BulletKindEntry* kind = BulletKindEntry::Find(sync->type);
-    if (!kind || sync->state < 0 || !GetPlayer(sync->ownerId)) return;
-    const std::string path(kind->resourceName);
-    const AssetRef<Template> original = ResourceManager::I()->GetAsset<Template>(path);
-    if (!original) {
+    const std::string_view path = Bullet::GetResourceName(sync->type);
+    if (path.empty() || sync->state < 0 || !GetPlayer(sync->ownerId)) return;
+    if (!ResourceManager::I()->GetAsset<Template>(path)) {
       const auto isThere = [](const AssetRef<Template>& loaded) { return bool(loaded); };
-      IsLoaded(sync->objectId,
-               [&] { return OnSuccess(ResourceManager::I()->GetOrLoadAsset<Template>(path, "prefab"), isThere); });
+      IsLoaded(sync->objectId, [&] {
+        return OnSuccess(ResourceManager::I()->GetOrLoadAsset<Template>(std::string(path), "prefab"), isThere);
+      });
       return;
     }
-    bullet = kind->attach(*Instantiate(original, Unpack(sync->position), FromEuler(Unpack(sync->rotation))));
-    bullet->object->SetSide(Side::Client);
-    bullet->battleClient = this;
-    bullet->type = sync->type;
+    bullet = Bullet::CreateClient(sync->type, *this, Unpack(sync->position), FromEuler(Unpack(sync->rotation)));
     bullet->ownerId = sync->ownerId;
     Register(*bullet, sync->objectId);
     bullets.push_back(bullet);

@@ -21,6 +21,11 @@ class Bullet : public NetworkShared, public IOwnedByPlayer {
   using Type = BulletType;
   static constexpr int StepOrder = StepPlace::Bullets;
 
+  // The template of that type's replicas. Empty for a type that clients don't show.
+  static std::string_view GetResourceName(Type type);
+  // A copy of that template, which is loaded. Empty for a type that clients don't show.
+  static Ref<Bullet> CreateClient(Type type, BattleClient& battleClient, const Vec3& position, const Quat& rotation);
+
   // Once the fields below are set.
   virtual void Setup() {}
   // The server calls it exactly once for each snapshot. Absent: clients don't hear of the object.
@@ -30,6 +35,8 @@ class Bullet : public NetworkShared, public IOwnedByPlayer {
   // Of its own side.
   Ref<PlayerShared> Owner() const;
   Ref<IActorOwner> OwningPlayer() const override;
+  // Whether its owner has gone, or the battle is over. Either ends it.
+  bool IsAbandoned() const;
 
   Ref<BattleServer> battleServer;  // one of these two is set
   Ref<BattleClient> battleClient;

@@ -106,7 +106,9 @@ void PlayerShared::SetupWeapons() {
   for (const WeaponType type : actionSettings->weapon.types) status.weapons.push_back(Weapon::Create(*this, type));
   status.meleeAttack = Weapon::Create(*this, actionSettings->weapon.meleeAttack);
   status.gangAction = Weapon::Create(*this, actionSettings->weapon.gangAction);
-  status.gangSkill = GangSkill::Create(*this, actionSettings->specialSkill.type);
+  const GangSkillType skillType = actionSettings->specialSkill.type;
+  status.gangSkill =
+      IsServerObject() ? GangSkill::CreateServer(*this, skillType) : GangSkill::CreateClient(*this, skillType);
   if (status.gangSkill) status.gangSkillPowerMax = status.gangSkill->Data().requiredPower;
 }
 

@@ -13,6 +13,7 @@
 #include "core/helpers/Vectors.h"
 #include "engine/frame/Time.h"
 #include "engine/scene/Template.h"
+#include "engine/task/Awaiters.h"
 
 namespace Qel {
 
@@ -164,6 +165,7 @@ Ref<ItemServer> BattleServer::AddItem(const GoldPiece& piece) {
 }
 
 Task<Ref<SceneObject>> BattleServer::InstantiateBullet(std::string path, RigidPose placement) {
+  if (bulletLoadDelay > 0) co_await NextTime(bulletLoadDelay);
   const AssetRef<Template> original =
       co_await ResourceManager::I()->GetOrLoadAsset<Template>(path, "prefab").EndWith(this);
   if (!original) throw std::runtime_error("there is no template " + path);

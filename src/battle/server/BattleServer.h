@@ -138,6 +138,7 @@ class BattleServer : public Object {
 
   const Ref<StateBattle> battle;
   const EnemyBalanceSetting* enemyBalanceSetting = nullptr;  // null while no balance applies
+  float bulletLoadDelay = 0;  // seconds. Tests set it, to see what happens while a spawned object's template loads
   // In the order of their making. Only spawned objects ever leave their list.
   std::vector<Ref<PlayerServer>> players;
   std::vector<Ref<DroneServer>> drones;

@@ -18,23 +18,29 @@ std::map<GangSkillType, const GangSkillKindEntry*>& GangSkillKinds() {
 
 GangSkillKindEntry::GangSkillKindEntry(GangSkillType type, std::string_view recordName, Make makeServer,
                                        Make makeClient)
-    : type(type), recordName(recordName), makeServer(makeServer), makeClient(makeClient) {
+    : recordName(recordName), makeServer(makeServer), makeClient(makeClient) {
   GangSkillKinds()[type] = this;
 }
 
-Own<GangSkill> GangSkillKindEntry::Create(PlayerShared& owner) const {
-  Own<GangSkill> skill = owner.IsServerObject() ? makeServer() : makeClient();
+Own<GangSkill> GangSkillKindEntry::Create(PlayerShared& owner, GangSkillType type, Make GangSkillKindEntry::* role) {
+  const auto found = GangSkillKinds().find(type);
+  if (found == GangSkillKinds().end()) return {};
+  const GangSkillKindEntry& kind = *found->second;
+  Own<GangSkill> skill = (kind.*role)();
   skill->owner = &owner;
   skill->type = type;
-  skill->gangSkillData = &WeaponSettings::Record<SpecialSkillData>(recordName);
+  skill->gangSkillData = &SpecialSkillSettings::Record(kind.recordName);
   owner.onStateChanged.Add(skill.Get(), &GangSkill::OnChangedPlayerState);
   skill->Setup();
   return skill;
 }
 
-Own<GangSkill> GangSkill::Create(PlayerShared& owner, Type type) {
-  const auto found = GangSkillKinds().find(type);
-  return found == GangSkillKinds().end() ? Own<GangSkill>() : found->second->Create(owner);
+Own<GangSkill> GangSkill::CreateServer(PlayerShared& owner, Type type) {
+  return GangSkillKindEntry::Create(owner, type, &GangSkillKindEntry::makeServer);
+}
+
+Own<GangSkill> GangSkill::CreateClient(PlayerShared& owner, Type type) {
+  return GangSkillKindEntry::Create(owner, type, &GangSkillKindEntry::makeClient);
 }
 
 void GangSkill::ViewArea(FxFieldArea& area) const {
@@ -48,7 +54,10 @@ void GangSkill::ToSyncData(std::vector<int32_t>& numbers) {
 
 void GangSkill::OnSyncData(std::span<const int32_t> numbers) {
   if (numbers.empty() || executionCount >= numbers.front()) return;
-  if (owner->GetState() != PlayerStateId::GangSkill && !owner->IsKnockOut()) owner->SetState(PlayerStateId::GangSkill);
+  // The record may still tell of the use that has just ended here.
+  const bool wasInSkill =
+      owner->GetState() == PlayerStateId::GangSkill || owner->PrevState() == PlayerStateId::GangSkill;
+  if (!wasInSkill && !owner->IsKnockOut()) owner->SetState(PlayerStateId::GangSkill);
   executionCount = numbers.front();
 }
 

@@ -3,6 +3,7 @@
 #include "battle/player/KeyInput.h"
 #include "battle/settings/KitTypes.h"
 #include "battle/weapons/Equipment.h"
+#include "battle/weapons/SpecialSkillSettings.h"
 #include "battle/weapons/WeaponData.h"
 
 namespace Qel {
@@ -15,11 +16,12 @@ class GangSkill : public Equipment {
  public:
   using Type = GangSkillType;
 
-  // The class for the owner's role, set up. Empty for a type without a kind.
-  static Own<GangSkill> Create(PlayerShared& owner, Type type);
+  // The kind's class for that role, set up. Empty for a type without a kind.
+  static Own<GangSkill> CreateServer(PlayerShared& owner, Type type);
+  static Own<GangSkill> CreateClient(PlayerShared& owner, Type type);
 
   Type GetType() const { return type; }
-  const SpecialSkillData& Data() const { return *gangSkillData; }
+  const SpecialSkillBase& Data() const { return *gangSkillData; }
 
   // The owner enters and leaves the skill's state. Without IsEnd, the state ends with its clip.
   virtual void OnStart() {}
@@ -50,10 +52,10 @@ class GangSkill : public Equipment {
   friend class GangSkillKindEntry;
 
   Type type = Type::None;
-  const SpecialSkillData* gangSkillData = nullptr;
+  const SpecialSkillBase* gangSkillData = nullptr;
 };
 
-// One row of the table from which GangSkill::Create chooses.
+// One row of the table from which GangSkill's factories choose.
 class GangSkillKindEntry {
  public:
   using Make = Own<GangSkill> (*)();
@@ -61,9 +63,8 @@ class GangSkillKindEntry {
 
  private:
   friend class GangSkill;
-  Own<GangSkill> Create(PlayerShared& owner) const;
+  static Own<GangSkill> Create(PlayerShared& owner, GangSkillType type, Make GangSkillKindEntry::* role);
 
-  GangSkillType type;
   std::string_view recordName;
   Make makeServer;
   Make makeClient;

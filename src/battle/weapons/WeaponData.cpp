@@ -51,16 +51,20 @@ void GangActionData::Fields(FieldVisitor& f) {
 
 void HitData::Fields(FieldVisitor& f) {
   f("attackBasicValue", attackBasicValue);
+  CommonFields(f);
+}
+
+void HitData::BasicAttackFields(FieldVisitor& f) {
+  f("basicAttack", attackBasicValue);
+  CommonFields(f);
+}
+
+void HitData::CommonFields(FieldVisitor& f) {
   f("attackRate", attackRate);
   f("goldDropRate", goldDropRate);
   f("curveDistanceToDamageRate", curveDistanceToDamageRate);
   f("damageReaction", damageReaction);
   f("force", force);
-}
-
-void SpecialSkillData::Fields(FieldVisitor& f) {
-  f("requiredPower", requiredPower);
-  f("attachToPlayer", attachToPlayer);
 }
 
 }  // namespace Qel

@@ -53,6 +53,8 @@ struct GangActionData : WeaponData {
 // How hard one hit is. Its fields stand among those of the record that has it.
 struct HitData {
   void Fields(FieldVisitor& f);
+  // The same, for the records that store the flat power as `basicAttack`.
+  void BasicAttackFields(FieldVisitor& f);
 
   int32_t attackBasicValue = 0;
   float attackRate = 0;    // times the owner's attack, on top of the basic value
@@ -60,17 +62,12 @@ struct HitData {
   Curve curveDistanceToDamageRate;
   AttackReaction damageReaction = AttackReaction::Normal;
   Vec3 force;
+
+ private:
+  void CommonFields(FieldVisitor& f);
 };
 
-// The tuning that every special skill has. Its kinds' records lie beside those of the weapons.
-struct SpecialSkillData : Asset {
-  void Fields(FieldVisitor& f);
-
-  float requiredPower = 0;
-  bool attachToPlayer = true;  // its camera event moves with the player
-};
-
-// All records of weapons and special skills, by the names of their files.
+// All records of weapons, by the names of their files.
 class WeaponSettings : public Asset {
  public:
   // Throws std::out_of_range if there is no such record, or it is no T.

@@ -82,7 +82,7 @@ TEST_F(LastingMovesTest, AHoveringPlayerWhoIsKnockedDownFallsAndStopsBurning) {
 
 TEST_F(LastingMovesTest, AStungunArmsItsOwnerForItsTime) {
   StartAs(1);
-  const Own<GangSkill> stungun = GangSkill::Create(Server(), GangSkillType::Stungun);
+  const Own<GangSkill> stungun = GangSkill::CreateServer(Server(), GangSkillType::Stungun);
   stungun->OnTimelineEventSpecialSkill(0, 1, 0);
   stungun->Update(1);
   EXPECT_TRUE(Server().statusEffects.Has(Game::Skill::Id::StunAttack));

@@ -11,6 +11,7 @@
 #include "battle/kits/common/ServerBullet.h"
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/roles/PlayerServer.h"
+#include "battle/session/StateBattle.h"
 #include "engine/assets/Settings.h"
 #include "engine/fields/Fields.h"
 #include "engine/physics/Physics.h"
@@ -71,7 +72,8 @@ class BulletBlackholeClient final : public ReplicaBullet<BlackholeState> {
 class SpecialSkillBlackholeBulletClient final : public GangSkill {
  public:
   void Update(float) override {
-    const BlackholeBulletData* loaded = IsVisualClient() ? LoadedBlackhole(*owner) : nullptr;
+    const bool isShown = IsVisualClient() && !owner->IsKnockOut() && !owner->battle->IsResultStarted();
+    const BlackholeBulletData* loaded = isShown ? LoadedBlackhole(*owner) : nullptr;
     if (std::exchange(isShownLoaded, loaded != nullptr) == (loaded != nullptr)) return;
     Game::Fx::Stop(reloadEffects, true);
     if (loaded) reloadEffects = loaded->fxReload.Play(owner->actor.Get(), false);
@@ -96,12 +98,12 @@ const BulletKind<BulletBlackholeClient> blackholeKind(BulletType::Blackhole, "Bu
 }  // namespace
 
 void BlackholeBulletData::Fields(FieldVisitor& f) {
-  SpecialSkillData::Fields(f);
+  SpecialSkillBase::Fields(f);
   f("range", range);
   f("radius", radius);
   f("pullForce", pullForce);
   f("duration", duration);
-  hit.Fields(f);
+  hit.BasicAttackFields(f);
   f("hitInterval", hitInterval);
   f("fxReload", fxReload);
   f("fxBullet", fxBullet);
@@ -122,7 +124,7 @@ void SpecialSkillBlackholeBulletServer::OnTimelineEventSpecialSkill(int32_t, flo
 
 void SpecialSkillBlackholeBulletServer::Fire(const Vec3& position) {
   owner->statusEffects.Remove(loadedEffectId);
-  SpawnBullet<BulletBlackholeServer>(*owner, PlainBulletServer, BulletType::Blackhole,
+  SpawnBullet<BulletBlackholeServer>(*owner, "Bullet/BlackholeObjectServer", BulletType::Blackhole,
                                      {position, owner->GetOwnerRotation()});
 
   const BlackholeBulletData& data = RecordOf<BlackholeBulletData>(*this);

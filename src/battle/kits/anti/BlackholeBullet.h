@@ -6,7 +6,7 @@
 // towards its centre, and hurts them again and again. The owner's status effect BlackholeBullet says that it is loaded.
 namespace Qel {
 
-struct BlackholeBulletData : SpecialSkillData {
+struct BlackholeBulletData : SpecialSkillBase {
   void Fields(FieldVisitor& f);
 
   float range = 0;  // of the shot

@@ -23,9 +23,9 @@ namespace Qel {
 
 namespace {
 
-struct WarpKillData : SpecialSkillData {
+struct WarpKillData : SpecialSkillBase {
   void Fields(FieldVisitor& f) {
-    SpecialSkillData::Fields(f);
+    SpecialSkillBase::Fields(f);
     f("startRadius", startRadius);
     f("lastRadius", lastRadius);
     f("transitionTime", transitionTime);
@@ -35,7 +35,7 @@ struct WarpKillData : SpecialSkillData {
     f("damageTime", damageTime);
     f("warpOffsetDistance", warpOffsetDistance);
     f("hitInterval", hitInterval);
-    hit.Fields(f);
+    hit.BasicAttackFields(f);
   }
 
   float startRadius = 0;
@@ -68,9 +68,8 @@ class SpecialSkillWarpKillShared : public GangSkill {
     if (IsRunning() && isFailed) owner->SetState(PlayerStateId::Idle);
   }
 
-  virtual void WarpToTarget(const PlayerShared& target) {
-    isFailed = false;
-    if (owner->actor->GetAnimationTime() < Tuning().succeedTime) owner->actor->SetAnimationTime(Tuning().succeedTime);
+  void WarpToTarget(const PlayerShared& target) {
+    SetSucceed();
     const Vec3 direction = WarpBehind(*owner, target.GetOwnerPosition(), Tuning().warpOffsetDistance);
     owner->rigidbody->SetRotation(LookRotation(direction));
   }
@@ -78,17 +77,25 @@ class SpecialSkillWarpKillShared : public GangSkill {
   virtual void AttackTarget(const PlayerShared& target) = 0;
 
  protected:
+  virtual void SetSucceed() {
+    isFailed = false;
+    if (owner->actor->GetAnimationTime() < Tuning().succeedTime) owner->actor->SetAnimationTime(Tuning().succeedTime);
+  }
+
   bool isFailed = true;  // until she has warped
 };
 
-// Returns whether the sphere has frozen the player now.
-bool FreezeIfInside(const Bullet& sphere, PlayerShared& player) {
-  const WarpKillData& data = SpecialSkillWarpKillShared::Of(sphere).Tuning();
+bool IsInside(const Bullet& sphere, const PlayerShared& player) {
+  const float radius = SpecialSkillWarpKillShared::Of(sphere).Tuning().lastRadius;
+  return IsDistanceLess(player.GetOwnerPosition(), sphere.object->Position(), radius);
+}
+
+// Returns whether the sphere has frozen the player now. It doesn't spare team mates.
+bool Freeze(const Bullet& sphere, PlayerShared& player) {
   if (player.GetObjectId() == sphere.ownerId || !player.IsValidAimTarget() || player.IsInvincible()) return false;
   if (player.GetState() == PlayerStateId::Freezing && player.actor->hitstopTimeLeft > 0) return false;
-  if (!IsDistanceLess(player.GetOwnerPosition(), sphere.object->Position(), data.lastRadius)) return false;
   player.SetState(PlayerStateId::Freezing);
-  player.actor->SetHitStop(data.stopTime, 0);
+  player.actor->SetHitStop(SpecialSkillWarpKillShared::Of(sphere).Tuning().stopTime, 0);
   return true;
 }
 
@@ -120,7 +127,7 @@ class BulletWarpKillServer final : public ServerBullet<WarpKillState> {
       return SqrDistance(player.GetOwnerPosition(), Owner()->GetOwnerPosition());
     };
     for (const Ref<PlayerServer>& player : battleServer->players) {
-      if (!player || !FreezeIfInside(*this, *player)) continue;
+      if (!player || !IsInside(*this, *player) || !Freeze(*this, *player)) continue;
       if (!attackTarget || distanceTo(*player) < distanceTo(*attackTarget)) attackTarget = player;
     }
   }
@@ -170,8 +177,8 @@ class SpecialSkillWarpKillClient final : public SpecialSkillWarpKillShared {
     }
   }
 
-  void WarpToTarget(const PlayerShared& target) override {
-    SpecialSkillWarpKillShared::WarpToTarget(target);
+  void SetSucceed() override {
+    SpecialSkillWarpKillShared::SetSucceed();
     if (owner->cockpit) owner->cockpit->SkipGangSkillEventTo(Tuning().succeedTime);
   }
 
@@ -202,15 +209,16 @@ class BulletWarpKillClient final : public ReplicaBullet<WarpKillState> {
     object->SetLocalScale(Vec3(radius / DrawnRadius));
     if (GetState() != State::Activate) return;
 
-    // The local player moves by itself, so it is frozen here too.
+    // The local player moves by itself, so it is frozen here too. The server's target is frozen wherever it stands.
     for (const Ref<PlayerClient>& view : battleClient->players) {
       const Ref<PlayerShared> player = view ? battleClient->GetPlayerOrLocalPlayer(view->GetObjectId()) : nullptr;
-      if (player && FreezeIfInside(*this, *player)) player->actor->SetColor({0, 0.5f, 1, 1}, data.stopTime);
+      if (!player || (player != attackTarget && !IsInside(*this, *player))) continue;
+      if (Freeze(*this, *player)) player->actor->SetColor({0, 0.5f, 1, 1}, data.stopTime);
     }
   }
 
   void OnStateChanged(State state, State) override {
-    if (!Owner()) return;
+    if (IsAbandoned()) return;
     SpecialSkillWarpKillShared& skill = SpecialSkillWarpKillShared::Of(*this);
     if (state == State::Fail) skill.SetFail();
     if (!attackTarget) return;

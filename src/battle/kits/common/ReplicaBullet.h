@@ -47,7 +47,7 @@ class ReplicaBullet : public ReplicaBulletBase, public StateMachine<StateEnum> {
     // One long frame is no silence.
     silence += std::min(Time::Delta(), LongestSilence / 10);
     if (silence > LongestSilence) hasServerEnded = true;
-    if (hasServerEnded || !Owner()) End();
+    if (hasServerEnded || IsAbandoned()) End();
     if (!IsEnding()) return Update(Time::Delta());
 
     if (!std::exchange(isEndingBegun, true)) {

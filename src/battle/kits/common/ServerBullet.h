@@ -15,6 +15,7 @@ namespace Qel {
 class ServerBulletBase : public Bullet {
  public:
   Packet::Shared<Packet::BulletSync> CreateSyncPacket() final;
+  bool IsEnding() const { return StateNumber() < 0; }
 
  protected:
   virtual int32_t StateNumber() const = 0;
@@ -28,7 +29,7 @@ class ServerBulletBase : public Bullet {
 };
 
 // The server's side of a spawned object that clients show. Negative states are endings: the object sends its ending
-// for a moment, so that every client sees it, and then destroys itself. It also ends when its owner has left.
+// for a moment, so that every client sees it, and then destroys itself. It also ends when it is abandoned.
 //
 //   enum class MineState { Armed, Exit = -1 };
 //   class BulletMineServer final : public ServerBullet<MineState> {
@@ -41,12 +42,11 @@ class ServerBullet : public ServerBulletBase, public StateMachine<StateEnum> {
     if (isDestroyed) return;
     time += Time::Delta();
     this->stateTime += Time::Delta();
-    if (!Owner()) End();
+    if (IsAbandoned()) End();
     if (!IsEnding()) return Update(Time::Delta());
     isDestroyed = this->stateTime >= EndingTime();
   }
 
-  bool IsEnding() const { return StateNumber() < 0; }
   // Enters the state -1, unless it is ending already.
   void End() {
     if (!IsEnding()) this->SetState(static_cast<StateEnum>(-1));

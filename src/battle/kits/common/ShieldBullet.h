@@ -26,11 +26,13 @@ class ShieldBullet : public ServerBullet<StateEnum>, public IAttackTarget {
   }
   void OnAttackedHit(const AttackServer& volume, std::span<const Ref<Collider>> colliders) final {
     AttackParam attack = volume.attackParam;
-    attack.SetHitPosition(colliders.empty() ? this->object->Position()
+    attack.SetHitPosition(colliders.empty() ? this->object->Position() + Axis::Up * 1.4f
                                             : colliders[0]->ClosestPoint(attack.CurrentPosition()));
     ApplyAttacked(attack);
   }
   void ApplyAttacked(const AttackParam& attack) final { hits.Add(attack); }
+
+  Event<const AttackParam&> onDamage;  // an attack has taken shield points
 
  protected:
   // Gives the owner that status effect, which sends the owner's hits here until this object ends.
@@ -46,14 +48,7 @@ class ShieldBullet : public ServerBullet<StateEnum>, public IAttackTarget {
   // Takes the hits of this frame off the shield, and tells the clients of them.
   void ResolveHits() {
     if (hits.IsEmpty()) return;
-    hits.ForEach([this](AttackParam& attack) {
-      const Ref<PlayerServer> attacker = this->battleServer->GetPlayer(attack.ownerObjectId);
-      const float power = DamageRules::BasePower(attack, attacker ? attacker->AttackBonus(attack) : 0);
-      if (power <= 0) return;
-      attack.finalPower = std::max(1, int32_t(power));
-      shield -= float(attack.finalPower);
-      if (attacker && attack.ownerObjectId != this->ownerId) attacker->result.totalDoDamage += attack.finalPower;
-    });
+    hits.ForEach([this](AttackParam& attack) { OnDamage(attack); });
     this->battleServer->SendDamage(this->GetObjectId(), hits);
     hits.Clear();
   }
@@ -66,6 +61,16 @@ class ShieldBullet : public ServerBullet<StateEnum>, public IAttackTarget {
   float shield = 0;
 
  private:
+  void OnDamage(AttackParam& attack) {
+    const Ref<PlayerServer> attacker = this->battleServer->GetPlayer(attack.ownerObjectId);
+    const float power = DamageRules::BasePower(attack, attacker ? attacker->AttackBonus(attack) : 0);
+    if (power <= 0) return;
+    attack.finalPower = std::max(1, int32_t(power));
+    shield -= float(attack.finalPower);
+    if (attacker && attack.ownerObjectId != this->ownerId) attacker->result.totalDoDamage += attack.finalPower;
+    onDamage(attack);
+  }
+
   int32_t statusEffectId = 0;
   DamageQueue hits;
 };

@@ -1,15 +1,16 @@
 #pragma once
 
 #include "battle/player/PlayerShared.h"
+#include "battle/session/StateBattle.h"
 #include "battle/weapons/GangSkill.h"
 #include "battle/weapons/Weapon.h"
 #include "engine/fields/Fields.h"
 
 namespace Qel {
 
-struct TimedSkillData : SpecialSkillData {
+struct TimedSkillData : SpecialSkillBase {
   void Fields(FieldVisitor& f) {
-    SpecialSkillData::Fields(f);
+    SpecialSkillBase::Fields(f);
     f("duration", duration);
   }
 
@@ -17,7 +18,7 @@ struct TimedSkillData : SpecialSkillData {
 };
 
 // A special skill that fires for a while from its clip's moment on, while its owner moves freely. It stops early if the
-// owner is knocked out. Its record is a TimedSkillData.
+// owner is knocked out or the battle ends. Its record is a TimedSkillData.
 class TimedSkill : public GangSkill {
  public:
   void OnTimelineEventSpecialSkill(int32_t, float, int32_t) final {
@@ -28,10 +29,12 @@ class TimedSkill : public GangSkill {
 
   void Update(float deltaTime) final {
     if (!isFiring) return;
+    const bool isCutShort = owner->IsKnockOut() || owner->battle->IsResultStarted();
+    if (!isCutShort) UpdateFire(deltaTime);
     firingTime += deltaTime;
     const float duration = static_cast<const TimedSkillData&>(Data()).duration;
-    isFiring = !owner->IsKnockOut() && (duration < 0 || firingTime < duration);
-    isFiring ? UpdateFire(deltaTime) : EndFire();
+    isFiring = !isCutShort && (duration < 0 || firingTime < duration);
+    if (!isFiring) EndFire();
   }
 
  protected:

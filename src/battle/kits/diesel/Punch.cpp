@@ -12,10 +12,10 @@ namespace Qel {
 
 namespace {
 
-struct PunchData : SpecialSkillData {
+struct PunchData : SpecialSkillBase {
   void Fields(FieldVisitor& f) {
-    SpecialSkillData::Fields(f);
-    hit.Fields(f);
+    SpecialSkillBase::Fields(f);
+    hit.BasicAttackFields(f);
     f("radius", radius);
     f("height", height);
     f("duration", duration);
@@ -33,10 +33,15 @@ struct PunchData : SpecialSkillData {
   Game::Fx fx;
 };
 
-class SpecialSkillPunchServer final : public GangSkill {
+class SpecialSkillPunchShared : public GangSkill {
+ protected:
+  const PunchData& Punch() const { return RecordOf<PunchData>(*this); }
+};
+
+class SpecialSkillPunchServer final : public SpecialSkillPunchShared {
  public:
   void OnTimelineEventSpecialSkill(int32_t, float, int32_t) override {
-    const PunchData& punch = RecordOf<PunchData>(*this);
+    const PunchData& punch = Punch();
     AttackParam attack = MakeAttack(punch.hit);
     attack.range = punch.radius;
     attack.hitSpot = HitSpot::DoNotCheck;
@@ -50,12 +55,10 @@ class SpecialSkillPunchServer final : public GangSkill {
   }
 };
 
-class SpecialSkillPunchClient final : public GangSkill {
+class SpecialSkillPunchClient final : public SpecialSkillPunchShared {
  public:
-  void OnTimelineEventSpecialSkill(int32_t, float, int32_t) override {
-    RecordOf<PunchData>(*this).fx.Play(owner->actor.Get(), false);
-  }
-  void ViewArea(FxFieldArea& area) const override { ShowCircleAround(area, RecordOf<PunchData>(*this).radius); }
+  void OnTimelineEventSpecialSkill(int32_t, float, int32_t) override { Punch().fx.Play(owner->actor.Get(), false); }
+  void ViewArea(FxFieldArea& area) const override { ShowCircleAround(area, Punch().radius); }
 };
 
 const RegisteredSettings<PunchData> punchDataClass;

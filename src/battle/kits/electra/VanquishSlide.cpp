@@ -24,9 +24,9 @@ namespace Qel {
 namespace {
 
 // The slide's speeds are those of the gang's action for the state GangSkill.
-struct VanquishSlideData : SpecialSkillData {
+struct VanquishSlideData : SpecialSkillBase {
   void Fields(FieldVisitor& f) {
-    SpecialSkillData::Fields(f);
+    SpecialSkillBase::Fields(f);
     f("startTime", startTime);
     f("slideTime", slideTime);
     f("slideCamera", slideCamera);
@@ -73,7 +73,7 @@ class SpecialSkillVanquishSlideShared : public GangSkill, public StateMachine<Sl
     stateTime += deltaTime;
     if (GetState() == State::Start && stateTime >= Slide().startTime) {
       SetState(State::Slide);
-    } else if (GetState() == State::Slide && (stateTime > Slide().slideTime || IsPlayerAhead(deltaTime))) {
+    } else if (GetState() == State::Slide && (stateTime > Slide().slideTime || SearchEnemy(deltaTime))) {
       SetState(State::Burst);
     }
   }
@@ -98,9 +98,9 @@ class SpecialSkillVanquishSlideShared : public GangSkill, public StateMachine<Sl
     const float side = key.screenDirection.x;
     const float rate = InputSettings::Current().virtualPad.dashInputHorizontalToRotationRate.Evaluate(
         std::abs(side * key.screenDistance));
-    if (side != 0 && key.isInputWalk) steeringSpeed += std::copysign(rate * dash.rotateAccel * deltaTime, side);
-    steeringSpeed = std::clamp(steeringSpeed, -rate * dash.rotateSpeedMax, rate * dash.rotateSpeedMax);
-    moveDirectionYaw += steeringSpeed * deltaTime;
+    if (side != 0 && key.isInputWalk) steeringRotationSpeed += std::copysign(rate * dash.rotateAccel * deltaTime, side);
+    steeringRotationSpeed = std::clamp(steeringRotationSpeed, -rate * dash.rotateSpeedMax, rate * dash.rotateSpeedMax);
+    moveDirectionYaw += steeringRotationSpeed * deltaTime;
     owner->CurrentState()->TurnTowards(moveDirectionYaw, owner->CurrentActionRotateSpeed() * deltaTime);
     // The burst must not turn her back.
     owner->localTempKey.targetRotationYaw = KeyInput::NoYaw;
@@ -116,7 +116,7 @@ class SpecialSkillVanquishSlideShared : public GangSkill, public StateMachine<Sl
       case State::Start:
         actor.SetInteger(Actor::hash_int_skill_type, 1);
         actor.ResetTrigger(Actor::hash_trg_state_special_skill_end);
-        steeringSpeed = 0;
+        steeringRotationSpeed = 0;
         if (Slide().useInputRotation) {
           owner->localCurrentKey.screenDirection = owner->localTempKey.screenDirection = {0, 1};
         }
@@ -137,7 +137,8 @@ class SpecialSkillVanquishSlideShared : public GangSkill, public StateMachine<Sl
     return owner->actionSettings->GetActionByState(PlayerStateId::GangSkill);
   }
 
-  bool IsPlayerAhead(float deltaTime) const {
+  // Whether another player, of any team, is within this frame's way.
+  bool SearchEnemy(float deltaTime) const {
     const Vec3 forward = owner->GetOwnerRotation() * Axis::Forward;
     const Ray way{owner->GetOwnerPosition() + forward * Slide().searchColliderOffset, forward};
     const QueryFilter players(LayerMask::Of(Game::LayerPlayer, Game::LayerPlayerHit), *owner->object);
@@ -150,7 +151,7 @@ class SpecialSkillVanquishSlideShared : public GangSkill, public StateMachine<Sl
     });
   }
 
-  float steeringSpeed = 0;  // degrees a second
+  float steeringRotationSpeed = 0;  // degrees a second
   float moveDirectionYaw = 0;
 };
 

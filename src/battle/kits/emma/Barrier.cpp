@@ -136,7 +136,7 @@ class BulletBarrierClient final : public ReplicaBullet<BarrierState>, public IDa
   void ReadRecord(const Packet::BulletSync&) override {}
 
   void Update(float) override {
-    const Vec3 center = object->Position() + Axis::Up;
+    const Vec3 center = object->Position() + Axis::Up * 1.12f;
     hits.ForEach([&](const AttackParam& attack) {
       const Vec3 outward = Normalized(attack.hitPosition.value_or(attack.from) - center);
       RecordOf<BarrierData>(*Owner()->status.gangAction).fxHit.Play(center + outward, LookRotation(outward), {});

@@ -113,7 +113,7 @@ class SpecialSkillTeslaCoilClient final : public SpecialSkillTeslaCoilShared<Las
 
 const RegisteredSettings<EnergyFieldData> energyFieldDataClass;
 const GangSkillKind<SpecialSkillTeslaCoilServer, SpecialSkillTeslaCoilClient> energyFieldKind(
-    GangSkillType::EnergyField, "energyField");
+    GangSkillType::EnergyField, "teslaCoil");
 
 }  // namespace
 

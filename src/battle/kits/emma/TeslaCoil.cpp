@@ -8,6 +8,7 @@
 #include "battle/kits/common/ReplicaBullet.h"
 #include "battle/kits/common/ServerBullet.h"
 #include "battle/kits/emma/GrenadeOrbit.h"
+#include "engine/animation/Animator.h"
 #include "engine/assets/Settings.h"
 #include "engine/fields/Fields.h"
 #include "engine/physics/ContactListeners.h"
@@ -122,7 +123,7 @@ class BulletTeslaCoilServer final : public ServerBullet<CoilState>, public IColl
   void WriteRecord(Packet::BulletSync& record) override {
     record.initialVelocity = Packet::Pack(initialVelocity);
     record.initialTorque = Packet::Pack(initialTorque);
-    record.targetId = pairId;
+    record.numbers.push_back(pairId);
   }
 
   Ref<WeaponTeslaCoilServer> weapon;
@@ -181,15 +182,11 @@ class WeaponTeslaCoilClient final : public WeaponTeslaCoilShared {
 
 // It flies by its own physics, and takes the server's pose once that has landed.
 class BulletTeslaCoilClient final : public ReplicaBullet<CoilState> {
- public:
-  void Fields(FieldVisitor& f) override { f("landedLook", landedLook); }
-
- private:
   const TeslaCoilData& CoilData() const { return RecordOf<TeslaCoilData>(*Owner()->status.CurrentWeapon()); }
 
   void ReadRecord(const Packet::BulletSync& record) override {
     Rigidbody& body = *object->Get<Rigidbody>();
-    pairId = record.targetId;
+    pairId = record.numbers.empty() ? -1 : record.numbers.front();
     if (State(record.state) >= State::Wait) {
       body.isKinematic = true;
       ReplicaBullet::ReadRecord(record);
@@ -205,7 +202,7 @@ class BulletTeslaCoilClient final : public ReplicaBullet<CoilState> {
       field.Stop();
       beam.Stop();
     } else if (state >= State::Wait && previous < State::Wait && Owner()) {
-      landedLook->SetActive(true);
+      object->GetInChildren<Animator>()->SetTrigger(NameHash("trg_landing"));
       field.Play(CoilData().energyField.fx.fxPath, *object, CoilData().energyField.fx.sePath);
       PlaySeAt("Sound/SE/Actors/ch_011_em/se_ch011em_aim_landing00", object->Position());
     }
@@ -218,12 +215,18 @@ class BulletTeslaCoilClient final : public ReplicaBullet<CoilState> {
     beam.Stretch(WeaponTeslaCoilShared::TipOf(*this), WeaponTeslaCoilShared::TipOf(*pair));
   }
 
-  Ref<SceneObject> landedLook;  // the mast, which unfolds
   int32_t pairId = -1;
   LastingEffect field;
   LastingEffect beam;
 };
 
+// These mark the templates of thrown objects.
+class ThrowingObjectShared : public Component {};
+class ThrowingObjectServer final : public ThrowingObjectShared {};
+class ThrowingObjectClient final : public ThrowingObjectShared {};
+
+const Registered<ThrowingObjectServer> thrownServerMark;
+const Registered<ThrowingObjectClient> thrownClientMark;
 const RegisteredSettings<TeslaCoilData> teslaCoilDataClass;
 const WeaponKind<WeaponTeslaCoilServer, WeaponTeslaCoilClient> teslaCoilKind(WeaponType::TeslaCoil, "teslaCoil");
 const BulletKind<BulletTeslaCoilClient> thrownCoilKind(BulletType::TeslaCoil, "Bullet/ThrowingObjectClient");

@@ -10,23 +10,13 @@ namespace Qel {
 namespace {
 
 struct StungunData : TimedSkillData {
-  struct Skill {
-    void Fields(FieldVisitor& f) {
-      f("id", id);
-      f("params", params);
-    }
-
-    Game::Skill::Id id = Game::Skill::Id::None;
-    std::vector<float> params;
-  };
-
   void Fields(FieldVisitor& f) {
     TimedSkillData::Fields(f);
     f("skills", skills);
     f("fx", fx);
   }
 
-  std::vector<Skill> skills;
+  std::vector<SpecialSkillSettings::Skill> skills;
   std::vector<Game::Fx> fx;
 };
 
@@ -39,9 +29,10 @@ class SpecialSkillStungunServer final : public TimedSkill {
 
  private:
   void BeginFire() override {
-    for (const StungunData::Skill& skill : RecordOf<StungunData>(*this).skills) {
-      Battle::StatusEffect effect = MakeStatusEffect(*owner, skill.id, Battle::StatusEffect::Infinite);
-      effect.SetParams(skill.params);
+    for (const SpecialSkillSettings::Skill& skill : RecordOf<StungunData>(*this).skills) {
+      if (skill.skillId == Game::Skill::Id::None) continue;
+      Battle::StatusEffect effect = MakeStatusEffect(*owner, skill.skillId, Battle::StatusEffect::Infinite);
+      effect.SetParams(skill.param);
       owner->statusEffects.Add(effect);
       effectIds.push_back(effect.createId);
     }

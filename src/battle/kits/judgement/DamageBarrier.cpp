@@ -15,15 +15,15 @@ namespace Qel {
 
 namespace {
 
-struct DamageBarrierData : SpecialSkillData {
+struct DamageBarrierData : SpecialSkillBase {
   void Fields(FieldVisitor& f) {
-    SpecialSkillData::Fields(f);
+    SpecialSkillBase::Fields(f);
     f("radius", radius);
     f("height", height);
     f("duration", duration);
     f("shieldReduceAmount", shieldReduceAmount);
     f("shield", shield);
-    hit.Fields(f);
+    hit.BasicAttackFields(f);
     f("hitInterval", hitInterval);
     f("fxBarrierHit", fxBarrierHit);
   }
@@ -72,7 +72,8 @@ class BulletDamageBarrierServer final : public ShieldBullet<DomeState> {
 
     if (time > data.duration) return End();
     if (shield <= 0 || owner.IsKnockOut() || owner.GetState() == PlayerStateId::GameEvent) return Break();
-    if (shield <= data.shield / 2) SetState(shield <= data.shield / 4 ? State::Damaged02 : State::Damaged01);
+    const float shieldRate = data.shield != 0 ? shield / data.shield : 1;
+    if (shieldRate <= 0.5f) SetState(shieldRate <= 0.25f ? State::Damaged02 : State::Damaged01);
   }
 
   void OnStateChanged(State state, State previous) override {
@@ -86,9 +87,9 @@ class SpecialSkillDamageBarrierServer final : public GangSkill {
   void OnTimelineEventSpecialSkill(int32_t, float, int32_t) override {
     SpawnBullet<BulletDamageBarrierServer>(*owner, "Bullet/DamageBarrierObjectServer", BulletType::DamageBarrier,
                                            {DomeCenter(*owner), {}}, [this](BulletDamageBarrierServer& spawned) {
-                                             if (dome) dome->Break();
-                                             dome = &spawned;
-                                             dome->burningVolume = TakeBurningVolume();
+                                             if (bulletBarrier) bulletBarrier->Break();
+                                             bulletBarrier = &spawned;
+                                             spawned.burningVolume = TakeBurningVolume();
                                            });
   }
 
@@ -106,7 +107,7 @@ class SpecialSkillDamageBarrierServer final : public GangSkill {
     return volume;
   }
 
-  Ref<BulletDamageBarrierServer> dome;
+  Ref<BulletDamageBarrierServer> bulletBarrier;
 };
 
 class SpecialSkillDamageBarrierClient final : public GangSkill {

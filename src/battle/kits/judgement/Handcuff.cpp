@@ -138,7 +138,7 @@ void WeaponHandcuffServer::OnTimelineEventSkill(const HeroAttackEvent& event) {
     rotation = owner->attackTarget ? LookRotation(owner->attackTarget->GetAimTargetPosition() - hand)
                                    : owner->GetOwnerRotation();
   }
-  SpawnBullet<BulletHandcuffServer>(*owner, PlainBulletServer, BulletType::Handcuff, {hand, rotation});
+  SpawnBullet<BulletHandcuffServer>(*owner, "Bullet/HandcuffObjectServer", BulletType::Handcuff, {hand, rotation});
   owner->onAttack();
 }
 
@@ -211,13 +211,18 @@ class BulletHandcuffClient final : public ReplicaBullet<HandcuffState> {
     if (!target) target = battleClient->GetObject<AimTarget>(record.targetId);
   }
 
+  // It pulls by its own clock or by the server's word, whichever comes first.
   void Update(float) override {
-    if (time > PlayTime) End();
+    if (time > PlayTime) return End();
+    if (target && (time > PullTime || GetState() == State::Pull) && !std::exchange(hasPulled, true)) Pull();
   }
 
-  void OnStateChanged(State state, State) override {
-    if (IsEnding()) return PutBack();
-    if (state != State::Pull || !target || !target->IsValidAimTarget() || !Owner()) return;
+  void OnStateChanged(State, State) override {
+    if (IsEnding()) PutBack();
+  }
+
+  void Pull() {
+    if (!target->IsValidAimTarget()) return;
     EffectManager::I()->CreateEffect(
         {.path = "Fx/fx_ch_pm_00/fx_pm_ga_hit", .position = target->GetAimTargetPosition(), .parent = target->object});
     PlaySeAt("Sound/SE/Actors/ch_008_pm/se_ch008pm_action_hit00", target->GetAimTargetPosition());
@@ -236,6 +241,7 @@ class BulletHandcuffClient final : public ReplicaBullet<HandcuffState> {
 
   Vec3 pullPosition;
   Ref<AimTarget> target;
+  bool hasPulled = false;
   Ref<SceneObject> handcuff;  // a bone of the thrower's weapon
   RigidPose restPose;
   Ref<SceneObject> chain;

@@ -12,15 +12,15 @@ namespace Qel {
 
 namespace {
 
-struct FlameAvatarData : SpecialSkillData {
+struct FlameAvatarData : SpecialSkillBase {
   void Fields(FieldVisitor& f) {
-    SpecialSkillData::Fields(f);
+    SpecialSkillBase::Fields(f);
     f("radius", radius);
     f("displayRadius", displayRadius);
     f("offset", offset);
     f("speed", speed);
     f("range", range);
-    hit.Fields(f);
+    hit.BasicAttackFields(f);
     f("hitInterval", hitInterval);
     burn.Fields(f);
   }
@@ -90,6 +90,7 @@ class SpecialSkillFlameAvatarServer final : public GangSkill {
   Ref<AttackServer> CreateAttack(const RigidPose& start) {
     const FlameAvatarData& data = AvatarOf(*owner);
     AttackParam attack = MakeAttack(data.hit);
+    attack.range = 1;
     attack.hitSpot = HitSpot::DoNotCheck;
     attack.statusEffects.push_back(data.burn.MakeBurn(*owner));
     const Ref<AttackServer> volume = TakeVolume(start.position, start.rotation, std::move(attack));

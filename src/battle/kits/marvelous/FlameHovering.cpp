@@ -118,7 +118,8 @@ class WeaponFlameHoveringShared : public ChargedAction {
 // It only tells the clients where the ring of fire is. The weapon deals the damage.
 class BulletFlameHoveringServer final : public ServerBullet<HoverFlameState> {
   void Update(float) override {
-    if (Owner()->GetState() != PlayerStateId::GangAction) return End();
+    const float duration = RecordOf<FlameHoveringData>(*Owner()->status.gangAction).maxJumpTime;
+    if (time >= duration || Owner()->GetState() != PlayerStateId::GangAction) return End();
     object->SetPosition(Owner()->motion.groundPosition);
   }
 };
@@ -196,7 +197,13 @@ class BulletFlameHoveringClient final : public ReplicaBullet<HoverFlameState> {
 
  private:
   void ReadRecord(const Packet::BulletSync&) override {}
-  void Update(float) override { object->SetPosition(Owner()->motion.groundPosition); }
+
+  // It doesn't wait long for the server once its owner has stopped hovering.
+  void Update(float deltaTime) override {
+    object->SetPosition(Owner()->motion.groundPosition);
+    exitWaitTime = Owner()->GetState() == PlayerStateId::GangAction ? 0 : exitWaitTime + deltaTime;
+    if (exitWaitTime >= BattleParams().environment.endSyncTime) End();
+  }
 
   void PlayEnding() override {
     ReplicaBullet::PlayEnding();
@@ -205,6 +212,7 @@ class BulletFlameHoveringClient final : public ReplicaBullet<HoverFlameState> {
   }
 
   Ref<WeaponFlameHoveringClient> weapon;
+  float exitWaitTime = 0;
 };
 
 const RegisteredSettings<FlameHoveringData> hoverDataClass;

@@ -59,24 +59,71 @@ enum class BallState {
 // Whether a ball in this state can be set off.
 inline bool IsWaiting(BallState state) { return state >= BallState::InitFromNormal && state <= BallState::Wait; }
 
-// A placed ball on the server.
-class BulletExplosionBallServer final : public ServerBullet<BallState> {
+// Which of the owner's two rings a ball belongs to.
+enum class BallSource { Weapon, SpecialSkill };
+
+// A placed ball of either side, as its ring knows it.
+class BulletExplosionBallShared {
+ public:
+  // Does nothing unless it waits. Only the server's ball listens: a replica follows the records.
+  virtual void SetTimeout() {}
+
+  float scale = 1;
+  BallSource source = BallSource::Weapon;
+
+ protected:
+  ~BulletExplosionBallShared() = default;
+  // A ball is in its ring exactly while it waits.
+  void UpdateRing(const Bullet& self, BallState state, BallState previous);
+};
+
+// The slots for the waiting balls of the main weapon, or of the special skill. Each of the two derives from this.
+class ChargedBallRing {
+ public:
+  // Null if the player's weapon or skill is of another kind.
+  static ChargedBallRing* Of(const PlayerShared& player, BallSource source);
+
+  // Takes the next slot, and times out the ball that was there.
+  void RegisterChargedBallInfo(BulletExplosionBallShared& ball);
+  void UnregisterChargedBallInfo(const BulletExplosionBallShared& ball);
+  // The balls themselves stay.
+  void ClearChargeBallInfo();
+  bool HasChargeBall() const;
+  // The ball that was registered last, if it still waits.
+  Ref<BulletExplosionBallShared> LastChargeBall() const;
+
+  // Calls `visit(Ball&)` in the order of the slots. The ball may leave the ring meanwhile.
+  template <class Ball>
+  void ForEachBall(auto visit) const {
+    for (const Ref<BulletExplosionBallShared> ball : chargedBallInfos) {
+      if (ball) visit(static_cast<Ball&>(*ball));
+    }
+  }
+
+ protected:
+  ~ChargedBallRing() = default;
+  void MakeRing(int32_t slotCount) { chargedBallInfos.resize(size_t(std::max(0, slotCount))); }
+
+ private:
+  std::vector<Ref<BulletExplosionBallShared>> chargedBallInfos;
+  size_t curChargedBallIndex = 0;  // the slot that the next ball takes
+};
+
+// A placed ball on the server. Anybody but its owner sets it off by touching it, team mates too.
+class BulletExplosionBallServer final : public ServerBullet<BallState>, public BulletExplosionBallShared {
  public:
   struct Placement {
     Vec3 position;
     float scale = 1;
-    bool isSpecial = false;
-    int32_t mostBalls = 0;  // of its sort; older ones time out
-    bool isHit = false;     // it explodes at once
+    BallSource source = BallSource::Weapon;
+    bool isHit = false;  // it explodes at once
   };
-  static void Place(PlayerShared& owner, const Placement& placement);
+  static void CreateChargedBall(PlayerShared& owner, const Placement& placement);
 
-  // Both do nothing unless it waits.
+  // These do nothing unless it waits.
+  void SetTimeout() override;
   void SetExplode(float extraDamageRate, float scaleRate, float waitTime);
   void ExplodeByContact();
-
-  float scale = 1;
-  bool isSpecial = false;
 
  private:
   void Update(float deltaTime) override;
@@ -89,7 +136,7 @@ class BulletExplosionBallServer final : public ServerBullet<BallState> {
 };
 
 // A placed ball on a client.
-class BulletExplosionBallClient final : public ReplicaBullet<BallState> {
+class BulletExplosionBallClient final : public ReplicaBullet<BallState>, public BulletExplosionBallShared {
  public:
   void Fields(FieldVisitor& f) override;
   void Setup() override;
@@ -98,23 +145,16 @@ class BulletExplosionBallClient final : public ReplicaBullet<BallState> {
 
  private:
   void ReadRecord(const Packet::BulletSync& record) override;
+  void Update(float deltaTime) override;
   void OnStateChanged(State state, State previous) override;
 
   Ref<SceneObject> previewSphere;  // one metre across
   std::string fxExplode;           // with a radius of one metre
   std::string fxStart;             // a special ball appears with it
+  float fxStartDuration = 0;       // the ball itself shows only after this time
 
   Ref<SceneObject> fxBullet;
-  float scale = 1;
+  float explodeWaitTime = 0;
 };
-
-// Calls `visit(Ball&)` for the waiting balls of one player among these spawned objects, the oldest first.
-template <class Ball, class Visit>
-void ForEachWaitingBall(const std::vector<Ref<Bullet>>& bullets, int32_t ownerId, Visit visit) {
-  for (const Ref<Bullet>& bullet : bullets) {
-    if (!bullet || bullet->type != BulletType::ExplosionBall || bullet->ownerId != ownerId) continue;
-    if (Ball& ball = static_cast<Ball&>(*bullet); IsWaiting(ball.GetState())) visit(ball);
-  }
-}
 
 }  // namespace Qel

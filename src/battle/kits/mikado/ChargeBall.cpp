@@ -22,8 +22,15 @@ namespace {
 
 enum class ChargePhase { Idle, Charged, ChargedFire, Cancel };
 
-class WeaponChargeBallShared : public WeaponAutomaticFirearmShared, public StateMachine<ChargePhase> {
+class WeaponChargeBallShared : public WeaponAutomaticFirearmShared,
+                               public StateMachine<ChargePhase>,
+                               public ChargedBallRing {
  public:
+  void Setup() override {
+    WeaponAutomaticFirearmShared::Setup();
+    MakeRing(Tuning().numMaxChargedBall);
+  }
+
   float Range() const override { return Buffed(IsCharging() ? Tuning().chargeAttack.range : Tuning().range); }
   float AutoAimCheckRange() const override {
     return Buffed(IsCharging() ? Tuning().chargeAttack.autoAimCheckRange : Tuning().autoAimCheckRange);
@@ -113,10 +120,8 @@ class BulletChargeballServer final : public Bullet {
     const float gap = endsAtWall ? data.chargedBallRadius * scale / 4 : 0;
     const Vec3 end = object->Position() + object->Forward() * (length - gap);
     isDestroyed = true;
-    BulletExplosionBallServer::Place(*thrower, {.position = hitPosition.value_or(end),
-                                                .scale = scale,
-                                                .mostBalls = data.numMaxChargedBall,
-                                                .isHit = hitPosition.has_value()});
+    BulletExplosionBallServer::CreateChargedBall(
+        *thrower, {.position = hitPosition.value_or(end), .scale = scale, .isHit = hitPosition.has_value()});
   }
 
   float length = 0;
@@ -175,10 +180,8 @@ class WeaponChargeBallServer final : public WeaponChargeBallShared {
   }
 
   static void SetOffNewestBall(const PlayerShared& thrower) {
-    BulletExplosionBallServer* newest = nullptr;
-    ForEachWaitingBall<BulletExplosionBallServer>(ServerOf(thrower).bullets, thrower.GetObjectId(), [&](auto& ball) {
-      if (!ball.isSpecial) newest = &ball;
-    });
+    const auto newest =
+        ChargedBallRing::Of(thrower, BallSource::Weapon)->LastChargeBall().As<BulletExplosionBallServer>();
     if (newest) newest->ExplodeByContact();
   }
 };

@@ -14,9 +14,9 @@ namespace Qel {
 
 namespace {
 
-struct ChargedBallData : SpecialSkillData {
+struct ChargedBallData : SpecialSkillBase {
   void Fields(FieldVisitor& f) {
-    SpecialSkillData::Fields(f);
+    SpecialSkillBase::Fields(f);
     f("numBalls", numBalls);
     f("summonOffset", summonOffset);
     f("summonRadius", summonRadius);
@@ -27,35 +27,56 @@ struct ChargedBallData : SpecialSkillData {
   float summonRadius = 0;
 };
 
-class SpecialSkillChargedBallServer final : public GangSkill {
+class SpecialSkillChargedBallShared : public GangSkill, public ChargedBallRing {
  public:
-  void OnTimelineEventSpecialSkill(int32_t, float, int32_t) override {
-    const ChargedBallData& data = RecordOf<ChargedBallData>(*this);
-    const ChargeBallData& weapon = ChargeBallData::Of(*owner);
-    const float scale = weapon.maxChargeEffectScale;
-    const Vec3 center = owner->CenterPosition() + owner->GetOwnerRotation() * Vec3(0, 0, data.summonOffset);
-    const float sector = 360 / float(data.numBalls);
+  void Setup() override { MakeRing(BallData().numBalls); }
 
-    for (int32_t i = 0; i < data.numBalls; ++i) {
-      const Vec3 outwards = FromEuler({0, sector * (float(i) + Random::Shared().Value()), 0}) * Axis::Forward;
-      const float distance = Random::Shared().Range(0.0f, data.summonRadius);
-      // Seen from the rim, so that it is placed outside what stands in the circle.
-      const RaycastHit wall = Physics::Raycast({center + outwards * data.summonRadius, -outwards}, data.summonRadius,
-                                               {ObstacleLayers, *owner->object});
-      const Vec3 position =
-          wall ? wall.point + outwards * (weapon.chargedBallRadius * scale) : center + outwards * distance;
-      BulletExplosionBallServer::Place(
-          *owner, {.position = position, .scale = scale, .isSpecial = true, .mostBalls = data.numBalls});
+ protected:
+  const ChargedBallData& BallData() const { return RecordOf<ChargedBallData>(*this); }
+};
+
+class SpecialSkillChargedBallServer final : public SpecialSkillChargedBallShared {
+ public:
+  // The balls take their size and their time from the main weapon, so it makes none with a weapon of another kind.
+  void OnTimelineEventSpecialSkill(int32_t, float, int32_t) override {
+    if (ChargedBallRing::Of(*owner, BallSource::Weapon)) CreateBalls();
+  }
+
+ private:
+  void CreateBalls() const {
+    const Vec3 center = owner->CenterPosition() + owner->GetOwnerRotation() * Vec3(0, 0, BallData().summonOffset);
+    for (int32_t i = 0; i < BallData().numBalls; ++i) {
+      BulletExplosionBallServer::CreateChargedBall(*owner, {.position = GetBallPosition(i, center),
+                                                            .scale = ChargeBallData::Of(*owner).maxChargeEffectScale,
+                                                            .source = BallSource::SpecialSkill});
     }
+  }
+
+  // Anywhere in the ball's own sector.
+  Vec3 GetRandomPosition(int32_t ballIndex, const Vec3& center) const {
+    const float sector = 360 / float(BallData().numBalls);
+    const float yaw = Random::Shared().Range(sector * float(ballIndex), sector * float(ballIndex + 1));
+    return center + FromEuler({0, yaw, 0}) * Vec3(0, 0, Random::Shared().Range(0.0f, BallData().summonRadius));
+  }
+
+  // The ray comes from the rim, so that the ball is placed outside what stands in the circle.
+  Vec3 GetBallPosition(int32_t ballIndex, const Vec3& center) const {
+    const Vec3 position = GetRandomPosition(ballIndex, center);
+    const Vec3 outwards = Normalized(position - center);
+    const float radius = BallData().summonRadius;
+    if (outwards == Vec3()) return position;
+    const RaycastHit wall =
+        Physics::Raycast({center + outwards * radius, -outwards}, radius, {ObstacleLayers, *owner->object});
+    const ChargeBallData& weapon = ChargeBallData::Of(*owner);
+    return wall ? wall.point + outwards * (weapon.chargedBallRadius * weapon.maxChargeEffectScale) : position;
   }
 };
 
-class SpecialSkillChargedBallClient final : public GangSkill {
+class SpecialSkillChargedBallClient final : public SpecialSkillChargedBallShared {
  public:
   void ViewArea(FxFieldArea& area) const override {
-    const ChargedBallData& data = RecordOf<ChargedBallData>(*this);
-    area.SetLocalPosition(FxFieldArea::HomePosition + Vec3(0, 0, data.summonOffset));
-    area.SetCircle(data.summonRadius);
+    area.SetLocalPosition(FxFieldArea::HomePosition + Vec3(0, 0, BallData().summonOffset));
+    area.SetCircle(BallData().summonRadius);
   }
 };
 

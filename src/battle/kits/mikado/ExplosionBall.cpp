@@ -1,11 +1,9 @@
 // The placed balls, and the gang action that sets them all off, one after another.
 
 #include "battle/attack/AttackServer.h"
-#include "battle/client/BattleClient.h"
 #include "battle/kits/common/ChargedAction.h"
 #include "battle/kits/common/KitTools.h"
 #include "battle/kits/mikado/Balls.h"
-#include "battle/session/StateBattle.h"
 #include "core/game/Layers.h"
 #include "engine/assets/Settings.h"
 #include "engine/fields/Fields.h"
@@ -46,15 +44,21 @@ class WeaponExplosionBallShared : public ChargedAction {
   void UpdateAimAction(const KeyInput&, float deltaTime) override { Charge(deltaTime); }
 
   bool CanUseGangAction() const override {
-    bool hasBall = false;
-    ForEachBall([&hasBall](Ball&) { hasBall = true; });
-    return hasBall;
+    return std::ranges::any_of(Rings(), [](const ChargedBallRing* ring) { return ring && ring->HasChargeBall(); });
   }
 
  protected:
   const ExplosionBallData& Tuning() const { return RecordOf<ExplosionBallData>(*this); }
-  virtual const std::vector<Ref<Bullet>>& SpawnedObjects() const = 0;
-  void ForEachBall(auto visit) const { ForEachWaitingBall<Ball>(SpawnedObjects(), owner->GetObjectId(), visit); }
+
+  // Either may be null.
+  std::array<ChargedBallRing*, 2> Rings() const {
+    return {ChargedBallRing::Of(*owner, BallSource::Weapon), ChargedBallRing::Of(*owner, BallSource::SpecialSkill)};
+  }
+  void ForEachBall(auto visit) const {
+    for (const ChargedBallRing* ring : Rings()) {
+      if (ring) ring->ForEachBall<Ball>(visit);
+    }
+  }
 
   bool HasBurstAll() const { return owner->actionSettings->ability.type == GangAbilityType::BurstAll; }
   float BaseCost() const { return owner->GangActionCost().value_or(0); }
@@ -72,17 +76,18 @@ class WeaponExplosionBallServer final : public WeaponExplosionBallShared<BulletE
     const float burst = BurstRate(owner->status.stamina.Value());
     if (HasBurstAll()) owner->status.stamina.SetValue(0);
     float wait = 0;
-    for (const bool isSpecial : {false, true}) {
-      ForEachBall([&](BulletExplosionBallServer& ball) {
-        if (ball.isSpecial != isSpecial) return;
-        ball.SetExplode(burst * Tuning().abilityDamageRate, 1 + burst * Tuning().abilityScaleRate, wait);
-        wait += Tuning().explosionTimeGap;
-      });
+    ForEachBall([&](BulletExplosionBallServer& ball) {
+      ball.SetExplode(burst * Tuning().abilityDamageRate, 1 + burst * Tuning().abilityScaleRate, wait);
+      wait += Tuning().explosionTimeGap;
+    });
+    for (ChargedBallRing* ring : Rings()) {
+      if (ring) ring->ClearChargeBallInfo();
     }
   }
 
   void CreateExplosion(const BulletExplosionBallServer& ball, float damageRate) {
-    AttackParam attack = MakeAttack(ball.isSpecial ? Tuning().bySpecialSkill : Tuning().byChargeAttack);
+    AttackParam attack =
+        MakeAttack(ball.source == BallSource::SpecialSkill ? Tuning().bySpecialSkill : Tuning().byChargeAttack);
     attack.addAtkBuff = damageRate;
     attack.range = Tuning().explosionRadius;
     attack.hitSpot = HitSpot::DoNotCheck;
@@ -92,9 +97,6 @@ class WeaponExplosionBallServer final : public WeaponExplosionBallShared<BulletE
     volume->isHitOnlyVisibleOne = true;
     volume->SetDuration(Tuning().explosionDuration);
   }
-
- private:
-  const std::vector<Ref<Bullet>>& SpawnedObjects() const override { return ServerOf(*owner).bullets; }
 };
 
 class WeaponExplosionBallClient final : public WeaponExplosionBallShared<BulletExplosionBallClient> {
@@ -105,8 +107,6 @@ class WeaponExplosionBallClient final : public WeaponExplosionBallShared<BulletE
   }
 
  private:
-  const std::vector<Ref<Bullet>>& SpawnedObjects() const override { return owner->battle->battleClient->bullets; }
-
   void UpdatePreview(FxFieldArea&) override {
     const float scaleRate = 1 + BurstRate(owner->status.stamina.Value() - BaseCost()) * Tuning().abilityScaleRate;
     ForEachBall([&](BulletExplosionBallClient& ball) { ball.PreviewExplosion(Tuning().explosionRadius * scaleRate); });
@@ -122,26 +122,20 @@ const BulletKind<BulletExplosionBallClient> placedBallKind(BulletType::Explosion
 
 // --- A ball on the server ---
 
-void BulletExplosionBallServer::Place(PlayerShared& owner, const Placement& placement) {
+void BulletExplosionBallServer::CreateChargedBall(PlayerShared& owner, const Placement& placement) {
   const auto onSpawned = [placement](BulletExplosionBallServer& ball) {
     ball.scale = placement.scale;
-    ball.isSpecial = placement.isSpecial;
-    ball.SetState(ball.isSpecial ? State::InitFromSpecial : State::InitFromNormal);
-    if (placement.isHit) return ball.ExplodeByContact();
-
-    const auto forEachOfSort = [&ball](auto visit) {
-      ForEachWaitingBall<BulletExplosionBallServer>(ball.battleServer->bullets, ball.ownerId, [&](auto& other) {
-        if (other.isSpecial == ball.isSpecial) visit(other);
-      });
-    };
-    int32_t surplus = -placement.mostBalls;
-    forEachOfSort([&surplus](BulletExplosionBallServer&) { ++surplus; });
-    forEachOfSort([&surplus](BulletExplosionBallServer& oldest) {
-      if (surplus-- > 0) oldest.End();
-    });
+    ball.source = placement.source;
+    // A ball that explodes at once takes no slot from one that waits.
+    if (placement.isHit) return ball.SetState(State::ExplodeByContact);
+    ball.SetState(ball.source == BallSource::Weapon ? State::InitFromNormal : State::InitFromSpecial);
   };
   SpawnBullet<BulletExplosionBallServer>(owner, PlainBulletServer, BulletType::ExplosionBall,
                                          {placement.position, owner.GetOwnerRotation()}, onSpawned);
+}
+
+void BulletExplosionBallServer::SetTimeout() {
+  if (IsWaiting(GetState())) SetState(State::Timeout);
 }
 
 void BulletExplosionBallServer::SetExplode(float extraDamageRate, float scaleRate, float waitTime) {
@@ -165,7 +159,7 @@ void BulletExplosionBallServer::Update(float) {
   } else if (GetState() != State::Wait) {
     if (stateTime >= ArmingTime) SetState(State::Wait);
   } else if (stateTime > ChargeBallData::Of(*Owner()).chargedBallDuration || Owner()->IsKnockOut()) {
-    End();
+    SetTimeout();
   } else if (IsTouched()) {
     ExplodeByContact();
   }
@@ -182,14 +176,18 @@ bool BulletExplosionBallServer::IsTouched() const {
                              });
 }
 
-void BulletExplosionBallServer::OnStateChanged(State state, State) {
+void BulletExplosionBallServer::OnStateChanged(State state, State previous) {
+  UpdateRing(*this, state, previous);
   if (state != State::Explode && state != State::ExplodeByContact) return;
   auto* action = dynamic_cast<WeaponExplosionBallServer*>(Owner()->status.gangAction.Get());
   if (action) action->CreateExplosion(*this, damageRate);
 }
 
 void BulletExplosionBallServer::WriteRecord(Packet::BulletSync& record) {
-  record.rotation = Packet::Pack(IsWaiting(GetState()) ? Vec3(scale, isSpecial, 0) : Vec3(explodeWaitTime, scale, 0));
+  if (GetState() == State::Timeout) return;
+  const float waitLeft = GetState() == State::ExplodeWaiting ? explodeWaitTime - stateTime : 0;
+  const bool isSpecial = source == BallSource::SpecialSkill;
+  record.rotation = Packet::Pack(IsWaiting(GetState()) ? Vec3(scale, isSpecial, 0) : Vec3(waitLeft, scale, 0));
 }
 
 // --- A ball on a client ---
@@ -198,6 +196,7 @@ void BulletExplosionBallClient::Fields(FieldVisitor& f) {
   f("previewSphere", previewSphere);
   f("fxExplode", fxExplode);
   f("fxStart", fxStart);
+  f("fxStartDuration", fxStartDuration);
 }
 
 void BulletExplosionBallClient::Setup() {
@@ -213,14 +212,29 @@ void BulletExplosionBallClient::PreviewExplosion(float radius) const {
 
 void BulletExplosionBallClient::ReadRecord(const Packet::BulletSync& record) {
   const Vec3 numbers = Unpack(record.rotation);
-  const bool isWaiting = IsWaiting(static_cast<State>(record.state));
-  scale = isWaiting ? numbers.x : numbers.y;
-  if (isWaiting) object->SetLocalScale(Vec3(scale));
+  const auto state = static_cast<State>(record.state);
+  if (IsWaiting(state)) {
+    scale = numbers.x != 0 ? numbers.x : 1;
+    source = numbers.y != 0 ? BallSource::SpecialSkill : BallSource::Weapon;
+    object->SetLocalScale(Vec3(scale));
+  } else if (state != State::Timeout) {
+    if (state != GetState()) explodeWaitTime = numbers.x;
+    scale = numbers.y;
+  }
 }
 
-void BulletExplosionBallClient::OnStateChanged(State state, State) {
+void BulletExplosionBallClient::Update(float) {
+  if (fxBullet && time > fxStartDuration) fxBullet->SetActive(true);
+  if (GetState() == State::ExplodeWaiting && stateTime >= explodeWaitTime) SetState(State::Explode);
+}
+
+void BulletExplosionBallClient::OnStateChanged(State state, State previous) {
+  UpdateRing(*this, state, previous);
   if (!IsWaiting(state)) PreviewExplosion(0);
-  if (state == State::InitFromSpecial) EffectManager::I()->CreateEffect({fxStart, object->Position()});
+  if (previous == State::Init && IsWaiting(state) && source == BallSource::SpecialSkill) {
+    EffectManager::I()->CreateEffect({fxStart, object->Position()});
+    if (fxBullet) fxBullet->SetActive(false);
+  }
   if (state == State::ExplodeByContact) SetState(State::Explode);
   if (state != State::Explode || !Owner()) return;
 

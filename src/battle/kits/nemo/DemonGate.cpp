@@ -13,9 +13,9 @@ namespace Qel {
 
 namespace {
 
-struct DemonGateData : SpecialSkillData {
+struct DemonGateData : SpecialSkillBase {
   void Fields(FieldVisitor& f) {
-    SpecialSkillData::Fields(f);
+    SpecialSkillBase::Fields(f);
     f("radius", radius);
     f("height", height);
     f("offset", offset);
@@ -23,7 +23,7 @@ struct DemonGateData : SpecialSkillData {
     f("slowRate", slowRate);
     f("slowDuration", slowDuration);
     f("damageStartTime", damageStartTime);
-    hit.Fields(f);
+    hit.BasicAttackFields(f);
     f("attackDuration", attackDuration);
     f("hitInterval", hitInterval);
   }
@@ -45,12 +45,9 @@ enum class GateState { Init, Active, Exit = -1 };
 const DemonGateData& GateOf(const PlayerShared& owner) { return RecordOf<DemonGateData>(*owner.status.gangSkill); }
 
 class BulletDemonGateServer final : public ServerBullet<GateState> {
- public:
-  void Setup() override { SetState(State::Active); }
-
- private:
   void Update(float) override {
-    if (time > GateOf(*Owner()).duration) End();
+    if (time > GateOf(*Owner()).duration) return End();
+    if (time >= EndingTime()) SetState(State::Active);
   }
 };
 
@@ -61,21 +58,31 @@ class SpecialSkillDemonGateServer final : public GangSkill {
     emitPosition = owner->GetOwnerPosition() + owner->GetOwnerRotation() * data.offset;
     attackLeftTime = data.damageStartTime;
     SpawnBullet<BulletDemonGateServer>(*owner, PlainBulletServer, BulletType::DemonGate,
-                                       {emitPosition, owner->GetOwnerRotation()});
-    static const HitData harmless{.damageReaction = AttackReaction::NoReaction};
-    CreateAttack(harmless, data.damageStartTime);
+                                       {emitPosition, owner->GetOwnerRotation()},
+                                       [this](BulletDemonGateServer&) { CreateSlowAttack(); });
   }
 
   void Update(float deltaTime) override {
     if (!attackLeftTime || (*attackLeftTime -= deltaTime) > 0) return;
     attackLeftTime.reset();
-    CreateAttack(GateOf(*owner).hit, GateOf(*owner).attackDuration);
+    CreateDamageAttack();
   }
 
  private:
-  void CreateAttack(const HitData& hit, float duration) {
+  void CreateSlowAttack() {
+    AttackParam attack{.ownerObjectId = owner->GetObjectId(),
+                       .senderObjectId = owner->GetObjectId(),
+                       .damageReaction = AttackReaction::NoReaction};
+    attack.Add(AttackAttr::GangSkill);
+    FillGate(std::move(attack), GateOf(*owner).damageStartTime);
+  }
+
+  void CreateDamageAttack() { FillGate(MakeAttack(GateOf(*owner).hit), GateOf(*owner).attackDuration); }
+
+  // Both attacks slow down.
+  void FillGate(AttackParam attack, float duration) {
     const DemonGateData& data = GateOf(*owner);
-    AttackParam attack = MakeAttack(hit);
+    attack.range = 1;
     attack.hitSpot = HitSpot::DoNotCheck;
     attack.statusEffects.push_back(
         MakeStatusEffect(*owner, Game::Skill::Id::DownMoveSpeed, data.slowDuration, {data.slowRate}));

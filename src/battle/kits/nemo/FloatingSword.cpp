@@ -2,12 +2,13 @@
 // one spawned object for the whole battle, which is hidden and shown.
 
 #include "actor/Actor.h"
-#include "actor/events/TimelineEventHandler.h"
 #include "battle/attack/AttackServer.h"
+#include "battle/kits/common/Enchantments.h"
 #include "battle/kits/common/KitTools.h"
 #include "battle/kits/common/LastingEffect.h"
 #include "battle/kits/common/ReplicaBullet.h"
 #include "battle/kits/common/ServerBullet.h"
+#include "battle/kits/nemo/FxFloatingSwordHolder.h"
 #include "battle/kits/nemo/SlashRhythm.h"
 #include "core/game/Layers.h"
 #include "engine/assets/Settings.h"
@@ -130,7 +131,7 @@ class BulletFloatingSwordServer final : public ServerBullet<SwordState> {
 void WeaponFloatingSwordServer::Update(float deltaTime) {
   WeaponFloatingSwordShared::Update(deltaTime);
   if (std::exchange(hasSword, true)) return;
-  SpawnBullet<BulletFloatingSwordServer>(*owner, PlainBulletServer, BulletType::FloatingSword,
+  SpawnBullet<BulletFloatingSwordServer>(*owner, "Bullet/BulletFloatingSwordServer", BulletType::FloatingSword,
                                          {owner->CenterPosition(), {}},
                                          [this](BulletFloatingSwordServer& sword) { sword.weapon = this; });
 }
@@ -193,11 +194,23 @@ class BulletFloatingSwordClient final : public ReplicaBullet<SwordState> {
   void Fields(FieldVisitor& f) override {
     f("blade", blade);
     f("inoutEffect", inoutEffect);
+    f("angleOffset", angleOffset);
+    f("trailDefault", trails.plain);
+    f("trailPoison", trails.poison);
+    f("trailSlow", trails.slow);
+    f("trailPenetrate", trails.penetrate);
+    f("trailPaint", trails.paint);
+    f("trailDiarrhea", trails.diarrhea);
+    f("trailStun", trails.stun);
   }
 
   void Setup() override {
     weapon = dynamic_cast<WeaponFloatingSwordClient*>(Owner()->status.CurrentWeapon());
-    if (!weapon) End();
+    if (!weapon) return End();
+    const std::string path = WeaponPartEffectPath("Fx/fx_ch_nm_00/fx_nm_sword_ef", *Owner());
+    const Ref<SceneObject> effect = EffectManager::I()->CreateEffect(path, object, true);
+    if (effect) fxSword = effect->Get<FxFloatingSwordHolder>();
+    ForEachHolder([this](FxFloatingSwordHolder& holder, bool) { holder.SetAngleOffset(angleOffset); });
   }
 
  private:
@@ -208,6 +221,7 @@ class BulletFloatingSwordClient final : public ReplicaBullet<SwordState> {
 
   void OnStateChanged(State state, State) override {
     if (state == State::Invisible) inoutEffect->PlayOut(true, 0);
+    if (state != State::Reload) OnAttackEffect(FxFloatingSwordHolder::NoSlash);
     if (state != State::Attack || !weapon) return;
     weapon->rhythm.Restart(weapon->Sword());
     object->SetPose(syncPose.position, syncPose.rotation);
@@ -223,8 +237,13 @@ class BulletFloatingSwordClient final : public ReplicaBullet<SwordState> {
 
     const FloatingSwordData& data = weapon->Sword();
     SlashRhythm& rhythm = weapon->rhythm;
-    if (rhythm.Step(data, deltaTime, GetState() == State::Attack) == SlashRhythm::Beat::Hit)
-      ShowSlash(rhythm.AttackCount());
+    const SlashRhythm::Beat beat = rhythm.Step(data, deltaTime, GetState() == State::Attack);
+    if (beat == SlashRhythm::Beat::Start) OnAttackEffect(int(rhythm.AttackCount()));
+    if (beat == SlashRhythm::Beat::Hit) OnAttack(rhythm.AttackCount());
+    // The effects are made for a slash of one second.
+    const float effectSpeed = rhythm.MotionSpeed() / data.attackInterval;
+    ForEachHolder([effectSpeed](FxFloatingSwordHolder& holder, bool) { holder.SetEffectSpeed(effectSpeed); });
+
     const float elapsed = rhythm.Elapsed(data);
     const RigidPose pose = data.attacks[rhythm.AttackCount()].PoseAt(elapsed);
     const float share = elapsed < 0 ? Clamp01(WindUpSpeed * deltaTime) : 1;
@@ -232,23 +251,40 @@ class BulletFloatingSwordClient final : public ReplicaBullet<SwordState> {
                         Lerp(blade->LocalRotation(), pose.rotation, share));
   }
 
-  void ShowSlash(size_t index) {
+  // Calls `visit(holder, isShown)` for the sword's own effect and for each trail.
+  void ForEachHolder(auto visit) const {
+    if (fxSword) visit(*fxSword, true);
+    if (const Ref<PlayerShared> owner = Owner()) trails.ForEach(owner->statusEffects, visit);
+  }
+
+  void OnAttackEffect(int index) const {
+    ForEachHolder([index](FxFloatingSwordHolder& holder, bool isShown) {
+      holder.SetActive(isShown ? index : FxFloatingSwordHolder::NoSlash);
+    });
+  }
+
+  void OnAttack(size_t index) const {
+    constexpr std::array Sounds{"Sound/SE/Actors/ch_010_nm/se_ch010mn_aim_fire00_a",
+                                "Sound/SE/Actors/ch_010_nm/se_ch010mn_aim_fire00_b",
+                                "Sound/SE/Actors/ch_010_nm/se_ch010mn_aim_fire00_c"};
     PlayerShared& owner = *Owner();
     owner.status.ResetAllAutoStartTimeRate();
     owner.onAttack();
-    PlaySeAt(std::string("Sound/SE/Actors/ch_010_nm/se_ch010mn_aim_fire00_") + char('a' + index), object->Position());
-
-    EffectManager& effects = *EffectManager::I();
-    for (const std::string& suffix : owner.timelineEventHandler->FxSuffixes()) {
-      effects.CreateEffect(EffectManager::VariantOf("Fx/fx_ch_nm_00/fx_nm_sword_trail", suffix), blade);
-    }
+    PlaySeAt(Sounds[index % Sounds.size()], object->Position());
     if (index + 1 < weapon->Sword().attacks.size()) return;
-    effects.CreateEffect(
-        {.path = "Fx/fx_ch_nm_00/fx_nm_sword_ef_ground_impact", .position = object->Position() - Axis::Up});
+
+    Vec3 ground = object->Position() - Axis::Up;
+    if (owner.attackTarget) ground.y = owner.attackTarget->GetOwnerPosition().y;
+    EffectManager::I()->CreateEffect(
+        {.path = "Fx/fx_ch_nm_00/fx_nm_sword_ef_ground_impact", .position = ground, .rotation = object->Rotation()});
   }
 
   Ref<SceneObject> blade;  // it points along z
   Ref<InOutEffect> inoutEffect;
+  float angleOffset = 0;
+  Enchantments<FxFloatingSwordHolder> trails;
+
+  Ref<FxFloatingSwordHolder> fxSword;
   Ref<WeaponFloatingSwordClient> weapon;
   RigidPose syncPose;
 };

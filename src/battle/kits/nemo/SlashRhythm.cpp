@@ -42,7 +42,7 @@ void SlashRhythm::Restart(const FloatingSwordData& data) {
 }
 
 SlashRhythm::Beat SlashRhythm::Step(const FloatingSwordData& data, float deltaTime, bool mayStart) {
-  const float step = deltaTime * (hitstopTimeLeft > 0 ? hitstopSpeed : 1);
+  const float step = deltaTime * MotionSpeed();
   hitstopTimeLeft -= deltaTime;
   slashInterval -= step;
   sinceHit += step;

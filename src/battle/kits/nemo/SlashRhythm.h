@@ -43,6 +43,8 @@ class SlashRhythm {
   Beat Step(const FloatingSwordData& data, float deltaTime, bool mayStart);
   void SetHitstop(float time, float speed);
 
+  // Below 1 during a hit stop.
+  float MotionSpeed() const { return hitstopTimeLeft > 0 ? hitstopSpeed : 1; }
   // Of the latest slash.
   size_t AttackCount() const { return attackCount; }
   // The share of its path that it has covered; negative before its hit.

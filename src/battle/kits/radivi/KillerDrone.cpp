@@ -4,6 +4,7 @@
 #include "actor/Actor.h"
 #include "audio/SoundManager.h"
 #include "battle/attack/AttackServer.h"
+#include "battle/kits/common/Enchantments.h"
 #include "battle/kits/common/KitTools.h"
 #include "battle/kits/common/ReplicaBullet.h"
 #include "battle/kits/common/ServerBullet.h"
@@ -196,13 +197,13 @@ class BulletKillerDroneClient final : public ReplicaBullet<KillerDroneState> {
  public:
   void Fields(FieldVisitor& f) override {
     f("body", body);
-    f("tailNormal", tailNormal);
-    f("tailPoison", tailPoison);
-    f("tailSlow", tailSlow);
-    f("tailPenetrate", tailPenetrate);
-    f("tailPaint", tailPaint);
-    f("tailDiarrhea", tailDiarrhea);
-    f("tailStun", tailStun);
+    f("tailNormal", tails.plain);
+    f("tailPoison", tails.poison);
+    f("tailSlow", tails.slow);
+    f("tailPenetrate", tails.penetrate);
+    f("tailPaint", tails.paint);
+    f("tailDiarrhea", tails.diarrhea);
+    f("tailStun", tails.stun);
   }
 
   void Setup() override {
@@ -233,7 +234,7 @@ class BulletKillerDroneClient final : public ReplicaBullet<KillerDroneState> {
     attackInterval -= deltaTime;
     if (GetState() < State::Moving) return object->SetPose(Master().DroneBasePosition(), Owner()->GetOwnerRotation());
     FollowDroneRecord(*this, syncPosition, deltaTime);
-    UpdateTails();
+    tails.ForEach(Owner()->statusEffects, [](SceneObject& tail, bool isShown) { tail.SetActive(isShown); });
     if (GetState() == State::Attack && attackInterval <= 0) Strike();
   }
 
@@ -247,25 +248,8 @@ class BulletKillerDroneClient final : public ReplicaBullet<KillerDroneState> {
     sounds.PlaySe("Sound/SE/Actors/ch_006_fh/se_ch006fh_rezur_hammer", object->Position());
   }
 
-  // They show what the owner's cards add to its blows.
-  void UpdateTails() const {
-    using Set = Game::Skill::AttackSetId;
-    using Id = Game::Skill::Id;
-    const Battle::StatusEffectList& effects = Owner()->statusEffects;
-    const std::pair<Ref<SceneObject>, bool> tails[] = {
-        {tailPoison, effects.HasOfSet(Set::Poison)},         {tailSlow, effects.HasOfSet(Set::DownMoveSpeed)},
-        {tailPenetrate, effects.Has(Id::IgnoreGuardAttack)}, {tailPaint, effects.Has(Id::PaintAttack)},
-        {tailDiarrhea, effects.HasOfSet(Set::Diarrhea)},     {tailStun, effects.HasOfSet(Set::Stun)}};
-    bool isEnchanted = false;
-    for (const auto& [tail, isShown] : tails) {
-      tail->SetActive(isShown);
-      isEnchanted |= isShown;
-    }
-    tailNormal->SetActive(!isEnchanted);
-  }
-
   Ref<SceneObject> body;  // holds the model and the tails
-  Ref<SceneObject> tailNormal, tailPoison, tailSlow, tailPenetrate, tailPaint, tailDiarrhea, tailStun;
+  Enchantments<SceneObject> tails;
 
   Ref<Animator> droneAnimator;
   Vec3 syncPosition;

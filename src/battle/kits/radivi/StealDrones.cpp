@@ -21,9 +21,9 @@ namespace {
 
 constexpr std::array StealDroneTypes{BulletType::StealDrone01, BulletType::StealDrone02, BulletType::StealDrone03};
 
-struct StealDronesData : SpecialSkillData {
+struct StealDronesData : SpecialSkillBase {
   void Fields(FieldVisitor& f) {
-    SpecialSkillData::Fields(f);
+    SpecialSkillBase::Fields(f);
     f("startOffset", startOffset);
     f("duration", duration);
     f("allRadius", allRadius);
@@ -35,7 +35,7 @@ struct StealDronesData : SpecialSkillData {
     f("attackRadius", attackRadius);
     f("attackInterval", attackInterval);
     f("attackDuration", attackDuration);
-    hit.Fields(f);
+    hit.BasicAttackFields(f);
   }
 
   Vec3 startOffset;
@@ -58,53 +58,120 @@ const StealDronesData& StealDataOf(const Bullet& drone) {
 
 // --- The server ---
 
+class SpecialSkillStealDronesServer;
+
+// It flies where the skill sends it, and strikes while it is there.
 class BulletStealDroneServer final : public ServerBullet<StealDroneState> {
  public:
-  size_t index = 0;
+  void Send(const Vec3& point) {
+    targetPosition = point;
+    const float reach = DroneEngageShare * StealDataOf(*this).attackRadius;
+    SetState(IsDistanceLess(object->Position(), point, reach) ? State::Attack : State::Moving);
+  }
+
+  void Return(const Vec3& home) {
+    constexpr float HomeDistance = 0.1f;
+    targetPosition = home;
+    SetState(IsDistanceLess(object->Position(), home, HomeDistance) ? State::Waiting : State::Moving);
+  }
+
+  Ref<SpecialSkillStealDronesServer> skill;
 
  private:
   void Update(float deltaTime) override;
 
-  Vec3 WaitPosition() const {
-    const Quat corner = Owner()->GetOwnerRotation() * FromEuler({0, 120 * float(index) - 60, 0});
-    return Owner()->GetOwnerPosition() + Axis::Up + corner * Vec3(0, 0, StealDataOf(*this).partRadius);
-  }
-
-  // Of the players within the owner's reach, the one who is nearest to this drone's corner.
-  Ref<PlayerServer> ChooseTarget() const {
-    const Vec3 corner = WaitPosition(), center = Owner()->GetOwnerPosition();
-    const float reach = StealDataOf(*this).allRadius;
-    Ref<PlayerServer> best;
-    for (const Ref<PlayerServer>& player : battleServer->players) {
-      if (!player || player->GetObjectId() == ownerId || !player->IsValidAimTarget()) continue;
-      const Vec3 position = player->GetOwnerPosition();
-      if (!IsDistanceLess(position, center, reach)) continue;
-      if (!best || SqrDistance(position, corner) < SqrDistance(best->GetOwnerPosition(), corner)) best = player;
-    }
-    return best;
-  }
-
+  Vec3 targetPosition;
   float attackInterval = 0;  // the time until it may strike again
 };
 
-class SpecialSkillStealDronesServer final : public GangSkill {
+// Keeps the list of the players within the owner's reach, team mates included. Clients don't hear of it.
+class BulletStealDroneControlServer final : public Bullet {
  public:
-  void OnTimelineEventSpecialSkill(int32_t, float, int32_t) override {
+  static constexpr size_t TargetNumMax = 64;
+
+  void Setup() override { targets.reserve(TargetNumMax); }
+
+  void FrameStep() override {
+    targets.clear();
+    isDestroyed |= IsAbandoned();
+    if (isDestroyed) return;
+    object->SetPosition(Owner()->GetOwnerPosition());
+    const float reach = StealDataOf(*this).allRadius;
+    for (const Ref<PlayerServer>& player : battleServer->players) {
+      if (targets.size() == TargetNumMax) return;
+      if (!player || player->GetObjectId() == ownerId || !player->IsValidAimTarget()) continue;
+      if (IsDistanceLess(player->GetOwnerPosition(), object->Position(), reach)) targets.push_back(player);
+    }
+  }
+
+  // The only target, or else the one who is nearest to that point and within the reach of it. May be empty.
+  Ref<PlayerServer> GetTarget(const Vec3& point) const {
+    if (targets.size() == 1) return targets.front();
+    Ref<PlayerServer> best;
+    float limit = StealDataOf(*this).allRadius;
+    for (const Ref<PlayerServer>& target : targets) {
+      if (!target || !IsDistanceLess(target->GetAimTargetPosition(), point, limit)) continue;
+      best = target;
+      limit = glm::distance(target->GetAimTargetPosition(), point);
+    }
+    return best;
+  }
+  size_t GetTargetCount() const { return targets.size(); }
+
+ private:
+  std::vector<Ref<PlayerServer>> targets;
+};
+
+class SpecialSkillStealDronesShared : public GangSkill {
+ public:
+  void OnTimelineEventSpecialSkill(int32_t, float, int32_t) override { timeLeft = DroneData().duration; }
+
+ protected:
+  const StealDronesData& DroneData() const { return RecordOf<StealDronesData>(*this); }
+  bool IsActive() const { return timeLeft > 0; }
+
+  float timeLeft = 0;
+};
+
+class SpecialSkillStealDronesServer final : public SpecialSkillStealDronesShared {
+ public:
+  // What an earlier use has left is replaced as the new objects arrive.
+  void OnTimelineEventSpecialSkill(int32_t index, float powerRate, int32_t attr) override {
+    SpecialSkillStealDronesShared::OnTimelineEventSpecialSkill(index, powerRate, attr);
     const Quat heading = owner->GetOwnerRotation();
-    const Vec3 start = owner->GetOwnerPosition() + heading * RecordOf<StealDronesData>(*this).startOffset;
+    SpawnBullet<BulletStealDroneControlServer>(*owner, PlainBulletServer, BulletType::StealDrone01,
+                                               {owner->GetOwnerPosition(), heading},
+                                               [this](BulletStealDroneControlServer& spawned) {
+                                                 if (control) control->isDestroyed = true;
+                                                 control = &spawned;
+                                               });
+    const Vec3 start = owner->GetOwnerPosition() + heading * DroneData().startOffset;
     for (size_t i = 0; i < drones.size(); ++i) {
       SpawnBullet<BulletStealDroneServer>(*owner, PlainBulletServer, StealDroneTypes[i], {start, heading},
                                           [this, i](BulletStealDroneServer& spawned) {
                                             if (drones[i]) drones[i]->End();
                                             drones[i] = &spawned;
-                                            spawned.index = i;
+                                            spawned.skill = this;
                                           });
+    }
+  }
+
+  void Update(float deltaTime) override {
+    timeLeft = owner->IsValidAimTarget() ? std::max(0.0f, timeLeft - deltaTime) : 0;
+    // Also for what arrives after the end.
+    if (!IsActive()) return Dismiss();
+
+    const bool hasTargets = control && control->GetTargetCount() > 0;
+    if (!hasTargets) ownerDirAngle = ToEuler(owner->GetOwnerRotation()).y;
+    for (size_t i = 0; i < drones.size(); ++i) {
+      if (!drones[i] || drones[i]->IsEnding()) continue;
+      hasTargets ? SendToNearestTarget(i) : drones[i]->Return(GetWaitPosition(i));
     }
   }
 
   // The damage rules count its blows as a gang action's.
   void CreateAttack(const Vec3& position) {
-    const StealDronesData& data = RecordOf<StealDronesData>(*this);
+    const StealDronesData& data = DroneData();
     AttackParam attack = Equipment::MakeAttack(data.hit);
     attack.Add(AttackAttr::GangAction);
     attack.range = data.attackRadius;
@@ -118,49 +185,53 @@ class SpecialSkillStealDronesServer final : public GangSkill {
   }
 
  private:
+  // The corners of a triangle around the owner.
+  Vec3 GetWaitPosition(size_t index) const {
+    const Quat corner = FromEuler({0, ownerDirAngle + 120 * float(index) - 60, 0});
+    return owner->GetOwnerPosition() + Axis::Up + corner * Vec3(0, 0, DroneData().partRadius);
+  }
+
+  void SendToNearestTarget(size_t index) const {
+    const Ref<PlayerServer> target = control->GetTarget(GetWaitPosition(index));
+    if (!target) return;
+    drones[index]->Send(target->GetAimTargetPosition() + owner->GetOwnerRotation() * DroneData().attackOffsets[index]);
+  }
+
+  void Dismiss() const {
+    if (control) control->isDestroyed = true;
+    for (const Ref<BulletStealDroneServer>& drone : drones) {
+      if (drone) drone->End();
+    }
+  }
+
+  Ref<BulletStealDroneControlServer> control;
   std::array<Ref<BulletStealDroneServer>, StealDroneTypes.size()> drones;
+  float ownerDirAngle = 0;  // the owner's yaw when nobody was within reach
 };
 
 void BulletStealDroneServer::Update(float deltaTime) {
-  constexpr float CornerDistance = 0.1f;
+  if (!skill) return End();
+  if (GetState() == State::Waiting) return;
   const StealDronesData& data = StealDataOf(*this);
-  if (time >= data.duration || !Owner()->IsValidAimTarget()) return End();
+  FlyDrone(*this, targetPosition, data.droneSpeed, deltaTime);
   attackInterval -= deltaTime;
-
-  const Ref<PlayerServer> target = ChooseTarget();
-  const Vec3 point = target ? target->GetAimTargetPosition() + Owner()->GetOwnerRotation() * data.attackOffsets[index]
-                            : WaitPosition();
-  const float distance = glm::distance(object->Position(), point);
-  FlyDrone(*this, point, data.droneSpeed, deltaTime);
-  if (!target) return SetState(distance < CornerDistance ? State::Waiting : State::Moving);
-
-  SetState(distance < DroneEngageShare * data.attackRadius ? State::Attack : State::Moving);
   if (GetState() != State::Attack || attackInterval > 0) return;
   attackInterval = data.attackInterval;
-  static_cast<SpecialSkillStealDronesServer&>(*Owner()->status.gangSkill).CreateAttack(object->Position());
+  skill->CreateAttack(object->Position());
 }
 
 // --- The clients ---
 
-class SpecialSkillStealDronesClient final : public GangSkill {
+class SpecialSkillStealDronesClient final : public SpecialSkillStealDronesShared {
  public:
-  void ViewArea(FxFieldArea& area) const override {
-    ShowCircleAround(area, RecordOf<StealDronesData>(*this).allRadius);
-  }
-
-  void OnTimelineEventSpecialSkill(int32_t, float, int32_t) override {
-    timeLeft = RecordOf<StealDronesData>(*this).duration;
-  }
+  void ViewArea(FxFieldArea& area) const override { ShowCircleAround(area, DroneData().allRadius); }
 
   void Update(float deltaTime) override {
-    if (timeLeft <= 0) return;
+    if (!IsActive()) return;
     timeLeft -= deltaTime;
-    if (timeLeft > 0 || owner->ActorRole() != ActorType::Local || owner->IsKnockOut()) return;
+    if (IsActive() || owner->ActorRole() != ActorType::Local || owner->IsKnockOut()) return;
     owner.As<PlayerOnClient>()->Say(SoundDefine::VoiceGroupId::Skill_End);
   }
-
- private:
-  float timeLeft = 0;
 };
 
 class BulletStealDroneClient final : public ReplicaBullet<StealDroneState> {

@@ -139,8 +139,12 @@ class BulletBazookaServer final : public ServerBullet<RocketState> {
  private:
   WeaponBazookaServer& Launcher() const { return static_cast<WeaponBazookaServer&>(*Owner()->status.gangAction); }
 
-  void WriteRecord(Packet::BulletSync&) override {
-    if (GetState() == State::Init) SetState(State::Fly);
+  // The first record's rotation holds the yaw, and the launch angle in radians.
+  void WriteRecord(Packet::BulletSync& record) override {
+    if (GetState() != State::Init) return;
+    const float shootAngleRad = std::asin(Normalized(arc.velocity).y);
+    record.rotation = Packet::Pack(Vec3(0, ToEuler(object->Rotation()).y, shootAngleRad));
+    SetState(State::Fly);
   }
 
   void Update(float) override {
@@ -188,6 +192,7 @@ class BulletBazookaClient final : public ReplicaBullet<RocketState> {
   }
 
   void Update(float deltaTime) override {
+    if (time > RecordOf<BazookaData>(*Owner()->status.gangAction).bulletDuration) return SetState(State::Explode);
     const float share = FollowShare(deltaTime);
     object->SetPose(Lerp(object->Position(), syncPose.position, share),
                     Slerp(object->Rotation(), syncPose.rotation, share));

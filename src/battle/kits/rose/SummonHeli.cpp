@@ -24,7 +24,7 @@ namespace Qel {
 
 namespace {
 
-struct SummonHeliData : SpecialSkillData {
+struct SummonHeliData : SpecialSkillBase {
   struct AttackSetting {
     void Fields(FieldVisitor& f) {
       f("attackRandomOffset", attackRandomOffset);
@@ -32,7 +32,7 @@ struct SummonHeliData : SpecialSkillData {
       f("hitInterval", hitInterval);
       f("radius", radius);
       f("duration", duration);
-      hit.Fields(f);
+      hit.BasicAttackFields(f);
     }
 
     Vec3 Scatter(Vec3 point) const {
@@ -51,7 +51,7 @@ struct SummonHeliData : SpecialSkillData {
   };
 
   void Fields(FieldVisitor& f) {
-    SpecialSkillData::Fields(f);
+    SpecialSkillBase::Fields(f);
     f("startOffset", startOffset);
     f("hoveringHeight", hoveringHeight);
     f("descendingTime", descendingTime);
@@ -103,7 +103,7 @@ const SummonHeliData& HeliDataOf(const Bullet& bullet) {
 }
 
 // Each call gives the other side's pod.
-Vec3 NextMissileOffset(bool& isLeft) { return {std::exchange(isLeft, !isLeft) ? -3 : 3, -1.6f, -0.2f}; }
+Vec3 NextMissileOffset(bool& rightOrder) { return {std::exchange(rightOrder, !rightOrder) ? -3 : 3, -1.6f, -0.2f}; }
 
 Vec3 GroundBelowHeli(const SceneObject& heli) {
   const Ray ray{heli.Position() + Axis::Up * 10.0f, -Axis::Up};
@@ -178,12 +178,28 @@ class BulletHeliMissileServer final : public ServerBullet<MissileState> {
   Vec3 velocity;
 };
 
+// The first eight players who have come within the helicopter's range, team mates included.
+class AutoAttackTarget {
+ public:
+  // Does nothing if it holds the player already, or is full.
+  void Add(const Ref<PlayerServer>& player) {
+    if (std::ranges::find(candidates, player) != candidates.end()) return;
+    const auto empty = std::ranges::find_if(candidates, [](const Ref<PlayerServer>& slot) { return !slot; });
+    if (empty != candidates.end()) *empty = player;
+  }
+  void Remove(const Ref<PlayerServer>& player) { std::ranges::replace(candidates, player, Ref<PlayerServer>()); }
+  Ref<PlayerServer> Get() const {
+    const auto found = std::ranges::find_if(candidates, [](const Ref<PlayerServer>& slot) { return bool(slot); });
+    return found == candidates.end() ? nullptr : *found;
+  }
+
+ private:
+  std::array<Ref<PlayerServer>, 8> candidates;
+};
+
 class BulletHeliServer final : public ServerBullet<HeliState> {
  public:
-  void Setup() override {
-    groundPosition = GroundBelowHeli(*object);
-    startPosition = object->Position();
-  }
+  void Setup() override { groundPosition = GroundBelowHeli(*object); }
 
   void Depart() {
     if (!IsEnding()) SetState(State::Ascending);
@@ -192,13 +208,17 @@ class BulletHeliServer final : public ServerBullet<HeliState> {
  private:
   void Update(float deltaTime) override {
     const SummonHeliData& data = HeliDataOf(*this);
+    const float climb = data.startOffset.y - data.hoveringHeight;
+    SearchPlayers(data.range);
     if (GetState() == State::Descending) {
-      const float left = 1 - Clamp01(time / data.descendingTime);
-      object->SetPosition(Lerp(groundPosition + Axis::Up * data.hoveringHeight, startPosition, left * left));
-      if (left <= 0) SetState(State::Hovering);
+      const float descendingSpeed = -climb / data.descendingTime;
+      object->SetPosition(object->Position() + Axis::Up * (descendingSpeed * deltaTime));
+      if (time < data.descendingTime) return;
+      object->SetPosition(groundPosition + Axis::Up * data.hoveringHeight);
+      SetState(State::Hovering);
     } else if (GetState() == State::Ascending) {
-      const float speed = (data.startOffset.y - data.hoveringHeight) / data.ascendingTime;
-      object->SetPosition(object->Position() + Axis::Up * (speed * deltaTime));
+      const float ascendingSpeed = climb / data.ascendingTime;
+      object->SetPosition(object->Position() + Axis::Up * (ascendingSpeed * deltaTime));
       if (stateTime >= data.ascendingTime) End();
     } else if (time > data.descendingTime + data.summonTime || !Owner()->IsValidAimTarget()) {
       Depart();
@@ -210,7 +230,7 @@ class BulletHeliServer final : public ServerBullet<HeliState> {
   }
 
   void Fight(const SummonHeliData& data, float deltaTime) {
-    attackTarget = ChooseTarget(data.range);
+    attackTarget = CheckTarget(data.range);
     SetState(attackTarget ? State::Attack : State::Hovering);
     if (!attackTarget) return;
 
@@ -222,16 +242,21 @@ class BulletHeliServer final : public ServerBullet<HeliState> {
     if (missileAttackInterval <= 0) FireMissile(data);
   }
 
+  bool IsInRange(const Ref<PlayerServer>& player, float range) const {
+    return player && player->GetObjectId() != ownerId && player->IsValidAimTarget() &&
+           IsDistanceLess(player->GetOwnerPosition(), groundPosition, range);
+  }
+
+  void SearchPlayers(float range) {
+    for (const Ref<PlayerServer>& player : battleServer->players) {
+      IsInRange(player, range) ? autoAttackTarget.Add(player) : autoAttackTarget.Remove(player);
+    }
+  }
+
   // Whom its owner aims at, or else one who has come into range.
-  Ref<PlayerServer> ChooseTarget(float range) {
-    const auto isInRange = [&](const Ref<PlayerServer>& player) {
-      return player && player->GetObjectId() != ownerId && player->IsValidAimTarget() &&
-             IsDistanceLess(player->GetOwnerPosition(), groundPosition, range);
-    };
-    if (const Ref<PlayerServer> wanted = Owner()->attackTarget.As<PlayerServer>(); isInRange(wanted)) return wanted;
-    if (isInRange(autoAttackTarget)) return autoAttackTarget;
-    const auto found = std::ranges::find_if(battleServer->players, isInRange);
-    return autoAttackTarget = found == battleServer->players.end() ? nullptr : *found;
+  Ref<PlayerServer> CheckTarget(float range) const {
+    const Ref<PlayerServer> wanted = Owner()->attackTarget.As<PlayerServer>();
+    return IsInRange(wanted, range) ? wanted : autoAttackTarget.Get();
   }
 
   void FireGun(const SummonHeliData& data) {
@@ -243,7 +268,7 @@ class BulletHeliServer final : public ServerBullet<HeliState> {
   }
 
   void FireMissile(const SummonHeliData& data) {
-    const Vec3 pod = object->Position() + object->Rotation() * NextMissileOffset(isLeftPodNext);
+    const Vec3 pod = object->Position() + object->Rotation() * NextMissileOffset(missileRightOrder);
     const Vec3 way = attackTarget->GetOwnerPosition() - groundPosition;
     const float distance = std::max(glm::length(way), data.missileAttackMinRadius);
     attackPosition = data.missileExplosion.Scatter(groundPosition + Normalized(way) * distance);
@@ -260,14 +285,13 @@ class BulletHeliServer final : public ServerBullet<HeliState> {
     SetState(State::Attack);
   }
 
-  Vec3 startPosition;
   Vec3 groundPosition;
   Ref<PlayerServer> attackTarget;
-  Ref<PlayerServer> autoAttackTarget;
+  AutoAttackTarget autoAttackTarget;
   Vec3 attackPosition;
   float gatlingAttackInterval = 0;  // the time until the next shot
   float missileAttackInterval = 0;
-  bool isLeftPodNext = false;
+  bool missileRightOrder = false;
 };
 
 void SpecialSkillSummonHeliServer::OnTimelineEventSpecialSkill(int32_t, float, int32_t) {
@@ -390,7 +414,7 @@ class BulletHeliClient final : public ReplicaBullet<HeliState> {
   }
 
   void ShowLaunch() {
-    const Vec3 pod = body->Position() + body->Rotation() * NextMissileOffset(isLeftPodNext);
+    const Vec3 pod = body->Position() + body->Rotation() * NextMissileOffset(missileRightOrder);
     HeliDataOf(*this).fxMissileMuzzle.Play(pod, body->Rotation(), {});
   }
 
@@ -404,7 +428,7 @@ class BulletHeliClient final : public ReplicaBullet<HeliState> {
   Quat syncRotation;
   Ref<SeEmitter> gunSound;
   bool isGunSounding = false;
-  bool isLeftPodNext = false;
+  bool missileRightOrder = false;
 };
 
 const RegisteredSettings<SummonHeliData> summonHeliDataClass;

@@ -124,20 +124,12 @@ class WeaponShockWaveClient final : public WeaponShockWaveShared {
 };
 
 // The server and the clients keep the time each by themselves.
-class SpecialSkillShockWaveField final : public TimedSkill {
- public:
-  void ViewArea(FxFieldArea& area) const override {
-    if (const auto* weapon = FindMainWeapon<WeaponShockWaveShared>()) ShowCircleAround(area, weapon->Wave().shortRange);
-  }
+class SpecialSkillShockWaveFieldShared : public TimedSkill {
+ protected:
+  const ShockWaveFieldData& Field() const { return RecordOf<ShockWaveFieldData>(*this); }
+  void BeginFire() override { emitInterval = 0; }
 
  private:
-  const ShockWaveFieldData& Field() const { return RecordOf<ShockWaveFieldData>(*this); }
-
-  void BeginFire() override {
-    emitInterval = 0;
-    if (IsVisualClient()) fieldEffect.Play(Field().fxField.fxPath, *owner->object, Field().fxField.sePath);
-  }
-
   void UpdateFire(float deltaTime) override {
     emitInterval += deltaTime;
     if (emitInterval < Field().attackInterval) return;
@@ -145,17 +137,33 @@ class SpecialSkillShockWaveField final : public TimedSkill {
     if (auto* weapon = FindMainWeapon<WeaponShockWaveShared>()) weapon->Emit(weapon->Wave().shortRange);
   }
 
-  void EndFire() override { fieldEffect.Stop(); }
-
   float emitInterval = 0;
-  LastingEffect fieldEffect;
+};
+
+class SpecialSkillShockWaveFieldServer final : public SpecialSkillShockWaveFieldShared {};
+
+class SpecialSkillShockWaveFieldClient final : public SpecialSkillShockWaveFieldShared {
+ public:
+  void ViewArea(FxFieldArea& area) const override {
+    if (const auto* weapon = FindMainWeapon<WeaponShockWaveShared>()) ShowCircleAround(area, weapon->Wave().shortRange);
+  }
+
+ private:
+  void BeginFire() override {
+    SpecialSkillShockWaveFieldShared::BeginFire();
+    if (IsVisualClient()) fxFieldObject.Play(Field().fxField.fxPath, *owner->object, Field().fxField.sePath);
+  }
+
+  void EndFire() override { fxFieldObject.Stop(); }
+
+  LastingEffect fxFieldObject;
 };
 
 const RegisteredSettings<ShockWaveData> shockWaveDataClass;
 const RegisteredSettings<ShockWaveFieldData> shockWaveFieldDataClass;
 const WeaponKind<WeaponShockWaveServer, WeaponShockWaveClient> shockWaveKind(WeaponType::ShockWave, "shockWave",
                                                                              WeaponKindEntry::Start::Replayed);
-const GangSkillKind<SpecialSkillShockWaveField, SpecialSkillShockWaveField> shockWaveFieldKind(
+const GangSkillKind<SpecialSkillShockWaveFieldServer, SpecialSkillShockWaveFieldClient> shockWaveFieldKind(
     GangSkillType::ShockWaveField, "shockWaveField");
 
 }  // namespace

@@ -17,9 +17,9 @@ namespace Qel {
 
 namespace {
 
-struct TransformZizorData : SpecialSkillData {
+struct TransformZizorData : SpecialSkillBase {
   void Fields(FieldVisitor& f) {
-    SpecialSkillData::Fields(f);
+    SpecialSkillBase::Fields(f);
     f("slashCamera", slashCamera);
     f("burstCamera", burstCamera);
     f("radius", radius);
@@ -29,7 +29,7 @@ struct TransformZizorData : SpecialSkillData {
     f("damageStartTime", damageStartTime);
     f("attackDuration", attackDuration);
     f("hitInterval", hitInterval);
-    hit.Fields(f);
+    hit.BasicAttackFields(f);
   }
 
   CameraOverride slashCamera;

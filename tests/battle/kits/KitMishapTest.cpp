@@ -1,0 +1,294 @@
+// What may go wrong in the middle of a gang action or a special skill. All thirteen gangs stand in a circle around the
+// local player, and make their moves together.
+
+#include <map>
+#include <set>
+
+#include "audio/SeEmitter.h"
+#include "battle/attack/AttackServer.h"
+#include "battle/kits/common/KitTools.h"
+#include "battle/player/roles/PlayerClient.h"
+#include "battle/player/states/PlayerStates.h"
+#include "battle/result/BattleResult.h"
+#include "battle/weapons/GangSkill.h"
+#include "engine/base/Random.h"
+#include "render/effects/InOutEffect.h"
+#include "tests/battle/kits/OpponentMoves.h"
+#include "tests/game/BattleTest.h"
+
+namespace Qel {
+namespace {
+
+using namespace OpponentMoves;
+using testing::IsEmpty;
+
+class KitMishapTest : public BattleTest {
+ protected:
+  static constexpr Vec3 Center{8, 0, -28};
+  static constexpr int Rate = 20;  // frames a second
+  static constexpr std::array Moves{PlayerStateId::GangAction, PlayerStateId::GangSkill};
+
+  void GatherGangs() {
+    StartTrial();
+    Place(Center);
+    Server().flag.isInvincible.SetValue(true);
+    for (const int32_t gang : AllGangs) {
+      gangs.push_back(AddDummy(Center + Vec3(float(gangs.size()) - 6, 0, 5), Game::CharacterId{gang}));
+    }
+    FormCircle();
+    Wait(1);
+    atRest = Traces();
+  }
+
+  void FormCircle() {
+    constexpr int32_t MuchLife = 1'000'000;
+    for (size_t i = 0; i < gangs.size(); ++i) {
+      const float yaw = 360 * float(i) / float(gangs.size());
+      gangs[i]->status.maxHp.SetValue(MuchLife);
+      gangs[i]->status.hp.SetValue(MuchLife);
+      gangs[i]->SetState(PlayerStateId::Idle);
+      Stand(*gangs[i], Center - FromEuler({0, yaw, 0}) * Vec3(0, 0, 6), yaw);
+    }
+  }
+
+  // Returns in the frame in which they have begun.
+  void BeginMove(PlayerStateId move, float range = 0.5f) {
+    FormCircle();
+    if (move == PlayerStateId::GangAction) {
+      // What is left of the last move must not interrupt the charge.
+      for (const auto& gang : gangs) gang->flag.isInvincible.SetValue(true);
+      for (const auto& gang : gangs) ChargeAction(*gang, range);
+      Wait(0.7f + TheBattle().battleServer->bulletLoadDelay);
+      for (const auto& gang : gangs) gang->flag.isInvincible.SetValue(false);
+    }
+    for (const auto& gang : gangs) move == PlayerStateId::GangAction ? ReleaseAction(*gang) : UseSkill(*gang);
+    Wait(1.0f / Rate);
+  }
+
+  void Wait(float seconds) { RunFor(seconds, Rate); }
+
+  // The names of the gangs for which the test holds.
+  std::vector<int32_t> GangsWhere(const std::function<bool(PlayerServer&, PlayerClient& view)>& test) const {
+    std::vector<int32_t> found;
+    for (size_t i = 0; i < gangs.size(); ++i) {
+      if (test(*gangs[i], *TheBattle().battleClient->GetPlayer(gangs[i]->GetObjectId()))) found.push_back(AllGangs[i]);
+    }
+    return found;
+  }
+
+  void ExpectAllOnTheirFeet() {
+    const auto isBusy = [](PlayerServer& player, PlayerClient& view) {
+      return player.GetState() != PlayerStateId::Idle || !player.motion.isLand ||
+             (!view.IsCullingSync() && view.GetState() != PlayerStateId::Idle);
+    };
+    RunUntil([&] { return GangsWhere(isBusy).empty(); }, 20, Rate);
+    EXPECT_THAT(GangsWhere(isBusy), IsEmpty());
+  }
+
+  // The spawned objects, attack volumes, lasting effects and looping sounds of this moment.
+  static std::multiset<std::string> Traces() {
+    std::multiset<std::string> traces;
+    for (const auto* bullets : {&TheBattle().battleServer->bullets, &TheBattle().battleClient->bullets}) {
+      for (const Ref<Bullet>& bullet : *bullets) {
+        // Anti's marker stays from her first teleport on.
+        if (bullet && bullet->type != BulletType::Teleport) traces.insert(fmt::format("object {}", int(bullet->type)));
+      }
+    }
+    ForEachEnabled<AttackServer>([&](AttackServer&) { traces.insert("volume"); });
+    ForEachEnabled<InOutEffect>([&](InOutEffect& effect) {
+      // The loaded black hole waits for her next shot.
+      const std::string& name = effect.object->name;
+      if (name.starts_with("fx_") && name != "fx_an_gs_loaded") traces.insert(name);
+    });
+    ForEachEnabled<SeEmitter>([&](SeEmitter& emitter) {
+      if (emitter.FilePath().starts_with("Sound/SE/Actors/ch_")) traces.emplace(emitter.FilePath());
+    });
+    return traces;
+  }
+
+  void ExpectNothingLeft(float seconds = 40) {
+    std::vector<std::string> left;
+    RunUntil(
+        [&] {
+          left.clear();
+          std::ranges::set_difference(Traces(), atRest, std::back_inserter(left));
+          return left.empty();
+        },
+        seconds, Rate);
+    EXPECT_THAT(left, IsEmpty());
+  }
+
+  // Lets the mishap strike at several moments of each move, the last time while the move's objects are loading.
+  void Strike(const std::function<void()>& mishap) {
+    constexpr std::pair<float, float> MomentsAndLoadDelays[] = {
+        {0, 0}, {0.35f, 0}, {0.85f, 0}, {1.4f, 0}, {0.85f, 1.2f}};
+    GatherGangs();
+    for (const PlayerStateId move : Moves) {
+      for (const auto& [moment, loadDelay] : MomentsAndLoadDelays) {
+        SCOPED_TRACE(fmt::format("state {} after {} s, loading for {} s", int(move), moment, loadDelay));
+        TheBattle().battleServer->bulletLoadDelay = loadDelay;
+        BeginMove(move);
+        if (move == PlayerStateId::GangSkill || &moment == &MomentsAndLoadDelays[0].first) {
+          EXPECT_THAT(GangsWhere([&](auto& player, auto&) { return player.GetState() != move; }), IsEmpty());
+        }
+        Wait(moment);
+        mishap();
+      }
+      FormCircle();
+      Wait(1.5f);
+      ExpectNothingLeft();
+      ExpectAllOnTheirFeet();
+    }
+  }
+
+  std::vector<Ref<PlayerServer>> gangs;  // in the order of AllGangs
+  std::multiset<std::string> atRest;
+};
+
+TEST_F(KitMishapTest, AnOwnerWhoDiesStaysDead) {
+  Strike([this] {
+    for (const auto& gang : gangs) gang->SetState(PlayerStateId::Dead);
+    Wait(0.2f);
+    const auto isUp = [](PlayerServer& player, PlayerClient& view) {
+      return !player.IsKnockOut() || !view.IsKnockOut();
+    };
+    RunUntil([&] { return !GangsWhere(isUp).empty(); }, 2.5f, Rate);
+    EXPECT_THAT(GangsWhere(isUp), IsEmpty());
+  });
+}
+
+TEST_F(KitMishapTest, AnOwnerWhoIsStunnedComesDownAndRecovers) {
+  Strike([this] {
+    for (const auto& gang : gangs) {
+      gang->statusEffects.Add(MakeStatusEffect(Server(), Game::Skill::Id::Stun, 0.5f));
+      gang->SetState(PlayerStateId::Stun);
+    }
+    ExpectAllOnTheirFeet();
+  });
+}
+
+// A bot takes the place of a player who leaves.
+TEST_F(KitMishapTest, TheMoveOfAnOwnerWhoLeavesComesToItsEnd) {
+  Strike([this] {
+    std::set<PlayerServer*> busy;
+    for (const auto& gang : gangs) {
+      gang->SetBot(true);
+      busy.insert(gang.Get());
+    }
+    const auto isDone = [](PlayerServer* player) { return std::ranges::count(Moves, player->GetState()) == 0; };
+    EXPECT_TRUE(RunUntil([&] { return std::erase_if(busy, isDone), busy.empty(); }, 8, Rate));
+    for (const auto& gang : gangs) {
+      gang->SetBot(false);
+      EditKey(*gang, [&gang](KeyInput& key) {
+        key = {.gangActionRequestId = gang->States().gangAction.executionId,
+               .gangSkillRequestId = gang->States().gangSkill.executionId};
+      });
+    }
+  });
+}
+
+TEST_F(KitMishapTest, EachMoveShowsRemotelyThoughAThirdOfTheSnapshotsIsLost) {
+  GatherGangs();
+  BattleClient& client = *TheBattle().battleClient;
+  Random chance(7);
+  for (const PlayerStateId move : Moves) {
+    SCOPED_TRACE(int(move));
+    BeginMove(move);
+    std::set<int32_t> movers;
+    std::map<int32_t, BulletType> spawned;
+    std::set<int32_t> seen;
+    for (int frame = 0; frame < 12 * Rate; ++frame) {
+      client.isFrozen = chance.Value() < 1.0f / 3;
+      Wait(1.0f / Rate);
+      for (const int32_t gang : GangsWhere([&](auto&, auto& view) { return view.GetState() == move; }))
+        movers.insert(gang);
+      for (const Ref<Bullet>& bullet : TheBattle().battleServer->bullets) {
+        if (bullet.As<ServerBulletBase>()) spawned[bullet->GetObjectId()] = bullet->type;
+      }
+      for (const Ref<Bullet>& bullet : client.bullets) seen.insert(bullet->GetObjectId());
+    }
+    client.isFrozen = false;
+    EXPECT_THAT(movers, testing::ElementsAreArray(AllGangs));
+    // A missile that hits at once lives for too few snapshots to be sure of.
+    std::erase_if(
+        spawned, [&](const auto& each) { return seen.contains(each.first) || each.second == BulletType::HeliMissile; });
+    EXPECT_THAT(spawned, IsEmpty()) << "these had no replica";
+    ExpectNothingLeft();
+    ExpectAllOnTheirFeet();
+  }
+}
+
+TEST_F(KitMishapTest, NothingGoesOnWhenTheBattleEndsInMidSkill) {
+  GatherGangs();
+  BeginMove(PlayerStateId::GangSkill);
+  Wait(1.3f);
+  TheBattle().battleResult->StartOverallResult(BattleResult::Occasion::Match);
+  ExpectNothingLeft(4);
+  EXPECT_THAT(TheBattle().battleClient->bullets, IsEmpty());
+}
+
+TEST_F(KitMishapTest, ARangeOrATargetBeyondTheLimitsReachesNoFurther) {
+  constexpr float Allowance = 7;  // the size of a blow or a blast
+  GatherGangs();
+  const Ref<PlayerServer> farTarget = AddDummy(Center + Vec3(0, 0, 55));
+  const float farLife = farTarget->status.hp.Value();
+
+  for (const float range : {60'000.0f, -60'000.0f}) {
+    SCOPED_TRACE(range);
+    BeginMove(PlayerStateId::GangAction, range);
+    std::map<int32_t, Vec3> starts;
+    for (const auto& gang : gangs) starts[gang->GetObjectId()] = gang->GetOwnerPosition();
+    const auto expectInReach = [&](int32_t ownerId, const Vec3& position) {
+      if (!starts.contains(ownerId)) return;
+      const Weapon& action = *TheBattle().battleServer->GetPlayer(ownerId)->status.gangAction;
+      EXPECT_LT(glm::distance(position, starts[ownerId]), std::max(action.Range(), 10.0f) + Allowance)
+          << "weapon type " << int(action.GetType());
+    };
+    for (int frame = 0; frame < 2 * Rate && !HasFailure(); ++frame) {
+      for (const auto& gang : gangs) gang->attackTarget = farTarget;
+      Wait(1.0f / Rate);
+      for (const auto& gang : gangs) expectInReach(gang->GetObjectId(), gang->GetOwnerPosition());
+      ForEachEnabled<AttackServer>(
+          [&](AttackServer& volume) { expectInReach(volume.attackParam.ownerObjectId, volume.object->Position()); });
+    }
+    ExpectAllOnTheirFeet();
+  }
+
+  BeginMove(PlayerStateId::GangSkill);
+  Wait(5);
+  EXPECT_EQ(farTarget->status.hp.Value(), farLife);
+}
+
+// The gangs whose own movement waits for the word of a spawned object.
+class OwnMoveMishapTest : public BattleTest, public testing::WithParamInterface<int32_t> {};
+
+TEST_P(OwnMoveMishapTest, ThePlayerLandsThoughNoRecordComes) {
+  constexpr int Rate = 20;
+  StartTrial(Game::CharacterId{GetParam()});
+  const auto expectLandingWithoutRecords = [this](PlayerStateId move) {
+    ASSERT_TRUE(RunUntil([move] { return Local().GetState() == move; }, 1));
+    Keys().isInputGangAction = false;
+    Keys().reserveGangSkillTimeCount = 0;
+    TheBattle().battleClient->isFrozen = true;
+    EXPECT_TRUE(RunUntil([] { return Local().GetState() == PlayerStateId::Idle && Local().motion.isLand; }, 12, Rate));
+    TheBattle().battleClient->isFrozen = false;
+  };
+
+  Place({8, 0, -30});
+  AddDummy({8, 0, -24});
+  Keys().isInputGangAction = true;
+  RunFor(1, Rate);
+  Keys().GangAction(Local());
+  expectLandingWithoutRecords(PlayerStateId::GangAction);
+
+  Place({8, 0, -30});
+  Server().status.gangSkillPower.SetValue(Server().status.gangSkillPowerMax);
+  RunFor(0.5f, Rate);
+  Keys().GangSkill(Local());
+  expectLandingWithoutRecords(PlayerStateId::GangSkill);
+}
+
+INSTANTIATE_TEST_SUITE_P(Gangs, OwnMoveMishapTest, testing::Values(1, 3, 5, 9));
+
+}  // namespace
+}  // namespace Qel
