@@ -13,6 +13,12 @@ def bolts(radius, size, lifetime=0.14, **more):
                      sizeOverLife=POP, **more)
 
 
+def thunder(count=0, size=9, lifetime=0.18, **more):
+    """Bolts from the sky. Their middles are at the emitter."""
+    return particles("Thunder", "Bolt", count, order=3, size=size, lifetime=lifetime, sizeOverLife=[[0, 1], [0.7, 1], [1, 0.8]],
+                     look={"facing": "Upright", "aspect": 0.4}, **more)
+
+
 def rubble(count, speed, size, radius):
     return particles("Rubble", "Shard", count, turn=UP, order=2, shape=cone(38, radius), speed=speed, gravity=2.2, size=size,
                      lifetime=[0.6, 1], spin=[200, 600], colors=["#8d7f9c", DUST])
@@ -50,7 +56,8 @@ def electra():
                                               speed=[4, 9], gravity=1.5, size=0.1, lifetime=0.35, colors=[VOLT],
                                               look={"facing": "Velocity", "aspect": 4}),
                                     node("Trail", {"TrailRenderer": trail(0.5, 0.16)}, position=[0, -0.25, -0.3]))
-    yield "fx_gl_gs_burst", timed(1, CYAN, pow_star(7, 0.25, at=[0, 1.2, 0], colors=[VOLT]), ring(11, 0.5, at=GROUND),
+    yield "fx_gl_gs_burst", timed(1, CYAN, thunder(1, 16, 0.35, at=[0, 8.5, 0], colors=[VOLT]), pow_star(7, 0.25, at=[0, 1.2, 0], colors=[VOLT]),
+                                  ring(11, 0.5, at=GROUND),
                                   bolts(4.6, [1.6, 2.8], 0.2, at=[0, 1.5, 0], looping=False, duration=0.55, rate=70, colors=[VOLT, CYAN]),
                                   sparks(26, [16, 26], sphere(0.5), 0.2, (0.3, 0.55), at=[0, 1, 0]))
 

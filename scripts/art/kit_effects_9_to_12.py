@@ -3,7 +3,7 @@
 
 from effects import (ANY_TURN, CYAN, EXPAND, FADE, FLAT, GOLD, ORANGE, POP, RED, SERVED, STATUSES, SWELL, UP, WHITE, cone, derived, drawn,
                      lasting, line, node, particles, pow_star, puffs, ring, save, sparks, sphere, square, timed, trail, twinkles)
-from kit_effects import GROUND, VOLT, bolts, dust_ring, gun, inrush, part_of_object, rubble, shell
+from kit_effects import GROUND, VOLT, bolts, dust_ring, gun, inrush, part_of_object, rubble, shell, thunder
 from mesh import Mesh, circle
 
 DEMON, NIGHT, ROSE, MINT, COPPER = "#c13dff", "#21123d", "#ff4fa0", "#5dffd8", "#e08a3c"
@@ -58,10 +58,10 @@ def marvelous_hot():
                                   dust_ring(14, [0.8, 1.3], [14, 20]))
 
 
-def slash_holder(color, *slashes):
-    """The parts that show during each of the floating sword's three slashes."""
+def slash_holder(color, *slashes, path=""):
+    """The parts that show during each of the floating sword's three slashes. `path` leads to it in its file."""
     names = ["attack01", "attack02", "attack03"]
-    return {"components": {"FxFloatingSwordHolder": {name: name for name in names}, "FxTint": {"color": color}},
+    return {"components": {"FxFloatingSwordHolder": {name: path + name for name in names}, "FxTint": {"color": color}},
             "children": [node(name, children=parts, active=False) for name, parts in zip(names, slashes)]}
 
 
@@ -71,7 +71,7 @@ def sword_trails():
     colors = {"Default": DEMON, **{name: STATUSES[status][0] for name, status in statuses.items()}}
     for i, (name, color) in enumerate(colors.items()):
         streak = [node("Trail", {"TrailRenderer": {**trail(1.5, 0.16), "minVertexDistance": 0.15}}, position=[0, 0, 2.3 + 0.12 * i])]
-        yield {"name": f"trail{name}", **slash_holder(color, streak, streak, streak)}
+        yield {"name": f"trail{name}", **slash_holder(color, streak, streak, streak, path=f"Blade/trail{name}/")}
 
 
 def nemo():
@@ -109,8 +109,13 @@ def emma():
     crackle = particles("Bolts", "Bolt", order=3, at=[0, 0, 0.5], rate=60, shape={"kind": "Box", "size": [0.3, 0.3, 1]}, size=[0.2, 0.3],
                         lifetime=0.12, rotation=ANY_TURN, colors=[VOLT, WHITE])
     yield "fx_em_beam", beam(VOLT, 0.4, crackle)
-    yield "fx_em_gs_field", lightning_field(CYAN, 5, 0.6)
-    yield "fx_em_gs_start", timed(0.8, CYAN, pow_star(5, at=[0, 1.2, 0], colors=[VOLT]), ring(13, 0.45, at=GROUND),
+    cage = particles("Cage", "Bolt", turn=UP, at=[0, 1.2, 0], order=2, rate=60, shape={**cone(0, 4.9), "thickness": 0}, size=[2, 2.8],
+                     lifetime=0.22, sizeOverLife=POP, colors=[VOLT, VOLT, WHITE], look={"facing": "Upright", "aspect": 0.7})
+    field = lightning_field(CYAN, 5, 0.6)
+    yield "fx_em_gs_field", {**field, "children": [*field["children"], shell(diameter=10), cage,
+                                                   thunder(at=[0, 4.6, 0], rate=5, shape={"kind": "Box", "size": [6, 0, 6]}, colors=[VOLT])]}
+    yield "fx_em_gs_start", timed(0.8, CYAN, thunder(1, 14, 0.3, at=[0, 7.5, 0], colors=[VOLT]), pow_star(5, at=[0, 1.2, 0], colors=[VOLT]),
+                                  ring(13, 0.45, at=GROUND),
                                   sparks(24, [14, 22], sphere(0.5), 0.18, (0.3, 0.5), at=[0, 1, 0]))
     yield "fx_em_charge", lasting(CYAN, inrush(2, 40, 0.1, 0.3), bolts(0.8, [0.4, 0.7], rate=20))
     for level, color in enumerate((MINT, CYAN, GOLD), 1):
@@ -132,9 +137,14 @@ def rozaz():
         0.6, ROSE, particles("Rings", "Ring", size=0.26, sizeOverLife=[[0, 0.15], [1, 1]], colorOverLife=FADE, **front),
         particles("Crests", "Burst", order=2, size=[0.12, 0.18], rotation=ANY_TURN, sizeOverLife=[[0, 0.2], [0.8, 1], [1, 0.3]], **front),
         particles("Streaks", "Spark", order=1, size=0.02, colors=[VOLT, WHITE], look={"facing": "Velocity", "aspect": 8}, **front))
-    notes = particles("Beats", "Spark", turn=UP, rate=70, shape={**cone(0, 6.3), "thickness": 0.05}, speed=[3, 7], size=0.3, lifetime=0.4,
+    notes = particles("Beats", "Spark", turn=UP, rate=70, shape={**cone(0, 6.3), "thickness": 0.05}, speed=[4, 9], size=0.45, lifetime=0.4,
                       sizeOverLife=SWELL, colors=[ROSE, VOLT, CYAN], look={"facing": "Velocity", "aspect": 5})
-    yield "fx_vl_gs_field", lasting(ROSE, disc(6.5), pulses(3.3, 13, 0.5), notes, grows=True)
+    thump = {"loop": True, "tracks": {f"Speaker{i}": {"scale": [[0, [1.3, 1.2, 1.5]], [0.2, [1, 1, 1], "OutCubic"], [0.425, [1, 1, 1]]]} for i in range(4)}}
+    speakers = [node(f"Speaker{i}", children=[model("Box", "Speaker", rotation=[0, 180, 0]), pulses(2.35, 3.4, 0.4, [0, -0.25, 0.6], "Object")],
+                     position=[2.6 * x, 3.3, 2.6 * z], rotation=[22, 90 * i, 0]) for i, (x, z) in enumerate(((0, 1), (1, 0), (0, -1), (-1, 0)))]
+    stack = node("Stack", {"Animator": {"controller": {"layers": [{"states": [{"name": "thump", "clip": thump}]}]}}}, speakers)
+    carousel = node("Carousel", {"UpdateRotation": {"torque": [0, 50, 0]}}, [stack])
+    yield "fx_vl_gs_field", lasting(ROSE, disc(6.5), pulses(3.3, 13, 0.5), notes, carousel, grows=True)
     yield "fx_vl_gs_start", timed(1, ROSE, pow_star(5, at=[0, 1.2, 0.5], colors=[VOLT]), ring(15, 0.5, at=GROUND), dust_ring(16, [1, 1.6], [20, 28]))
 
 
@@ -175,6 +185,15 @@ def meshes():
             avatar.paint(VOLT, glow=1).ball(end, 0.075, 6)
     avatar.paint(VOLT, glow=1).ball((0, 0.87, 0.06), 0.1)
     yield "Avatar", avatar
+
+    speaker = Mesh()  # It faces -z.
+    speaker.paint(NIGHT, glow=0.5).box((-0.5, -0.75, -0.35), (0.5, 0.75, 0.35))
+    speaker.paint(ROSE, glow=1).box((-0.55, -0.8, -0.3), (0.55, 0.8, -0.1))
+    for y, radius in ((-0.27, 0.4), (0.44, 0.22)):
+        speaker.paint(VOLT, glow=1).ball((0, y, -0.35), (radius, radius, 0.06), 12)
+        speaker.paint(NIGHT, glow=1).ball((0, y, -0.39), (0.75 * radius, 0.75 * radius, 0.05), 12)
+        speaker.paint(CYAN, glow=1).ball((0, y, -0.43), 0.3 * radius, 8)
+    yield "Speaker", speaker
 
     coil = Mesh()
     coil.paint("#3b3560").cylinder(0.22, 0, 0.12)

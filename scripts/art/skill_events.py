@@ -1,12 +1,16 @@
 #!/usr/bin/env python3
-"""Makes what a player sees as their own special skill begins: a close-up, a band with the gang's portrait and the
-skill's name, and then a wide shot. See docs/gangs.md."""
+"""Makes what is seen as a special skill begins. Its player gets a close-up before a sunburst, a band with the gang's
+portrait and the skill's name, and then a wide shot. The others get a pillar of light, and the place that the skill is
+about to strike. See docs/gangs.md."""
 
 import json
+import math
 import re
 from collections import namedtuple
 
-from effects import SERVED, node, save
+from effects import POP, RED, SERVED, SWELL, UP, WHITE, cone, node, particles, ring, save, square, timed
+from kit_looks import WIDE_CIRCLE
+from mesh import Mesh
 
 MASTER_DATA = SERVED.parents[1] / "masterdata"
 # The close-up lasts `close` seconds. The wide shot, from `distance` metres, ends `wide` seconds after the skill's start.
@@ -26,6 +30,13 @@ EVENTS = {
     "ch_012_vl": Event("#7dff5d"),
     "ch_501_dn": Event("#ff3558", 0.5, 0.9, 11),
 }
+# The skills that strike around their player: the record, the way to its radius, and the seconds until the blow.
+WARNINGS = {
+    "ch_002_ds": ("punch", ["radius"], 0.92),
+    "ch_008_pm": ("damageBarrier", ["radius"], 0.7),
+    "ch_011_em": ("teslaCoil", ["energyField", "radius"], 0.7),
+    "ch_501_dn": ("transformZizor", ["radius"], 1.22),
+}
 INK = "#1b1033"
 BAND_SECONDS = 0.9
 
@@ -37,7 +48,7 @@ def played(seconds, tracks, ending, children, **components):
                            "PlayableDirectorController": {ending: True}}, "children": children}
 
 
-def shot(name, priority, seconds, ending, height, offset, yaws, fields_of_view, cuts_away=None):
+def shot(name, priority, seconds, ending, height, offset, yaws, fields_of_view, cuts_away=None, scenery=None):
     """A camera that circles the player's figure at this height, and zooms. It keeps out of walls, or else it doesn't
     show what is nearer to it than `cuts_away`."""
     camera = {"priority": priority, "follow": "Pivot", "lookAt": "Pivot", "listensToImpulses": True,
@@ -47,8 +58,51 @@ def shot(name, priority, seconds, ending, height, offset, yaws, fields_of_view, 
         camera["wallAvoidance"] = {"layers": ["Default"]}
     tracks = {"Pivot": {"rotation": [[0, [0, yaws[0], 0]], [seconds, [0, yaws[1], 0], "OutCubic"]]},
               name: {"VirtualCamera.lens.fieldOfView": [[0, fields_of_view[0]], [seconds, fields_of_view[1], "OutCubic"]]}}
-    return played(seconds, tracks, ending, [node("Pivot", position=[0, height, 0], rotation=[0, yaws[0], 0]),
+    return played(seconds, tracks, ending, [node("Pivot", children=scenery, position=[0, height, 0], rotation=[0, yaws[0], 0]),
                                             node(name, {"VirtualCamera": camera})])
+
+
+def mixed(color, other, share):
+    ends = [[int(each[i:i + 2], 16) for i in (1, 3, 5)] for each in (color, other)]
+    return "#" + "".join(f"{round(a + (b - a) * share):02x}" for a, b in zip(*ends))
+
+
+def sunburst(color):
+    """Rays around a jagged star, which face -z."""
+    def point(step, radius):
+        return radius * math.sin(step * math.pi / 14), radius * math.cos(step * math.pi / 14)
+
+    mesh = Mesh()
+    for i in range(28):
+        mesh.paint(mixed(color, INK, 0.72 if i % 2 else 0.3), glow=1).flat([(0, 0), point(i, 9), point(i + 1, 9)])
+        for z, scale, paint in ((-0.01, 1.07, INK), (-0.02, 1, mixed(color, WHITE, 0.6))):
+            mesh.paint(paint, glow=1).flat([(0, 0), *(point(j, scale * (0.72 if j % 2 else 1.05)) for j in (i, i + 1))], z)
+    return mesh
+
+
+def backdrop(mesh):
+    """It stands behind the figure. From behind it can't be seen."""
+    rays = node("Rays", {"MeshRenderer": {"mesh": mesh, "materials": ["@Materials/Toon.mat"], "castsShadows": False},
+                         "UpdateRotation": {"torque": [0, 0, 50]}})
+    return node("Backdrop", children=[rays], position=[0, 0.25, -1.1], rotation=[0, 180, 0])
+
+
+def call(color, warning):
+    """What the others see. The ring on the ground reaches the rim as the blow falls."""
+    pillar = node("Pillar", tag="OtherThanManualPlayer", children=[
+        particles("Rays", "Spark", turn=UP, looping=False, duration=0.4, rate=90, shape={**cone(2, 1.1), "thickness": 0.1}, speed=[18, 34],
+                  size=[0.2, 0.4], lifetime=0.28, sizeOverLife=SWELL, colors=[color, color, WHITE], look={"facing": "Velocity", "aspect": 12}),
+        particles("Sign", "Exclamation", 1, at=[0, 3.2, 0], order=4, size=1.9, lifetime=0.65, sizeOverLife=POP, colors=[RED]),
+        ring(6, 0.4, at=[0, 0.1, 0], colors=[color])])
+    if not warning:
+        return timed(0.7, WHITE, pillar)
+    record, way, seconds = warning
+    radius = read_json(SERVED / f"Weapon/SpecialSkills/{record}.asset")
+    for key in way:
+        radius = radius[key]
+    fuse = particles("Fuse", "Range", 1, at=[0, 0.14, 0], look={"facing": "Ground"}, size=2 * radius, lifetime=seconds, sizeOverLife=[[0, 0], [1, 1]])
+    rim = square("Rim", WIDE_CIRCLE, position=[0, 0.1, 0], scale=[2 * radius, 2 * radius, 1])
+    return timed(seconds, WHITE, pillar, node("Reach", {"FxTint": {"color": RED}}, [rim, fuse]))
 
 
 def band(gang, color, skill_id):
@@ -73,23 +127,27 @@ def band(gang, color, skill_id):
     return {"layer": "UI", **played(BAND_SECONDS, tracks, "destroyOnFinish", [holder], RectTransform={})}
 
 
-def table(name):
-    """The master data's files have comments and trailing commas."""
-    text = re.sub(r"^\s*//.*$", "", (MASTER_DATA / f"{name}.json").read_text(), flags=re.M)
+def read_json(file):
+    """The content's files have comments and trailing commas."""
+    text = re.sub(r"^\s*//.*$", "", file.read_text(), flags=re.M)
     return json.loads(re.sub(r",(\s*[]}])", r"\1", text))
 
 
 def main():
-    skills = {row["id"]: row["skillId"] for row in table("GangData")}
+    skills = {row["id"]: row["skillId"] for row in read_json(MASTER_DATA / "GangData.json")}
     for gang, event in EVENTS.items():
         behind = [0, event.distance * 0.42, -event.distance]
+        folder, code = f"CameraEvent/ActorsEvent/{gang}", gang[-2:]
+        sunburst(event.color).write(SERVED / f"{folder}/Sunburst.mesh")
+        save(f"Fx/fx_ch_{code}_00/fx_{code}_gs_call", call(event.color, WARNINGS.get(gang)), "skill_events.py")
         templates = {
             "": shot("SkillEventCamera", 10, event.wide, "disableOnFinish", 1.3, behind, (-24, 0), (70, 66)),
-            "_CutIn_Camera": shot("SkillCutInCamera", 20, event.close, "destroyOnFinish", 0.8, [0, 0.6, 3.2], (-40, -14), (54, 44), 1.8),
+            "_CutIn_Camera": shot("SkillCutInCamera", 20, event.close, "destroyOnFinish", 0.8, [0, 0.6, 3.2], (-40, -14), (54, 44), 1.8,
+                                  [backdrop(f"@{folder}/Sunburst.mesh")]),
             "_CutIn_UI": band(gang, event.color, skills[int(gang[3:6])]),
         }
         for suffix, template in templates.items():
-            save(f"CameraEvent/ActorsEvent/{gang}/{gang}_EventSpecialSkill{suffix}", template, "skill_events.py")
+            save(f"{folder}/{gang}_EventSpecialSkill{suffix}", template, "skill_events.py")
 
 
 if __name__ == "__main__":

@@ -2,7 +2,7 @@
 
 from effects import ANY_TURN, FADE, GOLD, WHITE, lasting, node, particles, pow_star, puffs, ring, sparks, sphere, timed, trail, twinkles
 from figure.sculpt import lit
-from kit_effects import GROUND, bolts, inrush, shell
+from kit_effects import GROUND, bolts, inrush, shell, thunder
 
 from . import model, sculpted, with_statuses
 
@@ -27,13 +27,15 @@ def effects():
     yield from with_statuses(CODE, "fx_cb_attack_00_bullet", timed(
         2, GLOW, *thrown, MoveToTarget={"speed": 70, "disableOnFinish": True}, TrailCapScaler={"trailRenderer": "Trail", "capObject": "Ball"}))
     pulse = particles("Pulse", "Ring", rate=1.6, size=0.9, lifetime=0.55, sizeOverLife=[[0, 0.4], [1, 1]], colorOverLife=FADE)
-    yield "fx_cb_attack_00_bulletstay_001_01", lasting(GLOW, model("Ball", "Ball", spin=[70, 160, 0]), pulse, grows=True)
+    yield "fx_cb_attack_00_bulletstay_001_01", lasting(GLOW, model("Ball", "Ball", spin=[70, 160, 0], scale=[1.3] * 3), pulse,
+                                                       bolts(0.4, [0.25, 0.4], rate=9, colors=[MAGENTA]), grows=True)
     yield "fx_cb_charge", lasting(GLOW, inrush(0.4, 20, 0.03, 0.22))
     # With a radius of one metre.
     yield "fx_cb_explosion", timed(0.6, GLOW, pow_star(1.7, 0.2), ring(2.1, 0.3, "Camera", colors=[MAGENTA]),
                                    puffs("Fire", 6, [0.45, 0.7], [2, 3.5], [0.25, 0.4], sphere(0.1), colors=[GLOW, WHITE]),
                                    sparks(10, [4, 7], sphere(), 0.06, colors=[MAGENTA]))
-    yield "fx_cb_gs_appear", timed(0.6, MAGENTA, pow_star(2), twinkles(sphere(0.7), count=5))
+    yield "fx_cb_gs_appear", timed(0.6, MAGENTA, thunder(1, 9, 0.3, at=[0, 4.5, 0], colors=[GLOW, MAGENTA]), pow_star(3),
+                                   twinkles(sphere(0.7), count=5))
     yield "fx_cb_ga_snap", timed(0.4, MAGENTA, pow_star(1), ring(2.4, 0.3, "Camera"))
     wheel = particles("Wheel", "Hexagon", 1, at=[0, 1.5, -0.4], look={"facing": "Object"}, size=3.2, lifetime=0.9, rotation=ANY_TURN, spin=200,
                       sizeOverLife=[[0, 0.2], [0.6, 0.9], [0.8, 1.3], [1, 0]], colorOverLife=[[0, "#ffffff90"], [1, "#ffffff90"]])

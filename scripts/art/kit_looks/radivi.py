@@ -1,6 +1,6 @@
 """Radivi: Vazur with its mallet, a scout with a dish, and three thieves with claws."""
 
-from effects import EXPAND, FADE, GOLD, STATUSES, derived, lasting, node, particles, pow_star, ring, sphere, square, timed, trail, twinkles
+from effects import EXPAND, FADE, GOLD, STATUSES, derived, lasting, node, particles, pow_star, ring, sphere, square, timed, trail
 from figure.sculpt import COAL, FORWARD, INK, SLATE, WHITE, bands, lit
 from kit_effects import GROUND, part_of_object
 
@@ -88,8 +88,11 @@ def spawned_objects():
     yield "BulletSearchDroneClient", {"components": {"BulletSearchDroneClient": {"areaRoot": "Area"}},
                                       "children": [{**part_of_object("Scout", scout), "position": [0, 4.2, 0]}, node("Area")]}
 
+    halo = particles("Halo", "Ring", at=[0, -0.6, 0], rate=4, look={"facing": "Ground"}, size=2.2, lifetime=0.45, sizeOverLife=EXPAND, colorOverLife=FADE)
+    coins = particles("Coins", "Coin", rate=6, space="World", shape=sphere(0.4), speed=1.5, gravity=0.8, size=[0.25, 0.35], lifetime=0.6,
+                      spin=[300, 600], look={"facing": "Tumbling"})
     for number, colour in enumerate(THIEVES, 1):
-        look = lasting(colour, striker(f"Thief0{number}", "Claw"), node("Trail", {"TrailRenderer": trail(0.25, 0.3)}),
-                       twinkles(sphere(0.5), rate=5, colors=[GOLD]), grows=True)
+        look = lasting(colour, {**striker(f"Thief0{number}", "Claw"), "scale": [1.6] * 3}, node("Trail", {"TrailRenderer": trail(0.5, 0.45)}),
+                       halo, coins, grows=True)
         yield f"BulletStealDroneClient0{number}", {"components": {"BulletStealDroneClient": {"droneAnimator": "Look/Model"}},
                                                    "children": [part_of_object("Look", look)]}

@@ -1,6 +1,7 @@
 """Motion events, written in seconds beside the poses of their clip.
 
-In a path, {se} stands for the start of the gang's sound files and {fx} for the folder of its effects.
+In a path, {se} stands for the start of the gang's sound files, {fx} for the folder of its effects, and {code} for the
+two letters in their names.
 """
 
 import zlib
@@ -12,6 +13,7 @@ Event = namedtuple("Event", "seconds records fields")
 AIM, DASH, DODGE, GANG_ACTION, SPECIAL_SKILL = 1, 2, 4, 8, 16  # what may cancel a motion
 TARGETS = {"weapon": 0, "action": 1, "melee": 2, "skill": 3}
 ONLY_MANUAL, ONCE, ADD_ENCHANT_NAME = 1, 2, 16
+SKILL_CALL = "{fx}fx_{code}_gs_call"
 VOICES = {"Melee_Attack": 1, "Reload": 2, "Aim_Start": 3, "Aim_Charge_Fire": 4, "Aim_Fire": 5, "Dash_Get_Over": 20,
           "Dash_Craw": 21, "Dash_Climb": 22, "Dash_Jump00_End": 23, "Action_Loop": 30, "Action_Fire_Start": 31,
           "Action_Fire": 32, "Action_Cancel": 33, "Skill_Start": 40, "Skill_Fire": 41, "Skill_End": 42,
@@ -69,6 +71,11 @@ def voice(seconds, group):
                  {"type": 6, "group_id": VOICES[group], "cooldown_id": VOICE_COOLDOWNS.get(group, 0)})
 
 
+def skill_call():
+    """How every special skill begins. skill_events.py makes the effect, which warns the others."""
+    return [voice(0, "Skill_Start"), sound(0, "{se}skill_start00"), effect(0, SKILL_CALL)]
+
+
 def flash(seconds, color, duration):
     return Event(seconds, "m_colorEvents", {"type": 27, "color": color, "duration": duration})
 
@@ -86,7 +93,7 @@ def weapon_animation(seconds, state):
 
 def event_asset(kit, clips):
     """The events of `clips`, by name, with what the kit fills in."""
-    names = {"se": f"Sound/SE/Actors/{kit.name}/se_{kit.name.replace('_', '')}_", "fx": kit.fx_folder}
+    names = {"se": f"Sound/SE/Actors/{kit.name}/se_{kit.name.replace('_', '')}_", "fx": kit.fx_folder, "code": kit.name[-2:]}
     names |= {"tracer": kit.tracer.format(**names), "flash": kit.muzzle_flash.format(**names)}
     asset = {"class": "TimelineEventAsset", "ShortName": kit.name}
     for name, clip in clips.items():

@@ -5,7 +5,7 @@ from figure.posing import Foot, Pose, Reach, Swing
 
 from . import gaits
 from .clips import AIRBORNE, FRONT_LEG, LEFT_LUNGE, RIGHT_LUNGE, SQUAT, STAND, blade, both_hands, cycle, keyed, nothing
-from .events import AIM, DASH, DODGE, attack, cancelable, command, sound, special_skill, step, voice
+from .events import AIM, DASH, DODGE, attack, cancelable, command, skill_call, sound, special_skill, step, voice
 
 
 def striking(seconds):
@@ -68,6 +68,8 @@ THRUSTING = RIGHT_LUNGE.but(pelvis=(16, -20, 0), chest=(12, -30, 0), head=(-22, 
                             right_arm=Reach((0.08, 1.08, 0.82), (0, 0, 0)))
 GATHERED = SQUAT.but(hips=(0, -0.34, -0.08), chest=(34, 0, 0), head=(10, 0, 0), left_foot=Foot(-0.24, 0, yaw=-20),
                      right_foot=Foot(0.24, 0, yaw=20), left_arm=Swing(55, 4, 115, 60), right_arm=Swing(55, 4, 115, 60))
+# The close-up of a special skill shows the face.
+GLARING = GATHERED.but(hips=(0, -0.2, -0.06), chest=(10, 0, 0), head=(-24, -14, 0), left_arm=Swing(-20, 40, 95), right_arm=Swing(-20, 40, 95))
 BURSTING = GATHERED.but(hips=(0, -0.06, 0.04), pelvis=(-6, 0, 0), chest=(-24, 0, 0), head=(-20, 0, 0),
                         left_arm=Swing(-14, 118, 16), right_arm=Swing(-14, 118, 16))
 
@@ -85,7 +87,6 @@ def rushing(phase):
 
 def clips():
     started = [voice(0, "Action_Fire"), sound(0.05, "{se}action_fire00")]
-    summoned = [voice(0, "Skill_Start"), sound(0, "{se}skill_start00")]
     braking = LEFT_LUNGE.but(hips=(0, -0.28, -0.08), pelvis=(-6, 30, 0), chest=(14, 10, 0), head=(-6, -36, 0),
                              left_arm=Swing(50, 50, 50), right_arm=Swing(-20, 65, 40))
     stopping = keyed((0, rushing(0)), (0.12, braking), (0.3, braking.but(chest=(26, 10, 0))), (0.6, STAND))
@@ -100,10 +101,10 @@ def clips():
         "action_start": keyed((0, CHARGING), (0.133, rushing(0)),
                               events=[*started, attack(0.1, "GangAction", "", (0, 1, 0.4))]),
         "action_loop": cycle(0.4, rushing, frame_rate=60), "action_end": stopping,
-        "skill": keyed((0, STAND), (0.25, GATHERED), (0.55, GATHERED.but(hips=(0, -0.4, -0.08))), (0.68, BURSTING),
+        "skill": keyed((0, STAND), (0.25, GLARING), (0.55, GLARING.but(hips=(0, -0.28, -0.08))), (0.68, BURSTING),
                        (1.1, BURSTING.but(chest=(-18, 0, 0))), (1.4, STAND),
-                       events=[*summoned, special_skill(0.68), sound(0.68, "{se}skill_fire00"), voice(0.68, "Skill_Fire")]),
+                       events=[*skill_call(), special_skill(0.68), sound(0.68, "{se}skill_fire00"), voice(0.68, "Skill_Fire")]),
         "skill_start": keyed((0, STAND), (0.25, GATHERED), (0.5, CHARGING), (0.633, rushing(0)),
-                             events=[*summoned, special_skill(0.6), sound(0.6, "{se}skill_fire00")]),
+                             events=[*skill_call(), special_skill(0.6), sound(0.6, "{se}skill_fire00")]),
         "skill_loop": cycle(0.4, rushing, frame_rate=60), "skill_end": stopping,
     }

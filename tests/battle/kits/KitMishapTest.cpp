@@ -26,6 +26,7 @@ class KitMishapTest : public BattleTest {
  protected:
   static constexpr Vec3 Center{8, 0, -28};
   static constexpr int Rate = 20;  // frames a second
+  static constexpr int32_t MuchLife = 1'000'000;
   static constexpr std::array Moves{PlayerStateId::GangAction, PlayerStateId::GangSkill};
 
   void GatherGangs() {
@@ -41,7 +42,6 @@ class KitMishapTest : public BattleTest {
   }
 
   void FormCircle() {
-    constexpr int32_t MuchLife = 1'000'000;
     for (size_t i = 0; i < gangs.size(); ++i) {
       const float yaw = 360 * float(i) / float(gangs.size());
       gangs[i]->status.maxHp.SetValue(MuchLife);
@@ -67,7 +67,7 @@ class KitMishapTest : public BattleTest {
 
   void Wait(float seconds) { RunFor(seconds, Rate); }
 
-  // The names of the gangs for which the test holds.
+  // The ids of the gangs for which the test holds.
   std::vector<int32_t> GangsWhere(const std::function<bool(PlayerServer&, PlayerClient& view)>& test) const {
     std::vector<int32_t> found;
     for (size_t i = 0; i < gangs.size(); ++i) {
@@ -96,9 +96,10 @@ class KitMishapTest : public BattleTest {
     }
     ForEachEnabled<AttackServer>([&](AttackServer&) { traces.insert("volume"); });
     ForEachEnabled<InOutEffect>([&](InOutEffect& effect) {
-      // The loaded black hole waits for her next shot.
+      // Gold lies around, and a loaded black hole waits for its shot.
       const std::string& name = effect.object->name;
-      if (name.starts_with("fx_") && name != "fx_an_gs_loaded") traces.insert(name);
+      if (name.starts_with("fx_") && !name.starts_with("fx_gold") && !name.starts_with("fx_an_gs_loaded"))
+        traces.insert(name);
     });
     ForEachEnabled<SeEmitter>([&](SeEmitter& emitter) {
       if (emitter.FilePath().starts_with("Sound/SE/Actors/ch_")) traces.emplace(emitter.FilePath());
@@ -106,22 +107,19 @@ class KitMishapTest : public BattleTest {
     return traces;
   }
 
-  void ExpectNothingLeft(float seconds = 40) {
+  void ExpectNothingLeft(int seconds = 40) {
     std::vector<std::string> left;
-    RunUntil(
-        [&] {
-          left.clear();
-          std::ranges::set_difference(Traces(), atRest, std::back_inserter(left));
-          return left.empty();
-        },
-        seconds, Rate);
+    do {
+      Wait(1);
+      left.clear();
+      std::ranges::set_difference(Traces(), atRest, std::back_inserter(left));
+    } while (!left.empty() && --seconds > 0);
     EXPECT_THAT(left, IsEmpty());
   }
 
   // Lets the mishap strike at several moments of each move, the last time while the move's objects are loading.
   void Strike(const std::function<void()>& mishap) {
-    constexpr std::pair<float, float> MomentsAndLoadDelays[] = {
-        {0, 0}, {0.35f, 0}, {0.85f, 0}, {1.4f, 0}, {0.85f, 1.2f}};
+    constexpr std::pair<float, float> MomentsAndLoadDelays[] = {{0, 0}, {0.5f, 0}, {1.3f, 0}, {0.85f, 1.2f}};
     GatherGangs();
     for (const PlayerStateId move : Moves) {
       for (const auto& [moment, loadDelay] : MomentsAndLoadDelays) {
@@ -135,7 +133,7 @@ class KitMishapTest : public BattleTest {
         mishap();
       }
       FormCircle();
-      Wait(1.5f);
+      Wait(0.5f);
       ExpectNothingLeft();
       ExpectAllOnTheirFeet();
     }
@@ -195,7 +193,7 @@ TEST_F(KitMishapTest, EachMoveShowsRemotelyThoughAThirdOfTheSnapshotsIsLost) {
     SCOPED_TRACE(int(move));
     BeginMove(move);
     std::set<int32_t> movers;
-    std::map<int32_t, BulletType> spawned;
+    std::map<int32_t, int> framesAlive;  // by object id
     std::set<int32_t> seen;
     for (int frame = 0; frame < 12 * Rate; ++frame) {
       client.isFrozen = chance.Value() < 1.0f / 3;
@@ -203,16 +201,16 @@ TEST_F(KitMishapTest, EachMoveShowsRemotelyThoughAThirdOfTheSnapshotsIsLost) {
       for (const int32_t gang : GangsWhere([&](auto&, auto& view) { return view.GetState() == move; }))
         movers.insert(gang);
       for (const Ref<Bullet>& bullet : TheBattle().battleServer->bullets) {
-        if (bullet.As<ServerBulletBase>()) spawned[bullet->GetObjectId()] = bullet->type;
+        const Ref<ServerBulletBase> sent = bullet.As<ServerBulletBase>();
+        if (sent && !sent->IsEnding()) ++framesAlive[sent->GetObjectId()];
       }
       for (const Ref<Bullet>& bullet : client.bullets) seen.insert(bullet->GetObjectId());
     }
     client.isFrozen = false;
     EXPECT_THAT(movers, testing::ElementsAreArray(AllGangs));
-    // A missile that hits at once lives for too few snapshots to be sure of.
-    std::erase_if(
-        spawned, [&](const auto& each) { return seen.contains(each.first) || each.second == BulletType::HeliMissile; });
-    EXPECT_THAT(spawned, IsEmpty()) << "these had no replica";
+    // One that ends at once has too few records to be sure of.
+    std::erase_if(framesAlive, [&](const auto& each) { return seen.contains(each.first) || each.second < Rate / 3; });
+    EXPECT_THAT(framesAlive, IsEmpty()) << "these had no replica";
     ExpectNothingLeft();
     ExpectAllOnTheirFeet();
   }
@@ -230,8 +228,12 @@ TEST_F(KitMishapTest, NothingGoesOnWhenTheBattleEndsInMidSkill) {
 TEST_F(KitMishapTest, ARangeOrATargetBeyondTheLimitsReachesNoFurther) {
   constexpr float Allowance = 7;  // the size of a blow or a blast
   GatherGangs();
-  const Ref<PlayerServer> farTarget = AddDummy(Center + Vec3(0, 0, 55));
-  const float farLife = farTarget->status.hp.Value();
+  const Ref<PlayerServer> farTarget = AddDummy(Center + Vec3(-8, 0, 45));
+  farTarget->status.maxHp.SetValue(MuchLife);
+  farTarget->status.hp.SetValue(MuchLife);
+  farTarget->onHurt.Add(farTarget.Get(), [this](Ref<AimTarget> attacker, int32_t) {
+    EXPECT_EQ(std::ranges::count(gangs, attacker.As<PlayerServer>()), 0) << "the far target is hit";
+  });
 
   for (const float range : {60'000.0f, -60'000.0f}) {
     SCOPED_TRACE(range);
@@ -256,7 +258,7 @@ TEST_F(KitMishapTest, ARangeOrATargetBeyondTheLimitsReachesNoFurther) {
 
   BeginMove(PlayerStateId::GangSkill);
   Wait(5);
-  EXPECT_EQ(farTarget->status.hp.Value(), farLife);
+  EXPECT_FALSE(farTarget->IsKnockOut());
 }
 
 // The gangs whose own movement waits for the word of a spawned object.

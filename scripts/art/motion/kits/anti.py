@@ -4,7 +4,7 @@ from figure.posing import Foot, Reach, Swing
 
 from .. import holds, slots
 from ..clips import AIRBORNE, SQUAT, STAND, both_hands, cycle, keyed
-from ..events import attack, effect, sound, special_skill, voice
+from ..events import attack, effect, skill_call, sound, special_skill, voice
 from ..kit import Kit, during
 
 STANDING = STAND.but(hips=(-0.04, -0.04, 0.03), pelvis=(-6, 14, -5), chest=(16, -6, 7), head=(4, -10, -6),
@@ -29,7 +29,7 @@ CLIPS = {
                             effect(0.18, "{fx}fx_an_ga_vanish", "Character1_Hips")]),
     "skill": keyed((0, STANDING), (0.2, loading((-0.4, 1.5, 0.2), -60)), (0.5, loading((-0.38, 1.56, 0.24), -62)),
                    (0.68, loading((0.08, 1.12, 0.3), -48)), (0.85, STAND.but(**both_hands((0.16, 1.04, 0.2), (-20, -20, 0)))), (1.1, STANDING),
-                   events=[voice(0, "Skill_Start"), sound(0, "{se}skill_start00"), effect(0, "{fx}fx_an_gs_gather", "weapon_Left", is_attach=True),
+                   events=[*skill_call(), effect(0, "{fx}fx_an_gs_gather", "weapon_Left", is_attach=True),
                            special_skill(0.7), sound(0.68, "{se}aim_charged00")]),
 }
 KIT = Kit("ch_003_an", holds.RIFLE, STANDING, clips=CLIPS, muzzle=("weapon_Right", (0, 0.105, 0.93)), tracer="{fx}fx_an_bullet",

@@ -5,7 +5,7 @@ from figure.posing import Foot, Pose, Reach, Swing
 from .. import holds, slots
 from ..clips import RIGHT_LUNGE, blade, cycle, keyed
 from ..controller import clip, own, state, then, when
-from ..events import ADD_ENCHANT_NAME, AIM, DASH, DODGE, attack, cancelable, command, effect, sound, voice
+from ..events import ADD_ENCHANT_NAME, AIM, DASH, DODGE, attack, cancelable, command, effect, skill_call, sound, voice
 from ..kit import Kit, during, with_events
 
 STANDING = Pose(hips=(0, -0.015, 0), pelvis=(0, -16, 0), chest=(-5, 2, 0), head=(8, 14, 0),
@@ -70,7 +70,7 @@ CLIPS = {
     "action": draw(0.35), "action_end": draw(0.25),
     # She waits until 1.3 s, to where the warp jumps. Her target falls as the sword clicks home.
     "skill": keyed((0, STANDING), (0.25, OVERHEAD), (0.55, SHEATHED), (1.27, SHEATHED), (1.33, DRAWN), (1.6, DRAWN), (1.85, SHEATHED), (2.15, SHEATHED),
-                   (2.4, STANDING), events=[voice(0, "Skill_Start"), sound(0, "{se}skill_start00"), effect(0.1, "{fx}fx_sg_gs_start"),
+                   (2.4, STANDING), events=[*skill_call(), effect(0.1, "{fx}fx_sg_gs_start"),
                                             sound(1.34, "{se}skill_fire00"), voice(1.8, "Skill_Fire")]),
 }
 KIT = Kit("ch_005_sg", holds.BLADE, STANDING, muzzle=("", (0, 1.1, 0.3)), tracer="{fx}fx_sg_slash", clips=CLIPS, states=states(), entries={"trg_fire": []},

@@ -4,7 +4,7 @@ from figure.posing import Foot, Pose, Reach, Swing
 
 from .. import holds, slots
 from ..clips import AIRBORNE, KNEELING, cycle, keyed
-from ..events import AIM, DASH, DODGE, cancelable, effect, sound, special_skill, voice
+from ..events import AIM, DASH, DODGE, cancelable, effect, skill_call, sound, special_skill, voice
 from ..kit import Kit, Node, during, with_events
 
 STANDING = Pose(hips=(0, -0.1, -0.02), pelvis=(6, 0, 0), chest=(14, 0, 0), head=(-18, 0, 0),
@@ -43,7 +43,7 @@ CLIPS = {
                     events=[voice(0, "Action_Fire"), sound(0, "{se}action_fire00"), cancelable(0.45, AIM | DASH | DODGE)]),
     "skill": keyed((0, STANDING), (0.2, WOUND_UP), (0.45, WOUND_UP.but(hips=(0, -0.4, -0.06))), (0.68, airborne(1)),
                    (0.82, airborne(1.15)), (0.92, FIST_DOWN), (1.35, FIST_DOWN.but(head=(-48, -30, 0))), (1.65, STANDING),
-                   events=[voice(0, "Skill_Start"), sound(0, "{se}skill_start00"), effect(0.5, "{fx}fx_ds_ga_smoke_stay"),
+                   events=[*skill_call(), effect(0.5, "{fx}fx_ds_ga_smoke_stay"),
                            special_skill(0.92), sound(0.9, "{se}skill_fire00"), voice(0.85, "Skill_Fire")]),
     "aim": holds.aiming(levelled()), "melee": with_events(slots.punch(), effect(0.17, "{fx}fx_ds_melee", offset=(0, 1.1, 0))),
     "fire": keyed((0, levelled()), (0.02, levelled()), (0.045, levelled(0.05, -3)), (0.09, levelled(0.01, 1)),

@@ -4,7 +4,7 @@ from figure.posing import Foot, Pose, Swing
 
 from .. import holds, slots
 from ..clips import AIRBORNE, FIST_ON_HIP, STAND, cycle, keyed
-from ..events import AIM, DASH, DODGE, cancelable, effect, sound, special_skill, voice
+from ..events import AIM, DASH, DODGE, cancelable, effect, skill_call, sound, special_skill, voice
 from ..kit import Kit, during, with_events
 from ..travel import way
 
@@ -24,7 +24,7 @@ CLIPS = {
     "action_end": with_events(COMMON["action_end"], cancelable(0.12, AIM | DASH | DODGE)),
     "skill_start": keyed((0, STAND), (0.16, POINTING), (0.4, POINTING.but(chest=(-14, -24, -8))), (0.54, slots.GATHERED), (0.7, SLIDING),
                          travel=way((0, 0, 0), (0.45, 0, 0), (0.7, 0, 0.8)),
-                         events=[voice(0, "Skill_Start"), sound(0, "{se}skill_start00"), sound(0.62, "{se}action_fire00"),
+                         events=[*skill_call(), sound(0.62, "{se}action_fire00"),
                                  effect(0.62, "{fx}fx_gl_ga_start")]),
     "skill_loop": cycle(0.4, lambda phase: slots.trembling(SLIDING, phase)),
     "skill_end": keyed((0, SLIDING), (0.1, slots.GATHERED), (0.22, DISCHARGING), (0.55, DISCHARGING.but(hips=(0, 0.42, 0))),

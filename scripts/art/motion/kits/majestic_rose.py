@@ -4,7 +4,7 @@ from figure.posing import Foot, Pose, Swing
 
 from .. import holds, slots
 from ..clips import FRONT_LEG, both_hands, cycle, keyed
-from ..events import AIM, DASH, DODGE, MUZZLE, cancelable, effect, sound, special_skill, voice
+from ..events import AIM, DASH, DODGE, MUZZLE, cancelable, effect, skill_call, sound, special_skill, voice
 from ..kit import IN_RIGHT_HAND, Kit, Mount, Node, with_events
 
 STANDING = Pose(hips=(0, -0.025, 0.01), chest=(-10, 0, 0), head=(2, 0, 0), left_foot=Foot(-0.19, 0, yaw=-16),
@@ -28,7 +28,7 @@ CLIPS = {
                     events=[voice(0, "Action_Fire"), sound(0.03, "{se}action_fire00"), effect(0.03, "{fx}fx_mr_ga_muzzle", MUZZLE),
                             effect(0.03, "{fx}fx_mr_ga_backblast"), cancelable(0.45, AIM | DASH | DODGE)]),
     "skill": keyed((0, STANDING), (0.2, SIGNALLING), (0.6, SIGNALLING.but(chest=(-20, 18, 6))), (0.75, COMMANDING), (1.15, COMMANDING), (1.4, STANDING),
-                   events=[voice(0, "Skill_Start"), sound(0, "{se}skill_start00"), effect(0.25, "{fx}fx_mr_gs_signal"), special_skill(0.3),
+                   events=[*skill_call(), effect(0.25, "{fx}fx_mr_gs_signal"), special_skill(0.3),
                            sound(0.7, "{se}skill_fire00"), voice(0.7, "Skill_Fire")]),
 }
 KIT = Kit("ch_007_mr", holds.RIFLE, STANDING, clips=CLIPS, combines=(False, False), tracer="{fx}fx_mr_bullet", muzzle_flash="{fx}fx_mr_muzzle",

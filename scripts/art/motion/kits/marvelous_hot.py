@@ -4,7 +4,7 @@ from figure.posing import Foot, Pose, Reach, Swing
 
 from .. import holds, slots
 from ..clips import AIRBORNE, both_hands, cycle, keyed
-from ..events import effect, shot, sound, special_skill, voice
+from ..events import effect, shot, skill_call, sound, special_skill, voice
 from ..kit import Kit, during, with_events
 
 STANDING = Pose(hips=(0, -0.08, 0.02), pelvis=(-2, 12, 0), chest=(-12, -6, -5), head=(-2, -14, 4),
@@ -25,7 +25,7 @@ CLIPS = {
     "action_loop": cycle(0.4, lambda phase: slots.trembling(HOVERING, phase)),
     "skill": keyed((0, STANDING), (0.18, slots.GATHERED), (0.36, FIST_UP), (0.7, FIST_UP.but(chest=(-24, -20, -10))), (0.82, PUNCHING),
                    (1.25, PUNCHING.but(chest=(16, 40, 0))), (1.5, STANDING),
-                   events=[voice(0, "Skill_Start"), sound(0, "{se}skill_start00"), special_skill(0.8), effect(0.8, "{fx}fx_nt_gs_start"),
+                   events=[*skill_call(), special_skill(0.8), effect(0.8, "{fx}fx_nt_gs_start"),
                            sound(0.8, "{se}skill_fire00"), voice(0.8, "Skill_Fire")]),
 }
 KIT = Kit("ch_009_nt", holds.HEAVY, STANDING, clips=CLIPS, muzzle=("weapon_Right", (0, 0.105, 0.53)), tracer="", muzzle_flash="",

@@ -4,7 +4,7 @@ from figure.posing import Foot, Pose, Reach, Swing
 
 from .. import holds, slots
 from ..clips import LEFT_ARM, cycle, keyed
-from ..events import AIM, DASH, DODGE, attack, cancelable, effect, sound, special_skill, voice
+from ..events import AIM, DASH, DODGE, attack, cancelable, effect, skill_call, sound, special_skill, voice
 from ..kit import Kit, Mount, Node, during, with_events
 
 STANDING = Pose(hips=(0, -0.015, 0), pelvis=(0, 12, 0), chest=(-6, 0, 0), head=(-6, -14, 0),
@@ -28,7 +28,7 @@ CLIPS = {
                     events=[voice(0, "Action_Fire"), sound(0.2, "{se}action_fire00"), attack(0.25, "GangAction"),
                             cancelable(0.8, AIM | DASH | DODGE)]),
     "skill": keyed((0, STANDING), (0.3, SUMMONING), (0.65, SUMMONING.but(hips=(0, 0.16, 0))), (0.8, PLANTED), (1.2, PLANTED), (1.5, STANDING),
-                   events=[voice(0, "Skill_Start"), sound(0, "{se}skill_start00"), special_skill(0.8), sound(0.8, "{se}skill_fire00"),
+                   events=[*skill_call(), special_skill(0.8), sound(0.8, "{se}skill_fire00"),
                            voice(0.8, "Skill_Fire")]),
 }
 KIT = Kit("ch_010_nm", holds.CAST, STANDING, clips=CLIPS, mounts=(Mount("weapon_1", "Character1_weaponL", "A"),),

@@ -4,7 +4,7 @@ from figure.posing import Foot, Pose, Swing
 
 from .. import holds, slots
 from ..clips import both_hands, cycle, keyed
-from ..events import AIM, DASH, DODGE, attack, cancelable, effect, sound, special_skill, voice
+from ..events import AIM, DASH, DODGE, attack, cancelable, effect, skill_call, sound, special_skill, voice
 from ..kit import Kit, during
 
 STANDING = Pose(hips=(0, -0.11, 0.04), pelvis=(-10, 16, 0), chest=(0, 4, 6), head=(16, -22, -6),
@@ -24,7 +24,7 @@ CLIPS = {
                             cancelable(0.45, AIM | DASH | DODGE)]),
     "skill": keyed((0, STANDING), (0.25, WINDMILL), (0.55, WINDMILL.but(chest=(-26, 10, 8))), (0.68, STRUMMED), (0.9, SOLO), (1.15, SOLO),
                    (1.4, STANDING),
-                   events=[voice(0, "Skill_Start"), sound(0, "{se}skill_start00"), special_skill(0.68), effect(0.68, "{fx}fx_vl_gs_start"),
+                   events=[*skill_call(), special_skill(0.68), effect(0.68, "{fx}fx_vl_gs_start"),
                            sound(0.68, "{se}skill_fire00"), voice(0.68, "Skill_Fire")]),
 }
 KIT = Kit("ch_012_vl", holds.RIFLE, STANDING, clips=CLIPS, muzzle=("weapon_Right", (0, 0.105, 0.5)), tracer="{fx}fx_vl_bullet",

@@ -5,7 +5,7 @@ from figure.posing import Foot, Reach, Swing
 from .. import holds, slots
 from ..clips import AIRBORNE, LEFT_ARM, LEFT_LUNGE, STAND, blade, cycle, keyed
 from ..controller import own, state, then, when
-from ..events import attack, command, effect, sound, voice
+from ..events import attack, command, effect, skill_call, sound, voice
 from ..kit import IN_RIGHT_HAND, Kit, Mount, during, with_events
 
 STANDING = STAND.but(hips=(0.03, -0.05, 0.03), pelvis=(-5, -14, 4), chest=(-6, -4, -6), head=(-4, 22, 8),
@@ -60,7 +60,7 @@ SHOTS = {"fire02": shooting(80), "fire03": shooting(80, chest=(-10, -50, -8), he
 # The giant takes his place from the first "animation" event to the last. The two between them cut the camera.
 SKILL = keyed((0, STANDING), (0.25, slots.GATHERED), (0.45, slots.GATHERED), (0.55, slots.BURSTING), (2.6, slots.BURSTING), (2.85, slots.GATHERED),
               (3.2, STANDING), frame_rate=20,
-              events=[voice(0, "Skill_Start"), sound(0, "{se}skill_start00"),
+              events=[*skill_call(),
                       *(command(time, "animation", "skill", moment) for time, moment in ((0.55, 0), (0.7, 2), (1.8, 3), (2.85, 1))),
                       effect(0.5, "{fx}fx_dn_gs_change"), sound(0.6, "{se}skill_step00"), effect(1.2, "{fx}fx_dn_gs_slash"),
                       sound(1.15, "{se}skill_swing00"), voice(2, "Skill_Fire"), effect(2.3, "{fx}fx_dn_gs_burst"), sound(2.3, "{se}skill_fire00"),
