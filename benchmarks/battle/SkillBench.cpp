@@ -9,6 +9,7 @@
 #include "battle/settings/BattleParamSettings.h"
 #include "benchmarks/support/Allocations.h"
 #include "engine/app/Application.h"
+#include "home/lobby/StateHomeOnline.h"
 #include "proto/battle_host.pb.h"
 #include "tests/battle/kits/OpponentMoves.h"
 #include "tests/game/BattleTest.h"
@@ -34,9 +35,10 @@ class SkillServer : public BattleTest {
     RegisterAs("Tester");
     Application::I()->isServer = true;
     const Battle::Regulation regulation{.rule = Battle::Rule::TeamSurvival, .stageId = FullStage, .isOnline = true};
-    GameManager::I()->currentGameState->SwitchTo<StateBattle>(regulation)->host =
-        MakeOwn<BattleHost>(::common::BattleInitInfo(), ::Battle::MatchSecrets());
-    PlayUntil([] { return IsIn<StateBattle>() && TheBattle().IsReady(); });
+    GameManager::I()->currentGameState.As<StateHomeOnline>()->GoOfflineBattle(regulation);
+    PlayUntil([] { return IsIn<StateBattle>(); });
+    TheBattle().host = MakeOwn<BattleHost>(::common::BattleInitInfo(), ::Battle::MatchSecrets());
+    PlayUntil([] { return TheBattle().IsReady(); });
 
     StateBattleTeamSurvival& rule = *TheBattle().RuleAs<StateBattleTeamSurvival>();
     for (size_t i = 0; i < size_t(rule.PlaceCount()); ++i) {

@@ -75,8 +75,10 @@ def diesel():
     blow = node("Blow", children=[pow_star(4, 0.22, at=[0, 0.8, 0], colors=[VOLT]), ring(7.2, 0.4, at=GROUND),
                                   rubble(14, [6, 11], [0.25, 0.55], 1.4), dust_ring(12, [0.9, 1.4], [11, 15])], scale=[2.78, 1, 2.78])
     yield "fx_ds_ga_attack", timed(1.1, ORANGE, blow)
-    yield "fx_ds_gs_punch", timed(1.4, ORANGE, pow_star(8, 0.28, at=[0, 1.2, 0.8], colors=[VOLT]),
+    yield "fx_ds_gs_punch", timed(1.4, ORANGE, pow_star(10, 0.42, at=[0, 1.8, 0.8], colors=[VOLT]),
                                   ring(16, 0.55, at=GROUND, bursts=[{"count": 1}, {"time": 0.14, "count": 1}], duration=0.2),
+                                  particles("Spikes", "Spark", 40, turn=UP, at=[0, 0.5, 0], shape=cone(22, 5.5), speed=[10, 20], drag=4, size=[0.5, 0.9],
+                                            lifetime=[0.4, 0.6], colors=[ORANGE, VOLT], look={"facing": "Velocity", "aspect": 6}),
                                   rubble(36, [8, 15], [0.4, 0.95], 4.5), dust_ring(22, [1.6, 2.4], [26, 36]))
 
 
@@ -100,8 +102,9 @@ def judgement():
     yield "fx_pm_melee", derived("base/slash", LAW)
     yield "fx_pm_ga_charge", lasting(GOLD, particles("Whirl", "Slash", rate=9, size=1.1, lifetime=0.2, rotation=ANY_TURN, spin=900,
                                                      sizeOverLife=1, colorOverLife=FADE))
-    yield "fx_pm_ga_chain", lasting(GOLD, node("Line", line("Chevron", 0.3, tileLength=0.25, points=[[0, 0, 0], [0, 0, 0]])),
-                                    particles("Cuff", "Ring", rate=16, size=1.4, lifetime=0.12, sizeOverLife=1), fades=True)
+    yield "fx_pm_ga_chain", lasting(GOLD, node("Line", line("Chevron", 0.45, tileLength=0.3, points=[[0, 0, 0], [0, 0, 0]])),
+                                    particles("Cuff", "Ring", rate=16, size=1.6, lifetime=0.12, sizeOverLife=1),
+                                    particles("Shine", "Burst", rate=14, size=[0.8, 1.1], lifetime=0.1, rotation=ANY_TURN), fades=True)
     yield "fx_pm_ga_hit", timed(0.7, GOLD, pow_star(2), sparks(10, [6, 10], sphere()),
                                 particles("Cuffs", "Ring", 2, look={"facing": "Ground"}, shape=sphere(0.3), size=2.2, lifetime=0.6))
     yield "fx_pm_gs_start", timed(0.7, LAW, ring(9, 0.45, at=GROUND), dust_ring(12, [0.7, 1.1], [12, 16]), pow_star(3.5, at=[0, 1.2, 0]))
@@ -122,10 +125,13 @@ def shell(name="Shell", material="@Effects/Dome.mat", diameter=2):
 
 
 def dome_look(name, color, rate, grows):
-    cells = particles("Cells", "Hexagon", rate=rate, shape={**sphere(1), "thickness": 0}, size=[0.12, 0.2], lifetime=0.6, sizeOverLife=SWELL)
+    cells = particles("Cells", "Hexagon", rate=rate, shape={**sphere(1), "thickness": 0}, size=[0.18, 0.28], lifetime=0.6, sizeOverLife=SWELL)
     floor = particles("Ring", "Ring", at=[0, -0.24, 0], rate=2.8, look={"facing": "Ground"}, size=1.95, lifetime=0.6, sizeOverLife=EXPAND,
                       colorOverLife=FADE)
-    look = lasting(color, shell(), cells, floor, grows=True, fades=True)
+    # His badge circles the dome.
+    badges = [particles(f"Badge{i}", "Coin", at=[x, 0.25, z], order=2, rate=10, size=0.3, lifetime=0.15, sizeOverLife=1, colors=[GOLD])
+              for i, (x, z) in enumerate(((1, 0), (0, 1), (-1, 0), (0, -1)))]
+    look = lasting(color, shell(), cells, floor, node("Orbit", {"UpdateRotation": {"torque": [0, 110, 0]}}, badges), grows=True, fades=True)
     phases = look["components"]["InOutEffect"]
     if not grows:
         phases["inEffect"] = {"duration": 0.01, "alpha": {"isEnabled": True, "from": 1, "to": 1}}

@@ -113,7 +113,7 @@ def emma():
                      lifetime=0.22, sizeOverLife=POP, colors=[VOLT, VOLT, WHITE], look={"facing": "Upright", "aspect": 0.7})
     field = lightning_field(CYAN, 5, 0.6)
     yield "fx_em_gs_field", {**field, "children": [*field["children"], shell(diameter=10), cage,
-                                                   thunder(at=[0, 4.6, 0], rate=5, shape={"kind": "Box", "size": [6, 0, 6]}, colors=[VOLT])]}
+                                                   thunder(at=[0, 4.6, 0], turn=UP, rate=6, shape=cone(0, 3.5), colors=[VOLT])]}
     yield "fx_em_gs_start", timed(0.8, CYAN, thunder(1, 14, 0.3, at=[0, 7.5, 0], colors=[VOLT]), pow_star(5, at=[0, 1.2, 0], colors=[VOLT]),
                                   ring(13, 0.45, at=GROUND),
                                   sparks(24, [14, 22], sphere(0.5), 0.18, (0.3, 0.5), at=[0, 1, 0]))
@@ -243,8 +243,9 @@ def spawned_objects():
     yield "ThrowingObjectClient", {**thrown, "components": {**thrown["components"], "ThrowingObjectClient": {}}, "children": [body]}
 
     yield "BarrierObjectServer", {"layer": "Bullet", "components": {"SphereCollider": {"isTrigger": True, "radius": 1.25, "center": [0, 0.9, 0]}}}
-    cells = particles("Cells", "Hexagon", rate=12, shape={**sphere(1.25), "thickness": 0}, size=[0.2, 0.32], lifetime=0.6, sizeOverLife=SWELL)
-    bubble = lasting(MINT, shell(diameter=2.5), cells, grows=True, fades=True)
+    cells = particles("Cells", "Hexagon", rate=16, shape={**sphere(1.25), "thickness": 0}, size=[0.3, 0.45], lifetime=0.6, sizeOverLife=SWELL)
+    rim = particles("Rim", "Ring", rate=4, size=2.7, lifetime=0.5, sizeOverLife=1, colorOverLife=FADE)
+    bubble = lasting(MINT, shell(diameter=2.5), cells, rim, grows=True, fades=True)
     broken = {"duration": 0.1, "alpha": {"isEnabled": True, "from": 1, "to": 0}, "otherEffectEvents": [{"name": "Fx/fx_ch_em_00/fx_em_ga_break"}]}
     endings = [*bubble["components"]["InOutEffect"]["outEffects"], broken]
     yield "BarrierObjectClient", {"children": [{**part_of_object("Bubble", bubble, outEffects=endings), "position": [0, 0.9, 0]}]}

@@ -1,14 +1,14 @@
 #!/usr/bin/env python3
 """Makes what is seen as a special skill begins. Its player gets a close-up before a sunburst, a band with the gang's
 portrait and the skill's name, and then a wide shot. The others get a pillar of light, and the place that the skill is
-about to strike. See docs/gangs.md."""
+about to strike. The wind-up of a gang action, in the same colour, is made here too. See docs/gangs.md."""
 
 import json
 import math
 import re
 from collections import namedtuple
 
-from effects import POP, RED, SERVED, SWELL, UP, WHITE, cone, node, particles, ring, save, square, timed
+from effects import POP, RED, SERVED, SWELL, UP, WHITE, cone, lasting, node, particles, ring, save, square, timed
 from kit_looks import WIDE_CIRCLE
 from mesh import Mesh
 
@@ -91,7 +91,7 @@ def call(color, warning):
     """What the others see. The ring on the ground reaches the rim as the blow falls."""
     pillar = node("Pillar", tag="OtherThanManualPlayer", children=[
         particles("Rays", "Spark", turn=UP, looping=False, duration=0.4, rate=90, shape={**cone(2, 1.1), "thickness": 0.1}, speed=[18, 34],
-                  size=[0.2, 0.4], lifetime=0.28, sizeOverLife=SWELL, colors=[color, color, WHITE], look={"facing": "Velocity", "aspect": 12}),
+                  size=[0.3, 0.55], lifetime=0.28, sizeOverLife=SWELL, colors=[color, color, WHITE], look={"facing": "Velocity", "aspect": 9}),
         particles("Sign", "Exclamation", 1, at=[0, 3.2, 0], order=4, size=1.9, lifetime=0.65, sizeOverLife=POP, colors=[RED]),
         ring(6, 0.4, at=[0, 0.1, 0], colors=[color])])
     if not warning:
@@ -101,8 +101,21 @@ def call(color, warning):
     for key in way:
         radius = radius[key]
     fuse = particles("Fuse", "Range", 1, at=[0, 0.14, 0], look={"facing": "Ground"}, size=2 * radius, lifetime=seconds, sizeOverLife=[[0, 0], [1, 1]])
-    rim = square("Rim", WIDE_CIRCLE, position=[0, 0.1, 0], scale=[2 * radius, 2 * radius, 1])
-    return timed(seconds, WHITE, pillar, node("Reach", {"FxTint": {"color": RED}}, [rim, fuse]))
+    disc = square("Disc", WIDE_CIRCLE, position=[0, 0.1, 0], scale=[2 * radius, 2 * radius, 1])
+    # The ground is seen at a flat angle, so signs stand along the rim too.
+    signs = particles("Signs", "Exclamation", round(2.2 * radius), turn=UP, at=[0, 0.6, 0], shape={**cone(0, radius), "thickness": 0}, size=1.1,
+                      lifetime=seconds, sizeOverLife=[[0, 0], [0.12, 1], [1, 1]], look={"facing": "Upright"})
+    rim = particles("Rim", "Ring", 1, at=[0, 0.16, 0], look={"facing": "Ground"}, size=2.1 * radius, lifetime=seconds, sizeOverLife=1)
+    reach = node("Reach", {"FxTint": {"color": RED}}, [disc, fuse, rim, signs], tag="OtherThanManualPlayer")
+    return timed(seconds, WHITE, pillar, reach)
+
+
+def wind_up(color):
+    """What the others see while a gang action charges: rings that close in."""
+    rings = particles("Rings", "Ring", at=[0, 0.1, 0], rate=4, look={"facing": "Ground"}, size=3.6, lifetime=0.4, sizeOverLife=[[0, 1], [1, 0.25]])
+    rays = particles("Rays", "Spark", turn=UP, rate=24, shape={**cone(0, 0.8), "thickness": 0.1}, speed=[4, 7], size=0.16, lifetime=0.35,
+                     sizeOverLife=SWELL, look={"facing": "Velocity", "aspect": 7})
+    return lasting(color, node("Signs", children=[rings, rays], tag="OtherThanManualPlayer"))
 
 
 def band(gang, color, skill_id):
@@ -140,6 +153,7 @@ def main():
         folder, code = f"CameraEvent/ActorsEvent/{gang}", gang[-2:]
         sunburst(event.color).write(SERVED / f"{folder}/Sunburst.mesh")
         save(f"Fx/fx_ch_{code}_00/fx_{code}_gs_call", call(event.color, WARNINGS.get(gang)), "skill_events.py")
+        save(f"Fx/fx_ch_{code}_00/fx_{code}_ga_wind_up", wind_up(event.color), "skill_events.py")
         templates = {
             "": shot("SkillEventCamera", 10, event.wide, "disableOnFinish", 1.3, behind, (-24, 0), (70, 66)),
             "_CutIn_Camera": shot("SkillCutInCamera", 20, event.close, "destroyOnFinish", 0.8, [0, 0.6, 3.2], (-40, -14), (54, 44), 1.8,

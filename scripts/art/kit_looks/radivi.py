@@ -84,7 +84,9 @@ def spawned_objects():
     yield "BulletKillerDroneClient", {"components": {"BulletKillerDroneClient": fields}, "children": [node("Body", children=tails)]}
 
     ping = particles("Ping", "Ring", rate=1.5, look={"facing": "Ground"}, size=5, lifetime=0.9, sizeOverLife=EXPAND, colorOverLife=FADE)
-    scout = lasting(GLOW, model("Head", "Vazur", [model("Dish", "Dish", position=[0, 0.2, 0])], spin=[0, 140, 0]), ping, grows=True)
+    sweep = particles("Sweep", "Slash", turn=[90, 0, 0], rate=1, look={"facing": "Object"}, size=7, lifetime=1.05, spin=360, sizeOverLife=1)
+    scout = lasting(GLOW, model("Head", "Vazur", [model("Dish", "Dish", position=[0, 0.2, 0])], spin=[0, 140, 0], scale=[1.6] * 3), ping,
+                    sweep, grows=True)
     yield "BulletSearchDroneClient", {"components": {"BulletSearchDroneClient": {"areaRoot": "Area"}},
                                       "children": [{**part_of_object("Scout", scout), "position": [0, 4.2, 0]}, node("Area")]}
 

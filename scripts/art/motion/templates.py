@@ -102,7 +102,8 @@ def motion_effects_path(kit):
 
 
 def motion_effects(kit):
-    return {"class": "MotionEffectAsset", "Effects": [DASH_LINE, *kit.motion_effects]}
+    wind_up = {"EffectName": f"{kit.fx_folder}fx_{kit.name[-2:]}_ga_wind_up", "AnimationNames": ["gang action charging start", "gang action charging"]}
+    return {"class": "MotionEffectAsset", "Effects": [DASH_LINE, wind_up, *kit.motion_effects]}
 
 
 def gang_template(kit, controller, overrides):

@@ -96,9 +96,10 @@ class KitMishapTest : public BattleTest {
     }
     ForEachEnabled<AttackServer>([&](AttackServer&) { traces.insert("volume"); });
     ForEachEnabled<InOutEffect>([&](InOutEffect& effect) {
-      // Gold lies around, and a loaded black hole waits for its shot.
+      // Gold lies around, a status belongs to its victim, and a loaded black hole waits for its shot.
       const std::string& name = effect.object->name;
-      if (name.starts_with("fx_") && !name.starts_with("fx_gold") && !name.starts_with("fx_an_gs_loaded"))
+      if (name.starts_with("fx_") && !name.starts_with("fx_gold") && !name.starts_with("fx_status") &&
+          !name.starts_with("fx_an_gs_loaded"))
         traces.insert(name);
     });
     ForEachEnabled<SeEmitter>([&](SeEmitter& emitter) {
