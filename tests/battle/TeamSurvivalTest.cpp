@@ -1,4 +1,3 @@
-#include "battle/hud/match/UIBusRouteLine.h"
 #include "battle/protocol/MessageUtility.h"
 #include "battle/rules/team/BusrunController.h"
 #include "battle/rules/team/StateBattleTeamSurvival.h"
@@ -102,13 +101,6 @@ TEST_F(TeamSurvivalTest, CanBeLeftDuringTheBusRide) {
   StartMatch();
   ASSERT_TRUE(Reach(Progress::PlayingRobberyPhase));
   LeaveBattle();
-}
-
-TEST(BusRouteLineTest, FindsThePointByTheShareOfTheWholeLength) {
-  const std::vector<Vec2> path{{0, 0}, {30, 0}, {30, 0}, {30, 10}};
-  EXPECT_EQ(UIBusRouteLine::PointAlong(path, 0.5f), Vec2(20, 0));
-  EXPECT_EQ(UIBusRouteLine::PointAlong(path, 0.875f), Vec2(30, 5));
-  EXPECT_EQ(UIBusRouteLine::PointAlong(path, 2), Vec2(30, 10));
 }
 
 }  // namespace

@@ -140,7 +140,6 @@ Ref<PlayerClient> BattleClient::CreatePlayer(const Packet::PlayerSync& sync) {
 
   battle->cockpit->AddFloatUI(*player);
   if (isOwn) BindLocalPlayer(*player);
-  if (!player->IsEnemy()) battle->cockpit->OnJoinPlayer(*player);
   return player;
 }
 

@@ -3,6 +3,10 @@
 #include "audio/SoundManager.h"
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/CameraEffect.h"
+#include "battle/cockpit/PlayerConditionCameraEffectController.h"
+#include "battle/hud/match/UIBattleMap.h"
+#include "battle/rules/StateBattleTrial.h"
+#include "battle/rules/StateBattleTutorial.h"
 #include "battle/hud/UIBattleAnnounce.h"
 #include "battle/hud/deck/UIBattleDeck.h"
 #include "battle/hud/floats/UIFloatRoot.h"
@@ -37,6 +41,20 @@ void Cockpit::FollowRuleProgress() {
   OnRuleProgressChanged();
 }
 
+void Cockpit::OnRuleProgressChanged() {
+  const Ref<StateBattleTrial> trial = battle->RuleAs<StateBattleTrial>();
+  if (trial && trial->progress.Value() == TrialProgress::Playing) OnChangedTrialProgress();
+  const Ref<StateBattleTutorial> tutorial = battle->RuleAs<StateBattleTutorial>();
+  if (tutorial && tutorial->progress.Value() == TutorialProgress::Playing) OnChangedTrialProgress();
+  FollowMatchProgress();
+}
+
+void Cockpit::OnChangedTrialProgress() {
+  SetVisible(true, UI::DisableFlag::BattleState);
+  if (uiBattleMap) uiBattleMap->SetEnable(true, UI::DisableFlag::BattleState);
+  PlayAmbientSound();
+}
+
 void Cockpit::Dispose() {
   SetEnabled(false);
   if (battle && battle->rule) battle->rule->progressChanged.Remove(this);
@@ -44,6 +62,10 @@ void Cockpit::Dispose() {
   for (const Ref<IUIBattle>& view : std::exchange(disposableViews, {})) {
     if (view) view->Dispose();
   }
+  if (uiBattleVirtualPad) uiBattleVirtualPad->RemoveListeners(this);
+  UnregisterPlayer();
+  if (cameraEffect) cameraEffect->ClearReferences();
+  if (playerConditionCameraEffectController) playerConditionCameraEffectController->player = nullptr;
   if (SoundManager::I()) SoundManager::I()->targetPosition.reset();
 }
 
@@ -69,6 +91,7 @@ void Cockpit::FrameStep() {
   for (const Ref<UIFloatWidget>& widget : floatWidgets) {
     if (widget) widget->UpdateMethod(*this);
   }
+  ShowBusProgress();
   SoundManager::I()->targetPosition = targetPlayer->GetOwnerPosition();
 }
 

@@ -6,6 +6,7 @@
 
 #include "battle/cockpit/IUIBattle.h"
 #include "battle/cockpit/OutlineDisplayInfo.h"
+#include "battle/protocol/values/PlayerStateId.h"
 #include "battle/protocol/values/TeamSurvivalProgress.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/task/Combine.h"
@@ -22,6 +23,7 @@ class FollowTransform;
 class FollowTransform3DTo2D;
 class FxFieldArea;
 class FxTargetCircle;
+class KillCameraController;
 class PlayerClient;
 class PlayerConditionCameraEffectController;
 class PlayerShared;
@@ -36,6 +38,7 @@ class UIBattleNetworkCondition;
 class UIBattleLanding;
 class UIBattleMap;
 class UIBattleMatchingLobby;
+class UIBattleViewModeCount;
 class UIBattleVirtualPad;
 class UIFloatRoot;
 class UIFloatWidget;
@@ -87,7 +90,6 @@ class Cockpit : public Component {
   // --- What the battle reports ---
 
   virtual void ChangePlayer(Ref<PlayerShared> /*target*/, Ref<PlayerClient>, bool /*isResetCamera*/) {}
-  virtual void OnJoinPlayer(PlayerClient&) {}
   virtual void OnChat(int32_t /*senderId*/, int32_t /*chatId*/) {}
   virtual void OnTreasureChestDamage(TreasureChestClient&) {}
   virtual void OnStartTeamSurvivalKingpinPlayer(int seconds);
@@ -103,9 +105,24 @@ class Cockpit : public Component {
 
   // --- The viewed player's bus ride (CockpitMatch.cpp) ---
 
-  void OnBusBoarded() { SetRidingBus(true); }
-  void OnBusDeparted(BusrunController& run) const;
+  void OnBusBoarded();
+  void OnBusDeparted(BusrunController& run);
   void OnBusLeft();
+
+  // --- The viewed player's knock-out (CockpitDeath.cpp) ---
+
+  // Empty if nothing is known of the attack, or no player has made it.
+  Ref<PlayerClient> GetKiller() const;
+  // Announces it, and returns the killer.
+  Ref<PlayerClient> PlayCauseOfDeath() const;
+  // A team mate of the viewer's own player who still stands. May be empty.
+  Ref<PlayerClient> GetAliveSameTeamMember() const;
+  // Whom to watch next: such a team mate, the killer, or the richest. If none of them stands, `currentTarget`.
+  Ref<PlayerClient> GetTargetPlayer(Ref<PlayerClient> currentTarget, Ref<PlayerClient> killer) const;
+  // Each lasts as long as the controller says, which may be empty.
+  Task<> StartKillCamera(Ref<KillCameraController> controller, Ref<PlayerClient> killer);
+  Task<> StartFadeOut(Ref<KillCameraController> controller, float loadingUIDelayTime, std::string textMessage);
+  Task<> StartFadeIn(Ref<KillCameraController> controller);
 
   // --- The camera rig (CockpitRig.cpp) ---
 
@@ -161,14 +178,36 @@ class Cockpit : public Component {
   Ref<UIBattleGreeting> uiBattleGreeting;
   Ref<UIBattleCountDown> uiBattleCountDown;
   Ref<UIBattleLanding> uiBattleLanding;
+  Ref<UIBattleViewModeCount> uiBattleViewModeCount;
 
+  bool isFadingOut = false;  // from the start of a fade-out to the start of its fade-in
   bool isCreatedGameStartUI = false;
   bool isNeedUpdateOutlineNextUpdate = false;
   float playerChangeTime = -1;  // battle time
 
  protected:
+  // The views that a phase of a team battle shows. It hides the others.
+  struct PhaseViews {
+    bool fight = false;  // the deck, the standing and the map
+    bool floats = false;
+    bool pad = false;
+    bool config = false;
+    bool lobby = false;
+    bool greeting = false;
+  };
+
+  static bool IsWatchable(const Ref<PlayerClient>& player);
+
   void OnDestroy() override;
-  virtual void OnRuleProgressChanged() {}
+  // For each new phase before the finish.
+  virtual void OnChangedTeamSurvivalProgress(TeamSurvivalProgress /*progress*/, TeamSurvivalProgress /*previous*/) {}
+  // The trial or the tutorial has begun to play.
+  virtual void OnChangedTrialProgress();
+  virtual void OnChangedPlayerState(PlayerStateId /*state*/, PlayerStateId /*previous*/) {}
+  // The sequence after the viewed player's knock-out.
+  virtual Task<> PlayTargetPlayerDie() { return {}; }
+  // Makes it the viewed player, in place of the last: the cameras and the effects follow it (CockpitPlayer.cpp).
+  void RegisterPlayer(Ref<PlayerShared> target);
 
   // Registers a view on the battle's canvas. If it is an IUIBattle, Dispose disposes it. Fails if there is no template.
   template <class T>
@@ -191,9 +230,8 @@ class Cockpit : public Component {
 
   // The map, and the panels of a team battle.
   Task<> SetupMatchViews();
-  // Switches the views, the fade and the music to the phase of a team battle. It does nothing under another rule.
-  void FollowMatchProgress();
-  void PlayStageSounds(bool withMusic) const;
+  void ShowPhaseViews(const PhaseViews& shown);
+  void PlayStageMusic() const;
   // Hides what makes way for the bus ride, or shows it again.
   virtual void SetRidingBus(bool isRiding);
 
@@ -218,13 +256,22 @@ class Cockpit : public Component {
   Ref<UIFloatWidget> AddEnemyStatus(AimTarget& enemy, float height);
   bool HasFloatUI(const AimTarget& target) const;
   bool IsBeginner() const;
+  void UnregisterPlayer();
+  void OnChangedPlayerWeapon();
+  void OnPlayerDamage(PlayerShared& damager, const AttackParam* attack);
+  void OnRuleProgressChanged();
+  // What every cockpit does in a new phase of a team battle. It does nothing under another rule.
+  void FollowMatchProgress();
   void PlayStageTransition() const;
+  void PlayAmbientSound() const;
+  void ShowBusProgress() const;
   void DestroyGroundEffects() const;
   bool IsOtherValidTarget(const AimTarget& target) const;
 
   std::vector<Ref<IUIBattle>> disposableViews;
   std::vector<Ref<UIFloatWidget>> floatWidgets;
   Ref<FollowTransform3DTo2D> uiFloatPlayerTopPlayerSign;
+  Ref<BusrunController> shownBusrun;  // while the map shows the buses
   TeamSurvivalProgress shownMatchProgress = TeamSurvivalProgress::Invalid;
   int32_t localPlayerId = 0;
 };

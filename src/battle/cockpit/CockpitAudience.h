@@ -1,13 +1,12 @@
 #pragma once
 
+#include "battle/cockpit/AudienceUpdateComponent.h"
 #include "battle/cockpit/Cockpit.h"
-#include "battle/protocol/values/PlayerStateId.h"
 #include "core/StepOrder.h"
 
 namespace Qel {
 
 class UIBattleAudience;
-struct AttackParam;
 
 // The cockpit of a viewer who only watches: from the start, or since their own player was knocked out. It shows one
 // player at a time, tells the server whom, and offers the way out of the battle.
@@ -15,7 +14,11 @@ class CockpitAudience final : public Cockpit {
  public:
   static constexpr int StepOrder = StepPlace::Cockpit;
 
+  // The whole seconds by which the server delays a spectator's world.
+  static int32_t DelaySeconds();
+
   Task<> Setup() override;
+  void OnCompletedChangeCockpit() override;
   void Dispose() override;
   void FrameStep() override;
   bool IsAudience() const override { return true; }
@@ -23,16 +26,28 @@ class CockpitAudience final : public Cockpit {
 
   // To the next one who stands, by team and object id; -1 goes back. While a team mate stands, only the team is shown.
   void NextPlayer(int32_t addIndex);
+  // The mode is kept in the viewer's settings.
   void NextCameraMode();
 
+  Ref<UIBattleAudience> uiBattleAudience;
+
  private:
-  void OnRuleProgressChanged() override;
+  void OnChangedTeamSurvivalProgress(TeamSurvivalProgress progress, TeamSurvivalProgress previous) override;
+  void OnChangedTrialProgress() override;
   void SetRidingBus(bool isRiding) override;
-  void UnregisterPlayer();
+
+  void UpdatePlayerList();
   void FindSomebodyToWatch();
-  Task<> SwitchTo(Ref<PlayerClient> player, float delaySeconds);
-  void SendAudienceUpdate();
+  Task<> PlayTargetPlayerDie() override;
+  Task<> WaitLoadingChangePlayer(Ref<PlayerClient> player);
+  Task<> ExecFadeOut();
+  // Waits for the stage's detail around the player first.
+  Task<> ShowAndFadeIn(Ref<PlayerClient> player);
+  Task<> ExecFadeIn();
+
+  // CockpitAudienceLeave.cpp
   Task<> ConfirmLeaveBattle();
+  Task<> OnConfirmedLeaveBattle();
   Task<> AnnounceLeaving();
 
   // CockpitAudienceCamera.cpp
@@ -40,19 +55,14 @@ class CockpitAudience final : public Cockpit {
   void TurnCamera(Vec2 degrees);
   void OnInputCameraPadDelta(Vec2 delta);
   void OnInputGyroDelta(Vec2 rate);
-  void OnChangedPlayerState(PlayerStateId state, PlayerStateId previous);
-  void OnChangedPlayerWeapon();
-  void OnPlayerDamage(PlayerShared& damaged, const AttackParam* attack);
+  void OnChangedPlayerState(PlayerStateId state, PlayerStateId previous) override;
   // As the viewed player looks.
   Vec2 SyncedLookAngles() const;
   void SteerCamera();
 
-  Ref<UIBattleAudience> uiBattleAudience;
-  Task<> switching;
-
-  int32_t updateFrame = 0;  // orders the reports to the server
-  int32_t lastObjectId = 0;
-  float sendingTimer = 0;
+  std::vector<Ref<PlayerClient>> playerList;  // without enemies, by team and object id
+  Task<> waitLoadingChangePlayer;             // a switch, by a button or after a knock-out
+  AudienceUpdateComponent audienceUpdateComponent;
 };
 
 }  // namespace Qel

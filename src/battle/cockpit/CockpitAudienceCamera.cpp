@@ -1,12 +1,9 @@
 // The spectator's three cameras: two that the viewer turns, and one that looks as the viewed player does.
 
-#include "actor/Actor.h"
-#include "battle/cockpit/CameraEffect.h"
 #include "battle/cockpit/CockpitAudience.h"
 #include "battle/hud/audience/UIBattleAudience.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/PlayerShared.h"
-#include "battle/weapons/Weapon.h"
 #include "core/helpers/FrameBlend.h"
 #include "engine/scene/Search.h"
 #include "engine/ui/graphics/Text.h"
@@ -74,18 +71,6 @@ void CockpitAudience::OnChangedPlayerState(PlayerStateId state, PlayerStateId pr
   const std::string& name = targetPlayer->CurrentActionSetting().camera;
   if (GameManager::I()->VirtualCameraNamed(name)) RaiseCamera(name == "FirstPerson" ? "Aiming" : name);
   if (state == PlayerStateId::GangSkill && previous != state) PlayGangSkillEvent();
-}
-
-void CockpitAudience::OnChangedPlayerWeapon() {
-  const Weapon* weapon = targetPlayer->status.CurrentWeapon();
-  if (!weapon || !cameraEffect) return;
-  const std::string& aimCamera = targetPlayer->actionSettings->GetActionByState(PlayerStateId::Aim).camera;
-  cameraEffect->SetAttackEffect(weapon->Data().attackCameraEffect, VirtualCameraController::Named(aimCamera), this);
-}
-
-void CockpitAudience::OnPlayerDamage(PlayerShared& damaged, const AttackParam* attack) {
-  if (cameraEffect && attack) cameraEffect->RequestDamage(DamageEffectType::Default);
-  ShowDamageDirection(damaged, attack);
 }
 
 Vec2 CockpitAudience::SyncedLookAngles() const {

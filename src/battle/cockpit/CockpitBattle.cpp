@@ -1,13 +1,9 @@
 #include "battle/cockpit/CockpitBattle.h"
 
-#include "battle/cockpit/CameraEffect.h"
-#include "battle/cockpit/PlayerConditionCameraEffectController.h"
 #include "battle/hud/UIBattleHUD.h"
-#include "battle/hud/match/UIBattleMap.h"
+#include "battle/hud/UIBattleChat.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/roles/LocalPlayer.h"
-#include "battle/rules/StateBattleTrial.h"
-#include "battle/rules/StateBattleTutorial.h"
 #include "battle/session/StateBattle.h"
 #include "render/indicators/FxFieldArea.h"
 #include "render/indicators/FxTargetCircle.h"
@@ -24,15 +20,8 @@ Task<> CockpitBattle::Setup() {
   co_await SetupNotices();
   co_await SetupGroundEffects();
   co_await SetupMatchViews();
+  ListenToMapPins();
   co_await SetupChat();
-}
-
-void CockpitBattle::Dispose() {
-  Cockpit::Dispose();
-  if (uiBattleVirtualPad) uiBattleVirtualPad->RemoveListeners(this);
-  UnregisterPlayer();
-  if (cameraEffect) cameraEffect->ClearReferences();
-  if (playerConditionCameraEffectController) playerConditionCameraEffectController->player = nullptr;
 }
 
 int32_t CockpitBattle::LocalPlayerId() const { return localPlayer ? localPlayer->GetObjectId() : 0; }
@@ -43,6 +32,7 @@ void CockpitBattle::FrameStep() {
   autoAimTarget = uiBattleHud ? uiBattleHud->GetAutoAim().Current() : nullptr;
   SteerCamera();
   UpdateGroundEffects();
+  EndNavigationOnArrival();
   UpdateOutline();
 }
 
@@ -57,19 +47,17 @@ void CockpitBattle::UpdateGroundEffects() const {
   }
 }
 
-void CockpitBattle::OnRuleProgressChanged() {
-  const Ref<StateBattleTrial> trial = battle->RuleAs<StateBattleTrial>();
-  if (trial && trial->progress.Value() == TrialProgress::Playing) BeginPractice();
-  const Ref<StateBattleTutorial> tutorial = battle->RuleAs<StateBattleTutorial>();
-  if (tutorial && tutorial->progress.Value() == TutorialProgress::Playing) BeginPractice();
-  FollowMatchProgress();
-  ShowChatOfProgress();
-}
-
-void CockpitBattle::BeginPractice() {
-  SetVisible(true, UI::DisableFlag::BattleState);
-  if (uiBattleMap) uiBattleMap->SetEnable(true, UI::DisableFlag::BattleState);
-  PlayStageSounds(false);
+void CockpitBattle::OnChangedTeamSurvivalProgress(TeamSurvivalProgress progress, TeamSurvivalProgress previous) {
+  using enum TeamSurvivalProgress;
+  switch (progress) {
+    case Greeting: ShowPhaseViews({.floats = true, .pad = true, .config = true, .lobby = true}); break;
+    case GreetingAfter: ShowPhaseViews({.pad = true}); break;
+    case StartEvent: ShowPhaseViews({.floats = true, .greeting = true}); break;
+    default: ShowPhaseViews({.fight = true, .floats = true, .pad = true, .config = true});
+  }
+  uiBattleChat->SetEnable(progress != GreetingAfter && progress != StartEvent, UI::DisableFlag::BattleState);
+  // A player who comes late misses the start event, but not its music.
+  if ((progress >= StartEvent && previous < StartEvent) || progress == PlayingEscapePhase) PlayStageMusic();
 }
 
 void CockpitBattle::OnStartTeamSurvivalKingpinPlayer(int seconds) {

@@ -1,14 +1,13 @@
 #pragma once
 
 #include "battle/cockpit/Cockpit.h"
-#include "battle/protocol/values/PlayerStateId.h"
 #include "core/StepOrder.h"
 
 namespace Qel {
 
+class FxNavigationLine;
 class LocalPlayer;
 class UIBattleChat;
-struct AttackParam;
 
 // The cockpit of a participant who plays. It turns the pad's and the deck's events into the local player's keys, and
 // steers the camera.
@@ -17,7 +16,6 @@ class CockpitBattle final : public Cockpit {
   static constexpr int StepOrder = StepPlace::Cockpit;
 
   Task<> Setup() override;
-  void Dispose() override;
   void FrameStep() override;
   int32_t LocalPlayerId() const override;
   void ChangePlayer(Ref<PlayerShared> target, Ref<PlayerClient> replica, bool isResetCamera) override;
@@ -28,6 +26,9 @@ class CockpitBattle final : public Cockpit {
 
   // Hides the controls while the player's state allows none.
   void SetEnableControlArea(bool enable);
+
+  // Shows the way to `goal` on the ground, or no way.
+  void SetPersonalNavigationLine(std::optional<Vec3> goal);
 
   // --- For weapons and special skills (CockpitBattleCamera.cpp) ---
 
@@ -50,11 +51,12 @@ class CockpitBattle final : public Cockpit {
   Ref<PlayerClient> playerClient;  // its hidden twin
 
   Ref<UIBattleChat> uiBattleChat;  // the tutorial has none
+  Ref<FxNavigationLine> fxNavigationLine;  // made with the first pin
 
  private:
-  void OnRuleProgressChanged() override;
-  // The trial or the tutorial hands the controls to the player.
-  void BeginPractice();
+  void OnChangedTeamSurvivalProgress(TeamSurvivalProgress progress, TeamSurvivalProgress previous) override;
+  // The cause, the kill camera, and the change to a spectator's cockpit behind a countdown (CockpitBattleDeath.cpp).
+  Task<> PlayTargetPlayerDie() override;
   void UpdateGroundEffects() const;
 
   // CockpitBattleInput.cpp
@@ -62,10 +64,14 @@ class CockpitBattle final : public Cockpit {
 
   // CockpitBattleChat.cpp
   Task<> SetupChat();
-  void ShowChatOfProgress() const;
   void ShowChatOfState(PlayerStateId state) const;
   void OnClickChatButton(int32_t chatId);
   void OnClickEmotionButton(int32_t emotionId);
+
+  // CockpitBattleNavigation.cpp
+  void ListenToMapPins();
+  void OnChangeNavigationPoint(std::optional<Vec3> goal);
+  void EndNavigationOnArrival() const;
 
   // CockpitBattleHud.cpp
   Task<> SetupDeck();
@@ -75,10 +81,7 @@ class CockpitBattle final : public Cockpit {
   void ShowCardRange(int32_t slot) const;
 
   // CockpitBattlePlayer.cpp
-  void UnregisterPlayer();
-  void OnChangedPlayerState(PlayerStateId state, PlayerStateId previous);
-  void OnChangedPlayerWeapon();
-  void OnPlayerDamage(PlayerShared& damaged, const AttackParam* attack);
+  void OnChangedPlayerState(PlayerStateId state, PlayerStateId previous) override;
   void ShowCameraOfState(PlayerStateId state, PlayerStateId previous);
   void SetEnableActions(bool enable) const;
 

@@ -19,14 +19,6 @@ Task<> CockpitBattle::SetupChat() {
   uiBattleChat->onClickEmotionButton.Add(this, &CockpitBattle::OnClickEmotionButton);
 }
 
-void CockpitBattle::ShowChatOfProgress() const {
-  using enum TeamSurvivalProgress;
-  if (!uiBattleChat || battle->regulation.rule != Battle::Rule::TeamSurvival) return;
-  const TeamSurvivalProgress progress = battle->rule->TeamProgress();
-  uiBattleChat->SetEnable(progress == Greeting || progress == PlayingRobberyPhase || progress == PlayingEscapePhase,
-                          UI::DisableFlag::BattleState);
-}
-
 void CockpitBattle::ShowChatOfState(PlayerStateId state) const {
   if (!uiBattleChat) return;
   uiBattleChat->SetEnable(state != PlayerStateId::Invisible, UI::DisableFlag::PlayerState);

@@ -2,20 +2,15 @@
 
 #include "actor/Actor.h"
 #include "battle/ai/PlayerIntelligencePadControl.h"
-#include "battle/client/BattleClient.h"
-#include "battle/cockpit/CameraEffect.h"
 #include "battle/cockpit/CockpitBattle.h"
-#include "battle/cockpit/KnockOutSequence.h"
 #include "battle/hud/UIBattleHUD.h"
 #include "battle/hud/deck/UIBattleDeck.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/session/StateBattle.h"
-#include "battle/weapons/Weapon.h"
 #include "engine/cameras/CameraBrain.h"
 #include "engine/render/Camera.h"
-#include "render/cameras/VirtualCameraController.h"
 #include "shell/GameManager.h"
 
 namespace Qel {
@@ -31,52 +26,16 @@ bool IsMoving(State state) { return (state >= State::Walk && state <= State::Dod
 
 void CockpitBattle::ChangePlayer(Ref<PlayerShared> target, Ref<PlayerClient> replica, bool isResetCamera) {
   playerChangeTime = battle->Time();
-  UnregisterPlayer();
   playerClient = replica;
-  targetPlayer = target;
   target->cockpit = this;
   localPlayer->intelligencePadControl = MakeOwn<PlayerIntelligencePadControl>(*localPlayer);
+  RegisterPlayer(target);
 
-  TrackTargetPlayer();
   SetupPlayerVirtualCameraSettings(true);
   if (isResetCamera) Warp(target->object->Position(), target->object->Rotation());
-  AttachGroundEffects();
   BindHud();
-
-  target->onDamageFromEnemy.Add(this, &CockpitBattle::OnPlayerDamage);
-  target->flag.isCrouch.ValueChanged.Add(this, &CockpitBattle::OnPlayerCrouch);
-  target->status.currentWeaponIndex.ValueChanged.Add(this, &CockpitBattle::OnChangedPlayerWeapon);
-  target->onStateChanged.Add(this, &CockpitBattle::OnChangedPlayerState);
-  OnChangedPlayerWeapon();
   OnChangedPlayerState(target->GetState(), target->GetState());
-
-  for (const Ref<PlayerClient>& player : battle->battleClient->players) {
-    if (player) player->OnChangeCockpitTargetPlayer();
-  }
   localPlayer->OnChangeCockpitTargetPlayer();
-  outlineDisplayInfos.clear();
-  isNeedUpdateOutlineNextUpdate = true;
-}
-
-void CockpitBattle::UnregisterPlayer() {
-  if (!targetPlayer) return;
-  targetPlayer->onDamageFromEnemy.Remove(this);
-  targetPlayer->flag.isCrouch.ValueChanged.Remove(this);
-  targetPlayer->status.currentWeaponIndex.ValueChanged.Remove(this);
-  targetPlayer->status.gold.ValueChangedWithPrevious.Remove(this);
-  targetPlayer->onStateChanged.Remove(this);
-}
-
-void CockpitBattle::OnChangedPlayerWeapon() {
-  const Weapon* weapon = targetPlayer->status.CurrentWeapon();
-  if (!weapon || !cameraEffect) return;
-  const std::string& aimCamera = targetPlayer->actionSettings->GetActionByState(State::Aim).camera;
-  cameraEffect->SetAttackEffect(weapon->Data().attackCameraEffect, VirtualCameraController::Named(aimCamera), this);
-}
-
-void CockpitBattle::OnPlayerDamage(PlayerShared& damaged, const AttackParam* attack) {
-  ShowDamageDirection(damaged, attack);
-  if (cameraEffect) cameraEffect->RequestDamage(attack ? attack->effectType : DamageEffectType::Default);
 }
 
 void CockpitBattle::OnChangedPlayerState(State state, State previous) {
@@ -94,7 +53,7 @@ void CockpitBattle::OnChangedPlayerState(State state, State previous) {
   if (state == State::GangSkill) PlayGangSkillEvent();
   if (state == State::GangSkill || previous == State::GangSkill) SetEnableControlArea(state != State::GangSkill);
   if (state == State::Dead || previous == State::Dead) SetEnableActions(state != State::Dead);
-  if (state == State::Dead) KnockOutSequence::Play(battle).EndWith(battle.Get()).Ignore();
+  if (state == State::Dead) PlayTargetPlayerDie().Ignore();
 }
 
 void CockpitBattle::ShowCameraOfState(State state, State previous) {

@@ -1,4 +1,4 @@
-// What a cockpit shows and plays in each phase of a team battle.
+// What a cockpit shows and plays in the phases of a team battle, and during the bus ride.
 
 #include "audio/SoundManager.h"
 #include "battle/client/BattleClient.h"
@@ -6,6 +6,7 @@
 #include "battle/cockpit/PlayerConditionCameraEffectController.h"
 #include "battle/hud/UIBattleAnnounce.h"
 #include "battle/hud/UIBattleHUD.h"
+#include "battle/hud/audience/UIBattleViewModeCount.h"
 #include "battle/hud/floats/UIFloatRoot.h"
 #include "battle/hud/match/UIBattleCountDown.h"
 #include "battle/hud/match/UIBattleGreeting.h"
@@ -13,6 +14,8 @@
 #include "battle/hud/match/UIBattleMap.h"
 #include "battle/hud/match/UIBattleMatchingLobby.h"
 #include "battle/pad/UIBattleVirtualPad.h"
+#include "battle/player/roles/PlayerClient.h"
+#include "battle/rules/team/BusrunController.h"
 #include "battle/rules/team/StateBattleTeamSurvival.h"
 #include "battle/session/StateBattle.h"
 #include "battle/settings/BattleParamSettings.h"
@@ -29,19 +32,38 @@ void SetShown(const Ref<MatchView>& view, bool shown) {
   if (view) view->SetEnable(shown, UI::DisableFlag::BattleState);
 }
 
+// The face of the viewed player, or else of the first team mate who rides on that route. It may be empty.
+std::string FacePathOnRoute(const PlayerShared& viewed, int routeIndex) {
+  const auto& players = viewed.battle->battleClient->players;
+  const auto mate = std::ranges::find_if(players, [&](const Ref<PlayerClient>& player) {
+    return player && !player->IsEnemy() && player->teamId == viewed.teamId && player->busRouteIndex == routeIndex;
+  });
+  if (mate == players.end()) return {};
+  const PlayerShared& rider = viewed.busRouteIndex == routeIndex ? viewed : **mate;
+  const Game::CharacterRecord* gang = rider.userData.characterCustomData->Record();
+  return gang ? gang->FaceIconImagePath() : "";
+}
+
+int MappedRouteCount(const BusrunController& run, const StageSettings& stage) {
+  return std::min(run.RouteCount(), int(stage.busrunPaths.size()));
+}
+
 }  // namespace
 
 Task<> Cockpit::SetupMatchViews() {
+  // It lies on a higher canvas than the views that come and go beneath it when the cockpit changes.
+  uiBattleViewModeCount = co_await UIManager::I()->Register<UIBattleViewModeCount>(
+      UI::Canvas::Common, "UI/Battle/UIBattleViewModeCount", this);
   if (battle->regulation.rule == Battle::Rule::Tutorial) co_return;
   uiBattleMap = co_await RegisterView<UIBattleMap>("UI/Battle/UIBattleMap");
   uiBattleMap->battle = battle;
-  battle->battleClient->mapPinChanged.Add(this, [this](std::optional<Vec3> pin) { uiBattleMap->SetMapPin(pin); });
   if (battle->regulation.rule != Battle::Rule::TeamSurvival) co_return;
 
   uiBattleMatchingLobby = co_await RegisterView<UIBattleMatchingLobby>("UI/Battle/UIBattleMatchingLobby");
   uiBattleGreeting = co_await RegisterView<UIBattleGreeting>("UI/Battle/UIBattleGreeting");
   uiBattleCountDown = co_await RegisterView<UIBattleCountDown>("UI/Battle/UIBattleCountDown");
   uiBattleMatchingLobby->battle = uiBattleGreeting->battle = uiBattleCountDown->battle = battle;
+  uiBattleGreeting->Setup();
   if (IsAudience()) co_return;
   uiBattleLanding = co_await RegisterView<UIBattleLanding>("UI/Battle/UIBattleLanding");
   uiBattleLanding->battle = battle;
@@ -58,47 +80,50 @@ void Cockpit::ChangeBattleRule() {
   });
 }
 
+// --- The phases ---
+
 void Cockpit::FollowMatchProgress() {
-  using Progress = TeamSurvivalProgress;
-  const Ref<StateBattleTeamSurvival> rule = battle->RuleAs<StateBattleTeamSurvival>();
-  if (!rule) return;
-  const Progress progress = rule->TeamProgress();
-  const Progress previous = std::exchange(shownMatchProgress, progress);
+  using enum TeamSurvivalProgress;
+  const TeamSurvivalProgress progress = battle->rule->TeamProgress();
+  const TeamSurvivalProgress previous = std::exchange(shownMatchProgress, progress);
   if (progress == previous) return;
 
-  SetShown(uiBattleMatchingLobby, progress == Progress::Greeting);
-  SetShown(uiBattleCountDown, progress == Progress::PlayingRobberyPhase);
-  SetShown(uiBattleMap, progress >= Progress::PlayingRobberyPhase);
-  // The greeting stays during the bus ride.
-  if (progress != Progress::PlayingRobberyPhase || !rule->busrunController) {
-    SetShown(uiBattleGreeting, progress == Progress::StartEvent);
-  }
-  constexpr UI::DisableFlag Reason = UI::DisableFlag::BattleState;
-  SetVisible(progress >= Progress::PlayingRobberyPhase, Reason);
-  if (uiBattleVirtualPad && progress < Progress::StartEvent) uiBattleVirtualPad->SetEnableActionPad(true, Reason);
-  if (uiFloatRoot && progress == Progress::Greeting) uiFloatRoot->SetEnable(true, Reason);
-  if (uiBattleHud) {
-    uiBattleHud->SetEnableTeamSurvival(progress >= Progress::PlayingRobberyPhase, Reason);
-    uiBattleHud->SetEnableConfig(progress == Progress::Greeting || rule->IsPlaying(), Reason);
-  }
+  SetShown(uiBattleCountDown, progress == PlayingRobberyPhase);
   if (playerConditionCameraEffectController) {
-    playerConditionCameraEffectController->SetEnable(progress == Progress::PlayingRobberyPhase,
-                                                     UI::DisableFlag::Cockpit);
+    playerConditionCameraEffectController->SetEnable(progress == PlayingRobberyPhase, UI::DisableFlag::Cockpit);
   }
+  if (uiBattleGreeting && progress >= GreetingAfter && previous < GreetingAfter) uiBattleGreeting->SetupWantedPlayer();
 
   const BattleParamSettings::TeamBattle& times = BattleParams().teamBattle;
   const Ref<UITransitionFade> fade = UIManager::I()->uiTransitionFade;
-  if (progress == Progress::GreetingAfter) {
+  if (progress == GreetingAfter) {
     fade->Begin({.time = times.startFadeOutTime,
                  .colorType = UITransitionFade::ColorType::White,
                  .blocksRaycasts = false,
                  .loadingUIDelayTime = 8});
-  } else if (previous == Progress::GreetingAfter) {
+  } else if (previous == GreetingAfter) {
     fade->End(times.startFadeInTime);
   }
-  if (progress == Progress::PlayingRobberyPhase && previous == Progress::StartEvent) PlayStageTransition();
-  // A viewer who comes late misses the start event, but not its music.
-  PlayStageSounds(progress >= Progress::StartEvent && previous < Progress::StartEvent);
+  if (progress == PlayingRobberyPhase && previous == StartEvent) PlayStageTransition();
+
+  // The result takes all views away.
+  if (progress < Finish) OnChangedTeamSurvivalProgress(progress, previous);
+  PlayAmbientSound();
+}
+
+void Cockpit::ShowPhaseViews(const PhaseViews& shown) {
+  constexpr UI::DisableFlag Reason = UI::DisableFlag::BattleState;
+  SetVisible(shown.fight, Reason);
+  if (uiFloatRoot) uiFloatRoot->SetEnable(shown.floats, Reason);
+  if (uiBattleVirtualPad) uiBattleVirtualPad->SetEnableActionPad(shown.pad, Reason);
+  if (uiBattleHud) {
+    uiBattleHud->SetEnableTeamSurvival(shown.fight, Reason);
+    uiBattleHud->SetEnableConfig(shown.config, Reason);
+  }
+  if (uiBattleMap) uiBattleMap->SetEnableTeamSurvival(shown.fight);
+  SetShown(uiBattleMap, shown.fight);
+  SetShown(uiBattleMatchingLobby, shown.lobby);
+  SetShown(uiBattleGreeting, shown.greeting);
 }
 
 void Cockpit::PlayStageTransition() const {
@@ -106,11 +131,14 @@ void Cockpit::PlayStageTransition() const {
   Instantiate(battle->stageSettings->screenEffectPrefab)->Get<ScreenTransitionEffect>()->Play();
 }
 
-void Cockpit::PlayStageSounds(bool withMusic) const {
-  const AssetRef<StageSettings>& stage = battle->stageSettings;
+void Cockpit::PlayStageMusic() const {
   SoundManager& sound = *SoundManager::I();
-  if (withMusic && !sound.PlayBgmByCharacterAndDeliveryMode(0) && stage) sound.PlayBgm(stage->bgmLoop);
-  if (stage && !sound.IsPlayingSe(stage->seAmbient)) sound.PlaySe(stage->seAmbient, true);
+  if (!sound.PlayBgmByCharacterAndDeliveryMode(0) && battle->stageSettings) sound.PlayBgm(battle->stageSettings->bgmLoop);
+}
+
+void Cockpit::PlayAmbientSound() const {
+  const AssetRef<StageSettings>& stage = battle->stageSettings;
+  if (stage && !SoundManager::I()->IsPlayingSe(stage->seAmbient)) SoundManager::I()->PlaySe(stage->seAmbient, true);
 }
 
 // --- The bus ride ---
@@ -122,16 +150,51 @@ void Cockpit::SetRidingBus(bool isRiding) {
   if (uiBattleAnnounce) uiBattleAnnounce->SetEnableAnnounce(UIBattleAnnounce::Type::LiveGang, !isRiding, Reason);
 }
 
-void Cockpit::OnBusDeparted(BusrunController& run) const {
+void Cockpit::OnBusBoarded() {
+  SetRidingBus(true);
+  SetShown(uiBattleGreeting, !IsAudience());
+}
+
+void Cockpit::OnBusDeparted(BusrunController& run) {
   SetShown(uiBattleLanding, true);
-  if (uiBattleMap) uiBattleMap->ShowBusrun(run);
+  const AssetRef<StageSettings>& stage = battle->stageSettings;
+  const int viewedRoute = run.ViewedRouteIndex();
+  if (!uiBattleMap || !targetPlayer || viewedRoute >= MappedRouteCount(run, *stage)) return;
+
+  shownBusrun = &run;
+  uiBattleMap->SetBusrunMainPath(viewedRoute, stage->busrunPaths[size_t(viewedRoute)].positions,
+                                 FacePathOnRoute(*targetPlayer, viewedRoute));
+  for (int route = 0; route < MappedRouteCount(run, *stage); ++route) {
+    if (route == viewedRoute) continue;
+    uiBattleMap->SetBusrunSubPath(route, stage->busrunPaths[size_t(route)].positions,
+                                  FacePathOnRoute(*targetPlayer, route));
+  }
+  uiBattleMap->SetBusrunIconRotation(-stage->mapNorthDirection);
+  uiBattleMap->SetVisibleBusrunPath(true);
+  uiBattleMap->SetState(UIBattleMap::State::Large);
+}
+
+void Cockpit::ShowBusProgress() const {
+  if (!shownBusrun || !uiBattleMap) return;
+  const BusrunController& run = *shownBusrun;
+  for (int route = 0; route < MappedRouteCount(run, *battle->stageSettings); ++route) {
+    if (route == run.ViewedRouteIndex()) {
+      uiBattleMap->SetBusrunMainProgressRate(run.Progress(route), run.PassengerCount(route));
+    } else {
+      uiBattleMap->SetBusrunSubProgressRate(route, run.Progress(route), run.PassengerCount(route));
+    }
+  }
 }
 
 void Cockpit::OnBusLeft() {
   SetRidingBus(false);
   SetShown(uiBattleGreeting, false);
   if (uiBattleLanding) uiBattleLanding->StartAnimationAndHide();
-  if (uiBattleMap) uiBattleMap->HideBusrun();
+  shownBusrun = nullptr;
+  if (uiBattleMap) {
+    uiBattleMap->SetState(UIBattleMap::State::Mini);
+    uiBattleMap->SetVisibleBusrunPath(false);
+  }
   if (!std::exchange(isCreatedGameStartUI, true)) {
     UIManager::I()->AddAsync(UI::Canvas::Battle, "UI/Battle/UIBattleGameCall Start", this).Ignore();
   }

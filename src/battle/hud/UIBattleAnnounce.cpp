@@ -20,24 +20,24 @@ namespace {
 
 const Registered<UIBattleAnnounce, UIBattleNetworkCondition> registered;
 
-struct RemainTime {
+struct AnnounceRemainTime {
   int32_t sec;
   int32_t textKey;
-  const char* voice;
-  const char* voiceWhileTargetStands;
+  const char* voice;   // once the target is destroyed
+  const char* voice2;  // while it stands
 };
-constexpr RemainTime RemainTimes[] = {
+constexpr AnnounceRemainTime AnnounceRemainTimes[] = {
     {30, KeyHash("ANNOUNCE_30_SECONDS"), "vo_gc006_timelimit_30s_01", "vo_gc006_timelimit_30s_02_fx"},
     {60, KeyHash("ANNOUNCE_1_MINUTE"), "vo_gc006_timelimit_1m_01", "vo_gc006_timelimit_1m_02_fx"},
     {120, KeyHash("ANNOUNCE_2_MINUTES"), "vo_gc006_timelimit_2m_01", "vo_gc006_timelimit_2m_02_fx"},
 };
 constexpr int32_t RemainTimeTolerance = 5;  // a mark that the clock has jumped past by more is not announced
 
-struct LivingGangNum {
+struct AnnounceLivingGangNum {
   int32_t gangNum;
   const char* voice;
 };
-constexpr LivingGangNum LivingGangNums[] = {
+constexpr AnnounceLivingGangNum AnnounceLivingGangNums[] = {
     {1, "vo_gc007_survivors_1team_02"}, {2, "vo_gc007_survivors_2team_01"},   {3, "vo_gc007_survivors_3team_01"},
     {5, "vo_gc007_survivors_5team_01"}, {10, "vo_gc007_survivors_10team_01"},
 };
@@ -81,8 +81,8 @@ void UIBattleAnnounce::SetEnableAnnounce(Type type, bool enable, UI::DisableFlag
 }
 
 void UIBattleAnnounce::RequestMessageGreatTreasureChestDamage() {
-  if (damageAnnounceCoolTime > 0) return;
-  damageAnnounceCoolTime = SoundManager::I()->CommonSettings().bank.atkBreakVoicePlayCooldownSec;
+  if (treasureChestOnDamageAnnounceCoolTimeCount > 0) return;
+  treasureChestOnDamageAnnounceCoolTimeCount = SoundManager::I()->CommonSettings().bank.atkBreakVoicePlayCooldownSec;
   Play(Type::LiveGang, Attr::None, TextOf(TextType::TextUIBattle, KeyHash("ANNOUNCE_TARGET_ATTACKED")),
        Voice("vo_gc003_game_target_damage_01"));
 }
@@ -91,36 +91,38 @@ void UIBattleAnnounce::ApplyTimeOfRobberyPhase(float remainingSeconds) {
   const int32_t now = Ceil(remainingSeconds);
   const int32_t before = std::exchange(prevBattleTimeSec, now);
   const auto mark =
-      std::ranges::find_if(RemainTimes, [&](const RemainTime& row) { return now <= row.sec && row.sec < before; });
-  if (mark == std::end(RemainTimes) || mark->sec - now > RemainTimeTolerance) return;
+      std::ranges::find_if(AnnounceRemainTimes, [&](const AnnounceRemainTime& row) { return now <= row.sec && row.sec < before; });
+  if (mark == std::end(AnnounceRemainTimes) || mark->sec - now > RemainTimeTolerance) return;
   Play(Type::LiveGang, Attr::Time, TextOf(TextType::TextUIBattle, mark->textKey),
-       Voice(targetDestructed ? mark->voice : mark->voiceWhileTargetStands));
+       Voice(targetDestructed ? mark->voice : mark->voice2));
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_alert_info");
 }
 
 void UIBattleAnnounce::ApplyLivingGangNum(int32_t alive) {
   const int32_t before = std::exchange(prevLivingGangNum, alive);
   const auto mark = std::ranges::find_if(
-      LivingGangNums, [&](const LivingGangNum& row) { return alive <= row.gangNum && row.gangNum < before; });
-  if (mark != std::end(LivingGangNums))
+      AnnounceLivingGangNums, [&](const AnnounceLivingGangNum& row) { return alive <= row.gangNum && row.gangNum < before; });
+  if (mark != std::end(AnnounceLivingGangNums))
     Play(Type::LiveGang, Attr::GangNum, std::to_string(mark->gangNum), Voice(mark->voice));
 }
 
 void UIBattleAnnounce::FrameStep() {
   if (!battle) return;
-  if (battle->rule && battle->battleClient) WatchBattle();
-  for (Lane& lane : lanes) Step(lane);
+  if (battle->rule && battle->battleClient) UpdateRegisterMessages();
+  for (Lane& lane : lanes) UpdateShowMessages(lane);
 }
 
-void UIBattleAnnounce::WatchBattle() {
-  damageAnnounceCoolTime -= Time::Delta();
-  const TeamSurvivalProgress progress = battle->rule->TeamProgress();
+void UIBattleAnnounce::ApplyBattleProgress(TeamSurvivalProgress progress) {
   const TeamSurvivalProgress before = std::exchange(prevProgress, progress);
   if (progress == TeamSurvivalProgress::PlayingRobberyPhase && before != progress &&
       before != TeamSurvivalProgress::Invalid) {
     Play(Type::LiveGang, Attr::None, TextOf(TextType::TextUIBattle, KeyHash("ANNOUNCE_MISSION_START")));
   }
+}
 
+void UIBattleAnnounce::UpdateRegisterMessages() {
+  treasureChestOnDamageAnnounceCoolTimeCount -= Time::Delta();
+  ApplyBattleProgress(battle->rule->TeamProgress());
   const ptrdiff_t standing = std::ranges::count_if(battle->battleClient->treasureChests, [](const auto& chest) {
     return chest && chest->IsGreatTreasureChest() && !chest->IsUnlocked();
   });
@@ -133,7 +135,7 @@ void UIBattleAnnounce::WatchBattle() {
   }
 }
 
-void UIBattleAnnounce::Step(Lane& lane) const {
+void UIBattleAnnounce::UpdateShowMessages(Lane& lane) const {
   std::deque<Message>& messages = lane.messages;
   const bool isReplaced =
       lane.givesWay && messages.size() > 1 && messages.front().shownTime >= ShowMessageAtLeastSeconds;

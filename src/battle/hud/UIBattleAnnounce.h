@@ -62,15 +62,16 @@ class UIBattleAnnounce final : public Component, public IUIBattle {
   };
 
   Lane& LaneOf(Type type) { return lanes[static_cast<size_t>(type)]; }
-  void WatchBattle();
-  void Step(Lane& lane) const;
+  void ApplyBattleProgress(TeamSurvivalProgress progress);
+  void UpdateRegisterMessages();
+  void UpdateShowMessages(Lane& lane) const;
 
   std::array<Lane, 4> lanes;
 
   TeamSurvivalProgress prevProgress = TeamSurvivalProgress::Invalid;
   ptrdiff_t prevGreatTreasureChestNum = 0;
   bool targetDestructed = false;
-  float damageAnnounceCoolTime = 0;
+  float treasureChestOnDamageAnnounceCoolTimeCount = 0;
   int32_t prevBattleTimeSec = 0;
   int32_t prevLivingGangNum = 0;
 };

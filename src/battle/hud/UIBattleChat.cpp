@@ -31,12 +31,12 @@ void UIBattleChat::Fields(FieldVisitor& f) {
 void UIBattleChat::Setup(Ref<StateBattle> owner, std::vector<Game::Chat::Data> phrases,
                          std::vector<Game::Chat::Data> emotions) {
   battle = owner;
-  phraseData = std::move(phrases);
-  emotionData = std::move(emotions);
+  dataPage1 = std::move(phrases);
+  dataPage3 = std::move(emotions);
   messageLogNum = battle->messageLogs.size();
 
   buttonOpenAndClose->onClick.Add(this, &UIBattleChat::OnClickOpenAndClose);
-  animWindowOpen->onFinished.Add(this, [this] { animWindowOpen->object->SetActive(isOpen); });
+  animWindowOpen->onFinished.Add(this, [this] { animWindowOpen->object->SetActive(IsOpen()); });
   for (size_t index = 0; index < chatButtons.size(); ++index) {
     const Game::Chat::Data* entry = EntryOf(index);
     CaptionOf(*chatButtons[index]).SetText(entry ? entry->text : "-");
@@ -66,14 +66,15 @@ void UIBattleChat::FrameStep() {
 void UIBattleChat::SetEnable(bool enable, UI::DisableFlag reason) {
   const bool isShown = Allow(disableFlag, enable, reason);
   if (!isShown) {
-    SetOpen(false);
+    SetState(State::Close);
     animWindowOpen->object->SetActive(false);
   }
   root->SetActive(isShown);
 }
 
-void UIBattleChat::SetOpen(bool open) {
-  if (std::exchange(isOpen, open) == open) return;
+void UIBattleChat::SetState(State next) {
+  if (std::exchange(currentState, next) == next) return;
+  const bool open = IsOpen();
   imageButtonOpen->SetActive(!open);
   imageButtonClose->SetActive(open);
   animWindowOpen->object->SetActive(true);
@@ -83,24 +84,24 @@ void UIBattleChat::SetOpen(bool open) {
 }
 
 void UIBattleChat::OnClickOpenAndClose() {
-  SetOpen(!isOpen);
-  SoundManager::I()->PlaySe(isOpen ? "Sound/SE/Battle/se_battle_chat_window_open"
+  SetState(IsOpen() ? State::Close : State::Open);
+  SoundManager::I()->PlaySe(IsOpen() ? "Sound/SE/Battle/se_battle_chat_window_open"
                                    : "Sound/SE/Battle/se_battle_chat_windowclose");
 }
 
 void UIBattleChat::OnClickChatButton(size_t buttonIndex) {
-  if (!isOpen) return;
-  SetOpen(false);
+  if (!IsOpen()) return;
+  SetState(State::Close);
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_chat_window_button");
   if (const Game::Chat::Data* entry = EntryOf(buttonIndex)) {
-    (buttonIndex < PhraseButtons ? onClickChatButton : onClickEmotionButton)(entry->id);
+    (buttonIndex < Emotion1 ? onClickChatButton : onClickEmotionButton)(entry->id);
   }
 }
 
 const Game::Chat::Data* UIBattleChat::EntryOf(size_t buttonIndex) const {
-  const bool isPhrase = buttonIndex < PhraseButtons;
-  const std::vector<Game::Chat::Data>& entries = isPhrase ? phraseData : emotionData;
-  const size_t index = isPhrase ? buttonIndex : buttonIndex - PhraseButtons;
+  const bool isPhrase = buttonIndex < Emotion1;
+  const std::vector<Game::Chat::Data>& entries = isPhrase ? dataPage1 : dataPage3;
+  const size_t index = isPhrase ? buttonIndex : buttonIndex - Emotion1;
   return index < entries.size() ? &entries[index] : nullptr;
 }
 

@@ -28,17 +28,19 @@ class UIBattleChat final : public Component, public IUIBattle, public IBackKeyHa
   // Hiding also closes the window.
   void SetEnable(bool enable, UI::DisableFlag reason);
   bool IsEnable() const { return root->IsActiveSelf(); }
-  bool IsOpen() const { return isOpen; }
+  bool IsOpen() const { return currentState == State::Open; }
 
   // Both carry the id of what was chosen.
   Event<int32_t> onClickChatButton;
   Event<int32_t> onClickEmotionButton;
 
  private:
-  static constexpr size_t PhraseButtons = 4;  // the emotions' buttons follow them
+  // The slots of the window's buttons.
+  enum ChatType : size_t { Happy, Positive, Please, Other, Emotion1, Emotion2 };
+  enum class State { Close, Open };
 
   void OnDestroy() override;
-  void SetOpen(bool open);
+  void SetState(State next);
   void OnClickOpenAndClose();
   void OnClickChatButton(size_t buttonIndex);
   // Null for a button that the player has put nothing on.
@@ -52,12 +54,12 @@ class UIBattleChat final : public Component, public IUIBattle, public IBackKeyHa
   std::vector<Ref<Button>> chatButtons;
 
   Ref<StateBattle> battle;
-  std::vector<Game::Chat::Data> phraseData;
-  std::vector<Game::Chat::Data> emotionData;
+  std::vector<Game::Chat::Data> dataPage1;  // the phrases
+  std::vector<Game::Chat::Data> dataPage3;  // the emotions
   Ref<UIFloatChatBalloon> prevBalloon;
   size_t messageLogNum = 0;  // the next entry of the battle's log
   UI::DisableFlag disableFlag = UI::DisableFlag::None;
-  bool isOpen = false;
+  State currentState = State::Close;
 };
 
 }  // namespace Qel

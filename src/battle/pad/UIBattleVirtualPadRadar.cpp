@@ -3,102 +3,130 @@
 #include "battle/attack/ShotRay.h"
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/Cockpit.h"
+#include "battle/drones/DroneClient.h"
 #include "battle/pad/UIBattleVirtualPad.h"
+#include "battle/pad/UIBattleVirtualPadEnemyRadar.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/session/StateBattle.h"
 #include "engine/fields/Fields.h"
-#include "engine/frame/Time.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Template.h"
-#include "engine/ui/canvas/Graphic.h"
 
 namespace Qel {
 
 namespace {
+
 const Registered<UIBattleVirtualPadRadar> radarClass;
-}
+
+// What one frame's search knows of the viewer.
+class RadarSearch {
+ public:
+  explicit RadarSearch(Cockpit& cockpit)
+      : cockpit(cockpit),
+        viewer(*cockpit.targetPlayer),
+        cameraPosition(cockpit.camera->object->Position()),
+        markingRange(viewer.statusEffects.Strongest(Game::Skill::Id::Marking)) {
+    std::array<Ref<Collider>, 1> colliderBuffer;
+    isCameraInObstacle = !Physics::OverlapSphere(cameraPosition, 0.01f, obstacles, colliderBuffer).empty();
+  }
+
+  // Both note what they find in the cockpit's outline records. This one returns whether the player is on the radar.
+  bool CheckPlayer(const PlayerClient& player) const {
+    OutlineDisplayInfo& info = ClearedInfo(player);
+    if (!IsOpponent(player)) return false;
+    const Battle::StatusEffectList& effects = player.statusEffects;
+    if (effects.Has(Game::Skill::Id::Stealth)) {
+      info.isStealth = true;
+    } else if (effects.Has(Game::Skill::Id::Paint) || effects.HasDiscoveredBy(viewer.GetObjectId())) {
+      info.isInRadarSight = info.isMarking = true;
+    } else {
+      Look(player, info);
+    }
+    return info.isInRadarSight;
+  }
+  void CheckDrone(const DroneClient& drone) const {
+    OutlineDisplayInfo& info = ClearedInfo(drone);
+    if (IsOpponent(drone)) Look(drone, info);
+  }
+
+  float SquaredDistanceOf(const AimTarget& target) const {
+    return SquaredLength(target.GetAimTargetPosition() - cameraPosition);
+  }
+
+ private:
+  bool IsOpponent(const AimTarget& target) const { return target.TeamId() != viewer.teamId && target.IsValidAimTarget(); }
+
+  OutlineDisplayInfo& ClearedInfo(const AimTarget& target) const {
+    OutlineDisplayInfo& info = cockpit.GetOrAddOutlineDisplayInfo(target.GetObjectId());
+    info.isInRadarSight = info.isMarking = info.isStealth = false;
+    return info;
+  }
+
+  void Look(const AimTarget& target, OutlineDisplayInfo& info) const {
+    const float distance = std::sqrt(SquaredDistanceOf(target));
+    info.isMarking = markingRange > 0 && distance <= markingRange;
+    info.isInRadarSight = distance <= viewer.CharacterSettings().enemySearchRange && !isCameraInObstacle &&
+                          !Physics::Linecast(cameraPosition, target.GetAimTargetPosition(), obstacles);
+  }
+
+  Cockpit& cockpit;
+  const PlayerShared& viewer;
+  const Vec3 cameraPosition;
+  const float markingRange;
+  const QueryFilter obstacles{GroundLayers, Side::Client};
+  bool isCameraInObstacle = false;
+};
+
+}  // namespace
 
 void UIBattleVirtualPadRadar::Fields(FieldVisitor& f) {
+  f("enemyRadarRoot", enemyRadarRoot);
   f("enemyRadarPrefab", enemyRadarPrefab);
   f("enemyRadarMaxNum", enemyRadarMaxNum);
-  f("inoutAnimationDuration", inoutAnimationDuration);
-  f("colorGradient", colorGradient);
-  f("curveScale", curveScale);
 }
 
 void UIBattleVirtualPadRadar::FrameStep() {
   const UIBattleVirtualPad& pad = *object->Get<UIBattleVirtualPad>();
   if (!pad.TargetPlayer()) return;
-  targets.clear();
-  if (pad.battle->rule->CanSearchEnemy()) Search(pad);
-  for (const Ref<AimTarget>& target : targets) AssignArrow(target);
-  for (Arrow& arrow : arrows) UpdateView(arrow, *pad.battle->cockpit);
-}
-
-bool UIBattleVirtualPadRadar::Check(const AimTarget& target, Cockpit& cockpit) {
-  using Id = Game::Skill::Id;
-  const PlayerShared& viewer = *cockpit.targetPlayer;
-  OutlineDisplayInfo& info = cockpit.GetOrAddOutlineDisplayInfo(target.GetObjectId());
-  info.isInRadarSight = info.isMarking = info.isStealth = false;
-  if (target.TeamId() == viewer.teamId || !target.IsValidAimTarget()) return false;
-
-  const Battle::StatusEffectList& effects = *target.StatusEffects();
-  info.isStealth = effects.Has(Id::Stealth);
-  if (info.isStealth) return false;
-
-  const Vec3 eye = cockpit.camera->object->Position();
-  const float distance = glm::distance(eye, target.GetAimTargetPosition());
-  const bool isGivenAway = effects.Has(Id::Paint) || effects.HasDiscoveredBy(viewer.GetObjectId());
-  info.isMarking = isGivenAway || distance < viewer.statusEffects.Strongest(Id::Marking);
-  info.isInRadarSight =
-      isGivenAway || (distance <= viewer.CharacterSettings().enemySearchRange &&
-                      !Physics::Linecast(eye, target.GetAimTargetPosition(), {GroundLayers, Side::Client}));
-  return info.isInRadarSight;
-}
-
-void UIBattleVirtualPadRadar::Search(const UIBattleVirtualPad& pad) {
   Cockpit& cockpit = *pad.battle->cockpit;
-  for (const Ref<PlayerClient>& player : pad.battle->battleClient->players) {
-    if (player && Check(*player, cockpit)) targets.push_back(player);
-  }
-  const Vec3 eye = cockpit.camera->object->Position();
-  std::ranges::sort(targets, {},
-                    [&](const Ref<AimTarget>& target) { return SquaredLength(target->GetOwnerPosition() - eye); });
-}
+  enemyRadarTargetBuffer.clear();
+  if (pad.battle->rule->CanSearchEnemy()) Search(cockpit);
 
-void UIBattleVirtualPadRadar::AssignArrow(Ref<AimTarget> target) {
-  if (std::ranges::count(arrows, target, &Arrow::target) > 0) return;
-  const auto free = std::ranges::find_if(arrows, [](const Arrow& arrow) { return !arrow.target; });
-  if (free != arrows.end()) {
-    free->target = target;
-  } else if (std::ssize(arrows) < enemyRadarMaxNum) {
-    const Ref<SceneObject> made = Instantiate(*enemyRadarPrefab, enemyRadarPrefab->Parent());
-    arrows.push_back({made, made->GetInChildren<Graphic>(Inactive::Include), target});
+  for (const Ref<AimTarget>& target : enemyRadarTargetBuffer) AssignItem(target, cockpit);
+  for (const Ref<UIBattleVirtualPadEnemyRadar>& item : enemyRadars) {
+    if (std::ranges::count(enemyRadarTargetBuffer, item->aimTarget) == 0) item->aimTarget = nullptr;
+    item->UpdateView(cockpit);
   }
 }
 
-void UIBattleVirtualPadRadar::UpdateView(Arrow& arrow, const Cockpit& cockpit) const {
-  bool isOpen = arrow.target && std::ranges::count(targets, arrow.target) > 0;
-  float distanceRate = 1;
-  if (arrow.target) {
-    const PlayerShared& viewer = *cockpit.targetPlayer;
-    const Vec3 way = arrow.target->GetOwnerPosition() - viewer.GetOwnerPosition();
-    const float bearing = SignedAngle(ProjectOnPlane(cockpit.camera->object->Forward(), Axis::Up),
-                                      ProjectOnPlane(way, Axis::Up), Axis::Up);
-    distanceRate = glm::length(way) / viewer.CharacterSettings().enemySearchRange;
-    isOpen = isOpen && std::abs(bearing) <= 90 && distanceRate <= 1;
-    arrow.object->SetLocalRotation(FromEuler({0, 0, -bearing}));
+void UIBattleVirtualPadRadar::Search(Cockpit& cockpit) {
+  const RadarSearch search(cockpit);
+  const BattleClient& client = *cockpit.battle->battleClient;
+  for (const Ref<PlayerClient>& player : client.players) {
+    if (player && search.CheckPlayer(*player)) enemyRadarTargetBuffer.push_back(player);
   }
+  for (const Ref<DroneClient>& drone : client.drones) {
+    if (drone) search.CheckDrone(*drone);
+  }
+  std::ranges::sort(enemyRadarTargetBuffer, {},
+                    [&](const Ref<AimTarget>& target) { return search.SquaredDistanceOf(*target); });
+}
 
-  arrow.alpha = MoveTowards(arrow.alpha, isOpen ? 1.0f : 0.0f, Time::Delta() / inoutAnimationDuration);
-  arrow.object->SetActive(arrow.alpha > 0);
-  if (arrow.alpha <= 0) {
-    arrow.target = nullptr;
-    return;
+void UIBattleVirtualPadRadar::AssignItem(Ref<AimTarget> target, const Cockpit& cockpit) {
+  using Item = Ref<UIBattleVirtualPadEnemyRadar>;
+  if (std::ranges::any_of(enemyRadars, [&](const Item& item) { return item->aimTarget == target; })) return;
+  // One that could not be shown would keep an item from one that can.
+  if (!UIBattleVirtualPadEnemyRadar::CanShow(*target, *enemyRadarRoot, cockpit)) return;
+
+  const auto free =
+      std::ranges::find_if(enemyRadars, [](const Item& item) { return item->IsInactive() && !item->aimTarget; });
+  if (free != enemyRadars.end()) {
+    (*free)->aimTarget = target;
+  } else if (std::ssize(enemyRadars) < enemyRadarMaxNum) {
+    enemyRadars.push_back(Instantiate(*enemyRadarPrefab, enemyRadarRoot)->Get<UIBattleVirtualPadEnemyRadar>());
+    enemyRadars.back()->aimTarget = target;
   }
-  arrow.image->SetColor(colorGradient.Evaluate(distanceRate).WithAlpha(arrow.alpha));
-  arrow.image->object->SetLocalScale(Vec3(curveScale.Evaluate(distanceRate)));
 }
 
 }  // namespace Qel

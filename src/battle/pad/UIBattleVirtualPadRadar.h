@@ -3,19 +3,16 @@
 #include <vector>
 
 #include "core/StepOrder.h"
-#include "engine/base/Curve.h"
 #include "engine/ui/layout/UiComponent.h"
 
 namespace Qel {
 
 class AimTarget;
 class Cockpit;
-class Graphic;
-class PlayerShared;
-class UIBattleVirtualPad;
+class UIBattleVirtualPadEnemyRadar;
 
 // The arrows around the pad's ring, which point at the opponents that the camera sees or that a mark gives away. Its
-// search also tells the cockpit whom to outline. It stands beside the pad.
+// search also tells the cockpit which players and drones to outline. It stands beside the pad.
 class UIBattleVirtualPadRadar final : public UiComponent {
  public:
   static constexpr int StepOrder = StepPlace::Hud;
@@ -24,27 +21,15 @@ class UIBattleVirtualPadRadar final : public UiComponent {
   void FrameStep() override;
 
  private:
-  struct Arrow {
-    Ref<SceneObject> object;
-    Ref<Graphic> image;
-    Ref<AimTarget> target;  // kept while the arrow fades out
-    float alpha = 0;
-  };
+  void Search(Cockpit& cockpit);
+  void AssignItem(Ref<AimTarget> target, const Cockpit& cockpit);
 
-  // Notes what it finds in the cockpit. Returns whether the target is on the radar.
-  static bool Check(const AimTarget& target, Cockpit& cockpit);
-  void Search(const UIBattleVirtualPad& pad);
-  void AssignArrow(Ref<AimTarget> target);
-  void UpdateView(Arrow& arrow, const Cockpit& cockpit) const;
-
-  Ref<SceneObject> enemyRadarPrefab;  // its parent is the middle of the ring
+  Ref<SceneObject> enemyRadarRoot;  // the middle of the ring
+  Ref<SceneObject> enemyRadarPrefab;
   int enemyRadarMaxNum = 8;
-  float inoutAnimationDuration = 0.2f;
-  Gradient colorGradient;  // these two run over the distance divided by the search range
-  Curve curveScale = Curve::Constant(1);
 
-  std::vector<Ref<AimTarget>> targets;  // the nearest first
-  std::vector<Arrow> arrows;
+  std::vector<Ref<AimTarget>> enemyRadarTargetBuffer;  // the nearest to the camera first
+  std::vector<Ref<UIBattleVirtualPadEnemyRadar>> enemyRadars;
 };
 
 }  // namespace Qel

@@ -1,19 +1,21 @@
 #include "home/lobby/CustomRoomCreate.h"
 
 #include "engine/fields/Fields.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
+#include "home/lobby/StageList.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "online/masterdata/texts/Texts.h"
 #include "online/user/UserManager.h"
 #include "proto/common.pb.h"
+#include "proto/home.pb.h"
 #include "proto/tables/StageData.pb.h"
+#include "ui/framework/manager/UIManagerExtension.h"
 
 namespace Qel {
 
 namespace {
-const Registered<StageView, CustomRoomCreateView, CustomRoomCreatePresenter> registered;
+const Registered<CustomRoomCreateView, CustomRoomCreatePresenter> registered;
 }
 
 Battle::Regulation OfflineMatchOn(int32_t stageId, ParticipantType participantType) {
@@ -26,25 +28,40 @@ Battle::Regulation OfflineMatchOn(int32_t stageId, ParticipantType participantTy
           .popularPlayerBattleRankId = user.battlerank().rankid()};
 }
 
-void StageView::Fields(FieldVisitor& f) {
-  f("btnSelect", btnSelect);
-  f("imageCursor", imageCursor);
-  f("txtStageName", txtStageName);
-  f("txtCaption", txtCaption);
-}
-
-void StageView::SetData(const ::StageData::Item& stage) const {
-  txtStageName->SetText(fmt::format("{}   [{}]", StageDataExt::Name(stage), stage.teamnum() * stage.playernum()));
-  txtCaption->SetText(StageDataExt::Caption(stage));
-}
-
 void CustomRoomCreateView::Fields(FieldVisitor& f) {
   BaseView::Fields(f);
-  f("templateStage", templateStage);
+  f("stageList", stageList);
+  f("txtStageId", txtStageId);
+  f("btnCreate", btnCreate);
+  f("btnCreateAsAudience", btnCreateAsAudience);
   f("btnOfflineTrial", btnOfflineTrial);
   f("btnOfflineAudience", btnOfflineAudience);
   f("btnOfflineBattle", btnOfflineBattle);
   f("btnCancel", btnCancel);
+}
+
+void CustomRoomCreatePresenter::Setup() {
+  const bool isOnline = input == CustomRoomCreateForm::Online;
+  view->txtStageId->object->Parent()->SetActive(isOnline);
+  for (const Ref<Button>& button : {view->btnCreate, view->btnCreateAsAudience}) button->object->SetActive(isOnline);
+  for (const Ref<Button>& button : {view->btnOfflineTrial, view->btnOfflineAudience, view->btnOfflineBattle}) {
+    button->object->SetActive(!isOnline);
+  }
+
+  view->btnCreate->onClick.Add(this, [this] { Submit(ParticipantType::Player); });
+  view->btnCreateAsAudience->onClick.Add(this, [this] { Submit(ParticipantType::Audience); });
+  view->btnOfflineTrial->onClick.Add(this, [this] {
+    handler.OnOffline({.rule = Battle::Rule::Trial, .stageId = selectedStage->id()});
+  });
+  view->btnOfflineAudience->onClick.Add(this, [this] { GoOffline(ParticipantType::Audience); });
+  view->btnOfflineBattle->onClick.Add(this, [this] { GoOffline(ParticipantType::Player); });
+  view->btnCancel->onClick.Add(this, &CustomRoomCreatePresenter::OnPressBackKey);
+  view->OnViewClosed.Add(this, [this] {
+    handler.OnClosed();
+    UIManagerExtension::Release(this);
+  });
+  view->stageList->OnItemSelected.Add(this, [this](const StageList::ItemModel& model) { OnSelectStage(model.stage); });
+  OnSelectStage(nullptr);
 }
 
 LoadSet CustomRoomCreatePresenter::RequiredMasterData() const {
@@ -52,39 +69,33 @@ LoadSet CustomRoomCreatePresenter::RequiredMasterData() const {
 }
 
 Task<> CustomRoomCreatePresenter::Prepare() {
-  StageDataCatalog::RowList stages;
-  std::ranges::copy_if(StageDataCatalog::I()->List(), std::back_inserter(stages), &::StageData::Item::display);
-  std::ranges::stable_sort(stages, {}, &::StageData::Item::display);
-  for (const ::StageData::Item* stage : stages) AddRow(*stage);
-  Select(0);
+  std::vector<StageList::ItemModel> models;
+  for (const ::StageData::Item* stage : StageDataCatalog::I()->List()) {
+    if (stage->display() != 0) models.push_back({.stage = stage});
+  }
+  std::ranges::stable_sort(models, {}, [](const StageList::ItemModel& model) { return model.stage->display(); });
+  view->stageList->ResetItems(std::move(models));
   co_return;
 }
 
-void CustomRoomCreatePresenter::Setup() {
-  view->btnOfflineTrial->onClick.Add(
-      this, [this] { CloseWith(Battle::Regulation{.rule = Battle::Rule::Trial, .stageId = selectedStageId}); });
-  view->btnOfflineAudience->onClick.Add(
-      this, [this] { CloseWith(OfflineMatchOn(selectedStageId, ParticipantType::Audience)); });
-  view->btnOfflineBattle->onClick.Add(this,
-                                      [this] { CloseWith(OfflineMatchOn(selectedStageId, ParticipantType::Player)); });
-  view->btnCancel->onClick.Add(this, &CustomRoomCreatePresenter::OnPressBackKey);
-}
-
-void CustomRoomCreatePresenter::AddRow(const ::StageData::Item& stage) {
-  const Ref<StageView> row = Instantiate(*view->templateStage, view->templateStage->Parent())->Get<StageView>();
-  row->object->name = fmt::format("Stage{}", stage.id());
-  row->object->SetActive(true);
-  row->SetData(stage);
-  row->btnSelect->onClick.Add(this, [this, id = stage.id()] { Select(id); });
-  rows.emplace_back(stage.id(), row);
-}
-
-void CustomRoomCreatePresenter::Select(int32_t stageId) {
-  selectedStageId = stageId;
-  for (const auto& [id, row] : rows) row->imageCursor->SetActive(id == stageId);
-  for (const Ref<Button>& button : {view->btnOfflineTrial, view->btnOfflineAudience, view->btnOfflineBattle}) {
-    button->SetInteractable(stageId != 0);
+void CustomRoomCreatePresenter::OnSelectStage(const ::StageData::Item* stage) {
+  selectedStage = stage;
+  view->txtStageId->SetText(stage ? std::to_string(stage->id()) : "");
+  for (const Ref<Button>& button : {view->btnCreate, view->btnCreateAsAudience, view->btnOfflineTrial,
+                                    view->btnOfflineAudience, view->btnOfflineBattle}) {
+    button->SetInteractable(stage != nullptr);
   }
+}
+
+void CustomRoomCreatePresenter::Submit(ParticipantType participantType) const {
+  ::Home::CreateCustomRoom::Req request;
+  request.set_stageid(selectedStage->id());
+  request.set_audience(participantType == ParticipantType::Audience);
+  handler.OnSubmit(request);
+}
+
+void CustomRoomCreatePresenter::GoOffline(ParticipantType participantType) const {
+  handler.OnOffline(OfflineMatchOn(selectedStage->id(), participantType));
 }
 
 }  // namespace Qel

@@ -1,62 +1,59 @@
 #pragma once
 
-#include <optional>
-#include <vector>
-
 #include "battle/session/Regulation.h"
 #include "proto/tables/Forward.h"
-#include "ui/framework/screens/AwaitPresenter.h"
+#include "ui/framework/screens/Presenter.h"
+
+namespace Home {
+class CreateCustomRoom_Req;
+}
 
 namespace Qel {
 
 class Button;
+class StageList;
 class Text;
 
 // A team battle against bots, with the logged-in player on the greeting's wanted poster.
 Battle::Regulation OfflineMatchOn(int32_t stageId, ParticipantType participantType);
-
-// One row of the stage list.
-class StageView final : public Component {
- public:
-  void Fields(FieldVisitor& f) override;
-  void SetData(const ::StageData::Item& stage) const;
-
-  Ref<Button> btnSelect;
-  Ref<SceneObject> imageCursor;
-
- private:
-  Ref<Text> txtStageName;
-  Ref<Text> txtCaption;
-};
 
 // The list of stages, above the ways to enter one.
 class CustomRoomCreateView final : public BaseView {
  public:
   void Fields(FieldVisitor& f) override;
 
-  Ref<SceneObject> templateStage;  // its parent is the list
+  Ref<StageList> stageList;
+  Ref<Text> txtStageId;  // its parent is its row
+  Ref<Button> btnCreate;
+  Ref<Button> btnCreateAsAudience;
   Ref<Button> btnOfflineTrial;
   Ref<Button> btnOfflineAudience;
   Ref<Button> btnOfflineBattle;
   Ref<Button> btnCancel;
 };
 
-// Lets the player pick a stage, and practise, watch or fight there offline. It answers with that battle, or with none.
-class CustomRoomCreatePresenter final
-    : public AwaitUnitPresenter<CustomRoomCreateView, Unit, std::optional<Battle::Regulation>> {
- public:
-  void OnPressBackKey() override { CloseWith(std::nullopt); }
+// OnClosed is called too.
+struct CustomRoomCreateHandler : ViewHandler {
+  std::function<void(const ::Home::CreateCustomRoom_Req&)> OnSubmit = [](const auto&) {};
+  std::function<void(Battle::Regulation)> OnOffline = [](const auto&) {};
+};
 
+enum class CustomRoomCreateForm { Offline, Online };
+
+// Lets the player pick a stage, and either practise, watch or fight there offline, or ask for a room. It only reports
+// the wish, and stays open. When it is closed it releases itself.
+class CustomRoomCreatePresenter final
+    : public BasePresenter<CustomRoomCreateView, CustomRoomCreateForm, CustomRoomCreateHandler> {
  private:
   void Setup() override;
   LoadSet RequiredMasterData() const override;
   Task<> Prepare() override;
-  void AddRow(const ::StageData::Item& stage);
-  // Nothing can be started while the id is 0.
-  void Select(int32_t stageId);
+  // Null at first; then nothing can be started.
+  void OnSelectStage(const ::StageData::Item* stage);
+  void Submit(ParticipantType participantType) const;
+  void GoOffline(ParticipantType participantType) const;
 
-  std::vector<std::pair<int32_t, Ref<StageView>>> rows;  // with their stages' ids
-  int32_t selectedStageId = 0;
+  const ::StageData::Item* selectedStage = nullptr;
 };
 
 }  // namespace Qel

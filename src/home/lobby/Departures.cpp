@@ -6,6 +6,7 @@
 #include "battle/session/StateBattle.h"
 #include "engine/task/Combine.h"
 #include "home/lobby/CustomRoomCreate.h"
+#include "home/lobby/StageList.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
@@ -84,9 +85,15 @@ void StateHomeOnline::GoOfflineMatch() {
 }
 
 Task<> StateHomeOnline::ChooseOfflineBattle() {
-  const auto choice =
-      co_await UIManagerExtension::Show<CustomRoomCreatePresenter>(UI::Canvas::Modal, HomeUI::CUSTOM_ROOM_CREATE, this);
-  if (choice.succeeded && choice.result) GoOfflineBattle(*choice.result);
+  const auto screen = co_await UIManagerExtension::Register<CustomRoomCreatePresenter>(
+      UI::Canvas::Modal, HomeUI::CUSTOM_ROOM_CREATE, this);
+  CustomRoomCreateHandler handler;
+  handler.OnOffline = [this](Battle::Regulation battle) { GoOfflineBattle(std::move(battle)); };
+  // The door's own stage is chosen at first, so that a battle is one tap away.
+  screen->View()->OnViewOpen.Add(this, [screen] {
+    screen->View()->stageList->SelectStage(int32_t(ParamClientCatalog::I()->GetByKey("OFFLINE_BATTLE").param01()));
+  });
+  co_await screen->SetParameter(CustomRoomCreateForm::Offline).SetHandler(std::move(handler)).Run();
 }
 
 void StateHomeOnline::GoOfflineBattle(Battle::Regulation battle) {

@@ -13,7 +13,8 @@ const Registered<UIBattleAudience> audienceClass;
 }
 
 void UIBattleAudience::Fields(FieldVisitor& f) {
-  f("rootMenus", rootMenus);
+  f("rootUpperMenu", rootUpperMenu);
+  f("rootLowerMenu", rootLowerMenu);
   f("buttonChangeCamera", buttonChangeCamera);
   f("textCameraMode", textCameraMode);
   f("playerInformationView", playerInformationView);
@@ -29,11 +30,13 @@ void UIBattleAudience::ChangePlayer(const PlayerShared& player) const {
 }
 
 void UIBattleAudience::SetEnable(bool enable, UI::DisableFlag reason) {
-  rootMenus->SetActive(Allow(disableFlag, enable, reason));
+  const bool isShown = Allow(disableFlagLowerMenu, enable, reason);
+  rootUpperMenu->SetActive(isShown);
+  rootLowerMenu->SetActive(isShown);
 }
 
-Task<> UIBattleAudience::PlayChange(bool inverse) {
-  animChangePlayer->inverse = inverse;
+Task<> UIBattleAudience::PlayChange(Direction direction) {
+  animChangePlayer->inverse = direction == Direction::In;
   animChangePlayer->PlayInit();
   return animChangePlayer->Finished();
 }

@@ -22,8 +22,8 @@ class UIBattleAudience final : public Component {
   // The menus show while no reason is left.
   void SetEnable(bool enable, UI::DisableFlag reason);
   // These two cover the picture for a change of the player, and uncover it.
-  Task<> FadeOut() { return PlayChange(false); }
-  Task<> FadeIn() { return PlayChange(true); }
+  Task<> FadeOut() { return PlayChange(Direction::Out); }
+  Task<> FadeIn() { return PlayChange(Direction::In); }
 
   Ref<Button> buttonChangeCamera;
   Ref<Text> textCameraMode;
@@ -32,13 +32,16 @@ class UIBattleAudience final : public Component {
   Ref<Button> buttonNext;
 
  private:
-  Task<> PlayChange(bool inverse);
+  enum class Direction { Out, In };
 
-  Ref<SceneObject> rootMenus;
+  Task<> PlayChange(Direction direction);
+
+  Ref<SceneObject> rootUpperMenu;  // who is watched
+  Ref<SceneObject> rootLowerMenu;  // the camera and the way out
   Ref<ParticipantView> playerInformationView;
   Ref<PlayableDirectorController> animChangePlayer;
 
-  UI::DisableFlag disableFlag = UI::DisableFlag::None;
+  UI::DisableFlag disableFlagLowerMenu = UI::DisableFlag::None;
 };
 
 }  // namespace Qel

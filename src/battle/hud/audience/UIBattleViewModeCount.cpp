@@ -13,33 +13,48 @@ const Registered<UIBattleViewModeCount> viewModeCountClass;
 }
 
 void UIBattleViewModeCount::Fields(FieldVisitor& f) {
+  f("root", root);
   f("canvasGroup", canvasGroup);
+  f("safeArea", safeArea);
   f("imageCircleLine", imageCircleLine);
   f("textCount", textCount.text);
+  f("rootCauseOfDeath", rootCauseOfDeath);
+  f("rootSpectator", rootSpectator);
   f("textCauseOfDeath", textCauseOfDeath);
 }
 
-Task<> UIBattleViewModeCount::FadeIn(std::string causeOfDeath, int32_t seconds) {
+void UIBattleViewModeCount::ReadyToPlay(const std::string& causeOfDeath) const {
   textCauseOfDeath->SetText(causeOfDeath);
-  textCount.Set(seconds);
-  return FadeTo(1).EndWith(this);
+  rootCauseOfDeath->SetActive(true);
+  rootSpectator->SetActive(false);
 }
 
-Task<> UIBattleViewModeCount::CountDown(int32_t seconds) {
-  for (float elapsed = 0; elapsed < float(seconds); elapsed += Time::Delta()) {
-    textCount.Set(seconds - int32_t(elapsed));
-    imageCircleLine->SetFillAmount(Repeat(elapsed, 1));
-    co_await NextFrame();
-  }
-  canvasGroup->SetBlocksRaycasts(false);
-  co_await FadeTo(0).EndWith(this);
+void UIBattleViewModeCount::Play(int32_t startValue, InitialState state) {
+  initialState = state;
+  duration = state == InitialState::Fade ? FadeInEndTime : float(startValue);
+  time = 0;
+  root->SetActive(true);
+  safeArea->SetActive(state == InitialState::Countdown);
+  ShowTime();
 }
 
-Task<> UIBattleViewModeCount::FadeTo(float alpha) {
-  while (canvasGroup->Alpha() != alpha) {
-    co_await NextFrame();
-    canvasGroup->SetAlpha(MoveTowards(canvasGroup->Alpha(), alpha, Time::Delta() / FadeSeconds));
-  }
+Task<> UIBattleViewModeCount::WaitForCountdown() {
+  while (root && IsShowing() && time < duration) co_await NextFrame();
+}
+
+void UIBattleViewModeCount::FrameStep() {
+  if (!IsShowing()) return;
+  time += Time::Delta();
+  ShowTime();
+}
+
+void UIBattleViewModeCount::ShowTime() {
+  if (initialState == InitialState::Fade) return canvasGroup->SetAlpha(Clamp01(time / FadeInEndTime));
+  const float left = duration - time;
+  textCount.Set(std::max(0, int32_t(std::ceil(left))));
+  imageCircleLine->SetFillAmount(left > 0 ? Repeat(time, 1) : 1);
+  canvasGroup->SetAlpha(Clamp01(1 + left / FadeInEndTime));
+  root->SetActive(left > -FadeInEndTime);
 }
 
 }  // namespace Qel

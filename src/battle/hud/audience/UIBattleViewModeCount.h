@@ -9,25 +9,40 @@ namespace Qel {
 class CanvasGroup;
 class FillableGraphic;
 
-// Covers the screen while a knocked-out player becomes a spectator, whose world runs some seconds late. It tells what
-// has knocked them out, and counts those seconds down.
+// Covers the screen and counts down the seconds until a spectator's view begins. After a knock-out it also tells the
+// cause, and hides the change of the cockpit: both cockpits share this one view.
 class UIBattleViewModeCount final : public Component {
  public:
-  static constexpr float FadeSeconds = 0.25f;
+  enum class InitialState {
+    Fade,      // it fades in and stays
+    Countdown  // it is there at once, counts down and fades out
+  };
+  static constexpr float FadeInEndTime = 0.25f;
 
   void Fields(FieldVisitor& f) override;
+  void FrameStep() override;
 
-  Task<> FadeIn(std::string causeOfDeath, int32_t seconds);
-  // The circle turns once for each second. Then the view fades out.
-  Task<> CountDown(int32_t seconds);
+  bool IsShowing() const { return root->IsActiveSelf(); }
+  void ReadyToPlay(const std::string& causeOfDeath) const;
+  void Play(int32_t startValue, InitialState state);
+  // Until it has faded in, or has counted down. It also ends if the view is destroyed.
+  Task<> WaitForCountdown();
 
  private:
-  Task<> FadeTo(float alpha);
+  void ShowTime();
 
+  Ref<SceneObject> root;
   Ref<CanvasGroup> canvasGroup;
+  Ref<SceneObject> safeArea;  // the clock
   Ref<FillableGraphic> imageCircleLine;
   NumberText textCount;
+  Ref<SceneObject> rootCauseOfDeath;
+  Ref<SceneObject> rootSpectator;  // shown in its place
   Ref<Text> textCauseOfDeath;
+
+  InitialState initialState = InitialState::Fade;
+  float duration = 0;
+  float time = 0;
 };
 
 }  // namespace Qel

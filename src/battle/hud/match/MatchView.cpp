@@ -15,7 +15,7 @@ Ref<StateBattleTeamSurvival> MatchView::Rule() const { return battle->RuleAs<Sta
 
 Ref<PlayerShared> MatchView::ViewedPlayer() const { return battle->cockpit ? battle->cockpit->targetPlayer : nullptr; }
 
-void CountDownDigits::Set(int32_t seconds) {
+void CountDownDigits::ChangeCount(int32_t seconds) {
   if (number.shown == seconds) return;
   number.Set(seconds);
   if (const Ref<TweenSet> pop = number.text->object->GetInParents<TweenSet>()) pop->Play();

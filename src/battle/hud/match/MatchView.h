@@ -34,7 +34,7 @@ class MatchView : public Component {
 
 // A large number of seconds. Each new one pops up with a tick.
 struct CountDownDigits {
-  void Set(int32_t seconds);
+  void ChangeCount(int32_t seconds);
 
   NumberText number;
 };

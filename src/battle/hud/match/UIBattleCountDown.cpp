@@ -17,11 +17,14 @@ void UIBattleCountDown::Fields(FieldVisitor& f) {
 }
 
 void UIBattleCountDown::FrameStep() {
+  if (IsShown() && Rule()) ApplyTime(Rule()->timeOfRobberyPhase.Value().value);
+}
+
+void UIBattleCountDown::ApplyTime(float secondsLeft) {
   constexpr int32_t FirstShownSecond = 10;
-  if (!IsShown() || !Rule()) return;
-  const int32_t seconds = Ceil(Rule()->timeOfRobberyPhase.Value().value);
+  const int32_t seconds = Ceil(secondsLeft);
   rootCountDown->SetActive(seconds <= FirstShownSecond);
-  if (seconds <= FirstShownSecond) digits.Set(seconds);
+  if (seconds <= FirstShownSecond) digits.ChangeCount(seconds);
 }
 
 }  // namespace Qel

@@ -11,6 +11,8 @@ class UIBattleCountDown final : public MatchView {
   void FrameStep() override;
 
  private:
+  void ApplyTime(float secondsLeft);
+
   Ref<SceneObject> rootCountDown;
   CountDownDigits digits;
 };

@@ -2,6 +2,7 @@
 
 #include "battle/client/BattleClient.h"
 #include "battle/player/roles/PlayerClient.h"
+#include "battle/rules/team/BusrunController.h"
 #include "battle/rules/team/StateBattleTeamSurvival.h"
 #include "battle/session/StateBattle.h"
 #include "engine/fields/Fields.h"
@@ -22,8 +23,8 @@ const Registered<UIBattleGreeting> registered;
 
 void UIBattleGreeting::TeamSlot::Fields(FieldVisitor& f) {
   f("root", root);
-  f("face", face.image);
-  f("name", name);
+  f("imageCharaFaceIcon", imageCharaFaceIcon.image);
+  f("textPlayerName", textPlayerName);
 }
 
 void UIBattleGreeting::Fields(FieldVisitor& f) {
@@ -32,7 +33,12 @@ void UIBattleGreeting::Fields(FieldVisitor& f) {
   f("textStageName", textStageName);
   f("textStageSubTitle", textStageSubTitle);
   f("textSystem", textSystem);
-  f("textMusicTelop", textMusicTelop);
+  f("rootRideBus", rootRideBus);
+  f("textRideBusPlayerNum", textRideBusPlayerNum.text);
+  f("textRideBusPlayerNumMax", textRideBusPlayerNumMax.text);
+  f("aniMusicTelop", aniMusicTelop);
+  f("txtMusicTelop", txtMusicTelop);
+  f("spdMusicTelop", spdMusicTelop);
   f("textRules", textRules);
   f("textRuleMarqueeSpeed", textRuleMarqueeSpeed);
   f("teamSlots", teamSlots);
@@ -42,27 +48,31 @@ void UIBattleGreeting::Fields(FieldVisitor& f) {
   f("imageRankIcon", imageRankIcon.image);
 }
 
-void UIBattleGreeting::FrameStep() {
-  if (!IsShown() || !Rule()) return;
-  if (!std::exchange(isStageShown, true)) {
-    ShowStage();
-    ShowWantedPlayer();
-  }
-  rootFlight->SetActive(Rule()->TeamProgress() == TeamSurvivalProgress::StartEvent);
-  ShowTeam();
-  ShowCounts();
-  ScrollRules();
+void UIBattleGreeting::OnCreate() {
+  aniMusicTelop->SetAnchoredPosition(aniMusicTelop->AnchoredPosition() + Vec2(aniMusicTelop->Size().x, 0));
 }
 
-void UIBattleGreeting::ShowStage() {
+void UIBattleGreeting::FrameStep() {
+  if (!IsShown() || !Rule()) return;
+  const bool isRiding = Rule()->IsPlaying() && Rule()->busrunController;
+  rootFlight->SetActive(!isRiding);
+  rootRideBus->SetActive(isRiding);
+  if (isRiding) ShowRiders();
+  ShowTeam();
+  ApplyTimeOfGreeting(Rule()->timeOfStartCountDown.Value().value);
+  ScrollRules();
+  ScrollMusicTelop();
+}
+
+void UIBattleGreeting::Setup() const {
   textStageName->SetText(StageDataExt::Name(*battle->stageData));
   textStageSubTitle->SetText(StageDataExt::Caption(*battle->stageData));
   const bool isDeliveryMode = AccountManager::I()->config.sound.isDeliveryMode;
   const auto* music = BgmCatalog::I()->FindById(isDeliveryMode ? battle->regulation.bgmId2 : battle->regulation.bgmId);
-  textMusicTelop->SetText(music ? fmt::format("♪ {}  {}", music->title(), music->artist()) : "");
+  txtMusicTelop->SetText(music ? fmt::format("♪ {}  {}", music->title(), music->artist()) : "");
 }
 
-void UIBattleGreeting::ShowWantedPlayer() {
+void UIBattleGreeting::SetupWantedPlayer() {
   const Battle::Regulation& regulation = battle->regulation;
   const auto* gang = Game::CharacterRoster::GetRecordById(Game::CharacterId{regulation.popularPlayerGangId});
   rootWanted->SetActive(gang != nullptr);
@@ -83,19 +93,35 @@ void UIBattleGreeting::ShowTeam() {
     if (slot->player.Get() != player.Get()) {
       slot->player = player;
       slot->root->SetActive(true);
-      slot->name->SetText(player->userData.name);
-      if (const auto* gang = player->userData.characterCustomData->Record()) slot->face.Load(gang->PortraitImagePath());
+      slot->textPlayerName->SetText(player->userData.name);
+      const Game::CharacterRecord* gang = player->userData.characterCustomData->Record();
+      if (gang) slot->imageCharaFaceIcon.Load(gang->PortraitImagePath());
     }
     ++slot;
   }
 }
 
-void UIBattleGreeting::ShowCounts() {
-  const std::pair counts(Ceil(Rule()->timeOfStartCountDown.Value().value), Rule()->totalPlayerCount.Value().value);
+void UIBattleGreeting::ApplyTimeOfGreeting(float secondsLeft) {
+  const std::pair counts(Ceil(secondsLeft), Rule()->totalPlayerCount.Value().value);
   if (std::exchange(shownCounts, counts) == counts) return;
   textSystem->SetText(FormatText(
       TextType::TextUIBattle, KeyHash("GREETING_COUNTDOWN"),
       std::array{FormatArgument(counts.first), FormatArgument(counts.second), FormatArgument(Rule()->PlaceCount())}));
+}
+
+// The buses count them, since a client loads only the players nearby.
+void UIBattleGreeting::ShowRiders() {
+  const BusrunController& run = *Rule()->busrunController;
+  int32_t riders = 0;
+  for (int route = 0; route < run.RouteCount(); ++route) riders += run.PassengerCount(route);
+  textRideBusPlayerNum.Set(riders);
+  textRideBusPlayerNumMax.Set(Rule()->PlaceCount(), "/0");
+}
+
+void UIBattleGreeting::ScrollMusicTelop() const {
+  Vec2 position = aniMusicTelop->AnchoredPosition();
+  if (position.x + txtMusicTelop->Measure(0).preferred < 0) position.x = aniMusicTelop->Size().x;
+  aniMusicTelop->SetAnchoredPosition(position + Vec2(spdMusicTelop * Time::Delta(), 0));
 }
 
 void UIBattleGreeting::ScrollRules() const {

@@ -7,42 +7,51 @@ namespace Qel {
 class RectTransform;
 
 // The panel that lies over the opening flights and the bus ride: the stage, the rules, the music, the viewed player's
-// team and the battle's wanted player.
+// team, the battle's wanted player, and how many ride the buses.
 class UIBattleGreeting final : public MatchView {
  public:
   void Fields(FieldVisitor& f) override;
   void FrameStep() override;
+
+  // The stage and the music. `battle` is set.
+  void Setup() const;
+  void SetupWantedPlayer();
 
  private:
   struct TeamSlot {
     void Fields(FieldVisitor& f);
 
     Ref<SceneObject> root;
-    PictureSlot face;
-    Ref<Text> name;
+    PictureSlot imageCharaFaceIcon;
+    Ref<Text> textPlayerName;
     Ref<PlayerShared> player;
   };
 
-  void ShowStage();
-  void ShowWantedPlayer();
+  void OnCreate() override;
   void ShowTeam();
-  void ShowCounts();
+  void ApplyTimeOfGreeting(float secondsLeft);
+  void ShowRiders();
   void ScrollRules() const;
+  void ScrollMusicTelop() const;
 
   Ref<SceneObject> rootFlight;  // what makes way for the map when the buses leave
   Ref<Text> textStageName;
   Ref<Text> textStageSubTitle;
   Ref<Text> textSystem;
-  Ref<Text> textMusicTelop;
+  Ref<SceneObject> rootRideBus;
+  NumberText textRideBusPlayerNum;
+  NumberText textRideBusPlayerNumMax;
   std::vector<Ref<RectTransform>> textRules;  // side by side, of one width
   float textRuleMarqueeSpeed = -160;
+  Ref<RectTransform> aniMusicTelop;  // it fills the window through which it runs
+  Ref<Text> txtMusicTelop;
+  float spdMusicTelop = -120;
   std::vector<TeamSlot> teamSlots;
   Ref<SceneObject> rootWanted;
   Ref<Text> textUserName;
   PictureSlot imageWanted;
   PictureSlot imageRankIcon;
 
-  bool isStageShown = false;
   std::pair<int32_t, int32_t> shownCounts{-1, -1};  // seconds and players
 };
 

@@ -1,18 +1,16 @@
 #include "battle/hud/match/UIBattleMap.h"
 
 #include "battle/client/BattleClient.h"
-#include "battle/cockpit/Cockpit.h"
 #include "battle/hud/match/UIBusRouteLine.h"
 #include "battle/player/roles/PlayerClient.h"
-#include "battle/rules/team/BusrunController.h"
 #include "battle/rules/team/StateBattleTeamSurvival.h"
 #include "battle/session/StateBattle.h"
 #include "battle/stage/Stage.h"
+#include "core/helpers/FrameBlend.h"
 #include "core/helpers/Vectors.h"
+#include "engine/app/Screen.h"
 #include "engine/fields/Fields.h"
-#include "engine/frame/Time.h"
 #include "engine/physics/Collider.h"
-#include "engine/render/Camera.h"
 #include "engine/scene/Search.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Sprite.h"
@@ -26,34 +24,55 @@ namespace {
 
 const Registered<UIBattleMap> registered;
 
-Quat TurnOnMap(const Quat& inWorld) { return FromEuler({0, 0, -ToEuler(inWorld).y}); }
-
 // Ends at the goal, so that a map at rest is not drawn anew.
 Vec2 Approach(Vec2 from, Vec2 to, float share) { return glm::distance(from, to) < 0.25f ? to : Lerp(from, to, share); }
 
+float LongerSide(Vec2 size) { return std::max(size.x, size.y); }
+
+bool IsInside(const MinimapSwitchingArea& area, const Vec3& position) {
+  const Ref<Collider> trigger = area.object->Get<Collider>();
+  return trigger && IsDistanceLess(trigger->ClosestPoint(position), position, 0.1f);
+}
+
 }  // namespace
+
+std::optional<Vec2> UIBattleMap::LineSegmentsIntersection(Vec2 p1, Vec2 p2, Vec2 p3, Vec2 p4) {
+  const auto cross = [](Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; };
+  const float area = cross(p2 - p1, p4 - p3);
+  if (ApproximatelyZero(area)) return std::nullopt;
+  const float first = cross(p3 - p1, p4 - p3) / area;
+  const float second = cross(p3 - p1, p2 - p1) / area;
+  if (first != Clamp01(first) || second != Clamp01(second)) return std::nullopt;
+  return Lerp(p1, p2, first);
+}
 
 void UIBattleMap::Fields(FieldVisitor& f) {
   MatchView::Fields(f);
   f("mapScaleRoot", mapScaleRoot);
   f("mapRootSmall", mapRootSmall);
   f("mapRootBig", mapRootBig);
+  f("maskMapTransform", maskMapTransform);
   f("mapRotationAxis", mapRotationAxis);
   f("mapMoveAxis", mapMoveAxis);
+  f("imageMapBase", imageMapBase);
+  f("colorMapBaseMini", colorMapBaseMini);
+  f("colorMapBaseEntire", colorMapBaseEntire);
   f("imageMap", imageMap);
-  f("playerIcon", playerIcon);
-  f("cameraFrustum", cameraFrustum);
-  f("navigationPoint", navigationPoint);
+  f("imagePlayerIcon", imagePlayerIcon);
+  f("imageCameraFrustum", imageCameraFrustum);
+  f("imageNavigationPoint", imageNavigationPoint);
+  f("buttonNavigationPointClear", buttonNavigationPointClear);
   f("buttonZoom", buttonZoom);
   f("zoomIcons", zoomIcons);
   f("busRouteLine", busRouteLine);
-  f("friendIconTemplate", friendIconTemplate);
-  f("rivalIconTemplate", rivalIconTemplate);
-  f("chestIconTemplate", chestIconTemplate);
-  f("bankIconTemplate", bankIconTemplate);
-  f("landmarkTemplate", landmarkTemplate);
+  f("objectTeamMemberIconDefaultItem", objectTeamMemberIconDefaultItem);
+  f("objectOtherTeamPlayerIconDefaultItem", objectOtherTeamPlayerIconDefaultItem);
+  f("objectTreasureChestIconDefaultItem", objectTreasureChestIconDefaultItem);
+  f("objectBankIconDefaultItem", objectBankIconDefaultItem);
+  f("objectBankIconBusborneItem", objectBankIconBusborneItem);
+  f("textLandmarkDefaultItem", textLandmarkDefaultItem);
   f("scaleChangeLerpSpeed", scaleChangeLerpSpeed);
-  f("rootStanding", rootStanding);
+  f("rootTeamNum", rootTeamNum);
   f("textTimerMinute", textTimerMinute.text);
   f("textTimerSecond", textTimerSecond.text);
   f("rootTimerHurry", rootTimerHurry);
@@ -62,7 +81,14 @@ void UIBattleMap::Fields(FieldVisitor& f) {
 }
 
 void UIBattleMap::OnCreate() {
-  buttonZoom->onClick.Add(this, [this] { wantsZoom = IsLarge() ? wantsZoom : !wantsZoom; });
+  buttonZoom->onClick.Add(this, &UIBattleMap::OnPointerDownMap);
+  buttonNavigationPointClear->onClick.Add(this, [this] {
+    pin.reset();
+    onChangeNavigationPoint(std::nullopt);
+  });
+  Screen::I()->reshaped.Add(this, &UIBattleMap::OnOrientationChanged);
+  OnOrientationChanged();
+
   switchingAreas = FindObjectsOfType<MinimapSwitchingArea>();
   const Ref<Stage> marker = FindObjectOfType<Stage>();
   if (!marker || !marker->stageSettings || marker->stageSettings->size <= 0) return;
@@ -71,130 +97,168 @@ void UIBattleMap::OnCreate() {
   AddLandmarks();
 }
 
-void UIBattleMap::FrameStep() {
-  if (!IsShown()) return;
-  ShowStanding();
-  const Ref<PlayerShared> viewed = ViewedPlayer();
-  mapScaleRoot->object->SetActive(stage && viewed);
-  if (!stage || !viewed) return;
-  StepFrame(viewed->object->Position());
-  ShowViewer(*viewed);
-  ShowPlayers(*viewed);
-  ShowChests();
-  navigationPoint->SetActive(pin.has_value());
-  if (pin) PlaceIcon(*navigationPoint, *pin, true);
-  if (busrun) ShowBuses();
+void UIBattleMap::OnOrientationChanged() const {
+  mapRootBig->object->SetLocalScale(Vec3(Screen::I()->Orientation() == ScreenOrientation::Portrait ? 1 : 2.0f / 3));
 }
 
-void UIBattleMap::ShowStanding() {
-  constexpr int32_t HurrySeconds = 30;
+void UIBattleMap::OnPointerDownMap() {
+  const Ref<PlayerShared> viewed = ViewedPlayer();
+  if (IsLarge() || (viewed && viewed->GetState() == PlayerStateId::Invisible)) return;
+  rangeType = rangeType == RangeType::Entire ? RangeType::AroundTarget : RangeType::Entire;
+}
+
+void UIBattleMap::FrameStep() {
+  if (!IsShown()) return;
+  UpdateTeamSurvival();
+  const Ref<PlayerShared> viewed = ViewedPlayer();
+  const bool hasMap = stage && viewed && state != State::Hide;
+  mapScaleRoot->object->SetActive(hasMap);
+  if (!hasMap) return;
+
+  for (const Ref<PlayerClient>& player : battle->battleClient->players) {
+    if (player) UpdateStayingAreas(player->GetObjectId() == viewed->GetObjectId() ? *viewed : *player);
+  }
+  UpdateWindow(*viewed);
+  UpdateViewer(*viewed);
+  UpdatePlayerIcons(*viewed);
+  UpdateTreasureChestIcons();
+}
+
+// --- The clock and the head count ---
+
+void UIBattleMap::UpdateTeamSurvival() {
   const Ref<StateBattleTeamSurvival> rule = Rule();
-  rootStanding->SetActive(rule && !IsLarge());
+  rootTeamNum->SetActive(rule && isTeamSurvival && !IsLarge());
   if (!rule) return;
-  const int32_t seconds = Ceil(rule->timeOfRobberyPhase.Value().value);
-  textTimerMinute.Set(seconds / 60, "00");
-  textTimerSecond.Set(seconds % 60, "00");
-  rootTimerHurry->SetActive(seconds <= HurrySeconds);
+  if (rule->TeamProgress() == TeamSurvivalProgress::PlayingEscapePhase) {
+    ApplyTimeOfEscapePhase();
+  } else {
+    ApplyTimeOfMainPhase(rule->timeOfRobberyPhase.Value().value);
+  }
   textTeamNum.Set(rule->alivePlayerCount.Value().value);
   textTeamNumMax.Set(rule->totalPlayerCount.Value().value, "/0");
 }
 
+void UIBattleMap::ApplyTimeOfMainPhase(float seconds) {
+  constexpr int32_t HurrySeconds = 30;
+  const int32_t whole = Ceil(seconds);
+  textTimerMinute.Set(whole / 60, "00");
+  textTimerSecond.Set(whole % 60, "00");
+  rootTimerHurry->SetActive(whole <= HurrySeconds);
+}
+
+void UIBattleMap::ApplyTimeOfEscapePhase() {
+  for (NumberText* part : {&textTimerMinute, &textTimerSecond}) {
+    part->shown.reset();
+    part->text->SetText("--");
+  }
+}
+
 // --- The window ---
 
-void UIBattleMap::MoveInto(RectTransform& frame) const {
+// The map keeps its place on the screen, and slides into its new frame from there.
+void UIBattleMap::SetState(State next) {
+  if (std::exchange(state, next) == next || next == State::Hide) return;
+  const RectTransform& frame = IsLarge() ? *mapRootBig : *mapRootSmall;
   const Vec2 size = mapScaleRoot->Size() * mapScaleRoot->object->WorldScale().x / frame.object->WorldScale().x;
   const Vec3 position = mapScaleRoot->object->Position();
   mapScaleRoot->object->SetParent(frame.object, Keep::LocalPose);
   mapScaleRoot->SetSize(size);
   mapScaleRoot->object->SetPosition(position);
+  textLandmarkDefaultItem->object->Parent()->SetActive(IsLarge());
 }
 
-const StageSettings::AreaMinimap* UIBattleMap::CurrentAreaMinimap(const Vec3& position) {
-  if (stage->areaMinimaps.empty()) return nullptr;
-  for (const Ref<MinimapSwitchingArea>& area : switchingAreas) {
-    const Ref<Collider> trigger = area ? area->object->Get<Collider>() : nullptr;
-    if (!trigger || !IsDistanceLess(trigger->ClosestPoint(position), position, 0.1f)) {
-      std::erase(stayingAreas, area);
-    } else if (std::ranges::count(stayingAreas, area) == 0) {
-      stayingAreas.push_back(area);
-    }
-  }
-  for (const StageSettings::AreaMinimap& map : stage->areaMinimaps) {
-    if (!stayingAreas.empty() && map.areaName == stayingAreas.back()->areaName) return &map;
-  }
-  return &stage->areaMinimaps.front();
+Vec2 UIBattleMap::PictureSizeIn(const RectTransform& frame) const {
+  return frame.Size() + maskMapTransform->SizeDelta();
 }
 
-void UIBattleMap::StepFrame(const Vec3& viewedPosition) {
-  const StageSettings::AreaMinimap* area = CurrentAreaMinimap(viewedPosition);
+Vec2 UIBattleMap::Project(const Vec3& position) const {
+  return (ToVector2XZ(position) + (stage ? stage->mapCenterPositionOffset : Vec2())) * positioningRatePointPerMeter;
+}
+
+void UIBattleMap::UpdateMapSize() {
+  RectTransform& picture = imageMap->Rectangle();
+  const Vec2 small = PictureSizeIn(*mapRootSmall) * (isZoom ? stage->mapScaleRateByZoomMode : 1);
+  picture.SetSize(IsLarge() ? PictureSizeIn(*mapRootBig)
+                            : Approach(picture.Size(), small, FrameBlend(scaleChangeLerpSpeed)));
+  positioningRatePointPerMeter = LongerSide(picture.Size()) / stage->size;
+}
+
+void UIBattleMap::UpdateWindow(const PlayerShared& viewed) {
+  const StageSettings::AreaMinimap* area = CurrentAreaMinimap();
   imageMap->SetSprite(area ? area->sprite : stage->spriteMap);
-  isZoom = !IsLarge() && (wantsZoom || (area && area->forceZoom));
-  zoomIcons[0]->SetActive(!IsLarge() && !wantsZoom);
-  zoomIcons[1]->SetActive(!IsLarge() && wantsZoom);
+  isZoom = !IsLarge() && (rangeType == RangeType::AroundTarget || (area && area->forceZoom));
+  for (size_t i = 0; i < zoomIcons.size(); ++i) zoomIcons[i]->SetActive(!IsLarge() && i == size_t(rangeType));
+  UpdateMapSize();
 
-  const float share = ShareOfStep(scaleChangeLerpSpeed, Time::Delta());
+  const float share = FrameBlend(scaleChangeLerpSpeed);
   mapScaleRoot->SetAnchoredPosition(Approach(mapScaleRoot->AnchoredPosition(), {}, share));
   mapScaleRoot->SetSizeDelta(Approach(mapScaleRoot->SizeDelta(), {}, share));
-
-  const Vec2 wanted =
-      IsLarge() ? mapRootBig->Size() : mapRootSmall->Size() * (isZoom ? stage->mapScaleRateByZoomMode : 1);
-  pictureSize = IsLarge() || pictureSize == 0 ? wanted.x : Approach(Vec2(pictureSize), Vec2(wanted.x), share).x;
-  RectTransform::Of(*imageMap->object).SetSize(Vec2(pictureSize));
-  const Vec2 shift = isZoom ? -Project(viewedPosition) : Vec2();
+  const Color& tint = IsLarge() ? colorMapBaseEntire : colorMapBaseMini;
+  const bool hasArrived = mapScaleRoot->SizeDelta() == Vec2();
+  imageMapBase->SetColor(hasArrived ? tint : Lerp(imageMapBase->GetColor(), tint, share));
+  const Vec2 shift = isZoom ? -Project(viewed.object->Position()) : Vec2();
   mapMoveAxis->SetLocalPosition({Approach(Vec2(mapMoveAxis->LocalPosition()), shift, share), 0});
 }
 
-void UIBattleMap::ShowViewer(const PlayerShared& viewed) const {
-  const Vec3 position(Project(viewed.object->Position()), 0);
-  playerIcon->SetActive(!IsLarge());
-  cameraFrustum->SetActive(!IsLarge());
-  playerIcon->SetLocalPose(position, TurnOnMap(viewed.object->Rotation()));
-  cameraFrustum->SetLocalPose(position, TurnOnMap(battle->cockpit->camera->object->Rotation()));
+// --- Areas ---
+
+void UIBattleMap::UpdateStayingAreas(const PlayerShared& player) {
+  for (const Ref<MinimapSwitchingArea>& area : switchingAreas) {
+    if (!area) continue;
+    // One area may consist of several triggers.
+    const bool isInside = std::ranges::any_of(switchingAreas, [&](const Ref<MinimapSwitchingArea>& part) {
+      return part && part->areaName == area->areaName && IsInside(*part, player.GetOwnerPosition());
+    });
+    isInside ? OnPlayerEnterMinimapSwitchingArea(player.GetObjectId(), area->areaName)
+             : OnPlayerExitMinimapSwitchingArea(player.GetObjectId(), area->areaName);
+  }
+}
+
+void UIBattleMap::OnPlayerEnterMinimapSwitchingArea(int32_t objectId, const std::string& areaName) {
+  PlayerStayingArea stay{areaName, objectId};
+  if (std::ranges::count(playerStayingAreas, stay) > 0) return;
+  playerStayingAreas.insert(playerStayingAreas.begin(), std::move(stay));
+}
+
+void UIBattleMap::OnPlayerExitMinimapSwitchingArea(int32_t objectId, const std::string& areaName) {
+  std::erase(playerStayingAreas, PlayerStayingArea{areaName, objectId});
+}
+
+const StageSettings::AreaMinimap* UIBattleMap::CurrentAreaMinimap() const {
+  if (!stage || stage->areaMinimaps.empty()) return nullptr;
+  const Ref<PlayerShared> viewed = ViewedPlayer();
+  const auto stay = std::ranges::find(playerStayingAreas, ObjectIdOf(viewed), &PlayerStayingArea::playerObjectId);
+  if (stay == playerStayingAreas.end()) return &stage->areaMinimaps.front();
+  const auto map = std::ranges::find(stage->areaMinimaps, stay->areaName, &StageSettings::AreaMinimap::areaName);
+  return map == stage->areaMinimaps.end() ? &stage->areaMinimaps.front() : &*map;
 }
 
 // --- The bus ride ---
 
-void UIBattleMap::ShowBusrun(BusrunController& run) {
-  if (!stage) return;
-  busrun = &run;
-  MoveInto(*mapRootBig);
-  pictureSize = mapRootBig->Size().x;
-  busRouteLine->object->SetActive(true);
-  landmarkTemplate->object->Parent()->SetActive(true);
-
-  const int routeCount = std::min(run.RouteCount(), int(stage->busrunPaths.size()));
-  for (int route = int(busRouteLine->RouteCount()); route < routeCount; ++route) {
-    std::vector<Vec2> path;
-    for (const Vec3& point : stage->busrunPaths[size_t(route)].positions) path.push_back(Project(point));
-    busRouteLine->AddRoute(std::move(path), route == run.ViewedRouteIndex(), FaceOnRoute(route), Upright());
-  }
+void UIBattleMap::SetBusrunMainPath(int pathIndex, std::span<const Vec3> path, const std::string& imagePath) const {
+  const float scale = stage ? LongerSide(PictureSizeIn(*mapRootBig)) / stage->size : 1;
+  busRouteLine->SetOwnerRotationTransform(mapRotationAxis);
+  busRouteLine->AddMainPathLines(pathIndex, path, scale, stage ? stage->mapCenterPositionOffset : Vec2(), imagePath);
 }
 
-void UIBattleMap::HideBusrun() {
-  if (!std::exchange(busrun, nullptr)) return;
-  MoveInto(*mapRootSmall);
-  busRouteLine->object->SetActive(false);
-  landmarkTemplate->object->Parent()->SetActive(false);
+void UIBattleMap::SetBusrunSubPath(int pathIndex, std::span<const Vec3> path, const std::string& imagePath) const {
+  busRouteLine->AddSubPathLines(pathIndex, path, imagePath);
 }
 
-// That of the viewed player, or else of the first team mate who rides there.
-std::string UIBattleMap::FaceOnRoute(int routeIndex) const {
-  const Ref<PlayerShared> viewed = ViewedPlayer();
-  if (!viewed) return {};
-  const auto& players = battle->battleClient->players;
-  const auto mate = std::ranges::find_if(players, [&](const Ref<PlayerClient>& player) {
-    return player && !player->IsEnemy() && player->teamId == viewed->teamId && player->busRouteIndex == routeIndex;
-  });
-  if (mate == players.end()) return {};
-  const PlayerShared& rider = viewed->busRouteIndex == routeIndex ? *viewed : **mate;
-  const Game::CharacterRecord* gang = rider.userData.characterCustomData->Record();
-  return gang ? gang->FaceIconImagePath() : "";
+void UIBattleMap::SetVisibleBusrunPath(bool visible) {
+  isBusrunPathVisible = visible;
+  busRouteLine->SetVisible(visible);
 }
 
-void UIBattleMap::ShowBuses() const {
-  for (int route = 0; route < int(busRouteLine->RouteCount()); ++route) {
-    busRouteLine->SetProgress(size_t(route), busrun->Progress(route), busrun->PassengerCount(route));
-  }
+void UIBattleMap::SetBusrunIconRotation(float angle) const { busRouteLine->AdjustIconRotation(angle); }
+
+void UIBattleMap::SetBusrunMainProgressRate(float rate, int32_t passengers) const {
+  busRouteLine->SetMainProgress(rate, passengers);
+}
+
+void UIBattleMap::SetBusrunSubProgressRate(int pathIndex, float rate, int32_t passengers) const {
+  busRouteLine->SetSubProgress(pathIndex, rate, passengers);
 }
 
 }  // namespace Qel

@@ -9,6 +9,8 @@
 #include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "online/masterdata/texts/Texts.h"
 #include "proto/tables/BattleRank.pb.h"
+#include "ui/framework/manager/UIManager.h"
+#include "ui/framework/system/UITransitionFade.h"
 
 namespace Qel {
 
@@ -18,6 +20,7 @@ const Registered<UIBattleMatchingLobby> registered;
 
 void UIBattleMatchingLobby::Fields(FieldVisitor& f) {
   MatchView::Fields(f);
+  f("directorInAnimation", directorInAnimation);
   f("busRouteRoot", busRouteRoot);
   f("textBusRoute", textBusRoute);
   f("waitJoinPlayerRoot", waitJoinPlayerRoot);
@@ -33,30 +36,43 @@ void UIBattleMatchingLobby::Fields(FieldVisitor& f) {
 
 void UIBattleMatchingLobby::FrameStep() {
   if (!IsShown() || !Rule()) return;
-  if (const Ref<PlayerShared> viewed = ViewedPlayer(); viewed && viewed != shownPlayer)
-    ShowPlayer(*(shownPlayer = viewed));
+  const Ref<PlayerShared> viewed = ViewedPlayer();
+  if (viewed && std::exchange(shownPlayer, viewed) != viewed) ShowPlayer(*viewed);
+  if (!UIManager::I()->uiTransitionFade->IsOpen()) StartPlayInAnimation();
   textJoinedPlayer.Set(Rule()->totalPlayerCount.Value().value);
 
   const int32_t seconds = Ceil(Rule()->timeOfGreeting.Value().value);
   const bool isCountingDown = float(seconds) <= BattleParams().teamBattle.startCountdownTime;
   waitJoinPlayerRoot->SetActive(!isCountingDown);
   countdownRoot->SetActive(isCountingDown);
-  if (isCountingDown) digits.Set(seconds);
+  if (isCountingDown) digits.ChangeCount(seconds);
 }
 
 void UIBattleMatchingLobby::ShowPlayer(const PlayerShared& player) const {
-  textMaxPlayer->SetText(
-      FormatText(TextType::TextUIBattle, KeyHash("LOBBY_PLACES"), std::array{FormatArgument(Rule()->PlaceCount())}));
-  busRouteRoot->SetActive(bool(Rule()->busrunController));
-  const std::string route(1, char('A' + player.busRouteIndex));
-  textBusRoute->SetText(
-      FormatText(TextType::TextUIBattle, KeyHash("LOBBY_BUS_STOP"), std::array{FormatArgument(route)}));
+  SetMaxPlayerNum(Rule()->PlaceCount());
+  if (Rule()->busrunController) SetBusRouteAndEnable(player.busRouteIndex);
   battlePointRoot->SetActive(battle->regulation.isBattleModeRank);
-  if (battle->regulation.isBattleModeRank) ShowBattlePoints(player.userData.battleRankId);
+  if (battle->regulation.isBattleModeRank) {
+    SetBattlePointList(battle->regulation.calculatedBattlePoints, player.userData.battleRankId);
+  }
 }
 
-void UIBattleMatchingLobby::ShowBattlePoints(int32_t rankId) const {
-  const std::map<int32_t, int32_t>& points = battle->regulation.calculatedBattlePoints;
+void UIBattleMatchingLobby::StartPlayInAnimation() const {
+  directorInAnimation->SetActive(true);
+}
+
+void UIBattleMatchingLobby::SetMaxPlayerNum(int32_t num) const {
+  textMaxPlayer->SetText(FormatText(TextType::TextUIBattle, KeyHash("LOBBY_PLACES"), std::array{FormatArgument(num)}));
+}
+
+void UIBattleMatchingLobby::SetBusRouteAndEnable(int32_t busRouteIndex) const {
+  const std::string letter(1, char('A' + busRouteIndex));
+  textBusRoute->SetText(
+      FormatText(TextType::TextUIBattle, KeyHash("LOBBY_BUS_STOP"), std::array{FormatArgument(letter)}));
+  busRouteRoot->SetActive(true);
+}
+
+void UIBattleMatchingLobby::SetBattlePointList(const std::map<int32_t, int32_t>& points, int32_t rankId) const {
   const auto lineOf = [&](int32_t place) {
     return FormatText(TextType::TextUIBattle, KeyHash("LOBBY_PLACE_POINTS"),
                       std::array{FormatArgument(place), FormatArgument(points.contains(place) ? points.at(place) : 0)});
@@ -66,8 +82,8 @@ void UIBattleMatchingLobby::ShowBattlePoints(int32_t rankId) const {
     if (points.contains(place)) list += lineOf(place) + "\n";
   }
   textBattlePoints->SetText(list);
-  if (const auto* rank = BattleRankCatalog::I()->FindById(rankId))
-    textTargetOrder->SetText(lineOf(rank->ratingtargetorder()));
+  const auto* rank = BattleRankCatalog::I()->FindById(rankId);
+  if (rank) textTargetOrder->SetText(lineOf(rank->ratingtargetorder()));
 }
 
 }  // namespace Qel

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "battle/hud/match/MatchView.h"
 
 namespace Qel {
@@ -12,8 +14,13 @@ class UIBattleMatchingLobby final : public MatchView {
 
  private:
   void ShowPlayer(const PlayerShared& player) const;
-  void ShowBattlePoints(int32_t rankId) const;
+  void StartPlayInAnimation() const;
+  void SetMaxPlayerNum(int32_t num) const;
+  void SetBusRouteAndEnable(int32_t busRouteIndex) const;
+  // `points` are by finishing place.
+  void SetBattlePointList(const std::map<int32_t, int32_t>& points, int32_t rankId) const;
 
+  Ref<SceneObject> directorInAnimation;  // it plays when it is first shown
   Ref<SceneObject> busRouteRoot;
   Ref<Text> textBusRoute;
   Ref<SceneObject> waitJoinPlayerRoot;

@@ -4,50 +4,70 @@
 #include <vector>
 
 #include "battle/hud/HudParts.h"
+#include "battle/hud/match/UIProgressLine.h"
 
 namespace Qel {
 
-class FillableGraphic;
+class Graphic;
 
-// A bus's marker on the large map, with the number of its passengers and the face of one who matters to the viewer.
-class UIBusMarker final : public Component {
- public:
-  void Fields(FieldVisitor& f) override;
-
-  NumberText peopleCount;
-  PictureSlot rider;
-};
-
-// The buses on the large map. The viewed player's route is drawn too, and fills up as its bus goes. All points are in
-// the map's units.
+// The buses on the large map. The viewed player's route, the main one, is drawn too, and fills up as its bus goes.
+// A route for which the template has no bus is left out.
 class UIBusRouteLine final : public Component {
  public:
-  // The point at that share of a path's length. The path has a point at least.
-  static Vec2 PointAlong(std::span<const Vec2> path, float progress);
-
   void Fields(FieldVisitor& f) override;
 
-  // In the order of the routes. `facePath` may be empty; `upright` undoes the map's turn.
-  void AddRoute(std::vector<Vec2> path, bool isViewed, const std::string& facePath, const Quat& upright);
-  void SetProgress(size_t routeIndex, float progress, int32_t passengerCount);
-  size_t RouteCount() const { return buses.size(); }
+  // A point of the path is drawn at (its x and z + `centerOffset`) * `scaleRate`. `imagePath` names the face of a
+  // rider, and may be empty.
+  void AddMainPathLines(int pathIndex, std::span<const Vec3> path, float scaleRate, Vec2 centerOffset,
+                        const std::string& imagePath);
+  // After the main path, whose projection it uses.
+  void AddSubPathLines(int pathIndex, std::span<const Vec3> path, const std::string& imagePath);
+  // A rate is the share of the route's length.
+  void SetMainProgress(float rate, int32_t passengerCount);
+  void SetSubProgress(int pathIndex, float progressRate, int32_t passengerCount);
+  void SetVisible(bool visible) const { object->SetActive(visible); }
+  // The markers stay upright while that object, which holds the map, turns.
+  void SetOwnerRotationTransform(Ref<SceneObject> owner);
+  void AdjustIconRotation(float targetAngle) const;
 
  private:
+  // The marker of one route.
   struct Bus {
-    std::vector<Vec2> path;
-    Ref<UIBusMarker> marker;
-    std::vector<Ref<FillableGraphic>> lines;  // one for each leg, or none
+    void Fields(FieldVisitor& f);
+    // The main route's look, or the grey one of the others.
+    void SetActive(bool active) const;
+    void SetPassengerText(int32_t count) { peopleCountText.Set(count); }
+    void AddLine(Vec2 from, Vec2 to, float scaleRate);
+    void UpdateBusPosition(float progress, float mapScaleRate, Vec2 mapCenterOffset) const;
+
+    Ref<SceneObject> root;
+    Ref<Graphic> busIcon;
+    Ref<Graphic> balloonIcon;
+    Ref<Graphic> peopleIcon;
+    NumberText peopleCountText;
+    PictureSlot playerIcon;
+
+    std::vector<LineInfo> lines;
+    float totalDistance = 0;
   };
 
-  void DrawPath(Bus& bus);
+  // Null if there is no such bus, or the path is empty.
+  Bus* AssignRoute(int pathIndex, std::span<const Vec3> path, const std::string& imagePath);
+  Bus* FindBus(int pathIndex);
+  Vec3 Project(const Vec3& point) const;
+  void TurnUpright() const;
 
-  Ref<SceneObject> lineTemplate;  // its pivot is on its left, and its child is the covered part
+  Ref<SceneObject> progressLineTemplate;
+  Ref<SceneObject> lineRoot;
   Ref<SceneObject> start;
   Ref<SceneObject> goal;
-  Ref<SceneObject> ownBusTemplate;
-  Ref<SceneObject> otherBusTemplate;
+  std::vector<Bus> buses;  // by route
 
-  std::vector<Bus> buses;
+  int curBus = -1;
+  std::vector<Ref<UIProgressLine>> lines;
+  float mapScaleRate = 1;
+  Vec2 mapCenterOffset;
+  Ref<SceneObject> ownerTransform;
 };
 
 }  // namespace Qel
