@@ -199,7 +199,7 @@ class Cockpit : public Component {
   static bool IsWatchable(const Ref<PlayerClient>& player);
 
   void OnDestroy() override;
-  // For each new phase before the finish.
+  // For each new phase, up to the finish.
   virtual void OnChangedTeamSurvivalProgress(TeamSurvivalProgress /*progress*/, TeamSurvivalProgress /*previous*/) {}
   // The trial or the tutorial has begun to play.
   virtual void OnChangedTrialProgress();

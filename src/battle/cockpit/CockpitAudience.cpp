@@ -95,7 +95,8 @@ void CockpitAudience::OnChangedTeamSurvivalProgress(Phase progress, Phase /*prev
   uiBattleAudience->SetEnable(IsOpenToWatch(progress), UI::DisableFlag::BattleState);
   switch (progress) {
     case Phase::Greeting: return ShowPhaseViews({.config = true, .lobby = true});
-    case Phase::GreetingAfter: return;
+    case Phase::GreetingAfter:
+    case Phase::Finish: return;
     case Phase::StartEvent: return ShowPhaseViews({.greeting = true});
     default: break;
   }

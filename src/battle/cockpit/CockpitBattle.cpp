@@ -53,11 +53,13 @@ void CockpitBattle::OnChangedTeamSurvivalProgress(TeamSurvivalProgress progress,
     case Greeting: ShowPhaseViews({.floats = true, .pad = true, .config = true, .lobby = true}); break;
     case GreetingAfter: ShowPhaseViews({.pad = true}); break;
     case StartEvent: ShowPhaseViews({.floats = true, .greeting = true}); break;
+    case Finish: break;
     default: ShowPhaseViews({.fight = true, .floats = true, .pad = true, .config = true});
   }
-  uiBattleChat->SetEnable(progress != GreetingAfter && progress != StartEvent, UI::DisableFlag::BattleState);
+  uiBattleChat->SetEnable(progress != GreetingAfter && progress != StartEvent && progress != Finish, UI::DisableFlag::BattleState);
   // A player who comes late misses the start event, but not its music.
-  if ((progress >= StartEvent && previous < StartEvent) || progress == PlayingEscapePhase) PlayStageMusic();
+  const bool isLate = progress == PlayingRobberyPhase && previous < StartEvent;
+  if (progress == StartEvent || progress == PlayingEscapePhase || isLate) PlayStageMusic();
 }
 
 void CockpitBattle::OnStartTeamSurvivalKingpinPlayer(int seconds) {

@@ -23,6 +23,7 @@
 #include "render/postfx/ScreenTransitionEffect.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/system/UITransitionFade.h"
+#include "ui/settings/UIConfig.h"
 
 namespace Qel {
 
@@ -106,8 +107,12 @@ void Cockpit::FollowMatchProgress() {
   }
   if (progress == PlayingRobberyPhase && previous == StartEvent) PlayStageTransition();
 
-  // The result takes all views away.
-  if (progress < Finish) OnChangedTeamSurvivalProgress(progress, previous);
+  if (progress == Finish) {
+    UIConfig::CloseFor(this);
+    if (uiBattleHud) uiBattleHud->SetEnableConfig(false, UI::DisableFlag::BattleState);
+    if (uiBattleNetworkCondition) uiBattleNetworkCondition->SetEnable(false, UI::DisableFlag::BattleState);
+  }
+  if (progress != Exit) OnChangedTeamSurvivalProgress(progress, previous);
   PlayAmbientSound();
 }
 

@@ -26,7 +26,7 @@ void StageView::SetData(const ::StageData::Item& stage) const {
 void StageListItemViewsHolder::CollectViews() {
   SimpleItemViewsHolder::CollectViews();
   stage = root->object->Get<StageView>();
-  selected = root->object->Find("ImageCursor");
+  selected = root->object->FindChild("ImageCursor");
 }
 
 void StageList::OnCreateViewsHolder(ItemViewsHolder& row) {

@@ -2,6 +2,9 @@
 #include "battle/hud/UIBattleChat.h"
 #include "battle/hud/floats/UIFloatPopups.h"
 #include "battle/hud/floats/UIFloatRoot.h"
+#include "battle/hud/UIBattleChatMessageItem.h"
+#include "battle/settings/ChatSettings.h"
+#include "ui/framework/manager/UIManager.h"
 #include "tests/game/BattleTest.h"
 
 namespace Qel {
@@ -42,6 +45,22 @@ TEST_F(ChatTest, ShowsWhileThePlayerIsOnFootAndSendsPhrasesAndEmotions) {
   EXPECT_EQ(Local().GetState(), PlayerStateId::Emotion);
   EXPECT_FALSE(chat.IsEnable());
   EXPECT_TRUE(RunUntil([&] { return chat.IsEnable(); }, 10, 20));
+}
+
+TEST_F(ChatTest, ARowOfALogNamesItsSenderAndEndsByItself) {
+  StartTrial();
+  const auto adding = UIManager::I()->AddAsync<UIBattleChatMessageItem>(UI::Canvas::Battle,
+                                                                        "UI/Battle/Hud/ChatMessageItem", &TheBattle());
+  PlayUntil([&] { return adding.IsDone(); });
+  adding.Result()->Setup(TheBattle(), {.message = "Hello"}, nullptr);
+  EXPECT_THAT(ShownText(), ::testing::HasSubstr("お知らせ\nHello"));
+  RunFor(5.2f, 10);
+  EXPECT_FALSE(adding.Result());
+
+  const ChatSettings& stock = *GameManager::I()->Settings<ChatSettings>();
+  EXPECT_EQ(stock.GetData(1)->type, Game::Chat::Type::Greeting);
+  EXPECT_EQ(stock.GetData(5)->type, Game::Chat::Type::Emotion);
+  EXPECT_FALSE(stock.GetData(77));
 }
 
 }  // namespace

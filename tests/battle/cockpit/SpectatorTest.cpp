@@ -1,0 +1,173 @@
+#include "battle/cockpit/CockpitAudience.h"
+#include "battle/hud/audience/UIBattleAudience.h"
+#include "battle/hud/audience/UIBattleViewModeCount.h"
+#include "battle/player/roles/PlayerClient.h"
+#include "battle/rules/team/BusrunController.h"
+#include "battle/rules/team/StateBattleTeamSurvival.h"
+#include "battle/protocol/MessageUtility.h"
+#include "battle/session/UserDataPacket.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/graphics/Text.h"
+#include "tests/game/BattleTest.h"
+#include "ui/framework/manager/UIManager.h"
+#include "ui/framework/system/UILoading.h"
+#include "ui/framework/system/UITransitionFade.h"
+
+namespace Qel {
+namespace {
+
+using Phase = TeamSurvivalProgress;
+constexpr int Rate = 10;  // frames a second
+
+class MatchViewerTest : public BattleTest {
+ protected:
+  void StartMatch(ParticipantType type) {
+    StartBattle({.rule = Battle::Rule::TeamSurvival, .participantType = type, .stageId = 102});
+  }
+  static StateBattleTeamSurvival& Rule() { return *TheBattle().RuleAs<StateBattleTeamSurvival>(); }
+  static CockpitAudience& Viewer() { return *TheBattle().cockpit.As<CockpitAudience>(); }
+  static int32_t WatchedId() { return Viewer().targetPlayer->GetObjectId(); }
+
+  // It cuts the waits before the robbery short.
+  void Reach(Phase phase) {
+    ASSERT_TRUE(RunUntil(
+        [phase] {
+          if (phase > Phase::Greeting) SetClock(Rule().timeOfGreeting, 0);
+          if (phase > Phase::StartEvent) SetClock(Rule().timeOfStartCountDown, 0);
+          return Rule().TeamProgress() >= phase;
+        },
+        30, Rate));
+  }
+  void ReachTheStreet() {
+    Reach(Phase::PlayingRobberyPhase);
+    ASSERT_TRUE(RunUntil([] { return Rule().busrunController->CurPhase() == BusrunController::Phase::Arrival; }, 40, Rate));
+  }
+  // The door is there, and nothing of the battle covers it.
+  void ExpectToGetHome() {
+    LeaveBattle();
+    Play(R"(tap "Stages"; tap "Cancel")");
+    EXPECT_FALSE(UIManager::I()->uiTransitionFade->IsOpen());
+    EXPECT_FALSE(UIManager::I()->uiLoading->IsLoading());
+    EXPECT_FALSE(UIManager::I()->Find("UI/Battle/UIBattleViewModeCount", nullptr));
+  }
+};
+
+struct Moment {
+  const char* name;
+  ParticipantType type;
+  Phase phase;
+  float seconds;  // after the phase has begun
+  bool isKnockedOut = false;
+};
+
+class LeavingTest : public MatchViewerTest, public ::testing::WithParamInterface<Moment> {};
+
+TEST_P(LeavingTest, TheViewerGetsHome) {
+  const Moment& moment = GetParam();
+  StartMatch(moment.type);
+  Reach(std::min(moment.phase, Phase::PlayingRobberyPhase));
+  if (moment.isKnockedOut) {
+    RunFor(1.5f, Rate);
+    Keys().trgBusTakeOff = true;
+    ASSERT_TRUE(RunUntil([] { return Server().GetState() == PlayerStateId::Idle; }, 10, Rate));
+    Server().SetState(PlayerStateId::Dead);
+  }
+  if (moment.phase == Phase::Finish) {
+    SetClock(Rule().timeOfRobberyPhase, 0);
+    Reach(Phase::Finish);
+  }
+  RunFor(moment.seconds, Rate);
+  ExpectToGetHome();
+}
+
+constexpr ParticipantType Player = ParticipantType::Player;
+constexpr ParticipantType Spectator = ParticipantType::Audience;
+INSTANTIATE_TEST_SUITE_P(Match, LeavingTest,
+                         ::testing::Values(Moment{"WaitingRoom", Player, Phase::Greeting, 0},
+                                           Moment{"WhiteFade", Player, Phase::GreetingAfter, 0.2f},
+                                           Moment{"WhileBotsLoad", Player, Phase::StartEvent, 0},
+                                           Moment{"KillCamera", Player, Phase::PlayingRobberyPhase, 1, true},
+                                           Moment{"ChangeOfCockpit", Player, Phase::PlayingRobberyPhase, 3.4f, true},
+                                           Moment{"FinishOnTheBus", Player, Phase::Finish, 0.5f},
+                                           Moment{"SpectatorsCountdown", Spectator, Phase::Greeting, 0},
+                                           Moment{"SpectatorsBus", Spectator, Phase::PlayingRobberyPhase, 0.5f},
+                                           Moment{"SpectatorsVictoryScene", Spectator, Phase::Finish, 5}),
+                         [](const auto& info) { return info.param.name; });
+
+TEST_F(MatchViewerTest, ASpectatorMovesOnFromAPlayerWhoFallsAndLeavesDuringASwitch) {
+  StartMatch(Spectator);
+  ReachTheStreet();
+  const auto isSettled = [] { return !Viewer().isFadingOut && !Viewer().targetPlayer->IsKnockOut(); };
+  ASSERT_TRUE(RunUntil(isSettled, 10, Rate));
+  std::string modes;
+  for (int i = 0; i < 3; ++i) {
+    Play(R"(tap "LowerMenu/Camera")");
+    modes += Viewer().uiBattleAudience->textCameraMode->GetText();
+  }
+  EXPECT_EQ(modes, "123");
+
+  const int32_t fallen = WatchedId();
+  TheBattle().battleServer->GetPlayer(fallen)->SetState(PlayerStateId::Dead);
+  ASSERT_TRUE(RunUntil([&] { return WatchedId() != fallen && isSettled(); }, 10, Rate));
+
+  // The player to whom the switch goes falls before it arrives.
+  Viewer().NextPlayer(1);
+  const int32_t kept = WatchedId();
+  for (const Ref<PlayerServer>& player : TheBattle().battleServer->players) {
+    if (!player->IsEnemy() && player->GetObjectId() != kept) player->SetState(PlayerStateId::Dead);
+  }
+  RunFor(1, Rate);
+  EXPECT_TRUE(RunUntil([&] { return WatchedId() == kept && isSettled(); }, 10, Rate));
+
+  // With nobody left to watch, the way out is still open.
+  TheBattle().battleServer->GetPlayer(kept)->SetState(PlayerStateId::Dead);
+  Viewer().NextPlayer(-1);
+  Play(R"(tap "Leave"; tap "OK")");
+  AwaitDoor();
+  EXPECT_FALSE(UIManager::I()->uiLoading->IsLoading());
+}
+
+TEST_F(MatchViewerTest, ASpectatorStaysWithAPlayerWhoLeavesAndSeesTheResult) {
+  constexpr ConnectionId Connection = 1;
+  StartMatch(Spectator);
+  Battle::UserData user = TheBattle().battleUserData;
+  user.userId = 501;
+  const Task<> joining = Rule().OnEventJoinRequest(
+      Connection, {.userData = Battle::ToPacket(user),
+                   .participantType = Player,
+                   .protocolHash = std::string(Packet::MessageUtility::MessageHash())});
+  PlayUntil([&] { return joining.IsDone(); });
+  const Ref<PlayerServer> leaver = TheBattle().battleServer->GetPlayerByConnectionId(Connection);
+  ASSERT_TRUE(leaver);
+  const auto replica = [&] { return TheBattle().battleClient->GetPlayer(leaver->GetObjectId()); };
+  // The spectator has loaded only those who wait for the same bus.
+  leaver->busRouteIndex = Viewer().targetPlayer->busRouteIndex;
+  PlayUntil([&] { return bool(replica()); });
+  Viewer().ChangePlayer(replica(), replica(), true);
+  Reach(Phase::PlayingRobberyPhase);
+
+  TheBattle().battleServer->Link().disconnected(Connection);
+  EXPECT_TRUE(leaver->IsBot());
+  EXPECT_TRUE(RunUntil([] { return Viewer().uiBattleAudience->buttonNext->object->IsActive(); }, 40, Rate));
+  EXPECT_EQ(WatchedId(), leaver->GetObjectId());
+  SetClock(Rule().timeOfRobberyPhase, 0);
+  Play(R"(tap "Next")");
+  AwaitDoor();
+}
+
+TEST_F(MatchViewerTest, TheFadesOfAKnockOutNeedNoKillCamera) {
+  StartTrial();
+  Cockpit& cockpit = *TheBattle().cockpit;
+  EXPECT_FALSE(cockpit.PlayCauseOfDeath());
+  const Task<> fadingOut = cockpit.StartFadeOut(nullptr, 0, "");
+  RunFor(0.3f);
+  EXPECT_TRUE(fadingOut.IsDone() && cockpit.isFadingOut);
+  EXPECT_EQ(UIManager::I()->uiTransitionFade->Alpha(), 1);
+  EXPECT_THAT(ShownText(), ::testing::HasSubstr("謎の死をとげた"));
+  cockpit.StartFadeIn(nullptr).Ignore();
+  RunFor(0.3f);
+  EXPECT_FALSE(cockpit.isFadingOut || UIManager::I()->uiTransitionFade->IsOpen());
+}
+
+}  // namespace
+}  // namespace Qel
