@@ -24,7 +24,9 @@ TEST_F(CreateScreenTest, TheOnlineFormReportsTheChosenStageAndNothingBeforeAChoi
   const Ref<CustomRoomCreatePresenter> screen = making.Result();
   std::string reported;
   CustomRoomCreateHandler handler;
-  handler.OnSubmit = [&](const auto& request) { reported += fmt::format("{} {};", request.stageid(), request.audience()); };
+  handler.OnSubmit = [&](const auto& request) {
+    reported += fmt::format("{} {};", request.stageid(), request.audience());
+  };
   handler.OnClosed = [&] { reported += "closed"; };
   const Task<> opening = screen->SetParameter(CustomRoomCreateForm::Online).SetHandler(handler).Run();
   PlayUntil([&] { return opening.IsDone(); });

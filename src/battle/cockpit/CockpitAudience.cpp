@@ -140,7 +140,8 @@ void CockpitAudience::UpdatePlayerList() {
 void CockpitAudience::FindSomebodyToWatch() {
   if (!waitLoadingChangePlayer.IsDone()) return;
   if (targetPlayer) {
-    if (targetPlayer->IsKnockOut() && GetTargetPlayer(nullptr, nullptr)) waitLoadingChangePlayer = PlayTargetPlayerDie();
+    if (targetPlayer->IsKnockOut() && GetTargetPlayer(nullptr, nullptr))
+      waitLoadingChangePlayer = PlayTargetPlayerDie();
     return;
   }
   UpdatePlayerList();

@@ -1,7 +1,7 @@
 #include "battle/cockpit/CockpitBattle.h"
 
-#include "battle/hud/UIBattleHUD.h"
 #include "battle/hud/UIBattleChat.h"
+#include "battle/hud/UIBattleHUD.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/session/StateBattle.h"
@@ -56,7 +56,8 @@ void CockpitBattle::OnChangedTeamSurvivalProgress(TeamSurvivalProgress progress,
     case Finish: break;
     default: ShowPhaseViews({.fight = true, .floats = true, .pad = true, .config = true});
   }
-  uiBattleChat->SetEnable(progress != GreetingAfter && progress != StartEvent && progress != Finish, UI::DisableFlag::BattleState);
+  uiBattleChat->SetEnable(progress != GreetingAfter && progress != StartEvent && progress != Finish,
+                          UI::DisableFlag::BattleState);
   // A player who comes late misses the start event, but not its music.
   const bool isLate = progress == PlayingRobberyPhase && previous < StartEvent;
   if (progress == StartEvent || progress == PlayingEscapePhase || isLate) PlayStageMusic();

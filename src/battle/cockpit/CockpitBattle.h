@@ -50,7 +50,7 @@ class CockpitBattle final : public Cockpit {
   Ref<LocalPlayer> localPlayer;
   Ref<PlayerClient> playerClient;  // its hidden twin
 
-  Ref<UIBattleChat> uiBattleChat;  // the tutorial has none
+  Ref<UIBattleChat> uiBattleChat;          // the tutorial has none
   Ref<FxNavigationLine> fxNavigationLine;  // made with the first pin
 
  private:

@@ -138,7 +138,8 @@ void Cockpit::PlayStageTransition() const {
 
 void Cockpit::PlayStageMusic() const {
   SoundManager& sound = *SoundManager::I();
-  if (!sound.PlayBgmByCharacterAndDeliveryMode(0) && battle->stageSettings) sound.PlayBgm(battle->stageSettings->bgmLoop);
+  if (!sound.PlayBgmByCharacterAndDeliveryMode(0) && battle->stageSettings)
+    sound.PlayBgm(battle->stageSettings->bgmLoop);
 }
 
 void Cockpit::PlayAmbientSound() const {

@@ -90,8 +90,8 @@ void UIBattleAnnounce::RequestMessageGreatTreasureChestDamage() {
 void UIBattleAnnounce::ApplyTimeOfRobberyPhase(float remainingSeconds) {
   const int32_t now = Ceil(remainingSeconds);
   const int32_t before = std::exchange(prevBattleTimeSec, now);
-  const auto mark =
-      std::ranges::find_if(AnnounceRemainTimes, [&](const AnnounceRemainTime& row) { return now <= row.sec && row.sec < before; });
+  const auto mark = std::ranges::find_if(
+      AnnounceRemainTimes, [&](const AnnounceRemainTime& row) { return now <= row.sec && row.sec < before; });
   if (mark == std::end(AnnounceRemainTimes) || mark->sec - now > RemainTimeTolerance) return;
   Play(Type::LiveGang, Attr::Time, TextOf(TextType::TextUIBattle, mark->textKey),
        Voice(targetDestructed ? mark->voice : mark->voice2));
@@ -100,8 +100,9 @@ void UIBattleAnnounce::ApplyTimeOfRobberyPhase(float remainingSeconds) {
 
 void UIBattleAnnounce::ApplyLivingGangNum(int32_t alive) {
   const int32_t before = std::exchange(prevLivingGangNum, alive);
-  const auto mark = std::ranges::find_if(
-      AnnounceLivingGangNums, [&](const AnnounceLivingGangNum& row) { return alive <= row.gangNum && row.gangNum < before; });
+  const auto mark = std::ranges::find_if(AnnounceLivingGangNums, [&](const AnnounceLivingGangNum& row) {
+    return alive <= row.gangNum && row.gangNum < before;
+  });
   if (mark != std::end(AnnounceLivingGangNums))
     Play(Type::LiveGang, Attr::GangNum, std::to_string(mark->gangNum), Voice(mark->voice));
 }

@@ -86,7 +86,7 @@ void UIBattleChat::SetState(State next) {
 void UIBattleChat::OnClickOpenAndClose() {
   SetState(IsOpen() ? State::Close : State::Open);
   SoundManager::I()->PlaySe(IsOpen() ? "Sound/SE/Battle/se_battle_chat_window_open"
-                                   : "Sound/SE/Battle/se_battle_chat_windowclose");
+                                     : "Sound/SE/Battle/se_battle_chat_windowclose");
 }
 
 void UIBattleChat::OnClickChatButton(size_t buttonIndex) {

@@ -55,7 +55,9 @@ class RadarSearch {
   }
 
  private:
-  bool IsOpponent(const AimTarget& target) const { return target.TeamId() != viewer.teamId && target.IsValidAimTarget(); }
+  bool IsOpponent(const AimTarget& target) const {
+    return target.TeamId() != viewer.teamId && target.IsValidAimTarget();
+  }
 
   OutlineDisplayInfo& ClearedInfo(const AimTarget& target) const {
     OutlineDisplayInfo& info = cockpit.GetOrAddOutlineDisplayInfo(target.GetObjectId());

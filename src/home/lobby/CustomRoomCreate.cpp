@@ -50,9 +50,8 @@ void CustomRoomCreatePresenter::Setup() {
 
   view->btnCreate->onClick.Add(this, [this] { Submit(ParticipantType::Player); });
   view->btnCreateAsAudience->onClick.Add(this, [this] { Submit(ParticipantType::Audience); });
-  view->btnOfflineTrial->onClick.Add(this, [this] {
-    handler.OnOffline({.rule = Battle::Rule::Trial, .stageId = selectedStage->id()});
-  });
+  view->btnOfflineTrial->onClick.Add(
+      this, [this] { handler.OnOffline({.rule = Battle::Rule::Trial, .stageId = selectedStage->id()}); });
   view->btnOfflineAudience->onClick.Add(this, [this] { GoOffline(ParticipantType::Audience); });
   view->btnOfflineBattle->onClick.Add(this, [this] { GoOffline(ParticipantType::Player); });
   view->btnCancel->onClick.Add(this, &CustomRoomCreatePresenter::OnPressBackKey);

@@ -2,9 +2,9 @@
 #include "battle/hud/audience/UIBattleAudience.h"
 #include "battle/hud/audience/UIBattleViewModeCount.h"
 #include "battle/player/roles/PlayerClient.h"
+#include "battle/protocol/MessageUtility.h"
 #include "battle/rules/team/BusrunController.h"
 #include "battle/rules/team/StateBattleTeamSurvival.h"
-#include "battle/protocol/MessageUtility.h"
 #include "battle/session/UserDataPacket.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
@@ -40,7 +40,8 @@ class MatchViewerTest : public BattleTest {
   }
   void ReachTheStreet() {
     Reach(Phase::PlayingRobberyPhase);
-    ASSERT_TRUE(RunUntil([] { return Rule().busrunController->CurPhase() == BusrunController::Phase::Arrival; }, 40, Rate));
+    ASSERT_TRUE(
+        RunUntil([] { return Rule().busrunController->CurPhase() == BusrunController::Phase::Arrival; }, 40, Rate));
   }
   // The door is there, and nothing of the battle covers it.
   void ExpectToGetHome() {
@@ -132,10 +133,10 @@ TEST_F(MatchViewerTest, ASpectatorStaysWithAPlayerWhoLeavesAndSeesTheResult) {
   StartMatch(Spectator);
   Battle::UserData user = TheBattle().battleUserData;
   user.userId = 501;
-  const Task<> joining = Rule().OnEventJoinRequest(
-      Connection, {.userData = Battle::ToPacket(user),
-                   .participantType = Player,
-                   .protocolHash = std::string(Packet::MessageUtility::MessageHash())});
+  const Task<> joining =
+      Rule().OnEventJoinRequest(Connection, {.userData = Battle::ToPacket(user),
+                                             .participantType = Player,
+                                             .protocolHash = std::string(Packet::MessageUtility::MessageHash())});
   PlayUntil([&] { return joining.IsDone(); });
   const Ref<PlayerServer> leaver = TheBattle().battleServer->GetPlayerByConnectionId(Connection);
   ASSERT_TRUE(leaver);

@@ -1,11 +1,11 @@
 #include "battle/cockpit/CockpitBattle.h"
 #include "battle/hud/UIBattleChat.h"
+#include "battle/hud/UIBattleChatMessageItem.h"
 #include "battle/hud/floats/UIFloatPopups.h"
 #include "battle/hud/floats/UIFloatRoot.h"
-#include "battle/hud/UIBattleChatMessageItem.h"
 #include "battle/settings/ChatSettings.h"
-#include "ui/framework/manager/UIManager.h"
 #include "tests/game/BattleTest.h"
+#include "ui/framework/manager/UIManager.h"
 
 namespace Qel {
 namespace {

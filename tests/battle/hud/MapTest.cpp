@@ -57,7 +57,8 @@ TEST_F(MapTest, ATapZoomsOnlyTheSmallMapWhichKeepsAFarFriendAtItsEdge) {
 }
 
 TEST_F(MapTest, ThePictureIsThatOfTheAreaEnteredLast) {
-  TheBattle().stageSettings->areaMinimaps = {{.areaName = "Street"}, {.areaName = "Hall"}, {.areaName = "Vault", .forceZoom = true}};
+  TheBattle().stageSettings->areaMinimaps = {
+      {.areaName = "Street"}, {.areaName = "Hall"}, {.areaName = "Vault", .forceZoom = true}};
   const int32_t id = Local().GetObjectId();
   Map().OnPlayerEnterMinimapSwitchingArea(id, "Hall");
   Map().OnPlayerEnterMinimapSwitchingArea(id, "Vault");
@@ -78,7 +79,9 @@ TEST_F(MapTest, ARouteFillsByItsLengthAndItsBusTurnsRoundGoingDown) {
   routes.SetVisible(true);
   routes.SetMainProgress(0.5f, 3);
   const auto lines = routes.object->GetAllInChildren<UIProgressLine>();
-  const auto fillOf = [&](size_t i) { return lines[i]->object->FindChild("Front")->Get<FillableGraphic>()->FillAmount(); };
+  const auto fillOf = [&](size_t i) {
+    return lines[i]->object->FindChild("Front")->Get<FillableGraphic>()->FillAmount();
+  };
   ASSERT_EQ(lines.size(), 2u);
   EXPECT_FLOAT_EQ(fillOf(0), 2.0f / 3);
   EXPECT_EQ(fillOf(1), 0);

@@ -32,7 +32,9 @@ class ListsTest : public SquareScreenTest {
     list = Find<PostList>("List");
   }
 
-  static std::vector<Post> Posts(int count, const std::string& text = "a") { return {size_t(count), Post{.text = text}}; }
+  static std::vector<Post> Posts(int count, const std::string& text = "a") {
+    return {size_t(count), Post{.text = text}};
+  }
   // Each request waits until the test answers `page`.
   void HoldPages() {
     list->fetchModelFunc = [this](int held, int wanted) {

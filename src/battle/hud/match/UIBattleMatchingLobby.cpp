@@ -57,9 +57,7 @@ void UIBattleMatchingLobby::ShowPlayer(const PlayerShared& player) const {
   }
 }
 
-void UIBattleMatchingLobby::StartPlayInAnimation() const {
-  directorInAnimation->SetActive(true);
-}
+void UIBattleMatchingLobby::StartPlayInAnimation() const { directorInAnimation->SetActive(true); }
 
 void UIBattleMatchingLobby::SetMaxPlayerNum(int32_t num) const {
   textMaxPlayer->SetText(FormatText(TextType::TextUIBattle, KeyHash("LOBBY_PLACES"), std::array{FormatArgument(num)}));
