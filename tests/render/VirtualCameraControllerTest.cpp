@@ -28,7 +28,7 @@ TEST_F(VirtualCameraControllerTest, AdjustmentsApplyByCategoryAndOnlyTheHighestO
   controller->AddCharacterStateAdjustType("CROUCH");
   EXPECT_EQ(Applied().transposer->followOffset.z, -6);
   EXPECT_EQ(Applied().lens.fieldOfView, 60);
-  controller->cameraOverride = {.fovPortrait = 30, .followOffset = {0, 0, -2}};
+  controller->overrideCameraSettings = {.fovPortrait = 30, .followOffset = {0, 0, -2}};
   EXPECT_EQ(Applied().transposer->followOffset.z, -2);
   EXPECT_EQ(Applied().lens.fieldOfView, 30);
 }

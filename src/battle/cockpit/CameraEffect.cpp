@@ -57,10 +57,10 @@ void CameraEffect::SetAttackEffect(const AttackCameraEffect& effect, Ref<Virtual
 }
 
 void CameraEffect::ClearReferences() {
-  if (attackCamera) attackCamera->Rig().offset = {};
+  if (attackCamera) attackCamera->cameraEffect = {};
   attackCamera = nullptr;
   cockpit = nullptr;
-  zoomSecondsLeft = 0;
+  zoomDurationTimeCount = 0;
   recoil = {};
 }
 
@@ -109,7 +109,7 @@ void CameraEffect::StepDamage() {
 }
 
 void CameraEffect::BeginAttack() {
-  if (attackEffect.useZoom) zoomSecondsLeft = attackEffect.zoomDuration;
+  if (attackEffect.useZoom) zoomDurationTimeCount = attackEffect.zoomDuration;
   if (!attackEffect.useRecoil) return;
   const float carryLimit = attackEffect.recoilRemainingDegreeMax;
   recoil = {.secondsLeft = attackEffect.recoilDuration,
@@ -118,9 +118,9 @@ void CameraEffect::BeginAttack() {
 }
 
 void CameraEffect::StepAttack() {
-  if (zoomSecondsLeft > 0) {
-    const float progress = CountDown(zoomSecondsLeft, attackEffect.zoomDuration);
-    attackCamera->Rig().offset = Axis::Forward * attackEffect.zoomPower * attackEffect.zoomIntensity.Evaluate(progress);
+  if (zoomDurationTimeCount > 0) {
+    const float progress = CountDown(zoomDurationTimeCount, attackEffect.zoomDuration);
+    attackCamera->cameraEffect.cameraOffset = Axis::Forward * attackEffect.zoomPower * attackEffect.zoomIntensity.Evaluate(progress);
   }
   if (recoil.secondsLeft > 0) {
     const float progress = CountDown(recoil.secondsLeft, attackEffect.recoilDuration);

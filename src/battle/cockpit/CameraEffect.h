@@ -73,7 +73,7 @@ class CameraEffect final : public Component {
   Ref<VirtualCameraController> attackCamera;
   Ref<Cockpit> cockpit;
   bool isAttackRequested = false;
-  float zoomSecondsLeft = 0;
+  float zoomDurationTimeCount = 0;
   Recoil recoil;
 };
 

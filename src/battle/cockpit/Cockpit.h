@@ -39,6 +39,7 @@ class UIBattleLanding;
 class UIBattleMap;
 class UIBattleMatchingLobby;
 class UIBattleViewModeCount;
+class UIBattleMessageLog;
 class UIBattleVirtualPad;
 class UIFloatRoot;
 class UIFloatWidget;
@@ -145,6 +146,7 @@ class Cockpit : public Component {
   bool IsTargetInWeaponSight(const AimTarget& target) const;
   // Before a team battle starts, the viewer sees only the players of their own bus.
   bool IsGreetingInvisiblePlayerAndGreeting(const PlayerShared& player) const;
+  bool IsGreetingInvisiblePlayer(const PlayerShared& player) const;
 
   Ref<StateBattle> battle;
   Ref<PlayerShared> targetPlayer;  // the viewed player
@@ -169,6 +171,7 @@ class Cockpit : public Component {
   Ref<UIBattleHUD> uiBattleHud;
   Ref<UIBattleDeck> uiBattleDeck;
   Ref<UIBattleAnnounce> uiBattleAnnounce;
+  Ref<UIBattleMessageLog> uiBattleMessageLog;
   Ref<UIBattleNetworkCondition> uiBattleNetworkCondition;
   Ref<FxTargetCircle> fxActionTargetCircle;
   Ref<FxFieldArea> fxFieldArea;

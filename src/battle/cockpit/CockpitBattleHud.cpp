@@ -47,10 +47,12 @@ Task<> CockpitBattle::SetupDeck() {
 
   deck.onUseCard.Add(
       this, [this](int32_t slot) { targetPlayer->localTempKey.useCardTimeCounts.at(slot) = CardRequestSeconds; });
+  deck.onPressAccepted.Add(this, [this] {
+    if (fxFieldArea) fxFieldArea->ResetParameter(true);
+  });
   deck.onCardRangeChanged.Add(this, &CockpitBattle::ShowCardRange);
   deck.onPointerDownGangSkill.Add(this, [this] {
     if (!fxFieldArea || !targetPlayer->status.gangSkill) return;
-    fxFieldArea->ResetParameter(true);
     ShowGangSkillRange(true);
     targetPlayer->status.gangSkill->ViewArea(*fxFieldArea);
   });

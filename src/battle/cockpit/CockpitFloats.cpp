@@ -3,8 +3,8 @@
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/Cockpit.h"
 #include "battle/drones/DroneClient.h"
+#include "battle/hud/floats/UIFloatPlayerStatus.h"
 #include "battle/hud/floats/UIFloatPopups.h"
-#include "battle/hud/floats/UIFloatWidgets.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/session/StateBattle.h"
@@ -33,7 +33,7 @@ void Cockpit::AddFloatUI(TreasureChestClient& treasureChest) {
   if (!uiFloatRoot || HasFloatUI(treasureChest)) return;
   const auto mark = uiFloatRoot->Add<UIFloatTreasureChest>("UI/Battle/UIFloatTreasureChest", this);
   mark->Setup(treasureChest);
-  mark->ShowBeginnerGuide(IsBeginner() && treasureChest.IsGreatTreasureChest());
+  mark->ShowBeginnerGuide(IsBeginner());
   floatWidgets.push_back(mark);
   treasureChest.onDamage.Add(mark.Get(), [this, &treasureChest](const AttackParam& attack) {
     ShowDamageNumbers(treasureChest, attack, attack.finalPower);

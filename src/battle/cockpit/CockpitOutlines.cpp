@@ -65,7 +65,11 @@ bool Cockpit::IsGreetingInvisiblePlayerAndGreeting(const PlayerShared& player) c
   using enum TeamSurvivalProgress;
   const TeamSurvivalProgress progress = battle->rule ? battle->rule->TeamProgress() : Invalid;
   if (progress != Greeting && progress != GreetingAfter && progress != StartEvent) return false;
-  return player.IsEnemy() || (targetPlayer && player.busRouteIndex != targetPlayer->busRouteIndex);
+  return player.IsEnemy() || IsGreetingInvisiblePlayer(player);
+}
+
+bool Cockpit::IsGreetingInvisiblePlayer(const PlayerShared& player) const {
+  return targetPlayer && player.busRouteIndex != targetPlayer->busRouteIndex;
 }
 
 }  // namespace Qel

@@ -6,6 +6,7 @@
 #include "battle/hud/UIBattleAnnounce.h"
 #include "battle/hud/UIBattleHUD.h"
 #include "battle/hud/floats/UIFloatRoot.h"
+#include "battle/hud/side/UIBattleMessageLog.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/player/roles/PlayerOnClient.h"
@@ -13,6 +14,7 @@
 #include "battle/weapons/GangSkill.h"
 #include "core/game/CharacterRecord.h"
 #include "core/timeline/PlayableDirectorController.h"
+#include "engine/base/Finally.h"
 #include "engine/ui/controls/Button.h"
 #include "render/indicators/FxFieldArea.h"
 #include "render/indicators/FxTargetCircle.h"
@@ -54,6 +56,8 @@ Task<> Cockpit::SetupHud() {
 Task<> Cockpit::SetupNotices() {
   uiBattleAnnounce = co_await RegisterView<UIBattleAnnounce>("UI/Battle/UIBattleAnnounce");
   uiBattleAnnounce->battle = battle;
+  uiBattleMessageLog = co_await RegisterView<UIBattleMessageLog>("UI/Battle/UIBattleMessageLog");
+  uiBattleMessageLog->battle = battle;
   uiBattleNetworkCondition = co_await RegisterView<UIBattleNetworkCondition>("UI/Battle/UIBattleNetworkCondition");
   uiBattleNetworkCondition->battle = battle;
 }
@@ -68,6 +72,10 @@ Task<> Cockpit::OpenConfig() {
       return Task<>();
     };
   }
+  uiBattleHud->SetEnableConfig(false, UI::DisableFlag::Cockpit);
+  const Finally showButton([hud = uiBattleHud] {
+    if (hud) hud->SetEnableConfig(true, UI::DisableFlag::Cockpit);
+  });
   co_await UIConfig::Show(UI::Canvas::Common, this, std::move(context));
 }
 

@@ -1,8 +1,11 @@
 #include "battle/hud/UIBattleHUD.h"
 
+#include "battle/client/BattleClient.h"
 #include "battle/hud/aim/UIBattleReticle.h"
-#include "battle/hud/floats/UIFloatWidgets.h"
-#include "battle/player/PlayerShared.h"
+#include "battle/hud/floats/UIFloatPlayerStatus.h"
+#include "battle/hud/side/UIBattleHUDFriendIcon.h"
+#include "battle/player/roles/LocalPlayer.h"
+#include "battle/player/roles/PlayerClient.h"
 #include "battle/result/Ranking.h"
 #include "battle/session/StateBattle.h"
 #include "battle/weapons/Weapon.h"
@@ -26,16 +29,20 @@ constexpr int32_t GangActionCautionNoChargeBall = KeyHash("CAUTION_NO_BALL");
 }  // namespace
 
 void UIBattleHUD::Fields(FieldVisitor& f) {
-  f("rootTeamSurvival", rootTeamSurvival);
+  f("rootTeamRanking", rootTeamRanking);
   f("textTeamRanking", textTeamRanking);
   f("rootTopPlayerAnim", rootTopPlayerAnim);
-  f("animRankUp", animRankUp);
-  f("animRankDown", animRankDown);
+  f("playableTeamRankUp", playableTeamRankUp);
+  f("playableTeamRankDown", playableTeamRankDown);
+  f("rootRankInHint", rootRankInHint);
+  f("textRankInHint", textRankInHint);
   f("textPlayerGold", textPlayerGold.text);
   f("animGoldGain", animGoldGain);
   f("playerGoldAnimationDuration", playerGoldAnimationDuration);
   f("iconWeight", iconWeight);
   f("buttonConfig", buttonConfig);
+  f("buttonVoiceChat", buttonVoiceChat);
+  f("friendIcons", friendIcons);
   f("buttonEndGame", buttonEndGame);
   f("rootGangAction", rootGangAction);
   f("rootGangActionCaution", rootGangActionCaution);
@@ -64,7 +71,10 @@ void UIBattleHUD::Setup(Ref<StateBattle> owner) {
 void UIBattleHUD::ChangePlayer(Ref<PlayerShared> player) {
   Dispose();
   targetPlayer = player;
-  goldAnimation.Reset();
+  goldAnimation.StartAt(0);
+  const int32_t rankInValue = Ranking::GetPlayerRankInValue(player->userData.battleRankId);
+  textRankInHint->SetText(
+      FormatText(TextType::TextUIBattle, KeyHash("HUD_RANK_IN"), std::array{FormatArgument(rankInValue)}));
   lastGold = player->status.gold.Value();
   uiFloatPlayerStatus->SetupEmbedded(*player);
   // A spectator sees no reticle.
@@ -74,7 +84,7 @@ void UIBattleHUD::ChangePlayer(Ref<PlayerShared> player) {
 void UIBattleHUD::Dispose() {
   if (targetPlayer) targetPlayer->onStateChanged.Remove(this);
   targetPlayer = nullptr;
-  EndAim();
+  ChangeReticleEnable(false);
   rootGangAction->SetActive(false);
 }
 
@@ -88,13 +98,19 @@ void UIBattleHUD::SetEnableTeamSurvival(bool enable, UI::DisableFlag reason) {
 
 void UIBattleHUD::SetEnableConfig(bool enable, UI::DisableFlag reason) {
   buttonConfig->object->SetActive(Allow(disableFlagConfig, enable, reason));
+  SetVoiceChatActive(isVoiceChatButtonActive);
+}
+
+void UIBattleHUD::SetVoiceChatActive(bool isActive) {
+  isVoiceChatButtonActive = isActive;
+  buttonVoiceChat->object->SetActive(isActive && !UI::Any(disableFlagConfig));
 }
 
 void UIBattleHUD::OnChangedPlayerState(PlayerStateId state, PlayerStateId previous) {
   if (state == previous) return;
-  if (previous == PlayerStateId::Aim) EndAim();
+  if (previous == PlayerStateId::Aim) ChangeReticleEnable(false);
   if (state == PlayerStateId::Aim) {
-    isReticleEnable = true;
+    ChangeReticleEnable(true);
     const std::optional<AimView> view = View();
     if (view && AccountManager::I()->config.input.isAllowStartingAutoAim)
       autoAim.Start(*view, primaryAutoAimMinimumTime);
@@ -114,31 +130,55 @@ void UIBattleHUD::FrameStep() {
   const TeamSurvivalProgress progress = battle->rule->TeamProgress();
   const bool isPlaying =
       progress == TeamSurvivalProgress::PlayingRobberyPhase || progress == TeamSurvivalProgress::PlayingEscapePhase;
-  rootTeamSurvival->SetActive(isPlaying && !UI::Any(disableFlagTeamSurvival));
-  if (!rootTeamSurvival->IsActiveSelf()) return;
-  ShowGold();
-  ShowRank();
+  rootTeamRanking->SetActive(isPlaying && !UI::Any(disableFlagTeamSurvival));
+  if (!rootTeamRanking->IsActiveSelf()) return;
+  ApplyPlayerGold();
+  ApplyTeamRanking();
+  ShowFriends();
 }
 
-void UIBattleHUD::ShowGold() {
+void UIBattleHUD::ApplyPlayerGold() {
   const int32_t gold = targetPlayer->status.gold.Value();
   if (gold > std::exchange(lastGold, gold)) animGoldGain->Play();
   textPlayerGold.Set(int32_t(goldAnimation.Advance(float(gold), playerGoldAnimationDuration, Time::Delta())), "#,0");
   iconWeight->SetActive(IsSlowedByGold(*targetPlayer));
 }
 
-void UIBattleHUD::ShowRank() {
-  const bool isSecret = battle->rule->TeamProgress() == TeamSurvivalProgress::PlayingEscapePhase;
-  const bool isRanked =
+void UIBattleHUD::ApplyTeamRanking() {
+  const bool isSecretTeamRanking = battle->rule->TeamProgress() == TeamSurvivalProgress::PlayingEscapePhase;
+  const bool isRankIn =
       targetPlayer->result.maxGetGold >= Ranking::GetPlayerRankInValue(targetPlayer->userData.battleRankId);
-  const int32_t rank =
-      isSecret || !isRanked || targetPlayer->status.realtimeRank < 1 ? NoRank : targetPlayer->status.realtimeRank;
+  rootRankInHint->SetActive(!isSecretTeamRanking && !isRankIn);
+  if (!isSecretTeamRanking && isRankIn && targetPlayer->status.realtimeRank >= 1) {
+    return ShowRank(targetPlayer->status.realtimeRank);
+  }
+  lastRank = NoRank;
+  rootTopPlayerAnim->SetActive(false);
+  textTeamRanking->object->SetActive(true);
+  textTeamRanking->SetText(isSecretTeamRanking ? "???" : "--");
+}
+
+void UIBattleHUD::ShowRank(int32_t rank) {
   const int32_t previous = std::exchange(lastRank, rank);
-  rootTopPlayerAnim->SetActive(rank == 1);
-  if (rank == NoRank) return textTeamRanking->SetText(isSecret ? "???" : "--");
   if (rank == previous) return;
+  if (const Ref<LocalPlayer> local = targetPlayer.As<LocalPlayer>()) local->OnChangedRank(rank, previous);
+  rootTopPlayerAnim->SetActive(rank == 1);
+  textTeamRanking->object->SetActive(rank != 1);
   textTeamRanking->SetText(std::to_string(rank));
-  (rank < previous ? animRankUp : animRankDown)->Play();
+  (rank < previous ? playableTeamRankUp : playableTeamRankDown)->Play();
+}
+
+void UIBattleHUD::ShowFriends() const {
+  auto icon = friendIcons.begin();
+  for (const Ref<PlayerClient>& player : battle->battleClient->players) {
+    if (icon == friendIcons.end()) break;
+    if (!player || player->IsEnemy() || player->TeamId() != targetPlayer->TeamId()) continue;
+    if (player->GetObjectId() == targetPlayer->GetObjectId()) continue;
+    (*icon)->object->SetActive(true);
+    (*icon)->ChangePlayer(player);
+    (*icon++)->UpdateMethod(*battle->cockpit);
+  }
+  for (; icon != friendIcons.end(); ++icon) (*icon)->object->SetActive(false);
 }
 
 void UIBattleHUD::ShowGangActionCaution() const {

@@ -12,11 +12,12 @@ namespace Qel {
 class Button;
 class FillableGraphic;
 class StateBattle;
+class UIBattleHUDFriendIcon;
 class UIBattleReticle;
 class UIFloatPlayerStatus;
 
-// The main display of a battle: the reticle, the viewed player's gold and rank, and the buttons in the corner. It is
-// also that player's aiming service: each frame it finds what lies under the reticle, and what the auto-aim holds.
+// The main display of a battle: the reticle, the viewed player's gold, rank and team, and the buttons in the corner.
+// It is also that player's aiming service: each frame it finds what lies under the reticle, and what the auto-aim holds.
 class UIBattleHUD final : public UiComponent, public IUIBattle {
  public:
   static constexpr int StepOrder = StepPlace::Hud;
@@ -30,10 +31,13 @@ class UIBattleHUD final : public UiComponent, public IUIBattle {
   // Each part shows while it has no reason to hide.
   void SetEnable(bool enable, UI::DisableFlag reason);
   void SetEnableTeamSurvival(bool enable, UI::DisableFlag reason);  // the rank and the gold
-  void SetEnableConfig(bool enable, UI::DisableFlag reason);
+  void SetEnableConfig(bool enable, UI::DisableFlag reason);         // the settings and voice chat buttons
+  void SetVoiceChatActive(bool isActive);
 
   // --- Aiming (UIBattleHUDAim.cpp) ---
 
+  void ChangeReticleEnable(bool enable);
+  bool IsReticleEnable() const { return isReticleEnable; }
   // Nothing without a player who has a weapon.
   std::optional<AimView> View() const;
   // As of the last step. Null if there is none.
@@ -51,31 +55,37 @@ class UIBattleHUD final : public UiComponent, public IUIBattle {
   void SetSniperReticleChargeRate(float rate);
 
   Ref<Button> buttonConfig;
+  Ref<Button> buttonVoiceChat;
 
  private:
   static constexpr int32_t NoRank = std::numeric_limits<int32_t>::max();
 
   void OnChangedPlayerState(PlayerStateId state, PlayerStateId previous);
-  void ShowGold();
-  void ShowRank();
+  void ApplyPlayerGold();
+  void ApplyTeamRanking();
+  void ShowRank(int32_t rank);
+  void ShowFriends() const;
   void ShowGangActionCaution() const;
 
   void StepAim();
-  void EndAim();
-  UIBattleReticle& ShowReticleOf(const Weapon& weapon);
+  UIBattleReticle& OnChangeWeapon(const Weapon& weapon);
   void StepAutoAim(const AimView& view);
-  void MarkReticleCandidates(bool isCandidate) const;
+  void ShowKillIcon() const;
+  void SetReticleCandidates(bool isCandidate) const;
   void StepSniperZoom();
 
-  Ref<SceneObject> rootTeamSurvival;
+  Ref<SceneObject> rootTeamRanking;  // with the gold and the team mates below it
   Ref<Text> textTeamRanking;
   Ref<SceneObject> rootTopPlayerAnim;
-  Ref<TweenSet> animRankUp;
-  Ref<TweenSet> animRankDown;
+  Ref<TweenSet> playableTeamRankUp;
+  Ref<TweenSet> playableTeamRankDown;
+  Ref<SceneObject> rootRankInHint;  // tells how much gold earns a rank
+  Ref<Text> textRankInHint;
   NumberText textPlayerGold;
   Ref<TweenSet> animGoldGain;
   float playerGoldAnimationDuration = 0.5f;
   Ref<SceneObject> iconWeight;
+  std::vector<Ref<UIBattleHUDFriendIcon>> friendIcons;
   Ref<Button> buttonEndGame;
 
   Ref<SceneObject> rootGangAction;
@@ -97,6 +107,7 @@ class UIBattleHUD final : public UiComponent, public IUIBattle {
   UI::DisableFlag disableFlagAll = UI::DisableFlag::None;
   UI::DisableFlag disableFlagTeamSurvival = UI::DisableFlag::None;
   UI::DisableFlag disableFlagConfig = UI::DisableFlag::None;
+  bool isVoiceChatButtonActive = false;
   AnimationValue goldAnimation;
   int32_t lastGold = 0;
   int32_t lastRank = NoRank;

@@ -3,7 +3,7 @@
 #include "battle/cockpit/Cockpit.h"
 #include "battle/hud/UIBattleHUD.h"
 #include "battle/hud/aim/UIBattleReticle.h"
-#include "battle/hud/floats/UIFloatWidgets.h"
+#include "battle/hud/floats/UIFloatPlayerStatus.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/PlayerShared.h"
@@ -60,31 +60,32 @@ void UIBattleHUD::StepAim() {
   const std::optional<AimView> view = View();
   if (!view) return;
   StepAutoAim(*view);
-  MarkReticleCandidates(false);
+  SetReticleCandidates(false);
   reticleTargets.Search(*view);
-  MarkReticleCandidates(true);
+  SetReticleCandidates(true);
   StepSniperZoom();
 
   const ReticleTarget* nearest = reticleTargets.Nearest();
   const bool isLocked = nearest && nearest->aimTarget;
   const bool isOutOfReach = autoAim.Current() && !isLocked;
-  UIBattleReticle& reticle = ShowReticleOf(view->weapon);
-  reticle.ShowAmmo(view->weapon);
+  UIBattleReticle& reticle = OnChangeWeapon(view->weapon);
+  reticle.OnChangeAmmo(view->weapon);
   reticle.ShowLock(view->weapon, isLocked, Time::Delta());
   reticle.ShowMarks(targetPlayer->States().aim.CanMeleeAttack(),
                     isOutOfReach ? Ceil(view->DistanceTo(*autoAim.Current()) - view->weapon.Range()) : 0);
 }
 
-void UIBattleHUD::EndAim() {
-  isReticleEnable = false;
-  MarkReticleCandidates(false);
+void UIBattleHUD::ChangeReticleEnable(bool enable) {
+  isReticleEnable = enable;
+  if (enable) return;
+  SetReticleCandidates(false);
   reticleTargets.Clear();
   autoAim.Clear();
   for (const Ref<UIBattleReticle>& reticle : reticles) reticle->object->SetActive(false);
   transformLockonCursor->object->SetActive(false);
 }
 
-UIBattleReticle& UIBattleHUD::ShowReticleOf(const Weapon& weapon) {
+UIBattleReticle& UIBattleHUD::OnChangeWeapon(const Weapon& weapon) {
   UIBattleReticle& chosen = *reticles[static_cast<size_t>(weapon.Data().aimType)];
   if (chosen.object->IsActiveSelf()) return chosen;
   for (const Ref<UIBattleReticle>& reticle : reticles) reticle->object->SetActive(reticle.Get() == &chosen);
@@ -97,8 +98,7 @@ void UIBattleHUD::StepAutoAim(const AimView& view) {
   const AutoAim::Mode mode{settings.isAllowAutoAim, settings.isAllowStartingAutoAim, IsCameraControlling()};
   const Ref<PlayerShared> fallen = autoAim.Step(view, mode, Time::Delta()).As<PlayerShared>();
   if (fallen && fallen->causeOfDying && fallen->causeOfDying->ownerObjectId == targetPlayer->GetObjectId()) {
-    animKillIcon->object->SetActive(true);
-    animKillIcon->Play();
+    ShowKillIcon();
   }
 
   const Ref<AimTarget>& held = autoAim.Current();
@@ -106,7 +106,12 @@ void UIBattleHUD::StepAutoAim(const AimView& view) {
   if (held) transformLockonCursor->SetAnchoredPosition(view.OffsetOf(held->GetAimTargetPosition()));
 }
 
-void UIBattleHUD::MarkReticleCandidates(bool isCandidate) const {
+void UIBattleHUD::ShowKillIcon() const {
+  animKillIcon->object->SetActive(true);
+  animKillIcon->Play();
+}
+
+void UIBattleHUD::SetReticleCandidates(bool isCandidate) const {
   if (!battle || !battle->cockpit) return;
   for (const ReticleTarget& target : reticleTargets.All()) {
     if (!target.aimTarget || target.aimTarget.As<TreasureChestShared>()) continue;

@@ -30,6 +30,14 @@ bool UIBattleVirtualPad::Stroke::IsFlick(float acceptTime, float minSpeed, float
   return seconds < acceptTime && length >= minSpeed * seconds && length >= minLength;
 }
 
+Vec2 UIBattleVirtualPad::GetGyroRotationXY(const Quat& attitude) {
+  Quat leftHanded = attitude;
+  leftHanded.z = -attitude.z;
+  leftHanded.w = -attitude.w;
+  const Vec3 forward = FromEuler({90, 0, 0}) * leftHanded * Axis::Forward;
+  return {-Degrees(std::asin(std::clamp(forward.y, -1.0f, 1.0f))), Degrees(std::atan2(forward.x, forward.z))};
+}
+
 void UIBattleVirtualPad::Layout::Fields(FieldVisitor& f) {
   f("actorPad", actorPad);
   f("cameraPad", cameraPad);
@@ -56,12 +64,12 @@ void UIBattleVirtualPad::OnCreate() {
 
 void UIBattleVirtualPad::Listen(const Layout& layout) {
   layout.actorPad->onPointerDown.Add(this,
-                                     [this](const PointerEvent& event) { PressActorPad(event, TouchKind::Ordinary); });
-  layout.actorPad->onDrag.Add(this, &UIBattleVirtualPad::DragActorPad);
-  layout.actorPad->onPointerUp.Add(this, &UIBattleVirtualPad::ReleaseActorPad);
-  layout.cameraPad->onPointerDown.Add(this, &UIBattleVirtualPad::PressCameraPad);
-  layout.cameraPad->onDrag.Add(this, &UIBattleVirtualPad::DragCameraPad);
-  layout.cameraPad->onPointerUp.Add(this, &UIBattleVirtualPad::ReleaseCameraPad);
+                                     [this](const PointerEvent& event) { OnPointerDownActorPad(event, TouchKind::Ordinary); });
+  layout.actorPad->onDrag.Add(this, &UIBattleVirtualPad::OnDragActorPad);
+  layout.actorPad->onPointerUp.Add(this, &UIBattleVirtualPad::OnPointerUpActorPad);
+  layout.cameraPad->onPointerDown.Add(this, &UIBattleVirtualPad::OnPointerDownCameraPad);
+  layout.cameraPad->onDrag.Add(this, &UIBattleVirtualPad::OnDragCameraPad);
+  layout.cameraPad->onPointerUp.Add(this, &UIBattleVirtualPad::OnPointerUpCameraPad);
 }
 
 void UIBattleVirtualPad::OnConfigChanged(const Config& config) {
@@ -115,7 +123,7 @@ Vec2 UIBattleVirtualPad::ToPadUnits(Vec2 screenPoint) const {
 
 // --- The actor pad ---
 
-void UIBattleVirtualPad::PressActorPad(const PointerEvent& event, TouchKind kind) {
+void UIBattleVirtualPad::OnPointerDownActorPad(const PointerEvent& event, TouchKind kind) {
   if (UI::Any(disableFlagActionPad)) return;
   if (IsPressActorPad()) {
     if (kind != TouchKind::GangAction || IsGangActionTouchMode()) return;
@@ -129,7 +137,7 @@ void UIBattleVirtualPad::PressActorPad(const PointerEvent& event, TouchKind kind
   isInGangActionCancelArea = false;
 }
 
-void UIBattleVirtualPad::DragActorPad(const PointerEvent& event) {
+void UIBattleVirtualPad::OnDragActorPad(const PointerEvent& event) {
   if (actor.fingerId != event.pointerId) return;
   actor.isDragging = true;
   actor.position = ToPadUnits(event.position);
@@ -139,7 +147,7 @@ void UIBattleVirtualPad::DragActorPad(const PointerEvent& event) {
   actor.isOutside = !CurrentLayout().actorPad->object->Get<RectTransform>()->ContainsScreenPoint(event.position);
 }
 
-void UIBattleVirtualPad::ReleaseActorPad(const PointerEvent& event) {
+void UIBattleVirtualPad::OnPointerUpActorPad(const PointerEvent& event) {
   if (actor.fingerId != event.pointerId) return;
   if (event.isCancelled) return CancelActorPad();
 
@@ -184,7 +192,7 @@ void UIBattleVirtualPad::FrameStep() {
   StepLongTouch();
   const bool isEntered = actor.status == LongTouchStatus::Entered;
   InputActorPadVector({isEntered ? actor.isBeyondThreshold : actor.hasReachedThreshold, isEntered && IsDashTouchMode(),
-                       Normalized(actor.Offset()), glm::length(actor.Offset())});
+                       GetActorPadDirection(), GetActorPadDistance()});
   StepDeckDisableLongTouch();
 }
 
@@ -226,20 +234,20 @@ bool UIBattleVirtualPad::IsFireCancelledOutside() const {
 // --- The camera pad ---
 
 // The newest finger has the pad, so a resting thumb can't block it.
-void UIBattleVirtualPad::PressCameraPad(const PointerEvent& event) {
+void UIBattleVirtualPad::OnPointerDownCameraPad(const PointerEvent& event) {
   const Vec2 point = ToPadUnits(event.position);
   camera = {event.pointerId, Time::Real(), point, point};
 }
 
-void UIBattleVirtualPad::DragCameraPad(const PointerEvent& event) {
-  if (!IsPressCameraPad()) PressCameraPad(event);
+void UIBattleVirtualPad::OnDragCameraPad(const PointerEvent& event) {
+  if (!IsPressCameraPad()) OnPointerDownCameraPad(event);
   if (camera.fingerId != event.pointerId) return;
   camera.position = ToPadUnits(event.position);
   const Vec2 screen = Screen::I()->Size();
   InputCameraPadDelta(event.delta / std::max(std::min(screen.x, screen.y), 1.0f));
 }
 
-void UIBattleVirtualPad::ReleaseCameraPad(const PointerEvent& event) {
+void UIBattleVirtualPad::OnPointerUpCameraPad(const PointerEvent& event) {
   if (camera.fingerId != event.pointerId) return;
   camera.fingerId.reset();
   if (event.isCancelled) return;

@@ -39,6 +39,9 @@ class UIBattleVirtualPad final : public UiComponent, public IConfigEventHandler 
     bool isInGangActionCancelArea = false;
   };
 
+  // The pitch and the yaw, in degrees, at which a device with this attitude of its gyroscope points.
+  static Vec2 GetGyroRotationXY(const Quat& attitude);
+
   void Fields(FieldVisitor& f) override;
   void FrameStep() override;
   void OnConfigChanged(const Config& config) override;
@@ -46,15 +49,16 @@ class UIBattleVirtualPad final : public UiComponent, public IConfigEventHandler 
   // Each pad works while it has no reason to be off.
   void SetEnableActionPad(bool enable, UI::DisableFlag reason);
   void SetEnableCameraPad(bool enable, UI::DisableFlag reason);
+  bool IsActionPadEnabled() const { return !UI::Any(disableFlagActionPad); }
   // Cancels the touches on both pads.
   void EndAll();
   // From all of its events.
   void RemoveListeners(const Object* owner);
 
   // The events of any other finger than the one that holds the pad are ignored.
-  void PressActorPad(const PointerEvent& event, TouchKind kind);
-  void DragActorPad(const PointerEvent& event);
-  void ReleaseActorPad(const PointerEvent& event);
+  void OnPointerDownActorPad(const PointerEvent& event, TouchKind kind);
+  void OnDragActorPad(const PointerEvent& event);
+  void OnPointerUpActorPad(const PointerEvent& event);
   void CancelActorPad();
 
   bool IsPressActorPad() const { return actor.fingerId.has_value(); }
@@ -69,6 +73,8 @@ class UIBattleVirtualPad final : public UiComponent, public IConfigEventHandler 
   Vec2 ActorPadPositionBegin() const { return actor.begin; }
   // From the press to the finger. It keeps its last value after the release.
   Vec2 GetActorPad() const { return actor.Offset(); }
+  Vec2 GetActorPadDirection() const { return Normalized(actor.Offset()); }
+  float GetActorPadDistance() const { return glm::length(actor.Offset()); }
   Vec2 GetCameraPadDirection() const { return IsPressCameraPad() ? Normalized(camera.Offset()) : Vec2(); }
 
   // The player whom the battle's cockpit shows. May be empty.
@@ -136,9 +142,9 @@ class UIBattleVirtualPad final : public UiComponent, public IConfigEventHandler 
   void StepLongTouch();
   void StepDeckDisableLongTouch();
 
-  void PressCameraPad(const PointerEvent& event);
-  void DragCameraPad(const PointerEvent& event);
-  void ReleaseCameraPad(const PointerEvent& event);
+  void OnPointerDownCameraPad(const PointerEvent& event);
+  void OnDragCameraPad(const PointerEvent& event);
+  void OnPointerUpCameraPad(const PointerEvent& event);
 
   Layout portrait;
   Layout landscape;

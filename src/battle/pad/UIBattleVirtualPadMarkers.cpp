@@ -2,13 +2,12 @@
 #include "battle/player/PlayerShared.h"
 #include "battle/player/states/PlayerStates.h"
 #include "engine/fields/Fields.h"
-#include "engine/input/Input.h"
 #include "engine/ui/graphics/FillableGraphic.h"
 
 namespace Qel {
 
-// Draws what the pad on its object sees: where the finger went down and is now, how far its hold has charged, what it
-// is doing, and a hint that fits the device in use.
+// Draws what the pad on its object sees: where the finger went down and is now, how far its hold has charged, and what
+// it is doing.
 class UIBattleVirtualPadMarkers final : public Component {
  public:
   static constexpr int StepOrder = StepPlace::Hud;
@@ -25,8 +24,7 @@ class UIBattleVirtualPadMarkers final : public Component {
     f("rootActionDash", rootActionDash);
     f("rootActionGangActionCharging", rootActionGangActionCharging);
     f("rootActionAim", rootActionAim);
-    f("hintTouch", hintTouch);
-    f("hintKeys", hintKeys);
+    f("rootHint", rootHint);
   }
 
   void FrameStep() override {
@@ -36,10 +34,7 @@ class UIBattleVirtualPadMarkers final : public Component {
     rootActionDash->SetActive(mode == TouchAreaViewMode::Dash);
     rootActionGangActionCharging->SetActive(mode == TouchAreaViewMode::GangActionCharging);
     rootActionAim->SetActive(mode == TouchAreaViewMode::Aim);
-
-    hasKeyboard |= Input::I()->MousePosition() || !Input::I()->Keystrokes().empty();
-    hintKeys->SetActive(hasKeyboard);
-    hintTouch->SetActive(!hasKeyboard);
+    rootHint->SetActive(pad->IsActionPadEnabled() && (mode == TouchAreaViewMode::None || mode == TouchAreaViewMode::Dash));
   }
 
  private:
@@ -89,11 +84,9 @@ class UIBattleVirtualPadMarkers final : public Component {
   Ref<SceneObject> rootActionDash;
   Ref<SceneObject> rootActionGangActionCharging;
   Ref<SceneObject> rootActionAim;
-  Ref<SceneObject> hintTouch;
-  Ref<SceneObject> hintKeys;
+  Ref<SceneObject> rootHint;  // makes way for the figure, which stands there while it aims
 
   Ref<UIBattleVirtualPad> pad;
-  bool hasKeyboard = false;
 };
 
 const Registered<UIBattleVirtualPadMarkers> registered;

@@ -54,13 +54,16 @@ void CameraCharacterAdjust::Fields(FieldVisitor& f) {
   f("aim", aim);
 }
 
-void CameraCharacterAdjust::ApplyTo(CameraFraming& framing) const {
+void CameraCharacterAdjust::CalcCameraLens(Lens& adjusted) const {
   const auto adjustLens = [type = lens.calculateType](float& value, float operand) {
     if (type != CalculateType::Override || operand >= 0) value = Calculate(type, value, operand);
   };
-  adjustLens(framing.lens.fieldOfView, lens.fieldOfView);
-  adjustLens(framing.lens.nearClip, lens.nearClipPlane);
-  adjustLens(framing.lens.farClip, lens.farClipPlane);
+  adjustLens(adjusted.fieldOfView, lens.fieldOfView);
+  adjustLens(adjusted.nearClip, lens.nearClipPlane);
+  adjustLens(adjusted.farClip, lens.farClipPlane);
+}
+
+void CameraCharacterAdjust::CalcCameraOffset(CameraFraming& framing) const {
   framing.followOffset = Calculate(body.calculateType, framing.followOffset, body.offset);
   framing.trackedObjectOffset = Calculate(aim.calculateType, framing.trackedObjectOffset, aim.offset);
 }
@@ -86,11 +89,11 @@ void VirtualCameraController::OnCreate() {
 }
 
 void VirtualCameraController::AddCharacterStateAdjustType(std::string_view name) {
-  if (std::ranges::count(characterStateNames, name) == 0) characterStateNames.emplace_back(name);
+  if (std::ranges::count(currentCharacterStateAdjustTypeNames, name) == 0) currentCharacterStateAdjustTypeNames.emplace_back(name);
 }
 
 void VirtualCameraController::RemoveCharacterStateAdjustType(std::string_view name) {
-  std::erase(characterStateNames, name);
+  std::erase(currentCharacterStateAdjustTypeNames, name);
 }
 
 void VirtualCameraController::SuspendSmoothing(float seconds) {
@@ -114,14 +117,17 @@ void VirtualCameraController::Apply() {
   current = Ease(current, TargetFraming(), FrameBlend(offsetUpdateInterpolation));
   const bool isSmooth = Time::Now() >= smoothingResumesAt;
   virtualCamera->lens = current.lens;
-  virtualCamera->transposer = {current.followOffset, isSmooth ? current.followDamping : Vec3()};
-  virtualCamera->composer = {current.trackedObjectOffset, isSmooth ? authoredLookaheadTime : 0};
+  virtualCamera->transposer = {current.followOffset + cameraEffect.followOffset, isSmooth ? current.followDamping : Vec3()};
+  virtualCamera->composer = {current.trackedObjectOffset + cameraEffect.trackedObjectOffset, isSmooth ? authoredLookaheadTime : 0};
+  virtualCamera->offset = cameraEffect.cameraOffset;
 }
 
 CameraFraming VirtualCameraController::TargetFraming() const {
   CameraFraming framing = BaseFraming();
   for (const CameraCharacterAdjust& adjust : characterAdjusts) {
-    if (IsInForce(adjust) && !IsOutranked(adjust)) adjust.ApplyTo(framing);
+    if (!IsInForce(adjust) || IsOutranked(adjust)) continue;
+    adjust.CalcCameraLens(framing.lens);
+    adjust.CalcCameraOffset(framing);
   }
   const Vec2 screen = glm::max(Screen::I()->Size(), 1);
   framing.lens.fieldOfView *= curveAspectRatioToFovRate.Evaluate(screen.x / screen.y);
@@ -133,12 +139,12 @@ CameraFraming VirtualCameraController::BaseFraming() const {
   float& fieldOfView = framing.lens.fieldOfView;
   const CameraInfo* info = GameManager::I() ? CameraSettings::Current().GetCamera(virtualCamera) : nullptr;
   if (info && info->FieldOfView() >= 0) fieldOfView = info->FieldOfView();
-  if (cameraOverride) {
+  if (overrideCameraSettings) {
     const bool isPortrait = Screen::I()->Orientation() == ScreenOrientation::Portrait;
-    fieldOfView = isPortrait ? cameraOverride->fovPortrait : cameraOverride->fovLandscape;
-    framing.followOffset = cameraOverride->followOffset;
-    framing.followDamping = cameraOverride->followDamping;
-    framing.trackedObjectOffset = cameraOverride->trackedObjectOffset;
+    fieldOfView = isPortrait ? overrideCameraSettings->fovPortrait : overrideCameraSettings->fovLandscape;
+    framing.followOffset = overrideCameraSettings->followOffset;
+    framing.followDamping = overrideCameraSettings->followDamping;
+    framing.trackedObjectOffset = overrideCameraSettings->trackedObjectOffset;
   }
   fieldOfView = weaponFov.value_or(fieldOfView);
   return framing;
@@ -146,7 +152,7 @@ CameraFraming VirtualCameraController::BaseFraming() const {
 
 bool VirtualCameraController::IsInForce(const CameraCharacterAdjust& adjust) const {
   const std::string& name = adjust.cameraAdjustTypeName;
-  return (!name.empty() && name == characterTypeName) || std::ranges::count(characterStateNames, name) > 0;
+  return (!name.empty() && name == currentCharacterTypeAdjustTypeName) || std::ranges::count(currentCharacterStateAdjustTypeNames, name) > 0;
 }
 
 bool VirtualCameraController::IsOutranked(const CameraCharacterAdjust& adjust) const {

@@ -35,7 +35,8 @@ struct CameraCharacterAdjust {
   };
 
   void Fields(FieldVisitor& f);
-  void ApplyTo(CameraFraming& framing) const;
+  void CalcCameraLens(Lens& adjusted) const;
+  void CalcCameraOffset(CameraFraming& framing) const;
 
   std::string cameraAdjustTypeName;
   int category = 0;  // of those in force in one category, only the ones of the highest priority apply
@@ -49,6 +50,13 @@ struct CameraCharacterAdjust {
 // It begins with the camera's own values, or an action's override, applies the adjustments in force, and eases there.
 class VirtualCameraController final : public Component {
  public:
+  // Offsets that are added to the framing as they are, without easing.
+  struct CameraEffect {
+    Vec3 followOffset;
+    Vec3 trackedObjectOffset;
+    Vec3 cameraOffset;
+  };
+
   // The controller of the GameManager's virtual camera of this name. May be empty.
   static Ref<VirtualCameraController> Named(std::string_view name);
 
@@ -60,13 +68,14 @@ class VirtualCameraController final : public Component {
   const CameraFraming& Current() const { return current; }
 
   // Empty means none.
-  void SetCharacterTypeAdjustType(std::string name) { characterTypeName = std::move(name); }
+  void SetCharacterTypeAdjustType(std::string name) { currentCharacterTypeAdjustTypeName = std::move(name); }
   void AddCharacterStateAdjustType(std::string_view name);
   void RemoveCharacterStateAdjustType(std::string_view name);
   // The camera follows without damping and without looking ahead for so long.
   void SuspendSmoothing(float seconds);
 
-  std::optional<CameraOverride> cameraOverride;
+  std::optional<CameraOverride> overrideCameraSettings;
+  CameraEffect cameraEffect;
   std::optional<float> weaponFov;  // beats every other base of the field of view
 
  private:
@@ -84,8 +93,8 @@ class VirtualCameraController final : public Component {
   CameraFraming authored;
   float authoredLookaheadTime = 0;
   CameraFraming current;
-  std::string characterTypeName;
-  std::vector<std::string> characterStateNames;
+  std::string currentCharacterTypeAdjustTypeName;
+  std::vector<std::string> currentCharacterStateAdjustTypeNames;
   double smoothingResumesAt = 0;
 };
 

@@ -46,6 +46,9 @@ void InputSettings::VirtualPad::Fields(FieldVisitor& f) {
   f("turnInputDegree", turnInputDegree);
   f("turnFlickSpeedMin", turnFlickSpeedMin);
   f("turnAcceptTime", turnAcceptTime);
+  f("dashDragDistanceMax", dashDragDistanceMax);
+  f("dashInputDegree", dashInputDegree);
+  f("dashLongTouchTime", dashLongTouchTime);
 }
 
 void InputSettings::Deck::Fields(FieldVisitor& f) {
@@ -82,6 +85,21 @@ void InputSettings::Reticle::Fields(FieldVisitor& f) {
   f("autoAimDronePriorityRate", autoAimDronePriorityRate);
   f("autoAimTreasureChestPriorityRate", autoAimTreasureChestPriorityRate);
   f("autoAimBankPriorityRate", autoAimBankPriorityRate);
+  f("counterAimCameraInterpolation", counterAimCameraInterpolation);
+  f("debugAutoAimCameraInterpolation", debugAutoAimCameraInterpolation);
+  f("enemyNameVisibleRadius", enemyNameVisibleRadius);
+}
+
+void InputSettings::Revolver::Fields(FieldVisitor& f) {
+  f("slotChangeInputThresholdMin", slotChangeInputThresholdMin);
+  f("slotChangeInputThresholdMax", slotChangeInputThresholdMax);
+}
+
+void InputSettings::Device::Fields(FieldVisitor& f) {
+  f("iPhoneXTopMargin", iPhoneXTopMargin);
+  f("iPhoneXBottomMargin", iPhoneXBottomMargin);
+  f("detect3DTouchPressureRateMin", detect3DTouchPressureRateMin);
+  f("detect3DTouchPressureRateMax", detect3DTouchPressureRateMax);
 }
 
 void InputSettings::SafeArea::Fields(FieldVisitor& f) {
@@ -94,7 +112,9 @@ void InputSettings::Fields(FieldVisitor& f) {
   f("deck", deck);
   f("gyro", gyro);
   f("reticle", reticle);
+  f("revolver", revolver);
   f("safeArea", safeArea);
+  f("device", device);
 }
 
 }  // namespace Qel

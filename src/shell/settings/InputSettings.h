@@ -45,6 +45,11 @@ struct InputSettings : Asset {
     float turnInputDegree = 0;
     float turnFlickSpeedMin = 0;
     float turnAcceptTime = 0;
+
+    // Stored, but not read.
+    float dashDragDistanceMax = 0;
+    float dashInputDegree = 0;
+    float dashLongTouchTime = 0;
   };
 
   // A finger cancels when it has left its button and is this far from where it pressed.
@@ -95,6 +100,29 @@ struct InputSettings : Asset {
     float autoAimDronePriorityRate = 1;
     float autoAimTreasureChestPriorityRate = 1;
     float autoAimBankPriorityRate = 1;
+
+    // Stored, but not read.
+    float counterAimCameraInterpolation = 0;
+    float debugAutoAimCameraInterpolation = 0;
+    float enemyNameVisibleRadius = 0;
+  };
+
+  // Stored, but not read.
+  struct Revolver {
+    void Fields(FieldVisitor& f);
+
+    float slotChangeInputThresholdMin = 0;
+    float slotChangeInputThresholdMax = 0;
+  };
+
+  // Stored, but not read: the screen's safe area tells the margins, and no gesture depends on pressure.
+  struct Device {
+    void Fields(FieldVisitor& f);
+
+    float iPhoneXTopMargin = 0;
+    float iPhoneXBottomMargin = 0;
+    float detect3DTouchPressureRateMin = 0;
+    float detect3DTouchPressureRateMax = 0;
   };
 
   // The largest margins that the player can set, in shares of the screen's height.
@@ -115,7 +143,9 @@ struct InputSettings : Asset {
   Deck deck;
   Gyro gyro;
   Reticle reticle;
+  Revolver revolver;
   SafeArea safeArea;
+  Device device;
 };
 
 }  // namespace Qel

@@ -4,7 +4,6 @@
 #include "engine/fields/Fields.h"
 #include "engine/task/Awaiters.h"
 #include "engine/ui/controls/Button.h"
-#include "engine/ui/controls/Toggle.h"
 #include "engine/ui/scroll/ScrollView.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/ChatCatalogs.h"
@@ -15,6 +14,7 @@
 #include "proto/tables/BattleChat.pb.h"
 #include "proto/tables/BattleEmotion.pb.h"
 #include "ui/framework/manager/UIManager.h"
+#include "ui/framework/widgets/ButtonToggle.h"
 #include "ui/framework/widgets/Captions.h"
 
 namespace Qel {
@@ -48,16 +48,16 @@ void UIConfigChat::Fields(FieldVisitor& f) {
   f("listView", listView);
   f("categoryNameText", categoryNameText);
   f("closeButton", closeButton);
+  f("defaultCategoryIdx", defaultCategoryIdx);
 }
 
 Task<> UIConfigChat::Run() {
   co_await Load();
   for (int32_t slot = 0; slot < std::ssize(chatCategoryConfigs); ++slot) {
-    chatCategoryConfigs[slot].toggle->onValueChanged.Add(this, [this, slot](bool on) {
-      if (on) ShowSlot(slot);
-    });
+    chatCategoryConfigs[slot].toggle->OnToggleOn.Add(this, [this, slot] { ShowSlot(slot); });
   }
-  chatCategoryConfigs.at(0).toggle->SetIsOn(true);
+  chatCategoryConfigs.at(defaultCategoryIdx).toggle->ToggleOn();
+  ShowSlot(defaultCategoryIdx);
   closeButton->onClick.Add(this, &UIConfigChat::OnPressBackKey);
   UIManager::I()->RegisterBackKeyHandler(this);
 
@@ -96,7 +96,7 @@ void UIConfigChat::OnDisable() {
 void UIConfigChat::ShowSlot(int32_t slotIndex) {
   const ChatCategoryConfig& slot = chatCategoryConfigs[slotIndex];
   categoryNameText->SetText(TextOf(TextType::TextUICommon, KeyHash(slot.name)));
-  for (const Ref<SceneObject>& row : std::exchange(rows, {})) DestroyNow(row);
+  for (const Ref<SceneObject>& row : std::exchange(listViewItemList, {})) DestroyNow(row);
   if (slot.isEmotion) {
     for (const auto* emote : BattleEmotionCatalog::I()->List())
       AddRow(slotIndex, emote->type(), BattleEmotionExt::Name(*emote));
@@ -109,14 +109,12 @@ void UIConfigChat::ShowSlot(int32_t slotIndex) {
 }
 
 void UIConfigChat::AddRow(int32_t slotIndex, int32_t choiceId, const std::string& caption) {
-  const Ref<SceneObject> row = rows.emplace_back(Instantiate(*chatItemPrefab, chatItemPrefab->Parent()));
+  const Ref<SceneObject> row = listViewItemList.emplace_back(Instantiate(*chatItemPrefab, chatItemPrefab->Parent()));
   row->SetActive(true);
-  Toggle& toggle = *row->Get<Toggle>();
+  ButtonToggle& toggle = *row->Get<ButtonToggle>();
   CaptionOf(toggle).SetText(caption);
-  toggle.SetIsOnWithoutNotify(choices.contains(slotIndex) && choices[slotIndex] == choiceId);
-  toggle.onValueChanged.Add(this, [this, slotIndex, choiceId](bool on) {
-    if (on) choices[slotIndex] = choiceId;
-  });
+  toggle.Toggle(choices.contains(slotIndex) && choices[slotIndex] == choiceId);
+  toggle.OnToggleOn.Add(this, [this, slotIndex, choiceId] { choices[slotIndex] = choiceId; });
 }
 
 }  // namespace Qel

@@ -10,9 +10,9 @@
 namespace Qel {
 
 class Button;
+class ButtonToggle;
 class ScrollView;
 class Text;
-class Toggle;
 
 // Lets the player choose the phrase or the emote in each slot of the battle's chat.
 class UIConfigChat final : public BaseView, public IBackKeyHandler {
@@ -28,7 +28,7 @@ class UIConfigChat final : public BaseView, public IBackKeyHandler {
   struct ChatCategoryConfig {
     void Fields(FieldVisitor& f);
 
-    Ref<Toggle> toggle;
+    Ref<ButtonToggle> toggle;
     bool isEmotion = false;
     int32_t phraseType = 0;  // which rows of the phrase table it offers
     std::string name;        // a key of TextUICommon
@@ -46,9 +46,10 @@ class UIConfigChat final : public BaseView, public IBackKeyHandler {
   Ref<ScrollView> listView;
   Ref<Text> categoryNameText;
   Ref<Button> closeButton;
+  int32_t defaultCategoryIdx = 0;
 
   std::map<int32_t, int32_t> choices;  // a phrase's id or an emote's type, by slot
-  std::vector<Ref<SceneObject>> rows;
+  std::vector<Ref<SceneObject>> listViewItemList;
   bool isCloseRequested = false;
 };
 

@@ -2,8 +2,8 @@
 #include "battle/hud/UIBattleAnnounce.h"
 #include "battle/hud/UIBattleHUD.h"
 #include "battle/hud/deck/UIBattleDeck.h"
+#include "battle/hud/floats/UIFloatPlayerStatus.h"
 #include "battle/hud/floats/UIFloatPopups.h"
-#include "battle/hud/floats/UIFloatWidgets.h"
 #include "battle/status/Card.h"
 #include "engine/scene/Search.h"
 #include "engine/ui/graphics/Text.h"
@@ -22,9 +22,9 @@ TEST(HudRulesTest, ANumberShowsNoMoreThanTheLifeThatCanBeLost) {
 
 TEST(HudRulesTest, WhatIsBehindTheCameraIsMirrored) {
   const Rect area{50, 100, 900, 1700};
-  EXPECT_EQ(FollowTransform3DTo2D::FitToEdge({-300, 900, 5}, 1000, area, false), Vec2(50, 900));
-  EXPECT_EQ(FollowTransform3DTo2D::FitToEdge({300, 900, -5}, 1000, area, false), Vec2(700, 100));
-  EXPECT_EQ(FollowTransform3DTo2D::FitToEdge({300, 900, -5}, 1000, area, true), Vec2(950, 100));
+  EXPECT_EQ(FollowTransform3DTo2D::FitToEdge({-300, 900, 5}, 1000, area, FollowTransform3DTo2D::Edge::Nearest), Vec2(50, 900));
+  EXPECT_EQ(FollowTransform3DTo2D::FitToEdge({300, 900, -5}, 1000, area, FollowTransform3DTo2D::Edge::Nearest), Vec2(700, 100));
+  EXPECT_EQ(FollowTransform3DTo2D::FitToEdge({300, 900, -5}, 1000, area, FollowTransform3DTo2D::Edge::Side), Vec2(950, 100));
   EXPECT_NEAR(UIBattleDamageDirection::AngleBetween({0, 0, 3}, {10, 0, 5}), -90, 0.01f);
   EXPECT_NEAR(UIBattleDamageDirection::AngleBetween({0, 0, 3}, {10, 0, -5}), 90, 0.01f);
 }
@@ -112,7 +112,7 @@ TEST_F(HudTest, NumbersAreLimitedAndReused) {
 
 TEST_F(HudTest, ACardIsUsedByKeyAndBySlideButNotDuringTheDelayOrWhenDraggedAway) {
   const auto isInUse = [](int32_t slot) { return Server().GetCard(slot)->state.Value() == CardState::InUse; };
-  Play(R"(drag "Card1" ~0.3,0; wait 0.3)");
+  Play(R"(drag "Card1" ~-0.3,0; wait 0.3)");
   EXPECT_FALSE(isInUse(0));
 
   Play("key Digit1; wait 0.1; key Digit4; wait 0.3");

@@ -103,9 +103,9 @@ TEST_F(VirtualPadTest, ATouchThatIsTakenAwayStopsWithoutFiringAndLeavesThePadUsa
 TEST_F(VirtualPadTest, TheGangActionTakesThePadOverAndHeldKeysWalkOnAfterIt) {
   EXPECT_EQ(Hear("hold W"), "walk ");
   const PointerEvent button{.pointerId = 5, .position = {500, 500}};
-  pad->PressActorPad(button, Pad::TouchKind::GangAction);
+  pad->OnPointerDownActorPad(button, Pad::TouchKind::GangAction);
   EXPECT_EQ(Hear("wait 0.1"), "charge stop ");
-  pad->ReleaseActorPad(button);
+  pad->OnPointerUpActorPad(button);
   EXPECT_EQ(Hear("wait 0.2"), "release walk ");
 }
 

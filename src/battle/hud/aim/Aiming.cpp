@@ -37,6 +37,19 @@ AutoAim::Kind KindOf(const Ref<AimTarget>& target, const PlayerShared& viewer) {
   return Drone;
 }
 
+template <class CostOf>
+const AutoAim::Candidate* Cheapest(const std::vector<AutoAim::Candidate>& candidates, const AutoAim::Filter& filter,
+                                   const CostOf& costOf) {
+  const AutoAim::Candidate* best = nullptr;
+  float bestCost = std::numeric_limits<float>::max();
+  for (const AutoAim::Candidate& candidate : candidates) {
+    if (!candidate.aimTarget || !filter.Includes(candidate.kind) || !(costOf(candidate) < bestCost)) continue;
+    best = &candidate;
+    bestCost = costOf(candidate);
+  }
+  return best;
+}
+
 }  // namespace
 
 Vec2 AimView::OffsetOf(const Vec3& point) const {
@@ -75,7 +88,7 @@ void ReticleTargets::SearchAlongRay(const AimView& view) {
       target = view.TargetOf(*hit.collider);
       if (!target || view.DistanceTo(*target) > range || !view.Sees(target)) continue;
     }
-    targets.push_back({target, hit.distance, hit.point});
+    targets.push_back({hit.collider, target, hit.distance, hit.point});
   }
 }
 
@@ -97,7 +110,7 @@ void ReticleTargets::SearchRegion(const AimView& view) {
     // A chest is large: its side may be within reach while its middle is not.
     const float distance = view.DistanceTo(*target);
     if (distance > view.weapon.Range() && !target.As<TreasureChestShared>()) continue;
-    if (view.Sees(target)) targets.push_back({target, distance, target->GetAimTargetPosition()});
+    if (view.Sees(target)) targets.push_back({collider, target, distance, target->GetAimTargetPosition()});
   }
 }
 
@@ -114,38 +127,70 @@ float AutoAim::Cost(const InputSettings::Reticle& tuning, Kind kind, float uiDis
          rates[static_cast<size_t>(kind)];
 }
 
-Ref<AimTarget> AutoAim::Choose(const AimView& view, float enterRadius) {
+bool AutoAim::Filter::Includes(Kind kind) const {
+  switch (kind) {
+    case Kind::Player:
+    case Kind::TeamMate: return includePlayer;
+    case Kind::Enemy: return includeEnemy;
+    case Kind::Drone: return includeDrone;
+    case Kind::TreasureChest:
+    case Kind::Bank: return includeTreasureChest;
+  }
+  return false;
+}
+
+void AutoAim::Clear() {
+  primaryAutoAimTarget = currentAutoAimTarget = nullptr;
+  candidates.clear();
+}
+
+std::span<const Ref<Collider>> AutoAim::FindAutoAimCandidatesByBoxOverlap(const AimView& view) {
   const InputSettings::Reticle& tuning = InputSettings::Current().reticle;
   const float reach = view.weapon.AutoAimCheckRange() + view.cameraDistance;
   const auto pointAt = [&](float x) { return view.camera.ScreenToRay({x, view.screenPoint.y}).At(reach); };
   const float viewWidth = glm::distance(pointAt(0), pointAt(float(view.camera.PixelSize().x)));
   const float extent = std::min(tuning.autoAimOverlapBoxExtentXY, viewWidth / 2);
   const OrientedBox box{view.ray.At(reach / 2), {extent, extent, reach / 2}, LookRotation(view.ray.direction)};
+  return Physics::OverlapBox(box, Bodies(), colliderBuffer);
+}
 
-  Ref<AimTarget> best;
-  float bestCost = std::numeric_limits<float>::max();
-  for (const Ref<Collider>& collider : Physics::OverlapBox(box, Bodies(), colliderBuffer)) {
+void AutoAim::UpdateAutoAimCandidates(const AimView& view, std::optional<float> enterRadius) {
+  candidates.clear();
+  for (const Ref<Collider>& collider : FindAutoAimCandidatesByBoxOverlap(view)) {
     const Ref<AimTarget> target = view.TargetOf(*collider);
     if (!target || !target->IsValidAutoAimTarget()) continue;
+    if (std::ranges::count(candidates, target, &Candidate::aimTarget) > 0) continue;
     const Vec3 position = target->GetAimTargetPosition();
-    if (view.camera.WorldToScreen(position).z < 0 && target != current) continue;
+    const bool isBehind = view.camera.WorldToScreen(position).z < 0 && target != currentAutoAimTarget;
     const float uiDistance = glm::length(view.OffsetOf(position));
-    if (uiDistance > enterRadius) continue;
-
-    // The sight test casts a ray, so only a candidate that would win takes it.
-    const float cost = Cost(tuning, KindOf(target, view.player), uiDistance, view.DistanceTo(*target));
-    if (cost < bestCost && view.Sees(target)) {
-      best = target;
-      bestCost = cost;
-    }
+    if (enterRadius && (isBehind || uiDistance > *enterRadius)) continue;
+    // The sight test comes last, as it casts a ray.
+    if (!view.Sees(target)) continue;
+    const float distance = view.DistanceTo(*target);
+    candidates.push_back({target, KindOf(target, view.player), uiDistance, distance, distance <= view.weapon.Range()});
   }
-  return best;
+}
+
+const AutoAim::Candidate* AutoAim::GetHighestPriorityAutoAimTarget(const Filter& filter) const {
+  return Cheapest(candidates, filter, [](const Candidate& candidate) {
+    return Cost(InputSettings::Current().reticle, candidate.kind, candidate.uiDistance, candidate.distance);
+  });
+}
+
+const AutoAim::Candidate* AutoAim::GetNearestAutoAimTarget(const Filter& filter) const {
+  return Cheapest(candidates, filter, [](const Candidate& candidate) { return candidate.distance; });
+}
+
+Ref<AimTarget> AutoAim::Choose(const AimView& view, float enterRadius) {
+  UpdateAutoAimCandidates(view, enterRadius);
+  const Candidate* best = GetHighestPriorityAutoAimTarget({});
+  return best ? best->aimTarget : nullptr;
 }
 
 void AutoAim::Start(const AimView& view, float minimumTime) {
   if (view.weapon.Data().aimType == AimType::Throw) return;
-  primary = Choose(view, InputSettings::Current().reticle.firstAutoAimEnterRadius);
-  primaryTimer = minimumTime;
+  primaryAutoAimTarget = Choose(view, InputSettings::Current().reticle.firstAutoAimEnterRadius);
+  primaryAutoAimTimer = minimumTime;
 }
 
 Ref<AimTarget> AutoAim::Step(const AimView& view, const Mode& mode, float deltaTime) {
@@ -154,42 +199,41 @@ Ref<AimTarget> AutoAim::Step(const AimView& view, const Mode& mode, float deltaT
     Clear();
     return nullptr;
   }
-  if (current && !current->IsValidAutoAimTarget()) {
-    const Ref<AimTarget> lost = current;
+  if (currentAutoAimTarget && !currentAutoAimTarget->IsValidAutoAimTarget()) {
+    const Ref<AimTarget> lost = currentAutoAimTarget;
     Clear();
     return lost;
   }
-  if (!view.Sees(primary)) primary = nullptr;
+  const Ref<AimTarget> best = Choose(view, InputSettings::Current().reticle.autoAimEnterRadius);
+  if (!view.Sees(primaryAutoAimTarget)) primaryAutoAimTarget = nullptr;
 
-  if (primary || !mode.isAllowAutoAim) {
-    current = primary;
+  if (primaryAutoAimTarget || !mode.isAllowAutoAim) {
+    currentAutoAimTarget = primaryAutoAimTarget;
   } else {
-    if (!view.Sees(current)) current = nullptr;
-    if (!current || mode.isCameraControlling) {
-      if (const Ref<AimTarget> best = Choose(view, InputSettings::Current().reticle.autoAimEnterRadius)) current = best;
-    }
+    if (!view.Sees(currentAutoAimTarget)) currentAutoAimTarget = nullptr;
+    if (best && (!currentAutoAimTarget || mode.isCameraControlling)) currentAutoAimTarget = best;
   }
 
-  if (current && aimType == AimType::SniperRifle &&
-      glm::distance(current->GetAimTargetPosition(), view.player.GetOwnerPosition()) <= SniperMinDistance) {
-    current = nullptr;
+  if (currentAutoAimTarget && aimType == AimType::SniperRifle &&
+      glm::distance(currentAutoAimTarget->GetAimTargetPosition(), view.player.GetOwnerPosition()) <= SniperMinDistance) {
+    currentAutoAimTarget = nullptr;
   }
-  if (current) ReleaseByDistance(view, deltaTime);
+  if (currentAutoAimTarget) ReleaseByDistance(view, deltaTime);
   return nullptr;
 }
 
 void AutoAim::ReleaseByDistance(const AimView& view, float deltaTime) {
   const InputSettings::Reticle& tuning = InputSettings::Current().reticle;
-  const Vec3 position = current->GetAimTargetPosition();
+  const Vec3 position = currentAutoAimTarget->GetAimTargetPosition();
   const float uiDistance = glm::length(view.OffsetOf(position));
-  if (primary) {
-    primaryTimer -= deltaTime;
+  if (primaryAutoAimTarget) {
+    primaryAutoAimTimer -= deltaTime;
     const bool isOver =
         uiDistance < tuning.firstAutoAimInsideExitRadius || uiDistance > tuning.firstAutoAimOutsideExitRadius;
-    if (primaryTimer <= 0 && isOver) primary = nullptr;
+    if (primaryAutoAimTimer <= 0 && isOver) primaryAutoAimTarget = nullptr;
   } else if (uiDistance > tuning.GetAutoAimExitRadius(glm::distance(view.camera.object->Position(), position)) &&
-             view.DistanceTo(*current) > std::abs(tuning.autoAimNotExitTargetDistance)) {
-    current = nullptr;
+             view.DistanceTo(*currentAutoAimTarget) > std::abs(tuning.autoAimNotExitTargetDistance)) {
+    currentAutoAimTarget = nullptr;
   }
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <array>
+#include <optional>
+#include <span>
 #include <vector>
 
 #include "engine/physics/Physics.h"
@@ -35,6 +37,7 @@ struct AimView {
 
 // One collider under the reticle.
 struct ReticleTarget {
+  Ref<Collider> collider;
   Ref<AimTarget> aimTarget;  // empty for a wall
   float distance = 0;
   Vec3 position;
@@ -69,26 +72,51 @@ class AutoAim {
     bool isAllowStartingAutoAim = false;
     bool isCameraControlling = false;
   };
+  // A target near the reticle that the player sees.
+  struct Candidate {
+    Ref<AimTarget> aimTarget;
+    Kind kind = Kind::Player;
+    float uiDistance = 0;  // from the reticle, in the HUD's units
+    float distance = 0;    // from the player, in metres
+    bool inWeaponRange = false;
+  };
+  // The kinds of target that a choice considers.
+  struct Filter {
+    bool Includes(Kind kind) const;
+
+    bool includePlayer = true;
+    bool includeEnemy = true;
+    bool includeDrone = true;
+    bool includeTreasureChest = true;
+  };
 
   // The candidate of the lowest cost wins.
   static float Cost(const InputSettings::Reticle& tuning, Kind kind, float uiDistance, float distance);
 
-  // The best target within `enterRadius` of the reticle. May be empty.
+  // Lists the targets within `enterRadius` of the reticle; without a radius, all in the box along its ray.
+  void UpdateAutoAimCandidates(const AimView& view, std::optional<float> enterRadius);
+  const std::vector<Candidate>& AutoAimCandidates() const { return candidates; }
+  // Both choose among those candidates, and return null if there is none. Of equal ones the earlier wins.
+  const Candidate* GetHighestPriorityAutoAimTarget(const Filter& filter) const;
+  const Candidate* GetNearestAutoAimTarget(const Filter& filter) const;
+  // The best target of any kind within `enterRadius` of the reticle. May be empty.
   Ref<AimTarget> Choose(const AimView& view, float enterRadius);
   void Start(const AimView& view, float minimumTime);
   // Returns the target that was let go because it is no target any more, as after a knock-out.
   Ref<AimTarget> Step(const AimView& view, const Mode& mode, float deltaTime);
-  void Clear() { primary = current = nullptr; }
+  void Clear();
 
-  const Ref<AimTarget>& Current() const { return current; }
-  bool IsHoldingPrimary() const { return bool(primary); }
+  const Ref<AimTarget>& Current() const { return currentAutoAimTarget; }
+  bool IsHoldingPrimary() const { return bool(primaryAutoAimTarget); }
 
  private:
+  std::span<const Ref<Collider>> FindAutoAimCandidatesByBoxOverlap(const AimView& view);
   void ReleaseByDistance(const AimView& view, float deltaTime);
 
-  Ref<AimTarget> primary;
-  Ref<AimTarget> current;
-  float primaryTimer = 0;  // seconds for which the primary target is still held in any case
+  std::vector<Candidate> candidates;
+  Ref<AimTarget> primaryAutoAimTarget;
+  Ref<AimTarget> currentAutoAimTarget;
+  float primaryAutoAimTimer = 0;  // seconds for which the primary target is still held in any case
   std::array<Ref<Collider>, 128> colliderBuffer;
 };
 

@@ -32,6 +32,8 @@ void UIBattleReticle::Fields(FieldVisitor& f) {
   f("colorAmmoGaugeOverheat", colorAmmoGaugeOverheat);
   f("textAmmo", textAmmo.text);
   f("rootAmmoIconGauge", rootAmmoIconGauge);
+  f("imageAmmoIconBullet", imageAmmoIconBullet);
+  f("imageAmmoIconHeat", imageAmmoIconHeat);
   f("imageAmmoEmpty", imageAmmoEmpty);
   f("imageAmmoOverheat", imageAmmoOverheat);
   f("imageCanMeleeAttack", imageCanMeleeAttack);
@@ -39,7 +41,7 @@ void UIBattleReticle::Fields(FieldVisitor& f) {
   f("textTargetDistance", textTargetDistance.text);
 }
 
-void UIBattleReticle::ShowAmmo(const Weapon& weapon) {
+void UIBattleReticle::OnChangeAmmo(const Weapon& weapon) {
   const int32_t ammoMax = weapon.AmmoMax();
   const bool isHeat = weapon.UsesHeatGauge();
   float fill = ammoMax > 0 ? float(weapon.ammo) / float(ammoMax) : 0;
@@ -63,6 +65,9 @@ void UIBattleReticle::ShowAmmo(const Weapon& weapon) {
     textAmmo.Set(weapon.ammo);
   }
   if (rootAmmoIconGauge) ShowAmmoIcons(weapon.ammo, ammoMax);
+
+  Show(imageAmmoIconBullet, !isHeat);
+  Show(imageAmmoIconHeat, isHeat);
 
   const bool isSpent = weapon.ammo <= 0 && ammoMax > 1;
   Show(imageAmmoEmpty, isSpent && !isHeat);

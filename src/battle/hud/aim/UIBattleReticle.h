@@ -15,7 +15,7 @@ class UIBattleReticle final : public UiComponent {
  public:
   void Fields(FieldVisitor& f) override;
 
-  void ShowAmmo(const Weapon& weapon);
+  void OnChangeAmmo(const Weapon& weapon);
   // It closes in on a target, and takes the enemy's colour.
   void ShowLock(const Weapon& weapon, bool isLocked, float deltaTime);
   // `metresTooFar` is how far the held target lies beyond the weapon's range.
@@ -43,6 +43,8 @@ class UIBattleReticle final : public UiComponent {
   Color colorAmmoGaugeOverheat;
   NumberText textAmmo;
   Ref<SceneObject> rootAmmoIconGauge;  // its first child is copied for each shot, and has the child "On"
+  Ref<SceneObject> imageAmmoIconBullet;  // these two tell what the gauge shows
+  Ref<SceneObject> imageAmmoIconHeat;
   Ref<SceneObject> imageAmmoEmpty;
   Ref<SceneObject> imageAmmoOverheat;
 

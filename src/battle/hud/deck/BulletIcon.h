@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/hud/HudParts.h"
+#include "battle/hud/deck/BulletIconSettings.h"
 
 namespace BulletData {
 class Item;
@@ -22,8 +23,7 @@ class BulletIcon final : public Component {
   Ref<Graphic> imageCategoryFrame;
   Ref<Text> textSkillName;
   Ref<Text> textRarity;
-  std::vector<Color> colorsByParamType;  // the first is for an empty slot and an unknown type
-  std::vector<Color> colorsByRarity;
+  AssetRef<BulletIconSettings> iconSettings;
 };
 
 }  // namespace Qel

@@ -6,6 +6,7 @@
 #include "battle/session/StateBattle.h"
 #include "battle/settings/BattleParamSettings.h"
 #include "battle/status/Card.h"
+#include "battle/weapons/Weapon.h"
 #include "core/game/CharacterRecord.h"
 #include "core/helpers/Numbers.h"
 #include "engine/fields/Fields.h"
@@ -21,6 +22,8 @@ namespace Qel {
 namespace {
 
 const Registered<UIBattleDeck> registered;
+
+constexpr float NoticeableGain = 0.005f;  // of the special skill's power; its trickle over time is less
 
 }  // namespace
 
@@ -42,6 +45,8 @@ void UIBattleDeck::Fields(FieldVisitor& f) {
   f("imageGangSkillGauge", imageGangSkillGauge);
   f("textGangSkillPercent", textGangSkillPercent.text);
   f("animGangSkillGaugeMax", animGangSkillGaugeMax);
+  f("animGangSkillGain", animGangSkillGain);
+  f("animGangSkillHint", animGangSkillHint);
   f("colorGangSkillCharging", colorGangSkillCharging);
 }
 
@@ -53,7 +58,7 @@ void UIBattleDeck::OnCreate() {
   buttonGangSkill->onDrag.Add(this, &UIBattleDeck::OnDragGangSkill);
   buttonGangSkill->onPointerUp.Add(this, &UIBattleDeck::OnPointerUpGangSkill);
   for (int32_t slot = 0; slot < std::ssize(cardItems); ++slot) {
-    cardItems[slot]->onPointerDown.Add(this, &UIBattleDeck::CancelPresses);
+    cardItems[slot]->onPointerDown.Add(this, &UIBattleDeck::AcceptPress);
     cardItems[slot]->onUseRequested.Add(this, [this, slot] { OnUseCard(slot); });
   }
 }
@@ -62,6 +67,7 @@ void UIBattleDeck::Setup(Ref<PlayerShared> player, Ref<UIBattleVirtualPad> pad) 
   Dispose();
   targetPlayer = player;
   uiBattleVirtualPad = pad;
+  staminaAnimation.StartAt(0);
   for (int32_t slot = 0; slot < std::ssize(cardItems); ++slot) cardItems[slot]->Setup(player->GetCard(slot));
 
   const auto& gang = player->userData.characterCustomData;
@@ -100,6 +106,11 @@ void UIBattleDeck::CancelPresses() {
     if (item) item->CancelPress();
   }
   if (std::exchange(rangeSlotIndex, NoSlot) != NoSlot) onCardRangeChanged(NoSlot);
+}
+
+void UIBattleDeck::AcceptPress() {
+  CancelPresses();
+  onPressAccepted();
 }
 
 bool UIBattleDeck::Track(ButtonPress& press, const PointerEvent& event, const EventTrigger& button,
@@ -155,7 +166,8 @@ void UIBattleDeck::StepGangAction() {
   const bool showsCost = isAffordable && targetPlayer->GetState() == PlayerStateId::GangActionCharging;
 
   lockGangAction->SetActive(!isAffordable || !targetPlayer->CanUseGangAction());
-  imageStaminaGauge->SetFillAmount(showsCost ? rate - costRate : rate);
+  const bool spendsAll = status.gangAction && status.gangAction->GetType() == WeaponType::ExplosionBall;
+  imageStaminaGauge->SetFillAmount(!showsCost ? rate : spendsAll ? 0 : rate - costRate);
   imageStaminaGauge->SetColor(isAffordable ? colorDefaultStaminaGauge : colorFewStaminaGauge);
   imageStaminaGaugeAnimation->object->SetActive(showsCost);
   imageStaminaGaugeAnimation->SetFillAmount(rate);
@@ -165,24 +177,24 @@ void UIBattleDeck::StepGangAction() {
 
 void UIBattleDeck::OnPointerDownGangAction(const PointerEvent& event) {
   if (gangActionPress || !targetPlayer || !targetPlayer->CanUseGangAction()) return;
-  CancelPresses();
+  AcceptPress();
   gangActionPress = ButtonPress{event.pointerId};
   uiBattleVirtualPad->isInGangActionCancelArea = false;
-  uiBattleVirtualPad->PressActorPad(event, UIBattleVirtualPad::TouchKind::GangAction);
+  uiBattleVirtualPad->OnPointerDownActorPad(event, UIBattleVirtualPad::TouchKind::GangAction);
 }
 
 void UIBattleDeck::OnDragGangAction(const PointerEvent& event) {
   if (!gangActionPress || gangActionPress->pointerId != event.pointerId) return;
   uiBattleVirtualPad->isInGangActionCancelArea =
       !Track(*gangActionPress, event, *buttonGangAction, InputSettings::Current().deck.gaCancelDragDistance);
-  uiBattleVirtualPad->DragActorPad(event);
+  uiBattleVirtualPad->OnDragActorPad(event);
 }
 
 void UIBattleDeck::OnPointerUpGangAction(const PointerEvent& event) {
   if (!gangActionPress || gangActionPress->pointerId != event.pointerId) return;
   if (event.isCancelled || !targetPlayer || !targetPlayer->CanUseGangAction()) return CancelGangAction();
   gangActionPress.reset();
-  uiBattleVirtualPad->ReleaseActorPad(event);
+  uiBattleVirtualPad->OnPointerUpActorPad(event);
 }
 
 void UIBattleDeck::CancelGangAction() {
@@ -200,6 +212,8 @@ bool UIBattleDeck::CanUseGangSkillNow() const {
 void UIBattleDeck::StepGangSkill() {
   const float rate = targetPlayer->status.GangSkillPowerRate();
   const bool isUsable = CanUseGangSkillNow();
+  if (rate - std::exchange(lastGangSkillRate, rate) >= NoticeableGain) animGangSkillGain->Play();
+  animGangSkillHint->object->Parent()->SetActive(rate < 1 && targetPlayer->battle->rule->CanGetGold());
   imageGangSkillGauge->SetFillAmount(rate);
   textGangSkillPercent.text->object->SetActive(rate < 1);
   textGangSkillPercent.Set(Floor(Percentage(rate)), "0'%'");
@@ -209,8 +223,9 @@ void UIBattleDeck::StepGangSkill() {
 }
 
 void UIBattleDeck::OnPointerDownGangSkill(const PointerEvent& event) {
+  if (targetPlayer && targetPlayer->status.GangSkillPowerRate() < 1) animGangSkillHint->Play();
   if (gangSkillPress || !CanUseGangSkillNow()) return;
-  CancelPresses();
+  AcceptPress();
   gangSkillPress = ButtonPress{event.pointerId};
   onPointerDownGangSkill();
 }

@@ -41,6 +41,8 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   int32_t LastUseSlotIndex() const { return lastUseSlotIndex; }
 
   Event<int32_t> onUseCard;
+  // A press on a card or a button was accepted, so what the range indicator shows is out of date.
+  Event<> onPressAccepted;
   // A card is held, and its range is to be drawn; NoSlot once that is over.
   Event<int32_t> onCardRangeChanged;
   Event<> onPointerDownGangSkill;
@@ -57,6 +59,7 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   void OnCreate() override;
   void OnDisable() override { CancelPresses(); }
   void CancelPresses();
+  void AcceptPress();
   // Whether the finger is still on the button, or near its press. It vibrates when that changes.
   bool Track(ButtonPress& press, const PointerEvent& event, const EventTrigger& button, float cancelDistance) const;
 
@@ -96,6 +99,8 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   NumberText textGangSkillPercent;
   Ref<SceneObject> animGangSkillGaugeMax;
   Color colorGangSkillCharging;  // of the face
+  Ref<TweenSet> animGangSkillGain;
+  Ref<TweenSet> animGangSkillHint;  // tells what charges it, when the button appears and when it is pressed too early
 
   Ref<PlayerShared> targetPlayer;
   Ref<UIBattleVirtualPad> uiBattleVirtualPad;
@@ -106,6 +111,7 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   int32_t lastUseSlotIndex = NoSlot;
   int32_t rangeSlotIndex = NoSlot;
   AnimationValue staminaAnimation;
+  float lastGangSkillRate = 0;
   std::optional<ButtonPress> gangActionPress;
   std::optional<ButtonPress> gangSkillPress;
 };

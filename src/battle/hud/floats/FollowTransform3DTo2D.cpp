@@ -9,74 +9,126 @@
 namespace Qel {
 namespace {
 
-const Registered<FollowTransform3DTo2D> registered;
+const Registered<FollowTransform3DTo2D, FloatKeepOut, OffscreenViewControl> registered;
 const FramePass follow(FrameStage::Followers, "floating widgets", [] {
   ForEachEnabled<FollowTransform3DTo2D>([](FollowTransform3DTo2D& follower) { follower.UpdateMethod(); });
 });
+
+Vec2 ClampInto(const Rect& area, Vec2 point) { return glm::min(glm::max(point, area.Min()), area.Max()); }
 
 }  // namespace
 
 void FollowTransform3DTo2D::Fields(FieldVisitor& f) {
   f("worldPositionOffset", worldPositionOffset);
   f("uiPositionOffset", uiPositionOffset);
-  f("priority", priority);
+  f("useDistanceScaling", useDistanceScaling);
   f("curveDistanceToScaleRate", curveDistanceToScaleRate);
-  f("viewMode", viewMode);
+  f("isFittingScreenEdge", isFittingScreenEdge);
   f("fitPadding", fitPadding);
+  f("isFittingScreenSideEdge", isFittingScreenSideEdge);
   f("fitSideEdgePositionY", fitSideEdgePositionY);
+  f("viewMode", viewMode);
+  f("priority", priority);
 }
 
-Vec2 FollowTransform3DTo2D::FitToEdge(const Vec3& screenPoint, float screenWidth, const Rect& area, bool toSideEdge) {
+Vec2 FollowTransform3DTo2D::FitToEdge(const Vec3& screenPoint, float screenWidth, const Rect& area, Edge edge) {
   const bool isBehind = screenPoint.z < 0;
   Vec2 point = isBehind ? Vec2(screenWidth - screenPoint.x, area.y) : Vec2(screenPoint);
-  if (toSideEdge) point.x = point.x < screenWidth / 2 ? 0 : screenWidth;
-  return glm::min(glm::max(point, Vec2(area.x, area.y)), Vec2(area.x + area.width, area.y + area.height));
+  if (edge == Edge::Side) point.x = point.x < screenWidth / 2 ? 0 : screenWidth;
+  return ClampInto(area, point);
 }
 
-void FollowTransform3DTo2D::Setup(Ref<SceneObject> newTarget) {
-  target = newTarget;
-  UpdateMethod();
+Vec2 FollowTransform3DTo2D::StepOutOf(const Rect& obstacle, Vec2 point, const Rect& area) {
+  if (!obstacle.Contains(point)) return point;
+  Vec2 best = point;
+  float shortest = std::numeric_limits<float>::max();
+  for (const Vec2 exit : {Vec2(obstacle.Min().x, point.y), Vec2(obstacle.Max().x, point.y),
+                          Vec2(point.x, obstacle.Min().y), Vec2(point.x, obstacle.Max().y)}) {
+    if (ClampInto(area, exit) != exit || glm::distance(exit, point) >= shortest) continue;
+    shortest = glm::distance(exit, point);
+    best = exit;
+  }
+  return best;
+}
+
+void FollowTransform3DTo2D::Setup(Ref<SceneObject> newTarget, std::optional<Vec3> fixedPosition) {
+  fixedUiPosition = fixedPosition;
+  if (std::exchange(target, newTarget) != newTarget) UpdateMethod();
 }
 
 void FollowTransform3DTo2D::UpdateMethod() {
   float scale = 0;
   if (target && !shouldHide) {
     const Vec3 point = target->Position() + worldPositionOffset + worldPositionOffset2;
-    if (Place(point)) {
+    if (fixedUiPosition ? PlaceAt(FixedPosition()) : Project(point)) {
       const float distance = glm::distance(point, GameManager::I()->mainCamera->object->Position());
-      scale = curveDistanceToScaleRate ? curveDistanceToScaleRate->Evaluate(distance) : 1;
+      scale = useDistanceScaling ? curveDistanceToScaleRate.Evaluate(distance) : 1;
     }
   }
   isVisible = scale > 0;
   if (object->LocalScale().x != scale) object->SetLocalScale(Vec3(scale));
 }
 
-bool FollowTransform3DTo2D::Place(const Vec3& point) {
+bool FollowTransform3DTo2D::Project(const Vec3& point) {
   const Camera& camera = *GameManager::I()->mainCamera;
-  const Vec2 pixels = glm::max(Vec2(camera.PixelSize()), 1.0f);
   const Vec2 size = RectTransform::Of(*object->Parent()).Size();
   const Vec3 projected = camera.WorldToScreen(point);
-  const Vec3 inUnits(Vec2(projected) / pixels * size, projected.z);  // from the lower left corner
+  // In the parent's units, from its lower left corner.
+  const Vec3 screenPosition(Vec2(projected) / glm::max(Vec2(camera.PixelSize()), 1.0f) * size, projected.z);
   depth = projected.z + depthOffset;
 
-  const bool isBeside = inUnits.z <= 0 || inUnits.x < 0 || inUnits.x > size.x;
-  isScreenOut = isBeside || inUnits.y < 0 || inUnits.y > size.y;
-  const bool isWanted =
-      viewMode == ViewMode::Already ? inUnits.z > 0 || fitPadding : isScreenOut == (viewMode == ViewMode::Offscreen);
+  const bool isOut = projected.z <= 0 || ClampInto(Rect::MinMax({}, size), screenPosition) != Vec2(screenPosition);
+  if (std::exchange(isScreenOut, isOut) != isOut) onScreenInOut(!isOut);
+  const bool isWanted = viewMode == ViewMode::Already ? projected.z > 0 || isFittingScreenEdge
+                                                      : isScreenOut == (viewMode == ViewMode::Offscreen);
   if (!isWanted) return false;
+  return PlaceAt((isFittingScreenEdge ? Fit(screenPosition, size) : Vec2(screenPosition) + uiPositionOffset) -
+                 size / 2.0f);
+}
 
-  Vec2 position(inUnits);
-  const bool isAtSide = isBeside && fitSideEdgePositionY;
-  if (fitPadding) {
-    const Vec2 room = size - fitPadding->Total();
-    position = FitToEdge(inUnits, size.x, {fitPadding->left, fitPadding->bottom, room.x, room.y}, isAtSide);
+Vec2 FollowTransform3DTo2D::Fit(const Vec3& screenPosition, Vec2 screenSize) const {
+  const Rect area = Rect::MinMax(fitPadding.LowerLeft(), screenSize - fitPadding.UpperRight());
+  const bool isBeside = screenPosition.z <= 0 || screenPosition.x < 0 || screenPosition.x > screenSize.x;
+  const Edge edge = isBeside && isFittingScreenSideEdge ? Edge::Side : Edge::Nearest;
+  Vec2 point = FitToEdge(screenPosition + Vec3(uiPositionOffset, 0), screenSize.x, area, edge);
+  if (edge == Edge::Side) point.y = screenSize.y / 2 + fitSideEdgePositionY;
+
+  const Rect own = Rectangle().LocalRect();
+  ForEachEnabled<FloatKeepOut>([&](const FloatKeepOut& keepOut) {
+    const Rect covered = keepOut.Rectangle().BoundsIn(*object->Parent());
+    const Vec2 middle = screenSize / 2.0f;
+    point = StepOutOf(Rect::MinMax(covered.Min() + middle - own.Max(), covered.Max() + middle - own.Min()), point, area);
+  });
+  return point;
+}
+
+Vec2 FollowTransform3DTo2D::FixedPosition() const {
+  const Rect screen = RectTransform::Of(*object->Parent()).LocalRect();
+  const Vec2 point(object->Parent()->PointToLocal(*fixedUiPosition));
+  return {std::min(std::max(point.x, screen.Min().x + fitPadding.left), screen.Max().x - fitPadding.right), point.y};
+}
+
+bool FollowTransform3DTo2D::PlaceAt(Vec2 anchoredPosition) {
+  if (!IsFinite(Vec3(anchoredPosition, 0))) return false;
+  if (Rectangle().AnchoredPosition() != anchoredPosition) Rectangle().SetAnchoredPosition(anchoredPosition);
+  const Vec2 reach = RectTransform::Of(*object->Parent()).Size() / 2.0f + Rectangle().Size();
+  return glm::all(glm::lessThanEqual(glm::abs(anchoredPosition), reach));
+}
+
+void OffscreenViewControl::Fields(FieldVisitor& f) {
+  f("onscreenViewObjects", onscreenViewObjects);
+  f("offscreenViewObjects", offscreenViewObjects);
+}
+
+void OffscreenViewControl::OnCreate() {
+  if (const auto followTransform = object->GetInParents<FollowTransform3DTo2D>(Inactive::Include)) {
+    followTransform->onScreenInOut.Add(this, [this](bool isScreenIn) { OnVisibilityChanged(isScreenIn); });
   }
-  position -= size / 2.0f;
-  if (isAtSide) position.y = *fitSideEdgePositionY;
-  position += uiPositionOffset;
-  if (!IsFinite(Vec3(position, 0))) return false;
-  Rectangle().SetAnchoredPosition(position);
-  return glm::all(glm::lessThanEqual(glm::abs(position), size / 2.0f + Rectangle().Size()));
+}
+
+void OffscreenViewControl::OnVisibilityChanged(bool visible) const {
+  for (const Ref<SceneObject>& part : onscreenViewObjects) part->SetActive(visible);
+  for (const Ref<SceneObject>& part : offscreenViewObjects) part->SetActive(!visible);
 }
 
 }  // namespace Qel

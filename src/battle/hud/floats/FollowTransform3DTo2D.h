@@ -1,21 +1,29 @@
 #pragma once
 
 #include "engine/base/Curve.h"
+#include "engine/object/Event.h"
 #include "engine/ui/layout/UiComponent.h"
 
 namespace Qel {
+
+// Marks a part of the screen that controls or panels cover. Followers that keep inside the screen step out of it.
+class FloatKeepOut final : public UiComponent {};
 
 // Keeps an element on the screen point of an object in the world, once the cameras have moved. The element is anchored
 // to the middle of a parent that fills the screen. It is hidden by its scale, and stays active.
 class FollowTransform3DTo2D final : public UiComponent {
  public:
   enum class ViewMode { Already, Onscreen, Offscreen };
+  enum class Edge { Nearest, Side };
 
   // Where an element that keeps within `area` shows a projected point. A point behind the camera goes to the bottom.
-  static Vec2 FitToEdge(const Vec3& screenPoint, float screenWidth, const Rect& area, bool toSideEdge);
+  static Vec2 FitToEdge(const Vec3& screenPoint, float screenWidth, const Rect& area, Edge edge);
+  // The nearest point of `area` that lies straight beside, above or below `point`, and outside `obstacle`.
+  static Vec2 StepOutOf(const Rect& obstacle, Vec2 point, const Rect& area);
 
   void Fields(FieldVisitor& f) override;
-  void Setup(Ref<SceneObject> newTarget);
+  // A fixed position is a point in the world of the interface's camera, and is shown in place of the target's.
+  void Setup(Ref<SceneObject> newTarget, std::optional<Vec3> fixedPosition = {});
   void UpdateMethod();
 
   bool IsVisible() const { return isVisible; }
@@ -28,20 +36,42 @@ class FollowTransform3DTo2D final : public UiComponent {
   float depthOffset = 0;
   int32_t priority = 0;  // at equal depth the higher lies beneath
   bool shouldHide = false;
-  std::optional<Curve> curveDistanceToScaleRate;
+  bool useDistanceScaling = false;
+  Curve curveDistanceToScaleRate = Curve::Constant(1);
+  ViewMode viewMode = ViewMode::Onscreen;
+  bool isFittingScreenEdge = false;  // it keeps `fitPadding` inside the screen's edges, and out of each FloatKeepOut
+
+  Event<bool> onScreenInOut;  // true when the target has come into the screen
 
  private:
-  // Returns whether the element is to be shown there.
-  bool Place(const Vec3& point);
+  // Both return whether the element is to be shown there.
+  bool Project(const Vec3& point);
+  bool PlaceAt(Vec2 anchoredPosition);
+  Vec2 FixedPosition() const;
+  Vec2 Fit(const Vec3& screenPosition, Vec2 screenSize) const;
 
-  ViewMode viewMode = ViewMode::Onscreen;
-  std::optional<Insets> fitPadding;           // with one, it keeps this far inside the screen's edges
-  std::optional<float> fitSideEdgePositionY;  // with one, it waits at this height for a target beside or behind
+  Insets fitPadding;
+  bool isFittingScreenSideEdge = false;  // it waits at `fitSideEdgePositionY` for a target beside or behind
+  float fitSideEdgePositionY = 0;
 
   Ref<SceneObject> target;
+  std::optional<Vec3> fixedUiPosition;
   bool isVisible = true;
   bool isScreenOut = false;
   float depth = 0;
+};
+
+// Gives a follower one look while its target is on the screen, and another while it is not.
+class OffscreenViewControl final : public Component {
+ public:
+  void Fields(FieldVisitor& f) override;
+  void OnVisibilityChanged(bool visible) const;
+
+ private:
+  void OnCreate() override;
+
+  std::vector<Ref<SceneObject>> onscreenViewObjects;
+  std::vector<Ref<SceneObject>> offscreenViewObjects;
 };
 
 }  // namespace Qel

@@ -6,6 +6,7 @@
 #include "core/helpers/Numbers.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
+#include "engine/object/Service.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/graphics/Text.h"
 #include "shell/GameManager.h"
@@ -13,16 +14,25 @@
 namespace Qel {
 namespace {
 
-const Registered<UIFloatDamage, UIFloatGetMoney, UIBattleDamageDirection, UIFloatChatBalloon> registered;
+const Registered<UIFloatDamage, UIFloatGetMoney, UIBattleDamageDirection, UIFloatChatBalloon, UIFloatBankIcon> registered;
 
 constexpr std::string_view DamagePath = "UI/Battle/UIFloatDamage";
 constexpr std::string_view HeadShotPath = "UI/Battle/UIFloatDamageHeadShot";
 constexpr float NumberDepthOffset = -10;  // numbers are sorted in front of the other elements
+constexpr float DepthPerSecond = 0.1f;    // and older ones sink behind newer ones
 
-// Its own generator, so that the picture can't change a battle.
-float Scatter(float min, float max) {
-  static Random chance;
-  return chance.Range(min, max);
+// Shares from 0 to 1 that scatter the numbers. Each lies far from the last few. It takes nothing from Random, so that
+// the picture can't change a battle.
+class NumberScatter : public Service<NumberScatter> {
+ public:
+  float Next() { return share = Repeat(share + 0.381966f, 1); }  // the golden section
+
+ private:
+  float share = 0;
+};
+
+int32_t ShareOfOneHit(const AttackParam& attack) {
+  return Ceil(Lerp(0.95f, 1.05f, NumberScatter::I()->Next()) * float(attack.finalPower / attack.hitNum));
 }
 
 }  // namespace
@@ -36,26 +46,34 @@ int32_t DamageToShow(int32_t power, float hp, int32_t maxHp, float damageStopPoi
 void UIFloatNumber::Fields(FieldVisitor& f) {
   UIFloatPooled::Fields(f);
   f("textValue", textValue);
-  f("randomRotation", randomRotation);
+  f("randomRotationMin", randomRotationMin);
+  f("randomRotationMax", randomRotationMax);
   f("transformRotation", transformRotation);
   f("transformMove", transformMove);
 }
 
-void UIFloatNumber::Launch(const std::string& number, Ref<SceneObject> target, const Vec3& offset, float scale) {
+void UIFloatNumber::FrameStep() {
+  object->Get<FollowTransform3DTo2D>()->depthOffset += DepthPerSecond * Time::Delta();
+  UIFloatPooled::FrameStep();
+}
+
+void UIFloatNumber::Launch(const std::string& number, Ref<SceneObject> target, const Flight& flight) {
   textValue->SetText(number);
-  const float degrees = Scatter(-randomRotation, randomRotation);
+  const float degrees = Lerp(randomRotationMin, randomRotationMax, NumberScatter::I()->Next()) * (flight.isMirrored ? -1.0f : 1.0f);
   transformRotation->SetLocalRotation(FromEuler({0, 0, degrees}));
-  transformRotation->SetLocalScale(Vec3(scale));
+  transformRotation->SetLocalScale(Vec3(flight.scale));
   transformMove->SetLocalRotation(FromEuler({0, 0, -degrees}));
 
   FollowTransform3DTo2D& follower = *object->Get<FollowTransform3DTo2D>();
-  follower.worldPositionOffset2 = offset;
+  follower.worldPositionOffset2 = flight.offset;
   follower.depthOffset = NumberDepthOffset;
   follower.Setup(target);
+  follower.UpdateMethod();
 }
 
 void UIFloatDamage::Fields(FieldVisitor& f) {
   UIFloatNumber::Fields(f);
+  f("imageDamageValueBG", imageDamageValueBG);
   f("colorDamageNormal", colorDamageNormal);
   f("colorDamagePoison", colorDamagePoison);
   f("colorDamageBurn", colorDamageBurn);
@@ -66,8 +84,7 @@ void UIFloatDamage::Spawn(UIFloatRoot& root, const AimTarget& target, const Atta
   const std::string_view path = attack.hitSpot == HitSpot::Headshot ? HeadShotPath : DamagePath;
   for (int32_t hitsLeft = attack.hitNum; hitsLeft > 0; --hitsLeft) {
     if (root.CountLive(DamagePath) + root.CountLive(HeadShotPath) >= MaxConcurrentCount) return;
-    const int32_t share = Ceil(Scatter(0.95f, 1.05f) * float(attack.finalPower / attack.hitNum));
-    const int32_t value = hitsLeft == 1 ? total : std::min(share, total);
+    const int32_t value = hitsLeft == 1 ? total : std::min(ShareOfOneHit(attack), total);
     total -= value;
     if (value > 0) root.AddFromPool<UIFloatDamage>(path)->Setup(target, value, attack);
   }
@@ -78,7 +95,12 @@ void UIFloatDamage::Setup(const AimTarget& target, int32_t damageValue, const At
                       : attack.Has(AttackAttr::Burn) ? colorDamageBurn
                                                      : colorDamageNormal);
   const Vec3 offset = attack.hitPosition.value_or(target.GetAimTargetPosition()) - target.object->Position();
-  Launch(std::to_string(damageValue), target.object, offset, curveDamageValueToScaleRate.Evaluate(float(damageValue)));
+  if (imageDamageValueBG) imageDamageValueBG->SetColor(textValue->GetColor().WithAlpha(imageDamageValueBG->GetColor().a));
+  const auto* player = dynamic_cast<const PlayerShared*>(&target);
+  Launch(std::to_string(damageValue), target.object,
+         {.offset = offset,
+          .scale = curveDamageValueToScaleRate.Evaluate(float(damageValue)),
+          .isMirrored = player && player->IsCockpitTargetPlayer()});
 }
 
 void UIFloatGetMoney::Spawn(UIFloatRoot& root, const PlayerShared& player, int32_t value) {
@@ -94,9 +116,9 @@ void UIBattleDamageDirection::Fields(FieldVisitor& f) {
 
 void UIBattleDamageDirection::Spawn(UIFloatRoot& root, Ref<SceneObject> attacker, Ref<SceneObject> victim) {
   const auto arrow = root.AddFromPool<UIBattleDamageDirection>("UI/Battle/UIBattleDamageDirection");
-  arrow->attacker = attacker;
-  arrow->victim = victim;
-  arrow->LateStep();
+  arrow->attackerTransform = attacker;
+  arrow->damagerTransform = victim;
+  arrow->UpdatePosition();
 }
 
 float UIBattleDamageDirection::AngleBetween(const Vec3& victimPoint, const Vec3& attackerPoint) {
@@ -105,11 +127,11 @@ float UIBattleDamageDirection::AngleBetween(const Vec3& victimPoint, const Vec3&
   return -Degrees(std::atan2(way.x, way.y)) + (attackerPoint.z < 0 ? 180.0f : 0.0f);
 }
 
-void UIBattleDamageDirection::LateStep() {
-  if (!attacker || !victim) return;
+void UIBattleDamageDirection::UpdatePosition() {
+  if (!attackerTransform || !damagerTransform) return;
   const Camera& camera = *GameManager::I()->mainCamera;
   const float angle =
-      AngleBetween(camera.WorldToScreen(victim->Position()), camera.WorldToScreen(attacker->Position()));
+      AngleBetween(camera.WorldToScreen(damagerTransform->Position()), camera.WorldToScreen(attackerTransform->Position()));
   if (std::isfinite(angle)) transformDirectionAxis->SetLocalRotation(FromEuler({0, 0, angle}));
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "battle/hud/floats/UIFloatRoot.h"
-#include "engine/base/Random.h"
 
 // The floating elements that show for a moment.
 namespace Qel {
@@ -15,23 +14,32 @@ struct AttackParam;
 // The life that a hit takes: no more than is left, and never past the stop point, which is a share of `maxHp`.
 int32_t DamageToShow(int32_t power, float hp, int32_t maxHp, float damageStopPoint);
 
-// The base of the numbers that jump out of something, each in a direction of its own.
+// The base of the numbers that jump out of something, each in a direction of its own. Numbers that follow each other
+// take directions that lie far apart, so that a burst of them can be read.
 class UIFloatNumber : public UIFloatPooled {
  public:
   void Fields(FieldVisitor& f) override;
+  void FrameStep() override;
 
  protected:
-  void Launch(const std::string& number, Ref<SceneObject> target, const Vec3& offset, float scale = 1);
+  struct Flight {
+    Vec3 offset;  // from the target to the start
+    float scale = 1;
+    bool isMirrored = false;  // it flies to the other side than the template says
+  };
+
+  void Launch(const std::string& number, Ref<SceneObject> target, const Flight& flight);
 
   Ref<Text> textValue;
 
  private:
-  float randomRotation = 0;  // degrees to either side
+  float randomRotationMin = 0;  // degrees anticlockwise from straight up
+  float randomRotationMax = 0;
   Ref<SceneObject> transformRotation;
   Ref<SceneObject> transformMove;  // stays upright
 };
 
-// The damage of one hit.
+// The damage of one hit. What the viewed player takes flies to one side, and what they deal to the other.
 class UIFloatDamage final : public UIFloatNumber {
  public:
   static constexpr size_t MaxConcurrentCount = 20;
@@ -44,6 +52,7 @@ class UIFloatDamage final : public UIFloatNumber {
  private:
   void Setup(const AimTarget& target, int32_t damageValue, const AttackParam& attack);
 
+  Ref<Graphic> imageDamageValueBG;  // optional; it takes the number's colour
   Color colorDamageNormal;
   Color colorDamagePoison;
   Color colorDamageBurn;
@@ -64,12 +73,13 @@ class UIBattleDamageDirection final : public UIFloatPooled {
   static float AngleBetween(const Vec3& victimPoint, const Vec3& attackerPoint);
 
   void Fields(FieldVisitor& f) override;
-  void LateStep() override;
+  void LateStep() override { UpdatePosition(); }
+  void UpdatePosition();
 
  private:
   Ref<SceneObject> transformDirectionAxis;
-  Ref<SceneObject> attacker;
-  Ref<SceneObject> victim;
+  Ref<SceneObject> attackerTransform;
+  Ref<SceneObject> damagerTransform;  // the victim
 };
 
 // A line of chat over its sender. It destroys itself after its time.
@@ -89,6 +99,12 @@ class UIFloatChatBalloon final : public UiComponent {
   Color colorMyMessage;
   Color colorOtherPlayerMessage;
   float duration = 3;  // what is left of it
+};
+
+// An icon over any object of the stage.
+class UIFloatBankIcon final : public Component {
+ public:
+  void Setup(Ref<SceneObject> target) const { object->Get<FollowTransform3DTo2D>()->Setup(target); }
 };
 
 }  // namespace Qel

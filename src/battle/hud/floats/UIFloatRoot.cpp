@@ -10,18 +10,16 @@ namespace {
 
 const Registered<UIFloatRoot> registered;
 
-bool IsLive(const Ref<UIFloatPooled>& element) { return element && element->IsLive(); }
-
 }  // namespace
 
 void UIFloatPooled::Fields(FieldVisitor& f) { f("duration", duration); }
 
 void UIFloatPooled::FrameStep() {
   lifeTime += Time::Delta();
-  if (lifeTime >= duration) object->SetActive(false);
+  if (lifeTime >= duration) onLifespanEnd();
 }
 
-void UIFloatPooled::Revive() {
+void UIFloatPooled::OnPopFromPool() {
   lifeTime = 0;
   object->SetAsLastSibling();
   object->SetActive(true);
@@ -29,13 +27,14 @@ void UIFloatPooled::Revive() {
 
 void UIFloatRoot::Fields(FieldVisitor& f) { f("rootDefault", rootDefault); }
 
+// The next cockpit takes the root over, and with it the pools.
 void UIFloatRoot::Dispose() {
-  for (const auto& [path, elements] : objectPool) {
-    for (const Ref<UIFloatPooled>& element : elements) {
-      if (element) element->object->SetActive(false);
-    }
+  for (const Ref<UIFloatPooled>& element : rootDefault->GetAllInChildren<UIFloatPooled>(Inactive::Include)) {
+    if (element->object->IsActiveSelf()) element->onLifespanEnd();
   }
 }
+
+void UIFloatRoot::Remove(UIOwner owner) { UIManager::I()->Remove(owner); }
 
 void UIFloatRoot::SetEnable(bool enable, UI::DisableFlag reason) {
   rootDefault->SetActive(Allow(disableFlag, enable, reason));
@@ -44,22 +43,29 @@ void UIFloatRoot::SetEnable(bool enable, UI::DisableFlag reason) {
 Ref<SceneObject> UIFloatRoot::AddObject(std::string_view path, UIOwner owner) {
   const Ref<SceneObject> element = UIManager::I()->Add(rootDefault, path, owner);
   if (!element) throw std::runtime_error(fmt::format("the template {} is not preloaded", path));
-  if (const auto follower = element->Get<FollowTransform3DTo2D>()) followers.push_back(follower);
+  if (const auto follower = element->Get<FollowTransform3DTo2D>()) uiOthers.push_back(follower);
   return element;
 }
 
 Ref<UIFloatPooled> UIFloatRoot::TakeFromPool(std::string_view path) {
-  std::vector<Ref<UIFloatPooled>>& pool = objectPool[path];
-  std::erase_if(pool, [](const Ref<UIFloatPooled>& element) { return !element; });
-  auto spare = std::ranges::find_if_not(pool, &IsLive);
-  if (spare == pool.end()) spare = pool.insert(spare, Add<UIFloatPooled>(path, this));
-  (*spare)->Revive();
-  return *spare;
+  Pool& pool = objectPool[path];
+  Ref<UIFloatPooled> element = pool.spares.Pop();
+  if (!element) {
+    element = Add<UIFloatPooled>(path, this);
+    element->onLifespanEnd.Add(this, [element, &pool] {
+      element->OnPushToPool();
+      pool.spares.Push(element);
+      --pool.liveCount;
+    });
+  }
+  ++pool.liveCount;
+  element->OnPopFromPool();
+  return element;
 }
 
 size_t UIFloatRoot::CountLive(std::string_view path) const {
   const auto pool = objectPool.find(path);
-  return pool == objectPool.end() ? 0 : std::ranges::count_if(pool->second, &IsLive);
+  return pool == objectPool.end() ? 0 : pool->second.liveCount;
 }
 
 void UIFloatRoot::FrameStep() {
@@ -72,9 +78,9 @@ void UIFloatRoot::FrameStep() {
 // The visible elements end the list of children, with the nearest last.
 void UIFloatRoot::SortByDepth() {
   using Follower = Ref<FollowTransform3DTo2D>;
-  std::erase_if(followers, [](const Follower& follower) { return !follower; });
+  std::erase_if(uiOthers, [](const Follower& follower) { return !follower; });
   const auto visible = std::ranges::partition(
-      followers, [](const Follower& follower) { return !follower->IsActiveAndEnabled() || !follower->IsVisible(); });
+      uiOthers, [](const Follower& follower) { return !follower->IsActiveAndEnabled() || !follower->IsVisible(); });
   std::ranges::sort(visible, std::greater(),
                     [](const Follower& one) { return std::pair(one->Depth(), one->priority); });
   for (const Follower& follower : visible) follower->object->SetAsLastSibling();

@@ -4,18 +4,21 @@
 
 #include "battle/cockpit/IUIBattle.h"
 #include "battle/hud/floats/FollowTransform3DTo2D.h"
+#include "core/pools/SimpleObjectPool.h"
 #include "ui/framework/manager/UI.h"
 
 namespace Qel {
 
-// The base of the elements that show for a moment. At the end of its life it switches itself off, and waits for the
-// root to hand it out again.
+// The base of the elements that show for a moment. At the end of its life the root puts it away, and later hands it
+// out again.
 class UIFloatPooled : public UiComponent {
  public:
   void Fields(FieldVisitor& f) override;
   void FrameStep() override;
-  bool IsLive() const { return object->IsActiveSelf(); }
-  void Revive();
+  void OnPopFromPool();
+  void OnPushToPool() { object->SetActive(false); }
+
+  Event<> onLifespanEnd;
 
  private:
   float duration = 2;
@@ -43,17 +46,25 @@ class UIFloatRoot final : public UiComponent, public IUIBattle {
   Ref<T> AddFromPool(std::string_view path) {
     return TakeFromPool(path).As<T>();
   }
+  // How many elements of that path's pool are shown.
   size_t CountLive(std::string_view path) const;
+  // Destroys the elements of this owner.
+  void Remove(UIOwner owner);
 
  private:
+  struct Pool {
+    SimpleObjectPool<Ref<UIFloatPooled>> spares{1};
+    size_t liveCount = 0;
+  };
+
   Ref<SceneObject> AddObject(std::string_view path, UIOwner owner);
   Ref<UIFloatPooled> TakeFromPool(std::string_view path);
   void SortByDepth();
 
   Ref<SceneObject> rootDefault;
   UI::DisableFlag disableFlag = UI::DisableFlag::None;
-  std::vector<Ref<FollowTransform3DTo2D>> followers;
-  std::map<std::string_view, std::vector<Ref<UIFloatPooled>>> objectPool;
+  std::vector<Ref<FollowTransform3DTo2D>> uiOthers;
+  std::map<std::string_view, Pool> objectPool;
   float elapsedTime = UpdateInterval;
 };
 

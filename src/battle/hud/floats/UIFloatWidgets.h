@@ -9,10 +9,8 @@ namespace Qel {
 class AimTarget;
 class Cockpit;
 class FillableGraphic;
-class Graphic;
 class PlayerShared;
 class TreasureChestClient;
-class UIFloatChatBalloon;
 struct AttackParam;
 
 bool IsSlowedByGold(const PlayerShared& player);
@@ -28,6 +26,11 @@ class UIFloatWidget : public UiComponent {
   void OnDamage(const AttackParam& attack);
 
  protected:
+  static bool IsInPlay(const PlayerShared& player);
+  static bool IsTopPlayer(const Cockpit& viewer, const PlayerShared& player);
+  static bool ShowsStatuses(const Cockpit& viewer);
+  static bool ShowsBadges(const Cockpit& viewer);
+
   void Follow(AimTarget& followed, const Vec3& offset);
   // Whether the viewed player has hit the target in the last moments.
   bool WasHitBy(const Cockpit& viewer) const;
@@ -36,66 +39,13 @@ class UIFloatWidget : public UiComponent {
   Ref<FollowTransform3DTo2D> followTransform;
 
  private:
-  struct Hit {
+  struct DamageDisplayInfo {
     int32_t attackerObjectId = 0;
     double time = 0;
   };
 
   Ref<TweenSet> animDamageShake;
-  std::vector<Hit> lastHits;  // one for each attacker
-};
-
-// A player's name, level, life and gold. Team mates always have theirs, and rivals for a while after the viewed player
-// has hit them. The HUD embeds one more, which stands beside the reticle.
-class UIFloatPlayerStatus final : public UIFloatWidget {
- public:
-  void Fields(FieldVisitor& f) override;
-  void Setup(PlayerShared& shown);
-  void SetupEmbedded(PlayerShared& shown);
-  void UpdateMethod(const Cockpit& viewer) override;
-
- private:
-  struct TeamColors {
-    void Fields(FieldVisitor& f);
-    Color name;
-    Color hpGauge;
-    Color shieldGauge;
-  };
-
-  void Bind(PlayerShared& shown);
-  bool IsVisibleTo(const Cockpit& viewer) const;
-  void ShowLevel();
-  void ShowLife(const TeamColors& colors);
-  void ShowTeamMembers(bool isShown) const;
-  void ShowChat(const Cockpit& viewer, bool isShown);
-
-  Ref<Text> textPlayerName;
-  NumberText textGold;
-  NumberText textLevel;
-  Ref<TweenSet> animLevelUp;
-  Ref<FillableGraphic> imageHpGauge;      // up to the damage stop point
-  Ref<FillableGraphic> imageShieldGauge;  // all of the life, behind it
-  Ref<FillableGraphic> imageLossGauge;    // behind both, and slower
-  Ref<TweenSet> animShieldBreak;
-  Ref<SceneObject> rootGoldRank;
-  Ref<SceneObject> rootEnemyTeamMember;  // a mark for each team mate
-  Color colorEnemyTeamMemberAlive;
-  Color colorEnemyTeamMemberDead;
-  TeamColors friendColors;
-  TeamColors enemyColors;
-  float hpAnimationDuration = 0.1f;
-  float lossAnimationDuration = 0.6f;
-  float goldAnimationDuration = 0.5f;
-  float ownHeightRate = 0;  // the viewed player's own sits at this share of its height, and by this offset
-  Vec2 ownUiPositionOffset;
-
-  Ref<PlayerShared> player;
-  bool manageSelf = false;
-  AnimationValue hpAnimation;
-  AnimationValue lossAnimation;
-  AnimationValue goldAnimation;
-  size_t messageLogNum = 0;
-  Ref<UIFloatChatBalloon> prevBalloon;
+  std::vector<DamageDisplayInfo> damageDisplayInfos;  // the last hit of each attacker
 };
 
 // The life of an enemy or a drone, for a while after the viewed player has hit it. Its maker reports the hits.
@@ -121,7 +71,9 @@ class UIFloatTarget : public UIFloatWidget {
 
  protected:
   Vec3 FromCamera(const Cockpit& viewer) const;
-  void ShowWay(const Vec3& fromCamera, bool withDistance);
+  void ShowArrow(const Vec3& fromCamera) const;
+  // Zero shows none.
+  void ShowDistance(float distance);
 
  private:
   Ref<SceneObject> rootArrowUpper;

@@ -22,7 +22,7 @@ void ShowTransitionCamera(const PlayerShared& player, const CameraOverride& fram
   const Ref<CockpitBattle> cockpit = SteeringCockpit(player);
   const Ref<VirtualCameraController> camera = cockpit ? VirtualCameraController::Named("Transition") : nullptr;
   if (!camera) return;
-  camera->cameraOverride = framing;
+  camera->overrideCameraSettings = framing;
   cockpit->SetTransitionCamera();
 }
 

@@ -160,7 +160,7 @@ void LocalPlayer::ApplyValues(const Packet::PlayerSync& sync) {
     if (previousBest < threshold && threshold <= sync.highestGold) SayFile(file);
   }
   status.gold.SetValue(sync.gold);
-  OnChangedRank(sync.realtimeRank, std::exchange(status.realtimeRank, sync.realtimeRank));
+  status.realtimeRank = sync.realtimeRank;
   teamRemainCnt = sync.teamRemainCnt;
   teamMemberCnt = sync.teamMemberCnt;
 }

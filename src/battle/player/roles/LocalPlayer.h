@@ -26,6 +26,8 @@ class LocalPlayer final : public PlayerOnClient {
 
   Own<PlayerIntelligence> intelligencePadControl;  // the cockpit sets it
   bool isDeadLeaveRoom = false;
+  // The HUD shows another rank.
+  void OnChangedRank(int32_t rank, int32_t previous);
 
  private:
   enum class Aura { None, Ready, Kingpin };
@@ -44,7 +46,6 @@ class LocalPlayer final : public PlayerOnClient {
   void OnHealingBegins() override;
   // One of the gang's own voice files.
   void SayFile(std::string_view fileName) const;
-  void OnChangedRank(int32_t rank, int32_t previous);
   void OnChangedGold(int32_t gold, int32_t previous);
   void OnChangedGangSkillPower(float power, float previous);
   void OnChangedCanAttack(bool canAttack, bool previous);

@@ -29,9 +29,9 @@ void PageScrollView::OnStart() {
   scroll->inertia = false;
   if (!selector) selector = &scroll->Viewport();
   for (SceneObject& child : scroll->Content().object->Children()) {
-    if (child.IsActiveSelf()) items.emplace_back(&RectTransform::Of(child));
+    if (child.IsActiveSelf()) itemList.emplace_back(&RectTransform::Of(child));
   }
-  selectedItem = NearestItem();
+  selectedItem = GetSelectedItem();
 }
 
 bool PageScrollView::TakesDrag(const PointerEvent& event) const { return scroll && scroll->TakesDrag(event); }
@@ -43,22 +43,22 @@ float PageScrollView::GapTo(const RectTransform& item) const {
   return (selector->BoundsIn(space).Center() - item.BoundsIn(space).Center())[ScrollAxis()];
 }
 
-Ref<RectTransform> PageScrollView::NearestItem() const {
-  if (items.empty()) return nullptr;
-  return std::ranges::min(items, {}, [this](const Ref<RectTransform>& item) { return std::abs(GapTo(*item)); });
+Ref<RectTransform> PageScrollView::GetSelectedItem() const {
+  if (itemList.empty()) return nullptr;
+  return std::ranges::min(itemList, {}, [this](const Ref<RectTransform>& item) { return std::abs(GapTo(*item)); });
 }
 
 void PageScrollView::Select(int index) {
-  std::ranges::stable_sort(items, {}, [this](const Ref<RectTransform>& item) { return -GapTo(*item); });
-  if (index >= 0 && index < std::ssize(items)) targetItem = items[index];
+  std::ranges::stable_sort(itemList, {}, [this](const Ref<RectTransform>& item) { return -GapTo(*item); });
+  if (index >= 0 && index < std::ssize(itemList)) targetItem = itemList[index];
 }
 
 void PageScrollView::ShiftSelection(int shift, bool loop) {
-  if (items.empty()) return;
-  const int count = static_cast<int>(items.size());
-  const float nearestGap = GapTo(*NearestItem());
+  if (itemList.empty()) return;
+  const int count = static_cast<int>(itemList.size());
+  const float nearestGap = GapTo(*GetSelectedItem());
   int index = shift + static_cast<int>(
-                          std::ranges::count_if(items, [&](const auto& item) { return GapTo(*item) > nearestGap; }));
+                          std::ranges::count_if(itemList, [&](const auto& item) { return GapTo(*item) > nearestGap; }));
   if (loop && index >= count) index -= count;
   if (loop && index < 0) index += count;
   Select(index);
@@ -70,7 +70,7 @@ void PageScrollView::FrameStep() {
   const bool hasArrived = std::abs(gap) < ArrivedGap;
   MoveContent(*scroll, ScrollAxis(),
               hasArrived ? gap : SmoothDamp(0, gap, velocity, scroll->elasticity, Time::UnscaledDelta()));
-  if (targetItem != selectedItem && targetItem == NearestItem()) {
+  if (targetItem != selectedItem && targetItem == GetSelectedItem()) {
     selectedItem = targetItem;
     OnChangeSelection(*selectedItem);
   }

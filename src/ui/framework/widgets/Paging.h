@@ -20,9 +20,11 @@ class PageScrollView final : public UiComponent, public IDragHandler {
   void FrameStep() override;
   bool TakesDrag(const PointerEvent& event) const override;
   void OnBeginDrag(const PointerEvent&) override { targetItem = nullptr; }
-  void OnEndDrag(const PointerEvent&) override { targetItem = NearestItem(); }
+  void OnEndDrag(const PointerEvent&) override { targetItem = GetSelectedItem(); }
 
   Ref<RectTransform> SelectedItem() const { return selectedItem; }
+  // The page that is nearest to the selector now, also in mid-glide. Empty without pages.
+  Ref<RectTransform> GetSelectedItem() const;
   // Both glide there. Pages count along the axis; an index outside them does nothing.
   void Select(int index);
   void ShiftSelection(int shift, bool loop);
@@ -35,12 +37,11 @@ class PageScrollView final : public UiComponent, public IDragHandler {
   int ScrollAxis() const;
   // From the item's middle to the selector's, along the axis.
   float GapTo(const RectTransform& item) const;
-  Ref<RectTransform> NearestItem() const;
 
   Ref<RectTransform> selector;  // empty: the viewport
 
   Ref<ScrollView> scroll;
-  std::vector<Ref<RectTransform>> items;
+  std::vector<Ref<RectTransform>> itemList;
   Ref<RectTransform> selectedItem;
   Ref<RectTransform> targetItem;
   float velocity = 0;

@@ -1,0 +1,91 @@
+#include "battle/hud/side/UIBattleHUDFriendIcon.h"
+
+#include <ranges>
+
+#include "battle/cockpit/Cockpit.h"
+#include "battle/player/PlayerShared.h"
+#include "battle/session/StateBattle.h"
+#include "core/game/CharacterRecord.h"
+#include "core/helpers/Numbers.h"
+#include "core/helpers/Vectors.h"
+#include "engine/fields/Fields.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/graphics/SpriteImage.h"
+#include "engine/ui/graphics/Text.h"
+
+namespace Qel {
+namespace {
+
+const Registered<UIBattleHUDFriendIcon> registered;
+
+}  // namespace
+
+void UIBattleHUDFriendIcon::Fields(FieldVisitor& f) {
+  f("imageFaceIcon", faceIcon.image);
+  f("imageHpGauge", imageHpGauge);
+  f("imageDamageGauge", imageDamageGauge);
+  f("animDamage", animDamage);
+  f("rootDying", rootDying);
+  f("imageDead", imageDead);
+  f("rootDirectionAxis", rootDirectionAxis);
+  f("textDistance", textDistance.text);
+  f("rootBalloon", rootBalloon);
+  f("textBalloon", textBalloon);
+}
+
+void UIBattleHUDFriendIcon::ChangePlayer(Ref<PlayerShared> player) {
+  if (target == player) return;
+  if (target) target->onDamageFromEnemy.Remove(this);
+  target = player;
+  faceIcon.Clear();
+  rootBalloon->SetActive(false);
+  if (!player) return;
+
+  lastMessageLogTime = player->battle->Time();
+  player->onDamageFromEnemy.Add(this, [this](PlayerShared&, const AttackParam* attack) {
+    if (attack) animDamage->Play();
+  });
+  const auto& gang = player->userData.characterCustomData;
+  if (const Game::CharacterRecord* record = gang ? gang->Record() : nullptr) faceIcon.Load(record->FaceIconImagePath());
+}
+
+void UIBattleHUDFriendIcon::UpdateMethod(const Cockpit& viewer) {
+  if (!target) return;
+  ShowState();
+  UpdatePlayerDirection(viewer);
+  ShowChat(viewer);
+}
+
+void UIBattleHUDFriendIcon::ShowState() const {
+  imageHpGauge->SetFillAmount(target->GetOwnerHPRate());
+  imageDamageGauge->SetFillAmount(1 - target->GetOwnerHPRate());
+  imageDamageGauge->object->SetActive(!target->IsKnockOut());
+  rootDying->SetActive(target->GetState() == PlayerStateId::Dying);
+  imageDead->SetActive(target->GetState() == PlayerStateId::Dead);
+}
+
+void UIBattleHUDFriendIcon::UpdatePlayerDirection(const Cockpit& viewer) {
+  const bool isOnStage = target->GetState() != PlayerStateId::Dead && target->GetState() != PlayerStateId::Invisible;
+  rootDirectionAxis->SetActive(isOnStage);
+  textDistance.text->object->SetActive(isOnStage);
+  if (!isOnStage) return;
+
+  const Vec3 way = target->GetOwnerPosition() - viewer.targetPlayer->GetOwnerPosition();
+  const Quat turn = FromEuler({0, 0, std::round(DeltaAngle(YawOf(way), YawOf(viewer.camera->object->Forward())))});
+  if (rootDirectionAxis->LocalRotation() != turn) rootDirectionAxis->SetLocalRotation(turn);
+  textDistance.Set(Ceil(glm::length(way)), "0m");
+}
+
+void UIBattleHUDFriendIcon::ShowChat(const Cockpit& viewer) {
+  for (const StateBattle::MessageLog& entry : std::views::reverse(viewer.battle->messageLogs)) {
+    if (entry.time <= lastMessageLogTime) return;
+    if (entry.objectId != target->GetObjectId()) continue;
+    lastMessageLogTime = entry.time;
+    textBalloon->SetText(entry.message);
+    rootBalloon->SetActive(false);  // so that its tweens start again
+    rootBalloon->SetActive(true);
+    return;
+  }
+}
+
+}  // namespace Qel

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "battle/hud/HudParts.h"
+
+namespace Qel {
+
+class Cockpit;
+class FillableGraphic;
+class PlayerShared;
+
+// A team mate's card on the HUD: the face, the life, the way there, and what they have just said.
+class UIBattleHUDFriendIcon final : public Component {
+ public:
+  void Fields(FieldVisitor& f) override;
+  // Empty unbinds it.
+  void ChangePlayer(Ref<PlayerShared> player);
+  // The viewer has a viewed player.
+  void UpdateMethod(const Cockpit& viewer);
+
+ private:
+  void ShowState() const;
+  void UpdatePlayerDirection(const Cockpit& viewer);
+  void ShowChat(const Cockpit& viewer);
+
+  PictureSlot faceIcon;
+  Ref<FillableGraphic> imageHpGauge;
+  Ref<FillableGraphic> imageDamageGauge;  // the life that is missing
+  Ref<TweenSet> animDamage;
+  Ref<SceneObject> rootDying;
+  Ref<SceneObject> imageDead;
+  Ref<SceneObject> rootDirectionAxis;  // up is where the camera looks
+  NumberText textDistance;
+  Ref<SceneObject> rootBalloon;
+  Ref<Text> textBalloon;
+
+  Ref<PlayerShared> target;
+  float lastMessageLogTime = 0;
+};
+
+}  // namespace Qel
