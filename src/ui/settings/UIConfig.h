@@ -62,8 +62,9 @@ class UIConfig final : public BaseView, public IBackKeyHandler {
   Task<> ResetConfig();
   Task<> ClearCache();
   Task<> SetupLinkAccountButton();
-  Task<> PressLinkAccountButton();
-  void ShowLinkState(bool linked);
+  Task<> LinkAccount();
+  Task<> UnlinkAccount();
+  void UpdateLinkAccountButton(bool linked);
 
   // The template's object of this name. Rows, groups and buttons are found by their names.
   SceneObject& Part(std::string_view name) const;

@@ -48,7 +48,7 @@ void UIConfig::BindButtons() {
   Bind("ClearCache", [this] { return ClearCache(); });
   for (const auto& [name, id] : Documents) Bind(name, std::bind_front(&OpenDocument, id));
   Bind("LinkAccount",
-       context.linkAccount ? [this] { return PressLinkAccountButton(); } : ConfigScreenContext::Action());
+       context.linkAccount ? [this] { return isAccountLinked ? UnlinkAccount() : LinkAccount(); } : ConfigScreenContext::Action());
   if (context.linkAccount) SetupLinkAccountButton().EndWith(this).Ignore();
   ShowVersionAndName().EndWith(this).Ignore();
 }
@@ -89,22 +89,23 @@ Task<> UIConfig::SetupLinkAccountButton() {
   button->SetInteractable(false);
   const auto response = co_await HomeRequest::I()->Send<::Home::GetThirdParty>(HomeRequestOption::Pass(), {});
   if (response.Failed()) co_return;
-  ShowLinkState(response.Body().thirdpartytype() != ::enm::THIRD_PARTY_TYPE_NONE);
+  UpdateLinkAccountButton(response.Body().thirdpartytype() != ::enm::THIRD_PARTY_TYPE_NONE);
   button->SetInteractable(true);
 }
 
-Task<> UIConfig::PressLinkAccountButton() {
-  if (!isAccountLinked) {
-    const bool linked = co_await context.linkAccount();
-    co_return ShowLinkState(linked);
-  }
+Task<> UIConfig::LinkAccount() {
+  const bool linked = co_await context.linkAccount();
+  UpdateLinkAccountButton(linked);
+}
+
+Task<> UIConfig::UnlinkAccount() {
   if (!co_await Confirm(TextUICommon::LINK_SAVE_DATA_UNLINK_ACCOUNT_CONFIRM, UI::Canvas::Modal)) co_return;
   const auto response =
       co_await HomeRequest::I()->Send<::Home::UnlinkThirdParty>(HomeRequestOption::Cancellation(), {});
-  ShowLinkState(response.Failed());
+  UpdateLinkAccountButton(response.Failed());
 }
 
-void UIConfig::ShowLinkState(bool linked) {
+void UIConfig::UpdateLinkAccountButton(bool linked) {
   isAccountLinked = linked;
   CaptionOf(*Part("LinkAccount").Get<Button>())
       .SetText(TextOf(linked ? TextUICommon::LINK_SAVE_DATA_UNLINK_ACCOUNT_BUTTON

@@ -3,6 +3,7 @@
 #include "audio/SoundManager.h"
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/controls/Toggle.h"
+#include "online/masterdata/texts/Texts.h"
 #include "online/platform/PlatformServiceManager.h"
 #include "shell/settings/AccountManager.h"
 #include "ui/framework/widgets/PageGroup.h"
@@ -61,6 +62,17 @@ constexpr Row<float> Sliders[] = {
 
 Config& Live() { return AccountManager::I()->config; }
 
+// A language may have words of its own for them.
+std::vector<std::string> ResolutionLabels() {
+  std::vector<std::string> labels;
+  for (const std::string_view label : Config::Resolution::Labels) {
+    const std::string& translated =
+        TextOf(TextType::TextUICommon, KeyHash(fmt::format("CONFIG_RESOLUTION_{}", labels.size())));
+    labels.emplace_back(translated.empty() ? label : std::string_view(translated));
+  }
+  return labels;
+}
+
 template <class T>
 void Write(T& setting, T value) {
   setting = value;
@@ -71,7 +83,7 @@ void Write(T& setting, T value) {
 
 void UIConfig::BindControls() {
   pageGroupGraphicLevel->labels = {"1", "2", "3", "4", "5"};
-  pageGroupResolutionLevel->labels.assign(Config::Resolution::Labels.begin(), Config::Resolution::Labels.end());
+  pageGroupResolutionLevel->labels = ResolutionLabels();
   ApplyValueWithoutNotify(Live());
 
   pageGroupGraphicLevel->onValueChanged.Add(

@@ -4,7 +4,11 @@
 #include "battle/hud/deck/UIBattleDeck.h"
 #include "battle/hud/floats/UIFloatPlayerStatus.h"
 #include "battle/hud/floats/UIFloatPopups.h"
+#include "battle/pad/UIBattleVirtualPad.h"
+#include "battle/player/roles/PlayerClient.h"
 #include "battle/status/Card.h"
+#include "engine/app/Screen.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Search.h"
 #include "engine/ui/graphics/Text.h"
 #include "shell/settings/AccountManager.h"
@@ -27,6 +31,14 @@ TEST(HudRulesTest, WhatIsBehindTheCameraIsMirrored) {
   EXPECT_EQ(FollowTransform3DTo2D::FitToEdge({300, 900, -5}, 1000, area, FollowTransform3DTo2D::Edge::Side), Vec2(950, 100));
   EXPECT_NEAR(UIBattleDamageDirection::AngleBetween({0, 0, 3}, {10, 0, 5}), -90, 0.01f);
   EXPECT_NEAR(UIBattleDamageDirection::AngleBetween({0, 0, 3}, {10, 0, -5}), 90, 0.01f);
+}
+
+TEST(HudRulesTest, AMarkLeavesAControlByTheShortestWayThatStaysOnTheScreen) {
+  const Rect area{50, 50, 900, 1800};
+  const Rect corner{700, 0, 300, 800};
+  EXPECT_EQ(FollowTransform3DTo2D::StepOutOf(corner, {940, 700}, area), Vec2(940, 800));
+  EXPECT_EQ(FollowTransform3DTo2D::StepOutOf(corner, {940, 60}, area), Vec2(700, 60));
+  EXPECT_EQ(FollowTransform3DTo2D::StepOutOf(corner, {400, 60}, area), Vec2(400, 60));
 }
 
 // The trial, played through the real pad and deck.
@@ -63,6 +75,98 @@ TEST_F(HudTest, TheAutoAimTurnsToARivalBesideTheReticleAndLetsGoOnceItFalls) {
   ASSERT_TRUE(RunUntil([&] { return rival->IsKnockOut(); }, 30));
   RunFor(0.3f);
   EXPECT_NE(HeldId(), rival->GetObjectId());
+  EXPECT_TRUE(Viewer().uiBattleHud->object->FindDeepChild("Kill")->IsActive());
+}
+
+TEST_F(HudTest, CandidatesAreChosenByCostOrByDistanceAmongTheKindsAskedFor) {
+  const Ref<PlayerServer> ahead = AddRivalAt({0, 0, 8});
+  const Ref<PlayerServer> near = AddRivalAt({-2, 0, 4});
+  const AimView view = *Viewer().uiBattleHud->View();
+  AutoAim aim;
+  aim.UpdateAutoAimCandidates(view, std::nullopt);
+  EXPECT_EQ(ObjectIdOf(aim.GetHighestPriorityAutoAimTarget({})->aimTarget), ahead->GetObjectId());
+  EXPECT_EQ(ObjectIdOf(aim.GetNearestAutoAimTarget({})->aimTarget), near->GetObjectId());
+  EXPECT_EQ(aim.GetNearestAutoAimTarget({.includePlayer = false, .includeEnemy = false, .includeDrone = false})->kind,
+            AutoAim::Kind::TreasureChest);
+}
+
+TEST_F(HudTest, ATargetThatVanishesWhileItIsAimedAtDrawsNoMoreShots) {
+  Viewer().Warp(Local().GetOwnerPosition(), FromEuler({0, 180, 0}));
+  const Ref<PlayerServer> rival = AddRivalAt({0, 0, -4});
+  Play("hold MouseRight; wait 0.6");
+  ASSERT_EQ(HeldId(), rival->GetObjectId());
+
+  Destroy(TheBattle().battleClient->GetPlayer(rival->GetObjectId())->object);
+  Destroy(rival->object);
+  RunFor(0.5f);
+  int shots = 0;
+  Local().onAttack.Add(&Viewer(), [&shots] { ++shots; });
+  RunFor(1);
+  Local().onAttack.Remove(&Viewer());
+  EXPECT_EQ(HeldId(), -1);
+  EXPECT_EQ(shots, 0);
+  Play("release MouseRight; wait 0.5; hold W; wait 0.3");
+  EXPECT_EQ(Local().GetState(), PlayerStateId::Walk);
+}
+
+TEST_F(HudTest, NoFloatTakesAFingerAndNoneIsLeftUnderAControl) {
+  for (const Vec2& screen : {Vec2(540, 960), Vec2(960, 540)}) {
+    Screen::I()->Reshape(screen, {0, 0, screen.x, screen.y});
+    for (int yaw = 0; yaw < 360; yaw += 45) {
+      Viewer().lookPointEulerAngles = {yaw % 2 == 0 ? -40 : 40, yaw};
+      RunFrames(12);
+      for (const auto& follower : Viewer().uiFloatRoot->object->GetAllInChildren<FollowTransform3DTo2D>()) {
+        if (!follower->IsVisible() || !follower->isFittingScreenEdge) continue;
+        const Vec2 middle = follower->Rectangle().ScreenBounds().Center();
+        ForEachEnabled<FloatKeepOut>([&](const FloatKeepOut& keepOut) {
+          EXPECT_FALSE(keepOut.Rectangle().ContainsScreenPoint(middle)) << follower->object->name << " at " << yaw;
+        });
+      }
+    }
+    const Vec2 plate = Viewer().uiFloatRoot->object->GetInChildren<UIFloatPlayerStatus>()->Rectangle().ScreenBounds().Center();
+    Input::I()->Feed(FingerEvent{0, TouchPhase::Began, plate});
+    RunFrames();
+    EXPECT_TRUE(Viewer().uiBattleVirtualPad->IsPressActorPad() || Viewer().uiBattleVirtualPad->IsPressCameraPad());
+    Input::I()->ReleaseAll();
+  }
+}
+
+TEST_F(HudTest, PressesThatAreTakenAwayUseNothingAndLeaveThePadAlive) {
+  const std::function<void()> interruptions[] = {
+      [] { Input::I()->ReleaseAll(); },
+      [this] {
+        Viewer().uiBattleDeck->SetEnable(false, UI::DisableFlag::Tutorial);
+        RunFrames();
+        Viewer().uiBattleDeck->SetEnable(true, UI::DisableFlag::Tutorial);
+      },
+  };
+  Server().status.stamina.SetValue(float(Server().status.maxStamina.Value()));
+  Server().ChargeGangSkill(Server().status.gangSkillPowerMax);
+  RunFor(0.3f);
+  for (const auto& interrupt : interruptions) {
+    for (const char* name : {"Card1", "UIBattleDeck/GangAction", "GangSkill"}) {
+      Play(fmt::format(R"(down 0 "{}"; wait 0.5)", name));
+      interrupt();
+      Play("wait 0.1; up 0; wait 0.3");
+      EXPECT_EQ(Server().GetState(), PlayerStateId::Idle) << name;
+      EXPECT_FALSE(Viewer().uiBattleVirtualPad->IsPressActorPad()) << name;
+    }
+  }
+  EXPECT_EQ(Server().GetCard(0)->state.Value(), CardState::Standby);
+  EXPECT_GE(Server().status.GangSkillPowerRate(), 1);
+}
+
+TEST_F(HudTest, TenFingersAllOverTheScreenLeaveNothingBehind) {
+  std::string down, up;
+  for (int finger = 0; finger < 10; ++finger) {
+    down += fmt::format("down {0} {1},{2}; move {0} ~0.03,0.05 0.05; ", finger, 0.1 + 0.2 * (finger % 5), 0.07 + 0.2 * (finger / 5));
+    up += fmt::format("up {}; ", finger * 3 % 10);
+  }
+  Play(down + up + "wait 3");
+  EXPECT_EQ(Local().GetState(), PlayerStateId::Idle);
+  EXPECT_FALSE(Viewer().uiBattleVirtualPad->IsPressCameraPad());
+  Play("down 0 0.5,0.12; move 0 ~0,0.06 0.05; wait 0.2");
+  EXPECT_EQ(Local().GetState(), PlayerStateId::Walk);
 }
 
 TEST_F(HudTest, ARivalAtArmsLengthDoesNotSpinTheCamera) {

@@ -110,7 +110,7 @@ TEST_F(VirtualPadTest, TheGangActionTakesThePadOverAndHeldKeysWalkOnAfterIt) {
 }
 
 TEST_F(VirtualPadTest, NoViewOfThePadItselfKeepsAFingerFromIt) {
-  EXPECT_EQ(Hear(R"(await "HintTouch"; press 0.5,0.07 0.3)"), "aim release ");
+  EXPECT_EQ(Hear(R"(await "HintKeys"; down 0 0.1,0.05; wait 0.3; up 0; await "HintTouch")"), "aim release ");
   EXPECT_EQ(Hear(R"(key A; await "HintKeys")"), "walk stop ");
 }
 

@@ -42,7 +42,7 @@ Vec2 FollowTransform3DTo2D::StepOutOf(const Rect& obstacle, Vec2 point, const Re
   if (!obstacle.Contains(point)) return point;
   Vec2 best = point;
   float shortest = std::numeric_limits<float>::max();
-  for (const Vec2 exit : {Vec2(obstacle.Min().x, point.y), Vec2(obstacle.Max().x, point.y),
+  for (const Vec2& exit : {Vec2(obstacle.Min().x, point.y), Vec2(obstacle.Max().x, point.y),
                           Vec2(point.x, obstacle.Min().y), Vec2(point.x, obstacle.Max().y)}) {
     if (ClampInto(area, exit) != exit || glm::distance(exit, point) >= shortest) continue;
     shortest = glm::distance(exit, point);
