@@ -42,7 +42,8 @@ class HudTrial : public BattleTest {
     AccountManager::I()->config.input.isAutoAttack = AccountManager::I()->config.input.isAutoAttackAlways = false;
     for (int index = 0; index < 11; ++index) {
       const Vec3 offset(float(index % 4) * 1.2f - 1.5f, 0, 7 + float(index / 4) * 1.5f);
-      rivals.push_back(TheBattle().battleClient->GetPlayer(AddDummy(Local().GetOwnerPosition() + offset)->GetObjectId()));
+      rivals.push_back(
+          TheBattle().battleClient->GetPlayer(AddDummy(Local().GetOwnerPosition() + offset)->GetObjectId()));
     }
     Keys().boolLongTouch = true;
     RunFor(1);
@@ -127,11 +128,13 @@ void HudTouchToPicture(benchmark::State& state) {
     Input::I()->Feed(FingerEvent{1, TouchPhase::Began, at(0.5f, 0.6f)});
     trial.RunFor(0.5f);
     const Vec3 forward = camera.object->Forward();
-    state.counters["camera_frames"] = trial.FramesUntil({1, TouchPhase::Moved, at(0.6f, 0.6f)},
-                                                        [&] { return glm::distance(camera.object->Forward(), forward) > 0.01f; });
-    state.counters["press_frames"] = trial.FramesUntil({0, TouchPhase::Began, at(0.3f, 0.15f)}, [&] { return marker.IsActive(); });
-    state.counters["walk_frames"] = trial.FramesUntil({0, TouchPhase::Moved, at(0.3f, 0.25f)},
-                                                      [] { return HudTrial::Local().GetState() == PlayerStateId::Walk; });
+    state.counters["camera_frames"] = trial.FramesUntil({1, TouchPhase::Moved, at(0.6f, 0.6f)}, [&] {
+      return glm::distance(camera.object->Forward(), forward) > 0.01f;
+    });
+    state.counters["press_frames"] =
+        trial.FramesUntil({0, TouchPhase::Began, at(0.3f, 0.15f)}, [&] { return marker.IsActive(); });
+    state.counters["walk_frames"] = trial.FramesUntil(
+        {0, TouchPhase::Moved, at(0.3f, 0.25f)}, [] { return HudTrial::Local().GetState() == PlayerStateId::Walk; });
   }
 }
 BENCHMARK(HudTouchToPicture)->Iterations(1)->Unit(benchmark::kMillisecond);

@@ -120,7 +120,8 @@ void CameraEffect::BeginAttack() {
 void CameraEffect::StepAttack() {
   if (zoomDurationTimeCount > 0) {
     const float progress = CountDown(zoomDurationTimeCount, attackEffect.zoomDuration);
-    attackCamera->cameraEffect.cameraOffset = Axis::Forward * attackEffect.zoomPower * attackEffect.zoomIntensity.Evaluate(progress);
+    attackCamera->cameraEffect.cameraOffset =
+        Axis::Forward * attackEffect.zoomPower * attackEffect.zoomIntensity.Evaluate(progress);
   }
   if (recoil.secondsLeft > 0) {
     const float progress = CountDown(recoil.secondsLeft, attackEffect.recoilDuration);

@@ -17,9 +17,9 @@ Task<> CockpitBattle::Setup() {
   co_await SetupHud();
   AddTopPlayerSign();
   co_await SetupDeck();
+  co_await SetupMatchViews();
   co_await SetupNotices();
   co_await SetupGroundEffects();
-  co_await SetupMatchViews();
   ListenToMapPins();
   co_await SetupChat();
 }

@@ -5,6 +5,7 @@
 #include "battle/cockpit/CockpitBattle.h"
 #include "battle/hud/UIBattleHUD.h"
 #include "battle/hud/deck/UIBattleDeck.h"
+#include "battle/hud/match/UIBattleMap.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/roles/PlayerClient.h"
@@ -80,6 +81,7 @@ void CockpitBattle::SetEnableActions(bool enable) const {
 
 void CockpitBattle::SetEnableControlArea(bool enable) {
   SetVisible(enable, UI::DisableFlag::PlayerState);
+  if (uiBattleMap) uiBattleMap->SetEnable(enable, UI::DisableFlag::PlayerState);
   if (!uiBattleHud) return;
   uiBattleHud->SetEnableTeamSurvival(enable, UI::DisableFlag::PlayerState);
   uiBattleHud->SetEnableConfig(enable, UI::DisableFlag::PlayerState);

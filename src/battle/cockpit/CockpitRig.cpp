@@ -76,7 +76,8 @@ void Cockpit::SetupPlayerVirtualCameraSettings(bool isSyncCamera) {
   const auto apply = [isSyncCamera](std::string_view name, const ActionSettings::StateCamera& own) {
     const Ref<VirtualCameraController> controller = VirtualCameraController::Named(name);
     if (!controller) return;
-    controller->overrideCameraSettings = isSyncCamera && own.isOverrideCamera ? std::optional(own.camera) : std::nullopt;
+    controller->overrideCameraSettings =
+        isSyncCamera && own.isOverrideCamera ? std::optional(own.camera) : std::nullopt;
   };
   const ActionSettings& settings = *targetPlayer->actionSettings;
   apply("Aiming", settings.aim);

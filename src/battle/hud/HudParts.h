@@ -31,7 +31,10 @@ class AnimationValue {
   float Advance(float newTarget, float duration, float deltaTime);
   void Reset() { target.reset(); }
   // It will run to its next target from here.
-  void StartAt(float value) { target = current = value; timer = 0; }
+  void StartAt(float value) {
+    target = current = value;
+    timer = 0;
+  }
 
  private:
   float previous = 0;

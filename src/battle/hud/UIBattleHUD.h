@@ -17,7 +17,8 @@ class UIBattleReticle;
 class UIFloatPlayerStatus;
 
 // The main display of a battle: the reticle, the viewed player's gold, rank and team, and the buttons in the corner.
-// It is also that player's aiming service: each frame it finds what lies under the reticle, and what the auto-aim holds.
+// It is also that player's aiming service: each frame it finds what lies under the reticle, and what the auto-aim
+// holds.
 class UIBattleHUD final : public UiComponent, public IUIBattle {
  public:
   static constexpr int StepOrder = StepPlace::Hud;
@@ -31,7 +32,7 @@ class UIBattleHUD final : public UiComponent, public IUIBattle {
   // Each part shows while it has no reason to hide.
   void SetEnable(bool enable, UI::DisableFlag reason);
   void SetEnableTeamSurvival(bool enable, UI::DisableFlag reason);  // the rank and the gold
-  void SetEnableConfig(bool enable, UI::DisableFlag reason);         // the settings and voice chat buttons
+  void SetEnableConfig(bool enable, UI::DisableFlag reason);        // the settings and voice chat buttons
   void SetVoiceChatActive(bool isActive);
 
   // --- Aiming (UIBattleHUDAim.cpp) ---

@@ -63,8 +63,8 @@ void UIBattleVirtualPad::OnCreate() {
 }
 
 void UIBattleVirtualPad::Listen(const Layout& layout) {
-  layout.actorPad->onPointerDown.Add(this,
-                                     [this](const PointerEvent& event) { OnPointerDownActorPad(event, TouchKind::Ordinary); });
+  layout.actorPad->onPointerDown.Add(
+      this, [this](const PointerEvent& event) { OnPointerDownActorPad(event, TouchKind::Ordinary); });
   layout.actorPad->onDrag.Add(this, &UIBattleVirtualPad::OnDragActorPad);
   layout.actorPad->onPointerUp.Add(this, &UIBattleVirtualPad::OnPointerUpActorPad);
   layout.cameraPad->onPointerDown.Add(this, &UIBattleVirtualPad::OnPointerDownCameraPad);

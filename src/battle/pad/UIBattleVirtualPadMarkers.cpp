@@ -34,7 +34,8 @@ class UIBattleVirtualPadMarkers final : public Component {
     rootActionDash->SetActive(mode == TouchAreaViewMode::Dash);
     rootActionGangActionCharging->SetActive(mode == TouchAreaViewMode::GangActionCharging);
     rootActionAim->SetActive(mode == TouchAreaViewMode::Aim);
-    rootHint->SetActive(pad->IsActionPadEnabled() && (mode == TouchAreaViewMode::None || mode == TouchAreaViewMode::Dash));
+    rootHint->SetActive(pad->IsActionPadEnabled() &&
+                        (mode == TouchAreaViewMode::None || mode == TouchAreaViewMode::Dash));
   }
 
  private:

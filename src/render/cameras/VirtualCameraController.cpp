@@ -89,7 +89,8 @@ void VirtualCameraController::OnCreate() {
 }
 
 void VirtualCameraController::AddCharacterStateAdjustType(std::string_view name) {
-  if (std::ranges::count(currentCharacterStateAdjustTypeNames, name) == 0) currentCharacterStateAdjustTypeNames.emplace_back(name);
+  if (std::ranges::count(currentCharacterStateAdjustTypeNames, name) == 0)
+    currentCharacterStateAdjustTypeNames.emplace_back(name);
 }
 
 void VirtualCameraController::RemoveCharacterStateAdjustType(std::string_view name) {
@@ -117,8 +118,10 @@ void VirtualCameraController::Apply() {
   current = Ease(current, TargetFraming(), FrameBlend(offsetUpdateInterpolation));
   const bool isSmooth = Time::Now() >= smoothingResumesAt;
   virtualCamera->lens = current.lens;
-  virtualCamera->transposer = {current.followOffset + cameraEffect.followOffset, isSmooth ? current.followDamping : Vec3()};
-  virtualCamera->composer = {current.trackedObjectOffset + cameraEffect.trackedObjectOffset, isSmooth ? authoredLookaheadTime : 0};
+  virtualCamera->transposer = {current.followOffset + cameraEffect.followOffset,
+                               isSmooth ? current.followDamping : Vec3()};
+  virtualCamera->composer = {current.trackedObjectOffset + cameraEffect.trackedObjectOffset,
+                             isSmooth ? authoredLookaheadTime : 0};
   virtualCamera->offset = cameraEffect.cameraOffset;
 }
 
@@ -152,7 +155,8 @@ CameraFraming VirtualCameraController::BaseFraming() const {
 
 bool VirtualCameraController::IsInForce(const CameraCharacterAdjust& adjust) const {
   const std::string& name = adjust.cameraAdjustTypeName;
-  return (!name.empty() && name == currentCharacterTypeAdjustTypeName) || std::ranges::count(currentCharacterStateAdjustTypeNames, name) > 0;
+  return (!name.empty() && name == currentCharacterTypeAdjustTypeName) ||
+         std::ranges::count(currentCharacterStateAdjustTypeNames, name) > 0;
 }
 
 bool VirtualCameraController::IsOutranked(const CameraCharacterAdjust& adjust) const {

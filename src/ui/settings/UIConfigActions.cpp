@@ -47,8 +47,8 @@ void UIConfig::BindButtons() {
   Bind("ResetConfig", [this] { return ResetConfig(); });
   Bind("ClearCache", [this] { return ClearCache(); });
   for (const auto& [name, id] : Documents) Bind(name, std::bind_front(&OpenDocument, id));
-  Bind("LinkAccount",
-       context.linkAccount ? [this] { return isAccountLinked ? UnlinkAccount() : LinkAccount(); } : ConfigScreenContext::Action());
+  Bind("LinkAccount", context.linkAccount ? [this] { return isAccountLinked ? UnlinkAccount() : LinkAccount(); }
+                                          : ConfigScreenContext::Action());
   if (context.linkAccount) SetupLinkAccountButton().EndWith(this).Ignore();
   ShowVersionAndName().EndWith(this).Ignore();
 }

@@ -5,7 +5,6 @@
 #include "battle/hud/floats/UIFloatPlayerStatus.h"
 #include "battle/hud/floats/UIFloatPopups.h"
 #include "battle/pad/UIBattleVirtualPad.h"
-#include "battle/player/roles/PlayerClient.h"
 #include "battle/status/Card.h"
 #include "engine/app/Screen.h"
 #include "engine/input/Input.h"
@@ -26,9 +25,12 @@ TEST(HudRulesTest, ANumberShowsNoMoreThanTheLifeThatCanBeLost) {
 
 TEST(HudRulesTest, WhatIsBehindTheCameraIsMirrored) {
   const Rect area{50, 100, 900, 1700};
-  EXPECT_EQ(FollowTransform3DTo2D::FitToEdge({-300, 900, 5}, 1000, area, FollowTransform3DTo2D::Edge::Nearest), Vec2(50, 900));
-  EXPECT_EQ(FollowTransform3DTo2D::FitToEdge({300, 900, -5}, 1000, area, FollowTransform3DTo2D::Edge::Nearest), Vec2(700, 100));
-  EXPECT_EQ(FollowTransform3DTo2D::FitToEdge({300, 900, -5}, 1000, area, FollowTransform3DTo2D::Edge::Side), Vec2(950, 100));
+  EXPECT_EQ(FollowTransform3DTo2D::FitToEdge({-300, 900, 5}, 1000, area, FollowTransform3DTo2D::Edge::Nearest),
+            Vec2(50, 900));
+  EXPECT_EQ(FollowTransform3DTo2D::FitToEdge({300, 900, -5}, 1000, area, FollowTransform3DTo2D::Edge::Nearest),
+            Vec2(700, 100));
+  EXPECT_EQ(FollowTransform3DTo2D::FitToEdge({300, 900, -5}, 1000, area, FollowTransform3DTo2D::Edge::Side),
+            Vec2(950, 100));
   EXPECT_NEAR(UIBattleDamageDirection::AngleBetween({0, 0, 3}, {10, 0, 5}), -90, 0.01f);
   EXPECT_NEAR(UIBattleDamageDirection::AngleBetween({0, 0, 3}, {10, 0, -5}), 90, 0.01f);
 }
@@ -96,8 +98,7 @@ TEST_F(HudTest, ATargetThatVanishesWhileItIsAimedAtDrawsNoMoreShots) {
   Play("hold MouseRight; wait 0.6");
   ASSERT_EQ(HeldId(), rival->GetObjectId());
 
-  Destroy(TheBattle().battleClient->GetPlayer(rival->GetObjectId())->object);
-  Destroy(rival->object);
+  rival->SetStartPosition(Local().GetOwnerPosition() + Vec3(0, 0, 20));
   RunFor(0.5f);
   int shots = 0;
   Local().onAttack.Add(&Viewer(), [&shots] { ++shots; });
@@ -123,7 +124,8 @@ TEST_F(HudTest, NoFloatTakesAFingerAndNoneIsLeftUnderAControl) {
         });
       }
     }
-    const Vec2 plate = Viewer().uiFloatRoot->object->GetInChildren<UIFloatPlayerStatus>()->Rectangle().ScreenBounds().Center();
+    const Vec2 plate =
+        Viewer().uiFloatRoot->object->GetInChildren<UIFloatPlayerStatus>()->Rectangle().ScreenBounds().Center();
     Input::I()->Feed(FingerEvent{0, TouchPhase::Began, plate});
     RunFrames();
     EXPECT_TRUE(Viewer().uiBattleVirtualPad->IsPressActorPad() || Viewer().uiBattleVirtualPad->IsPressCameraPad());
@@ -159,7 +161,8 @@ TEST_F(HudTest, PressesThatAreTakenAwayUseNothingAndLeaveThePadAlive) {
 TEST_F(HudTest, TenFingersAllOverTheScreenLeaveNothingBehind) {
   std::string down, up;
   for (int finger = 0; finger < 10; ++finger) {
-    down += fmt::format("down {0} {1},{2}; move {0} ~0.03,0.05 0.05; ", finger, 0.1 + 0.2 * (finger % 5), 0.07 + 0.2 * (finger / 5));
+    down += fmt::format("down {0} {1},{2}; move {0} ~0.03,0.05 0.05; ", finger, 0.1 + 0.2 * (finger % 5),
+                        0.07 + 0.2 * (finger / 5));
     up += fmt::format("up {}; ", finger * 3 % 10);
   }
   Play(down + up + "wait 3");

@@ -1,7 +1,6 @@
-#include "ui/framework/widgets/ButtonToggle.h"
-
 #include "engine/ui/graphics/Text.h"
 #include "tests/ui/framework/ScreensTest.h"
+#include "ui/framework/widgets/ButtonToggle.h"
 
 namespace Qel {
 namespace {

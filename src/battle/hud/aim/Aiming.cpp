@@ -215,7 +215,8 @@ Ref<AimTarget> AutoAim::Step(const AimView& view, const Mode& mode, float deltaT
   }
 
   if (currentAutoAimTarget && aimType == AimType::SniperRifle &&
-      glm::distance(currentAutoAimTarget->GetAimTargetPosition(), view.player.GetOwnerPosition()) <= SniperMinDistance) {
+      glm::distance(currentAutoAimTarget->GetAimTargetPosition(), view.player.GetOwnerPosition()) <=
+          SniperMinDistance) {
     currentAutoAimTarget = nullptr;
   }
   if (currentAutoAimTarget) ReleaseByDistance(view, deltaTime);

@@ -42,7 +42,7 @@ class UIBattleReticle final : public UiComponent {
   Color colorAmmoGaugeHeatMax;
   Color colorAmmoGaugeOverheat;
   NumberText textAmmo;
-  Ref<SceneObject> rootAmmoIconGauge;  // its first child is copied for each shot, and has the child "On"
+  Ref<SceneObject> rootAmmoIconGauge;    // its first child is copied for each shot, and has the child "On"
   Ref<SceneObject> imageAmmoIconBullet;  // these two tell what the gauge shows
   Ref<SceneObject> imageAmmoIconHeat;
   Ref<SceneObject> imageAmmoEmpty;

@@ -43,7 +43,7 @@ Vec2 FollowTransform3DTo2D::StepOutOf(const Rect& obstacle, Vec2 point, const Re
   Vec2 best = point;
   float shortest = std::numeric_limits<float>::max();
   for (const Vec2& exit : {Vec2(obstacle.Min().x, point.y), Vec2(obstacle.Max().x, point.y),
-                          Vec2(point.x, obstacle.Min().y), Vec2(point.x, obstacle.Max().y)}) {
+                           Vec2(point.x, obstacle.Min().y), Vec2(point.x, obstacle.Max().y)}) {
     if (ClampInto(area, exit) != exit || glm::distance(exit, point) >= shortest) continue;
     shortest = glm::distance(exit, point);
     best = exit;
@@ -97,7 +97,8 @@ Vec2 FollowTransform3DTo2D::Fit(const Vec3& screenPosition, Vec2 screenSize) con
   ForEachEnabled<FloatKeepOut>([&](const FloatKeepOut& keepOut) {
     const Rect covered = keepOut.Rectangle().BoundsIn(*object->Parent());
     const Vec2 middle = screenSize / 2.0f;
-    point = StepOutOf(Rect::MinMax(covered.Min() + middle - own.Max(), covered.Max() + middle - own.Min()), point, area);
+    point =
+        StepOutOf(Rect::MinMax(covered.Min() + middle - own.Max(), covered.Max() + middle - own.Min()), point, area);
   });
   return point;
 }

@@ -17,7 +17,9 @@ const Registered<UIFloatPlayerStatus> registered;
 bool IsViewed(const Cockpit& viewer, const PlayerShared& player) {
   return player.GetObjectId() == viewer.targetPlayer->GetObjectId();
 }
-bool IsOwn(const Cockpit& viewer, const PlayerShared& player) { return IsViewed(viewer, player) && !viewer.IsAudience(); }
+bool IsOwn(const Cockpit& viewer, const PlayerShared& player) {
+  return IsViewed(viewer, player) && !viewer.IsAudience();
+}
 bool IsFriend(const Cockpit& viewer, const PlayerShared& player) {
   return player.TeamId() == viewer.targetPlayer->TeamId();
 }
@@ -172,7 +174,8 @@ void UIFloatPlayerStatus::ShowChat(const Cockpit& viewer) {
       prevBalloon = UIFloatChatBalloon::Spawn(*viewer.uiFloatRoot, this, *player, entry.message);
     }
   }
-  if (prevBalloon) prevBalloon->MovePosition(object->IsActiveSelf() ? Rectangle().Size().y * object->LocalScale().y : 0);
+  if (prevBalloon)
+    prevBalloon->MovePosition(object->IsActiveSelf() ? Rectangle().Size().y * object->LocalScale().y : 0);
 }
 
 }  // namespace Qel

@@ -14,12 +14,14 @@
 namespace Qel {
 namespace {
 
-const Registered<UIFloatDamage, UIFloatGetMoney, UIBattleDamageDirection, UIFloatChatBalloon, UIFloatBankIcon> registered;
+const Registered<UIFloatDamage, UIFloatGetMoney, UIBattleDamageDirection, UIFloatChatBalloon, UIFloatBankIcon>
+    registered;
 
 constexpr std::string_view DamagePath = "UI/Battle/UIFloatDamage";
 constexpr std::string_view HeadShotPath = "UI/Battle/UIFloatDamageHeadShot";
 constexpr float NumberDepthOffset = -10;  // numbers are sorted in front of the other elements
 constexpr float DepthPerSecond = 0.1f;    // and older ones sink behind newer ones
+constexpr float OwnDamageRotationRate = -0.3f;
 
 // Shares from 0 to 1 that scatter the numbers. Each lies far from the last few. It takes nothing from Random, so that
 // the picture can't change a battle.
@@ -59,7 +61,7 @@ void UIFloatNumber::FrameStep() {
 
 void UIFloatNumber::Launch(const std::string& number, Ref<SceneObject> target, const Flight& flight) {
   textValue->SetText(number);
-  const float degrees = Lerp(randomRotationMin, randomRotationMax, NumberScatter::I()->Next()) * (flight.isMirrored ? -1.0f : 1.0f);
+  const float degrees = Lerp(randomRotationMin, randomRotationMax, NumberScatter::I()->Next()) * flight.rotationRate;
   transformRotation->SetLocalRotation(FromEuler({0, 0, degrees}));
   transformRotation->SetLocalScale(Vec3(flight.scale));
   transformMove->SetLocalRotation(FromEuler({0, 0, -degrees}));
@@ -95,12 +97,13 @@ void UIFloatDamage::Setup(const AimTarget& target, int32_t damageValue, const At
                       : attack.Has(AttackAttr::Burn) ? colorDamageBurn
                                                      : colorDamageNormal);
   const Vec3 offset = attack.hitPosition.value_or(target.GetAimTargetPosition()) - target.object->Position();
-  if (imageDamageValueBG) imageDamageValueBG->SetColor(textValue->GetColor().WithAlpha(imageDamageValueBG->GetColor().a));
+  if (imageDamageValueBG)
+    imageDamageValueBG->SetColor(textValue->GetColor().WithAlpha(imageDamageValueBG->GetColor().a));
   const auto* player = dynamic_cast<const PlayerShared*>(&target);
   Launch(std::to_string(damageValue), target.object,
          {.offset = offset,
           .scale = curveDamageValueToScaleRate.Evaluate(float(damageValue)),
-          .isMirrored = player && player->IsCockpitTargetPlayer()});
+          .rotationRate = player && player->IsCockpitTargetPlayer() ? OwnDamageRotationRate : 1});
 }
 
 void UIFloatGetMoney::Spawn(UIFloatRoot& root, const PlayerShared& player, int32_t value) {
@@ -130,8 +133,8 @@ float UIBattleDamageDirection::AngleBetween(const Vec3& victimPoint, const Vec3&
 void UIBattleDamageDirection::UpdatePosition() {
   if (!attackerTransform || !damagerTransform) return;
   const Camera& camera = *GameManager::I()->mainCamera;
-  const float angle =
-      AngleBetween(camera.WorldToScreen(damagerTransform->Position()), camera.WorldToScreen(attackerTransform->Position()));
+  const float angle = AngleBetween(camera.WorldToScreen(damagerTransform->Position()),
+                                   camera.WorldToScreen(attackerTransform->Position()));
   if (std::isfinite(angle)) transformDirectionAxis->SetLocalRotation(FromEuler({0, 0, angle}));
 }
 

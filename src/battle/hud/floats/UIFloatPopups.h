@@ -25,7 +25,7 @@ class UIFloatNumber : public UIFloatPooled {
   struct Flight {
     Vec3 offset;  // from the target to the start
     float scale = 1;
-    bool isMirrored = false;  // it flies to the other side than the template says
+    float rotationRate = 1;  // multiplies the template's direction
   };
 
   void Launch(const std::string& number, Ref<SceneObject> target, const Flight& flight);
@@ -39,7 +39,7 @@ class UIFloatNumber : public UIFloatPooled {
   Ref<SceneObject> transformMove;  // stays upright
 };
 
-// The damage of one hit. What the viewed player takes flies to one side, and what they deal to the other.
+// The damage of one hit. What the viewed player deals flies to the side, and what they take rises over them.
 class UIFloatDamage final : public UIFloatNumber {
  public:
   static constexpr size_t MaxConcurrentCount = 20;

@@ -59,13 +59,15 @@ void UIFloatWidget::Follow(AimTarget& followed, const Vec3& offset) {
 }
 
 void UIFloatWidget::OnDamage(const AttackParam& attack) {
-  std::erase_if(damageDisplayInfos, [&](const DamageDisplayInfo& hit) { return hit.attackerObjectId == attack.ownerObjectId; });
+  std::erase_if(damageDisplayInfos,
+                [&](const DamageDisplayInfo& hit) { return hit.attackerObjectId == attack.ownerObjectId; });
   damageDisplayInfos.push_back({attack.ownerObjectId, Time::Now()});
   if (animDamageShake) animDamageShake->Play();
 }
 
 bool UIFloatWidget::WasHitBy(const Cockpit& viewer) const {
-  const auto hit = std::ranges::find(damageDisplayInfos, viewer.targetPlayer->GetObjectId(), &DamageDisplayInfo::attackerObjectId);
+  const auto hit =
+      std::ranges::find(damageDisplayInfos, viewer.targetPlayer->GetObjectId(), &DamageDisplayInfo::attackerObjectId);
   return hit != damageDisplayInfos.end() && Time::Now() - hit->time < BattleParams().ui.hpGaugeTime;
 }
 

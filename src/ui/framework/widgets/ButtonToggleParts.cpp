@@ -17,11 +17,11 @@ class ButtonToggleAnchor final : public Component {
   enum class AnchorAnimationType { EaseOutBack = 0, AnimationCurve = 100 };
 
   void Fields(FieldVisitor& f) override {
-  f("animationDuration", animationDuration);
-  f("anchorContainer", anchorContainer);
-  f("buttonToggles", buttonToggles);
-  f("animationType", animationType);
-  f("animationCurve", animationCurve);
+    f("animationDuration", animationDuration);
+    f("anchorContainer", anchorContainer);
+    f("buttonToggles", buttonToggles);
+    f("animationType", animationType);
+    f("animationCurve", animationCurve);
   }
 
   void FrameStep() override {
@@ -84,9 +84,9 @@ class ButtonToggleAnchor final : public Component {
 class ButtonToggleFontColor final : public Component, public ButtonToggle::IEventHandler {
  public:
   void Fields(FieldVisitor& f) override {
-  f("text", text);
-  f("toggleOn", toggleOn);
-  f("toggleOff", toggleOff);
+    f("text", text);
+    f("toggleOn", toggleOn);
+    f("toggleOff", toggleOff);
   }
 
   void OnChangeToggleState(bool isOn, bool) override {
@@ -106,10 +106,10 @@ class ButtonToggleImage final : public Component, public ButtonToggle::IEventHan
   enum class ToggleState { Normal, Pressed, Disabled, DisabledNormal, DisabledPressed };
 
   void Fields(FieldVisitor& f) override {
-  f("switchActiveSelf", switchActiveSelf);
-  f("condition", condition);
-  f("spriteStates", spriteStates);
-  f("image", image);
+    f("switchActiveSelf", switchActiveSelf);
+    f("condition", condition);
+    f("spriteStates", spriteStates);
+    f("image", image);
   }
 
   void OnChangeToggleState(bool isOn, bool isInteractable) override {
@@ -119,7 +119,8 @@ class ButtonToggleImage final : public Component, public ButtonToggle::IEventHan
       return object->SetActive(condition == state || (condition == Disabled && !isInteractable));
     }
     if (!image) image = object->Get<SpriteImage>();
-    if (image) image->SetOverrideSprite(!isInteractable ? spriteStates.disabled : isOn ? spriteStates.pressed : nullptr);
+    if (image)
+      image->SetOverrideSprite(!isInteractable ? spriteStates.disabled : isOn ? spriteStates.pressed : nullptr);
   }
 
  private:
@@ -133,9 +134,9 @@ class ButtonToggleImage final : public Component, public ButtonToggle::IEventHan
 class ButtonToggleSoundEffect final : public Component {
  public:
   void Fields(FieldVisitor& f) override {
-  f("buttonToggle", buttonToggle);
-  f("onToggleOnSoundPath", onToggleOnSoundPath);
-  f("onToggleOffSoundPath", onToggleOffSoundPath);
+    f("buttonToggle", buttonToggle);
+    f("onToggleOnSoundPath", onToggleOnSoundPath);
+    f("onToggleOffSoundPath", onToggleOffSoundPath);
   }
 
  private:
