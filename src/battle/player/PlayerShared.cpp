@@ -147,7 +147,9 @@ void PlayerShared::UpdateAction(const KeyInput& key, float deltaTime) {
   motion.isWalkBackward = false;
   if (PlayerState* current = CurrentState()) current->UpdateRotation(key, deltaTime);
 
-  motion.flyingFrameCount = motion.isFall ? motion.flyingFrameCount + 1 : 0;
+  // A slow frame counts as several, or a jump would begin too late to clear its gap.
+  const int32_t frames = std::max(1, int32_t(deltaTime * 60));
+  motion.flyingFrameCount = motion.isFall ? motion.flyingFrameCount + frames : 0;
   motion.isFlying.SetValue(motion.flyingFrameCount >= BattleParams().player.groundCheck.floorAirCountThreshold);
 
   UpdateAbility(deltaTime);

@@ -1,0 +1,121 @@
+// Movement must not depend on the frame rate, nor on the physics step, which the quality level sets.
+
+#include <set>
+
+#include "shell/settings/AccountManager.h"
+#include "tests/game/BattleTest.h"
+
+namespace Qel {
+namespace {
+
+using State = PlayerStateId;
+using Level = Config::Quality::Level;
+
+class MovementTest : public BattleTest {
+ protected:
+  static constexpr float CourseX = -13;
+  static constexpr float Tolerance = 0.05f;
+  static constexpr float DashSpeed = 7.7f;
+  static constexpr std::pair<Level, int> Devices[] = {{Level::Lv1, 15}, {Level::Lv1, 144}, {Level::Lv2, 60}, {Level::Lv3, 15}, {Level::Lv4, 144}, {Level::Lv5, 15}};
+
+  struct Ending {
+    float distance = 0;
+    float height = 0;
+    float yaw = 0;
+  };
+
+  MovementTest() { StartTrial(); }
+
+  // Holds the keys that long. Whole frames fit into a third of a second at each of the rates.
+  void Hold(float seconds) {
+    for (long frames = std::lround(seconds * float(framesPerSecond)); frames > 0; --frames) {
+      RunFrames(1, 1.0 / framesPerSecond);
+      seenStates.insert(Local().GetState());
+    }
+  }
+
+  // A negative `steering` is to the left.
+  static void HoldDash(float steering = 0) {
+    HoldWalk(Local().GetOwnerRotation() * Axis::Forward);
+    Keys().isInputDash = true;
+    Keys().screenDirection = {steering, std::sqrt(1 - steering * steering)};
+    Keys().screenDistance = 100;
+  }
+
+  Ending Perform(const Vec3& start, const std::function<void()>& move) {
+    Place(start);
+    seenStates.clear();
+    move();
+    HoldWalk({});
+    Keys().isInputDash = false;
+    Hold(1);
+    EXPECT_LT(glm::distance(Server().GetOwnerPosition(), Local().GetOwnerPosition()), 0.05f);
+    EXPECT_EQ(Server().GetState(), Local().GetState());
+    return {glm::distance(Local().GetOwnerPosition(), start), Local().GetOwnerPosition().y, ToEuler(Local().GetOwnerRotation()).y};
+  }
+
+  void ExpectTheSameEverywhere(const Vec3& start, State state, const std::function<void()>& move) {
+    framesPerSecond = 60;
+    SetQuality(Level::Lv5);
+    // The gold on the way would make the player faster for a while.
+    Perform(start, move);
+    RunFor(10, 15);
+
+    const Ending expected = Perform(start, move);
+    EXPECT_GT(expected.distance, 2);
+    for (const auto& [level, rate] : Devices) {
+      SCOPED_TRACE(fmt::format("{} at quality {} and {} frames a second", int(state), int(level) + 1, rate));
+      SetQuality(level);
+      framesPerSecond = rate;
+      const Ending ending = Perform(start, move);
+      // The end of a climb waits for its clip, and so for whole frames.
+      const float lateness = state == State::DashClimb ? DashSpeed / float(rate) : 0;
+      EXPECT_TRUE(seenStates.contains(state));
+      EXPECT_NEAR(ending.distance, expected.distance, expected.distance * Tolerance + lateness);
+      EXPECT_NEAR(ending.height, expected.height, 0.1f);
+      EXPECT_NEAR(DeltaAngle(ending.yaw, expected.yaw), 0, 90 * Tolerance);
+    }
+  }
+
+  static void SetQuality(Level level) {
+    AccountManager::I()->config.quality.level = level;
+    AccountManager::I()->CallConfigChangedAll();
+  }
+
+  const Vec3 openGround{0, 0, -33};
+  int framesPerSecond = 60;
+  std::set<State> seenStates;
+};
+
+TEST_F(MovementTest, OnOpenGround) {
+  ExpectTheSameEverywhere(openGround, State::Walk, [this] {
+    HoldWalk(Axis::Right);
+    RunFrames(1, 1.0 / framesPerSecond);
+    EXPECT_EQ(Local().GetState(), State::Walk);
+    Hold(1 - 1.0f / float(framesPerSecond));
+  });
+  ExpectTheSameEverywhere(openGround, State::Dash, [this] {
+    HoldDash(0.8f);
+    Hold(1);
+  });
+  ExpectTheSameEverywhere(openGround, State::Dodge, [this] {
+    Keys().screenDirection = Keys().screenDirectionFlick = {1, 0};
+    Keys().worldDirection = Keys().worldDirectionFlick = Axis::Right;
+    Keys().Dodge(Local());
+    Hold(1.0f / 3);
+  });
+}
+
+TEST_F(MovementTest, OverTheCourse) {
+  const auto dash = [this] {
+    HoldDash();
+    Hold(2);
+  };
+  ExpectTheSameEverywhere({CourseX, 0, -37}, State::DashGetOver, dash);
+  ExpectTheSameEverywhere({CourseX, 0, -27}, State::DashSliding, dash);
+  ExpectTheSameEverywhere({CourseX, 0, -13}, State::DashClimb, dash);
+  ExpectTheSameEverywhere({CourseX, 3, -7}, State::DashLongJump, dash);
+}
+
+}  // namespace
+}  // namespace Qel
