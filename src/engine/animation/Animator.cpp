@@ -1,6 +1,7 @@
 #include "engine/animation/Animator.h"
 
 #include "engine/base/Log.h"
+#include "engine/base/Recycled.h"
 #include "engine/frame/Frame.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Search.h"
@@ -179,7 +180,10 @@ void Animator::ApplyPose() {
 
 void Animator::CallEvents() {
   if (context.passedEvents.empty()) return;
-  for (const ClipEvent& event : std::exchange(context.passedEvents, {})) {
+  // An event may step this animator again.
+  const RecycledVector<ClipEvent> events(std::move_iterator(context.passedEvents.begin()), std::move_iterator(context.passedEvents.end()));
+  context.passedEvents.clear();
+  for (const ClipEvent& event : events) {
     if (object) event.Call(*object);
   }
 }

@@ -25,6 +25,7 @@ const PoseMixer::BoundClip& PoseMixer::Bind(SceneObject& root, const AssetRef<An
   BoundClip& bound = entry->second;
   if (!isNew) return bound;
   bound.clip = clip;
+  bound.channels.reserve(clip->tracks.size());
   for (const AnimationClip::Track& track : clip->tracks) {
     try {
       const Ref<SceneObject> object = FindByPath(root, track.path);

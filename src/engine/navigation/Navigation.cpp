@@ -77,7 +77,7 @@ class Pathfinder : public Service<Pathfinder> {
 
   Task<> Slice(std::vector<std::shared_ptr<Search>> searches) {
     isSlicing = true;
-    co_await RunJob([searches] {
+    co_await RunJob([searches = std::move(searches)] {
       for (const std::shared_ptr<Search>& search : searches) search->Advance();
     });
     isSlicing = false;

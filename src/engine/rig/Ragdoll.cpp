@@ -108,8 +108,8 @@ void Ragdoll::Freeze() {
   if (bodies) bodies->SetActive(false);
 }
 
-std::vector<RigidPose> Ragdoll::LimpLocalPoses() const {
-  std::vector<RigidPose> poses;
+RecycledVector<RigidPose> Ragdoll::LimpLocalPoses() const {
+  RecycledVector<RigidPose> poses;
   for (const Part& part : parts) {
     poses.push_back({part.bone->LocalPosition(), part.bone->LocalRotation()});
     if (!PartAbove(part)) part.bone->SetPosition(part.body->object->Position());
@@ -127,7 +127,7 @@ std::vector<RigidPose> Ragdoll::LimpLocalPoses() const {
 void Ragdoll::PoseBones() {
   if (!IsLimp() || !(weight > 0)) return;
   std::erase_if(parts, [](const Part& part) { return !part.bone || !part.body; });
-  const std::vector<RigidPose> limp = LimpLocalPoses();
+  const RecycledVector<RigidPose> limp = LimpLocalPoses();
   PoseEdits& edits = *PoseEdits::I();
   for (size_t i = 0; i < parts.size(); ++i) {
     SceneObject& bone = *parts[i].bone;

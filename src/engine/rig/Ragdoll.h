@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/Recycled.h"
 #include "engine/physics/ColliderShape.h"
 #include "engine/scene/SceneObject.h"
 
@@ -60,7 +61,7 @@ class Ragdoll : public Component {
 
   void MakeBody(Part& part);
   const Part* PartAbove(const Part& part) const;
-  std::vector<RigidPose> LimpLocalPoses() const;
+  RecycledVector<RigidPose> LimpLocalPoses() const;
 
   std::vector<Part> parts;
   Ref<SceneObject> bodies;  // a root of its own, so that the object may move meanwhile

@@ -104,7 +104,7 @@ Component& SceneObject::Add(ComponentClass& componentClass) {
 
 bool SceneObject::Call(std::string_view function) const {
   bool called = false;
-  for (const Ref<Component>& component : GetAll<Component>()) called |= component && component->Call(function);
+  ForEach<Component>([&](Component& component) { called |= component.Call(function); });
   return called;
 }
 
