@@ -16,7 +16,8 @@ class MovementTest : public BattleTest {
   static constexpr float CourseX = -13;
   static constexpr float Tolerance = 0.05f;
   static constexpr float DashSpeed = 7.7f;
-  static constexpr std::pair<Level, int> Devices[] = {{Level::Lv1, 15}, {Level::Lv1, 144}, {Level::Lv2, 60}, {Level::Lv3, 15}, {Level::Lv4, 144}, {Level::Lv5, 15}};
+  static constexpr std::pair<Level, int> Devices[] = {{Level::Lv1, 15}, {Level::Lv1, 144}, {Level::Lv2, 60},
+                                                      {Level::Lv3, 15}, {Level::Lv4, 144}, {Level::Lv5, 15}};
 
   struct Ending {
     float distance = 0;
@@ -51,7 +52,8 @@ class MovementTest : public BattleTest {
     Hold(1);
     EXPECT_LT(glm::distance(Server().GetOwnerPosition(), Local().GetOwnerPosition()), 0.05f);
     EXPECT_EQ(Server().GetState(), Local().GetState());
-    return {glm::distance(Local().GetOwnerPosition(), start), Local().GetOwnerPosition().y, ToEuler(Local().GetOwnerRotation()).y};
+    return {glm::distance(Local().GetOwnerPosition(), start), Local().GetOwnerPosition().y,
+            ToEuler(Local().GetOwnerRotation()).y};
   }
 
   void ExpectTheSameEverywhere(const Vec3& start, State state, const std::function<void()>& move) {

@@ -181,7 +181,8 @@ void Animator::ApplyPose() {
 void Animator::CallEvents() {
   if (context.passedEvents.empty()) return;
   // An event may step this animator again.
-  const RecycledVector<ClipEvent> events(std::move_iterator(context.passedEvents.begin()), std::move_iterator(context.passedEvents.end()));
+  const RecycledVector<ClipEvent> events(std::move_iterator(context.passedEvents.begin()),
+                                         std::move_iterator(context.passedEvents.end()));
   context.passedEvents.clear();
   for (const ClipEvent& event : events) {
     if (object) event.Call(*object);
