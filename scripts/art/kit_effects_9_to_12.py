@@ -113,7 +113,7 @@ def emma():
                      lifetime=0.22, sizeOverLife=POP, colors=[VOLT, VOLT, WHITE], look={"facing": "Upright", "aspect": 0.7})
     field = lightning_field(CYAN, 5, 0.6)
     yield "fx_em_gs_field", {**field, "children": [*field["children"], shell(diameter=10), cage,
-                                                   thunder(at=[0, 4.6, 0], turn=UP, rate=6, shape=cone(0, 3.5), colors=[VOLT])]}
+                                                   thunder(size=6, at=[0, 6.4, 0], turn=UP, rate=7, shape=cone(0, 1.2), colors=[VOLT])]}
     yield "fx_em_gs_start", timed(0.8, CYAN, thunder(1, 14, 0.3, at=[0, 7.5, 0], colors=[VOLT]), pow_star(5, at=[0, 1.2, 0], colors=[VOLT]),
                                   ring(13, 0.45, at=GROUND),
                                   sparks(24, [14, 22], sphere(0.5), 0.18, (0.3, 0.5), at=[0, 1, 0]))
@@ -140,8 +140,9 @@ def rozaz():
     notes = particles("Beats", "Spark", turn=UP, rate=70, shape={**cone(0, 6.3), "thickness": 0.05}, speed=[4, 9], size=0.45, lifetime=0.4,
                       sizeOverLife=SWELL, colors=[ROSE, VOLT, CYAN], look={"facing": "Velocity", "aspect": 5})
     thump = {"loop": True, "tracks": {f"Speaker{i}": {"scale": [[0, [1.3, 1.2, 1.5]], [0.2, [1, 1, 1], "OutCubic"], [0.425, [1, 1, 1]]]} for i in range(4)}}
-    speakers = [node(f"Speaker{i}", children=[model("Box", "Speaker", rotation=[0, 180, 0]), pulses(2.35, 3.4, 0.4, [0, -0.25, 0.6], "Object")],
-                     position=[2.6 * x, 3.3, 2.6 * z], rotation=[22, 90 * i, 0]) for i, (x, z) in enumerate(((0, 1), (1, 0), (0, -1), (-1, 0)))]
+    # They hang above the owner's camera.
+    speakers = [node(f"Speaker{i}", children=[model("Box", "Speaker", rotation=[0, 180, 0]), pulses(2.35, 2.6, 0.4, [0, -0.25, 0.6], "Object")],
+                     position=[2 * x, 5.2, 2 * z], rotation=[28, 90 * i, 0]) for i, (x, z) in enumerate(((0, 1), (1, 0), (0, -1), (-1, 0)))]
     stack = node("Stack", {"Animator": {"controller": {"layers": [{"states": [{"name": "thump", "clip": thump}]}]}}}, speakers)
     carousel = node("Carousel", {"UpdateRotation": {"torque": [0, 50, 0]}}, [stack])
     yield "fx_vl_gs_field", lasting(ROSE, disc(6.5), pulses(3.3, 13, 0.5), notes, carousel, grows=True)
@@ -176,14 +177,24 @@ def meshes():
     gate.paint(NIGHT, glow=1).ball((0, 0.62, 0.85), (0.04, 0.14, 0.07), 8)
     yield "Gate", gate
 
-    avatar = Mesh()
-    avatar.paint(ORANGE, glow=1).ball((0, 0.62, 0), (0.19, 0.18, 0.13)).ball((0, 0.44, -0.06), (0.12, 0.13, 0.1))
-    for limb in ([(0.17, 0.7, 0), (0.18, 0.7, 0.22), (0.12, 0.72, 0.46)], [(-0.17, 0.7, 0), (-0.32, 0.6, -0.14), (-0.3, 0.52, 0.04)],
-                 [(-0.07, 0.4, -0.04), (-0.12, 0.32, 0.18), (-0.12, 0.08, 0.1)], [(0.07, 0.4, -0.08), (0.12, 0.22, -0.2), (0.14, 0.18, -0.44)]):
+    avatar = Mesh()  # A fireman who flies fist first, and whose legs are a tail of flame.
+    avatar.paint(ORANGE, glow=1).ball((0, 0.6, 0), (0.21, 0.17, 0.14), 12)
+    avatar.paint(VOLT, glow=1).ball((0, 0.56, 0), (0.215, 0.035, 0.145), 12)
+    with avatar.at((0, 0.5, -0.02), turn=(215, 0, 0)):
+        avatar.paint(RED, glow=1).lathe([(0.14, 0), (0.11, 0.15), (0.05, 0.35), (0, 0.55)])
+    for limb, fist in (([(0.2, 0.69, 0), (0.2, 0.69, 0.2), (0.14, 0.7, 0.42)], 0.115), ([(-0.2, 0.69, 0), (-0.34, 0.6, -0.12), (-0.33, 0.52, 0.06)], 0.08)):
         for start, end in zip(limb, limb[1:]):
-            avatar.paint(RED, glow=1).beam(start, end, 0.09)
-            avatar.paint(VOLT, glow=1).ball(end, 0.075, 6)
-    avatar.paint(VOLT, glow=1).ball((0, 0.87, 0.06), 0.1)
+            avatar.paint(ORANGE, glow=1).beam(start, end, 0.095)
+            avatar.paint(RED, glow=1).ball(start, 0.08, 8)
+        avatar.paint(VOLT, glow=1).ball(limb[-1], fist, 10)
+    avatar.paint(VOLT, glow=1).ball((0, 0.84, 0.06), 0.105, 12)
+    for side in (-1, 1):
+        with avatar.at((0.045 * side, 0.845, 0.152), turn=(0, 22 * side, 24 * side)):
+            avatar.paint(NIGHT, glow=1).ball((0, 0, 0), (0.036, 0.017, 0.014), 8)
+    avatar.paint(NIGHT, glow=1).ball((0, 0.79, 0.14), (0.05, 0.02, 0.02), 8)
+    with avatar.at((0, 0.875, 0.04), turn=(-14, 0, 0)):
+        avatar.paint(RED, glow=1).lathe([(0, 0), (0.175, 0), (0.175, 0), (0.115, 0.025), (0.1, 0.08), (0.05, 0.125), (0, 0.13)], 12)
+        avatar.paint(WHITE, glow=1).ball((0, 0.07, 0.105), (0.035, 0.045, 0.012), 6)
     yield "Avatar", avatar
 
     speaker = Mesh()  # It faces -z.
@@ -215,7 +226,7 @@ def spawned_objects():
         pulses(3.3, 13, 0.4), fades=True))]}
 
     wake = flames("Wake", 110, {"kind": "Box", "size": [0.8, 0.4, 0.1]}, [0.2, 0.35], [0.1, 0.4], [0.5, 0.8], at=[0, 0.05, -0.3], space="World")
-    mane = flames("Mane", 60, sphere(0.2), [0.14, 0.24], [0.2, 0.5], 0.3, at=[0, 0.75, -0.05], colors=[VOLT, ORANGE])
+    mane = flames("Mane", 90, sphere(0.24), [0.2, 0.34], [0.2, 0.5], 0.35, at=[0, 0.68, -0.16], space="World", colors=[VOLT, ORANGE])
     yield "BulletFlameAvatarClient", {"children": [part_of_object("Avatar", lasting(ORANGE, model("Figure", "Avatar"), mane, wake, grows=True))]}
 
     sword = part_of_object("Sword", lasting(DEMON, model("Steel", "Sword"), grows=True), False, playInWhenEnabled=False)

@@ -14,20 +14,21 @@ from mesh import Mesh
 
 MASTER_DATA = SERVED.parents[1] / "masterdata"
 # The close-up lasts `close` seconds. The wide shot, from `distance` metres, ends `wide` seconds after the skill's start.
-Event = namedtuple("Event", "color close wide distance", defaults=[0.55, 1.3, 7])
+# It looks at a point `height` metres up, from `slope` metres above that for each metre of its distance.
+Event = namedtuple("Event", "color close wide distance height slope", defaults=[0.55, 1.3, 7, 1.3, 0.42])
 EVENTS = {
     "ch_001_gl": Event("#ffd21f", wide=0.7, distance=4),
     "ch_002_ds": Event("#ff7a1a", 0.55, 1.7, 8),
     "ch_003_an": Event("#b44dff", 0.75, 0.8, 4),
-    "ch_004_cb": Event("#ff4fc3"),
-    "ch_005_sg": Event("#ff3558", 0.5, 2.3, 9),
+    "ch_004_cb": Event("#ff4fc3", height=2, slope=0.2),
+    "ch_005_sg": Event("#ff3558", 0.5, 2.3, 7),
     "ch_006_fh": Event("#5dffb0"),
-    "ch_007_mr": Event("#ff5c9d", wide=1.5, distance=6),
+    "ch_007_mr": Event("#ff5c9d", wide=1.5, distance=7, height=3.2, slope=-0.2),
     "ch_008_pm": Event("#4da6ff", distance=8),
     "ch_009_nt": Event("#ff5a1a"),
     "ch_010_nm": Event("#8a5cff"),
     "ch_011_em": Event("#35e0ff"),
-    "ch_012_vl": Event("#7dff5d"),
+    "ch_012_vl": Event("#7dff5d", distance=8, height=2.4, slope=0.1),
     "ch_501_dn": Event("#ff3558", 0.5, 0.9, 11),
 }
 # The skills that strike around their player: the record, the way to its radius, and the seconds until the blow.
@@ -111,11 +112,13 @@ def call(color, warning):
 
 
 def wind_up(color):
-    """What the others see while a gang action charges: rings that close in."""
-    rings = particles("Rings", "Ring", at=[0, 0.1, 0], rate=4, look={"facing": "Ground"}, size=3.6, lifetime=0.4, sizeOverLife=[[0, 1], [1, 0.25]])
-    rays = particles("Rays", "Spark", turn=UP, rate=24, shape={**cone(0, 0.8), "thickness": 0.1}, speed=[4, 7], size=0.16, lifetime=0.35,
+    """What the others see while a gang action charges: rings that close in, under a warning sign."""
+    rings = particles("Rings", "Ring", at=[0, 1, 0], rate=4, prewarm=True, size=3.6, lifetime=0.4, sizeOverLife=[[0, 1], [1, 0.45]])
+    sign = particles("Sign", "Exclamation", at=[0, 2.9, 0], order=4, duration=0.3, bursts=[{"count": 1}], size=1.3, lifetime=0.31,
+                     sizeOverLife=[[0, 1], [1, 0.75]])
+    rays = particles("Rays", "Spark", turn=UP, rate=24, shape={**cone(0, 0.8), "thickness": 0.1}, speed=[4, 7], size=0.24, lifetime=0.35,
                      sizeOverLife=SWELL, look={"facing": "Velocity", "aspect": 7})
-    return lasting(color, node("Signs", children=[rings, rays], tag="OtherThanManualPlayer"))
+    return lasting(color, node("Signs", children=[rings, rays, sign], tag="OtherThanManualPlayer"))
 
 
 def band(gang, color, skill_id):
@@ -149,13 +152,13 @@ def read_json(file):
 def main():
     skills = {row["id"]: row["skillId"] for row in read_json(MASTER_DATA / "GangData.json")}
     for gang, event in EVENTS.items():
-        behind = [0, event.distance * 0.42, -event.distance]
+        behind = [0, event.distance * event.slope, -event.distance]
         folder, code = f"CameraEvent/ActorsEvent/{gang}", gang[-2:]
         sunburst(event.color).write(SERVED / f"{folder}/Sunburst.mesh")
         save(f"Fx/fx_ch_{code}_00/fx_{code}_gs_call", call(event.color, WARNINGS.get(gang)), "skill_events.py")
         save(f"Fx/fx_ch_{code}_00/fx_{code}_ga_wind_up", wind_up(event.color), "skill_events.py")
         templates = {
-            "": shot("SkillEventCamera", 10, event.wide, "disableOnFinish", 1.3, behind, (-24, 0), (70, 66)),
+            "": shot("SkillEventCamera", 10, event.wide, "disableOnFinish", event.height, behind, (-24, 0), (70, 66)),
             "_CutIn_Camera": shot("SkillCutInCamera", 20, event.close, "destroyOnFinish", 0.8, [0, 0.6, 3.2], (-40, -14), (54, 44), 1.8,
                                   [backdrop(f"@{folder}/Sunburst.mesh")]),
             "_CutIn_UI": band(gang, event.color, skills[int(gang[3:6])]),
