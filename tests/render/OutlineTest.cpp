@@ -15,7 +15,7 @@ class OutlineTest : public PictureTest {
  protected:
   Ref<SceneObject> scene = Instantiate(ParseTemplate(R"({
     "components": {"Volume": {"profile": {"OutlineFxVolume": {"selectionType": "Solid", "controlValue": 1, "lineWidthValue": 16}}},
-                   "OutlineController": {}, "OutlineFx": {}, "TreasureChestSilhouette": {},
+                   "OutlineController": {}, "OutlineFx": {}, "TreasureChestSilhouette": {}, "DrawInstancedMeshManager": {},
                    "CharaOutline": {"outlineMaterial": "@Effects/CharaOutline.mat"}},
     "children": [
       {"tag": "MainCamera", "position": [0, 0, -10], "name": "Camera",

@@ -136,7 +136,9 @@ TEST_F(SettingsTest, TheResolutionFollowsTheScreensShape) {
       {{1080, 1920}, Resolution::Native, {1920, 1080}}};
   for (const auto& [screen, level, size] : cases) {
     Screen::I()->Reshape(screen, {});
-    EXPECT_EQ(GraphicsSettings::GetResolution(level), size) << screen.x << " x " << screen.y;
+    Config config;
+    config.resolution.level = level;
+    EXPECT_EQ(GraphicsSettings::GetResolution(GraphicsSettings::CurrentResolutionType(config)), size) << screen.x << " x " << screen.y;
   }
 }
 

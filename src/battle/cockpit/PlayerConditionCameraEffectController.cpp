@@ -12,17 +12,18 @@ namespace {
 
 const Registered<PlayerConditionCameraEffectController> registered;
 
-// Eases towards `target`, and reaches it exactly.
-float Approach(float value, float target, float share) {
-  return std::abs(value - target) < 1.0f / 256 ? target : Lerp(value, target, FrameBlend(share));
-}
+constexpr float SnapDistance = 1.0f / 256;
 
 }  // namespace
 
+float PlayerConditionCameraEffectController::Lerp(float from, float to, float share, float snapDistance) {
+  return std::abs(from - to) < snapDistance ? to : Qel::Lerp(from, to, share);
+}
+
 void PlayerConditionCameraEffectController::Fields(FieldVisitor& f) {
-  f("prefabFx", damage.prefab);
-  f("deathPrefabFx", death.prefab);
-  f("repairPrefabFx", repair.prefab);
+  f("prefabFx", objectFx.prefab);
+  f("deathPrefabFx", objectDeathFx.prefab);
+  f("repairPrefabFx", objectRepairFx.prefab);
   f("postProcessVolume", postProcessVolume);
   f("curveDamageRateToWeight", curveDamageRateToWeight);
   f("curveDamageRateToDeathWeight", curveDamageRateToDeathWeight);
@@ -32,18 +33,20 @@ void PlayerConditionCameraEffectController::Fields(FieldVisitor& f) {
 void PlayerConditionCameraEffectController::FrameStep() {
   const bool isOn = player && !UI::Any(disableFlag);
   const bool isHealing = isOn && !player->IsKnockOut() && player->IsWhileHealing();
-  const float damageRate = isOn && !isHealing ? 1 - Clamp01(player->GetOwnerHPRate()) : 0;
-  currentDamageRate = Approach(currentDamageRate, damageRate, transitionInterpolation);
-  currentRepairRate = Approach(currentRepairRate, isHealing ? 1 : 0, transitionInterpolation);
+  targetDamageRate = isOn && !isHealing ? 1 - Clamp01(player->GetOwnerHPRate()) : 0;
+  targetRepairRate = isHealing ? 1 : 0;
+  const float share = FrameBlend(transitionInterpolation);
+  currentDamageRate = Lerp(currentDamageRate, targetDamageRate, share, SnapDistance);
+  currentRepairRate = Lerp(currentRepairRate, targetRepairRate, share, SnapDistance);
 
   const float weight = curveDamageRateToWeight.Evaluate(currentDamageRate);
   if (postProcessVolume) {
     postProcessVolume->SetEnabled(weight > 0);
     postProcessVolume->weight = weight;
   }
-  damage.Show(weight);
-  death.Show(curveDamageRateToDeathWeight.Evaluate(currentDamageRate));
-  repair.Show(currentRepairRate);
+  objectFx.Show(weight);
+  objectDeathFx.Show(targetDamageRate >= 1 ? curveDamageRateToDeathWeight.Evaluate(currentDamageRate) : 0);
+  objectRepairFx.Show(currentRepairRate);
 }
 
 void PlayerConditionCameraEffectController::Overlay::Show(float alpha) {

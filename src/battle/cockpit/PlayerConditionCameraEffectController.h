@@ -14,6 +14,9 @@ class Volume;
 // heal. It sits below the main camera.
 class PlayerConditionCameraEffectController final : public Component {
  public:
+  // Eases towards `to`, and reaches it exactly from within `snapDistance`.
+  static float Lerp(float from, float to, float share, float snapDistance);
+
   void Fields(FieldVisitor& f) override;
   void FrameStep() override;
 
@@ -31,16 +34,18 @@ class PlayerConditionCameraEffectController final : public Component {
     Ref<CanvasGroup> instance;
   };
 
-  Overlay damage;
-  Overlay death;
-  Overlay repair;
+  Overlay objectFx;
+  Overlay objectDeathFx;
+  Overlay objectRepairFx;
   Ref<Volume> postProcessVolume;
   Curve curveDamageRateToWeight;
   Curve curveDamageRateToDeathWeight;
   float transitionInterpolation = 0.1f;
 
   UI::DisableFlag disableFlag = UI::DisableFlag::None;
+  float targetDamageRate = 0;
   float currentDamageRate = 0;
+  float targetRepairRate = 0;
   float currentRepairRate = 0;
 };
 

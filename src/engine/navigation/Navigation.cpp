@@ -19,8 +19,8 @@ using namespace Detail;
 // no search is running, and new searches wait for a pending change, so neither starves the other.
 class Pathfinder : public Service<Pathfinder> {
  public:
-  Task<Path> Ask(const Vec3& start, const Vec3& goal, int nodeCapacity) {
-    Source<Path>& answer = requests.emplace_back(start, goal, nodeCapacity, Source<Path>(this)).answer;
+  Task<Path> Ask(const Vec3& start, const Vec3& goal, const Navigation::SearchLimits& limits) {
+    Source<Path>& answer = requests.emplace_back(start, goal, limits, Source<Path>(this)).answer;
     answer.OnCancel([] {});
     return answer.Answer();
   }
@@ -51,7 +51,7 @@ class Pathfinder : public Service<Pathfinder> {
  private:
   struct Request {
     Vec3 start, goal;
-    int nodeCapacity;
+    Navigation::SearchLimits limits;
     Source<Path> answer;
     std::shared_ptr<Search> search;  // set once the search has started
   };
@@ -71,7 +71,7 @@ class Pathfinder : public Service<Pathfinder> {
   void BeginSearches() {
     for (Request& request : requests) {
       if (request.search) continue;
-      request.search = std::make_shared<Search>(terrain, request.start, request.goal, request.nodeCapacity);
+      request.search = std::make_shared<Search>(terrain, request.start, request.goal, request.limits);
     }
   }
 
@@ -97,7 +97,11 @@ const FramePass stepping(FrameStage::Simulation, "Paths", PassOf(&Pathfinder::St
 }  // namespace
 
 Task<Path> Navigation::FindPath(Vec3 start, Vec3 goal, int nodeCapacity) {
-  return Pathfinder::I()->Ask(start, goal, nodeCapacity);
+  return FindPath(start, goal, SearchLimits{.nodeCapacity = nodeCapacity});
+}
+
+Task<Path> Navigation::FindPath(Vec3 start, Vec3 goal, SearchLimits limits) {
+  return Pathfinder::I()->Ask(start, goal, limits);
 }
 
 std::optional<Vec3> Navigation::NearestPoint(const Vec3& position, float maxDistance) {

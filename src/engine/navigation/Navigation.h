@@ -21,9 +21,16 @@ namespace Navigation {
 inline constexpr Vec3 EndTolerance{2, 1, 2};
 inline constexpr int IterationsInAFrame = 32;
 
+struct SearchLimits {
+  int nodeCapacity = 512;
+  Vec3 endTolerance = EndTolerance;
+  int iterationsInAFrame = IterationsInAFrame;
+};
+
 // Searches on the pool, a slice in each frame; cancelling the task stops it. It looks at no more than `nodeCapacity`
 // polygons.
 Task<Path> FindPath(Vec3 start, Vec3 goal, int nodeCapacity = 512);
+Task<Path> FindPath(Vec3 start, Vec3 goal, SearchLimits limits);
 
 std::optional<Vec3> NearestPoint(const Vec3& position, float maxDistance);
 

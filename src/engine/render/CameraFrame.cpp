@@ -79,7 +79,6 @@ void CameraFrame::Cull(const std::optional<ShadowView>& shadow) {
 void CameraFrame::SetCameraGlobals() {
   commands.globals.Set("_CameraPosition", position);
   commands.globals.Set("_CameraClip", Vec3(camera.nearClip, camera.farClip, camera.orthographic));
-  commands.globals.Set("_Camera_FOV", camera.fieldOfView);
   // The previous camera's textures have gone back to the pool.
   commands.globals.Remove("_CameraDepthTexture");
   commands.globals.Remove("_CameraColorTexture");

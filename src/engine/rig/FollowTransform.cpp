@@ -1,6 +1,7 @@
 #include "engine/rig/FollowTransform.h"
 
 #include "engine/fields/Fields.h"
+#include "engine/physics/Rigidbody.h"
 
 namespace Qel {
 
@@ -8,6 +9,7 @@ const Registered<FollowTransform, FollowTransformAfterIK> registered;
 
 void FollowTransform::Fields(FieldVisitor& f) {
   f("target", target);
+  f("targetRigidbody", targetRigidbody);
   f("position", position);
   f("positionOffset", positionOffset);
   f("isApplyTargetRotationToPositionOffset", isApplyTargetRotationToPositionOffset);
@@ -20,17 +22,18 @@ void FollowTransform::Fields(FieldVisitor& f) {
 }
 
 void FollowTransform::LateStep() {
-  if (!target) return;
+  if (!target && !targetRigidbody) return;
+  const Vec3 targetPosition = targetRigidbody ? targetRigidbody->Position() : target->Position();
+  const Quat targetRotation = targetRigidbody ? targetRigidbody->Rotation() : target->Rotation();
   if (position) {
-    const Quat turn = isApplyTargetRotationToPositionOffset ? target->Rotation() : Quat();
-    const Vec3 goal = target->Position() + turn * positionOffset;
+    const Quat turn = isApplyTargetRotationToPositionOffset ? targetRotation : Quat();
+    const Vec3 goal = targetPosition + turn * positionOffset;
     object->SetPosition(isPositionInterpolation ? Lerp(object->Position(), goal, positionInterpolation) : goal);
   }
   if (rotation) {
-    const Quat goal = target->Rotation();
-    object->SetRotation(isRotationInterpolation ? Lerp(object->Rotation(), goal, rotationInterpolation) : goal);
+    object->SetRotation(isRotationInterpolation ? Lerp(object->Rotation(), targetRotation, rotationInterpolation) : targetRotation);
   }
-  if (scale) object->SetLocalScale(originalScale * target->WorldScale());
+  if (scale && !targetRigidbody) object->SetLocalScale(originalScale * target->WorldScale());
 }
 
 }  // namespace Qel

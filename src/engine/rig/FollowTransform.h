@@ -4,13 +4,16 @@
 
 namespace Qel {
 
-// Keeps its object at another one, in the late step. A physics body is followed through its object.
+class Rigidbody;
+
+// Keeps its object at another one, in the late step.
 class FollowTransform : public Component {
  public:
   void Fields(FieldVisitor& f) override;
   void LateStep() override;
 
   Ref<SceneObject> target;
+  Ref<Rigidbody> targetRigidbody;  // if it is set, it is followed in place of `target`, and without the scale
   bool position = true;
   Vec3 positionOffset;
   bool isApplyTargetRotationToPositionOffset = true;

@@ -12,7 +12,7 @@ namespace Qel {
 
 const Registered<UICameraEffect> registered;
 
-void UICameraEffect::Fields(FieldVisitor& f) {
+void UICameraEffect::BlurEffect::Fields(FieldVisitor& f) {
   f("camera", camera);
   f("postProcessVolume", postProcessVolume);
   f("blurSizeCurve", blurSizeCurve);
@@ -20,35 +20,38 @@ void UICameraEffect::Fields(FieldVisitor& f) {
 }
 
 void UICameraEffect::OnStart() {
-  Show();
+  blurEffect.BlurOff();
   if (const Ref<AccountManager> account = AccountManager::I()) account->CallConfigChanged(this);
   AccountManager::AddConfigEventListener(this);
 }
 
-void UICameraEffect::OnConfigChanged(const Config& config) {
+void UICameraEffect::BlurEffect::OnConfigChanged(const Config& config) {
   enableByConfig = config.quality.CurrentSetting().postProcess.enablePostProcess;
   BlurOff();
 }
 
-void UICameraEffect::Begin(float playTime, bool reverse) {
-  if (playTime <= 0 || !enableByConfig) return Jump(reverse ? 0 : 1);
-  changePerSecond = (reverse ? -1 : 1) / playTime;
+void UICameraEffect::BlurEffect::Begin(float playTime, bool reverse) {
+  if (reverse && !enableByConfig) BlurOff();
+  if (playTime <= 0 || !enableByConfig) return;
+  blurDuration = playTime;
+  reverseBlur = reverse;
 }
 
-void UICameraEffect::FrameStep() {
-  if (changePerSecond == 0) return;
-  strength = Clamp01(strength + changePerSecond * Time::UnscaledDelta());
-  if (strength == (changePerSecond > 0 ? 1 : 0)) changePerSecond = 0;
+void UICameraEffect::BlurEffect::Update() {
+  if (blurDuration == 0) return;
+  const float goal = reverseBlur ? 0 : 1;
+  strength = Clamp01(strength + (reverseBlur ? -1 : 1) * Time::UnscaledDelta() / blurDuration);
+  if (strength == goal) blurDuration = 0;
   Show();
 }
 
-void UICameraEffect::Jump(float newStrength) {
+void UICameraEffect::BlurEffect::Jump(float newStrength) {
   strength = newStrength;
-  changePerSecond = 0;
+  blurDuration = 0;
   Show();
 }
 
-void UICameraEffect::Show() const {
+void UICameraEffect::BlurEffect::Show() const {
   camera->postProcessing = strength > 0;
   postProcessVolume->SetEnabled(strength > 0);
   if (const Ref<BlurVolume> blur = postProcessVolume->Profile()->Get<BlurVolume>()) {

@@ -13,31 +13,43 @@ class Volume;
 // profile has a BlurVolume; the camera's post-processing is on only for as long as there is a blur.
 class UICameraEffect final : public Component, public IConfigEventHandler {
  public:
-  void Fields(FieldVisitor& f) override;
-  void FrameStep() override;
+  class BlurEffect {
+   public:
+    void Fields(FieldVisitor& f);
+    void Update();
+    void OnConfigChanged(const Config& config);
 
-  void BlurOn() { Jump(1); }
-  void BlurOff() { Jump(0); }
-  // Fades in, or with `reverse` out, in real time. On a quality level without post-processing it is done at once.
-  void Begin(float playTime, bool reverse);
-  // From 0 to 1.
-  float Strength() const { return strength; }
+    void BlurOn() { Jump(1); }
+    void BlurOff() { Jump(0); }
+    // Fades in, or with `reverse` out, in real time. A quality level without post-processing has no such fade in, and
+    // there a fade out ends the blur at once.
+    void Begin(float playTime, bool reverse);
+    // From 0 to 1.
+    float Strength() const { return strength; }
 
-  void OnConfigChanged(const Config& config) override;
+   private:
+    void Jump(float newStrength);
+    void Show() const;
+
+    Ref<Camera> camera;
+    Ref<Volume> postProcessVolume;
+    Curve blurSizeCurve = Curve::Constant(1);
+    float maxBlurSize = 4;
+
+    bool enableByConfig = true;
+    float strength = 0;
+    float blurDuration = 0;  // 0 while no fade runs
+    bool reverseBlur = false;
+  };
+
+  void Fields(FieldVisitor& f) override { blurEffect.Fields(f); }
+  void FrameStep() override { blurEffect.Update(); }
+  void OnConfigChanged(const Config& config) override { blurEffect.OnConfigChanged(config); }
+
+  BlurEffect blurEffect;
 
  private:
   void OnStart() override;
-  void Jump(float newStrength);
-  void Show() const;
-
-  Ref<Camera> camera;
-  Ref<Volume> postProcessVolume;
-  Curve blurSizeCurve = Curve::Constant(1);
-  float maxBlurSize = 4;
-
-  bool enableByConfig = true;
-  float strength = 0;
-  float changePerSecond = 0;
 };
 
 }  // namespace Qel

@@ -15,26 +15,28 @@ class CustomCullingContext : public CullingGroup {
   explicit CustomCullingContext(const std::vector<float>& thresholds) {
     distances = thresholds;
     stateChanged.Add(this,
-                     [this](size_t index, State state) { cullings[index]->ChangeState(state.band, state.visible); });
+                     [this](size_t index, State state) { customCullings[index]->ChangeState(state.band, state.visible); });
   }
+
+  bool CompareDistances(const std::vector<float>& thresholds) const { return distances == thresholds; }
 
   void Join(CustomCulling& culling) {
     culling.context = this;
     culling.indexInContext = Add(SphereOf(culling));
-    cullings.push_back(&culling);
+    customCullings.push_back(&culling);
   }
 
   void Leave(CustomCulling& culling) {
     const size_t index = culling.indexInContext;
     RemoveBySwapBack(index);
-    cullings[index] = cullings.back();
-    cullings[index]->indexInContext = index;
-    cullings.pop_back();
+    customCullings[index] = customCullings.back();
+    customCullings[index]->indexInContext = index;
+    customCullings.pop_back();
     culling.context = nullptr;
   }
 
   void UpdateBoundingSpheres() {
-    for (size_t i = 0; i < cullings.size(); ++i) Set(i, SphereOf(*cullings[i]));
+    for (size_t i = 0; i < customCullings.size(); ++i) Set(i, SphereOf(*customCullings[i]));
   }
 
  private:
@@ -42,7 +44,7 @@ class CustomCullingContext : public CullingGroup {
     return {culling.object->Position() + culling.offset, culling.radius};
   }
 
-  std::vector<Ref<CustomCulling>> cullings;
+  std::vector<Ref<CustomCulling>> customCullings;
 };
 
 namespace {
@@ -52,7 +54,7 @@ class CustomCullingSystem : public Service<CustomCullingSystem> {
  public:
   CustomCullingContext& ContextFor(const std::vector<float>& distances) {
     for (const Own<CustomCullingContext>& context : contexts) {
-      if (context->distances == distances) return *context;
+      if (context->CompareDistances(distances)) return *context;
     }
     return *contexts.emplace_back(MakeOwn<CustomCullingContext>(distances));
   }

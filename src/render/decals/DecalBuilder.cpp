@@ -1,5 +1,8 @@
 #include "render/decals/DecalBuilder.h"
 
+#include "engine/physics/Collider.h"
+#include "engine/render/MeshRenderer.h"
+
 namespace Qel {
 namespace {
 
@@ -33,6 +36,19 @@ DecalPolygon Clip(const DecalPolygon& polygon, const Vec3& outwards) {
 }
 
 }  // namespace
+
+void DecalBuilder::BuildDecalForObject(const Mat4& worldToDecal, const SceneObject* affected, float maxAngle) {
+  if (!affected) return;
+  if (const auto drawn = affected->GetInChildren<MeshRenderer>(); drawn && drawn->mesh) {
+    const MeshData& data = drawn->mesh->Data();
+    if (AddSurface(data.positions, data.indices, worldToDecal * drawn->object->LocalToWorld(), maxAngle) > 0) return;
+  }
+  if (const auto collider = affected->GetInChildren<Collider>()) {
+    const Collider::Surface surface = collider->WorldSurface();
+    const std::vector<uint32_t> indices(surface.triangles.indices.begin(), surface.triangles.indices.end());
+    AddSurface(surface.triangles.points, indices, worldToDecal, maxAngle);
+  }
+}
 
 int DecalBuilder::AddSurface(std::span<const Vec3> positions, std::span<const uint32_t> indices, const Mat4& toDecal,
                              float maxAngle) {
@@ -70,7 +86,7 @@ uint32_t DecalBuilder::AddVertex(const Vec3& position, const Vec3& normal) {
 }
 
 MeshData DecalBuilder::Finish(const Rect& uv, float pushDistance) {
-  if (mesh.positions.size() < 4 || mesh.indices.size() < 6) {
+  if (!HasSurface()) {
     mesh = {};
     AddPolygon(Square, Backward);
   }

@@ -34,17 +34,8 @@ void Decal::SetMaterial(Game::StageMaterial material) {
 
 void Decal::BuildDecal(const SceneObject* target) {
   DecalBuilder builder;
-  const Mat4 toDecal = object->WorldToLocal();
-  int kept = 0;
-  if (const auto drawn = target ? target->GetInChildren<MeshRenderer>() : nullptr; drawn && drawn->mesh) {
-    const MeshData& data = drawn->mesh->Data();
-    kept = builder.AddSurface(data.positions, data.indices, toDecal * drawn->object->LocalToWorld(), maxAngle);
-  }
-  if (const auto collider = target ? target->GetInChildren<Collider>() : nullptr; collider && kept == 0) {
-    const Collider::Surface surface = collider->WorldSurface();
-    const std::vector<uint32_t> indices(surface.triangles.indices.begin(), surface.triangles.indices.end());
-    builder.AddSurface(surface.triangles.points, indices, toDecal, maxAngle);
-  }
+  builder.BuildDecalForObject(object->WorldToLocal(), target, maxAngle);
+  defaultMesh = !builder.HasSurface();
   object->GetOrAdd<MeshRenderer>()->OwnMesh()->SetData(builder.Finish(sprite, pushDistance));
 }
 
@@ -66,11 +57,13 @@ void DecalManager::AddDecal(const RaycastHit& hit, const SceneObject* hitObject,
 void DecalManager::AddDecal(const Vec3& position, const Quat& rotation, const SceneObject* hitObject,
                             Game::StageMaterial hitMaterial, float positionVariationRange) {
   if (!decalPrefab) return;
-  Ref<Decal>& decal = pool[nextIndex];
-  nextIndex = (nextIndex + 1) % pool.size();
+  lastIndex = (lastIndex + 1) % static_cast<int>(pool.size());
+  Ref<Decal>& decal = pool[lastIndex];
   if (!decal) decal = Instantiate(decalPrefab, object)->GetOrAdd<Decal>();
 
-  const Vec3 offset(EffectRandom().InsideUnitCircle() * positionVariationRange, -Lift);
+  const float angle = EffectRandom().Range(0.0f, 2 * Pi);
+  const float distance = Lerp(-positionVariationRange, positionVariationRange, EffectRandom().Value());
+  const Vec3 offset(distance * std::sin(angle), distance * std::cos(angle), -Lift);
   const Quat spin = AngleAxis(EffectRandom().Range(-180.0f, 180.0f), Axis::Forward);
   decal->object->SetPose(position + rotation * offset, rotation * spin);
   decal->object->SetActive(true);
@@ -82,7 +75,7 @@ void DecalManager::Reset() {
   for (const Ref<Decal>& decal : pool) {
     if (decal) decal->object->SetActive(false);
   }
-  nextIndex = 0;
+  lastIndex = -1;
 }
 
 }  // namespace Qel

@@ -20,6 +20,8 @@ class Decal : public Component {
   // On the mesh that `target` draws, or else on its collider, or else as a plain square.
   void BuildDecal(const SceneObject* target);
 
+  bool defaultMesh = false;  // the last build fell back to the plain square
+
  private:
   Vec2Int tiles{1, 1};  // the columns and rows of its material's sheet, in the order of the stage materials
   float maxAngle = 90;
@@ -47,7 +49,7 @@ class DecalManager : public Singleton<DecalManager> {
   AssetRef<Template> decalPrefab;
   int poolSize = 100;
   std::vector<Ref<Decal>> pool;  // a slot is filled when it is first used
-  size_t nextIndex = 0;
+  int lastIndex = -1;
 };
 
 }  // namespace Qel

@@ -8,9 +8,7 @@
 namespace Qel {
 namespace {
 
-constexpr float SlowestSpeed = 1e-3f;
-
-const Registered<PlayableDirectorSync, UpdateAnimatorOnEnable, DashDamageEffectController> registered;
+const Registered<PlayableDirectorSync, UpdateAnimatorOnEnable> registered;
 
 }  // namespace
 
@@ -33,29 +31,6 @@ void UpdateAnimatorOnEnable::Fields(FieldVisitor& f) { f("animator", animator); 
 
 void UpdateAnimatorOnEnable::OnEnable() {
   if (animator) animator->Update(0);
-}
-
-void DashDamageEffectController::Fields(FieldVisitor& f) {
-  f("animEffect", animEffect);
-  f("curveDamageRateToAnimSpeed", curveDamageRateToAnimSpeed);
-  f("transitionInterpolation", transitionInterpolation);
-}
-
-void DashDamageEffectController::FrameStep() {
-  if (!dash) targetDamageRate = 0;
-  if (dash && dash->limit > 0) targetDamageRate = Clamp01(dash->accumulated / dash->limit);
-  currentDamageRate = Lerp(currentDamageRate, targetDamageRate, transitionInterpolation);
-  if (!animEffect) return;
-
-  animEffect->updateMode = PlayableDirector::UpdateMode::Manual;
-  const float speed = curveDamageRateToAnimSpeed.Evaluate(currentDamageRate);
-  if (std::abs(speed) >= SlowestSpeed) {
-    if (!animEffect->IsPlaying()) animEffect->Play();
-    animEffect->Advance(speed * Time::Delta());
-  } else if (animEffect->IsPlaying()) {
-    animEffect->Stop();
-    animEffect->Evaluate();
-  }
 }
 
 }  // namespace Qel

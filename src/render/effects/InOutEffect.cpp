@@ -6,6 +6,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/rig/FollowTransform.h"
 #include "render/effects/EffectManager.h"
+#include "render/effects/RendererExtensions.h"
 #include "render/movers/AcAttachPosition.h"
 
 namespace Qel {
@@ -95,9 +96,7 @@ void InOutEffect::OnCreate() {
   };
   if (!fadesMaterials(inEffect) && std::ranges::none_of(outEffects, fadesMaterials)) return;
   for (const Ref<Renderer>& renderer : object->GetAllInChildren<Renderer>()) {
-    for (const AssetRef<Material>& material : renderer->OwnMaterials()) {
-      if (material) materials.push_back(material);
-    }
+    std::ranges::copy(RendererExtensions::GetMaterialsSafe(*renderer), std::back_inserter(materialArrayList));
   }
 }
 
@@ -234,7 +233,7 @@ void InOutEffect::WriteAlpha(const FloatAnimation& channel, float alpha) {
     }
     return;
   }
-  for (const AssetRef<Material>& material : materials) {
+  for (const AssetRef<Material>& material : materialArrayList) {
     material->Set("_Color", material->GetColor("_Color").WithAlpha(alpha));
   }
 }

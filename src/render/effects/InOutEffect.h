@@ -138,7 +138,7 @@ class InOutEffect : public Component, public IInOutHandler, public IRecyclable {
 
   std::optional<Vec3> initialScale;  // the manager may set it before OnCreate
   std::vector<Ref<ParticleSystem>> particleSystems;
-  std::vector<AssetRef<Material>> materials;
+  std::vector<AssetRef<Material>> materialArrayList;  // of all renderers; empty unless a phase fades materials
   float currentTime = 0;
   float timeScale = 1;
   int outEffectIndex = 0;

@@ -23,7 +23,8 @@ void CheckColorAlphaZero::FrameStep() {
   if (!render || !render->MaterialAt(0)) return;
   const bool isInBlock = isAnimatedMaterial && render->properties.Find("_Color");
   const Color color = isInBlock ? render->properties.GetColor("_Color") : render->MaterialAt(0)->GetColor("_Color");
-  render->SetEnabled(color.a != 0);
+  isAlphaZero = color.a == 0;
+  render->SetEnabled(!isAlphaZero);
 }
 
 void CardArtScaleFix::Fields(FieldVisitor& f) {

@@ -18,6 +18,7 @@ class CheckColorAlphaZero : public Component {
 
   Ref<Renderer> render;             // empty: the one on its object
   bool isAnimatedMaterial = false;  // the colour stands in the renderer's property block
+  bool isAlphaZero = false;
 };
 
 // Shows any card picture on the SpriteRenderer of its object at one size.

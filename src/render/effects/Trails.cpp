@@ -36,24 +36,32 @@ void FxTrailFade::OnEnable() {
   if (!trailRenderer) trailRenderer = object->GetInChildren<TrailRenderer>(Inactive::Include);
   timeElapsed = 0;
   fadeInTime = std::max(fadeInTime, ShortestFadeIn);
+  stayEndTime = fadeInTime + stayTime;
+  fadeOutEndTime = stayEndTime + fadeOutTime;
   if (!trailRenderer) return;
+  shaderPropId = PropertyId::Named(materialColorPropertyName);
+  const AssetRef<Material> material = trailRenderer->OwnMaterial();
+  trailRendererMaterial = material && material->HasProperty(shaderPropId) ? material : nullptr;
+  if (trailRendererMaterial) color = material->GetColor(shaderPropId);
   trailRenderer->autodestruct = false;
-  trailRenderer->Clear();
+  if (std::exchange(isReuse, true)) trailRenderer->Clear();
   WriteAlpha(0);
 }
 
 void FxTrailFade::FrameStep() {
   timeElapsed += isIgnoreTimeScale ? Time::UnscaledDelta() : Time::Delta();
-  const float sinceStay = timeElapsed - fadeInTime - stayTime;
-  if (sinceStay <= 0) return WriteAlpha(timeElapsed / fadeInTime);
-  WriteAlpha(sinceStay < fadeOutTime ? 1 - sinceStay / fadeOutTime : 0);
+  float alpha = 0;
+  if (timeElapsed <= stayEndTime) {
+    alpha = Clamp01(timeElapsed / fadeInTime);
+  } else if (timeElapsed < fadeOutEndTime) {
+    alpha = 1 - (timeElapsed - stayEndTime) / fadeOutTime;
+  }
+  if (alpha != percent) WriteAlpha(alpha);
 }
 
 void FxTrailFade::WriteAlpha(float alpha) {
-  const AssetRef<Material> material = trailRenderer ? trailRenderer->OwnMaterial() : nullptr;
-  const PropertyId property = PropertyId::Named(materialColorPropertyName);
-  if (!material || !material->HasProperty(property)) return;
-  material->Set(property, material->GetColor(property).WithAlpha(Clamp01(alpha)));
+  percent = alpha;
+  if (trailRendererMaterial) trailRendererMaterial->Set(shaderPropId, color.WithAlpha(alpha));
 }
 
 void TrailCapScaler::Fields(FieldVisitor& f) {

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "core/pools/Recyclable.h"
+#include "engine/gpu/Material.h"
 
 // The components that effects put around a TrailRenderer.
 namespace Qel {
@@ -31,12 +32,19 @@ class FxTrailFade : public Component {
   Ref<TrailRenderer> trailRenderer;  // empty: the first one at or below its object
   std::string materialColorPropertyName = "_TintColor";
   bool isIgnoreTimeScale = false;
+  bool isReuse = false;  // it was switched on before, so the next time clears the trail
 
  private:
   void OnEnable() override;
   void WriteAlpha(float alpha);
 
   float timeElapsed = 0;
+  float stayEndTime = 0;
+  float fadeOutEndTime = 0;
+  float percent = 0;  // the alpha that was written last
+  Color color;
+  PropertyId shaderPropId = "_TintColor";
+  AssetRef<Material> trailRendererMaterial;  // empty if it lacks the property
 };
 
 // Lets a charging weapon grow the trail of its projectile, and the cap at its head.

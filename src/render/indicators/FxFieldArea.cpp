@@ -46,10 +46,10 @@ void FxFieldArea::Fields(FieldVisitor& f) {
 }
 
 void FxFieldArea::SetEnable(bool enable, UI::DisableFlag reason, Category category) {
-  if (const auto index = static_cast<size_t>(category); index < disableFlags.size()) {
-    UI::Set(disableFlags[index], reason, !enable);
-  }
-  object->SetActive(!std::ranges::all_of(disableFlags, &UI::Any));
+  if (category == Category::GangAction) UI::Set(disableFlagGA, reason, !enable);
+  if (category == Category::GangSkill) UI::Set(disableFlagGS, reason, !enable);
+  if (category == Category::BulletSkill) UI::Set(disableFlagBS, reason, !enable);
+  object->SetActive(!(UI::Any(disableFlagGA) && UI::Any(disableFlagGS) && UI::Any(disableFlagBS)));
 }
 
 FxFieldAreaResource& FxFieldArea::CurResourceType() const {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <span>
 
 #include "core/game/DisableFlag.h"
@@ -85,7 +84,10 @@ class FxFieldArea : public Component {
   Ref<FxFieldAreaResource> custom08Type;
 
   ResourceType resource = ResourceType::Default;
-  std::array<UI::DisableFlag, 3> disableFlags{};  // by category
+  // The reasons to hide it, for gang actions, gang skills and bullet skills.
+  UI::DisableFlag disableFlagGA{};
+  UI::DisableFlag disableFlagGS{};
+  UI::DisableFlag disableFlagBS{};
   bool isLineEnable = false;
 };
 

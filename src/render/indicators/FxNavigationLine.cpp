@@ -23,42 +23,59 @@ void FxNavigationLine::Fields(FieldVisitor& f) {
   f("iconStart", iconStart);
   f("iconEnd", iconEnd);
   f("linePositionOffset", linePositionOffset);
+  f("samplePositionMaxDirection", samplePositionMaxDirection);
+  f("navMeshUpdateIteration", navMeshUpdateIteration);
   f("navMeshQueryNodeCapacity", navMeshQueryNodeCapacity);
 }
 
 void FxNavigationLine::LateStep() {
-  if (searches.empty()) {
-    CollectGoals();
-    if (object->Position() != searchedFrom || goals != searchedGoals) StartSearches();
-  } else if (std::ranges::all_of(searches, &Task<Path>::IsDone)) {
+  CollectTargetCandidates();
+  if (jobRunningState != JobRunningState::Update) {
+    if (!targetCandidates.empty() && IsSearchDue()) StartSearches();
+  } else if (std::ranges::all_of(navMeshRequests, &Task<Path>::IsDone, &NavMeshQueryRequest::query)) {
     TakeShortestPath();
   }
-  if (corners.empty()) return TurnOff();
+  if (!PathExists()) return TurnOff();
   corners.front() = object->Position() + Offset();
   TurnOn(corners);
 }
 
-void FxNavigationLine::CollectGoals() {
-  goals.clear();
+void FxNavigationLine::CollectTargetCandidates() {
+  targetCandidates.clear();
   for (const Ref<SceneObject>& goal : state == State::Bank ? std::span(banks) : std::span(&target, 1)) {
-    if (goal) goals.push_back(goal->Position());
+    if (goal) targetCandidates.push_back(goal);
   }
+}
+
+bool FxNavigationLine::IsSearchDue() const {
+  const auto isSearched = [](const Ref<SceneObject>& goal, const NavMeshQueryRequest& request) {
+    return goal->Position() == request.endPosition;
+  };
+  return object->Position() != startPosition || state != startState ||
+         !std::ranges::equal(targetCandidates, navMeshRequests, isSearched);
 }
 
 void FxNavigationLine::StartSearches() {
-  searchedFrom = object->Position();
-  searchedGoals = goals;
-  for (const Vec3& goal : goals) searches.push_back(Navigation::FindPath(searchedFrom, goal, navMeshQueryNodeCapacity));
+  const Navigation::SearchLimits limits{.nodeCapacity = navMeshQueryNodeCapacity,
+                                        .endTolerance = Vec3(samplePositionMaxDirection),
+                                        .iterationsInAFrame = navMeshUpdateIteration};
+  startPosition = object->Position();
+  startState = state;
+  navMeshRequests.clear();
+  for (const Ref<SceneObject>& goal : targetCandidates) {
+    navMeshRequests.push_back({goal->Position(), Navigation::FindPath(startPosition, goal->Position(), limits)});
+  }
+  jobRunningState = JobRunningState::Update;
 }
 
 void FxNavigationLine::TakeShortestPath() {
+  jobRunningState = JobRunningState::Complete;
   corners.clear();
-  for (const Task<Path>& search : searches) {
-    if (search.HasFailed()) continue;
-    Path path = search.Result();
+  for (const NavMeshQueryRequest& request : navMeshRequests) {
+    if (request.query.HasFailed()) continue;
+    Path path = request.query.Result();
     if (corners.empty() || LengthOf(path.corners) < LengthOf(corners)) corners = std::move(path.corners);
   }
-  searches.clear();
   const Vec3 offset = Offset();
   for (Vec3& corner : corners) corner += offset;
 }
@@ -85,9 +102,9 @@ void FxNavigationLine::TurnOff() {
 
 // The next goal may lie elsewhere, so the old path must not show again.
 void FxNavigationLine::OnDisable() {
-  for (Task<Path>& search : searches) search.Cancel();
-  searches.clear();
-  searchedGoals.clear();
+  for (NavMeshQueryRequest& request : navMeshRequests) request.query.Cancel();
+  navMeshRequests.clear();
+  jobRunningState = JobRunningState::None;
   corners.clear();
 }
 

@@ -22,6 +22,7 @@ class FxNavigationLine : public Component {
   void ChangeState(State next) { state = next; }
   // The points that are drawn; none if no goal can be reached.
   std::span<const Vec3> Corners() const { return corners; }
+  bool PathExists() const { return !corners.empty(); }
   void TurnOn(std::span<const Vec3> positions);
   void TurnOff();
 
@@ -32,8 +33,17 @@ class FxNavigationLine : public Component {
   Vec3 linePositionOffsetView;          // added to every point, along the main camera's axes
 
  private:
+  enum class JobRunningState { None, Update, Complete };
+
+  // The search for one goal.
+  struct NavMeshQueryRequest {
+    Vec3 endPosition;
+    Task<Path> query;
+  };
+
   void OnDisable() override;
-  void CollectGoals();
+  void CollectTargetCandidates();
+  bool IsSearchDue() const;
   void StartSearches();
   void TakeShortestPath();
   Vec3 Offset() const;
@@ -42,12 +52,15 @@ class FxNavigationLine : public Component {
   Ref<SceneObject> iconStart;
   Ref<SceneObject> iconEnd;
   Vec3 linePositionOffset;
+  float samplePositionMaxDirection = 2;  // how far from the mesh the two ends may lie, along each axis
+  int navMeshUpdateIteration = 256;      // of each search, in one frame
   int navMeshQueryNodeCapacity = 512;
 
-  std::vector<Vec3> goals;
-  std::vector<Task<Path>> searches;  // those that are running, one for each goal
-  Vec3 searchedFrom;
-  std::vector<Vec3> searchedGoals;
+  std::vector<Ref<SceneObject>> targetCandidates;
+  std::vector<NavMeshQueryRequest> navMeshRequests;
+  JobRunningState jobRunningState = JobRunningState::None;
+  Vec3 startPosition;  // these two are of the search that started last
+  State startState = State::Personal;
   std::vector<Vec3> corners;
 };
 

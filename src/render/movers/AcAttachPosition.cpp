@@ -35,7 +35,7 @@ void AcAttachPosition::InitFollowY() {
 }
 
 void AcAttachPosition::InitFollowY(float distanceY) {
-  followDistY = followDistYAverage = distanceY;
+  followDistY = followDistYAve = distanceY;
   isInitFollowDistY = true;
 }
 
@@ -66,12 +66,12 @@ void AcAttachPosition::LateStep() {
 
 void AcAttachPosition::LearnUsualHeight(float height) {
   if (!isInitFollowDistY) return InitFollowY(height);
-  const bool isSteady = std::abs(height - followDistYAverage) < JumpHeight;
-  followDistYAverage = (height + followDistYAverage) / 2;
-  steadyFrames = isSteady ? steadyFrames + 1 : 0;
-  if (steadyFrames < FramesToSettle) return;
-  if (std::abs(followDistY - followDistYAverage) > SmallestCorrection) followDistY = followDistYAverage;
-  steadyFrames = 0;
+  const bool isSteady = std::abs(height - followDistYAve) < JumpHeight;
+  followDistYAve = (height + followDistYAve) / 2;
+  followDistYAveCounter = isSteady ? followDistYAveCounter + 1 : 0;
+  if (followDistYAveCounter < FramesToSettle) return;
+  if (std::abs(followDistY - followDistYAve) > SmallestCorrection) followDistY = followDistYAve;
+  followDistYAveCounter = 0;
 }
 
 void AcAttachPosition::OnDisable() {

@@ -43,8 +43,8 @@ class AcAttachPosition : public Component {
   Vec3 followOffset;
   bool isInitFollowDistY = false;
   float followDistY = 0;
-  float followDistYAverage = 0;
-  int steadyFrames = 0;
+  float followDistYAve = 0;
+  int followDistYAveCounter = 0;
 };
 
 }  // namespace Qel

@@ -67,7 +67,7 @@ void FxCurveMoveGroup::OnEnable() {
     fromVector = object->Forward();
   }
   MakeFlyers();
-  for (const Ref<FxCurveMove>& flyer : flyers) {
+  for (const Ref<FxCurveMove>& flyer : moveTargetObjects) {
     static_cast<CurveFlight&>(*flyer) = *this;
     flyer->useOnEnableTransform = false;
     flyer->fromVector = DrawStartDirection();
@@ -78,13 +78,13 @@ void FxCurveMoveGroup::OnEnable() {
 
 void FxCurveMoveGroup::MakeFlyers() {
   std::erase(defaultItems, nullptr);
-  std::erase(flyers, nullptr);
+  std::erase(moveTargetObjects, nullptr);
   const size_t wanted = defaultItems.size() * std::max(objectNum, 1);
-  for (; flyers.size() > wanted; flyers.pop_back()) Destroy(flyers.back()->object);
-  while (flyers.size() < wanted) {
-    const Ref<SceneObject> item = defaultItems[flyers.size() % defaultItems.size()];
-    const bool isOriginal = flyers.size() < defaultItems.size();
-    flyers.push_back((isOriginal ? item : Instantiate(*item, item->Parent()))->GetOrAdd<FxCurveMove>());
+  for (; moveTargetObjects.size() > wanted; moveTargetObjects.pop_back()) Destroy(moveTargetObjects.back()->object);
+  while (moveTargetObjects.size() < wanted) {
+    const Ref<SceneObject> item = defaultItems[moveTargetObjects.size() % defaultItems.size()];
+    const bool isOriginal = moveTargetObjects.size() < defaultItems.size();
+    moveTargetObjects.push_back((isOriginal ? item : Instantiate(*item, item->Parent()))->GetOrAdd<FxCurveMove>());
   }
 }
 

@@ -55,7 +55,7 @@ class FxCurveMoveGroup : public Component, public CurveFlight {
   void MakeFlyers();
   Vec3 DrawStartDirection() const;
 
-  std::vector<Ref<FxCurveMove>> flyers;  // the copies are kept for the next use of the effect
+  std::vector<Ref<FxCurveMove>> moveTargetObjects;  // the copies are kept for the next use of the effect
 };
 
 }  // namespace Qel

@@ -41,9 +41,10 @@ void SplineTracker::Track(float seconds) {
   if (seconds > 0) speed = Lerp(speed, glm::distance(lastPosition, position) / seconds, seconds);
 
   const auto ahead = [&](float offset, float factor) { return (progressDistance + offset + factor * speed) / length; };
-  target->SetPosition(spline->Point(ahead(lookAheadForTargetOffset, lookAheadForTargetFactor)));
-  const Vec3 direction = spline->Direction(ahead(lookAheadForSpeedOffset, lookAheadForSpeedFactor));
-  if (direction != Vec3()) target->SetRotation(LookRotation(direction));
+  targetPosition = spline->Point(ahead(lookAheadForTargetOffset, lookAheadForTargetFactor));
+  targetDirection = spline->Direction(ahead(lookAheadForSpeedOffset, lookAheadForSpeedFactor));
+  target->SetPosition(targetPosition);
+  if (targetDirection != Vec3()) target->SetRotation(LookRotation(targetDirection));
 
   curPosition = spline->Point(progressDistance / length);
   curDirection = spline->Direction(progressDistance / length);

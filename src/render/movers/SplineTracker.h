@@ -29,6 +29,8 @@ class SplineTracker : public Component {
 
   Vec3 curPosition;  // these two are of the curve, at the present distance
   Vec3 curDirection;
+  Vec3 targetPosition;  // and these two where it looks ahead
+  Vec3 targetDirection;
 
  private:
   void OnStart() override { Reset(); }

@@ -5,6 +5,8 @@
 
 namespace Qel {
 
+class Camera;
+
 // Draws characters a second time: an ink line around those on the layer OutlineLayers::CharacterOutline, and a
 // silhouette of those that have no team outline. The lower quality levels leave it out.
 class CharaOutline : public RendererFeature {
@@ -15,7 +17,22 @@ class CharaOutline : public RendererFeature {
   AssetRef<Material> outlineMaterial;  // pass 0 is the line, pass 1 the silhouette
 
  private:
-  void Draw(CameraFrame& frame) const;
+  void Execute(CameraFrame& frame) const;
+};
+
+// Tells the shader of CharaOutline the field of view of a camera, as _Camera_FOV, so that the line keeps its width.
+class SetCameraFovForCharaOutline : public Component {
+ public:
+  void Fields(FieldVisitor& f) override;
+
+  Ref<Camera> camera;  // empty: the one on its object
+  float cameraFovOffset = 0;
+
+ private:
+  void OnStart() override;
+  void OnCameraBeginning(Camera& beginning);
+
+  float preCameraFov = 0;
 };
 
 }  // namespace Qel

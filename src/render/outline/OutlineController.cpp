@@ -21,6 +21,17 @@ bool Assign(T& field, const T& value) {
 
 }  // namespace
 
+bool IsSameOutlineColor(const Color& a, const Color& b) {
+  constexpr float Tolerance = 1e-10f;
+  const Vec4 difference(a.r - b.r, a.g - b.g, a.b - b.b, a.a - b.a);
+  return glm::dot(difference, difference) < Tolerance;
+}
+
+int IndexOfRenderer(std::span<const OutlineRenderInfo> list, Ref<Renderer> renderer) {
+  const auto found = std::ranges::find(list, renderer, &OutlineRenderInfo::renderer);
+  return found == list.end() ? -1 : static_cast<int>(found - list.begin());
+}
+
 float OutlineRenderInfo::BlendRate() const {
   if (!useBlend) return 0;
   const Curve& curve = OutlineRules::I()->highlightBlendCurve;
@@ -31,10 +42,14 @@ void OutlineController::OnCreate() {
   if (const Ref<Volume> volume = object->Get<Volume>()) outlineFxVolume = volume->Profile()->Get<OutlineFxVolume>();
 }
 
+void OutlineController::OnStart() {
+  if (!outlineData.rendererList.empty()) UpdateRenderers();
+}
+
 void OutlineController::FrameStep() {
-  std::erase_if(rendererList, [](const OutlineRenderInfo& info) { return !info.renderer; });
-  std::erase(excluders, nullptr);
-  for (OutlineRenderInfo& info : rendererList) {
+  std::erase_if(outlineData.rendererList, [](const OutlineRenderInfo& info) { return !info.renderer; });
+  std::erase(outlineData.objExcluderList, nullptr);
+  for (OutlineRenderInfo& info : outlineData.rendererList) {
     if (info.useBlend) info.blendTime += Time::Delta();
   }
 }
@@ -58,21 +73,21 @@ bool OutlineController::Register(Ref<Renderer> renderer, const Color& color, flo
     const bool hasNewColor = Assign(info->color, color);
     return Assign(info->scaleRate, scaleRate) || hasNewColor;
   }
-  rendererList.push_back({.renderer = renderer, .color = color, .scaleRate = scaleRate});
-  std::erase(excluders, renderer);
+  outlineData.rendererList.push_back({.renderer = renderer, .color = color, .scaleRate = scaleRate});
+  std::erase(outlineData.objExcluderList, renderer);
   return true;
 }
 
 bool OutlineController::Unregister(Ref<Renderer> renderer) {
   OutlineFx::ResetRenderingLayerMask(*renderer);
-  if (std::erase_if(rendererList, [&](const auto& info) { return info.renderer == renderer; }) == 0) return false;
+  if (std::erase_if(outlineData.rendererList, [&](const auto& info) { return info.renderer == renderer; }) == 0) return false;
   Exclude(renderer);
   return true;
 }
 
 bool OutlineController::Exclude(Ref<Renderer> renderer) {
   if (IsExistExcluder(renderer)) return false;
-  excluders.push_back(renderer);
+  outlineData.objExcluderList.push_back(renderer);
   return true;
 }
 
@@ -122,7 +137,7 @@ bool OutlineController::SetRenderersBlink(Renderers renderers, bool isBlink, con
   return ChangeUsable(renderers, isUpdateImmediately, [&](Ref<Renderer> renderer) {
     OutlineRenderInfo* info = GetRenderInfo(renderer);
     if (!info) return false;
-    const bool hasNewColor = Assign(info->color, blinkColor);
+    const bool hasNewColor = !IsSameOutlineColor(info->color, blinkColor) && Assign(info->color, blinkColor);
     return Assign(info->isBlink, isBlink) || hasNewColor;
   });
 }
@@ -145,20 +160,20 @@ bool OutlineController::AddExcluders(Renderers renderers, bool isUpdateImmediate
 
 void OutlineController::UpdateRenderers() {
   const Ref<OutlineFx> feature = FindObjectOfType<OutlineFx>();
-  if (feature && outlineFxVolume) feature->SetRenderers(*this, excluders);
+  if (feature && outlineFxVolume) feature->AddRenderers(*this);
 }
 
 void OutlineController::CleanUp() {
-  excluders.clear();
+  outlineData.objExcluderList.clear();
   const Ref<OutlineFx> feature = FindObjectOfType<OutlineFx>();
   if (feature && outlineFxVolume) feature->Clear();
 }
 
 OutlineRenderInfo* OutlineController::GetRenderInfo(Ref<Renderer> renderer) {
-  const auto found = std::ranges::find(rendererList, renderer, &OutlineRenderInfo::renderer);
-  return found == rendererList.end() ? nullptr : &*found;
+  const int index = IndexOfRenderer(outlineData.rendererList, renderer);
+  return index < 0 ? nullptr : &outlineData.rendererList[index];
 }
 
-bool OutlineController::IsExistExcluder(Ref<Renderer> renderer) const { return Contains(excluders, renderer); }
+bool OutlineController::IsExistExcluder(Ref<Renderer> renderer) const { return Contains(outlineData.objExcluderList, renderer); }
 
 }  // namespace Qel

@@ -52,6 +52,11 @@ struct OutlineRenderInfo {
   bool isBlink = false;
 };
 
+// Equal but for rounding.
+bool IsSameOutlineColor(const Color& a, const Color& b);
+// -1 if the list has no entry for it.
+int IndexOfRenderer(std::span<const OutlineRenderInfo> list, Ref<Renderer> renderer);
+
 // The registry of the renderers that the battle shows with a coloured outline, and of the excluders, whose shape cuts
 // the outlines behind them. The battle makes one from "Actors/Common/OutlineController"; OutlineFx draws it.
 //
@@ -60,6 +65,12 @@ struct OutlineRenderInfo {
 class OutlineController : public Component {
  public:
   using Renderers = std::span<const Ref<Renderer>>;
+
+  struct OutlineData {
+    OutlineFxVolume::SortingType depthType = OutlineFxVolume::SortingType::Overlay;
+    std::vector<OutlineRenderInfo> rendererList;
+    std::vector<Ref<Renderer>> objExcluderList;
+  };
 
   void FrameStep() override;
 
@@ -87,13 +98,14 @@ class OutlineController : public Component {
   bool IsExistRenderer(Ref<Renderer> renderer) { return GetRenderInfo(renderer); }
   OutlineRenderInfo* GetRenderInfo(Ref<Renderer> renderer);
   bool IsExistExcluder(Ref<Renderer> renderer) const;
-  std::span<const OutlineRenderInfo> RendererList() const { return rendererList; }
+  const OutlineData& Data() const { return outlineData; }
+  void SetDepthType(OutlineFxVolume::SortingType type) { outlineData.depthType = type; }
 
   Ref<OutlineFxVolume> outlineFxVolume;  // nothing is handed over without one; at first that of its own Volume
-  OutlineFxVolume::SortingType depthType = OutlineFxVolume::SortingType::Overlay;
 
  private:
   void OnCreate() override;
+  void OnStart() override;
   template <class Change>
   bool ChangeUsable(Renderers renderers, bool isUpdateImmediately, Change change);
   bool Finish(bool hasChanged, bool isUpdateImmediately);
@@ -101,8 +113,7 @@ class OutlineController : public Component {
   bool Unregister(Ref<Renderer> renderer);
   bool Exclude(Ref<Renderer> renderer);
 
-  std::vector<OutlineRenderInfo> rendererList;
-  std::vector<Ref<Renderer>> excluders;
+  OutlineData outlineData;
 };
 
 }  // namespace Qel

@@ -1,5 +1,6 @@
 #include "render/outline/OutlineFx.h"
 
+#include "engine/fields/Fields.h"
 #include "engine/render/CameraFrame.h"
 #include "engine/render/RenderPipeline.h"
 #include "engine/volume/VolumeStack.h"
@@ -19,7 +20,7 @@ const RegisteredVolumeComponents<OutlineFxVolume> registeredVolume;
 
 uint32_t SlotOf(const Color& color) {
   const std::vector<Color>& colors = OutlineRules::I()->slotColors;
-  const auto found = std::ranges::find(colors, color);
+  const auto found = std::ranges::find_if(colors, [&](const Color& slot) { return IsSameOutlineColor(slot, color); });
   return found == colors.end() ? OutlineLayers::Other : 2u << (found - colors.begin());
 }
 
@@ -48,7 +49,8 @@ void DrawBlurredLines(CameraFrame& frame, const Material& material, RenderTextur
                       const OutlineFxVolume& volume) {
   CommandBuffer& commands = frame.commands;
   Material& blur = RenderPipeline::I()->SharedMaterial("Hidden/FastBlur");
-  const TextureDescription small{glm::max(Vec2Int(Vec2(mask.Size()) * *volume.outlineResolution), 2)};
+  const Vec2Int shrunk(Vec2(mask.Size()) * *volume.outlineResolution);
+  const TextureDescription small{glm::max(shrunk + shrunk % 2, 2)};
   RenderTexture& blurred = commands.Temporary(small);
   RenderTexture& halfway = commands.Temporary(small);
   const size_t firstPass = *volume.blurType == OutlineFxVolume::BlurType::StandardGauss ? Gauss : CheapGauss;
@@ -68,27 +70,29 @@ void DrawBlurredLines(CameraFrame& frame, const Material& material, RenderTextur
 
 }  // namespace
 
+void OutlineFx::Fields(FieldVisitor& f) { f("noiseTexture", noiseTexture); }
+
 void OutlineFx::ResetRenderingLayerMask(Renderer& renderer) {
   renderer.renderingLayerMask = (renderer.renderingLayerMask & ~OutlineLayers::ColorSlots) | OutlineLayers::NotOutlined;
 }
 
-void OutlineFx::SetRenderers(OutlineController& source, std::span<const Ref<Renderer>> newExcluders) {
+void OutlineFx::AddRenderers(OutlineController& source) {
   controller = &source;
-  excluders.assign(newExcluders.begin(), newExcluders.end());
+  objectExcluderList = source.Data().objExcluderList;
 }
 
 void OutlineFx::Clear() {
   controller = nullptr;
-  excluders.clear();
+  objectExcluderList.clear();
 }
 
 // Also without post-processing: on the lowest quality level, too, a player must tell friend from enemy.
 void OutlineFx::AddRenderPasses(CameraFrame& frame) {
-  if (!controller || controller->RendererList().empty() || frame.camera.clear == CameraClear::Depth) return;
-  frame.Enqueue(RenderEvent::BeforePostProcessing, [this](CameraFrame& drawn) { Draw(drawn); });
+  if (!controller || controller->Data().rendererList.empty() || frame.camera.clear == CameraClear::Depth) return;
+  frame.Enqueue(RenderEvent::BeforePostProcessing, [this](CameraFrame& drawn) { Execute(drawn); });
 }
 
-void OutlineFx::Draw(CameraFrame& frame) {
+void OutlineFx::Execute(CameraFrame& frame) {
   const OutlineFxVolume* volume = VolumeStack::Of(frame.camera).Find<OutlineFxVolume>();
   if (!volume || !volume->IsActive()) return;
   const Vec2Int size = glm::max(frame.ColorTarget().Size() / std::max(static_cast<int>(*volume->resolution), 1), 1);
@@ -96,9 +100,10 @@ void OutlineFx::Draw(CameraFrame& frame) {
   if (shown.empty()) return;
 
   Material& material = RenderPipeline::I()->SharedMaterial("Hidden/OutlineHighlight_SRP");
-  const bool isDepthFiltered = controller->depthType == OutlineFxVolume::SortingType::DepthFiltered;
+  const bool isDepthFiltered = controller->Data().depthType == OutlineFxVolume::SortingType::DepthFiltered;
   if (isDepthFiltered) frame.LendDepth();
   material.SetKeyword("DEPTH_FILTERED", isDepthFiltered);
+  material.Set("_NoiseTex", noiseTexture);
   material.Set("_ControlValue", *volume->controlValue);
   material.Set("_Fill", *volume->fillType == OutlineFxVolume::FillType::Fill ? 1.0f : 0.0f);
 
@@ -121,7 +126,7 @@ void OutlineFx::Draw(CameraFrame& frame) {
 void OutlineFx::Collect(const CameraFrame& frame, const Vec2& maskSize, float lineWidth) {
   shown.clear();
   patches.clear();
-  for (const OutlineRenderInfo& info : controller->RendererList()) {
+  for (const OutlineRenderInfo& info : controller->Data().rendererList) {
     if (!info.renderer) continue;
     ResetRenderingLayerMask(*info.renderer);
     const std::optional<Rect> covered = CoveredPixels(*info.renderer, frame, maskSize);
@@ -152,8 +157,8 @@ void OutlineFx::AddPatch(Patch patch) {
 
 // Only those that stand where a line may be.
 void OutlineFx::DrawExcluders(CameraFrame& frame, const Material& material, const Vec2& maskSize) {
-  std::erase(excluders, nullptr);
-  for (const Ref<Renderer>& excluder : excluders) {
+  std::erase(objectExcluderList, nullptr);
+  for (const Ref<Renderer>& excluder : objectExcluderList) {
     const std::optional<Rect> covered = CoveredPixels(*excluder, frame, maskSize);
     if (covered && std::ranges::any_of(patches, [&](const Patch& patch) { return Overlap(patch.area, *covered); })) {
       excluder->renderingLayerMask |= OutlineLayers::Other;
@@ -163,13 +168,13 @@ void OutlineFx::DrawExcluders(CameraFrame& frame, const Material& material, cons
                        .renderingLayers = OutlineLayers::Other,
                        .overrideMaterial = &material,
                        .overridePass = Excluder});
-  for (const Ref<Renderer>& excluder : excluders) ResetRenderingLayerMask(*excluder);
+  for (const Ref<Renderer>& excluder : objectExcluderList) ResetRenderingLayerMask(*excluder);
 }
 
 // Two looks may share a slot, so a renderer carries its slot only while its own look is drawn, and at the end.
 void OutlineFx::DrawShapes(CameraFrame& frame, Material& material) {
   for (auto first = shown.begin(); first != shown.end(); ++first) {
-    const Look& look = first->look;
+    const OutlineRenderColorInfo& look = first->look;
     if (std::ranges::find(shown.begin(), first, look, &Shown::look) != first) continue;
     for (const Shown& each : shown) {
       ResetRenderingLayerMask(*each.renderer);

@@ -24,15 +24,19 @@ class OutlineFx : public RendererFeature {
  public:
   static void ResetRenderingLayerMask(Renderer& renderer);
 
+  void Fields(FieldVisitor& f) override;
   void AddRenderPasses(CameraFrame& frame) override;
 
-  void SetRenderers(OutlineController& source, std::span<const Ref<Renderer>> newExcluders);
+  // Keeps the controller, so it sees later entries at once; of the excluders it takes a copy.
+  void AddRenderers(OutlineController& source);
   void Clear();
+
+  AssetRef<Texture> noiseTexture;  // roughens the edge of the cut-out look
 
  private:
   // What renderers must share to be drawn together.
-  struct Look {
-    bool operator==(const Look&) const = default;
+  struct OutlineRenderColorInfo {
+    bool operator==(const OutlineRenderColorInfo&) const = default;
 
     Color color;
     Color blendColor;
@@ -43,7 +47,7 @@ class OutlineFx : public RendererFeature {
   };
   struct Shown {
     Renderer* renderer;
-    Look look;
+    OutlineRenderColorInfo look;
   };
   // Pixels of the mask that may hold a line of one width.
   struct Patch {
@@ -51,7 +55,7 @@ class OutlineFx : public RendererFeature {
     float width;
   };
 
-  void Draw(CameraFrame& frame);
+  void Execute(CameraFrame& frame);
   void Collect(const CameraFrame& frame, const Vec2& maskSize, float lineWidth);
   void AddPatch(Patch patch);
   void DrawExcluders(CameraFrame& frame, const Material& material, const Vec2& maskSize);
@@ -59,7 +63,7 @@ class OutlineFx : public RendererFeature {
   void DrawSolidLines(CameraFrame& frame, const Material& material, const Vec2& maskSize);
 
   Ref<OutlineController> controller;
-  std::vector<Ref<Renderer>> excluders;
+  std::vector<Ref<Renderer>> objectExcluderList;
 
   // These are filled for each camera, and keep their memory.
   std::vector<Shown> shown;

@@ -1,7 +1,7 @@
 #include "render/outline/TreasureChestSilhouette.h"
 
 #include "engine/render/CameraFrame.h"
-#include "engine/scene/Search.h"
+#include "engine/scene/Scene.h"
 #include "render/outline/OutlineController.h"
 
 namespace Qel {
@@ -9,9 +9,32 @@ namespace {
 
 constexpr size_t PassCount = 3;
 
-const Registered<RegisterDrawInstancedMesh, TreasureChestSilhouette> registered;
+const Registered<DrawInstancedMeshManager, RegisterDrawInstancedMesh, TreasureChestSilhouette> registered;
 
 }  // namespace
+
+void DrawInstancedMeshManager::OnStart() {
+  Scenes::I()->activeChanged.Add(this, [this](Scene&) { drawMeshDataDict.clear(); });
+}
+
+auto DrawInstancedMeshManager::DrawMeshDataDict() -> std::span<const Entry> {
+  return I() ? I()->drawMeshDataDict : std::span<const Entry>();
+}
+
+void DrawInstancedMeshManager::AddDrawMeshData(const MeshData& key, const Mat4& matrix) {
+  if (!key.mesh || !key.material || !I()) return;
+  std::vector<Entry>& entries = I()->drawMeshDataDict;
+  auto entry = std::ranges::find(entries, key, &Entry::key);
+  if (entry == entries.end()) entry = entries.insert(entry, {key, {}});
+  if (std::ranges::count(entry->matrices, matrix) == 0) entry->matrices.push_back(matrix);
+}
+
+void DrawInstancedMeshManager::RemoveDrawMeshData(const MeshData& key, const Mat4& matrix) {
+  if (!IsValid()) return;
+  for (Entry& entry : I()->drawMeshDataDict) {
+    if (entry.key == key) std::erase(entry.matrices, matrix);
+  }
+}
 
 void RegisterDrawInstancedMesh::Fields(FieldVisitor& f) {
   f("mesh", mesh);
@@ -20,38 +43,38 @@ void RegisterDrawInstancedMesh::Fields(FieldVisitor& f) {
   f("cullingDistance", cullingDistance);
 }
 
+void RegisterDrawInstancedMesh::OnEnable() {
+  key = {mesh.Get(), material.Get(), cullingDistance, useBattleParamSettings};
+  matrix = object->LocalToWorld();
+  DrawInstancedMeshManager::AddDrawMeshData(key, matrix);
+}
+
+void RegisterDrawInstancedMesh::LateStep() {
+  if (object->LocalToWorld() == matrix) return;
+  OnDisable();
+  OnEnable();
+}
+
 void TreasureChestSilhouette::AddRenderPasses(CameraFrame& frame) {
-  if (&frame.camera != Camera::Main().Get()) return;
-  frame.Enqueue(RenderEvent::AfterTransparents, [this](CameraFrame& drawn) { Draw(drawn); });
+  if (&frame.camera != Camera::Main().Get() || DrawInstancedMeshManager::DrawMeshDataDict().empty()) return;
+  frame.Enqueue(RenderEvent::AfterTransparents, [this](CameraFrame& drawn) { Execute(drawn); });
 }
 
-void TreasureChestSilhouette::Collect(const CameraFrame& frame) {
-  std::erase_if(batches, [](const Batch& batch) { return !batch.mesh || !batch.material; });
-  for (Batch& batch : batches) batch.matrices.clear();
-  const Frustum seen = Frustum::Of(frame.projection * frame.view);
-  ForEachEnabled<RegisterDrawInstancedMesh>([&](RegisterDrawInstancedMesh& entry) {
-    if (!entry.mesh || !entry.material) return;
-    const bool usesRules = entry.useBattleParamSettings;
-    if (!usesRules && glm::distance(entry.object->Position(), frame.position) >= entry.cullingDistance) return;
-    if (!seen.Touches(Sphere::Around(entry.mesh->LocalBounds(), entry.object->LocalToWorld()))) return;
-    auto batch = std::ranges::find_if(batches, [&](const Batch& each) {
-      return each.mesh.Get() == entry.mesh.Get() && each.material.Get() == entry.material.Get() &&
-             each.usesRules == usesRules;
-    });
-    if (batch == batches.end()) batch = batches.insert(batch, {entry.mesh.Get(), entry.material.Get(), usesRules, {}});
-    batch->matrices.push_back(entry.object->LocalToWorld());
-  });
-}
-
-void TreasureChestSilhouette::Draw(CameraFrame& frame) {
-  Collect(frame);
+void TreasureChestSilhouette::Execute(CameraFrame& frame) {
   const OutlineRules& rules = *OutlineRules::I();
-  for (const Batch& batch : batches) {
+  const Frustum seen = Frustum::Of(frame.projection * frame.view);
+  for (const auto& [key, matrices] : DrawInstancedMeshManager::DrawMeshDataDict()) {
+    if (!key.mesh || !key.material) continue;
+    tempMatrixList.clear();
+    for (const Mat4& matrix : matrices) {
+      const bool isNear = key.useBattleParamSettings || glm::distance(Vec3(matrix[3]), frame.position) < key.cullingDistance;
+      if (isNear && seen.Touches(Sphere::Around(key.mesh->LocalBounds(), matrix))) tempMatrixList.push_back(matrix);
+    }
     ruleLook.Set("_SilhouetteColor", rules.treasureChestColor);
-    ruleLook.Set("_SilhouetteParam", Vec4(batch.mesh->LocalBounds().center, rules.treasureChestScale));
+    ruleLook.Set("_SilhouetteParam", Vec4(key.mesh->LocalBounds().center, rules.treasureChestScale));
     for (size_t pass = 0; pass < PassCount; ++pass) {
-      frame.commands.DrawMesh(*batch.mesh, batch.mesh->SubMeshCount() - 1, *batch.material, pass, batch.matrices,
-                              batch.usesRules ? &ruleLook : nullptr);
+      frame.commands.DrawMesh(*key.mesh, key.mesh->SubMeshCount() - 1, *key.material, pass, tempMatrixList,
+                              key.useBattleParamSettings ? &ruleLook : nullptr);
     }
   }
 }

@@ -1,43 +1,76 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
+#include "core/Singleton.h"
 #include "engine/gpu/Material.h"
 #include "engine/gpu/Mesh.h"
 #include "engine/render/RenderPass.h"
 
 namespace Qel {
 
+// The placements that TreasureChestSilhouette draws. It is one of the managers, and forgets them all when the active
+// scene changes.
+class DrawInstancedMeshManager : public Singleton<DrawInstancedMeshManager> {
+ public:
+  struct MeshData {
+    bool operator==(const MeshData&) const = default;
+
+    Ref<Mesh> mesh;
+    Ref<Material> material;
+    float cullingDistance = 0;
+    bool useBattleParamSettings = false;
+  };
+
+  // What is drawn together. There are only a few, so they are kept in a list.
+  struct Entry {
+    MeshData key;
+    std::vector<Mat4> matrices;  // no two are equal
+  };
+
+  // All three do nothing without a manager.
+  static std::span<const Entry> DrawMeshDataDict();
+  static void AddDrawMeshData(const MeshData& key, const Mat4& matrix);
+  static void RemoveDrawMeshData(const MeshData& key, const Mat4& matrix);
+
+ private:
+  void OnStart() override;
+
+  std::vector<Entry> drawMeshDataDict;
+};
+
 // While it is enabled, TreasureChestSilhouette outlines this mesh at its object, also through walls. The material
 // "Effects/ChestSilhouette.mat" fits.
 class RegisterDrawInstancedMesh : public Component {
  public:
   void Fields(FieldVisitor& f) override;
+  // Registers anew if its object has moved.
+  void LateStep() override;
 
   AssetRef<Mesh> mesh;
   AssetRef<Material> material;
   bool useBattleParamSettings = true;  // takes colour and width from the OutlineRules, and shows at any distance
   float cullingDistance = 200;
+
+ private:
+  void OnEnable() override;
+  void OnDisable() override { DrawInstancedMeshManager::RemoveDrawMeshData(key, matrix); }
+
+  DrawInstancedMeshManager::MeshData key;  // these two as they were registered
+  Mat4 matrix;
 };
 
-// Draws the last sub-mesh of every RegisterDrawInstancedMesh with the three passes of its material. All that share
-// mesh and material are one instanced draw for each pass.
+// Draws the last sub-mesh of every registered placement with the three passes of its material. All that share mesh
+// and material are one instanced draw for each pass.
 class TreasureChestSilhouette : public RendererFeature {
  public:
   void AddRenderPasses(CameraFrame& frame) override;
 
  private:
-  struct Batch {
-    Ref<Mesh> mesh;
-    Ref<Material> material;
-    bool usesRules;
-    std::vector<Mat4> matrices;
-  };
+  void Execute(CameraFrame& frame);
 
-  void Collect(const CameraFrame& frame);
-  void Draw(CameraFrame& frame);
-
-  std::vector<Batch> batches;
+  std::vector<Mat4> tempMatrixList;
   PropertyBlock ruleLook;
 };
 

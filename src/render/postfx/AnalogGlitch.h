@@ -4,12 +4,9 @@
 
 namespace Qel {
 
-class CameraFrame;
-
 // The faults of an analogue television. It is drawn with the other effects of CustomPostProcessing.h.
 struct AnalogGlitchVolume : VolumeComponent {
   bool IsActive() const { return active && *scanLineJitter + *verticalJump + *horizontalShake + *colorDrift > 0; }
-  void Draw(CameraFrame& frame) const;
 
   VolumeParameter<float> scanLineJitter{this, "scanLineJitter", 0, 0, 1};
   VolumeParameter<float> verticalJump{this, "verticalJump", 0, 0, 1};

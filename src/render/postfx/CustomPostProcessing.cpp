@@ -8,53 +8,30 @@
 namespace Qel {
 namespace {
 
-template <class Effect>
-void DrawIfActive(CameraFrame& frame) {
-  const Effect* effect = VolumeStack::Of(frame.camera).Find<Effect>();
-  if (effect && effect->IsActive()) effect->Draw(frame);
-}
-
-void DrawCustomEffects(CameraFrame& frame) {
-  if (!frame.camera.postProcessing) return;
-  DrawIfActive<AnalogGlitchVolume>(frame);
-  DrawIfActive<GrayscaleVolume>(frame);
-  DrawIfActive<StreakVolume>(frame);
-}
-
 // A grading term is a colour with an offset to all of its parts in w.
 Vec3 Factor(const Vec4& term) { return glm::max(Vec3(term) + term.w, 0.0f); }
 
-const RegisteredVolumeComponents<AnalogGlitchVolume, GrayscaleVolume, StreakVolume> registered;
-const CameraPass customEffects(RenderEvent::BeforePostProcessing, "CustomEffects", &DrawCustomEffects);
-
-}  // namespace
-
-void AnalogGlitchVolume::Draw(CameraFrame& frame) const {
+void AnalogGlitchPass(CameraFrame& frame, const AnalogGlitchVolume& volume) {
   constexpr float JumpsPerSecond = 11.3f;
   constexpr double DriftPerSecond = 606.11;
-  const float jitter = *scanLineJitter;
+  const float jitter = *volume.scanLineJitter;
   Material& material = RenderPipeline::I()->SharedMaterial("Hidden/PostProcessing/Custom/AnalogGlitch");
-  const float jumpTime = material.GetVector("_VerticalJump").y + Time::Delta() * *verticalJump * JumpsPerSecond;
+  const float jumpTime = material.GetVector("_VerticalJump").y + Time::Delta() * *volume.verticalJump * JumpsPerSecond;
   material.Set("_ScanLineJitter", Vec2(0.002f + jitter * jitter * jitter * 0.05f, Clamp01(1 - 1.2f * jitter)));
-  material.Set("_VerticalJump", Vec2(*verticalJump, jumpTime));
-  material.Set("_HorizontalShake", *horizontalShake * 0.2f);
-  material.Set("_ColorDrift", Vec2(*colorDrift * 0.04f, std::fmod(Time::Now() * DriftPerSecond, 2.0 * Pi)));
+  material.Set("_VerticalJump", Vec2(*volume.verticalJump, jumpTime));
+  material.Set("_HorizontalShake", *volume.horizontalShake * 0.2f);
+  material.Set("_ColorDrift", Vec2(*volume.colorDrift * 0.04f, std::fmod(Time::Now() * DriftPerSecond, 2.0 * Pi)));
   frame.Filter(material);
 }
 
-void GrayscaleVolume::Draw(CameraFrame& frame) const {
+void GrayscalePass(CameraFrame& frame, const GrayscaleVolume& volume) {
   Material& material = RenderPipeline::I()->SharedMaterial("Hidden/Custom/Grayscale");
-  material.Set("_Blend", *blend);
+  material.Set("_Blend", *volume.blend);
   frame.Filter(material);
-}
-
-bool StreakVolume::IsActive() const {
-  return active && (*threshold != 1 || *stretch != UsualStretch || *intensity != 0 || *tint != UsualTint ||
-                    *exposure != 0 || *saturation != 0 || *lift != Neutral || *gamma != Neutral || *gain != Neutral);
 }
 
 // The chain of pictures shrinks in width only, and is then blended upwards again.
-void StreakVolume::Draw(CameraFrame& frame) const {
+void StreakPass(CameraFrame& frame, const StreakVolume& volume) {
   enum Pass : size_t { Prefilter, Downsample, Upsample, Composition };
   constexpr size_t MaxMipLevel = 4;
   constexpr int NarrowestLevel = 8;
@@ -62,15 +39,15 @@ void StreakVolume::Draw(CameraFrame& frame) const {
 
   CommandBuffer& commands = frame.commands;
   Material& material = RenderPipeline::I()->SharedMaterial("Hidden/Custom/Streak");
-  material.Set("_Threshold", *threshold);
-  material.Set("_Stretch", *stretch);
-  material.Set("_Intensity", *intensity);
-  material.Set("_Color", *tint);
-  material.Set("_Exposure", *exposure);
-  material.Set("_Saturation", *saturation);
-  material.Set("_Lift", Factor(*lift) - 1.0f);
-  material.Set("_InvGamma", 1.0f / glm::max(Factor(*gamma), LeastGamma));
-  material.Set("_Gain", Factor(*gain));
+  material.Set("_Threshold", *volume.threshold);
+  material.Set("_Stretch", *volume.stretch);
+  material.Set("_Intensity", *volume.intensity);
+  material.Set("_Color", *volume.tint);
+  material.Set("_Exposure", *volume.exposure);
+  material.Set("_Saturation", *volume.saturation);
+  material.Set("_Lift", Factor(*volume.lift) - 1.0f);
+  material.Set("_InvGamma", 1.0f / glm::max(Factor(*volume.gamma), LeastGamma));
+  material.Set("_Gain", Factor(*volume.gain));
 
   Vec2Int size = glm::max(frame.ColorTarget().Size() / Vec2Int(1, 2), 1);
   std::array<RenderTexture*, MaxMipLevel> levels{&commands.Temporary({size})};
@@ -91,6 +68,29 @@ void StreakVolume::Draw(CameraFrame& frame) const {
   commands.Blit(*levels[last], result, material, Composition);
   material.properties.Remove("_HighTex");
   frame.SetColor(result);
+}
+
+template <class Effect>
+void RenderIfActive(CameraFrame& frame, void (*pass)(CameraFrame&, const Effect&)) {
+  const Effect* effect = VolumeStack::Of(frame.camera).Find<Effect>();
+  if (effect && effect->IsActive()) pass(frame, *effect);
+}
+
+void DrawCustomEffects(CameraFrame& frame) {
+  if (!frame.camera.postProcessing) return;
+  RenderIfActive(frame, &AnalogGlitchPass);
+  RenderIfActive(frame, &GrayscalePass);
+  RenderIfActive(frame, &StreakPass);
+}
+
+const RegisteredVolumeComponents<AnalogGlitchVolume, GrayscaleVolume, StreakVolume> registered;
+const CameraPass customEffects(RenderEvent::BeforePostProcessing, "CustomEffects", &DrawCustomEffects);
+
+}  // namespace
+
+bool StreakVolume::IsActive() const {
+  return active && (*threshold != 1 || *stretch != UsualStretch || *intensity != 0 || *tint != UsualTint ||
+                    *exposure != 0 || *saturation != 0 || *lift != Neutral || *gamma != Neutral || *gain != Neutral);
 }
 
 }  // namespace Qel

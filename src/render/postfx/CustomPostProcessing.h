@@ -7,7 +7,6 @@ namespace Qel {
 
 struct GrayscaleVolume : VolumeComponent {
   bool IsActive() const { return active && *blend > 0; }
-  void Draw(CameraFrame& frame) const;
 
   VolumeParameter<float> blend{this, "blend", 0, 0, 1};
 };
@@ -20,7 +19,6 @@ struct StreakVolume : VolumeComponent {
 
   // As soon as any parameter differs from its default.
   bool IsActive() const;
-  void Draw(CameraFrame& frame) const;
 
   VolumeParameter<float> threshold{this, "threshold", 1, 0, 5};
   VolumeParameter<float> stretch{this, "stretch", UsualStretch, 0, 1};

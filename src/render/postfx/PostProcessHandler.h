@@ -15,20 +15,23 @@ namespace Qel {
 // Plain copies of one effect's parameters. `Record::Each` pairs every copy with its name and its parameter.
 template <class Record, class Effect>
 struct VolumeOverride {
+  using Target = Effect;
+
   void Fields(FieldVisitor& f) {
     f("enable", enable);
     Self().Each([&](const char* name, auto& value, auto) { f(name, value); });
   }
-  void Init(const VolumeProfile& profile) {
-    target = profile.Get<Effect>();
-    if (!target) return;
-    enable = target->active;
-    Self().Each([&](const char*, auto& value, auto parameter) { value = ((*target).*parameter).Value(); });
+  void Init(Effect& effect) {
+    target = &effect;
+    enable = effect.active;
+    Self().Each([&](const char*, auto& value, auto parameter) { value = (effect.*parameter).Value(); });
   }
+
   void Apply() {
-    if (!target || !enable) return;
     Self().Each([&](const char*, auto& value, auto parameter) { ((*target).*parameter).Set(value); });
   }
+
+  bool IsValid() const { return bool(target); }
   Record& Self() { return static_cast<Record&>(*this); }
 
   Ref<Effect> target;
@@ -82,7 +85,7 @@ class PostProcessHandler : public Component {
   };
   struct DOFOverride : VolumeOverride<DOFOverride, DepthOfField> {
     void Each(auto pair) {
-      pair("mode", mode, &DepthOfField::mode);
+      pair("depthOfFieldMode", depthOfFieldMode, &DepthOfField::mode);
       pair("start", start, &DepthOfField::start);
       pair("end", end, &DepthOfField::end);
       pair("maxRadius", maxRadius, &DepthOfField::maxRadius);
@@ -90,7 +93,10 @@ class PostProcessHandler : public Component {
       pair("focalLength", focalLength, &DepthOfField::focalLength);
       pair("aperture", aperture, &DepthOfField::aperture);
     }
-    DepthOfFieldMode mode{};
+    // Writes only the values that the mode reads.
+    void Apply();
+
+    DepthOfFieldMode depthOfFieldMode{};
     float start{}, end{}, maxRadius{}, focusDistance{}, focalLength{}, aperture{};
   };
   struct LensDistortionOverride : VolumeOverride<LensDistortionOverride, LensDistortion> {
@@ -104,20 +110,24 @@ class PostProcessHandler : public Component {
     float intensity{}, xMultiplier{}, yMultiplier{}, scale{};
     Vec2 center{};
   };
+  // Each term of the effect is a colour with its balance in the fourth place.
   struct LiftGammaGainOverride : VolumeOverride<LiftGammaGainOverride, LiftGammaGain> {
-    void Each(auto pair) {
-      pair("lift", lift, &LiftGammaGain::lift);
-      pair("gamma", gamma, &LiftGammaGain::gamma);
-      pair("gain", gain, &LiftGammaGain::gain);
-    }
-    Vec4 lift{}, gamma{}, gain{};
+    void Fields(FieldVisitor& f);
+    void Init(LiftGammaGain& effect);
+    void Apply();
+
+    Color liftColor{}, gammaColor{}, gainColor{};
+    float liftBalance{}, gammaBalance{}, gainBalance{};
   };
+
   struct MotionBlurOverride : VolumeOverride<MotionBlurOverride, MotionBlur> {
     void Each(auto pair) {
       pair("mode", mode, &MotionBlur::mode);
       pair("intensity", intensity, &MotionBlur::intensity);
       pair("clamp", clamp, &MotionBlur::clamp);
     }
+    void Apply();
+
     MotionBlurMode mode{};
     float intensity{}, clamp{};
   };
@@ -147,6 +157,8 @@ class PostProcessHandler : public Component {
       pair("blurIteration", blurIteration, &BlurVolume::blurIteration);
       pair("blurSize", blurSize, &BlurVolume::blurSize);
     }
+    void Init(BlurVolume& effect);
+
     int downsample{}, blurIteration{};
     float blurSize{};
   };
@@ -167,6 +179,11 @@ class PostProcessHandler : public Component {
   void Fields(FieldVisitor& f) override;
   void LateStep() override;
 
+  // Fills the records from the volume's profile, unless that was done since it was enabled.
+  void Init();
+  // The records keep their targets until it is enabled again.
+  void SetProfile(AssetRef<VolumeProfile> volumeProfile) { profile = std::move(volumeProfile); }
+
   BloomOverride bloom;
   ChannelMixerOverride channelMixer;
   ChromaticAberrationOverride chromatic;
@@ -182,8 +199,13 @@ class PostProcessHandler : public Component {
   AnalogGlitchOverride analogGlitch;
 
  private:
-  void OnEnable() override;
+  void OnEnable() override { Init(); }
+  void OnStart() override { Init(); }
+  void OnDisable() override { initialized = false; }
   void EachRecord(auto visit);
+
+  AssetRef<VolumeProfile> profile;
+  bool initialized = false;
 };
 
 }  // namespace Qel

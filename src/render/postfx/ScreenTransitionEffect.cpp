@@ -6,27 +6,51 @@
 #include "engine/ui/graphics/SpriteImage.h"
 
 namespace Qel {
-namespace {
-
-// By TransitionType.
-constexpr std::string_view ShaderNames[] = {"", "Hidden/Image/Grayscale", "Hidden/Image/Distorting",
-                                            "Hidden/Image/Dissolve"};
 
 const Registered<ScreenTransitionEffect> registered;
 
-}  // namespace
+void ScreenTransitionEffect::TransitionEffect::Init(ScreenTransitionEffect& owner) {
+  controller = &owner;
+  effectMat = Material::OfShader(shaderName);
+  capturedTex = MakeAsset<RenderTexture>(TextureDescription{owner.txScreen->Size()});
+  owner.targetImage->SetTexture(capturedTex);
+}
+
+void ScreenTransitionEffect::TransitionEffect::Update(float progressRate) {
+  if (!effectMat || !Gpu::IsReady()) return;
+  effectMat->Set("_ProgressRate", progressRate);
+  SetProperties(*effectMat);
+  Gpu::I()->Commands().Blit(*controller->txScreen, *capturedTex, *effectMat);
+}
+
+void ScreenTransitionEffect::TransitionEffect::Release() {
+  effectMat = nullptr;
+  capturedTex = nullptr;
+}
+
+void ScreenTransitionEffect::FadeOutEffect::Update(float progressRate) {
+  if (controller && controller->targetImage) controller->targetImage->SetAlpha(1 - progressRate);
+}
+
+void ScreenTransitionEffect::DissolveEffect::SetProperties(Material& material) const {
+  if (noiseTex) material.Set("_NoiseTex", noiseTex);
+  material.Set("_ScrollSpeed", scrollSpeed);
+  material.Set("_EmissionSize", emissionSize);
+  material.Set("_EmissionColor", emissionColor);
+}
 
 void ScreenTransitionEffect::Fields(FieldVisitor& f) {
   f("transitionType", transitionType);
   f("targetImage", targetImage);
   f("playTime", playTime);
   f("playOnActivate", playOnActivate);
-  f("blendRate", blendRate);
-  f("intensity", intensity);
-  f("noiseTex", noiseTex);
-  f("scrollSpeed", scrollSpeed);
-  f("emissionSize", emissionSize);
-  f("emissionColor", emissionColor);
+  f("isPlaying", isPlaying);
+  f("blendRate", grayscale.blendRate);
+  f("intensity", distorting.intensity);
+  f("noiseTex", dissolve.noiseTex);
+  f("scrollSpeed", dissolve.scrollSpeed);
+  f("emissionSize", dissolve.emissionSize);
+  f("emissionColor", dissolve.emissionColor);
 }
 
 void ScreenTransitionEffect::OnEnable() {
@@ -34,52 +58,52 @@ void ScreenTransitionEffect::OnEnable() {
 }
 
 void ScreenTransitionEffect::Play() {
-  phase = Phase::Record;
+  curPhase = Phase::Record;
   requestedInFrame = Time::FrameCount();
+  if (Gpu::IsReady()) Gpu::I()->RequestFrame();
+}
+
+ScreenTransitionEffect::TransitionEffect& ScreenTransitionEffect::CurEffect() {
+  switch (transitionType) {
+    case TransitionType::Grayscale: return grayscale;
+    case TransitionType::Distorting: return distorting;
+    case TransitionType::Dissolve: return dissolve;
+    default: return fadeOut;
+  }
 }
 
 void ScreenTransitionEffect::FrameStep() {
-  if (phase == Phase::Release) return Release();
-  if (phase == Phase::Record && Time::FrameCount() > requestedInFrame) Record();
-  if (phase != Phase::Process) return;
-  curTime += Time::Delta();
-  if (curTime >= playTime) phase = Phase::Release;
-  Show(curTime < playTime ? curTime / playTime : 1);
+  if (curPhase == Phase::Release) return Release();
+  if (curPhase == Phase::Wait && isPlaying) Play();
+  if (curPhase == Phase::Record && Time::FrameCount() > requestedInFrame) Record();
+  if (curPhase != Phase::Process) return;
+  curTime = std::min(curTime + Time::Delta(), playTime);
+  if (curTime >= playTime) curPhase = Phase::Release;
+  CurEffect().Update(curTime < playTime ? curTime / playTime : 1);
 }
 
 void ScreenTransitionEffect::Record() {
   if (!targetImage || !Gpu::IsReady()) return Release();
-  screen = Gpu::I()->CaptureScreen();
-  const auto kind = static_cast<size_t>(transitionType);
-  effectMaterial = kind > 0 && kind < std::size(ShaderNames) ? Material::OfShader(ShaderNames[kind]) : nullptr;
-  processed = effectMaterial ? MakeAsset<RenderTexture>(TextureDescription{screen->Size()}) : screen;
+  txScreen = Gpu::I()->CaptureScreen();
   targetImage->object->SetActive(true);
   targetImage->SetColor({});
-  targetImage->SetTexture(processed);
+  targetImage->SetTexture(txScreen);
+  CurEffect().Init(*this);
   curTime = 0;
-  phase = Phase::Process;
-}
-
-void ScreenTransitionEffect::Show(float progress) {
-  if (!effectMaterial) return targetImage->SetAlpha(1 - progress);
-  effectMaterial->Set("_ProgressRate", progress);
-  effectMaterial->Set("_Blend", blendRate);
-  effectMaterial->Set("_Intensity", intensity);
-  effectMaterial->Set("_NoiseTex", noiseTex);
-  effectMaterial->Set("_ScrollSpeed", scrollSpeed);
-  effectMaterial->Set("_EmissionSize", emissionSize);
-  effectMaterial->Set("_EmissionColor", emissionColor);
-  if (Gpu::IsReady()) Gpu::I()->Commands().Blit(*screen, *processed, *effectMaterial);
+  curPhase = Phase::Process;
+  isPlaying = true;
 }
 
 void ScreenTransitionEffect::Release() {
+  CurEffect().Release();
+  txScreen = nullptr;
   if (targetImage) {
     targetImage->SetTexture(nullptr);
     targetImage->object->SetActive(false);
   }
-  screen = processed = nullptr;
-  effectMaterial = nullptr;
-  phase = Phase::Wait;
+  curPhase = Phase::Wait;
+  curTime = 0;
+  isPlaying = false;
 }
 
 }  // namespace Qel

@@ -12,39 +12,86 @@ class ScreenTransitionEffect : public Component {
  public:
   enum class TransitionType { FadeOut, Grayscale, Distorting, Dissolve };
 
+  // One way for the frozen frame to go. The base draws it through the kind's shader.
+  class TransitionEffect {
+   public:
+    virtual void Init(ScreenTransitionEffect& owner);
+    virtual void Update(float progressRate);
+    void Release();
+
+   protected:
+    explicit TransitionEffect(std::string_view shaderName) : shaderName(shaderName) {}
+    ~TransitionEffect() = default;
+    virtual void SetProperties(Material&) const {}
+
+    ScreenTransitionEffect* controller = nullptr;
+
+   private:
+    std::string_view shaderName;
+    AssetRef<Material> effectMat;
+    AssetRef<RenderTexture> capturedTex;  // what the image shows
+  };
+
+  struct FadeOutEffect final : TransitionEffect {
+    FadeOutEffect() : TransitionEffect({}) {}
+    void Init(ScreenTransitionEffect& owner) override { controller = &owner; }
+    void Update(float progressRate) override;
+  };
+
+  struct GrayscaleEffect final : TransitionEffect {
+    GrayscaleEffect() : TransitionEffect("Hidden/Image/Grayscale") {}
+    void SetProperties(Material& material) const override { material.Set("_Blend", blendRate); }
+
+    float blendRate = 0.5f;
+  };
+
+  struct DistortingEffect final : TransitionEffect {
+    DistortingEffect() : TransitionEffect("Hidden/Image/Distorting") {}
+    void SetProperties(Material& material) const override { material.Set("_Intensity", intensity); }
+
+    float intensity = 20;
+  };
+
+  struct DissolveEffect final : TransitionEffect {
+    DissolveEffect() : TransitionEffect("Hidden/Image/Dissolve") {}
+    void SetProperties(Material& material) const override;
+
+    AssetRef<Texture> noiseTex;
+    float scrollSpeed = 0;
+    float emissionSize = 0.1f;
+    Color emissionColor;
+  };
+
   void Fields(FieldVisitor& f) override;
   void FrameStep() override;
 
   // Takes the picture that this frame ends with.
   void Play();
-  bool IsPlaying() const { return phase != Phase::Wait; }
+  TransitionEffect& CurEffect();
+  float CurTime() const { return curTime; }
 
   TransitionType transitionType = TransitionType::FadeOut;
   Ref<RawImage> targetImage;
   float playTime = 0;
   bool playOnActivate = false;
+  bool isPlaying = false;  // setting it, as a clip may, is the same as calling Play
 
-  float blendRate = 0.5f;      // of Grayscale
-  float intensity = 20;        // of Distorting
-  AssetRef<Texture> noiseTex;  // these four are of Dissolve
-  float scrollSpeed = 0;
-  float emissionSize = 0.1f;
-  Color emissionColor;
+  FadeOutEffect fadeOut;
+  GrayscaleEffect grayscale;
+  DistortingEffect distorting;
+  DissolveEffect dissolve;
 
  private:
   enum class Phase { Wait, Record, Process, Release };
 
   void OnEnable() override;
   void Record();
-  void Show(float progress);
   void Release();
 
-  Phase phase = Phase::Wait;
+  Phase curPhase = Phase::Wait;
   int64_t requestedInFrame = 0;
   float curTime = 0;
-  AssetRef<RenderTexture> screen;
-  AssetRef<RenderTexture> processed;
-  AssetRef<Material> effectMaterial;  // none for FadeOut
+  AssetRef<RenderTexture> txScreen;
 };
 
 }  // namespace Qel

@@ -1,6 +1,5 @@
 #include "render/scene/SceneOptimizationRuntime.h"
 
-#include "assets/Assets.h"
 #include "engine/assets/Settings.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Search.h"
@@ -32,17 +31,12 @@ void BoundingVolumeNode::Fields(FieldVisitor& f) {
 
 void BoundingVolumeNodeData::Fields(FieldVisitor& f) { f("rootNodes", rootNodes); }
 
-Task<Ref<Scene>> SceneProvider::LoadSceneAsync(std::string sceneName) {
-  return StageAssets::LoadSceneAsync(std::move(sceneName), SceneMode::Additive);
-}
-
-Task<> SceneProvider::UnloadSceneAsync(Ref<Scene> scene) { return StageAssets::UnloadScene(scene); }
-
 Ref<SceneOptimizationRuntime> SceneOptimizationRuntime::Current() {
   return FindObjectOfType<SceneOptimizationRuntime>();
 }
 
 void SceneOptimizationRuntime::Fields(FieldVisitor& f) {
+  f("sceneProvider", sceneProvider);
   f("boundingVolumeNodeData", boundingVolumeNodeData);
   f("detailUpDistanceScale", detailUpDistanceScale);
   f("detailDownDistanceOffset", detailDownDistanceOffset);
@@ -50,6 +44,7 @@ void SceneOptimizationRuntime::Fields(FieldVisitor& f) {
 
 void SceneOptimizationRuntime::OnStart() {
   if (boundingVolumeNodeData) rootNodes = MakeNodes(boundingVolumeNodeData->rootNodes);
+  UpdateThresholds(rootNodes);
 }
 
 auto SceneOptimizationRuntime::MakeNodes(const std::vector<BoundingVolumeNode>& blocks) -> std::vector<RuntimeNode> {
@@ -59,9 +54,20 @@ auto SceneOptimizationRuntime::MakeNodes(const std::vector<BoundingVolumeNode>& 
   return nodes;
 }
 
+void SceneOptimizationRuntime::UpdateThresholds(std::span<RuntimeNode> nodes) const {
+  for (RuntimeNode& node : nodes) {
+    const float up = glm::length(node.block->bounds.extents) * detailUpDistanceScale;
+    const float down = up + detailDownDistanceOffset;
+    node.detailUpDistanceSqr = up * up;
+    node.detailDownDistanceSqr = down * down;
+    UpdateThresholds(node.children);
+  }
+}
+
 void SceneOptimizationRuntime::ChangeThresholds(float upDistanceScale, float downDistanceOffset) {
   detailUpDistanceScale = upDistanceScale;
   detailDownDistanceOffset = downDistanceOffset;
+  UpdateThresholds(rootNodes);
   Log::Debug("LOD threshold is changed to (DetailUpDistanceScale={}, DetailDownDistanceOffset={})", upDistanceScale,
              downDistanceOffset);
 }
@@ -94,10 +100,8 @@ void SceneOptimizationRuntime::FrameStep() {
 }
 
 auto SceneOptimizationRuntime::WantedState(const RuntimeNode& node) const -> RuntimeNodeState {
-  const Bounds& box = node.block->bounds;
-  const float reach =
-      glm::length(box.extents) * detailUpDistanceScale + (node.currentState == Detailed ? detailDownDistanceOffset : 0);
-  const auto isNear = [&](const Vec3& position) { return glm::distance(position, box.center) <= reach; };
+  const float reachSqr = node.currentState == Detailed ? node.detailDownDistanceSqr : node.detailUpDistanceSqr;
+  const auto isNear = [&](const Vec3& position) { return SquaredLength(position - node.block->bounds.center) <= reachSqr; };
   return std::ranges::any_of(viewPositions, isNear) ? Detailed : HLOD;
 }
 
@@ -118,7 +122,7 @@ bool SceneOptimizationRuntime::LoadBatch() {
   for (const auto& [node, root] : dirtyNodes) {
     const bool needsScene = node->nextState == HLOD || (node->nextState == Detailed && node->block->hasObjects);
     if (needsScene && !node->loadingTask) {
-      node->loadingTask = sceneProvider->LoadSceneAsync(node->block->name + (node->nextState == HLOD ? "_hlod" : ""));
+      node->loadingTask = sceneProvider->LoadSceneAsync(node->nextState == HLOD ? node->HLODSceneName() : node->block->name);
     }
     isLoaded = isLoaded && node->loadingTask.IsDone();
   }

@@ -6,6 +6,7 @@
 
 #include "engine/object/Asset.h"
 #include "engine/scene/Scene.h"
+#include "render/scene/SceneProvider.h"
 
 namespace Qel {
 
@@ -24,13 +25,6 @@ struct BoundingVolumeNodeData : Asset {
   void Fields(FieldVisitor& f);
 
   std::vector<BoundingVolumeNode> rootNodes;
-};
-
-// Where the scenes of blocks come from. This one takes them from the served stage assets.
-class SceneProvider : public Asset {
- public:
-  virtual Task<Ref<Scene>> LoadSceneAsync(std::string sceneName);
-  virtual Task<> UnloadSceneAsync(Ref<Scene> scene);
 };
 
 // Marks its object as a place around which the stage is detailed.
@@ -54,15 +48,19 @@ class SceneOptimizationRuntime : public Component {
   // Of the deepest loaded block that contains the position.
   RuntimeNodeState QueryRuntimeNodeState(const Vec3& position) const { return Query(rootNodes, position); }
 
-  AssetRef<SceneProvider> sceneProvider = MakeAsset<SceneProvider>();
+  AssetRef<SceneProvider> sceneProvider = MakeAsset<ManagedAssetsSceneProvider>();
   AssetRef<BoundingVolumeNodeData> boundingVolumeNodeData;
   float detailUpDistanceScale = 2;     // a block is detailed within so many of its radii
   float detailDownDistanceOffset = 5;  // and stays so for this many metres more
 
  private:
   struct RuntimeNode {
+    std::string HLODSceneName() const { return block->name + "_hlod"; }
+
     const BoundingVolumeNode* block = nullptr;
     std::vector<RuntimeNode> children;
+    float detailUpDistanceSqr = 0;  // from a view position to its centre
+    float detailDownDistanceSqr = 0;
     RuntimeNodeState currentState = RuntimeNodeState::None;
     RuntimeNodeState nextState = RuntimeNodeState::None;
     Ref<Scene> scene;
@@ -80,6 +78,7 @@ class SceneOptimizationRuntime : public Component {
   static std::vector<RuntimeNode> MakeNodes(const std::vector<BoundingVolumeNode>& blocks);
   static RuntimeNodeState Query(std::span<const RuntimeNode> nodes, const Vec3& position);
   void OnStart() override;
+  void UpdateThresholds(std::span<RuntimeNode> nodes) const;
   void Evaluate(RuntimeNode& node, RuntimeNode& root, bool isParentDetailed);
   RuntimeNodeState WantedState(const RuntimeNode& node) const;
   bool LoadBatch();

@@ -4,6 +4,7 @@
 #include "engine/frame/Frame.h"
 #include "engine/gpu/Gpu.h"
 #include "engine/render/Lighting.h"
+#include "engine/render/Renderer.h"
 #include "engine/scene/Search.h"
 
 namespace Qel {
@@ -69,7 +70,7 @@ class StageOriginals : public Service<StageOriginals> {
   float elapsed = 0;
 };
 
-const Registered<DirectionalLightController, FogController, SetStageColorOffset> registered;
+const Registered<DirectionalLightController, FogController, SetStageColorOffset, LightProbeDebugComponent> registered;
 const FramePass fading(FrameStage::Routines, "SunFade", PassOf(&StageOriginals::StepFade));
 
 }  // namespace
@@ -163,6 +164,32 @@ void SetStageColorOffset::OnEnable() {
 
 void SetStageColorOffset::OnDisable() {
   if (StageOriginals::I()->colorOffsetOwner == this) Gpu::I()->globals.Remove("_StageColorOffset");
+}
+
+void LightProbeDebugComponent::Fields(FieldVisitor& f) {
+  f("sampleDirection", sampleDirection);
+  f("gizmoSize", gizmoSize);
+  f("drawGizmo", drawGizmo);
+}
+
+// The same mix as Ambient in Lighting.glsl, which works on linear values.
+void LightProbeDebugComponent::FrameStep() {
+  const Environment* air = Environment::Current();
+  const Vec4 light = glm::mix((air ? air->ambientGround : Environment::UsualGround).ToLinear(),
+                              (air ? air->ambientSky : Environment::UsualSky).ToLinear(),
+                              Normalized(sampleDirection).y / 2 + 0.5f);
+  constexpr float Gamma = 2.2f;
+  const Vec3 shown = glm::pow(Vec3(light), Vec3(1 / Gamma));
+  currentColor = {shown.r, shown.g, shown.b, 1};
+  colorR = currentColor.r;
+  colorG = currentColor.g;
+  colorB = currentColor.b;
+
+  const Ref<Renderer> gizmo = object->Get<Renderer>();
+  if (!gizmo) return;
+  gizmo->SetEnabled(drawGizmo);
+  gizmo->properties.Set("_Color", currentColor);
+  object->SetLocalScale(Vec3(2 * gizmoSize));
 }
 
 }  // namespace Qel

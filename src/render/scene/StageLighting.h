@@ -59,4 +59,19 @@ class SetStageColorOffset : public Component {
   void OnDisable() override;
 };
 
+// A developer's probe: samples the ambient light that falls on a surface which faces `sampleDirection`.
+class LightProbeDebugComponent : public Component {
+ public:
+  void Fields(FieldVisitor& f) override;
+  void FrameStep() override;
+
+  Vec3 sampleDirection = Axis::Up;
+  Color currentColor;
+  float colorR = 0;
+  float colorG = 0;
+  float colorB = 0;
+  float gizmoSize = 1;    // the radius of the gizmo
+  bool drawGizmo = true;  // the renderer on its object, a ball of diameter 1, shows the colour
+};
+
 }  // namespace Qel

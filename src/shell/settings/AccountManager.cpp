@@ -49,7 +49,7 @@ void AccountManager::Setup() {
   ResetQualityOnce();
   Tell(*this, config);
   listeners.push_back(this);
-  Screen::I()->reshaped.Add(this, [this] { GraphicsSettings::AdjustResolution(config.resolution.level); });
+  Screen::I()->reshaped.Add(this, [this] { GraphicsSettings::AdjustResolution(GraphicsSettings::CurrentResolutionType(config)); });
   ready = true;
 }
 
@@ -86,14 +86,14 @@ Routine AccountManager::TellWhenReady(Ref<IConfigEventHandler> handler) {
 
 void AccountManager::OnConfigChanged(const Config& changed) {
   const QualityLevelRow& row = changed.quality.CurrentSetting();
-  RenderQuality::Current() = row.engineQuality;
+  RenderQuality::Current() = row.engineQualityLevel;
   Time::SetFixedDelta(row.physics.fixedTimestep);
   // The camera that clears the screen does the antialiasing, so the interface's cameras need no settings.
   if (Camera* camera = Reach(GameManager::I(), &GameManager::mainCamera)) {
     camera->postProcessing = row.postProcess.enablePostProcess;
     camera->antiAliasing = row.postProcess.antialiasingMode;
   }
-  GraphicsSettings::AdjustResolution(changed.resolution.level);
+  GraphicsSettings::AdjustResolution(GraphicsSettings::CurrentResolutionType(changed));
 }
 
 }  // namespace Qel

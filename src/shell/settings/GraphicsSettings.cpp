@@ -7,8 +7,6 @@
 namespace Qel::GraphicsSettings {
 namespace {
 
-using Level = Config::Resolution::Level;
-
 // One value each for Low, Medium and High.
 template <class T>
 using ByLevel = std::array<T, 3>;
@@ -37,11 +35,27 @@ Vec2Int NativeResolution() {
 
 }  // namespace
 
-Vec2Int GetResolution(Level level) {
+ResolutionType CurrentResolutionType(const Config& config) {
+  switch (config.resolution.level) {
+    case Config::Resolution::Level::Low: return ResolutionType::Low;
+    case Config::Resolution::Level::Medium: return ResolutionType::Medium;
+    case Config::Resolution::Level::High: return ResolutionType::High;
+    default: return ResolutionType::Native;
+  }
+}
+
+float GetAspect() {
   const Vec2 native = NativeResolution();
-  if (level < Level::Low || level > Level::High) return native;
-  const auto index = static_cast<size_t>(level);
-  const float aspect = native.x / native.y;
+  return native.x / native.y;
+}
+
+bool IsPortraitMode() { return Screen::I()->Size().x < Screen::I()->Size().y; }
+
+Vec2Int GetResolution(ResolutionType type) {
+  const Vec2 native = NativeResolution();
+  if (type == ResolutionType::Native) return native;
+  const size_t index = type == ResolutionType::Low ? 0 : type == ResolutionType::Medium ? 1 : 2;
+  const float aspect = GetAspect();
   for (const AspectBand& band : Bands) {
     if (aspect > band.widest) continue;
     const Vec2Int size = band.sizes[index];
@@ -50,9 +64,14 @@ Vec2Int GetResolution(Level level) {
   return native * SharesOfWiderScreens[index];
 }
 
-void AdjustResolution(Level level) {
+void SetResolution(Vec2Int size) {
   Camera* camera = Reach(GameManager::I(), &GameManager::mainCamera);
-  if (camera) camera->renderScale = std::min(1.0f, static_cast<float>(GetResolution(level).y) / NativeResolution().y);
+  if (camera) camera->renderScale = std::min(1.0f, static_cast<float>(size.y) / NativeResolution().y);
+}
+
+Vec2Int AppliedResolution() {
+  const Camera* camera = Reach(GameManager::I(), &GameManager::mainCamera);
+  return Vec2(Screen::I()->Size()) * (camera ? camera->renderScale : 1);
 }
 
 }  // namespace Qel::GraphicsSettings

@@ -20,6 +20,7 @@ void QualityLevelRow::PostProcess::Fields(FieldVisitor& f) {
   f("blurVolume", blurVolume);
   f("motionBlur", motionBlur);
   f("colorLookup", colorLookup);
+  f("colorAdjustments", colorAdjustments);
   f("colorCurves", colorCurves);
   f("liftGammaGain", liftGammaGain);
   f("analogGlitchVolume", analogGlitchVolume);
@@ -50,7 +51,9 @@ void QualityLevelRow::StageLod::Fields(FieldVisitor& f) {
 }
 
 void QualityLevelRow::Fields(FieldVisitor& f) {
-  f("engineQuality", engineQuality);
+  f("engineQualityLevel", engineQualityLevel);
+  f("enableLightProbe", enableLightProbe);
+  f("enableReflectionProbe", enableReflectionProbe);
   f("useProjectIndicator", useProjectIndicator);
   f("postProcess", postProcess);
   f("camera", camera);

@@ -26,6 +26,7 @@ struct QualityLevelRow {
     bool blurVolume = true;
     bool motionBlur = true;
     bool colorLookup = true;
+    bool colorAdjustments = true;  // not read: that effect follows `colorGrading`
     bool colorCurves = true;
     bool liftGammaGain = true;
     bool analogGlitchVolume = true;
@@ -68,7 +69,9 @@ struct QualityLevelRow {
 
   void Fields(FieldVisitor& f);
 
-  RenderQuality engineQuality;
+  RenderQuality engineQualityLevel;
+  bool enableLightProbe = false;  // these two are only stored: the ambient light has no probes
+  bool enableReflectionProbe = false;
   bool useProjectIndicator = false;  // range circles are projected onto the ground, which needs the picture's depth
   PostProcess postProcess;
   Camera camera;

@@ -44,7 +44,7 @@ class WithScreens : public Base {
   }
 
   void Play(std::string script) { this->Await(InputScript::Play("patience 5; " + script)); }
-  static float Blur() { return BlurHelper::Effect()->Strength(); }
+  static float Blur() { return BlurHelper::Effect()->blurEffect.Strength(); }
   bool LiesOn(Ref<SceneObject> object, UI::Canvas canvas) const {
     return object->Parent() == manager->GetCanvas(canvas)->object;
   }

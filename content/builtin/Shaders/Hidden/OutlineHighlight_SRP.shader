@@ -4,6 +4,7 @@
 
 #property sampler2D _MainTex
 #property sampler2D _SecondaryTex
+#property sampler2D _NoiseTex
 #property vec4 _OutlineColor
 #property vec4 _BlendOutlineColor
 #property float _BlendRate
@@ -28,7 +29,7 @@ void main() {
 #fragment
 void main() {
   vec4 glow = texture(_MainTex, vUv);
-  fragColor = vec4(glow.rgb / max(glow.a, 0.001), step(0.1, glow.a) * _ControlValue);
+  fragColor = vec4(glow.rgb / max(glow.a, 0.001), step(0.3 - 0.2 * texture(_NoiseTex, vUv * 8.0).r, glow.a) * _ControlValue);
 }
 
 #pass Occlusion

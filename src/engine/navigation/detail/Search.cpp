@@ -8,22 +8,24 @@ constexpr int MostNodes = 65535;
 
 }  // namespace
 
-Search::Search(std::shared_ptr<const Terrain> terrain, const Vec3& start, const Vec3& goal, int nodeCapacity)
+Search::Search(std::shared_ptr<const Terrain> terrain, const Vec3& start, const Vec3& goal, const Navigation::SearchLimits& limits)
     : terrain(std::move(terrain)),
       start(start),
       goal(goal),
-      nodeCapacity(std::clamp(nodeCapacity, FewestNodes, MostNodes)) {}
+      nodeCapacity(std::clamp(limits.nodeCapacity, FewestNodes, MostNodes)),
+      endTolerance(limits.endTolerance),
+      iterationsInAFrame(std::max(limits.iterationsInAFrame, 1)) {}
 
 void Search::Advance() {
   const bool canGoOn = std::exchange(hasBegun, true) || Begin();
-  const dtStatus status = canGoOn ? query.updateSlicedFindPath(Navigation::IterationsInAFrame, nullptr) : DT_FAILURE;
+  const dtStatus status = canGoOn ? query.updateSlicedFindPath(iterationsInAFrame, nullptr) : DT_FAILURE;
   if (!dtStatusInProgress(status)) result = dtStatusSucceed(status) ? Finish() : Path{};
 }
 
 bool Search::Begin() {
   if (!terrain || dtStatusFailed(query.init(&terrain->Mesh(), nodeCapacity))) return false;
-  const std::optional<Location> from = terrain->Locate(start, Navigation::EndTolerance);
-  const std::optional<Location> to = terrain->Locate(goal, Navigation::EndTolerance);
+  const std::optional<Location> from = terrain->Locate(start, endTolerance);
+  const std::optional<Location> to = terrain->Locate(goal, endTolerance);
   if (!from || !to) return false;
   start = from->point;
   goal = to->point;

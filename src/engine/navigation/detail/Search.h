@@ -9,7 +9,7 @@ namespace Qel::Detail {
 class Search {
  public:
   // `terrain` may be null.
-  Search(std::shared_ptr<const Terrain> terrain, const Vec3& start, const Vec3& goal, int nodeCapacity);
+  Search(std::shared_ptr<const Terrain> terrain, const Vec3& start, const Vec3& goal, const Navigation::SearchLimits& limits);
 
   // One slice, on any thread.
   void Advance();
@@ -23,6 +23,8 @@ class Search {
   const std::shared_ptr<const Terrain> terrain;
   Vec3 start, goal;
   const int nodeCapacity;
+  const Vec3 endTolerance;
+  const int iterationsInAFrame;
   bool hasBegun = false;
   dtPolyRef goalPolygon = 0;
   const dtQueryFilter filter;

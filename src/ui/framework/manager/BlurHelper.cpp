@@ -19,7 +19,12 @@ void BlurHelper::Fields(FieldVisitor& f) { f("blurEnable", blurEnable); }
 void BlurHelper::Switch(bool on, float time) {
   const Ref<UICameraEffect> effect = Effect();
   if (!blurEnable || !effect) return;
-  effect->Begin(time, !on);
+  UICameraEffect::BlurEffect& blur = effect->blurEffect;
+  if (time > 0) {
+    blur.Begin(time, !on);
+  } else {
+    on ? blur.BlurOn() : blur.BlurOff();
+  }
   isBlurOn = on;
 }
 

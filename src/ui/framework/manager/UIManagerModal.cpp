@@ -81,7 +81,7 @@ void UIManager::MendModalLayers() {
 
 void UIManager::EndUnwantedBlur() const {
   const Ref<UICameraEffect> effect = BlurHelper::Effect();
-  if (effect && std::ranges::none_of(OpenLayers(), &WantsBlur)) effect->BlurOff();
+  if (effect && std::ranges::none_of(OpenLayers(), &WantsBlur)) effect->blurEffect.BlurOff();
 }
 
 }  // namespace Qel
