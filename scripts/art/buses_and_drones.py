@@ -11,7 +11,6 @@ from street_kit import CREAM, INK, PINK, TEAL, YELLOW, write
 
 BUSES = {"A": (YELLOW, GANG_TAG), "B": (PINK, CASH_TAG), "C": (TEAL, BOOM_TAG), "D": ("#ff7a29", CASH_TAG), "E": (VIOLET, GANG_TAG)}
 HALF_WIDTH, HALF_LENGTH, WHEEL_RADIUS = 1.2, 4, 0.6
-BREAKABLE = "@Materials/Breakable.mat"
 
 
 def bus_body(letter, color, tag):

@@ -2,6 +2,8 @@
 
 #include "battle/cockpit/Cockpit.h"
 #include "battle/cockpit/PlayerConditionCameraEffectController.h"
+#include "battle/pad/DashDamageEffectController.h"
+#include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/PlayerShared.h"
 #include "engine/cameras/CameraBrain.h"
 #include "engine/render/Camera.h"
@@ -70,6 +72,10 @@ void Cockpit::TrackTargetPlayer() {
   lookPointFollowTransform->positionOffset = settings.character.lookPointOffset;
   playerConditionCameraEffectController = camera->object->GetInChildren<PlayerConditionCameraEffectController>();
   if (playerConditionCameraEffectController) playerConditionCameraEffectController->player = targetPlayer;
+  if (uiBattleVirtualPad) {
+    const auto warning = uiBattleVirtualPad->object->GetInChildren<DashDamageEffectController>(Inactive::Include);
+    if (warning) warning->player = targetPlayer;
+  }
 }
 
 void Cockpit::SetupPlayerVirtualCameraSettings(bool isSyncCamera) {

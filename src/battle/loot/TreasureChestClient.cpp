@@ -10,7 +10,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/render/Renderer.h"
 #include "render/effects/EffectManager.h"
-#include "render/outline/OutlineController.h"
+#include "render/outline/TreasureChestSilhouette.h"
 
 namespace Qel {
 
@@ -99,11 +99,10 @@ bool TreasureChestClient::UpdateOutline(const OutlineDisplayInfo& info) {
 
 bool TreasureChestClient::SetOutline(bool on) {
   if (std::exchange(isOutlined, on) == on) return false;
-  const BattleParamSettings::Common& look = BattleParams().common;
-  OutlineController& outlines = *battleClient->battle->outlineController;
-  return on ? outlines.AddRenderers(renderers, look.outlineColorTreasureChest, look.outlineScaleTreasureChest, false,
-                                    true)
-            : outlines.RemoveRenderers(renderers, true);
+  for (const Ref<Renderer>& renderer : renderers) {
+    if (const auto silhouette = renderer->object->Get<RegisterDrawInstancedMesh>()) silhouette->SetEnabled(on);
+  }
+  return true;
 }
 
 }  // namespace Qel
