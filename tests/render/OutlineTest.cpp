@@ -29,7 +29,10 @@ class OutlineTest : public PictureTest {
   Ref<Renderer> figure = scene->FindChild("Figure")->Get<Renderer>();
   Ref<Renderer> wall = scene->FindChild("Wall")->Get<Renderer>();
 
-  OutlineTest() { wall->properties.Set("_Color", Color{0, 0, 0, 1}); }
+  OutlineTest() {
+    wall->properties.Set("_Color", Color{0, 0, 0, 1});
+    RunFrames();
+  }
 };
 
 TEST_F(OutlineTest, TheLineShowsThroughAWallUnlessThatIsAnExcluder) {

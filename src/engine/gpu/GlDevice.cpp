@@ -164,6 +164,7 @@ class GlDevice final : public Device {
     for (GLuint column = 0; column < ModelColumns; ++column) {
       glVertexAttribPointer(ModelLocation + column, 4, GL_FLOAT, false, sizeof(Mat4),
                             BufferOffset(column * sizeof(Vec4)));
+      glEnableVertexAttribArray(ModelLocation + column);
       glVertexAttribDivisor(ModelLocation + column, 1);
     }
     geometries[++lastId] = geometry;
@@ -259,9 +260,11 @@ class GlDevice final : public Device {
   }
 
   void Draw(ResourceId id, IndexRange range, std::span<const Mat4> models) override {
-    GlGeometry& geometry = geometries.at(id);
+    const GlGeometry& geometry = geometries.at(id);
     glBindVertexArray(geometry.array);
-    SetModels(geometry, models);
+    // A single matrix goes through the buffer too: with another vertex layout, drivers would compile the shader again.
+    glBindBuffer(GL_ARRAY_BUFFER, instanceBuffer);
+    glBufferData(GL_ARRAY_BUFFER, models.size_bytes(), models.data(), GL_STREAM_DRAW);
     const GLenum indexType = geometry.indexFormat == IndexFormat::UInt16 ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT;
     glDrawElementsInstanced(GL_TRIANGLES, static_cast<GLsizei>(range.count), indexType,
                             BufferOffset(range.start * SizeOf(geometry.indexFormat)),
@@ -292,7 +295,6 @@ class GlDevice final : public Device {
     std::vector<GLuint> streams;
     GLuint indices = 0;
     IndexFormat indexFormat = IndexFormat::UInt32;
-    bool readsInstances = false;
   };
 
   GLenum FormatOf(const TextureDescription& description) const {
@@ -379,20 +381,6 @@ class GlDevice final : public Device {
     (texture.description.samples > 1 ? glDeleteRenderbuffers : glDeleteTextures)(1, &texture.name);
   }
 
-  // A single matrix is passed as constant attributes, so that one program can draw both one instance and many.
-  void SetModels(GlGeometry& geometry, std::span<const Mat4> models) const {
-    const bool areMany = models.size() > 1;
-    const bool switches = std::exchange(geometry.readsInstances, areMany) != areMany;
-    for (GLuint column = 0; column < ModelColumns; ++column) {
-      if (switches) (areMany ? glEnableVertexAttribArray : glDisableVertexAttribArray)(ModelLocation + column);
-      if (!areMany) glVertexAttrib4fv(ModelLocation + column, &models[0][static_cast<int>(column)].x);
-    }
-    if (areMany) {
-      glBindBuffer(GL_ARRAY_BUFFER, instanceBuffer);
-      glBufferData(GL_ARRAY_BUFFER, models.size_bytes(), models.data(), GL_STREAM_DRAW);
-    }
-  }
-
   const bool drawsFloats = epoxy_has_gl_extension("GL_EXT_color_buffer_float");
   const bool tellsOfResets = epoxy_has_gl_extension("GL_KHR_robustness");
   GlState state;
@@ -415,9 +403,7 @@ std::unique_ptr<Device> MakeGlDevice() {
 }
 
 bool IsSoftwareRenderer() {
-  const GLubyte* text = dynamic_cast<GlDevice*>(Gpu::CurrentDevice()) ? glGetString(GL_RENDERER) : nullptr;
-  const std::string_view name = text ? reinterpret_cast<const char*>(text) : "";
-  return name.starts_with("llvmpipe") || name.starts_with("softpipe") || name.find("SwiftShader") != name.npos;
+  return dynamic_cast<GlDevice*>(Gpu::CurrentDevice()) && DrawsWithCpu();
 }
 
 }  // namespace Qel

@@ -2,6 +2,7 @@
 
 #include "engine/assets/AssetReader.h"
 #include "engine/fields/Fields.h"
+#include "engine/gpu/LoadedMaterials.h"
 
 namespace Qel {
 namespace {
@@ -29,6 +30,7 @@ AssetRef<Asset> MakeMaterial(const Json& json, const std::string& path, const Fi
   if (const Json* keywords = json.Find("keywords")) {
     for (const Json& keyword : keywords->AsArray()) material->SetKeyword(keyword.AsText(), true);
   }
+  LoadedMaterials::I()->Add(*material);
   return material;
 }
 

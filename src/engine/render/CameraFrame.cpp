@@ -13,6 +13,8 @@ namespace {
 constexpr int MultisampleCount = 4;
 constexpr float MinRenderScale = 0.1f;
 constexpr float MaxRenderScale = 2;
+// A road or a house fills little of its sphere, so from this radius on its box is tested too.
+constexpr float LargeRadius = 4;
 
 // From clip space, -1 to 1, to a texture's 0 to 1.
 const Mat4 ClipToTexture = Compose(Vec3(0.5f), {}, Vec3(0.5f));
@@ -65,7 +67,7 @@ void CameraFrame::Cull(const std::optional<ShadowView>& shadow) {
   ForEachEnabled<Renderer>([&](Renderer& renderer) {
     if (!camera.cullingMask.Contains(renderer.object->Layer())) return;
     const Sphere sphere = renderer.WorldSphere();
-    const bool inView = seen.Touches(sphere);
+    const bool inView = seen.Touches(sphere) && (sphere.radius < LargeRadius || seen.Touches(renderer.WorldBounds()));
     const bool inShadowMap = shadow && renderer.castsShadows && lit.Touches(sphere);
     if (!inView && !inShadowMap) return;
     if (inView) renderer.seenInFrame = Time::FrameCount();

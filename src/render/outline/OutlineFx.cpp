@@ -11,6 +11,7 @@ namespace {
 enum HighlightPass : size_t { Composite, CutoutComposite, Occlusion, Excluder, SolidLine = 7 };
 enum BlurPass : size_t { Shrink, Gauss, CheapGauss = 3 };
 
+constexpr std::string_view HighlightShader = "Hidden/OutlineHighlight_SRP";
 constexpr float LineShare = 0.003f;  // a line of width 1, as a share of the picture's long side
 constexpr float WidestLine = 16;     // pixels
 constexpr float SmallestScale = 0.001f;
@@ -99,7 +100,7 @@ void OutlineFx::Execute(CameraFrame& frame) {
   Collect(frame, size, *volume->lineWidthValue * LineShare * std::max(size.x, size.y));
   if (shown.empty()) return;
 
-  Material& material = RenderPipeline::I()->SharedMaterial("Hidden/OutlineHighlight_SRP");
+  Material& material = RenderPipeline::I()->SharedMaterial(HighlightShader);
   const bool isDepthFiltered = controller->Data().depthType == OutlineFxVolume::SortingType::DepthFiltered;
   if (isDepthFiltered) frame.LendDepth();
   material.SetKeyword("DEPTH_FILTERED", isDepthFiltered);
@@ -120,6 +121,22 @@ void OutlineFx::Execute(CameraFrame& frame) {
     DrawBlurredLines(frame, material, mask, *volume);
   }
   material.properties.Remove("_SecondaryTex");
+  frame.commands.Release(mask);
+}
+
+void OutlineFx::WarmUp(CameraFrame& frame, const VertexStream& extra) {
+  const Material& material = RenderPipeline::I()->SharedMaterial(HighlightShader);
+  RenderTexture& mask = frame.commands.Temporary({.size = frame.ColorTarget().Size(), .filter = TextureFilter::Point});
+  frame.commands.SetTarget(mask);
+  frame.commands.SetScissor(Rect{0, 0, 1, 1});
+  for (size_t pass = Excluder; pass <= OutlineRenderInfo::BlinkRenderPass; ++pass) {
+    frame.DrawRenderers({.tag = OutlineLayers::Tag, .overrideMaterial = &material, .overridePass = pass});
+    frame.commands.Draw({extra, extra.All(), material, pass});
+  }
+  patches.assign({Patch{Rect(), 1}});
+  AssetRef<Material> lines = material.Copy();
+  lines->Set("_SecondaryTex", mask);
+  DrawSolidLines(frame, *lines, frame.ColorTarget().Size());
   frame.commands.Release(mask);
 }
 

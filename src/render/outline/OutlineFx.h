@@ -30,6 +30,8 @@ class OutlineFx : public RendererFeature {
   // Keeps the controller, so it sees later entries at once; of the excluders it takes a copy.
   void AddRenderers(OutlineController& source);
   void Clear();
+  // Draws what is in view, and `extra`, with each pass, without changing the picture, so that the driver compiles them.
+  void WarmUp(CameraFrame& frame, const VertexStream& extra);
 
   AssetRef<Texture> noiseTexture;  // roughens the edge of the cut-out look
 

@@ -7,7 +7,9 @@
 namespace Qel {
 namespace {
 
-constexpr size_t PassCount = 3;
+enum SilhouettePass : size_t { Mark, Line, Unmark };
+// The line is the marked shape, drawn once more towards each corner of the screen.
+constexpr size_t LineCopies = 4;
 
 const Registered<DrawInstancedMeshManager, RegisterDrawInstancedMesh, TreasureChestSilhouette> registered;
 
@@ -71,10 +73,12 @@ void TreasureChestSilhouette::Execute(CameraFrame& frame) {
       if (isNear && seen.Touches(Sphere::Around(key.mesh->LocalBounds(), matrix))) tempMatrixList.push_back(matrix);
     }
     ruleLook.Set("_SilhouetteColor", rules.treasureChestColor);
-    ruleLook.Set("_SilhouetteParam", Vec4(key.mesh->LocalBounds().center, rules.treasureChestScale));
-    for (size_t pass = 0; pass < PassCount; ++pass) {
-      frame.commands.DrawMesh(*key.mesh, key.mesh->SubMeshCount() - 1, *key.material, pass, tempMatrixList,
-                              key.useBattleParamSettings ? &ruleLook : nullptr);
+    ruleLook.Set("_SilhouetteParam", Vec4(Vec3(key.material->GetVector("_SilhouetteParam")), rules.treasureChestScale));
+    lineMatrices.clear();
+    for (const Mat4& matrix : tempMatrixList) lineMatrices.insert(lineMatrices.end(), LineCopies, matrix);
+    for (const SilhouettePass pass : {Mark, Line, Unmark}) {
+      frame.commands.DrawMesh(*key.mesh, key.mesh->SubMeshCount() - 1, *key.material, pass,
+                              pass == Line ? lineMatrices : tempMatrixList, key.useBattleParamSettings ? &ruleLook : nullptr);
     }
   }
 }

@@ -71,6 +71,7 @@ class TreasureChestSilhouette : public RendererFeature {
   void Execute(CameraFrame& frame);
 
   std::vector<Mat4> tempMatrixList;
+  std::vector<Mat4> lineMatrices;
   PropertyBlock ruleLook;
 };
 

@@ -5,11 +5,14 @@
 #include "engine/render/SkinnedMeshRenderer.h"
 
 namespace Qel {
+namespace {
 
 const Registered<ReflectionProbeBoundingBoxChecker, RegisterDistortionObject, SetLightProbeDataToMaterialPropertyBlock,
                  DrawInstancedMesh, SetHalfCommandBuffer, SetHalfCommandBufferManager, FbxCustomAttributeAddComponent,
                  RenderingLayerMaskChange, PostProcessLayerCameraRestore>
-    registered;
+    registeredMarkers;
+
+}  // namespace
 
 void SetHalfCommandBuffer::Fields(FieldVisitor& f) { f("camera", camera); }
 

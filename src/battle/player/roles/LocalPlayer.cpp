@@ -174,6 +174,7 @@ void LocalPlayer::OnDamage(AttackParam& attack) {
 
   OnDamageFromEnemy(&attack);
   if (status.hp.Value() > 0) {
+    if (GetState() == State::Dash) States().dash.accumulatedDamage += attack.finalPower;
     ApplyDamageForce(attack);
     EnterHitState(attack.damageReaction);
     PlayDamageReaction(attack);

@@ -1,0 +1,78 @@
+#include "render/scene/ShaderWarmUp.h"
+
+#include "core/helpers/Collections.h"
+#include "engine/gpu/LoadedMaterials.h"
+#include "engine/render/CameraFrame.h"
+#include "engine/render/SkinnedMeshRenderer.h"
+#include "engine/scene/Search.h"
+#include "render/outline/OutlineFx.h"
+
+namespace Qel {
+namespace {
+
+const Registered<ShaderWarmUp> registered;
+
+bool IsAnyCharacterVisible() {
+  bool isVisible = false;
+  ForEachEnabled<SkinnedMeshRenderer>([&](const Renderer& renderer) { isVisible = isVisible || renderer.IsVisible(); });
+  return isVisible;
+}
+
+}  // namespace
+
+void ShaderWarmUp::OnCreate() {
+  constexpr std::array Corners{0u, 1u, 2u};
+  meshTriangle.SetVertices(std::vector<MeshVertex>(Corners.size()));
+  meshTriangle.SetIndices(Corners);
+  streamTriangle.SetVertices(std::vector<StreamVertex>(Corners.size()));
+  streamTriangle.SetIndices(Corners);
+  const auto skinned = MakeAsset<Mesh>(MeshData{.positions = std::vector<Vec3>(Corners.size()),
+                      .skin = std::vector<SkinWeights>(Corners.size()),
+                      .indices = {Corners.begin(), Corners.end()},
+                      .bindPoses = {Mat4(1)}});
+  skinnedTriangle.SetPacked(skinned->Packed());
+
+  // Its size is no power of two, which makes a kind of texture of its own.
+  spriteMaterial = Material::OfShader("Effect");
+  spriteMaterial->Set("_MainTex", MakeAsset<Texture>(Image::Filled({3, 3}, {})));
+  LoadedMaterials::I()->Add(*spriteMaterial);
+}
+
+void ShaderWarmUp::AddRenderPasses(CameraFrame& frame) {
+  if (&frame.camera != Camera::Main().Get() || frame.commands.skipsPixels) return;
+  frame.Enqueue(RenderEvent::AfterTransparents, [this](CameraFrame& drawn) { Execute(drawn); });
+}
+
+void ShaderWarmUp::Execute(CameraFrame& frame) {
+  const LoadedMaterials& loaded = *LoadedMaterials::I();
+  if (warmDefines != frame.commands.globalDefines) {
+    warmDefines = frame.commands.globalDefines;
+    warmMaterials.clear();
+    warmVersion = -1;
+    areOutlinesWarm = false;
+  }
+  if (std::exchange(warmVersion, loaded.Version()) != loaded.Version()) {
+    for (const Ref<Material>& material : loaded.All()) {
+      if (material && !Contains(warmMaterials, material)) Draw(frame, *material);
+    }
+    warmMaterials = loaded.All();
+  }
+  // Characters have a vertex layout of their own, so the outlines wait for the first one.
+  if (!areOutlinesWarm && IsAnyCharacterVisible()) {
+    areOutlinesWarm = true;
+    ForEachEnabled<OutlineFx>([&](OutlineFx& outlines) { outlines.WarmUp(frame, skinnedTriangle); });
+  }
+}
+
+void ShaderWarmUp::Draw(CameraFrame& frame, const Material& material) const {
+  const Shader& shader = *material.shader;
+  if (shader.HasUniform("_CameraDepthTexture")) frame.DepthTexture();
+  for (size_t pass = 0; pass < shader.PassCount(); ++pass) {
+    const PropertyId tag = shader.TagOf(pass);
+    if (tag == PassTag::ShadowCaster || tag == OutlineLayers::Tag) continue;
+    const VertexStream& other = material.Queue() > RenderQueue::LastOpaque ? streamTriangle : skinnedTriangle;
+    for (const VertexStream* stream : {&meshTriangle, &other}) frame.commands.Draw({*stream, stream->All(), material, pass});
+  }
+}
+
+}  // namespace Qel

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/gpu/Material.h"
+#include "engine/gpu/Mesh.h"
+#include "engine/render/RenderPass.h"
+
+namespace Qel {
+
+// Has the driver compile the shaders of all loaded materials while the battle is loading, and not at their first use in
+// a fight. Drivers compile anew for each render state, kind of texture and vertex layout, so it really draws with each
+// material, but a triangle without an area.
+class ShaderWarmUp : public RendererFeature {
+ public:
+  void AddRenderPasses(CameraFrame& frame) override;
+
+ private:
+  void OnCreate() override;
+  void Execute(CameraFrame& frame);
+  void Draw(CameraFrame& frame, const Material& material) const;
+
+  // One triangle in each vertex layout.
+  VertexStream meshTriangle;
+  VertexStream skinnedTriangle;
+  VertexStream streamTriangle;
+  AssetRef<Material> spriteMaterial;  // like those that sprites make in code
+
+  std::vector<Ref<Material>> warmMaterials;
+  int64_t warmVersion = -1;  // of the LoadedMaterials
+  std::string warmDefines;   // the quality level changes them, and with them all shaders
+  bool areOutlinesWarm = false;
+};
+
+}  // namespace Qel

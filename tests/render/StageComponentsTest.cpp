@@ -1,0 +1,166 @@
+#include "engine/assets/BuiltinAssets.h"
+#include "engine/gpu/CountingDevice.h"
+#include "engine/gpu/Gpu.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Lighting.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/volume/Volume.h"
+#include "render/outline/TreasureChestSilhouette.h"
+#include "render/postfx/DepthBufferHooker.h"
+#include "render/postfx/PostProcessHandler.h"
+#include "render/postfx/ScreenTransitionEffect.h"
+#include "render/scene/SceneProvider.h"
+#include "render/scene/StageLighting.h"
+#include "render/scene/SubmeshSwitcher.h"
+#include "tests/support/PictureTest.h"
+
+namespace Qel {
+namespace {
+
+using namespace testing;
+
+// A camera at the origin, and a device that counts.
+class StageComponentsTest : public EngineTest {
+ protected:
+  StageComponentsTest() {
+    Gpu::I()->SetDevice(std::make_unique<CountingDevice>());
+    AddAsset("Three.mesh", "v 0 0 0\nv 0 1 0\nv 1 0 0\nf 0 1 2\nsubmesh\nf 0 1 2\nsubmesh\nf 0 1 2\n");
+  }
+
+  int64_t NextTriangles() {
+    RunFrames(2);
+    return Gpu::I()->Commands().FrameStatistics().triangles;
+  }
+
+  Ref<SceneObject> camera = Instantiate(ParseTemplate(R"({"tag": "MainCamera", "components": {
+    "Camera": {"antiAliasing": "None"}, "SetCameraFovForCharaOutline": {"cameraFovOffset": 5}}})"));
+};
+
+TEST_F(StageComponentsTest, AControllerHidesSubMeshesUntilItIsDisabled) {
+  Instantiate(ParseTemplate(R"({"position": [0, 0, 5], "components": {
+    "MeshRenderer": {"mesh": "@Three.mesh", "materials": ["@Materials/Toon.mat", "@Materials/Toon.mat", "@Materials/Toon.mat"]},
+    "SubmeshSwitcher": {}}})"));
+  EXPECT_EQ(NextTriangles(), 3);
+  const Ref<SceneObject> controller =
+      Instantiate(ParseTemplate(R"({"components": {"SubmeshSwitchController": {"switchValues": [true, false]}}})"));
+  EXPECT_EQ(NextTriangles(), 2);
+  controller->SetActive(false);
+  EXPECT_EQ(NextTriangles(), 3);
+}
+
+TEST_F(StageComponentsTest, ABackdropDrawsEachSubMeshThreeTimes) {
+  Instantiate(ParseTemplate(R"({"position": [0, 0, 5], "components": {
+    "MeshRenderer": {"mesh": "@Three.mesh"}, "DrawBgSilhouetteMesh": {"material": "@Materials/Toon.mat"}}})"));
+  EXPECT_EQ(NextTriangles(), 9);
+}
+
+TEST_F(StageComponentsTest, SilhouettesShareAKeyAndEndAtTheirDistance) {
+  Instantiate(ParseTemplate(R"({"components": {"DrawInstancedMeshManager": {}, "TreasureChestSilhouette": {}}})"));
+  const auto chest = ParseTemplate(R"({"components": {"RegisterDrawInstancedMesh":
+    {"mesh": "@Three.mesh", "material": "@Effects/ChestSilhouette.mat", "useBattleParamSettings": false}}})");
+  const Ref<SceneObject> near = Instantiate(chest->Root(), {0, 0, 199.9f}, {});
+  const Ref<SceneObject> far = Instantiate(chest->Root(), {0, 0, 200}, {});
+  const int64_t ofOne = NextTriangles();
+  EXPECT_GT(ofOne, 0);
+  ASSERT_THAT(DrawInstancedMeshManager::DrawMeshDataDict(), SizeIs(1));
+  far->SetPosition({0, 0, 50});
+  EXPECT_EQ(NextTriangles(), 2 * ofOne);
+  near->SetActive(false);
+  EXPECT_EQ(NextTriangles(), ofOne);
+}
+
+TEST_F(StageComponentsTest, TheFieldOfViewReachesTheShadersWithItsOffset) {
+  RunFrames(2);
+  EXPECT_EQ(Gpu::I()->globals.GetFloat("_Camera_FOV"), 65);
+}
+
+TEST_F(StageComponentsTest, ABusIsGoneBeforeItReachesTheCamera) {
+  const Ref<SceneObject> bus = Instantiate(ParseTemplate(R"({"position": [0, 0, 9], "components": {
+    "MeshRenderer": {"mesh": "@Meshes/Cube.mesh", "materials": ["@Materials/Bus.mat"]}, "NearCameraFade": {"body": "."}}})"));
+  EXPECT_GT(NextTriangles(), 0);
+  bus->SetPosition({0, 0, 3});
+  EXPECT_EQ(NextTriangles(), 0);
+  bus->SetPosition({0, 0, 9});
+  EXPECT_GT(NextTriangles(), 0);
+}
+
+TEST_F(StageComponentsTest, TheWarmUpCompilesAMaterialThatNothingDraws) {
+  Instantiate(ParseTemplate(R"({"components": {"ShaderWarmUp": {}}})"));
+  RunFrames(2);
+  const auto& device = static_cast<CountingDevice&>(*Gpu::CurrentDevice());
+  const size_t before = device.drawCalls;
+  const auto material = BuiltinAssets::I()->LoadNow<Material>("Effects/Dome.mat");
+  RunFrames();
+  const size_t after = device.drawCalls;
+  EXPECT_GT(after, before);
+  RunFrames();
+  EXPECT_EQ(device.drawCalls, after);
+}
+
+TEST_F(StageComponentsTest, TheProbeMixesTheLightOfSkyAndGround) {
+  const auto probe = SceneObject::Create("Probe")->Add<LightProbeDebugComponent>();
+  RunFrames();
+  EXPECT_NEAR(probe->colorB, Environment::UsualSky.b, 0.02f);
+  probe->sampleDirection = -Axis::Up;
+  RunFrames();
+  EXPECT_NEAR(probe->colorB, Environment::UsualGround.b, 0.02f);
+}
+
+TEST_F(StageComponentsTest, ABuiltInSceneIsProvidedByItsName) {
+  const auto provider = MakeAsset<SceneManagerSceneProvider>();
+  const Ref<Scene> scene = Await(provider->LoadSceneAsync("Empty"));
+  ASSERT_TRUE(scene);
+  Await(provider->UnloadSceneAsync(scene));
+  EXPECT_FALSE(scene);
+  EXPECT_THROW(Await(provider->LoadSceneAsync("Nowhere")), std::runtime_error);
+}
+
+TEST_F(StageComponentsTest, TheHandlerWritesOnlyWhatIsEnabledAndInUse) {
+  const Ref<SceneObject> object = Instantiate(ParseTemplate(R"({"components": {
+    "Volume": {"profile": {"MotionBlur": {}, "DepthOfField": {"start": 3}, "BlurVolume": {}, "LiftGammaGain": {}}},
+    "PostProcessHandler": {}}})"));
+  PostProcessHandler& handler = *object->Get<PostProcessHandler>();
+  const VolumeProfile& profile = *object->Get<Volume>()->Profile();
+  handler.motionBlur.intensity = 1.7f;
+  handler.dof.start = 9;
+  handler.blur.blurSize = 2;
+  handler.liftGammaGain.gainBalance = 0.5f;
+  RunFrames();
+  EXPECT_EQ(handler.motionBlur.intensity, 1);
+  EXPECT_EQ(*profile.Get<MotionBlur>()->intensity, 1);
+  EXPECT_EQ(*profile.Get<DepthOfField>()->start, 3);
+  EXPECT_EQ(*profile.Get<BlurVolume>()->blurSize, 0);
+  EXPECT_EQ(profile.Get<LiftGammaGain>()->gain.Value().w, 0.5f);
+}
+
+using ScreenCopyTest = PictureTest;
+
+TEST_F(ScreenCopyTest, TheHookerKeepsItsCamerasPicture) {
+  const Ref<SceneObject> camera = Instantiate(ParseTemplate(
+      R"({"components": {"Camera": {"clear": "Color", "background": "#ff8000"}, "DepthBufferHooker": {}}})"));
+  RunFrames();
+  EXPECT_THAT(camera->Get<DepthBufferHooker>()->ColorBuffer()->ReadPixels().At(5, 5), LooksLike(0xff8000));
+  EXPECT_TRUE(camera->Get<DepthBufferHooker>()->DepthBuffer());
+}
+
+TEST_F(ScreenCopyTest, EveryTransitionShowsTheFrozenFrameAndThenEnds) {
+  const Ref<SceneObject> scene = Instantiate(ParseTemplate(R"({
+    "components": {"Camera": {"clear": "Color"}, "ScreenTransitionEffect": {"targetImage": "**/Image", "playTime": 0.5}},
+    "children": [{"components": {"RectTransform": {}, "Canvas": {}}, "children": [
+      {"name": "Image", "active": false, "components": {"RectTransform": {}, "RawImage": {}}}]}]})"));
+  ScreenTransitionEffect& transition = *scene->Get<ScreenTransitionEffect>();
+  for (int kind = 0; kind < 4; ++kind) {
+    transition.transitionType = static_cast<ScreenTransitionEffect::TransitionType>(kind);
+    scene->Get<Camera>()->background = Color();
+    transition.isPlaying = true;
+    RunFrames();
+    scene->Get<Camera>()->background = {0, 0, 0, 1};
+    EXPECT_GT(NextPicture().At(32, 32).g, 200) << kind;
+    RunFor(0.6);
+    EXPECT_FALSE(transition.isPlaying);
+    EXPECT_THAT(NextPicture().At(32, 32), LooksLike(0)) << kind;
+  }
+}
+
+}  // namespace
+}  // namespace Qel
