@@ -154,6 +154,25 @@ TEST_F(EffectTest, WithoutATemplateOrOnAServerNoEffectIsMade) {
   EXPECT_THAT(Spark().Play(&puppet, false), IsEmpty());
 }
 
+TEST_F(EffectTest, BadRequestsAreLoggedOnceAndLeaveThePoolWorking) {
+  EffectManager& manager = *EffectManager::I();
+  for (int round = 0; round < 2; ++round) {
+    const Ref<SceneObject> parent = SceneObject::Create("Parent");
+    ASSERT_TRUE(manager.CreateEffect("Fx/spark", parent));
+    DestroyNow(parent);
+    int made = 0;
+    for (int i = 0; i < 1000; ++i) made += bool(manager.CreateEffect("Fx/spark", nullptr));
+    EXPECT_EQ(made, EffectManager::MostTimedInstances);
+    EXPECT_FALSE(manager.CreateEffect("Fx/missing", nullptr));
+    RunFor(1.1);
+  }
+  const std::string log = LogText();
+  for (const char* report : {"destroyed with its parent", "plays too often", "is not loaded"}) {
+    EXPECT_THAT(log, HasSubstr(report));
+    EXPECT_EQ(log.find(report), log.rfind(report)) << report;
+  }
+}
+
 TEST_F(EffectTest, OnAnActorItFindsItsBonesOrTheNextBest) {
   const Effects onHands = Spark("Hand").Play(&puppet, false);
   ASSERT_THAT(onHands, SizeIs(2));

@@ -56,12 +56,8 @@ Ref<SceneObject> EffectManager::CreateEffect(const EffectOrder& order) {
   }
 
   const SceneObject& original = prefab->Root();
-  Ref<SceneObject> effect = order.selfManage ? nullptr : Reuse(original, order);
-  if (!effect && !order.selfManage && IsFlooded(original)) {
-    WarnOnce(order.path, "plays too often at once, so some are left out");
-    return nullptr;
-  }
-  if (!effect) effect = Make(original, order);
+  const Ref<SceneObject> effect = GetOrCreateEffectObject(original, order);
+  if (!effect) return nullptr;
   effect->SetLocalScale(original.LocalScale() * order.scale);
   PlayAllIn(*effect, effect->LocalScale());
   return effect;
@@ -76,7 +72,8 @@ Ref<SceneObject> EffectManager::CreateEffect(std::string_view path, Ref<SceneObj
 void EffectManager::DestroyEffect(Ref<SceneObject>& effect) { Game::Fx::Stop(effect, false); }
 
 bool EffectManager::IsFlooded(const SceneObject& original) const {
-  return original.Get<DestroyTimer>() &&
+  const Ref<InOutEffect> phases = original.Get<InOutEffect>();
+  return (original.Get<DestroyTimer>() || (phases && phases->outTimer.isEnabled)) &&
          std::ranges::count(effectCache, original.name, &EffectCache::name) >= MostTimedInstances;
 }
 
@@ -92,44 +89,65 @@ Ref<SceneObject> EffectManager::CreatePlayerEffect(const IFxPlayer* player, cons
   return effect;
 }
 
-// Nothing stays of its last use: not the parent, the bone that it followed, or the parts hidden for another player.
-Ref<SceneObject> EffectManager::Reuse(const SceneObject& original, const EffectOrder& order) {
-  std::erase_if(effectCache,
-                [](const EffectCache& cached) { return !cached.object || cached.object->IsPendingDestroy(); });
-  const auto found = std::ranges::find_if(
-      effectCache, [&](const EffectCache& cached) { return cached.name == original.name && !cached.IsActive(); });
-  if (found == effectCache.end()) return nullptr;
-
-  const Ref<SceneObject> effect = found->object;
-  effect->SetParent(order.parent);
-  effect->SetPose(order.position, order.rotation);
-  if (const auto follower = effect->Get<FollowTransformAfterIK>()) follower->target = nullptr;
-
-  // A part that wakes up may make effects of its own, which moves the cache.
-  const auto taggedParts = ListPool<Ref<SceneObject>>::Rent();
-  const auto recyclables = ListPool<Ref<IRecyclable>>::Rent();
-  taggedParts->assign(found->taggedParts.begin(), found->taggedParts.end());
-  recyclables->assign(found->recyclables.begin(), found->recyclables.end());
-  for (const Ref<SceneObject>& part : *taggedParts) {
-    if (part) part->SetActive(true);
+Ref<SceneObject> EffectManager::GetOrCreateEffectObject(const SceneObject& original, const EffectOrder& order) {
+  if (order.selfManage) return Instantiate(original, order.position, order.rotation, order.parent);
+  if (EffectCache* free = GetCachedEffectObject(original.name)) {
+    const Ref<SceneObject> effect = free->object;
+    free->hasParent = bool(order.parent);
+    free->Resume(order);
+    return effect;
   }
-  for (const Ref<IRecyclable>& part : *recyclables) {
-    if (part) part->Resume();
+  if (IsFlooded(original)) {
+    WarnOnce(order.path, "plays too often at once, so some are left out");
+    return nullptr;
   }
+
+  const Ref<SceneObject> effect = Instantiate(original, order.position, order.rotation, order.parent);
+  EffectCache cached{.name = original.name, .object = effect, .hasParent = bool(order.parent)};
+  cached.SetupCacheManage();
+  if (!cached.recyclables.empty()) effectCache.push_back(std::move(cached));
   return effect;
 }
 
-Ref<SceneObject> EffectManager::Make(const SceneObject& original, const EffectOrder& order) {
-  const Ref<SceneObject> effect = Instantiate(original, order.position, order.rotation, order.parent);
-  EffectCache cached{original.name, effect, effect->GetAllInChildren<IRecyclable>(Inactive::Include)};
-  if (order.selfManage || cached.recyclables.empty()) return effect;
+EffectManager::EffectCache* EffectManager::GetCachedEffectObject(const std::string& name) {
+  std::erase_if(effectCache, [this](const EffectCache& cached) {
+    if (cached.object && !cached.object->IsPendingDestroy()) return false;
+    if (cached.hasParent && lostNames.insert(cached.name).second) {
+      Log::Info("An instance of the effect {} was destroyed with its parent.", cached.name);
+    }
+    return true;
+  });
+  const auto found =
+      std::ranges::find_if(effectCache, [&](const EffectCache& cached) { return cached.name == name && !cached.IsActive(); });
+  return found == effectCache.end() ? nullptr : &*found;
+}
 
-  for (const Ref<IRecyclable>& part : cached.recyclables) part->SetCached(true);
-  for (SceneObject& part : effect->Children()) {
-    if (!part.tag.empty() && part.IsActiveSelf()) cached.taggedParts.push_back(&part);
+void EffectManager::EffectCache::SetupCacheManage() {
+  recyclables = object->GetAllInChildren<IRecyclable>(Inactive::Include);
+  for (const Ref<IRecyclable>& part : recyclables) part->SetCached(true);
+  for (SceneObject& part : object->Children()) {
+    if (!part.tag.empty() && part.IsActiveSelf()) taggedParts.push_back(&part);
   }
-  effectCache.push_back(std::move(cached));
-  return effect;
+}
+
+// Nothing stays of its last use: not the parent, the bone that it followed, or the parts hidden for another player.
+void EffectManager::EffectCache::Resume(const EffectOrder& order) const {
+  // A part that wakes up may make effects of its own, which moves this record.
+  const Ref<SceneObject> effect = object;
+  const auto parts = ListPool<Ref<SceneObject>>::Rent();
+  const auto resting = ListPool<Ref<IRecyclable>>::Rent();
+  parts->assign(taggedParts.begin(), taggedParts.end());
+  resting->assign(recyclables.begin(), recyclables.end());
+
+  effect->SetParent(order.parent);
+  effect->SetPose(order.position, order.rotation);
+  if (const auto follower = effect->Get<FollowTransformAfterIK>()) follower->target = nullptr;
+  for (const Ref<SceneObject>& part : *parts) {
+    if (part) part->SetActive(true);
+  }
+  for (const Ref<IRecyclable>& part : *resting) {
+    if (part) part->Resume();
+  }
 }
 
 bool EffectManager::EffectCache::IsActive() const {

@@ -41,7 +41,7 @@ class EffectManager : public Singleton<EffectManager>, public IGameSystem {
   static constexpr const char* FxAdditionalDiarrhea = "_diarrhea";
   static constexpr const char* FxAdditionalEnchant = "_enchant";
 
-  // An effect that ends by a DestroyTimer is left out while so many of its template are playing.
+  // An effect that ends by a timer is left out while so many of its template are playing.
   static constexpr int MostTimedInstances = 96;
 
   void Setup() override { isReady = true; }
@@ -61,22 +61,28 @@ class EffectManager : public Singleton<EffectManager>, public IGameSystem {
 
  private:
   struct EffectCache {
+    // Gathers the parts that a reuse resets, and tells them that they belong to the pool.
+    void SetupCacheManage();
     bool IsActive() const;
+    void Resume(const EffectOrder& order) const;
 
     std::string name;  // of its template's root
     Ref<SceneObject> object;
     std::vector<Ref<IRecyclable>> recyclables;
     std::vector<Ref<SceneObject>> taggedParts;  // that the template has switched on
+    bool hasParent = false;
   };
 
-  Ref<SceneObject> Reuse(const SceneObject& original, const EffectOrder& order);
-  Ref<SceneObject> Make(const SceneObject& original, const EffectOrder& order);
+  Ref<SceneObject> GetOrCreateEffectObject(const SceneObject& original, const EffectOrder& order);
+  // A free record of that template, or null.
+  EffectCache* GetCachedEffectObject(const std::string& name);
 
   bool IsFlooded(const SceneObject& original) const;
   void WarnOnce(std::string_view path, std::string_view problem);
 
   std::vector<EffectCache> effectCache;
   std::set<std::string, std::less<>> warnedPaths;
+  std::set<std::string> lostNames;  // of the templates that were reported as destroyed with a parent
   std::string variantPath;  // what VariantOf has returned last
   bool isReady = false;
 };
