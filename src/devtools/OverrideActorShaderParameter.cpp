@@ -75,7 +75,9 @@ void OverrideActorShaderParameter::Write(const StringPair<T>& parameter) {
 
 void OverrideActorShaderParameter::FrameStep() {
   if (materials.empty()) return;
-  const auto writeIfNamed = [this](const auto&... parameter) { ((parameter.key.empty() ? void() : Write(parameter)), ...); };
+  const auto writeIfNamed = [this](const auto&... parameter) {
+    ((parameter.key.empty() ? void() : Write(parameter)), ...);
+  };
   writeIfNamed(shaderIntParameter, shaderFloatParameter, shaderColorParameter, shaderVectorParameter);
   for (const StringIntPair& parameter : shaderIntParameters) Write(parameter);
   for (const StringFloatPair& parameter : shaderFloatParameters) Write(parameter);

@@ -20,7 +20,9 @@ TEST_F(NavigationLineTest, ItLeadsAroundAWallToTheBankWithTheShortestWalk) {
   FxNavigationLine& line = *scene->Get<FxNavigationLine>();
   const Ref<SceneObject> endIcon = scene->FindChild("End");
   const auto awaitEndAt = [&](const char* goal) {
-    RunUntil([&] { return line.PathExists() && glm::distance(endIcon->Position(), scene->FindChild(goal)->Position()) < 0.5f; });
+    RunUntil([&] {
+      return line.PathExists() && glm::distance(endIcon->Position(), scene->FindChild(goal)->Position()) < 0.5f;
+    });
   };
   KeepPaceWithTheOutside();
 

@@ -138,7 +138,8 @@ TEST_F(SettingsTest, TheResolutionFollowsTheScreensShape) {
     Screen::I()->Reshape(screen, {});
     Config config;
     config.resolution.level = level;
-    EXPECT_EQ(GraphicsSettings::GetResolution(GraphicsSettings::CurrentResolutionType(config)), size) << screen.x << " x " << screen.y;
+    EXPECT_EQ(GraphicsSettings::GetResolution(GraphicsSettings::CurrentResolutionType(config)), size)
+        << screen.x << " x " << screen.y;
   }
 }
 

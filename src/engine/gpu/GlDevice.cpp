@@ -402,8 +402,6 @@ std::unique_ptr<Device> MakeGlDevice() {
   return std::make_unique<GlDevice>();
 }
 
-bool IsSoftwareRenderer() {
-  return dynamic_cast<GlDevice*>(Gpu::CurrentDevice()) && DrawsWithCpu();
-}
+bool IsSoftwareRenderer() { return dynamic_cast<GlDevice*>(Gpu::CurrentDevice()) && DrawsWithCpu(); }
 
 }  // namespace Qel

@@ -31,7 +31,8 @@ void FollowTransform::LateStep() {
     object->SetPosition(isPositionInterpolation ? Lerp(object->Position(), goal, positionInterpolation) : goal);
   }
   if (rotation) {
-    object->SetRotation(isRotationInterpolation ? Lerp(object->Rotation(), targetRotation, rotationInterpolation) : targetRotation);
+    object->SetRotation(isRotationInterpolation ? Lerp(object->Rotation(), targetRotation, rotationInterpolation)
+                                                : targetRotation);
   }
   if (scale && !targetRigidbody) object->SetLocalScale(originalScale * target->WorldScale());
 }

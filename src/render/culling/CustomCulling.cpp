@@ -14,8 +14,8 @@ class CustomCullingContext : public CullingGroup {
  public:
   explicit CustomCullingContext(const std::vector<float>& thresholds) {
     distances = thresholds;
-    stateChanged.Add(this,
-                     [this](size_t index, State state) { customCullings[index]->ChangeState(state.band, state.visible); });
+    stateChanged.Add(
+        this, [this](size_t index, State state) { customCullings[index]->ChangeState(state.band, state.visible); });
   }
 
   bool CompareDistances(const std::vector<float>& thresholds) const { return distances == thresholds; }

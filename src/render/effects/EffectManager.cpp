@@ -42,7 +42,7 @@ void PlaceUnder(EffectOrder& order, Ref<SceneObject> parent, const Vec3& localPo
 }
 
 std::string_view EffectManager::VariantOf(std::string_view path, std::string_view suffix) {
-  if (suffix.empty() || !I()) return path;
+  if (path.empty() || suffix.empty() || !I()) return path;
   const std::string& variant = I()->variantPath.assign(path).append(suffix);
   return ResourceManager::I()->GetAsset<Template>(variant) ? variant : path;
 }
@@ -117,8 +117,8 @@ EffectManager::EffectCache* EffectManager::GetCachedEffectObject(const std::stri
     }
     return true;
   });
-  const auto found =
-      std::ranges::find_if(effectCache, [&](const EffectCache& cached) { return cached.name == name && !cached.IsActive(); });
+  const auto found = std::ranges::find_if(
+      effectCache, [&](const EffectCache& cached) { return cached.name == name && !cached.IsActive(); });
   return found == effectCache.end() ? nullptr : &*found;
 }
 

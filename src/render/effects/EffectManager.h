@@ -83,7 +83,7 @@ class EffectManager : public Singleton<EffectManager>, public IGameSystem {
   std::vector<EffectCache> effectCache;
   std::set<std::string, std::less<>> warnedPaths;
   std::set<std::string> lostNames;  // of the templates that were reported as destroyed with a parent
-  std::string variantPath;  // what VariantOf has returned last
+  std::string variantPath;          // what VariantOf has returned last
   bool isReady = false;
 };
 

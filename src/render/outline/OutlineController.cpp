@@ -80,7 +80,8 @@ bool OutlineController::Register(Ref<Renderer> renderer, const Color& color, flo
 
 bool OutlineController::Unregister(Ref<Renderer> renderer) {
   OutlineFx::ResetRenderingLayerMask(*renderer);
-  if (std::erase_if(outlineData.rendererList, [&](const auto& info) { return info.renderer == renderer; }) == 0) return false;
+  if (std::erase_if(outlineData.rendererList, [&](const auto& info) { return info.renderer == renderer; }) == 0)
+    return false;
   Exclude(renderer);
   return true;
 }
@@ -174,6 +175,8 @@ OutlineRenderInfo* OutlineController::GetRenderInfo(Ref<Renderer> renderer) {
   return index < 0 ? nullptr : &outlineData.rendererList[index];
 }
 
-bool OutlineController::IsExistExcluder(Ref<Renderer> renderer) const { return Contains(outlineData.objExcluderList, renderer); }
+bool OutlineController::IsExistExcluder(Ref<Renderer> renderer) const {
+  return Contains(outlineData.objExcluderList, renderer);
+}
 
 }  // namespace Qel

@@ -69,7 +69,8 @@ void TreasureChestSilhouette::Execute(CameraFrame& frame) {
     if (!key.mesh || !key.material) continue;
     tempMatrixList.clear();
     for (const Mat4& matrix : matrices) {
-      const bool isNear = key.useBattleParamSettings || glm::distance(Vec3(matrix[3]), frame.position) < key.cullingDistance;
+      const bool isNear =
+          key.useBattleParamSettings || glm::distance(Vec3(matrix[3]), frame.position) < key.cullingDistance;
       if (isNear && seen.Touches(Sphere::Around(key.mesh->LocalBounds(), matrix))) tempMatrixList.push_back(matrix);
     }
     ruleLook.Set("_SilhouetteColor", rules.treasureChestColor);
@@ -78,7 +79,8 @@ void TreasureChestSilhouette::Execute(CameraFrame& frame) {
     for (const Mat4& matrix : tempMatrixList) lineMatrices.insert(lineMatrices.end(), LineCopies, matrix);
     for (const SilhouettePass pass : {Mark, Line, Unmark}) {
       frame.commands.DrawMesh(*key.mesh, key.mesh->SubMeshCount() - 1, *key.material, pass,
-                              pass == Line ? lineMatrices : tempMatrixList, key.useBattleParamSettings ? &ruleLook : nullptr);
+                              pass == Line ? lineMatrices : tempMatrixList,
+                              key.useBattleParamSettings ? &ruleLook : nullptr);
     }
   }
 }

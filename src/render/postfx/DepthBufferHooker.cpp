@@ -16,7 +16,8 @@ void DepthBufferHooker::AddRenderPasses(CameraFrame& frame) {
 
 void DepthBufferHooker::AddCommand(CameraFrame& frame) {
   const auto publish = [&](PropertyId name, const RenderTexture& source, AssetRef<RenderTexture>& buffer) {
-    if (!buffer || buffer->Description() != source.Description()) buffer = MakeAsset<RenderTexture>(source.Description());
+    if (!buffer || buffer->Description() != source.Description())
+      buffer = MakeAsset<RenderTexture>(source.Description());
     frame.commands.Copy(source, *buffer);
     frame.commands.globals.Set(name, *buffer);
   };

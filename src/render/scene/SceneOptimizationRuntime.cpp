@@ -101,7 +101,9 @@ void SceneOptimizationRuntime::FrameStep() {
 
 auto SceneOptimizationRuntime::WantedState(const RuntimeNode& node) const -> RuntimeNodeState {
   const float reachSqr = node.currentState == Detailed ? node.detailDownDistanceSqr : node.detailUpDistanceSqr;
-  const auto isNear = [&](const Vec3& position) { return SquaredLength(position - node.block->bounds.center) <= reachSqr; };
+  const auto isNear = [&](const Vec3& position) {
+    return SquaredLength(position - node.block->bounds.center) <= reachSqr;
+  };
   return std::ranges::any_of(viewPositions, isNear) ? Detailed : HLOD;
 }
 
@@ -122,7 +124,8 @@ bool SceneOptimizationRuntime::LoadBatch() {
   for (const auto& [node, root] : dirtyNodes) {
     const bool needsScene = node->nextState == HLOD || (node->nextState == Detailed && node->block->hasObjects);
     if (needsScene && !node->loadingTask) {
-      node->loadingTask = sceneProvider->LoadSceneAsync(node->nextState == HLOD ? node->HLODSceneName() : node->block->name);
+      node->loadingTask =
+          sceneProvider->LoadSceneAsync(node->nextState == HLOD ? node->HLODSceneName() : node->block->name);
     }
     isLoaded = isLoaded && node->loadingTask.IsDone();
   }

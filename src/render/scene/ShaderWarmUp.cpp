@@ -27,9 +27,9 @@ void ShaderWarmUp::OnCreate() {
   streamTriangle.SetVertices(std::vector<StreamVertex>(Corners.size()));
   streamTriangle.SetIndices(Corners);
   const auto skinned = MakeAsset<Mesh>(MeshData{.positions = std::vector<Vec3>(Corners.size()),
-                      .skin = std::vector<SkinWeights>(Corners.size()),
-                      .indices = {Corners.begin(), Corners.end()},
-                      .bindPoses = {Mat4(1)}});
+                                                .skin = std::vector<SkinWeights>(Corners.size()),
+                                                .indices = {Corners.begin(), Corners.end()},
+                                                .bindPoses = {Mat4(1)}});
   skinnedTriangle.SetPacked(skinned->Packed());
 
   // Its size is no power of two, which makes a kind of texture of its own.
@@ -71,7 +71,8 @@ void ShaderWarmUp::Draw(CameraFrame& frame, const Material& material) const {
     const PropertyId tag = shader.TagOf(pass);
     if (tag == PassTag::ShadowCaster || tag == OutlineLayers::Tag) continue;
     const VertexStream& other = material.Queue() > RenderQueue::LastOpaque ? streamTriangle : skinnedTriangle;
-    for (const VertexStream* stream : {&meshTriangle, &other}) frame.commands.Draw({*stream, stream->All(), material, pass});
+    for (const VertexStream* stream : {&meshTriangle, &other})
+      frame.commands.Draw({*stream, stream->All(), material, pass});
   }
 }
 

@@ -175,9 +175,9 @@ void LightProbeDebugComponent::Fields(FieldVisitor& f) {
 // The same mix as Ambient in Lighting.glsl, which works on linear values.
 void LightProbeDebugComponent::FrameStep() {
   const Environment* air = Environment::Current();
-  const Vec4 light = glm::mix((air ? air->ambientGround : Environment::UsualGround).ToLinear(),
-                              (air ? air->ambientSky : Environment::UsualSky).ToLinear(),
-                              Normalized(sampleDirection).y / 2 + 0.5f);
+  const Vec4 light =
+      glm::mix((air ? air->ambientGround : Environment::UsualGround).ToLinear(),
+               (air ? air->ambientSky : Environment::UsualSky).ToLinear(), Normalized(sampleDirection).y / 2 + 0.5f);
   constexpr float Gamma = 2.2f;
   const Vec3 shown = glm::pow(Vec3(light), Vec3(1 / Gamma));
   currentColor = {shown.r, shown.g, shown.b, 1};

@@ -49,7 +49,8 @@ void AccountManager::Setup() {
   ResetQualityOnce();
   Tell(*this, config);
   listeners.push_back(this);
-  Screen::I()->reshaped.Add(this, [this] { GraphicsSettings::AdjustResolution(GraphicsSettings::CurrentResolutionType(config)); });
+  Screen::I()->reshaped.Add(
+      this, [this] { GraphicsSettings::AdjustResolution(GraphicsSettings::CurrentResolutionType(config)); });
   ready = true;
 }
 

@@ -8,7 +8,8 @@ constexpr int MostNodes = 65535;
 
 }  // namespace
 
-Search::Search(std::shared_ptr<const Terrain> terrain, const Vec3& start, const Vec3& goal, const Navigation::SearchLimits& limits)
+Search::Search(std::shared_ptr<const Terrain> terrain, const Vec3& start, const Vec3& goal,
+               const Navigation::SearchLimits& limits)
     : terrain(std::move(terrain)),
       start(start),
       goal(goal),

@@ -9,7 +9,8 @@ namespace Qel::Detail {
 class Search {
  public:
   // `terrain` may be null.
-  Search(std::shared_ptr<const Terrain> terrain, const Vec3& start, const Vec3& goal, const Navigation::SearchLimits& limits);
+  Search(std::shared_ptr<const Terrain> terrain, const Vec3& start, const Vec3& goal,
+         const Navigation::SearchLimits& limits);
 
   // One slice, on any thread.
   void Advance();
