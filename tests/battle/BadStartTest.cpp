@@ -43,6 +43,15 @@ TEST_F(BadStartTest, AnUnknownStageOrABrokenTemplate) {
   }
 }
 
+TEST_F(BadStartTest, MissingSettings) {
+  Depart();
+  PlayUntil([this] {
+    GameManager::I()->ReleaseSettings();
+    return LogText().find("the battle could not start") != std::string::npos;
+  });
+  ExpectAMessageAndTheWayHome("Settings");
+}
+
 TEST_F(BadStartTest, AJoinWithoutAnAnswer) {
   Depart();
   PlayUntil([] { return bool(TheBattle().rule); });
