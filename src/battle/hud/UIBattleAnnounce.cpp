@@ -6,6 +6,7 @@
 #include "audio/SoundSettings.h"
 #include "battle/client/BattleClient.h"
 #include "battle/loot/TreasureChest.h"
+#include "battle/player/PlayerShared.h"
 #include "battle/session/StateBattle.h"
 #include "battle/settings/BattleParamSettings.h"
 #include "core/helpers/Numbers.h"
@@ -78,6 +79,17 @@ void UIBattleAnnounce::Play(Type type, Attr attr, std::string text, float durati
 void UIBattleAnnounce::SetEnableAnnounce(Type type, bool enable, UI::DisableFlag reason) {
   Lane& lane = LaneOf(type);
   if (!Allow(lane.disableFlag, enable, reason)) lane.root->SetActive(false);
+}
+
+void UIBattleAnnounce::PlayTeamMemberDeath(const PlayerShared& victim) {
+  if (!battle || !victim.causeOfDying) return;
+  const auto owner = battle->battleClient->GetObject<NetworkShared>(victim.causeOfDying->ownerObjectId);
+  if (!owner) return;
+  const Ref<AimTarget> attacker = owner.As<AimTarget>();
+  const std::array names{FormatArgument(victim.userData.name),
+                         FormatArgument(std::string(attacker ? attacker->GetOwnerName() : ""))};
+  const int32_t key = attacker ? KeyHash("DEATH_OF_MEMBER") : KeyHash("DEATH_OF_MEMBER_UNKNOWN");
+  Play(Type::CauseOfDeath, Attr::None, FormatText(TextType::TextUIBattle, key, names));
 }
 
 void UIBattleAnnounce::RequestMessageGreatTreasureChestDamage() {

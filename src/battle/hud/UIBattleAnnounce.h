@@ -9,6 +9,7 @@
 
 namespace Qel {
 
+class PlayerShared;
 class StateBattle;
 
 // The announcements of a battle. Each kind has a queue and a place of its own. The view also watches the battle, and
@@ -32,6 +33,8 @@ class UIBattleAnnounce final : public Component, public IUIBattle {
   // What is hidden still counts down.
   void SetEnableAnnounce(Type type, bool enable, UI::DisableFlag reason);
 
+  // Names who has knocked the victim out. It says nothing if the attacker is not known.
+  void PlayTeamMemberDeath(const PlayerShared& victim);
   void RequestMessageGreatTreasureChestDamage();
   // A team battle reports these two whenever they change.
   void ApplyTimeOfRobberyPhase(float remainingSeconds);

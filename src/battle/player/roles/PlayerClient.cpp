@@ -4,6 +4,7 @@
 #include "battle/attack/ShotRay.h"
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/Cockpit.h"
+#include "battle/hud/UIBattleAnnounce.h"
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/states/PlayerStates.h"
 #include "battle/protocol/records/BattleResult.h"
@@ -328,6 +329,9 @@ void PlayerClient::OnDamageFromEnemy(const AttackParam* attack) {
 }
 
 void PlayerClient::OnDie() {
+  if (!IsLocalPlayer() && IsCockpitTargetPlayerTeamMember() && battle->cockpit->uiBattleAnnounce) {
+    battle->cockpit->uiBattleAnnounce->PlayTeamMemberDeath(*this);
+  }
   const BattleParamSettings::TeamBattle& rules = BattleParams().teamBattle;
   if (status.gold.Value() > 0 && (IsEnemy() ? rules.enemyGoldDropRate : rules.playerDeathGoldDropRate) > 0) {
     PlayEffect("Fx/battle_common/fx_bill_01");
