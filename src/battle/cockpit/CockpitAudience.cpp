@@ -150,7 +150,8 @@ void CockpitAudience::FindSomebodyToWatch() {
   Random choice = Random::Shared();  // a copy, since a viewer must not change the battle's draws
   const Ref<PlayerClient> first = playerList[size_t(choice.Range(0, int(playerList.size())))];
   ChangePlayer(first, first, true);
-  uiBattleViewModeCount->Play(DelaySeconds(), UIBattleViewModeCount::InitialState::Countdown);
+  // Offline the countdown would hide the whole of the short waiting room.
+  if (battle->regulation.isOnline) uiBattleViewModeCount->Play(DelaySeconds(), UIBattleViewModeCount::InitialState::Countdown);
 }
 
 Task<> CockpitAudience::PlayTargetPlayerDie() {

@@ -90,7 +90,7 @@ INSTANTIATE_TEST_SUITE_P(Match, LeavingTest,
                                            Moment{"KillCamera", Player, Phase::PlayingRobberyPhase, 1, true},
                                            Moment{"ChangeOfCockpit", Player, Phase::PlayingRobberyPhase, 3.4f, true},
                                            Moment{"FinishOnTheBus", Player, Phase::Finish, 0.5f},
-                                           Moment{"SpectatorsCountdown", Spectator, Phase::Greeting, 0},
+                                           Moment{"SpectatorsWaitingRoom", Spectator, Phase::Greeting, 0},
                                            Moment{"SpectatorsBus", Spectator, Phase::PlayingRobberyPhase, 0.5f},
                                            Moment{"SpectatorsVictoryScene", Spectator, Phase::Finish, 5}),
                          [](const auto& info) { return info.param.name; });
