@@ -151,7 +151,8 @@ void CockpitAudience::FindSomebodyToWatch() {
   const Ref<PlayerClient> first = playerList[size_t(choice.Range(0, int(playerList.size())))];
   ChangePlayer(first, first, true);
   // Offline the countdown would hide the whole of the short waiting room.
-  if (battle->regulation.isOnline) uiBattleViewModeCount->Play(DelaySeconds(), UIBattleViewModeCount::InitialState::Countdown);
+  if (battle->regulation.isOnline)
+    uiBattleViewModeCount->Play(DelaySeconds(), UIBattleViewModeCount::InitialState::Countdown);
 }
 
 Task<> CockpitAudience::PlayTargetPlayerDie() {

@@ -21,7 +21,8 @@ Task<> CockpitBattle::SetupChat() {
 
 void CockpitBattle::ShowChatOfState(PlayerStateId state) const {
   if (!uiBattleChat) return;
-  uiBattleChat->SetEnable(state != PlayerStateId::Invisible, UI::DisableFlag::PlayerState);
+  uiBattleChat->SetEnable(state != PlayerStateId::Invisible && state != PlayerStateId::Dead,
+                          UI::DisableFlag::PlayerState);
   uiBattleChat->SetEnable(state != PlayerStateId::Emotion, UI::DisableFlag::Emotion);
 }
 

@@ -2,10 +2,8 @@
 #include "battle/hud/audience/UIBattleAudience.h"
 #include "battle/hud/audience/UIBattleViewModeCount.h"
 #include "battle/player/roles/PlayerClient.h"
-#include "battle/protocol/MessageUtility.h"
 #include "battle/rules/team/BusrunController.h"
 #include "battle/rules/team/StateBattleTeamSurvival.h"
-#include "battle/session/UserDataPacket.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
 #include "tests/game/BattleTest.h"
@@ -131,25 +129,14 @@ TEST_F(MatchViewerTest, ASpectatorMovesOnFromAPlayerWhoFallsAndLeavesDuringASwit
 }
 
 TEST_F(MatchViewerTest, ASpectatorStaysWithAPlayerWhoLeavesAndSeesTheResult) {
-  constexpr ConnectionId Connection = 1;
   StartMatch(Spectator);
-  Battle::UserData user = TheBattle().battleUserData;
-  user.userId = 501;
-  const Task<> joining =
-      Rule().OnEventJoinRequest(Connection, {.userData = Battle::ToPacket(user),
-                                             .participantType = Player,
-                                             .protocolHash = std::string(Packet::MessageUtility::MessageHash())});
-  PlayUntil([&] { return joining.IsDone(); });
-  const Ref<PlayerServer> leaver = TheBattle().battleServer->GetPlayerByConnectionId(Connection);
-  ASSERT_TRUE(leaver);
-  const auto replica = [&] { return TheBattle().battleClient->GetPlayer(leaver->GetObjectId()); };
-  // The spectator has loaded only those who wait for the same bus.
-  leaver->busRouteIndex = Viewer().targetPlayer->busRouteIndex;
-  PlayUntil([&] { return bool(replica()); });
-  Viewer().ChangePlayer(replica(), replica(), true);
   Reach(Phase::PlayingRobberyPhase);
+  const Ref<PlayerServer> leaver = TheBattle().battleServer->GetPlayer(WatchedId());
+  leaver->SetBot(false);
+  RunFor(1, Rate);
 
-  TheBattle().battleServer->Link().disconnected(Connection);
+  // The link has no such connection, so the server takes it for lost.
+  TheBattle().battleServer->Admit(ConnectionId{1}, leaver);
   EXPECT_TRUE(leaver->IsBot());
   EXPECT_TRUE(RunUntil([] { return Viewer().uiBattleAudience->buttonNext->object->IsActive(); }, 40, Rate));
   EXPECT_EQ(WatchedId(), leaver->GetObjectId());
