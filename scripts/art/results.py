@@ -68,8 +68,10 @@ def camera_work(style, side):
             distances.append([time, -distance, ease])
     tracks = {"Arm": {"position.y": heights, "rotation": turns}, "Arm/Camera": {"position.z": distances}}
     camera = {"priority": 200, "lens": {"fieldOfView": 44}, "noise": {}}
+    mates = [{"name": f"ch_pos_01_{number:02}", "position": [x, 0, -1]} for number, x in ((1, -1.1), (2, 1.1))]
     return {"components": {"PlayableDirector": timeline(tracks)},
-            "children": [{"name": "Arm", "children": [{"name": "Camera", "components": {"VirtualCamera": camera}}]}]}
+            "children": [{"name": "Arm", "children": [{"name": "Camera", "components": {"VirtualCamera": camera}}]},
+                         {"name": "Actors", "children": mates}]}
 
 
 def main():

@@ -13,7 +13,8 @@ namespace Qel::Serving {
 
 const std::string_view CommandHelp = R"(Commands:
   status                            who listens for pushes
-  match [STAGE]                     starts a battle server, and a match for all who listen
+  match [STAGE [PORT RELAY]]        starts a battle server, and a match for all who listen; with PORT the server
+                                      listens there, and the players are sent to the port RELAY
   maintenance [TEXT]                starts a maintenance
   open                              ends it
   end-sessions                      every client has to log in again
@@ -122,7 +123,9 @@ std::string RunCommand(HomeServer& server, std::string_view command) {
   }
   if (verb == "match") {
     const int stageId = words.Rest().empty() ? DefaultStageId : words.Number<int>();
-    return fmt::format("players invited: {}", server.StartMatch(stageId));
+    std::optional<HomeServer::Detour> detour;
+    if (!words.Rest().empty()) detour = {words.Number<uint16_t>(), words.Number<uint16_t>()};
+    return fmt::format("players invited: {}", server.StartMatch(stageId, detour));
   }
   if (isOneOf({"delay", "drop", "result", "http", "body", "stream"})) {
     server.Inject(ReadFault(verb, words));

@@ -95,10 +95,14 @@ Serving::Match HomeServer::SeatListeners(int stageId) {
   return match;
 }
 
-int HomeServer::StartMatch(int stageId) {
-  const Serving::Match match = SeatListeners(stageId);
+int HomeServer::StartMatch(int stageId, std::optional<Detour> detour) {
+  Serving::Match match = SeatListeners(stageId);
+  if (detour) match.port = detour->serverPort;
   Serving::StartBattleServer(Folders::Program() / "jyrn", Address(), match);
-  for (const auto& [userId, invitation] : match.invitations) Push(userId, invitation);
+  for (auto& [userId, invitation] : match.invitations) {
+    if (detour) invitation.mutable_matchingcompleted()->mutable_gameliftsession()->set_port(detour->relayPort);
+    Push(userId, invitation);
+  }
   return int(match.invitations.size());
 }
 

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -26,6 +27,12 @@ class HomeServer {
 
   struct PortTaken : std::runtime_error {
     using runtime_error::runtime_error;
+  };
+
+  // A battle server on a given port, which its players reach through a relay.
+  struct Detour {
+    uint16_t serverPort = 0;
+    uint16_t relayPort = 0;
   };
 
   static constexpr int64_t Everybody = 0;
@@ -56,7 +63,7 @@ class HomeServer {
 
   // Starts a battle server for the users whose push channel is open, and invites them. Returns their number.
   // Throws std::invalid_argument if there is nobody, or if the stage holds no match for them.
-  int StartMatch(int stageId);
+  int StartMatch(int stageId, std::optional<Detour> detour = {});
   // Only its first step: the caller plays the battle server.
   Serving::Match SeatListeners(int stageId);
 

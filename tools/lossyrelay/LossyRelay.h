@@ -1,26 +1,34 @@
 #pragma once
 
 #include <chrono>
-#include <deque>
+#include <map>
 
 #include "engine/base/Bytes.h"
 #include "engine/base/Random.h"
 
 namespace Qel {
 
-// A bad network on the loopback: one client connects to the relay's port in place of the server's, and datagrams in
-// both directions are lost, delayed, repeated and damaged. A test owns it and calls Update as often as it can.
+// A bad network on the loopback: clients connect to the relay's port in place of the server's, and datagrams in
+// both directions are lost, delayed, repeated and damaged. Its owner calls Update as often as it can.
 class LossyRelay {
  public:
-  // Each is the fraction of the datagrams that are affected.
+  // The first four are fractions of the datagrams.
   struct Faults {
     float lost = 0;
     float late = 0;
     float twice = 0;
     float damaged = 0;  // one bit is flipped
+    std::chrono::milliseconds delay{0};  // of every datagram, each way
   };
 
-  LossyRelay(uint16_t serverPort, const Faults& faults);
+  // What the clients and the server have sent, before any loss.
+  struct Traffic {
+    int64_t bytesDown = 0;
+    int64_t bytesUp = 0;
+  };
+
+  // With `port` 0 the system chooses one.
+  LossyRelay(uint16_t serverPort, const Faults& faults, uint16_t port = 0);
   ~LossyRelay();
   LossyRelay(const LossyRelay&) = delete;
   LossyRelay& operator=(const LossyRelay&) = delete;
@@ -29,25 +37,25 @@ class LossyRelay {
   void Update();
 
   Faults faults;
+  Traffic traffic;
 
  private:
   using Clock = std::chrono::steady_clock;
 
-  struct Delayed {
-    Clock::time_point due;
+  struct Datagram {
+    int socket = 0;
     uint16_t port = 0;
     Bytes bytes;
   };
 
   bool Befalls(float share) { return share > 0 && random.Value() <= share; }
-  void Pass(std::span<uint8_t> datagram, uint16_t port);
-  void Send(ByteView datagram, uint16_t port) const;
+  void Pass(Datagram datagram);
 
   const uint16_t serverPort;
-  uint16_t clientPort = 0;
-  const int socket;
+  const int socket;                     // towards the clients
+  std::map<uint16_t, int> serverSockets;  // by the client's port, so that the server can tell the clients apart
   Random random;
-  std::deque<Delayed> delayed;
+  std::multimap<Clock::time_point, Datagram> underWay;  // by when they are due
 };
 
 }  // namespace Qel

@@ -20,6 +20,9 @@ namespace {
 
 const Registered<StateServerStart> registered;
 
+// Two frames for each snapshot. More would only cost CPU time, since nobody looks at them.
+constexpr int ServerFrameRate = 40;
+
 const Option portOption("port", "N", "for --server: the UDP port to listen on; 7777 without it");
 const Option stageOption("stage", "ID", "for --server: the stage; 101 without it");
 const Option gameSessionOption("game-session", "ID", "for --server: refuse who names another game session");
@@ -67,6 +70,7 @@ void StateServerStart::OnStart() {
 
 Task<> StateServerStart::Run() {
   Own<BattleHost> host = ReadHost();
+  Application::I()->targetFrameRate = ServerFrameRate;
   GameManager& game = *GameManager::I();
   game.serverPort = int(portOption.Number(7777));
   game.battleStageId = int(stageOption.Number(101));

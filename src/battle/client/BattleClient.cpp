@@ -17,6 +17,7 @@
 #include "engine/rig/FollowTransform.h"
 #include "engine/scene/Template.h"
 #include "engine/task/Awaiters.h"
+#include "online/masterdata/texts/Texts.h"
 #include "shell/settings/CameraSettings.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/dialogs/TextOnlyDialog.h"
@@ -28,6 +29,17 @@ namespace {
 float UpdateIntervalOf(const StateBattle& battle) {
   const BattleParamSettings::Environment& limits = BattleParams().environment;
   return battle.regulation.isOnline ? limits.playerUpdateIntervalOnline : limits.playerUpdateIntervalOffline;
+}
+
+std::string ConnectionText(int32_t key) { return TextOf(TextType::TextUIBattle, key); }
+
+std::string RefusalMessage(Packet::JoinRefusal refusal) {
+  switch (refusal) {
+    case Packet::JoinRefusal::BattleFull: return ConnectionText(KeyHash("JOIN_FAILED_FULL"));
+    case Packet::JoinRefusal::BattleRunning: return ConnectionText(KeyHash("JOIN_FAILED_RUNNING"));
+    case Packet::JoinRefusal::OtherProtocol: return ConnectionText(KeyHash("JOIN_FAILED_PROTOCOL"));
+    default: return ConnectionText(KeyHash("JOIN_FAILED_UNKNOWN"));
+  }
 }
 
 }  // namespace
@@ -112,14 +124,14 @@ void BattleClient::HandleMessages() {
   using namespace Packet;
   link->connected.Add(this, &BattleClient::Join);
   link->disconnected.Add(this, &BattleClient::OnDisconnected);
-  link->failed.Add(this, [this](DatagramError) { RunExit("通信エラーが発生しました\nホーム画面に戻ります"); });
+  link->failed.Add(this, [this](DatagramError) { RunExit(ConnectionText(KeyHash("CONNECTION_ERROR"))); });
   watch.condition.ValueChanged.Add(this, [this](Battle::NetworkCondition condition) {
     if (condition == Battle::NetworkCondition::NoResponse_Level2) ShowWaitingDialog().EndWith(this).Ignore();
   });
 
   link->On<JoinResponse>([this](const JoinResponse&) { isJoinComplete = true; });
   link->On<Error>([this](const Error& error) {
-    if (const std::optional<std::string> message = RefusalMessage(error)) RunExit(*message);
+    if (const std::optional<JoinRefusal> refusal = RefusalOf(error)) RunExit(RefusalMessage(*refusal));
   });
   link->On<WorldSnapshotDiff>([this](const WorldSnapshotDiff& diff) { OnSnapshot(diff); });
   link->On<Damages>([this](const Damages& damages) { OnDamages(damages); });
@@ -155,7 +167,7 @@ void BattleClient::OnBattleResult(const Packet::BattleResult& result) {
 
 void BattleClient::OnDisconnected() {
   watch.condition.SetValue(Battle::NetworkCondition::Disconnected);
-  RunExit("サーバーとの通信が切断されました\nホーム画面に戻ります");
+  RunExit(ConnectionText(KeyHash("CONNECTION_LOST")));
 }
 
 void BattleClient::RunExit(std::string message) {
@@ -169,7 +181,7 @@ Task<> BattleClient::ShowErrorAndExit(std::string message) {
 
 Task<> BattleClient::ShowWaitingDialog() {
   const Ref<TextOnlyDialogPresenter> dialog =
-      co_await DialogHelper::ShowTextOnlyDialog("サーバーの応答を待っています。", UI::Canvas::System, false);
+      co_await DialogHelper::ShowTextOnlyDialog(ConnectionText(KeyHash("CONNECTION_WAITING")), UI::Canvas::System, false);
   const Finally close([&] {
     if (dialog) dialog->CloseView().Ignore();
   });

@@ -47,18 +47,22 @@ bool CountDown(float& seconds) {
   return seconds > 0;
 }
 
+// A key from the wire may hold any finite numbers. A sound angle stays as it is.
+float WithinTwoTurns(float degrees) { return std::abs(degrees) <= 720 ? degrees : std::remainder(degrees, 360.0f); }
+
 }  // namespace
 
 KeyInput KeyInput::FromPacket(const Packet::KeyInput& packet) {
+  constexpr float LongestDrag = 10000;  // further than a finger gets on any screen
   KeyInput key;
   key.screenDirection = Unpack(packet.screenDirection);
-  key.screenDistance = packet.screenDistance;
+  key.screenDistance = std::clamp(packet.screenDistance, 0.0f, LongestDrag);
   key.worldDirection = Normalized(Unpack(packet.worldDirection));
   key.worldDirectionFlick = Unpack(packet.worldDirectionFlick);
-  if (packet.targetRotation) key.targetRotationYaw = Unpack(packet.targetRotation).y;
-  key.attackRotationX = Unpack(packet.attackRotation).x;
-  key.attackRotationY = Unpack(packet.attackRotation).y;
-  key.actionRotationY = packet.actionRotationY;
+  if (packet.targetRotation) key.targetRotationYaw = WithinTwoTurns(Unpack(packet.targetRotation).y);
+  key.attackRotationX = WithinTwoTurns(Unpack(packet.attackRotation).x);
+  key.attackRotationY = WithinTwoTurns(Unpack(packet.attackRotation).y);
+  key.actionRotationY = WithinTwoTurns(packet.actionRotationY);
   for (const auto& [bit, field] : KeyBits) key.*field = packet.flag & static_cast<int32_t>(bit);
   key.trgUseCardBitField = packet.changeCardSlotIndex;
   key.emotionId = packet.emotionId;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <optional>
-#include <string>
 #include <string_view>
 
 #include "battle/protocol/records/Join.h"
@@ -17,7 +16,7 @@ std::optional<JoinRefusal> CheckJoin(const JoinRequest& request, std::string_vie
 // The server's answer.
 Error ToError(JoinRefusal refusal);
 
-// What the client shows before it leaves; nothing for an error that is no refusal, which it ignores.
-std::optional<std::string> RefusalMessage(const Error& error);
+// The reason, which may be any number; nothing for an error that is no refusal.
+std::optional<JoinRefusal> RefusalOf(const Error& error);
 
 }  // namespace Qel::Packet

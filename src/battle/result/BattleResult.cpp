@@ -3,11 +3,10 @@
 #include "audio/SoundManager.h"
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/Cockpit.h"
-#include "battle/player/roles/LocalPlayer.h"
-#include "battle/player/roles/PlayerClient.h"
 #include "battle/player/roles/PlayerServer.h"
 #include "battle/result/Ranking.h"
 #include "battle/result/ResultScreens.h"
+#include "battle/result/TearDown.h"
 #include "battle/result/VictoryScene.h"
 #include "battle/server/BattleHost.h"
 #include "battle/server/BattleServer.h"
@@ -25,18 +24,10 @@ namespace Qel {
 namespace {
 
 constexpr float ResultPatienceSeconds = 15;  // of an online client, for the server's message
+constexpr float ReportPatienceSeconds = 8;   // of a battle server, for the home server
 constexpr float SecondsUntilResend = 5;
 constexpr float SecondsAfterResend = 10;
 constexpr float SecondsUntilLoadingGauge = 8;
-
-void StandStill(PlayerOnClient& player) {
-  player.isSyncServerState = false;
-  player.isDoNotSyncAll = true;
-  player.localTempKey = {};
-  player.localTempKey.actionRotationY = ToEuler(player.GetOwnerRotation()).y;
-  player.localCurrentKey = player.localTempKey;
-  if (!player.IsKnockOut() && player.GetState() != PlayerStateId::Invisible) player.SetState(PlayerStateId::Idle);
-}
 
 }  // namespace
 
@@ -52,11 +43,11 @@ bool BattleResult::Begin() { return !battle->IsExiting() && !std::exchange(battl
 
 void BattleResult::StartOverallResult(Occasion occasion) {
   if (!Begin()) return;
-  (battle->battleClient ? ExitAfter(RunOnClient(occasion).EndWith(this)) : RunOnServer()).EndWith(this).Ignore();
+  (battle->battleClient ? ExitOnFailure(RunOnClient(occasion).EndWith(this)) : RunOnServer()).EndWith(this).Ignore();
 }
 
 void BattleResult::StartExitResult() {
-  if (Begin()) ExitAfter(RunExit().EndWith(this)).EndWith(this).Ignore();
+  if (Begin()) ExitOnFailure(RunExit().EndWith(this)).EndWith(this).Ignore();
 }
 
 // --- The server's role ---
@@ -96,7 +87,10 @@ Task<> BattleResult::ReportScores(std::vector<Ref<PlayerServer>> players) {
   if (!battle->host) co_return;
   std::vector<::Battle::PlayerScore> scores;
   for (const Ref<PlayerServer>& player : players) {
-    if (player->userData.userId != 0) scores.push_back(ProtocolEx::Build(*player));
+    if (player->userData.userId == 0) continue;
+    ::Battle::PlayerScore& score = scores.emplace_back(ProtocolEx::Build(*player));
+    // A user who left after their knock-out has played to their end.
+    if (player->isDeadLeaveRoom) score.set_status(::Battle::PlayerScore::SUCCESS);
   }
   const Outcome<void> report = co_await Try(battle->host->ReportScores(std::move(scores)).EndWith(this));
   if (!report) Log::Warning("the scores could not be reported: {}", Log::Describe(report.failure));
@@ -108,20 +102,25 @@ Task<> BattleResult::RunOnServer() {
   isBattleResultFadeOutCompleted = true;
   const Packet::BattleResult message = battle->battleServer->CreateBattleResultPacket();
 
-  co_await ReportScores(battle->battleServer->players);
+  // The clients ask the home server next, so it should have the scores first. But they don't wait for ever.
+  const Task<> reporting = ReportScores(battle->battleServer->players).EndWith(this);
+  for (float waited = 0; !reporting.IsDone() && waited < ReportPatienceSeconds; waited += Time::Delta()) {
+    co_await NextFrame();
+  }
   battle->battleServer->SendResult(message);
   co_await NextTime(SecondsUntilResend);
   battle->battleServer->SendResult(message);
   co_await NextTime(SecondsAfterResend);
+  co_await reporting;
   isServerRebootCountdownOk = true;
 }
 
 // --- The client's role ---
 
-Task<> BattleResult::ExitAfter(Task<> sequence) {
+Task<> BattleResult::ExitOnFailure(Task<> sequence) {
   const Outcome<void> outcome = co_await Try(std::move(sequence));
-  if (outcome.FailedWith<Cancelled>()) co_return;
-  if (!outcome) Log::Warning("the result could not be shown: {}", Log::Describe(outcome.failure));
+  if (outcome || outcome.FailedWith<Cancelled>()) co_return;
+  Log::Warning("the result could not be shown: {}", Log::Describe(outcome.failure));
   battle->Exit(screens ? screens->Response() : nullptr);
 }
 
@@ -135,14 +134,7 @@ Task<int32_t> BattleResult::StopTheFight() {
   int32_t targetId = cockpit.LocalPlayerId();
   if (targetId == 0 && cockpit.targetPlayer) targetId = cockpit.targetPlayer->GetObjectId();
   cockpit.Retire();
-
-  BattleClient& client = *battle->battleClient;
-  client.isFrozen = true;
-  for (const Ref<PlayerClient>& player : client.players) StandStill(*player);
-  if (client.localPlayer) {
-    client.localPlayer->intelligencePadControl.Reset();
-    StandStill(*client.localPlayer);
-  }
+  TearDown::StopEverySyncAllPlayers(*battle->battleClient);
   co_return targetId;
 }
 
@@ -155,49 +147,64 @@ Task<> BattleResult::CollectResults() {
   Ranking::SortByRank(battle->userContexts);
 }
 
+Task<> BattleResult::Routine_BattleEndWait(ResultType resultType) {
+  if (resultType != ResultType::Success && resultType != ResultType::Timeup) co_return;
+  const bool isSuccess = resultType == ResultType::Success;
+  const std::string path = isSuccess ? "UI/Battle/UIBattleGameCall Finish" : "UI/Battle/UIBattleGameCall TimeOut";
+  co_await UIManager::I()->AddAsync(UI::Canvas::Battle, path, this);
+  if (isSuccess) SoundManager::I()->PlaySe("Sound/SE/Battle/se_result_gameend");
+  co_await Motions::Wait(BattleParams().teamBattle.escapeSuccessWaitTime);
+}
+
+Task<> BattleResult::GameEnd_FadeOut() const {
+  return UIManager::I()->uiTransitionFade->BeginAsync({.time = BattleParams().teamBattle.resultFadeOutTime,
+                                 .colorType = UITransitionFade::ColorType::White,
+                                 .blocksRaycasts = false,
+                                 .loadingUIDelayTime = SecondsUntilLoadingGauge});
+}
+
 Task<> BattleResult::RunOnClient(Occasion occasion) {
-  const BattleParamSettings::TeamBattle times = BattleParams().teamBattle;
-  const Ref<UITransitionFade> fade = UIManager::I()->uiTransitionFade;
   const int32_t targetId = co_await StopTheFight();
   // A client's copies lack the far players and most counters, so offline the server's are ranked.
   if (battle->battleServer) RankServerPlayers();
-
-  const Ref<SceneObject> call =
-      co_await UIManager::I()->AddAsync(UI::Canvas::Battle, "UI/Battle/UIBattleGameCall Finish", this);
-  SoundManager::I()->PlaySe("Sound/SE/Battle/se_result_gameend");
-  co_await Motions::Wait(times.escapeSuccessWaitTime);
-  co_await All(fade->BeginAsync({.time = times.resultFadeOutTime,
-                                 .colorType = UITransitionFade::ColorType::White,
-                                 .blocksRaycasts = false,
-                                 .loadingUIDelayTime = SecondsUntilLoadingGauge}),
-               CollectResults().EndWith(this));
+  co_await Routine_BattleEndWait(ResultType::Success).EndWith(this);
+  co_await All(GameEnd_FadeOut(), CollectResults().EndWith(this));
   isBattleResultFadeOutCompleted = true;
-  UIManager::I()->RemoveByInstance(call);
+  UIManager::I()->Remove(this);
+  co_await SetResultUIAndObjects(occasion, targetId).EndWith(this);
+}
 
+Task<> BattleResult::SetResultUIAndObjects(Occasion occasion, int32_t targetId) {
+  const BattleParamSettings::TeamBattle times = BattleParams().teamBattle;
   screens = MakeOwn<ResultScreens>(*battle, targetId);
   victoryScene = MakeOwn<VictoryScene>(*battle);
-  co_await All(victoryScene->Prepare().EndWith(this), Motions::Wait(times.resultFadeWaitTime));
-  if (occasion == Occasion::Match) {
-    const bool isPrepared = co_await screens->PrepareRanking().EndWith(this);
-    if (!isPrepared) co_return battle->ExitForMaintenance();
+  if (occasion == Occasion::Match && screens->HasHomeResult()) {
+    const bool isFetched = co_await screens->SendGetBattleResult().EndWith(this);
+    if (!isFetched) co_return battle->ExitForMaintenance();
+    // The request may have taken long, and the server's message may have come meanwhile.
+    Ranking::SortByRank(battle->userContexts);
   }
+  co_await All(victoryScene->Prepare().EndWith(this), screens->RegisterResultUI().EndWith(this), Motions::Wait(times.resultFadeWaitTime));
+  if (occasion == Occasion::Match) co_await screens->FillTeamRanking().EndWith(this);
   if (battle->IsExiting()) co_return;
 
-  fade->End(times.resultFadeInTime);
+  UIManager::I()->uiTransitionFade->End(times.resultFadeInTime);
   co_await victoryScene->Play(times.resultFadeInTime, times.mvpWaitTime).EndWith(this);
-  if (occasion == Occasion::Match) co_await screens->ShowMatchResult().EndWith(this);
+  if (occasion == Occasion::Match) screens->ShowTeamRanking();
   if (occasion == Occasion::Tutorial) co_await screens->ShowTutorialReward().EndWith(this);
+  if (occasion == Occasion::TutorialReplay) battle->Exit();
 }
 
 Task<> BattleResult::RunExit() {
   const int32_t targetId = co_await StopTheFight();
   isBattleResultFadeOutCompleted = true;
   screens = MakeOwn<ResultScreens>(*battle, targetId);
-  if (!screens->HasHomeResult()) co_return;
+  if (!screens->HasHomeResult()) co_return battle->Exit();
 
   battle->battleClient->Link().Disconnect();
   const bool isFetched = co_await screens->SendGetBattleResult().EndWith(this);
   if (!isFetched) co_return battle->ExitForMaintenance();
+  co_await screens->RegisterResultUI().EndWith(this);
   co_await screens->ShowRankAndReward().EndWith(this);
 }
 

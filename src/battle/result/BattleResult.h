@@ -17,6 +17,8 @@ class VictoryScene;
 class BattleResult : public Object {
  public:
   enum class Occasion { Match, Tutorial, TutorialReplay };
+  // How the battle has ended for the viewer. The rules so far know only Success and Leave.
+  enum class ResultType { Invalid, Success, Timeup, GameOver, Leave };
 
   explicit BattleResult(StateBattle& battle);
   ~BattleResult() override;
@@ -25,6 +27,9 @@ class BattleResult : public Object {
   void StartOverallResult(Occasion occasion = Occasion::Match);
   // The viewer, who is knocked out, leaves a battle that goes on.
   void StartExitResult();
+
+  // Calls the end out over the fight, and waits. Only Success and Timeup have a call, which stays until the cover is up.
+  Task<> Routine_BattleEndWait(ResultType resultType);
 
   // Enemies are ignored.
   void AddDeadPlayerInBattle(PlayerServer& player);
@@ -46,9 +51,11 @@ class BattleResult : public Object {
   void RankServerPlayers();
   Task<> RunOnServer();
 
-  // The player gets home, whatever becomes of `sequence`.
-  Task<> ExitAfter(Task<> sequence);
+  // The player gets home even if `sequence` fails.
+  Task<> ExitOnFailure(Task<> sequence);
   Task<> RunOnClient(Occasion occasion);
+  Task<> GameEnd_FadeOut() const;
+  Task<> SetResultUIAndObjects(Occasion occasion, int32_t targetId);
   Task<> RunExit();
   // Returns the object id of the player whose result is shown.
   Task<int32_t> StopTheFight();

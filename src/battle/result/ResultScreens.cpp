@@ -35,14 +35,6 @@ bool IsOutOfTargetOrder(const ::Home::GetBattleResult_Res& result, int32_t place
   return !rank || rank->ratingtargetorder() < place;
 }
 
-Task<> SkipOnFailure(Task<> screen) {
-  try {
-    co_await std::move(screen);
-  } catch (const std::exception& error) {
-    Log::Warning("a result screen is skipped: {}", error.what());
-  }
-}
-
 }  // namespace
 
 ResultScreens::ResultScreens(StateBattle& battle, int32_t targetId) : battle(&battle), targetId(targetId) {}
@@ -76,92 +68,129 @@ Task<bool> ResultScreens::SendGetBattleResult() {
   co_return answer.Succeeded();
 }
 
+Task<std::vector<int64_t>> ResultScreens::SendGetFollowId() {
+  const auto answer = co_await HomeRequest::I()->Send<::Home::GetFollowId>({});
+  if (answer.Failed()) co_return {};
+  co_return std::vector<int64_t>(answer.Body().userid().begin(), answer.Body().userid().end());
+}
+
 Task<bool> ResultScreens::SendJudgeBattlePlayer() {
   ::Home::JudgeBattlePlayer::Req request;
   request.set_gamesessionid(battle->battleUserData.gameSessionId);
-  for (const int64_t id : ranking->followIdList) request.add_followuserid(id);
-  for (const int64_t id : ranking->goodIdList) request.add_gooduserid(id);
-  for (const int64_t id : ranking->badIdList) request.add_baduserid(id);
+  for (const int64_t id : uiBattleResultTeamRanking->followIdList) request.add_followuserid(id);
+  for (const int64_t id : uiBattleResultTeamRanking->goodIdList) request.add_gooduserid(id);
+  for (const int64_t id : uiBattleResultTeamRanking->badIdList) request.add_baduserid(id);
   const auto answer = co_await HomeRequest::I()->Send<::Home::JudgeBattlePlayer>(request);
   co_return answer.Succeeded();
 }
 
-// --- The screens ---
+// --- Filling the screens ---
 
-Task<bool> ResultScreens::PrepareRanking() {
-  std::set<int64_t> followedIds;
+Task<> ResultScreens::RegisterResultUI() {
+  uiBattleResultTeamRanking = co_await Register<UIBattleResultTeamRanking>("UI/Battle/UIBattleResultTeamRanking");
+  uiBattleResultRank = co_await Register<UIBattleResultRank>("UI/Battle/UIBattleResultRank");
+  uiBattleResultGetItem = co_await Register<UIBattleResultGetItem>("UI/Battle/UIBattleResultGetItem");
+  SetupUI_Entire();
+}
+
+Task<> ResultScreens::FillTeamRanking() {
+  const Ref<UIBattleResultTeamRanking> ranking = uiBattleResultTeamRanking;
+  ranking->SetTeamRankingDatas(battle->userContexts);
   if (HasHomeResult()) {
-    const bool isFetched = co_await SendGetBattleResult().EndWith(this);
-    if (!isFetched) co_return false;
-    const auto followed = co_await HomeRequest::I()->Send<::Home::GetFollowId>({});
-    if (followed.Succeeded()) followedIds.insert(followed.Body().userid().begin(), followed.Body().userid().end());
+    const std::vector<int64_t> followedIds = co_await SendGetFollowId();
+    ranking->SetFollowedIdList(followedIds);
+    ranking->offersJudgements = true;
   }
-  ranking = co_await Register<UIBattleResultTeamRanking>("UI/Battle/UIBattleResultTeamRanking");
-  if (HasHomeResult()) ranking->AllowJudgements(std::move(followedIds));
-  co_await ranking->SetTeamRankingDatas(battle->userContexts, IsAudienceFromStart() ? 0 : targetId).EndWith(this);
-  co_return true;
+  co_await ranking->InstantiateTeamRankingDatas(ResultLimitInstantiateObjectPerFrame).EndWith(this);
+  const Battle::UserContext* target = TargetContext();
+  if (!target || IsAudienceFromStart()) co_return;
+  ranking->SetCursor(target - battle->userContexts.data());
+  ranking->SetPersonalResultData(*target);
 }
 
-Task<> ResultScreens::ShowMatchResult() {
-  ranking->StartInAnimation();
-  for (int attempt = 0; attempt < JudgementAttempts; ++attempt) {
-    co_await ranking->WaitForNext();
-    if (!HasHomeResult()) co_return;  // the ranking stays until the cover is over it
-    const bool isAccepted = co_await SendJudgeBattlePlayer().EndWith(this);
-    if (isAccepted) break;
+Task<> ResultScreens::CreateUIRankAndGetItemResponse() {
+  if (resGetBattleResult->has_rankbattleresult()) {
+    const ::common::BattleRank& before = resGetBattleResult->rankbattleresult().battlerankbefore();
+    const ::common::BattleRank& after = resGetBattleResult->rankbattleresult().battlerankoverrite();
+    ReportNewTier(before.rankid(), after.rankid());
+    try {
+      uiBattleResultRank->SetupBattleRankInfos(before, after);
+      if (const Battle::UserContext* target = TargetContext()) uiBattleResultRank->CreateReports(target->result);
+      isGetRank = true;
+    } catch (const std::exception& error) {
+      Log::Warning("the rank screen is skipped: {}", error.what());
+    }
   }
-  ranking->StartOutAnimation();
-  co_await ShowRankAndReward().EndWith(this);
+  return CreateUIGetItemResponse();
 }
 
-Task<> ResultScreens::ShowRankAndReward() {
-  co_await SkipOnFailure(ShowRank().EndWith(this));
-  co_await SkipOnFailure(ShowReward().EndWith(this));
-}
-
-Task<> ResultScreens::ShowTutorialReward() {
-  const auto answer = co_await HomeRequest::I()->Send<::Home::FinishBattleTutorial>({});
-  if (answer.Failed()) co_return;
-  resGetBattleResult = std::make_shared<::Home::GetBattleResult::Res>(answer.Body().battleresult());
-  co_await ShowReward().EndWith(this);
-}
-
-Task<> ResultScreens::ShowRank() {
-  if (!resGetBattleResult->has_rankbattleresult()) co_return;
-  const ::common::BattleRank& before = resGetBattleResult->rankbattleresult().battlerankbefore();
-  const ::common::BattleRank& after = resGetBattleResult->rankbattleresult().battlerankoverrite();
-  ReportNewTier(before.rankid(), after.rankid());
-
-  const auto screen = co_await Register<UIBattleResultRank>("UI/Battle/UIBattleResultRank");
-  if (const Battle::UserContext* target = TargetContext()) screen->CreateReports(target->result);
-  screen->SetupBattleRankInfos(before.point(), after.point());
-  screen->StartInAnimation();
-  co_await screen->WaitForNext();
-  screen->StartOutAnimation();
-}
-
-Task<> ResultScreens::ShowReward() {
+Task<> ResultScreens::CreateUIGetItemResponse() {
   const ::Home::GetBattleResult::Res& result = *resGetBattleResult;
   if (!result.has_rewarddollar() || !result.has_rewardvault()) co_return;
   const auto& vault = result.rewardvault();
   const auto& dollar = result.rewarddollar();
   std::vector<int32_t> vaultIds(vault.vaultid().begin(), vault.vaultid().end());
   vaultIds.insert(vaultIds.end(), vault.overflowvaultid().begin(), vault.overflowvaultid().end());
-
-  const auto screen = co_await Register<UIBattleResultGetItem>("UI/Battle/UIBattleResultGetItem");
-  co_await screen->SetupSafetyBox(vault.beforedollar(), vault.beforedollar() + vault.adddollar(), vaultIds)
-      .EndWith(this);
+  try {
+    co_await uiBattleResultGetItem->SetupSafetyBox(vault.beforedollar(), vault.beforedollar() + vault.adddollar(), vaultIds).EndWith(this);
+  } catch (const std::exception& error) {
+    Log::Warning("the reward screen is skipped: {}", error.what());
+    co_return;
+  }
   const Battle::UserContext* target = TargetContext();
-  screen->SetReceipt(
-      {.thisGameGold = dollar.winningdoller(),
+  const int32_t targetRank = target ? target->result.rank : Ranking::ResultRankOutOfRange;
+  uiBattleResultGetItem->SetReceipt({.thisGameGold = dollar.winningdoller(),
        .rankedDollar = dollar.rankeddollar(),
        .todayLimitGold = dollar.availabledollar(),
        .totalGetGold = dollar.totaldollar(),
        .isPrime = result.vip(),
-       .isOutOfTargetOrder = IsOutOfTargetOrder(result, target ? target->result.rank : Ranking::ResultRankOutOfRange)});
-  screen->StartInAnimation();
-  co_await screen->WaitForNext();
-  screen->StartOutAnimation();
+       .isOutOfTargetOrder = IsOutOfTargetOrder(result, targetRank)});
+  isGetItem = true;
+}
+
+// --- From one screen to the next ---
+
+void ResultScreens::SetupUI_Entire() {
+  SetupUI_TeamRanking();
+  uiBattleResultRank->Setup();
+  uiBattleResultRank->SetupOnOutAnimationEnd([this] { ExecNextUIAtRank(); });
+  uiBattleResultGetItem->Setup();
+  uiBattleResultGetItem->SetupOnOutAnimationEnd([this] { battle->Exit(resGetBattleResult); });
+}
+
+void ResultScreens::SetupUI_TeamRanking() {
+  uiBattleResultTeamRanking->Setup();
+  uiBattleResultTeamRanking->SetupOnOutAnimationEnd([this] { ExecNextUIAtTeamRanking(); });
+  if (!HasHomeResult()) return;
+  uiBattleResultTeamRanking->ReplaceNextButtonAction([this] { JudgeAndLeaveTeamRanking().EndWith(this).Ignore(); });
+}
+
+Task<> ResultScreens::JudgeAndLeaveTeamRanking() {
+  uiBattleResultTeamRanking->SetNextButtonInteractable(false);
+  const bool isAccepted = co_await SendJudgeBattlePlayer().EndWith(this);
+  if (!isAccepted && ++refusedJudgements < JudgementAttempts) co_return uiBattleResultTeamRanking->SetNextButtonInteractable(true);
+  co_await CreateUIRankAndGetItemResponse().EndWith(this);
+  uiBattleResultTeamRanking->StartOutAnimation();
+}
+
+void ResultScreens::ExecNextUIAtTeamRanking() const { isGetRank ? uiBattleResultRank->StartInAnimation() : ExecNextUIAtRank(); }
+
+void ResultScreens::ExecNextUIAtRank() const { isGetItem ? uiBattleResultGetItem->StartInAnimation() : battle->Exit(resGetBattleResult); }
+
+void ResultScreens::ShowTeamRanking() const { uiBattleResultTeamRanking->StartInAnimation(); }
+
+Task<> ResultScreens::ShowRankAndReward() {
+  co_await CreateUIRankAndGetItemResponse().EndWith(this);
+  ExecNextUIAtTeamRanking();
+}
+
+Task<> ResultScreens::ShowTutorialReward() {
+  const auto answer = co_await HomeRequest::I()->Send<::Home::FinishBattleTutorial>({});
+  if (answer.Succeeded()) {
+    resGetBattleResult = std::make_shared<::Home::GetBattleResult::Res>(answer.Body().battleresult());
+    co_await CreateUIGetItemResponse().EndWith(this);
+  }
+  ExecNextUIAtRank();
 }
 
 }  // namespace Qel

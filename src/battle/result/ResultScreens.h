@@ -4,12 +4,16 @@
 
 namespace Qel {
 
+class UIBattleResultGetItem;
+class UIBattleResultRank;
 class UIBattleResultTeamRanking;
 
-// Leads the viewer from one result screen to the next, and asks the home server for what they show. Only a hosted
+// Asks the home server for what the result screens show, and chains them: ranking, rank, reward, home. Only a hosted
 // battle moves a rank and pays a reward: any other ends with the ranking. The BattleResult owns it.
 class ResultScreens : public Object {
  public:
+  static constexpr size_t ResultLimitInstantiateObjectPerFrame = 5;
+
   // `targetId` is the object id of the player whose result is shown.
   ResultScreens(StateBattle& battle, int32_t targetId);
 
@@ -18,12 +22,14 @@ class ResultScreens : public Object {
   // Null until the home server has answered.
   const StateBattle::ResultResponse& Response() const { return resGetBattleResult; }
 
-  // These two return false if the home server's result can't be had.
+  // Makes the three screens, hidden, and sets them up to lead from one to the next.
+  Task<> RegisterResultUI();
+  // False if the home server's result can't be had.
   Task<bool> SendGetBattleResult();
-  Task<bool> PrepareRanking();
+  Task<> FillTeamRanking();
 
-  // Each ends when the viewer has left its last screen. A screen that can't be filled is skipped.
-  Task<> ShowMatchResult();
+  // Each shows its first screen. The last screen leaves the battle, and one that can't be filled is skipped.
+  void ShowTeamRanking() const;
   Task<> ShowRankAndReward();
   Task<> ShowTutorialReward();
 
@@ -33,14 +39,29 @@ class ResultScreens : public Object {
   bool IsAudienceFromStart() const;
   // Null if the battle has no result for the target.
   const Battle::UserContext* TargetContext() const;
+
+  // Empty if the request fails.
+  Task<std::vector<int64_t>> SendGetFollowId();
   Task<bool> SendJudgeBattlePlayer();
-  Task<> ShowRank();
-  Task<> ShowReward();
+  Task<> CreateUIRankAndGetItemResponse();
+  Task<> CreateUIGetItemResponse();
+
+  void SetupUI_Entire();
+  void SetupUI_TeamRanking();
+  Task<> JudgeAndLeaveTeamRanking();
+  void ExecNextUIAtTeamRanking() const;
+  void ExecNextUIAtRank() const;
 
   const Ref<StateBattle> battle;
   const int32_t targetId;
+  Ref<UIBattleResultTeamRanking> uiBattleResultTeamRanking;
+  Ref<UIBattleResultRank> uiBattleResultRank;
+  Ref<UIBattleResultGetItem> uiBattleResultGetItem;
+
   StateBattle::ResultResponse resGetBattleResult;
-  Ref<UIBattleResultTeamRanking> ranking;
+  bool isGetRank = false;  // these two: the screen is filled
+  bool isGetItem = false;
+  int refusedJudgements = 0;
 };
 
 }  // namespace Qel

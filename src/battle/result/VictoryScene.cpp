@@ -7,6 +7,7 @@
 #include "battle/cockpit/KillCameraController.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/player/states/PlayerStates.h"
+#include "battle/result/TearDown.h"
 #include "battle/result/screens/UIBattleResult.h"
 #include "battle/session/StateBattle.h"
 #include "battle/settings/BattleParamSettings.h"
@@ -30,7 +31,7 @@ namespace {
 
 const RegisteredSettings<UIEventSettings> eventSettingsClass;
 
-std::optional<RigidPose> FindVictorySquareOrigin() {
+std::optional<RigidPose> TryFindVictorySquareOrigin() {
   for (const Ref<Scene>& scene : Scenes::I()->All()) {
     for (const Ref<SceneObject>& root : scene->Roots()) {
       for (const Ref<GreetingArea>& area : root->GetAllInChildren<GreetingArea>(Inactive::Include)) {
@@ -64,6 +65,13 @@ void ApplyResultLight() {
   }
 }
 
+// It is animated and drawn in full wherever the camera looks.
+void SetupMVP_TeamPlayerObjectValue(PlayerClient& player) {
+  player.actor->ChangeAnimatorCullingMode(true);
+  player.actor->ForceDisableOutline();
+  player.actor->SetShadowForMvpCutscene();
+}
+
 }  // namespace
 
 void UIEventSettings::BattleResultTimes::Fields(FieldVisitor& f) { f("mvpNameShowTiming", mvpNameShowTiming); }
@@ -71,59 +79,85 @@ void UIEventSettings::Fields(FieldVisitor& f) { f("battleResult", battleResult);
 
 VictoryScene::VictoryScene(StateBattle& battle) : battle(&battle) {}
 
-Task<> VictoryScene::Prepare() {
-  if (battle->userContexts.empty()) co_return ClearTheStage();
+Task<> VictoryScene::Prepare(std::vector<Battle::UserContext> mvpTeammates) {
+  co_await ClearTheStage();
+  if (battle->userContexts.empty()) co_return;
   const Battle::UserContext best = battle->userContexts.front();
   const RigidPose place = FindPlace(best.result.objectId);
-  ClearTheStage();
   VictorySquareManager::I()->OnVictorySquareLoaded();
   ApplyResultLight();
-  co_await All(MakeMvp(best, place).EndWith(this), WaitForSceneLOD(place.position));
+  co_await All(SetupMVP(best, std::move(mvpTeammates), place).EndWith(this), WaitForSceneLOD(place.position));
   view = co_await UIManager::I()->Register<UIBattleResult>(UI::Canvas::Battle, "UI/Battle/UIBattleResult", this);
   view->object->SetActive(false);
 }
 
 RigidPose VictoryScene::FindPlace(int32_t mvpObjectId) const {
-  if (battle->HasVictorySquare()) return FindVictorySquareOrigin().value_or(RigidPose());
+  if (battle->HasVictorySquare()) return TryFindVictorySquareOrigin().value_or(RigidPose());
   const Ref<PlayerShared> player = battle->GetPlayer(mvpObjectId);
   return player ? RigidPose{player->GetOwnerPosition(), player->GetOwnerRotation()} : RigidPose();
 }
 
-// The objects are only switched off: both roles still list them, and they go with the stage.
-void VictoryScene::ClearTheStage() const {
-  for (const Ref<NetworkShared>& each : FindObjectsOfType<NetworkShared>()) {
-    if (each) each->object->SetActive(false);
-  }
+Task<> VictoryScene::ClearTheStage() const {
+  TearDown::RemoveBuffEffectAllPlayers(*battle);
+  TearDown::HideAllPlayers(*battle);
   if (const auto killCamera = FindObjectOfType<KillCameraController>()) killCamera->object->SetActive(false);
   SoundManager::I()->StopAllSes();
+  return TearDown::DestroyNetworkObjects(battle);
 }
 
-Task<> VictoryScene::MakeMvp(Battle::UserContext context, RigidPose place) {
-  const Ref<ResourceManager> resources = ResourceManager::I();
+Task<Ref<PlayerClient>> VictoryScene::SetupMVP_CombineParts(Battle::UserContext context, RigidPose place) {
   const std::optional<Game::Character> gang = context.userData.characterCustomData;
-  const Game::CharacterRecord* record = gang ? gang->Record() : nullptr;
-  if (!record) co_return;
-  const bool isLoaded = co_await resources->LoadGangResourcesForBattle(*gang, false);
-  if (!isLoaded) co_return;
-  cameraWork = co_await resources->GetOrLoadAsset<Template>(record->BattleResultMVPEventObjectPath(), "prefab");
-  settings = co_await resources->GetOrLoadAsset<UIEventSettings>(record->UIEventSettingsPath(), "asset");
+  if (!gang || !gang->Record()) co_return nullptr;
+  const bool isLoaded = co_await ResourceManager::I()->LoadGangResourcesForBattle(*gang, false);
+  if (!isLoaded) co_return nullptr;
 
   // Without an object id, nothing from the server reaches it.
-  mvp = battle->battleClient->AddPlayer(0, context.result.teamId, context.userData, place.position, place.rotation);
-  mvp->Setup();
-  mvp->rigidbody->frozenPosition = mvp->rigidbody->frozenRotation = Rigidbody::Frozen::All();
-  co_await mvp->actor->CombineParts(Actor::CombineQuality::Full());
-  mvp->actor->ChangeAnimatorCullingMode(true);
-  mvp->actor->ForceDisableOutline();
+  const Ref<PlayerClient> player = battle->battleClient->AddPlayer(0, context.result.teamId, context.userData, place.position, place.rotation);
+  player->Setup();
+  player->rigidbody->frozenPosition = player->rigidbody->frozenRotation = Rigidbody::Frozen::All();
+  co_await player->actor->CombineParts(Actor::CombineQuality::Full());
+  SetupMVP_TeamPlayerObjectValue(*player);
+  co_return player;
+}
+
+Task<> VictoryScene::SetupMVP(Battle::UserContext context, std::vector<Battle::UserContext> mvpTeammates, RigidPose place) {
+  mvp = co_await SetupMVP_CombineParts(context, place).EndWith(this);
+  if (!mvp) co_return;
+  for (const Battle::UserContext& mate : mvpTeammates) {
+    const Ref<PlayerClient> body = co_await SetupMVP_CombineParts(mate, place).EndWith(this);
+    if (body) teammates.push_back(body);
+  }
+  const Ref<ResourceManager> resources = ResourceManager::I();
+  const Game::CharacterRecord* record = context.userData.characterCustomData->Record();
+  cameraWork = co_await resources->GetOrLoadAsset<Template>(record->BattleResultMVPEventObjectPath(), "prefab");
+  settings = co_await resources->GetOrLoadAsset<UIEventSettings>(record->UIEventSettingsPath(), "asset");
   battle->outlineController->UpdateRenderers();
+}
+
+void VictoryScene::SetupMVP_PlayableDirector() {
+  const Ref<SceneObject> film = cameraWork ? Instantiate(cameraWork, mvp->GetOwnerPosition(), mvp->GetOwnerRotation()) : nullptr;
+  for (size_t i = 0; i < teammates.size(); ++i) {
+    const Ref<SceneObject> place = film ? film->FindDeepChild(fmt::format("ch_pos_01_{:02}", i + 1)) : nullptr;
+    teammates[i]->object->SetActive(bool(place));
+    if (!place) continue;
+    teammates[i]->SetStartPosition(place->Position());
+    teammates[i]->SetStartRotation(place->Rotation());
+    teammates[i]->States().gameEvent.Begin(PlayerStateGameEvent::Type::BattleWin_MVPTeammate);
+  }
+  GameManager::I()->cameraBrain->Cut();
+}
+
+void VictoryScene::SetupUI_MainResult(float fadeInTime) const {
+  const float timing = settings ? settings->battleResult.mvpNameShowTiming : 0;
+  view->Setup(battle->userContexts.front(), fadeInTime, timing > 0 ? timing : UIBattleResult::DefaultMvpNameShowTiming);
+  view->object->SetActive(true);
 }
 
 Task<> VictoryScene::Play(float fadeInTime, float seconds) {
   if (!mvp) co_return;
-  if (cameraWork) Instantiate(cameraWork, mvp->GetOwnerPosition(), mvp->GetOwnerRotation());
-  GameManager::I()->cameraBrain->Cut();
+  SetupMVP_PlayableDirector();
   SoundManager::I()->targetPosition = mvp->GetOwnerPosition();
-  view->Setup(battle->userContexts.front(), settings ? settings->battleResult.mvpNameShowTiming : 0);
+  SetupUI_MainResult(fadeInTime);
 
   // The leap begins when the cover has thinned enough to see it.
   if (fadeInTime > 0) co_await NextTime(fadeInTime / 2);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/session/UserContext.h"
 #include "engine/object/Asset.h"
 #include "engine/task/Task.h"
 
@@ -12,9 +13,6 @@ class StateBattle;
 class Template;
 class UIBattleResult;
 struct RigidPose;
-namespace Battle {
-struct UserContext;
-}
 
 // A gang's timings in the result.
 struct UIEventSettings : Asset {
@@ -36,18 +34,24 @@ class VictoryScene : public Object {
  public:
   explicit VictoryScene(StateBattle& battle);
 
-  // Behind the cover: clears the fight away, and sets up the first of the battle's user contexts, if there is one.
-  Task<> Prepare();
+  // Behind the cover: clears the fight away, and sets up the first of the battle's user contexts, if there is one. The
+  // team mates stand beside the MVP as far as the gang's camera work has places for them; no rule names any so far.
+  Task<> Prepare(std::vector<Battle::UserContext> mvpTeammates = {});
   // Ends after `seconds`, or at once without an MVP.
   Task<> Play(float fadeInTime, float seconds);
 
  private:
   RigidPose FindPlace(int32_t mvpObjectId) const;
-  void ClearTheStage() const;
-  Task<> MakeMvp(Battle::UserContext context, RigidPose place);
+  Task<> ClearTheStage() const;
+  // Empty if the gang can't be loaded.
+  Task<Ref<PlayerClient>> SetupMVP_CombineParts(Battle::UserContext context, RigidPose place);
+  Task<> SetupMVP(Battle::UserContext context, std::vector<Battle::UserContext> mvpTeammates, RigidPose place);
+  void SetupMVP_PlayableDirector();
+  void SetupUI_MainResult(float fadeInTime) const;
 
   Ref<StateBattle> battle;
   Ref<PlayerClient> mvp;
+  std::vector<Ref<PlayerClient>> teammates;
   AssetRef<Template> cameraWork;
   AssetRef<UIEventSettings> settings;
   Ref<UIBattleResult> view;

@@ -108,8 +108,8 @@ std::optional<Packet::JoinRefusal> BattleHost::Authenticate(Packet::JoinRequest&
 }
 
 Task<> BattleHost::ReportScores(std::vector<::Battle::PlayerScore> scores) {
-  constexpr int Attempts = 100;
-  constexpr double SecondsBetween = 3;
+  constexpr int Attempts = 300;
+  constexpr double SecondsBetween = 1;
   if (secrets->reporturl().empty()) co_return;
   ::Battle::ScoreReport report;
   report.set_gamesessionid(GameManager::I()->gameSessionId);

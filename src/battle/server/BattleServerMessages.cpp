@@ -56,6 +56,7 @@ void BattleServer::OnDisconnected(ConnectionId connection) {
   const Ref<PlayerServer> player = GetPlayerByConnectionId(connection);
   std::erase_if(viewers, [&](const Viewer& viewer) { return viewer.connection == connection; });
   if (!player) return;
+  player->LeaveIfKnockedOut();
   player->connectionId.reset();
   if (battle->host) Log::Info("user {} has left", player->userData.userId);
   if (battle->rule) player->SetBot(true);

@@ -224,6 +224,8 @@ bool DatagramNetworkProvider::Host::Admit() {
     ++drops.damaged;
     return false;
   }
+  // ENet would give up a peer whose acknowledgements are unlucky, however much else arrives from it.
+  if (peerId < host->peerCount) Peers()[peerId].earliestTimeout = 0;
   const std::span commands = datagram.subspan(checksumAt + sizeof(uint32_t));
   const bool asksToConnect =
       !commands.empty() && (commands[0] & ENET_PROTOCOL_COMMAND_MASK) == ENET_PROTOCOL_COMMAND_CONNECT;

@@ -126,9 +126,9 @@ TEST(JoinRefusal, ChecksTheHashFirstAndThenTheSession) {
 }
 
 TEST(JoinRefusal, TellsTheUser) {
-  EXPECT_EQ(RefusalMessage(ToError(JoinRefusal::BattleRunning)), "只今バトル中です\nホーム画面に戻ります");
-  EXPECT_EQ(RefusalMessage({.code = Error::Code::JoinFailed}), "JoinFailedエラー。(不明)\nホーム画面に戻ります");
-  EXPECT_EQ(RefusalMessage({.numbers = {1}}), std::nullopt);
+  EXPECT_EQ(RefusalOf(ToError(JoinRefusal::BattleRunning)), JoinRefusal::BattleRunning);
+  EXPECT_EQ(RefusalOf({.code = Error::Code::JoinFailed}), JoinRefusal{});
+  EXPECT_EQ(RefusalOf({.numbers = {1}}), std::nullopt);
 }
 
 }  // namespace

@@ -2,6 +2,8 @@
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/result/BattleResult.h"
 #include "battle/result/Ranking.h"
+#include "battle/result/TearDown.h"
+#include "battle/result/VictoryScene.h"
 #include "battle/result/screens/UIBattleResultGetItem.h"
 #include "battle/result/screens/UIBattleResultRank.h"
 #include "battle/result/screens/UIBattleResultTeamRanking.h"
@@ -106,6 +108,40 @@ TEST_F(ResultTest, OnlyAHostedBattleAsksTheHomeServerAndEarnsDollars) {
   EXPECT_EQ(UserManager::I()->User().dollar(), dollars + 5000);
 }
 
+TEST_F(ResultTest, OnlyASuccessAndATimeUpAreCalledOutAndTeamMatesStandBesideTheMvp) {
+  StartTrial();
+  using enum BattleResult::ResultType;
+  EXPECT_TRUE(TheBattle().battleResult->Routine_BattleEndWait(GameOver).IsDone());
+  const Task<> call = TheBattle().battleResult->Routine_BattleEndWait(Timeup);
+  AwaitText("TIME UP!");
+  PlayUntil([&] { return call.IsDone(); });
+
+  const auto self = Battle::UserContext::FromPlayer(Server());
+  TheBattle().userContexts = {self};
+  TheBattle().cockpit->Retire();
+  TearDown::StopEverySyncAllPlayers(*TheBattle().battleClient);
+  const auto scene = MakeOwn<VictoryScene>(TheBattle());
+  const Task<> preparing = scene->Prepare({self, self, self});
+  PlayUntil([&] { return preparing.IsDone(); });
+  preparing.Result();
+  EXPECT_TRUE(TheBattle().battleServer->treasureChests.empty());
+  scene->Play(0, 0).Result();
+  const auto shown = FindObjectsOfType<PlayerClient>();
+  ASSERT_EQ(shown.size(), 3u);  // the camera work has two places
+  EXPECT_GT(glm::distance(shown[1]->GetOwnerPosition(), shown[2]->GetOwnerPosition()), 1);
+}
+
+TEST_F(ResultTest, ObjectsAreDestroyedThirtyInAFrame) {
+  EXPECT_TRUE(TearDown::DestroyNetworkObjectsInternal({}).IsDone());
+  std::vector<Ref<SceneObject>> objects;
+  while (objects.size() < 31) objects.push_back(SceneObject::Create("Gold"));
+  const Task<> destroying = TearDown::DestroyNetworkObjectsInternal(objects);
+  EXPECT_TRUE(objects[29]->IsPendingDestroy());
+  EXPECT_FALSE(objects[30]->IsPendingDestroy());
+  RunFrames(3);
+  EXPECT_TRUE(destroying.IsDone() && !objects[30]);
+}
+
 TEST_F(ResultTest, AKnockedOutPlayerWatchesTheKillerThenWhoeverStandsAndCanLeave) {
   StartTrial();
   const Ref<PlayerServer> killer = AddDummy({3, 0, -30});
@@ -138,14 +174,28 @@ TEST_F(ResultTest, TheResultMayBeginAtAnyMomentOfAKnockOut) {
 TEST_F(ResultTest, TheGaugesEndOnWhatTheHomeServerHasTold) {
   StartTrial();
   const auto rank = Open<UIBattleResultRank>("UI/Battle/UIBattleResultRank");
+  rank->Setup();
   rank->CreateReports({.deadTime = 125.7f, .isDead = true});
-  rank->SetupBattleRankInfos(170, 320);
+  ::common::BattleRank before, after;
+  EXPECT_THROW(rank->SetupBattleRankInfos(before, after), std::out_of_range);
+  rank->SetupBattleRankInfosOffline();
+  EXPECT_THAT(ShownText(), HasSubstr("+50"));
+  before.set_rankid(101);
+  before.set_point(170);
+  after.set_rankid(102);
+  after.set_point(320);
+  rank->SetupBattleRankInfos(before, after);
   rank->StartInAnimation();
   AwaitText("120/200");
   EXPECT_THAT(ShownText(), ::testing::AllOf(HasSubstr("RANK UP!"), HasSubstr("+150"), HasSubstr("2:05")));
-  rank->StartOutAnimation();
+  int exits = 0;
+  rank->SetupOnOutAnimationEnd([&] { ++exits; });
+  Play("key Escape; key Escape; wait 0.5");
+  EXPECT_EQ(exits, 1);
+  EXPECT_FALSE(rank->object->IsActive());
 
   const auto reward = Open<UIBattleResultGetItem>("UI/Battle/UIBattleResultGetItem");
+  reward->Setup();
   const Task<> filling = reward->SetupSafetyBox(90000, 230000, {2});
   PlayUntil([&] { return filling.IsDone(); });
   reward->SetReceipt({.isOutOfTargetOrder = true});
@@ -157,11 +207,12 @@ TEST_F(ResultTest, TheGaugesEndOnWhatTheHomeServerHasTold) {
 TEST_F(ResultTest, OnlyUsersAreJudgedAndNobodyIsFollowedBeyondTheLimit) {
   StartTrial();
   const auto ranking = Open<UIBattleResultTeamRanking>("UI/Battle/UIBattleResultTeamRanking");
-  std::set<int64_t> followed;
-  while (followed.size() < 99) followed.insert(5000 + std::ssize(followed));
-  ranking->AllowJudgements(followed);
-  const Task<> filling = ranking->SetTeamRankingDatas(
-      {Finisher({.objectId = 1}, 901), Finisher({.objectId = 2}), Finisher({.objectId = 3}, 903)}, 0);
+  std::vector<int64_t> followed;
+  while (followed.size() < 99) followed.push_back(5000 + std::ssize(followed));
+  ranking->SetFollowedIdList(followed);
+  ranking->offersJudgements = true;
+  ranking->SetTeamRankingDatas({Finisher({.objectId = 1}, 901), Finisher({.objectId = 2}), Finisher({.objectId = 3}, 903)});
+  const Task<> filling = ranking->InstantiateTeamRankingDatas(2);
   PlayUntil([&] { return filling.IsDone(); });
   Play(R"(tap "TopGood"; tap "TopFollow")");
   AwaitText("フォロー数が上限を超えます。");

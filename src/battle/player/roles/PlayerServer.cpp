@@ -155,7 +155,8 @@ void PlayerServer::LimitSkillReservation(float deltaTime) {
 void PlayerServer::ApplyUpdate(const Packet::PlayerUpdate& update) {
   constexpr float WorldRadius = 2000;  // beyond any stage, and well within what the wire's half floats hold
   localCurrentKey = localTempKey = KeyInput::FromPacket(update.key.OrDefault());
-  if (battle->rule->IsSyncLocalPlayerPositionToPlayerServer() && glm::length(Unpack(update.position)) < WorldRadius) {
+  const bool hasPosition = update.position && glm::length(Unpack(update.position)) < WorldRadius;
+  if (hasPosition && battle->rule->IsSyncLocalPlayerPositionToPlayerServer()) {
     lastSyncPosition = Unpack(update.position);
     lastSyncRotation = FromEuler({0, Unpack(update.rotation).y, 0});
     if (!IsDistanceLess(GetOwnerPosition(), lastSyncPosition, syncPositionThreshold)) {
@@ -168,8 +169,12 @@ void PlayerServer::ApplyUpdate(const Packet::PlayerUpdate& update) {
   attackTarget = battleServer->GetObject<AimTarget>(update.attackTargetId);
   syncLookPointEulerAngles =
       update.lookPointEulerAngles ? std::optional(Unpack(update.lookPointEulerAngles)) : std::nullopt;
-  if (update.isDeadLeaveRoom && !std::exchange(isDeadLeaveRoom, true)) battle->rule->OnPlayerLeft(*this);
+  if (update.isDeadLeaveRoom) LeaveIfKnockedOut();
   lastSyncTime = update.localTimeCount;
+}
+
+void PlayerServer::LeaveIfKnockedOut() {
+  if (IsKnockOut() && battle->rule && !std::exchange(isDeadLeaveRoom, true)) battle->rule->OnPlayerLeft(*this);
 }
 
 const Packet::Shared<Packet::PlayerSync>& PlayerServer::CreateSyncPacket() {

@@ -3,7 +3,8 @@
 #include "battle/session/UserContext.h"
 #include "engine/fields/Fields.h"
 #include "engine/format/Format.h"
-#include "engine/frame/Time.h"
+#include "engine/task/Awaiters.h"
+#include "engine/timeline/PlayableDirector.h"
 #include "engine/ui/graphics/Text.h"
 
 namespace Qel {
@@ -12,22 +13,41 @@ const Registered<UIBattleResult> resultClass;
 }
 
 void UIBattleResult::Fields(FieldVisitor& f) {
-  f("mvpPlayerName", mvpPlayerName);
+  f("playableResultAnimationIn", playableResultAnimationIn);
+  f("playableComicParts", playableComicParts);
+  f("playableMvpPlayerName", playableMvpPlayerName);
+  f("animationAnchorCenter", animationAnchorCenter);
+  f("animationAnchorTop", animationAnchorTop);
+  f("animationAnchorBottom", animationAnchorBottom);
   f("textMvpPlayerName", textMvpPlayerName);
   f("textMvpGold", textMvpGold);
 }
 
-void UIBattleResult::Setup(const Battle::UserContext& mvp, float mvpNameShowTiming) {
-  secondsUntilName = mvpNameShowTiming > 0 ? mvpNameShowTiming : DefaultMvpNameShowTiming;
+void UIBattleResult::Setup(const Battle::UserContext& mvp, float fadeInTime, float mvpNameShowTiming) {
   textMvpPlayerName->SetText(mvp.userData.name);
   const int64_t gold = mvp.result.isDead ? mvp.result.highestGold : mvp.result.gold;
   textMvpGold->SetText("$" + FormatValue(gold, "#,0"));
-  object->SetActive(true);
+  for (const auto& part : {animationAnchorCenter, animationAnchorTop, animationAnchorBottom, playableComicParts}) part->SetActive(false);
+  playableMvpPlayerName->object->SetActive(false);
+  playableResultAnimationIn->playOnAwake = false;
+  PlayTitle(fadeInTime).EndWith(this).Ignore();
+  PlayMvpName(mvpNameShowTiming).EndWith(this).Ignore();
 }
 
-void UIBattleResult::FrameStep() {
-  secondsUntilName -= Time::Delta();
-  if (secondsUntilName <= 0) mvpPlayerName->SetActive(true);
+Task<> UIBattleResult::PlayTitle(float fadeInTime) {
+  if (fadeInTime > 0) co_await NextTime(fadeInTime);
+  for (const auto& anchor : {animationAnchorCenter, animationAnchorTop, animationAnchorBottom}) anchor->SetActive(true);
+  playableResultAnimationIn->SetTime(0);
+  playableResultAnimationIn->Evaluate();
+  co_await NextFrame();
+  playableResultAnimationIn->Play();
+  co_await NextTime(float(playableResultAnimationIn->Duration()));
+  playableComicParts->SetActive(true);
+}
+
+Task<> UIBattleResult::PlayMvpName(float seconds) {
+  co_await NextTime(seconds);
+  playableMvpPlayerName->object->SetActive(true);
 }
 
 }  // namespace Qel

@@ -3,7 +3,7 @@
 #include "audio/SoundManager.h"
 #include "engine/fields/Fields.h"
 #include "engine/format/Format.h"
-#include "engine/task/Awaiters.h"
+#include "engine/frame/Time.h"
 #include "engine/ui/controls/Button.h"
 #include "ui/framework/manager/UIManager.h"
 
@@ -11,35 +11,58 @@ namespace Qel {
 
 void UIBattleResultBase::Fields(FieldVisitor& f) { f("buttonNext", buttonNext); }
 
-void UIBattleResultBase::OnCreate() {
-  buttonNext->SetInteractable(false);
-  buttonNext->onClick.Add(this, [this] { isNextPressed = true; });
+void UIBattleResultBase::Setup() {
+  SetNextButtonInteractable(false);
+  ReplaceNextButtonAction([this] { StartOutAnimation(); });
+  animTimeSec = 0;
+  SetupInternal();
+}
+
+void UIBattleResultBase::ReplaceNextButtonAction(std::function<void()> action) {
+  buttonNext->onClick.Remove(this);
+  AddNextButtonAction(std::move(action));
+}
+
+void UIBattleResultBase::AddNextButtonAction(std::function<void()> action) {
+  buttonNext->onClick.Add(this, std::move(action));
+}
+
+void UIBattleResultBase::SetNextButtonInteractable(bool interactable) const { buttonNext->SetInteractable(interactable); }
+
+void UIBattleResultBase::FrameStep() {
+  animTimeSec += Time::Delta();
+  UpdateAnimation();
 }
 
 void UIBattleResultBase::StartInAnimation() {
   object->SetActive(true);
+  animTimeSec = 0;
+}
+
+void UIBattleResultBase::EndInAnimation() {
+  SetNextButtonInteractable(true);
   UIManager::I()->RegisterBackKeyHandler(this);
-  content = PlayContent().EndWith(this);
 }
 
-Task<> UIBattleResultBase::WaitForNext() {
-  isNextPressed = false;
-  buttonNext->SetInteractable(true);
-  while (!isNextPressed) co_await NextFrame();
-  buttonNext->SetInteractable(false);
+void UIBattleResultBase::StartOutAnimation() {
+  SetNextButtonInteractable(false);
+  UIManager::I()->UnregisterBackKeyHandler(this);
+  animTimeSec = 0;
 }
 
-void UIBattleResultBase::StartOutAnimation() { object->SetActive(false); }
+void UIBattleResultBase::EndOutAnimation() {
+  object->SetActive(false);
+  if (onOutAnimationEnd) onOutAnimationEnd();
+}
 
 void UIBattleResultBase::OnPressBackKey() { buttonNext->Click(); }
 
 void UIBattleResultBase::OnDisable() {
-  content.Cancel();
   StopGaugeSound();
   if (UIManager::IsValid()) UIManager::I()->UnregisterBackKeyHandler(this);
 }
 
-std::string UIBattleResultBase::Money(int64_t amount) { return FormatValue(amount, "#,0"); }
+std::string UIBattleResultBase::Money(int64_t amount) { return FormatValue(amount, MoneyFormat); }
 
 void UIBattleResultBase::Restart(SceneObject& effect) {
   effect.SetActive(false);

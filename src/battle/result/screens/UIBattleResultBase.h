@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "engine/scene/SceneObject.h"
@@ -10,39 +11,55 @@ namespace Qel {
 
 class Button;
 
-// What the result screens share: each is filled while it is hidden, comes in, plays its content, and waits for Next.
-// Next and the back key work from the first frame on, so nobody has to sit through a gauge.
+// What the result screens share. Each is set up and filled while it is hidden, comes in, plays its content, and goes
+// out on Next, which runs the action that leads on. Next and the back key work from the first frame on, so nobody has
+// to sit through a gauge.
 class UIBattleResultBase : public Component, public IBackKeyHandler {
  public:
-  void Fields(FieldVisitor& f) override;
+  // The phases end in their first frame: the template's timeline gives them their look.
+  static constexpr float ANIM_IN_TIME_SEC = 0;
+  static constexpr float ANIM_OUT_TIME_SEC = 0;
+  static constexpr const char* MoneyFormat = "#,0";
+  static constexpr const char* DateFormat = "yyyy/MM/dd";
 
-  void StartInAnimation();
-  // Next can be pressed only while somebody waits for it.
-  Task<> WaitForNext();
-  // Stops the content where it is, and hides the screen.
-  void StartOutAnimation();
+  void Fields(FieldVisitor& f) override;
+  void FrameStep() override;
+
+  // Locks Next, and lets it start the out phase.
+  void Setup();
+  void SetupOnOutAnimationEnd(std::function<void()> action) { onOutAnimationEnd = std::move(action); }
+  // The new action has to call StartOutAnimation itself.
+  void ReplaceNextButtonAction(std::function<void()> action);
+  void AddNextButtonAction(std::function<void()> action);
+  void SetNextButtonInteractable(bool interactable) const;
+
+  virtual void StartInAnimation();
+  virtual void StartOutAnimation();
+  // It presses only a usable Next.
   void OnPressBackKey() override;
 
  protected:
-  // With thousands separators.
   static std::string Money(int64_t amount);
   // Plays the timeline of an effect again, which starts whenever its object becomes active.
   static void Restart(SceneObject& effect);
 
-  virtual Task<> PlayContent() { return {}; }
+  virtual void SetupInternal() = 0;
+  virtual void UpdateAnimation() = 0;
+  void EndInAnimation();
+  void EndOutAnimation();
   // One at a time. It ends with the screen at the latest.
   void PlayGaugeSound(std::string_view path);
   void StopGaugeSound();
 
+  float animTimeSec = 0;  // in the present state of the animation
+
  private:
-  void OnCreate() override;
   void OnDisable() override;
 
   Ref<Button> buttonNext;
 
-  Task<> content;
+  std::function<void()> onOutAnimationEnd;
   int seSlotIndex = -1;
-  bool isNextPressed = false;
 };
 
 }  // namespace Qel

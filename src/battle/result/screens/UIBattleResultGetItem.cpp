@@ -3,9 +3,7 @@
 #include "assets/ResourceManager.h"
 #include "audio/SoundManager.h"
 #include "engine/fields/Fields.h"
-#include "engine/frame/Time.h"
 #include "engine/scene/Template.h"
-#include "engine/task/Awaiters.h"
 #include "engine/timeline/PlayableDirector.h"
 #include "engine/ui/graphics/FillableGraphic.h"
 #include "engine/ui/graphics/Text.h"
@@ -21,13 +19,13 @@ namespace {
 
 const Registered<UIBattleResultGetItem> getItemClass;
 
-constexpr double SecondsPerVault = 2;
+constexpr int32_t VaultKinds = 5;
 
 }  // namespace
 
 void UIBattleResultGetItem::Fields(FieldVisitor& f) {
   UIBattleResultBase::Fields(f);
-  f("itemBase", itemBase);
+  f("itemBaseRectTransform", itemBaseRectTransform);
   f("imageSafetyBoxGaugeFill", imageSafetyBoxGaugeFill);
   f("textSafetyBoxValueToObtain", textSafetyBoxValueToObtain);
   f("animMoney", animMoney);
@@ -41,28 +39,49 @@ void UIBattleResultGetItem::Fields(FieldVisitor& f) {
   f("textTotalGetGold", textTotalGetGold);
   f("primeCheck", primeCheck);
   f("primeX2Icon", primeX2Icon);
+  f("debugFallSafetyBoxCnt", debugFallSafetyBoxCnt);
+}
+
+void UIBattleResultGetItem::SetupInternal() {
+  directorReceipt->object->SetActive(false);
+  animReceiptDuration = float(directorReceipt->Duration());
+  ChangeAnimationState(AnimState::Idle_BeforeShow);
 }
 
 Task<> UIBattleResultGetItem::SetupSafetyBox(int64_t valueBefore, int64_t valueAfter,
                                              std::vector<int32_t> wonVaultIds) {
+  dollarToObtainVault = ParamAllCatalog::I()->GetDollarToObtainVault();
+  if (debugFallSafetyBoxCnt > 0) {
+    valueAfter = dollarToObtainVault * debugFallSafetyBoxCnt;
+    wonVaultIds.clear();
+    for (int32_t i = 0; i < debugFallSafetyBoxCnt; ++i) wonVaultIds.push_back(i % VaultKinds + 1);
+  }
   for (const int32_t id : wonVaultIds) {
-    if (dropEffects.contains(id)) continue;
+    if (animFallSafetyBoxDictionary.contains(id)) continue;
     const std::string path = VaultDataExt::DropFxFilePath(VaultDataCatalog::I()->GetById(id));
     const AssetRef<Template> original = co_await ResourceManager::I()->GetOrLoadAsset<Template>(path, "prefab");
     if (!original) throw std::runtime_error("there is no template " + path);
-    dropEffects[id] = Instantiate(original, itemBase);
-    dropEffects[id]->SetActive(false);
+    animFallSafetyBoxDictionary[id] = Instantiate(original, itemBaseRectTransform);
+    animFallSafetyBoxDictionary[id]->SetActive(false);
   }
   vaultIds.assign(wonVaultIds.begin(), wonVaultIds.end());
-  dollarToObtainVault = ParamAllCatalog::I()->GetDollarToObtainVault();
-  savingsBefore = std::max<int64_t>(0, valueBefore);
-  savingsAfter = dollarToObtainVault > 0 ? std::max(savingsBefore, valueAfter) : savingsBefore;
-  ShowSavings(savingsBefore);
+  beforeSafetyBoxGaugeValue = std::max<int64_t>(0, valueBefore);
+  targetSafetyBoxGaugeValue = std::max(beforeSafetyBoxGaugeValue, valueAfter);
+  if (dollarToObtainVault <= 0) co_return;
+  upperBoundSafetyBoxGaugeValue = (beforeSafetyBoxGaugeValue / dollarToObtainVault + 1) * dollarToObtainVault;
+  gaugeFillDuration = float(targetSafetyBoxGaugeValue - beforeSafetyBoxGaugeValue) * GAUGE_FILL_DURATION_UNIT / float(dollarToObtainVault);
+  UpdateSafetyBoxGauge(0);
 }
 
-void UIBattleResultGetItem::SetReceipt(const Receipt& receipt) const {
+void UIBattleResultGetItem::SetReceipt(Receipt receipt) const {
+  if (debugFallSafetyBoxCnt > 0) {
+    constexpr int64_t PrimeFactor = 5;
+    receipt.thisGameGold = targetSafetyBoxGaugeValue;
+    receipt.rankedDollar = receipt.thisGameGold * (receipt.isPrime ? PrimeFactor : 1);
+    receipt.totalGetGold = receipt.thisGameGold + receipt.rankedDollar;
+  }
   const auto dollars = [](int64_t amount) { return "$ " + Money(amount); };
-  textDate->SetText("DATE " + FormatDateTime(ServerDateTime::I()->Now(), "yyyy/MM/dd"));
+  textDate->SetText("DATE " + FormatDateTime(ServerDateTime::I()->Now(), DateFormat));
   textThisGameGetGold->SetText(dollars(receipt.thisGameGold));
   textRankedDollar->SetText(dollars(receipt.rankedDollar));
   textTodayGetGoldLimit->SetText(dollars(receipt.todayLimitGold));
@@ -73,8 +92,14 @@ void UIBattleResultGetItem::SetReceipt(const Receipt& receipt) const {
   primeX2Icon->SetActive(receipt.isPrime);
 }
 
-void UIBattleResultGetItem::ShowSavings(int64_t savings) const {
+void UIBattleResultGetItem::UpdateSafetyBoxGauge(float share) {
   if (dollarToObtainVault <= 0) return;
+  const auto savings = int64_t(std::lerp(double(beforeSafetyBoxGaugeValue), double(targetSafetyBoxGaugeValue), share));
+  // A long frame may pass several full marks.
+  for (; savings >= upperBoundSafetyBoxGaugeValue && !vaultIds.empty(); vaultIds.pop_front()) {
+    upperBoundSafetyBoxGaugeValue += dollarToObtainVault;
+    PlayAnimFallSafetyBox(vaultIds.front());
+  }
   const int64_t saved = savings % dollarToObtainVault;
   const float fill = float(saved) / float(dollarToObtainVault);
   const std::string missing = Money(dollarToObtainVault - saved);
@@ -85,36 +110,49 @@ void UIBattleResultGetItem::ShowSavings(int64_t savings) const {
   anchorGauge->SetAnchoredPosition({});
 }
 
-void UIBattleResultGetItem::DropNextVault() {
+void UIBattleResultGetItem::PlayAnimFallSafetyBox(int32_t vaultId) {
   robberExit->Play();
-  for (const auto& [id, effect] : dropEffects) effect->SetActive(false);
-  dropEffects.at(vaultIds.front())->SetActive(true);
-  vaultIds.pop_front();
+  for (const auto& [id, effect] : animFallSafetyBoxDictionary) effect->SetActive(false);
+  animFallSafetyBoxDictionary.at(vaultId)->SetActive(true);
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_safe_gauge_max");
 }
 
-Task<> UIBattleResultGetItem::PlayContent() {
-  animMoney->SetActive(true);
-  PlayGaugeSound("Sound/SE/Battle/se_battle_safe_gauge_up");
-  double seconds = 0;
-  for (int64_t shown = savingsBefore; shown < savingsAfter;) {
-    co_await NextFrame();
-    seconds += Time::Delta();
-    const int64_t next =
-        std::min(savingsAfter, savingsBefore + int64_t(seconds / SecondsPerVault * double(dollarToObtainVault)));
-    for (int64_t marks = next / dollarToObtainVault - shown / dollarToObtainVault; marks > 0 && !vaultIds.empty();
-         --marks) {
-      DropNextVault();
-    }
-    shown = next;
-    ShowSavings(shown);
-  }
-  StopGaugeSound();
-  animMoney->SetActive(false);
+void UIBattleResultGetItem::StartInAnimation() {
+  UIBattleResultBase::StartInAnimation();
+  ChangeAnimationState(AnimState::UI_In);
+}
 
-  directorReceipt->object->SetActive(true);
-  if (directorReceipt->Duration() > 0) co_await NextTime(float(directorReceipt->Duration()));
-  isEnableNext = true;
+void UIBattleResultGetItem::StartOutAnimation() {
+  UIBattleResultBase::StartOutAnimation();
+  ChangeAnimationState(AnimState::UI_Out);
+}
+
+void UIBattleResultGetItem::ChangeAnimationState(AnimState next) {
+  animState = next;
+  animTimeSec = 0;
+  const bool isFilling = next == AnimState::SafetyBoxGauge;
+  isFilling ? PlayGaugeSound("Sound/SE/Battle/se_battle_safe_gauge_up") : StopGaugeSound();
+  animMoney->SetActive(isFilling);
+}
+
+void UIBattleResultGetItem::UpdateAnimation() {
+  using State = AnimState;
+  if (animState == State::UI_In && animTimeSec >= ANIM_IN_TIME_SEC) {
+    EndInAnimation();
+    ChangeAnimationState(State::SafetyBoxGauge);
+  } else if (animState == State::SafetyBoxGauge) {
+    const bool isFull = animTimeSec >= gaugeFillDuration;
+    UpdateSafetyBoxGauge(isFull ? 1 : animTimeSec / gaugeFillDuration);
+    if (!isFull) return;
+    directorReceipt->object->SetActive(true);
+    ChangeAnimationState(State::Receipt);
+  } else if (animState == State::Receipt && animTimeSec >= animReceiptDuration) {
+    isEnableNext = true;
+    ChangeAnimationState(State::Idle_WaitUserNext);
+  } else if (animState == State::UI_Out && animTimeSec >= ANIM_OUT_TIME_SEC) {
+    ChangeAnimationState(State::Finish);
+    EndOutAnimation();
+  }
 }
 
 }  // namespace Qel

@@ -17,6 +17,9 @@ class Text;
 // receipt sums the earnings up.
 class UIBattleResultGetItem final : public UIBattleResultBase {
  public:
+  enum class AnimState { Idle_BeforeShow, UI_In, SafetyBoxGauge, Receipt, Idle_WaitUserNext, UI_Out, Finish };
+  static constexpr float GAUGE_FILL_DURATION_UNIT = 2;  // seconds for one vault's worth of dollars
+
   // In dollars.
   struct Receipt {
     int64_t thisGameGold = 0;
@@ -31,16 +34,22 @@ class UIBattleResultGetItem final : public UIBattleResultBase {
 
   // The savings before and after, and the vaults in the order in which they drop. Fails for an unknown vault.
   Task<> SetupSafetyBox(int64_t valueBefore, int64_t valueAfter, std::vector<int32_t> wonVaultIds);
-  void SetReceipt(const Receipt& receipt) const;
+  void SetReceipt(Receipt receipt) const;
   // Whether the receipt is all there.
   bool IsEnableNext() const { return isEnableNext; }
 
- private:
-  Task<> PlayContent() override;
-  void ShowSavings(int64_t savings) const;
-  void DropNextVault();
+  void StartInAnimation() override;
+  void StartOutAnimation() override;
 
-  Ref<SceneObject> itemBase;  // the vaults drop below it
+ private:
+  void SetupInternal() override;
+  void UpdateAnimation() override;
+  void ChangeAnimationState(AnimState next);
+  // `share` of the way from the savings before to those after.
+  void UpdateSafetyBoxGauge(float share);
+  void PlayAnimFallSafetyBox(int32_t vaultId);
+
+  Ref<SceneObject> itemBaseRectTransform;  // the vaults drop below it
   Ref<FillableGraphic> imageSafetyBoxGaugeFill;
   Ref<Text> textSafetyBoxValueToObtain;
   Ref<SceneObject> animMoney;
@@ -54,12 +63,17 @@ class UIBattleResultGetItem final : public UIBattleResultBase {
   Ref<Text> textTotalGetGold;
   Ref<SceneObject> primeCheck;
   Ref<SceneObject> primeX2Icon;
+  int32_t debugFallSafetyBoxCnt = 0;  // for work on the template: shows so many vaults, whatever was won
 
-  int64_t savingsBefore = 0;
-  int64_t savingsAfter = 0;
+  AnimState animState = AnimState::Idle_BeforeShow;
+  int64_t beforeSafetyBoxGaugeValue = 0;
+  int64_t targetSafetyBoxGaugeValue = 0;
+  int64_t upperBoundSafetyBoxGaugeValue = 0;  // the next full mark
+  float gaugeFillDuration = 0;
+  float animReceiptDuration = 0;
   int64_t dollarToObtainVault = 0;
   std::deque<int32_t> vaultIds;  // still to drop
-  std::map<int32_t, Ref<SceneObject>> dropEffects;
+  std::map<int32_t, Ref<SceneObject>> animFallSafetyBoxDictionary;
   bool isEnableNext = false;
 };
 

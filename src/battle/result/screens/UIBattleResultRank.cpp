@@ -5,14 +5,14 @@
 #include "battle/settings/BattleParamSettings.h"
 #include "core/helpers/Numbers.h"
 #include "engine/fields/Fields.h"
-#include "engine/frame/Time.h"
 #include "engine/scene/Template.h"
-#include "engine/task/Awaiters.h"
+#include "engine/timeline/PlayableDirector.h"
 #include "engine/ui/graphics/FillableGraphic.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "online/masterdata/texts/Texts.h"
+#include "proto/common.pb.h"
 #include "proto/tables/BattleRank.pb.h"
 
 namespace Qel {
@@ -20,7 +20,21 @@ namespace {
 
 const Registered<UIBattleResultRank, UIBattleResultRankItem> rankClasses;
 
-constexpr float RankGaugeSeconds = 2;
+// What a change of the points sounds like.
+struct AnimationSe {
+  const char* up;
+  const char* down;
+};
+constexpr AnimationSe gaugeAnimationSes{"Sound/SE/Battle/se_battle_resalt_guage_up", "Sound/SE/Battle/se_battle_resalt_guage_down"};
+constexpr AnimationSe rankAnimationSes{"Sound/SE/Battle/se_battle_resalt_rank_up", "Sound/SE/Battle/se_battle_resalt_rank_down"};
+
+::common::BattleRank RankRecord(int32_t rankId, int32_t point) {
+  ::common::BattleRank rank;
+  rank.set_rankid(rankId);
+  rank.set_point(point);
+  rank.set_bestrankid(rankId);
+  return rank;
+}
 
 }  // namespace
 
@@ -36,7 +50,7 @@ void UIBattleResultRankItem::SetText(const std::string& title, const std::string
 
 void UIBattleResultRank::Fields(FieldVisitor& f) {
   UIBattleResultBase::Fields(f);
-  f("entranceSeconds", entranceSeconds);
+  f("directorRankAnimation", directorRankAnimation);
   f("imageRankGauge", imageRankGauge);
   f("imageRankIcon", imageRankIcon.image);
   f("textRankName", textRankName);
@@ -44,9 +58,15 @@ void UIBattleResultRank::Fields(FieldVisitor& f) {
   f("txtPoint", txtPoint);
   f("animUp", animUp);
   f("animDown", animDown);
-  f("animRankUp", animRankUp);
-  f("animRankDown", animRankDown);
+  f("animatorRankUp", animatorRankUp);
+  f("animatorDown", animatorDown);
   f("reportItemTemplate", reportItemTemplate);
+  f("offlineDebug", offlineDebug);
+}
+
+void UIBattleResultRank::SetupInternal() {
+  for (const auto& hidden : {animUp, animDown, animatorRankUp, animatorDown, reportItemTemplate}) hidden->SetActive(false);
+  ChangeAnimationState(AnimState::Idle_BeforeShow);
 }
 
 void UIBattleResultRank::CreateReports(const Packet::PlayerResult& result) {
@@ -79,15 +99,28 @@ void UIBattleResultRank::CreateReports(const Packet::PlayerResult& result) {
   }
 }
 
-void UIBattleResultRank::SetupBattleRankInfos(int32_t pointsBefore, int32_t pointsAfter) {
-  beforeRankPoint = pointsBefore;
-  targetRankPoint = pointsAfter;
-  const int64_t change = int64_t(pointsAfter) - pointsBefore;
+void UIBattleResultRank::SetupBattleRankInfos(const ::common::BattleRank& before, const ::common::BattleRank& after) {
+  for (const int32_t id : {before.rankid(), after.rankid()}) {
+    if (!BattleRankCatalog::I()->FindById(id)) throw std::out_of_range(fmt::format("there is no battle rank {}", id));
+  }
+  beforeRankPoint = before.point();
+  targetRankPoint = after.point();
+  const int64_t change = int64_t(targetRankPoint) - beforeRankPoint;
+  rankChangeMode = change > 0 ? RankChangeMode::Up : change < 0 ? RankChangeMode::Down : RankChangeMode::None;
   textBattleRankPointValue->SetText(change == 0 ? "0" : fmt::format("{:+}", change));
-  ShowPoints(pointsBefore);
+  UpdateBattleRankGauge(0);
 }
 
-bool UIBattleResultRank::ShowPoints(int32_t points) {
+void UIBattleResultRank::SetupBattleRankInfosOffline() {
+  // The rank and the points before, and those after.
+  constexpr std::array<int32_t, 4> Presets[] = {{101, 0, 101, 50}, {102, 200, 101, 150}, {101, 170, 102, 320}, {101, 90, 101, 10},
+      {101, 10, 101, 90}, {102, 250, 102, 200}, {101, 0, 101, 0}, {504, 7150, 505, 7210}};
+  const auto& [rankBefore, pointBefore, rankAfter, pointAfter] = Presets[size_t(offlineDebug) < std::size(Presets) ? offlineDebug : 0];
+  SetupBattleRankInfos(RankRecord(rankBefore, pointBefore), RankRecord(rankAfter, pointAfter));
+}
+
+bool UIBattleResultRank::UpdateBattleRankGauge(float share) {
+  const auto points = int32_t(std::floor(std::lerp(double(beforeRankPoint), double(targetRankPoint), share)));
   const auto* reached = BattleRankCatalog::I()->GetByCumulativePoint(points);
   const ::BattleRank::Item& rank = reached ? *reached : BattleRankCatalog::I()->GetInitialRank();
   const ::BattleRank::Item* next = BattleRankExt::GetNextRank(rank);
@@ -102,21 +135,45 @@ bool UIBattleResultRank::ShowPoints(int32_t points) {
   return true;
 }
 
-Task<> UIBattleResultRank::PlayContent() {
-  if (targetRankPoint == beforeRankPoint) co_return;
-  if (entranceSeconds > 0) co_await NextTime(entranceSeconds);
-  const bool isUp = targetRankPoint > beforeRankPoint;
+void UIBattleResultRank::PlayRankChange() const {
+  const bool isUp = rankChangeMode == RankChangeMode::Up;
+  Restart(isUp ? *animatorRankUp : *animatorDown);
+  SoundManager::I()->PlaySe(isUp ? rankAnimationSes.up : rankAnimationSes.down);
+}
+
+void UIBattleResultRank::StartInAnimation() {
+  UIBattleResultBase::StartInAnimation();
+  ChangeAnimationState(AnimState::UI_In);
+}
+
+void UIBattleResultRank::StartOutAnimation() {
+  UIBattleResultBase::StartOutAnimation();
+  ChangeAnimationState(AnimState::UI_Out);
+}
+
+void UIBattleResultRank::ChangeAnimationState(AnimState next) {
+  animState = next;
+  animTimeSec = 0;
+  if (next != AnimState::RankGauge || rankChangeMode == RankChangeMode::None) return StopGaugeSound();
+  const bool isUp = rankChangeMode == RankChangeMode::Up;
   (isUp ? animUp : animDown)->SetActive(true);
-  PlayGaugeSound(isUp ? "Sound/SE/Battle/se_battle_resalt_guage_up" : "Sound/SE/Battle/se_battle_resalt_guage_down");
-  for (double share = 0; share < 1;) {
-    co_await NextFrame();
-    share = std::min(1.0, share + Time::Delta() / RankGaugeSeconds);
-    if (!ShowPoints(int32_t(std::floor(std::lerp(double(beforeRankPoint), double(targetRankPoint), share))))) continue;
-    Restart(isUp ? *animRankUp : *animRankDown);
-    SoundManager::I()->PlaySe(isUp ? "Sound/SE/Battle/se_battle_resalt_rank_up"
-                                   : "Sound/SE/Battle/se_battle_resalt_rank_down");
+  PlayGaugeSound(isUp ? gaugeAnimationSes.up : gaugeAnimationSes.down);
+}
+
+void UIBattleResultRank::UpdateAnimation() {
+  using enum AnimState;
+  if (animState == UI_In && animTimeSec >= ANIM_IN_TIME_SEC) {
+    EndInAnimation();
+    ChangeAnimationState(Idle_BeforeRankGauge);
+  } else if (animState == Idle_BeforeRankGauge && animTimeSec >= directorRankAnimation->Duration()) {
+    ChangeAnimationState(RankGauge);
+  } else if (animState == RankGauge) {
+    if (UpdateBattleRankGauge(std::min(1.0f, animTimeSec / GAUGE_FILL_DURATION))) PlayRankChange();
+    if (animTimeSec >= GAUGE_FILL_DURATION) ChangeAnimationState(Idle_WaitUserNext);
+  } else if (animState == UI_Out && animTimeSec >= ANIM_OUT_TIME_SEC) {
+    ChangeAnimationState(Finish);
+    EndOutAnimation();
   }
-  StopGaugeSound();
 }
 
 }  // namespace Qel

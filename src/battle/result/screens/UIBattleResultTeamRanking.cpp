@@ -18,7 +18,10 @@ namespace {
 
 const Registered<UIBattleResultTeamRanking, UIBattleResultTeamRankingItem> rankingClasses;
 
-constexpr size_t RowsPerFrame = 5;
+void ShowOn(ParticipantView& view, const Battle::UserContext& context) {
+  view.ShowResult(context);
+  view.object->SetActive(true);
+}
 
 }  // namespace
 
@@ -41,33 +44,64 @@ void UIBattleResultTeamRanking::Fields(FieldVisitor& f) {
   f("personalResult", personalResult);
 }
 
-Task<> UIBattleResultTeamRanking::SetTeamRankingDatas(std::vector<Battle::UserContext> sortedUserContexts,
-                                                      int32_t ownObjectId) {
-  for (size_t i = 0; i < sortedUserContexts.size(); ++i) {
-    const Battle::UserContext& context = sortedUserContexts[i];
-    const bool isOwn = context.result.objectId == ownObjectId;
-    const bool isOnPodium = i < topPlayers.size();
-    const auto show = [&context](ParticipantView& view) {
-      view.ShowResult(context);
-      view.object->SetActive(true);
-    };
-    if (isOnPodium) show(*topPlayers[i]);
-    if (isOwn) show(*personalResult);
-    isOwnPlaceOnPodium |= isOwn && isOnPodium;
+void UIBattleResultTeamRanking::SetupInternal() {
+  defaultItemOtherRank->SetActive(false);
+  ChangeAnimationState(AnimState::Idle_BeforeShow);
+}
 
+void UIBattleResultTeamRanking::SetTeamRankingDatas(std::vector<Battle::UserContext> sorted) {
+  sortedUserContexts = std::move(sorted);
+  for (size_t i = 0; i < topPlayers.size(); ++i) {
+    i < sortedUserContexts.size() ? ShowOn(*topPlayers[i], sortedUserContexts[i]) : topPlayers[i]->object->SetActive(false);
+  }
+  for (const auto& row : std::exchange(instantiatedObjects, {})) Destroy(row->object);
+}
+
+Task<> UIBattleResultTeamRanking::InstantiateTeamRankingDatas(size_t limitDataPerFrame) {
+  for (size_t i = 0; i < sortedUserContexts.size(); ++i) {
     const auto row = Instantiate(*defaultItemOtherRank, rootContents)->Get<UIBattleResultTeamRankingItem>();
-    show(*row->object->Get<ParticipantView>());
-    row->cursorPlate->SetActive(isOwn);
+    instantiatedObjects.push_back(row);
+    ShowOn(*row->object->Get<ParticipantView>(), sortedUserContexts[i]);
+    row->cursorPlate->SetActive(false);
     // Bots have no user id.
-    const int64_t userId = context.userData.userId;
-    if (followedIdSet && userId > 0 && !UserManager::I()->IsMySelf(userId)) OfferJudgements(*row, userId, isOnPodium);
-    if ((i + 1) % RowsPerFrame == 0) co_await NextFrame();
+    const int64_t userId = sortedUserContexts[i].userData.userId;
+    if (offersJudgements && userId > 0 && !UserManager::I()->IsMySelf(userId)) OfferJudgements(*row, userId, i < topPlayers.size());
+    if ((i + 1) % limitDataPerFrame == 0) co_await NextFrame();
   }
 }
 
-Task<> UIBattleResultTeamRanking::PlayContent() {
-  SoundManager::I()->PlaySe(isOwnPlaceOnPodium ? "Sound/SE/Battle/se_result_win" : "Sound/SE/Battle/se_result_stamp");
-  return {};
+void UIBattleResultTeamRanking::SetCursor(ptrdiff_t dataIndex) {
+  if (dataIndex < 0 || dataIndex >= std::ssize(instantiatedObjects)) return;
+  instantiatedObjects[dataIndex]->cursorPlate->SetActive(true);
+  isOwnPlaceOnPodium = dataIndex < std::ssize(topPlayers);
+}
+
+void UIBattleResultTeamRanking::SetPersonalResultData(const Battle::UserContext& context) const { ShowOn(*personalResult, context); }
+
+void UIBattleResultTeamRanking::StartInAnimation() {
+  UIBattleResultBase::StartInAnimation();
+  ChangeAnimationState(AnimState::UI_In);
+}
+
+void UIBattleResultTeamRanking::StartOutAnimation() {
+  UIBattleResultBase::StartOutAnimation();
+  ChangeAnimationState(AnimState::UI_Out);
+}
+
+void UIBattleResultTeamRanking::ChangeAnimationState(AnimState next) {
+  animState = next;
+  animTimeSec = 0;
+}
+
+void UIBattleResultTeamRanking::UpdateAnimation() {
+  if (animState == AnimState::UI_In && animTimeSec >= ANIM_IN_TIME_SEC) {
+    EndInAnimation();
+    SoundManager::I()->PlaySe(isOwnPlaceOnPodium ? "Sound/SE/Battle/se_result_win" : "Sound/SE/Battle/se_result_stamp");
+    ChangeAnimationState(AnimState::Idle_WaitUserNext);
+  } else if (animState == AnimState::UI_Out && animTimeSec >= ANIM_OUT_TIME_SEC) {
+    ChangeAnimationState(AnimState::Finish);
+    EndOutAnimation();
+  }
 }
 
 void UIBattleResultTeamRanking::OfferJudgements(UIBattleResultTeamRankingItem& row, int64_t userId, bool isOnPodium) {
@@ -76,7 +110,7 @@ void UIBattleResultTeamRanking::OfferJudgements(UIBattleResultTeamRankingItem& r
   Collect(*row.toggleReport, badIdList, userId);
 
   const Ref<Toggle> follow = row.toggleFollow;
-  if (followedIdSet->contains(userId)) {
+  if (followedIdSet.contains(userId)) {
     follow->SetIsOnWithoutNotify(true);
     follow->SetInteractable(false);
   } else {
@@ -84,7 +118,7 @@ void UIBattleResultTeamRanking::OfferJudgements(UIBattleResultTeamRankingItem& r
       const auto limit = size_t(ParamAllCatalog::I()->GetByKey("FRIEND_01").param01());
       std::erase(followIdList, userId);
       if (!isOn) return;
-      if (followedIdSet->size() + followIdList.size() < limit) return followIdList.push_back(userId);
+      if (followedIdSet.size() + followIdList.size() < limit) return followIdList.push_back(userId);
       RefuseFollow(follow).EndWith(this).Ignore();
     });
   }

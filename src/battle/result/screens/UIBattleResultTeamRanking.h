@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <set>
 #include <vector>
 
@@ -28,20 +27,33 @@ class UIBattleResultTeamRankingItem final : public Component {
 // hosted battle the viewer may follow, praise or report the other users.
 class UIBattleResultTeamRanking final : public UIBattleResultBase {
  public:
+  enum class AnimState { Idle_BeforeShow, UI_In, Idle_WaitUserNext, UI_Out, Finish };
+
   void Fields(FieldVisitor& f) override;
 
-  // Before the rows are made. The viewer follows these users already.
-  void AllowJudgements(std::set<int64_t> followedIds) { followedIdSet = std::move(followedIds); }
-  // Once, with the best first. It makes a few rows in each frame. `ownObjectId` is 0 for the audience.
-  Task<> SetTeamRankingDatas(std::vector<Battle::UserContext> sortedUserContexts, int32_t ownObjectId);
+  // The best first. It fills the podium, and destroys the rows made before.
+  void SetTeamRankingDatas(std::vector<Battle::UserContext> sorted);
+  // The users whom the viewer follows already.
+  void SetFollowedIdList(const std::vector<int64_t>& ids) { followedIdSet = {ids.begin(), ids.end()}; }
+  // Makes the rows, so many in each frame.
+  Task<> InstantiateTeamRankingDatas(size_t limitDataPerFrame);
+  // Marks that row, if it exists.
+  void SetCursor(ptrdiff_t dataIndex);
+  void SetPersonalResultData(const Battle::UserContext& context) const;
 
+  void StartInAnimation() override;
+  void StartOutAnimation() override;
+
+  bool offersJudgements = false;  // set it before the rows are made
   // User ids, in the order in which they were switched on.
   std::vector<int64_t> followIdList;
   std::vector<int64_t> goodIdList;
   std::vector<int64_t> badIdList;
 
  private:
-  Task<> PlayContent() override;
+  void SetupInternal() override;
+  void UpdateAnimation() override;
+  void ChangeAnimationState(AnimState next);
   void OfferJudgements(UIBattleResultTeamRankingItem& row, int64_t userId, bool isOnPodium);
   void Collect(Toggle& toggle, std::vector<int64_t>& ids, int64_t userId);
   Task<> RefuseFollow(Ref<Toggle> toggle);
@@ -54,7 +66,10 @@ class UIBattleResultTeamRanking final : public UIBattleResultBase {
   Ref<SceneObject> defaultItemOtherRank;
   Ref<ParticipantView> personalResult;
 
-  std::optional<std::set<int64_t>> followedIdSet;
+  AnimState animState = AnimState::Idle_BeforeShow;
+  std::vector<Battle::UserContext> sortedUserContexts;
+  std::vector<Ref<UIBattleResultTeamRankingItem>> instantiatedObjects;
+  std::set<int64_t> followedIdSet;
   bool isOwnPlaceOnPodium = false;
 };
 

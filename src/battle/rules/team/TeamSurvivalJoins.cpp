@@ -128,7 +128,14 @@ Task<> StateBattleTeamSurvival::OnEventJoinRequest(ConnectionId connection, Pack
 
   playerUserIds.insert(user.userId);
   joiningConnections.insert(connection);
-  const Outcome<Ref<PlayerServer>> added = co_await Try(TakePlace(std::move(user)));
+  const bool isAlone = LobbyTeamOf(user) == 0;
+  const Task<Ref<PlayerServer>> adding = TakePlace(std::move(user));
+  // Bots complete the team at once, or it would be chance whether two users who come together are rivals.
+  while (battle->regulation.isOnline && isAlone && joinedUserCount % battle->stageData->playernum() != 0 &&
+         HasRoomForBot(GameManager::I()->reservedPlayerSessionsCount)) {
+    botCreations.push_back(CreateNextBotPlayer().EndWith(this));
+  }
+  const Outcome<Ref<PlayerServer>> added = co_await Try(adding);
   joiningConnections.erase(connection);
   if (!added) {
     Log::Warning("a player could not join: {}", Log::Describe(added.failure));
