@@ -65,7 +65,8 @@ void HostileClient::SendWildUpdates() {
   if (Chance(0.05f)) {
     Scramble(key);
     key.flag = int32_t(random.Next() & random.Next());
-    for (const KeyFlag flag : {KeyFlag::LongTouch, KeyFlag::Aiming, KeyFlag::Touch3D}) Packet::SetFlag(key.flag, flag, Chance(0.7f));
+    for (const KeyFlag flag : {KeyFlag::LongTouch, KeyFlag::Aiming, KeyFlag::Touch3D})
+      Packet::SetFlag(key.flag, flag, Chance(0.7f));
   } else if (Chance(0.1f)) {
     ++(Chance(0.7f) ? key.gangActionRequestId : key.gangSkillRequestId) &= 0xffff;
   }

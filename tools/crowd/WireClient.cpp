@@ -84,7 +84,8 @@ void WirePlayer::Act(float deltaTime) {
     key.actionRotationY = glm::degrees(std::atan2(way.x, way.z));
     key.attackRotation = key.targetRotation = Packet::Pack(Vec2(0, key.actionRotationY));
     update.attackTargetId = rival->objectId;
-    for (const KeyFlag flag : {KeyFlag::LongTouch, KeyFlag::Aiming, KeyFlag::Attack, KeyFlag::Touch3D}) Packet::SetFlag(key.flag, flag);
+    for (const KeyFlag flag : {KeyFlag::LongTouch, KeyFlag::Aiming, KeyFlag::Attack, KeyFlag::Touch3D})
+      Packet::SetFlag(key.flag, flag);
   }
   update.lookPointEulerAngles = Packet::Pack(Vec2(0, key.actionRotationY));
   updates.Add(update);

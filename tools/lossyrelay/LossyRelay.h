@@ -17,7 +17,7 @@ class LossyRelay {
     float lost = 0;
     float late = 0;
     float twice = 0;
-    float damaged = 0;  // one bit is flipped
+    float damaged = 0;                   // one bit is flipped
     std::chrono::milliseconds delay{0};  // of every datagram, each way
   };
 
@@ -52,7 +52,7 @@ class LossyRelay {
   void Pass(Datagram datagram);
 
   const uint16_t serverPort;
-  const int socket;                     // towards the clients
+  const int socket;                       // towards the clients
   std::map<uint16_t, int> serverSockets;  // by the client's port, so that the server can tell the clients apart
   Random random;
   std::multimap<Clock::time_point, Datagram> underWay;  // by when they are due

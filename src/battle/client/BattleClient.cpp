@@ -112,9 +112,7 @@ void BattleClient::WatchJoin(float deltaTime) {
   LeaveAsRefused();
 }
 
-void BattleClient::LeaveAsRefused() {
-  RunExit(*Packet::RefusalMessage(Packet::ToError(Packet::JoinRefusal::BattleFull)));
-}
+void BattleClient::LeaveAsRefused() { RunExit(RefusalMessage(Packet::JoinRefusal::BattleFull)); }
 
 void BattleClient::SendPlayerUpdate(const Packet::PlayerUpdate& update) {
   if (isJoinComplete && update.objectId != 0) playerUpdates.Add(update);
@@ -180,8 +178,8 @@ Task<> BattleClient::ShowErrorAndExit(std::string message) {
 }
 
 Task<> BattleClient::ShowWaitingDialog() {
-  const Ref<TextOnlyDialogPresenter> dialog =
-      co_await DialogHelper::ShowTextOnlyDialog(ConnectionText(KeyHash("CONNECTION_WAITING")), UI::Canvas::System, false);
+  const Ref<TextOnlyDialogPresenter> dialog = co_await DialogHelper::ShowTextOnlyDialog(
+      ConnectionText(KeyHash("CONNECTION_WAITING")), UI::Canvas::System, false);
   const Finally close([&] {
     if (dialog) dialog->CloseView().Ignore();
   });

@@ -90,6 +90,8 @@ bool BattleClient::IsLoaded(int32_t objectId, const std::function<Task<bool>()>&
 
 void BattleClient::Apply(const Packet::Shared<Packet::PlayerSync>& sync) {
   Ref<PlayerClient> player = GetPlayer(sync->objectId);
+  // Over the network a far player's last record stays in the snapshots.
+  if (player && battle->regulation.isOnline && player->lastSyncTime == sync->localTimeCount) return;
   if (!player) {
     if (!resourceLoads.contains(sync->objectId) && !ShouldLoad(*sync)) return;
     const auto load = [&] {

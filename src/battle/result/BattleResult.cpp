@@ -29,6 +29,32 @@ constexpr float SecondsUntilResend = 5;
 constexpr float SecondsAfterResend = 10;
 constexpr float SecondsUntilLoadingGauge = 8;
 
+void AggregatePlayerResult(PlayerServer& player, BattleResult::ResultType resultType) {
+  player.InitRecordPosition(false);
+  if (player.IsKnockOut()) player.status.gold.SetValue(0);
+  PlayerResult& result = player.result;
+  result.gold = player.status.gold.Value();
+  result.teamDeal = result.allianceDeal = 0;
+  result.isMissionSucceeded = resultType == BattleResult::ResultType::Success;
+  result.missionRate = result.isMissionSucceeded ? 1 : 0;
+}
+
+std::vector<Battle::UserContext> CreatePlayerResults(const BattleServer& server) {
+  std::vector<Battle::UserContext> contexts;
+  for (const Ref<PlayerServer>& player : server.players) {
+    if (!player->IsEnemy()) contexts.push_back(Battle::UserContext::FromPlayer(*player));
+  }
+  return contexts;
+}
+
+void UpdatePlayerServerStatus(const BattleServer& server, std::span<const Battle::UserContext> contexts) {
+  for (const Battle::UserContext& context : contexts) {
+    PlayerStatus& status = server.GetPlayer(context.result.objectId)->status;
+    status.resultRank = context.result.rank;
+    status.resultIsMvp = context.result.isMvp;
+  }
+}
+
 }  // namespace
 
 BattleResult::BattleResult(StateBattle& battle) : battle(&battle) {}
@@ -65,22 +91,13 @@ int32_t BattleResult::ComputeInBattleRankingDeadPlayers(const PlayerServer& play
 }
 
 void BattleResult::RankServerPlayers() {
-  std::vector<Battle::UserContext>& contexts = battle->userContexts;
-  contexts.clear();
-  for (const Ref<PlayerServer>& player : battle->battleServer->players) {
-    if (player->IsEnemy()) continue;
-    player->InitRecordPosition(false);
-    if (player->IsKnockOut()) player->status.gold.SetValue(0);
-    player->result.gold = player->status.gold.Value();
-    player->result.isMissionSucceeded = true;
-    contexts.push_back(Battle::UserContext::FromPlayer(*player));
+  const BattleServer& server = *battle->battleServer;
+  for (const Ref<PlayerServer>& player : server.players) {
+    if (!player->IsEnemy()) AggregatePlayerResult(*player, ResultType::Success);
   }
-  Ranking::CalculateResultRanks(contexts);
-  for (const Battle::UserContext& context : contexts) {
-    PlayerStatus& status = battle->battleServer->GetPlayer(context.result.objectId)->status;
-    status.resultRank = context.result.rank;
-    status.resultIsMvp = context.result.isMvp;
-  }
+  battle->userContexts = CreatePlayerResults(server);
+  Ranking::CalculateResultRanks(battle->userContexts);
+  UpdatePlayerServerStatus(server, battle->userContexts);
 }
 
 Task<> BattleResult::ReportScores(std::vector<Ref<PlayerServer>> players) {
@@ -158,9 +175,9 @@ Task<> BattleResult::Routine_BattleEndWait(ResultType resultType) {
 
 Task<> BattleResult::GameEnd_FadeOut() const {
   return UIManager::I()->uiTransitionFade->BeginAsync({.time = BattleParams().teamBattle.resultFadeOutTime,
-                                 .colorType = UITransitionFade::ColorType::White,
-                                 .blocksRaycasts = false,
-                                 .loadingUIDelayTime = SecondsUntilLoadingGauge});
+                                                       .colorType = UITransitionFade::ColorType::White,
+                                                       .blocksRaycasts = false,
+                                                       .loadingUIDelayTime = SecondsUntilLoadingGauge});
 }
 
 Task<> BattleResult::RunOnClient(Occasion occasion) {
@@ -184,7 +201,8 @@ Task<> BattleResult::SetResultUIAndObjects(Occasion occasion, int32_t targetId) 
     // The request may have taken long, and the server's message may have come meanwhile.
     Ranking::SortByRank(battle->userContexts);
   }
-  co_await All(victoryScene->Prepare().EndWith(this), screens->RegisterResultUI().EndWith(this), Motions::Wait(times.resultFadeWaitTime));
+  co_await All(victoryScene->Prepare().EndWith(this), screens->RegisterResultUI().EndWith(this),
+               Motions::Wait(times.resultFadeWaitTime));
   if (occasion == Occasion::Match) co_await screens->FillTeamRanking().EndWith(this);
   if (battle->IsExiting()) co_return;
 

@@ -28,7 +28,8 @@ class BattleResult : public Object {
   // The viewer, who is knocked out, leaves a battle that goes on.
   void StartExitResult();
 
-  // Calls the end out over the fight, and waits. Only Success and Timeup have a call, which stays until the cover is up.
+  // Calls the end out over the fight, and waits. Only Success and Timeup have a call, which stays until the cover is
+  // up.
   Task<> Routine_BattleEndWait(ResultType resultType);
 
   // Enemies are ignored.

@@ -132,7 +132,9 @@ Task<> ResultScreens::CreateUIGetItemResponse() {
   std::vector<int32_t> vaultIds(vault.vaultid().begin(), vault.vaultid().end());
   vaultIds.insert(vaultIds.end(), vault.overflowvaultid().begin(), vault.overflowvaultid().end());
   try {
-    co_await uiBattleResultGetItem->SetupSafetyBox(vault.beforedollar(), vault.beforedollar() + vault.adddollar(), vaultIds).EndWith(this);
+    co_await uiBattleResultGetItem
+        ->SetupSafetyBox(vault.beforedollar(), vault.beforedollar() + vault.adddollar(), vaultIds)
+        .EndWith(this);
   } catch (const std::exception& error) {
     Log::Warning("the reward screen is skipped: {}", error.what());
     co_return;
@@ -140,11 +142,11 @@ Task<> ResultScreens::CreateUIGetItemResponse() {
   const Battle::UserContext* target = TargetContext();
   const int32_t targetRank = target ? target->result.rank : Ranking::ResultRankOutOfRange;
   uiBattleResultGetItem->SetReceipt({.thisGameGold = dollar.winningdoller(),
-       .rankedDollar = dollar.rankeddollar(),
-       .todayLimitGold = dollar.availabledollar(),
-       .totalGetGold = dollar.totaldollar(),
-       .isPrime = result.vip(),
-       .isOutOfTargetOrder = IsOutOfTargetOrder(result, targetRank)});
+                                     .rankedDollar = dollar.rankeddollar(),
+                                     .todayLimitGold = dollar.availabledollar(),
+                                     .totalGetGold = dollar.totaldollar(),
+                                     .isPrime = result.vip(),
+                                     .isOutOfTargetOrder = IsOutOfTargetOrder(result, targetRank)});
   isGetItem = true;
 }
 
@@ -168,14 +170,19 @@ void ResultScreens::SetupUI_TeamRanking() {
 Task<> ResultScreens::JudgeAndLeaveTeamRanking() {
   uiBattleResultTeamRanking->SetNextButtonInteractable(false);
   const bool isAccepted = co_await SendJudgeBattlePlayer().EndWith(this);
-  if (!isAccepted && ++refusedJudgements < JudgementAttempts) co_return uiBattleResultTeamRanking->SetNextButtonInteractable(true);
+  if (!isAccepted && ++refusedJudgements < JudgementAttempts)
+    co_return uiBattleResultTeamRanking->SetNextButtonInteractable(true);
   co_await CreateUIRankAndGetItemResponse().EndWith(this);
   uiBattleResultTeamRanking->StartOutAnimation();
 }
 
-void ResultScreens::ExecNextUIAtTeamRanking() const { isGetRank ? uiBattleResultRank->StartInAnimation() : ExecNextUIAtRank(); }
+void ResultScreens::ExecNextUIAtTeamRanking() const {
+  isGetRank ? uiBattleResultRank->StartInAnimation() : ExecNextUIAtRank();
+}
 
-void ResultScreens::ExecNextUIAtRank() const { isGetItem ? uiBattleResultGetItem->StartInAnimation() : battle->Exit(resGetBattleResult); }
+void ResultScreens::ExecNextUIAtRank() const {
+  isGetItem ? uiBattleResultGetItem->StartInAnimation() : battle->Exit(resGetBattleResult);
+}
 
 void ResultScreens::ShowTeamRanking() const { uiBattleResultTeamRanking->StartInAnimation(); }
 

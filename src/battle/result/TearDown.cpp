@@ -37,7 +37,8 @@ std::vector<Ref<PlayerShared>> AllPlayersOf(const StateBattle& battle) {
   const BattleClient& client = *battle.battleClient;
   std::vector<Ref<PlayerShared>> players(client.players.begin(), client.players.end());
   if (client.localPlayer) players.emplace_back(client.localPlayer);
-  if (battle.battleServer) players.insert(players.end(), battle.battleServer->players.begin(), battle.battleServer->players.end());
+  if (battle.battleServer)
+    players.insert(players.end(), battle.battleServer->players.begin(), battle.battleServer->players.end());
   return players;
 }
 

@@ -112,7 +112,8 @@ Task<Ref<PlayerClient>> VictoryScene::SetupMVP_CombineParts(Battle::UserContext 
   if (!isLoaded) co_return nullptr;
 
   // Without an object id, nothing from the server reaches it.
-  const Ref<PlayerClient> player = battle->battleClient->AddPlayer(0, context.result.teamId, context.userData, place.position, place.rotation);
+  const Ref<PlayerClient> player =
+      battle->battleClient->AddPlayer(0, context.result.teamId, context.userData, place.position, place.rotation);
   player->Setup();
   player->rigidbody->frozenPosition = player->rigidbody->frozenRotation = Rigidbody::Frozen::All();
   co_await player->actor->CombineParts(Actor::CombineQuality::Full());
@@ -120,7 +121,8 @@ Task<Ref<PlayerClient>> VictoryScene::SetupMVP_CombineParts(Battle::UserContext 
   co_return player;
 }
 
-Task<> VictoryScene::SetupMVP(Battle::UserContext context, std::vector<Battle::UserContext> mvpTeammates, RigidPose place) {
+Task<> VictoryScene::SetupMVP(Battle::UserContext context, std::vector<Battle::UserContext> mvpTeammates,
+                              RigidPose place) {
   mvp = co_await SetupMVP_CombineParts(context, place).EndWith(this);
   if (!mvp) co_return;
   for (const Battle::UserContext& mate : mvpTeammates) {
@@ -135,7 +137,8 @@ Task<> VictoryScene::SetupMVP(Battle::UserContext context, std::vector<Battle::U
 }
 
 void VictoryScene::SetupMVP_PlayableDirector() {
-  const Ref<SceneObject> film = cameraWork ? Instantiate(cameraWork, mvp->GetOwnerPosition(), mvp->GetOwnerRotation()) : nullptr;
+  const Ref<SceneObject> film =
+      cameraWork ? Instantiate(cameraWork, mvp->GetOwnerPosition(), mvp->GetOwnerRotation()) : nullptr;
   for (size_t i = 0; i < teammates.size(); ++i) {
     const Ref<SceneObject> place = film ? film->FindDeepChild(fmt::format("ch_pos_01_{:02}", i + 1)) : nullptr;
     teammates[i]->object->SetActive(bool(place));

@@ -56,7 +56,9 @@ void BattleServer::OnDisconnected(ConnectionId connection) {
   const Ref<PlayerServer> player = GetPlayerByConnectionId(connection);
   std::erase_if(viewers, [&](const Viewer& viewer) { return viewer.connection == connection; });
   if (!player) return;
-  player->LeaveIfKnockedOut();
+  // A user who is knocked out has played to their end, and gets their result however they leave.
+  if (battle->rule && player->IsKnockOut() && !std::exchange(player->isDeadLeaveRoom, true))
+    battle->rule->OnPlayerLeft(*player);
   player->connectionId.reset();
   if (battle->host) Log::Info("user {} has left", player->userData.userId);
   if (battle->rule) player->SetBot(true);

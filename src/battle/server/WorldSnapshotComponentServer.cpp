@@ -4,6 +4,7 @@
 #include "battle/loot/Item.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/PlayerServer.h"
+#include "battle/protocol/snapshot/SteadyOrder.h"
 #include "battle/server/BattleServer.h"
 #include "battle/server/PartialSnapshot.h"
 #include "battle/session/StateBattle.h"
@@ -28,6 +29,10 @@ void WorldSnapshotComponentServer::Update(float deltaTime, std::span<Viewer> vie
   farPlayersTimer += deltaTime;
   if (std::exchange(isUrgent, false) || sendingTimer >= limits.worldSnapshotSendingInterval) Record();
 
+  if (lastSent.size() > viewers.size()) {
+    std::erase_if(lastSent,
+                  [&](const auto& sent) { return std::ranges::count(viewers, sent.first, &Viewer::connection) == 0; });
+  }
   for (Viewer& viewer : viewers) {
     const Entry* entry = EntryOfAge(viewer.IsDelayed() ? limits.audienceDelayTime : 0);
     if (entry && entry->snapshot->frame > viewer.sentSnapshotFrame) Send(*entry, viewer);
@@ -104,8 +109,13 @@ void WorldSnapshotComponentServer::Send(const Entry& entry, Viewer& viewer) {
   const bool hasJustTurned = viewer.completeSendsLeft > 0;
   if (hasJustTurned) --viewer.completeSendsLeft;
   const FarPlayers farPlayers = entry.includesFarPlayers || hasJustTurned ? FarPlayers::Include : FarPlayers::Omit;
-  const Packet::Shared<Packet::WorldSnapshot> partial =
+  Packet::Shared<Packet::WorldSnapshot> partial =
       CreatePartialWorldSnapshot(entry.snapshot, viewer.CenterObjectId(), farPlayers, BattleParams().environment);
+  if (viewer.connection != Packet::LocalConnection) {
+    Packet::Shared<Packet::WorldSnapshot>& previous = lastSent[viewer.connection];
+    Packet::KeepPlaces(partial.Edit(), previous.OrDefault());
+    previous = partial;
+  }
   viewer.totalSentBytes += server.Link().SendSnapshot(viewer.connection, partial);
   viewer.sentSnapshotFrame = entry.snapshot->frame;
 }

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <map>
 #include <span>
 #include <vector>
 
 #include "battle/protocol/records/WorldSnapshot.h"
+#include "engine/datagram/ConnectionId.h"
 #include "engine/object/Ref.h"
 
 namespace Qel {
@@ -37,7 +39,8 @@ class WorldSnapshotComponentServer {
   void Send(const Entry& entry, Viewer& viewer);
 
   BattleServer& server;
-  std::vector<Entry> history;  // the oldest first
+  std::vector<Entry> history;                                              // the oldest first
+  std::map<ConnectionId, Packet::Shared<Packet::WorldSnapshot>> lastSent;  // to each viewer over the network
   int32_t processedFrame = 0;
   float sendingTimer = 0;
   bool isUrgent = false;

@@ -4,6 +4,7 @@
 #include "battle/rules/StateBattleTutorial.h"
 #include "battle/session/ProtocolExBattle.h"
 #include "battle/session/StateBattle.h"
+#include "engine/base/Log.h"
 #include "engine/task/Combine.h"
 #include "home/lobby/CustomRoomCreate.h"
 #include "home/lobby/StageList.h"
@@ -27,6 +28,7 @@ namespace Qel {
 namespace {
 
 Battle::Regulation CreateGotoBattleRegulationGamelift(const ::common::BattleEnvironment& environment) {
+  if (!environment.has_battlerankinfo()) throw std::invalid_argument("it has no battleRankInfo");
   const auto& ranks = environment.battlerankinfo();
   const auto& popular = ranks.popularplayer();
   Battle::Regulation battle{.rule = Battle::Rule::TeamSurvival,
@@ -38,8 +40,10 @@ Battle::Regulation CreateGotoBattleRegulationGamelift(const ::common::BattleEnvi
                             .popularPlayerName = popular.profile().name(),
                             .popularPlayerGangId = popular.has_profile() ? popular.profile().gangid() : -1,
                             .popularPlayerBattleRankId = popular.has_profile() ? popular.profile().battlerankid() : -1};
-  for (const auto& points : ranks.calculatedbattlepoint())
-    battle.calculatedBattlePoints[points.order()] = points.value();
+  for (const auto& points : ranks.calculatedbattlepoint()) {
+    if (!battle.calculatedBattlePoints.emplace(points.order(), points.value()).second)
+      throw std::invalid_argument("it has two points for one place");
+  }
   return battle;
 }
 
@@ -104,10 +108,13 @@ void StateHomeOnline::GoOfflineBattle(Battle::Regulation battle) {
   if (!std::exchange(isDeparting, true)) Begin(Depart(std::move(battle)));
 }
 
-void StateHomeOnline::GoToBattle(::enm::BattleMode mode, const ::MatchingCompleted& match) {
+void StateHomeOnline::GoToBattle(::enm::BattleMode mode, const ::MatchingCompleted& match) try {
   Battle::Regulation battle = CreateGotoBattleRegulationGamelift(match.battleenvironment());
   battle.isBattleModeRank = mode == ::enm::BATTLE_MODE_RANK;
   GoOnlineBattle(match.gameliftsession(), std::move(battle));
+} catch (const std::invalid_argument& error) {
+  Log::Warning("the match can't be entered: {}", error.what());
+  GoBoot();
 }
 
 void StateHomeOnline::GoCustomBattle(const ::common::GameliftSession& session,

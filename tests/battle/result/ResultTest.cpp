@@ -211,7 +211,8 @@ TEST_F(ResultTest, OnlyUsersAreJudgedAndNobodyIsFollowedBeyondTheLimit) {
   while (followed.size() < 99) followed.push_back(5000 + std::ssize(followed));
   ranking->SetFollowedIdList(followed);
   ranking->offersJudgements = true;
-  ranking->SetTeamRankingDatas({Finisher({.objectId = 1}, 901), Finisher({.objectId = 2}), Finisher({.objectId = 3}, 903)});
+  ranking->SetTeamRankingDatas(
+      {Finisher({.objectId = 1}, 901), Finisher({.objectId = 2}), Finisher({.objectId = 3}, 903)});
   const Task<> filling = ranking->InstantiateTeamRankingDatas(2);
   PlayUntil([&] { return filling.IsDone(); });
   Play(R"(tap "TopGood"; tap "TopFollow")");

@@ -78,7 +78,8 @@ class BattleServerTest : public BattleTest {
   }
   void StepUntil(const std::function<bool()>& condition, std::source_location where = std::source_location::current()) {
     for (const auto limit = std::chrono::steady_clock::now() + 120s; !condition(); Step()) {
-      if (std::chrono::steady_clock::now() > limit) throw std::runtime_error(fmt::format("line {} waited in vain", where.line()));
+      if (std::chrono::steady_clock::now() > limit)
+        throw std::runtime_error(fmt::format("line {} waited in vain", where.line()));
     }
   }
 
@@ -146,7 +147,8 @@ TEST_F(BattleServerTest, OnlyASeatAdmitsOnceAndAsItsOwnUserAndNobodyElseSeesTheW
   Packet::JoinRequest lost = guests.RequestOf(3);
   lost.gameSessionId = "another";
   first.Link().Send(guests.RequestOf(3));  // a second player for one connection
-  for (const auto& request : {withSeatOf(3, 2), withSeatOf(9, 2), withSeatOf(0, 2), guests.RequestOf(1), watcher, lost}) {
+  for (const auto& request :
+       {withSeatOf(3, 2), withSeatOf(9, 2), withSeatOf(0, 2), guests.RequestOf(1), watcher, lost}) {
     const WireClient& stranger = Connect<WireClient>(Port(), request);
     StepUntil([&] { return stranger.isRefused || stranger.isAdmitted; });
     StepFor(0.3f);
@@ -244,7 +246,8 @@ TEST_F(BattleServerTest, TheGameTellsOfARefusalOrALostServerAndGetsHome) {
     bool hasAsked = false;
     link->On<Packet::JoinRequest>([&](ConnectionId from, const Packet::JoinRequest&) {
       hasAsked = true;
-      refuses ? link->Send(from, Packet::ToError(Packet::JoinRefusal::BattleRunning)) : link->Send(from, Packet::JoinResponse{});
+      refuses ? link->Send(from, Packet::ToError(Packet::JoinRefusal::BattleRunning))
+              : link->Send(from, Packet::JoinResponse{});
     });
     const auto invitations = server->SeatListeners(FourTeamsOfThree).invitations;
     auto [userId, invitation] = *invitations.begin();
@@ -252,7 +255,8 @@ TEST_F(BattleServerTest, TheGameTellsOfARefusalOrALostServerAndGetsHome) {
     server->Push(userId, invitation);
     PlayUntil([&] { return link->Poll(), hasAsked; });
     if (!refuses) link.Reset();
-    AwaitText(refuses ? "只今バトル中です\nホーム画面に戻ります" : "サーバーとの通信が切断されました\nホーム画面に戻ります");
+    AwaitText(refuses ? "只今バトル中です\nホーム画面に戻ります"
+                      : "サーバーとの通信が切断されました\nホーム画面に戻ります");
     Play(R"(tap "OK")");
     AwaitDoor();
   }
@@ -302,7 +306,8 @@ TEST_F(BattleServerTest, AnHonestMatchGoesOnAmongHostileClients) {
   EXPECT_EQ(Authority().Link().Dropped().failed, 0u);
   EXPECT_TRUE(PlayerOf(Gangs + 1).connectionId && PlayerOf(Gangs + 2).connectionId);
   int32_t skills = 0;
-  for (int id = 1; id <= Gangs; ++id) skills += PlayerOf(id).result.gangSkillUsedCount + PlayerOf(id).result.gangActionUsedCount;
+  for (int id = 1; id <= Gangs; ++id)
+    skills += PlayerOf(id).result.gangSkillUsedCount + PlayerOf(id).result.gangActionUsedCount;
   EXPECT_GT(skills, Gangs) << "the messages don't reach the kits";
 }
 

@@ -169,12 +169,9 @@ void PlayerServer::ApplyUpdate(const Packet::PlayerUpdate& update) {
   attackTarget = battleServer->GetObject<AimTarget>(update.attackTargetId);
   syncLookPointEulerAngles =
       update.lookPointEulerAngles ? std::optional(Unpack(update.lookPointEulerAngles)) : std::nullopt;
-  if (update.isDeadLeaveRoom) LeaveIfKnockedOut();
+  if (update.isDeadLeaveRoom && IsKnockOut() && !std::exchange(isDeadLeaveRoom, true))
+    battle->rule->OnPlayerLeft(*this);
   lastSyncTime = update.localTimeCount;
-}
-
-void PlayerServer::LeaveIfKnockedOut() {
-  if (IsKnockOut() && battle->rule && !std::exchange(isDeadLeaveRoom, true)) battle->rule->OnPlayerLeft(*this);
 }
 
 const Packet::Shared<Packet::PlayerSync>& PlayerServer::CreateSyncPacket() {

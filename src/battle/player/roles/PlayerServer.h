@@ -39,8 +39,6 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   // --- The wire ---
   // Queues an update for the next step.
   void OnEvent(const Packet::Shared<Packet::PlayerUpdate>& update);
-  // Its user stops watching, and gets a result of their own. It does nothing for a player who stands.
-  void LeaveIfKnockedOut();
   bool HasClientFlag(ClientFlag bit) const { return receivedFlag & static_cast<int32_t>(bit); }
   const Packet::Shared<Packet::PlayerSync>& CreateSyncPacket();
   // Absent unless the state has changed since the last call.

@@ -27,7 +27,8 @@ void UIBattleResult::Setup(const Battle::UserContext& mvp, float fadeInTime, flo
   textMvpPlayerName->SetText(mvp.userData.name);
   const int64_t gold = mvp.result.isDead ? mvp.result.highestGold : mvp.result.gold;
   textMvpGold->SetText("$" + FormatValue(gold, "#,0"));
-  for (const auto& part : {animationAnchorCenter, animationAnchorTop, animationAnchorBottom, playableComicParts}) part->SetActive(false);
+  for (const auto& part : {animationAnchorCenter, animationAnchorTop, animationAnchorBottom, playableComicParts})
+    part->SetActive(false);
   playableMvpPlayerName->object->SetActive(false);
   playableResultAnimationIn->playOnAwake = false;
   PlayTitle(fadeInTime).EndWith(this).Ignore();

@@ -27,7 +27,9 @@ void UIBattleResultBase::AddNextButtonAction(std::function<void()> action) {
   buttonNext->onClick.Add(this, std::move(action));
 }
 
-void UIBattleResultBase::SetNextButtonInteractable(bool interactable) const { buttonNext->SetInteractable(interactable); }
+void UIBattleResultBase::SetNextButtonInteractable(bool interactable) const {
+  buttonNext->SetInteractable(interactable);
+}
 
 void UIBattleResultBase::FrameStep() {
   animTimeSec += Time::Delta();

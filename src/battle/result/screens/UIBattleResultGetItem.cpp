@@ -69,7 +69,8 @@ Task<> UIBattleResultGetItem::SetupSafetyBox(int64_t valueBefore, int64_t valueA
   targetSafetyBoxGaugeValue = std::max(beforeSafetyBoxGaugeValue, valueAfter);
   if (dollarToObtainVault <= 0) co_return;
   upperBoundSafetyBoxGaugeValue = (beforeSafetyBoxGaugeValue / dollarToObtainVault + 1) * dollarToObtainVault;
-  gaugeFillDuration = float(targetSafetyBoxGaugeValue - beforeSafetyBoxGaugeValue) * GAUGE_FILL_DURATION_UNIT / float(dollarToObtainVault);
+  gaugeFillDuration = float(targetSafetyBoxGaugeValue - beforeSafetyBoxGaugeValue) * GAUGE_FILL_DURATION_UNIT /
+                      float(dollarToObtainVault);
   UpdateSafetyBoxGauge(0);
 }
 

@@ -25,8 +25,10 @@ struct AnimationSe {
   const char* up;
   const char* down;
 };
-constexpr AnimationSe gaugeAnimationSes{"Sound/SE/Battle/se_battle_resalt_guage_up", "Sound/SE/Battle/se_battle_resalt_guage_down"};
-constexpr AnimationSe rankAnimationSes{"Sound/SE/Battle/se_battle_resalt_rank_up", "Sound/SE/Battle/se_battle_resalt_rank_down"};
+constexpr AnimationSe gaugeAnimationSes{"Sound/SE/Battle/se_battle_resalt_guage_up",
+                                        "Sound/SE/Battle/se_battle_resalt_guage_down"};
+constexpr AnimationSe rankAnimationSes{"Sound/SE/Battle/se_battle_resalt_rank_up",
+                                       "Sound/SE/Battle/se_battle_resalt_rank_down"};
 
 ::common::BattleRank RankRecord(int32_t rankId, int32_t point) {
   ::common::BattleRank rank;
@@ -65,7 +67,8 @@ void UIBattleResultRank::Fields(FieldVisitor& f) {
 }
 
 void UIBattleResultRank::SetupInternal() {
-  for (const auto& hidden : {animUp, animDown, animatorRankUp, animatorDown, reportItemTemplate}) hidden->SetActive(false);
+  for (const auto& hidden : {animUp, animDown, animatorRankUp, animatorDown, reportItemTemplate})
+    hidden->SetActive(false);
   ChangeAnimationState(AnimState::Idle_BeforeShow);
 }
 
@@ -113,9 +116,11 @@ void UIBattleResultRank::SetupBattleRankInfos(const ::common::BattleRank& before
 
 void UIBattleResultRank::SetupBattleRankInfosOffline() {
   // The rank and the points before, and those after.
-  constexpr std::array<int32_t, 4> Presets[] = {{101, 0, 101, 50}, {102, 200, 101, 150}, {101, 170, 102, 320}, {101, 90, 101, 10},
-      {101, 10, 101, 90}, {102, 250, 102, 200}, {101, 0, 101, 0}, {504, 7150, 505, 7210}};
-  const auto& [rankBefore, pointBefore, rankAfter, pointAfter] = Presets[size_t(offlineDebug) < std::size(Presets) ? offlineDebug : 0];
+  constexpr std::array<int32_t, 4> Presets[] = {{101, 0, 101, 50},  {102, 200, 101, 150},  {101, 170, 102, 320},
+                                                {101, 90, 101, 10}, {101, 10, 101, 90},    {102, 250, 102, 200},
+                                                {101, 0, 101, 0},   {504, 7150, 505, 7210}};
+  const auto& [rankBefore, pointBefore, rankAfter, pointAfter] =
+      Presets[size_t(offlineDebug) < std::size(Presets) ? offlineDebug : 0];
   SetupBattleRankInfos(RankRecord(rankBefore, pointBefore), RankRecord(rankAfter, pointAfter));
 }
 

@@ -52,7 +52,8 @@ void UIBattleResultTeamRanking::SetupInternal() {
 void UIBattleResultTeamRanking::SetTeamRankingDatas(std::vector<Battle::UserContext> sorted) {
   sortedUserContexts = std::move(sorted);
   for (size_t i = 0; i < topPlayers.size(); ++i) {
-    i < sortedUserContexts.size() ? ShowOn(*topPlayers[i], sortedUserContexts[i]) : topPlayers[i]->object->SetActive(false);
+    i < sortedUserContexts.size() ? ShowOn(*topPlayers[i], sortedUserContexts[i])
+                                  : topPlayers[i]->object->SetActive(false);
   }
   for (const auto& row : std::exchange(instantiatedObjects, {})) Destroy(row->object);
 }
@@ -65,7 +66,8 @@ Task<> UIBattleResultTeamRanking::InstantiateTeamRankingDatas(size_t limitDataPe
     row->cursorPlate->SetActive(false);
     // Bots have no user id.
     const int64_t userId = sortedUserContexts[i].userData.userId;
-    if (offersJudgements && userId > 0 && !UserManager::I()->IsMySelf(userId)) OfferJudgements(*row, userId, i < topPlayers.size());
+    if (offersJudgements && userId > 0 && !UserManager::I()->IsMySelf(userId))
+      OfferJudgements(*row, userId, i < topPlayers.size());
     if ((i + 1) % limitDataPerFrame == 0) co_await NextFrame();
   }
 }
@@ -76,7 +78,9 @@ void UIBattleResultTeamRanking::SetCursor(ptrdiff_t dataIndex) {
   isOwnPlaceOnPodium = dataIndex < std::ssize(topPlayers);
 }
 
-void UIBattleResultTeamRanking::SetPersonalResultData(const Battle::UserContext& context) const { ShowOn(*personalResult, context); }
+void UIBattleResultTeamRanking::SetPersonalResultData(const Battle::UserContext& context) const {
+  ShowOn(*personalResult, context);
+}
 
 void UIBattleResultTeamRanking::StartInAnimation() {
   UIBattleResultBase::StartInAnimation();
