@@ -26,11 +26,11 @@ double CpuMilliseconds() {
   return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
 }
 
-// The server's role alone, with bots of all gangs. Each bot has a client on the loopback, which only acknowledges its
-// snapshots.
+// The server's role alone, with bots of all gangs. The first bots have a client on the loopback, which only
+// acknowledges its snapshots.
 class SkillServer : public BattleTest {
  public:
-  SkillServer() {
+  explicit SkillServer(size_t clientCount) {
     Launch();
     RegisterAs("Tester");
     Application::I()->isServer = true;
@@ -45,14 +45,19 @@ class SkillServer : public BattleTest {
       const Game::CharacterId gang{OpponentMoves::AllGangs[i % OpponentMoves::AllGangs.size()]};
       rule.plannedBots.push_back({.name = "Bot", .characterCustomData = Game::Character{.characterId = gang}});
     }
+    ConnectClients(clientCount);
     rule.progress.SetValue(TeamSurvivalProgress::GreetingAfter);
-    PlayUntil([&] { return rule.IsPlaying(); });
-    for (const Ref<PlayerServer>& player : TheBattle().battleServer->players) {
-      if (player->IsEnemy()) continue;
-      players.push_back(player);
-      Connect(*player);
-    }
+    // A match that begins without any player's connection ends at once.
+    PlayUntil([&] { return PollClients(), AdmitNewPlayers(), rule.IsPlaying(); });
     RunUntil([this] { return PollClients(), std::ranges::all_of(players, HasLanded); }, 60, 20);
+
+    // The stage keeps one place for a user.
+    const PlayerServer& twin = *players.back();
+    const Ref<PlayerServer> last =
+        TheBattle().battleServer->AddPlayer(twin.teamId, twin.userData, {twin.GetOwnerPosition(), {}});
+    last->Setup();
+    last->SetBot(true);
+    AdmitNewPlayers();
   }
 
   ~SkillServer() override { clients.clear(); }
@@ -82,6 +87,7 @@ class SkillServer : public BattleTest {
     return {CpuMilliseconds() - start, AllocationCount() - allocations};
   }
 
+  static size_t ViewerCount() { return TheBattle().battleServer->Viewers().size(); }
   static size_t SpawnedObjects() { return TheBattle().battleServer->bullets.size(); }
 
   std::vector<Ref<PlayerServer>> players;
@@ -93,14 +99,25 @@ class SkillServer : public BattleTest {
     return player->IsKnockOut() || (player->takeOffTime >= 0 && player->CanAttack() && !player->IsInvincible());
   }
 
-  void Connect(PlayerServer& player) {
-    BattleServer& battleServer = *TheBattle().battleServer;
+  void ConnectClients(size_t count) {
+    Packet::ServerLink& serverLink = TheBattle().battleServer->Link();
     const size_t history = size_t(BattleParams().environment.worldSnapshotClientHistorySize);
-    Packet::ClientLink& link = *clients.emplace_back(MakeOwn<Packet::ClientLink>(history));
-    link.On<Packet::WorldSnapshotDiff>([&link](const Packet::WorldSnapshotDiff& diff) { link.Accept(diff); });
-    link.Connect("127.0.0.1", battleServer.Link().Network().Port());
-    PlayUntil([&] { return PollClients(), battleServer.Link().Connections().size() == clients.size(); });
-    battleServer.Admit(battleServer.Link().Connections().back(), &player);
+    while (clients.size() < count) {
+      Packet::ClientLink& link = *clients.emplace_back(MakeOwn<Packet::ClientLink>(history));
+      link.On<Packet::WorldSnapshotDiff>([&link](const Packet::WorldSnapshotDiff& diff) { link.Accept(diff); });
+      link.Connect("127.0.0.1", serverLink.Network().Port());
+      RunUntil([&] { return PollClients(), serverLink.Connections().size() == clients.size(); });
+    }
+  }
+
+  void AdmitNewPlayers() {
+    BattleServer& battleServer = *TheBattle().battleServer;
+    for (const Ref<PlayerServer>& player : battleServer.players) {
+      if (player->IsEnemy() || std::ranges::count(players, player) > 0) continue;
+      if (players.size() < clients.size())
+        battleServer.Admit(battleServer.Link().Connections()[players.size()], player);
+      players.push_back(player);
+    }
   }
 
   void PollClients() {
@@ -120,11 +137,11 @@ void Report(benchmark::State& state, std::vector<SkillServer::Cost> frames) {
   state.counters["allocations"] = double(allocations) / double(frames.size());
 }
 
-// All start their skills within one second, and the next four are measured too. The argument is how many stand
-// together.
+// All start their skills within one second, and the next four are measured too. The arguments are how many stand
+// together, and how many have a client.
 void AllSkillsInOneSecond(benchmark::State& state) {
-  SkillServer match;
-  match.Gather(size_t(state.range()));
+  SkillServer match(size_t(state.range(1)));
+  match.Gather(size_t(state.range(0)));
   std::vector<SkillServer::Cost> frames;
   size_t started = 0, mostObjects = 0;
   for (auto _ : state) {
@@ -135,18 +152,21 @@ void AllSkillsInOneSecond(benchmark::State& state) {
   }
   Report(state, std::move(frames));
   state.counters["skills"] = double(started);
+  state.counters["viewers"] = double(SkillServer::ViewerCount());
   state.counters["objects"] = double(mostObjects);
 }
 BENCHMARK(AllSkillsInOneSecond)
     ->Name("kits/AllSkillsInOneSecond")
-    ->Arg(6)
-    ->Arg(36)
+    ->ArgNames({"group", "clients"})
+    ->Args({6, 1})
+    ->Args({6, 36})
+    ->Args({36, 36})
     ->Iterations(5 * FrameRate)
     ->Unit(benchmark::kMillisecond);
 
 // Six fights of six bots, once the pools have filled.
 void SteadyFight(benchmark::State& state) {
-  SkillServer match;
+  SkillServer match(36);
   match.Gather(6);
   for (int i = 0; i < 20 * FrameRate; ++i) match.Step();
   std::vector<SkillServer::Cost> frames;
