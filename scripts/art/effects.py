@@ -245,13 +245,29 @@ def indicators():
         node("HeadRoot", children=[node("Head", drawn("@Meshes/Quad.mesh", comic("Arrow")[0]), position=[0, 0.11, 0], rotation=[90, 180, 0])], active=False)]}
     pin = particles("Pin", "Arrow", at=[0, 1.7, 0], turn=FLAT, duration=0.7, bursts=[{"count": 1}], lifetime=0.7, speed=1, size=1, sizeOverLife=1)
     guide = {"lineRenderer": "Line", "iconStart": "Start", "iconEnd": "End", "linePositionOffset": [0, 0.15, 0], "navMeshQueryNodeCapacity": 2048}
-    yield "fx_navigation_line_personal", {"components": {"FxNavigationLine": guide, "FxTint": {"color": "#ffe23d"}}, "children": [
-        node("Line", line("Chevron", 0.55, facing="Object", tileLength=0.7), rotation=FLAT),
+    yield "fx_navigation_line_personal", {"components": {"FxNavigationLine": guide, "FxTint": {"color": CYAN}}, "children": [
+        node("Line", line("Chevron", 0.3, facing="Object", materials=["@Effects/Plain.mat"]), rotation=FLAT),
         node("Start", children=[square("Ring", comic("Ring")[0], scale=[1.1, 1.1, 1])], active=False),
         node("End", children=[square("Ring", comic("Ring")[0], scale=[2, 2, 1]), pin], active=False)]}
 
 
+def screen_flash(color):
+    """Lights up the edges of the battle's canvas, so a hit also shows on the levels without post-processing."""
+    seconds, width = 0.3, 110
+    sides = [("Left", [width, 0], 0), ("Right", [width, 0], 180), ("Bottom", [0, width], 90), ("Top", [0, width], -90)]
+    edges = [node(side, {"RectTransform": {"anchor": f"{side}Stretch", "size": size},
+                         "Shape": {"color": f"{color}a0", "gradient": f"{color}00", "gradientAngle": angle}})
+             for side, size, angle in sides]
+    fade = {"tracks": {"Edges": {"CanvasGroup.alpha": [[0, 1], [seconds, 0]]}}}
+    timeline = {"tracks": [{"type": "AnimationTrack", "clips": [{"clip": fade}]}]}
+    return {"components": {"RectTransform": {}, "DestroyTimer": {"duration": seconds},
+                           "PlayableDirector": {"wrapMode": "Hold", "timeline": timeline}},
+            "children": [node("Edges", {"RectTransform": {}, "CanvasGroup": {"blocksRaycasts": False}}, edges)]}
+
+
 def common_effects():
+    yield "fx_screen_damage", screen_flash("#e0102c")
+    yield "fx_screen_shield", screen_flash("#20d8ff")
     yield from gold_effects()
     yield from hit_effects()
     yield from indicators()
