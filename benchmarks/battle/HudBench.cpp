@@ -45,7 +45,7 @@ class HudTrial : public BattleTest {
       rivals.push_back(
           TheBattle().battleClient->GetPlayer(AddDummy(Local().GetOwnerPosition() + offset)->GetObjectId()));
     }
-    Keys().boolLongTouch = true;
+    Keys().boolAiming = true;
     RunFor(1);
   }
 
@@ -113,6 +113,7 @@ void HudFrame(benchmark::State& state) {
     state.counters["hud_draw_calls"] = with.drawCalls - without.drawCalls;
     state.counters["widgets"] = with.widgets;
   }
+  if (HudTrial::Local().GetState() != PlayerStateId::Aim) return state.SkipWithError("the player does not aim");
   std::ranges::sort(added);
   state.counters["hud_ms"] = added[added.size() / 2];
 }
