@@ -88,6 +88,20 @@ TEST_F(CardTest, OnlyTheStrongestPoisonTicks) {
   EXPECT_EQ(life - victim->status.hp.Value(), 3 * 50);
 }
 
+TEST_F(CardTest, ACollectorTakesGoldFromTeamMatesInRange) {
+  StartTrial();
+  const Ref<PlayerServer> mate = AddNeighbour();
+  const Ref<PlayerServer> stranger = AddNeighbour();
+  mate->teamId = Server().teamId;
+  for (const Ref<PlayerServer>& other : {mate, stranger}) other->status.gold.SetValue(150);
+  const int32_t gold = Server().status.gold.Value();
+  Server().statusEffects.Add(Battle::MakeStatusEffect(Server(), Id::MoneyCollection, 1, {1, 100, 0.3f, 10}));
+  RunFor(1.2f, 20);
+  EXPECT_EQ(Local().status.gold.Value(), gold + 150);
+  EXPECT_EQ(mate->status.gold.Value(), 0);
+  EXPECT_EQ(stranger->status.gold.Value(), 150);
+}
+
 TEST_F(CardTest, EveryBulletCanBeUsedToItsEndAndACircleBlastsThen) {
   StartTrial();
   const Ref<PlayerServer> neighbour = AddNeighbour();

@@ -43,7 +43,8 @@ void AttackServer::OnCreate() {
     checker->onTriggerEnter.Add(this, &AttackServer::OnTouch);
     checker->onTriggerStay.Add(this, &AttackServer::OnTouch);
     checker->onTriggerExit.Add(this, [this](Collider& other) {
-      std::erase_if(touches, [&other](const Touch& touch) { return touch.collider == &other; });
+      const auto touch = std::ranges::find(touches, Ref<Collider>(&other), &Touch::collider);
+      if (touch != touches.end()) touch->hasLeft = true;
     });
   }
 }
@@ -159,7 +160,10 @@ Vec3 AttackServer::SetFromBackward(float distance) { return attackParam.from -= 
 
 void AttackServer::OnTouch(Collider& other) {
   if (isHitOnlyNearestOne && hitProcessed && hitInterval <= 0) return;
-  if (std::ranges::any_of(touches, [&other](const Touch& touch) { return touch.collider == &other; })) return;
+  if (const auto known = std::ranges::find(touches, Ref<Collider>(&other), &Touch::collider); known != touches.end()) {
+    known->hasLeft = false;
+    return;
+  }
   const Ref<IAttackTarget> target = other.object->GetInParents<IAttackTarget>();
   if (!target || !target->IsAttackHitEnable()) return;
 
@@ -194,6 +198,7 @@ void AttackServer::FrameStep() {
   }
   std::ranges::sort(touches, {}, &Touch::sqrDistance);
   DeliverHits();
+  std::erase_if(touches, [](const Touch& touch) { return touch.hasLeft; });
 }
 
 bool AttackServer::ClaimHit(const Ref<IAttackTarget>& target) {

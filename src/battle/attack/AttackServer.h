@@ -76,6 +76,7 @@ class AttackServer : public Component {
     Ref<Collider> collider;
     Ref<IAttackTarget> target;
     float sqrDistance = 0;
+    bool hasLeft = false;  // it still takes its hit, since a slow frame has several physics steps
   };
   struct HitInfo {
     Ref<IAttackTarget> target;

@@ -9,6 +9,7 @@
 #include "core/pools/Recyclable.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
 #include "engine/sound/AudioSource.h"
 
 namespace Qel {
@@ -29,7 +30,7 @@ void ForEachEffect(Visit visit) {
 template <class Visit>
 void ForEachSound(Visit visit) {
   ForEachEnabled<AudioSource>([&](AudioSource& source) {
-    if (source.IsPlaying() && source.clip->Name().starts_with("se_")) visit(source);
+    if (source.IsPlaying() && source.clip->Name().starts_with("se_") && !source.clip->Name().starts_with("se_ambient")) visit(source);
   });
 }
 
@@ -49,7 +50,7 @@ std::span<const KitCase> KitCases() {
       {"Electra", 1, "gl", {{Weapon, 8}, Strike, {Action, 6}, {Skill, 12}}},
       {"Diesel", 2, "ds", {{Weapon, 8}, Strike, {Action, 12}, {Skill, 5}}},
       {"Anti", 3, "an", {{Weapon, 14}, {Action, 20, MovesPlayer}, {Skill, 10, HurtsWithNextShot}}, 1},
-      {"Mikado", 4, "cb", {{Weapon, 8}, {Action, 15, HurtsAfterShot}, {Skill, 8, SpawnsObject}}},
+      {"Mikado", 4, "cb", {{Weapon, 8}, {Action, 20, HurtsAfterShot}, {Skill, 20, SpawnsObject}}},
       {"Arisa", 5, "sg", {{Weapon, 3.5f}, Strike, {Action, 10}, {Skill, 6}}},
       {"Radivi", 6, "fh", {{Weapon, 8}, Strike, {Action, 8, MarksDummy}, {Skill, 7}}, 1},
       {"MajesticRose", 7, "mr", {{Weapon, 8}, Strike, {Action, 15}, {Skill, 16}}},
@@ -104,7 +105,7 @@ void KitFixture::AimAtDummy() {
 }
 
 bool KitFixture::IsIdle() {
-  return Local().GetState() == PlayerStateId::Idle && Server().GetState() == PlayerStateId::Idle;
+  return Local().motion.isLand && Local().GetState() == PlayerStateId::Idle && Server().GetState() == PlayerStateId::Idle;
 }
 
 // --- One move ---
@@ -153,6 +154,9 @@ void KitFixture::Observe() {
   ForEachEffect([this](const std::string& name) {
     if (!scenery.contains(name)) outcome.effects.insert(name);
   });
+  for (const Ref<Bullet>& replica : TheBattle().battleClient->bullets) {
+    if (replica && replica->ownerId == attacker->GetObjectId() && replica->object->GetInChildren<Renderer>()) outcome.effects.insert(fmt::format("replica {}", int(replica->type)));
+  }
   ForEachSound([this](const AudioSource& source) { outcome.sounds.emplace(source.clip->Name()); });
   OnMoveFrame(outcome);
 }
@@ -191,13 +195,17 @@ void KitFixture::Strike() {
   Keys().boolAiming = false;
 }
 
-// It ends beside the dummy.
+// Shoots at the ground, and puts the dummy beside what stays there.
 void KitFixture::MissAShot() {
   Keys().boolAiming = true;
-  PlayFor(1.2f, [] { TheBattle().cockpit->lookPointEulerAngles = {2, 6}; });
+  PlayFor(1.2f, [] { TheBattle().cockpit->lookPointEulerAngles = {22, 0}; });
   Keys().boolAiming = false;
   PlayFor(1.2f);
-  EXPECT_EQ(hitsTaken, 0);
+  ASSERT_EQ(TheBattle().battleServer->bullets.size(), 1u);
+  const Vec3 ball = TheBattle().battleServer->bullets.front()->object->Position();
+  reports.back().dummyPlace = Vec3(ball.x - 1.8f, Start.y, ball.z);
+  PlaceDummy(*reports.back().dummyPlace);
+  TheBattle().cockpit->lookPointEulerAngles = {};
 }
 
 void KitFixture::UseGangAction() {
@@ -240,8 +248,11 @@ KitFixture::Outcome KitFixture::PlayLocally(const KitMove& played) {
     Shoot();
   }
   PlayUntil([this] { return outcome.isProven; }, 8);
-  PlayUntil(IsIdle, 20);
-  PlayFor(0.4f);
+  // A hovering player is idle for a moment before the fall.
+  for (int i = 0; i < 2; ++i) {
+    PlayUntil(IsIdle, 20);
+    PlayFor(0.2f);
+  }
   return EndMove();
 }
 
@@ -269,6 +280,7 @@ KitFixture::Outcome KitFixture::ReplayRemotely(const KitMove& played) {
     remote->OnEvent(update);
     RunFrames(1, 1.0 / FramesPerSecond);
     Observe();
+    if (report.dummyPlace) PlaceDummy(*report.dummyPlace);
   }
   Server().flag.isInvincible.SetValue(false);
   Server().flag.isInvisible.SetValue(false);

@@ -38,6 +38,8 @@ struct KitCase {
   size_t companions = 0;  // spawned objects that last for the whole battle
 };
 
+inline void PrintTo(const KitCase& kit, std::ostream* out) { *out << kit.name; }
+
 // One row for each gang.
 std::span<const KitCase> KitCases();
 std::string_view NameOf(KitMove::Kind kind);
@@ -55,7 +57,7 @@ class KitFixture : public BattleTest {
     bool isProven = false;
     int serverAttacks = 0;
     int shownAttacks = 0;
-    std::set<std::string> effects;
+    std::set<std::string> effects;  // and the replicas that draw something
     std::set<std::string> sounds;
   };
 
@@ -86,6 +88,7 @@ class KitFixture : public BattleTest {
   struct Report {
     Packet::PlayerUpdate update;
     bool fillsSkillGauge = false;
+    std::optional<Vec3> dummyPlace;
   };
 
   void BeginMove(const KitMove& move, PlayerServer& server, PlayerShared& shown);

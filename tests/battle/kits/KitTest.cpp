@@ -21,11 +21,12 @@ using testing::IsEmpty;
 
 class KitTest : public KitFixture, public testing::WithParamInterface<KitCase> {
  protected:
-  // Those of the gang, whose names have its code, as "fx_gl_tackle" and "se_ch001gl_aim_fire00" do.
+  // Those of the gang, such as "fx_gl_tackle" and "se_ch001gl_aim_fire00", without the aids that only their owner sees.
   static std::set<std::string> OwnOf(std::set<std::string> names) {
-    const std::string code = GetParam().code;
+    const std::string effect = fmt::format("fx_{}_", GetParam().code), sound = fmt::format("se_ch{:03}", GetParam().gang);
     std::erase_if(names, [&](const std::string& name) {
-      return !name.starts_with("fx_" + code + "_") && !(name.starts_with("se_ch") && name.find(code + "_") == 8);
+      if (name.starts_with("fx_fh_ga_area") || name.starts_with("fx_em_ga_level")) return true;
+      return !name.starts_with(effect) && !name.starts_with(sound) && !name.starts_with("replica");
     });
     return names;
   }
@@ -69,20 +70,20 @@ class KitTest : public KitFixture, public testing::WithParamInterface<KitCase> {
     FireAndInterrupt(0.7f, [&] { Server().ApplyAttacked(shock); });
     EXPECT_TRUE(RunUntil(IsIdle, 5, FramesPerSecond));
     EXPECT_THAT(AwaitLeftovers(), IsEmpty());
-    EXPECT_EQ(Server().statusEffects.Has(Game::Skill::Id::BurnAttack), false);
+    EXPECT_FALSE(Server().statusEffects.Has(Game::Skill::Id::BurnAttack));
 
     FireAndInterrupt(0.7f, [] { Server().SetState(PlayerStateId::Dead); });
     EXPECT_TRUE(Local().IsKnockOut() && Server().IsKnockOut());
     EXPECT_THAT(AwaitLeftovers(), IsEmpty());
   }
 
-  // The remote player's client holds fire on a target that no weapon reaches.
+  // The remote player's client holds fire on a target behind it, and beyond the reach of the weapons that follow a target.
   void NameAFarTarget() {
     SCOPED_TRACE("a client names a target out of range");
     Place(Start + Vec3(7, 0, -1));
     remote->SetStartPosition(Start);
     remote->SetStartRotation(FromEuler({0, 180, 0}));
-    PlaceDummy(Start + Vec3(0, 0, 30));
+    PlaceDummy(Start + Vec3(0, 0, 21));
     remote->attackTarget = dummy;
     remote->localCurrentKey.attackRotationY = 180;
     remote->localCurrentKey.localHitObjectId = dummy->GetObjectId();
@@ -127,9 +128,9 @@ class KitCardTest : public KitFixture {
     dummy->statusEffects.Add(Battle::MakeStatusEffect(*dummy, Id::Guard, 5, {0.5f}));
     return DamageDealt();
   }
-  float DamageBeyondRange() {
-    const Vec3 beyond = Start + Vec3(0, 0, plainRange * 1.13f);
-    PlaceDummy(beyond);
+  // Damage falls off towards the end of the range.
+  float DamageFromAfar() {
+    PlaceDummy(Start + Vec3(0, 0, 20));
     Keys().boolAiming = true;
     RunUntil([this] { return AimAtDummy(), false; }, 0.6f, Rate);
     return DamageDealt();
@@ -264,7 +265,7 @@ class KitCardTest : public KitFixture {
     return result;
   }
 
-  float plainRange = 0;
+  
 
  private:
   static constexpr int Rate = 20;
@@ -318,7 +319,7 @@ TEST_F(KitCardTest, EachCardDoesWhatItsTextSaysAndLeavesNothingBehind) {
   } rows[] = {
       {&T::DamageDealt, {1, 8, 17, 33, 37, 39}},
       {&T::DamageThroughGuard, {26}},
-      {&T::DamageBeyondRange, {6}},
+      {&T::DamageFromAfar, {6}},
       {&T::DamageOfCopy, {40}},
       {&T::StaminaDrained, {23}},
       {&T::GaugeDrained, {34, 45}},
@@ -352,7 +353,7 @@ TEST_F(KitCardTest, EachCardDoesWhatItsTextSaysAndLeavesNothingBehind) {
   };
 
   StartKit(KitCases().front());
-  plainRange = Local().status.CurrentWeapon()->Range();
+  
   std::set<int32_t> untried;
   for (const auto* bullet : BulletDataCatalog::I()->List()) untried.insert(bullet->id());
   for (const auto& [probe, cardIds] : rows) {
