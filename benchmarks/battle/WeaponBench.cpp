@@ -1,4 +1,3 @@
-#include <dlfcn.h> //TMP
 #include "battle/cockpit/Cockpit.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "benchmarks/support/Allocations.h"
@@ -57,9 +56,7 @@ void WeaponShot(benchmark::State& state) {
 
   range.shots = 0;
   double firing = 0;
-  auto trace = (void (*)(int))dlsym(RTLD_DEFAULT, "kits_trace"); if (trace) trace(1); //TMP
   for (auto _ : state) firing += allocationsOf(&FiringRange::FireBurst);
-  if (trace) trace(0); //TMP
   range.Rest();
   const double resting = allocationsOf(&FiringRange::Rest) * double(state.iterations());
   state.counters["shots"] = range.shots;

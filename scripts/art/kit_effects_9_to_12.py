@@ -46,7 +46,7 @@ def marvelous_hot():
         ORANGE, particles("Fire", "Puff", rate=70, shape=cone(4), size=[1.2, 1.7], sizeOverLife=[[0, 0.12], [0.8, 1], [1, 0.5]],
                           colorOverLife=COOLING, **jet),
         particles("Core", "Flame", order=1, rate=50, shape=cone(2.5), size=[0.7, 1], colors=[VOLT],
-                  sizeOverLife=[[0, 0.25], [0.55, 1], [0.9, 0]], **jet)))
+                  sizeOverLife=[[0, 0.25], [0.55, 1], [0.9, 0]], **jet), FxFlameThrowerHolder={"jets": ["Fire", "Core"]}))
     yield from with_statuses("fx_ch_nt_00", "fx_nt_flame_impact", timed(
         0.6, ORANGE, particles("Flames", "Flame", 2, shape=sphere(0.5), size=[0.7, 1.1], lifetime=0.5, force=[0, 6, 0], sizeOverLife=SWELL)))
     yield "fx_nt_melee", derived("base/slash", ORANGE)

@@ -6,6 +6,7 @@
 #include "battle/protocol/values/AttackKinds.h"
 #include "battle/status/StatusEffect.h"
 #include "engine/base/Math.h"
+#include "engine/base/Recycled.h"
 #include "engine/object/Ref.h"
 
 namespace Qel {
@@ -51,7 +52,7 @@ struct AttackParam {
   int32_t attr = 0;         // of AttackAttr
   HitSpot hitSpot = HitSpot::Default;
   HitDirection hitDirection = HitDirection::Default;
-  std::vector<Battle::StatusEffect> statusEffects;  // each victim gets a copy
+  RecycledVector<Battle::StatusEffect> statusEffects;  // each victim gets a copy
 
   // Both curves lie in a settings asset and may be null. They run over the distance divided by `range`.
   float range = 0;

@@ -142,14 +142,16 @@ void WeaponAutomaticFirearmServer::OnTimelineEventSkill(const HeroAttackEvent& e
 
 // --- The clients' half ---
 
-Vec3 WeaponAutomaticFirearmShared::ShowShot(const HeroAttackEvent& event, const Vec3& muzzle, const Quat& rotation) {
+LayerMask WeaponAutomaticFirearmShared::ClientShotStoppers() const {
   const AutomaticFirearmData& data = FirearmData();
+  return (data.penetrateStage ? LayerMask() : ShotStopLayers) |
+         (data.penetratePlayer ? LayerMask() : LayerMask::Of(Game::LayerPlayerHit, Game::LayerObjectClient));
+}
+
+Vec3 WeaponAutomaticFirearmShared::ShowShot(const HeroAttackEvent& event, const Vec3& muzzle, const Quat& rotation) {
   const Vec3 direction = rotation * Axis::Forward;
-  const LayerMask stoppers =
-      (data.penetrateStage ? LayerMask() : ShotStopLayers) |
-      (data.penetratePlayer ? LayerMask() : LayerMask::Of(Game::LayerPlayerHit, Game::LayerObjectClient));
   const Vec3 farthest = muzzle + direction * Range();
-  const ShotHit hit = CastShot(muzzle - direction * ShotSetBack, farthest, stoppers, *owner->object);
+  const ShotHit hit = CastShot(muzzle - direction * ShotSetBack, farthest, ClientShotStoppers(), *owner->object);
   const Vec3 end = hit ? hit.point : farthest;
 
   TimelineEventHandler& events = *owner->timelineEventHandler;

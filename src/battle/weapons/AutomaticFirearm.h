@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "battle/weapons/Weapon.h"
+#include "engine/scene/Layers.h"
 
 // The plain gun: while the player aims at something, it fires a shot at each interval. The interval starts the fire
 // clip, and the clip's event makes the shot.
@@ -62,6 +63,8 @@ class WeaponAutomaticFirearmShared : public Weapon {
   virtual float AutoAttackReach() const { return std::numeric_limits<float>::max(); }
   // The client's half: the tracer that the event names, and the impact. Returns where the shot ends.
   Vec3 ShowShot(const HeroAttackEvent& event, const Vec3& muzzle, const Quat& rotation);
+  // The layers at which a client's tracer ends.
+  LayerMask ClientShotStoppers() const;
   virtual void OnTracerMade(SceneObject&) {}
   void ShowImpact(const Vec3& point, const Vec3& normal, Game::StageMaterial material, std::string_view suffix) const;
 

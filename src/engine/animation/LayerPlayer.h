@@ -50,7 +50,7 @@ class LayerPlayer {
     float faded = 0;
     bool interrupted = false;  // it came from any state, or by request
     uint32_t entry = 0;
-    std::vector<WeightedSlot> clips;
+    RecycledVector<WeightedSlot> clips;
   };
 
   LayerPlayer(const AnimatorController::Layer& layer, const AnimatorContext& context);

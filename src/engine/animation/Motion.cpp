@@ -29,7 +29,7 @@ void Motion::Link(const AnimatorParameters& parameters, ClipSlots& slots) {
   space = BlendSpace(std::move(places));
 }
 
-void Motion::Collect(std::span<const float> values, float weight, std::vector<WeightedSlot>& clips) const {
+void Motion::Collect(std::span<const float> values, float weight, RecycledVector<WeightedSlot>& clips) const {
   if (children.empty()) {
     if (clip) clips.push_back({slot, weight});
     return;

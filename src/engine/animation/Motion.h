@@ -2,6 +2,7 @@
 
 #include "engine/animation/AnimationClip.h"
 #include "engine/animation/AnimatorParameters.h"
+#include "engine/base/Recycled.h"
 #include "engine/animation/BlendSpace.h"
 
 namespace Qel {
@@ -20,7 +21,7 @@ struct Motion {
   // Finds its parameters, and gives its clips their slots. Throws JsonError.
   void Link(const AnimatorParameters& parameters, ClipSlots& slots);
   // Adds its clips, with weights that add up to `weight`.
-  void Collect(std::span<const float> values, float weight, std::vector<WeightedSlot>& clips) const;
+  void Collect(std::span<const float> values, float weight, RecycledVector<WeightedSlot>& clips) const;
 
   AssetRef<AnimationClip> clip;
   std::vector<std::string> blendBy;

@@ -22,6 +22,12 @@ struct RecyclingAllocator {
   bool operator==(const RecyclingAllocator&) const = default;
 };
 
+// A base class for objects that are made and deleted in many frames.
+struct RecycledObject {
+  static void* operator new(size_t bytes) { return TakeRecycled(bytes); }
+  static void operator delete(void* memory, size_t bytes) { Recycle(memory, bytes); }
+};
+
 // For a short list that is made anew in many frames: it goes to the heap only in the first of them.
 template <class T>
 using RecycledVector = std::vector<T, RecyclingAllocator<T>>;

@@ -2,13 +2,12 @@
 
 #include "actor/Actor.h"
 #include "battle/attack/AttackServer.h"
-#include "battle/cockpit/Cockpit.h"
+#include "battle/cockpit/CockpitBattle.h"
 #include "battle/objects/Bullet.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/weapons/Weapon.h"
 #include "core/pools/Recyclable.h"
 #include "engine/physics/Rigidbody.h"
-#include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "engine/sound/AudioSource.h"
 
@@ -97,10 +96,10 @@ void KitFixture::PlaceDummy(const Vec3& position) {
 }
 
 void KitFixture::AimAtDummy() {
-  Cockpit& cockpit = *TheBattle().cockpit;
-  const SceneObject& camera = *cockpit.camera->object;
-  const Vec3 wanted = ToEuler(LookRotation(dummy->GetAimTargetPosition() - camera.Position()));
-  const Vec3 present = ToEuler(camera.Rotation());
+  CockpitBattle& cockpit = *TheBattle().cockpit.As<CockpitBattle>();
+  const Ray reticle = cockpit.GetCameraRay();
+  const Vec3 wanted = ToEuler(LookRotation(dummy->GetAimTargetPosition() - reticle.origin));
+  const Vec3 present = ToEuler(LookRotation(reticle.direction));
   cockpit.lookPointEulerAngles += 0.3f * Vec2(DeltaAngle(present.x, wanted.x), DeltaAngle(present.y, wanted.y));
 }
 

@@ -50,6 +50,8 @@ class KitFixture : public BattleTest {
  protected:
   // Open ground in the trial.
   static constexpr Vec3 Start{8, 0, -30};
+  // A truck stands 20 m ahead of that, but not ahead of this.
+  static constexpr Vec3 LongLane{14, 0, -30};
   static constexpr int FramesPerSecond = 30;
 
   // What one move has done, from its first key to its player's rest.

@@ -6,30 +6,32 @@
 #include "engine/app/Screen.h"
 #include "engine/gpu/Gpu.h"
 #include "engine/storage/Files.h"
+#include "actor/Actor.h"
 #include "tests/battle/kits/KitFixture.h"
 
 namespace Qel {
 namespace {
 
-// Takes five pictures a second, from the first key of a move until a moment after it has had its effect.
+// Takes three pictures a second and one of each attack, until the move has had its effect, and two more after that.
 class KitPictures : public KitFixture, public testing::WithParamInterface<KitCase> {
  protected:
   KitPictures()
       : KitFixture([] {
-          constexpr Vec2Int Size{480, 320};
+          
           Application::I()->presentation = Presentation::Offscreen;
           Application::I()->drawsOnRequest = true;
-          Screen::I()->Reshape(Size, Rect::MinMax({}, Size));
+          
         }) {}
 
-  void BeginFilm(std::string_view view, const KitMove& move) {
+  void BeginFilm(std::string_view view, const KitMove& move, Vec2Int size) {
+    Screen::I()->Reshape(size, Rect::MinMax({}, size));
     stem = fmt::format("{}/{}-{}-{}", std::getenv("QEL_KIT_PICTURES"), GetParam().name, view, NameOf(move.kind));
-    frame = framesSinceProof = 0;
+    frame = framesSinceProof = attacksSeen = 0;
   }
 
  private:
   void OnMoveFrame(const Outcome& outcome) override {
-    constexpr int FramesApart = FramesPerSecond / 5, FramesAfterProof = FramesPerSecond / 2;
+    constexpr int FramesApart = FramesPerSecond / 3, FramesAfterProof = FramesPerSecond / 3;
     if (std::exchange(isRequested, false)) {
       Image image = Gpu::I()->ScreenTarget().ReadPixels();
       for (Color32& pixel : image.pixels) pixel.a = UINT8_MAX;
@@ -38,13 +40,14 @@ class KitPictures : public KitFixture, public testing::WithParamInterface<KitCas
     }
     ++frame;
     if (outcome.isProven) ++framesSinceProof;
-    isRequested = outcome.isProven ? framesSinceProof % FramesApart == 1 && framesSinceProof < FramesAfterProof
-                                   : frame % FramesApart == 0;
+    const bool hasAttacked = std::exchange(attacksSeen, outcome.shownAttacks) < outcome.shownAttacks;
+    isRequested = outcome.isProven ? framesSinceProof == 2 || framesSinceProof == FramesAfterProof : hasAttacked || frame % FramesApart == 0;
     if (isRequested) Gpu::I()->RequestFrame();
   }
 
   std::string stem;
   int frame = 0;
+  int attacksSeen = 0;
   int framesSinceProof = 0;
   bool isRequested = false;
 };
@@ -53,11 +56,15 @@ TEST_P(KitPictures, DISABLED_Film) {
   ASSERT_TRUE(std::getenv("QEL_KIT_PICTURES"));
   StartKit(GetParam());
   for (const KitMove& move : GetParam().moves) {
-    BeginFilm("own", move);
+    if (move.kind == KitMove::Kind::Melee) continue;
+    BeginFilm("own", move, {480, 320});
     PlayLocally(move);
     AwaitLeftovers();
-    BeginFilm("remote", move);
+    // The script cuts the middle out of these.
+    BeginFilm("remote", move, {960, 640});
+    Local().actor->SetHidden(true);
     ReplayRemotely(move);
+    Local().actor->SetHidden(false);
     AwaitLeftovers();
   }
 }

@@ -80,10 +80,10 @@ class KitTest : public KitFixture, public testing::WithParamInterface<KitCase> {
   // The remote player's client holds fire on a target behind it, and beyond the reach of the weapons that follow a target.
   void NameAFarTarget() {
     SCOPED_TRACE("a client names a target out of range");
-    Place(Start + Vec3(7, 0, -1));
-    remote->SetStartPosition(Start);
+    Place(Start);
+    remote->SetStartPosition(LongLane);
     remote->SetStartRotation(FromEuler({0, 180, 0}));
-    PlaceDummy(Start + Vec3(0, 0, 21));
+    PlaceDummy(LongLane + Vec3(0, 0, 21));
     remote->attackTarget = dummy;
     remote->localCurrentKey.attackRotationY = 180;
     remote->localCurrentKey.localHitObjectId = dummy->GetObjectId();
@@ -130,7 +130,8 @@ class KitCardTest : public KitFixture {
   }
   // Damage falls off towards the end of the range.
   float DamageFromAfar() {
-    PlaceDummy(Start + Vec3(0, 0, 20));
+    Place(LongLane);
+    PlaceDummy(LongLane + Vec3(0, 0, 20));
     Keys().boolAiming = true;
     RunUntil([this] { return AimAtDummy(), false; }, 0.6f, Rate);
     return DamageDealt();

@@ -19,6 +19,7 @@
 #include "engine/fields/Fields.h"
 #include "engine/rig/FollowTransform.h"
 #include "render/cameras/VirtualCameraController.h"
+#include "battle/kits/common/LastingEffect.h"
 #include "render/movers/MoveToTarget.h"
 
 namespace Qel {
@@ -185,7 +186,20 @@ class WeaponSniperRifleClient final : public WeaponSniperRifleShared {
     attackRotationQueue.clear();
     UseScope(true);
   }
-  void EndAimState() override { UseScope(false); }
+  void EndAimState() override {
+    UseScope(false);
+    laser.Stop();
+  }
+
+  // Others see the line of the coming shot, so that they can leave it.
+  void UpdateAimAction(const KeyInput& key, float) override {
+    if (owner->ActorRole() != ActorType::Client || !IsVisualClient() || !owner->actor->IsTagAiming()) return laser.Stop();
+    if (!laser) laser.Play("Fx/fx_ch_an_00/fx_an_aim_laser", *owner->object);
+    const Vec3 muzzle = EmitPosition(key.attackRotationX);
+    const Vec3 farthest = owner->IsBot() && owner->attackTarget ? owner->attackTarget->GetAimTargetPosition() : muzzle + key.GetAttackRotation() * Vec3(0, 0, Range());
+    const ShotHit hit = CastShot(muzzle, farthest, ShotStopLayers | LayerMask::Of(Game::LayerPlayerHit), *owner->object);
+    laser.Stretch(muzzle, hit ? hit.point : farthest);
+  }
 
   void UpdateAimIntel(KeyInput& key, float deltaTime) override {
     WeaponSniperRifleShared::UpdateAimIntel(key, deltaTime);
@@ -252,6 +266,7 @@ class WeaponSniperRifleClient final : public WeaponSniperRifleShared {
     blackhole.fxMuzzle.Play(owner->actor.Get(), false);
   }
 
+  LastingEffect laser;
   std::optional<int32_t> serverShotCount;
   std::vector<Vec2> attackRotationQueue;  // pitch and yaw, the oldest first
 };

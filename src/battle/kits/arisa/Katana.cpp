@@ -102,7 +102,7 @@ class WeaponKatanaShared : public Weapon {
   }
 
   void UpdateAimAction(const KeyInput&, float) override {
-    trgFire = owner->flag.isAttack.Value() && --notAcceptFireFrameCount < 0;
+    trgFire = std::exchange(isCutMissed, false) || (owner->flag.isAttack.Value() && --notAcceptFireFrameCount < 0);
     if (trgFire) notAcceptFireFrameCount = 1;
     if (!attackEnable || !pendingEvent) return;
     attackEnable = false;
@@ -118,6 +118,14 @@ class WeaponKatanaShared : public Weapon {
     owner->actor->SetAnimationNormalizedTime(0, ComboLegsLayer);
     owner->actor->SetFloat(Actor::hash_blend_combo_type, 0.1f * comboIndex);
     attackEnable = true;
+  }
+
+  // The server's last cut may begin as the attack ends. A remote view has not pulled the trigger for it, so it is told.
+  void ToSyncData(std::vector<int32_t>& numbers) override { numbers.push_back(comboNumber); }
+  void OnSyncData(std::span<const int32_t> numbers) override {
+    if (owner->ActorRole() != ActorType::Client || numbers.empty()) return;
+    const bool isNew = std::exchange(serverComboNumber, numbers.front()) != numbers.front();
+    isCutMissed = isNew && serverComboNumber >= Tuning().comboStart && serverComboNumber != comboNumber;
   }
 
   void OnTimelineEventSkill(const HeroAttackEvent& event) override {
@@ -151,6 +159,8 @@ class WeaponKatanaShared : public Weapon {
   }
 
   int32_t comboNumber = GuardNumber;
+  int32_t serverComboNumber = GuardNumber;
+  bool isCutMissed = false;
   bool attackEnable = false;                      // a new clip has begun, and has not hit yet
   const HeroAttackEvent* pendingEvent = nullptr;  // it lies in the actor's event asset
   int32_t notAcceptFireFrameCount = 0;

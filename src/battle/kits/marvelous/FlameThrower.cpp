@@ -11,6 +11,7 @@
 #include "battle/weapons/AutomaticFirearm.h"
 #include "engine/assets/Settings.h"
 #include "engine/effects/ParticleSystem.h"
+#include "battle/kits/common/Flight.h"
 #include "render/effects/EffectManager.h"
 
 namespace Qel {
@@ -24,6 +25,28 @@ struct FlameThrowerData : AutomaticFirearmData {
   }
 
   BurnData burn;
+};
+
+// Stands on a flame's effect, and gives the flame its direction and its length. The flame's particles stay behind in the
+// world, so it bends as the aim sweeps.
+class FxFlameThrowerHolder final : public Component {
+ public:
+  void Fields(FieldVisitor& f) override { f("jets", jets); }
+
+  void SetRotation(const Quat& rotation) { object->SetRotation(curRotation = rotation); }
+  void LerpRotation(const Quat& rotation, float deltaTime) { SetRotation(Lerp(curRotation, rotation, FollowShare(deltaTime))); }
+
+  void UpdateEffect(float distance, float deltaTime) {
+    curDistance = Lerp(curDistance, distance, FollowShare(deltaTime));
+    for (const Ref<ParticleSystem>& jet : jets) jet->lifetime = curDistance / FlameSpeed;
+  }
+
+ private:
+  static constexpr float FlameSpeed = 22;  // of the jets' particles
+
+  std::vector<Ref<ParticleSystem>> jets;
+  Quat curRotation;  // the hand that carries the flame doesn't turn it
+  float curDistance = 0;
 };
 
 class WeaponFlameThrowerServer final : public WeaponAutomaticFirearmServer {
@@ -54,14 +77,12 @@ class WeaponFlameThrowerClient final : public WeaponAutomaticFirearmClient {
   void UpdateAimAction(const KeyInput& key, float deltaTime) override {
     WeaponAutomaticFirearmClient::UpdateAimAction(key, deltaTime);
     if (!IsVisualClient() || !owner->flag.isAttack.Value() || isOverheat) return PutOut();
-    ChooseFlames();
+    ChooseFlames(key.GetAttackRotation());
     for (const LastingEffect& flame : flames) {
       if (!flame) continue;
-      flame->SetRotation(key.GetAttackRotation());
-      // Its particles stay behind in the world, so it bends as the aim sweeps.
-      for (const SceneObject& part : flame->Children()) {
-        if (const Ref<ParticleSystem> jet = part.Get<ParticleSystem>()) jet->lifetime = length / FlameSpeed;
-      }
+      FxFlameThrowerHolder& holder = *flame->Get<FxFlameThrowerHolder>();
+      holder.LerpRotation(key.GetAttackRotation(), deltaTime);
+      holder.UpdateEffect(lastAttackDistance, deltaTime);
     }
   }
 
@@ -76,28 +97,30 @@ class WeaponFlameThrowerClient final : public WeaponAutomaticFirearmClient {
     KickCamera();
 
     const Vec3 farthest = muzzle + owner->localCurrentKey.GetAttackRotation() * Vec3(0, 0, Range());
-    const ShotHit wall = CastShot(muzzle, farthest, ShotStopLayers, *owner->object);
-    length = wall ? wall.distance : Range();
-    if (!wall) return;
+    const ShotHit wall = CastShot(muzzle, farthest, ClientShotStoppers(), *owner->object);
+    lastAttackDistance = wall ? wall.distance : Range();
+    if (!wall.IsOnStage()) return;
     for (const std::string& suffix : suffixes) ShowImpact(wall.point, wall.normal, wall.Material(), suffix);
   }
 
  private:
-  static constexpr float FlameSpeed = 22;  // of the effect's particles
+  
 
   // One flame for each status that the owner's attacks carry, or else the plain one.
-  void ChooseFlames() {
+  void ChooseFlames(const Quat& rotation) {
     const std::span<const std::string> wanted = owner->timelineEventHandler->FxSuffixes();
     if (std::ranges::equal(wanted, suffixes)) return;
 
     PutOut();
     suffixes.assign(wanted.begin(), wanted.end());
+    lastAttackDistance = Range();
     const Ref<SceneObject> hand = owner->actor->GetBoneByName("weapon_Right");
     if (!hand) return;
     for (const std::string& suffix : suffixes) {
       const char* sound = flames.empty() ? "Sound/SE/Actors/ch_009_nt/se_ch009nt_aim_loop00" : "";
       flames.emplace_back().Play(EffectManager::VariantOf("Fx/fx_ch_nt_00/fx_nt_flame_thrower_00_bullet", suffix),
                                  *hand, sound);
+      if (flames.back()) flames.back()->Get<FxFlameThrowerHolder>()->SetRotation(rotation);
     }
     PlaySeAt("Sound/SE/Actors/ch_009_nt/se_ch009nt_aim_start00", hand->Position());
   }
@@ -113,9 +136,10 @@ class WeaponFlameThrowerClient final : public WeaponAutomaticFirearmClient {
   std::vector<LastingEffect> flames;
   std::vector<std::string> suffixes;  // of those flames
 
-  float length = 1;
+  float lastAttackDistance = 0;
 };
 
+const Registered<FxFlameThrowerHolder> flameHolderClass;
 const RegisteredSettings<FlameThrowerData> flameThrowerDataClass;
 const WeaponKind<WeaponFlameThrowerServer, WeaponFlameThrowerClient> flameThrowerKind(WeaponType::FlameThrower,
                                                                                       "flameThrower");

@@ -24,13 +24,13 @@ namespace {
 constexpr std::string_view HitSound = "Sound/SE/Battle/se_battle_hit_player01";
 
 // The variants of the hit effect that an attack's riders ask for.
-std::vector<std::string_view> HitEffectSuffixes(const AttackParam& attack) {
+RecycledVector<std::string_view> HitEffectSuffixes(const AttackParam& attack) {
   using enum AttackAttr;
   const std::pair<bool, std::string_view> variants[] = {
       {attack.Has(StunBullet), "_stun"},     {attack.Has(Poison) || attack.Has(PoisonBullet), "_poison"},
       {attack.Has(Penetrate), "_penetrate"}, {attack.Has(DownMoveSpeedBullet), "_debuff_speed"},
       {attack.Has(PaintBullet), "_paint"},   {attack.Has(DiarrheaBullet), "_diarrhea"}};
-  std::vector<std::string_view> suffixes;
+  RecycledVector<std::string_view> suffixes;
   for (const auto& [applies, suffix] : variants) {
     if (applies) suffixes.push_back(suffix);
   }
@@ -122,15 +122,15 @@ void PlayerOnClient::PlayDamage(const AttackParam& attack, const Vec3& position)
   const bool isMelee = attack.Has(AttackAttr::MeleeAttack);
   const bool isByGang = attacker && !attacker->IsEnemy();
   const bool isHeadshot = attack.hitSpot == HitSpot::Headshot;
-  const std::string path = isMelee    ? "Fx/battle_common/fx_hit_blow_0001"
+  const std::string_view path = isMelee    ? "Fx/battle_common/fx_hit_blow_0001"
                            : isByGang ? (isHeadshot ? "Fx/battle_common/fx_hit_0002" : "Fx/battle_common/fx_hit_0001")
                                       : (isHeadshot ? "Fx/battle_common/fx_hit_0004" : "Fx/battle_common/fx_hit_0003");
-  std::vector<std::string_view> suffixes;
+  RecycledVector<std::string_view> suffixes;
   if (isByGang && !isMelee) suffixes = HitEffectSuffixes(attack);
   if (suffixes.empty()) suffixes.emplace_back();
   for (const std::string_view suffix : suffixes) {
     EffectManager::I()->CreatePlayerEffect(
-        this, {.path = path + std::string(suffix), .position = position, .parent = object});
+        this, {.path = EffectManager::VariantOf(path, suffix), .position = position, .parent = object});
   }
 
   if (attack.Has(AttackAttr::DamageStop)) {

@@ -2,6 +2,7 @@
 
 #include "engine/physics/Collider.h"
 #include "engine/physics/detail/ColliderTrees.h"
+#include "engine/base/Recycled.h"
 #include "engine/physics/detail/Proximity.h"
 
 namespace Qel::Detail {
@@ -13,7 +14,7 @@ inline bool SidesMeet(Side a, Side b) { return a == b || a == Side::Both || b ==
 
 // The physics world's record of an enabled collider, which owns it. It is updated from the scene only when a query or a
 // step needs it, so a hit box on a bone may move many times at the cost of one update.
-struct Fixture {
+struct Fixture : RecycledObject {
   Fixture(Collider& collider, PhysicsWorld& world);
   ~Fixture();
   Fixture(const Fixture&) = delete;

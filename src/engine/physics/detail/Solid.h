@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 
+#include "engine/base/Recycled.h"
 #include "engine/physics/detail/Bullet.h"
 
 namespace Qel::Detail {
@@ -25,7 +26,7 @@ struct Impact {
 };
 
 // A valid shape, with the data that Bullet and raycasts need. A fixture owns it.
-class Solid {
+class Solid : public RecycledObject {
  public:
   explicit Solid(ColliderShape shape);
   Solid(const Solid&) = delete;
