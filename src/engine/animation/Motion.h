@@ -2,8 +2,8 @@
 
 #include "engine/animation/AnimationClip.h"
 #include "engine/animation/AnimatorParameters.h"
-#include "engine/base/Recycled.h"
 #include "engine/animation/BlendSpace.h"
+#include "engine/base/Recycled.h"
 
 namespace Qel {
 

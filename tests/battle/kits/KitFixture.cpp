@@ -29,7 +29,8 @@ void ForEachEffect(Visit visit) {
 template <class Visit>
 void ForEachSound(Visit visit) {
   ForEachEnabled<AudioSource>([&](AudioSource& source) {
-    if (source.IsPlaying() && source.clip->Name().starts_with("se_") && !source.clip->Name().starts_with("se_ambient")) visit(source);
+    if (source.IsPlaying() && source.clip->Name().starts_with("se_") && !source.clip->Name().starts_with("se_ambient"))
+      visit(source);
   });
 }
 
@@ -104,7 +105,8 @@ void KitFixture::AimAtDummy() {
 }
 
 bool KitFixture::IsIdle() {
-  return Local().motion.isLand && Local().GetState() == PlayerStateId::Idle && Server().GetState() == PlayerStateId::Idle;
+  return Local().motion.isLand && Local().GetState() == PlayerStateId::Idle &&
+         Server().GetState() == PlayerStateId::Idle;
 }
 
 // --- One move ---
@@ -154,7 +156,8 @@ void KitFixture::Observe() {
     if (!scenery.contains(name)) outcome.effects.insert(name);
   });
   for (const Ref<Bullet>& replica : TheBattle().battleClient->bullets) {
-    if (replica && replica->ownerId == attacker->GetObjectId() && replica->object->GetInChildren<Renderer>()) outcome.effects.insert(fmt::format("replica {}", int(replica->type)));
+    if (replica && replica->ownerId == attacker->GetObjectId() && replica->object->GetInChildren<Renderer>())
+      outcome.effects.insert(fmt::format("replica {}", int(replica->type)));
   }
   ForEachSound([this](const AudioSource& source) { outcome.sounds.emplace(source.clip->Name()); });
   OnMoveFrame(outcome);

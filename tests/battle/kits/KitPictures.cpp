@@ -2,11 +2,11 @@
 
 #include <cstdlib>
 
+#include "actor/Actor.h"
 #include "engine/app/Application.h"
 #include "engine/app/Screen.h"
 #include "engine/gpu/Gpu.h"
 #include "engine/storage/Files.h"
-#include "actor/Actor.h"
 #include "tests/battle/kits/KitFixture.h"
 
 namespace Qel {
@@ -17,10 +17,8 @@ class KitPictures : public KitFixture, public testing::WithParamInterface<KitCas
  protected:
   KitPictures()
       : KitFixture([] {
-          
           Application::I()->presentation = Presentation::Offscreen;
           Application::I()->drawsOnRequest = true;
-          
         }) {}
 
   void BeginFilm(std::string_view view, const KitMove& move, Vec2Int size) {
@@ -41,7 +39,8 @@ class KitPictures : public KitFixture, public testing::WithParamInterface<KitCas
     ++frame;
     if (outcome.isProven) ++framesSinceProof;
     const bool hasAttacked = std::exchange(attacksSeen, outcome.shownAttacks) < outcome.shownAttacks;
-    isRequested = outcome.isProven ? framesSinceProof == 2 || framesSinceProof == FramesAfterProof : hasAttacked || frame % FramesApart == 0;
+    isRequested = outcome.isProven ? framesSinceProof == 2 || framesSinceProof == FramesAfterProof
+                                   : hasAttacked || frame % FramesApart == 0;
     if (isRequested) Gpu::I()->RequestFrame();
   }
 

@@ -23,7 +23,8 @@ class KitTest : public KitFixture, public testing::WithParamInterface<KitCase> {
  protected:
   // Those of the gang, such as "fx_gl_tackle" and "se_ch001gl_aim_fire00", without the aids that only their owner sees.
   static std::set<std::string> OwnOf(std::set<std::string> names) {
-    const std::string effect = fmt::format("fx_{}_", GetParam().code), sound = fmt::format("se_ch{:03}", GetParam().gang);
+    const std::string effect = fmt::format("fx_{}_", GetParam().code),
+                      sound = fmt::format("se_ch{:03}", GetParam().gang);
     std::erase_if(names, [&](const std::string& name) {
       if (name.starts_with("fx_fh_ga_area") || name.starts_with("fx_em_ga_level")) return true;
       return !name.starts_with(effect) && !name.starts_with(sound) && !name.starts_with("replica");
@@ -77,7 +78,8 @@ class KitTest : public KitFixture, public testing::WithParamInterface<KitCase> {
     EXPECT_THAT(AwaitLeftovers(), IsEmpty());
   }
 
-  // The remote player's client holds fire on a target behind it, and beyond the reach of the weapons that follow a target.
+  // The remote player's client holds fire on a target behind it, and beyond the reach of the weapons that follow a
+  // target.
   void NameAFarTarget() {
     SCOPED_TRACE("a client names a target out of range");
     Place(Start);
@@ -266,8 +268,6 @@ class KitCardTest : public KitFixture {
     return result;
   }
 
-  
-
  private:
   static constexpr int Rate = 20;
   static constexpr int32_t Purse = 10'000;
@@ -354,7 +354,7 @@ TEST_F(KitCardTest, EachCardDoesWhatItsTextSaysAndLeavesNothingBehind) {
   };
 
   StartKit(KitCases().front());
-  
+
   std::set<int32_t> untried;
   for (const auto* bullet : BulletDataCatalog::I()->List()) untried.insert(bullet->id());
   for (const auto& [probe, cardIds] : rows) {

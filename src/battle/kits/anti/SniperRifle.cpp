@@ -10,6 +10,7 @@
 #include "battle/hud/UIBattleHUD.h"
 #include "battle/kits/anti/BlackholeBullet.h"
 #include "battle/kits/common/KitTools.h"
+#include "battle/kits/common/LastingEffect.h"
 #include "battle/kits/common/ServerBullet.h"
 #include "battle/player/Reticle.h"
 #include "battle/player/roles/LocalPlayer.h"
@@ -19,7 +20,6 @@
 #include "engine/fields/Fields.h"
 #include "engine/rig/FollowTransform.h"
 #include "render/cameras/VirtualCameraController.h"
-#include "battle/kits/common/LastingEffect.h"
 #include "render/movers/MoveToTarget.h"
 
 namespace Qel {
@@ -193,11 +193,15 @@ class WeaponSniperRifleClient final : public WeaponSniperRifleShared {
 
   // Others see the line of the coming shot, so that they can leave it.
   void UpdateAimAction(const KeyInput& key, float) override {
-    if (owner->ActorRole() != ActorType::Client || !IsVisualClient() || !owner->actor->IsTagAiming()) return laser.Stop();
+    if (owner->ActorRole() != ActorType::Client || !IsVisualClient() || !owner->actor->IsTagAiming())
+      return laser.Stop();
     if (!laser) laser.Play("Fx/fx_ch_an_00/fx_an_aim_laser", *owner->object);
     const Vec3 muzzle = EmitPosition(key.attackRotationX);
-    const Vec3 farthest = owner->IsBot() && owner->attackTarget ? owner->attackTarget->GetAimTargetPosition() : muzzle + key.GetAttackRotation() * Vec3(0, 0, Range());
-    const ShotHit hit = CastShot(muzzle, farthest, ShotStopLayers | LayerMask::Of(Game::LayerPlayerHit), *owner->object);
+    const Vec3 farthest = owner->IsBot() && owner->attackTarget
+                              ? owner->attackTarget->GetAimTargetPosition()
+                              : muzzle + key.GetAttackRotation() * Vec3(0, 0, Range());
+    const ShotHit hit =
+        CastShot(muzzle, farthest, ShotStopLayers | LayerMask::Of(Game::LayerPlayerHit), *owner->object);
     laser.Stretch(muzzle, hit ? hit.point : farthest);
   }
 

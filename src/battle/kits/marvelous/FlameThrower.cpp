@@ -5,13 +5,13 @@
 #include "actor/events/TimelineEventHandler.h"
 #include "battle/attack/AttackServer.h"
 #include "battle/attack/ShotRay.h"
+#include "battle/kits/common/Flight.h"
 #include "battle/kits/common/LastingEffect.h"
 #include "battle/kits/marvelous/BurnData.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/weapons/AutomaticFirearm.h"
 #include "engine/assets/Settings.h"
 #include "engine/effects/ParticleSystem.h"
-#include "battle/kits/common/Flight.h"
 #include "render/effects/EffectManager.h"
 
 namespace Qel {
@@ -27,14 +27,16 @@ struct FlameThrowerData : AutomaticFirearmData {
   BurnData burn;
 };
 
-// Stands on a flame's effect, and gives the flame its direction and its length. The flame's particles stay behind in the
-// world, so it bends as the aim sweeps.
+// Stands on a flame's effect, and gives the flame its direction and its length. The flame's particles stay behind in
+// the world, so it bends as the aim sweeps.
 class FxFlameThrowerHolder final : public Component {
  public:
   void Fields(FieldVisitor& f) override { f("jets", jets); }
 
   void SetRotation(const Quat& rotation) { object->SetRotation(curRotation = rotation); }
-  void LerpRotation(const Quat& rotation, float deltaTime) { SetRotation(Lerp(curRotation, rotation, FollowShare(deltaTime))); }
+  void LerpRotation(const Quat& rotation, float deltaTime) {
+    SetRotation(Lerp(curRotation, rotation, FollowShare(deltaTime)));
+  }
 
   void UpdateEffect(float distance, float deltaTime) {
     curDistance = Lerp(curDistance, distance, FollowShare(deltaTime));
@@ -104,8 +106,6 @@ class WeaponFlameThrowerClient final : public WeaponAutomaticFirearmClient {
   }
 
  private:
-  
-
   // One flame for each status that the owner's attacks carry, or else the plain one.
   void ChooseFlames(const Quat& rotation) {
     const std::span<const std::string> wanted = owner->timelineEventHandler->FxSuffixes();

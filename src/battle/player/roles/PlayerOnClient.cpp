@@ -122,9 +122,10 @@ void PlayerOnClient::PlayDamage(const AttackParam& attack, const Vec3& position)
   const bool isMelee = attack.Has(AttackAttr::MeleeAttack);
   const bool isByGang = attacker && !attacker->IsEnemy();
   const bool isHeadshot = attack.hitSpot == HitSpot::Headshot;
-  const std::string_view path = isMelee    ? "Fx/battle_common/fx_hit_blow_0001"
-                           : isByGang ? (isHeadshot ? "Fx/battle_common/fx_hit_0002" : "Fx/battle_common/fx_hit_0001")
-                                      : (isHeadshot ? "Fx/battle_common/fx_hit_0004" : "Fx/battle_common/fx_hit_0003");
+  const std::string_view path = isMelee ? "Fx/battle_common/fx_hit_blow_0001"
+                                : isByGang
+                                    ? (isHeadshot ? "Fx/battle_common/fx_hit_0002" : "Fx/battle_common/fx_hit_0001")
+                                    : (isHeadshot ? "Fx/battle_common/fx_hit_0004" : "Fx/battle_common/fx_hit_0003");
   RecycledVector<std::string_view> suffixes;
   if (isByGang && !isMelee) suffixes = HitEffectSuffixes(attack);
   if (suffixes.empty()) suffixes.emplace_back();

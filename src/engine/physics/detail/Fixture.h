@@ -1,8 +1,8 @@
 #pragma once
 
+#include "engine/base/Recycled.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/detail/ColliderTrees.h"
-#include "engine/base/Recycled.h"
 #include "engine/physics/detail/Proximity.h"
 
 namespace Qel::Detail {

@@ -2,10 +2,10 @@
 
 #include <unordered_map>
 
+#include "engine/base/Recycled.h"
 #include "engine/object/Service.h"
 #include "engine/physics/detail/Dynamics.h"
 #include "engine/physics/detail/Link.h"
-#include "engine/base/Recycled.h"
 #include "engine/physics/detail/Touches.h"
 
 namespace Qel::Detail {
@@ -43,7 +43,8 @@ class PhysicsWorld : public Service<PhysicsWorld> {
  private:
   void AdoptObjectPoses();
 
-  std::unordered_map<int, Fixture*, std::hash<int>, std::equal_to<>, RecyclingAllocator<std::pair<const int, Fixture*>>> fixtures;
+  std::unordered_map<int, Fixture*, std::hash<int>, std::equal_to<>, RecyclingAllocator<std::pair<const int, Fixture*>>>
+      fixtures;
   std::vector<Fixture*> staleFixtures;
   int lastSerial = 0;
   std::vector<Body*> bodies;  // parents before their children, whose objects they would move again
