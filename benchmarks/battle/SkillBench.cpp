@@ -4,6 +4,7 @@
 #include <ctime>
 
 #include "battle/protocol/Messages.h"
+#include "battle/rules/team/BotRoster.h"
 #include "battle/rules/team/StateBattleTeamSurvival.h"
 #include "battle/server/BattleHost.h"
 #include "battle/settings/BattleParamSettings.h"
@@ -37,14 +38,10 @@ class SkillServer : public BattleTest {
     const Battle::Regulation regulation{.rule = Battle::Rule::TeamSurvival, .stageId = FullStage, .isOnline = true};
     GameManager::I()->currentGameState.As<StateHomeOnline>()->GoOfflineBattle(regulation);
     PlayUntil([] { return IsIn<StateBattle>(); });
-    TheBattle().host = MakeOwn<BattleHost>(::common::BattleInitInfo(), ::Battle::MatchSecrets());
+    TheBattle().host = MakeOwn<BattleHost>(*Battle::DrawBotRoster(), ::Battle::MatchSecrets());
     PlayUntil([] { return TheBattle().IsReady(); });
 
     StateBattleTeamSurvival& rule = *TheBattle().RuleAs<StateBattleTeamSurvival>();
-    for (size_t i = 0; i < size_t(rule.PlaceCount()); ++i) {
-      const Game::CharacterId gang{OpponentMoves::AllGangs[i % OpponentMoves::AllGangs.size()]};
-      rule.plannedBots.push_back({.name = "Bot", .characterCustomData = Game::Character{.characterId = gang}});
-    }
     ConnectClients(clientCount);
     rule.progress.SetValue(TeamSurvivalProgress::GreetingAfter);
     // A match that begins without any player's connection ends at once.

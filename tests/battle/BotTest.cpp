@@ -51,6 +51,29 @@ TEST_F(BotTest, ABotFightsBackButNotAtOnce) {
   EXPECT_TRUE(RunUntil([] { return Server().GetOwnerHPRate() < 0.8f; }, 10));
 }
 
+TEST_F(BotTest, ADriverWithoutAPlanWalksAtRandomAndShootsAtWhomItSees) {
+  StartTrial();
+  const Ref<PlayerServer> bot = AddBot(Local().GetOwnerPosition() + Vec3(4, 0, 0));
+  static const BotSettings sharp{
+      .randomMoveTimerMin = 0.3f, .randomMoveTimerMax = 0.3f, .enemySearchRadius = 8, .targetPositionRandomOffset_Bot = {}};
+  bot->intelligenceBotControl = MakeOwn<PlayerIntelligenceBotControl>(*bot, sharp);
+  bot->intelligenceBotControl->PostInit();
+  const Vec3 start = bot->GetOwnerPosition();
+
+  EXPECT_TRUE(RunUntil([] { return Server().GetOwnerHPRate() < 1; }, 10, 30));
+  EXPECT_GT(glm::distance(bot->GetOwnerPosition(), start), 0.2f);
+}
+
+TEST_F(BotTest, APointNearThePathMeshIsMovedOntoIt) {
+  StartTrial();
+  const Vec3 floor = Navigation::NearestPoint(Local().GetOwnerPosition(), 1).value();
+  Vec3 nearest;
+  EXPECT_TRUE(PlayerNavigator::IsOnNavMesh(floor + Axis::Up * 0.05f, nearest, 5));
+  EXPECT_FALSE(PlayerNavigator::IsOnNavMesh(floor - Axis::Up * 0.2f, nearest, 5));
+  EXPECT_NEAR(PlayerNavigator::AdjustNavPosition(floor - Axis::Up * 3.0f).y, floor.y, 0.1f);
+  EXPECT_EQ(PlayerNavigator::AdjustNavPosition(floor - Axis::Up * 6.0f), floor - Axis::Up * 6.0f);
+}
+
 TEST_F(BotTest, ATeamMateFollowsItsUserAndLeadsItselfOnceThatIsDown) {
   StartTrial();
   const Vec3 start = Local().GetOwnerPosition();

@@ -97,10 +97,12 @@ TEST_F(TeamSurvivalTest, GivesOnePlaceToEachSoundNewcomerWhilePlacesAreFree) {
   EXPECT_EQ(Players().size(), 12u);
 }
 
-TEST_F(TeamSurvivalTest, CanBeLeftDuringTheBusRide) {
+TEST_F(TeamSurvivalTest, TheEscapePhaseRunsOnItsOwnClock) {
   StartMatch();
-  ASSERT_TRUE(Reach(Progress::PlayingRobberyPhase));
-  LeaveBattle();
+  Rule().timeOfEscapePhase.SetValue({.value = 1, .max = 1});
+  Rule().progress.SetValue(Progress::PlayingEscapePhase);
+  EXPECT_FALSE(Reach(Progress::Finish, 0.8f));
+  EXPECT_TRUE(Reach(Progress::Finish, 0.4f));
 }
 
 }  // namespace

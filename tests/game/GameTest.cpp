@@ -26,6 +26,8 @@ using namespace std::chrono_literals;
 const std::filesystem::path& PackedContent() {
   static const TemporaryFolder tree;
   static const std::filesystem::path packed = [] {
+    // For a script that starts many test programs, and has packed it for them.
+    if (const char* ready = std::getenv("QEL_PACKED_CONTENT")) return std::filesystem::path(ready);
     const PackOptions options{.content = QEL_CONTENT_FOLDER, .output = tree.path / "packed"};
     // Baking takes long, so all test programs of a build share its results.
     const std::filesystem::path bakes = Folders::Program().parent_path() / "content.bakes";

@@ -1,8 +1,8 @@
 #include "battle/ai/EnemySettings.h"
 
 #include "assets/ResourceManager.h"
+#include "battle/ai/Draws.h"
 #include "battle/settings/ActionSettings.h"
-#include "engine/base/Random.h"
 #include "engine/fields/Fields.h"
 #include "shell/GameManager.h"
 #include "shell/settings/ServedSettings.h"
@@ -23,9 +23,7 @@ const Record& AtOrDefault(const std::vector<Record>& records, int32_t index) {
 }  // namespace
 
 Vec3 BotSettings::DrawAimOffset(const Vec3& spread, float distance) const {
-  Vec3 offset;
-  for (int axis = 0; axis < 3; ++axis) offset[axis] = Random::Shared().Range(-spread[axis], spread[axis]);
-  return offset * targetPositionDistanceCurve.Evaluate(distance);
+  return Draws::Within(spread) * targetPositionDistanceCurve.Evaluate(distance);
 }
 
 AssetRef<ActionSettings> EnemySettings::Enemy::PlayerActionSettings() const {
@@ -107,9 +105,11 @@ void BotSettings::Fields(FieldVisitor& f) {
   f("attackedReactionCooltime", attackedReactionCooltime);
   f("attackedReactionTime", attackedReactionTime);
   f("stateSafeMoveRate", stateSafeMoveRate);
+  f("jamTime", jamTime);
   f("followDistance", followDistance);
   f("stateGatherMoneyRate", stateGatherMoneyRate);
   f("gatherMoneyDistance", gatherMoneyDistance);
+  f("lateGatherMoneyDistance", lateGatherMoneyDistance);
   f("gatherMoneyMinValue", gatherMoneyMinValue);
   f("stateTreasureRate", stateTreasureRate);
   f("treasureDistance", treasureDistance);
@@ -121,6 +121,7 @@ void BotSettings::Fields(FieldVisitor& f) {
 }
 
 void EnemySettings::Enemy::Fields(FieldVisitor& f) {
+  f("enemyIndex", enemyIndex);
   f("typeName", typeName);
   f("botTypeIndex", botTypeIndex);
   f("modelType", modelType);

@@ -82,9 +82,11 @@ struct BotSettings {
 
   // Between the fights.
   float stateSafeMoveRate = 0.5f;
+  float jamTime = 5;  // it gives up a way on which it has got no farther for so long
   float followDistance = 0;
   float stateGatherMoneyRate = 0.7f;
   float gatherMoneyDistance = 0;
+  float lateGatherMoneyDistance = 0;  // the same once the great chest is broken
   int32_t gatherMoneyMinValue = 0;
   float stateTreasureRate = 0;
   float treasureDistance = 0;
@@ -108,6 +110,7 @@ struct EnemySettings : Asset {
     // Of an enemy whose resources are loaded. Empty for one that fights as the gang that it looks like.
     AssetRef<ActionSettings> PlayerActionSettings() const;
 
+    int32_t enemyIndex = 0;  // a label for whoever edits the table
     std::string typeName;
     int32_t botTypeIndex = 0;
     Game::CharacterModelType modelType = Game::CharacterModelType::Combined;

@@ -8,6 +8,7 @@
 #include "battle/attack/StealEffect.h"
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/OutlineDisplayInfo.h"
+#include "battle/drones/DroneActor.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/protocol/records/Damages.h"
 #include "battle/session/StateBattle.h"
@@ -43,12 +44,12 @@ void DroneClient::Init(BattleClient& client, int32_t typeIndex) {
   seEmitter->option = {.distance = moveSeDistance, .enableWorldPosition = true, .isAllowedDuplication = false};
 
   const ResourceManager& resources = *ResourceManager::I();
-  model = Instantiate(resources.RequireAsset<Template>(enemyData->modelPath), object);
-  renderers = model->GetAllInChildren<Renderer>();
-  shadow = Instantiate(resources.RequireAsset<Template>("Actors/Common/shadow_effect"), object);
-  shadow->SetLocalScale({0.8f, 1, 0.8f});
-  model->SetActive(false);
-  shadow->SetActive(false);
+  droneModel = Instantiate(resources.RequireAsset<Template>(enemyData->modelPath), object);
+  renderers = droneModel->GetAllInChildren<Renderer>();
+  actor = droneModel->GetOrAdd<DroneActor>();
+  actor->SetShadow(Actor::ShadowType::Effect);
+  if (actor->shadowObject) actor->shadowObject->SetLocalScale({0.8f, 1, 0.8f});
+  droneModel->SetActive(false);
 }
 
 // --- The server's records ---
@@ -56,21 +57,25 @@ void DroneClient::Init(BattleClient& client, int32_t typeIndex) {
 void DroneClient::OnEvent(const Packet::DroneSync& sync) {
   syncPosition = Unpack(sync.position);
   syncRotation = FromEuler({0, sync.rotationY.ToFloat(), 0});
-  statusEffects.Clear();
-  for (const auto& effect : sync.statusEffects) statusEffects.Add(Battle::StatusEffect::FromPacket(*effect));
-  ShowStatusEffects();
+  SyncStatusEffects(sync);
   maxHp = sync.maxHp;
   gold = sync.gold;
   if (std::exchange(hp, sync.hp) != sync.hp) onDamage(nullptr);
 
   state = sync.state;
-  if (IsBroken() == model->IsActiveSelf()) IsBroken() ? ShowBreak() : Appear();
+  if (IsBroken() == droneModel->IsActiveSelf()) IsBroken() ? ShowBreak() : Appear();
   if (IsBroken()) return;
-  if (sync.onCombat) {
-    PlayEffect("fx_drone_exclamation", GetOwnerPosition(), object);
-    SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_drone_alert", CenterPosition());
-  }
+  if (sync.onCombat) PlayAlertEffect();
   if (sync.isAttacking) ShowShot(Unpack(sync.targetPosition));
+}
+
+// A broken drone shows none.
+void DroneClient::SyncStatusEffects(const Packet::DroneSync& sync) {
+  statusEffects.Clear();
+  if (sync.state != State::Broken) {
+    for (const auto& effect : sync.statusEffects) statusEffects.Add(Battle::StatusEffect::FromPacket(*effect));
+  }
+  UpdateStatusEffect();
 }
 
 void DroneClient::OnDamagePacket(const Packet::Damage& damage) {
@@ -82,7 +87,8 @@ void DroneClient::FrameStep() {
   const bool isFarOff = IsDistanceGreater(GetOwnerPosition(), syncPosition, syncPositionThreshold);
   const float share = isFarOff ? 1 : 1 - std::exp(-syncSpeed * Time::Delta());
   object->SetPosition(Lerp(GetOwnerPosition(), syncPosition, share));
-  object->SetRotation(Lerp(object->Rotation(), syncRotation, share));
+  const bool isAlmostTurned = Angle(object->Rotation(), syncRotation) < 1;
+  object->SetRotation(isAlmostTurned ? syncRotation : Lerp(object->Rotation(), syncRotation, share));
   if (IsAliveInPlayingPhase()) UpdateTalk(Time::Delta());
 }
 
@@ -95,11 +101,15 @@ void DroneClient::PlayEffect(std::string_view name, const Vec3& position, Ref<Sc
                                     .parent = parent});
 }
 
+void DroneClient::PlayAlertEffect() const {
+  PlayEffect("fx_drone_exclamation", GetOwnerPosition(), object);
+  SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_drone_alert", CenterPosition());
+}
+
 void DroneClient::Appear() {
   object->SetPosition(syncPosition);
   object->SetRotation(syncRotation);
-  model->SetActive(true);
-  shadow->SetActive(true);
+  droneModel->SetActive(true);
   seEmitter->Reserve("Sound/SE/Battle/se_battle_drone_move", true);
 }
 
@@ -107,8 +117,7 @@ void DroneClient::ShowBreak() {
   PlayEffect("fx_drone_00_explosion", GetAimTargetPosition());
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_drone_break", CenterPosition());
   seEmitter->Cancel();
-  model->SetActive(false);
-  shadow->SetActive(false);
+  droneModel->SetActive(false);
 }
 
 void DroneClient::ShowShot(const Vec3& farthest) {
@@ -153,7 +162,7 @@ void DroneClient::ShowLifeSteal(const PlayerShared& thief) {
   }
 }
 
-void DroneClient::ShowStatusEffects() {
+void DroneClient::UpdateStatusEffect() {
   for (auto& [type, playing] : statusEffectFx) {
     if (!statusEffects.Has(type)) Game::Fx::Stop(playing, false);
   }
@@ -177,9 +186,14 @@ void DroneClient::UpdateTalk(float deltaTime) {
 
 bool DroneClient::UpdateOutline(const OutlineDisplayInfo& info) {
   const auto wanted = IsValidAimTarget() && info.IsVisible() ? std::optional(info.isInWeaponRange) : std::nullopt;
-  if (std::exchange(isOutlineInWeaponRange, wanted) == wanted) return false;
+  const bool hasChanged = std::exchange(isOutlineInWeaponRange, wanted) != wanted;
   OutlineController& outlines = *battle->outlineController;
-  if (!wanted) return outlines.RemoveRenderers(renderers, false);
+  if (!wanted) {
+    // Without an outline of its own, it still covers those of others.
+    const bool isRemoved = hasChanged && outlines.RemoveRenderers(renderers, false);
+    return outlines.AddExcluders(renderers, false) || isRemoved;
+  }
+  if (!hasChanged) return false;
   const BattleParamSettings::Common& look = BattleParams().common;
   return *wanted
              ? outlines.AddRenderers(renderers, look.outlineColorOtherTeam, look.outlineScaleOtherTeam, false, false)

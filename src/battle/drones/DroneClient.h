@@ -12,6 +12,7 @@
 namespace Qel {
 
 class BattleClient;
+class DroneActor;
 class PlayerShared;
 class Renderer;
 class SeEmitter;
@@ -31,12 +32,14 @@ class DroneClient final : public DroneShared, public IDamageReceiver {
   Ref<BattleClient> battleClient;
 
  private:
+  void SyncStatusEffects(const Packet::DroneSync& sync);
+  void PlayAlertEffect() const;
   void Appear();
   void ShowBreak();
   void ShowShot(const Vec3& farthest);
   void ShowHit(const AttackParam& attack);
   void ShowLifeSteal(const PlayerShared& thief);
-  void ShowStatusEffects();
+  void UpdateStatusEffect();
   void UpdateTalk(float deltaTime);
   void PlayEffect(std::string_view name, const Vec3& position, Ref<SceneObject> parent = nullptr) const;
 
@@ -44,8 +47,8 @@ class DroneClient final : public DroneShared, public IDamageReceiver {
   float syncSpeed = 12;              // how fast it catches up, per second
   float moveSeDistance = 25;
 
-  Ref<SceneObject> model;
-  Ref<SceneObject> shadow;
+  Ref<SceneObject> droneModel;
+  Ref<DroneActor> actor;
   std::vector<Ref<Renderer>> renderers;
   Ref<SeEmitter> seEmitter;
   Vec3 syncPosition;

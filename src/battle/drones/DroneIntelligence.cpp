@@ -46,12 +46,12 @@ void DroneIntelligence::Reset() {
   SetIdle();
 }
 
-void DroneIntelligence::Update(float deltaTime) {
-  timer -= deltaTime;
+void DroneIntelligence::UpdateIntelligence(float deltaTime) {
+  randomActionTimer -= deltaTime;
   switch (state) {
     case State::Idle:
     case State::AttackDelay:
-      if (timer < 0 && !LookAround()) state == State::Idle ? SetMove() : SetIdle();
+      if (randomActionTimer < 0 && !LookAround()) state == State::Idle ? SetMove() : SetIdle();
       return;
     case State::RandomMove: return Travel(0, deltaTime);
     case State::Follow: return leader ? Travel(EscortDistance, deltaTime) : SetIdle();
@@ -59,11 +59,7 @@ void DroneIntelligence::Update(float deltaTime) {
     case State::Guard: return Travel(GuardDistance, deltaTime);
     case State::Patrol: return UpdatePatrol(deltaTime);
     case State::Attack: return UpdateAttack(deltaTime);
-    case State::Avoid:
-      Face(targetPosition, deltaTime);
-      owner.MoveTo(moveDirection);
-      if (timer <= 0) SetAttack();
-      return;
+    case State::Avoid: return UpdateAvoid(deltaTime);
   }
 }
 
@@ -71,7 +67,7 @@ void DroneIntelligence::Update(float deltaTime) {
 
 void DroneIntelligence::Enter(State next, float minSeconds, float maxSeconds) {
   state = next;
-  timer = Draws::Between(minSeconds, maxSeconds);
+  randomActionTimer = Draws::Between(minSeconds, maxSeconds);
   jammedTime = 0;
 }
 
@@ -92,7 +88,7 @@ Vec3 DroneIntelligence::Goal() const {
     case State::Follow: return leader->GetOwnerPosition();
     case State::Return: return owner.enemySpawnArea->actArea->Position();
     case State::Guard: return GuardPositionOf(*owner.enemySpawnArea);
-    case State::Patrol: return owner.enemySpawnArea->patrolPosition[patrolPointIndex]->Position();
+    case State::Patrol: return owner.enemySpawnArea->patrolPosition[curPatrolPointIndex]->Position();
     default: return owner.GetOwnerPosition() + moveDirection;
   }
 }
@@ -139,24 +135,30 @@ bool DroneIntelligence::LookAround() {
 void DroneIntelligence::UpdatePatrol(float deltaTime) {
   constexpr float PointRadius = 1.5f;  // it can't turn sharply enough to hit a small box
   const std::vector<Ref<SceneObject>>& points = owner.enemySpawnArea->patrolPosition;
-  const SceneObject& point = *points[patrolPointIndex];
+  const SceneObject& point = *points[curPatrolPointIndex];
   if (IsOBBInclude(point, owner.GetOwnerPosition()) || DistanceTo(point.Position()) < PointRadius) {
-    patrolPointIndex = (patrolPointIndex + 1) % points.size();
+    curPatrolPointIndex = (curPatrolPointIndex + 1) % points.size();
     navi.FindPath(owner.GetOwnerPosition(), Goal());
   }
   Travel(0, deltaTime);
 }
 
 void DroneIntelligence::UpdateAttack(float deltaTime) {
-  Face(targetPosition, deltaTime);
+  UpdateDirection(targetPosition, deltaTime);
   attackInterval -= deltaTime;
   if (target && DistanceTo(target->GetOwnerPosition()) > owner.weaponData->range)
     owner.MoveTo(targetPosition - owner.GetOwnerPosition());
   if (attackInterval <= 0 && GetAngleToTarget(targetPosition) <= owner.actionSettings->attackAngle) {
     attackInterval = owner.weaponData->attackInterval;
-    owner.FireAt(targetPosition);
+    owner.CreateBullet(targetPosition);
   }
-  if (timer < 0) Enter(State::AttackDelay, botData.attackDelayTime, botData.attackDelayTime);
+  if (randomActionTimer < 0) Enter(State::AttackDelay, botData.attackDelayTime, botData.attackDelayTime);
+}
+
+void DroneIntelligence::UpdateAvoid(float deltaTime) {
+  UpdateDirection(targetPosition, deltaTime);
+  owner.MoveTo(moveDirection);
+  if (randomActionTimer <= 0) SetAttack();
 }
 
 void DroneIntelligence::Travel(float endDistance, float deltaTime) {
@@ -170,19 +172,19 @@ void DroneIntelligence::Travel(float endDistance, float deltaTime) {
   const Vec3 goal = Goal();
   const bool hasPath =
       state != State::RandomMove && navi.Update(owner.GetOwnerPosition()) == PlayerNavigator::Status::Walking;
-  Face(hasPath ? navi.Waypoint() : goal, deltaTime);
-  owner.MoveTo((hasPath ? navi.Waypoint() : goal) - owner.GetOwnerPosition());
+  UpdateDirection(hasPath ? navi.GetWaypoint() : goal, deltaTime);
+  owner.MoveTo((hasPath ? navi.GetWaypoint() : goal) - owner.GetOwnerPosition());
   if (DistanceTo(jammedPosition) < LeastProgress) {
     jammedTime += deltaTime;
   } else {
     jammedPosition = owner.GetOwnerPosition();
     jammedTime = 0;
   }
-  if (timer < 0 || DistanceTo(goal) < endDistance) return SetIdle();
+  if (randomActionTimer < 0 || DistanceTo(goal) < endDistance) return SetIdle();
   if (jammedTime > Patience) state == State::RandomMove ? SetIdle() : SetRandomMove();
 }
 
-void DroneIntelligence::Face(const Vec3& point, float deltaTime) {
+void DroneIntelligence::UpdateDirection(const Vec3& point, float deltaTime) {
   owner.Rotate(YawOf(point - owner.GetOwnerPosition()), deltaTime);
 }
 
@@ -190,15 +192,20 @@ void DroneIntelligence::Face(const Vec3& point, float deltaTime) {
 
 void DroneIntelligence::OnDamage(PlayerServer& attacker) {
   if (!IsOpponent(attacker)) return;
-  ConsiderAttacker(attacker);
-  const auto helper = std::ranges::find_if(teammates, [](const Ref<DroneServer>& mate) {
-    return mate && !mate->IsBroken() && mate->bot && !mate->bot->target;
-  });
-  if (helper != teammates.end()) (*helper)->bot->ConsiderAttacker(attacker);
+  RequestedHelp(attacker);
+  RequestHelp(attacker);
   if ((state == State::Attack || state == State::AttackDelay) && Draws::Chance(botData.avoidRate)) SetAvoid(attacker);
 }
 
-void DroneIntelligence::ConsiderAttacker(PlayerServer& attacker) {
+// It asks one team mate who has nothing to do.
+void DroneIntelligence::RequestHelp(PlayerServer& attacker) {
+  const auto helper = std::ranges::find_if(teammates, [](const Ref<DroneServer>& mate) {
+    return mate && !mate->IsBroken() && mate->bot && !mate->bot->target;
+  });
+  if (helper != teammates.end()) (*helper)->bot->RequestedHelp(attacker);
+}
+
+void DroneIntelligence::RequestedHelp(PlayerServer& attacker) {
   if (!target || Draws::Chance(botData.changeTargetRate)) target = &attacker;
 }
 

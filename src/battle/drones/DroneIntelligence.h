@@ -15,14 +15,14 @@ struct BotSettings;
 // between two of them, and now and then while it travels.
 class DroneIntelligence {
  public:
-  enum class State { Idle, RandomMove, Follow, Return, Guard, Patrol, Attack, AttackDelay, Avoid };
+  enum class State { Idle = 1, RandomMove, Follow = 4, Return, Guard, Patrol, Attack, AttackDelay, Avoid };
 
   // Finds its leader and its team mates among what exists now.
   explicit DroneIntelligence(DroneServer& owner);
 
   // Forgets its target, and idles.
   void Reset();
-  void Update(float deltaTime);
+  void UpdateIntelligence(float deltaTime);
   void OnDamage(PlayerServer& attacker);
 
   State GetState() const { return state; }
@@ -42,13 +42,15 @@ class DroneIntelligence {
   Vec3 Goal() const;
   void UpdatePatrol(float deltaTime);
   void UpdateAttack(float deltaTime);
+  void UpdateAvoid(float deltaTime);
   // Goes idle when it is that near, or the time is up.
   void Travel(float endDistance, float deltaTime);
-  void Face(const Vec3& point, float deltaTime);
+  void UpdateDirection(const Vec3& point, float deltaTime);
 
   Ref<PlayerServer> SearchEnemy() const;
   bool IsOpponent(const PlayerServer& player) const;
-  void ConsiderAttacker(PlayerServer& attacker);
+  void RequestHelp(PlayerServer& attacker);
+  void RequestedHelp(PlayerServer& attacker);
   float DistanceTo(const Vec3& point) const;
   float GetAngleToTarget(const Vec3& point) const;
 
@@ -58,12 +60,12 @@ class DroneIntelligence {
   std::vector<Ref<DroneServer>> teammates;  // the other drones of its area
 
   State state = State::Idle;
-  float timer = 0;  // what is left of the behaviour
+  float randomActionTimer = 0;  // what is left of the behaviour
   Ref<PlayerServer> target;
   Vec3 targetPosition;  // the aim of a burst, which doesn't follow the target; or the attacker that it avoids
   Vec3 moveDirection;
   PlayerNavigator navi;  // it goes straight while this has no path
-  size_t patrolPointIndex = 0;
+  size_t curPatrolPointIndex = 0;
   float lookTimer = 0;
   float attackInterval = 0;
   Vec3 jammedPosition;

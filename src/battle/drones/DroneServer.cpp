@@ -52,13 +52,15 @@ void DroneServer::Respawn() {
     rigidbody->SetPosition(pose.position);
     rigidbody->SetRotation(pose.rotation);
   }
-  SetSolid(true);
   state = State::Idle;
+  UpdateSolidity();
   if (bot) bot->Reset();
   onDamage(nullptr);
 }
 
-void DroneServer::SetSolid(bool isSolid) {
+// A broken drone neither falls nor touches anything.
+void DroneServer::UpdateSolidity() {
+  const bool isSolid = !IsBroken();
   rigidbody->useGravity = isSolid;
   rigidbody->velocity = moveVelocity = forceVelocity = {};
   for (const Ref<Collider>& collider : object->GetAllInChildren<Collider>(Inactive::Include))
@@ -80,14 +82,25 @@ void DroneServer::CalcParameter() {
 void DroneServer::FrameStep() {
   const float deltaTime = Time::Delta();
   if (IsBroken()) {
-    brokenElapsedTime += deltaTime;
-    if (respawnTime >= 0 && brokenElapsedTime >= respawnTime) Respawn();
-    return;
+    UpdateBrokenState(deltaTime);
+  } else if (state == State::Idle && battle->rule) {
+    UpdateIdleState(deltaTime);
   }
-  if (state != State::Idle || !battle->rule) return;
+}
+
+void DroneServer::UpdateBrokenState(float deltaTime) {
+  brokenElapsedTime += deltaTime;
+  if (respawnTime >= 0 && brokenElapsedTime >= respawnTime) Respawn();
+}
+
+void DroneServer::CheckAutoLevelUp() {
   if (const int32_t due = botData->LevelAt(battle->ElapsedTime()); std::exchange(level, due) != due) CalcParameter();
+}
+
+void DroneServer::UpdateIdleState(float deltaTime) {
+  CheckAutoLevelUp();
   moveDirection = {};
-  if (bot && battle->rule->CanPlayerControl()) bot->Update(deltaTime);
+  if (bot && battle->rule->CanPlayerControl()) bot->UpdateIntelligence(deltaTime);
   statusEffectTicker.Update(*this, deltaTime);
   UpdateDamage();
 }
@@ -108,7 +121,18 @@ void DroneServer::Rotate(float targetYaw, float deltaTime) {
       Lerp(rigidbody->Rotation(), FromEuler({0, targetYaw, 0}), Clamp01(actionSettings->rotateSpeed * deltaTime)));
 }
 
-void DroneServer::FireAt(const Vec3& point) {
+AttackParam DroneServer::CreateAttackParam() const {
+  const AutomaticFirearmData& gun = *weaponData;
+  return {.ownerObjectId = GetObjectId(),
+                          .senderObjectId = GetObjectId(),
+                          .power = float(attack),
+                          .goldDropRate = actionSettings->attackGoldDropRate,
+                          .damageReaction = gun.hit.damageReaction,
+                          .force = gun.hit.force,
+                          .curveDistanceToDamageRate = &gun.hit.curveDistanceToDamageRate};
+}
+
+void DroneServer::CreateBullet(const Vec3& point) {
   const AutomaticFirearmData& gun = *weaponData;
   const Vec3 muzzle = NextMuzzlePosition();
   const Quat rotation = LookRotation(point - muzzle);
@@ -117,13 +141,7 @@ void DroneServer::FireAt(const Vec3& point) {
 
   const Ref<AttackServer> volume =
       AttackServer::Take(*bulletPool, *battle, muzzle, rotation,
-                         {.ownerObjectId = GetObjectId(),
-                          .senderObjectId = GetObjectId(),
-                          .power = float(attack),
-                          .goldDropRate = actionSettings->attackGoldDropRate,
-                          .damageReaction = gun.hit.damageReaction,
-                          .force = gun.hit.force,
-                          .curveDistanceToDamageRate = &gun.hit.curveDistanceToDamageRate});
+                         CreateAttackParam());
   volume->SetShape(gun.shape, muzzle, rotation, wall ? wall.distance : gun.range, gun.radius);
   volume->SetDuration(gun.duration);
   volume->hitInterval = gun.hitInterval;
@@ -216,10 +234,14 @@ void DroneServer::OnBroken(Ref<PlayerServer> attacker) {
     ++attacker->result.droneKillNum;
   }
   DropGold();
+  SetBrokenState();
+}
+
+void DroneServer::SetBrokenState() {
   state = State::Broken;
   brokenElapsedTime = 0;
   statusEffects.Clear();
-  SetSolid(false);
+  UpdateSolidity();
 }
 
 void DroneServer::DropGold() {

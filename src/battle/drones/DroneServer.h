@@ -38,7 +38,7 @@ class DroneServer final : public DroneShared, public IAttackTarget {
   void Rotate(float targetYaw, float deltaTime);
   // For this frame.
   void MoveTo(const Vec3& direction) { moveDirection = Normalized(ProjectOnPlane(direction, Axis::Up)); }
-  void FireAt(const Vec3& point);
+  void CreateBullet(const Vec3& point);
   void ShowAlert() { onCombat = true; }
 
   // --- Hits ---
@@ -60,7 +60,12 @@ class DroneServer final : public DroneShared, public IAttackTarget {
  private:
   void OnDestroy() override;
   void Respawn();
-  void SetSolid(bool isSolid);
+  void SetBrokenState();
+  void UpdateSolidity();
+  void CheckAutoLevelUp();
+  void UpdateIdleState(float deltaTime);
+  void UpdateBrokenState(float deltaTime);
+  AttackParam CreateAttackParam() const;
   void UpdateDamage();
   void OnDamage(AttackParam& hit);
   void Push(const AttackParam& hit);

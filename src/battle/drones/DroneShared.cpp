@@ -17,6 +17,12 @@ void DroneActionSettings::Fields(FieldVisitor& f) {
   f("attack", attack);
   f("defense", defense);
   f("attackGoldDropRate", attackGoldDropRate);
+  f("revolverHpRate", revolverHpRate);
+  f("revolverAttackRate", revolverAttackRate);
+  f("revolverDefenseRate", revolverDefenseRate);
+  f("levelUpStatusIncreaseRate", levelUpStatusIncreaseRate);
+  f("colliderRadius", colliderRadius);
+  f("weight", weight);
   f("attackAngle", attackAngle);
   f("height", height);
   f("targetMarkHeight", targetMarkHeight);

@@ -30,6 +30,14 @@ struct DroneActionSettings : Asset {
   float maxSpeed = 0;
   float minSpeed = 0;
   float rotateSpeed = 0;  // the share of a turn that a second covers
+
+  // A file may hold these, but nothing reads them.
+  float revolverHpRate = 0;
+  float revolverAttackRate = 0;
+  float revolverDefenseRate = 0;
+  float levelUpStatusIncreaseRate = 0;
+  float colliderRadius = 0;
+  float weight = 0;
 };
 
 // A gun drone of the stage, as all of the battle sees it. DroneServer decides, and DroneClient shows. It lives as long

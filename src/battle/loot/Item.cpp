@@ -19,12 +19,6 @@ namespace {
 const Registered<ItemServer> itemServerClass;
 const Registered<ItemClient> itemClientClass;
 
-float PickDistanceOf(const PlayerServer& player) {
-  const BattleParamSettings::Common& common = BattleParams().common;
-  const float bonus = player.statusEffects.Strongest(Game::Skill::Id::UpMoneyPickRange);
-  return player.IsEnemy() && bonus <= 0 ? common.enemyGoldPickDistance : common.goldPickDistance + bonus;
-}
-
 // 0 for a pile too small to show.
 int TierOf(int32_t goldValue) {
   const BattleParamSettings::Common& common = BattleParams().common;
@@ -111,11 +105,10 @@ Ref<PlayerServer> ItemServer::FindPicker() const {
   const Vec3 position = rigidbody->Position();
   Ref<PlayerServer> nearest;
   float nearestSquared = std::numeric_limits<float>::max();
-  for (const Ref<PlayerServer>& player : battleServer->players) {
-    if (!player->actionSettings) continue;
-    const float squared = SquaredLength(player->CenterPosition() - position);
-    if (squared >= nearestSquared || !player->CanGetGold() || !CanPickUp(player->GetObjectId())) continue;
-    if (const float reach = PickDistanceOf(*player); squared > reach * reach) continue;
+  for (const auto& [player, center, reach] : battleServer->goldPickers) {
+    const float squared = SquaredLength(center - position);
+    if (squared > reach * reach || squared >= nearestSquared) continue;
+    if (!player || !player->CanGetGold() || !CanPickUp(player->GetObjectId())) continue;
     nearest = player;
     nearestSquared = squared;
   }

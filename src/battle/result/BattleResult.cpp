@@ -143,9 +143,9 @@ Task<> BattleResult::ExitOnFailure(Task<> sequence) {
 
 Task<int32_t> BattleResult::StopTheFight() {
   battle->battleClient->isIgnoreError = true;
-  do {
-    co_await NextFrame();
-  } while (battle->IsChangingCockpit());
+  // Offline, the finish's complete snapshot arrives late in the next frame.
+  co_await NextFrame(2);
+  while (battle->IsChangingCockpit()) co_await NextFrame();
 
   Cockpit& cockpit = *battle->cockpit;
   int32_t targetId = cockpit.LocalPlayerId();

@@ -35,11 +35,13 @@ enum class Kind { Enemy, Drone };
 // What the areas ask for of that kind, as far as the cap allows.
 std::vector<BattleServer::EnemyOrder> DrawOrders(Kind kind, const Caps& caps) {
   const int32_t cap = kind == Kind::Drone ? caps.drones : caps.enemies;
+  const bool mayPassCap = kind == Kind::Enemy && caps.finishesEnemyAreas;
   std::vector<BattleServer::EnemyOrder> orders;
   for (const Ref<EnemySpawnArea>& area : FindObjectsOfType<EnemySpawnArea>()) {
+    if (std::ssize(orders) >= cap) break;
     for (const EnemySpawnArea::EnemySpawnInfo& info : area->enemySpawnInfos) {
       if (EnemySettings::Current().GetEnemyById(info.enemyTypeIndex).IsDrone() != (kind == Kind::Drone)) continue;
-      for (int left = info.DrawSpawnNum(); left > 0 && std::ssize(orders) < cap; --left) {
+      for (int left = info.DrawSpawnNum(); left > 0 && (mayPassCap || std::ssize(orders) < cap); --left) {
         orders.push_back({caps.enemyTeamId, info.enemyTypeIndex, area, info.respawnTime});
       }
     }

@@ -11,6 +11,7 @@ namespace Qel::StagePopulation {
 struct Caps {
   int32_t enemies = 0;
   int32_t drones = 0;
+  bool finishesEnemyAreas = false;  // an area that has begun makes all its enemies, even past the cap
   int32_t chests = std::numeric_limits<int32_t>::max();
   int32_t enemyTeamId = -1;  // the team of the enemies and the drones
 };

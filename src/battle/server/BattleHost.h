@@ -19,7 +19,7 @@ class PlayerScore;
 namespace Qel {
 
 // What a battle server knows of its match from whoever has started it: who may join as whom, and where the scores go.
-// An offline battle has none.
+// An offline battle has one only if its bots are named.
 class BattleHost : public Object {
  public:
   BattleHost(const ::common::BattleInitInfo& initInfo, const ::Battle::MatchSecrets& secrets);

@@ -21,6 +21,12 @@ namespace {
 
 bool IsInTheRunning(const Ref<PlayerServer>& player) { return !player->IsEnemy() && !player->IsKnockOut(); }
 
+float PickDistanceOf(const PlayerServer& player) {
+  const BattleParamSettings::Common& common = BattleParams().common;
+  const float bonus = player.statusEffects.Strongest(Game::Skill::Id::UpMoneyPickRange);
+  return player.IsEnemy() && bonus <= 0 ? common.enemyGoldPickDistance : common.goldPickDistance + bonus;
+}
+
 // The first of the richest.
 template <class Test>
 Ref<PlayerServer> Richest(const std::vector<Ref<PlayerServer>>& players, Test counts) {
@@ -63,12 +69,21 @@ void BattleServer::Update() {
   link->Poll();
   battle->IsResultStarted() ? link->DiscardLocal() : link->DrainLocal();
   objects.Sweep(bullets);
+  ListGoldPickers();
   worldSnapshotComponentServer->Update(Time::Delta(), viewers);
   playerStateChangeComponentServer->Update(Time::Delta(), viewers);
   damageComponentServer->Update(viewers);
   if (objectDestroys.objectIds.empty()) return;
   for (const Viewer& viewer : viewers) link->Send(viewer.connection, objectDestroys);
   objectDestroys.objectIds.clear();
+}
+
+void BattleServer::ListGoldPickers() {
+  goldPickers.clear();
+  for (const Ref<PlayerServer>& player : players) {
+    if (!player->actionSettings || !player->CanGetGold()) continue;
+    goldPickers.push_back({player, player->CenterPosition(), PickDistanceOf(*player)});
+  }
 }
 
 void BattleServer::ApplyRuleToPlayers() {

@@ -47,6 +47,13 @@ class BattleServer : public Object {
     int32_t droppedObjectId = 0;  // that player can't take it back at once
   };
 
+  // A player who may take gold in this frame.
+  struct GoldPicker {
+    Ref<PlayerServer> player;
+    Vec3 center;
+    float reach = 0;
+  };
+
   // An enemy or a drone that is to be made.
   struct EnemyOrder {
     int32_t teamId = -1;
@@ -69,6 +76,7 @@ class BattleServer : public Object {
   const std::vector<Viewer>& Viewers() const { return viewers; }
   Ref<PlayerServer> GetPlayerByConnectionId(ConnectionId connection) const;
   void SendWorldSnapshotImmediately();
+  const WorldSnapshotComponentServer& Snapshots() const { return *worldSnapshotComponentServer; }
   // Tells the clients of the hits that an object has resolved in this frame.
   void SendDamage(int32_t objectId, const DamageQueue& hits);
   // Tells all clients, reliably, that the object is gone.
@@ -145,6 +153,8 @@ class BattleServer : public Object {
   std::vector<Ref<TreasureChestServer>> treasureChests;
   std::vector<Ref<ItemServer>> items;
   std::vector<Ref<Bullet>> bullets;
+  // Hundreds of piles look at them, so they are listed once a frame.
+  std::vector<GoldPicker> goldPickers;
 
  private:
   void OnDestroy() override;
@@ -153,6 +163,7 @@ class BattleServer : public Object {
   void RegisterBullet(Bullet& bullet, BulletType type, int32_t ownerId);
   void SetupActor(PlayerServer& player);
   void ApplyRuleToPlayers();
+  void ListGoldPickers();
 
   void HandleMessages();
   Viewer* FindViewer(ConnectionId connection);

@@ -107,6 +107,7 @@ void BattleParamSettings::TeamBattle::Fields(FieldVisitor& f) {
   f("expTable", expTable);
   f("maxLevel", maxLevel);
   f("levelUpRate", levelUpRate);
+  f("gameLiftMatchingTime", gameLiftMatchingTime);
   f("onlineMatchingTime", onlineMatchingTime);
   f("offlineMatchingTime", offlineMatchingTime);
   f("playerWaitTimeout", playerWaitTimeout);

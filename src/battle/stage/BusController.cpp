@@ -158,9 +158,19 @@ void BusController::SetEnableAudio(bool enable) {
 }
 
 void BusController::DisableRenderers() {
+  SetHidden(true);
   rendererDisabled = true;
+}
+
+bool BusController::IsNear(const Vec3& point) const {
+  constexpr Vec3 Reach{1.9f, 4.5f, 6};  // a little more than the body, from the middle of its floor
+  return glm::all(glm::lessThan(glm::abs(glm::inverse(object->Rotation()) * (point - object->Position())), Reach));
+}
+
+void BusController::SetHidden(bool hidden) {
+  if (rendererDisabled || std::exchange(isHidden, hidden) == hidden) return;
   for (const Ref<Renderer>& renderer : object->GetAllInChildren<Renderer>(Inactive::Include)) {
-    renderer->SetEnabled(false);
+    renderer->SetEnabled(!hidden);
   }
 }
 

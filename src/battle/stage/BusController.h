@@ -41,6 +41,9 @@ class BusController : public Component {
   void PlayStopEffect();
 
   void SetEnableAudio(bool enable);
+  // Whether the point is within the bus, or about to be.
+  bool IsNear(const Vec3& point) const;
+  void SetHidden(bool hidden);
   // For a server without a picture.
   void DisableRenderers();
 
@@ -84,6 +87,7 @@ class BusController : public Component {
   float wheelAngle = 0;
   bool skidding = false;
   bool rendererDisabled = false;
+  bool isHidden = false;
   Vec3 lastPosition;
   Quat lastRotation;  // without drift and roll
 };

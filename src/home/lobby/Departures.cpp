@@ -2,6 +2,8 @@
 
 #include "audio/SoundManager.h"
 #include "battle/rules/StateBattleTutorial.h"
+#include "battle/rules/team/BotRoster.h"
+#include "battle/server/BattleHost.h"
 #include "battle/session/ProtocolExBattle.h"
 #include "battle/session/StateBattle.h"
 #include "engine/base/Log.h"
@@ -14,6 +16,7 @@
 #include "online/masterdata/catalogs/TuningCatalogs.h"
 #include "online/user/UserData.h"
 #include "online/user/UserManager.h"
+#include "proto/battle_host.pb.h"
 #include "proto/common.pb.h"
 #include "proto/home.pb.h"
 #include "proto/home_push.pb.h"
@@ -85,7 +88,7 @@ void StateHomeOnline::GoTutorialBattle() {
 
 void StateHomeOnline::GoOfflineMatch() {
   const auto stageId = int32_t(ParamClientCatalog::I()->GetByKey("OFFLINE_BATTLE").param01());
-  GoOfflineBattle(OfflineMatchOn(stageId, ParticipantType::Player));
+  GoOfflineBattle(OfflineMatchOn(stageId, ParticipantType::Player), Battle::DrawBotRoster());
 }
 
 Task<> StateHomeOnline::ChooseOfflineBattle() {
@@ -100,12 +103,12 @@ Task<> StateHomeOnline::ChooseOfflineBattle() {
   co_await screen->SetParameter(CustomRoomCreateForm::Offline).SetHandler(std::move(handler)).Run();
 }
 
-void StateHomeOnline::GoOfflineBattle(Battle::Regulation battle) {
+void StateHomeOnline::GoOfflineBattle(Battle::Regulation battle, Roster roster) {
   const ::GangData::Item& gang = GangDataCatalog::I()->GetById(UserManager::I()->GetMainCharacter().id());
   battle.bgmId = gang.battlebgmid1();
   battle.bgmId2 = gang.battlebgmid2();
   battle.calculatedBattlePoints.clear();
-  if (!std::exchange(isDeparting, true)) Begin(Depart(std::move(battle)));
+  if (!std::exchange(isDeparting, true)) Begin(Depart(std::move(battle), {}, {}, std::move(roster)));
 }
 
 void StateHomeOnline::GoToBattle(::enm::BattleMode mode, const ::MatchingCompleted& match) try {
@@ -133,14 +136,16 @@ void StateHomeOnline::GoOnlineBattle(const ::common::GameliftSession& session, B
   Begin(Depart(std::move(battle), session.gamesession(), session.playersessionid()));
 }
 
-Task<> StateHomeOnline::Depart(Battle::Regulation battle, std::string gameSessionId, std::string playerSessionId) {
+Task<> StateHomeOnline::Depart(Battle::Regulation battle, std::string gameSessionId, std::string playerSessionId, Roster roster) {
   co_await All(UIManager::I()->uiTransitionFade->BeginAsync({}), UserData::I()->LoadOnStartBattle());
   FadeOutMusic();
   if (battle.rule == Battle::Rule::Tutorial) TutorialManager::I()->SetReplay(true);
   Battle::UserData user = CreateGotoBattleUserData();
   user.gameSessionId = std::move(gameSessionId);
   user.playerSessionId = std::move(playerSessionId);
-  SwitchTo<StateBattle>(std::move(battle))->battleUserData = std::move(user);
+  const Ref<StateBattle> next = SwitchTo<StateBattle>(std::move(battle));
+  next->battleUserData = std::move(user);
+  if (roster) next->host = MakeOwn<BattleHost>(*roster, ::Battle::MatchSecrets());
 }
 
 void StateHomeOnline::OnAfterBattle(Battle::Rule rule, std::shared_ptr<const ::Home::GetBattleResult_Res> response) {

@@ -7,6 +7,10 @@
 #include "ui/framework/manager/IHomeState.h"
 #include "ui/framework/screens/OnlineState.h"
 
+namespace common {
+class BattleInitInfo;
+}
+
 namespace Qel {
 
 class LobbyDoor;
@@ -18,6 +22,8 @@ enum class HomeBootMode { Startup, AfterBattle, Introduction, Tutorial, MainMenu
 // player in it and the lobby's door before them, and keeps the session alive.
 class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChooser, public IAfterBattle {
  public:
+  using Roster = std::shared_ptr<const ::common::BattleInitInfo>;
+
   struct Regulation {
     HomeBootMode bootMode = HomeBootMode::Startup;
     std::shared_ptr<const ::Home::GetBattleResult_Res> resBattleResult;  // may be null
@@ -32,7 +38,8 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   // A team battle against bots.
   void GoOfflineMatch();
   // With the music of the player's main gang.
-  void GoOfflineBattle(Battle::Regulation battle);
+  // The roster, if there is one, names the bots.
+  void GoOfflineBattle(Battle::Regulation battle, Roster roster = nullptr);
   // The match that the home server has invited the player to.
   void GoToBattle(::enm::BattleMode mode, const ::MatchingCompleted& match);
   // The match of a private room, which is never ranked.
@@ -53,7 +60,7 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   void GoOnlineBattle(const ::common::GameliftSession& session, Battle::Regulation battle);
   static Battle::UserData CreateGotoBattleUserData();
   Task<> ChooseOfflineBattle();
-  Task<> Depart(Battle::Regulation battle, std::string gameSessionId = {}, std::string playerSessionId = {});
+  Task<> Depart(Battle::Regulation battle, std::string gameSessionId = {}, std::string playerSessionId = {}, Roster roster = nullptr);
 
   bool isDeparting = false;
 };

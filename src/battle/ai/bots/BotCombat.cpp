@@ -26,29 +26,55 @@ Vec3 Sideways(const Vec3& direction) { return Normalized(glm::cross(Axis::Up, di
 // --- Being hit ---
 
 void Bot::OnDamage(Ref<AimTarget> attacker) {
-  lastAttackedAt = localTimer;
+  lastAttackedLocalTime = localTimer;
   if (!player.IsBot() || !targets.IsOpponent(attacker)) return;
   targets.NoteAttacker(attacker);
-  const bool isNew = targets.Add(attacker);
+  const bool isNew = targets.IsNewEnemy(attacker);
+  targets.AddToTargetList(attacker);
   if (state == State::Attacked) return;
 
   const bool isSurprised = isNew && !player.IsEnemy() && !IsInBattle() && state != State::Retreat &&
                            localTimer >= nextReactionAt && Draws::Chance(botData.attackedReactionRate);
-  if (!isSurprised) return ReactTo(attacker);
+  isSurprised ? SetAttackedState(attacker) : ReactTo(attacker);
+}
+
+void Bot::SetAttackedState(Ref<AimTarget> attacker) {
   lastAttacker = attacker;
   nextReactionAt = localTimer + botData.attackedReactionCooltime;
   Enter(State::Attacked, botData.attackedReactionTime);
 }
 
+void Bot::UpdateAttackedState() {
+  if (!targets.IsOpponent(lastAttacker)) return SetIdleState();
+  RotateToPosition(lastAttacker->GetOwnerPosition());
+  if (randomActionTimer > 0) return;
+
+  if (!targets.Target() || Draws::Chance(botData.changeTargetRate)) targets.SetTarget(lastAttacker);
+  const bool isOutOfReach =
+      !targets.IsTargetInChaseRange(*lastAttacker) && !player.IsTargetInsight(*lastAttacker, botData.sightAngle);
+  if (WantsToRetreat() || isOutOfReach) {
+    SetRetreatState();
+  } else if (Draws::Chance(botData.avoidRate)) {
+    SetAttackEvadeState(*lastAttacker);
+  } else {
+    MayFight() ? SetBattleState() : SelectMoveState();
+  }
+}
+
+bool Bot::WantsToRetreat() const {
+  return player.GetOwnerHPRate() < botData.retreatHpRate && Draws::Chance(botData.retreatRate);
+}
+
 void Bot::ReactTo(Ref<AimTarget> attacker) {
+  const Ref<PlayerServer> present = targets.Target().As<PlayerServer>();
+  if (present && present->GetState() == PlayerStateId::Dying) targets.SetTarget(attacker);
   if (!targets.Target() || (localTimer >= nextTargetChangeAt && Draws::Chance(botData.changeTargetRate))) {
     targets.SetTarget(attacker);
     nextTargetChangeAt = localTimer + botData.changeTargetCooltime;
   }
   if (state == State::Retreat || state == State::AttackEvade || state == State::GangAction) return;
 
-  if (localTimer >= nextRetreatAt && player.GetOwnerHPRate() < botData.retreatHpRate &&
-      Draws::Chance(botData.retreatRate)) {
+  if (localTimer >= nextRetreatAt && WantsToRetreat()) {
     SetRetreatState();
   } else if (localTimer >= nextEvasionAt && Draws::Chance(botData.avoidRate)) {
     SetAttackEvadeState(*attacker);
@@ -60,43 +86,42 @@ void Bot::ReactTo(Ref<AimTarget> attacker) {
 void Bot::SetAttackEvadeState(const AimTarget& attacker) {
   Enter(State::AttackEvade, Draws::Between(botData.randomAvoidTimeMin, botData.randomAvoidTimeMax));
   nextEvasionAt = localTimer + botData.avoidSlideCooltime;
-  moveDirection = Sideways(attacker.GetOwnerPosition() - Position()) * Draws::Sign();
-  if (!IsWayFree(moveDirection, StrafeRoom)) moveDirection = -moveDirection;
+  attackedDirection = Sideways(attacker.GetOwnerPosition() - Position()) * Draws::Sign();
+  if (!IsWayFree(attackedDirection, StrafeRoom)) attackedDirection = -attackedDirection;
   isDodgeEvade = !player.IsEnemy() && Draws::Chance(botData.avoidSlideRate);
 }
 
 void Bot::UpdateAttackEvadeState() {
-  if (stateTimer < 0) return SetIdleState();
+  if (randomActionTimer < 0) return SetIdleState();
   if (!isDodgeEvade) {
-    HoldAim(IsTargetAttackable() && IsReadyToFire());
+    FireIfReady();
     return Strafe();
   }
   if (player.GetState() == PlayerStateId::Dodge) {
     Key().dodgeTimeCount = 0;
     return SetIdleState();
   }
-  Dodge(moveDirection);
+  Dodge(attackedDirection);
 }
 
-// It runs from its attacker: behind a team mate who stands farther off, or else to cover.
 void Bot::SetRetreatState() {
-  constexpr float BehindMate = 1.5f;
   nextRetreatAt = localTimer + botData.retreatCooltime;
-  const Vec3 threat = targets.Target() ? targets.Target()->GetOwnerPosition() : Position();
-  Vec3 goal = Position() + Normalized(ProjectOnPlane(Position() - threat, Axis::Up)) * botData.retreatRadius;
-  if (const StageSettings* stage = player.battle->stageSettings.Get()) {
-    const StageSettings::TacticalPosition cover = stage->GetBestTacticalPosition(goal, botData.retreatRadius / 2);
-    if (cover != StageSettings::invalidPosition) goal = cover.position;
-  }
-  for (const Ref<PlayerServer>& mate : teammates) {
-    if (!mate || mate->IsKnockOut()) continue;
-    if (!IsDistanceGreater(mate->GetOwnerPosition(), threat, DistanceTo(threat) + botData.retreatRadius / 2)) continue;
-    goal = mate->GetOwnerPosition() - mate->GetOwnerRotation() * Axis::Forward * BehindMate;
-    break;
-  }
-  SetNavigationState(State::Retreat, {.goal = goal, .endDistance = 2, .ignoreEnemy = true},
+  SetNavigationState(State::Retreat, {.goal = GetSafePosition(), .ignoreEnemy = true},
                      Draws::Between(botData.retreatTimeMin, botData.retreatTimeMax));
   UseCard();
+}
+
+// Behind a team mate, or else the best cover around.
+Vec3 Bot::GetSafePosition() const {
+  constexpr float BehindMate = 1.5f;
+  for (const Ref<PlayerServer>& mate : teammates) {
+    if (!mate || !mate->IsValidAimTarget()) continue;
+    return mate->GetOwnerPosition() - mate->GetOwnerRotation() * Axis::Forward * BehindMate;
+  }
+  const StageSettings* stage = player.battle->stageSettings.Get();
+  const auto cover =
+      stage ? stage->GetBestTacticalPosition(Position(), botData.retreatRadius) : StageSettings::invalidPosition;
+  return cover == StageSettings::invalidPosition ? Position() : cover.position;
 }
 
 // --- Attacking ---
@@ -123,30 +148,36 @@ bool Bot::IsReadyToFire() const {
   return targets.SecondsOnTarget() >= botData.reactionTime && !targets.IsTeammateInLineOfFire();
 }
 
-void Bot::SetBattleState() {
+void Bot::FireIfReady() { HoldAim(IsTargetAttackable() && IsReadyToFire() ? Trigger::Pulled : Trigger::Released); }
+
+void Bot::SetBattleState() { Enter(State::Battle, botData.attackTimeSpan); }
+
+void Bot::UpdateBattle() {
+  if (!targets.Target()) UpdateTarget();
   if (!targets.Target()) return SetIdleState();
   IsTargetAttackable() ? SetAttackState() : SetChaseState();
 }
 
 void Bot::SetChaseState() {
   constexpr float ShortestChase = 1;
-  SetNavigationState(State::Chase, {.goal = targets.Target()->GetOwnerPosition(), .endDistance = 1},
+  constexpr float FarthestEnd = 5;
+  SetNavigationState(State::Chase, {.goal = targets.Target()->GetOwnerPosition(), .endDistance = std::min(FarthestEnd, GetWeaponRange() / 2)},
                      std::max(ShortestChase, Draws::Between(botData.chaseTimeMin, botData.chaseTimeMax)));
 }
 
 void Bot::SetAttackState() {
   const Weapon& weapon = *player.status.CurrentWeapon();
   const Vec3 way = targets.Target()->GetOwnerPosition() - Position();
-  moveDirection = {};
+  attackedDirection = {};
   if (Draws::Chance(botData.strafeRate) || targets.IsTeammateInLineOfFire()) {
     // It also closes in on a target that is about to leave its range.
     const bool isFar = glm::length(way) > GetWeaponRange() * 0.6f;
     const Vec3 advance = Normalized(ProjectOnPlane(way, Axis::Up)) * (isFar ? 1.0f : 0.0f);
     const Vec3 side = Sideways(way) * Draws::Sign();
     if (IsWayFree(advance + side, StrafeRoom)) {
-      moveDirection = advance + side;
+      attackedDirection = advance + side;
     } else if (IsWayFree(advance - side, StrafeRoom)) {
-      moveDirection = advance - side;
+      attackedDirection = advance - side;
     }
   }
   if (localTimer < nextBurstAt || weapon.isOverheat) return Enter(State::AttackDelay, nextBurstAt - localTimer);
@@ -157,38 +188,62 @@ void Bot::SetAttackState() {
     if (Draws::Chance(botData.gangActionRate) && TryGangAction()) return;
   }
   Enter(State::Attack, botData.attackTimeSpan);
-  burstEndAmmo =
+  lastSuccessfulAttackTime = localTimer;
+  randomActionCount =
       std::max(0, weapon.ammo - Random::Shared().Range(botData.randomAttackCountMin, botData.randomAttackCountMax + 1));
   aimedTarget = botData.autoUpdateTargetPosition ? aimedTarget : nullptr;
 }
 
 void Bot::UpdateAttackState() {
   const Weapon& weapon = *player.status.CurrentWeapon();
-  const bool hasShotsLeft = !weapon.isOverheat && (weapon.AmmoMax() == 0 || weapon.ammo > burstEndAmmo);
-  if (stateTimer > 0 && hasShotsLeft) {
+  const bool hasShotsLeft = !weapon.isOverheat && (weapon.AmmoMax() == 0 || weapon.ammo > randomActionCount);
+  if (randomActionTimer > 0 && hasShotsLeft) {
     if (IsTargetAttackable()) {
-      HoldAim(IsReadyToFire());
-      return Strafe();
+      FireIfReady();
+      Strafe();
+      return MoveToRescue();
     }
     if (botData.chaseTimeMin > 0 && targets.Target()) return SetChaseState();
   }
+  SetAttackDelayState();
+}
+
+void Bot::SetAttackDelayState() {
   nextBurstAt = localTimer + botData.attackDelayTime;
   Enter(State::AttackDelay, botData.attackDelayTime);
 }
 
 void Bot::UpdateAttackDelayState() {
-  HoldAim(false);
+  constexpr float LongestMissing = 3;
+  HoldAim(Trigger::Released);
   Strafe();
-  if (!targets.Target() || (stateTimer < 0 && !player.status.CurrentWeapon()->isOverheat)) SetIdleState();
+  if (randomActionTimer > 0 && targets.Target()) return;
+  if (IsFarFromLeader()) {
+    SetFollowState();
+  } else if (targets.Target() && localTimer - lastSuccessfulAttackTime > LongestMissing) {
+    lastSuccessfulAttackTime = localTimer;
+    SetRandomMoveState(1);
+  } else if (!targets.Target() || !player.status.CurrentWeapon()->isOverheat) {
+    SetIdleState();
+  }
 }
 
 // The weapon is raised only from a stand, so the stick waits for it.
-void Bot::Strafe() { player.GetState() == PlayerStateId::Aim ? Walk(moveDirection) : Stand(); }
+void Bot::Strafe() { player.GetState() == PlayerStateId::Aim ? Walk(attackedDirection) : Stand(); }
+
+Vec3 Bot::GetAttackRandomOffset(const Ref<AimTarget>& target) const {
+  const Ref<PlayerServer> other = target.As<PlayerServer>();
+  const Vec3& spread = !other           ? botData.targetPositionRandomOffset_Object
+                       : other->IsBot() ? botData.targetPositionRandomOffset_Bot
+                                        : botData.targetPositionRandomOffset_Player;
+  return botData.DrawAimOffset(spread, DistanceTo(target->GetOwnerPosition())) * Balance().attackOffset;
+}
 
 // The aim trails a moving target, and is off by an error that changes a few times a second.
 void Bot::UpdateAim(float deltaTime) {
   constexpr float AimOffsetSeconds = 0.3f;
-  const Ref<AimTarget> target = state == State::TreasureUnlock ? Ref<AimTarget>(targetTreasure) : targets.Target();
+  const bool isAtChest = state == State::TreasureRotate || state == State::TreasureUnlock;
+  const Ref<AimTarget> target = isAtChest ? Ref<AimTarget>(targetTreasure) : targets.Target();
   player.attackTarget = target;
   if (!target) return;
 
@@ -200,11 +255,7 @@ void Bot::UpdateAim(float deltaTime) {
   }
   if (isNew || localTimer >= nextAimOffsetAt) {
     nextAimOffsetAt = localTimer + AimOffsetSeconds;
-    const Ref<PlayerServer> other = target.As<PlayerServer>();
-    const Vec3& spread = !other           ? botData.targetPositionRandomOffset_Object
-                         : other->IsBot() ? botData.targetPositionRandomOffset_Bot
-                                          : botData.targetPositionRandomOffset_Player;
-    aimOffset = botData.DrawAimOffset(spread, DistanceTo(position)) * Balance().attackOffset;
+    aimOffset = GetAttackRandomOffset(target);
   }
   AimAt(trackedPosition + aimOffset);
 }
@@ -221,7 +272,7 @@ void Bot::UseCard() {
 }
 
 void Bot::UseGangSkill() {
-  if (!player.CanUseGangSkill() || Key().reserveGangSkill) return;
+  if (targets.Target().As<TreasureChestServer>() || !player.CanUseGangSkill() || Key().reserveGangSkill) return;
   if (DistanceTo(targets.Target()->GetOwnerPosition()) < CloseQuarters) Key().GangSkill(player);
 }
 
@@ -239,11 +290,11 @@ void Bot::UpdateGangActionState() {
   ReleaseKeys();
   const bool isCharged =
       player.GetState() == PlayerStateId::GangActionCharging && player.status.gangAction->chargeLevel.value > 0;
-  if (stateTimer < 0 && isCharged) {
+  if (randomActionTimer < 0 && isCharged) {
     Key().GangAction(player);
     return SetIdleState();
   }
-  if (!targets.Target() || stateTimer < -LongestWait) return SetIdleState();
+  if (!targets.Target() || randomActionTimer < -LongestWait) return SetIdleState();
   Key().isInputGangAction = true;
 }
 

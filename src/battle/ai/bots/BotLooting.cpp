@@ -14,7 +14,7 @@ namespace {
 
 using Bot = PlayerIntelligenceBotControlPlayer;
 
-constexpr int MaxTreasureFailures = 3;
+constexpr int MaxTreasureFailures = 4;
 
 }  // namespace
 
@@ -22,6 +22,7 @@ constexpr int MaxTreasureFailures = 3;
 template <class Loot, class Test>
 Ref<Loot> Bot::FindNearestLoot(const std::vector<Ref<Loot>>& candidates, float maxDistance, Test isWanted) const {
   constexpr Vec3 Effort{1, 4, 1};  // the way up to a roof is long
+  constexpr float LeashShare = 0.7f;
   const Vec3 here = Position();
   const Ref<PlayerServer> followed = Leader();
   Ref<Loot> nearest;
@@ -31,7 +32,7 @@ Ref<Loot> Bot::FindNearestLoot(const std::vector<Ref<Loot>>& candidates, float m
     const Vec3 place = loot->object->Position();
     const float sqrDistance = SquaredLength((place - here) * Effort);
     if (sqrDistance >= nearestSqrDistance || std::ranges::count(givenUpIds, loot->GetObjectId()) > 0) continue;
-    if (followed && IsDistanceGreater(place, followed->GetOwnerPosition(), botData.followDistance)) continue;
+    if (followed && IsDistanceGreater(place, followed->GetOwnerPosition(), LeashShare * botData.followDistance)) continue;
     nearest = loot;
     nearestSqrDistance = sqrDistance;
   }
@@ -43,16 +44,14 @@ void Bot::GiveUp(const NetworkShared& loot) {
   givenUpIds.front() = loot.GetObjectId();
 }
 
-bool Bot::SelectMoney() {
-  if (!Draws::Chance(botData.stateGatherMoneyRate)) return false;
+bool Bot::TryGatherMoney(float maxDistance) {
   targetMoney =
-      FindNearestLoot(player.battleServer->items, botData.gatherMoneyDistance, [this](const ItemServer& item) {
+      FindNearestLoot(player.battleServer->items, maxDistance, [this](const ItemServer& item) {
         return item.GetState() == ItemState::CanGet && item.goldValue >= botData.gatherMoneyMinValue &&
                item.CanPickUp(player.GetObjectId());
       });
   if (!targetMoney) return false;
-  SetNavigationState(State::GatherMoney, {.goal = targetMoney->object->Position(), .endDistance = 0},
-                     Draws::Between(10, 15));
+  SetNavigationState(State::GatherMoney, {.goal = targetMoney->object->Position(), .endDistance = 0, .ignoreEnemy = true});
   return true;
 }
 
@@ -67,39 +66,68 @@ bool Bot::SelectTreasure() {
 
 void Bot::SetTreasureMoveState(State next, TreasureChestServer& chest) {
   if (std::exchange(targetTreasure, &chest) != &chest) treasureMoveFailCount = 0;
-  SetNavigationState(next, {.goal = chest.GetOwnerPosition(), .endDistance = 0}, Draws::Between(10, 15));
+  SetNavigationState(next, {.goal = chest.GetOwnerPosition(), .endDistance = 0, .ignoreEnemy = next == State::GotoBank}, Draws::Between(10, 15));
 }
 
-// It goes near, so that it is the first at the gold, and nearer after each failure.
+// Each failure takes it nearer.
 bool Bot::IsTreasureInReach() const {
-  constexpr float FarthestShot = 8;
   constexpr float ChestRadius = 2;
   if (!MayFight() || !targetTreasure || targetTreasure->IsUnlocked()) return false;
-  const float reach = std::min(GetWeaponRange(), FarthestShot) / float(1 + treasureMoveFailCount) + ChestRadius;
+  const float reach = GetWeaponRange() / 2 / float(1 + treasureMoveFailCount) + ChestRadius;
   return DistanceTo(targetTreasure->GetOwnerPosition()) < reach && player.IsTargetInsight(*targetTreasure, 360);
 }
 
+void Bot::NoteTreasureFailure() {
+  if (++treasureMoveFailCount < MaxTreasureFailures) return;
+  treasureMoveFailCount = 0;
+  GiveUp(*targetTreasure);
+}
+
+bool Bot::IsTargetTreasureNeedRotate() const {
+  constexpr float WidestAngle = 45;
+  const Vec3 way = ProjectOnPlane(targetTreasure->GetOwnerPosition() - Position(), Axis::Up);
+  return Angle(way, player.GetOwnerRotation() * Axis::Forward) > WidestAngle;
+}
+
+void Bot::FaceTreasure() {
+  IsTargetTreasureNeedRotate() ? Enter(State::TreasureRotate, Draws::Between(2, 3)) : SetTreasureUnlockState();
+}
+
+void Bot::UpdateTreasureRotateState() {
+  if (!targetTreasure || targetTreasure->IsUnlocked()) return SelectState();
+  RotateToPosition(targetTreasure->GetOwnerPosition());
+  if (!IsTargetTreasureNeedRotate()) return SetTreasureUnlockState();
+  if (randomActionTimer > 0) return;
+  NoteTreasureFailure();
+  SetIdleState();
+}
+
 void Bot::SetTreasureUnlockState() {
-  Enter(State::TreasureUnlock, botData.attackTimeSpan);
-  lastSuccessfulAttackAt = localTimer;
-  moveDirection = {};
+  Enter(State::TreasureUnlock, Draws::Between(30, 35));
+  lastSuccessfulAttackTime = localTimer;
 }
 
 void Bot::UpdateTreasureUnlockState() {
-  constexpr float Patience = 4;
+  constexpr float Patience = 5;
   constexpr float PauseSeconds = 0.2f;
-  if (!targetTreasure) return SetIdleState();
-  if (targetTreasure->IsUnlocked()) return Enter(State::TreasureWait, Draws::Between(1.1f, 1.5f));
-  if (IsTargetAttackable()) return SetAttackState();
-  if (localTimer - lastSuccessfulAttackAt > Patience) {
-    if (++treasureMoveFailCount >= MaxTreasureFailures) GiveUp(*targetTreasure);
+  if (!targetTreasure || randomActionTimer <= 0) return SetIdleState();
+  if (localTimer - lastSuccessfulAttackTime > Patience) {
+    NoteTreasureFailure();
     return SetRandomMoveState(1);
   }
+  if (targetTreasure->IsUnlocked()) return Enter(State::TreasureWait, Draws::Between(1.5f, 2));
 
   // It lets go between the bursts, which is when some weapons fire.
   Stand();
-  stateTimer > 0 ? HoldAim(true) : ReleaseAim();
-  if (stateTimer < -PauseSeconds) stateTimer = botData.attackTimeSpan;
+  const bool isInBurst = Repeat(randomActionTimer, botData.attackTimeSpan + PauseSeconds) > PauseSeconds;
+  isInBurst ? HoldAim(Trigger::Pulled) : ReleaseAim();
+}
+
+void Bot::UpdateTreasureWaitState() {
+  constexpr float FarthestPile = 1000;
+  ReleaseAim();
+  targetTreasure ? MoveToPosition(targetTreasure->GetOwnerPosition(), Pace::Walk) : Stand();
+  if (randomActionTimer <= 0 && !TryGatherMoney(FarthestPile)) SetIdleState();
 }
 
 }  // namespace Qel

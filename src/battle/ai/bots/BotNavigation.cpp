@@ -5,6 +5,7 @@
 #include "battle/loot/Item.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/PlayerServer.h"
+#include "core/helpers/SceneHelpers.h"
 #include "core/helpers/Vectors.h"
 
 namespace Qel {
@@ -14,7 +15,9 @@ namespace {
 using Bot = PlayerIntelligenceBotControlPlayer;
 
 constexpr float DashDistance = 10;  // nearer goals are walked to
+constexpr float SidestepSeconds = 0.7f;
 constexpr float FormationDistance = 3;
+constexpr float JoinFightDistance = 10;
 constexpr float NavigationStartDistance = 25;
 
 }  // namespace
@@ -36,24 +39,34 @@ void Bot::UpdateNavigationState(float deltaTime) {
   switch (navi.Update(Position())) {
     using enum PlayerNavigator::Status;
     case Searching: return;  // the stick stays as it is for these few frames
-    case Walking: return MoveToPosition(navi.Waypoint(), route.allowDash && distance > DashDistance);
-    case Arrived: return EndNavigationState();
+    case Walking: return MoveToPosition(navi.GetWaypoint(), distance > DashDistance ? Pace::Dash : Pace::Walk);
+    case Arrived: {
+      constexpr float NearEnough = 2;
+      const bool seeksLoot = state == State::GatherMoney || state == State::TreasureMove || state == State::GotoBank;
+      const bool isOutOfReach = seeksLoot || distance > route.endDistance + NearEnough;
+      return isOutOfReach ? GiveUpNavigation() : EndNavigationState();
+    }
     case NotFound: return GiveUpNavigation();
   }
 }
 
 bool Bot::LeaveNavigationEarly() {
-  constexpr float ChaseSlack = 1.5f;
   const bool seeksTreasure = state == State::TreasureMove || state == State::GotoBank;
+  const bool isTimed = state == State::FollowNavigation || state == State::Chase || state == State::Hunt ||
+                       state == State::GotoBank || state == State::SafeMove;
+  const bool isGoalGone = (state == State::Chase && !targets.Target()) ||
+                          (state == State::Rescue && (!rescueTarget || rescueTarget->GetState() != PlayerStateId::Dying)) ||
+                          (seeksTreasure && (!targetTreasure || targetTreasure->IsUnlocked())) ||
+                          (state == State::GatherMoney && (!targetMoney || targetMoney->GetState() != ItemState::CanGet));
   if (!route.ignoreEnemy && IsTargetAttackable()) {
     SetAttackState();
-  } else if (state == State::Chase && IsFarFromLeader(ChaseSlack)) {
+  } else if (state == State::Chase && IsFarFromLeader()) {
     SetFollowState();
   } else if (seeksTreasure && IsTreasureInReach()) {
-    SetTreasureUnlockState();
-  } else if (stateTimer < 0 || (state == State::Chase && !targets.Target()) ||
-             (seeksTreasure && (!targetTreasure || targetTreasure->IsUnlocked())) ||
-             (state == State::GatherMoney && (!targetMoney || targetMoney->GetState() != ItemState::CanGet))) {
+    FaceTreasure();
+  } else if (state == State::SafeMove && randomActionTimer <= 0) {
+    SetWatchDirection(watchDirAngle);
+  } else if (isGoalGone || (isTimed && randomActionTimer < 0)) {
     SelectState();
   } else {
     return false;
@@ -63,16 +76,18 @@ bool Bot::LeaveNavigationEarly() {
 
 void Bot::EndNavigationState() {
   switch (state) {
-    case State::SafeMove:
-      return Enter(State::WatchDirection, Draws::Between(botData.randomMoveTimerMin, botData.randomMoveTimerMax) / 4);
-    // It has come as near as it can, and that is not near enough.
-    case State::GatherMoney:
-    case State::TreasureMove:
-    case State::GotoBank: return GiveUpNavigation();
-    case State::Chase:
-      if (!targets.IsTargetInSight()) return SetRandomMoveState(1);
+    case State::SafeMove: return SetWatchDirection(watchDirAngle);
+    case State::Rescue:
+      if (IsSafeToRescue() && DistanceTo(rescueTarget->GetOwnerPosition()) <= route.endDistance) return SetRescueWaitState();
       break;
-    case State::Patrol: ++patrolPointIndex; break;
+    case State::Hunt:
+      return targets.Target() && MayFight() ? SetBattleState() : SetRandomMoveState(1);
+    case State::Chase:
+      if (!IsTargetAttackable()) return SetRandomMoveState(1);
+      break;
+    case State::Patrol:
+      if (IsArrivedPatrolPosition()) ++curPatrolPointIndex;
+      break;
     default: break;
   }
   SetIdleState();
@@ -81,17 +96,23 @@ void Bot::EndNavigationState() {
 void Bot::GiveUpNavigation() {
   if (state == State::GatherMoney) GiveUp(*targetMoney);
   if (state == State::TreasureMove) GiveUp(*targetTreasure);
-  SetRandomMoveState(0.7f);
+  SetRandomMoveState(SidestepSeconds);
+}
+
+// A path may end a little short of a point that is marked by a small box.
+bool Bot::IsArrivedPatrolPosition() const {
+  constexpr float Near = 1.5f;
+  const std::vector<Ref<SceneObject>>& points = player.enemySpawnArea->patrolPosition;
+  return IsOBBInclude(*points[curPatrolPointIndex % points.size()], Position()) || DistanceTo(route.goal) < Near;
 }
 
 bool Bot::IsJammed(float deltaTime) {
   constexpr float LeastProgress = 0.5f;
-  constexpr float Patience = 1.2f;
   const PlayerStateId doing = player.GetState();
   const bool isFree = doing == PlayerStateId::Idle || doing == PlayerStateId::Walk || doing == PlayerStateId::Dash;
-  if (isFree && DistanceTo(lastProgressPosition) < LeastProgress) return (jammedTime += deltaTime) > Patience;
-  lastProgressPosition = Position();
-  jammedTime = 0;
+  if (isFree && DistanceTo(naviLastPosition) < LeastProgress) return (naviJammedTime += deltaTime) > botData.jamTime;
+  naviLastPosition = Position();
+  naviJammedTime = 0;
   return false;
 }
 
@@ -101,10 +122,10 @@ Vec3 Bot::GetFormationPosition() const {
   return Leader()->GetOwnerPosition() + Leader()->GetOwnerRotation() * formationOffset;
 }
 
-bool Bot::IsFarFromLeader(float slack) const {
+bool Bot::IsFarFromLeader() const {
   const Ref<PlayerServer> followed = Leader();
   return followed && !followed->flag.isInvisible.Value() &&
-         DistanceTo(followed->GetOwnerPosition()) > botData.followDistance * slack;
+         DistanceTo(followed->GetOwnerPosition()) > botData.followDistance;
 }
 
 void Bot::SetFollowState() {
@@ -115,17 +136,18 @@ void Bot::SetFollowState() {
   } else {
     // Its own place may lie within a wall; the leader's never does.
     SetNavigationState(State::FollowNavigation,
-                       {.goal = Leader()->GetOwnerPosition(), .endDistance = FormationDistance}, Draws::Between(2, 3));
+                       {.goal = Leader()->GetOwnerPosition(), .endDistance = FormationDistance, .ignoreEnemy = true}, Draws::Between(2, 3));
   }
 }
 
 void Bot::UpdateFollowState(float deltaTime) {
   ReleaseAim();
-  if (!Leader() || stateTimer < 0 || IsTargetAttackable()) return SelectState();
-  if (IsJammed(deltaTime)) return SetRandomMoveState(0.7f);
+  if (!Leader() || randomActionTimer < 0) return SelectState();
+  if (IsJammed(deltaTime)) return SetRandomMoveState(SidestepSeconds);
   const Vec3 place = GetFormationPosition();
+  if (DistanceTo(place) < JoinFightDistance && IsLeaderInBattle() && IsTargetAttackable()) return SetBattleState();
   if (DistanceTo(place) < FormationDistance) return SetIdleState();
-  MoveToPosition(place, DistanceTo(place) > DashDistance || Leader()->IsDashActionState());
+  MoveToPosition(place, DistanceTo(place) > DashDistance || Leader()->IsDashActionState() ? Pace::Dash : Pace::Walk);
 }
 
 }  // namespace Qel

@@ -33,24 +33,38 @@ void BotTargets::Update(float deltaTime, float searchRangeRate) {
   grudgeTime -= deltaTime;
   secondsOnTarget = isTargetInSight ? secondsOnTarget + deltaTime : 0;
   lookTimer -= deltaTime;
-  if (lookTimer > 0) return;
-  lookTimer = LookInterval;
+  if (lookTimer <= 0) UpdateTarget(searchRangeRate);
+}
 
-  for (Ref<AimTarget>& entry : known) {
-    if (!IsProperTarget(entry)) entry = nullptr;
-  }
+// One that it sees comes first, then the one that it has, then any that it remembers.
+void BotTargets::UpdateTarget(float searchRangeRate) {
+  lookTimer = LookInterval;
+  ValidateAllTargetList();
   if (!IsProperTarget(target)) target = nullptr;
   LookAtTarget();
   if (isTargetInSight) return;
   SearchEnemy(botData.enemySearchRadius * searchRangeRate);
-  ChooseTarget();
+  if (const Ref<AimTarget> visible = GetFromVisibleTarget()) {
+    SetTarget(visible);
+  } else if (!target) {
+    SetTarget(GetFromTargetList());
+  }
 }
 
-bool BotTargets::Add(Ref<AimTarget> candidate) {
-  if (!IsProperTarget(candidate) || std::ranges::count(known, candidate) > 0) return false;
-  const auto free = std::ranges::find_if(known, [](const Ref<AimTarget>& entry) { return !entry; });
-  if (free != known.end()) *free = candidate;
-  return true;
+void BotTargets::ValidateAllTargetList() {
+  for (Ref<AimTarget>& entry : targetList) {
+    if (!IsProperTarget(entry)) entry = nullptr;
+  }
+}
+
+bool BotTargets::IsNewEnemy(const Ref<AimTarget>& candidate) const {
+  return std::ranges::count(targetList, candidate) == 0;
+}
+
+void BotTargets::AddToTargetList(Ref<AimTarget> candidate) {
+  if (!IsProperTarget(candidate) || !IsNewEnemy(candidate)) return;
+  const auto free = std::ranges::find_if(targetList, [](const Ref<AimTarget>& entry) { return !entry; });
+  if (free != targetList.end()) *free = candidate;
 }
 
 void BotTargets::NoteAttacker(Ref<AimTarget> attacker) {
@@ -76,11 +90,15 @@ bool BotTargets::IsOpponent(const Ref<AimTarget>& candidate) const {
 bool BotTargets::IsProperTarget(const Ref<AimTarget>& candidate) const {
   if (!candidate) return false;
   if (candidate == lastAttacker && grudgeTime > 0) return IsOpponent(candidate);
-  return !IsDistanceGreater(candidate->GetOwnerPosition(), player.GetOwnerPosition(), botData.chaseDistanceMax) &&
-         IsOpponent(candidate) && (candidate == target || MayStartFightWith(candidate));
+  return IsTargetInChaseRange(*candidate) && IsOpponent(candidate) && (candidate == target || MayStartFightWith(candidate));
+}
+
+bool BotTargets::IsTargetInChaseRange(const AimTarget& candidate) const {
+  return !IsDistanceGreater(candidate.GetOwnerPosition(), player.GetOwnerPosition(), botData.chaseDistanceMax);
 }
 
 bool BotTargets::MayStartFightWith(const Ref<AimTarget>& candidate) const {
+  if (candidate.As<TreasureChestServer>()) return true;
   const StateBattleRule& rule = *player.battle->rule;
   const bool isRobbery = rule.TeamProgress() == TeamSurvivalProgress::PlayingRobberyPhase;
   const float reach = botData.chaseDistanceMax * (isRobbery ? botData.aggressionCurve.Evaluate(rule.GameTime()) : 1);
@@ -111,19 +129,22 @@ bool BotTargets::CanSee(const AimTarget& candidate, float sightAngle) const {
 
 void BotTargets::SearchEnemy(float searchRadius) {
   for (const Ref<PlayerServer>& other : player.battleServer->players) {
-    if (!IsProperTarget(other) || std::ranges::count(known, Ref<AimTarget>(other)) > 0) continue;
+    if (!IsProperTarget(other) || !IsNewEnemy(other)) continue;
     const bool isNear = IsDistanceLess(other->GetOwnerPosition(), player.GetOwnerPosition(), searchRadius);
-    if (isNear || CanSee(*other, botData.sightAngle)) Add(other);
+    if (isNear || CanSee(*other, AllAround)) AddToTargetList(other);
   }
 }
 
-// One that it sees comes first, then the one that it has, then any that it remembers.
-void BotTargets::ChooseTarget() {
-  auto choice = std::ranges::find_if(
-      known, [this](const Ref<AimTarget>& entry) { return entry && entry != target && CanSee(*entry, AllAround); });
-  if (choice == known.end() && !target)
-    choice = std::ranges::find_if(known, [](const auto& entry) { return bool(entry); });
-  if (choice != known.end()) SetTarget(*choice);
+Ref<AimTarget> BotTargets::GetFromVisibleTarget() const {
+  const auto found = std::ranges::find_if(targetList, [this](const Ref<AimTarget>& entry) {
+    return entry && entry != target && CanSee(*entry, botData.sightAngle);
+  });
+  return found == targetList.end() ? nullptr : *found;
+}
+
+Ref<AimTarget> BotTargets::GetFromTargetList() const {
+  const auto found = std::ranges::find_if(targetList, [](const Ref<AimTarget>& entry) { return bool(entry); });
+  return found == targetList.end() ? nullptr : *found;
 }
 
 void BotTargets::LookAtTarget() {

@@ -17,8 +17,11 @@ class BotTargets {
 
   // Once a frame. `searchRangeRate` is the balance's factor on the search radius.
   void Update(float deltaTime, float searchRangeRate);
-  // Remembers a target, if there is room. Returns whether it is new.
-  bool Add(Ref<AimTarget> target);
+  // Looks around now.
+  void UpdateTarget(float searchRangeRate);
+  // Remembers a target, if there is room.
+  void AddToTargetList(Ref<AimTarget> candidate);
+  bool IsNewEnemy(const Ref<AimTarget>& candidate) const;
   // The bot goes after an attacker for a while, however far away that is.
   void NoteAttacker(Ref<AimTarget> attacker);
   void SetTarget(Ref<AimTarget> target);
@@ -31,20 +34,24 @@ class BotTargets {
 
   // Whether the bot would shoot at it, wherever it is.
   bool IsOpponent(const Ref<AimTarget>& candidate) const;
+  // The same, and near enough to go after.
+  bool IsProperTarget(const Ref<AimTarget>& candidate) const;
+  bool IsTargetInChaseRange(const AimTarget& candidate) const;
   // Among the players; may be empty.
   Ref<PlayerServer> GetNearestEnemy() const;
 
  private:
-  bool IsProperTarget(const Ref<AimTarget>& candidate) const;
   bool MayStartFightWith(const Ref<AimTarget>& candidate) const;
   bool CanSee(const AimTarget& candidate, float sightAngle) const;
   void SearchEnemy(float searchRadius);
-  void ChooseTarget();
+  void ValidateAllTargetList();
+  Ref<AimTarget> GetFromVisibleTarget() const;
+  Ref<AimTarget> GetFromTargetList() const;
   void LookAtTarget();
 
   PlayerServer& player;
   const BotSettings& botData;
-  std::array<Ref<AimTarget>, 4> known;
+  std::array<Ref<AimTarget>, 4> targetList;
   Ref<AimTarget> target;
   Ref<AimTarget> lastAttacker;
   float grudgeTime = 0;

@@ -12,7 +12,10 @@
 namespace Qel {
 
 PlayerIntelligenceBotControl::PlayerIntelligenceBotControl(PlayerServer& owner, const BotSettings& botData)
-    : PlayerIntelligence(owner), player(owner), botData(botData) {}
+    : PlayerIntelligence(owner), player(owner), botData(botData) {
+  owner.onHurt.Add(this, [this](Ref<AimTarget> attacker, int32_t) { OnDamage(attacker); });
+  owner.onHitDealt.Add(this, [this](AimTarget&) { OnAttack(); });
+}
 
 // --- The team ---
 
@@ -85,13 +88,13 @@ void PlayerIntelligenceBotControl::Walk(const Vec3& direction) {
   key.isInputDash = false;
 }
 
-void PlayerIntelligenceBotControl::MoveToPosition(const Vec3& position, bool allowDash) {
+void PlayerIntelligenceBotControl::MoveToPosition(const Vec3& position, Pace pace) {
   constexpr float StartDashAngle = 10;
   constexpr float EndDashAngle = 40;
   constexpr float FullLockAngle = 12;
   constexpr float FullDrag = 220;  // in the units of the pad
   Walk(position - Position());
-  if (!allowDash || player.IsEnemy()) return;
+  if (pace == Pace::Walk || player.IsEnemy()) return;
 
   KeyInput& key = Key();
   const bool isDashing = player.GetState() == PlayerStateId::Dash;
@@ -104,6 +107,11 @@ void PlayerIntelligenceBotControl::MoveToPosition(const Vec3& position, bool all
   key.screenDistance = FullDrag * Clamp01(std::abs(error) / FullLockAngle);
 }
 
+void PlayerIntelligenceBotControl::RotateToPosition(const Vec3& position) {
+  ReleaseKeys();
+  Key().targetRotationYaw = YawOf(position - Position());
+}
+
 void PlayerIntelligenceBotControl::Dodge(const Vec3& direction) {
   ReleaseAim();
   Walk(direction);
@@ -111,11 +119,11 @@ void PlayerIntelligenceBotControl::Dodge(const Vec3& direction) {
   Key().Dodge(player);
 }
 
-void PlayerIntelligenceBotControl::HoldAim(bool fire) {
+void PlayerIntelligenceBotControl::HoldAim(Trigger trigger) {
   KeyInput& key = Key();
   key.boolLongTouch = true;
   key.boolAiming = player.CanAttack();
-  key.boolAttack = key.bool3DTouch = fire;
+  key.boolAttack = key.bool3DTouch = trigger == Trigger::Pulled;
 }
 
 void PlayerIntelligenceBotControl::ReleaseAim() {

@@ -13,6 +13,7 @@ class PlayerServer;
 
 // The base of a driver that plays a server's player without a human. It knows the bot's team and leader, and has its
 // "hands": the few ways in which a bot works the same keys as a pad. Keys stay held until they are changed.
+// By itself it walks at random, and shoots at whom it sees on the way (BotRandomWalk.cpp).
 class PlayerIntelligenceBotControl : public PlayerIntelligence {
  public:
   PlayerIntelligenceBotControl(PlayerServer& owner, const BotSettings& botData);
@@ -27,10 +28,16 @@ class PlayerIntelligenceBotControl : public PlayerIntelligence {
   const BotSettings& BotData() const { return botData; }
 
  protected:
+  enum class Pace { Walk, Dash };
+  enum class Trigger { Released, Pulled };
   static constexpr size_t MaxTeammates = 3;
 
   // Sets the keys of this frame. It is not called while the bot can't act.
-  virtual void UpdateInternal(float deltaTime) = 0;
+  virtual void UpdateInternal(float deltaTime);
+  // It has been hurt; the attacker may be empty.
+  virtual void OnDamage(Ref<AimTarget> /*attacker*/) {}
+  // One of its attacks has landed.
+  virtual void OnAttack() {}
 
   Vec3 Position() const;
   float DistanceTo(const Vec3& point) const { return glm::distance(Position(), point); }
@@ -43,9 +50,10 @@ class PlayerIntelligenceBotControl : public PlayerIntelligence {
   void Stand();
   void Walk(const Vec3& direction);
   // Walks, or dashes if that is allowed and the point lies ahead.
-  void MoveToPosition(const Vec3& position, bool allowDash);
+  void MoveToPosition(const Vec3& position, Pace pace);
+  void RotateToPosition(const Vec3& position);
   void Dodge(const Vec3& direction);
-  void HoldAim(bool fire);
+  void HoldAim(Trigger trigger);
   void ReleaseAim();
   // Turns the body and the weapons to that point, in this frame.
   void AimAt(const Vec3& point);
@@ -57,12 +65,26 @@ class PlayerIntelligenceBotControl : public PlayerIntelligence {
   PlayerServer& player;  // it owns this driver
   const BotSettings& botData;
   std::vector<Ref<PlayerServer>> teammates;
+  Ref<PlayerServer> leader;  // also while that is knocked out
+  float randomActionTimer = 0;    // what is left of the present state
+  int32_t randomActionCount = 0;  // tells when a burst ends
+  Vec3 randomMoveDirection;
 
  private:
+  enum class WalkerState { Walk, Attack, AttackAfter };
+
   void SearchTeammate();
 
-  Ref<PlayerServer> leader;
+  void UpdateBotInit();
+  void UpdateBotRandomMoveDirection();
+  void UpdateBotRandomAttack();
+  void UpdateBotRandomAttackAfter();
+  Ref<PlayerServer> FindVisibleEnemy() const;
+
   bool isInitialized = false;
+  bool isBotInited = false;  // the random walk has begun
+  WalkerState walkerState = WalkerState::Walk;
+  Vec3 targetPosition;
 };
 
 }  // namespace Qel

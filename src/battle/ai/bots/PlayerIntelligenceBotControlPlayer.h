@@ -16,51 +16,52 @@ class Weapon;
 // The brain of a bot, of an enemy, and of a player whose user has gone. It is a state machine: Idle chooses what to do
 // next, and nearly every other state ends in Idle. A hit or a target within reach interrupts most of them.
 //
-// The choices are in this class's own .cpp file, the rest in BotNavigation.cpp, BotLooting.cpp and BotCombat.cpp.
+// The choices are in this class's own .cpp file, the rest in BotTeam.cpp, BotNavigation.cpp, BotLooting.cpp and BotCombat.cpp.
 class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotControl {
  public:
   enum class State {
-    Idle,
+    Idle = 1,
     WatchDirection,
-    RandomMove,
-    Follow,  // straight to its place beside the leader
-    RescueWait,
-    // These walk a path.
-    SafeMove,
+    RandomMove = 4,
+    SafeMove,  // to cover
+    Follow,    // straight to its place beside the leader
     FollowNavigation,
     Rescue,
+    RescueWait,
+    // An enemy at its post.
     Return,
     Guard,
     Patrol,
-    GatherMoney,
-    TreasureMove,
-    GotoBank,
-    Hunt,
-    Retreat,
-    Chase,
-    // At a chest.
-    TreasureUnlock,
-    TreasureWait,
     // In a fight.
+    Battle,    // it decides how
     Attacked,  // it turns to a new attacker
     Attack,
     AttackDelay,
     AttackEvade,
-    GangAction,
+    Chase = 19,
+    Retreat,
+    // After gold.
+    GatherMoney = 22,
+    TreasureMove,
+    TreasureRotate,
+    TreasureUnlock,
+    TreasureWait,
+    Hunt,
+    GotoBank,
+    GangAction = 30,
   };
 
   PlayerIntelligenceBotControlPlayer(PlayerServer& owner, const BotSettings& botData);
 
   State GetState() const { return state; }
-  bool IsInBattle() const { return state == State::Chase || state >= State::Attack; }
+  bool IsInBattle() const { return (state >= State::Attack && state <= State::Chase) || state == State::GangAction; }
 
  private:
   // How a path is walked.
   struct Route {
     Vec3 goal;
     float endDistance = 5;
-    bool allowDash = true;
-    bool ignoreEnemy = false;
+    bool ignoreEnemy = false;  // it takes up no fight on the way
   };
 
   void UpdateInternal(float deltaTime) override;
@@ -73,74 +74,102 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   void SetRandomMoveState(float seconds);
   void SelectState();
   void SelectMoveState();
-  bool SelectRescue();
+  bool SelectLoot();
   bool SelectGoal();
   bool SelectPost();
   void SetSafeMoveState();
   void SetHuntState(const PlayerServer& prey);
+  void SetWatchDirection(float dirAngle);
+  void StayWithLeader();
+
+  // --- The team ---
+  bool SelectRescue();
+  bool IsSafeToRescue() const;
+  void SetRescueWaitState();
   void UpdateRescueWait();
-  void ShareTeamTargets();
+  // Walks towards a team mate who lies dying nearby, if there is one.
+  void MoveToRescue();
+  // These three also note the targets of those who fight.
+  bool IsMemberInBattle(const PlayerServer& member);
+  bool IsMembersInBattle();
+  bool IsLeaderInBattle();
+  void UpdateTarget();
 
   // --- Moving ---
-  void SetNavigationState(State next, const Route& route, float seconds = 30);
+  void SetNavigationState(State next, const Route& route, float seconds = 0);
   void UpdateNavigationState(float deltaTime);
   bool LeaveNavigationEarly();
   void EndNavigationState();
   void GiveUpNavigation();
+  bool IsArrivedPatrolPosition() const;
   // Whether the bot has wanted to move for a while, and hasn't.
   bool IsJammed(float deltaTime);
   Vec3 GetFormationPosition() const;
-  bool IsFarFromLeader(float slack = 1) const;
+  bool IsFarFromLeader() const;
   void SetFollowState();
   void UpdateFollowState(float deltaTime);
 
   // --- Looting ---
   template <class Loot, class Test>
   Ref<Loot> FindNearestLoot(const std::vector<Ref<Loot>>& candidates, float maxDistance, Test isWanted) const;
-  bool SelectMoney();
+  // Unless none lies within that distance.
+  bool TryGatherMoney(float maxDistance);
   bool SelectTreasure();
   void SetTreasureMoveState(State next, TreasureChestServer& chest);
   bool IsTreasureInReach() const;
+  // Turns to the chest first, if it has to.
+  void FaceTreasure();
+  bool IsTargetTreasureNeedRotate() const;
+  void UpdateTreasureRotateState();
   void SetTreasureUnlockState();
   void UpdateTreasureUnlockState();
+  void UpdateTreasureWaitState();
+  void NoteTreasureFailure();
   // It leaves that pile or chest alone, until it has given up on several others.
   void GiveUp(const NetworkShared& loot);
 
   // --- Fighting ---
-  void OnDamage(Ref<AimTarget> attacker);
+  void OnDamage(Ref<AimTarget> attacker) override;
+  void OnAttack() override { lastSuccessfulAttackTime = localTimer; }
+  void SetAttackedState(Ref<AimTarget> attacker);
+  void UpdateAttackedState();
   void ReactTo(Ref<AimTarget> attacker);
   bool MayFight() const;
   float GetWeaponRange() const;
   bool IsTargetAttackable() const;
   void SetBattleState();
+  void UpdateBattle();
   void SetAttackState();
   void UpdateAttackState();
+  void SetAttackDelayState();
   void UpdateAttackDelayState();
   void SetAttackEvadeState(const AimTarget& attacker);
   void UpdateAttackEvadeState();
   void SetChaseState();
+  bool WantsToRetreat() const;
   void SetRetreatState();
+  Vec3 GetSafePosition() const;
   void UpdateAim(float deltaTime);
+  Vec3 GetAttackRandomOffset(const Ref<AimTarget>& target) const;
   void Strafe();
   bool IsReadyToFire() const;
+  void FireIfReady();
   void UseCard();
   void UseGangSkill();
   bool TryGangAction();
   void UpdateGangActionState();
 
   State state = State::Idle;
-  float stateTimer = 0;  // what is left of the state
   float localTimer = 0;  // how long the bot has been acting; the moments below are on this clock
-  Vec3 moveDirection;    // of a random move, a strafe or an evasion
   float watchDirAngle = 0;
   Vec3 formationOffset;  // its place, from the leader's point of view
   Ref<PlayerServer> rescueTarget;
-  size_t patrolPointIndex = 0;
+  size_t curPatrolPointIndex = 0;
 
   PlayerNavigator navi;
   Route route;
-  Vec3 lastProgressPosition;
-  float jammedTime = 0;
+  Vec3 naviLastPosition;
+  float naviJammedTime = 0;
 
   Ref<ItemServer> targetMoney;
   Ref<TreasureChestServer> targetTreasure;
@@ -152,10 +181,10 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   Ref<AimTarget> aimedTarget;
   Vec3 trackedPosition;  // where it believes the target to be
   Vec3 aimOffset;
-  int32_t burstEndAmmo = 0;
+  Vec3 attackedDirection;  // of a strafe or an evasion
   bool isDodgeEvade = false;
-  float lastAttackedAt = -std::numeric_limits<float>::infinity();
-  float lastSuccessfulAttackAt = 0;
+  float lastAttackedLocalTime = -std::numeric_limits<float>::infinity();
+  float lastSuccessfulAttackTime = 0;
   float nextAimOffsetAt = 0;
   float nextBurstAt = 0;
   float nextReactionAt = 0;

@@ -6,9 +6,8 @@ namespace Qel {
 
 namespace {
 
-constexpr float StartSnapDistance = 5;
 constexpr float GoalSnapDistance = 10;
-constexpr int NodeCapacity = 1024;
+constexpr int NavMeshQueryNodeCapacity = 1024;
 constexpr float WaypointRadius = 0.5f;
 constexpr float WaypointHeight = 2;
 
@@ -19,23 +18,38 @@ bool HasReached(const Vec3& position, const Vec3& waypoint) {
 
 }  // namespace
 
+bool PlayerNavigator::IsOnNavMesh(const Vec3& position, Vec3& nearestPosition, float threshold) {
+  constexpr float SameSpot = 0.001f;
+  constexpr float DeepestBelow = 0.1f;
+  const std::optional<Vec3> nearest = Navigation::NearestPoint(position, threshold);
+  nearestPosition = nearest.value_or(position);
+  return nearest && glm::distance(ToVector2XZ(position), ToVector2XZ(*nearest)) < SameSpot &&
+         position.y >= nearest->y - DeepestBelow;
+}
+
+// A point high above the mesh is moved too, since the search looks only a metre up and down for its ends.
+Vec3 PlayerNavigator::AdjustNavPosition(const Vec3& position, float threshold) {
+  Vec3 nearest;
+  const bool isOnMesh = IsOnNavMesh(position, nearest, threshold);
+  return isOnMesh && position.y - nearest.y < Navigation::EndTolerance.y ? position : nearest;
+}
+
 void PlayerNavigator::FindPath(const Vec3& start, const Vec3& goal) {
   search.Cancel();
-  search = Navigation::FindPath(Navigation::NearestPoint(start, StartSnapDistance).value_or(start),
-                                Navigation::NearestPoint(goal, GoalSnapDistance).value_or(goal), NodeCapacity);
+  search = Navigation::FindPath(AdjustNavPosition(start), AdjustNavPosition(goal, GoalSnapDistance), NavMeshQueryNodeCapacity);
 }
 
 PlayerNavigator::Status PlayerNavigator::Update(const Vec3& position) {
   if (search) {
     if (!search.IsDone()) return Status::Searching;
-    path = search.HasFailed() ? Path{} : search.Result();
+    waypoints = search.HasFailed() ? std::vector<Vec3>() : search.Result().corners;
     search = {};
     // The first corner is where the bot was when it asked.
-    waypointIndex = 1;
+    curWaypointIndex = 1;
   }
-  if (path.corners.empty()) return Status::NotFound;
-  while (waypointIndex < path.corners.size() && HasReached(position, Waypoint())) ++waypointIndex;
-  return waypointIndex < path.corners.size() ? Status::Walking : Status::Arrived;
+  if (waypoints.empty()) return Status::NotFound;
+  while (curWaypointIndex < waypoints.size() && HasReached(position, GetWaypoint())) ++curWaypointIndex;
+  return curWaypointIndex < waypoints.size() ? Status::Walking : Status::Arrived;
 }
 
 }  // namespace Qel

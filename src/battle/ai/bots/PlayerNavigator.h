@@ -5,9 +5,16 @@
 namespace Qel {
 
 // One bot's or drone's way over the stage's path mesh: it asks for the path, and hands its corners out one by one.
+// The engine searches on the pool, a slice in each frame, and straightens the result.
 class PlayerNavigator {
  public:
   enum class Status { Searching, Walking, Arrived, NotFound };
+
+  // Whether a point stands on the mesh or above it. `nearestPosition` becomes the mesh's nearest point within
+  // `threshold` metres, or the point itself if there is none.
+  static bool IsOnNavMesh(const Vec3& position, Vec3& nearestPosition, float threshold);
+  // The nearest point of the mesh within `threshold` metres, or else the point itself.
+  static Vec3 AdjustNavPosition(const Vec3& position, float threshold = 5);
 
   ~PlayerNavigator() { search.Cancel(); }
 
@@ -16,12 +23,12 @@ class PlayerNavigator {
   // Once a frame: takes the search's answer, and passes the corners that the bot has reached.
   Status Update(const Vec3& position);
   // While it is walking.
-  const Vec3& Waypoint() const { return path.corners[waypointIndex]; }
+  const Vec3& GetWaypoint() const { return waypoints[curWaypointIndex]; }
 
  private:
   Task<Path> search;
-  Path path;
-  size_t waypointIndex = 0;
+  std::vector<Vec3> waypoints;
+  size_t curWaypointIndex = 0;
 };
 
 }  // namespace Qel

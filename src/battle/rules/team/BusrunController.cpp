@@ -12,6 +12,7 @@
 #include "battle/stage/BusRoute.h"
 #include "core/timeline/PlayableDirectorController.h"
 #include "engine/fields/Fields.h"
+#include "engine/render/Camera.h"
 #include "engine/task/Awaiters.h"
 #include "shell/GameManager.h"
 
@@ -28,9 +29,9 @@ constexpr std::string_view DriveEndSound = "Sound/SE/Battle/se_btl_bus_drive01c"
 bool IsRiding(const PlayerShared& player) { return !player.IsEnemy() && player.GetState() == PlayerStateId::Invisible; }
 
 // Above the road behind the bus, so that whoever jumps off in a bend does not land in a house.
-Vec3 SeatOf(const BusController& bus) { return bus.PointBehind(8) + Axis::Up * 4.0f; }
+Vec3 GetBusPosition(const BusController& bus) { return bus.PointBehind(8) + Axis::Up * 4.0f; }
 
-Quat HeadingOf(const BusController& bus) { return FromEuler({0, ToEuler(bus.object->Rotation()).y, 0}); }
+Quat GetBusRotation(const BusController& bus) { return FromEuler({0, ToEuler(bus.object->Rotation()).y, 0}); }
 
 }  // namespace
 
@@ -53,7 +54,7 @@ void BusrunController::Init(Ref<StateBattle> owner) {
 // --- Who rides where ---
 
 void BusrunController::SetTeamInfo(int32_t teamId, int64_t userId) {
-  std::vector<int64_t>& members = teamMembers[teamId];
+  std::vector<int64_t>& members = teamDictionary[teamId];
   if (std::ranges::count(members, userId) == 0) members.push_back(userId);
 }
 
@@ -61,13 +62,13 @@ int BusrunController::GetRouteIndexByTeamId(int32_t teamId, int64_t userId) cons
   constexpr int FirstRoute = 2;
   if (routes.empty()) return 0;
   int64_t turn = teamId;
-  if (const auto team = teamMembers.find(teamId); team != teamMembers.end()) {
+  if (const auto team = teamDictionary.find(teamId); team != teamDictionary.end()) {
     turn = std::ranges::find(team->second, userId) - team->second.begin();
   }
   return int(std::abs(turn + FirstRoute) % RouteCount());
 }
 
-const BusrunController::Route* BusrunController::RouteOf(const PlayerShared& player) const {
+const BusrunController::RouteData* BusrunController::RouteOf(const PlayerShared& player) const {
   return player.busRouteIndex >= 0 && player.busRouteIndex < RouteCount() ? &routes[size_t(player.busRouteIndex)]
                                                                           : nullptr;
 }
@@ -87,13 +88,17 @@ float BusrunController::Progress(int routeIndex) const { return routes.at(size_t
 Packet::Shared<Packet::BusSync> BusrunController::CreateBusSync() const {
   Packet::Shared<Packet::BusSync> sync;
   if (phase != Phase::Run) return sync;
-  for (const Route& route : routes) sync.Edit().playerCounts.push_back(route.passengerCount);
+  for (const RouteData& route : routes) sync.Edit().playerCounts.push_back(route.passengerCount);
   return sync;
 }
 
-void BusrunController::OnEvent(const Packet::BusSync& sync) {
-  if (sync.playerCounts.size() != routes.size()) return;
+void BusrunController::SyncMemberCount(const Packet::BusSync& sync) {
+  if (phase != Phase::Run || sync.playerCounts.size() != routes.size()) return;
   for (size_t i = 0; i < routes.size(); ++i) routes[i].passengerCount = sync.playerCounts[i];
+}
+
+void BusrunController::SetEnableBusSound(bool enable) {
+  for (const RouteData& route : routes) route.bus->SetEnableAudio(enable);
 }
 
 // --- The start ---
@@ -102,7 +107,7 @@ void BusrunController::StartRun() {
   phase = Phase::Intro;
   const Ref<PlayerShared> viewed = ViewedPlayer();
   if (viewed) {
-    viewedRouteIndex = viewed->busRouteIndex;
+    localPlayerRouteIndex = viewed->busRouteIndex;
     if (const Ref<SceneObject> camera = RouteOf(*viewed)->parts->cameraRoot) camera->SetActive(true);
     battle->cockpit->OnBusBoarded();
     onBoarding();
@@ -116,13 +121,13 @@ void BusrunController::StartRun() {
 
 void BusrunController::StartRoutes() {
   phase = Phase::Run;
-  for (const Route& route : routes) {
+  for (const RouteData& route : routes) {
     route.bus->object->SetActive(true);
     route.bus->SetCurDistance(0);
     if (GameManager::IsServer()) route.bus->DisableRenderers();
   }
-  if (viewedRouteIndex != NoRoute) battle->cockpit->OnBusDeparted(*this);
-  if (battle->battleClient) driveSound = PlayDriveSound().EndWith(this);
+  if (localPlayerRouteIndex != NoRoute) battle->cockpit->OnBusDeparted(*this);
+  if (battle->battleClient) delayBusSeLoop = PlayDriveSound().EndWith(this);
 }
 
 Task<> BusrunController::PlayDriveSound() {
@@ -135,40 +140,50 @@ Task<> BusrunController::PlayDriveSound() {
 
 void BusrunController::Step(float deltaTime, float gameTime) {
   if (phase == Phase::Intro && (introSecondsLeft -= deltaTime) <= 0) StartRoutes();
+  if (localArrived) HideBusesAtTheCamera();
   if (phase != Phase::Run) return;
 
   FollowClock(deltaTime, gameTime);
   if (battle->battleServer) CarryServerPlayers();
   if (battle->battleClient && battle->battleClient->localPlayer) Carry(*battle->battleClient->localPlayer);
-  for (Route& route : routes) {
-    if (!route.hasArrived && route.bus->Progress() >= 1) Arrive(route);
+  for (RouteData& route : routes) {
+    if (!route.hasArrived && route.bus->Progress() >= 1) SetBusArrived(route);
   }
 
   const Ref<PlayerShared> viewed = ViewedPlayer();
-  if (viewed && !IsRiding(*viewed)) OnViewedPlayerLanded();
-  if (std::ranges::all_of(routes, &Route::hasArrived)) EndRun();
+  if (viewed && !IsRiding(*viewed)) OnLocalPlayerArrived();
+  if (std::ranges::all_of(routes, &RouteData::hasArrived)) EndRun();
 }
 
 void BusrunController::FollowClock(float deltaTime, float gameTime) {
   constexpr float LargestDrift = 0.5f;
   if (std::abs(localGameTime - gameTime) > LargestDrift) {
     localGameTime = gameTime;
-    for (const Route& route : routes) {
+    for (const RouteData& route : routes) {
       if (!route.hasArrived) route.bus->SetProgressByTime(gameTime);
     }
   }
   localGameTime += deltaTime;
 }
 
+// A bus has no body, so it drives through those who have landed on its road. It mustn't fill their view meanwhile.
+void BusrunController::HideBusesAtTheCamera() {
+  const Vec3 eye = battle->cockpit->camera->object->Position();
+  const Ref<PlayerShared> viewed = battle->cockpit->targetPlayer;
+  for (const RouteData& route : routes) {
+    route.bus->SetHidden(route.bus->IsNear(eye) || (viewed && route.bus->IsNear(viewed->GetOwnerPosition())));
+  }
+}
+
 void BusrunController::Carry(PlayerShared& player) const {
-  const Route* route = RouteOf(player);
+  const RouteData* route = RouteOf(player);
   if (!route || !IsRiding(player)) return;
-  player.SetStartPosition(SeatOf(*route->bus));
-  if (player.localCurrentKey.trgBusTakeOff && AreDoorsUnlocked()) player.SetTakeOff(HeadingOf(*route->bus));
+  player.SetStartPosition(GetBusPosition(*route->bus));
+  if (player.localCurrentKey.trgBusTakeOff && AreDoorsUnlocked()) player.SetTakeOff(GetBusRotation(*route->bus));
 }
 
 void BusrunController::CarryServerPlayers() {
-  for (Route& route : routes) route.passengerCount = 0;
+  for (RouteData& route : routes) route.passengerCount = 0;
   for (const Ref<PlayerServer>& player : battle->battleServer->players) {
     Carry(*player);
     if (IsRiding(*player) && RouteOf(*player)) ++routes[size_t(player->busRouteIndex)].passengerCount;
@@ -177,12 +192,13 @@ void BusrunController::CarryServerPlayers() {
 
 // --- The end ---
 
-void BusrunController::Arrive(Route& route) {
-  const Quat backwards = FromEuler({0, 180, 0}) * HeadingOf(*route.bus);
+void BusrunController::SetBusArrived(RouteData& route) {
+  const Quat backwards = FromEuler({0, 180, 0}) * GetBusRotation(*route.bus);
   const auto throwOut = [&](const auto& players) {
     for (const auto& player : players) {
       if (!player || !IsRiding(*player) || RouteOf(*player) != &route || player->IsPlayerClientAndLocalPlayer())
         continue;
+      player->SetStartDirection(route.bus->GetEndPosition());
       player->SetTakeOff(backwards);
     }
   };
@@ -200,17 +216,17 @@ void BusrunController::Arrive(Route& route) {
 
 void BusrunController::EndRun() {
   phase = Phase::Arrival;
-  OnViewedPlayerLanded();
+  OnLocalPlayerArrived();
 }
 
-void BusrunController::OnViewedPlayerLanded() {
-  if (!battle->battleClient || std::exchange(hasViewedPlayerLanded, true)) return;
-  driveSound.Cancel();
+void BusrunController::OnLocalPlayerArrived() {
+  if (!battle->battleClient || std::exchange(localArrived, true)) return;
+  delayBusSeLoop.Cancel();
   SoundManager::I()->PlayLoopEndSe(loopSeSlotIndex, DriveLoopSound, DriveEndSound);
-  if (viewedRouteIndex == NoRoute) return;
+  if (localPlayerRouteIndex == NoRoute) return;
 
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_btl_bus_dooropen01");
-  if (const Ref<SceneObject> camera = routes[size_t(viewedRouteIndex)].parts->cameraRoot) camera->SetActive(false);
+  if (const Ref<SceneObject> camera = routes[size_t(localPlayerRouteIndex)].parts->cameraRoot) camera->SetActive(false);
   battle->cockpit->OnBusLeft();
   onLanding();
 }

@@ -39,7 +39,7 @@ class BusrunController : public Component {
   bool AreDoorsUnlocked() const { return phase >= Phase::Run && localGameTime >= lockedSeconds; }
   int RouteCount() const { return int(routes.size()); }
   // That of the player who was viewed when the run started, or NoRoute.
-  int ViewedRouteIndex() const { return viewedRouteIndex; }
+  int ViewedRouteIndex() const { return localPlayerRouteIndex; }
   // From 0 to 1.
   float Progress(int routeIndex) const;
   int32_t PassengerCount(int routeIndex) const { return routes.at(size_t(routeIndex)).passengerCount; }
@@ -47,13 +47,16 @@ class BusrunController : public Component {
 
   // Absent unless the buses are driving.
   Packet::Shared<Packet::BusSync> CreateBusSync() const;
-  void OnEvent(const Packet::BusSync& sync);
+  void SyncMemberCount(const Packet::BusSync& sync);
+
+  // The sound of the wheels.
+  void SetEnableBusSound(bool enable);
 
   Event<> onBoarding;
   Event<> onLanding;  // the viewed player has left the bus
 
  private:
-  struct Route {
+  struct RouteData {
     Ref<BusRoute> parts;
     Ref<BusController> bus;
     int32_t passengerCount = 0;
@@ -61,7 +64,7 @@ class BusrunController : public Component {
   };
 
   // Null for a player whose route doesn't exist.
-  const Route* RouteOf(const PlayerShared& player) const;
+  const RouteData* RouteOf(const PlayerShared& player) const;
   Ref<PlayerShared> ViewedPlayer() const;
   void StartRoutes();
   Task<> PlayDriveSound();
@@ -69,22 +72,23 @@ class BusrunController : public Component {
   // Moves a passenger along, and lets it off if it asks to.
   void Carry(PlayerShared& player) const;
   void CarryServerPlayers();
-  void Arrive(Route& route);
+  void SetBusArrived(RouteData& route);
   void EndRun();
-  void OnViewedPlayerLanded();
+  void HideBusesAtTheCamera();
+  void OnLocalPlayerArrived();
 
   bool useIntro = false;
   float lockedSeconds = 1;
 
   Ref<StateBattle> battle;
-  std::vector<Route> routes;
-  std::map<int32_t, std::vector<int64_t>> teamMembers;
+  std::vector<RouteData> routes;
+  std::map<int32_t, std::vector<int64_t>> teamDictionary;
   Phase phase = Phase::Ready;
-  int viewedRouteIndex = NoRoute;
+  int localPlayerRouteIndex = NoRoute;
   float introSecondsLeft = 0;
   float localGameTime = 0;
-  bool hasViewedPlayerLanded = false;
-  Task<> driveSound;
+  bool localArrived = false;
+  Task<> delayBusSeLoop;
   int loopSeSlotIndex = -1;
 };
 

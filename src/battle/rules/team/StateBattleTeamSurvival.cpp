@@ -56,6 +56,10 @@ int32_t StateBattleTeamSurvival::PlaceCount() const {
 
 bool StateBattleTeamSurvival::CanLeaveBus() const { return busrunController && busrunController->AreDoorsUnlocked(); }
 
+bool StateBattleTeamSurvival::IsPlayingBusrunIntro() const {
+  return busrunController && busrunController->CurPhase() == BusrunController::Phase::Intro;
+}
+
 // --- The start ---
 
 Task<> StateBattleTeamSurvival::Start() {
@@ -63,16 +67,12 @@ Task<> StateBattleTeamSurvival::Start() {
   SetupStage();
   SetupClocks();
   if (battle->cockpit) battle->cockpit->ChangeBattleRule();
-  if (battle->host) {
-    expectedParticipants = std::max(1, battle->host->PlayerCount() + battle->host->AudienceCount());
-    std::ranges::move(battle->host->PlannedBots(), std::back_inserter(plannedBots));
-    battle->battleServer->SetEnemyBalanceSetting(battle->host->AverageBattlePoint());
-  }
+  if (battle->battleServer) SetupComputerPlayers();
 
   const Battle::Regulation& regulation = battle->regulation;
   const bool isPlayer = battle->battleClient && regulation.participantType == ParticipantType::Player;
   const Place place = PlaceOf(0, battle->battleUserData);
-  const StagePopulation::Caps caps{.enemies = battle->stageData->enemynum(), .drones = battle->stageData->dronenum()};
+  const StagePopulation::Caps caps{.enemies = battle->stageData->enemynum(), .drones = battle->stageData->dronenum(), .finishesEnemyAreas = true};
   co_await All(isPlayer ? battle->battleClient->PrepareLocalPlayer(place.teamId, place.pose) : Task<>(),
                battle->battleServer ? StagePopulation::Spawn(battle->battleServer.Get(), caps) : Task<>());
 
@@ -88,7 +88,9 @@ Task<> StateBattleTeamSurvival::Start() {
 }
 
 void StateBattleTeamSurvival::SetupStage() {
-  greetingAreas = FindObjectsOfType<GreetingArea>();
+  for (const Ref<GreetingArea>& area : FindObjectsOfType<GreetingArea>()) {
+    greetingAreaGroup[static_cast<int32_t>(area->busRoute)].push_back(area);
+  }
   VictorySquareManager::I()->OnSetupBeforeGreetingPhase();
   if (battle->stageSettings && battle->stageSettings->busrunPrefab) {
     busrunController = Instantiate(battle->stageSettings->busrunPrefab)->GetOrAdd<BusrunController>();
@@ -99,14 +101,29 @@ void StateBattleTeamSurvival::SetupStage() {
 
 void StateBattleTeamSurvival::SetupClocks() {
   const BattleParamSettings::TeamBattle& rules = BattleParams().teamBattle;
-  timeOfGreeting.SetValue(
-      FullClock(battle->regulation.isOnline ? rules.onlineMatchingTime : rules.offlineMatchingTime));
+  const Battle::Regulation& regulation = battle->regulation;
+  timeOfGreeting.SetValue(FullClock(regulation.isUseGameLift ? rules.gameLiftMatchingTime
+                                    : regulation.isOnline    ? rules.onlineMatchingTime
+                                                             : rules.offlineMatchingTime));
   timeOfGreetingAfter = rules.startFadeOutTime + rules.startFadeWaitTime;
   timeOfStartCountDown.SetValue(FullClock(MatchOpening::FlightTime(battle->stageSettings.Get())));
   timeOfRobberyPhase.SetValue(FullClock(rules.robberyPhaseTime));
-  joinTimeout = float(ParamClientCatalog::I()->GetByKey("BATTLE_SERVER_TIMEOUT").param01());
+  timeOfEscapePhase.SetValue(FullClock(rules.escapePhaseTime));
+  currentUserJoinTimeoutForGreetingState = float(ParamClientCatalog::I()->GetByKey("BATTLE_SERVER_TIMEOUT").param01());
   totalGetGold.SetValue({.max = rules.targetGold});
   highestTotalGetGold.SetValue({.max = rules.targetGold});
+}
+
+// The bots and the enemies are as strong as the users' ranks ask for.
+void StateBattleTeamSurvival::SetupComputerPlayers() {
+  const BattleHost* host = battle->host.Get();
+  if (host) {
+    totalSessionPlayerNum = std::max(1, host->PlayerCount() + host->AudienceCount());
+    std::ranges::move(host->PlannedBots(), std::back_inserter(plannedBots));
+  }
+  const int32_t averageUserBP =
+      host && battle->regulation.isOnline ? host->AverageBattlePoint() : battle->battleUserData.battlePoint;
+  battle->battleServer->SetEnemyBalanceSetting(averageUserBP);
 }
 
 bool StateBattleTeamSurvival::IsViewReady() const {
@@ -148,11 +165,11 @@ void StateBattleTeamSurvival::OnEvent(const Packet::BattleSync& sync) {
   SetCount(highestTotalGetGold, sync.highestTotalGetGold);
   SetCount(totalPlayerCount, sync.totalPlayerCount);
   SetCount(alivePlayerCount, sync.alivePlayerCount);
-  isKingpinMode = sync.isKingpinMode;
+  isStartedKingpinPlayerMode = sync.isKingpinMode;
   // A server that is still starting is as good as greeting.
   const Progress reported = std::clamp(Progress{sync.progress}, Progress::Greeting, Progress::Exit);
   if (!IsIn(reported)) progress.SetValue(reported);
-  if (busrunController && sync.busSync) busrunController->OnEvent(*sync.busSync);
+  if (busrunController && sync.busSync) busrunController->SyncMemberCount(*sync.busSync);
 }
 
 }  // namespace Qel

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <deque>
+#include <map>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -33,6 +35,7 @@ class StateBattleTeamSurvival final : public StateBattleRule {
   bool CanJoin() const override { return !IsIn(Progress::Finish); }
   bool CanPlayerControl() const override { return IsGathering() || IsPlaying(); }
   bool IsShowBadge() const override { return IsIn(Progress::StartEvent) || IsPlaying(); }
+  bool IsShowBalloonChat() const override { return IsPlaying(); }
   bool CanAttack() const override { return CanPlayerControl() || IsIn(Progress::Finish); }
   bool CanGiveDamage() const override { return IsPlaying(); }
   bool CanAutoHeal() const override { return CanPlayerControl(); }
@@ -45,15 +48,19 @@ class StateBattleTeamSurvival final : public StateBattleRule {
   bool IsSyncPlayerServerPositionToPlayerClient() const override {
     return !IsIn(Progress::Invalid) && !IsIn(Progress::Finish);
   }
+  bool IsStartGameMainPhase() const override { return TeamProgress() >= Progress::PlayingRobberyPhase; }
+  bool IsGameFinish() const override { return IsIn(Progress::Finish); }
   bool CanViewNetworkCondition() const override { return !IsIn(Progress::Invalid); }
   bool CanLeaveBus() const override;
 
   Progress TeamProgress() const override { return progress.Value(); }
   bool IsPlaying() const { return IsIn(Progress::PlayingRobberyPhase) || IsIn(Progress::PlayingEscapePhase); }
   // One team is left, and has a few seconds to pick up what lies around.
-  bool IsKingpinMode() const override { return isKingpinMode; }
+  bool IsKingpinMode() const override { return isStartedKingpinPlayerMode; }
   // The seconds played in the robbery phase.
   float GameTime() const override { return timeOfRobberyPhase.Value().max - timeOfRobberyPhase.Value().value; }
+  // The robbery's clock stands still meanwhile.
+  bool IsPlayingBusrunIntro() const;
   // How many players the stage takes.
   int32_t PlaceCount() const;
 
@@ -69,16 +76,14 @@ class StateBattleTeamSurvival final : public StateBattleRule {
   ReactiveRangedFloat timeOfGreeting;
   ReactiveRangedFloat timeOfStartCountDown;
   ReactiveRangedFloat timeOfRobberyPhase;
+  ReactiveRangedFloat timeOfEscapePhase;  // no phase leads into this one
   // Of all players together; enemies don't count.
   ReactiveRangedInt totalGetGold;
   ReactiveRangedInt highestTotalGetGold;
   ReactiveRangedInt totalPlayerCount;
   ReactiveRangedInt alivePlayerCount;
+  int32_t joinedUserCount = 0;  // the places that users and bots have taken
   Ref<BusrunController> busrunController;  // empty on a stage without buses
-
-  // The server's host may set these two before the greeting begins.
-  int32_t expectedParticipants = 1;          // once so many are ready, the greeting is cut short
-  std::deque<Battle::UserData> plannedBots;  // they come before the random ones
 
  private:
   // Where a newcomer belongs.
@@ -95,6 +100,7 @@ class StateBattleTeamSurvival final : public StateBattleRule {
   // --- StateBattleTeamSurvival.cpp: the start, and the record ---
   void SetupStage();
   void SetupClocks();
+  void SetupComputerPlayers();
   bool IsViewReady() const;
   Task<> Reveal();
 
@@ -105,6 +111,7 @@ class StateBattleTeamSurvival final : public StateBattleRule {
   void StepStartEvent(float deltaTime);
   void BeginRobbery();
   void StepRobbery(float deltaTime);
+  void StepEscape(float deltaTime);
   void StepKingpin();
   void ChangeAttackable(bool attackable) const;
   Task<> ConcludeMatch();
@@ -112,25 +119,30 @@ class StateBattleTeamSurvival final : public StateBattleRule {
   // --- TeamSurvivalJoins.cpp ---
   std::optional<Packet::JoinRefusal> CheckNewPlayer(const Battle::UserData& user) const;
   Place PlaceOf(int32_t index, const Battle::UserData& user) const;
+  std::optional<RigidPose> TryGetPlayerSpawnPositionByTeamId(int32_t teamId, int64_t userId) const;
+  std::optional<RigidPose> TryGetPlayerSpawnPositionByBusRoute(int32_t busRouteIndex) const;
   Task<Ref<PlayerServer>> TakePlace(Battle::UserData user);
   bool HasRoomForBot(int32_t reservedPlaces) const;
   Task<> CreateNextBotPlayer();
+  Task<> CreateBotPlayer(Battle::UserData user);
   Task<> FillWithBots();
   Task<> SendEarlyResult(Ref<PlayerServer> player, ConnectionId connection);
 
+  int32_t totalSessionPlayerNum = 1;  // once so many are ready, the greeting is cut short
+  std::deque<Battle::UserData> plannedBots;  // those that the host names; they come before the random ones
   Own<MatchOpening> opening;  // a battle server shows nothing, and has none
-  std::vector<Ref<GreetingArea>> greetingAreas;
+  std::map<int32_t, std::vector<Ref<GreetingArea>>> greetingAreaGroup;  // by bus route
 
-  float joinTimeout = 0;  // an online battle waits this long for its first player
+  float currentUserJoinTimeoutForGreetingState = 0;  // an online battle waits this long for its first player
   float timeOfGreetingAfter = 0;
-  float startEventHoldTime = 0;
+  float timeOfStartCountDown_TimeOut = 0;
   float autoCreateBotPlayerTimeCount = 0;
-  bool isKingpinMode = false;
-  bool isKingpinAnnounced = false;
+  bool isStartedKingpinPlayerMode = false;
+  int32_t livingTeamNum = 0;
+  bool isCheckKingpin = true;
 
-  int32_t joinedUserCount = 0;  // the places that users and bots have taken
   std::set<int64_t> playerUserIds;
-  std::set<int64_t> audienceUserIds;
+  std::set<int64_t> audienceUserIdJoined;
   std::set<ConnectionId> joiningConnections;
   std::vector<Task<>> botCreations;
   Task<> botFilling;

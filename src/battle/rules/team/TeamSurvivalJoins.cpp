@@ -3,6 +3,7 @@
 #include <iterator>
 #include <sstream>
 
+#include "battle/ai/EnemySettings.h"
 #include "battle/player/roles/PlayerServer.h"
 #include "battle/protocol/records/BattleResult.h"
 #include "battle/result/BattleResult.h"
@@ -41,7 +42,7 @@ std::string DrawBotName() {
   return names.empty() ? std::string(DrawOne(Game::SamplePlayerName)) : DrawOne(names);
 }
 
-Battle::UserData DrawBotUser() {
+Battle::UserData CreateRandomBotUser() {
   constexpr size_t CardSlots = Battle::Card::SlotCount;
   Battle::UserData user;
   user.name = DrawBotName();
@@ -49,7 +50,8 @@ Battle::UserData DrawBotUser() {
   user.characterCustomData = CharacterMaster::I()->CreateRandomCharacter();
 
   const auto cards = BulletDataCatalog::I()->List();
-  for (size_t slot = 0; slot < CardSlots; ++slot) user.cardIds.push_back(cards.empty() ? 0 : DrawOne(cards)->id());
+  user.cardIds.resize(EnemySettings::Current().defaultCards.size());
+  for (int32_t& id : user.cardIds) id = cards.empty() ? 0 : DrawOne(cards)->id();
   user.cardLevels.assign(CardSlots, 1);
   user.cardLimitBreakCounts.assign(CardSlots, 0);
 
@@ -74,23 +76,25 @@ StateBattleTeamSurvival::Place StateBattleTeamSurvival::PlaceOf(int32_t index, c
   place.teamId =
       LobbyTeamOf(user) != 0 ? LobbyTeamOf(user) : FirstTeamId + index / std::max(1, battle->stageData->playernum());
   if (busrunController) place.busRouteIndex = busrunController->GetRouteIndexByTeamId(place.teamId, user.userId);
-
-  // Without buses, the teams take turns at the areas.
-  std::set<GreetingArea::BusRoute> routes;
-  for (const Ref<GreetingArea>& area : greetingAreas) routes.insert(area->busRoute);
-  GreetingArea::BusRoute route{busrunController ? place.busRouteIndex
-                                                : (place.teamId - 1) % std::max(1, int(routes.size()))};
-  if (!routes.contains(route)) route = GreetingArea::BusRoute::A;
-
-  std::vector<Ref<GreetingArea>> areas = greetingAreas;
-  std::erase_if(areas, [route](const Ref<GreetingArea>& area) { return area->busRoute != route; });
-  if (areas.empty()) {
-    place.pose.position = Axis::Up * 100.0f + Axis::Right * float(2 * index);
-  } else {
-    const SceneObject& area = *DrawOne(areas)->object;
-    place.pose = {GetRandomPositionInOBB(&area), area.Rotation()};
-  }
+  const RigidPose inTheSky{.position = Axis::Up * 100.0f + Axis::Right * float(2 * index)};
+  place.pose = TryGetPlayerSpawnPositionByTeamId(place.teamId, user.userId).value_or(inTheSky);
   return place;
+}
+
+std::optional<RigidPose> StateBattleTeamSurvival::TryGetPlayerSpawnPositionByTeamId(int32_t teamId,
+                                                                                    int64_t userId) const {
+  if (greetingAreaGroup.empty()) return std::nullopt;
+  // Without buses, the teams take turns at the areas.
+  const int32_t route = busrunController ? busrunController->GetRouteIndexByTeamId(teamId, userId)
+                                         : (teamId - 1) % int32_t(greetingAreaGroup.size());
+  return TryGetPlayerSpawnPositionByBusRoute(greetingAreaGroup.contains(route) ? route : 0);
+}
+
+std::optional<RigidPose> StateBattleTeamSurvival::TryGetPlayerSpawnPositionByBusRoute(int32_t busRouteIndex) const {
+  const auto group = greetingAreaGroup.find(busRouteIndex);
+  if (group == greetingAreaGroup.end()) return std::nullopt;
+  const SceneObject& area = *DrawOne(group->second)->object;
+  return RigidPose{GetRandomPositionInOBB(&area), area.Rotation()};
 }
 
 // The place is taken before the first wait, so that no two newcomers share one.
@@ -117,7 +121,7 @@ Task<> StateBattleTeamSurvival::OnEventJoinRequest(ConnectionId connection, Pack
     co_return;
   }
   if (request.participantType != ParticipantType::Player) {
-    audienceUserIds.insert(user.userId);
+    audienceUserIdJoined.insert(user.userId);
     server->Admit(connection, nullptr);
     co_return;
   }
@@ -186,8 +190,14 @@ bool StateBattleTeamSurvival::HasRoomForBot(int32_t reservedPlaces) const {
 }
 
 Task<> StateBattleTeamSurvival::CreateNextBotPlayer() {
-  Battle::UserData user = plannedBots.empty() ? DrawBotUser() : plannedBots.front();
-  if (!plannedBots.empty()) plannedBots.pop_front();
+  if (plannedBots.empty()) return CreateBotPlayer(CreateRandomBotUser());
+  Battle::UserData user = std::move(plannedBots.front());
+  plannedBots.pop_front();
+  if (user.name.empty()) user.name = DrawBotName();
+  return CreateBotPlayer(std::move(user));
+}
+
+Task<> StateBattleTeamSurvival::CreateBotPlayer(Battle::UserData user) {
   const Ref<PlayerServer> bot = co_await TakePlace(std::move(user));
   bot->SetBot(true, {.postInit = false});
   bot->Setup();

@@ -44,6 +44,7 @@ void StateBattleTeamSurvival::FrameStep() {
   if (battle->battleServer) CountPlayers();
 
   if (IsIn(Progress::PlayingRobberyPhase)) return StepRobbery(deltaTime);
+  if (IsIn(Progress::PlayingEscapePhase)) return StepEscape(deltaTime);
   if (!battle->battleServer) return;
   if (IsIn(Progress::Greeting)) {
     StepGreeting(deltaTime);
@@ -72,19 +73,25 @@ void StateBattleTeamSurvival::OnProgressChanged(Progress next, Progress previous
   }
 }
 
+// The teams change only when a player comes or is knocked out, so they are counted only then.
 void StateBattleTeamSurvival::CountPlayers() {
-  const BattleServer& server = *battle->battleServer;
-  SetCount(totalPlayerCount, CountOf(server, [](const PlayerServer& player) { return !player.IsEnemy(); }));
-  SetCount(alivePlayerCount,
-           CountOf(server, [](const PlayerServer& player) { return !player.IsEnemy() && !player.IsKnockOut(); }));
+  BattleServer& server = *battle->battleServer;
+  const int32_t total = CountOf(server, [](const PlayerServer& player) { return !player.IsEnemy(); });
+  const int32_t alive =
+      CountOf(server, [](const PlayerServer& player) { return !player.IsEnemy() && !player.IsKnockOut(); });
+  if (total == totalPlayerCount.Value().value && alive == alivePlayerCount.Value().value) return;
+  server.UpdateTeamCounts();
+  livingTeamNum = server.GetLivingTeamNum();
+  SetCount(totalPlayerCount, total);
+  SetCount(alivePlayerCount, alive);
 }
 
 // --- Before the match ---
 
 void StateBattleTeamSurvival::StepGreeting(float deltaTime) {
   if (battle->regulation.isOnline && playerUserIds.empty()) {
-    joinTimeout -= deltaTime;
-    if (joinTimeout > 0) return;
+    currentUserJoinTimeoutForGreetingState -= deltaTime;
+    if (currentUserJoinTimeoutForGreetingState > 0) return;
     Log::Warning("Player Join Timeout.");
     return battle->Exit();
   }
@@ -94,7 +101,7 @@ void StateBattleTeamSurvival::StepGreeting(float deltaTime) {
     return !player.IsBot() && player.receivedBattleProgress >= Progress::Greeting &&
            player.HasClientFlag(ClientFlag::Ready);
   });
-  if (readyPlayers + std::ssize(audienceUserIds) >= expectedParticipants) {
+  if (readyPlayers + std::ssize(audienceUserIdJoined) >= totalSessionPlayerNum) {
     CutShort(timeOfGreeting, rules.startCountdownTime);
   }
   if (CountDown(timeOfGreeting, deltaTime)) return progress.SetValue(Progress::GreetingAfter);
@@ -113,9 +120,9 @@ void StateBattleTeamSurvival::StepStartEvent(float deltaTime) {
   const int32_t laggards = CountOf(*battle->battleServer, [](const PlayerServer& player) {
     return player.connectionId && player.receivedBattleProgress < Progress::StartEvent;
   });
-  startEventHoldTime += deltaTime;
+  timeOfStartCountDown_TimeOut += deltaTime;
   const bool areAllThere = botFilling.IsDone() && laggards == 0;
-  if (areAllThere || startEventHoldTime >= BattleParams().teamBattle.playerWaitTimeout) {
+  if (areAllThere || timeOfStartCountDown_TimeOut >= BattleParams().teamBattle.playerWaitTimeout) {
     progress.SetValue(Progress::PlayingRobberyPhase);
   }
 }
@@ -134,10 +141,9 @@ void StateBattleTeamSurvival::BeginRobbery() {
 
 void StateBattleTeamSurvival::StepRobbery(float deltaTime) {
   if (busrunController) busrunController->Step(deltaTime, GameTime());
-  const bool isIntro = busrunController && busrunController->CurPhase() == BusrunController::Phase::Intro;
-  const bool isTimeUp = !isIntro && CountDown(timeOfRobberyPhase, deltaTime);
+  const bool isTimeUp = !IsPlayingBusrunIntro() && CountDown(timeOfRobberyPhase, deltaTime);
   StepKingpin();
-  if (isTimeUp && std::exchange(isKingpinMode, false)) ChangeAttackable(true);
+  if (isTimeUp && std::exchange(isStartedKingpinPlayerMode, false)) ChangeAttackable(true);
   if (!battle->battleServer) return;
 
   const auto isConnected = [](const PlayerServer& player) { return player.connectionId.has_value(); };
@@ -146,14 +152,17 @@ void StateBattleTeamSurvival::StepRobbery(float deltaTime) {
   if (isTimeUp || isDeserted) progress.SetValue(Progress::Finish);
 }
 
+void StateBattleTeamSurvival::StepEscape(float deltaTime) {
+  if (CountDown(timeOfEscapePhase, deltaTime) && battle->battleServer) progress.SetValue(Progress::Finish);
+}
+
 void StateBattleTeamSurvival::StepKingpin() {
-  if (isKingpinAnnounced) return;
+  if (!isCheckKingpin) return;
   if (battle->battleServer) {
-    battle->battleServer->UpdateTeamCounts();
-    isKingpinMode = totalPlayerCount.Value().value >= 2 && battle->battleServer->GetLivingTeamNum() <= 1;
+    isStartedKingpinPlayerMode = totalPlayerCount.Value().value >= 2 && livingTeamNum <= 1;
   }
-  if (!isKingpinMode) return;
-  isKingpinAnnounced = true;
+  if (!isStartedKingpinPlayerMode) return;
+  isCheckKingpin = false;
   CutShort(timeOfRobberyPhase, BattleParams().teamBattle.lastPlayerTime);
   ChangeAttackable(false);
   if (battle->cockpit) battle->cockpit->OnStartTeamSurvivalKingpinPlayer(Ceil(timeOfRobberyPhase.Value().value));
@@ -172,6 +181,8 @@ Task<> StateBattleTeamSurvival::ConcludeMatch() {
   battle->battleResult->StartOverallResult();
   if (!GameManager::IsServer()) co_return;
   while (!battle->battleResult->IsServerRebootCountdownOk()) co_await NextFrame();
+  const float timeOfReboot = BattleParams().environment.nextMatchWaitTime;
+  co_await NextTime(timeOfReboot);
   progress.SetValue(Progress::Exit);
   battle->Exit();
 }

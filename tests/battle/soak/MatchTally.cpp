@@ -1,0 +1,123 @@
+#include "tests/battle/soak/MatchTally.h"
+
+#include "battle/player/roles/PlayerServer.h"
+#include "battle/result/Ranking.h"
+#include "battle/rules/team/StateBattleTeamSurvival.h"
+#include "battle/server/BattleServer.h"
+#include "battle/session/StateBattle.h"
+#include "battle/status/Card.h"
+#include "engine/base/Hash.h"
+#include "proto/tables/BulletData.pb.h"
+
+namespace Qel {
+
+namespace {
+
+using Outcomes = std::vector<Battle::UserContext>;
+
+int GangOf(const Battle::UserData& user) { return int(user.characterCustomData->characterId); }
+
+std::string GangKey(const Battle::UserData& user, std::string_view what) {
+  return fmt::format("gang.{}.{}", GangOf(user), what);
+}
+
+int32_t Total(const Outcomes& outcomes, int32_t Packet::PlayerResult::* counter) {
+  int32_t total = 0;
+  for (const Battle::UserContext& outcome : outcomes) total += outcome.result.*counter;
+  return total;
+}
+
+bool HasRank(const Battle::UserContext& outcome) { return outcome.result.rank != Ranking::ResultRankOutOfRange; }
+
+}  // namespace
+
+MatchTally::MatchTally(StateBattle& battle) : battle(battle) {
+  for (const Ref<PlayerServer>& player : battle.battleServer->players) Watch(*player);
+}
+
+void MatchTally::Watch(PlayerServer& player) {
+  player.onDamage.Add(this, [this, &player](PlayerShared&, const AttackParam& attack) {
+    const Ref<PlayerServer> attacker = battle.battleServer->GetPlayer(attack.ownerObjectId);
+    if (attacker == &player || player.IsInvincible()) return;
+    NoteFight(player);
+    if (!attacker || attacker->IsEnemy()) return;
+    NoteFight(*attacker);
+    // Some weapons' hits are marked as a gang action's, so both kinds count.
+    if (!attack.Has(AttackAttr::GangSkill)) {
+      ++counts[GangKey(attacker->userData, "hits")];
+    }
+  });
+  for (const Own<Battle::Card>& card : player.cards) {
+    if (!card->data) continue;
+    double& uses = counts[fmt::format("card.{}.used", card->data->id())];
+    card->onStateChanged.Add(this, [&uses](int32_t, CardState state, CardState previous) {
+      if (state == CardState::InUse && previous != state) ++uses;
+    });
+  }
+}
+
+void MatchTally::NoteFight(const PlayerServer& player) {
+  if (player.takeOffTime >= 0) secondsToFight.try_emplace(player.GetObjectId(), battle.Time() - player.takeOffTime);
+}
+
+void MatchTally::Update() {
+  const StateBattleTeamSurvival& rule = *battle.RuleAs<StateBattleTeamSurvival>();
+  length += Time::Delta();
+  if (greatChestTime < 0 && !battle.battleServer->IsGreatTreasureChestExist()) greatChestTime = length;
+  if (quartersCounted < 3 && length >= rule.timeOfRobberyPhase.Value().max * float(quartersCounted + 1) / 4) {
+    counts[fmt::format("alive.{}", ++quartersCounted)] = rule.alivePlayerCount.Value().value;
+  }
+}
+
+float MatchTally::MedianSecondsToFight() const {
+  std::vector<float> seconds;
+  for (const auto& [id, each] : secondsToFight) seconds.push_back(each);
+  std::ranges::sort(seconds);
+  return seconds.empty() ? length : seconds[seconds.size() / 2];
+}
+
+std::string MatchTally::Line() const {
+  using Result = Packet::PlayerResult;
+  const Outcomes& outcomes = battle.userContexts;
+  std::string all;
+  for (const Battle::UserContext& each : outcomes) {
+    const Result& result = each.result;
+    all += fmt::format("{} {} {} {} {} {};", result.objectId, result.rank, result.gold, result.killNum,
+                       result.totalDoDamage, result.movedDistance);
+  }
+  return fmt::format(
+      "winner gang {} with ${}, {} kills, {} chests, {} cards, {} skills, {:.0f} s, first fight {:.0f} s, "
+      "{} of {} ranked, great chest {}, digest {:08x}",
+      GangOf(outcomes.front().userData), outcomes.front().result.gold, Total(outcomes, &Result::killNum),
+      Total(outcomes, &Result::atmDestroyedCount) + Total(outcomes, &Result::transportCarDestroyedCount),
+      Total(outcomes, &Result::bulletUsedCount), Total(outcomes, &Result::gangSkillUsedCount), length,
+      MedianSecondsToFight(), std::ranges::count_if(outcomes, HasRank), outcomes.size(),
+      greatChestTime < 0 ? "whole" : fmt::format("at {:.0f} s", greatChestTime), uint32_t(NameHash(all)));
+}
+
+std::string MatchTally::Counts() const {
+  std::map<std::string, double> all = counts;
+  all["matches"] = 1;
+  all["seconds"] = length;
+  all["long"] = length > BattleParams().teamBattle.robberyPhaseTime / 2;
+  all["secondsToFight"] = MedianSecondsToFight();
+  all["greatChest"] = greatChestTime >= 0;
+  for (const Battle::UserContext& each : battle.userContexts) {
+    const Packet::PlayerResult& result = each.result;
+    ++all["players"];
+    all["ranked"] += HasRank(each);
+    all["alive.4"] += !result.isDead;
+    ++all[GangKey(each.userData, "played")];
+    all[GangKey(each.userData, "won")] += result.isMvp;
+    all[GangKey(each.userData, "survived")] += !result.isDead;
+    all[GangKey(each.userData, "kills")] += result.killNum;
+    all[GangKey(each.userData, "gold")] += result.highestGold;
+    all[GangKey(each.userData, "actions")] += result.gangActionUsedCount;
+    all[GangKey(each.userData, "skills")] += result.gangSkillUsedCount;
+  }
+  std::string lines;
+  for (const auto& [name, count] : all) lines += fmt::format("count {} {}\n", name, count);
+  return lines;
+}
+
+}  // namespace Qel

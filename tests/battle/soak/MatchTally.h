@@ -1,0 +1,39 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "engine/object/Object.h"
+
+namespace Qel {
+
+class PlayerServer;
+class StateBattle;
+
+// The figures of one match by which the content is tuned. It is made when all players are there.
+class MatchTally : public Object {
+ public:
+  explicit MatchTally(StateBattle& battle);
+
+  // After each frame of the robbery.
+  void Update();
+  // When the players are ranked: what has happened, in one line that is the same whenever the match is.
+  std::string Line() const;
+  // The same in more detail, as lines of "count NAME NUMBER" that scripts/soak adds up.
+  std::string Counts() const;
+
+ private:
+  void Watch(PlayerServer& player);
+  void NoteFight(const PlayerServer& player);
+  // From a player's leaving the bus to the first hit that it gives or takes.
+  float MedianSecondsToFight() const;
+
+  StateBattle& battle;
+  std::map<std::string, double> counts;
+  std::map<int32_t, float> secondsToFight;  // by object id
+  float length = 0;
+  float greatChestTime = -1;  // negative while it stands
+  int32_t quartersCounted = 0;
+};
+
+}  // namespace Qel
