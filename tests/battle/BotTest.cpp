@@ -54,8 +54,10 @@ TEST_F(BotTest, ABotFightsBackButNotAtOnce) {
 TEST_F(BotTest, ADriverWithoutAPlanWalksAtRandomAndShootsAtWhomItSees) {
   StartTrial();
   const Ref<PlayerServer> bot = AddBot(Local().GetOwnerPosition() + Vec3(4, 0, 0));
-  static const BotSettings sharp{
-      .randomMoveTimerMin = 0.3f, .randomMoveTimerMax = 0.3f, .enemySearchRadius = 8, .targetPositionRandomOffset_Bot = {}};
+  static const BotSettings sharp{.randomMoveTimerMin = 0.3f,
+                                 .randomMoveTimerMax = 0.3f,
+                                 .enemySearchRadius = 8,
+                                 .targetPositionRandomOffset_Bot = {}};
   bot->intelligenceBotControl = MakeOwn<PlayerIntelligenceBotControl>(*bot, sharp);
   bot->intelligenceBotControl->PostInit();
   const Vec3 start = bot->GetOwnerPosition();

@@ -124,12 +124,12 @@ void DroneServer::Rotate(float targetYaw, float deltaTime) {
 AttackParam DroneServer::CreateAttackParam() const {
   const AutomaticFirearmData& gun = *weaponData;
   return {.ownerObjectId = GetObjectId(),
-                          .senderObjectId = GetObjectId(),
-                          .power = float(attack),
-                          .goldDropRate = actionSettings->attackGoldDropRate,
-                          .damageReaction = gun.hit.damageReaction,
-                          .force = gun.hit.force,
-                          .curveDistanceToDamageRate = &gun.hit.curveDistanceToDamageRate};
+          .senderObjectId = GetObjectId(),
+          .power = float(attack),
+          .goldDropRate = actionSettings->attackGoldDropRate,
+          .damageReaction = gun.hit.damageReaction,
+          .force = gun.hit.force,
+          .curveDistanceToDamageRate = &gun.hit.curveDistanceToDamageRate};
 }
 
 void DroneServer::CreateBullet(const Vec3& point) {
@@ -139,9 +139,7 @@ void DroneServer::CreateBullet(const Vec3& point) {
   targetPosition = muzzle + rotation * Axis::Forward * gun.range;
   const ShotHit wall = gun.penetrateStage ? ShotHit{} : CastShot(muzzle, targetPosition, ShotStopLayers, *object);
 
-  const Ref<AttackServer> volume =
-      AttackServer::Take(*bulletPool, *battle, muzzle, rotation,
-                         CreateAttackParam());
+  const Ref<AttackServer> volume = AttackServer::Take(*bulletPool, *battle, muzzle, rotation, CreateAttackParam());
   volume->SetShape(gun.shape, muzzle, rotation, wall ? wall.distance : gun.range, gun.radius);
   volume->SetDuration(gun.duration);
   volume->hitInterval = gun.hitInterval;

@@ -110,7 +110,7 @@ struct BattleParamSettings : Asset {
     float expForPlayer = 0;
     Curve expTable;  // from experience to level
     int32_t maxLevel = 1;
-    float levelUpRate = 0;  // what each level adds to life and attack
+    float levelUpRate = 0;           // what each level adds to life and attack
     float gameLiftMatchingTime = 0;  // on a hosted server
     float onlineMatchingTime = 0;
     float offlineMatchingTime = 0;

@@ -136,7 +136,8 @@ void StateHomeOnline::GoOnlineBattle(const ::common::GameliftSession& session, B
   Begin(Depart(std::move(battle), session.gamesession(), session.playersessionid()));
 }
 
-Task<> StateHomeOnline::Depart(Battle::Regulation battle, std::string gameSessionId, std::string playerSessionId, Roster roster) {
+Task<> StateHomeOnline::Depart(Battle::Regulation battle, std::string gameSessionId, std::string playerSessionId,
+                               Roster roster) {
   co_await All(UIManager::I()->uiTransitionFade->BeginAsync({}), UserData::I()->LoadOnStartBattle());
   FadeOutMusic();
   if (battle.rule == Battle::Rule::Tutorial) TutorialManager::I()->SetReplay(true);

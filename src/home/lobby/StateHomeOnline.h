@@ -60,7 +60,8 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   void GoOnlineBattle(const ::common::GameliftSession& session, Battle::Regulation battle);
   static Battle::UserData CreateGotoBattleUserData();
   Task<> ChooseOfflineBattle();
-  Task<> Depart(Battle::Regulation battle, std::string gameSessionId = {}, std::string playerSessionId = {}, Roster roster = nullptr);
+  Task<> Depart(Battle::Regulation battle, std::string gameSessionId = {}, std::string playerSessionId = {},
+                Roster roster = nullptr);
 
   bool isDeparting = false;
 };

@@ -76,7 +76,8 @@ void Invariants::CheckFrame() {
 void Invariants::CheckPhase() {
   const TeamSurvivalProgress now = rule.TeamProgress();
   const TeamSurvivalProgress before = std::exchange(lastProgress, now);
-  const bool isNext = before == TeamSurvivalProgress::PlayingRobberyPhase ? rule.IsGameFinish() : int(now) == int(before) + 1;
+  const bool isNext =
+      before == TeamSurvivalProgress::PlayingRobberyPhase ? rule.IsGameFinish() : int(now) == int(before) + 1;
   EXPECT_TRUE(now == before || isNext) << "phase " << int(now) << " has followed phase " << int(before);
 }
 

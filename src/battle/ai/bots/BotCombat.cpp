@@ -161,8 +161,10 @@ void Bot::UpdateBattle() {
 void Bot::SetChaseState() {
   constexpr float ShortestChase = 1;
   constexpr float FarthestEnd = 5;
-  SetNavigationState(State::Chase, {.goal = targets.Target()->GetOwnerPosition(), .endDistance = std::min(FarthestEnd, GetWeaponRange() / 2)},
-                     std::max(ShortestChase, Draws::Between(botData.chaseTimeMin, botData.chaseTimeMax)));
+  SetNavigationState(
+      State::Chase,
+      {.goal = targets.Target()->GetOwnerPosition(), .endDistance = std::min(FarthestEnd, GetWeaponRange() / 2)},
+      std::max(ShortestChase, Draws::Between(botData.chaseTimeMin, botData.chaseTimeMax)));
 }
 
 void Bot::SetAttackState() {

@@ -32,7 +32,8 @@ Ref<Loot> Bot::FindNearestLoot(const std::vector<Ref<Loot>>& candidates, float m
     const Vec3 place = loot->object->Position();
     const float sqrDistance = SquaredLength((place - here) * Effort);
     if (sqrDistance >= nearestSqrDistance || std::ranges::count(givenUpIds, loot->GetObjectId()) > 0) continue;
-    if (followed && IsDistanceGreater(place, followed->GetOwnerPosition(), LeashShare * botData.followDistance)) continue;
+    if (followed && IsDistanceGreater(place, followed->GetOwnerPosition(), LeashShare * botData.followDistance))
+      continue;
     nearest = loot;
     nearestSqrDistance = sqrDistance;
   }
@@ -45,13 +46,13 @@ void Bot::GiveUp(const NetworkShared& loot) {
 }
 
 bool Bot::TryGatherMoney(float maxDistance) {
-  targetMoney =
-      FindNearestLoot(player.battleServer->items, maxDistance, [this](const ItemServer& item) {
-        return item.GetState() == ItemState::CanGet && item.goldValue >= botData.gatherMoneyMinValue &&
-               item.CanPickUp(player.GetObjectId());
-      });
+  targetMoney = FindNearestLoot(player.battleServer->items, maxDistance, [this](const ItemServer& item) {
+    return item.GetState() == ItemState::CanGet && item.goldValue >= botData.gatherMoneyMinValue &&
+           item.CanPickUp(player.GetObjectId());
+  });
   if (!targetMoney) return false;
-  SetNavigationState(State::GatherMoney, {.goal = targetMoney->object->Position(), .endDistance = 0, .ignoreEnemy = true});
+  SetNavigationState(State::GatherMoney,
+                     {.goal = targetMoney->object->Position(), .endDistance = 0, .ignoreEnemy = true});
   return true;
 }
 
@@ -66,7 +67,8 @@ bool Bot::SelectTreasure() {
 
 void Bot::SetTreasureMoveState(State next, TreasureChestServer& chest) {
   if (std::exchange(targetTreasure, &chest) != &chest) treasureMoveFailCount = 0;
-  SetNavigationState(next, {.goal = chest.GetOwnerPosition(), .endDistance = 0, .ignoreEnemy = next == State::GotoBank}, Draws::Between(10, 15));
+  SetNavigationState(next, {.goal = chest.GetOwnerPosition(), .endDistance = 0, .ignoreEnemy = next == State::GotoBank},
+                     Draws::Between(10, 15));
 }
 
 // Each failure takes it nearer.

@@ -54,10 +54,11 @@ bool Bot::LeaveNavigationEarly() {
   const bool seeksTreasure = state == State::TreasureMove || state == State::GotoBank;
   const bool isTimed = state == State::FollowNavigation || state == State::Chase || state == State::Hunt ||
                        state == State::GotoBank || state == State::SafeMove;
-  const bool isGoalGone = (state == State::Chase && !targets.Target()) ||
-                          (state == State::Rescue && (!rescueTarget || rescueTarget->GetState() != PlayerStateId::Dying)) ||
-                          (seeksTreasure && (!targetTreasure || targetTreasure->IsUnlocked())) ||
-                          (state == State::GatherMoney && (!targetMoney || targetMoney->GetState() != ItemState::CanGet));
+  const bool isGoalGone =
+      (state == State::Chase && !targets.Target()) ||
+      (state == State::Rescue && (!rescueTarget || rescueTarget->GetState() != PlayerStateId::Dying)) ||
+      (seeksTreasure && (!targetTreasure || targetTreasure->IsUnlocked())) ||
+      (state == State::GatherMoney && (!targetMoney || targetMoney->GetState() != ItemState::CanGet));
   if (!route.ignoreEnemy && IsTargetAttackable()) {
     SetAttackState();
   } else if (state == State::Chase && IsFarFromLeader()) {
@@ -78,10 +79,10 @@ void Bot::EndNavigationState() {
   switch (state) {
     case State::SafeMove: return SetWatchDirection(watchDirAngle);
     case State::Rescue:
-      if (IsSafeToRescue() && DistanceTo(rescueTarget->GetOwnerPosition()) <= route.endDistance) return SetRescueWaitState();
+      if (IsSafeToRescue() && DistanceTo(rescueTarget->GetOwnerPosition()) <= route.endDistance)
+        return SetRescueWaitState();
       break;
-    case State::Hunt:
-      return targets.Target() && MayFight() ? SetBattleState() : SetRandomMoveState(1);
+    case State::Hunt: return targets.Target() && MayFight() ? SetBattleState() : SetRandomMoveState(1);
     case State::Chase:
       if (!IsTargetAttackable()) return SetRandomMoveState(1);
       break;
@@ -136,7 +137,8 @@ void Bot::SetFollowState() {
   } else {
     // Its own place may lie within a wall; the leader's never does.
     SetNavigationState(State::FollowNavigation,
-                       {.goal = Leader()->GetOwnerPosition(), .endDistance = FormationDistance, .ignoreEnemy = true}, Draws::Between(2, 3));
+                       {.goal = Leader()->GetOwnerPosition(), .endDistance = FormationDistance, .ignoreEnemy = true},
+                       Draws::Between(2, 3));
   }
 }
 

@@ -90,7 +90,8 @@ bool BotTargets::IsOpponent(const Ref<AimTarget>& candidate) const {
 bool BotTargets::IsProperTarget(const Ref<AimTarget>& candidate) const {
   if (!candidate) return false;
   if (candidate == lastAttacker && grudgeTime > 0) return IsOpponent(candidate);
-  return IsTargetInChaseRange(*candidate) && IsOpponent(candidate) && (candidate == target || MayStartFightWith(candidate));
+  return IsTargetInChaseRange(*candidate) && IsOpponent(candidate) &&
+         (candidate == target || MayStartFightWith(candidate));
 }
 
 bool BotTargets::IsTargetInChaseRange(const AimTarget& candidate) const {

@@ -67,7 +67,8 @@ bool Bot::SelectRescue() {
   const auto dying = std::ranges::find_if(teammates, IsDying);
   if (dying == teammates.end() || !IsSafeToRescue()) return false;
   rescueTarget = IsDying(leader) ? leader : *dying;
-  const Route way{.goal = rescueTarget->GetOwnerPosition(), .endDistance = RescueRadius() - Margin, .ignoreEnemy = true};
+  const Route way{
+      .goal = rescueTarget->GetOwnerPosition(), .endDistance = RescueRadius() - Margin, .ignoreEnemy = true};
   DistanceTo(way.goal) > way.endDistance ? SetNavigationState(State::Rescue, way) : SetRescueWaitState();
   return true;
 }

@@ -65,7 +65,7 @@ class PlayerIntelligenceBotControl : public PlayerIntelligence {
   PlayerServer& player;  // it owns this driver
   const BotSettings& botData;
   std::vector<Ref<PlayerServer>> teammates;
-  Ref<PlayerServer> leader;  // also while that is knocked out
+  Ref<PlayerServer> leader;       // also while that is knocked out
   float randomActionTimer = 0;    // what is left of the present state
   int32_t randomActionCount = 0;  // tells when a burst ends
   Vec3 randomMoveDirection;

@@ -192,7 +192,8 @@ void Bot::SetSafeMoveState() {
 }
 
 void Bot::SetHuntState(const PlayerServer& prey) {
-  SetNavigationState(State::Hunt, {.goal = prey.GetOwnerPosition(), .endDistance = 0.75f * GetWeaponRange()}, Draws::Between(10, 15));
+  SetNavigationState(State::Hunt, {.goal = prey.GetOwnerPosition(), .endDistance = 0.75f * GetWeaponRange()},
+                     Draws::Between(10, 15));
 }
 
 }  // namespace Qel

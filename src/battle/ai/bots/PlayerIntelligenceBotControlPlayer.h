@@ -16,7 +16,8 @@ class Weapon;
 // The brain of a bot, of an enemy, and of a player whose user has gone. It is a state machine: Idle chooses what to do
 // next, and nearly every other state ends in Idle. A hit or a target within reach interrupts most of them.
 //
-// The choices are in this class's own .cpp file, the rest in BotTeam.cpp, BotNavigation.cpp, BotLooting.cpp and BotCombat.cpp.
+// The choices are in this class's own .cpp file, the rest in BotTeam.cpp, BotNavigation.cpp, BotLooting.cpp and
+// BotCombat.cpp.
 class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotControl {
  public:
   enum class State {

@@ -36,7 +36,8 @@ Vec3 PlayerNavigator::AdjustNavPosition(const Vec3& position, float threshold) {
 
 void PlayerNavigator::FindPath(const Vec3& start, const Vec3& goal) {
   search.Cancel();
-  search = Navigation::FindPath(AdjustNavPosition(start), AdjustNavPosition(goal, GoalSnapDistance), NavMeshQueryNodeCapacity);
+  search = Navigation::FindPath(AdjustNavPosition(start), AdjustNavPosition(goal, GoalSnapDistance),
+                                NavMeshQueryNodeCapacity);
 }
 
 PlayerNavigator::Status PlayerNavigator::Update(const Vec3& position) {

@@ -72,7 +72,8 @@ Task<> StateBattleTeamSurvival::Start() {
   const Battle::Regulation& regulation = battle->regulation;
   const bool isPlayer = battle->battleClient && regulation.participantType == ParticipantType::Player;
   const Place place = PlaceOf(0, battle->battleUserData);
-  const StagePopulation::Caps caps{.enemies = battle->stageData->enemynum(), .drones = battle->stageData->dronenum(), .finishesEnemyAreas = true};
+  const StagePopulation::Caps caps{
+      .enemies = battle->stageData->enemynum(), .drones = battle->stageData->dronenum(), .finishesEnemyAreas = true};
   co_await All(isPlayer ? battle->battleClient->PrepareLocalPlayer(place.teamId, place.pose) : Task<>(),
                battle->battleServer ? StagePopulation::Spawn(battle->battleServer.Get(), caps) : Task<>());
 

@@ -82,7 +82,7 @@ class StateBattleTeamSurvival final : public StateBattleRule {
   ReactiveRangedInt highestTotalGetGold;
   ReactiveRangedInt totalPlayerCount;
   ReactiveRangedInt alivePlayerCount;
-  int32_t joinedUserCount = 0;  // the places that users and bots have taken
+  int32_t joinedUserCount = 0;             // the places that users and bots have taken
   Ref<BusrunController> busrunController;  // empty on a stage without buses
 
  private:
@@ -128,9 +128,9 @@ class StateBattleTeamSurvival final : public StateBattleRule {
   Task<> FillWithBots();
   Task<> SendEarlyResult(Ref<PlayerServer> player, ConnectionId connection);
 
-  int32_t totalSessionPlayerNum = 1;  // once so many are ready, the greeting is cut short
+  int32_t totalSessionPlayerNum = 1;         // once so many are ready, the greeting is cut short
   std::deque<Battle::UserData> plannedBots;  // those that the host names; they come before the random ones
-  Own<MatchOpening> opening;  // a battle server shows nothing, and has none
+  Own<MatchOpening> opening;                 // a battle server shows nothing, and has none
   std::map<int32_t, std::vector<Ref<GreetingArea>>> greetingAreaGroup;  // by bus route
 
   float currentUserJoinTimeoutForGreetingState = 0;  // an online battle waits this long for its first player
