@@ -26,7 +26,7 @@ float BasePower(const AttackParam& attack, float attackRate) {
 }
 
 int32_t FinalPower(const AttackParam& attack, const ActionSettings::Character& victim, const Buffs& buffs) {
-  // Every hit takes at least one point, except for a special skill's that only carries a status effect.
+  // A special skill without power only carries a status effect. Every other hit takes at least one point.
   if (attack.power <= 0 && attack.Has(AttackAttr::GangSkill)) return 0;
   const float base = BasePower(attack, buffs.attackRate);
   if (attack.Has(AttackAttr::NotCalculateGuardBuff)) return Floor(std::max(1.0f, base));

@@ -18,16 +18,16 @@ struct Buffs {
   float guardRate = 0;   // the victim's, less what the attacker ignores
 };
 
-// Before the victim has a say.
+// The power before the victim's guard and hit spot are applied.
 float BasePower(const AttackParam& attack, float attackRate);
-// 1 at least.
+// At least 1, except for a special skill without power.
 int32_t FinalPower(const AttackParam& attack, const ActionSettings::Character& victim, const Buffs& buffs);
 
 struct Loss {
   int32_t amount = 0;
   bool isStopped = false;  // at the damage stop point
 };
-// What a hit takes of a life. A life above the share `damageStopPoint` of its maximum falls no further than to that.
+// The life that a hit takes. If life is above `damageStopPoint` times its maximum, one hit can't take it below that.
 Loss LifeLost(int32_t finalPower, float hp, int32_t maxHp, float damageStopPoint);
 
 // `count` values that differ from the mean by the share `randomWidth`, and add up to `total`. Some may be 0.

@@ -76,7 +76,7 @@ void BattleClient::Update() {
   if (isJoinComplete) playerUpdates.Step(deltaTime, *link);
   WatchJoin(deltaTime);
 
-  // Offline no silence is the network's.
+  // Only a network link is checked for silence.
   if (!link->IsConnected() || !battle->rule->CanViewNetworkCondition()) return;
   if (watch.Judge(BattleParams().environment)) {
     link->Disconnect();
@@ -112,6 +112,7 @@ void BattleClient::WatchJoin(float deltaTime) {
   LeaveAsRefused();
 }
 
+// The text of BattleFull names no cause, so it fits every join that fails.
 void BattleClient::LeaveAsRefused() { RunExit(RefusalMessage(Packet::JoinRefusal::BattleFull)); }
 
 void BattleClient::SendPlayerUpdate(const Packet::PlayerUpdate& update) {

@@ -67,8 +67,7 @@ class BattleClient : public Object {
   Ref<PlayerClient> AddPlayer(int32_t objectId, int32_t teamId, Battle::UserData userData, const Vec3& position,
                               const Quat& rotation);
 
-  // --- Finding objects ---
-  // Empty if there is no such object, or it is no T. The local player's id gives its twin.
+  // --- Finding objects --- Empty if there is no such object, or it is no T. The local player's id returns its twin.
   template <class T>
   Ref<T> GetObject(int32_t objectId) const {
     return objects.Find<T>(objectId);
@@ -83,13 +82,13 @@ class BattleClient : public Object {
   int32_t GetLivingPlayerNum() const;
   // Nobody is the top player until the great chest is broken.
   bool IsAnyLockGreatTreasureChest() const;
-  // Lets the living attack and be hurt, or neither.
+  // Sets whether living players can attack and be hurt.
   void ChangeAttackable(bool attackable);
 
   const Ref<StateBattle> battle;
   Ref<LocalPlayer> localPlayer;  // empty for the audience
   Ref<PlayerClient> topPlayer;
-  // In the order of their making. Only spawned objects ever leave their list.
+  // In the order of creation. Only spawned objects, and objects whose creation has failed, leave their list.
   std::vector<Ref<PlayerClient>> players;
   std::vector<Ref<DroneClient>> drones;
   std::vector<Ref<TreasureChestClient>> treasureChests;

@@ -33,7 +33,7 @@ bool IsBeforeTheMatch(TeamSurvivalProgress progress) {
 
 }  // namespace
 
-// A bad record costs only its own object.
+// A bad record affects only its own object: the rest of the snapshot is still applied.
 template <class Record>
 void BattleClient::TryApply(const Packet::Shared<Record>& record) {
   if (!record || unusableObjectIds.contains(record->objectId)) return;
@@ -71,6 +71,7 @@ void BattleClient::DiscardHalfMade(int32_t objectId) {
   const auto isGone = [](const auto& object) { return !object; };
   std::erase_if(players, isGone);
   std::erase_if(drones, isGone);
+  std::erase_if(treasureChests, isGone);
   std::erase_if(items, isGone);
   if (IsLocalPlayer(objectId)) LeaveAsRefused();
 }

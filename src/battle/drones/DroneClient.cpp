@@ -143,8 +143,9 @@ void DroneClient::ShowShot(const Vec3& farthest) {
 
 void DroneClient::ShowHit(const AttackParam& attack) {
   const Vec3 position = attack.hitPosition.value_or(GetAimTargetPosition());
-  EffectManager::I()->CreateEffect({.path = attack.Has(AttackAttr::MeleeAttack) ? "Fx/battle_common/fx_hit_blow_0001"
-                                                                                : "Fx/battle_common/fx_hit_0001",
+  EffectManager::I()->CreateEffect({.path = attack.Has(AttackAttr::MeleeAttack)
+                                                ? EffectManager::FxPathBattleCommonHitBlow0001
+                                                : EffectManager::FxPathBattleCommonHit0001,
                                     .position = position});
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_hit_drone", position);
   if (const Ref<PlayerShared> attacker = battleClient->GetPlayerOrLocalPlayer(attack.ownerObjectId)) {

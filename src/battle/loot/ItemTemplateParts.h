@@ -4,10 +4,10 @@
 
 #include "engine/scene/SceneObject.h"
 
-// Small components with which an item's template times its own look, each time the item is used again.
+// Small components that restart an item's animation each time the item is reused.
 namespace Qel {
 
-// Gives its target one scale when it is enabled, and after a time another. It then disables itself.
+// Sets its target to `fromScale` when it is enabled, and to `toScale` after `time`. It then disables itself.
 class ChangeScaleOnTime : public Component {
  public:
   void Fields(FieldVisitor& f) override;

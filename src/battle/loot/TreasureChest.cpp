@@ -46,7 +46,7 @@ Ref<Collider> AddHitCollider(SceneObject& holder, const TreasureChestSettings::D
   return collider;
 }
 
-// Bots walk around a chest. Paths know no sides, so only the server's chest has one.
+// Makes bots walk around a chest. Both sides share the navigation mesh, so only the server's chest adds an obstacle.
 Ref<NavigationObstacle> AddNavigationObstacle(SceneObject& holder, const TreasureChestSettings::Data& data) {
   using enum TreasureChestSettings::ColliderType;
   const Ref<NavigationObstacle> obstacle = holder.Add<NavigationObstacle>();
@@ -119,13 +119,14 @@ void TreasureChestServer::OnAttackedHit(const AttackServer& volume, std::span<co
 void TreasureChestServer::FrameStep() {
   constexpr float WreckSyncSeconds = 10;
   switch (state) {
-    case State::Locked:
+    case State::Locked: {
       if (attackParamBuffer.IsEmpty()) return;
+      const Finally clear([this] { attackParamBuffer.Clear(); });  // a hit that throws must not strike again
       attackParamBuffer.ForEach([this](AttackParam& attack) { OnDamage(attack); });
       battleServer->SendDamage(GetObjectId(), attackParamBuffer);
-      attackParamBuffer.Clear();
       if (hp <= 0) state = State::Unlock;
       break;
+    }
     case State::Unlock:
       state = State::EmitGold;
       EmitGold();
@@ -157,7 +158,7 @@ void TreasureChestServer::OnDamage(AttackParam& attack) {
   attacker->OnAttackHit(attack, *this);
   if (hp > 0) return;
 
-  // All who hit it in its last step gain power, but it counts only for the hit that has broken it.
+  // Every attacker from the breaking hit on gains skill power, but only that hit counts in the results.
   const ActionSettings::Character& character = attacker->CharacterSettings();
   attacker->ChargeGangSkill(isShowIcon ? character.gangSkillpowerOnDestroyGreatATM
                                        : character.gangSkillpowerOnDestroyATM);

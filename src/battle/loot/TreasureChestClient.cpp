@@ -46,7 +46,7 @@ void TreasureChestClient::OnDamagePacket(const Packet::Damage& damage) {
 
 void TreasureChestClient::ShowHit(const AttackParam& attack) {
   EffectManager::I()->CreateEffect(
-      {.path = "Fx/battle_common/fx_hit_0001", .position = attack.hitPosition.value_or(CenterPosition())});
+      {.path = EffectManager::FxPathBattleCommonHit0001, .position = attack.hitPosition.value_or(CenterPosition())});
   const std::string_view sound = isShowSign ? "Sound/SE/Battle/se_battle_car_hit" : "Sound/SE/Battle/se_battle_atm_hit";
   SoundManager::I()->StopSeIff(hitSeSlotIndex, sound);
   hitSeSlotIndex = SoundManager::I()->PlaySe(sound, object->Position());
@@ -78,8 +78,9 @@ void TreasureChestClient::ShowDamage(float hpRate) {
 }
 
 void TreasureChestClient::ShowBreak() {
-  EffectManager::I()->CreateEffect(
-      {.path = "Fx/battle_common/fx_bill_01", .position = object->Position(), .rotation = object->Rotation()});
+  EffectManager::I()->CreateEffect({.path = EffectManager::FxPathBattleCommonBill01,
+                                    .position = object->Position(),
+                                    .rotation = object->Rotation()});
   seEmitter->SetEnabled(false);
   SoundManager::I()->PlaySe(
       isShowSign ? "Sound/SE/Battle/se_ambient_car_exploded" : "Sound/SE/Battle/se_ambient_atm_exploded",

@@ -47,7 +47,7 @@ bool CountDown(float& seconds) {
   return seconds > 0;
 }
 
-// A key from the wire may hold any finite numbers. A sound angle stays as it is.
+// A key from the network may hold any finite number. An angle in the usual range is returned unchanged.
 float WithinTwoTurns(float degrees) { return std::abs(degrees) <= 720 ? degrees : std::remainder(degrees, 360.0f); }
 
 }  // namespace

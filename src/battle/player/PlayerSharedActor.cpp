@@ -11,6 +11,7 @@
 #include "battle/weapons/GangSkill.h"
 #include "battle/weapons/Weapon.h"
 #include "engine/scene/Template.h"
+#include "render/effects/EffectManager.h"
 
 namespace Qel {
 
@@ -168,12 +169,12 @@ ActorOutline PlayerShared::InitialOutline() const {
 void PlayerShared::GetFxAdditionalNames(std::vector<std::string>& names) const {
   using Set = Game::Skill::AttackSetId;
   using Id = Game::Skill::Id;
-  if (statusEffects.HasOfSet(Set::Stun)) names.emplace_back("_stun");
-  if (statusEffects.HasOfSet(Set::Poison)) names.emplace_back("_poison");
-  if (statusEffects.Has(Id::IgnoreGuardAttack)) names.emplace_back("_penetrate");
-  if (statusEffects.HasOfSet(Set::DownMoveSpeed)) names.emplace_back("_debuff_speed");
-  if (statusEffects.Has(Id::PaintAttack)) names.emplace_back("_paint");
-  if (statusEffects.HasOfSet(Set::Diarrhea)) names.emplace_back("_diarrhea");
+  if (statusEffects.HasOfSet(Set::Stun)) names.emplace_back(EffectManager::FxAdditionalStun);
+  if (statusEffects.HasOfSet(Set::Poison)) names.emplace_back(EffectManager::FxAdditionalPoison);
+  if (statusEffects.Has(Id::IgnoreGuardAttack)) names.emplace_back(EffectManager::FxAdditionalPenetrate);
+  if (statusEffects.HasOfSet(Set::DownMoveSpeed)) names.emplace_back(EffectManager::FxAdditionalDebuffSpeed);
+  if (statusEffects.Has(Id::PaintAttack)) names.emplace_back(EffectManager::FxAdditionalPaint);
+  if (statusEffects.HasOfSet(Set::Diarrhea)) names.emplace_back(EffectManager::FxAdditionalDiarrhea);
 }
 
 const Game::Fx* PlayerShared::LoadingFx() const { return &BattleParams().player.fxLoading; }

@@ -27,7 +27,7 @@ void PlayerShared::UpdateCard(const KeyInput& key, float deltaTime) {
   const bool isAllowed = battle->rule->CanUseCard();
   if (ActorRole() == ActorType::Client) {
     // A remote player's cards follow the snapshots, and run on by themselves only when these stop.
-    constexpr int32_t LongestSilence = 30;
+    constexpr int32_t LongestSilence = 30;  // frames
     if (localTimeCount - lastSyncTime < LongestSilence) return;
     for (const Own<Battle::Card>& card : cards) card->Update(deltaTime, isAllowed);
     return;

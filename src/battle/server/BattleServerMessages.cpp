@@ -56,7 +56,7 @@ void BattleServer::OnDisconnected(ConnectionId connection) {
   const Ref<PlayerServer> player = GetPlayerByConnectionId(connection);
   std::erase_if(viewers, [&](const Viewer& viewer) { return viewer.connection == connection; });
   if (!player) return;
-  // A user who is knocked out has played to their end, and gets their result however they leave.
+  // The match is over for a knocked-out user, so they get their result even if they just disconnect.
   if (battle->rule && player->IsKnockOut() && !std::exchange(player->isDeadLeaveRoom, true))
     battle->rule->OnPlayerLeft(*player);
   player->connectionId.reset();

@@ -6,7 +6,8 @@
 #include "battle/protocol/records/Damages.h"
 #include "battle/protocol/records/PlayerStateChanges.h"
 
-// The two senders of what the snapshots would tell too late. The battle server owns them.
+// The two senders of events that would arrive too late in a snapshot: hits and state changes. The battle server owns
+// them.
 namespace Qel {
 
 class BattleServer;
@@ -23,7 +24,7 @@ struct PlayerSync;
 template <class Message>
 class EventRelay {
  protected:
-  // `sentTime` is the viewer's note of the last message that it got from this relay.
+  // `sentTime` is the field of Viewer that holds the time of the last message from this relay.
   EventRelay(BattleServer& server, const WorldSnapshotComponentServer& snapshots, float Viewer::* sentTime)
       : server(server), snapshots(snapshots), sentTime(sentTime) {}
   ~EventRelay() = default;
@@ -34,7 +35,7 @@ class EventRelay {
   virtual bool Filter(Message& message, const Packet::PlayerSync& center) const = 0;
 
   BattleServer& server;
-  Packet::Shared<Message> fresh;  // what this frame has to tell
+  Packet::Shared<Message> fresh;  // the message that is being collected in this frame
 
  private:
   struct TimestampedPacket {

@@ -29,7 +29,7 @@ void WorldSnapshotComponentServer::Update(float deltaTime, std::span<Viewer> vie
   farPlayersTimer += deltaTime;
   if (std::exchange(isUrgent, false) || sendingTimer >= limits.worldSnapshotSendingInterval) Record();
 
-  if (lastSent.size() > viewers.size()) {
+  if (lastSent.size() > viewers.size()) {  // a viewer has left
     std::erase_if(lastSent,
                   [&](const auto& sent) { return std::ranges::count(viewers, sent.first, &Viewer::connection) == 0; });
   }
@@ -59,7 +59,7 @@ void WorldSnapshotComponentServer::RankPlayers() {
   for (const Ref<PlayerServer>& player : server.players) {
     if (!player->IsEnemy()) ranking.push_back(player.Get());
   }
-  // A player who came by the same gold earlier is ahead.
+  // With equal gold, the player who got it first is ahead.
   std::ranges::sort(ranking, {}, [](const PlayerServer* player) {
     return std::tuple(-player->status.gold.Value(), player->result.latestGetGoldTime, player->GetObjectId());
   });
@@ -84,7 +84,7 @@ Packet::Shared<Packet::WorldSnapshot> WorldSnapshotComponentServer::CreateWorldS
   }
 
   Collect(server.players, snapshot.playerSyncs);
-  // A player who has been added but not yet set up is nothing that a client could show.
+  // A client can't show a player that has been added but is not set up yet.
   std::erase_if(snapshot.playerSyncs, [](const auto& player) { return !player->userData; });
   Collect(server.items, snapshot.itemSyncs);
   Collect(server.bullets, snapshot.bulletSyncs);

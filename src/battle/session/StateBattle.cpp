@@ -23,6 +23,7 @@
 #include "engine/task/Combine.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
+#include "online/masterdata/texts/Texts.h"
 #include "online/net/HomeRequest.h"
 #include "proto/tables/StageData.pb.h"
 #include "tutorial/TutorialManager.h"
@@ -35,7 +36,11 @@ namespace Qel {
 
 namespace {
 
-constexpr const char* StartFailureMessage = "バトルに参加できません\nホーム画面に戻ります";
+// The start may have failed before the battle's texts were loaded.
+std::string StartFailureMessage() {
+  const std::string& text = TextOf(TextType::TextUIBattle, KeyHash("JOIN_FAILED_FULL"));
+  return text.empty() ? "バトルに参加できません\nホーム画面に戻ります" : text;
+}
 
 void LoadEmptyScene() { Scenes::I()->Load(*BuiltinAssets::I()->LoadNow<Template>("Scenes/Empty.scene")); }
 
@@ -80,7 +85,7 @@ Task<> StateBattle::Supervise() {
   if (outcome || isExit) co_return;
   Log::Warning("the battle could not start: {}", Log::Describe(outcome.failure));
   if (!GameManager::IsServer())
-    co_await Try(DialogHelper::ShowInformationDialog(StartFailureMessage, UI::Canvas::System));
+    co_await Try(DialogHelper::ShowInformationDialog(StartFailureMessage(), UI::Canvas::System));
   Exit();
 }
 
@@ -125,7 +130,7 @@ Task<> StateBattle::LoadStage() {
   stageData = StageDataCatalog::I()->FindById(regulation.stageId);
   if (!stageData) throw std::out_of_range(fmt::format("there is no stage {}", regulation.stageId));
 
-  // A battle server needs no picture, and the whole picture has the colliders in it.
+  // A battle server loads only the colliders. A stage that is not streamed has them in its visible scenes.
   const bool isStreamed = GameManager::I()->systemSettings.enableSceneOptimization;
   std::vector<std::string> names;
   if (GameManager::IsServer()) {
@@ -204,7 +209,7 @@ Task<> StateBattle::WindDown(Destination destination) {
 
 void StateBattle::CleanUp() {
   TearDownView();
-  // The battle's objects stand in the stage's scene, and go with it, while all that they know is still there.
+  // This destroys the battle's objects with the stage's scene, while the rule and both roles still exist.
   LoadEmptyScene();
   DestroyNow(rule);
   battleResult.Reset();

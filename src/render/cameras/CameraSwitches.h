@@ -3,13 +3,13 @@
 #include "engine/cameras/CameraBrain.h"
 #include "engine/physics/ContactListeners.h"
 
-// Components with which a scene or a template decides when and how the brain goes to a virtual camera.
+// Components that let a scene or a template decide when and how the camera brain switches to a virtual camera.
 namespace Qel {
 
-// The GameManager's brain, or in a scene without one the first brain. May be empty.
+// Returns the GameManager's brain, or the scene's first brain if there is no GameManager. May be empty.
 Ref<CameraBrain> MainCameraBrain();
 
-// Raises a virtual camera while a chosen object is inside the trigger on its object.
+// Raises the priority of a virtual camera while a chosen object is inside the trigger on its object.
 class VcamSwitcher final : public Component, public ITriggerListener {
  public:
   void Fields(FieldVisitor& f) override;
@@ -24,8 +24,8 @@ class VcamSwitcher final : public Component, public ITriggerListener {
   void OnStart() override { brain = MainCameraBrain(); }
 
   Ref<VirtualCamera> vcam;
-  Ref<SceneObject> targetObject;  // if it is set, only it and its children switch
-  LayerMask targetLayerMask;      // else these layers do. They alone switch back
+  Ref<SceneObject> targetObject;  // if set, only this object and its children switch the camera
+  LayerMask targetLayerMask;      // otherwise these layers do. Only these layers switch it back
   int targetPriority = 200;
   CameraBlend inBlend;
   bool restoreOriginBlendStyle = true;
@@ -37,8 +37,8 @@ class VcamSwitcher final : public Component, public ITriggerListener {
   bool cameraSwitched = false;
 };
 
-// Gives the virtual camera on or below its object blends of its own. It writes an entry of the brain's table when it is
-// enabled and another when it is disabled; the first scene keeps the entries 0 and 1 free for that.
+// Overrides the blends to and from the virtual camera on or below its object. It writes one entry of the brain's blend
+// table when it is enabled, and another when it is disabled. The first scene reserves entries 0 and 1 for this.
 class OverrideCameraBlend final : public Component {
  public:
   void Fields(FieldVisitor& f) override;

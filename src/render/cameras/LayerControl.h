@@ -7,14 +7,14 @@
 
 namespace Qel {
 
-// Keeps its object, without the children, on another layer while any owner asks for that.
+// Moves its object (but not the children) to another layer for as long as any owner is registered.
 class LayerControl final : public Component {
  public:
   void Fields(FieldVisitor& f) override;
 
-  // With `exclusion`, an owner is listed once however often it asks.
+  // With `exclusion`, an owner is listed once however often it registers.
   void Register(const Object* owner, bool exclusion);
-  // Takes back one request of this owner.
+  // Removes one registration of this owner.
   void Unregister(const Object* owner);
   void UnregisterAll(const Object* owner);
 
@@ -23,7 +23,7 @@ class LayerControl final : public Component {
 
   int targetLayer = 0;
   std::optional<int> defaultLayer;
-  std::vector<const Object*> owners;  // only compared
+  std::vector<const Object*> owners;  // never dereferenced
 };
 
 }  // namespace Qel

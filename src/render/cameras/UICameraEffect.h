@@ -9,8 +9,8 @@ namespace Qel {
 class Camera;
 class Volume;
 
-// Blurs all that its camera, and those before it, have drawn. It stands on the interface camera, with a volume whose
-// profile has a BlurVolume; the camera's post-processing is on only for as long as there is a blur.
+// Blurs everything that its camera and the earlier cameras have drawn. It is attached to the UI camera, together with a
+// volume whose profile has a BlurVolume. The camera's post-processing is on only while there is a blur.
 class UICameraEffect final : public Component, public IConfigEventHandler {
  public:
   class BlurEffect {
@@ -21,8 +21,8 @@ class UICameraEffect final : public Component, public IConfigEventHandler {
 
     void BlurOn() { Jump(1); }
     void BlurOff() { Jump(0); }
-    // Fades in, or with `reverse` out, in real time. A quality level without post-processing has no such fade in, and
-    // there a fade out ends the blur at once.
+    // Fades the blur in, or out with `reverse`, in real time. On a quality level without post-processing, a fade in
+    // does nothing and a fade out ends the blur at once.
     void Begin(float playTime, bool reverse);
     // From 0 to 1.
     float Strength() const { return strength; }

@@ -8,7 +8,7 @@
 
 namespace Qel {
 
-// The values of a virtual camera that its controller works out.
+// The values of a virtual camera that its controller calculates.
 struct CameraFraming {
   Lens lens;
   Vec3 followOffset;
@@ -16,13 +16,13 @@ struct CameraFraming {
   Vec3 trackedObjectOffset;
 };
 
-// A change of the framing that holds for a type of character, or for a state such as crouching.
+// A change of the framing that applies to a type of character, or to a state such as crouching.
 struct CameraCharacterAdjust {
   enum class CalculateType { Add, Mul, Override };
   struct LensPart {
     void Fields(FieldVisitor& f);
 
-    CalculateType calculateType = CalculateType::Override;  // which leaves out negative values
+    CalculateType calculateType = CalculateType::Override;  // Override ignores negative values
     float fieldOfView = -1;
     float nearClipPlane = -1;
     float farClipPlane = -1;
@@ -39,15 +39,15 @@ struct CameraCharacterAdjust {
   void CalcCameraOffset(CameraFraming& framing) const;
 
   std::string cameraAdjustTypeName;
-  int category = 0;  // of those in force in one category, only the ones of the highest priority apply
+  int category = 0;  // within a category, only the active adjustments with the highest priority apply
   int priority = 0;
   LensPart lens;
   OffsetPart body;  // the follow offset
   OffsetPart aim;   // the tracked object offset
 };
 
-// Frames the virtual camera on its object, which has a transposer and a composer, while the brain shows that camera.
-// It begins with the camera's own values, or an action's override, applies the adjustments in force, and eases there.
+// Frames the virtual camera on its object, which has a transposer and a composer, while the brain shows that camera. It
+// starts from the camera's own values or an action's override, applies the active adjustments, and eases to the result.
 class VirtualCameraController final : public Component {
  public:
   // Offsets that are added to the framing as they are, without easing.
@@ -67,16 +67,16 @@ class VirtualCameraController final : public Component {
   VirtualCamera& Rig() const { return *virtualCamera; }
   const CameraFraming& Current() const { return current; }
 
-  // Empty means none.
+  // An empty name removes the adjustment.
   void SetCharacterTypeAdjustType(std::string name) { currentCharacterTypeAdjustTypeName = std::move(name); }
   void AddCharacterStateAdjustType(std::string_view name);
   void RemoveCharacterStateAdjustType(std::string_view name);
-  // The camera follows without damping and without looking ahead for so long.
+  // Switches damping and look-ahead off for that many seconds.
   void SuspendSmoothing(float seconds);
 
   std::optional<CameraOverride> overrideCameraSettings;
   CameraEffect cameraEffect;
-  std::optional<float> weaponFov;  // beats every other base of the field of view
+  std::optional<float> weaponFov;  // if set, it replaces the base field of view
 
  private:
   void OnCreate() override;

@@ -10,17 +10,17 @@ namespace Qel {
 class CustomCullingContext;
 class Renderer;
 
-// Tells when its object crosses one of the distances from the main camera, comes into view or leaves it. All that have
-// the same distances share one culling group. The first state is reported in the frame in which it is enabled.
+// Reports when its object crosses one of the distances from the main camera, comes into view or leaves it. Components
+// with the same distances share one culling group. The first state is reported in the frame in which it is enabled.
 class CustomCulling : public Component {
  public:
   void Fields(FieldVisitor& f) override;
 
-  // Reports a state that a caller forces.
+  // Raises `onStateChanged` with this state.
   void ChangeState(int band, bool visible) { onStateChanged(band, visible); }
 
   float radius = 0.5f;
-  std::vector<float> distances{100};  // rising; read when it is enabled
+  std::vector<float> distances{100};  // ascending; read when it is enabled
   Vec3 offset;                        // of the sphere's centre, along the world's axes
   Event<int, bool> onStateChanged;    // the band (0 is the nearest), and whether it is in view
 

@@ -10,14 +10,14 @@ namespace Qel {
 
 struct RaycastHit;
 
-// One bullet hole: a mesh that hugs the surface within its object's unit box, drawn by the MeshRenderer beside it.
+// One bullet hole: a mesh that follows the surface inside its object's unit box. The object's MeshRenderer draws it.
 class Decal : public Component {
  public:
   void Fields(FieldVisitor& f) override;
 
-  // Picks the picture for this kind of surface; the first one, if the sheet has none for it.
+  // Picks the sprite for this kind of surface, or the first sprite if the sheet has none for it.
   void SetMaterial(Game::StageMaterial material);
-  // On the mesh that `target` draws, or else on its collider, or else as a plain square.
+  // Builds the decal on the mesh that `target` draws. It falls back to the collider, and then to a plain square.
   void BuildDecal(const SceneObject* target);
 
   bool defaultMesh = false;  // the last build fell back to the plain square
@@ -29,7 +29,7 @@ class Decal : public Component {
   Rect sprite{0, 0, 1, 1};
 };
 
-// A ring of bullet holes: each new one takes the place of the oldest. One of the managers.
+// A fixed pool of bullet holes, in which each new hole replaces the oldest. It is one of the global managers.
 class DecalManager : public Singleton<DecalManager> {
  public:
   void Fields(FieldVisitor& f) override;

@@ -9,7 +9,7 @@ namespace Qel {
 
 class Animator;
 
-// Starts the timeline on its object in step with the oldest running one that has the same key.
+// Starts the timeline on its object at the time of the oldest running timeline that has the same key.
 class PlayableDirectorSync : public Component {
  public:
   void Fields(FieldVisitor& f) override;

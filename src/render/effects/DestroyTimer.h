@@ -4,13 +4,13 @@
 
 namespace Qel {
 
-// Ends an effect after a time: switches it off if the EffectManager means to use it again, else destroys it.
+// Ends an effect after a time. It deactivates an effect that the EffectManager has pooled, and destroys any other.
 class DestroyTimer : public Recyclable {
  public:
   void Fields(FieldVisitor& f) override;
   void FrameStep() override;
 
-  // Its own switch: below a parent that is hidden for a while, it is still in use.
+  // Looks only at the object's own flag: an effect under a hidden parent is still in use.
   bool IsActive() const override { return object->IsActiveSelf(); }
   void Resume() override;
   void Play() { currentTime = 0; }

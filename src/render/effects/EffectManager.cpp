@@ -130,9 +130,9 @@ void EffectManager::EffectCache::SetupCacheManage() {
   }
 }
 
-// Nothing stays of its last use: not the parent, the bone that it followed, or the parts hidden for another player.
+// Resets what the last use has changed: the parent, the followed bone, and the parts hidden for another player.
 void EffectManager::EffectCache::Resume(const EffectOrder& order) const {
-  // A part that wakes up may make effects of its own, which moves this record.
+  // Works on copies: a part that wakes up may create effects of its own, which moves this record in memory.
   const Ref<SceneObject> effect = object;
   const auto parts = ListPool<Ref<SceneObject>>::Rent();
   const auto resting = ListPool<Ref<IRecyclable>>::Rent();

@@ -11,12 +11,12 @@
 
 namespace Qel {
 
-// Places the effect under `parent`, which may be empty, at a pose in that one's space.
+// Sets the order's parent, which may be empty, and converts a pose in the parent's space to the world.
 void PlaceUnder(EffectOrder& order, Ref<SceneObject> parent, const Vec3& localPosition = {},
                 const Quat& localRotation = {});
 
-// Makes effects from the templates that the ResourceManager has loaded, and uses an instance again once all its
-// IRecyclable parts rest. Effects end by themselves. One of the managers; on a server it makes nothing.
+// Creates effects from the templates that the ResourceManager has loaded, and reuses an instance once all its
+// IRecyclable parts are inactive. It is one of the global managers. On a server it creates nothing.
 class EffectManager : public Singleton<EffectManager>, public IGameSystem {
  public:
   static constexpr const char* FxPathBattleCommonHeal00 = "Fx/battle_common/fx_heal00";
@@ -41,22 +41,22 @@ class EffectManager : public Singleton<EffectManager>, public IGameSystem {
   static constexpr const char* FxAdditionalDiarrhea = "_diarrhea";
   static constexpr const char* FxAdditionalEnchant = "_enchant";
 
-  // An effect that ends by a timer is left out while so many of its template are playing.
+  // An effect that ends by a timer is skipped while this many instances of its template are playing.
   static constexpr int MostTimedInstances = 96;
 
   void Setup() override { isReady = true; }
   bool IsReady() const override { return isReady; }
 
-  // Empty also if the template is not loaded.
+  // Returns nothing if the template is not loaded or the effect is skipped.
   Ref<SceneObject> CreateEffect(const EffectOrder& order);
-  // At the origin of `parent`, as its child.
+  // Creates the effect as a child of `parent`, at its origin.
   Ref<SceneObject> CreateEffect(std::string_view path, Ref<SceneObject> parent, bool selfManage = false);
-  // The effect's variant for a rider such as "_poison". An effect that has none stands for it. The result is valid
-  // until the next call.
+  // Returns the path of the effect's variant for a suffix such as "_poison", or `path` if there is no such variant. The
+  // result is valid until the next call.
   static std::string_view VariantOf(std::string_view path, std::string_view suffix);
-  // Plays it out if it can do that, else destroys it. Empties the reference.
+  // Plays the effect's out phase, or destroys the effect if it has none. Clears the reference.
   static void DestroyEffect(Ref<SceneObject>& effect);
-  // Hides the parts that are tagged as not for this viewer.
+  // Like CreateEffect, but hides the parts whose tag excludes this player.
   Ref<SceneObject> CreatePlayerEffect(const IFxPlayer* player, const EffectOrder& order);
 
  private:
@@ -69,12 +69,12 @@ class EffectManager : public Singleton<EffectManager>, public IGameSystem {
     std::string name;  // of its template's root
     Ref<SceneObject> object;
     std::vector<Ref<IRecyclable>> recyclables;
-    std::vector<Ref<SceneObject>> taggedParts;  // that the template has switched on
+    std::vector<Ref<SceneObject>> taggedParts;  // only those that are active in the template
     bool hasParent = false;
   };
 
   Ref<SceneObject> GetOrCreateEffectObject(const SceneObject& original, const EffectOrder& order);
-  // A free record of that template, or null.
+  // Returns an unused instance of that template, or null.
   EffectCache* GetCachedEffectObject(const std::string& name);
 
   bool IsFlooded(const SceneObject& original) const;

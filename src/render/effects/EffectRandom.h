@@ -5,7 +5,7 @@
 
 namespace Qel {
 
-// The generator for what only changes the picture, so that an effect can't change the course of a battle.
+// The random generator for visual effects. It is separate, so that an effect can't change the course of a battle.
 inline Random& EffectRandom() {
   struct Generator : Service<Generator> {
     Random random;

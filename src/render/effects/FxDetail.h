@@ -5,7 +5,7 @@
 #include "engine/scene/Component.h"
 #include "shell/settings/Config.h"
 
-// The components that leave parts of an effect out, by distance and by quality level.
+// The components that hide parts of an effect, by distance and by quality level.
 namespace Qel {
 
 class ParticleSystem;

@@ -6,8 +6,8 @@
 namespace Qel {
 
 // Gives a whole effect one colour, so that a template derives from a base effect in one line. It colours the particle
-// systems that name no colours, the white stops of lines and trails, and the meshes and projectors whose shader has
-// a _TintColor.
+// systems that have no colours of their own, the white stops of lines and trails, and the meshes and projectors whose
+// shader has a _TintColor.
 class FxTint : public Component {
  public:
   void Fields(FieldVisitor& f) override;

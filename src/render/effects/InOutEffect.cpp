@@ -7,6 +7,7 @@
 #include "engine/rig/FollowTransform.h"
 #include "render/effects/EffectManager.h"
 #include "render/effects/RendererExtensions.h"
+#include "render/fx/EffectFollow.h"
 #include "render/movers/AcAttachPosition.h"
 
 namespace Qel {
@@ -17,19 +18,6 @@ const Registered<InOutEffect> registered;
 // The time in a phase of `toDuration` that undoes as much as `time` has done in a phase of `fromDuration`.
 float MirroredTime(float time, float fromDuration, float toDuration) {
   return fromDuration > 0 ? toDuration * (1 - Clamp01(time / fromDuration)) : 0;
-}
-
-void FollowSameTarget(SceneObject& effect, const FollowTransform& leader, InOutEffect::FxCreateEvent::ParentType type,
-                      const Vec3& offset) {
-  using enum InOutEffect::FxCreateEvent::ParentType;
-  FollowTransformAfterIK& follower = *effect.GetOrAdd<FollowTransformAfterIK>();
-  follower.target = leader.target;
-  follower.position = true;
-  follower.positionOffset = offset;
-  follower.isApplyTargetRotationToPositionOffset = type == FollowSameTargetPositionAndOffsetRotation;
-  follower.rotation = false;
-  follower.scale = type >= FollowSameTargetPositionAndScale;
-  follower.originalScale = effect.LocalScale();
 }
 
 }  // namespace
@@ -265,7 +253,12 @@ void InOutEffect::Spawn(const FxCreateEvent& event) {
   if (attachment && event.parentType == ThisParentAndAttachPosition) {
     effect->GetOrAdd<AcAttachPosition>()->Copy(*attachment);
   }
-  if (leader) FollowSameTarget(*effect, *leader, event.parentType, offset);
+  if (!leader) return;
+  const EffectFollow follow{.target = leader->target,
+                            .offset = offset,
+                            .turnsOffset = event.parentType == FollowSameTargetPositionAndOffsetRotation,
+                            .followsScale = event.parentType >= FollowSameTargetPositionAndScale};
+  follow.ApplyTo(*effect);
 }
 
 }  // namespace Qel

@@ -19,7 +19,7 @@ class ParticleSystem;
 // or is destroyed. The EffectManager starts the in phase, Game::Fx::Stop the out phase.
 class InOutEffect : public Component, public IInOutHandler, public IRecyclable {
  public:
-  // Goes from `from` to `to` along a curve over 0 ... 1. A template switches it on with "isEnabled".
+  // Goes from `from` to `to` along a curve whose time runs from 0 to 1. A template switches it on with "isEnabled".
   template <class T>
   struct Animation {
     void Fields(FieldVisitor& f);
@@ -34,7 +34,7 @@ class InOutEffect : public Component, public IInOutHandler, public IRecyclable {
   struct FloatAnimation : Animation<float> {
     void Fields(FieldVisitor& f);
 
-    bool useCustomAlpha = false;  // fades the particles' custom colour in place of the materials
+    bool useCustomAlpha = false;  // fades the particles' custom colour instead of the materials
   };
 
   // Another effect that a phase creates at a given time.
@@ -70,7 +70,7 @@ class InOutEffect : public Component, public IInOutHandler, public IRecyclable {
     VectorAnimation rotation;
     VectorAnimation position;
     FloatAnimation alpha;
-    std::vector<FxCreateEvent> otherEffectEvents;  // by rising time
+    std::vector<FxCreateEvent> otherEffectEvents;  // sorted by time
     size_t otherEffectEventIndex = 0;
   };
 
@@ -96,10 +96,10 @@ class InOutEffect : public Component, public IInOutHandler, public IRecyclable {
   bool IsPlayingOut() const { return isPlaying && !isForward; }
   bool IsInPlayIn() const { return isForward; }
 
-  // Shows this share of a phase at once, without starting or stopping it.
+  // Jumps to this point of a phase, from 0 to 1, without starting or stopping the phase.
   void SetCurrentTime(float normalizedTime, bool forward);
   void SetTimeScale(float value) { timeScale = value; }
-  // The scale that the phases' scales multiply.
+  // The phases' scales are multiplied by this scale.
   void SetInitialScale(const Vec3& value) { initialScale = value; }
   Vec3 InitialScale() const { return initialScale.value_or(Vec3(1)); }
   void PlayParticles();

@@ -13,7 +13,7 @@ class InOutPostProcess : public Component, public IInOutHandler {
     void Fields(FieldVisitor& f);
 
     float duration = 0;
-    Curve curve;  // the weight, over 0 ... 1
+    Curve curve;  // the weight; its time runs from 0 to 1
   };
 
   void Fields(FieldVisitor& f) override;
@@ -24,7 +24,7 @@ class InOutPostProcess : public Component, public IInOutHandler {
   void PlayOut(bool reset, int outIndex) override;
 
   bool playInWhenEnabled = false;
-  bool ignoreParentEnableWhenDisabled = false;  // the out phase leaves the parent, and destroys the object at its end
+  bool ignoreParentEnableWhenDisabled = false;  // the out phase detaches the object, and destroys it at the end
   Phase in;
   Phase out;
 

@@ -17,11 +17,11 @@ class CheckColorAlphaZero : public Component {
   void FrameStep() override;
 
   Ref<Renderer> render;             // empty: the one on its object
-  bool isAnimatedMaterial = false;  // the colour stands in the renderer's property block
+  bool isAnimatedMaterial = false;  // the colour is in the renderer's property block
   bool isAlphaZero = false;
 };
 
-// Shows any card picture on the SpriteRenderer of its object at one size.
+// Keeps the SpriteRenderer of its object at a fixed size, whichever card picture it shows.
 class CardArtScaleFix : public Component {
  public:
   void Fields(FieldVisitor& f) override;
@@ -62,7 +62,7 @@ class UVScroll : public Component {
   Vec2 uv;
 };
 
-// Tells the shader of its renderer how large that is in the world, as _Scaling.
+// Passes its renderer's size in the world to the shader, as _Scaling.
 class ConvertScaleToTextureTiling : public Component {
   void OnStart() override;
 };

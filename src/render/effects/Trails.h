@@ -5,15 +5,15 @@
 #include "core/pools/Recyclable.h"
 #include "engine/gpu/Material.h"
 
-// The components that effects put around a TrailRenderer.
+// The components that control an effect's TrailRenderer.
 namespace Qel {
 
 class TrailRenderer;
 
-// Clears every trail at or below `object`: for an object that has jumped.
+// Clears every trail at or below `object`. Call it after teleporting the object.
 void ResetTrails(const SceneObject& object);
 
-// Lets a pooled effect come back without a trail from where it was last.
+// Clears a pooled effect's trails when it is reused, so that no trail leads back to its last position.
 class ReuseTrailRenderer : public Recyclable {
  public:
   bool IsActive() const override { return object->IsActiveSelf(); }

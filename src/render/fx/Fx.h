@@ -14,29 +14,30 @@ namespace Game {
 
 using Effects = std::vector<Ref<SceneObject>>;
 
-// An effect as the settings describe it: a template, a sound, and how it sits on a bone. What a play gives belongs to
-// the caller, who may hand it to Stop. Nothing here fails: without managers, paths or an actor there is no effect.
+// An effect as the settings describe it: a template, a sound, and how it is attached to a bone. The caller may keep
+// what Play returns, and pass it to Stop. Play never throws: without managers, paths or an actor it creates nothing.
 struct Fx : FxBone {
   virtual ~Fx() = default;
 
   void Fields(FieldVisitor& f);
 
-  // On every bone of that name. Without one: at the actor's root, or at its dummy hip until the bone is there.
+  // Plays on every bone of that name. If there is none, it plays at the actor's root, or at its dummy hip until the
+  // bone exists.
   virtual Effects Play(IFxActor* actor, bool selfManageFx) const;
 
   Ref<SceneObject> Play(SceneObject& parent, const FxOptions& options, const Vec3& addPositionOffset = {}) const;
   // `fxAdditionalName` is appended to the path, and so picks a variant.
   Ref<SceneObject> Play(const Vec3& position, const Quat& rotation, const FxOptions& options,
                         std::string_view fxAdditionalName = {}) const;
-  // Turned by `rotationOffset`.
+  // Uses `rotationOffset` as the rotation.
   Ref<SceneObject> Play(const Vec3& position, const FxOptions& options, std::string_view fxAdditionalName = {}) const;
 
-  // Plays it out if it can do that, else destroys it. With `moveSceneRoot` it plays out where it is, whatever its
-  // parent does meanwhile. Both empty what they are given.
+  // Plays the effect's out phase, or destroys the effect if it has none. With `moveSceneRoot` the effect is first
+  // detached from its parent. Both overloads clear their argument.
   static void Stop(Ref<SceneObject>& effect, bool moveSceneRoot);
   static void Stop(Effects& effects, bool moveSceneRoot);
 
-  // Switches off what is tagged as not for this viewer: the effect itself, and its direct children.
+  // Deactivates the effect and its direct children where their tag excludes this player.
   static void ApplyPlayerTag(Ref<SceneObject> effect, const IFxPlayer* player);
 
   std::string fxPath;
@@ -44,12 +45,13 @@ struct Fx : FxBone {
 
  protected:
   FxOptions OptionsFor(const IFxActor& actor, bool selfManageFx) const;
-  // `seat` names the bone and how to sit on it; this record decides the rest.
+  // `seat` gives the bone and the attachment; the other values come from this record.
   void PlayOnBones(IFxActor& actor, const FxBone& seat, const std::string& path, bool selfManageFx,
                    Effects& effects) const;
 };
 
-// Knows no dummy hip: without its bone it plays at a fixed place beside the actor, or at the actor's root.
+// An Fx that never uses the dummy hip. Without its bone it plays at a fixed offset from the actor, or at the actor's
+// root.
 struct FxExt : Fx {
   void Fields(FieldVisitor& f);
 

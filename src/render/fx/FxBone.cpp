@@ -2,9 +2,9 @@
 
 #include "audio/SoundManager.h"
 #include "engine/fields/Fields.h"
-#include "engine/rig/FollowTransform.h"
 #include "engine/scene/SceneObject.h"
 #include "render/effects/EffectManager.h"
+#include "render/fx/EffectFollow.h"
 
 namespace Qel::Game {
 
@@ -53,17 +53,12 @@ bool FxBone::Follows() const {
          attachType <= AttachType::PositionAndOffsetRotationAndScale;
 }
 
-// All is set, as an instance that is used again brings its follower along.
 void FxBone::Follow(SceneObject& effect, SceneObject& bone, const Vec3& offset) const {
-  FollowTransformAfterIK& follower = *effect.GetOrAdd<FollowTransformAfterIK>();
-  follower.target = &bone;
-  follower.position = true;
-  follower.positionOffset = offset;
-  follower.isApplyTargetRotationToPositionOffset = attachType == AttachType::PositionAndOffsetRotation;
-  follower.rotation = false;
-  follower.scale =
-      attachType == AttachType::PositionAndScale || attachType == AttachType::PositionAndOffsetRotationAndScale;
-  follower.originalScale = effect.LocalScale();
+  const EffectFollow follow{.target = &bone,
+                            .offset = offset,
+                            .turnsOffset = attachType == AttachType::PositionAndOffsetRotation,
+                            .followsScale = attachType >= AttachType::PositionAndScale};
+  follow.ApplyTo(effect);
 }
 
 }  // namespace Qel::Game

@@ -12,28 +12,28 @@ class FieldVisitor;
 
 namespace Game {
 
-// How one playing of an effect differs from the next.
+// The options of one call to Play.
 struct FxOptions {
   float effectScaleRate = 1;
   const IFxPlayer* player = nullptr;  // decides which tagged parts are hidden
   bool selfManageFx = false;          // see EffectOrder
 };
 
-// How an effect sits on a bone. A record of the settings; playing never changes it.
+// How an effect is attached to a bone. It is part of the settings, and playing never changes it.
 struct FxBone {
   enum class AttachType : int {
-    Hierarchy,  // a child of the bone; with the others it stays a root, and follows
+    Hierarchy,  // a child of the bone; with the other types it has no parent and follows the bone
     PositionOnly,
     PositionAndOffsetRotation,
     PositionAndScale,
-    PositionAndOffsetRotationAndScale,  // doesn't turn the offset, its name notwithstanding
+    PositionAndOffsetRotationAndScale,  // does not turn the offset, despite its name
   };
 
   static constexpr std::string_view ActorFootReference = "Character1_Reference";
 
   void Fields(FieldVisitor& f);
 
-  // Either path may be empty. Gives the effect, if one was made.
+  // Either path may be empty. Returns the effect, if one was created.
   Ref<SceneObject> Play(const std::string& fxPath, const std::string& sePath, SceneObject& parent,
                         const Vec3& addPositionOffset, const FxOptions& options) const;
 

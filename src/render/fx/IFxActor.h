@@ -9,7 +9,7 @@
 
 namespace Qel {
 
-// Where one kind of actor wants the effects with this key, in place of where their records say.
+// For one kind of actor, overrides the bones on which the effects with this key are played.
 struct UniqueEffectInfo {
   void Fields(auto& f) {
     f("key", key);
@@ -26,11 +26,11 @@ struct UniqueEffectInfo {
 class IFxActor {
  public:
   virtual SceneObject& Root() = 0;
-  // Several bones may have one name, and none has any while the model is not there.
+  // Several bones may share a name. The list is empty until the model is loaded.
   virtual std::vector<Ref<SceneObject>> GetBonesByName(std::string_view name) = 0;
   // At half the actor's height; may be empty.
   virtual Ref<SceneObject> GetDummyHipBone() = 0;
-  // An effect at the dummy hip is to move to this bone once that exists.
+  // Moves an effect from the dummy hip to this bone as soon as the bone exists.
   virtual void AddFxToBone(SceneObject& effect, const std::string& boneName, Game::FxBone::AttachType attachType) = 0;
 
   virtual float GetCharacterHeight() const = 0;

@@ -39,7 +39,7 @@ class FxFieldArea : public Component {
 
   void Fields(FieldVisitor& f) override;
 
-  // It is hidden only while each of the three categories has a reason to hide it.
+  // The indicator is hidden only while all three categories have a reason to hide it.
   void SetEnable(bool enable, UI::DisableFlag reason, Category category);
   void SetResourceType(ResourceType type);
   FxFieldAreaResource& CurResourceType() const;
@@ -64,7 +64,7 @@ class FxFieldArea : public Component {
   void EnableLine() { isLineEnable = true; }
   void DisableLine();
   void SetLineWidth(float width);
-  // Points in the world. Does nothing before EnableLine.
+  // The positions are in the world. Does nothing before EnableLine.
   void ApplyLine(std::span<const Vec3> positions);
 
   void SetVisibleMarker(bool visible);
@@ -74,7 +74,7 @@ class FxFieldArea : public Component {
   void SetMarkerCollision(float width, float range, float height);
   void UpdateMarkerCollisionRotation(const Quat& rotation);
 
-  Ref<BoxCollider> markerCollision;  // the battle's CollisionChecker stands on the same object
+  Ref<BoxCollider> markerCollision;  // the battle's CollisionChecker is on the same object
 
  private:
   void HideShapes();
@@ -84,7 +84,7 @@ class FxFieldArea : public Component {
   Ref<FxFieldAreaResource> custom08Type;
 
   ResourceType resource = ResourceType::Default;
-  // The reasons to hide it, for gang actions, gang skills and bullet skills.
+  // The reasons to hide it, for gang actions, special skills and cards.
   UI::DisableFlag disableFlagGA{};
   UI::DisableFlag disableFlagGS{};
   UI::DisableFlag disableFlagBS{};

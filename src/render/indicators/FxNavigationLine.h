@@ -10,8 +10,9 @@ namespace Qel {
 
 class LineRenderer;
 
-// A guide line on the ground, from its object along the navigation mesh to the nearest goal. Paths are searched on
-// the pool; the last one stays drawn meanwhile. The template is "Fx/battle_common/fx_navigation_line_personal".
+// A guide line on the ground, from its object along the navigation mesh to the nearest goal. Paths are searched on the
+// thread pool, and the last path stays visible meanwhile. The template is
+// "Fx/battle_common/fx_navigation_line_personal".
 class FxNavigationLine : public Component {
  public:
   enum class State { Personal, Bank };
@@ -59,7 +60,7 @@ class FxNavigationLine : public Component {
   std::vector<Ref<SceneObject>> targetCandidates;
   std::vector<NavMeshQueryRequest> navMeshRequests;
   JobRunningState jobRunningState = JobRunningState::None;
-  Vec3 startPosition;  // these two are of the search that started last
+  Vec3 startPosition;  // these two belong to the latest search
   State startState = State::Personal;
   std::vector<Vec3> corners;
 };

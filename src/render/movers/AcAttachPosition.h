@@ -11,19 +11,19 @@ struct FollowParam {
   void Fields(FieldVisitor& f);
 
   Ref<SceneObject> followTransform;
-  float followInter = 0;  // the easing rate, a second
+  float followInter = 0;  // the easing rate, per second
   FollowFlag flag = FollowFlag::None;
   bool isIgnoreTimeScale = true;
 };
 
-// Keeps its object on an attach point, and lets it ease after a second object, such as a character's hip. It rises
-// only by what that one rises above its usual height, which it learns over time.
+// Keeps its object on an attach point, and lets it ease after a second object, such as a character's hip. It follows
+// upwards only as far as the second object rises above its usual height, which is learned over time.
 class AcAttachPosition : public Component {
  public:
   void Fields(FieldVisitor& f) override;
   void LateStep() override;
 
-  // Sets the usual height: as it is now, or as given.
+  // Sets the usual height to the present height, or to the given one.
   void InitFollowY();
   void InitFollowY(float distanceY);
   void Copy(const AcAttachPosition& source);

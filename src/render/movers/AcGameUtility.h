@@ -12,7 +12,8 @@ class Tweener;
 // Easing towards a goal, and commands for the tweeners of one group.
 namespace AcGameUtility {
 
-// One step towards `target`, by `rate` of the remaining way a second. It never overshoots; a rate of 0 arrives at once.
+// Moves towards `target` by `rate` times the remaining distance per second. It never overshoots; a rate of 0 arrives at
+// once.
 float CalcInterpolation(float now, float target, float rate, float deltaTime);
 // `maxStep` limits the length of the step, unless it is 0.
 Vec3 CalcInterpolation(const Vec3& now, const Vec3& target, float rate, float deltaTime, float maxStep = 0);

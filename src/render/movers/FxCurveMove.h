@@ -41,7 +41,7 @@ class FxCurveMove : public Component, public CurveFlight {
 class FxCurveMoveGroup : public Component, public CurveFlight {
  public:
   void Fields(FieldVisitor& f) override;
-  // Starts the flight anew, with the values as they are now.
+  // Restarts the flight with the current values.
   void Play();
 
   std::vector<Ref<SceneObject>> defaultItems;

@@ -9,7 +9,7 @@ namespace Qel {
 // Flies its object in a straight line to a point: tracers, and gold on its way to a new owner.
 class MoveToTarget : public Component {
  public:
-  // Sends the mover of this effect off from where it is. Does nothing if the effect is empty or has no mover.
+  // Starts the effect's MoveToTarget from its current position. Does nothing if the effect is empty or has no mover.
   static void Launch(Ref<SceneObject> effect, const Vec3& target);
 
   void Fields(FieldVisitor& f) override;
@@ -22,7 +22,7 @@ class MoveToTarget : public Component {
   float TravelTime() const { return travelTime; }
 
   float speed = 0;
-  float duration = -1;  // below 0 it follows from the speed
+  float duration = -1;  // if negative, it is calculated from the speed
   bool disableOnFinish = false;
   bool lookForward = false;
 

@@ -29,7 +29,7 @@ class UpdateRotation : public Component {
   void Fields(FieldVisitor& f) override;
   void FrameStep() override;
 
-  Vec3 torque;          // degrees a second
+  Vec3 torque;          // degrees per second
   bool isLocal = true;  // about its own axes
   bool isResetOnEnable = true;
   bool isFixedRotation = false;  // holds the world rotation that it was created with
@@ -58,7 +58,7 @@ class FixWorldRotation : public Component {
   void OnDisable() override { SetEnabled(false); }
 };
 
-// Turns its forward axis against the main camera's.
+// Turns its forward axis opposite to the main camera's.
 class Billboard : public Component {
  public:
   void Fields(FieldVisitor& f) override;
@@ -97,7 +97,7 @@ class TransformOverrider : public Component {
   void LateStep() override;
 
   bool active = false;
-  bool applyLast = false;  // once more, and then no longer
+  bool applyLast = false;  // applies it one last time
   ApplyType applyPosition = ApplyType::None;
   Vec3 targetPosition;
   ApplyType applyRotation = ApplyType::None;
@@ -113,7 +113,7 @@ class ScaleOverwriter : public Component {
   void LateStep() override;
 
   bool enable = false;
-  bool applyLast = false;  // once more, and then no longer
+  bool applyLast = false;  // applies it one last time
   float targetScale = 1;
 };
 

@@ -6,8 +6,8 @@ namespace Qel {
 
 class Spline;
 
-// Leads a vehicle along a spline: keeps a target ahead of its own object on the curve, the further the faster that
-// goes.
+// Leads a vehicle along a spline. It keeps a target on the curve ahead of its own object; the faster the object moves,
+// the further ahead the target is.
 class SplineTracker : public Component {
  public:
   void Fields(FieldVisitor& f) override;
@@ -27,9 +27,9 @@ class SplineTracker : public Component {
   float lookAheadForSpeedOffset = 10;
   float lookAheadForSpeedFactor = 0.2f;
 
-  Vec3 curPosition;  // these two are of the curve, at the present distance
+  Vec3 curPosition;  // the curve's point and direction at the current distance
   Vec3 curDirection;
-  Vec3 targetPosition;  // and these two where it looks ahead
+  Vec3 targetPosition;  // the same at the look-ahead distances
   Vec3 targetDirection;
 
  private:

@@ -8,7 +8,7 @@ namespace Qel {
 class Camera;
 
 // Draws characters a second time: an ink line around those on the layer OutlineLayers::CharacterOutline, and a
-// silhouette of those that have no team outline. The lower quality levels leave it out.
+// silhouette of those that have no team outline. The lower quality levels skip it.
 class CharaOutline : public RendererFeature {
  public:
   void Fields(FieldVisitor& f) override;
@@ -20,7 +20,7 @@ class CharaOutline : public RendererFeature {
   void Execute(CameraFrame& frame) const;
 };
 
-// Tells the shader of CharaOutline the field of view of a camera, as _Camera_FOV, so that the line keeps its width.
+// Passes a camera's field of view to the shader of CharaOutline, as _Camera_FOV, so that the line keeps its width.
 class SetCameraFovForCharaOutline : public Component {
  public:
   void Fields(FieldVisitor& f) override;

@@ -44,7 +44,7 @@ struct OutlineRenderInfo {
 
   Ref<Renderer> renderer;
   Color color{0, 1, 0, 1};
-  float scaleRate = 1;  // on the line's width
+  float scaleRate = 1;  // multiplies the line's width
   bool useBlend = false;
   Color blendColor{0, 1, 0, 1};
   float blendScale = 1;
@@ -52,15 +52,15 @@ struct OutlineRenderInfo {
   bool isBlink = false;
 };
 
-// Equal but for rounding.
+// Compares with a tolerance for rounding errors.
 bool IsSameOutlineColor(const Color& a, const Color& b);
-// -1 if the list has no entry for it.
+// Returns -1 if the list has no entry for the renderer.
 int IndexOfRenderer(std::span<const OutlineRenderInfo> list, Ref<Renderer> renderer);
 
 // The registry of the renderers that the battle shows with a coloured outline, and of the excluders, whose shape cuts
 // the outlines behind them. The battle makes one from "Actors/Common/OutlineController"; OutlineFx draws it.
 //
-// A call that changes something returns true if that change still waits for UpdateRenderers, so false with
+// A call returns true if it has changed something and UpdateRenderers is still needed, so never with
 // `isUpdateImmediately`. Disabled renderers are skipped.
 class OutlineController : public Component {
  public:
@@ -84,7 +84,7 @@ class OutlineController : public Component {
   bool SetRendererBlink(Ref<Renderer> renderer, bool isBlink, bool isUpdateImmediately);
   bool SetRenderersBlink(Renderers renderers, bool isBlink, bool isUpdateImmediately);
   bool SetRenderersBlink(Renderers renderers, bool isBlink, const Color& blinkColor, bool isUpdateImmediately);
-  // A removed renderer becomes an excluder. The forms for one renderer take a disabled one too.
+  // A removed renderer becomes an excluder. RemoveRenderer and AddExcluder also accept a disabled renderer.
   bool RemoveRenderer(Ref<Renderer> renderer, bool isUpdateImmediately);
   bool RemoveRenderers(Renderers renderers, bool isUpdateImmediately);
   bool AddExcluder(Ref<Renderer> renderer, bool isUpdateImmediately);
@@ -92,7 +92,7 @@ class OutlineController : public Component {
 
   // Hands the registry to the render feature.
   void UpdateRenderers();
-  // Forgets the excluders, and takes the registry from the feature until the next update.
+  // Clears the excluders, and detaches the registry from the render feature until the next update.
   void CleanUp();
 
   bool IsExistRenderer(Ref<Renderer> renderer) { return GetRenderInfo(renderer); }
@@ -101,7 +101,7 @@ class OutlineController : public Component {
   const OutlineData& Data() const { return outlineData; }
   void SetDepthType(OutlineFxVolume::SortingType type) { outlineData.depthType = type; }
 
-  Ref<OutlineFxVolume> outlineFxVolume;  // nothing is handed over without one; at first that of its own Volume
+  Ref<OutlineFxVolume> outlineFxVolume;  // nothing is drawn without one; by default from its object's Volume
 
  private:
   void OnCreate() override;

@@ -25,7 +25,7 @@ uint32_t SlotOf(const Color& color) {
   return found == colors.end() ? OutlineLayers::Other : 2u << (found - colors.begin());
 }
 
-// The pixels that a renderer may cover in a picture of this size; nothing if it shows nowhere in it.
+// The pixels that a renderer may cover in a picture of this size. Empty if it is not in the picture.
 std::optional<Rect> CoveredPixels(const Renderer& renderer, const CameraFrame& frame, const Vec2& size) {
   if (!renderer.IsActiveAndEnabled() || !renderer.IsVisible()) return std::nullopt;
   if (!glm::any(glm::greaterThan(glm::abs(renderer.object->WorldScale()), Vec3(SmallestScale)))) return std::nullopt;
@@ -172,7 +172,7 @@ void OutlineFx::AddPatch(Patch patch) {
   patches.push_back(patch);
 }
 
-// Only those that stand where a line may be.
+// Draws only the excluders that overlap a patch.
 void OutlineFx::DrawExcluders(CameraFrame& frame, const Material& material, const Vec2& maskSize) {
   std::erase(objectExcluderList, nullptr);
   for (const Ref<Renderer>& excluder : objectExcluderList) {

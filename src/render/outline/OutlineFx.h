@@ -27,10 +27,10 @@ class OutlineFx : public RendererFeature {
   void Fields(FieldVisitor& f) override;
   void AddRenderPasses(CameraFrame& frame) override;
 
-  // Keeps the controller, so it sees later entries at once; of the excluders it takes a copy.
+  // Keeps a reference to the controller, so renderers that are added later show at once. The excluders are copied.
   void AddRenderers(OutlineController& source);
   void Clear();
-  // Draws what is in view, and `extra`, with each pass, without changing the picture, so that the driver compiles them.
+  // Makes the driver compile every pass, by drawing the visible renderers and `extra` without changing the picture.
   void WarmUp(CameraFrame& frame, const VertexStream& extra);
 
   AssetRef<Texture> noiseTexture;  // roughens the edge of the cut-out look

@@ -17,7 +17,7 @@ struct OutlineFxVolume : VolumeComponent {
   VolumeParameter<HighlightType> selectionType{this, "selectionType", HighlightType::Glow};
   VolumeParameter<FillType> fillType{this, "fillType", FillType::Outline};
   VolumeParameter<RTResolution> resolution{this, "resolution", RTResolution::Full};  // of the mask
-  VolumeParameter<float> controlValue{this, "controlValue", 0, 0, 1};                // the strength of it all
+  VolumeParameter<float> controlValue{this, "controlValue", 0, 0, 1};                // the overall strength
   VolumeParameter<float> lineWidthValue{this, "lineWidthValue", 1};                  // of the solid look
   // These four are for Glow and Cutout.
   VolumeParameter<BlurType> blurType{this, "blurType", BlurType::StandardGauss};

@@ -10,7 +10,7 @@
 
 namespace Qel {
 
-// The placements that TreasureChestSilhouette draws. It is one of the managers, and forgets them all when the active
+// The placements that TreasureChestSilhouette draws. It is one of the global managers, and clears them when the active
 // scene changes.
 class DrawInstancedMeshManager : public Singleton<DrawInstancedMeshManager> {
  public:
@@ -23,7 +23,7 @@ class DrawInstancedMeshManager : public Singleton<DrawInstancedMeshManager> {
     bool useBattleParamSettings = false;
   };
 
-  // What is drawn together. There are only a few, so they are kept in a list.
+  // The placements that are drawn together. There are only a few entries, so a list serves as the dictionary.
   struct Entry {
     MeshData key;
     std::vector<Mat4> matrices;  // no two are equal
@@ -45,7 +45,7 @@ class DrawInstancedMeshManager : public Singleton<DrawInstancedMeshManager> {
 class RegisterDrawInstancedMesh : public Component {
  public:
   void Fields(FieldVisitor& f) override;
-  // Registers anew if its object has moved.
+  // Registers again if its object has moved.
   void LateStep() override;
 
   AssetRef<Mesh> mesh;
@@ -61,8 +61,8 @@ class RegisterDrawInstancedMesh : public Component {
   Mat4 matrix;
 };
 
-// Draws the last sub-mesh of every registered placement with the three passes of its material. All that share mesh
-// and material are one instanced draw for each pass.
+// Draws the last sub-mesh of every registered placement with the three passes of its material. Placements with the same
+// mesh and material need one instanced draw per pass.
 class TreasureChestSilhouette : public RendererFeature {
  public:
   void AddRenderPasses(CameraFrame& frame) override;

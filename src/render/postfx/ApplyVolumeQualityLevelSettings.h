@@ -10,7 +10,7 @@ namespace Qel {
 
 class VolumeComponent;
 
-// Switches off those effects of the volume on its object that the player's quality level does not allow.
+// Switches off the effects of its object's volume that the player's quality level does not allow.
 class ApplyVolumeQualityLevelSettings : public Component, public IConfigEventHandler {
  public:
   void OnConfigChanged(const Config& config) override;

@@ -2,7 +2,8 @@
 
 #include "render/postfx/AnalogGlitch.h"
 
-// The game's own screen effects. Each is drawn before the engine's post-processing, for cameras that have that on.
+// The game's own screen effects. Each is drawn before the engine's post-processing, for cameras with post-processing
+// enabled.
 namespace Qel {
 
 struct GrayscaleVolume : VolumeComponent {
@@ -17,7 +18,7 @@ struct StreakVolume : VolumeComponent {
   static constexpr Color UsualTint{0.55f, 0.55f, 1, 1};
   static constexpr Vec4 Neutral{1, 1, 1, 0};
 
-  // As soon as any parameter differs from its default.
+  // True if any parameter differs from its default.
   bool IsActive() const;
 
   VolumeParameter<float> threshold{this, "threshold", 1, 0, 5};

@@ -5,8 +5,8 @@
 
 namespace Qel {
 
-// Keeps the colour and the depth of the opaque things that the camera on its object has drawn, in textures of its own.
-// Shaders get them as _CameraColorTexture and _CameraDepthTexture for the rest of that camera's frame.
+// Copies the colour and the depth of its object's camera into its own textures, after the opaque pass. Shaders get them
+// as _CameraColorTexture and _CameraDepthTexture for the rest of that camera's frame.
 class DepthBufferHooker : public RendererFeature {
  public:
   void Fields(FieldVisitor& f) override;

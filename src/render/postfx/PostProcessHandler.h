@@ -35,7 +35,7 @@ struct VolumeOverride {
   Record& Self() { return static_cast<Record&>(*this); }
 
   Ref<Effect> target;
-  bool enable = false;  // only then is it written back
+  bool enable = false;  // the copies are written back only while this is set
 };
 
 // Lets clips and timelines animate the volume on its object. When it is enabled it copies the effects' parameters into
@@ -110,7 +110,7 @@ class PostProcessHandler : public Component {
     float intensity{}, xMultiplier{}, yMultiplier{}, scale{};
     Vec2 center{};
   };
-  // Each term of the effect is a colour with its balance in the fourth place.
+  // Each term of the effect is a colour with its balance in the fourth component.
   struct LiftGammaGainOverride : VolumeOverride<LiftGammaGainOverride, LiftGammaGain> {
     void Fields(FieldVisitor& f);
     void Init(LiftGammaGain& effect);

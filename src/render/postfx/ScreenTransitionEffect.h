@@ -7,12 +7,12 @@ namespace Qel {
 
 class RawImage;
 
-// Freezes the finished frame in a full-screen image, and makes that go away over `playTime`.
+// Freezes the finished frame in a full-screen image, and fades that image out over `playTime`.
 class ScreenTransitionEffect : public Component {
  public:
   enum class TransitionType { FadeOut, Grayscale, Distorting, Dissolve };
 
-  // One way for the frozen frame to go. The base draws it through the kind's shader.
+  // One kind of transition. The base class draws the frozen frame with the kind's shader.
   class TransitionEffect {
    public:
     virtual void Init(ScreenTransitionEffect& owner);
@@ -65,7 +65,7 @@ class ScreenTransitionEffect : public Component {
   void Fields(FieldVisitor& f) override;
   void FrameStep() override;
 
-  // Takes the picture that this frame ends with.
+  // Captures the screen at the end of this frame, and starts the transition.
   void Play();
   TransitionEffect& CurEffect();
   float CurTime() const { return curTime; }

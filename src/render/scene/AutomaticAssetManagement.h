@@ -7,8 +7,8 @@
 
 namespace Qel {
 
-// Keeps assets that several blocks of a stage share. An asset counts its own holders, so it is freed when the last of
-// these components is destroyed, whether it was loaded or made in code.
+// Keeps assets that several blocks of a stage share. Assets are reference counted, so an asset is freed when the last
+// of these components is destroyed, whether it was loaded or made in code.
 class AutomaticAssetManagement : public Component {
  public:
   struct AssetInstance {

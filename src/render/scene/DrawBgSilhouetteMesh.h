@@ -9,8 +9,8 @@ namespace Qel {
 
 class MeshRenderer;
 
-// Draws a mesh of the backdrop three times with one material: where its object started, and a diagonal step to each
-// side of that.
+// Draws a mesh of the backdrop three times with one material: at its object's starting position, and one diagonal step
+// to each side.
 class DrawBgSilhouetteMesh : public Renderer {
  public:
   void Fields(FieldVisitor& f) override;

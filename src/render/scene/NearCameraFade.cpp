@@ -15,7 +15,7 @@ void NearCameraFade::Fields(FieldVisitor& f) {
   f("endGap", endGap);
 }
 
-// From the body's box to the camera, or to a point on its way to the player, whichever is nearer.
+// The distance from the body's box to the camera or to a point just ahead of it, whichever is smaller.
 float NearCameraFade::GapToTheView() const {
   constexpr float Ahead = 2;
   const SceneObject& eye = *Camera::Main()->object;

@@ -9,8 +9,8 @@ namespace Qel {
 class MeshRenderer;
 class Renderer;
 
-// Dissolves a large thing without a collider, such as a bus, before it reaches the main camera and fills the view.
-// The body's shader gets _Dissolve, from 0 to 1.
+// Dissolves a large object without a collider, such as a bus, before it reaches the main camera and fills the view. The
+// body's shader gets _Dissolve, from 0 to 1.
 class NearCameraFade : public Component {
  public:
   void Fields(FieldVisitor& f) override;

@@ -10,7 +10,8 @@
 
 namespace Qel {
 
-// A block of a stage. It has the scene `name` + "_hlod" for the distance, and with `hasObjects` the scene `name`.
+// A block of a stage. Its simplified scene is `name` + "_hlod". With `hasObjects` it also has the detailed scene
+// `name`.
 struct BoundingVolumeNode {
   void Fields(FieldVisitor& f);
 
@@ -30,8 +31,8 @@ struct BoundingVolumeNodeData : Asset {
 // Marks its object as a place around which the stage is detailed.
 class SceneOptimizationViewPositionProxy : public Component {};
 
-// Streams a stage's blocks: detailed near a view position, simplified elsewhere. Changes happen in batches, and a
-// batch is shown only when all of it has loaded, so the stage never has a hole. Without a view position it rests.
+// Streams a stage's blocks: detailed near a view position, simplified elsewhere. Changes happen in batches, and a batch
+// is shown only when all of it has loaded, so the stage never has a hole. Without a view position it does nothing.
 class SceneOptimizationRuntime : public Component {
  public:
   enum class RuntimeNodeState { None, HLOD, Detailed };
@@ -42,16 +43,16 @@ class SceneOptimizationRuntime : public Component {
   void Fields(FieldVisitor& f) override;
   void FrameStep() override;
 
-  // Some block is changing.
+  // Whether any block is being loaded or unloaded.
   bool IsDirty() const { return !dirtyNodes.empty(); }
   void ChangeThresholds(float upDistanceScale, float downDistanceOffset);
-  // Of the deepest loaded block that contains the position.
+  // Returns the state of the deepest loaded block that contains the position.
   RuntimeNodeState QueryRuntimeNodeState(const Vec3& position) const { return Query(rootNodes, position); }
 
   AssetRef<SceneProvider> sceneProvider = MakeAsset<ManagedAssetsSceneProvider>();
   AssetRef<BoundingVolumeNodeData> boundingVolumeNodeData;
-  float detailUpDistanceScale = 2;     // a block is detailed within so many of its radii
-  float detailDownDistanceOffset = 5;  // and stays so for this many metres more
+  float detailUpDistanceScale = 2;     // a block is detailed within this multiple of its radius
+  float detailDownDistanceOffset = 5;  // and stays detailed up to this many metres further away
 
  private:
   struct RuntimeNode {
@@ -66,7 +67,7 @@ class SceneOptimizationRuntime : public Component {
     Ref<Scene> scene;
     Task<Ref<Scene>> loadingTask;
     Task<> unloadingTask;
-    // Of a root, after a failed load below it.
+    // These two are set on a root node when a load in its tree has failed.
     double retryTime = 0;
     RuntimeNodeState failedState = RuntimeNodeState::None;
   };

@@ -9,7 +9,7 @@ namespace Qel {
 
 class FieldVisitor;
 
-// Where the scenes of a stage's blocks come from. Each is loaded beside the others.
+// Where the scenes of a stage's blocks come from. Each scene is loaded additively.
 class SceneProvider : public Asset {
  public:
   void Fields(FieldVisitor&) {}

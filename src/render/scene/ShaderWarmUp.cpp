@@ -32,7 +32,7 @@ void ShaderWarmUp::OnCreate() {
                                                 .bindPoses = {Mat4(1)}});
   skinnedTriangle.SetPacked(skinned->Packed());
 
-  // Its size is no power of two, which makes a kind of texture of its own.
+  // The size is not a power of two, because drivers compile a separate variant for such textures.
   spriteMaterial = Material::OfShader("Effect");
   spriteMaterial->Set("_MainTex", MakeAsset<Texture>(Image::Filled({3, 3}, {})));
   LoadedMaterials::I()->Add(*spriteMaterial);

@@ -9,9 +9,9 @@
 
 namespace Qel {
 
-// Has the driver compile the shaders of all loaded materials while the battle is loading, and not at their first use in
-// a fight. Drivers compile anew for each render state, kind of texture and vertex layout, so it really draws with each
-// material, but a triangle without an area.
+// Makes the driver compile the shaders of all loaded materials while the battle loads, not at their first use in a
+// fight. Drivers compile a variant for each render state, kind of texture and vertex layout, so it draws a degenerate
+// triangle with each material.
 class ShaderWarmUp : public RendererFeature {
  public:
   void AddRenderPasses(CameraFrame& frame) override;

@@ -2,11 +2,11 @@
 
 #include "engine/scene/SceneObject.h"
 
-// Components that change the stage's light while they are enabled. The stage's own values come back when the last of
-// a kind is disabled.
+// Components that change the stage's light while they are enabled. The stage's own values are restored when the last
+// component of a kind is disabled.
 namespace Qel {
 
-// Turns, recolours and dims the sun, which afterwards fades back.
+// Turns, recolours and dims the sun. When it is disabled, the sun fades back.
 class DirectionalLightController : public Component {
  public:
   enum class AngleType { None = -1, Relative, RelativeIgnorePitch, Local, World };
@@ -43,10 +43,11 @@ class FogController : public Component {
   void OnDisable() override;
 };
 
-// Adds a colour to all that the shader "Toon" draws, as _StageColorOffset. The first to be enabled owns the offset.
+// Adds a colour to everything that the shader "Toon" draws, as _StageColorOffset. The first component that is enabled
+// owns the offset.
 class SetStageColorOffset : public Component {
  public:
-  // These two switch the owner.
+  // These two enable and disable the component that owns the offset.
   static void EnableStageColorOffset();
   static void DisableStageColorOffset();
 

@@ -10,17 +10,18 @@ namespace Qel {
 
 class PlayableDirector;
 
-// Hides single sub-meshes of the mesh that its object draws. It changes the shared mesh, so all who use that show it.
+// Hides single sub-meshes of the mesh that its object draws. It changes the shared mesh, so every renderer of that mesh
+// is affected.
 class SubmeshSwitcher : public Component {
  public:
   enum class Force { No, Yes };
 
   void Fields(FieldVisitor& f) override;
 
-  // Records the sub-meshes as they are now; a second time only if it is forced. Without switches, it makes one each.
+  // Records the current sub-meshes; a second call needs Force::Yes. If there are no switches, it adds one per sub-mesh.
   void Init(Force force = Force::No);
   void UpdateSubmeshes();
-  // Shows all that have a switch.
+  // Shows every sub-mesh that has a switch.
   void Restore();
 
   std::deque<bool> switches;  // by sub-mesh: true shows it. Those beyond the last switch stay as they are
@@ -48,7 +49,7 @@ class SubmeshSwitchController : public Component {
   void OnEnable() override;
   void OnDisable() override;
 
-  bool isSwitchReserved = false;  // it waits for the late step, in which the controller before it has let go
+  bool isSwitchReserved = false;  // applied in LateStep, after the previous controller has restored the mesh
 };
 
 }  // namespace Qel

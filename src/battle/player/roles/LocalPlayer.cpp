@@ -14,6 +14,7 @@
 #include "battle/settings/BattleParamSettings.h"
 #include "battle/status/Card.h"
 #include "engine/frame/Time.h"
+#include "render/effects/EffectManager.h"
 
 namespace Qel {
 
@@ -198,7 +199,7 @@ void LocalPlayer::OnHealingBegins() {
 }
 
 void LocalPlayer::OnDie() {
-  if (status.gold.Value() > 0) PlayEffect("Fx/battle_common/fx_bill_01");
+  if (status.gold.Value() > 0) PlayEffect(EffectManager::FxPathBattleCommonBill01);
   status.hp.SetValue(0);
 }
 

@@ -23,11 +23,11 @@ class LocalPlayer final : public PlayerOnClient {
 
   void OnDie() override;
   void CreateKingpinEffect();
+  // The HUD calls this when the rank that it shows changes. Plays the voices for taking and losing the lead.
+  void OnChangedRank(int32_t rank, int32_t previous);
 
   Own<PlayerIntelligence> intelligencePadControl;  // the cockpit sets it
   bool isDeadLeaveRoom = false;
-  // The HUD shows another rank.
-  void OnChangedRank(int32_t rank, int32_t previous);
 
  private:
   enum class Aura { None, Ready, Kingpin };

@@ -90,7 +90,7 @@ void PlayerClient::ApplySync(const Packet::PlayerSync& sync) {
     const bool hadTarget = bool(attackTarget);
     ApplyReport(lastSyncPosition, lastSyncRotation, sync.flag, sync.lookPointEulerAngles, sync.causeOfDying);
     attackTarget = FindValidTarget(sync.attackTargetId);
-    if (IsEnemy() && !isCullingSync && !hadTarget && attackTarget) PlayEffect("Fx/fx_elite_00/fx_elite_exclamation");
+    if (IsEnemy() && !isCullingSync && !hadTarget && attackTarget) PlayEffect(EffectManager::FxPathEliteExclamation);
   }
   CurrentState()->OnChangeSyncTransform();
   if (!isHidden) statusEffectDisplay.Merge(sync);
@@ -300,7 +300,7 @@ void PlayerClient::OnDamage(AttackParam& attack) {
 
   if (!attacker || attack.gold <= 0) return;
   const Ref<SceneObject> effect = EffectManager::I()->CreateEffect(
-      {.path = "Fx/battle_common/fx_gold_remittance", .position = attacker->CenterPosition()});
+      {.path = EffectManager::FxPathBattleCommonGoldRemittance, .position = attacker->CenterPosition()});
   MoveToTarget::Launch(effect, CenterPosition());
 }
 
@@ -334,7 +334,7 @@ void PlayerClient::OnDie() {
   }
   const BattleParamSettings::TeamBattle& rules = BattleParams().teamBattle;
   if (status.gold.Value() > 0 && (IsEnemy() ? rules.enemyGoldDropRate : rules.playerDeathGoldDropRate) > 0) {
-    PlayEffect("Fx/battle_common/fx_bill_01");
+    PlayEffect(EffectManager::FxPathBattleCommonBill01);
   }
   colliderActor->SetEnabled(false);
   rigidbody->isKinematic = true;

@@ -23,13 +23,23 @@ namespace {
 
 constexpr std::string_view HitSound = "Sound/SE/Battle/se_battle_hit_player01";
 
+std::string_view HitEffectPath(const AttackParam& attack, bool isByGang) {
+  if (attack.Has(AttackAttr::MeleeAttack)) return EffectManager::FxPathBattleCommonHitBlow0001;
+  const bool isHeadshot = attack.hitSpot == HitSpot::Headshot;
+  if (isByGang) return isHeadshot ? EffectManager::FxPathBattleCommonHit0002 : EffectManager::FxPathBattleCommonHit0001;
+  return isHeadshot ? EffectManager::FxPathBattleCommonHit0004 : EffectManager::FxPathBattleCommonHit0003;
+}
+
 // The variants of the hit effect that an attack's riders ask for.
 RecycledVector<std::string_view> HitEffectSuffixes(const AttackParam& attack) {
   using enum AttackAttr;
   const std::pair<bool, std::string_view> variants[] = {
-      {attack.Has(StunBullet), "_stun"},     {attack.Has(Poison) || attack.Has(PoisonBullet), "_poison"},
-      {attack.Has(Penetrate), "_penetrate"}, {attack.Has(DownMoveSpeedBullet), "_debuff_speed"},
-      {attack.Has(PaintBullet), "_paint"},   {attack.Has(DiarrheaBullet), "_diarrhea"}};
+      {attack.Has(StunBullet), EffectManager::FxAdditionalStun},
+      {attack.Has(Poison) || attack.Has(PoisonBullet), EffectManager::FxAdditionalPoison},
+      {attack.Has(Penetrate), EffectManager::FxAdditionalPenetrate},
+      {attack.Has(DownMoveSpeedBullet), EffectManager::FxAdditionalDebuffSpeed},
+      {attack.Has(PaintBullet), EffectManager::FxAdditionalPaint},
+      {attack.Has(DiarrheaBullet), EffectManager::FxAdditionalDiarrhea}};
   RecycledVector<std::string_view> suffixes;
   for (const auto& [applies, suffix] : variants) {
     if (applies) suffixes.push_back(suffix);
@@ -62,10 +72,9 @@ void PlayerOnClient::Say(SoundDefine::VoiceGroupId group) const {
   if (voice && voice->object->IsActive() && !IsEnemy()) voice->Play(group);
 }
 
-Ref<SceneObject> PlayerOnClient::PlayEffect(std::string path) const {
+Ref<SceneObject> PlayerOnClient::PlayEffect(std::string_view path) const {
   return EffectManager::I()->CreatePlayerEffect(
-      this,
-      {.path = std::move(path), .position = object->Position(), .rotation = object->Rotation(), .parent = object});
+      this, {.path = path, .position = object->Position(), .rotation = object->Rotation(), .parent = object});
 }
 
 // --- The server's records ---
@@ -75,7 +84,8 @@ void PlayerOnClient::ApplySyncs() {
   // Sorting allocates, and records seldom overtake each other.
   if (!std::ranges::is_sorted(receivedPlayerSyncs, {}, timeOf))
     std::ranges::stable_sort(receivedPlayerSyncs, {}, timeOf);
-  const Finally clear([this] { receivedPlayerSyncs.clear(); });  // or a bad record would fail again in every frame
+  // The queue is also emptied after an exception, or a bad record would fail again in every frame.
+  const Finally clear([this] { receivedPlayerSyncs.clear(); });
   for (const auto& sync : receivedPlayerSyncs) {
     if (!isDoNotSyncAll) ApplySync(*sync);
   }
@@ -94,7 +104,7 @@ void PlayerOnClient::UpdateRecovery(float deltaTime) {
   if (status.hp.Value() < float(status.maxHp.Value()) && !battle->IsResultStarted()) OnHealingBegins();
 }
 
-void PlayerOnClient::OnHealingBegins() { PlayEffect("Fx/battle_common/fx_heal00"); }
+void PlayerOnClient::OnHealingBegins() { PlayEffect(EffectManager::FxPathBattleCommonHeal00); }
 
 // --- Hits ---
 
@@ -121,11 +131,7 @@ void PlayerOnClient::PlayDamage(const AttackParam& attack, const Vec3& position)
   const Ref<PlayerClient> attacker = battleClient->GetPlayer(attack.ownerObjectId);
   const bool isMelee = attack.Has(AttackAttr::MeleeAttack);
   const bool isByGang = attacker && !attacker->IsEnemy();
-  const bool isHeadshot = attack.hitSpot == HitSpot::Headshot;
-  const std::string_view path = isMelee ? "Fx/battle_common/fx_hit_blow_0001"
-                                : isByGang
-                                    ? (isHeadshot ? "Fx/battle_common/fx_hit_0002" : "Fx/battle_common/fx_hit_0001")
-                                    : (isHeadshot ? "Fx/battle_common/fx_hit_0004" : "Fx/battle_common/fx_hit_0003");
+  const std::string_view path = HitEffectPath(attack, isByGang);
   RecycledVector<std::string_view> suffixes;
   if (isByGang && !isMelee) suffixes = HitEffectSuffixes(attack);
   if (suffixes.empty()) suffixes.emplace_back();
@@ -161,7 +167,7 @@ void PlayerOnClient::PlayBlockedHit(const std::optional<Vec3>& hitPosition) {
     rotation = LookRotation(outwards);
   }
   EffectManager::I()->CreatePlayerEffect(
-      this, {.path = "Fx/battle_common/fx_gs_barrier", .position = position, .rotation = rotation});
+      this, {.path = EffectManager::FxPathBattleCommonGsBarrier, .position = position, .rotation = rotation});
   SoundManager::I()->PlaySe(HitSound, position);
 }
 

@@ -52,7 +52,7 @@ class PlayerOnClient : public PlayerShared, public IDamageReceiver {
   void PlayBlockedHit(const std::optional<Vec3>& position);
 
   // At its feet, and moving with it.
-  Ref<SceneObject> PlayEffect(std::string path) const;
+  Ref<SceneObject> PlayEffect(std::string_view path) const;
   void ShowGangSkillReady();
   void RefreshOutlines() const;
   // It has one aura at a time.

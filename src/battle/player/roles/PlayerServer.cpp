@@ -129,8 +129,8 @@ void PlayerServer::OnEvent(const Packet::Shared<Packet::PlayerUpdate>& update) {
 
 void PlayerServer::ApplyUpdates(float deltaTime) {
   std::ranges::sort(receivedPlayerUpdates, {}, [](const auto& update) { return update->localTimeCount; });
-  // The state sees the key of each update, so that no trigger is lost when several come in one frame.
   const Finally clear([this] { receivedPlayerUpdates.clear(); });
+  // The state sees the key of each update, so that no trigger is lost when several come in one frame.
   bool isFirst = true;
   for (const auto& update : receivedPlayerUpdates) {
     if (!std::exchange(isFirst, false) && update->key.OrDefault().flag != localCurrentKey.ToPacket().flag) {

@@ -163,7 +163,7 @@ void PlayerServer::LoseLife(const Hit& hit) {
     attack.Add(AttackAttr::DamageStop);
     ++result.shieldBreakCount;
   }
-  // Less than a whole point of life is none: the clients are told whole points.
+  // Less than one point of life counts as 0, because the clients are sent whole points.
   const float left = status.hp.Value() - float(loss.amount);
   status.hp.SetValue(left < 1 ? 0 : left);
   attack.attackerDoHpDamage = loss.amount;

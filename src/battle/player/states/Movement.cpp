@@ -14,7 +14,7 @@ namespace Qel {
 
 namespace {
 
-// A remote body follows the server's height only the way it is moving anyway, unless it is this far off.
+// A remote body follows the server's height only in the direction in which it moves, unless it is this far off.
 constexpr float MaxHeightError = 1;
 
 void Brake(Vec3& velocity, float speedLoss) { velocity = MoveTowards(velocity, {}, speedLoss); }
@@ -35,7 +35,7 @@ const ActionSettings::Crouch& PostureRatesOf(const PlayerShared& player) {
   return player.flag.isCrouch.Value() ? player.actionSettings->crouch : upright;
 }
 
-// The others follow the local player's reports.
+// Only the local player is pushed. Its other roles follow the position that it reports.
 Vec3 KeepOutPushOn(const PlayerShared& player) {
   const PlayerMotion& motion = player.motion;
   if (!motion.isLand || !motion.groundCollider || player.ActorRole() != ActorType::Local) return {};

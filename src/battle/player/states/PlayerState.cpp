@@ -82,7 +82,7 @@ bool PlayerState::WaitForGangSkill(const KeyInput& key) {
   if (!owner.TrgGangSkill(key) || !owner.CanUseGangSkill()) return key.reserveGangSkill;
   // The server grants no skill without its power. A client's gauge may have emptied ahead of its own entry.
   if (owner.IsServerObject() && owner.status.GangSkillPowerRate() < 1) {
-    owner.States().gangSkill.executionId = key.gangSkillRequestId;  // or it would fire by itself later
+    owner.States().gangSkill.executionId = key.gangSkillRequestId;  // drops the request
     return key.reserveGangSkill;
   }
   owner.SetState(State::GangSkill);
@@ -92,7 +92,8 @@ bool PlayerState::WaitForGangSkill(const KeyInput& key) {
 bool PlayerState::TryGangAction(const KeyInput& key) {
   if (!owner.TrgGangAction(key)) return false;
   if (!owner.CanSpendGangActionCost()) {
-    owner.States().gangAction.executionId = key.gangActionRequestId;  // or it would fire by itself later
+    // Drops the request, which would otherwise fire as soon as there is enough stamina.
+    owner.States().gangAction.executionId = key.gangActionRequestId;
     return false;
   }
   owner.SetState(State::GangAction);
