@@ -77,7 +77,7 @@ Task<> Assemble(Ref<SkinnedMeshRenderer> renderer, std::vector<AssetRef<Template
                                   .combineBlendShapes = quality >= 1,
                                   .rootBone = renderer->object->FindChild("Character1_Reference"),
                                   .targetRenderer = renderer};
-  std::ranges::transform(parts, std::back_inserter(request.bodyModels), &ActorPartsLinkKari::ModelOf);
+  std::ranges::transform(parts, std::back_inserter(request.bodyPrefabs), &ActorPartsLinkKari::ModelOf);
   const auto context = co_await CharacterCustomizationUtility::CombineAsync(std::move(request));
   if (quality < 1)
     co_await MeshSimplificationUtility::SimplifyAsync(context->combinedMesh, quality, context->combinedMesh, true);

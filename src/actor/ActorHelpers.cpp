@@ -80,6 +80,7 @@ float SecondsInState(Animator& animator, size_t layer) {
 }
 
 }  // namespace AnimatorExtension
+
 std::vector<int32_t> HashesOf(const std::vector<std::string>& names) {
   std::vector<int32_t> hashes;
   for (const std::string& name : names) {

@@ -52,7 +52,8 @@ AnimatorStateInfo EnteredState(Animator& animator, size_t layer = 0);
 float SecondsInState(Animator& animator, size_t layer = 0);
 
 }  // namespace AnimatorExtension
-// Empty names are left out.
+
+// Returns the animator hashes of these names. Empty names are skipped.
 std::vector<int32_t> HashesOf(const std::vector<std::string>& names);
 
 }  // namespace Qel

@@ -30,6 +30,17 @@ SecondaryMotion SecondaryMotion::Of(const SceneObject& model) {
           model.GetAllInChildren<ClothBoneGroupProxy>(Inactive::Include)};
 }
 
+void SecondaryMotion::SetGround(std::optional<float> height) const {
+  for (const Ref<SpringManager>& manager : springManagers) {
+    if (!manager) continue;
+    manager->collideWithGround = height.has_value();
+    manager->groundHeight = height.value_or(0);
+  }
+  for (const Ref<ClothBoneGroupProxy>& group : clothBoneGroups) {
+    if (group) group->UpdateGroundCollisionParameters(height.has_value(), height.value_or(0));
+  }
+}
+
 void ActorLOD::OnCreate() {
   actor = object->GetInParents<Actor>();
   object->GetOrAdd<CustomCulling>()->onStateChanged.Add(this, &ActorLOD::OnStateChanged);
@@ -112,14 +123,7 @@ void SpringBoneGroundModifier::OnDelayedSetupComplete(ActorType actorType) {
 void SpringBoneGroundModifier::FrameStep() {
   if (!playerShared) return;
   const PlayerMotion& motion = playerShared->motion;
-  for (const Ref<SpringManager>& manager : secondaryMotion.springManagers) {
-    if (!manager) continue;
-    manager->collideWithGround = motion.isLand;
-    manager->groundHeight = motion.groundPosition.y;
-  }
-  for (const Ref<ClothBoneGroupProxy>& group : secondaryMotion.clothBoneGroups) {
-    if (group) group->UpdateGroundCollisionParameters(motion.isLand, motion.groundPosition.y);
-  }
+  secondaryMotion.SetGround(motion.isLand ? std::optional(motion.groundPosition.y) : std::nullopt);
 }
 
 }  // namespace Qel

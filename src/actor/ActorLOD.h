@@ -15,6 +15,8 @@ class SpringManager;
 // The spring managers and cloth groups of one model, as its last combine has made them.
 struct SecondaryMotion {
   static SecondaryMotion Of(const SceneObject& model);
+  // Keeps hair and cloth above this world height, or lets them fall freely without one.
+  void SetGround(std::optional<float> height) const;
 
   std::vector<Ref<SpringManager>> springManagers;
   std::vector<Ref<ClothBoneGroupProxy>> clothBoneGroups;
@@ -29,13 +31,14 @@ class ActorLOD : public Component, public IActorComponent, public IDelayedActorC
   void OnDelayedSetupComplete(ActorType actorType) override;
   void OnConfigChanged(const Config& config) override;
   void OnStateChanged(int distanceBand, bool visible);
+  // Applies the last state again. Call it when the cockpit shows another player.
+  void Apply();
 
  private:
   void OnCreate() override;
   void OnDestroy() override;
   // Returns whether it has removed itself.
   bool RemoveUnlessShown(ActorType actorType);
-  void Apply();
   void SwitchIK(bool on);
   void SwitchSecondaryMotion(bool on);
 

@@ -1,6 +1,7 @@
 // Actor: its renderers, its colour flash and its shadow.
 
 #include "actor/Actor.h"
+#include "actor/ActorLOD.h"
 #include "actor/IActorOwner.h"
 #include "actor/events/MotionEffect.h"
 #include "assets/ResourceManager.h"
@@ -74,6 +75,7 @@ void Actor::OnChangeViewer() {
   if (!isPartsCombined) return;
   InitIK();
   InitOutline();
+  if (const Ref<ActorLOD> lod = object->Get<ActorLOD>()) lod->Apply();
 }
 
 void Actor::SetColor(const Color& color, float changeColorTime) {

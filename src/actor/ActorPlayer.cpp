@@ -40,7 +40,7 @@ void ActorPlayer::Fields(FieldVisitor& f) {
 void ActorPlayer::OnCombineComplete() {
   InitOutline();
   InitIK();
-  face.Init(MergedSkinnedMeshRenderer);
+  face.InitFacial(MergedSkinnedMeshRenderer);
   SetFacialState(PlayerStateId::Idle);
   InitAnimation();
 }
@@ -51,7 +51,7 @@ void ActorPlayer::UpdateFromSystem(float deltaTime) {
 }
 
 void ActorPlayer::AfterAnimationStep() {
-  if (canUpdateBlendShape) face.Update(Time::Delta());
+  if (canUpdateBlendShape) face.UpdateFacial(Time::Delta());
   UpdateLookAtIK(false);
   UpdateAimIK(Time::Delta(), false);
 }
@@ -134,7 +134,7 @@ void ActorPlayer::UpdateLookAtIK(bool initialize) {
   if (!isPartsCombined || !battlePlayer || !battlePlayer->HasBattleClient() || !lookAtIK || !lookAtIK->IsEnabled())
     return;
   const PlayerShared& looker = *battlePlayer;
-  const LookTargets::Choice choice = lookTargets.Choose(looker);
+  const LookTargets::Choice choice = lookTargets.GetLookTarget(looker);
   const bool hasTarget = choice.reason != LookAtReason::None;
   lookAtReason = choice.reason;
   if (hasTarget) lookAtTargetPosition = choice.position;

@@ -39,7 +39,7 @@ bool IsStageLoading() {
   return streaming && streaming->IsDirty();
 }
 
-// One after the other. A missing asset leaves an empty place. They stay in the cache for the next actor.
+// Loads one template at a time. A missing one leaves an empty slot. They stay in the cache for the next actor.
 Task<Assets> LoadTemplates(std::vector<std::string> paths) {
   Assets assets;
   for (const std::string& path : paths) {
@@ -55,7 +55,7 @@ std::vector<Ref<SceneObject>> ModelsOf(const Assets& assets) {
   return models;
 }
 
-// Without the decimated mesh, the full one serves.
+// If the decimation fails, the character keeps its full mesh.
 Task<> Decimate(std::shared_ptr<CharacterCombineContext> context, Actor::CustomInfo parts, float quality) {
   const Ref<SkinnedMeshRenderer> renderer = context->targetRenderer;
   const std::string key =
@@ -130,16 +130,15 @@ Task<> Actor::CombineParts(CombineQuality quality, bool forceCombine) {
   isPartsCombineStarted = true;
   const Ref<Actor> self = this;
   const Game::Fx* loadingFx = player ? player->LoadingFx() : nullptr;
-  Game::Effects loading = loadingFx ? loadingFx->Play(this, false) : Game::Effects();
-  AddRendererCacheExclude(loading);
+  if (loadingFx && model->loadingEffects.empty()) model->loadingEffects = loadingFx->Play(this, false);
+  AddRendererCacheExclude(model->loadingEffects);
 
   const Gate::Pass pass = co_await CombineQueue::I()->gate.Enter();
   while (self && IsStageLoading()) co_await NextFrame();
   if (!self) co_return;
   try {
     co_await CombinePartsInternal(quality);
-    RemoveRendererCacheExclude(loading);
-    Game::Fx::Stop(loading, false);
+    Game::Fx::Stop(model->loadingEffects, false);
   } catch (const std::exception&) {
     if (self) ReportFailure(std::current_exception());
   }
@@ -156,20 +155,23 @@ Task<> Actor::CombinePartsInternal(CombineQuality quality) {
   const Assets bodyParts = co_await LoadTemplates(customInfo.unionPartPaths);
   const Assets weaponParts = co_await LoadTemplates(customInfo.concatPartPaths);
   MergedSkinnedMeshRenderer->quality = quality.blendWeightCount == 2 ? SkinQuality::TwoBones : SkinQuality::Auto;
-  model->combineResult = co_await CharacterCustomizationUtility::CombineAsync({
-      .bodyModels = ModelsOf(bodyParts),
-      .weaponModels = ModelsOf(weaponParts),
+  const std::shared_ptr<CharacterCombineContext> context = co_await CharacterCustomizationUtility::CombineAsync({
+      .bodyPrefabs = ModelsOf(bodyParts),
+      .weaponPrefabs = ModelsOf(weaponParts),
       .skinWeightCount = quality.blendWeightCount,
       .combineBlendShapes = !isDecimated,
       .rootBone = object->FindChild(ReferenceBoneName),
       .targetRenderer = MergedSkinnedMeshRenderer,
   });
-  if (isDecimated) co_await Decimate(model->combineResult, customInfo, quality.meshQuality);
+  if (isDecimated) co_await Decimate(context, customInfo, quality.meshQuality);
 
   RegisterModelBones();
   ShowCombinedMesh(isDecimated);
+  if (animator && animator->object->IsActive()) animator->Update(0);
   if (animator) AnimatorUtility::Rebind(*animator);
   co_await MountWeapons();
+  // Stored after the last wait, so that DestroyCombinedMesh can't release a model that is still being built.
+  model->combineResult = context;
   AddWeaponHandlers();
   isPartsCombined = true;
   RegisterEventBones();

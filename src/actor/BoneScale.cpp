@@ -20,13 +20,13 @@ void BoneScaleAsset::AnimScale::Fields(FieldVisitor& f) {
 }
 
 void BoneScaleAsset::AnimScale::AfterRead() {
-  animationHashes = HashesOf(animationNames);
-  animationTagHashes = HashesOf(animationTagNames);
+  runtimeAnimationHashes = HashesOf(animationNames);
+  runtimeAnimationTagHashes = HashesOf(animationTagNames);
 }
 
 bool BoneScaleAsset::AnimScale::Matches(const AnimatorStateInfo& state, const AnimationClip* clip) const {
-  return std::ranges::count(animationHashes, state.shortNameHash) > 0 ||
-         std::ranges::count(animationTagHashes, state.tagHash) > 0 ||
+  return std::ranges::count(runtimeAnimationHashes, state.shortNameHash) > 0 ||
+         std::ranges::count(runtimeAnimationTagHashes, state.tagHash) > 0 ||
          (clip && !clip->name.empty() && std::ranges::count(motionNames, clip->name) > 0);
 }
 
@@ -45,16 +45,16 @@ void BoneScale::Initialize() {
   bones.clear();
   for (const auto& [boneName, rules] : boneScaleAsset->boneScales) {
     bones.push_back(object->FindDeepChild(boneName));
-    for (const BoneScaleAsset::AnimScale& rule : rules) hasMotionNameCondition |= !rule.motionNames.empty();
+    for (const BoneScaleAsset::AnimScale& rule : rules) hasMotionNameConditionCache |= !rule.motionNames.empty();
   }
-  AfterAnimationStep();
+  UpdateBonesTransform();
 }
 
-void BoneScale::AfterAnimationStep() {
+void BoneScale::UpdateBonesTransform() {
   if (!animator) return;
   const AnimatorStateInfo state = animator->CurrentState();
   const AnimationClip* clip =
-      hasMotionNameCondition ? AnimatorExtension::GetMostWeightedClip(*animator, clipInfoBuffer) : nullptr;
+      hasMotionNameConditionCache ? AnimatorExtension::GetMostWeightedClip(*animator, animatorClipInfoBuffer) : nullptr;
   for (size_t i = 0; i < bones.size(); ++i) {
     const std::vector<BoneScaleAsset::AnimScale>& rules = boneScaleAsset->boneScales[i].animScale;
     const auto rule = std::ranges::find_if(rules, [&](const auto& each) { return each.Matches(state, clip); });

@@ -17,8 +17,8 @@ struct BoneScaleAsset : Asset {
     std::vector<std::string> animationTagNames;
     std::vector<std::string> motionNames;
 
-    std::vector<int32_t> animationHashes;
-    std::vector<int32_t> animationTagHashes;
+    std::vector<int32_t> runtimeAnimationHashes;
+    std::vector<int32_t> runtimeAnimationTagHashes;
   };
   struct BoneScaleSettings {
     void Fields(FieldVisitor& f);
@@ -37,17 +37,19 @@ struct BoneScaleAsset : Asset {
 class BoneScale : public Component {
  public:
   void Fields(FieldVisitor& f) override;
-  void AfterAnimationStep() override;
+  void AfterAnimationStep() override { UpdateBonesTransform(); }
   // Looks the bones up, once the parts are combined. A second call does nothing.
   void Initialize();
 
   AssetRef<BoneScaleAsset> boneScaleAsset;
 
  private:
+  void UpdateBonesTransform();
+
   Ref<Animator> animator;               // empty before Initialize
   std::vector<Ref<SceneObject>> bones;  // by the asset's entries
-  bool hasMotionNameCondition = false;
-  std::vector<AnimatorClipInfo> clipInfoBuffer;
+  bool hasMotionNameConditionCache = false;
+  std::vector<AnimatorClipInfo> animatorClipInfoBuffer;
 };
 
 }  // namespace Qel

@@ -21,7 +21,7 @@ void Face::Fields(FieldVisitor& f) {
   f("facialSetting", facialSetting);
 }
 
-void Face::Init(Ref<SkinnedMeshRenderer> combined) {
+void Face::InitFacial(Ref<SkinnedMeshRenderer> combined) {
   renderer = combined;
   blinkAnimation.wrap = Curve::Wrap::Loop;
   if (!facialSetting || !renderer || !renderer->mesh) return;
@@ -54,10 +54,10 @@ void Face::ApplyFacialSetting() {
 }
 
 // The lips come last, so that they decide the mouth.
-void Face::Update(float deltaTime) {
+void Face::UpdateFacial(float deltaTime) {
   if (!renderer) return;
   if (autoBlink) SetBlink(blinkAnimation.Evaluate(blinkTimer += deltaTime));
-  if (!vowels.empty()) UpdateLipSynch(deltaTime);
+  if (!vowelBuffer.empty()) UpdateLipSynch(deltaTime);
 }
 
 void Face::SetBlink(float rate) {
@@ -76,21 +76,21 @@ void Face::SetBlink(float rate) {
 
 void Face::SetLipSynch(std::string_view lipsynchStr, float playTime) {
   if (lipsynchStr.empty() || playTime == 0) return;
-  vowels = lipsynchStr;
+  vowelBuffer = lipsynchStr;
   vowelCurCount = 0;
   lipsyncCurTime = 0;
-  lipsyncTimePerVowel = playTime / static_cast<float>(vowels.size());
+  lipsyncTimePerVowel = playTime / static_cast<float>(vowelBuffer.size());
 }
 
 void Face::ClearLipSynch() {
   ApplyLipSynch(Closed);
-  vowels.clear();
+  vowelBuffer.clear();
 }
 
 // Each vowel is shown for at least one frame.
 void Face::UpdateLipSynch(float deltaTime) {
-  if (vowelCurCount >= vowels.size()) return ClearLipSynch();
-  ApplyLipSynch(vowels[vowelCurCount]);
+  if (vowelCurCount >= vowelBuffer.size()) return ClearLipSynch();
+  ApplyLipSynch(vowelBuffer[vowelCurCount]);
   lipsyncCurTime += deltaTime;
   if (lipsyncCurTime < lipsyncTimePerVowel) return;
   lipsyncCurTime = 0;

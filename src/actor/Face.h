@@ -13,7 +13,7 @@ class Face {
  public:
   void Fields(FieldVisitor& f);
   // After every combine. Until then it writes nothing.
-  void Init(Ref<SkinnedMeshRenderer> combined);
+  void InitFacial(Ref<SkinnedMeshRenderer> combined);
 
   // Both need settings. A state without an expression of its own keeps the face as it is, and stops the blinking.
   void ShowState(PlayerStateId state);
@@ -21,7 +21,7 @@ class Face {
   // Plays the mouth shapes "a", "i", "u", "e" and "o" one after the other. Any other character closes the mouth.
   void SetLipSynch(std::string_view lipsynchStr, float playTime);
   void ClearLipSynch();
-  void Update(float deltaTime);
+  void UpdateFacial(float deltaTime);
 
   // From 0, open, to 1, closed, over seconds. It loops.
   Curve blinkAnimation = Curve::Through(
@@ -40,7 +40,7 @@ class Face {
   float blinkTimer = 0;
 
   int firstMouthIndex = -1;  // without one, the lips don't move
-  std::string vowels;        // empty while it is silent
+  std::string vowelBuffer;   // empty while it is silent
   size_t vowelCurCount = 0;
   float lipsyncTimePerVowel = 0;
   float lipsyncCurTime = 0;

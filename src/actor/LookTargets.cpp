@@ -43,7 +43,7 @@ void LookTargets::Fields(FieldVisitor& f) {
   f("lookAtTargetNearestEnemyCheckDistanceLoosenes", enemyReach.looseness);
   f("lookAtTargetNearestTreasureChestCheckDistance", treasureChestReach.checkDistance);
   f("lookAtTargetNearestTreasureChestCheckDistanceLoosenes", treasureChestReach.looseness);
-  f("lookAtIKNeedRayCheck", needRayCheck);
+  f("lookAtIKNeedRayCheck", lookAtIKNeedRayCheck);
 }
 
 // The nearest candidate that suits replaces the remembered one. Returns whether one is remembered afterwards.
@@ -55,7 +55,7 @@ bool LookTargets::Follow(Ref<Target>& remembered, const List& candidates, const 
     if (!candidate || !suits(*candidate)) continue;
     const Vec3 position = candidate->GetOwnerPosition();
     const float squared = SquaredLength(position - from);
-    if (squared >= best || (needRayCheck && !IsInSight(from, position))) continue;
+    if (squared >= best || (lookAtIKNeedRayCheck && !IsInSight(from, position))) continue;
     best = squared;
     remembered = candidate;
   }
@@ -67,37 +67,41 @@ bool LookTargets::Follow(Ref<Target>& remembered, const List& candidates, const 
 
 void LookTargets::FollowAutoAim(const PlayerShared& looker) {
   if (looker.cockpit && looker.GetState() == PlayerStateId::Aim) {
-    if (auto* target = dynamic_cast<PlayerShared*>(looker.cockpit->autoAimTarget.Get())) lastAutoAimTarget = target;
+    if (auto* target = dynamic_cast<PlayerShared*>(looker.cockpit->autoAimTarget.Get()))
+      lookAtTargetLastAutoAimTarget = target;
   }
-  if (!lastAutoAimTarget) return;
+  if (!lookAtTargetLastAutoAimTarget) return;
   const Weapon* weapon = looker.status.CurrentWeapon();
   const float reach = (weapon ? weapon->Range() : 0) + autoAimLooseness;
-  if (lastAutoAimTarget->IsKnockOut() || !IsWithin(*lastAutoAimTarget, looker.GetOwnerPosition(), reach))
-    lastAutoAimTarget = nullptr;
+  if (lookAtTargetLastAutoAimTarget->IsKnockOut() ||
+      !IsWithin(*lookAtTargetLastAutoAimTarget, looker.GetOwnerPosition(), reach))
+    lookAtTargetLastAutoAimTarget = nullptr;
 }
 
-LookTargets::Choice LookTargets::Choose(const PlayerShared& looker) {
+LookTargets::Choice LookTargets::GetLookTarget(const PlayerShared& looker) {
   FollowAutoAim(looker);
-  if (lastAttacker) return {Reason::LastAttacker, PointOn(*lastAttacker, looker)};
-  if (lastAutoAimTarget) return {Reason::LastAutoAimTarget, PointOn(*lastAutoAimTarget, looker)};
+  if (lookAtTargetLastAttacker) return {Reason::LastAttacker, PointOn(*lookAtTargetLastAttacker, looker)};
+  if (lookAtTargetLastAutoAimTarget)
+    return {Reason::LastAutoAimTarget, PointOn(*lookAtTargetLastAutoAimTarget, looker)};
 
   const BattleClient& client = *looker.battle->battleClient;
   const Vec3 from = looker.GetOwnerPosition();
   const auto isDyingFriend = [&](const PlayerShared& other) {
     return other.GetState() == PlayerStateId::Dying && other.teamId == looker.teamId && &other != &looker;
   };
-  if (Follow(dyingFriend, client.players, from, dyingFriendReach, isDyingFriend)) {
-    return {Reason::NearestDyingFriend, PointOn(*dyingFriend, looker)};
+  if (Follow(lookAtTargetDyingFriend, client.players, from, dyingFriendReach, isDyingFriend)) {
+    return {Reason::NearestDyingFriend, PointOn(*lookAtTargetDyingFriend, looker)};
   }
   const auto isEnemy = [&](const PlayerShared& other) { return !other.IsKnockOut() && other.teamId != looker.teamId; };
-  if (Follow(nearestEnemy, client.players, from, enemyReach, isEnemy))
-    return {Reason::NearestEnemy, PointOn(*nearestEnemy, looker)};
+  if (Follow(lookAtTargetNearestEnemy, client.players, from, enemyReach, isEnemy))
+    return {Reason::NearestEnemy, PointOn(*lookAtTargetNearestEnemy, looker)};
 
   const auto holdsGold = [](const TreasureChestShared& chest) {
     return chest.GetState() < TreasureChestState::EmitGold;
   };
-  if (Follow(nearestTreasureChest, client.treasureChests, from, treasureChestReach, holdsGold)) {
-    return {Reason::NearestTreasureChest, nearestTreasureChest->GetOwnerPosition() + Axis::Up * ChestHeight};
+  if (Follow(lookAtTargetNearestTreasureChest, client.treasureChests, from, treasureChestReach, holdsGold)) {
+    return {Reason::NearestTreasureChest,
+            lookAtTargetNearestTreasureChest->GetOwnerPosition() + Axis::Up * ChestHeight};
   }
   if (looker.cockpit && looker.cockpit->missionPathCorners.size() > WayPointCorner) {
     const Vec3 corner = looker.cockpit->missionPathCorners[WayPointCorner];

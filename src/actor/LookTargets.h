@@ -24,24 +24,24 @@ class LookTargets {
 
   void Fields(FieldVisitor& f);
   // `looker` is in a battle that has a client.
-  Choice Choose(const PlayerShared& looker);
+  Choice GetLookTarget(const PlayerShared& looker);
 
-  Ref<PlayerShared> lastAttacker;
+  Ref<PlayerShared> lookAtTargetLastAttacker;
   float autoAimLooseness = 3;  // beyond the weapon's range
   Reach dyingFriendReach{15, 3};
   Reach enemyReach{15, 3};
   Reach treasureChestReach{8, 2};
-  bool needRayCheck = false;  // a target is picked only if nothing stands between
+  bool lookAtIKNeedRayCheck = false;  // a target is picked only if nothing stands between
 
  private:
   void FollowAutoAim(const PlayerShared& looker);
   template <class Target, class List, class Suits>
   bool Follow(Ref<Target>& remembered, const List& candidates, const Vec3& from, Reach reach, Suits suits) const;
 
-  Ref<PlayerShared> lastAutoAimTarget;
-  Ref<PlayerShared> dyingFriend;
-  Ref<PlayerShared> nearestEnemy;
-  Ref<TreasureChestShared> nearestTreasureChest;
+  Ref<PlayerShared> lookAtTargetLastAutoAimTarget;
+  Ref<PlayerShared> lookAtTargetDyingFriend;
+  Ref<PlayerShared> lookAtTargetNearestEnemy;
+  Ref<TreasureChestShared> lookAtTargetNearestTreasureChest;
 };
 
 }  // namespace Qel

@@ -2,7 +2,7 @@
 
 namespace Qel {
 
-// Whose model an actor is.
+// The role of the player that an actor shows.
 enum class ActorType { None, Local, Client, Server };
 
 // A component of a character's model that is told when the battle has set up its player and actor.

@@ -4,10 +4,10 @@
 
 namespace Qel {
 
-// Stands on the root of a part's or a weapon's template, and names the model that is combined or mounted.
+// A component on the root of a part or weapon template. It points to the model that is combined or mounted.
 class ActorPartsLinkKari : public Component {
  public:
-  // Empty if the template, its link or the model is missing. The model lives as long as the template.
+  // Returns null if the template, its link or the model is missing. The model lives as long as the template.
   static Ref<SceneObject> ModelOf(const AssetRef<Template>& part);
 
   void Fields(FieldVisitor& f) override;

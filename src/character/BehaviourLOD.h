@@ -5,7 +5,8 @@
 
 namespace Qel {
 
-// Switches components by what the CustomCulling on its object reports. On a server's body it removes itself.
+// Enables and disables components by the distance band and visibility that the CustomCulling on its object reports.
+// On the server it removes itself.
 class BehaviourLOD : public Component, public IActorComponent {
  public:
   void Fields(FieldVisitor& f) override;

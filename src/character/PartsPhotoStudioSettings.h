@@ -28,7 +28,7 @@ struct PartsPhotoStudioSettings : Asset {
   };
 
   void Fields(FieldVisitor& f);
-  // Both take the first entry that fits, and return nothing if there is none.
+  // Both return the first matching entry, or null if there is none.
   const PoseSetting* GetSetting(Game::CharacterId characterId) const;
   AssetRef<AnimationClip> GetAnimationClip(Game::CharacterId characterId, Game::PartsKind kind) const;
   const SkinBlendSetting& GetSkinBlendSetting(Game::PartsKind kind) const;

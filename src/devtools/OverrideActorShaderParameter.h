@@ -31,9 +31,9 @@ class OverrideActorShaderParameter : public Component {
   void Fields(FieldVisitor& f) override;
   void FrameStep() override;
 
-  // Keeps a target that is set. Else it takes the viewed player of a battle, or in a tool the first skinned character.
+  // Unless `target` is set, it becomes the viewed player of a battle, or the first skinned character of a tool.
   void FindActor();
-  // Takes the materials of the skinned meshes below `actor`, unless it holds some already.
+  // Collects the materials of the skinned meshes below `actor`. A second call does nothing.
   void FindActorMaterials(Ref<SceneObject> actor);
   PropertyId GetShaderPropertyNameId(const std::string& name);
 

@@ -57,4 +57,31 @@ TEST_F(CombinePartsTest, AllGangsAreCombinedInTurnWhateverBecomesOfThoseBefore) 
   EXPECT_EQ(winner->GetBoneByName("weapon_0")->ChildCount(), 1u);
 }
 
+// A player may die or leave in any frame of its combine.
+TEST_F(CombinePartsTest, AnInterruptedCombineEndsWholeOrLeavesNothing) {
+  const Game::CharacterRecord& gang = Game::CharacterRoster::Records().front();
+  bool hasEndedFirst = false;
+  for (int frames = 0; !hasEndedFirst; ++frames) {
+    SCOPED_TRACE(frames);
+    // A new quality each time, so that the decimated mesh is not in the cache.
+    const Actor::CombineQuality quality{.meshQuality = 0.5f + 0.0001f * float(frames), .blendWeightCount = 2};
+    const Ref<Actor> leaving = Spawn(gang, ActorType::Client);
+    const Task<> abandoned = leaving->CombineParts(quality);
+    RunFrames(frames);
+    hasEndedFirst = abandoned.IsDone() || frames == 8;
+    Destroy(leaving->object->Parent());
+    PlayUntil([&] { return abandoned.IsDone(); });
+
+    const Ref<Actor> dying = Spawn(gang, ActorType::Client);
+    const Task<> combine = dying->CombineParts({.meshQuality = quality.meshQuality + 0.1f, .blendWeightCount = 2});
+    RunFrames(frames);
+    dying->DestroyCombinedMesh();
+    PlayUntil([&] { return combine.IsDone(); });
+    EXPECT_EQ(dying->isPartsCombined, bool(dying->MergedSkinnedMeshRenderer->mesh));
+    dying->DestroyCombinedMesh();
+    EXPECT_FALSE(dying->MergedSkinnedMeshRenderer->mesh);
+    Destroy(dying->object->Parent());
+  }
+}
+
 }  // namespace Qel

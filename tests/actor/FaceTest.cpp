@@ -20,7 +20,7 @@ class FaceTest : public EngineTest {
     FromJson(Json::Parse(R"({"charId": 2, "idle": {"useDefault": true, "useBlinking": true,
       "faceDefault": {"blendWeights": [20, -1, 5]}, "faceEyeClosed": {"blendWeights": [100, -1]}}})"),
              *face.facialSetting, "test");
-    face.Init(renderer);
+    face.InitFacial(renderer);
   }
 
   const Ref<SkinnedMeshRenderer> renderer = SceneObject::Create("Body")->Add<SkinnedMeshRenderer>();
@@ -30,19 +30,19 @@ class FaceTest : public EngineTest {
 TEST_F(FaceTest, ItBlinksUntilAStateHasNoExpression) {
   renderer->SetBlendShapeWeight(1, 7);
   face.ShowState(PlayerStateId::Idle);
-  face.Update(2.5f);
+  face.UpdateFacial(2.5f);
   EXPECT_FLOAT_EQ(renderer->BlendShapeWeight(0), 60);
   EXPECT_EQ(renderer->BlendShapeWeight(1), 7);
   EXPECT_EQ(renderer->BlendShapeWeight(2), 5);
   face.ShowState(PlayerStateId::Walk);
-  face.Update(0.5f);
+  face.UpdateFacial(0.5f);
   EXPECT_FLOAT_EQ(renderer->BlendShapeWeight(0), 60);
 }
 
 TEST_F(FaceTest, TheLipsShowEachVowelAndThenClose) {
   face.SetLipSynch("a?o", 0.3f);
   for (const auto& [a, o] : {std::pair(80, 0), {0, 0}, {0, 80}, {0, 0}}) {
-    face.Update(0.11f);
+    face.UpdateFacial(0.11f);
     EXPECT_EQ(renderer->BlendShapeWeight(MouthA), a);
     EXPECT_EQ(renderer->BlendShapeWeight(MouthO), o);
   }

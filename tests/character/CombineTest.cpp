@@ -97,6 +97,16 @@ TEST_F(CombineTest, SlotsAreGroupedByMaterialAndALastSubMeshSpansAll) {
   EXPECT_TRUE(bytes.expired());
 }
 
+TEST_F(CombineTest, OfTwoBlendShapesWithOneNameInAMeshTheLastCounts) {
+  const Ref<SceneObject> part = Part("fc", Red, "Jaw");
+  part->GetInChildren<SkinnedMeshRenderer>()->mesh =
+      MakeAsset<Mesh>(MeshData::Parse(std::string(SquareMesh) + "\nshape Blink\nd 2 0 5 0"));
+  const AssetRef<Mesh> mesh = Combine({part})->combinedMesh;
+  ASSERT_EQ(mesh->BlendShapes().size(), 1);
+  ASSERT_EQ(mesh->BlendShapes()[0].deltas.size(), 1);
+  EXPECT_EQ(mesh->BlendShapes()[0].deltas[0].position.y, 5);
+}
+
 TEST_F(CombineTest, TheCombinedMeshIsDrawnWhereItsBonesAre) {
   const Ref<Camera> camera = SceneObject::Create("Camera")->Add<Camera>();
   camera->object->SetPosition({0, 0, -7});

@@ -7,6 +7,7 @@
 #include "core/helpers/Collections.h"
 #include "engine/assets/Settings.h"
 #include "engine/render/Renderer.h"
+#include "engine/scene/Template.h"
 #include "engine/task/Awaiters.h"
 #include "render/effects/EffectManager.h"
 #include "render/effects/InOutEffect.h"
@@ -74,10 +75,15 @@ void MotionEffect::Initialize() {
   for (const MotionEffectSettings& data : motionEffectAsset->Effects) {
     EffectWrapper& effect = *effects.emplace_back(std::make_unique<EffectWrapper>());
     effect.data = &data;
-    effect.tagHashes = HashesOf(data.AnimationTagNames);
-    effect.stateHashes = HashesOf(data.AnimationNames);
+    effect.AnimationTagHashes = HashesOf(data.AnimationTagNames);
+    effect.AnimationHashes = HashesOf(data.AnimationNames);
   }
   CreateEffectsGroup(CreationGroup::None);
+}
+
+void MotionEffect::Initialize(std::vector<AssetRef<Template>> effectTemplates, CreationGroup group) {
+  templates = std::move(effectTemplates);
+  CreateEffectsGroup(group);
 }
 
 void MotionEffect::CreateEffectsGroup(CreationGroup group) {
@@ -109,18 +115,33 @@ void MotionEffect::Create(EffectWrapper& effect) {
   const Ref<SceneObject> viewerBone = FindViewerBone(data.BoneName);
   const Ref<SceneObject> parent = viewerBone ? viewerBone : parentTransform;
   effect.BoneTransform = viewerBone ? viewerBone : object->FindDeepChild(data.BoneName);
-  effect.EffectObject = EffectManager::I()->CreatePlayerEffect(
-      actor->FxPlayer(), {.path = data.EffectName,
-                          .position = parent->PointToWorld(data.Position),
-                          .rotation = parent->Rotation() * FromEuler(data.Rotation),
-                          .scale = data.Scale,
-                          .parent = parent,
-                          .selfManage = true});
+  if (templates) {
+    effect.EffectObject = CreateFromTemplate(data, parent);
+  } else {
+    effect.EffectObject = EffectManager::I()->CreatePlayerEffect(
+        actor->FxPlayer(), {.path = data.EffectName,
+                            .position = parent->PointToWorld(data.Position),
+                            .rotation = parent->Rotation() * FromEuler(data.Rotation),
+                            .scale = data.Scale,
+                            .parent = parent,
+                            .selfManage = true});
+  }
   if (!effect.EffectObject) return;
   actor->AddRendererCacheExclude(effect.EffectObject);
   effect.inOutEffect = effect.EffectObject->Get<InOutEffect>();
   if (effect.inOutEffect) effect.inOutEffect->inactivateInsteadDestroyWhenOut = true;
   data.UpdateBackground ? SetDrawn(*effect.EffectObject, false) : effect.EffectObject->SetActive(false);
+}
+
+Ref<SceneObject> MotionEffect::CreateFromTemplate(const MotionEffectSettings& data, Ref<SceneObject> parent) const {
+  const auto found = std::ranges::find_if(
+      *templates, [&](const AssetRef<Template>& each) { return each && each->Root().name == data.EffectName; });
+  if (found == templates->end()) return nullptr;
+  const Ref<SceneObject> effect = Instantiate(*found, parent);
+  effect->SetLocalPose(data.Position, FromEuler(data.Rotation));
+  effect->SetLocalScale(data.Scale);
+  if (const Ref<InOutEffect> inOut = effect->Get<InOutEffect>()) inOut->SetInitialScale(data.Scale);
+  return effect;
 }
 
 void MotionEffect::OnDestroy() {
@@ -140,7 +161,7 @@ void MotionEffect::FrameStep() {
     return;
   const AnimatorStateInfo state = State();
   const Inputs inputs{state.tagHash, state.shortNameHash,
-                      AnimatorExtension::GetMostWeightedClip(*animator, clipsBuffer),
+                      AnimatorExtension::GetMostWeightedClip(*animator, animatorClipInfoBuffer),
                       actor->moveSpeedRatio >= DashSpeedRatioThreshold, animator->IsEnabled()};
   if (std::exchange(lastInputs, inputs) != inputs) {
     for (const auto& effect : effects) {
@@ -154,7 +175,8 @@ void MotionEffect::FrameStep() {
 }
 
 bool MotionEffect::IsShown(const EffectWrapper& effect, const Inputs& inputs) const {
-  const bool isMatched = Contains(effect.tagHashes, inputs.tagHash) || Contains(effect.stateHashes, inputs.stateHash) ||
+  const bool isMatched = Contains(effect.AnimationTagHashes, inputs.tagHash) ||
+                         Contains(effect.AnimationHashes, inputs.stateHash) ||
                          (inputs.clip && Contains(effect.data->MotionNames, inputs.clip->name));
   const bool isTooSlow =
       effect.IsDashEffect() && effect.inOutEffect && !effect.inOutEffect->IsPlaying() && !inputs.isFastEnough;

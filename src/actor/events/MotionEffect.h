@@ -8,6 +8,7 @@ namespace Qel {
 class Actor;
 class InOutEffect;
 class MotionEffectAsset;
+class Template;
 struct MotionEffectSettings;
 
 // Keeps effects on a character's bones, and shows each only during certain animations: a trail on a fist, the lines
@@ -29,8 +30,8 @@ class MotionEffect : public Component {
     Event<> CustomUpdateEvent;  // each frame while it is active, after it has been placed
     bool isWanted = false;      // its group has been asked for, and it is still to be made
     bool isShown = false;
-    std::vector<int32_t> tagHashes;
-    std::vector<int32_t> stateHashes;
+    std::vector<int32_t> AnimationTagHashes;
+    std::vector<int32_t> AnimationHashes;
   };
 
   static constexpr float DashSpeedRatioThreshold = 0.4f;
@@ -41,6 +42,9 @@ class MotionEffect : public Component {
 
   // Asks for the effects that belong to no group. Starting does that, too.
   void Initialize();
+  // Asks for the effects of `group`, and creates them from these templates instead of the effect manager's. The first
+  // template whose root has the effect's name is used; an effect without one is skipped.
+  void Initialize(std::vector<AssetRef<Template>> effectTemplates, CreationGroup group);
   void CreateEffectsGroup(CreationGroup group);
   // Null if the asset has none. It is there before its effect is made, and lives as long as this component.
   EffectWrapper* GetUniqueEffect(UniqueTag tag);
@@ -81,6 +85,7 @@ class MotionEffect : public Component {
   AnimatorStateInfo State() const;
   Task<> CreateWhenReady();
   void Create(EffectWrapper& effect);
+  Ref<SceneObject> CreateFromTemplate(const MotionEffectSettings& data, Ref<SceneObject> parent) const;
   bool IsShown(const EffectWrapper& effect, const Inputs& inputs) const;
   void Show(EffectWrapper& effect);
   void Hide(EffectWrapper& effect);
@@ -90,11 +95,12 @@ class MotionEffect : public Component {
   Ref<Actor> actor;
   Ref<SceneObject> parentTransform;
   std::vector<std::unique_ptr<EffectWrapper>> effects;
+  std::optional<std::vector<AssetRef<Template>>> templates;
   bool isInited = false;
   std::optional<Inputs> lastInputs;
   AnimatorStateInfo preState;
   bool isPreInTransition = false;
-  std::vector<AnimatorClipInfo> clipsBuffer;
+  std::vector<AnimatorClipInfo> animatorClipInfoBuffer;
 };
 
 // One effect of a MotionEffectAsset: when it shows, and how it sits on its bone.

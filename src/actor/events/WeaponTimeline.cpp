@@ -17,8 +17,14 @@ const RegisteredMarker<LogMarker> registeredLog;
 
 }  // namespace
 
-void EffectMarker::Fields(FieldVisitor& f) {
+void WeaponMarker::Fields(FieldVisitor& f) {
   TimelineMarker::Fields(f);
+  f("Retroactive", retroactive);
+  f("EmitOnce", once);
+}
+
+void EffectMarker::Fields(FieldVisitor& f) {
+  WeaponMarker::Fields(f);
   f("EffectName", EffectName);
   f("AddEnchantName", AddEnchantName);
   f("BaseTransformName", BaseTransformName);
@@ -29,7 +35,7 @@ void EffectMarker::Fields(FieldVisitor& f) {
 }
 
 void LogMarker::Fields(FieldVisitor& f) {
-  TimelineMarker::Fields(f);
+  WeaponMarker::Fields(f);
   f("Message", Message);
 }
 
@@ -64,7 +70,7 @@ void WeaponTimelineEventHandler::SendTrigger(WeaponEventType type, std::string_v
 }
 
 void WeaponMarkerReceiver::OnStart() {
-  nodes.RegisterTree(*object);
+  nameToTransform.RegisterTree(*object);
   if (!owner) owner = object->GetInParents<IActorOwner>();
 }
 
@@ -78,7 +84,7 @@ void WeaponMarkerReceiver::OnNotifyEffectMarker(const EffectMarker& marker) {
   std::vector<std::string> suffixes;
   if (marker.AddEnchantName && owner) owner->GetFxAdditionalNames(suffixes);
 
-  const auto named = nodes.All(marker.BaseTransformName);
+  const auto named = nameToTransform.All(marker.BaseTransformName);
   const EventPlacement placed = PlaceEvent(named.empty() ? nullptr : named.back(), marker.BaseTransformName, *object,
                                            {marker.PositionOffset, marker.RotationOffset, marker.AttachToTransform});
   const Ref<SceneObject> effect = effects->CreateEffect(

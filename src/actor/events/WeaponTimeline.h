@@ -12,8 +12,13 @@ class IActorOwner;
 // A track that only carries a weapon's markers.
 class WeaponMarkerTrack : public TimelineTrack {};
 
+// The base of the markers on a weapon's timelines. It stores the marker's two flags as Retroactive and EmitOnce too.
+struct WeaponMarker : TimelineMarker {
+  void Fields(FieldVisitor& f) override;
+};
+
 // Makes an effect at a node of the weapon.
-struct EffectMarker : TimelineMarker {
+struct EffectMarker : WeaponMarker {
   void Fields(FieldVisitor& f) override;
 
   std::string EffectName;
@@ -26,7 +31,7 @@ struct EffectMarker : TimelineMarker {
 };
 
 // A note for whoever edits the timeline. It does nothing.
-struct LogMarker : TimelineMarker {
+struct LogMarker : WeaponMarker {
   void Fields(FieldVisitor& f) override;
 
   std::string Message;
@@ -68,7 +73,7 @@ class WeaponMarkerReceiver : public Component, public IMarkerReceiver {
   void OnStart() override;
 
   Ref<IActorOwner> owner;
-  BoneDictionary nodes;
+  BoneDictionary nameToTransform;
 };
 
 class WeaponMarkerReceiverClient : public WeaponMarkerReceiver {};

@@ -6,6 +6,7 @@
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/session/StateBattle.h"
 #include "render/indicators/FxFieldArea.h"
+#include "render/indicators/FxNavigationLine.h"
 #include "render/indicators/FxTargetCircle.h"
 
 namespace Qel {
@@ -30,6 +31,8 @@ void CockpitBattle::FrameStep() {
   Cockpit::FrameStep();
   if (!localPlayer || !targetPlayer) return;
   autoAimTarget = uiBattleHud ? uiBattleHud->GetAutoAim().Current() : nullptr;
+  missionPathCorners.clear();
+  if (fxNavigationLine) std::ranges::copy(fxNavigationLine->Corners(), std::back_inserter(missionPathCorners));
   SteerCamera();
   UpdateGroundEffects();
   EndNavigationOnArrival();

@@ -21,11 +21,11 @@ namespace ConstraintSolver {
 
 enum class StretchType { TwoSided, KeepTogether, KeepApart };
 
-// The moves of both particles that bring them `length` apart, shared out by their inverse masses.
+// Returns the corrections that put two particles `length` apart, weighted by their inverse masses.
 std::optional<std::pair<Vec3, Vec3>> SolveStretchConstraint(const Vec3& p0, const Vec3& p1, float inverseMass0,
                                                             float inverseMass1, float length,
                                                             StretchType type = StretchType::TwoSided);
-// The move that takes a particle out of a shape.
+// These return the correction that pushes a particle out of a shape.
 std::optional<Vec3> SolveCapsuleColliderConstraint(const Vec3& position, float radius, const ClothCapsule& capsule);
 std::optional<Vec3> SolveSphereColliderConstraint(const Vec3& position, float radius, const Vec3& center,
                                                   float sphereRadius);

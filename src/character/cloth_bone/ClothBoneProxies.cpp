@@ -10,6 +10,8 @@ namespace {
 
 constexpr int None = ClothBoneSolver::None;
 constexpr float TeleportMetres = 3;
+constexpr float MinWindWeight = 0.0001f;
+constexpr float MinWindPeriod = 0.001f;
 
 const Registered<ClothBoneProxy, ClothBoneCapsuleColliderProxy, ClothBoneGroupProxy,
                  ClothBoneAdditionalAccelerationProxy>
@@ -43,7 +45,7 @@ void ClothBoneGroupProxy::UpdateGroundCollisionParameters(bool collides, float h
 
 void ClothBoneGroupProxy::SetSuspended(bool suspended) {
   isSuspended = suspended;
-  startsAgain = startsAgain || suspended;
+  needsRestart = needsRestart || suspended;
 }
 
 void ClothBoneGroupProxy::Initialize() {
@@ -58,7 +60,7 @@ void ClothBoneGroupProxy::Initialize() {
     if (collider) solver.colliders.push_back({*collider, AddRead(collider->object)});
   }
   AddStretchConstraints();
-  startsAgain = true;
+  needsRestart = true;
 }
 
 void ClothBoneGroupProxy::CaptureRestPose() {
@@ -119,15 +121,15 @@ int ClothBoneGroupProxy::IndexOf(const Ref<SceneObject>& boneNode) const {
   return found == boneNodes.end() ? None : static_cast<int>(found - boneNodes.begin());
 }
 
-void ClothBoneGroupProxy::ReadPoses() {
+void ClothBoneGroupProxy::StashTransforms() {
   for (size_t i = 0; i < readNodes.size(); ++i) {
     ClothBoneSolver::PositionRotationRead& read = solver.reads[i];
     read.last = read.current;
     if (readNodes[i]) read.current = {readNodes[i]->Position(), readNodes[i]->Rotation()};
     // Reset after a teleport, or the cloth would lash out. This also catches NaN, which would otherwise stay for good.
-    if (!(glm::distance(read.last.position, read.current.position) < TeleportMetres)) startsAgain = true;
+    if (!(glm::distance(read.last.position, read.current.position) < TeleportMetres)) needsRestart = true;
   }
-  if (!std::exchange(startsAgain, false)) return;
+  if (!std::exchange(needsRestart, false)) return;
   for (ClothBoneSolver::PositionRotationRead& read : solver.reads) read.last = read.current;
   for (size_t i = 0; i < boneNodes.size(); ++i) {
     if (!boneNodes[i]) continue;
@@ -138,7 +140,7 @@ void ClothBoneGroupProxy::ReadPoses() {
   }
 }
 
-void ClothBoneGroupProxy::WritePoses() const {
+void ClothBoneGroupProxy::UnstashTransforms() const {
   PoseEdits& edits = *PoseEdits::I();
   for (size_t i = 0; i < boneNodes.size(); ++i) {
     if (!boneNodes[i]) continue;
@@ -156,20 +158,25 @@ void ClothBoneAdditionalAccelerationProxy::Fields(FieldVisitor& f) {
   f("spinPeriod", spinPeriod);
 }
 
-void ClothBoneAdditionalAccelerationProxy::FrameStep() {
-  constexpr float LeastWeight = 0.0001f;
-  constexpr float ShortestPeriod = 0.001f;
-  value = {};
-  if (weight <= LeastWeight || weight * strength <= LeastWeight || period <= ShortestPeriod) return;
+void ClothBoneAdditionalAccelerationProxy::FrameStep() { value = CalcOffset() ? GetForceOnBone() : Vec3(); }
+
+bool ClothBoneAdditionalAccelerationProxy::CalcOffset() {
+  if (weight <= MinWindWeight || period <= MinWindPeriod) return false;
   currentTime = Repeat(currentTime + Time::Delta(), period);
-  Vec3 offset = object->Up();
-  if (std::abs(spinPeriod) > ShortestPeriod) {
+  offsetVector = object->Up();
+  if (std::abs(spinPeriod) > MinWindPeriod) {
     spinTime = Repeat(spinTime + Time::Delta(), std::abs(spinPeriod));
     const float angle = spinTime * 2 * Pi / spinPeriod;
-    offset = std::cos(angle) * object->Right() + std::sin(angle) * object->Up();
+    offsetVector = std::cos(angle) * object->Right() + std::sin(angle) * object->Up();
   }
-  value =
-      weight * strength * Normalized(object->Forward() + std::sin(currentTime * 2 * Pi / period) * amplitude * offset);
+  offsetVector *= amplitude;
+  return true;
+}
+
+Vec3 ClothBoneAdditionalAccelerationProxy::GetForceOnBone() const {
+  if (weight * strength <= MinWindWeight) return {};
+  const float timeFactor = currentTime * 2 * Pi / period;
+  return weight * strength * Normalized(object->Forward() + std::sin(timeFactor) * offsetVector);
 }
 
 }  // namespace Qel

@@ -13,7 +13,7 @@ class ClothBoneProxy : public Component, public ClothBoneSettings {
   ClothBoneSolver::Pose initialLocal;  // the rest pose, which its group captures
 };
 
-// A capsule on its node that the bones of the groups which list it stay out of.
+// A capsule collider for cloth bones. It affects the groups that list it.
 class ClothBoneCapsuleColliderProxy : public Component, public ClothBoneCapsule {
  public:
   void Fields(FieldVisitor& f) override { ClothBoneCapsule::Fields(f); }
@@ -26,7 +26,7 @@ struct ClothBoneStretchConstraintProxy {
   Ref<ClothBoneProxy> bone0;
   Ref<ClothBoneProxy> bone1;
   float stiffness = 1;
-  int phase = 0;     // lower phases are solved first, and those below 1 never
+  int phase = 0;     // lower phases are solved first; a phase below 1 is never solved
   float length = 0;  // captured with the rest pose
 };
 
@@ -36,15 +36,14 @@ class ClothBoneGroupProxy : public Component, public ClothBoneGroupSettings {
  public:
   void Fields(FieldVisitor& f) override;
 
-  // Takes the present pose as the rest pose, and starts again: after its lists have changed.
+  // Captures the current pose as the rest pose and restarts. Call it after changing the lists.
   void ReInitialize();
   void UpdateGroundCollisionParameters(bool collides, float height);
-  // A suspended group costs nothing, and its bones keep their animated pose. This is the switch of the level of
-  // detail; the component's own switch belongs to the quality setting.
+  // A suspended group costs nothing, and its bones keep their animated pose. The level of detail sets this.
   void SetSuspended(bool suspended);
   bool IsSuspended() const { return isSuspended; }
 
-  std::vector<Ref<ClothBoneProxy>> bones;  // each before its children
+  std::vector<Ref<ClothBoneProxy>> bones;  // parents first
   std::vector<ClothBoneStretchConstraintProxy> stretchConstraints;
   std::vector<Ref<ClothBoneCapsuleColliderProxy>> capsuleColliders;
 
@@ -59,15 +58,15 @@ class ClothBoneGroupProxy : public Component, public ClothBoneGroupSettings {
   int AddRead(const Ref<SceneObject>& node);
   int IndexOf(const Ref<SceneObject>& boneNode) const;
 
-  void ReadPoses();
-  void WritePoses() const;
+  void StashTransforms();
+  void UnstashTransforms() const;
 
   ClothBoneSolver solver;
-  std::vector<Ref<SceneObject>> readNodes;  // by the solver's reads
-  std::vector<Ref<SceneObject>> boneNodes;  // by its bones
+  std::vector<Ref<SceneObject>> readNodes;  // same order as solver.reads
+  std::vector<Ref<SceneObject>> boneNodes;  // same order as solver.bones
   bool isDirty = true;                      // the rest pose has not been captured yet
   bool isSuspended = false;
-  bool startsAgain = true;  // the bones start from their nodes at the next read
+  bool needsRestart = true;  // the bones start from their nodes at the next read
 };
 
 // A wind that swings about its node's forward axis, and blows at every cloth bone in the world.
@@ -80,11 +79,16 @@ class ClothBoneAdditionalAccelerationProxy : public Component {
   float weight = 0;
   float strength = 100;
   float amplitude = 1;
-  float period = 1.5f;      // of the swing, in seconds
-  float spinPeriod = 1.5f;  // in which the swing's direction turns once; 0: it stays along the up axis
+  float period = 1.5f;      // seconds for one swing
+  float spinPeriod = 1.5f;  // seconds for one turn of the swing's direction; with 0 it stays along the up axis
 
  private:
+  // Advances the timers. Returns false if the wind is off.
+  bool CalcOffset();
+  Vec3 GetForceOnBone() const;
+
   Vec3 value;
+  Vec3 offsetVector;
   float currentTime = 0;
   float spinTime = 0;
 };

@@ -63,35 +63,51 @@ void ClothBoneSolver::WalkChain(Bone& bone, const Quat& parentRotation, PlaceChi
 
 void ClothBoneSolver::Advance(const ClothBoneGroupSettings& group, ClothBoneSteps steps,
                               const Vec3& additionalAcceleration) {
-  const float dt = steps.timeStep;
-  const auto bend = [dt](const Bone& bone, const Quat& rest, Bone& child) {
+  for (int step = 1; step <= steps.count; ++step) {
+    Interpolate(static_cast<float>(step) / static_cast<float>(steps.count));
+    Integrate(group, additionalAcceleration, steps.timeStep);
+    SolveBendingConstraint(steps.timeStep);
+    for (int iteration = 0; iteration < group.iterationCount; ++iteration) {
+      SolveCollisionConstraints(group);
+      SolveStretchConstraints();
+      FollowTheLeader();
+    }
+    ApplyNextPosition(group, steps.timeStep);
+  }
+}
+
+void ClothBoneSolver::Integrate(const ClothBoneGroupSettings& group, const Vec3& additionalAcceleration,
+                                float timeStep) {
+  for (Bone& bone : bones) {
+    const Vec3 acceleration = group.externalAcceleration + additionalAcceleration * bone.additionalAccelerationWeight;
+    bone.nextPosition = bone.IsPinned() ? reads[bone.ownRead].interpolated.position
+                                        : bone.nextPosition + (bone.velocity + acceleration * timeStep) * timeStep;
+  }
+}
+
+// Pulls each child towards its rest offset, as a spring would during one step.
+void ClothBoneSolver::SolveBendingConstraint(float timeStep) {
+  const float timeStepSquaredHalf = timeStep * timeStep / 2;
+  WalkChains([=](const Bone& bone, const Quat& rest, Bone& child) {
     const Vec3 target = bone.nextPosition + rest * child.initialLocal.position;
-    child.nextPosition += (target - child.nextPosition) * (bone.bendingStiffness * dt * dt / 2);
-  };
-  const auto followTheLeader = [](const Bone& bone, const Quat&, Bone& child) {
+    child.nextPosition += (target - child.nextPosition) * (bone.bendingStiffness * timeStepSquaredHalf);
+  });
+}
+
+// Puts each child back at its rest distance from its parent, so that a chain never stretches.
+void ClothBoneSolver::FollowTheLeader() {
+  WalkChains([](const Bone& bone, const Quat&, Bone& child) {
     const Vec3 way = child.nextPosition - bone.nextPosition;
     if (SquaredLength(way) == 0) return;
     child.nextPosition =
         bone.nextPosition + way * std::sqrt(SquaredLength(child.initialLocal.position) / SquaredLength(way));
-  };
+  });
+}
 
-  for (int step = 1; step <= steps.count; ++step) {
-    Interpolate(static_cast<float>(step) / static_cast<float>(steps.count));
-    for (Bone& bone : bones) {
-      const Vec3 acceleration = group.externalAcceleration + additionalAcceleration * bone.additionalAccelerationWeight;
-      bone.nextPosition = bone.IsPinned() ? reads[bone.ownRead].interpolated.position
-                                          : bone.nextPosition + (bone.velocity + acceleration * dt) * dt;
-    }
-    WalkChains(bend);
-    for (int iteration = 0; iteration < group.iterationCount; ++iteration) {
-      Collide(group);
-      SolveStretchConstraints();
-      WalkChains(followTheLeader);
-    }
-    for (Bone& bone : bones) {
-      bone.velocity = (bone.nextPosition - bone.position) / dt * (1 - group.damping);
-      bone.position = bone.nextPosition;
-    }
+void ClothBoneSolver::ApplyNextPosition(const ClothBoneGroupSettings& group, float timeStep) {
+  for (Bone& bone : bones) {
+    bone.velocity = (bone.nextPosition - bone.position) / timeStep * (1 - group.damping);
+    bone.position = bone.nextPosition;
   }
 }
 
@@ -108,7 +124,7 @@ void ClothBoneSolver::Interpolate(float factor) {
   }
 }
 
-void ClothBoneSolver::Collide(const ClothBoneGroupSettings& group) {
+void ClothBoneSolver::SolveCollisionConstraints(const ClothBoneGroupSettings& group) {
   using namespace ConstraintSolver;
   for (Bone& bone : bones) {
     if (bone.IsPinned()) continue;

@@ -8,7 +8,7 @@ namespace Qel {
 
 class FieldVisitor;
 
-// What a group of cloth bones has in common.
+// The settings that all bones of a group share.
 struct ClothBoneGroupSettings {
   void Fields(FieldVisitor& f);
   bool operator==(const ClothBoneGroupSettings&) const = default;
@@ -16,12 +16,12 @@ struct ClothBoneGroupSettings {
   Vec3 externalAcceleration{0, -10, 0};
   float damping = 0.05f;  // the part of its velocity that a bone loses in each step
   int iterationCount = 2;
-  int maxPhase = 0;  // carried for tools; the solver finds the phases itself
+  int maxPhase = 0;  // only for tools; the solver does not read it
   bool groundCollision = false;
   float groundHeight = 0;
 };
 
-// One cloth bone as a particle.
+// The settings of one cloth bone, which the solver treats as a particle.
 struct ClothBoneSettings {
   void Fields(FieldVisitor& f);
   bool operator==(const ClothBoneSettings&) const = default;
@@ -49,14 +49,14 @@ struct ClothBoneSteps {
   static constexpr float TimeStepThreshold = 1.0f / 30;
   static constexpr int UpdateCountThreshold = 3;
 
-  // `seconds` is game time. There are no steps while it stands still.
+  // `seconds` is scaled game time. There are no steps while the game is paused.
   static ClothBoneSteps Of(float seconds, float timeScale);
 
   int count = 0;
   float timeStep = 0;
 };
 
-// The position-based simulation of one group. It is a plain value that knows no scene, so any thread may advance it.
+// The position-based simulation of one group. It does not use the scene, so any thread may advance it.
 struct ClothBoneSolver {
   static constexpr int None = -1;
 
@@ -92,18 +92,22 @@ struct ClothBoneSolver {
     float length = 0;
   };
 
-  // One frame, over which the read poses move from `last` to `current`.
+  // Simulates one frame, during which the animated nodes move from `last` to `current`.
   void Advance(const ClothBoneGroupSettings& group, ClothBoneSteps steps, const Vec3& additionalAcceleration);
 
   std::vector<PositionRotationRead> reads;
   std::vector<Bone> bones;
   std::vector<Collider> colliders;
-  std::vector<StretchConstraint> stretchConstraints;  // by rising phase
+  std::vector<StretchConstraint> stretchConstraints;  // sorted by phase
 
  private:
   void Interpolate(float factor);
-  void Collide(const ClothBoneGroupSettings& group);
+  void Integrate(const ClothBoneGroupSettings& group, const Vec3& additionalAcceleration, float timeStep);
+  void SolveBendingConstraint(float timeStep);
+  void SolveCollisionConstraints(const ClothBoneGroupSettings& group);
   void SolveStretchConstraints();
+  void FollowTheLeader();
+  void ApplyNextPosition(const ClothBoneGroupSettings& group, float timeStep);
   template <class PlaceChild>
   void WalkChains(PlaceChild placeChild);
   template <class PlaceChild>

@@ -15,7 +15,7 @@ class ClothBoneSystem : public Service<ClothBoneSystem> {
     size_t boneCount = 0;
     ForEachEnabled<ClothBoneGroupProxy>([&](ClothBoneGroupProxy& group) {
       if (group.isSuspended) return;
-      group.ReadPoses();
+      group.StashTransforms();
       groups.push_back(&group);
       boneCount += group.solver.bones.size();
     });
@@ -30,7 +30,7 @@ class ClothBoneSystem : public Service<ClothBoneSystem> {
       for (size_t index = 0; index < groups.size(); ++index) advance(index);
     }
     // Write the poses even if there was no step, because the last frame's edits have been undone.
-    for (const ClothBoneGroupProxy* group : groups) group->WritePoses();
+    for (const ClothBoneGroupProxy* group : groups) group->UnstashTransforms();
   }
 
  private:

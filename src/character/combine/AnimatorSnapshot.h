@@ -22,8 +22,7 @@ namespace AnimatorUtility {
 
 AnimatorSnapshot TakeSnapshot(Animator& animator);
 void ApplySnapshot(Animator& animator, const AnimatorSnapshot& snapshot);
-// Binds the animator to a tree that has changed. It keeps its parameters, its layers' weights and its place in each
-// state.
+// Binds the animator again after its hierarchy has changed. Parameters, layer weights, states and times are kept.
 void Rebind(Animator& animator);
 
 }  // namespace AnimatorUtility

@@ -38,10 +38,10 @@ using ModelsByKind = std::map<std::string, Ref<SceneObject>, std::less<>>;
 
 // "ch_001_gl01_hd001_01" is of the kind "hd".
 ModelsByKind IndexByKind(std::span<const Ref<SceneObject>> models) {
-  static const std::regex pattern(R"(^ch_\d+_[a-zA-Z]+\d+_([a-zA-Z]+)\d+_\d+$)");
+  static const std::regex PrefabNamePattern(R"(^ch_\d+_[a-zA-Z]+\d+_([a-zA-Z]+)\d+_\d+$)");
   ModelsByKind byKind;
   for (const Ref<SceneObject>& model : models) {
-    if (std::smatch match; std::regex_match(model->name, match, pattern)) byKind[match[1]] = model;
+    if (std::smatch match; std::regex_match(model->name, match, PrefabNamePattern)) byKind[match[1]] = model;
   }
   return byKind;
 }
@@ -116,9 +116,45 @@ void CarrySetupsOver(std::span<const Ref<SceneObject>> models, SceneObject& root
   const auto cloth = CreateSerializationData<ClothBoneSerializationData>(models);
   const auto constraints = CreateSerializationData<ConstraintsSerializationData>(models);
   NodesByName nodes(rootBone);
-  springs.ApplyTo(nodes);
-  cloth.ApplyTo(nodes);
-  constraints.ApplyTo(nodes);
+  springs.RemoveNotExistingAndAddOrReplaceAllTo(nodes);
+  cloth.RemoveNotExistingAndAddOrReplaceAllTo(nodes);
+  constraints.RemoveNotExistingAndAddOrReplaceAllTo(nodes);
+}
+
+std::vector<Ref<SceneObject>> AllModels(const CharacterCombineRequest& request) {
+  std::vector<Ref<SceneObject>> models = request.bodyPrefabs;
+  models.insert(models.end(), request.weaponPrefabs.begin(), request.weaponPrefabs.end());
+  return models;
+}
+
+// Merges the skeletons, builds the mesh of these groups and puts it on the renderer.
+Task<std::shared_ptr<CharacterCombineContext>> CombineInternal(Groups groups, CharacterCombineRequest request) {
+  const auto context = std::make_shared<CharacterCombineContext>();
+  std::vector<MeshCombineDescriptor> descriptors;
+  std::vector<SkinningDescriptor> skinning;
+  for (size_t index = 0; index < groups.size(); ++index) {
+    const std::vector<Rect> rects = ChooseMaterial(groups[index], *context);
+    for (size_t i = 0; const CharacterPartDescriptor& part : groups[index].partDescriptors) {
+      descriptors.push_back({part.renderer->mesh, part.subMeshIndex, index, rects[i++]});
+      skinning.push_back(CreateSkinningDescriptor(*part.renderer));
+    }
+  }
+  CombinedBones skeleton = MeshSkinningUtility::CombineBones(skinning, *request.rootBone);
+  CarrySetupsOver(AllModels(request), *request.rootBone);
+  for (size_t i = 0; i < descriptors.size(); ++i)
+    descriptors[i].boneIndexMapping = std::move(skeleton.boneIndexMappings[i]);
+
+  context->combinedMesh = MakeAsset<Mesh>();
+  co_await NativeMeshUtility::CombineAsync(
+      std::move(descriptors), {request.skinWeightCount, request.combineBlendShapes}, context->combinedMesh);
+
+  context->targetRenderer = request.targetRenderer;
+  SkinnedMeshRenderer& renderer = *request.targetRenderer;
+  renderer.mesh = context->combinedMesh;
+  renderer.bones = std::move(skeleton.bones);
+  renderer.materials = context->materials;
+  renderer.rootBone = request.rootBone;
+  co_return context;
 }
 
 }  // namespace
@@ -134,41 +170,15 @@ void CharacterCombineContext::Dispose() {
 
 Task<std::shared_ptr<CharacterCombineContext>> CharacterCustomizationUtility::CombineAsync(
     CharacterCombineRequest request) {
-  std::vector<Ref<SceneObject>> models = request.bodyModels;
-  models.insert(models.end(), request.weaponModels.begin(), request.weaponModels.end());
+  const std::vector<Ref<SceneObject>> models = AllModels(request);
   if (models.empty() || std::ranges::count(models, nullptr) > 0) throw std::runtime_error("a part's model is missing");
 
-  Groups groups = GroupByMaterial(request.bodyModels, IndexByKind(request.bodyModels));
+  Groups groups = GroupByMaterial(request.bodyPrefabs, IndexByKind(request.bodyPrefabs));
   co_await NextFrame();
-  std::ranges::move(GroupByMaterial(request.weaponModels, {}), std::back_inserter(groups));
+  std::ranges::move(GroupByMaterial(request.weaponPrefabs, {}), std::back_inserter(groups));
   co_await NextFrame();
 
-  const auto context = std::make_shared<CharacterCombineContext>();
-  std::vector<MeshCombineDescriptor> descriptors;
-  std::vector<SkinningDescriptor> skinning;
-  for (size_t index = 0; index < groups.size(); ++index) {
-    const std::vector<Rect> rects = ChooseMaterial(groups[index], *context);
-    for (size_t i = 0; const CharacterPartDescriptor& part : groups[index].partDescriptors) {
-      descriptors.push_back({part.renderer->mesh, part.subMeshIndex, index, rects[i++]});
-      skinning.push_back(CreateSkinningDescriptor(*part.renderer));
-    }
-  }
-  CombinedBones skeleton = MeshSkinningUtility::CombineBones(skinning, *request.rootBone);
-  CarrySetupsOver(models, *request.rootBone);
-  for (size_t i = 0; i < descriptors.size(); ++i)
-    descriptors[i].boneIndexMapping = std::move(skeleton.boneIndexMappings[i]);
-
-  context->combinedMesh = MakeAsset<Mesh>();
-  co_await NativeMeshUtility::CombineAsync(
-      std::move(descriptors), {request.skinWeightCount, request.combineBlendShapes}, context->combinedMesh);
-
-  context->targetRenderer = request.targetRenderer;
-  SkinnedMeshRenderer& renderer = *request.targetRenderer;
-  renderer.mesh = context->combinedMesh;
-  renderer.bones = std::move(skeleton.bones);
-  renderer.materials = context->materials;
-  renderer.rootBone = request.rootBone;
-  co_return context;
+  co_return co_await CombineInternal(std::move(groups), std::move(request));
 }
 
 }  // namespace Qel

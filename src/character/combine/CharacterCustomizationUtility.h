@@ -6,21 +6,21 @@
 
 namespace Qel {
 
-// What one combine has made. The actor keeps it for as long as it shows the mesh.
+// The result of one combine. The actor keeps it for as long as it shows the mesh.
 struct CharacterCombineContext {
-  // Takes the mesh and the atlases off the renderer and lets go of them. A second call does nothing.
+  // Takes the mesh and the atlases off the renderer and releases them. A second call does nothing.
   void Dispose();
 
   Ref<SkinnedMeshRenderer> targetRenderer;
   AssetRef<Mesh> combinedMesh;                        // its last sub-mesh spans the whole mesh, for the outline
-  std::vector<AssetRef<Material>> materials;          // for the other sub-meshes
-  std::vector<AssetRef<Material>> combinedMaterials;  // those of them that hold atlases
+  std::vector<AssetRef<Material>> materials;          // one for each of the other sub-meshes
+  std::vector<AssetRef<Material>> combinedMaterials;  // the materials that use atlases
 };
 
 // What to combine, and where to put it. The caller keeps the models' templates loaded until the combine has ended.
 struct CharacterCombineRequest {
-  std::vector<Ref<SceneObject>> bodyModels;
-  std::vector<Ref<SceneObject>> weaponModels;
+  std::vector<Ref<SceneObject>> bodyPrefabs;
+  std::vector<Ref<SceneObject>> weaponPrefabs;
   int skinWeightCount = 4;  // 2 or 4
   bool combineBlendShapes = true;
   Ref<SceneObject> rootBone;  // the actor's Character1_Reference

@@ -4,11 +4,11 @@
 
 namespace Qel {
 
-// A node of a part model, as far as the merge needs it.
+// The name, parent and local pose of one node of a part model.
 struct BoneData {
   static BoneData Of(const SceneObject& node);
   void Fields(FieldVisitor& f);
-  // A new node of this name and local pose, on its parent's layer.
+  // Creates a node with this name and local pose, on its parent's layer.
   Ref<SceneObject> CreateBelow(SceneObject& parent) const;
 
   std::string name;
@@ -18,13 +18,13 @@ struct BoneData {
   Vec3 localScale{1, 1, 1};
 };
 
-// The nodes that one material slot of a part brings.
+// The bones and other nodes of one material slot of a part.
 struct SkinningDescriptor {
   std::vector<BoneData> skinnedBones;  // in its renderer's order
   std::vector<BoneData> nonSkinnedBones;
 };
 
-// Stands anywhere in a part model, and keeps some of the nodes that are not skinned out of the merge.
+// A component anywhere in a part model. The nodes that it names are not merged, unless they are skinned.
 class BoneCombineMask : public Component {
  public:
   void Fields(FieldVisitor& f) override;
@@ -35,7 +35,7 @@ class BoneCombineMask : public Component {
 // The bone list of a combined mesh.
 struct CombinedBones {
   std::vector<Ref<SceneObject>> bones;
-  std::vector<std::vector<int>> boneIndexMappings;  // by descriptor: where each of its skinned bones is in the list
+  std::vector<std::vector<int>> boneIndexMappings;  // for each descriptor, the indices of its skinned bones in `bones`
 };
 
 namespace MeshSkinningUtility {
@@ -48,7 +48,7 @@ SkinningDescriptor CreateSkinningDescriptor(std::span<const Ref<SceneObject>> sk
 // descriptor without bones and for a name that two nodes of the skeleton have.
 CombinedBones CombineBones(std::span<const SkinningDescriptor> descriptors, SceneObject& targetRootBone);
 
-// `root` and the nodes below it, depth first. It works on templates too.
+// Returns `root` and the nodes below it, depth first. It works on templates too.
 std::vector<Ref<SceneObject>> NodesOf(SceneObject& root, Inactive inactive);
 
 }  // namespace MeshSkinningUtility

@@ -59,21 +59,34 @@ void CopySubMesh(const InputSubMeshContext& input, PackedMesh& target) {
               static_cast<int>(baseVertex) - static_cast<int>(subMesh.firstVertex));
 }
 
-// One shape for each name, in the order of their first appearance.
-std::vector<BlendShape> CombineBlendShapes(std::span<const InputSubMeshContext> inputs) {
+// Returns one shape for each name, in the order of their first appearance. A shape stores only the vertices that it
+// moves, so those of other parts need no zero deltas.
+std::vector<BlendShape> CombineBlendShapes(std::span<const InputSubMeshContext> inputSubMeshContexts) {
   std::vector<BlendShape> combined;
-  for (const InputSubMeshContext& input : inputs) {
-    for (const BlendShape& shape : input.source.meshData->blendShapes) {
-      auto target = std::ranges::find(combined, shape.name, &BlendShape::name);
-      if (target == combined.end()) target = combined.insert(combined.end(), {shape.name});
-      for (const auto& [vertex, position, normal] : shape.deltas) {
-        const uint32_t first = input.subMesh.firstVertex;
+  for (const InputSubMeshContext& input : inputSubMeshContexts) {
+    const std::vector<BlendShape>& shapes = input.source.meshData->blendShapes;
+    const uint32_t first = input.subMesh.firstVertex;
+    for (auto shape = shapes.begin(); shape != shapes.end(); ++shape) {
+      auto target = std::ranges::find(combined, shape->name, &BlendShape::name);
+      if (target == combined.end()) target = combined.insert(combined.end(), {shape->name});
+      // If a mesh has two shapes of one name, the last one counts.
+      if (std::ranges::find(shape + 1, shapes.end(), shape->name, &BlendShape::name) != shapes.end()) continue;
+      for (const auto& [vertex, position, normal] : shape->deltas) {
         if (vertex < first || vertex - first >= input.subMesh.vertexCount) continue;
         target->deltas.push_back({vertex - first + input.mappedBaseVertexBufferIndex, position, normal});
       }
     }
   }
   return combined;
+}
+
+Task<> CombineAndApplyBlendShapesAsync(std::shared_ptr<Combine> combine) {
+  return RunJob([combine] { combine->target.blendShapes = CombineBlendShapes(combine->inputs); });
+}
+
+void EnsureValidContext(const MeshCombineContext& context) {
+  const int weights = context.skinWeightsCount;
+  if (weights != 2 && weights != 4) throw NotSupported(fmt::format("{}={}", "SkinWeightsCount", weights));
 }
 
 // A bone that no source names keeps a zero matrix. A later mesh overwrites an earlier one's.
@@ -94,24 +107,21 @@ std::vector<Mat4> CreateBindposes(std::span<const InputSubMeshContext> inputs) {
 
 Task<> NativeMeshUtility::CombineAsync(std::vector<MeshCombineDescriptor> descriptors, MeshCombineContext context,
                                        AssetRef<Mesh> targetMesh) {
-  const int weights = context.skinWeightsCount;
-  if (weights != 2 && weights != 4) throw NotSupported(fmt::format("{}={}", "SkinWeightsCount", weights));
+  EnsureValidContext(context);
   std::ranges::stable_sort(descriptors, {}, &MeshCombineDescriptor::combinedSubMeshIndex);
 
   const auto combine = std::make_shared<Combine>();
   PackedMesh& target = combine->target;
   CreateSubMeshMapping(descriptors, *combine);
   const SubMeshDescriptor whole = target.subMeshes.back();
-  target.SetVertexBufferParams(whole.vertexCount, CreateVertexAttributeDescriptors(weights));
+  target.SetVertexBufferParams(whole.vertexCount, CreateVertexAttributeDescriptors(context.skinWeightsCount));
   target.SetIndexBufferParams(whole.indices.count, PackedMesh::IndexFormatFor(whole.vertexCount));
 
   std::vector<Task<>> jobs;
   for (size_t i = 0; i < combine->inputs.size(); ++i) {
     jobs.push_back(RunJob([combine, i] { CopySubMesh(combine->inputs[i], combine->target); }));
   }
-  if (context.combineBlendShapes) {
-    jobs.push_back(RunJob([combine] { combine->target.blendShapes = CombineBlendShapes(combine->inputs); }));
-  }
+  if (context.combineBlendShapes) jobs.push_back(CombineAndApplyBlendShapesAsync(combine));
   co_await All(std::move(jobs));
 
   target.bindPoses = CreateBindposes(combine->inputs);

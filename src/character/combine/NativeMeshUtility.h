@@ -9,8 +9,8 @@ namespace Qel {
 struct MeshCombineDescriptor {
   AssetRef<Mesh> mesh;
   size_t subMeshIndex = 0;
-  size_t combinedSubMeshIndex = 0;    // those of one combine are 0 to n - 1
-  Rect texCoord0Rect{0, 0, 1, 1};     // its place in an atlas. It is carried, but not applied
+  size_t combinedSubMeshIndex = 0;    // the target sub-mesh; a combine uses 0 to n - 1 without gaps
+  Rect texCoord0Rect{0, 0, 1, 1};     // its rectangle in an atlas; stored, but not applied
   std::vector<int> boneIndexMapping;  // for each of the mesh's bones, its index in the combined list
 };
 
@@ -21,7 +21,7 @@ struct MeshCombineContext {
 
 namespace NativeMeshUtility {
 
-// Replaces what `targetMesh` holds: one sub-mesh for each group, and a last one that spans the whole mesh. Jobs do the
+// Fills `targetMesh` with one sub-mesh for each group, and a last one that spans the whole mesh. Jobs do the
 // copying. A failure leaves the target as it was.
 Task<> CombineAsync(std::vector<MeshCombineDescriptor> descriptors, MeshCombineContext context,
                     AssetRef<Mesh> targetMesh);

@@ -6,8 +6,8 @@ namespace Qel {
 namespace {
 
 bool IsFaceTexture(const Texture& texture) {
-  static const std::regex pattern(R"(^ch_(\d+)_([a-zA-Z]+)(\d+)_(fc)(\d+)_.*)");
-  return std::regex_match(texture.Name(), pattern);
+  static const std::regex FaceTextureNamePattern(R"(^ch_(\d+)_([a-zA-Z]+)(\d+)_(fc)(\d+)_.*)");
+  return std::regex_match(texture.Name(), FaceTextureNamePattern);
 }
 
 std::vector<Rect> GridCells(size_t count) {

@@ -13,8 +13,8 @@ struct TextureCombineDescriptor {
 // A material whose textures are atlases of several other materials' textures.
 struct AtlasMaterial {
   AssetRef<Material> material;
-  std::vector<AssetRef<Texture>> textures;  // by descriptor
-  std::vector<Rect> rects;                  // by source: its place in the atlases, from 0 to 1
+  std::vector<AssetRef<Texture>> textures;  // one for each descriptor
+  std::vector<Rect> rects;                  // each source's rectangle in the atlases, from 0 to 1
 };
 
 // Copies `reference`, and gives the copy one atlas for each descriptor, in which every source has a cell of a square

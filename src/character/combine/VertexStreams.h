@@ -23,7 +23,7 @@ struct VertexDataCompressedCTT {
   std::array<uint8_t, 4> texCoord1;
 };
 
-// One bone, with the whole weight.
+// A vertex with one bone of weight 1.
 struct VertexDataBI {
   std::array<uint32_t, 1> blendIndices;
 };
@@ -41,7 +41,7 @@ using VertexDataCompressedBWBI4 = VertexDataBWBI<Half, uint8_t, 4>;
 static_assert(sizeof(VertexDataPNT) == 40 && sizeof(VertexDataCTT) == 28 && sizeof(VertexDataCompressedCTT) == 12);
 static_assert(sizeof(VertexDataCompressedBWBI2) == 8 && sizeof(VertexDataCompressedBWBI4) == 12);
 
-// The mesh or the request has a form that the combine can't handle.
+// Thrown for a mesh layout or a request that the combine does not support.
 struct NotSupported : std::runtime_error {
   using runtime_error::runtime_error;
 };
@@ -65,7 +65,7 @@ struct CopyRange {
 
 // The layout of a combined mesh with 2 or 4 weights for each vertex.
 std::vector<VertexAttributeDescriptor> CreateVertexAttributeDescriptors(int skinWeightCount);
-// 1, 2 or 4; -1 for a layout that is not supported.
+// Returns 1, 2 or 4, or -1 for a layout that is not supported.
 int GetSupportedBlendWeightCount(const PackedMesh& mesh);
 
 // Fills all three streams of `target`, which has a combined layout. Throws NotSupported if a vertex names a bone

@@ -40,7 +40,7 @@ std::vector<Ref<T>> Members(std::span<const std::string> names, const NodesByNam
   return members;
 }
 
-void AddGroup(const Setup::GroupData& record, const NodesByName& nodes) {
+void AddGroupTo(const Setup::GroupData& record, const NodesByName& nodes) {
   ClothBoneGroupProxy& group = *nodes.At(record.name).Add<ClothBoneGroupProxy>();
   static_cast<ClothBoneGroupSettings&>(group) = record.settings;
   group.bones = Members<ClothBoneProxy>(record.bones, nodes, "Bone");
@@ -110,11 +110,11 @@ void Setup::MergeFrom(const Setup& source) {
   });
 }
 
-void Setup::ApplyTo(const NodesByName& nodes) const {
+void Setup::RemoveNotExistingAndAddOrReplaceAllTo(const NodesByName& nodes) const {
   nodes.RemoveAll<ClothBoneGroupProxy>();
   Apply<ClothBoneProxy>(bones, nodes);
   Apply<ClothBoneCapsuleColliderProxy>(capsuleColliders, nodes);
-  for (const GroupData& group : groups) AddGroup(group, nodes);
+  for (const GroupData& group : groups) AddGroupTo(group, nodes);
 }
 
 }  // namespace Qel

@@ -6,7 +6,7 @@
 namespace Qel {
 
 // The cloth bones of part models with their groups and colliders, by the names of their nodes. A name that occurs
-// twice with different values costs a warning, and the first one counts.
+// twice with different values logs a warning, and the first one is kept.
 struct ClothBoneSerializationData {
   struct StretchConstraintData {
     void Fields(FieldVisitor& f);
@@ -28,9 +28,9 @@ struct ClothBoneSerializationData {
 
   static ClothBoneSerializationData CreateFrom(const SceneObject& model);
   void MergeFrom(const ClothBoneSerializationData& source);
-  // The skeleton then carries exactly this set-up, with its present pose as the rest pose. Throws std::out_of_range if
+  // Replaces the skeleton's set-up by this one, with the current pose as the rest pose. Throws std::out_of_range if
   // it lacks the node of a record.
-  void ApplyTo(const NodesByName& nodes) const;
+  void RemoveNotExistingAndAddOrReplaceAllTo(const NodesByName& nodes) const;
   void Fields(FieldVisitor& f);
 
   NamedRecords<GroupData> groups;

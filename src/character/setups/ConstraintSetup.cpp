@@ -25,7 +25,7 @@ ConstraintsSerializationData ConstraintsSerializationData::CreateFrom(const Scen
   return setup;
 }
 
-void ConstraintsSerializationData::ApplyTo(const NodesByName& nodes) const {
+void ConstraintsSerializationData::RemoveNotExistingAndAddOrReplaceAllTo(const NodesByName& nodes) const {
   nodes.RemoveNotExisting<RotationConstraint>(rotationConstraints, Inactive::Skip);
   for (const RotationConstraintData& record : rotationConstraints) {
     RotationConstraint& constraint = *nodes.At(record.name).GetOrAdd<RotationConstraint>();

@@ -21,13 +21,13 @@ struct ConstraintsSerializationData {
     std::vector<RotationConstraintSourceData> sources;
   };
 
-  // Of two nodes with one name, the later one counts.
+  // If two nodes share a name, the later one is kept.
   static ConstraintsSerializationData CreateFrom(const SceneObject& model);
   void MergeFrom(const ConstraintsSerializationData& source) {
     rotationConstraints.MergeFrom(source.rotationConstraints);
   }
-  // The skeleton's active nodes then carry exactly these constraints. Throws std::out_of_range if it lacks a node.
-  void ApplyTo(const NodesByName& nodes) const;
+  // Replaces the constraints on the skeleton's active nodes by these. Throws std::out_of_range if a node is missing.
+  void RemoveNotExistingAndAddOrReplaceAllTo(const NodesByName& nodes) const;
   void Fields(FieldVisitor& f);
 
   NamedRecords<RotationConstraintData> rotationConstraints;

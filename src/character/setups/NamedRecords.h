@@ -5,11 +5,11 @@
 #include "engine/fields/Fields.h"
 #include "engine/scene/SceneObject.h"
 
-// What the set-ups of secondary motion share. Each is read from part models into records that name their nodes, merged
-// in the order of the parts, and applied to the combined skeleton by those names.
+// Helpers for the spring bone, cloth and constraint set-ups. Each is read from part models into records that name their
+// nodes, merged in the order of the parts, and applied to the combined skeleton by those names.
 namespace Qel {
 
-// Records with a `name`, each name once, in the order in which they were added.
+// A list of records with unique names, in the order in which they were added.
 template <class Record>
 class NamedRecords {
  public:
@@ -17,12 +17,12 @@ class NamedRecords {
   auto end() const { return records.end(); }
   size_t size() const { return records.size(); }
 
-  // Null if there is none.
+  // Returns null if there is none.
   const Record* Find(std::string_view name) const {
     const auto found = std::ranges::find(records, name, [](const Record& each) -> auto& { return each.name; });
     return found == records.end() ? nullptr : &*found;
   }
-  // If its name is taken, the record that has it stays and is returned. Otherwise it is added, and the result is null.
+  // Adds the record and returns null. If the name is taken, it adds nothing and returns the existing record.
   Record* AddUnlessPresent(const Record& record) {
     if (const Record* present = Find(record.name)) return const_cast<Record*>(present);
     records.push_back(record);
@@ -73,25 +73,26 @@ struct NamedSettings {
   Settings settings;
 };
 
-// The nodes of a skeleton by name, inactive ones too. Of two with one name it keeps the first. It lives for one step.
+// The nodes of a skeleton by name, including inactive ones. If two share a name, the first is used.
+// It holds plain pointers, so do not keep it across frames.
 class NodesByName {
  public:
   explicit NodesByName(SceneObject& root);
 
   SceneObject& Root() const { return root; }
-  // Empty if there is none.
+  // Returns null if there is none.
   Ref<SceneObject> Find(std::string_view name) const;
   // Throws std::out_of_range if there is none.
   SceneObject& At(std::string_view name) const;
   void Add(SceneObject& node) { nodes.try_emplace(node.name, &node); }
 
-  // Empty if the node or its component is missing.
+  // Returns null if the node or its component is missing.
   template <class T>
   Ref<T> ComponentOf(std::string_view name) const {
     const Ref<SceneObject> node = Find(name);
     return node ? node->Get<T>() : nullptr;
   }
-  // Appends the components of the named nodes, as far as there are any.
+  // Appends the components of the named nodes. Missing ones are skipped.
   template <class T, class Base>
   void AppendComponents(std::span<const std::string> names, std::vector<Ref<Base>>& components) const {
     for (const std::string& name : names) {
@@ -115,7 +116,7 @@ class NodesByName {
   std::unordered_map<std::string_view, SceneObject*> nodes;
 };
 
-// Empty for an empty reference.
+// Returns an empty name for a null reference.
 inline std::string NodeName(const Ref<SceneObject>& node) { return node ? node->name : ""; }
 template <std::derived_from<Component> T>
 std::string NodeName(const Ref<T>& component) {
@@ -132,7 +133,7 @@ std::vector<std::string> NodeNames(const std::vector<Ref<T>>& references) {
   return names;
 }
 
-// The merged set-up of all models. The first model that has a name decides what it means.
+// Returns the merged set-up of all models. If several have a record of one name, the first is kept.
 template <class Setup>
 Setup CreateSerializationData(std::span<const Ref<SceneObject>> models) {
   Setup merged;

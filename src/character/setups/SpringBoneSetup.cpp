@@ -23,7 +23,7 @@ void ReadPlaced(const SceneObject& model, NamedRecords<Record>& records) {
 
 // An existing node keeps its position.
 template <class T, class Record>
-void ApplyPlaced(const NamedRecords<Record>& records, NodesByName& nodes) {
+void AddOrReplacePlacedTo(const NamedRecords<Record>& records, NodesByName& nodes) {
   nodes.RemoveNotExisting<T>(records);
   for (const Record& record : records) {
     if (!nodes.Find(record.name)) {
@@ -35,7 +35,7 @@ void ApplyPlaced(const NamedRecords<Record>& records, NodesByName& nodes) {
   }
 }
 
-void ApplyBone(const Setup::SpringBoneData& record, const NodesByName& nodes) {
+void AddOrReplaceBoneTo(const Setup::SpringBoneData& record, const NodesByName& nodes) {
   SpringBone& bone = *nodes.At(record.name).GetOrAdd<SpringBone>();
   static_cast<SpringBoneSettings&>(bone) = record.settings;
   if (const Ref<SceneObject> pivot = nodes.Find(record.pivotNode)) bone.pivotNode = pivot;
@@ -49,7 +49,7 @@ void ApplyBone(const Setup::SpringBoneData& record, const NodesByName& nodes) {
   }
 }
 
-void ApplyManager(const Setup::SpringManagerData& record, const NodesByName& nodes) {
+void AddManagerTo(const Setup::SpringManagerData& record, const NodesByName& nodes) {
   SpringManager& manager = *nodes.At(record.name).Add<SpringManager>();
   static_cast<SpringManagerSettings&>(manager) = record.settings;
   manager.rootTransform = nodes.Find(record.rootTransform);
@@ -120,15 +120,15 @@ void Setup::MergeFrom(const Setup& source) {
   panelColliders.MergeFrom(source.panelColliders);
 }
 
-void Setup::ApplyTo(NodesByName& nodes) const {
+void Setup::RemoveNotExistingAndAddOrReplaceAllTo(NodesByName& nodes) const {
   nodes.RemoveAll<SpringManager>();
   nodes.RemoveNotExisting<SpringBone>(bones);
-  ApplyPlaced<SpringCapsuleCollider>(capsuleColliders, nodes);
-  ApplyPlaced<SpringSphereCollider>(sphereColliders, nodes);
-  ApplyPlaced<SpringPanelCollider>(panelColliders, nodes);
-  ApplyPlaced<SpringBonePivot>(pivots, nodes);
-  for (const SpringBoneData& bone : bones) ApplyBone(bone, nodes);
-  for (const SpringManagerData& manager : managers) ApplyManager(manager, nodes);
+  AddOrReplacePlacedTo<SpringCapsuleCollider>(capsuleColliders, nodes);
+  AddOrReplacePlacedTo<SpringSphereCollider>(sphereColliders, nodes);
+  AddOrReplacePlacedTo<SpringPanelCollider>(panelColliders, nodes);
+  AddOrReplacePlacedTo<SpringBonePivot>(pivots, nodes);
+  for (const SpringBoneData& bone : bones) AddOrReplaceBoneTo(bone, nodes);
+  for (const SpringManagerData& manager : managers) AddManagerTo(manager, nodes);
 }
 
 }  // namespace Qel

@@ -37,9 +37,9 @@ struct SpringBoneSerializationData {
   static SpringBoneSerializationData CreateFrom(const SceneObject& model);
   // Two managers of one name become one, with the bones of both.
   void MergeFrom(const SpringBoneSerializationData& source);
-  // The skeleton then carries exactly this set-up. Throws if it lacks the node of a bone or a manager, or the parent of
-  // a collider or a pivot.
-  void ApplyTo(NodesByName& nodes) const;
+  // Replaces the skeleton's set-up by this one. Throws if the skeleton lacks the node of a bone or a manager, or the
+  // parent of a collider or a pivot.
+  void RemoveNotExistingAndAddOrReplaceAllTo(NodesByName& nodes) const;
   void Fields(FieldVisitor& f);
 
   NamedRecords<SpringManagerData> managers;

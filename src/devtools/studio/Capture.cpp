@@ -10,7 +10,7 @@ namespace {
 const Registered<Capture> registered;
 
 // Each pixel is the mean of those that it covers, weighted by their alpha.
-Image Scaled(const Image& image, float scale) {
+Image CreateThumbnailTexture(const Image& image, float scale) {
   Image scaled = Image::Filled(glm::max(Vec2Int(Vec2(image.size) * scale), 1), {});
   for (int y = 0; y < scaled.size.y; ++y) {
     for (int x = 0; x < scaled.size.x; ++x) {
@@ -69,13 +69,13 @@ Image Capture::GetCapture() const {
       [this, before = std::exchange(camera->background, backgroundColor)] { camera->background = before; });
   camera->Render();
   Image picture = camera->target->ReadPixels();
-  if (logo) DrawIntoLowerRight(Scaled(logo->ReadPixels(), logoScale), picture);
+  if (logo) DrawIntoLowerRight(CreateThumbnailTexture(logo->ReadPixels(), logoScale), picture);
   return isTrim ? Trimmed(picture, trimStartPosition, trimSize) : picture;
 }
 
 void Capture::SaveCapture(const std::filesystem::path& parent, std::string_view fileName) const {
   if (!camera || !camera->target) return;
-  const Image picture = isThumbnail ? Scaled(GetCapture(), thumbnailScale) : GetCapture();
+  const Image picture = isThumbnail ? CreateThumbnailTexture(GetCapture(), thumbnailScale) : GetCapture();
   ReplaceFile(parent / (std::string(fileName) + ".png"), picture.EncodePng());
 }
 

@@ -6,12 +6,13 @@
 
 namespace Qel {
 
-// Turns one picture of the studio's camera into a PNG file, with a logo, trimmed or scaled down as it is set up.
+// Turns one picture of the studio's camera into a PNG file, with a logo, cropping or scaling if its fields ask for
+// them.
 class Capture : public Component {
  public:
   void Fields(FieldVisitor& f) override;
 
-  // Writes "<parent>/<fileName>.png", and makes the folder if need be. Without a camera that has a target it writes
+  // Writes "<parent>/<fileName>.png", and creates the folder if needed. If the camera has no target, it writes
   // nothing. Throws std::system_error.
   void SaveCapture(const std::filesystem::path& parent = "CaptureImages", std::string_view fileName = "capture") const;
   // Renders the camera once, against the background colour.

@@ -148,6 +148,7 @@ Task<Ref<SceneObject>> PartsPhotoStudio::PlaceRow(Game::CharacterId gang, Kind k
       piece->SetParent(model);
       piece->SetActive(true);
     }
+    if (model && model->ChildCount() > 1) co_return model;  // a pair of weapons is not posed
   }
   const AssetRef<AnimationClip> pose = partsPhotoStudioSettings->GetAnimationClip(gang, kind);
   if (model && pose) StudioModels::Pose(*model, pose);
@@ -204,17 +205,19 @@ void PartsPhotoStudio::ShowDefaultParts(const CaptureData& shown) {
     models.push_back(model);
   }
   models.push_back(item->parts);
-  StudioModels::ReplaceMaterials(models);
+  StudioModels::ReplaceMaterial(models);
+}
+
+double PartsPhotoStudio::GetTimeByKind(std::span<const CaptureData::Item> items) const {
+  const Kind* framed = items.size() == 1 ? std::ranges::find(FramedKinds, items[0].kind) : std::end(FramedKinds);
+  return static_cast<double>(framed - FramedKinds) / timelineFps;
 }
 
 void PartsPhotoStudio::FrameCamera(const CaptureData& shown) const {
-  const bool isSet = shown.partsList.size() != 1;
-  const auto frame =
-      (isSet ? std::end(FramedKinds) : std::ranges::find(FramedKinds, shown.partsList[0].kind)) - FramedKinds;
-  timeline->SetTime(static_cast<double>(frame) / timelineFps);
+  timeline->SetTime(GetTimeByKind(shown.partsList));
   timeline->Evaluate();
 
-  const bool isEyes = !isSet && shown.partsList[0].kind == Kind::Eye;
+  const bool isEyes = shown.partsList.size() == 1 && shown.partsList[0].kind == Kind::Eye;
   const Bounds bounds = StudioModels::ShownBounds(isEyes ? *shown.partsList[0].parts : *partsRoot);
   const float distance = glm::length(bounds.extents) / std::tan(Radians(capture->camera->fieldOfView / 2));
   studioCamera->SetPosition(bounds.center);

@@ -56,6 +56,7 @@ class PartsPhotoStudio : public Component {
 
   void ShowParts(size_t index);
   void ShowDefaultParts(const CaptureData& shown);
+  double GetTimeByKind(std::span<const CaptureData::Item> items) const;
   void FrameCamera(const CaptureData& shown) const;
   void DoCapture() const;
   Task<> PlayCapture();

@@ -17,8 +17,8 @@ std::string FirstGroup(const std::string& name, const std::regex& pattern) {
 
 // "hd" for "ch_001_gl01_hd001_01(Clone)"; empty for any other kind of name.
 std::string PartCode(const std::string& name) {
-  static const std::regex pattern(R"(^ch_\d+_[a-zA-Z]+\d+_([a-zA-Z]+)\d+_\d+.*$)");
-  return FirstGroup(name, pattern);
+  static const std::regex PrefabNamePattern(R"(^ch_\d+_[a-zA-Z]+\d+_([a-zA-Z]+)\d+_\d+.*$)");
+  return FirstGroup(name, PrefabNamePattern);
 }
 
 std::vector<AssetRef<Material>> OwnMaterialsOf(SceneObject& model) {
@@ -60,8 +60,8 @@ void StudioModels::SetSkinBlend(SceneObject& model, const PartsPhotoStudioSettin
   }
 }
 
-void StudioModels::ReplaceMaterials(std::span<const Ref<SceneObject>> models) {
-  static const std::regex placeholder("^replace_([a-zA-Z]+).*$");
+void StudioModels::ReplaceMaterial(std::span<const Ref<SceneObject>> models) {
+  static const std::regex ReplaceMaterialNamePattern("^replace_([a-zA-Z]+).*$");
   std::map<std::string, AssetRef<Material>> byPartCode;
   std::vector<Ref<SkinnedMeshRenderer>> renderers;
   for (const Ref<SceneObject>& model : models) {
@@ -76,7 +76,8 @@ void StudioModels::ReplaceMaterials(std::span<const Ref<SceneObject>> models) {
       throw std::runtime_error("There are more materials than submeshs. (" + renderer->object->name + ")");
     }
     for (AssetRef<Material>& material : renderer->materials) {
-      const auto found = material ? byPartCode.find(FirstGroup(material->Name(), placeholder)) : byPartCode.end();
+      const auto found =
+          material ? byPartCode.find(FirstGroup(material->Name(), ReplaceMaterialNamePattern)) : byPartCode.end();
       if (found != byPartCode.end() && found->second->shader->Name().starts_with("QEL_")) material = found->second;
     }
   }

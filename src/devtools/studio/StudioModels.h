@@ -3,18 +3,18 @@
 #include "character/PartsPhotoStudioSettings.h"
 #include "engine/scene/SceneObject.h"
 
-// What the photo studio does to the part models that it has placed. They get materials of their own for it.
+// Helpers for the part models in the photo studio. They copy a material before they change it.
 namespace Qel::StudioModels {
 
-// Gives it the first frame of `clip`.
+// Poses the model as in the first frame of `clip`.
 void Pose(SceneObject& model, AssetRef<AnimationClip> clip);
 // These two change the materials that are named after the model's own part kind.
 void RemoveOutline(SceneObject& model);
 void SetSkinBlend(SceneObject& model, const PartsPhotoStudioSettings::SkinBlendSetting& setting);
 // A material named "replace_hd" becomes that of the head among the models, and so on. Empty ones are skipped. Throws
 // std::runtime_error for a renderer with more materials than sub-meshes.
-void ReplaceMaterials(std::span<const Ref<SceneObject>> models);
-// Around all meshes that are shown below `root`, as they are posed now.
+void ReplaceMaterial(std::span<const Ref<SceneObject>> models);
+// Returns the bounds of all active meshes below `root`, in their current pose.
 Bounds ShownBounds(const SceneObject& root);
 
 }  // namespace Qel::StudioModels

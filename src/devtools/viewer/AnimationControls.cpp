@@ -40,7 +40,7 @@ void AnimationControls::Build(const ToolPanel& menu) {
   for (const Ref<Slider>& slider : {frontBack, leftRight, damageX, damageY}) AddResetButton(slider);
 }
 
-void AnimationControls::Reset(Form form) {
+void AnimationControls::ResetAnimationUI(Form form) {
   for (const Ref<Slider>& slider : {frontBack, leftRight, damageX, damageY}) slider->SetValueWithoutNotify(0);
   for (const Ref<Toggle>& toggle : {aim, crouch, jump, dash, stun, die, rescue, steal})
     toggle->SetIsOnWithoutNotify(false);

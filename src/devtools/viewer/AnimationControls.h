@@ -13,8 +13,8 @@ class AnimationControls {
   enum class Form { Battle, Home, Enemy };
 
   void Build(const ToolPanel& menu);
-  // Puts every control back, and shows the panels that fit this form.
-  void Reset(Form form);
+  // Resets every control, and shows the panels for this form of model.
+  void ResetAnimationUI(Form form);
   bool IsCrouching() const { return crouch->IsOn(); }
 
   Ref<Actor> actor;  // may be empty

@@ -1,11 +1,12 @@
 #include "devtools/viewer/ModelViewerScene.h"
 
+#include "actor/ActorLOD.h"
 #include "actor/ActorPlayer.h"
 #include "actor/events/TimelineEventHandler.h"
 #include "assets/ResourceManager.h"
+#include "battle/ai/EnemySettings.h"
 #include "battle/protocol/values/PlayerStateId.h"
 #include "engine/animation/Animator.h"
-#include "engine/base/Log.h"
 #include "engine/fields/Fields.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
@@ -27,8 +28,10 @@ constexpr float FieldOfView = 45;
 constexpr float StandingHeight = 1.5f;  // of the point that the camera circles
 constexpr float CrouchingHeight = 0.5f;
 constexpr float LeastMeshQuality = 0.1f;
-constexpr float TurnDegreesPerPixel = 0.3f;
-constexpr float LiftDegreesPerPixel = 0.15f;
+constexpr float TurnDegreesPerPixel = 0.1f;
+constexpr float LiftDegreesPerPixel = 0.05f;
+constexpr Color OpenTabColor{1, 1, 1, 1};
+constexpr Color ClosedTabColor{0.5f, 0.5f, 0.5f, 1};
 
 const Registered<ModelViewerScene> registered;
 
@@ -40,31 +43,24 @@ const CharacterMaster::Part& PartsOf(Game::CharacterId id, Kind kind) {
 
 }  // namespace
 
-void ModelViewerScene::EnemyModel::Fields(FieldVisitor& f) {
-  f("typeName", typeName);
-  f("modelPath", modelPath);
-}
-
-void ModelViewerScene::Fields(FieldVisitor& f) {
-  f("actorRoot", actorRoot);
-  f("enemyModels", enemyModels);
-}
+void ModelViewerScene::Fields(FieldVisitor& f) { f("actorRoot", actorRoot); }
 
 void ModelViewerScene::OnStart() {
   screen = ToolPanel::OnScreen();
-  const ToolPanel tabs = screen.Row();
-  for (const MenuType menu : {MenuType::Actor, MenuType::Animation, MenuType::Face}) {
-    tabs.AddButton(std::string(NameOf(menu)), [this, menu] { OnClickMenu(menu); });
+  const ToolPanel tabRow = screen.Row();
+  for (const MenuType menu : {MenuType::Actor, MenuType::Animation, MenuType::Effect, MenuType::System}) {
+    tabs.push_back(tabRow.AddButton(std::string(NameOf(menu)), [this, menu] { OnClickMenu(menu); }));
     menus.push_back(screen.Column(fmt::format("{} menu", NameOf(menu))));
   }
   BuildActorMenu(menus[0]);
   controls.Build(menus[1]);
-  BuildFaceMenu(menus[2]);
-  OnClickMenu(MenuType::None);
+  BuildEffectMenu(menus[2]);
+  statistics = menus[3].Row().AddLabel("");
+  RefreshMenuContent();
 
   TouchHandler::I()->dragCallback = [this](Vec2 drag) { ControlCameraByDrag(drag); };
-  TouchHandler::I()->zoomCallback = [this](float zoom) { cameraDistance = std::max(cameraDistance + zoom, 1.0f); };
-  ShowActor(CreateCharacter(), Form::Battle).EndWith(this).Ignore();
+  TouchHandler::I()->zoomCallback = [this](float zoom) { ControlCameraByZoom(zoom); };
+  LoadPlayerActor(CreateCharacter(), Form::Battle).EndWith(this).Ignore();
 }
 
 void ModelViewerScene::OnDestroy() {
@@ -94,7 +90,7 @@ void ModelViewerScene::BuildActorMenu(const ToolPanel& menu) {
   for (const Game::CharacterRecord& record : Game::CharacterRoster::Records()) {
     names.push_back(fmt::format("{} {}", static_cast<int>(record.characterId), record.name));
   }
-  playerTypeDropdown = player.AddDropdown("Gang", std::exchange(names, {}), [this] { OnChangeCharacterType(); });
+  playerTypeDropdown = player.AddDropdown("Gang", std::move(names), [this] { OnChangeCharacterType(); });
   for (const Kind kind : ListedKinds)
     partDropdowns[static_cast<size_t>(kind)] = player.AddDropdown(std::string(NameOf(kind)), {});
   OnChangeCharacterType();
@@ -104,21 +100,25 @@ void ModelViewerScene::BuildActorMenu(const ToolPanel& menu) {
                                         [quality](float value) { quality->SetText(fmt::format("{:.2f}", value)); });
   meshQualitySlider->SetValue(1);
   const ToolPanel builds = player.Row();
-  builds.AddButton("Build", [this] { ShowActor(CreateCharacter(), Form::Battle).EndWith(this).Ignore(); });
-  builds.AddButton("Build home", [this] { ShowActor(CreateCharacter(), Form::Home).EndWith(this).Ignore(); });
-  builds.AddButton("Build dead", [this] { ShowDeadActor(CreateCharacter()).EndWith(this).Ignore(); });
+  builds.AddButton("Build", [this] { LoadPlayerActor(CreateCharacter(), Form::Battle).EndWith(this).Ignore(); });
+  builds.AddButton("Build home", [this] { LoadPlayerActor(CreateCharacter(), Form::Home).EndWith(this).Ignore(); });
+  builds.AddButton("Build dead", [this] { LoadDeadPlayerActor(CreateCharacter()).EndWith(this).Ignore(); });
 
-  for (const EnemyModel& model : enemyModels) names.push_back(model.typeName);
-  const Ref<Dropdown> enemyType = enemy.AddDropdown("Model", std::move(names));
-  enemy.Row().AddButton("Build enemy", [this, enemyType] {
-    const Game::Character character{.modelType = Game::CharacterModelType::Unique,
-                                    .uniqueModelPath = enemyModels.at(enemyType->Value()).modelPath};
-    ShowActor(character, Form::Enemy).EndWith(this).Ignore();
-  });
-  statistics = menu.Row().AddLabel("");
+  BuildEnemyPanel(enemy);
 }
 
-void ModelViewerScene::BuildFaceMenu(const ToolPanel& menu) {
+void ModelViewerScene::BuildEnemyPanel(const ToolPanel& panel) {
+  std::vector<std::string> names;
+  for (const EnemySettings::Enemy& enemy : EnemySettings::Current().enemyType) {
+    names.push_back(fmt::format("{} {}", names.size(), enemy.typeName));
+  }
+  const Ref<Dropdown> enemyType = panel.AddDropdown("Model", std::move(names));
+  panel.Row().AddButton("Build enemy",
+                        [this, enemyType] { LoadEnemyActor(enemyType->Value()).EndWith(this).Ignore(); });
+}
+
+// The expressions and the lip sync.
+void ModelViewerScene::BuildEffectMenu(const ToolPanel& menu) {
   using enum PlayerStateId;
   const auto add = [this](const ToolPanel& row, std::string_view caption, std::function<void(ActorPlayer&)> act) {
     row.AddButton(std::string(caption), [this, act] {
@@ -137,7 +137,15 @@ void ModelViewerScene::BuildFaceMenu(const ToolPanel& menu) {
 
 void ModelViewerScene::OnClickMenu(MenuType clicked) {
   curMenu = curMenu == clicked ? MenuType::None : clicked;
-  for (size_t i = 0; i < menus.size(); ++i) menus[i].object->SetActive(static_cast<MenuType>(i) == curMenu);
+  RefreshMenuContent();
+}
+
+void ModelViewerScene::RefreshMenuContent() const {
+  for (size_t i = 0; i < menus.size(); ++i) {
+    const bool isOpen = static_cast<MenuType>(i) == curMenu;
+    menus[i].object->SetActive(isOpen);
+    tabs[i]->object->Get<Graphic>()->SetColor(isOpen ? OpenTabColor : ClosedTabColor);
+  }
 }
 
 Game::CharacterId ModelViewerScene::ChosenGang() const {
@@ -169,59 +177,83 @@ Game::Character ModelViewerScene::CreateCharacter() const {
   return character;
 }
 
-Task<> ModelViewerScene::ShowActor(Game::Character character, Form form) {
-  const int build = ++buildCount;
-  if (controls.actor) Destroy(controls.actor->object);
-  controls.Reset(form);
-  const Ref<Actor> actor = co_await LoadActor(character, form);
-  if (!actor) co_return;
-  if (build != buildCount) co_return Destroy(actor->object);  // a newer build has started meanwhile
-
-  controls.actor = actor;
-  actor->SetShadowType(Actor::ShadowType::Projector);
-  auto* gang = dynamic_cast<ActorPlayer*>(actor.Get());
-  if (gang) {
-    gang->CheckBlendshapeCount();
-    gang->SetFacialState(PlayerStateId::Idle);
-  }
-  gang&& form == Form::Home ? gang->IdleCenter() : actor->SetTrigger(Actor::hash_trg_state_idle);
-  ShowStatistics();
+int ModelViewerScene::BeginBuild(Form form) {
+  Destroy(std::exchange(model, nullptr));
+  controls.actor = nullptr;
+  controls.ResetAnimationUI(form);
+  return ++buildCount;
 }
 
-Task<> ModelViewerScene::ShowDeadActor(Game::Character character) {
-  const Ref<Actor> actor = co_await LoadActor(character, Form::Battle);
-  if (deadActor) Destroy(deadActor->object);
-  deadActor = actor;
+Task<> ModelViewerScene::LoadPlayerActor(Game::Character character, Form form) {
+  const int build = BeginBuild(form);
+  const bool isLoaded = co_await ResourceManager::I()->LoadGangResourcesForBattle(character, false);
+  if (!isLoaded && form == Form::Battle) co_return;
+  const Ref<SceneObject> loaded = co_await LoadModel(character, form);
+  ShowModel(loaded, form, build);
+}
+
+Task<> ModelViewerScene::LoadEnemyActor(int enemyId) {
+  const int build = BeginBuild(Form::Enemy);
+  const EnemySettings::Enemy& enemy = EnemySettings::Current().GetEnemyById(enemyId);
+  const Game::Character character{.modelType = enemy.modelType,
+                                  .characterId = static_cast<Game::CharacterId>(enemy.modelId),
+                                  .uniqueModelPath = enemy.modelPath};
+  co_await EnemySettings::Current().LoadResources(enemyId);
+  const Ref<SceneObject> loaded = co_await LoadModel(character, Form::Enemy);
+  ShowModel(loaded, Form::Enemy, build);
+}
+
+Task<> ModelViewerScene::LoadDeadPlayerActor(Game::Character character) {
+  co_await ResourceManager::I()->LoadGangResourcesForBattle(character, false);
+  const Ref<SceneObject> loaded = co_await LoadModel(character, Form::Battle);
+  Destroy(std::exchange(deadModel, loaded));
+  const Ref<Actor> actor = loaded ? loaded->Get<Actor>() : nullptr;
   if (!actor) co_return;
   actor->SetShadowType(Actor::ShadowType::Effect);
   actor->SetTrigger(Actor::hash_trg_state_dead);
 }
 
-// Finishes once the model is combined. Returns null if there is no template.
-Task<Ref<Actor>> ModelViewerScene::LoadActor(Game::Character character, Form form) {
+Task<Ref<SceneObject>> ModelViewerScene::LoadModel(Game::Character character, Form form) {
   std::string path = character.uniqueModelPath;
-  if (form != Form::Enemy) {
-    co_await ResourceManager::I()->LoadGangResourcesForBattle(character, false);
+  if (character.modelType == Game::CharacterModelType::Combined) {
     path = form == Form::Home ? character.Record()->HomeActorPrefabPath() : character.Record()->BattleActorPrefabPath();
   }
-  const AssetRef<Template> model = co_await ResourceManager::I()->GetOrLoadAsset<Template>(path, "prefab");
-  if (!model || !model->Root().Get<Actor>()) {
-    Log::Warning("{} is no actor's template", path);
-    co_return nullptr;
-  }
-  const Ref<Actor> actor = Instantiate(model, actorRoot)->Get<Actor>();
+  const AssetRef<Template> original = co_await ResourceManager::I()->GetOrLoadAsset<Template>(path, "prefab");
+  if (!original) co_return nullptr;
+  const Ref<SceneObject> instance = Instantiate(original, actorRoot);
+  const Ref<Actor> actor = instance->Get<Actor>();
+  if (!actor) co_return instance;
+
   actor->character = character;
-  actor->object->Add<TimelineEventHandler>();
+  instance->Add<TimelineEventHandler>();
   actor->Setup(false);
   const float quality = meshQualitySlider->Value();
   co_await actor->CombineParts({.meshQuality = quality, .blendWeightCount = quality < 1 ? 2 : 4});
   if (actor && actor->animator) actor->animator->applyRootMotion = false;  // keep it in front of the camera
-  co_return actor;
+  if (instance) SecondaryMotion::Of(*instance).SetGround(actorRoot->Position().y);
+  co_return instance;
+}
+
+void ModelViewerScene::ShowModel(Ref<SceneObject> next, Form form, int build) {
+  if (build != buildCount) return Destroy(next);
+  model = next;
+  controls.actor = model ? model->Get<Actor>() : nullptr;
+  ShowStatistics();
+  if (!controls.actor) return;
+
+  controls.actor->SetShadowType(Actor::ShadowType::Projector);
+  auto* gang = dynamic_cast<ActorPlayer*>(controls.actor.Get());
+  if (gang) {
+    gang->CheckBlendshapeCount();
+    gang->SetFacialState(PlayerStateId::Idle);
+  }
+  if (gang && form == Form::Home) return gang->IdleCenter();
+  controls.actor->SetTrigger(Actor::hash_trg_state_idle);
 }
 
 void ModelViewerScene::ShowStatistics() const {
-  const Ref<SkinnedMeshRenderer> renderer = controls.actor->MergedSkinnedMeshRenderer;
-  if (!renderer || !renderer->mesh) return statistics->SetText("no mesh");
+  const Ref<SkinnedMeshRenderer> renderer = controls.actor ? controls.actor->MergedSkinnedMeshRenderer : nullptr;
+  if (!renderer || !renderer->mesh) return statistics->SetText("no skinned mesh");
   const PackedMesh& mesh = *renderer->mesh->Packed();
   statistics->SetText(fmt::format("{} triangles, {} vertices, {} KB, {} materials, {} bones", mesh.IndexCount() / 3,
                                   mesh.VertexCount(), mesh.ByteCount() / 1024, renderer->materials.size(),
@@ -234,6 +266,8 @@ void ModelViewerScene::ControlCameraByDrag(Vec2 drag) {
   actorRoot->SetLocalRotation(FromEuler({0, actorAngle, 0}));
   cameraAngle = std::clamp(cameraAngle + LiftDegreesPerPixel * drag.y, -89.0f, 89.0f);
 }
+
+void ModelViewerScene::ControlCameraByZoom(float zoom) { cameraDistance = std::max(cameraDistance + zoom, 1.0f); }
 
 void ModelViewerScene::RefreshCamera() const {
   Camera& camera = *GameManager::I()->mainCamera;

@@ -9,21 +9,12 @@ namespace Qel {
 // form, or an enemy. Dragging turns the model and lifts the camera; pinching and the wheel zoom.
 class ModelViewerScene : public Component {
  public:
-  enum class MenuType { Actor, Animation, Face, None };
-
-  // A ready-made model that the enemy list offers.
-  struct EnemyModel {
-    void Fields(FieldVisitor& f);
-
-    std::string typeName;
-    std::string modelPath;
-  };
+  enum class MenuType { Actor, Animation, Effect, System, None };
 
   void Fields(FieldVisitor& f) override;
   void FrameStep() override;
 
   Ref<SceneObject> actorRoot;
-  std::vector<EnemyModel> enemyModels;
 
  private:
   using Form = AnimationControls::Form;
@@ -32,33 +23,44 @@ class ModelViewerScene : public Component {
   void OnDestroy() override;
 
   void BuildActorMenu(const ToolPanel& menu);
-  void BuildFaceMenu(const ToolPanel& menu);
+  void BuildEnemyPanel(const ToolPanel& panel);
+  void BuildEffectMenu(const ToolPanel& menu);
+  void RefreshMenuContent() const;
   void OnClickMenu(MenuType clicked);
   void OnChangeCharacterType();
   Game::CharacterId ChosenGang() const;
   Game::Character CreateCharacter() const;
 
-  Task<> ShowActor(Game::Character character, Form form);
-  Task<> ShowDeadActor(Game::Character character);
-  Task<Ref<Actor>> LoadActor(Game::Character character, Form form);
+  // Removes the model that is shown. Returns the number of the new build.
+  int BeginBuild(Form form);
+  Task<> LoadPlayerActor(Game::Character character, Form form);
+  Task<> LoadEnemyActor(int enemyId);
+  Task<> LoadDeadPlayerActor(Game::Character character);
+  // Finishes when the model is combined. Returns null if there is no template.
+  Task<Ref<SceneObject>> LoadModel(Game::Character character, Form form);
+  // Destroys the model instead if a newer build has started.
+  void ShowModel(Ref<SceneObject> next, Form form, int build);
   void ShowStatistics() const;
 
   void ControlCameraByDrag(Vec2 drag);
+  void ControlCameraByZoom(float zoom);
   void RefreshCamera() const;
 
   ToolPanel screen;
-  std::vector<ToolPanel> menus;  // by MenuType
+  std::vector<Ref<Button>> tabs;  // these two are indexed by MenuType
+  std::vector<ToolPanel> menus;
   MenuType curMenu = MenuType::None;
   Ref<Dropdown> playerTypeDropdown;
   std::array<Ref<Dropdown>, Game::PartsKindCount> partDropdowns;  // none for the face
   Ref<Slider> meshQualitySlider;
   Ref<Text> statistics;
-  AnimationControls controls;  // it holds the model that is shown
-  Ref<Actor> deadActor;
+  AnimationControls controls;
+  Ref<SceneObject> model;  // a drone has no Actor
+  Ref<SceneObject> deadModel;
   int buildCount = 0;
 
   bool isDragOnInterface = false;
-  float cameraAngle = 10;
+  float cameraAngle = 25;
   float actorAngle = 0;
   float cameraDistance = 4;
 };

@@ -22,6 +22,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Frustum.h"
+#include "render/culling/CustomCulling.h"
 #include "render/effects/EffectManager.h"
 #include "render/movers/MoveToTarget.h"
 #include "shell/GameManager.h"
@@ -268,6 +269,13 @@ void PlayerClient::SetLocalPlayerMode(bool on) {
   isLocalPlayerMode = on;
   actor->SetHidden(on);
   actor->SetShadowType(on ? Actor::ShadowType::None : Actor::ShadowType::Effect);
+  // The hidden twin needs no IK and no level of detail.
+  if (const Ref<CustomCulling> culling = actor->object->Get<CustomCulling>()) culling->SetEnabled(!on);
+  if (const Ref<ActorPlayer> gang = actor.As<ActorPlayer>()) {
+    gang->LookAtIKEnabledLocalClient = gang->FullBodyBipedIKEnabledLocalClient = !on;
+    gang->UpdateLookAtIKEnabled();
+    gang->UpdateFullBodyBipedIKEnabled();
+  }
   // The twin stands where the local player does, and must not push it away.
   colliderActorPush->object->SetActive(!on);
 }
