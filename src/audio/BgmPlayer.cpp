@@ -1,14 +1,8 @@
 #include "audio/BgmPlayer.h"
 
 #include "audio/SoundClips.h"
-#include "engine/sound/Mixer.h"
 
 namespace Qel {
-namespace {
-
-constexpr double StartLeadSeconds = 0.02;
-
-}  // namespace
 
 void BgmPlayer::Play(const Request& request) {
   if (Holds(request.data)) {
@@ -36,7 +30,7 @@ void BgmPlayer::Stop(float fadeOutSec) {
 }
 
 void BgmPlayer::Seek(double seconds) {
-  if (IsPlaying()) source->PlayScheduled(Mixer::I()->Now() + StartLeadSeconds, seconds);
+  if (IsPlaying()) control.Play(seconds);
 }
 
 void BgmPlayer::DropRequests() {
@@ -48,14 +42,10 @@ Task<> BgmPlayer::PlayWhenLoaded(Request request) {
   const AssetRef<AudioClip> clip = co_await SoundClips::LoadMusic(request.data.filePath);
   if (!clip) co_return;
   piece = std::move(request.data);
-  source->clip = clip;
-  source->bus = BusName(piece.mixer);
-  source->pitch = piece.pitch;
-  source->loop = true;
-  source->loopRegion.reset();
-  if (!piece.isLoopWholeAudio) source->loopRegion = {piece.introEndTimeSec, piece.loopEndTimeSec};
-  source->PlayScheduled(Mixer::I()->Now() + StartLeadSeconds, request.startTimeSec);
-  source->SetPaused(isPaused);
+  control.bgmAudio.SetValues(clip, piece);
+  control.ApplyMixer(piece.mixer);
+  control.Play(request.startTimeSec);
+  if (isPaused) control.Pause();
   fade = 0;
   FadeTo(1, request.fadeInSec);
 }
@@ -72,17 +62,16 @@ void BgmPlayer::FadeTo(float target, float seconds) {
 
 void BgmPlayer::Step(float seconds) {
   fade = MoveTowards(fade, fadeTarget, fadeSpeed * seconds);
-  source->volume = piece.volume * masterVolume * fade;
+  control.ApplyVolume(piece.volume * masterVolume * fade);
   const bool hasFadedOut = fade == 0 && fadeTarget == 0;
   if (HasPiece() && !hasFadedOut) return;
-  source->Stop();
-  source->clip = nullptr;
+  control.UnloadResources();
   if (const std::optional<Request> next = std::exchange(afterFadeOut, std::nullopt)) Play(*next);
 }
 
 void BgmPlayer::SetPaused(bool paused) {
   isPaused = paused;
-  source->SetPaused(paused);
+  paused ? control.Pause() : control.Resume();
 }
 
 void BgmPlayer::SetMasterVolume(float volume) {

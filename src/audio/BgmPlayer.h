@@ -2,27 +2,27 @@
 
 #include <optional>
 
-#include "audio/SoundData.h"
-#include "engine/sound/AudioSource.h"
+#include "audio/IntroLoopBgmControl.h"
 
 namespace Qel {
 
-// One slot of music: the piece that plays, its fade, and the piece that is to follow. The newest request wins.
-// SoundManager owns it.
+// One music slot. It loads the requested piece, applies the priority rule and runs the fades. A new request cancels any
+// earlier one that has not started yet. SoundManager owns it.
 class BgmPlayer : public Object {
  public:
   struct Request {
     SoundDataBgm data;
     float fadeInSec = 0;
     float startTimeSec = 0;
-    bool isForcePlay = false;  // whatever the priority of the piece that plays
+    bool isForcePlay = false;  // ignores the priority of the current piece
   };
 
-  explicit BgmPlayer(Ref<AudioSource> source) : source(source) {}
+  explicit BgmPlayer(Ref<AudioSource> source) : control(source) {}
 
-  // Replaces the piece as soon as the new one is loaded. The piece that plays goes on, even if it was fading out.
+  // Replaces the piece as soon as the new one is loaded. A request for the current piece does not restart it, but
+  // reverses its fade-out.
   void Play(const Request& request);
-  // Fades the piece out first.
+  // Fades the current piece out, then plays the new one.
   void Change(const Request& request, float fadeOutSec);
   void Stop(float fadeOutSec);
   void Seek(double seconds);
@@ -30,18 +30,20 @@ class BgmPlayer : public Object {
   void SetMasterVolume(float volume);
   void Step(float seconds);
 
-  bool IsPlaying() const { return source->IsPlaying(); }
+  bool IsPlaying() const { return control.IsPlaying(); }
+  // True while a piece plays or is paused.
+  bool HasPiece() const { return control.GetState() != IntroLoopBgmControl::State::Stop; }
   const std::string& FilePath() const { return piece.filePath; }
-  double PlayheadTime() const { return source->PositionSeconds(); }
+  double ClipLength() const { return control.bgmAudio.UnscaledClipLength(); }
+  double PlayheadTime() const { return control.GetCurrentPlayheadTime(); }
 
  private:
-  bool HasPiece() const { return source->IsPlaying() || source->IsPaused(); }
   bool Holds(const SoundDataBgm& data) const { return HasPiece() && piece.filePath == data.filePath; }
   void DropRequests();
   Task<> PlayWhenLoaded(Request request);
   void FadeTo(float target, float seconds);
 
-  const Ref<AudioSource> source;
+  IntroLoopBgmControl control;
   SoundDataBgm piece;
   Task<> loading;
   std::string loadingPath;
@@ -49,7 +51,7 @@ class BgmPlayer : public Object {
   float masterVolume = 1;
   float fade = 1;
   float fadeTarget = 1;
-  float fadeSpeed = 0;  // a second
+  float fadeSpeed = 0;  // per second
   bool isPaused = false;
 };
 

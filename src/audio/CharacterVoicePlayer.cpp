@@ -49,7 +49,7 @@ void CharacterVoicePlayer::PlayTimelineVoice(VoiceGroupId groupId, const Timelin
 
 void CharacterVoicePlayer::SpeakFrom(VoiceGroupId groupId, const TimelineVoiceParam* param, Ref<IVoiceActor> mouth) {
   if (overrideVoiceGroupId && groupId == overrideVoiceGroupId->targetId) groupId = overrideVoiceGroupId->overrideId;
-  if (const SoundDataVoice* const line = GetRandomVoiceData(groupId)) Speak(line->filePath, param, mouth);
+  if (const std::string_view path = GetRandomVoicePath(groupId); !path.empty()) Speak(path, param, mouth);
 }
 
 int CharacterVoicePlayer::Speak(std::string_view path, const TimelineVoiceParam* param, Ref<IVoiceActor> mouth) {
@@ -83,7 +83,10 @@ void CharacterVoicePlayer::FrameStep() {
 // Forgets a voice that is over, and moves the mouth for one that has begun.
 void CharacterVoicePlayer::Refresh(SoundManager& manager) {
   if (!manager.IsPlayingVoice(slotIndex, filePath)) return Clear();
-  if (!waitingMouth) return;
+  if (waitingMouth) PlayLipSynch(manager);
+}
+
+void CharacterVoicePlayer::PlayLipSynch(SoundManager& manager) {
   const float duration = manager.GetVoiceDuration(slotIndex);
   if (duration > 0) std::exchange(waitingMouth, {})->SetLipSynch(manager.GetVoiceVowel(filePath), duration);
 }
@@ -120,6 +123,11 @@ const SoundDataVoice* CharacterVoicePlayer::GetRandomVoiceData(VoiceGroupId grou
     currentIndex = 0;
   }
   return &lines[indices[currentIndex++]];
+}
+
+std::string_view CharacterVoicePlayer::GetRandomVoicePath(VoiceGroupId groupId) {
+  const SoundDataVoice* const line = GetRandomVoiceData(groupId);
+  return line ? line->filePath : std::string_view();
 }
 
 std::string CharacterVoicePlayer::MakeGangVoiceFilePath(std::string_view fileName, bool isBattle) const {

@@ -25,8 +25,8 @@ class IVoiceActor {
   ~IVoiceActor() = default;
 };
 
-// The voice of one character. It speaks one line at a time: a line interrupts one whose priority is not higher, and is
-// dropped otherwise. All lines of a group are heard before any repeats.
+// The voice of one character. It plays one line at a time: a new line interrupts a line of the same or lower priority,
+// and is dropped otherwise. Every line of a group plays once before any line repeats.
 class CharacterVoicePlayer : public Component {
  public:
   using VoiceGroupId = SoundDefine::VoiceGroupId;
@@ -36,7 +36,7 @@ class CharacterVoicePlayer : public Component {
     VoiceGroupId overrideId;
     VoiceGroupId targetId;
   };
-  // What a motion's voice event adds to its line.
+  // The parameters of a voice event in a motion.
   struct TimelineVoiceParam {
     PitchInfo pitchInfo;
     float cutoffDistance = 0;
@@ -45,8 +45,8 @@ class CharacterVoicePlayer : public Component {
 
   void FrameStep() override;
 
-  // Each of these three restarts the shuffle orders. The voice comes from the owner's object, or without an owner is
-  // plain stereo.
+  // Each of these three setters restarts the shuffle orders. With an owner, the voice plays in 3D at the owner's
+  // position. Without one, it plays in 2D.
   void SetOwner(Ref<SceneObject> body, Game::CharacterId id);
   void SetCharacterId(Game::CharacterId id);
   void SetActor(Ref<IVoiceActor> model);
@@ -59,11 +59,13 @@ class CharacterVoicePlayer : public Component {
   void PlayTimelineVoice(VoiceGroupId groupId, const TimelineVoiceParam& param);
   bool IsPlaying() const { return slotIndex >= 0; }
   void Stop();
-  // Forgets the voice, and lets it play on.
+  // Forgets the current line without stopping it.
   void Clear();
 
-  // The next line of the group's shuffle order; null for an empty group. Don't keep it beyond the frame.
+  // Both return the next line of the group's shuffle order, or nothing for an empty group. The result is valid until
+  // the sound tables are rebuilt.
   const SoundDataVoice* GetRandomVoiceData(VoiceGroupId groupId);
+  std::string_view GetRandomVoicePath(VoiceGroupId groupId);
   // The path of one of the character's own files, such as "skill_charge_end00"; empty without a character.
   std::string MakeGangVoiceFilePath(std::string_view fileName, bool isBattle) const;
 
@@ -81,6 +83,7 @@ class CharacterVoicePlayer : public Component {
   int Speak(std::string_view path, const TimelineVoiceParam* param, Ref<IVoiceActor> mouth);
   void SpeakFrom(VoiceGroupId groupId, const TimelineVoiceParam* param, Ref<IVoiceActor> mouth);
   void Refresh(SoundManager& manager);
+  void PlayLipSynch(SoundManager& manager);
 
   Ref<SceneObject> owner;
   Ref<IVoiceActor> actor;
@@ -90,7 +93,7 @@ class CharacterVoicePlayer : public Component {
   std::string filePath;
   int slotIndex = -1;
   int32_t currentVoicePriority = 0;
-  Ref<IVoiceActor> waitingMouth;  // moves as soon as the clip is loaded, which tells the duration
+  Ref<IVoiceActor> waitingMouth;  // waits for the clip to load, because lip sync needs its duration
 };
 
 }  // namespace Qel

@@ -10,7 +10,7 @@ namespace Qel {
 // A state of the game whose music depends on the gang and on the delivery mode. SoundManager asks the current state.
 class IBgmChooser {
  public:
-  // A row of BgmCatalog; nothing leaves the music as it is.
+  // Returns the id of a row of BgmCatalog, or nothing to keep the current music.
   virtual std::optional<int32_t> ChooseBgmId(const ::GangData::Item& gang, bool isDeliveryMode) const = 0;
 
  protected:

@@ -4,7 +4,7 @@ namespace Qel {
 
 class FieldVisitor;
 
-// The pitch that a motion's sound event asks for. As it is made, it leaves the pitch to the sound's record.
+// The pitch that a motion's sound event asks for. With the default values, the sound's record decides.
 struct PitchInfo {
   void Fields(FieldVisitor& f);
   float LowerBound() const { return pitch + minOffset; }

@@ -9,13 +9,13 @@ namespace Qel {
 
 class SoundManager;
 
-// The sound of a thing in the world, such as a drone's engine or a chest's alarm. Its owner reserves a sound, and
-// SoundManager starts it. A loop that is out of range, or has lost its slot, is parked and comes back by itself.
-// Disabling or destroying the emitter ends its sound.
+// The sound of an object in the world, such as a drone's engine or a chest's alarm. The owner reserves a sound, and
+// SoundManager starts it. A loop that is out of range, or has lost its slot, is "parked": it becomes the reservation
+// again, and restarts when it can. Disabling or destroying the emitter stops its sound.
 class SeEmitter : public Component {
  public:
   struct Option {
-    float distance = 0;  // it is silent farther than this from SoundManager::targetPosition; 0 means no limit
+    float distance = 0;  // the range around SoundManager::targetPosition in which it plays; 0 means no limit
     bool enableWorldPosition = false;  // the sound comes from the object, and follows it
     bool isAllowedDuplication = true;  // if not, only the nearest of the emitters of one sound plays
   };
@@ -28,15 +28,15 @@ class SeEmitter : public Component {
   void ReserveLoopEnd(std::string_view filePath);
   // Stops the sound and drops the reservation.
   void Cancel();
-  // Forgets both, and leaves the sound to itself.
+  // Forgets the sound and the reservation, without stopping the sound.
   void Clear();
 
   bool IsPlaying() const { return playingSeInfo.slotIndex >= 0; }
-  // Of the started sound, else of the reserved one.
+  // The path of the started sound, or else that of the reserved sound.
   std::string_view FilePath() const { return (IsPlaying() ? playingSeInfo : reservingSeInfo).filePath; }
   int SlotIndex() const { return playingSeInfo.slotIndex; }
 
-  // For SoundManager's step.
+  // SoundManager calls these every frame.
   bool IsExclusive() const { return !option.isAllowedDuplication && !reservingSeInfo.isLoopEnd; }
   bool IsPlaying(const SoundManager& manager) const;
   bool IsPlayable(const SoundManager& manager) const;
@@ -48,7 +48,7 @@ class SeEmitter : public Component {
 
  private:
   struct EmitInfo {
-    // Keeps the text's memory.
+    // Reuses the string's memory.
     void Set(std::string_view path, bool loops, bool endsLoop);
     void Clear() { Set({}, false, false); }
 

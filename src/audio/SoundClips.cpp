@@ -4,6 +4,7 @@
 #include "assets/ResourceManager.h"
 #include "engine/assets/BuiltinAssets.h"
 #include "engine/base/Log.h"
+#include "engine/bundle/AssetCatalog.h"
 
 namespace Qel {
 namespace {
@@ -21,20 +22,34 @@ Task<AssetRef<AudioClip>> LoadBuiltin(std::string file) {
   }
 }
 
+// Call it after a load has failed. ResourceManager logs a file that is damaged or unreachable, but not a missing one.
+Task<> LogIfMissing(std::string path) {
+  try {
+    for (const char* kind : EffectKinds) {
+      const AssetRef<AudioClip> clip = co_await DefaultAssets::LoadAssetAsync<AudioClip>(
+          fmt::format("{}{}.{}", BUNDLE_ASSET_UPPER_PATH, path, kind));
+      if (clip) co_return DefaultAssets::UnloadAsset(clip);
+    }
+  } catch (const std::exception&) {
+    co_return;
+  }
+  Log::Warning("the sound {} is missing and stays silent", path);
+}
+
 }  // namespace
 
 AssetRef<AudioClip> SoundClips::FindEffect(std::string_view path) const {
-  if (const auto known = builtinEffects.find(path); known != builtinEffects.end()) {
+  if (const auto known = cacheClips.find(path); known != cacheClips.end()) {
     return known->second.IsDone() ? known->second.Result() : nullptr;
   }
   return ResourceManager::IsValid() ? ResourceManager::I()->GetAsset<AudioClip>(path) : nullptr;
 }
 
 Task<AssetRef<AudioClip>> SoundClips::LoadEffect(std::string path) {
-  if (const auto known = builtinEffects.find(path); known != builtinEffects.end()) co_return co_await known->second;
+  if (const auto known = cacheClips.find(path); known != cacheClips.end()) co_return co_await known->second;
   for (const char* kind : EffectKinds) {
     if (const auto file = BuiltinAssets::I()->Resolve(path + '.' + kind)) {
-      co_return co_await (builtinEffects[path] = LoadBuiltin(*file).EndWith(this));
+      co_return co_await (cacheClips[path] = LoadBuiltin(*file).EndWith(this));
     }
   }
   if (!IsServerKnown()) co_return nullptr;
@@ -46,15 +61,20 @@ Task<AssetRef<AudioClip>> SoundClips::LoadEffect(std::string path) {
   } catch (const std::exception&) {
     // This request joined another load of the same path, which reports the failure.
   }
-  if (failed.insert(path).second) Log::Warning("the sound {} is missing and stays silent", path);
+  if (failed.insert(path).second) LogIfMissing(path).EndWith(this).Ignore();
   co_return nullptr;
+}
+
+void SoundClips::ReleaseBuiltinEffects() {
+  std::erase_if(cacheClips, [](const auto& entry) { return entry.second.IsDone(); });
 }
 
 Task<AssetRef<AudioClip>> SoundClips::LoadMusic(std::string path) {
   if (const auto file = BuiltinAssets::I()->Resolve(path + ".ogg")) co_return co_await LoadBuiltin(*file);
   if (!IsServerKnown()) co_return nullptr;
   const Ref<ResourceManager> resources = ResourceManager::I();
-  const AssetRef<AudioClip> clip = co_await resources->LoadAssetForBgm<AudioClip>(std::move(path), "ogg", false);
+  const AssetRef<AudioClip> clip = co_await resources->LoadAssetForBgm<AudioClip>(path, "ogg", false);
+  if (!clip) co_await LogIfMissing(path);
   if (clip) resources->ReleaseAssetBgm(clip);  // once decoded, it no longer needs its bundle
   co_return clip;
 }

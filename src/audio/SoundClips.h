@@ -9,23 +9,25 @@
 
 namespace Qel {
 
-// Where the game's sounds come from: a built-in file if there is one, so that the title needs no server; else the
-// asset server. A sound that is missing or broken costs one line in the log. SoundManager owns it.
+// Loads the game's sound clips. A built-in file is preferred, so that the title screen needs no server; any other file
+// comes from the asset server. A missing or damaged sound is logged once. SoundManager owns it.
 class SoundClips : public Object {
  public:
-  // An effect or a voice that is in memory; it never loads.
+  // Returns an effect or a voice if it is in memory. It never starts a load.
   AssetRef<AudioClip> FindEffect(std::string_view path) const;
-  // An .ogg or a .wav, which stays cached; empty on failure.
+  // Loads and caches an .ogg or a .wav file. Returns an empty reference on failure.
   Task<AssetRef<AudioClip>> LoadEffect(std::string path);
-  // An .ogg, which only the result holds.
+  // Loads an .ogg file without caching it.
   static Task<AssetRef<AudioClip>> LoadMusic(std::string path);
 
   // Whether the asset server has failed to deliver it since the last ForgetFailures.
   bool HasFailed(std::string_view path) const { return failed.contains(path); }
   void ForgetFailures() { failed.clear(); }
+  // Frees the built-in effects that no source plays. ResourceManager caches the served ones.
+  void ReleaseBuiltinEffects();
 
  private:
-  TextMap<Task<AssetRef<AudioClip>>> builtinEffects;
+  TextMap<Task<AssetRef<AudioClip>>> cacheClips;  // the built-in effects
   std::set<std::string, std::less<>> failed;
 };
 

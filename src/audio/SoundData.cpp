@@ -33,13 +33,20 @@ void SoundData3DBase::Fields(FieldVisitor& f) {
   f("pitchMax", pitchMax);
   f("curveType", curveType);
   f("spatialBlend", spatialBlend);
+  f("isReverbMix", isReverbMix);
+  f("reverbMixValue", reverbMixValue);
+}
+
+void SoundDataSe::Fields(FieldVisitor& f) {
+  SoundData3DBase::Fields(f);
+  f("reverbEmit", reverbEmit);
 }
 
 float SoundData3DBase::DrawPitch(Random& random) const {
   return pitchMin == pitchMax ? pitchMin : random.Range(pitchMin, pitchMax);
 }
 
-float SoundData3DBase::DrawPitch(Random& random, const PitchInfo& event) const {
+float SoundData3DBase::TimelineEventPitchRandom(Random& random, const PitchInfo& event) const {
   if (event.pitch == 1 && !event.isRandom) return DrawPitch(random);
   return random.Range((pitchMin + event.LowerBound()) / 2, (pitchMax + event.UpperBound()) / 2);
 }

@@ -9,13 +9,13 @@ namespace Qel {
 
 class Random;
 
-// How one sound is played. A sound that no settings list has the defaults of its kind.
+// How one sound is played. A sound that is in no settings asset uses the defaults of its kind.
 struct SoundData {
   void Fields(FieldVisitor& f);
 
   std::string filePath;  // without the extension
   SoundDefine::Mixer mixer = SoundDefine::Mixer::Auto;
-  int32_t priority = 100;  // a sound takes the place of one whose priority is not higher
+  int32_t priority = 100;  // a sound may replace one of the same or lower priority
   float volume = 1;
 };
 
@@ -26,22 +26,27 @@ struct SoundDataBgm : SoundData {
 
   float pitch = 1;
   bool isLoopWholeAudio = true;
-  // Otherwise this part repeats; if it is empty, the piece plays once. Not floats: those miss the sample.
+  // Without isLoopWholeAudio, the section between these times repeats. If the section is empty, the piece plays once.
+  // They are doubles, because a float cannot address a single sample of a long piece.
   double introEndTimeSec = 0;
   double loopEndTimeSec = 0;
 };
 
-// What sound effects and voices share.
+// The fields that sound effects and voices have in common.
 struct SoundData3DBase : SoundData {
   void Fields(FieldVisitor& f);
+  // A random pitch within the record's range.
   float DrawPitch(Random& random) const;
-  // An event that names a pitch meets the record's range halfway.
-  float DrawPitch(Random& random, const PitchInfo& event) const;
+  // If the event asks for a pitch, the range is the average of the event's and the record's.
+  float TimelineEventPitchRandom(Random& random, const PitchInfo& event) const;
 
   float pitchMin = 1;
   float pitchMax = 1;
   SoundDefine::CurveType curveType = SoundDefine::CurveType::None;
-  float spatialBlend = 1;  // when it is played at a position
+  float spatialBlend = 1;  // applies when the sound is played at a position
+  // The mix into reverb zones. It has no effect, because no stage has such a zone.
+  bool isReverbMix = false;
+  float reverbMixValue = 1;
 };
 
 // A sound effect.
@@ -50,6 +55,9 @@ struct SoundDataSe : SoundData3DBase {
     mixer = SoundDefine::Mixer::SeDefault;
     curveType = SoundDefine::CurveType::Se1;
   }
+  void Fields(FieldVisitor& f);
+
+  std::string reverbEmit;  // stored, but not used
 };
 
 // A spoken line.

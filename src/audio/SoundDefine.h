@@ -5,14 +5,15 @@
 
 #include "engine/base/EnumName.h"
 
-// The vocabulary of the game's sound. The numbers are stored in settings assets.
+// The enumerations of the sound system. Their numbers are stored in settings assets.
 namespace Qel::SoundDefine {
 
-enum class SoundType : uint8_t { Bgm = 1, Se, Voice };
+// Env has no sources and no records.
+enum class SoundType : uint8_t { Bgm = 1, Se, Voice, Env };
 
 // The bus that a sound plays on.
 enum class Mixer : uint16_t {
-  Auto = 0,  // the one of the sound's record
+  Auto = 0,  // uses the bus in the sound's record
   Bgm = 1001,
   SeDefault = 2003,
   SeDeepDucking = 2007,
@@ -20,7 +21,21 @@ enum class Mixer : uint16_t {
 };
 
 // Selects how far a sound carries. The sound manager's template gives the roll-off of each value.
-enum class CurveType : uint16_t { None = 0, Se1 = 2001, Se2, Se3, Se4, Se5, Se6, Se7, Se8, Se9, Se10, Voice1 = 3001 };
+enum class CurveType : uint16_t {
+  None = 0,
+  Bgm1 = 1001,
+  Se1 = 2001,
+  Se2,
+  Se3,
+  Se4,
+  Se5,
+  Se6,
+  Se7,
+  Se8,
+  Se9,
+  Se10,
+  Voice1 = 3001
+};
 
 enum class BgmSlot : int32_t { Main1, Main2, Max };
 

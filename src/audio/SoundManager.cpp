@@ -46,14 +46,18 @@ void SoundManager::Source3DSettings::Fields(FieldVisitor& f) {
   f("rolloff", rolloff);
 }
 
+void SoundManager::SourceNum::Fields(FieldVisitor& f) {
+  f("se", se);
+  f("voice", voice);
+}
+
 void SoundManager::Fields(FieldVisitor& f) {
   f("masterMixer", masterMixer);
   f("bgmSetting", bgmSetting);
   f("seSetting", seSetting);
   f("defaultRolloff", defaultRolloff);
   f("source3dInfos", source3dInfos);
-  f("seSourceCount", seSourceCount);
-  f("voiceSourceCount", voiceSourceCount);
+  f("audioSourceNum", audioSourceNum);
 }
 
 // The boot waits for this manager, so it becomes ready even if its settings are broken.
@@ -70,8 +74,8 @@ void SoundManager::Setup() {
   clips = MakeOwn<SoundClips>();
   music.resize(static_cast<size_t>(BgmSlot::Max));
   for (Own<BgmPlayer>& player : music) player = MakeOwn<BgmPlayer>(MakeSource("Bgm"));
-  effects = MakePool("Se", seSourceCount);
-  voices = MakePool("Voice", voiceSourceCount);
+  effects = MakePool("Se", audioSourceNum.se);
+  voices = MakePool("Voice", audioSourceNum.voice);
 
   Application::I()->pausedChanged.Add(this, [this](bool paused) {
     for (const Own<BgmPlayer>& player : music) player->SetPaused(paused);
@@ -116,7 +120,7 @@ Task<> SoundManager::LoadTables() {
   built->seDatas.Add(seSetting.Get());
   built->seDatas.Add(servedEffects.Get());
   const auto footsteps = co_await LoadServed<WalkGroundSeSettings>("Sound/Settings/WalkGroundSeSettings");
-  if (footsteps) built->footsteps = FootstepTable(*footsteps);
+  if (footsteps) built->footsteps.SetupWalkGroundSeDictionary(*footsteps);
 
   std::vector<Game::CharacterId> speakers{CommonOrInvalidCharacterId};
   std::vector loads{LoadServed<VoiceSettings>("Sound/Settings/VoiceSettings")};
@@ -128,7 +132,7 @@ Task<> SoundManager::LoadTables() {
   for (size_t i = 0; i < lines.size(); ++i) {
     if (!lines[i]) continue;
     built->voiceDatas.Add(lines[i].Get());
-    built->voiceGroups.Add(*lines[i], speakers[i]);
+    built->voiceGroups.SetupVoiceGroupIdDictionary(*lines[i], speakers[i]);
   }
 
   tables = std::move(built);
@@ -145,21 +149,80 @@ void SoundManager::OnDestroy() {
 
 void SoundManager::FrameStep() {
   if (!IsReady()) return;
-  for (const Own<BgmPlayer>& player : music) player->Step(Time::Delta());
-  StepEmitters();
+  UpdateBgm();
+  UpdateSe();
 }
 
 void SoundManager::OnConfigChanged(const Config& config) {
-  if (!IsReady()) return;
-  for (const Own<BgmPlayer>& player : music) player->SetMasterVolume(config.sound.volumeBgm);
-  effects->SetMasterVolume(config.sound.volumeSe);
-  voices->SetMasterVolume(config.sound.volumeVoice);
+  SetVolume(SoundType::Bgm, config.sound.volumeBgm);
+  SetVolume(SoundType::Se, config.sound.volumeSe);
+  SetVolume(SoundType::Voice, config.sound.volumeVoice);
+}
+
+SoundPool* SoundManager::PoolOf(SoundType type) const {
+  if (!IsReady()) return nullptr;
+  if (type == SoundType::Se) return &*effects;
+  return type == SoundType::Voice ? &*voices : nullptr;
+}
+
+void SoundManager::SetVolume(SoundType soundType, float masterVolume) {
+  if (soundType == SoundType::Bgm) SetVolumeBgm(masterVolume);
+  if (SoundPool* const pool = PoolOf(soundType)) pool->SetMasterVolume(masterVolume);
+}
+
+void SoundManager::StopSound(SoundType type, int slotIndex) {
+  if (type == SoundType::Bgm && slotIndex >= 0 && slotIndex < std::ssize(music)) music[slotIndex]->Stop(0);
+  if (SoundPool* const pool = PoolOf(type)) pool->Stop(slotIndex);
+}
+
+void SoundManager::StopSounds(SoundType specificType) {
+  if (specificType == SoundType::Bgm) StopAllBgms(0);
+  if (specificType == SoundType::Se) StopAllSes();
+  if (specificType == SoundType::Voice) StopAllVoices();
 }
 
 void SoundManager::StopAllSounds() {
-  StopAllBgms(0);
-  StopAllSes();
-  StopAllVoices();
+  for (const SoundType type : {SoundType::Bgm, SoundType::Se, SoundType::Voice}) StopSounds(type);
+}
+
+int SoundManager::GetAudioSourceNum(SoundType type) const {
+  if (type == SoundType::Bgm) return static_cast<int>(music.size());
+  const SoundPool* const pool = PoolOf(type);
+  return pool ? pool->Size() : 0;
+}
+
+void SoundManager::ReleaseAllCacheResources(ReleaseOptions options) {
+  if (!IsReady()) return;
+  if (options.releaseClipFromSources) {
+    StopAllSes();
+    StopAllVoices();
+  }
+  clips->ReleaseBuiltinEffects();
+}
+
+std::string_view SoundManager::GetResourceFolder(SoundType soundType) {
+  switch (soundType) {
+    case SoundType::Bgm: return FolderPathBgm;
+    case SoundType::Se: return FolderPathSe;
+    case SoundType::Voice: return FolderPathVoice;
+    default: return {};
+  }
+}
+
+std::string_view SoundManager::GetFileNameFromFilePath(std::string_view filePath) {
+  return filePath.substr(filePath.rfind('/') + 1);
+}
+
+const SoundDataBgm* SoundManager::GetSoundDataBgm(std::string_view filePath) {
+  return filePath.empty() ? nullptr : &bgmDatas->Get(filePath);
+}
+
+const SoundDataSe* SoundManager::GetSoundDataSe(std::string_view filePath) {
+  return filePath.empty() ? nullptr : &tables->seDatas.Get(filePath);
+}
+
+const SoundDataVoice* SoundManager::GetSoundDataVoice(std::string_view filePath) {
+  return filePath.empty() ? nullptr : &tables->voiceDatas.Get(filePath);
 }
 
 bool SoundManager::Accepts(std::string_view filePath) const {
@@ -169,6 +232,14 @@ bool SoundManager::Accepts(std::string_view filePath) const {
 double SoundManager::GetClipDuration(std::string_view filePath) const {
   const AssetRef<AudioClip> clip = IsReady() ? clips->FindEffect(filePath) : nullptr;
   return clip ? clip->Seconds() : 0;
+}
+
+double SoundManager::GetClipDuration(SoundType type, int slotIndex) const {
+  if (type == SoundType::Bgm)
+    return slotIndex >= 0 && slotIndex < std::ssize(music) ? music[slotIndex]->ClipLength() : 0;
+  const SoundPool* const pool = PoolOf(type);
+  const AudioSource* const source = pool ? pool->SourceOf(slotIndex) : nullptr;
+  return source && source->clip ? source->clip->Seconds() : 0;
 }
 
 }  // namespace Qel

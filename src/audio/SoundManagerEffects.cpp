@@ -31,14 +31,15 @@ int SoundManager::PlaySe(std::string_view filePath, const Vec3& worldPosition, b
 }
 
 int SoundManager::PlaySe(std::string_view filePath, const SoundOptions& options) {
-  return Accepts(filePath) ? Play(*effects, tables->seDatas.Get(filePath), options) : InvalidSlotIndex;
+  return Accepts(filePath) ? Play(*effects, *GetSoundDataSe(filePath), options) : InvalidSlotIndex;
 }
 
 int SoundManager::PlaySeTimelineEvent(std::string_view filePath, float cutoffDistance, const Vec3& worldPosition,
-                                      bool isLoop, const PitchInfo& pitch) {
+                                      bool isLoop, const PitchInfo& pitch, float volume) {
   if (!Accepts(filePath)) return InvalidSlotIndex;
-  const SoundDataSe& data = tables->seDatas.Get(filePath);
-  return Play(*effects, data, {worldPosition, cutoffDistance, data.DrawPitch(random, pitch), isLoop});
+  const SoundDataSe& data = *GetSoundDataSe(filePath);
+  return Play(*effects, data,
+              {worldPosition, cutoffDistance, data.TimelineEventPitchRandom(random, pitch), volume, isLoop});
 }
 
 int SoundManager::PlayLoopEndSe(int loopSlotIndex, std::string_view loopFilePath, std::string_view filePath,
@@ -58,12 +59,10 @@ int SoundManager::PlayLoopEndSe(int loopSlotIndex, std::string_view loopFilePath
     options.position = loop.object->Position();
     options.cutoffDistance = cutoffDistance == 0 ? commonSettings->player.seCutoffDistance : cutoffDistance;
   }
-  return Play(*effects, tables->seDatas.Get(filePath), options, loop.PassEndTime());
+  return Play(*effects, *GetSoundDataSe(filePath), options, loop.PassEndTime());
 }
 
-void SoundManager::StopSe(int slotIndex) {
-  if (IsReady()) effects->Stop(slotIndex);
-}
+void SoundManager::StopSe(int slotIndex) { StopSound(SoundType::Se, slotIndex); }
 
 void SoundManager::StopSe(std::string_view filePath) {
   if (IsReady()) effects->Stop(filePath);
@@ -87,9 +86,9 @@ bool SoundManager::IsPlayingSe(int slotIndex, std::string_view filePath, bool is
 bool SoundManager::IsPlayingSe(std::string_view filePath) const { return IsReady() && effects->IsPlaying(filePath); }
 
 void SoundManager::UpdateSeVoicePosition(int slotIndex, const Vec3& worldPosition, SoundType type) {
-  if (!IsReady() || type == SoundType::Bgm) return;
-  const SoundPool& pool = type == SoundType::Se ? *effects : *voices;
-  if (AudioSource* const source = pool.SourceOf(slotIndex)) source->object->SetPosition(worldPosition);
+  const SoundPool* const pool = PoolOf(type);
+  if (AudioSource* const source = pool ? pool->SourceOf(slotIndex) : nullptr)
+    source->object->SetPosition(worldPosition);
 }
 
 std::string_view SoundManager::GetWalkGroundSeFilePath(Game::CharacterId characterId, Game::StageMaterial material,
@@ -98,12 +97,12 @@ std::string_view SoundManager::GetWalkGroundSeFilePath(Game::CharacterId charact
 }
 
 // Emitters that allow duplication all start. Of the others, the nearest of each sound plays and the rest are parked.
-void SoundManager::StepEmitters() {
+void SoundManager::UpdateSe() {
   const auto groupOf = [this](const SeEmitter& emitter) {
-    return std::ranges::find(emitterGroups, emitter.FilePath(),
+    return std::ranges::find(groupedSeEmitters, emitter.FilePath(),
                              [](const EmitterGroup& group) { return group.nearest->FilePath(); });
   };
-  emitterGroups.clear();
+  groupedSeEmitters.clear();
   ForEachEnabled<SeEmitter>([&](SeEmitter& emitter) {
     const bool isPlaying = emitter.IsPlaying(*this);
     if (!isPlaying && !emitter.IsPlayable(*this)) return;
@@ -115,11 +114,11 @@ void SoundManager::StepEmitters() {
     const Vec3 offset = emitter.object->Position() - *targetPosition;
     EmitterGroup candidate{&emitter, SquaredLength(offset)};
     const auto group = groupOf(emitter);
-    if (group == emitterGroups.end()) return emitterGroups.push_back(candidate);
+    if (group == groupedSeEmitters.end()) return groupedSeEmitters.push_back(candidate);
     if (candidate.squaredDistance < group->squaredDistance) std::swap(candidate, *group);
     candidate.nearest->Stop(*this, false);
   });
-  for (const EmitterGroup& group : emitterGroups) {
+  for (const EmitterGroup& group : groupedSeEmitters) {
     if (!group.nearest->IsPlaying(*this)) group.nearest->Play(*this);
   }
 }
@@ -128,23 +127,27 @@ int SoundManager::PlayVoice(std::string_view filePath, const SoundOptions& optio
   if (!Accepts(filePath)) return InvalidSlotIndex;
   SoundOptions once = options;
   once.isLoop = false;
-  return Play(*voices, tables->voiceDatas.Get(filePath), once);
+  return Play(*voices, *GetSoundDataVoice(filePath), once);
 }
 
 int SoundManager::PlayVoice(std::string_view filePath, const Vec3& worldPosition) {
   return PlayVoice(filePath, SoundOptions{.position = worldPosition});
 }
 
+int SoundManager::PlayVoiceTimelineEvent(std::string_view filePath, const PitchInfo& pitch) {
+  const SoundDataVoice* const data = GetSoundDataVoice(filePath);
+  return data ? PlayVoice(filePath, SoundOptions{.pitch = data->TimelineEventPitchRandom(random, pitch)})
+              : InvalidSlotIndex;
+}
+
 int SoundManager::PlayVoiceTimelineEvent(std::string_view filePath, float cutoffDistance, const Vec3& worldPosition,
                                          const PitchInfo& pitch) {
   if (!Accepts(filePath)) return InvalidSlotIndex;
-  const SoundDataVoice& data = tables->voiceDatas.Get(filePath);
-  return Play(*voices, data, {worldPosition, cutoffDistance, data.DrawPitch(random, pitch)});
+  const SoundDataVoice& data = *GetSoundDataVoice(filePath);
+  return Play(*voices, data, {worldPosition, cutoffDistance, data.TimelineEventPitchRandom(random, pitch)});
 }
 
-void SoundManager::StopVoice(int slotIndex) {
-  if (IsReady()) voices->Stop(slotIndex);
-}
+void SoundManager::StopVoice(int slotIndex) { StopSound(SoundType::Voice, slotIndex); }
 
 void SoundManager::StopVoice(std::string_view filePath) {
   if (IsReady()) voices->Stop(filePath);
@@ -169,16 +172,32 @@ float SoundManager::GetVoiceDuration(int slotIndex) const {
 }
 
 int32_t SoundManager::GetSoundDataVoicePriority(std::string_view filePath) {
-  return filePath.empty() ? 0 : tables->voiceDatas.Get(filePath).priority;
+  return filePath.empty() ? 0 : GetSoundDataVoice(filePath)->priority;
 }
 
 std::string_view SoundManager::GetVoiceVowel(std::string_view filePath) {
-  return tables->voiceDatas.Get(filePath).vowel;
+  return filePath.empty() ? std::string_view() : GetSoundDataVoice(filePath)->vowel;
 }
 
 std::span<const SoundDataVoice> SoundManager::GetGroupVoiceDataList(Game::CharacterId characterId,
                                                                     VoiceGroupId groupId) const {
   return tables->voiceGroups.Get(characterId, groupId);
+}
+
+int SoundManager::GetGroupVoiceCount(Game::CharacterId characterId, VoiceGroupId groupId) const {
+  return static_cast<int>(GetGroupVoiceDataList(characterId, groupId).size());
+}
+
+const SoundDataVoice* SoundManager::GetGroupVoiceData(Game::CharacterId characterId, VoiceGroupId groupId,
+                                                      int index) const {
+  const std::span<const SoundDataVoice> lines = GetGroupVoiceDataList(characterId, groupId);
+  return index >= 0 && index < std::ssize(lines) ? &lines[index] : nullptr;
+}
+
+std::string_view SoundManager::GetGroupVoiceFilePath(Game::CharacterId characterId, VoiceGroupId groupId,
+                                                     int index) const {
+  const SoundDataVoice* const line = GetGroupVoiceData(characterId, groupId, index);
+  return line ? line->filePath : std::string_view();
 }
 
 std::string_view SoundManager::GetRandomVoiceFilePath(Game::CharacterId characterId, VoiceGroupId groupId) {

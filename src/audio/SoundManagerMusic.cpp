@@ -1,8 +1,8 @@
 #include "audio/BgmPlayer.h"
 #include "audio/IBgmChooser.h"
 #include "audio/SoundManager.h"
-#include "audio/SoundTables.h"
 #include "engine/base/Log.h"
+#include "engine/frame/Time.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
 #include "online/user/UserManager.h"
@@ -33,13 +33,22 @@ std::optional<std::string> FindGangMusic(int32_t characterId) {
 
 BgmPlayer& SoundManager::PlayerOf(BgmSlot slot) const { return *music.at(static_cast<size_t>(slot)); }
 
-void SoundManager::PlayBgm(std::string_view filePath, BgmSlot slot, float fadeInSec, float startTimeSec,
-                           bool isForcePlay) {
-  if (Accepts(filePath)) PlayerOf(slot).Play({bgmDatas->Get(filePath), fadeInSec, startTimeSec, isForcePlay});
+void SoundManager::UpdateBgm() {
+  for (const Own<BgmPlayer>& player : music) player->Step(Time::Delta());
+}
+
+void SoundManager::PlayBgm(std::string_view filePath, BgmSlot slot, float fadeInSec, float startTimeSec) {
+  if (Accepts(filePath)) PlayerOf(slot).Play({*GetSoundDataBgm(filePath), fadeInSec, startTimeSec});
+}
+
+void SoundManager::ForcePlayBgm(std::string_view filePath, BgmSlot slot, float fadeInSec, float startTimeSec) {
+  if (!Accepts(filePath)) return;
+  PlayerOf(slot).Play(
+      {.data = *GetSoundDataBgm(filePath), .fadeInSec = fadeInSec, .startTimeSec = startTimeSec, .isForcePlay = true});
 }
 
 void SoundManager::ChangeBgm(std::string_view filePath, float fadeOutSec, float fadeInSec, BgmSlot slot) {
-  if (Accepts(filePath)) PlayerOf(slot).Change({bgmDatas->Get(filePath), fadeInSec}, fadeOutSec);
+  if (Accepts(filePath)) PlayerOf(slot).Change({*GetSoundDataBgm(filePath), fadeInSec}, fadeOutSec);
 }
 
 void SoundManager::StopBgm(BgmSlot slot, float fadeOutSec) {
@@ -54,6 +63,10 @@ void SoundManager::SeekBgm(double playheadTime, BgmSlot slot) {
   if (IsReady()) PlayerOf(slot).Seek(playheadTime);
 }
 
+void SoundManager::SetVolumeBgm(float masterVolume) {
+  for (const Own<BgmPlayer>& player : music) player->SetMasterVolume(masterVolume);
+}
+
 bool SoundManager::IsPlayingBgm(BgmSlot slot) const { return IsReady() && PlayerOf(slot).IsPlaying(); }
 
 bool SoundManager::IsPlayingBgm(std::string_view filePath, BgmSlot slot) const {
@@ -61,9 +74,7 @@ bool SoundManager::IsPlayingBgm(std::string_view filePath, BgmSlot slot) const {
 }
 
 std::string_view SoundManager::GetPlayingBgmClipName(BgmSlot slot) const {
-  if (!IsPlayingBgm(slot)) return {};
-  const std::string_view path = PlayerOf(slot).FilePath();
-  return path.substr(path.rfind('/') + 1);
+  return IsPlayingBgm(slot) ? GetFileNameFromFilePath(PlayerOf(slot).FilePath()) : std::string_view();
 }
 
 double SoundManager::GetBgmCurrentPlayheadTime(BgmSlot slot) const {

@@ -42,12 +42,12 @@ void SoundMarkerReceiver::OnPlaySound(const TimelineMarker& marker) {
   if (voice->filePath.empty()) {
     manager.PlayVoice(manager.GetRandomVoiceFilePath(characterId, voice->voiceGroupId));
   } else {
-    manager.PlayVoice(std::string(SoundManager::FolderPathVoice) + voice->filePath);
+    manager.PlayVoice(std::string(VoicePathRoot) + voice->filePath);
   }
 }
 
 void SoundMarkerReceiver::PlaySe(const SeMarker& marker) {
-  const std::string path = std::string(SoundManager::FolderPathSe) + marker.filePath;
+  const std::string path = std::string(SePathRoot) + marker.filePath;
   const bool isLoop = marker.type == SeMarker::Type::Loop;
   if (isLoop && (!IsActiveAndEnabled() || std::ranges::find(loopSes, path, &Loop::filePath) != loopSes.end())) return;
   const int slotIndex = SoundManager::I()->PlaySe(path, isLoop);

@@ -11,10 +11,10 @@
 // {"type": "SoundMarkerTrack", "markers": [{"type": "SeMarker", "time": 0.5, "filePath": "Battle/se_battle_kingpin"}]}
 namespace Qel {
 
-// The track that holds them. Its object needs a SoundMarkerReceiver.
+// The track that holds sound markers. Its object needs a SoundMarkerReceiver.
 class SoundMarkerTrack : public TimelineTrack {};
 
-// A cue. It also sounds when the play starts behind it, or jumps over it.
+// A sound cue. It also plays when playback starts after its time, or jumps over it.
 struct SoundMarker : TimelineMarker {
   SoundMarker() { retroactive = true; }
   void Fields(FieldVisitor& f) override;
@@ -38,15 +38,18 @@ struct VoiceMarker : SoundMarker {
   SoundDefine::VoiceGroupId voiceGroupId = SoundDefine::VoiceGroupId::None;
 };
 
-// Plays the cues of the tracks that are bound to its object, in plain stereo. Its loops end when it is disabled.
+// Plays the cues of the tracks that are bound to its object, in 2D. Its loops end when it is disabled.
 class SoundMarkerReceiver : public Component, public IMarkerReceiver {
  public:
+  static constexpr std::string_view SePathRoot = "Sound/SE/";
+  static constexpr std::string_view VoicePathRoot = "Sound/VOICE/";
+
   void Fields(FieldVisitor& f) override;
   void OnMarker(const TimelineMarker& marker, PlayableDirector&) override { OnPlaySound(marker); }
   void OnPlaySound(const TimelineMarker& marker);
   void StopLoopSe();
 
-  Game::CharacterId characterId = Game::CharacterId::Invalid;  // whose voice groups the cues mean
+  Game::CharacterId characterId = Game::CharacterId::Invalid;  // the character whose voice groups are used
 
  private:
   struct Loop {

@@ -9,9 +9,10 @@ namespace Qel {
 
 // How one request differs from the sound's record: `PlaySe(path, {.position = muzzle, .pitch = 1.2f})`.
 struct SoundOptions {
-  std::optional<Vec3> position;         // without one the sound is plain stereo
-  std::optional<float> cutoffDistance;  // a position farther from the listener plays nothing
+  std::optional<Vec3> position;         // without one the sound plays in 2D
+  std::optional<float> cutoffDistance;  // nothing plays if the listener is farther away
   std::optional<float> pitch;
+  float volume = 1;     // multiplies the volume of the record
   bool isLoop = false;  // voices never loop
   SoundDefine::Mixer mixer = SoundDefine::Mixer::Auto;
 };

@@ -26,12 +26,13 @@ std::optional<int> SoundPool::Play(const SoundData3DBase& data, const Request& r
   slot->Stop();
   slot->handle = (slot->handle + MaxSlots) % HandleLimit;
   slot->data = data;
+  slot->data.volume *= request.options.volume;
 
   const SoundOptions& options = request.options;
   AudioSource& source = *slot->source;
   source.bus = BusName(options.mixer == SoundDefine::Mixer::Auto ? data.mixer : options.mixer);
   source.loop = options.isLoop;
-  source.volume = data.volume * masterVolume;
+  source.volume = slot->data.volume * masterVolume;
   source.pitch = request.pitch;
   source.spatialBlend = options.position ? data.spatialBlend : 0;
   if (request.rolloff) source.rolloff = *request.rolloff;

@@ -9,12 +9,11 @@
 
 namespace Qel {
 
-// The fixed slots on which sound effects, or voices, play. A slot is busy from the request on, while its clip loads,
-// until its sound ends. SoundManager owns one pool for each of the two kinds.
+// A fixed number of slots that play sound effects or voices. A slot is busy from the request until its sound ends,
+// including the time in which the clip loads. SoundManager owns one pool for effects and one for voices.
 //
-// A sound is known by a handle that holds its slot's index and the count of sounds which that slot has had. So the
-// handle of a sound that is over never stops or moves a later one, not even one of the same path. Every function
-// accepts any number as a handle.
+// A handle identifies a sound. It combines the slot's index with the number of sounds that the slot has played, so an
+// old handle never stops or moves a later sound. Every function accepts any number as a handle.
 class SoundPool : public Object {
  public:
   static constexpr int MaxSlots = 256;
@@ -28,11 +27,13 @@ class SoundPool : public Object {
 
   SoundPool(const std::vector<Ref<AudioSource>>& sources, Ref<SoundClips> clips);
 
-  // Takes the first free slot, else that of the least important sound that is not above this one.
+  // Uses the first free slot. If all are busy, replaces the sound of the lowest priority, unless that priority is
+  // higher than the new sound's.
   std::optional<int> Play(const SoundData3DBase& data, const Request& request);
   void Stop(int handle);
   void Stop(std::string_view filePath);
   void StopAll();
+  int Size() const { return static_cast<int>(slots.size()); }
   void SetMasterVolume(float volume);
 
   // The source of a sound that loads or plays; null once the sound is over.

@@ -1,16 +1,22 @@
 #include "audio/SoundSettings.h"
 
+#include <algorithm>
+
 #include "engine/assets/Settings.h"
 
 namespace Qel {
 
+void SoundSettingsBase::Fields(FieldVisitor& f) { f("version", version); }
+
 template <class Data>
 void SoundSettings<Data>::Fields(FieldVisitor& f) {
+  SoundSettingsBase::Fields(f);
   f("soundDataList", soundDataList);
 }
 
 void SoundCommonSettings::Player::Fields(FieldVisitor& f) {
   f("seCutoffDistance", seCutoffDistance);
+  f("othersSeVolume", othersSeVolume);
   f("voiceCutoffDistance", voiceCutoffDistance);
 }
 
@@ -43,6 +49,7 @@ void WalkGroundSeSettings::WalkGroundData::Fields(FieldVisitor& f) {
 }
 
 void WalkGroundSeSettings::Fields(FieldVisitor& f) {
+  SoundSettingsBase::Fields(f);
   f("charaGroupList", charaGroupList);
   f("dataList1", dataList1);
   f("dataList2", dataList2);
@@ -55,6 +62,22 @@ float VoiceCooldownSettings::GetDuration(SoundDefine::SoundMotionGroup motionGro
   return found == durationDict.end() ? 0 : found->second;
 }
 
+void HomeBgmSettings::TeamBgm::Fields(FieldVisitor& f) {
+  f("team", team);
+  f("bgmFile", bgmFile);
+}
+
+void HomeBgmSettings::Fields(FieldVisitor& f) {
+  f("charaChangeBgmFadeOutTimeSec", charaChangeBgmFadeOutTimeSec);
+  f("charaChangeBgmFadeInTimeSec", charaChangeBgmFadeInTimeSec);
+  f("teamBgms", teamBgms);
+}
+
+std::string HomeBgmSettings::GetBgmPathByTeam(Game::CharacterTeam team) const {
+  const auto found = std::ranges::find(teamBgms, team, &TeamBgm::team);
+  return "Sound/BGM/Home/" + (found == teamBgms.end() ? "home_1file_loop" : found->bgmFile);
+}
+
 namespace {
 
 const RegisteredSettings<BgmSettings> registeredBgm;
@@ -63,6 +86,7 @@ const RegisteredSettings<VoiceSettings> registeredVoice;
 const RegisteredSettings<SoundCommonSettings> registeredCommon;
 const RegisteredSettings<WalkGroundSeSettings> registeredFootsteps;
 const RegisteredSettings<VoiceCooldownSettings> registeredCooldowns;
+const RegisteredSettings<HomeBgmSettings> registeredHomeBgm;
 
 }  // namespace
 }  // namespace Qel

@@ -12,9 +12,16 @@
 // The settings assets below Sound/Settings/.
 namespace Qel {
 
+// The base of the settings assets that carry a version.
+struct SoundSettingsBase : Asset {
+  void Fields(FieldVisitor& f);
+
+  std::string version = "0.0.0";
+};
+
 // The records of one kind of sound.
 template <class Data>
-struct SoundSettings : Asset {
+struct SoundSettings : SoundSettingsBase {
   void Fields(FieldVisitor& f);
 
   std::vector<Data> soundDataList;
@@ -23,13 +30,14 @@ struct BgmSettings : SoundSettings<SoundDataBgm> {};
 struct SeSettings : SoundSettings<SoundDataSe> {};
 struct VoiceSettings : SoundSettings<SoundDataVoice> {};
 
-// Distances in metres and times that players, drones and the announcer read.
+// Distances (in metres) and times for the sounds of players, drones and the announcer.
 struct SoundCommonSettings : Asset {
   struct Player {
     void Fields(FieldVisitor& f);
 
     float seCutoffDistance = 50;
     float voiceCutoffDistance = 20;
+    float othersSeVolume = 0.6f;  // for the motions of everyone but the local player, whose own weapon must stand out
   };
   // After each gap a drone talks, with the given chance.
   struct Drone {
@@ -53,8 +61,8 @@ struct SoundCommonSettings : Asset {
   Bank bank;
 };
 
-// The two footsteps of each group of characters on each ground. Group -1 serves all who are in no group.
-struct WalkGroundSeSettings : Asset {
+// The two footsteps of each group of characters on each ground. Characters without a group use group -1.
+struct WalkGroundSeSettings : SoundSettingsBase {
   struct WalkGroundCharaGroup {
     void Fields(FieldVisitor& f);
 
@@ -83,6 +91,24 @@ struct VoiceCooldownSettings : Asset {
   float GetDuration(SoundDefine::SoundMotionGroup motionGroup) const;
 
   std::map<std::string, float> durationDict;  // by the group's number, as text
+};
+
+// The home's music for each gang team, and the fades between two pieces.
+struct HomeBgmSettings : Asset {
+  struct TeamBgm {
+    void Fields(FieldVisitor& f);
+
+    Game::CharacterTeam team = Game::CharacterTeam::Invalid;
+    std::string bgmFile;  // below "Sound/BGM/Home/"
+  };
+
+  void Fields(FieldVisitor& f);
+  // Uses the team's first entry. A team without one gets the title's music.
+  std::string GetBgmPathByTeam(Game::CharacterTeam team) const;
+
+  float charaChangeBgmFadeOutTimeSec = 0;
+  float charaChangeBgmFadeInTimeSec = 0;
+  std::vector<TeamBgm> teamBgms;
 };
 
 }  // namespace Qel

@@ -6,15 +6,18 @@ namespace Qel {
 
 using SoundDefine::VoiceGroupId;
 
-void VoiceGroupTable::Add(const VoiceSettings& settings, Game::CharacterId characterId) {
+void VoiceGroupTable::SetupVoiceGroupIdDictionary(const VoiceSettings& settings, Game::CharacterId characterId) {
   for (const SoundDataVoice& data : settings.soundDataList) {
     const bool hasGroup = data.groupId != VoiceGroupId::None && !NameOf(data.groupId).empty();
-    if (hasGroup) groups[{characterId, data.groupId}].push_back(data);
+    if (hasGroup) voiceCharaGroupIds[characterId].groupSoundDatas[data.groupId].push_back(data);
   }
 }
 
 std::span<const SoundDataVoice> VoiceGroupTable::Get(Game::CharacterId characterId, VoiceGroupId groupId) const {
-  const auto found = groups.find({characterId, groupId});
+  const auto character = voiceCharaGroupIds.find(characterId);
+  if (character == voiceCharaGroupIds.end()) return {};
+  const auto& groups = character->second.groupSoundDatas;
+  const auto found = groups.find(groupId);
   if (found == groups.end()) return {};
   return found->second;
 }
@@ -32,21 +35,40 @@ const SoundDataVoice* VoiceGroupTable::Draw(Game::CharacterId characterId, Voice
   return nullptr;
 }
 
-FootstepTable::FootstepTable(const WalkGroundSeSettings& settings) {
+void WalkGroundMaterialSounds::SetSoundFile(Game::StageMaterial material, std::string soundFile, int index) {
+  sounds[material].at(index) = std::move(soundFile);
+}
+
+void WalkGroundMaterialSounds::FillUpBlankSlot() {
+  for (auto& [material, feet] : sounds) {
+    if (feet[0].empty()) feet[0] = feet[1];
+    if (feet[1].empty()) feet[1] = feet[0];
+  }
+}
+
+std::string_view WalkGroundMaterialSounds::GetSound(Game::StageMaterial material, int index) const {
+  auto found = sounds.find(material);
+  if (found == sounds.end()) found = sounds.find(Game::StageMaterial::Default);
+  if (found == sounds.end() || index < 0 || index >= FootstepPattern) return {};
+  return found->second[index];
+}
+
+void FootstepTable::SetupWalkGroundSeDictionary(const WalkGroundSeSettings& settings) {
   for (const auto& member : settings.charaGroupList) groupOfCharacter.try_emplace(member.charaId, member.groupId);
-  for (const auto& step : settings.dataList1) sounds[{step.groupId, step.stageMaterial}][0] = step.soundFile;
-  for (const auto& step : settings.dataList2) sounds[{step.groupId, step.stageMaterial}][1] = step.soundFile;
+  for (int index = 0; index < WalkGroundMaterialSounds::FootstepPattern; ++index) {
+    for (const auto& step : index == 0 ? settings.dataList1 : settings.dataList2) {
+      walkGroundMaterialSounds[step.groupId].SetSoundFile(step.stageMaterial, step.soundFile, index);
+    }
+  }
+  for (auto& [groupId, sounds] : walkGroundMaterialSounds) sounds.FillUpBlankSlot();
 }
 
 std::string_view FootstepTable::Get(Game::CharacterId characterId, Game::StageMaterial material, int index) const {
   const auto member = groupOfCharacter.find(characterId);
   const bool hasGroup = member != groupOfCharacter.end();
-  const int32_t group = hasGroup ? member->second : DefaultMaterialSoundGroup;
-  auto found = hasGroup ? sounds.find({group, material}) : sounds.end();
-  if (found == sounds.end()) found = sounds.find({group, Game::StageMaterial::Default});
-  if (found == sounds.end() || index < 0 || index >= FootstepPattern) return {};
-  const auto& feet = found->second;
-  return feet[index].empty() ? feet[1 - index] : feet[index];
+  const auto group = walkGroundMaterialSounds.find(hasGroup ? member->second : DefaultMaterialSoundGroup);
+  if (group == walkGroundMaterialSounds.end()) return {};
+  return group->second.GetSound(hasGroup ? material : Game::StageMaterial::Default, index);
 }
 
 }  // namespace Qel

@@ -31,37 +31,54 @@ class SoundTable {
   TextMap<Data> byPath;
 };
 
-// The lines that each character has for each occasion, in the order of its settings.
+// The voice lines of each character, by group, in the order of the character's settings.
 class VoiceGroupTable {
  public:
-  void Add(const VoiceSettings& settings, Game::CharacterId characterId);
+  // Skips records without a known group.
+  void SetupVoiceGroupIdDictionary(const VoiceSettings& settings, Game::CharacterId characterId);
   std::span<const SoundDataVoice> Get(Game::CharacterId characterId, SoundDefine::VoiceGroupId groupId) const;
-  // A line by the weights; null for an empty group.
+  // Chooses a random line by the weights. Returns null for an empty group.
   const SoundDataVoice* Draw(Game::CharacterId characterId, SoundDefine::VoiceGroupId groupId, Random& random) const;
 
  private:
-  std::map<std::pair<Game::CharacterId, SoundDefine::VoiceGroupId>, std::vector<SoundDataVoice>> groups;
+  struct CharaVoiceGroupData {
+    std::map<SoundDefine::VoiceGroupId, std::vector<SoundDataVoice>> groupSoundDatas;
+  };
+
+  std::map<Game::CharacterId, CharaVoiceGroupData> voiceCharaGroupIds;
 };
 
-// The sounds of each character's two feet on each ground.
-class FootstepTable {
+// The two footstep sounds of one group of characters on each ground.
+class WalkGroundMaterialSounds {
  public:
   static constexpr int FootstepPattern = 2;
 
-  FootstepTable() = default;
-  explicit FootstepTable(const WalkGroundSeSettings& settings);
+  void SetSoundFile(Game::StageMaterial material, std::string soundFile, int index);
+  // Where a ground has only one sound, both feet use it.
+  void FillUpBlankSlot();
+  // Falls back to the default ground. Returns the empty text if there is no sound.
+  std::string_view GetSound(Game::StageMaterial material, int index) const;
 
-  // Falls back to the other foot, then to the default ground; empty if there is no sound at all.
+ private:
+  std::map<Game::StageMaterial, std::array<std::string, FootstepPattern>> sounds;
+};
+
+// The footstep sounds of all characters.
+class FootstepTable {
+ public:
+  // If a character is listed twice, its first group counts.
+  void SetupWalkGroundSeDictionary(const WalkGroundSeSettings& settings);
+  // A character without a group always gets the default group's sound for the default ground.
   std::string_view Get(Game::CharacterId characterId, Game::StageMaterial material, int index) const;
 
  private:
   static constexpr int32_t DefaultMaterialSoundGroup = -1;
 
   std::map<Game::CharacterId, int32_t> groupOfCharacter;
-  std::map<std::pair<int32_t, Game::StageMaterial>, std::array<std::string, FootstepPattern>> sounds;
+  std::map<int32_t, WalkGroundMaterialSounds> walkGroundMaterialSounds;  // by group
 };
 
-// Everything that SoundManager builds from the settings assets, but for the music.
+// All tables that SoundManager builds from the settings assets, except the music table.
 struct SeVoiceTables {
   SoundTable<SoundDataSe> seDatas;
   SoundTable<SoundDataVoice> voiceDatas;

@@ -24,7 +24,7 @@ class SoundManagerTest : public SoundTest {
     AddAsset("Bgm.asset", R"({"class": "BgmSettings", "soundDataList": [
         {"filePath": "jingle", "priority": 200, "isLoopWholeAudio": false}]})");
     Instantiate(ParseTemplate(R"({"components": {"SoundManager":
-        {"seSetting": "@Se.asset", "bgmSetting": "@Bgm.asset", "seSourceCount": 3}}})"));
+        {"seSetting": "@Se.asset", "bgmSetting": "@Bgm.asset", "audioSourceNum": {"se": 3}}}})"));
     sound = SoundManager::I();
     EXPECT_EQ(sound->PlaySe("plain"), -1);
     sound->Setup();

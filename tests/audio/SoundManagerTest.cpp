@@ -1,8 +1,10 @@
 #include "audio/IBgmChooser.h"
+#include "audio/SeEmitter.h"
 #include "audio/SoundData.h"
 #include "audio/SoundManager.h"
 #include "engine/app/Application.h"
 #include "engine/assets/BuiltinAssets.h"
+#include "engine/base/Log.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
 #include "proto/tables/Bgm.pb.h"
@@ -81,7 +83,7 @@ TEST_F(SoundManagerTest, MusicYieldsByPriorityUntilItHasEnded) {
   EXPECT_EQ(Music(), "theme");
   sound->PlayBgm("jingle");
   EXPECT_EQ(Music(), "jingle");
-  sound->PlayBgm("other", BgmSlot::Main1, 0, 0, true);
+  sound->ForcePlayBgm("other");
   EXPECT_EQ(Music(), "other");
 }
 
@@ -139,6 +141,61 @@ TEST_F(SoundManagerTest, WhatIsNotBuiltInComesFromTheAssetServer) {
   RunUntil([&] { return !heard.empty() && heard.back().x == Level / 4; });
   sound->PlayBgm("Sound/battle");
   RunUntil([&] { return sound->IsPlayingBgm(BgmSlot::Main1); });
+}
+
+TEST_F(SoundManagerTest, EachBadInputGivesSilenceOrTheMoreImportantSoundAndOneLogLine) {
+  const std::string ogg = ToneOgg();
+  Serve({{"Sound/cut.ogg", ogg.substr(0, 100)},
+         {"Sound/text.wav", "RIFF and no more"},
+         {"Sound/cutMusic.ogg", ogg.substr(0, 100)}});
+  std::vector<std::string> lines;
+  const Log::Listener listener([&](Log::Level level, std::string_view line) {
+    if (level > Log::Level::Debug && !line.starts_with("Catalog")) lines.emplace_back(line);
+  });
+  const auto expectOneLine = [&](const char* text) {
+    EXPECT_THAT(std::exchange(lines, {}), testing::ElementsAre(testing::HasSubstr(text)));
+  };
+
+  for (const char* path : {"Sound/missing", "Sound/cut", "Sound/text"}) {
+    const Ref<SeEmitter> emitter = SceneObject::Create("Emitter")->Add<SeEmitter>();
+    emitter->Reserve(path, true);  // asks again every second
+    sound->PlaySe(path);
+    RunUntil([&] { return !sound->IsPlayingSe(path); });
+    EXPECT_EQ(Settled(2.5), Vec2());
+    expectOneLine(path);
+    Destroy(emitter->object);
+  }
+  for (const char* path : {"Sound/missingMusic", "Sound/cutMusic"}) {
+    sound->PlayBgm(path);
+    RunUntil([&] { return !lines.empty(); });
+    EXPECT_EQ(Music(), "");
+    expectOneLine(path);
+  }
+
+  const int important = sound->PlaySe("high");
+  for (int i = 0; i < 500; ++i) sound->PlaySe("plain");
+  EXPECT_EQ(Settled(0.2).x, 3 * Level);
+  EXPECT_TRUE(sound->IsPlayingSe(important, "high", false));
+  expectOneLine("slots are busy");
+}
+
+TEST_F(SoundManagerTest, EachKindHasItsOwnVolumeAndStop) {
+  using Type = SoundDefine::SoundType;
+  const int effect = sound->PlaySe("plain", {.volume = 0.5f, .isLoop = true});
+  sound->PlayVoiceTimelineEvent("plain", {});
+  sound->SetVolume(Type::Se, 0.5f);
+  sound->StopSounds(Type::Env);
+  EXPECT_EQ(Settled(0.2).x, Level * 1.25f);
+  EXPECT_EQ(sound->GetClipDuration(Type::Se, effect), 0.5);
+  sound->StopSounds(Type::Voice);
+  EXPECT_EQ(Settled().x, Level * 0.25f);
+
+  sound->PlayBgm("theme", BgmSlot::Main2);
+  RunUntil([&] { return sound->IsPlayingBgm(BgmSlot::Main2); });
+  for (const int slot : {-1, 2, 1}) sound->StopSound(Type::Bgm, slot);
+  sound->ReleaseAllCacheResources({.releaseClipFromSources = true});
+  EXPECT_EQ(Settled(), Vec2());
+  EXPECT_EQ(sound->GetClipDuration("plain"), 0);
 }
 
 struct StateWithMusic : GameState, IBgmChooser {

@@ -81,7 +81,9 @@ TEST_F(VoiceTest, ARandomLineFollowsTheWeightsAlsoAfterAReload) {
   for (int i = 0; i < 4000; ++i) ++counts[sound->GetRandomVoiceFilePath(CharacterId::Electra, VoiceGroupId::Kill)];
   EXPECT_NEAR(counts["a"], 1000, 100);
   EXPECT_EQ(counts["a"] + counts["b"], 4000);
-  EXPECT_EQ(sound->GetGroupVoiceDataList(CharacterId::Electra, VoiceGroupId::Kill).size(), 3u);
+  EXPECT_EQ(sound->GetGroupVoiceCount(CharacterId::Electra, VoiceGroupId::Kill), 3);
+  EXPECT_EQ(sound->GetGroupVoiceFilePath(CharacterId::Electra, VoiceGroupId::Kill, 2), "c");
+  EXPECT_EQ(sound->GetGroupVoiceFilePath(CharacterId::Electra, VoiceGroupId::Kill, 3), "");
 }
 
 TEST_F(SoundManagerTest, FootstepsFallBackToTheOtherFootAndTheDefaultGround) {

@@ -61,6 +61,11 @@ def sound(seconds, path, **fields):
     return Event(seconds, "m_soundEvents", {"type": 1, "name": path, "pitch_info": pitch, **fields})
 
 
+def movement(seconds, name):
+    """The sound of the body that all gangs share for this movement, such as "dodge"."""
+    return sound(seconds, f"Sound/SE/Battle/se_move_{name}")
+
+
 def step(seconds, foot=0, layer=0):
     """The sound of the ground under the left (0) or the right (1) foot."""
     return sound(seconds, "", extra_play=foot + 1, base_bone="Character1_Reference", layer=layer)

@@ -4,7 +4,7 @@ from figure.algebra import FORWARD, Rotation, V, cos, sin
 from figure.posing import Foot, Pose, Swing
 
 from .clips import KNEELING, SQUAT, STAND, cycle, held, keyed
-from .events import step, voice
+from .events import movement, step, voice
 
 ON_THE_BACK = Pose(hips=(0, -0.76, -0.1), pelvis=(-86, 0, 0), chest=(6, 0, 0), head=(14, 24, 0),
                    left_foot=Foot(-0.2, 0.46, 0.005, -45, -20), right_foot=Foot(0.2, 0.73, 0.005, -65, 25),
@@ -54,7 +54,7 @@ def knockback(heading):
 
 def falling_backwards(cry):
     return keyed((0, STAND), (0.067, STRUCK), (0.22, FLYING), (0.38, SLAMMED), (0.5, BOUNCED), (0.66, ON_THE_BACK),
-                 (0.8, ON_THE_BACK), events=[voice(0, cry), step(0.38)])
+                 (0.8, ON_THE_BACK), events=[voice(0, cry), movement(0.38, "down")])
 
 
 def somersault(cry):
@@ -66,7 +66,7 @@ def somersault(cry):
     return keyed((0, STRUCK), (0.1, arched), (0.3, arched.but(hips=(0, 0.45, 0), tumble=over * 0.42)),
                  (0.52, FLYING.but(hips=(0, 0, -0.1), tumble=over * 0.88)), (0.66, SLAMMED.but(tumble=over)),
                  (0.78, BOUNCED.but(tumble=over)), (0.95, ON_THE_BACK.but(tumble=over)),
-                 frame_rate=40, events=[voice(0, cry), step(0.66)])
+                 frame_rate=40, events=[voice(0, cry), movement(0.66, "down")])
 
 
 def get_up():
@@ -95,7 +95,7 @@ def falling_forwards():
                            right_arm=Swing(-10, 55, 50, 40), left_foot=Foot(-0.18, -0.2, 0.05, 60))
     return keyed((0, STAND), (0.08, arched), (0.3, SAGGING), (0.48, KNEELING), (0.7, tipping), (0.86, PRONE),
                  (0.96, PRONE.but(hips=(0, -0.7, 0.21), head=(-18, 60, 0))), (1.1, PRONE),
-                 events=[voice(0, "Dead"), step(0.86)])
+                 events=[voice(0, "Dead"), movement(0.86, "down")])
 
 
 def dizzy(phase):

@@ -7,7 +7,7 @@ from figure.posing import Foot, Pose, Reach, Swing
 
 from . import gaits
 from .clips import AIRBORNE, FRONT_LEG, LEGS, SQUAT, STAND, cycle, held, keyed, nothing
-from .events import step, voice
+from .events import movement, step, voice
 
 LEGS_LAYER = 1
 CROUCH_DEPTH = 0.3
@@ -59,7 +59,7 @@ def dodge(heading):
                  (0.19, BALL.but(tumble=axis * 175)), (0.3, BALL.but(tumble=axis * 310)),
                  (0.38, SQUAT.but(hips=V(0, -0.38, -0.05) + towards * 0.05, tumble=axis * 360)),
                  (0.6, STAND.but(tumble=axis * 360)),
-                 frame_rate=60, events=[voice(0, "Dodge"), step(0, 0), step(0.36, 1)])
+                 frame_rate=60, events=[voice(0, "Dodge"), movement(0.02, "dodge"), step(0, 0), step(0.36, 1)])
 
 
 def jump():
@@ -70,7 +70,7 @@ def jump():
                           left_foot=Foot(-0.14, 0.2, 0.42, 20, -8), right_foot=Foot(0.15, -0.2, 0.3, 65, 10),
                           left_arm=Swing(-25, 55, 55), right_arm=Swing(50, 50, 70))
     return keyed((0, SQUAT.but(hips=(0, -0.18, -0.03))), (0.1, stretched), (0.33, tucked), (0.6, AIRBORNE),
-                 events=[step(0.03)])
+                 events=[step(0.03), movement(0.03, "jump")])
 
 
 def pedalling(pose, phase):
@@ -91,7 +91,7 @@ def land():
                         left_arm=Swing(42, 26, 20), right_arm=Swing(30, 40, 70))
     return keyed((0, touching), (0.07, down), (0.17, settled),
                  (0.42, STAND.but(hips=(0.01, -0.022, 0), head=(9, -6, 2))), (0.6, STAND),
-                 events=[step(0, 0), step(0.04, 1), voice(0.04, "Landing")])
+                 events=[step(0, 0), movement(0, "landing"), step(0.04, 1), voice(0.04, "Landing")])
 
 
 SOARING = Pose(hips=(0, 0.08, 0), pelvis=(16, 12, 0), chest=(-2, -20, 0), head=(-10, 8, 0),
@@ -102,7 +102,7 @@ SOARING = Pose(hips=(0, 0.08, 0), pelvis=(16, 12, 0), chest=(-2, -20, 0), head=(
 def long_jump():
     pushing = SOARING.but(hips=(0, 0, 0.05), pelvis=(30, 8, 0), left_foot=Foot(-0.12, 0.26, 0.4, 30),
                           right_foot=Foot(0.12, -0.42, 0.1, 70), right_arm=Swing(70, 26, 85))
-    return keyed((0, SPRINTING), (0.1, pushing), (0.4, SOARING), events=[step(0.02, 1)])
+    return keyed((0, SPRINTING), (0.1, pushing), (0.4, SOARING), events=[step(0.02, 1), movement(0.02, "dash")])
 
 
 def dash_landing():
@@ -115,7 +115,8 @@ def dash_landing():
     return keyed((0, SQUAT.but(left_arm=Swing(50, 55, 35), right_arm=Swing(50, 55, 35))), (0.1, diving),
                  (0.26, BALL.but(tumble=ahead * 180)), (0.4, BALL.but(tumble=ahead * 310)), (0.5, rising),
                  (0.7, SPRINTING.but(tumble=ahead * 360)),
-                 frame_rate=40, events=[step(0, 0), voice(0.05, "Dash_Jump00_End"), step(0.48, 1)])
+                 frame_rate=40,
+                 events=[step(0, 0), movement(0, "landing"), voice(0.05, "Dash_Jump00_End"), step(0.48, 1)])
 
 
 # The legs pass to the right of the left hand, which rests on an obstacle of one metre.
@@ -135,7 +136,8 @@ TOUCHING_DOWN = SQUAT.but(hips=(0, -0.26, 0), left_foot=Foot(-0.12, 0.12), right
 def vault():
     return keyed((0, SPRINTING), (0.12, TAKING_OFF), (0.28, VAULTING),
                  (0.36, VAULTING.but(left_arm=Reach((-0.3, 1.1, -0.16)))), (0.5, DROPPING), (0.6, TOUCHING_DOWN),
-                 (0.75, SPRINTING), frame_rate=40, events=[step(0.03), voice(0.1, "Dash_Get_Over"), step(0.58, 1)])
+                 (0.75, SPRINTING), frame_rate=40,
+                 events=[step(0.03), movement(0.1, "vault"), voice(0.1, "Dash_Get_Over"), step(0.58, 1)])
 
 
 def slow_vault():
@@ -143,7 +145,7 @@ def slow_vault():
     return keyed((0, STAND), (0.14, gathering), (0.3, TAKING_OFF), (0.48, VAULTING), (0.68, DROPPING),
                  (0.8, TOUCHING_DOWN), (1, STAND), travel=way((0, 0, 0), (0.14, 0, 0.05), (0.48, 0, 0.85), (0.8, 0, 1.6),
                                                               (1, 0, 1.7)),
-                 events=[voice(0.2, "Get_Over"), step(0.78, 1)])
+                 events=[voice(0.2, "Get_Over"), movement(0.28, "vault"), step(0.78, 1)])
 
 
 def slide():
@@ -154,7 +156,7 @@ def slide():
                        right_foot=Foot(0.15, 0.52, 0.12, -35), left_foot=Foot(-0.1, 0, 0.05, 30, -20))
     return keyed((0, SPRINTING), (0.08, dropping), (0.18, low), (0.52, low.but(pelvis=(-56, -18, 12), head=(26, 10, -8))),
                  (0.68, TOUCHING_DOWN.but(hips=(0, -0.36, 0))), (0.8, SPRINTING),
-                 frame_rate=40, events=[step(0.1), voice(0.1, "Dash_Craw"), step(0.66, 1)])
+                 frame_rate=40, events=[movement(0.08, "slide"), voice(0.1, "Dash_Craw"), step(0.66, 1)])
 
 
 def slow_slide():
@@ -165,7 +167,7 @@ def slow_slide():
                  (0.64, BALL.but(tumble=ahead * 310)), (0.76, CROUCH.but(tumble=ahead * 360)),
                  (1, STAND.but(tumble=ahead * 360)), frame_rate=40,
                  travel=way((0, 0, 0), (0.18, 0, 0.12), (0.48, 0, 1.1), (0.76, 0, 2.1), (1, 0, 2.2)),
-                 events=[voice(0.2, "Dash_Craw"), step(0.74, 1)])
+                 events=[voice(0.2, "Dash_Craw"), movement(0.28, "dodge"), step(0.74, 1)])
 
 
 def climb():
@@ -187,7 +189,7 @@ def climb():
                  (1.1, STAND), frame_rate=40,
                  travel=way((0, 0, 0), (0.06, 0.03, 0), (0.32, 1.05, 0), (0.48, 1.5, 0), (0.7, 2.38, 0.1),
                             (0.88, 3.04, 0.7), (1.1, 3.04, 0.95)),
-                 events=[voice(0.05, "Dash_Climb"), step(0.14), step(0.32, 1), step(0.88)])
+                 events=[voice(0.05, "Dash_Climb"), movement(0.1, "climb"), step(0.14), step(0.32, 1), step(0.88)])
 
 
 BANKS = {"jog": (gaits.JOG, 11), "run": (gaits.RUN, 16), "dash": (gaits.DASH, 20)}

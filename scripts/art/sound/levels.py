@@ -39,6 +39,6 @@ GRUNT = Kind(-21, 60, 3001, vary=0.02)
 CALL = Kind(-18, 100, 3001)
 CRY = Kind(-16, 140, 3001)
 CHATTER = Kind(-23, 30, 3001, vary=0.1)
-ANNOUNCEMENT = Kind(-14, 200, 3001)
+ANNOUNCEMENT = Kind(-17, 200, 3001)
 
 MUSIC_VOLUME = 0.42

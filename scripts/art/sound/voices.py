@@ -1,4 +1,7 @@
-"""What the gangs, the announcer and the drones say. espeak-ng speaks the kana; it drops kanji without a word."""
+"""What the gangs, the announcer and the drones say.
+
+espeak-ng speaks the kana, and throat.py replaces its flat voice. Use no kanji: espeak-ng drops them without a warning.
+"""
 
 import collections
 import subprocess
@@ -6,13 +9,13 @@ import unicodedata
 
 import numpy as np
 
-from . import dsp
+from . import dsp, throat
 from .levels import ANNOUNCEMENT, CALL, CHATTER, CRY, GRUNT
 
 RATE = 22050  # of espeak-ng, and of the files
 
-# `variant`, `pitch` and `speed` are espeak-ng's. `size` above 1 makes the throat smaller. `metal` is a ring modulator's
-# frequency. `manner` picks the wording.
+# `variant` and `speed` are espeak-ng's. `pitch` runs from 0 to 100 within the range of a man's or a woman's voice.
+# `size` above 1 makes the throat smaller. `metal` is a ring modulator's frequency. `manner` picks the wording.
 Speaker = collections.namedtuple("Speaker", "variant pitch speed size drive manner metal", defaults=(0, 0))
 BRIGHT, ROUGH, COOL, NOBLE = range(4)
 
@@ -126,6 +129,17 @@ ANNOUNCEMENTS = {
     "vo_gc007_survivors_1team_02": "さいごの、いっちーむだ",
 }
 
+# How a kind of line is spoken: the semitones above the speaker's own pitch, the height of the melody's arch in
+# semitones, the seconds for which the last vowel is held, and the share of breath.
+Delivery = collections.namedtuple("Delivery", "lift arch hold breath")
+DELIVERIES = {
+    GRUNT: Delivery(1, 4, 0, 0.6),
+    CALL: Delivery(1, 5, 0.06, 0.35),
+    CRY: Delivery(2.5, 6, 0.16, 0.4),
+    ANNOUNCEMENT: Delivery(0, 4.5, 0.06, 0.25),
+    CHATTER: Delivery(2, 0, 0, 0),  # a drone should sound like a machine
+}
+
 Line = collections.namedtuple("Line", "path kind speaker text group", defaults=(None,))
 
 
@@ -165,20 +179,39 @@ def vowels(text):
     return "".join(shapes)
 
 
+def is_woman(speaker):
+    return speaker.variant.startswith("f")
+
+
+def melody_of(line):
+    """A shout starts low, leaps up, sinks in steps and falls at its end. Loud beats are higher, and nothing is steady."""
+    speaker, delivery = line.speaker, DELIVERIES[line.kind]
+    base = 175 + 1.6 * speaker.pitch if is_woman(speaker) else 90 + 1.4 * speaker.pitch
+    ending = dsp.uniform(-0.2, 0.3) if speaker.manner == BRIGHT else dsp.uniform(-0.9, -0.5)
+
+    def melody(seconds, loudness):
+        moments = dsp.times(seconds)
+        peak = min(dsp.uniform(0.12, 0.2), 0.35 * seconds)
+        arch = np.interp(moments, [0, peak, 0.6 * seconds, 0.8 * seconds, seconds], [-0.4, 1, 0.35, 0.6, ending])
+        accents = 0.8 * (dsp.flutter(7, seconds) - 0.5) + 0.35 * (loudness - 0.6)
+        jitter = 0.14 * (dsp.flutter(70, seconds) - 0.5)
+        vibrato = 0.08 * dsp.sine(6, seconds) * (moments / seconds) ** 2
+        return base * 2 ** ((delivery.lift + delivery.arch * (arch + accents + jitter + vibrato)) / 12)
+
+    return melody
+
+
 def speak(line):
-    """At dsp.RATE. The flat speech gets the arch of a shout, a strained throat and a little room."""
-    speaker = line.speaker
-    command = ["espeak-ng", "-v", f"ja+{speaker.variant}", "-p", str(speaker.pitch), "-s", str(speaker.speed), "-z", "--stdout"]
-    wav = subprocess.run([*command, line.text + "!"], check=True, capture_output=True).stdout
+    """At dsp.RATE. espeak-ng speaks at a middle pitch, where the mouth's resonances are easiest to measure."""
+    speaker, delivery = line.speaker, DELIVERIES[line.kind]
+    command = ["espeak-ng", "-v", f"ja+{speaker.variant}", "-p", "0" if is_woman(speaker) else "50",
+               "-s", str(round(speaker.speed * 0.92)), "-z", "--stdout"]
+    wav = subprocess.run([*command, line.text], check=True, capture_output=True).stdout
     speech = np.frombuffer(wav[44:], np.int16).astype(float)
     loud = np.flatnonzero(np.abs(speech) > 0.01 * np.abs(speech).max())
-    speech = speech[loud[0]:loud[-1]]
-
-    rise = 0.05 if line.kind is ANNOUNCEMENT else dsp.uniform(0.1, 0.17)
-    speed = speaker.size * np.interp(np.linspace(0, 1, len(speech)), [0, 0.25, 0.7, 1], [1, 1 + rise, 1 + rise * 0.7, 0.95])
-    moments = np.cumsum(1 / speed) / RATE
-    voice = np.interp(dsp.times(moments[-1]), moments, speech)
+    mouth = throat.held(throat.measure(speech[loud[0]:loud[-1]], RATE), delivery.hold)
+    voice = throat.voiced(mouth, melody_of(line), speaker.size * 1.05, delivery.breath)
     if speaker.metal:
-        voice *= 0.65 + 0.35 * dsp.sine(speaker.metal, moments[-1])
-    voice = dsp.driven(voice + 1.2 * dsp.resonant(voice, (2800,), 1.2), speaker.drive)
-    return dsp.room(dsp.faded(dsp.band(voice, 150, 6000), 0.003, 0.02), 0.22, 0.16)
+        voice *= 0.65 + 0.35 * dsp.sine(speaker.metal, len(voice) / dsp.RATE)
+    voice = dsp.driven(voice + 1.2 * dsp.resonant(voice, (2800,), 1.2), speaker.drive * 0.7)
+    return dsp.room(dsp.faded(dsp.band(voice, 130, 7500), 0.003, 0.02), 0.22, 0.16)

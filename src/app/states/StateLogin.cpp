@@ -4,6 +4,7 @@
 #include "app/states/StateIntroduction.h"
 #include "app/states/StateMaintenance.h"
 #include "assets/Assets.h"
+#include "audio/SoundManager.h"
 #include "battle/rules/StateBattleTutorial.h"
 #include "battle/session/StateBattle.h"
 #include "devtools/StateDevTool.h"
@@ -119,7 +120,8 @@ Task<> StateLogin::LogIn() {
 Task<> StateLogin::FindServers() {
   const Ref<NetworkConfig> network = NetworkConfig::I();
   ::Home::ServerSource::Res servers = co_await AskForServers();
-  if (!servers.staginguri().empty()) {
+  const bool isRedirected = !servers.staginguri().empty();
+  if (isRedirected) {
     // That host has its own session and content. It may not redirect the client again.
     network->OverrideStagingHost(servers.staginguri(), {.ssl = true});
     HomeRequest::I()->Init();
@@ -129,6 +131,8 @@ Task<> StateLogin::FindServers() {
   network->assetBundleEncryptKey = servers.assetbundleencryptkey();
   network->SetWebViewURI(servers.webviewurl());
   if (!Assets::HasProviders()) Assets::UseServer(network->assetBundleURI, network->assetBundleEncryptKey);
+  const Ref<SoundManager> sound = SoundManager::I();
+  while (!isRedirected && sound && !sound->IsBgmSettingReady()) co_await NextFrame();
 }
 
 void StateLogin::HandleRefusal(::enm::Result result) {

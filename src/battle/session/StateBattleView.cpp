@@ -9,6 +9,7 @@
 #include "battle/drones/DroneClient.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/PlayerClient.h"
+#include "battle/rules/team/StateBattleTeamSurvival.h"
 #include "battle/session/StateBattle.h"
 #include "battle/settings/BattleParamSettings.h"
 #include "battle/stage/TopPlayerScreen.h"
@@ -73,6 +74,8 @@ void StateBattle::OnConfigChanged(const Config& config) {
 }
 
 std::optional<int32_t> StateBattle::ChooseBgmId(const ::GangData::Item&, bool isDeliveryMode) const {
+  const auto match = RuleAs<StateBattleTeamSurvival>();
+  if (!match || match->TeamProgress() <= TeamSurvivalProgress::GreetingAfter) return std::nullopt;
   const int32_t id = isDeliveryMode ? regulation.bgmId2 : regulation.bgmId;
   return id != 0 ? std::optional(id) : std::nullopt;
 }

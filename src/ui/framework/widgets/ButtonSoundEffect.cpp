@@ -4,22 +4,24 @@
 
 namespace Qel {
 
-// Plays a sound when the control on its object is tapped.
-class ButtonSound final : public Component, public IPressHandler {
+// Plays a sound when the control on its object is tapped. The theme has presets for the path, such as "$okSound".
+class ButtonSoundEffect final : public Component, public IPressHandler {
  public:
-  void Fields(FieldVisitor& f) override { f("sound", sound); }
+  void Fields(FieldVisitor& f) override { f("onClickSoundPath", onClickSoundPath); }
 
   // Recorded at the press, because the control's own click listeners may disable it.
   void OnPointerDown(const PointerEvent&) override { wasUsable = object->Get<Selectable>()->IsInteractable(); }
   void OnPointerClick(const PointerEvent&) override {
-    if (wasUsable) InterfaceSound::Play(sound);
+    if (wasUsable) PlayButtonSe();
   }
 
  private:
-  std::string sound;
+  void PlayButtonSe() const { InterfaceSound::Play(onClickSoundPath); }
+
+  std::string onClickSoundPath;
   bool wasUsable = false;
 };
 
-const Registered<ButtonSound> registered;
+const Registered<ButtonSoundEffect> registered;
 
 }  // namespace Qel
