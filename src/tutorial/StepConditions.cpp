@@ -7,19 +7,31 @@
 #include "engine/task/Combine.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/scroll/ScrollView.h"
+#include "tutorial/DisabledAwaiter.h"
+#include "tutorial/TutorialSaveData.h"
 #include "tutorial/ui/UITutorial.h"
-#include "tutorial/ui/UITutorialWindow.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/screens/BaseView.h"
+#include "ui/framework/screens/UICloseAwaiter.h"
 
 namespace Qel {
 namespace {
 
-Task<> WaitUntilInactive(Ref<SceneObject> object) {
-  while (object && object->IsActive()) co_await NextFrame();
+const Registered<DisabledAwaiter> registered;
+
+Task<> NoCheck(TutorialStep, Ref<UITutorial>) { return {}; }
+
+Task<> CheckExistObject(TutorialStep step, Ref<UITutorial>) {
+  while (!FindObjectNamed(step.objectName)) co_await NextFrame();
 }
 
-// Whether the screen of that template is all there.
+Task<> CheckDisableObject(TutorialStep step, Ref<UITutorial>) {
+  const Ref<SceneObject> found = FindObjectNamed(step.objectName);
+  if (!found) co_return;
+  co_await found->GetOrAdd<DisabledAwaiter>()->WaitForDestroy();
+  co_await NextFrame();  // the next step must not begin while the scene is still disabling objects
+}
+
 bool IsScreenOpened(const std::string& path) {
   const Ref<SceneObject> screen = UIManager::I()->Find(path, nullptr);
   if (!screen || !screen->IsActive()) return false;
@@ -27,12 +39,24 @@ bool IsScreenOpened(const std::string& path) {
   return !view || view->State() == BaseView::ViewState::OPENED;
 }
 
-bool IsScreenClosed(const std::string& path) {
-  const Ref<SceneObject> screen = UIManager::I()->Find(path, nullptr);
-  if (!screen || !screen->IsActive()) return true;
-  const Ref<BaseView> view = screen->Get<BaseView>();
-  return view && view->State() == BaseView::ViewState::CLOSED;
+Task<> CheckOpenedUI(TutorialStep step, Ref<UITutorial>) {
+  while (!IsScreenOpened(step.objectName)) co_await NextFrame();
+  co_await NextFrame();
 }
+
+Task<> CheckClosedUI(TutorialStep step, Ref<UITutorial>) {
+  const Ref<SceneObject> screen = UIManager::I()->Find(step.objectName, nullptr);
+  if (!screen) co_return;
+  co_await screen->GetOrAdd<UICloseAwaiter>()->WaitForClose();
+  co_await NextFrame();
+}
+
+Task<> WaitForTapScreen(TutorialStep, Ref<UITutorial> overlay) { return overlay->WaitForTapScreen(); }
+
+// The video goes on playing through the next steps, until its message closes.
+Task<> WaitForVideoEnd(TutorialStep, Ref<UITutorial>) { co_await NextFrame(); }
+
+Task<> WaitForFading(TutorialStep, Ref<UITutorial> overlay) { return overlay->WaitForFading(); }
 
 Task<Ref<SceneObject>> CreateFromTemplate(std::string path) {
   const AssetRef<Template> original = co_await ResourceManager::I()->GetOrLoadAsset<Template>(path, "prefab");
@@ -40,62 +64,98 @@ Task<Ref<SceneObject>> CreateFromTemplate(std::string path) {
   co_return Instantiate(original);
 }
 
-Task<> WaitForCreatedTemplate(std::string path, Ref<UITutorial> overlay) {
-  const Ref<SceneObject> instance = co_await CreateFromTemplate(std::move(path));
-  overlay->window->SetProgressTarget(instance->Get<ITutorialProgress>());
-  co_await WaitUntilInactive(instance);
+Task<> CheckCreatedTemplate(TutorialStep step, Ref<UITutorial> overlay) {
+  const Ref<SceneObject> instance = co_await CreateFromTemplate(step.objectName);
+  overlay->SetProgressTarget(instance->Get<ITutorialProgress>());
+  while (instance && instance->IsActiveSelf()) co_await NextFrame();
 }
 
-Task<> WaitForTargetClick(Ref<UITutorial> overlay) {
-  const Ref<Button> button = overlay->Target() ? overlay->Target()->Get<Button>() : nullptr;
+Task<> CheckCreateTemplate(TutorialStep step, Ref<UITutorial>) {
+  co_await CreateFromTemplate(step.objectName);
+  co_await NextFrame();
+}
+
+// The buttons that must rest while the player is asked to press this one.
+std::vector<Ref<Button>> RivalsOf(Ref<Button> button) {
+  if (button->object->name != "Button Return" || !button->object->Parent()) return {};
+  std::vector<Ref<Button>> rivals = button->object->Parent()->GetAllInChildren<Button>();
+  std::erase_if(rivals, [&](const Ref<Button>& each) { return each == button || !each->IsInteractable(); });
+  return rivals;
+}
+
+Task<> CheckTargetClick(TutorialStep, Ref<UITutorial> overlay) {
+  const Ref<Button> button = overlay->TargetRect() ? overlay->TargetRect()->object->Get<Button>() : nullptr;
   if (!button) co_return;
   // A list must not scroll the button out of the overlay's hole.
   const Ref<ScrollView> list = button->object->GetInParents<ScrollView>();
-  if (list) list->SetEnabled(false);
+  const std::vector<Ref<Button>> rivals = RivalsOf(button);
+  const auto setOthersUsable = [&](bool usable) {
+    if (list) list->SetEnabled(usable);
+    for (const Ref<Button>& rival : rivals) {
+      if (rival) rival->SetInteractable(usable);
+    }
+  };
+  setOthersUsable(false);
   bool isClicked = false;
   const UITutorial* listener = overlay.Get();
   button->onClick.Add(listener, [&isClicked] { isClicked = true; });
   const Finally restore([&] {
-    if (list) list->SetEnabled(true);
+    setOthersUsable(true);
     if (button) button->onClick.Remove(listener);
   });
   while (button && !isClicked) co_await NextFrame();
 }
 
-Task<> WaitForCondition(TutorialStep step, Ref<UITutorial> overlay) {
-  switch (step.condition) {
-    case StepCondition::None:
-    case StepCondition::Fading:  // the lecture has waited for it
-      break;
-    case StepCondition::ExistObject:
-      while (!FindObjectNamed(step.objectName)) co_await NextFrame();
-      break;
-    case StepCondition::DisableObject: co_await WaitUntilInactive(FindObjectNamed(step.objectName)); break;
-    case StepCondition::OpenedUI:
-      while (!IsScreenOpened(step.objectName)) co_await NextFrame();
-      break;
-    case StepCondition::ClosedUI:
-      while (!IsScreenClosed(step.objectName)) co_await NextFrame();
-      break;
-    case StepCondition::TapScreen: co_await overlay->WaitForTapScreen(); break;
-    case StepCondition::VideoEnd: co_await NextFrame(); break;
-    case StepCondition::CreatedTemplate: co_await WaitForCreatedTemplate(step.objectName, overlay); break;
-    case StepCondition::CreateTemplate:
-      co_await CreateFromTemplate(step.objectName);
-      co_await NextFrame();
-      break;
-    case StepCondition::TargetClick: co_await WaitForTargetClick(overlay); break;
-  }
+Task<bool> CheckOwnTutorialGangResult(TutorialContent) { co_return TutorialGangGachaSaveData::Load().gachaResult == 0; }
+
+template <class Row, class Id>
+Row RowOf(const std::vector<Row>& table, Id id) {
+  const auto row = std::ranges::find(table, id, &Row::id);
+  if (row == table.end()) throw std::runtime_error(fmt::format("Method does not found.: {}", int32_t(id)));
+  return *row;
 }
 
 }  // namespace
 
+std::vector<CheckMethodInfo>& CheckMethodList() {
+  using enum StepCondition;
+  static std::vector<CheckMethodInfo> table{
+      {None, "None", &NoCheck},
+      {ExistObject, "Object Exists", &CheckExistObject},
+      {DisableObject, "Object Disabled", &CheckDisableObject},
+      {OpenedUI, "UI Open", &CheckOpenedUI},
+      {ClosedUI, "UI Close", &CheckClosedUI},
+      {TapScreen, "Tap Screen", &WaitForTapScreen},
+      {VideoEnd, "Video End", &WaitForVideoEnd},
+      {CreatedTemplate, "Prefab CreateAndDisable", &CheckCreatedTemplate},
+      {Fading, "Wait Fade", &WaitForFading},
+      {TargetClick, "Target Button Click", &CheckTargetClick},
+      {CreateTemplate, "Prefab Create", &CheckCreateTemplate},
+  };
+  return table;
+}
+
+std::vector<SkipMethodInfo>& SkipMethodList() {
+  static std::vector<SkipMethodInfo> table{
+      {0, "None", nullptr},
+      {5, "Check Own Gang Result", &CheckOwnTutorialGangResult},
+  };
+  return table;
+}
+
 Task<> WaitForClearStep(TutorialStep step, Ref<UITutorial> overlay) {
+  const CheckMethodInfo method = RowOf(CheckMethodList(), step.checkMoveToNextStepMethodId);
   try {
-    co_await WaitForCondition(std::move(step), overlay);
+    co_await method.checkDelegate(std::move(step), overlay);
   } catch (const std::exception& error) {
     Log::Warning("a step of the tutorial has failed: {}", error.what());
   }
+}
+
+Task<bool> CheckSkipTutorial(TutorialContent content) {
+  const SkipMethodInfo method = RowOf(SkipMethodList(), content.checkSkipTutorialMethodId);
+  if (!method.skipDelegate) co_return false;
+  co_return co_await method.skipDelegate(std::move(content));
 }
 
 }  // namespace Qel

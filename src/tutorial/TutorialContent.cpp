@@ -27,7 +27,7 @@ void TutorialStep::Fields(FieldVisitor& f) {
   f("exclusiveInput", exclusiveInput);
   f("focusTarget", focusTarget);
   f("showTapIcon", showTapIcon);
-  f("condition", condition);
+  f("condition", checkMoveToNextStepMethodId);
   f("objectName", objectName);
   f("waitingTimeToNextStep", waitingTimeToNextStep);
   f("clearTutorial", clearTutorial);
@@ -39,6 +39,8 @@ void TutorialContent::Fields(FieldVisitor& f) {
   f("textType", textType);
   f("trigger", trigger);
   f("condition", condition);
+  f("checkSkipTutorialMethodId", checkSkipTutorialMethodId);
+  f("checkSkipTutorialParam", checkSkipTutorialParam);
   f("steps", steps);
 }
 

@@ -13,7 +13,30 @@ namespace Qel {
 class FieldVisitor;
 
 // The moments at which lessons may start.
-enum class TutorialTrigger { Test, Battle, Home, BulletLock = 15, Cooldown, Lv, Pocket, Stage03End, Result };
+enum class TutorialTrigger {
+  Test,
+  Battle,
+  Home,
+  BattleMenu,
+  GangMenu,
+  GangHunterType,
+  GangGachaParts,
+  PhoneMenuCommunity,
+  PhoneMenuTeamInvite,
+  PhoneMenuWantedPoster,
+  RankUp,
+  GangAction,
+  GangSkill,
+  TeamBattle,
+  TeamBattleBus,
+  BulletLock,  // from here to Result: the watchers of the tutorial battle
+  Cooldown,
+  Lv,
+  Pocket,
+  Stage03End,
+  Result,
+  BulletBomb,
+};
 
 // What a step does when it begins.
 enum class LectureType {
@@ -36,7 +59,7 @@ enum class TargetSearch {
   Find,                          // by its name, or "Parent/Name"
   Search,                        // by a query of SceneObjectSearch
   TutorialBattleUsedBullet = 7,  // the card that the player has used first
-  Continue,                      // the target of the step before
+  Continue = 1001,               // the target of the step before
 };
 
 // What ends a step. Those that need a name or a path take the step's `objectName`.
@@ -79,7 +102,7 @@ struct TutorialStep {
   bool focusTarget = false;
   bool showTapIcon = false;
 
-  StepCondition condition = StepCondition::None;
+  StepCondition checkMoveToNextStepMethodId = StepCondition::None;
   std::string objectName;
   float waitingTimeToNextStep = 0;  // with touches blocked; negative for no pause
   bool clearTutorial = false;       // the lesson is saved as soon as this step has ended
@@ -93,7 +116,9 @@ struct TutorialContent {
   int32_t tutorialId = 0;  // with 0 it is never saved on the server, and plays once in each run
   TextType textType = TextType::TextTutorial;
   TutorialTrigger trigger = TutorialTrigger::Test;
-  int32_t condition = 0;  // the id that must be cleared first
+  int32_t condition = 0;                  // the id that must be cleared first
+  int32_t checkSkipTutorialMethodId = 0;  // a row of the skip tests; with 0 it is never skipped
+  int32_t checkSkipTutorialParam = 0;
   std::vector<TutorialStep> steps;
 };
 

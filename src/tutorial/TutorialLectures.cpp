@@ -9,7 +9,6 @@
 #include "tutorial/SceneObjectSearch.h"
 #include "tutorial/TutorialManager.h"
 #include "tutorial/ui/UITutorial.h"
-#include "tutorial/ui/UITutorialWindow.h"
 
 namespace Qel {
 namespace {
@@ -18,8 +17,8 @@ constexpr int CameraPriority = 10;
 
 Ref<VirtualCamera> TutorialCamera() { return GameManager::I()->VirtualCameraNamed("Tutorial"); }
 
-Task<> ShowMessage(Ref<UITutorialWindow> window, TutorialStep step, TextType textType) {
-  if (step.message.empty() || step.lectureType == LectureType::None) return window->Close();
+Task<> ShowMessage(Ref<UITutorial> overlay, TutorialStep step, TextType textType) {
+  if (step.message.empty() || step.lectureType == LectureType::None) return overlay->Close();
   UITutorialWindow::Message message{.text = TextOf(textType, KeyHash(step.message)),
                                     .faceId = step.faceId,
                                     .style = step.windowStyle,
@@ -31,7 +30,7 @@ Task<> ShowMessage(Ref<UITutorialWindow> window, TutorialStep step, TextType tex
     message.gaugeFormat = TextOf(textType, KeyHash(step.gaugeFormat));
     message.showArrow = message.showBg = false;
   }
-  return window->Open(std::move(message));
+  return overlay->ShowMessage(std::move(message));
 }
 
 }  // namespace
@@ -51,14 +50,17 @@ Task<> TutorialManager::SetupAndProcessLectureUI(TutorialStep step, TextType tex
   uiTutorial->SetTarget(
       target, {.isExclusiveInput = step.exclusiveInput, .isFocus = step.focusTarget, .showsHand = step.showTapIcon});
   if (step.lectureType == LectureType::FadeIn || step.lectureType == LectureType::FadeOut) {
-    co_await uiTutorial->DoFade(step.lectureType == LectureType::FadeIn, step.fadeColor);
+    uiTutorial->SetFadeColor(step.lectureType, step.fadeColor);
+    co_await uiTutorial->DoFade(step.lectureType);
   } else {
-    co_await ShowMessage(uiTutorial->window, step, textType);
+    co_await ShowMessage(uiTutorial, step, textType);
   }
 }
 
 Task<Ref<SceneObject>> TutorialManager::FindTarget(TutorialStep step) {
-  if (step.findTargetMethod == TargetSearch::Continue) co_return uiTutorial->Target();
+  if (step.findTargetMethod == TargetSearch::Continue) {
+    co_return uiTutorial->TargetRect() ? uiTutorial->TargetRect()->object : nullptr;
+  }
   if (step.findTargetMethod == TargetSearch::TutorialBattleUsedBullet) {
     co_return battle.findUsedCard ? battle.findUsedCard() : nullptr;
   }

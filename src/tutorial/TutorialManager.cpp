@@ -7,7 +7,6 @@
 #include "proto/enumeration.pb.h"
 #include "tutorial/StepConditions.h"
 #include "tutorial/ui/UITutorial.h"
-#include "tutorial/ui/UITutorialWindow.h"
 #include "ui/framework/manager/UIManager.h"
 
 namespace Qel {
@@ -36,14 +35,13 @@ Task<> TutorialManager::Setup(TutorialTrigger trigger) {
     if (!asset) throw std::runtime_error("the tutorial's lessons can't be had");
   }
   // In the fight, the settings screen and the dialogs lie above the overlay.
-  const bool isInFight = trigger != TutorialTrigger::Home && trigger != TutorialTrigger::Result;
+  const bool isInFight = trigger == TutorialTrigger::Battle || (battle.finish && trigger != TutorialTrigger::Result);
   const UI::Canvas canvas = isInFight ? UI::Canvas::Common : UI::Canvas::System;
   if (uiTutorial) {
     if (isInFight) co_return;
     uiTutorial->object->SetParent(UIManager::Place(canvas).parent, Keep::LocalPose);
   } else {
     uiTutorial = co_await UIManager::I()->Register<UITutorial>(canvas, "UI/System/UITutorial", this);
-    uiTutorial->onSkip.Add(this, [this] { SkipBattleTutorial().Ignore(); });
   }
   uiTutorial->object->SetSiblingIndex(0);
 }
@@ -60,7 +58,7 @@ Task<> TutorialManager::PlayAndCleanUp(TutorialTrigger trigger) {
   ResetCamera();
   if (uiTutorial) {
     uiTutorial->Release();
-    co_await Try(uiTutorial->window->Close());
+    co_await Try(uiTutorial->Close());
     co_await Delay(SecondsAfterPlay);
   }
   if (!battle.finish) RemoveOverlay();
@@ -82,6 +80,8 @@ Task<> TutorialManager::PlayContents(TutorialTrigger trigger) {
 
 Task<> TutorialManager::PlayContent(TutorialContent content) {
   uiTutorial->BlockTouch(true);
+  const bool isSkipped = co_await CheckSkipTutorial(content);
+  if (isSkipped) content.steps.clear();
   co_await LoadTexts(content.textType);
   for (const TutorialStep& step : content.steps) {
     uiTutorial->BlockTouch(false);
@@ -89,22 +89,21 @@ Task<> TutorialManager::PlayContent(TutorialContent content) {
     co_await WaitForClearStep(step, uiTutorial);
     uiTutorial->BlockTouch(step.waitingTimeToNextStep >= 0);
     if (step.clearTutorial) co_await SaveCleared(content.tutorialId, content.name);
-    uiTutorial->window->SetProgressTarget(nullptr);
+    uiTutorial->ResetProgressTarget();
     if (step.waitingTimeToNextStep > 0) co_await NextTime(step.waitingTimeToNextStep);
   }
   co_await SaveCleared(content.tutorialId, content.name);
 }
 
-void TutorialManager::BeginBattle(BattleHooks hooks) {
-  battle = std::move(hooks);
-  uiTutorial->ShowSkipButton(true);
+void TutorialManager::EnableSkipBattleTutorial() {
+  uiTutorial->EnableSkipButton([this] { OnClickSkipBattleTutorial().Ignore(); });
 }
 
 void TutorialManager::DisableSkipBattleTutorial() {
-  if (uiTutorial) uiTutorial->ShowSkipButton(false);
+  if (uiTutorial) uiTutorial->DisableSkipButton();
 }
 
-Task<> TutorialManager::SkipBattleTutorial() {
+Task<> TutorialManager::OnClickSkipBattleTutorial() {
   DisableSkipBattleTutorial();
   lessons.Cancel();
   std::vector<int32_t> ids;

@@ -29,6 +29,8 @@ class TutorialManager final : public Singleton<TutorialManager> {
   Task<bool> LoadTutorialProgress();
   // The ids count as cleared at once. Those that the server doesn't confirm are sent again with the next ones.
   Task<> SaveTutorialProgress(std::vector<int32_t> tutorialIds);
+  // Sends nothing by itself.
+  void AddCachedClearedTutorialId(int32_t id) { Progress().ids.insert(id); }
   bool IsClearedTutorial(int32_t id) const { return Progress().ids.contains(id); }
   bool ConditionCheck(const TutorialContent& content, TutorialTrigger trigger) const;
   // In a replay nothing counts as cleared at first, and nothing is saved.
@@ -43,7 +45,9 @@ class TutorialManager final : public Singleton<TutorialManager> {
   Task<> PlayTutorial(TutorialTrigger trigger);
   bool IsInTutorial() const { return !play.IsDone(); }
 
-  void BeginBattle(BattleHooks hooks);
+  void BeginBattle(BattleHooks hooks) { battle = std::move(hooks); }
+  // The button ends the lessons and the battle. Call it after Setup.
+  void EnableSkipBattleTutorial();
   void DisableSkipBattleTutorial();
   // Stops a running play, and removes the overlay.
   void EndBattle();
@@ -62,7 +66,7 @@ class TutorialManager final : public Singleton<TutorialManager> {
   Task<> PlayAndCleanUp(TutorialTrigger trigger);
   Task<> PlayContents(TutorialTrigger trigger);
   Task<> PlayContent(TutorialContent content);
-  Task<> SkipBattleTutorial();
+  Task<> OnClickSkipBattleTutorial();
   void RemoveOverlay();
 
   // TutorialLectures.cpp
@@ -73,7 +77,7 @@ class TutorialManager final : public Singleton<TutorialManager> {
 
   Cleared cleared;
   std::optional<Cleared> replayed;
-  std::set<int32_t> savedIds;  // as the server last reported them
+  std::set<int32_t> savedTutorialIdList;  // as the server last reported them
 
   Ref<UITutorial> uiTutorial;
   AssetRef<TutorialContentAsset> asset;

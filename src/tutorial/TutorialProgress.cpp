@@ -9,8 +9,8 @@ namespace Qel {
 Task<bool> TutorialManager::LoadTutorialProgress() {
   const auto response = co_await HomeRequest::I()->Send<::Home::GetTutorial>({});
   if (response.Failed()) co_return false;
-  savedIds = {response.Body().tutorialid().begin(), response.Body().tutorialid().end()};
-  cleared = {.ids = savedIds};
+  savedTutorialIdList = {response.Body().tutorialid().begin(), response.Body().tutorialid().end()};
+  cleared = {.ids = savedTutorialIdList};
   co_return true;
 }
 
@@ -21,13 +21,13 @@ Task<> TutorialManager::SaveTutorialProgress(std::vector<int32_t> tutorialIds) {
 
   ::Home::SetTutorial::Req request;
   for (const int32_t id : cleared.ids) {
-    if (!savedIds.contains(id)) request.add_tutorialid(static_cast<::enm::TutorialId>(id));
+    if (!savedTutorialIdList.contains(id)) request.add_tutorialid(static_cast<::enm::TutorialId>(id));
   }
   if (request.tutorialid().empty()) co_return;
   const auto response = co_await HomeRequest::I()->Send<::Home::SetTutorial>(std::move(request));
   if (response.Failed()) co_return;
-  savedIds = {response.Body().tutorialid().begin(), response.Body().tutorialid().end()};
-  cleared.ids.insert(savedIds.begin(), savedIds.end());
+  savedTutorialIdList = {response.Body().tutorialid().begin(), response.Body().tutorialid().end()};
+  cleared.ids.insert(savedTutorialIdList.begin(), savedTutorialIdList.end());
 }
 
 Task<> TutorialManager::SaveCleared(int32_t id, std::string name) {

@@ -27,6 +27,8 @@ class TutorialTest : public BattleTest {
 
   TutorialTest() {
     hasTutorial = true;
+    serverOptions.database = folder.path / "accounts.sqlite";
+    StartServer();
     Launch();
     Play(R"(tap "Start"; tap "Later")");
     SubmitName("Joe");
@@ -145,6 +147,34 @@ TEST_F(TutorialTest, ItGoesOnFromTheLastLessonAfterEachRestart) {
     EXPECT_TRUE(RunUntil([&] { return IsAt(stage); })) << stage;
   }
   LearnUntil(&IsFightOver);
+}
+
+TEST_F(TutorialTest, ALessonThatEndsWhileTheServerIsGoneIsSavedWhenItIsBack) {
+  ASSERT_NO_FATAL_FAILURE(LearnUntil([] { return IsAt("01_05_GatherMoney"); }));
+  server.reset();
+  ASSERT_NO_FATAL_FAILURE(LearnUntil([] { return TutorialManager::I()->IsClearedTutorial(10); }));
+  Play(R"(tap "Retry"; wait 1; await "Retry")");
+  StartServer();
+  Play(R"(tap "Retry")");
+  PlayUntil([] { return bool(FindObjectNamed("SecondAtm")); });
+
+  Launch();
+  Play(R"(await "SkipTutorial"; tap "TapCatcher")");
+  EXPECT_TRUE(RunUntil([] { return IsAt("02_01_Dash"); }));
+}
+
+TEST_F(TutorialTest, AMovieThatCantBeFetchedDoesNotHoldThePlayerUp) {
+  Play(R"(await "TapCatcher"; tap "SkipTutorial"; await "Next")");
+  server->Inject({.on = "content", .action = Fault::Status{404}});
+  const ptrdiff_t fetched = TimesSeen("content");
+  Play(R"(tap "Next")");
+  PlayUntil([] {
+    const Ref<VideoPlayer> film = FindObjectOfType<VideoPlayer>();
+    EXPECT_FALSE(film && film->IsPlaying());
+    return bool(FindObjectNamed("PlayerName")) && !FindObjectOfType<StateBattleTutorial>();
+  });
+  EXPECT_EQ(AwaitDoor(), "Joe");
+  EXPECT_GT(TimesSeen("content"), fetched);
 }
 
 TEST_F(TutorialTest, ASkipEarnsTheRewardAndAReplayDoesNot) {

@@ -4,7 +4,7 @@ import math
 import random
 
 from first_start import (BLUE, CONTENT, CYAN, GREEN, INK, ORANGE, PINK, RED, VIOLET, WHITE, YELLOW, at, banknote, box,
-                         burst, coin, disc, dollar_sign, face, flat, gem, inked, line, money_bag, polar, rays, skyline)
+                         burst, coin, disc, dollar_sign, face, flat, inked, line, money_bag, polar, rays, skyline)
 
 WIDTH, HEIGHT = 540, 960
 WHOLE = box(-400, -600, 800, 1200)  # with room to shake
@@ -14,6 +14,13 @@ LOGO = (CONTENT / "builtin/UI/Art/Logo.svg").read_text().replace(
     "<svg ", '<svg x="-250" y="-101" width="500" height="203" ', 1)
 SKY = f'''<linearGradient id="sky" x2="0" y2="1"><stop offset=".1" stop-color="{NIGHT}"/>
 <stop offset=".5" stop-color="#5a1fa8"/><stop offset=".8" stop-color="{PINK}"/></linearGradient>'''
+
+# The English lettering. Each line has a scale, since it needs another width than the Japanese one.
+ENGLISH = {"この街では、": ("In this town,", 1), "ドルがすべて。": ("cash is king.", 1), "度胸": ("GUTS", 0.7),
+           "早業": ("SPEED", 0.7), "頭脳": ("WITS", 0.7), "組め！": ("TEAM UP!", 0.65), "ドカン!!": ("BOOM!!", 1),
+           "奪え！": ("ROB!", 1), "逃げ切れ！": ("GET AWAY!", 0.88), "街ごと、いただき。": ("Take the whole town.", 0.9)}
+LATIN_WIDTH = 0.52  # of a letter, on average, as a share of the font's size
+language = "jp"  # the caller sets it before drawing
 
 
 # --- Movement ---
@@ -53,7 +60,16 @@ def letters(text, size, paint):
             f'text-anchor="middle" transform="skewX(-12)" {paint}>{text}</text>')
 
 
+def translated(text, size):
+    if language == "jp":
+        return text, size
+    english, scale = ENGLISH[text]
+    return english, size * scale
+
+
 def shout(text, size, color=YELLOW):
+    text, size = translated(text, size)
+
     def stroked(stroke, width):
         return letters(text, size, f'fill="{stroke}" stroke="{stroke}" stroke-width="{size * width}"')
     return (stroked(WHITE, 0.32) + at(size * 0.06, size * 0.07, stroked(INK, 0.22)) + stroked(INK, 0.22)
@@ -61,9 +77,15 @@ def shout(text, size, color=YELLOW):
 
 
 def caption(text, size, color):
-    width = size * (len(text) + 1)
+    text, size = translated(text, size)
+    width = size * (len(text) * (LATIN_WIDTH if text.isascii() else 1) + 1)
     plate = f"M{-width / 2 + 12} {-size * 0.85}h{width}l-24 {size * 1.7}h{-width}z"
     return at(7, 8, flat(plate, INK)) + inked(plate, color, 5) + letters(text, size, f'fill="{INK}"')
+
+
+def gem():
+    return (inked("M-16 -23H16L29 -7L0 27L-29 -7z", CYAN) + flat("M-14 -21H0L-10 -7H-25z", WHITE, 0.9)
+            + flat("M10 -7H26L0 24z", BLUE, 0.6) + line("M-28 -7H28M-10 -7L0 25L10 -7L0 -22z", INK, 2))
 
 
 def dots(color, top, bottom, opacity=0.3):

@@ -64,13 +64,15 @@ Task<> StateBattleTutorial::Start() {
 
 Task<> StateBattleTutorial::Play() {
   const Ref<TutorialManager> tutorial = TutorialManager::I();
+  progress.SetValue(TutorialProgress::InitPhase);
   UIManager::I()->uiTransitionFade->End();
   ShowPlayers();
   progress.SetValue(TutorialProgress::Playing);
   SoundManager::I()->ChangeBgm("Sound/BGM/Home/bgm_home_jnk_01", MusicFadeOutSeconds, MusicFadeInSeconds);
   tutorial->BeginBattle({.finish = [this] { battleTutorialFinish = true; },
-                         .findUsedCard = [this] { return UsedCardItem(); },
+                         .findUsedCard = [this] { return FindBattleBulletButtonObject(); },
                          .rotatePlayer = std::bind_front(&StateBattleTutorial::RotatePlayer, this)});
+  tutorial->EnableSkipBattleTutorial();
   tutorial->PlayTutorial(TutorialTrigger::Battle).Ignore();
 
   while (!battleTutorialFinish) co_await NextFrame();
@@ -83,7 +85,7 @@ Task<> StateBattleTutorial::Play() {
   battle->battleResult->StartOverallResult(tutorial->IsReplay() ? TutorialReplay : Tutorial);
 }
 
-Ref<SceneObject> StateBattleTutorial::UsedCardItem() const {
+Ref<SceneObject> StateBattleTutorial::FindBattleBulletButtonObject() const {
   const Ref<UIBattleDeck> deck = battle->cockpit->uiBattleDeck;
   if (!deck) return nullptr;
   const auto items = deck->object->GetAllInChildren<UIBattleDeckCardItem>();

@@ -5,7 +5,7 @@
 
 namespace Qel {
 
-enum class TutorialProgress { Invalid, WaitPlayerCreate, Playing, BattleResult };
+enum class TutorialProgress { Invalid, WaitPlayerCreate, InitPhase, Playing, BattleResult };
 
 // A new player's first battle, with a fixed gang and deck. The TutorialManager plays its lessons, whose stages
 // (battle/tutorial) allow one action after another. The first time, the opening movie follows it.
@@ -17,7 +17,7 @@ class StateBattleTutorial final : public PracticeRule {
   Task<> Exit() override;
   bool CanPostInitBot() const override { return progress.Value() != TutorialProgress::Invalid; }
   // The deck's item of the card that the player has used first. May be empty.
-  Ref<SceneObject> UsedCardItem() const;
+  Ref<SceneObject> FindBattleBulletButtonObject() const;
 
   ReactiveProperty<TutorialProgress> progress;
   bool battleTutorialFinish = false;  // set it to end the battle

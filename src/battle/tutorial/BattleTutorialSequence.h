@@ -31,6 +31,7 @@ class BattleTutorialSequence : public Component, public ITutorialProgress {
   // The stage is over when this ends, in whatever way.
   virtual Task<> Run() = 0;
   void Report(float done, float total);
+  void Report(const Progress& now) { progress = now; }
 
   StateBattleTutorial& Rule() const;
   LocalPlayer& Player() const;

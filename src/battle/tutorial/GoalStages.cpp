@@ -16,12 +16,13 @@
 namespace Qel {
 
 // The base of the goals. The player has the pad, with the template's actions, until the goal is met.
-class BattleTutorialGoal : public BattleTutorialSequence {
+class BattleTutorialProgress : public BattleTutorialSequence {
  public:
   void Fields(FieldVisitor& f) override { f("actions", actions); }
 
  protected:
   virtual Task<> Reach() = 0;
+  virtual bool LeavesPadShown() const { return false; }
 
   // Call it once a frame. Reports how much of the longest distance so far is covered.
   bool HasApproached(float distance, float goal) {
@@ -41,64 +42,79 @@ class BattleTutorialGoal : public BattleTutorialSequence {
     Player().available = AllowOnly(actions);
     ShowPad(true);
     co_await Reach();
-    ShowPad(false);
+    if (!LeavesPadShown()) ShowPad(false);
   }
 
   std::vector<TutorialAction> actions;
   float maxDistance = 0;
 };
 
-// Walk towards the chest.
-class BattleTutorialStage_Move final : public BattleTutorialGoal {
+// Walk towards an object. Without that, there is nothing to do.
+class BattleTutorialStage01_01_Move final : public BattleTutorialProgress {
  public:
   void Fields(FieldVisitor& f) override {
-    BattleTutorialGoal::Fields(f);
+    BattleTutorialProgress::Fields(f);
+    f("targetObjectPath", targetObjectPath);
     f("targetObjectDistance", targetObjectDistance);
   }
 
  private:
   Task<> Reach() override {
-    while (!HasApproachedChest(targetObjectDistance)) co_await NextFrame();
+    const Ref<SceneObject> target = FindObjectNamed(targetObjectPath);
+    while (target &&
+           !HasApproached(glm::distance(target->Position(), Player().GetOwnerPosition()), targetObjectDistance)) {
+      co_await NextFrame();
+    }
   }
 
+  std::string targetObjectPath;
   float targetObjectDistance = 30;
 };
 
 // Aim, and let go or keep it up for a second.
-class BattleTutorialStage_Aim final : public BattleTutorialGoal {
-  static constexpr float MaxAimingTime = 1;
+class BattleTutorialStage01_02_Aim final : public BattleTutorialProgress {
+ public:
+  void Fields(FieldVisitor& f) override {
+    BattleTutorialProgress::Fields(f);
+    f("maxAimingTime", maxAimingTime);
+  }
+
+ private:
+  bool IsAiming() const { return Player().GetState() == PlayerStateId::Aim; }
 
   Task<> Reach() override {
-    while (Player().GetState() != PlayerStateId::Aim) co_await NextFrame();
-    for (float time = 0; time <= MaxAimingTime && Player().GetState() == PlayerStateId::Aim; time += Time::Delta()) {
-      Report(time, MaxAimingTime);
+    while (!IsAiming()) co_await NextFrame();
+    Report(1, 1);
+    for (float aimingTimer = 0; aimingTimer <= maxAimingTime && IsAiming(); aimingTimer += Time::Delta()) {
       co_await NextFrame();
     }
-    Report(1, 1);
   }
+
+  float maxAimingTime = 1;
 };
 
 // Come within the weapon's range of the chest.
-class BattleTutorialStage_AttackRange final : public BattleTutorialGoal {
+class BattleTutorialStage01_03_AttackRange final : public BattleTutorialProgress {
   Task<> Reach() override {
     while (!HasApproachedChest(WeaponRange())) co_await NextFrame();
   }
 };
 
 // Break the chest.
-class BattleTutorialStage_Attack final : public BattleTutorialGoal {
+class BattleTutorialStage_Attack final : public BattleTutorialProgress {
   Task<> Reach() override {
     const Ref<TreasureChestServer> chest = LockedChest();
     while (chest && chest->hp > 0) {
-      Report(float(chest->maxHp - chest->hp), float(chest->maxHp));
+      // The bar fills while the numbers count the life down.
+      Report({float(chest->hp), float(chest->maxHp), 1 - Clamp01(float(chest->hp) / float(chest->maxHp))});
       co_await NextFrame();
     }
-    Report(1, 1);
+    Report({0, GetProgress().total, 1});
   }
 };
 
 // Pick up all the gold.
-class BattleTutorialStage_GatherMoney final : public BattleTutorialGoal {
+class BattleTutorialStage_GatherMoney final : public BattleTutorialProgress {
   Task<> Reach() override {
     for (int total = 0;;) {
       const int left = CountGold();
@@ -110,27 +126,54 @@ class BattleTutorialStage_GatherMoney final : public BattleTutorialGoal {
   }
 };
 
-// Dash up to the row of obstacles across the street.
-class BattleTutorialStage_Dash final : public BattleTutorialGoal {
+// Dash up to the obstacles across the street. Without any, dash for a while.
+class BattleTutorialStage02_01_Dash final : public BattleTutorialProgress {
  public:
   void Fields(FieldVisitor& f) override {
-    BattleTutorialGoal::Fields(f);
+    BattleTutorialProgress::Fields(f);
+    f("targetDashTime", targetDashTime);
+    f("targetObstaclesRootPath", targetObstaclesRootPath);
     f("targetDistance", targetDistance);
   }
 
  private:
+  // Along the street, to the nearest one.
+  float DistanceTo(SceneObject& obstacles) const {
+    float nearest = std::numeric_limits<float>::max();
+    for (SceneObject& obstacle : obstacles.Children()) {
+      nearest = std::min(nearest, std::abs(obstacle.Position().z - Player().GetOwnerPosition().z));
+    }
+    return nearest;
+  }
+
   Task<> Reach() override {
-    const Ref<SceneObject> row = FindObjectNamed("TutorialObstacles");
-    while (row && !HasApproached(std::abs(row->Position().z - Player().GetOwnerPosition().z), targetDistance)) {
+    const Ref<SceneObject> obstacles = FindObjectNamed(targetObstaclesRootPath);
+    if (obstacles && obstacles->ChildCount() > 0) {
+      while (obstacles && !HasApproached(DistanceTo(*obstacles), targetDistance)) co_await NextFrame();
+      co_return;
+    }
+    for (float totalDashTime = 0; totalDashTime < targetDashTime;) {
       co_await NextFrame();
+      if (Player().GetState() == PlayerStateId::Dash) totalDashTime += Time::Delta();
+      Report(totalDashTime, targetDashTime);
     }
   }
 
+  float targetDashTime = 1;
+  std::string targetObstaclesRootPath = "TutorialObstacles";
   float targetDistance = 3;
 };
 
-// Vault, slide or climb.
-class BattleTutorialStage_Obstacles final : public BattleTutorialGoal {
+// Vault, slide or climb. The player keeps the pad, and so runs on.
+class BattleTutorialStage02_02_Obstacles final : public BattleTutorialProgress {
+ public:
+  void Fields(FieldVisitor& f) override {
+    BattleTutorialProgress::Fields(f);
+    f("waitTimeAfterSprint", waitTimeAfterSprint);
+  }
+
+ private:
+  bool LeavesPadShown() const override { return true; }
   bool IsCrossing() const {
     using enum PlayerStateId;
     const PlayerStateId state = Player().GetState();
@@ -140,26 +183,33 @@ class BattleTutorialStage_Obstacles final : public BattleTutorialGoal {
   Task<> Reach() override {
     while (!IsCrossing()) co_await NextFrame();
     Report(1, 1);
-    while (IsCrossing()) co_await NextFrame();
+    co_await NextTime(waitTimeAfterSprint);
   }
+
+  float waitTimeAfterSprint = 2;
 };
 
 // The base of the goals in which shots fall: neither the player nor the elite can be knocked out.
-class BattleTutorialDuel : public BattleTutorialGoal {
+class BattleTutorialDuel : public BattleTutorialProgress {
  public:
+  void Fields(FieldVisitor& f) override {
+    BattleTutorialProgress::Fields(f);
+    f("playerHpLowLimit", playerHpLowLimit);
+    f("eliteHpLowLimit", eliteHpLowLimit);
+  }
   void FrameStep() override {
     if (!battle) return;
-    KeepLifeAbove(&PlayerOnServer(), PlayerHpLowLimit);
-    KeepLifeAbove(Elite(), EliteHpLowLimit);
+    KeepLifeAbove(&PlayerOnServer(), playerHpLowLimit);
+    KeepLifeAbove(Elite(), eliteHpLowLimit);
   }
 
  private:
-  static constexpr float PlayerHpLowLimit = 0.2f;
-  static constexpr float EliteHpLowLimit = 0.5f;
+  float playerHpLowLimit = 0.2f;
+  float eliteHpLowLimit = 0.5f;
 };
 
 // Walk towards the van. The elite then steps in, and shoots at the player, who can't move.
-class BattleTutorialStage_DamageWait final : public BattleTutorialDuel {
+class BattleTutorialStage03_00_DamageWait final : public BattleTutorialDuel {
  public:
   void Fields(FieldVisitor& f) override {
     BattleTutorialDuel::Fields(f);
@@ -198,7 +248,7 @@ class BattleTutorialStage_DamageWait final : public BattleTutorialDuel {
 };
 
 // Use a card, under fire.
-class BattleTutorialStage_Bullet final : public BattleTutorialDuel {
+class BattleTutorialStage03_01_Bullet final : public BattleTutorialDuel {
   Task<> Reach() override {
     if (const Ref<PlayerServer> elite = Elite()) elite->available.isAvailableAim = true;
     battle->cockpit->uiBattleDeck->onUseCard.Add(this, [this](int32_t) { Report(1, 1); });
@@ -208,9 +258,10 @@ class BattleTutorialStage_Bullet final : public BattleTutorialDuel {
 };
 
 namespace {
-const Registered<BattleTutorialStage_Move, BattleTutorialStage_Aim, BattleTutorialStage_AttackRange,
-                 BattleTutorialStage_Attack, BattleTutorialStage_GatherMoney, BattleTutorialStage_Dash,
-                 BattleTutorialStage_Obstacles, BattleTutorialStage_DamageWait, BattleTutorialStage_Bullet>
+const Registered<BattleTutorialStage01_01_Move, BattleTutorialStage01_02_Aim, BattleTutorialStage01_03_AttackRange,
+                 BattleTutorialStage_Attack, BattleTutorialStage_GatherMoney, BattleTutorialStage02_01_Dash,
+                 BattleTutorialStage02_02_Obstacles, BattleTutorialStage03_00_DamageWait,
+                 BattleTutorialStage03_01_Bullet>
     goals;
 }
 

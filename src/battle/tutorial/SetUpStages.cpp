@@ -10,6 +10,7 @@
 #include "engine/fields/Fields.h"
 #include "engine/scene/NameSearch.h"
 #include "engine/scene/Template.h"
+#include "engine/task/Awaiters.h"
 
 namespace Qel {
 
@@ -18,9 +19,10 @@ namespace Qel {
 class BattleTutorialStage_Begin final : public BattleTutorialSequence {
  public:
   void Fields(FieldVisitor& f) override {
+    f("delaySeconds", delaySeconds);
     f("obstaclePrefab", obstaclePrefab);
     f("treasureChestName", treasureChestName);
-    f("enemyPosition", enemyPosition);
+    f("enemyDefaultPosition", enemyDefaultPosition);
     f("enemyMaxHp", enemyMaxHp);
   }
 
@@ -31,16 +33,17 @@ class BattleTutorialStage_Begin final : public BattleTutorialSequence {
 
   Task<> Run() override {
     ShowPad(false);
-    battle->battleClient->isLockByTutorial = !enemyPosition;
+    if (delaySeconds > 0) co_await Delay(delaySeconds);
+    battle->battleClient->isLockByTutorial = !enemyDefaultPosition;
     if (obstaclePrefab && !FindObjectNamed(ObstacleObjectName)) Instantiate(obstaclePrefab)->name = ObstacleObjectName;
     if (!FindObjectNamed(treasureChestName)) {
       const RigidPose pose{object->Position(), object->Rotation()};
       battle->battleServer->AddTreasureChest(*object->Get<TreasureChestSpawnArea>(), pose)->object->name =
           treasureChestName;
     }
-    if (!enemyPosition || Elite()) co_return;
+    if (!enemyDefaultPosition || Elite()) co_return;
 
-    const RigidPose pose{*enemyPosition, FromEuler({0, 180, 0})};
+    const RigidPose pose{*enemyDefaultPosition, FromEuler({0, 180, 0})};
     const Ref<PlayerServer> elite = co_await battle->battleServer->AddEnemy({.enemyTypeIndex = EnemyType}, pose);
     elite->object->name = EnemyName;
     elite->InitBot();
@@ -49,9 +52,10 @@ class BattleTutorialStage_Begin final : public BattleTutorialSequence {
     SetEliteAwake(false);
   }
 
+  float delaySeconds = 0;
   AssetRef<Template> obstaclePrefab;
   std::string treasureChestName;
-  std::optional<Vec3> enemyPosition;
+  std::optional<Vec3> enemyDefaultPosition;
   int32_t enemyMaxHp = 600;
 };
 

@@ -1,12 +1,13 @@
 #include "tutorial/ui/UITutorial.h"
 
+#include "engine/base/Finally.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
 #include "engine/task/Awaiters.h"
 #include "engine/ui/canvas/Graphic.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/events/PointerEvent.h"
-#include "tutorial/ui/UITutorialWindow.h"
+#include "tutorial/ui/UITutorialArrow.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/widgets/UIFollower.h"
 
@@ -22,8 +23,6 @@ namespace {
 
 const Registered<UITutorial, UITutorialHole> registered;
 
-constexpr float FadeDuration = 1;
-
 void Follow(UIFollower& follower, Ref<RectTransform> target) {
   follower.object->SetActive(bool(target));
   follower.SetTarget(target);
@@ -34,8 +33,8 @@ void Follow(UIFollower& follower, Ref<RectTransform> target) {
 void UITutorial::Fields(FieldVisitor& f) {
   f("window", window);
   f("touchBlockPanel", touchBlockPanel);
-  f("focusFrame", focusFrame);
-  f("hand", hand);
+  f("screenWipe", screenWipe);
+  f("arrow", arrow);
   f("touchButton", touchButton);
   f("fadeImage", fadeImage);
   f("skipButton", skipButton);
@@ -43,7 +42,6 @@ void UITutorial::Fields(FieldVisitor& f) {
 
 void UITutorial::OnCreate() {
   touchButton->onClick.Add(this, [this] { isTappedScreen = true; });
-  skipButton->onClick.Add(this, [this] { onSkip(); });
 }
 
 void UITutorial::OnEnable() { UIManager::I()->isTutorialGuardBackKey = true; }
@@ -55,9 +53,23 @@ void UITutorial::OnDisable() {
 void UITutorial::SetTarget(Ref<SceneObject> target, Pointing how) {
   targetRect = target ? target->Get<RectTransform>() : nullptr;
   isExclusiveInput = how.isExclusiveInput;
-  Follow(*focusFrame, how.isFocus ? targetRect : nullptr);
-  Follow(*hand, how.showsHand ? targetRect : nullptr);
+  Follow(*screenWipe, how.isFocus ? targetRect : nullptr);
+  arrow->object->SetActive(how.showsHand && targetRect);
+  arrow->SetTarget(how.showsHand ? targetRect : nullptr);
   BlockTouch(isBlockingTouch);
+}
+
+void UITutorial::SetTargetDragging(bool isDragging, Ref<RectTransform> dragTarget, Ref<RectTransform> toTarget) {
+  arrow->SetDragTo(toTarget);
+  const Ref<RectTransform> wanted = isDragging ? toTarget : dragTarget;
+  if (wanted == screenWipe->Target()) return;
+  screenWipe->object->SetActive(false);
+  Follow(*screenWipe, wanted);
+}
+
+void UITutorial::SetTargetLongPress(bool isPress) {
+  arrow->object->SetActive(!isPress && arrow->Target());
+  screenWipe->object->SetActive(!isPress && screenWipe->Target());
 }
 
 void UITutorial::BlockTouch(bool isBlock) {
@@ -76,15 +88,28 @@ void UITutorial::Release() {
   fadeImage->object->SetActive(false);
 }
 
-Task<> UITutorial::DoFade(bool fadeIn, Color color) {
+void UITutorial::SetFadeColor(LectureType type, Color color) {
+  if (type == LectureType::FadeIn) color.a = 1;
+  if (type == LectureType::FadeOut) color.a = 0;
+  fadeImage->SetColor(color);
+}
+
+Task<> UITutorial::DoFade(LectureType type, float seconds) {
+  const bool fadeIn = type == LectureType::FadeIn;
   fadeImage->object->SetActive(true);
+  isFading = true;
+  const Finally end([this] { isFading = false; });
   for (float time = 0;; time += Time::Delta()) {
-    const float share = Clamp01(time / FadeDuration);
-    fadeImage->SetColor(color.WithAlpha(fadeIn ? 1 - share : share));
+    const float share = time < seconds ? time / seconds : 1;
+    fadeImage->SetColor(fadeImage->GetColor().WithAlpha(fadeIn ? 1 - share : share));
     if (share >= 1) break;
     co_await NextFrame();
   }
   fadeImage->object->SetActive(!fadeIn);
+}
+
+Task<> UITutorial::WaitForFading() {
+  while (isFading) co_await NextFrame();
 }
 
 Task<> UITutorial::WaitForTapScreen() {
@@ -94,6 +119,15 @@ Task<> UITutorial::WaitForTapScreen() {
   touchButton->object->SetActive(false);
 }
 
-void UITutorial::ShowSkipButton(bool shown) const { skipButton->object->SetActive(shown); }
+void UITutorial::EnableSkipButton(std::function<void()> onClick) {
+  DisableSkipButton();
+  skipButton->onClick.Add(this, std::move(onClick));
+  skipButton->object->SetActive(true);
+}
+
+void UITutorial::DisableSkipButton() {
+  skipButton->onClick.Remove(this);
+  skipButton->object->SetActive(false);
+}
 
 }  // namespace Qel

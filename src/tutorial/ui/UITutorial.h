@@ -1,20 +1,24 @@
 #pragma once
 
-#include "engine/object/Event.h"
+#include <functional>
+
 #include "engine/task/Task.h"
 #include "engine/ui/layout/UiComponent.h"
+#include "tutorial/ui/UITutorialWindow.h"
 
 namespace Qel {
 
 class Button;
 class Graphic;
 class UIFollower;
-class UITutorialWindow;
+class UITutorialArrow;
 
 // The overlay that the tutorial lays over a screen: it blocks touches, singles out one element, fades, waits for a tap,
 // and carries the message window and the skip button. The back key does nothing while it exists.
 class UITutorial final : public UiComponent {
  public:
+  static constexpr float FadeDuration = 1;
+
   struct Pointing {
     bool isExclusiveInput = false;  // only the target takes touches; without a target, nothing does
     bool isFocus = false;
@@ -25,7 +29,12 @@ class UITutorial final : public UiComponent {
 
   // A target that is no part of the interface counts as none.
   void SetTarget(Ref<SceneObject> target, Pointing how);
-  Ref<SceneObject> Target() const { return targetRect ? targetRect->object : nullptr; }
+  Ref<RectTransform> TargetRect() const { return targetRect; }
+  // The hand shows a drag from its target to `toTarget`, or taps again if that is empty. The focus frame is on
+  // `dragTarget` until the player drags, and then on `toTarget`.
+  void SetTargetDragging(bool isDragging, Ref<RectTransform> dragTarget, Ref<RectTransform> toTarget);
+  // The hand and the focus frame hide while the player presses.
+  void SetTargetLongPress(bool isPress);
   // Blocks the target too.
   void BlockTouch(bool isBlock);
   // Whether a touch there reaches the screen below while the blocker is shown.
@@ -33,13 +42,23 @@ class UITutorial final : public UiComponent {
   // Leaves the screen below to the player.
   void Release();
 
-  // A fade-out leaves the screen covered.
-  Task<> DoFade(bool fadeIn, Color color);
+  // The cover becomes opaque for FadeIn, and transparent for FadeOut.
+  void SetFadeColor(LectureType type, Color color);
+  // `type` is FadeIn or FadeOut. A fade-out leaves the screen covered. With 0 seconds it is done at once.
+  Task<> DoFade(LectureType type, float seconds = FadeDuration);
+  Task<> WaitForFading();
   Task<> WaitForTapScreen();
-  void ShowSkipButton(bool shown) const;
 
-  Ref<UITutorialWindow> window;
-  Event<> onSkip;
+  Task<> ShowMessage(UITutorialWindow::Message message) { return window->Open(std::move(message)); }
+  // Leaves the shade behind the window, which Close removes too.
+  Task<> HideMessage() { return window->CloseWindow(); }
+  Task<> Close() { return window->Close(); }
+  Task<> ShowWipeScreen(bool isShow) { return window->ShowBg(isShow); }
+  void SetProgressTarget(Ref<ITutorialProgress> source) { window->SetProgressTarget(source); }
+  void ResetProgressTarget() { window->SetProgressTarget(nullptr); }
+
+  void EnableSkipButton(std::function<void()> onClick);
+  void DisableSkipButton();
 
  private:
   void OnCreate() override;
@@ -47,8 +66,9 @@ class UITutorial final : public UiComponent {
   void OnDisable() override;
 
   Ref<SceneObject> touchBlockPanel;
-  Ref<UIFollower> focusFrame;
-  Ref<UIFollower> hand;
+  Ref<UITutorialWindow> window;
+  Ref<UIFollower> screenWipe;  // the focus frame
+  Ref<UITutorialArrow> arrow;  // the hand
   Ref<Button> touchButton;
   Ref<Graphic> fadeImage;
   Ref<Button> skipButton;
@@ -57,6 +77,7 @@ class UITutorial final : public UiComponent {
   bool isExclusiveInput = false;
   bool isBlockingTouch = false;
   bool isTappedScreen = false;
+  bool isFading = false;
 };
 
 }  // namespace Qel

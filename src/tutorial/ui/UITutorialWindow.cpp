@@ -8,9 +8,11 @@
 #include "engine/ui/graphics/Sprite.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
-#include "engine/video/VideoPlayer.h"
 #include "online/web/WebTextureCache.h"
 #include "online/web/WebUtility.h"
+#include "tutorial/ui/UIVideoPlayer.h"
+#include "ui/framework/manager/BlurHelper.h"
+#include "ui/framework/manager/UIManager.h"
 #include "ui/framework/screens/Motions.h"
 
 namespace Qel {
@@ -20,7 +22,6 @@ const Registered<UITutorialWindow> registered;
 
 constexpr float GaugeSpeed = 9;
 constexpr double FullGaugeSeconds = 1;
-constexpr Vec2Int VideoSize{640, 960};
 
 }  // namespace
 
@@ -40,6 +41,9 @@ void UITutorialWindow::Fields(FieldVisitor& f) {
   f("openSound", openSound);
   f("closeSound", closeSound);
   f("clearSound", clearSound);
+  f("canvas", canvas);
+  f("blurHelper", blurHelper);
+  f("blurDurationOpen", blurDurationOpen);
 }
 
 Task<> UITutorialWindow::Open(Message next) {
@@ -47,7 +51,6 @@ Task<> UITutorialWindow::Open(Message next) {
   co_await LoadMedia(next);
   message->SetText(next.text);
   arrow->SetActive(next.showArrow);
-  backGround->SetActive(next.showBg);
   imageFace->SetSprite(faces.at(size_t(next.faceId) < faces.size() ? next.faceId : 0));
   gauge->SetActive(next.gaugeFormat.has_value());
   gaugeFormat = next.gaugeFormat.value_or("");
@@ -56,25 +59,24 @@ Task<> UITutorialWindow::Open(Message next) {
 
   content->SetParent(places.at(size_t(next.style)), Keep::LocalPose);
   content->SetActive(true);
-  isOpen = true;
+  state = ViewState::OPEN;
+  SetModal(true);
   SoundManager::I()->PlaySe(openSound);
+  ShowBg(next.showBg).EndWith(this).Ignore();
+  if (!next.videoPath.empty() && !videoPlayer->IsError()) {
+    videoPlayer->PlayVideo(WebUtility::GetWebURL(next.videoPath)).EndWith(this).Ignore();
+  }
   co_await Motions::Wait(Motions::PlayState(*content, "Open"));
+  if (state == ViewState::OPEN) state = ViewState::OPENED;
 }
 
 Task<> UITutorialWindow::LoadMedia(Message next) {
   AssetRef<Texture> picture;
-  imageMedia->object->SetActive(!next.videoPath.empty());
   if (!next.imagePath.empty()) {
     picture = co_await WebTextureCache::I()->LoadTexture(WebUtility::GetWebURL(next.imagePath), false);
   } else if (!next.videoPath.empty()) {
-    videoPlayer->targetTexture = MakeAsset<Texture>(TextureDescription{.size = VideoSize});
-    videoPlayer->url = WebUtility::GetWebURL(next.videoPath);
-    videoPlayer->Prepare();
-    while (videoPlayer->IsPreparing()) co_await NextFrame();
-    if (videoPlayer->IsPrepared()) {
-      picture = videoPlayer->targetTexture;
-      videoPlayer->Play();
-    }
+    co_await videoPlayer->PrepareVideo(WebUtility::GetWebURL(next.videoPath));
+    if (!videoPlayer->IsError()) picture = imageMedia->GetTexture();
   }
   imageMedia->SetTexture(picture);
   imageMedia->object->SetActive(bool(picture));
@@ -84,21 +86,45 @@ Task<> UITutorialWindow::LoadMedia(Message next) {
 }
 
 Task<> UITutorialWindow::Close() {
-  backGround->SetActive(false);
+  ShowBg(false).EndWith(this).Ignore();
   return CloseWindow().EndWith(this);
 }
 
 Task<> UITutorialWindow::CloseWindow() {
-  if (std::exchange(isOpen, false)) {
-    if (gauge->IsActiveSelf() && shown.rate >= 1) {
-      SoundManager::I()->PlaySe(clearSound);
+  if (state == ViewState::NONE) co_return;
+  if (IsVisible()) {
+    state = ViewState::CLOSE;
+    if (gauge->IsActiveSelf()) {
+      if (shown.rate >= 1) SoundManager::I()->PlaySe(clearSound);
+      while (IsActiveAndEnabled() && !IsGaugeSettled()) co_await NextFrame();
       co_await Delay(FullGaugeSeconds);
     }
     SoundManager::I()->PlaySe(closeSound);
     co_await Motions::Wait(Motions::PlayState(*content, "Close"));
   }
+  // Also after a close that was cancelled half-way.
+  if (state == ViewState::CLOSE) SetModal(false);
+  videoPlayer->StopVideo();
   content->SetActive(false);
   imageMedia->object->SetActive(false);
+  state = ViewState::CLOSED;
+}
+
+Task<> UITutorialWindow::ShowBg(bool showBg) {
+  if (std::exchange(visibleBg, showBg) == showBg) co_return;
+  backGround->SetActive(true);
+  co_await Motions::Wait(Motions::PlayState(*backGround, showBg ? "Open" : "Close"));
+  backGround->SetActive(visibleBg);
+}
+
+void UITutorialWindow::SetModal(bool modal) {
+  if (canvas != UI::Canvas::Modal) return;
+  if (modal) {
+    UIManager::I()->SetExclusiveModal(*object, /*moveToModal=*/false);
+    if (blurHelper) blurHelper->BlurOn(blurDurationOpen);
+  } else if (UIManager::I()->ResetExclusiveModal(*object) && blurHelper) {
+    blurHelper->BlurOff();
+  }
 }
 
 void UITutorialWindow::LateStep() {
@@ -106,10 +132,12 @@ void UITutorialWindow::LateStep() {
     const ITutorialProgress::Progress progress = tutorialProgress->GetProgress();
     if (progress != shown) ShowProgress(progress);
   }
-  const float fill = imageGauge->FillAmount();
-  const bool isNear = std::abs(shown.rate - fill) < 0.01f;
-  imageGauge->SetFillAmount(isNear ? shown.rate
-                                   : glm::mix(fill, shown.rate, Clamp01(Time::UnscaledDelta() * GaugeSpeed)));
+  const float blend = IsGaugeSettled() ? 1 : Clamp01(Time::UnscaledDelta() * GaugeSpeed);
+  imageGauge->SetFillAmount(glm::mix(imageGauge->FillAmount(), shown.rate, blend));
+}
+
+bool UITutorialWindow::IsGaugeSettled() const {
+  return std::abs(Clamp01(shown.rate) - imageGauge->FillAmount()) < 0.01f;
 }
 
 void UITutorialWindow::ShowProgress(const ITutorialProgress::Progress& progress) {

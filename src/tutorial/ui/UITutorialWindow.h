@@ -7,19 +7,23 @@
 #include "engine/ui/layout/UiComponent.h"
 #include "tutorial/ITutorialProgress.h"
 #include "tutorial/TutorialContent.h"
+#include "ui/framework/manager/UI.h"
 
 namespace Qel {
 
+class BlurHelper;
 class FillableGraphic;
 class RawImage;
 class Sprite;
 class SpriteImage;
 class Text;
-class VideoPlayer;
+class UIVideoPlayer;
 
 // The tutorial's message window: the guide's face and words, and perhaps a gauge, a picture or a video.
 class UITutorialWindow final : public UiComponent {
  public:
+  enum class ViewState { NONE, OPEN, OPENED, CLOSE, CLOSED };  // OPEN and CLOSE: while it moves
+
   struct Message {
     std::string text;
     int32_t faceId = 0;
@@ -38,19 +42,25 @@ class UITutorialWindow final : public UiComponent {
 
   // Closes the message before it first.
   Task<> Open(Message next);
-  // A full gauge stays for a moment.
+  // A gauge stays for a moment first.
   Task<> Close();
+  // The same, but the background stays.
+  Task<> CloseWindow();
+  Task<> ShowBg(bool showBg);
+  ViewState State() const { return state; }
+  bool IsVisible() const { return state == ViewState::OPEN || state == ViewState::OPENED; }
   // Without a source, the gauge keeps its last value.
   void SetProgressTarget(Ref<ITutorialProgress> source) { tutorialProgress = source; }
 
  private:
-  Task<> CloseWindow();
+  void SetModal(bool modal);
+  bool IsGaugeSettled() const;
   Task<> LoadMedia(Message next);
   void ShowProgress(const ITutorialProgress::Progress& progress);
 
   Ref<SceneObject> content;                // has the animator
   std::array<Ref<SceneObject>, 3> places;  // its parent, by style
-  Ref<SceneObject> backGround;
+  Ref<SceneObject> backGround;             // has an animator too
   Ref<Text> message;
   Ref<SceneObject> arrow;
   Ref<SpriteImage> imageFace;
@@ -59,12 +69,16 @@ class UITutorialWindow final : public UiComponent {
   Ref<FillableGraphic> imageGauge;
   Ref<Text> textGauge;
   Ref<RawImage> imageMedia;
-  Ref<VideoPlayer> videoPlayer;
+  Ref<UIVideoPlayer> videoPlayer;
   std::string openSound;
   std::string closeSound;
   std::string clearSound;
+  UI::Canvas canvas = UI::Canvas::Common;  // on Modal, an open window is the exclusive modal layer
+  Ref<BlurHelper> blurHelper;              // optional, for that case
+  float blurDurationOpen = 0.2f;
 
-  bool isOpen = false;
+  ViewState state = ViewState::NONE;
+  bool visibleBg = false;
   Ref<ITutorialProgress> tutorialProgress;
   std::string gaugeFormat;
   ITutorialProgress::Progress shown;
