@@ -10,7 +10,7 @@
 
 namespace Qel {
 
-// A battle client that has nothing but the wire: it joins, follows the snapshots and keeps the result. It is so light
+// A battle client without a game, which only speaks the protocol: it joins, follows the snapshots and keeps the result. It is so light
 // that a test or a benchmark can fill a battle server with them. This base only watches.
 class WireClient {
  public:

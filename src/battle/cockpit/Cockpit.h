@@ -114,13 +114,13 @@ class Cockpit : public Component {
 
   // Empty if nothing is known of the attack, or no player has made it.
   Ref<PlayerClient> GetKiller() const;
-  // Announces it, and returns the killer.
+  // Announces the cause, and returns the killer.
   Ref<PlayerClient> PlayCauseOfDeath() const;
   // A team mate of the viewer's own player who still stands. May be empty.
   Ref<PlayerClient> GetAliveSameTeamMember() const;
   // Whom to watch next: such a team mate, the killer, or the richest. If none of them stands, `currentTarget`.
   Ref<PlayerClient> GetTargetPlayer(Ref<PlayerClient> currentTarget, Ref<PlayerClient> killer) const;
-  // Each lasts as long as the controller says, which may be empty.
+  // These three take their durations from the controller, or the default ones if it is empty.
   Task<> StartKillCamera(Ref<KillCameraController> controller, Ref<PlayerClient> killer);
   Task<> StartFadeOut(Ref<KillCameraController> controller, float loadingUIDelayTime, std::string textMessage);
   Task<> StartFadeIn(Ref<KillCameraController> controller);

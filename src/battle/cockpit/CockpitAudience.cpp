@@ -136,7 +136,7 @@ void CockpitAudience::UpdatePlayerList() {
                     [](const Ref<PlayerClient>& player) { return std::pair(player->teamId, player->GetObjectId()); });
 }
 
-// It looks in each frame, so it also moves on from a player who is gone, or who has fallen during a switch.
+// This runs in each frame, so the view also moves on from a player who has left, or who has fallen during a switch.
 void CockpitAudience::FindSomebodyToWatch() {
   if (!waitLoadingChangePlayer.IsDone()) return;
   if (targetPlayer) {

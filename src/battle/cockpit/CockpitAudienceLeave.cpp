@@ -51,7 +51,8 @@ Task<> CockpitAudience::AnnounceLeaving() {
   own->isDeadLeaveRoom = true;
   ++own->localTimeCount;
   own->SendPlayerUpdate();
-  for (float waited = 0; IsEnabled() && !twin->isResultReceived && waited < PatienceSeconds; waited += Time::Delta()) {
+  for (float waited = 0; IsEnabled() && waited < PatienceSeconds; waited += Time::Delta()) {
+    if (!twin || twin->isResultReceived) break;
     co_await NextFrame();
   }
 }

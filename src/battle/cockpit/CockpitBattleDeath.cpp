@@ -27,7 +27,7 @@ Task<> ChangeToAudience(Ref<StateBattle> battle, Ref<PlayerClient> twin, Ref<Pla
   twin->SetLocalPlayerMode(false);
 }
 
-// It is no member, since it outlives the cockpit that it starts from. The result takes the countdown's view away.
+// A free function, since it outlives the cockpit that starts it. If the result begins, it destroys the countdown's view.
 Task<> PlayKnockOut(Ref<StateBattle> battle, Ref<CockpitBattle> playing) {
   // The cause comes with the same record as the state, and may be applied after it.
   co_await NextFrame();
@@ -48,7 +48,7 @@ Task<> PlayKnockOut(Ref<StateBattle> battle, Ref<CockpitBattle> playing) {
     Log::Warning("the spectator's view could not be made: {}", Log::Describe(change.failure));
     co_return battle->Exit();
   }
-  count->Play(CockpitAudience::DelaySeconds(), UIBattleViewModeCount::InitialState::Countdown);
+  if (count) count->Play(CockpitAudience::DelaySeconds(), UIBattleViewModeCount::InitialState::Countdown);
 }
 
 }  // namespace

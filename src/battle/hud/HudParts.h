@@ -20,6 +20,12 @@ inline void Show(const Ref<SceneObject>& part, bool shown) {
   if (part) part->SetActive(shown);
 }
 
+// Plays an effect from its start. The effect is one that starts whenever its object becomes active.
+inline void Restart(SceneObject& effect) {
+  effect.SetActive(false);
+  effect.SetActive(true);
+}
+
 // Clears or sets one reason to hide something. Returns whether no reason is left.
 inline bool Allow(UI::DisableFlag& reasons, bool enable, UI::DisableFlag reason) {
   return !UI::Any(UI::Set(reasons, reason, !enable));

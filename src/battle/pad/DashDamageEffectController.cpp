@@ -2,6 +2,7 @@
 
 #include "battle/player/PlayerShared.h"
 #include "battle/player/states/PlayerStates.h"
+#include "core/helpers/FrameBlend.h"
 #include "core/timeline/PlayableDirectorController.h"
 #include "engine/fields/Fields.h"
 
@@ -24,7 +25,7 @@ void DashDamageEffectController::FrameStep() {
   } else if (limit > 0) {
     targetDamageRate = Clamp01(float(player->States().dash.accumulatedDamage) / limit);
   }
-  currentDamageRate = Lerp(currentDamageRate, targetDamageRate, transitionInterpolation);
+  currentDamageRate = Lerp(currentDamageRate, targetDamageRate, FrameBlend(transitionInterpolation));
 
   animEffect->speed = curveDamageRateToAnimSpeed.Evaluate(currentDamageRate);
   const bool shouldPlay = std::abs(animEffect->speed) >= SlowestSpeed;

@@ -4,8 +4,8 @@
 
 namespace Qel {
 
-// Shows the hint that fits what the player plays with: the keys' at first and after any use of a key or the mouse, and
-// the fingers' after a touch on the screen. Either may be left out.
+// Shows the hint for the device in use: the hint for keys at first and after any use of a key or the mouse, and the
+// hint for touch after a touch on the screen. A template may leave either out.
 class DeviceHint final : public Component {
  public:
   void Fields(FieldVisitor& f) override {
@@ -19,7 +19,7 @@ class DeviceHint final : public Component {
   }
 
  private:
-  // It listens while it is hidden too. Fingers that are made of keys are never fed.
+  // It listens while it is hidden too. The fingers that keys simulate don't come through this event.
   void OnCreate() override {
     Input::I()->fed.Add(this, [this](const InputEvent& event) {
       if (const auto* finger = std::get_if<FingerEvent>(&event)) isTouchInUse = finger->fingerId != MouseFinger;

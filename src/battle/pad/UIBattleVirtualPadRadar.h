@@ -12,7 +12,7 @@ class Cockpit;
 class UIBattleVirtualPadEnemyRadar;
 
 // The arrows around the pad's ring, which point at the opponents that the camera sees or that a mark gives away. Its
-// search also tells the cockpit which players and drones to outline. It stands beside the pad.
+// search also tells the cockpit which players and drones to outline. It is on the pad's object.
 class UIBattleVirtualPadRadar final : public UiComponent {
  public:
   static constexpr int StepOrder = StepPlace::Hud;

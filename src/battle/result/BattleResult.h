@@ -28,8 +28,7 @@ class BattleResult : public Object {
   // The viewer, who is knocked out, leaves a battle that goes on.
   void StartExitResult();
 
-  // Calls the end out over the fight, and waits. Only Success and Timeup have a call, which stays until the cover is
-  // up.
+  // Shows the banner that ends the fight, and waits. Only Success and Timeup have one. It stays until the fade-out ends.
   Task<> Routine_BattleEndWait(ResultType resultType);
 
   // Enemies are ignored.

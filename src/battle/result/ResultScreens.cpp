@@ -167,13 +167,17 @@ void ResultScreens::SetupUI_TeamRanking() {
   uiBattleResultTeamRanking->ReplaceNextButtonAction([this] { JudgeAndLeaveTeamRanking().EndWith(this).Ignore(); });
 }
 
-Task<> ResultScreens::JudgeAndLeaveTeamRanking() {
+Task<> ResultScreens::JudgeAndLeaveTeamRanking() try {
   uiBattleResultTeamRanking->SetNextButtonInteractable(false);
   const bool isAccepted = co_await SendJudgeBattlePlayer().EndWith(this);
   if (!isAccepted && ++refusedJudgements < JudgementAttempts)
     co_return uiBattleResultTeamRanking->SetNextButtonInteractable(true);
   co_await CreateUIRankAndGetItemResponse().EndWith(this);
   uiBattleResultTeamRanking->StartOutAnimation();
+} catch (const std::exception& error) {
+  // Next is locked, so the player could not leave by themselves.
+  Log::Warning("the result could not go on: {}", error.what());
+  battle->Exit(resGetBattleResult);
 }
 
 void ResultScreens::ExecNextUIAtTeamRanking() const {

@@ -59,8 +59,8 @@ class ResultScreens : public Object {
   Ref<UIBattleResultGetItem> uiBattleResultGetItem;
 
   StateBattle::ResultResponse resGetBattleResult;
-  bool isGetRank = false;  // these two: the screen is filled
-  bool isGetItem = false;
+  bool isGetRank = false;  // the rank screen is filled
+  bool isGetItem = false;  // the reward screen is filled
   int refusedJudgements = 0;
 };
 

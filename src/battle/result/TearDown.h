@@ -15,7 +15,7 @@ namespace TearDown {
 
 inline constexpr int VictoryLimitDestroyObjectPerFrame = 30;
 
-// The snapshots and the pad move nobody any more, and those who can stand still.
+// Snapshots and the pad no longer move anybody, and every player who is still up goes idle.
 void StopEverySyncAllPlayers(BattleClient& client);
 // Ends the cards and the status effects of every player of both roles.
 void RemoveBuffEffectAllPlayers(const StateBattle& battle);

@@ -32,7 +32,7 @@ class CustomRoomCreateView final : public BaseView {
   Ref<Button> btnCancel;
 };
 
-// OnClosed is called too.
+// What the stage screen reports to its owner, besides the base's OnClosed.
 struct CustomRoomCreateHandler : ViewHandler {
   std::function<void(const ::Home::CreateCustomRoom_Req&)> OnSubmit = [](const auto&) {};
   std::function<void(Battle::Regulation)> OnOffline = [](const auto&) {};
@@ -41,14 +41,14 @@ struct CustomRoomCreateHandler : ViewHandler {
 enum class CustomRoomCreateForm { Offline, Online };
 
 // Lets the player pick a stage, and either practise, watch or fight there offline, or ask for a room. It only reports
-// the wish, and stays open. When it is closed it releases itself.
+// the choice, and stays open. When it is closed it releases itself.
 class CustomRoomCreatePresenter final
     : public BasePresenter<CustomRoomCreateView, CustomRoomCreateForm, CustomRoomCreateHandler> {
  private:
   void Setup() override;
   LoadSet RequiredMasterData() const override;
   Task<> Prepare() override;
-  // Null at first; then nothing can be started.
+  // While the stage is null, as it is at first, nothing can be started.
   void OnSelectStage(const ::StageData::Item* stage);
   void Submit(ParticipantType participantType) const;
   void GoOffline(ParticipantType participantType) const;

@@ -30,6 +30,9 @@
 namespace Qel {
 namespace {
 
+// The stage of the door's own match.
+int32_t DefaultOfflineStageId() { return int32_t(ParamClientCatalog::I()->GetByKey("OFFLINE_BATTLE").param01()); }
+
 Battle::Regulation CreateGotoBattleRegulationGamelift(const ::common::BattleEnvironment& environment) {
   if (!environment.has_battlerankinfo()) throw std::invalid_argument("it has no battleRankInfo");
   const auto& ranks = environment.battlerankinfo();
@@ -87,8 +90,7 @@ void StateHomeOnline::GoTutorialBattle() {
 }
 
 void StateHomeOnline::GoOfflineMatch() {
-  const auto stageId = int32_t(ParamClientCatalog::I()->GetByKey("OFFLINE_BATTLE").param01());
-  GoOfflineBattle(OfflineMatchOn(stageId, ParticipantType::Player), Battle::DrawBotRoster());
+  GoOfflineBattle(OfflineMatchOn(DefaultOfflineStageId(), ParticipantType::Player), Battle::DrawBotRoster());
 }
 
 Task<> StateHomeOnline::ChooseOfflineBattle() {
@@ -98,7 +100,7 @@ Task<> StateHomeOnline::ChooseOfflineBattle() {
   handler.OnOffline = [this](Battle::Regulation battle) { GoOfflineBattle(std::move(battle)); };
   // The door's own stage is chosen at first, so that a battle is one tap away.
   screen->View()->OnViewOpen.Add(this, [screen] {
-    screen->View()->stageList->SelectStage(int32_t(ParamClientCatalog::I()->GetByKey("OFFLINE_BATTLE").param01()));
+    screen->View()->stageList->SelectStage(DefaultOfflineStageId());
   });
   co_await screen->SetParameter(CustomRoomCreateForm::Offline).SetHandler(std::move(handler)).Run();
 }

@@ -65,8 +65,8 @@ void UIConfig::OnDisable() {
 }
 
 void UIConfig::ShowGroups() const {
-  for (const char* name : {"GroupAccount", "GroupNotification", "GroupOthers"})
-    Part(name).SetActive(!context.isBattleMode);
+  for (const char* name : {"GroupAccount", "GroupOthers"}) Part(name).SetActive(!context.isBattleMode);
+  Part("GroupNotification").SetActive(!context.isBattleMode && context.requestLocalNotificationPermission);
   Part("GroupHelp").SetActive(!context.isBattleMode || context.isPracticeBattle);
   Part("GroupVoiceChat").SetActive(context.canUseVoiceChat);
 }

@@ -30,7 +30,7 @@ struct ConfigScreenContext {
   Action inquiry;
   Action battleTutorial;
   std::function<Task<bool>()> linkAccount;  // returns whether the account is linked now
-  std::function<void()> requestLocalNotificationPermission;
+  std::function<void()> requestLocalNotificationPermission;  // without it, the notification switches are hidden
 };
 
 // The settings screen, of the home and of the battle. Each control writes its setting and tells the listeners at once;

@@ -62,7 +62,7 @@ constexpr Row<float> Sliders[] = {
 
 Config& Live() { return AccountManager::I()->config; }
 
-// A language may have words of its own for them.
+// The resolution levels' names, translated if the language has a text for them.
 std::vector<std::string> ResolutionLabels() {
   std::vector<std::string> labels;
   for (const std::string_view label : Config::Resolution::Labels) {
@@ -98,9 +98,7 @@ void UIConfig::BindControls() {
   for (const Row<bool>& row : Switches) {
     Part(row.name).Get<Toggle>()->onValueChanged.Add(this, [this, &row](bool on) {
       if (on && row.extra == Extra::PushPermission) PlatformServiceManager::I()->RequestFirebaseMessagingPermission();
-      if (on && row.extra == Extra::LocalPermission && context.requestLocalNotificationPermission) {
-        context.requestLocalNotificationPermission();
-      }
+      if (on && row.extra == Extra::LocalPermission) context.requestLocalNotificationPermission();
       Write(row.setting(Live()), on);
       if (row.extra == Extra::Music && SoundManager::I()) SoundManager::I()->OnConfigToggleDeliveryMode();
       ShowAttackWarning();

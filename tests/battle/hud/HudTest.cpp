@@ -5,6 +5,7 @@
 #include "battle/hud/floats/UIFloatPlayerStatus.h"
 #include "battle/hud/floats/UIFloatPopups.h"
 #include "battle/pad/UIBattleVirtualPad.h"
+#include "battle/player/roles/PlayerClient.h"
 #include "battle/status/Card.h"
 #include "engine/app/Screen.h"
 #include "engine/input/Input.h"
@@ -131,6 +132,20 @@ TEST_F(HudTest, NoFloatTakesAFingerAndNoneIsLeftUnderAControl) {
     EXPECT_TRUE(Viewer().uiBattleVirtualPad->IsPressActorPad() || Viewer().uiBattleVirtualPad->IsPressCameraPad());
     Input::I()->ReleaseAll();
   }
+}
+
+TEST_F(HudTest, TheStatusesOfTeamMatesWhoStandTogetherDoNotOverlap) {
+  for (const float x : {-0.4f, 0.4f}) {
+    TheBattle().battleClient->GetPlayer(AddRivalAt({x, 0, 8})->GetObjectId())->teamId = Local().teamId;
+  }
+  RunFor(0.5f);
+  std::vector<Rect> plates;
+  for (const auto& follower : Viewer().uiFloatRoot->object->GetAllInChildren<FollowTransform3DTo2D>()) {
+    if (follower->isStacking && follower->IsVisible()) plates.push_back(follower->Rectangle().ScreenBounds());
+  }
+  ASSERT_EQ(plates.size(), 2u);
+  std::ranges::sort(plates, {}, &Rect::y);
+  EXPECT_NEAR(plates[1].Min().y, plates[0].Max().y, 1);
 }
 
 TEST_F(HudTest, PressesThatAreTakenAwayUseNothingAndLeaveThePadAlive) {

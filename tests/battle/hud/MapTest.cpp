@@ -10,6 +10,7 @@
 #include "engine/scene/Search.h"
 #include "engine/ui/graphics/FillableGraphic.h"
 #include "render/indicators/FxNavigationLine.h"
+#include "shell/settings/AccountManager.h"
 #include "tests/game/BattleTest.h"
 
 namespace Qel {
@@ -54,6 +55,26 @@ TEST_F(MapTest, ATapZoomsOnlyTheSmallMapWhichKeepsAFarFriendAtItsEdge) {
   Map().SetState(UIBattleMap::State::Mini);
   RunFrames();
   EXPECT_TRUE(Map().IsZoom());
+}
+
+TEST_F(MapTest, WithoutAFixedDirectionOnlyTheSmallMapTurnsWithTheCamera) {
+  const Ref<PlayerClient> friendly = AddRivalAt({10, 0, 0});
+  friendly->teamId = Local().teamId;
+  const auto angleOf = [](const SceneObject& part) { return DeltaAngle(0, ToEuler(part.Rotation()).z); };
+  Viewer().lookPointEulerAngles = {0, 90};
+  RunFor(0.7f);
+  EXPECT_NEAR(angleOf(Part("Picture")), 0, 0.1f);
+
+  AccountManager::I()->config.ui.mapFixedDirection = false;
+  RunFor(0.7f);
+  const SceneObject& icon = *FindObjectOfType<UIBattleMapFriendIcon>()->object;
+  EXPECT_NEAR(angleOf(Part("Picture")), 90, 3);
+  EXPECT_NEAR(angleOf(icon), 0, 0.1f);
+  EXPECT_GT(Normalized(icon.Position() - Part("Window").Position()).y, 0.95f);
+
+  Map().SetState(UIBattleMap::State::Large);
+  RunFor(0.7f);
+  EXPECT_NEAR(angleOf(Part("Picture")), 0, 0.1f);
 }
 
 TEST_F(MapTest, ThePictureIsThatOfTheAreaEnteredLast) {

@@ -37,7 +37,7 @@ class UIBattleViewModeCount final : public Component {
   Ref<FillableGraphic> imageCircleLine;
   NumberText textCount;
   Ref<SceneObject> rootCauseOfDeath;
-  Ref<SceneObject> rootSpectator;  // shown in its place
+  Ref<SceneObject> rootSpectator;  // shown when there is no cause of death
   Ref<Text> textCauseOfDeath;
 
   InitialState initialState = InitialState::Fade;

@@ -1,5 +1,7 @@
 #include "battle/hud/floats/FollowTransform3DTo2D.h"
 
+#include "core/helpers/FrameBlend.h"
+#include "engine/base/Recycled.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Frame.h"
 #include "engine/render/Camera.h"
@@ -12,9 +14,20 @@ namespace {
 const Registered<FollowTransform3DTo2D, FloatKeepOut, OffscreenViewControl> registered;
 const FramePass follow(FrameStage::Followers, "floating widgets", [] {
   ForEachEnabled<FollowTransform3DTo2D>([](FollowTransform3DTo2D& follower) { follower.UpdateMethod(); });
+  FollowTransform3DTo2D::StackAll();
 });
 
 Vec2 ClampInto(const Rect& area, Vec2 point) { return glm::min(glm::max(point, area.Min()), area.Max()); }
+
+// Moves `bounds` up until it overlaps none of `obstacles`, which are sorted from the lowest.
+Rect RaiseAbove(std::span<const Rect> obstacles, Rect bounds) {
+  for (const Rect& obstacle : obstacles) {
+    const bool overlaps =
+        glm::all(glm::lessThan(bounds.Min(), obstacle.Max())) && glm::all(glm::lessThan(obstacle.Min(), bounds.Max()));
+    if (overlaps) bounds.y = obstacle.Max().y;
+  }
+  return bounds;
+}
 
 }  // namespace
 
@@ -51,6 +64,30 @@ Vec2 FollowTransform3DTo2D::StepOutOf(const Rect& obstacle, Vec2 point, const Re
   return best;
 }
 
+void FollowTransform3DTo2D::StackAll() {
+  constexpr float Interpolation = 0.25f;
+  RecycledVector<FollowTransform3DTo2D*> stacking;
+  ForEachEnabled<FollowTransform3DTo2D>([&](FollowTransform3DTo2D& follower) {
+    if (follower.isStacking && follower.isVisible) {
+      stacking.push_back(&follower);
+    } else {
+      follower.lift = 0;
+    }
+  });
+  // The order is that of the picture, lifts included, so two elements at one height don't keep changing places.
+  std::ranges::sort(stacking, {}, [](const auto* follower) { return follower->Rectangle().AnchoredPosition().y; });
+
+  RecycledVector<Rect> placed;
+  for (FollowTransform3DTo2D* follower : stacking) {
+    Rect bounds = follower->Rectangle().BoundsIn(*follower->object->Parent());
+    bounds.y -= follower->lift;
+    const Rect raised = RaiseAbove(placed, bounds);
+    placed.insert(std::ranges::upper_bound(placed, raised.y, {}, &Rect::y), raised);
+    const float goal = raised.y - bounds.y;
+    if (std::abs(goal - follower->lift) > 0.5f) follower->lift = Lerp(follower->lift, goal, FrameBlend(Interpolation));
+  }
+}
+
 void FollowTransform3DTo2D::Setup(Ref<SceneObject> newTarget, std::optional<Vec3> fixedPosition) {
   fixedUiPosition = fixedPosition;
   if (std::exchange(target, newTarget) != newTarget) UpdateMethod();
@@ -82,8 +119,8 @@ bool FollowTransform3DTo2D::Project(const Vec3& point) {
   const bool isWanted = viewMode == ViewMode::Already ? projected.z > 0 || isFittingScreenEdge
                                                       : isScreenOut == (viewMode == ViewMode::Offscreen);
   if (!isWanted) return false;
-  return PlaceAt((isFittingScreenEdge ? Fit(screenPosition, size) : Vec2(screenPosition) + uiPositionOffset) -
-                 size / 2.0f);
+  const Vec2 place = isFittingScreenEdge ? Fit(screenPosition, size) : Vec2(screenPosition) + uiPositionOffset;
+  return PlaceAt(place - size / 2.0f + Vec2(0, lift));
 }
 
 Vec2 FollowTransform3DTo2D::Fit(const Vec3& screenPosition, Vec2 screenSize) const {

@@ -20,6 +20,8 @@ class FollowTransform3DTo2D final : public UiComponent {
   static Vec2 FitToEdge(const Vec3& screenPoint, float screenWidth, const Rect& area, Edge edge);
   // The nearest point of `area` that lies straight beside, above or below `point`, and outside `obstacle`.
   static Vec2 StepOutOf(const Rect& obstacle, Vec2 point, const Rect& area);
+  // Finds how far each stacking element has to rise, so that it covers no lower one. It runs after all have been placed.
+  static void StackAll();
 
   void Fields(FieldVisitor& f) override;
   // A fixed position is a point in the world of the interface's camera, and is shown in place of the target's.
@@ -29,6 +31,7 @@ class FollowTransform3DTo2D final : public UiComponent {
   bool IsVisible() const { return isVisible; }
   bool IsScreenOut() const { return isScreenOut; }
   float Depth() const { return depth; }
+  float Lift() const { return lift; }
 
   Vec3 worldPositionOffset;
   Vec3 worldPositionOffset2;  // set for each use
@@ -40,6 +43,7 @@ class FollowTransform3DTo2D final : public UiComponent {
   Curve curveDistanceToScaleRate = Curve::Constant(1);
   ViewMode viewMode = ViewMode::Onscreen;
   bool isFittingScreenEdge = false;  // it keeps `fitPadding` inside the screen's edges, and out of each FloatKeepOut
+  bool isStacking = false;  // it rises above other stacking elements instead of covering them
 
   Event<bool> onScreenInOut;  // true when the target has come into the screen
 
@@ -59,6 +63,7 @@ class FollowTransform3DTo2D final : public UiComponent {
   bool isVisible = true;
   bool isScreenOut = false;
   float depth = 0;
+  float lift = 0;  // how far it has risen above its place, in the parent's units
 };
 
 // Gives a follower one look while its target is on the screen, and another while it is not.

@@ -141,7 +141,7 @@ void UIFloatPlayerStatus::ApplyTeamColors(const Cockpit& viewer) const {
   imageShieldGauge->SetColor(isFriend ? colorFriendShieldGauge : colorEnemyShieldGauge);
 }
 
-// The viewed player's own never leaves the screen or slips under the controls, wherever the camera looks.
+// The viewed player's own status never leaves the screen or slips under the controls, wherever the camera looks.
 void UIFloatPlayerStatus::ApplyOffsets(const Cockpit& viewer) const {
   using enum FollowTransform3DTo2D::ViewMode;
   const bool isViewed = IsViewed(viewer, *player);
@@ -149,6 +149,7 @@ void UIFloatPlayerStatus::ApplyOffsets(const Cockpit& viewer) const {
   followTransform->worldPositionOffset = Axis::Up * player->CharacterSettings().height * heightRate;
   followTransform->uiPositionOffset = isViewed ? localPlayerOnly.uiPositionOffset : Vec2();
   followTransform->isFittingScreenEdge = isViewed;
+  followTransform->isStacking = !isViewed;
   followTransform->useDistanceScaling = !isViewed;
   followTransform->viewMode = isViewed ? Already : Onscreen;
 }
@@ -174,8 +175,9 @@ void UIFloatPlayerStatus::ShowChat(const Cockpit& viewer) {
       prevBalloon = UIFloatChatBalloon::Spawn(*viewer.uiFloatRoot, this, *player, entry.message);
     }
   }
-  if (prevBalloon)
-    prevBalloon->MovePosition(object->IsActiveSelf() ? Rectangle().Size().y * object->LocalScale().y : 0);
+  if (!prevBalloon) return;
+  const float height = followTransform->Lift() + Rectangle().Size().y * object->LocalScale().y;
+  prevBalloon->MovePosition(object->IsActiveSelf() ? height : 0);
 }
 
 }  // namespace Qel

@@ -1,6 +1,7 @@
 #include "battle/hud/match/UIBattleMap.h"
 
 #include "battle/client/BattleClient.h"
+#include "battle/cockpit/Cockpit.h"
 #include "battle/hud/match/UIBusRouteLine.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/rules/team/StateBattleTeamSurvival.h"
@@ -11,12 +12,14 @@
 #include "engine/app/Screen.h"
 #include "engine/fields/Fields.h"
 #include "engine/physics/Collider.h"
+#include "engine/render/Camera.h"
 #include "engine/scene/Search.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Sprite.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
 #include "engine/ui/layout/RectTransform.h"
+#include "shell/settings/AccountManager.h"
 
 namespace Qel {
 
@@ -93,7 +96,8 @@ void UIBattleMap::OnCreate() {
   const Ref<Stage> marker = FindObjectOfType<Stage>();
   if (!marker || !marker->stageSettings || marker->stageSettings->size <= 0) return;
   stage = marker->stageSettings;
-  mapRotationAxis->SetLocalRotation(FromEuler({0, 0, stage->mapNorthDirection}));
+  mapAngle = stage->mapNorthDirection;
+  mapRotationAxis->SetLocalRotation(FromEuler({0, 0, mapAngle}));
   AddLandmarks();
 }
 
@@ -184,12 +188,23 @@ void UIBattleMap::UpdateMapSize() {
   positioningRatePointPerMeter = LongerSide(picture.Size()) / stage->size;
 }
 
+void UIBattleMap::UpdateMapRotation() {
+  constexpr float SnapDegrees = 0.1f;
+  isFixedMapDirection = IsLarge() || AccountManager::I()->config.ui.mapFixedDirection;
+  const float goal = isFixedMapDirection ? stage->mapNorthDirection : YawOf(battle->cockpit->camera->object->Forward());
+  if (mapAngle == goal) return;
+  const float left = DeltaAngle(mapAngle, goal);
+  mapAngle = std::abs(left) < SnapDegrees ? goal : mapAngle + left * FrameBlend(scaleChangeLerpSpeed);
+  mapRotationAxis->SetLocalRotation(FromEuler({0, 0, mapAngle}));
+}
+
 void UIBattleMap::UpdateWindow(const PlayerShared& viewed) {
   const StageSettings::AreaMinimap* area = CurrentAreaMinimap();
   imageMap->SetSprite(area ? area->sprite : stage->spriteMap);
   isZoom = !IsLarge() && (rangeType == RangeType::AroundTarget || (area && area->forceZoom));
   for (size_t i = 0; i < zoomIcons.size(); ++i) zoomIcons[i]->SetActive(!IsLarge() && i == size_t(rangeType));
   UpdateMapSize();
+  UpdateMapRotation();
 
   const float share = FrameBlend(scaleChangeLerpSpeed);
   mapScaleRoot->SetAnchoredPosition(Approach(mapScaleRoot->AnchoredPosition(), {}, share));
@@ -197,7 +212,7 @@ void UIBattleMap::UpdateWindow(const PlayerShared& viewed) {
   const Color& tint = IsLarge() ? colorMapBaseEntire : colorMapBaseMini;
   const bool hasArrived = mapScaleRoot->SizeDelta() == Vec2();
   imageMapBase->SetColor(hasArrived ? tint : Lerp(imageMapBase->GetColor(), tint, share));
-  const Vec2 shift = isZoom ? -Project(viewed.object->Position()) : Vec2();
+  const Vec2 shift = IsCentredOnViewer() ? -Project(viewed.object->Position()) : Vec2();
   mapMoveAxis->SetLocalPosition({Approach(Vec2(mapMoveAxis->LocalPosition()), shift, share), 0});
 }
 

@@ -19,8 +19,8 @@ class UIBattleMapOtherTeamPlayerIcon;
 class UIBusRouteLine;
 
 // The map of a battle, with the match's clock and head count beside it. It is small and in the corner, where a tap
-// zooms it in on the viewed player. During the bus ride it is large, and shows the buses and the landmarks. It always
-// points to the stage's north.
+// zooms it in on the viewed player. During the bus ride it is large, and shows the buses and the landmarks. It points to
+// the stage's north, unless the player's settings let the small map turn with the camera, around the viewed player.
 class UIBattleMap final : public MatchView {
  public:
   enum class State { Hide, Mini, Large };
@@ -72,19 +72,21 @@ class UIBattleMap final : public MatchView {
   void OnPointerDownMap();
   void OnOrientationChanged() const;
   bool IsLarge() const { return state == State::Large; }
+  bool IsCentredOnViewer() const { return isZoom || !isFixedMapDirection; }
   void UpdateTeamSurvival();
   void ApplyTimeOfMainPhase(float seconds);
   void ApplyTimeOfEscapePhase();
   void UpdateStayingAreas(const PlayerShared& player);
   Vec2 PictureSizeIn(const RectTransform& frame) const;
   void UpdateMapSize();
+  void UpdateMapRotation();
   void UpdateWindow(const PlayerShared& viewed);
 
   // --- UIBattleMapPlaces.cpp ---
   Quat Upright() const;
   Ref<SceneObject> AddIcon(SceneObject& original) const;
   void PlaceIcon(SceneObject& icon, const Vec3& position) const;
-  // While the map is zoomed, this one stays at the window's edge.
+  // While the map is zoomed or turns, this one stays at the window's edge.
   void PlaceIconInDrawArea(SceneObject& icon, const Vec3& position) const;
   void AddLandmarks() const;
   void UpdateViewer(const PlayerShared& viewed) const;
@@ -130,6 +132,8 @@ class UIBattleMap final : public MatchView {
   State state = State::Mini;
   RangeType rangeType = RangeType::Entire;
   bool isZoom = false;
+  bool isFixedMapDirection = true;
+  float mapAngle = 0;  // in degrees, counterclockwise
   bool isTeamSurvival = false;
   bool isBusrunPathVisible = false;
   float positioningRatePointPerMeter = 1;

@@ -12,11 +12,6 @@ namespace {
 
 const Registered<UIBattleMapFriendIcon, UIBattleMapOtherTeamPlayerIcon, UIBattleMapEnemyIcon> registered;
 
-void RestartFlash(SceneObject& flash) {
-  flash.SetActive(false);
-  flash.SetActive(true);
-}
-
 }  // namespace
 
 void UIBattleMapFriendIcon::Fields(FieldVisitor& f) {
@@ -62,7 +57,7 @@ void UIBattleMapOtherTeamPlayerIcon::Setup(PlayerShared& target) {
 }
 
 void UIBattleMapOtherTeamPlayerIcon::OnAttack() const {
-  if (attackDetectable) RestartFlash(*rootAttackIcon);
+  if (attackDetectable) Restart(*rootAttackIcon);
 }
 
 void UIBattleMapOtherTeamPlayerIcon::SetIconType(const IconType& type) const {
@@ -80,6 +75,6 @@ void UIBattleMapEnemyIcon::Setup(DroneShared& targetDrone) {
   targetDrone.onAttack.Add(this, &UIBattleMapEnemyIcon::OnAttack);
 }
 
-void UIBattleMapEnemyIcon::OnAttack() const { RestartFlash(*rootAttackIcon); }
+void UIBattleMapEnemyIcon::OnAttack() const { Restart(*rootAttackIcon); }
 
 }  // namespace Qel

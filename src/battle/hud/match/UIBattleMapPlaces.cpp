@@ -23,15 +23,15 @@ void HideIcon(const std::map<int32_t, Ref<Icon>>& icons, int32_t objectId) {
   if (const auto found = icons.find(objectId); found != icons.end()) found->second->object->SetActive(false);
 }
 
-void MoveIcon(SceneObject& icon, const Vec3& point) {
-  if (point != icon.LocalPosition()) icon.SetLocalPosition(point);
+void MoveIcon(SceneObject& icon, const Vec3& point, const Quat& rotation) {
+  if (point != icon.LocalPosition() || rotation != icon.LocalRotation()) icon.SetLocalPose(point, rotation);
 }
 
 Quat TurnOnMap(const Quat& inWorld) { return FromEuler({0, 0, -ToEuler(inWorld).y}); }
 
 }  // namespace
 
-Quat UIBattleMap::Upright() const { return FromEuler({0, 0, -stage->mapNorthDirection}); }
+Quat UIBattleMap::Upright() const { return FromEuler({0, 0, -mapAngle}); }
 
 Ref<SceneObject> UIBattleMap::AddIcon(SceneObject& original) const {
   const Ref<SceneObject> icon = Instantiate(original, original.Parent());
@@ -40,15 +40,15 @@ Ref<SceneObject> UIBattleMap::AddIcon(SceneObject& original) const {
   return icon;
 }
 
-void UIBattleMap::PlaceIcon(SceneObject& icon, const Vec3& position) const { MoveIcon(icon, {Project(position), 0}); }
+void UIBattleMap::PlaceIcon(SceneObject& icon, const Vec3& position) const { MoveIcon(icon, {Project(position), 0}, Upright()); }
 
 void UIBattleMap::PlaceIconInDrawArea(SceneObject& icon, const Vec3& position) const {
   constexpr float EdgeMargin = 14;  // so that the window does not cut half of the icon off
-  if (!isZoom) return PlaceIcon(icon, position);
+  if (!IsCentredOnViewer()) return PlaceIcon(icon, position);
   const Vec3 reach(maskMapTransform->Size() / 2.0f - EdgeMargin, 0);
   const Vec3 shift = mapMoveAxis->LocalPosition();
   const Vec3 inWindow = mapRotationAxis->LocalRotation() * (Vec3(Project(position), 0) + shift);
-  MoveIcon(icon, Upright() * glm::clamp(inWindow, -reach, reach) - shift);
+  MoveIcon(icon, Upright() * glm::clamp(inWindow, -reach, reach) - shift, Upright());
 }
 
 void UIBattleMap::AddLandmarks() const {
@@ -88,10 +88,10 @@ void UIBattleMap::ShowFriend(PlayerClient& player) {
   Ref<UIBattleMapFriendIcon>& icon = friendIcons[player.GetObjectId()];
   if (!icon) {
     icon = AddIcon(*objectTeamMemberIconDefaultItem)->Get<UIBattleMapFriendIcon>();
-    icon->mapAngle = stage->mapNorthDirection;
     icon->ChangePlayer(player);
   }
   icon->object->SetActive(true);
+  icon->mapAngle = mapAngle;
   PlaceIconInDrawArea(*icon->object, player.GetOwnerPosition());
 }
 

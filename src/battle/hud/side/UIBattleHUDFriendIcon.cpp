@@ -82,8 +82,7 @@ void UIBattleHUDFriendIcon::ShowChat(const Cockpit& viewer) {
     if (entry.objectId != target->GetObjectId()) continue;
     lastMessageLogTime = entry.time;
     textBalloon->SetText(entry.message);
-    rootBalloon->SetActive(false);  // so that its tweens start again
-    rootBalloon->SetActive(true);
+    Restart(*rootBalloon);
     return;
   }
 }

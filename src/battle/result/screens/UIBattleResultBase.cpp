@@ -66,11 +66,6 @@ void UIBattleResultBase::OnDisable() {
 
 std::string UIBattleResultBase::Money(int64_t amount) { return FormatValue(amount, MoneyFormat); }
 
-void UIBattleResultBase::Restart(SceneObject& effect) {
-  effect.SetActive(false);
-  effect.SetActive(true);
-}
-
 void UIBattleResultBase::PlayGaugeSound(std::string_view path) {
   StopGaugeSound();
   seSlotIndex = SoundManager::I()->PlaySe(path, true);

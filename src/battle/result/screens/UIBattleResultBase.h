@@ -40,8 +40,6 @@ class UIBattleResultBase : public Component, public IBackKeyHandler {
 
  protected:
   static std::string Money(int64_t amount);
-  // Plays the timeline of an effect again, which starts whenever its object becomes active.
-  static void Restart(SceneObject& effect);
 
   virtual void SetupInternal() = 0;
   virtual void UpdateAnimation() = 0;

@@ -66,7 +66,7 @@ class ScrollGuide : public Component {
   float sumTime = 0;
 };
 
-// It stands beside a VirtualList.
+// The arrows of the VirtualList on the same object.
 class ListViewGuide final : public ScrollGuide {
  public:
   void FrameStep() override {
@@ -77,7 +77,7 @@ class ListViewGuide final : public ScrollGuide {
   }
 };
 
-// It names its ScrollView.
+// The arrows of the ScrollView that its template names.
 class ScrollRectGuide final : public ScrollGuide {
  public:
   void Fields(FieldVisitor& f) override {
