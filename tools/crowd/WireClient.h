@@ -10,8 +10,8 @@
 
 namespace Qel {
 
-// A battle client without a game, which only speaks the protocol: it joins, follows the snapshots and keeps the result. It is so light
-// that a test or a benchmark can fill a battle server with them. This base only watches.
+// A battle client without a game, which only speaks the protocol: it joins, follows the snapshots and keeps the result.
+// It is so light that a test or a benchmark can fill a battle server with them. This base only watches.
 class WireClient {
  public:
   // Connects to that port of the loopback, and then sends the request.

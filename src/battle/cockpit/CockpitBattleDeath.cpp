@@ -27,7 +27,8 @@ Task<> ChangeToAudience(Ref<StateBattle> battle, Ref<PlayerClient> twin, Ref<Pla
   twin->SetLocalPlayerMode(false);
 }
 
-// A free function, since it outlives the cockpit that starts it. If the result begins, it destroys the countdown's view.
+// A free function, since it outlives the cockpit that starts it. If the result begins, it destroys the countdown's
+// view.
 Task<> PlayKnockOut(Ref<StateBattle> battle, Ref<CockpitBattle> playing) {
   // The cause comes with the same record as the state, and may be applied after it.
   co_await NextFrame();

@@ -28,7 +28,8 @@ class BattleResult : public Object {
   // The viewer, who is knocked out, leaves a battle that goes on.
   void StartExitResult();
 
-  // Shows the banner that ends the fight, and waits. Only Success and Timeup have one. It stays until the fade-out ends.
+  // Shows the banner that ends the fight, and waits. Only Success and Timeup have one. It stays until the fade-out
+  // ends.
   Task<> Routine_BattleEndWait(ResultType resultType);
 
   // Enemies are ignored.

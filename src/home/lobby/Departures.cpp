@@ -99,9 +99,7 @@ Task<> StateHomeOnline::ChooseOfflineBattle() {
   CustomRoomCreateHandler handler;
   handler.OnOffline = [this](Battle::Regulation battle) { GoOfflineBattle(std::move(battle)); };
   // The door's own stage is chosen at first, so that a battle is one tap away.
-  screen->View()->OnViewOpen.Add(this, [screen] {
-    screen->View()->stageList->SelectStage(DefaultOfflineStageId());
-  });
+  screen->View()->OnViewOpen.Add(this, [screen] { screen->View()->stageList->SelectStage(DefaultOfflineStageId()); });
   co_await screen->SetParameter(CustomRoomCreateForm::Offline).SetHandler(std::move(handler)).Run();
 }
 

@@ -29,7 +29,7 @@ struct ConfigScreenContext {
   Action transfer;
   Action inquiry;
   Action battleTutorial;
-  std::function<Task<bool>()> linkAccount;  // returns whether the account is linked now
+  std::function<Task<bool>()> linkAccount;                   // returns whether the account is linked now
   std::function<void()> requestLocalNotificationPermission;  // without it, the notification switches are hidden
 };
 

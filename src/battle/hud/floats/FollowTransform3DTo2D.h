@@ -20,7 +20,8 @@ class FollowTransform3DTo2D final : public UiComponent {
   static Vec2 FitToEdge(const Vec3& screenPoint, float screenWidth, const Rect& area, Edge edge);
   // The nearest point of `area` that lies straight beside, above or below `point`, and outside `obstacle`.
   static Vec2 StepOutOf(const Rect& obstacle, Vec2 point, const Rect& area);
-  // Finds how far each stacking element has to rise, so that it covers no lower one. It runs after all have been placed.
+  // Finds how far each stacking element has to rise, so that it covers no lower one. It runs after all have been
+  // placed.
   static void StackAll();
 
   void Fields(FieldVisitor& f) override;
@@ -43,7 +44,7 @@ class FollowTransform3DTo2D final : public UiComponent {
   Curve curveDistanceToScaleRate = Curve::Constant(1);
   ViewMode viewMode = ViewMode::Onscreen;
   bool isFittingScreenEdge = false;  // it keeps `fitPadding` inside the screen's edges, and out of each FloatKeepOut
-  bool isStacking = false;  // it rises above other stacking elements instead of covering them
+  bool isStacking = false;           // it rises above other stacking elements instead of covering them
 
   Event<bool> onScreenInOut;  // true when the target has come into the screen
 

@@ -19,8 +19,8 @@ class UIBattleMapOtherTeamPlayerIcon;
 class UIBusRouteLine;
 
 // The map of a battle, with the match's clock and head count beside it. It is small and in the corner, where a tap
-// zooms it in on the viewed player. During the bus ride it is large, and shows the buses and the landmarks. It points to
-// the stage's north, unless the player's settings let the small map turn with the camera, around the viewed player.
+// zooms it in on the viewed player. During the bus ride it is large, and shows the buses and the landmarks. It points
+// to the stage's north, unless the player's settings let the small map turn with the camera, around the viewed player.
 class UIBattleMap final : public MatchView {
  public:
   enum class State { Hide, Mini, Large };

@@ -40,7 +40,9 @@ Ref<SceneObject> UIBattleMap::AddIcon(SceneObject& original) const {
   return icon;
 }
 
-void UIBattleMap::PlaceIcon(SceneObject& icon, const Vec3& position) const { MoveIcon(icon, {Project(position), 0}, Upright()); }
+void UIBattleMap::PlaceIcon(SceneObject& icon, const Vec3& position) const {
+  MoveIcon(icon, {Project(position), 0}, Upright());
+}
 
 void UIBattleMap::PlaceIconInDrawArea(SceneObject& icon, const Vec3& position) const {
   constexpr float EdgeMargin = 14;  // so that the window does not cut half of the icon off
