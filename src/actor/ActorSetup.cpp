@@ -142,6 +142,7 @@ Task<> Actor::CombineParts(CombineQuality quality, bool forceCombine) {
   } catch (const std::exception&) {
     if (self) ReportFailure(std::current_exception());
   }
+  // This task keeps a destroyed actor's memory alive. Release what the combine has stored since the destruction.
   if (!self) *model = {};
 }
 

@@ -2,6 +2,7 @@
 #include "assets/ResourceManager.h"
 #include "engine/app/Application.h"
 #include "render/effects/EffectManager.h"
+#include "render/effects/HeldEffect.h"
 #include "render/fx/Fx.h"
 #include "render/fx/IFxActor.h"
 #include "render/fx/IInOutHandler.h"
@@ -142,6 +143,17 @@ TEST_F(EffectTest, AnInstanceIsUsedAgainWithoutATraceOfItsLastUse) {
   EXPECT_THAT(effect, IsAt(Vec3(1, 2, 3)));
   RunFor(0.6);
   EXPECT_TRUE(effect && !own);
+}
+
+TEST_F(EffectTest, AHoldEndsWhenTheInstanceIsUsedAgain) {
+  const Ref<SceneObject> effect = Spark().Play(Vec3(), {});
+  const HeldEffect first(*effect);
+  EXPECT_EQ(first.Get(), effect);
+
+  RunFor(1.1);
+  ASSERT_EQ(Spark().Play(Vec3(), {}), effect);
+  EXPECT_FALSE(first.Get());
+  EXPECT_EQ(HeldEffect(*effect).Get(), effect);
 }
 
 TEST_F(EffectTest, WithoutATemplateOrOnAServerNoEffectIsMade) {

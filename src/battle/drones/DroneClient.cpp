@@ -94,15 +94,13 @@ void DroneClient::FrameStep() {
 
 // --- What is seen and heard ---
 
-void DroneClient::PlayEffect(std::string_view name, const Vec3& position, Ref<SceneObject> parent) const {
-  EffectManager::I()->CreateEffect({.path = "Fx/fx_drone_00/" + std::string(name),
-                                    .position = position,
-                                    .rotation = object->Rotation(),
-                                    .parent = parent});
+void DroneClient::PlayEffect(std::string_view path, const Vec3& position, Ref<SceneObject> parent) const {
+  EffectManager::I()->CreateEffect(
+      {.path = path, .position = position, .rotation = object->Rotation(), .parent = parent});
 }
 
 void DroneClient::PlayAlertEffect() const {
-  PlayEffect("fx_drone_exclamation", GetOwnerPosition(), object);
+  PlayEffect("Fx/fx_drone_00/fx_drone_exclamation", GetOwnerPosition(), object);
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_drone_alert", CenterPosition());
 }
 
@@ -114,7 +112,7 @@ void DroneClient::Appear() {
 }
 
 void DroneClient::ShowBreak() {
-  PlayEffect("fx_drone_00_explosion", GetAimTargetPosition());
+  PlayEffect("Fx/fx_drone_00/fx_drone_00_explosion", GetAimTargetPosition());
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_drone_break", CenterPosition());
   seEmitter->Cancel();
   droneModel->SetActive(false);
@@ -133,7 +131,7 @@ void DroneClient::ShowShot(const Vec3& farthest) {
     if (impact != gun.fxImpacts.end()) impact->Play(hit.point, LookRotation(hit.normal), {});
   }
 
-  PlayEffect("fx_drone_00_muzzle", muzzle);
+  PlayEffect("Fx/fx_drone_00/fx_drone_00_muzzle", muzzle);
   const Ref<SceneObject> bullet = EffectManager::I()->CreateEffect(
       {.path = "Fx/fx_drone_00/fx_drone_00_bullet", .position = muzzle, .rotation = LookRotation(farthest - muzzle)});
   MoveToTarget::Launch(bullet, hit ? hit.point : farthest);

@@ -41,7 +41,7 @@ class DroneClient final : public DroneShared, public IDamageReceiver {
   void ShowLifeSteal(const PlayerShared& thief);
   void UpdateStatusEffect();
   void UpdateTalk(float deltaTime);
-  void PlayEffect(std::string_view name, const Vec3& position, Ref<SceneObject> parent = nullptr) const;
+  void PlayEffect(std::string_view path, const Vec3& position, Ref<SceneObject> parent = nullptr) const;
 
   float syncPositionThreshold = 10;  // from farther off it jumps to its place
   float syncSpeed = 12;              // how fast it catches up, per second

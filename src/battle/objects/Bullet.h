@@ -26,13 +26,13 @@ class Bullet : public NetworkShared, public IOwnedByPlayer {
   // A copy of that template, which is loaded. Empty for a type that clients don't show.
   static Ref<Bullet> CreateClient(Type type, BattleClient& battleClient, const Vec3& position, const Quat& rotation);
 
-  // Once the fields below are set.
+  // Called once the fields below are set.
   virtual void Setup() {}
-  // The server calls it exactly once for each snapshot. Absent: clients don't hear of the object.
+  // The server calls it exactly once for each snapshot. Without a record, clients don't learn of the object.
   virtual Packet::Shared<Packet::BulletSync> CreateSyncPacket() { return {}; }
   virtual void OnEvent(const Packet::BulletSync&) {}
 
-  // Of its own side.
+  // Returns the owner on this object's side, or null if the owner has left.
   Ref<PlayerShared> Owner() const;
   Ref<IActorOwner> OwningPlayer() const override;
   // Whether its owner has gone, or the battle is over. Either ends it.

@@ -151,7 +151,7 @@ void Card::CreateCardEffect() {
   const CardSettings::Entry* look = CardSettings::GetById(acting->id());
   if (!look) return;
   for (const Game::ActorFx& fx : look->fx) {
-    // What ends by itself is left alone.
+    // An effect with a timer ends by itself and may be reused, so the card doesn't keep it.
     for (const Ref<SceneObject>& made : fx.Play(owner->actor.Get(), false)) {
       if (!made->Get<DestroyTimer>()) fxObjects.push_back(made);
     }

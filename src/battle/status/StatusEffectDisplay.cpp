@@ -27,7 +27,7 @@ bool IsOn(StatusEffectList& list, int32_t createId) {
   return effect && effect->enable;
 }
 
-// The first free way within the warp's opening that is long enough, or else the longest.
+// Tries directions within the warp's angle. Takes the first that is free for long enough, or else the longest.
 Vec3 FindWarpDestination(const StatusEffect& warp, const PlayerShared& player) {
   constexpr int Tries = 20;
   const float minDistance = warp.Param(0), maxDistance = warp.Param(1), opening = warp.Param(2);
@@ -44,7 +44,7 @@ Vec3 FindWarpDestination(const StatusEffect& warp, const PlayerShared& player) {
   return player.GetOwnerPosition() + longest;
 }
 
-// The great chest or the top player, ahead and within reach.
+// Whether the great chest or the top player is ahead and within reach.
 bool HasChaseTarget(const StatusEffect& chase, const PlayerOnClient& player) {
   const auto isAhead = [&](const AimTarget& target) {
     const Vec3 way = target.CenterPosition() - player.CenterPosition();

@@ -14,7 +14,7 @@ namespace {
 
 using Id = Game::Skill::Id;
 
-// The source's parameters from `first` on are the victim's, and the one after them is its duration.
+// The victim's effect takes `count` of the source's parameters, from `first` on. The next parameter is its duration.
 struct VictimRecipe {
   Id source;
   Id victim;
@@ -133,7 +133,8 @@ void Tick(const StatusEffect& effect, PlayerServer& carrier) {
   }
 }
 
-// With 0 or less, a heal acts once when it is switched on, and a bad status in every frame.
+// The seconds between two doses. With 0 or less, a heal acts once when it is switched on, and a bad status in every
+// frame.
 float IntervalOf(const StatusEffect& effect) { return effect.Param(effect.type == Id::BadStatusHeal ? 0 : 2); }
 
 void EmitBlast(const StatusEffect& circle, PlayerServer& carrier) {
@@ -257,6 +258,7 @@ void StatusEffectTicker::Update(PlayerServer& carrier, float deltaTime) {
 }
 
 bool StatusEffectTicker::IsDue(const StatusEffect& strongest, float deltaTime) {
+  static_assert(std::tuple_size_v<decltype(secondsUntilTick)> == std::size(TickingKinds));
   float& secondsLeft = secondsUntilTick[std::ranges::find(TickingKinds, strongest.type) - TickingKinds];
   if ((secondsLeft -= deltaTime) > 0) return false;
   secondsLeft = std::max(0.0f, secondsLeft + IntervalOf(strongest));

@@ -21,7 +21,7 @@ class Equipment : public Object {
   Equipment();
   ~Equipment() override;
 
-  // Once the owner and the record are set.
+  // Called once the owner and the record are set.
   virtual void Setup() {}
   virtual void Update(float /*deltaTime*/) {}
   // The clip's command "animation".
@@ -41,7 +41,7 @@ class Equipment : public Object {
  protected:
   void OnDestroy() override;
 
-  // The owner's, with its buff. A record's `goldDropRate` multiplies it.
+  // The owner's robbery power, with its buff. A record's `goldDropRate` multiplies it.
   float RobberyPower() const;
   // An attack of the owner's, as strong as `hit` says. It counts the owner's buffs.
   AttackParam MakeAttack(const HitData& hit) const;

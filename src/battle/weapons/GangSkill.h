@@ -29,7 +29,7 @@ class GangSkill : public Equipment {
   virtual bool IsEnd() const { return false; }
   virtual void OnTimelineEventSpecialSkill(int32_t /*index*/, float /*powerRate*/, int32_t /*attr*/) {}
 
-  // What it takes over from the state.
+  // These let it replace the state's camera, movement and turning.
   virtual bool IsFollowPlayer() const { return false; }
   virtual bool IsRootMotion() const { return false; }
   virtual bool IsOverrideMove() const { return false; }
@@ -45,7 +45,7 @@ class GangSkill : public Equipment {
   void OnSyncData(std::span<const int32_t> numbers) override;
 
  protected:
-  // Also marked as a special skill's, which no card acts on.
+  // Like Equipment::MakeAttack, but marks the attack as a special skill's. No rider acts on such an attack.
   AttackParam MakeAttack(const HitData& hit) const;
 
  private:

@@ -41,7 +41,7 @@ class Weapon : public Equipment {
   virtual void OnTimelineEventSkill(const HeroAttackEvent&) {}
   virtual void OnTimelineEventCancelable(int32_t /*motionValue*/) {}
 
-  // One of its attacks has landed: the owner's hit stop.
+  // Called when one of its attacks has landed. By default it starts the owner's hit stop.
   virtual void OnAttackHit(const AttackParam& attack, AimTarget& target);
   virtual void OnReloadStart();
   virtual void OnReloadEnd();
@@ -62,7 +62,7 @@ class Weapon : public Equipment {
   virtual void EndFireState() {}
   virtual bool IsFireEnd() const { return true; }
 
-  // What it takes over from the state.
+  // These let it replace the state's camera, animation, movement, turning and synchronisation.
   virtual bool IsFollowPlayer() const { return false; }
   virtual bool IsOverrideAnimation() const { return false; }
   virtual bool IsOverrideMove() const { return false; }
@@ -86,9 +86,9 @@ class Weapon : public Equipment {
   RangedFloat chargeTime;
 
  protected:
-  // A reach of the record's, with the owner's range buff.
+  // Returns `range` with the owner's range buff applied.
   float Buffed(float range) const;
-  // Also with the record's hit stop for the victim, and with what the owner's status effects add.
+  // Like Equipment::MakeAttack, but adds the victim's hit stop and the owner's riders.
   AttackParam MakeAttack(const HitData& hit) const;
   // The trigger of a main weapon. It makes what lies under the reticle the owner's target, and returns whether the key
   // asks for an attack. Auto-attack goes for a player only within `playerReach`.

@@ -8,6 +8,7 @@
 #include "engine/rig/FollowTransform.h"
 #include "engine/scene/Template.h"
 #include "render/effects/DestroyTimer.h"
+#include "render/effects/HeldEffect.h"
 #include "render/effects/InOutEffect.h"
 #include "render/fx/Fx.h"
 #include "render/fx/IInOutHandler.h"
@@ -139,6 +140,7 @@ void EffectManager::EffectCache::Resume(const EffectOrder& order) const {
   parts->assign(taggedParts.begin(), taggedParts.end());
   resting->assign(recyclables.begin(), recyclables.end());
 
+  HeldEffect::OnReused(*effect);
   effect->SetParent(order.parent);
   effect->SetPose(order.position, order.rotation);
   if (const auto follower = effect->Get<FollowTransformAfterIK>()) follower->target = nullptr;

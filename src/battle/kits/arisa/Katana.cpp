@@ -120,7 +120,7 @@ class WeaponKatanaShared : public Weapon {
     attackEnable = true;
   }
 
-  // The server's last cut may begin as the attack ends. A remote view has not pulled the trigger for it, so it is told.
+  // The server's last cut may begin just as the attack ends. Other clients would miss it, so the cut's number is sent.
   void ToSyncData(std::vector<int32_t>& numbers) override { numbers.push_back(comboNumber); }
   void OnSyncData(std::span<const int32_t> numbers) override {
     if (owner->ActorRole() != ActorType::Client || numbers.empty()) return;

@@ -24,14 +24,14 @@ class ChargedAction : public Weapon {
  protected:
   bool IsCharged() const { return chargeLevel.value >= chargeLevel.max; }
 
-  // Only on the device that steers the owner. The first gives the cleared indicator its shape, as the charge begins.
-  // The second runs in each charged frame, after UpdateAim.
+  // These two run only on the device that steers the owner. BeginPreview shapes the cleared indicator as the charge
+  // begins. UpdatePreview runs after UpdateAim, in each frame in which the action is fully charged.
   virtual void BeginPreview(FxFieldArea&) {}
   virtual void UpdatePreview(FxFieldArea&) {}
   // In each frame of the charge, on the server and on the steering device.
   virtual void UpdateAim(KeyInput&) {}
 
-  // The charge's step. The aim's intelligence step takes it.
+  // Advances the charge. UpdateAimIntel calls it.
   void Charge(float deltaTime);
 
   // The distance that the owner chooses, within these limits. It writes the choice into the keys, as a share of the

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "core/helpers/Numbers.h"
 #include "engine/base/Math.h"
 
 // For spawned objects that fly.
@@ -14,6 +15,6 @@ class Bullet;
 std::optional<Vec3> SweepProjectile(const Bullet& bullet, const Vec3& from, const Vec3& to, float radius);
 
 // How much of the way to its last record a replica covers in this frame: a fifth in each sixtieth of a second.
-inline float FollowShare(float deltaTime) { return 1 - std::pow(0.8f, deltaTime * 60); }
+inline float FollowShare(float deltaTime) { return ShareOfStep(0.2f, deltaTime); }
 
 }  // namespace Qel

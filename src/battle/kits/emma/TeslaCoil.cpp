@@ -26,7 +26,7 @@ constexpr float ThrowClipTime = 0.45f;
 // Within the thrower's own width, so that a coil never starts behind a wall.
 constexpr Vec3 LaunchOffset{0.15f, 1.3f, 0};
 
-// Keeps the list of its owner's weapon true.
+// Keeps `landedCoils` of the owner's weapon up to date.
 void NoteLanding(Bullet& coil, CoilState state) {
   const Ref<PlayerShared> thrower = coil.Owner();
   auto* weapon = thrower ? dynamic_cast<WeaponTeslaCoilShared*>(thrower->status.CurrentWeapon()) : nullptr;

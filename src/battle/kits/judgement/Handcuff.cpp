@@ -211,7 +211,7 @@ class BulletHandcuffClient final : public ReplicaBullet<HandcuffState> {
     if (!target) target = battleClient->GetObject<AimTarget>(record.targetId);
   }
 
-  // It pulls by its own clock or by the server's word, whichever comes first.
+  // It pulls when its own timer runs out or when the server's record says so, whichever comes first.
   void Update(float) override {
     if (time > PlayTime) return End();
     if (target && (time > PullTime || GetState() == State::Pull) && !std::exchange(hasPulled, true)) Pull();

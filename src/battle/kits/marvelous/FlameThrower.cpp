@@ -27,8 +27,8 @@ struct FlameThrowerData : AutomaticFirearmData {
   BurnData burn;
 };
 
-// Stands on a flame's effect, and gives the flame its direction and its length. The flame's particles stay behind in
-// the world, so it bends as the aim sweeps.
+// A component of a flame's effect. It gives the flame its direction and its length. The flame's particles stay behind
+// in the world, so it bends as the aim sweeps.
 class FxFlameThrowerHolder final : public Component {
  public:
   void Fields(FieldVisitor& f) override { f("jets", jets); }
@@ -135,7 +135,6 @@ class WeaponFlameThrowerClient final : public WeaponAutomaticFirearmClient {
 
   std::vector<LastingEffect> flames;
   std::vector<std::string> suffixes;  // of those flames
-
   float lastAttackDistance = 0;
 };
 

@@ -62,10 +62,10 @@ inline bool IsWaiting(BallState state) { return state >= BallState::InitFromNorm
 // Which of the owner's two rings a ball belongs to.
 enum class BallSource { Weapon, SpecialSkill };
 
-// A placed ball of either side, as its ring knows it.
+// A placed ball of either side, as its ChargedBallRing sees it.
 class BulletExplosionBallShared {
  public:
-  // Does nothing unless it waits. Only the server's ball listens: a replica follows the records.
+  // Does nothing unless it waits. Only the server's ball overrides it: a replica follows the records.
   virtual void SetTimeout() {}
 
   float scale = 1;

@@ -40,7 +40,7 @@ template <class Ball>
 class WeaponExplosionBallShared : public ChargedAction {
  public:
   bool IsFireEnd() const override { return IsClipOver(0.75f); }
-  // It charges in both steps, and so at twice the speed.
+  // UpdateAimIntel charges too, so this action is ready after half of its `requiredChargeTime`.
   void UpdateAimAction(const KeyInput&, float deltaTime) override { Charge(deltaTime); }
 
   bool CanUseGangAction() const override {

@@ -135,7 +135,7 @@ class SpecialSkillStealDronesShared : public GangSkill {
 
 class SpecialSkillStealDronesServer final : public SpecialSkillStealDronesShared {
  public:
-  // What an earlier use has left is replaced as the new objects arrive.
+  // Each new object replaces the one that an earlier use has left.
   void OnTimelineEventSpecialSkill(int32_t index, float powerRate, int32_t attr) override {
     SpecialSkillStealDronesShared::OnTimelineEventSpecialSkill(index, powerRate, attr);
     const Quat heading = owner->GetOwnerRotation();
@@ -158,7 +158,7 @@ class SpecialSkillStealDronesServer final : public SpecialSkillStealDronesShared
 
   void Update(float deltaTime) override {
     timeLeft = owner->IsValidAimTarget() ? std::max(0.0f, timeLeft - deltaTime) : 0;
-    // Also for what arrives after the end.
+    // This runs in every frame, because a drone whose template was still loading may arrive after the end.
     if (!IsActive()) return Dismiss();
 
     const bool hasTargets = control && control->GetTargetCount() > 0;

@@ -102,7 +102,7 @@ const SummonHeliData& HeliDataOf(const Bullet& bullet) {
   return RecordOf<SummonHeliData>(*bullet.Owner()->status.gangSkill);
 }
 
-// Each call gives the other side's pod.
+// Returns the offsets of the left and the right missile pod in turn.
 Vec3 NextMissileOffset(bool& rightOrder) { return {std::exchange(rightOrder, !rightOrder) ? -3 : 3, -1.6f, -0.2f}; }
 
 Vec3 GroundBelowHeli(const SceneObject& heli) {

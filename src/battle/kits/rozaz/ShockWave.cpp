@@ -59,7 +59,7 @@ class WeaponShockWaveShared : public ChargedAction {
   const ShockWaveData& Wave() const { return RecordOf<ShockWaveData>(*this); }
   float Range() const override { return Wave().longRange; }
   bool IsFireEnd() const override { return IsClipOver(0.75f); }
-  // It charges in both steps, and so at twice the speed.
+  // UpdateAimIntel charges too, so this action is ready after half of its `requiredChargeTime`.
   void UpdateAimAction(const KeyInput&, float deltaTime) override { Charge(deltaTime); }
 
   void StartFireState() override {
@@ -85,7 +85,6 @@ class WeaponShockWaveShared : public ChargedAction {
 class WeaponShockWaveServer final : public WeaponShockWaveShared {
   void Emit(float range) override {
     AttackParam attack = MakeAttack(Wave().hit);
-
     attack.hitSpot = HitSpot::DoNotCheck;
     if (Wave().stunDuration > 0) {
       attack.statusEffects.push_back(MakeStatusEffect(*owner, Game::Skill::Id::Stun, Wave().stunDuration));

@@ -232,7 +232,7 @@ bool PlayerStateGangAction::IsFollowPlayer() const { return owner.status.gangAct
 
 void PlayerStateGangAction::OnEffectPlayed(SceneObject& effect) {
   constexpr size_t MostKept = 8;
-  if (timelineEffects.size() < MostKept) timelineEffects.push_back(&effect);
+  if (timelineEffects.size() < MostKept) timelineEffects.emplace_back(effect);
 }
 
 void PlayerStateGangAction::Decide(KeyInput& key, float deltaTime) {
@@ -240,8 +240,8 @@ void PlayerStateGangAction::Decide(KeyInput& key, float deltaTime) {
   action.UpdateFireIntel(key, deltaTime);
   if (owner.GetState() != State::GangAction) return;
   if (CheckCancelAction(key, cancelAttr)) {
-    for (const Ref<SceneObject>& effect : timelineEffects) {
-      if (effect) effect->SetActive(false);
+    for (const HeldEffect& held : timelineEffects) {
+      if (const Ref<SceneObject> effect = held.Get()) effect->SetActive(false);
     }
   } else if (action.IsFireEnd()) {
     owner.SetState(State::Idle);

@@ -4,6 +4,7 @@
 
 #include "battle/player/states/PlayerState.h"
 #include "engine/object/Ref.h"
+#include "render/effects/HeldEffect.h"
 
 // The states that hand the work to a weapon or to the special skill.
 namespace Qel {
@@ -102,7 +103,7 @@ class PlayerStateGangAction final : public PlayerState {
   void Decide(KeyInput& key, float deltaTime) override;
   Vec3 GetInitialForceDirection() const override;
 
-  std::vector<Ref<SceneObject>> timelineEffects;  // a cancel takes them away
+  std::vector<HeldEffect> timelineEffects;  // a cancel hides them
   int32_t cancelAttr = 0;
 };
 

@@ -40,6 +40,7 @@ std::shared_ptr<const ::common::BattleInitInfo> DrawBotRoster() {
   std::vector gangs(catalog.begin(), catalog.end());
   Shuffle(gangs);
   const auto roster = std::make_shared<::common::BattleInitInfo>();
+  if (gangs.empty()) return roster;
   for (size_t i = 0; i < MostPlayers; ++i) DescribeBot(*roster->add_player(), *gangs[i % gangs.size()]);
   return roster;
 }

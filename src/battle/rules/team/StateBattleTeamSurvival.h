@@ -76,7 +76,7 @@ class StateBattleTeamSurvival final : public StateBattleRule {
   ReactiveRangedFloat timeOfGreeting;
   ReactiveRangedFloat timeOfStartCountDown;
   ReactiveRangedFloat timeOfRobberyPhase;
-  ReactiveRangedFloat timeOfEscapePhase;  // no phase leads into this one
+  ReactiveRangedFloat timeOfEscapePhase;  // the match never enters the escape phase
   // Of all players together; enemies don't count.
   ReactiveRangedInt totalGetGold;
   ReactiveRangedInt highestTotalGetGold;

@@ -134,8 +134,9 @@ Task<> StateBattleTeamSurvival::OnEventJoinRequest(ConnectionId connection, Pack
   joiningConnections.insert(connection);
   const bool isAlone = LobbyTeamOf(user) == 0;
   const Task<Ref<PlayerServer>> adding = TakePlace(std::move(user));
-  // Bots complete the team at once, or it would be chance whether two users who come together are rivals.
-  while (battle->regulation.isOnline && isAlone && joinedUserCount % battle->stageData->playernum() != 0 &&
+  // Bots complete a lone user's team at once. Otherwise chance would decide whether two users are team mates.
+  const int32_t teamSize = std::max(1, battle->stageData->playernum());
+  while (battle->regulation.isOnline && isAlone && joinedUserCount % teamSize != 0 &&
          HasRoomForBot(GameManager::I()->reservedPlayerSessionsCount)) {
     botCreations.push_back(CreateNextBotPlayer().EndWith(this));
   }
