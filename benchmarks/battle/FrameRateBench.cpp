@@ -33,13 +33,12 @@ class Series {
   std::vector<double> values;
 };
 
-// A match from the start of its buses, at a quality level from 1 to 5. `frame_ms` is the time on the clock, which
+// A match from the end of its opening, at a quality level from 1 to 5. `frame_ms` is the time on the clock, which
 // means something on an idle machine only; `main_ms` and `cpu_ms` are the CPU time of the main thread and of all.
 void FrameRate(benchmark::State& state) {
   const auto level = static_cast<Config::Quality::Level>(state.range(0) - 1);
   const int goal = level == Config::Quality::Level::Lv1 ? 60 : 30;
   WatchedMatch match(level);
-  if (!WatchedMatch::IsPlaying()) return state.SkipWithError("the match has not begun");
   Series frame, mainThread, allThreads, drawCalls, triangles;
   for (auto _ : state) {
     for (int left = MeasuredSeconds * goal; left > 0; --left) {
@@ -55,6 +54,7 @@ void FrameRate(benchmark::State& state) {
       triangles.Add(static_cast<double>(Gpu::I()->Commands().FrameStatistics().triangles));
     }
   }
+  if (!WatchedMatch::IsPlaying()) return state.SkipWithError("the match has not begun");
   frame.Report(state, "frame_ms");
   mainThread.Report(state, "main_ms");
   allThreads.Report(state, "cpu_ms");

@@ -19,7 +19,7 @@ class WatchedMatch : public BattleTest {
  public:
   static constexpr Vec2Int ScreenSize{540, 960};
 
-  // Returns when the buses start.
+  // Returns in the last seconds of the opening, shortly before the buses start.
   explicit WatchedMatch(Config::Quality::Level level) {
     constexpr int32_t TwelveTeamsOfThree = 101;
     Launch();
@@ -32,22 +32,21 @@ class WatchedMatch : public BattleTest {
     AccountManager::I()->CallConfigChangedAll();
     application.drawsOnRequest = true;  // a picture a second will do until the start
     StartBattle({.rule = Battle::Rule::TeamSurvival, .stageId = TwelveTeamsOfThree});
-    for (int second = 0; second < 60 && !IsPlaying(); ++second) {
+    for (int second = 0; second < 60 && !IsAboutToStart(); ++second) {
       Gpu::I()->RequestFrame();
-      RunUntil(&IsPlaying, 1, 10);
+      RunUntil(&IsAboutToStart, 1, 10);
     }
     application.drawsOnRequest = false;
+    RunFrames(2);  // they make the targets that a game has all the time
   }
 
-  static bool IsPlaying() {
-    return TheBattle().RuleAs<StateBattleTeamSurvival>()->TeamProgress() == TeamSurvivalProgress::PlayingRobberyPhase;
-  }
+  static bool IsPlaying() { return Rule().IsPlaying(); }
 
   // Moves the local player for the next frame, and keeps it alive.
   void FollowTheFight() {
     constexpr float StepLength = 0.1f;
     constexpr size_t StepsBehind = 40;
-    if (Local().GetState() == PlayerStateId::Invisible || Local().IsKnockOut()) return;
+    if (!IsPlaying() || Local().GetState() == PlayerStateId::Invisible || Local().IsKnockOut()) return;
     Server().Heal(float(Server().status.maxHp.Value()));
     if (!leader || leader->IsKnockOut()) ChooseLeader();
     if (!leader) return;
@@ -64,6 +63,11 @@ class WatchedMatch : public BattleTest {
 
  private:
   void TestBody() override {}
+
+  static StateBattleTeamSurvival& Rule() { return *TheBattle().RuleAs<StateBattleTeamSurvival>(); }
+  static bool IsAboutToStart() {
+    return Rule().TeamProgress() == TeamSurvivalProgress::StartEvent && Rule().timeOfStartCountDown.Value().value < 2;
+  }
 
   void ChooseLeader() {
     constexpr float Near = 25;

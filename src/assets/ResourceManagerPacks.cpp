@@ -1,5 +1,6 @@
 #include "assets/ResourceManager.h"
 #include "assets/Resources.h"
+#include "engine/app/Application.h"
 #include "engine/base/Log.h"
 #include "engine/task/Combine.h"
 
@@ -73,7 +74,10 @@ Task<> ResourceManager::Fill(Pack pack, MakeList makeList) {
   try {
     // Start all steps together: even a small step takes some frames, and a battle has thirty.
     std::vector<Task<>> steps;
-    for (const PreloadStep& step : makeList()) steps.push_back(RunStep(filled, step));
+    for (const PreloadStep& step : makeList()) {
+      const bool isUnheard = Application::I()->isServer && step.path.starts_with("Sound/");
+      if (!isUnheard) steps.push_back(RunStep(filled, step));
+    }
     co_await All(std::move(steps));
     filled->result = true;
   } catch (const std::exception& error) {

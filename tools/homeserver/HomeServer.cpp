@@ -16,7 +16,8 @@ struct HomeServer::Parts {
   Parts(HomeServer& server, const Options& options)
       : transport(options.port, options.requestTimeLimit),
         service(options, "http://" + transport.Address(),
-                [&server](std::string_view command) { return Serving::RunCommand(server, command); }) {}
+                [&server](std::string_view command) { return Serving::RunCommand(server, command); }),
+        battleServers(Folders::Program() / "jyrn", transport.Address(), options.language) {}
 
   int Send(int64_t userId, Outgoing::Kind kind, std::string bytes) {
     int count = 0;
@@ -32,6 +33,7 @@ struct HomeServer::Parts {
 
   Serving::Transport transport;
   Serving::Service service;
+  Serving::BattleServers battleServers;
 };
 
 HomeServer::HomeServer(Options options) : parts(std::make_unique<Parts>(*this, options)) {
@@ -98,7 +100,7 @@ Serving::Match HomeServer::SeatListeners(int stageId) {
 int HomeServer::StartMatch(int stageId, std::optional<Detour> detour) {
   Serving::Match match = SeatListeners(stageId);
   if (detour) match.port = detour->serverPort;
-  Serving::StartBattleServer(Folders::Program() / "jyrn", Address(), match);
+  parts->transport.Run([&] { parts->battleServers.Start(match); });
   for (auto& [userId, invitation] : match.invitations) {
     if (detour) invitation.mutable_matchingcompleted()->mutable_gameliftsession()->set_port(detour->relayPort);
     Push(userId, invitation);

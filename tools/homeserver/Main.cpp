@@ -24,6 +24,7 @@ Options:
   --content FOLDER      the packed content tree
   --content-key KEY     what its catalogues are encrypted with
   --master-data FOLDER  the catalogues; else those of the project
+  --language jp|us      for the battle servers that it starts, which name their bots in it
   --do COMMAND          runs a command at the start; may be repeated
   --beside PID          ends with its parent, that process, and waits while another server has the port
   --verbose             logs the name of every request
@@ -67,6 +68,8 @@ Arguments ReadArguments(std::span<char*> words) {
       arguments.options.contentKey = value();
     } else if (option == "--master-data") {
       arguments.options.masterData = value();
+    } else if (option == "--language") {
+      arguments.options.language = value();
     } else if (option == "--do") {
       arguments.commands.emplace_back(value());
     } else if (option == "--tell") {

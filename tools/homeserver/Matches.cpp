@@ -145,7 +145,12 @@ Match SeatPlayers(Store& store, const Site& site, std::span<const int64_t> userI
   return match;
 }
 
-void StartBattleServer(const std::filesystem::path& program, const std::string& homeAddress, const Match& match) {
+BattleServers::~BattleServers() {
+  for (const pid_t child : children) kill(child, SIGHUP);
+}
+
+void BattleServers::Start(const Match& match) {
+  std::erase_if(children, [](pid_t child) { return waitpid(child, nullptr, WNOHANG) != 0; });
   if (access(program.c_str(), X_OK) != 0) throw std::invalid_argument(program.string() + " is not there");
   const int initInfo = FileInMemory(match.initInfo);
   const Finally closeInitInfo([&] { close(initInfo); });
@@ -169,14 +174,13 @@ void StartBattleServer(const std::filesystem::path& program, const std::string& 
                                     fmt::format("/dev/fd/{}", secrets),
                                     "--profile",
                                     "battle-server"};
+  if (!language.empty()) words.insert(words.end(), {"--language", language});
   std::vector<char*> arguments;
   for (std::string& word : words) arguments.push_back(word.data());
   arguments.push_back(nullptr);
 
-  // By way of a child that ends at once, so that nobody has to wait for the server.
   const pid_t child = Checked(fork(), "fork");
   if (child == 0) {
-    if (fork() != 0) _exit(0);
     setsid();
     sigset_t none;
     sigemptyset(&none);
@@ -187,7 +191,7 @@ void StartBattleServer(const std::filesystem::path& program, const std::string& 
     execv(arguments[0], arguments.data());
     _exit(1);
   }
-  waitpid(child, nullptr, 0);
+  children.push_back(child);
 }
 
 Answer TakeScores(Store& store, const Site& site, const std::string& body) {

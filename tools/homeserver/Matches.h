@@ -3,6 +3,8 @@
 #include <map>
 #include <span>
 
+#include <sys/types.h>
+
 #include "proto/battle_host.pb.h"
 #include "proto/home_push.pb.h"
 #include "tools/homeserver/Handlers.h"
@@ -24,8 +26,24 @@ struct Match {
 // Throws std::invalid_argument for a stage that holds no team battle, or not so many players.
 Match SeatPlayers(Store& store, const Site& site, std::span<const int64_t> userIds, int stageId);
 
-// Starts `program` as that match's battle server. It ends by itself after the match, also if this process ends first.
-void StartBattleServer(const std::filesystem::path& program, const std::string& homeAddress, const Match& match);
+// The processes of the battle servers that a home server has started. Each ends by itself after its match.
+class BattleServers {
+ public:
+  // An empty `language` leaves them their default.
+  BattleServers(std::filesystem::path program, std::string homeAddress, std::string language)
+      : program(std::move(program)), homeAddress(std::move(homeAddress)), language(std::move(language)) {}
+  BattleServers(const BattleServers&) = delete;
+  // Stops those that are idle. One with players plays its match to the end, and reports to the next home server.
+  ~BattleServers();
+
+  void Start(const Match& match);
+
+ private:
+  const std::filesystem::path program;
+  const std::string homeAddress;
+  const std::string language;
+  std::vector<pid_t> children;  // not waited for yet, so no other process can have these ids
+};
 
 // `body` is a ScoreReport. Each player's reward is booked with the first report that has their score.
 Answer TakeScores(Store& store, const Site& site, const std::string& body);

@@ -21,6 +21,8 @@ struct Options {
   std::string contentKey = LocalContentKey;
   // Where the server leaves its ControlSecrets. Empty: it takes no commands over the network.
   std::filesystem::path secretFile;
+  // The `--language` of the battle servers that it starts, which name their bots in it. Empty: their default.
+  std::string language;
   // A connection is closed if a request that has begun is not complete after this long.
   std::chrono::milliseconds requestTimeLimit = std::chrono::seconds(30);
 };

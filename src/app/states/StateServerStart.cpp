@@ -1,5 +1,6 @@
 #include "app/states/StateServerStart.h"
 
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 
@@ -7,10 +8,14 @@
 
 #include "app/states/StateLogin.h"
 #include "battle/server/BattleHost.h"
+#include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
+#include "battle/session/StateBattleRule.h"
 #include "engine/app/Application.h"
 #include "engine/app/Option.h"
 #include "engine/base/Log.h"
+#include "engine/frame/Frame.h"
+#include "engine/frame/Time.h"
 #include "engine/task/Combine.h"
 #include "online/net/HomeRequest.h"
 #include "proto/battle_host.pb.h"
@@ -20,7 +25,7 @@ namespace {
 
 const Registered<StateServerStart> registered;
 
-// Two frames for each snapshot. More would only cost CPU time, since nobody looks at them.
+// Two frames and two physics steps for each snapshot. More would only cost CPU time, since nobody looks at them.
 constexpr int ServerFrameRate = 40;
 
 const Option portOption("port", "N", "for --server: the UDP port to listen on; 7777 without it");
@@ -30,6 +35,24 @@ const Option initInfoOption("init-info", "FILE", "for --server: the participants
 const Option secretsOption("match-secrets", "FILE",
                            "for --server: a MatchSecrets in JSON, which only its owner may read");
 const Option onceOption("once", "", "for --server: end after one match");
+
+// Set by SIGHUP, with which the server's starter says that it is going away.
+volatile std::sig_atomic_t endsWhenIdle = 0;
+
+// From the first connection until the scores are reported.
+bool IsMatchUnderWay() {
+  const Ref<StateBattle> battle = GameManager::I()->currentGameState.As<StateBattle>();
+  if (!battle || !battle->rule || !battle->battleServer) return false;
+  return !battle->battleServer->Viewers().empty() ||
+         battle->rule->TeamProgress() >= TeamSurvivalProgress::PlayingRobberyPhase;
+}
+
+const FramePass ending(FrameStage::Waits, "StateServerStart", [] {
+  if (!endsWhenIdle || IsMatchUnderWay()) return;
+  endsWhenIdle = 0;
+  Log::Info("the battle server ends: it was hung up on, and no match is under way");
+  Application::I()->Quit();
+});
 
 // The error doesn't quote the file, which may hold secrets.
 template <class Record>
@@ -57,6 +80,7 @@ Own<BattleHost> ReadHost() {
 }  // namespace
 
 void StateServerStart::OnStart() {
+  std::signal(SIGHUP, [](int) { endsWhenIdle = 1; });
   static bool hasServed = false;
   if (std::exchange(hasServed, true) && onceOption) return Application::I()->Quit();
   [](Task<> running) -> Task<> {
@@ -71,6 +95,7 @@ void StateServerStart::OnStart() {
 Task<> StateServerStart::Run() {
   Own<BattleHost> host = ReadHost();
   Application::I()->targetFrameRate = ServerFrameRate;
+  Time::SetFixedDelta(1.0f / ServerFrameRate);
   GameManager& game = *GameManager::I();
   game.serverPort = int(portOption.Number(7777));
   game.battleStageId = int(stageOption.Number(101));

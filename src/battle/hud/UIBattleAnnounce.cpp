@@ -87,7 +87,7 @@ void UIBattleAnnounce::PlayTeamMemberDeath(const PlayerShared& victim) {
   if (!owner) return;
   const Ref<AimTarget> attacker = owner.As<AimTarget>();
   const std::array names{FormatArgument(victim.userData.name),
-                         FormatArgument(std::string(attacker ? attacker->GetOwnerName() : ""))};
+                         FormatArgument(attacker ? attacker->GetOwnerName() : "")};
   const int32_t key = attacker ? KeyHash("DEATH_OF_MEMBER") : KeyHash("DEATH_OF_MEMBER_UNKNOWN");
   Play(Type::CauseOfDeath, Attr::None, FormatText(TextType::TextUIBattle, key, names));
 }

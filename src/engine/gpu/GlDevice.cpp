@@ -6,12 +6,14 @@
 
 #include <epoxy/gl.h>
 #include <fmt/format.h>
+#include <malloc.h>
 
 #include "engine/base/Finally.h"
 #include "engine/gpu/GlState.h"
 #include "engine/gpu/Gpu.h"
 #include "engine/gpu/Skin.h"
 #include "engine/gpu/Skinning.h"
+#include "engine/task/Jobs.h"
 
 namespace Qel {
 namespace {
@@ -20,6 +22,7 @@ constexpr GLuint ModelLocation = static_cast<GLuint>(Attribute::BlendIndices) + 
 constexpr GLuint ModelColumns = 4;
 // Textures are created and updated on the last unit that every driver has. No shader uses that unit.
 constexpr int WorkUnit = 31;
+constexpr int Megabyte = 1 << 20;
 
 const void* BufferOffset(size_t bytes) { return reinterpret_cast<const void*>(bytes); }
 
@@ -28,6 +31,13 @@ bool DrawsWithCpu() {
   const std::string_view renderer = name ? name : "";
   return std::ranges::any_of(std::array{"llvmpipe", "softpipe", "SwiftShader"},
                              [&](const char* driver) { return renderer.find(driver) != std::string_view::npos; });
+}
+
+// A software renderer allocates and frees megabytes in every frame. If those go back to the system, each of their
+// pages faults again in a later frame.
+void KeepFreedMemory() {
+  mallopt(M_MMAP_THRESHOLD, 32 * Megabyte);
+  mallopt(M_TRIM_THRESHOLD, 256 * Megabyte);
 }
 
 GLenum TypeOf(VertexFormat format) {
@@ -399,9 +409,21 @@ class GlDevice final : public Device {
 
 std::unique_ptr<Device> MakeGlDevice() {
   Skinning::I()->inShader = !DrawsWithCpu();
+  if (DrawsWithCpu()) KeepFreedMemory();
   return std::make_unique<GlDevice>();
 }
 
 bool IsSoftwareRenderer() { return dynamic_cast<GlDevice*>(Gpu::CurrentDevice()) && DrawsWithCpu(); }
+
+Task<> ReserveRendererMemory() {
+  constexpr int Megabytes = 160;  // two frames of 150,000 triangles, and the players who appear
+  if (!IsSoftwareRenderer()) co_return;
+  // Allocated here, because each thread has a heap of its own.
+  const auto blocks = std::make_shared<std::vector<std::unique_ptr<char[]>>>(Megabytes);
+  for (auto& block : *blocks) block = std::make_unique_for_overwrite<char[]>(Megabyte);
+  co_await RunJob([blocks] {
+    for (const auto& block : *blocks) std::fill_n(block.get(), Megabyte, 1);
+  });
+}
 
 }  // namespace Qel

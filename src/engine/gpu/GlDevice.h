@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "engine/gpu/Device.h"
+#include "engine/task/Task.h"
 
 namespace Qel {
 
@@ -10,5 +11,8 @@ namespace Qel {
 std::unique_ptr<Device> MakeGlDevice();
 // Whether the present device draws with the CPU. False without one.
 bool IsSoftwareRenderer();
+// A software renderer needs heap for every triangle, and the first touch of so many new pages stalls a frame. This
+// has a job touch them beforehand. It does nothing with another device.
+Task<> ReserveRendererMemory();
 
 }  // namespace Qel

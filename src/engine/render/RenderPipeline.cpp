@@ -3,6 +3,7 @@
 #include "engine/base/Finally.h"
 #include "engine/base/Log.h"
 #include "engine/frame/Frame.h"
+#include "engine/frame/Time.h"
 #include "engine/gpu/Gpu.h"
 #include "engine/render/CameraFrame.h"
 #include "engine/scene/Search.h"
@@ -28,10 +29,17 @@ void RenderPipeline::RenderAll() {
   for (const Ref<Camera>& camera : cameras) {
     if (!camera) continue;
     CommandBuffer& commands = Gpu::I()->Commands();
-    commands.skipsPixels = !camera->target && !Gpu::I()->IsFrameDrawn();
+    commands.skipsPixels = !IsPictureNeeded(*camera);
     const Finally reset([&] { commands.skipsPixels = false; });
     RenderOne(*camera);
   }
+}
+
+bool RenderPipeline::IsPictureNeeded(const Camera& camera) const {
+  constexpr int CoveredFramesPerPicture = 15;
+  if (camera.target) return true;
+  const bool isCovered = cover && &camera == Camera::Main().Get();
+  return Gpu::I()->IsFrameDrawn() && (!isCovered || Time::FrameCount() % CoveredFramesPerPicture == 0);
 }
 
 void RenderPipeline::Render(Camera& camera) {

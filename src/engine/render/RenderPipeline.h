@@ -20,8 +20,12 @@ class RenderPipeline : public Service<RenderPipeline> {
   Material& SharedMaterial(std::string_view shaderName);
 
   Event<Camera&> cameraBeginning;  // before it looks at anything
+  // Set while something opaque hides the whole of the main camera's picture. That camera then draws only now and then,
+  // which is enough to have its shaders compiled and its meshes uploaded before it is seen again.
+  Ref<Object> cover;
 
  private:
+  bool IsPictureNeeded(const Camera& camera) const;
   void RenderOne(Camera& camera);
 
   std::vector<Ref<Camera>> cameras;

@@ -1,6 +1,7 @@
 #include "render/scene/ShaderWarmUp.h"
 
 #include "core/helpers/Collections.h"
+#include "engine/fields/Fields.h"
 #include "engine/gpu/LoadedMaterials.h"
 #include "engine/render/CameraFrame.h"
 #include "engine/render/SkinnedMeshRenderer.h"
@@ -20,6 +21,13 @@ bool IsAnyCharacterVisible() {
 
 }  // namespace
 
+void ShaderWarmUp::Filter::Fields(FieldVisitor& f) {
+  f("shader", shader);
+  f("keywords", keywords);
+}
+
+void ShaderWarmUp::Fields(FieldVisitor& f) { f("filters", filters); }
+
 void ShaderWarmUp::OnCreate() {
   constexpr std::array Corners{0u, 1u, 2u};
   meshTriangle.SetVertices(std::vector<MeshVertex>(Corners.size()));
@@ -32,15 +40,19 @@ void ShaderWarmUp::OnCreate() {
                                                 .bindPoses = {Mat4(1)}});
   skinnedTriangle.SetPacked(skinned->Packed());
 
-  // The size is not a power of two, because drivers compile a separate variant for such textures.
+  // As in a card's picture, only the height is a power of two. Drivers compile a separate variant for that.
   spriteMaterial = Material::OfShader("Effect");
-  spriteMaterial->Set("_MainTex", MakeAsset<Texture>(Image::Filled({3, 3}, {})));
+  spriteMaterial->Set("_MainTex", MakeAsset<Texture>(Image::Filled({3, 4}, {})));
   LoadedMaterials::I()->Add(*spriteMaterial);
 }
 
 void ShaderWarmUp::AddRenderPasses(CameraFrame& frame) {
   if (&frame.camera != Camera::Main().Get() || frame.commands.skipsPixels) return;
   frame.Enqueue(RenderEvent::AfterTransparents, [this](CameraFrame& drawn) { Execute(drawn); });
+  if (!frame.camera.postProcessing) return;
+  frame.Enqueue(RenderEvent::BeforePostProcessing, [this](CameraFrame& drawn) {
+    if (!std::exchange(areFiltersWarm, true)) DrawFilters(drawn);
+  });
 }
 
 void ShaderWarmUp::Execute(CameraFrame& frame) {
@@ -49,7 +61,7 @@ void ShaderWarmUp::Execute(CameraFrame& frame) {
     warmDefines = frame.commands.globalDefines;
     warmMaterials.clear();
     warmVersion = -1;
-    areOutlinesWarm = false;
+    areOutlinesWarm = areFiltersWarm = false;
   }
   if (std::exchange(warmVersion, loaded.Version()) != loaded.Version()) {
     for (const Ref<Material>& material : loaded.All()) {
@@ -74,6 +86,17 @@ void ShaderWarmUp::Draw(CameraFrame& frame, const Material& material) const {
     for (const VertexStream* stream : {&meshTriangle, &other})
       frame.commands.Draw({*stream, stream->All(), material, pass});
   }
+}
+
+// The picture goes through each filter into a target that nobody looks at.
+void ShaderWarmUp::DrawFilters(CameraFrame& frame) const {
+  RenderTexture& unseen = frame.Temporary();
+  for (const Filter& filter : filters) {
+    const auto material = MakeAsset<Material>(filter.shader);
+    for (const std::string& keyword : filter.keywords) material->SetKeyword(keyword, true);
+    frame.commands.Blit(frame.ColorTarget(), unseen, *material);
+  }
+  frame.commands.Release(unseen);
 }
 
 }  // namespace Qel

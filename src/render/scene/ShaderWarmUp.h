@@ -14,12 +14,23 @@ namespace Qel {
 // triangle with each material.
 class ShaderWarmUp : public RendererFeature {
  public:
+  void Fields(FieldVisitor& f) override;
   void AddRenderPasses(CameraFrame& frame) override;
 
  private:
   void OnCreate() override;
   void Execute(CameraFrame& frame);
   void Draw(CameraFrame& frame, const Material& material) const;
+  void DrawFilters(CameraFrame& frame) const;
+
+  // A full-screen shader with the keywords of one mix of post-processing effects.
+  struct Filter {
+    void Fields(FieldVisitor& f);
+
+    AssetRef<Shader> shader;
+    std::vector<std::string> keywords;
+  };
+  std::vector<Filter> filters;
 
   // One triangle in each vertex layout.
   VertexStream meshTriangle;
@@ -31,6 +42,7 @@ class ShaderWarmUp : public RendererFeature {
   int64_t warmVersion = -1;  // of the LoadedMaterials
   std::string warmDefines;   // the quality level changes them, and with them all shaders
   bool areOutlinesWarm = false;
+  bool areFiltersWarm = false;
 };
 
 }  // namespace Qel

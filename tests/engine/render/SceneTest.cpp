@@ -2,6 +2,7 @@
 #include "engine/gpu/Gpu.h"
 #include "engine/render/Camera.h"
 #include "engine/render/CullingGroup.h"
+#include "engine/render/RenderPipeline.h"
 #include "engine/render/SkinnedMeshRenderer.h"
 #include "tests/support/EngineTest.h"
 
@@ -49,6 +50,20 @@ TEST_F(RenderSceneTest, ScreenPointsAgreeWithTheMatricesAndLeadBack) {
     const Ray ray = camera->ScreenToRay(onScreen);
     EXPECT_THAT(ray.At(glm::distance(ray.origin, point)), IsNear(point));
   }
+}
+
+TEST_F(RenderSceneTest, BehindACoverTheMainCameraDrawsOnlyNowAndThen) {
+  AddCube({0, 0, 5});
+  const auto picturesIn = [&](int frames) {
+    int pictures = 0;
+    for (; frames > 0; --frames) pictures += CountFrame().drawCalls > 0;
+    return pictures;
+  };
+  const Ref<SceneObject> cover = SceneObject::Create("Cover");
+  RenderPipeline::I()->cover = cover;
+  EXPECT_EQ(picturesIn(30), 2);
+  DestroyNow(cover);
+  EXPECT_EQ(picturesIn(3), 3);
 }
 
 TEST_F(RenderSceneTest, WhatIsAlikeIsOneDrawAndWhatIsOutOfViewNone) {

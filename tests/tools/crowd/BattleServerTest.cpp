@@ -1,5 +1,6 @@
 // The program as a battle server, in this process and with its clock in the test's hand, against clients over UDP.
 
+#include <csignal>
 #include <list>
 #include <thread>
 
@@ -190,6 +191,17 @@ TEST_F(BattleServerTest, ABotTakesOverWithTheGoldTheKnockedOutSeeTheWorldLateAnd
   AwaitBattle();
   const WirePlayer& next = Join(1);
   StepUntil([&] { return next.OwnPlayer(); });
+}
+
+TEST_F(BattleServerTest, AHangUpEndsTheServerOnlyWhenNobodyIsThere) {
+  Serve(Guests::Numbered(2));
+  const WirePlayer& client = Join(1);
+  StepUntil([&] { return client.OwnPlayer(); });
+  std::raise(SIGHUP);
+  StepFor(0.5f);
+  EXPECT_FALSE(Application::I()->IsQuitting());
+  client.Link().Disconnect();
+  StepUntil([] { return Application::I()->IsQuitting(); });
 }
 
 TEST_F(BattleServerTest, AllAgreeOnTheResultThroughABadNetwork) {

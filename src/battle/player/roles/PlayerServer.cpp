@@ -14,6 +14,7 @@
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
 #include "engine/physics/Rigidbody.h"
+#include "proto/tables/BulletData.pb.h"
 
 namespace Qel {
 
@@ -25,6 +26,14 @@ const Registered<PlayerServer> playerServerClass;
 bool Advance(RangedFloat& timer, float deltaTime) {
   timer.value += deltaTime;
   return timer.Clamp() >= timer.max;
+}
+
+// Rounded down to a gauge's steps. The exact value changes in every frame, and would travel in every snapshot.
+float EnergyToSend(const Battle::Card& card) {
+  constexpr float Steps = 32;
+  if (!card.data || card.IsInfinity()) return card.energy;
+  const float step = float(card.data->durationtime()) / Steps;
+  return std::floor(card.energy / step) * step;
 }
 
 }  // namespace
@@ -216,7 +225,7 @@ void PlayerServer::WriteEquipment(Packet::PlayerSync& record) {
   if (status.gangSkill) status.gangSkill->ToSyncData(record.specialSkillParams);
   for (const Own<Battle::Card>& card : cards) {
     record.cardStates.push_back(card->state.Value());
-    record.cardEnergies.push_back(card->energy);
+    record.cardEnergies.push_back(EnergyToSend(*card));
     record.cardSeals.push_back(card->isSealed);
   }
   for (const Battle::StatusEffect& effect : statusEffects) {

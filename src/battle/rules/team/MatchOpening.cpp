@@ -1,11 +1,17 @@
 #include "battle/rules/team/MatchOpening.h"
 
+#include "assets/ResourceManager.h"
 #include "battle/rules/team/BusrunController.h"
 #include "battle/stage/StageSettings.h"
 #include "core/timeline/PlayableDirectorController.h"
 #include "engine/cameras/CameraBrain.h"
+#include "engine/gpu/GlDevice.h"
 #include "engine/scene/Template.h"
 #include "engine/task/Awaiters.h"
+#include "engine/task/Combine.h"
+#include "engine/ui/graphics/Sprite.h"
+#include "online/masterdata/catalogs/BulletCatalogs.h"
+#include "proto/tables/BulletData.pb.h"
 #include "render/scene/SceneOptimizationRuntime.h"
 #include "shell/GameManager.h"
 #include "shell/settings/AccountManager.h"
@@ -22,6 +28,14 @@ float DurationOf(const AssetRef<Template>& flight) {
 
 const auto& StreamingQuality() { return AccountManager::I()->config.quality.CurrentSetting().stageLod; }
 
+// As the buses start, most players come near at once, and each would load the pictures of its cards in that frame.
+Task<> LoadCardPictures() {
+  std::vector<Task<AssetRef<Sprite>>> loads;
+  for (const ::BulletData::Item* card : BulletDataCatalog::I()->List())
+    loads.push_back(ResourceManager::I()->GetOrLoadAsset<Sprite>(BulletDataExt::ImagePath(*card, false), "png"));
+  co_await Try(All(std::move(loads)));  // a card without its picture shows the dummy
+}
+
 }  // namespace
 
 float MatchOpening::FlightTime(const StageSettings* stage) {
@@ -34,6 +48,12 @@ MatchOpening::MatchOpening(AssetRef<StageSettings> stage, Ref<BusrunController> 
 MatchOpening::~MatchOpening() = default;
 
 Task<> MatchOpening::Preload(Vec3 greetingPosition) {
+  const Task<> pictures = LoadCardPictures();
+  co_await PreloadBlocks(greetingPosition);
+  co_await pictures;
+}
+
+Task<> MatchOpening::PreloadBlocks(Vec3 greetingPosition) {
   const Ref<SceneOptimizationRuntime> streaming = SceneOptimizationRuntime::Current();
   if (!streaming || !stage) co_return;
   KeepDetailed(greetingPosition);
@@ -55,6 +75,7 @@ void MatchOpening::KeepDetailed(const Vec3& position) {
 }
 
 void MatchOpening::PlayFlights() {
+  ReserveRendererMemory().Ignore();
   if (!stage) return;
   if (const std::optional<Vec3> start = busrun ? busrun->ViewedBusStartPosition() : std::nullopt) KeepDetailed(*start);
   Show(stage->cameraEventPrefabGreeting, [this] { Show(stage->cameraEventPrefabDestination, [] {}); });

@@ -23,7 +23,7 @@ class MatchOpening : public Object {
   MatchOpening(AssetRef<StageSettings> stage, Ref<BusrunController> busrun);
   ~MatchOpening() override;
 
-  // Ends when the blocks around the greeting and along the flights are there.
+  // Ends when the blocks around the greeting and along the flights are there, and the cards' pictures.
   Task<> Preload(Vec3 greetingPosition);
   // The greeting's flight, then the destination's.
   void PlayFlights();
@@ -31,6 +31,7 @@ class MatchOpening : public Object {
   void EndFlights();
 
  private:
+  Task<> PreloadBlocks(Vec3 greetingPosition);
   void KeepDetailed(const Vec3& position);
   void Show(const AssetRef<Template>& flight, std::function<void()> then);
   void WidenDetailForTheRide();

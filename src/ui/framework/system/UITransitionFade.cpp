@@ -2,6 +2,7 @@
 
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
+#include "engine/render/RenderPipeline.h"
 #include "engine/task/Awaiters.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/graphics/Text.h"
@@ -39,13 +40,15 @@ Task<> UITransitionFade::BeginAsync(Covering covering) {
   }
   textMessage->SetText(covering.textMessage);
   isOpen = true;
-  return Fade(1, covering.time, [covering] {
+  return Fade(1, covering.time, [this, covering] {
+    RenderPipeline::I()->cover = this;
     if (covering.withLoading && LoadingScreen()) LoadingScreen()->Open(covering.loadingUIDelayTime);
   });
 }
 
 Task<> UITransitionFade::Uncover(float time, std::function<void()> onComplete) {
   if (UILoading* loading = LoadingScreen()) loading->Close();
+  RenderPipeline::I()->cover = nullptr;
   return Fade(0, time, [this, onComplete = std::move(onComplete)] {
     isOpen = false;
     canvasGroup->object->SetActive(false);
