@@ -134,4 +134,6 @@ Task<HttpResponse> SendHttp(HttpRequest request) {
   co_return co_await exchange->Run();
 }
 
+void CloseIdleHttpConnections() { ConnectionPool::I()->Clear(); }
+
 }  // namespace Qel

@@ -52,6 +52,8 @@ struct HttpResponse {
 //
 //   const HttpResponse page = co_await SendHttp({.url = address, .totalSeconds = 10});
 Task<HttpResponse> SendHttp(HttpRequest request);
+// Closes the connections that are kept for the next request.
+void CloseIdleHttpConnections();
 
 // "NotFound" for 404; the number for a status without a name.
 std::string HttpStatusName(int status);

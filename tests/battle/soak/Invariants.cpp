@@ -55,6 +55,7 @@ void Invariants::CheckFrame() {
   for (const Ref<PlayerServer>& player : server.players) CheckLife(*player, trails[player->GetObjectId()]);
   if (!rule.IsPlaying()) return;
 
+  playedSeconds += Time::Delta();
   CheckTeams();
   CheckGold();
   CheckKills();
@@ -186,9 +187,9 @@ void Invariants::CheckPlace(const PlayerServer& player, Trail& trail) const {
   const bool isBreaking = chest && std::exchange(trail.chestHp, chest->hp) > chest->hp;
   if (player.IsEnemy() || isBreaking || (!isOnBus && glm::distance(at, trail.restingPlace) > 1)) {
     trail.restingPlace = at;
-    trail.restingSince = rule.GameTime();
+    trail.restingSince = playedSeconds;
   }
-  EXPECT_LT(rule.GameTime() - trail.restingSince, LongestRestSeconds) << Describe(player) << " is stuck";
+  EXPECT_LT(playedSeconds - trail.restingSince, LongestRestSeconds) << Describe(player) << " is stuck";
 }
 
 // --- The client ---
@@ -212,7 +213,7 @@ void Invariants::CheckMirror(const PlayerServer& player, Trail& trail) {
   const auto shownOf = [](const PlayerShared& each) {
     return Shown(each.status.gold.Value(), each.status.level.Value(), each.status.maxHp.Value());
   };
-  const float now = rule.GameTime();
+  const float now = playedSeconds;
   trail.lastSecond.emplace_back(now, shownOf(player));
   while (trail.lastSecond.front().first < now - 1) trail.lastSecond.pop_front();
   const Ref<PlayerClient> copy = battle.battleClient->GetPlayer(player.GetObjectId());

@@ -56,6 +56,7 @@ class Invariants {
   BattleServer& server;
   StateBattleTeamSurvival& rule;
   TeamSurvivalProgress lastProgress = TeamSurvivalProgress::Greeting;
+  float playedSeconds = 0;  // the rule's own clock jumps ahead when only one team is left
   std::optional<int64_t> lastTotalGold;
   int mirrorChecks = 0;
   int snapshotChecks = 0;

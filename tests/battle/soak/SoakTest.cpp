@@ -8,6 +8,7 @@
 #include "engine/assets/BuiltinAssets.h"
 #include "engine/base/Random.h"
 #include "engine/frame/Time.h"
+#include "engine/net/Http.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "online/user/UserData.h"
 #include "tests/battle/soak/Invariants.h"
@@ -67,6 +68,8 @@ class SoakTest : public BattleTest {
 
   Leftovers CountLeftovers() {
     RunFor(5, frameRate);
+    CloseIdleHttpConnections();  // their number depends on how many requests happened to overlap
+    RunFrames(1, 1.0 / frameRate);
     return {Lifetime::ObjectCount(), EventBase::TotalListenerCount(), Flow::UnfinishedCount(),
             BuiltinAssets::I()->HoldCount() + Assets::HoldCount()};
   }
@@ -116,11 +119,10 @@ TEST_F(SoakTest, TheSameSeedPlaysTheSameMatchAndLeavesNothingMore) {
   constexpr Match Short{.stageId = 102, .seed = 1, .seconds = 20};
   ASSERT_NO_FATAL_FAILURE(PlayMatch(Short));
   const std::string firstLine = line;
-  Leftovers most = CountLeftovers();
-  most[0] += 5;  // the second match is a different one, and the objects at the door vary by a few
+  const Leftovers afterFirst = CountLeftovers();
 
   ASSERT_NO_FATAL_FAILURE(PlayMatch(Short));
-  EXPECT_THAT(CountLeftovers(), testing::Pointwise(testing::Le(), most));
+  EXPECT_EQ(CountLeftovers(), afterFirst);
 
   // What an earlier match has left loaded shortens the loading, so the comparison is with a new start of the game.
   RemoveAccountFiles();

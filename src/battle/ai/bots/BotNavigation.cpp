@@ -134,6 +134,8 @@ void Bot::SetFollowState() {
   const float distance = glm::length(way);
   if (distance < NavigationStartDistance && std::abs(way.y) < 1 && IsWayFree(way, distance)) {
     Enter(State::Follow, Draws::Between(1, 2));
+  } else if (DistanceTo(Leader()->GetOwnerPosition()) < FormationDistance) {
+    Loiter();  // a path to the leader would end where it begins
   } else {
     // Its own place may lie within a wall; the leader's never does.
     SetNavigationState(State::FollowNavigation,

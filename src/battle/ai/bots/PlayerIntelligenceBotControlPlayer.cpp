@@ -154,10 +154,12 @@ bool Bot::SelectGoal() {
 
 void Bot::StayWithLeader() {
   constexpr float CloseEnough = 4;
+  DistanceTo(GetFormationPosition()) > CloseEnough ? SetFollowState() : Loiter();
+}
+
+void Bot::Loiter() {
   constexpr float StrollRate = 0.3f;
-  if (DistanceTo(GetFormationPosition()) > CloseEnough) {
-    SetFollowState();
-  } else if (Draws::Chance(StrollRate)) {
+  if (Draws::Chance(StrollRate)) {
     SetRandomMoveState(Draws::Between(0.4f, 0.8f));
   } else {
     SetWatchDirection(Draws::Between(0, 360));

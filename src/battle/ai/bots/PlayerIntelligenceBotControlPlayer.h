@@ -82,6 +82,8 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   void SetHuntState(const PlayerServer& prey);
   void SetWatchDirection(float dirAngle);
   void StayWithLeader();
+  // Takes a few steps, or looks around.
+  void Loiter();
 
   // --- The team ---
   bool SelectRescue();
