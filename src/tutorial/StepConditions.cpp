@@ -75,7 +75,7 @@ Task<> CheckCreateTemplate(TutorialStep step, Ref<UITutorial>) {
   co_await NextFrame();
 }
 
-// The buttons that must rest while the player is asked to press this one.
+// The buttons that are disabled while the player is asked to press this one.
 std::vector<Ref<Button>> RivalsOf(Ref<Button> button) {
   if (button->object->name != "Button Return" || !button->object->Parent()) return {};
   std::vector<Ref<Button>> rivals = button->object->Parent()->GetAllInChildren<Button>();

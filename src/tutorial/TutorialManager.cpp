@@ -32,7 +32,7 @@ Task<> TutorialManager::Setup(TutorialTrigger trigger) {
   if (!asset) {
     asset =
         co_await ResourceManager::I()->GetOrLoadAsset<TutorialContentAsset>("Tutorial/TutorialContentList", "asset");
-    if (!asset) throw std::runtime_error("the tutorial's lessons can't be had");
+    if (!asset) throw std::runtime_error("the tutorial's lessons could not be loaded");
   }
   // In the fight, the settings screen and the dialogs lie above the overlay.
   const bool isInFight = trigger == TutorialTrigger::Battle || (battle.finish && trigger != TutorialTrigger::Result);
@@ -66,10 +66,10 @@ Task<> TutorialManager::PlayAndCleanUp(TutorialTrigger trigger) {
 }
 
 Task<> TutorialManager::PlayContents(TutorialTrigger trigger) {
-  // Until here `play` is not set, and a lesson's first step must see that it is.
+  // PlayTutorial sets `play` only after this task first waits, and the first step needs IsInTutorial to be true.
   co_await NextFrame();
   co_await Setup(trigger);
-  // A lesson may be the condition of one that stands before it, so each choice starts at the top.
+  // Clearing a lesson may unlock an earlier one in the list, so each search starts at the top.
   for (;;) {
     const auto next =
         std::ranges::find_if(asset->contents, [&](const auto& each) { return ConditionCheck(each, trigger); });
@@ -110,7 +110,7 @@ Task<> TutorialManager::OnClickSkipBattleTutorial() {
   for (const TutorialContent& content : asset->contents) {
     if (content.tutorialId < ::enm::TUTORIAL_ID_SEQ_BATTLE_END) ids.push_back(content.tutorialId);
   }
-  // The battle ends whatever becomes of the request.
+  // The battle ends even if the save is slow or fails.
   const Task<> saving = SaveTutorialProgress(std::move(ids));
   if (battle.finish) battle.finish();
   co_await saving;

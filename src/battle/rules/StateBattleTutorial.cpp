@@ -55,6 +55,9 @@ Task<> StateBattleTutorial::Start() {
   co_await Prepare();
   battle->battleClient->localPlayer->available = AllowOnly({TutorialAction::Sprint});
   battle->cockpit->uiBattleDeck->SetEnableGAGS(false, UI::DisableFlag::Tutorial);  // no lesson allows them
+  battle->cockpit->uiBattleDeck->onUseCard.Add(this, [this](int32_t slot) {
+    if (usedBulletSlotIndex < 0) usedBulletSlotIndex = slot;
+  });
   co_await TutorialManager::I()->Setup(TutorialTrigger::Battle);
   progress.SetValue(TutorialProgress::WaitPlayerCreate);
   while (!IsPlayerThere()) co_await NextFrame();
@@ -115,7 +118,7 @@ Task<> StateBattleTutorial::Exit() {
 
 Task<> StateBattleTutorial::PlayOpeningMovie() {
   const auto movie = co_await UIManager::I()->AddAsync<UIOPMovie>(UI::Canvas::System, UIOPMovie::Path, this);
-  movie->object->SetSiblingIndex(0);  // below the cover and the loading screen: it is black until the film has come
+  movie->object->SetSiblingIndex(0);  // below the cover and the loading screen: it is black until the film is loaded
   SoundManager::I()->StopBgm(SoundManager::BgmSlot::Main1, MusicFadeOutSeconds);
   SoundManager::I()->StopAllSes();
   const bool isPrepared = co_await movie->Setup();

@@ -1,4 +1,4 @@
-// The stages that wait for a deed of the player's, and report the way there to the gauge.
+// The stages that wait for an action of the player, and report the progress to the gauge.
 
 #include "battle/cockpit/Cockpit.h"
 #include "battle/hud/deck/UIBattleDeck.h"
@@ -30,7 +30,7 @@ class BattleTutorialProgress : public BattleTutorialSequence {
     Report(maxDistance - distance, maxDistance - goal);
     return distance <= goal;
   }
-  // True without a locked chest.
+  // Returns true if no chest is locked.
   bool HasApproachedChest(float goal) {
     const Ref<TreasureChestServer> chest = LockedChest();
     return !chest || HasApproached(glm::distance(chest->GetOwnerPosition(), Player().GetOwnerPosition()), goal);
@@ -49,7 +49,7 @@ class BattleTutorialProgress : public BattleTutorialSequence {
   float maxDistance = 0;
 };
 
-// Walk towards an object. Without that, there is nothing to do.
+// Walk towards an object. If the object is missing, the goal is met at once.
 class BattleTutorialStage01_01_Move final : public BattleTutorialProgress {
  public:
   void Fields(FieldVisitor& f) override {
@@ -189,7 +189,7 @@ class BattleTutorialStage02_02_Obstacles final : public BattleTutorialProgress {
   float waitTimeAfterSprint = 2;
 };
 
-// The base of the goals in which shots fall: neither the player nor the elite can be knocked out.
+// The base of the goals in which the elite shoots: neither the player nor the elite can be knocked out.
 class BattleTutorialDuel : public BattleTutorialProgress {
  public:
   void Fields(FieldVisitor& f) override {
@@ -218,7 +218,7 @@ class BattleTutorialStage03_00_DamageWait final : public BattleTutorialDuel {
   }
 
  private:
-  // If its shots haven't done their work by then, something is in their way, and it comes this close.
+  // If the player has not lost enough life after this time, something blocks the shots, and the elite is moved closer.
   static constexpr float PatienceSeconds = 8;
   static constexpr float CloseDistance = 3;
 

@@ -34,6 +34,7 @@ class BattleTutorialStage_Begin final : public BattleTutorialSequence {
   Task<> Run() override {
     ShowPad(false);
     if (delaySeconds > 0) co_await Delay(delaySeconds);
+    // Nobody becomes the top player before the stage that brings the elite.
     battle->battleClient->isLockByTutorial = !enemyDefaultPosition;
     if (obstaclePrefab && !FindObjectNamed(ObstacleObjectName)) Instantiate(obstaclePrefab)->name = ObstacleObjectName;
     if (!FindObjectNamed(treasureChestName)) {

@@ -1,8 +1,6 @@
 // The stages that watch the free fight at the tutorial's end, and start a lesson when its moment has come. No step may
 // wait for one of them, since they wait until no lesson plays.
 
-#include "battle/cockpit/Cockpit.h"
-#include "battle/hud/deck/UIBattleDeck.h"
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/roles/PlayerServer.h"
 #include "battle/result/screens/UIBattleResultGetItem.h"
@@ -17,7 +15,7 @@
 
 namespace Qel {
 
-// The base of the watchers. The fight rests while the lesson plays. One whose lesson is cleared leaves at once.
+// The base of the watchers. The fight pauses during the lesson. If the lesson is cleared, the watcher ends at once.
 class BattleTutorialWatcher : public BattleTutorialSequence {
  public:
   void Fields(FieldVisitor& f) override {
@@ -51,10 +49,7 @@ class BattleTutorialWatcher : public BattleTutorialSequence {
 // The first use of a card.
 class BattleTutorialStage03_Etc_BulletLock final : public BattleTutorialWatcher {
   Task<> WaitForMoment() override {
-    const Ref<UIBattleDeck> deck = battle->cockpit->uiBattleDeck;
-    deck->onUseCard.Add(this, [this](int32_t slot) { Rule().usedBulletSlotIndex = slot; });
     while (Rule().usedBulletSlotIndex < 0) co_await NextFrame();
-    deck->onUseCard.Remove(this);
   }
 };
 
@@ -130,7 +125,7 @@ class BattleTutorialStage03_Etc_End final : public BattleTutorialWatcher {
   float playerHpLowLimit = 0.2f;
 };
 
-// The reward is all there on the result screen.
+// The result screen has shown the whole reward.
 class BattleTutorialStage03_Etc_Result final : public BattleTutorialWatcher {
  public:
   bool OutlastsFight() const override { return true; }

@@ -39,11 +39,11 @@ struct Tracer : Component {
   void OnDisable() override { trace += "d"; }
   void OnDestroy() override {
     trace += "x";
-    if (inFarewell) inFarewell();
+    if (inOnDestroy) inOnDestroy();
   }
 
   std::function<void()> inStep;
-  std::function<void()> inFarewell;
+  std::function<void()> inOnDestroy;
 
  private:
   void LateStep() override { trace += "l"; }
@@ -85,13 +85,13 @@ TEST_F(ComponentTest, AClassCanSayItsPlace) {
   EXPECT_EQ(Step(), "cesF<fl");
 }
 
-TEST_F(ComponentTest, StepsAndFarewellsMayDestroyAnything) {
+TEST_F(ComponentTest, StepsAndDestroyCallbacksMayDestroyAnything) {
   const Ref<Tracer> first = Make<Tracer>("First");
   const Ref<Tracer> child = Make<Tracer>("Child", first->object);
   const Ref<Tracer> sibling = Make<Tracer>("Sibling", first->object);
   first->inStep = [&] { DestroyNow(child->object); };
-  child->inFarewell = [&] { DestroyNow(first->object); };  // the parent of what is being destroyed
-  sibling->inFarewell = [&] { EXPECT_TRUE(first && sibling->object->Parent()); };
+  child->inOnDestroy = [&] { DestroyNow(first->object); };  // the parent of what is being destroyed
+  sibling->inOnDestroy = [&] { EXPECT_TRUE(first && sibling->object->Parent()); };
   EXPECT_EQ(Step(), "cececesssFFFfdxddxx");
   EXPECT_FALSE(first || child || sibling);
 }
