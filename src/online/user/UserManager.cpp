@@ -97,6 +97,10 @@ Task<> UserManager::CreatedUser(std::string newUserCode, int64_t newUserId) {
 
 void UserManager::SetInquiryCode(const std::string& code) {
   if (code.empty() || code == inquiryCode) return;
+  // If the earlier account's user code was damaged, support needs its inquiry code to find it.
+  if (!inquiryCode.empty()) {
+    SetAsideFile(HomeStorage::PathOf(InquiryCodeData::Key), "replaced", "another account is used now");
+  }
   HomeStorage::SaveObject(InquiryCodeData{code}).Ignore();
   inquiryCode = code;
 }
