@@ -14,6 +14,7 @@ SHRINK = [[0, 1], [0.6, 0.8], [1, 0]]
 SWELL = [[0, 0.3], [0.25, 1], [0.6, 0.9], [1, 0]]
 EXPAND = [[0, 0.15], [0.3, 0.75], [1, 1]]
 FADE = [[0, WHITE], [0.55, WHITE], [1, "#ffffff00"]]
+THIN_OUT = [[0, "#ffffffb0"], [0.35, "#ffffff70"], [1, "#ffffff20"]]  # smoke must not hide a fight
 ANY_TURN = [0, 360]
 # The suffix of a hit effect: its colour, and the picture that flies out of it.
 STATUSES = {"stun": ("#fff23d", "Bolt"), "poison": ("#b44dff", "Bubble"), "penetrate": (CYAN, "Twinkle"),
@@ -44,6 +45,8 @@ def particles(name, picture, count=0, turn=None, at=None, look=None, order=0, **
     """One burst of `count`, or else a steady stream at the given `rate`."""
     timing = {"looping": False, "duration": 0.05, "bursts": [{"count": count}]} if count else {}
     tiles = {"tiles": [2, 2]} if picture in ("Burst", "Puff") else {}
+    if picture == "Puff":
+        system.setdefault("colorOverLife", THIN_OUT)
     renderer = {"materials": comic(picture), "castsShadows": False, "sortingOrder": order, **tiles, **(look or {})}
     pose = {**({"rotation": turn} if turn else {}), **({"position": at} if at else {})}
     return node(name, {"ParticleSystem": {**timing, "sizeOverLife": SHRINK, **system}, "ParticleRenderer": renderer}, **pose)
@@ -183,7 +186,7 @@ def gold_meshes():
 
 
 def gold_effects():
-    for tier, scale in (("01", 1.25), ("02", 1.3), ("03", 1.5)):
+    for tier, scale in (("01", 0.65), ("02", 0.7), ("03", 0.8)):
         pile = node("Pile", {**drawn(f"@Fx/battle_common/Gold{tier}.mesh", "@Materials/Toon.mat"),
                              "UpdateRotation": {"torque": [0, 110, 0], "isLocal": False}},
                     position=[0, 0.15, 0], rotation=[14, 0, 0], scale=[scale] * 3)
@@ -197,7 +200,7 @@ def gold_effects():
         particles("Coins", "Coin", 22, turn=UP, at=[0, 0.8, 0], order=1, shape=cone(32, 0.3), speed=[4.5, 8], gravity=1.5,
                   size=[0.28, 0.4], lifetime=[0.9, 1.3], spin=[300, 700], look={"facing": "Tumbling"}),
         particles("Bills", "Bill", 20, turn=UP, at=[0, 0.8, 0], shape=cone(55, 0.3), speed=[5, 10], gravity=0.35, drag=3, turbulence=4,
-                  size=[0.45, 0.6], lifetime=[1.3, 1.8], rotation=ANY_TURN, spin=[150, 400], colors=[MONEY], look={"facing": "Tumbling"}),
+                  size=[0.3, 0.4], lifetime=[1.3, 1.8], rotation=ANY_TURN, spin=[150, 400], colors=[MONEY], look={"facing": "Tumbling"}),
         twinkles(sphere(1.4), (0.4, 0.8), at=[0, 1.5, 0], looping=False, duration=0.9, rate=22))
     yield "fx_gold_remittance", timed(
         0.9, GOLD, particles("Coins", "Coin", rate=6, rateOverDistance=0.8, maxParticles=24, space="World", shape=sphere(0.2), speed=0.6,

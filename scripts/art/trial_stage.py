@@ -29,6 +29,7 @@ def ground():
     floor.paint(CREAM).floor(rectangle(-3.2, SOUTH, 3.2, 2), 0.01).floor(circle(8.3, 24, (0, 8)), 0.01)
     tiles(floor, (-3, SOUTH, 3, 2), 2, (TEAL, "#2bd1bd"), 0.02).paint(TEAL).floor(circle(8, 24, (0, 8)), 0.025)
     lettering(floor, "GO!", (0, 0, START + 2.4), 1.3, YELLOW)
+    lettering(floor, "FIGHT", (0, 0, START + 19), 1.1, YELLOW)
     with floor.at((0, 0, START + 11), turn=(90, 0, 0)):
         burst(floor.paint(PINK), (2.7, 2.7), -0.03)
     with floor.at((0, 0, 8), turn=(90, 0, 0)):
@@ -122,7 +123,7 @@ def treasure():
     loot.gold(stage, (1.5, 0, -17), (-1.5, 0, -3), 5)
     loot.chest(stage, "ATM_Triangle", (-6.5, 0, -12))
     loot.chest(stage, "CashTransportCar", (7, 0, -12), 20)
-    loot.chest(stage, "BankSafe", (0, 0, 8), maxHp=3000, goldValueMin=50000, goldValueMax=50000, goldDropNum=16)
+    loot.chest(stage, "BankSafe", (0, 0, 8), maxHp=3000, goldDropNum=16)
     loot.chest(stage, "Truck", (-22, 0, 9), 340)
     loot.chest(stage, "BankSafeCasino", (9, 0, 14), 30)
 

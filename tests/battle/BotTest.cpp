@@ -91,6 +91,20 @@ TEST_F(BotTest, ATeamMateFollowsItsUserAndLeadsItselfOnceThatIsDown) {
   EXPECT_TRUE(mate->intelligenceBotControl->IsLeader());
 }
 
+TEST_F(BotTest, ABotKnowsWhenAnAttackWouldHitItsUser) {
+  StartTrial();
+  const Vec3 user = Server().GetOwnerPosition();
+  const Ref<PlayerServer> bot = AddBot(user + Vec3(4, 0, 0), Server().teamId);
+  const BotSettings settings;
+  const BotTargets targets(*bot, settings);
+
+  EXPECT_TRUE(targets.WouldHitUser(user - Vec3(5, 0, 0), 0));
+  EXPECT_FALSE(targets.WouldHitUser(user + Vec3(4, 0, 4), 0));
+  EXPECT_TRUE(targets.WouldHitUser(user + Vec3(4, 0, 4), 7));
+  ++bot->teamId;
+  EXPECT_FALSE(targets.WouldHitUser(user, 7));
+}
+
 TEST_F(BotTest, ABotTakesOverFromAUserWhoHasGone) {
   StartTrial();
   PlayerServer& player = Server();

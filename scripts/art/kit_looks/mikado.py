@@ -32,7 +32,7 @@ def effects():
     yield "fx_cb_charge", lasting(GLOW, inrush(0.4, 20, 0.03, 0.22))
     # With a radius of one metre.
     yield "fx_cb_explosion", timed(0.6, GLOW, pow_star(1.7, 0.2), ring(2.1, 0.3, "Camera", colors=[MAGENTA]),
-                                   puffs("Fire", 6, [0.45, 0.7], [2, 3.5], [0.25, 0.4], sphere(0.1), colors=[GLOW, WHITE]),
+                                   puffs("Fire", 6, [0.28, 0.42], [2, 3.5], [0.25, 0.4], sphere(0.1), colors=[GLOW, WHITE]),
                                    sparks(10, [4, 7], sphere(), 0.06, colors=[MAGENTA]))
     yield "fx_cb_gs_appear", timed(0.6, MAGENTA, thunder(1, 9, 0.3, at=[0, 4.5, 0], colors=[GLOW, MAGENTA]), pow_star(3),
                                    twinkles(sphere(0.7), count=5))

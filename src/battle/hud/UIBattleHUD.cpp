@@ -145,6 +145,8 @@ void UIBattleHUD::ApplyPlayerGold() {
 }
 
 void UIBattleHUD::ApplyTeamRanking() {
+  // Who falls drops all gold, and so to the last place, which says nothing of the result.
+  if (targetPlayer->status.hp.Value() <= 0) return;
   const bool isSecretTeamRanking = battle->rule->TeamProgress() == TeamSurvivalProgress::PlayingEscapePhase;
   const bool isRankIn =
       targetPlayer->result.maxGetGold >= Ranking::GetPlayerRankInValue(targetPlayer->userData.battleRankId);

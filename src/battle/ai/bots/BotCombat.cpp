@@ -17,6 +17,7 @@ namespace {
 using Bot = PlayerIntelligenceBotControlPlayer;
 
 constexpr float StrafeRoom = 2.5f;
+constexpr float BlastRadius = 7;    // what a bot reckons that an area attack reaches
 constexpr float CloseQuarters = 9;  // skills, and gang actions that name no range, are used within this distance
 
 Vec3 Sideways(const Vec3& direction) { return Normalized(glm::cross(Axis::Up, direction)); }
@@ -144,8 +145,20 @@ bool Bot::IsTargetAttackable() const {
   return target && targets.IsTargetInSight() && MayFight() && DistanceTo(target->GetOwnerPosition()) < GetWeaponRange();
 }
 
+bool Bot::IsSafeToFireAt(const AimTarget& target) const {
+  const Weapon* weapon = player.status.CurrentWeapon();
+  const bool isThrown = weapon && weapon->Data().aimType == WeaponData::AimType::Throw;
+  return !targets.WouldHitUser(target.GetOwnerPosition(), isThrown ? BlastRadius : 0);
+}
+
+bool Bot::IsSafeToCast() const {
+  return !targets.WouldHitUser(Position(), BlastRadius) &&
+         !targets.WouldHitUser(targets.Target()->GetOwnerPosition(), BlastRadius);
+}
+
 bool Bot::IsReadyToFire() const {
-  return targets.SecondsOnTarget() >= botData.reactionTime && !targets.IsTeammateInLineOfFire();
+  return targets.SecondsOnTarget() >= botData.reactionTime && !targets.IsTeammateInLineOfFire() &&
+         IsSafeToFireAt(*targets.Target());
 }
 
 void Bot::FireIfReady() { HoldAim(IsTargetAttackable() && IsReadyToFire() ? Trigger::Pulled : Trigger::Released); }
@@ -186,8 +199,8 @@ void Bot::SetAttackState() {
 
   if (IsReadyToFire()) {
     if (Draws::Chance(botData.cardRate)) UseCard();
-    if (Draws::Chance(botData.gangSkillRate)) UseGangSkill();
-    if (Draws::Chance(botData.gangActionRate) && TryGangAction()) return;
+    if (Draws::Chance(botData.gangSkillRate) && IsSafeToCast()) UseGangSkill();
+    if (Draws::Chance(botData.gangActionRate) && IsSafeToCast() && TryGangAction()) return;
   }
   Enter(State::Attack, botData.attackTimeSpan);
   lastSuccessfulAttackTime = localTimer;

@@ -122,7 +122,7 @@ void Bot::UpdateTreasureUnlockState() {
   // It lets go between the bursts, which is when some weapons fire.
   Stand();
   const bool isInBurst = Repeat(randomActionTimer, botData.attackTimeSpan + PauseSeconds) > PauseSeconds;
-  isInBurst ? HoldAim(Trigger::Pulled) : ReleaseAim();
+  isInBurst&& IsSafeToFireAt(*targetTreasure) ? HoldAim(Trigger::Pulled) : ReleaseAim();
 }
 
 void Bot::UpdateTreasureWaitState() {

@@ -157,4 +157,12 @@ void BotTargets::LookAtTarget() {
       });
 }
 
+bool BotTargets::WouldHitUser(const Vec3& place, float radius) const {
+  return std::ranges::any_of(player.battleServer->players, [&](const Ref<PlayerServer>& other) {
+    if (other->teamId != player.teamId || other->IsBot() || other->IsKnockOut()) return false;
+    const Vec3 position = other->GetOwnerPosition();
+    return glm::distance(position, place) < radius || IsInTheWay(position, player.GetOwnerPosition(), place);
+  });
+}
+
 }  // namespace Qel

@@ -30,6 +30,8 @@ class BotTargets {
   Ref<AimTarget> Target() const;
   bool IsTargetInSight() const { return isTargetInSight; }
   bool IsTeammateInLineOfFire() const { return isTeammateInLine; }
+  // Attacks hurt team mates too. Whether a user of the bot's team is in the line to a place, or within `radius` of it.
+  bool WouldHitUser(const Vec3& place, float radius) const;
   float SecondsOnTarget() const { return secondsOnTarget; }
 
   // Whether the bot would shoot at it, wherever it is.

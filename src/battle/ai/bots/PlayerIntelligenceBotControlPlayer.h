@@ -155,6 +155,9 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   void UpdateAim(float deltaTime);
   Vec3 GetAttackRandomOffset(const Ref<AimTarget>& target) const;
   void Strafe();
+  // Whether the weapon spares the users of its team, and whether a gang action or the special skill does.
+  bool IsSafeToFireAt(const AimTarget& target) const;
+  bool IsSafeToCast() const;
   bool IsReadyToFire() const;
   void FireIfReady();
   void UseCard();

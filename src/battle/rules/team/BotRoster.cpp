@@ -14,6 +14,12 @@ namespace Qel::Battle {
 
 namespace {
 
+// Mikado's balls, Marvelous Hot's fire, Nemo's gate and Emma's coils stay, and hurt whoever walks into them later.
+bool LeavesNoHazards(const ::GangData::Item* gang) {
+  constexpr std::array HazardousGangIds{4, 9, 10, 11};
+  return std::ranges::count(HazardousGangIds, gang->id()) == 0;
+}
+
 void DescribeBot(::common::BattleInitInfo::Player& bot, const ::GangData::Item& gang) {
   bot.mutable_botdata();
   bot.mutable_profile()->set_icon(1);
@@ -39,6 +45,7 @@ std::shared_ptr<const ::common::BattleInitInfo> DrawBotRoster() {
   const auto catalog = GangDataCatalog::I()->List();
   std::vector gangs(catalog.begin(), catalog.end());
   Shuffle(gangs);
+  std::ranges::stable_partition(gangs, LeavesNoHazards);
   const auto roster = std::make_shared<::common::BattleInitInfo>();
   if (gangs.empty()) return roster;
   for (size_t i = 0; i < MostPlayers; ++i) DescribeBot(*roster->add_player(), *gangs[i % gangs.size()]);

@@ -10,6 +10,7 @@ namespace Qel::Battle {
 
 // The participants of a match in which bots play every gang; bots that nobody has named wear only the first four.
 // It lists enough for any stage, each with random cards and no name. No gang comes again before all have come.
+// The first bots, who become the user's team mates, play gangs that leave no hazards behind.
 std::shared_ptr<const ::common::BattleInitInfo> DrawBotRoster();
 
 }  // namespace Qel::Battle

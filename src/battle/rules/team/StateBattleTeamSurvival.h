@@ -123,6 +123,7 @@ class StateBattleTeamSurvival final : public StateBattleRule {
   std::optional<RigidPose> TryGetPlayerSpawnPositionByBusRoute(int32_t busRouteIndex) const;
   Task<Ref<PlayerServer>> TakePlace(Battle::UserData user);
   bool HasRoomForBot(int32_t reservedPlaces) const;
+  std::string DrawBotName();
   Task<> CreateNextBotPlayer();
   Task<> CreateBotPlayer(Battle::UserData user);
   Task<> FillWithBots();
@@ -130,7 +131,8 @@ class StateBattleTeamSurvival final : public StateBattleRule {
 
   int32_t totalSessionPlayerNum = 1;         // once so many are ready, the greeting is cut short
   std::deque<Battle::UserData> plannedBots;  // those that the host names; they come before the random ones
-  Own<MatchOpening> opening;                 // a battle server shows nothing, and has none
+  std::vector<std::string> unusedBotNames;
+  Own<MatchOpening> opening;                                            // a battle server shows nothing, and has none
   std::map<int32_t, std::vector<Ref<GreetingArea>>> greetingAreaGroup;  // by bus route
 
   float currentUserJoinTimeoutForGreetingState = 0;  // an online battle waits this long for its first player

@@ -36,16 +36,16 @@ namespace {
 auto DrawOne(const auto& choices) { return choices[size_t(Random::Shared().Range(0, int(choices.size())))]; }
 
 // A language may list names of its own, with spaces between them.
-std::string DrawBotName() {
+std::vector<std::string> ListBotNames() {
   std::istringstream list(TextOf(TextType::TextUIBattle, KeyHash("BOT_NAMES")));
-  const std::vector<std::string> names(std::istream_iterator<std::string>(list), {});
-  return names.empty() ? std::string(DrawOne(Game::SamplePlayerName)) : DrawOne(names);
+  std::vector<std::string> names(std::istream_iterator<std::string>(list), {});
+  if (names.empty()) names.assign(Game::SamplePlayerName.begin(), Game::SamplePlayerName.end());
+  return names;
 }
 
 Battle::UserData CreateRandomBotUser() {
   constexpr size_t CardSlots = Battle::Card::SlotCount;
   Battle::UserData user;
-  user.name = DrawBotName();
   user.iconId = 1;
   user.characterCustomData = CharacterMaster::I()->CreateRandomCharacter();
 
@@ -190,8 +190,16 @@ bool StateBattleTeamSurvival::HasRoomForBot(int32_t reservedPlaces) const {
   return joinedUserCount < PlaceCount() && std::ssize(botCreations) < mostBots;
 }
 
+// No name comes twice in a match.
+std::string StateBattleTeamSurvival::DrawBotName() {
+  if (unusedBotNames.empty()) unusedBotNames = ListBotNames();
+  const std::string name = DrawOne(unusedBotNames);
+  std::erase(unusedBotNames, name);
+  return name;
+}
+
 Task<> StateBattleTeamSurvival::CreateNextBotPlayer() {
-  if (plannedBots.empty()) return CreateBotPlayer(CreateRandomBotUser());
+  if (plannedBots.empty()) plannedBots.push_back(CreateRandomBotUser());
   Battle::UserData user = std::move(plannedBots.front());
   plannedBots.pop_front();
   if (user.name.empty()) user.name = DrawBotName();
