@@ -77,7 +77,10 @@ def car(name, color, is_van=False):
             mesh.paint("#ff2a4a", glow=1).box((2.1, 0.6, -0.82), (2.17, 0.77, -0.4), "-x -y")
     mesh.paint(INK).box((-2.24, 0.25, -0.9), (2.24, 0.45, 0.9), "-y")
     thing = Thing(name, mesh).add(wheel_pair(), (-1.3, 0, 0)).add(wheel_pair(), (1.3, 0, 0))
-    return thing.box((-2.2, 0, -0.9), (2.2, 0.98, 0.9), "Metal").hull([(x, y, z) for x, y in cabin for z in (-0.8, 0.8)], "Metal")
+    # Too long to vault, so its ends are pointed: a dash glances off them.
+    plan = [(-2.45, 0), (-1.75, -0.9), (1.75, -0.9), (2.45, 0), (1.75, 0.9), (-1.75, 0.9)]
+    thing.hull([(x, y, z) for x, z in plan for y in (0, 0.98)], "Metal")
+    return thing.hull([(x, y, z) for x, y in cabin for z in (-0.8, 0.8)], "Metal")
 
 
 def container(name, color, shade, tag=None):

@@ -70,8 +70,8 @@ class MovementTest : public BattleTest {
       SetQuality(level);
       framesPerSecond = rate;
       const Ending ending = Perform(start, move);
-      // The end of a climb waits for its clip, and so for whole frames.
-      const float lateness = state == State::DashClimb ? DashSpeed / float(rate) : 0;
+      // A climb begins with a frame and ends with its clip, so each may be a frame late.
+      const float lateness = state == State::DashClimb ? 2 * DashSpeed / float(rate) : 0;
       EXPECT_TRUE(seenStates.contains(state));
       EXPECT_NEAR(ending.distance, expected.distance, expected.distance * Tolerance + lateness);
       EXPECT_NEAR(ending.height, expected.height, 0.1f);

@@ -22,6 +22,19 @@ const Registered<UIBattleVirtualPad> registered;
 const InputSettings::VirtualPad& Tuning() { return InputSettings::Current().virtualPad; }
 const Config::Input& PlayerSettings() { return AccountManager::I()->config.input; }
 
+float ShorterScreenSide() {
+  const Vec2 screen = Screen::I()->Size();
+  return std::max(std::min(screen.x, screen.y), 1.0f);
+}
+
+// The drag on the camera pad, in pixels, that turns the view so many degrees to the right.
+Vec2 DragThatTurns(float degrees) {
+  const Config::Camera& settings = AccountManager::I()->config.camera;
+  const float speed = Tuning().touchRotationSpeed *
+                      Tuning().cameraSensitivityLevelToSpeedRate.Evaluate(settings.rotationSensitivityLevelV1);
+  return {(settings.isInverseRotationYaw ? degrees : -degrees) / speed * ShorterScreenSide(), 0};
+}
+
 }  // namespace
 
 bool UIBattleVirtualPad::Stroke::IsFlick(float acceptTime, float minSpeed, float minLength) const {
@@ -70,6 +83,10 @@ void UIBattleVirtualPad::Listen(const Layout& layout) {
   layout.cameraPad->onPointerDown.Add(this, &UIBattleVirtualPad::OnPointerDownCameraPad);
   layout.cameraPad->onDrag.Add(this, &UIBattleVirtualPad::OnDragCameraPad);
   layout.cameraPad->onPointerUp.Add(this, &UIBattleVirtualPad::OnPointerUpCameraPad);
+
+  const Ref<KeyStick> keys = layout.actorPad->object->Get<KeyStick>();
+  const Ref<MouseDrag> mouse = layout.cameraPad->object->Get<MouseDrag>();
+  if (keys && mouse) keys->onTurn.Add(this, [mouse](float degrees) { mouse->Swipe(DragThatTurns(degrees)); });
 }
 
 void UIBattleVirtualPad::OnConfigChanged(const Config& config) {
@@ -243,8 +260,7 @@ void UIBattleVirtualPad::OnDragCameraPad(const PointerEvent& event) {
   if (!IsPressCameraPad()) OnPointerDownCameraPad(event);
   if (camera.fingerId != event.pointerId) return;
   camera.position = ToPadUnits(event.position);
-  const Vec2 screen = Screen::I()->Size();
-  InputCameraPadDelta(event.delta / std::max(std::min(screen.x, screen.y), 1.0f));
+  InputCameraPadDelta(event.delta / ShorterScreenSide());
 }
 
 void UIBattleVirtualPad::OnPointerUpCameraPad(const PointerEvent& event) {

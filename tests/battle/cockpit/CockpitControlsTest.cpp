@@ -48,6 +48,50 @@ TEST_F(CockpitControlsTest, KeysDriveThePlayerFromTheirOwnFrameOnAndEachStateBle
   EXPECT_EQ(Local().GetState(), PlayerStateId::Idle);
 }
 
+TEST_F(CockpitControlsTest, ADashGoesStraightWhereTheKeysPointWhateverTheCameraSettings) {
+  const std::pair<std::string, float> dashes[] = {
+      {"hold S; hold Shift", 180},
+      {"hold Shift; hold A", -90},
+      {"hold S; hold D; hold Shift", 135},
+      {"hold W; hold Shift; wait 0.2; hold S; release W", 180},
+      {"hold D; hold Shift; wait 0.2; hold W; wait 0.1; release D", 90},
+  };
+  const Vec3 start = Local().GetOwnerPosition();
+  Config::Camera& settings = AccountManager::I()->config.camera;
+  for (const auto& [keys, yaw] : dashes) {
+    Local().SetStartPosition(start);
+    TheBattle().cockpit->Warp(start, {});
+    RunFor(0.2f);
+    Play(keys + "; wait 0.4");
+    EXPECT_EQ(Local().GetState(), PlayerStateId::Dash) << keys;
+    const Vec3 way = Local().motion.MoveDirection();
+    EXPECT_NEAR(DeltaAngle(yaw, Degrees(std::atan2(way.x, way.z))), 0, 5) << keys;
+    EXPECT_NEAR(DeltaAngle(yaw, LookAngles().y), 0, 5) << keys;
+    Input::I()->ReleaseAll();
+    RunFor(0.5f);
+    settings.isInverseRotationYaw = !settings.isInverseRotationYaw;
+    settings.rotationSensitivityLevelV1 *= 0.7f;
+  }
+}
+
+TEST_F(CockpitControlsTest, ADashGlancesOffTheEndOfAParkedCar) {
+  const Vec3 car(20, 0, -38);
+  const Quat alongIt = FromEuler({0, 80, 0});
+  Local().SetStartPosition(car + alongIt * Vec3(-0.1f, 0, -5));
+  TheBattle().cockpit->Warp(Local().GetOwnerPosition(), alongIt);
+  Play("wait 0.3; hold W; hold Shift; wait 1.8");
+  EXPECT_GT(Local().GetOwnerPosition().x, car.x + 2);
+}
+
+TEST_F(CockpitControlsTest, AimingStartsLevelHoweverThePointerCameToItsClick) {
+  AccountManager::I()->config.input.isAllowAutoAim = AccountManager::I()->config.input.isAllowStartingAutoAim = false;
+  Input::I()->Feed(MouseEvent{{100, 100}, {0, -90}});
+  Input::I()->Feed(KeyEvent{Key::MouseRight});
+  RunFor(0.8f);
+  EXPECT_EQ(Local().GetState(), PlayerStateId::Aim);
+  EXPECT_NEAR(View().Forward().y, 0, 0.05);
+}
+
 TEST_F(CockpitControlsTest, TheViewFollowsTheFingerInTheSameFrameAsTheSettingsSay) {
   Play("down 0 0.3,0.6; move 0 ~0.05,0; wait 0.5");
   const Vec3 before = View().Forward();

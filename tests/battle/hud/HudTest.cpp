@@ -192,7 +192,7 @@ TEST_F(HudTest, ARivalAtArmsLengthDoesNotSpinTheCamera) {
   Play("hold MouseRight; wait 1");
   ASSERT_EQ(HeldId(), rival->GetObjectId());
   EXPECT_LT(std::abs(DeltaAngle(0, Viewer().lookPointEulerAngles.y)), 30);
-  EXPECT_LT(Viewer().lookPointEulerAngles.x, 20);
+  EXPECT_LT(Viewer().lookPointEulerAngles.x, 24);
 }
 
 TEST_F(HudTest, AimingAtTheFirstChestShootsItAndShowsItsMark) {

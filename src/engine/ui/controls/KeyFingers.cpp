@@ -67,21 +67,40 @@ void KeyStick::Fields(FieldVisitor& f) {
   f("holdSeconds", holdSeconds);
 }
 
+void KeyStick::ForgetReleasedKeys() {
+  const Vec2 held = Input::I()->IsHeld(holdKey) ? Vec2() : glm::sign(KeyDirection());
+  if (held.x != turnedAxes.x) turnedAxes.x = 0;
+  if (held.y != turnedAxes.y) turnedAxes.y = 0;
+}
+
+Vec2 KeyStick::Direction() const {
+  Vec2 axes = glm::sign(KeyDirection()) - turnedAxes;
+  if (turnedAxes != Vec2() && axes.y == 0) axes.y = 1;
+  return Normalized(axes);
+}
+
 KeyStick::Gesture KeyStick::WantedGesture() const {
   const Input& input = *Input::I();
   if (input.WasPressed(flickKey)) return Gesture::Flick;
   if (input.IsHeld(holdKey)) return Gesture::Hold;
   if (KeyDirection() == Vec2()) return Gesture::None;
   if (!input.IsHeld(doubleTapKey)) return Gesture::Drag;
+  // What the finger was doing has a frame to end before the view turns.
+  if (Direction().y <= 0 && gesture != Gesture::None) return Gesture::None;
   return gesture == Gesture::Tap || gesture == Gesture::DragAfterTap ? Gesture::DragAfterTap : Gesture::Tap;
 }
 
 void KeyStick::FollowKeys() {
   if (!IsDown()) gesture = Gesture::None;
+  ForgetReleasedKeys();
   if (const Gesture wanted = WantedGesture(); wanted != gesture) Begin(wanted);
   if (!IsDown()) return;
 
-  const Vec2 direction = KeyDirection();
+  if (gesture == Gesture::Tap && Direction().y <= 0) {
+    onTurn(Degrees(std::atan2(Direction().x, Direction().y)));
+    turnedAxes = glm::sign(KeyDirection());
+  }
+  const Vec2 direction = Direction();
   if (gesture == Gesture::Flick) return MoveTo((direction == Vec2() ? Vec2(0, -1) : direction) * flickLength);
   if (gesture == Gesture::Hold && !HasRested()) {
     if (framesDown++ > 0) restedSeconds += Time::Delta();  // the first frame's time passed before the press
@@ -106,12 +125,19 @@ void MouseDrag::Fields(FieldVisitor& f) {
   f("speed", speed);
 }
 
+void MouseDrag::Swipe(Vec2 pixels) {
+  if (!IsDown() && !Press()) return;
+  MoveByPixels(pixels);
+  Cancel();
+}
+
 void MouseDrag::FollowKeys() {
   Input& input = *Input::I();
   if (!input.IsHeld(key)) return Cancel();
   if (!IsDown() && !Press()) return;
   input.CaptureMouse();
-  MoveByPixels(input.MouseDelta() * speed);
+  // In the frame of the click, the motion is the pointer's way to where it clicked.
+  if (!input.WasPressed(key)) MoveByPixels(input.MouseDelta() * speed);
 }
 
 void KeyPress::Fields(FieldVisitor& f) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/input/InputEvent.h"
+#include "engine/object/Event.h"
 #include "engine/ui/layout/UiComponent.h"
 
 // Components that let a keyboard and a mouse work an interface that was made for several fingers. Each puts a simulated
@@ -41,6 +42,9 @@ class KeyFinger : public UiComponent {
 
 // Works a one-finger stick. The direction keys drag; `doubleTapKey` taps before the drag; `holdKey` rests the finger
 // before the drag; `flickKey` flicks. Only a flick, a tap and the end of a hold lift the finger: all else cancels it.
+//
+// The drag after a tap only steers what runs straight ahead. So when its keys point sideways or back, the stick asks
+// for the view to be turned that way, and those keys mean "ahead" until they are let go.
 class KeyStick final : public KeyFinger {
  public:
   void Fields(FieldVisitor& f) override;
@@ -51,11 +55,14 @@ class KeyStick final : public KeyFinger {
   float radius = 100;       // of a drag. Keep it below the length at which the listener sees a flick
   float flickLength = 300;  // without a direction key the flick goes down
   float holdSeconds = 0.2f;
+  Event<float> onTurn;  // degrees to the right
 
  private:
   enum class Gesture { None, Drag, Tap, DragAfterTap, Hold, Flick };
 
   void FollowKeys() override;
+  void ForgetReleasedKeys();
+  Vec2 Direction() const;
   Gesture WantedGesture() const;
   void Begin(Gesture next);
   bool HasRested() const { return restedSeconds >= holdSeconds; }
@@ -63,12 +70,15 @@ class KeyStick final : public KeyFinger {
   Gesture gesture = Gesture::None;
   int framesDown = 0;
   float restedSeconds = 0;
+  Vec2 turnedAxes{};  // the keys that the view was turned for: -1, 0 or 1 on each axis
 };
 
 // Drags over its rectangle as the mouse moves while `key` is held. The mouse pointer is captured meanwhile.
 class MouseDrag final : public KeyFinger {
  public:
   void Fields(FieldVisitor& f) override;
+  // Makes one whole drag at once. Call it while the key fingers are polled.
+  void Swipe(Vec2 pixels);
 
  private:
   void FollowKeys() override;
