@@ -4,6 +4,7 @@
 #include "battle/loot/Item.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/PlayerClient.h"
+#include "engine/physics/Colliders.h"
 #include "tests/game/BattleTest.h"
 
 namespace Qel {
@@ -103,6 +104,22 @@ TEST_F(BotTest, ABotKnowsWhenAnAttackWouldHitItsUser) {
   EXPECT_TRUE(targets.WouldHitUser(user + Vec3(4, 0, 4), 7));
   ++bot->teamId;
   EXPECT_FALSE(targets.WouldHitUser(user, 7));
+}
+
+TEST_F(BotTest, ATeamMateWhosePlaceIsBehindAWallDoesNotFreeze) {
+  StartTrial();
+  const Vec3 user = Local().GetOwnerPosition();
+  Place(user, 0);
+  const Ref<SceneObject> wall = SceneObject::Create("Wall");
+  wall->SetPosition(user + Vec3(0, 1, -1));
+  wall->Add<BoxCollider>()->SetSize({14, 4, 0.5f});
+  const Ref<PlayerServer> mate = AddBot(user + Vec3(0, 0, 2.5f), Server().teamId);
+  static const BotSettings noLooter{.stateGatherMoneyRate = 0, .stateTreasureRate = 0};
+  mate->intelligenceBotControl = MakeOwn<PlayerIntelligenceBotControlPlayer>(*mate, noLooter);
+  mate->intelligenceBotControl->PostInit();
+  const Vec3 start = mate->GetOwnerPosition();
+
+  EXPECT_TRUE(RunUntil([&] { return glm::distance(mate->GetOwnerPosition(), start) > 1; }, 20));
 }
 
 TEST_F(BotTest, ABotTakesOverFromAUserWhoHasGone) {
