@@ -88,9 +88,10 @@ Task<> CheckTargetClick(TutorialStep, Ref<UITutorial> overlay) {
   if (!button) co_return;
   // A list must not scroll the button out of the overlay's hole.
   const Ref<ScrollView> list = button->object->GetInParents<ScrollView>();
+  const bool listWasEnabled = list && list->IsEnabled();
   const std::vector<Ref<Button>> rivals = RivalsOf(button);
   const auto setOthersUsable = [&](bool usable) {
-    if (list) list->SetEnabled(usable);
+    if (list) list->SetEnabled(usable && listWasEnabled);
     for (const Ref<Button>& rival : rivals) {
       if (rival) rival->SetInteractable(usable);
     }

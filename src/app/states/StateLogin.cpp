@@ -131,8 +131,9 @@ Task<> StateLogin::FindServers() {
   network->assetBundleEncryptKey = servers.assetbundleencryptkey();
   network->SetWebViewURI(servers.webviewurl());
   if (!Assets::HasProviders()) Assets::UseServer(network->assetBundleURI, network->assetBundleEncryptKey);
+  if (isRedirected || GameManager::IsServer()) co_return;  // a battle server never loads the music settings
   const Ref<SoundManager> sound = SoundManager::I();
-  while (!isRedirected && sound && !sound->IsBgmSettingReady()) co_await NextFrame();
+  while (sound && !sound->IsBgmSettingReady()) co_await NextFrame();
 }
 
 void StateLogin::HandleRefusal(::enm::Result result) {
