@@ -60,11 +60,13 @@ class Tour : public Service<Tour> {
     Log::Info("=== The second start: a template, a directory, a text and a stage");
     const size_t requestsBefore = server.Seen().size();
     Connect();
-    const AssetRef<Template> chest = co_await resources->LoadAsset<Template>("Props/Chest", "prefab", true);
+    const AssetRef<Template> chest =
+        co_await resources->LoadAsset<Template>("Props/Chest", "prefab", /*enableCache=*/true);
     Log::Info("an object: {}", Instantiate(chest)->Path());
     const ResourceManager::Directory effects = co_await resources->LoadAssetsInDir("Fx/sparks/");
     Log::Info("a directory: {}", fmt::join(effects.paths, ", "));
-    const AssetRef<TextAsset> motto = co_await resources->LoadAsset<TextAsset>("System/Motto", "txt", true);
+    const AssetRef<TextAsset> motto =
+        co_await resources->LoadAsset<TextAsset>("System/Motto", "txt", /*enableCache=*/true);
     Log::Info("a text: {}", motto->Text());
     const Ref<Scene> stage = co_await StageAssets::LoadSceneAsync("Yard", SceneMode::Additive);
     Log::Info("a stage: {}, with {} objects", stage->name, stage->Roots().size());
@@ -79,7 +81,8 @@ class Tour : public Service<Tour> {
     Log::Info("the packer wrote {}", fmt::join(report.written, ", "));
     Assets::SetDirty();
     resources->ReleaseCachedAssets();
-    const AssetRef<Template> newChest = co_await resources->LoadAsset<Template>("Props/Chest", "prefab", true);
+    const AssetRef<Template> newChest =
+        co_await resources->LoadAsset<Template>("Props/Chest", "prefab", /*enableCache=*/true);
     Log::Info("the old chest has a {}, the new one has a {}", LidOf(*oldChest), LidOf(*newChest));
   }
 

@@ -46,10 +46,10 @@ class Sheet : public Component {
     for (Picture& picture : pictures) {
       if (picture.effect && Time::Now() >= picture.startTime) {
         picture.instance = Instantiate(std::exchange(picture.effect, nullptr), picture.place, FromEuler({0, 70, 0}));
-        if (const auto phases = picture.instance->Get<InOutEffect>()) phases->PlayIn(true);
+        if (const auto phases = picture.instance->Get<InOutEffect>()) phases->PlayIn(/*reset=*/true);
       }
       const auto phases = picture.instance ? picture.instance->Get<InOutEffect>() : nullptr;
-      if (phases && phases->IsInPlayIn() && Time::Now() >= picture.stopTime) phases->PlayOut(true, 0);
+      if (phases && phases->IsInPlayIn() && Time::Now() >= picture.stopTime) phases->PlayOut(/*reset=*/true, 0);
     }
   }
 

@@ -88,7 +88,7 @@ Said TwoAtOnce() {
 }
 
 Said Wait() {
-  const auto dialog = co_await ShowTextOnlyDialog("仲間を集めています…", Modal, false);
+  const auto dialog = co_await ShowTextOnlyDialog("仲間を集めています…", Modal, /*isSharedInstance=*/false);
   co_await NextTime(2);
   co_await dialog->CloseView();
   co_return "closed";

@@ -77,7 +77,7 @@ void Actor::OnDestroy() {
 
 void Actor::UpdateFromSystem(float deltaTime) {
   UpdateAnimator(deltaTime);
-  UpdateAimIK(deltaTime, false);
+  UpdateAimIK(deltaTime, /*initialize=*/false);
   UpdateShadow();
 }
 

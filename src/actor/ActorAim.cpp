@@ -34,7 +34,7 @@ void Actor::InitIK() {
     aimIK->target = aimTargetTransform;
     UpdateAimIKEnabled();
   }
-  UpdateAimIK(Time::Delta(), true);
+  UpdateAimIK(Time::Delta(), /*initialize=*/true);
 }
 
 void Actor::UpdateAimIKEnabled() {

@@ -66,7 +66,7 @@ void Actor::SetRendererEnable(bool enable, bool includeWeapon) {
 
 void Actor::SetHidden(bool isHidden) {
   if (!animator) animator = object->GetInChildren<Animator>(Inactive::Include);
-  SetRendererEnable(!isHidden, true);
+  SetRendererEnable(!isHidden, /*includeWeapon=*/true);
   ChangeAnimatorCullingMode(isHidden);
   if (const Ref<MotionEffect> effects = object->GetInChildren<MotionEffect>()) effects->SetEnabled(!isHidden);
 }

@@ -16,13 +16,14 @@ void Actor::InitOutline() {
   DisableOutline();
   const ActorOutline outline = player->InitialOutline();
   if (outline.kind == ActorOutline::Kind::Excluded) ExcludeOutline();
-  if (outline.kind == ActorOutline::Kind::Friend) EnableOutline(outline.friendColor, outline.friendScale, false);
+  if (outline.kind == ActorOutline::Kind::Friend)
+    EnableOutline(outline.friendColor, outline.friendScale, /*isBlink=*/false);
 }
 
 bool Actor::EnableOutline(const Color& color, float scaleRate, bool isBlink) {
   OutlineController* controller = Outliner();
   if (!controller || std::exchange(isVisibleOutline, true)) return false;
-  return controller->AddRenderers(renderers, color, scaleRate, isBlink, false);
+  return controller->AddRenderers(renderers, color, scaleRate, isBlink, /*isUpdateImmediately=*/false);
 }
 
 bool Actor::EnableOutline(bool isInWeaponRange, const Color& color, float scaleRate, const Color& blendColor,
@@ -35,12 +36,14 @@ bool Actor::EnableOutline(bool isInWeaponRange, const Color& color, float scaleR
 
 bool Actor::UpdateOutline(const Color& color, float scaleRate, const Color& blendColor, float blendScale) {
   OutlineController* controller = Outliner();
-  return controller && controller->AddRenderers(renderers, color, scaleRate, blendColor, blendScale, false);
+  return controller &&
+         controller->AddRenderers(renderers, color, scaleRate, blendColor, blendScale, /*isUpdateImmediately=*/false);
 }
 
 bool Actor::DisableOutline() {
   OutlineController* controller = Outliner();
-  return controller && std::exchange(isVisibleOutline, false) && controller->RemoveRenderers(renderers, false);
+  return controller && std::exchange(isVisibleOutline, false) &&
+         controller->RemoveRenderers(renderers, /*isUpdateImmediately=*/false);
 }
 
 void Actor::ForceDisableOutline() {
@@ -50,7 +53,7 @@ void Actor::ForceDisableOutline() {
 
 bool Actor::ExcludeOutline() {
   OutlineController* controller = Outliner();
-  return controller && controller->AddExcluders(renderers, false);
+  return controller && controller->AddExcluders(renderers, /*isUpdateImmediately=*/false);
 }
 
 bool Actor::SetOutlineBlink(bool isBlink, bool isUpdateImmediately) {

@@ -52,8 +52,8 @@ void ActorPlayer::UpdateFromSystem(float deltaTime) {
 
 void ActorPlayer::AfterAnimationStep() {
   if (canUpdateBlendShape) face.UpdateFacial(Time::Delta());
-  UpdateLookAtIK(false);
-  UpdateAimIK(Time::Delta(), false);
+  UpdateLookAtIK(/*initialize=*/false);
+  UpdateAimIK(Time::Delta(), /*initialize=*/false);
 }
 
 void ActorPlayer::OnChangedPlayerState(PlayerStateId state, PlayerStateId) { SetFacialState(state); }
@@ -115,7 +115,7 @@ void ActorPlayer::InitIK() {
   battlePlayer = player.As<PlayerShared>();
   footIK = object->Get<FootIK>();
   UpdateLookAtIKEnabled();
-  UpdateLookAtIK(true);
+  UpdateLookAtIK(/*initialize=*/true);
   UpdateFullBodyBipedIKEnabled();
 }
 

@@ -66,7 +66,8 @@ Task<> Decimate(std::shared_ptr<CharacterCombineContext> context, Actor::CustomI
     // Another actor's mesh fits only if both skeletons number their bones alike.
     if (!target || target->BindPoses() != context->combinedMesh->BindPoses()) {
       target = MakeAsset<Mesh>();
-      co_await MeshSimplificationUtility::SimplifyAsync(context->combinedMesh, quality, target, true);
+      co_await MeshSimplificationUtility::SimplifyAsync(context->combinedMesh, quality, target,
+                                                        /*specialLastSubMesh=*/true);
       ResourceManager::I()->KeepCombinedMesh(key, target);
     }
     context->combinedMesh = target;
@@ -130,7 +131,7 @@ Task<> Actor::CombineParts(CombineQuality quality, bool forceCombine) {
   isPartsCombineStarted = true;
   const Ref<Actor> self = this;
   const Game::Fx* loadingFx = player ? player->LoadingFx() : nullptr;
-  if (loadingFx && model->loadingEffects.empty()) model->loadingEffects = loadingFx->Play(this, false);
+  if (loadingFx && model->loadingEffects.empty()) model->loadingEffects = loadingFx->Play(this, /*selfManageFx=*/false);
   AddRendererCacheExclude(model->loadingEffects);
 
   const Gate::Pass pass = co_await CombineQueue::I()->gate.Enter();
@@ -138,7 +139,7 @@ Task<> Actor::CombineParts(CombineQuality quality, bool forceCombine) {
   if (!self) co_return;
   try {
     co_await CombinePartsInternal(quality);
-    Game::Fx::Stop(model->loadingEffects, false);
+    Game::Fx::Stop(model->loadingEffects, /*moveSceneRoot=*/false);
   } catch (const std::exception&) {
     if (self) ReportFailure(std::current_exception());
   }
@@ -274,8 +275,8 @@ void Actor::AddWeaponHandlers() {
   for (const auto& controller : object->GetAllInChildren<TimelineEventWeaponController>(Inactive::Include)) {
     Ref<TimelineEventHandler> handler = controller->object->Get<TimelineEventHandler>();
     if (!handler) handler = Ref(&controller->object->Add(*weaponHandlerType)).As<TimelineEventHandler>();
-    controller->RegisterBones(true);
-    handler->RegisterBones(false);
+    controller->RegisterBones(/*forceRegister=*/true);
+    handler->RegisterBones(/*forceRegister=*/false);
     detector->AddWeaponController(controller);
   }
 }
@@ -286,8 +287,8 @@ void Actor::RegisterModelBones() {
 }
 
 void Actor::RegisterEventBones() {
-  if (const auto detector = object->Get<TimelineEventDetector>()) detector->RegisterBones(true);
-  if (const auto handler = object->Get<TimelineEventHandler>()) handler->RegisterBones(true);
+  if (const auto detector = object->Get<TimelineEventDetector>()) detector->RegisterBones(/*forceRegister=*/true);
+  if (const auto handler = object->Get<TimelineEventHandler>()) handler->RegisterBones(/*forceRegister=*/true);
 }
 
 void Actor::FindHitColliders() {

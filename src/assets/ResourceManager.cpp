@@ -115,7 +115,8 @@ void ResourceManager::Keep(const AssetRef<Asset>& asset, const Request& request)
 }
 
 Task<ResourceManager::Directory> ResourceManager::LoadAssetsInDir(std::string directoryPath) {
-  const AssetRef<AssetGroup> group = co_await LoadAsset<AssetGroup>(directoryPath + "_group", "asset", true);
+  const AssetRef<AssetGroup> group =
+      co_await LoadAsset<AssetGroup>(directoryPath + "_group", "asset", /*enableCache=*/true);
   Directory directory{group};
   if (!group) co_return directory;
   for (const AssetRef<Asset>& member : group->assets) {

@@ -92,7 +92,7 @@ Task<> ResourceManager::RunStep(Pack pack, PreloadStep step) {
     pack->assets.emplace_back(directory.group.Get());
     pack->cachedPaths.insert(pack->cachedPaths.end(), directory.paths.begin(), directory.paths.end());
   } else if (step.source == PreloadStep::Source::Single) {
-    const AssetRef<Asset> asset = co_await LoadAsset<Asset>(step.path, step.kind, true);
+    const AssetRef<Asset> asset = co_await LoadAsset<Asset>(step.path, step.kind, /*enableCache=*/true);
     pack->assets.emplace_back(asset.Get());
   } else {
     const AssetRef<Template> prefab = co_await Resources::LoadAsync<Template>(step.path);

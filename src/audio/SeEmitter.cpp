@@ -21,17 +21,17 @@ void SeEmitter::EmitInfo::Set(std::string_view path, bool loops, bool endsLoop) 
 
 void SeEmitter::Reserve(std::string_view filePath, bool isLoop) {
   SetEnabled(true);
-  if (SoundManager::IsValid()) Stop(*SoundManager::I(), false);
+  if (SoundManager::IsValid()) Stop(*SoundManager::I(), /*isCancelLoop=*/false);
   reservingSeInfo.Set(filePath, isLoop, false);
 }
 
 void SeEmitter::ReserveLoopEnd(std::string_view filePath) {
   SetEnabled(true);
-  reservingSeInfo.Set(filePath, false, true);
+  reservingSeInfo.Set(filePath, /*loops=*/false, /*endsLoop=*/true);
 }
 
 void SeEmitter::Cancel() {
-  if (SoundManager::IsValid()) Stop(*SoundManager::I(), true);
+  if (SoundManager::IsValid()) Stop(*SoundManager::I(), /*isCancelLoop=*/true);
   Clear();
 }
 
@@ -78,7 +78,7 @@ void SeEmitter::Stop(SoundManager& manager, bool isCancelLoop) {
 }
 
 void SeEmitter::Park() {
-  reservingSeInfo.Set(playingSeInfo.filePath, true, false);
+  reservingSeInfo.Set(playingSeInfo.filePath, /*loops=*/true, /*endsLoop=*/false);
   playingSeInfo.Clear();
   safetyCooltime = ParkedSeconds;
 }
@@ -89,11 +89,11 @@ void SeEmitter::LateStep() {
   SoundManager& manager = *SoundManager::I();
   if (!IsPlaying(manager)) {
     // The owner may have ended the loop through the manager: then it plays its last pass, and must not come back.
-    const bool isLastPass = manager.IsPlayingSe(SlotIndex(), playingSeInfo.filePath, false);
+    const bool isLastPass = manager.IsPlayingSe(SlotIndex(), playingSeInfo.filePath, /*isLoop=*/false);
     if (playingSeInfo.isLoop && !isLastPass) return Park();
     return SetEnabled(false);
   }
-  if (!IsInRange(manager)) return Stop(manager, false);
+  if (!IsInRange(manager)) return Stop(manager, /*isCancelLoop=*/false);
   if (option.enableWorldPosition) manager.UpdateSeVoicePosition(SlotIndex(), object->Position());
 }
 

@@ -50,7 +50,7 @@ class SeEmitter : public Component {
   struct EmitInfo {
     // Reuses the string's memory.
     void Set(std::string_view path, bool loops, bool endsLoop);
-    void Clear() { Set({}, false, false); }
+    void Clear() { Set({}, /*loops=*/false, /*endsLoop=*/false); }
 
     std::string filePath;  // empty for none
     int slotIndex = -1;

@@ -73,7 +73,7 @@ Task<AssetRef<AudioClip>> SoundClips::LoadMusic(std::string path) {
   if (const auto file = BuiltinAssets::I()->Resolve(path + ".ogg")) co_return co_await LoadBuiltin(*file);
   if (!IsServerKnown()) co_return nullptr;
   const Ref<ResourceManager> resources = ResourceManager::I();
-  const AssetRef<AudioClip> clip = co_await resources->LoadAssetForBgm<AudioClip>(path, "ogg", false);
+  const AssetRef<AudioClip> clip = co_await resources->LoadAssetForBgm<AudioClip>(path, "ogg", /*enableCache=*/false);
   if (!clip) co_await LogIfMissing(path);
   if (clip) resources->ReleaseAssetBgm(clip);  // once decoded, it no longer needs its bundle
   co_return clip;

@@ -23,7 +23,7 @@ const Registered<SoundManager> registered;
 template <class T>
 Task<AssetRef<T>> LoadServed(std::string path) {
   const Ref<ResourceManager> resources = ResourceManager::I();
-  const AssetRef<T> settings = co_await resources->LoadAsset<T>(path, "asset", false);
+  const AssetRef<T> settings = co_await resources->LoadAsset<T>(path, "asset", /*enableCache=*/false);
   if (settings) {
     resources->ReleaseAsset(settings);  // once read, it no longer needs its bundle
   } else {

@@ -44,7 +44,7 @@ int SoundManager::PlaySeTimelineEvent(std::string_view filePath, float cutoffDis
 
 int SoundManager::PlayLoopEndSe(int loopSlotIndex, std::string_view loopFilePath, std::string_view filePath,
                                 float cutoffDistance, Mixer mixer) {
-  if (!IsPlayingSe(loopSlotIndex, loopFilePath, true)) return InvalidSlotIndex;
+  if (!IsPlayingSe(loopSlotIndex, loopFilePath, /*isLoop=*/true)) return InvalidSlotIndex;
   AudioSource& loop = *effects->SourceOf(loopSlotIndex);
   if (!loop.IsPlaying()) {
     // The loop is still loading. Its owner considers it ended, so it must not start later.
@@ -116,7 +116,7 @@ void SoundManager::UpdateSe() {
     const auto group = groupOf(emitter);
     if (group == groupedSeEmitters.end()) return groupedSeEmitters.push_back(candidate);
     if (candidate.squaredDistance < group->squaredDistance) std::swap(candidate, *group);
-    candidate.nearest->Stop(*this, false);
+    candidate.nearest->Stop(*this, /*isCancelLoop=*/false);
   });
   for (const EmitterGroup& group : groupedSeEmitters) {
     if (!group.nearest->IsPlaying(*this)) group.nearest->Play(*this);

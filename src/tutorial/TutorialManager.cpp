@@ -18,7 +18,7 @@ const Option noTutorial("no-tutorial", "", "go to the home even if the tutorial 
 constexpr double SecondsAfterPlay = 0.25;
 
 Task<> LoadTexts(TextType type) {
-  if (!ParamTextCatalog::I()->IsLoaded(type)) co_await ParamTextCatalog::I()->Load(type, false);
+  if (!ParamTextCatalog::I()->IsLoaded(type)) co_await ParamTextCatalog::I()->Load(type, /*useCache=*/false);
 }
 
 }  // namespace

@@ -16,7 +16,7 @@ class UITutorial;
 // runs at a time. The first scene brings it; without it there is no tutorial. See docs/tutorial.md.
 class TutorialManager final : public Singleton<TutorialManager> {
  public:
-  // What the tutorial's battle adds, which this floor can't see.
+  // Callbacks that the tutorial's battle supplies, because this floor can't include the battle.
   struct BattleHooks {
     std::function<void()> finish;
     std::function<Ref<SceneObject>()> findUsedCard;
@@ -39,7 +39,7 @@ class TutorialManager final : public Singleton<TutorialManager> {
 
   // --- Playing ---
 
-  // Loads the overlay and the lessons. A play does it by itself, but then starts later.
+  // Loads the overlay and the lessons. Playing does this too if necessary, which delays its start.
   Task<> Setup(TutorialTrigger trigger);
   // Plays every lesson of the trigger that is due. Does nothing while another play runs.
   Task<> PlayTutorial(TutorialTrigger trigger);

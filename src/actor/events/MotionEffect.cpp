@@ -186,13 +186,13 @@ bool MotionEffect::IsShown(const EffectWrapper& effect, const Inputs& inputs) co
 void MotionEffect::Show(EffectWrapper& effect) {
   if (effect.data->UpdateBackground) SetDrawn(*effect.EffectObject, true);
   effect.EffectObject->SetActive(true);
-  for (const Ref<IInOutHandler>& handler : InOutHandlersOf(*effect.EffectObject)) handler->PlayIn(false);
+  for (const Ref<IInOutHandler>& handler : InOutHandlersOf(*effect.EffectObject)) handler->PlayIn(/*reset=*/false);
   Game::Fx::ApplyPlayerTag(effect.EffectObject, actor->FxPlayer());
 }
 
 void MotionEffect::Hide(EffectWrapper& effect) {
   const std::vector<Ref<IInOutHandler>> handlers = InOutHandlersOf(*effect.EffectObject);
-  for (const Ref<IInOutHandler>& handler : handlers) handler->PlayOut(false, 0);
+  for (const Ref<IInOutHandler>& handler : handlers) handler->PlayOut(/*reset=*/false, 0);
   if (!handlers.empty()) return;
   effect.data->UpdateBackground ? SetDrawn(*effect.EffectObject, false) : effect.EffectObject->SetActive(false);
 }

@@ -54,7 +54,7 @@ void TimelineEventDetector::OnCreate() { animator = object->Get<Animator>(); }
 void TimelineEventDetector::OnStart() {
   // An actor that is not ready yet registers the bones when it is.
   const Ref<Actor> actor = object->GetInParents<Actor>();
-  if (!actor || actor->isPartsCombined) RegisterBones(false);
+  if (!actor || actor->isPartsCombined) RegisterBones(/*forceRegister=*/false);
 }
 
 void TimelineEventDetector::RegisterBones(bool forceRegister) {

@@ -45,7 +45,7 @@ void TimelineEventHandler::OnCreate() {
 
 void TimelineEventHandler::OnStart() {
   // An actor that is not ready yet registers the bones when it is.
-  if (!actor || actor->isPartsCombined) RegisterBones(false);
+  if (!actor || actor->isPartsCombined) RegisterBones(/*forceRegister=*/false);
   if (!voicePlayer || !actor) return;
   if (Owner()) {
     voicePlayer->SetOwner(object, actor->character.characterId);

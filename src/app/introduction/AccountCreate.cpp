@@ -83,7 +83,7 @@ void AccountCreatePresenter::OnPressBackKey() {
 
 bool AccountCreatePresenter::CheckName() const {
   std::string name = view->iptName->GetText();
-  const bool isAllowed = NgWordCatalog::I()->CheckWord(name, true);
+  const bool isAllowed = NgWordCatalog::I()->CheckWord(name, /*isCheckInvalidChar=*/true);
   view->iptName->SetText(name);
   const TextUICommon complaint = name.empty() ? TextUICommon::ACCOUNT_NAME_INPUT_CHARS_LENGTH_SHORT
                                               : TextUICommon::ACCOUNT_NAME_INPUT_INCLUDE_IGNORE_WORDS;

@@ -86,7 +86,7 @@ Task<> ActivationPresenter::OfferContact() {
     if (choice == SimpleDialogResult::OK) {
       co_await Contact();
     } else {
-      co_await StaticLinkCatalog::I()->Open(IdStaticLink::UrlTermsOfService, true);
+      co_await StaticLinkCatalog::I()->Open(IdStaticLink::UrlTermsOfService, /*load=*/true);
     }
   }
 }
@@ -106,7 +106,7 @@ Task<> ActivationPresenter::Contact() {
   UserManager::I()->isRecoveringAccount = true;  // a new game would cancel the recovery that support is working on
   input = IntroductionCause::Recovering;
   ShowAccount();
-  co_await StaticLinkCatalog::I()->Open(IdStaticLink::UrlContactDataRecovery, true, {{account.inquirycode()}});
+  co_await StaticLinkCatalog::I()->Open(IdStaticLink::UrlContactDataRecovery, /*load=*/true, {{account.inquirycode()}});
 }
 
 }  // namespace Qel

@@ -14,7 +14,7 @@ class StateIntroduction : public OnlineState {
   };
 
   // The transfer's screen has stored another device's account.
-  void TakeOverSucceeded() { Begin(Exit(false)); }
+  void TakeOverSucceeded() { Begin(Exit(/*needLinkAccountAfterLogin=*/false)); }
 
   Regulation regulation;
 

@@ -47,7 +47,8 @@ const BotSettings& EnemySettings::GetBotOfGang(Game::CharacterId gang) const {
 Task<bool> EnemySettings::LoadResources(int32_t enemyTypeIndex) const {
   const Enemy& enemy = GetEnemyById(enemyTypeIndex);
   if (enemy.modelType == Game::CharacterModelType::Combined) {
-    return ResourceManager::I()->LoadGangResourcesForBattle({.characterId = Game::CharacterId(enemy.modelId)}, false);
+    return ResourceManager::I()->LoadGangResourcesForBattle({.characterId = Game::CharacterId(enemy.modelId)},
+                                                            /*includeGangSkillCameraPrefab=*/false);
   }
   return ResourceManager::I()->LoadEnemyResources(enemyTypeIndex, enemy.IsDrone(),
                                                   {enemy.actionSettingsPath, enemy.modelPath});

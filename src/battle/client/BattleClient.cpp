@@ -180,7 +180,7 @@ Task<> BattleClient::ShowErrorAndExit(std::string message) {
 
 Task<> BattleClient::ShowWaitingDialog() {
   const Ref<TextOnlyDialogPresenter> dialog = co_await DialogHelper::ShowTextOnlyDialog(
-      ConnectionText(KeyHash("CONNECTION_WAITING")), UI::Canvas::System, false);
+      ConnectionText(KeyHash("CONNECTION_WAITING")), UI::Canvas::System, /*isSharedInstance=*/false);
   const Finally close([&] {
     if (dialog) dialog->CloseView().Ignore();
   });

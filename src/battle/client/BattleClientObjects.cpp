@@ -97,7 +97,8 @@ void BattleClient::Apply(const Packet::Shared<Packet::PlayerSync>& sync) {
     if (!resourceLoads.contains(sync->objectId) && !ShouldLoad(*sync)) return;
     const auto load = [&] {
       if (sync->enemyType >= 0) return EnemySettings::Current().LoadResources(sync->enemyType);
-      return ResourceManager::I()->LoadGangResourcesForBattle(sync->userData->characterData->ToData(), false);
+      return ResourceManager::I()->LoadGangResourcesForBattle(sync->userData->characterData->ToData(),
+                                                              /*includeGangSkillCameraPrefab=*/false);
     };
     if (!IsLoaded(sync->objectId, load)) return;
     player = CreatePlayer(*sync);
@@ -155,14 +156,14 @@ void BattleClient::BindLocalPlayer(PlayerClient& twin) {
   twin.SetLocalPlayerMode(true);
   // The local player's own clips fire its weapons and play its sounds.
   DestroyNow(twin.timelineEventHandler);
-  battle->cockpit->ChangePlayer(localPlayer, &twin, true);
+  battle->cockpit->ChangePlayer(localPlayer, &twin, /*isResetCamera=*/true);
   localPlayerJoined(twin);
 }
 
 Task<> BattleClient::PrepareLocalPlayer(int32_t teamId, RigidPose pose) {
   const Battle::UserData& user = battle->battleUserData;
-  const bool isLoaded =
-      co_await ResourceManager::I()->LoadGangResourcesForBattle(user.characterCustomData.value(), true);
+  const bool isLoaded = co_await ResourceManager::I()->LoadGangResourcesForBattle(
+      user.characterCustomData.value(), /*includeGangSkillCameraPrefab=*/true);
   if (!isLoaded) throw std::runtime_error("the player's gang can't be loaded");
 
   localPlayer = Instantiate(localPlayerPrefab, pose.position, pose.rotation)->Get<LocalPlayer>();

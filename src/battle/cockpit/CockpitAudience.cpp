@@ -149,7 +149,7 @@ void CockpitAudience::FindSomebodyToWatch() {
   if (playerList.empty()) return;
   Random choice = Random::Shared();  // a copy, since a viewer must not change the battle's draws
   const Ref<PlayerClient> first = playerList[size_t(choice.Range(0, int(playerList.size())))];
-  ChangePlayer(first, first, true);
+  ChangePlayer(first, first, /*isResetCamera=*/true);
   // Offline the countdown would hide the whole of the short waiting room.
   if (battle->regulation.isOnline)
     uiBattleViewModeCount->Play(DelaySeconds(), UIBattleViewModeCount::InitialState::Countdown);
@@ -190,7 +190,7 @@ Task<> CockpitAudience::ExecFadeOut() {
 }
 
 Task<> CockpitAudience::ShowAndFadeIn(Ref<PlayerClient> player) {
-  ChangePlayer(player, player, true);
+  ChangePlayer(player, player, /*isResetCamera=*/true);
   float waited = 0;
   do {
     co_await NextFrame();

@@ -21,7 +21,7 @@ Task<> ChangeToAudience(Ref<StateBattle> battle, Ref<PlayerClient> twin, Ref<Pla
   const Ref<Cockpit> audience = co_await battle->ChangeCockpit<CockpitAudience>().EndWith(battle.Get());
   audience->SetLocalPlayerId(twin->GetObjectId());
   const Ref<PlayerClient> next = audience->GetTargetPlayer(twin, killer);
-  audience->ChangePlayer(next, next, true);
+  audience->ChangePlayer(next, next, /*isResetCamera=*/true);
   audience->ChangeBattleRule();
   battle->battleClient->localPlayer->object->SetActive(false);
   twin->SetLocalPlayerMode(false);

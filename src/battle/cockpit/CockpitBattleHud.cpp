@@ -48,7 +48,7 @@ Task<> CockpitBattle::SetupDeck() {
   deck.onUseCard.Add(
       this, [this](int32_t slot) { targetPlayer->localTempKey.useCardTimeCounts.at(slot) = CardRequestSeconds; });
   deck.onPressAccepted.Add(this, [this] {
-    if (fxFieldArea) fxFieldArea->ResetParameter(true);
+    if (fxFieldArea) fxFieldArea->ResetParameter(/*hide=*/true);
   });
   deck.onCardRangeChanged.Add(this, &CockpitBattle::ShowCardRange);
   deck.onPointerDownGangSkill.Add(this, [this] {
@@ -82,7 +82,7 @@ void CockpitBattle::ShowCardRange(int32_t slot) const {
   const float radius = card ? card->EffectCircleRadius() : 0;
   fxFieldArea->SetEnable(radius > 0, UI::DisableFlag::Cockpit, FxFieldArea::Category::BulletSkill);
   if (radius <= 0) return;
-  fxFieldArea->ResetParameter(true);
+  fxFieldArea->ResetParameter(/*hide=*/true);
   fxFieldArea->SetLocalPosition(FxFieldArea::HomePosition);
   fxFieldArea->SetCircle(radius);
 }

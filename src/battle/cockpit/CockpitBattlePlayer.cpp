@@ -62,7 +62,7 @@ void CockpitBattle::ShowCameraOfState(State state, State previous) {
   if (GameManager::I()->VirtualCameraNamed(name)) {
     RaiseCamera(name);
     const bool wasFirstPerson = std::exchange(isFirstPerson, name == FirstPersonCamera);
-    if (wasFirstPerson != isFirstPerson) targetPlayer->actor->SetRendererEnable(!isFirstPerson, true);
+    if (wasFirstPerson != isFirstPerson) targetPlayer->actor->SetRendererEnable(!isFirstPerson, /*includeWeapon=*/true);
   }
 
   if (IsMoving(state)) ClearYawTargets();

@@ -144,7 +144,8 @@ void Cockpit::PlayStageMusic() const {
 
 void Cockpit::PlayAmbientSound() const {
   const AssetRef<StageSettings>& stage = battle->stageSettings;
-  if (stage && !SoundManager::I()->IsPlayingSe(stage->seAmbient)) SoundManager::I()->PlaySe(stage->seAmbient, true);
+  if (stage && !SoundManager::I()->IsPlayingSe(stage->seAmbient))
+    SoundManager::I()->PlaySe(stage->seAmbient, /*isLoop=*/true);
 }
 
 // --- The bus ride ---

@@ -106,7 +106,8 @@ void Cockpit::StopGangSkillEvent() const {
 
 void Cockpit::SkipGangSkillEventTo(float seconds) const {
   const auto event = specialSkillEventObject ? specialSkillEventObject->Get<PlayableDirectorController>() : nullptr;
-  if (event && event->IsPlaying() && event->playableDirector->GetTime() <= seconds) event->SetTime(seconds, true);
+  if (event && event->IsPlaying() && event->playableDirector->GetTime() <= seconds)
+    event->SetTime(seconds, /*immediateEvaluation=*/true);
 }
 
 void Cockpit::PlayGangSkillEvent() {

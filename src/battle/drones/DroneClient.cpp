@@ -108,7 +108,7 @@ void DroneClient::Appear() {
   object->SetPosition(syncPosition);
   object->SetRotation(syncRotation);
   droneModel->SetActive(true);
-  seEmitter->Reserve("Sound/SE/Battle/se_battle_drone_move", true);
+  seEmitter->Reserve("Sound/SE/Battle/se_battle_drone_move", /*isLoop=*/true);
 }
 
 void DroneClient::ShowBreak() {
@@ -163,7 +163,7 @@ void DroneClient::ShowLifeSteal(const PlayerShared& thief) {
 
 void DroneClient::UpdateStatusEffect() {
   for (auto& [type, playing] : statusEffectFx) {
-    if (!statusEffects.Has(type)) Game::Fx::Stop(playing, false);
+    if (!statusEffects.Has(type)) Game::Fx::Stop(playing, /*moveSceneRoot=*/false);
   }
   for (const Battle::StatusEffect& effect : statusEffects) {
     const StatusEffectSettings::Entry* look = StatusEffectSettings::GetDataById(effect.type);
@@ -189,15 +189,16 @@ bool DroneClient::UpdateOutline(const OutlineDisplayInfo& info) {
   OutlineController& outlines = *battle->outlineController;
   if (!wanted) {
     // Without an outline of its own, it still covers those of others.
-    const bool isRemoved = hasChanged && outlines.RemoveRenderers(renderers, false);
-    return outlines.AddExcluders(renderers, false) || isRemoved;
+    const bool isRemoved = hasChanged && outlines.RemoveRenderers(renderers, /*isUpdateImmediately=*/false);
+    return outlines.AddExcluders(renderers, /*isUpdateImmediately=*/false) || isRemoved;
   }
   if (!hasChanged) return false;
   const BattleParamSettings::Common& look = BattleParams().common;
-  return *wanted
-             ? outlines.AddRenderers(renderers, look.outlineColorOtherTeam, look.outlineScaleOtherTeam, false, false)
-             : outlines.AddRenderers(renderers, look.outlineColorOtherTeamOutOfRange,
-                                     look.outlineScaleOtherTeamOutOfRange, false, false);
+  return *wanted ? outlines.AddRenderers(renderers, look.outlineColorOtherTeam, look.outlineScaleOtherTeam,
+                                         /*isBlink=*/false, /*isUpdateImmediately=*/false)
+                 : outlines.AddRenderers(renderers, look.outlineColorOtherTeamOutOfRange,
+                                         look.outlineScaleOtherTeamOutOfRange, /*isBlink=*/false,
+                                         /*isUpdateImmediately=*/false);
 }
 
 }  // namespace Qel

@@ -70,10 +70,10 @@ void TreasureChestClient::ShowDamage(float hpRate) {
       const Ref<Animator> animator = effect && entry.useHpAnimation ? effect->GetInChildren<Animator>() : nullptr;
       if (animator) animator->Play(NameHash("hp animation"), 0, (1 - hpRate) * entry.hpAnimationMaxTimeRate);
     }
-    if (hasPassed(entry.releaseHpRate)) Game::Fx::Stop(playing, false);
+    if (hasPassed(entry.releaseHpRate)) Game::Fx::Stop(playing, /*moveSceneRoot=*/false);
   }
   for (const TreasureChestSettings::RemainingHpPhaseSe& phase : data->remainingHpPhaseSe) {
-    if (hasPassed(phase.triggerHpRate)) seEmitter->Reserve(phase.sePath, true);
+    if (hasPassed(phase.triggerHpRate)) seEmitter->Reserve(phase.sePath, /*isLoop=*/true);
   }
 }
 
@@ -90,7 +90,7 @@ void TreasureChestClient::ShowBreak() {
     for (const Ref<Renderer>& renderer : renderers) renderer->SetEnabled(false);
   }
   if (!data->disableAllOnUnlock) return;
-  for (Game::Effects& playing : damageEffects) Game::Fx::Stop(playing, true);
+  for (Game::Effects& playing : damageEffects) Game::Fx::Stop(playing, /*moveSceneRoot=*/true);
   object->SetActive(false);
 }
 

@@ -30,7 +30,7 @@ constexpr float SecondsAfterResend = 10;
 constexpr float SecondsUntilLoadingGauge = 8;
 
 void AggregatePlayerResult(PlayerServer& player, BattleResult::ResultType resultType) {
-  player.InitRecordPosition(false);
+  player.InitRecordPosition(/*enable=*/false);
   if (player.IsKnockOut()) player.status.gold.SetValue(0);
   PlayerResult& result = player.result;
   result.gold = player.status.gold.Value();

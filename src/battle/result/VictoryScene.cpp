@@ -67,7 +67,7 @@ void ApplyResultLight() {
 
 // It is animated and drawn in full wherever the camera looks.
 void SetupMVP_TeamPlayerObjectValue(PlayerClient& player) {
-  player.actor->ChangeAnimatorCullingMode(true);
+  player.actor->ChangeAnimatorCullingMode(/*alwaysAnimate=*/true);
   player.actor->ForceDisableOutline();
   player.actor->SetShadowForMvpCutscene();
 }
@@ -108,7 +108,8 @@ Task<> VictoryScene::ClearTheStage() const {
 Task<Ref<PlayerClient>> VictoryScene::SetupMVP_CombineParts(Battle::UserContext context, RigidPose place) {
   const std::optional<Game::Character> gang = context.userData.characterCustomData;
   if (!gang || !gang->Record()) co_return nullptr;
-  const bool isLoaded = co_await ResourceManager::I()->LoadGangResourcesForBattle(*gang, false);
+  const bool isLoaded =
+      co_await ResourceManager::I()->LoadGangResourcesForBattle(*gang, /*includeGangSkillCameraPrefab=*/false);
   if (!isLoaded) co_return nullptr;
 
   // Without an object id, nothing from the server reaches it.

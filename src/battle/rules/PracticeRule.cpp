@@ -45,7 +45,7 @@ bool PracticeRule::IsPlayerThere() const {
 
 void PracticeRule::ShowPlayers() {
   battle->SetAllPlayersVisible(true);
-  for (const Ref<PlayerServer>& player : battle->battleServer->players) player->InitRecordPosition(true);
+  for (const Ref<PlayerServer>& player : battle->battleServer->players) player->InitRecordPosition(/*enable=*/true);
 }
 
 }  // namespace Qel

@@ -137,9 +137,10 @@ Ref<PlayerServer> BattleServer::AddPlayer(int32_t teamId, Battle::UserData userD
 
 Task<Ref<PlayerServer>> BattleServer::LoadAndAddPlayer(int32_t teamId, Battle::UserData userData, RigidPose placement,
                                                        int32_t busRouteIndex) {
-  const bool isLoaded = co_await ResourceManager::I()
-                            ->LoadGangResourcesForBattle(userData.characterCustomData.value(), false)
-                            .EndWith(this);
+  const bool isLoaded =
+      co_await ResourceManager::I()
+          ->LoadGangResourcesForBattle(userData.characterCustomData.value(), /*includeGangSkillCameraPrefab=*/false)
+          .EndWith(this);
   if (!isLoaded) throw std::runtime_error("the gang of " + userData.name + " can't be loaded");
   co_return AddPlayer(teamId, std::move(userData), placement, busRouteIndex);
 }

@@ -105,7 +105,7 @@ void Card::Become(const ::BulletData::Item& bullet) {
   acting = &bullet;
   const Ref<PlayerServer> server = owner.As<PlayerServer>();
   if (!server) {
-    LoadCardImage(BulletDataExt::ImagePath(bullet, false));
+    LoadCardImage(BulletDataExt::ImagePath(bullet, /*isSmall=*/false));
     return;
   }
 
@@ -125,7 +125,7 @@ void Card::Become(const ::BulletData::Item& bullet) {
 
 void Card::LoadCardImage(const std::string& path) {
   loadingImage.Cancel();
-  const std::string dummyPath(BulletDataExt::DummyImagePath(false));
+  const std::string dummyPath(BulletDataExt::DummyImagePath(/*isSmall=*/false));
   loadingImage =
       ResourceManager::I()->GetOrLoadAsset<Sprite>(path, "png", this, [this, dummyPath](AssetRef<Sprite> image) {
         sprite = image ? image : ResourceManager::I()->GetAsset<Sprite>(dummyPath);
@@ -137,7 +137,7 @@ bool Card::IsShown() const {
 }
 
 void Card::Show(CardState current) {
-  Game::Fx::Stop(fxObjects, false);
+  Game::Fx::Stop(fxObjects, /*moveSceneRoot=*/false);
   if (current == CardState::InUse) {
     CreateCardEffect();
     if (!owner->IsCockpitTargetPlayerLocal()) CreateEmitEffectArtClient();
@@ -152,7 +152,7 @@ void Card::CreateCardEffect() {
   if (!look) return;
   for (const Game::ActorFx& fx : look->fx) {
     // An effect with a timer ends by itself and may be reused, so the card doesn't keep it.
-    for (const Ref<SceneObject>& made : fx.Play(owner->actor.Get(), false)) {
+    for (const Ref<SceneObject>& made : fx.Play(owner->actor.Get(), /*selfManageFx=*/false)) {
       if (!made->Get<DestroyTimer>()) fxObjects.push_back(made);
     }
   }
@@ -162,7 +162,8 @@ Ref<SceneObject> Card::ShowArt(std::string_view path, Ref<SceneObject> parent) c
   const Ref<SceneObject> art = EffectManager::I()->CreateEffect(
       {.path = path, .position = parent->Position(), .rotation = parent->Rotation(), .parent = parent});
   if (const Ref<SpriteRenderer> picture = art ? art->GetInChildren<SpriteRenderer>() : nullptr) {
-    picture->sprite = sprite ? sprite : ResourceManager::I()->GetAsset<Sprite>(BulletDataExt::DummyImagePath(false));
+    picture->sprite =
+        sprite ? sprite : ResourceManager::I()->GetAsset<Sprite>(BulletDataExt::DummyImagePath(/*isSmall=*/false));
   }
   return art;
 }

@@ -90,7 +90,8 @@ void StatusEffectDisplay::OnSwitchedOn(const StatusEffect& effect) {
   if (!look || player.IsKnockOut() || std::ranges::count(playing, effect.type, &Playing::id) > 0) return;
   SoundManager::I()->PlaySe(look->sePath, player.GetOwnerPosition());
   Game::Effects& made = playing.emplace_back(Playing{effect.type}).effects;
-  for (const Game::Fx& fx : look->fx) std::ranges::copy(fx.Play(player.actor.Get(), false), std::back_inserter(made));
+  for (const Game::Fx& fx : look->fx)
+    std::ranges::copy(fx.Play(player.actor.Get(), /*selfManageFx=*/false), std::back_inserter(made));
   player.actor->AddRendererCacheExclude(made);
 }
 
@@ -104,7 +105,7 @@ void StatusEffectDisplay::OnSwitchedOff(const StatusEffect& effect) {
   }
   const auto shown = std::ranges::find(playing, effect.type, &Playing::id);
   if (shown == playing.end() || player.statusEffects.Has(effect.type)) return;
-  Game::Fx::Stop(shown->effects, false);
+  Game::Fx::Stop(shown->effects, /*moveSceneRoot=*/false);
   playing.erase(shown);
 }
 
@@ -119,13 +120,13 @@ void StatusEffectDisplay::UpdateLoopSound() {
     seEmitter = player.object->Add<SeEmitter>();
     seEmitter->option.enableWorldPosition = true;
   }
-  wanted.empty() ? seEmitter->Cancel() : seEmitter->Reserve(wanted, true);
+  wanted.empty() ? seEmitter->Cancel() : seEmitter->Reserve(wanted, /*isLoop=*/true);
 }
 
 void StatusEffectDisplay::StopAll() {
-  for (Playing& each : playing) Game::Fx::Stop(each.effects, false);
+  for (Playing& each : playing) Game::Fx::Stop(each.effects, /*moveSceneRoot=*/false);
   playing.clear();
-  Game::Fx::Stop(chaseEffects, false);
+  Game::Fx::Stop(chaseEffects, /*moveSceneRoot=*/false);
   UpdateLoopSound();
 }
 
@@ -148,10 +149,10 @@ void StatusEffectDisplay::Update() {
   const float rate =
       chase && !player.IsPlayerClientAndLocalPlayer() && HasChaseTarget(*chase, player) ? chase->Param(0) : 0;
   if ((std::exchange(player.motion.chaseSpeedRate, rate) > 0) == (rate > 0)) return;
-  Game::Fx::Stop(chaseEffects, false);
+  Game::Fx::Stop(chaseEffects, /*moveSceneRoot=*/false);
   if (rate <= 0) return;
   for (const Game::Fx& fx : BattleParams().skill.fxValidChaseTarget) {
-    std::ranges::copy(fx.Play(player.actor.Get(), false), std::back_inserter(chaseEffects));
+    std::ranges::copy(fx.Play(player.actor.Get(), /*selfManageFx=*/false), std::back_inserter(chaseEffects));
   }
 }
 

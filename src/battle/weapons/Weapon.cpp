@@ -53,10 +53,10 @@ void Weapon::OnAttackHit(const AttackParam&, AimTarget&) {
 
 void Weapon::OnReloadStart() {
   if (!Data().useReloadEffect || !IsVisualClient() || !reloadEffects.empty()) return;
-  reloadEffects = Data().reloadEffect.Play(owner->actor.Get(), false);
+  reloadEffects = Data().reloadEffect.Play(owner->actor.Get(), /*selfManageFx=*/false);
 }
 
-void Weapon::OnReloadEnd() { Game::Fx::Stop(reloadEffects, false); }
+void Weapon::OnReloadEnd() { Game::Fx::Stop(reloadEffects, /*moveSceneRoot=*/false); }
 
 void Weapon::UpdateOverrideMove(const KeyInput& key, float deltaTime) { owner->CurrentState()->Move(key, deltaTime); }
 

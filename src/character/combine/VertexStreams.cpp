@@ -109,7 +109,7 @@ void CopyBlend(const MeshDataWrapper& source, std::span<Target> target, CopyRang
 
 std::vector<VertexAttributeDescriptor> CreateVertexAttributeDescriptors(int skinWeightCount) {
   Layout layout = SurfaceLayout();
-  for (const Layout& stream : {PaintLayout(true), BlendLayout(skinWeightCount, true)}) {
+  for (const Layout& stream : {PaintLayout(/*compressed=*/true), BlendLayout(skinWeightCount, /*compressed=*/true)}) {
     layout.insert(layout.end(), stream.begin(), stream.end());
   }
   return layout;
@@ -129,11 +129,11 @@ MeshDataWrapper MeshDataWrapper::Validate(std::shared_ptr<const PackedMesh> mesh
     throw NotSupported(fmt::format("{} has not supported verterx attribute : {}", name, NameOf(Attribute::Extra)));
   }
   const int weights = GetSupportedBlendWeightCount(mesh);
-  const bool stream1Compressed = StreamIs(mesh, PaintLayout(true));
-  const bool stream2Compressed = weights > 1 && StreamIs(mesh, BlendLayout(weights, true));
+  const bool stream1Compressed = StreamIs(mesh, PaintLayout(/*compressed=*/true));
+  const bool stream2Compressed = weights > 1 && StreamIs(mesh, BlendLayout(weights, /*compressed=*/true));
   const bool isAccepted = StreamIs(mesh, SurfaceLayout()) &&
-                          (stream1Compressed || StreamIs(mesh, PaintLayout(false))) &&
-                          (stream2Compressed || StreamIs(mesh, BlendLayout(weights, false)));
+                          (stream1Compressed || StreamIs(mesh, PaintLayout(/*compressed=*/false))) &&
+                          (stream2Compressed || StreamIs(mesh, BlendLayout(weights, /*compressed=*/false)));
   if (!isAccepted) throw NotSupported(fmt::format("{} doesn't have the vertex layout of a skinned mesh", name));
   if (mesh.FormatOfIndices() != IndexFormat::UInt16) throw NotSupported(fmt::format("{} has 32-bit indices", name));
   return {std::move(meshData), stream1Compressed, stream2Compressed};

@@ -173,7 +173,7 @@ void PartsPhotoStudio::AddToPages(const PartRow& row, Ref<SceneObject> model) {
   const std::string fileName = partsKindSelect->Value() == PartSets
                                    ? fmt::format("ui_CharaParts_{}{:02}_{:03}_{:02}", SelectedGang().nameelement(), 1,
                                                  row.variation(), row.color())
-                                   : GangPartsDataExt::ImagePath(row, true);
+                                   : GangPartsDataExt::ImagePath(row, /*onlyFileName=*/true);
   auto found = std::ranges::find(captureDataList, fileName, &CaptureData::fileName);
   if (found == captureDataList.end()) found = captureDataList.insert(found, {fileName});
   found->partsList.push_back({Kind(row.type()), model});

@@ -186,7 +186,8 @@ int ModelViewerScene::BeginBuild(Form form) {
 
 Task<> ModelViewerScene::LoadPlayerActor(Game::Character character, Form form) {
   const int build = BeginBuild(form);
-  const bool isLoaded = co_await ResourceManager::I()->LoadGangResourcesForBattle(character, false);
+  const bool isLoaded =
+      co_await ResourceManager::I()->LoadGangResourcesForBattle(character, /*includeGangSkillCameraPrefab=*/false);
   if (!isLoaded && form == Form::Battle) co_return;
   const Ref<SceneObject> loaded = co_await LoadModel(character, form);
   ShowModel(loaded, form, build);
@@ -204,7 +205,7 @@ Task<> ModelViewerScene::LoadEnemyActor(int enemyId) {
 }
 
 Task<> ModelViewerScene::LoadDeadPlayerActor(Game::Character character) {
-  co_await ResourceManager::I()->LoadGangResourcesForBattle(character, false);
+  co_await ResourceManager::I()->LoadGangResourcesForBattle(character, /*includeGangSkillCameraPrefab=*/false);
   const Ref<SceneObject> loaded = co_await LoadModel(character, Form::Battle);
   Destroy(std::exchange(deadModel, loaded));
   const Ref<Actor> actor = loaded ? loaded->Get<Actor>() : nullptr;

@@ -62,7 +62,7 @@ class Animator : public Component {
   void CrossFade(AnimatorName state, float seconds, size_t layer = 0, float normalizedTime = 0);
   bool HasState(AnimatorName state, size_t layer = 0);
   // One step by hand, also while it is disabled. 0 seconds apply the pose.
-  void Update(float seconds) { Step(seconds, true); }
+  void Update(float seconds) { Step(seconds, /*poses=*/true); }
   // The frame's step for all animators of this mode.
   static void UpdateAll(UpdateMode mode, float seconds);
 

@@ -37,11 +37,11 @@ class CommandBuffer {
   // In the target's pixels.
   void SetScissor(const std::optional<Rect>& pixels) { device.SetScissor(pixels); }
   void ClearColor(const Color& color) {
-    if (!skipsPixels) device.Clear(color, false);
+    if (!skipsPixels) device.Clear(color, /*depth=*/false);
   }
   // And the stencil.
   void ClearDepth() {
-    if (!skipsPixels) device.Clear(std::nullopt, true);
+    if (!skipsPixels) device.Clear(std::nullopt, /*depth=*/true);
   }
   // Sets the globals _View, _Projection, _ViewProjection and _InverseViewProjection.
   void SetViewProjection(const Mat4& view, const Mat4& projection);

@@ -172,7 +172,7 @@ class GlDevice final : public Device {
     }
     glBindBuffer(GL_ARRAY_BUFFER, instanceBuffer);
     for (GLuint column = 0; column < ModelColumns; ++column) {
-      glVertexAttribPointer(ModelLocation + column, 4, GL_FLOAT, false, sizeof(Mat4),
+      glVertexAttribPointer(ModelLocation + column, 4, GL_FLOAT, /*normalized=*/false, sizeof(Mat4),
                             BufferOffset(column * sizeof(Vec4)));
       glEnableVertexAttribArray(ModelLocation + column);
       glVertexAttribDivisor(ModelLocation + column, 1);
@@ -253,7 +253,7 @@ class GlDevice final : public Device {
       case UniformType::Vec2: return glUniform2fv(location, 1, values.data());
       case UniformType::Vec3: return glUniform3fv(location, 1, values.data());
       case UniformType::Vec4: return glUniform4fv(location, static_cast<GLsizei>(values.size() / 4), values.data());
-      case UniformType::Mat4: return glUniformMatrix4fv(location, 1, false, values.data());
+      case UniformType::Mat4: return glUniformMatrix4fv(location, 1, /*transpose=*/false, values.data());
     }
   }
 
@@ -327,7 +327,7 @@ class GlDevice final : public Device {
     GlTexture& texture = textures.at(id);
     if (!std::exchange(texture.isDefined, true)) {
       const RenderState before = state.Present();
-      Into(FramebufferOf(id), [this] { Clear(Color{0, 0, 0, 0}, true); });
+      Into(FramebufferOf(id), [this] { Clear(Color{0, 0, 0, 0}, /*depth=*/true); });
       state.Set(before);
     }
     return texture;

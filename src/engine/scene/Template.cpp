@@ -15,7 +15,7 @@ SceneObject& Clone(const SceneObject& original, const Ref<SceneObject>& parent) 
 }  // namespace
 
 AssetRef<Template> Template::CopyOf(const SceneObject& original) {
-  return MakeAsset<Template>(&TreeCopier::Copy(original, true));
+  return MakeAsset<Template>(&TreeCopier::Copy(original, /*asTemplate=*/true));
 }
 
 Ref<SceneObject> Instantiate(const SceneObject& original, Ref<SceneObject> parent) {

@@ -64,10 +64,10 @@ class TemplateReader final : public FieldReader {
       Within("template", [&] {
         AssetRef<Template> original;
         FieldKind<AssetRef<Template>>::Read(original, *base, *this);
-        if (original) node = &TreeCopier::Copy(original->Root(), true);
+        if (original) node = &TreeCopier::Copy(original->Root(), /*asTemplate=*/true);
       });
     }
-    return node ? *node : *new SceneObject("Object", true);
+    return node ? *node : *new SceneObject("Object", /*isTemplate=*/true);
   }
 
   void ReadNode(SceneObject& node, const Json& json) {
@@ -156,7 +156,8 @@ class TemplateReader final : public FieldReader {
     FieldKind<AssetRef<AssetFolder>>::Read(folder, reference, *this);
     if (!folder) return;
     for (const AssetRef<Asset>& asset : folder->assets) {
-      if (const auto original = asset.As<Template>()) TreeCopier::Copy(original->Root(), true).Link(&node, nullptr);
+      if (const auto original = asset.As<Template>())
+        TreeCopier::Copy(original->Root(), /*asTemplate=*/true).Link(&node, nullptr);
     }
   }
 

@@ -16,7 +16,7 @@ SceneObject& TreeCopier::Copy(const SceneObject& original, bool asTemplate) {
 }
 
 void TreeCopier::CopyChildrenInto(const SceneObject& original, Scene& scene) {
-  SceneObject& holder = Copy(original, false);
+  SceneObject& holder = Copy(original, /*asTemplate=*/false);
   std::vector<Component*> woken;
   for (SceneObject* root : std::exchange(holder.children, {})) {
     root->Link(nullptr, &scene);

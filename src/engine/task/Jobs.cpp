@@ -115,7 +115,8 @@ Pool& ThePool() {
 
 constexpr int First = -100;
 const FramePass delivering(FrameStage::Poll, "Jobs", [] { ThePool().Deliver(Time::IsStepped()); }, First);
-const FramePass finishing(FrameStage::Shutdown, "Jobs", [] { ThePool().Deliver(true); }, ShutdownOrder::Tasks + 1);
+const FramePass finishing(
+    FrameStage::Shutdown, "Jobs", [] { ThePool().Deliver(/*waitForAll=*/true); }, ShutdownOrder::Tasks + 1);
 
 }  // namespace
 

@@ -34,7 +34,7 @@ void Grow(FT_Library library, FT_Glyph& glyph, float pixels) {
   if (FT_Stroker_New(library, &stroker) != 0) return;
   FT_Stroker_Set(stroker, std::lround(pixels * SubpixelsPerPixel), FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND,
                  0);
-  FT_Glyph_StrokeBorder(&glyph, stroker, false, true);
+  FT_Glyph_StrokeBorder(&glyph, stroker, /*inside=*/false, /*destroy=*/true);
   FT_Stroker_Done(stroker);
 }
 
@@ -106,7 +106,7 @@ GlyphBitmap Font::Rasterize(uint32_t index, int pixelSize, float growth) {
   }
   const Finally release([&glyph] { FT_Done_Glyph(glyph); });
   if (growth > 0) Grow(faces->library, glyph, growth);
-  if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, true) != 0) return {};
+  if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, /*destroy=*/true) != 0) return {};
 
   const auto& drawn = *reinterpret_cast<FT_BitmapGlyph>(glyph);
   const Vec2Int size(drawn.bitmap.width, drawn.bitmap.rows);

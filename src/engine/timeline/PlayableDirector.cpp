@@ -121,14 +121,14 @@ void PlayableDirector::Advance(double seconds) {
   const double end = seconds < 0 ? 0 : duration;
   const double wanted = time + seconds;
   if (seconds < 0 ? wanted > end : wanted < end) {
-    RunTo(wanted, false);
+    RunTo(wanted, /*isEnd=*/false);
     return;
   }
   const bool loops = wrapMode == WrapMode::Loop && duration > 0;
   if (!RunTo(end, time != end || wrapMode == WrapMode::None)) return;
   if (loops) {
     markedUpTo = time = duration - end;
-    RunTo(time + std::fmod(wanted - end, duration), false);
+    RunTo(time + std::fmod(wanted - end, duration), /*isEnd=*/false);
   } else if (wrapMode == WrapMode::None) {
     Stop();
   }
@@ -147,7 +147,7 @@ bool PlayableDirector::RunTo(double to, bool isEnd) {
         [&](const TimelineMarker& marker) {
           return marker.retroactive && jumpedFrom <= marker.time && marker.time < from;
         },
-        false);
+        /*backwards=*/false);
   }
   NotifyMarkers(from, beyond);
   return jumps == jumpsBefore;

@@ -42,10 +42,10 @@ Task<> LoadTables() {
 
 Task<> LoadUserData() {
   const Ref<UserData> data = UserData::I();
-  co_await data->LoadInformation(false);
-  co_await data->Gang->Load(false);
-  co_await data->Vault->Load(true);
-  co_await data->Config->Load(false);
+  co_await data->LoadInformation(/*forceReload=*/false);
+  co_await data->Gang->Load(/*forceReload=*/false);
+  co_await data->Vault->Load(/*forceReload=*/true);
+  co_await data->Config->Load(/*forceReload=*/false);
   Log::Info("the player's data is loaded");
 }
 
@@ -66,7 +66,7 @@ bool FailedForLackOfRoom(const Outcome<void>& outcome) {
 }
 
 Task<> AskForRoom() {
-  co_await ParamTextCatalog::I()->Load(TextType::TextUICommon, true);
+  co_await ParamTextCatalog::I()->Load(TextType::TextUICommon, /*useCache=*/true);
   co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommon::DOWNLOAD_NO_ROOM),
                                                std::string(SystemTextMaster::GetText(SystemTextId::Retry)),
                                                UI::Canvas::System);
@@ -84,7 +84,7 @@ void StateHomeOnline::OnStart() {
 
 // Only the player may log in again. Two devices that did so automatically would push each other out for ever.
 Task<> StateHomeOnline::HandleLoginElsewhere() {
-  co_await ParamTextCatalog::I()->Load(TextType::TextUICommon, true);
+  co_await ParamTextCatalog::I()->Load(TextType::TextUICommon, /*useCache=*/true);
   co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommon::LOGIN_ELSEWHERE),
                                                TextOf(TextUICommon::LOGIN_ELSEWHERE_OK), UI::Canvas::System);
   co_await Reboot();

@@ -43,7 +43,7 @@ void MasterConfig::SetHostToURI(bool ssl, std::string_view baseHost, int port) {
 }
 
 void MasterConfig::InitServerSetting() {
-  if (GameManager::IsServer() && !battleServerHost.empty()) SetHostToURI(false, battleServerHost, HttpPort);
+  if (GameManager::IsServer() && !battleServerHost.empty()) SetHostToURI(/*ssl=*/false, battleServerHost, HttpPort);
 }
 
 void MasterConfig::Fields(FieldVisitor& f) {

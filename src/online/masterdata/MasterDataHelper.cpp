@@ -46,7 +46,7 @@ Task<> MasterDataHelper::LoadInChunks(bool showUi, LoadSet set) {
     showProgress(first);
     std::vector<Task<>> loads;
     for (size_t index = first; index < std::min(first + ChunkSize, set.size()); ++index) {
-      loads.push_back(set[index]->Load(false));
+      loads.push_back(set[index]->Load(/*useCache=*/false));
     }
     co_await All(std::move(loads));
   }

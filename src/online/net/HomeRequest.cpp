@@ -78,7 +78,7 @@ Task<HomeOutcome> HomeRequest::Dispatch(HomeRequestOption option, Record body) {
 }
 
 Task<> HomeRequest::PrepareReboot() {
-  co_await HomeWebSocket::I()->Close(true);
+  co_await HomeWebSocket::I()->Close(/*clearUserId=*/true);
   ForgetUser();
   DoReboot();
 }

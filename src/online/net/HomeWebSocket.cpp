@@ -138,7 +138,7 @@ Task<> HomeWebSocket::SayGoodbye() {
 
 Task<> HomeWebSocket::Destroy() {
   if (const Ref<OsNetworkChecker> checker = OsNetworkChecker::I()) checker->OnChangeVia.Remove(this);
-  return Close(true);
+  return Close(/*clearUserId=*/true);
 }
 
 void HomeWebSocket::Drop() {

@@ -15,8 +15,8 @@ using Product = ::Home::GetProduct::Product;
 // Returns the row, once its catalogue and its texts are loaded.
 template <class Catalogue>
 Task<const typename Catalogue::Item*> LoadRow(TextType texts, int64_t id) {
-  co_await Catalogue::I()->Load(true);
-  co_await ParamTextCatalog::I()->Load(texts, true);
+  co_await Catalogue::I()->Load(/*useCache=*/true);
+  co_await ParamTextCatalog::I()->Load(texts, /*useCache=*/true);
   co_return &Catalogue::I()->GetById(id);
 }
 

@@ -155,7 +155,7 @@ Task<std::optional<std::string>> PlatformServiceManager::CreateShortDynamicLink(
 }
 
 void PlatformServiceManager::OnDynamicLinkReceived(const std::string& link) {
-  UrlSchemeReceiver::I()->Receive(link, true);
+  UrlSchemeReceiver::I()->Receive(link, /*skipSchemeCheck=*/true);
 }
 
 }  // namespace Qel

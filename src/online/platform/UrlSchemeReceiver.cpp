@@ -23,7 +23,7 @@ void UrlSchemeReceiver::Setup() {
 void UrlSchemeReceiver::Initialize() {
   if (std::exchange(isInitialized, true)) return;
   try {
-    for (std::string& link : Platform::I()->device->CachedLinks()) Receive(std::move(link), false);
+    for (std::string& link : Platform::I()->device->CachedLinks()) Receive(std::move(link), /*skipSchemeCheck=*/false);
   } catch (const std::exception& error) {
     Log::Warning("the device's links can't be read: {}", error.what());
   }

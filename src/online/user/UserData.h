@@ -24,7 +24,7 @@ class UserData : public Singleton<UserData> {
 
   Task<bool> LoadBattleChat(bool forceReload);
   Task<bool> SaveBattleChat(std::vector<::common::BattleChat> list);
-  Task<bool> LoadOnStartBattle() { return LoadBattleChat(false); }
+  Task<bool> LoadOnStartBattle() { return LoadBattleChat(/*forceReload=*/false); }
   // A copy; nothing while it is not loaded.
   std::optional<std::vector<::common::BattleChat>> GetBattleChatList() const;
   // In the player's order. They throw ParamException for a preset without a row.

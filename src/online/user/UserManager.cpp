@@ -127,7 +127,8 @@ void UserManager::LogIn(const ::common::User& record) {
 }
 
 bool UserManager::IsVipUser() const {
-  return user && user->has_vip() && ServerDateTime::I()->Between(user->vip().startdate(), user->vip().enddate(), true);
+  return user && user->has_vip() &&
+         ServerDateTime::I()->Between(user->vip().startdate(), user->vip().enddate(), /*equal=*/true);
 }
 
 const ::common::Character& UserManager::GetMainCharacter() const { return QEL_NEED(User(), maincaractor); }

@@ -71,7 +71,7 @@ Task<AssetRef<Texture>> WebTextureCache::LoadTexture(std::string url, bool force
     pixels = co_await RunJob([path] { return LoadLocalCache(path); }, JobOrder::OneAtATime);
   }
   if (!pixels) {
-    pixels = co_await WebUtility::LoadPixels(url, false);
+    pixels = co_await WebUtility::LoadPixels(url, /*useCache=*/false);
     if (!pixels) co_return nullptr;
     if (isAvailableCache) RunJob([path, pixels] { SaveLocalCache(path, *pixels); }, JobOrder::OneAtATime).Ignore();
   }

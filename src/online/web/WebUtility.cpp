@@ -71,7 +71,7 @@ Task<AssetRef<Sprite>> LoadSprite(std::string url, bool useCache) {
 Task<std::map<std::string, AssetRef<Sprite>>> LoadSprites(std::vector<std::string> urls) {
   std::map<std::string, Task<AssetRef<Sprite>>> loads;
   for (const std::string& url : urls) {
-    if (!loads.contains(url)) loads[url] = LoadSprite(url, false);
+    if (!loads.contains(url)) loads[url] = LoadSprite(url, /*useCache=*/false);
   }
   std::map<std::string, AssetRef<Sprite>> sprites;
   for (const auto& [url, load] : loads) {

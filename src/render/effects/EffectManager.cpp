@@ -31,7 +31,7 @@ void PlayAllIn(const SceneObject& effect, const Vec3& scale) {
   if (const Ref<InOutEffect> root = effect.Get<InOutEffect>()) root->SetInitialScale(scale);
   const auto handlers = ListPool<Ref<IInOutHandler>>::Rent();
   CollectHandlers(effect, *handlers);
-  for (const Ref<IInOutHandler>& handler : *handlers) handler->PlayIn(true);
+  for (const Ref<IInOutHandler>& handler : *handlers) handler->PlayIn(/*reset=*/true);
 }
 
 }  // namespace
@@ -70,7 +70,7 @@ Ref<SceneObject> EffectManager::CreateEffect(std::string_view path, Ref<SceneObj
   return CreateEffect(order);
 }
 
-void EffectManager::DestroyEffect(Ref<SceneObject>& effect) { Game::Fx::Stop(effect, false); }
+void EffectManager::DestroyEffect(Ref<SceneObject>& effect) { Game::Fx::Stop(effect, /*moveSceneRoot=*/false); }
 
 bool EffectManager::IsFlooded(const SceneObject& original) const {
   const Ref<InOutEffect> phases = original.Get<InOutEffect>();

@@ -24,7 +24,7 @@ void FxLOD::Fields(FieldVisitor& f) {
 }
 
 void FxLOD::OnStart() {
-  Cull(true);
+  Cull(/*visible=*/true);
   if (const Ref<CustomCulling> culling = object->Get<CustomCulling>()) {
     culling->onStateChanged.Add(this, [this](int, bool visible) { Cull(visible); });
   }

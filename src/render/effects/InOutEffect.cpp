@@ -89,7 +89,7 @@ void InOutEffect::OnCreate() {
 }
 
 void InOutEffect::OnEnable() {
-  if (playInWhenEnabled) PlayIn(true);
+  if (playInWhenEnabled) PlayIn(/*reset=*/true);
 }
 
 InOutEffect::FxEffect* InOutEffect::OutEffect() {
@@ -103,7 +103,7 @@ void InOutEffect::PlayIn(bool reset) {
     currentTime = MirroredTime(currentTime, out->duration, inEffect.duration);
   }
   if (reset) currentTime = 0;
-  BeginPhase(true);
+  BeginPhase(/*forward=*/true);
 }
 
 void InOutEffect::PlayOut(bool reset, int outIndex) {
@@ -113,7 +113,7 @@ void InOutEffect::PlayOut(bool reset, int outIndex) {
   outEffectIndex = std::min(outIndex, static_cast<int>(outEffects.size()) - 1);
   if (isForward) currentTime = OutEffect() ? MirroredTime(currentTime, inEffect.duration, OutEffect()->duration) : 0;
   if (reset) currentTime = 0;
-  BeginPhase(false);
+  BeginPhase(/*forward=*/false);
 }
 
 void InOutEffect::BeginPhase(bool forward) {

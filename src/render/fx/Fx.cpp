@@ -77,7 +77,7 @@ void Fx::Stop(Ref<SceneObject>& effect, bool moveSceneRoot) {
 
   if (moveSceneRoot) stopped->SetParent(nullptr);
   for (const Ref<IInOutHandler>& handler : stopped->GetAllInChildren<IInOutHandler>(Inactive::Include)) {
-    if (handler) handler->PlayOut(true, 0);
+    if (handler) handler->PlayOut(/*reset=*/true, 0);
   }
 }
 

@@ -87,7 +87,7 @@ void SceneOptimizationRuntime::FrameStep() {
     ForEachEnabled<SceneOptimizationViewPositionProxy>(
         [this](const Component& proxy) { viewPositions.push_back(proxy.object->Position()); });
     if (viewPositions.empty()) return;
-    for (RuntimeNode& root : rootNodes) Evaluate(root, root, true);
+    for (RuntimeNode& root : rootNodes) Evaluate(root, root, /*isParentDetailed=*/true);
     return;
   }
   if (!isUnloading) {

@@ -36,7 +36,7 @@ class ServedSettings : RegisteredSettings<T>, ServedSettingsEntry {
 
  private:
   static Task<AssetRef<Asset>> LoadUncached(std::string path) {
-    co_return co_await ResourceManager::I()->LoadAsset<T>(std::move(path), "asset", false);
+    co_return co_await ResourceManager::I()->LoadAsset<T>(std::move(path), "asset", /*enableCache=*/false);
   }
 };
 

@@ -35,7 +35,7 @@ class UITutorial final : public UiComponent {
   void SetTargetDragging(bool isDragging, Ref<RectTransform> dragTarget, Ref<RectTransform> toTarget);
   // The hand and the focus frame hide while the player presses.
   void SetTargetLongPress(bool isPress);
-  // Blocks the target too.
+  // Blocks all touches, including those on the target.
   void BlockTouch(bool isBlock);
   // Whether a touch there reaches the screen below while the blocker is shown.
   bool IsHoleAt(Vec2 screenPoint) const;

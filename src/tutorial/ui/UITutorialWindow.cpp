@@ -73,7 +73,7 @@ Task<> UITutorialWindow::Open(Message next) {
 Task<> UITutorialWindow::LoadMedia(Message next) {
   AssetRef<Texture> picture;
   if (!next.imagePath.empty()) {
-    picture = co_await WebTextureCache::I()->LoadTexture(WebUtility::GetWebURL(next.imagePath), false);
+    picture = co_await WebTextureCache::I()->LoadTexture(WebUtility::GetWebURL(next.imagePath), /*forceReload=*/false);
   } else if (!next.videoPath.empty()) {
     co_await videoPlayer->PrepareVideo(WebUtility::GetWebURL(next.videoPath));
     if (!videoPlayer->IsError()) picture = imageMedia->GetTexture();

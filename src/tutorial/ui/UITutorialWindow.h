@@ -30,9 +30,9 @@ class UITutorialWindow final : public UiComponent {
     WindowStyle style = WindowStyle::Top;
     bool showArrow = false;
     bool showBg = false;
-    // It gets the per cent, the progress, the total, and the progress less the total.
+    // Its arguments are the percentage, the progress, the total, and the progress minus the total.
     std::optional<std::string> gaugeFormat;
-    // Web addresses. What can't be had is left out.
+    // URLs. A file that can't be loaded is not shown.
     std::string imagePath;
     std::string videoPath;
   };
@@ -40,7 +40,7 @@ class UITutorialWindow final : public UiComponent {
   void Fields(FieldVisitor& f) override;
   void LateStep() override;
 
-  // Closes the message before it first.
+  // Closes the previous message first.
   Task<> Open(Message next);
   // A gauge stays for a moment first.
   Task<> Close();

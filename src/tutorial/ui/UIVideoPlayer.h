@@ -18,7 +18,7 @@ class UIVideoPlayer final : public UiComponent {
 
   // Fetches the video and shows its first picture, unless that is done. See IsError afterwards.
   Task<> PrepareVideo(std::string videoName);
-  // Prepares it if need be. Ends when the video has ended or was stopped, or at once if it can't be had.
+  // Prepares the video if necessary. Finishes when it has ended or was stopped, or at once if it can't be loaded.
   Task<> PlayVideo(std::string videoName);
   // Frees the video, and leaves the image empty.
   void StopVideo();

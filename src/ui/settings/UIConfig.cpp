@@ -21,7 +21,7 @@ constexpr const char* TemplatePath = "UI/Common/UIConfig";
 
 Task<> UIConfig::Show(UI::Canvas canvas, UIOwner owner, ConfigScreenContext context) {
   if (!ParamTextCatalog::I()->IsLoaded(TextType::TextUICommon)) {
-    co_await Try(ParamTextCatalog::I()->Load(TextType::TextUICommon, false));
+    co_await Try(ParamTextCatalog::I()->Load(TextType::TextUICommon, /*useCache=*/false));
   }
   if (UIManager::I()->Contains(TemplatePath, owner)) co_return;
   const Ref<UIConfig> screen = co_await UIManager::I()->Register<UIConfig>(canvas, TemplatePath, owner);

@@ -29,7 +29,7 @@ constexpr std::pair<std::string_view, IdStaticLink> Documents[] = {
     {"FundSettlement", IdStaticLink::UrlActPaymentServices},
 };
 
-Task<> OpenDocument(IdStaticLink id) { co_await StaticLinkCatalog::I()->Open(id, true); }
+Task<> OpenDocument(IdStaticLink id) { co_await StaticLinkCatalog::I()->Open(id, /*load=*/true); }
 
 Task<bool> Confirm(TextUICommon question, UI::Canvas canvas) {
   return DialogHelper::ShowConfirmDialog(TextOf(question), "OK", "CANCEL", canvas);

@@ -72,7 +72,7 @@ Task<> UIConfigChat::Load() {
   LoadSet tables{BattleChatCatalog::I(), BattleEmotionCatalog::I(),
                  ParamTextCatalog::I()->GetIParam(TextType::TextChat)};
   co_await MasterDataHelper::I()->Load(std::move(tables), {.showUi = true, .throws = true});
-  co_await UserData::I()->LoadBattleChat(false);
+  co_await UserData::I()->LoadBattleChat(/*forceReload=*/false);
   const std::vector<::common::BattleChat> stored = UserData::I()->GetBattleChatList().value();
   for (const ::common::BattleChat& entry : stored) choices[entry.index()] = entry.id();
 }

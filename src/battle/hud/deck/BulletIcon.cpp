@@ -33,7 +33,7 @@ void BulletIcon::Setup(const ::BulletData::Item* bullet) {
   textRarity->SetText(std::string(bullet ? BulletDataExt::GetRarityString(bullet->rarity()) : ""));
   if (!bullet) return picture.Clear();
   textRarity->SetColor(iconSettings->GetColorByRarity(bullet->rarity()));
-  picture.Load(BulletDataExt::ImagePath(*bullet, true), BulletDataExt::DummyImagePath(true));
+  picture.Load(BulletDataExt::ImagePath(*bullet, /*isSmall=*/true), BulletDataExt::DummyImagePath(/*isSmall=*/true));
 }
 
 }  // namespace Qel

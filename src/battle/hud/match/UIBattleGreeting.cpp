@@ -80,7 +80,7 @@ void UIBattleGreeting::SetupWantedPlayer() {
   textUserName->SetText(regulation.popularPlayerName);
   imageWanted.Load(gang->WantedImagePath());
   if (const auto* rank = BattleRankCatalog::I()->FindById(regulation.popularPlayerBattleRankId)) {
-    imageRankIcon.Load(BattleRankExt::ImageFilePath(*rank, true));
+    imageRankIcon.Load(BattleRankExt::ImageFilePath(*rank, /*isSmall=*/true));
   }
 }
 

@@ -75,8 +75,8 @@ class SpecialSkillBlackholeBulletClient final : public GangSkill {
     const bool isShown = IsVisualClient() && !owner->IsKnockOut() && !owner->battle->IsResultStarted();
     const BlackholeBulletData* loaded = isShown ? LoadedBlackhole(*owner) : nullptr;
     if (std::exchange(isShownLoaded, loaded != nullptr) == (loaded != nullptr)) return;
-    Game::Fx::Stop(reloadEffects, true);
-    if (loaded) reloadEffects = loaded->fxReload.Play(owner->actor.Get(), false);
+    Game::Fx::Stop(reloadEffects, /*moveSceneRoot=*/true);
+    if (loaded) reloadEffects = loaded->fxReload.Play(owner->actor.Get(), /*selfManageFx=*/false);
 
     const Ref<CharacterVoicePlayer> voice = owner->timelineEventHandler->voicePlayer;
     if (!voice || owner->ActorRole() != ActorType::Local) return;

@@ -267,7 +267,7 @@ class WeaponSniperRifleClient final : public WeaponSniperRifleShared {
         CastShot(muzzle, farthest, ObstacleLayers | LayerMask::Of(Game::LayerPlayerHit), *owner->object);
     MoveToTarget::Launch(owner->timelineEventHandler->CreateEffect(event, blackhole.fxBullet.fxPath),
                          hit ? hit.point : farthest);
-    blackhole.fxMuzzle.Play(owner->actor.Get(), false);
+    blackhole.fxMuzzle.Play(owner->actor.Get(), /*selfManageFx=*/false);
   }
 
   LastingEffect laser;

@@ -162,12 +162,12 @@ class WeaponTeleportClient final : public WeaponTeleportShared {
 
   void EndFireState() override {
     WeaponTeleportShared::EndFireState();
-    Game::Fx::Stop(lineEffect, false);
+    Game::Fx::Stop(lineEffect, /*moveSceneRoot=*/false);
   }
 
  private:
   void OnDestroy() override {
-    Game::Fx::Stop(lineEffect, false);
+    Game::Fx::Stop(lineEffect, /*moveSceneRoot=*/false);
     WeaponTeleportShared::OnDestroy();
   }
 
@@ -202,9 +202,9 @@ class BulletTeleportClient final : public ReplicaBullet<TeleportState> {
   void OnStateChanged(State state, State) override {
     if (state == State::Teleport) {
       inoutEffect->object->SetActive(true);
-      inoutEffect->PlayIn(true);
+      inoutEffect->PlayIn(/*reset=*/true);
     } else if (inoutEffect->IsActiveAndEnabled()) {
-      inoutEffect->PlayOut(true, 0);
+      inoutEffect->PlayOut(/*reset=*/true, 0);
     }
   }
 

@@ -12,13 +12,13 @@ void LastingEffect::Play(std::string_view path, SceneObject& parent, std::string
   if (!effect || loopSound.empty()) return;
   SeEmitter& emitter = *effect->GetOrAdd<SeEmitter>();
   emitter.option.enableWorldPosition = true;
-  emitter.Reserve(loopSound, true);
+  emitter.Reserve(loopSound, /*isLoop=*/true);
 }
 
 void LastingEffect::Stop() {
   if (!effect) return;
   if (const Ref<SeEmitter> emitter = effect->Get<SeEmitter>()) emitter->Cancel();
-  Game::Fx::Stop(effect, false);
+  Game::Fx::Stop(effect, /*moveSceneRoot=*/false);
 }
 
 void LastingEffect::Stretch(const Vec3& from, const Vec3& to) const {

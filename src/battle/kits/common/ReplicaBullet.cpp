@@ -13,7 +13,7 @@ void ReplicaBulletBase::PlayEnding() {
   for (const Ref<InOutEffect>& effect : object->GetAllInChildren<InOutEffect>()) {
     // One that stands on the replica itself must not take the replica with it.
     if (effect->object == object) effect->destroyWhenOut = false;
-    effect->PlayOut(true, 0);
+    effect->PlayOut(/*reset=*/true, 0);
   }
 }
 
@@ -27,7 +27,7 @@ void ReplicaBulletBase::PlayLoop(std::string_view path) {
   SeEmitter& emitter = *object->GetOrAdd<SeEmitter>();
   emitter.option.enableWorldPosition = true;
   emitter.option.isAllowedDuplication = false;
-  emitter.Reserve(path, true);
+  emitter.Reserve(path, /*isLoop=*/true);
 }
 
 void ReplicaBulletBase::StopLoop() {

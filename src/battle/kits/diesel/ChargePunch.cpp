@@ -144,8 +144,8 @@ class WeaponChargePunchClient final : public WeaponChargePunchShared {
   void StartFireState() override {
     WeaponChargePunchShared::StartFireState();
     if (!IsVisualClient()) return;
-    Punch().fxSmokeStay.Play(owner->actor.Get(), false);
-    Punch().fxSmokeFollow.Play(owner->actor.Get(), false);
+    Punch().fxSmokeStay.Play(owner->actor.Get(), /*selfManageFx=*/false);
+    Punch().fxSmokeFollow.Play(owner->actor.Get(), /*selfManageFx=*/false);
     PlaySeAt("Sound/SE/Actors/ch_002_ds/se_ch002ds_ga_landing", owner->GetOwnerPosition());
   }
 
@@ -176,7 +176,7 @@ class WeaponChargePunchClient final : public WeaponChargePunchShared {
     ShowTransitionCamera(*owner, Punch().hitCamera);
     if (!IsVisualClient()) return;
     const float scale = Punch().damageRadius / 10;
-    for (const Ref<SceneObject>& effect : Punch().fxAttack.Play(owner->actor.Get(), false)) {
+    for (const Ref<SceneObject>& effect : Punch().fxAttack.Play(owner->actor.Get(), /*selfManageFx=*/false)) {
       effect->SetLocalScale({scale, 1, scale});
       effect->SetRotation(GetGroundRotation(owner->GetOwnerPosition()));
     }

@@ -57,7 +57,9 @@ class SpecialSkillPunchServer final : public SpecialSkillPunchShared {
 
 class SpecialSkillPunchClient final : public SpecialSkillPunchShared {
  public:
-  void OnTimelineEventSpecialSkill(int32_t, float, int32_t) override { Punch().fx.Play(owner->actor.Get(), false); }
+  void OnTimelineEventSpecialSkill(int32_t, float, int32_t) override {
+    Punch().fx.Play(owner->actor.Get(), /*selfManageFx=*/false);
+  }
   void ViewArea(FxFieldArea& area) const override { ShowCircleAround(area, Punch().radius); }
 };
 

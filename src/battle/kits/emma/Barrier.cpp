@@ -109,7 +109,7 @@ class WeaponBarrierClient final : public WeaponBarrierShared {
  public:
   void EndAimState() override {
     WeaponBarrierShared::EndAimState();
-    Game::Fx::Stop(fxChargingObjects, false);
+    Game::Fx::Stop(fxChargingObjects, /*moveSceneRoot=*/false);
   }
 
  private:
@@ -146,7 +146,7 @@ class BulletBarrierClient final : public ReplicaBullet<BarrierState>, public IDa
 
   void PlayEnding() override {
     const bool isBroken = GetState() == State::Broken;
-    object->GetInChildren<InOutEffect>()->PlayOut(true, isBroken ? 1 : 0);
+    object->GetInChildren<InOutEffect>()->PlayOut(/*reset=*/true, isBroken ? 1 : 0);
     if (isBroken) PlaySeAt("Sound/SE/Actors/ch_011_em/se_ch011em_action_break00", object->Position());
   }
 

@@ -50,7 +50,7 @@ class SpecialSkillStungunClient final : public GangSkill {
  public:
   void OnSyncData(std::span<const int32_t> numbers) override {
     const bool isFiring = !numbers.empty() && numbers.front() == StungunFire && IsVisualClient();
-    if (!isFiring) return Game::Fx::Stop(fxObjects, false);
+    if (!isFiring) return Game::Fx::Stop(fxObjects, /*moveSceneRoot=*/false);
     if (!fxObjects.empty()) return;
     for (const Game::Fx& fx : RecordOf<StungunData>(*this).fx) {
       fxObjects.push_back(fx.Play(*owner->object, {.player = owner.Get()}));

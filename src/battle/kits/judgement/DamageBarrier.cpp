@@ -154,7 +154,7 @@ class BulletDamageBarrierClient final : public ReplicaBullet<DomeState>, public 
 
   void PlayEnding() override {
     const bool isBroken = GetState() == State::Broken;
-    fxDamage02->Get<InOutEffect>()->PlayOut(true, isBroken ? 1 : 0);
+    fxDamage02->Get<InOutEffect>()->PlayOut(/*reset=*/true, isBroken ? 1 : 0);
     PlaySeAt(isBroken ? "Sound/SE/Actors/ch_008_pm/se_ch008pm_skill_break00"
                       : "Sound/SE/Actors/ch_008_pm/se_ch008pm_skill_end00",
              object->Position());

@@ -236,7 +236,7 @@ class BulletHandcuffClient final : public ReplicaBullet<HandcuffState> {
   void PutBack() {
     if (handcuff) handcuff->SetLocalPose(restPose.position, restPose.rotation);
     handcuff = nullptr;
-    Game::Fx::Stop(chain, false);
+    Game::Fx::Stop(chain, /*moveSceneRoot=*/false);
   }
 
   Vec3 pullPosition;

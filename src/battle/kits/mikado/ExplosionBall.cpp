@@ -202,7 +202,7 @@ void BulletExplosionBallClient::Fields(FieldVisitor& f) {
 void BulletExplosionBallClient::Setup() {
   object->SetRotation({});
   const std::string path = WeaponPartEffectPath("Fx/fx_ch_cb_00/fx_cb_attack_00_bulletstay", *Owner());
-  fxBullet = EffectManager::I()->CreateEffect(path, object, true);
+  fxBullet = EffectManager::I()->CreateEffect(path, object, /*selfManage=*/true);
 }
 
 void BulletExplosionBallClient::PreviewExplosion(float radius) const {

@@ -208,7 +208,7 @@ class BulletFloatingSwordClient final : public ReplicaBullet<SwordState> {
     weapon = dynamic_cast<WeaponFloatingSwordClient*>(Owner()->status.CurrentWeapon());
     if (!weapon) return End();
     const std::string path = WeaponPartEffectPath("Fx/fx_ch_nm_00/fx_nm_sword_ef", *Owner());
-    const Ref<SceneObject> effect = EffectManager::I()->CreateEffect(path, object, true);
+    const Ref<SceneObject> effect = EffectManager::I()->CreateEffect(path, object, /*selfManage=*/true);
     if (effect) fxSword = effect->Get<FxFloatingSwordHolder>();
     ForEachHolder([this](FxFloatingSwordHolder& holder, bool) { holder.SetAngleOffset(angleOffset); });
   }
@@ -220,12 +220,12 @@ class BulletFloatingSwordClient final : public ReplicaBullet<SwordState> {
   }
 
   void OnStateChanged(State state, State) override {
-    if (state == State::Invisible) inoutEffect->PlayOut(true, 0);
+    if (state == State::Invisible) inoutEffect->PlayOut(/*reset=*/true, 0);
     if (state != State::Reload) OnAttackEffect(FxFloatingSwordHolder::NoSlash);
     if (state != State::Attack || !weapon) return;
     weapon->rhythm.Restart(weapon->Sword());
     object->SetPose(syncPose.position, syncPose.rotation);
-    inoutEffect->PlayIn(true);
+    inoutEffect->PlayIn(/*reset=*/true);
   }
 
   void Update(float deltaTime) override {

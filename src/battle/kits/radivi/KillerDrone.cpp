@@ -209,7 +209,7 @@ class BulletKillerDroneClient final : public ReplicaBullet<KillerDroneState> {
   void Setup() override {
     Master().drone = this;
     const std::string path = WeaponPartEffectPath("Fx/fx_ch_fh_00/fx_fh_rezur", *Owner());
-    const Ref<SceneObject> model = EffectManager::I()->CreateEffect(path, body, true);
+    const Ref<SceneObject> model = EffectManager::I()->CreateEffect(path, body, /*selfManage=*/true);
     if (model) droneAnimator = model->GetInChildren<Animator>(Inactive::Include);
     body->SetActive(false);
   }

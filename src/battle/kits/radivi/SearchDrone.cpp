@@ -122,7 +122,7 @@ class BulletSearchDroneClient final : public ReplicaBullet<SearchDroneState> {
     PlayLoop("Sound/SE/Actors/ch_006_fh/se_ch006fh_action_loop00");
     if (Owner()->ActorRole() != ActorType::Local) return;
     const float scale = SearchActionOf(*this).SearchRadius() / DrawnRadius;
-    EffectManager::I()->CreateEffect("Fx/fx_ch_fh_00/fx_fh_ga_area", areaRoot, true);
+    EffectManager::I()->CreateEffect("Fx/fx_ch_fh_00/fx_fh_ga_area", areaRoot, /*selfManage=*/true);
     areaRoot->SetLocalScale({scale, 1, scale});
   }
 

@@ -100,7 +100,7 @@ class WeaponBazookaClient final : public WeaponBazookaShared {
   void BeginPreview(FxFieldArea& area) override {
     SteeringCockpit(*owner)->SetLookPointPitch(Tuning().startCameraAngle);
     area.SetCircle(Tuning().indicatorOuterRadius);
-    area.SetSphere(Tuning().indicatorInnerRadius, false);
+    area.SetSphere(Tuning().indicatorInnerRadius, /*turnOffOthers=*/false);
     area.SetSphereColor({1, 0, 0, 1});
     area.EnableLine();
   }

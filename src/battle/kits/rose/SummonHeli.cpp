@@ -397,7 +397,8 @@ class BulletHeliClient final : public ReplicaBullet<HeliState> {
 
   void SetGunSound(bool isFiring) {
     if (std::exchange(isGunSounding, isFiring) == isFiring) return;
-    if (isFiring) return gunSound->Reserve("Sound/SE/Actors/ch_007_mr/se_ch007mr_skill_fire00_shot_loop", true);
+    if (isFiring)
+      return gunSound->Reserve("Sound/SE/Actors/ch_007_mr/se_ch007mr_skill_fire00_shot_loop", /*isLoop=*/true);
     gunSound->ReserveLoopEnd("Sound/SE/Actors/ch_007_mr/se_ch007mr_skill_fire00_shot_end");
   }
 

@@ -109,7 +109,7 @@ class SpecialSkillTransformZizorClient final : public GangSkill {
   void Update(float) override {
     const bool showsGiant = wantsGiant && fxZizor;
     if (std::exchange(isGiantShown, showsGiant) == showsGiant) return;
-    owner->actor->SetRendererEnable(!showsGiant, true);
+    owner->actor->SetRendererEnable(!showsGiant, /*includeWeapon=*/true);
     if (fxZizor) fxZizor->object->SetActive(showsGiant);
     if (showsGiant) fxZizor->Play(NameHash("special skill"), 0, owner->actor->GetAnimationNormalizedTime());
   }

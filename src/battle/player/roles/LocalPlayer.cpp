@@ -57,7 +57,7 @@ void LocalPlayer::Setup() {
   if (const std::string& hum = CharacterSettings().idleLoopSePath; !hum.empty()) {
     const Ref<SeEmitter> emitter = object->Add<SeEmitter>();
     emitter->option.enableWorldPosition = true;
-    emitter->Reserve(hum, true);
+    emitter->Reserve(hum, /*isLoop=*/true);
   }
 }
 
@@ -207,7 +207,7 @@ void LocalPlayer::OnDie() {
 
 void LocalPlayer::SayFile(std::string_view fileName) const {
   if (const Ref<CharacterVoicePlayer> voice = timelineEventHandler->voicePlayer) {
-    voice->Play(voice->MakeGangVoiceFilePath(fileName, true));
+    voice->Play(voice->MakeGangVoiceFilePath(fileName, /*isBattle=*/true));
   }
 }
 

@@ -386,7 +386,8 @@ void PlayerClient::OnChangedGangSkillPower(float power, float previous) {
     actor->DisableOutline();
   } else {
     actor->SetOutlineBlink(
-        false, IsCockpitTargetPlayerTeamMember() ? look.outlineColorFriend : look.outlineColorOtherTeam, true);
+        /*isBlink=*/false, IsCockpitTargetPlayerTeamMember() ? look.outlineColorFriend : look.outlineColorOtherTeam,
+        /*isUpdateImmediately=*/true);
   }
   RefreshOutlines();
 }

@@ -51,7 +51,7 @@ RecycledVector<std::string_view> HitEffectSuffixes(const AttackParam& attack) {
 float SendEffectsTo(const PlayerShared& thief, const std::vector<Game::Fx>& effects, Actor& from) {
   float longest = 0;
   for (const Game::Fx& fx : effects) {
-    for (const Ref<SceneObject>& effect : fx.Play(&from, false)) {
+    for (const Ref<SceneObject>& effect : fx.Play(&from, /*selfManageFx=*/false)) {
       longest = std::max(longest, SendStealEffect(*effect, thief));
     }
   }
@@ -141,7 +141,7 @@ void PlayerOnClient::PlayDamage(const AttackParam& attack, const Vec3& position)
   }
 
   if (attack.Has(AttackAttr::DamageStop)) {
-    for (const Game::Fx& fx : BattleParams().player.fxShieldBreak) fx.Play(actor.Get(), false);
+    for (const Game::Fx& fx : BattleParams().player.fxShieldBreak) fx.Play(actor.Get(), /*selfManageFx=*/false);
   }
   if (attacker) PlayStealEffects(attack, *attacker);
   SoundManager::I()->PlaySe(HitSound, position);
@@ -189,7 +189,7 @@ bool PlayerOnClient::UpdateOutline(const OutlineDisplayInfo& info) {
   if (status.GangSkillPowerRate() >= 1) {
     const bool isNew = actor->EnableOutline(!isOnlyMarked, look.outlineColorGangSkill, look.outlineScaleGangSkill,
                                             look.outlineColorGangSkill, look.outlineScaleGangSkill);
-    if (isNew) actor->SetOutlineBlink(true, look.outlineColorGangSkill, false);
+    if (isNew) actor->SetOutlineBlink(/*isBlink=*/true, look.outlineColorGangSkill, /*isUpdateImmediately=*/false);
     return isNew;
   }
   return !isWatched &&
@@ -202,9 +202,9 @@ bool PlayerOnClient::UpdateOutline(const OutlineDisplayInfo& info) {
 void PlayerOnClient::ShowGangSkillReady() {
   const BattleParamSettings::Common& look = BattleParams().common;
   if (actor->isVisibleOutline) {
-    actor->SetOutlineBlink(true, look.outlineColorGangSkill, true);
+    actor->SetOutlineBlink(/*isBlink=*/true, look.outlineColorGangSkill, /*isUpdateImmediately=*/true);
   } else {
-    actor->EnableOutline(look.outlineColorGangSkill, look.outlineScaleGangSkill, true);
+    actor->EnableOutline(look.outlineColorGangSkill, look.outlineScaleGangSkill, /*isBlink=*/true);
   }
   RefreshOutlines();
 }
@@ -215,20 +215,20 @@ void PlayerOnClient::RefreshOutlines() const {
 
 void PlayerOnClient::PlayAura(const Game::Fx& fx) {
   StopAura();
-  auraEffects = fx.Play(actor.Get(), true);
+  auraEffects = fx.Play(actor.Get(), /*selfManageFx=*/true);
   actor->AddRendererCacheExclude(auraEffects);
 }
 
 void PlayerOnClient::StopAura() {
   actor->RemoveRendererCacheExclude(auraEffects);
-  Game::Fx::Stop(auraEffects, false);
+  Game::Fx::Stop(auraEffects, /*moveSceneRoot=*/false);
 }
 
 void PlayerOnClient::CreateGangSkillReserveEffect() {
   if (fxGangSkillReserves.empty())
-    fxGangSkillReserves = BattleParams().player.fxGangSkillReserve.Play(actor.Get(), true);
+    fxGangSkillReserves = BattleParams().player.fxGangSkillReserve.Play(actor.Get(), /*selfManageFx=*/true);
 }
 
-void PlayerOnClient::DeleteGangSkillReserveEffect() { Game::Fx::Stop(fxGangSkillReserves, false); }
+void PlayerOnClient::DeleteGangSkillReserveEffect() { Game::Fx::Stop(fxGangSkillReserves, /*moveSceneRoot=*/false); }
 
 }  // namespace Qel

@@ -259,7 +259,7 @@ void PlayerServer::SetStartPosition(const Vec3& position) {
 
 void PlayerServer::BeginTakeOffGrace() {
   PlayerShared::BeginTakeOffGrace();
-  InitRecordPosition(true);
+  InitRecordPosition(/*enable=*/true);
 }
 
 void PlayerServer::InitRecordPosition(bool enable) {

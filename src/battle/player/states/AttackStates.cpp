@@ -278,7 +278,7 @@ void PlayerStateGangAction::UpdateSyncTransform(const SyncTarget& target) {
 void PlayerStateSpecialSkill::OnEnter(State previous) {
   constexpr float ReserveAfterStart = 0.5f;
   PlayerState::OnEnter(previous);
-  owner.actor->ChangeAnimatorCullingMode(true);
+  owner.actor->ChangeAnimatorCullingMode(/*alwaysAnimate=*/true);
   owner.status.gangSkillPower.SetValue(0);
   owner.status.gangSkill->OnStart();
   ++owner.status.gangSkill->executionCount;

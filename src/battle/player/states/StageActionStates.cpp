@@ -71,14 +71,14 @@ void PlayerStateDashGetOver::OnEnter(State previous) {
       Heading(targetRotationYaw) * (Vec3(0, 0, glm::length(owner.rigidbody->velocity)) + Action().force);
 
   HoldBody(isLowSpeed);
-  if (!isLowSpeed) UseCollider(owner, *owner.colliderActorGetOver, true);
+  if (!isLowSpeed) UseCollider(owner, *owner.colliderActorGetOver, /*on=*/true);
   owner.actor->SetGetOverType(isLowSpeed);
   owner.actor->SetTrigger(Actor::hash_trg_state_get_over);
 }
 
 void PlayerStateDashGetOver::OnExit(State) {
   ReleaseBody();
-  UseCollider(owner, *owner.colliderActorGetOver, false);
+  UseCollider(owner, *owner.colliderActorGetOver, /*on=*/false);
   if (isLowSpeed) Halt();
 }
 
@@ -109,14 +109,14 @@ void PlayerStateDashSliding::OnEnter(State previous) {
       isLowSpeed ? Heading(targetRotationYaw) * Vec3(0, 0, CrawlSpeed) : owner.GetOwnerRotation() * Action().force;
 
   HoldBody(isLowSpeed);
-  UseCollider(owner, *owner.colliderActorSliding, true);
+  UseCollider(owner, *owner.colliderActorSliding, /*on=*/true);
   owner.actor->SetSlidingType(isLowSpeed);
   owner.actor->SetTrigger(Actor::hash_trg_state_sliding);
 }
 
 void PlayerStateDashSliding::OnExit(State) {
   ReleaseBody();
-  UseCollider(owner, *owner.colliderActorSliding, false);
+  UseCollider(owner, *owner.colliderActorSliding, /*on=*/false);
   if (isLowSpeed) Halt();
 }
 

@@ -171,7 +171,7 @@ template <class Field>
   } else if (baseline == current) [[likely]] {
     writer.WriteBit(false);
   } else if constexpr (Number<Field>) {
-    WriteNumber(writer, current, true);
+    WriteNumber(writer, current, /*isFlagged=*/true);
   } else if constexpr (AnyVector<Field>) {
     WriteVectorChange(writer, baseline, current);
   } else {

@@ -16,7 +16,7 @@ ClientLink::ClientLink(size_t snapshotHistorySize) : Link(Numbers::NoNaN, NaNs::
 
 void ClientLink::Connect(const std::string& address, uint16_t port, const DatagramSettings& settings) {
   isConnected = false;
-  network.Initialize(false, 0, {}, settings);
+  network.Initialize(/*isServer=*/false, 0, {}, settings);
   connection = network.Connect(address, port);
 }
 

@@ -43,7 +43,7 @@ void Link::Pair(Link& first, Link& second) {
 
 bool Link::Transmit(ConnectionId to, ByteView frame, Delivery delivery) {
   if (!TransmitOnce(to, frame, delivery == Delivery::Reliable)) return false;
-  return delivery != Delivery::UnreliableTwice || TransmitOnce(to, frame, false);
+  return delivery != Delivery::UnreliableTwice || TransmitOnce(to, frame, /*isReliable=*/false);
 }
 
 bool Link::TransmitOnce(ConnectionId to, ByteView frame, bool isReliable) {

@@ -14,7 +14,7 @@ ServerLink::ServerLink(size_t snapshotHistorySize)
 }
 
 void ServerLink::Listen(uint16_t port, const std::string& ip, const DatagramSettings& settings) {
-  network.Initialize(true, port, ip, settings);
+  network.Initialize(/*isServer=*/true, port, ip, settings);
 }
 
 void ServerLink::Attach(ClientLink& client) {

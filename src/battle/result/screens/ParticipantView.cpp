@@ -58,7 +58,7 @@ void ParticipantView::ShowUser(const Battle::UserData& user) {
   LoadIfThere(imagePortrait, gang ? gang->PortraitImagePath() : "");
 
   const auto* rank = BattleRankCatalog::I()->FindById(user.battleRankId);
-  LoadIfThere(imageBattleRank, rank ? BattleRankExt::ImageFilePath(*rank, true) : "");
+  LoadIfThere(imageBattleRank, rank ? BattleRankExt::ImageFilePath(*rank, /*isSmall=*/true) : "");
   for (size_t slot = 0; slot < bulletIcons.size(); ++slot) {
     const auto* card = slot < user.cardIds.size() ? BulletDataCatalog::I()->FindById(user.cardIds[slot]) : nullptr;
     bulletIcons[slot]->Setup(card);

@@ -68,7 +68,7 @@ std::string UIBattleResultBase::Money(int64_t amount) { return FormatValue(amoun
 
 void UIBattleResultBase::PlayGaugeSound(std::string_view path) {
   StopGaugeSound();
-  seSlotIndex = SoundManager::I()->PlaySe(path, true);
+  seSlotIndex = SoundManager::I()->PlaySe(path, /*isLoop=*/true);
 }
 
 void UIBattleResultBase::StopGaugeSound() {

@@ -135,7 +135,7 @@ bool UIBattleResultRank::UpdateBattleRankGauge(float share) {
   txtPoint->SetText(!next ? std::to_string(progress) : span > 0 ? fmt::format("{}/{}", progress, span) : "");
 
   if (std::exchange(prevRankId, rank.id()) == rank.id()) return false;
-  imageRankIcon.Load(BattleRankExt::ImageFilePath(rank, false));
+  imageRankIcon.Load(BattleRankExt::ImageFilePath(rank, /*isSmall=*/false));
   textRankName->SetText(BattleRankExt::Title(rank));
   return true;
 }

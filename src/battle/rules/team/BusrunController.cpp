@@ -133,7 +133,7 @@ void BusrunController::StartRoutes() {
 Task<> BusrunController::PlayDriveSound() {
   SoundManager::I()->PlaySe(DriveStartSound);
   co_await NextTime(std::max(0.1f, float(SoundManager::I()->GetClipDuration(DriveStartSound))));
-  loopSeSlotIndex = SoundManager::I()->PlaySe(DriveLoopSound, true);
+  loopSeSlotIndex = SoundManager::I()->PlaySe(DriveLoopSound, /*isLoop=*/true);
 }
 
 // --- The ride ---

@@ -32,7 +32,8 @@ const auto& StreamingQuality() { return AccountManager::I()->config.quality.Curr
 Task<> LoadCardPictures() {
   std::vector<Task<AssetRef<Sprite>>> loads;
   for (const ::BulletData::Item* card : BulletDataCatalog::I()->List())
-    loads.push_back(ResourceManager::I()->GetOrLoadAsset<Sprite>(BulletDataExt::ImagePath(*card, false), "png"));
+    loads.push_back(
+        ResourceManager::I()->GetOrLoadAsset<Sprite>(BulletDataExt::ImagePath(*card, /*isSmall=*/false), "png"));
   co_await Try(All(std::move(loads)));  // a card without its picture shows the dummy
 }
 

@@ -134,7 +134,7 @@ void StateBattleTeamSurvival::BeginRobbery() {
     battle->SetAllPlayersVisible(false);
     busrunController->StartRun();
   } else if (battle->battleServer) {
-    for (const Ref<PlayerServer>& player : battle->battleServer->players) player->InitRecordPosition(true);
+    for (const Ref<PlayerServer>& player : battle->battleServer->players) player->InitRecordPosition(/*enable=*/true);
   }
   if (battle->battleClient) SoundManager::I()->PlayVoice("Sound/VOICE/Battle/vo_gc001_game_start_01");
 }

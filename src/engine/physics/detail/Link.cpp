@@ -29,7 +29,7 @@ void Link::BeforeStep() {
   // Bullet measures its angles from the second body to the first.
   constraint->setAngularLowerLimit(ToBullet(-glm::radians(joint.maxAngles)));
   constraint->setAngularUpperLimit(ToBullet(-glm::radians(joint.minAngles)));
-  world.dynamics.ForBullet().addConstraint(constraint.get(), true);
+  world.dynamics.ForBullet().addConstraint(constraint.get(), /*disableCollisionsBetweenLinkedBodies=*/true);
 }
 
 void Link::ReleaseFrom(Body& body) {

@@ -61,7 +61,7 @@ void InputField::BeginEditing() {
   if (isEditing || !IsUsable()) return;
   EventSystem::I()->SetSelected(object);
   isEditing = true;
-  MoveCaret(Characters().size(), false);
+  MoveCaret(Characters().size(), /*selecting=*/false);
 }
 
 void InputField::EndEditing() {
@@ -76,7 +76,7 @@ void InputField::EndEditing() {
 
 void InputField::OnPointerClick(const PointerEvent& event) {
   BeginEditing();
-  if (isEditing) MoveCaret(IndexAt(event.position), false);
+  if (isEditing) MoveCaret(IndexAt(event.position), /*selecting=*/false);
 }
 
 void InputField::OnDeselect() {
@@ -118,7 +118,7 @@ void InputField::HandleKeystroke(const Keystroke& keystroke) {
     case Key::End: return MoveCaret(SIZE_MAX, keystroke.shift);
     case Key::Backspace:
     case Key::Delete:
-      if (caret == anchor) MoveCaret(keystroke.key == Key::Delete ? caret + 1 : previous, true);
+      if (caret == anchor) MoveCaret(keystroke.key == Key::Delete ? caret + 1 : previous, /*selecting=*/true);
       return Insert({});
     case Key::Enter: return multiLine ? Insert(U"\n") : EndEditing();
     case Key::Escape: return EndEditing();
@@ -128,8 +128,8 @@ void InputField::HandleKeystroke(const Keystroke& keystroke) {
 
 void InputField::StrikeWithControl(Key key) {
   if (key == Key::A) {
-    MoveCaret(0, false);
-    MoveCaret(SIZE_MAX, true);
+    MoveCaret(0, /*selecting=*/false);
+    MoveCaret(SIZE_MAX, /*selecting=*/true);
   } else if (key == Key::V) {
     Insert(Unicode::Decode(Clipboard::Get()));
   } else if ((key == Key::C || key == Key::X) && caret != anchor && content != Content::Password) {

@@ -36,8 +36,8 @@ class InputField : public Selectable, public IDragHandler {
   void OnPointerClick(const PointerEvent& event) override;
   void OnDeselect() override;
   bool TakesDrag(const PointerEvent&) const override { return isEditing; }
-  void OnBeginDrag(const PointerEvent& event) override { MoveCaret(IndexAt(event.pressPosition), false); }
-  void OnDrag(const PointerEvent& event) override { MoveCaret(IndexAt(event.position), true); }
+  void OnBeginDrag(const PointerEvent& event) override { MoveCaret(IndexAt(event.pressPosition), /*selecting=*/false); }
+  void OnDrag(const PointerEvent& event) override { MoveCaret(IndexAt(event.position), /*selecting=*/true); }
 
   int characterLimit = 0;  // in UTF-16 units; 0 for none
   Content content = Content::Any;

@@ -12,10 +12,10 @@ void TrackControl::Fields(FieldVisitor& f) {
 
 void TrackControl::OnPointerDown(const PointerEvent& event) {
   Selectable::OnPointerDown(event);
-  Follow(event, true);
+  Follow(event, /*isPress=*/true);
 }
 
-void TrackControl::OnDrag(const PointerEvent& event) { Follow(event, false); }
+void TrackControl::OnDrag(const PointerEvent& event) { Follow(event, /*isPress=*/false); }
 
 void TrackControl::Follow(const PointerEvent& event, bool isPress) {
   if (!IsUsable() || !IsPressedBy(event)) return;

@@ -22,7 +22,7 @@ void Toggle::Set(bool on, bool notify) {
   ShowValue();
   if (const Ref<ToggleGroup> group = Group(); group && on) {
     for (const Ref<Toggle>& other : group->object->GetAllInChildren<Toggle>(Inactive::Include)) {
-      if (other && other != this && other->Group() == group) other->Set(false, notify);
+      if (other && other != this && other->Group() == group) other->Set(/*on=*/false, notify);
     }
   }
   if (notify) onValueChanged(on);

@@ -19,8 +19,8 @@ class Tweener : public Component {
 
   // From where it is.
   void Play(bool forward);
-  void PlayForward() { Play(true); }
-  void PlayReverse() { Play(false); }
+  void PlayForward() { Play(/*forward=*/true); }
+  void PlayReverse() { Play(/*forward=*/false); }
   // From the start of that direction, after the delay.
   void PlayFromBeginning(bool forward = true);
   void Stop() { SetEnabled(false); }

@@ -85,8 +85,8 @@ class LibavFilm final : public Film {
                                       SWS_BILINEAR, nullptr, nullptr, nullptr));
     if (!scaler) throw FilmError("the film's pictures can't be converted");
     const int* matrix = sws_getCoefficients(frame.colorspace);
-    sws_setColorspaceDetails(scaler.get(), matrix, frame.color_range == AVCOL_RANGE_JPEG, matrix, true, 0, FixedOne,
-                             FixedOne);
+    sws_setColorspaceDetails(scaler.get(), matrix, frame.color_range == AVCOL_RANGE_JPEG, matrix, /*dstRange=*/true, 0,
+                             FixedOne, FixedOne);
 
     Owned<AVFrame> rgba = Take(av_frame_alloc());
     rgba->format = AV_PIX_FMT_RGBA;

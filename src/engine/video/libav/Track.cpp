@@ -31,7 +31,7 @@ Track::Track(ByteView file, AVMediaType kind) : file(file) {
 
 void Track::OpenContainer() {
   auto* buffer = static_cast<uint8_t*>(av_malloc(ReadSize));
-  reader = Take(avio_alloc_context(buffer, ReadSize, false, this, Read, nullptr, Seek));
+  reader = Take(avio_alloc_context(buffer, ReadSize, /*write_flag=*/false, this, Read, nullptr, Seek));
 
   AVFormatContext* opening = Take(avformat_alloc_context()).release();  // avformat_open_input frees it on failure
   opening->pb = reader.get();

@@ -33,8 +33,8 @@ Task<std::string> StaticLinkCatalog::GetUrl(IdStaticLink id, bool load, Argument
   std::string url;
   try {
     if (load) {
-      co_await Load(false);
-      co_await ParamTextCatalog::I()->Load(TextType::TextStaticLink, false);
+      co_await Load(/*useCache=*/false);
+      co_await ParamTextCatalog::I()->Load(TextType::TextStaticLink, /*useCache=*/false);
     }
     url = WebUtility::GetWebURL(StaticLinkExt::Url(GetById(id)));
     if (arguments) url = Filled(url, *arguments);

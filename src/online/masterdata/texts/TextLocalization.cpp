@@ -42,7 +42,7 @@ void TextLocalization::OnEnable() {
 
 Task<> TextLocalization::ReplaceTextAsync() {
   if (!ParamTextCatalog::I()->IsLoaded(textType)) {
-    const Outcome<void> loaded = co_await Try(ParamTextCatalog::I()->Load(textType, false));
+    const Outcome<void> loaded = co_await Try(ParamTextCatalog::I()->Load(textType, /*useCache=*/false));
     if (!loaded) co_return;
   }
   if (text) text->SetText(TextOf(textType, hashKey.hash));

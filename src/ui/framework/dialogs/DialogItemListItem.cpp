@@ -21,7 +21,7 @@ void DialogItemListItem::Fields(FieldVisitor& f) {
 }
 
 Task<> DialogItemListItem::Setup(::common::Reward reward) {
-  const AssetRef<Sprite> icon = co_await UISpriteManager::LoadSprite(reward, true);
+  const AssetRef<Sprite> icon = co_await UISpriteManager::LoadSprite(reward, /*isSmall=*/true);
   const std::string name = co_await ProtocolEx::Name(reward);
   if (const AssetRef<Sprite> shown = icon ? icon : SpriteOfKind(reward)) iconImage->SetSprite(shown);
   nameText->SetText(name);

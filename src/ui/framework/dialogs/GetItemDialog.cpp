@@ -33,20 +33,20 @@ void GetItemDialog::OnCreate() {
 }
 
 Task<> GetItemDialog::ShowGetDollarDialog(int64_t dollarObtain, std::string message) {
-  return Show(UISpriteManager::LoadDollarIconSprite(false),
+  return Show(UISpriteManager::LoadDollarIconSprite(/*isSmall=*/false),
               {TextOf(TextUICommon::ITEM_DOLLAR_NAME), FormatValue(dollarObtain, "#,0"), std::move(message)})
       .EndWith(this);
 }
 
 Task<> GetItemDialog::ShowGetCreditDialog(int64_t creditObtain, std::string message) {
-  return Show(UISpriteManager::LoadCreditIconSprite(false),
+  return Show(UISpriteManager::LoadCreditIconSprite(/*isSmall=*/false),
               {TextOf(TextUICommon::ITEM_GC_NAME), std::to_string(creditObtain), std::move(message)})
       .EndWith(this);
 }
 
 Task<> GetItemDialog::ShowGetTicketDialog(int32_t ticketId, int64_t ticketNumObtain, std::string message) {
   const std::string name = TicketExt::Name(TicketCatalog::I()->GetById(ticketId));
-  co_await Show(UISpriteManager::LoadTicketIconSprite(ticketId, false),
+  co_await Show(UISpriteManager::LoadTicketIconSprite(ticketId, /*isSmall=*/false),
                 {name, std::to_string(ticketNumObtain), std::move(message)})
       .EndWith(this);
 }

@@ -23,7 +23,7 @@ void ModalWindow::Fields(FieldVisitor& f) {
 Task<> ModalWindow::Open() {
   if (std::exchange(isWindowOpen, true)) co_return;
   object->SetActive(true);
-  UIManager::I()->SetExclusiveModal(*object, true);
+  UIManager::I()->SetExclusiveModal(*object, /*moveToModal=*/true);
   co_await Motions::Wait(PlayOpening());
 }
 

@@ -88,7 +88,7 @@ void NetworkDialogPresenter::Setup() {
 }
 
 Task<> NetworkDialogPresenter::Prepare() {
-  co_await Try(ParamTextCatalog::I()->Load(TextType::TextNetworkError, false));
+  co_await Try(ParamTextCatalog::I()->Load(TextType::TextNetworkError, /*useCache=*/false));
   view->Fill(input);
 }
 

@@ -26,8 +26,8 @@ IdStaticLink StoreLink() {
 // Not loaded as RequiredMasterData: an outdated program may be refused its tables, and that failure would ask for the
 // network dialog, which waits for this dialog to close.
 Task<> TryToLoadLinks() {
-  co_await Try(StaticLinkCatalog::I()->Load(true));
-  co_await Try(ParamTextCatalog::I()->Load(TextType::TextStaticLink, true));
+  co_await Try(StaticLinkCatalog::I()->Load(/*useCache=*/true));
+  co_await Try(ParamTextCatalog::I()->Load(TextType::TextStaticLink, /*useCache=*/true));
 }
 
 Task<> OpenStore() {

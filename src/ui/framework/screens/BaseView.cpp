@@ -49,7 +49,7 @@ Task<> BaseView::Open() {
   });
   SetActiveContainer(true);
   const bool isModal = canvas == UI::Canvas::Modal;
-  if (isModal) UIManager::I()->SetExclusiveModal(*object, false);
+  if (isModal) UIManager::I()->SetExclusiveModal(*object, /*moveToModal=*/false);
   if (preventInteractionDuringAnimation) SetInteractable(false);
   Canvas::ForceUpdate();
   OnViewOpen();

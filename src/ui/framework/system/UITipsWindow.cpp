@@ -41,8 +41,8 @@ Task<> UITipsWindow::OpenAny() {
   if (!TipsCatalog::I()->IsLoaded() || !ParamTextCatalog::I()->IsLoaded(TextType::TextTips)) {
     const int call = ++callCount;
     state = ViewState::LOADING;
-    co_await TipsCatalog::I()->Load(true);
-    if (call == callCount) co_await ParamTextCatalog::I()->Load(TextType::TextTips, true);
+    co_await TipsCatalog::I()->Load(/*useCache=*/true);
+    if (call == callCount) co_await ParamTextCatalog::I()->Load(TextType::TextTips, /*useCache=*/true);
     if (call != callCount) co_return;
   }
   std::vector<const ::Tips::Item*> tips;

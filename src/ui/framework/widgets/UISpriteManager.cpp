@@ -22,7 +22,7 @@ Loading LoadIcon(std::string_view name, bool isSmall) {
 
 template <class Catalog, class Id, class PathOf, class... More>
 Loading LoadOfRow(Id id, PathOf pathOf, More... more) {
-  co_await Catalog::I()->Load(true);
+  co_await Catalog::I()->Load(/*useCache=*/true);
   co_return co_await LoadPicture(pathOf(Catalog::I()->GetById(id), more...));
 }
 
