@@ -200,7 +200,7 @@ void KitFixture::Strike() {
 // Shoots at the ground, and puts the dummy beside what stays there.
 void KitFixture::MissAShot() {
   Keys().boolAiming = true;
-  PlayFor(1.2f, [] { TheBattle().cockpit->lookPointEulerAngles = {22, 0}; });
+  PlayFor(1.2f, [] { TheBattle().cockpit->lookPointEulerAngles = {26, 0}; });
   Keys().boolAiming = false;
   PlayFor(1.2f);
   ASSERT_EQ(TheBattle().battleServer->bullets.size(), 1u);

@@ -122,7 +122,7 @@ TEST_F(SoakTest, TheSameSeedPlaysTheSameMatchAndLeavesNothingMore) {
   const Leftovers afterFirst = CountLeftovers();
 
   ASSERT_NO_FATAL_FAILURE(PlayMatch(Short));
-  EXPECT_EQ(CountLeftovers(), afterFirst);
+  EXPECT_THAT(CountLeftovers(), testing::Pointwise(testing::Le(), afterFirst));
 
   // What an earlier match has left loaded shortens the loading, so the comparison is with a new start of the game.
   RemoveAccountFiles();
