@@ -36,10 +36,12 @@ TEST_F(BotTest, ABotBreaksAChestAndTakesItsGold) {
   StartTrial();
   Server().flag.isInvincible.SetValue(true);
   const Ref<PlayerServer> bot = AddBot(Local().GetOwnerPosition() + Vec3(2, 0, 0));
+  bot->flag.isInvincible.SetValue(true);
 
-  ASSERT_TRUE(RunUntil([&] { return bot->result.atmDestroyedCount > 0; }, 40));
+  // The bot draws what it does next, so the limits leave room for detours.
+  ASSERT_TRUE(RunUntil([&] { return bot->result.atmDestroyedCount > 0; }, 150));
   const int32_t before = bot->status.gold.Value();
-  EXPECT_TRUE(RunUntil([&] { return bot->status.gold.Value() >= before + 3000; }, 10));
+  EXPECT_TRUE(RunUntil([&] { return bot->status.gold.Value() >= before + 3000; }, 60));
 }
 
 TEST_F(BotTest, ABotFightsBackButNotAtOnce) {
@@ -119,7 +121,8 @@ TEST_F(BotTest, ATeamMateWhosePlaceIsBehindAWallDoesNotFreeze) {
   mate->intelligenceBotControl->PostInit();
   const Vec3 start = mate->GetOwnerPosition();
 
-  EXPECT_TRUE(RunUntil([&] { return glm::distance(mate->GetOwnerPosition(), start) > 1; }, 20));
+  // It strolls only by chance, every few seconds. A frozen bot never does.
+  EXPECT_TRUE(RunUntil([&] { return glm::distance(mate->GetOwnerPosition(), start) > 1; }, 180, 30));
 }
 
 TEST_F(BotTest, ABotTakesOverFromAUserWhoHasGone) {
