@@ -4,6 +4,7 @@
 #include "battle/loot/Item.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/rules/StateBattleTutorial.h"
+#include "engine/base/Random.h"
 #include "engine/frame/Time.h"
 #include "engine/input/InputScript.h"
 #include "engine/scene/NameSearch.h"
@@ -64,7 +65,8 @@ class TutorialTest : public BattleTest {
   }
 
   void ShootAt(const Vec3& place) {
-    if (glm::distance(place, Local().GetOwnerPosition()) > 22) return WalkTowards(place);
+    const float distance = glm::distance(place, Local().GetOwnerPosition());
+    if (distance > 22 || (distance > 8 && ++shotCount % 3 == 0)) return WalkTowards(place);
     if (const float bearing = BearingOf(place); std::abs(bearing) > 4) {
       Touch(fmt::format("drag 0.5,0.6 ~{:.3f},0 0.2", std::clamp(bearing / 300, -0.4f, 0.4f)));
     }
@@ -73,6 +75,13 @@ class TutorialTest : public BattleTest {
 
   // Shoots what still stands, and then fetches the gold.
   void Rob() {
+    // An occasional step aside gets the player around whatever blocks the way or the shots.
+    if (++robCount % 10 == 0) {
+      const float angle = Random::Shared().Range(0.0f, 2 * Pi);
+      for (int step = 0; step < 2; ++step)
+        WalkTowards(Local().GetOwnerPosition() + Vec3(std::sin(angle), 0, std::cos(angle)));
+      return;
+    }
     const BattleServer& world = *TheBattle().battleServer;
     for (const Ref<PlayerServer>& player : world.players) {
       if (player->IsEnemy() && player->IsValidAimTarget()) return ShootAt(player->GetOwnerPosition());
@@ -90,7 +99,8 @@ class TutorialTest : public BattleTest {
   void LearnUntil(const std::function<bool()>& isDone) {
     const double limit = Time::Real() + 600;
     while (!isDone()) {
-      ASSERT_LT(Time::Real(), limit) << ShownText();
+      ASSERT_LT(Time::Real(), limit) << "at x " << Local().GetOwnerPosition().x << ", z "
+                                     << Local().GetOwnerPosition().z << ": " << ShownText();
       const Vec3 ahead{-100, 0, Local().GetOwnerPosition().z + 10};
       if (FindObjectNamed("TapCatcher")) {
         Touch("tap 0.5,0.5; wait 0.2");
@@ -120,6 +130,10 @@ class TutorialTest : public BattleTest {
   }
 
   static int64_t Dollars() { return UserManager::I()->User().dollar(); }
+
+ private:
+  int shotCount = 0;
+  int robCount = 0;
 };
 
 TEST_F(TutorialTest, ANewPlayerLearnsEachDeedAndReachesTheDoorWithTheReward) {
