@@ -1,3 +1,4 @@
+#include <iostream>
 #include <map>
 
 #include "engine/app/Application.h"
@@ -209,7 +210,22 @@ class ScriptPlayer : public Object {
   std::map<int, Vec2> fingers;  // the last position of each finger
 };
 
-Option script("script", "FILE", "play the touches and keys of this file in place of a hand");
+Option script("script", "FILE", "play the touches and keys of this file in place of a hand; - takes them in turns");
+
+// Plays lines as they come on the standard input. Everything stands still until the next line, so with --stepped a
+// player can look at a picture and think. A line that fails costs only itself.
+Task<> PlayInTurns() {
+  const Own<ScriptPlayer> player = MakeOwn<ScriptPlayer>();
+  for (std::string line; std::getline(std::cin, line);) {
+    try {
+      for (const ScriptStep& step : InputScript::Parse(line)) co_await player->Perform(step);
+    } catch (const ScriptError&) {
+      Log::Failure("This line failed");
+    }
+    Log::Info("Your turn");
+  }
+  Application::I()->Quit();
+}
 
 Task<> PlayFile(std::string path) {
   try {
@@ -223,7 +239,7 @@ Task<> PlayFile(std::string path) {
 }
 
 const FramePass starting(FrameStage::Startup, "Input script", [] {
-  if (script) PlayFile(script.Text()).Ignore();
+  if (script) (script.Text() == "-" ? PlayInTurns() : PlayFile(script.Text())).Ignore();
 });
 
 }  // namespace
