@@ -67,6 +67,7 @@ void WriteSheet() {
 const FramePass writing(FrameStage::EndOfFrame, "Sheet", &WriteSheet);
 
 void Start() {
+  Application::I()->drawsOnRequest = false;  // a steady picture is read at the end
   BuiltinAssets::I()->Mount(QEL_SERVED_CONTENT);
   const auto noAssets = [](std::string_view) { return AssetRef<Asset>(); };
   Camera& camera = *Instantiate(Template::FromJson(Json::Parse(Studio), "studio", noAssets))->GetInChildren<Camera>();

@@ -1,6 +1,7 @@
 #!/usr/bin/env python3
 """Makes the effects and the spawned objects of Marvelous Hot, Nemo, Emma and Rozaz, with their meshes. See docs/gangs.md."""
 
+import flame
 from effects import (ANY_TURN, CYAN, EXPAND, FADE, FLAT, GOLD, ORANGE, POP, RED, SERVED, STATUSES, SWELL, UP, WHITE, cone, derived, drawn,
                      lasting, line, node, particles, pow_star, puffs, ring, save, sparks, sphere, square, timed, trail, twinkles)
 from kit_effects import GROUND, VOLT, bolts, dust_ring, gun, inrush, part_of_object, rubble, shell, thunder
@@ -40,13 +41,13 @@ def with_statuses(folder, name, effect):
 
 
 def marvelous_hot():
-    # The weapon sets the particles' lifetime for this speed.
-    jet = {"at": [0, 0.1, 0.55], "space": "World", "speed": 22, "lifetime": 0.4, "rotation": ANY_TURN}
+    # The weapon gives the mesh its length, and lets one ember live for each metre.
+    embers = particles("Embers", "Flame", order=1, at=[0, 0, 0.8], rate=30, shape=cone(5, 0.1), space="World", speed=[14, 20], lifetime=[0.4, 0.6],
+                       drag=1, force=[0, 5, 0], size=[0.18, 0.4], rotation=ANY_TURN, sizeOverLife=SWELL, colorOverLife=COOLING)
+    fire = {"SkinnedMeshRenderer": {"mesh": "@Fx/fx_ch_nt_00/Flame.mesh", "materials": ["@Effects/Flame/Flame.mat"], "castsShadows": False}}
     yield from with_statuses("fx_ch_nt_00", "fx_nt_flame_thrower_00_bullet", lasting(
-        ORANGE, particles("Fire", "Puff", rate=70, shape=cone(4), size=[1.2, 1.7], sizeOverLife=[[0, 0.12], [0.8, 1], [1, 0.5]],
-                          colorOverLife=COOLING, **jet),
-        particles("Core", "Flame", order=1, rate=50, shape=cone(2.5), size=[0.7, 1], colors=[VOLT],
-                  sizeOverLife=[[0, 0.25], [0.55, 1], [0.9, 0]], **jet), FxFlameThrowerHolder={"jets": ["Fire", "Core"]}))
+        ORANGE, node("Fire", fire, scale=[1, 1, flame.LENGTH]), embers, fades=True,
+        FxFlameThrowerHolder={"mainRenderer": "Fire", "subParticle": "Embers"}))
     yield from with_statuses("fx_ch_nt_00", "fx_nt_flame_impact", timed(
         0.6, ORANGE, particles("Flames", "Flame", 2, shape=sphere(0.5), size=[0.7, 1.1], lifetime=0.5, force=[0, 6, 0], sizeOverLife=SWELL)))
     yield "fx_nt_melee", derived("base/slash", ORANGE)

@@ -109,7 +109,8 @@ bool WeaponAutomaticFirearmShared::SpendShot() {
 
 // --- The server's half of a shot ---
 
-Ref<AttackServer> WeaponAutomaticFirearmShared::FireVolume(const Vec3& muzzle, const Quat& rotation, float setBack) {
+Ref<AttackServer> WeaponAutomaticFirearmShared::FireVolume(const Vec3& muzzle, const Quat& rotation, float setBack,
+                                                           LayerMask stoppers) {
   const AutomaticFirearmData& data = FirearmData();
   AttackParam attack = MakeAttack(data.hit);
   attack.curveDistanceToHitNum = &data.curveDistanceToHitNum;
@@ -120,7 +121,7 @@ Ref<AttackServer> WeaponAutomaticFirearmShared::FireVolume(const Vec3& muzzle, c
   if (!data.penetrateStage) {
     // A ray doesn't report a wall that it starts in, so it always starts behind the muzzle.
     const Vec3 rayStart = muzzle - direction * std::max(setBack, ShotSetBack);
-    if (const ShotHit wall = CastShot(rayStart, start + direction * length, ShotStopLayers, *owner->object))
+    if (const ShotHit wall = CastShot(rayStart, start + direction * length, stoppers, *owner->object))
       length = std::max(0.0f, glm::dot(wall.point - start, direction));
   }
 

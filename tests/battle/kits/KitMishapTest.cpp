@@ -1,5 +1,5 @@
-// What may go wrong in the middle of a gang action or a special skill. All thirteen gangs stand in a circle around the
-// local player, and make their moves together.
+// What may go wrong in the middle of a burst of fire, a gang action or a special skill. All thirteen gangs stand in a
+// circle around the local player, and make their moves together.
 
 #include <map>
 #include <set>
@@ -27,12 +27,13 @@ class KitMishapTest : public BattleTest {
   static constexpr Vec3 Center{8, 0, -28};
   static constexpr int Rate = 20;  // frames a second
   static constexpr int32_t MuchLife = 1'000'000;
-  static constexpr std::array Moves{PlayerStateId::GangAction, PlayerStateId::GangSkill};
+  static constexpr std::array Moves{PlayerStateId::Aim, PlayerStateId::GangAction, PlayerStateId::GangSkill};
 
   void GatherGangs() {
     StartTrial();
     Place(Center);
-    Server().flag.isInvincible.SetValue(true);
+    target = TheBattle().battleServer->GetPlayer(Local().GetObjectId());
+    target->flag.isInvincible.SetValue(true);
     for (const int32_t gang : AllGangs) {
       gangs.push_back(AddDummy(Center + Vec3(float(gangs.size()) - 6, 0, 5), Game::CharacterId{gang}));
     }
@@ -42,6 +43,7 @@ class KitMishapTest : public BattleTest {
   }
 
   void FormCircle() {
+    HoldFire(false);
     for (size_t i = 0; i < gangs.size(); ++i) {
       const float yaw = 360 * float(i) / float(gangs.size());
       gangs[i]->status.maxHp.SetValue(MuchLife);
@@ -51,9 +53,24 @@ class KitMishapTest : public BattleTest {
     }
   }
 
+  // At the player in the middle.
+  void HoldFire(bool isHeld) {
+    for (const auto& gang : gangs) {
+      gang->attackTarget = target;
+      EditKey(*gang, [this, isHeld](KeyInput& key) {
+        key.boolAiming = key.bool3DTouch = isHeld;
+        key.localHitObjectId = target->GetObjectId();
+      });
+    }
+  }
+
   // Returns in the frame in which they have begun.
   void BeginMove(PlayerStateId move, float range = 0.5f) {
     FormCircle();
+    if (move == PlayerStateId::Aim) {
+      HoldFire(true);
+      return Wait(2.0f / Rate);
+    }
     if (move == PlayerStateId::GangAction) {
       // What is left of the last move must not interrupt the charge.
       for (const auto& gang : gangs) gang->flag.isInvincible.SetValue(true);
@@ -131,6 +148,10 @@ class KitMishapTest : public BattleTest {
           EXPECT_THAT(GangsWhere([&](auto& player, auto&) { return player.GetState() != move; }), IsEmpty());
         }
         Wait(moment);
+        if (move == PlayerStateId::Aim && loadDelay > 0) {
+          HoldFire(false);  // some weapons fire now
+          Wait(2.0f / Rate);
+        }
         mishap();
       }
       FormCircle();
@@ -141,6 +162,7 @@ class KitMishapTest : public BattleTest {
   }
 
   std::vector<Ref<PlayerServer>> gangs;  // in the order of AllGangs
+  Ref<PlayerServer> target;              // in the middle
   std::multiset<std::string> atRest;
 };
 
@@ -162,6 +184,8 @@ TEST_F(KitMishapTest, AnOwnerWhoIsStunnedComesDownAndRecovers) {
       gang->statusEffects.Add(MakeStatusEffect(Server(), Game::Skill::Id::Stun, 0.5f));
       gang->SetState(PlayerStateId::Stun);
     }
+    Wait(0.3f);
+    HoldFire(false);
     ExpectAllOnTheirFeet();
   });
 }
@@ -174,7 +198,9 @@ TEST_F(KitMishapTest, TheMoveOfAnOwnerWhoLeavesComesToItsEnd) {
       gang->SetBot(true);
       busy.insert(gang.Get());
     }
-    const auto isDone = [](PlayerServer* player) { return std::ranges::count(Moves, player->GetState()) == 0; };
+    const auto isDone = [](PlayerServer* player) {
+      return player->GetState() != PlayerStateId::GangAction && player->GetState() != PlayerStateId::GangSkill;
+    };
     EXPECT_TRUE(RunUntil([&] { return std::erase_if(busy, isDone), busy.empty(); }, 8, Rate));
     for (const auto& gang : gangs) {
       gang->SetBot(false);
@@ -188,16 +214,29 @@ TEST_F(KitMishapTest, TheMoveOfAnOwnerWhoLeavesComesToItsEnd) {
 
 TEST_F(KitMishapTest, EachMoveShowsRemotelyThoughAThirdOfTheSnapshotsIsLost) {
   GatherGangs();
+  // Only players in view show their attacks, so the local player steps back.
+  target = AddDummy(Center);
+  target->flag.isInvincible.SetValue(true);
+  Place(Center - Vec3(0, 0, 18));
+  Wait(1);
+  atRest = Traces();
   BattleClient& client = *TheBattle().battleClient;
   Random chance(7);
   for (const PlayerStateId move : Moves) {
     SCOPED_TRACE(int(move));
     BeginMove(move);
-    std::set<int32_t> movers;
+    std::set<int32_t> movers, attackers;
+    const Own<Object> listener = MakeOwn<Object>();
+    for (size_t i = 0; i < gangs.size(); ++i) {
+      client.GetPlayer(gangs[i]->GetObjectId())->onAttack.Add(listener.Get(), [&attackers, i] {
+        attackers.insert(AllGangs[i]);
+      });
+    }
     std::map<int32_t, int> framesAlive;  // by object id
     std::set<int32_t> seen;
     for (int frame = 0; frame < 12 * Rate; ++frame) {
       client.isFrozen = chance.Value() < 1.0f / 3;
+      if (move == PlayerStateId::Aim && frame == 3 * Rate) HoldFire(false);
       Wait(1.0f / Rate);
       for (const int32_t gang : GangsWhere([&](auto&, auto& view) { return view.GetState() == move; }))
         movers.insert(gang);
@@ -209,6 +248,7 @@ TEST_F(KitMishapTest, EachMoveShowsRemotelyThoughAThirdOfTheSnapshotsIsLost) {
     }
     client.isFrozen = false;
     EXPECT_THAT(movers, testing::ElementsAreArray(AllGangs));
+    if (move == PlayerStateId::Aim) EXPECT_THAT(attackers, testing::ElementsAreArray(AllGangs));
     // One that ends at once has too few records to be sure of.
     std::erase_if(framesAlive, [&](const auto& each) { return seen.contains(each.first) || each.second < Rate / 3; });
     EXPECT_THAT(framesAlive, IsEmpty()) << "these had no replica";
@@ -217,14 +257,19 @@ TEST_F(KitMishapTest, EachMoveShowsRemotelyThoughAThirdOfTheSnapshotsIsLost) {
   }
 }
 
-TEST_F(KitMishapTest, NothingGoesOnWhenTheBattleEndsInMidSkill) {
+class BattleEndMishapTest : public KitMishapTest, public testing::WithParamInterface<PlayerStateId> {};
+
+TEST_P(BattleEndMishapTest, NothingGoesOnWhenTheBattleEndsInMidMove) {
   GatherGangs();
-  BeginMove(PlayerStateId::GangSkill);
+  BeginMove(GetParam());
   Wait(1.3f);
   TheBattle().battleResult->StartOverallResult(BattleResult::Occasion::Match);
   ExpectNothingLeft(4);
   EXPECT_THAT(TheBattle().battleClient->bullets, IsEmpty());
 }
+
+INSTANTIATE_TEST_SUITE_P(Moves, BattleEndMishapTest,
+                         testing::Values(PlayerStateId::Aim, PlayerStateId::GangAction, PlayerStateId::GangSkill));
 
 TEST_F(KitMishapTest, ARangeOrATargetBeyondTheLimitsReachesNoFurther) {
   constexpr float Allowance = 7;  // the size of a blow or a blast

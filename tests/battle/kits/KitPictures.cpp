@@ -1,4 +1,5 @@
-// Not a test: it films each kit for scripts/kit-pictures, which names the folder in QEL_KIT_PICTURES.
+// Not a test: it films each kit for scripts/kit-pictures, which names the folder in QEL_KIT_PICTURES. QEL_KIT_RATE is
+// the number of pictures a second.
 
 #include <cstdlib>
 
@@ -12,7 +13,8 @@
 namespace Qel {
 namespace {
 
-// Takes three pictures a second and one of each attack, until the move has had its effect, and two more after that.
+// Takes some pictures a second and one of each attack, until the move has had its effect, and then two more, or the
+// rest of the move at a high rate.
 class KitPictures : public KitFixture, public testing::WithParamInterface<KitCase> {
  protected:
   KitPictures()
@@ -29,7 +31,10 @@ class KitPictures : public KitFixture, public testing::WithParamInterface<KitCas
 
  private:
   void OnMoveFrame(const Outcome& outcome) override {
-    constexpr int FramesApart = FramesPerSecond / 3, FramesAfterProof = FramesPerSecond / 3;
+    constexpr int StripRate = 3, FramesAfterProof = FramesPerSecond / 3;
+    static const char* const wantedRate = std::getenv("QEL_KIT_RATE");
+    static const int rate = wantedRate ? std::atoi(wantedRate) : StripRate;
+    const int framesApart = FramesPerSecond / rate;
     if (std::exchange(isRequested, false)) {
       Image image = Gpu::I()->ScreenTarget().ReadPixels();
       for (Color32& pixel : image.pixels) pixel.a = UINT8_MAX;
@@ -39,8 +44,8 @@ class KitPictures : public KitFixture, public testing::WithParamInterface<KitCas
     ++frame;
     if (outcome.isProven) ++framesSinceProof;
     const bool hasAttacked = std::exchange(attacksSeen, outcome.shownAttacks) < outcome.shownAttacks;
-    isRequested = outcome.isProven ? framesSinceProof == 2 || framesSinceProof == FramesAfterProof
-                                   : hasAttacked || frame % FramesApart == 0;
+    isRequested = outcome.isProven && rate == StripRate ? framesSinceProof == 2 || framesSinceProof == FramesAfterProof
+                                                        : hasAttacked || frame % framesApart == 0;
     if (isRequested) Gpu::I()->RequestFrame();
   }
 
