@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """Makes the effects and the spawned objects of Electra, Diesel, Anti and Judgement. See docs/gangs.md."""
 
-from effects import (ANY_TURN, CYAN, EXPAND, FADE, GOLD, ORANGE, POP, RED, SWELL, UP, WHITE, cone, derived, drawn,
+from effects import (ANY_TURN, CYAN, EXPAND, FADE, GOLD, ORANGE, POP, RED, SWELL, UP, WHITE, comic, cone, derived, drawn,
                      lasting, line, node, particles, pow_star, puffs, ring, save, sparks, sphere, status_variants, timed, trail, twinkles)
 
 VOLT, VOID, DUST, LAW = "#ffe23d", "#b44dff", "#d9c7a8", "#4da6ff"
@@ -34,16 +34,24 @@ def inrush(radius, rate, size, lifetime, **more):
                      lifetime=lifetime, sizeOverLife=SWELL, look={"facing": "Velocity", "aspect": 5}, **more)
 
 
-def gun(code, color, scale, *tracer_parts, flash_parts=()):
+def gun(code, color, scale, *tracer_parts, flash_parts=(), flash_seconds=None):
     """A muzzle flash, and a tracer with a variant for each status that a shot may carry."""
-    yield f"fx_{code}_muzzle", derived("base/flash", color, scale, *flash_parts)
+    flash = derived("base/flash", color, scale, *flash_parts)
+    if flash_seconds:
+        flash["components"]["DestroyTimer"] = {"duration": flash_seconds}
+    yield f"fx_{code}_muzzle", flash
     yield f"fx_{code}_bullet", derived("base/tracer", color, scale, *tracer_parts)
     for suffix, variant in status_variants(f"fx_ch_{code}_00/fx_{code}_bullet"):
         yield f"fx_{code}_bullet{suffix}", variant
 
 
+def redrawn(part, picture, size, **look):
+    """Another picture for a part of a base effect."""
+    return {"name": part, "components": {"ParticleSystem": {"size": size}, "ParticleRenderer": {"materials": comic(picture), "tiles": [1, 1], **look}}}
+
+
 def electra():
-    yield from gun("gl", VOLT, 1)
+    yield from gun("gl", VOLT, 1, redrawn("Slug", "Bolt", 0.5, aspect=4), flash_parts=[redrawn("Star", "Bolt", 1.1)])
     yield "fx_gl_melee", derived("base/slash", VOLT)
     yield "fx_gl_ga_charge", lasting(VOLT, bolts(0.7, [0.35, 0.6], rate=22), inrush(1.4, 18, 0.08, 0.25))
     yield "fx_gl_ga_start", timed(0.5, VOLT, ring(3.4, 0.3, "Object", at=[0, 0.9, 0.3]), dust_ring(6, [0.5, 0.8], [4, 6]))
@@ -63,7 +71,9 @@ def electra():
 
 
 def diesel():
-    yield from gun("ds", ORANGE, 1.15)
+    casings = particles("Casings", "Shard", 2, turn=[-55, 80, 0], at=[0, 0, -0.5], space="World", shape=cone(18), speed=[2.5, 4], gravity=1.3,
+                        size=[0.09, 0.13], lifetime=0.45, spin=[500, 900], colors=[GOLD])
+    yield from gun("ds", ORANGE, 1.5, flash_parts=[casings], flash_seconds=0.5)
     yield "fx_ds_melee", derived("base/slash", ORANGE)
     yield "fx_ds_ga_charge", lasting(ORANGE, inrush(1.1, 26, 0.1, 0.22), particles("Star", "Burst", order=3, rate=14, size=[0.5, 0.75],
                                                                                    lifetime=0.12, rotation=ANY_TURN))
@@ -84,7 +94,8 @@ def diesel():
 
 def anti():
     star_for_others = {"name": "Star", "tag": "OtherThanManualPlayer"}  # it would fill the scope
-    yield from gun("an", "#7dffd0", 1.3, node("Trail", {"TrailRenderer": trail(0.14, 0.45)}), flash_parts=[star_for_others])
+    blast = {**ring(1.2, 0.2, "Object"), "name": "Blast", "tag": "OtherThanManualPlayer"}
+    yield from gun("an", "#7dffd0", 2, node("Trail", {"TrailRenderer": trail(0.34, 0.5)}), flash_parts=[star_for_others, blast])
     yield "fx_an_aim_laser", lasting(RED, node("Line", line("Band", 0.16, points=[[0, 0, 0], [0, 0, 1]], useWorldSpace=False)), fades=True)
     yield "fx_an_ga_line", lasting(VOID, node("Line", line("Band", 0.22, points=[[0, 0, 0], [0, 0, 0]])), fades=True)
     yield "fx_an_ga_vanish", timed(0.7, VOID, pow_star(2.6), puffs("Smoke", 7, [0.6, 1], [2, 4], 0.55), ring(3, 0.3, "Camera"))
@@ -99,7 +110,9 @@ def anti():
 
 
 def judgement():
-    yield from gun("pm", LAW, 1.3)
+    smoke = particles("Smoke", "Puff", 2, space="World", shape=cone(25), speed=[1, 2.5], force=[0, 3, 0], size=[0.3, 0.5], lifetime=0.45, sizeOverLife=SWELL,
+                      colors=[WHITE])
+    yield from gun("pm", LAW, 1.7, node("Trail", {"TrailRenderer": trail(0.2, 0.16)}), flash_parts=[smoke], flash_seconds=0.5)
     yield "fx_pm_melee", derived("base/slash", LAW)
     yield "fx_pm_ga_charge", lasting(GOLD, particles("Whirl", "Slash", rate=9, size=1.1, lifetime=0.2, rotation=ANY_TURN, spin=900,
                                                      sizeOverLife=1, colorOverLife=FADE))

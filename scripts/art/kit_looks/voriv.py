@@ -3,7 +3,7 @@
 from effects import FADE, FLAT, RED, derived, lasting, node, particles, pow_star, puffs, ring, sparks, sphere, timed, trail
 from figure.algebra import V, cos, sin
 from figure.sculpt import COAL, DIAMOND, FORWARD, GOLD, INK, SLATE, STEEL, WHITE, around, bands, lit, scaled
-from kit_effects import GROUND, dust_ring, gun, inrush, rubble
+from kit_effects import GROUND, dust_ring, gun, inrush, redrawn, rubble
 
 from . import model, sculpted
 
@@ -61,7 +61,7 @@ def meshes():
 
 
 def effects():
-    yield from gun(CODE, GLOW, 1.1)
+    yield from gun(CODE, GLOW, 1.1, node("Trail", {"TrailRenderer": trail(0.07, 0.2)}), flash_parts=[redrawn("Star", "Twinkle", 1.15)])
     yield "fx_dn_melee", derived("base/slash", GLOW)
     yield "fx_dn_ga_charge", lasting(GLOW, inrush(1.2, 22, 0.08, 0.25))
     yield "fx_dn_ga_slash", derived("base/slash", GLOW, 1.7)

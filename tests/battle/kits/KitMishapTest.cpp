@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 
+#include "actor/Actor.h"
 #include "audio/SeEmitter.h"
 #include "battle/attack/AttackServer.h"
 #include "battle/kits/common/KitTools.h"
@@ -11,6 +12,7 @@
 #include "battle/player/states/PlayerStates.h"
 #include "battle/result/BattleResult.h"
 #include "battle/weapons/GangSkill.h"
+#include "engine/app/Screen.h"
 #include "engine/base/Random.h"
 #include "render/effects/InOutEffect.h"
 #include "tests/battle/kits/OpponentMoves.h"
@@ -215,10 +217,12 @@ TEST_F(KitMishapTest, TheMoveOfAnOwnerWhoLeavesComesToItsEnd) {
 TEST_F(KitMishapTest, EachMoveShowsRemotelyThoughAThirdOfTheSnapshotsIsLost) {
   GatherGangs();
   // Only players in view show their attacks, so the local player steps back.
+  Screen::I()->Reshape({960, 540}, Rect::MinMax({}, {960, 540}));
   target = AddDummy(Center);
   target->flag.isInvincible.SetValue(true);
-  Place(Center - Vec3(0, 0, 18));
-  Wait(1);
+  Place(Center - Vec3(16, 0, 0), 90);
+  const auto isUnfinished = [](PlayerServer&, PlayerClient& view) { return !view.actor->isPartsCombined; };
+  ASSERT_TRUE(RunUntil([&] { return GangsWhere(isUnfinished).empty(); }, 20, Rate));
   atRest = Traces();
   BattleClient& client = *TheBattle().battleClient;
   Random chance(7);

@@ -180,9 +180,10 @@ class WeaponKillerDroneClient final : public WeaponKillerDroneShared {
     if (ammo < 1) Overheat();
   }
 
-  void ShowAttack() {
+  void ShowAttack(const Vec3& place) {
     SpendShot();
     KickCamera();
+    ShowImpact(place, Axis::Up, Game::StageMaterial::Default, {});
     if (owner->GetState() == PlayerStateId::Aim && owner->actor->IsTagAiming()) owner->actor->Fire();
     owner->onAttack();
   }
@@ -241,7 +242,7 @@ class BulletKillerDroneClient final : public ReplicaBullet<KillerDroneState> {
   void Strike() {
     attackInterval = Master().Tuning().attackInterval;
     if (droneAnimator) droneAnimator->SetTrigger(NameHash("trg_attack"));
-    Master().ShowAttack();
+    Master().ShowAttack(object->Position() + object->Forward() * 0.6f);
     SoundManager& sounds = *SoundManager::I();
     sounds.PlayVoice(sounds.GetRandomVoiceFilePath(Game::CharacterId::RadiviVazur, SoundDefine::VoiceGroupId::Aim_Fire),
                      object->Position());

@@ -41,6 +41,12 @@ bool IsWithinCameraArea(const Camera& camera, const Bounds& bounds, float testRa
          Frustum::Of(camera.Projection() * camera.View()).Touches(bounds);
 }
 
+bool IsAttackState(PlayerStateId state) {
+  using enum PlayerStateId;
+  return state == Aim || state == MeleeAttack || state == GangActionCharging || state == GangAction ||
+         state == GangSkill;
+}
+
 }  // namespace
 
 void PlayerClient::Fields(FieldVisitor& f) {
@@ -143,9 +149,13 @@ void PlayerClient::ApplyState(const Packet::PlayerSync& sync, bool isNewest) {
   if (!isSyncServerState) return;
   if (!isCullingSync) {
     if (isNewest) EnterServerState(sync.state, sync.stateCount);
-  } else if (sync.state != GetState() && (sync.state == State::Dead || sync.state == State::TakeOff)) {
+  } else if (sync.state == GetState()) {
+    return;
+  } else if (sync.state == State::Dead || sync.state == State::TakeOff) {
     // Out of view, only what others depend on is followed.
     EnterServerState(sync.state, sync.stateCount);
+  } else if (IsAttackState(GetState())) {
+    SetState(State::Idle);  // or the attack's effects and sounds would go on until the player is in view again
   }
 }
 
