@@ -50,10 +50,6 @@ void PlayerStatus::ResetAllAutoStartTimeRate() {
   autoGoldDropPowerDecreaseStartTime.SetRate(0);
 }
 
-int32_t PlayerResult::FinalGetGold() const {
-  return Floor(allianceDiscardedRate * missionRate * (teamDeal + float(gold) + allianceDeal));
-}
-
 void PlayerMotion::AddPush(const Vec3& force) {
   if (force == Vec3()) return;
   forceVelocity = Normalized(forceVelocity + force) * std::max(glm::length(force), glm::length(forceVelocity));

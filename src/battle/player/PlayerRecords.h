@@ -92,17 +92,9 @@ struct PlayerResult : Battle::ResultCounters {
   // In place of a time: it has not happened.
   static constexpr float Never = std::numeric_limits<float>::max();
 
-  // The gold with the shares of the team and the alliance, rounded down.
-  int32_t FinalGetGold() const;
-
   int32_t gold = 0;  // at the end
-  float teamDeal = 0;
-  float allianceDeal = 0;
-  float allianceDiscardedRate = 1;
-  float missionRate = 1;
   float latestGetGoldTime = 0;
   int32_t selfDroppedGold = 0;
-  bool isMissionSucceeded = false;
 };
 
 // The ground under a player, which the ground check writes, and the velocities, which the states write.

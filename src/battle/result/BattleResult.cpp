@@ -29,14 +29,10 @@ constexpr float SecondsUntilResend = 5;
 constexpr float SecondsAfterResend = 10;
 constexpr float SecondsUntilLoadingGauge = 8;
 
-void AggregatePlayerResult(PlayerServer& player, BattleResult::ResultType resultType) {
+void AggregatePlayerResult(PlayerServer& player) {
   player.InitRecordPosition(/*enable=*/false);
   if (player.IsKnockOut()) player.status.gold.SetValue(0);
-  PlayerResult& result = player.result;
-  result.gold = player.status.gold.Value();
-  result.teamDeal = result.allianceDeal = 0;
-  result.isMissionSucceeded = resultType == BattleResult::ResultType::Success;
-  result.missionRate = result.isMissionSucceeded ? 1 : 0;
+  player.result.gold = player.status.gold.Value();
 }
 
 std::vector<Battle::UserContext> CreatePlayerResults(const BattleServer& server) {
@@ -93,7 +89,7 @@ int32_t BattleResult::ComputeInBattleRankingDeadPlayers(const PlayerServer& play
 void BattleResult::RankServerPlayers() {
   const BattleServer& server = *battle->battleServer;
   for (const Ref<PlayerServer>& player : server.players) {
-    if (!player->IsEnemy()) AggregatePlayerResult(*player, ResultType::Success);
+    if (!player->IsEnemy()) AggregatePlayerResult(*player);
   }
   battle->userContexts = CreatePlayerResults(server);
   Ranking::CalculateResultRanks(battle->userContexts);
