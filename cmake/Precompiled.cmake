@@ -16,7 +16,7 @@ function(_qel_precompile header kind)
     set(codegen -fpch-codegen)
     add_custom_command(
       OUTPUT ${PROJECT_BINARY_DIR}/pch/${name}.o
-      COMMAND ${compiler} -w -c pch/${name}.pch -o pch/${name}.o
+      COMMAND ${compiler} -O1 -w -c pch/${name}.pch -o pch/${name}.o
       # A private constructor of std::filesystem::path, which nobody calls, names a function that libstdc++ hides.
       COMMAND ${CMAKE_OBJCOPY} --weaken-symbol=_ZNSt10filesystem7__cxx114path5_List4typeENS1_5_TypeE pch/${name}.o
       DEPENDS ${PROJECT_BINARY_DIR}/pch/${name}.pch

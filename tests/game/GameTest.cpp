@@ -22,18 +22,11 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// Once for all tests.
+// All programs of a build share it.
 const std::filesystem::path& PackedContent() {
-  static const TemporaryFolder tree;
   static const std::filesystem::path packed = [] {
-    // For a script that starts many test programs, and has packed it for them.
-    if (const char* ready = std::getenv("QEL_PACKED_CONTENT")) return std::filesystem::path(ready);
-    const PackOptions options{.content = QEL_CONTENT_FOLDER, .output = tree.path / "packed"};
-    // Baking takes long, so all test programs of a build share its results.
-    const std::filesystem::path bakes = Folders::Program().parent_path() / "content.bakes";
-    std::filesystem::create_directories(bakes);
-    std::filesystem::create_directory_symlink(bakes, tree.path / "packed.bakes");
-    Pack(options);
+    const PackOptions options{.content = QEL_CONTENT_FOLDER, .output = Folders::Program().parent_path() / "content"};
+    PackIfChanged(options);
     return options.output;
   }();
   return packed;

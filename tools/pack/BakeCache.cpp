@@ -16,24 +16,25 @@ namespace {
 
 constexpr std::string_view NoteExtension = ".inputs";
 
-// Changes whenever the program or one of its libraries is relinked, so bakers need no version numbers.
+}  // namespace
+
 const std::string& ProgramStamp() {
   static const std::string stamp = [] {
-    std::string times;
-    const auto add = [](dl_phdr_info* library, size_t, void* text) {
-      std::error_code noFile;
-      const auto time =
-          std::filesystem::last_write_time(*library->dlpi_name ? library->dlpi_name : "/proc/self/exe", noFile);
-      *static_cast<std::string*>(text) += fmt::format("{} ", time.time_since_epoch().count());
+    std::set<std::string> times;
+    const auto add = [](dl_phdr_info* library, size_t, void* times) {
+      const std::filesystem::path file = library->dlpi_name;
+      const std::string name = file.filename();
+      if (name.starts_with("libengine_") || name.starts_with("libtools_pack")) {
+        const auto time = std::filesystem::last_write_time(file).time_since_epoch().count();
+        static_cast<std::set<std::string>*>(times)->insert(fmt::format("{} {}", name, time));
+      }
       return 0;
     };
     dl_iterate_phdr(add, &times);
-    return Sha256Hex(AsBytes(times));
+    return Sha256Hex(AsBytes(fmt::format("{}", fmt::join(times, "\n"))));
   }();
   return stamp;
 }
-
-}  // namespace
 
 // One run of a baker: provides files and assets, and records which were used.
 class BakeCache::Batch final : public AssetStore, public BakeSource {

@@ -8,6 +8,9 @@
 
 namespace Qel::Packing {
 
+// Changes whenever a library of the engine or the packer is relinked, so bakers need no version numbers.
+const std::string& ProgramStamp();
+
 // Runs the bakers of one group, and keeps each result with the digests of all that went into it.
 class BakeCache {
  public:

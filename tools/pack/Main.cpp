@@ -27,7 +27,7 @@ PackOptions ReadOptions(std::span<char*> words) {
 
 int Main(std::span<char*> words) {
   const Finally shutdown(&Frame::Shutdown);  // shuts down the services that the bakers have used
-  const PackReport report = Pack(ReadOptions(words));
+  const PackReport report = PackIfChanged(ReadOptions(words));
   for (const std::string& problem : report.problems) Log::Error("content/served/{}", problem);
   if (!report.written.empty() || !report.removed.empty()) {
     Log::Info("packed: {} files written, {} removed, {} baked", report.written.size(), report.removed.size(),

@@ -2,6 +2,12 @@
 
 #include <set>
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include "engine/base/Finally.h"
+#include "engine/crypto/Digest.h"
 #include "engine/storage/Files.h"
 #include "tools/pack/BakeCache.h"
 #include "tools/pack/GroupPacker.h"
@@ -35,7 +41,35 @@ void RemoveAllBut(const std::set<std::string>& current, const PackOptions& optio
   }
 }
 
+// Changes with any file's name, size or time, and with the program.
+std::string StateOf(const PackOptions& options) {
+  std::string state = ProgramStamp() + options.platform + options.catalogKey;
+  for (const char* name : {"served", "builtin"}) {
+    const std::filesystem::path folder = options.content / name;
+    const SourceTree tree(folder);
+    for (const std::string& path : tree.Paths()) {
+      const std::filesystem::directory_entry file(folder / path);
+      state += fmt::format("{} {} {}\n", path, file.file_size(), file.last_write_time().time_since_epoch().count());
+    }
+  }
+  return Sha256Hex(AsBytes(state));
+}
+
 }  // namespace
+
+PackReport PackIfChanged(const PackOptions& options) {
+  std::filesystem::create_directories(options.output);
+  const int folder = open(options.output.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  const Finally unlock([folder] { close(folder); });
+  flock(folder, LOCK_EX);
+
+  const std::string state = StateOf(options);
+  const std::filesystem::path stateFile = options.output / ".state";
+  if (ReadFile(stateFile) == ToBytes(state)) return {};
+  PackReport report = Pack(options);
+  if (report.problems.empty()) ReplaceFile(stateFile, AsBytes(state));  // else the next call tells them again
+  return report;
+}
 
 PackReport Pack(const PackOptions& options) {
   const SourceTree served(options.content / "served");

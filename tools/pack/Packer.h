@@ -28,4 +28,8 @@ struct PackReport {
 // input gives the same bytes. Throws for what leaves no usable tree.
 PackReport Pack(const PackOptions& options);
 
+// The same for an output folder that several processes share. Returns at once if neither the content nor the packer has
+// changed since the last time.
+PackReport PackIfChanged(const PackOptions& options);
+
 }  // namespace Qel

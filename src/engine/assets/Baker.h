@@ -25,7 +25,8 @@ class BakeSource {
 };
 
 // Work that the packer does once, so that no client has to: it turns each file of content/served that ends in `from`
-// into the asset that ends in `to`, which may be the same. A module adds its own with one line in its own file:
+// into the asset that ends in `to`, which may be the same. A folder of the engine or the packer adds its own with one
+// line in its own file:
 //   const Baker baker(".pathsource", ".paths", &BakePaths);
 class Baker {
  public:
