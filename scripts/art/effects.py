@@ -282,6 +282,22 @@ def common_effects():
     yield "fx_wall", timed(0.6, RED, particles("Shield", "Hexagon", 1, size=1.6, lifetime=0.5, **shield), ring(3, 0.5, "Object"))
 
 
+def blast(color, picture, size=0.2, **more):
+    """What a card sends out on all sides, over a radius of 2 m: a ring, and a wave of pictures that tell what it does."""
+    wave = particles("Wave", picture, 24, turn=UP, at=[0, 0.25, 0], order=2, shape={"kind": "Circle", "radius": 0.25}, speed=[3.2, 4.4], lifetime=[0.42, 0.5],
+                     size=[0.75 * size, size], sizeOverLife=SWELL, **more)
+    return timed(0.7, color, ring(4, 0.45, at=[0, 0.08, 0]), wave, pow_star(0.55, 0.2, at=[0, 0.35, 0]))
+
+
+def blasts():
+    yield "push", blast("#6be4ff", "Spark", 0.1, look={"facing": "Velocity", "aspect": 7})
+    yield "stun", blast("#ffe23d", "Bolt", 0.34, rotation=ANY_TURN)
+    yield "poison", blast("#a33dff", "Bubble", force=[0, 3, 0])
+    yield "paint", blast("#ff4fb0", "Puff", 0.3, rotation=ANY_TURN, colorOverLife=FADE)
+    yield "slow", blast("#7a8cff", "Arrow", 0.24)
+    yield "steal", blast("#c86bff", "Twinkle", 0.3, colors=[GOLD, "#c86bff"])
+
+
 def other_effects():
     def card(size, **pose):
         return node("Card", {"SpriteRenderer": {}, "CardArtScaleFix": {"drawModeSize": size}}, **pose)
@@ -297,6 +313,8 @@ def other_effects():
 
     halo = particles("Halo", "Burst", 1, order=-1, size=1.7, lifetime=1.2, spin=60, sizeOverLife=1)
     over_head = node("Holder", {"Billboard": {}}, [card(0.8, rotation=[0, 180, 0]), halo], position=[0, 2.5, 0])
+    for name, effect in blasts():
+        yield f"skill/fx_blast_{name}", effect
     yield "skill/fx_bullet_art", shown_for(1, lasting("#ffe23d", over_head, grows=True))
     before_camera = node("Holder", children=[card(0.8), halo], position=[0, 0.22, 1], scale=[0.17] * 3)
     yield "skill/fx_bullet_change", shown_for(0.7, lasting("#ffe23d", before_camera, fades=True))

@@ -34,20 +34,24 @@ def grid(mesh, rows):
             mesh.face([near[k], far[k], far[k + 1], near[k + 1]])
 
 
-def hose(mesh, width, length, heat, turns=1):
+def place(angle, radius, along):
+    return radius * math.sin(angle), radius * math.cos(angle), along
+
+
+def hose(mesh, width, length, heat):
     def ring(along, radius, left):
-        for k in range(SIDES + 1):
-            angle = math.tau * k / SIDES
-            yield (width * radius * math.sin(angle), width * radius * math.cos(angle), along * length), (along * length, turns * k / SIDES), heat - 0.45 * along, left
+        for side in range(SIDES + 1):
+            turn = side / SIDES
+            yield place(math.tau * turn, width * radius, along * length), (along * length, turn), heat - 0.45 * along, left
     grid(mesh, [list(ring(*each)) for each in OUTLINE])
 
 
 def tongues(mesh, angle):
     """A fin that stands out of the hose, so that flames lick along its edge."""
     def row(along, radius, left):
-        for k in range(4):
-            out = radius * (0.75 + 0.3 * k) + 0.04 * k
-            yield (out * math.sin(angle), out * math.cos(angle), along), (along, angle / 2 + 0.14 * k), 0.35 - 0.4 * along, left * (1.0, 0.85, 0.5, 0.1)[k]
+        for step, share in enumerate((1, 0.85, 0.5, 0.1)):
+            out = radius * (0.75 + 0.3 * step) + 0.04 * step
+            yield place(angle, out, along), (along, angle / 2 + 0.14 * step), 0.35 - 0.4 * along, share * left
     grid(mesh, [list(row(*each)) for each in OUTLINE])
 
 
@@ -64,9 +68,10 @@ def flame():
 
 
 def licks(seed, count, length, width):
-    """Soft drops that overlap, twice as long as the gaps between them. The picture repeats on all sides."""
+    """Soft drops that overlap. The picture repeats on all sides."""
     chance = random.Random(seed)
-    drops = [(1.236 * i % 2 - 1, 2 * i / count - 1 + chance.uniform(-0.05, 0.05), chance.uniform(0.75, 1.2)) for i in range(count)]
+    drops = [(1.236 * i % 2 - 1, 2 * i / count - 1 + chance.uniform(-0.05, 0.05), chance.uniform(0.75, 1.2))
+             for i in range(count)]
 
     def paint(x, y):
         depth = 0

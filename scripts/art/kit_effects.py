@@ -50,9 +50,25 @@ def redrawn(part, picture, size, **look):
     return {"name": part, "components": {"ParticleSystem": {"size": size}, "ParticleRenderer": {"materials": comic(picture), "tiles": [1, 1], **look}}}
 
 
+def swipe(color, *parts):
+    """A kick or a stroke: the arc that it hits, and a gang's own mark."""
+    return derived("base/slash", color, None, *parts)
+
+
+def marks(picture, count, size, **more):
+    """They fly out of a blow, within its arc."""
+    return particles("Marks", picture, count, order=3, at=[0, 0, 0.9], shape=cone(60, 0.5), speed=[3, 6], drag=4, size=size, lifetime=[0.22, 0.34],
+                     **{"rotation": ANY_TURN, "sizeOverLife": SWELL, **more})
+
+
+def jab(color, *parts):
+    """A punch: what it hits lies straight ahead."""
+    return timed(0.4, color, pow_star(1.5, 0.2, at=[0, 0, 1.2]), ring(2.2, 0.26, "Object", at=[0, 0, 0.9]), *parts)
+
+
 def electra():
     yield from gun("gl", VOLT, 1, redrawn("Slug", "Bolt", 0.5, aspect=4), flash_parts=[redrawn("Star", "Bolt", 1.1)])
-    yield "fx_gl_melee", derived("base/slash", VOLT)
+    yield "fx_gl_melee", swipe(VOLT, marks("Bolt", 6, [0.35, 0.6]))
     yield "fx_gl_ga_charge", lasting(VOLT, bolts(0.7, [0.35, 0.6], rate=22), inrush(1.4, 18, 0.08, 0.25))
     yield "fx_gl_ga_start", timed(0.5, VOLT, ring(3.4, 0.3, "Object", at=[0, 0.9, 0.3]), dust_ring(6, [0.5, 0.8], [4, 6]))
     yield "fx_gl_ga_rush", lasting(VOLT, bolts(0.8, [0.7, 1.2], 0.28, rate=30, rateOverDistance=2, space="World", colors=[VOLT, CYAN]),
@@ -74,7 +90,7 @@ def diesel():
     casings = particles("Casings", "Shard", 2, turn=[-55, 80, 0], at=[0, 0, -0.5], space="World", shape=cone(18), speed=[2.5, 4], gravity=1.3,
                         size=[0.09, 0.13], lifetime=0.45, spin=[500, 900], colors=[GOLD])
     yield from gun("ds", ORANGE, 1.5, flash_parts=[casings], flash_seconds=0.5)
-    yield "fx_ds_melee", derived("base/slash", ORANGE)
+    yield "fx_ds_melee", jab(ORANGE, marks("Shard", 7, [0.14, 0.26], gravity=1.5, colors=[DUST]))
     yield "fx_ds_ga_charge", lasting(ORANGE, inrush(1.1, 26, 0.1, 0.22), particles("Star", "Burst", order=3, rate=14, size=[0.5, 0.75],
                                                                                    lifetime=0.12, rotation=ANY_TURN))
     yield "fx_ds_ga_smoke_stay", timed(0.9, WHITE, dust_ring(10, [0.7, 1.1], [5, 7]), ring(4, 0.35, at=GROUND))
@@ -113,7 +129,7 @@ def judgement():
     smoke = particles("Smoke", "Puff", 2, space="World", shape=cone(25), speed=[1, 2.5], force=[0, 3, 0], size=[0.3, 0.5], lifetime=0.45, sizeOverLife=SWELL,
                       colors=[WHITE])
     yield from gun("pm", LAW, 1.7, node("Trail", {"TrailRenderer": trail(0.2, 0.16)}), flash_parts=[smoke], flash_seconds=0.5)
-    yield "fx_pm_melee", derived("base/slash", LAW)
+    yield "fx_pm_melee", jab(LAW, marks("Coin", 4, [0.25, 0.35], colors=[GOLD]))
     yield "fx_pm_ga_charge", lasting(GOLD, particles("Whirl", "Slash", rate=9, size=1.1, lifetime=0.2, rotation=ANY_TURN, spin=900,
                                                      sizeOverLife=1, colorOverLife=FADE))
     yield "fx_pm_ga_chain", lasting(GOLD, node("Line", line("Chevron", 0.45, tileLength=0.3, points=[[0, 0, 0], [0, 0, 0]])),

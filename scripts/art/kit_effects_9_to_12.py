@@ -4,7 +4,7 @@
 import flame
 from effects import (ANY_TURN, CYAN, EXPAND, FADE, FLAT, GOLD, ORANGE, POP, RED, SERVED, STATUSES, SWELL, UP, WHITE, cone, derived, drawn,
                      lasting, line, node, particles, pow_star, puffs, ring, save, sparks, sphere, square, timed, trail, twinkles)
-from kit_effects import GROUND, VOLT, bolts, dust_ring, gun, inrush, part_of_object, rubble, shell, thunder
+from kit_effects import GROUND, VOLT, bolts, dust_ring, gun, inrush, jab, marks, part_of_object, rubble, shell, swipe, thunder
 from mesh import Mesh, circle
 
 DEMON, NIGHT, ROSE, MINT, COPPER = "#c13dff", "#21123d", "#ff4fa0", "#5dffd8", "#e08a3c"
@@ -50,7 +50,7 @@ def marvelous_hot():
         FxFlameThrowerHolder={"mainRenderer": "Fire", "subParticle": "Embers"}))
     yield from with_statuses("fx_ch_nt_00", "fx_nt_flame_impact", timed(
         0.6, ORANGE, particles("Flames", "Flame", 2, shape=sphere(0.5), size=[0.7, 1.1], lifetime=0.5, force=[0, 6, 0], sizeOverLife=SWELL)))
-    yield "fx_nt_melee", derived("base/slash", ORANGE)
+    yield "fx_nt_melee", jab(ORANGE, marks("Flame", 8, [0.4, 0.65], rotation=[-20, 20], force=[0, 6, 0]))
     yield "fx_nt_charge", lasting(ORANGE, flames("Flames", 30, cone(5, 0.55), [0.4, 0.7], [1.5, 3], 0.4, at=[0, -0.7, 0]))
     yield "fx_nt_ga_nozzle", lasting(
         ORANGE, particles("Jet", "Puff", turn=FLAT, at=[0.15, 0.45, 0.2], rate=50, space="World", shape=cone(10), speed=11, size=[0.9, 1.3],
@@ -76,7 +76,9 @@ def sword_trails():
 
 
 def nemo():
-    yield "fx_nm_melee", derived("base/slash", DEMON)
+    claws = [particles(f"Claw{i}", "Slash", 1, turn=[90, 0, 22 * i], look={"facing": "Object"}, size=2.9 + 0.3 * i, lifetime=0.24, rotation=55, spin=-460,
+                       colorOverLife=FADE) for i in (-1, 1)]
+    yield "fx_nm_melee", swipe(DEMON, *claws)
     yield "fx_nm_staff_light", lasting(DEMON, twinkles(sphere(0.2), (0.2, 0.4), at=[0, 0.65, 0], rate=18))
     yield "fx_nm_bind_target", beam(DEMON, 0.06)
     yield "fx_nm_bind_target_ring", lasting(DEMON, particles("Rings", "Ring", rate=4, size=2.2, lifetime=0.5, sizeOverLife=[[0, 1], [1, 0.4]],

@@ -1,8 +1,8 @@
 """Radivi: Vazur with its mallet, a scout with a dish, and three thieves with claws."""
 
-from effects import EXPAND, FADE, GOLD, STATUSES, derived, lasting, node, particles, pow_star, ring, sparks, sphere, square, timed, trail
+from effects import EXPAND, FADE, GOLD, STATUSES, lasting, node, particles, pow_star, ring, sparks, sphere, square, timed, trail
 from figure.sculpt import COAL, FORWARD, INK, SLATE, WHITE, bands, lit
-from kit_effects import GROUND, part_of_object
+from kit_effects import GROUND, marks, part_of_object, swipe
 
 from . import WIDE_CIRCLE, model, sculpted
 
@@ -63,7 +63,7 @@ def striker(mesh, tool):
 
 def effects():
     yield "fx_fh_rezur_001_01", {"children": [{**striker("Vazur", "Mallet"), "scale": [0.8] * 3}]}
-    yield "fx_fh_melee", derived("base/slash", GLOW)
+    yield "fx_fh_melee", swipe(GLOW, marks("Hexagon", 6, [0.2, 0.35]))
     yield "fx_fh_blow", timed(0.45, FOX, pow_star(1.7, 0.22, colors=[GOLD], startDelay=0.05), ring(2.4, 0.28, "Camera", startDelay=0.05),
                               sparks(6, [6, 11], sphere(0.1), startDelay=0.05))
     yield "fx_fh_ga_charge", lasting(GLOW, particles("Code", "Hexagon", rate=12, shape=sphere(0.7), size=[0.15, 0.3], lifetime=0.4))

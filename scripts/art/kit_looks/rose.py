@@ -4,7 +4,7 @@ from effects import (EXPAND, FADE, FLAT, GOLD, ORANGE, SWELL, WHITE, comic, deri
                      square, timed, trail)
 from figure import sculpt
 from figure.sculpt import COAL, INK, SLATE, bands, lit, star
-from kit_effects import GROUND, dust_ring, gun, part_of_object
+from kit_effects import GROUND, dust_ring, gun, marks, part_of_object, swipe
 
 from . import WIDE_CIRCLE, model, sculpted
 
@@ -66,7 +66,7 @@ def petals(count, speed, size):
 
 def effects():
     yield from gun(CODE, PINK, 1, flash_parts=[petals(3, [2, 4], [0.17, 0.28])], flash_seconds=0.5)
-    yield "fx_mr_melee", derived("base/slash", PINK)
+    yield "fx_mr_melee", swipe(PINK, marks("Shard", 7, [0.18, 0.3], colors=[CRIMSON, PINK]))
     yield "fx_mr_ga_muzzle", derived("base/flash", ORANGE, 2.4)
     yield "fx_mr_ga_backblast", timed(0.9, WHITE, dust_ring(8, [0.6, 1], [4, 7]))
     yield "fx_mr_explosion", derived("base/burst", None, None, petals(18, [5, 10], [0.14, 0.26]))

@@ -3,7 +3,7 @@
 from effects import FADE, FLAT, RED, derived, lasting, node, particles, pow_star, puffs, ring, sparks, sphere, timed, trail
 from figure.algebra import V, cos, sin
 from figure.sculpt import COAL, DIAMOND, FORWARD, GOLD, INK, SLATE, STEEL, WHITE, around, bands, lit, scaled
-from kit_effects import GROUND, dust_ring, gun, inrush, redrawn, rubble
+from kit_effects import GROUND, dust_ring, gun, inrush, marks, redrawn, rubble, swipe
 
 from . import model, sculpted
 
@@ -62,7 +62,7 @@ def meshes():
 
 def effects():
     yield from gun(CODE, GLOW, 1.1, node("Trail", {"TrailRenderer": trail(0.07, 0.2)}), flash_parts=[redrawn("Star", "Twinkle", 1.15)])
-    yield "fx_dn_melee", derived("base/slash", GLOW)
+    yield "fx_dn_melee", swipe(GLOW, marks("Twinkle", 4, [0.4, 0.7]))
     yield "fx_dn_ga_charge", lasting(GLOW, inrush(1.2, 22, 0.08, 0.25))
     yield "fx_dn_ga_slash", derived("base/slash", GLOW, 1.7)
     yield "fx_dn_ga_stinger", timed(0.5, GLOW, node("Trail", {"TrailRenderer": trail(0.7, 0.2)}), ring(2.6, 0.3, "Object", at=[0, 0, 1.2]))

@@ -60,7 +60,7 @@ TEST_P(KitPictures, DISABLED_Film) {
   ASSERT_TRUE(std::getenv("QEL_KIT_PICTURES"));
   StartKit(GetParam());
   for (const KitMove& move : GetParam().moves) {
-    if (move.kind == KitMove::Kind::Melee) continue;
+    if (move.kind == KitMove::Kind::Melee && !std::getenv("QEL_KIT_RATE")) continue;  // the strips have no room for it
     BeginFilm("own", move, {480, 320});
     PlayLocally(move);
     AwaitLeftovers();
