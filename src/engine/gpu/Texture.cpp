@@ -88,8 +88,11 @@ void Texture::Write(Vec2Int corner, Vec2Int size, ByteView rows) {
   for (int y = 0; y < size.y; ++y) {
     std::memcpy(&pixels[(corner.y + y) * RowBytes() + corner.x * pixelBytes], &rows[y * rowBytes], rowBytes);
   }
-  firstStaleRow = firstStaleRow == endStaleRow ? corner.y : std::min(firstStaleRow, corner.y);
-  endStaleRow = std::max(endStaleRow, corner.y + size.y);
+  const Rows written{corner.y, corner.y + size.y};
+  const auto touched = std::ranges::find_if(
+      staleRows, [&](const Rows& rows) { return rows.first <= written.end && written.first <= rows.end; });
+  if (touched == staleRows.end()) return staleRows.push_back(written);
+  *touched = {std::min(touched->first, written.first), std::max(touched->end, written.end)};
 }
 
 Image Texture::ReadPixels() const {
@@ -105,14 +108,14 @@ Image Texture::ReadPixels() const {
 ResourceId Texture::OnDevice(Device& device) const {
   if (!resource) {
     resource = {ResourceKind::Texture, device.CreateTexture(description)};
-    firstStaleRow = 0;
-    endStaleRow = pixels.empty() ? 0 : Size().y;
+    staleRows.clear();
+    if (!pixels.empty()) staleRows.push_back({0, Size().y});
   }
-  if (const int rowCount = endStaleRow - firstStaleRow; rowCount > 0) {
-    const ByteView rows = ByteView(pixels).subspan(firstStaleRow * RowBytes(), rowCount * RowBytes());
-    device.WriteTexture(resource.Id(), firstStaleRow, rowCount, rows);
-    firstStaleRow = endStaleRow = 0;
+  for (const auto [first, end] : staleRows) {
+    const ByteView rows = ByteView(pixels).subspan(first * RowBytes(), (end - first) * RowBytes());
+    device.WriteTexture(resource.Id(), first, end - first, rows);
   }
+  staleRows.clear();
   return resource.Id();
 }
 

@@ -33,13 +33,18 @@ class Texture : public Asset {
   Texture(const TextureDescription& description, WithoutPixels);
 
  private:
+  struct Rows {
+    int first;
+    int end;
+  };
+
   size_t RowBytes() const;
 
   TextureDescription description;
   Bytes pixels;
   mutable Resource resource;
-  mutable int firstStaleRow = 0;
-  mutable int endStaleRow = 0;
+  // What the device doesn't have yet. Places far apart stay apart: an atlas gets a few small pictures in a frame.
+  mutable std::vector<Rows> staleRows;
 };
 
 // A texture that is drawn into. Its pixels live on the device alone, and begin as transparent black.

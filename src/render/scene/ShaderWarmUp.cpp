@@ -6,6 +6,7 @@
 #include "engine/render/CameraFrame.h"
 #include "engine/render/SkinnedMeshRenderer.h"
 #include "engine/scene/Search.h"
+#include "engine/ui/canvas/UiMesh.h"
 #include "render/outline/OutlineFx.h"
 
 namespace Qel {
@@ -44,6 +45,12 @@ void ShaderWarmUp::OnCreate() {
   spriteMaterial = Material::OfShader("Effect");
   spriteMaterial->Set("_MainTex", MakeAsset<Texture>(Image::Filled({3, 4}, {})));
   LoadedMaterials::I()->Add(*spriteMaterial);
+
+  // The map is the first picture of a canvas that is outside the atlas, and neither of its sides is a power of two.
+  interfaceTriangle.SetVertices(std::vector<UiVertex>(Corners.size()));
+  interfaceTriangle.SetIndices(Corners);
+  interfaceMaterial = Material::OfShader("Interface");
+  interfaceMaterial->Set("_MainTex", MakeAsset<Texture>(Image::Filled({3, 3}, {})));
 }
 
 void ShaderWarmUp::AddRenderPasses(CameraFrame& frame) {
@@ -67,6 +74,7 @@ void ShaderWarmUp::Execute(CameraFrame& frame) {
     for (const Ref<Material>& material : loaded.All()) {
       if (material && !Contains(warmMaterials, material)) Draw(frame, *material);
     }
+    if (warmMaterials.empty()) frame.commands.Draw({interfaceTriangle, interfaceTriangle.All(), *interfaceMaterial});
     warmMaterials = loaded.All();
   }
   // Characters have a vertex layout of their own, so the outlines wait for the first one.

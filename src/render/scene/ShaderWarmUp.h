@@ -36,7 +36,10 @@ class ShaderWarmUp : public RendererFeature {
   VertexStream meshTriangle;
   VertexStream skinnedTriangle;
   VertexStream streamTriangle;
-  AssetRef<Material> spriteMaterial;  // like those that sprites make in code
+  VertexStream interfaceTriangle;
+  // Like those that sprites and canvases make in code.
+  AssetRef<Material> spriteMaterial;
+  AssetRef<Material> interfaceMaterial;
 
   std::vector<Ref<Material>> warmMaterials;
   int64_t warmVersion = -1;  // of the LoadedMaterials

@@ -114,7 +114,7 @@ TEST_F(GpuAssetsTest, OnlyTheRowsThatWereWrittenGoToTheDeviceAgain) {
   atlas->Write({0, 48}, {1, 1}, Bytes(1, 255));
   atlas->OnDevice(device);
   atlas->OnDevice(device);
-  EXPECT_EQ(device.uploadedBytes, 400);
+  EXPECT_EQ(device.uploadedBytes, 300);
   EXPECT_THROW(atlas->Write({99, 0}, {2, 1}, Bytes(2)), std::out_of_range);
   EXPECT_THROW(atlas->Write({0, 0}, {2, 2}, Bytes(3)), std::out_of_range);
 }

@@ -116,7 +116,9 @@ TEST_F(DrawingTest, TextsSurviveAFullAtlas) {
   EXPECT_THAT(before.At(50, 78), LooksLike(Green));
 
   const int generation = Atlas::I()->Generation();
-  Find<Text>("Greedy")->SetText("春夏秋冬東西南北朝昼夜晩山川海空犬猫鳥魚金銀銅鉄");
+  Find<Text>("Greedy")->SetText(
+      "春夏秋冬東西南北朝昼夜晩山川海空犬猫鳥魚金銀銅鉄一二三四五六七八九十百千万円年月日火水木土"
+      "右左上下大小中高安新古多少早明白黒赤青父母友人男女子目耳口手足力立休見聞読書話食飲行来出入会社店駅車道町村");
   EXPECT_TRUE(NextPicture().pixels == before.pixels);
   EXPECT_GT(Atlas::I()->Generation(), generation);
 }

@@ -5,7 +5,7 @@
 namespace Qel {
 namespace {
 
-constexpr int FirstSide = 1024;
+constexpr int FirstSide = 2048;  // enough for a match, so that none has to wait for a larger texture
 constexpr int LargestSide = 4096;
 constexpr int ShelfStep = 8;
 constexpr int64_t ShortLifeInFrames = 3600;
@@ -34,7 +34,9 @@ Atlas::Key::Key(const Object& maker, int what, int size, int variant)
 Atlas::Atlas() { Begin(FirstSide); }
 
 void Atlas::Begin(int side) {
-  texture = MakeAsset<Texture>(TextureDescription{.size = Vec2Int(side)});
+  if (!texture || texture->Size().x != side) {
+    texture = MakeAsset<Texture>(TextureDescription{.size = Vec2Int(side)});
+  }
   entries.clear();
   shelves.clear();
   ++generation;
