@@ -53,8 +53,9 @@ def marvelous_hot():
     yield "fx_nt_melee", jab(ORANGE, marks("Flame", 8, [0.4, 0.65], rotation=[-20, 20], force=[0, 6, 0]))
     yield "fx_nt_charge", lasting(ORANGE, flames("Flames", 30, cone(5, 0.55), [0.4, 0.7], [1.5, 3], 0.4, at=[0, -0.7, 0]))
     yield "fx_nt_ga_nozzle", lasting(
-        ORANGE, particles("Jet", "Puff", turn=FLAT, at=[0.15, 0.45, 0.2], rate=50, space="World", shape=cone(10), speed=11, size=[0.9, 1.3],
-                          lifetime=0.26, rotation=ANY_TURN, sizeOverLife=[[0, 0.2], [0.8, 1], [1, 0.4]], colors=[ORANGE, VOLT]))
+        ORANGE, node("Jet", fire, position=[0.15, 0.45, 0.2], rotation=FLAT, scale=[1, 1, 3.2]),
+        particles("Sparks", "Flame", turn=FLAT, at=[0.15, 0.2, 0.2], rate=20, space="World", shape=cone(16), speed=[8, 12], size=[0.3, 0.5],
+                  lifetime=0.3, rotation=ANY_TURN, sizeOverLife=SWELL, colors=[ORANGE, VOLT]), fades=True)
     yield "fx_nt_gs_start", timed(1, ORANGE, pow_star(5, 0.22, at=[0, 1.4, 2], colors=[VOLT]), ring(10, 0.45, at=GROUND),
                                   dust_ring(14, [0.8, 1.3], [14, 20]))
 

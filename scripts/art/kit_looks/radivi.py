@@ -1,6 +1,6 @@
 """Radivi: Vazur with its mallet, a scout with a dish, and three thieves with claws."""
 
-from effects import EXPAND, FADE, GOLD, STATUSES, lasting, node, particles, pow_star, ring, sparks, sphere, square, timed, trail
+from effects import EXPAND, FADE, GOLD, STATUSES, UP, cone, lasting, node, particles, pow_star, ring, sparks, sphere, square, timed, trail
 from figure.sculpt import COAL, FORWARD, INK, SLATE, WHITE, bands, lit
 from kit_effects import GROUND, marks, part_of_object, swipe
 
@@ -61,6 +61,11 @@ def striker(mesh, tool):
                 [model("Head", mesh, [model("Tool", tool, position=[0.36, -0.05, 0.05], rotation=[-25, 0, 0])])])
 
 
+def loot(count, speed, size, shape, **more):
+    return particles("Loot", "Coin", count, order=3, space="World", shape=shape, speed=speed, gravity=2, size=size, lifetime=[0.5, 0.9],
+                     spin=[300, 600], colors=[GOLD], look={"facing": "Tumbling"}, **more)
+
+
 def effects():
     yield "fx_fh_rezur_001_01", {"children": [{**striker("Vazur", "Mallet"), "scale": [0.8] * 3}]}
     yield "fx_fh_melee", swipe(GLOW, marks("Hexagon", 6, [0.2, 0.35]))
@@ -72,8 +77,9 @@ def effects():
                       colorOverLife=[[0, "#ffffff90"], [1, "#ffffff00"]])
     yield "fx_fh_ga_area", lasting(GLOW, square("Disc", WIDE_CIRCLE, position=[0, 0.15, 0], scale=[100, 100, 1]), pulse,
                                    grows=True, fades=True)
-    yield "fx_fh_gs_release", timed(0.8, GLOW, pow_star(3, 0.25, at=[0, 2.2, 0]), ring(12, 0.5, at=GROUND),
+    yield "fx_fh_gs_release", timed(1.2, GLOW, pow_star(4, 0.25, at=[0, 2.2, 0]), ring(12, 0.5, at=GROUND), loot(26, [8, 14], [0.4, 0.65], cone(28, 0.6), turn=UP),
                                     particles("Code", "Hexagon", 18, at=[0, 1.5, 0], shape=sphere(0.4), speed=[4, 9], drag=4, size=[0.3, 0.55], lifetime=0.6))
+    yield "fx_fh_gs_blow", timed(0.7, GOLD, pow_star(1.3, 0.18), loot(4, [3, 6], [0.22, 0.32], sphere(0.1)))
 
 
 def tail(name, colour, **pose):
@@ -98,5 +104,5 @@ def spawned_objects():
     for number, colour in enumerate(THIEVES, 1):
         look = lasting(colour, {**striker(f"Thief0{number}", "Claw"), "scale": [1.6] * 3}, node("Trail", {"TrailRenderer": trail(0.5, 0.45)}),
                        halo, coins, grows=True)
-        yield f"BulletStealDroneClient0{number}", {"components": {"BulletStealDroneClient": {"droneAnimator": "Look/Model"}},
+        yield f"BulletStealDroneClient0{number}", {"components": {"BulletStealDroneClient": {"droneAnimator": "Look/Model", "fxBlow": "Fx/fx_ch_fh_00/fx_fh_gs_blow"}},
                                                    "children": [part_of_object("Look", look)]}

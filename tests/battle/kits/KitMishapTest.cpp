@@ -31,8 +31,8 @@ class KitMishapTest : public BattleTest {
   static constexpr int32_t MuchLife = 1'000'000;
   static constexpr std::array Moves{PlayerStateId::Aim, PlayerStateId::GangAction, PlayerStateId::GangSkill};
 
-  void GatherGangs() {
-    StartTrial();
+  void GatherGangs(Game::CharacterId localGang = Game::CharacterId{1}) {
+    StartTrial(localGang);
     Place(Center);
     target = TheBattle().battleServer->GetPlayer(Local().GetObjectId());
     target->flag.isInvincible.SetValue(true);
@@ -264,7 +264,8 @@ TEST_F(KitMishapTest, EachMoveShowsRemotelyThoughAThirdOfTheSnapshotsIsLost) {
 class BattleEndMishapTest : public KitMishapTest, public testing::WithParamInterface<PlayerStateId> {};
 
 TEST_P(BattleEndMishapTest, NothingGoesOnWhenTheBattleEndsInMidMove) {
-  GatherGangs();
+  GatherGangs(Game::CharacterId{9});
+  Keys().boolAiming = Keys().bool3DTouch = GetParam() == PlayerStateId::Aim;  // the local player's flame burns too
   BeginMove(GetParam());
   Wait(1.3f);
   TheBattle().battleResult->StartOverallResult(BattleResult::Occasion::Match);

@@ -14,6 +14,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/assets/Settings.h"
 #include "engine/fields/Fields.h"
+#include "render/effects/EffectManager.h"
 
 namespace Qel {
 
@@ -238,7 +239,10 @@ class BulletStealDroneClient final : public ReplicaBullet<StealDroneState> {
  public:
   static Ref<Bullet> Attach(SceneObject& object) { return object.GetOrAdd<BulletStealDroneClient>(); }
 
-  void Fields(FieldVisitor& f) override { f("droneAnimator", droneAnimator); }
+  void Fields(FieldVisitor& f) override {
+    f("droneAnimator", droneAnimator);
+    f("fxBlow", fxBlow);
+  }
   void Setup() override { PlayLoop("Sound/SE/Actors/ch_006_fh/se_ch006fh_skill_loop00"); }
 
  private:
@@ -255,9 +259,11 @@ class BulletStealDroneClient final : public ReplicaBullet<StealDroneState> {
     attackInterval = StealDataOf(*this).attackInterval;
     droneAnimator->SetTrigger(NameHash("trg_attack"));
     PlaySeAt("Sound/SE/Actors/ch_006_fh/se_ch006fh_skill_hit00", object->Position());
+    EffectManager::I()->CreateEffect({.path = fxBlow, .position = object->Position() + object->Forward() * 0.8f});
   }
 
   Ref<Animator> droneAnimator;
+  std::string fxBlow;
   Vec3 syncPosition;
   float attackInterval = 0;
 };
