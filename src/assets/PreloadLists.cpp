@@ -43,6 +43,7 @@ PreloadList BattleCommon() {
       Interface("UI/Battle/UIFloatPlayerStatus"),
       Interface("UI/Battle/UIFloatPlayerBadge"),
       Interface("UI/Battle/UIFloatPlayerTopPlayerSign"),
+      Interface("UI/Battle/UIFloatTutorialArrow"),
       Interface("UI/Battle/UIFloatObjectStatus"),
       Interface("UI/Battle/UIFloatChatBalloon"),
       Interface("UI/Battle/UIFloatTreasureChestTargetSign"),

@@ -4,6 +4,7 @@
 #include "engine/app/Option.h"
 #include "engine/task/Combine.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
+#include "online/masterdata/texts/Texts.h"
 #include "proto/enumeration.pb.h"
 #include "tutorial/StepConditions.h"
 #include "tutorial/ui/UITutorial.h"
@@ -48,6 +49,8 @@ Task<> TutorialManager::Setup(TutorialTrigger trigger) {
 
 Task<> TutorialManager::PlayTutorial(TutorialTrigger trigger) {
   if (IsInTutorial()) return {};
+  showingTask.Cancel();
+  task.clear();
   play = PlayAndCleanUp(trigger).EndWith(this);
   return play;
 }
@@ -57,12 +60,16 @@ Task<> TutorialManager::PlayAndCleanUp(TutorialTrigger trigger) {
   const Outcome<void> outcome = co_await Try(lessons);
   ResetCamera();
   if (uiTutorial) {
-    uiTutorial->Release();
-    co_await Try(uiTutorial->Close());
+    co_await Try(CloseOverlay());  // it fails if the game ends meanwhile
     co_await Delay(SecondsAfterPlay);
   }
   if (!battle.finish) RemoveOverlay();
   if (!outcome && !outcome.FailedWith<Cancelled>()) std::rethrow_exception(outcome.failure);
+}
+
+Task<> TutorialManager::CloseOverlay() {
+  uiTutorial->Release();
+  co_await uiTutorial->Close();
 }
 
 Task<> TutorialManager::PlayContents(TutorialTrigger trigger) {
@@ -95,6 +102,14 @@ Task<> TutorialManager::PlayContent(TutorialContent content) {
   co_await SaveCleared(content.tutorialId, content.name);
 }
 
+void TutorialManager::SetTask(std::string_view key) {
+  if (IsInTutorial() || task == key) return;
+  task = key;
+  showingTask.Cancel();
+  showingTask = key.empty() ? uiTutorial->Close()
+                            : uiTutorial->ShowMessage({.text = TextOf(TextType::TextTutorial, KeyHash(key))});
+}
+
 void TutorialManager::EnableSkipBattleTutorial() {
   uiTutorial->EnableSkipButton([this] { OnClickSkipBattleTutorial().Ignore(); });
 }
@@ -118,7 +133,9 @@ Task<> TutorialManager::OnClickSkipBattleTutorial() {
 
 void TutorialManager::EndBattle() {
   battle = {};
+  task.clear();
   lessons.Cancel();
+  showingTask.Cancel();
   cleared.names.clear();  // a battle that is entered again needs its watchers again
   RemoveOverlay();
 }

@@ -45,6 +45,10 @@ class TutorialManager final : public Singleton<TutorialManager> {
   Task<> PlayTutorial(TutorialTrigger trigger);
   bool IsInTutorial() const { return !play.IsDone(); }
 
+  // Shows a text of TextTutorial until the next lesson begins; an empty key removes it. Does nothing while a lesson
+  // plays, so call it once a frame.
+  void SetTask(std::string_view key);
+
   void BeginBattle(BattleHooks hooks) { battle = std::move(hooks); }
   // The button ends the lessons and the battle. Call it after Setup.
   void EnableSkipBattleTutorial();
@@ -67,6 +71,7 @@ class TutorialManager final : public Singleton<TutorialManager> {
   Task<> PlayContents(TutorialTrigger trigger);
   Task<> PlayContent(TutorialContent content);
   Task<> OnClickSkipBattleTutorial();
+  Task<> CloseOverlay();
   void RemoveOverlay();
 
   // TutorialLectures.cpp
@@ -82,7 +87,9 @@ class TutorialManager final : public Singleton<TutorialManager> {
   Ref<UITutorial> uiTutorial;
   AssetRef<TutorialContentAsset> asset;
   Task<> play;
-  Task<> lessons;  // the part of `play` that can be cancelled
+  Task<> lessons;    // the part of `play` that can be cancelled
+  std::string task;  // its key
+  Task<> showingTask;
   BattleHooks battle;
   Ref<SceneObject> cameraAnchor;
 };

@@ -104,15 +104,19 @@ class TutorialTest : public BattleTest {
       const Vec3 ahead{-100, 0, Local().GetOwnerPosition().z + 10};
       if (FindObjectNamed("TapCatcher")) {
         Touch("tap 0.5,0.5; wait 0.2");
-      } else if (IsAt("01_01_Move") || IsAt("01_03_AttackRange") || IsAt("03_00_DamageWait")) {
+      } else if (IsAt("01_01_Move") || IsAt("01_03_AttackRange") || IsAt("03_00_Approach")) {
         WalkTowards(ahead);
       } else if (IsAt("01_02_Aim")) {
         Touch(fmt::format("press {} 0.6; wait 0.4", Ring));
       } else if (IsAt("02_01_Dash") || IsAt("02_02_Obstacles") || (IsAt("03_Etc_End") && IsBeforeHurdles())) {
         Touch(fmt::format("tap {0}; down 1 {0}; move 1 ~{1:.3f},0.09 0.05; wait 1.5; up 1; wait 0.5", Ring,
                           std::clamp(BearingOf(ahead) / 400, -0.1f, 0.1f)));
+      } else if (IsAt("03_02_Dodge")) {
+        Touch(fmt::format("fling {} ~0.2,0 0.08; wait 0.6", Ring));
       } else if (IsAt("03_01_Bullet")) {
-        Touch(R"(tap "Card1"; wait 0.5)");
+        Touch(R"(tap "Card2"; wait 0.5)");
+      } else if (IsAt("03_00_DamageWait")) {
+        Touch("wait 0.2");
       } else {
         Rob();
       }
@@ -153,12 +157,24 @@ TEST_F(TutorialTest, ANewPlayerLearnsEachDeedAndReachesTheDoorWithTheReward) {
   EXPECT_EQ(Dollars(), before + Reward);
 }
 
-TEST_F(TutorialTest, ItGoesOnFromTheLastLessonAfterEachRestart) {
-  for (const char* stage : {"02_01_Dash", "03_01_Bullet"}) {
-    ASSERT_NO_FATAL_FAILURE(LearnUntil([&] { return IsAt(stage); }));
+TEST_F(TutorialTest, ItGoesOnFromTheLastLessonAfterARestartAtAnyOfThem) {
+  const auto restartAt = [this](const std::string& stage, int32_t dollars) {
     Launch();
     Play(R"(await "SkipTutorial"; tap "TapCatcher")");
     EXPECT_TRUE(RunUntil([&] { return IsAt(stage); })) << stage;
+    EXPECT_GE(Local().status.gold.Value(), dollars) << "the cash of the lessons before is still there";
+  };
+  for (const int32_t lesson : {10, 20, 30, 40, 50, 60}) {
+    const Task<> saving = TutorialManager::I()->SaveTutorialProgress({lesson});
+    PlayUntil([&] { return saving.IsDone(); });
+    restartAt(lesson == 10   ? "02_01_Dash"
+              : lesson == 20 ? "03_00_Approach"
+                             : "03_01_Bullet",
+              lesson == 10 ? 20000 : 50000);
+  }
+  for (const int32_t lesson : {70, 80}) {
+    ASSERT_NO_FATAL_FAILURE(LearnUntil([&] { return TutorialManager::I()->IsClearedTutorial(lesson); }));
+    restartAt("03_01_Bullet", 50000);
   }
   LearnUntil(&IsFightOver);
 }

@@ -80,6 +80,7 @@ Task<> StateBattleTutorial::Play() {
 
   while (!battleTutorialFinish) co_await NextFrame();
   tutorial->DisableSkipBattleTutorial();
+  tutorial->SetTask("");
   for (const Ref<BattleTutorialSequence>& stage : FindObjectsOfType<BattleTutorialSequence>()) {
     if (!stage->OutlastsFight()) Destroy(stage->object);
   }

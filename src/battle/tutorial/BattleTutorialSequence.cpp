@@ -2,6 +2,7 @@
 
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/Cockpit.h"
+#include "battle/hud/floats/UIFloatRoot.h"
 #include "battle/loot/Item.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/pad/UIBattleVirtualPad.h"
@@ -11,8 +12,15 @@
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
 #include "engine/base/Finally.h"
+#include "engine/navigation/Navigation.h"
 
 namespace Qel {
+namespace {
+
+// From a pile to the nearest place where a player can stand.
+constexpr float PickUpReach = 1.5f;
+
+}  // namespace
 
 ActionAvailable AllowOnly(const std::vector<TutorialAction>& actions) {
   const auto has = [&](TutorialAction action) { return std::ranges::count(actions, action) > 0; };
@@ -72,16 +80,41 @@ void BattleTutorialSequence::KeepLifeAbove(Ref<PlayerServer> player, float share
   player->status.hp.SetValue(share * float(player->status.maxHp.Value()));
 }
 
-int BattleTutorialSequence::CountGold() const {
-  return int(std::ranges::count_if(battle->battleServer->items, [](const Ref<ItemServer>& item) {
-    return item && item->IsActive() && item->GetState() != ItemState::GetMoving;
-  }));
+std::vector<Ref<ItemServer>> BattleTutorialSequence::GoldLeft() const {
+  std::vector<Ref<ItemServer>> left;
+  std::ranges::copy_if(battle->battleServer->items, std::back_inserter(left), [](const Ref<ItemServer>& item) {
+    if (!item || !item->IsActive() || item->GetState() == ItemState::GetMoving) return false;
+    return item->GetState() == ItemState::Init || Navigation::NearestPoint(item->object->Position(), PickUpReach);
+  });
+  return left;
 }
 
 bool BattleTutorialSequence::IsChestOpening() const {
   return std::ranges::any_of(battle->battleServer->treasureChests, [](const Ref<TreasureChestServer>& chest) {
     return chest && chest->GetState() == TreasureChestState::Unlock;
   });
+}
+
+void BattleTutorialSequence::LeadTo(Ref<SceneObject> target, float height) {
+  if (!arrow) {
+    if (!target) return;
+    arrow = battle->cockpit->uiFloatRoot->Add<FollowTransform3DTo2D>("UI/Battle/UIFloatTutorialArrow", this);
+  }
+  arrow->worldPositionOffset = Axis::Up * height;
+  arrow->Setup(target);
+  // It points down at what is in sight, and else to the side that it is on.
+  const float side = arrow->Rectangle().AnchoredPosition().x < 0 ? 90 : -90;
+  arrow->object->SetLocalRotation(FromEuler({0, 0, arrow->IsScreenOut() ? side : 180}));
+}
+
+void BattleTutorialSequence::LeadToGold(std::span<const Ref<ItemServer>> piles) {
+  if (std::ranges::find(piles, pileAhead) == piles.end()) {
+    const Vec3 player = Player().GetOwnerPosition();
+    const auto nearest = std::ranges::min_element(
+        piles, {}, [&](const Ref<ItemServer>& pile) { return glm::distance(pile->object->Position(), player); });
+    pileAhead = nearest == piles.end() ? nullptr : *nearest;
+  }
+  LeadTo(pileAhead ? pileAhead->object : nullptr);
 }
 
 }  // namespace Qel

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "battle/player/PlayerRecords.h"
@@ -9,6 +10,8 @@
 
 namespace Qel {
 
+class FollowTransform3DTo2D;
+class ItemServer;
 class LocalPlayer;
 class PlayerServer;
 class StateBattle;
@@ -45,10 +48,16 @@ class BattleTutorialSequence : public Component, public ITutorialProgress {
   void SetEliteAwake(bool awake) const;
   // Raises the life to this share, if it is below.
   static void KeepLifeAbove(Ref<PlayerServer> player, float share);
-  // The piles that lie about or are still in the air.
-  int CountGold() const;
+  // The piles that lie within reach or are still in the air.
+  std::vector<Ref<ItemServer>> GoldLeft() const;
   // Whether a broken chest has yet to scatter its gold.
   bool IsChestOpening() const;
+
+  // Shows an arrow over the object, or at the screen's edge towards it. Call it once a frame; without an object the
+  // arrow hides.
+  void LeadTo(Ref<SceneObject> target, float height = 0);
+  // Leads to a pile until it is taken, and then to the one that is nearest by now.
+  void LeadToGold(std::span<const Ref<ItemServer>> piles);
 
   Ref<StateBattle> battle;
 
@@ -57,6 +66,8 @@ class BattleTutorialSequence : public Component, public ITutorialProgress {
   Task<> RunAndLeave();
 
   Progress progress;
+  Ref<FollowTransform3DTo2D> arrow;
+  Ref<ItemServer> pileAhead;
 };
 
 }  // namespace Qel

@@ -116,11 +116,12 @@ class BattleTutorialStage_Attack final : public BattleTutorialProgress {
 // Pick up all the gold.
 class BattleTutorialStage_GatherMoney final : public BattleTutorialProgress {
   Task<> Reach() override {
-    for (int total = 0;;) {
-      const int left = CountGold();
-      total = std::max(total, left);
-      Report(float(total - left), float(total));
-      if (left == 0 && !IsChestOpening()) break;
+    for (size_t total = 0;;) {
+      const std::vector<Ref<ItemServer>> left = GoldLeft();
+      total = std::max(total, left.size());
+      Report(float(total - left.size()), float(total));
+      LeadToGold(left);
+      if (left.empty() && !IsChestOpening()) break;
       co_await NextFrame();
     }
   }
@@ -247,6 +248,19 @@ class BattleTutorialStage03_00_DamageWait final : public BattleTutorialDuel {
   std::vector<Vec3> enemySpawnList;  // the elite comes to the nearest
 };
 
+// Dodge, under fire.
+class BattleTutorialStage03_02_Dodge final : public BattleTutorialDuel {
+  bool IsDodging() const { return Player().GetState() == PlayerStateId::Dodge; }
+
+  Task<> Reach() override {
+    SetEliteAwake(true);
+    while (!IsDodging()) co_await NextFrame();
+    Report(1, 1);
+    SetEliteAwake(false);
+    while (IsDodging()) co_await NextFrame();
+  }
+};
+
 // Use a card, under fire.
 class BattleTutorialStage03_01_Bullet final : public BattleTutorialDuel {
   Task<> Reach() override {
@@ -261,7 +275,7 @@ namespace {
 const Registered<BattleTutorialStage01_01_Move, BattleTutorialStage01_02_Aim, BattleTutorialStage01_03_AttackRange,
                  BattleTutorialStage_Attack, BattleTutorialStage_GatherMoney, BattleTutorialStage02_01_Dash,
                  BattleTutorialStage02_02_Obstacles, BattleTutorialStage03_00_DamageWait,
-                 BattleTutorialStage03_01_Bullet>
+                 BattleTutorialStage03_01_Bullet, BattleTutorialStage03_02_Dodge>
     goals;
 }
 

@@ -1,7 +1,9 @@
 // The stages that prepare the street, and the one that ends the battle.
 
 #include "battle/client/BattleClient.h"
+#include "battle/cockpit/Cockpit.h"
 #include "battle/loot/TreasureChest.h"
+#include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/roles/PlayerServer.h"
 #include "battle/rules/StateBattleTutorial.h"
 #include "battle/server/BattleServer.h"
@@ -15,13 +17,16 @@
 namespace Qel {
 
 // Places the obstacles, a chest and perhaps the elite, unless they are there. The TreasureChestSpawnArea on its object
-// describes the chest, which stands where that object does.
+// describes the chest, which stands where that object does. The first set-up of a battle also places the player: after
+// a restart the lessons go on where they were, and with the cash that they had brought.
 class BattleTutorialStage_Begin final : public BattleTutorialSequence {
  public:
   void Fields(FieldVisitor& f) override {
     f("delaySeconds", delaySeconds);
     f("obstaclePrefab", obstaclePrefab);
     f("treasureChestName", treasureChestName);
+    f("playerDefaultPosition", playerDefaultPosition);
+    f("playerDollars", playerDollars);
     f("enemyDefaultPosition", enemyDefaultPosition);
     f("enemyMaxHp", enemyMaxHp);
   }
@@ -36,7 +41,12 @@ class BattleTutorialStage_Begin final : public BattleTutorialSequence {
     if (delaySeconds > 0) co_await Delay(delaySeconds);
     // Nobody becomes the top player before the stage that brings the elite.
     battle->battleClient->isLockByTutorial = !enemyDefaultPosition;
-    if (obstaclePrefab && !FindObjectNamed(ObstacleObjectName)) Instantiate(obstaclePrefab)->name = ObstacleObjectName;
+    if (!FindObjectNamed(ObstacleObjectName)) {
+      Instantiate(obstaclePrefab)->name = ObstacleObjectName;
+      Player().SetStartPosition(playerDefaultPosition);
+      battle->cockpit->Warp(playerDefaultPosition, {});
+      PlayerOnServer().status.AddGold(playerDollars);
+    }
     if (!FindObjectNamed(treasureChestName)) {
       const RigidPose pose{object->Position(), object->Rotation()};
       battle->battleServer->AddTreasureChest(*object->Get<TreasureChestSpawnArea>(), pose)->object->name =
@@ -56,6 +66,8 @@ class BattleTutorialStage_Begin final : public BattleTutorialSequence {
   float delaySeconds = 0;
   AssetRef<Template> obstaclePrefab;
   std::string treasureChestName;
+  Vec3 playerDefaultPosition{-100, 0, -370};
+  int32_t playerDollars = 0;
   std::optional<Vec3> enemyDefaultPosition;
   int32_t enemyMaxHp = 600;
 };

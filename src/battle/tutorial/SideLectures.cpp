@@ -85,7 +85,7 @@ class BattleTutorialStage03_Etc_Pocket final : public BattleTutorialWatcher {
  private:
   bool IsAllRobbed() const {
     const Ref<PlayerServer> elite = Elite();
-    return (!elite || !elite->IsValidAimTarget()) && !LockedChest() && !IsChestOpening() && CountGold() == 0;
+    return (!elite || !elite->IsValidAimTarget()) && !LockedChest() && !IsChestOpening() && GoldLeft().empty();
   }
 
   Task<> WaitForMoment() override {
@@ -103,6 +103,9 @@ class BattleTutorialStage03_Etc_End final : public BattleTutorialWatcher {
     f("actions", actions);
     f("waitObjects", waitObjects);
     f("playerHpLowLimit", playerHpLowLimit);
+    f("taskBeatElite", taskBeatElite);
+    f("taskBreakChest", taskBreakChest);
+    f("taskGatherMoney", taskGatherMoney);
   }
   void FrameStep() override {
     if (battle) KeepLifeAbove(&PlayerOnServer(), playerHpLowLimit);
@@ -116,13 +119,32 @@ class BattleTutorialStage03_Etc_End final : public BattleTutorialWatcher {
     SetFightGoing(true);
     for (const std::string& name : waitObjects) {
       const Ref<SceneObject> watcher = FindObjectNamed(name);
-      while (watcher) co_await NextFrame();
+      for (; watcher; co_await NextFrame()) ShowWhatIsLeft();
+    }
+    LeadTo(nullptr);
+  }
+
+  void ShowWhatIsLeft() {
+    const Ref<TutorialManager> tutorial = TutorialManager::I();
+    if (const Ref<PlayerServer> elite = Elite(); elite && elite->IsValidAimTarget()) {
+      LeadTo(elite->object, elite->CharacterSettings().height);
+      tutorial->SetTask(taskBeatElite);
+    } else if (LockedChest()) {
+      LeadTo(nullptr);  // the HUD marks a chest
+      tutorial->SetTask(taskBreakChest);
+    } else {
+      LeadToGold(GoldLeft());
+      tutorial->SetTask(taskGatherMoney);
     }
   }
 
   std::vector<TutorialAction> actions;
   std::vector<std::string> waitObjects;
   float playerHpLowLimit = 0.2f;
+  // The keys of the texts that stay on the screen.
+  std::string taskBeatElite;
+  std::string taskBreakChest;
+  std::string taskGatherMoney;
 };
 
 // The result screen has shown the whole reward.
