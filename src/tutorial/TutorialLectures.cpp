@@ -66,6 +66,10 @@ Task<Ref<SceneObject>> TutorialManager::FindTarget(TutorialStep step) {
   }
   if (step.target.empty()) co_return nullptr;
   const auto find = step.findTargetMethod == TargetSearch::Search ? &SceneObjectSearch::FindObject : &FindObjectNamed;
+  // A thing of the battle may have been destroyed early; a part of a screen will come.
+  if (step.lectureType == LectureType::BattleCameraTarget || step.lectureType == LectureType::PlayerRotate) {
+    co_return find(step.target);
+  }
   for (;;) {
     const Ref<SceneObject> found = find(step.target);
     uiTutorial->BlockTouch(!found);

@@ -151,6 +151,7 @@ TEST_F(TutorialTest, ANewPlayerLearnsEachDeedAndReachesTheDoorWithTheReward) {
   TakeRewardAndSkipMovie();
   EXPECT_LT(Time::Real() - start, 600);
   EXPECT_EQ(Dollars(), before + Reward);
+  EXPECT_TRUE(FindObjectNamed("FirstBattle")) << "the door leads on to a match";
 
   Launch();
   EXPECT_EQ(AwaitDoor(), "Joe");
@@ -175,6 +176,16 @@ TEST_F(TutorialTest, ItGoesOnFromTheLastLessonAfterARestartAtAnyOfThem) {
   for (const int32_t lesson : {70, 80}) {
     ASSERT_NO_FATAL_FAILURE(LearnUntil([&] { return TutorialManager::I()->IsClearedTutorial(lesson); }));
     restartAt("03_01_Bullet", 50000);
+  }
+  LearnUntil(&IsFightOver);
+}
+
+TEST_F(TutorialTest, NoLessonWaitsForAChestThatIsBrokenAlready) {
+  for (const char* stage : {"01_01_Move", "02_01_Dash", "03_00_Approach"}) {
+    ASSERT_NO_FATAL_FAILURE(LearnUntil([&] { return IsAt(stage); }));
+    for (const Ref<TreasureChestServer>& chest : TheBattle().battleServer->treasureChests) {
+      chest->ApplyAttacked({.ownerObjectId = Local().GetObjectId(), .power = 100000});
+    }
   }
   LearnUntil(&IsFightOver);
 }

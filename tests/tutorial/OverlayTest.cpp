@@ -10,6 +10,7 @@
 #include "tutorial/TutorialManager.h"
 #include "tutorial/ui/UITutorial.h"
 #include "tutorial/ui/UIVideoPlayer.h"
+#include "ui/framework/manager/BlurHelper.h"
 #include "ui/framework/manager/UIManager.h"
 
 namespace Qel {
@@ -154,6 +155,36 @@ TEST_F(OverlayTest, AVideoPlaysUntilItsMessageClosesAndABadOneIsLeftOut) {
   EXPECT_FALSE(video->IsPlayingVideo());
   EXPECT_FALSE(media->Get<RawImage>()->GetTexture());
   EXPECT_TRUE(overlay->object->FindDeepChild("Shade")->IsActive());
+}
+
+TEST_F(OverlayTest, AModalWindowShowsAPictureAndAVideoThatCanBeSkipped) {
+  const auto instance = Instantiate(ParseTemplate(R"({"template": "@UI/System/UITutorial.prefab",
+    "components": {"BlurHelper": {}, "UITutorialWindow": {"canvas": "Modal", "blurHelper": "."}},
+    "children": [{"at": "**/Media", "components": {"UIVideoPlayer": {"skipButton": "**/SkipVideo"}},
+                  "children": [{"name": "SkipVideo", "components": {"RectTransform": {}, "Button": {}}}]}]})"),
+                                    UIManager::Place(UI::Canvas::Modal).parent);
+  overlay = instance->Get<UITutorial>();
+  const auto countModals = [] { return UIManager::I()->GetActiveModalLayer(UI::Canvas::Modal).size(); };
+  const auto media = instance->FindDeepChild("Media");
+  Finish(overlay->ShowMessage({.text = "Look", .imagePath = "${BASE_URL}welcome/page1.png"}));
+  ASSERT_TRUE(media->IsActive());
+  const Vec2 area = media->Get<RectTransform>()->Size();
+  const Vec2 picture(media->Get<RawImage>()->GetTexture()->Size());
+  EXPECT_NEAR(area.y / area.x, picture.y / picture.x, 0.01f);
+  EXPECT_EQ(countModals(), 1u);
+  EXPECT_TRUE(instance->Get<BlurHelper>()->IsBlurOn());
+
+  const auto video = media->Get<UIVideoPlayer>();
+  for (int showing = 0; showing < 2; ++showing) {
+    Finish(overlay->ShowMessage({.text = "Look", .videoPath = "${BASE_URL}movie/opening.mp4"}));
+    RunFrames(3);
+    EXPECT_TRUE(video->IsPlayingVideo());
+    instance->FindDeepChild("SkipVideo")->Get<Button>()->Click();
+    EXPECT_FALSE(video->IsPlayingVideo());
+  }
+  Finish(overlay->Close());
+  EXPECT_EQ(countModals(), 0u);
+  EXPECT_FALSE(instance->Get<BlurHelper>()->IsBlurOn());
 }
 
 TEST_F(OverlayTest, ALessonThatTheServerHasMissedCountsAndIsSentWithTheNext) {

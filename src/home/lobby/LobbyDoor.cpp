@@ -19,6 +19,7 @@
 #include "online/platform/ParsedData.h"
 #include "online/platform/PlatformServiceManager.h"
 #include "online/user/UserManager.h"
+#include "proto/enumeration.pb.h"
 #include "proto/home.pb.h"
 #include "proto/tables/AccountExp.pb.h"
 #include "proto/tables/GangData.pb.h"
@@ -76,6 +77,7 @@ void LobbyDoor::Fields(FieldVisitor& f) {
   f("txtGangTeam", txtGangTeam);
   f("txtGangDescription", txtGangDescription);
   f("rootOffline", rootOffline);
+  f("rootFirstBattle", rootFirstBattle);
   f("btnBattle", btnBattle);
   f("btnStages", btnStages);
   f("btnTrial", btnTrial);
@@ -91,6 +93,7 @@ Task<> LobbyDoor::Prepare() {
   player->ReactiveUser.ValueChanged.Add(this, [this](const auto& user) { ShowUser(*user); });
   ShowConnection(HomeWebSocket::I()->IsOpen());
   HomeWebSocket::I()->OnConnect.Add(this, &LobbyDoor::ShowConnection);
+  InviteToFirstBattle();
   btnTransfer->onClick.Add(this, [this] { WhileBusy(*this, IssueTransferCode()); });
   btnConfig->onClick.Add(this, [this] { WhileBusy(*this, OpenSettings()); });
 
@@ -99,6 +102,15 @@ Task<> LobbyDoor::Prepare() {
     const AssetRef<Sprite> icon = co_await UISpriteManager::LoadAccountIconSprite(iconId);
     if (icon) imgIcon->SetSprite(icon);
   }
+}
+
+void LobbyDoor::InviteToFirstBattle() {
+  const Ref<TutorialManager> tutorial = TutorialManager::I();
+  const bool isNewcomer = tutorial && !tutorial->IsClearedTutorial(::enm::TUTORIAL_ID_HOME_BATTLEMENU);
+  rootFirstBattle->SetActive(isNewcomer);
+  if (!isNewcomer) return;
+  btnBattle->onClick.Add(this,
+                         [tutorial] { tutorial->SaveTutorialProgress({::enm::TUTORIAL_ID_HOME_BATTLEMENU}).Ignore(); });
 }
 
 void LobbyDoor::ShowUser(const ::common::User& user) const {

@@ -34,6 +34,7 @@ class LobbyDoor final : public BaseView {
   void ShowUser(const ::common::User& user) const;
   void ShowLevel(int32_t exp) const;
   void ShowConnection(bool isOnline) const;
+  void InviteToFirstBattle();
   Task<> IssueTransferCode();
   Task<> OpenSettings();
 
@@ -48,6 +49,7 @@ class LobbyDoor final : public BaseView {
   Ref<Text> txtGangTeam;
   Ref<Text> txtGangDescription;
   Ref<SceneObject> rootOffline;
+  Ref<SceneObject> rootFirstBattle;  // shown until the player first goes into battle from here
   Ref<Button> btnTransfer;
   Ref<Button> btnConfig;
   Ref<SceneObject> templateInvitation;                                 // its parent is the list

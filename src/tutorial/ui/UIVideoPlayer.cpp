@@ -22,12 +22,7 @@ void UIVideoPlayer::Fields(FieldVisitor& f) {
 }
 
 void UIVideoPlayer::OnCreate() {
-  if (!skipButton) return;
-  skipButton->onClick.Add(this, [this] {
-    if (!videoPlayer->IsPlaying()) return;
-    StopVideo();
-    skipButton->onClick.Remove(this);
-  });
+  if (skipButton) skipButton->onClick.Add(this, &UIVideoPlayer::StopVideo);
 }
 
 Task<> UIVideoPlayer::PrepareVideo(std::string videoName) {

@@ -35,7 +35,7 @@ class UIVideoPlayer final : public UiComponent {
 
   Ref<VideoPlayer> videoPlayer;
   Ref<RawImage> rawImage;
-  Ref<Button> skipButton;  // optional; it works once
+  Ref<Button> skipButton;  // optional
   int videoWidth = 640;    // of the texture; 0 is the screen's
   int videoHeight = 960;
 
