@@ -1,5 +1,6 @@
 #include "app/states/StateIntroduction.h"
 #include "app/states/StateMaintenance.h"
+#include "battle/session/StateBattle.h"
 #include "engine/net/Reachability.h"
 #include "online/net/HomeRequest.h"
 #include "online/net/HomeWebSocket.h"
@@ -36,6 +37,20 @@ class ServerTroubleTest : public GameTest {
 
   void Refuse(std::string call, ::enm::Result result) { server->Inject({.on = call, .action = Fault::Result{result}}); }
 };
+
+TEST_F(ServerTroubleTest, BattleIsOfflineOnlyIfTheHomeServerHostsNone) {
+  const auto isOnline = [this] {
+    GoToTheDoor();
+    Play(R"(tap "Battle")");
+    PlayUntil(&IsIn<StateBattle>);
+    return GameManager::I()->currentGameState.As<StateBattle>()->regulation.isOnline;
+  };
+  EXPECT_FALSE(isOnline());
+  serverOptions.battleServer = "/bin/true";
+  server.reset();
+  StartServer();
+  EXPECT_TRUE(isOnline());
+}
 
 TEST_F(ServerTroubleTest, AMaintenanceShowsItsTextUntilItEnds) {
   GoToTheDoor();

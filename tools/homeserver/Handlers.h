@@ -13,12 +13,15 @@
 
 namespace Qel::Serving {
 
+class BattleServers;
+
 // What handlers know of the server.
 struct Site {
   std::string url;
   std::string contentKey;
   std::filesystem::path masterData;
   std::optional<std::string> maintenance;  // its text, while there is one
+  BattleServers* battleServers = nullptr;  // null if players get no matches
 };
 
 // What a handler works with. Its changes to the store and the session are kept together, or not at all if it throws.

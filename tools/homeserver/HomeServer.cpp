@@ -1,6 +1,5 @@
 #include "tools/homeserver/HomeServer.h"
 
-#include "engine/storage/Folders.h"
 #include "proto/home_push.pb.h"
 #include "tools/homeserver/Commands.h"
 #include "tools/homeserver/Matches.h"
@@ -17,7 +16,13 @@ struct HomeServer::Parts {
       : transport(options.port, options.requestTimeLimit),
         service(options, "http://" + transport.Address(),
                 [&server](std::string_view command) { return Serving::RunCommand(server, command); }),
-        battleServers(Folders::Program() / "jyrn", transport.Address(), options.language) {}
+        battleServers(options.battleServer, transport.Address(), options.language,
+                      [this](int64_t userId, const ::Push& push) {
+                        if (std::ranges::count(transport.Listeners(), userId) == 0) return;
+                        transport.Send(userId, {Outgoing::Kind::Message, push.SerializeAsString()});
+                      }) {
+    if (!options.battleServer.empty()) service.HostMatches(battleServers);
+  }
 
   int Send(int64_t userId, Outgoing::Kind kind, std::string bytes) {
     int count = 0;
@@ -92,19 +97,21 @@ int HomeServer::DropPush(int64_t userId) { return parts->Send(userId, Outgoing::
 Serving::Match HomeServer::SeatListeners(int stageId) {
   const std::vector<int64_t> users = Listeners();
   Serving::Match match;
-  parts->transport.Run(
-      [&] { match = Serving::SeatPlayers(parts->service.Storage(), parts->service.Place(), users, stageId); });
+  parts->transport.Run([&] {
+    Serving::Store& store = parts->service.Storage();
+    store.Transact([&] { match = Serving::SeatPlayers(store, parts->service.Place(), users, stageId); });
+  });
   return match;
 }
 
 int HomeServer::StartMatch(int stageId, std::optional<Detour> detour) {
   Serving::Match match = SeatListeners(stageId);
-  if (detour) match.port = detour->serverPort;
-  parts->transport.Run([&] { parts->battleServers.Start(match); });
-  for (auto& [userId, invitation] : match.invitations) {
-    if (detour) invitation.mutable_matchingcompleted()->mutable_gameliftsession()->set_port(detour->relayPort);
-    Push(userId, invitation);
+  if (detour) {
+    match.port = detour->serverPort;
+    for (auto& [userId, invitation] : match.invitations)
+      invitation.mutable_matchingcompleted()->mutable_gameliftsession()->set_port(detour->relayPort);
   }
+  parts->transport.Run([&] { parts->battleServers.Start(match); });
   return int(match.invitations.size());
 }
 

@@ -33,7 +33,7 @@ Options:
 constexpr timespec StandbyInterval = {.tv_sec = 0, .tv_nsec = 200'000'000};
 
 struct Arguments {
-  Options options;
+  Options options{.battleServer = Folders::Program() / "jyrn"};
   std::vector<std::string> commands;
   std::optional<std::string> tell;
   std::optional<pid_t> parent;

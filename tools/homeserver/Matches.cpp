@@ -13,6 +13,7 @@
 #include "engine/base/Finally.h"
 #include "proto/tables/BattleRank.pb.h"
 #include "proto/tables/GangData.pb.h"
+#include "proto/tables/ParamClient.pb.h"
 #include "proto/tables/StageData.pb.h"
 #include "tools/homeserver/Rewards.h"
 #include "tools/homeserver/Rows.h"
@@ -81,6 +82,32 @@ int FileInMemory(const google::protobuf::Message& record) {
   return last.has_earlier() && last.earlier().gamesessionid() == gameSessionId ? last.mutable_earlier() : nullptr;
 }
 
+// Every player who asks gets a match of their own, against bots.
+void StartMatching(Call& call, const ::Home::StartMatching::Req&, ::Home::StartMatching::Res& answer) {
+  if (!call.site.battleServers) {
+    throw Refusal(::enm::ERROR_MATCHING_INVALID_OPERATION, "this home server hosts no matches");
+  }
+  const auto tuning = Rows<::ParamClient::Store>(call.site);
+  const auto stage = std::ranges::find(tuning, "OFFLINE_BATTLE", &::ParamClient::Item::name);
+  try {
+    const Match match = SeatPlayers(call.store, call.site, std::array{call.session.userId},
+                                    stage == tuning.end() ? 0 : int(stage->param01()));
+    call.site.battleServers->Start(match);
+    answer.set_matchingmode(::enm::MATCHING_MODE_RANK);
+    answer.set_matchingticket(match.initInfo.battleid());
+  } catch (const std::invalid_argument& error) {
+    throw Refusal(::enm::ERROR_MATCHING_INVALID_OPERATION, error.what());
+  }
+}
+
+void StopMatching(Call& call, const ::Home::StopMatching::Req& request, ::Home::StopMatching::Res&) {
+  auto last = call.store.Load<::Battle::LastMatch>(call.session.userId);
+  const bool isTheirs = FindMatch(last, request.matchingticket()) != nullptr;
+  if (!isTheirs || !call.site.battleServers || !call.site.battleServers->Stop(request.matchingticket())) {
+    throw Refusal(::enm::ERROR_MATCHING_DELETED, "there is no such match");
+  }
+}
+
 void GetBattleResult(Call& call, const ::Home::GetBattleResult::Req& request, ::Home::GetBattleResult::Res& answer) {
   auto last = call.store.Load<::Battle::LastMatch>(call.session.userId);
   const ::Battle::LastMatch* match = FindMatch(last, request.gamesessionid());
@@ -122,35 +149,43 @@ Match SeatPlayers(Store& store, const Site& site, std::span<const int64_t> userI
   last.set_gamesessionid(match.initInfo.battleid());
   last.set_secrethash(HashOf(match.secrets.secret()));
 
-  store.Transact([&] {
-    for (const int64_t userId : userIds) {
-      const auto user = store.Load<::common::User>(userId);
-      auto& player = *match.initInfo.add_player();
-      player.set_userid(userId);
-      *player.mutable_profile() = user.profile();
-      *player.mutable_gang() = user.maincaractor();
-      *player.mutable_bullet() = user.mainbullet();
-      *player.mutable_battlerank() = user.battlerank();
+  for (const int64_t userId : userIds) {
+    const auto user = store.Load<::common::User>(userId);
+    auto& player = *match.initInfo.add_player();
+    player.set_userid(userId);
+    *player.mutable_profile() = user.profile();
+    *player.mutable_gang() = user.maincaractor();
+    *player.mutable_bullet() = user.mainbullet();
+    *player.mutable_battlerank() = user.battlerank();
 
-      auto& seat = *match.secrets.add_seat();
-      seat.set_userid(userId);
-      seat.set_playersessionid(NewSecret());
-      *match.invitations[userId].mutable_matchingcompleted() =
-          Invitation(site, match, user, seat.playersessionid(), places);
-      *last.mutable_earlier() = store.Load<::Battle::LastMatch>(userId);
-      last.mutable_earlier()->clear_earlier();
-      store.Save(userId, last);
-    }
-  });
+    auto& seat = *match.secrets.add_seat();
+    seat.set_userid(userId);
+    seat.set_playersessionid(NewSecret());
+    *match.invitations[userId].mutable_matchingcompleted() =
+        Invitation(site, match, user, seat.playersessionid(), places);
+    *last.mutable_earlier() = store.Load<::Battle::LastMatch>(userId);
+    last.mutable_earlier()->clear_earlier();
+    store.Save(userId, last);
+  }
   return match;
 }
 
 BattleServers::~BattleServers() {
-  for (const pid_t child : children) kill(child, SIGHUP);
+  for (const Child& child : children) kill(child.process, SIGHUP);
+}
+
+void BattleServers::ForgetTheEnded() {
+  std::erase_if(children, [](const Child& child) { return waitpid(child.process, nullptr, WNOHANG) != 0; });
+}
+
+bool BattleServers::Stop(const std::string& gameSessionId) {
+  ForgetTheEnded();
+  const auto child = std::ranges::find(children, gameSessionId, &Child::gameSessionId);
+  return child != children.end() && kill(child->process, SIGHUP) == 0;
 }
 
 void BattleServers::Start(const Match& match) {
-  std::erase_if(children, [](pid_t child) { return waitpid(child, nullptr, WNOHANG) != 0; });
+  ForgetTheEnded();
   if (access(program.c_str(), X_OK) != 0) throw std::invalid_argument(program.string() + " is not there");
   const int initInfo = FileInMemory(match.initInfo);
   const Finally closeInitInfo([&] { close(initInfo); });
@@ -191,7 +226,8 @@ void BattleServers::Start(const Match& match) {
     execv(arguments[0], arguments.data());
     _exit(1);
   }
-  children.push_back(child);
+  children.push_back({child, match.initInfo.battleid()});
+  for (const auto& [userId, invitation] : match.invitations) sendPush(userId, invitation);
 }
 
 Answer TakeScores(Store& store, const Site& site, const std::string& body) {
@@ -214,6 +250,8 @@ Answer TakeScores(Store& store, const Site& site, const std::string& body) {
 }
 
 void AddBattleCalls(Handlers& handlers) {
+  handlers.Add(Access::Player, StartMatching);
+  handlers.Add(Access::Player, StopMatching);
   handlers.Add(Access::Player, GetBattleResult);
   handlers.Add(Access::Player, JudgeBattlePlayer);
 }

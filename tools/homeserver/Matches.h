@@ -23,26 +23,44 @@ struct Match {
   std::map<int64_t, ::Push> invitations;  // by user
 };
 
-// Throws std::invalid_argument for a stage that holds no team battle, or not so many players.
+// Belongs into a transaction. Throws std::invalid_argument for a stage that holds no team battle, or not so many
+// players.
 Match SeatPlayers(Store& store, const Site& site, std::span<const int64_t> userIds, int stageId);
 
 // The processes of the battle servers that a home server has started. Each ends by itself after its match.
 class BattleServers {
  public:
+  using SendPush = std::function<void(int64_t userId, const ::Push& push)>;
+
   // An empty `language` leaves them their default.
-  BattleServers(std::filesystem::path program, std::string homeAddress, std::string language)
-      : program(std::move(program)), homeAddress(std::move(homeAddress)), language(std::move(language)) {}
+  BattleServers(std::filesystem::path program, std::string homeAddress, std::string language, SendPush sendPush)
+      : program(std::move(program)),
+        homeAddress(std::move(homeAddress)),
+        language(std::move(language)),
+        sendPush(std::move(sendPush)) {}
   BattleServers(const BattleServers&) = delete;
   // Stops those that are idle. One with players plays its match to the end, and reports to the next home server.
   ~BattleServers();
 
+  // Invites the players at once: they load the stage while the server does. Throws std::invalid_argument if the program
+  // is not there.
   void Start(const Match& match);
+  // Ends the match's server if nobody has joined it. Returns false if there is none.
+  bool Stop(const std::string& gameSessionId);
 
  private:
+  struct Child {
+    pid_t process;  // not waited for yet, so no other process can have this id
+    std::string gameSessionId;
+  };
+
+  void ForgetTheEnded();
+
   const std::filesystem::path program;
   const std::string homeAddress;
   const std::string language;
-  std::vector<pid_t> children;  // not waited for yet, so no other process can have these ids
+  const SendPush sendPush;
+  std::vector<Child> children;
 };
 
 // `body` is a ScoreReport. Each player's reward is booked with the first report that has their score.

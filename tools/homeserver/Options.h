@@ -21,6 +21,8 @@ struct Options {
   std::string contentKey = LocalContentKey;
   // Where the server leaves its ControlSecrets. Empty: it takes no commands over the network.
   std::filesystem::path secretFile;
+  // The game's own program. Players who ask for a match get one, on a battle server that it runs. Empty: they don't.
+  std::filesystem::path battleServer;
   // The `--language` of the battle servers that it starts, which name their bots in it. Empty: their default.
   std::string language;
   // A connection is closed if a request that has begun is not complete after this long.

@@ -34,6 +34,7 @@ class Service {
 
   void Inject(Fault fault);
   void ClearFaults() { faults.clear(); }
+  void HostMatches(BattleServers& battleServers) { site.battleServers = &battleServers; }
   void SetMaintenance(std::optional<std::string> text) { site.maintenance = std::move(text); }
   std::vector<std::string> Seen() const { return {seen.begin(), seen.end()}; }
   Store& Storage() { return store; }

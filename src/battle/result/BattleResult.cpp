@@ -121,9 +121,9 @@ Task<> BattleResult::RunOnServer() {
     co_await NextFrame();
   }
   battle->battleServer->SendResult(message);
-  co_await NextTime(SecondsUntilResend);
+  co_await battle->battleServer->WaitWhileWatched(SecondsUntilResend);
   battle->battleServer->SendResult(message);
-  co_await NextTime(SecondsAfterResend);
+  co_await battle->battleServer->WaitWhileWatched(SecondsAfterResend);
   co_await reporting;
   isServerRebootCountdownOk = true;
 }

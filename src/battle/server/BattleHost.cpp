@@ -108,16 +108,19 @@ std::optional<Packet::JoinRefusal> BattleHost::Authenticate(Packet::JoinRequest&
 }
 
 Task<> BattleHost::ReportScores(std::vector<::Battle::PlayerScore> scores) {
-  constexpr int Attempts = 300;
   constexpr double SecondsBetween = 1;
   if (secrets->reporturl().empty()) co_return;
+  // A server whose players have all given up doesn't outlive the home server for long.
+  const bool earns = std::ranges::any_of(
+      scores, [](const ::Battle::PlayerScore& score) { return score.status() == ::Battle::PlayerScore::SUCCESS; });
+  const int attempts = earns ? 300 : 3;
   ::Battle::ScoreReport report;
   report.set_gamesessionid(GameManager::I()->gameSessionId);
   report.set_secret(secrets->secret());
   report.mutable_score()->Add(scores.begin(), scores.end());
   const std::string body = report.SerializeAsString();
 
-  for (int attempt = 0; attempt < Attempts; ++attempt) {
+  for (int attempt = 0; attempt < attempts; ++attempt) {
     const auto answer = co_await Try(SendHttp({.method = HttpMethod::Put,
                                                .url = secrets->reporturl(),
                                                .body = Bytes(body.begin(), body.end()),

@@ -64,6 +64,10 @@ void BattleServer::OnDisconnected(ConnectionId connection) {
   if (battle->rule) player->SetBot(true);
 }
 
+Task<> BattleServer::WaitWhileWatched(float seconds) {
+  for (; seconds > 0 && !viewers.empty(); seconds -= Time::Delta()) co_await NextFrame();
+}
+
 void BattleServer::SendResult(const Packet::BattleResult& result) {
   for (const Viewer& viewer : viewers) link->Send(viewer.connection, result);
 }

@@ -73,6 +73,7 @@ void Application::Configure(std::vector<std::string> otherArguments) {
   arguments = std::move(otherArguments);
   isServer = bool(server);
   if (!isServer) presentation = headless ? Presentation::Offscreen : Presentation::Window;
+  isStepped = bool(stepped);
   drawsOnRequest = headless && stepped;
   if (verbose) Log::SetThreshold(Log::Level::Debug);
   if (stepped) {

@@ -32,6 +32,7 @@ class Application : public Service<Application> {
   std::string title;  // of the window; the name given to Main, unless it is set before FrameStage::Startup
   bool isServer = false;
   bool drawsOnRequest = false;         // see Gpu::RequestFrame. Set by --headless with --stepped
+  bool isStepped = false;              // by --stepped: the clock doesn't follow the system's
   int targetFrameRate = 60;            // 0 or less: as fast as it goes
   std::vector<std::string> arguments;  // the command line arguments that are not options
 

@@ -6,14 +6,18 @@
 #include "battle/server/BattleHost.h"
 #include "battle/session/ProtocolExBattle.h"
 #include "battle/session/StateBattle.h"
+#include "engine/app/Application.h"
 #include "engine/base/Log.h"
 #include "engine/task/Combine.h"
+#include "engine/task/Source.h"
 #include "home/lobby/CustomRoomCreate.h"
 #include "home/lobby/StageList.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
+#include "online/net/HomeRequest.h"
+#include "online/net/HomeWebSocket.h"
 #include "online/user/UserData.h"
 #include "online/user/UserManager.h"
 #include "proto/battle_host.pb.h"
@@ -28,7 +32,17 @@
 #include "ui/framework/system/UITransitionFade.h"
 
 namespace Qel {
+
+struct StateHomeOnline::Departure {
+  Battle::Regulation battle;
+  ::common::GameliftSession session;                            // of an online battle
+  std::shared_ptr<const ::common::BattleInitInfo> roster = {};  // names an offline battle's bots; may be null
+};
+
 namespace {
+
+// For the answer, and then for the invitation.
+constexpr double SecondsForMatching = 3;
 
 // The stage of the door's own match.
 int32_t DefaultOfflineStageId() { return int32_t(ParamClientCatalog::I()->GetByKey("OFFLINE_BATTLE").param01()); }
@@ -53,6 +67,33 @@ Battle::Regulation CreateGotoBattleRegulationGamelift(const ::common::BattleEnvi
   return battle;
 }
 
+// With the music of the player's main gang.
+Battle::Regulation WithOwnMusic(Battle::Regulation battle) {
+  const ::GangData::Item& gang = GangDataCatalog::I()->GetById(UserManager::I()->GetMainCharacter().id());
+  battle.bgmId = gang.battlebgmid1();
+  battle.bgmId2 = gang.battlebgmid2();
+  battle.calculatedBattlePoints.clear();
+  return battle;
+}
+
+HomeRequestOption Quietly() { return {.ignoreAllError = true, .dontShowLoading = true}; }
+
+// Returns the ticket.
+Task<std::string> StartMatching() {
+  ::Home::StartMatching::Req request;
+  request.set_battlemode(::enm::BATTLE_MODE_RANK);
+  const auto response = co_await HomeRequest::I()->Send<::Home::StartMatching>(Quietly(), std::move(request));
+  if (response.Failed() || response.Body().matchingticket().empty()) throw std::runtime_error("there is no matching");
+  co_return response.Body().matchingticket();
+}
+
+Task<> StopMatching(std::string ticket) {
+  ::Home::StopMatching::Req request;
+  request.set_matchingmode(::enm::MATCHING_MODE_RANK);
+  request.set_matchingticket(std::move(ticket));
+  co_await HomeRequest::I()->Send<::Home::StopMatching>(Quietly(), std::move(request));
+}
+
 void ApplyToUser(const ::Home::GetBattleResult::Res& result) {
   ::common::User& user = UserManager::I()->User();
   if (result.has_rewarddollar()) {
@@ -67,6 +108,12 @@ void ApplyToUser(const ::Home::GetBattleResult::Res& result) {
 }
 
 }  // namespace
+
+StateHomeOnline::Departure StateHomeOnline::DepartureTo(::enm::BattleMode mode, const ::MatchingCompleted& match) {
+  Battle::Regulation battle = CreateGotoBattleRegulationGamelift(match.battleenvironment());
+  battle.isBattleModeRank = mode == ::enm::BATTLE_MODE_RANK;
+  return {std::move(battle), match.gameliftsession()};
+}
 
 Battle::UserData StateHomeOnline::CreateGotoBattleUserData() {
   const ::common::User& user = UserManager::I()->User();
@@ -85,13 +132,7 @@ void StateHomeOnline::GoTrialBattle() {
       {.rule = Battle::Rule::Trial, .stageId = int32_t(ParamClientCatalog::I()->GetByKey("TRIAL_BATTLE").param01())});
 }
 
-void StateHomeOnline::GoTutorialBattle() {
-  if (!std::exchange(isDeparting, true)) Begin(Depart(StateBattleTutorial::Regulation()));
-}
-
-void StateHomeOnline::GoOfflineMatch() {
-  GoOfflineBattle(OfflineMatchOn(DefaultOfflineStageId(), ParticipantType::Player), Battle::DrawBotRoster());
-}
+void StateHomeOnline::GoTutorialBattle() { Go({StateBattleTutorial::Regulation()}); }
 
 Task<> StateHomeOnline::ChooseOfflineBattle() {
   const auto screen = co_await UIManagerExtension::Register<CustomRoomCreatePresenter>(
@@ -103,18 +144,10 @@ Task<> StateHomeOnline::ChooseOfflineBattle() {
   co_await screen->SetParameter(CustomRoomCreateForm::Offline).SetHandler(std::move(handler)).Run();
 }
 
-void StateHomeOnline::GoOfflineBattle(Battle::Regulation battle, Roster roster) {
-  const ::GangData::Item& gang = GangDataCatalog::I()->GetById(UserManager::I()->GetMainCharacter().id());
-  battle.bgmId = gang.battlebgmid1();
-  battle.bgmId2 = gang.battlebgmid2();
-  battle.calculatedBattlePoints.clear();
-  if (!std::exchange(isDeparting, true)) Begin(Depart(std::move(battle), {}, {}, std::move(roster)));
-}
+void StateHomeOnline::GoOfflineBattle(Battle::Regulation battle) { Go({WithOwnMusic(std::move(battle))}); }
 
 void StateHomeOnline::GoToBattle(::enm::BattleMode mode, const ::MatchingCompleted& match) try {
-  Battle::Regulation battle = CreateGotoBattleRegulationGamelift(match.battleenvironment());
-  battle.isBattleModeRank = mode == ::enm::BATTLE_MODE_RANK;
-  GoOnlineBattle(match.gameliftsession(), std::move(battle));
+  Go(DepartureTo(mode, match));
 } catch (const std::invalid_argument& error) {
   Log::Warning("the match can't be entered: {}", error.what());
   GoBoot();
@@ -124,29 +157,66 @@ void StateHomeOnline::GoCustomBattle(const ::common::GameliftSession& session,
                                      const ::common::BattleEnvironment& environment, ParticipantType participantType) {
   Battle::Regulation battle = CreateGotoBattleRegulationGamelift(environment);
   battle.participantType = participantType;
-  GoOnlineBattle(session, std::move(battle));
+  Go({std::move(battle), session});
 }
 
-void StateHomeOnline::GoOnlineBattle(const ::common::GameliftSession& session, Battle::Regulation battle) {
-  if (std::exchange(isDeparting, true)) return;
-  GameManager& game = *GameManager::I();
-  game.serverHost = session.dnsname();
-  game.serverIPAddress = session.ipaddress();
-  game.serverPort = session.port();
-  Begin(Depart(std::move(battle), session.gamesession(), session.playersessionid()));
+void StateHomeOnline::GoMatch() {
+  if (!std::exchange(isDeparting, true)) Begin(DepartForMatch());
 }
 
-Task<> StateHomeOnline::Depart(Battle::Regulation battle, std::string gameSessionId, std::string playerSessionId,
-                               Roster roster) {
+void StateHomeOnline::Go(Departure departure) {
+  if (!std::exchange(isDeparting, true)) Begin(Depart(std::move(departure)));
+}
+
+Task<> StateHomeOnline::Depart(Departure departure) {
+  co_await PrepareToLeave();
+  Enter(std::move(departure));
+}
+
+// The home server answers while the screen fades.
+Task<> StateHomeOnline::DepartForMatch() {
+  const Task<Departure> requesting = RequestMatch().EndWith(this);
+  co_await PrepareToLeave();
+  const Outcome<Departure> hosted = co_await Try(requesting);
+  if (hosted) co_return Enter(*hosted.value);
+  Log::Info("the home server hosts no match, so this one is offline: {}", Log::Describe(hosted.failure));
+  Enter({WithOwnMusic(OfflineMatchOn(DefaultOfflineStageId(), ParticipantType::Player)), {}, Battle::DrawBotRoster()});
+}
+
+Task<StateHomeOnline::Departure> StateHomeOnline::RequestMatch() {
+  // A battle server would not wait for a stepped clock.
+  if (!HomeWebSocket::I()->IsOpen() || Application::I()->isStepped) throw std::runtime_error("there is no connection");
+  Source<Departure> invitation(this);
+  auto& invited = HomeWebSocket::I()->Push().OnMatchingCompleted;
+  const ListenerId listener = invited.Add(this, [&invitation](const ::MatchingCompleted& match) {
+    invitation.Set(DepartureTo(::enm::BATTLE_MODE_RANK, match));
+  });
+  const Finally stopListening([&] { invited.Remove(listener); });
+
+  const std::string ticket = co_await WithTimeout(StartMatching(), SecondsForMatching);
+  const Outcome<Departure> found = co_await Try(WithTimeout(invitation.Answer(), SecondsForMatching));
+  if (found) co_return *found.value;
+  StopMatching(ticket).Ignore();
+  std::rethrow_exception(found.failure);
+}
+
+Task<> StateHomeOnline::PrepareToLeave() {
   co_await All(UIManager::I()->uiTransitionFade->BeginAsync({}), UserData::I()->LoadOnStartBattle());
   FadeOutMusic();
-  if (battle.rule == Battle::Rule::Tutorial) TutorialManager::I()->SetReplay(true);
+}
+
+void StateHomeOnline::Enter(Departure departure) {
+  GameManager& game = *GameManager::I();
+  game.serverHost = departure.session.dnsname();
+  game.serverIPAddress = departure.session.ipaddress();
+  game.serverPort = departure.session.port();
+  if (departure.battle.rule == Battle::Rule::Tutorial) TutorialManager::I()->SetReplay(true);
   Battle::UserData user = CreateGotoBattleUserData();
-  user.gameSessionId = std::move(gameSessionId);
-  user.playerSessionId = std::move(playerSessionId);
-  const Ref<StateBattle> next = SwitchTo<StateBattle>(std::move(battle));
+  user.gameSessionId = departure.session.gamesession();
+  user.playerSessionId = departure.session.playersessionid();
+  const Ref<StateBattle> next = SwitchTo<StateBattle>(std::move(departure.battle));
   next->battleUserData = std::move(user);
-  if (roster) next->host = MakeOwn<BattleHost>(*roster, ::Battle::MatchSecrets());
+  if (departure.roster) next->host = MakeOwn<BattleHost>(*departure.roster, ::Battle::MatchSecrets());
 }
 
 void StateHomeOnline::OnAfterBattle(Battle::Rule rule, std::shared_ptr<const ::Home::GetBattleResult_Res> response) {

@@ -107,7 +107,7 @@ Task<> StateHomeOnline::Run() {
   if (!loaded) std::rethrow_exception(loaded.failure);
   const Ref<LobbyDoor> door = preparing.Result();
 
-  door->btnBattle->onClick.Add(this, &StateHomeOnline::GoOfflineMatch);
+  door->btnBattle->onClick.Add(this, &StateHomeOnline::GoMatch);
   door->btnStages->onClick.Add(this, [this, door] { WhileBusy(*door, ChooseOfflineBattle()); });
   door->btnTrial->onClick.Add(this, &StateHomeOnline::GoTrialBattle);
   door->onReplayTutorial.Add(this, &StateHomeOnline::GoTutorialBattle);

@@ -7,10 +7,6 @@
 #include "ui/framework/manager/IHomeState.h"
 #include "ui/framework/screens/OnlineState.h"
 
-namespace common {
-class BattleInitInfo;
-}
-
 namespace Qel {
 
 class LobbyDoor;
@@ -22,8 +18,6 @@ enum class HomeBootMode { Startup, AfterBattle, Introduction, Tutorial, MainMenu
 // player in it and the lobby's door before them, and keeps the session alive.
 class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChooser, public IAfterBattle {
  public:
-  using Roster = std::shared_ptr<const ::common::BattleInitInfo>;
-
   struct Regulation {
     HomeBootMode bootMode = HomeBootMode::Startup;
     std::shared_ptr<const ::Home::GetBattleResult_Res> resBattleResult;  // may be null
@@ -35,11 +29,11 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   void GoTrialBattle();
   // A replay, which saves and earns nothing.
   void GoTutorialBattle();
-  // A team battle against bots.
-  void GoOfflineMatch();
+  // A team battle against bots. The home server hosts and rewards it; if it doesn't, the match is offline and earns
+  // nothing.
+  void GoMatch();
   // With the music of the player's main gang.
-  // The roster, if there is one, names the bots.
-  void GoOfflineBattle(Battle::Regulation battle, Roster roster = nullptr);
+  void GoOfflineBattle(Battle::Regulation battle);
   // The match that the home server has invited the player to.
   void GoToBattle(::enm::BattleMode mode, const ::MatchingCompleted& match);
   // The match of a private room, which is never ranked.
@@ -50,6 +44,8 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   Regulation regulation;
 
  private:
+  struct Departure;
+
   void OnStart() override;
   void GoBoot() override;
   Task<> Run();
@@ -57,11 +53,18 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   void TakeLinks(Ref<LobbyDoor> door);
   Task<> SendKeepAlive();
   Task<> HandleLoginElsewhere();
-  void GoOnlineBattle(const ::common::GameliftSession& session, Battle::Regulation battle);
   static Battle::UserData CreateGotoBattleUserData();
   Task<> ChooseOfflineBattle();
-  Task<> Depart(Battle::Regulation battle, std::string gameSessionId = {}, std::string playerSessionId = {},
-                Roster roster = nullptr);
+
+  // Throws std::invalid_argument for a match that can't be entered.
+  static Departure DepartureTo(::enm::BattleMode mode, const ::MatchingCompleted& match);
+  void Go(Departure departure);
+  Task<> Depart(Departure departure);
+  Task<> DepartForMatch();
+  // Fails if the home server invites the player to no match within a few seconds.
+  Task<Departure> RequestMatch();
+  static Task<> PrepareToLeave();
+  void Enter(Departure departure);
 
   bool isDeparting = false;
 };

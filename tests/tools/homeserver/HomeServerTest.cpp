@@ -1,3 +1,6 @@
+#include <fstream>
+#include <thread>
+
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/read.hpp>
@@ -6,6 +9,7 @@
 #include <boost/beast/websocket.hpp>
 #include <gmock/gmock.h>
 
+#include "proto/home_push.pb.h"
 #include "tests/support/EngineTest.h"
 #include "tests/tools/homeserver/Device.h"
 #include "tools/homeserver/Control.h"
@@ -174,6 +178,33 @@ TEST_F(HomeServerTest, TheGangCommandEquipsEveryAccountOrNone) {
   ASSERT_EQ(user.mainbullet_size(), 2);
   EXPECT_EQ(user.mainbullet(1).bulletid(), 9);
   EXPECT_EQ(device.Send("getGang {}").getgang().gangster_size(), 2);
+}
+
+TEST_F(HomeServerTest, HostsAMatchForWhoeverAsksAndEndsItAtTheirWish) {
+  device.Join();
+  EXPECT_EQ(device.ResultOf("startMatching {}"), ::enm::ERROR_MATCHING_INVALID_OPERATION) << "it has no battle server";
+
+  options.battleServer = folder.path / "battle-server";
+  std::ofstream(options.battleServer) << "#!/bin/sh\nexec sleep 60\n";
+  std::filesystem::permissions(options.battleServer, std::filesystem::perms::owner_all);
+  server.reset();
+  server.emplace(options);
+  WebSocket channel = Listen(device, device.Join());
+  const ::Home::Response answer = device.Send("startMatching { battleMode: BATTLE_MODE_RANK }");
+  const std::string ticket = answer.startmatching().matchingticket();
+  ::Push push;
+  ASSERT_TRUE(push.ParseFromString(Receive(channel)));
+  EXPECT_EQ(push.matchingcompleted().gameliftsession().gamesession(), ticket);
+
+  const std::string stop = fmt::format("stopMatching {{ matchingTicket: '{}' }}", ticket);
+  Device stranger(device.carrier);
+  stranger.Join("Stranger");
+  EXPECT_EQ(stranger.ResultOf(stop), ::enm::ERROR_MATCHING_DELETED);
+  EXPECT_EQ(device.ResultOf(stop), ::enm::SUCCESS);
+  for (int attempt = 0; device.ResultOf(stop) != ::enm::ERROR_MATCHING_DELETED; ++attempt) {
+    ASSERT_LT(attempt, 1000) << "its server still runs";
+    std::this_thread::sleep_for(10ms);
+  }
 }
 
 TEST_F(HomeServerTest, RefusesCommandsThatAreWrongOrLackTheSecret) {

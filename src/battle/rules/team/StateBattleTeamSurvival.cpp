@@ -5,6 +5,7 @@
 #include "battle/cockpit/Cockpit.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/rules/StagePopulation.h"
+#include "battle/rules/team/BotRoster.h"
 #include "battle/rules/team/BusrunController.h"
 #include "battle/rules/team/MatchOpening.h"
 #include "battle/server/BattleHost.h"
@@ -18,6 +19,8 @@
 #include "engine/task/Awaiters.h"
 #include "engine/task/Combine.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
+#include "proto/battle_host.pb.h"
+#include "proto/common.pb.h"
 #include "proto/tables/ParamClient.pb.h"
 #include "proto/tables/StageData.pb.h"
 #include "shell/GameManager.h"
@@ -120,7 +123,12 @@ void StateBattleTeamSurvival::SetupComputerPlayers() {
   const BattleHost* host = battle->host.Get();
   if (host) {
     totalSessionPlayerNum = std::max(1, host->PlayerCount() + host->AudienceCount());
+    isForOneUser = battle->regulation.isOnline && host->PlayerCount() == 1 && host->AudienceCount() == 0;
     std::ranges::move(host->PlannedBots(), std::back_inserter(plannedBots));
+  }
+  if (battle->regulation.isOnline && plannedBots.empty()) {
+    const BattleHost drawn(*Battle::DrawBotRoster(), {});
+    std::ranges::move(drawn.PlannedBots(), std::back_inserter(plannedBots));
   }
   const int32_t averageUserBP =
       host && battle->regulation.isOnline ? host->AverageBattlePoint() : battle->battleUserData.battlePoint;

@@ -130,6 +130,7 @@ class StateBattleTeamSurvival final : public StateBattleRule {
   Task<> SendEarlyResult(Ref<PlayerServer> player, ConnectionId connection);
 
   int32_t totalSessionPlayerNum = 1;         // once so many are ready, the greeting is cut short
+  bool isForOneUser = false;                 // who waits no longer than offline
   std::deque<Battle::UserData> plannedBots;  // those that the host names; they come before the random ones
   std::vector<std::string> unusedBotNames;
   Own<MatchOpening> opening;                                            // a battle server shows nothing, and has none

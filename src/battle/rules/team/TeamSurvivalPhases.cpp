@@ -97,12 +97,12 @@ void StateBattleTeamSurvival::StepGreeting(float deltaTime) {
   }
 
   const BattleParamSettings::TeamBattle& rules = BattleParams().teamBattle;
-  const int32_t readyPlayers = CountOf(*battle->battleServer, [](const PlayerServer& player) {
+  const int32_t readyPlayers = CountOf(*battle->battleServer, [this](const PlayerServer& player) {
     return !player.IsBot() && player.receivedBattleProgress >= Progress::Greeting &&
-           player.HasClientFlag(ClientFlag::Ready);
+           (isForOneUser || player.HasClientFlag(ClientFlag::Ready));
   });
   if (readyPlayers + std::ssize(audienceUserIdJoined) >= totalSessionPlayerNum) {
-    CutShort(timeOfGreeting, rules.startCountdownTime);
+    CutShort(timeOfGreeting, isForOneUser ? rules.offlineMatchingTime : rules.startCountdownTime);
   }
   if (CountDown(timeOfGreeting, deltaTime)) return progress.SetValue(Progress::GreetingAfter);
 
@@ -181,8 +181,7 @@ Task<> StateBattleTeamSurvival::ConcludeMatch() {
   battle->battleResult->StartOverallResult();
   if (!GameManager::IsServer()) co_return;
   while (!battle->battleResult->IsServerRebootCountdownOk()) co_await NextFrame();
-  const float timeOfReboot = BattleParams().environment.nextMatchWaitTime;
-  co_await NextTime(timeOfReboot);
+  co_await battle->battleServer->WaitWhileWatched(BattleParams().environment.nextMatchWaitTime);
   progress.SetValue(Progress::Exit);
   battle->Exit();
 }
