@@ -10,6 +10,7 @@
 #include "battle/weapons/Weapon.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
+#include "engine/navigation/Navigation.h"
 #include "engine/scene/NameSearch.h"
 #include "engine/task/Awaiters.h"
 
@@ -237,7 +238,8 @@ class BattleTutorialStage03_00_DamageWait final : public BattleTutorialDuel {
       if ((waited += Time::Delta()) > PatienceSeconds) {
         waited = 0;
         const Vec3 player = Player().GetOwnerPosition();
-        elite->SetStartPosition(player + Normalized(elite->GetOwnerPosition() - player) * CloseDistance);
+        const Vec3 place = player + Normalized(elite->GetOwnerPosition() - player) * CloseDistance;
+        elite->SetStartPosition(Navigation::NearestPoint(place, CloseDistance).value_or(place));
       }
       co_await NextFrame();
     }
