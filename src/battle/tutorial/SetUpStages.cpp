@@ -58,6 +58,7 @@ class BattleTutorialStage_Begin final : public BattleTutorialSequence {
     const Ref<PlayerServer> elite = co_await battle->battleServer->AddEnemy({.enemyTypeIndex = EnemyType}, pose);
     elite->object->name = EnemyName;
     elite->InitBot();
+    elite->UpdateComputerStats();
     elite->status.maxHp.SetValue(enemyMaxHp);
     elite->status.hp.SetValue(float(enemyMaxHp));
     SetEliteAwake(false);

@@ -48,6 +48,7 @@ TEST_F(Texts, ACatalogueKeepsItsLanguageAndTheSystemTextsFollowTheSetting) {
   config->language = ParamLanguage::KR;
   EXPECT_EQ(ParamTextCatalog::I()->GetIParam(TextType::TextGang)->Name(), "TextGang_cn_s");
   EXPECT_EQ(SystemTextMaster::GetText(SystemTextId::Retry), "リトライ");
+  EXPECT_EQ(SystemTextMaster::GetText(SystemTextId::Retry, ParamLanguage::US), "Retry");
   EXPECT_EQ(SystemTextMaster::GetText(static_cast<SystemTextId>(12)), "SYSTEM_TEXT_NOT_EXISTS");
 }
 

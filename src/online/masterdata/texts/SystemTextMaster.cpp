@@ -9,24 +9,26 @@ namespace {
 
 struct Entry {
   std::string_view japanese;  // also for every language that has no text of its own
+  std::string_view english;
   std::string_view simplifiedChinese = japanese;
   std::string_view traditionalChinese = japanese;
 };
 
 // In the order of SystemTextId.
 constexpr Entry Entries[] = {
-    {"エラー", "错误", "錯誤"},
-    {"リトライ", "重试", "重試"},
-    {"OK", "确定", "OK"},
-    {"キャンセル", "取消", "取消"},
-    {"閉じる", "关闭", "關閉"},
-    {"エラーコード：{0}", "错误代码：{0}", "錯誤代碼：{0}"},
-    {"接続に失敗しました", "连接失败", "連線失敗"},
-    {"接続がタイムアウトしました", "连接超时", "連線逾時"},
-    {"エラーが発生しました", "发生错误", "發生錯誤"},
-    {"通信", "通信", "連線"},
-    {"ただいまメンテナンスを行っています\nしばらく時間を開けてからお試しください"},
-    {"データ復旧の\nお問い合わせ"},
+    {"エラー", "Error", "错误", "錯誤"},
+    {"リトライ", "Retry", "重试", "重試"},
+    {"OK", "OK", "确定", "OK"},
+    {"キャンセル", "Cancel", "取消", "取消"},
+    {"閉じる", "Close", "关闭", "關閉"},
+    {"エラーコード：{0}", "Error code: {0}", "错误代码：{0}", "錯誤代碼：{0}"},
+    {"接続に失敗しました", "The connection failed", "连接失败", "連線失敗"},
+    {"接続がタイムアウトしました", "The connection timed out", "连接超时", "連線逾時"},
+    {"エラーが発生しました", "An error has occurred", "发生错误", "發生錯誤"},
+    {"通信", "Connection", "通信", "連線"},
+    {"ただいまメンテナンスを行っています\nしばらく時間を開けてからお試しください",
+     "The game is under maintenance.\nPlease try again later."},
+    {"データ復旧の\nお問い合わせ", "Ask for\ndata recovery"},
 };
 
 }  // namespace
@@ -37,6 +39,7 @@ std::string_view GetText(SystemTextId id, ParamLanguage language) {
   const auto index = static_cast<size_t>(id);
   if (index >= std::size(Entries)) return "SYSTEM_TEXT_NOT_EXISTS";
   switch (language) {
+    case ParamLanguage::US: return Entries[index].english;
     case ParamLanguage::CN_S: return Entries[index].simplifiedChinese;
     case ParamLanguage::CN_T: return Entries[index].traditionalChinese;
     default: return Entries[index].japanese;
