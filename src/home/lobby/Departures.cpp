@@ -144,7 +144,10 @@ Task<> StateHomeOnline::ChooseOfflineBattle() {
   co_await screen->SetParameter(CustomRoomCreateForm::Offline).SetHandler(std::move(handler)).Run();
 }
 
-void StateHomeOnline::GoOfflineBattle(Battle::Regulation battle) { Go({WithOwnMusic(std::move(battle))}); }
+void StateHomeOnline::GoOfflineBattle(Battle::Regulation battle,
+                                      std::shared_ptr<const ::common::BattleInitInfo> roster) {
+  Go({WithOwnMusic(std::move(battle)), {}, std::move(roster)});
+}
 
 void StateHomeOnline::GoToBattle(::enm::BattleMode mode, const ::MatchingCompleted& match) try {
   Go(DepartureTo(mode, match));

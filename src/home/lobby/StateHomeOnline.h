@@ -32,8 +32,8 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   // A team battle against bots. The home server hosts and rewards it; if it doesn't, the match is offline and earns
   // nothing.
   void GoMatch();
-  // With the music of the player's main gang.
-  void GoOfflineBattle(Battle::Regulation battle);
+  // With the music of the player's main gang. The roster, if there is one, names the bots.
+  void GoOfflineBattle(Battle::Regulation battle, std::shared_ptr<const ::common::BattleInitInfo> roster = {});
   // The match that the home server has invited the player to.
   void GoToBattle(::enm::BattleMode mode, const ::MatchingCompleted& match);
   // The match of a private room, which is never ranked.
