@@ -227,7 +227,7 @@ def field_area():
                   node("Projector", {"Projector": {"materials": comic("Range")}}, rotation=FLAT),
                   node("Sphere", drawn("@Fx/base/Dome.mesh", "@Effects/Dome.mat")),
                   square("LineEnd", comic("Ring")[0], scale=[1.2, 1.2, 1]), square("Marker", comic("Hexagon")[0], scale=[1.2, 1.2, 1])]
-        children = [{**part, "active": False} for part in hidden] + [node("Line", line("Chevron", 0.4, tileLength=0.5))]
+        children = [{**part, "active": False} for part in hidden] + [node("Line", line("Band", 0.2))]
         fields = {field: f"{name}/{part}" for field, part in parts.items()}
         return node(name, {"FxFieldAreaResource": fields, "FxTint": {"color": color}}, children, active=active)
 

@@ -267,11 +267,12 @@ def spawned_objects():
 
 
 def grenade_orbit():
-    marker = node("Marker", children=[node("Ring", drawn("@Meshes/Quad.mesh", "@Effects/RangeCircle.mat"), position=[0, 0, 0.1],
-                                           rotation=[0, 180, 0], scale=[6, 6, 1])])
+    pose = {"position": [0, 0, 0.1], "rotation": [0, 180, 0], "scale": [6, 6, 1]}
+    marker = node("Marker", children=[node("Disc", drawn("@Meshes/Quad.mesh", "@Effects/RangeCircle.mat"), **pose),
+                                      node("Rim", drawn("@Meshes/Quad.mesh", "@Effects/Comic/Ring.mat"), **pose)])
     orbit = {"lineRenderer": "Line", "fxBoundPoint": "Marker", "iterationLength": 48, "iterationTimeLength": 0.06,
              "isCheckCollision": True}
-    return lasting(VOLT, node("Line", line("Chevron", 0.2, tileLength=0.3)), marker, fades=True, GrenadeOrbit=orbit)
+    return lasting(VOLT, node("Line", line("Band", 0.2)), marker, fades=True, GrenadeOrbit=orbit)
 
 
 def main():
