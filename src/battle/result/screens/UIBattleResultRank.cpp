@@ -75,7 +75,11 @@ void UIBattleResultRank::SetupInternal() {
 void UIBattleResultRank::CreateReports(const Packet::PlayerResult& result) {
   using std::to_string;
   const int32_t alive = Floor(result.isDead ? result.deadTime : BattleParams().teamBattle.robberyPhaseTime);
+  const auto* rank = BattleRankCatalog::I()->GetByCumulativePoint(beforeRankPoint);
+  const int32_t scoringPlaces = (rank ? *rank : BattleRankCatalog::I()->GetInitialRank()).ratingtargetorder();
   const std::pair<int32_t, std::string> reports[] = {
+      {KeyHash("REPORT_PLACES"),
+       FormatText(TextType::TextUIBattle, KeyHash("REPORT_PLACES_VALUE"), std::array{FormatArgument(scoringPlaces)})},
       {KeyHash("REPORT_KNOCK_OUTS"), to_string(result.killNum)},
       {KeyHash("REPORT_MOST_GOLD"), Money(result.highestGold)},
       {KeyHash("REPORT_TIME_ALIVE"), fmt::format("{}:{:02}", alive / 60, alive % 60)},
