@@ -108,7 +108,7 @@ void BattleTutorialSequence::LeadTo(Ref<SceneObject> target, float height) {
 }
 
 void BattleTutorialSequence::LeadToGold(std::span<const Ref<ItemServer>> piles) {
-  if (std::ranges::find(piles, pileAhead) == piles.end()) {
+  if (std::ranges::find(piles, pileAhead) == piles.end() || pileAhead->GetState() == ItemState::Init) {
     const Vec3 player = Player().GetOwnerPosition();
     const auto nearest = std::ranges::min_element(
         piles, {}, [&](const Ref<ItemServer>& pile) { return glm::distance(pile->object->Position(), player); });

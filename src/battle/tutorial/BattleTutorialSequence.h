@@ -56,7 +56,7 @@ class BattleTutorialSequence : public Component, public ITutorialProgress {
   // Shows an arrow over the object, or at the screen's edge towards it. Call it once a frame; without an object the
   // arrow hides.
   void LeadTo(Ref<SceneObject> target, float height = 0);
-  // Leads to a pile until it is taken, and then to the one that is nearest by now.
+  // Leads to the nearest pile until it is taken, and then to the one that is nearest by now.
   void LeadToGold(std::span<const Ref<ItemServer>> piles);
 
   Ref<StateBattle> battle;

@@ -94,8 +94,8 @@ Task<> UITutorialWindow::CloseWindow() {
   if (state == ViewState::NONE) co_return;
   if (IsVisible()) {
     state = ViewState::CLOSE;
-    if (gauge->IsActiveSelf()) {
-      if (shown.rate >= 1) SoundManager::I()->PlaySe(clearSound);
+    if (gauge->IsActiveSelf() && shown.rate >= 1) {
+      SoundManager::I()->PlaySe(clearSound);
       while (IsActiveAndEnabled() && !IsGaugeSettled()) co_await NextFrame();
       co_await Delay(FullGaugeSeconds);
     }

@@ -42,7 +42,7 @@ class UITutorialWindow final : public UiComponent {
 
   // Closes the previous message first.
   Task<> Open(Message next);
-  // A gauge stays for a moment first.
+  // A full gauge stays for a moment first.
   Task<> Close();
   // The same, but the background stays.
   Task<> CloseWindow();
