@@ -33,7 +33,8 @@ TEST_F(TeamSurvivalTest, FillsTheTeamsAndBringsEveryoneIntoTheCityByBus) {
   for (const Ref<PlayerServer>& player : Players()) {
     ++teams[player->teamId];
     EXPECT_EQ(player->GetState(), PlayerStateId::Invisible);
-    EXPECT_EQ(player->busRouteIndex, (player->teamId + 2) % 5);
+    // Team after team, the routes take turns. Which one comes first differs from match to match.
+    EXPECT_EQ(player->busRouteIndex, (player->teamId - Local().teamId + Server().busRouteIndex) % 5);
   }
   EXPECT_EQ(teams, (std::map<int32_t, int>{{100000, 3}, {100001, 3}, {100002, 3}, {100003, 3}}));
   EXPECT_EQ(Local().teamId, 100000);

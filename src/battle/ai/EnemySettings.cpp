@@ -115,6 +115,7 @@ void BotSettings::Fields(FieldVisitor& f) {
   f("stateTreasureRate", stateTreasureRate);
   f("treasureDistance", treasureDistance);
   f("stateGoalRate", stateGoalRate);
+  f("goalCurve", goalCurve);
   f("guardPositionRate", guardPositionRate);
   f("autoLevelUpTime", autoLevelUpTime);
   f("autoLevelUpParameterCurve", autoLevelUpParameterCurve);

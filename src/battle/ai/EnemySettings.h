@@ -90,7 +90,8 @@ struct BotSettings {
   int32_t gatherMoneyMinValue = 0;
   float stateTreasureRate = 0;
   float treasureDistance = 0;
-  float stateGoalRate = 0.5f;  // that it makes for the great chest
+  float stateGoalRate = 0.5f;            // that it makes for the great chest
+  Curve goalCurve = Curve::Constant(1);  // from the seconds of a team battle to a factor on that rate
   float guardPositionRate = 0.5f;
 
   int32_t autoLevelUpTime = 0;  // for each level; 0 for none

@@ -233,14 +233,6 @@ bool BattleServer::IsGreatTreasureChestExist() const {
   return chest && !chest->IsUnlocked();
 }
 
-bool BattleServer::IsBrokenGreatChest() { return isBrokenGreatChest |= !IsGreatTreasureChestExist(); }
-
-int32_t BattleServer::GetLeftTreasureChestCount(const Vec3& position, float maxDistance) const {
-  return int32_t(std::ranges::count_if(treasureChests, [&](const Ref<TreasureChestServer>& chest) {
-    return !chest->IsUnlocked() && glm::distance(chest->GetOwnerPosition(), position) <= maxDistance;
-  }));
-}
-
 // --- Teams ---
 
 int32_t BattleServer::GetLivingTeamNum() const {

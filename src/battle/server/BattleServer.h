@@ -135,9 +135,6 @@ class BattleServer : public Object {
   Ref<PlayerServer> GetRichestPlayer() const;
   Ref<TreasureChestServer> GetGreatTreasureChest() const;
   bool IsGreatTreasureChestExist() const;
-  // Once it has answered true, it does so for the rest of the battle.
-  bool IsBrokenGreatChest();
-  int32_t GetLeftTreasureChestCount(const Vec3& position, float maxDistance) const;
 
   // --- Teams; enemies belong to none ---
   int32_t GetLivingTeamNum() const;
@@ -191,7 +188,6 @@ class BattleServer : public Object {
   int32_t createObjectCount = 0;
   int32_t createStatusEffectCount = 0;
   bool followsRule = false;
-  bool isBrokenGreatChest = false;
   AssetRef<Template> playerPrefab;
   AssetRef<Template> dronePrefab;
   AssetRef<Template> treasureChestPrefab;

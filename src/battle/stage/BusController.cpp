@@ -150,13 +150,6 @@ void BusController::PlayStopEffect() {
   }
 }
 
-void BusController::SetEnableAudio(bool enable) {
-  playSound = enable;
-  for (const Ref<WheelEffects>& wheel : wheelEffects) {
-    if (wheel && !enable) wheel->StopAudio();
-  }
-}
-
 void BusController::DisableRenderers() {
   SetHidden(true);
   rendererDisabled = true;

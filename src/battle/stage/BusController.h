@@ -40,7 +40,6 @@ class BusController : public Component {
   void DisableEffect();
   void PlayStopEffect();
 
-  void SetEnableAudio(bool enable);
   // Whether the point is within the bus, or about to be.
   bool IsNear(const Vec3& point) const;
   void SetHidden(bool hidden);

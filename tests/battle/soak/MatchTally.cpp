@@ -1,5 +1,7 @@
 #include "tests/battle/soak/MatchTally.h"
 
+#include "battle/client/BattleClient.h"
+#include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/roles/PlayerServer.h"
 #include "battle/result/Ranking.h"
 #include "battle/rules/team/StateBattleTeamSurvival.h"
@@ -39,6 +41,9 @@ void MatchTally::Watch(PlayerServer& player) {
   player.onDamage.Add(this, [this, &player](PlayerShared&, const AttackParam& attack) {
     const Ref<PlayerServer> attacker = battle.battleServer->GetPlayer(attack.ownerObjectId);
     if (attacker == &player || player.IsInvincible()) return;
+    if (battle.battleClient->localPlayer && player.GetObjectId() == battle.battleClient->localPlayer->GetObjectId()) {
+      ++counts[!attacker ? "user.hitBy.drone" : attacker->IsEnemy() ? "user.hitBy.enemy" : "user.hitBy.bot"];
+    }
     NoteFight(player);
     if (!attacker || attacker->IsEnemy()) return;
     NoteFight(*attacker);
@@ -62,11 +67,35 @@ void MatchTally::NoteFight(const PlayerServer& player) {
 
 void MatchTally::Update() {
   const StateBattleTeamSurvival& rule = *battle.RuleAs<StateBattleTeamSurvival>();
+  if (std::floor(length + Time::Delta()) > std::floor(length)) NoteHabits();
   length += Time::Delta();
   if (greatChestTime < 0 && !battle.battleServer->IsGreatTreasureChestExist()) greatChestTime = length;
   if (quartersCounted < 3 && length >= rule.timeOfRobberyPhase.Value().max * float(quartersCounted + 1) / 4) {
     counts[fmt::format("alive.{}", ++quartersCounted)] = rule.alivePlayerCount.Value().value;
   }
+}
+
+void MatchTally::NoteHabits() {
+  constexpr float Still = 0.3f, Step = 1.5f, CrowdRadius = 6;
+  ptrdiff_t largestCrowd = 0;
+  for (const Ref<PlayerServer>& player : battle.battleServer->players) {
+    if (player->IsEnemy() || player->IsKnockOut() || player->takeOffTime < 0) continue;
+    const Vec3 here = player->GetOwnerPosition();
+    largestCrowd = std::max(largestCrowd, std::ranges::count_if(battle.battleServer->players, [&](const auto& other) {
+                              return !other->IsEnemy() && !other->IsKnockOut() && other->takeOffTime >= 0 &&
+                                     glm::distance(other->GetOwnerPosition(), here) < CrowdRadius;
+                            }));
+    const auto [trail, isNew] = lastPlaces.try_emplace(player->GetObjectId(), std::array{here, here});
+    auto& [before, earlier] = trail->second;
+    if (!player->attackTarget && player->IsBot() && !isNew) {
+      ++counts["habit.seconds"];
+      counts["habit.still"] += glm::distance(here, before) < Still;
+      counts["habit.back"] += glm::distance(here, before) > Step && glm::distance(here, earlier) < Still;
+    }
+    earlier = std::exchange(before, here);
+  }
+  ++counts["crowd.seconds"];
+  counts["crowd.largest"] += double(largestCrowd);
 }
 
 float MatchTally::MedianSecondsToFight() const {
@@ -95,8 +124,33 @@ std::string MatchTally::Line() const {
       greatChestTime < 0 ? "whole" : fmt::format("at {:.0f} s", greatChestTime), uint32_t(NameHash(all)));
 }
 
+// How the user did, if there is one.
+void MatchTally::CountUser(std::map<std::string, double>& all) const {
+  const Ref<LocalPlayer> user = battle.battleClient->localPlayer;
+  if (!user) return;
+  const Battle::UserContext& outcome = *std::ranges::find(battle.userContexts, user->GetObjectId(),
+                                                          [](const auto& each) { return each.result.objectId; });
+  const Packet::PlayerResult& result = outcome.result;
+  const float matchTime = BattleParams().teamBattle.robberyPhaseTime;
+  const float seconds = result.isDead ? result.deadTime : matchTime;
+  all["user.matches"] = 1;
+  all["user.seconds"] = seconds;
+  all["user.beyondHalf"] = seconds > matchTime / 2;
+  all["user.survived"] = !result.isDead;
+  all["user.ranked"] = HasRank(outcome);
+  all["user.topTen"] = result.rank <= 10;
+  all["user.won"] = result.isMvp;
+  all["user.gold"] = result.highestGold;
+  all["user.kills"] = result.killNum;
+  all["user.withKill"] = result.killNum > 0;
+  all["user.chests"] = result.atmDestroyedCount + result.transportCarDestroyedCount;
+  all["user.damage"] = result.totalDoDamage;
+  all["user.skills"] = result.gangSkillUsedCount;
+}
+
 std::string MatchTally::Counts() const {
   std::map<std::string, double> all = counts;
+  CountUser(all);
   all["matches"] = 1;
   all["seconds"] = length;
   all["long"] = length > BattleParams().teamBattle.robberyPhaseTime / 2;

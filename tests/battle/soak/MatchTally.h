@@ -1,8 +1,10 @@
 #pragma once
 
+#include <array>
 #include <map>
 #include <string>
 
+#include "engine/base/Math.h"
 #include "engine/object/Object.h"
 
 namespace Qel {
@@ -24,6 +26,9 @@ class MatchTally : public Object {
 
  private:
   void Watch(PlayerServer& player);
+  void CountUser(std::map<std::string, double>& all) const;
+  // How the bots behave between the fights. Called once a second.
+  void NoteHabits();
   void NoteFight(const PlayerServer& player);
   // From a player's leaving the bus to the first hit that it gives or takes.
   float MedianSecondsToFight() const;
@@ -34,6 +39,7 @@ class MatchTally : public Object {
   float length = 0;
   float greatChestTime = -1;  // negative while it stands
   int32_t quartersCounted = 0;
+  std::map<int32_t, std::array<Vec3, 2>> lastPlaces;  // a second and two seconds ago, by object id
 };
 
 }  // namespace Qel

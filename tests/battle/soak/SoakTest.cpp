@@ -13,6 +13,7 @@
 #include "online/user/UserData.h"
 #include "tests/battle/soak/Invariants.h"
 #include "tests/battle/soak/MatchTally.h"
+#include "tests/battle/soak/ScriptedUser.h"
 #include "tests/game/BattleTest.h"
 
 namespace Qel {
@@ -23,7 +24,8 @@ class SoakTest : public BattleTest {
   struct Match {
     int stageId = 0;
     int seed = 0;
-    std::optional<float> seconds;  // of the robbery, if not all
+    std::optional<float> seconds;     // of the robbery, if not all
+    const UserSkill* user = nullptr;  // who takes part, if anybody
   };
 
   // What could pile up from match to match: objects, listeners, tasks and holds on assets.
@@ -45,8 +47,11 @@ class SoakTest : public BattleTest {
     StateBattleTeamSurvival& rule = *TheBattle().RuleAs<StateBattleTeamSurvival>();
     Invariants invariants(TheBattle());
     const auto playUntil = [&](const std::function<bool()>& isReached, float seconds) {
-      return RunUntil([&] { return invariants.CheckFrame(), HasFailure() || isReached(); }, seconds, frameRate) &&
-             !HasFailure();
+      const auto isOver = [&] {
+        if (!match.user) invariants.CheckFrame();
+        return HasFailure() || isReached();
+      };
+      return RunUntil(isOver, seconds, frameRate) && !HasFailure();
     };
 
     const BattleParamSettings::TeamBattle& times = BattleParams().teamBattle;
@@ -54,10 +59,11 @@ class SoakTest : public BattleTest {
                           rule.timeOfStartCountDown.Value().max + times.playerWaitTimeout;
     ASSERT_TRUE(playUntil([&] { return rule.IsPlaying(); }, opening));
     if (match.seconds) rule.timeOfRobberyPhase.SetValue({.value = *match.seconds, .max = *match.seconds});
+    if (match.user) Local().intelligencePadControl = MakeOwn<ScriptedUser>(Local(), TheBattle(), *match.user);
     const auto tally = MakeOwn<MatchTally>(TheBattle());
     ASSERT_TRUE(playUntil([&] { return tally->Update(), rule.IsGameFinish(); }, times.robberyPhaseTime + 1));
     RunFrames(1, 1.0 / frameRate);
-    invariants.CheckFinish();
+    if (!match.user) invariants.CheckFinish();
 
     ASSERT_TRUE(RunUntil([] { return TheBattle().battleResult->IsBattleResultFadeOutCompleted(); }, 10, frameRate));
     invariants.CheckResult();
@@ -86,7 +92,9 @@ class SoakTest : public BattleTest {
     SkipToRoundTime();
     Random::Shared() = Random(match.seed);
     GameManager::I()->currentGameState.As<StateHomeOnline>()->GoOfflineBattle(
-        {.rule = Battle::Rule::TeamSurvival, .participantType = ParticipantType::Audience, .stageId = match.stageId},
+        {.rule = Battle::Rule::TeamSurvival,
+         .participantType = match.user ? ParticipantType::Player : ParticipantType::Audience,
+         .stageId = match.stageId},
         Battle::DrawBotRoster());
     ASSERT_TRUE(RunUntil(&IsIn<StateBattle>, 10, frameRate));
     const auto limit = std::chrono::steady_clock::now() + std::chrono::minutes(2);
@@ -134,7 +142,12 @@ TEST_F(SoakTest, TheSameSeedPlaysTheSameMatchAndLeavesNothingMore) {
 
 TEST_F(SoakTest, DISABLED_AWholeMatch) {
   const int seed = Variable("SOAK_SEED").value();
-  ASSERT_NO_FATAL_FAILURE(PlayMatch({.stageId = Variable("SOAK_STAGE").value(), .seed = seed}));
+  const std::string_view user = std::getenv("SOAK_USER") ? std::getenv("SOAK_USER") : "";
+  ASSERT_NO_FATAL_FAILURE(PlayMatch({.stageId = Variable("SOAK_STAGE").value(),
+                                     .seed = seed,
+                                     .user = user == "clumsy" ? &UserSkill::Clumsy
+                                             : user == "able" ? &UserSkill::Able
+                                                              : nullptr}));
   // The invariants would also hold for a match in which nothing happens.
   EXPECT_THAT(line, testing::Not(testing::ContainsRegex(" 0 (kills|chests|cards|of)")));
   fmt::print("seed {}: {}\n{}", seed, line, counts);

@@ -5,7 +5,6 @@
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/PlayerServer.h"
 #include "battle/session/StateBattle.h"
-#include "battle/stage/StageSettings.h"
 #include "battle/status/Card.h"
 #include "battle/weapons/Weapon.h"
 #include "core/helpers/Vectors.h"
@@ -119,10 +118,15 @@ Vec3 Bot::GetSafePosition() const {
     if (!mate || !mate->IsValidAimTarget()) continue;
     return mate->GetOwnerPosition() - mate->GetOwnerRotation() * Axis::Forward * BehindMate;
   }
+  const auto cover = FindCover();
+  return cover ? cover->position : Position();
+}
+
+std::optional<StageSettings::TacticalPosition> Bot::FindCover() const {
   const StageSettings* stage = player.battle->stageSettings.Get();
-  const auto cover =
-      stage ? stage->GetBestTacticalPosition(Position(), botData.retreatRadius) : StageSettings::invalidPosition;
-  return cover == StageSettings::invalidPosition ? Position() : cover.position;
+  if (!stage) return std::nullopt;
+  const StageSettings::TacticalPosition best = stage->GetBestTacticalPosition(Position(), botData.retreatRadius);
+  return best == StageSettings::invalidPosition ? std::nullopt : std::optional(best);
 }
 
 // --- Attacking ---
@@ -204,14 +208,14 @@ void Bot::SetAttackState() {
   }
   Enter(State::Attack, botData.attackTimeSpan);
   lastSuccessfulAttackTime = localTimer;
-  randomActionCount =
+  burstEndAmmo =
       std::max(0, weapon.ammo - Random::Shared().Range(botData.randomAttackCountMin, botData.randomAttackCountMax + 1));
   aimedTarget = botData.autoUpdateTargetPosition ? aimedTarget : nullptr;
 }
 
 void Bot::UpdateAttackState() {
   const Weapon& weapon = *player.status.CurrentWeapon();
-  const bool hasShotsLeft = !weapon.isOverheat && (weapon.AmmoMax() == 0 || weapon.ammo > randomActionCount);
+  const bool hasShotsLeft = !weapon.isOverheat && (weapon.AmmoMax() == 0 || weapon.ammo > burstEndAmmo);
   if (randomActionTimer > 0 && hasShotsLeft) {
     if (IsTargetAttackable()) {
       FireIfReady();
@@ -251,7 +255,7 @@ Vec3 Bot::GetAttackRandomOffset(const Ref<AimTarget>& target) const {
   const Vec3& spread = !other           ? botData.targetPositionRandomOffset_Object
                        : other->IsBot() ? botData.targetPositionRandomOffset_Bot
                                         : botData.targetPositionRandomOffset_Player;
-  return botData.DrawAimOffset(spread, DistanceTo(target->GetOwnerPosition())) * Balance().attackOffset;
+  return botData.DrawAimOffset(spread, DistanceTo(target->GetOwnerPosition())) * player.Balance().attackOffset;
 }
 
 // The aim trails a moving target, and is off by an error that changes a few times a second.

@@ -58,9 +58,11 @@ bool Bot::TryGatherMoney(float maxDistance) {
 
 bool Bot::SelectTreasure() {
   if (!Draws::Chance(botData.stateTreasureRate)) return false;
-  const Ref<TreasureChestServer> chest =
-      FindNearestLoot(player.battleServer->treasureChests, botData.treasureDistance,
-                      [](const TreasureChestServer& each) { return !each.IsUnlocked(); });
+  const bool wantsGreatChest = WantsGreatChest();
+  const Ref<TreasureChestServer> chest = FindNearestLoot(
+      player.battleServer->treasureChests, botData.treasureDistance, [&](const TreasureChestServer& each) {
+        return !each.IsUnlocked() && (wantsGreatChest || !each.IsGreatTreasureChest());
+      });
   if (chest) SetTreasureMoveState(State::TreasureMove, *chest);
   return bool(chest);
 }

@@ -72,6 +72,12 @@ void BotTargets::NoteAttacker(Ref<AimTarget> attacker) {
   grudgeTime = GrudgeSeconds;
 }
 
+void BotTargets::JoinFight(Ref<AimTarget> opponent) {
+  if (!opponent || (grudgeTime > 0 && opponent != lastAttacker)) return;
+  NoteAttacker(opponent);
+  AddToTargetList(opponent);
+}
+
 void BotTargets::SetTarget(Ref<AimTarget> next) {
   if (std::exchange(target, next) == next) return;
   secondsOnTarget = 0;

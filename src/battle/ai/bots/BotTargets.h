@@ -24,6 +24,8 @@ class BotTargets {
   bool IsNewEnemy(const Ref<AimTarget>& candidate) const;
   // The bot goes after an attacker for a while, however far away that is.
   void NoteAttacker(Ref<AimTarget> attacker);
+  // The same for the opponent of the user whom it follows, unless it has an attacker of its own.
+  void JoinFight(Ref<AimTarget> opponent);
   void SetTarget(Ref<AimTarget> target);
 
   // Empty if it has nobody to fight.

@@ -23,18 +23,13 @@ const Bot* BrainOf(const PlayerServer& player) {
 
 // --- Fighting together ---
 
-bool Bot::IsMemberInBattle(const PlayerServer& member) {
+void Bot::ShareTargetOf(const PlayerServer& member) {
   constexpr float EarshotDistance = 20;
+  if (!member.IsValidAimTarget()) return;
   const Bot* brain = BrainOf(member);
-  if (brain && (!brain->IsInBattle() || DistanceTo(member.GetOwnerPosition()) > EarshotDistance)) return false;
-  const Ref<AimTarget> theirs = brain ? brain->targets.Target() : member.LastAttackTarget();
-  if (!theirs || !member.IsValidAimTarget()) return false;
-  targets.AddToTargetList(theirs);
-  return true;
-}
-
-bool Bot::IsMembersInBattle() {
-  return std::ranges::any_of(teammates, [this](const auto& mate) { return mate && IsMemberInBattle(*mate); });
+  if (!brain) return targets.JoinFight(member.LastAttackTarget());
+  if (brain->IsInBattle() && DistanceTo(member.GetOwnerPosition()) <= EarshotDistance)
+    targets.AddToTargetList(brain->targets.Target());
 }
 
 bool Bot::IsLeaderInBattle() {
@@ -48,10 +43,22 @@ bool Bot::IsLeaderInBattle() {
   return true;
 }
 
+// It goes after whoever hurts its leader, even while it would start no fight by itself.
+void Bot::OnLeaderHurt(Ref<AimTarget> attacker) {
+  constexpr float EarshotDistance = 25;
+  if (!player.IsBot() || !targets.IsOpponent(attacker) || targets.Target() || !MayFight()) return;
+  if (!Leader() || DistanceTo(Leader()->GetOwnerPosition()) > EarshotDistance) return;
+  targets.JoinFight(attacker);
+  targets.SetTarget(attacker);
+  if (!IsInBattle() && state != State::Retreat && state != State::Attacked) SetBattleState();
+}
+
 void Bot::UpdateTarget() {
   if (!MayFight()) return;
-  if (IsMembersInBattle() && Leader() && !Leader()->IsBot()) targets.AddToTargetList(Leader()->attackTarget);
-  targets.UpdateTarget(Balance().detectRange);
+  for (const Ref<PlayerServer>& mate : teammates) {
+    if (mate) ShareTargetOf(*mate);
+  }
+  targets.UpdateTarget(player.Balance().detectRange);
 }
 
 // --- Rescuing ---

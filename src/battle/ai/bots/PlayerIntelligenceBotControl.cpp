@@ -25,7 +25,9 @@ void PlayerIntelligenceBotControl::PostInit() {
   if (found == teammates.end()) {
     found = std::ranges::find_if(teammates, [](const auto& mate) { return mate->intelligenceBotControl->IsLeader(); });
   }
+  if (leader) leader->onHurt.Remove(this);
   leader = found == teammates.end() ? nullptr : *found;
+  if (leader) leader->onHurt.Add(this, [this](Ref<AimTarget> attacker, int32_t) { OnLeaderHurt(attacker); });
   isInitialized = true;
 }
 
@@ -44,6 +46,8 @@ Ref<PlayerServer> PlayerIntelligenceBotControl::Leader() const {
   return leader && !leader->IsKnockOut() ? leader : nullptr;
 }
 
+bool PlayerIntelligenceBotControl::IsUsersMate() const { return leader && !leader->IsBot(); }
+
 bool PlayerIntelligenceBotControl::IsLeader() const { return isInitialized && !Leader(); }
 
 // --- The frame ---
@@ -60,11 +64,6 @@ void PlayerIntelligenceBotControl::Update(float deltaTime) {
 }
 
 Vec3 PlayerIntelligenceBotControl::Position() const { return player.GetOwnerPosition(); }
-
-EnemyBalanceSetting::Rates PlayerIntelligenceBotControl::Balance() const {
-  const EnemyBalanceSetting* band = player.battleServer->enemyBalanceSetting;
-  return !band ? EnemyBalanceSetting::Rates{} : player.IsEnemy() ? band->enemy : band->bot;
-}
 
 // --- The hands ---
 

@@ -25,6 +25,8 @@ class PlayerIntelligenceBotControl : public PlayerIntelligence {
   bool IsLeader() const;
   // Empty for a leader.
   Ref<PlayerServer> Leader() const;
+  // Whether its leader is a user, knocked out or not.
+  bool IsUsersMate() const;
   const BotSettings& BotData() const { return botData; }
 
  protected:
@@ -36,13 +38,13 @@ class PlayerIntelligenceBotControl : public PlayerIntelligence {
   virtual void UpdateInternal(float deltaTime);
   // It has been hurt; the attacker may be empty.
   virtual void OnDamage(Ref<AimTarget> /*attacker*/) {}
+  // The same for its leader.
+  virtual void OnLeaderHurt(Ref<AimTarget> /*attacker*/) {}
   // One of its attacks has landed.
   virtual void OnAttack() {}
 
   Vec3 Position() const;
   float DistanceTo(const Vec3& point) const { return glm::distance(Position(), point); }
-  // What the battle's balance does to this bot.
-  EnemyBalanceSetting::Rates Balance() const;
 
   // --- The hands ---
   KeyInput& Key() const;
@@ -65,9 +67,8 @@ class PlayerIntelligenceBotControl : public PlayerIntelligence {
   PlayerServer& player;  // it owns this driver
   const BotSettings& botData;
   std::vector<Ref<PlayerServer>> teammates;
-  Ref<PlayerServer> leader;       // also while that is knocked out
-  float randomActionTimer = 0;    // what is left of the present state
-  int32_t randomActionCount = 0;  // tells when a burst ends
+  Ref<PlayerServer> leader;     // also while that is knocked out
+  float randomActionTimer = 0;  // what is left of the present state
   Vec3 randomMoveDirection;
 
  private:
@@ -84,6 +85,7 @@ class PlayerIntelligenceBotControl : public PlayerIntelligence {
   bool isInitialized = false;
   bool isBotInited = false;  // the random walk has begun
   WalkerState walkerState = WalkerState::Walk;
+  int32_t randomActionCount = 0;  // the shots that are left of a burst
   Vec3 targetPosition;
 };
 

@@ -5,7 +5,6 @@
 #include "battle/player/roles/PlayerServer.h"
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
-#include "battle/stage/StageSettings.h"
 #include "core/helpers/SceneHelpers.h"
 #include "core/helpers/Vectors.h"
 
@@ -39,7 +38,7 @@ Bot::PlayerIntelligenceBotControlPlayer(PlayerServer& owner, const BotSettings& 
 void Bot::UpdateInternal(float deltaTime) {
   localTimer += deltaTime;
   randomActionTimer -= deltaTime;
-  if (MayFight()) targets.Update(deltaTime, Balance().detectRange);
+  if (MayFight()) targets.Update(deltaTime, player.Balance().detectRange);
   UpdateState(deltaTime);
   UpdateAim(deltaTime);
 }
@@ -125,7 +124,10 @@ bool Bot::SelectLoot() {
       TryGatherMoney(isEarly ? botData.gatherMoneyDistance : botData.lateGatherMoneyDistance)) {
     return true;
   }
-  return isEarly && SelectTreasure();
+  if (!isEarly) return false;
+  if (!bank || Leader() || !WantsGreatChest()) return SelectTreasure();
+  SetTreasureMoveState(State::GotoBank, *bank);
+  return true;
 }
 
 // Where the team goes when there is no loot nearby.
@@ -141,15 +143,18 @@ bool Bot::SelectGoal() {
     targets.IsProperTarget(nearest) && MayFight() ? SetBattleState() : SetHuntState(*nearest);
     return true;
   }
-  if (server.IsGreatTreasureChestExist()) {
-    if (!Draws::Chance(botData.stateGoalRate)) return false;
-    SetTreasureMoveState(State::GotoBank, *server.GetGreatTreasureChest());
-    return true;
-  }
+  if (server.IsGreatTreasureChestExist()) return false;
   const Ref<PlayerServer> richest = server.GetRichestPlayer();
   if (!targets.IsOpponent(richest)) return false;
   SetHuntState(*richest);
   return true;
+}
+
+bool Bot::WantsGreatChest() const {
+  const Ref<PlayerServer> followed = Leader();
+  if (followed && followed->attackTarget && followed->attackTarget == player.battleServer->GetGreatTreasureChest())
+    return true;
+  return Draws::Chance(botData.stateGoalRate * botData.goalCurve.Evaluate(player.battle->rule->GameTime()));
 }
 
 void Bot::StayWithLeader() {
@@ -184,12 +189,10 @@ bool Bot::SelectPost() {
 }
 
 void Bot::SetSafeMoveState() {
-  const StageSettings* stage = player.battle->stageSettings.Get();
-  const auto cover =
-      stage ? stage->GetBestTacticalPosition(Position(), botData.retreatRadius) : StageSettings::invalidPosition;
-  if (cover == StageSettings::invalidPosition) return SetIdleState();
-  watchDirAngle = cover.angle;
-  SetNavigationState(State::SafeMove, {.goal = cover.position, .endDistance = 1},
+  const auto cover = FindCover();
+  if (!cover) return SetIdleState();
+  watchDirAngle = cover->angle;
+  SetNavigationState(State::SafeMove, {.goal = cover->position, .endDistance = 1},
                      Draws::Between(botData.randomMoveTimerMin, botData.randomMoveTimerMax));
 }
 

@@ -5,6 +5,7 @@
 #include "battle/ai/bots/BotTargets.h"
 #include "battle/ai/bots/PlayerIntelligenceBotControl.h"
 #include "battle/ai/bots/PlayerNavigator.h"
+#include "battle/stage/StageSettings.h"
 
 namespace Qel {
 
@@ -77,6 +78,8 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   void SelectMoveState();
   bool SelectLoot();
   bool SelectGoal();
+  // Nobody breaks the great chest at once, so that a match has a middle.
+  bool WantsGreatChest() const;
   bool SelectPost();
   void SetSafeMoveState();
   void SetHuntState(const PlayerServer& prey);
@@ -92,10 +95,11 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   void UpdateRescueWait();
   // Walks towards a team mate who lies dying nearby, if there is one.
   void MoveToRescue();
-  // These three also note the targets of those who fight.
-  bool IsMemberInBattle(const PlayerServer& member);
-  bool IsMembersInBattle();
+  // Learns whom a mate is fighting.
+  void ShareTargetOf(const PlayerServer& member);
+  // Also learns whom.
   bool IsLeaderInBattle();
+  void OnLeaderHurt(Ref<AimTarget> attacker) override;
   void UpdateTarget();
 
   // --- Moving ---
@@ -152,6 +156,8 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   bool WantsToRetreat() const;
   void SetRetreatState();
   Vec3 GetSafePosition() const;
+  // The best place to hide nearby. Empty if the stage has none.
+  std::optional<StageSettings::TacticalPosition> FindCover() const;
   void UpdateAim(float deltaTime);
   Vec3 GetAttackRandomOffset(const Ref<AimTarget>& target) const;
   void Strafe();
@@ -191,6 +197,7 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   bool isDodgeEvade = false;
   float lastAttackedLocalTime = -std::numeric_limits<float>::infinity();
   float lastSuccessfulAttackTime = 0;
+  int32_t burstEndAmmo = 0;  // a burst lasts until the weapon has so little left
   float nextAimOffsetAt = 0;
   float nextBurstAt = 0;
   float nextReactionAt = 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/ai/EnemySettings.h"
 #include "battle/attack/IAttackTarget.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/protocol/records/PlayerStateChanges.h"
@@ -16,7 +17,6 @@ class BattleServer;
 class EnemySpawnArea;
 class InstancePool;
 class PlayerIntelligenceBotControl;
-struct BotSettings;
 
 // How a player is handed to a bot.
 struct BotOptions {
@@ -51,6 +51,8 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   void InitBot();
   // Before SetBot and Setup. With a negative time it never comes back.
   void SetEnemy(int32_t enemyTypeIndex, Ref<EnemySpawnArea> area, float respawnTime);
+  // What the battle's balance does to the computer's players. It spares those who help a user.
+  EnemyBalanceSetting::Rates Balance() const;
   // Factors on its base values, from the battle's balance and an enemy's level.
   struct ComputerRates {
     float life = 1, attack = 1, robbery = 1;

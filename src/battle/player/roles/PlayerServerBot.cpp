@@ -27,7 +27,9 @@ void PlayerServer::SetBot(bool isBot, BotOptions options) {
 }
 
 void PlayerServer::InitBot() {
-  if (intelligenceBotControl) intelligenceBotControl->PostInit();
+  if (!intelligenceBotControl) return;
+  intelligenceBotControl->PostInit();
+  UpdateComputerStats();  // they depend on whom it follows
 }
 
 void PlayerServer::SetEnemy(int32_t enemyTypeIndex, Ref<EnemySpawnArea> area, float respawnTime) {
@@ -38,9 +40,14 @@ void PlayerServer::SetEnemy(int32_t enemyTypeIndex, Ref<EnemySpawnArea> area, fl
   battleServer->UpdateTeamCounts();
 }
 
-PlayerServer::ComputerRates PlayerServer::GetComputerRates() const {
+EnemyBalanceSetting::Rates PlayerServer::Balance() const {
   const EnemyBalanceSetting* band = battleServer->enemyBalanceSetting;
-  const EnemyBalanceSetting::Rates balance = !band ? EnemyBalanceSetting::Rates{} : IsEnemy() ? band->enemy : band->bot;
+  const bool helpsUser = !IsEnemy() && intelligenceBotControl && intelligenceBotControl->IsUsersMate();
+  return !band || helpsUser ? EnemyBalanceSetting::Rates{} : IsEnemy() ? band->enemy : band->bot;
+}
+
+PlayerServer::ComputerRates PlayerServer::GetComputerRates() const {
+  const EnemyBalanceSetting::Rates balance = Balance();
   const float byLevel = IsEnemy() && intelligenceBotControl
                             ? intelligenceBotControl->BotData().ParameterRate(std::max(1, status.level.Value()))
                             : 1;

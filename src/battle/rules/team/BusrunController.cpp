@@ -11,6 +11,7 @@
 #include "battle/stage/BusController.h"
 #include "battle/stage/BusRoute.h"
 #include "core/timeline/PlayableDirectorController.h"
+#include "engine/base/Random.h"
 #include "engine/fields/Fields.h"
 #include "engine/render/Camera.h"
 #include "engine/task/Awaiters.h"
@@ -49,6 +50,8 @@ void BusrunController::Init(Ref<StateBattle> owner) {
     if (parts->cameraRoot) parts->cameraRoot->SetActive(false);
     if (parts->introTimeline) parts->introTimeline->object->SetActive(false);
   }
+  // Otherwise the first team would ride the same way in each match. Clients take their routes from the server.
+  if (battle->battleServer && !routes.empty()) routeOffset = Random::Shared().Range(0, RouteCount());
 }
 
 // --- Who rides where ---
@@ -59,13 +62,12 @@ void BusrunController::SetTeamInfo(int32_t teamId, int64_t userId) {
 }
 
 int BusrunController::GetRouteIndexByTeamId(int32_t teamId, int64_t userId) const {
-  constexpr int FirstRoute = 2;
   if (routes.empty()) return 0;
   int64_t turn = teamId;
   if (const auto team = teamDictionary.find(teamId); team != teamDictionary.end()) {
     turn = std::ranges::find(team->second, userId) - team->second.begin();
   }
-  return int(std::abs(turn + FirstRoute) % RouteCount());
+  return int(std::abs(turn + routeOffset) % RouteCount());
 }
 
 const BusrunController::RouteData* BusrunController::RouteOf(const PlayerShared& player) const {
@@ -95,10 +97,6 @@ Packet::Shared<Packet::BusSync> BusrunController::CreateBusSync() const {
 void BusrunController::SyncMemberCount(const Packet::BusSync& sync) {
   if (phase != Phase::Run || sync.playerCounts.size() != routes.size()) return;
   for (size_t i = 0; i < routes.size(); ++i) routes[i].passengerCount = sync.playerCounts[i];
-}
-
-void BusrunController::SetEnableBusSound(bool enable) {
-  for (const RouteData& route : routes) route.bus->SetEnableAudio(enable);
 }
 
 // --- The start ---

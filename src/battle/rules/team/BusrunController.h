@@ -49,9 +49,6 @@ class BusrunController : public Component {
   Packet::Shared<Packet::BusSync> CreateBusSync() const;
   void SyncMemberCount(const Packet::BusSync& sync);
 
-  // The sound of the wheels.
-  void SetEnableBusSound(bool enable);
-
   Event<> onBoarding;
   Event<> onLanding;  // the viewed player has left the bus
 
@@ -82,6 +79,7 @@ class BusrunController : public Component {
 
   Ref<StateBattle> battle;
   std::vector<RouteData> routes;
+  int routeOffset = 0;  // added to every computed route
   std::map<int32_t, std::vector<int64_t>> teamDictionary;
   Phase phase = Phase::Ready;
   int localPlayerRouteIndex = NoRoute;
