@@ -99,6 +99,9 @@ class BattleServerTest : public BattleTest {
     StepUntil([&] { return std::ranges::all_of(awaited, [](auto* client) { return client->result.has_value(); }); });
   }
 
+  // Two users play, and what either sends or gets is often late or lost.
+  void PlayThroughABadNetwork(float seconds);
+
   // Registers a player with the home server, and serves a match for that account alone. Returns its user id.
   int64_t ServeAnAccount() {
     serverOptions.database = folder.path / "accounts.sqlite";
@@ -168,6 +171,9 @@ TEST_F(BattleServerTest, ABotTakesOverWithTheGoldTheKnockedOutSeeTheWorldLateAnd
   Authority().ChangeAttackable(false);
   AwaitLanding(2);
 
+  PlayerOf(3).SetState(PlayerStateId::Dead);
+  loser.Link().Send(Packet::AudienceUpdate{1, PlayerOf(2).GetObjectId()});
+  StepFor(0.5f);
   PlayerOf(2).status.AddGold(50000);
   const int32_t gold = PlayerOf(2).status.gold.Value();
   leaver.Link().Disconnect();
@@ -176,12 +182,11 @@ TEST_F(BattleServerTest, ABotTakesOverWithTheGoldTheKnockedOutSeeTheWorldLateAnd
   const Vec3 left = PlayerOf(2).GetOwnerPosition();
   EXPECT_THAT(LogText(), HasSubstr("user 2 has left"));
 
-  PlayerOf(3).SetState(PlayerStateId::Dead);
-  loser.Link().Send(Packet::AudienceUpdate{1, PlayerOf(1).GetObjectId()});
+  // The knocked-out player goes on watching the one who has left.
   const float delay = BattleParams().environment.audienceDelayTime;
   StepFor(delay + 2);
   EXPECT_NEAR(loser.World().battleSync->timeOfRobberyPhase - stayer.World().battleSync->timeOfRobberyPhase, delay, 0.3);
-  EXPECT_TRUE(loser.PlayerOf(1));
+  EXPECT_TRUE(loser.PlayerOf(2));
   EXPECT_GT(glm::distance(PlayerOf(2).GetOwnerPosition(), left), 1);
 
   Finish({&stayer, &loser});
@@ -204,7 +209,7 @@ TEST_F(BattleServerTest, AHangUpEndsTheServerOnlyWhenNobodyIsThere) {
   StepUntil([] { return Application::I()->IsQuitting(); });
 }
 
-TEST_F(BattleServerTest, AllAgreeOnTheResultThroughABadNetwork) {
+void BattleServerTest::PlayThroughABadNetwork(float seconds) {
   Serve(Guests::Numbered(2));
   const auto joinFromAfar = [&](int64_t userId) -> WirePlayer& {
     const LossyRelay::Faults faults{.lost = 1.0f / 3, .delay = 150ms};
@@ -213,12 +218,18 @@ TEST_F(BattleServerTest, AllAgreeOnTheResultThroughABadNetwork) {
   const WirePlayer &first = joinFromAfar(1), &second = joinFromAfar(2);
   BeginTheRobbery({&first, &second});
   const int before = first.snapshotCount;
-  StepFor(4);
-  EXPECT_GT(first.snapshotCount - before, 35);  // of 80
+  StepFor(seconds);
+  constexpr float LeastShare = 0.4f;
+  EXPECT_GT(float(first.snapshotCount - before), LeastShare * seconds / StepSeconds);
   Finish({&first, &second});
   EXPECT_EQ(first.result, second.result);
   EXPECT_EQ(first.result->playerResults.size(), 12u);
 }
+
+TEST_F(BattleServerTest, AllAgreeOnTheResultThroughABadNetwork) { PlayThroughABadNetwork(4); }
+
+// scripts/soak plays this one, in real time.
+TEST_F(BattleServerTest, DISABLED_AllAgreeAfterAWholeMatchThroughABadNetwork) { PlayThroughABadNetwork(170); }
 
 TEST_F(BattleServerTest, TheRewardIsBookedOnceThoughTheHomeServerIsGoneAtTheResult) {
   const int64_t userId = ServeAnAccount();
