@@ -1,5 +1,5 @@
 // Matches of bots, watched from the audience and checked in every frame. scripts/soak plays whole ones through the
-// variables SOAK_STAGE and SOAK_SEED, and may set SOAK_FRAME_RATE and SOAK_FIXED_RATE.
+// variables SOAK_STAGE and SOAK_SEED; the script's head lists the others.
 
 #include "assets/Assets.h"
 #include "battle/result/BattleResult.h"
@@ -60,6 +60,7 @@ class SoakTest : public BattleTest {
     ASSERT_TRUE(playUntil([&] { return rule.IsPlaying(); }, opening));
     if (match.seconds) rule.timeOfRobberyPhase.SetValue({.value = *match.seconds, .max = *match.seconds});
     if (match.user) Local().intelligencePadControl = MakeOwn<ScriptedUser>(Local(), TheBattle(), *match.user);
+    if (const auto points = Variable("SOAK_BATTLE_POINTS")) TheBattle().battleServer->SetEnemyBalanceSetting(*points);
     const auto tally = MakeOwn<MatchTally>(TheBattle());
     ASSERT_TRUE(playUntil([&] { return tally->Update(), rule.IsGameFinish(); }, times.robberyPhaseTime + 1));
     RunFrames(1, 1.0 / frameRate);

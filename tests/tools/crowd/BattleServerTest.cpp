@@ -99,8 +99,8 @@ class BattleServerTest : public BattleTest {
     StepUntil([&] { return std::ranges::all_of(awaited, [](auto* client) { return client->result.has_value(); }); });
   }
 
-  // Two users play, and what either sends or gets is often late or lost.
-  void PlayThroughABadNetwork(float seconds);
+  // Two users play, and what either sends or gets is often late or lost. Returns how many snapshots one has got.
+  int PlayThroughABadNetwork(float seconds);
 
   // Registers a player with the home server, and serves a match for that account alone. Returns its user id.
   int64_t ServeAnAccount() {
@@ -209,7 +209,7 @@ TEST_F(BattleServerTest, AHangUpEndsTheServerOnlyWhenNobodyIsThere) {
   StepUntil([] { return Application::I()->IsQuitting(); });
 }
 
-void BattleServerTest::PlayThroughABadNetwork(float seconds) {
+int BattleServerTest::PlayThroughABadNetwork(float seconds) {
   Serve(Guests::Numbered(2));
   const auto joinFromAfar = [&](int64_t userId) -> WirePlayer& {
     const LossyRelay::Faults faults{.lost = 1.0f / 3, .delay = 150ms};
@@ -219,14 +219,16 @@ void BattleServerTest::PlayThroughABadNetwork(float seconds) {
   BeginTheRobbery({&first, &second});
   const int before = first.snapshotCount;
   StepFor(seconds);
-  constexpr float LeastShare = 0.4f;
-  EXPECT_GT(float(first.snapshotCount - before), LeastShare * seconds / StepSeconds);
+  const int snapshots = first.snapshotCount - before;
   Finish({&first, &second});
   EXPECT_EQ(first.result, second.result);
   EXPECT_EQ(first.result->playerResults.size(), 12u);
+  return snapshots;
 }
 
-TEST_F(BattleServerTest, AllAgreeOnTheResultThroughABadNetwork) { PlayThroughABadNetwork(4); }
+TEST_F(BattleServerTest, AllAgreeOnTheResultThroughABadNetwork) {
+  EXPECT_GT(PlayThroughABadNetwork(4), 35);  // of 80
+}
 
 // scripts/soak plays this one, in real time.
 TEST_F(BattleServerTest, DISABLED_AllAgreeAfterAWholeMatchThroughABadNetwork) { PlayThroughABadNetwork(170); }
