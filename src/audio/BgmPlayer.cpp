@@ -1,5 +1,7 @@
 #include "audio/BgmPlayer.h"
 
+#include <limits>
+
 #include "audio/SoundClips.h"
 
 namespace Qel {
@@ -11,10 +13,15 @@ void BgmPlayer::Play(const Request& request) {
     return;
   }
   if (!loading.IsDone() && loadingPath == request.data.filePath) return;
-  if (!request.isForcePlay && HasPiece() && request.data.priority < piece.priority) return;
+  if (!request.isForcePlay && request.data.priority < Priority()) return;
   DropRequests();
   loadingPath = request.data.filePath;
   loading = PlayWhenLoaded(request).EndWith(this);
+}
+
+int32_t BgmPlayer::Priority() const {
+  if (afterFadeOut) return afterFadeOut->data.priority;
+  return HasPiece() && fadeTarget > 0 ? piece.priority : std::numeric_limits<int32_t>::min();
 }
 
 void BgmPlayer::Change(const Request& request, float fadeOutSec) {

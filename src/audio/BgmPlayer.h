@@ -39,6 +39,8 @@ class BgmPlayer : public Object {
 
  private:
   bool Holds(const SoundDataBgm& data) const { return HasPiece() && piece.filePath == data.filePath; }
+  // What a new piece must reach. A piece that fades out no longer counts, but its successor does.
+  int32_t Priority() const;
   void DropRequests();
   Task<> PlayWhenLoaded(Request request);
   void FadeTo(float target, float seconds);

@@ -2,9 +2,11 @@
 
 #include "assets/Assets.h"
 #include "assets/ResourceManager.h"
+#include "assets/groups/WebRequestUtility.h"
 #include "engine/assets/BuiltinAssets.h"
 #include "engine/base/Log.h"
 #include "engine/bundle/AssetCatalog.h"
+#include "engine/task/Awaiters.h"
 
 namespace Qel {
 namespace {
@@ -22,18 +24,24 @@ Task<AssetRef<AudioClip>> LoadBuiltin(std::string file) {
   }
 }
 
-// Call it after a load has failed. ResourceManager logs a file that is damaged or unreachable, but not a missing one.
-Task<> LogIfMissing(std::string path) {
+// Call it after a load has failed. Loads the sound again to learn the reason, and returns whether a later load may
+// succeed. ResourceManager logs a file that is damaged or unreachable, but not a missing one.
+Task<bool> IsWorthRetrying(std::string path) {
   try {
     for (const char* kind : EffectKinds) {
       const AssetRef<AudioClip> clip = co_await DefaultAssets::LoadAssetAsync<AudioClip>(
           fmt::format("{}{}.{}", BUNDLE_ASSET_UPPER_PATH, path, kind));
-      if (clip) co_return DefaultAssets::UnloadAsset(clip);
+      if (!clip) continue;
+      DefaultAssets::UnloadAsset(clip);
+      co_return true;
     }
+  } catch (const WebRequestException&) {
+    co_return true;
   } catch (const std::exception&) {
-    co_return;
+    co_return false;
   }
   Log::Warning("the sound {} is missing and stays silent", path);
+  co_return false;
 }
 
 }  // namespace
@@ -61,8 +69,15 @@ Task<AssetRef<AudioClip>> SoundClips::LoadEffect(std::string path) {
   } catch (const std::exception&) {
     // This request joined another load of the same path, which reports the failure.
   }
-  if (failed.insert(path).second) LogIfMissing(path).EndWith(this).Ignore();
+  if (failed.insert(path).second) RetryLater(path).EndWith(this).Ignore();
   co_return nullptr;
+}
+
+Task<> SoundClips::RetryLater(std::string path) {
+  constexpr float SecondsBetweenTries = 5;
+  if (!co_await IsWorthRetrying(path)) co_return;
+  co_await NextTime(SecondsBetweenTries);
+  failed.erase(path);
 }
 
 void SoundClips::ReleaseBuiltinEffects() {
@@ -74,7 +89,7 @@ Task<AssetRef<AudioClip>> SoundClips::LoadMusic(std::string path) {
   if (!IsServerKnown()) co_return nullptr;
   const Ref<ResourceManager> resources = ResourceManager::I();
   const AssetRef<AudioClip> clip = co_await resources->LoadAssetForBgm<AudioClip>(path, "ogg", /*enableCache=*/false);
-  if (!clip) co_await LogIfMissing(path);
+  if (!clip) co_await IsWorthRetrying(path);
   if (clip) resources->ReleaseAssetBgm(clip);  // once decoded, it no longer needs its bundle
   co_return clip;
 }

@@ -20,13 +20,16 @@ class SoundClips : public Object {
   // Loads an .ogg file without caching it.
   static Task<AssetRef<AudioClip>> LoadMusic(std::string path);
 
-  // Whether the asset server has failed to deliver it since the last ForgetFailures.
+  // Whether it is missing or damaged, or could not be fetched some seconds ago.
   bool HasFailed(std::string_view path) const { return failed.contains(path); }
   void ForgetFailures() { failed.clear(); }
   // Frees the built-in effects that no source plays. ResourceManager caches the served ones.
   void ReleaseBuiltinEffects();
 
  private:
+  // After a failed download, the sound may be asked for again.
+  Task<> RetryLater(std::string path);
+
   TextMap<Task<AssetRef<AudioClip>>> cacheClips;  // the built-in effects
   std::set<std::string, std::less<>> failed;
 };

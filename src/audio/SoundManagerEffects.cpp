@@ -12,12 +12,15 @@
 namespace Qel {
 
 int SoundManager::Play(SoundPool& pool, const SoundData3DBase& data, const SoundOptions& options, double startTime) {
-  if (options.position && options.cutoffDistance &&
-      glm::distance(*options.position, AudioListener::Pose().position) > *options.cutoffDistance) {
-    return InvalidSlotIndex;
-  }
   const auto curve = std::ranges::find(source3dInfos, data.curveType, &Source3DSettings::curveType);
   const Rolloff& rolloff = curve == source3dInfos.end() ? defaultRolloff : curve->rolloff;
+  if (options.position) {
+    const float distance = glm::distance(*options.position, AudioListener::Pose().position);
+    // A loop may come closer, but a single sound that nobody can hear from here must not cost another its slot.
+    constexpr float Inaudible = 0.002f;
+    const bool isHeard = options.isLoop || data.spatialBlend < 1 || rolloff.GainAt(distance) > Inaudible;
+    if (!isHeard || distance > options.cutoffDistance.value_or(distance)) return InvalidSlotIndex;
+  }
   const float pitch = options.pitch ? *options.pitch : data.DrawPitch(random);
   return pool.Play(data, {options, pitch, &rolloff, startTime}).value_or(InvalidSlotIndex);
 }

@@ -85,6 +85,17 @@ TEST_F(SoundManagerTest, MusicYieldsByPriorityUntilItHasEnded) {
   EXPECT_EQ(Music(), "jingle");
   sound->ForcePlayBgm("other");
   EXPECT_EQ(Music(), "other");
+
+  // A piece that fades out holds nobody back, but the piece that waits for its end does.
+  sound->ForcePlayBgm("jingle");
+  EXPECT_EQ(Music(), "jingle");
+  sound->StopBgm(BgmSlot::Main1, 1);
+  sound->PlayBgm("theme");
+  EXPECT_EQ(Music(), "theme");
+  sound->ChangeBgm("jingle", 0.1f, 0);
+  sound->PlayBgm("other");
+  RunFor(0.2);
+  EXPECT_EQ(Music(), "jingle");
 }
 
 TEST_F(SoundManagerTest, MusicThatIsStoppedWhileItLoadsNeverBegins) {
@@ -141,6 +152,23 @@ TEST_F(SoundManagerTest, WhatIsNotBuiltInComesFromTheAssetServer) {
   RunUntil([&] { return !heard.empty() && heard.back().x == Level / 4; });
   sound->PlayBgm("Sound/battle");
   RunUntil([&] { return sound->IsPlayingBgm(BgmSlot::Main1); });
+}
+
+TEST_F(SoundManagerTest, AnEffectThatCouldNotBeFetchedIsHeardOnceTheServerIsBack) {
+  Serve({{"Sound/Far/shot.wav", SteadyWav()}});
+  std::filesystem::path bundle;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(folder.path / "packed")) {
+    if (entry.path().filename().string().find("far") != std::string::npos) bundle = entry.path();
+  }
+  const std::filesystem::path away = folder.path / "away";
+  std::filesystem::rename(bundle, away);
+  sound->PlaySe("Sound/Far/shot");
+  RunUntil([&] { return !sound->IsPlayingSe("Sound/Far/shot"); });
+  EXPECT_EQ(sound->PlaySe("Sound/Far/shot"), -1);
+
+  std::filesystem::rename(away, bundle);
+  RunUntil([&] { return sound->PlaySe("Sound/Far/shot") != -1; });
+  RunUntil([&] { return !heard.empty() && heard.back().x == Level; });
 }
 
 TEST_F(SoundManagerTest, EachBadInputGivesSilenceOrTheMoreImportantSoundAndOneLogLine) {
