@@ -21,9 +21,9 @@ EFFECTS = {f"Sound/SE/{name}": row for name, row in (effects.ROWS | kits.ROWS).i
 
 
 def loudness(signal):
-    """The root mean square of the loudest window."""
+    """The root mean square of the loudest window, as the ear hears it."""
     window = dsp.frames(levels.WINDOW)
-    energy = np.cumsum(np.concatenate([[0], signal ** 2, np.zeros(window)]))
+    energy = np.cumsum(np.concatenate([[0], dsp.weighted(signal) ** 2, np.zeros(window)]))
     return np.sqrt((energy[window:] - energy[:-window]).max() / window)
 
 

@@ -1,6 +1,7 @@
 #!/usr/bin/env python3
 # art: tool
-"""Measures the committed sounds without making them again, and finds sounds that are named but missing.
+"""Measures the committed sounds without making them again, and finds sounds that are
+named but missing, and effects that nothing plays.
 
     check_sounds.py [WORD...]    with words, measures only the paths that contain one
 """
@@ -58,8 +59,9 @@ def faults(record, samples, rate):
         if len(end) < len(start) or energy(list(map(operator.sub, start, end))) > 0.1 * energy(start):
             yield "the two ends of its loop differ"
         return
+    # The ear, by which the levels are set, hears bass less, and treble better.
     level = loudness(samples, rate)
-    if abs(level - levels.STORED_LEVEL) > 3:
+    if not -5 < level - levels.STORED_LEVEL < 7:
         yield f"its level is {level:.0f} dB"
     # A sound that ends in silence must begin there; any other is a loop, whose seam must be a step like the others.
     around = samples[-200:] + samples[:200]
@@ -69,18 +71,28 @@ def faults(record, samples, rate):
         yield "it clicks at its ends"
 
 
-def missing_sounds():
-    """Of those that the code and the content name in full."""
-    for folder, suffixes in (("src", (".cpp", ".h")), ("content", (".asset", ".prefab", ".scene", ".timeline"))):
-        for file in (file for file in (ROOT / folder).rglob("*") if file.suffix in suffixes):
+def named_sounds():
+    """(file, path) for each sound that the code or the content names in full."""
+    for folder, suffixes in (("src", (".cpp", ".h")), ("content", (".asset", ".json", ".prefab", ".scene", ".timeline"))):
+        for file in (file for file in (ROOT / folder).rglob("*") if file.suffix in suffixes and file.name != "SeSettings.asset"):
             for path in NAMED_SOUND.findall(file.read_text()):
-                if not any((root / f"{path}.{kind}").exists() for root in (levels.SERVED, BUILTIN) for kind in ("ogg", "wav")):
-                    yield f"{file.relative_to(ROOT)}: there is no {path}"
+                yield file.relative_to(ROOT), path
+
+
+def misnamed_sounds(records):
+    """Sounds that don't exist, and effects that nothing plays."""
+    named = list(named_sounds())
+    for file, path in named:
+        if not any((root / f"{path}.{kind}").exists() for root in (levels.SERVED, BUILTIN) for kind in ("ogg", "wav")):
+            yield f"{file}: there is no {path}"
+    for path in records.keys() - {path for _, path in named}:
+        if path.startswith("Sound/SE/"):
+            yield f"{path}: nothing plays it"
 
 
 def main(words):
     records = listed_records()
-    complaints = list(missing_sounds())
+    complaints = list(misnamed_sounds(records))
     for file in sorted(levels.SERVED.glob("Sound/**/*.ogg")):
         path = str(file.relative_to(levels.SERVED).with_suffix(""))
         if path not in records:

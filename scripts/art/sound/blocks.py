@@ -55,8 +55,8 @@ def knock(pitch):
 
 
 def punch(weight):
-    return room(driven(mix(thump(105 / weight ** 0.5, 0.045 * weight), (puff(250, 2200, 0.028 * weight), 1),
-                           (puff(2000, 7000, 0.008), 0.8)), 2), 0.3, 0.15)
+    return room(driven(mix((thump(105 / weight ** 0.5, 0.04 * weight), 0.7), (puff(250, 2200, 0.028 * weight), 1),
+                           (puff(1500, 7000, 0.01), 1)), 2), 0.3, 0.15)
 
 
 def shards(count, seconds, pitch=3500):
@@ -75,10 +75,11 @@ def grit(count, seconds, low=1500, high=7000):
 # --- Guns ---
 
 def gunshot(size, tone=1400, tail=0.5):
-    """A crack, a body that rings at `tone`, a kick in the chest, and the street's answer."""
+    """A crack, a body that rings at `tone`, a kick in the chest, two house fronts that answer, and the street's rumble."""
     body = struck(resonant(noise(0.3 * size), (tone / 3, tone, tone * 2.1), 1.6), 0.035 * size)
-    blast = driven(mix((puff(1800, 12000, 0.006), 1), (body, 1.2), (thump(95 / size ** 0.5, 0.035 * size), 0.8)), 3)
-    return room(blast, tail, 0.28)
+    blast = driven(mix((puff(1500, 13000, 0.005, 0.0002), 1.2), (body, 1.1), (thump(95 / size ** 0.5, 0.03 * size), 0.55)), 2.5)
+    answer = band(blast, 350, 2600)
+    return room(mix(blast, (answer, 0.15, 0.05 + 0.01 * size), (answer, 0.09, 0.13)), tail, 0.22)
 
 
 def rack(pitch):
@@ -105,7 +106,7 @@ def ricochet(pitch):
 def explosion(size):
     seconds = 0.9 * size
     fire = swept(noise(seconds), drop(6000, 260, 0.12 * size, seconds)) * (0.5 + flutter(35, seconds))
-    blast = mix((struck(fire, 0.25 * size), 1.3), (thump(52, 0.12 * size), 0.9), (puff(1200, 10000, 0.015), 0.7))
+    blast = mix((struck(fire, 0.25 * size), 1.3), (thump(58, 0.1 * size), 0.65), (puff(900, 10000, 0.02), 0.9))
     return room(mix(driven(blast, 3), (grit(14, 0.6 * size), 0.16, 0.12)), 0.8, 0.25)
 
 

@@ -103,6 +103,16 @@ def resonant(signal, centres, sharpness):
     return filtered(signal, response)
 
 
+def weighted(signal):
+    """As the ear weighs its frequencies (ITU-R BS.1770): bass counts little."""
+    def response(hertz):
+        back = np.exp(-2j * np.pi * hertz / 48000)
+        shelf = np.polyval((1.19839281, -2.69169619, 1.53512486), back) / np.polyval((0.73248077, -1.69065929, 1), back)
+        return shelf * (1 - back) ** 2 / np.polyval((0.99007225, -1.99004745, 1), back)
+
+    return filtered(signal, response)
+
+
 def swept(signal, centre, octaves=None):
     """A filter that moves: a band of that width about `centre`, or without a width a low-pass."""
     hop = 128

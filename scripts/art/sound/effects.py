@@ -5,8 +5,8 @@ from .levels import *
 
 
 def step(surface, pitch):
-    """A heel, and the sole after it."""
-    return mix((thump(pitch, 0.014), 0.55), surface(), (surface(), 0.45, uniform(0.045, 0.06)))
+    """A heel, and the sole after it. The ground speaks louder than the body's weight."""
+    return mix((thump(pitch, 0.01), 0.25), surface(), (surface(), 0.4, uniform(0.055, 0.075)))
 
 
 def swirl(pitch, rate):
@@ -44,8 +44,8 @@ def stab(notes, gap, last=0.3):
 
 # By Game::StageMaterial. Each gives se_footstep_NAME_1 and _2.
 GROUNDS = {
-    "Default": lambda: mix(puff(500, 3800, 0.011), (grit(3, 0.02), 0.3)),
-    "Stone": lambda: mix(puff(800, 5000, 0.009), (grit(4, 0.03), 0.35)),
+    "Default": lambda: mix(puff(500, 3800, 0.011), (knock(uniform(430, 500)), 0.3), (grit(3, 0.02), 0.3)),
+    "Stone": lambda: mix(puff(900, 5500, 0.008), (knock(uniform(540, 640)), 0.4), (grit(5, 0.05), 0.35)),
     "Wood": lambda: knock(uniform(190, 240)),
     "Metal": lambda: clank(uniform(330, 400), 0.045),
     "Plain": lambda: mix(puff(2000, 8000, 0.028, 0.012), (grit(6, 0.07), 0.4)),
@@ -78,7 +78,6 @@ MOTIONS = {
     "se_move_climb": (MOVE, lambda: repeated(lambda: mix(puff(300, 2400, 0.015), (scrape(900, 1800, 0.1), 0.4)), 3, 0.16)),
     "se_move_slide": (MOVE, lambda: mix(whoosh(2600, 700, 0.55, 0.12), (grit(22, 0.45), 0.4))),
     "se_move_down": (HIT, lambda: mix(thump(58, 0.07), (puff(120, 1200, 0.05), 1), (punch(0.7), 0.4, 0.16), (grit(8, 0.3), 0.2))),
-    "se_move_aim": (MOVE, lambda: mix((puff(700, 4000, 0.03, 0.02), 0.6), (click(1900), 1, 0.06))),
 }
 
 HITS = {
@@ -95,8 +94,6 @@ HITS = {
     "se_impact_wood": (IMPACT, lambda: mix(knock(340), (grit(5, 0.08, 900), 0.4))),
     "se_impact_soil": (IMPACT, lambda: mix(puff(140, 1300, 0.03), (grit(9, 0.2), 0.25))),
     "se_impact_glass": (IMPACT, lambda: shards(6, 0.16)),
-    "se_battle_explosion": (BLAST, lambda: explosion(1)),
-    "se_battle_empty": (HANDLING, lambda: mix(click(2100), (click(1500), 0.6, 0.05))),
 }
 
 GOLD_AND_CHESTS = {
@@ -114,12 +111,11 @@ GOLD_AND_CHESTS = {
 }
 
 CARDS_AND_STATUS = {
-    "se_game_revolver_roll00": (SIGNAL, lambda: room(mix((ratchet(8, 0.26), 0.7), (clank(900, 0.04), 1, 0.3)), 0.25, 0.15)),
-    "se_battle_bullet_use": (ABILITY, lambda: mix(gunshot(0.9, 2000), (tune("E5+B5 E6+B6", 0.07, last=0.2), 0.6, 0.03))),
+    "se_game_revolver_roll00": (SIGNAL, lambda: room(mix((ratchet(8, 0.26), 0.6), (clank(900, 0.04), 0.9, 0.3), (gunshot(0.9, 2000), 0.6, 0.36),
+                                                          (tune("E5+B5 E6+B6", 0.07, last=0.2), 0.8, 0.38)), 0.25, 0.15)),
     "se_battle_bullet_available01": (SIGNAL, lambda: mix((rack(2000), 0.6), (tune("A5 E6", 0.07, last=0.14), 1, 0.1))),
     "se_battle_bullet_end01": (SIGNAL, lambda: mix(tune("E5 B4", 0.08, decay=0.06), (whoosh(2500, 500, 0.25), 0.3))),
     "se_game_liferecovery": (SIGNAL, lambda: mix(tune("E5 G#5 B5 E6 G#6 B6", 0.12, decay=0.16), (choir("E4 B4", 1.1), 0.4))),
-    "se_battle_rescue": (SIGNAL, lambda: mix((riser(200, 800, 0.35), 0.5), (tune("E5+B5 G#5+E6", 0.1, last=0.25), 1, 0.3))),
     "se_battle_level_up": (FANFARE, lambda: mix(tune("E5 G#5 B5 E6+B5", 0.07, beep, 0.035, 0.14), (sparkle(9, 0.5), 0.5, 0.2))),
     "se_battle_gangskill_charge": (FANFARE, lambda: mix((riser(180, 900, 0.35), 0.6), (tune("E5+B5+E6", 0, decay=0.25), 1, 0.32),
                                                         (sparkle(8, 0.4), 0.4, 0.35))),
@@ -154,8 +150,6 @@ WORLD = {
                                                 (swelled(sine(2600 * wobble(11, 0.01, 0.6), 0.6)), 0.08, 0.4))),
     "se_btl_bus_dooropen01": (SIGNAL, lambda: room(mix(air_brake(), (servo(130, 190, 0.35), 0.4, 0.1), (clank(240), 0.9, 0.45)))),
     "se_btl_bus_buzzer": (SIGNAL, lambda: mix((click(1500), 0.4), (tune("E6 C6", 0.22, decay=0.16, last=0.25), 1, 0.02))),
-    "se_gimmick_jump": (ABILITY, lambda: mix(struck(sine(glide(140, 620, 0.45) * wobble(24, 0.15, 0.45), 0.45), 0.16),
-                                             (thump(80, 0.04), 0.8), (whoosh(400, 3500, 0.5), 0.6))),
     "se_ambient_city": (AMBIENCE, lambda: looped(mix(wind(9, 420), (band(noise(9), 45, 170), 0.8), (swelled(engine(glide(40, 31, 4), 4)), 0.4, 1),
                                                      (room(swelled(siren(620, 860, 0.6, 3)), 1, 2), 0.05, 4.5)), 8, 8.8)),
 }
@@ -171,7 +165,6 @@ CALLS_AND_RESULTS = {
     "se_result_gameend": (FINALE, lambda: mix(repeated(lambda: ring(880, 0.3, (1, 2.02, 2.74, 4.1)), 3, 0.17),
                                               (stab("E3+B3+E4+G#4", 0, 0.45), 1, 0.5))),
     "se_result_win": (FINALE, lambda: mix(stab("B3+E4 E4+G#4 G#4+B4 B4+E5 A4+C#5 B4+D#5 E4+B4+E5+G#5", 0.14, 0.55), (sparkle(16, 1), 0.3, 0.85))),
-    "se_result_lose": (FINALE, lambda: mix(tune("G4+B3 F#4+A#3 F4+A3 E4+G3+E3", 0.32, horn, 0.11, 0.45), (thump(50, 0.15), 0.5, 0.96))),
     "se_result_stamp": (SIGNAL, lambda: mix((whoosh(3000, 500, 0.1, 0.8), 0.4), (punch(1.5), 1, 0.09))),
     "se_battle_resalt_guage_up": (GAUGE, lambda: ticking("E5 G#5 B5 E6")),
     "se_battle_resalt_guage_down": (GAUGE, lambda: ticking("B4 G4 E4 B3")),

@@ -7,7 +7,7 @@ from .levels import *
 def melee(weight, colour=None):
     """A swing and its hit; `colour` makes what the gang's weapon adds to the hit."""
     return {"melee_swing00": (SWING, lambda: swing(weight)),
-            "melee_hit00": (HIT, lambda: mix(punch(weight), (colour(), 0.5)) if colour else punch(weight))}
+            "melee_hit00": (HIT, lambda: mix(punch(weight), (colour(), 0.9)) if colour else punch(weight))}
 
 
 def sword(pitch):
@@ -49,8 +49,7 @@ def guitar_chord(notes, seconds):
 
 
 ELECTRA = melee(1, lambda: spark(0.18)) | {
-    "aim_fire00": (SHOT, lambda: mix(gunshot(0.85, 1700), (zap(3600, 700, 0.08), 0.25), (click(2600), 0.2, 0.07))),
-    "aim_hit00": (IMPACT, lambda: mix(ricochet(3800), (spark(0.08), 0.4))),
+    "aim_fire00": (SHOT, lambda: mix(gunshot(0.7, 2700, 0.35), (zap(4200, 600, 0.12), 0.7), (click(2600), 0.25, 0.07))),
     "reload00": (HANDLING, lambda: mix(magazine(2000, 0.8), (riser(900, 3200, 0.25), 0.15, 0.7))),
     "action_start00": (ABILITY, lambda: mix(riser(120, 700, 0.6), (swelled(arc(0.6), 0.8), 0.7))),
     "action_loop00": (LOOP, lambda: loop(arc(STEADY), (hum(100, 8), 0.6))),
@@ -65,14 +64,12 @@ ELECTRA = melee(1, lambda: spark(0.18)) | {
 
 DIESEL = melee(1.9, lambda: clank(300)) | {
     "idle_loop00": (AURA, lambda: loop(engine(19, STEADY))),
-    "aim_start00": (HANDLING, lambda: mix(faded(motor(glide(50, 320, 0.6), 0.6, 3000), 0.05, 0.1), (ratchet(12, 0.5, 1300)[::-1], 0.4))),
-    "aim_loop00": (LOOP, lambda: loop(motor(320, STEADY, 3000), (rotor(40), 0.6))),
-    "aim_end00": (HANDLING, lambda: mix(struck(motor(glide(320, 45, 0.9), 0.9, 3000), 0.4, 0.005), (ratchet(12, 0.8, 1300), 0.4))),
+    "aim_start00": (HANDLING._replace(level=-25), lambda: mix(faded(motor(glide(50, 320, 0.6), 0.6, 3000), 0.05, 0.1), (ratchet(12, 0.5, 1300)[::-1], 0.4))),
+    "aim_loop00": (LOOP._replace(level=-28), lambda: loop(motor(320, STEADY, 3000), (rotor(40), 0.6))),
+    "aim_end00": (HANDLING._replace(level=-25), lambda: mix(struck(motor(glide(320, 45, 0.9), 0.9, 3000), 0.4, 0.005), (ratchet(12, 0.8, 1300), 0.4))),
     "aim_fire00": (RAPID, lambda: mix(gunshot(0.75, 850, 0.3), (clank(640, 0.015), 0.3, 0.03))),
-    "aim_hit00": (IMPACT, lambda: mix(puff(400, 4000, 0.02), (grit(8, 0.15), 0.5), (thump(110, 0.02), 0.6))),
     "reload00": (HANDLING, lambda: mix(puff(2000, 8000, 0.14, 0.02), (chain(9, 0.4), 0.6, 0.35), (clank(280), 1, 0.85), (rack(900), 0.9, 1.05))),
     "action_start00": (ABILITY, lambda: faded(engine(glide(20, 75, 0.9), 0.9), 0.05, 0.15)),
-    "action_loop00": (LOOP, lambda: loop(engine(72, STEADY), (flame(STEADY), 0.3))),
     "action_fire00": (ABILITY, lambda: mix(ignition(0.6), (swing(2.5), 0.9), (clank(200), 0.6))),
     "action_hit00": (HIT, lambda: mix(punch(2.6), (clank(180, 0.12), 0.6))),
     "ga_landing": (BLAST, lambda: mix(explosion(0.8), (punch(3), 0.9), (debris(10, 0.7, 350), 0.35, 0.08))),
@@ -81,14 +78,14 @@ DIESEL = melee(1.9, lambda: clank(300)) | {
     "skill_hit00": (BLAST, lambda: mix(explosion(1.4), (clank(130, 0.25), 0.7))),
 }
 
-ANTI = melee(0.9) | {
+ANTI = {
+    "melee_swing00": (SWING, lambda: swing(0.9)),
     "aim_fire00": (BLAST, lambda: mix(gunshot(2, 2100, 1.2), (zap(5200, 260, 0.3), 0.35), (rack(1700), 0.2, 0.55))),
     "aim_charged00": (SIGNAL, lambda: tune("E6 B6", 0.05, beep, 0.02, 0.05)),
-    "aim_hit00": (HIT, lambda: mix(ricochet(4600), (punch(1.2), 0.8))),
+    "aim_hit00": (HIT, lambda: mix(punch(1.6), (zap(4200, 500, 0.12), 0.5), (ring(2100, 0.1), 0.4))),
     "reload00": (HANDLING, lambda: mix(rack(1400), (magazine(1500, 0.9), 1, 0.3))),
     "action_start00": (ABILITY, lambda: mix(warp(300, 900, 0.4), (tune("B5 F6", 0.08, beep, 0.02), 0.3))),
     "action_fire00": (ABILITY, lambda: mix(warp(260, 3200, 0.28), (thump(110, 0.03), 0.6, 0.24))),
-    "action_hit00": (ABILITY, lambda: mix(warp(3200, 260, 0.25), (thump(80, 0.05), 0.7, 0.2), (sparkle(4, 0.2), 0.2, 0.2))),
     "skill_start00": (ABILITY, lambda: mix(riser(55, 330, 0.9), (rack(1100), 0.7, 0.75))),
     "skill_fire00": (BLAST, lambda: mix(gunshot(2, 700, 0.9), (warp(1500, 70, 0.7), 0.8))),
     "skill_fire00_exploded": (BLAST, lambda: mix((explosion(0.5)[::-1][-16000:], 0.7), (wave(2.4), 1, 0.48), (growl(42, 1.4), 0.5, 0.5))),
@@ -97,9 +94,9 @@ ANTI = melee(0.9) | {
     "skill_end00": (ABILITY, lambda: mix(warp(80, 2000, 0.35), (thump(60, 0.08), 0.9, 0.32))),
 }
 
-MIKADO = melee(0.9, lambda: bell(1320, 0.06)) | {
+MIKADO = {
+    "melee_swing00": (SWING, lambda: swing(0.9)),
     "aim_start00": (HANDLING, lambda: mix(riser(220, 880, 0.9), (sparkle(8, 0.8)[::-1], 0.3))),
-    "aim_loop00": (AURA, lambda: loop(hum(220, 9, brightness=1600), (sine(1320, STEADY), 0.15))),
     "aim_charged00": (SIGNAL, lambda: tune("A5 E6+A6", 0.05, last=0.16)),
     "aim_fire00": (SHOT, lambda: orb(330, 0.22)),
     "aim_fire01": (SHOT, lambda: mix(orb(165, 0.5), (gunshot(1.2, 800), 0.5))),
@@ -108,15 +105,12 @@ MIKADO = melee(0.9, lambda: bell(1320, 0.06)) | {
     "action_start00": (ABILITY, lambda: mix(riser(110, 520, 0.7), (ring(880, 0.2), 0.4))),
     "action_fire00": (BLAST, lambda: mix(explosion(0.9), (orb(130, 0.6), 0.7), (sparkle(10, 0.6), 0.25, 0.1))),
     "action_throw00": (SWING, lambda: mix(swing(1.4), (orb(260, 0.25), 0.6, 0.05))),
-    "action_hit00": (HIT, lambda: mix(punch(1.4), (orb(200, 0.2), 0.6))),
     "skill_start00": (ABILITY, lambda: mix(room(ring(147, 0.35), 0.8), (riser(80, 900, 1.2), 0.9), (choir("A3 E4 A4", 1.2), 0.5))),
     "skill_fire00": (BLAST, lambda: mix(orb(90, 0.9), (wave(1.5), 0.7))),
-    "skill_loop00": (LOOP, lambda: loop(hum(82, 6), (arc(STEADY, 220), 0.25))),
     "skill_hit00": (BLAST, lambda: mix(explosion(1.7), (ring(196, 0.4), 0.4), (sparkle(16, 1), 0.25, 0.2))),
 }
 
 ARISA = sword(3300) | {
-    "aim_start00": (HANDLING, lambda: mix(scrape(2500, 6000, 0.22), (ring(3500, 0.14), 0.6, 0.18))),
     "aim_fire00": (SHOT, lambda: blade(3100, 0.18)),
     "aim_fire01": (SHOT, lambda: blade(3700, 0.15)),
     "aim_fire02": (SHOT, lambda: mix(blade(2500, 0.28), (swing(2), 0.7))),
@@ -131,15 +125,12 @@ ARISA = sword(3300) | {
 }
 
 RADIVI_VAZUR = melee(1.3, lambda: clank(560)) | {
-    "aim_start00": (HANDLING, lambda: mix(tune("C6 G6", 0.06, beep, 0.02), (servo(300, 600, 0.18), 0.6))),
     "aim_fire00": (SHOT, lambda: mix(zap(1900, 420, 0.14), (servo(700, 300, 0.12), 0.5), (whoosh(600, 3000, 0.25), 0.7))),
-    "aim_hit00": (HIT, lambda: mix(clank(700, 0.04), (punch(1), 0.9))),
     "rezur_hammer": (SHOT, lambda: room(mix(clank(260, 0.1), (punch(1.8), 1), (zap(1200, 150, 0.15), 0.4)))),
     "reload00": (HANDLING, lambda: mix(servo(250, 520, 0.3), (servo(520, 330, 0.2), 0.8, 0.35), (tune("G5 C6 E6", 0.06, beep, 0.02), 0.6, 0.6))),
     "action_start00": (ABILITY, lambda: mix(tune("C6 A6 E6 G6 D6 C7", 0.05, beep, 0.014), (grit(9, 0.3), 0.5))),
     "action_fire00": (ABILITY, lambda: mix(swelled(motor(glide(120, 520, 0.7), 0.7, 3500), 0.3), (thump(130, 0.03), 0.7))),
     "action_loop00": (AURA, lambda: loop(motor(262, STEADY), (motor(267, STEADY), 0.8), (bell(1568, 0.1), 1.2, 0.5))),
-    "action_hit00": (SIGNAL, lambda: tune("G6 G6 C7", 0.08, beep, 0.02, 0.07)),
     "skill_start00": (ABILITY, lambda: mix(tune("C5 G5 D#5 A#5 G5 D6 C6 G6", 0.06, beep, 0.018), (riser(130, 700, 0.7), 0.6))),
     "skill_fire00": (ABILITY, lambda: repeated(lambda: mix(swelled(motor(glide(150, uniform(450, 650), 0.5), 0.5, 3500), 0.2), thump(120, 0.03)), 3, 0.16)),
     "skill_loop00": (LOOP, lambda: loop(motor(220, STEADY), motor(277, STEADY), motor(331, STEADY))),
@@ -148,12 +139,10 @@ RADIVI_VAZUR = melee(1.3, lambda: clank(560)) | {
 
 MAJESTIC_ROSE = melee(1.2, lambda: knock(420)) | {
     "aim_fire00": (RAPID, lambda: mix(gunshot(0.8, 1250, 0.4), (click(1900), 0.25, 0.045))),
-    "aim_hit00": (IMPACT, lambda: ricochet(2900)),
     "reload00": (HANDLING, lambda: magazine(1450, 1.1)),
     "action_start00": (HANDLING, lambda: mix(clank(330, 0.06), (scrape(600, 1200, 0.2), 0.5, 0.08), (rack(950), 1, 0.3))),
     "action_fire00": (BLAST, lambda: rocket(0.9)),
     "action_fire00_explosion": (BLAST, lambda: mix(explosion(1.3), (debris(8, 0.8), 0.2, 0.15))),
-    "action_hit00": (HIT, lambda: mix(punch(1.7), (ignition(0.3), 0.5))),
     "skill_start00": (ABILITY, lambda: mix((puff(900, 3000, 0.05), 0.6), (tune("A6 A6 A6", 0.1, beep, 0.02), 0.7, 0.1), (puff(900, 3000, 0.03), 0.6, 0.45))),
     "skill_fire00": (ABILITY, lambda: mix(gunshot(1, 700), (swelled(sine(glide(1300, 2800, 0.8), 0.8), 0.2), 0.2), (swelled(rotor(13, 1.5), 0.7), 0.8))),
     "skill_hit00": (IMPACT, lambda: mix(punch(1.2), (grit(9, 0.2), 0.5))),
@@ -166,7 +155,6 @@ MAJESTIC_ROSE = melee(1.2, lambda: knock(420)) | {
 
 JUDGEMENT = melee(1.3, lambda: knock(300)) | {
     "aim_fire00": (SHOT, lambda: mix(gunshot(1.5, 1100, 0.8), (ring(2300, 0.07), 0.12), (click(2300), 0.2, 0.24))),
-    "aim_hit00": (IMPACT, lambda: ricochet(2400)),
     "reload00": (HANDLING, lambda: mix(click(1600), (coins(5, 0.2), 0.4, 0.12), (repeated(lambda: click(1900), 3, 0.11), 0.7, 0.42),
                                        (ratchet(8, 0.25), 0.6, 0.8), (clank(950, 0.03), 1, 1.08))),
     "action_start00": (HANDLING, lambda: mix(chain(9, 0.4), (repeated(lambda: swing(0.8), 3, 0.15), 0.6))),
@@ -182,7 +170,6 @@ JUDGEMENT = melee(1.3, lambda: knock(300)) | {
 
 MARVELOUS_HOT = melee(1.5, lambda: ignition(0.25)) | {
     "aim_start00": (HANDLING, lambda: mix((repeated(lambda: click(3200), 2, 0.06), 0.6), (ignition(0.4), 1, 0.1))),
-    "aim_fire00": (RAPID, lambda: swelled(flame(0.35, 1100), 0.25)),
     "aim_loop00": (LOOP._replace(level=-18), lambda: looped(flame(1.4, 1100), 1, 1.3)),
     "aim_end00": (HANDLING, lambda: mix(struck(flame(0.5, 800), 0.12, 0.003), (puff(3000, 9000, 0.07, 0.02), 0.3, 0.08))),
     "aim_hit00": (IMPACT, lambda: mix(puff(2500, 9000, 0.06, 0.01), (grit(9, 0.25), 0.8), (ignition(0.2), 0.5))),
@@ -200,7 +187,6 @@ MARVELOUS_HOT = melee(1.5, lambda: ignition(0.25)) | {
 }
 
 NEMO = sword(2100) | {
-    "aim_fire00": (SHOT, lambda: dark_blade(2350)),
     "aim_hit00": (HIT, lambda: mix(cut(1900), (growl(110, 0.15), 0.3))),
     "reload00": (HANDLING, lambda: mix((choir("D4 F4 A4", 0.8), 0.7), (tune("D6 F6 A6", 0.2, ring, 0.08), 1, 0.15))),
     "action_start00": (ABILITY, lambda: mix(growl(58, 0.7), (whoosh(200, 1200, 0.7, 0.85), 0.6))),
@@ -213,7 +199,8 @@ NEMO = sword(2100) | {
     "skill_end00": (ABILITY, lambda: mix((whoosh(300, 2000, 0.35, 0.9), 0.6), (room(clank(110, 0.2), 0.8, 0.4), 1, 0.33))),
 }
 
-EMMA = melee(0.9, lambda: spark(0.12)) | {
+EMMA = {
+    "melee_swing00": (SWING, lambda: swing(0.9)),
     "aim_fire00": (SWING, lambda: mix((click(2000), 0.7), (swing(1.2), 1, 0.03), (zap(600, 1800, 0.15), 0.3))),
     "aim_landing00": (HANDLING, lambda: mix(clank(480, 0.05), (servo(260, 700, 0.22), 0.6, 0.08), (riser(300, 1600, 0.3), 0.4, 0.2))),
     "aim_loop00": (AURA, lambda: loop(hum(120, 10, brightness=1800), (arc(STEADY), 0.5))),
@@ -232,9 +219,9 @@ EMMA = melee(0.9, lambda: spark(0.12)) | {
     "skill_end00": (ABILITY, lambda: mix(riser(740, 60, 0.8), (spark(0.2), 0.4))),
 }
 
-ROZAZ = melee(1.5, lambda: chain(4, 0.12)) | {
+ROZAZ = {
+    "melee_swing00": (SWING, lambda: swing(1.5)),
     "aim_fire00": (SHOT._replace(level=-13), lambda: mix(gunshot(1.9, 700, 0.7), (puff(900, 7000, 0.05), 0.5), (rack(1000), 0.35, 0.36))),
-    "aim_hit00": (IMPACT, lambda: mix(grit(8, 0.05, 700), (punch(0.7), 0.6), (grit(8, 0.2), 0.3))),
     "reload00": (HANDLING, lambda: mix((repeated(lambda: mix(knock(520), (click(1500), 0.8, 0.04)), 3, 0.24), 0.7), (rack(950), 1, 0.8))),
     "action_start00": (ABILITY, lambda: mix(swelled(engine(glide(35, 130, 0.6), 0.6), 0.7), (riser(80, 400, 0.6), 0.5))),
     "action_fire00": (BLAST, lambda: mix(wave(1.2), (gunshot(1.4, 500), 0.6))),
@@ -247,9 +234,8 @@ ROZAZ = melee(1.5, lambda: chain(4, 0.12)) | {
 }
 
 VORIV = sword(1700) | {
-    "aim_fire00": (RAPID._replace(level=-17), lambda: mix(gunshot(1, 1900), (ring(3100, 0.04), 0.15))),
-    "aim_fire01": (RAPID._replace(level=-17), lambda: mix(gunshot(1.1, 1300), (ring(2300, 0.04), 0.15))),
-    "aim_hit00": (IMPACT, lambda: ricochet(4200)),
+    "aim_fire00": (RAPID._replace(level=-17), lambda: mix(gunshot(1.1, 1500), (ring(3100, 0.06), 0.4))),
+    "aim_fire01": (RAPID._replace(level=-17), lambda: mix(gunshot(1.3, 900), (ring(2300, 0.07), 0.4))),
     "reload00": (HANDLING, lambda: mix((repeated(lambda: swing(0.6), 3, 0.1), 0.5), (magazine(2300, 0.5), 1, 0.3), (rack(1800), 0.9, 0.78))),
     "action_start00": (HANDLING, lambda: mix(scrape(1300, 3800, 0.28), (ring(1700, 0.16), 0.7, 0.22))),
     "action_fire00": (ABILITY, lambda: mix(blade(1900, 0.4), (whoosh(300, 2500, 0.4, 0.2), 0.9), (thump(75, 0.05), 0.6))),
@@ -272,6 +258,6 @@ KITS = {
 }
 
 ROWS = {f"Actors/{gang}/se_{gang.replace('_', '')}_{name}": row for gang, kit in KITS.items() for name, row in kit.items()}
-# The floating swords ask for these four, with the letters of the gang's code swapped.
+# The floating swords ask for these three, with the letters of the gang's code swapped.
 ROWS |= {f"Actors/ch_010_nm/se_ch010mn_aim_fire00{suffix}": (SHOT, lambda pitch=pitch: dark_blade(pitch))
-         for suffix, pitch in {"": 2350, "_a": 2350, "_b": 2790, "_c": 3520}.items()}
+         for suffix, pitch in {"_a": 2350, "_b": 2790, "_c": 3520}.items()}

@@ -6,9 +6,9 @@ from synth import ROOT
 
 SERVED = ROOT / "content/served/default"
 
-# Every effect and voice is stored equally loud: its loudest WINDOW has this level, in decibels of full scale.
-# The kind's `level` then becomes the volume of its record, so a new balance needs no new synthesis.
-STORED_LEVEL = -13
+# Every effect and voice is stored equally loud to the ear: its loudest WINDOW has this level, in decibels of full scale.
+# That leaves a shot's first crack room above its body. The kind's `level` then becomes the volume of its record, so a new balance needs no new synthesis.
+STORED_LEVEL = -17
 WINDOW = 0.1
 CEILING = -2.5  # for peaks; the encoder overshoots
 
@@ -16,18 +16,18 @@ NEAR, MIDDLE, FAR = 2002, 2001, 2003  # curve types: the sound manager's templat
 
 Kind = collections.namedtuple("Kind", "level priority curve vary is_loop mixer", defaults=(MIDDLE, 0, False, None))
 
-STEP = Kind(-29, 20, NEAR, vary=0.08)
-MOVE = Kind(-24, 50, NEAR, vary=0.05)
-IMPACT = Kind(-24, 40, NEAR, vary=0.1)
-HANDLING = Kind(-21, 70, NEAR, vary=0.02)
-RAPID = Kind(-19, 80, vary=0.05)  # shots that overlap
-SHOT = Kind(-15, 90, vary=0.035)
-SWING = Kind(-19, 80, vary=0.07)
-HIT = Kind(-17, 100, vary=0.06)
+STEP = Kind(-22, 20, NEAR, vary=0.08)
+MOVE = Kind(-21, 50, NEAR, vary=0.05)
+IMPACT = Kind(-23, 40, NEAR, vary=0.1)
+HANDLING = Kind(-20, 70, NEAR, vary=0.02)
+RAPID = Kind(-17, 80, vary=0.05)  # shots that overlap
+SHOT = Kind(-14, 90, vary=0.035)
+SWING = Kind(-18, 80, vary=0.07)
+HIT = Kind(-16, 100, vary=0.06)
 ABILITY = Kind(-16, 120, vary=0.015)
 BLAST = Kind(-13, 130, FAR, vary=0.05)
-GOLD = Kind(-20, 140, vary=0.015)
-SIGNAL = Kind(-20, 160)
+GOLD = Kind(-18, 140, vary=0.015)
+SIGNAL = Kind(-18, 160)
 FANFARE = Kind(-15, 200)
 FINALE = Kind(-14, 200, mixer=2007)  # everything else makes room
 AURA = Kind(-31, 60, NEAR, is_loop=True)
@@ -41,4 +41,4 @@ CRY = Kind(-16, 140, 3001)
 CHATTER = Kind(-23, 30, 3001, vary=0.1)
 ANNOUNCEMENT = Kind(-17, 200, 3001)
 
-MUSIC_VOLUME = 0.42
+MUSIC_VOLUME = 0.38

@@ -20,7 +20,7 @@ def vibrato(pitch, seconds, scoop=0.04):
 
 def acid_bass(pitch, seconds):
     tone = swept(saw(pitch, seconds), drop(2600, 420, 0.07, seconds))
-    return faded(driven(tone, 2) + 0.7 * sine(pitch, seconds), 0.003, 0.015)
+    return faded(driven(tone, 2) + 0.45 * sine(pitch, seconds), 0.003, 0.015)
 
 
 def finger_bass(pitch, seconds):
@@ -93,7 +93,7 @@ def singer(pitch, seconds):
 DRUMS = {
     "kick": (lambda: mix(blocks.thump(52, 0.06), (blocks.puff(1500, 6000, 0.004), 0.3)), -5, 0),
     "snare": (lambda: dsp.room(mix((blocks.thump(180, 0.025), 0.7), blocks.puff(1200, 9000, 0.045)), 0.35, 0.25), -6, 0),
-    "hat": (lambda: blocks.puff(7000, 14000, 0.014), -17, 0.35),
+    "hat": (lambda: blocks.puff(7000, 14000, 0.014), -17, 0.5),
     "open": (lambda: blocks.puff(6000, 13000, 0.07), -18, 0.35),
     "crash": (lambda: blocks.crash(0.24), -13, -0.3),
     "tom": (lambda: mix(blocks.thump(105, 0.06), (blocks.knock(260), 0.3)), -9, -0.25),
@@ -107,14 +107,16 @@ DRUMS = {
 # note of the bar's chord (see chord_note), "x" is all of it, and "-" holds the note. A theme has a bar between bars |,
 # with "note:steps" for each note; a lone "-" is a rest. Verse and chorus have eight bars, over four chords played twice.
 
-Song = collections.namedtuple("Song", "tempo beat bass bass_line backing chops arp lead verse_chords verse chorus_chords chorus swing",
+# The instrument `second` leads the second verse.
+
+Song = collections.namedtuple("Song", "tempo beat bass bass_line backing chops arp lead second verse_chords verse chorus_chords chorus swing",
                               defaults=(0,))
 
 SONGS = {
     # Big beat on scrap metal.
     "junk": Song(
         138, {"kick": "x.....x...x..x..", "snare": "....x.......x...", "hat": "x.x.x.xxx.x.x.x.", "anvil": "..x......x....x."},
-        acid_bass, "0-.0.03-0-.0.23.", guitar, "0--0..0-0.0.0-0.", chip, synth,
+        acid_bass, "0-.0.03-0-.0.23.", guitar, "0--0..0-0.0.0-0.", chip, synth, lead_guitar,
         "Em Em G A", "E5:3 E5:3 G5:2 E5:2 D5:2 B4:4|-:2 B4:2 D5:2 E5:2 G5:2 F#5:2 E5:4|G5:3 G5:3 B5:2 A5:2 G5:2 D5:4|E5:3 A5:3 G5:2 E5:6 -:2|"
         "E5:3 E5:3 G5:2 E5:2 D5:2 B4:4|-:2 B4:2 D5:2 E5:2 G5:2 A5:2 B5:4|D6:3 B5:3 G5:2 A5:2 B5:2 G5:4|A5:8 -:2 E5:2 G5:2 A5:2",
         "C D Em Bm", "G5:6 E5:2 G5:2 A5:2 B5:4|A5:6 F#5:2 D5:4 F#5:2 A5:2|B5:6 A5:2 G5:2 A5:2 B5:4|F#5:10 -:2 E5:2 F#5:2|"
@@ -122,7 +124,7 @@ SONGS = {
     # A festival at a run, in the in scale.
     "japan": Song(
         152, {"kick": "x...x...x...x...", "snare": "....x.......x...", "hat": "..x...x...x...xx", "taiko": "x..x..x.......x.", "rim": "..x..x..x.x....."},
-        acid_bass, "..0-..0-..0-.03-", shamisen, "3.323.2.3.323.42", shamisen, flute,
+        acid_bass, "..0-..0-..0-.03-", shamisen, "3.323.2.3.323.42", shamisen, flute, shamisen,
         "Am Am F E", "A5:4 B5:2 C6:2 B5:2 A5:2 E5:4|F5:2 E5:2 F5:2 A5:2 E5:8|F5:4 A5:2 B5:2 C6:4 A5:4|B5:6 F5:2 E5:6 -:2|"
         "A5:4 B5:2 C6:2 E6:4 C6:4|B5:2 C6:2 B5:2 A5:2 E5:8|F5:2 A5:2 C6:4 B5:2 A5:2 F5:4|E5:12 -:4",
         "Dm Am F E", "D6:6 E6:2 F6:4 E6:2 D6:2|E6:6 C6:2 A5:8|C6:4 A5:2 C6:2 E6:4 C6:4|B5:10 -:2 A5:2 B5:2|"
@@ -130,7 +132,7 @@ SONGS = {
     # A chase from a police series.
     "koumuin": Song(
         132, {"kick": "x...x...x...x..x", "snare": "....x.......x...", "hat": "xx.xxx.xxx.xxx.x", "open": "..x...x...x...x."},
-        finger_bass, "0.30.03.0.30.232", piano, "x-.x..x-..x..x-.", chip, brass,
+        finger_bass, "0.30.03.0.30.232", piano, "x-.x..x-..x..x-.", chip, brass, synth,
         "Dm Dm Gm A", "D5:2 -:1 D5:1 F5:2 A5:4 G5:2 F5:2 D5:2|A5:2 D5:2 A5:2 D5:2 C6:3 A5:5|G5:2 -:1 G5:1 A#5:2 D6:4 C6:2 A#5:2 G5:2|A5:3 E5:3 C#5:2 E5:6 -:2|"
         "D5:2 -:1 D5:1 F5:2 A5:4 G5:2 F5:2 D5:2|A5:2 D5:2 A5:2 D5:2 C6:3 D6:5|A#5:3 A5:3 G5:2 D5:4 G5:4|A5:2 -:1 A5:2 -:1 A5:6 -:4",
         "A# C Dm A", "F5:6 A#5:6 D6:4|C6:6 G5:6 E5:4|F5:3 G5:3 A5:2 D6:4 A5:4|C#6:6 A5:6 -:4|"
@@ -138,7 +140,7 @@ SONGS = {
     # Electric swing.
     "mafia": Song(
         122, {"kick": "x...x...x...x...", "snare": "....x.......x...", "hat": "x.xxx.xxx.xxx.xx", "rim": "...x......x....x"},
-        finger_bass, "0-1-2-1-3-2-1-2-", piano, "..x...x...x..x.x", vibes, brass,
+        finger_bass, "0-1-2-1-3-2-1-2-", piano, "..x...x...x..x.x", vibes, brass, vibes,
         "Cm Cm Fm G", "G5:1 F#5:1 G5:2 D#5:2 C5:1 D#5:3 G5:2 C6:4|B5:1 C6:1 G5:2 F#5:1 F5:1 D#5:2 C5:4 -:4|G#5:1 G5:1 G#5:2 F5:2 C5:1 F5:3 G#5:2 C6:4|B5:3 G5:3 F5:2 D5:4 -:4|"
         "G5:1 F#5:1 G5:2 D#5:2 C5:1 D#5:3 G5:2 C6:4|D#6:2 D6:1 C6:3 G5:2 D#5:4 -:4|F5:2 G#5:1 C6:3 G#5:2 G5:2 F5:2 D#5:2 F5:2|G5:2 -:1 B4:3 D5:2 G5:4 -:4",
         "G# D# Fm G", "C6:6 G#5:1 C6:3 D#6:6|A#5:6 G5:1 D#5:5 -:4|G#5:3 G5:3 F5:2 C6:4 G#5:4|G5:3 B5:3 D6:6 -:4|"
@@ -146,7 +148,7 @@ SONGS = {
     # Hard rock for the motorway.
     "rozaz": Song(
         168, {"kick": "x.x...x.x.x...x.", "snare": "....x.......x...", "open": "x...x...x...x...", "hat": "..x...x...x...x."},
-        acid_bass, "0-0-0-0-0-0-0-2-", guitar, "0--0.00.0--0.00.", synth, lead_guitar,
+        acid_bass, "0-0-0-0-0-0-0-2-", guitar, "0--0.00.0--0.00.", synth, lead_guitar, synth,
         "F#m F#m D E", "F#5:6 C#5:2 E5:2 F#5:4 A5:2|G#5:2 F#5:2 E5:2 F#5:8 -:2|A5:6 F#5:2 D5:4 F#5:4|G#5:6 E5:2 B4:6 -:2|"
         "F#5:6 C#5:2 E5:2 F#5:4 A5:2|B5:2 C#6:4 B5:2 A5:2 F#5:6|D6:4 C#6:2 B5:2 A5:4 F#5:4|G#5:4 A5:4 B5:8",
         "D E A C#m", "D6:8 A5:4 D6:4|B5:8 G#5:4 E5:4|C#6:6 B5:2 A5:4 C#6:4|G#5:12 -:4|"
@@ -154,7 +156,7 @@ SONGS = {
     # A gothic waltz, twelve steps to the bar.
     "dmc": Song(
         156, {"kick": "x.xx..x...x.", "snare": "....x...x...", "hat": "x.x.x.x.x.x."},
-        acid_bass, "0--03-0-2-0-", guitar, "0---0.0.0-0.", organ, organ,
+        acid_bass, "0--03-0-2-0-", guitar, "0---0.0.0-0.", organ, organ, vibes,
         "Gm D# Cm D", "G5:4 A#5:2 A5:2 G5:2 D5:2|D#5:6 G5:2 A#5:4|C6:4 A#5:2 A5:2 G5:2 D#5:2|F#5:6 A5:2 D5:4|"
         "G5:4 A#5:2 C6:2 D6:4|D#6:6 D6:2 A#5:4|C6:2 D#6:2 C6:2 A5:2 G5:4|F#5:4 A5:4 D6:4",
         "Cm Gm D# D", "D#6:8 C6:4|D6:6 A#5:2 G5:4|A#5:4 G5:4 D#6:4|D6:8 -:2 A5:2|"
@@ -162,14 +164,15 @@ SONGS = {
 }
 LOUNGE_BEAT = {"kick": "x......x..x.....", "rim": "....x.......x...", "hat": "x.x.x.xxx.x.x.x."}
 
-# `section` is one of intro, verse, chorus, break and build; `fills` is set for the last bar before another section.
-Bar = collections.namedtuple("Bar", "section chord theme opens fills")
+# `section` is one of intro, verse, chorus, break and build. `opens` and `fills` are set for its first and its last bar,
+# and `again` for a verse or a chorus that comes back.
+Bar = collections.namedtuple("Bar", "section chord theme opens fills again")
 
 
-def section(name, chords, theme=None):
+def section(name, chords, theme=None, again=False):
     themes = theme.split("|") if theme else [""] * len(chords.split())
     chords = chords.split()
-    return [Bar(name, chords[index % len(chords)], notes, index == 0, index == len(themes) - 1) for index, notes in enumerate(themes)]
+    return [Bar(name, chords[index % len(chords)], notes, index == 0, index == len(themes) - 1, again) for index, notes in enumerate(themes)]
 
 
 def chord_note(chord, degree, octave):
@@ -222,11 +225,11 @@ class Studio:
             for degree in degrees:
                 self.note(instrument, chord_note(chord, degree, octave) * detune, step, steps, level - 3 * (len(degrees) - 1), side, has_echo)
 
-    def theme(self, instrument, notes, level, side=0):
+    def theme(self, instrument, notes, level, side=0, octaves=0):
         step = 0
         for name, steps in (note.split(":") for note in notes.split()):
             if name != "-":
-                self.note(instrument, hertz(name), step, int(steps), level, side, has_echo=True)
+                self.note(instrument, hertz(name) * 2 ** octaves, step, int(steps), level, side, has_echo=True)
             step += int(steps)
         assert step in (0, self.steps), f"this bar has {step} steps: {notes}"
 
@@ -234,17 +237,23 @@ class Studio:
         song, held = self.song, "x" + "-" * (self.steps - 1)
         is_thin = bar.section in ("intro", "break")
         beat = {drum: rhythm for drum, rhythm in song.beat.items() if not (is_thin and drum in ("kick", "snare"))}
+        if bar.again:
+            beat |= {"open": "..x...x...x...x."[:self.steps]}
         if bar.fills:
             beat |= {"snare": "....x...x.xxxxxx"[-self.steps:], "tom": "......xx.x..x.x."[-self.steps:]}
         self.drums(beat | ({"crash": "x", "kick": beat.get("kick", "x")} if bar.opens else {}))
         self.figure(song.bass, held.replace("x", "0") if is_thin else song.bass_line, bar.chord, 1, -13 if is_thin else -10)
         if bar.section != "break":
             for side, detune in ((-0.75, 0.998), (0.75, 1.002)):
-                self.figure(song.backing, song.chops, bar.chord, 2 if song.backing is guitar else 3, -18, side, detune)
+                self.figure(song.backing, song.chops, bar.chord, 2 if song.backing is guitar else 3, -16, side, detune)
         if bar.section != "verse":
-            self.figure(pad, held, bar.chord, 3, -15, -0.3)
+            for side, detune in ((-0.8, 0.996), (0.8, 1.004)):
+                self.figure(pad, held, bar.chord, 3, -17, side, detune)
             self.figure(song.arp, "0123432101234532", bar.chord, 4, -23 if bar.theme else -16, 0.45, has_echo=not bar.theme)
-        self.theme(song.lead, bar.theme, -12)
+        is_second_verse = bar.again and bar.section == "verse"
+        self.theme(song.second if is_second_verse else song.lead, bar.theme, -12)
+        if bar.again and bar.section == "chorus":
+            self.theme(song.second, bar.theme, -21, 0.5, octaves=1)
         if is_sung and bar.theme:
             self.theme(singer, bar.theme, -10 if bar.section == "chorus" else -15, -0.1)
 
@@ -269,6 +278,7 @@ class Piece:
         self.loop = section("verse", song.verse_chords, song.verse) + section("chorus", song.chorus_chords, song.chorus)
         if not is_lounge:
             self.loop += section("break", song.verse_chords) + section("build", song.chorus_chords)
+            self.loop += section("verse", song.verse_chords, song.verse, again=True) + section("chorus", song.chorus_chords, song.chorus, again=True)
         bar_seconds = len(song.bass_line) * dsp.frames(15 / self.tempo) / dsp.RATE
         self.loop_start = (len(self.intro) + 1) * bar_seconds
         self.loop_end = self.loop_start + len(self.loop) * bar_seconds
@@ -280,6 +290,8 @@ class Piece:
             studio.origin = index * studio.bar
             (studio.lounge_bar if self.is_lounge else studio.battle_bar)(bar, self.is_sung)
         track = studio.track[:, :dsp.frames(self.loop_end + 0.4)]  # the encoder too must see the same on both sides
+        # Small speakers have no bass to spare, and the explosions need some.
+        track = np.stack([dsp.filtered(channel, lambda hertz: 1 - 0.4 / (1 + (hertz / 110) ** 4)) for channel in track])
         track = np.tanh((track - track.mean(axis=1, keepdims=True)) * decibels(-14) / track.std())
         return np.stack([faded(channel, 0.002, 0.1) for channel in track]) * decibels(-2)
 

@@ -168,6 +168,8 @@ class PlayerShared : public AimTarget, public IActorOwner, public ITriggerListen
   // --- Hits ---
   // One of its attacks has landed.
   virtual void OnAttackHit(const AttackParam& attack, AimTarget& target);
+  // What such a hit sounds like; empty for the common sound.
+  std::string_view HitSePath(const AttackParam& attack) const;
   // It was hurt; without an attack, its life has changed in another way.
   virtual void OnDamageFromEnemy(const AttackParam* attack);
   // Plays the flinch for a hit that travels in this direction.
@@ -280,6 +282,9 @@ class PlayerShared : public AimTarget, public IActorOwner, public ITriggerListen
   DamageQueue attackParamBuffer;
 
  private:
+  // The weapon, melee attack or gang action that made it; null for a special skill.
+  Weapon* WeaponOf(const AttackParam& attack) const;
+
   void SetupCards();
   void UpdateCard(const KeyInput& key, float deltaTime);
   void SetupWeapons();

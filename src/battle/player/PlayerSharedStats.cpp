@@ -122,12 +122,21 @@ bool PlayerShared::IsAbleToApplyCardEffect(const AttackParam& attack) const {
 
 // --- Hits ---
 
+Weapon* PlayerShared::WeaponOf(const AttackParam& attack) const {
+  if (attack.Has(AttackAttr::GangSkill)) return nullptr;
+  return attack.Has(AttackAttr::GangAction)    ? status.gangAction.Get()
+         : attack.Has(AttackAttr::MeleeAttack) ? status.meleeAttack.Get()
+                                               : status.CurrentWeapon();
+}
+
 void PlayerShared::OnAttackHit(const AttackParam& attack, AimTarget& target) {
-  if (attack.Has(AttackAttr::GangSkill)) return;
-  Weapon* weapon = attack.Has(AttackAttr::GangAction)    ? status.gangAction.Get()
-                   : attack.Has(AttackAttr::MeleeAttack) ? status.meleeAttack.Get()
-                                                         : status.CurrentWeapon();
-  if (weapon) weapon->OnAttackHit(attack, target);
+  if (Weapon* weapon = WeaponOf(attack)) weapon->OnAttackHit(attack, target);
+}
+
+std::string_view PlayerShared::HitSePath(const AttackParam& attack) const {
+  if (const Weapon* weapon = WeaponOf(attack)) return weapon->Data().hitSePath;
+  if (attack.Has(AttackAttr::GangSkill) && status.gangSkill) return status.gangSkill->Data().hitSePath;
+  return {};
 }
 
 void PlayerShared::OnDamageFromEnemy(const AttackParam* attack) {

@@ -2,6 +2,8 @@
 
 #include "actor/Actor.h"
 #include "actor/events/TimelineEventHandler.h"
+#include "audio/SeEmitter.h"
+#include "audio/SoundManager.h"
 #include "battle/attack/AttackServer.h"
 #include "battle/attack/ShotRay.h"
 #include "battle/player/PlayerShared.h"
@@ -22,9 +24,12 @@ class WeaponMinigunClient final : public WeaponAutomaticFirearmClient {
   void UpdateAimAction(const KeyInput& key, float deltaTime) override {
     constexpr float DegreesPerSecond = 360;
     WeaponAutomaticFirearmClient::UpdateAimAction(key, deltaTime);
-    if (!IsVisualClient() || !owner->flag.isAttack.Value() || isOverheat) return;
+    if (!IsVisualClient()) return;
     const Ref<SceneObject> bone = owner->actor->GetBoneByName("Character1_shoot_muzzle_rotation");
     if (!bone) return;
+    const bool spins = owner->flag.isAttack.Value() && !isOverheat;
+    if (spins == !motor) spins ? StartMotor(*bone) : StopMotor();
+    if (!spins) return;
     barrelAngle = Repeat(barrelAngle + DegreesPerSecond * deltaTime, 360);
     TransformOverrider& barrel = *bone->GetOrAdd<TransformOverrider>();
     barrel.active = true;
@@ -32,7 +37,26 @@ class WeaponMinigunClient final : public WeaponAutomaticFirearmClient {
     barrel.targetRotation = FromEuler({0, 0, barrelAngle});
   }
 
+  void EndAimState() override { StopMotor(); }
+
  private:
+  static constexpr float MotorReach = 25;
+
+  void StartMotor(SceneObject& bone) {
+    SoundManager::I()->PlaySe("Sound/SE/Actors/ch_002_ds/se_ch002ds_aim_start00", bone.Position());
+    motor = bone.GetOrAdd<SeEmitter>();
+    motor->option = {.distance = MotorReach, .enableWorldPosition = true};
+    motor->Reserve("Sound/SE/Actors/ch_002_ds/se_ch002ds_aim_loop00", /*isLoop=*/true);
+  }
+
+  void StopMotor() {
+    if (!motor) return;
+    motor->Cancel();
+    SoundManager::I()->PlaySe("Sound/SE/Actors/ch_002_ds/se_ch002ds_aim_end00", motor->object->Position());
+    motor = nullptr;
+  }
+
+  Ref<SeEmitter> motor;  // while the barrels spin
   float barrelAngle = 0;
 };
 

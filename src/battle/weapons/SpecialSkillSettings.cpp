@@ -14,6 +14,7 @@ const ServedSettings<SpecialSkillSettings> specialSkillSettings("Weapon/SpecialS
 void SpecialSkillBase::Fields(FieldVisitor& f) {
   f("requiredPower", requiredPower);
   f("attachToPlayer", attachToPlayer);
+  f("hitSePath", hitSePath);
 }
 
 void SpecialSkillSettings::Skill::Fields(FieldVisitor& f) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -18,6 +19,7 @@ struct SpecialSkillBase : Asset {
 
   float requiredPower = 0;
   bool attachToPlayer = true;  // its camera event moves with the player
+  std::string hitSePath;       // when it hits a player; the common sound if it is empty
 };
 
 // All records of special skills, by the names of their files. The GameManager holds it.

@@ -41,6 +41,7 @@ void WeaponData::Fields(FieldVisitor& f) {
   f("enemyHitStopSpeed", enemyHitStopSpeed);
   f("useReloadEffect", useReloadEffect);
   f("reloadEffect", reloadEffect);
+  f("hitSePath", hitSePath);
 }
 
 void GangActionData::Fields(FieldVisitor& f) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -40,6 +41,7 @@ struct WeaponData : Asset {
   float enemyHitStopSpeed = 0;
   bool useReloadEffect = false;
   Game::Fx reloadEffect;
+  std::string hitSePath;  // when it hits a player; the common sound if it is empty
 };
 
 // A gang action costs stamina: a share of the maximum, and an amount on top.

@@ -14,11 +14,11 @@ STANDING = STAND.but(hips=(0.03, -0.05, 0.03), pelvis=(-5, -14, 4), chest=(-6, -
 AIMING = holds.PISTOL.aim.but(left_arm=STANDING.left_arm)
 
 
-def shooting(roll, **changes):
+def shooting(roll, report="{se}aim_fire01", **changes):
     """A shot, with the gun rolled over by so many degrees."""
     pose = AIMING.but(right_arm=Reach((0.16, 1.18, 0.585), (0, 0, roll)), **changes)
     return keyed((0, pose), (0.02, pose), (0.06, pose.but(right_arm=Reach((0.17, 1.24, 0.48), (-24, 0, roll)))), (0.18, pose), (0.3, pose),
-                 frame_rate=60, events=holds.FIRING)
+                 frame_rate=60, events=[*holds.FIRING[:-1], sound(0.016, report)])
 
 
 def swing(turn, wrist, direction, bend=10):
@@ -67,7 +67,7 @@ SKILL = keyed((0, STANDING), (0.25, slots.GATHERED), (0.45, slots.GATHERED), (0.
                       effect(2.8, "{fx}fx_dn_gs_change", offscale=[0.5] * 3), sound(2.8, "{se}skill_end00")])
 
 CLIPS = {
-    "carry": holds.carrying(LEFT_ARM, left_arm=STANDING.left_arm), "aim": holds.aiming(AIMING), "fire": shooting(0), **SHOTS, **CUTS,
+    "carry": holds.carrying(LEFT_ARM, left_arm=STANDING.left_arm), "aim": holds.aiming(AIMING), "fire": shooting(0, "{se}aim_fire00"), **SHOTS, **CUTS,
     "melee": with_events(slots.kick(), effect(0.16, "{fx}fx_dn_melee", offset=(0, 0.95, 0))),
     "charge_start": keyed((0, STANDING), (0.167, HIGH_LEFT), events=[sound(0, "{se}action_start00")]),
     "charge": cycle(0.6, lambda phase: slots.trembling(HIGH_LEFT, phase)), "skill": SKILL,

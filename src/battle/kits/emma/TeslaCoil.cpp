@@ -199,6 +199,7 @@ class BulletTeslaCoilClient final : public ReplicaBullet<CoilState> {
   void OnStateChanged(State state, State previous) override {
     NoteLanding(*this, state);
     if (IsEnding()) {
+      if (field) PlaySeAt("Sound/SE/Actors/ch_011_em/se_ch011em_aim_end00", object->Position());
       field.Stop();
       beam.Stop();
     } else if (state >= State::Wait && previous < State::Wait && Owner()) {

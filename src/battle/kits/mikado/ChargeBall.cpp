@@ -204,6 +204,11 @@ class WeaponChargeBallClient final : public WeaponChargeBallShared {
     PlaySeAt("Sound/SE/Actors/ch_004_cb/se_ch004cb_aim_charged00", GetEmitPosition());
   }
 
+  void StartAimState() override {
+    WeaponChargeBallShared::StartAimState();
+    if (IsVisualClient()) PlaySeAt("Sound/SE/Actors/ch_004_cb/se_ch004cb_aim_start00", GetEmitPosition());
+  }
+
   void EndAimState() override {
     WeaponChargeBallShared::EndAimState();
     if (const Ref<ScaleOverwriter> scaler = ScaleHandBall(1)) scaler->applyLast = true;
@@ -223,6 +228,7 @@ class WeaponChargeBallClient final : public WeaponChargeBallShared {
   void Shoot(const HeroAttackEvent& event) override {
     if (!IsVisualClient()) return;
     KickCamera();
+    if (ChargeRate() >= 1) PlaySeAt("Sound/SE/Actors/ch_004_cb/se_ch004cb_aim_fire01", GetEmitPosition());
     ShowShot(event, GetEmitPosition(), owner->localCurrentKey.GetAttackRotation());
   }
 

@@ -241,7 +241,9 @@ void BulletExplosionBallClient::OnStateChanged(State state, State previous) {
   const float radius = RecordOf<ExplosionBallData>(*Owner()->status.gangAction).explosionRadius * scale;
   Destroy(fxBullet);
   EffectManager::I()->CreateEffect({.path = fxExplode, .position = object->Position(), .scale = Vec3(radius)});
-  PlaySeAt("Sound/SE/Actors/ch_004_cb/se_ch004cb_action_fire00", object->Position());
+  PlaySeAt(source == BallSource::SpecialSkill ? "Sound/SE/Actors/ch_004_cb/se_ch004cb_skill_hit00"
+                                              : "Sound/SE/Actors/ch_004_cb/se_ch004cb_action_fire00",
+           object->Position());
 }
 
 }  // namespace Qel

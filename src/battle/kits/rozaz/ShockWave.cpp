@@ -153,7 +153,10 @@ class SpecialSkillShockWaveFieldClient final : public SpecialSkillShockWaveField
     if (IsVisualClient()) fxFieldObject.Play(Field().fxField.fxPath, *owner->object, Field().fxField.sePath);
   }
 
-  void EndFire() override { fxFieldObject.Stop(); }
+  void EndFire() override {
+    if (fxFieldObject) PlaySeAt("Sound/SE/Actors/ch_012_vl/se_ch012vl_skill_end00", owner->CenterPosition());
+    fxFieldObject.Stop();
+  }
 
   LastingEffect fxFieldObject;
 };

@@ -363,8 +363,9 @@ void PlayerClient::OnDie() {
 
   const Ref<PlayerShared> killer =
       causeOfDying ? battleClient->GetPlayerOrLocalPlayer(causeOfDying->ownerObjectId) : nullptr;
-  if (killer && killer->GetObjectId() != GetObjectId())
-    killer.As<PlayerOnClient>()->Say(SoundDefine::VoiceGroupId::Kill);
+  if (!killer || killer->GetObjectId() == GetObjectId()) return;
+  killer.As<PlayerOnClient>()->Say(SoundDefine::VoiceGroupId::Kill);
+  if (killer->IsCockpitTargetPlayer()) SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_kill");
 }
 
 void PlayerClient::OnRespawn() {

@@ -21,7 +21,11 @@ namespace Qel {
 
 namespace {
 
-constexpr std::string_view HitSound = "Sound/SE/Battle/se_battle_hit_player01";
+std::string_view HitSoundPath(const AttackParam& attack, const PlayerShared* attacker) {
+  if (attack.hitSpot == HitSpot::Headshot) return "Sound/SE/Battle/se_battle_hit_headshot";
+  const std::string_view own = attacker ? attacker->HitSePath(attack) : std::string_view();
+  return own.empty() ? "Sound/SE/Battle/se_battle_hit_player01" : own;
+}
 
 std::string_view HitEffectPath(const AttackParam& attack, bool isByGang) {
   if (attack.Has(AttackAttr::MeleeAttack)) return EffectManager::FxPathBattleCommonHitBlow0001;
@@ -144,7 +148,11 @@ void PlayerOnClient::PlayDamage(const AttackParam& attack, const Vec3& position)
     for (const Game::Fx& fx : BattleParams().player.fxShieldBreak) fx.Play(actor.Get(), /*selfManageFx=*/false);
   }
   if (attacker) PlayStealEffects(attack, *attacker);
-  SoundManager::I()->PlaySe(HitSound, position);
+  // Whoever deals or takes it hears it best.
+  const bool isOfViewer = IsCockpitTargetPlayer() || (attacker && attacker->IsCockpitTargetPlayer());
+  SoundManager& sounds = *SoundManager::I();
+  sounds.PlaySe(HitSoundPath(attack, attacker.Get()),
+                {.position = position, .volume = isOfViewer ? 1 : sounds.CommonSettings().player.othersSeVolume});
   battleClient->playerHurt(*this, attack);
 }
 
@@ -168,7 +176,7 @@ void PlayerOnClient::PlayBlockedHit(const std::optional<Vec3>& hitPosition) {
   }
   EffectManager::I()->CreatePlayerEffect(
       this, {.path = EffectManager::FxPathBattleCommonGsBarrier, .position = position, .rotation = rotation});
-  SoundManager::I()->PlaySe(HitSound, position);
+  SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_hit_shield", position);
 }
 
 // --- Outlines and auras ---
