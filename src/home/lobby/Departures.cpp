@@ -176,11 +176,11 @@ Task<> StateHomeOnline::Depart(Departure departure) {
   Enter(std::move(departure));
 }
 
-// The home server answers while the screen fades.
+// The home server answers while the screen fades. What an offline match needs is asked for first, since requests queue.
 Task<> StateHomeOnline::DepartForMatch() {
-  const Task<Departure> requesting = RequestMatch().EndWith(this);
-  co_await PrepareToLeave();
-  const Outcome<Departure> hosted = co_await Try(requesting);
+  const Task<> preparing = PrepareToLeave().EndWith(this);
+  const Outcome<Departure> hosted = co_await Try(RequestMatch().EndWith(this));
+  co_await preparing;
   if (hosted) co_return Enter(*hosted.value);
   Log::Info("the home server hosts no match, so this one is offline: {}", Log::Describe(hosted.failure));
   Enter({WithOwnMusic(OfflineMatchOn(DefaultOfflineStageId(), ParticipantType::Player)), {}, Battle::DrawBotRoster()});
