@@ -1,4 +1,6 @@
 #include "engine/assets/BuiltinAssets.h"
+#include "engine/cameras/CameraBrain.h"
+#include "engine/cameras/VirtualCamera.h"
 #include "engine/gpu/CountingDevice.h"
 #include "engine/gpu/Gpu.h"
 #include "engine/render/Camera.h"
@@ -10,6 +12,7 @@
 #include "render/postfx/PostProcessHandler.h"
 #include "render/postfx/ScreenTransitionEffect.h"
 #include "render/scene/SceneProvider.h"
+#include "render/scene/SeeThrough.h"
 #include "render/scene/StageLighting.h"
 #include "render/scene/SubmeshSwitcher.h"
 #include "tests/support/PictureTest.h"
@@ -82,6 +85,35 @@ TEST_F(StageComponentsTest, ABusIsGoneBeforeItReachesTheCamera) {
   EXPECT_EQ(NextTriangles(), 0);
   bus->SetPosition({0, 0, 9});
   EXPECT_GT(NextTriangles(), 0);
+}
+
+TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparent) {
+  const Ref<SceneObject> player = SceneObject::Create("Player");
+  player->SetPosition({0, 0, 8});
+  camera->Add<CameraBrain>();
+  const auto shot = SceneObject::Create("Shot")->Add<VirtualCamera>();
+  shot->follow = player;
+  shot->transposer.emplace();
+  shot->transposer->followOffset = {0, 0, -8};
+  shot->wallAvoidance.emplace();
+  shot->SetPriority(1);
+  camera->Add<SeeThrough>()->subject = player;
+
+  const auto cube = ParseTemplate(R"({"components": {
+    "MeshRenderer": {"mesh": "@Meshes/Cube.mesh", "materials": ["@Materials/Toon.mat"]}}})");
+  const Ref<SceneObject> tree = Instantiate(cube->Root(), {0, 0, 4}, {});
+  const Ref<SceneObject> own = Instantiate(cube->Root(), {0, 0, 5}, {});
+  own->SetParent(player);
+  const auto isTransparent = [](const SceneObject& thing) {
+    return thing.Get<MeshRenderer>()->MaterialAt(0)->Queue() >= RenderQueue::Transparent;
+  };
+  RunFrames(4);
+  EXPECT_TRUE(isTransparent(*tree));
+  EXPECT_FALSE(isTransparent(*own));
+  tree->SetPosition({3, 0, 4});
+  RunFrames(60);
+  EXPECT_FALSE(isTransparent(*tree));
+  EXPECT_TRUE(tree->Get<MeshRenderer>()->properties.IsEmpty());
 }
 
 TEST_F(StageComponentsTest, TheWarmUpCompilesAMaterialThatNothingDraws) {

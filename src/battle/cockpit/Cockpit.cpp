@@ -19,6 +19,7 @@
 #include "online/masterdata/texts/Texts.h"
 #include "render/indicators/FxFieldArea.h"
 #include "render/indicators/FxTargetCircle.h"
+#include "render/scene/SeeThrough.h"
 #include "shell/GameManager.h"
 #include "ui/framework/manager/UIManager.h"
 
@@ -28,6 +29,7 @@ void Cockpit::Attach(Ref<StateBattle> owner, Ref<Cockpit> previous) {
   battle = owner;
   camera = GameManager::I()->mainCamera;
   cameraEffect = camera->object->GetInChildren<CameraEffect>();
+  seeThrough = camera->object->GetInChildren<SeeThrough>();
   lookPoint = battle->lookPoint;
   lookPointAim = battle->lookPointAim;
   lookPointFollowTransform = lookPoint->Get<FollowTransform>();
@@ -65,6 +67,7 @@ void Cockpit::Dispose() {
   if (uiBattleVirtualPad) uiBattleVirtualPad->RemoveListeners(this);
   UnregisterPlayer();
   if (cameraEffect) cameraEffect->ClearReferences();
+  if (seeThrough) seeThrough->subject = nullptr;
   if (playerConditionCameraEffectController) playerConditionCameraEffectController->player = nullptr;
   if (SoundManager::I()) SoundManager::I()->targetPosition.reset();
 }
@@ -88,11 +91,19 @@ void Cockpit::DestroyGroundEffects() const {
 
 void Cockpit::FrameStep() {
   if (!targetPlayer) return;
+  const bool isInFight = IsInFight();
   for (const Ref<UIFloatWidget>& widget : floatWidgets) {
-    if (widget) widget->UpdateMethod(*this);
+    if (!widget) continue;
+    widget->UpdateMethod(*this);
+    widget->Recede(*this, isInFight);
   }
   ShowBusProgress();
   SoundManager::I()->targetPosition = targetPlayer->GetOwnerPosition();
+}
+
+bool Cockpit::IsInFight() const {
+  constexpr double FightSeconds = 2.5;
+  return autoAimTarget.As<PlayerShared>() || Time::Now() - lastHurtTime < FightSeconds;
 }
 
 bool Cockpit::IsBattleResultStarted() const { return battle && battle->IsResultStarted(); }

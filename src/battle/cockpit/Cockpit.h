@@ -26,6 +26,7 @@ class FxTargetCircle;
 class KillCameraController;
 class PlayerClient;
 class PlayerConditionCameraEffectController;
+class SeeThrough;
 class PlayerShared;
 class StateBattle;
 class TreasureChestClient;
@@ -156,6 +157,7 @@ class Cockpit : public Component {
 
   Ref<Camera> camera;
   Ref<CameraEffect> cameraEffect;
+  Ref<SeeThrough> seeThrough;
   Ref<SceneObject> lookPoint;     // the cameras follow it
   Ref<SceneObject> lookPointAim;  // its child, which the aiming camera follows
   Ref<FollowTransform> lookPointFollowTransform;
@@ -255,6 +257,8 @@ class Cockpit : public Component {
  private:
   Task<Ref<SceneObject>> RegisterViewObject(std::string path);
   Task<> OpenConfig();
+  // The viewed player aims at another player, or was just hit.
+  bool IsInFight() const;
   void OnPlayerHurt(const PlayerShared& victim, const AttackParam& attack) const;
   Ref<UIFloatWidget> AddEnemyStatus(AimTarget& enemy, float height);
   bool HasFloatUI(const AimTarget& target) const;
@@ -277,6 +281,7 @@ class Cockpit : public Component {
   Ref<BusrunController> shownBusrun;  // while the map shows the buses
   TeamSurvivalProgress shownMatchProgress = TeamSurvivalProgress::Invalid;
   int32_t localPlayerId = 0;
+  double lastHurtTime = -100;
 };
 
 // The cockpit of a replay. It makes no views and never changes its viewed player.

@@ -7,12 +7,14 @@
 #include "battle/session/StateBattle.h"
 #include "battle/weapons/Weapon.h"
 #include "render/cameras/VirtualCameraController.h"
+#include "render/scene/SeeThrough.h"
 
 namespace Qel {
 
 void Cockpit::RegisterPlayer(Ref<PlayerShared> target) {
   UnregisterPlayer();
   targetPlayer = target;
+  if (seeThrough) seeThrough->subject = target->object;
   TrackTargetPlayer();
   AttachGroundEffects();
 
@@ -46,6 +48,7 @@ void Cockpit::OnChangedPlayerWeapon() {
 }
 
 void Cockpit::OnPlayerDamage(PlayerShared& damager, const AttackParam* attack) {
+  if (attack) lastHurtTime = Time::Now();
   ShowDamageDirection(damager, attack);
   if (cameraEffect) cameraEffect->RequestDamage(attack ? attack->effectType : DamageEffectType::Default);
 }

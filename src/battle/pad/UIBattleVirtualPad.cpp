@@ -78,11 +78,17 @@ void UIBattleVirtualPad::OnCreate() {
 void UIBattleVirtualPad::Listen(const Layout& layout) {
   layout.actorPad->onPointerDown.Add(
       this, [this](const PointerEvent& event) { OnPointerDownActorPad(event, TouchKind::Ordinary); });
-  layout.actorPad->onDrag.Add(this, &UIBattleVirtualPad::OnDragActorPad);
+  // A thumb that has rested through a special skill or a gang action takes the pad up again as it moves.
+  layout.actorPad->onDrag.Add(this, [this](const PointerEvent& event) {
+    if (!IsPressActorPad()) OnPointerDownActorPad(event, TouchKind::Ordinary);
+    OnDragActorPad(event);
+  });
   layout.actorPad->onPointerUp.Add(this, &UIBattleVirtualPad::OnPointerUpActorPad);
+  layout.actorPad->onEndDrag.Add(this, &UIBattleVirtualPad::OnPointerUpActorPad);  // that thumb sends no other end
   layout.cameraPad->onPointerDown.Add(this, &UIBattleVirtualPad::OnPointerDownCameraPad);
   layout.cameraPad->onDrag.Add(this, &UIBattleVirtualPad::OnDragCameraPad);
   layout.cameraPad->onPointerUp.Add(this, &UIBattleVirtualPad::OnPointerUpCameraPad);
+  layout.cameraPad->onEndDrag.Add(this, &UIBattleVirtualPad::OnPointerUpCameraPad);
 
   const Ref<KeyStick> keys = layout.actorPad->object->Get<KeyStick>();
   const Ref<MouseDrag> mouse = layout.cameraPad->object->Get<MouseDrag>();

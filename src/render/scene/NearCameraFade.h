@@ -15,6 +15,11 @@ class NearCameraFade : public Component {
  public:
   void Fields(FieldVisitor& f) override;
   void LateStep() override;
+  // The distances at which it begins to dissolve and is gone.
+  void SetGaps(float start, float end) {
+    startGap = start;
+    endGap = end;
+  }
 
  private:
   float GapToTheView() const;

@@ -48,6 +48,14 @@ TEST_F(CockpitControlsTest, KeysDriveThePlayerFromTheirOwnFrameOnAndEachStateBle
   EXPECT_EQ(Local().GetState(), PlayerStateId::Idle);
 }
 
+TEST_F(CockpitControlsTest, AHeldAimGoesOnAfterALandingAndAFallEvenWhileTheKeysStrafe) {
+  Play("hold MouseRight; wait 0.4; hold D; wait 0.1");
+  for (const PlayerStateId interruption : {PlayerStateId::Landing, PlayerStateId::KnockBack}) {
+    Local().SetState(interruption);
+    EXPECT_TRUE(RunUntil([] { return Local().GetState() == PlayerStateId::Aim; }, 3));
+  }
+}
+
 TEST_F(CockpitControlsTest, ADashGoesStraightWhereTheKeysPointWhateverTheCameraSettings) {
   const std::pair<std::string, float> dashes[] = {
       {"hold S; hold Shift", 180},

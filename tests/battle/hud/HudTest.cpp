@@ -202,6 +202,14 @@ TEST_F(HudTest, AimingAtTheFirstChestShootsItAndShowsItsMark) {
   EXPECT_GT(CountShown<UIFloatDamage>(), 0u);
 }
 
+TEST_F(HudTest, ARivalAtArmsLengthTakesTheAimFromAChest) {
+  Play("down 0 0.5,0.2; wait 1");
+  const int32_t chest = HeldId();
+  ASSERT_NE(chest, -1);
+  const Ref<PlayerServer> rival = AddRivalAt({-0.9f, 0, 1.6f});
+  EXPECT_EQ(HeldId(), rival->GetObjectId());
+}
+
 TEST_F(HudTest, WithoutAutoAimNothingIsHeldAndAWallHidesATarget) {
   AddRivalAt({-1.5f, 0, 7});
   Config::Input& settings = AccountManager::I()->config.input;

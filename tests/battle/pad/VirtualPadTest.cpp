@@ -109,6 +109,30 @@ TEST_F(VirtualPadTest, TheGangActionTakesThePadOverAndHeldKeysWalkOnAfterIt) {
   EXPECT_EQ(Hear("wait 0.2"), "release walk ");
 }
 
+TEST_F(VirtualPadTest, AThumbThatStaysDownWhileThePadIsAwayOrTakenWalksOnAfterwards) {
+  const PointerEvent button{.pointerId = 5, .position = {500, 500}};
+  const std::function<void()> interruptions[] = {
+      [this] {
+        pad->SetEnableActionPad(false, UI::DisableFlag::PlayerState);
+        RunFrames(3);
+        pad->SetEnableActionPad(true, UI::DisableFlag::PlayerState);
+      },
+      [this, button] {
+        pad->OnPointerDownActorPad(button, Pad::TouchKind::GangAction);
+        RunFrames(3);
+        pad->OnPointerUpActorPad(button);
+      },
+  };
+  for (const auto& interrupt : interruptions) {
+    EXPECT_EQ(Hear("wait 0.5; down 0 0.15,0.2; move 0 ~0.1,0"), "walk ");
+    interrupt();
+    RunFrames();
+    heard.clear();
+    EXPECT_EQ(Hear("move 0 ~0.05,0; wait 0.05; move 0 ~0.1,0"), "walk ");
+    EXPECT_EQ(Hear("wait 0.3; up 0"), "stop ");
+  }
+}
+
 TEST_F(VirtualPadTest, NoViewOfThePadItselfKeepsAFingerFromIt) {
   EXPECT_EQ(Hear(R"(await "HintKeys"; down 0 0.1,0.05; wait 0.3; up 0; await "HintTouch")"), "aim release ");
   EXPECT_EQ(Hear(R"(key A; await "HintKeys")"), "walk stop ");

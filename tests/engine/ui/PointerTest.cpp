@@ -81,7 +81,7 @@ TEST_F(PointerTest, WhatIsHiddenUnderAFingerHearsTheEndAtOnce) {
   EXPECT_EQ(Heard("Pad"), "cancel end@nothing");
   Find("Pad")->SetActive(true);
   Play("move 0 0.3,0.3; up 0");
-  EXPECT_EQ(Heard("Pad"), "");
+  EXPECT_EQ(Heard("Pad"), "begin drag end@Pad") << "a finger that stays down drags on";
 }
 
 TEST_F(PointerTest, NoClickReachesWhatLiesBeneath) {

@@ -56,6 +56,17 @@ Vec2 AimView::OffsetOf(const Vec3& point) const {
   return (Vec2(camera.WorldToScreen(point)) - screenPoint) * unitsPerPixel;
 }
 
+float AimView::OffsetRate(const Vec3& point) const {
+  constexpr float ArmsLengthRate = 0.4f;
+  const InputSettings::Reticle& tuning = InputSettings::Current().reticle;
+  const float size =
+      tuning.autoAimExitRadiusRateByTargetDistance.Evaluate(glm::distance(camera.object->Position(), point));
+  const Vec3 way = point - player.CenterPosition();
+  const bool isAtArmsLength =
+      glm::length(way) <= tuning.autoAimNotExitTargetDistance && glm::dot(way, ray.direction) > 0;
+  return (isAtArmsLength ? ArmsLengthRate : 1) / std::max(size, 0.01f);
+}
+
 float AimView::DistanceTo(const AimTarget& target) const {
   return glm::distance(player.CenterPosition(), target.GetAimTargetPosition());
 }
@@ -139,6 +150,15 @@ bool AutoAim::Filter::Includes(Kind kind) const {
   return false;
 }
 
+// Nobody means to go on shooting a drone or a safe while a rival stands closer.
+bool AutoAim::IsRivalBesideThing(const Ref<AimTarget>& best, const PlayerShared& viewer) const {
+  const auto isRival = [&](const Ref<AimTarget>& target) {
+    const Kind kind = KindOf(target, viewer);
+    return kind == Kind::Player || kind == Kind::Enemy;
+  };
+  return isRival(best) && !isRival(currentAutoAimTarget);
+}
+
 void AutoAim::Clear() {
   primaryAutoAimTarget = currentAutoAimTarget = nullptr;
   candidates.clear();
@@ -162,7 +182,7 @@ void AutoAim::UpdateAutoAimCandidates(const AimView& view, std::optional<float> 
     if (std::ranges::count(candidates, target, &Candidate::aimTarget) > 0) continue;
     const Vec3 position = target->GetAimTargetPosition();
     const bool isBehind = view.camera.WorldToScreen(position).z < 0 && target != currentAutoAimTarget;
-    const float uiDistance = glm::length(view.OffsetOf(position));
+    const float uiDistance = glm::length(view.OffsetOf(position)) * view.OffsetRate(position);
     if (enterRadius && (isBehind || uiDistance > *enterRadius)) continue;
     // The sight test comes last, as it casts a ray.
     if (!view.Sees(target)) continue;
@@ -211,7 +231,9 @@ Ref<AimTarget> AutoAim::Step(const AimView& view, const Mode& mode, float deltaT
     currentAutoAimTarget = primaryAutoAimTarget;
   } else {
     if (!view.Sees(currentAutoAimTarget)) currentAutoAimTarget = nullptr;
-    if (best && (!currentAutoAimTarget || mode.isCameraControlling)) currentAutoAimTarget = best;
+    if (best && (!currentAutoAimTarget || mode.isCameraControlling || IsRivalBesideThing(best, view.player))) {
+      currentAutoAimTarget = best;
+    }
   }
 
   if (currentAutoAimTarget && aimType == AimType::SniperRifle &&

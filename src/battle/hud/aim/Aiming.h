@@ -21,6 +21,8 @@ class Weapon;
 struct AimView {
   // From the reticle to where that point is shown, in the HUD's units.
   Vec2 OffsetOf(const Vec3& point) const;
+  // What an offset on the screen counts for: less for what looks large, and least for what is at arm's length ahead.
+  float OffsetRate(const Vec3& point) const;
   float DistanceTo(const AimTarget& target) const;
   bool Sees(const Ref<AimTarget>& target) const;
   // Empty unless the collider belongs to something else that can be aimed at.
@@ -76,7 +78,7 @@ class AutoAim {
   struct Candidate {
     Ref<AimTarget> aimTarget;
     Kind kind = Kind::Player;
-    float uiDistance = 0;  // from the reticle, in the HUD's units
+    float uiDistance = 0;  // from the reticle, in the HUD's units, weighted by OffsetRate
     float distance = 0;    // from the player, in metres
     bool inWeaponRange = false;
   };
@@ -111,6 +113,7 @@ class AutoAim {
 
  private:
   std::span<const Ref<Collider>> FindAutoAimCandidatesByBoxOverlap(const AimView& view);
+  bool IsRivalBesideThing(const Ref<AimTarget>& best, const PlayerShared& viewer) const;
   void ReleaseByDistance(const AimView& view, float deltaTime);
 
   std::vector<Candidate> candidates;

@@ -1,6 +1,7 @@
 #include "battle/hud/deck/UIBattleDeck.h"
 
 #include "battle/hud/deck/UIBattleDeckCardItem.h"
+#include "battle/hud/deck/UIBattleDeckTip.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/session/StateBattle.h"
@@ -46,7 +47,9 @@ void UIBattleDeck::Fields(FieldVisitor& f) {
   f("textGangSkillPercent", textGangSkillPercent.text);
   f("animGangSkillGaugeMax", animGangSkillGaugeMax);
   f("animGangSkillGain", animGangSkillGain);
-  f("animGangSkillHint", animGangSkillHint);
+  f("rootGangSkillCharging", rootGangSkillCharging);
+  f("tip", tip);
+  f("tipHoldTime", tipHoldTime);
   f("colorGangSkillCharging", colorGangSkillCharging);
 }
 
@@ -68,6 +71,7 @@ void UIBattleDeck::Setup(Ref<PlayerShared> player, Ref<UIBattleVirtualPad> pad) 
   targetPlayer = player;
   uiBattleVirtualPad = pad;
   staminaAnimation.StartAt(0);
+  tip->Restart();
   for (int32_t slot = 0; slot < std::ssize(cardItems); ++slot) cardItems[slot]->Setup(player->GetCard(slot));
 
   const auto& gang = player->userData.characterCustomData;
@@ -128,6 +132,7 @@ void UIBattleDeck::FrameStep() {
   StepCards();
   StepGangAction();
   StepGangSkill();
+  StepTip();
 }
 
 // --- The cards ---
@@ -178,7 +183,7 @@ void UIBattleDeck::StepGangAction() {
 void UIBattleDeck::OnPointerDownGangAction(const PointerEvent& event) {
   if (gangActionPress || !targetPlayer || !targetPlayer->CanUseGangAction()) return;
   AcceptPress();
-  gangActionPress = ButtonPress{event.pointerId};
+  gangActionPress = ButtonPress{event.pointerId, Time::Now()};
   uiBattleVirtualPad->isInGangActionCancelArea = false;
   uiBattleVirtualPad->OnPointerDownActorPad(event, UIBattleVirtualPad::TouchKind::GangAction);
 }
@@ -213,7 +218,7 @@ void UIBattleDeck::StepGangSkill() {
   const float rate = targetPlayer->status.GangSkillPowerRate();
   const bool isUsable = CanUseGangSkillNow();
   if (rate - std::exchange(lastGangSkillRate, rate) >= NoticeableGain) animGangSkillGain->Play();
-  animGangSkillHint->object->Parent()->SetActive(rate < 1 && targetPlayer->battle->rule->CanGetGold());
+  rootGangSkillCharging->SetActive(rate < 1 && targetPlayer->battle->rule->CanGetGold());
   imageGangSkillGauge->SetFillAmount(rate);
   textGangSkillPercent.text->object->SetActive(rate < 1);
   textGangSkillPercent.Set(Floor(Percentage(rate)), "0'%'");
@@ -223,10 +228,10 @@ void UIBattleDeck::StepGangSkill() {
 }
 
 void UIBattleDeck::OnPointerDownGangSkill(const PointerEvent& event) {
-  if (targetPlayer && targetPlayer->status.GangSkillPowerRate() < 1) animGangSkillHint->Play();
+  if (targetPlayer && targetPlayer->status.GangSkillPowerRate() < 1) gangSkillRefusalTime = Time::Now();
   if (gangSkillPress || !CanUseGangSkillNow()) return;
   AcceptPress();
-  gangSkillPress = ButtonPress{event.pointerId};
+  gangSkillPress = ButtonPress{event.pointerId, Time::Now()};
   onPointerDownGangSkill();
 }
 
@@ -244,6 +249,24 @@ void UIBattleDeck::OnPointerUpGangSkill(const PointerEvent& event) {
 
 void UIBattleDeck::CancelGangSkill() {
   if (std::exchange(gangSkillPress, std::nullopt)) onPointerUpGangSkill(false);
+}
+
+// --- What they do ---
+
+int32_t UIBattleDeck::TipSubject() const {
+  const auto isHeld = [this](const std::optional<ButtonPress>& press) {
+    return press && Time::Now() - press->time >= tipHoldTime;
+  };
+  if (isHeld(gangActionPress)) return UIBattleDeckTip::GangAction;
+  const bool wasRefused = gangSkillRefusalTime && Time::Now() - *gangSkillRefusalTime < 2;
+  if (isHeld(gangSkillPress) || wasRefused) return UIBattleDeckTip::GangSkill;
+  const auto card = std::ranges::find_if(cardItems, [this](const auto& item) { return item->IsHeldFor(tipHoldTime); });
+  return card == cardItems.end() ? UIBattleDeckTip::Nothing : int32_t(card - cardItems.begin());
+}
+
+void UIBattleDeck::StepTip() {
+  const bool isInPlay = buttonGangAction->object->IsActive() && targetPlayer->battle->rule->CanGetGold();
+  tip->Step(*targetPlayer, TipSubject(), isInPlay && targetPlayer->GetState() != PlayerStateId::Aim);
 }
 
 }  // namespace Qel

@@ -13,6 +13,7 @@ class FillableGraphic;
 class Graphic;
 class PlayerShared;
 class UIBattleDeckCardItem;
+class UIBattleDeckTip;
 class UIBattleVirtualPad;
 struct PointerEvent;
 
@@ -53,6 +54,7 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   // The finger on one of the two buttons.
   struct ButtonPress {
     int pointerId = 0;
+    double time = 0;
     bool isInside = true;
   };
 
@@ -79,6 +81,10 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   void OnPointerUpGangSkill(const PointerEvent& event);
   void CancelGangSkill();
 
+  void StepTip();
+  // What is held for long enough to be explained.
+  int32_t TipSubject() const;
+
   Ref<SceneObject> rootBullets;
   std::vector<Ref<UIBattleDeckCardItem>> cardItems;
   std::vector<Ref<FillableGraphic>> imagesUnusableBulletProgress;
@@ -100,7 +106,9 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   Ref<SceneObject> animGangSkillGaugeMax;
   Color colorGangSkillCharging;  // of the face
   Ref<TweenSet> animGangSkillGain;
-  Ref<TweenSet> animGangSkillHint;  // tells what charges it, when the button appears and when it is pressed too early
+  Ref<SceneObject> rootGangSkillCharging;
+  Ref<UIBattleDeckTip> tip;
+  float tipHoldTime = 0.5f;
 
   Ref<PlayerShared> targetPlayer;
   Ref<UIBattleVirtualPad> uiBattleVirtualPad;
@@ -114,6 +122,7 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   float lastGangSkillRate = 0;
   std::optional<ButtonPress> gangActionPress;
   std::optional<ButtonPress> gangSkillPress;
+  std::optional<double> gangSkillRefusalTime;  // when it was last pressed too early
 };
 
 }  // namespace Qel

@@ -107,6 +107,8 @@ void UIFloatPlayerStatus::UpdateMethod(const Cockpit& viewer) {
   ApplyHp(rate, lossRate);
   ApplyTeamColors(viewer);
   textGold.Set(int32_t(gold), "#,0");
+  // A rival's gold is a reason to attack; a team mate's is only one more number.
+  textGold.text->object->SetActive(IsViewed(viewer, *player) || !IsFriend(viewer, *player));
   textPlayerName->object->SetActive(!IsOwn(viewer, *player));
   localPlayerOnly.rootGoldRank->SetActive(IsFriend(viewer, *player) && IsTopPlayer(viewer, *player));
   ShowTeamMembers(viewer);

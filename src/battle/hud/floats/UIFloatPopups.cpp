@@ -8,6 +8,7 @@
 #include "engine/frame/Time.h"
 #include "engine/object/Service.h"
 #include "engine/render/Camera.h"
+#include "engine/scene/Search.h"
 #include "engine/ui/graphics/Text.h"
 #include "shell/GameManager.h"
 
@@ -22,6 +23,7 @@ constexpr std::string_view HeadShotPath = "UI/Battle/UIFloatDamageHeadShot";
 constexpr float NumberDepthOffset = -10;  // numbers are sorted in front of the other elements
 constexpr float DepthPerSecond = 0.1f;    // and older ones sink behind newer ones
 constexpr float OwnDamageRotationRate = -0.3f;
+constexpr float OwnDamageScale = 0.65f;  // the life bar tells it too
 
 // Shares from 0 to 1 that scatter the numbers. Each lies far from the last few. It takes nothing from Random, so that
 // the picture can't change a battle.
@@ -100,10 +102,11 @@ void UIFloatDamage::Setup(const AimTarget& target, int32_t damageValue, const At
   if (imageDamageValueBG)
     imageDamageValueBG->SetColor(textValue->GetColor().WithAlpha(imageDamageValueBG->GetColor().a));
   const auto* player = dynamic_cast<const PlayerShared*>(&target);
+  const bool isOwn = player && player->IsCockpitTargetPlayer();
   Launch(std::to_string(damageValue), target.object,
          {.offset = offset,
-          .scale = curveDamageValueToScaleRate.Evaluate(float(damageValue)),
-          .rotationRate = player && player->IsCockpitTargetPlayer() ? OwnDamageRotationRate : 1});
+          .scale = curveDamageValueToScaleRate.Evaluate(float(damageValue)) * (isOwn ? OwnDamageScale : 1),
+          .rotationRate = isOwn ? OwnDamageRotationRate : 1});
 }
 
 void UIFloatGetMoney::Spawn(UIFloatRoot& root, const PlayerShared& player, int32_t value) {
@@ -118,6 +121,14 @@ void UIBattleDamageDirection::Fields(FieldVisitor& f) {
 }
 
 void UIBattleDamageDirection::Spawn(UIFloatRoot& root, Ref<SceneObject> attacker, Ref<SceneObject> victim) {
+  bool isShown = false;
+  ForEachEnabled<UIBattleDamageDirection>([&](UIBattleDamageDirection& arrow) {
+    if (arrow.attackerTransform != attacker || arrow.damagerTransform != victim) return;
+    arrow.OnPopFromPool();
+    arrow.object->Get<TweenSet>()->Play();
+    isShown = true;
+  });
+  if (isShown) return;
   const auto arrow = root.AddFromPool<UIBattleDamageDirection>("UI/Battle/UIBattleDamageDirection");
   arrow->attackerTransform = attacker;
   arrow->damagerTransform = victim;

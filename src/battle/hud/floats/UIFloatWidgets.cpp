@@ -12,6 +12,7 @@
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
 #include "engine/render/Camera.h"
+#include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/graphics/FillableGraphic.h"
 #include "engine/ui/graphics/Text.h"
 
@@ -48,11 +49,25 @@ bool UIFloatWidget::ShowsBadges(const Cockpit& viewer) {
 
 void UIFloatWidget::Fields(FieldVisitor& f) { f("animDamageShake", animDamageShake); }
 
+bool UIFloatWidget::IsAside(const Cockpit& viewer) const {
+  return target && target != viewer.autoAimTarget && target != viewer.targetPlayer && !WasHitBy(viewer);
+}
+
+void UIFloatWidget::Recede(const Cockpit& viewer, bool isInFight) const {
+  constexpr float AsideAlpha = 0.25f;
+  constexpr float AlphaPerSecond = 4;
+  if (!fadingGroup || !object->IsActiveSelf()) return;
+  const float goal = isInFight && IsAside(viewer) ? AsideAlpha : 1;
+  const float alpha = fadingGroup->Alpha();
+  if (alpha != goal) fadingGroup->SetAlpha(MoveTowards(alpha, goal, AlphaPerSecond * Time::Delta()));
+}
+
 int32_t UIFloatWidget::TargetId() const { return ObjectIdOf(target); }
 
 void UIFloatWidget::Follow(AimTarget& followed, const Vec3& offset) {
   target = &followed;
   followTransform = object->Get<FollowTransform3DTo2D>();
+  fadingGroup = object->Get<CanvasGroup>();
   followTransform->worldPositionOffset = offset;
   followTransform->Setup(followed.object);
   object->SetActive(false);
@@ -152,7 +167,7 @@ void UIFloatTreasureChest::UpdateMethod(const Cockpit& viewer) {
   const bool isClosed = chest && chest->GetState() != TreasureChestState::Invalid && !chest->IsUnlocked();
   const bool isShown = isClosed && ShowsBadges(viewer) && (chest->isShowIcon || WasHitBy(viewer));
   object->SetActive(isShown);
-  ShowSign(viewer, isShown && chest->isShowSign);
+  ShowSign(viewer, isShown && chest->isShowSign && fadingGroup->Alpha() == 1);
   if (!isShown) return;
   followTransform->worldPositionOffset2 = chest->GetBadgeOffset();
   imageProgress->SetFillAmount(

@@ -7,6 +7,7 @@
 namespace Qel {
 
 class AimTarget;
+class CanvasGroup;
 class Cockpit;
 class FillableGraphic;
 class PlayerShared;
@@ -21,6 +22,8 @@ class UIFloatWidget : public UiComponent {
   void Fields(FieldVisitor& f) override;
   // The viewer has a viewed player.
   virtual void UpdateMethod(const Cockpit& viewer) = 0;
+  // Fades while the viewer fights and the element is about something else.
+  void Recede(const Cockpit& viewer, bool isInFight) const;
   int32_t TargetId() const;
   // Its target was hit: it shakes, and notes the attacker.
   void OnDamage(const AttackParam& attack);
@@ -37,8 +40,12 @@ class UIFloatWidget : public UiComponent {
 
   Ref<AimTarget> target;
   Ref<FollowTransform3DTo2D> followTransform;
+  Ref<CanvasGroup> fadingGroup;  // may be empty
 
  private:
+  // Whether it can wait until the fight is over.
+  virtual bool IsAside(const Cockpit& viewer) const;
+
   struct DamageDisplayInfo {
     int32_t attackerObjectId = 0;
     double time = 0;

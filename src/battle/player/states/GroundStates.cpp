@@ -127,6 +127,8 @@ void PlayerStateWalk::ChooseAction(KeyInput& key) {
   if (owner.motion.isFlying.Value()) return LeaveGround(owner, key);
   if (key.trgDodge && owner.CanDodge()) return owner.SetState(State::Dodge);
   if (key.trgEmotion) return owner.SetState(State::Emotion);
+  // Landing, getting up and the like go on to a walk, even if the finger that strafes has been aiming all the time.
+  if (!owner.IsBot() && key.boolAiming && owner.CanAttack() && owner.CanAim()) return owner.SetState(State::Aim);
   if (key.isInputDash && owner.CanDash()) {
     if (const PlayerActionChecker* checker = owner.actionChecker.Get()) {
       if (owner.States().dashGetOver.TryBegin(bool(checker->getOverShort), key.trgDashGetOver)) return;

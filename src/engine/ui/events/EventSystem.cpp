@@ -99,6 +99,7 @@ void EventSystem::DropHidden(Pointer& pointer) {
     Send(std::exchange(pointer.pressed, nullptr), &IPressHandler::OnPointerUp, cancelled);
   }
   if (pointer.dragged && !Listens<IDragHandler>(*pointer.dragged)) {
+    pointer.passedThreshold = false;  // so the drag goes on once its handler is back
     Send(std::exchange(pointer.dragged, nullptr), &IDragHandler::OnEndDrag, cancelled);
   }
 }
@@ -116,7 +117,6 @@ void EventSystem::Move(Pointer& pointer) {
 }
 
 void EventSystem::BeginDrag(Pointer& pointer) {
-  pointer.passedThreshold = true;
   const auto takes = [&pointer](const Ref<IDragHandler>& handler) {
     return IsListening(handler) && handler->TakesDrag(pointer.event);
   };
@@ -124,6 +124,7 @@ void EventSystem::BeginDrag(Pointer& pointer) {
   while (taker && std::ranges::none_of(taker->GetAll<IDragHandler>(), takes)) taker = taker->Parent();
   if (!taker) return;
 
+  pointer.passedThreshold = true;
   pointer.dragged = taker;
   pointer.event.isDragging = true;
   if (pointer.pressed != taker) {

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "core/StepOrder.h"
+#include "engine/ui/layout/UiComponent.h"
+
+namespace Qel {
+
+class PlayerShared;
+class Text;
+
+// A line beside the deck that tells what a card, the gang action or the special skill does. It appears while one of
+// them is held, and introduces the two buttons once as the fight begins.
+class UIBattleDeckTip final : public UiComponent {
+ public:
+  enum Subject : int32_t { Nothing = -1, Card1, GangAction = 100, GangSkill };
+
+  void Fields(FieldVisitor& f) override;
+  // Call it once a frame. `subject` is a card's slot or one of the other values.
+  void Step(const PlayerShared& player, int32_t subject, bool canIntroduce);
+  void Restart() { introductionTime = lingerTime = 0; }
+
+ private:
+  int32_t Introduction(bool canIntroduce);
+  void Tell(const PlayerShared& player, int32_t subject) const;
+
+  Ref<SceneObject> panel;
+  Ref<Text> textTitle;
+  Ref<Text> textLine;
+  float introductionSeconds = 6;  // for each of the two buttons
+  float lingerSeconds = 1.5f;     // after the finger has lifted
+
+  int32_t held = Nothing;
+  int32_t shown = Nothing;
+  float introductionTime = 0;
+  float lingerTime = 0;
+};
+
+}  // namespace Qel

@@ -1,0 +1,126 @@
+#include "render/scene/SeeThrough.h"
+
+#include "engine/cameras/CameraBrain.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/fields/Fields.h"
+#include "engine/frame/Time.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Search.h"
+
+namespace Qel {
+namespace {
+
+const Registered<SeeThrough> registered;
+
+constexpr PropertyId ColorId = "_Color";
+
+bool Touches(const Bounds& box, const Vec3& from, const Vec3& to) {
+  const Vec3 way = to - from;
+  float first = 0, last = 1;
+  for (int axis = 0; axis < 3; ++axis) {
+    const float gap = box.center[axis] - from[axis];
+    if (std::abs(way[axis]) < 1e-5f) {
+      if (std::abs(gap) > box.extents[axis]) return false;
+      continue;
+    }
+    const float one = (gap - box.extents[axis]) / way[axis];
+    const float other = (gap + box.extents[axis]) / way[axis];
+    first = std::max(first, std::min(one, other));
+    last = std::min(last, std::max(one, other));
+  }
+  return first <= last;
+}
+
+bool IsClose(const Bounds& box, const Vec3& point, float distance) {
+  return glm::length(glm::max(glm::abs(point - box.center) - box.extents, 0.0f)) < distance;
+}
+
+// Only the comic look for things and characters has a colour whose alpha a blended pass can use.
+bool CanFade(const Renderer& renderer) {
+  return !renderer.materials.empty() && std::ranges::all_of(renderer.materials, [](const AssetRef<Material>& material) {
+    return material && material->HasProperty("_RimColor") && material->Queue() < RenderQueue::Transparent;
+  });
+}
+
+}  // namespace
+
+void SeeThrough::Fields(FieldVisitor& f) {
+  f("alpha", alpha);
+  f("fadeSeconds", fadeSeconds);
+  f("maxRadius", maxRadius);
+  f("clearance", clearance);
+  f("nearDistance", nearDistance);
+}
+
+void SeeThrough::OnDisable() {
+  for (const Veil& veil : veils) Restore(veil);
+  veils.clear();
+}
+
+void SeeThrough::LateStep() {
+  for (Veil& veil : veils) veil.isInTheWay = false;
+  const Ref<Camera> camera = Camera::Main();
+  const Ref<CameraBrain> brain = camera ? camera->object->Get<CameraBrain>() : nullptr;
+  const Ref<VirtualCamera> shot = brain ? brain->ActiveCamera() : nullptr;
+  if (subject && shot && shot->follow && shot->wallAvoidance) {
+    FindObstacles(camera->object->Position(), shot->follow->Position());
+  }
+  std::erase_if(veils, [this](Veil& veil) { return !Fade(veil); });
+}
+
+void SeeThrough::FindObstacles(const Vec3& eye, const Vec3& goal) {
+  const Vec3 way = goal - eye;
+  const float length = std::max(glm::length(way), 0.01f);
+  const Vec3 end = eye + way * std::max(1 - clearance / length, 0.0f);
+  ForEachEnabled<Renderer>([&](Renderer& renderer) {
+    if (!renderer.IsVisible()) return;
+    const Sphere sphere = renderer.WorldSphere();
+    if (sphere.radius > maxRadius || glm::distance(sphere.center, eye) > length + sphere.radius) return;
+    const Bounds box = renderer.WorldBounds();
+    if (!Touches(box, eye, end) && !IsClose(box, eye, nearDistance)) return;
+    if (!renderer.object->IsBelow(*subject)) Cover(renderer);
+  });
+}
+
+void SeeThrough::Cover(Renderer& renderer) {
+  const auto known = std::ranges::find(veils, &renderer, [](const Veil& veil) { return veil.renderer.Get(); });
+  if (known != veils.end()) {
+    known->isInTheWay = true;
+    return;
+  }
+  if (!CanFade(renderer)) return;
+  Veil& veil = veils.emplace_back(Veil{&renderer, renderer.materials});
+  if (renderer.properties.Find(ColorId)) veil.ownColor = renderer.properties.GetColor(ColorId);
+  for (AssetRef<Material>& material : renderer.materials) {
+    AssetRef<Material>& copy = transparentCopies[material.Get()];
+    if (!copy) {
+      copy = material->Copy();
+      copy->blend = Blend::Alpha;
+      copy->queue = RenderQueue::Transparent;
+    }
+    material = copy;
+  }
+}
+
+// Returns false once the renderer is as it was.
+bool SeeThrough::Fade(Veil& veil) const {
+  if (!veil.renderer) return false;
+  const float goal = veil.isInTheWay ? alpha : 1;
+  veil.alpha = MoveTowards(veil.alpha, goal, (1 - alpha) * Time::Delta() / fadeSeconds);
+  if (veil.alpha >= 1 && !veil.isInTheWay) {
+    Restore(veil);
+    return false;
+  }
+  Color color = veil.ownColor.value_or(veil.materials.front()->GetColor(ColorId));
+  color.a *= veil.alpha;
+  veil.renderer->properties.Set(ColorId, color);
+  return true;
+}
+
+void SeeThrough::Restore(const Veil& veil) {
+  if (!veil.renderer) return;
+  veil.renderer->materials = veil.materials;
+  veil.ownColor ? veil.renderer->properties.Set(ColorId, *veil.ownColor) : veil.renderer->properties.Remove(ColorId);
+}
+
+}  // namespace Qel

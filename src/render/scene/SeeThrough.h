@@ -1,0 +1,43 @@
+#pragma once
+
+#include <map>
+
+#include "engine/render/Renderer.h"
+
+namespace Qel {
+
+// Makes things and people transparent while they stand between the main camera and what it follows: a tree, a parked
+// car, a team mate. It works while a camera that keeps out of walls is shown; buildings are left to that camera.
+class SeeThrough : public Component {
+ public:
+  void Fields(FieldVisitor& f) override;
+  void LateStep() override;
+
+  Ref<SceneObject> subject;  // stays as it is, with all that lies below it
+
+ private:
+  struct Veil {
+    Ref<Renderer> renderer;
+    std::vector<AssetRef<Material>> materials;  // the renderer's own, which it gets back
+    std::optional<Color> ownColor;
+    float alpha = 1;
+    bool isInTheWay = true;
+  };
+
+  void OnDisable() override;
+  void FindObstacles(const Vec3& eye, const Vec3& goal);
+  void Cover(Renderer& renderer);
+  bool Fade(Veil& veil) const;
+  static void Restore(const Veil& veil);
+
+  float alpha = 0.25f;
+  float fadeSeconds = 0.2f;
+  float maxRadius = 5;     // metres: what is larger stays
+  float clearance = 0.9f;  // metres before the followed point that stay as they are
+  float nearDistance = 1;  // what is this close to the camera fades wherever it stands
+
+  std::vector<Veil> veils;
+  std::map<const Material*, AssetRef<Material>> transparentCopies;
+};
+
+}  // namespace Qel
