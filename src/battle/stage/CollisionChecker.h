@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/Recycled.h"
 #include "engine/object/Event.h"
 #include "engine/physics/ContactListeners.h"
 #include "engine/scene/Component.h"
@@ -21,7 +22,7 @@ class CollisionChecker : public Component, public ITriggerListener {
   // Whether any collider is inside that still takes part in physics.
   bool IsEnter() const;
   // In the order in which they entered. One that was destroyed or switched off meanwhile may still be listed.
-  const std::vector<Ref<Collider>>& HitColliders() const { return hitColliders; }
+  const RecycledVector<Ref<Collider>>& HitColliders() const { return hitColliders; }
   // The normal of the trigger's surface where the forward line of `other` meets it, else the trigger's forward.
   Vec3 GetWallNormal(const Collider& other) const;
 
@@ -44,7 +45,7 @@ class CollisionChecker : public Component, public ITriggerListener {
   bool Counts(const Collider& other) const;
 
   LayerMask checkLayers;
-  std::vector<Ref<Collider>> hitColliders;
+  RecycledVector<Ref<Collider>> hitColliders;
 };
 
 }  // namespace Qel

@@ -1,9 +1,9 @@
 #pragma once
 
 #include <span>
-#include <vector>
 
 #include "battle/attack/AttackParam.h"
+#include "battle/protocol/fields/List.h"
 #include "battle/protocol/values/PlayerStateId.h"
 #include "engine/object/Own.h"
 
@@ -29,7 +29,7 @@ class Equipment : public Object {
   virtual void OnChangedPlayerState(PlayerStateId /*state*/, PlayerStateId /*previous*/) {}
 
   // The numbers that travel in the owner's record. The server writes them once for each snapshot.
-  virtual void ToSyncData(std::vector<int32_t>& numbers) = 0;
+  virtual void ToSyncData(Packet::List<int32_t>& numbers) = 0;
   virtual void OnSyncData(std::span<const int32_t> numbers) = 0;
 
   // Whether this device shows the owner with a complete model.

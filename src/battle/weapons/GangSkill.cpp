@@ -48,7 +48,7 @@ void GangSkill::ViewArea(FxFieldArea& area) const {
   area.SetCircle(0.5f);
 }
 
-void GangSkill::ToSyncData(std::vector<int32_t>& numbers) {
+void GangSkill::ToSyncData(Packet::List<int32_t>& numbers) {
   if (owner->GetState() == PlayerStateId::GangSkill) numbers.push_back(executionCount);
 }
 

@@ -41,7 +41,7 @@ class GangSkill : public Equipment {
   virtual void ViewArea(FxFieldArea& area) const;
 
   // It sends its execution count, so that each client starts it once.
-  void ToSyncData(std::vector<int32_t>& numbers) override;
+  void ToSyncData(Packet::List<int32_t>& numbers) override;
   void OnSyncData(std::span<const int32_t> numbers) override;
 
  protected:

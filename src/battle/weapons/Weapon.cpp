@@ -62,7 +62,7 @@ void Weapon::UpdateOverrideMove(const KeyInput& key, float deltaTime) { owner->C
 
 void Weapon::OnChangeSyncTransform() { owner->CurrentState()->AdoptReportedTransform(); }
 
-void Weapon::ToSyncData(std::vector<int32_t>& numbers) {
+void Weapon::ToSyncData(Packet::List<int32_t>& numbers) {
   if (isGangAction && owner->GetState() == PlayerStateId::GangAction) numbers.push_back(executionCount);
 }
 

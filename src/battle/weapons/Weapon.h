@@ -74,7 +74,7 @@ class Weapon : public Equipment {
   virtual void OverrideSyncPositionAndRotation(const SyncTarget&) {}
 
   // A gang action sends its execution count, so that each client starts it once.
-  void ToSyncData(std::vector<int32_t>& numbers) override;
+  void ToSyncData(Packet::List<int32_t>& numbers) override;
   void OnSyncData(std::span<const int32_t> numbers) override;
 
   int32_t ammo = 0;

@@ -59,7 +59,7 @@ void CollectEvents(const Playing& entry, AnimatorContext& context) {
 
 // Calls `visit(entry, weight)` for each, the newest first. The weights add up to 1.
 template <class Visit>
-void ForEachWeighted(const std::vector<Playing>& playing, Visit visit) {
+void ForEachWeighted(std::span<const Playing> playing, Visit visit) {
   float left = 1;
   for (size_t i = playing.size(); i-- > 0;) {
     const float weight = i == 0 ? left : left * playing[i].Fade();

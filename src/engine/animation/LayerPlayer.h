@@ -78,7 +78,7 @@ class LayerPlayer {
   bool FollowOneTransition(AnimatorContext& context);
   void Follow(const Transition& transition, AnimatorContext& context);
 
-  std::vector<Playing> playing;  // the oldest first; never empty
+  RecycledVector<Playing> playing;  // the oldest first; never empty
 };
 
 }  // namespace Qel

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/animation/AnimatedProperty.h"
+#include "engine/base/Recycled.h"
 
 namespace Qel {
 
@@ -58,8 +59,8 @@ class PoseMixer {
   };
   struct BoundClip {
     AssetRef<AnimationClip> clip;
-    std::vector<BoundTrack> channels;
-    std::vector<BoundTrack> switches;
+    RecycledVector<BoundTrack> channels;
+    RecycledVector<BoundTrack> switches;
   };
   // The two numbers of an object's id, and a property of it.
   using PropertyKey = std::tuple<uint32_t, uint32_t, std::string>;
@@ -68,7 +69,7 @@ class PoseMixer {
   void BindTrack(SceneObject& object, const AnimationClip::Track& track, BoundClip& bound);
   void ApplySwitch(Switch& entry);
 
-  std::vector<Channel> channels;
+  RecycledVector<Channel> channels;
   std::vector<std::shared_ptr<Switch>> switches;
   std::map<PropertyKey, size_t> channelIndexes;
   std::map<PropertyKey, size_t> switchIndexes;

@@ -4,6 +4,7 @@
 #include <optional>
 #include <span>
 
+#include "engine/base/Recycled.h"
 #include "engine/effects/ParticleSettings.h"
 #include "engine/scene/SceneObject.h"
 
@@ -155,9 +156,9 @@ class ParticleSystem : public Component {
   float owed = 0;       // the part of a particle that the rates have left over
   float trailPhase = 0;
   std::optional<Vec3> lastPlace;
-  std::vector<Particle> particles;
+  RecycledVector<Particle> particles;
   std::vector<ParticleTrail> trails;
-  std::vector<Happening> happenings;
+  RecycledVector<Happening> happenings;
 };
 
 }  // namespace Qel

@@ -129,7 +129,9 @@ void AddLetter(Layout& layout, char letter) {
 }
 
 Layout ReadSection(PatternReader& reader) {
+  constexpr size_t UsualPieces = 16;
   Layout layout;
+  layout.pieces.reserve(UsualPieces);
   while (!reader.AtEnd() && !reader.Skip(';')) {
     if (const auto text = reader.Quoted()) {
       layout.pieces.push_back({Layout::Piece::Text, std::string(*text)});

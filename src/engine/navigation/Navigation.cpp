@@ -42,6 +42,7 @@ class Pathfinder : public Service<Pathfinder> {
     if (PresentTerrain() == nullptr || ApplyObstacles()) BeginSearches();
 
     std::vector<std::shared_ptr<Search>> searches;
+    searches.reserve(requests.size());
     for (const Request& request : requests) {
       if (request.search) searches.push_back(request.search);
     }

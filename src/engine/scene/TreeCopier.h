@@ -27,8 +27,8 @@ class TreeCopier final : private Relinker {
   void Note(const Object& original, Object& copy);
   Object* CopyOf(const Object& original) const override;
 
-  std::vector<Pair<Object>> copies;  // by Object::copyIndex
-  std::vector<Pair<Component>> components;
+  RecycledVector<Pair<Object>> copies;  // by Object::copyIndex
+  RecycledVector<Pair<Component>> components;
 };
 
 }  // namespace Qel

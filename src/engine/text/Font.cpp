@@ -70,7 +70,7 @@ Font::Font(AssetData source) : data(std::move(source)), faces(std::make_unique<F
 
 Font::~Font() = default;
 
-std::vector<FontGlyph> Font::Shape(std::u32string_view characters) {
+RecycledVector<FontGlyph> Font::Shape(std::u32string_view characters) {
   hb_buffer_t* buffer = faces->buffer;
   hb_buffer_clear_contents(buffer);
   hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(characters.data()), characters.size(), 0, -1);
@@ -81,7 +81,7 @@ std::vector<FontGlyph> Font::Shape(std::u32string_view characters) {
   const hb_feature_t noLigatures{HB_TAG('l', 'i', 'g', 'a'), 0, HB_FEATURE_GLOBAL_START, HB_FEATURE_GLOBAL_END};
   hb_shape(faces->shaper, buffer, &noLigatures, 1);
 
-  std::vector<FontGlyph> glyphs(hb_buffer_get_length(buffer));
+  RecycledVector<FontGlyph> glyphs(hb_buffer_get_length(buffer));
   const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, nullptr);
   const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, nullptr);
   const float unit = 1.0f / faces->face->units_per_EM;

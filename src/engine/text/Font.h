@@ -6,6 +6,7 @@
 
 #include "engine/assets/AssetReader.h"
 #include "engine/base/Math.h"
+#include "engine/base/Recycled.h"
 #include "engine/object/Asset.h"
 #include "engine/object/Service.h"
 
@@ -33,7 +34,7 @@ class Font : public Asset {
   explicit Font(AssetData data);
   ~Font() override;
 
-  std::vector<FontGlyph> Shape(std::u32string_view characters);
+  RecycledVector<FontGlyph> Shape(std::u32string_view characters);
   // With its contour moved outwards by `growth` pixels: that is how outlines are made.
   GlyphBitmap Rasterize(uint32_t glyph, int pixelSize, float growth);
 

@@ -29,7 +29,7 @@ struct TextBlock {
     float height = 0;
   };
 
-  std::vector<Line> lines;  // at least one
+  RecycledVector<Line> lines;  // at least one
   Vec2 size;
 };
 
@@ -50,7 +50,7 @@ class ShapedText {
   // The largest whole size from `smallest` to the setting's at which the text is no larger than `room`.
   float BestFit(TextSetting setting, Vec2 room, float smallest) const;
 
-  const std::vector<Glyph>& Glyphs() const { return glyphs; }
+  const RecycledVector<Glyph>& Glyphs() const { return glyphs; }
   const std::u32string& Characters() const { return text.characters; }
   const TextStyle& StyleOf(const Glyph& glyph) const { return text.spans[glyph.span].style; }
   // Null for a glyph that draws nothing.
@@ -68,8 +68,8 @@ class ShapedText {
   TextBlock::Line Measure(size_t first, size_t end, float top, const TextSetting& setting) const;
 
   RichText text = RichText::Plain({});
-  std::vector<AssetRef<Font>> fonts;  // of each span
-  std::vector<Glyph> glyphs;
+  RecycledVector<AssetRef<Font>> fonts;  // of each span
+  RecycledVector<Glyph> glyphs;
 };
 
 }  // namespace Qel

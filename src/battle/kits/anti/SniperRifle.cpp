@@ -126,7 +126,7 @@ class WeaponSniperRifleShared : public WeaponAutomaticFirearmShared, public Stat
 
 class WeaponSniperRifleServer final : public WeaponSniperRifleShared {
  public:
-  void ToSyncData(std::vector<int32_t>& numbers) override { numbers.push_back(executionCount); }
+  void ToSyncData(Packet::List<int32_t>& numbers) override { numbers.push_back(executionCount); }
 
   void OnTimelineEventSkill(const HeroAttackEvent&) override {
     if (!SpendShot()) return;

@@ -121,7 +121,7 @@ class WeaponKatanaShared : public Weapon {
   }
 
   // The server's last cut may begin just as the attack ends. Other clients would miss it, so the cut's number is sent.
-  void ToSyncData(std::vector<int32_t>& numbers) override { numbers.push_back(comboNumber); }
+  void ToSyncData(Packet::List<int32_t>& numbers) override { numbers.push_back(comboNumber); }
   void OnSyncData(std::span<const int32_t> numbers) override {
     if (owner->ActorRole() != ActorType::Client || numbers.empty()) return;
     const bool isNew = std::exchange(serverComboNumber, numbers.front()) != numbers.front();

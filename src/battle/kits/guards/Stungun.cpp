@@ -25,7 +25,7 @@ enum StungunState : int32_t { StungunWait = 1, StungunFire = 2 };
 
 class SpecialSkillStungunServer final : public TimedSkill {
  public:
-  void ToSyncData(std::vector<int32_t>& numbers) override { numbers.assign({IsFiring() ? StungunFire : StungunWait}); }
+  void ToSyncData(Packet::List<int32_t>& numbers) override { numbers.assign({IsFiring() ? StungunFire : StungunWait}); }
 
  private:
   void BeginFire() override {

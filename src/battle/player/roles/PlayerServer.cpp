@@ -229,7 +229,12 @@ void PlayerServer::WriteEquipment(Packet::PlayerSync& record) {
     record.cardSeals.push_back(card->isSealed);
   }
   for (const Battle::StatusEffect& effect : statusEffects) {
-    effect.ToPacket(record.statusEffects.emplace_back().Edit(), GetObjectId());
+    Packet::Shared<Packet::StatusEffect>& packet = record.statusEffects.emplace_back();
+    effect.ToPacket(packet.Edit(), GetObjectId());
+    // An unchanged one stays shared, so that no viewer's delta has to look into it.
+    const size_t place = record.statusEffects.size() - 1;
+    const Packet::List<Packet::Shared<Packet::StatusEffect>>& previous = sync.OrDefault().statusEffects;
+    if (place < previous.size() && previous[place] == packet) packet = previous[place];
   }
 }
 

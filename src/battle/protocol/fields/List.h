@@ -1,18 +1,18 @@
 #pragma once
 
-#include <vector>
+#include "engine/base/Recycled.h"
 
 namespace Qel::Packet {
 
-// A std::vector that is cheap to assign when the source is empty, as most lists of most records are. A record is
+// A RecycledVector that is cheap to assign when the source is empty, as most lists of most records are. A record is
 // assigned whenever a shared one is edited.
 template <class Element>
-class List : public std::vector<Element> {
+class List : public RecycledVector<Element> {
  public:
-  using std::vector<Element>::vector;
+  using RecycledVector<Element>::RecycledVector;
 
   List() = default;
-  List(std::vector<Element> elements) : std::vector<Element>(std::move(elements)) {}
+  List(const std::vector<Element>& elements) : RecycledVector<Element>(elements.begin(), elements.end()) {}
   List(const List&) = default;
   List(List&&) = default;
   List& operator=(List&&) = default;
@@ -20,10 +20,12 @@ class List : public std::vector<Element> {
     if (other.empty()) {
       this->clear();
     } else {
-      std::vector<Element>::operator=(other);
+      RecycledVector<Element>::operator=(other);
     }
     return *this;
   }
+
+  operator std::vector<Element>() const { return {this->begin(), this->end()}; }
 };
 
 }  // namespace Qel::Packet

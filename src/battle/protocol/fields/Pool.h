@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "engine/base/Recycled.h"
+
 namespace Qel::Packet {
 
 // Frees the records that wait in the pools. Those in use are untouched.
@@ -14,7 +16,7 @@ void RegisterPool(bool (*clear)());
 template <class Record>
 class Pool {
  public:
-  struct Node {
+  struct Node : RecycledObject {
     Node* next = nullptr;  // counts only while it waits here
     uint32_t users = 0;
     Record record{};

@@ -9,7 +9,8 @@ enum class Missing { Leave, Stay };
 
 template <class Record>
 void KeepPlacesIn(List<Shared<Record>>& next, const List<Shared<Record>>& previous, Missing missing) {
-  static std::vector<Shared<Record>> fresh;  // empty between the calls, and used again
+  if (std::ranges::equal(next, previous, [](auto& a, auto& b) { return a->objectId == b->objectId; })) return;
+  static List<Shared<Record>> fresh;  // empty between the calls, and used again
   static std::vector<std::pair<int32_t, size_t>> indexById;
   fresh.swap(next);
   indexById.clear();

@@ -73,8 +73,8 @@ class Body {
   btTransform MassPose() const { return ToBullet({pose.ToWorld(centerOfMass), pose.rotation}); }
 
   PhysicsWorld& world;
-  std::vector<Fixture*> fixtures;
-  std::vector<Part> parts;
+  RecycledVector<Fixture*> fixtures;
+  RecycledVector<Part> parts;
   Configuration configuration;
   Vec3 centerOfMass;
 

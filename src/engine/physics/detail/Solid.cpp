@@ -19,6 +19,8 @@ TriangleShape HullAround(const std::vector<Vec3>& points) {
   btConvexHullComputer hull;
   hull.compute(&points[0].x, sizeof(Vec3), static_cast<int>(points.size()), 0, 0);
   TriangleShape result;
+  result.points.reserve(hull.vertices.size());
+  result.indices.reserve(3 * hull.edges.size());
   // Use the original points, because the hull's own vertices are rounded to a grid.
   for (int i = 0; i < hull.vertices.size(); ++i) result.points.push_back(points[hull.original_vertex_index[i]]);
   for (int i = 0; i < hull.faces.size(); ++i) {
@@ -43,7 +45,7 @@ std::vector<Vec3> AllAround(Place place) {
   return points;
 }
 
-std::optional<Impact> RayAtFaces(const std::vector<Plane>& faces, const Ray& ray, float reach) {
+std::optional<Impact> RayAtFaces(std::span<const Plane> faces, const Ray& ray, float reach) {
   const Plane* entered = nullptr;
   float entry = 0;
   float exit = reach;

@@ -44,7 +44,7 @@ class Solid : public RecycledObject {
   void Build(const HullShape& hull);
   void Build(const TriangleShape& triangles);
 
-  std::vector<Plane> faces;  // of a box or a hull
+  RecycledVector<Plane> faces;  // of a box or a hull
   std::unique_ptr<btTriangleMesh> mesh;
   std::unique_ptr<btCollisionShape> bullet;
 };

@@ -152,9 +152,9 @@ void RectTransform::Place() {
   for (SceneObject& child : object->Children()) {
     if (RectTransform* below = child.Get<RectTransform>().Get()) below->Place();
   }
-  for (const Ref<UiComponent>& component : object->GetAll<UiComponent>()) {
-    if (component->IsActiveAndEnabled()) component->OnResized();
-  }
+  object->ForEach<UiComponent>([](UiComponent& component) {
+    if (component.IsActiveAndEnabled()) component.OnResized();
+  });
 }
 
 void RectTransform::OnEnable() {
