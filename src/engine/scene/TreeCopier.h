@@ -1,7 +1,6 @@
 #pragma once
 
-#include <vector>
-
+#include "engine/base/Recycled.h"
 #include "engine/fields/FieldIo.h"
 #include "engine/scene/SceneObject.h"
 

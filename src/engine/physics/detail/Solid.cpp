@@ -20,7 +20,7 @@ TriangleShape HullAround(const std::vector<Vec3>& points) {
   hull.compute(&points[0].x, sizeof(Vec3), static_cast<int>(points.size()), 0, 0);
   TriangleShape result;
   result.points.reserve(hull.vertices.size());
-  result.indices.reserve(3 * hull.edges.size());
+  result.indices.reserve(3 * (hull.edges.size() - 2 * hull.faces.size()));  // a face with n edges has n - 2 triangles
   // Use the original points, because the hull's own vertices are rounded to a grid.
   for (int i = 0; i < hull.vertices.size(); ++i) result.points.push_back(points[hull.original_vertex_index[i]]);
   for (int i = 0; i < hull.faces.size(); ++i) {
