@@ -248,14 +248,14 @@ def spawned_objects():
 
     # Its layer meets only the stage.
     thrown = {"layer": "IgnoreRaycast", "components": {"Rigidbody": {"isContinuous": True, "interpolate": True}, "SphereCollider": {"radius": 0.15}}}
-    yield "ThrowingObjectServer", {**thrown, "components": {**thrown["components"], "ThrowingObjectServer": {}}}
+    yield "ThrowingObjectServer", thrown
     unfolding = {"tracks": {"Mast": {"scale": [[0, [0.01] * 3], [0.12, [0.8, 1.25, 0.8]], [0.22, [1, 1, 1]]]}}}
     controller = {"triggers": ["trg_landing"], "layers": [{
         "states": [{"name": "folded", "clip": {"tracks": {"Mast": {"scale": [[0, [0.01] * 3]]}}}}, {"name": "landing", "clip": unfolding}],
         "anyState": [{"to": "landing", "when": ["trg_landing"], "duration": 0}]}]}
     mast = node("Stand", {"Animator": {"controller": controller}}, [model("Mast", "CoilMast", scale=[0.01] * 3)])
     body = part_of_object("Body", lasting(MINT, model("Model", "Coil"), mast, node("Trail", {"TrailRenderer": trail(0.2, 0.25)}), grows=True))
-    yield "ThrowingObjectClient", {**thrown, "components": {**thrown["components"], "ThrowingObjectClient": {}}, "children": [body]}
+    yield "ThrowingObjectClient", {**thrown, "children": [body]}
 
     yield "BarrierObjectServer", {"layer": "Bullet", "components": {"SphereCollider": {"isTrigger": True, "radius": 1.25, "center": [0, 0.9, 0]}}}
     cells = particles("Cells", "Hexagon", rate=16, shape={**sphere(1.25), "thickness": 0}, size=[0.3, 0.45], lifetime=0.6, sizeOverLife=SWELL)

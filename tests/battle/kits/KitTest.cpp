@@ -32,9 +32,20 @@ class KitTest : public KitFixture, public testing::WithParamInterface<KitCase> {
     return names;
   }
 
+  void OnMoveFrame(const Outcome&) override {
+    isDummyDrained |= dummy->status.stamina.Value() < float(dummy->status.maxStamina.Value());
+  }
+
   void TryMove(const KitMove& move) {
+    // Cards act on the hits of every main weapon. This rider adds no effect of its own to them.
+    const Battle::StatusEffect rider = Battle::MakeStatusEffect(Server(), Game::Skill::Id::StaminaStealAttack,
+                                                                Battle::StatusEffect::Infinite, {0, 0.5f});
+    const bool isWeapon = move.kind == KitMove::Kind::Weapon;
+    if (isWeapon) Server().statusEffects.Add(rider);
     const Outcome own = PlayLocally(move);
     EXPECT_TRUE(own.isProven);
+    if (isWeapon) EXPECT_TRUE(isDummyDrained) << "cards don't act on its hits";
+    Server().statusEffects.Remove(rider.createId);
     EXPECT_TRUE(IsIdle()) << "the player stays in state " << int(Local().GetState());
     EXPECT_FALSE(OwnOf(own.effects).empty()) << "it is invisible";
     EXPECT_FALSE(OwnOf(own.sounds).empty()) << "it is silent";
@@ -98,6 +109,8 @@ class KitTest : public KitFixture, public testing::WithParamInterface<KitCase> {
     dummy->onHurt.Remove(listener.Get());
     EXPECT_FALSE(isHurt);
   }
+
+  bool isDummyDrained = false;
 };
 
 TEST_P(KitTest, EachMoveWorksShowsToOthersAndLeavesNothingBehind) {

@@ -29,13 +29,9 @@ void ChargedAction::StartAimState() {
   }
 }
 
-void ChargedAction::Charge(float deltaTime) {
+void ChargedAction::UpdateAimIntel(KeyInput& key, float deltaTime) {
   chargeTime.value = std::min(chargeTime.value + deltaTime, chargeTime.max);
   if (chargeTime.FillAmount() >= 1) chargeLevel.value = chargeLevel.max;
-}
-
-void ChargedAction::UpdateAimIntel(KeyInput& key, float deltaTime) {
-  Charge(deltaTime);
   UpdateAim(key);
 
   if (FxFieldArea* area = Indicator()) {

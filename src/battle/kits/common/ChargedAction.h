@@ -31,9 +31,6 @@ class ChargedAction : public Weapon {
   // In each frame of the charge, on the server and on the steering device.
   virtual void UpdateAim(KeyInput&) {}
 
-  // Advances the charge. UpdateAimIntel calls it.
-  void Charge(float deltaTime);
-
   // The distance that the owner chooses, within these limits. It writes the choice into the keys, as a share of the
   // span in `attackRotationX`, which is how the server and the other clients learn it.
   float UpdateRange(KeyInput& key, float minDistance, float maxDistance);

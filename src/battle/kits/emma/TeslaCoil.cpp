@@ -221,13 +221,6 @@ class BulletTeslaCoilClient final : public ReplicaBullet<CoilState> {
   LastingEffect beam;
 };
 
-// These mark the templates of thrown objects.
-class ThrowingObjectShared : public Component {};
-class ThrowingObjectServer final : public ThrowingObjectShared {};
-class ThrowingObjectClient final : public ThrowingObjectShared {};
-
-const Registered<ThrowingObjectServer> thrownServerMark;
-const Registered<ThrowingObjectClient> thrownClientMark;
 const RegisteredSettings<TeslaCoilData> teslaCoilDataClass;
 const WeaponKind<WeaponTeslaCoilServer, WeaponTeslaCoilClient> teslaCoilKind(WeaponType::TeslaCoil, "teslaCoil");
 const BulletKind<BulletTeslaCoilClient> thrownCoilKind(BulletType::TeslaCoil, "Bullet/ThrowingObjectClient");

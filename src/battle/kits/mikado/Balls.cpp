@@ -29,8 +29,6 @@ void ChargedBallRing::UnregisterChargedBallInfo(const BulletExplosionBallShared&
   }
 }
 
-void ChargedBallRing::ClearChargeBallInfo() { std::ranges::fill(chargedBallInfos, nullptr); }
-
 bool ChargedBallRing::HasChargeBall() const {
   return std::ranges::any_of(chargedBallInfos, [](const Ref<BulletExplosionBallShared>& slot) { return bool(slot); });
 }

@@ -86,8 +86,6 @@ class ChargedBallRing {
   // Takes the next slot, and times out the ball that was there.
   void RegisterChargedBallInfo(BulletExplosionBallShared& ball);
   void UnregisterChargedBallInfo(const BulletExplosionBallShared& ball);
-  // The balls themselves stay.
-  void ClearChargeBallInfo();
   bool HasChargeBall() const;
   // The ball that was registered last, if it still waits.
   Ref<BulletExplosionBallShared> LastChargeBall() const;

@@ -40,8 +40,6 @@ template <class Ball>
 class WeaponExplosionBallShared : public ChargedAction {
  public:
   bool IsFireEnd() const override { return IsClipOver(0.75f); }
-  // UpdateAimIntel charges too, so this action is ready after half of its `requiredChargeTime`.
-  void UpdateAimAction(const KeyInput&, float deltaTime) override { Charge(deltaTime); }
 
   bool CanUseGangAction() const override {
     return std::ranges::any_of(Rings(), [](const ChargedBallRing* ring) { return ring && ring->HasChargeBall(); });
@@ -80,9 +78,6 @@ class WeaponExplosionBallServer final : public WeaponExplosionBallShared<BulletE
       ball.SetExplode(burst * Tuning().abilityDamageRate, 1 + burst * Tuning().abilityScaleRate, wait);
       wait += Tuning().explosionTimeGap;
     });
-    for (ChargedBallRing* ring : Rings()) {
-      if (ring) ring->ClearChargeBallInfo();
-    }
   }
 
   void CreateExplosion(const BulletExplosionBallServer& ball, float damageRate) {

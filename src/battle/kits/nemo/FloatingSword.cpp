@@ -51,7 +51,7 @@ class WeaponFloatingSwordShared : public WeaponAutomaticFirearmShared {
 
 class WeaponFloatingSwordServer final : public WeaponFloatingSwordShared {
  public:
-  void Update(float deltaTime) override;
+  void Setup() override;
 
   // At the target, within the weapon's limits; without a target in sight, in front of the owner.
   Vec3 SwordPosition() const {
@@ -85,9 +85,6 @@ class WeaponFloatingSwordServer final : public WeaponFloatingSwordShared {
     owner->onAttack();
     return volume;
   }
-
- private:
-  bool hasSword = false;
 };
 
 class BulletFloatingSwordServer final : public ServerBullet<SwordState> {
@@ -128,9 +125,8 @@ class BulletFloatingSwordServer final : public ServerBullet<SwordState> {
   HeldVolume attackServer;
 };
 
-void WeaponFloatingSwordServer::Update(float deltaTime) {
-  WeaponFloatingSwordShared::Update(deltaTime);
-  if (std::exchange(hasSword, true)) return;
+void WeaponFloatingSwordServer::Setup() {
+  WeaponFloatingSwordShared::Setup();
   SpawnBullet<BulletFloatingSwordServer>(*owner, "Bullet/BulletFloatingSwordServer", BulletType::FloatingSword,
                                          {owner->CenterPosition(), {}},
                                          [this](BulletFloatingSwordServer& sword) { sword.weapon = this; });

@@ -59,8 +59,6 @@ class WeaponShockWaveShared : public ChargedAction {
   const ShockWaveData& Wave() const { return RecordOf<ShockWaveData>(*this); }
   float Range() const override { return Wave().longRange; }
   bool IsFireEnd() const override { return IsClipOver(0.75f); }
-  // UpdateAimIntel charges too, so this action is ready after half of its `requiredChargeTime`.
-  void UpdateAimAction(const KeyInput&, float deltaTime) override { Charge(deltaTime); }
 
   void StartFireState() override {
     waveRange = ChosenDistance(owner->localCurrentKey, Wave().shortRange, Wave().longRange);
