@@ -47,7 +47,6 @@ class Actor : public Component, public IFxActor, public AnimatorHashes {
   enum class ShadowAttachType { Foot, Hip };
   enum class LookAtReason {
     None,
-    LastAttacker,
     LastAutoAimTarget,
     NearestDyingFriend,
     NearestEnemy,

@@ -80,7 +80,6 @@ void LookTargets::FollowAutoAim(const PlayerShared& looker) {
 
 LookTargets::Choice LookTargets::GetLookTarget(const PlayerShared& looker) {
   FollowAutoAim(looker);
-  if (lookAtTargetLastAttacker) return {Reason::LastAttacker, PointOn(*lookAtTargetLastAttacker, looker)};
   if (lookAtTargetLastAutoAimTarget)
     return {Reason::LastAutoAimTarget, PointOn(*lookAtTargetLastAutoAimTarget, looker)};
 

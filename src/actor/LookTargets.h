@@ -26,7 +26,6 @@ class LookTargets {
   // `looker` is in a battle that has a client.
   Choice GetLookTarget(const PlayerShared& looker);
 
-  Ref<PlayerShared> lookAtTargetLastAttacker;
   float autoAimLooseness = 3;  // beyond the weapon's range
   Reach dyingFriendReach{15, 3};
   Reach enemyReach{15, 3};

@@ -40,7 +40,6 @@ struct AttackParam {
   float power = 0;
   float addAtkBuff = 0;  // counts with NeedCalculateAtkBuff
   float goldDropRate = 0;
-  int32_t additionGoldDrop = 0;
   int32_t gold = 0;  // moved from the target to the attacker
   AttackReaction damageReaction = AttackReaction::Normal;
   Vec3 force;  // the push, with z along the attack; the target turns it into the world

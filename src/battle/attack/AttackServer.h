@@ -63,7 +63,6 @@ class AttackServer : public Component {
   void End();
   // Counts the uses of this volume, so that whoever keeps it can tell whether it is still theirs.
   uint32_t UseCount() const { return useCount; }
-  bool HasHit() const { return hitProcessed; }
 
   AttackParam attackParam;
   float hitInterval = 0;  // after this time a target may be hit again; 0: only once

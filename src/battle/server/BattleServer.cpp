@@ -73,9 +73,6 @@ void BattleServer::Update() {
   worldSnapshotComponentServer->Update(Time::Delta(), viewers);
   playerStateChangeComponentServer->Update(Time::Delta(), viewers);
   damageComponentServer->Update(viewers);
-  if (objectDestroys.objectIds.empty()) return;
-  for (const Viewer& viewer : viewers) link->Send(viewer.connection, objectDestroys);
-  objectDestroys.objectIds.clear();
 }
 
 void BattleServer::ListGoldPickers() {

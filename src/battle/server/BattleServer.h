@@ -79,8 +79,6 @@ class BattleServer : public Object {
   const WorldSnapshotComponentServer& Snapshots() const { return *worldSnapshotComponentServer; }
   // Tells the clients of the hits that an object has resolved in this frame.
   void SendDamage(int32_t objectId, const DamageQueue& hits);
-  // Tells all clients, reliably, that the object is gone.
-  void SendObjectDestroy(int32_t objectId) { objectDestroys.objectIds.push_back(objectId); }
   Packet::BattleResult CreateBattleResultPacket() const;
   // To all who are admitted.
   void SendResult(const Packet::BattleResult& result);
@@ -182,7 +180,6 @@ class BattleServer : public Object {
   std::unique_ptr<WorldSnapshotComponentServer> worldSnapshotComponentServer;
   std::unique_ptr<DamageComponentServer> damageComponentServer;
   std::unique_ptr<PlayerStateChangeComponentServer> playerStateChangeComponentServer;
-  Packet::ObjectDestroy objectDestroys;  // of this frame
 
   ObjectRegistry objects;
   int32_t createObjectCount = 0;

@@ -32,8 +32,6 @@ class StateBattleRule : public Component {
   virtual bool CanPlayerControl() const { return true; }
   bool CanSearchEnemy() const { return CanPlayerControl(); }
   virtual bool IsShowBadge() const { return true; }
-  virtual bool IsShowBalloonChat() const { return true; }
-  virtual bool IsStartGameMainPhase() const { return true; }
   virtual bool IsGameFinish() const { return false; }
   virtual bool CanAttack() const { return true; }
   virtual bool CanGiveDamage() const { return true; }
@@ -58,7 +56,6 @@ class StateBattleRule : public Component {
 
   // The server's side.
   virtual Task<> OnEventJoinRequest(ConnectionId connection, Packet::JoinRequest request) = 0;
-  // Before the server forgets the connection.
   virtual void OnPlayerGoldChanged(int32_t /*difference*/) {}
   virtual void OnPlayerDied(PlayerServer&) {}
   // The user of a player who is knocked out has stopped watching.

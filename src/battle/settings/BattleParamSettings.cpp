@@ -58,11 +58,8 @@ void BattleParamSettings::Common::Fields(FieldVisitor& f) {
   f("outlineColorTreasureChest", outlineColorTreasureChest);
   f("outlineScaleTreasureChest", outlineScaleTreasureChest);
   f("outlineColorItem", outlineColorItem);
-  f("outlineScaleItem", outlineScaleItem);
   f("outlineTimeAfterDamage", outlineTimeAfterDamage);
-  f("outlineTimeAfterAiming", outlineTimeAfterAiming);
   f("chestOutlineDistance", chestOutlineDistance);
-  f("goldOutlineDistance", goldOutlineDistance);
   f("goldTier1Amount", goldTier1Amount);
   f("goldTier2Amount", goldTier2Amount);
   f("goldTier3Amount", goldTier3Amount);

@@ -60,11 +60,8 @@ struct BattleParamSettings : Asset {
     Color outlineColorTreasureChest;
     float outlineScaleTreasureChest = 1;
     Color outlineColorItem;
-    float outlineScaleItem = 1;
     float outlineTimeAfterDamage = 0;  // an attacker stays outlined for this long
-    float outlineTimeAfterAiming = 0;
     float chestOutlineDistance = 0;
-    float goldOutlineDistance = 0;
     int32_t goldTier1Amount = 0;  // from these amounts on, a pile shows as a larger bundle
     int32_t goldTier2Amount = 0;
     int32_t goldTier3Amount = 0;

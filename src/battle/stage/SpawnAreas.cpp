@@ -72,7 +72,6 @@ void TreasureChestSpawnArea::Fields(FieldVisitor& f) {
   f("tier", tier);
   f("isShowIcon", isShowIcon);
   f("isShowSign", isShowSign);
-  f("unlockerDealGoldRate", unlockerDealGoldRate);
   f("goldDropNum", goldDropNum);
   f("goldDropForceMin", goldDropForceMin);
   f("goldDropForceMax", goldDropForceMax);
@@ -84,7 +83,6 @@ void TreasureChestSpawnArea::Fields(FieldVisitor& f) {
 void EnemySpawnArea::EnemySpawnInfo::Fields(FieldVisitor& f) {
   SpawnCount::Fields(f);
   f("enemyTypeIndex", enemyTypeIndex);
-  f("spawnTiming", spawnTiming);
   f("respawnTime", respawnTime);
 }
 

@@ -77,7 +77,6 @@ class TreasureChestSpawnArea : public GoldSpawnArea {
   TreasureChestType tier = TreasureChestType::Truck;
   bool isShowIcon = false;
   bool isShowSign = false;  // the great chest
-  float unlockerDealGoldRate = 0;
   int goldDropNum = 4;
   float goldDropForceMin = 2;
   float goldDropForceMax = 4;
@@ -89,12 +88,10 @@ class TreasureChestSpawnArea : public GoldSpawnArea {
 // Where enemies and drones appear, and where they guard or patrol.
 class EnemySpawnArea : public SpawnArea {
  public:
-  enum class SpawnTiming { Start, AfterMainBankDestroyed };
   struct EnemySpawnInfo : SpawnCount {
     void Fields(FieldVisitor& f);
 
     int enemyTypeIndex = 0;
-    SpawnTiming spawnTiming = SpawnTiming::Start;
     float respawnTime = -1;  // seconds; negative means never
   };
 

@@ -13,7 +13,6 @@ void Stage::Fields(FieldVisitor& f) { f("stageSettings", stageSettings); }
 
 void GreetingArea::Fields(FieldVisitor& f) {
   f("busRoute", busRoute);
-  f("priority", priority);
   f("isResultArea", isResultArea);
 }
 

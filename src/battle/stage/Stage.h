@@ -24,7 +24,6 @@ class GreetingArea : public Component {
   void Fields(FieldVisitor& f) override;
 
   BusRoute busRoute = BusRoute::A;
-  int priority = 0;
   bool isResultArea = false;  // the results are staged at this area's pose
 };
 

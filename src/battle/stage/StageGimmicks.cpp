@@ -34,15 +34,8 @@ std::optional<Vec3> StageGimmickBase::ApproachedWallNormal(const Collider& other
   return normal;
 }
 
-void StageGimmickClimb::Fields(FieldVisitor& f) {
-  StageGimmickBase::Fields(f);
-  f("height", height);
-}
-
 void BeltConveyor::Fields(FieldVisitor& f) {
   f("collider", collider);
-  f("type", type);
-  f("direction", direction);
   f("force", force);
 }
 

@@ -33,9 +33,6 @@ class StageGimmickBase : public Component {
 class StageGimmickClimb : public StageGimmickBase {
  public:
   StageGimmickClimb() : StageGimmickBase(Kind::Climb) {}
-  void Fields(FieldVisitor& f) override;
-
-  float height = 3;
 };
 
 // The ground behind low cover: a player who stands still here crouches.
@@ -74,16 +71,12 @@ class StageInvisibleWall : public Component {};
 // A surface that nobody may stay on: it pushes the local player away from its object's position.
 class BeltConveyor : public Component {
  public:
-  enum class Type { KeepOutArea };
-
   void Fields(FieldVisitor& f) override;
 
   // The velocity that it adds to a player who stands on it.
   Vec3 PushAt(const Vec3& playerPosition) const;
 
   Ref<Collider> collider;  // the one on the same object, unless another is set
-  Type type = Type::KeepOutArea;
-  Vec3 direction = Axis::Forward;
   float force = 1;
 
  protected:

@@ -9,7 +9,6 @@ namespace Qel {
 namespace {
 
 const RegisteredSettings<StageSettings> registered;
-const RegisteredSettings<StageListSettings> registeredList;
 
 constexpr float SameFloorHeight = 0.5f;
 
@@ -56,8 +55,6 @@ void StageSettings::Fields(FieldVisitor& f) {
   f("mapScaleRateByZoomMode", mapScaleRateByZoomMode);
   f("areaMinimaps", areaMinimaps);
   f("size", size);
-  f("topPlayerScreenMaterialName", topPlayerScreenMaterialName);
-  f("bgmIntro", bgmIntro);
   f("bgmLoop", bgmLoop);
   f("seAmbient", seAmbient);
   f("cameraEventPrefabGreeting", cameraEventPrefabGreeting);
@@ -69,9 +66,6 @@ void StageSettings::Fields(FieldVisitor& f) {
   f("busrunPaths", busrunPaths);
   f("landmarks", landmarks);
   f("gridGap", gridGap);
-  f("maxHeight", maxHeight);
-  f("scoreRange", scoreRange);
-  f("numScoreDirection", numScoreDirection);
   f("tpBaseLayer", tpBaseLayer);
   f("tpUnderLayer", tpUnderLayer);
 }
@@ -96,35 +90,6 @@ void StageSettings::TacticalPosition::Fields(FieldVisitor& f) {
   f("position", position);
   f("angle", angle);
   f("score", score);
-}
-
-void StageListSettings::Fields(FieldVisitor& f) { f("stages", stages); }
-
-void StageListSettings::Stage::Fields(FieldVisitor& f) {
-  f("name", name);
-  f("subTitle", subTitle);
-  f("id", id);
-  f("stageId", stageId);
-  f("stageCollisionId", stageCollisionId);
-  f("stagePlacementId", stagePlacementId);
-  f("stageStaticId", stageStaticId);
-  f("teamNum", teamNum);
-  f("teamPlayerNum", teamPlayerNum);
-  f("enemyNum", enemyNum);
-  f("droneNum", droneNum);
-  f("maxBotNum", maxBotNum);
-  f("offlineModeOverride", offlineModeOverride);
-  f("canSelect", canSelect);
-  f("canSelectInEditor", canSelectInEditor);
-  f("selectDefault", selectDefault);
-}
-
-void StageListSettings::Stage::OfflineModeOverride::Fields(FieldVisitor& f) {
-  f("teamNum", teamNum);
-  f("teamPlayerNum", teamPlayerNum);
-  f("enemyNum", enemyNum);
-  f("droneNum", droneNum);
-  f("maxBotNum", maxBotNum);
 }
 
 }  // namespace Qel

@@ -46,7 +46,6 @@ struct StageSettings : Asset {
     float angle = 0;  // the yaw that looks out of the cover
     float score = 0;
   };
-  enum class ScoreDirection { Direction4 = 4, Direction8 = 8, Direction16 = 16 };
 
   static const TacticalPosition invalidPosition;
 
@@ -67,9 +66,7 @@ struct StageSettings : Asset {
   float mapScaleRateByZoomMode = 1;
   std::vector<AreaMinimap> areaMinimaps;
   float size = 0;  // the side of the square that the map and the tactical grid cover
-  std::string topPlayerScreenMaterialName;
 
-  std::string bgmIntro;
   std::string bgmLoop;
   std::string seAmbient;
 
@@ -84,37 +81,11 @@ struct StageSettings : Asset {
 
   // The tactical grid is centred on the origin. Cell (x, y) is element x * columns + y of both layers.
   int gridGap = 5;
-  int maxHeight = 20;
-  float scoreRange = 10;
-  ScoreDirection numScoreDirection = ScoreDirection::Direction16;
   std::vector<TacticalPosition> tpBaseLayer;   // the upper point of each cell
   std::vector<TacticalPosition> tpUnderLayer;  // the point below it; the list may be shorter
 
  private:
   int Columns() const { return gridGap > 0 ? static_cast<int>(size) / gridGap : 0; }
-};
-
-// A list of stages for developer menus. A battle takes its stage from the master data instead.
-struct StageListSettings : Asset {
-  struct Stage {
-    // A value of -1 keeps the stage's own.
-    struct OfflineModeOverride {
-      void Fields(FieldVisitor& f);
-
-      int teamNum = -1, teamPlayerNum = -1, enemyNum = -1, droneNum = -1, maxBotNum = -1;
-    };
-
-    void Fields(FieldVisitor& f);
-
-    std::string name, subTitle, id, stageId, stageCollisionId, stagePlacementId, stageStaticId;
-    int teamNum = 1, teamPlayerNum = 1, enemyNum = 0, droneNum = 0, maxBotNum = 0;
-    OfflineModeOverride offlineModeOverride;
-    bool canSelect = false, canSelectInEditor = false, selectDefault = false;
-  };
-
-  void Fields(FieldVisitor& f);
-
-  std::vector<Stage> stages;
 };
 
 }  // namespace Qel

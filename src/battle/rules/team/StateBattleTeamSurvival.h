@@ -35,7 +35,6 @@ class StateBattleTeamSurvival final : public StateBattleRule {
   bool CanJoin() const override { return !IsIn(Progress::Finish); }
   bool CanPlayerControl() const override { return IsGathering() || IsPlaying(); }
   bool IsShowBadge() const override { return IsIn(Progress::StartEvent) || IsPlaying(); }
-  bool IsShowBalloonChat() const override { return IsPlaying(); }
   bool CanAttack() const override { return CanPlayerControl() || IsIn(Progress::Finish); }
   bool CanGiveDamage() const override { return IsPlaying(); }
   bool CanAutoHeal() const override { return CanPlayerControl(); }
@@ -48,7 +47,6 @@ class StateBattleTeamSurvival final : public StateBattleRule {
   bool IsSyncPlayerServerPositionToPlayerClient() const override {
     return !IsIn(Progress::Invalid) && !IsIn(Progress::Finish);
   }
-  bool IsStartGameMainPhase() const override { return TeamProgress() >= Progress::PlayingRobberyPhase; }
   bool IsGameFinish() const override { return IsIn(Progress::Finish); }
   bool CanViewNetworkCondition() const override { return !IsIn(Progress::Invalid); }
   bool CanLeaveBus() const override;
