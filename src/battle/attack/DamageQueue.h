@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "battle/attack/AttackParam.h"
+#include "engine/base/Finally.h"
 
 namespace Qel {
 
@@ -26,6 +27,13 @@ class DamageQueue {
       handle(attack);
       attacks[i] = std::move(attack);
     }
+  }
+
+  // The same, and then forgets them all, even if one fails.
+  template <class Handle>
+  void Drain(Handle handle) {
+    const Finally clear([this] { Clear(); });
+    ForEach(handle);
   }
 
   // What the clients are told.

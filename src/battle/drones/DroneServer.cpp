@@ -185,10 +185,7 @@ void DroneServer::ApplyAttacked(const AttackParam& hit) {
 }
 
 void DroneServer::UpdateDamage() {
-  if (attackParamBuffer.IsEmpty()) return;
-  attackParamBuffer.ForEach([this](AttackParam& hit) { OnDamage(hit); });
-  battleServer->SendDamage(GetObjectId(), attackParamBuffer);
-  attackParamBuffer.Clear();
+  battleServer->ResolveHits(GetObjectId(), attackParamBuffer, [this](AttackParam& hit) { OnDamage(hit); });
 }
 
 void DroneServer::OnDamage(AttackParam& hit) {

@@ -119,14 +119,10 @@ void TreasureChestServer::OnAttackedHit(const AttackServer& volume, std::span<co
 void TreasureChestServer::FrameStep() {
   constexpr float WreckSyncSeconds = 10;
   switch (state) {
-    case State::Locked: {
-      if (attackParamBuffer.IsEmpty()) return;
-      const Finally clear([this] { attackParamBuffer.Clear(); });  // a hit that throws must not strike again
-      attackParamBuffer.ForEach([this](AttackParam& attack) { OnDamage(attack); });
-      battleServer->SendDamage(GetObjectId(), attackParamBuffer);
+    case State::Locked:
+      battleServer->ResolveHits(GetObjectId(), attackParamBuffer, [this](AttackParam& attack) { OnDamage(attack); });
       if (hp <= 0) state = State::Unlock;
       break;
-    }
     case State::Unlock:
       state = State::EmitGold;
       EmitGold();

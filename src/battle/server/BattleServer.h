@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "battle/attack/DamageQueue.h"
 #include "battle/objects/Bullet.h"
 #include "battle/protocol/link/ServerLink.h"
 #include "battle/protocol/records/Chat.h"
@@ -13,6 +14,7 @@
 #include "battle/session/ObjectRegistry.h"
 #include "battle/session/UserData.h"
 #include "battle/stage/SpawnAreas.h"
+#include "engine/base/Finally.h"
 #include "engine/object/Asset.h"
 #include "engine/object/Own.h"
 #include "engine/task/Task.h"
@@ -20,7 +22,6 @@
 namespace Qel {
 
 class DamageComponentServer;
-class DamageQueue;
 class DroneServer;
 class ItemServer;
 class PlayerServer;
@@ -77,7 +78,15 @@ class BattleServer : public Object {
   Ref<PlayerServer> GetPlayerByConnectionId(ConnectionId connection) const;
   void SendWorldSnapshotImmediately();
   const WorldSnapshotComponentServer& Snapshots() const { return *worldSnapshotComponentServer; }
-  // Tells the clients of the hits that an object has resolved in this frame.
+  // Calls `resolve(AttackParam&)` for each hit that an object has taken in this frame, and tells the clients of them.
+  template <class Resolve>
+  void ResolveHits(int32_t objectId, DamageQueue& hits, Resolve resolve) {
+    if (hits.IsEmpty()) return;
+    const Finally clear([&] { hits.Clear(); });  // a hit that fails must not strike again
+    hits.ForEach(resolve);
+    SendDamage(objectId, hits);
+  }
+  // The second half of that, for hits that are resolved already.
   void SendDamage(int32_t objectId, const DamageQueue& hits);
   Packet::BattleResult CreateBattleResultPacket() const;
   // To all who are admitted.

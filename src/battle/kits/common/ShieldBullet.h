@@ -47,10 +47,7 @@ class ShieldBullet : public ServerBullet<StateEnum>, public IAttackTarget {
 
   // Takes the hits of this frame off the shield, and tells the clients of them.
   void ResolveHits() {
-    if (hits.IsEmpty()) return;
-    hits.ForEach([this](AttackParam& attack) { OnDamage(attack); });
-    this->battleServer->SendDamage(this->GetObjectId(), hits);
-    hits.Clear();
+    this->battleServer->ResolveHits(this->GetObjectId(), hits, [this](AttackParam& attack) { OnDamage(attack); });
   }
 
   void OnStateChanged(StateEnum, StateEnum) override {

@@ -137,11 +137,10 @@ class BulletBarrierClient final : public ReplicaBullet<BarrierState>, public IDa
 
   void Update(float) override {
     const Vec3 center = object->Position() + Axis::Up * 1.12f;
-    hits.ForEach([&](const AttackParam& attack) {
+    hits.Drain([&](const AttackParam& attack) {
       const Vec3 outward = Normalized(attack.hitPosition.value_or(attack.from) - center);
       RecordOf<BarrierData>(*Owner()->status.gangAction).fxHit.Play(center + outward, LookRotation(outward), {});
     });
-    hits.Clear();
   }
 
   void PlayEnding() override {

@@ -139,11 +139,10 @@ class BulletDamageBarrierClient final : public ReplicaBullet<DomeState>, public 
 
   void Update(float) override {
     const DamageBarrierData& data = DomeOf(*Owner());
-    hits.ForEach([&](const AttackParam& attack) {
+    hits.Drain([&](const AttackParam& attack) {
       const Vec3 outward = Normalized(attack.hitPosition.value_or(attack.from) - object->Position());
       data.fxBarrierHit.Play(object->Position() + outward * data.radius, LookRotation(outward), {});
     });
-    hits.Clear();
   }
 
   void OnStateChanged(State state, State) override {

@@ -113,8 +113,7 @@ void PlayerOnClient::OnHealingBegins() { PlayEffect(EffectManager::FxPathBattleC
 // --- Hits ---
 
 void PlayerOnClient::ShowHits() {
-  const Finally clear([this] { attackParamBuffer.Clear(); });
-  attackParamBuffer.ForEach([this](AttackParam& attack) { OnDamage(attack); });
+  attackParamBuffer.Drain([this](AttackParam& attack) { OnDamage(attack); });
 }
 
 void PlayerOnClient::ApplyDamageForce(AttackParam& attack) {

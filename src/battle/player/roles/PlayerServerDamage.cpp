@@ -109,10 +109,7 @@ void PlayerServer::OnChangedFlying(bool isFlying, bool wasFlying) {
 // --- Resolving it ---
 
 void PlayerServer::ResolveHits() {
-  if (attackParamBuffer.IsEmpty()) return;
-  const Finally clear([this] { attackParamBuffer.Clear(); });  // a hit that fails must not strike again
-  attackParamBuffer.ForEach([this](AttackParam& attack) { OnDamage(attack); });
-  battleServer->SendDamage(GetObjectId(), attackParamBuffer);
+  battleServer->ResolveHits(GetObjectId(), attackParamBuffer, [this](AttackParam& attack) { OnDamage(attack); });
 }
 
 void PlayerServer::OnDamage(AttackParam& attack) {
