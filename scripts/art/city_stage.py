@@ -54,7 +54,7 @@ def street_furniture():
                 loot.gold(stage, (0, ROAD_LEVEL, -6), (0, ROAD_LEVEL, 6), 2)
     for word, color, x, z, yaw in (("NEON CITY", PINK, 38, 75, 90), ("PARADISE", CYAN, 75, 38, 0), ("OLD TOWN", "#f0333f", -88, -25, 90),
                                    ("HARBOUR", TEAL, -25, -44, 0)):
-        stage.place(furniture.arch(word, color, 5.8), (x, 0, z), yaw)
+        stage.place(furniture.arch(word, color, 5.8, show.BUS_CAMERA_HEIGHT + 2.4), (x, 0, z), yaw)
 
 
 def edge():

@@ -104,16 +104,17 @@ def lanterns(span):
 
 
 @cache
-def arch(word, color, half=6.4):
-    """A sign over a street."""
-    mesh = Mesh().paint(INK).box((-half, 6.4, -0.15), (half, 6.8, 0.15))
+def arch(word, color, half=6.4, height=7):
+    """A sign over a street. The middle of its board is at that height, and the board reaches a metre down."""
+    mesh = Mesh().paint(INK).box((-half, height - 0.6, -0.15), (half, height - 0.2, 0.15))
     thing = Thing(f"Arch{word.title().replace(' ', '')}", mesh, far=mesh)
     for x in (-half, half):
-        mesh.paint(color).box((x - 0.25, -0.2, -0.25), (x + 0.25, 7.4, 0.25), "-y").paint(YELLOW, glow=1).ball((x, 7.7, 0), 0.4, 6)
-        thing.post(0.3, 7, "Metal", x)
+        mesh.paint(color).box((x - 0.25, -0.2, -0.25), (x + 0.25, height + 0.4, 0.25), "-y")
+        mesh.paint(YELLOW, glow=1).ball((x, height + 0.7, 0), 0.4, 6)
+        thing.post(0.3, height, "Metal", x)
     for yaw in (0, 180):
         with mesh.at(turn=(0, yaw, 0)):
-            name_board(mesh, word, 7, color, -0.3, 1.15)
+            name_board(mesh, word, height, color, -0.3, 1.15)
     return thing
 
 

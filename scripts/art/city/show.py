@@ -11,6 +11,7 @@ from stage import Thing, pose
 from street_kit import INK, PINK, YELLOW, burst, write
 
 BUS_KPH = 54
+BUS_CAMERA_HEIGHT = 7.6  # the signs over the streets hang higher
 LANE, CORNER_RADIUS = 1.4, 7  # buses keep left of the middle line
 # The crossings that each bus passes, from a tunnel at the city's edge.
 ROUTES = {
@@ -122,7 +123,7 @@ def bus_run(stage):
         points, root = _lane_points(crossings), f"Route{name}"
         x, _, z = subtract(points[1], points[0])
         follow = _camera(150, 68, follow=f"{root}/Bus", lookAt=f"{root}/Bus", composer={"trackedObjectOffset": [0, 3, 1]},
-                         transposer={"followOffset": [0, 7.6, -10], "damping": [0.3, 0.3, 0.15]})
+                         transposer={"followOffset": [0, BUS_CAMERA_HEIGHT, -10], "damping": [0.3, 0.3, 0.15]})
         route = {"busController": f"{root}/Bus", "cameraRoot": f"{root}/Camera"}
         children.append({"name": root, "components": {"BusRoute": route}, "children": [
             {"name": "Line", "components": {"Spline": {"points": points}}},
