@@ -42,9 +42,10 @@ find_program(CCACHE ccache)
 if(CCACHE)
   # All clones share one cache, also when XDG_CACHE_HOME is redirected to try the game's first start.
   set(QEL_CCACHE_DIR "$ENV{HOME}/.cache/ccache" CACHE PATH "The folder of the compiler cache")
-  # Without these settings the cache finds nothing in a tree with a precompiled header, nor in a second clone.
+  # Without these settings the cache finds nothing in a tree with a precompiled header, nor in a second clone. Don't add
+  # include_file_mtime: if a header is edited while its user compiles, the cache would keep the old object for the new text.
   set(CMAKE_CXX_COMPILER_LAUNCHER
       env CCACHE_DIR=${QEL_CCACHE_DIR} CCACHE_BASEDIR=${PROJECT_SOURCE_DIR}
       CCACHE_NOHASHDIR=1 CCACHE_PCH_EXTSUM=1 CCACHE_DEPEND=1
-      CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+      CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
 endif()
