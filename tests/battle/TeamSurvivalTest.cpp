@@ -41,6 +41,10 @@ TEST_F(TeamSurvivalTest, FillsTheTeamsAndBringsEveryoneIntoTheCityByBus) {
 
   RunFor(2, Rate);
   EXPECT_EQ(Local().GetState(), PlayerStateId::Invisible);
+  for (const Ref<PlayerServer>& mate : Players()) {
+    if (mate->teamId != Local().teamId || mate->GetObjectId() == Local().GetObjectId()) continue;
+    EXPECT_GT(glm::distance(mate->GetOwnerPosition(), Local().GetOwnerPosition()), 1) << "they would jump as one";
+  }
   Keys().trgBusTakeOff = true;
   ASSERT_TRUE(RunUntil([] { return Server().GetState() == PlayerStateId::Idle; }, 5, Rate));
   EXPECT_LT(glm::distance(Server().GetOwnerPosition(), Local().GetOwnerPosition()), 1);

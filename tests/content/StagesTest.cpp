@@ -97,8 +97,9 @@ TEST_F(StagesTest, EverythingInTheCityCanBeReachedAndNothingStandsInTheWayOfABus
   for (const Ref<BusRoute>& route : run->GetAllInChildren<BusRoute>()) {
     const Spline& line = *route->busController->spline;
     for (float t = 0; t < 1; t += 2 / line.Length()) {
-      for (const float height : {1.4f, 4.8f}) {  // the bus, and those who jump off its roof
-        const Ray ahead{line.Point(t) + Axis::Up * height, line.Direction(t)};
+      // The bus, and those who jump off its roof side by side.
+      for (const Vec3& place : {Vec3(0, 1.4f, 0), Vec3(-1.5f, 4.8f, 0), Vec3(0, 4.8f, 0), Vec3(1.5f, 4.8f, 0)}) {
+        const Ray ahead{line.Point(t) + LookRotation(line.Direction(t)) * place, line.Direction(t)};
         const RaycastHit hit = Physics::SphereCast(ahead, 1.15f, 2, everything);
         EXPECT_FALSE(hit) << route->object->name << " hits " << hit.collider->Describe();
       }

@@ -29,9 +29,6 @@ constexpr std::string_view DriveEndSound = "Sound/SE/Battle/se_btl_bus_drive01c"
 
 bool IsRiding(const PlayerShared& player) { return !player.IsEnemy() && player.GetState() == PlayerStateId::Invisible; }
 
-// Above the road behind the bus, so that whoever jumps off in a bend does not land in a house.
-Vec3 GetBusPosition(const BusController& bus) { return bus.PointBehind(8) + Axis::Up * 4.0f; }
-
 Quat GetBusRotation(const BusController& bus) { return FromEuler({0, ToEuler(bus.object->Rotation()).y, 0}); }
 
 }  // namespace
@@ -173,10 +170,22 @@ void BusrunController::HideBusesAtTheCamera() {
   }
 }
 
+// Above the road behind the bus, so that whoever jumps off in a bend does not land in a house. Team mates jump
+// together, so they sit side by side.
+Vec3 BusrunController::SeatOf(const PlayerShared& player, const BusController& bus) const {
+  constexpr std::array Sides{0.0f, -1.5f, 1.5f};
+  const auto sitsBefore = [&](const Ref<PlayerShared>& other) {
+    return other && !other->IsEnemy() && other->teamId == player.teamId && other->GetObjectId() < player.GetObjectId();
+  };
+  const auto seat = player.IsServerObject() ? std::ranges::count_if(battle->battleServer->players, sitsBefore)
+                                            : std::ranges::count_if(battle->battleClient->players, sitsBefore);
+  return bus.PointBehind(8) + Axis::Up * 4.0f + GetBusRotation(bus) * Axis::Right * Sides[size_t(seat) % Sides.size()];
+}
+
 void BusrunController::Carry(PlayerShared& player) const {
   const RouteData* route = RouteOf(player);
   if (!route || !IsRiding(player)) return;
-  player.SetStartPosition(GetBusPosition(*route->bus));
+  player.SetStartPosition(SeatOf(player, *route->bus));
   if (player.localCurrentKey.trgBusTakeOff && AreDoorsUnlocked()) player.SetTakeOff(GetBusRotation(*route->bus));
 }
 

@@ -66,6 +66,7 @@ class BusrunController : public Component {
   void StartRoutes();
   Task<> PlayDriveSound();
   void FollowClock(float deltaTime, float gameTime);
+  Vec3 SeatOf(const PlayerShared& player, const BusController& bus) const;
   // Moves a passenger along, and lets it off if it asks to.
   void Carry(PlayerShared& player) const;
   void CarryServerPlayers();
