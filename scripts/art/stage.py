@@ -14,6 +14,7 @@ from stage_plan import Plan
 SERVED = Path(__file__).resolve().parents[2] / "content/served"
 FENCE_LAYER = "Character Obstacle"  # stops feet, but no shots
 TOON = "@Materials/Toon.mat"
+OVERHANG = "@Materials/Overhang.mat"  # for what juts out over a pavement: it dissolves before the camera
 # A player's capsule has no way to step up, so stages have slopes instead of steps, and paths take next to none.
 WALKER = {"layers": ["Default", FENCE_LAYER], "stepHeight": 0.1, "steepestSlope": 26}
 
@@ -25,6 +26,7 @@ class Thing:
     name: str
     mesh: Mesh = None
     casts_shadows: bool = True
+    is_overhang: bool = False
     colliders: list = field(default_factory=list)
     parts: list = field(default_factory=list)  # (thing, position, yaw); only their looks count
     solids: list = field(default_factory=list)  # (low, high) around each solid collider
@@ -65,14 +67,14 @@ class Thing:
             self.far.box(low, high, "-y")
         return self
 
-    def merged(self, casts_shadows):
-        """All of it and its parts that casts shadows, or all that doesn't, as one mesh."""
+    def merged(self, casts_shadows, is_overhang=False):
+        """One mesh of those of it and its parts that are drawn in this way."""
         mesh = Mesh()
-        if self.mesh and self.casts_shadows == casts_shadows:
+        if self.mesh and (self.casts_shadows, self.is_overhang) == (casts_shadows, is_overhang):
             mesh.include(self.mesh)
         for part, position, yaw in self.parts:
             with mesh.at(position, turn=(0, yaw, 0)):
-                mesh.include(part.merged(casts_shadows))
+                mesh.include(part.merged(casts_shadows, is_overhang))
         return mesh
 
     def _collider(self, kind, fields, points, surface, layer=None, components=None):
@@ -232,11 +234,12 @@ class Stage:
             f"StageGimmick{collider['gimmick']}": {"collision": name}}}
 
     def _write_thing(self, thing):
-        drawn = [self.output.renderer(thing.name + suffix, mesh, casts_shadows=casts_shadows)
-                 for suffix, casts_shadows in (("", True), ("Trim", False))
-                 for mesh in [thing.merged(casts_shadows)] if mesh.vertices]
+        drawn = [(suffix, self.output.renderer(thing.name + suffix, mesh, OVERHANG if is_overhang else TOON, casts_shadows))
+                 for suffix, casts_shadows, is_overhang in (("", True, False), ("Trim", False, False), ("Overhang", False, True))
+                 for mesh in [thing.merged(casts_shadows, is_overhang)] if mesh.vertices]
         if drawn:
-            self.output.record(f"{thing.name}.prefab", [{"name": "Trim", "components": each} for each in drawn[1:]], components=drawn[0])
+            children = [{"name": name, "components": each} for name, each in drawn[1:]]
+            self.output.record(f"{thing.name}.prefab", children, components=drawn[0][1])
 
     def _write_blocks(self):
         nodes, size = [], self._block_size

@@ -2,6 +2,8 @@
 
 #include <set>
 
+#include "engine/physics/Colliders.h"
+#include "engine/scene/Template.h"
 #include "shell/settings/AccountManager.h"
 #include "tests/game/BattleTest.h"
 
@@ -117,6 +119,22 @@ TEST_F(MovementTest, OverTheCourse) {
   ExpectTheSameEverywhere({CourseX, 0, -27}, State::DashSliding, dash);
   ExpectTheSameEverywhere({CourseX, 0, -13}, State::DashClimb, dash);
   ExpectTheSameEverywhere({CourseX, 3, -7}, State::DashLongJump, dash);
+}
+
+TEST_F(MovementTest, ADashGoesRoundAParkedCarButNotAWall) {
+  const Ref<BoxCollider> obstacle =
+      Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {}}})"))->Get<BoxCollider>();
+  obstacle->object->SetPosition(openGround + Vec3(0, 1, 4));
+  const auto depthReached = [&](const Vec3& size) {
+    obstacle->SetSize(size);
+    Perform(openGround, [this] {
+      HoldDash();
+      Hold(2);
+    });
+    return Local().GetOwnerPosition().z - obstacle->object->Position().z;
+  };
+  EXPECT_GT(depthReached({4.4f, 2, 1.8f}), 2);
+  EXPECT_LT(depthReached({14, 2, 1.8f}), 0);
 }
 
 }  // namespace

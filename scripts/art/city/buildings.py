@@ -74,13 +74,16 @@ def windows(mesh, far, half, storeys, style, chance):
 
 
 def street_front(thing, mesh, foot, yaw, half, storeys, style, chance):
-    shops = max(int(half / 4), 1)
+    shops, awnings = max(int(half / 4), 1), Mesh()
     for i in range(shops):
         color, reach = chance.choice(style.signs), min(half / shops - 0.7, 3.6)
-        with mesh.at(((2 * i + 1 - shops) * half / shops, 0, 0)):
+        place = ((2 * i + 1 - shops) * half / shops, 0, 0)
+        with awnings.at(place):
+            awning(awnings, reach + 0.2, color)
+        with mesh.at(place):
             shop_window(mesh, reach, chance)
-            awning(mesh, reach + 0.2, color)
             name_board(mesh, chance.choice(style.words), 3.4, color)
+    thing.add(Thing("", awnings, casts_shadows=False, is_overhang=True), foot, yaw)
     for along in ((-1, 1) if style.has_neon else (1,)) if storeys > 1 else ():
         word = chance.choice([word for word in style.words if len(word) <= 5])
         sign = neon_sign(word, chance.choice((PINK, CYAN, YELLOW)))

@@ -2,6 +2,7 @@
 
 #include "actor/Actor.h"
 #include "actor/events/TimelineEventHandler.h"
+#include "battle/attack/ShotRay.h"
 #include "battle/player/PlayerActionChecker.h"
 #include "battle/player/roles/PlayerServer.h"
 #include "battle/player/states/PlayerStates.h"
@@ -11,6 +12,8 @@
 #include "core/helpers/Vectors.h"
 #include "engine/base/Random.h"
 #include "engine/gpu/Gpu.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "shell/GameManager.h"
 #include "shell/settings/InputSettings.h"
@@ -197,8 +200,24 @@ void PlayerStateDash::UpdateRotation(const KeyInput& key, float deltaTime) {
   const float rate = PadSettings().dashInputHorizontalToRotationRate.Evaluate(std::abs(deflection));
   steeringRotationSpeed += (deflection > 0 ? 1 : -1) * rate * dash.rotateAccel * deltaTime;
   steeringRotationSpeed = std::clamp(steeringRotationSpeed, -rate * dash.rotateSpeedMax, rate * dash.rotateSpeedMax);
-  moveDirectionYaw += steeringRotationSpeed * deltaTime;
+  moveDirectionYaw += (steeringRotationSpeed + RotationSpeedAroundObstacle()) * deltaTime;
   TurnTowards(moveDirectionYaw, owner.CurrentActionRotateSpeed() * deltaTime);
+}
+
+// The other roles follow the local player, and bots find their own way.
+float PlayerStateDash::RotationSpeedAroundObstacle() const {
+  constexpr float LookAhead = 0.9f, WidestObstacle = 8, RotationSpeed = 360;
+  if (owner.ActorRole() != ActorType::Local || owner.IsBot()) return 0;
+  const Vec3 ahead = FromEuler({0, moveDirectionYaw, 0}) * Axis::Forward;
+  const RaycastHit hit = Physics::Raycast({owner.CenterPosition(), ahead}, LookAhead, {GroundLayers, *owner.object});
+  if (!hit || Angle(hit.normal, Axis::Up) < 60) return 0;
+  const Bounds box = hit.collider->WorldBounds();
+  if (std::max(box.Size().x, box.Size().z) > WidestObstacle) return 0;
+
+  const Vec3 right = glm::cross(Axis::Up, ahead);
+  const bool goesRight =
+      steeringRotationSpeed != 0 ? steeringRotationSpeed > 0 : glm::dot(hit.point - box.center, right) >= 0;
+  return goesRight ? RotationSpeed : -RotationSpeed;
 }
 
 void PlayerStateDash::OnChangeSyncTransform() {

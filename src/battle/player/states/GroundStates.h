@@ -44,6 +44,8 @@ class PlayerStateDash final : public PlayerState {
   int32_t accumulatedDamage = 0;  // since the player last stood still
 
  private:
+  // Degrees a second that lead the dash past a parked car or the like ahead; 0 before a wall, which simply stops it.
+  float RotationSpeedAroundObstacle() const;
   void Decide(KeyInput& key, float deltaTime) override;
 };
 
