@@ -3,7 +3,6 @@
 #include <deque>
 
 #include "battle/cockpit/Cockpit.h"
-#include "battle/rules/team/StateBattleTeamSurvival.h"
 #include "engine/app/Application.h"
 #include "engine/app/Screen.h"
 #include "engine/display/Display.h"
@@ -64,7 +63,6 @@ class WatchedMatch : public BattleTest {
  private:
   void TestBody() override {}
 
-  static StateBattleTeamSurvival& Rule() { return *TheBattle().RuleAs<StateBattleTeamSurvival>(); }
   static bool IsAboutToStart() {
     return Rule().TeamProgress() == TeamSurvivalProgress::StartEvent && Rule().timeOfStartCountDown.Value().value < 2;
   }

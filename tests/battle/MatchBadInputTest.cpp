@@ -4,7 +4,6 @@
 #include "battle/loot/TreasureChest.h"
 #include "battle/result/BattleResult.h"
 #include "battle/result/Ranking.h"
-#include "battle/rules/team/StateBattleTeamSurvival.h"
 #include "engine/physics/Rigidbody.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "tests/game/BattleTest.h"
@@ -16,9 +15,7 @@ class MatchBadInputTest : public BattleTest {
  protected:
   using Progress = TeamSurvivalProgress;
   static constexpr int Rate = 10;  // frames a second
-  static inline const Battle::Regulation SmallMatch{.rule = Battle::Rule::TeamSurvival, .stageId = 102};
 
-  static StateBattleTeamSurvival& Rule() { return *TheBattle().RuleAs<StateBattleTeamSurvival>(); }
   static bool HasReached(Progress phase) {
     return IsIn<StateBattle>() && TheBattle().rule && Rule().TeamProgress() >= phase;
   }

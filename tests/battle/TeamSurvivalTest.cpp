@@ -1,6 +1,5 @@
 #include "battle/protocol/MessageUtility.h"
 #include "battle/rules/team/BusrunController.h"
-#include "battle/rules/team/StateBattleTeamSurvival.h"
 #include "battle/session/UserDataPacket.h"
 #include "tests/game/BattleTest.h"
 
@@ -10,11 +9,8 @@ namespace {
 class TeamSurvivalTest : public BattleTest {
  protected:
   using Progress = TeamSurvivalProgress;
-  static constexpr int32_t FourTeamsOfThree = 102;
   static constexpr int Rate = 20;  // frames a second
 
-  void StartMatch() { StartBattle({.rule = Battle::Rule::TeamSurvival, .stageId = FourTeamsOfThree}); }
-  static StateBattleTeamSurvival& Rule() { return *TheBattle().RuleAs<StateBattleTeamSurvival>(); }
   bool Reach(Progress phase, float seconds = 20) {
     return RunUntil([phase] { return Rule().TeamProgress() == phase; }, seconds, Rate);
   }
@@ -26,7 +22,7 @@ class TeamSurvivalTest : public BattleTest {
 };
 
 TEST_F(TeamSurvivalTest, FillsTheTeamsAndBringsEveryoneIntoTheCityByBus) {
-  StartMatch();
+  StartBattle(SmallMatch);
   EXPECT_FALSE(Rule().CanGiveDamage());
   ASSERT_TRUE(Reach(Progress::PlayingRobberyPhase));
   std::map<int32_t, int> teams;
@@ -58,7 +54,7 @@ TEST_F(TeamSurvivalTest, FillsTheTeamsAndBringsEveryoneIntoTheCityByBus) {
 }
 
 TEST_F(TeamSurvivalTest, TheLastTeamIsSafeAndHasLittleTimeLeft) {
-  StartMatch();
+  StartBattle(SmallMatch);
   ASSERT_TRUE(Reach(Progress::PlayingRobberyPhase));
   for (const Ref<PlayerServer>& player : Players()) {
     if (player->teamId != Local().teamId) player->SetState(PlayerStateId::Dead);
@@ -76,7 +72,7 @@ TEST_F(TeamSurvivalTest, TheLastTeamIsSafeAndHasLittleTimeLeft) {
 }
 
 TEST_F(TeamSurvivalTest, GivesOnePlaceToEachSoundNewcomerWhilePlacesAreFree) {
-  StartMatch();
+  StartBattle(SmallMatch);
   const auto join = [](ConnectionId connection, int64_t userId, Game::CharacterId gang = Game::CharacterId::Diesel) {
     Battle::UserData user = TheBattle().battleUserData;
     user.userId = userId;
@@ -103,7 +99,7 @@ TEST_F(TeamSurvivalTest, GivesOnePlaceToEachSoundNewcomerWhilePlacesAreFree) {
 }
 
 TEST_F(TeamSurvivalTest, TheEscapePhaseRunsOnItsOwnClock) {
-  StartMatch();
+  StartBattle(SmallMatch);
   Rule().timeOfEscapePhase.SetValue({.value = 1, .max = 1});
   Rule().progress.SetValue(Progress::PlayingEscapePhase);
   EXPECT_FALSE(Reach(Progress::Finish, 0.8f));

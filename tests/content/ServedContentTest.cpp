@@ -2,8 +2,7 @@
 #include "engine/bundle/AssetCatalog.h"
 #include "engine/net/Url.h"
 #include "engine/storage/Files.h"
-#include "tests/support/EngineTest.h"
-#include "tools/pack/Packer.h"
+#include "tests/game/GameTest.h"
 
 namespace Qel {
 namespace {
@@ -12,8 +11,8 @@ using ServedContentTest = EngineTest;
 
 // The fixture fails on any error in the log, which is where a wrong field or component shows.
 TEST_F(ServedContentTest, AllOfTheGamesContentPacksAndLoadsWithoutAMistake) {
-  const PackOptions options{.content = QEL_CONTENT_FOLDER, .output = folder.path / "packed"};
-  EXPECT_THAT(Pack(options).problems, testing::IsEmpty());
+  const PackOptions& options = GameContent();
+  EXPECT_THAT(PackIfChanged(options).problems, testing::IsEmpty());
   Assets::UseServer(Url::OfFile(options.output).Text(), options.catalogKey);
 
   for (const std::string_view group : {DefaultAssets::AssetProviderName, StageAssets::AssetProviderName}) {

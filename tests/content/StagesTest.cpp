@@ -16,7 +16,7 @@
 #include "engine/scene/Template.h"
 #include "render/scene/SceneOptimizationRuntime.h"
 #include "tests/engine/physics/PhysicsTest.h"
-#include "tools/pack/Packer.h"
+#include "tests/game/GameTest.h"
 
 namespace Qel {
 namespace {
@@ -26,17 +26,9 @@ constexpr Vec3 Spawn{-100, 0, -370};
 // A stage as a battle's server loads it, with the paths that the packer has baked.
 class StagesTest : public PhysicsTest {
  protected:
-  void Load(const std::string& stageFolder, const std::string& scene) {
-    const std::filesystem::path content = QEL_CONTENT_FOLDER;
-    const PackOptions options{.content = folder.path / "content", .output = folder.path / "packed"};
-    folder.Write("content/served/groups.json", R"({"stage": {}})");
-    std::filesystem::create_directory_symlink(content / "builtin", options.content / "builtin");
-    std::filesystem::create_directories(options.content / "served/stage");
-    for (const std::string& each : {stageFolder, std::string("Bus")}) {
-      std::filesystem::copy(content / "served/stage" / each, options.content / "served/stage" / each);
-    }
-    Pack(options);
-    Assets::UseServer(Url::OfFile(options.output).Text(), options.catalogKey);
+  void Load(const std::string& scene) {
+    PackIfChanged(GameContent());
+    Assets::UseServer(Url::OfFile(GameContent().output).Text(), GameContent().catalogKey);
     Await(StageAssets::LoadSceneAsync(scene + "_collision", SceneMode::Single));
     Await(StageAssets::LoadSceneAsync(scene + "_placement", SceneMode::Additive));
   }
@@ -83,13 +75,13 @@ class StagesTest : public PhysicsTest {
 };
 
 TEST_F(StagesTest, EverythingInTheTrialCanBeReached) {
-  Load("Trial", "stage_trial");
+  Load("stage_trial");
   EXPECT_TRUE(FindObjectOfType<Stage>()->stageSettings->HasTacticalPoint());
   ExpectAllMarkersReachable(FindObjectOfType<PlayerSpawnArea>()->object->Position());
 }
 
 TEST_F(StagesTest, EverythingInTheCityCanBeReachedAndNothingStandsInTheWayOfABus) {
-  Load("City", "stage_city");
+  Load("stage_city");
   ExpectAllMarkersReachable(FindObjectOfType<GreetingArea>()->object->Position());
 
   const Ref<SceneObject> run = Instantiate(FindObjectOfType<Stage>()->stageSettings->busrunPrefab);
@@ -108,7 +100,7 @@ TEST_F(StagesTest, EverythingInTheCityCanBeReachedAndNothingStandsInTheWayOfABus
 }
 
 TEST_F(StagesTest, TheCitysCameraFlightsMoveAndPassThroughNothing) {
-  Load("City", "stage_city");
+  Load("stage_city");
   const StageSettings& settings = *FindObjectOfType<Stage>()->stageSettings;
   const QueryFilter visible{LayerMask::Of(Game::LayerDefault), Side::Both};
   for (const auto& flight : {settings.cameraEventPrefabGreeting, settings.cameraEventPrefabDestination}) {
@@ -126,7 +118,7 @@ TEST_F(StagesTest, TheCitysCameraFlightsMoveAndPassThroughNothing) {
 }
 
 TEST_F(StagesTest, TheCitysBlocksAreDetailedOnlyNearTheViewer) {
-  Load("City", "stage_city");
+  Load("stage_city");
   Await(StageAssets::LoadSceneAsync("stage_city_proxy", SceneMode::Additive));
   SceneObject::Create("Viewer")->Add<SceneOptimizationViewPositionProxy>();
   const Ref<SceneOptimizationRuntime> blocks = FindObjectOfType<SceneOptimizationRuntime>();
@@ -137,7 +129,7 @@ TEST_F(StagesTest, TheCitysBlocksAreDetailedOnlyNearTheViewer) {
 }
 
 TEST_F(StagesTest, EveryGimmickOfTheTrialSeesAPlayerWhoHeadsAcrossIt) {
-  Load("Trial", "stage_trial");
+  Load("stage_trial");
   const Ref<CapsuleCollider> player = Make<CapsuleCollider>({}, "Player");
   player->object->SetLayer(Game::LayerPlayer);
   player->SetRadius(0.3f);
@@ -153,13 +145,13 @@ TEST_F(StagesTest, EveryGimmickOfTheTrialSeesAPlayerWhoHeadsAcrossIt) {
 }
 
 TEST_F(StagesTest, ASlowBodyTakesTheTutorialsKerbs) {
-  Load("Tutorial", "stage_tutorial");
+  Load("stage_tutorial");
   const Vec3 pavement = Spawn + Vec3(7.5f, 0.14f, 6);
   EXPECT_THAT(Walk(Spawn, pavement, 1), IsNear(pavement, 0.2f));
 }
 
 TEST_F(StagesTest, TheTutorialHasAFreeWayToWhatItSetsUpAndNoWayOut) {
-  Load("Tutorial", "stage_tutorial");
+  Load("stage_tutorial");
   const Vec3 chestsAndEnemy[] = {
       {-97.5f, 0, -317.5f}, {-97.5f, 0, -267.5f}, {-97.5f, 0, -217.5f}, {-100.5f, 0, -222.5f}};
   for (const Vec3& place : chestsAndEnemy) {

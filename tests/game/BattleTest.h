@@ -3,6 +3,7 @@
 #include "battle/client/BattleClient.h"
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/roles/PlayerServer.h"
+#include "battle/rules/team/StateBattleTeamSurvival.h"
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
 #include "tests/game/GameTest.h"
@@ -13,6 +14,8 @@ namespace Qel {
 class BattleTest : public GameTest {
  protected:
   static constexpr int32_t TrialStageId = 1;
+  // Four teams of three.
+  static inline const Battle::Regulation SmallMatch{.rule = Battle::Rule::TeamSurvival, .stageId = 102};
 
   using GameTest::GameTest;
 
@@ -23,6 +26,8 @@ class BattleTest : public GameTest {
   void LeaveBattle();
 
   static StateBattle& TheBattle();
+  // In a match only.
+  static StateBattleTeamSurvival& Rule() { return *TheBattle().RuleAs<StateBattleTeamSurvival>(); }
   static LocalPlayer& Local() { return *TheBattle().battleClient->localPlayer; }
   // The server's copy of the local player.
   static PlayerServer& Server() { return *TheBattle().battleServer->GetPlayer(Local().GetObjectId()); }

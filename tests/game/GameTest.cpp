@@ -3,15 +3,17 @@
 #include <thread>
 
 #include "app/FirstScene.h"
+#include "assets/Assets.h"
 #include "engine/app/Application.h"
 #include "engine/input/InputScript.h"
+#include "engine/net/Url.h"
+#include "engine/storage/FolderLock.h"
 #include "engine/storage/Folders.h"
 #include "engine/ui/graphics/Text.h"
 #include "home/lobby/LobbyDoor.h"
 #include "online/net/NetworkConfig.h"
 #include "online/user/AccountRecords.h"
 #include "shell/storage/HomeStorage.h"
-#include "tools/pack/Packer.h"
 #include "tutorial/TutorialManager.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/system/UILoading.h"
@@ -22,21 +24,34 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// All programs of a build share it.
-const std::filesystem::path& PackedContent() {
-  static const std::filesystem::path packed = [] {
-    const PackOptions options{.content = QEL_CONTENT_FOLDER, .output = Folders::Program().parent_path() / "content"};
-    PackIfChanged(options);
-    return options.output;
-  }();
-  return packed;
-}
-
 }  // namespace
 
+const PackOptions& GameContent() {
+  static const PackOptions options{.content = QEL_CONTENT_FOLDER,
+                                   .output = Folders::Program().parent_path() / "content"};
+  return options;
+}
+
 GameTest::GameTest(std::function<void()> beforeStartup) : EngineTest(std::move(beforeStartup)) {
-  serverOptions.content = PackedContent();
+  static const PackReport packing = PackIfChanged(GameContent());
+  serverOptions.content = GameContent().output;
   StartServer();
+  PlaceDownloads();
+}
+
+void GameTest::PlaceDownloads() {
+  static const std::filesystem::path downloads = Folders::Program().parent_path() / "downloads";
+  const FolderLock lock(downloads);
+  static bool areCurrent = false;
+  if (!areCurrent) {
+    Folders::UseRoot(downloads);
+    Assets::UseServer(Url::OfFile(GameContent().output).Text(), GameContent().catalogKey);
+    Await(Assets::PredownloadAssets());
+    Restart();
+    areCurrent = true;
+  }
+  constexpr auto Links = std::filesystem::copy_options::recursive | std::filesystem::copy_options::create_hard_links;
+  std::filesystem::copy(downloads / "data", Folders::Data(), Links);
 }
 
 void GameTest::Launch(std::vector<std::string> links) {
@@ -56,7 +71,7 @@ void GameTest::PlayUntil(const std::function<bool()>& condition) {
     if (std::chrono::steady_clock::now() > limit) throw std::runtime_error("waited in vain; shown:\n" + ShownText());
     const UILoading* loading = Reach(UIManager::I(), &UIManager::uiLoading);
     const bool waitsForServer = loading && loading->BlocksInput();
-    std::this_thread::sleep_for(1ms);
+    if (waitsForServer) std::this_thread::sleep_for(1ms);
     RunFrames(1, waitsForServer ? 0.001 : FastFrameSeconds);
   }
 }

@@ -3,14 +3,21 @@
 #include <optional>
 #include <string>
 
+#include "engine/frame/Frame.h"
+#include "engine/net/Http.h"
 #include "shell/GameManager.h"
 #include "shell/GameState.h"
 #include "tests/support/EngineTest.h"
 #include "tools/homeserver/HomeServer.h"
+#include "tools/pack/Packer.h"
 
 namespace Qel {
 
-// The whole game from its first scene, against a local server with the real content, played by finger.
+// The real content, for PackIfChanged. All test programs of a build share what it packs.
+const PackOptions& GameContent();
+
+// The whole game from its first scene, against a local server with the real content, played by finger. Whatever the
+// load of the machine, the server's answers arrive in the frame after their request, so a test always runs alike.
 class GameTest : public EngineTest {
  protected:
   using Fault = HomeServer::Fault;
@@ -49,6 +56,13 @@ class GameTest : public EngineTest {
   bool hasTutorial = false;  // from the next Launch on. Without it, a new account goes straight to the door
   HomeServer::Options serverOptions;
   std::optional<HomeServer> server;
+
+ private:
+  // Gives the game the files that it would download first. All programs of a build share them.
+  void PlaceDownloads();
+
+  const FramePass answering{FrameStage::Poll, "Answers",
+                            [this] { AwaitHttpAnswers([this] { return server ? server->WithheldCount() : 0; }); }};
 };
 
 }  // namespace Qel

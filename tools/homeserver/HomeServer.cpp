@@ -121,6 +121,8 @@ std::vector<int64_t> HomeServer::Listeners() {
   return users;
 }
 
+size_t HomeServer::WithheldCount() const { return parts->transport.WithheldCount(); }
+
 std::vector<std::string> HomeServer::Seen() {
   std::vector<std::string> names;
   parts->transport.Run([&] { names = parts->service.Seen(); });

@@ -69,6 +69,8 @@ class HomeServer {
 
   // The users whose push channel is open.
   std::vector<int64_t> Listeners();
+  // How many requests a fault keeps waiting just now.
+  size_t WithheldCount() const;
   // The latest requests, the oldest first, named as in `Fault::on`.
   std::vector<std::string> Seen();
   // The texts of the problem reports that came over the push channels.

@@ -1,5 +1,6 @@
 #include "tools/homeserver/Transport.h"
 
+#include <atomic>
 #include <deque>
 #include <future>
 #include <map>
@@ -19,6 +20,7 @@
 #include <boost/beast/http.hpp>
 #include <boost/beast/websocket.hpp>
 
+#include "engine/base/Finally.h"
 #include "engine/base/Log.h"
 #include "tools/homeserver/HomeServer.h"
 #include "tools/homeserver/Service.h"
@@ -162,15 +164,22 @@ class Transport::Sockets {
   uint16_t port = 0;
   std::map<int64_t, std::shared_ptr<PushChannel>> channels;
   std::thread thread;
+  std::atomic<size_t> withheldCount = 0;
 
  private:
+  awaitable<void> Withhold(awaitable<void> pause) {
+    ++withheldCount;
+    const Finally done([this] { --withheldCount; });
+    co_await std::move(pause);
+  }
+
   awaitable<void> Serve(tcp::socket socket, Service& service) {
     socket.set_option(tcp::no_delay(true));
     beast::flat_buffer buffer;
     for (bool again = true; again;) {
       const Request request = co_await ReadRequest(socket, buffer);
       Answer answer = service.Respond(ToQuestion(request));
-      if (answer.delay.count() > 0) co_await Pause(answer.delay);
+      if (answer.delay.count() > 0) co_await Withhold(Pause(answer.delay));
 
       again = answer.form == Answer::Form::Http && request.keep_alive();
       if (answer.form == Answer::Form::Http) {
@@ -180,7 +189,7 @@ class Transport::Sockets {
         co_await ServePushes(std::move(socket), request, answer.userId, service);
       } else {
         co_await asio::async_write(socket, asio::buffer(answer.body), use_awaitable);
-        if (answer.form == Answer::Form::StreamAndSilence) co_await KeepSilent(socket);
+        if (answer.form == Answer::Form::StreamAndSilence) co_await Withhold(KeepSilent(socket));
       }
       // A connection may be idle between requests for any length of time.
       if (again && buffer.size() == 0) co_await socket.async_wait(tcp::socket::wait_read, use_awaitable);
@@ -245,6 +254,8 @@ void Transport::Run(const std::function<void()>& work) {
   asio::dispatch(sockets->context, [task = std::move(task)]() mutable { task(); });
   done.get();
 }
+
+size_t Transport::WithheldCount() const { return sockets->withheldCount; }
 
 std::vector<int64_t> Transport::Listeners() const {
   std::vector<int64_t> users;

@@ -37,6 +37,9 @@ class Transport {
   // Runs `work` on the server's thread and waits for it; what it throws is thrown here.
   void Run(const std::function<void()>& work);
 
+  // Of the answers that a fault delays or never completes.
+  size_t WithheldCount() const;
+
   // On the server's thread only.
   std::vector<int64_t> Listeners() const;
   void Send(int64_t listener, Outgoing outgoing);

@@ -2,13 +2,9 @@
 
 #include <set>
 
-#include <fcntl.h>
-#include <sys/file.h>
-#include <unistd.h>
-
-#include "engine/base/Finally.h"
 #include "engine/crypto/Digest.h"
 #include "engine/storage/Files.h"
+#include "engine/storage/FolderLock.h"
 #include "tools/pack/BakeCache.h"
 #include "tools/pack/GroupPacker.h"
 
@@ -58,11 +54,7 @@ std::string StateOf(const PackOptions& options) {
 }  // namespace
 
 PackReport PackIfChanged(const PackOptions& options) {
-  std::filesystem::create_directories(options.output);
-  const int folder = open(options.output.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-  const Finally unlock([folder] { close(folder); });
-  flock(folder, LOCK_EX);
-
+  const FolderLock lock(options.output);
   const std::string state = StateOf(options);
   const std::filesystem::path stateFile = options.output / ".state";
   if (ReadFile(stateFile) == ToBytes(state)) return {};

@@ -3,7 +3,6 @@
 #include "battle/protocol/Messages.h"
 #include "battle/protocol/link/ClientLink.h"
 #include "battle/rules/team/BotRoster.h"
-#include "battle/rules/team/StateBattleTeamSurvival.h"
 #include "battle/session/ProtocolExBattle.h"
 #include "battle/session/UserDataPacket.h"
 #include "benchmarks/support/Allocations.h"
@@ -48,12 +47,12 @@ class RunningServer : public BattleTest {
     RunUntil([this] { return PollClients(), Rule().GameTime() > BusRunSeconds; }, 60, 30);
   }
 
-  static StateBattleTeamSurvival& Rule() { return *TheBattle().RuleAs<StateBattleTeamSurvival>(); }
   static size_t ViewerCount() { return TheBattle().battleServer->Viewers().size(); }
   void PollClients() {
     for (const Own<Packet::ClientLink>& client : clients) client->Poll();
   }
 
+  using BattleTest::Rule;
   using BattleTest::RunFrames;
 
  private:

@@ -5,6 +5,7 @@
 #include "engine/frame/Time.h"
 #include "engine/net/detail/ConnectionPool.h"
 #include "engine/net/detail/HttpReader.h"
+#include "engine/net/detail/Network.h"
 #include "engine/net/detail/TimeLimit.h"
 
 namespace Qel {
@@ -31,6 +32,7 @@ class Exchange : public Object {
   }
 
   Task<HttpResponse> Run() {
+    const Network::OwedAnswer owed;
     const double start = Time::Real();
     for (int redirects = 0; redirects <= MaxRedirects; ++redirects) {
       co_await WithinLimit(AskForHeaders(), request.headerSeconds, start);

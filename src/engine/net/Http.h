@@ -54,6 +54,9 @@ struct HttpResponse {
 Task<HttpResponse> SendHttp(HttpRequest request);
 // Closes the connections that are kept for the next request.
 void CloseIdleHttpConnections();
+// For tests: waits, without a frame, until all requests and WebSocket handshakes have their answer but `withheld()` of
+// them, which the server keeps back on purpose.
+void AwaitHttpAnswers(const std::function<size_t()>& withheld);
 
 // "NotFound" for 404; the number for a status without a name.
 std::string HttpStatusName(int status);

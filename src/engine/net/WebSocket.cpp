@@ -91,6 +91,7 @@ Task<Own<WebSocket>> WebSocket::Connect(Options options) {
 }
 
 Task<> WebSocket::Handshake(Options options) {
+  const Network::OwedAnswer owed;
   const Url url = Url::Parse(options.url);
   if (url.scheme != "ws" && url.scheme != "wss") {
     throw NetError(NetError::Kind::BadRequest, "the address is neither ws nor wss");

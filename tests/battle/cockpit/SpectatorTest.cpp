@@ -3,7 +3,6 @@
 #include "battle/hud/audience/UIBattleViewModeCount.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/rules/team/BusrunController.h"
-#include "battle/rules/team/StateBattleTeamSurvival.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
 #include "tests/game/BattleTest.h"
@@ -20,9 +19,10 @@ constexpr int Rate = 10;  // frames a second
 class MatchViewerTest : public BattleTest {
  protected:
   void StartMatch(ParticipantType type) {
-    StartBattle({.rule = Battle::Rule::TeamSurvival, .participantType = type, .stageId = 102});
+    Battle::Regulation match = SmallMatch;
+    match.participantType = type;
+    StartBattle(match);
   }
-  static StateBattleTeamSurvival& Rule() { return *TheBattle().RuleAs<StateBattleTeamSurvival>(); }
   static CockpitAudience& Viewer() { return *TheBattle().cockpit.As<CockpitAudience>(); }
   static int32_t WatchedId() { return Viewer().targetPlayer->GetObjectId(); }
 

@@ -13,7 +13,7 @@ namespace {
 using ChatTest = BattleTest;
 
 TEST_F(ChatTest, ShowsWhileThePlayerIsOnFootAndSendsPhrasesAndEmotions) {
-  StartBattle({.rule = Battle::Rule::TeamSurvival, .stageId = 102});
+  StartBattle(SmallMatch);
   CockpitBattle& cockpit = *TheBattle().cockpit.As<CockpitBattle>();
   const UIBattleChat& chat = *cockpit.uiBattleChat;
   const auto choose = [&](const std::string& button) {

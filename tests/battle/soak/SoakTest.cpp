@@ -85,8 +85,8 @@ class SoakTest : public BattleTest {
   std::string counts;
 
  private:
-  // The home server answers after a varying number of frames. So the clocks are set to a round time, and stand still
-  // while the battle fetches its tables.
+  // An earlier match makes the game reach the door later and fetch fewer tables. So the clocks are set to a round time,
+  // and stand still while the battle fetches its tables.
   void Depart(const Match& match) {
     const auto records = UserData::I()->LoadOnStartBattle();
     PlayUntil([&] { return records.IsDone(); });

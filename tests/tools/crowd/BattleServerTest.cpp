@@ -5,7 +5,6 @@
 #include <thread>
 
 #include "app/FirstScene.h"
-#include "battle/rules/team/StateBattleTeamSurvival.h"
 #include "battle/settings/BattleParamSettings.h"
 #include "engine/app/Application.h"
 #include "engine/app/Option.h"
@@ -49,7 +48,6 @@ class BattleServerTest : public BattleTest {
     PlayUntil([] { return IsIn<StateBattle>() && TheBattle().IsReady(); });
   }
   static BattleServer& Authority() { return *TheBattle().battleServer; }
-  static StateBattleTeamSurvival& Rule() { return *TheBattle().RuleAs<StateBattleTeamSurvival>(); }
   static uint16_t Port() { return Authority().Link().Network().Port(); }
   static PlayerServer& PlayerOf(int64_t userId) {
     for (const Ref<PlayerServer>& player : Authority().players) {

@@ -6,12 +6,14 @@
 
 #include "engine/base/Finally.h"
 #include "engine/frame/Frame.h"
+#include "engine/net/Http.h"
 
 namespace Qel::Network {
 namespace {
 
 using Clock = std::chrono::steady_clock;
 constexpr std::chrono::milliseconds TimeInAFrame(4);
+constexpr std::chrono::seconds LongestAnswer(10);
 
 struct Loop {
   boost::asio::io_context context{1};
@@ -19,14 +21,20 @@ struct Loop {
   std::optional<Clock::time_point> deadline;  // set during a poll
 };
 
+size_t owedAnswers = 0;
+
 // Created on first use and never destroyed, because sockets in any service may still point into it.
 Loop* loop = nullptr;
+
+void StartPostponedReads() {
+  for (const auto& startReading : std::exchange(loop->postponed, {})) startReading();
+}
 
 void Poll() {
   if (!loop) return;
   loop->deadline = Clock::now() + TimeInAFrame;
   const Finally done([] { loop->deadline.reset(); });
-  for (const auto& startReading : std::exchange(loop->postponed, {})) startReading();
+  StartPostponedReads();
   loop->context.restart();
   loop->context.poll();
 }
@@ -55,4 +63,17 @@ void RunWithinFrameBudget(std::function<void()> startReading) {
   }
 }
 
+OwedAnswer::OwedAnswer() { ++owedAnswers; }
+OwedAnswer::~OwedAnswer() { --owedAnswers; }
+
 }  // namespace Qel::Network
+
+void Qel::AwaitHttpAnswers(const std::function<size_t()>& withheld) {
+  using namespace Network;
+  const Clock::time_point limit = Clock::now() + LongestAnswer;
+  while (owedAnswers > withheld() && Clock::now() < limit) {
+    StartPostponedReads();
+    loop->context.restart();
+    loop->context.run_one_for(std::chrono::milliseconds(1));
+  }
+}

@@ -13,4 +13,12 @@ boost::asio::io_context& Context();
 // pauses can't stall the frame, and data is still processed in the frame in which it is read.
 void RunWithinFrameBudget(std::function<void()> startReading);
 
+// Lives while a server owes an answer, see AwaitHttpAnswers.
+struct OwedAnswer {
+  OwedAnswer();
+  ~OwedAnswer();
+  OwedAnswer(const OwedAnswer&) = delete;
+  OwedAnswer& operator=(const OwedAnswer&) = delete;
+};
+
 }  // namespace Qel::Network
