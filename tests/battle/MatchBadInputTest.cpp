@@ -35,7 +35,7 @@ TEST_F(MatchBadInputTest, ABotGivesUpGoldOutOfReachAndFindsBackToThePathMesh) {
   const auto hasMovedOn = [&] {
     pile->object->Get<Rigidbody>()->SetPosition(start + Axis::Up * 3.9f);
     pile->object->Get<Rigidbody>()->velocity = {};
-    return bot->result.atmDestroyedCount > 0;
+    return glm::distance(bot->GetOwnerPosition(), start) > 15;
   };
   EXPECT_TRUE(RunUntil(hasMovedOn, 40, 30));
 
