@@ -198,6 +198,7 @@ void UIBattleDeck::OnDragGangAction(const PointerEvent& event) {
 void UIBattleDeck::OnPointerUpGangAction(const PointerEvent& event) {
   if (!gangActionPress || gangActionPress->pointerId != event.pointerId) return;
   if (event.isCancelled || !targetPlayer || !targetPlayer->CanUseGangAction()) return CancelGangAction();
+  if (Time::Now() - gangActionPress->time < tipHoldTime) gangActionTapTime = Time::Now();
   gangActionPress.reset();
   uiBattleVirtualPad->OnPointerUpActorPad(event);
 }
@@ -257,9 +258,9 @@ int32_t UIBattleDeck::TipSubject() const {
   const auto isHeld = [this](const std::optional<ButtonPress>& press) {
     return press && Time::Now() - press->time >= tipHoldTime;
   };
-  if (isHeld(gangActionPress)) return UIBattleDeckTip::GangAction;
-  const bool wasRefused = gangSkillRefusalTime && Time::Now() - *gangSkillRefusalTime < 2;
-  if (isHeld(gangSkillPress) || wasRefused) return UIBattleDeckTip::GangSkill;
+  const auto isRecent = [](const std::optional<double>& time) { return time && Time::Now() - *time < 2; };
+  if (isHeld(gangActionPress) || isRecent(gangActionTapTime)) return UIBattleDeckTip::GangAction;
+  if (isHeld(gangSkillPress) || isRecent(gangSkillRefusalTime)) return UIBattleDeckTip::GangSkill;
   const auto card = std::ranges::find_if(cardItems, [this](const auto& item) { return item->IsHeldFor(tipHoldTime); });
   return card == cardItems.end() ? UIBattleDeckTip::Nothing : int32_t(card - cardItems.begin());
 }

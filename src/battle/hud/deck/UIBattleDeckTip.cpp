@@ -51,7 +51,8 @@ void UIBattleDeckTip::Tell(const PlayerShared& player, int32_t subject) const {
   if (!gang) return panel->SetActive(false);
   if (subject == GangAction) {
     textTitle->SetText(GangDataExt::ActionName(*gang));
-    return textLine->SetText(GangDataExt::ActionDescription(*gang));
+    const std::string& hint = TextOf(TextType::TextUIBattle, KeyHash("DECK_ACTION_HINT"));
+    return textLine->SetText(GangDataExt::ActionDescription(*gang) + " " + hint);
   }
   textTitle->SetText(GangDataExt::SkillName(*gang));
   const bool isCharged = player.status.GangSkillPowerRate() >= 1;
