@@ -16,10 +16,17 @@
 
 namespace Qel {
 
-// The base of the goals. The player has the pad, with the template's actions, until the goal is met.
+// The base of the goals. The player has the pad, with the template's actions, until the goal is met. The elite can't be
+// knocked out meanwhile, not even from afar, because the lessons need it.
 class BattleTutorialProgress : public BattleTutorialSequence {
  public:
-  void Fields(FieldVisitor& f) override { f("actions", actions); }
+  void Fields(FieldVisitor& f) override {
+    f("actions", actions);
+    f("eliteHpLowLimit", eliteHpLowLimit);
+  }
+  void FrameStep() override {
+    if (battle) KeepLifeAbove(Elite(), eliteHpLowLimit);
+  }
 
  protected:
   virtual Task<> Reach() = 0;
@@ -47,6 +54,7 @@ class BattleTutorialProgress : public BattleTutorialSequence {
   }
 
   std::vector<TutorialAction> actions;
+  float eliteHpLowLimit = 0.5f;
   float maxDistance = 0;
 };
 
@@ -191,23 +199,20 @@ class BattleTutorialStage02_02_Obstacles final : public BattleTutorialProgress {
   float waitTimeAfterSprint = 2;
 };
 
-// The base of the goals in which the elite shoots: neither the player nor the elite can be knocked out.
+// The base of the goals in which the elite shoots: the player can't be knocked out either.
 class BattleTutorialDuel : public BattleTutorialProgress {
  public:
   void Fields(FieldVisitor& f) override {
     BattleTutorialProgress::Fields(f);
     f("playerHpLowLimit", playerHpLowLimit);
-    f("eliteHpLowLimit", eliteHpLowLimit);
   }
   void FrameStep() override {
-    if (!battle) return;
-    KeepLifeAbove(&PlayerOnServer(), playerHpLowLimit);
-    KeepLifeAbove(Elite(), eliteHpLowLimit);
+    BattleTutorialProgress::FrameStep();
+    if (battle) KeepLifeAbove(&PlayerOnServer(), playerHpLowLimit);
   }
 
  private:
   float playerHpLowLimit = 0.2f;
-  float eliteHpLowLimit = 0.5f;
 };
 
 // Walk towards the van. The elite then steps in, and shoots at the player, who can't move.
