@@ -51,7 +51,6 @@ double LoadedMegabytes() {
 // device, the main thread mixes. The manager's step is measured by running it once more; its requests are not included.
 void MatchSound(benchmark::State& state) {
   WatchedMatch match(Config::Quality::Level::Lv3);
-  if (!WatchedMatch::IsPlaying()) return state.SkipWithError("the match has not begun");
   Application::I()->drawsOnRequest = true;
 
   ThreadStopwatch mixer, manager;
@@ -78,6 +77,7 @@ void MatchSound(benchmark::State& state) {
       mostSounds = std::max(mostSounds, sounds);
     }
   }
+  if (!WatchedMatch::IsPlaying()) return state.SkipWithError("the match has not begun");
   state.counters["mixer_percent"] = mixer.Percent();
   state.counters["manager_percent"] = manager.Percent();
   state.counters["loaded_mb"] = LoadedMegabytes();
