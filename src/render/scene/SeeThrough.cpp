@@ -36,9 +36,13 @@ bool IsClose(const Bounds& box, const Vec3& point, float distance) {
 }
 
 // Only the comic look for things and characters has a colour whose alpha a blended pass can use.
+bool CanFade(const Material& material) {
+  return material.HasProperty("_RimColor") && material.Queue() < RenderQueue::Transparent;
+}
+
 bool CanFade(const Renderer& renderer) {
   return !renderer.materials.empty() && std::ranges::all_of(renderer.materials, [](const AssetRef<Material>& material) {
-    return material && material->HasProperty("_RimColor") && material->Queue() < RenderQueue::Transparent;
+    return material && CanFade(*material);
   });
 }
 
@@ -50,6 +54,14 @@ void SeeThrough::Fields(FieldVisitor& f) {
   f("maxRadius", maxRadius);
   f("clearance", clearance);
   f("nearDistance", nearDistance);
+}
+
+AssetRef<Material> SeeThrough::TransparentCopy(const Material& material) {
+  if (!CanFade(material)) return nullptr;
+  AssetRef<Material> copy = material.Copy();
+  copy->blend = Blend::Alpha;
+  copy->queue = RenderQueue::Transparent;
+  return copy;
 }
 
 void SeeThrough::OnDisable() {
@@ -93,11 +105,7 @@ void SeeThrough::Cover(Renderer& renderer) {
   if (renderer.properties.Find(ColorId)) veil.ownColor = renderer.properties.GetColor(ColorId);
   for (AssetRef<Material>& material : renderer.materials) {
     AssetRef<Material>& copy = transparentCopies[material.Get()];
-    if (!copy) {
-      copy = material->Copy();
-      copy->blend = Blend::Alpha;
-      copy->queue = RenderQueue::Transparent;
-    }
+    if (!copy) copy = TransparentCopy(*material);
     material = copy;
   }
 }

@@ -12,6 +12,8 @@ class SeeThrough : public Component {
  public:
   void Fields(FieldVisitor& f) override;
   void LateStep() override;
+  // The look that a material gets while it is seen through, or nothing if it can't fade.
+  static AssetRef<Material> TransparentCopy(const Material& material);
 
   Ref<SceneObject> subject;  // stays as it is, with all that lies below it
 

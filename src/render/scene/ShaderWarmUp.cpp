@@ -8,6 +8,7 @@
 #include "engine/scene/Search.h"
 #include "engine/ui/canvas/UiMesh.h"
 #include "render/outline/OutlineFx.h"
+#include "render/scene/SeeThrough.h"
 
 namespace Qel {
 namespace {
@@ -93,6 +94,10 @@ void ShaderWarmUp::Draw(CameraFrame& frame, const Material& material) const {
     const VertexStream& other = material.Queue() > RenderQueue::LastOpaque ? streamTriangle : skinnedTriangle;
     for (const VertexStream* stream : {&meshTriangle, &other})
       frame.commands.Draw({*stream, stream->All(), material, pass});
+  }
+  if (const AssetRef<Material> faded = SeeThrough::TransparentCopy(material)) {
+    for (const VertexStream* stream : {&meshTriangle, &skinnedTriangle})
+      frame.commands.Draw({*stream, stream->All(), *faded});
   }
 }
 
