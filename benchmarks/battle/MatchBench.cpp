@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <ctime>
 
-#include "battle/rules/team/StateBattleTeamSurvival.h"
 #include "benchmarks/support/Allocations.h"
 #include "engine/gpu/CountingDevice.h"
 #include "engine/gpu/Gpu.h"
@@ -31,9 +30,7 @@ class RunningMatch : public BattleTest {
     RunFor(BusRunSeconds, 30);
   }
 
-  static bool IsPlaying() {
-    return TheBattle().RuleAs<StateBattleTeamSurvival>()->TeamProgress() == TeamSurvivalProgress::PlayingRobberyPhase;
-  }
+  static bool IsPlaying() { return Rule().TeamProgress() == TeamSurvivalProgress::PlayingRobberyPhase; }
 
   using BattleTest::RunFrames;
 

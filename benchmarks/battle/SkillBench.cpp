@@ -5,7 +5,6 @@
 
 #include "battle/protocol/Messages.h"
 #include "battle/rules/team/BotRoster.h"
-#include "battle/rules/team/StateBattleTeamSurvival.h"
 #include "battle/server/BattleHost.h"
 #include "battle/settings/BattleParamSettings.h"
 #include "benchmarks/support/Allocations.h"
@@ -41,7 +40,7 @@ class SkillServer : public BattleTest {
     TheBattle().host = MakeOwn<BattleHost>(*Battle::DrawBotRoster(), ::Battle::MatchSecrets());
     PlayUntil([] { return TheBattle().IsReady(); });
 
-    StateBattleTeamSurvival& rule = *TheBattle().RuleAs<StateBattleTeamSurvival>();
+    StateBattleTeamSurvival& rule = Rule();
     ConnectClients(clientCount);
     rule.progress.SetValue(TeamSurvivalProgress::GreetingAfter);
     // A match that begins without any player's connection ends at once.

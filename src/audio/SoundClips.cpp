@@ -89,7 +89,7 @@ Task<AssetRef<AudioClip>> SoundClips::LoadMusic(std::string path) {
   if (!IsServerKnown()) co_return nullptr;
   const Ref<ResourceManager> resources = ResourceManager::I();
   const AssetRef<AudioClip> clip = co_await resources->LoadAssetForBgm<AudioClip>(path, "ogg", /*enableCache=*/false);
-  if (!clip) co_await IsWorthRetrying(path);
+  if (!clip) co_await IsWorthRetrying(path);   // only to log a missing file
   if (clip) resources->ReleaseAssetBgm(clip);  // once decoded, it no longer needs its bundle
   co_return clip;
 }

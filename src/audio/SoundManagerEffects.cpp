@@ -19,7 +19,8 @@ int SoundManager::Play(SoundPool& pool, const SoundData3DBase& data, const Sound
     // A loop may come closer, but a single sound that nobody can hear from here must not cost another its slot.
     constexpr float Inaudible = 0.002f;
     const bool isHeard = options.isLoop || data.spatialBlend < 1 || rolloff.GainAt(distance) > Inaudible;
-    if (!isHeard || distance > options.cutoffDistance.value_or(distance)) return InvalidSlotIndex;
+    const bool isCutOff = options.cutoffDistance && distance > *options.cutoffDistance;
+    if (!isHeard || isCutOff) return InvalidSlotIndex;
   }
   const float pitch = options.pitch ? *options.pitch : data.DrawPitch(random);
   return pool.Play(data, {options, pitch, &rolloff, startTime}).value_or(InvalidSlotIndex);

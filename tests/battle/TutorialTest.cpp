@@ -165,13 +165,19 @@ TEST_F(TutorialTest, ItGoesOnFromTheLastLessonAfterARestartAtAnyOfThem) {
     EXPECT_TRUE(RunUntil([&] { return IsAt(stage); })) << stage;
     EXPECT_GE(Local().status.gold.Value(), dollars) << "the cash of the lessons before is still there";
   };
-  for (const int32_t lesson : {10, 20, 30, 40, 50, 60}) {
+  struct Restart {
+    int32_t lesson;  // the last one that was saved
+    const char* stage;
+    int32_t dollars;
+  };
+  constexpr Restart Restarts[] = {
+      {10, "02_01_Dash", 20000},   {20, "03_00_Approach", 50000}, {30, "03_01_Bullet", 50000},
+      {40, "03_01_Bullet", 50000}, {50, "03_01_Bullet", 50000},   {60, "03_01_Bullet", 50000},
+  };
+  for (const auto& [lesson, stage, dollars] : Restarts) {
     const Task<> saving = TutorialManager::I()->SaveTutorialProgress({lesson});
     PlayUntil([&] { return saving.IsDone(); });
-    restartAt(lesson == 10   ? "02_01_Dash"
-              : lesson == 20 ? "03_00_Approach"
-                             : "03_01_Bullet",
-              lesson == 10 ? 20000 : 50000);
+    restartAt(stage, dollars);
   }
   for (const int32_t lesson : {70, 80}) {
     ASSERT_NO_FATAL_FAILURE(LearnUntil([&] { return TutorialManager::I()->IsClearedTutorial(lesson); }));

@@ -18,21 +18,24 @@ struct HomeServer::Parts {
                 [&server](std::string_view command) { return Serving::RunCommand(server, command); }),
         battleServers(options.battleServer, transport.Address(), options.language,
                       [this](int64_t userId, const ::Push& push) {
-                        if (std::ranges::count(transport.Listeners(), userId) == 0) return;
-                        transport.Send(userId, {Outgoing::Kind::Message, push.SerializeAsString()});
+                        SendHere(userId, Outgoing::Kind::Message, push.SerializeAsString());
                       }) {
     if (!options.battleServer.empty()) service.HostMatches(battleServers);
   }
 
-  int Send(int64_t userId, Outgoing::Kind kind, std::string bytes) {
+  int Send(int64_t userId, Outgoing::Kind kind, const std::string& bytes) {
     int count = 0;
-    transport.Run([&] {
-      for (const int64_t listener : transport.Listeners()) {
-        if (userId != Everybody && userId != listener) continue;
-        transport.Send(listener, {kind, bytes});
-        ++count;
-      }
-    });
+    transport.Run([&] { count = SendHere(userId, kind, bytes); });
+    return count;
+  }
+  // On the server's thread only.
+  int SendHere(int64_t userId, Outgoing::Kind kind, const std::string& bytes) {
+    int count = 0;
+    for (const int64_t listener : transport.Listeners()) {
+      if (userId != Everybody && userId != listener) continue;
+      transport.Send(listener, {kind, bytes});
+      ++count;
+    }
     return count;
   }
 

@@ -58,6 +58,7 @@ PackReport PackIfChanged(const PackOptions& options) {
   const std::string state = StateOf(options);
   const std::filesystem::path stateFile = options.output / ".state";
   if (ReadFile(stateFile) == ToBytes(state)) return {};
+  std::filesystem::remove(stateFile);  // a pack that fails or is interrupted must not count as the last good one
   PackReport report = Pack(options);
   if (report.problems.empty()) ReplaceFile(stateFile, AsBytes(state));  // else the next call tells them again
   return report;

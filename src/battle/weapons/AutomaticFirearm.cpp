@@ -28,7 +28,7 @@ class WeaponMinigunClient final : public WeaponAutomaticFirearmClient {
     const Ref<SceneObject> bone = owner->actor->GetBoneByName("Character1_shoot_muzzle_rotation");
     if (!bone) return;
     const bool spins = owner->flag.isAttack.Value() && !isOverheat;
-    if (spins == !motor) spins ? StartMotor(*bone) : StopMotor();
+    if (spins != bool(motor)) spins ? StartMotor(*bone) : StopMotor();
     if (!spins) return;
     barrelAngle = Repeat(barrelAngle + DegreesPerSecond * deltaTime, 360);
     TransformOverrider& barrel = *bone->GetOrAdd<TransformOverrider>();

@@ -90,7 +90,7 @@ void Texture::Write(Vec2Int corner, Vec2Int size, ByteView rows) {
   }
   const Rows written{corner.y, corner.y + size.y};
   const auto touched = std::ranges::find_if(
-      staleRows, [&](const Rows& rows) { return rows.first <= written.end && written.first <= rows.end; });
+      staleRows, [&](const Rows& stale) { return stale.first <= written.end && written.first <= stale.end; });
   if (touched == staleRows.end()) return staleRows.push_back(written);
   *touched = {std::min(touched->first, written.first), std::max(touched->end, written.end)};
 }

@@ -5,6 +5,7 @@
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
 #include "engine/render/Camera.h"
+#include "engine/render/MeshRenderer.h"
 #include "engine/scene/Search.h"
 
 namespace Qel {
@@ -84,7 +85,7 @@ void SeeThrough::FindObstacles(const Vec3& eye, const Vec3& goal) {
   const Vec3 way = goal - eye;
   const float length = std::max(glm::length(way), 0.01f);
   const Vec3 end = eye + way * std::max(1 - clearance / length, 0.0f);
-  ForEachEnabled<Renderer>([&](Renderer& renderer) {
+  ForEachEnabled<MeshRenderer>([&](MeshRenderer& renderer) {
     if (!renderer.IsVisible()) return;
     const Sphere sphere = renderer.WorldSphere();
     if (sphere.radius > maxRadius || glm::distance(sphere.center, eye) > length + sphere.radius) return;
@@ -103,11 +104,7 @@ void SeeThrough::Cover(Renderer& renderer) {
   if (!CanFade(renderer)) return;
   Veil& veil = veils.emplace_back(Veil{&renderer, renderer.materials});
   if (renderer.properties.Find(ColorId)) veil.ownColor = renderer.properties.GetColor(ColorId);
-  for (AssetRef<Material>& material : renderer.materials) {
-    AssetRef<Material>& copy = transparentCopies[material.Get()];
-    if (!copy) copy = TransparentCopy(*material);
-    material = copy;
-  }
+  for (AssetRef<Material>& material : renderer.materials) material = TransparentCopy(*material);
 }
 
 // Returns false once the renderer is as it was.

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <map>
-
 #include "engine/render/Renderer.h"
 
 namespace Qel {
@@ -39,7 +37,6 @@ class SeeThrough : public Component {
   float nearDistance = 1;  // what is this close to the camera fades wherever it stands
 
   std::vector<Veil> veils;
-  std::map<const Material*, AssetRef<Material>> transparentCopies;
 };
 
 }  // namespace Qel

@@ -41,7 +41,7 @@ void MatchTally::Watch(PlayerServer& player) {
   player.onDamage.Add(this, [this, &player](PlayerShared&, const AttackParam& attack) {
     const Ref<PlayerServer> attacker = battle.battleServer->GetPlayer(attack.ownerObjectId);
     if (attacker == &player || player.IsInvincible()) return;
-    if (battle.battleClient->localPlayer && player.GetObjectId() == battle.battleClient->localPlayer->GetObjectId()) {
+    if (battle.battleClient->IsLocalPlayer(player.GetObjectId())) {
       ++counts[!attacker ? "user.hitBy.drone" : attacker->IsEnemy() ? "user.hitBy.enemy" : "user.hitBy.bot"];
     }
     NoteFight(player);
@@ -77,13 +77,15 @@ void MatchTally::Update() {
 
 void MatchTally::NoteHabits() {
   constexpr float Still = 0.3f, Step = 1.5f, CrowdRadius = 6;
+  const auto isAfoot = [](const Ref<PlayerServer>& each) {
+    return !each->IsEnemy() && !each->IsKnockOut() && each->takeOffTime >= 0;
+  };
   ptrdiff_t largestCrowd = 0;
   for (const Ref<PlayerServer>& player : battle.battleServer->players) {
-    if (player->IsEnemy() || player->IsKnockOut() || player->takeOffTime < 0) continue;
+    if (!isAfoot(player)) continue;
     const Vec3 here = player->GetOwnerPosition();
     largestCrowd = std::max(largestCrowd, std::ranges::count_if(battle.battleServer->players, [&](const auto& other) {
-                              return !other->IsEnemy() && !other->IsKnockOut() && other->takeOffTime >= 0 &&
-                                     glm::distance(other->GetOwnerPosition(), here) < CrowdRadius;
+                              return isAfoot(other) && glm::distance(other->GetOwnerPosition(), here) < CrowdRadius;
                             }));
     const auto [trail, isNew] = lastPlaces.try_emplace(player->GetObjectId(), std::array{here, here});
     auto& [before, earlier] = trail->second;

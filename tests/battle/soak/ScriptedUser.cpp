@@ -198,7 +198,7 @@ void ScriptedUser::Decide() {
   decisionTimer = Draws::Between(2, 5);
   isResting = Draws::Chance(skill.restRate);
   if (isResting) return;
-  goal = player.GetOwnerPosition() + FromEuler({0, Draws::Between(0, 360), 0}) * Vec3(0, 0, 25);
+  Vec3 goal = player.GetOwnerPosition() + FromEuler({0, Draws::Between(0, 360), 0}) * Vec3(0, 0, 25);
   if (const Ref<AimTarget> chest = FindChest(ChestReach)) goal = chest->GetOwnerPosition();
   float reach = GoldReach;
   for (const Ref<ItemClient>& pile : battle.battleClient->items) {

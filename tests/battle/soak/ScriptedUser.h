@@ -61,7 +61,6 @@ class ScriptedUser final : public PlayerIntelligence {
   float lookTimer = 0;
   float decisionTimer = 0;
   bool isResting = false;
-  Vec3 goal;
   Ref<AimTarget> seen;  // it has not reacted to this one yet
   float seenSeconds = 0;
   Ref<AimTarget> target;

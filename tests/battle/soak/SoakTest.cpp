@@ -4,7 +4,6 @@
 #include "assets/Assets.h"
 #include "battle/result/BattleResult.h"
 #include "battle/rules/team/BotRoster.h"
-#include "battle/rules/team/StateBattleTeamSurvival.h"
 #include "engine/assets/BuiltinAssets.h"
 #include "engine/base/Random.h"
 #include "engine/frame/Time.h"
@@ -44,7 +43,7 @@ class SoakTest : public BattleTest {
   // From the door to the door. Fills `line` and `counts`, unless the test has failed.
   void PlayMatch(const Match& match) {
     ASSERT_NO_FATAL_FAILURE(Depart(match));
-    StateBattleTeamSurvival& rule = *TheBattle().RuleAs<StateBattleTeamSurvival>();
+    StateBattleTeamSurvival& rule = Rule();
     Invariants invariants(TheBattle());
     const auto playUntil = [&](const std::function<bool()>& isReached, float seconds) {
       const auto isOver = [&] {
