@@ -126,6 +126,8 @@ struct Bounds {
   Vec3 Max() const { return center + extents; }
   Vec3 Size() const { return extents * 2.0f; }
   bool Contains(const Vec3& point) const { return glm::all(glm::lessThanEqual(glm::abs(point - center), extents)); }
+  // 0 inside the box.
+  float DistanceTo(const Vec3& point) const { return glm::length(glm::max(glm::abs(point - center) - extents, 0.0f)); }
   void Encapsulate(const Vec3& point) { *this = MinMax(glm::min(Min(), point), glm::max(Max(), point)); }
   // The box around this one after it was moved by `matrix`.
   Bounds Transformed(const Mat4& matrix) const;

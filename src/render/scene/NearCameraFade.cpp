@@ -21,9 +21,7 @@ float NearCameraFade::GapToTheView() const {
   const SceneObject& eye = *Camera::Main()->object;
   const Bounds& box = body->mesh->LocalBounds();
   const Mat4 toBody = body->object->WorldToLocal();
-  const auto gapTo = [&](const Vec3& point) {
-    return glm::length(glm::max(glm::abs(TransformPoint(toBody, point) - box.center) - box.extents, 0.0f));
-  };
+  const auto gapTo = [&](const Vec3& point) { return box.DistanceTo(TransformPoint(toBody, point)); };
   return std::min(gapTo(eye.Position()), gapTo(eye.Position() + eye.Forward() * Ahead));
 }
 

@@ -32,10 +32,6 @@ bool Touches(const Bounds& box, const Vec3& from, const Vec3& to) {
   return first <= last;
 }
 
-bool IsClose(const Bounds& box, const Vec3& point, float distance) {
-  return glm::length(glm::max(glm::abs(point - box.center) - box.extents, 0.0f)) < distance;
-}
-
 // Only the comic look for things and characters has a colour whose alpha a blended pass can use.
 bool CanFade(const Material& material) {
   return material.HasProperty("_RimColor") && material.Queue() < RenderQueue::Transparent;
@@ -90,7 +86,7 @@ void SeeThrough::FindObstacles(const Vec3& eye, const Vec3& goal) {
     const Sphere sphere = renderer.WorldSphere();
     if (sphere.radius > maxRadius || glm::distance(sphere.center, eye) > length + sphere.radius) return;
     const Bounds box = renderer.WorldBounds();
-    if (!Touches(box, eye, end) && !IsClose(box, eye, nearDistance)) return;
+    if (!Touches(box, eye, end) && box.DistanceTo(eye) >= nearDistance) return;
     if (!renderer.object->IsBelow(*subject)) Cover(renderer);
   });
 }
