@@ -21,8 +21,9 @@ class CardTest : public BattleTest {
     player.cards[0]->Emit();
     return *player.cards[0];
   }
-  void Hit(PlayerServer& victim) {
+  void Hit(PlayerServer& victim, AttackAttr attribute = AttackAttr::None) {
     AttackParam attack{.ownerObjectId = Server().GetObjectId(), .power = 100, .hitSpot = HitSpot::DoNotCheck};
+    attack.Add(attribute);
     Battle::Riders::Mark(attack, Server());
     victim.ApplyAttacked(attack);
     RunFrames(2, 1.0 / 60);
@@ -69,6 +70,32 @@ TEST_F(CardTest, ABulletRiderActsOnceAndAnAttackRiderEveryTime) {
   }
   EXPECT_EQ(victim->GetState(), PlayerStateId::Stun);
   EXPECT_TRUE(RunUntil([&] { return victim->GetState() == PlayerStateId::Idle; }, 2));
+}
+
+TEST_F(CardTest, AHitThatABulletRiderCannotServeDoesNotUseItUp) {
+  StartTrial();
+  const Ref<PlayerServer> victim = AddNeighbour();
+  const auto fillPurse = [&](float share) {
+    victim->status.gold.SetValue(int32_t(1000 * share));
+    victim->status.stamina.SetValue(float(victim->status.maxStamina.Value()) * share);
+    victim->status.gangSkillPower.SetValue(victim->status.gangSkillPowerMax * share);
+  };
+  // They take cash and gauges.
+  for (const int32_t bulletId : {19, 23, 31, 34}) {
+    const Battle::Card& card = UseCard(Server(), bulletId);
+    for (const bool hasAnything : {false, true}) {
+      fillPurse(hasAnything);
+      Hit(*victim);
+      EXPECT_EQ(card.state.Value(), hasAnything ? CardState::CoolTime : CardState::InUse) << bulletId;
+    }
+  }
+
+  // The next normal hit is not that of a gang action.
+  const Battle::Card& magnum = UseCard(Server(), 17);
+  Hit(*victim, AttackAttr::GangAction);
+  EXPECT_EQ(magnum.state.Value(), CardState::InUse);
+  Hit(*victim);
+  EXPECT_EQ(magnum.state.Value(), CardState::CoolTime);
 }
 
 TEST_F(CardTest, OnlyTheStrongestPoisonTicks) {

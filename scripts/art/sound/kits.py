@@ -10,8 +10,9 @@ def melee(weight, colour=None):
             "melee_hit00": (HIT, lambda: mix(punch(weight), (colour(), 0.9)) if colour else punch(weight))}
 
 
-def sword(pitch):
-    return {"melee_swing00": (SWING, lambda: blade(pitch)), "melee_hit00": (HIT, lambda: cut(pitch))}
+def sword(pitch, colour=None):
+    return {"melee_swing00": (SWING, lambda: blade(pitch)),
+            "melee_hit00": (HIT, lambda: mix(cut(pitch), (colour(), 0.9)) if colour else cut(pitch))}
 
 
 def burst_loop(shot, rate):
@@ -124,7 +125,7 @@ ARISA = sword(3300) | {
     "skill_hit00": (BLAST, lambda: mix((click(2700), 0.6), (cut(2000), 1, 0.1), (explosion(0.6), 0.7, 0.1), (shards(10, 0.5), 0.4, 0.12))),
 }
 
-RADIVI_VAZUR = melee(1.3, lambda: clank(560)) | {
+RADIVI_VAZUR = melee(0.8, lambda: mix(zap(2600, 380, 0.22), (tune("E6 B5", 0.07, beep, 0.02), 0.5, 0.04))) | {
     "aim_fire00": (SHOT, lambda: mix(zap(1900, 420, 0.14), (servo(700, 300, 0.12), 0.5), (whoosh(600, 3000, 0.25), 0.7))),
     "rezur_hammer": (SHOT, lambda: room(mix(clank(260, 0.1), (punch(1.8), 1), (zap(1200, 150, 0.15), 0.4)))),
     "reload00": (HANDLING, lambda: mix(servo(250, 520, 0.3), (servo(520, 330, 0.2), 0.8, 0.35), (tune("G5 C6 E6", 0.06, beep, 0.02), 0.6, 0.6))),
@@ -137,7 +138,7 @@ RADIVI_VAZUR = melee(1.3, lambda: clank(560)) | {
     "skill_hit00": (HIT, lambda: mix(coins(6, 0.25), (warp(400, 1800, 0.22), 0.7))),
 }
 
-MAJESTIC_ROSE = melee(1.2, lambda: knock(420)) | {
+MAJESTIC_ROSE = melee(1.1, lambda: mix((knock(900), 1.2), (rack(1900), 0.9, 0.06))) | {
     "aim_fire00": (RAPID, lambda: mix(gunshot(0.8, 1250, 0.4), (click(1900), 0.25, 0.045))),
     "reload00": (HANDLING, lambda: magazine(1450, 1.1)),
     "action_start00": (HANDLING, lambda: mix(clank(330, 0.06), (scrape(600, 1200, 0.2), 0.5, 0.08), (rack(950), 1, 0.3))),
@@ -153,7 +154,7 @@ MAJESTIC_ROSE = melee(1.2, lambda: knock(420)) | {
     "skill_fire00_missile_explosion": (BLAST, lambda: explosion(1.1)),
 }
 
-JUDGEMENT = melee(1.3, lambda: knock(300)) | {
+JUDGEMENT = melee(1.9, lambda: mix((thump(62, 0.09), 0.8), (chain(7, 0.3), 0.7, 0.05))) | {
     "aim_fire00": (SHOT, lambda: mix(gunshot(1.5, 1100, 0.8), (ring(2300, 0.07), 0.12), (click(2300), 0.2, 0.24))),
     "reload00": (HANDLING, lambda: mix(click(1600), (coins(5, 0.2), 0.4, 0.12), (repeated(lambda: click(1900), 3, 0.11), 0.7, 0.42),
                                        (ratchet(8, 0.25), 0.6, 0.8), (clank(950, 0.03), 1, 1.08))),
@@ -186,7 +187,7 @@ MARVELOUS_HOT = melee(1.5, lambda: ignition(0.25)) | {
     "skill_end00": (ABILITY, lambda: mix(puff(2000, 8000, 0.2, 0.03), (struck(flame(0.6), 0.15), 0.8))),
 }
 
-NEMO = sword(2100) | {
+NEMO = sword(2100, lambda: mix(warp(520, 60, 0.3), (growl(70, 0.3), 0.6))) | {
     "aim_hit00": (HIT, lambda: mix(cut(1900), (growl(110, 0.15), 0.3))),
     "reload00": (HANDLING, lambda: mix((choir("D4 F4 A4", 0.8), 0.7), (tune("D6 F6 A6", 0.2, ring, 0.08), 1, 0.15))),
     "action_start00": (ABILITY, lambda: mix(growl(58, 0.7), (whoosh(200, 1200, 0.7, 0.85), 0.6))),
@@ -233,7 +234,7 @@ ROZAZ = {
     "skill_end00": (ABILITY, lambda: mix(riser(330, 45, 0.7), (whoosh(1800, 200, 0.6, 0.1), 0.6))),
 }
 
-VORIV = sword(1700) | {
+VORIV = sword(1700, lambda: mix((clank(2600, 0.05), 0.7), (thump(75, 0.06), 0.7), (clank(1900, 0.09), 1, 0.09))) | {
     "aim_fire00": (RAPID._replace(level=-17), lambda: mix(gunshot(1.1, 1500), (ring(3100, 0.06), 0.4))),
     "aim_fire01": (RAPID._replace(level=-17), lambda: mix(gunshot(1.3, 900), (ring(2300, 0.07), 0.4))),
     "reload00": (HANDLING, lambda: mix((repeated(lambda: swing(0.6), 3, 0.1), 0.5), (magazine(2300, 0.5), 1, 0.3), (rack(1800), 0.9, 0.78))),

@@ -82,14 +82,14 @@ float Drain(const StatusEffect& rider, ReactiveFloat& gauge, float max) {
 
 void Steal(AttackParam& attack, PlayerServer& attacker, PlayerStatus& victim) {
   PlayerStatus& thief = attacker.status;
-  if (attack.Has(Attr::StaminaStealAttack)) {
+  if (attack.Has(Attr::StaminaStealAttack) && victim.stamina.Value() > 0) {
     if (const auto rider = Use(attacker, Id::StaminaStealAttack, Id::StaminaStealBullet)) {
       thief.AddStamina(Drain(*rider, victim.stamina, float(victim.maxStamina.Value())) *
                        float(thief.maxStamina.Value()));
       attack.Add(Attr::StaminaStealDamager);
     }
   }
-  if (attack.Has(Attr::GangSkillPowerStealAttack)) {
+  if (attack.Has(Attr::GangSkillPowerStealAttack) && victim.gangSkillPower.Value() > 0) {
     if (const auto rider = Use(attacker, Id::None, Id::GangSkillPowerStealBullet)) {
       thief.AddGangSkillPower(Drain(*rider, victim.gangSkillPower, victim.gangSkillPowerMax) * thief.gangSkillPowerMax);
       attack.Add(Attr::GangSkillPowerStealDamager);
@@ -114,6 +114,7 @@ AttackParam SecondHit(const AttackParam& first, float power) {
 void Mark(AttackParam& attack, const PlayerServer& attacker) {
   for (const StatusEffect& effect : attacker.statusEffects) {
     if (!effect.enable || IsCircleSkill(effect.type)) continue;
+    if (effect.type == Id::UpNormalAttackBullet && attack.Has(Attr::GangAction)) continue;
     if (const auto mark = std::ranges::find(Marks, effect.type, &std::pair<Id, Attr>::first); mark != std::end(Marks)) {
       attack.Add(mark->second);
     } else if (effect.type >= Id::AdditionDamageAttack && effect.type <= Id::RatioBullet) {
@@ -136,7 +137,8 @@ bool Infect(const AttackParam& attack, PlayerServer& victim) {
 bool BeforeDamage(AttackParam& attack, PlayerServer& attacker, PlayerServer& victim) {
   if (!victim.IsEnemy()) Steal(attack, attacker, victim.status);
   if (attack.Has(Attr::PoisonBullet)) GiveBadStatus(Id::PoisonBullet, attacker, victim);
-  if (attack.Has(Attr::DiarrheaBullet)) GiveBadStatus(Id::DiarrheaBullet, attacker, victim);
+  if (attack.Has(Attr::DiarrheaBullet) && victim.status.gold.Value() > 0)
+    GiveBadStatus(Id::DiarrheaBullet, attacker, victim);
   if (attack.Has(Attr::DownMoveSpeedBullet)) GiveBadStatus(Id::DownMoveSpeedBullet, attacker, victim);
   return attack.Has(Attr::StunBullet) && GiveBadStatus(Id::StunBullet, attacker, victim);
 }
@@ -166,7 +168,7 @@ void AfterDamage(AttackParam& attack, PlayerServer& attacker, std::optional<Life
 }
 
 int32_t ExtraGoldDrop(const AttackParam& attack, PlayerServer& attacker, int32_t victimGold) {
-  if (!attack.Has(Attr::MoneyDropAttack)) return 0;
+  if (!attack.Has(Attr::MoneyDropAttack) || victimGold < 1) return 0;
   const auto rider = Use(attacker, Id::MoneyDropAttack, Id::MoneyDropBullet);
   return rider ? std::min(int32_t(rider->AmountOf(float(victimGold))), victimGold) : 0;
 }

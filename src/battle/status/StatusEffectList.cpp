@@ -75,8 +75,9 @@ bool StatusEffectList::HasGuardKnockOrDown() const {
 
 float StatusEffectList::AttackRate(int32_t attr) const {
   constexpr int32_t NotNormal = int32_t(AttackAttr::GangAction) | int32_t(AttackAttr::GangSkill);
-  if (attr & NotNormal) return Strongest(Id::UpAttack);
-  return std::max({Strongest(Id::UpAttack), Strongest(Id::UpNormalAttack), Strongest(Id::UpNormalAttackBullet)});
+  const bool isNormal = !(attr & NotNormal), isOneShot = attr & int32_t(AttackAttr::UpNormalAttackOneShot);
+  return std::max({Strongest(Id::UpAttack), isNormal ? Strongest(Id::UpNormalAttack) : 0,
+                   isOneShot ? Strongest(Id::UpNormalAttackBullet) : 0});
 }
 
 float StatusEffectList::MoveSpeedRate(float speedRateByGoldAmount) const {

@@ -42,9 +42,7 @@ class WeaponTeslaCoilServer final : public WeaponTeslaCoilShared {
   void OnTimelineEventSkill(const HeroAttackEvent&) override;
 
   Ref<AttackServer> TakeLightning(const LightningData& lightning, const Vec3& position) {
-    AttackParam attack = MakeAttack(lightning.hit);
-    attack.Add(AttackAttr::GangAction);
-    const Ref<AttackServer> volume = TakeVolume(position, {}, std::move(attack));
+    const Ref<AttackServer> volume = TakeVolume(position, {}, MakeAttack(lightning.hit));
     lightning.Charge(*volume, *owner);
     return volume;
   }
@@ -161,6 +159,7 @@ class WeaponTeslaCoilClient final : public WeaponTeslaCoilShared {
     WeaponTeslaCoilShared::UpdateAimAction(key, deltaTime);
     if (!SteeringCockpit(*owner) || throwTime || ammo < 1) return grenadeOrbit.Stop();
     if (!grenadeOrbit) ShowOrbit();
+    if (grenadeOrbit) grenadeOrbit->Get<GrenadeOrbit>()->initialSpeed = ThrowSpeed();
   }
 
   void EndAimState() override { grenadeOrbit.Stop(); }
@@ -172,7 +171,6 @@ class WeaponTeslaCoilClient final : public WeaponTeslaCoilShared {
     GrenadeOrbit& orbit = *grenadeOrbit->Get<GrenadeOrbit>();
     orbit.player = owner;
     orbit.positionOffset = LaunchOffset;
-    orbit.initialSpeed = CoilData().initialVelocity;
     orbit.curveAngleToInitialVelocityRate = &CoilData().curveAngleToInitialVelocityRate;
     orbit.weaponAngle = CoilData().initialAngleOffset;
   }
@@ -288,8 +286,13 @@ Vec3 WeaponTeslaCoilShared::LaunchPosition() const {
   return owner->GetOwnerPosition() + owner->GetOwnerRotation() * LaunchOffset;
 }
 
+float WeaponTeslaCoilShared::ThrowSpeed() const {
+  // A throw's range grows with the square of its speed.
+  return CoilData().initialVelocity * std::sqrt(Buffed(1));
+}
+
 Vec3 WeaponTeslaCoilShared::LaunchVelocity(float pitch, float yaw) const {
-  const float speed = CoilData().initialVelocity * CoilData().curveAngleToInitialVelocityRate.Evaluate(-pitch);
+  const float speed = ThrowSpeed() * CoilData().curveAngleToInitialVelocityRate.Evaluate(-pitch);
   return FromEuler({pitch, yaw, 0}) * Vec3(0, 0, speed);
 }
 
