@@ -35,7 +35,7 @@ class ThreadStopwatch {
 // The samples of every served effect and voice that is in memory, and of the music that plays.
 double LoadedMegabytes() {
   size_t samples = 0;
-  const std::filesystem::path served = std::filesystem::path(QEL_CONTENT_FOLDER) / "served/default";
+  const std::filesystem::path served = ContentFolder() / "served/default";
   for (const auto& file : std::filesystem::recursive_directory_iterator(served / "Sound")) {
     if (file.path().extension() != ".ogg") continue;
     const std::string path = file.path().lexically_relative(served).replace_extension().string();

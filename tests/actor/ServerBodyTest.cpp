@@ -15,7 +15,7 @@ class ServerBodyTest : public EngineTest {
   using AttackType = HeroAttackEvent::AttackType;
   using State = ActorMotion::State;
 
-  ServerBodyTest() { BuiltinAssets::I()->Mount(QEL_CONTENT_FOLDER "/served/default"); }
+  ServerBodyTest() { BuiltinAssets::I()->Mount(ContentFolder() / "served/default"); }
 
   void Spawn(const std::string& path = "Actors/ch_001_gl/ch_001_gl01") {
     if (player) Destroy(player->object);

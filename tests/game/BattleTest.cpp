@@ -29,6 +29,11 @@ class TestDriver final : public PlayerIntelligence {
 
 }  // namespace
 
+void BattleTest::TearDown() {
+  EXPECT_THAT(LogText(),
+              testing::Not(testing::ContainsRegex("The effect [^ ]+ is not loaded|is missing and stays silent")));
+}
+
 void BattleTest::StartTrial(Game::CharacterId gang) {
   StartBattle({.rule = Battle::Rule::Trial, .stageId = TrialStageId}, gang);
 }

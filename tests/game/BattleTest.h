@@ -18,6 +18,8 @@ class BattleTest : public GameTest {
   static inline const Battle::Regulation SmallMatch{.rule = Battle::Rule::TeamSurvival, .stageId = 102};
 
   using GameTest::GameTest;
+  // The game plays on without an effect or a sound that its content lacks. A test fails.
+  void TearDown() override;
 
   // Each registers a player first, if there is none, and returns when the battle takes input.
   void StartTrial(Game::CharacterId gang = Game::CharacterId{1});

@@ -27,8 +27,7 @@ using namespace std::chrono_literals;
 }  // namespace
 
 const PackOptions& GameContent() {
-  static const PackOptions options{.content = QEL_CONTENT_FOLDER,
-                                   .output = Folders::Program().parent_path() / "content"};
+  static const PackOptions options{.content = ContentFolder(), .output = Folders::Program().parent_path() / "content"};
   return options;
 }
 

@@ -35,6 +35,8 @@ std::filesystem::path TemporaryFolder::Write(const std::string& relativePath, st
   return path / relativePath;
 }
 
+std::filesystem::path ContentFolder() { return QEL_CONTENT_FOLDER; }
+
 EngineTest::EngineTest(std::function<void()> beforeStartup) : beforeStartup(std::move(beforeStartup)) { Start(); }
 
 EngineTest::~EngineTest() {

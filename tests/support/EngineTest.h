@@ -29,6 +29,9 @@ class TemporaryFolder {
   const std::filesystem::path path;
 };
 
+// The project's content: the sources of its packs.
+std::filesystem::path ContentFolder();
+
 // The fixture of every test that needs frames: a fresh engine with stepped clocks, a seeded generator and a profile
 // in a temporary folder. The test fails if it logs an error that it doesn't take, or leaves an object in memory.
 class EngineTest : public testing::Test {

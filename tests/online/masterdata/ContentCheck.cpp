@@ -14,6 +14,7 @@
 #include "online/masterdata/texts/TextType.h"
 #include "proto/enumeration.pb.h"
 #include "proto/tables/KeyHash.h"
+#include "tests/support/EngineTest.h"
 
 namespace Qel {
 namespace {
@@ -206,7 +207,7 @@ class Check {
   // A label that names no type inherits it from one of the settings' rows, which all read TextUICommon.
   void FollowTheTemplates() {
     const std::regex label(R"re((?:"textType":\s*"(\w+)",\s*)?"hashKey":\s*"(\w+)")re");
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(QEL_CONTENT_FOLDER)) {
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(ContentFolder())) {
       if (entry.path().extension() != ".prefab") continue;
       const std::string source(AsText(*ReadFile(entry.path())));
       if (source.find("hashKey") == std::string::npos) continue;

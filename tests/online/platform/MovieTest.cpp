@@ -14,7 +14,7 @@ namespace {
 // The real screen, the real address and the real film, from the local server.
 class MovieTest : public HomeTest {
  protected:
-  MovieTest() : HomeTest({.content = QEL_CONTENT_FOLDER "/served"}) {
+  MovieTest() : HomeTest({.content = ContentFolder() / "served"}) {
     NetworkConfig::I()->SetWebViewURI("http://" + server->Address() + "/");
     const auto canvas = Instantiate(ParseTemplate(R"({"components": {"Canvas": {}, "CanvasScaler": {}}})"));
     const auto screen = BuiltinAssets::I()->LoadNow<Template>(std::string(UIOPMovie::Path) + ".prefab");
