@@ -171,6 +171,9 @@ def dome_look(name, color, rate, grows):
 
 
 def spawned_objects():
+    field = lasting(VOLT, bolts(0.9, [0.6, 1], rate=24, at=[0, 1, 0.4]))
+    yield "ElectricTackleClient", {"components": {"BulletElectricTackleClient": {}}, "children": [part_of_object("Field", field)]}
+
     marker = lasting(VOID, particles("Ring", "Ring", rate=7, size=2.6, lifetime=0.4, colorOverLife=FADE), inrush(1.4, 24, 0.08, 0.25), grows=True)
     yield "BulletTeleportClient", {"components": {"BulletTeleportClient": {"inoutEffect": "Marker"}},
                                    "children": [{**part_of_object("Marker", marker, False), "position": [0, 0.75, 0]}]}

@@ -307,4 +307,15 @@ void PlayerShared::OnCollisionEnter(const Collision& collision) {
                                     .rotation = LookRotation(contact.normal)});
 }
 
+void PlayerShared::ApplyPullPosition(const Vec3& targetPosition) {
+  const Vec3 way = targetPosition - GetOwnerPosition();
+  for (const Vec3& height : {CenterPositionOffset(), CenterPositionOffset() + Axis::Up}) {
+    const Ray ray{GetOwnerPosition() + height, Normalized(way)};
+    if (const RaycastHit hit = Physics::Raycast(ray, glm::length(way), {ObstacleLayers, *object})) {
+      return rigidbody->MovePosition(hit.point - height - ray.direction * colliderActor->Radius());
+    }
+  }
+  rigidbody->MovePosition(targetPosition);
+}
+
 }  // namespace Qel

@@ -122,6 +122,8 @@ class PlayerShared : public AimTarget, public IActorOwner, public ITriggerListen
   void SetTakeOff(const Quat& busRotation);
   // The same without the jump.
   void SetBusrunTimeout();
+  // Moves the body towards that place, as far as no obstacle is in the way.
+  void ApplyPullPosition(const Vec3& targetPosition);
 
   // The stage's gimmicks, and its edge.
   void OnTriggerEnter(Collider& other) override { OnTriggerStay(other); }

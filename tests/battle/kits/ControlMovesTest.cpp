@@ -1,6 +1,7 @@
 // The moves that do more than hurt: they stun, pull and shield. An opponent makes them, and the local player feels
 // them.
 
+#include "battle/kits/electra/BulletElectricTackle.h"
 #include "tests/game/BattleTest.h"
 
 namespace Qel {
@@ -59,6 +60,25 @@ TEST_F(ControlMovesTest, JudgementsDomeTakesHisHitsUntilItBreaks) {
   judgement->ApplyAttacked(BlowByLocalPlayer(300));
   RunFor(0.2f);
   EXPECT_LT(judgement->status.hp.Value(), life);
+}
+
+TEST_F(ControlMovesTest, TheTacklesBoxCarriesItsCatchAndEndsOnBothSides) {
+  const Ref<PlayerServer> victim = Meet(1, 0.8f);
+  Ref<BulletElectricTackleServer> box;
+  SpawnBullet<BulletElectricTackleServer>(Server(), PlainBulletServer, BulletType::ElectricTackle, {},
+                                          [&box](BulletElectricTackleServer& spawned) { box = &spawned; });
+  ASSERT_TRUE(RunUntil([] { return !TheBattle().battleClient->bullets.empty(); }, 1));
+
+  box->Move();
+  box->AddTarget(*victim);
+  box->PullTargets();
+  box->StopTargets();
+  RunFor(0.1f);
+  EXPECT_EQ(victim->GetState(), PlayerStateId::KnockBack);
+  EXPECT_NEAR(victim->GetOwnerPosition().z, Server().GetOwnerPosition().z + 2, 0.3f);
+
+  box->SetState(TackleBoxState::Attack);
+  EXPECT_TRUE(RunUntil([&] { return !box && TheBattle().battleClient->bullets.empty(); }, 5));
 }
 
 }  // namespace

@@ -1,9 +1,7 @@
-// Electra's gang action: she rushes as far as she has aimed, and hits everyone in her way. The rush is one push, which
-// the state's brake uses up over exactly that distance.
+#include "battle/kits/electra/ElectricTackle.h"
 
 #include "actor/Actor.h"
 #include "battle/attack/AttackServer.h"
-#include "battle/kits/common/ChargedAction.h"
 #include "battle/kits/common/KitTools.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/player/states/PlayerState.h"
@@ -18,29 +16,6 @@
 namespace Qel {
 
 namespace {
-
-struct ElectricTackleData : ChargedActionData {
-  void Fields(FieldVisitor& f) {
-    ChargedActionData::Fields(f);
-    f("maxDistance", maxDistance);
-    f("minDistance", minDistance);
-    f("stopSpeed", stopSpeed);
-    f("endMotionRate", endMotionRate);
-    f("hitInterval", hitInterval);
-    f("attackRange", attackRange);
-    f("attackRadius", attackRadius);
-    hit.Fields(f);
-  }
-
-  float maxDistance = 0;
-  float minDistance = 0;
-  float stopSpeed = 0;      // below it, the rush is over
-  float endMotionRate = 0;  // the share of the closing clip that must play
-  float hitInterval = 0;
-  float attackRange = 0;   // in front of the body
-  float attackRadius = 0;  // to each side
-  HitData hit;
-};
 
 class WeaponElectricTackleShared : public ChargedAction {
  public:
@@ -163,5 +138,17 @@ const WeaponKind<WeaponElectricTackleServer, WeaponElectricTackleClient> tackleK
                                                                                     WeaponKindEntry::Start::Replayed);
 
 }  // namespace
+
+void ElectricTackleData::Fields(FieldVisitor& f) {
+  ChargedActionData::Fields(f);
+  f("maxDistance", maxDistance);
+  f("minDistance", minDistance);
+  f("stopSpeed", stopSpeed);
+  f("endMotionRate", endMotionRate);
+  f("hitInterval", hitInterval);
+  f("attackRange", attackRange);
+  f("attackRadius", attackRadius);
+  hit.Fields(f);
+}
 
 }  // namespace Qel

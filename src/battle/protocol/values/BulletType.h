@@ -7,6 +7,7 @@ namespace Qel {
 // The kinds of object that weapons and special skills spawn.
 enum class BulletType : int32_t {
   Invalid = 0,
+  ElectricTackle = 1,
   Vanquish = 2,
   Teleport = 3,
   Blackhole = 4,
