@@ -68,11 +68,15 @@ void BattleServer::Update() {
 
   link->Poll();
   battle->IsResultStarted() ? link->DiscardLocal() : link->DrainLocal();
+  if (!link) return;  // a handler has ended the battle
   objects.Sweep(bullets);
   ListGoldPickers();
+
+  link->BeginBundle();
   worldSnapshotComponentServer->Update(Time::Delta(), viewers);
   playerStateChangeComponentServer->Update(Time::Delta(), viewers);
   damageComponentServer->Update(viewers);
+  link->SendBundle();
 }
 
 void BattleServer::ListGoldPickers() {

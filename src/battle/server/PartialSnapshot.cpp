@@ -8,25 +8,26 @@ namespace {
 
 using Id = Game::Skill::Id;
 
-// The squares of the level grid around one point.
+// The squares of the level grid around one point. Each viewer asks it about every object of the world.
 class Surroundings {
  public:
   Surroundings(const Packet::Maybe<Packet::Vec3>& center, float cellSize)
-      : cellSize(cellSize), middle(CellOf(center)) {}
+      : cellSize(cellSize), corner(glm::floor(OnTheLevel(center) / cellSize) * cellSize) {}
 
   bool Contains(const Packet::Maybe<Packet::Vec3>& position, int32_t rangeInCells) const {
-    const Vec2 offset = glm::abs(CellOf(position) - middle);
-    return std::max(offset.x, offset.y) <= float(rangeInCells);
+    const Vec2 offset = OnTheLevel(position) - corner;
+    const float range = float(rangeInCells) * cellSize, end = range + cellSize;
+    return offset.x >= -range && offset.y >= -range && offset.x < end && offset.y < end;
   }
 
  private:
-  Vec2 CellOf(const Packet::Maybe<Packet::Vec3>& position) const {
+  static Vec2 OnTheLevel(const Packet::Maybe<Packet::Vec3>& position) {
     const Packet::Vec3& packed = position.OrDefault();
-    return glm::floor(Vec2(packed.x.ToFloat(), packed.z.ToFloat()) / cellSize);
+    return {packed.x.ToFloat(), packed.z.ToFloat()};
   }
 
   float cellSize;
-  Vec2 middle;
+  Vec2 corner;  // the lowest one of the point's own square
 };
 
 // A marking card shows the players within its reach.

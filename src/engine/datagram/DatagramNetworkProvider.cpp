@@ -29,6 +29,14 @@ bool DatagramNetworkProvider::Send(ConnectionId connection, ByteView message, bo
   return Report(connection, host ? host->Send(connection, message, isReliable) : DatagramError::NotOpen);
 }
 
+void DatagramNetworkProvider::Hold() {
+  if (host) host->Hold();
+}
+
+void DatagramNetworkProvider::Flush() {
+  if (host) host->Flush();
+}
+
 void DatagramNetworkProvider::Update() {
   if (host) host->BeginRound();
   while (host) {

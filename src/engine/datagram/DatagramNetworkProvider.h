@@ -53,6 +53,9 @@ class DatagramNetworkProvider {
   bool Disconnect(ConnectionId connection);
   // Copies the bytes and sends them at once. An unreliable message arrives whole or not at all, in any order.
   bool Send(ConnectionId connection, ByteView message, bool isReliable);
+  // Messages that are sent between these two calls wait for the second one, and those to one peer share datagrams.
+  void Hold();
+  void Flush();
   void Update();
 
   // 0 while it is not open.

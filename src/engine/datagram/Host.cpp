@@ -154,8 +154,13 @@ DatagramError DatagramNetworkProvider::Host::Send(ConnectionId connection, ByteV
     return DatagramError::NotConnected;
   }
   (void)packet.release();
-  enet_host_flush(host);
+  if (!isHolding) enet_host_flush(host);
   return DatagramError::None;
+}
+
+void DatagramNetworkProvider::Host::Flush() {
+  isHolding = false;
+  enet_host_flush(host);
 }
 
 // Runs for every peer in every frame, because ENet resets a peer with each connection and doesn't report half-open

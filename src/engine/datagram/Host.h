@@ -30,6 +30,8 @@ class DatagramNetworkProvider::Host {
   DatagramError Connect(const std::string& address, uint16_t port, ConnectionId& connection);
   DatagramError Disconnect(ConnectionId connection);
   DatagramError Send(ConnectionId connection, ByteView message, bool isReliable);
+  void Hold() { isHolding = true; }
+  void Flush();
   // Starts a round of polling. Call Poll afterwards until it returns nothing.
   void BeginRound();
   Arrival Poll();
@@ -59,6 +61,7 @@ class DatagramNetworkProvider::Host {
   const size_t maxUnacknowledged;
   std::vector<Place> places;
   ConnectionId lastConnection = 0;
+  bool isHolding = false;
   int workLeft = 0;  // in this round: datagrams and events
   ENetHost* host = nullptr;
 };

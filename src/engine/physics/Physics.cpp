@@ -11,9 +11,14 @@ using namespace Detail;
 
 constexpr size_t RaysInAJob = 128;  // fewer rays finish before another thread has woken up
 
-const ColliderTrees& PresentTrees() {
+bool SeesTriggers(const QueryFilter& filter) {
+  return filter.triggers == Triggers::All ||
+         (filter.triggers == Triggers::OnTargetLayers && (filter.layers & LayerMatrix::TargetLayers()) != LayerMask{});
+}
+
+const ColliderTrees& PresentTrees(bool withTriggers) {
   PhysicsWorld& world = *PhysicsWorld::I();
-  world.RefreshFixtures();
+  withTriggers ? world.RefreshFixtures() : world.RefreshSolids();
   return world.trees;
 }
 
@@ -66,7 +71,7 @@ std::span<RaycastHit> CastRay(const ColliderTrees& trees, const RaycastCommand& 
 
 std::span<RaycastHit> CastShape(const Convex& shape, const RaycastCommand& command, AtStart atStart,
                                 std::span<RaycastHit> buffer) {
-  return Cast(PresentTrees(), command, BoundsOf(shape).extents, buffer,
+  return Cast(PresentTrees(SeesTriggers(command.filter)), command, BoundsOf(shape).extents, buffer,
               [&](const Fixture& fixture, const Ray& ray, float reach) {
                 return fixture.Hit(Sweep(shape, ray.direction, reach, fixture.Placed(), atStart));
               });
@@ -76,7 +81,7 @@ std::span<Ref<Collider>> Overlap(const Convex& shape, const QueryFilter& filter,
   const Bounds bounds = BoundsOf(shape);
   if (!IsValid(bounds.center) || !IsValid(bounds.extents)) return {};
   size_t count = 0;
-  PresentTrees().ForEachWithin(bounds, filter.layers, [&](const Fixture& fixture) {
+  PresentTrees(SeesTriggers(filter)).ForEachWithin(bounds, filter.layers, [&](const Fixture& fixture) {
     if (count < buffer.size() && Sees(filter, fixture) && Overlaps(shape, fixture.Placed())) {
       buffer[count++] = fixture.collider;
     }
@@ -98,7 +103,7 @@ RaycastHit Raycast(const Ray& ray, float maxDistance, const QueryFilter& filter)
 
 std::span<RaycastHit> RaycastAll(const Ray& ray, float maxDistance, const QueryFilter& filter,
                                  std::span<RaycastHit> buffer) {
-  return CastRay(PresentTrees(), {ray, maxDistance, filter}, buffer);
+  return CastRay(PresentTrees(SeesTriggers(filter)), {ray, maxDistance, filter}, buffer);
 }
 
 RaycastHit Linecast(const Vec3& from, const Vec3& to, const QueryFilter& filter) {
@@ -107,7 +112,7 @@ RaycastHit Linecast(const Vec3& from, const Vec3& to, const QueryFilter& filter)
 
 void RaycastBatch(std::span<const RaycastCommand> commands, std::span<RaycastHit> hits) {
   if (hits.size() < commands.size()) throw std::invalid_argument("a batch of rays needs a hit for each command");
-  const ColliderTrees& trees = PresentTrees();
+  const ColliderTrees& trees = PresentTrees(std::ranges::any_of(commands, SeesTriggers, &RaycastCommand::filter));
   const auto castPart = [&](size_t part) {
     for (size_t i = part * RaysInAJob; i < std::min((part + 1) * RaysInAJob, commands.size()); ++i) {
       hits[i] = {};

@@ -76,8 +76,11 @@ TEST_F(Links, DamagesGoTwiceAndCountOnce) {
   BatchWindow window;
   client->On<Damages>([&](const Damages& damages) { heard.push_back(window.Accept(damages.frame)); });
   server->Send(LocalConnection, Damages{.frame = 1});
+  server->BeginBundle();
+  server->Send(LocalConnection, Damages{.frame = 2});
+  server->SendBundle();
   Exchange();
-  EXPECT_THAT(heard, ElementsAre(true, false));
+  EXPECT_THAT(heard, ElementsAre(true, false, true, false));
 }
 
 TEST(BatchWindow, RemembersTheNewestAndThe31BeforeIt) {

@@ -179,6 +179,22 @@ TEST_F(Datagram, WhatFailsIsReported) {
   RunUntil([&] { return client.network.Send(id, AsBytes("room again"), true); });
 }
 
+TEST_F(Datagram, HeldMessagesShareADatagram) {
+  constexpr int Count = 20, HeaderBytes = 6;
+  const ConnectionId id = Connect();
+  const auto bytesToSend = [&] {
+    const int64_t before = relay.traffic.bytesUp;
+    const size_t due = server.received.size() + Count;
+    for (int i = 0; i < Count; ++i) client.network.Send(id, AsBytes("x"), false);
+    client.network.Flush();
+    RunUntil([&] { return server.received.size() == due; });
+    return relay.traffic.bytesUp - before;
+  };
+  const int64_t apart = bytesToSend();
+  client.network.Hold();
+  EXPECT_LT(bytesToSend(), apart - (Count - 2) * HeaderBytes);
+}
+
 TEST_F(Datagram, AListenerMayShutItDown) {
   const ConnectionId id = Connect();
   server.network.dataReceived.Add(&server, [&] { server.network.Shutdown(); });

@@ -103,7 +103,12 @@ TEST_F(QueryTest, PassesThroughTriggersExceptOnTargetLayers) {
   hitBox->object->SetLayer(7);
   EXPECT_EQ(Physics::Raycast(Ahead, 100, everything).collider, hitBox);
   EXPECT_EQ(Physics::Raycast(Ahead, 100, {LayerMask::All(), Side::Both, Triggers::All}).collider, volume);
-  EXPECT_FALSE(Physics::Raycast(Ahead, 100, {LayerMask::All(), Side::Both, Triggers::None}));
+  const QueryFilter solids{LayerMask::All(), Side::Both, Triggers::None};
+  EXPECT_FALSE(Physics::Raycast(Ahead, 100, solids));
+  volume->SetTrigger(false);
+  EXPECT_EQ(Physics::Raycast(Ahead, 100, solids).collider, volume);
+  volume->SetTrigger(true);
+  EXPECT_FALSE(Physics::Raycast(Ahead, 100, solids));
 }
 
 TEST_F(QueryTest, AFullBufferKeepsTheNearestHits) {

@@ -16,6 +16,22 @@ void Link::DrainLocal() {
   });
 }
 
+void Link::BeginBundle() {
+  isBundling = true;
+  network.Hold();
+}
+
+void Link::SendBundle() {
+  isBundling = false;
+  network.Flush();
+  if (repeatReceivers.empty()) return;
+  network.Hold();
+  auto receiver = repeatReceivers.begin();
+  repeats.Drain([&](ByteView frame) { TransmitOnce(*receiver++, frame, /*isReliable=*/false); });
+  repeatReceivers.clear();
+  network.Flush();
+}
+
 void Link::Receive(ConnectionId from, ByteView frame) {
   try {
     const MessageType type = MessageUtility::TypeOf(frame);
@@ -43,7 +59,11 @@ void Link::Pair(Link& first, Link& second) {
 
 bool Link::Transmit(ConnectionId to, ByteView frame, Delivery delivery) {
   if (!TransmitOnce(to, frame, delivery == Delivery::Reliable)) return false;
-  return delivery != Delivery::UnreliableTwice || TransmitOnce(to, frame, /*isReliable=*/false);
+  if (delivery != Delivery::UnreliableTwice) return true;
+  if (!isBundling) return TransmitOnce(to, frame, /*isReliable=*/false);
+  repeats.Add(frame);
+  repeatReceivers.push_back(to);
+  return true;
 }
 
 bool Link::TransmitOnce(ConnectionId to, ByteView frame, bool isReliable) {

@@ -33,6 +33,9 @@ class Link : public Object {
   // Handles, or throws away, what the other role in this process has sent.
   void DrainLocal();
   void DiscardLocal() { localPackets.Clear(); }
+  // What is sent between these two calls goes out with the second one, in as few datagrams as possible.
+  void BeginBundle();
+  void SendBundle();
   // Where both ways end.
   void Receive(ConnectionId from, ByteView frame);
 
@@ -72,6 +75,10 @@ class Link : public Object {
   BitWriter writer;
   std::map<MessageType, std::function<void(ConnectionId, ByteView)>> handlers;
   LocalPacketQueue localPackets;
+  // The second copies of a bundle's frames, which a lost datagram must not take along with the first.
+  LocalPacketQueue repeats;
+  std::vector<ConnectionId> repeatReceivers;
+  bool isBundling = false;
   Ref<Link> localPeer;
 };
 

@@ -15,7 +15,7 @@ void KeepPlacesIn(List<Shared<Record>>& next, const List<Shared<Record>>& previo
   fresh.swap(next);
   indexById.clear();
   for (size_t i = 0; i < fresh.size(); ++i) indexById.emplace_back(fresh[i]->objectId, i);
-  std::ranges::sort(indexById);
+  if (!std::ranges::is_sorted(indexById)) std::ranges::sort(indexById);  // the server lists objects by their age
 
   for (const Shared<Record>& old : previous) {
     const auto found = std::ranges::lower_bound(indexById, std::pair(old->objectId, size_t{0}));

@@ -27,7 +27,7 @@ Fixture::~Fixture() {
 
 void Fixture::MarkMoved() {
   isStale = true;
-  if (!std::exchange(isQueued, true)) world.RefreshLater(*this);
+  world.RefreshLater(*this);
 }
 
 void Fixture::MarkChanged() {
@@ -67,7 +67,7 @@ void Fixture::Join() {
   }
   solid = std::make_unique<Solid>(std::move(shape));
   solid->ForBullet().setUserPointer(this);
-  bounds = BoundsOf(solid->ForBullet(), pose);
+  UpdateBounds();
   layer = collider->object->Layer();
   metLayers = LayerMatrix::CollidingWith(layer);
   side = collider->object->WorldSide();
@@ -92,8 +92,13 @@ void Fixture::Leave() {
   solid.reset();
 }
 
-void Fixture::Follow() {
+void Fixture::UpdateBounds() {
   bounds = BoundsOf(solid->ForBullet(), pose);
+  placedAfter = world.touches.ReportedSteps();
+}
+
+void Fixture::Follow() {
+  UpdateBounds();
   world.trees.Move(leaf, layer, bounds);
   if (obstacle) world.dynamics.MoveObstacle(*obstacle, pose);
 }

@@ -44,18 +44,20 @@ struct Fixture : RecycledObject {
   std::unique_ptr<Solid> solid;  // null while it takes no part
   RigidPose pose;
   Bounds bounds;
+  int placedAfter = 0;  // how many steps' touches had been reported when its pose or shape last changed
   int layer = 0;
   LayerMask metLayers;
   Side side = Side::Both;
   bool isTrigger = false;
   Body* body = nullptr;
   bool isStale = false;
-  bool isQueued = false;  // in the world's list of stale ones
+  std::vector<Fixture*>* queue = nullptr;  // the world's list of stale fixtures in which it waits
 
  private:
   void Join();
   void Leave();
   void Follow();
+  void UpdateBounds();
 
   bool hasChanged = false;
   bool hasWarned = false;

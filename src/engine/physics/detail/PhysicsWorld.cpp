@@ -27,7 +27,7 @@ int PhysicsWorld::Add(Fixture& fixture) {
 
 void PhysicsWorld::Remove(Fixture& fixture) {
   fixtures.erase(fixture.serial);
-  if (fixture.isQueued) std::erase(staleFixtures, &fixture);
+  if (fixture.queue) std::erase(*fixture.queue, &fixture);
 }
 
 const Fixture* PhysicsWorld::FindFixture(int serial) const {
@@ -35,13 +35,32 @@ const Fixture* PhysicsWorld::FindFixture(int serial) const {
   return found == fixtures.end() ? nullptr : found->second;
 }
 
-void PhysicsWorld::RefreshFixtures() {
-  for (Fixture* fixture : staleFixtures) {
-    fixture->isQueued = false;
+void PhysicsWorld::RefreshLater(Fixture& fixture) {
+  // One that has just become a trigger would still stop a ray.
+  const bool blocksNobody = fixture.collider->IsTrigger() && (fixture.isTrigger || !fixture.solid);
+  std::vector<Fixture*>& queue = blocksNobody ? staleTriggers : staleSolids;
+  if (fixture.queue == &queue) return;
+  if (fixture.queue) std::erase(*fixture.queue, &fixture);
+  fixture.queue = &queue;
+  queue.push_back(&fixture);
+}
+
+void PhysicsWorld::Refresh(std::vector<Fixture*>& stale) {
+  for (Fixture* fixture : stale) {
+    fixture->queue = nullptr;
     fixture->Refresh();
   }
-  staleFixtures.clear();
+  stale.clear();
+}
+
+void PhysicsWorld::RefreshSolids() {
+  Refresh(staleSolids);
   trees.Balance();
+}
+
+void PhysicsWorld::RefreshFixtures() {
+  Refresh(staleTriggers);
+  RefreshSolids();
 }
 
 void PhysicsWorld::Add(Body& body) {
@@ -61,7 +80,7 @@ void PhysicsWorld::AdoptObjectPoses() {
 
 void PhysicsWorld::Step() {
   AdoptObjectPoses();
-  RefreshFixtures();
+  RefreshSolids();
   if (bodies.empty()) return;
 
   const float seconds = Time::FixedDelta();

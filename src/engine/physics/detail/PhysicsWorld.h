@@ -20,7 +20,9 @@ class PhysicsWorld : public Service<PhysicsWorld> {
   // Null if it has gone.
   const Fixture* FindFixture(int serial) const;
   int LastSerial() const { return lastSerial; }
-  void RefreshLater(Fixture& fixture) { staleFixtures.push_back(&fixture); }
+  void RefreshLater(Fixture& fixture);
+  // Enough for whoever ignores triggers. Most of these are hit boxes, which move all the time and are seldom looked at.
+  void RefreshSolids();
   void RefreshFixtures();
 
   void Add(Body& body);
@@ -41,11 +43,13 @@ class PhysicsWorld : public Service<PhysicsWorld> {
   Touches touches{*this};
 
  private:
+  static void Refresh(std::vector<Fixture*>& stale);
   void AdoptObjectPoses();
 
   std::unordered_map<int, Fixture*, std::hash<int>, std::equal_to<>, RecyclingAllocator<std::pair<const int, Fixture*>>>
       fixtures;
-  std::vector<Fixture*> staleFixtures;
+  std::vector<Fixture*> staleSolids;
+  std::vector<Fixture*> staleTriggers;
   int lastSerial = 0;
   std::vector<Body*> bodies;  // parents before their children, whose objects they would move again
   bool areBodiesOrdered = true;

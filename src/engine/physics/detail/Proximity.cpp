@@ -15,16 +15,46 @@ struct Gap {
   Vec3 normal;      // from that point towards the first shape
 };
 
+bool IsRound(const btConvexShape& shape) {
+  return shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE || shape.getShapeType() == CAPSULE_SHAPE_PROXYTYPE;
+}
+
+// From the centre of a sphere or capsule to the end of its line. The margin of such a shape is its radius.
+Vec3 HalfLineOf(const btConvexShape& round) {
+  Vec3 halfLine;
+  if (round.getShapeType() == CAPSULE_SHAPE_PROXYTYPE) {
+    const auto& capsule = static_cast<const btCapsuleShape&>(round);
+    halfLine[capsule.getUpAxis()] = capsule.getHalfHeight();
+  }
+  return halfLine;
+}
+
+// Shots and hit boxes.
+Gap GapBetweenRound(const Convex& a, const Convex& b) {
+  const Vec3 lineA = a.pose.rotation * HalfLineOf(a.shape);
+  const Vec3 lineB = b.pose.rotation * HalfLineOf(b.shape);
+  const Vec3 apart = a.pose.position - b.pose.position;
+  const float squareA = glm::dot(lineA, lineA), squareB = glm::dot(lineB, lineB), both = glm::dot(lineA, lineB);
+  const float alongA = glm::dot(lineA, apart), alongB = glm::dot(lineB, apart);
+  const auto within = [](float dividend, float divisor) {
+    return divisor > 0 ? glm::clamp(dividend / divisor, -1.0f, 1.0f) : 0;
+  };
+  // The nearest place on the endless line B, from there on B itself, and from there on A.
+  const float first = within(both * alongB - squareB * alongA, squareA * squareB - both * both);
+  const float onB = within(both * first + alongB, squareB);
+  const float onA = within(both * onB - alongA, squareA);
+
+  const Vec3 offset = apart + lineA * onA - lineB * onB;
+  const Vec3 normal = Normalized(offset);
+  return {glm::length(offset) - a.shape.getMargin() - b.shape.getMargin(),
+          b.pose.position + lineB * onB + normal * b.shape.getMargin(), normal};
+}
+
 // A sphere or capsule near a box is the most common case, and the general method loses precision on street-sized boxes.
 Gap GapToBox(const Convex& round, const Convex& box) {
   constexpr int Halvings = 8;
-  Vec3 halfLine;
-  if (round.shape.getShapeType() == CAPSULE_SHAPE_PROXYTYPE) {
-    const auto& capsule = static_cast<const btCapsuleShape&>(round.shape);
-    halfLine[capsule.getUpAxis()] = capsule.getHalfHeight();
-  }
   const RigidPose local = box.pose.ToLocal(round.pose);
-  halfLine = local.rotation * halfLine;
+  const Vec3 halfLine = local.rotation * HalfLineOf(round.shape);
   const Vec3 halfSize = FromBullet(static_cast<const btBoxShape&>(box.shape).getHalfExtentsWithMargin());
   const auto offsetAt = [&](float along) {
     const Vec3 point = local.position + halfLine * along;
@@ -45,11 +75,10 @@ Gap GapToBox(const Convex& round, const Convex& box) {
 }
 
 Gap GapBetween(const Convex& a, const Convex& b) {
-  const int kind = a.shape.getShapeType();
-  const bool isRound = kind == SPHERE_SHAPE_PROXYTYPE || kind == CAPSULE_SHAPE_PROXYTYPE;
-  if (isRound && b.shape.getShapeType() == BOX_SHAPE_PROXYTYPE) return GapToBox(a, b);
+  if (IsRound(a.shape) && IsRound(b.shape)) return GapBetweenRound(a, b);
+  if (IsRound(a.shape) && b.shape.getShapeType() == BOX_SHAPE_PROXYTYPE) return GapToBox(a, b);
 
-  // Bullet measures between the shapes without their margins, and the margin of a round shape is its radius.
+  // Bullet measures between the shapes without their margins.
   btGjkEpaSolver2::sResults cores;
   const btVector3 guess = ToBullet(a.pose.position - b.pose.position);
   const bool areApart = btGjkEpaSolver2::Distance(&a.shape, ToBullet(a.pose), &b.shape, ToBullet(b.pose), guess, cores);

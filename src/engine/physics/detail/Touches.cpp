@@ -26,12 +26,16 @@ void Touches::AddTrigger(Fixture& trigger) { triggers.push_back(&trigger); }
 
 void Touches::RemoveTrigger(Fixture& trigger) { std::erase(triggers, &trigger); }
 
+// Of two triggers, the newer one tests the pair. Two that haven't moved since the last step overlap if they did then.
 void Touches::FindOverlaps(const Fixture& trigger) {
   world.trees.ForEachWithin(trigger.bounds, trigger.metLayers, [&](const Fixture& other) {
+    if (other.isTrigger && other.serial >= trigger.serial) return;
     const Vec3 apart = glm::abs(trigger.bounds.center - other.bounds.center) - trigger.bounds.extents;
-    if (&other == &trigger || !trigger.CollidesWith(other) || glm::any(glm::greaterThan(apart, other.bounds.extents)))
-      return;
-    if (Overlaps(trigger.Placed(), other.Placed())) found.push_back({std::minmax(trigger.serial, other.serial), true});
+    if (!trigger.CollidesWith(other) || glm::any(glm::greaterThan(apart, other.bounds.extents))) return;
+    const Touch touch{std::minmax(trigger.serial, other.serial), true};
+    const bool areAtRest = std::max(trigger.placedAfter, other.placedAfter) < reportedSteps;
+    if (areAtRest ? std::binary_search(known.begin(), known.end(), touch) : Overlaps(trigger.Placed(), other.Placed()))
+      found.push_back(touch);
   });
 }
 
@@ -52,19 +56,13 @@ void Touches::FindContacts() {
   }
 }
 
-// Two triggers find each other.
-void Touches::SortFound() {
-  std::sort(found.begin(), found.end());
-  found.erase(std::unique(found.begin(), found.end(), [](const Touch& a, const Touch& b) { return !(a < b); }),
-              found.end());
-}
-
 void Touches::ReportStep() {
   found.clear();
   for (const Fixture* trigger : triggers) FindOverlaps(*trigger);
   newestTested = world.LastSerial();
+  ++reportedSteps;
   FindContacts();
-  SortFound();
+  std::sort(found.begin(), found.end());
 
   for (const Touch& touch : known) {
     if (!std::binary_search(found.begin(), found.end(), touch)) Report({touch.serials, touch.isTrigger}, Phase::Exit);
@@ -83,7 +81,7 @@ void Touches::ReportNewTriggers() {
     if (trigger->serial > newestTested) FindOverlaps(*trigger);
   }
   newestTested = world.LastSerial();
-  SortFound();
+  std::sort(found.begin(), found.end());
 
   for (const Touch& touch : found) Report(touch, Phase::Enter);
   known.insert(known.end(), found.begin(), found.end());

@@ -15,6 +15,7 @@ class Touches {
   void RemoveTrigger(Fixture& trigger);
 
   void ReportStep();
+  int ReportedSteps() const { return reportedSteps; }
   // Tells what new triggers have entered, so that one which lives for a frame without a fixed step misses nothing.
   void ReportNewTriggers();
 
@@ -35,12 +36,12 @@ class Touches {
 
   void FindOverlaps(const Fixture& trigger);
   void FindContacts();
-  void SortFound();
   void Report(Touch touch, Phase phase) const;
   void Tell(int ownSerial, int otherSerial, const Touch& touch, Phase phase) const;
 
   PhysicsWorld& world;
   std::vector<Fixture*> triggers;
+  int reportedSteps = 0;
   int newestTested = 0;      // the serial of the last trigger that a test has seen
   std::vector<Touch> known;  // sorted
   std::vector<Touch> found;
