@@ -128,7 +128,7 @@ class BattleClient : public Object {
   void Apply(const Packet::Shared<Packet::TreasureChestSync>& sync);
   void Apply(const Packet::Shared<Packet::ItemSync>& sync);
   bool IsOwnRecord(const Packet::PlayerSync& sync) const;
-  bool ShouldLoad(const Packet::PlayerSync& sync) const;
+  bool IsWanted(const Packet::PlayerSync& sync) const;
   Ref<PlayerClient> CreatePlayer(const Packet::PlayerSync& sync);
   void BindLocalPlayer(PlayerClient& twin);
   void InitPlayer(PlayerOnClient& player, int32_t teamId, Battle::UserData userData);

@@ -94,13 +94,13 @@ void BattleClient::Apply(const Packet::Shared<Packet::PlayerSync>& sync) {
   // Over the network a far player's last record stays in the snapshots.
   if (player && battle->regulation.isOnline && player->lastSyncTime == sync->localTimeCount) return;
   if (!player) {
-    if (!resourceLoads.contains(sync->objectId) && !ShouldLoad(*sync)) return;
     const auto load = [&] {
       if (sync->enemyType >= 0) return EnemySettings::Current().LoadResources(sync->enemyType);
       return ResourceManager::I()->LoadGangResourcesForBattle(sync->userData->characterData->ToData(),
                                                               /*includeGangSkillCameraPrefab=*/false);
     };
-    if (!IsLoaded(sync->objectId, load)) return;
+    // The greeting brings the records of all players, so everybody's gang is loaded before the fight.
+    if (!IsLoaded(sync->objectId, load) || !IsWanted(*sync)) return;
     player = CreatePlayer(*sync);
   }
   player->OnEvent(sync);
@@ -114,8 +114,8 @@ bool BattleClient::IsOwnRecord(const Packet::PlayerSync& sync) const {
   return !isBot && sync.userData->userId == battle->battleUserData.userId;
 }
 
-// A far player costs nothing until it comes near.
-bool BattleClient::ShouldLoad(const Packet::PlayerSync& sync) const {
+// A far player is made when it comes near.
+bool BattleClient::IsWanted(const Packet::PlayerSync& sync) const {
   const int64_t lobbyTeamId = battle->battleUserData.teamInfo.value_or(Battle::TeamInfo{}).teamId;
   if (IsOwnRecord(sync) || (lobbyTeamId > 0 && sync.userData->teamInfo.OrDefault().teamId == lobbyTeamId)) return true;
 

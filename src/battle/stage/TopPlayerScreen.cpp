@@ -2,6 +2,7 @@
 
 #include "core/helpers/Collections.h"
 #include "engine/fields/Fields.h"
+#include "engine/gpu/LoadedMaterials.h"
 #include "engine/render/Renderer.h"
 
 namespace Qel {
@@ -19,7 +20,11 @@ void TopPlayerScreenObject::Fields(FieldVisitor& f) { f("resolution", resolution
 void TopPlayerScreenObject::OnCreate() {
   renderTexture = MakeAsset<RenderTexture>(TextureDescription{.size = resolution});
   for (const Ref<Renderer>& screen : object->GetAllInChildren<Renderer>()) {
-    screen->properties.Set("_MainTex", AssetRef<Texture>(renderTexture));
+    // Its material is known beforehand, so that ShaderWarmUp compiles the shader for this kind of texture.
+    const AssetRef<Material> material = screen->OwnMaterial();
+    if (!material) continue;
+    material->Set("_MainTex", AssetRef<Texture>(renderTexture));
+    LoadedMaterials::I()->Add(*material);
   }
   TopPlayerScreenManager::I()->AddObject(this);
 }

@@ -25,6 +25,7 @@ float Hermite(const Curve::Key& from, const Curve::Key& to, float time) {
 
 Curve Curve::Through(const std::vector<Vec2>& points) {
   Curve curve;
+  curve.keys.reserve(points.size());
   for (const Vec2& point : points) {
     Key key{point.x, point.y};
     if (!curve.keys.empty() && key.time > curve.keys.back().time) {

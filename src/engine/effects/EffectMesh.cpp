@@ -7,6 +7,8 @@ namespace {
 
 // At a bend, a ribbon is widened by up to this factor so that it doesn't look pinched.
 constexpr float LongestMitre = 1.5f;
+// Few effects draw more at once, so the lists of most never grow.
+constexpr size_t UsualQuads = 16;
 
 }  // namespace
 
@@ -16,6 +18,10 @@ void EffectMesh::Clear() {
 }
 
 void EffectMesh::AddQuad(const Vec3& center, const Vec3& right, const Vec3& up, const Color& color, const Rect& uv) {
+  if (vertices.empty()) {
+    vertices.reserve(UsualQuads * 4);
+    indices.reserve(UsualQuads * 6);
+  }
   const Color32 bytes = Color32::From(color);
   for (const Vec2& corner : {Vec2(0, 0), Vec2(0, 1), Vec2(1, 0), Vec2(1, 1)}) {
     const Vec3 position = center + right * (corner.x - 0.5f) + up * (corner.y - 0.5f);

@@ -53,7 +53,7 @@ class ParticleRenderer : public Renderer {
   void AddTrail(const ParticleTrail& trail, const RibbonPoint& head, const View& view);
 
   mutable Ref<ParticleSystem> system;
-  std::vector<std::pair<float, uint32_t>> order;  // how near, and which
+  RecycledVector<std::pair<float, uint32_t>> order;  // how near, and which
   EffectMesh bodies;
   EffectMesh ribbons;
 };

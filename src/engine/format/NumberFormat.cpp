@@ -131,7 +131,7 @@ void AddLetter(Layout& layout, char letter) {
 Layout ReadSection(PatternReader& reader) {
   constexpr size_t UsualPieces = 16;
   Layout layout;
-  layout.pieces.reserve(UsualPieces);
+  if (!reader.AtEnd()) layout.pieces.reserve(UsualPieces);
   while (!reader.AtEnd() && !reader.Skip(';')) {
     if (const auto text = reader.Quoted()) {
       layout.pieces.push_back({Layout::Piece::Text, std::string(*text)});

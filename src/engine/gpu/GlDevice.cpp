@@ -415,15 +415,16 @@ std::unique_ptr<Device> MakeGlDevice() {
 
 bool IsSoftwareRenderer() { return dynamic_cast<GlDevice*>(Gpu::CurrentDevice()) && DrawsWithCpu(); }
 
-Task<> ReserveRendererMemory() {
+std::shared_ptr<void> ReserveRendererMemory() {
   constexpr int Megabytes = 160;  // two frames of 150,000 triangles, and the players who appear
-  if (!IsSoftwareRenderer()) co_return;
+  if (!IsSoftwareRenderer()) return nullptr;
   // Allocated here, because each thread has a heap of its own.
   const auto blocks = std::make_shared<std::vector<std::unique_ptr<char[]>>>(Megabytes);
   for (auto& block : *blocks) block = std::make_unique_for_overwrite<char[]>(Megabyte);
-  co_await RunJob([blocks] {
+  RunJob([blocks] {
     for (const auto& block : *blocks) std::fill_n(block.get(), Megabyte, 1);
-  });
+  }).Ignore();
+  return blocks;
 }
 
 }  // namespace Qel

@@ -3,7 +3,6 @@
 #include <memory>
 
 #include "engine/gpu/Device.h"
-#include "engine/task/Task.h"
 
 namespace Qel {
 
@@ -12,7 +11,8 @@ std::unique_ptr<Device> MakeGlDevice();
 // Whether the present device draws with the CPU. False without one.
 bool IsSoftwareRenderer();
 // A software renderer needs heap for every triangle, and the first touch of so many new pages stalls a frame. This
-// has a job touch them beforehand. It does nothing with another device.
-Task<> ReserveRendererMemory();
+// has a job touch them beforehand. The renderer can use them once the caller lets go of the result, which is null with
+// another device.
+std::shared_ptr<void> ReserveRendererMemory();
 
 }  // namespace Qel

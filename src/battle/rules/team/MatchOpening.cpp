@@ -49,6 +49,7 @@ MatchOpening::MatchOpening(AssetRef<StageSettings> stage, Ref<BusrunController> 
 MatchOpening::~MatchOpening() = default;
 
 Task<> MatchOpening::Preload(Vec3 greetingPosition) {
+  rendererMemory = ReserveRendererMemory();
   const Task<> pictures = LoadCardPictures();
   co_await PreloadBlocks(greetingPosition);
   co_await pictures;
@@ -76,7 +77,7 @@ void MatchOpening::KeepDetailed(const Vec3& position) {
 }
 
 void MatchOpening::PlayFlights() {
-  ReserveRendererMemory().Ignore();
+  rendererMemory.reset();
   if (!stage) return;
   if (const std::optional<Vec3> start = busrun ? busrun->ViewedBusStartPosition() : std::nullopt) KeepDetailed(*start);
   Show(stage->cameraEventPrefabGreeting, [this] { Show(stage->cameraEventPrefabDestination, [] {}); });

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "engine/object/Asset.h"
@@ -39,6 +40,7 @@ class MatchOpening : public Object {
   AssetRef<StageSettings> stage;
   Ref<BusrunController> busrun;
   std::vector<Ref<SceneObject>> objects;  // the flights and the view positions
+  std::shared_ptr<void> rendererMemory;   // for the flights, which draw the most triangles
 };
 
 }  // namespace Qel
