@@ -94,7 +94,7 @@ TEST_F(BotTest, ATeamMateFollowsItsUserAndLeadsItselfOnceThatIsDown) {
   EXPECT_TRUE(mate->intelligenceBotControl->IsLeader());
 }
 
-TEST_F(BotTest, ABotKnowsWhenAnAttackWouldHitItsUser) {
+TEST_F(BotTest, ABotSparesItsUserAndLeavesThemFreshGold) {
   StartTrial();
   const Vec3 user = Server().GetOwnerPosition();
   const Ref<PlayerServer> bot = AddBot(user + Vec3(4, 0, 0), Server().teamId);
@@ -104,8 +104,15 @@ TEST_F(BotTest, ABotKnowsWhenAnAttackWouldHitItsUser) {
   EXPECT_TRUE(targets.WouldHitUser(user - Vec3(5, 0, 0), 0));
   EXPECT_FALSE(targets.WouldHitUser(user + Vec3(4, 0, 4), 0));
   EXPECT_TRUE(targets.WouldHitUser(user + Vec3(4, 0, 4), 7));
+  const Ref<ItemServer> pile = World().AddItem({.value = 100, .placement = {user + Vec3(8, 0, 0)}});
+  EXPECT_TRUE(pile->CanPickUp(Server()));
+  EXPECT_FALSE(pile->CanPickUp(*bot));
+  RunFor(BattleParams().common.userGoldTime, 20);
+  EXPECT_TRUE(pile->CanPickUp(*bot));
+
   ++bot->teamId;
   EXPECT_FALSE(targets.WouldHitUser(user, 7));
+  EXPECT_TRUE(World().AddItem({.value = 100, .placement = {user + Vec3(8, 0, 0)}})->CanPickUp(*bot));
 }
 
 TEST_F(BotTest, ATeamMateWhosePlaceIsBehindAWallDoesNotFreeze) {

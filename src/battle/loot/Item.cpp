@@ -54,7 +54,7 @@ void ItemServer::Place(const Vec3& position, const Quat& rotation, const Vec3& v
   object->SetActive(true);
   jumpVelocity = velocity;
   droppedObjectId = droppedBy;
-  dropPlayerTimer = BattleParams().common.ownGoldPickDelay;
+  secondsInWorld = 0;
   pickedObjectId = targetId = 0;
   Enter(State::Init);
 }
@@ -69,7 +69,7 @@ void ItemServer::Enter(State next) {
 
 void ItemServer::FrameStep() {
   timer += Time::Delta();
-  dropPlayerTimer -= Time::Delta();
+  secondsInWorld += Time::Delta();
   switch (state) {
     case State::Init:
       if (timer >= initTime) Enter(pickedObjectId != 0 ? State::GetMoving : State::CanGet);
@@ -108,15 +108,24 @@ Ref<PlayerServer> ItemServer::FindPicker() const {
   for (const auto& [player, center, reach] : battleServer->goldPickers) {
     const float squared = SquaredLength(center - position);
     if (squared > reach * reach || squared >= nearestSquared) continue;
-    if (!player || !player->CanGetGold() || !CanPickUp(player->GetObjectId())) continue;
+    if (!player || !player->CanGetGold() || !CanPickUp(*player)) continue;
     nearest = player;
     nearestSquared = squared;
   }
   return nearest;
 }
 
-bool ItemServer::CanPickUp(int32_t playerObjectId) const {
-  return playerObjectId != droppedObjectId || dropPlayerTimer <= 0;
+bool ItemServer::CanPickUp(const PlayerServer& player) const {
+  const BattleParamSettings::Common& common = BattleParams().common;
+  if (player.GetObjectId() == droppedObjectId && secondsInWorld < common.ownGoldPickDelay) return false;
+  return !player.IsBot() || secondsInWorld >= common.userGoldTime || !IsLeftToUserOf(player.teamId);
+}
+
+bool ItemServer::IsLeftToUserOf(int32_t teamId) const {
+  return std::ranges::any_of(battleServer->players, [&](const Ref<PlayerServer>& user) {
+    return user->teamId == teamId && !user->IsBot() && !user->IsKnockOut() &&
+           IsDistanceLess(user->GetOwnerPosition(), object->Position(), BattleParams().common.userGoldDistance);
+  });
 }
 
 void ItemServer::Pickup(int32_t ownerId, int32_t pickerObjectId) {

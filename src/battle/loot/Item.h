@@ -45,8 +45,8 @@ class ItemServer final : public ItemShared {
 
   // Begins anew at that place, whatever it was doing.
   void Place(const Vec3& position, const Quat& rotation, const Vec3& velocity, int32_t droppedBy);
-  // False for the player who has just dropped it.
-  bool CanPickUp(int32_t playerObjectId) const;
+  // False for the player who has just dropped it, and for a bot whose user may still fetch it.
+  bool CanPickUp(const PlayerServer& player) const;
   // A spawned object fetches it for its owner.
   void Pickup(int32_t ownerId, int32_t pickerObjectId);
   // Absent while it is not in the world.
@@ -57,6 +57,8 @@ class ItemServer final : public ItemShared {
  private:
   void Enter(State next);
   Ref<PlayerServer> FindPicker() const;
+  // Fresh gold near a user is left to them by the bots of their team.
+  bool IsLeftToUserOf(int32_t teamId) const;
   void Deliver();
 
   // Seconds.
@@ -66,7 +68,7 @@ class ItemServer final : public ItemShared {
 
   int32_t pickedObjectId = 0;  // the spawned object that fetches it, if any
   int32_t droppedObjectId = 0;
-  float dropPlayerTimer = 0;
+  float secondsInWorld = 0;
   Packet::Shared<Packet::ItemSync> sync;
 };
 

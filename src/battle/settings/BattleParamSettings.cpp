@@ -67,6 +67,8 @@ void BattleParamSettings::Common::Fields(FieldVisitor& f) {
   f("goldPickDistance", goldPickDistance);
   f("enemyGoldPickDistance", enemyGoldPickDistance);
   f("ownGoldPickDelay", ownGoldPickDelay);
+  f("userGoldTime", userGoldTime);
+  f("userGoldDistance", userGoldDistance);
   f("getMoneySe", getMoneySe);
   f("getMoneySeInterval", getMoneySeInterval);
   f("dropMoneySeInterval", dropMoneySeInterval);

@@ -69,6 +69,8 @@ struct BattleParamSettings : Asset {
     float goldPickDistance = 0;
     float enemyGoldPickDistance = 0;     // 0: enemies take no gold
     float ownGoldPickDelay = 0;          // nobody can take back at once what they have dropped
+    float userGoldTime = 0;              // for so long, bots leave fresh gold to a user of their team
+    float userGoldDistance = 0;          // who is so near to it
     std::vector<GetMoneySe> getMoneySe;  // the first that fits is played
     float getMoneySeInterval = 0;
     float dropMoneySeInterval = 0;

@@ -24,6 +24,7 @@ constexpr float HalfFieldOfView = 35;
 
 }  // namespace
 
+const UserSkill UserSkill::Idle{.reactionSeconds = std::numeric_limits<float>::infinity(), .restRate = 1};
 const UserSkill UserSkill::Clumsy{
     .reactionSeconds = 1.6f, .degreesPerSecond = 80, .aimError = 7, .holdsFireRate = 0.5f, .restRate = 0.4f};
 const UserSkill UserSkill::Able{.reactionSeconds = 0.35f,

@@ -22,7 +22,8 @@ struct UserSkill {
   bool dashes = false;
   bool usesSkills = false;  // its cards and the special skill
 
-  static const UserSkill Clumsy, Able;
+  // Idle only leaves the bus.
+  static const UserSkill Idle, Clumsy, Able;
 };
 
 // A user for the soak run, which tells whether a match suits people. It plays as they do: through the pad's driver and

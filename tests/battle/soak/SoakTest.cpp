@@ -145,9 +145,10 @@ TEST_F(SoakTest, DISABLED_AWholeMatch) {
   const std::string_view user = std::getenv("SOAK_USER") ? std::getenv("SOAK_USER") : "";
   ASSERT_NO_FATAL_FAILURE(PlayMatch({.stageId = Variable("SOAK_STAGE").value(),
                                      .seed = seed,
-                                     .user = user == "clumsy" ? &UserSkill::Clumsy
-                                             : user == "able" ? &UserSkill::Able
-                                                              : nullptr}));
+                                     .user = user == "idle"     ? &UserSkill::Idle
+                                             : user == "clumsy" ? &UserSkill::Clumsy
+                                             : user == "able"   ? &UserSkill::Able
+                                                                : nullptr}));
   // The invariants would also hold for a match in which nothing happens.
   EXPECT_THAT(line, testing::Not(testing::ContainsRegex(" 0 (kills|chests|cards|of)")));
   fmt::print("seed {}: {}\n{}", seed, line, counts);

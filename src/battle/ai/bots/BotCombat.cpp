@@ -258,8 +258,15 @@ Vec3 Bot::GetAttackRandomOffset(const Ref<AimTarget>& target) const {
   return botData.DrawAimOffset(spread, DistanceTo(target->GetOwnerPosition())) * player.Balance().attackOffset;
 }
 
+// A target that stands still for long is hit more and more surely.
+float Bot::SteadyAimRate() const {
+  constexpr float FirstSecond = 4, LastSecond = 10, SmallestError = 0.25f;
+  return Lerp(1.0f, SmallestError, InverseLerp(FirstSecond, LastSecond, localTimer - restingSince));
+}
+
 // The aim trails a moving target, and is off by an error that changes a few times a second.
 void Bot::UpdateAim(float deltaTime) {
+  constexpr float LargestRest = 1.5f;
   constexpr float AimOffsetSeconds = 0.3f;
   const bool isAtChest = state == State::TreasureRotate || state == State::TreasureUnlock;
   const Ref<AimTarget> target = isAtChest ? Ref<AimTarget>(targetTreasure) : targets.Target();
@@ -272,9 +279,13 @@ void Bot::UpdateAim(float deltaTime) {
   if (isNew || state != State::Attack || botData.autoUpdateTargetPosition) {
     trackedPosition = isNew || speed <= 0 ? position : Lerp(position, trackedPosition, std::exp(-speed * deltaTime));
   }
+  if (isNew || glm::distance(position, restingPlace) > LargestRest) {
+    restingPlace = position;
+    restingSince = localTimer;
+  }
   if (isNew || localTimer >= nextAimOffsetAt) {
     nextAimOffsetAt = localTimer + AimOffsetSeconds;
-    aimOffset = GetAttackRandomOffset(target);
+    aimOffset = GetAttackRandomOffset(target) * SteadyAimRate();
   }
   AimAt(trackedPosition + aimOffset);
 }

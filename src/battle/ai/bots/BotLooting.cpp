@@ -48,7 +48,7 @@ void Bot::GiveUp(const NetworkShared& loot) {
 bool Bot::TryGatherMoney(float maxDistance) {
   targetMoney = FindNearestLoot(player.battleServer->items, maxDistance, [this](const ItemServer& item) {
     return item.GetState() == ItemState::CanGet && item.goldValue >= botData.gatherMoneyMinValue &&
-           item.CanPickUp(player.GetObjectId());
+           item.CanPickUp(player);
   });
   if (!targetMoney) return false;
   SetNavigationState(State::GatherMoney,

@@ -111,8 +111,11 @@ bool BotTargets::MayStartFightWith(const Ref<AimTarget>& candidate) const {
   const float reach = botData.chaseDistanceMax * (isRobbery ? botData.aggressionCurve.Evaluate(rule.GameTime()) : 1);
   if (IsDistanceGreater(candidate->GetOwnerPosition(), player.GetOwnerPosition(), reach)) return false;
 
+  // A user who is ahead can stand more attackers than one who isn't.
+  constexpr int32_t LastPlaceOfTheLeaders = 3;
   const Ref<PlayerServer> user = candidate.As<PlayerServer>();
   if (!user || user->IsBot() || botData.maxAttackersOnUser <= 0) return true;
+  if (user->status.realtimeRank >= 1 && user->status.realtimeRank <= LastPlaceOfTheLeaders) return true;
   return std::ranges::count_if(player.battleServer->players, [&](const Ref<PlayerServer>& other) {
            return other->IsBot() && !other->IsKnockOut() && other->attackTarget == candidate;
          }) < botData.maxAttackersOnUser;
@@ -123,7 +126,7 @@ Ref<PlayerServer> BotTargets::GetNearestEnemy() const {
   float nearestSqrDistance = std::numeric_limits<float>::max();
   for (const Ref<PlayerServer>& other : player.battleServer->players) {
     const float sqrDistance = SqrDistance(other->GetOwnerPosition(), player.GetOwnerPosition());
-    if (sqrDistance >= nearestSqrDistance || !IsOpponent(other)) continue;
+    if (sqrDistance >= nearestSqrDistance || other->IsEnemy() || !IsOpponent(other)) continue;
     nearest = other;
     nearestSqrDistance = sqrDistance;
   }

@@ -136,18 +136,30 @@ bool Bot::SelectGoal() {
     StayWithLeader();
     return true;
   }
-  const BattleServer& server = *player.battleServer;
   const Ref<PlayerServer> nearest = targets.GetNearestEnemy();
   if (IsSecondHalfOfRobbery(*player.battle->rule) && targets.Target() && nearest) {
     targets.SetTarget(nearest);
     targets.IsProperTarget(nearest) && MayFight() ? SetBattleState() : SetHuntState(*nearest);
     return true;
   }
-  if (server.IsGreatTreasureChestExist()) return false;
+  if (player.battleServer->IsGreatTreasureChestExist()) return false;
+  const Ref<PlayerServer> prey = FindPrey(nearest);
+  if (prey) SetHuntState(*prey);
+  return bool(prey);
+}
+
+// A user in the neighbourhood who has hardly moved, so that nobody sits out the match. Otherwise some bots hunt the
+// richest player, and some the nearest.
+Ref<PlayerServer> Bot::FindPrey(const Ref<PlayerServer>& nearest) const {
+  constexpr float Neighbourhood = 120, FewSteps = 60, HuntRichestRate = 0.5f;
+  const BattleServer& server = *player.battleServer;
+  const auto hider = std::ranges::find_if(server.players, [this](const Ref<PlayerServer>& other) {
+    return !other->IsBot() && other->result.movedDistance < FewSteps && targets.IsOpponent(other) &&
+           DistanceTo(other->GetOwnerPosition()) < Neighbourhood;
+  });
+  if (hider != server.players.end()) return *hider;
   const Ref<PlayerServer> richest = server.GetRichestPlayer();
-  if (!targets.IsOpponent(richest)) return false;
-  SetHuntState(*richest);
-  return true;
+  return targets.IsOpponent(richest) && Draws::Chance(HuntRichestRate) ? richest : nearest;
 }
 
 bool Bot::WantsGreatChest() const {

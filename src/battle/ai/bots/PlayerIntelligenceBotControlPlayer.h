@@ -78,6 +78,7 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   void SelectMoveState();
   bool SelectLoot();
   bool SelectGoal();
+  Ref<PlayerServer> FindPrey(const Ref<PlayerServer>& nearest) const;
   // Nobody breaks the great chest at once, so that a match has a middle.
   bool WantsGreatChest() const;
   bool SelectPost();
@@ -160,6 +161,7 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   std::optional<StageSettings::TacticalPosition> FindCover() const;
   void UpdateAim(float deltaTime);
   Vec3 GetAttackRandomOffset(const Ref<AimTarget>& target) const;
+  float SteadyAimRate() const;
   void Strafe();
   // Whether the weapon spares the users of its team, and whether a gang action or the special skill does.
   bool IsSafeToFireAt(const AimTarget& target) const;
@@ -192,6 +194,8 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   Ref<AimTarget> lastAttacker;
   Ref<AimTarget> aimedTarget;
   Vec3 trackedPosition;  // where it believes the target to be
+  Vec3 restingPlace;     // where the target has been since restingSince
+  float restingSince = 0;
   Vec3 aimOffset;
   Vec3 attackedDirection;  // of a strafe or an evasion
   bool isDodgeEvade = false;

@@ -2,6 +2,7 @@
 
 #include "battle/kits/common/Flight.h"
 #include "battle/loot/Item.h"
+#include "battle/player/roles/PlayerServer.h"
 #include "battle/server/BattleServer.h"
 #include "battle/settings/BattleParamSettings.h"
 #include "core/helpers/Vectors.h"
@@ -16,10 +17,12 @@ void FlyDrone(Bullet& drone, const Vec3& destination, float speed, float deltaTi
   const Vec3 position = MoveTowards(from, destination, stride);
   drone.object->SetPosition(position);
 
+  const Ref<PlayerServer> owner = drone.battleServer->GetPlayer(drone.ownerId);
+  if (!owner) return;
   const float reach = BattleParams().common.goldPickDistance;
   for (const Ref<ItemServer>& item : drone.battleServer->items) {
     if (item->GetState() != ItemState::Init && item->GetState() != ItemState::CanGet) continue;
-    if (IsDistanceLess(item->object->Position(), position, reach) && item->CanPickUp(drone.ownerId)) {
+    if (IsDistanceLess(item->object->Position(), position, reach) && item->CanPickUp(*owner)) {
       item->Pickup(drone.ownerId, drone.GetObjectId());
     }
   }
