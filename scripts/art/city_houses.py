@@ -7,7 +7,7 @@ from functools import cache
 
 from mesh import Mesh, circle, rectangle
 from stage import Thing
-from street_kit import CREAM, GROUND_FLOOR, INK, KERB, PINK, STOREY, TEAL, YELLOW, burst, shop_front, write
+from street_kit import CREAM, GROUND_FLOOR, INK, KERB, PINK, STOREY, TEAL, YELLOW, burst, shop_window, striped_awning, write
 
 LOT = 12  # a house is this wide and this deep
 HALF = LOT / 2
@@ -49,11 +49,12 @@ def water_tank():
 
 
 @cache
-def awning(stripe):
-    mesh = Mesh()
-    with mesh.at((-3.5, 0, 0)):
-        shop_front(mesh, 7, stripe)
-    return Thing(f"Awning{stripe[1:]}", mesh)
+def shop_front(stripe):
+    window, awning, left = Mesh(), Mesh(), (-3.5, 0, 0)
+    with window.at(left), awning.at(left):
+        shop_window(window, 7)
+        striped_awning(awning, 7, stripe)
+    return Thing(f"ShopFront{stripe[1:]}", window).add(Thing("", awning, casts_shadows=False, is_overhang=True))
 
 
 @cache
@@ -131,7 +132,7 @@ def house(name, color, storeys, front, mural, extras=()):
 
 
 def shop(stripe, word, neon):
-    return [(awning(stripe), (-1.8, 0, 0)), (neon_sign(word, neon), (3, 4.7, 0))]
+    return [(shop_front(stripe), (-1.8, 0, 0)), (neon_sign(word, neon), (3, 4.7, 0))]
 
 
 def closed_shop(tag):

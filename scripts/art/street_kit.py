@@ -71,6 +71,11 @@ def window(glass, glow):
 
 def shop_front(mesh, width, stripe):
     """Along +x from the origin, facing -z."""
+    shop_window(mesh, width)
+    striped_awning(mesh, width, stripe)
+
+
+def shop_window(mesh, width):
     mesh.paint(INK).box((0.3, KERB, -0.06), (width - 0.3, 2.5, 0), "+z -y")
     panes = round(width / 1.3)
     pane = (width - 0.7) / panes
@@ -83,6 +88,9 @@ def shop_front(mesh, width, stripe):
         mesh.flat(rectangle(left, 0.8, left + pane - 0.1, 1.15), -0.072)
         for x in (left + 0.3, left + pane - 0.45):
             mesh.flat([(x - 0.07, 1.15), (x - 0.16, 1.31), (x + 0.16, 1.31), (x + 0.07, 1.15)], -0.072)
+
+
+def striped_awning(mesh, width, stripe):
     stripes = round(width / 0.45)
     for i in range(stripes):
         left, right = (0.15 + (width - 0.3) * k / stripes for k in (i, i + 1))

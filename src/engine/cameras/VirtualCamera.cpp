@@ -13,6 +13,7 @@ namespace {
 const Registered<VirtualCamera> registered;
 
 constexpr float LookaheadSmoothingSeconds = 0.6f;
+constexpr float FastestTarget = 12;    // m/s: what changes faster than this before the camera is a jump
 constexpr float TeleportDistance = 8;  // the camera snaps to a target that moves further in one frame
 
 // Counts priority changes: among cameras of equal priority, the one raised last wins.
@@ -68,9 +69,9 @@ void CameraWallAvoidance::Fields(FieldVisitor& f) {
   f("layers", layers);
   f("radius", radius);
   f("minObstacleWidth", minObstacleWidth);
+  f("approachSeconds", approachSeconds);
   f("returnSeconds", returnSeconds);
-  f("liftDistance", liftDistance);
-  f("lift", lift);
+  f("maxTilt", maxTilt);
 }
 
 void VirtualCamera::Fields(FieldVisitor& f) {
@@ -148,12 +149,43 @@ void VirtualCamera::Aim(bool isContinuous) {
 }
 
 void VirtualCamera::AvoidWalls(bool isContinuous) {
+  const Quat axes = follow->Rotation();
   const Vec3 pivot = follow->Position();
-  const Vec3 arm = state.position - pivot;
-  const float length = glm::length(arm);
-  const Ray ray{pivot, Normalized(arm)};
-  const QueryFilter filter(wallAvoidance->layers, Side::Client, Triggers::None);
+  const Vec3 offset = glm::inverse(axes) * (state.position - pivot);
+  const Vec3 wayAside = axes * Vec3(offset.x, offset.y, 0);
+  const Vec3 wayBack = axes * Vec3(0, 0, offset.z);
 
+  aside.Follow(FreeShare(pivot, wayAside), glm::length(wayAside), *wallAvoidance);
+  if (!isContinuous) aside = {aside.free};
+  const Vec3 shoulder = pivot + wayAside * aside.Value();
+  // The target must also be in sight from there.
+  const float freeBack = std::min(FreeShare(shoulder, wayBack), FreeShare(pivot, shoulder + wayBack - pivot));
+  back.Follow(freeBack, glm::length(wayBack), *wallAvoidance);
+  if (!isContinuous) back = {back.free};
+  state.position = shoulder + wayBack * back.Value();
+  state.rotation *= FromEuler({TiltTo(pivot), 0, 0});
+}
+
+void VirtualCamera::EasedShare::Follow(float nowFree, float wayLength, const CameraWallAvoidance& avoidance) {
+  const float step = nowFree - std::exchange(free, nowFree);
+  if (std::abs(step) * wayLength > FastestTarget * Time::Delta()) gap -= step;
+  gap = SmoothDamp(gap, 0, gapSpeed, gap > 0 ? avoidance.approachSeconds : avoidance.returnSeconds, Time::Delta());
+}
+
+// The degrees to turn down, so that the point isn't below the picture.
+float VirtualCamera::TiltTo(const Vec3& point) const {
+  constexpr float PictureShare = 0.6f;
+  const Vec3 way = glm::inverse(state.rotation) * (point - state.position);
+  const float angle = Degrees(std::atan2(-way.y, way.z));
+  return std::clamp(angle - PictureShare * state.lens.fieldOfView / 2, 0.0f, wallAvoidance->maxTilt);
+}
+
+// How much of this way the camera can go before it touches something.
+float VirtualCamera::FreeShare(const Vec3& from, const Vec3& way) const {
+  const float length = glm::length(way);
+  if (length < 1e-3f) return 1;
+  const Ray ray{from, way / length};
+  const QueryFilter filter(wallAvoidance->layers, Side::Client, Triggers::None);
   float free = length;
   std::array<RaycastHit, 8> buffer;
   for (const RaycastHit& hit : Physics::SphereCastAll(ray, wallAvoidance->radius, length, filter, buffer)) {
@@ -166,15 +198,7 @@ void VirtualCamera::AvoidWalls(bool isContinuous) {
       free = std::min(free, std::max(thin.distance - wallAvoidance->radius, 0.0f));
     }
   }
-  const float share = length > 0 ? free / length : 1;
-  freeShare = isContinuous && share > freeShare ? Lerp(freeShare, share, CatchUp(wallAvoidance->returnSeconds)) : share;
-  state.position = pivot + arm * freeShare;
-
-  const float rise =
-      wallAvoidance->lift * InverseLerp(std::min(wallAvoidance->liftDistance, length), 0, length * freeShare);
-  if (rise <= 0) return;
-  const RaycastHit ceiling = Physics::Raycast({state.position, Axis::Up}, rise + wallAvoidance->radius, filter);
-  state.position.y += ceiling ? std::max(ceiling.distance - wallAvoidance->radius, 0.0f) : rise;
+  return free / length;
 }
 
 }  // namespace Qel

@@ -54,17 +54,17 @@ struct CameraNoise {
   float frequency = 0.5f;
 };
 
-// Pulls the camera towards `follow` when something stands between the two.
+// Keeps the camera out of walls. It stays at its height and to its side of `follow`, and only comes closer: so the
+// middle of the picture shows the same as before.
 struct CameraWallAvoidance {
   void Fields(FieldVisitor& f);
 
   LayerMask layers = LayerMask::Of(0);
   float radius = 0.22f;
   float minObstacleWidth = 0.7f;  // poles and trunks pass in front of the camera
-  float returnSeconds = 0.6f;     // it comes in at once, and goes back out in this time
-  // Within this distance of the target it also rises, by `lift` at most, and so looks over a character's head.
-  float liftDistance = 2;
-  float lift = 0;
+  float approachSeconds = 0.14f;  // to come in before a wall
+  float returnSeconds = 0.35f;    // to go back out
+  float maxTilt = 0;              // degrees that it may turn down to keep `follow` in the picture
 };
 
 // A place from which a CameraBrain may look. It draws nothing itself. Without any of its optional stages it is simply
@@ -95,10 +95,23 @@ class VirtualCamera final : public Component {
   bool listensToImpulses = false;
 
  private:
+  // The share of a way that the camera goes. It follows the free share at once while that changes steadily, as before a
+  // wall that the target backs up to, and eases its jumps.
+  struct EasedShare {
+    float Value() const { return free + gap; }
+    void Follow(float nowFree, float wayLength, const CameraWallAvoidance& avoidance);
+
+    float free = 1;
+    float gap = 0;
+    float gapSpeed = 0;
+  };
+
   void OnEnable() override;
   void Follow(bool isContinuous);
   void Aim(bool isContinuous);
   void AvoidWalls(bool isContinuous);
+  float FreeShare(const Vec3& from, const Vec3& way) const;
+  float TiltTo(const Vec3& point) const;
 
   int priority = 10;
   uint64_t raisedAt = 0;
@@ -107,7 +120,9 @@ class VirtualCamera final : public Component {
   Vec3 dampedTarget;
   Vec3 lastLookAtPosition;
   Vec3 lookAtVelocity;
-  float freeShare = 1;  // how much of the way from the target to the camera the walls leave
+  // The camera's two ways from the target: first up and aside, then back.
+  EasedShare aside;
+  EasedShare back;
 };
 
 }  // namespace Qel

@@ -51,6 +51,7 @@ void SeeThrough::Fields(FieldVisitor& f) {
   f("maxRadius", maxRadius);
   f("clearance", clearance);
   f("nearDistance", nearDistance);
+  f("subjectDistance", subjectDistance);
 }
 
 AssetRef<Material> SeeThrough::TransparentCopy(const Material& material) {
@@ -87,7 +88,7 @@ void SeeThrough::FindObstacles(const Vec3& eye, const Vec3& goal) {
     if (sphere.radius > maxRadius || glm::distance(sphere.center, eye) > length + sphere.radius) return;
     const Bounds box = renderer.WorldBounds();
     if (!Touches(box, eye, end) && box.DistanceTo(eye) >= nearDistance) return;
-    if (!renderer.object->IsBelow(*subject)) Cover(renderer);
+    if (length < subjectDistance || !renderer.object->IsBelow(*subject)) Cover(renderer);
   });
 }
 

@@ -5,7 +5,8 @@
 namespace Qel {
 
 // Makes things and people transparent while they stand between the main camera and what it follows: a tree, a parked
-// car, a team mate. It works while a camera that keeps out of walls is shown; buildings are left to that camera.
+// car, a team mate. Whoever is followed fades as well when the camera comes very close. It works while a camera that
+// keeps out of walls is shown; buildings are left to that camera.
 class SeeThrough : public Component {
  public:
   void Fields(FieldVisitor& f) override;
@@ -13,7 +14,7 @@ class SeeThrough : public Component {
   // The look that a material gets while it is seen through, or nothing if it can't fade.
   static AssetRef<Material> TransparentCopy(const Material& material);
 
-  Ref<SceneObject> subject;  // stays as it is, with all that lies below it
+  Ref<SceneObject> subject;  // whom the camera follows
 
  private:
   struct Veil {
@@ -32,9 +33,10 @@ class SeeThrough : public Component {
 
   float alpha = 0.25f;
   float fadeSeconds = 0.2f;
-  float maxRadius = 6;     // metres: what is larger than a palm stays
-  float clearance = 0.9f;  // metres before the followed point that stay as they are
-  float nearDistance = 1;  // what is this close to the camera fades wherever it stands
+  float maxRadius = 6;            // metres: what is larger than a palm stays
+  float clearance = 0.9f;         // metres before the followed point that stay as they are
+  float nearDistance = 1;         // what is this close to the camera fades wherever it stands
+  float subjectDistance = 0.75f;  // between the camera and the followed point, for the subject to fade
 
   std::vector<Veil> veils;
 };

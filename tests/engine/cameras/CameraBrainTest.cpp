@@ -2,7 +2,7 @@
 #include "engine/cameras/ImpulseSource.h"
 #include "engine/physics/Colliders.h"
 #include "engine/render/Camera.h"
-#include "tests/support/EngineTest.h"
+#include "tests/engine/physics/PhysicsTest.h"
 
 namespace Qel {
 namespace {
@@ -97,20 +97,40 @@ TEST_F(CameraBrainTest, DampingTrailsAlikeAtAnyFrameRateAndNeverTurnsTheView) {
   }
 }
 
-TEST_F(CameraBrainTest, AWallPullsTheCameraInAtOnceButAPoleDoesNot) {
-  AddRig();
-  AddBox({0, 0, -1}, {0.2f, 5, 0.2f});
+TEST_F(CameraBrainTest, AWallDrawsTheCameraInSmoothlyAtItsHeightButAPoleDoesNot) {
+  const Ref<VirtualCamera> rig = AddRig();
+  rig->transposer->followOffset = {0.5f, 1.5f, -4};
+  AddBox({0, 0, -1}, {0.2f, 9, 0.2f});
   RunFrames();
-  EXPECT_NEAR(Position().z, -4, 0.01);
+  EXPECT_THAT(Position(), IsNear(Vec3(0.5f, 1.5f, -4), 0.01f));
 
-  const Ref<SceneObject> wall = AddBox({0, 0, -2.5f}, {5, 5, 1});
-  RunFrames();
-  EXPECT_NEAR(Position().z, -1.78, 0.05);
+  const auto expectSmoothWayTo = [&](const Vec3& goal) {
+    for (int frame = 0; frame < 60; ++frame) {
+      const Vec3 before = Position();
+      RunFrames();
+      EXPECT_LT(glm::distance(Position(), before), 0.5f);
+    }
+    EXPECT_THAT(Position(), IsNear(goal, 0.08f));
+  };
+  const Ref<SceneObject> wall = AddBox({0, 0, -2}, {5, 9, 1});
+  expectSmoothWayTo({0.5f, 1.5f, -1.28f});
+  const Ref<SceneObject> ceiling = AddBox({0, 1.5f, 0}, {5, 1, 9});
+  expectSmoothWayTo({0.26f, 0.78f, -1.28f});
   DestroyNow(wall);
+  DestroyNow(ceiling);
+  expectSmoothWayTo({0.5f, 1.5f, -4});
+}
+
+TEST_F(CameraBrainTest, ACameraCloseBehindItsTargetTurnsDownToKeepItInView) {
+  const Ref<VirtualCamera> rig = AddRig();
+  rig->transposer->followOffset = {0, 1, -4};
+  rig->composer->trackedObjectOffset = {0, 1, 0};
+  rig->wallAvoidance->maxTilt = 20;
   RunFrames();
-  EXPECT_GT(Position().z, -2.5);
+  EXPECT_NEAR(ToEuler(brain->object->Rotation()).x, 0, 0.1f);
+  AddBox({0, 0, -2}, {5, 9, 1});
   RunFor(1);
-  EXPECT_NEAR(Position().z, -4, 0.01);
+  EXPECT_NEAR(ToEuler(brain->object->Rotation()).x, 20, 0.1f);
 }
 
 TEST_F(CameraBrainTest, AnImpulseShakesAndDiesAway) {
