@@ -8,6 +8,7 @@
 #include <fmt/format.h>
 #include <poll.h>
 
+#include "engine/crypto/Digest.h"
 #include "engine/datagram/Library.h"
 
 namespace Qel {
@@ -74,6 +75,15 @@ bool HasDatagramWaiting(ENetSocket socket) {
   return poll(&request, 1, 0) > 0;
 }
 
+// The same as enet_crc32, which takes 8 times as long.
+uint32_t ChecksumOf(const ENetBuffer* parts, size_t count) {
+  uint32_t sum = 0;
+  for (const ENetBuffer& part : std::span(parts, count)) {
+    sum = Crc32({static_cast<const uint8_t*>(part.data), part.dataLength}, sum);
+  }
+  return ENET_HOST_TO_NET_32(sum);
+}
+
 // The checksum is the header's last field. It is computed with the connection's secret number in that field.
 bool HasRightChecksum(std::span<uint8_t> datagram, size_t checksumAt, uint32_t secret) {
   uint32_t claimed = 0;
@@ -82,7 +92,7 @@ bool HasRightChecksum(std::span<uint8_t> datagram, size_t checksumAt, uint32_t s
   std::memcpy(&claimed, &datagram[checksumAt], sizeof claimed);
   const ENetBuffer parts[] = {
       {datagram.data(), checksumAt}, {&secret, sizeof secret}, {datagram.data() + bodyAt, datagram.size() - bodyAt}};
-  return enet_crc32(parts, std::size(parts)) == claimed;
+  return ChecksumOf(parts, std::size(parts)) == claimed;
 }
 
 }  // namespace
@@ -104,7 +114,7 @@ DatagramNetworkProvider::Host::Host(bool isServer, uint16_t port, const std::str
   for (ENetPeer& peer : Peers()) peer.mtu = DatagramBytes;
   host->maximumPacketSize = MaxMessageBytes;
   host->maximumWaitingData = MaxWaitingBytes;
-  host->checksum = enet_crc32;
+  host->checksum = &ChecksumOf;
   host->intercept = [](ENetHost*, ENetEvent*) { return polling->Admit() ? 0 : 1; };
   host->duplicatePeers = isServer ? settings.maxConnectionsPerAddress : 0;  // also limits datagrams that pass Admit
 }

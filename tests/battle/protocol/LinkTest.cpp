@@ -80,6 +80,10 @@ TEST_F(Links, DamagesGoTwiceAndCountOnce) {
   server->Send(LocalConnection, Damages{.frame = 2});
   server->SendBundle();
   Exchange();
+  EXPECT_THAT(heard, ElementsAre(true, false, true));
+  server->BeginBundle();
+  server->SendBundle();
+  Exchange();
   EXPECT_THAT(heard, ElementsAre(true, false, true, false));
 }
 

@@ -19,16 +19,13 @@ void Link::DrainLocal() {
 void Link::BeginBundle() {
   isBundling = true;
   network.Hold();
+  auto receiver = repeatReceivers.begin();
+  repeats.Drain([&](ByteView frame) { TransmitOnce(*receiver++, frame, /*isReliable=*/false); });
+  repeatReceivers.clear();
 }
 
 void Link::SendBundle() {
   isBundling = false;
-  network.Flush();
-  if (repeatReceivers.empty()) return;
-  network.Hold();
-  auto receiver = repeatReceivers.begin();
-  repeats.Drain([&](ByteView frame) { TransmitOnce(*receiver++, frame, /*isReliable=*/false); });
-  repeatReceivers.clear();
   network.Flush();
 }
 

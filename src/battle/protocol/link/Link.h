@@ -33,7 +33,8 @@ class Link : public Object {
   // Handles, or throws away, what the other role in this process has sent.
   void DrainLocal();
   void DiscardLocal() { localPackets.Clear(); }
-  // What is sent between these two calls goes out with the second one, in as few datagrams as possible.
+  // What is sent between these two calls goes out with the second one, in as few datagrams as possible. The second copy
+  // of a frame that goes twice leaves with the next bundle.
   void BeginBundle();
   void SendBundle();
   // Where both ways end.
@@ -75,8 +76,7 @@ class Link : public Object {
   BitWriter writer;
   std::map<MessageType, std::function<void(ConnectionId, ByteView)>> handlers;
   LocalPacketQueue localPackets;
-  // The second copies of a bundle's frames, which a lost datagram must not take along with the first.
-  LocalPacketQueue repeats;
+  LocalPacketQueue repeats;  // a lost datagram must not take both copies along
   std::vector<ConnectionId> repeatReceivers;
   bool isBundling = false;
   Ref<Link> localPeer;

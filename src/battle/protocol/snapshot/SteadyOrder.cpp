@@ -17,10 +17,17 @@ void KeepPlacesIn(List<Shared<Record>>& next, const List<Shared<Record>>& previo
   for (size_t i = 0; i < fresh.size(); ++i) indexById.emplace_back(fresh[i]->objectId, i);
   if (!std::ranges::is_sorted(indexById)) std::ranges::sort(indexById);  // the server lists objects by their age
 
+  auto found = indexById.begin();
+  const auto isAt = [&](int32_t id) { return found != indexById.end() && found->first == id; };
   for (const Shared<Record>& old : previous) {
-    const auto found = std::ranges::lower_bound(indexById, std::pair(old->objectId, size_t{0}));
-    const bool isThere = found != indexById.end() && found->first == old->objectId;
-    next.push_back(isThere ? std::move(fresh[found->second]) : missing == Missing::Stay ? old : Shared<Record>());
+    const int32_t id = old->objectId;
+    if (!isAt(id)) found = std::ranges::lower_bound(indexById, std::pair(id, size_t{0}));  // few have changed places
+    if (isAt(id)) {
+      next.push_back(std::move(fresh[found->second]));
+      ++found;
+    } else {
+      next.push_back(missing == Missing::Stay ? old : Shared<Record>());
+    }
   }
   for (Shared<Record>& newcomer : fresh) {
     if (newcomer) next.push_back(std::move(newcomer));

@@ -77,6 +77,10 @@ Gap GapToBox(const Convex& round, const Convex& box) {
 Gap GapBetween(const Convex& a, const Convex& b) {
   if (IsRound(a.shape) && IsRound(b.shape)) return GapBetweenRound(a, b);
   if (IsRound(a.shape) && b.shape.getShapeType() == BOX_SHAPE_PROXYTYPE) return GapToBox(a, b);
+  if (IsRound(b.shape) && a.shape.getShapeType() == BOX_SHAPE_PROXYTYPE) {
+    const Gap gap = GapToBox(b, a);
+    return {gap.width, gap.point + gap.normal * gap.width, -gap.normal};
+  }
 
   // Bullet measures between the shapes without their margins.
   btGjkEpaSolver2::sResults cores;

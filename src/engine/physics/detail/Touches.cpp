@@ -9,11 +9,12 @@ constexpr float ContactDistance = 0.02f;
 
 template <class Listener, class Call>
 void ForEachListener(const SceneObject& object, Call call) {
-  object.ForEach<Listener>([&](Listener& listener) {
-    const auto& component = dynamic_cast<const Component&>(listener);
-    if (!component.IsActiveAndEnabled()) return;
+  const ComponentIndex& listeners = ComponentIndex::Of<Listener>();
+  object.ForEach<Component>([&](Component& component) {
+    void* const listener = listeners.Convert(component);
+    if (!listener || !component.IsActiveAndEnabled()) return;
     try {
-      call(listener);
+      call(*static_cast<Listener*>(listener));
     } catch (...) {
       ComponentClass::ReportFailure(component);
     }
@@ -40,18 +41,19 @@ void Touches::FindOverlaps(const Fixture& trigger) {
 }
 
 void Touches::FindContacts() {
+  contacts.clear();
   btDispatcher& dispatcher = *world.dynamics.ForBullet().getDispatcher();
   for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
     const btPersistentManifold& manifold = *dispatcher.getManifoldByIndexInternal(i);
-    Touch touch;
+    Touch touch{.firstContact = contacts.size()};
     for (int j = 0; j < manifold.getNumContacts(); ++j) {
       const btManifoldPoint& point = manifold.getContactPoint(j);
       if (point.getDistance() > ContactDistance) continue;
       touch.serials = std::minmax(point.m_partId0, point.m_partId1);
       const float towardsFirst = point.m_partId0 < point.m_partId1 ? 1 : -1;
-      touch.contacts[touch.contactCount++] = {FromBullet(point.m_positionWorldOnB),
-                                              FromBullet(point.m_normalWorldOnB) * towardsFirst};
+      contacts.push_back({FromBullet(point.m_positionWorldOnB), FromBullet(point.m_normalWorldOnB) * towardsFirst});
     }
+    touch.contactCount = contacts.size() - touch.firstContact;
     if (touch.contactCount > 0) found.push_back(touch);
   }
 }
@@ -67,8 +69,10 @@ void Touches::ReportStep() {
   for (const Touch& touch : known) {
     if (!std::binary_search(found.begin(), found.end(), touch)) Report({touch.serials, touch.isTrigger}, Phase::Exit);
   }
+  auto before = known.begin();
   for (const Touch& touch : found) {
-    Report(touch, std::binary_search(known.begin(), known.end(), touch) ? Phase::Stay : Phase::Enter);
+    before = std::find_if(before, known.end(), [&](const Touch& other) { return !(other < touch); });
+    Report(touch, before != known.end() && !(touch < *before) ? Phase::Stay : Phase::Enter);
   }
   known.swap(found);
 }
@@ -88,9 +92,12 @@ void Touches::ReportNewTriggers() {
   std::sort(known.begin(), known.end());
 }
 
-void Touches::Report(Touch touch, Phase phase) const {
+void Touches::Report(const Touch& touch, Phase phase) {
   Tell(touch.serials.first, touch.serials.second, touch, phase);
-  for (ContactPoint& contact : touch.contacts) contact.normal = -contact.normal;
+  for (size_t i = 0; i < touch.contactCount; ++i) {
+    Vec3& normal = contacts[touch.firstContact + i].normal;
+    normal = -normal;
+  }
   Tell(touch.serials.second, touch.serials.first, touch, phase);
 }
 
@@ -105,7 +112,8 @@ void Touches::Tell(int ownSerial, int otherSerial, const Touch& touch, Phase pha
   if (!own || !other) return;
 
   // What a listener destroys stays in memory until the frame's end.
-  const Collision collision{*own->collider, *other->collider, std::span(touch.contacts).first(touch.contactCount)};
+  const Collision collision{*own->collider, *other->collider,
+                            std::span(contacts).subspan(touch.firstContact, touch.contactCount)};
   const SceneObject* ownObject = collision.own.object.Get();
   const SceneObject* bodyObject = own->body ? own->body->rigidbody.object.Get() : nullptr;
   const size_t call = static_cast<size_t>(phase);

@@ -22,12 +22,10 @@ class Touches {
  private:
   enum class Phase { Enter, Stay, Exit };
   struct Touch {
-    static constexpr size_t MostContacts = 4;
-
     std::pair<int, int> serials;  // the lower first
     bool isTrigger = false;
+    size_t firstContact = 0;  // in the step's list
     size_t contactCount = 0;
-    std::array<ContactPoint, MostContacts> contacts;  // as the first sees them
 
     bool operator<(const Touch& other) const {
       return std::tie(serials, isTrigger) < std::tie(other.serials, other.isTrigger);
@@ -36,7 +34,7 @@ class Touches {
 
   void FindOverlaps(const Fixture& trigger);
   void FindContacts();
-  void Report(Touch touch, Phase phase) const;
+  void Report(const Touch& touch, Phase phase);
   void Tell(int ownSerial, int otherSerial, const Touch& touch, Phase phase) const;
 
   PhysicsWorld& world;
@@ -45,6 +43,7 @@ class Touches {
   int newestTested = 0;      // the serial of the last trigger that a test has seen
   std::vector<Touch> known;  // sorted
   std::vector<Touch> found;
+  std::vector<ContactPoint> contacts;  // of what was found, as the one who is being told sees them
 };
 
 }  // namespace Qel::Detail
