@@ -75,11 +75,13 @@ def electra():
                                    particles("Front", "Ring", at=[0, 0, 0.7], rate=16, space="World", look={"facing": "Object"}, size=2.4,
                                              lifetime=0.25, sizeOverLife=EXPAND, colorOverLife=FADE),
                                    node("Trail", {"TrailRenderer": trail(0.7, 0.22)}))
-    yield "fx_gl_gs_slide", lasting(CYAN, bolts(0.9, [0.6, 1.1], 0.22, rate=34, colors=[VOLT, CYAN]),
+    yield "fx_gl_gs_slide", lasting(CYAN, bolts(1.2, [0.9, 1.6], 0.3, rate=30, rateOverDistance=2.5, space="World", colors=[VOLT, CYAN]),
+                                    particles("Front", "Ring", at=[0, 0, 0.8], rate=14, space="World", look={"facing": "Object"}, size=3, lifetime=0.28,
+                                              sizeOverLife=EXPAND, colorOverLife=FADE),
                                     particles("Sparks", "Spark", turn=[-155, 0, 0], at=[0, -0.3, 0.3], rate=60, space="World", shape=cone(35, 0.3),
                                               speed=[4, 9], gravity=1.5, size=0.1, lifetime=0.35, colors=[VOLT],
                                               look={"facing": "Velocity", "aspect": 4}),
-                                    node("Trail", {"TrailRenderer": trail(0.5, 0.16)}, position=[0, -0.25, -0.3]))
+                                    node("Trail", {"TrailRenderer": trail(1, 0.3)}, position=[0, -0.1, -0.3]))
     yield "fx_gl_gs_burst", timed(1, CYAN, thunder(1, 16, 0.35, at=[0, 8.5, 0], colors=[VOLT]), pow_star(7, 0.25, at=[0, 1.2, 0], colors=[VOLT]),
                                   ring(11, 0.5, at=GROUND),
                                   bolts(4.6, [1.6, 2.8], 0.2, at=[0, 1.5, 0], looping=False, duration=0.55, rate=70, colors=[VOLT, CYAN]),
@@ -132,11 +134,11 @@ def judgement():
     yield "fx_pm_melee", jab(LAW, marks("Coin", 4, [0.25, 0.35], colors=[GOLD]))
     yield "fx_pm_ga_charge", lasting(GOLD, particles("Whirl", "Slash", rate=9, size=1.1, lifetime=0.2, rotation=ANY_TURN, spin=900,
                                                      sizeOverLife=1, colorOverLife=FADE))
-    yield "fx_pm_ga_chain", lasting(GOLD, node("Line", line("Chevron", 0.45, tileLength=0.3, points=[[0, 0, 0], [0, 0, 0]])),
-                                    particles("Cuff", "Ring", rate=16, size=1.6, lifetime=0.12, sizeOverLife=1),
-                                    particles("Shine", "Burst", rate=14, size=[0.8, 1.1], lifetime=0.1, rotation=ANY_TURN), fades=True)
-    yield "fx_pm_ga_hit", timed(0.7, GOLD, pow_star(2), sparks(10, [6, 10], sphere()),
-                                particles("Cuffs", "Ring", 2, look={"facing": "Ground"}, shape=sphere(0.3), size=2.2, lifetime=0.6))
+    yield "fx_pm_ga_chain", lasting(GOLD, node("Line", line("Chevron", 0.85, tileLength=0.55, points=[[0, 0, 0], [0, 0, 0]])),
+                                    particles("Cuff", "Ring", rate=16, size=2.3, lifetime=0.12, sizeOverLife=1),
+                                    particles("Shine", "Burst", rate=14, size=[1.2, 1.6], lifetime=0.1, rotation=ANY_TURN), fades=True)
+    yield "fx_pm_ga_hit", timed(0.7, GOLD, pow_star(3.6, 0.24), sparks(16, [8, 14], sphere(), 0.18), ring(4.6, 0.35, "Camera"),
+                                particles("Cuffs", "Ring", 2, look={"facing": "Ground"}, shape=sphere(0.3), size=2.6, lifetime=0.6))
     yield "fx_pm_gs_start", timed(0.7, LAW, ring(9, 0.45, at=GROUND), dust_ring(12, [0.7, 1.1], [12, 16]), pow_star(3.5, at=[0, 1.2, 0]))
     yield "fx_pm_gs_barrier_hit", derived("battle_common/fx_gs_barrier", LAW, 1.3)
     shards = particles("Shards", "Hexagon", 26, shape={**sphere(3), "thickness": 0}, speed=[3, 7], gravity=1.2, size=[0.5, 0.9],

@@ -109,7 +109,12 @@ def lightning_field(color, radius, height):
 
 
 def emma():
-    yield "fx_em_coil_field", lightning_field(VOLT, 3, 0.6)
+    # A bolt comes down where a coil lands, and a fence of bolts then shows how far its field reaches.
+    strike = [thunder(1, 9, 0.3, at=[0, 4.4, 0], looping=False, colors=[VOLT]), {**pow_star(3.6, 0.2, at=[0, 0.5, 0], colors=[VOLT]), "name": "Strike"}]
+    fence = particles("Fence", "Bolt", turn=UP, at=[0, 0.9, 0], order=2, rate=36, shape={**cone(0, 2.9), "thickness": 0}, size=[1.5, 2.1],
+                      lifetime=0.22, sizeOverLife=POP, colors=[VOLT, VOLT, WHITE], look={"facing": "Upright", "aspect": 0.6})
+    field = lightning_field(VOLT, 3, 0.6)
+    yield "fx_em_coil_field", {**field, "children": [*field["children"], fence, *strike]}
     crackle = particles("Bolts", "Bolt", order=3, at=[0, 0, 0.5], rate=60, shape={"kind": "Box", "size": [0.3, 0.3, 1]}, size=[0.2, 0.3],
                         lifetime=0.12, rotation=ANY_TURN, colors=[VOLT, WHITE])
     yield "fx_em_beam", beam(VOLT, 0.4, crackle)
@@ -253,8 +258,10 @@ def spawned_objects():
     controller = {"triggers": ["trg_landing"], "layers": [{
         "states": [{"name": "folded", "clip": {"tracks": {"Mast": {"scale": [[0, [0.01] * 3]]}}}}, {"name": "landing", "clip": unfolding}],
         "anyState": [{"to": "landing", "when": ["trg_landing"], "duration": 0}]}]}
+    crackle = particles("Crackle", "Bolt", order=3, at=[0, 0.2, 0], rate=26, shape=sphere(0.4), size=[0.5, 0.85], lifetime=0.12, rotation=ANY_TURN,
+                        sizeOverLife=POP, colors=[VOLT, CYAN])
     mast = node("Stand", {"Animator": {"controller": controller}}, [model("Mast", "CoilMast", scale=[0.01] * 3)])
-    body = part_of_object("Body", lasting(MINT, model("Model", "Coil"), mast, node("Trail", {"TrailRenderer": trail(0.2, 0.25)}), grows=True))
+    body = part_of_object("Body", lasting(MINT, model("Model", "Coil"), mast, node("Trail", {"TrailRenderer": trail(0.55, 0.35)}), crackle, grows=True))
     yield "ThrowingObjectClient", {**thrown, "children": [body]}
 
     yield "BarrierObjectServer", {"layer": "Bullet", "components": {"SphereCollider": {"isTrigger": True, "radius": 1.25, "center": [0, 0.9, 0]}}}
