@@ -48,7 +48,9 @@ def sweep(number, start, wound, end, lean):
 
 CUTS = {
     "combo00": sweep(0, HIGH_LEFT, HIGH_LEFT, LOW_RIGHT, 155),
-    "stinger": cut(0, [(0, HIGH_LEFT), (0.1, THRUST), (0.6, THRUST)], 0.1, effect(0.02, "{fx}fx_dn_ga_stinger", offset=(0, 1, 0), is_attach=True)),
+    "stinger": with_events(cut(0, [(0, HIGH_LEFT), (0.1, THRUST), (0.6, THRUST)], 0.1,
+                               effect(0.02, "{fx}fx_dn_ga_stinger", offset=(0, 1, 0), is_attach=True)),
+                           effect(0.28, "{fx}fx_dn_ga_slash", offset=(0, 1.05, 0.2), offrot=[0, 0, 90])),
     "combo01": sweep(1, LOW_RIGHT, LOW_RIGHT, WIDE_LEFT, -12),
     "combo02": sweep(2, WIDE_LEFT, WIDE_LEFT, LOW_RIGHT, 185),
     "combo03": cut(3, [(0, LOW_RIGHT), (0.22, LEAPING), (0.29, AHEAD), (0.34, SMASHED), (0.6, SMASHED), (0.8, STANDING)], 0.32,
