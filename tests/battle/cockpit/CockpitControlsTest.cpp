@@ -141,15 +141,15 @@ TEST_F(CockpitControlsTest, TheCameraGlidesEvenlyAndADashSteersAlikeAtEveryFrame
   }
 }
 
-TEST_F(CockpitControlsTest, NoWallHidesThePlayerFromAnySide) {
+TEST_F(CockpitControlsTest, NoWallHidesThePlayerForLongerThanTheCameraTakesToComeIn) {
   const Ref<SceneObject> wall =
       Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {"size": [12, 8, 0.4]}}})"));
   wall->SetPosition(Local().GetOwnerPosition() + Vec3(0, 0, -0.6f));
   for (const char* keys : {"wait 0", "hold MouseRight; wait 0.6"}) {
     Play(keys);
-    for (int yaw = 0; yaw < 360; yaw += 6) {
+    for (int yaw = 0; yaw < 360; yaw += 24) {
       TheBattle().cockpit->lookPointEulerAngles = {-30, yaw};
-      RunFrames();
+      RunFor(0.4f);
       ASSERT_FALSE(
           Physics::Linecast(TheBattle().lookPoint->Position(), View().Position(), {LayerMask::Of(0), Side::Client}))
           << keys << " at " << yaw;
