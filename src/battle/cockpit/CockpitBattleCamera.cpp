@@ -27,6 +27,14 @@ float TurnTowards(float from, float to, float speed) {
   return MoveTowards(0, DeltaAngle(from, to), speed * Time::Delta());
 }
 
+// How far a walk aside turns the view already. A short step leaves it as it is, so that a player can line up with cash.
+float WalkingTurnRate(const PlayerShared& player) {
+  constexpr float StepSeconds = 0.3f;
+  constexpr float FullTurnSeconds = 1.1f;
+  if (player.GetState() != State::Walk) return 1;
+  return InverseLerp(StepSeconds, FullTurnSeconds, player.States().walk.intelTimer);
+}
+
 // The reticle's ray passes the player's shoulder, so no turn brings it onto what stands right beside the player. For
 // such a target the camera is pulled to a point further out, or it would spin.
 Vec3 PullPoint(const PlayerShared& player, const AimTarget& target) {
@@ -146,15 +154,16 @@ float CockpitBattle::FollowTurn() const {
   }
 
   const float angle = DirectionAngle(key.screenDirection);
+  const float rate = WalkingTurnRate(*targetPlayer);
   if (key.isWalkSideward) {
     const float speed =
-        tuning.walkSidewardInputDegreeToRotationRate.Evaluate(angle) * LookTuning().walkingSidewardRotationSpeed;
+        rate * tuning.walkSidewardInputDegreeToRotationRate.Evaluate(angle) * LookTuning().walkingSidewardRotationSpeed;
     const float turn = TurnTowards(yaw, YawOf(targetPlayer->GetOwnerRotation() * Axis::Forward), speed);
     return turn * side > 0 ? turn : 0;
   }
   if (!key.isWalkBackward) return 0;
   const float speed =
-      tuning.walkBackwardInputDegreeToRotationRate.Evaluate(angle) * LookTuning().walkingBackwardRotationSpeed;
+      rate * tuning.walkBackwardInputDegreeToRotationRate.Evaluate(angle) * LookTuning().walkingBackwardRotationSpeed;
   return (side < 0 ? -speed : speed) * Time::Delta();
 }
 

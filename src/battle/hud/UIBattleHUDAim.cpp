@@ -72,7 +72,8 @@ void UIBattleHUD::StepAim() {
   reticle.OnChangeAmmo(view->weapon);
   reticle.ShowLock(view->weapon, isLocked, Time::Delta());
   reticle.ShowMarks(targetPlayer->States().aim.CanMeleeAttack(),
-                    isOutOfReach ? Ceil(view->DistanceTo(*autoAim.Current()) - view->weapon.Range()) : 0);
+                    isOutOfReach ? Ceil(view->DistanceTo(*autoAim.Current()) - view->weapon.Range()) : 0,
+                    reticleTargets.IsCovered());
 }
 
 void UIBattleHUD::ChangeReticleEnable(bool enable) {

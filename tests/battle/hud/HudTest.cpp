@@ -210,6 +210,26 @@ TEST_F(HudTest, ARivalAtArmsLengthTakesTheAimFromAChest) {
   EXPECT_EQ(HeldId(), rival->GetObjectId());
 }
 
+TEST_F(HudTest, ARivalWhoLooksOverAWallIsCovered) {
+  const Vec3 feet = AddRivalAt({0, 0, 7})->GetOwnerPosition();
+  const auto isCovered = [&] {
+    AimView view = *Viewer().uiBattleHud->View();
+    view.ray.direction = Normalized(feet + Vec3(0, 1.5f, 0) - view.ray.origin);
+    ReticleTargets targets;
+    targets.Search(view);
+    return targets.IsCovered();
+  };
+  EXPECT_FALSE(isCovered());
+  const Ref<SceneObject> wall =
+      Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {"size": [12, 2.8, 0.2]}}})"));
+  wall->SetPosition(feet - Vec3(0, 0, 0.6f));
+  RunFrames(2);
+  EXPECT_TRUE(isCovered());
+  wall->SetPosition(feet + Vec3(0, 2, -0.6f));
+  RunFrames(2);
+  EXPECT_FALSE(isCovered()) << "the wall hides him from the camera as well";
+}
+
 TEST_F(HudTest, WithoutAutoAimNothingIsHeldAndAWallHidesATarget) {
   AddRivalAt({-1.5f, 0, 7});
   Config::Input& settings = AccountManager::I()->config.input;

@@ -78,8 +78,13 @@ Ref<AimTarget> AimView::TargetOf(const Collider& collider) const {
   return target && target->GetObjectId() != player.GetObjectId() && target->IsValidAimTarget() ? target : nullptr;
 }
 
-void ReticleTargets::Search(const AimView& view) {
+void ReticleTargets::Clear() {
   targets.clear();
+  coveredDistance = std::numeric_limits<float>::infinity();
+}
+
+void ReticleTargets::Search(const AimView& view) {
+  Clear();
   const AimType aimType = view.weapon.Data().aimType;
   if (aimType == AimType::Region) {
     SearchRegion(view);
@@ -97,7 +102,11 @@ void ReticleTargets::SearchAlongRay(const AimView& view) {
     Ref<AimTarget> target;
     if (!IsWall(*hit.collider)) {
       target = view.TargetOf(*hit.collider);
-      if (!target || view.DistanceTo(*target) > range || !view.Sees(target)) continue;
+      if (!target || view.DistanceTo(*target) > range) continue;
+      if (!view.Sees(target)) {
+        coveredDistance = std::min(coveredDistance, hit.distance);
+        continue;
+      }
     }
     targets.push_back({hit.collider, target, hit.distance, hit.point});
   }
@@ -127,6 +136,11 @@ void ReticleTargets::SearchRegion(const AimView& view) {
 
 const ReticleTarget* ReticleTargets::Nearest() const {
   return targets.empty() ? nullptr : &*std::ranges::min_element(targets, {}, &ReticleTarget::distance);
+}
+
+bool ReticleTargets::IsCovered() const {
+  const ReticleTarget* nearest = Nearest();
+  return coveredDistance < (nearest ? nearest->distance : std::numeric_limits<float>::infinity());
 }
 
 float AutoAim::Cost(const InputSettings::Reticle& tuning, Kind kind, float uiDistance, float distance) {

@@ -49,16 +49,20 @@ struct ReticleTarget {
 class ReticleTargets {
  public:
   void Search(const AimView& view);
-  void Clear() { targets.clear(); }
+  void Clear();
   // Null if there is none.
   const ReticleTarget* Nearest() const;
   const std::vector<ReticleTarget>& All() const { return targets; }
+  // Whether the reticle lies on a target that the camera sees, but cover keeps the player from shooting at it.
+  bool IsCovered() const;
 
  private:
   void SearchAlongRay(const AimView& view);
   void SearchRegion(const AimView& view);
 
   std::vector<ReticleTarget> targets;
+  // To the nearest target that the player doesn't see.
+  float coveredDistance = std::numeric_limits<float>::infinity();
   std::array<RaycastHit, 128> hitBuffer;
   std::array<Ref<Collider>, 128> colliderBuffer;
 };

@@ -39,6 +39,7 @@ void UIBattleReticle::Fields(FieldVisitor& f) {
   f("imageCanMeleeAttack", imageCanMeleeAttack);
   f("rootTargetDistance", rootTargetDistance);
   f("textTargetDistance", textTargetDistance.text);
+  f("imageTargetCovered", imageTargetCovered);
 }
 
 void UIBattleReticle::OnChangeAmmo(const Weapon& weapon) {
@@ -97,10 +98,11 @@ void UIBattleReticle::ShowLock(const Weapon& weapon, bool isLocked, float deltaT
   if (rootReticle->SizeDelta() != size) rootReticle->SetSizeDelta(size);
 }
 
-void UIBattleReticle::ShowMarks(bool canMeleeAttack, int32_t metresTooFar) {
+void UIBattleReticle::ShowMarks(bool canMeleeAttack, int32_t metresTooFar, bool isCovered) {
   Show(imageCanMeleeAttack, canMeleeAttack);
   Show(rootTargetDistance, metresTooFar > 0);
   if (rootTargetDistance && metresTooFar > 0) textTargetDistance.Set(metresTooFar, "+0m");
+  Show(imageTargetCovered, isCovered && metresTooFar <= 0);
 }
 
 }  // namespace Qel

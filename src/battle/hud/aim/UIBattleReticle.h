@@ -19,7 +19,7 @@ class UIBattleReticle final : public UiComponent {
   // It closes in on a target, and takes the enemy's colour.
   void ShowLock(const Weapon& weapon, bool isLocked, float deltaTime);
   // `metresTooFar` is how far the held target lies beyond the weapon's range.
-  void ShowMarks(bool canMeleeAttack, int32_t metresTooFar);
+  void ShowMarks(bool canMeleeAttack, int32_t metresTooFar, bool isCovered);
 
   Ref<SceneObject> rootPlayerStatus;  // the HUD puts the player's status here
 
@@ -51,6 +51,7 @@ class UIBattleReticle final : public UiComponent {
   Ref<SceneObject> imageCanMeleeAttack;
   Ref<SceneObject> rootTargetDistance;
   NumberText textTargetDistance;
+  Ref<SceneObject> imageTargetCovered;
 
   float lockRate = 0;
 };
