@@ -17,6 +17,7 @@
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Template.h"
+#include "engine/ui/canvas/Atlas.h"
 #include "render/outline/OutlineController.h"
 #include "shell/settings/AccountManager.h"
 #include "shell/settings/QualityLevelSettings.h"
@@ -33,6 +34,8 @@ void SetCameraPriority(std::string_view name, int priority) {
 }  // namespace
 
 Task<> StateBattle::SetupView() {
+  // If it filled up in the fight, that frame would make all texts and icons anew.
+  if (const Ref<Atlas> atlas = Atlas::IfCreated()) atlas->StartAfresh();
   const AssetRef<Template> point = co_await Resources::Require<Template>("Camera/LookPoint");
   lookPoint = Instantiate(point);
   lookPointAim = Instantiate(point, lookPoint);

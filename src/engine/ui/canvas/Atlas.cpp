@@ -1,14 +1,21 @@
 #include "engine/ui/canvas/Atlas.h"
 
+#include "engine/app/Screen.h"
 #include "engine/frame/Time.h"
 
 namespace Qel {
 namespace {
 
-constexpr int FirstSide = 2048;  // enough for a match, so that none has to wait for a larger texture
+constexpr int SmallestSide = 2048;
 constexpr int LargestSide = 4096;
 constexpr int ShelfStep = 8;
 constexpr int64_t ShortLifeInFrames = 3600;
+
+// Enough for a match, so that none has to wait for a larger texture.
+int SideFor(Vec2Int screen) {
+  constexpr int MostPixelsForTheSmallest = 700'000;
+  return screen.x * screen.y > MostPixelsForTheSmallest ? LargestSide : SmallestSide;
+}
 
 // Adds a transparent border in the colours of the edge, so that filtering neither darkens the image nor reads a
 // neighbour.
@@ -31,7 +38,9 @@ Atlas::Key::Key(const Object& maker, int what, int size, int variant)
     : numbers{maker.Identity().slot, maker.Identity().generation, static_cast<uint32_t>(what),
               static_cast<uint32_t>(size), static_cast<uint32_t>(variant)} {}
 
-Atlas::Atlas() { Begin(FirstSide); }
+Atlas::Atlas() { StartAfresh(); }
+
+void Atlas::StartAfresh() { Begin(SideFor(Screen::I()->Size())); }
 
 void Atlas::Begin(int side) {
   if (!texture || texture->Size().x != side) {

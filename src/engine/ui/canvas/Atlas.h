@@ -34,6 +34,8 @@ class Atlas : public Service<Atlas> {
   Texture& GetTexture() const { return *texture; }
   // Entries of an earlier generation are void.
   int Generation() const { return generation; }
+  // Makes room before something that must not pause. Don't call it while canvases are drawn.
+  void StartAfresh();
   // If a picture didn't fit, clears the atlas and begins a new generation. The texture grows if it filled up quickly.
   bool RenewIfFull();
 
