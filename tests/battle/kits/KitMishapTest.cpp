@@ -276,6 +276,23 @@ TEST_P(BattleEndMishapTest, NothingGoesOnWhenTheBattleEndsInMidMove) {
 INSTANTIATE_TEST_SUITE_P(Moves, BattleEndMishapTest,
                          testing::Values(PlayerStateId::Aim, PlayerStateId::GangAction, PlayerStateId::GangSkill));
 
+TEST_F(KitMishapTest, ABattleThatIsLeftInMidMoveLeavesNoGhosts) {
+  GatherGangs();
+  BeginMove(PlayerStateId::GangSkill);
+  Wait(0.5f);
+  TheBattle().battleServer->bulletLoadDelay = 1;  // for what is spawned from now on
+  Wait(0.5f);
+  LeaveBattle();
+
+  Wait(1.5f);
+  std::vector<std::string> ghosts;
+  ForEachEnabled<Bullet>([&](Bullet& bullet) { ghosts.push_back(bullet.object->name); });
+  ForEachEnabled<AttackServer>([&](AttackServer& volume) { ghosts.push_back(volume.object->name); });
+  ForEachEnabled<SeEmitter>([&](SeEmitter& emitter) { ghosts.emplace_back(emitter.FilePath()); });
+  ForEachEnabled<InOutEffect>([&](InOutEffect& effect) { ghosts.push_back(effect.object->name); });
+  EXPECT_THAT(ghosts, IsEmpty());
+}
+
 TEST_F(KitMishapTest, ARangeOrATargetBeyondTheLimitsReachesNoFurther) {
   constexpr float Allowance = 7;  // the size of a blow or a blast
   GatherGangs();
