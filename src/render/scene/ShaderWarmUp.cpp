@@ -91,9 +91,11 @@ void ShaderWarmUp::Draw(CameraFrame& frame, const Material& material) const {
   for (size_t pass = 0; pass < shader.PassCount(); ++pass) {
     const PropertyId tag = shader.TagOf(pass);
     if (tag == PassTag::ShadowCaster || tag == OutlineLayers::Tag) continue;
-    const VertexStream& other = material.Queue() > RenderQueue::LastOpaque ? streamTriangle : skinnedTriangle;
-    for (const VertexStream* stream : {&meshTriangle, &other})
+    for (const VertexStream* stream : {&meshTriangle, &skinnedTriangle})
       frame.commands.Draw({*stream, stream->All(), material, pass});
+    // Particles and bands are always transparent.
+    if (material.Queue() > RenderQueue::LastOpaque)
+      frame.commands.Draw({streamTriangle, streamTriangle.All(), material, pass});
   }
   if (const AssetRef<Material> faded = SeeThrough::TransparentCopy(material)) {
     for (const VertexStream* stream : {&meshTriangle, &skinnedTriangle})
