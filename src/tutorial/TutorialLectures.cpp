@@ -19,11 +19,11 @@ Ref<VirtualCamera> TutorialCamera() { return GameManager::I()->VirtualCameraName
 
 Task<> ShowMessage(Ref<UITutorial> overlay, TutorialStep step, TextType textType) {
   if (step.message.empty() || step.lectureType == LectureType::None) return overlay->Close();
-  UITutorialWindow::Message message{.text = TextOf(textType, KeyHash(step.message)),
-                                    .faceId = step.faceId,
-                                    .style = step.windowStyle,
-                                    .showArrow = step.showArrow,
-                                    .showBg = step.showBg};
+  auto message = UITutorialWindow::Message::Of(textType, step.message);
+  message.faceId = step.faceId;
+  message.style = step.windowStyle;
+  message.showArrow = step.showArrow;
+  message.showBg = step.showBg;
   if (step.lectureType == LectureType::PlayVideo) message.videoPath = step.fileName;
   if (step.lectureType == LectureType::MessageAndImage) message.imagePath = step.fileName;
   if (step.lectureType == LectureType::MessageAndGauge) {

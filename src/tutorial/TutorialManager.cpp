@@ -50,7 +50,7 @@ Task<> TutorialManager::Setup(TutorialTrigger trigger) {
 Task<> TutorialManager::PlayTutorial(TutorialTrigger trigger) {
   if (IsInTutorial()) return {};
   showingTask.Cancel();
-  task.clear();
+  task = {};
   play = PlayAndCleanUp(trigger).EndWith(this);
   return play;
 }
@@ -102,12 +102,20 @@ Task<> TutorialManager::PlayContent(TutorialContent content) {
   co_await SaveCleared(content.tutorialId, content.name);
 }
 
-void TutorialManager::SetTask(std::string_view key) {
-  if (IsInTutorial() || task == key) return;
-  task = key;
+void TutorialManager::SetTask(const TutorialTask& next, Ref<ITutorialProgress> progress) {
+  if (IsInTutorial() || task == next) return;
+  task = next;
   showingTask.Cancel();
-  showingTask = key.empty() ? uiTutorial->Close()
-                            : uiTutorial->ShowMessage({.text = TextOf(TextType::TextTutorial, KeyHash(key))});
+  showingTask = ShowTask(progress);
+}
+
+Task<> TutorialManager::ShowTask(Ref<ITutorialProgress> progress) {
+  uiTutorial->ResetProgressTarget();
+  if (task.message.empty()) co_return co_await uiTutorial->Close();
+  auto message = UITutorialWindow::Message::Of(TextType::TextTutorial, task.message);
+  message.gaugeFormat = TextOf(TextType::TextTutorial, KeyHash(task.gaugeFormat));
+  co_await uiTutorial->ShowMessage(std::move(message));
+  uiTutorial->SetProgressTarget(progress);
 }
 
 void TutorialManager::EnableSkipBattleTutorial() {
@@ -133,7 +141,7 @@ Task<> TutorialManager::OnClickSkipBattleTutorial() {
 
 void TutorialManager::EndBattle() {
   battle = {};
-  task.clear();
+  task = {};
   lessons.Cancel();
   showingTask.Cancel();
   cleared.names.clear();  // a battle that is entered again needs its watchers again

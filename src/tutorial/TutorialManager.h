@@ -6,6 +6,7 @@
 #include "core/Singleton.h"
 #include "engine/object/Event.h"
 #include "engine/task/Task.h"
+#include "tutorial/ITutorialProgress.h"
 #include "tutorial/TutorialContent.h"
 
 namespace Qel {
@@ -45,9 +46,9 @@ class TutorialManager final : public Singleton<TutorialManager> {
   Task<> PlayTutorial(TutorialTrigger trigger);
   bool IsInTutorial() const { return !play.IsDone(); }
 
-  // Shows a text of TextTutorial until the next lesson begins; an empty key removes it. Does nothing while a lesson
-  // plays, so call it once a frame.
-  void SetTask(std::string_view key);
+  // Shows a task until the next lesson begins; one without a message removes it. Does nothing while a lesson plays, so
+  // call it once a frame.
+  void SetTask(const TutorialTask& next, Ref<ITutorialProgress> progress);
 
   void BeginBattle(BattleHooks hooks) { battle = std::move(hooks); }
   // The button ends the lessons and the battle. Call it after Setup.
@@ -71,6 +72,7 @@ class TutorialManager final : public Singleton<TutorialManager> {
   Task<> PlayContents(TutorialTrigger trigger);
   Task<> PlayContent(TutorialContent content);
   Task<> OnClickSkipBattleTutorial();
+  Task<> ShowTask(Ref<ITutorialProgress> progress);
   Task<> CloseOverlay();
   void RemoveOverlay();
 
@@ -87,8 +89,8 @@ class TutorialManager final : public Singleton<TutorialManager> {
   Ref<UITutorial> uiTutorial;
   AssetRef<TutorialContentAsset> asset;
   Task<> play;
-  Task<> lessons;    // the part of `play` that can be cancelled
-  std::string task;  // its key
+  Task<> lessons;  // the part of `play` that can be cancelled
+  TutorialTask task;
   Task<> showingTask;
   BattleHooks battle;
   Ref<SceneObject> cameraAnchor;

@@ -14,22 +14,14 @@ class DeviceHint final : public Component {
   }
 
   void FrameStep() override {
+    const bool isTouchInUse = Input::I()->IsTouchInUse();
     if (hintKeys) hintKeys->SetActive(!isTouchInUse);
     if (hintTouch) hintTouch->SetActive(isTouchInUse);
   }
 
  private:
-  // It listens while it is hidden too. The fingers that keys simulate don't come through this event.
-  void OnCreate() override {
-    Input::I()->fed.Add(this, [this](const InputEvent& event) {
-      if (const auto* finger = std::get_if<FingerEvent>(&event)) isTouchInUse = finger->fingerId != MouseFinger;
-      if (std::holds_alternative<KeyEvent>(event)) isTouchInUse = false;
-    });
-  }
-
   Ref<SceneObject> hintKeys;
   Ref<SceneObject> hintTouch;
-  bool isTouchInUse = false;
 };
 
 const Registered<DeviceHint> registered;

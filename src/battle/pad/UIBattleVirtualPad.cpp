@@ -9,6 +9,7 @@
 #include "engine/fields/Fields.h"
 #include "engine/input/Input.h"
 #include "engine/ui/controls/KeyFingers.h"
+#include "engine/ui/events/EventSystem.h"
 #include "engine/ui/events/EventTrigger.h"
 #include "shell/settings/AccountManager.h"
 #include "shell/settings/InputSettings.h"
@@ -116,9 +117,16 @@ void UIBattleVirtualPad::ShowPads() {
 }
 
 void UIBattleVirtualPad::SetEnableActionPad(bool enable, UI::DisableFlag reason) {
+  const bool wasHidden = UI::Any(disableFlagActionPad);
   UI::Set(disableFlagActionPad, reason, !enable);
+  if (!wasHidden && !enable) dashingFinger = IsDashTouchMode() ? actor.fingerId : std::nullopt;
   if (!enable) CancelActorPad();
   ShowPads();
+  if (!wasHidden || UI::Any(disableFlagActionPad)) return;
+
+  // A thumb that rests there already walks, aims or dashes on at once.
+  if (dashingFinger && !Input::I()->FindTouch(*dashingFinger)) dashingFinger.reset();
+  EventSystem::I()->TakePointers(CurrentLayout().actorPad->object);
 }
 
 void UIBattleVirtualPad::SetEnableCameraPad(bool enable, UI::DisableFlag reason) {
@@ -155,7 +163,8 @@ void UIBattleVirtualPad::OnPointerDownActorPad(const PointerEvent& event, TouchK
   const Vec2 point = ToPadUnits(event.position);
   const double now = Time::Real();
   actor = {{event.pointerId, now, point, point}, kind, LongTouchStatus::Touching};
-  actor.isDoubleTap = lastTapTime && now - *lastTapTime <= Tuning().continuousTapAcceptTime;
+  actor.isDoubleTap = std::exchange(dashingFinger, std::nullopt) == event.pointerId ||
+                      (lastTapTime && now - *lastTapTime <= Tuning().continuousTapAcceptTime);
   lastTapTime = now;
   isInGangActionCancelArea = false;
 }

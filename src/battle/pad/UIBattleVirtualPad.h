@@ -155,6 +155,7 @@ class UIBattleVirtualPad final : public UiComponent, public IConfigEventHandler 
   ActorStroke actor;
   Stroke camera;
   std::optional<double> lastTapTime;  // of the last press that another may continue
+  std::optional<int> dashingFinger;   // the one that was dashing when the pad was hidden
   float gangActionCharge = 0;
 };
 

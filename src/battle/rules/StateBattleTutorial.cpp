@@ -80,7 +80,7 @@ Task<> StateBattleTutorial::Play() {
 
   while (!battleTutorialFinish) co_await NextFrame();
   tutorial->DisableSkipBattleTutorial();
-  tutorial->SetTask("");
+  tutorial->SetTask({}, nullptr);
   for (const Ref<BattleTutorialSequence>& stage : FindObjectsOfType<BattleTutorialSequence>()) {
     if (!stage->OutlastsFight()) Destroy(stage->object);
   }

@@ -19,6 +19,10 @@ namespace {
 
 // From a pile to the nearest place where a player can stand.
 constexpr float PickUpReach = 1.5f;
+// A newcomer overshoots, so a lesson's gold comes from further away than in a match.
+constexpr float EasyReach = 4.5f;
+// The arrow changes over only to a pile that is this much nearer, or it would hop about.
+constexpr float SwitchShare = 0.7f;
 
 }  // namespace
 
@@ -107,14 +111,27 @@ void BattleTutorialSequence::LeadTo(Ref<SceneObject> target, float height) {
   arrow->object->SetLocalRotation(FromEuler({0, 0, arrow->IsScreenOut() ? side : 180}));
 }
 
-void BattleTutorialSequence::LeadToGold(std::span<const Ref<ItemServer>> piles) {
-  if (std::ranges::find(piles, pileAhead) == piles.end() || pileAhead->GetState() == ItemState::Init) {
-    const Vec3 player = Player().GetOwnerPosition();
-    const auto nearest = std::ranges::min_element(
-        piles, {}, [&](const Ref<ItemServer>& pile) { return glm::distance(pile->object->Position(), player); });
-    pileAhead = nearest == piles.end() ? nullptr : *nearest;
+ITutorialProgress::Progress BattleTutorialSequence::CollectGold() {
+  const std::vector<Ref<ItemServer>> left = GoldLeft();
+  const auto distance = [player = Player().GetOwnerPosition()](const Ref<ItemServer>& pile) {
+    return glm::distance(pile->object->Position(), player);
+  };
+  for (const Ref<ItemServer>& pile : left) {
+    const int32_t player = Player().GetObjectId();
+    if (pile->GetState() == ItemState::CanGet && distance(pile) < EasyReach) pile->Pickup(player, player);
+  }
+  const auto nearest = std::ranges::min_element(left, {}, distance);
+  const bool isStillThere = std::ranges::find(left, pileAhead) != left.end();
+  if (nearest == left.end()) {
+    pileAhead = nullptr;
+  } else if (!isStillThere || distance(*nearest) < distance(pileAhead) * SwitchShare) {
+    pileAhead = *nearest;
   }
   LeadTo(pileAhead ? pileAhead->object : nullptr);
+
+  pilesSeen = std::max(pilesSeen, left.size());
+  const float taken = float(pilesSeen - left.size());
+  return {taken, float(pilesSeen), pilesSeen > 0 ? taken / float(pilesSeen) : 0};
 }
 
 }  // namespace Qel

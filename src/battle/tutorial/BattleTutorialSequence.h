@@ -1,6 +1,5 @@
 #pragma once
 
-#include <span>
 #include <vector>
 
 #include "battle/player/PlayerRecords.h"
@@ -56,8 +55,11 @@ class BattleTutorialSequence : public Component, public ITutorialProgress {
   // Shows an arrow over the object, or at the screen's edge towards it. Call it once a frame; without an object the
   // arrow hides.
   void LeadTo(Ref<SceneObject> target, float height = 0);
-  // Leads to the nearest pile until it is taken, and then to the one that is nearest by now.
-  void LeadToGold(std::span<const Ref<ItemServer>> piles);
+  // How far a chest or an enemy is beaten: the gauge fills while the numbers count the life down.
+  static Progress LifeTaken(float hp, float maxHp) { return {hp, maxHp, 1 - Clamp01(hp / maxHp)}; }
+  // Picks up the gold around the player, and leads to the nearest pile that is left. Returns how many piles of those
+  // seen so far are taken. Call it once a frame.
+  Progress CollectGold();
 
   Ref<StateBattle> battle;
 
@@ -68,6 +70,7 @@ class BattleTutorialSequence : public Component, public ITutorialProgress {
   Progress progress;
   Ref<FollowTransform3DTo2D> arrow;
   Ref<ItemServer> pileAhead;
+  size_t pilesSeen = 0;
 };
 
 }  // namespace Qel

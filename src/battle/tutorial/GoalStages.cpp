@@ -114,8 +114,7 @@ class BattleTutorialStage_Attack final : public BattleTutorialProgress {
   Task<> Reach() override {
     const Ref<TreasureChestServer> chest = LockedChest();
     while (chest && chest->hp > 0) {
-      // The bar fills while the numbers count the life down.
-      Report({float(chest->hp), float(chest->maxHp), 1 - Clamp01(float(chest->hp) / float(chest->maxHp))});
+      Report(LifeTaken(chest->hp, chest->maxHp));
       co_await NextFrame();
     }
     Report({0, GetProgress().total, 1});
@@ -125,12 +124,9 @@ class BattleTutorialStage_Attack final : public BattleTutorialProgress {
 // Pick up all the gold.
 class BattleTutorialStage_GatherMoney final : public BattleTutorialProgress {
   Task<> Reach() override {
-    for (size_t total = 0;;) {
-      const std::vector<Ref<ItemServer>> left = GoldLeft();
-      total = std::max(total, left.size());
-      Report(float(total - left.size()), float(total));
-      LeadToGold(left);
-      if (left.empty() && !IsChestOpening()) break;
+    for (;;) {
+      Report(CollectGold());
+      if (GoldLeft().empty() && !IsChestOpening()) break;
       co_await NextFrame();
     }
   }

@@ -125,26 +125,32 @@ class BattleTutorialStage03_Etc_End final : public BattleTutorialWatcher {
   }
 
   void ShowWhatIsLeft() {
-    const Ref<TutorialManager> tutorial = TutorialManager::I();
     if (const Ref<PlayerServer> elite = Elite(); elite && elite->IsValidAimTarget()) {
       LeadTo(elite->object, elite->CharacterSettings().height);
-      tutorial->SetTask(taskBeatElite);
-    } else if (LockedChest()) {
+      Show(taskBeatElite, LifeTaken(elite->status.hp.Value(), elite->status.maxHp.Value()));
+    } else if (const Ref<TreasureChestServer> chest = LockedChest()) {
       LeadTo(nullptr);  // the HUD marks a chest
-      tutorial->SetTask(taskBreakChest);
+      Show(taskBreakChest, LifeTaken(chest->hp, chest->maxHp));
     } else {
-      LeadToGold(GoldLeft());
-      tutorial->SetTask(taskGatherMoney);
+      Show(taskGatherMoney, CollectGold());
     }
+  }
+
+  // The gauge of the task before is full for a frame first, so that the window shows it as done.
+  void Show(const TutorialTask& task, const Progress& now) {
+    if (std::exchange(shownTask, &task) != &task) return Report({now.progress, now.total, 1});
+    TutorialManager::I()->SetTask(task, this);
+    Report(now);
   }
 
   std::vector<TutorialAction> actions;
   std::vector<std::string> waitObjects;
   float playerHpLowLimit = 0.2f;
-  // The keys of the texts that stay on the screen.
-  std::string taskBeatElite;
-  std::string taskBreakChest;
-  std::string taskGatherMoney;
+  TutorialTask taskBeatElite;
+  TutorialTask taskBreakChest;
+  TutorialTask taskGatherMoney;
+
+  const TutorialTask* shownTask = nullptr;
 };
 
 // The result screen has shown the whole reward.

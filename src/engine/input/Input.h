@@ -38,6 +38,8 @@ class Input : public Service<Input> {
   // different frames, however quick it is.
   void Feed(InputEvent event);
   bool HasBacklog() const { return !waiting.empty(); }
+  // Whether the player last used a finger on the screen, and not a key or the mouse.
+  bool IsTouchInUse() const { return isTouchInUse; }
 
   // In the order in which they began. The mouse is one of them while its left button is down.
   std::span<const Touch> Touches() const { return touches; }
@@ -98,6 +100,7 @@ class Input : public Service<Input> {
   static void MoveTouch(Touch& touch, const FingerEvent& event);
 
   std::deque<InputEvent> waiting;
+  bool isTouchInUse = false;
   std::vector<Touch> touches;
   Keys held;
   Keys changed;

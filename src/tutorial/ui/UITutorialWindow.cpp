@@ -4,10 +4,12 @@
 #include "engine/fields/Fields.h"
 #include "engine/format/Format.h"
 #include "engine/frame/Time.h"
+#include "engine/input/Input.h"
 #include "engine/task/Awaiters.h"
 #include "engine/ui/graphics/Sprite.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
+#include "online/masterdata/texts/Texts.h"
 #include "online/web/WebTextureCache.h"
 #include "online/web/WebUtility.h"
 #include "tutorial/ui/UIVideoPlayer.h"
@@ -24,6 +26,10 @@ constexpr float GaugeSpeed = 9;
 constexpr double FullGaugeSeconds = 1;
 
 }  // namespace
+
+UITutorialWindow::Message UITutorialWindow::Message::Of(TextType textType, const std::string& key) {
+  return {.text = TextOf(textType, KeyHash(key)), .textForKeys = TextOf(textType, KeyHash(key + "_KEYS"))};
+}
 
 void UITutorialWindow::Fields(FieldVisitor& f) {
   f("content", content);
@@ -49,7 +55,9 @@ void UITutorialWindow::Fields(FieldVisitor& f) {
 Task<> UITutorialWindow::Open(Message next) {
   co_await CloseWindow();
   co_await LoadMedia(next);
-  message->SetText(next.text);
+  text = next.text;
+  textForKeys = next.textForKeys;
+  ShowText();
   arrow->SetActive(next.showArrow);
   imageFace->SetSprite(faces.at(size_t(next.faceId) < faces.size() ? next.faceId : 0));
   gauge->SetActive(next.gaugeFormat.has_value());
@@ -127,7 +135,12 @@ void UITutorialWindow::SetModal(bool modal) {
   }
 }
 
+void UITutorialWindow::ShowText() {
+  message->SetText(textForKeys.empty() || Input::I()->IsTouchInUse() ? text : textForKeys);
+}
+
 void UITutorialWindow::LateStep() {
+  ShowText();
   if (tutorialProgress) {
     const ITutorialProgress::Progress progress = tutorialProgress->GetProgress();
     if (progress != shown) ShowProgress(progress);

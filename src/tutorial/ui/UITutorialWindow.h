@@ -25,7 +25,11 @@ class UITutorialWindow final : public UiComponent {
   enum class ViewState { NONE, OPEN, OPENED, CLOSE, CLOSED };  // OPEN and CLOSE: while it moves
 
   struct Message {
+    // With the text of this key. The same key with "_KEYS" behind it may hold another one for keys and the mouse.
+    static Message Of(TextType textType, const std::string& key);
+
     std::string text;
+    std::string textForKeys;  // in its place while the player uses those; may be empty
     int32_t faceId = 0;
     WindowStyle style = WindowStyle::Top;
     bool showArrow = false;
@@ -53,6 +57,7 @@ class UITutorialWindow final : public UiComponent {
   void SetProgressTarget(Ref<ITutorialProgress> source) { tutorialProgress = source; }
 
  private:
+  void ShowText();
   void SetModal(bool modal);
   bool IsGaugeSettled() const;
   Task<> LoadMedia(Message next);
@@ -76,6 +81,9 @@ class UITutorialWindow final : public UiComponent {
   UI::Canvas canvas = UI::Canvas::Common;  // on Modal, an open window is the exclusive modal layer
   Ref<BlurHelper> blurHelper;              // optional, for that case
   float blurDurationOpen = 0.2f;
+
+  std::string text;
+  std::string textForKeys;
 
   ViewState state = ViewState::NONE;
   bool visibleBg = false;

@@ -85,17 +85,14 @@ TEST_F(VirtualPadTest, FurtherFingersNeitherSteerNorEndTheFirstOne) {
 TEST_F(VirtualPadTest, ATouchThatIsTakenAwayStopsWithoutFiringAndLeavesThePadUsable) {
   const std::function<void()> interruptions[] = {
       [] { Input::I()->ReleaseAll(); },
-      [this] {
-        pad->SetEnableActionPad(false, UI::DisableFlag::Tutorial);
-        RunFrames();
-        pad->SetEnableActionPad(true, UI::DisableFlag::Tutorial);
-      },
+      [this] { pad->SetEnableActionPad(false, UI::DisableFlag::Tutorial); },
       [] { TurnSideways(); },
   };
   for (const auto& interrupt : interruptions) {
     EXPECT_EQ(Hear("wait 0.4; down 0 0.15,0.2; wait 0.2; move 0 ~0.2,0"), "aim walk ");
     interrupt();
     EXPECT_EQ(Hear("wait 0.1; cancel 0"), "abort stop ");
+    pad->SetEnableActionPad(true, UI::DisableFlag::Tutorial);
   }
   EXPECT_EQ(Hear("press 0.15,0.2 0.3"), "aim release ");
 }
@@ -109,28 +106,36 @@ TEST_F(VirtualPadTest, TheGangActionTakesThePadOverAndHeldKeysWalkOnAfterIt) {
   EXPECT_EQ(Hear("wait 0.2"), "release walk ");
 }
 
-TEST_F(VirtualPadTest, AThumbThatStaysDownWhileThePadIsAwayOrTakenWalksOnAfterwards) {
+TEST_F(VirtualPadTest, AThumbThatRestsThroughAGangActionWalksOnAsItMoves) {
   const PointerEvent button{.pointerId = 5, .position = {500, 500}};
-  const std::function<void()> interruptions[] = {
-      [this] {
-        pad->SetEnableActionPad(false, UI::DisableFlag::PlayerState);
-        RunFrames(3);
-        pad->SetEnableActionPad(true, UI::DisableFlag::PlayerState);
-      },
-      [this, button] {
-        pad->OnPointerDownActorPad(button, Pad::TouchKind::GangAction);
-        RunFrames(3);
-        pad->OnPointerUpActorPad(button);
-      },
+  EXPECT_EQ(Hear("down 0 0.15,0.2; move 0 ~0.1,0"), "walk ");
+  pad->OnPointerDownActorPad(button, Pad::TouchKind::GangAction);
+  RunFrames(3);
+  pad->OnPointerUpActorPad(button);
+  RunFrames();
+  heard.clear();
+  EXPECT_EQ(Hear("move 0 ~0.05,0; wait 0.05; move 0 ~0.1,0"), "walk ");
+  EXPECT_EQ(Hear("wait 0.3; up 0"), "stop ");
+}
+
+TEST_F(VirtualPadTest, AThumbThatIsDownAsThePadAppearsGoesOnAtOnce) {
+  const std::pair<std::string, std::string> thumbs[] = {
+      {"down 0 0.15,0.2; wait 0.1; move 0 ~0.1,0", "walk "},
+      {"down 0 0.15,0.2", "aim "},
+      {"tap 0.15,0.2; down 0 0.15,0.2", "dash "},
   };
-  for (const auto& interrupt : interruptions) {
-    EXPECT_EQ(Hear("wait 0.5; down 0 0.15,0.2; move 0 ~0.1,0"), "walk ");
-    interrupt();
-    RunFrames();
-    heard.clear();
-    EXPECT_EQ(Hear("move 0 ~0.05,0; wait 0.05; move 0 ~0.1,0"), "walk ");
-    EXPECT_EQ(Hear("wait 0.3; up 0"), "stop ");
+  for (const auto& [script, expected] : thumbs) {
+    Hear("wait 0.5; " + script + "; wait 0.3");
+    pad->SetEnableActionPad(false, UI::DisableFlag::PlayerState);
+    Hear("wait 0.5");
+    pad->SetEnableActionPad(true, UI::DisableFlag::PlayerState);
+    EXPECT_EQ(Hear("wait 0.3"), expected) << script;
+    Hear("up 0");
   }
+  pad->SetEnableActionPad(false, UI::DisableFlag::PlayerState);
+  EXPECT_EQ(Hear("down 0 0.15,0.2"), "");
+  pad->SetEnableActionPad(true, UI::DisableFlag::PlayerState);
+  EXPECT_EQ(Hear("wait 0.3; up 0"), "aim release ");
 }
 
 TEST_F(VirtualPadTest, NoViewOfThePadItselfKeepsAFingerFromIt) {

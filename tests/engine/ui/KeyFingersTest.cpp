@@ -54,5 +54,14 @@ TEST_F(KeyFingersTest, TheFingerWaitsWhileThePadIsCoveredOrHiddenAndEndsWithTheF
   EXPECT_TRUE(Input::I()->Touches().empty());
 }
 
+TEST_F(KeyFingersTest, TheMouseAlsoDragsWhileThePlayerWalks) {
+  Find("Pad")->Get<KeyStick>()->SetEnabled(false);
+  Find("Pad")->Add<MouseDrag>()->secondsAfterWalk = 0.3f;
+  EXPECT_EQ(Hear("mouse 40 0"), "");
+  EXPECT_EQ(Hear("hold W; wait 0.1; mouse 40 0"), "down 40,0 ");
+  EXPECT_EQ(Hear("release W; mouse 0 20"), "40,20 ");
+  EXPECT_EQ(Hear("wait 0.3; mouse 40 0"), "cancel ");
+}
+
 }  // namespace
 }  // namespace Qel

@@ -84,6 +84,20 @@ TEST_F(PointerTest, WhatIsHiddenUnderAFingerHearsTheEndAtOnce) {
   EXPECT_EQ(Heard("Pad"), "begin drag end@Pad") << "a finger that stays down drags on";
 }
 
+TEST_F(PointerTest, WhatAppearsUnderRestingFingersCanTakeThemOver) {
+  Find("Cover")->Add<Ear>()->takesDrags = true;
+  Play(R"(down 0 0.1,0.1; down 1 "Key"; wait 0.1)");
+  Heard("Pad");
+  Heard("Key");
+  Find("Cover")->SetActive(true);
+  EventSystem::I()->TakePointers(Find("Cover"));
+  RunFrames();
+  EXPECT_EQ(Heard("Pad") + Heard("Key"), "cancel cancel ");
+  EXPECT_EQ(Heard("Cover"), "down0 down1 ");
+  Play("move 0 0.2,0.1; up 0");
+  EXPECT_EQ(Heard("Cover"), "begin drag up end@Cover");
+}
+
 TEST_F(PointerTest, NoClickReachesWhatLiesBeneath) {
   Find("Cover")->SetActive(true);
   Play("tap 0.5,0.5");

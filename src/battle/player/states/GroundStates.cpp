@@ -86,7 +86,7 @@ void PlayerStateIdle::OnEnter(State previous) {
   if (owner.IsEnemy()) ChooseEnemyPose(owner);
 }
 
-bool PlayerStateIdle::IsCanAddSpeed() const { return !owner.localCurrentKey.reserveGangSkill; }
+bool PlayerStateIdle::IsCanAddSpeed() const { return owner.CanWalk() && !owner.localCurrentKey.reserveGangSkill; }
 
 void PlayerStateIdle::Decide(KeyInput& key, float) {
   const Weapon* weapon = owner.status.CurrentWeapon();

@@ -123,6 +123,7 @@ void MouseDrag::Fields(FieldVisitor& f) {
   f("origin", origin);
   f("key", key);
   f("speed", speed);
+  f("secondsAfterWalk", secondsAfterWalk);
 }
 
 void MouseDrag::Swipe(Vec2 pixels) {
@@ -133,11 +134,13 @@ void MouseDrag::Swipe(Vec2 pixels) {
 
 void MouseDrag::FollowKeys() {
   Input& input = *Input::I();
-  if (!input.IsHeld(key)) return Cancel();
-  if (!IsDown() && !Press()) return;
+  if (KeyDirection() != Vec2()) walkEnd = Time::Real() + secondsAfterWalk;
+  if (!input.IsHeld(key) && Time::Real() >= walkEnd) return Cancel();
+  const bool isNew = !IsDown();
+  if (isNew && !Press()) return;
   input.CaptureMouse();
-  // In the frame of the click, the motion is the pointer's way to where it clicked.
-  if (!input.WasPressed(key)) MoveByPixels(input.MouseDelta() * speed);
+  // In the first frame, the motion is the pointer's way to where it clicked.
+  if (!isNew) MoveByPixels(input.MouseDelta() * speed);
 }
 
 void KeyPress::Fields(FieldVisitor& f) {

@@ -73,18 +73,24 @@ class KeyStick final : public KeyFinger {
   Vec2 turnedAxes{};  // the keys that the view was turned for: -1, 0 or 1 on each axis
 };
 
-// Drags over its rectangle as the mouse moves while `key` is held. The mouse pointer is captured meanwhile.
+// Drags over its rectangle as the mouse moves while `key` is held, and perhaps while the player walks. The mouse
+// pointer is captured meanwhile.
 class MouseDrag final : public KeyFinger {
  public:
   void Fields(FieldVisitor& f) override;
   // Makes one whole drag at once. Call it while the key fingers are polled.
   void Swipe(Vec2 pixels);
 
+  Key key = Key::MouseRight;
+  float speed = 1;  // pixels of drag for each that the mouse moves
+  // Above 0, the direction keys make it drag too, and it goes on for so long after them: between two of them the
+  // pointer would only flicker.
+  float secondsAfterWalk = 0;
+
  private:
   void FollowKeys() override;
 
-  Key key = Key::MouseRight;
-  float speed = 1;  // pixels of drag for each that the mouse moves
+  double walkEnd = 0;
 };
 
 // Presses its rectangle while `key` is held: a shortcut for a button or a card.

@@ -58,6 +58,7 @@ void EventSystem::SetSelected(Ref<SceneObject> object) {
 
 void EventSystem::Dispatch() {
   for (const Touch& touch : Input::I()->Touches()) Follow(touch);
+  pointerTaker = nullptr;
   TurnWheel();
 }
 
@@ -78,6 +79,7 @@ void EventSystem::Follow(const Touch& touch) {
   if (touch.phase == TouchPhase::Began) return Press(pointer);
 
   DropHidden(pointer);
+  if (pointerTaker && !touch.IsOver()) HandOver(pointer);
   Move(pointer);
   if (!touch.IsOver()) return;
   Release(pointer);
@@ -102,6 +104,23 @@ void EventSystem::DropHidden(Pointer& pointer) {
     pointer.passedThreshold = false;  // so the drag goes on once its handler is back
     Send(std::exchange(pointer.dragged, nullptr), &IDragHandler::OnEndDrag, cancelled);
   }
+}
+
+void EventSystem::HandOver(Pointer& pointer) {
+  PointerEvent event = pointer.event;
+  if (NearestWith<IPressHandler>(Canvas::Raycast(event.pressPosition).object) != pointerTaker) return;
+  event.isCancelled = true;
+  Send(pointer.pressed, &IPressHandler::OnPointerUp, event);
+  Send(pointer.dragged, &IDragHandler::OnEndDrag, event);
+
+  event.isCancelled = event.isDragging = false;
+  pointer = {.event = event};
+  pointer.event.position = event.pressPosition;
+  pointer.event.hovered = pointerTaker;
+  Press(pointer);
+  // Its way since the press counts as one drag.
+  pointer.event = event;
+  pointer.event.delta = event.position - event.pressPosition;
 }
 
 void EventSystem::Move(Pointer& pointer) {

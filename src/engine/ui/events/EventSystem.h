@@ -18,6 +18,10 @@ class EventSystem : public Service<EventSystem> {
   Ref<SceneObject> Selected() const { return selected; }
   void SetSelected(Ref<SceneObject> object);
 
+  // For a control that appears under resting fingers: each pointer that went down where it lies now presses it anew,
+  // whoever had that pointer. It happens in the next Dispatch.
+  void TakePointers(Ref<SceneObject> taker) { pointerTaker = taker; }
+
   void Dispatch();
 
   float dragThreshold = 10;  // pixels
@@ -38,9 +42,11 @@ class EventSystem : public Service<EventSystem> {
   void BeginDrag(Pointer& pointer);
   void Release(Pointer& pointer);
   void DropHidden(Pointer& pointer);
+  void HandOver(Pointer& pointer);
   void TurnWheel();
 
   std::map<int, Pointer> pointers;
+  Ref<SceneObject> pointerTaker;
   Ref<SceneObject> selected;
 };
 
