@@ -40,6 +40,11 @@ TEST_F(KeyFingersTest, KeysMakeTheGesturesOfOneFinger) {
   EXPECT_EQ(Hear("key Space"), "down 0,-300 up ");
 }
 
+TEST_F(KeyFingersTest, TheMouseSteersTheDragAfterATap) {
+  EXPECT_THAT(Hear("hold W; hold Shift; mouse 900 0 0.6"), testing::HasSubstr(" 71,71 "));
+  EXPECT_TRUE(Hear("wait 0.6").ends_with("0,100 "));
+}
+
 TEST_F(KeyFingersTest, TheFingerWaitsWhileThePadIsCoveredOrHiddenAndEndsWithTheFocus) {
   Find("Cover")->SetActive(true);
   EXPECT_EQ(Hear("hold D"), "");

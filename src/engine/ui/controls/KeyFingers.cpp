@@ -65,6 +65,7 @@ void KeyStick::Fields(FieldVisitor& f) {
   f("radius", radius);
   f("flickLength", flickLength);
   f("holdSeconds", holdSeconds);
+  f("mouseSpeed", mouseSpeed);
 }
 
 void KeyStick::ForgetReleasedKeys() {
@@ -77,6 +78,15 @@ Vec2 KeyStick::Direction() const {
   Vec2 axes = glm::sign(KeyDirection()) - turnedAxes;
   if (turnedAxes != Vec2() && axes.y == 0) axes.y = 1;
   return Normalized(axes);
+}
+
+// Smoothed, since the mouse reports in leaps.
+void KeyStick::FollowMouse() {
+  constexpr float SmoothSeconds = 0.08f;
+  const float seconds = Time::Delta();
+  if (seconds <= 0) return;
+  const float wanted = std::clamp(Input::I()->MouseDelta().x / seconds / mouseSpeed, -1.0f, 1.0f);
+  mouseSteering = glm::mix(mouseSteering, wanted, 1 - std::exp(-seconds / SmoothSeconds));
 }
 
 KeyStick::Gesture KeyStick::WantedGesture() const {
@@ -106,6 +116,10 @@ void KeyStick::FollowKeys() {
     if (framesDown++ > 0) restedSeconds += Time::Delta();  // the first frame's time passed before the press
     return;
   }
+  if (gesture == Gesture::DragAfterTap) {
+    FollowMouse();
+    return MoveTo(Normalized(direction + Vec2(mouseSteering, 0)) * radius);
+  }
   MoveTo(direction * radius);
 }
 
@@ -115,7 +129,7 @@ void KeyStick::Begin(Gesture next) {
   lifts ? Lift() : Cancel();
   gesture = next;
   framesDown = 0;
-  restedSeconds = 0;
+  restedSeconds = mouseSteering = 0;
   if (next != Gesture::None) Press();
 }
 

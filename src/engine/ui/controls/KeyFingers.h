@@ -44,7 +44,8 @@ class KeyFinger : public UiComponent {
 // before the drag; `flickKey` flicks. Only a flick, a tap and the end of a hold lift the finger: all else cancels it.
 //
 // The drag after a tap only steers what runs straight ahead. So when its keys point sideways or back, the stick asks
-// for the view to be turned that way, and those keys mean "ahead" until they are let go.
+// for the view to be turned that way, and those keys mean "ahead" until they are let go. The mouse steers that drag
+// too.
 class KeyStick final : public KeyFinger {
  public:
   void Fields(FieldVisitor& f) override;
@@ -55,7 +56,8 @@ class KeyStick final : public KeyFinger {
   float radius = 100;       // of a drag. Keep it below the length at which the listener sees a flick
   float flickLength = 300;  // without a direction key the flick goes down
   float holdSeconds = 0.2f;
-  Event<float> onTurn;  // degrees to the right
+  float mouseSpeed = 600;  // in pixels a second, for the sharpest turn
+  Event<float> onTurn;     // degrees to the right
 
  private:
   enum class Gesture { None, Drag, Tap, DragAfterTap, Hold, Flick };
@@ -63,6 +65,7 @@ class KeyStick final : public KeyFinger {
   void FollowKeys() override;
   void ForgetReleasedKeys();
   Vec2 Direction() const;
+  void FollowMouse();
   Gesture WantedGesture() const;
   void Begin(Gesture next);
   bool HasRested() const { return restedSeconds >= holdSeconds; }
@@ -70,7 +73,8 @@ class KeyStick final : public KeyFinger {
   Gesture gesture = Gesture::None;
   int framesDown = 0;
   float restedSeconds = 0;
-  Vec2 turnedAxes{};  // the keys that the view was turned for: -1, 0 or 1 on each axis
+  float mouseSteering = 0;  // from -1, left, to 1
+  Vec2 turnedAxes{};        // the keys that the view was turned for: -1, 0 or 1 on each axis
 };
 
 // Drags over its rectangle as the mouse moves while `key` is held, and perhaps while the player walks. The mouse
