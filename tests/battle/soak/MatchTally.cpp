@@ -144,6 +144,7 @@ void MatchTally::CountUser(std::map<std::string, double>& all) const {
   all["user.won"] = result.isMvp;
   all["user.gold"] = result.highestGold;
   all["user.lost"] = result.selfDroppedGold;
+  all["user.metres"] = result.movedDistance;
   all["user.kills"] = result.killNum;
   all["user.withKill"] = result.killNum > 0;
   all["user.chests"] = result.atmDestroyedCount + result.transportCarDestroyedCount;

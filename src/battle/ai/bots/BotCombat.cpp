@@ -260,7 +260,7 @@ Vec3 Bot::GetAttackRandomOffset(const Ref<AimTarget>& target) const {
 
 // A target that stands still for long is hit more and more surely.
 float Bot::SteadyAimRate() const {
-  constexpr float FirstSecond = 4, LastSecond = 10, SmallestError = 0.25f;
+  constexpr float FirstSecond = 8, LastSecond = 15, SmallestError = 0.25f;
   return Lerp(1.0f, SmallestError, InverseLerp(FirstSecond, LastSecond, localTimer - restingSince));
 }
 

@@ -3,6 +3,7 @@
 #include "battle/ai/Draws.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/PlayerServer.h"
+#include "battle/result/Ranking.h"
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
 #include "core/helpers/Vectors.h"
@@ -115,7 +116,9 @@ bool BotTargets::MayStartFightWith(const Ref<AimTarget>& candidate) const {
   constexpr int32_t LastPlaceOfTheLeaders = 3;
   const Ref<PlayerServer> user = candidate.As<PlayerServer>();
   if (!user || user->IsBot() || botData.maxAttackersOnUser <= 0) return true;
-  if (user->status.realtimeRank >= 1 && user->status.realtimeRank <= LastPlaceOfTheLeaders) return true;
+  const bool isAhead = user->result.maxGetGold >= Ranking::GetPlayerRankInValue(user->userData.battleRankId) &&
+                       user->status.realtimeRank <= LastPlaceOfTheLeaders;
+  if (isAhead) return true;
   return std::ranges::count_if(player.battleServer->players, [&](const Ref<PlayerServer>& other) {
            return other->IsBot() && !other->IsKnockOut() && other->attackTarget == candidate;
          }) < botData.maxAttackersOnUser;

@@ -43,7 +43,13 @@ void PlayerIntelligenceBotControl::SearchTeammate() {
 }
 
 Ref<PlayerServer> PlayerIntelligenceBotControl::Leader() const {
-  return leader && !leader->IsKnockOut() ? leader : nullptr;
+  return leader && !leader->IsKnockOut() && !SitsOut(*leader) ? leader : nullptr;
+}
+
+bool PlayerIntelligenceBotControl::SitsOut(const PlayerServer& player) {
+  constexpr float Patience = 45, FewSteps = 20;
+  return !player.IsBot() && player.takeOffTime >= 0 && player.battle->Time() - player.takeOffTime > Patience &&
+         player.result.movedDistance < FewSteps;
 }
 
 bool PlayerIntelligenceBotControl::IsUsersMate() const { return leader && !leader->IsBot(); }

@@ -21,7 +21,8 @@ class PlayerIntelligenceBotControl : public PlayerIntelligence {
   // Finds its team mates and its leader. Until then the bot does nothing.
   void PostInit();
   void Update(float deltaTime) final;
-  // A leader decides where the team goes, and when it leaves the bus. A bot whose leader is knocked out leads itself.
+  // A leader decides where the team goes, and when it leaves the bus. A bot whose leader is knocked out or sits the
+  // match out leads itself.
   bool IsLeader() const;
   // Empty for a leader.
   Ref<PlayerServer> Leader() const;
@@ -33,6 +34,9 @@ class PlayerIntelligenceBotControl : public PlayerIntelligence {
   enum class Pace { Walk, Dash };
   enum class Trigger { Released, Pulled };
   static constexpr size_t MaxTeammates = 3;
+
+  // Whether it is a user who left the bus a while ago, and has hardly moved since.
+  static bool SitsOut(const PlayerServer& player);
 
   // Sets the keys of this frame. It is not called while the bot can't act.
   virtual void UpdateInternal(float deltaTime);

@@ -148,16 +148,15 @@ bool Bot::SelectGoal() {
   return bool(prey);
 }
 
-// A user in the neighbourhood who has hardly moved, so that nobody sits out the match. Otherwise some bots hunt the
-// richest player, and some the nearest.
+// A user in the neighbourhood who sits the match out. Otherwise some bots hunt the richest player, and some the
+// nearest.
 Ref<PlayerServer> Bot::FindPrey(const Ref<PlayerServer>& nearest) const {
-  constexpr float Neighbourhood = 120, FewSteps = 60, HuntRichestRate = 0.5f;
+  constexpr float Neighbourhood = 150, HuntRichestRate = 0.5f;
   const BattleServer& server = *player.battleServer;
-  const auto hider = std::ranges::find_if(server.players, [this](const Ref<PlayerServer>& other) {
-    return !other->IsBot() && other->result.movedDistance < FewSteps && targets.IsOpponent(other) &&
-           DistanceTo(other->GetOwnerPosition()) < Neighbourhood;
+  const auto idler = std::ranges::find_if(server.players, [this](const Ref<PlayerServer>& other) {
+    return SitsOut(*other) && targets.IsOpponent(other) && DistanceTo(other->GetOwnerPosition()) < Neighbourhood;
   });
-  if (hider != server.players.end()) return *hider;
+  if (idler != server.players.end()) return *idler;
   const Ref<PlayerServer> richest = server.GetRichestPlayer();
   return targets.IsOpponent(richest) && Draws::Chance(HuntRichestRate) ? richest : nearest;
 }
