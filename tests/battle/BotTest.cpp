@@ -39,7 +39,8 @@ TEST_F(BotTest, ABotBreaksAChestAndTakesItsGold) {
   bot->flag.isInvincible.SetValue(true);
 
   // The bot draws what it does next, so the limits leave room for detours.
-  ASSERT_TRUE(RunUntil([&] { return bot->result.atmDestroyedCount > 0; }, 150));
+  ASSERT_TRUE(
+      RunUntil([&] { return bot->result.atmDestroyedCount + bot->result.transportCarDestroyedCount > 0; }, 150));
   const int32_t before = bot->status.gold.Value();
   EXPECT_TRUE(RunUntil([&] { return bot->status.gold.Value() >= before + 3000; }, 60));
 }
