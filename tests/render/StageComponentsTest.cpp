@@ -107,13 +107,16 @@ TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparen
   const auto isTransparent = [](const SceneObject& thing) {
     return thing.Get<MeshRenderer>()->MaterialAt(0)->Queue() >= RenderQueue::Transparent;
   };
+  PropertyBlock& properties = tree->Get<MeshRenderer>()->properties;
+  properties.Set("_Color", Color(1, 0, 0, 1));
   RunFrames(4);
   EXPECT_TRUE(isTransparent(*tree));
+  properties.Remove("_Color");  // as a hit's tint ends
   EXPECT_FALSE(isTransparent(*own));
   tree->SetPosition({3, 0, 4});
   RunFrames(60);
   EXPECT_FALSE(isTransparent(*tree));
-  EXPECT_TRUE(tree->Get<MeshRenderer>()->properties.IsEmpty());
+  EXPECT_TRUE(properties.IsEmpty());
 }
 
 TEST_F(StageComponentsTest, TheWarmUpCompilesAMaterialThatNothingDraws) {

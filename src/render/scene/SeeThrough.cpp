@@ -32,6 +32,10 @@ bool Touches(const Bounds& box, const Vec3& from, const Vec3& to) {
   return first <= last;
 }
 
+std::optional<Color> TintOf(const Renderer& renderer) {
+  return renderer.properties.Find(ColorId) ? std::optional(renderer.properties.GetColor(ColorId)) : std::nullopt;
+}
+
 // Only the comic look for things and characters has a colour whose alpha a blended pass can use.
 bool CanFade(const Material& material) {
   return material.HasProperty("_RimColor") && material.Queue() < RenderQueue::Transparent;
@@ -44,6 +48,10 @@ bool CanFade(const Renderer& renderer) {
 }
 
 }  // namespace
+
+void SeeThrough::Veil::FollowTint() {
+  if (const std::optional<Color> tint = TintOf(*renderer); tint != shownColor) ownColor = tint;
+}
 
 void SeeThrough::Fields(FieldVisitor& f) {
   f("alpha", alpha);
@@ -63,7 +71,7 @@ AssetRef<Material> SeeThrough::TransparentCopy(const Material& material) {
 }
 
 void SeeThrough::OnDisable() {
-  for (const Veil& veil : veils) Restore(veil);
+  for (Veil& veil : veils) Restore(veil);
   veils.clear();
 }
 
@@ -100,7 +108,7 @@ void SeeThrough::Cover(Renderer& renderer) {
   }
   if (!CanFade(renderer)) return;
   Veil& veil = veils.emplace_back(Veil{&renderer, renderer.materials});
-  if (renderer.properties.Find(ColorId)) veil.ownColor = renderer.properties.GetColor(ColorId);
+  veil.ownColor = veil.shownColor = TintOf(renderer);
   for (AssetRef<Material>& material : renderer.materials) material = TransparentCopy(*material);
 }
 
@@ -113,14 +121,17 @@ bool SeeThrough::Fade(Veil& veil) const {
     Restore(veil);
     return false;
   }
+  veil.FollowTint();
   Color color = veil.ownColor.value_or(veil.materials.front()->GetColor(ColorId));
   color.a *= veil.alpha;
   veil.renderer->properties.Set(ColorId, color);
+  veil.shownColor = color;
   return true;
 }
 
-void SeeThrough::Restore(const Veil& veil) {
+void SeeThrough::Restore(Veil& veil) {
   if (!veil.renderer) return;
+  veil.FollowTint();
   veil.renderer->materials = veil.materials;
   veil.ownColor ? veil.renderer->properties.Set(ColorId, *veil.ownColor) : veil.renderer->properties.Remove(ColorId);
 }

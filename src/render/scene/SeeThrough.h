@@ -18,9 +18,13 @@ class SeeThrough : public Component {
 
  private:
   struct Veil {
+    // Notices that somebody else has changed the renderer's colour, as a hit's flash does.
+    void FollowTint();
+
     Ref<Renderer> renderer;
     std::vector<AssetRef<Material>> materials;  // the renderer's own, which it gets back
     std::optional<Color> ownColor;
+    std::optional<Color> shownColor;  // as this component last set it
     float alpha = 1;
     bool isInTheWay = true;
   };
@@ -29,7 +33,7 @@ class SeeThrough : public Component {
   void FindObstacles(const Vec3& eye, const Vec3& goal);
   void Cover(Renderer& renderer);
   bool Fade(Veil& veil) const;
-  static void Restore(const Veil& veil);
+  static void Restore(Veil& veil);
 
   float alpha = 0.25f;
   float fadeSeconds = 0.2f;
