@@ -73,7 +73,7 @@ void UIBattleHUD::StepAim() {
   reticle.ShowLock(view->weapon, isLocked, Time::Delta());
   reticle.ShowMarks(targetPlayer->States().aim.CanMeleeAttack(),
                     isOutOfReach ? Ceil(view->DistanceTo(*autoAim.Current()) - view->weapon.Range()) : 0,
-                    reticleTargets.IsCovered());
+                    reticleTargets.IsCovered(), Time::Delta());
 }
 
 void UIBattleHUD::ChangeReticleEnable(bool enable) {

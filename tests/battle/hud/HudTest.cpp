@@ -1,6 +1,7 @@
 #include "battle/cockpit/Cockpit.h"
 #include "battle/hud/UIBattleAnnounce.h"
 #include "battle/hud/UIBattleHUD.h"
+#include "battle/hud/aim/UIBattleReticle.h"
 #include "battle/hud/deck/UIBattleDeck.h"
 #include "battle/hud/floats/UIFloatPlayerStatus.h"
 #include "battle/hud/floats/UIFloatPopups.h"
@@ -211,7 +212,8 @@ TEST_F(HudTest, ARivalAtArmsLengthTakesTheAimFromAChest) {
 }
 
 TEST_F(HudTest, ARivalWhoLooksOverAWallIsCovered) {
-  const Vec3 feet = AddRivalAt({0, 0, 7})->GetOwnerPosition();
+  const Ref<PlayerServer> rival = AddRivalAt({0, 0, 7});
+  const Vec3 feet = rival->GetOwnerPosition();
   const auto isCovered = [&] {
     AimView view = *Viewer().uiBattleHud->View();
     view.ray.direction = Normalized(feet + Vec3(0, 1.5f, 0) - view.ray.origin);
@@ -225,9 +227,27 @@ TEST_F(HudTest, ARivalWhoLooksOverAWallIsCovered) {
   wall->SetPosition(feet - Vec3(0, 0, 0.6f));
   RunFrames(2);
   EXPECT_TRUE(isCovered());
+  int32_t& team = TheBattle().battleClient->GetPlayer(rival->GetObjectId())->teamId;
+  const int32_t own = std::exchange(team, Local().teamId);
+  EXPECT_FALSE(isCovered()) << "nobody means to shoot at a team mate";
+  team = own;
   wall->SetPosition(feet + Vec3(0, 2, -0.6f));
   RunFrames(2);
   EXPECT_FALSE(isCovered()) << "the wall hides him from the camera as well";
+}
+
+TEST_F(HudTest, TheMarkForACoveredTargetDoesNotFlashAsTheReticleSweepsOverOne) {
+  Play("hold MouseRight; wait 0.4");
+  const Ref<UIBattleReticle> reticle = Viewer().uiBattleHud->object->GetInChildren<UIBattleReticle>();
+  const auto isMarked = [&](bool isCovered) {
+    reticle->ShowMarks(false, 0, isCovered, 0.15f);
+    return reticle->object->FindDeepChild("Covered")->IsActiveSelf();
+  };
+  EXPECT_FALSE(isMarked(true));
+  EXPECT_FALSE(isMarked(false));
+  EXPECT_FALSE(isMarked(true));
+  EXPECT_TRUE(isMarked(true));
+  EXPECT_FALSE(isMarked(false));
 }
 
 TEST_F(HudTest, WithoutAutoAimNothingIsHeldAndAWallHidesATarget) {

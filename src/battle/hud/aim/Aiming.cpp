@@ -14,7 +14,6 @@ namespace {
 
 using AimType = WeaponData::AimType;
 
-constexpr float RegionScreenHeight = 1080;
 constexpr float SniperMinDistance = 2;
 
 constexpr LayerMask TargetLayers = LayerMask::Of(Game::LayerPlayer, Game::LayerPlayerHit, Game::LayerObjectClient);
@@ -81,6 +80,7 @@ Ref<AimTarget> AimView::TargetOf(const Collider& collider) const {
 void ReticleTargets::Clear() {
   targets.clear();
   coveredDistance = std::numeric_limits<float>::infinity();
+  isCoveredTeamMate = false;
 }
 
 void ReticleTargets::Search(const AimView& view) {
@@ -104,7 +104,10 @@ void ReticleTargets::SearchAlongRay(const AimView& view) {
       target = view.TargetOf(*hit.collider);
       if (!target || view.DistanceTo(*target) > range) continue;
       if (!view.Sees(target)) {
-        coveredDistance = std::min(coveredDistance, hit.distance);
+        if (hit.distance < coveredDistance) {
+          coveredDistance = hit.distance;
+          isCoveredTeamMate = KindOf(target, view.player) == AutoAim::Kind::TeamMate;
+        }
         continue;
       }
     }
@@ -140,7 +143,7 @@ const ReticleTarget* ReticleTargets::Nearest() const {
 
 bool ReticleTargets::IsCovered() const {
   const ReticleTarget* nearest = Nearest();
-  return coveredDistance < (nearest ? nearest->distance : std::numeric_limits<float>::infinity());
+  return !isCoveredTeamMate && coveredDistance < (nearest ? nearest->distance : std::numeric_limits<float>::infinity());
 }
 
 float AutoAim::Cost(const InputSettings::Reticle& tuning, Kind kind, float uiDistance, float distance) {

@@ -17,6 +17,9 @@ class Camera;
 class PlayerShared;
 class Weapon;
 
+// WeaponData gives the size of an aim region in pixels of a screen that is so high.
+inline constexpr float RegionScreenHeight = 1080;
+
 // How the viewed player looks through the reticle in this frame.
 struct AimView {
   // From the reticle to where that point is shown, in the HUD's units.
@@ -53,7 +56,8 @@ class ReticleTargets {
   // Null if there is none.
   const ReticleTarget* Nearest() const;
   const std::vector<ReticleTarget>& All() const { return targets; }
-  // Whether the reticle lies on a target that the camera sees, but cover keeps the player from shooting at it.
+  // Whether the reticle lies on a target that the camera sees, but cover keeps the player from shooting at it. A team
+  // mate does not count.
   bool IsCovered() const;
 
  private:
@@ -63,6 +67,7 @@ class ReticleTargets {
   std::vector<ReticleTarget> targets;
   // To the nearest target that the player doesn't see.
   float coveredDistance = std::numeric_limits<float>::infinity();
+  bool isCoveredTeamMate = false;
   std::array<RaycastHit, 128> hitBuffer;
   std::array<Ref<Collider>, 128> colliderBuffer;
 };

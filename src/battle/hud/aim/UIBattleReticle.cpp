@@ -1,5 +1,6 @@
 #include "battle/hud/aim/UIBattleReticle.h"
 
+#include "battle/hud/aim/Aiming.h"
 #include "battle/weapons/Weapon.h"
 #include "engine/fields/Fields.h"
 #include "engine/scene/Template.h"
@@ -10,8 +11,6 @@ namespace Qel {
 namespace {
 
 const Registered<UIBattleReticle> registered;
-
-constexpr float RegionScreenHeight = 1080;
 
 }  // namespace
 
@@ -98,11 +97,13 @@ void UIBattleReticle::ShowLock(const Weapon& weapon, bool isLocked, float deltaT
   if (rootReticle->SizeDelta() != size) rootReticle->SetSizeDelta(size);
 }
 
-void UIBattleReticle::ShowMarks(bool canMeleeAttack, int32_t metresTooFar, bool isCovered) {
+void UIBattleReticle::ShowMarks(bool canMeleeAttack, int32_t metresTooFar, bool isCovered, float deltaTime) {
+  constexpr float CoveredDelay = 0.2f;
   Show(imageCanMeleeAttack, canMeleeAttack);
   Show(rootTargetDistance, metresTooFar > 0);
   if (rootTargetDistance && metresTooFar > 0) textTargetDistance.Set(metresTooFar, "+0m");
-  Show(imageTargetCovered, isCovered && metresTooFar <= 0);
+  coveredSeconds = isCovered ? coveredSeconds + deltaTime : 0;
+  Show(imageTargetCovered, coveredSeconds >= CoveredDelay && metresTooFar <= 0);
 }
 
 }  // namespace Qel
