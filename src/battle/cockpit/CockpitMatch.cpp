@@ -7,6 +7,7 @@
 #include "battle/hud/UIBattleAnnounce.h"
 #include "battle/hud/UIBattleHUD.h"
 #include "battle/hud/audience/UIBattleViewModeCount.h"
+#include "battle/hud/deck/UIBattleDeck.h"
 #include "battle/hud/floats/UIFloatRoot.h"
 #include "battle/hud/match/UIBattleCountDown.h"
 #include "battle/hud/match/UIBattleGreeting.h"
@@ -118,7 +119,7 @@ void Cockpit::FollowMatchProgress() {
 
 void Cockpit::ShowPhaseViews(const PhaseViews& shown) {
   constexpr UI::DisableFlag Reason = UI::DisableFlag::BattleState;
-  SetVisible(shown.fight, Reason);
+  if (uiBattleDeck) uiBattleDeck->SetEnable(shown.fight, Reason);
   if (uiFloatRoot) uiFloatRoot->SetEnable(shown.floats, Reason);
   if (uiBattleVirtualPad) uiBattleVirtualPad->SetEnableActionPad(shown.pad, Reason);
   if (uiBattleHud) {
