@@ -27,7 +27,8 @@ float TurnTowards(float from, float to, float speed) {
   return MoveTowards(0, DeltaAngle(from, to), speed * Time::Delta());
 }
 
-// How far a walk aside turns the view already. A short step leaves it as it is, so that a player can line up with cash.
+// The share of its full speed at which a thumb that walks aside or back turns the view. A short step leaves the view as
+// it is, so that a player can line up with cash.
 float WalkingTurnRate(const PlayerShared& player) {
   constexpr float StepSeconds = 0.3f;
   constexpr float FullTurnSeconds = 1.1f;
@@ -56,10 +57,9 @@ bool CockpitBattle::IsGyroControlling() const { return PlayerSettings().input.is
 void CockpitBattle::OnInputCameraPadDelta(Vec2 delta) {
   if (!targetPlayer || targetPlayer->GetState() == State::Dash || targetPlayer->GetState() == State::GangSkill) return;
   const Config::Camera& settings = PlayerSettings().camera;
-  const InputSettings::VirtualPad& tuning = InputSettings::Current().virtualPad;
   const bool isAiming = IsAimingCamera();
-  const Vec2 turn = delta * tuning.touchRotationSpeed * (isAiming ? targetPlayer->AimingCameraSpeedRate() : 1) *
-                    tuning.cameraSensitivityLevelToSpeedRate.Evaluate(settings.rotationSensitivityLevelV1);
+  const Vec2 turn = delta * InputSettings::Current().TouchRotationSpeed(PlayerSettings()) *
+                    (isAiming ? targetPlayer->AimingCameraSpeedRate() : 1);
 
   if (isAiming || settings.isAllowPitch) {
     SetLookPointPitch(lookPointEulerAngles.x + (settings.isAimInverseRotationPitch ? -turn.y : turn.y));

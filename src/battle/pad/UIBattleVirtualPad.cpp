@@ -30,10 +30,9 @@ float ShorterScreenSide() {
 
 // The drag on the camera pad, in pixels, that turns the view so many degrees to the right.
 Vec2 DragThatTurns(float degrees) {
-  const Config::Camera& settings = AccountManager::I()->config.camera;
-  const float speed = Tuning().touchRotationSpeed *
-                      Tuning().cameraSensitivityLevelToSpeedRate.Evaluate(settings.rotationSensitivityLevelV1);
-  return {(settings.isInverseRotationYaw ? degrees : -degrees) / speed * ShorterScreenSide(), 0};
+  const Config& settings = AccountManager::I()->config;
+  const float speed = InputSettings::Current().TouchRotationSpeed(settings);
+  return {(settings.camera.isInverseRotationYaw ? degrees : -degrees) / speed * ShorterScreenSide(), 0};
 }
 
 }  // namespace

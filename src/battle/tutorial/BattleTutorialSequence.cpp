@@ -116,9 +116,9 @@ ITutorialProgress::Progress BattleTutorialSequence::CollectGold() {
   const auto distance = [player = Player().GetOwnerPosition()](const Ref<ItemServer>& pile) {
     return glm::distance(pile->object->Position(), player);
   };
+  const int32_t playerId = Player().GetObjectId();
   for (const Ref<ItemServer>& pile : left) {
-    const int32_t player = Player().GetObjectId();
-    if (pile->GetState() == ItemState::CanGet && distance(pile) < EasyReach) pile->Pickup(player, player);
+    if (pile->GetState() == ItemState::CanGet && distance(pile) < EasyReach) pile->Pickup(playerId, playerId);
   }
   const auto nearest = std::ranges::min_element(left, {}, distance);
   const bool isStillThere = std::ranges::find(left, pileAhead) != left.end();

@@ -13,7 +13,7 @@ namespace {
 const Registered<VirtualCamera> registered;
 
 constexpr float LookaheadSmoothingSeconds = 0.6f;
-constexpr float FastestTarget = 12;    // m/s: what changes faster than this before the camera is a jump
+constexpr float FastestTarget = 12;    // m/s: if the free way changes faster, a wall has come or gone
 constexpr float TeleportDistance = 8;  // the camera snaps to a target that moves further in one frame
 
 // Counts priority changes: among cameras of equal priority, the one raised last wins.

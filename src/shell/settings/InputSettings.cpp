@@ -12,6 +12,11 @@ const RegisteredSettings<InputSettings> registered;
 
 InputSettings& InputSettings::Current() { return *GameManager::I()->inputSettings; }
 
+float InputSettings::TouchRotationSpeed(const Config& config) const {
+  return virtualPad.touchRotationSpeed *
+         virtualPad.cameraSensitivityLevelToSpeedRate.Evaluate(config.camera.rotationSensitivityLevelV1);
+}
+
 float InputSettings::GyroDeltaSensitivitySpeed(const Config& config) const {
   return 4 * gyro.rotationSpeed * gyro.gyroSensitivityLevelToSpeedRate.Evaluate(config.input.gyroSensitivityLevelV0);
 }

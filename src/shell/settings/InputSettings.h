@@ -136,6 +136,8 @@ struct InputSettings : Asset {
   static InputSettings& Current();
 
   void Fields(FieldVisitor& f);
+  // Degrees that the camera turns for a drag as long as the shorter screen side. Negative follows the finger.
+  float TouchRotationSpeed(const Config& config) const;
   // Degrees that the camera turns in a sixtieth of a second, for each radian a second that the device turns.
   float GyroDeltaSensitivitySpeed(const Config& config) const;
 

@@ -117,6 +117,16 @@ TEST_F(CockpitControlsTest, TheViewFollowsTheFingerInTheSameFrameAsTheSettingsSa
   EXPECT_EQ(LookAngles().x, angles.x);
 }
 
+TEST_F(CockpitControlsTest, OnlyAThumbThatWalksOnToASideTurnsTheView) {
+  Play("hold D; wait 2; release D; wait 0.5");
+  EXPECT_NEAR(LookAngles().y, 0, 0.1) << "keys leave that to the mouse";
+  Play("down 0 0.5,0.12; move 0 ~0.15,0 0.05; wait 0.25");
+  EXPECT_EQ(Local().GetState(), PlayerStateId::Walk);
+  EXPECT_NEAR(LookAngles().y, 0, 0.1) << "a short step";
+  Play("wait 1.5");
+  EXPECT_GT(LookAngles().y, 15);
+}
+
 TEST_F(CockpitControlsTest, TheCameraGlidesEvenlyAndADashSteersAlikeAtEveryFrameRate) {
   const Vec3 start = Local().GetOwnerPosition();
   for (const int rate : {30, 60, 144}) {

@@ -258,7 +258,8 @@ int32_t UIBattleDeck::TipSubject() const {
   const auto isHeld = [this](const std::optional<ButtonPress>& press) {
     return press && Time::Now() - press->time >= tipHoldTime;
   };
-  const auto isRecent = [](const std::optional<double>& time) { return time && Time::Now() - *time < 2; };
+  constexpr double SecondsAfterTap = 2;
+  const auto isRecent = [](const std::optional<double>& time) { return time && Time::Now() - *time < SecondsAfterTap; };
   if (isHeld(gangActionPress) || isRecent(gangActionTapTime)) return UIBattleDeckTip::GangAction;
   if (isHeld(gangSkillPress) || isRecent(gangSkillRefusalTime)) return UIBattleDeckTip::GangSkill;
   const auto card = std::ranges::find_if(cardItems, [this](const auto& item) { return item->IsHeldFor(tipHoldTime); });

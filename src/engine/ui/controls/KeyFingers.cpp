@@ -80,7 +80,7 @@ Vec2 KeyStick::Direction() const {
   return Normalized(axes);
 }
 
-// Smoothed, since the mouse reports in leaps.
+// Smoothed, since a mouse doesn't report in every frame.
 void KeyStick::FollowMouse() {
   constexpr float SmoothSeconds = 0.08f;
   const float seconds = Time::Delta();

@@ -87,8 +87,8 @@ class MouseDrag final : public KeyFinger {
 
   Key key = Key::MouseRight;
   float speed = 1;  // pixels of drag for each that the mouse moves
-  // Above 0, the direction keys make it drag too, and it goes on for so long after them: between two of them the
-  // pointer would only flicker.
+  // If above 0, it also drags while a direction key is held, and for so long afterwards: otherwise the pointer would
+  // flicker between two keys.
   float secondsAfterWalk = 0;
 
  private:
