@@ -1,4 +1,5 @@
 #include "assets/Assets.h"
+#include "assets/ResourceManager.h"
 #include "battle/attack/AttackParam.h"
 #include "battle/loot/Item.h"
 #include "battle/loot/TreasureChest.h"
@@ -6,6 +7,7 @@
 #include "battle/protocol/Messages.h"
 #include "battle/weapons/Weapon.h"
 #include "engine/assets/BuiltinAssets.h"
+#include "engine/scene/Template.h"
 #include "tests/game/BattleTest.h"
 
 namespace Qel {
@@ -88,8 +90,11 @@ TEST_F(TrialTest, BothRolesListThePlayers) {
 }
 
 TEST_F(TrialTest, ABadRecordCostsOnlyItsOwnObject) {
-  enum ObjectId { UnknownChest = 9001, GoodItem };
+  enum ObjectId { UnknownChest = 9001, MisplacedBullet, GoodItem };
   StartTrial();
+  // The client makes a replica only once its template is loaded.
+  Await(ResourceManager::I()->GetOrLoadAsset<Template>(std::string(Bullet::GetResourceName(BulletType::WarpSlash)),
+                                                       "prefab"));
   const Vec3 nearby = Local().GetOwnerPosition() + Vec3(0, 0, 5);
   BattleClient& client = *TheBattle().battleClient;
   Packet::Shared<Packet::WorldSnapshot> shared = client.Link().NewestSnapshot();
@@ -97,13 +102,21 @@ TEST_F(TrialTest, ABadRecordCostsOnlyItsOwnObject) {
   snapshot.frame += 5;
   snapshot.treasureChestSyncs.push_back(Packet::TreasureChestSync{
       .objectId = UnknownChest, .tier = TreasureChestType{99}, .position = Packet::Pack(nearby)});
+  // Its owner has no such weapon.
+  snapshot.bulletSyncs.push_back(Packet::BulletSync{.type = BulletType::WarpSlash,
+                                                    .objectId = MisplacedBullet,
+                                                    .ownerId = Local().GetObjectId(),
+                                                    .state = 1,
+                                                    .position = Packet::Pack(nearby)});
   snapshot.itemSyncs.push_back(
       Packet::ItemSync{.objectId = GoodItem, .position = Packet::Pack(nearby), .goldValue = 1});
   TheBattle().battleServer->Link().SendSnapshot(Packet::LocalConnection, shared);
   RunFrames();
 
-  EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("the record of object 9001")));
+  EXPECT_THAT(TakeErrors(), testing::UnorderedElementsAre(testing::HasSubstr("the record of object 9001"),
+                                                          testing::HasSubstr("the record of object 9002")));
   EXPECT_FALSE(client.GetObject<NetworkShared>(UnknownChest));
+  EXPECT_FALSE(client.GetObject<NetworkShared>(MisplacedBullet));
   EXPECT_TRUE(client.GetObject<ItemClient>(GoodItem));
 }
 

@@ -1,4 +1,4 @@
-// The rules of single special skills, which an opponent uses on bystanders.
+// The rules of single special skills, and of a gang action, which an opponent uses on bystanders.
 
 #include <set>
 
@@ -53,10 +53,14 @@ TEST_F(SpecialSkillTest, OnlyKindsWithAClassAreMade) {
   EXPECT_TRUE(GangSkill::CreateClient(Local(), GangSkillType::TransformZizor));
   EXPECT_FALSE(GangSkill::CreateClient(Local(), GangSkillType{13}));
   EXPECT_FALSE(GangSkill::CreateServer(Server(), GangSkillType::None));
-  for (int32_t type = 0; type <= 27; ++type) {
-    const bool isShown = type != 0 && type != 5 && type != 14 && type != 27;
-    EXPECT_EQ(Bullet::GetResourceName(BulletType{type}).empty(), !isShown) << type;
-    if (!isShown) EXPECT_FALSE(Bullet::CreateClient(BulletType{type}, *TheBattle().battleClient, {}, {})) << type;
+  using enum BulletType;
+  constexpr BulletType Unknown{27};
+  constexpr std::array Hidden{Invalid, ChargeBall, StealDroneControl, Unknown};
+  for (int32_t number = 0; number <= int32_t(Unknown); ++number) {
+    const BulletType type{number};
+    const bool isHidden = std::ranges::count(Hidden, type) > 0;
+    EXPECT_EQ(Bullet::GetResourceName(type).empty(), isHidden) << number;
+    if (isHidden) EXPECT_FALSE(Bullet::CreateClient(type, *TheBattle().battleClient, {}, {})) << number;
   }
 }
 
@@ -123,6 +127,16 @@ TEST_F(SpecialSkillTest, RadivisDronesShareOutThoseWithinHerReach) {
   Use(*radivi, 2.5f);
   EXPECT_TRUE(IsHurt(*left) && IsHurt(*right));
   EXPECT_FALSE(IsHurt(*out));
+}
+
+TEST_F(SpecialSkillTest, EachRadiviIsToldWhomHerOwnScoutSees) {
+  const std::array radivis{Add(6), Add(6, {3, 0, 0})};
+  const Ref<PlayerServer> spied = Add(1, {0, 0, 6});
+  for (const auto& radivi : radivis) ChargeAction(*radivi);
+  RunFor(0.7f, Rate);
+  for (const auto& radivi : radivis) ReleaseAction(*radivi);
+  RunFor(1.5f, Rate);
+  for (const auto& radivi : radivis) EXPECT_TRUE(spied->statusEffects.HasDiscoveredBy(radivi->GetObjectId()));
 }
 
 TEST_F(SpecialSkillTest, RosesHelicopterLeavesForASecondOneAndWhenSheFalls) {

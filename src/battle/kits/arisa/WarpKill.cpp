@@ -55,7 +55,7 @@ enum class WarpKillState { Transition, Activate, Warp, Attack, Fail = -1, Exit =
 class SpecialSkillWarpKillShared : public GangSkill {
  public:
   static SpecialSkillWarpKillShared& Of(const Bullet& sphere) {
-    return static_cast<SpecialSkillWarpKillShared&>(*sphere.Owner()->status.gangSkill);
+    return dynamic_cast<SpecialSkillWarpKillShared&>(*sphere.Owner()->status.gangSkill);
   }
 
   const WarpKillData& Tuning() const { return RecordOf<WarpKillData>(*this); }

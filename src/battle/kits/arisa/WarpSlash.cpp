@@ -55,7 +55,7 @@ enum class WarpSlashState { TargetNotFound, TargetFound, Exit = -1 };
 class WeaponWarpSlashShared : public ChargedAction, public StateMachine<WarpSlashStep> {
  public:
   static WeaponWarpSlashShared& Of(const Bullet& bullet) {
-    return static_cast<WeaponWarpSlashShared&>(*bullet.Owner()->status.gangAction);
+    return dynamic_cast<WeaponWarpSlashShared&>(*bullet.Owner()->status.gangAction);
   }
 
   const WarpSlashData& Tuning() const { return RecordOf<WarpSlashData>(*this); }
@@ -204,11 +204,9 @@ class WeaponWarpSlashClient final : public WeaponWarpSlashShared {
     area.EnableLine();
   }
 
-  void UpdateAim(KeyInput& key) override {
+  void UpdateAim(KeyInput&) override {
     const Ref<CockpitBattle> cockpit = SteeringCockpit(*owner);
-    if (!cockpit) return;
-    key.attackRotationX = DeltaAngle(0, cockpit->GetCameraAngle());
-    SetAttackRotation({key.attackRotationX, ToEuler(owner->GetOwnerRotation()).y});
+    if (cockpit) SetAttackRotation({cockpit->GetCameraAngle(), ToEuler(owner->GetOwnerRotation()).y});
   }
 
   void UpdatePreview(FxFieldArea& area) override {

@@ -217,7 +217,7 @@ class BulletKillerDroneClient final : public ReplicaBullet<KillerDroneState> {
 
  private:
   WeaponKillerDroneClient& Master() const {
-    return static_cast<WeaponKillerDroneClient&>(*Owner()->status.CurrentWeapon());
+    return dynamic_cast<WeaponKillerDroneClient&>(*Owner()->status.CurrentWeapon());
   }
 
   void ReadRecord(const Packet::BulletSync& record) override {

@@ -63,7 +63,7 @@ class WeaponSearchDroneShared : public ChargedAction {
 };
 
 const WeaponSearchDroneShared& SearchActionOf(const Bullet& drone) {
-  return static_cast<const WeaponSearchDroneShared&>(*drone.Owner()->status.gangAction);
+  return dynamic_cast<const WeaponSearchDroneShared&>(*drone.Owner()->status.gangAction);
 }
 
 class BulletSearchDroneServer final : public ServerBullet<SearchDroneState> {
@@ -87,7 +87,7 @@ class BulletSearchDroneServer final : public ServerBullet<SearchDroneState> {
       if (!target || target->GetObjectId() == ownerId) continue;
       if (!target->IsValidAimTarget() || !IsDistanceLess(target->GetOwnerPosition(), object->Position(), radius)) {
         target->statusEffects.Remove(mark.createId);
-      } else if (!target->statusEffects.Has(mark.type)) {
+      } else if (!target->statusEffects.HasDiscoveredBy(ownerId)) {
         target->statusEffects.Add(mark);
       }
     }
