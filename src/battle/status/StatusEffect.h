@@ -26,7 +26,6 @@ struct StatusEffect {
   float Param(size_t index) const { return index < paramCount ? params[index] : 0; }
   // A parameter that holds a number of an enumeration.
   int32_t Choice(size_t index) const { return static_cast<int32_t>(Param(index)); }
-  std::span<const float> Params() const { return {params.data(), paramCount}; }
   // Those beyond MaxParams are dropped.
   void SetParams(std::span<const float> values);
 

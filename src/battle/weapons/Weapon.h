@@ -46,7 +46,7 @@ class Weapon : public Equipment {
   virtual void OnReloadStart();
   virtual void OnReloadEnd();
 
-  // While a main weapon aims, or a gang action charges.
+  // While a main weapon aims, or a gang action charges. The key is the owner's current one.
   virtual void StartAimState() {}
   virtual void UpdateAimIntel(KeyInput&, float /*deltaTime*/) {}
   virtual void UpdateAimAction(const KeyInput&, float /*deltaTime*/) {}
@@ -73,7 +73,7 @@ class Weapon : public Equipment {
   virtual void OnChangeSyncTransform();
   virtual void OverrideSyncPositionAndRotation(const SyncTarget&) {}
 
-  // A gang action sends its execution count, so that each client starts it once.
+  // A `Replayed` gang action sends its execution count, so that each client starts it once.
   void ToSyncData(Packet::List<int32_t>& numbers) override;
   void OnSyncData(std::span<const int32_t> numbers) override;
 
@@ -120,7 +120,7 @@ class Weapon : public Equipment {
   // Writes the direction of the next shot into the owner's keys, which take it to the server.
   void SetAttackRotation(const Vec2& pitchAndYaw);
 
-  bool isGangAction = false;
+  bool isGangAction = false;  // its kind is `Replayed`. Rozaz has one among his main weapons, too
 
  private:
   friend class WeaponKindEntry;

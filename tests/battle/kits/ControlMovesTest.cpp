@@ -1,5 +1,4 @@
-// The moves that do more than hurt: they stun, pull and shield. An opponent makes them, and the local player feels
-// them.
+// The moves that do more than hurt: they stun, pull and shield.
 
 #include "battle/kits/electra/BulletElectricTackle.h"
 #include "tests/game/BattleTest.h"

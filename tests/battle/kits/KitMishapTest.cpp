@@ -146,7 +146,7 @@ class KitMishapTest : public BattleTest {
         SCOPED_TRACE(fmt::format("state {} after {} s, loading for {} s", int(move), moment, loadDelay));
         TheBattle().battleServer->bulletLoadDelay = loadDelay;
         BeginMove(move);
-        if (move == PlayerStateId::GangSkill || &moment == &MomentsAndLoadDelays[0].first) {
+        if (move == PlayerStateId::GangSkill || moment == 0) {
           EXPECT_THAT(GangsWhere([&](auto& player, auto&) { return player.GetState() != move; }), IsEmpty());
         }
         Wait(moment);

@@ -264,7 +264,6 @@ class KitCardTest : public KitFixture {
     for (PlayerServer* player : {&Server(), dummy.Get()}) {
       player->statusEffects.Clear();
       player->status.gold.SetValue(Purse);
-
       player->status.ResetAllAutoStartTimeRate();
     }
     PlaceDummy(Start + Vec3(0, 0, 4.5f));

@@ -123,8 +123,8 @@ void Bot::UpdateTreasureUnlockState() {
 
   // It lets go between the bursts, which is when some weapons fire.
   Stand();
-  const bool isInBurst = Repeat(randomActionTimer, botData.attackTimeSpan + PauseSeconds) > PauseSeconds;
-  isInBurst&& IsSafeToFireAt(*targetTreasure) ? HoldAim(Trigger::Pulled) : ReleaseAim();
+  const bool isInPause = Repeat(randomActionTimer, botData.attackTimeSpan + PauseSeconds) <= PauseSeconds;
+  isInPause || !IsSafeToFireAt(*targetTreasure) ? ReleaseAim() : HoldAim(Trigger::Pulled);
 }
 
 void Bot::UpdateTreasureWaitState() {

@@ -56,8 +56,6 @@ float ChargedAction::UpdateRangeByCamera(const CockpitBattle& cockpit, float min
 float ChargedAction::UpdateRange(KeyInput& key, float minDistance, float maxDistance) {
   if (const Ref<CockpitBattle> cockpit = SteeringCockpit(*owner)) {
     SetAttackRotation({UpdateRangeByCamera(*cockpit, minDistance, maxDistance), ToEuler(owner->GetOwnerRotation()).y});
-    key.attackRotationX = owner->localTempKey.attackRotationX;
-    key.attackRotationY = owner->localTempKey.attackRotationY;
   } else if (owner->IsBot() && owner->attackTarget) {
     const float distance = glm::distance(owner->attackTarget->GetOwnerPosition(), owner->GetOwnerPosition());
     key.attackRotationX = owner->localTempKey.attackRotationX = InverseLerp(minDistance, maxDistance, distance);
