@@ -36,28 +36,29 @@ class KitTest : public KitFixture, public testing::WithParamInterface<KitCase> {
     isDummyDrained |= dummy->status.stamina.Value() < float(dummy->status.maxStamina.Value());
   }
 
-  void TryMove(const KitMove& move) {
-    // Cards act on the hits of every main weapon, which count as normal ones. These riders add no effect of their own.
+  // Cards act on the hits of every main weapon, which count as normal ones.
+  Outcome PlayWeaponWithRiders(const KitMove& move) {
+    // These add no effect of their own.
     const Battle::StatusEffect riders[] = {
         Battle::MakeStatusEffect(Server(), Game::Skill::Id::StaminaStealAttack, Battle::StatusEffect::Infinite,
                                  {0, 0.5f}),
         Battle::MakeStatusEffect(Server(), Game::Skill::Id::UpNormalAttackBullet, Battle::StatusEffect::Infinite, {1})};
-    const bool isWeapon = move.kind == KitMove::Kind::Weapon;
+    for (const Battle::StatusEffect& rider : riders) Server().statusEffects.Add(rider);
     float normalHitBonus = 0;
-    if (isWeapon) {
-      for (const Battle::StatusEffect& rider : riders) Server().statusEffects.Add(rider);
-      dummy->onDamage.Add(listener.Get(), [&normalHitBonus](PlayerShared&, const AttackParam& attack) {
-        normalHitBonus = std::max(normalHitBonus, Server().AttackBonus(attack));
-      });
-    }
+    dummy->onDamage.Add(listener.Get(), [&normalHitBonus](PlayerShared&, const AttackParam& attack) {
+      normalHitBonus = std::max(normalHitBonus, Server().AttackBonus(attack));
+    });
     const Outcome own = PlayLocally(move);
-    EXPECT_TRUE(own.isProven);
-    if (isWeapon) {
-      EXPECT_TRUE(isDummyDrained) << "cards don't act on its hits";
-      EXPECT_EQ(normalHitBonus, 1) << "its hits don't count as normal ones";
-      dummy->onDamage.Remove(listener.Get());
-    }
+    dummy->onDamage.Remove(listener.Get());
     for (const Battle::StatusEffect& rider : riders) Server().statusEffects.Remove(rider.createId);
+    EXPECT_TRUE(isDummyDrained) << "cards don't act on its hits";
+    EXPECT_EQ(normalHitBonus, 1) << "its hits don't count as normal ones";
+    return own;
+  }
+
+  void TryMove(const KitMove& move) {
+    const Outcome own = move.kind == KitMove::Kind::Weapon ? PlayWeaponWithRiders(move) : PlayLocally(move);
+    EXPECT_TRUE(own.isProven);
     EXPECT_TRUE(IsIdle()) << "the player stays in state " << int(Local().GetState());
     EXPECT_FALSE(OwnOf(own.effects).empty()) << "it is invisible";
     EXPECT_FALSE(OwnOf(own.sounds).empty()) << "it is silent";

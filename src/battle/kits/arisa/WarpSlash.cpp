@@ -189,14 +189,6 @@ class WeaponWarpSlashServer final : public WeaponWarpSlashShared {
 };
 
 class WeaponWarpSlashClient final : public WeaponWarpSlashShared {
- public:
-  void EndAimState() override {
-    WeaponWarpSlashShared::EndAimState();
-    const Ref<CockpitBattle> cockpit = SteeringCockpit(*owner);
-    if (cockpit && cockpit->fxFieldArea) cockpit->fxFieldArea->SetVisibleMarker(false);
-  }
-
- private:
   void BeginPreview(FxFieldArea& area) override {
     SteeringCockpit(*owner)->SetLookPointPitch(Tuning().startCameraAngle);
     area.SetResourceType(FxFieldArea::ResourceType::Custom05);

@@ -43,6 +43,7 @@ void ChargedAction::UpdateAimIntel(KeyInput& key, float deltaTime) {
 void ChargedAction::EndAimState() {
   if (FxFieldArea* area = Indicator()) {
     area->DisableLine();
+    area->SetVisibleMarker(false);
     area->SetEnable(false, UI::DisableFlag::Weapon, FxFieldArea::Category::GangAction);
   }
 }

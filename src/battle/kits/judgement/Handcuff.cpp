@@ -146,12 +146,6 @@ class WeaponHandcuffClient final : public WeaponHandcuffShared {
  public:
   void OnTimelineEventSkill(const HeroAttackEvent&) override { owner->onAttack(); }
 
-  void EndAimState() override {
-    WeaponHandcuffShared::EndAimState();
-    const Ref<CockpitBattle> cockpit = SteeringCockpit(*owner);
-    if (cockpit && cockpit->fxFieldArea) cockpit->fxFieldArea->SetVisibleMarker(false);
-  }
-
  private:
   void BeginPreview(FxFieldArea& area) override {
     SteeringCockpit(*owner)->SetLookPointPitch(Cuff().startCameraAngle);
