@@ -18,8 +18,7 @@ THIN_OUT = [[0, "#ffffffb0"], [0.35, "#ffffff70"], [1, "#ffffff20"]]  # smoke mu
 ANY_TURN = [0, 360]
 # The suffix of a hit effect: its colour, and the picture that flies out of it.
 STATUSES = {"stun": ("#fff23d", "Bolt"), "poison": ("#b44dff", "Bubble"), "penetrate": (CYAN, "Twinkle"),
-            "debuff_speed": ("#4d7dff", "Arrow"), "paint": ("#ff4fc3", "Bubble"), "diarrhea": ("#a8742f", "Puff"),
-            "enchant": ("#5dffb0", "Twinkle")}
+            "debuff_speed": ("#4d7dff", "Arrow"), "paint": ("#ff4fc3", "Bubble"), "diarrhea": ("#a8742f", "Puff")}
 SURFACES = {"default": "#d9d2e8", "stone": "#b9b4c9", "wood": "#d69a55", "metal": "#ffe27a", "soil": "#a67c52",
             "glass": "#aef0ff"}
 
@@ -115,7 +114,7 @@ def derived(base, color=None, scale=None, *children):
 
 def status_variants(path):
     """The suffixes that a shot's riders add to the name of its tracer and its impact, each with that effect in its colour."""
-    return [(f"_{status}", derived(path, color)) for status, (color, _) in STATUSES.items() if status != "enchant"]
+    return [(f"_{status}", derived(path, color)) for status, (color, _) in STATUSES.items()]
 
 
 def line(picture, width, **more):

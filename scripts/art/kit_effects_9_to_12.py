@@ -3,7 +3,8 @@
 
 import flame
 from effects import (ANY_TURN, CYAN, EXPAND, FADE, FLAT, GOLD, ORANGE, POP, RED, SERVED, STATUSES, SWELL, UP, WHITE, cone, derived, drawn,
-                     lasting, line, node, particles, pow_star, puffs, ring, save, sparks, sphere, square, timed, trail, twinkles)
+                     lasting, line, node, particles, pow_star, puffs, ring, save, sparks, sphere, square, status_variants, timed, trail,
+                     twinkles)
 from kit_effects import GROUND, VOLT, bolts, dust_ring, gun, inrush, jab, marks, part_of_object, rubble, shell, swipe, thunder
 from mesh import Mesh, circle
 
@@ -36,8 +37,8 @@ def beam(color, width, *parts):
 
 def with_statuses(folder, name, effect):
     yield name, effect
-    for status, (tint, _) in STATUSES.items():
-        yield f"{name}_{status}", derived(f"{folder}/{name}", tint)
+    for suffix, variant in status_variants(f"{folder}/{name}"):
+        yield name + suffix, variant
 
 
 def marvelous_hot():
