@@ -78,7 +78,7 @@ void UIBattleVirtualPad::OnCreate() {
 void UIBattleVirtualPad::Listen(const Layout& layout) {
   layout.actorPad->onPointerDown.Add(
       this, [this](const PointerEvent& event) { OnPointerDownActorPad(event, TouchKind::Ordinary); });
-  // A thumb that has rested through a special skill or a gang action takes the pad up again as it moves.
+  // A thumb that has rested through a gang action takes the pad up again as it moves.
   layout.actorPad->onDrag.Add(this, [this](const PointerEvent& event) {
     if (!IsPressActorPad()) OnPointerDownActorPad(event, TouchKind::Ordinary);
     OnDragActorPad(event);

@@ -54,8 +54,8 @@ struct CameraNoise {
   float frequency = 0.5f;
 };
 
-// Keeps the camera out of walls. It stays at its height and to its side of `follow`, and only comes closer: so the
-// middle of the picture shows the same as before.
+// Keeps the camera out of walls. If there is room, it stays at its height and to its side of `follow`, and only comes
+// closer: so the middle of the picture shows the same as before.
 struct CameraWallAvoidance {
   void Fields(FieldVisitor& f);
 

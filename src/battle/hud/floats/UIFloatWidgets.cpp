@@ -62,6 +62,8 @@ void UIFloatWidget::Recede(const Cockpit& viewer, bool isInFight) const {
   if (alpha != goal) fadingGroup->SetAlpha(MoveTowards(alpha, goal, AlphaPerSecond * Time::Delta()));
 }
 
+bool UIFloatWidget::HasReceded() const { return fadingGroup && fadingGroup->Alpha() < 1; }
+
 int32_t UIFloatWidget::TargetId() const { return ObjectIdOf(target); }
 
 void UIFloatWidget::Follow(AimTarget& followed, const Vec3& offset) {
@@ -167,7 +169,7 @@ void UIFloatTreasureChest::UpdateMethod(const Cockpit& viewer) {
   const bool isClosed = chest && chest->GetState() != TreasureChestState::Invalid && !chest->IsUnlocked();
   const bool isShown = isClosed && ShowsBadges(viewer) && (chest->isShowIcon || WasHitBy(viewer));
   object->SetActive(isShown);
-  ShowSign(viewer, isShown && chest->isShowSign && fadingGroup->Alpha() == 1);
+  ShowSign(viewer, isShown && chest->isShowSign && !HasReceded());
   if (!isShown) return;
   followTransform->worldPositionOffset2 = chest->GetBadgeOffset();
   imageProgress->SetFillAmount(

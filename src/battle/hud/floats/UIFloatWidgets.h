@@ -37,6 +37,7 @@ class UIFloatWidget : public UiComponent {
   void Follow(AimTarget& followed, const Vec3& offset);
   // Whether the viewed player has hit the target in the last moments.
   bool WasHitBy(const Cockpit& viewer) const;
+  bool HasReceded() const;
 
   Ref<AimTarget> target;
   Ref<FollowTransform3DTo2D> followTransform;
