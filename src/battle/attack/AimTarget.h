@@ -37,7 +37,7 @@ class AimTarget : public NetworkShared {
   // Null for what carries none.
   virtual const Battle::StatusEffectList* StatusEffects() const { return nullptr; }
 
-  // At its foot.
+  // The point at its feet.
   virtual Vec3 GetOwnerPosition() const = 0;
   virtual Vec3 GetAimTargetOffset() const = 0;
   Vec3 GetAimTargetPosition() const { return GetOwnerPosition() + GetAimTargetOffset(); }

@@ -46,7 +46,8 @@ class AttackServer : public Component {
   void SetShapeFan(const Vec3& emitPosition, float height, float radius, float angle);
   void SetShapeCylinder(const Vec3& emitPosition, float radius, float height);
   void SetShapeCylinderForCircleSkill(const Vec3& emitPosition, float radius);
-  // By a settings record. A box takes `radius` as its width and `angle` as its height; a fan `range` as its height.
+  // As the fields of a settings record say. A box takes `radius` as its width and `angle` as its height; a fan `range`
+  // as its height.
   void SetShape(AttackShape shape, const Vec3& emitPosition, const Quat& attackRotation, float range, float radius,
                 float angle = 0);
 

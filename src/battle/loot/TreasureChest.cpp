@@ -187,7 +187,7 @@ void TreasureChestServer::EmitGold() {
   }
 }
 
-// Just outside, at half the height.
+// A point just outside the chest, at half its height.
 Vec3 TreasureChestServer::PointOnSurface(const Vec3& direction) const {
   constexpr float Clearance = 0.3f;
   return ClosestPointOnSurface(*hitCollider, CenterPosition() + direction * HitMargin) + direction * Clearance;

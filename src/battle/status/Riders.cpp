@@ -54,7 +54,7 @@ bool Resists(const PlayerServer& victim) {
   return rate > 0 && Random::Shared().Value() <= rate;
 }
 
-// Of a bad status, over all of its time.
+// How much a bad status takes from the victim in all of its time.
 float TotalHarm(const StatusEffect& rider, const PlayerServer& victim) {
   if (rider.type == Id::StunBullet) return rider.Param(0);
   if (rider.type == Id::DownMoveSpeedBullet) return rider.Param(0) * rider.Param(1);

@@ -22,7 +22,7 @@ struct StatusEffect {
   // `targetId` is the carrier's object id, or 0 for an effect that rides in an attack.
   void ToPacket(Packet::StatusEffect& packet, int32_t targetId) const;
 
-  // 0 beyond the last.
+  // Returns 0 beyond the last parameter.
   float Param(size_t index) const { return index < paramCount ? params[index] : 0; }
   // A parameter that holds a number of an enumeration.
   int32_t Choice(size_t index) const { return static_cast<int32_t>(Param(index)); }

@@ -23,11 +23,11 @@ StatusEffect MakeStatusEffect(const PlayerShared& maker, Game::Skill::Id type, f
 
 // False for the ids that name no status effect. A card leaves such a skill out.
 bool HasKind(Game::Skill::Id type);
-// It can be resisted, and healed.
+// Whether this kind can be resisted and healed.
 bool IsBadStatus(Game::Skill::Id type);
-// It sends out one blast when it is switched off. Its first parameter is the blast's radius.
+// Whether this kind sends out a blast when it is switched off. Its first parameter is the blast's radius.
 bool IsCircleSkill(Game::Skill::Id type);
-// Of the circle that is shown while its card is held; 0 for a kind without a reach.
+// The radius of the circle that is shown while the card is held; 0 for a kind without a reach.
 float EffectCircleRadius(Game::Skill::Id type, std::span<const float> params);
 
 // What an Attack, Bullet or circle kind gives its victims: new, and switched on. Nothing for the other kinds.

@@ -24,7 +24,7 @@ class Equipment : public Object {
   // Called once the owner and the record are set.
   virtual void Setup() {}
   virtual void Update(float /*deltaTime*/) {}
-  // The clip's command "animation".
+  // A clip of the owner's has given the command "animation".
   virtual void OnTimelineEventAnimation(int32_t /*motionValue*/) {}
   virtual void OnChangedPlayerState(PlayerStateId /*state*/, PlayerStateId /*previous*/) {}
 

@@ -23,7 +23,7 @@ class Weapon : public Equipment {
 
   Type GetType() const { return type; }
   const WeaponData& Data() const { return *weaponData; }
-  // Null if its record is no T.
+  // Returns null if the record isn't a T.
   template <class T>
   const T* DataAs() const {
     return dynamic_cast<const T*>(weaponData);

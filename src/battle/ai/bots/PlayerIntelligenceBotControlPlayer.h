@@ -98,7 +98,7 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   void MoveToRescue();
   // Learns whom a mate is fighting.
   void ShareTargetOf(const PlayerServer& member);
-  // Also learns whom.
+  // Also learns whom the leader is fighting.
   bool IsLeaderInBattle();
   void OnLeaderHurt(Ref<AimTarget> attacker) override;
   void UpdateTarget();
@@ -120,7 +120,7 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   // --- Looting ---
   template <class Loot, class Test>
   Ref<Loot> FindNearestLoot(const std::vector<Ref<Loot>>& candidates, float maxDistance, Test isWanted) const;
-  // Unless none lies within that distance.
+  // Returns false if no gold lies within that distance.
   bool TryGatherMoney(float maxDistance);
   bool SelectTreasure();
   void SetTreasureMoveState(State next, TreasureChestServer& chest);

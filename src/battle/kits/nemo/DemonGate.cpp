@@ -79,7 +79,7 @@ class SpecialSkillDemonGateServer final : public GangSkill {
 
   void CreateDamageAttack() { FillGate(MakeAttack(GateOf(*owner).hit), GateOf(*owner).attackDuration); }
 
-  // Both attacks slow down.
+  // Both attacks slow their victims down.
   void FillGate(AttackParam attack, float duration) {
     const DemonGateData& data = GateOf(*owner);
     attack.range = 1;

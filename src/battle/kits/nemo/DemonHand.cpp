@@ -64,7 +64,7 @@ class WeaponDemonHandShared : public ChargedAction {
   const DemonHandData& Hand() const { return RecordOf<DemonHandData>(*this); }
   void UpdateAim(KeyInput& key) override { boundPosition = PositionAhead(UpdateRange(key, 0, Hand().range)); }
 
-  // Of a point that sweeps with the hand.
+  // Where a point is that sweeps with the hand. `offset` leads to it from the fan's tip.
   RigidPose SweptPose(const Vec3& offset) const {
     constexpr float HandHeight = 1.5f;
     const float swept = std::clamp((curTime - Hand().swingStartTime) * Hand().swingSpeed, 0.0f, Hand().angle);

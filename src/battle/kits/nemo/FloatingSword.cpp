@@ -134,8 +134,12 @@ void WeaponFloatingSwordServer::Setup() {
 
 class WeaponFloatingSwordClient final : public WeaponFloatingSwordShared {
  public:
-  // The magazine is the server's alone.
-  void Update(float deltaTime) override { overheatCoolingTime = std::max(0.01f, overheatCoolingTime - deltaTime); }
+  // The magazine is the server's alone. Until it is filled there, some cooling time is left here, or the reticle's heat
+  // gauge would jump back to full.
+  void Update(float deltaTime) override {
+    constexpr float LeastLeft = 0.01f;
+    overheatCoolingTime = std::max(LeastLeft, overheatCoolingTime - deltaTime);
+  }
   void TakeAmmo(int32_t count) {
     ammo = count;
     isOverheat &= ammo < 1;

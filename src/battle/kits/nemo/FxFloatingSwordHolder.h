@@ -18,9 +18,9 @@ class FxFloatingSwordHolder final : public Component {
 
   // Shows the effect of that slash from its start, or none. Any other index changes nothing.
   void SetActive(int slashIndex);
-  // Of the particles of all three effects.
+  // Sets the speed of the particles of all three effects.
   void SetEffectSpeed(float speed);
-  // Degrees of yaw.
+  // Turns the effects by so many degrees of yaw.
   void SetAngleOffset(float angle);
 
  private:

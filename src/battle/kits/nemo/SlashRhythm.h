@@ -45,7 +45,7 @@ class SlashRhythm {
 
   // Below 1 during a hit stop.
   float MotionSpeed() const { return hitstopTimeLeft > 0 ? hitstopSpeed : 1; }
-  // Of the latest slash.
+  // The index of the latest slash.
   size_t AttackCount() const { return attackCount; }
   // The share of its path that it has covered; negative before its hit.
   float Elapsed(const FloatingSwordData& data) const;
