@@ -3,8 +3,7 @@
 
 import flame
 from effects import (ANY_TURN, CYAN, EXPAND, FADE, FLAT, GOLD, ORANGE, POP, RED, SERVED, STATUSES, SWELL, UP, WHITE, cone, derived, drawn,
-                     lasting, line, node, particles, pow_star, puffs, ring, save, sparks, sphere, square, status_variants, timed, trail,
-                     twinkles)
+                     lasting, line, node, particles, pow_star, ring, save, sparks, sphere, square, status_variants, timed, trail, twinkles)
 from kit_effects import GROUND, VOLT, bolts, dust_ring, gun, inrush, jab, marks, part_of_object, rubble, shell, swipe, thunder
 from mesh import Mesh, circle
 

@@ -4,7 +4,6 @@ In a path, {se} stands for the start of the gang's sound files, {fx} for the fol
 two letters in their names.
 """
 
-import zlib
 from collections import namedtuple
 
 # `records` is the list of the TimelineEventAsset that it goes into.
@@ -12,7 +11,7 @@ Event = namedtuple("Event", "seconds records fields")
 
 AIM, DASH, DODGE, GANG_ACTION, SPECIAL_SKILL = 1, 2, 4, 8, 16  # what may cancel a motion
 TARGETS = {"weapon": 0, "action": 1, "melee": 2, "skill": 3}
-ONLY_MANUAL, ONCE, ADD_ENCHANT_NAME = 1, 2, 16
+ADD_ENCHANT_NAME = 16  # a flag: the status effects on the attacker choose the variant of the effect
 SKILL_CALL = "{fx}fx_{code}_gs_call"
 VOICES = {"Melee_Attack": 1, "Reload": 2, "Aim_Start": 3, "Aim_Charge_Fire": 4, "Aim_Fire": 5, "Dash_Get_Over": 20,
           "Dash_Craw": 21, "Dash_Climb": 22, "Dash_Jump00_End": 23, "Action_Loop": 30, "Action_Fire_Start": 31,
@@ -83,17 +82,6 @@ def skill_call():
 
 def flash(seconds, color, duration):
     return Event(seconds, "m_colorEvents", {"type": 27, "color": color, "duration": duration})
-
-
-def bone_scale(seconds, bone, scale):
-    """The bone keeps this scale until the next such event. A clip's own track of it is undone when the clip ends."""
-    return Event(seconds, "m_paramEvents", {"type": 9, "s_param": [bone], "f_param": [scale] * 3})
-
-
-def weapon_animation(seconds, state):
-    """Plays this state of the weapon model's own animator; None stops it."""
-    name_hash = int.from_bytes(zlib.crc32((state or "").encode()).to_bytes(4, "big"), "big", signed=True)
-    return Event(seconds, "m_paramEvents", {"type": 22, "i_param": [1, name_hash] if state else [2]})
 
 
 def event_asset(kit, clips):
