@@ -193,10 +193,10 @@ void Bot::SetAttackState() {
     const bool isFar = glm::length(way) > GetWeaponRange() * 0.6f;
     const Vec3 advance = Normalized(ProjectOnPlane(way, Axis::Up)) * (isFar ? 1.0f : 0.0f);
     const Vec3 side = Sideways(way) * Draws::Sign();
-    if (IsWayFree(advance + side, StrafeRoom)) {
-      attackedDirection = advance + side;
-    } else if (IsWayFree(advance - side, StrafeRoom)) {
-      attackedDirection = advance - side;
+    for (const Vec3& direction : {advance + side, advance - side, side, -side}) {
+      if (!IsWayFree(direction, StrafeRoom)) continue;
+      attackedDirection = direction;
+      break;
     }
   }
   if (localTimer < nextBurstAt || weapon.isOverheat) return Enter(State::AttackDelay, nextBurstAt - localTimer);
