@@ -171,8 +171,8 @@ TEST_F(TutorialTest, ItGoesOnFromTheLastLessonAfterARestartAtAnyOfThem) {
     int32_t dollars;
   };
   constexpr Restart Restarts[] = {
-      {10, "02_01_Dash", 20000},   {20, "03_00_Approach", 50000}, {30, "03_01_Bullet", 50000},
-      {40, "03_01_Bullet", 50000}, {50, "03_01_Bullet", 50000},   {60, "03_01_Bullet", 50000},
+      {10, "02_01_Dash", 25000},   {20, "03_00_Approach", 55000}, {30, "03_01_Bullet", 55000},
+      {40, "03_01_Bullet", 55000}, {50, "03_01_Bullet", 55000},   {60, "03_01_Bullet", 55000},
   };
   for (const auto& [lesson, stage, dollars] : Restarts) {
     const Task<> saving = TutorialManager::I()->SaveTutorialProgress({lesson});
@@ -181,7 +181,7 @@ TEST_F(TutorialTest, ItGoesOnFromTheLastLessonAfterARestartAtAnyOfThem) {
   }
   for (const int32_t lesson : {70, 80}) {
     ASSERT_NO_FATAL_FAILURE(LearnUntil([&] { return TutorialManager::I()->IsClearedTutorial(lesson); }));
-    restartAt("03_01_Bullet", 50000);
+    restartAt("03_01_Bullet", 55000);
   }
   LearnUntil(&IsFightOver);
 }

@@ -98,6 +98,7 @@ Ref<SceneObject> StateBattleTutorial::FindBattleBulletButtonObject() const {
 
 void StateBattleTutorial::RotatePlayer(Ref<SceneObject> target, float cameraYaw) const {
   LocalPlayer& player = *battle->battleClient->localPlayer;
+  if (player.GetState() == PlayerStateId::Aim) return;  // it would tear the aim away
   if (target) {
     const float yaw = YawOf(target->Position() - player.GetOwnerPosition());
     player.SetStartRotation(FromEuler({0, yaw, 0}));

@@ -112,7 +112,8 @@ void BattleTutorialSequence::LeadTo(Ref<SceneObject> target, float height) {
 }
 
 ITutorialProgress::Progress BattleTutorialSequence::CollectGold() {
-  const std::vector<Ref<ItemServer>> left = GoldLeft();
+  std::vector<Ref<ItemServer>> left = GoldLeft();
+  pilesSeen = std::max(pilesSeen, left.size());
   const auto distance = [player = Player().GetOwnerPosition()](const Ref<ItemServer>& pile) {
     return glm::distance(pile->object->Position(), player);
   };
@@ -120,6 +121,7 @@ ITutorialProgress::Progress BattleTutorialSequence::CollectGold() {
   for (const Ref<ItemServer>& pile : left) {
     if (pile->GetState() == ItemState::CanGet && distance(pile) < EasyReach) pile->Pickup(playerId, playerId);
   }
+  left = GoldLeft();  // without those, so that the last pile is counted too
   const auto nearest = std::ranges::min_element(left, {}, distance);
   const bool isStillThere = std::ranges::find(left, pileAhead) != left.end();
   if (nearest == left.end()) {
@@ -129,7 +131,6 @@ ITutorialProgress::Progress BattleTutorialSequence::CollectGold() {
   }
   LeadTo(pileAhead ? pileAhead->object : nullptr);
 
-  pilesSeen = std::max(pilesSeen, left.size());
   const float taken = float(pilesSeen - left.size());
   return {taken, float(pilesSeen), pilesSeen > 0 ? taken / float(pilesSeen) : 0};
 }

@@ -89,6 +89,8 @@ class BattleTutorialStage01_02_Aim final : public BattleTutorialProgress {
   }
 
  private:
+  // The next lesson goes on in the same aim.
+  bool LeavesPadShown() const override { return true; }
   bool IsAiming() const { return Player().GetState() == PlayerStateId::Aim; }
 
   Task<> Reach() override {
@@ -102,8 +104,9 @@ class BattleTutorialStage01_02_Aim final : public BattleTutorialProgress {
   float maxAimingTime = 1;
 };
 
-// Come within the weapon's range of the chest.
+// Come within the weapon's range of the chest. Whoever aims meanwhile keeps the aim.
 class BattleTutorialStage01_03_AttackRange final : public BattleTutorialProgress {
+  bool LeavesPadShown() const override { return true; }
   Task<> Reach() override {
     while (!HasApproachedChest(WeaponRange())) co_await NextFrame();
   }
@@ -132,7 +135,7 @@ class BattleTutorialStage_GatherMoney final : public BattleTutorialProgress {
   }
 };
 
-// Dash up to the obstacles across the street. Without any, dash for a while.
+// Dash up to the obstacles across the street. Without any, dash for a while. The player runs on into the next lesson.
 class BattleTutorialStage02_01_Dash final : public BattleTutorialProgress {
  public:
   void Fields(FieldVisitor& f) override {
@@ -143,6 +146,7 @@ class BattleTutorialStage02_01_Dash final : public BattleTutorialProgress {
   }
 
  private:
+  bool LeavesPadShown() const override { return true; }
   // Along the street, to the nearest one.
   float DistanceTo(SceneObject& obstacles) const {
     float nearest = std::numeric_limits<float>::max();
@@ -187,12 +191,16 @@ class BattleTutorialStage02_02_Obstacles final : public BattleTutorialProgress {
   }
 
   Task<> Reach() override {
-    while (!IsCrossing()) co_await NextFrame();
+    const Ref<SceneObject> obstacles = FindObjectNamed(obstaclesRootPath);
+    // A fast runner may be over them before this lesson has appeared.
+    const auto isBeyond = [&] { return obstacles && Player().GetOwnerPosition().z > obstacles->Position().z + 1; };
+    while (!IsCrossing() && !isBeyond()) co_await NextFrame();
     Report(1, 1);
     co_await NextTime(waitTimeAfterSprint);
   }
 
   float waitTimeAfterSprint = 2;
+  std::string obstaclesRootPath = "TutorialObstacles";
 };
 
 // The base of the goals in which the elite shoots: the player can't be knocked out either.

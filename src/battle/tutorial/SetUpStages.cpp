@@ -45,7 +45,7 @@ class BattleTutorialStage_Begin final : public BattleTutorialSequence {
       Instantiate(obstaclePrefab)->name = ObstacleObjectName;
       Player().SetStartPosition(playerDefaultPosition);
       battle->cockpit->Warp(playerDefaultPosition, {});
-      PlayerOnServer().status.AddGold(playerDollars);
+      PlayerOnServer().status.gold.SetValue(playerDollars);
     }
     if (!FindObjectNamed(treasureChestName)) {
       const RigidPose pose{object->Position(), object->Rotation()};
@@ -68,7 +68,7 @@ class BattleTutorialStage_Begin final : public BattleTutorialSequence {
   AssetRef<Template> obstaclePrefab;
   std::string treasureChestName;
   Vec3 playerDefaultPosition{-100, 0, -370};
-  int32_t playerDollars = 0;
+  int32_t playerDollars = 5000;  // with the chests' gold, as much as the reward
   std::optional<Vec3> enemyDefaultPosition;
   int32_t enemyMaxHp = 600;
 };

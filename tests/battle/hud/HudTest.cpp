@@ -174,6 +174,19 @@ TEST_F(HudTest, PressesThatAreTakenAwayUseNothingAndLeaveThePadAlive) {
   EXPECT_GE(Server().status.GangSkillPowerRate(), 1);
 }
 
+TEST_F(HudTest, TheActionIsExplainedUntilItHasBeenUsedTwice) {
+  const auto isTold = [] { return Viewer().uiBattleDeck->object->FindDeepChild("Tip")->Child(0)->IsActiveSelf(); };
+  RunFor(14);  // the introduction ends
+  for (const bool isNew : {true, true, false}) {
+    Server().status.stamina.SetValue(float(Server().status.maxStamina.Value()));
+    Play(R"(down 0 "UIBattleDeck/GangAction"; wait 0.6)");
+    EXPECT_EQ(isTold(), isNew);
+    Input::I()->ReleaseAll();
+    RunFor(3);
+    EXPECT_FALSE(isTold());
+  }
+}
+
 TEST_F(HudTest, TenFingersAllOverTheScreenLeaveNothingBehind) {
   std::string down, up;
   for (int finger = 0; finger < 10; ++finger) {

@@ -4,6 +4,7 @@
 #include "battle/status/Card.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
+#include "engine/object/Service.h"
 #include "engine/ui/graphics/Text.h"
 #include "online/masterdata/catalogs/BulletCatalogs.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
@@ -13,6 +14,26 @@ namespace Qel {
 namespace {
 
 const Registered<UIBattleDeckTip> registered;
+
+// How often the player has pressed the buttons of each gang since the game was started.
+class ButtonPractice : public Service<ButtonPractice> {
+ public:
+  void Add(const PlayerShared& player, int32_t subject) { ++presses[KeyOf(player, subject)]; }
+  bool IsKnown(const PlayerShared& player, int32_t subject) {
+    return subject >= UIBattleDeckTip::GangAction && presses[KeyOf(player, subject)] >= PressesToLearn;
+  }
+
+ private:
+  static constexpr int32_t PressesToLearn = 2;
+  using Key = std::pair<int32_t, int32_t>;
+
+  static Key KeyOf(const PlayerShared& player, int32_t subject) {
+    const auto& gang = player.userData.characterCustomData;
+    return {gang ? int32_t(gang->characterId) : 0, subject};
+  }
+
+  std::map<Key, int32_t> presses;
+};
 
 }  // namespace
 
@@ -25,18 +46,21 @@ void UIBattleDeckTip::Fields(FieldVisitor& f) {
 }
 
 void UIBattleDeckTip::Step(const PlayerShared& player, int32_t subject, bool canIntroduce) {
+  if (const int32_t last = std::exchange(pressed, subject); last != subject) ButtonPractice::I()->Add(player, last);
+  if (ButtonPractice::I()->IsKnown(player, subject)) subject = Nothing;
   lingerTime = subject != Nothing ? lingerSeconds : std::max(lingerTime - Time::Delta(), 0.0f);
   if (subject != Nothing) held = subject;
-  const int32_t wanted = lingerTime > 0 ? held : Introduction(canIntroduce);
+  const int32_t wanted = lingerTime > 0 ? held : Introduction(player, canIntroduce);
   if (std::exchange(shown, wanted) == wanted) return;
   panel->SetActive(wanted != Nothing);
   if (wanted != Nothing) Tell(player, wanted);
 }
 
-int32_t UIBattleDeckTip::Introduction(bool canIntroduce) {
+int32_t UIBattleDeckTip::Introduction(const PlayerShared& player, bool canIntroduce) {
   if (!canIntroduce || introductionTime >= 2 * introductionSeconds) return Nothing;
   introductionTime += Time::Delta();
-  return introductionTime < introductionSeconds ? GangAction : GangSkill;
+  const int32_t subject = introductionTime < introductionSeconds ? GangAction : GangSkill;
+  return ButtonPractice::I()->IsKnown(player, subject) ? Nothing : subject;
 }
 
 void UIBattleDeckTip::Tell(const PlayerShared& player, int32_t subject) const {

@@ -9,7 +9,8 @@ class PlayerShared;
 class Text;
 
 // A line beside the deck that tells what a card, the gang action or the special skill does. It appears while one of
-// them is held, and introduces the two buttons once as the fight begins.
+// them is held, and introduces the two buttons once as the fight begins. Whoever has pressed a gang's button twice
+// knows it, and sees nothing more about it.
 class UIBattleDeckTip final : public UiComponent {
  public:
   enum Subject : int32_t { Nothing = -1, Card1, GangAction = 100, GangSkill };
@@ -20,7 +21,7 @@ class UIBattleDeckTip final : public UiComponent {
   void Restart() { introductionTime = lingerTime = 0; }
 
  private:
-  int32_t Introduction(bool canIntroduce);
+  int32_t Introduction(const PlayerShared& player, bool canIntroduce);
   void Tell(const PlayerShared& player, int32_t subject) const;
 
   Ref<SceneObject> panel;
@@ -29,6 +30,7 @@ class UIBattleDeckTip final : public UiComponent {
   float introductionSeconds = 6;  // for each of the two buttons
   float lingerSeconds = 1.5f;     // after the finger has lifted
 
+  int32_t pressed = Nothing;
   int32_t held = Nothing;
   int32_t shown = Nothing;
   float introductionTime = 0;

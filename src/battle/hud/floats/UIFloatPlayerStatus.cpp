@@ -4,10 +4,13 @@
 #include "battle/hud/floats/UIFloatPopups.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/session/StateBattle.h"
+#include "engine/cameras/CameraBrain.h"
+#include "engine/cameras/VirtualCamera.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
 #include "engine/ui/graphics/FillableGraphic.h"
 #include "engine/ui/graphics/Text.h"
+#include "shell/GameManager.h"
 
 namespace Qel {
 namespace {
@@ -19,6 +22,11 @@ bool IsViewed(const Cockpit& viewer, const PlayerShared& player) {
 }
 bool IsOwn(const Cockpit& viewer, const PlayerShared& player) {
   return IsViewed(viewer, player) && !viewer.IsAudience();
+}
+// A lesson shows something far away.
+bool IsCameraAway() {
+  const Ref<VirtualCamera> shot = GameManager::I()->cameraBrain->ActiveCamera();
+  return shot && shot == GameManager::I()->VirtualCameraNamed("Tutorial");
 }
 bool IsFriend(const Cockpit& viewer, const PlayerShared& player) {
   return player.TeamId() == viewer.targetPlayer->TeamId();
@@ -84,7 +92,8 @@ void UIFloatPlayerStatus::SetupEmbedded(PlayerShared& shown) {
 bool UIFloatPlayerStatus::IsVisibleTo(const Cockpit& viewer) const {
   if (!IsInPlay(*player) || !ShowsStatuses(viewer)) return false;
   if (IsOwn(viewer, *player)) {
-    return player->GetState() != PlayerStateId::Aim && player->GetState() != PlayerStateId::GangActionCharging;
+    return player->GetState() != PlayerStateId::Aim && player->GetState() != PlayerStateId::GangActionCharging &&
+           !IsCameraAway();
   }
   if (viewer.battle->rule->TeamProgress() == TeamSurvivalProgress::Greeting) {
     return !viewer.IsGreetingInvisiblePlayerAndGreeting(*player);

@@ -109,10 +109,21 @@ void UIFloatDamage::Setup(const AimTarget& target, int32_t damageValue, const At
           .rotationRate = isOwn ? OwnDamageRotationRate : 1});
 }
 
-void UIFloatGetMoney::Spawn(UIFloatRoot& root, const PlayerShared& player, int32_t value) {
-  const bool isBig = value >= BattleParams().common.bigGainAmount;
-  root.AddFromPool<UIFloatGetMoney>(isBig ? "UI/Battle/UIFloatGetBigMoney" : "UI/Battle/UIFloatGetMoney")
-      ->Launch(fmt::format("${}", value), player.object, {});
+void UIFloatGetMoney::Spawn(UIFloatRoot& root, const PlayerShared& player, int32_t gain) {
+  constexpr float SecondsToAdd = 0.35f;
+  Ref<UIFloatGetMoney> last;
+  ForEachEnabled<UIFloatGetMoney>([&](UIFloatGetMoney& number) {
+    if (number.LifeTime() < SecondsToAdd) last = &number;
+  });
+  if (last) {
+    gain += last->value;
+    last->onLifespanEnd();
+  }
+  const bool isBig = gain >= BattleParams().common.bigGainAmount;
+  const auto number =
+      root.AddFromPool<UIFloatGetMoney>(isBig ? "UI/Battle/UIFloatGetBigMoney" : "UI/Battle/UIFloatGetMoney");
+  number->value = gain;
+  number->Launch(fmt::format("${}", gain), player.object, {});
 }
 
 void UIBattleDamageDirection::Fields(FieldVisitor& f) {

@@ -59,10 +59,13 @@ class UIFloatDamage final : public UIFloatNumber {
   Curve curveDamageValueToScaleRate = Curve::Constant(1);
 };
 
-// Gold that the player has gained.
+// Gold that the player has gained. Gains in quick succession add up in one number.
 class UIFloatGetMoney final : public UIFloatNumber {
  public:
-  static void Spawn(UIFloatRoot& root, const PlayerShared& player, int32_t value);
+  static void Spawn(UIFloatRoot& root, const PlayerShared& player, int32_t gain);
+
+ private:
+  int32_t value = 0;
 };
 
 // An arrow round the middle of the screen, which points to whoever has hit the viewed player.

@@ -18,6 +18,8 @@ class UIFloatPooled : public UiComponent {
   void OnPopFromPool();
   void OnPushToPool() { object->SetActive(false); }
 
+  float LifeTime() const { return lifeTime; }
+
   Event<> onLifespanEnd;
 
  private:
