@@ -1,3 +1,5 @@
+#include <map>
+
 #include "assets/Assets.h"
 #include "assets/ResourceManager.h"
 #include "battle/attack/AttackParam.h"
@@ -7,6 +9,7 @@
 #include "battle/protocol/Messages.h"
 #include "battle/weapons/Weapon.h"
 #include "engine/assets/BuiltinAssets.h"
+#include "engine/physics/Collider.h"
 #include "engine/scene/Template.h"
 #include "tests/game/BattleTest.h"
 
@@ -45,6 +48,44 @@ TEST_F(TrialTest, ThePlayerShootsAChestOpenAndTakesItsGold) {
   RunFor(1);
   EXPECT_GE(Server().status.gold.Value(), goldBefore + chest->goldValue);
   EXPECT_EQ(Local().status.gold.Value(), Server().status.gold.Value());
+}
+
+TEST_F(TrialTest, EachShotHitsAChestThatThePlayerTouches) {
+  StartTrial();
+  Server().flag.isInvincible.SetValue(true);
+  int shots = 0;
+  const Own<Object> listener = MakeOwn<Object>();
+  Server().onAttack.Add(listener.Get(), [&] { ++shots; });
+
+  std::map<TreasureChestType, Ref<TreasureChestServer>> chests;
+  for (const Ref<TreasureChestServer>& chest : TheBattle().battleServer->treasureChests) {
+    chest->hp = chest->maxHp = 100'000;
+    chests.emplace(chest->TypeId(), chest);
+  }
+  for (const auto& [type, chest] : chests) {
+    int hits = 0;
+    TheBattle()
+        .battleClient->GetObject<TreasureChestClient>(chest->GetObjectId())
+        ->onDamage.Add(listener.Get(), [&](const AttackParam&) { ++hits; });
+    for (const float side : {0, 90}) {
+      const Quat rotation = chest->object->Rotation() * FromEuler({0, side, 0});
+      const Vec3 ahead = rotation * Axis::Forward;
+      Place(chest->object->Get<Collider>()->ClosestPoint(chest->GetOwnerPosition() - ahead * 10.0f) - ahead * 0.5f,
+            ToEuler(rotation).y);
+      HoldWalk(ahead);
+      RunFor(0.3f);
+      HoldWalk({});
+
+      shots = hits = 0;
+      HoldFire(true);
+      RunFor(1);
+      HoldFire(false);
+      RunFor(0.5f);
+      EXPECT_GT(shots, 0);
+      EXPECT_EQ(hits, shots) << "chest " << int(type) << ", side " << side;
+      chest->hp = chest->maxHp;
+    }
+  }
 }
 
 TEST_F(TrialTest, AnAttackKnocksThePlayerDownAndThePlayerGetsUp) {

@@ -170,7 +170,7 @@ void AttackServer::OnTouch(Collider& other) {
   const Vec3 point = other.ClosestPoint(object->Position());
   const bool isCircleSkill = shape == AttackShape::CircleSkill;
   if ((shape == AttackShape::Fan || isCircleSkill) && !IsInsideFanArea(point)) return;
-  if ((isHitOnlyVisibleOne || isCircleSkill) && !IsVisible(point)) return;
+  if ((isHitOnlyVisibleOne || isCircleSkill) && !IsVisible(*target, point)) return;
   touches.push_back({&other, target});
 }
 
@@ -181,10 +181,12 @@ bool AttackServer::IsInsideFanArea(const Vec3& point) const {
 }
 
 // The ray is no longer than the radius. A shot is thin and long, and is cut short by a ray of its own instead.
-bool AttackServer::IsVisible(const Vec3& point) const {
+// It may end on the target's own surface, as a chest is an obstacle too.
+bool AttackServer::IsVisible(const IAttackTarget& target, const Vec3& point) const {
   const Vec3 way = point - attackParam.from;
   const float length = std::min(Radius(), glm::length(way));
-  return !Physics::Raycast({attackParam.from, Normalized(way)}, length, {ObstacleLayers, *object});
+  const RaycastHit hit = Physics::Raycast({attackParam.from, Normalized(way)}, length, {ObstacleLayers, *object});
+  return !hit || hit.collider->object->GetInParents<IAttackTarget>().Get() == &target;
 }
 
 void AttackServer::FrameStep() {

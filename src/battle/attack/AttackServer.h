@@ -88,7 +88,7 @@ class AttackServer : public Component {
   void UseShape(AttackShape next, const Vec3& from, const Vec3& to);
   void OnTouch(Collider& other);
   bool IsInsideFanArea(const Vec3& point) const;
-  bool IsVisible(const Vec3& point) const;
+  bool IsVisible(const IAttackTarget& target, const Vec3& point) const;
   // Notes the hit, unless the target has had its hit for now.
   bool ClaimHit(const Ref<IAttackTarget>& target);
   void DeliverHits();
