@@ -29,6 +29,7 @@ class BattleTutorialStage_Begin final : public BattleTutorialSequence {
     f("playerDollars", playerDollars);
     f("enemyDefaultPosition", enemyDefaultPosition);
     f("enemyMaxHp", enemyMaxHp);
+    f("enemyDollars", enemyDollars);
   }
 
  private:
@@ -61,6 +62,7 @@ class BattleTutorialStage_Begin final : public BattleTutorialSequence {
     elite->UpdateComputerStats();
     elite->status.maxHp.SetValue(enemyMaxHp);
     elite->status.hp.SetValue(float(enemyMaxHp));
+    elite->status.gold.SetValue(enemyDollars);
     SetEliteAwake(false);
   }
 
@@ -68,9 +70,10 @@ class BattleTutorialStage_Begin final : public BattleTutorialSequence {
   AssetRef<Template> obstaclePrefab;
   std::string treasureChestName;
   Vec3 playerDefaultPosition{-100, 0, -370};
-  int32_t playerDollars = 5000;  // with the chests' gold, as much as the reward
+  int32_t playerDollars = 5000;
   std::optional<Vec3> enemyDefaultPosition;
   int32_t enemyMaxHp = 600;
+  int32_t enemyDollars = 5000;
 };
 
 // Ends the battle.
