@@ -47,9 +47,8 @@ Ref<PlayerServer> PlayerIntelligenceBotControl::Leader() const {
 }
 
 bool PlayerIntelligenceBotControl::SitsOut(const PlayerServer& player) {
-  constexpr float Patience = 45, FewSteps = 20;
-  return !player.IsBot() && player.takeOffTime >= 0 && player.battle->Time() - player.takeOffTime > Patience &&
-         player.result.movedDistance < FewSteps;
+  constexpr float Patience = 40;
+  return !player.IsBot() && player.takeOffTime >= 0 && player.battle->Time() - player.restingSince > Patience;
 }
 
 bool PlayerIntelligenceBotControl::IsUsersMate() const { return leader && !leader->IsBot(); }

@@ -35,7 +35,7 @@ class PlayerIntelligenceBotControl : public PlayerIntelligence {
   enum class Trigger { Released, Pulled };
   static constexpr size_t MaxTeammates = 3;
 
-  // Whether it is a user who left the bus a while ago, and has hardly moved since.
+  // Whether it is a user who has left the bus, and has stood still for long.
   static bool SitsOut(const PlayerServer& player);
 
   // Sets the keys of this frame. It is not called while the bot can't act.

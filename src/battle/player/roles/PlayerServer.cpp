@@ -77,11 +77,14 @@ void PlayerServer::FrameStep() {
 void PlayerServer::FixedStep() {
   PlayerShared::FixedStep();
   if (!lastCountedPosition) return;
-  constexpr float SmallestStep = 0.001f;
+  constexpr float SmallestStep = 0.001f, LargestRest = 3;
   const float moved = glm::distance(*lastCountedPosition, GetOwnerPosition());
   if (moved <= SmallestStep) return;
   result.movedDistance += moved;
   lastCountedPosition = GetOwnerPosition();
+  if (IsDistanceLess(restingPlace, GetOwnerPosition(), LargestRest)) return;
+  restingPlace = GetOwnerPosition();
+  restingSince = battle->Time();
 }
 
 void PlayerServer::EndTakeOffGrace() {
@@ -264,6 +267,7 @@ void PlayerServer::SetStartPosition(const Vec3& position) {
 
 void PlayerServer::BeginTakeOffGrace() {
   PlayerShared::BeginTakeOffGrace();
+  restingSince = takeOffTime;
   InitRecordPosition(/*enable=*/true);
 }
 

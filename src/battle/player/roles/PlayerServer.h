@@ -97,7 +97,8 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   Ref<IAttackTarget> barrier;          // takes its hits while it carries a barrier effect
   TeamSurvivalProgress receivedBattleProgress{};
   bool isDeadLeaveRoom = false;
-  float expRate = 1;  // on the experience that an enemy is worth
+  float expRate = 1;       // on the experience that an enemy is worth
+  float restingSince = 0;  // the battle's time; a few steps aside don't count
 
   // A hit was resolved. The attacker may be empty.
   Event<Ref<AimTarget>, int32_t> onHurt;
@@ -148,6 +149,7 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   Own<InstancePool> circleSkillBulletPool;
   float goldDropRatePower = 0;              // what hits have added up towards the next drop
   std::optional<Vec3> lastCountedPosition;  // while the moved distance is counted
+  Vec3 restingPlace;
 };
 
 }  // namespace Qel
