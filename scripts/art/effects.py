@@ -311,7 +311,7 @@ def other_effects():
                      pow_star(1.4, 0.5, at=[0, height, 0], colors=["#ffe23d"]))
 
     halo = particles("Halo", "Burst", 1, order=-1, size=1.7, lifetime=1.2, spin=60, sizeOverLife=1)
-    over_head = node("Holder", {"Billboard": {}}, [card(0.8, rotation=[0, 180, 0]), halo], position=[0, 2.5, 0])
+    over_head = node("Holder", {"Billboard": {"fullSizeDistance": 6}}, [card(0.8, rotation=[0, 180, 0]), halo], position=[0, 2.5, 0])
     for name, effect in blasts():
         yield f"skill/fx_blast_{name}", effect
     yield "skill/fx_bullet_art", shown_for(1, lasting("#ffe23d", over_head, grows=True))

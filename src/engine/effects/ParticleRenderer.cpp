@@ -18,6 +18,13 @@ Vec3 TumblingAxis(float variant) {
   return Vec3(Vec2(std::cos(turn), std::sin(turn)) * std::sqrt(1 - height * height), height);
 }
 
+// The largest size of a particle that faces the camera from this distance. It falls to nothing at the eye.
+float LargestSize(float distance) {
+  constexpr float LargestPerMetre = 0.4f;
+  constexpr float NearDistance = 1;
+  return LargestPerMetre * distance * std::min(distance / NearDistance, 1.0f);
+}
+
 }  // namespace
 
 void ParticleRenderer::Fields(FieldVisitor& f) {
@@ -59,6 +66,10 @@ void ParticleRenderer::Submit(const CameraFrame& frame, DrawList& list) {
   bodies.Submit(list, MaterialAt(0));
 }
 
+bool ParticleRenderer::FacesCamera() const {
+  return !mesh && (facing == ParticleFacing::Camera || facing == ParticleFacing::Upright);
+}
+
 void ParticleRenderer::Order(const View& view) {
   order.clear();
   for (uint32_t index = 0; index < view.system.Particles().size(); ++index) order.emplace_back(0, index);
@@ -76,7 +87,8 @@ void ParticleRenderer::Add(size_t index, const View& view) {
   const Particle& particle = settings.Particles()[index];
   const float progress = particle.Progress();
   const Vec3 place = TransformPoint(view.toWorld, particle.position);
-  const float size = particle.size * settings.sizeOverLife.Evaluate(progress) * view.sizeScale;
+  float size = particle.size * settings.sizeOverLife.Evaluate(progress) * view.sizeScale;
+  if (FacesCamera() && view.eye.w != 0) size = std::min(size, LargestSize(glm::distance(place, Vec3(view.eye))));
   const Color color =
       particle.color * settings.colorOverLife.Evaluate(progress) * settings.customColor.value_or(Color());
 

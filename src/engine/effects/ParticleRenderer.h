@@ -17,7 +17,8 @@ enum class ParticleFacing {
 };
 
 // Draws the particles of the system on its object with the first material, and their trails with the second.
-// While it is disabled they live on unseen.
+// While it is disabled they live on unseen. Squares that face a perspective camera never fill its view: close to it
+// they are drawn smaller.
 class ParticleRenderer : public Renderer {
  public:
   void Fields(FieldVisitor& f) override;
@@ -45,6 +46,7 @@ class ParticleRenderer : public Renderer {
   };
 
   const ParticleSystem* System() const;
+  bool FacesCamera() const;
   Mat3 SharedAxes(const CameraFrame& frame) const;
   Mat3 AxesOf(const Particle& particle, const Vec3& place, float size, const View& view) const;
   Rect TileOf(const Particle& particle) const;

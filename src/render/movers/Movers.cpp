@@ -64,6 +64,7 @@ void Billboard::Fields(FieldVisitor& f) {
   f("isLookX", isLookX);
   f("isLookY", isLookY);
   f("isLookZ", isLookZ);
+  f("fullSizeDistance", fullSizeDistance);
 }
 
 void Billboard::LateStep() {
@@ -71,6 +72,9 @@ void Billboard::LateStep() {
   if (!camera) return;
   const Vec3 backward = -camera->object->Forward() * Vec3(isLookX, isLookY, isLookZ);
   object->LookAt(object->Position() + backward, camera->object->Up());
+  if (fullSizeDistance <= 0) return;
+  const float distance = glm::distance(object->Position(), camera->object->Position());
+  object->SetLocalScale(Vec3(std::min(distance / fullSizeDistance, 1.0f)));
 }
 
 void SwingObject::Fields(FieldVisitor& f) {

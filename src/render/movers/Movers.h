@@ -67,6 +67,7 @@ class Billboard : public Component {
   bool isLookX = true;
   bool isLookY = true;
   bool isLookZ = true;
+  float fullSizeDistance = 0;  // nearer to the camera it shrinks, and so looks no larger; then its own scale is 1
 };
 
 // Swings slowly along the world's x axis.

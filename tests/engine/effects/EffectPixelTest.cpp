@@ -60,6 +60,17 @@ TEST_F(EffectPixelTest, AParticleFacesTheCameraAndFollowsItsLife) {
   EXPECT_THAT(At(0.4f, 0), LooksLike(Black));
 }
 
+TEST_F(EffectPixelTest, AParticleBeforeTheCameraDoesNotFillTheView) {
+  camera->orthographic = false;
+  OneParticle(R"("size": 3)");
+  for (const float distance : {0.2f, 0.7f, 2.0f}) {
+    camera->object->SetPosition({0, 0, -distance});
+    const float share = std::ranges::count(NextPicture().pixels, Color32()) / (64 * 64.0f);
+    EXPECT_LT(share, 0.15f) << distance;
+  }
+  EXPECT_THAT(NextPicture().At(32, 32), LooksLike(White));
+}
+
 TEST_F(EffectPixelTest, EachFacingIsSeenFromItsSide) {
   // The share of a square metre that is seen from the front, and from steeply above.
   const std::tuple<std::string_view, float, float> cases[] = {
