@@ -199,15 +199,21 @@ def tower_crane():
 
 
 def deck(name, half_width, half_depth, post_color, floor_colors, surface):
-    """A floor on posts, at the height of a ledge."""
+    """A floor on posts, at the height of a ledge. The posts and the ceiling dissolve before the camera."""
     thing = Thing(name, Mesh(), map_color=floor_colors[0])
-    block(thing, post_color, (-half_width, CLIMB_HEIGHT - 0.3, -half_depth), (half_width, CLIMB_HEIGHT, half_depth), surface)
+    before_camera = Thing("", Mesh(), casts_shadows=False, is_overhang=True)
+    thing.add(before_camera)
+    low, high = (-half_width, CLIMB_HEIGHT - 0.3, -half_depth), (half_width, CLIMB_HEIGHT, half_depth)
+    thing.box(low, high, surface)
+    before_camera.mesh.paint(post_color).box(low, high)
     tiles(thing.mesh, (-half_width, -half_depth, half_width, half_depth), 3, floor_colors, CLIMB_HEIGHT + 0.01)
     for _, foot, yaw, half in walls(half_width, half_depth):
-        with thing.mesh.at(foot, turn=(0, yaw, 0)):
-            hazard_stripes(thing.mesh, -half, half, CLIMB_HEIGHT - 0.3, CLIMB_HEIGHT, -0.02)
+        with before_camera.mesh.at(foot, turn=(0, yaw, 0)):
+            hazard_stripes(before_camera.mesh, -half, half, CLIMB_HEIGHT - 0.3, CLIMB_HEIGHT, -0.02)
     for x, z in deck_posts(half_width, half_depth):
-        block(thing, post_color, (x - 0.3, 0, z - 0.3), (x + 0.3, CLIMB_HEIGHT - 0.3, z + 0.3), "Metal")
+        low, high = (x - 0.3, 0, z - 0.3), (x + 0.3, CLIMB_HEIGHT - 0.3, z + 0.3)
+        thing.box(low, high, "Metal")
+        before_camera.mesh.paint(post_color).box(low, high)
     return thing
 
 
