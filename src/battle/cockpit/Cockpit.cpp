@@ -92,6 +92,7 @@ void Cockpit::DestroyGroundEffects() const {
 void Cockpit::FrameStep() {
   if (!targetPlayer) return;
   const bool isInFight = IsInFight();
+  FindNearbyChest();
   for (const Ref<UIFloatWidget>& widget : floatWidgets) {
     if (!widget) continue;
     widget->UpdateMethod(*this);

@@ -154,6 +154,7 @@ class Cockpit : public Component {
   // The viewed player's head turns to these two. The HUD keeps the first, and the mission's navigation line the second.
   Ref<AimTarget> autoAimTarget;
   std::vector<Vec3> missionPathCorners;
+  Ref<TreasureChestClient> nearbyChest;  // the nearest that is closed, if it is close enough for a mark
 
   Ref<Camera> camera;
   Ref<CameraEffect> cameraEffect;
@@ -263,6 +264,7 @@ class Cockpit : public Component {
   Ref<UIFloatWidget> AddEnemyStatus(AimTarget& enemy, float height);
   bool HasFloatUI(const AimTarget& target) const;
   bool IsBeginner() const;
+  void FindNearbyChest();
   void UnregisterPlayer();
   void OnChangedPlayerWeapon();
   void OnPlayerDamage(PlayerShared& damager, const AttackParam* attack);

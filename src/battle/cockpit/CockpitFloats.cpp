@@ -8,6 +8,7 @@
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/session/StateBattle.h"
+#include "battle/settings/BattleParamSettings.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "proto/tables/BattleRank.pb.h"
 
@@ -29,11 +30,22 @@ bool Cockpit::HasFloatUI(const AimTarget& target) const {
                              [&](const auto& widget) { return widget && widget->TargetId() == target.GetObjectId(); });
 }
 
+void Cockpit::FindNearbyChest() {
+  nearbyChest = nullptr;
+  float nearest = BattleParams().ui.chestMarkDistance;
+  for (const Ref<TreasureChestClient>& chest : battle->battleClient->treasureChests) {
+    if (!chest || !chest->IsValidAimTarget()) continue;
+    const float distance = glm::distance(chest->GetOwnerPosition(), targetPlayer->GetOwnerPosition());
+    if (distance >= nearest) continue;
+    nearest = distance;
+    nearbyChest = chest;
+  }
+}
+
 void Cockpit::AddFloatUI(TreasureChestClient& treasureChest) {
   if (!uiFloatRoot || HasFloatUI(treasureChest)) return;
   const auto mark = uiFloatRoot->Add<UIFloatTreasureChest>("UI/Battle/UIFloatTreasureChest", this);
-  mark->Setup(treasureChest);
-  mark->ShowBeginnerGuide(IsBeginner());
+  mark->Setup(treasureChest, IsBeginner());
   floatWidgets.push_back(mark);
   treasureChest.onDamage.Add(mark.Get(), [this, &treasureChest](const AttackParam& attack) {
     ShowDamageNumbers(treasureChest, attack, attack.finalPower);

@@ -137,6 +137,7 @@ void BattleParamSettings::TrialRoom::Fields(FieldVisitor& f) {
 
 void BattleParamSettings::Interface::Fields(FieldVisitor& f) {
   f("badgeDistance", badgeDistance);
+  f("chestMarkDistance", chestMarkDistance);
   f("hpGaugeTime", hpGaugeTime);
   f("smallAnnounceTime", smallAnnounceTime);
   f("largeAnnounceTime", largeAnnounceTime);

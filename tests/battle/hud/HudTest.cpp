@@ -5,6 +5,7 @@
 #include "battle/hud/deck/UIBattleDeck.h"
 #include "battle/hud/floats/UIFloatPlayerStatus.h"
 #include "battle/hud/floats/UIFloatPopups.h"
+#include "battle/loot/TreasureChest.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/status/Card.h"
@@ -209,11 +210,13 @@ TEST_F(HudTest, ARivalAtArmsLengthDoesNotSpinTheCamera) {
   EXPECT_LT(Viewer().lookPointEulerAngles.x, 24);
 }
 
-TEST_F(HudTest, AimingAtTheFirstChestShootsItAndShowsItsMark) {
-  const size_t marks = CountShown<UIFloatTreasureChest>();
+TEST_F(HudTest, OnlyTheGreatChestAndTheNearestOneAreMarkedAndAimingShootsTheNearest) {
+  EXPECT_EQ(CountShown<UIFloatTreasureChest>(), 2u);
+  ASSERT_TRUE(Viewer().nearbyChest);
+  const int32_t nearest = Viewer().nearbyChest->GetObjectId();
   Play("hold MouseRight");
-  EXPECT_TRUE(RunUntil([&] { return CountShown<UIFloatTreasureChest>() > marks; }, 2));
-  EXPECT_GT(CountShown<UIFloatDamage>(), 0u);
+  EXPECT_TRUE(RunUntil([&] { return CountShown<UIFloatDamage>() > 0; }, 2));
+  EXPECT_EQ(HeldId(), nearest);
 }
 
 TEST_F(HudTest, ARivalAtArmsLengthTakesTheAimFromAChest) {

@@ -159,18 +159,21 @@ void UIFloatTreasureChest::Fields(FieldVisitor& f) {
   f("progressAnimationDuration", progressAnimationDuration);
 }
 
-void UIFloatTreasureChest::Setup(TreasureChestClient& shown) {
+void UIFloatTreasureChest::Setup(TreasureChestClient& shown, bool hasBeginnerGuide) {
   chest = &shown;
+  hasGuide = hasBeginnerGuide;
   Follow(shown, {});
   shown.onDamage.Add(this, &UIFloatWidget::OnDamage);
 }
 
 void UIFloatTreasureChest::UpdateMethod(const Cockpit& viewer) {
   const bool isClosed = chest && chest->GetState() != TreasureChestState::Invalid && !chest->IsUnlocked();
-  const bool isShown = isClosed && ShowsBadges(viewer) && (chest->isShowIcon || WasHitBy(viewer));
+  const bool isShown =
+      isClosed && ShowsBadges(viewer) && (chest->isShowIcon || chest == viewer.nearbyChest || WasHitBy(viewer));
   object->SetActive(isShown);
   ShowSign(viewer, isShown && chest->isShowSign && !HasReceded());
   if (!isShown) return;
+  ShowBeginnerGuide(hasGuide && (!viewer.nearbyChest || chest == viewer.nearbyChest));
   followTransform->worldPositionOffset2 = chest->GetBadgeOffset();
   imageProgress->SetFillAmount(
       progressAnimation.Advance(chest->BrokenRate(), progressAnimationDuration, Time::Delta()));

@@ -103,11 +103,12 @@ class UIFloatPlayerBadge final : public UIFloatTarget {
   Ref<PlayerShared> player;
 };
 
-// The mark of a chest that is worth going to, or that the viewed player is breaking, with how far it is broken.
+// The mark of a chest with how far it is broken. The great chest has it, the nearest one close by, and those that the
+// viewed player is breaking. The hint for beginners stands at the one close by, if there is any.
 class UIFloatTreasureChest final : public UIFloatTarget {
  public:
   void Fields(FieldVisitor& f) override;
-  void Setup(TreasureChestClient& shown);
+  void Setup(TreasureChestClient& shown, bool hasBeginnerGuide);
   void UpdateMethod(const Cockpit& viewer) override;
 
  private:
@@ -117,6 +118,7 @@ class UIFloatTreasureChest final : public UIFloatTarget {
   float progressAnimationDuration = 0.2f;
 
   Ref<TreasureChestClient> chest;
+  bool hasGuide = false;
   AnimationValue progressAnimation;
   Ref<FollowTransform3DTo2D> targetSign;
 };
