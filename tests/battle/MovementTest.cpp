@@ -121,20 +121,24 @@ TEST_F(MovementTest, OverTheCourse) {
   ExpectTheSameEverywhere({CourseX, 3, -7}, State::DashLongJump, dash);
 }
 
-TEST_F(MovementTest, ADashGoesRoundAParkedCarButNotAWall) {
+TEST_F(MovementTest, ADashGoesRoundAParkedCarAndOnAsBeforeButNotThroughAWall) {
   const Ref<BoxCollider> obstacle =
       Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {}}})"))->Get<BoxCollider>();
   obstacle->object->SetPosition(openGround + Vec3(0, 1, 4));
-  const auto depthReached = [&](const Vec3& size) {
+  const auto depthReached = [&](const Vec3& size, float yaw) {
+    SCOPED_TRACE(yaw);
     obstacle->SetSize(size);
-    Perform(openGround, [this] {
+    obstacle->object->SetRotation(FromEuler({0, yaw, 0}));
+    const Ending ending = Perform(openGround, [this] {
       HoldDash();
       Hold(2);
     });
+    EXPECT_NEAR(DeltaAngle(0, ending.yaw), 0, 5);
     return Local().GetOwnerPosition().z - obstacle->object->Position().z;
   };
-  EXPECT_GT(depthReached({4.4f, 2, 1.8f}), 2);
-  EXPECT_LT(depthReached({14, 2, 1.8f}), 0);
+  for (const float yaw : {0, 30, 60, 90, 120, 150}) EXPECT_GT(depthReached({4.4f, 2, 1.8f}, yaw), 2) << yaw;
+  EXPECT_GT(depthReached({1, 2, 1}, 0), 2);
+  EXPECT_LT(depthReached({14, 2, 1.8f}, 0), 0);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "battle/cockpit/CameraEffect.h"
 #include "battle/cockpit/CockpitBattle.h"
+#include "battle/player/states/PlayerStates.h"
 #include "engine/cameras/CameraBrain.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
@@ -89,6 +90,7 @@ TEST_F(CockpitControlsTest, ADashGlancesOffTheEndOfAParkedCar) {
   TheBattle().cockpit->Warp(Local().GetOwnerPosition(), alongIt);
   Play("wait 0.3; hold W; hold Shift; wait 1.8");
   EXPECT_GT(Local().GetOwnerPosition().x, car.x + 2);
+  EXPECT_NEAR(DeltaAngle(LookAngles().y, Local().States().dash.moveDirectionYaw), 0, 1) << "it goes on straight ahead";
 }
 
 TEST_F(CockpitControlsTest, AimingStartsLevelHoweverThePointerCameToItsClick) {

@@ -157,7 +157,7 @@ void PlayerStateWalk::UpdateRotation(const KeyInput& key, float deltaTime) {
 void PlayerStateDash::OnEnter(State previous) {
   PlayerState::OnEnter(previous);
   SetSeeThroughDistance(owner, BattleParams().common.seeThroughDistanceWhileDashing);
-  steeringRotationSpeed = 0;
+  steeringRotationSpeed = detour = 0;
   const KeyInput& key = owner.localCurrentKey;
   moveDirectionYaw = owner.IsBot() ? YawOf(key.worldDirection) : key.actionRotationY;
   if (owner.ActorRole() == ActorType::Local && !PlayerShared::IsDashActionState(previous)) {
@@ -200,24 +200,40 @@ void PlayerStateDash::UpdateRotation(const KeyInput& key, float deltaTime) {
   const float rate = PadSettings().dashInputHorizontalToRotationRate.Evaluate(std::abs(deflection));
   steeringRotationSpeed += (deflection > 0 ? 1 : -1) * rate * dash.rotateAccel * deltaTime;
   steeringRotationSpeed = std::clamp(steeringRotationSpeed, -rate * dash.rotateSpeedMax, rate * dash.rotateSpeedMax);
-  moveDirectionYaw += (steeringRotationSpeed + RotationSpeedAroundObstacle()) * deltaTime;
+  const float steeredYaw = SteeredYaw() + steeringRotationSpeed * deltaTime;
+  detour = NextDetour(steeredYaw, deltaTime);
+  moveDirectionYaw = steeredYaw + detour;
   TurnTowards(moveDirectionYaw, owner.CurrentActionRotateSpeed() * deltaTime);
 }
 
 // The other roles follow the local player, and bots find their own way.
-float PlayerStateDash::RotationSpeedAroundObstacle() const {
-  constexpr float LookAhead = 0.9f, WidestObstacle = 8, RotationSpeed = 360;
+float PlayerStateDash::NextDetour(float steeredYaw, float deltaTime) const {
+  constexpr float MaxDetour = 105, LeaveSpeed = 360, ReturnSpeed = 270;  // degrees, and degrees a second
+  constexpr float LookAhead = 0.9f, LookBack = 1.2f, LookBackAngle = 35;
   if (owner.ActorRole() != ActorType::Local || owner.IsBot()) return 0;
-  const Vec3 ahead = FromEuler({0, moveDirectionYaw, 0}) * Axis::Forward;
-  const RaycastHit hit = Physics::Raycast({owner.CenterPosition(), ahead}, LookAhead, {GroundLayers, *owner.object});
+  if (const float side = SideRoundObstacle(steeredYaw + detour, LookAhead); side != 0) {
+    return std::clamp(detour + std::copysign(LeaveSpeed * deltaTime, detour != 0 ? detour : side), -MaxDetour,
+                      MaxDetour);
+  }
+  if (detour == 0) return 0;
+  const bool isPast = SideRoundObstacle(steeredYaw + MoveTowards(detour, 0, LookBackAngle), LookBack) == 0;
+  return isPast ? MoveTowards(detour, 0, ReturnSpeed * deltaTime) : detour;
+}
+
+float PlayerStateDash::SideRoundObstacle(float yaw, float distance) const {
+  constexpr float WidestObstacle = 8, HeadOn = 0.2f;
+  const Vec3 ahead = FromEuler({0, yaw, 0}) * Axis::Forward;
+  const RaycastHit hit = Physics::Raycast({owner.CenterPosition(), ahead}, distance, {GroundLayers, *owner.object});
   if (!hit || Angle(hit.normal, Axis::Up) < 60) return 0;
   const Bounds box = hit.collider->WorldBounds();
   if (std::max(box.Size().x, box.Size().z) > WidestObstacle) return 0;
 
+  // The smaller turn; or the nearer end, if the dash meets the obstacle head-on.
   const Vec3 right = glm::cross(Axis::Up, ahead);
-  const bool goesRight =
-      steeringRotationSpeed != 0 ? steeringRotationSpeed > 0 : glm::dot(hit.point - box.center, right) >= 0;
-  return goesRight ? RotationSpeed : -RotationSpeed;
+  const float glance = glm::dot(hit.normal, right);
+  if (std::abs(glance) > HeadOn) return glance;
+  if (steeringRotationSpeed != 0) return steeringRotationSpeed;
+  return glm::dot(hit.point - box.center, right) >= 0 ? 1.0f : -1.0f;
 }
 
 void PlayerStateDash::OnChangeSyncTransform() {

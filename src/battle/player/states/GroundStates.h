@@ -39,14 +39,22 @@ class PlayerStateDash final : public PlayerState {
   void UpdateRotation(const KeyInput& key, float deltaTime) override;
   void OnChangeSyncTransform() override;
 
+  // Where the player steers. The dash leaves that way only to get round an obstacle.
+  float SteeredYaw() const { return moveDirectionYaw - detour; }
+
   float steeringRotationSpeed = 0;  // degrees a second
   float moveDirectionYaw = 0;
   int32_t accumulatedDamage = 0;  // since the player last stood still
 
  private:
-  // Degrees a second that lead the dash past a parked car or the like ahead; 0 before a wall, which simply stops it.
-  float RotationSpeedAroundObstacle() const;
+  // The detour grows while something small is ahead, and shrinks as soon as the way back is free.
+  float NextDetour(float steeredYaw, float deltaTime) const;
+  // Positive if the way round a parked car or the like ahead is to the right, negative if it is to the left. 0 if the
+  // way is free, and before a wall, which simply stops the dash.
+  float SideRoundObstacle(float yaw, float distance) const;
   void Decide(KeyInput& key, float deltaTime) override;
+
+  float detour = 0;  // in degrees; a part of `moveDirectionYaw`
 };
 
 // A quick step in the direction of a flick. Dodges that follow each other closely get weaker.
