@@ -61,9 +61,10 @@ float AimView::OffsetRate(const Vec3& point) const {
   const float size =
       tuning.autoAimExitRadiusRateByTargetDistance.Evaluate(glm::distance(camera.object->Position(), point));
   const Vec3 way = point - player.CenterPosition();
-  const bool isAtArmsLength =
-      glm::length(way) <= tuning.autoAimNotExitTargetDistance && glm::dot(way, ray.direction) > 0;
-  return (isAtArmsLength ? ArmsLengthRate : 1) / std::max(size, 0.01f);
+  // The pull grows gradually on the last steps towards a target.
+  const float beyondArmsLength = glm::length(way) / std::max(tuning.autoAimNotExitTargetDistance, 0.01f) - 1;
+  const bool isAhead = glm::dot(way, ray.direction) > 0;
+  return (isAhead ? Lerp(ArmsLengthRate, 1.0f, beyondArmsLength) : 1) / std::max(size, 0.01f);
 }
 
 float AimView::DistanceTo(const AimTarget& target) const {
