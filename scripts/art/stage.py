@@ -67,14 +67,19 @@ class Thing:
             self.far.box(low, high, "-y")
         return self
 
-    def merged(self, casts_shadows, is_overhang=False):
-        """One mesh of those of it and its parts that are drawn in this way."""
+    @property
+    def drawn_by(self):
+        """The object of its prefab that draws it; the root has no name."""
+        return "Overhang" if self.is_overhang else "" if self.casts_shadows else "Trim"
+
+    def merged(self, drawn_by):
+        """One mesh of those of it and its parts that this object draws."""
         mesh = Mesh()
-        if self.mesh and (self.casts_shadows, self.is_overhang) == (casts_shadows, is_overhang):
+        if self.mesh and self.drawn_by == drawn_by:
             mesh.include(self.mesh)
         for part, position, yaw in self.parts:
             with mesh.at(position, turn=(0, yaw, 0)):
-                mesh.include(part.merged(casts_shadows, is_overhang))
+                mesh.include(part.merged(drawn_by))
         return mesh
 
     def _collider(self, kind, fields, points, surface, layer=None, components=None):
@@ -234,9 +239,9 @@ class Stage:
             f"StageGimmick{collider['gimmick']}": {"collision": name}}}
 
     def _write_thing(self, thing):
-        drawn = [(suffix, self.output.renderer(thing.name + suffix, mesh, OVERHANG if is_overhang else TOON, casts_shadows))
-                 for suffix, casts_shadows, is_overhang in (("", True, False), ("Trim", False, False), ("Overhang", False, True))
-                 for mesh in [thing.merged(casts_shadows, is_overhang)] if mesh.vertices]
+        drawn = [(name, self.output.renderer(thing.name + name, mesh, material, casts_shadows=not name))
+                 for name, material in (("", TOON), ("Trim", TOON), ("Overhang", OVERHANG))
+                 for mesh in [thing.merged(name)] if mesh.vertices]
         if drawn:
             children = [{"name": name, "components": each} for name, each in drawn[1:]]
             self.output.record(f"{thing.name}.prefab", children, components=drawn[0][1])

@@ -20,11 +20,8 @@
 #include "ui/framework/system/UITransitionFade.h"
 
 namespace Qel {
-namespace {
 
 using namespace std::chrono_literals;
-
-}  // namespace
 
 const PackOptions& GameContent() {
   static const PackOptions options{.content = ContentFolder(), .output = Folders::Program().parent_path() / "content"};

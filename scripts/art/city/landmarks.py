@@ -201,7 +201,7 @@ def tower_crane():
 def deck(name, half_width, half_depth, post_color, floor_colors, surface):
     """A floor on posts, at the height of a ledge. The posts and the ceiling dissolve before the camera."""
     thing = Thing(name, Mesh(), map_color=floor_colors[0])
-    before_camera = Thing("", Mesh(), casts_shadows=False, is_overhang=True)
+    before_camera = Thing("", Mesh(), is_overhang=True)
     thing.add(before_camera)
     low, high = (-half_width, CLIMB_HEIGHT - 0.3, -half_depth), (half_width, CLIMB_HEIGHT, half_depth)
     thing.box(low, high, surface)

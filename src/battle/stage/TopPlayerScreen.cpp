@@ -20,7 +20,7 @@ void TopPlayerScreenObject::Fields(FieldVisitor& f) { f("resolution", resolution
 void TopPlayerScreenObject::OnCreate() {
   renderTexture = MakeAsset<RenderTexture>(TextureDescription{.size = resolution});
   for (const Ref<Renderer>& screen : object->GetAllInChildren<Renderer>()) {
-    // Its material is known beforehand, so that ShaderWarmUp compiles the shader for this kind of texture.
+    // Listed here, so that ShaderWarmUp compiles the shader for this kind of texture before the screen is seen.
     const AssetRef<Material> material = screen->OwnMaterial();
     if (!material) continue;
     material->Set("_MainTex", AssetRef<Texture>(renderTexture));

@@ -118,10 +118,11 @@ ITutorialProgress::Progress BattleTutorialSequence::CollectGold() {
     return glm::distance(pile->object->Position(), player);
   };
   const int32_t playerId = Player().GetObjectId();
-  for (const Ref<ItemServer>& pile : left) {
-    if (pile->GetState() == ItemState::CanGet && distance(pile) < EasyReach) pile->Pickup(playerId, playerId);
-  }
-  left = GoldLeft();  // without those, so that the last pile is counted too
+  std::erase_if(left, [&](const Ref<ItemServer>& pile) {
+    if (pile->GetState() != ItemState::CanGet || distance(pile) >= EasyReach) return false;
+    pile->Pickup(playerId, playerId);
+    return true;
+  });
   const auto nearest = std::ranges::min_element(left, {}, distance);
   const bool isStillThere = std::ranges::find(left, pileAhead) != left.end();
   if (nearest == left.end()) {

@@ -128,8 +128,9 @@ class BattleTutorialStage_Attack final : public BattleTutorialProgress {
 class BattleTutorialStage_GatherMoney final : public BattleTutorialProgress {
   Task<> Reach() override {
     for (;;) {
-      Report(CollectGold());
-      if (GoldLeft().empty() && !IsChestOpening()) break;
+      const Progress gold = CollectGold();
+      Report(gold);
+      if (gold.progress == gold.total && !IsChestOpening()) break;
       co_await NextFrame();
     }
   }

@@ -7,7 +7,8 @@
 
 namespace Qel {
 
-// Knows the materials that were read from files, without keeping them alive.
+// Knows the materials whose shaders are to be compiled beforehand, without keeping them alive. Those that are read from
+// files are added by themselves.
 class LoadedMaterials : public Service<LoadedMaterials> {
  public:
   void Add(Material& material) {

@@ -15,7 +15,9 @@ const FramePass advancing(FrameStage::Poll, "Input", PassOf(&Input::Advance), Af
 
 void Input::Feed(InputEvent event) {
   fed(event);
-  if (const auto* finger = std::get_if<FingerEvent>(&event)) isTouchInUse = finger->fingerId != MouseFinger;
+  if (const auto* finger = std::get_if<FingerEvent>(&event); finger && finger->phase == TouchPhase::Began) {
+    isTouchInUse = finger->fingerId != MouseFinger;
+  }
   if (std::holds_alternative<KeyEvent>(event)) isTouchInUse = false;
   waiting.push_back(std::move(event));
 }

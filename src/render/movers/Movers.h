@@ -67,7 +67,8 @@ class Billboard : public Component {
   bool isLookX = true;
   bool isLookY = true;
   bool isLookZ = true;
-  float fullSizeDistance = 0;  // nearer to the camera it shrinks, and so looks no larger; then its own scale is 1
+  // Nearer to the camera it shrinks, and so looks no larger. If above 0, this replaces the object's own scale.
+  float fullSizeDistance = 0;
 };
 
 // Swings slowly along the world's x axis.

@@ -41,7 +41,7 @@ class BotTargets {
   // The same, and near enough to go after.
   bool IsProperTarget(const Ref<AimTarget>& candidate) const;
   bool IsTargetInChaseRange(const AimTarget& candidate) const;
-  // Among the players; may be empty.
+  // Among the players of other teams, without the stage's guards; may be empty.
   Ref<PlayerServer> GetNearestEnemy() const;
 
  private:

@@ -148,8 +148,7 @@ bool Bot::SelectGoal() {
   return bool(prey);
 }
 
-// A user in the neighbourhood who sits the match out. Otherwise some bots hunt the richest player, and some the
-// nearest.
+// A user in the neighbourhood who sits the match out. Otherwise the richest player or the nearest one, by lot.
 Ref<PlayerServer> Bot::FindPrey(const Ref<PlayerServer>& nearest) const {
   constexpr float Neighbourhood = 150, HuntRichestRate = 0.5f;
   const BattleServer& server = *player.battleServer;

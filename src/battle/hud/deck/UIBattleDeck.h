@@ -122,7 +122,7 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   float lastGangSkillRate = 0;
   std::optional<ButtonPress> gangActionPress;
   std::optional<ButtonPress> gangSkillPress;
-  std::optional<double> gangActionTapTime;     // when it was last let go too early to have an effect
+  std::optional<double> gangActionTapTime;     // when it was last let go before its tip had appeared
   std::optional<double> gangSkillRefusalTime;  // when it was last pressed too early
 };
 

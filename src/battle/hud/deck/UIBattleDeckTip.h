@@ -9,8 +9,9 @@ class PlayerShared;
 class Text;
 
 // A line beside the deck that tells what a card, the gang action or the special skill does. It appears while one of
-// them is held, and introduces the two buttons once as the fight begins. Whoever has pressed a gang's button twice
-// knows it, and sees nothing more about it.
+// them is held, and after a press of the gang action that was short or of the special skill that came too early. It
+// also introduces the two buttons once as the fight begins. Whoever has pressed a gang's button twice knows it, and
+// sees nothing more about it.
 class UIBattleDeckTip final : public UiComponent {
  public:
   enum Subject : int32_t { Nothing = -1, Card1, GangAction = 100, GangSkill };

@@ -7,8 +7,8 @@
 
 namespace Qel::Packet {
 
-// The frames that the other role in this process has sent to a Link, which owns the queue. Each is delivered once, in
-// order. The buffers are used again, so it stops allocating.
+// Frames that wait in a Link: those that the other role in this process has sent, or second copies that are still to go
+// out. Each is delivered once, in order. The buffers are used again, so it stops allocating.
 class LocalPacketQueue {
  public:
   void Add(ByteView frame);

@@ -39,7 +39,7 @@ Gap GapBetweenRound(const Convex& a, const Convex& b) {
   const auto within = [](float dividend, float divisor) {
     return divisor > 0 ? glm::clamp(dividend / divisor, -1.0f, 1.0f) : 0;
   };
-  // The nearest place on the endless line B, from there on B itself, and from there on A.
+  // The place on A nearest to the endless line B, from there the nearest on B itself, and from there on A.
   const float first = within(both * alongB - squareB * alongA, squareA * squareB - both * both);
   const float onB = within(both * first + alongB, squareB);
   const float onA = within(both * onB - alongA, squareA);

@@ -40,7 +40,10 @@ Atlas::Key::Key(const Object& maker, int what, int size, int variant)
 
 Atlas::Atlas() { StartAfresh(); }
 
-void Atlas::StartAfresh() { Begin(SideFor(Screen::I()->Size())); }
+void Atlas::StartAfresh() {
+  const int side = SideFor(Screen::I()->Size());
+  Begin(texture ? std::max(side, texture->Size().x) : side);  // one that had to grow stays large
+}
 
 void Atlas::Begin(int side) {
   if (!texture || texture->Size().x != side) {

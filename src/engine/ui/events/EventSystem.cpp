@@ -57,15 +57,15 @@ void EventSystem::SetSelected(Ref<SceneObject> object) {
 }
 
 void EventSystem::Dispatch() {
-  for (const Touch& touch : Input::I()->Touches()) Follow(touch);
-  pointerTaker = nullptr;
+  const Ref<SceneObject> taker = std::exchange(pointerTaker, nullptr);
+  for (const Touch& touch : Input::I()->Touches()) Follow(touch, taker);
   TurnWheel();
 }
 
-void EventSystem::Follow(const Touch& touch) {
+void EventSystem::Follow(const Touch& touch, const Ref<SceneObject>& taker) {
   if (touch.phase == TouchPhase::Began && touch.delta != Vec2()) {  // a simulated finger may press and move at once
-    Follow({touch.fingerId, TouchPhase::Began, touch.position - touch.delta});
-    return Follow({touch.fingerId, TouchPhase::Moved, touch.position, touch.delta});
+    Follow({touch.fingerId, TouchPhase::Began, touch.position - touch.delta}, nullptr);
+    return Follow({touch.fingerId, TouchPhase::Moved, touch.position, touch.delta}, nullptr);
   }
   if (touch.phase == TouchPhase::Began) pointers[touch.fingerId] = {{.pressPosition = touch.position}};
   const auto found = pointers.find(touch.fingerId);
@@ -79,7 +79,7 @@ void EventSystem::Follow(const Touch& touch) {
   if (touch.phase == TouchPhase::Began) return Press(pointer);
 
   DropHidden(pointer);
-  if (pointerTaker && !touch.IsOver()) HandOver(pointer);
+  if (taker && !touch.IsOver()) HandOver(pointer, taker);
   Move(pointer);
   if (!touch.IsOver()) return;
   Release(pointer);
@@ -106,9 +106,9 @@ void EventSystem::DropHidden(Pointer& pointer) {
   }
 }
 
-void EventSystem::HandOver(Pointer& pointer) {
+void EventSystem::HandOver(Pointer& pointer, const Ref<SceneObject>& taker) {
   PointerEvent event = pointer.event;
-  if (NearestWith<IPressHandler>(Canvas::Raycast(event.pressPosition).object) != pointerTaker) return;
+  if (NearestWith<IPressHandler>(Canvas::Raycast(event.pressPosition).object) != taker) return;
   event.isCancelled = true;
   Send(pointer.pressed, &IPressHandler::OnPointerUp, event);
   Send(pointer.dragged, &IDragHandler::OnEndDrag, event);
@@ -116,7 +116,7 @@ void EventSystem::HandOver(Pointer& pointer) {
   event.isCancelled = event.isDragging = false;
   pointer = {.event = event};
   pointer.event.position = event.pressPosition;
-  pointer.event.hovered = pointerTaker;
+  pointer.event.hovered = taker;
   Press(pointer);
   // Its way since the press counts as one drag.
   pointer.event = event;

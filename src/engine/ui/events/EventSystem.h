@@ -36,13 +36,13 @@ class EventSystem : public Service<EventSystem> {
     bool passedThreshold = false;
   };
 
-  void Follow(const Touch& touch);
+  void Follow(const Touch& touch, const Ref<SceneObject>& taker);
   void Press(Pointer& pointer);
   void Move(Pointer& pointer);
   void BeginDrag(Pointer& pointer);
   void Release(Pointer& pointer);
   void DropHidden(Pointer& pointer);
-  void HandOver(Pointer& pointer);
+  void HandOver(Pointer& pointer, const Ref<SceneObject>& taker);
   void TurnWheel();
 
   std::map<int, Pointer> pointers;
