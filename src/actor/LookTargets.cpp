@@ -71,7 +71,7 @@ void LookTargets::FollowAutoAim(const PlayerShared& looker) {
       lookAtTargetLastAutoAimTarget = target;
   }
   if (!lookAtTargetLastAutoAimTarget) return;
-  const Weapon* weapon = looker.status.CurrentWeapon();
+  const Ref<Weapon> weapon = looker.status.CurrentWeapon();
   const float reach = (weapon ? weapon->Range() : 0) + autoAimLooseness;
   if (lookAtTargetLastAutoAimTarget->IsKnockOut() ||
       !IsWithin(*lookAtTargetLastAutoAimTarget, looker.GetOwnerPosition(), reach))

@@ -131,33 +131,49 @@ TEST_F(TrialTest, BothRolesListThePlayers) {
 }
 
 TEST_F(TrialTest, ABadRecordCostsOnlyItsOwnObject) {
-  enum ObjectId { UnknownChest = 9001, MisplacedBullet, GoodItem };
+  enum ObjectId { UnknownChest = 9001, GoodItem, FirstBullet };
+  // In states in which they need their owner's weapon.
+  constexpr std::array Bullets{std::pair(BulletType::WarpSlash, 1), std::pair(BulletType::KillerDrone, 1),
+                               std::pair(BulletType::TeslaCoil, 2)};
   StartTrial();
-  // The client makes a replica only once its template is loaded.
-  Await(ResourceManager::I()->GetOrLoadAsset<Template>(std::string(Bullet::GetResourceName(BulletType::WarpSlash)),
-                                                       "prefab"));
   const Vec3 nearby = Local().GetOwnerPosition() + Vec3(0, 0, 5);
   BattleClient& client = *TheBattle().battleClient;
+  const Ref<PlayerClient> unarmed = client.GetPlayer(AddDummy(nearby)->GetObjectId());
+  unarmed->status.weapons.clear();
+  // The client makes a replica only once its template is loaded.
+  for (const auto& [type, state] : Bullets)
+    Await(ResourceManager::I()->GetOrLoadAsset<Template>(std::string(Bullet::GetResourceName(type)), "prefab"));
+
   Packet::Shared<Packet::WorldSnapshot> shared = client.Link().NewestSnapshot();
   Packet::WorldSnapshot& snapshot = shared.Edit();
   snapshot.frame += 5;
   snapshot.treasureChestSyncs.push_back(Packet::TreasureChestSync{
       .objectId = UnknownChest, .tier = TreasureChestType{99}, .position = Packet::Pack(nearby)});
-  // Its owner has no such weapon.
-  snapshot.bulletSyncs.push_back(Packet::BulletSync{.type = BulletType::WarpSlash,
-                                                    .objectId = MisplacedBullet,
-                                                    .ownerId = Local().GetObjectId(),
-                                                    .state = 1,
-                                                    .position = Packet::Pack(nearby)});
+  for (size_t i = 0; i < Bullets.size(); ++i) {
+    snapshot.bulletSyncs.push_back(Packet::BulletSync{.type = Bullets[i].first,
+                                                      .objectId = FirstBullet + int32_t(i),
+                                                      .ownerId = unarmed->GetObjectId(),
+                                                      .state = Bullets[i].second,
+                                                      .position = Packet::Pack(nearby)});
+  }
+  for (Packet::Shared<Packet::PlayerSync>& player : snapshot.playerSyncs) {
+    if (player->objectId != unarmed->GetObjectId()) continue;
+    Packet::PlayerSync& record = player.Edit();
+    record.localTimeCount += 5;
+    record.stateCount += 5;
+    record.state = State::Aim;
+  }
   snapshot.itemSyncs.push_back(
       Packet::ItemSync{.objectId = GoodItem, .position = Packet::Pack(nearby), .goldValue = 1});
   TheBattle().battleServer->Link().SendSnapshot(Packet::LocalConnection, shared);
   RunFrames();
 
-  EXPECT_THAT(TakeErrors(), testing::UnorderedElementsAre(testing::HasSubstr("the record of object 9001"),
-                                                          testing::HasSubstr("the record of object 9002")));
-  EXPECT_FALSE(client.GetObject<NetworkShared>(UnknownChest));
-  EXPECT_FALSE(client.GetObject<NetworkShared>(MisplacedBullet));
+  EXPECT_THAT(TakeErrors(), testing::UnorderedElementsAre(
+                                testing::HasSubstr("the record of object 9001"), testing::HasSubstr("of object 9003"),
+                                testing::HasSubstr("of object 9004"), testing::HasSubstr("of object 9005")));
+  for (const int32_t id : {int32_t(UnknownChest), FirstBullet + 0, FirstBullet + 1, FirstBullet + 2})
+    EXPECT_FALSE(client.GetObject<NetworkShared>(id));
+  EXPECT_EQ(unarmed->GetState(), State::Idle);
   EXPECT_TRUE(client.GetObject<ItemClient>(GoodItem));
 }
 

@@ -44,7 +44,7 @@ void Cockpit::UpdateOutline() {
 }
 
 float Cockpit::GetTargetPlayerCurrentWeaponRange() const {
-  const Weapon* weapon = targetPlayer ? targetPlayer->status.CurrentWeapon() : nullptr;
+  const Ref<Weapon> weapon = targetPlayer ? targetPlayer->status.CurrentWeapon() : nullptr;
   return weapon ? weapon->Range() : std::numeric_limits<float>::quiet_NaN();
 }
 

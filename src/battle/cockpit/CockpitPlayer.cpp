@@ -41,7 +41,7 @@ void Cockpit::UnregisterPlayer() {
 }
 
 void Cockpit::OnChangedPlayerWeapon() {
-  const Weapon* weapon = targetPlayer->status.CurrentWeapon();
+  const Ref<Weapon> weapon = targetPlayer->status.CurrentWeapon();
   if (!weapon || !cameraEffect) return;
   const std::string& aimCamera = targetPlayer->actionSettings->GetActionByState(PlayerStateId::Aim).camera;
   cameraEffect->SetAttackEffect(weapon->Data().attackCameraEffect, VirtualCameraController::Named(aimCamera), this);

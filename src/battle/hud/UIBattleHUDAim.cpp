@@ -24,7 +24,7 @@
 namespace Qel {
 
 std::optional<AimView> UIBattleHUD::View() const {
-  const Weapon* weapon = targetPlayer ? targetPlayer->status.CurrentWeapon() : nullptr;
+  const Ref<Weapon> weapon = targetPlayer ? targetPlayer->status.CurrentWeapon() : nullptr;
   if (!weapon) return std::nullopt;
   const Camera& camera = *GameManager::I()->mainCamera;
   const Ref<VirtualCamera> shot = GameManager::I()->cameraBrain->ActiveCamera();

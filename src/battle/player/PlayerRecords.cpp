@@ -39,7 +39,7 @@ void PlayerStatus::AddStamina(float amount) {
   stamina.SetValue(std::min(float(maxStamina.Value()), stamina.Value() + amount));
 }
 
-Weapon* PlayerStatus::CurrentWeapon() const {
+Ref<Weapon> PlayerStatus::CurrentWeapon() const {
   const size_t index = currentWeaponIndex.Value();
   return index < weapons.size() ? weapons[index].Get() : nullptr;
 }

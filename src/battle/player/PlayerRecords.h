@@ -50,8 +50,8 @@ struct PlayerStatus {
   void AddGangSkillPower(float amount);
   void AddStamina(float amount);
   void AddGold(int32_t amount) { gold.SetValue(gold.Value() + amount); }
-  // Null for a player without one.
-  Weapon* CurrentWeapon() const;
+  // Empty for a player without one.
+  Ref<Weapon> CurrentWeapon() const;
   // An attack puts off every automatic recovery.
   void ResetAllAutoStartTimeRate();
 

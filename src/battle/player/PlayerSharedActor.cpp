@@ -35,7 +35,7 @@ ActorMotion::State ActorStateOf(PlayerStateId state) {
 // By the number that a clip's event gives it.
 Weapon* WeaponNumbered(const PlayerStatus& status, int32_t number) {
   switch (number) {
-    case 0: return status.CurrentWeapon();
+    case 0: return status.CurrentWeapon().Get();
     case 1: return status.gangAction.Get();
     case 2: return status.meleeAttack.Get();
     default: return nullptr;
@@ -126,7 +126,7 @@ ActorMotion PlayerShared::GetActorMotion() const {
 ActorAim PlayerShared::GetActorAim() const {
   if (!actionSettings) return {};
   const ActionSettings::Character& character = CharacterSettings();
-  const Weapon* weapon = status.CurrentWeapon();
+  const Ref<Weapon> weapon = status.CurrentWeapon();
   return {.useAimIK = weapon && weapon->Data().useAimIK,
           .isBot = IsBot(),
           .attackTarget = attackTarget ? std::optional(attackTarget->GetAimTargetPosition()) : std::nullopt,
@@ -149,7 +149,7 @@ bool PlayerShared::HasBattleClient() const { return battle && battle->battleClie
 
 std::optional<Vec3> PlayerShared::ReticleLookAtPosition() const {
   constexpr float UnarmedRange = 100;
-  const Weapon* weapon = status.CurrentWeapon();
+  const Ref<Weapon> weapon = status.CurrentWeapon();
   return Reticle::LookAtPosition(*this, weapon ? weapon->Range() : UnarmedRange);
 }
 

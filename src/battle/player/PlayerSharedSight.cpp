@@ -39,7 +39,7 @@ bool IsChestInSight(const PlayerShared& viewer, const TreasureChestShared& chest
 const WeaponData* AimingWeaponData(const PlayerShared& player) {
   const bool usesAction =
       player.GetState() == PlayerStateId::GangActionCharging || player.GetState() == PlayerStateId::GangAction;
-  const Weapon* weapon =
+  const Ref<Weapon> weapon =
       usesAction && player.status.gangAction ? player.status.gangAction.Get() : player.status.CurrentWeapon();
   return weapon ? &weapon->Data() : nullptr;
 }
@@ -82,7 +82,7 @@ bool PlayerShared::IsTargetInsight(const Vec3& position, float sightAngle) const
 }
 
 bool PlayerShared::IsTargetInsight(const AimTarget& target, float sightAngle) const {
-  const Weapon* weapon = status.CurrentWeapon();
+  const Ref<Weapon> weapon = status.CurrentWeapon();
   if (weapon && weapon->Data().aimType == WeaponData::AimType::Region && IsGivenAway(*this, target)) return true;
   if (const auto* chest = dynamic_cast<const TreasureChestShared*>(&target)) return IsChestInSight(*this, *chest);
   return IsTargetInsight(target.GetAimTargetPosition(), sightAngle);

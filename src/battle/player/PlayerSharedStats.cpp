@@ -42,7 +42,7 @@ struct StatRates {
 StatRates RatesOf(const PlayerShared& player) {
   StatRates rates;
   const ActionSettings::Ability& ability = player.actionSettings->ability;
-  const Weapon* weapon = player.status.CurrentWeapon();
+  const Ref<Weapon> weapon = player.status.CurrentWeapon();
   if (ability.type == GangAbilityType::OverheatPower && weapon && weapon->AmmoMax() > 0) {
     rates.attack += (1 - float(weapon->ammo) / float(weapon->AmmoMax())) * ability.rate;
   }
@@ -116,7 +116,7 @@ Battle::Card* PlayerShared::GetCard(int32_t slotIndex) const {
 
 bool PlayerShared::IsAbleToApplyCardEffect(const AttackParam& attack) const {
   if (attack.Has(AttackAttr::GangSkill)) return false;
-  const Weapon* weapon = attack.Has(AttackAttr::GangAction) ? status.gangAction.Get() : status.CurrentWeapon();
+  const Ref<Weapon> weapon = attack.Has(AttackAttr::GangAction) ? status.gangAction.Get() : status.CurrentWeapon();
   return !weapon || weapon->Data().enchantType != WeaponData::EnchantType::None;
 }
 
@@ -126,7 +126,7 @@ Weapon* PlayerShared::WeaponOf(const AttackParam& attack) const {
   if (attack.Has(AttackAttr::GangSkill)) return nullptr;
   return attack.Has(AttackAttr::GangAction)    ? status.gangAction.Get()
          : attack.Has(AttackAttr::MeleeAttack) ? status.meleeAttack.Get()
-                                               : status.CurrentWeapon();
+                                               : status.CurrentWeapon().Get();
 }
 
 void PlayerShared::OnAttackHit(const AttackParam& attack, AimTarget& target) {

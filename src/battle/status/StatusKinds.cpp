@@ -210,7 +210,7 @@ std::optional<StatusEffect> CreateVictimEffect(const StatusEffect& source, const
 bool CanEmit(Id type, const PlayerShared& carrier) {
   if (IsOneOf(type, {Id::PoisonAttack, Id::BurnAttack, Id::StunAttack, Id::DownMoveSpeedAttack, Id::DiarrheaAttack,
                      Id::PoisonBullet, Id::DiarrheaBullet, Id::DownMoveSpeedBullet, Id::IgnoreGuardAttack})) {
-    const Weapon* weapon = carrier.status.CurrentWeapon();
+    const Ref<Weapon> weapon = carrier.status.CurrentWeapon();
     return weapon && weapon->Data().enchantType == WeaponData::EnchantType::All;
   }
   return carrier.CanUseSkill() && carrier.battle->rule->CanUseSkill();

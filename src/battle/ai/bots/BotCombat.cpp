@@ -140,7 +140,7 @@ bool Bot::MayFight() const {
 float Bot::GetWeaponRange() const {
   constexpr float Margin = 1;
   constexpr float Shortest = 2;
-  const Weapon* weapon = player.status.CurrentWeapon();
+  const Ref<Weapon> weapon = player.status.CurrentWeapon();
   return std::max(Shortest, weapon ? weapon->Range() - Margin : 0);
 }
 
@@ -150,7 +150,7 @@ bool Bot::IsTargetAttackable() const {
 }
 
 bool Bot::IsSafeToFireAt(const AimTarget& target) const {
-  const Weapon* weapon = player.status.CurrentWeapon();
+  const Ref<Weapon> weapon = player.status.CurrentWeapon();
   const bool isThrown = weapon && weapon->Data().aimType == WeaponData::AimType::Throw;
   return !targets.WouldHitUser(target.GetOwnerPosition(), isThrown ? BlastRadius : 0);
 }

@@ -29,7 +29,7 @@ constexpr Vec3 LaunchOffset{0.15f, 1.3f, 0};
 // Keeps `landedCoils` of the owner's weapon up to date.
 void NoteLanding(Bullet& coil, CoilState state) {
   const Ref<PlayerShared> thrower = coil.Owner();
-  auto* weapon = thrower ? dynamic_cast<WeaponTeslaCoilShared*>(thrower->status.CurrentWeapon()) : nullptr;
+  const auto weapon = thrower ? thrower->status.CurrentWeapon().As<WeaponTeslaCoilShared>() : nullptr;
   if (!weapon) return;
   std::erase_if(weapon->landedCoils, [&coil](const Ref<Bullet>& other) { return !other || other.Get() == &coil; });
   if (state >= CoilState::Wait) weapon->landedCoils.emplace_back(&coil);

@@ -12,7 +12,7 @@ void BulletExplosionBallShared::UpdateRing(const Bullet& self, BallState state, 
 }
 
 ChargedBallRing* ChargedBallRing::Of(const PlayerShared& player, BallSource source) {
-  if (source == BallSource::Weapon) return dynamic_cast<ChargedBallRing*>(player.status.CurrentWeapon());
+  if (source == BallSource::Weapon) return dynamic_cast<ChargedBallRing*>(player.status.CurrentWeapon().Get());
   return dynamic_cast<ChargedBallRing*>(player.status.gangSkill.Get());
 }
 

@@ -205,7 +205,7 @@ class BulletFloatingSwordClient final : public ReplicaBullet<SwordState> {
   }
 
   void Setup() override {
-    weapon = dynamic_cast<WeaponFloatingSwordClient*>(Owner()->status.CurrentWeapon());
+    weapon = Owner()->status.CurrentWeapon().As<WeaponFloatingSwordClient>();
     if (!weapon) return End();
     const std::string path = WeaponPartEffectPath("Fx/fx_ch_nm_00/fx_nm_sword_ef", *Owner());
     const Ref<SceneObject> effect = EffectManager::I()->CreateEffect(path, object, /*selfManage=*/true);

@@ -41,6 +41,20 @@ bool IsWithinCameraArea(const Camera& camera, const Bounds& bounds, float testRa
          Frustum::Of(camera.Projection() * camera.View()).Touches(bounds);
 }
 
+// A server may name a state for which this client's copy has no weapon, action or skill.
+bool IsEquippedFor(PlayerStateId state, const PlayerStatus& status) {
+  using enum PlayerStateId;
+  switch (state) {
+    case Aim:
+    case Reload: return bool(status.CurrentWeapon());
+    case MeleeAttack: return bool(status.meleeAttack);
+    case GangActionCharging:
+    case GangAction: return bool(status.gangAction);
+    case GangSkill: return bool(status.gangSkill);
+    default: return true;
+  }
+}
+
 bool IsAttackState(PlayerStateId state) {
   using enum PlayerStateId;
   return state == Aim || state == MeleeAttack || state == GangActionCharging || state == GangAction ||
@@ -160,7 +174,7 @@ void PlayerClient::ApplyState(const Packet::PlayerSync& sync, bool isNewest) {
 }
 
 void PlayerClient::EnterServerState(State next, int32_t stateChangeCount) {
-  if (stateChangeCount <= syncedStateChangeCount || !States().Find(next)) return;
+  if (stateChangeCount <= syncedStateChangeCount || !States().Find(next) || !IsEquippedFor(next, status)) return;
   syncedStateChangeCount = stateChangeCount;
   SetState(next);
 }
@@ -190,7 +204,7 @@ void PlayerClient::ApplyValues(const Packet::PlayerSync& sync) {
   }
   status.stamina.SetValue(float(sync.stamina));
   status.gangSkillPower.SetValue(float(sync.specialSkillPower));
-  if (Weapon* weapon = status.CurrentWeapon()) weapon->ammo = sync.ammo;
+  if (const Ref<Weapon> weapon = status.CurrentWeapon()) weapon->ammo = sync.ammo;
   ApplyWeaponParams(sync);
   teamRemainCnt = sync.teamRemainCnt;
   teamMemberCnt = sync.teamMemberCnt;
@@ -254,7 +268,7 @@ bool PlayerClient::IsInView() const {
   // A player who could shoot at the viewer is followed, from wherever it is.
   constexpr float FrontAngle = 90, RangeMargin = 2;
   const Vec3 toCamera = battle->cockpit->camera->object->Position() - GetOwnerPosition();
-  const Weapon* weapon = status.CurrentWeapon();
+  const Ref<Weapon> weapon = status.CurrentWeapon();
   if (weapon && glm::length(toCamera) <= weapon->Range() + RangeMargin &&
       Angle(GetOwnerRotation() * Axis::Forward, toCamera) <= FrontAngle / 2) {
     return true;

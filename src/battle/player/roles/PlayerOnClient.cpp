@@ -96,7 +96,7 @@ void PlayerOnClient::ApplySyncs() {
 }
 
 void PlayerOnClient::ApplyWeaponParams(const Packet::PlayerSync& sync) {
-  if (Weapon* weapon = status.CurrentWeapon()) weapon->OnSyncData(sync.weaponParams);
+  if (const Ref<Weapon> weapon = status.CurrentWeapon()) weapon->OnSyncData(sync.weaponParams);
   if (status.gangAction) status.gangAction->OnSyncData(sync.gangActionParams);
   if (status.gangSkill) status.gangSkill->OnSyncData(sync.specialSkillParams);
 }

@@ -220,7 +220,7 @@ const Packet::Shared<Packet::PlayerSync>& PlayerServer::CreateSyncPacket() {
 }
 
 void PlayerServer::WriteEquipment(Packet::PlayerSync& record) {
-  if (Weapon* weapon = status.CurrentWeapon()) {
+  if (const Ref<Weapon> weapon = status.CurrentWeapon()) {
     record.ammo = weapon->ammo;
     weapon->ToSyncData(record.weaponParams);
   }

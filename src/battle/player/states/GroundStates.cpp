@@ -89,7 +89,7 @@ void PlayerStateIdle::OnEnter(State previous) {
 bool PlayerStateIdle::IsCanAddSpeed() const { return owner.CanWalk() && !owner.localCurrentKey.reserveGangSkill; }
 
 void PlayerStateIdle::Decide(KeyInput& key, float) {
-  const Weapon* weapon = owner.status.CurrentWeapon();
+  const Ref<Weapon> weapon = owner.status.CurrentWeapon();
   if (weapon && weapon->UsesHeatGauge() && weapon->isOverheat) key.trgReload = true;
 
   if (WaitForGangSkill(key)) return;

@@ -146,9 +146,8 @@ void StateBattleTeamSurvival::StepRobbery(float deltaTime) {
   if (isTimeUp && std::exchange(isStartedKingpinPlayerMode, false)) ChangeAttackable(true);
   if (!battle->battleServer) return;
 
-  const auto isConnected = [](const PlayerServer& player) { return player.connectionId.has_value(); };
   // A match that everybody has left finishes like any other, so that their scores are reported.
-  const bool isDeserted = battle->regulation.isOnline && CountOf(*battle->battleServer, isConnected) == 0;
+  const bool isDeserted = battle->regulation.isOnline && battle->battleServer->GetActivePlayerNum() == 0;
   if (isTimeUp || isDeserted) progress.SetValue(Progress::Finish);
 }
 
