@@ -210,6 +210,8 @@ Task<> BattleResult::SetResultUIAndObjects(Occasion occasion, int32_t targetId) 
 }
 
 Task<> BattleResult::RunExit() {
+  // Without its cockpit, the world is not fit to be seen until the screens are there.
+  co_await UIManager::I()->uiTransitionFade->BeginAsync({});
   const int32_t targetId = co_await StopTheFight();
   isBattleResultFadeOutCompleted = true;
   screens = MakeOwn<ResultScreens>(*battle, targetId);
@@ -220,6 +222,7 @@ Task<> BattleResult::RunExit() {
   if (!isFetched) co_return battle->ExitForMaintenance();
   co_await screens->RegisterResultUI().EndWith(this);
   co_await screens->ShowRankAndReward().EndWith(this);
+  if (!battle->IsExiting()) UIManager::I()->uiTransitionFade->End();
 }
 
 }  // namespace Qel

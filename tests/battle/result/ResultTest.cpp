@@ -13,6 +13,7 @@
 #include "tools/homeserver/Matches.h"
 #include "tools/homeserver/Transport.h"
 #include "ui/framework/manager/UIManager.h"
+#include "ui/framework/system/UITransitionFade.h"
 
 namespace Qel {
 namespace {
@@ -106,6 +107,16 @@ TEST_F(ResultTest, OnlyAHostedBattleAsksTheHomeServerAndEarnsDollars) {
   AwaitDoor();
   EXPECT_EQ(TimesSeen("judgeBattlePlayer"), 1);
   EXPECT_EQ(UserManager::I()->User().dollar(), dollars + 5000);
+
+  // Who leaves early sees the rank and the reward at once, behind a cover that must lift again.
+  StartTrial();
+  TheBattle().battleUserData.gameSessionId = match.initInfo.battleid();
+  TheBattle().battleResult->StartExitResult();
+  PlayUntil([] { return UIManager::I()->uiTransitionFade->IsOpen(); });
+  PlayUntil([] { return !UIManager::I()->uiTransitionFade->IsOpen(); });
+  EXPECT_THAT(ShownText(), HasSubstr("BATTLE RANK"));
+  Play(R"(tap "Next"; wait 6; tap "Next")");
+  AwaitDoor();
 }
 
 TEST_F(ResultTest, OnlyASuccessAndATimeUpAreCalledOutAndTeamMatesStandBesideTheMvp) {
