@@ -98,13 +98,35 @@ TEST_F(CardTest, AHitThatABulletRiderCannotServeDoesNotUseItUp) {
   EXPECT_EQ(magnum.state.Value(), CardState::CoolTime);
 }
 
-TEST_F(CardTest, OnlyTheStrongestPoisonTicks) {
+TEST_F(CardTest, AGuardHoldsAKnockBackOffUnlessTheAttackerIgnoresIt) {
+  StartTrial();
+  const Ref<PlayerServer> attacker = AddNeighbour();
+  Server().statusEffects.Add(Battle::MakeStatusEffect(Server(), Id::Guard, Battle::StatusEffect::Infinite, {0.5f}));
+  RunFor(0.1f);
+  for (const bool isIgnored : {false, true}) {
+    if (isIgnored) UseCard(*attacker, 26);
+    Server().ApplyAttacked({.ownerObjectId = attacker->GetObjectId(),
+                            .power = 10,
+                            .damageReaction = AttackReaction::KnockBack,
+                            .hitSpot = HitSpot::DoNotCheck});
+    RunFor(0.1f);
+    const PlayerStateId expected = isIgnored ? PlayerStateId::KnockBack : PlayerStateId::Idle;
+    EXPECT_EQ(Server().GetState(), expected);
+    EXPECT_EQ(Local().GetState(), expected);
+  }
+}
+
+TEST_F(CardTest, OnlyTheStrongestPoisonTicksAndItsDosesAreNoBlows) {
   StartTrial();
   const Ref<PlayerServer> victim = AddNeighbour();
+  int blows = 0;
+  const Own<Object> listener = MakeOwn<Object>();
+  Server().onHitDealt.Add(listener.Get(), [&](AimTarget&) { ++blows; });
   for (const float power : {30.0f, 50.0f}) {
     Battle::StatusEffect poison;
     poison.type = Id::Poison;
     poison.createId = TheBattle().battleServer->NextStatusEffectId();
+    poison.ownerId = Server().GetObjectId();
     poison.duration = 2.5f;
     poison.enable = true;
     poison.SetParams(std::array{1.0f, power, 1.0f});
@@ -113,6 +135,7 @@ TEST_F(CardTest, OnlyTheStrongestPoisonTicks) {
   const float life = victim->status.hp.Value();
   RunFor(4);
   EXPECT_EQ(life - victim->status.hp.Value(), 3 * 50);
+  EXPECT_EQ(blows, 0);
 }
 
 TEST_F(CardTest, ACollectorTakesGoldFromTeamMatesInRange) {

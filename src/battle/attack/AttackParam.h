@@ -30,6 +30,8 @@ struct AttackParam {
   }
 
   Vec3 CurrentPosition() const;
+  // False for a fall, and for each dose of a poison or a burn: no weapon strikes then.
+  bool IsBlow() const { return !Has(AttackAttr::FallDamage) && !Has(AttackAttr::Poison) && !Has(AttackAttr::Burn); }
   // Zero for an attack that spreads from a point.
   Vec3 Direction() const { return Normalized(to - from); }
   // Notes where the attack has landed, and what its distance does to the damage and to the number of hits.

@@ -282,7 +282,7 @@ class PlayerShared : public AimTarget, public IActorOwner, public ITriggerListen
   DamageQueue attackParamBuffer;
 
  private:
-  // The weapon, melee attack or gang action that made it; null for a special skill.
+  // The weapon, melee attack or gang action that struck; null for a special skill and for what is no blow.
   Weapon* WeaponOf(const AttackParam& attack) const;
 
   void SetupCards();

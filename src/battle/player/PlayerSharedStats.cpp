@@ -123,7 +123,7 @@ bool PlayerShared::IsAbleToApplyCardEffect(const AttackParam& attack) const {
 // --- Hits ---
 
 Weapon* PlayerShared::WeaponOf(const AttackParam& attack) const {
-  if (attack.Has(AttackAttr::GangSkill)) return nullptr;
+  if (attack.Has(AttackAttr::GangSkill) || !attack.IsBlow()) return nullptr;
   return attack.Has(AttackAttr::GangAction)    ? status.gangAction.Get()
          : attack.Has(AttackAttr::MeleeAttack) ? status.meleeAttack.Get()
                                                : status.CurrentWeapon().Get();

@@ -365,7 +365,9 @@ void PlayerClient::OnDie() {
     battle->cockpit->uiBattleAnnounce->PlayTeamMemberDeath(*this);
   }
   const BattleParamSettings::TeamBattle& rules = BattleParams().teamBattle;
-  if (status.gold.Value() > 0 && (IsEnemy() ? rules.enemyGoldDropRate : rules.playerDeathGoldDropRate) > 0) {
+  const float dropRate = IsEnemy() ? rules.enemyGoldDropRate : rules.playerDeathGoldDropRate;
+  // The local player scatters notes of its own.
+  if (!IsLocalPlayer() && status.gold.Value() > 0 && dropRate > 0) {
     PlayEffect(EffectManager::FxPathBattleCommonBill01);
   }
   colliderActor->SetEnabled(false);

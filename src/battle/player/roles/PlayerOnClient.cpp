@@ -116,11 +116,7 @@ void PlayerOnClient::ShowHits() {
   attackParamBuffer.Drain([this](AttackParam& attack) { OnDamage(attack); });
 }
 
-void PlayerOnClient::ApplyDamageForce(AttackParam& attack) {
-  if (statusEffects.HasGuardKnockOrDown()) {
-    attack.damageReaction = AttackReaction::NoReaction;
-    attack.force = {};
-  }
+void PlayerOnClient::ApplyDamageForce(const AttackParam& attack) {
   if (status.hp.Value() > 0 && !rigidbody->isKinematic) motion.AddPush(attack.force);
 }
 

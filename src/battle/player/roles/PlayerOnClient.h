@@ -44,8 +44,9 @@ class PlayerOnClient : public PlayerShared, public IDamageReceiver {
   // Shows the queued hits by OnDamage.
   void ShowHits();
   virtual void OnDamage(AttackParam& attack) = 0;
-  // Pushes the body and makes it flinch, unless a guard effect holds it still.
-  void ApplyDamageForce(AttackParam& attack);
+  // These push the body and make it flinch. The server leaves no force and no reaction to a hit that is held off by a
+  // guard.
+  void ApplyDamageForce(const AttackParam& attack);
   void PlayDamageReaction(const AttackParam& attack);
   // The effect and the sound of a hit.
   void PlayDamage(const AttackParam& attack, const Vec3& position);

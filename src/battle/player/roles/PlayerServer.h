@@ -109,7 +109,7 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   // One hit on its way through OnDamage.
   struct Hit {
     AttackParam& attack;
-    Ref<PlayerServer> attacker;  // empty for a drone's
+    Ref<PlayerServer> attacker;  // empty for a drone's hit and for a fall
     bool cardsApply = false;
     float ignoreGuardRate = 0;
     bool stuns = false;

@@ -117,7 +117,7 @@ void PlayerServer::OnDamage(AttackParam& attack) {
   onDamage(*this, attack);
   if (!battle->rule->CanPlayerControl() || IsInvincible() || IsKnockOut()) return;
 
-  Hit hit{attack, battleServer->GetPlayer(attack.ownerObjectId)};
+  Hit hit{attack, attack.Has(AttackAttr::Suicide) ? nullptr : battleServer->GetPlayer(attack.ownerObjectId)};
   OnDamageFromEnemy(&attack);
   if (hit.attacker) hit.attacker->OnAttackHit(attack, *this);
   hit.cardsApply = hit.attacker && hit.attacker->IsAbleToApplyCardEffect(attack);
@@ -164,7 +164,7 @@ void PlayerServer::LoseLife(const Hit& hit) {
   const float left = status.hp.Value() - float(loss.amount);
   status.hp.SetValue(left < 1 ? 0 : left);
   attack.attackerDoHpDamage = loss.amount;
-  if (hit.attacker && hit.attacker != this) {
+  if (hit.attacker) {
     hit.attacker->result.totalDoDamage += loss.amount;
     if (attack.hitSpot == HitSpot::Headshot) ++hit.attacker->result.headShotCount;
   }
@@ -193,7 +193,7 @@ void PlayerServer::LoseGold(const Hit& hit) {
     dropped += Round(unresisted * float(Battle::Riders::ExtraGoldDrop(hit.attack, *hit.attacker, gold - dropped)));
   }
   DropGoldOnDamage(dropped, hit.attack.Direction());
-  if (hit.attacker && hit.attacker != this) hit.attacker->result.enemyDroppedGold += dropped;
+  if (hit.attacker) hit.attacker->result.enemyDroppedGold += dropped;
 }
 
 void PlayerServer::React(const Hit& hit) {
@@ -202,16 +202,15 @@ void PlayerServer::React(const Hit& hit) {
   if (statusEffects.HasGuardKnockOrDown() && !ignoresGuard) {
     attack.damageReaction = AttackReaction::NoReaction;
     attack.force = {};
+    attack.hitStopTime = 0;
     return;
   }
 
-  if (!rigidbody->isKinematic) {
-    if (hit.attacker && attack.Has(AttackAttr::PushSkill) && attack.range > 0) {
-      attack.force.z *= 1 - Clamp01(glm::distance(hit.attacker->GetOwnerPosition(), GetOwnerPosition()) / attack.range);
-    }
-    attack.force = LookRotation(PushDirection(attack, *this)) * attack.force * attack.distanceToDamageRate;
-    motion.AddPush(attack.force);
+  if (hit.attacker && attack.Has(AttackAttr::PushSkill) && attack.range > 0) {
+    attack.force.z *= 1 - Clamp01(glm::distance(hit.attacker->GetOwnerPosition(), GetOwnerPosition()) / attack.range);
   }
+  attack.force = LookRotation(PushDirection(attack, *this)) * attack.force * attack.distanceToDamageRate;
+  if (!rigidbody->isKinematic) motion.AddPush(attack.force);
   if (status.hp.Value() <= 0) return;
   if (!EnterHitState(attack.damageReaction) && attack.damageReaction != AttackReaction::NoReaction) {
     SetDamage(attack.Direction());
@@ -220,8 +219,9 @@ void PlayerServer::React(const Hit& hit) {
 }
 
 void PlayerServer::OnAttackHit(const AttackParam& attack, AimTarget& target) {
+  if (!attack.IsBlow()) return;
   PlayerShared::OnAttackHit(attack, target);
-  if (!attack.Has(AttackAttr::GangSkill) && !attack.Has(AttackAttr::GangAction) && &target != this) {
+  if (!attack.Has(AttackAttr::GangSkill) && !attack.Has(AttackAttr::GangAction)) {
     Heal(AbilityRate(*this, GangAbilityType::DrainLife) * float(status.maxHp.Value()));
     status.AddStamina(AbilityRate(*this, GangAbilityType::AttackBonusGA) * float(status.maxStamina.Value()));
   }
