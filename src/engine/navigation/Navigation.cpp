@@ -2,6 +2,7 @@
 
 #include <list>
 
+#include "engine/base/Recycled.h"
 #include "engine/frame/Frame.h"
 #include "engine/navigation/NavigationObstacle.h"
 #include "engine/navigation/PathMesh.h"
@@ -31,8 +32,10 @@ class Pathfinder : public Service<Pathfinder> {
     ForEachEnabled<PathSurface>([&](const PathSurface& surface) {
       if (surface.mesh) wanted = surface.mesh->meshLayers;
     });
-    if (wanted != (terrain ? terrain->meshLayers : nullptr))
+    if (wanted != (terrain ? terrain->meshLayers : nullptr)) {
       terrain = wanted ? std::make_shared<Terrain>(wanted) : nullptr;
+      searches.clear();
+    }
     return terrain;
   }
 
@@ -41,12 +44,12 @@ class Pathfinder : public Service<Pathfinder> {
     std::erase_if(requests, [](const Request& request) { return request.answer.IsDone(); });
     if (PresentTerrain() == nullptr || ApplyObstacles()) BeginSearches();
 
-    std::vector<std::shared_ptr<Search>> searches;
-    searches.reserve(requests.size());
+    RecycledVector<std::shared_ptr<Search>> running;
+    running.reserve(requests.size());
     for (const Request& request : requests) {
-      if (request.search) searches.push_back(request.search);
+      if (request.search) running.push_back(request.search);
     }
-    if (!searches.empty()) Slice(std::move(searches)).EndWith(this).Ignore();
+    if (!running.empty()) Slice(std::move(running)).EndWith(this).Ignore();
   }
 
  private:
@@ -72,14 +75,22 @@ class Pathfinder : public Service<Pathfinder> {
   void BeginSearches() {
     for (Request& request : requests) {
       if (request.search) continue;
-      request.search = std::make_shared<Search>(terrain, request.start, request.goal, request.limits);
+      request.search = IdleSearch(request.limits.nodeCapacity);
+      request.search->Start(request.start, request.goal, request.limits);
     }
   }
 
-  Task<> Slice(std::vector<std::shared_ptr<Search>> searches) {
+  std::shared_ptr<Search> IdleSearch(int nodeCapacity) {
+    const auto idle = std::ranges::find_if(searches, [&](const std::shared_ptr<Search>& search) {
+      return search.use_count() == 1 && search->nodeCapacity == nodeCapacity;
+    });
+    return idle != searches.end() ? *idle : searches.emplace_back(std::make_shared<Search>(terrain, nodeCapacity));
+  }
+
+  Task<> Slice(RecycledVector<std::shared_ptr<Search>> running) {
     isSlicing = true;
-    co_await RunJob([searches = std::move(searches)] {
-      for (const std::shared_ptr<Search>& search : searches) search->Advance();
+    co_await RunJob([running = std::move(running)] {
+      for (const std::shared_ptr<Search>& search : running) search->Advance();
     });
     isSlicing = false;
     for (Request& request : requests) {
@@ -88,7 +99,9 @@ class Pathfinder : public Service<Pathfinder> {
   }
 
   std::shared_ptr<Terrain> terrain;
-  std::list<Request> requests;  // a list, because a caller may add a request when it is answered
+  std::vector<std::shared_ptr<Search>> searches;  // on this terrain, also those that are idle
+  // A list, because a caller may add a request when it is answered.
+  std::list<Request, RecyclingAllocator<Request>> requests;
   std::vector<Footprint> footprints;
   bool isSlicing = false;
 };

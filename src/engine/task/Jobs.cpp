@@ -1,8 +1,6 @@
 #include "engine/task/Jobs.h"
 
-#include <atomic>
 #include <condition_variable>
-#include <deque>
 #include <mutex>
 #include <thread>
 #include <vector>
@@ -15,96 +13,73 @@
 namespace Qel {
 namespace {
 
-// A running job. The pool shares ownership, because it still touches `finished` after the main thread may have moved
-// on.
-struct StartedJob {
-  void Work() {
-    job->Work();
-    finished = true;
-    finished.notify_one();
-  }
-
-  std::unique_ptr<Detail::Job> job;
-  std::atomic<bool> finished = false;
-};
+using Detail::Job;
 
 // Threads that sleep until there is work; each job wakes one. oneTBB's threads would all wake and then spin for a
 // while, which a battle's path searches would cause in most frames.
-class Workers {
- public:
-  Workers() {
-    const unsigned count = std::max(std::thread::hardware_concurrency(), 3u) - 1;
-    for (unsigned i = 0; i < count; ++i) std::thread(&Workers::Serve, this).detach();
-  }
-
-  void Enqueue(std::function<void()> work) {
-    {
-      const std::lock_guard lock(mutex);
-      waiting.push_back(std::move(work));
-    }
-    hasWork.notify_one();
-  }
-
- private:
-  void Serve() {
-    for (;;) Take()();
-  }
-
-  std::function<void()> Take() {
-    std::unique_lock lock(mutex);
-    hasWork.wait(lock, [this] { return !waiting.empty(); });
-    std::function<void()> next = std::move(waiting.front());
-    waiting.pop_front();
-    return next;
-  }
-
-  std::mutex mutex;
-  std::condition_variable hasWork;
-  std::deque<std::function<void()>> waiting;
-};
-
-// The threads and the jobs that have not been delivered.
 class Pool {
  public:
-  void Start(std::unique_ptr<Detail::Job> job, JobOrder order) {
-    const auto started = undelivered.emplace_back(std::make_shared<StartedJob>(std::move(job)));
-    if (order == JobOrder::Any) {
-      workers.Enqueue([started] { started->Work(); });
-      return;
+  Pool() {
+    const unsigned count = std::max(std::thread::hardware_concurrency(), 3u) - 1;
+    for (unsigned i = 0; i < count; ++i) std::thread(&Pool::Serve, this).detach();
+  }
+
+  void Start(std::unique_ptr<Job> job) {
+    {
+      const std::lock_guard lock(mutex);
+      waiting.push_back(job.get());
     }
-    const std::lock_guard lock(lineMutex);
-    line.push_back(started);
-    if (line.size() == 1) workers.Enqueue([this] { WorkOffLine(); });
+    undelivered.push_back(std::move(job));
+    hasWork.notify_one();
   }
 
   // Delivers in start order. Jobs that are started during the delivery wait for the next call.
   void Deliver(bool waitForAll) {
     for (size_t i = 0, count = undelivered.size(); i < count; ++i) {
-      if (waitForAll) undelivered[i]->finished.wait(false);
-      if (!undelivered[i]->finished) continue;
-      const auto job = std::move(undelivered[i]->job);
-      undelivered[i] = nullptr;
+      if (!IsFinished(*undelivered[i], waitForAll)) continue;
+      const std::unique_ptr<Job> job = std::move(undelivered[i]);
       job->Deliver();
     }
     std::erase(undelivered, nullptr);
   }
 
  private:
-  void WorkOffLine() {
-    std::unique_lock lock(lineMutex);
-    while (!line.empty()) {
-      const auto next = line.front();
+  bool IsFinished(const Job& job, bool waits) {
+    std::unique_lock lock(mutex);
+    if (waits) hasFinished.wait(lock, [&job] { return job.isFinished; });
+    return job.isFinished;
+  }
+
+  void Serve() {
+    std::unique_lock lock(mutex);
+    for (;;) {
+      auto next = waiting.end();
+      hasWork.wait(lock, [&] { return (next = FindStartable()) != waiting.end(); });
+      Job& job = **next;
+      waiting.erase(next);
+      const bool isInLine = job.order == JobOrder::OneAtATime;
+      isLineBusy |= isInLine;
+
       lock.unlock();
-      next->Work();
+      job.Work();
       lock.lock();
-      line.pop_front();
+      if (isInLine) isLineBusy = false;
+      job.isFinished = true;  // the main thread may delete it as soon as the lock is free
+      hasFinished.notify_one();
     }
   }
 
-  Workers workers;
-  std::vector<std::shared_ptr<StartedJob>> undelivered;
-  std::mutex lineMutex;
-  std::deque<std::shared_ptr<StartedJob>> line;  // the first is being worked on
+  std::vector<Job*>::iterator FindStartable() {
+    return std::ranges::find_if(waiting, [this](const Job* job) { return job->order == JobOrder::Any || !isLineBusy; });
+  }
+
+  std::vector<std::unique_ptr<Job>> undelivered;  // the main thread's
+
+  std::mutex mutex;  // for all below, and for the jobs' `isFinished`
+  std::condition_variable hasWork;
+  std::condition_variable hasFinished;
+  std::vector<Job*> waiting;
+  bool isLineBusy = false;  // with a job that runs one at a time
 };
 
 // Never destroyed: a pool thread may still be exiting when the program ends.
@@ -120,7 +95,7 @@ const FramePass finishing(
 
 }  // namespace
 
-void Detail::StartJob(std::unique_ptr<Job> job, JobOrder order) { ThePool().Start(std::move(job), order); }
+void Detail::StartJob(std::unique_ptr<Job> job) { ThePool().Start(std::move(job)); }
 
 void ParallelFor(size_t count, const std::function<void(size_t)>& body) { tbb::parallel_for(size_t{0}, count, body); }
 

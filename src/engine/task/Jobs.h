@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 
+#include "engine/base/Recycled.h"
 #include "engine/task/Source.h"
 
 // Work for the thread pool. A job must not touch any Object, Ref, AssetRef or Task: it takes values and returns one.
@@ -15,17 +16,21 @@ enum class JobOrder {
 
 namespace Detail {
 
-struct Job {
+struct Job : RecycledObject {
+  explicit Job(JobOrder order) : order(order) {}
   virtual ~Job() = default;
   virtual void Work() noexcept = 0;  // on the pool
   virtual void Deliver() = 0;        // on the main thread
+
+  const JobOrder order;
+  bool isFinished = false;
 };
 
-void StartJob(std::unique_ptr<Job> job, JobOrder order);
+void StartJob(std::unique_ptr<Job> job);
 
 template <class Function, class T>
 struct FunctionJob final : Job {
-  explicit FunctionJob(Function function) : function(std::move(function)) {}
+  FunctionJob(Function function, JobOrder order) : Job(order), function(std::move(function)) {}
 
   void Work() noexcept override {
     try {
@@ -61,9 +66,9 @@ struct FunctionJob final : Job {
 // what it uses: capture by value.
 template <class Function, class T = std::invoke_result_t<Function&>>
 Task<T> RunJob(Function function, JobOrder order = JobOrder::Any) {
-  auto job = std::make_unique<Detail::FunctionJob<Function, T>>(std::move(function));
+  auto job = std::make_unique<Detail::FunctionJob<Function, T>>(std::move(function), order);
   Task<T> task = job->source.Answer();
-  Detail::StartJob(std::move(job), order);
+  Detail::StartJob(std::move(job));
   return task;
 }
 

@@ -124,14 +124,13 @@ void OutlineFx::Execute(CameraFrame& frame) {
   frame.commands.Release(mask);
 }
 
-void OutlineFx::WarmUp(CameraFrame& frame, const VertexStream& extra) {
+void OutlineFx::WarmUp(CameraFrame& frame, std::initializer_list<const VertexStream*> shapes) {
   const Material& material = RenderPipeline::I()->SharedMaterial(HighlightShader);
   RenderTexture& mask = frame.commands.Temporary({.size = frame.ColorTarget().Size(), .filter = TextureFilter::Point});
   frame.commands.SetTarget(mask);
   frame.commands.SetScissor(Rect{0, 0, 1, 1});
   for (size_t pass = Excluder; pass <= OutlineRenderInfo::BlinkRenderPass; ++pass) {
-    frame.DrawRenderers({.tag = OutlineLayers::Tag, .overrideMaterial = &material, .overridePass = pass});
-    frame.commands.Draw({extra, extra.All(), material, pass});
+    for (const VertexStream* shape : shapes) frame.commands.Draw({*shape, shape->All(), material, pass});
   }
   patches.assign({Patch{Rect(), 1}});
   AssetRef<Material> lines = material.Copy();

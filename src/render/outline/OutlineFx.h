@@ -30,8 +30,8 @@ class OutlineFx : public RendererFeature {
   // Keeps a reference to the controller, so renderers that are added later show at once. The excluders are copied.
   void AddRenderers(OutlineController& source);
   void Clear();
-  // Makes the driver compile every pass, by drawing the visible renderers and `extra` without changing the picture.
-  void WarmUp(CameraFrame& frame, const VertexStream& extra);
+  // Makes the driver compile every pass, by drawing these shapes without changing the picture.
+  void WarmUp(CameraFrame& frame, std::initializer_list<const VertexStream*> shapes);
 
   AssetRef<Texture> noiseTexture;  // roughens the edge of the cut-out look
 

@@ -4,7 +4,6 @@
 #include "engine/fields/Fields.h"
 #include "engine/gpu/LoadedMaterials.h"
 #include "engine/render/CameraFrame.h"
-#include "engine/render/SkinnedMeshRenderer.h"
 #include "engine/scene/Search.h"
 #include "engine/ui/canvas/UiMesh.h"
 #include "render/outline/OutlineFx.h"
@@ -14,12 +13,6 @@ namespace Qel {
 namespace {
 
 const Registered<ShaderWarmUp> registered;
-
-bool IsAnyCharacterVisible() {
-  bool isVisible = false;
-  ForEachEnabled<SkinnedMeshRenderer>([&](const Renderer& renderer) { isVisible = isVisible || renderer.IsVisible(); });
-  return isVisible;
-}
 
 }  // namespace
 
@@ -78,10 +71,8 @@ void ShaderWarmUp::Execute(CameraFrame& frame) {
     if (warmMaterials.empty()) frame.commands.Draw({interfaceTriangle, interfaceTriangle.All(), *interfaceMaterial});
     warmMaterials = loaded.All();
   }
-  // Characters have a vertex layout of their own, so the outlines wait for the first one.
-  if (!areOutlinesWarm && IsAnyCharacterVisible()) {
-    areOutlinesWarm = true;
-    ForEachEnabled<OutlineFx>([&](OutlineFx& outlines) { outlines.WarmUp(frame, skinnedTriangle); });
+  if (!std::exchange(areOutlinesWarm, true)) {
+    ForEachEnabled<OutlineFx>([&](OutlineFx& outlines) { outlines.WarmUp(frame, {&meshTriangle, &skinnedTriangle}); });
   }
 }
 

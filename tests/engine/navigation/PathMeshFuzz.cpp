@@ -43,7 +43,9 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   using namespace Qel;
   using namespace Qel::Detail;
   Log::SetThreshold(Log::Level::Nothing);
-  Search search(std::make_shared<Terrain>(PathMesh::Decode(DamagedFile({data, size}))), {1, 0, 1}, {20, 0, 11}, {});
+  constexpr Navigation::SearchLimits Limits;
+  Search search(std::make_shared<Terrain>(PathMesh::Decode(DamagedFile({data, size}))), Limits.nodeCapacity);
+  search.Start({1, 0, 1}, {20, 0, 11}, Limits);
   while (!search.result) search.Advance();
   return 0;
 }

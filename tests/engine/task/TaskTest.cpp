@@ -1,3 +1,4 @@
+#include <atomic>
 #include <thread>
 
 #include "engine/frame/Time.h"
@@ -229,6 +230,20 @@ TEST_F(TaskTest, JobsRunElsewhereAndArriveInTheNextFrame) {
   RunFrames();
   EXPECT_NE(slow.Result(), std::this_thread::get_id());
   EXPECT_THAT([&] { failing.Result(); }, testing::ThrowsMessage<std::runtime_error>(HasSubstr("job")));
+}
+
+TEST_F(TaskTest, JobsOfTheLineRunOneAfterTheOtherWhileOthersGoOn) {
+  constexpr int Count = 50;
+  const auto order = std::make_shared<std::vector<int>>();  // only safe if no two of them run at once
+  const auto others = std::make_shared<std::atomic<int>>(0);
+  for (int i = 0; i < Count; ++i) {
+    RunJob([order, i] { order->push_back(i); }, JobOrder::OneAtATime).Ignore();
+    RunJob([others] { ++*others; }).Ignore();
+  }
+  RunFrames();
+  EXPECT_EQ(*others, Count);
+  EXPECT_EQ(std::ssize(*order), Count);
+  EXPECT_TRUE(std::ranges::is_sorted(*order));
 }
 
 TEST_F(TaskTest, ShutdownEndsEveryTask) {

@@ -8,25 +8,31 @@ constexpr int MostNodes = 65535;
 
 }  // namespace
 
-Search::Search(std::shared_ptr<const Terrain> terrain, const Vec3& start, const Vec3& goal,
-               const Navigation::SearchLimits& limits)
-    : terrain(std::move(terrain)),
-      start(start),
-      goal(goal),
-      nodeCapacity(std::clamp(limits.nodeCapacity, FewestNodes, MostNodes)),
-      endTolerance(limits.endTolerance),
-      iterationsInAFrame(std::max(limits.iterationsInAFrame, 1)) {}
+Search::Search(std::shared_ptr<const Terrain> terrain, int nodeCapacity)
+    : nodeCapacity(nodeCapacity), terrain(std::move(terrain)) {}
+
+void Search::Start(const Vec3& from, const Vec3& to, const Navigation::SearchLimits& searchLimits) {
+  start = from;
+  goal = to;
+  limits = searchLimits;
+  hasBegun = false;
+  result.reset();
+}
 
 void Search::Advance() {
   const bool canGoOn = std::exchange(hasBegun, true) || Begin();
-  const dtStatus status = canGoOn ? query.updateSlicedFindPath(iterationsInAFrame, nullptr) : DT_FAILURE;
+  const int iterations = std::max(limits.iterationsInAFrame, 1);
+  const dtStatus status = canGoOn ? query.updateSlicedFindPath(iterations, nullptr) : DT_FAILURE;
   if (!dtStatusInProgress(status)) result = dtStatusSucceed(status) ? Finish() : Path{};
 }
 
+// Detour keeps the buffers of the last search.
 bool Search::Begin() {
-  if (!terrain || dtStatusFailed(query.init(&terrain->Mesh(), nodeCapacity))) return false;
-  const std::optional<Location> from = terrain->Locate(start, endTolerance);
-  const std::optional<Location> to = terrain->Locate(goal, endTolerance);
+  const int nodes = std::clamp(nodeCapacity, FewestNodes, MostNodes);
+  if (!terrain || dtStatusFailed(query.init(&terrain->Mesh(), nodes))) return false;
+  corridor.resize(nodes);
+  const std::optional<Location> from = terrain->Locate(start, limits.endTolerance);
+  const std::optional<Location> to = terrain->Locate(goal, limits.endTolerance);
   if (!from || !to) return false;
   start = from->point;
   goal = to->point;
@@ -35,15 +41,14 @@ bool Search::Begin() {
 }
 
 Path Search::Finish() {
-  std::vector<dtPolyRef> corridor(nodeCapacity);
   int length = 0;
-  query.finalizeSlicedFindPath(corridor.data(), &length, nodeCapacity);
+  query.finalizeSlicedFindPath(corridor.data(), &length, static_cast<int>(corridor.size()));
   if (length == 0) return {};
 
   Path path{std::vector<Vec3>(length + 2), corridor[length - 1] != goalPolygon};
   Vec3 end = goal;
   if (path.isPartial) query.closestPointOnPoly(corridor[length - 1], &goal.x, &end.x, nullptr);
-  std::vector<dtPolyRef> polygons(path.corners.size());
+  polygons.resize(path.corners.size());
   int count = 0;
   query.findStraightPath(&start.x, &end.x, corridor.data(), length, &path.corners[0].x, nullptr, polygons.data(),
                          &count, static_cast<int>(path.corners.size()), DT_STRAIGHTPATH_AREA_CROSSINGS);

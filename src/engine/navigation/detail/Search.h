@@ -5,16 +5,17 @@
 
 namespace Qel::Detail {
 
-// One search for a path. Its request and the job that advances it share it.
+// Searches for one path after the other, in the same buffers. Its request and the job that advances it share it.
 class Search {
  public:
   // `terrain` may be null.
-  Search(std::shared_ptr<const Terrain> terrain, const Vec3& start, const Vec3& goal,
-         const Navigation::SearchLimits& limits);
+  Search(std::shared_ptr<const Terrain> terrain, int nodeCapacity);
 
+  void Start(const Vec3& from, const Vec3& to, const Navigation::SearchLimits& searchLimits);
   // One slice, on any thread.
   void Advance();
 
+  const int nodeCapacity;
   std::optional<Path> result;
 
  private:
@@ -22,14 +23,15 @@ class Search {
   Path Finish();
 
   const std::shared_ptr<const Terrain> terrain;
-  Vec3 start, goal;
-  const int nodeCapacity;
-  const Vec3 endTolerance;
-  const int iterationsInAFrame;
-  bool hasBegun = false;
-  dtPolyRef goalPolygon = 0;
   const dtQueryFilter filter;
   dtNavMeshQuery query;
+  std::vector<dtPolyRef> corridor;
+  std::vector<dtPolyRef> polygons;  // of the corners
+
+  Vec3 start, goal;
+  Navigation::SearchLimits limits;
+  bool hasBegun = false;
+  dtPolyRef goalPolygon = 0;
 };
 
 }  // namespace Qel::Detail
