@@ -143,6 +143,13 @@ TEST_F(EffectTest, AnInstanceIsUsedAgainWithoutATraceOfItsLastUse) {
   EXPECT_THAT(effect, IsAt(Vec3(1, 2, 3)));
   RunFor(0.6);
   EXPECT_TRUE(effect && !own);
+
+  fx.attachType = Hierarchy;
+  const Ref<SceneObject> parent = SceneObject::Create("Parent");
+  EXPECT_EQ(fx.Play(*parent, {}), effect);
+  RunFor(1.1);
+  DestroyNow(parent);
+  EXPECT_TRUE(effect) << "an unused instance went with its last parent";
 }
 
 TEST_F(EffectTest, AHoldEndsWhenTheInstanceIsUsedAgain) {

@@ -42,6 +42,14 @@ void PlaceUnder(EffectOrder& order, Ref<SceneObject> parent, const Vec3& localPo
   order.rotation = parent ? parent->Rotation() * localRotation : localRotation;
 }
 
+void EffectManager::FrameStep() {
+  for (EffectCache& cached : effectCache) {
+    if (!cached.hasParent || !cached.object || cached.object->IsPendingDestroy() || cached.IsActive()) continue;
+    cached.hasParent = false;
+    cached.object->SetParent(nullptr);
+  }
+}
+
 std::string_view EffectManager::VariantOf(std::string_view path, std::string_view suffix) {
   if (path.empty() || suffix.empty() || !I()) return path;
   const std::string& variant = I()->variantPath.assign(path).append(suffix);

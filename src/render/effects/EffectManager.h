@@ -45,6 +45,8 @@ class EffectManager : public Singleton<EffectManager>, public IGameSystem {
 
   void Setup() override { isReady = true; }
   bool IsReady() const override { return isReady; }
+  // Detaches unused instances from their parents, so that these don't take them along when they are destroyed.
+  void FrameStep() override;
 
   // Returns nothing if the template is not loaded or the effect is skipped.
   Ref<SceneObject> CreateEffect(const EffectOrder& order);
