@@ -104,13 +104,15 @@ TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparen
   const Ref<SceneObject> tree = Instantiate(cube->Root(), {0, 0, 4}, {});
   const Ref<SceneObject> own = Instantiate(cube->Root(), {0, 0, 5}, {});
   own->SetParent(player);
+  const Ref<SceneObject> chest = Instantiate(cube->Root(), {0, 0, 3}, {});
+  chest->Get<MeshRenderer>()->materials = {BuiltinAssets::I()->LoadNow<Material>("Materials/Breakable.mat")};
   const auto isTransparent = [](const SceneObject& thing) {
     return thing.Get<MeshRenderer>()->MaterialAt(0)->Queue() >= RenderQueue::Transparent;
   };
   PropertyBlock& properties = tree->Get<MeshRenderer>()->properties;
   properties.Set("_Color", Color(1, 0, 0, 1));
   RunFrames(4);
-  EXPECT_TRUE(isTransparent(*tree));
+  EXPECT_TRUE(isTransparent(*tree) && isTransparent(*chest));
   properties.Remove("_Color");  // as a hit's tint ends
   EXPECT_FALSE(isTransparent(*own));
   tree->SetPosition({3, 0, 4});

@@ -2,6 +2,7 @@
 // With the keyword DISSOLVE, dots eat it away as _Dissolve rises from 0 to 1.
 #include "Shaders/Include/Lighting.glsl"
 
+#property vec4 _Color "#ffffff"  // only its alpha counts, while the thing is seen through
 #property float _BrokenRatio 0.0
 #property float _Dissolve 0.0
 #property float _CrackDensity 1.3  // cracks to a metre
@@ -45,7 +46,7 @@ void main() {
   vec3 away = Zigzag(place + 0.6 * place.yzx + 0.5 * Zigzag(place.zxy * 1.7 + place.yzx * 2.3));
   vec3 width = 0.14 * (vPlaceAndDamage.w - 2.0 * Zigzag(place.yzx * 0.43 + place.zxy * 0.31));
   if (any(lessThan(away, min(width, 0.04)))) color = vec3(0.11, 0.08, 0.2);
-  fragColor = vec4(mix(color, _FogColor.rgb, FogCover(vShadeAndFog.w)), 1.0);
+  fragColor = vec4(mix(color, _FogColor.rgb, FogCover(vShadeAndFog.w)), _Color.a);
 }
 
 #pass ShadowCaster

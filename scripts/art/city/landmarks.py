@@ -23,6 +23,12 @@ def block(thing, color, low, high, surface, glow=0):
     return thing.box(low, high, surface)
 
 
+def fading_block(thing, overhang, color, low, high, surface):
+    """A solid box of the thing that its part `overhang` shows, so it dissolves before the camera."""
+    thing.box(low, high, surface)
+    overhang.mesh.paint(color).box(low, high)
+
+
 def big_coin(mesh, position, radius):
     with mesh.at(position):
         mesh.paint("#e08a1a", glow=0.5).prism(circle(radius, 18), -radius / 8, radius / 8)
@@ -203,17 +209,13 @@ def deck(name, half_width, half_depth, post_color, floor_colors, surface):
     thing = Thing(name, Mesh(), map_color=floor_colors[0])
     before_camera = Thing("", Mesh(), is_overhang=True)
     thing.add(before_camera)
-    low, high = (-half_width, CLIMB_HEIGHT - 0.3, -half_depth), (half_width, CLIMB_HEIGHT, half_depth)
-    thing.box(low, high, surface)
-    before_camera.mesh.paint(post_color).box(low, high)
+    fading_block(thing, before_camera, post_color, (-half_width, CLIMB_HEIGHT - 0.3, -half_depth), (half_width, CLIMB_HEIGHT, half_depth), surface)
     tiles(thing.mesh, (-half_width, -half_depth, half_width, half_depth), 3, floor_colors, CLIMB_HEIGHT + 0.01)
     for _, foot, yaw, half in walls(half_width, half_depth):
         with before_camera.mesh.at(foot, turn=(0, yaw, 0)):
             hazard_stripes(before_camera.mesh, -half, half, CLIMB_HEIGHT - 0.3, CLIMB_HEIGHT, -0.02)
     for x, z in deck_posts(half_width, half_depth):
-        low, high = (x - 0.3, 0, z - 0.3), (x + 0.3, CLIMB_HEIGHT - 0.3, z + 0.3)
-        thing.box(low, high, "Metal")
-        before_camera.mesh.paint(post_color).box(low, high)
+        fading_block(thing, before_camera, post_color, (x - 0.3, 0, z - 0.3), (x + 0.3, CLIMB_HEIGHT - 0.3, z + 0.3), "Metal")
     return thing
 
 
@@ -238,16 +240,19 @@ def steel_frame():
 
 def petrol_station():
     thing = Thing("PetrolStation", Mesh(), map_color=RED)
-    mesh = block(thing, CREAM, (-8, 5, -5), (8, 6.2, 5), "Metal").mesh
+    before_camera = Thing("", Mesh(), is_overhang=True)
+    thing.add(before_camera)
+    fading_block(thing, before_camera, CREAM, (-8, 5, -5), (8, 6.2, 5), "Metal")
+    mesh = before_camera.mesh
     for _, foot, yaw, half in walls(8, 5):
         with mesh.at(foot, turn=(0, yaw, 0)):
             mesh.paint(RED, glow=0.5).flat(rectangle(-half, 5.25, half, 5.8), -0.03)
             name_board(mesh, "FUEL", 6, YELLOW, -0.25, 0.9)
     for x in (-4.5, 4.5):
-        block(thing, CREAM, (x - 0.3, 0, -0.3), (x + 0.3, 5, 0.3), "Metal")
+        fading_block(thing, before_camera, CREAM, (x - 0.3, 0, -0.3), (x + 0.3, 5, 0.3), "Metal")
         for z in (-1.6, 1.6):
             block(thing, RED, (x - 0.4, 0, z - 0.6), (x + 0.4, 1.9, z + 0.6), "Metal")
-            mesh.paint(CYAN, glow=1).box((x - 0.42, 1.2, z - 0.4), (x + 0.42, 1.65, z + 0.4), "-y +y -z +z")
+            thing.mesh.paint(CYAN, glow=1).box((x - 0.42, 1.2, z - 0.4), (x + 0.42, 1.65, z + 0.4), "-y +y -z +z")
     return thing
 
 

@@ -36,9 +36,10 @@ std::optional<Color> TintOf(const Renderer& renderer) {
   return renderer.properties.Find(ColorId) ? std::optional(renderer.properties.GetColor(ColorId)) : std::nullopt;
 }
 
-// Only the comic look for things and characters has a colour whose alpha a blended pass can use.
+// Only the comic looks for things and characters have a colour whose alpha a blended pass can use.
 bool CanFade(const Material& material) {
-  return material.HasProperty("_RimColor") && material.Queue() < RenderQueue::Transparent;
+  const bool isComic = material.HasProperty("_RimColor") || material.HasProperty("_BrokenRatio");
+  return isComic && material.Queue() < RenderQueue::Transparent;
 }
 
 bool CanFade(const Renderer& renderer) {
