@@ -62,8 +62,9 @@ Task<> UITutorialWindow::Open(Message next) {
   imageFace->SetSprite(faces.at(size_t(next.faceId) < faces.size() ? next.faceId : 0));
   gauge->SetActive(next.gaugeFormat.has_value());
   gaugeFormat = next.gaugeFormat.value_or("");
-  ShowProgress({});
+  textGauge->SetText("");  // the numbers are the source's
   imageGauge->SetFillAmount(0);
+  shown.reset();
 
   content->SetParent(places.at(size_t(next.style)), Keep::LocalPose);
   content->SetActive(true);
@@ -102,7 +103,7 @@ Task<> UITutorialWindow::CloseWindow() {
   if (state == ViewState::NONE) co_return;
   if (IsVisible()) {
     state = ViewState::CLOSE;
-    if (gauge->IsActiveSelf() && shown.rate >= 1) {
+    if (gauge->IsActiveSelf() && Rate() >= 1) {
       SoundManager::I()->PlaySe(clearSound);
       while (IsActiveAndEnabled() && !IsGaugeSettled()) co_await NextFrame();
       co_await Delay(FullGaugeSeconds);
@@ -143,21 +144,19 @@ void UITutorialWindow::LateStep() {
   ShowText();
   if (tutorialProgress) {
     const ITutorialProgress::Progress progress = tutorialProgress->GetProgress();
-    if (progress != shown) ShowProgress(progress);
+    if (shown != progress) ShowProgress(progress);
   }
   const float blend = IsGaugeSettled() ? 1 : Clamp01(Time::UnscaledDelta() * GaugeSpeed);
-  imageGauge->SetFillAmount(glm::mix(imageGauge->FillAmount(), shown.rate, blend));
+  imageGauge->SetFillAmount(glm::mix(imageGauge->FillAmount(), Rate(), blend));
 }
 
-bool UITutorialWindow::IsGaugeSettled() const {
-  return std::abs(Clamp01(shown.rate) - imageGauge->FillAmount()) < 0.01f;
-}
+bool UITutorialWindow::IsGaugeSettled() const { return std::abs(Clamp01(Rate()) - imageGauge->FillAmount()) < 0.01f; }
 
 void UITutorialWindow::ShowProgress(const ITutorialProgress::Progress& progress) {
   shown = progress;
   try {
-    textGauge->SetText(
-        Format(gaugeFormat, shown.rate * 100, shown.progress, shown.total, shown.progress - shown.total));
+    textGauge->SetText(Format(gaugeFormat, progress.rate * 100, progress.progress, progress.total,
+                              progress.progress - progress.total));
   } catch (const FormatError&) {
     textGauge->SetText(gaugeFormat);
   }

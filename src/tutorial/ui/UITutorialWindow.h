@@ -62,6 +62,7 @@ class UITutorialWindow final : public UiComponent {
   bool IsGaugeSettled() const;
   Task<> LoadMedia(Message next);
   void ShowProgress(const ITutorialProgress::Progress& progress);
+  float Rate() const { return shown ? shown->rate : 0; }
 
   Ref<SceneObject> content;                // has the animator
   std::array<Ref<SceneObject>, 3> places;  // its parent, by style
@@ -89,7 +90,7 @@ class UITutorialWindow final : public UiComponent {
   bool visibleBg = false;
   Ref<ITutorialProgress> tutorialProgress;
   std::string gaugeFormat;
-  ITutorialProgress::Progress shown;
+  std::optional<ITutorialProgress::Progress> shown;  // by the gauge; empty until the message has a source
 };
 
 }  // namespace Qel
