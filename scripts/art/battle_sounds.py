@@ -20,6 +20,10 @@ from synth import decibels
 EFFECTS = {f"Sound/SE/{name}": row for name, row in (effects.ROWS | kits.ROWS).items()}
 
 
+def other_takes(path, kind):
+    return [f"{path}_take{number}" for number in range(2, kind.takes + 1)]
+
+
 def loudness(signal):
     """The root mean square of the loudest window, as the ear hears it."""
     window = dsp.frames(levels.WINDOW)
@@ -64,6 +68,8 @@ def write_settings(path, class_name, **fields):
 def record(path, kind):
     fields = {"filePath": path, "volume": round(decibels(kind.level - levels.STORED_LEVEL), 3), "priority": kind.priority,
               "curveType": kind.curve}
+    if kind.takes > 1:
+        fields["otherTakes"] = other_takes(path, kind)
     if kind.vary:
         fields |= {"pitchMin": round(1 - kind.vary, 3), "pitchMax": round(1 + kind.vary, 3)}
     return fields | ({"mixer": kind.mixer} if kind.mixer else {})
@@ -79,7 +85,7 @@ def write_all_settings():
     for gang in voices.GANGS:
         write_settings(f"Actors/{gang}/{gang}_VoiceSettings", "VoiceSettings", soundDataList=list(map(voice_record, voices.gang_lines(gang))))
     write_settings("Sound/Settings/BgmSettings", "BgmSettings", soundDataList=[
-        {"filePath": path, "volume": levels.MUSIC_VOLUME, "isLoopWholeAudio": False,
+        {"filePath": path, "volume": levels.HOME_MUSIC_VOLUME if "/Home/" in path else levels.MUSIC_VOLUME, "isLoopWholeAudio": False,
          "introEndTimeSec": round(piece.loop_start, 8), "loopEndTimeSec": round(piece.loop_end, 8)}
         for path, piece in music.PIECES.items()])
 
@@ -100,8 +106,9 @@ def main(words):
                 yield path, file
 
     write_all_settings()
-    for path, file in due(EFFECTS):
-        kind, recipe = EFFECTS[path]
+    takes = {take: row for path, row in EFFECTS.items() for take in (path, *other_takes(path, row[0]))}
+    for path, file in due(takes):
+        kind, recipe = takes[path]
         write_ogg(file, mastered(recipe(), kind), quality=5 if kind.is_loop else 3)
     for path, file in due(music.PIECES):
         write_ogg(file, music.PIECES[path].render(), quality=1)

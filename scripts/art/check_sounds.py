@@ -30,6 +30,11 @@ def listed_records():
     return {record["filePath"]: record for asset in settings for record in asset.get("soundDataList", [])}
 
 
+def files_of(records):
+    """Each file's record."""
+    return {path: record for record in records.values() for path in (record["filePath"], *record.get("otherTakes", ()))}
+
+
 def decode(file):
     """The samples of the first channel, and their rate."""
     decoded = subprocess.run(["oggdec", "--quiet", "--output=-", file], check=True, capture_output=True).stdout
@@ -93,12 +98,13 @@ def misnamed_sounds(records):
 def main(words):
     records = listed_records()
     complaints = list(misnamed_sounds(records))
+    record_of = files_of(records)
     for file in sorted(levels.SERVED.glob("Sound/**/*.ogg")):
         path = str(file.relative_to(levels.SERVED).with_suffix(""))
-        if path not in records:
+        if path not in record_of:
             complaints.append(f"{path}: no row makes it")
         elif not words or any(word in path for word in words):
-            complaints += [f"{path}: {fault}" for fault in faults(records[path], *decode(file))]
+            complaints += [f"{path}: {fault}" for fault in faults(record_of[path], *decode(file))]
     print("\n".join(complaints) or f"{len(records)} sounds are fine")
     return bool(complaints)
 

@@ -29,6 +29,7 @@ void SoundDataBgm::Fields(FieldVisitor& f) {
 
 void SoundData3DBase::Fields(FieldVisitor& f) {
   SoundData::Fields(f);
+  f("otherTakes", otherTakes);
   f("pitchMin", pitchMin);
   f("pitchMax", pitchMax);
   f("curveType", curveType);
@@ -44,6 +45,12 @@ void SoundDataSe::Fields(FieldVisitor& f) {
 
 float SoundData3DBase::DrawPitch(Random& random) const {
   return pitchMin == pitchMax ? pitchMin : random.Range(pitchMin, pitchMax);
+}
+
+const std::string& SoundData3DBase::DrawTake(Random& random) const {
+  if (otherTakes.empty()) return filePath;
+  const int drawn = random.Range(0, static_cast<int>(otherTakes.size()) + 1);
+  return drawn == 0 ? filePath : otherTakes[drawn - 1];
 }
 
 float SoundData3DBase::TimelineEventPitchRandom(Random& random, const PitchInfo& event) const {

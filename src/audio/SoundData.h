@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "audio/PitchInfo.h"
 #include "audio/SoundOptions.h"
@@ -37,9 +38,12 @@ struct SoundData3DBase : SoundData {
   void Fields(FieldVisitor& f);
   // A random pitch within the record's range.
   float DrawPitch(Random& random) const;
+  // The file to play this time: `filePath` or one of the other takes.
+  const std::string& DrawTake(Random& random) const;
   // If the event asks for a pitch, the range is the average of the event's and the record's.
   float TimelineEventPitchRandom(Random& random, const PitchInfo& event) const;
 
+  std::vector<std::string> otherTakes;  // files that sound nearly the same, so that a burst of shots is no echo
   float pitchMin = 1;
   float pitchMax = 1;
   SoundDefine::CurveType curveType = SoundDefine::CurveType::None;

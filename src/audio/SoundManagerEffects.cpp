@@ -23,7 +23,7 @@ int SoundManager::Play(SoundPool& pool, const SoundData3DBase& data, const Sound
     if (!isHeard || isCutOff) return InvalidSlotIndex;
   }
   const float pitch = options.pitch ? *options.pitch : data.DrawPitch(random);
-  return pool.Play(data, {options, pitch, &rolloff, startTime}).value_or(InvalidSlotIndex);
+  return pool.Play(data, {options, data.DrawTake(random), pitch, &rolloff, startTime}).value_or(InvalidSlotIndex);
 }
 
 int SoundManager::PlaySe(std::string_view filePath, bool isLoop, Mixer mixer) {

@@ -20,7 +20,7 @@ SoundPool::SoundPool(const std::vector<Ref<AudioSource>>& sources, Ref<SoundClip
 }
 
 std::optional<int> SoundPool::Play(const SoundData3DBase& data, const Request& request) {
-  if (clips->HasFailed(data.filePath)) return std::nullopt;
+  if (clips->HasFailed(request.file)) return std::nullopt;
   Slot* const slot = ChooseSlot(data.priority);
   if (!slot) return std::nullopt;
   slot->Stop();
@@ -38,11 +38,11 @@ std::optional<int> SoundPool::Play(const SoundData3DBase& data, const Request& r
   if (request.rolloff) source.rolloff = *request.rolloff;
   source.object->SetPosition(options.position ? *options.position : AudioListener::Pose().position);
 
-  source.clip = clips->FindEffect(data.filePath);
+  source.clip = clips->FindEffect(request.file);
   if (source.clip) {
     source.PlayScheduled(request.startTime);
   } else {
-    slot->loading = PlayWhenLoaded(slot->source, data.filePath, request.startTime).EndWith(this);
+    slot->loading = PlayWhenLoaded(slot->source, request.file, request.startTime).EndWith(this);
   }
   return slot->handle;
 }

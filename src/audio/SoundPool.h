@@ -20,6 +20,7 @@ class SoundPool : public Object {
 
   struct Request {
     SoundOptions options;
+    const std::string& file;  // the take of the sound
     float pitch = 1;
     const Rolloff* rolloff = nullptr;
     double startTime = 0;  // on the mixer's clock; 0 is at once

@@ -16,10 +16,12 @@ namespace Qel {
 class SoundManagerTest : public SoundTest {
  protected:
   SoundManagerTest() {
-    for (const std::string name : {"plain", "soft", "low", "high"}) AddAsset(name + ".wav", SteadyWav());
+    for (const std::string name : {"plain", "soft", "low", "high", "shot"}) AddAsset(name + ".wav", SteadyWav());
+    AddAsset("shot_take2.wav", SteadyWav(0.5f));
     AddAsset("Se.asset", R"({"class": "SeSettings", "soundDataList": [
         {"filePath": "soft", "volume": 0.5}, {"filePath": "soft", "volume": 0.1},
-        {"filePath": "low", "priority": 40}, {"filePath": "high", "priority": 120}]})");
+        {"filePath": "low", "priority": 40}, {"filePath": "high", "priority": 120},
+        {"filePath": "shot", "otherTakes": ["shot_take2"]}]})");
     for (const char* name : {"theme.ogg", "other.ogg", "jingle.ogg", "Sound/BGM/calm.ogg"}) AddAsset(name, ToneOgg());
     AddAsset("Bgm.asset", R"({"class": "BgmSettings", "soundDataList": [
         {"filePath": "jingle", "priority": 200, "isLoopWholeAudio": false}]})");
@@ -31,9 +33,9 @@ class SoundManagerTest : public SoundTest {
     musicSource = sound->object->GetInChildren<AudioSource>();
   }
 
-  std::string SteadyWav() const {
+  std::string SteadyWav(float share = 1) const {
     const auto file = folder.path / "made.wav";
-    WavWriter(file).Append(std::vector(MixChannels * MixRate / 2, Level / FullScale));
+    WavWriter(file).Append(std::vector(MixChannels * MixRate / 2, share * Level / FullScale));
     return std::string(AsText(*ReadFile(file)));
   }
   static std::string ToneOgg() { return std::string(AsText(*ReadFile(Folders::Program() / "test-tone.ogg"))); }

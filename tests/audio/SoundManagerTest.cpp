@@ -34,6 +34,17 @@ TEST_F(SoundManagerTest, AnEffectFollowsItsRecordItsPlaceAndThePlayersVolume) {
   EXPECT_EQ(Settled(1), Vec2(Level / 4, 0));
 }
 
+TEST_F(SoundManagerTest, EachPlayDrawsATake) {
+  std::set<float> levels;
+  for (int shot = 0; shot < 20; ++shot) {
+    sound->PlaySe("shot");
+    levels.insert(Settled(0.1).x);
+    sound->StopSe("shot");
+    RunFor(0.1);
+  }
+  EXPECT_THAT(levels, testing::ElementsAre(Level / 2, Level));
+}
+
 TEST_F(SoundManagerTest, AFullPoolGivesUpItsLeastImportantSound) {
   const int high = sound->PlaySe("high"), firstLow = sound->PlaySe("low"), secondLow = sound->PlaySe("low");
   const int firstPlain = sound->PlaySe("plain");

@@ -14,16 +14,17 @@ CEILING = -2.5  # for peaks; the encoder overshoots
 
 NEAR, MIDDLE, FAR = 2002, 2001, 2003  # curve types: the sound manager's template gives their roll-offs
 
-Kind = collections.namedtuple("Kind", "level priority curve vary is_loop mixer", defaults=(MIDDLE, 0, False, None))
+# What is heard again and again has some takes: they differ in their noise, and each play draws one.
+Kind = collections.namedtuple("Kind", "level priority curve vary is_loop mixer takes", defaults=(MIDDLE, 0, False, None, 1))
 
 STEP = Kind(-22, 20, NEAR, vary=0.08)
 MOVE = Kind(-21, 50, NEAR, vary=0.05)
-IMPACT = Kind(-23, 40, NEAR, vary=0.1)
+IMPACT = Kind(-23, 40, NEAR, vary=0.1, takes=3)
 HANDLING = Kind(-20, 70, NEAR, vary=0.02)
-RAPID = Kind(-17, 80, vary=0.05)  # shots that overlap
-SHOT = Kind(-14, 90, vary=0.035)
-SWING = Kind(-18, 80, vary=0.07)
-HIT = Kind(-16, 100, vary=0.06)
+RAPID = Kind(-17, 80, vary=0.05, takes=4)  # shots that overlap
+SHOT = Kind(-14, 90, vary=0.035, takes=3)
+SWING = Kind(-18, 80, vary=0.07, takes=2)
+HIT = Kind(-16, 100, vary=0.06, takes=2)
 ABILITY = Kind(-16, 120, vary=0.015)
 BLAST = Kind(-13, 130, FAR, vary=0.05)
 GOLD = Kind(-18, 140, vary=0.015)
@@ -42,3 +43,4 @@ CHATTER = Kind(-23, 30, 3001, vary=0.1)
 ANNOUNCEMENT = Kind(-17, 200, 3001)
 
 MUSIC_VOLUME = 0.38
+HOME_MUSIC_VOLUME = 0.54  # little else is heard there; the title's music is as loud
