@@ -159,7 +159,11 @@ void KitFixture::Observe() {
     if (replica && replica->ownerId == attacker->GetObjectId() && replica->object->GetInChildren<Renderer>())
       outcome.effects.insert(fmt::format("replica {}", int(replica->type)));
   }
-  ForEachSound([this](const AudioSource& source) { outcome.sounds.emplace(source.clip->Name()); });
+  ForEachSound([this](const AudioSource& source) {
+    // Each play draws one of the sound's takes.
+    const std::string clip = source.clip->Name();
+    outcome.sounds.emplace(clip.substr(0, clip.find("_take")));
+  });
   OnMoveFrame(outcome);
 }
 
