@@ -27,13 +27,11 @@ float TurnTowards(float from, float to, float speed) {
   return MoveTowards(0, DeltaAngle(from, to), speed * Time::Delta());
 }
 
-// The share of its full speed at which a thumb that walks aside or back turns the view. A short step leaves the view as
-// it is, so that a player can line up with cash.
+// The share of its full speed at which a thumb that walks aside or back turns the view.
 float WalkingTurnRate(const PlayerShared& player) {
-  constexpr float StepSeconds = 0.3f;
-  constexpr float FullTurnSeconds = 1.1f;
   if (player.GetState() != State::Walk) return 1;
-  return InverseLerp(StepSeconds, FullTurnSeconds, player.States().walk.intelTimer);
+  return InverseLerp(LookTuning().walkingRotationDelay, LookTuning().walkingRotationFullTime,
+                     player.States().walk.intelTimer);
 }
 
 // The reticle's ray passes the player's shoulder, so no turn brings it onto what stands right beside the player. For

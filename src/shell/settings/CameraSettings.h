@@ -39,6 +39,9 @@ struct CameraSettings : Asset {
     float walkToIdleRotationSpeed = 0;
     float walkingSidewardRotationSpeed = 0;
     float walkingBackwardRotationSpeed = 0;
+    // A thumb that walks aside or back turns the view after so many seconds, and at full speed after so many.
+    float walkingRotationDelay = 0;
+    float walkingRotationFullTime = 0;
     float dashRotationSpeed = 0;
     float lockonDodgeRotationSpeed = 0;
     float lockonMeleeAttackRotationSpeed = 0;
