@@ -26,11 +26,14 @@ Task<> WaitFor(float seconds) {
   if (seconds > 0) co_await NextTime(seconds);
 }
 
-std::string CauseOfDeathText(const Ref<PlayerShared>& victim, const Ref<PlayerClient>& killer) {
+std::string CauseOfDeathText(const BattleClient& client, const PlayerShared& victim) {
+  // Drones knock players out too.
+  const Ref<AimTarget> killer =
+      victim.causeOfDying ? client.GetObject<AimTarget>(victim.causeOfDying->ownerObjectId) : nullptr;
   if (!killer) return TextOf(TextType::TextUIBattle, KeyHash("DEATH_UNKNOWN"));
-  if (killer->GetObjectId() == victim->GetObjectId()) return TextOf(TextType::TextUIBattle, KeyHash("DEATH_BY_SELF"));
+  if (killer->GetObjectId() == victim.GetObjectId()) return TextOf(TextType::TextUIBattle, KeyHash("DEATH_BY_SELF"));
   return FormatText(TextType::TextUIBattle, KeyHash("DEATH_BY_PLAYER"),
-                    std::array{FormatArgument(killer->userData.name)});
+                    std::array{FormatArgument(killer->GetOwnerName())});
 }
 
 }  // namespace
@@ -41,14 +44,13 @@ Ref<PlayerClient> Cockpit::GetKiller() const {
 }
 
 Ref<PlayerClient> Cockpit::PlayCauseOfDeath() const {
-  const Ref<PlayerClient> killer = GetKiller();
-  const std::string cause = CauseOfDeathText(targetPlayer, killer);
+  const std::string cause = CauseOfDeathText(*battle->battleClient, *targetPlayer);
   if (uiBattleAnnounce) {
     uiBattleAnnounce->Play(UIBattleAnnounce::Type::CauseOfDeath, UIBattleAnnounce::Attr::None, cause,
                            "Sound/VOICE/Battle/vo_gc002_game_annihilated_01");
   }
   if (!IsAudience() && uiBattleViewModeCount) uiBattleViewModeCount->ReadyToPlay(cause);
-  return killer;
+  return GetKiller();
 }
 
 bool Cockpit::IsWatchable(const Ref<PlayerClient>& player) {
