@@ -25,7 +25,6 @@ PreloadList BattleCommon() {
       Directory("Sound/SE/Common/"),
       Directory("Sound/SE/Battle/"),
       Directory("Fx/battle_common/"),
-      Directory("Fx/fx_battle_start/"),
       Directory("Fx/fx_battle_result/"),
       Directory("Fx/fx_default_impact/"),
       Directory("Fx/fx_handgun_00/"),
