@@ -215,7 +215,14 @@ Task<> BattleResult::RunExit() {
   const int32_t targetId = co_await StopTheFight();
   isBattleResultFadeOutCompleted = true;
   screens = MakeOwn<ResultScreens>(*battle, targetId);
-  if (!screens->HasHomeResult()) co_return battle->Exit();
+  if (!screens->HasHomeResult()) {
+    if (!battle->battleServer || battle->regulation.rule != Battle::Rule::TeamSurvival) co_return battle->Exit();
+    battle->rule->SetEnabled(false);  // the match is over for its only user
+    RankServerPlayers();
+    co_await screens->RegisterResultUI().EndWith(this);
+    screens->ShowOfflineRank();
+    co_return UIManager::I()->uiTransitionFade->End();
+  }
 
   battle->battleClient->Link().Disconnect();
   const bool isFetched = co_await screens->SendGetBattleResult().EndWith(this);

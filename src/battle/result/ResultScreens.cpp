@@ -108,18 +108,19 @@ Task<> ResultScreens::FillTeamRanking() {
   ranking->SetPersonalResultData(*target);
 }
 
+void ResultScreens::FillRank(const ::common::BattleRank& before, const ::common::BattleRank& after) try {
+  uiBattleResultRank->SetupBattleRankInfos(before, after);
+  if (const Battle::UserContext* target = TargetContext()) uiBattleResultRank->CreateReports(target->result);
+  isGetRank = true;
+} catch (const std::exception& error) {
+  Log::Warning("the rank screen is skipped: {}", error.what());
+}
+
 Task<> ResultScreens::CreateUIRankAndGetItemResponse() {
   if (resGetBattleResult->has_rankbattleresult()) {
-    const ::common::BattleRank& before = resGetBattleResult->rankbattleresult().battlerankbefore();
-    const ::common::BattleRank& after = resGetBattleResult->rankbattleresult().battlerankoverrite();
-    ReportNewTier(before.rankid(), after.rankid());
-    try {
-      uiBattleResultRank->SetupBattleRankInfos(before, after);
-      if (const Battle::UserContext* target = TargetContext()) uiBattleResultRank->CreateReports(target->result);
-      isGetRank = true;
-    } catch (const std::exception& error) {
-      Log::Warning("the rank screen is skipped: {}", error.what());
-    }
+    const auto& change = resGetBattleResult->rankbattleresult();
+    ReportNewTier(change.battlerankbefore().rankid(), change.battlerankoverrite().rankid());
+    FillRank(change.battlerankbefore(), change.battlerankoverrite());
   }
   return CreateUIGetItemResponse();
 }
@@ -158,6 +159,9 @@ void ResultScreens::SetupUI_Entire() {
   uiBattleResultRank->SetupOnOutAnimationEnd([this] { ExecNextUIAtRank(); });
   uiBattleResultGetItem->Setup();
   uiBattleResultGetItem->SetupOnOutAnimationEnd([this] { battle->Exit(resGetBattleResult); });
+  if (HasHomeResult() || IsAudienceFromStart()) return;
+  uiBattleResultTeamRanking->ShowUnpaidHint();
+  uiBattleResultRank->ShowUnpaidHint();
 }
 
 void ResultScreens::SetupUI_TeamRanking() {
@@ -192,6 +196,12 @@ void ResultScreens::ShowTeamRanking() const { uiBattleResultTeamRanking->StartIn
 
 Task<> ResultScreens::ShowRankAndReward() {
   co_await CreateUIRankAndGetItemResponse().EndWith(this);
+  ExecNextUIAtTeamRanking();
+}
+
+void ResultScreens::ShowOfflineRank() {
+  const ::common::BattleRank& rank = UserManager::I()->User().battlerank();
+  FillRank(rank, rank);
   ExecNextUIAtTeamRanking();
 }
 

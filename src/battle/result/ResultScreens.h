@@ -31,6 +31,8 @@ class ResultScreens : public Object {
   // Each shows its first screen. The last screen leaves the battle, and one that can't be filled is skipped.
   void ShowTeamRanking() const;
   Task<> ShowRankAndReward();
+  // For who leaves an offline match early: the rank as it is, with their statistics.
+  void ShowOfflineRank();
   Task<> ShowTutorialReward();
 
  private:
@@ -43,6 +45,7 @@ class ResultScreens : public Object {
   // Empty if the request fails.
   Task<std::vector<int64_t>> SendGetFollowId();
   Task<bool> SendJudgeBattlePlayer();
+  void FillRank(const ::common::BattleRank& before, const ::common::BattleRank& after);
   Task<> CreateUIRankAndGetItemResponse();
   Task<> CreateUIGetItemResponse();
 

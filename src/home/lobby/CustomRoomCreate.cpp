@@ -32,6 +32,7 @@ void CustomRoomCreateView::Fields(FieldVisitor& f) {
   BaseView::Fields(f);
   f("stageList", stageList);
   f("txtStageId", txtStageId);
+  f("rootUnpaidHint", rootUnpaidHint);
   f("btnCreate", btnCreate);
   f("btnCreateAsAudience", btnCreateAsAudience);
   f("btnOfflineTrial", btnOfflineTrial);
@@ -43,6 +44,7 @@ void CustomRoomCreateView::Fields(FieldVisitor& f) {
 void CustomRoomCreatePresenter::Setup() {
   const bool isOnline = input == CustomRoomCreateForm::Online;
   view->txtStageId->object->Parent()->SetActive(isOnline);
+  view->rootUnpaidHint->SetActive(!isOnline);
   for (const Ref<Button>& button : {view->btnCreate, view->btnCreateAsAudience}) button->object->SetActive(isOnline);
   for (const Ref<Button>& button : {view->btnOfflineTrial, view->btnOfflineAudience, view->btnOfflineBattle}) {
     button->object->SetActive(!isOnline);

@@ -24,6 +24,7 @@ class CustomRoomCreateView final : public BaseView {
 
   Ref<StageList> stageList;
   Ref<Text> txtStageId;  // its parent is its row
+  Ref<SceneObject> rootUnpaidHint;
   Ref<Button> btnCreate;
   Ref<Button> btnCreateAsAudience;
   Ref<Button> btnOfflineTrial;

@@ -41,6 +41,22 @@ class MatchViewerTest : public BattleTest {
     ASSERT_TRUE(
         RunUntil([] { return Rule().busrunController->CurPhase() == BusrunController::Phase::Arrival; }, 40, Rate));
   }
+  // The player's own knock-out, right after the jump from the bus.
+  void ReachTheStreetAndFall() {
+    Reach(Phase::PlayingRobberyPhase);
+    RunFor(1.5f, Rate);
+    Keys().trgBusTakeOff = true;
+    ASSERT_TRUE(RunUntil([] { return Server().GetState() == PlayerStateId::Idle; }, 10, Rate));
+    const auto isFallen = [] {
+      Server().ApplyAttacked({.ownerObjectId = Rival().GetObjectId(), .power = 1e5f, .hitSpot = HitSpot::DoNotCheck});
+      return Server().IsKnockOut();
+    };
+    ASSERT_TRUE(RunUntil(isFallen, 10, Rate));  // who has just landed is invincible
+  }
+  static PlayerServer& Rival() {
+    const auto isRival = [](const Ref<PlayerServer>& player) { return player->TeamId() != Server().TeamId(); };
+    return **std::ranges::find_if(TheBattle().battleServer->players, isRival);
+  }
   // The door is there, and nothing of the battle covers it.
   void ExpectToGetHome() {
     LeaveBattle();
@@ -65,12 +81,7 @@ TEST_P(LeavingTest, TheViewerGetsHome) {
   const Moment& moment = GetParam();
   StartMatch(moment.type);
   Reach(std::min(moment.phase, Phase::PlayingRobberyPhase));
-  if (moment.isKnockedOut) {
-    RunFor(1.5f, Rate);
-    Keys().trgBusTakeOff = true;
-    ASSERT_TRUE(RunUntil([] { return Server().GetState() == PlayerStateId::Idle; }, 10, Rate));
-    Server().SetState(PlayerStateId::Dead);
-  }
+  if (moment.isKnockedOut) ReachTheStreetAndFall();
   if (moment.phase == Phase::Finish) {
     SetClock(Rule().timeOfRobberyPhase, 0);
     Reach(Phase::Finish);
@@ -157,6 +168,18 @@ TEST_F(MatchViewerTest, TheFadesOfAKnockOutNeedNoKillCamera) {
   cockpit.StartFadeIn(nullptr).Ignore();
   RunFor(0.3f);
   EXPECT_FALSE(cockpit.isFadingOut || UIManager::I()->uiTransitionFade->IsOpen());
+}
+
+TEST_F(MatchViewerTest, WhoLeavesAnOfflineMatchAfterAKnockOutSeesTheirStatistics) {
+  StartMatch(Player);
+  ReachTheStreetAndFall();
+  AwaitText(Rival().userData.name + " に倒された");
+  ASSERT_TRUE(RunUntil([] { return TheBattle().cockpit->IsAudience(); }, 10, Rate));
+  Play(R"(tap "Leave"; tap "OK")");
+  AwaitText("生存時間");
+  EXPECT_THAT(ShownText(), ::testing::HasSubstr("オフライン戦では"));
+  Play(R"(tap "Next")");
+  AwaitDoor();
 }
 
 }  // namespace

@@ -79,7 +79,7 @@ TEST_F(ResultTest, ABattleEndsWithItsRankingAndTheBackKeyLeadsHome) {
   AwaitText("RESULT");
   ASSERT_EQ(TheBattle().userContexts.size(), 2u);
   EXPECT_EQ(TheBattle().userContexts.front().userData.name, "Dummy");
-  EXPECT_THAT(ShownText(), HasSubstr("77,000"));
+  EXPECT_THAT(ShownText(), ::testing::AllOf(HasSubstr("77,000"), HasSubstr("オフライン戦では")));
   PlayUntil([] { return bool(FindObjectOfType<UIBattleResultTeamRanking>()); });
   Play("wait 1; key Escape");
   AwaitDoor();

@@ -9,7 +9,10 @@
 
 namespace Qel {
 
-void UIBattleResultBase::Fields(FieldVisitor& f) { f("buttonNext", buttonNext); }
+void UIBattleResultBase::Fields(FieldVisitor& f) {
+  f("buttonNext", buttonNext);
+  f("rootUnpaidHint", rootUnpaidHint);
+}
 
 void UIBattleResultBase::Setup() {
   SetNextButtonInteractable(false);

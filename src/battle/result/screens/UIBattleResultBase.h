@@ -32,6 +32,8 @@ class UIBattleResultBase : public Component, public IBackKeyHandler {
   void ReplaceNextButtonAction(std::function<void()> action);
   void AddNextButtonAction(std::function<void()> action);
   void SetNextButtonInteractable(bool interactable) const;
+  // Tells that the battle earns nothing.
+  void ShowUnpaidHint() const { rootUnpaidHint->SetActive(true); }
 
   virtual void StartInAnimation();
   virtual void StartOutAnimation();
@@ -55,6 +57,7 @@ class UIBattleResultBase : public Component, public IBackKeyHandler {
   void OnDisable() override;
 
   Ref<Button> buttonNext;
+  Ref<SceneObject> rootUnpaidHint;
 
   std::function<void()> onOutAnimationEnd;
   int seSlotIndex = -1;
