@@ -198,6 +198,19 @@ void WeaponAutomaticFirearmShared::ShowImpact(const Vec3& point, const Vec3& nor
   }
 }
 
+void WeaponAutomaticFirearmShared::TakeServerAmmo(int32_t count) {
+  ammo = count;
+  if (ammo < 1) return Overheat();
+  // The aim state ends its own phase.
+  if (std::exchange(isOverheat, false) && owner->GetState() != PlayerStateId::Aim) OnReloadEnd();
+}
+
+void WeaponAutomaticFirearmShared::AwaitServerAmmo(float deltaTime) {
+  // Some time is always left until the server has filled it, or the reticle's heat gauge would jump back to full.
+  constexpr float LeastLeft = 0.01f;
+  overheatCoolingTime = std::max(LeastLeft, overheatCoolingTime - deltaTime);
+}
+
 Vec3 WeaponAutomaticFirearmClient::MuzzlePosition() {
   if (lastAttackEvent) return owner->timelineEventHandler->GetEventWorldPosition(*lastAttackEvent).position;
   const Ref<SceneObject> hand = owner->actor->GetBoneByName("weapon_Right");

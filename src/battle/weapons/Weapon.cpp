@@ -3,6 +3,7 @@
 #include <map>
 
 #include "actor/Actor.h"
+#include "battle/attack/AttackServer.h"
 #include "battle/attack/ShotRay.h"
 #include "battle/cockpit/CameraEffect.h"
 #include "battle/cockpit/Cockpit.h"
@@ -88,6 +89,16 @@ AttackParam Weapon::MakeAttack(const HitData& hit) const {
   const Ref<PlayerServer> server = owner.As<PlayerServer>();
   if (server && server->IsAbleToApplyCardEffect(attack)) Battle::Riders::Mark(attack, *server);
   return attack;
+}
+
+Ref<AttackServer> Weapon::TakeCut(const CutData& cut, const Vec3& position, const Quat& rotation) {
+  AttackParam attack = MakeAttack(cut.hit);
+  attack.hitStopTime = cut.enemyHitStopTime;
+  attack.hitStopSpeed = cut.enemyHitStopSpeed;
+  const Ref<AttackServer> volume = TakeVolume(position, rotation, std::move(attack));
+  volume->hitInterval = cut.hitInterval;
+  volume->SetDuration(cut.duration);
+  return volume;
 }
 
 bool Weapon::WantsAttack(const KeyInput& key, float playerReach) {

@@ -90,6 +90,8 @@ class Weapon : public Equipment {
   float Buffed(float range) const;
   // Like Equipment::MakeAttack, but adds the victim's hit stop and the owner's riders.
   AttackParam MakeAttack(const HitData& hit) const;
+  // A volume that makes this cut. It has no shape yet.
+  Ref<AttackServer> TakeCut(const CutData& cut, const Vec3& position, const Quat& rotation);
   // The trigger of a main weapon. It makes what lies under the reticle the owner's target, and returns whether the key
   // asks for an attack. Auto-attack goes for a player only within `playerReach`.
   bool WantsAttack(const KeyInput& key, float playerReach);

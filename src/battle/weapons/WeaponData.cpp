@@ -60,6 +60,14 @@ void HitData::BasicAttackFields(FieldVisitor& f) {
   CommonFields(f);
 }
 
+void CutData::Fields(FieldVisitor& f) {
+  hit.Fields(f);
+  f("hitInterval", hitInterval);
+  f("duration", duration);
+  f("enemyHitStopTime", enemyHitStopTime);
+  f("enemyHitStopSpeed", enemyHitStopSpeed);
+}
+
 void HitData::CommonFields(FieldVisitor& f) {
   f("attackRate", attackRate);
   f("goldDropRate", goldDropRate);

@@ -69,6 +69,17 @@ struct HitData {
   void CommonFields(FieldVisitor& f);
 };
 
+// One cut of a blade. Its fields stand among those of the record that has it, too.
+struct CutData {
+  void Fields(FieldVisitor& f);
+
+  HitData hit;
+  float hitInterval = 0;
+  float duration = 0;          // of the hit's volume
+  float enemyHitStopTime = 0;  // in place of the weapon's
+  float enemyHitStopSpeed = 0;
+};
+
 // All records of weapons, by the names of their files.
 class WeaponSettings : public Asset {
  public:

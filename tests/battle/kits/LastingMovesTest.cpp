@@ -1,4 +1,4 @@
-// The moves that go on after their clip: Emma's coils and barrier, the hovering, and the stungun.
+// The moves that go on after their clip: Emma's coils and barrier, Radivi's drone, the hovering, and the stungun.
 
 #include "battle/attack/AttackServer.h"
 #include "battle/kits/emma/TeslaCoil.h"
@@ -31,13 +31,15 @@ class LastingMovesTest : public BattleTest {
     Keys().isInputGangAction = false;
   }
 
-  static bool HasBeam() {
-    bool found = false;
+  // The player's attack volumes.
+  static size_t CountVolumes(AttackShape shape) {
+    size_t count = 0;
     ForEachEnabled<AttackServer>([&](AttackServer& volume) {
-      found |= volume.attackParam.ownerObjectId == Server().GetObjectId() && volume.Shape() == AttackShape::Capsule_Z;
+      count += volume.attackParam.ownerObjectId == Server().GetObjectId() && volume.Shape() == shape;
     });
-    return found;
+    return count;
   }
+  static bool HasBeam() { return CountVolumes(AttackShape::Capsule_Z) > 0; }
 };
 
 TEST_F(LastingMovesTest, TwoCoilsJoinAndAnEmptyMagazineCoolsDown) {
@@ -48,6 +50,9 @@ TEST_F(LastingMovesTest, TwoCoilsJoinAndAnEmptyMagazineCoolsDown) {
   EXPECT_FALSE(HasBeam());
   ThrowCoil();
   EXPECT_TRUE(RunUntil(HasBeam, 3));
+  for (; !coils.landedCoils.empty(); RunFor(0.2f)) {
+    EXPECT_EQ(CountVolumes(AttackShape::Sphere), coils.landedCoils.size()) << "a coil's field ends before the coil";
+  }
 
   for (int32_t i = 2; i < coils.AmmoMax(); ++i) ThrowCoil();
   EXPECT_EQ(coils.ammo, 0);
@@ -68,6 +73,30 @@ TEST_F(LastingMovesTest, ARangeBuffCarriesACoilFurther) {
   Server().statusEffects.Add(
       Battle::MakeStatusEffect(Server(), Game::Skill::Id::UpRange, Battle::StatusEffect::Infinite, {0.2f}));
   EXPECT_NEAR(throwRange(), 1.2f * plainRange, 0.05f * plainRange);
+}
+
+TEST_F(LastingMovesTest, ACoilComesDownBeforeANearRivalUnderTheReticle) {
+  StartAs(11);
+  const auto& coils = dynamic_cast<WeaponTeslaCoilShared&>(*Server().status.CurrentWeapon());
+  const Ref<PlayerServer> rival = AddDummy({8, 0, -26});
+  ThrowCoil();
+  ASSERT_TRUE(RunUntil([&] { return !coils.landedCoils.empty(); }, 3));
+  EXPECT_LT(glm::distance(coils.landedCoils.front()->object->Position(), rival->GetOwnerPosition()), 1);
+}
+
+TEST_F(LastingMovesTest, TheDroneStrikesUntilTheServersMagazineIsEmpty) {
+  constexpr int32_t MuchLife = 1'000'000;
+  StartAs(6);
+  const Ref<PlayerServer> rival = AddDummy({8, 0, -23});
+  rival->status.maxHp.SetValue(MuchLife);
+  rival->status.hp.SetValue(MuchLife);
+  const Weapon& weapon = *Local().status.CurrentWeapon();
+  int32_t strikes = 0;
+  Server().onAttack.Add(rival.Get(), [&strikes] { ++strikes; });
+  Keys().boolAiming = Keys().bool3DTouch = true;
+  EXPECT_TRUE(RunUntil([&] { return weapon.isOverheat; }, 15));
+  EXPECT_EQ(strikes, weapon.AmmoMax());
+  EXPECT_TRUE(RunUntil([&] { return !weapon.isOverheat && weapon.ammo == weapon.AmmoMax(); }, 3));
 }
 
 TEST_F(LastingMovesTest, ABarrierTakesHitsUntilItBreaks) {

@@ -18,8 +18,9 @@ namespace Qel {
 namespace {
 
 struct KatanaData : WeaponData {
-  struct AttackInfo {
+  struct AttackInfo : CutData {
     void Fields(FieldVisitor& f) {
+      CutData::Fields(f);
       f("overrideCombo", overrideCombo);
       f("shape", shape);
       f("range", range);
@@ -29,11 +30,6 @@ struct KatanaData : WeaponData {
       f("rotation", rotation);
       f("penetratePlayer", penetratePlayer);
       f("penetrateStage", penetrateStage);
-      f("hitInterval", hitInterval);
-      f("duration", duration);
-      hit.Fields(f);
-      f("enemyHitStopTime", enemyHitStopTime);
-      f("enemyHitStopSpeed", enemyHitStopSpeed);
     }
 
     int32_t overrideCombo = 0;  // the number of the clip that it is for
@@ -45,11 +41,6 @@ struct KatanaData : WeaponData {
     Quat rotation;  // on top of the aim
     bool penetratePlayer = false;
     bool penetrateStage = false;
-    float hitInterval = 0;
-    float duration = 0;
-    HitData hit;
-    float enemyHitStopTime = 0;
-    float enemyHitStopSpeed = 0;
   };
 
   void Fields(FieldVisitor& f) {
@@ -172,13 +163,8 @@ class WeaponKatanaServer final : public WeaponKatanaShared {
     const Vec3 position = owner->timelineEventHandler->GetEventWorldPosition(event).position;
     const Quat rotation = ServerShotRotation(position) * (owner->IsBot() ? Quat() : cut.rotation);
 
-    AttackParam attack = MakeAttack(cut.hit);
-    attack.hitStopTime = cut.enemyHitStopTime;
-    attack.hitStopSpeed = cut.enemyHitStopSpeed;
-    const Ref<AttackServer> volume = TakeVolume(position, rotation, std::move(attack));
+    const Ref<AttackServer> volume = TakeCut(cut, position, rotation);
     volume->SetShape(cut.shape, position, rotation, Range(), cut.radiusOrWidth, cut.angleOrHeight);
-    volume->hitInterval = cut.hitInterval;
-    volume->SetDuration(cut.duration);
     volume->isHitOnlyVisibleOne = !cut.penetrateStage;
     volume->isHitOnlyNearestOne = !cut.penetratePlayer;
   }

@@ -3,7 +3,6 @@
 
 #include "actor/Actor.h"
 #include "battle/attack/AttackServer.h"
-#include "battle/client/BattleClient.h"
 #include "battle/cockpit/CockpitBattle.h"
 #include "battle/kits/arisa/Warp.h"
 #include "battle/kits/common/ChargedAction.h"
@@ -157,9 +156,7 @@ class BulletWarpSlashServer final : public ServerBullet<WarpSlashState> {
 class BulletWarpSlashClient final : public ReplicaBullet<WarpSlashState> {
   void ReadRecord(const Packet::BulletSync& record) override {
     if (record.state != static_cast<int32_t>(State::TargetFound) || !Owner()) return;
-    Ref<AimTarget> target = battleClient->GetPlayerOrLocalPlayer(record.targetId);
-    if (!target) target = battleClient->GetObject<AimTarget>(record.targetId);
-    WeaponWarpSlashShared::Of(*this).SetWarpTarget(target);
+    WeaponWarpSlashShared::Of(*this).SetWarpTarget(TargetOf(record));
   }
 };
 

@@ -26,8 +26,8 @@ void ShowTransitionCamera(const PlayerShared& player, const CameraOverride& fram
   cockpit->SetTransitionCamera();
 }
 
-void ShowCircleAround(FxFieldArea& area, float radius) {
-  area.SetLocalPosition(FxFieldArea::HomePosition);
+void ShowCircleAround(FxFieldArea& area, float radius, const Vec3& offset) {
+  area.SetLocalPosition(FxFieldArea::HomePosition + offset);
   area.SetCircle(radius);
 }
 

@@ -30,8 +30,8 @@ const Record& RecordOf(const Kind& kind) {
 Ref<CockpitBattle> SteeringCockpit(const PlayerShared& player);
 // Frames the player like this until its state changes, if this device steers it.
 void ShowTransitionCamera(const PlayerShared& player, const CameraOverride& framing);
-// For GangSkill::ViewArea: a circle around the player.
-void ShowCircleAround(FxFieldArea& area, float radius);
+// For GangSkill::ViewArea: a circle around the player, or around a place at that offset.
+void ShowCircleAround(FxFieldArea& area, float radius, const Vec3& offset = {});
 void PlaySeAt(std::string_view path, const Vec3& position);
 // The variant of an effect that matches the player's main weapon part: "stem_001_01".
 std::string WeaponPartEffectPath(std::string_view stem, const PlayerShared& player);

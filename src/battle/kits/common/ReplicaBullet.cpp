@@ -1,6 +1,8 @@
 #include "battle/kits/common/ReplicaBullet.h"
 
 #include "audio/SeEmitter.h"
+#include "battle/client/BattleClient.h"
+#include "battle/player/PlayerShared.h"
 #include "render/effects/InOutEffect.h"
 
 namespace Qel {
@@ -21,6 +23,11 @@ bool ReplicaBulletBase::IsEndingPlaying() const {
   return std::ranges::any_of(object->GetAllInChildren<InOutEffect>(), [](const Ref<InOutEffect>& effect) {
     return effect->IsActiveAndEnabled() && effect->IsPlayingOut();
   });
+}
+
+Ref<AimTarget> ReplicaBulletBase::TargetOf(const Packet::BulletSync& record) const {
+  if (const Ref<PlayerShared> player = battleClient->GetPlayerOrLocalPlayer(record.targetId)) return player;
+  return battleClient->GetObject<AimTarget>(record.targetId);
 }
 
 void ReplicaBulletBase::PlayLoop(std::string_view path) {

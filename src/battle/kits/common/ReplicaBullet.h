@@ -8,6 +8,8 @@
 
 namespace Qel {
 
+class AimTarget;
+
 // What ReplicaBullet does for every enumeration.
 class ReplicaBulletBase : public Bullet {
  protected:
@@ -18,6 +20,9 @@ class ReplicaBulletBase : public Bullet {
   virtual void PlayEnding();
   // The object is destroyed when this turns false. By default: while one of those effects plays out.
   virtual bool IsEndingPlaying() const;
+
+  // Whom a record names. For the local player's id it is the local player, and not its twin.
+  Ref<AimTarget> TargetOf(const Packet::BulletSync& record) const;
 
   // A sound that follows the object, and loops until the ending or StopLoop.
   void PlayLoop(std::string_view path);

@@ -8,9 +8,12 @@
 #include "battle/kits/common/ReplicaBullet.h"
 #include "battle/kits/common/ServerBullet.h"
 #include "battle/kits/emma/GrenadeOrbit.h"
+#include "core/game/Layers.h"
+#include "core/helpers/Vectors.h"
 #include "engine/animation/Animator.h"
 #include "engine/assets/Settings.h"
 #include "engine/fields/Fields.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/ContactListeners.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
@@ -48,20 +51,6 @@ class WeaponTeslaCoilServer final : public WeaponTeslaCoilShared {
   }
 
  private:
-  // A bot takes the flattest throw that comes down no nearer than its target.
-  void AimBotAt(const Vec3& target) {
-    constexpr float LowestPitch = 30, HighestPitch = -45;
-    const Vec3 way = target - LaunchPosition();
-    const float distance = glm::length(ProjectOnPlane(way, Axis::Up));
-    float pitch = LowestPitch;
-    for (; pitch > HighestPitch; --pitch) {
-      const Vec3 velocity = LaunchVelocity(pitch, 0);
-      const float time = distance / velocity.z;
-      if (velocity.y * time + Physics::Gravity().y * time * time / 2 >= way.y) break;
-    }
-    SetAttackRotation({pitch, ToEuler(LookRotation(way)).y});
-  }
-
   Ref<BulletTeslaCoilServer> lastCoil;
 };
 
@@ -99,10 +88,11 @@ class BulletTeslaCoilServer final : public ServerBullet<CoilState>, public IColl
   }
 
   void JoinPreviousCoil() {
+    constexpr float UntilItsEnd = -1;  // which comes with its coil's
     const LightningData& data = weapon->CoilData().lightningBeam;
     for (BulletTeslaCoilServer* coil : {this, previousCoil.Get()}) {
       coil->endTime = coil->time + data.duration;
-      if (coil->field) coil->field->SetDuration(data.duration);
+      if (coil->field) coil->field->SetDuration(UntilItsEnd);
       coil->SetState(State::Energize);
     }
     pairId = previousCoil->GetObjectId();
@@ -138,7 +128,10 @@ class BulletTeslaCoilServer final : public ServerBullet<CoilState>, public IColl
 void WeaponTeslaCoilServer::OnTimelineEventSkill(const HeroAttackEvent&) {
   if (!SpendAmmo()) return;
   owner->onAttack();
-  if (owner->IsBot() && owner->attackTarget) AimBotAt(owner->attackTarget->GetOwnerPosition());
+  if (owner->IsBot() && owner->attackTarget) {
+    const Vec3 target = owner->attackTarget->GetOwnerPosition();
+    SetAttackRotation({PitchTo(target), YawOf(target - LaunchPosition())});
+  }
   const Vec3 velocity = LaunchVelocity(owner->localCurrentKey.attackRotationX, owner->localCurrentKey.attackRotationY);
   SpawnBullet<BulletTeslaCoilServer>(*owner, "Bullet/ThrowingObjectServer", BulletType::TeslaCoil,
                                      {LaunchPosition(), owner->GetOwnerRotation()},
@@ -155,16 +148,48 @@ class WeaponTeslaCoilClient final : public WeaponTeslaCoilShared {
     if (owner->ActorRole() == ActorType::Client || SpendAmmo()) owner->onAttack();
   }
 
+  void UpdateAimIntel(KeyInput& key, float deltaTime) override {
+    WeaponTeslaCoilShared::UpdateAimIntel(key, deltaTime);
+    const Ref<CockpitBattle> cockpit = SteeringCockpit(*owner);
+    if (!cockpit) return;
+    float pitch = DeltaAngle(0, cockpit->lookPointEulerAngles.x) - CoilData().initialAngleOffset;
+    // A throw that would pass over its target comes down before it.
+    if (const std::optional<Vec3> ground = GroundBeforeTarget(cockpit->GetCameraRay()))
+      pitch = std::max(pitch, PitchTo(*ground));
+    SetAttackRotation({pitch, ToEuler(owner->GetOwnerRotation()).y});
+  }
+
   void UpdateAimAction(const KeyInput& key, float deltaTime) override {
     WeaponTeslaCoilShared::UpdateAimAction(key, deltaTime);
-    if (!SteeringCockpit(*owner) || throwTime || ammo < 1) return grenadeOrbit.Stop();
+    const Ref<CockpitBattle> cockpit = SteeringCockpit(*owner);
+    if (!cockpit || throwTime || ammo < 1) return grenadeOrbit.Stop();
     if (!grenadeOrbit) ShowOrbit();
-    if (grenadeOrbit) grenadeOrbit->Get<GrenadeOrbit>()->initialSpeed = ThrowSpeed();
+    if (!grenadeOrbit) return;
+    GrenadeOrbit& orbit = *grenadeOrbit->Get<GrenadeOrbit>();
+    orbit.initialSpeed = ThrowSpeed();
+    orbit.weaponAngle = DeltaAngle(owner->localCurrentKey.attackRotationX, cockpit->lookPointEulerAngles.x);
   }
 
   void EndAimState() override { grenadeOrbit.Stop(); }
 
  private:
+  // The ground before what lies under the reticle. The HUD looks for no target there when a weapon throws.
+  std::optional<Vec3> GroundBeforeTarget(const Ray& view) const {
+    constexpr float ReticleRadius = 0.5f, LongestCameraDistance = 6;
+    const QueryFilter bodies(LayerMask::Of(Game::LayerPlayer, Game::LayerPlayerHit, Game::LayerObjectClient),
+                             *owner->object);
+    std::array<RaycastHit, 32> buffer;
+    for (const RaycastHit& hit :
+         Physics::SphereCastAll(view, ReticleRadius, Range() + LongestCameraDistance, bodies, buffer)) {
+      const Ref<AimTarget> target = hit.collider->object->GetInParents<AimTarget>();
+      if (!target || target->TeamId() == owner->TeamId() || !target->IsValidAimTarget()) continue;
+      const bool isAhead = glm::dot(hit.point - owner->CenterPosition(), view.direction) > 0;
+      if (isAhead && owner->IsTargetInsight(*target, 360))
+        return Vec3(hit.point.x, target->GetOwnerPosition().y, hit.point.z);
+    }
+    return std::nullopt;
+  }
+
   void ShowOrbit() {
     grenadeOrbit.Play(GrenadeOrbit::EffectPath, *owner->object);
     if (!grenadeOrbit) return;
@@ -172,7 +197,6 @@ class WeaponTeslaCoilClient final : public WeaponTeslaCoilShared {
     orbit.player = owner;
     orbit.positionOffset = LaunchOffset;
     orbit.curveAngleToInitialVelocityRate = &CoilData().curveAngleToInitialVelocityRate;
-    orbit.weaponAngle = CoilData().initialAngleOffset;
   }
 
   LastingEffect grenadeOrbit;
@@ -266,13 +290,6 @@ Vec3 WeaponTeslaCoilShared::TipOf(const Bullet& coil) {
   return coil.object->Position() + coil.object->Rotation() * Axis::Up;
 }
 
-void WeaponTeslaCoilShared::UpdateAimIntel(KeyInput& key, float) {
-  key.boolAttack = false;
-  if (!owner->cockpit) return;
-  const float pitch = owner->cockpit->lookPointEulerAngles.x - CoilData().initialAngleOffset;
-  SetAttackRotation({pitch, ToEuler(owner->GetOwnerRotation()).y});
-}
-
 void WeaponTeslaCoilShared::UpdateAimAction(const KeyInput& key, float deltaTime) {
   if (throwTime) *throwTime += deltaTime;
   if (key.boolAiming && throwTime >= ThrowClipTime) throwTime.reset();
@@ -294,6 +311,24 @@ float WeaponTeslaCoilShared::ThrowSpeed() const {
 Vec3 WeaponTeslaCoilShared::LaunchVelocity(float pitch, float yaw) const {
   const float speed = ThrowSpeed() * CoilData().curveAngleToInitialVelocityRate.Evaluate(-pitch);
   return FromEuler({pitch, yaw, 0}) * Vec3(0, 0, speed);
+}
+
+float WeaponTeslaCoilShared::PitchTo(const Vec3& target) const {
+  constexpr float LowestPitch = 30, HighestPitch = -45;
+  const Vec3 way = target - LaunchPosition();
+  const float distance = glm::length(ProjectOnPlane(way, Axis::Up));
+  const auto reaches = [&](float pitch) {
+    const Vec3 velocity = LaunchVelocity(pitch, 0);
+    const float time = distance / velocity.z;
+    return velocity.y * time + Physics::Gravity().y * time * time / 2 >= way.y;
+  };
+
+  float tooLow = LowestPitch, highEnough = HighestPitch;
+  for (int step = 0; step < 10; ++step) {
+    const float middle = (tooLow + highEnough) / 2;
+    (reaches(middle) ? highEnough : tooLow) = middle;
+  }
+  return highEnough;
 }
 
 }  // namespace Qel

@@ -58,7 +58,7 @@ class WeaponTeslaCoilShared : public Weapon {
   void Setup() override { ammo = AmmoMax(); }
   void Update(float deltaTime) override { CoolDown(deltaTime); }
   void StartAimState() override { throwTime.reset(); }
-  void UpdateAimIntel(KeyInput& key, float deltaTime) override;
+  void UpdateAimIntel(KeyInput& key, float /*deltaTime*/) override { key.boolAttack = false; }
   void UpdateAimAction(const KeyInput& key, float deltaTime) override;
   bool IsFireEnd() const override;
 
@@ -69,6 +69,8 @@ class WeaponTeslaCoilShared : public Weapon {
   Vec3 LaunchPosition() const;
   float ThrowSpeed() const;  // before the elevation's rate
   Vec3 LaunchVelocity(float pitch, float yaw) const;
+  // Of the flattest throw that comes down at the target, or beyond it.
+  float PitchTo(const Vec3& target) const;
 
   std::optional<float> throwTime;  // since the release
 };

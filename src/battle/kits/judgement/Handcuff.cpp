@@ -4,7 +4,6 @@
 #include "actor/Actor.h"
 #include "actor/events/TimelineEventHandler.h"
 #include "battle/attack/AttackServer.h"
-#include "battle/client/BattleClient.h"
 #include "battle/cockpit/CockpitBattle.h"
 #include "battle/drones/DroneServer.h"
 #include "battle/kits/common/ChargedAction.h"
@@ -200,9 +199,7 @@ class BulletHandcuffClient final : public ReplicaBullet<HandcuffState> {
  private:
   void ReadRecord(const Packet::BulletSync& record) override {
     ReplicaBullet::ReadRecord(record);
-    if (target || record.targetId < 1) return;
-    target = battleClient->GetPlayerOrLocalPlayer(record.targetId);
-    if (!target) target = battleClient->GetObject<AimTarget>(record.targetId);
+    if (!target) target = TargetOf(record);
   }
 
   // It pulls when its own timer runs out or when the server's record says so, whichever comes first.

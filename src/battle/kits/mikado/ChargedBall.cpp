@@ -8,7 +8,6 @@
 #include "engine/base/Random.h"
 #include "engine/fields/Fields.h"
 #include "engine/physics/Physics.h"
-#include "render/indicators/FxFieldArea.h"
 
 namespace Qel {
 
@@ -75,8 +74,7 @@ class SpecialSkillChargedBallServer final : public SpecialSkillChargedBallShared
 class SpecialSkillChargedBallClient final : public SpecialSkillChargedBallShared {
  public:
   void ViewArea(FxFieldArea& area) const override {
-    area.SetLocalPosition(FxFieldArea::HomePosition + Vec3(0, 0, BallData().summonOffset));
-    area.SetCircle(BallData().summonRadius);
+    ShowCircleAround(area, BallData().summonRadius, {0, 0, BallData().summonOffset});
   }
 };
 

@@ -7,7 +7,6 @@
 #include "battle/weapons/GangSkill.h"
 #include "engine/assets/Settings.h"
 #include "engine/fields/Fields.h"
-#include "render/indicators/FxFieldArea.h"
 
 namespace Qel {
 
@@ -99,8 +98,7 @@ class SpecialSkillDemonGateServer final : public GangSkill {
 class SpecialSkillDemonGateClient final : public GangSkill {
  public:
   void ViewArea(FxFieldArea& area) const override {
-    area.SetLocalPosition(FxFieldArea::HomePosition + GateOf(*owner).offset);
-    area.SetCircle(GateOf(*owner).radius);
+    ShowCircleAround(area, GateOf(*owner).radius, GateOf(*owner).offset);
   }
 };
 

@@ -71,17 +71,12 @@ class WeaponFloatingSwordServer final : public WeaponFloatingSwordShared {
 
   HeldVolume CreateAttack(const FloatingSwordData::AttackInfo& slash, const SceneObject& sword) {
     if (!SpendShot()) return {};
-    AttackParam attack = MakeAttack(slash.hit);
-    attack.goldDropRate = RobberyPower() * Sword().hit.goldDropRate;
-    attack.range = Sword().radius;
-    attack.hitSpot = HitSpot::DoNotCheck;
-    attack.hitStopTime = slash.enemyHitStopTime;
-    attack.hitStopSpeed = slash.enemyHitStopSpeed;
-    const Ref<AttackServer> volume = TakeVolume(sword.Position(), sword.Rotation(), std::move(attack));
+    const Ref<AttackServer> volume = TakeCut(slash, sword.Position(), sword.Rotation());
+    volume->attackParam.goldDropRate = RobberyPower() * Sword().hit.goldDropRate;
+    volume->attackParam.range = Sword().radius;
+    volume->attackParam.hitSpot = HitSpot::DoNotCheck;
     volume->SetShapeBox(sword.Position(), sword.Rotation(), slash.colSize, AttackServer::BoxCenter::Ahead);
     volume->isHitOnlyNearestOne = true;
-    volume->hitInterval = slash.hitInterval;
-    volume->SetDuration(slash.duration);
     owner->onAttack();
     return volume;
   }
@@ -134,17 +129,8 @@ void WeaponFloatingSwordServer::Setup() {
 
 class WeaponFloatingSwordClient final : public WeaponFloatingSwordShared {
  public:
-  // The magazine is the server's alone. Until it is filled there, some cooling time is left here, or the reticle's heat
-  // gauge would jump back to full.
-  void Update(float deltaTime) override {
-    constexpr float LeastLeft = 0.01f;
-    overheatCoolingTime = std::max(LeastLeft, overheatCoolingTime - deltaTime);
-  }
-  void TakeAmmo(int32_t count) {
-    ammo = count;
-    isOverheat &= ammo < 1;
-    if (ammo < 1) Overheat();
-  }
+  using WeaponFloatingSwordShared::TakeServerAmmo;
+  void Update(float deltaTime) override { AwaitServerAmmo(deltaTime); }
 
   void UpdateAimAction(const KeyInput& key, float deltaTime) override {
     WeaponFloatingSwordShared::UpdateAimAction(key, deltaTime);
@@ -216,7 +202,7 @@ class BulletFloatingSwordClient final : public ReplicaBullet<SwordState> {
  private:
   void ReadRecord(const Packet::BulletSync& record) override {
     syncPose = {Unpack(record.position), FromEuler(Unpack(record.rotation))};
-    if (weapon) weapon->TakeAmmo(record.targetId);
+    if (weapon) weapon->TakeServerAmmo(record.targetId);
   }
 
   void OnStateChanged(State state, State) override {

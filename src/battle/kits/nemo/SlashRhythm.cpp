@@ -5,8 +5,8 @@
 namespace Qel {
 
 void FloatingSwordData::AttackInfo::Fields(FieldVisitor& f) {
+  CutData::Fields(f);
   f("delay", delay);
-  f("duration", duration);
   f("colSize", colSize);
   f("startOffset", startOffset);
   f("startDirection", startDirection);
@@ -15,10 +15,6 @@ void FloatingSwordData::AttackInfo::Fields(FieldVisitor& f) {
   f("endOffset", endOffset);
   f("endDirection", endDirection);
   f("colCurve", colCurve);
-  f("hitInterval", hitInterval);
-  hit.Fields(f);
-  f("enemyHitStopTime", enemyHitStopTime);
-  f("enemyHitStopSpeed", enemyHitStopSpeed);
 }
 
 RigidPose FloatingSwordData::AttackInfo::PoseAt(float elapsed) const {

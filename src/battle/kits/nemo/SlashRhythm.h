@@ -8,22 +8,17 @@ namespace Qel {
 
 struct FloatingSwordData : AutomaticFirearmData {
   // One slash: a box that moves through three poses, which are given in the sword object's space.
-  struct AttackInfo {
+  struct AttackInfo : CutData {
     void Fields(FieldVisitor& f);
     // `elapsed` is a share of the duration.
     RigidPose PoseAt(float elapsed) const;
 
     float delay = 0;  // from the start of the slash to its hit
-    float duration = 0;
     Vec3 colSize;
     Vec3 startOffset, startDirection;
     Vec3 midOffset, midDirection;
     Vec3 endOffset, endDirection;
     Curve colCurve = Curve::Through({{0, 0}, {1, 1}});
-    float hitInterval = 0;
-    HitData hit;
-    float enemyHitStopTime = 0;
-    float enemyHitStopSpeed = 0;
   };
 
   void Fields(FieldVisitor& f);

@@ -33,7 +33,7 @@ struct KillerDroneData : AutomaticFirearmData {
   float speed = 0;  // the share of its way that it covers in a second
 };
 
-// A record of Attack has the weapon's ammunition as its `targetId`.
+// A record has no field for ammunition, so the weapon's travels in `targetId`.
 enum class KillerDroneState { Invisible, Visible, MovingReady, Moving, Attack, Exit = -1 };
 
 class WeaponKillerDroneShared : public WeaponAutomaticFirearmShared {
@@ -43,10 +43,6 @@ class WeaponKillerDroneShared : public WeaponAutomaticFirearmShared {
   Vec3 DroneBasePosition() const {
     constexpr Vec3 DroneOffset{0.95372f, 1.4011f, -0.4f};
     return owner->object->Position() + owner->object->Rotation() * DroneOffset;
-  }
-
-  void Update(float deltaTime) override {
-    if (!droneAttacking || isOverheat) WeaponAutomaticFirearmShared::Update(deltaTime);
   }
 
   void OnReloadStart() override {
@@ -78,6 +74,9 @@ class BulletKillerDroneServer;
 class WeaponKillerDroneServer final : public WeaponKillerDroneShared {
  public:
   void Setup() override;
+  void Update(float deltaTime) override {
+    if (!droneAttacking || isOverheat) WeaponAutomaticFirearmShared::Update(deltaTime);
+  }
   bool IsDroneAway() const override;
 
   // Empty while it has nothing to attack. A chest is struck on its surface.
@@ -141,9 +140,7 @@ class BulletKillerDroneServer final : public ServerBullet<KillerDroneState> {
     Master().CreateAttack(object->Position());
   }
 
-  void WriteRecord(Packet::BulletSync& record) override {
-    if (GetState() == State::Attack && Owner()) record.targetId = Master().ammo;
-  }
+  void WriteRecord(Packet::BulletSync& record) override { record.targetId = Owner() ? Master().ammo : 0; }
 
   float attackInterval = 0;  // the time until it may strike again
 };
@@ -161,10 +158,11 @@ bool WeaponKillerDroneServer::IsDroneAway() const { return drone && drone->GetSt
 
 class WeaponKillerDroneClient final : public WeaponKillerDroneShared {
  public:
+  using WeaponKillerDroneShared::TakeServerAmmo;
   bool IsDroneAway() const override { return drone && drone->GetState() > KillerDroneState::Invisible; }
 
   void Update(float deltaTime) override {
-    WeaponKillerDroneShared::Update(deltaTime);
+    AwaitServerAmmo(deltaTime);
     if (!IsVisualClient() || std::exchange(isCompanionHidden, IsDroneAway()) == IsDroneAway()) return;
     const Ref<SceneObject> companion = owner->actor->object->FindDeepChild("Character2_Reference");
     if (!companion) return;
@@ -173,15 +171,8 @@ class WeaponKillerDroneClient final : public WeaponKillerDroneShared {
     scaler.targetScale = isCompanionHidden ? 0.001f : 1;
   }
 
-  // The server's count, while the drone attacks.
-  void SyncAmmo(int32_t count) {
-    if (isOverheat) return;
-    ammo = count;
-    if (ammo < 1) Overheat();
-  }
-
   void ShowAttack(const Vec3& place) {
-    SpendShot();
+    owner->status.ResetAllAutoStartTimeRate();
     KickCamera();
     ShowImpact(place, Axis::Up, Game::StageMaterial::Default, {});
     if (owner->GetState() == PlayerStateId::Aim && owner->actor->IsTagAiming()) owner->actor->Fire();
@@ -222,7 +213,7 @@ class BulletKillerDroneClient final : public ReplicaBullet<KillerDroneState> {
 
   void ReadRecord(const Packet::BulletSync& record) override {
     syncPosition = Unpack(record.position);
-    if (record.state == static_cast<int32_t>(State::Attack) && Owner()) Master().SyncAmmo(record.targetId);
+    if (Owner()) Master().TakeServerAmmo(record.targetId);
   }
 
   void OnStateChanged(State state, State) override {

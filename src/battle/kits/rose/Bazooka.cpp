@@ -50,6 +50,8 @@ struct BazookaData : ChargedActionData, BazookaBallistics {
 };
 
 constexpr Vec3 BazookaOffset{0.16f, BazookaBallistics::BazookaShootHeight, 0.6f};
+// The muzzle may stick in a wall, so the way of a rocket is searched from here on.
+constexpr float BarrelLength = 0.5f;
 
 class WeaponBazookaShared : public ChargedAction {
  public:
@@ -119,10 +121,11 @@ class WeaponBazookaClient final : public WeaponBazookaShared {
 
   float FlightTime(const RocketArc& arc) const {
     constexpr float Step = 0.1f;
-    const LayerMask layers = ShotStopLayers | LayerMask::Of(Game::LayerObjectClient);
+    const QueryFilter obstacles(ShotStopLayers | LayerMask::Of(Game::LayerObjectClient), *owner->object);
+    if (Physics::Linecast(arc.start - Normalized(arc.velocity) * BarrelLength, arc.start, obstacles)) return 0;
     for (float time = 0; time < Tuning().bulletDuration; time += Step) {
       const Vec3 from = arc.PositionAt(time), to = arc.PositionAt(time + Step);
-      const RaycastHit hit = Physics::Linecast(from, to, {layers, *owner->object});
+      const RaycastHit hit = Physics::Linecast(from, to, obstacles);
       if (hit) return time + Step * hit.distance / glm::distance(from, to);
     }
     return Tuning().bulletDuration;
@@ -155,8 +158,7 @@ class BulletBazookaServer final : public ServerBullet<RocketState> {
   void Fly() {
     constexpr float DeepestGround = 50;
     const BazookaData& data = Launcher().Tuning();
-    // The first sweep starts behind the muzzle, which may stick in a wall.
-    const Vec3 from = object->Position() - (std::exchange(hasLeft, true) ? Vec3() : object->Forward() * 0.5f);
+    const Vec3 from = object->Position() - (std::exchange(hasLeft, true) ? Vec3() : object->Forward() * BarrelLength);
     const Vec3 to = arc.PositionAt(stateTime);
     const std::optional<Vec3> contact = SweepProjectile(*this, from, to, data.bulletRadius);
     object->SetPose(contact.value_or(to), LookRotation(arc.VelocityAt(stateTime)));

@@ -310,8 +310,7 @@ class SpecialSkillSummonHeliClient final : public GangSkill {
  public:
   void ViewArea(FxFieldArea& area) const override {
     const SummonHeliData& data = RecordOf<SummonHeliData>(*this);
-    area.SetLocalPosition(FxFieldArea::HomePosition + Vec3(data.startOffset.x, 0, data.startOffset.z));
-    area.SetCircle(data.range);
+    ShowCircleAround(area, data.range, {data.startOffset.x, 0, data.startOffset.z});
   }
 };
 

@@ -21,28 +21,19 @@ namespace {
 enum class SwordCut { Combo00, Combo00_far, Combo01, Combo02, Combo03 };
 
 struct ComboSwordData : ChargedActionData {
-  struct AttackInfo {
+  struct AttackInfo : CutData {
     void Fields(FieldVisitor& f) {
+      CutData::Fields(f);
       f("homingMoveSpeed", homingMoveSpeed);
       f("range", range);
       f("width", width);
       f("height", height);
-      f("hitInterval", hitInterval);
-      f("duration", duration);
-      hit.Fields(f);
-      f("enemyHitStopTime", enemyHitStopTime);
-      f("enemyHitStopSpeed", enemyHitStopSpeed);
     }
 
     float homingMoveSpeed = 0;  // how he speeds up while his target is out of range
     float range = 0;
     float width = 0;
     float height = 0;
-    float hitInterval = 0;
-    float duration = 0;
-    HitData hit;
-    float enemyHitStopTime = 0;
-    float enemyHitStopSpeed = 0;
   };
 
   void Fields(FieldVisitor& f) {
@@ -139,16 +130,11 @@ class WeaponComboSwordServer final : public WeaponComboSwordShared {
   void OnTimelineEventSkill(const HeroAttackEvent&) override {
     if (owner->GetState() != PlayerStateId::GangAction) return;
     const ComboSwordData::AttackInfo& cut = Cut();
-    AttackParam attack = MakeAttack(cut.hit);
-    attack.range = 0;
-    attack.hitStopTime = cut.enemyHitStopTime;
-    attack.hitStopSpeed = cut.enemyHitStopSpeed;
-    attack.hitSpot = HitSpot::DoNotCheck;
-    blade = TakeVolume(owner->CenterPosition(), owner->GetOwnerRotation(), std::move(attack));
+    blade = TakeCut(cut, owner->CenterPosition(), owner->GetOwnerRotation());
+    blade->attackParam.range = 0;
+    blade->attackParam.hitSpot = HitSpot::DoNotCheck;
     blade->SetShapeBox(owner->CenterPosition(), owner->GetOwnerRotation(), {cut.width, cut.height, cut.range},
                        AttackServer::BoxCenter::Ahead);
-    blade->hitInterval = cut.hitInterval;
-    blade->SetDuration(cut.duration);
     owner->onAttack();
   }
 

@@ -11,7 +11,6 @@
 #include "engine/assets/Settings.h"
 #include "engine/fields/Fields.h"
 #include "render/cameras/CameraOverride.h"
-#include "render/indicators/FxFieldArea.h"
 
 namespace Qel {
 
@@ -90,10 +89,7 @@ void SpecialSkillTransformZizorServer::OnStart() {
 
 class SpecialSkillTransformZizorClient final : public GangSkill {
  public:
-  void ViewArea(FxFieldArea& area) const override {
-    area.SetLocalPosition(FxFieldArea::HomePosition + Tuning().offset);
-    area.SetCircle(Tuning().radius);
-  }
+  void ViewArea(FxFieldArea& area) const override { ShowCircleAround(area, Tuning().radius, Tuning().offset); }
 
   void OnTimelineEventAnimation(int32_t motionValue) override {
     enum Moment { ZizorForm, VorivForm, Slash, Burst };
