@@ -2,6 +2,7 @@
 
 #include "actor/IActorOwner.h"
 #include "battle/player/PlayerShared.h"
+#include "core/helpers/FrameBlend.h"
 #include "engine/animation/Animator.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
@@ -141,10 +142,10 @@ void ActorPlayer::UpdateLookAtIK(bool initialize) {
 
   if (!lookAtTargetTransform) lookAtTargetTransform = SceneObject::Create("LookAtTarget", object);
   lookAtIK->target = lookAtTargetTransform;
-  const float moveShare = initialize ? 1 : lookAtTargetMoveInterpolation;
+  const float moveShare = initialize ? 1 : FrameBlend(lookAtTargetMoveInterpolation);
   lookAtTargetTransform->SetPosition(Lerp(lookAtTargetTransform->Position(), lookAtTargetPosition, moveShare));
 
-  const float share = lookAtIKWeightInterpolation;
+  const float share = FrameBlend(lookAtIKWeightInterpolation);
   const float wanted = hasTarget && !IsHeadBusy(looker) && !IsTagTurn180() ? 1 : 0;
   const bool isIdle = looker.GetState() == PlayerStateId::Idle;
   lookAtIK->weight = Lerp(lookAtIK->weight, wanted, initialize ? 1 : share);

@@ -67,7 +67,7 @@ class ActorPlayer : public Actor, public IVoiceActor {
 
   Ref<LookAtIK> lookAtIK;                  // the one on its own object, if empty
   Ref<SceneObject> lookAtTargetTransform;  // the solver's target, which glides to the chosen point; made if empty
-  // Shares of the remaining way in each frame.
+  // Shares of the remaining way in 1/60 s.
   float lookAtTargetMoveInterpolation = 0.15f;
   float lookAtIKWeightInterpolation = 0.1f;
   float lookAtIKBodyWeight = 0.1f;

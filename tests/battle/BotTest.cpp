@@ -80,7 +80,7 @@ TEST_F(BotTest, APointNearThePathMeshIsMovedOntoIt) {
   EXPECT_EQ(PlayerNavigator::AdjustNavPosition(floor - Axis::Up * 6.0f), floor - Axis::Up * 6.0f);
 }
 
-TEST_F(BotTest, ATeamMateFollowsItsUserAndLeadsItselfOnceThatIsDown) {
+TEST_F(BotTest, ATeamMateFollowsItsUserAndLeadsItselfOnceThatIsDownOrSitsOut) {
   StartTrial();
   const Vec3 start = Local().GetOwnerPosition();
   const Ref<PlayerServer> mate = AddBot(start + Vec3(2, 0, 0), Server().teamId);
@@ -91,6 +91,11 @@ TEST_F(BotTest, ATeamMateFollowsItsUserAndLeadsItselfOnceThatIsDown) {
   EXPECT_TRUE(RunUntil([&] { return Distance(*mate, Server()) < 18; }, 20));
   EXPECT_NE(mate->attackTarget, &Server());
 
+  EXPECT_FALSE(mate->intelligenceBotControl->IsLeader());
+  Server().takeOffTime = 0;
+  Server().restingSince = TheBattle().Time() - 60;
+  EXPECT_TRUE(mate->intelligenceBotControl->IsLeader());
+  Server().restingSince = TheBattle().Time();
   Server().SetState(PlayerStateId::Dead);
   EXPECT_TRUE(mate->intelligenceBotControl->IsLeader());
 }
