@@ -11,6 +11,8 @@
 #include "battle/weapons/GangSkill.h"
 #include "battle/weapons/MeleeAttack.h"
 #include "engine/physics/Rigidbody.h"
+#include "render/effects/DestroyTimer.h"
+#include "render/effects/InOutEffect.h"
 #include "render/fx/Fx.h"
 
 namespace Qel {
@@ -25,6 +27,14 @@ void ShowCharge(const PlayerShared& player, float fillAmount) {
   if (player.cockpit && player.cockpit->uiBattleVirtualPad) {
     player.cockpit->uiBattleVirtualPad->SetChargeOverlapFillAmount(fillAmount);
   }
+}
+
+// For an effect of an action that was cancelled. One that ends by itself, such as a puff of smoke, may do so.
+void CutShort(SceneObject& effect) {
+  if (effect.Get<DestroyTimer>()) return;
+  const Ref<InOutEffect> phases = effect.Get<InOutEffect>();
+  if (!phases) return effect.SetActive(false);
+  if (!phases->IsPlayingOut()) phases->PlayOut(/*reset=*/true, 0);
 }
 
 // A strike goes for players and drones, never for chests.
@@ -241,7 +251,7 @@ void PlayerStateGangAction::Decide(KeyInput& key, float deltaTime) {
   if (owner.GetState() != State::GangAction) return;
   if (CheckCancelAction(key, cancelAttr)) {
     for (const HeldEffect& held : timelineEffects) {
-      if (const Ref<SceneObject> effect = held.Get()) effect->SetActive(false);
+      if (const Ref<SceneObject> effect = held.Get()) CutShort(*effect);
     }
   } else if (action.IsFireEnd()) {
     owner.SetState(State::Idle);

@@ -103,7 +103,7 @@ class PlayerStateGangAction final : public PlayerState {
   void Decide(KeyInput& key, float deltaTime) override;
   Vec3 GetInitialForceDirection() const override;
 
-  std::vector<HeldEffect> timelineEffects;  // a cancel hides them
+  std::vector<HeldEffect> timelineEffects;  // a cancel ends them
   int32_t cancelAttr = 0;
 };
 
