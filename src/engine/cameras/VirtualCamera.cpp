@@ -72,6 +72,22 @@ void CameraWallAvoidance::Fields(FieldVisitor& f) {
   f("approachSeconds", approachSeconds);
   f("returnSeconds", returnSeconds);
   f("maxTilt", maxTilt);
+  f("minDistance", minDistance);
+}
+
+bool CameraWallAvoidance::CanGiveWay(const RaycastHit& hit) {
+  constexpr float HallHeight = 5;
+  constexpr float HallThickness = 2;
+  const Vec3 size = hit.collider->WorldBounds().Size();
+  const bool isHall = size.y > HallHeight && std::min(size.x, size.z) < HallThickness;
+  return !isHall && std::abs(hit.normal.y) < 0.5f;
+}
+
+QueryFilter CameraWallAvoidance::Filter() const { return {layers, Side::Client, Triggers::None}; }
+
+bool CameraWallAvoidance::IsObstacle(const Collider& collider) const {
+  const Vec3 size = collider.WorldBounds().Size();
+  return std::max(size.x, size.z) >= minObstacleWidth;
 }
 
 void VirtualCamera::Fields(FieldVisitor& f) {
@@ -155,12 +171,17 @@ void VirtualCamera::AvoidWalls(bool isContinuous) {
   const Vec3 wayAside = axes * Vec3(offset.x, offset.y, 0);
   const Vec3 wayBack = axes * Vec3(0, 0, offset.z);
 
-  aside.Follow(FreeShare(pivot, wayAside), glm::length(wayAside), *wallAvoidance);
+  aside.Follow(FindFreeWay(pivot, wayAside).share, glm::length(wayAside), *wallAvoidance);
   if (!isContinuous) aside = {aside.free};
   const Vec3 shoulder = pivot + wayAside * aside.Value();
   // The target must also be in sight from there.
-  const float freeBack = std::min(FreeShare(shoulder, wayBack), FreeShare(pivot, shoulder + wayBack - pivot));
-  back.Follow(freeBack, glm::length(wayBack), *wallAvoidance);
+  const FreeWay behind = FindFreeWay(shoulder, wayBack);
+  const FreeWay inSight = FindFreeWay(pivot, shoulder + wayBack - pivot);
+  const float length = glm::length(wayBack);
+  const float least = wallAvoidance->minDistance / std::max(length, 0.01f);
+  const float free =
+      std::min({std::max(std::min(behind.share, inSight.share), least), behind.possibleShare, inSight.possibleShare});
+  back.Follow(free, length, *wallAvoidance);
   if (!isContinuous) back = {back.free};
   state.position = shoulder + wayBack * back.Value();
   state.rotation *= FromEuler({TiltTo(pivot), 0, 0});
@@ -180,25 +201,26 @@ float VirtualCamera::TiltTo(const Vec3& point) const {
   return std::clamp(angle - PictureShare * state.lens.fieldOfView / 2, 0.0f, wallAvoidance->maxTilt);
 }
 
-// How much of this way the camera can go before it touches something.
-float VirtualCamera::FreeShare(const Vec3& from, const Vec3& way) const {
+// How far the camera can go this way before it touches something.
+VirtualCamera::FreeWay VirtualCamera::FindFreeWay(const Vec3& from, const Vec3& way) const {
   const float length = glm::length(way);
-  if (length < 1e-3f) return 1;
+  if (length < 1e-3f) return {};
   const Ray ray{from, way / length};
-  const QueryFilter filter(wallAvoidance->layers, Side::Client, Triggers::None);
-  float free = length;
+  FreeWay free;
   std::array<RaycastHit, 8> buffer;
-  for (const RaycastHit& hit : Physics::SphereCastAll(ray, wallAvoidance->radius, length, filter, buffer)) {
-    const Vec3 size = hit.collider->WorldBounds().Size();
-    if (std::max(size.x, size.z) < wallAvoidance->minObstacleWidth) continue;
-    if (hit.distance > 0) {
-      free = std::min(free, hit.distance);
-    } else if (const RaycastHit thin = hit.collider->Raycast(ray, length)) {
+  for (RaycastHit hit : Physics::SphereCastAll(ray, wallAvoidance->radius, length, wallAvoidance->Filter(), buffer)) {
+    if (!wallAvoidance->IsObstacle(*hit.collider)) continue;
+    if (hit.distance <= 0) {
       // The sphere overlaps this collider from the start, so only a ray can tell whether it blocks the view.
-      free = std::min(free, std::max(thin.distance - wallAvoidance->radius, 0.0f));
+      hit = hit.collider->Raycast(ray, length);
+      if (!hit) continue;
+      hit.distance = std::max(hit.distance - wallAvoidance->radius, 0.0f);
     }
+    const float share = hit.distance / length;
+    free.share = std::min(free.share, share);
+    if (!CameraWallAvoidance::CanGiveWay(hit)) free.possibleShare = std::min(free.possibleShare, share);
   }
-  return free / length;
+  return free;
 }
 
 }  // namespace Qel

@@ -3,7 +3,7 @@
 #include <optional>
 #include <string>
 
-#include "engine/scene/Layers.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Qel {
@@ -57,7 +57,12 @@ struct CameraNoise {
 // Keeps the camera out of walls. If there is room, it stays at its height and to its side of `follow`, and only comes
 // closer: so the middle of the picture shows the same as before.
 struct CameraWallAvoidance {
+  // Neither floors and ceilings nor the thin walls of a hall can get out of the camera's way.
+  static bool CanGiveWay(const RaycastHit& hit);
+
   void Fields(FieldVisitor& f);
+  QueryFilter Filter() const;
+  bool IsObstacle(const Collider& collider) const;
 
   LayerMask layers = LayerMask::Of(0);
   float radius = 0.22f;
@@ -65,6 +70,7 @@ struct CameraWallAvoidance {
   float approachSeconds = 0.14f;  // to come in before a wall
   float returnSeconds = 0.35f;    // to go back out
   float maxTilt = 0;              // degrees that it may turn down to keep `follow` in the picture
+  float minDistance = 0;          // to `follow`, unless something is in the way that can't give way (RetreatingWalls)
 };
 
 // A place from which a CameraBrain may look. It draws nothing itself. Without any of its optional stages it is simply
@@ -110,7 +116,12 @@ class VirtualCamera final : public Component {
   void Follow(bool isContinuous);
   void Aim(bool isContinuous);
   void AvoidWalls(bool isContinuous);
-  float FreeShare(const Vec3& from, const Vec3& way) const;
+  // The shares of a way that are free, and that would be if all that can did give way.
+  struct FreeWay {
+    float share = 1;
+    float possibleShare = 1;
+  };
+  FreeWay FindFreeWay(const Vec3& from, const Vec3& way) const;
   float TiltTo(const Vec3& point) const;
 
   int priority = 10;

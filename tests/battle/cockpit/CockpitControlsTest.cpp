@@ -3,7 +3,6 @@
 #include "battle/player/states/PlayerStates.h"
 #include "engine/cameras/CameraBrain.h"
 #include "engine/input/Input.h"
-#include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "render/cameras/VirtualCameraController.h"
 #include "shell/settings/AccountManager.h"
@@ -153,20 +152,25 @@ TEST_F(CockpitControlsTest, TheCameraGlidesEvenlyAndADashSteersAlikeAtEveryFrame
   }
 }
 
-TEST_F(CockpitControlsTest, NoWallHidesThePlayerForLongerThanTheCameraTakesToComeIn) {
-  const Ref<SceneObject> wall =
-      Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {"size": [12, 8, 0.4]}}})"));
-  wall->SetPosition(Local().GetOwnerPosition() + Vec3(0, 0, -0.6f));
+TEST_F(CockpitControlsTest, AWallAtThePlayersBackNeitherHidesThePlayerNorDrawsTheCameraIntoTheHead) {
+  const Vec3 place = Local().GetOwnerPosition() + Vec3(0, 4, -4.6f);
+  Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {"size": [40, 8, 8]}}})")->Root(), place, {});
+  const Ref<SceneObject> house = Instantiate(
+      ParseTemplate(R"({"scale": [40, 8, 8], "components": {"MeshRenderer": {"mesh": "@Meshes/Cube.mesh"}}})")->Root(),
+      place, {});
   for (const char* keys : {"wait 0", "hold MouseRight; wait 0.6"}) {
     Play(keys);
     for (int yaw = 0; yaw < 360; yaw += 24) {
-      TheBattle().cockpit->lookPointEulerAngles = {-30, yaw};
-      RunFor(0.4f);
-      ASSERT_FALSE(
-          Physics::Linecast(TheBattle().lookPoint->Position(), View().Position(), {LayerMask::Of(0), Side::Client}))
-          << keys << " at " << yaw;
+      TheBattle().cockpit->lookPointEulerAngles = {0, yaw};
+      RunFor(0.5f);
+      const Vec3 eye = View().Position();
+      EXPECT_GT(eye.z, house->Position().z + 4) << keys << " at " << yaw;
+      EXPECT_GT(glm::distance(eye, TheBattle().lookPoint->Position()), 2.5f) << keys << " at " << yaw;
     }
   }
+  TheBattle().cockpit->lookPointEulerAngles = {0, 180};
+  RunFor(1);
+  EXPECT_EQ(house->Position(), place) << "it comes back";
 }
 
 TEST_F(CockpitControlsTest, AHitShakesTheCameraForAMoment) {

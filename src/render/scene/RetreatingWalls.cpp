@@ -1,0 +1,112 @@
+#include "render/scene/RetreatingWalls.h"
+
+#include "engine/cameras/CameraBrain.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/fields/Fields.h"
+#include "engine/frame/Time.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
+#include "engine/render/MeshRenderer.h"
+#include "engine/scene/Search.h"
+#include "render/scene/NearCameraFade.h"
+
+namespace Qel {
+namespace {
+
+const Registered<RetreatingWalls> registered;
+
+constexpr float SpareShare = 1.6f;  // so that awnings and sills are out of the picture too
+
+// A building's trim hangs below it, and goes with it. Buses vanish in a way of their own.
+bool CanRetreat(const SceneObject& object) {
+  const bool isPart = object.Parent() && object.Parent()->GetInParents<MeshRenderer>();
+  return !isPart && !object.GetInParents<NearCameraFade>();
+}
+
+}  // namespace
+
+void RetreatingWalls::Fields(FieldVisitor& f) {
+  f("minRadius", minRadius);
+  f("maxRadius", maxRadius);
+  f("fullDistance", fullDistance);
+  f("zeroDistance", zeroDistance);
+  f("returnSpeed", returnSpeed);
+}
+
+void RetreatingWalls::OnDisable() {
+  for (const Building& building : buildings) {
+    if (building.object) building.object->SetPosition(building.home);
+  }
+  buildings.clear();
+}
+
+void RetreatingWalls::LateStep() {
+  const Ref<Camera> camera = Camera::Main();
+  const Ref<CameraBrain> brain = camera ? camera->object->Get<CameraBrain>() : nullptr;
+  const Ref<VirtualCamera> shot = brain ? brain->ActiveCamera() : nullptr;
+  std::array<Wall, 4> buffer;
+  std::span<const Wall> walls;
+  const Vec3 eye = camera ? camera->object->Position() : Vec3();
+  if (shot && shot->follow && shot->wallAvoidance && shot->wallAvoidance->minDistance > 0) {
+    walls = FindWalls(eye, shot->follow->Position(), *shot->wallAvoidance, buffer);
+  }
+  if (!walls.empty() || !buildings.empty()) Retreat(walls, eye);
+}
+
+std::span<const RetreatingWalls::Wall> RetreatingWalls::FindWalls(const Vec3& eye, const Vec3& goal,
+                                                                  const CameraWallAvoidance& avoidance,
+                                                                  std::span<Wall> buffer) {
+  const float length = glm::distance(eye, goal);
+  const Ray ray{goal, Normalized(eye - goal)};
+  size_t count = 0;
+  std::array<RaycastHit, 8> hits;
+  for (RaycastHit hit : Physics::SphereCastAll(ray, avoidance.radius, length, avoidance.Filter(), hits)) {
+    if (hit.distance <= 0) hit = hit.collider->Raycast(ray, length);
+    if (!hit || !avoidance.IsObstacle(*hit.collider) || !CameraWallAvoidance::CanGiveWay(hit)) continue;
+    const float depth = avoidance.radius - glm::dot(eye - hit.point, hit.normal);
+    const bool isBehind = depth > 0 && depth < avoidance.minDistance + avoidance.radius;
+    if (isBehind && count < buffer.size()) buffer[count++] = {hit.point, hit.normal, depth * SpareShare};
+  }
+  return buffer.first(count);
+}
+
+void RetreatingWalls::Retreat(std::span<const Wall> walls, const Vec3& eye) {
+  const std::vector<Building> before = std::exchange(buildings, {});
+  ForEachEnabled<MeshRenderer>([&](MeshRenderer& renderer) {
+    const float radius = renderer.WorldSphere().radius;
+    if (radius <= minRadius || radius > maxRadius || !CanRetreat(*renderer.object)) return;
+    const Vec3 position = renderer.object->Position();
+    const auto known = std::ranges::find(before, renderer.object, &Building::object);
+    const Vec3 home = known == before.end() ? position : known->home;
+    const Vec3 shift = position - home;
+    Bounds box = renderer.WorldBounds();
+    box.center -= shift;
+    const Vec3 wanted = ShiftOf(box, walls, eye);
+    if (wanted == Vec3() && shift == Vec3()) return;
+    // It must be out of the way at once, but may take its time to come back.
+    const bool returns = glm::length(wanted) < glm::length(shift);
+    const Vec3 next = returns ? MoveTowards(shift, wanted, returnSpeed * Time::Delta()) : wanted;
+    renderer.object->SetPosition(home + next);
+    if (next != Vec3()) buildings.push_back({renderer.object, home});
+  });
+  for (const Building& building : before) {
+    const bool isOut = std::ranges::find(buildings, building.object, &Building::object) != buildings.end();
+    if (building.object && !isOut) building.object->SetPosition(building.home);
+  }
+}
+
+Vec3 RetreatingWalls::ShiftOf(const Bounds& home, std::span<const Wall> walls, const Vec3& eye) const {
+  const float share = 1 - InverseLerp(fullDistance, zeroDistance, home.DistanceTo(eye));
+  Vec3 shift;
+  for (const Wall& wall : walls) {
+    const bool isBehind = glm::dot(home.center - wall.point, wall.normal) < 0;
+    if (!isBehind || home.Max().y < wall.point.y) continue;
+    // Two houses of one row are one wall.
+    const float missing = wall.depth * share + glm::dot(shift, wall.normal);
+    if (missing > 0) shift -= wall.normal * missing;
+  }
+  return shift;
+}
+
+}  // namespace Qel

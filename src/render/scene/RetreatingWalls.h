@@ -1,0 +1,45 @@
+#pragma once
+
+#include <span>
+
+#include "engine/scene/Component.h"
+
+namespace Qel {
+
+struct CameraWallAvoidance;
+
+// Moves buildings back from the main camera where a wall leaves it too little room behind whom it follows: so it
+// neither comes too close to them nor looks into a house. Only the picture changes: the colliders stay.
+class RetreatingWalls : public Component {
+ public:
+  void Fields(FieldVisitor& f) override;
+  void LateStep() override;
+
+ private:
+  // A wall that the camera has passed, or is about to.
+  struct Wall {
+    Vec3 point;
+    Vec3 normal;
+    float depth = 0;  // metres to move it back
+  };
+  struct Building {
+    Ref<SceneObject> object;
+    Vec3 home;
+  };
+
+  void OnDisable() override;
+  static std::span<const Wall> FindWalls(const Vec3& eye, const Vec3& goal, const CameraWallAvoidance& avoidance,
+                                         std::span<Wall> buffer);
+  void Retreat(std::span<const Wall> walls, const Vec3& eye);
+  Vec3 ShiftOf(const Bounds& home, std::span<const Wall> walls, const Vec3& eye) const;
+
+  float minRadius = 6;      // metres: SeeThrough has what is smaller
+  float maxRadius = 60;     // what is larger is the ground or the skyline
+  float fullDistance = 6;   // buildings this near to the camera go all the way,
+  float zeroDistance = 16;  // and those from here on stay
+  float returnSpeed = 8;    // metres a second
+
+  std::vector<Building> buildings;  // those that are not at home
+};
+
+}  // namespace Qel
