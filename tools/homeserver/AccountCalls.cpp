@@ -4,6 +4,7 @@
 #include "proto/home.pb.h"
 #include "tools/homeserver/Handlers.h"
 #include "tools/homeserver/NewAccount.h"
+#include "tools/homeserver/Rewards.h"
 
 namespace Qel::Serving {
 namespace {
@@ -69,9 +70,10 @@ void Login(Call& call, const ::Home::Login::Req& request, ::Home::Login::Res& an
   call.session.userId = *userId;
   call.store.EndOtherSessions(*userId, call.session);
 
+  WearEquipment(call.store, call.site, *userId);
   auto& user = *answer.mutable_user();
   call.store.Load(*userId, user);
-  user.mutable_profile()->set_lastactivedate(UnixTime());
+  MarkActive(user);
   call.store.Save(*userId, user);
   Log::Info("home server: user {} logs in", *userId);
 }

@@ -5,6 +5,7 @@
 
 #include <fmt/format.h>
 
+#include "proto/battle_host.pb.h"
 #include "proto/home.pb.h"
 #include "proto/tables/BattleChat.pb.h"
 #include "proto/tables/BattleEmotion.pb.h"
@@ -144,19 +145,28 @@ int64_t OpenAccount(Call& call, const std::string& name, int iconId) {
 
 int EquipAccounts(Store& store, const Site& site, int gangId, std::span<const int> bulletIds) {
   if (bulletIds.size() > MagazineSlots) throw std::invalid_argument("a magazine holds four cards");
-  const ::GangData::Item gang = RowWithId<::GangData::Store>(site, gangId, "gang");
+  RowWithId<::GangData::Store>(site, gangId, "gang");
   for (const int id : bulletIds) RowWithId<::BulletData::Store>(site, id, "card");
 
+  ::Battle::Equipment equipment;
+  equipment.set_gangid(gangId);
+  equipment.mutable_bulletid()->Add(bulletIds.begin(), bulletIds.end());
   const std::vector<int64_t> accounts = store.Accounts();
   store.Transact([&] {
-    for (const int64_t userId : accounts) {
-      auto user = store.Load<::common::User>(userId);
-      GiveMainGang(store, site, user, gang);
-      if (!bulletIds.empty()) GiveMagazine(store, user, bulletIds);
-      store.Save(userId, user);
-    }
+    for (const int64_t userId : accounts) store.Save(userId, equipment);
   });
   return static_cast<int>(accounts.size());
+}
+
+void WearEquipment(Store& store, const Site& site, int64_t userId) {
+  const auto equipment = store.Load<::Battle::Equipment>(userId);
+  if (equipment.gangid() == 0) return;
+  auto user = store.Load<::common::User>(userId);
+  GiveMainGang(store, site, user, RowWithId<::GangData::Store>(site, equipment.gangid(), "gang"));
+  if (equipment.bulletid_size() > 0)
+    GiveMagazine(store, user, std::vector<int>(equipment.bulletid().begin(), equipment.bulletid().end()));
+  store.Save(userId, user);
+  store.Save(userId, ::Battle::Equipment());
 }
 
 }  // namespace Qel::Serving

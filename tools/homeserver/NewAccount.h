@@ -13,8 +13,11 @@ namespace Qel::Serving {
 // rank, and the first greetings and emotions.
 int64_t OpenAccount(Call& call, const std::string& name, int iconId);
 
-// Makes this gang the main one of every account, and loads these cards, if any are given. Returns the number of
-// accounts. Throws std::invalid_argument for an id that the master data lacks, and then changes nothing.
+// At its next login, every account gets this gang as its main one, and these cards if any are given. Until then the
+// client and the server agree on the old ones. Returns the number of accounts. Throws std::invalid_argument for an id
+// that the master data lacks, and then changes nothing.
 int EquipAccounts(Store& store, const Site& site, int gangId, std::span<const int> bulletIds);
+// Call it at a login.
+void WearEquipment(Store& store, const Site& site, int64_t userId);
 
 }  // namespace Qel::Serving

@@ -1,5 +1,6 @@
 #include "tools/homeserver/Rewards.h"
 
+#include "proto/tables/GangLicense.pb.h"
 #include "proto/tables/ParamAll.pb.h"
 #include "proto/tables/VaultData.pb.h"
 #include "tools/homeserver/Rows.h"
@@ -9,6 +10,10 @@ namespace {
 
 constexpr int64_t BonusForEachPlace = 2000;  // counted up from the last place that scores
 constexpr int64_t MostDollarsInABattle = 10'000'000;
+constexpr int ExpForABattle = 50;
+constexpr int ExpForEachPlace = 10;
+
+int64_t DailyLimit(const Site& site) { return Rows<::GangLicense::Store>(site).front().dailybattledollerlimit(); }
 
 // 0 for a place that doesn't score.
 int PlacesAboveTheLine(const ::BattleRank::Item& rank, int place) {
@@ -29,6 +34,13 @@ int PointsFor(const ::BattleRank::Item& rank, int place) {
   return above > 0 ? rank.ratingwin() * above / rank.ratingtargetorder() : -std::abs(rank.ratinglose());
 }
 
+void MarkActive(::common::User& user) {
+  const auto dayOf = [](int64_t time) { return (time + 9 * 3600) / 86400; };  // the game's days are Japan's
+  const int64_t now = UnixTime();
+  if (dayOf(user.profile().lastactivedate()) != dayOf(now)) user.mutable_battledollar()->set_dailydollar(0);
+  user.mutable_profile()->set_lastactivedate(now);
+}
+
 void BookDollars(Store& store, const Site& site, int64_t userId, int64_t won, int64_t bonus,
                  ::Home::GetBattleResult::Res& result) {
   const auto tuning = Rows<::ParamAll::Store>(site);
@@ -41,7 +53,9 @@ void BookDollars(Store& store, const Site& site, int64_t userId, int64_t won, in
 
   auto user = store.Load<::common::User>(userId);
   auto vaults = store.Load<::Home::GetVault::Res>(userId);
-  const int64_t total = won + bonus;
+  MarkActive(user);
+  const int64_t leftToday = std::max<int64_t>(0, DailyLimit(site) - user.battledollar().dailydollar());
+  const int64_t total = std::min(won + bonus, leftToday);
   auto& vaultReward = *result.mutable_rewardvault();
   vaultReward.set_beforedollar(user.battledollar().vaultdollar());
   vaultReward.set_adddollar(total);
@@ -57,6 +71,7 @@ void BookDollars(Store& store, const Site& site, int64_t userId, int64_t won, in
     vaultReward.add_vaultid(vaultId);
   }
   user.mutable_battledollar()->set_vaultdollar(saved % dollarsForAVault);
+  user.mutable_battledollar()->set_dailydollar(user.battledollar().dailydollar() + total);
   user.set_dollar(user.dollar() + total);
   store.Save(userId, user);
   store.Save(userId, vaults);
@@ -64,7 +79,7 @@ void BookDollars(Store& store, const Site& site, int64_t userId, int64_t won, in
   auto& dollars = *result.mutable_rewarddollar();
   dollars.set_winningdoller(won);
   dollars.set_rankeddollar(bonus);
-  dollars.set_availabledollar(total);  // this server has no daily limit
+  dollars.set_availabledollar(leftToday - total);
   dollars.set_totaldollar(total);
   dollars.set_dollaroverrite(user.dollar());
   *dollars.mutable_battledollar() = user.battledollar();
@@ -85,6 +100,8 @@ void BookDollars(Store& store, const Site& site, int64_t userId, int64_t won, in
   held.set_bestrankid(std::max(held.bestrankid(), held.rankid()));
   user.mutable_profile()->set_battlerankid(held.rankid());
   *result.mutable_rankbattleresult()->mutable_battlerankoverrite() = held;
+  if (hasStayed) user.set_exp(user.exp() + ExpForABattle + ExpForEachPlace * PlacesAboveTheLine(before, place));
+  result.set_accountexp(user.exp());
   store.Save(score.userid(), user);
 
   const int64_t won = hasStayed ? std::clamp<int64_t>(score.dollar(), 0, MostDollarsInABattle) : 0;

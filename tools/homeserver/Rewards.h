@@ -13,10 +13,12 @@ namespace Qel::Serving {
 // The points that a player of that rank wins or loses with that place.
 int PointsFor(const ::BattleRank::Item& rank, int place);
 
-// Adds dollars to the account, and the vaults that they fill. Writes both into `result`.
+// Call it when the player does something. A new day begins without dollars that count towards the daily limit.
+void MarkActive(::common::User& user);
+// Adds dollars to the account, up to the daily limit, and the vaults that they fill. Writes both into `result`.
 void BookDollars(Store& store, const Site& site, int64_t userId, int64_t won, int64_t bonus,
                  ::Home::GetBattleResult::Res& result);
-// Rank points and dollars.
+// Rank points, experience and dollars.
 ::Home::GetBattleResult::Res BookScore(Store& store, const Site& site, const ::Battle::PlayerScore& score);
 
 }  // namespace Qel::Serving

@@ -73,7 +73,7 @@ void UIBattleHUD::StepAim() {
   reticle.ShowLock(view->weapon, isLocked, Time::Delta());
   reticle.ShowMarks(targetPlayer->States().aim.CanMeleeAttack(),
                     isOutOfReach ? Ceil(view->DistanceTo(*autoAim.Current()) - view->weapon.Range()) : 0,
-                    reticleTargets.IsCovered(), Time::Delta());
+                    reticleTargets.IsCovered() || (!isLocked && autoAim.MissesCoveredRival()), Time::Delta());
 }
 
 void UIBattleHUD::ChangeReticleEnable(bool enable) {

@@ -3,6 +3,7 @@
 #include "audio/SoundManager.h"
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/Cockpit.h"
+#include "battle/hud/UIBattleHUD.h"
 #include "battle/hud/deck/UIBattleDeck.h"
 #include "battle/hud/deck/UIBattleDeckCardItem.h"
 #include "battle/player/roles/LocalPlayer.h"
@@ -54,7 +55,8 @@ Task<> StateBattleTutorial::Start() {
   battle->battleUserData = WithTutorialGang(battle->battleUserData);
   co_await Prepare();
   battle->battleClient->localPlayer->available = AllowOnly({TutorialAction::Sprint});
-  battle->cockpit->uiBattleDeck->SetEnableGAGS(false, UI::DisableFlag::Tutorial);  // no lesson allows them
+  battle->cockpit->uiBattleDeck->SetEnableGAGS(false, UI::DisableFlag::Tutorial);   // no lesson allows them
+  battle->cockpit->uiBattleHud->SetEnableConfig(false, UI::DisableFlag::Tutorial);  // the lessons' texts cover it
   battle->cockpit->uiBattleDeck->onUseCard.Add(this, [this](int32_t slot) {
     if (usedBulletSlotIndex < 0) usedBulletSlotIndex = slot;
   });

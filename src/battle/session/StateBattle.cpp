@@ -23,6 +23,7 @@
 #include "engine/task/Combine.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
+#include "online/masterdata/texts/SystemTextMaster.h"
 #include "online/masterdata/texts/Texts.h"
 #include "online/net/HomeRequest.h"
 #include "proto/tables/StageData.pb.h"
@@ -39,7 +40,7 @@ namespace {
 // The start may have failed before the battle's texts were loaded.
 std::string StartFailureMessage() {
   const std::string& text = TextOf(TextType::TextUIBattle, KeyHash("JOIN_FAILED_FULL"));
-  return text.empty() ? "バトルに参加できません\nホーム画面に戻ります" : text;
+  return text.empty() ? SystemTextMaster::Translated("バトルに参加できません\nホーム画面に戻ります") : text;
 }
 
 void LoadEmptyScene() { Scenes::I()->Load(*BuiltinAssets::I()->LoadNow<Template>("Scenes/Empty.scene")); }

@@ -150,7 +150,7 @@ struct BattleParamSettings : Asset {
     float largeAnnounceTime = 0;
     float announcerTime = 0;
     float deathAnnounceTime = 0;
-    float heightArrowThreshold = 0;  // a target off the screen gets an arrow if it is this much higher or lower
+    float heightArrowThreshold = 0;  // a marked target gets an arrow if it is this much higher or lower
   };
 
   struct GroundCheck {

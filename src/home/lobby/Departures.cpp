@@ -104,6 +104,7 @@ void ApplyToUser(const ::Home::GetBattleResult::Res& result) {
     *user.mutable_battlerank() = result.rankbattleresult().battlerankoverrite();
     user.mutable_profile()->set_battlerankid(user.battlerank().rankid());
   }
+  user.set_exp(std::max(user.exp(), result.accountexp()));
   UserManager::I()->PublishUser();
 }
 
@@ -138,7 +139,10 @@ Task<> StateHomeOnline::ChooseOfflineBattle() {
   const auto screen = co_await UIManagerExtension::Register<CustomRoomCreatePresenter>(
       UI::Canvas::Modal, HomeUI::CUSTOM_ROOM_CREATE, this);
   CustomRoomCreateHandler handler;
-  handler.OnOffline = [this](Battle::Regulation battle) { GoOfflineBattle(std::move(battle)); };
+  handler.OnOffline = [this](Battle::Regulation battle) {
+    const bool hasBots = battle.rule == Battle::Rule::TeamSurvival;
+    GoOfflineBattle(std::move(battle), hasBots ? Battle::DrawBotRoster() : nullptr);
+  };
   // The door's own stage is chosen at first, so that a battle is one tap away.
   screen->View()->OnViewOpen.Add(this, [screen] { screen->View()->stageList->SelectStage(DefaultOfflineStageId()); });
   co_await screen->SetParameter(CustomRoomCreateForm::Offline).SetHandler(std::move(handler)).Run();

@@ -1,4 +1,5 @@
 #include "battle/cockpit/CockpitAudience.h"
+#include "battle/drones/DroneClient.h"
 #include "battle/hud/audience/UIBattleAudience.h"
 #include "battle/hud/audience/UIBattleViewModeCount.h"
 #include "battle/player/roles/PlayerClient.h"
@@ -165,6 +166,10 @@ TEST_F(MatchViewerTest, TheFadesOfAKnockOutNeedNoKillCamera) {
   EXPECT_TRUE(fadingOut.IsDone() && cockpit.isFadingOut);
   EXPECT_EQ(UIManager::I()->uiTransitionFade->Alpha(), 1);
   EXPECT_THAT(ShownText(), ::testing::HasSubstr("謎の死をとげた"));
+  cockpit.targetPlayer->causeOfDying =
+      AttackParam{.ownerObjectId = TheBattle().battleClient->drones.at(0)->GetObjectId()};
+  EXPECT_FALSE(cockpit.PlayCauseOfDeath()) << "the camera follows only players";
+  EXPECT_TRUE(RunUntil([] { return ShownText().find("Drone に倒された") != std::string::npos; }, 10));
   cockpit.StartFadeIn(nullptr).Ignore();
   RunFor(0.3f);
   EXPECT_FALSE(cockpit.isFadingOut || UIManager::I()->uiTransitionFade->IsOpen());

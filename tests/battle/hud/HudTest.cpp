@@ -252,6 +252,34 @@ TEST_F(HudTest, ARivalWhoLooksOverAWallIsCovered) {
   EXPECT_FALSE(isCovered()) << "the wall hides him from the camera as well";
 }
 
+TEST_F(HudTest, ALampPostHidesNobodyFromTheCameraButCoversHimFromThePlayer) {
+  const Ref<PlayerServer> rival = AddRivalAt({0, 0, 7});
+  const Vec3 chest = rival->GetAimTargetPosition();
+  const Ref<SceneObject> post =
+      Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {"size": [0.2, 9, 0.2]}}})"));
+  const auto look = [&] {
+    AimView view = *Viewer().uiBattleHud->View();
+    view.ray.direction = Normalized(chest - view.ray.origin);
+    return view;
+  };
+  post->SetPosition(Lerp(look().ray.origin, chest, 0.2f));
+  RunFrames(2);
+  ReticleTargets targets;
+  targets.Search(look());
+  ASSERT_TRUE(targets.Nearest());
+  EXPECT_EQ(ObjectIdOf(targets.Nearest()->aimTarget), rival->GetObjectId());
+
+  const auto isCovered = [&] {
+    AutoAim aim;
+    aim.Step(look(), {.isAllowAutoAim = true}, 0.1f);
+    return aim.MissesCoveredRival();
+  };
+  EXPECT_FALSE(isCovered());
+  post->SetPosition(Lerp(Local().HeadPosition(), chest, 0.5f));
+  RunFrames(2);
+  EXPECT_TRUE(isCovered());
+}
+
 TEST_F(HudTest, TheMarkForACoveredTargetDoesNotFlashAsTheReticleSweepsOverOne) {
   Play("hold MouseRight; wait 0.4");
   const Ref<UIBattleReticle> reticle = Viewer().uiBattleHud->object->GetInChildren<UIBattleReticle>();

@@ -49,6 +49,9 @@ TEST_F(Texts, ACatalogueKeepsItsLanguageAndTheSystemTextsFollowTheSetting) {
   EXPECT_EQ(ParamTextCatalog::I()->GetIParam(TextType::TextGang)->Name(), "TextGang_cn_s");
   EXPECT_EQ(SystemTextMaster::GetText(SystemTextId::Retry), "リトライ");
   EXPECT_EQ(SystemTextMaster::GetText(SystemTextId::Retry, ParamLanguage::US), "Retry");
+  EXPECT_EQ(SystemTextMaster::Translated("終了"), "終了");
+  config->language = ParamLanguage::US;
+  EXPECT_EQ(SystemTextMaster::Translated("終了"), "Quit");
   EXPECT_EQ(SystemTextMaster::GetText(static_cast<SystemTextId>(12)), "SYSTEM_TEXT_NOT_EXISTS");
 }
 

@@ -171,6 +171,7 @@ TEST_F(HomeServerTest, TheGangCommandEquipsEveryAccountOrNone) {
   for (const char* wrong : {"gang 77", "gang 8 999", "gang 8 1 2 3 4 5", "gang"}) {
     EXPECT_NE(Tell(wrong).status, 200) << wrong;
   }
+  EXPECT_EQ(device.Send("getGang {}").getgang().gangster_size(), 1) << "the running client knows only the old gang";
 
   device.Boot();
   const ::common::User user = device.LogIn().login().user();

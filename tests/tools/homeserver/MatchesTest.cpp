@@ -52,6 +52,8 @@ TEST_F(MatchesTest, ARewardIsBookedOnceHoweverOftenItIsReportedOrAskedFor) {
   const auto result = AskForResult().getbattleresult();
   EXPECT_EQ(result.rewarddollar().winningdoller(), 30'000);
   EXPECT_GT(User().battlerank().point(), before.battlerank().point());
+  EXPECT_GT(User().exp(), before.exp());
+  EXPECT_EQ(User().exp(), result.accountexp());
 
   Restart();
   EXPECT_EQ(Report(match.secrets.secret(), 1, 90'000), Answer::Ok);

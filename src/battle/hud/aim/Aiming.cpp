@@ -25,6 +25,13 @@ bool IsWall(const Collider& collider) {
   return collider.object->Layer() == Game::LayerDefault || collider.object->Layer() == Game::LayerWeaponObstacle;
 }
 
+// A lamp post or a trunk. It hides nobody from the camera.
+bool IsPole(const Collider& collider) {
+  constexpr float MostWidth = 0.7f;
+  const Vec3 size = collider.WorldBounds().Size();
+  return IsWall(collider) && std::max(size.x, size.z) < MostWidth;
+}
+
 AutoAim::Kind KindOf(const Ref<AimTarget>& target, const PlayerShared& viewer) {
   using enum AutoAim::Kind;
   if (const Ref<PlayerShared> player = target.As<PlayerShared>()) {
@@ -34,6 +41,11 @@ AutoAim::Kind KindOf(const Ref<AimTarget>& target, const PlayerShared& viewer) {
     return chest->IsGreatTreasureChest() ? Bank : TreasureChest;
   }
   return Drone;
+}
+
+bool IsRival(const Ref<AimTarget>& target, const PlayerShared& viewer) {
+  const AutoAim::Kind kind = KindOf(target, viewer);
+  return kind == AutoAim::Kind::Player || kind == AutoAim::Kind::Enemy;
 }
 
 template <class CostOf>
@@ -73,6 +85,14 @@ float AimView::DistanceTo(const AimTarget& target) const {
 
 bool AimView::Sees(const Ref<AimTarget>& target) const { return target && player.IsTargetInsight(*target, 360); }
 
+bool AimView::CameraSees(const Vec3& point) const {
+  const Vec3 way = point - ray.origin;
+  std::array<RaycastHit, 16> buffer;
+  const auto hits =
+      Physics::RaycastAll({ray.origin, Normalized(way)}, glm::length(way), {ShotStopLayers, Side::Client}, buffer);
+  return std::ranges::all_of(hits, [](const RaycastHit& hit) { return IsPole(*hit.collider); });
+}
+
 Ref<AimTarget> AimView::TargetOf(const Collider& collider) const {
   const Ref<AimTarget> target = collider.object->GetInParents<AimTarget>();
   return target && target->GetObjectId() != player.GetObjectId() && target->IsValidAimTarget() ? target : nullptr;
@@ -99,7 +119,7 @@ void ReticleTargets::SearchAlongRay(const AimView& view) {
   const float length = view.cameraDistance + range + 0.5f;
   const Vec3 forward = view.player.GetOwnerRotation() * Axis::Forward;
   for (const RaycastHit& hit : Physics::RaycastAll(view.ray, length, BodiesAndWalls(), hitBuffer)) {
-    if (glm::dot(hit.point - view.player.CenterPosition(), forward) < 0) continue;
+    if (IsPole(*hit.collider) || glm::dot(hit.point - view.player.CenterPosition(), forward) < 0) continue;
     Ref<AimTarget> target;
     if (!IsWall(*hit.collider)) {
       target = view.TargetOf(*hit.collider);
@@ -170,16 +190,13 @@ bool AutoAim::Filter::Includes(Kind kind) const {
 
 // Nobody means to go on shooting a drone or a safe while a rival stands closer.
 bool AutoAim::IsRivalBesideThing(const Ref<AimTarget>& best, const PlayerShared& viewer) const {
-  const auto isRival = [&](const Ref<AimTarget>& target) {
-    const Kind kind = KindOf(target, viewer);
-    return kind == Kind::Player || kind == Kind::Enemy;
-  };
-  return isRival(best) && !isRival(currentAutoAimTarget);
+  return IsRival(best, viewer) && !IsRival(currentAutoAimTarget, viewer);
 }
 
 void AutoAim::Clear() {
   primaryAutoAimTarget = currentAutoAimTarget = nullptr;
   candidates.clear();
+  isRivalCovered = false;
 }
 
 std::span<const Ref<Collider>> AutoAim::FindAutoAimCandidatesByBoxOverlap(const AimView& view) {
@@ -194,6 +211,7 @@ std::span<const Ref<Collider>> AutoAim::FindAutoAimCandidatesByBoxOverlap(const 
 
 void AutoAim::UpdateAutoAimCandidates(const AimView& view, std::optional<float> enterRadius) {
   candidates.clear();
+  isRivalCovered = false;
   for (const Ref<Collider>& collider : FindAutoAimCandidatesByBoxOverlap(view)) {
     const Ref<AimTarget> target = view.TargetOf(*collider);
     if (!target || !target->IsValidAutoAimTarget()) continue;
@@ -202,9 +220,13 @@ void AutoAim::UpdateAutoAimCandidates(const AimView& view, std::optional<float> 
     const bool isBehind = view.camera.WorldToScreen(position).z < 0 && target != currentAutoAimTarget;
     const float uiDistance = glm::length(view.OffsetOf(position)) * view.OffsetRate(position);
     if (enterRadius && (isBehind || uiDistance > *enterRadius)) continue;
-    // The sight test comes last, as it casts a ray.
-    if (!view.Sees(target)) continue;
     const float distance = view.DistanceTo(*target);
+    // The sight test comes last, as it casts a ray.
+    if (!view.Sees(target)) {
+      const bool isMeant = distance <= view.weapon.Range() && IsRival(target, view.player);
+      isRivalCovered = isRivalCovered || (isMeant && view.CameraSees(position));
+      continue;
+    }
     candidates.push_back({target, KindOf(target, view.player), uiDistance, distance, distance <= view.weapon.Range()});
   }
 }

@@ -28,6 +28,8 @@ struct AimView {
   float OffsetRate(const Vec3& point) const;
   float DistanceTo(const AimTarget& target) const;
   bool Sees(const Ref<AimTarget>& target) const;
+  // Whether the camera sees that point. The player may not.
+  bool CameraSees(const Vec3& point) const;
   // Empty unless the collider belongs to something else that can be aimed at.
   Ref<AimTarget> TargetOf(const Collider& collider) const;
 
@@ -48,7 +50,7 @@ struct ReticleTarget {
   Vec3 position;
 };
 
-// The targets and walls under the reticle, within the weapon's reach.
+// The targets and walls under the reticle, within the weapon's reach. Poles don't count.
 class ReticleTargets {
  public:
   void Search(const AimView& view);
@@ -119,6 +121,8 @@ class AutoAim {
 
   const Ref<AimTarget>& Current() const { return currentAutoAimTarget; }
   bool IsHoldingPrimary() const { return bool(primaryAutoAimTarget); }
+  // Whether it holds nothing, though the camera sees a rival near the reticle: a lamp post, say, covers them.
+  bool MissesCoveredRival() const { return isRivalCovered && !currentAutoAimTarget; }
 
  private:
   std::span<const Ref<Collider>> FindAutoAimCandidatesByBoxOverlap(const AimView& view);
@@ -128,6 +132,7 @@ class AutoAim {
   std::vector<Candidate> candidates;
   Ref<AimTarget> primaryAutoAimTarget;
   Ref<AimTarget> currentAutoAimTarget;
+  bool isRivalCovered = false;
   float primaryAutoAimTimer = 0;  // seconds for which the primary target is still held in any case
   std::array<Ref<Collider>, 128> colliderBuffer;
 };

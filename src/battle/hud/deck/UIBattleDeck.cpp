@@ -1,5 +1,6 @@
 #include "battle/hud/deck/UIBattleDeck.h"
 
+#include "audio/SoundManager.h"
 #include "battle/hud/deck/UIBattleDeckCardItem.h"
 #include "battle/hud/deck/UIBattleDeckTip.h"
 #include "battle/pad/UIBattleVirtualPad.h"
@@ -63,6 +64,7 @@ void UIBattleDeck::OnCreate() {
   for (int32_t slot = 0; slot < std::ssize(cardItems); ++slot) {
     cardItems[slot]->onPointerDown.Add(this, &UIBattleDeck::AcceptPress);
     cardItems[slot]->onUseRequested.Add(this, [this, slot] { OnUseCard(slot); });
+    cardItems[slot]->onRefused.Add(this, [this, slot] { OnRefuseCard(slot); });
   }
 }
 
@@ -157,6 +159,13 @@ void UIBattleDeck::OnUseCard(int32_t slot) {
   lastUseSlotIndex = slot;
   delayTime = BulletDataExt::DelayTime(*cardItems[slot]->GetCard()->data, BattleParams().card.delayTimes);
   onUseCard(slot);
+}
+
+void UIBattleDeck::OnRefuseCard(int32_t slot) {
+  if (!isPadLongTouching || IsDelay()) return;  // the delay shows on the cards
+  SoundManager::I()->PlaySe("Sound/SE/Common/se_system_error00");
+  refusedSlotIndex = slot;
+  cardRefusalTime = Time::Now();
 }
 
 // --- The gang action ---
@@ -261,6 +270,7 @@ int32_t UIBattleDeck::TipSubject() const {
   constexpr double SecondsAfterTap = 2;
   const auto isRecent = [](const std::optional<double>& time) { return time && Time::Now() - *time < SecondsAfterTap; };
   if (isHeld(gangActionPress) || isRecent(gangActionTapTime)) return UIBattleDeckTip::GangAction;
+  if (isPadLongTouching && isRecent(cardRefusalTime)) return UIBattleDeckTip::LockedCard1 + refusedSlotIndex;
   if (isHeld(gangSkillPress) || isRecent(gangSkillRefusalTime)) return UIBattleDeckTip::GangSkill;
   const auto card = std::ranges::find_if(cardItems, [this](const auto& item) { return item->IsHeldFor(tipHoldTime); });
   return card == cardItems.end() ? UIBattleDeckTip::Nothing : int32_t(card - cardItems.begin());

@@ -67,6 +67,7 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
 
   void StepCards();
   void OnUseCard(int32_t slot);
+  void OnRefuseCard(int32_t slot);
 
   void StepGangAction();
   void OnPointerDownGangAction(const PointerEvent& event);
@@ -124,6 +125,8 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   std::optional<ButtonPress> gangSkillPress;
   std::optional<double> gangActionTapTime;     // when it was last let go before its tip had appeared
   std::optional<double> gangSkillRefusalTime;  // when it was last pressed too early
+  std::optional<double> cardRefusalTime;       // when one was last pressed while the player aimed
+  int32_t refusedSlotIndex = NoSlot;
 };
 
 }  // namespace Qel

@@ -114,7 +114,11 @@ void UIBattleDeckCardItem::CancelPress() {
 }
 
 void UIBattleDeckCardItem::OnPointerDown(const PointerEvent& event) {
-  if (press || !CanUse()) return;
+  if (press) return;
+  if (!CanUse()) {
+    if (isLocked) onRefused();
+    return;
+  }
   onPointerDown();
   press = Press{event.pointerId, Time::Now()};
   useUpDownAnimation->PlayForward();

@@ -34,6 +34,7 @@ class UIBattleDeckCardItem final : public UiComponent, public IPressHandler, pub
 
   Event<> onPointerDown;
   Event<> onUseRequested;
+  Event<> onRefused;  // a press while it is locked
 
  private:
   struct Press {

@@ -39,6 +39,7 @@ class ButtonPractice : public Service<ButtonPractice> {
 
 void UIBattleDeckTip::Fields(FieldVisitor& f) {
   f("panel", panel);
+  f("placeWhileAiming", placeWhileAiming);
   f("textTitle", textTitle);
   f("textLine", textLine);
   f("introductionSeconds", introductionSeconds);
@@ -64,6 +65,13 @@ int32_t UIBattleDeckTip::Introduction(const PlayerShared& player, bool canIntrod
 }
 
 void UIBattleDeckTip::Tell(const PlayerShared& player, int32_t subject) const {
+  const bool isLocked = subject >= LockedCard1 && subject < GangAction;
+  RectTransform::Of(*panel).SetAnchoredPosition(isLocked ? RectTransform::Of(*placeWhileAiming).AnchoredPosition()
+                                                         : Vec2());
+  if (isLocked) {
+    textTitle->SetText(BulletDataExt::Name(*player.GetCard(subject - LockedCard1)->data));
+    return textLine->SetText(TextOf(TextType::TextUIBattle, KeyHash("DECK_LOCKED_BY_AIM")));
+  }
   if (subject < GangAction) {
     const ::BulletData::Item& card = *player.GetCard(subject)->data;
     textTitle->SetText(BulletDataExt::Name(card));

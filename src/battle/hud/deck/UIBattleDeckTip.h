@@ -9,15 +9,15 @@ class PlayerShared;
 class Text;
 
 // A line beside the deck that tells what a card, the gang action or the special skill does. It appears while one of
-// them is held, and after a press of the gang action that was short or of the special skill that came too early. It
-// also introduces the two buttons once as the fight begins. Whoever has pressed a gang's button twice knows it, and
-// sees nothing more about it.
+// them is held, and after a press of the gang action that was short or of the special skill that came too early. After
+// a press of a card that the aim locks, it tells that. It also introduces the two buttons once as the fight begins.
+// Whoever has pressed a gang's button twice knows it, and sees nothing more about it.
 class UIBattleDeckTip final : public UiComponent {
  public:
-  enum Subject : int32_t { Nothing = -1, Card1, GangAction = 100, GangSkill };
+  enum Subject : int32_t { Nothing = -1, Card1, LockedCard1 = 50, GangAction = 100, GangSkill };
 
   void Fields(FieldVisitor& f) override;
-  // Call it once a frame. `subject` is a card's slot or one of the other values.
+  // Call it once a frame. `subject` is a card's slot, that slot after LockedCard1, or one of the buttons.
   void Step(const PlayerShared& player, int32_t subject, bool canIntroduce);
   void Restart() { introductionTime = lingerTime = 0; }
 
@@ -26,6 +26,7 @@ class UIBattleDeckTip final : public UiComponent {
   void Tell(const PlayerShared& player, int32_t subject) const;
 
   Ref<SceneObject> panel;
+  Ref<SceneObject> placeWhileAiming;  // where the panel leaves the reticle free
   Ref<Text> textTitle;
   Ref<Text> textLine;
   float introductionSeconds = 6;  // for each of the two buttons

@@ -121,11 +121,11 @@ Vec3 UIFloatTarget::FromCamera(const Cockpit& viewer) const {
   return target->GetOwnerPosition() - viewer.camera->object->Position();
 }
 
-void UIFloatTarget::ShowArrow(const Vec3& fromCamera) const {
-  const bool hasArrow =
-      followTransform->IsScreenOut() && std::abs(fromCamera.y) >= BattleParams().ui.heightArrowThreshold;
-  rootArrowUpper->SetActive(hasArrow && fromCamera.y > 0);
-  rootArrowLower->SetActive(hasArrow && fromCamera.y < 0);
+void UIFloatTarget::ShowArrow(const Cockpit& viewer) const {
+  const float height = target->GetOwnerPosition().y - viewer.targetPlayer->GetOwnerPosition().y;
+  const float threshold = BattleParams().ui.heightArrowThreshold;
+  rootArrowUpper->SetActive(height >= threshold);
+  rootArrowLower->SetActive(height <= -threshold);
 }
 
 void UIFloatTarget::ShowDistance(float distance) {
@@ -148,7 +148,7 @@ void UIFloatPlayerBadge::UpdateMethod(const Cockpit& viewer) {
                     player->TeamId() != viewer.targetPlayer->TeamId() &&
                     glm::length(FromCamera(viewer)) <= BattleParams().ui.badgeDistance);
   if (!object->IsActiveSelf()) return;
-  ShowArrow(FromCamera(viewer));
+  ShowArrow(viewer);
   ShowDistance(glm::length(FromCamera(viewer)));
   iconEnemyWeight->SetActive(IsSlowedByGold(*player));
 }
@@ -157,12 +157,15 @@ void UIFloatTreasureChest::Fields(FieldVisitor& f) {
   UIFloatTarget::Fields(f);
   f("imageProgress", imageProgress);
   f("progressAnimationDuration", progressAnimationDuration);
+  f("sideEdgePositionYOfNearest", sideEdgePositionYOfNearest);
 }
 
 void UIFloatTreasureChest::Setup(TreasureChestClient& shown, bool hasBeginnerGuide) {
   chest = &shown;
   hasGuide = hasBeginnerGuide;
   Follow(shown, {});
+  // Beside the screen, the great chest's mark and that of the nearest chest would cover each other.
+  if (!shown.IsGreatTreasureChest()) followTransform->fitSideEdgePositionY = sideEdgePositionYOfNearest;
   shown.onDamage.Add(this, &UIFloatWidget::OnDamage);
 }
 
@@ -177,7 +180,7 @@ void UIFloatTreasureChest::UpdateMethod(const Cockpit& viewer) {
   followTransform->worldPositionOffset2 = chest->GetBadgeOffset();
   imageProgress->SetFillAmount(
       progressAnimation.Advance(chest->BrokenRate(), progressAnimationDuration, Time::Delta()));
-  ShowArrow(FromCamera(viewer));
+  ShowArrow(viewer);
   ShowDistance(viewer.battle->rule->CanPlayerControl() ? glm::length(FromCamera(viewer)) : 0);
 }
 

@@ -70,8 +70,8 @@ class UIFloatEnemyStatus final : public UIFloatWidget {
   AnimationValue lossAnimation;
 };
 
-// The base of the marks that lead somewhere: with the distance, and with an arrow if that is off the screen and much
-// higher or lower.
+// The base of the marks that lead somewhere: with the distance, and with an arrow if that is much higher or lower than
+// the viewed player.
 class UIFloatTarget : public UIFloatWidget {
  public:
   void Fields(FieldVisitor& f) override;
@@ -79,7 +79,7 @@ class UIFloatTarget : public UIFloatWidget {
 
  protected:
   Vec3 FromCamera(const Cockpit& viewer) const;
-  void ShowArrow(const Vec3& fromCamera) const;
+  void ShowArrow(const Cockpit& viewer) const;
   // Zero shows none.
   void ShowDistance(float distance);
 
@@ -116,6 +116,7 @@ class UIFloatTreasureChest final : public UIFloatTarget {
 
   Ref<FillableGraphic> imageProgress;
   float progressAnimationDuration = 0.2f;
+  float sideEdgePositionYOfNearest = 0;
 
   Ref<TreasureChestClient> chest;
   bool hasGuide = false;

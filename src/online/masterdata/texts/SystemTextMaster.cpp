@@ -31,7 +31,25 @@ constexpr Entry Entries[] = {
     {"データ復旧の\nお問い合わせ", "Ask for\ndata recovery"},
 };
 
+// Texts that stand in the code in Japanese.
+constexpr std::pair<std::string_view, std::string_view> EnglishTexts[] = {
+    {"アプリケーションを終了しますか？", "Quit the game?"},
+    {"終了", "Quit"},
+    {"キャンセル", "Cancel"},
+    {"ショップを開けませんでした。", "The shop can't be opened."},
+    {"コピーしました", "Copied"},
+    {"報告しました", "Your report has been sent."},
+    {"サーバと接続していないため報告できません", "You can't send a report without a connection to the server."},
+    {"バトルに参加できません\nホーム画面に戻ります", "You can't join this battle.\nReturning to the home screen."},
+};
+
 }  // namespace
+
+std::string Translated(std::string_view japanese) {
+  const auto* entry = std::ranges::find(EnglishTexts, japanese, &std::pair<std::string_view, std::string_view>::first);
+  const bool isEnglish = MasterConfig::Language() == ParamLanguage::US && entry != std::end(EnglishTexts);
+  return std::string(isEnglish ? entry->second : japanese);
+}
 
 std::string_view GetText(SystemTextId id) { return GetText(id, MasterConfig::Language()); }
 

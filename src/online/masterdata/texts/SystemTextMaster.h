@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "online/masterdata/texts/ParamLanguage.h"
@@ -27,6 +28,9 @@ namespace SystemTextMaster {
 // In the configured language.
 std::string_view GetText(SystemTextId id);
 std::string_view GetText(SystemTextId id, ParamLanguage language);
+
+// For a text that stands in the code in Japanese. It is returned as it is in any language but English.
+std::string Translated(std::string_view japanese);
 
 }  // namespace SystemTextMaster
 }  // namespace Qel

@@ -41,7 +41,7 @@ Task<> VisitShop(UI::Canvas canvasOfMessage) {
       co_await Try(UIManagerExtension::Add<AnsweringPresenter<Unit>>(UI::Canvas::Modal, HomeUI::SHOP, {}));
   if (!adding) {
     Log::Warning("the shop: {}", Log::Describe(adding.failure));
-    co_await ShowInformationDialog("ショップを開けませんでした。", canvasOfMessage);
+    co_await ShowInformationDialog(SystemTextMaster::Translated("ショップを開けませんでした。"), canvasOfMessage);
     co_return;
   }
   const Ref<AnsweringPresenter<Unit>> shop = *adding.value;

@@ -95,18 +95,19 @@ Task<> NetworkDialogPresenter::Prepare() {
 Task<> NetworkDialogPresenter::Copy() {
   if (IsAnswering()) co_return;
   Clipboard::Set(ReportText());
-  co_await DialogHelper::ShowInformationDialog("コピーしました", UI::Canvas::System);
+  co_await DialogHelper::ShowInformationDialog(SystemTextMaster::Translated("コピーしました"), UI::Canvas::System);
   CloseWith(false);
 }
 
 Task<> NetworkDialogPresenter::Report() {
   if (IsAnswering()) co_return;
   if (!HomeWebSocket::I()->IsOpen()) {
-    co_await DialogHelper::ShowInformationDialog("サーバと接続していないため報告できません", UI::Canvas::System);
+    co_await DialogHelper::ShowInformationDialog(
+        SystemTextMaster::Translated("サーバと接続していないため報告できません"), UI::Canvas::System);
     co_return;
   }
   HomeWebSocket::I()->SendBugReport(ReportText());
-  co_await DialogHelper::ShowInformationDialog("報告しました", UI::Canvas::System);
+  co_await DialogHelper::ShowInformationDialog(SystemTextMaster::Translated("報告しました"), UI::Canvas::System);
   CloseWith(false);
 }
 

@@ -1,5 +1,6 @@
 #include "engine/app/Application.h"
 #include "engine/base/Finally.h"
+#include "online/masterdata/texts/SystemTextMaster.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/manager/BackKeyHandler.h"
 #include "ui/framework/manager/IHomeState.h"
@@ -46,8 +47,9 @@ void UIManager::GoBack() {
 Task<> UIManager::ConfirmExitApplication() {
   isAskingToQuit = true;  // the back key can be pressed again while the dialog loads
   const Finally answered([this] { isAskingToQuit = false; });
-  const bool quits = co_await DialogHelper::ShowConfirmDialog("アプリケーションを終了しますか？", "終了", "キャンセル",
-                                                              UI::Canvas::Modal);
+  using SystemTextMaster::Translated;
+  const bool quits = co_await DialogHelper::ShowConfirmDialog(
+      Translated("アプリケーションを終了しますか？"), Translated("終了"), Translated("キャンセル"), UI::Canvas::Modal);
   if (quits) Application::I()->Quit();
 }
 
