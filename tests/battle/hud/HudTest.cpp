@@ -214,6 +214,20 @@ TEST_F(HudTest, OnlyTheGreatChestAndTheNearestOneAreMarkedAndAimingShootsTheNear
   EXPECT_EQ(CountShown<UIFloatTreasureChest>(), 2u);
   ASSERT_TRUE(Viewer().nearbyChest);
   const int32_t nearest = Viewer().nearbyChest->GetObjectId();
+  const auto pointsUp = [&] {
+    RunFrames(2);
+    bool isUp = false;
+    ForEachEnabled<UIFloatTreasureChest>([&](const UIFloatTreasureChest& mark) {
+      if (mark.TargetId() == nearest) isUp = mark.object->FindChild("Upper")->IsActiveSelf();
+    });
+    return isUp;
+  };
+  EXPECT_FALSE(pointsUp());
+  SceneObject& chest = *Viewer().nearbyChest->object;
+  const Vec3 place = chest.Position();
+  chest.SetPosition(place + Vec3(0, 4, 0));
+  EXPECT_TRUE(pointsUp()) << "it lies on a roof";
+  chest.SetPosition(place);
   Play("hold MouseRight");
   EXPECT_TRUE(RunUntil([&] { return CountShown<UIFloatDamage>() > 0; }, 2));
   EXPECT_EQ(HeldId(), nearest);

@@ -132,12 +132,19 @@ Vec2 FollowTransform3DTo2D::Fit(const Vec3& screenPosition, Vec2 screenSize) con
 
   const Rect own = Rectangle().LocalRect();
   ForEachEnabled<FloatKeepOut>([&](const FloatKeepOut& keepOut) {
+    if (!Avoids(keepOut)) return;
     const Rect covered = keepOut.Rectangle().BoundsIn(*object->Parent());
     const Vec2 middle = screenSize / 2.0f;
     point =
         StepOutOf(Rect::MinMax(covered.Min() + middle - own.Max(), covered.Max() + middle - own.Min()), point, area);
   });
   return point;
+}
+
+// Only marks avoid another mark, and what belongs to one target stays together.
+bool FollowTransform3DTo2D::Avoids(const FloatKeepOut& keepOut) const {
+  const Ref<FollowTransform3DTo2D> other = keepOut.object->Get<FollowTransform3DTo2D>();
+  return !other || (isFittingScreenSideEdge && other->isVisible && other->target != target);
 }
 
 Vec2 FollowTransform3DTo2D::FixedPosition() const {

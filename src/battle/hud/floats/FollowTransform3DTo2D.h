@@ -44,7 +44,6 @@ class FollowTransform3DTo2D final : public UiComponent {
   Curve curveDistanceToScaleRate = Curve::Constant(1);
   ViewMode viewMode = ViewMode::Onscreen;
   bool isFittingScreenEdge = false;  // it keeps `fitPadding` inside the screen's edges, and out of each FloatKeepOut
-  float fitSideEdgePositionY = 0;    // above the middle
   bool isStacking = false;           // it rises above other stacking elements instead of covering them
 
   Event<bool> onScreenInOut;  // true when the target has come into the screen
@@ -55,9 +54,11 @@ class FollowTransform3DTo2D final : public UiComponent {
   bool PlaceAt(Vec2 anchoredPosition);
   Vec2 FixedPosition() const;
   Vec2 Fit(const Vec3& screenPosition, Vec2 screenSize) const;
+  bool Avoids(const FloatKeepOut& keepOut) const;
 
   Insets fitPadding;
   bool isFittingScreenSideEdge = false;  // it waits at `fitSideEdgePositionY` for a target beside or behind
+  float fitSideEdgePositionY = 0;
 
   Ref<SceneObject> target;
   std::optional<Vec3> fixedUiPosition;

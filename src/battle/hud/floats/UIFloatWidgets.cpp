@@ -157,15 +157,13 @@ void UIFloatTreasureChest::Fields(FieldVisitor& f) {
   UIFloatTarget::Fields(f);
   f("imageProgress", imageProgress);
   f("progressAnimationDuration", progressAnimationDuration);
-  f("sideEdgePositionYOfNearest", sideEdgePositionYOfNearest);
 }
 
 void UIFloatTreasureChest::Setup(TreasureChestClient& shown, bool hasBeginnerGuide) {
   chest = &shown;
   hasGuide = hasBeginnerGuide;
   Follow(shown, {});
-  // Beside the screen, the great chest's mark and that of the nearest chest would cover each other.
-  if (!shown.IsGreatTreasureChest()) followTransform->fitSideEdgePositionY = sideEdgePositionYOfNearest;
+  if (shown.IsGreatTreasureChest()) object->GetOrAdd<FloatKeepOut>();  // the other marks don't cover it
   shown.onDamage.Add(this, &UIFloatWidget::OnDamage);
 }
 

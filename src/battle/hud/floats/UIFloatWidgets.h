@@ -116,7 +116,6 @@ class UIFloatTreasureChest final : public UIFloatTarget {
 
   Ref<FillableGraphic> imageProgress;
   float progressAnimationDuration = 0.2f;
-  float sideEdgePositionYOfNearest = 0;
 
   Ref<TreasureChestClient> chest;
   bool hasGuide = false;
