@@ -123,6 +123,7 @@ TEST_F(HudTest, NoFloatTakesAFingerAndNoneIsLeftUnderAControl) {
         if (!follower->IsVisible() || !follower->isFittingScreenEdge) continue;
         const Vec2 middle = follower->Rectangle().ScreenBounds().Center();
         ForEachEnabled<FloatKeepOut>([&](const FloatKeepOut& keepOut) {
+          if (keepOut.object->Get<FollowTransform3DTo2D>()) return;  // no control, but the great chest's mark
           EXPECT_FALSE(keepOut.Rectangle().ContainsScreenPoint(middle)) << follower->object->name << " at " << yaw;
         });
       }
