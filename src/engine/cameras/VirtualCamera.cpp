@@ -168,12 +168,16 @@ void VirtualCamera::AvoidWalls(bool isContinuous) {
   const Quat axes = follow->Rotation();
   const Vec3 pivot = follow->Position();
   const Vec3 offset = glm::inverse(axes) * (state.position - pivot);
-  const Vec3 wayAside = axes * Vec3(offset.x, offset.y, 0);
+  const Vec3 wayUp = axes * Vec3(0, offset.y, 0);
+  const Vec3 wayAside = axes * Vec3(offset.x, 0, 0);
   const Vec3 wayBack = axes * Vec3(0, 0, offset.z);
 
-  aside.Follow(FindFreeWay(pivot, wayAside).share, glm::length(wayAside), *wallAvoidance);
+  up.Follow(FindFreeWay(pivot, wayUp).share, glm::length(wayUp), *wallAvoidance);
+  if (!isContinuous) up = {up.free};
+  const Vec3 top = pivot + wayUp * up.Value();
+  aside.Follow(FindFreeWay(top, wayAside).share, glm::length(wayAside), *wallAvoidance);
   if (!isContinuous) aside = {aside.free};
-  const Vec3 shoulder = pivot + wayAside * aside.Value();
+  const Vec3 shoulder = top + wayAside * aside.Value();
   // The target must also be in sight from there.
   const FreeWay behind = FindFreeWay(shoulder, wayBack);
   const FreeWay inSight = FindFreeWay(pivot, shoulder + wayBack - pivot);
@@ -203,6 +207,7 @@ float VirtualCamera::TiltTo(const Vec3& point) const {
 
 // How far the camera can go this way before it touches something.
 VirtualCamera::FreeWay VirtualCamera::FindFreeWay(const Vec3& from, const Vec3& way) const {
+  constexpr float Grazing = 0.1f;  // a wall along the way doesn't block it
   const float length = glm::length(way);
   if (length < 1e-3f) return {};
   const Ray ray{from, way / length};
@@ -216,6 +221,7 @@ VirtualCamera::FreeWay VirtualCamera::FindFreeWay(const Vec3& from, const Vec3& 
       if (!hit) continue;
       hit.distance = std::max(hit.distance - wallAvoidance->radius, 0.0f);
     }
+    if (glm::dot(hit.normal, ray.direction) > -Grazing) continue;
     const float share = hit.distance / length;
     free.share = std::min(free.share, share);
     if (!CameraWallAvoidance::CanGiveWay(hit)) free.possibleShare = std::min(free.possibleShare, share);

@@ -131,7 +131,8 @@ class VirtualCamera final : public Component {
   Vec3 dampedTarget;
   Vec3 lastLookAtPosition;
   Vec3 lookAtVelocity;
-  // The camera's two ways from the target: first up and aside, then back.
+  // The camera's way from the target.
+  EasedShare up;
   EasedShare aside;
   EasedShare back;
 };

@@ -37,10 +37,10 @@ class SeeThrough : public Component {
 
   float alpha = 0.25f;
   float fadeSeconds = 0.2f;
-  float maxRadius = 6;            // metres: what is larger than a palm tree stays
-  float clearance = 0.9f;         // metres before the followed point that stay as they are
-  float nearDistance = 1;         // what is this close to the camera fades wherever it stands
-  float subjectDistance = 0.75f;  // between the camera and the followed point, for the subject to fade
+  float maxRadius = 6;           // metres: what is larger than a palm tree stays
+  float clearance = 0.9f;        // metres before the followed point that stay as they are
+  float nearDistance = 1;        // what is this close to the camera fades wherever it stands
+  float subjectDistance = 1.5f;  // between the camera and the followed point, for the subject to fade
 
   std::vector<Veil> veils;
 };

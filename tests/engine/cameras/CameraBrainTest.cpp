@@ -115,7 +115,7 @@ TEST_F(CameraBrainTest, AWallDrawsTheCameraInSmoothlyAtItsHeightButAPoleDoesNot)
   const Ref<SceneObject> wall = AddBox({0, 0, -2}, {5, 9, 1});
   expectSmoothWayTo({0.5f, 1.5f, -1.28f});
   const Ref<SceneObject> ceiling = AddBox({0, 1.5f, 0}, {5, 1, 9});
-  expectSmoothWayTo({0.26f, 0.78f, -1.28f});
+  expectSmoothWayTo({0.5f, 0.78f, -1.28f});
   DestroyNow(wall);
   DestroyNow(ceiling);
   expectSmoothWayTo({0.5f, 1.5f, -4});
