@@ -18,13 +18,15 @@ constexpr int MaxTreasureFailures = 4;
 
 }  // namespace
 
-// A follower takes only what lies near its leader.
+// A follower takes only what it reaches from a place near its leader.
 template <class Loot, class Test>
-Ref<Loot> Bot::FindNearestLoot(const std::vector<Ref<Loot>>& candidates, float maxDistance, Test isWanted) const {
+Ref<Loot> Bot::FindNearestLoot(const std::vector<Ref<Loot>>& candidates, float maxDistance, float reach,
+                               Test isWanted) const {
   constexpr Vec3 Effort{1, 4, 1};  // the way up to a roof is long
   constexpr float LeashShare = 0.7f;
   const Vec3 here = Position();
   const Ref<PlayerServer> followed = Leader();
+  const float leash = LeashShare * botData.followDistance + reach;
   Ref<Loot> nearest;
   float nearestSqrDistance = maxDistance * maxDistance;
   for (const Ref<Loot>& loot : candidates) {
@@ -32,8 +34,7 @@ Ref<Loot> Bot::FindNearestLoot(const std::vector<Ref<Loot>>& candidates, float m
     const Vec3 place = loot->object->Position();
     const float sqrDistance = SquaredLength((place - here) * Effort);
     if (sqrDistance >= nearestSqrDistance || std::ranges::count(givenUpIds, loot->GetObjectId()) > 0) continue;
-    if (followed && IsDistanceGreater(place, followed->GetOwnerPosition(), LeashShare * botData.followDistance))
-      continue;
+    if (followed && IsDistanceGreater(place, followed->GetOwnerPosition(), leash)) continue;
     nearest = loot;
     nearestSqrDistance = sqrDistance;
   }
@@ -46,7 +47,7 @@ void Bot::GiveUp(const NetworkShared& loot) {
 }
 
 bool Bot::TryGatherMoney(float maxDistance) {
-  targetMoney = FindNearestLoot(player.battleServer->items, maxDistance, [this](const ItemServer& item) {
+  targetMoney = FindNearestLoot(player.battleServer->items, maxDistance, 0, [this](const ItemServer& item) {
     return item.GetState() == ItemState::CanGet && item.goldValue >= botData.gatherMoneyMinValue &&
            item.CanPickUp(player);
   });
@@ -59,10 +60,11 @@ bool Bot::TryGatherMoney(float maxDistance) {
 bool Bot::SelectTreasure() {
   if (!Draws::Chance(botData.stateTreasureRate)) return false;
   const bool wantsGreatChest = WantsGreatChest();
-  const Ref<TreasureChestServer> chest = FindNearestLoot(
-      player.battleServer->treasureChests, botData.treasureDistance, [&](const TreasureChestServer& each) {
-        return !each.IsUnlocked() && (wantsGreatChest || !each.IsGreatTreasureChest());
-      });
+  const Ref<TreasureChestServer> chest =
+      FindNearestLoot(player.battleServer->treasureChests, botData.treasureDistance, GetWeaponRange() / 2,
+                      [&](const TreasureChestServer& each) {
+                        return !each.IsUnlocked() && (wantsGreatChest || !each.IsGreatTreasureChest());
+                      });
   if (chest) SetTreasureMoveState(State::TreasureMove, *chest);
   return bool(chest);
 }

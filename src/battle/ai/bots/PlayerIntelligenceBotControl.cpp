@@ -47,7 +47,7 @@ Ref<PlayerServer> PlayerIntelligenceBotControl::Leader() const {
 }
 
 bool PlayerIntelligenceBotControl::SitsOut(const PlayerServer& player) {
-  constexpr float Patience = 40;
+  constexpr float Patience = 25;
   return !player.IsBot() && player.takeOffTime >= 0 && player.battle->Time() - player.restingSince > Patience;
 }
 

@@ -119,7 +119,8 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
 
   // --- Looting ---
   template <class Loot, class Test>
-  Ref<Loot> FindNearestLoot(const std::vector<Ref<Loot>>& candidates, float maxDistance, Test isWanted) const;
+  Ref<Loot> FindNearestLoot(const std::vector<Ref<Loot>>& candidates, float maxDistance, float reach,
+                            Test isWanted) const;
   // Returns false if no gold lies within that distance.
   bool TryGatherMoney(float maxDistance);
   bool SelectTreasure();
