@@ -11,6 +11,7 @@
 #include "render/postfx/DepthBufferHooker.h"
 #include "render/postfx/PostProcessHandler.h"
 #include "render/postfx/ScreenTransitionEffect.h"
+#include "render/scene/RetreatingWalls.h"
 #include "render/scene/SceneProvider.h"
 #include "render/scene/SeeThrough.h"
 #include "render/scene/StageLighting.h"
@@ -119,6 +120,43 @@ TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparen
   RunFrames(60);
   EXPECT_FALSE(isTransparent(*tree));
   EXPECT_TRUE(properties.IsEmpty());
+}
+
+TEST_F(StageComponentsTest, AHouseRetreatsFromTheCameraAndComesHomeExactlyButAnEffectStays) {
+  const Ref<SceneObject> player = SceneObject::Create("Player");
+  player->SetPosition({0, 2, 8});
+  camera->Add<CameraBrain>();
+  const auto shot = SceneObject::Create("Shot")->Add<VirtualCamera>();
+  shot->follow = player;
+  shot->transposer.emplace();
+  shot->transposer->followOffset = {0, 0, -8};
+  shot->wallAvoidance.emplace();
+  shot->wallAvoidance->minDistance = 3;
+  shot->SetPriority(1);
+  const Ref<RetreatingWalls> walls = camera->Add<RetreatingWalls>();
+
+  const Vec3 place(0.1f, 3.3f, 2.7f);  // its front is a metre behind the player
+  Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {"size": [20, 8, 8.6]}}})")->Root(), place, {});
+  const auto block =
+      ParseTemplate(R"({"scale": [20, 8, 8.6], "components": {"MeshRenderer": {"mesh": "@Meshes/Cube.mesh"}}})");
+  const Ref<SceneObject> street = SceneObject::Create("Street");
+  street->SetPose({70.3f, 0, -31.7f}, FromEuler({0, 33, 0}));
+  const Ref<SceneObject> house = Instantiate(block->Root(), place, {}, street);
+  const Ref<SceneObject> effect = Instantiate(block->Root(), place, {});
+  effect->Get<MeshRenderer>()->castsShadows = false;
+  const Vec3 home = house->LocalPosition();
+
+  RunFrames(60);
+  EXPECT_LT(house->Position().z, place.z - 2);
+  EXPECT_EQ(effect->Position(), place);
+  walls->SetEnabled(false);
+  EXPECT_EQ(house->LocalPosition(), home);
+  walls->SetEnabled(true);
+  RunFrames(2);
+  EXPECT_NE(house->LocalPosition(), home);
+  player->SetPosition({0, 2, 40});
+  RunFrames(120);
+  EXPECT_EQ(house->LocalPosition(), home);
 }
 
 TEST_F(StageComponentsTest, TheWarmUpCompilesAMaterialThatNothingDraws) {

@@ -18,10 +18,11 @@ const Registered<RetreatingWalls> registered;
 
 constexpr float SpareShare = 1.6f;  // so that awnings and sills are out of the picture too
 
-// A building's trim hangs below it, and goes with it. Buses vanish in a way of their own.
-bool CanRetreat(const SceneObject& object) {
+// Effects cast no shadow. A building's trim hangs below it, and goes with it. Buses vanish in a way of their own.
+bool CanRetreat(const MeshRenderer& renderer) {
+  const SceneObject& object = *renderer.object;
   const bool isPart = object.Parent() && object.Parent()->GetInParents<MeshRenderer>();
-  return !isPart && !object.GetInParents<NearCameraFade>();
+  return renderer.castsShadows && !isPart && !object.GetInParents<NearCameraFade>();
 }
 
 }  // namespace
@@ -35,10 +36,14 @@ void RetreatingWalls::Fields(FieldVisitor& f) {
 }
 
 void RetreatingWalls::OnDisable() {
-  for (const Building& building : buildings) {
-    if (building.object) building.object->SetPosition(building.home);
-  }
+  BringHome();
   buildings.clear();
+}
+
+void RetreatingWalls::BringHome() const {
+  for (const Building& building : buildings) {
+    if (building.object) building.object->SetLocalPosition(building.home);
+  }
 }
 
 void RetreatingWalls::LateStep() {
@@ -72,28 +77,21 @@ std::span<const RetreatingWalls::Wall> RetreatingWalls::FindWalls(const Vec3& ey
 }
 
 void RetreatingWalls::Retreat(std::span<const Wall> walls, const Vec3& eye) {
-  const std::vector<Building> before = std::exchange(buildings, {});
+  BringHome();
+  const auto before = std::exchange(buildings, {});
   ForEachEnabled<MeshRenderer>([&](MeshRenderer& renderer) {
     const float radius = renderer.WorldSphere().radius;
-    if (radius <= minRadius || radius > maxRadius || !CanRetreat(*renderer.object)) return;
-    const Vec3 position = renderer.object->Position();
+    if (radius <= minRadius || radius > maxRadius || !CanRetreat(renderer)) return;
     const auto known = std::ranges::find(before, renderer.object, &Building::object);
-    const Vec3 home = known == before.end() ? position : known->home;
-    const Vec3 shift = position - home;
-    Bounds box = renderer.WorldBounds();
-    box.center -= shift;
-    const Vec3 wanted = ShiftOf(box, walls, eye);
-    if (wanted == Vec3() && shift == Vec3()) return;
+    const Vec3 shift = known == before.end() ? Vec3() : known->shift;
+    const Vec3 wanted = ShiftOf(renderer.WorldBounds(), walls, eye);
     // It must be out of the way at once, but may take its time to come back.
     const bool returns = glm::length(wanted) < glm::length(shift);
     const Vec3 next = returns ? MoveTowards(shift, wanted, returnSpeed * Time::Delta()) : wanted;
-    renderer.object->SetPosition(home + next);
-    if (next != Vec3()) buildings.push_back({renderer.object, home});
+    if (next == Vec3()) return;
+    buildings.push_back({renderer.object, renderer.object->LocalPosition(), next});
+    renderer.object->SetPosition(renderer.object->Position() + next);
   });
-  for (const Building& building : before) {
-    const bool isOut = std::ranges::find(buildings, building.object, &Building::object) != buildings.end();
-    if (building.object && !isOut) building.object->SetPosition(building.home);
-  }
 }
 
 Vec3 RetreatingWalls::ShiftOf(const Bounds& home, std::span<const Wall> walls, const Vec3& eye) const {

@@ -2,6 +2,7 @@
 
 #include <span>
 
+#include "engine/base/Recycled.h"
 #include "engine/scene/Component.h"
 
 namespace Qel {
@@ -24,12 +25,14 @@ class RetreatingWalls : public Component {
   };
   struct Building {
     Ref<SceneObject> object;
-    Vec3 home;
+    Vec3 home;   // its own local position
+    Vec3 shift;  // from there, in the world
   };
 
   void OnDisable() override;
   static std::span<const Wall> FindWalls(const Vec3& eye, const Vec3& goal, const CameraWallAvoidance& avoidance,
                                          std::span<Wall> buffer);
+  void BringHome() const;
   void Retreat(std::span<const Wall> walls, const Vec3& eye);
   Vec3 ShiftOf(const Bounds& home, std::span<const Wall> walls, const Vec3& eye) const;
 
@@ -39,7 +42,7 @@ class RetreatingWalls : public Component {
   float zeroDistance = 16;  // and those from here on stay
   float returnSpeed = 8;    // metres a second
 
-  std::vector<Building> buildings;  // those that are not at home
+  RecycledVector<Building> buildings;  // those that are not at home
 };
 
 }  // namespace Qel
