@@ -221,7 +221,8 @@ Task<> BattleResult::RunExit() {
     RankServerPlayers();
     co_await screens->RegisterResultUI().EndWith(this);
     screens->ShowOfflineRank();
-    co_return UIManager::I()->uiTransitionFade->End();
+    if (!battle->IsExiting()) UIManager::I()->uiTransitionFade->End();
+    co_return;
   }
 
   battle->battleClient->Link().Disconnect();
