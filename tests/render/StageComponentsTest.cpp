@@ -143,7 +143,7 @@ TEST_F(StageComponentsTest, AHouseRetreatsFromTheCameraAndComesHomeExactlyButAnE
   street->SetPose({70.3f, 0, -31.7f}, FromEuler({0, 33, 0}));
   const Ref<SceneObject> house = Instantiate(block->Root(), place, {}, street);
   const Ref<SceneObject> effect = Instantiate(block->Root(), place, {});
-  effect->Get<MeshRenderer>()->castsShadows = false;
+  effect->Get<MeshRenderer>()->materials = {BuiltinAssets::I()->LoadNow<Material>("Effects/Dome.mat")};
   const Vec3 home = house->LocalPosition();
 
   RunFrames(60);

@@ -18,11 +18,15 @@ const Registered<RetreatingWalls> registered;
 
 constexpr float SpareShare = 1.6f;  // so that awnings and sills are out of the picture too
 
-// Effects cast no shadow. A building's trim hangs below it, and goes with it. Buses vanish in a way of their own.
+bool IsTransparent(const AssetRef<Material>& material) {
+  return material && material->Queue() > RenderQueue::LastOpaque;
+}
+
+// Effects are transparent. A building's trim hangs below it, and goes with it. Buses vanish in a way of their own.
 bool CanRetreat(const MeshRenderer& renderer) {
   const SceneObject& object = *renderer.object;
   const bool isPart = object.Parent() && object.Parent()->GetInParents<MeshRenderer>();
-  return renderer.castsShadows && !isPart && !object.GetInParents<NearCameraFade>();
+  return !isPart && !object.GetInParents<NearCameraFade>() && std::ranges::none_of(renderer.materials, IsTransparent);
 }
 
 }  // namespace
