@@ -67,9 +67,10 @@ class WeaponAutomaticFirearmShared : public Weapon {
   // The layers at which a client's tracer ends.
   LayerMask ClientShotStoppers() const;
   virtual void OnTracerMade(SceneObject&) {}
-  // A client's magazine, if a spawned object strikes for the weapon: the server alone counts it, and each record of
-  // that object has the count. The second one is the weapon's Update.
+  // For a client's weapon that strikes through a spawned object, as the server alone counts its magazine. Each record
+  // of that object has the count.
   void TakeServerAmmo(int32_t count);
+  // Such a weapon's Update.
   void AwaitServerAmmo(float deltaTime);
   void ShowImpact(const Vec3& point, const Vec3& normal, Game::StageMaterial material, std::string_view suffix) const;
 

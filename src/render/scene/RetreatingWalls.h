@@ -10,7 +10,8 @@ namespace Qel {
 struct CameraWallAvoidance;
 
 // Moves buildings back from the main camera where a wall leaves it too little room behind whom it follows: so it
-// neither comes too close to them nor looks into a house. Only the picture changes: the colliders stay.
+// neither comes too close to them nor looks into a house. Only the picture changes, since a stage's colliders are
+// objects of their own.
 class RetreatingWalls : public Component {
  public:
   void Fields(FieldVisitor& f) override;
