@@ -83,7 +83,9 @@ int32_t BattleResult::ComputeInBattleRankingDeadPlayers(const PlayerServer& play
   for (const Ref<PlayerServer>& each : inBattleRankingDeadPlayers) {
     if (each) dead.push_back(Battle::UserContext::FromPlayer(*each));
   }
-  return Ranking::RankAmongTheDead(dead, player.GetObjectId());
+  const auto isParticipant = [](const Ref<PlayerServer>& each) { return !each->IsEnemy(); };
+  const ptrdiff_t participants = std::ranges::count_if(battle->battleServer->players, isParticipant);
+  return Ranking::RankAmongTheDead(dead, player.GetObjectId(), int32_t(participants));
 }
 
 void BattleResult::RankServerPlayers() {
