@@ -36,6 +36,24 @@ class StageComponentsTest : public EngineTest {
     return Gpu::I()->Commands().FrameStatistics().triangles;
   }
 
+  // A player at that place, and a shot that follows them from 8 m behind.
+  struct Filming {
+    Ref<SceneObject> player;
+    Ref<VirtualCamera> shot;
+  };
+  Filming FilmPlayer(const Vec3& place) {
+    const Ref<SceneObject> player = SceneObject::Create("Player");
+    player->SetPosition(place);
+    camera->Add<CameraBrain>();
+    const auto shot = SceneObject::Create("Shot")->Add<VirtualCamera>();
+    shot->follow = player;
+    shot->transposer.emplace();
+    shot->transposer->followOffset = {0, 0, -8};
+    shot->wallAvoidance.emplace();
+    shot->SetPriority(1);
+    return {player, shot};
+  }
+
   Ref<SceneObject> camera = Instantiate(ParseTemplate(R"({"tag": "MainCamera", "components": {
     "Camera": {"antiAliasing": "None"}, "SetCameraFovForCharaOutline": {"cameraFovOffset": 5}}})"));
 };
@@ -89,15 +107,7 @@ TEST_F(StageComponentsTest, ABusIsGoneBeforeItReachesTheCamera) {
 }
 
 TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparent) {
-  const Ref<SceneObject> player = SceneObject::Create("Player");
-  player->SetPosition({0, 0, 8});
-  camera->Add<CameraBrain>();
-  const auto shot = SceneObject::Create("Shot")->Add<VirtualCamera>();
-  shot->follow = player;
-  shot->transposer.emplace();
-  shot->transposer->followOffset = {0, 0, -8};
-  shot->wallAvoidance.emplace();
-  shot->SetPriority(1);
+  const Ref<SceneObject> player = FilmPlayer({0, 0, 8}).player;
   camera->Add<SeeThrough>()->subject = player;
 
   const auto cube = ParseTemplate(R"({"components": {
@@ -123,16 +133,8 @@ TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparen
 }
 
 TEST_F(StageComponentsTest, AHouseRetreatsFromTheCameraAndComesHomeExactlyButAnEffectStays) {
-  const Ref<SceneObject> player = SceneObject::Create("Player");
-  player->SetPosition({0, 2, 8});
-  camera->Add<CameraBrain>();
-  const auto shot = SceneObject::Create("Shot")->Add<VirtualCamera>();
-  shot->follow = player;
-  shot->transposer.emplace();
-  shot->transposer->followOffset = {0, 0, -8};
-  shot->wallAvoidance.emplace();
+  const auto [player, shot] = FilmPlayer({0, 2, 8});
   shot->wallAvoidance->minDistance = 3;
-  shot->SetPriority(1);
   const Ref<RetreatingWalls> walls = camera->Add<RetreatingWalls>();
 
   const Vec3 place(0.1f, 3.3f, 2.7f);  // its front is a metre behind the player
