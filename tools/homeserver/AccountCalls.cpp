@@ -70,9 +70,9 @@ void Login(Call& call, const ::Home::Login::Req& request, ::Home::Login::Res& an
   call.session.userId = *userId;
   call.store.EndOtherSessions(*userId, call.session);
 
-  WearEquipment(call.store, call.site, *userId);
   auto& user = *answer.mutable_user();
   call.store.Load(*userId, user);
+  WearEquipment(call.store, call.site, user);
   MarkActive(user);
   call.store.Save(*userId, user);
   Log::Info("home server: user {} logs in", *userId);

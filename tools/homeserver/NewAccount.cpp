@@ -158,14 +158,13 @@ int EquipAccounts(Store& store, const Site& site, int gangId, std::span<const in
   return static_cast<int>(accounts.size());
 }
 
-void WearEquipment(Store& store, const Site& site, int64_t userId) {
+void WearEquipment(Store& store, const Site& site, ::common::User& user) {
+  const int64_t userId = user.profile().userid();
   const auto equipment = store.Load<::Battle::Equipment>(userId);
   if (equipment.gangid() == 0) return;
-  auto user = store.Load<::common::User>(userId);
   GiveMainGang(store, site, user, RowWithId<::GangData::Store>(site, equipment.gangid(), "gang"));
   if (equipment.bulletid_size() > 0)
     GiveMagazine(store, user, std::vector<int>(equipment.bulletid().begin(), equipment.bulletid().end()));
-  store.Save(userId, user);
   store.Save(userId, ::Battle::Equipment());
 }
 

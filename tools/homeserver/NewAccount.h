@@ -17,7 +17,7 @@ int64_t OpenAccount(Call& call, const std::string& name, int iconId);
 // client and the server agree on the old ones. Returns the number of accounts. Throws std::invalid_argument for an id
 // that the master data lacks, and then changes nothing.
 int EquipAccounts(Store& store, const Site& site, int gangId, std::span<const int> bulletIds);
-// Call it at a login.
-void WearEquipment(Store& store, const Site& site, int64_t userId);
+// Call it at a login, and save the user afterwards.
+void WearEquipment(Store& store, const Site& site, ::common::User& user);
 
 }  // namespace Qel::Serving

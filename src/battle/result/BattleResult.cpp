@@ -217,19 +217,15 @@ Task<> BattleResult::RunExit() {
   const int32_t targetId = co_await StopTheFight();
   isBattleResultFadeOutCompleted = true;
   screens = MakeOwn<ResultScreens>(*battle, targetId);
-  if (!screens->HasHomeResult()) {
+  if (screens->HasHomeResult()) {
+    battle->battleClient->Link().Disconnect();
+    const bool isFetched = co_await screens->SendGetBattleResult().EndWith(this);
+    if (!isFetched) co_return battle->ExitForMaintenance();
+  } else {
     if (!battle->battleServer || battle->regulation.rule != Battle::Rule::TeamSurvival) co_return battle->Exit();
     battle->rule->SetEnabled(false);  // the match is over for its only user
     RankServerPlayers();
-    co_await screens->RegisterResultUI().EndWith(this);
-    screens->ShowOfflineRank();
-    if (!battle->IsExiting()) UIManager::I()->uiTransitionFade->End();
-    co_return;
   }
-
-  battle->battleClient->Link().Disconnect();
-  const bool isFetched = co_await screens->SendGetBattleResult().EndWith(this);
-  if (!isFetched) co_return battle->ExitForMaintenance();
   co_await screens->RegisterResultUI().EndWith(this);
   co_await screens->ShowRankAndReward().EndWith(this);
   if (!battle->IsExiting()) UIManager::I()->uiTransitionFade->End();

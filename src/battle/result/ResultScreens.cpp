@@ -195,13 +195,12 @@ void ResultScreens::ExecNextUIAtRank() const {
 void ResultScreens::ShowTeamRanking() const { uiBattleResultTeamRanking->StartInAnimation(); }
 
 Task<> ResultScreens::ShowRankAndReward() {
-  co_await CreateUIRankAndGetItemResponse().EndWith(this);
-  ExecNextUIAtTeamRanking();
-}
-
-void ResultScreens::ShowOfflineRank() {
-  const ::common::BattleRank& rank = UserManager::I()->User().battlerank();
-  FillRank(rank, rank);
+  if (resGetBattleResult) {
+    co_await CreateUIRankAndGetItemResponse().EndWith(this);
+  } else {
+    const ::common::BattleRank& unchanged = UserManager::I()->User().battlerank();
+    FillRank(unchanged, unchanged);
+  }
   ExecNextUIAtTeamRanking();
 }
 

@@ -30,9 +30,8 @@ class ResultScreens : public Object {
 
   // Each shows its first screen. The last screen leaves the battle, and one that can't be filled is skipped.
   void ShowTeamRanking() const;
+  // Offline, the rank stays as it is and there is no reward.
   Task<> ShowRankAndReward();
-  // For who leaves an offline match early: the rank as it is, with their statistics.
-  void ShowOfflineRank();
   Task<> ShowTutorialReward();
 
  private:

@@ -39,7 +39,7 @@ struct CameraSettings : Asset {
     float walkToIdleRotationSpeed = 0;
     float walkingSidewardRotationSpeed = 0;
     float walkingBackwardRotationSpeed = 0;
-    // A thumb that walks aside or back turns the view after so many seconds, and at full speed after so many.
+    // For a thumb that walks aside or back, in seconds: when the view starts to turn, and when it has its full speed.
     float walkingRotationDelay = 0;
     float walkingRotationFullTime = 0;
     float dashRotationSpeed = 0;

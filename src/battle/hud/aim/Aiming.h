@@ -17,7 +17,7 @@ class Camera;
 class PlayerShared;
 class Weapon;
 
-// WeaponData gives the size of an aim region in pixels of a screen that is so high.
+// The height of the screen, in pixels, for which WeaponData states the sizes of the aim regions.
 inline constexpr float RegionScreenHeight = 1080;
 
 // How the viewed player looks through the reticle in this frame.

@@ -23,7 +23,7 @@ bool IsViewed(const Cockpit& viewer, const PlayerShared& player) {
 bool IsOwn(const Cockpit& viewer, const PlayerShared& player) {
   return IsViewed(viewer, player) && !viewer.IsAudience();
 }
-// A lesson shows something far away.
+// Whether a lesson shows something far away.
 bool IsCameraAway() {
   const Ref<VirtualCamera> shot = GameManager::I()->cameraBrain->ActiveCamera();
   return shot && shot == GameManager::I()->VirtualCameraNamed("Tutorial");

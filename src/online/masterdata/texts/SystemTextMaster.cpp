@@ -31,8 +31,8 @@ constexpr Entry Entries[] = {
     {"データ復旧の\nお問い合わせ", "Ask for\ndata recovery"},
 };
 
-// Texts that stand in the code in Japanese.
-constexpr std::pair<std::string_view, std::string_view> EnglishTexts[] = {
+// The translations of messages that callers write in Japanese.
+constexpr Entry Messages[] = {
     {"アプリケーションを終了しますか？", "Quit the game?"},
     {"終了", "Quit"},
     {"キャンセル", "Cancel"},
@@ -43,25 +43,27 @@ constexpr std::pair<std::string_view, std::string_view> EnglishTexts[] = {
     {"バトルに参加できません\nホーム画面に戻ります", "You can't join this battle.\nReturning to the home screen."},
 };
 
+std::string_view TextIn(ParamLanguage language, const Entry& entry) {
+  switch (language) {
+    case ParamLanguage::US: return entry.english;
+    case ParamLanguage::CN_S: return entry.simplifiedChinese;
+    case ParamLanguage::CN_T: return entry.traditionalChinese;
+    default: return entry.japanese;
+  }
+}
+
 }  // namespace
 
 std::string Translated(std::string_view japanese) {
-  const auto* entry = std::ranges::find(EnglishTexts, japanese, &std::pair<std::string_view, std::string_view>::first);
-  const bool isEnglish = MasterConfig::Language() == ParamLanguage::US && entry != std::end(EnglishTexts);
-  return std::string(isEnglish ? entry->second : japanese);
+  const Entry* message = std::ranges::find(Messages, japanese, &Entry::japanese);
+  return std::string(message == std::end(Messages) ? japanese : TextIn(MasterConfig::Language(), *message));
 }
 
 std::string_view GetText(SystemTextId id) { return GetText(id, MasterConfig::Language()); }
 
 std::string_view GetText(SystemTextId id, ParamLanguage language) {
   const auto index = static_cast<size_t>(id);
-  if (index >= std::size(Entries)) return "SYSTEM_TEXT_NOT_EXISTS";
-  switch (language) {
-    case ParamLanguage::US: return Entries[index].english;
-    case ParamLanguage::CN_S: return Entries[index].simplifiedChinese;
-    case ParamLanguage::CN_T: return Entries[index].traditionalChinese;
-    default: return Entries[index].japanese;
-  }
+  return index < std::size(Entries) ? TextIn(language, Entries[index]) : "SYSTEM_TEXT_NOT_EXISTS";
 }
 
 }  // namespace Qel::SystemTextMaster

@@ -29,7 +29,7 @@ namespace SystemTextMaster {
 std::string_view GetText(SystemTextId id);
 std::string_view GetText(SystemTextId id, ParamLanguage language);
 
-// For a text that stands in the code in Japanese. It is returned as it is in any language but English.
+// Translates a message that the caller writes in Japanese. Without a translation, it is returned as it is.
 std::string Translated(std::string_view japanese);
 
 }  // namespace SystemTextMaster
