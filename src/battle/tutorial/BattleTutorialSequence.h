@@ -30,6 +30,8 @@ class BattleTutorialSequence : public Component, public ITutorialProgress {
   virtual bool OutlastsFight() const { return false; }
 
  protected:
+  static constexpr const char* ObstacleObjectName = "TutorialObstacles";
+
   // The stage is over when this ends, in whatever way.
   virtual Task<> Run() = 0;
   void Report(float done, float total);

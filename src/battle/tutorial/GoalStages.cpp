@@ -171,7 +171,7 @@ class BattleTutorialStage02_01_Dash final : public BattleTutorialProgress {
   }
 
   float targetDashTime = 1;
-  std::string targetObstaclesRootPath = "TutorialObstacles";
+  std::string targetObstaclesRootPath = ObstacleObjectName;
   float targetDistance = 3;
 };
 
@@ -192,7 +192,7 @@ class BattleTutorialStage02_02_Obstacles final : public BattleTutorialProgress {
   }
 
   Task<> Reach() override {
-    const Ref<SceneObject> obstacles = FindObjectNamed(obstaclesRootPath);
+    const Ref<SceneObject> obstacles = FindObjectNamed(ObstacleObjectName);
     // A fast runner may be over them before this lesson has appeared.
     const auto isBeyond = [&] { return obstacles && Player().GetOwnerPosition().z > obstacles->Position().z + 1; };
     while (!IsCrossing() && !isBeyond()) co_await NextFrame();
@@ -201,7 +201,6 @@ class BattleTutorialStage02_02_Obstacles final : public BattleTutorialProgress {
   }
 
   float waitTimeAfterSprint = 2;
-  std::string obstaclesRootPath = "TutorialObstacles";
 };
 
 // The base of the goals in which the elite shoots: the player can't be knocked out either.

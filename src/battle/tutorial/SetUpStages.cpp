@@ -33,7 +33,6 @@ class BattleTutorialStage_Begin final : public BattleTutorialSequence {
   }
 
  private:
-  static constexpr const char* ObstacleObjectName = "TutorialObstacles";
   static constexpr const char* EnemyName = "TutorialElite";
   static constexpr int32_t EnemyType = 11;
 

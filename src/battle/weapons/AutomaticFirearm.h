@@ -51,6 +51,12 @@ class WeaponAutomaticFirearmShared : public Weapon {
   void UpdateAimIntel(KeyInput& key, float deltaTime) override;
   void UpdateAimAction(const KeyInput& key, float deltaTime) override;
 
+  // For a client's weapon that strikes through a spawned object. Only the server counts its magazine, and each record
+  // of that object has the count.
+  void TakeServerAmmo(int32_t count);
+  // The Update of such a weapon.
+  void AwaitServerAmmo(float deltaTime);
+
  protected:
   // A shot starts this far behind the muzzle, so that it also hits what the muzzle sticks in.
   static constexpr float ShotSetBack = 0.75f;
@@ -67,11 +73,6 @@ class WeaponAutomaticFirearmShared : public Weapon {
   // The layers at which a client's tracer ends.
   LayerMask ClientShotStoppers() const;
   virtual void OnTracerMade(SceneObject&) {}
-  // For a client's weapon that strikes through a spawned object, as the server alone counts its magazine. Each record
-  // of that object has the count.
-  void TakeServerAmmo(int32_t count);
-  // Such a weapon's Update.
-  void AwaitServerAmmo(float deltaTime);
   void ShowImpact(const Vec3& point, const Vec3& normal, Game::StageMaterial material, std::string_view suffix) const;
 
   float attackIntervalTime = 0;

@@ -69,7 +69,7 @@ struct HitData {
   void CommonFields(FieldVisitor& f);
 };
 
-// One cut of a blade. Its fields stand among those of the record that has it, too.
+// One cut of a blade. Each kind of blade derives its own record from it.
 struct CutData {
   void Fields(FieldVisitor& f);
 

@@ -88,11 +88,11 @@ class BulletTeslaCoilServer final : public ServerBullet<CoilState>, public IColl
   }
 
   void JoinPreviousCoil() {
-    constexpr float UntilItsEnd = -1;  // which comes with its coil's
+    constexpr float Unlimited = -1;  // each coil ends its own field
     const LightningData& data = weapon->CoilData().lightningBeam;
     for (BulletTeslaCoilServer* coil : {this, previousCoil.Get()}) {
       coil->endTime = coil->time + data.duration;
-      if (coil->field) coil->field->SetDuration(UntilItsEnd);
+      if (coil->field) coil->field->SetDuration(Unlimited);
       coil->SetState(State::Energize);
     }
     pairId = previousCoil->GetObjectId();

@@ -69,7 +69,7 @@ class WeaponTeslaCoilShared : public Weapon {
   Vec3 LaunchPosition() const;
   float ThrowSpeed() const;  // before the elevation's rate
   Vec3 LaunchVelocity(float pitch, float yaw) const;
-  // Of the flattest throw that comes down at the target, or beyond it.
+  // The pitch of the flattest throw that comes down at the target, or beyond it.
   float PitchTo(const Vec3& target) const;
 
   std::optional<float> throwTime;  // since the release

@@ -129,7 +129,6 @@ void WeaponFloatingSwordServer::Setup() {
 
 class WeaponFloatingSwordClient final : public WeaponFloatingSwordShared {
  public:
-  using WeaponFloatingSwordShared::TakeServerAmmo;
   void Update(float deltaTime) override { AwaitServerAmmo(deltaTime); }
 
   void UpdateAimAction(const KeyInput& key, float deltaTime) override {

@@ -158,7 +158,6 @@ bool WeaponKillerDroneServer::IsDroneAway() const { return drone && drone->GetSt
 
 class WeaponKillerDroneClient final : public WeaponKillerDroneShared {
  public:
-  using WeaponKillerDroneShared::TakeServerAmmo;
   bool IsDroneAway() const override { return drone && drone->GetState() > KillerDroneState::Invisible; }
 
   void Update(float deltaTime) override {

@@ -44,8 +44,8 @@ class PlayerOnClient : public PlayerShared, public IDamageReceiver {
   // Shows the queued hits by OnDamage.
   void ShowHits();
   virtual void OnDamage(AttackParam& attack) = 0;
-  // These push the body and make it flinch. The server leaves no force and no reaction to a hit that is held off by a
-  // guard.
+  // These push the body and make it flinch. If a guard holds the hit off, the server has already removed its force and
+  // its reaction.
   void ApplyDamageForce(const AttackParam& attack);
   void PlayDamageReaction(const AttackParam& attack);
   // The effect and the sound of a hit.
