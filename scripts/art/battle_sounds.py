@@ -85,7 +85,7 @@ def write_all_settings():
     for gang in voices.GANGS:
         write_settings(f"Actors/{gang}/{gang}_VoiceSettings", "VoiceSettings", soundDataList=list(map(voice_record, voices.gang_lines(gang))))
     write_settings("Sound/Settings/BgmSettings", "BgmSettings", soundDataList=[
-        {"filePath": path, "volume": levels.HOME_MUSIC_VOLUME if "/Home/" in path else levels.MUSIC_VOLUME, "isLoopWholeAudio": False,
+        {"filePath": path, "volume": levels.HOME_MUSIC_VOLUME if piece.is_lounge else levels.MUSIC_VOLUME, "isLoopWholeAudio": False,
          "introEndTimeSec": round(piece.loop_start, 8), "loopEndTimeSec": round(piece.loop_end, 8)}
         for path, piece in music.PIECES.items()])
 

@@ -83,11 +83,22 @@ bool CameraWallAvoidance::CanGiveWay(const RaycastHit& hit) {
   return !isHall && std::abs(hit.normal.y) < 0.5f;
 }
 
-QueryFilter CameraWallAvoidance::Filter() const { return {layers, Side::Client, Triggers::None}; }
-
-bool CameraWallAvoidance::IsObstacle(const Collider& collider) const {
-  const Vec3 size = collider.WorldBounds().Size();
-  return std::max(size.x, size.z) >= minObstacleWidth;
+std::span<RaycastHit> CameraWallAvoidance::FindObstacles(const Ray& ray, float length,
+                                                         std::span<RaycastHit> buffer) const {
+  const QueryFilter filter(layers, Side::Client, Triggers::None);
+  size_t count = 0;
+  for (RaycastHit hit : Physics::SphereCastAll(ray, radius, length, filter, buffer)) {
+    const Vec3 size = hit.collider->WorldBounds().Size();
+    if (std::max(size.x, size.z) < minObstacleWidth) continue;
+    if (hit.distance <= 0) {
+      // The sphere overlaps this collider from the start, so only a ray can tell whether it blocks the view.
+      hit = hit.collider->Raycast(ray, length);
+      if (!hit) continue;
+      hit.distance = std::max(hit.distance - radius, 0.0f);
+    }
+    buffer[count++] = hit;
+  }
+  return buffer.first(count);
 }
 
 void VirtualCamera::Fields(FieldVisitor& f) {
@@ -172,29 +183,25 @@ void VirtualCamera::AvoidWalls(bool isContinuous) {
   const Vec3 wayAside = axes * Vec3(offset.x, 0, 0);
   const Vec3 wayBack = axes * Vec3(0, 0, offset.z);
 
-  up.Follow(FindFreeWay(pivot, wayUp).share, glm::length(wayUp), *wallAvoidance);
-  if (!isContinuous) up = {up.free};
-  const Vec3 top = pivot + wayUp * up.Value();
-  aside.Follow(FindFreeWay(top, wayAside).share, glm::length(wayAside), *wallAvoidance);
-  if (!isContinuous) aside = {aside.free};
-  const Vec3 shoulder = top + wayAside * aside.Value();
+  const Vec3 top = pivot + up.Follow(FindFreeWay(pivot, wayUp).share, wayUp, *wallAvoidance, isContinuous);
+  const Vec3 shoulder = top + aside.Follow(FindFreeWay(top, wayAside).share, wayAside, *wallAvoidance, isContinuous);
   // The target must also be in sight from there.
   const FreeWay behind = FindFreeWay(shoulder, wayBack);
   const FreeWay inSight = FindFreeWay(pivot, shoulder + wayBack - pivot);
-  const float length = glm::length(wayBack);
-  const float least = wallAvoidance->minDistance / std::max(length, 0.01f);
+  const float least = wallAvoidance->minDistance / std::max(glm::length(wayBack), 0.01f);
   const float free =
       std::min({std::max(std::min(behind.share, inSight.share), least), behind.possibleShare, inSight.possibleShare});
-  back.Follow(free, length, *wallAvoidance);
-  if (!isContinuous) back = {back.free};
-  state.position = shoulder + wayBack * back.Value();
+  state.position = shoulder + back.Follow(free, wayBack, *wallAvoidance, isContinuous);
   state.rotation *= FromEuler({TiltTo(pivot), 0, 0});
 }
 
-void VirtualCamera::EasedShare::Follow(float nowFree, float wayLength, const CameraWallAvoidance& avoidance) {
+Vec3 VirtualCamera::EasedShare::Follow(float nowFree, const Vec3& way, const CameraWallAvoidance& avoidance,
+                                       bool isContinuous) {
   const float step = nowFree - std::exchange(free, nowFree);
-  if (std::abs(step) * wayLength > FastestTarget * Time::Delta()) gap -= step;
+  if (std::abs(step) * glm::length(way) > FastestTarget * Time::Delta()) gap -= step;
   gap = SmoothDamp(gap, 0, gapSpeed, gap > 0 ? avoidance.approachSeconds : avoidance.returnSeconds, Time::Delta());
+  if (!isContinuous) gap = gapSpeed = 0;
+  return way * (free + gap);
 }
 
 // The degrees to turn down, so that the point isn't below the picture.
@@ -213,14 +220,7 @@ VirtualCamera::FreeWay VirtualCamera::FindFreeWay(const Vec3& from, const Vec3& 
   const Ray ray{from, way / length};
   FreeWay free;
   std::array<RaycastHit, 8> buffer;
-  for (RaycastHit hit : Physics::SphereCastAll(ray, wallAvoidance->radius, length, wallAvoidance->Filter(), buffer)) {
-    if (!wallAvoidance->IsObstacle(*hit.collider)) continue;
-    if (hit.distance <= 0) {
-      // The sphere overlaps this collider from the start, so only a ray can tell whether it blocks the view.
-      hit = hit.collider->Raycast(ray, length);
-      if (!hit) continue;
-      hit.distance = std::max(hit.distance - wallAvoidance->radius, 0.0f);
-    }
+  for (const RaycastHit& hit : wallAvoidance->FindObstacles(ray, length, buffer)) {
     if (glm::dot(hit.normal, ray.direction) > -Grazing) continue;
     const float share = hit.distance / length;
     free.share = std::min(free.share, share);

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <optional>
+#include <span>
 #include <string>
 
-#include "engine/physics/Physics.h"
+#include "engine/physics/RaycastHit.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Qel {
@@ -61,8 +63,8 @@ struct CameraWallAvoidance {
   static bool CanGiveWay(const RaycastHit& hit);
 
   void Fields(FieldVisitor& f);
-  QueryFilter Filter() const;
-  bool IsObstacle(const Collider& collider) const;
+  // What the camera would touch on its way along the ray.
+  std::span<RaycastHit> FindObstacles(const Ray& ray, float length, std::span<RaycastHit> buffer) const;
 
   LayerMask layers = LayerMask::Of(0);
   float radius = 0.22f;
@@ -104,8 +106,8 @@ class VirtualCamera final : public Component {
   // The share of a way that the camera goes. It follows the free share at once while that changes steadily, as before a
   // wall that the target backs up to, and eases its jumps.
   struct EasedShare {
-    float Value() const { return free + gap; }
-    void Follow(float nowFree, float wayLength, const CameraWallAvoidance& avoidance);
+    // Returns the part of the way to go in this frame.
+    Vec3 Follow(float nowFree, const Vec3& way, const CameraWallAvoidance& avoidance, bool isContinuous);
 
     float free = 1;
     float gap = 0;

@@ -39,6 +39,7 @@ class EffectManager : public Singleton<EffectManager>, public IGameSystem {
   static constexpr const char* FxAdditionalDebuffSpeed = "_debuff_speed";
   static constexpr const char* FxAdditionalPaint = "_paint";
   static constexpr const char* FxAdditionalDiarrhea = "_diarrhea";
+  static constexpr const char* FxAdditionalEnchant = "_enchant";
 
   // An effect that ends by a timer is skipped while this many instances of its template are playing.
   static constexpr int MostTimedInstances = 96;

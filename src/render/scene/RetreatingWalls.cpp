@@ -4,8 +4,6 @@
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
-#include "engine/physics/Collider.h"
-#include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/Search.h"
@@ -70,9 +68,8 @@ std::span<const RetreatingWalls::Wall> RetreatingWalls::FindWalls(const Vec3& ey
   const Ray ray{goal, Normalized(eye - goal)};
   size_t count = 0;
   std::array<RaycastHit, 8> hits;
-  for (RaycastHit hit : Physics::SphereCastAll(ray, avoidance.radius, length, avoidance.Filter(), hits)) {
-    if (hit.distance <= 0) hit = hit.collider->Raycast(ray, length);
-    if (!hit || !avoidance.IsObstacle(*hit.collider) || !CameraWallAvoidance::CanGiveWay(hit)) continue;
+  for (const RaycastHit& hit : avoidance.FindObstacles(ray, length, hits)) {
+    if (!CameraWallAvoidance::CanGiveWay(hit)) continue;
     const float depth = avoidance.radius - glm::dot(eye - hit.point, hit.normal);
     const bool isBehind = depth > 0 && depth < avoidance.minDistance + avoidance.radius;
     if (isBehind && count < buffer.size()) buffer[count++] = {hit.point, hit.normal, depth * SpareShare};

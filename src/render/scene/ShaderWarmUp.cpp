@@ -62,17 +62,18 @@ void ShaderWarmUp::Execute(CameraFrame& frame) {
     warmDefines = frame.commands.globalDefines;
     warmMaterials.clear();
     warmVersion = -1;
-    areOutlinesWarm = areFiltersWarm = false;
+    areFiltersWarm = false;
   }
   if (std::exchange(warmVersion, loaded.Version()) != loaded.Version()) {
     for (const Ref<Material>& material : loaded.All()) {
       if (material && !Contains(warmMaterials, material)) Draw(frame, *material);
     }
-    if (warmMaterials.empty()) frame.commands.Draw({interfaceTriangle, interfaceTriangle.All(), *interfaceMaterial});
+    if (warmMaterials.empty()) {
+      frame.commands.Draw({interfaceTriangle, interfaceTriangle.All(), *interfaceMaterial});
+      ForEachEnabled<OutlineFx>(
+          [&](OutlineFx& outlines) { outlines.WarmUp(frame, {&meshTriangle, &skinnedTriangle}); });
+    }
     warmMaterials = loaded.All();
-  }
-  if (!std::exchange(areOutlinesWarm, true)) {
-    ForEachEnabled<OutlineFx>([&](OutlineFx& outlines) { outlines.WarmUp(frame, {&meshTriangle, &skinnedTriangle}); });
   }
 }
 

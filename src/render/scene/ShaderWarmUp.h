@@ -44,7 +44,6 @@ class ShaderWarmUp : public RendererFeature {
   std::vector<Ref<Material>> warmMaterials;
   int64_t warmVersion = -1;  // of the LoadedMaterials
   std::string warmDefines;   // the quality level changes them, and with them all shaders
-  bool areOutlinesWarm = false;
   bool areFiltersWarm = false;
 };
 
