@@ -49,13 +49,13 @@ def played(seconds, tracks, ending, children, **components):
                            "PlayableDirectorController": {ending: True}}, "children": children}
 
 
-def shot(name, priority, seconds, ending, height, offset, yaws, fields_of_view, cuts_away=None, scenery=None):
-    """A camera that circles the player's figure at this height, and zooms. It keeps out of walls, or else it doesn't
-    show what is nearer to it than `cuts_away`."""
+def shot(name, priority, seconds, ending, height, offset, yaws, fields_of_view, scenery=None):
+    """A camera that circles the player's figure at this height, and zooms. It keeps out of walls, unless it has scenery
+    of its own: then the picture has nothing else."""
     camera = {"priority": priority, "follow": "Pivot", "lookAt": "Pivot", "listensToImpulses": True,
-              "lens": {"fieldOfView": fields_of_view[0], "nearClip": cuts_away or 0.15, "farClip": 600},
+              "lens": {"fieldOfView": fields_of_view[0], "nearClip": 0.15, "farClip": 600},
               "transposer": {"followOffset": offset}, "composer": {}}
-    if not cuts_away:
+    if not scenery:
         camera["wallAvoidance"] = {"layers": ["Default"]}
     tracks = {"Pivot": {"rotation": [[0, [0, yaws[0], 0]], [seconds, [0, yaws[1], 0], "OutCubic"]]},
               name: {"VirtualCamera.lens.fieldOfView": [[0, fields_of_view[0]], [seconds, fields_of_view[1], "OutCubic"]]}}
@@ -159,7 +159,7 @@ def main():
         save(f"Fx/fx_ch_{code}_00/fx_{code}_ga_wind_up", wind_up(event.color), "skill_events.py")
         templates = {
             "": shot("SkillEventCamera", 10, event.wide, "disableOnFinish", event.height, behind, (-24, 0), (70, 66)),
-            "_CutIn_Camera": shot("SkillCutInCamera", 20, event.close, "destroyOnFinish", 0.8, [0, 0.6, 3.2], (-40, -14), (54, 44), 1.8,
+            "_CutIn_Camera": shot("SkillCutInCamera", 20, event.close, "destroyOnFinish", 0.8, [0, 0.6, 3.2], (-40, -14), (54, 44),
                                   [backdrop(f"@{folder}/Sunburst.mesh")]),
             "_CutIn_UI": band(gang, event.color, skills[int(gang[3:6])]),
         }

@@ -233,6 +233,8 @@ class Cockpit : public Component {
   void AttachGroundEffects() const;
   // The event object, the cut-in camera and the cut-in overlay of the viewed player's special skill.
   void PlayGangSkillEvent();
+  // What would lie on the viewed player's close-up. An announcement waits while it is hidden.
+  virtual void SetOverlaysVisible(bool visible);
 
   // The map, and the panels of a team battle.
   Task<> SetupMatchViews();
@@ -258,6 +260,8 @@ class Cockpit : public Component {
  private:
   Task<Ref<SceneObject>> RegisterViewObject(std::string path);
   Task<> OpenConfig();
+  // Keeps the picture to the viewed player for as long as the camera of their close-up exists.
+  Task<> ShowCloseUp(Ref<SceneObject> closeUp);
   // The viewed player aims at another player, or was just hit.
   bool IsInFight() const;
   void OnPlayerHurt(const PlayerShared& victim, const AttackParam& attack) const;

@@ -65,6 +65,7 @@ class CockpitBattle final : public Cockpit {
   // CockpitBattleChat.cpp
   Task<> SetupChat();
   void ShowChatOfState(PlayerStateId state) const;
+  void SetOverlaysVisible(bool visible) override;
   void OnClickChatButton(int32_t chatId);
   void OnClickEmotionButton(int32_t emotionId);
 

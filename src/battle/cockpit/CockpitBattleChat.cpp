@@ -26,6 +26,11 @@ void CockpitBattle::ShowChatOfState(PlayerStateId state) const {
   uiBattleChat->SetEnable(state != PlayerStateId::Emotion, UI::DisableFlag::Emotion);
 }
 
+void CockpitBattle::SetOverlaysVisible(bool visible) {
+  Cockpit::SetOverlaysVisible(visible);
+  if (uiBattleChat) uiBattleChat->SetEnable(visible, UI::DisableFlag::Cockpit);
+}
+
 void CockpitBattle::OnClickChatButton(int32_t chatId) {
   battle->battleClient->Link().Send(Packet::ChatRequest{LocalPlayerId(), chatId});
 }

@@ -12,6 +12,7 @@
 #include "engine/rig/FollowTransform.h"
 #include "engine/task/Awaiters.h"
 #include "online/masterdata/texts/Texts.h"
+#include "render/scene/SeeThrough.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/system/UITransitionFade.h"
 
@@ -85,6 +86,7 @@ Task<> Cockpit::StartKillCamera(Ref<KillCameraController> controller, Ref<Player
     targetCameraYawWalkToIdle = NoYaw;
     targetCameraYaw = YawOf(killer->GetOwnerPosition() - targetPlayer->GetOwnerPosition());
     lookPointFollowTransform->target = killer->object;
+    if (seeThrough) seeThrough->subject = killer->object;
   }
   return WaitFor(TimesOf(controller).dieAnnouncePhaseDuration);
 }

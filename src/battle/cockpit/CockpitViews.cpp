@@ -3,6 +3,7 @@
 #include "assets/ResourceManager.h"
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/Cockpit.h"
+#include "battle/cockpit/PlayerConditionCameraEffectController.h"
 #include "battle/hud/UIBattleAnnounce.h"
 #include "battle/hud/UIBattleHUD.h"
 #include "battle/hud/floats/UIFloatRoot.h"
@@ -15,6 +16,8 @@
 #include "core/game/CharacterRecord.h"
 #include "core/timeline/PlayableDirectorController.h"
 #include "engine/base/Finally.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/task/Awaiters.h"
 #include "engine/ui/controls/Button.h"
 #include "render/indicators/FxFieldArea.h"
 #include "render/indicators/FxTargetCircle.h"
@@ -128,8 +131,26 @@ void Cockpit::PlayGangSkillEvent() {
     if (!isAttached) specialSkillEventObject->SetPose(player->Position(), player->Rotation());
     specialSkillEventObject->SetActive(true);
   }
-  make(record->SpecialSkillEventCutInCameraObjectPath(), player);
+  ShowCloseUp(make(record->SpecialSkillEventCutInCameraObjectPath(), player)).EndWith(this).Ignore();
   make(record->SpecialSkillEventCutInUIObjectPath(), UIManager::Place(UI::Canvas::Battle).parent);
+}
+
+Task<> Cockpit::ShowCloseUp(Ref<SceneObject> closeUp) {
+  const Ref<VirtualCamera> shot = closeUp ? closeUp->GetInChildren<VirtualCamera>() : nullptr;
+  if (!shot) co_return;
+  shot->isolated = targetPlayer->object;
+  SetOverlaysVisible(false);
+  while (closeUp) co_await NextFrame();
+  SetOverlaysVisible(true);
+}
+
+void Cockpit::SetOverlaysVisible(bool visible) {
+  if (uiBattleAnnounce) uiBattleAnnounce->object->SetActive(visible);
+  if (uiBattleHud) uiBattleHud->SetEnable(visible, UI::DisableFlag::Cockpit);
+  if (uiFloatRoot) uiFloatRoot->SetEnable(visible, UI::DisableFlag::Cockpit);
+  if (playerConditionCameraEffectController) {
+    playerConditionCameraEffectController->SetEnable(visible, UI::DisableFlag::Cockpit);
+  }
 }
 
 }  // namespace Qel

@@ -147,7 +147,8 @@ Task<> ResultScreens::CreateUIGetItemResponse() {
                                      .todayLimitGold = dollar.availabledollar(),
                                      .totalGetGold = dollar.totaldollar(),
                                      .isPrime = result.vip(),
-                                     .isOutOfTargetOrder = IsOutOfTargetOrder(result, targetRank)});
+                                     .isOutOfTargetOrder = IsOutOfTargetOrder(result, targetRank),
+                                     .isTutorial = battle->regulation.rule == Battle::Rule::Tutorial});
   isGetItem = true;
 }
 

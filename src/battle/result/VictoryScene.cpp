@@ -3,6 +3,7 @@
 #include "actor/Actor.h"
 #include "assets/ResourceManager.h"
 #include "audio/SoundManager.h"
+#include "battle/attack/ShotRay.h"
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/KillCameraController.h"
 #include "battle/player/roles/PlayerClient.h"
@@ -17,11 +18,13 @@
 #include "engine/assets/Settings.h"
 #include "engine/cameras/CameraBrain.h"
 #include "engine/fields/Fields.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/Lighting.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Search.h"
 #include "engine/task/Awaiters.h"
+#include "engine/timeline/PlayableDirector.h"
 #include "render/outline/OutlineController.h"
 #include "render/scene/SceneOptimizationRuntime.h"
 #include "ui/framework/manager/UIManager.h"
@@ -63,6 +66,48 @@ void ApplyResultLight() {
     light->color = wanted.color;
     light->object->SetRotation(FromEuler(wanted.angle));
   }
+}
+
+// Where the film's camera goes, in the film's own axes.
+std::vector<Vec3> CameraPath(const SceneObject& film) {
+  constexpr double SampleSeconds = 0.2;
+  const Ref<PlayableDirector> director = film.Get<PlayableDirector>();
+  const Ref<VirtualCamera> camera = film.GetInChildren<VirtualCamera>();
+  std::vector<Vec3> path;
+  if (!director || !camera) return path;
+  for (double time = 0; time <= director->Duration(); time += SampleSeconds) {
+    director->SetTime(time);
+    director->Evaluate();
+    path.push_back(film.PointToLocal(camera->object->Position()));
+  }
+  director->SetTime(0);
+  director->Evaluate();
+  return path;
+}
+
+// Turns as little as possible until nothing stands between the MVP and the camera, or as little as anywhere.
+Quat FindOpenSide(const RigidPose& place, std::span<const Vec3> cameraPath) {
+  constexpr int Sides = 24;
+  constexpr float ChestHeight = 1.1f;
+  constexpr float LensRadius = 0.3f;
+  const auto hiddenShare = [&](const Quat& rotation) {
+    const Vec3 chest = place.position + Vec3(0, ChestHeight, 0);
+    return std::ranges::count_if(cameraPath, [&](const Vec3& point) {
+      const Vec3 way = place.position + rotation * point - chest;
+      return bool(Physics::SphereCast({chest, way}, LensRadius, glm::length(way), {ObstacleLayers, Side::Client}));
+    });
+  };
+  Quat best = place.rotation;
+  ptrdiff_t least = hiddenShare(best);
+  for (int i = 1; i < Sides && least > 0; ++i) {
+    const float yaw = float(i % 2 ? i + 1 : -i) / 2 * 360 / Sides;
+    const Quat turned = FromEuler({0, yaw, 0}) * place.rotation;
+    if (const ptrdiff_t hidden = hiddenShare(turned); hidden < least) {
+      least = hidden;
+      best = turned;
+    }
+  }
+  return best;
 }
 
 // It is animated and drawn in full wherever the camera looks.
@@ -140,6 +185,10 @@ Task<> VictoryScene::SetupMVP(Battle::UserContext context, std::vector<Battle::U
 void VictoryScene::SetupMVP_PlayableDirector() {
   const Ref<SceneObject> film =
       cameraWork ? Instantiate(cameraWork, mvp->GetOwnerPosition(), mvp->GetOwnerRotation()) : nullptr;
+  if (film && !battle->HasVictorySquare()) {
+    film->SetRotation(FindOpenSide({film->Position(), film->Rotation()}, CameraPath(*film)));
+    mvp->SetStartRotation(film->Rotation());
+  }
   for (size_t i = 0; i < teammates.size(); ++i) {
     const Ref<SceneObject> place = film ? film->FindDeepChild(fmt::format("ch_pos_01_{:02}", i + 1)) : nullptr;
     teammates[i]->object->SetActive(bool(place));

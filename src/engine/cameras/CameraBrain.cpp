@@ -65,6 +65,8 @@ std::optional<CameraBrain::RunningBlend> CameraBrain::ActiveBlend() const {
 
 void CameraBrain::Update() {
   const Ref<VirtualCamera> best = BestCamera();
+  const Ref<Camera> camera = object->Get<Camera>();
+  if (camera) camera->isolated = best ? best->isolated : nullptr;
   if (!best) return shots.clear();
   if (std::exchange(isCutDue, false)) {
     shots.clear();
@@ -81,7 +83,7 @@ void CameraBrain::Update() {
     ForEachEnabled<ImpulseSource>([&state](const ImpulseSource& source) { source.Shake(state); });
   }
   object->SetPose(state.position, state.rotation);
-  if (const Ref<Camera> camera = object->Get<Camera>()) state.lens.ApplyTo(*camera);
+  if (camera) state.lens.ApplyTo(*camera);
 }
 
 Ref<VirtualCamera> CameraBrain::BestCamera() const {

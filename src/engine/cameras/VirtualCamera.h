@@ -101,6 +101,7 @@ class VirtualCamera final : public Component {
   std::optional<CameraWallAvoidance> wallAvoidance;
   Vec3 offset;  // in its own axes; moves the camera after it has aimed
   bool listensToImpulses = false;
+  Ref<SceneObject> isolated;  // while the brain shows this camera, the picture has only this object (Camera::isolated)
 
  private:
   // The share of a way that the camera goes. It follows the free share at once while that changes steadily, as before a

@@ -59,6 +59,7 @@ class Camera : public Component {
 
   int order = 0;
   LayerMask cullingMask = LayerMask::All();
+  Ref<SceneObject> isolated;  // if set, it draws only this object and what is below it, before the sky
   CameraClear clear = CameraClear::Sky;
   Color background{0, 0, 0, 1};
   AssetRef<RenderTexture> target;  // empty: the screen

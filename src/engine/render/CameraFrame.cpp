@@ -66,6 +66,7 @@ void CameraFrame::Cull(const std::optional<ShadowView>& shadow) {
   list.Clear();
   ForEachEnabled<Renderer>([&](Renderer& renderer) {
     if (!camera.cullingMask.Contains(renderer.object->Layer())) return;
+    if (camera.isolated && !renderer.object->IsBelow(*camera.isolated)) return;
     const Sphere sphere = renderer.WorldSphere();
     const bool inView = seen.Touches(sphere) && (sphere.radius < LargeRadius || seen.Touches(renderer.WorldBounds()));
     const bool inShadowMap = shadow && renderer.castsShadows && lit.Touches(sphere);

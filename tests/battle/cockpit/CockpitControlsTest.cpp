@@ -1,5 +1,6 @@
 #include "battle/cockpit/CameraEffect.h"
 #include "battle/cockpit/CockpitBattle.h"
+#include "battle/hud/UIBattleAnnounce.h"
 #include "battle/player/states/PlayerStates.h"
 #include "engine/cameras/CameraBrain.h"
 #include "engine/input/Input.h"
@@ -171,6 +172,19 @@ TEST_F(CockpitControlsTest, AWallAtThePlayersBackNeitherHidesThePlayerNorDrawsTh
   TheBattle().cockpit->lookPointEulerAngles = {0, 180};
   RunFor(1);
   EXPECT_EQ(house->Position(), place) << "it comes back";
+}
+
+TEST_F(CockpitControlsTest, ASkillsCloseUpShowsNothingElseAndAnAnnouncementWaitsForItsEnd) {
+  const Camera& camera = *GameManager::I()->mainCamera;
+  Local().SetState(PlayerStateId::GangSkill);
+  TheBattle().cockpit->uiBattleAnnounce->Play(UIBattleAnnounce::Type::CauseOfDeath, UIBattleAnnounce::Attr::None,
+                                              "Ann knocked out Bob");
+  RunFor(0.3f);
+  EXPECT_EQ(camera.isolated, Local().object);
+  EXPECT_THAT(ShownText(), testing::Not(testing::HasSubstr("knocked out")));
+  RunFor(0.7f);
+  EXPECT_FALSE(camera.isolated);
+  EXPECT_THAT(ShownText(), testing::HasSubstr("knocked out"));
 }
 
 TEST_F(CockpitControlsTest, AHitShakesTheCameraForAMoment) {

@@ -7,6 +7,8 @@
 #include "battle/result/screens/UIBattleResultGetItem.h"
 #include "battle/result/screens/UIBattleResultRank.h"
 #include "battle/result/screens/UIBattleResultTeamRanking.h"
+#include "engine/physics/Physics.h"
+#include "engine/render/Camera.h"
 #include "engine/scene/Search.h"
 #include "online/user/UserManager.h"
 #include "tests/game/BattleTest.h"
@@ -89,7 +91,7 @@ TEST_F(ResultTest, OnlyAHostedBattleAsksTheHomeServerAndEarnsDollars) {
   StartTrial();
   const int64_t dollars = UserManager::I()->User().dollar();
   TheBattle().battleResult->StartOverallResult();
-  Play(R"(tap "Next")");
+  Play(R"(await "Next"; wait 1; key Enter)");
   AwaitDoor();
   EXPECT_EQ(TimesSeen("getBattleResult") + TimesSeen("judgeBattlePlayer"), 0);
 
@@ -103,7 +105,7 @@ TEST_F(ResultTest, OnlyAHostedBattleAsksTheHomeServerAndEarnsDollars) {
   score.set_dollar(5000);
   ASSERT_EQ(Serving::Put(server->Port(), Serving::ScoresPath, report.SerializeAsString()).status, Serving::Answer::Ok);
   TheBattle().battleResult->StartOverallResult();
-  Play(R"(tap "Next"; wait 6; tap "Next"; wait 6; tap "Next")");
+  Play(R"(tap "Next"; wait 6; key Space; wait 6; tap "Next")");
   AwaitDoor();
   EXPECT_EQ(TimesSeen("judgeBattlePlayer"), 1);
   EXPECT_EQ(UserManager::I()->User().dollar(), dollars + 5000);
@@ -129,6 +131,9 @@ TEST_F(ResultTest, OnlyASuccessAndATimeUpAreCalledOutAndTeamMatesStandBesideTheM
 
   const auto self = Battle::UserContext::FromPlayer(Server());
   TheBattle().userContexts = {self};
+  const Vec3 chest = Server().GetOwnerPosition() + Vec3(0, 1, 0);
+  Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {"size": [8, 9, 0.4]}}})")->Root(),
+              chest + Server().GetOwnerRotation() * Vec3(0, 0, 0.9f), Server().GetOwnerRotation());
   TheBattle().cockpit->Retire();
   TearDown::StopEverySyncAllPlayers(*TheBattle().battleClient);
   const auto scene = MakeOwn<VictoryScene>(TheBattle());
@@ -140,6 +145,9 @@ TEST_F(ResultTest, OnlyASuccessAndATimeUpAreCalledOutAndTeamMatesStandBesideTheM
   const auto shown = FindObjectsOfType<PlayerClient>();
   ASSERT_EQ(shown.size(), 3u);  // the camera work has two places
   EXPECT_GT(glm::distance(shown[1]->GetOwnerPosition(), shown[2]->GetOwnerPosition()), 1);
+  RunFrames(2);
+  const Vec3 eye = GameManager::I()->mainCamera->object->Position();
+  EXPECT_FALSE(Physics::Linecast(chest, eye, {LayerMask::Of(0), Side::Client})) << "the film turns away from a wall";
 }
 
 TEST_F(ResultTest, ObjectsAreDestroyedThirtyInAFrame) {

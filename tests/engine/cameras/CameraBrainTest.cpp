@@ -47,10 +47,13 @@ TEST_F(CameraBrainTest, ShowsTheHighestOfItsChannelAndTheLastRaisedAmongEquals) 
   EXPECT_FALSE(brain->ActiveCamera());
 
   const auto second = AddCamera("Second", 2, 1);
+  second->isolated = target;
   RunFrames();
   EXPECT_EQ(Position().x, 2);
+  EXPECT_EQ(brain->object->Get<Camera>()->isolated, target);
   first->SetPriority(1);
   RunFrames();
+  EXPECT_FALSE(brain->object->Get<Camera>()->isolated);
   EXPECT_EQ(brain->ActiveCamera(), first);
   EXPECT_EQ(brain->ActiveBlend()->from, second);
 }

@@ -82,6 +82,8 @@ TEST_F(RenderSceneTest, WhatIsAlikeIsOneDrawAndWhatIsOutOfViewNone) {
   behind->object->SetLocalScale(Vec3(12));
   RunFrames();
   EXPECT_TRUE(behind->IsVisible());
+  camera->isolated = behind->object;
+  EXPECT_EQ(CountFrame().instances, 1);
 }
 
 TEST_F(RenderSceneTest, OwnCopiesAreMadeOnceAndLeaveTheSharedAlone) {

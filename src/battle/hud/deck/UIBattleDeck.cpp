@@ -277,7 +277,9 @@ int32_t UIBattleDeck::TipSubject() const {
 }
 
 void UIBattleDeck::StepTip() {
-  const bool isInPlay = buttonGangAction->object->IsActive() && targetPlayer->battle->rule->CanGetGold();
+  const bool areButtonsShown = buttonGangAction->object->IsActive();
+  const bool isInPlay = areButtonsShown && targetPlayer->battle->rule->CanGetGold();
+  tip->object->SetActive(areButtonsShown);
   tip->Step(*targetPlayer, TipSubject(), isInPlay && targetPlayer->GetState() != PlayerStateId::Aim);
 }
 

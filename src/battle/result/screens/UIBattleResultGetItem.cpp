@@ -10,6 +10,7 @@
 #include "engine/ui/layout/RectTransform.h"
 #include "online/masterdata/catalogs/AccountCatalogs.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
+#include "online/masterdata/texts/TextLocalization.h"
 #include "online/masterdata/texts/Texts.h"
 #include "online/net/ServerDateTime.h"
 #include "proto/tables/VaultData.pb.h"
@@ -33,6 +34,7 @@ void UIBattleResultGetItem::Fields(FieldVisitor& f) {
   f("robberExit", robberExit);
   f("directorReceipt", directorReceipt);
   f("textDate", textDate);
+  f("titleThisGameGetGold", titleThisGameGetGold);
   f("textThisGameGetGold", textThisGameGetGold);
   f("textRankedDollar", textRankedDollar);
   f("textTodayGetGoldLimit", textTodayGetGoldLimit);
@@ -83,6 +85,7 @@ void UIBattleResultGetItem::SetReceipt(Receipt receipt) const {
   }
   const auto dollars = [](int64_t amount) { return "$ " + Money(amount); };
   textDate->SetText("DATE " + FormatDateTime(ServerDateTime::I()->Now(), DateFormat));
+  if (receipt.isTutorial) titleThisGameGetGold->hashKey = {KeyHash("RESULT_TUTORIAL_REWARD")};
   textThisGameGetGold->SetText(dollars(receipt.thisGameGold));
   textRankedDollar->SetText(dollars(receipt.rankedDollar));
   textTodayGetGoldLimit->SetText(dollars(receipt.todayLimitGold));

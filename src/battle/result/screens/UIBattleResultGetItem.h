@@ -12,6 +12,7 @@ class FillableGraphic;
 class PlayableDirector;
 class RectTransform;
 class Text;
+class TextLocalization;
 
 // The last result screen: the battle's dollars fill the gauge of the savings, a vault drops at each full mark, and a
 // receipt sums the earnings up.
@@ -28,6 +29,7 @@ class UIBattleResultGetItem final : public UIBattleResultBase {
     int64_t totalGetGold = 0;
     bool isPrime = false;
     bool isOutOfTargetOrder = false;
+    bool isTutorial = false;  // which pays a fixed reward, whatever was robbed
   };
 
   void Fields(FieldVisitor& f) override;
@@ -57,6 +59,7 @@ class UIBattleResultGetItem final : public UIBattleResultBase {
   Ref<PlayableDirector> robberExit;  // the robber makes way for the first vault
   Ref<PlayableDirector> directorReceipt;
   Ref<Text> textDate;
+  Ref<TextLocalization> titleThisGameGetGold;
   Ref<Text> textThisGameGetGold;
   Ref<Text> textRankedDollar;
   Ref<Text> textTodayGetGoldLimit;

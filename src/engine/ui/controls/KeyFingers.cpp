@@ -160,12 +160,14 @@ void MouseDrag::FollowKeys() {
 void KeyPress::Fields(FieldVisitor& f) {
   f("origin", origin);
   f("key", key);
+  f("otherKey", otherKey);
   f("radius", radius);
 }
 
 void KeyPress::FollowKeys() {
-  if (!Input::I()->IsHeld(key)) return Lift();
-  if (Input::I()->WasPressed(key)) Press();
+  const Input& input = *Input::I();
+  if (!input.IsHeld(key) && !input.IsHeld(otherKey)) return Lift();
+  if (!IsDown() && (input.WasPressed(key) || input.WasPressed(otherKey))) Press();
   MoveTo(KeyDirection() * radius);
 }
 

@@ -97,12 +97,13 @@ class MouseDrag final : public KeyFinger {
   double walkEnd = 0;
 };
 
-// Presses its rectangle while `key` is held: a shortcut for a button or a card.
+// Presses its rectangle while one of its keys is held: a shortcut for a button or a card.
 class KeyPress final : public KeyFinger {
  public:
   void Fields(FieldVisitor& f) override;
 
   Key key = Key::None;
+  Key otherKey = Key::None;
   float radius = 0;  // the direction keys drag the finger this far
 
  private:
