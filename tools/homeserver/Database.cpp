@@ -84,9 +84,11 @@ void Database::Transact(const std::function<void()>& work) {
 void Database::Check(int status) const {
   if (status == SQLITE_OK || status == SQLITE_DONE) return;
   const bool isDamaged = status == SQLITE_CORRUPT || status == SQLITE_NOTADB;
-  throw DatabaseError(
-      fmt::format("the accounts' database {}: {}{}", file.string(), sqlite3_errmsg(connection.get()),
-                  isDamaged ? ". Restore it from a backup, or move it away to start without accounts" : ""));
+  const bool isDiskFull = status == SQLITE_IOERR && sqlite3_system_errno(connection.get()) == ENOSPC;
+  throw DatabaseError(fmt::format("the accounts' database {}: {}{}", file.string(), sqlite3_errmsg(connection.get()),
+                                  isDamaged    ? ". Restore it from a backup, or move it away to start without accounts"
+                                  : isDiskFull ? ". The disk is full"
+                                               : ""));
 }
 
 }  // namespace Qel::Serving

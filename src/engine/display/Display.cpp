@@ -8,6 +8,7 @@
 #include "engine/app/Option.h"
 #include "engine/app/Screen.h"
 #include "engine/base/Log.h"
+#include "engine/display/DriverCache.h"
 #include "engine/display/Surface.h"
 #include "engine/frame/Frame.h"
 #include "engine/gpu/GlDevice.h"
@@ -68,6 +69,7 @@ void Display::Open() {
   const Application& application = *Application::I();
   const Vec2Int size = WantedSize();
   insets = WantedInsets();
+  ReserveDriverCache();
   surface = application.presentation == Presentation::Window ? Surface::OpenWindow(application.title, size)
                                                              : Surface::OpenOffscreen();
   RenewContext();

@@ -1,6 +1,10 @@
+#include <sys/stat.h>
+
 #include "engine/app/Option.h"
+#include "engine/base/Finally.h"
 #include "engine/display/Capture.h"
 #include "engine/display/Display.h"
+#include "engine/display/DriverCache.h"
 #include "engine/storage/Files.h"
 #include "tests/support/PictureTest.h"
 
@@ -62,6 +66,17 @@ TEST_F(DisplayTest, OnRequestOnlyTheCapturedFramesAreDrawn) {
   EXPECT_TRUE(Gpu::I()->IsFrameDrawn());
   Await(saving);
   EXPECT_TRUE(ReadFile(folder.path / "asked.png"));
+}
+
+// Otherwise Mesa would end the program with SIGBUS at its next new shader.
+TEST_F(DisplayTest, TheIndexOfTheDriversShadersKeepsItsSpaceOnAFullDisk) {
+  setenv("MESA_SHADER_CACHE_DIR", folder.path.c_str(), true);
+  const Finally resetting([] { unsetenv("MESA_SHADER_CACHE_DIR"); });
+  ReserveDriverCache();
+  struct stat index{};
+  ASSERT_EQ(stat((folder.path / "mesa_shader_cache/index").c_str(), &index), 0);
+  EXPECT_GT(index.st_size, 0);
+  EXPECT_GE(index.st_blocks * 512, index.st_size);
 }
 
 }  // namespace
