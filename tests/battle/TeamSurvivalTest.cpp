@@ -1,6 +1,10 @@
 #include "battle/protocol/MessageUtility.h"
+#include "battle/rules/team/BotRoster.h"
 #include "battle/rules/team/BusrunController.h"
+#include "battle/server/BattleHost.h"
 #include "battle/session/UserDataPacket.h"
+#include "proto/battle_host.pb.h"
+#include "proto/common.pb.h"
 #include "tests/game/BattleTest.h"
 
 namespace Qel {
@@ -51,6 +55,16 @@ TEST_F(TeamSurvivalTest, FillsTheTeamsAndBringsEveryoneIntoTheCityByBus) {
 
   SetClock(Rule().timeOfRobberyPhase, 1);
   EXPECT_TRUE(Reach(Progress::Finish, 1.5f));
+
+  const Game::Character user = *Local().userData.characterCustomData;
+  std::vector<Battle::UserData> bots = BattleHost(*Battle::DrawBotRoster(std::array{user}), {}).PlannedBots();
+  const auto looksLike = [](const Game::Character& look) {
+    return [&look](const Battle::UserData& bot) { return *bot.characterCustomData == look; };
+  };
+  EXPECT_TRUE(std::ranges::none_of(bots, looksLike(user)));
+  bots.resize(26);  // two of each gang
+  for (const Battle::UserData& bot : bots)
+    EXPECT_EQ(std::ranges::count_if(bots, looksLike(*bot.characterCustomData)), 1);
 }
 
 TEST_F(TeamSurvivalTest, TheLastTeamIsSafeAndHasLittleTimeLeft) {

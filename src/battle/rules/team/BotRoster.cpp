@@ -9,6 +9,7 @@
 #include "proto/tables/BattleRank.pb.h"
 #include "proto/tables/BulletData.pb.h"
 #include "proto/tables/GangData.pb.h"
+#include "proto/tables/GangPartsData.pb.h"
 
 namespace Qel::Battle {
 
@@ -20,12 +21,32 @@ bool LeavesNoHazards(const ::GangData::Item* gang) {
   return std::ranges::count(HazardousGangIds, gang->id()) == 0;
 }
 
-void DescribeBot(::common::BattleInitInfo::Player& bot, const ::GangData::Item& gang) {
+// An outfit's parts, by kind.
+using Outfit = std::array<int64_t, Game::PartsKindCount>;
+
+// Those that no user wears, but at least one. Each has a top of its own, and the default parts where it has none.
+std::vector<Outfit> ListOutfits(const ::GangData::Item& gang, std::span<const Game::Character> users) {
+  constexpr auto Top = static_cast<size_t>(Game::PartsKind::Top);
+  std::vector<Outfit> outfits;
+  for (const ::GangPartsData::Item* top : GangPartsDataCatalog::I()->FindByGang(gang.id())) {
+    if (top->type() != Top) continue;
+    Outfit& outfit = outfits.emplace_back(GangDataExt::DefaultPartsIds(gang));
+    for (const auto* part : GangPartsDataCatalog::I()->GetByVariation(gang.id(), top->variation(), top->color()))
+      outfit[part->type()] = part->id();
+  }
+  for (const Game::Character& user : users) {
+    const auto* top =
+        GangPartsDataCatalog::I()->FindBy(int(user.characterId), Top, user.partsIds.at(Top), user.colorIds.at(Top));
+    if (top && outfits.size() > 1) std::erase_if(outfits, [&](const Outfit& each) { return each[Top] == top->id(); });
+  }
+  return outfits;
+}
+
+void DescribeBot(::common::BattleInitInfo::Player& bot, const ::GangData::Item& gang, const Outfit& outfit) {
   bot.mutable_botdata();
   bot.mutable_profile()->set_icon(1);
   bot.mutable_gang()->set_id(gang.id());
-  ::common::Costume& costume = *bot.mutable_gang()->mutable_costume();
-  for (const int64_t partId : GangDataExt::DefaultPartsIds(gang)) costume.add_partsid(partId);
+  bot.mutable_gang()->mutable_costume()->mutable_partsid()->Assign(outfit.begin(), outfit.end());
 
   const auto catalog = BulletDataCatalog::I()->List();
   std::vector cards(catalog.begin(), catalog.end());
@@ -40,7 +61,7 @@ void DescribeBot(::common::BattleInitInfo::Player& bot, const ::GangData::Item& 
 
 }  // namespace
 
-std::shared_ptr<const ::common::BattleInitInfo> DrawBotRoster() {
+std::shared_ptr<const ::common::BattleInitInfo> DrawBotRoster(std::span<const Game::Character> users) {
   constexpr int MostPlayers = 50;
   const auto catalog = GangDataCatalog::I()->List();
   std::vector gangs(catalog.begin(), catalog.end());
@@ -48,7 +69,11 @@ std::shared_ptr<const ::common::BattleInitInfo> DrawBotRoster() {
   std::ranges::stable_partition(gangs, LeavesNoHazards);
   const auto roster = std::make_shared<::common::BattleInitInfo>();
   if (gangs.empty()) return roster;
-  for (size_t i = 0; i < MostPlayers; ++i) DescribeBot(*roster->add_player(), *gangs[i % gangs.size()]);
+  for (size_t i = 0; i < MostPlayers; ++i) {
+    const ::GangData::Item& gang = *gangs[i % gangs.size()];
+    const std::vector<Outfit> outfits = ListOutfits(gang, users);
+    DescribeBot(*roster->add_player(), gang, outfits.at(i / gangs.size() % outfits.size()));
+  }
   return roster;
 }
 

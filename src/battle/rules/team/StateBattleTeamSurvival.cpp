@@ -127,7 +127,8 @@ void StateBattleTeamSurvival::SetupComputerPlayers() {
     std::ranges::move(host->PlannedBots(), std::back_inserter(plannedBots));
   }
   if (battle->regulation.isOnline && plannedBots.empty()) {
-    const BattleHost drawn(*Battle::DrawBotRoster(), {});
+    const std::vector<Game::Character> users = host ? host->UserCharacters() : std::vector<Game::Character>();
+    const BattleHost drawn(*Battle::DrawBotRoster(users), {});
     std::ranges::move(drawn.PlannedBots(), std::back_inserter(plannedBots));
   }
   const int32_t averageUserBP =
