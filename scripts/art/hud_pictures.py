@@ -125,11 +125,13 @@ def card(motif, corner, category):
     return flat("M0 0H120V160H0Z", deep) + rays + at(58, 66, 0.76, motif) + (at(91, 103, 0.4, corner) if corner else "")
 
 
+CORNER = line("M10 38V10H38", width=15) + line("M10 38V10H38", "$white", 7)
 HUD_ICONS = {
     "Ring": ring(57, "$white", 11, False),
     "Arc": line("M106.4 21.6A60 60 0 0 1 106.4 106.4", "$white", 5),
     "ArcGround": line("M106.4 21.6A60 60 0 0 1 106.4 106.4", "$ink", 8),
-    "Corners": turned(4, line("M10 38V10H38", width=15) + line("M10 38V10H38", "$white", 7)),
+    "Corners": turned(4, CORNER),
+    "Corner": CORNER,
     "Arrow": shape("M64 14L118 106L64 84L10 106Z"),
     "Weight": ring(14, "$steel", 5).replace("M64 50", "M64 10") + shape("M34 38H94L116 116H12Z", "$steelDeep") + at(64, 78, 0.42, COIN),
     "Microphone": shape("M48 24A16 16 0 0 1 80 24V62A16 16 0 0 1 48 62Z") + line("M32 60A32 32 0 0 0 96 60M64 94V116", "$white", 9),
