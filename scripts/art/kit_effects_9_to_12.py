@@ -5,14 +5,31 @@ import flame
 from effects import (ANY_TURN, CYAN, EXPAND, FADE, FLAT, GOLD, ORANGE, POP, RED, SERVED, STATUSES, SWELL, UP, WHITE, cone, derived, drawn,
                      lasting, line, node, particles, pow_star, ring, save, sparks, sphere, square, status_variants, timed, trail, twinkles)
 from kit_effects import GROUND, VOLT, bolts, dust_ring, gun, inrush, jab, marks, part_of_object, rubble, shell, swipe, thunder
+from figure.algebra import V, clamp, cos, mix, sin
+from figure.gangs.marvelous import GANG as MARVELOUS_HOT
+from figure.posing import Foot, Pose, Swing
+from figure.statue import statue
 from mesh import Mesh, circle
 
 DEMON, NIGHT, ROSE, MINT, COPPER = "#c13dff", "#21123d", "#ff4fa0", "#5dffd8", "#e08a3c"
+# The giant: it flies fist first.
+FLYING = Pose(hips=(0, 0.1, 0), pelvis=(38, 0, 0), chest=(4, -16, 0), head=(-30, 10, 0), left_foot=Foot(-0.16, -0.72, 0.5, 70), right_foot=Foot(0.16, -0.5, 0.28, 60),
+              left_arm=Swing(-30, 48, 80), right_arm=Swing(150, 4, 4))
+FIRE = ["#5a0f2c", "#e5262f", "#ff8a1f", "#ffe24f", "#fffbe0"]
 COOLING = [[0, WHITE], [0.6, WHITE], [1, "#ff6070"]]
 
 
 def model(name, mesh, **pose):
     return node(name, drawn(f"@Bullet/{mesh}.mesh", "@Materials/Toon.mat"), **pose)
+
+
+def ablaze(color):
+    """The same picture in the colours of fire, all aglow."""
+    red, green, blue = (int(color[i:i + 2], 16) for i in (1, 3, 5))
+    share = clamp((0.5 * red + 0.4 * green + 0.1 * blue) / 250) ** 1.5 * (len(FIRE) - 1)
+    low, rest = FIRE[min(int(share), len(FIRE) - 2)], share - min(int(share), len(FIRE) - 2)
+    high = FIRE[FIRE.index(low) + 1]
+    return "#" + "".join(f"{round(mix(a, b, rest)):02x}" for a, b in zip(bytes.fromhex(low[1:]), bytes.fromhex(high[1:]))) + "00"
 
 
 def flames(name, rate, shape, size, speed, lifetime, **more):
@@ -148,13 +165,13 @@ def rozaz():
         particles("Streaks", "Spark", order=1, size=0.02, colors=[VOLT, WHITE], look={"facing": "Velocity", "aspect": 8}, **front))
     notes = particles("Beats", "Spark", turn=UP, rate=70, shape={**cone(0, 6.3), "thickness": 0.05}, speed=[4, 9], size=0.45, lifetime=0.4,
                       sizeOverLife=SWELL, colors=[ROSE, VOLT, CYAN], look={"facing": "Velocity", "aspect": 5})
-    thump = {"loop": True, "tracks": {f"Speaker{i}": {"scale": [[0, [1.3, 1.2, 1.5]], [0.2, [1, 1, 1], "OutCubic"], [0.425, [1, 1, 1]]]} for i in range(4)}}
-    # They hang above the owner's camera.
-    speakers = [node(f"Speaker{i}", children=[model("Box", "Speaker", rotation=[0, 180, 0]), pulses(2.35, 2.6, 0.4, [0, -0.25, 0.6], "Object")],
-                     position=[2 * x, 5.2, 2 * z], rotation=[28, 90 * i, 0]) for i, (x, z) in enumerate(((0, 1), (1, 0), (0, -1), (-1, 0)))]
+    thump = {"loop": True, "tracks": {f"Speaker{i}": {"scale": [[0, [1.4, 1.35, 1.6]], [0.2, [1.1] * 3, "OutCubic"], [0.425, [1.1] * 3]]} for i in range(4)}}
+    # They stand around the field and face its owner, where none comes before his camera.
+    speakers = [node(f"Speaker{i}", children=[model("Box", "Speaker"), pulses(2.35, 2.4, 0.4, [0, -0.25, -0.6], "Object")],
+                     position=[round(5.9 * sin(yaw), 2), 0.85, round(5.9 * cos(yaw), 2)], rotation=[0, yaw, 0])
+                for i, yaw in enumerate((22, 130, 230, 338))]
     stack = node("Stack", {"Animator": {"controller": {"layers": [{"states": [{"name": "thump", "clip": thump}]}]}}}, speakers)
-    carousel = node("Carousel", {"UpdateRotation": {"torque": [0, 50, 0]}}, [stack])
-    yield "fx_vl_gs_field", lasting(ROSE, disc(6.5), pulses(3.3, 13, 0.5), notes, carousel, grows=True)
+    yield "fx_vl_gs_field", lasting(ROSE, disc(6.5), pulses(3.3, 13, 0.5), notes, stack, grows=True)
     yield "fx_vl_gs_start", timed(1, ROSE, pow_star(5, at=[0, 1.2, 0.5], colors=[VOLT]), ring(15, 0.5, at=GROUND), dust_ring(16, [1, 1.6], [20, 28]))
 
 
@@ -186,25 +203,7 @@ def meshes():
     gate.paint(NIGHT, glow=1).ball((0, 0.62, 0.85), (0.04, 0.14, 0.07), 8)
     yield "Gate", gate
 
-    avatar = Mesh()  # A fireman who flies fist first, and whose legs are a tail of flame.
-    avatar.paint(ORANGE, glow=1).ball((0, 0.6, 0), (0.21, 0.17, 0.14), 12)
-    avatar.paint(VOLT, glow=1).ball((0, 0.56, 0), (0.215, 0.035, 0.145), 12)
-    with avatar.at((0, 0.5, -0.02), turn=(215, 0, 0)):
-        avatar.paint(RED, glow=1).lathe([(0.14, 0), (0.11, 0.15), (0.05, 0.35), (0, 0.55)])
-    for limb, fist in (([(0.2, 0.69, 0), (0.2, 0.69, 0.2), (0.14, 0.7, 0.42)], 0.115), ([(-0.2, 0.69, 0), (-0.34, 0.6, -0.12), (-0.33, 0.52, 0.06)], 0.08)):
-        for start, end in zip(limb, limb[1:]):
-            avatar.paint(ORANGE, glow=1).beam(start, end, 0.095)
-            avatar.paint(RED, glow=1).ball(start, 0.08, 8)
-        avatar.paint(VOLT, glow=1).ball(limb[-1], fist, 10)
-    avatar.paint(VOLT, glow=1).ball((0, 0.84, 0.06), 0.105, 12)
-    for side in (-1, 1):
-        with avatar.at((0.045 * side, 0.845, 0.152), turn=(0, 22 * side, 24 * side)):
-            avatar.paint(NIGHT, glow=1).ball((0, 0, 0), (0.036, 0.017, 0.014), 8)
-    avatar.paint(NIGHT, glow=1).ball((0, 0.79, 0.14), (0.05, 0.02, 0.02), 8)
-    with avatar.at((0, 0.875, 0.04), turn=(-14, 0, 0)):
-        avatar.paint(RED, glow=1).lathe([(0, 0), (0.175, 0), (0.175, 0), (0.115, 0.025), (0.1, 0.08), (0.05, 0.125), (0, 0.13)], 12)
-        avatar.paint(WHITE, glow=1).ball((0, 0.07, 0.105), (0.035, 0.045, 0.012), 6)
-    yield "Avatar", avatar
+    yield "Avatar", statue(MARVELOUS_HOT, FLYING, ablaze, centre=V(0, 0.22, 0), scale=0.52)
 
     speaker = Mesh()  # It faces -z.
     speaker.paint(NIGHT, glow=0.5).box((-0.5, -0.75, -0.35), (0.5, 0.75, 0.35))
@@ -234,8 +233,9 @@ def spawned_objects():
         ORANGE, disc(10), flames("Rim", 110, {**cone(0, 9.2), "thickness": 0.25}, [1.3, 2.2], [1.5, 3], 0.5, **fire),
         pulses(3.3, 13, 0.4), fades=True))]}
 
-    wake = flames("Wake", 110, {"kind": "Box", "size": [0.8, 0.4, 0.1]}, [0.2, 0.35], [0.1, 0.4], [0.5, 0.8], at=[0, 0.05, -0.3], space="World")
-    mane = flames("Mane", 90, sphere(0.24), [0.2, 0.34], [0.2, 0.5], 0.35, at=[0, 0.68, -0.16], space="World", colors=[VOLT, ORANGE])
+    # Behind the giant, which must stay in sight from its owner's place too.
+    wake = flames("Wake", 80, {"kind": "Box", "size": [0.7, 0.3, 0.1]}, [0.16, 0.28], [0.1, 0.4], [0.4, 0.65], at=[0, 0.05, -0.35], space="World")
+    mane = flames("Mane", 26, sphere(0.2), [0.12, 0.22], [0.3, 0.6], 0.3, at=[0, 0.62, -0.3], space="World", colors=[VOLT, ORANGE])
     yield "BulletFlameAvatarClient", {"children": [part_of_object("Avatar", lasting(ORANGE, model("Figure", "Avatar"), mane, wake, grows=True))]}
 
     sword = part_of_object("Sword", lasting(DEMON, model("Steel", "Sword"), grows=True), False, playInWhenEnabled=False)

@@ -91,12 +91,12 @@ def spawned_objects():
     fields = {"body": "Body", **{each["name"]: f"Body/{each['name']}" for each in tails}}
     yield "BulletKillerDroneClient", {"components": {"BulletKillerDroneClient": fields}, "children": [node("Body", children=tails)]}
 
-    ping = particles("Ping", "Ring", rate=1.5, look={"facing": "Ground"}, size=5, lifetime=0.9, sizeOverLife=EXPAND, colorOverLife=FADE)
-    sweep = particles("Sweep", "Slash", turn=[90, 0, 0], rate=1, look={"facing": "Object"}, size=7, lifetime=1.05, spin=360, sizeOverLife=1)
-    scout = lasting(GLOW, model("Head", "Vazur", [model("Dish", "Dish", position=[0, 0.2, 0])], spin=[0, 140, 0], scale=[1.6] * 3), ping,
+    ping = particles("Ping", "Ring", rate=1.5, look={"facing": "Ground"}, size=3.2, lifetime=0.9, sizeOverLife=EXPAND, colorOverLife=FADE)
+    sweep = particles("Sweep", "Slash", turn=[90, 0, 0], rate=1, look={"facing": "Object"}, size=4, lifetime=1.05, spin=360, sizeOverLife=1)
+    scout = lasting(GLOW, model("Head", "Vazur", [model("Dish", "Dish", position=[0, 0.2, 0])], spin=[0, 140, 0], scale=[0.9] * 3), ping,
                     sweep, grows=True)
     yield "BulletSearchDroneClient", {"components": {"BulletSearchDroneClient": {"areaRoot": "Area"}},
-                                      "children": [{**part_of_object("Scout", scout), "position": [0, 4.2, 0]}, node("Area")]}
+                                      "children": [{**part_of_object("Scout", scout), "position": [0, 3.6, 0]}, node("Area")]}
 
     halo = particles("Halo", "Ring", at=[0, -0.6, 0], rate=4, look={"facing": "Ground"}, size=2.2, lifetime=0.45, sizeOverLife=EXPAND, colorOverLife=FADE)
     coins = particles("Coins", "Coin", rate=6, space="World", shape=sphere(0.4), speed=1.5, gravity=0.8, size=[0.25, 0.35], lifetime=0.6,

@@ -65,7 +65,8 @@ def effects():
     yield "fx_dn_melee", swipe(GLOW, marks("Twinkle", 4, [0.4, 0.7]))
     yield "fx_dn_ga_charge", lasting(GLOW, inrush(1.2, 22, 0.08, 0.25))
     yield "fx_dn_ga_slash", derived("base/slash", GLOW, 2.4, marks("Twinkle", 6, [0.5, 0.9]))
-    yield "fx_dn_ga_stinger", timed(0.5, GLOW, node("Trail", {"TrailRenderer": trail(1.3, 0.32)}), ring(4.2, 0.35, "Object", at=[0, 0, 1.2]),
+    yield "fx_dn_ga_stinger", timed(0.5, GLOW, node("Trail", {"TrailRenderer": trail(1.3, 0.32)}, tag="OtherThanManualPlayer"),
+                                    node("OwnTrail", {"TrailRenderer": trail(0.4, 0.16)}), ring(4.2, 0.35, "Object", at=[0, 0, 1.2]),
                                     pow_star(2.2, 0.2, at=[0, 0, 1.6]))
     yield "fx_dn_ga_smash", timed(1, GLOW, pow_star(3, at=[0, 0.5, 0]), ring(6, 0.4, at=GROUND), rubble(10, [5, 9], [0.2, 0.45], 0.8))
     yield "fx_dn_gs_change", timed(0.9, GLOW, pow_star(8, 0.22, at=[0, 2.5, 0]),

@@ -1,5 +1,5 @@
 // Not a test: it films each kit for scripts/kit-pictures, which names the folder in QEL_KIT_PICTURES. QEL_KIT_RATE is
-// the number of pictures a second.
+// the number of pictures a second; the own view then stands upright.
 
 #include <cstdlib>
 
@@ -61,7 +61,7 @@ TEST_P(KitPictures, DISABLED_Film) {
   StartKit(GetParam());
   for (const KitMove& move : GetParam().moves) {
     if (move.kind == KitMove::Kind::Melee && !std::getenv("QEL_KIT_RATE")) continue;  // the strips have no room for it
-    BeginFilm("own", move, {480, 320});
+    BeginFilm("own", move, std::getenv("QEL_KIT_RATE") ? Vec2Int{450, 800} : Vec2Int{480, 320});
     PlayLocally(move);
     AwaitLeftovers();
     // The script cuts the middle out of these.
