@@ -31,11 +31,14 @@ install_packages() {
     fail "could not install the packages; is the network up? (apt's own words: build/install.log)"
 }
 
-# build PRESET TARGET...
+# build PRESET TARGET...  One at a time for each preset: two would overwrite each other's files.
 build() {
-  local preset=$1
+  local preset=$1 lock
   shift
   command -v clang++-19 >/dev/null || fail "no compiler: clang++-19 is not on the PATH"
+  mkdir -p "build/$preset"
+  exec {lock}<"build/$preset"
+  flock --nonblock "$lock" || { say "Waiting for another build to finish" && flock "$lock"; }
   if [ ! -f "build/$preset/build.ninja" ]; then
     say "Configuring build/$preset (the first build takes some minutes)"
     cmake --preset "$preset" --log-level=WARNING >/dev/null || fail "CMake could not configure the project"
@@ -43,4 +46,5 @@ build() {
   say "Building"
   ninja -C "build/$preset" "$@" >&2 || fail "the build failed"
   scripts/editor-commands "build/$preset"
+  exec {lock}<&-
 }

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <cstring>
 #include <stdexcept>
+#include <utility>
 
 #include <fmt/format.h>
 #include <poll.h>
@@ -33,6 +35,23 @@ constexpr size_t MaxWaitingBytes = 4 * DatagramNetworkProvider::MaxMessageBytes;
 constexpr int MaxWorkPerRound = 16384;
 // Without these ENet would drop late messages, and send large ones reliably.
 constexpr uint32_t UnreliableFlags = ENET_PACKET_FLAG_UNSEQUENCED | ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT;
+
+// ENet reads the time of day. That jumps when the machine wakes up or its clock is set, and all peers would time out.
+// This time never jumps, and it hardly passes while the program itself is held up.
+void SetEnetTime() {
+  using std::chrono::steady_clock;
+  constexpr std::chrono::milliseconds LongestStep{200};
+  static steady_clock::time_point previous = steady_clock::now();
+  static steady_clock::duration time = std::chrono::seconds(1);  // 0 means "never" in some of ENet's fields
+  const steady_clock::time_point now = steady_clock::now();
+  time += std::min<steady_clock::duration>(now - std::exchange(previous, now), LongestStep);
+  enet_time_set(static_cast<uint32_t>(std::chrono::duration_cast<std::chrono::milliseconds>(time).count()));
+}
+
+void FlushHost(ENetHost& host) {
+  SetEnetTime();
+  enet_host_flush(&host);
+}
 
 template <class Command, class Visit>
 void ForEachIn(ENetList& list, Visit visit) {
@@ -131,7 +150,7 @@ DatagramError DatagramNetworkProvider::Host::Connect(const std::string& address,
   const ENetPeer* peer = enet_host_connect(host, &remote, ChannelCount, 0);
   if (!peer) return DatagramError::NoFreeConnection;
   connection = PlaceOf(*peer).connection = ++lastConnection;
-  enet_host_flush(host);
+  FlushHost(*host);
   return DatagramError::None;
 }
 
@@ -141,7 +160,7 @@ DatagramError DatagramNetworkProvider::Host::Disconnect(ConnectionId connection)
   enet_peer_disconnect_later(peer, 0);
   // A connection attempt that is still in progress ends at once, without an event.
   if (peer->state == ENET_PEER_STATE_DISCONNECTED) PlaceOf(*peer).connection = NoConnection;
-  enet_host_flush(host);
+  FlushHost(*host);
   return DatagramError::None;
 }
 
@@ -164,13 +183,13 @@ DatagramError DatagramNetworkProvider::Host::Send(ConnectionId connection, ByteV
     return DatagramError::NotConnected;
   }
   (void)packet.release();
-  if (!isHolding) enet_host_flush(host);
+  if (!isHolding) FlushHost(*host);
   return DatagramError::None;
 }
 
 void DatagramNetworkProvider::Host::Flush() {
   isHolding = false;
-  enet_host_flush(host);
+  FlushHost(*host);
 }
 
 // Runs for every peer in every frame, because ENet resets a peer with each connection and doesn't report half-open
@@ -190,6 +209,7 @@ void DatagramNetworkProvider::Host::TendPeers() {
 }
 
 void DatagramNetworkProvider::Host::BeginRound() {
+  SetEnetTime();
   workLeft = MaxWorkPerRound;
   TendPeers();
 }

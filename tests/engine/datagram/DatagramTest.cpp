@@ -204,5 +204,19 @@ TEST_F(Datagram, AListenerMayShutItDown) {
   EXPECT_THAT(server.received, ElementsAre("first"));
 }
 
+TEST_F(Datagram, AHeldUpProgramDoesNotTakeItsPeersForSilent) {
+  constexpr DatagramSettings Impatient{.disconnectTimeout = 600ms};
+  ends.clear();
+  End &host = Open(true, Impatient), &guest = Open(false, Impatient);
+  const ConnectionId id = guest.network.Connect(Loopback, host.network.Port());
+  RunUntil([&] { return !guest.connected.empty() && !host.connected.empty(); });
+  guest.network.Send(id, AsBytes("before"), true);
+  std::this_thread::sleep_for(900ms);
+  guest.network.Send(id, AsBytes("after"), true);
+  RunUntil([&] { return host.received.size() == 2 || !guest.disconnected.empty(); });
+  EXPECT_THAT(host.received, ElementsAre("before", "after"));
+  EXPECT_THAT(guest.disconnected, testing::IsEmpty());
+}
+
 }  // namespace
 }  // namespace Qel
