@@ -63,7 +63,7 @@ def marks(picture, count, size, **more):
 
 def jab(color, *parts):
     """A punch: what it hits lies straight ahead."""
-    return timed(0.4, color, pow_star(2.4, 0.2, at=[0, 0, 1.2]), ring(3.4, 0.28, "Object", at=[0, 0, 0.9]), *parts)
+    return timed(0.4, color, pow_star(2.2, 0.2, at=[0, 0, 0.75]), ring(3.2, 0.28, "Object", at=[0, 0, 0.6]), *parts)
 
 
 def rush(radius, ring_size, wake):

@@ -160,7 +160,7 @@ def rozaz():
     # The weapon scales it to the fan's reach, and emits across the fan.
     front = {"space": "World", "speed": 1 / 0.35, "lifetime": 0.35}
     yield "fx_vl_ga_wave", timed(
-        0.6, ROSE, particles("Rings", "Ring", size=0.26, sizeOverLife=[[0, 0.15], [1, 1]], colorOverLife=FADE, **front),
+        0.6, ROSE, particles("Front", "Chevron", size=0.2, sizeOverLife=[[0, 0.3], [1, 1]], colorOverLife=FADE, look={"facing": "Velocity", "aspect": 0.8}, **front),
         particles("Crests", "Burst", order=2, size=[0.12, 0.18], rotation=ANY_TURN, sizeOverLife=[[0, 0.2], [0.8, 1], [1, 0.3]], **front),
         particles("Streaks", "Spark", order=1, size=0.02, colors=[VOLT, WHITE], look={"facing": "Velocity", "aspect": 8}, **front))
     notes = particles("Beats", "Spark", turn=UP, rate=70, shape={**cone(0, 6.3), "thickness": 0.05}, speed=[4, 9], size=0.45, lifetime=0.4,

@@ -72,6 +72,16 @@ class BulletBlackholeClient final : public ReplicaBullet<BlackholeState> {
 class SpecialSkillBlackholeBulletClient final : public GangSkill {
  public:
   void Update(float) override {
+    UpdateLoaded();
+    // At the muzzle, it would cover what the owner sees through the scope.
+    const bool isInScope = owner->IsCockpitTargetPlayerLocal() && owner->GetState() == PlayerStateId::Aim;
+    for (const Ref<SceneObject>& effect : reloadEffects) {
+      if (effect) effect->SetActive(!isInScope);
+    }
+  }
+
+ private:
+  void UpdateLoaded() {
     const bool isShown = IsVisualClient() && !owner->IsKnockOut() && !owner->battle->IsResultStarted();
     const BlackholeBulletData* loaded = isShown ? LoadedBlackhole(*owner) : nullptr;
     if (std::exchange(isShownLoaded, loaded != nullptr) == (loaded != nullptr)) return;
@@ -85,7 +95,6 @@ class SpecialSkillBlackholeBulletClient final : public GangSkill {
     if (loaded) voice->overrideVoiceGroupId = {.overrideId = Skill_Fire, .targetId = Aim_Start};
   }
 
- private:
   bool isShownLoaded = false;
   Game::Effects reloadEffects;
 };
