@@ -72,6 +72,13 @@ void Cockpit::Dispose() {
   if (SoundManager::I()) SoundManager::I()->targetPosition.reset();
 }
 
+void Cockpit::LeaveOnlyTheCamera() const {
+  if (uiBattleVirtualPad) uiBattleVirtualPad->SetEnableActionPad(false, UI::DisableFlag::BattleState);
+  for (SceneObject& view : UIManager::Place(UI::Canvas::Battle).parent->Children()) {
+    if (!uiBattleVirtualPad || !uiBattleVirtualPad->object->IsBelow(view)) view.SetActive(false);
+  }
+}
+
 void Cockpit::Retire() {
   Dispose();
   UIManager::I()->Remove(this);

@@ -74,6 +74,8 @@ class Cockpit : public Component {
   virtual void OnCompletedChangeCockpit() {}
   // Lets go of the rule, the player and the views. The views themselves stay until the cockpit is destroyed.
   virtual void Dispose();
+  // For the finish: hides all views but the camera pad.
+  void LeaveOnlyTheCamera() const;
   // For the result: disposes itself, and takes all its views and ground effects away.
   void Retire();
   void FrameStep() override;

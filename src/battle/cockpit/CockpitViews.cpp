@@ -141,7 +141,7 @@ Task<> Cockpit::ShowCloseUp(Ref<SceneObject> closeUp) {
   shot->isolated = targetPlayer->object;
   SetOverlaysVisible(false);
   while (closeUp) co_await NextFrame();
-  SetOverlaysVisible(true);
+  if (!IsBattleResultStarted()) SetOverlaysVisible(true);
 }
 
 void Cockpit::SetOverlaysVisible(bool visible) {

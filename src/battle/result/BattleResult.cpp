@@ -139,7 +139,7 @@ Task<> BattleResult::ExitOnFailure(Task<> sequence) {
   battle->Exit(screens ? screens->Response() : nullptr);
 }
 
-Task<int32_t> BattleResult::StopTheFight() {
+Task<int32_t> BattleResult::StopTheFight(bool canLookAround) {
   battle->battleClient->isIgnoreError = true;
   // Offline, the finish's complete snapshot arrives late in the next frame.
   co_await NextFrame(2);
@@ -148,7 +148,8 @@ Task<int32_t> BattleResult::StopTheFight() {
   Cockpit& cockpit = *battle->cockpit;
   int32_t targetId = cockpit.LocalPlayerId();
   if (targetId == 0 && cockpit.targetPlayer) targetId = cockpit.targetPlayer->GetObjectId();
-  cockpit.Retire();
+  const bool keepsCamera = canLookAround && !cockpit.IsAudience();
+  keepsCamera ? cockpit.LeaveOnlyTheCamera() : cockpit.Retire();
   TearDown::StopEverySyncAllPlayers(*battle->battleClient);
   co_return targetId;
 }
@@ -179,12 +180,13 @@ Task<> BattleResult::GameEnd_FadeOut() const {
 }
 
 Task<> BattleResult::RunOnClient(Occasion occasion) {
-  const int32_t targetId = co_await StopTheFight();
+  const int32_t targetId = co_await StopTheFight(/*canLookAround=*/true);
   // A client's copies lack the far players and most counters, so offline the server's are ranked.
   if (battle->battleServer) RankServerPlayers();
   co_await Routine_BattleEndWait(ResultType::Success).EndWith(this);
   co_await All(GameEnd_FadeOut(), CollectResults().EndWith(this));
   isBattleResultFadeOutCompleted = true;
+  if (battle->cockpit->IsEnabled()) battle->cockpit->Retire();
   UIManager::I()->Remove(this);
   co_await SetResultUIAndObjects(occasion, targetId).EndWith(this);
 }
@@ -214,7 +216,7 @@ Task<> BattleResult::SetResultUIAndObjects(Occasion occasion, int32_t targetId) 
 Task<> BattleResult::RunExit() {
   // Without its cockpit, the world is not fit to be seen until the screens are there.
   co_await UIManager::I()->uiTransitionFade->BeginAsync({});
-  const int32_t targetId = co_await StopTheFight();
+  const int32_t targetId = co_await StopTheFight(/*canLookAround=*/false);
   isBattleResultFadeOutCompleted = true;
   screens = MakeOwn<ResultScreens>(*battle, targetId);
   if (screens->HasHomeResult()) {

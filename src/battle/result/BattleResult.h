@@ -59,7 +59,7 @@ class BattleResult : public Object {
   Task<> SetResultUIAndObjects(Occasion occasion, int32_t targetId);
   Task<> RunExit();
   // Returns the object id of the player whose result is shown.
-  Task<int32_t> StopTheFight();
+  Task<int32_t> StopTheFight(bool canLookAround);
   Task<> CollectResults();
 
   const Ref<StateBattle> battle;

@@ -2,6 +2,7 @@
 
 #include "audio/SoundManager.h"
 #include "battle/protocol/records/BattleResult.h"
+#include "battle/result/Ranking.h"
 #include "battle/settings/BattleParamSettings.h"
 #include "core/helpers/Numbers.h"
 #include "engine/fields/Fields.h"
@@ -77,7 +78,9 @@ void UIBattleResultRank::CreateReports(const Packet::PlayerResult& result) {
   const int32_t alive = Floor(result.isDead ? result.deadTime : BattleParams().teamBattle.robberyPhaseTime);
   const auto* rank = BattleRankCatalog::I()->GetByCumulativePoint(beforeRankPoint);
   const int32_t scoringPlaces = (rank ? *rank : BattleRankCatalog::I()->GetInitialRank()).ratingtargetorder();
+  const bool hasPlace = result.rank > 0 && result.rank != Ranking::ResultRankOutOfRange;
   const std::pair<int32_t, std::string> reports[] = {
+      {KeyHash("REPORT_OWN_PLACE"), hasPlace ? to_string(result.rank) : "--"},
       {KeyHash("REPORT_PLACES"),
        FormatText(TextType::TextUIBattle, KeyHash("REPORT_PLACES_VALUE"), std::array{FormatArgument(scoringPlaces)})},
       {KeyHash("REPORT_KNOCK_OUTS"), to_string(result.killNum)},
@@ -114,7 +117,7 @@ void UIBattleResultRank::SetupBattleRankInfos(const ::common::BattleRank& before
   targetRankPoint = after.point();
   const int64_t change = int64_t(targetRankPoint) - beforeRankPoint;
   rankChangeMode = change > 0 ? RankChangeMode::Up : change < 0 ? RankChangeMode::Down : RankChangeMode::None;
-  textBattleRankPointValue->SetText(change == 0 ? "0" : fmt::format("{:+}", change));
+  textBattleRankPointValue->SetText(change == 0 ? "±0" : fmt::format("{:+}", change));
   UpdateBattleRankGauge(0);
 }
 
