@@ -122,6 +122,10 @@ TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparen
   };
   PropertyBlock& properties = tree->Get<MeshRenderer>()->properties;
   properties.Set("_Color", Color(1, 0, 0, 1));
+  own->Get<MeshRenderer>()->SetEnabled(false);
+  RunFrames(4);
+  EXPECT_FALSE(isTransparent(*tree)) << "nobody is hidden";
+  own->Get<MeshRenderer>()->SetEnabled(true);
   RunFrames(4);
   EXPECT_TRUE(isTransparent(*tree) && isTransparent(*chest));
   properties.Remove("_Color");  // as a hit's tint ends

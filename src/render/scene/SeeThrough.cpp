@@ -88,6 +88,10 @@ void SeeThrough::LateStep() {
 }
 
 void SeeThrough::FindObstacles(const Vec3& eye, const Vec3& goal) {
+  // Nothing hides who isn't drawn, such as a player in the shape of a giant.
+  const Ref<MeshRenderer> body = subject->GetInChildren<MeshRenderer>();
+  if (body && !body->IsEnabled()) return;
+
   const Vec3 way = goal - eye;
   const float length = std::max(glm::length(way), 0.01f);
   const Vec3 end = eye + way * std::max(1 - clearance / length, 0.0f);
