@@ -80,7 +80,7 @@ def rush(radius, ring_size, wake):
 
 
 def electra():
-    yield from gun("gl", VOLT, 1, redrawn("Slug", "Bolt", 0.5, aspect=4), flash_parts=[redrawn("Star", "Bolt", 1.1)])
+    yield from gun("gl", VOLT, 1, redrawn("Slug", "Bolt", 0.5, aspect=4), node("Trail", {"TrailRenderer": trail(0.16, 0.1)}), flash_parts=[redrawn("Star", "Bolt", 1.1)])
     yield "fx_gl_melee", swipe(VOLT, marks("Bolt", 6, [0.35, 0.6]))
     yield "fx_gl_ga_charge", lasting(VOLT, bolts(0.7, [0.35, 0.6], rate=22), inrush(1.4, 18, 0.08, 0.25))
     yield "fx_gl_ga_start", timed(0.5, VOLT, ring(3.4, 0.3, "Object", at=[0, 0.9, 0.3]), dust_ring(6, [0.5, 0.8], [4, 6]))

@@ -65,7 +65,7 @@ def petals(count, speed, size):
 
 
 def effects():
-    yield from gun(CODE, PINK, 1.5, flash_parts=[petals(2, [1.5, 3], [0.1, 0.17])], flash_seconds=0.5)
+    yield from gun(CODE, PINK, 1.5, node("Trail", {"TrailRenderer": trail(0.08, 0.1)}), flash_parts=[petals(2, [1.5, 3], [0.1, 0.17])], flash_seconds=0.5)
     yield "fx_mr_melee", swipe(PINK, marks("Shard", 7, [0.18, 0.3], colors=[CRIMSON, PINK]))
     yield "fx_mr_ga_muzzle", derived("base/flash", ORANGE, 2.4)
     yield "fx_mr_ga_backblast", timed(0.9, WHITE, dust_ring(8, [0.6, 1], [4, 7]))
