@@ -21,6 +21,7 @@ void PlayerIntelligencePadControl::Update(float deltaTime) {
   if (owner->IsKnockOut()) key.isInputDash = key.isInputGangAction = false;
   if (owner->cockpit) {
     if (key.trgTurn) TurnCameraRound();
+    if (key.isInputDash && IsInDeadEnd()) key.isInputDash = false;
     const Vec2 stick = key.isInputDash ? Vec2(key.screenDirection.x * key.screenDistance,
                                               InputSettings::Current().virtualPad.dashDragDistanceMin)
                                        : key.screenDirection;
@@ -55,6 +56,14 @@ void PlayerIntelligencePadControl::TurnCameraRound() const {
   cockpit.lookPointEulerAngles.y += 180;
   cockpit.isDisableInterpolationOnNextUpdate = true;
   cockpit.targetCameraYawWalkToIdle = Cockpit::NoYaw;  // or the camera would turn straight back
+}
+
+bool PlayerIntelligencePadControl::IsInDeadEnd() const {
+  using enum PlayerStateId;
+  const PlayerStateId state = owner->GetState();
+  if (state != Idle && state != Walk && state != Dash) return false;
+  const PlayerStateDash& dash = owner->States().dash;
+  return !dash.FindDetour(state == Dash ? dash.SteeredYaw() : owner->cockpit->lookPointEulerAngles.y);
 }
 
 float PlayerIntelligencePadControl::CameraYaw() const { return ToEuler(owner->cockpit->camera->object->Rotation()).y; }

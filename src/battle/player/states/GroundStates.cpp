@@ -208,32 +208,51 @@ void PlayerStateDash::UpdateRotation(const KeyInput& key, float deltaTime) {
 
 // The other roles follow the local player, and bots find their own way.
 float PlayerStateDash::NextDetour(float steeredYaw, float deltaTime) const {
-  constexpr float MaxDetour = 105, LeaveSpeed = 360, ReturnSpeed = 270;  // degrees, and degrees a second
-  constexpr float LookAhead = 0.9f, LookBack = 1.2f, LookBackAngle = 35;
+  constexpr float LeaveSpeed = 360, ReturnSpeed = 270;  // degrees a second
   if (owner.ActorRole() != ActorType::Local || owner.IsBot()) return 0;
-  if (const float side = SideRoundObstacle(steeredYaw + detour, LookAhead); side != 0) {
-    return std::clamp(detour + std::copysign(LeaveSpeed * deltaTime, detour != 0 ? detour : side), -MaxDetour,
-                      MaxDetour);
-  }
-  if (detour == 0) return 0;
-  const bool isPast = SideRoundObstacle(steeredYaw + MoveTowards(detour, 0, LookBackAngle), LookBack) == 0;
-  return isPast ? MoveTowards(detour, 0, ReturnSpeed * deltaTime) : detour;
+  const float wanted = FindDetour(steeredYaw).value_or(detour);
+  const bool leaves = std::abs(wanted) > std::abs(detour) || wanted * detour < 0;
+  return MoveTowards(detour, wanted, (leaves ? LeaveSpeed : ReturnSpeed) * deltaTime);
 }
 
-float PlayerStateDash::SideRoundObstacle(float yaw, float distance) const {
-  constexpr float WidestObstacle = 8, HeadOn = 0.2f;
-  const Vec3 ahead = FromEuler({0, yaw, 0}) * Axis::Forward;
-  const RaycastHit hit = Physics::Raycast({owner.CenterPosition(), ahead}, distance, {GroundLayers, *owner.object});
-  if (!hit || Angle(hit.normal, Axis::Up) < 60) return 0;
-  const Bounds box = hit.collider->WorldBounds();
-  if (std::max(box.Size().x, box.Size().z) > WidestObstacle) return 0;
+std::optional<float> PlayerStateDash::FindDetour(float steeredYaw) const {
+  const PlayerActionChecker* checker = owner.actionChecker.Get();
+  const bool canCross = checker && (checker->IsGetOver() || checker->IsSliding() || checker->climb);
+  const RaycastHit obstacle = canCross ? RaycastHit() : ObstacleAhead(steeredYaw);
+  if (!obstacle) return 0;
+  const float first = std::copysign(1.0f, detour != 0 ? detour : SideRound(obstacle, steeredYaw));
+  const std::optional<float> turn = FindTurn(steeredYaw, first);
+  return turn ? turn : FindTurn(steeredYaw, -first);
+}
 
-  // The smaller turn; or the nearer end, if the dash meets the obstacle head-on.
-  const Vec3 right = glm::cross(Axis::Up, ahead);
-  const float glance = glm::dot(hit.normal, right);
+// A bin in the corner between itself and a wall is worth a step back, but two walls aren't.
+std::optional<float> PlayerStateDash::FindTurn(float steeredYaw, float side) const {
+  constexpr float Step = 15, WidestAlongWall = 105, WidestRoundThing = 150, WidestThing = 8;
+  float widest = WidestAlongWall;
+  for (float turn = Step; turn <= widest; turn += Step) {
+    const RaycastHit obstacle = ObstacleAhead(steeredYaw + side * turn);
+    if (!obstacle) return side * turn;
+    const Vec3 size = obstacle.collider->WorldBounds().Size();
+    if (std::max(size.x, size.z) <= WidestThing) widest = WidestRoundThing;
+  }
+  return std::nullopt;
+}
+
+RaycastHit PlayerStateDash::ObstacleAhead(float yaw) const {
+  constexpr float Radius = 0.25f, LookAhead = 0.65f, SteepestSlope = 60;
+  const Ray way{owner.CenterPosition(), FromEuler({0, yaw, 0}) * Axis::Forward};
+  const RaycastHit hit = Physics::SphereCast(way, Radius, LookAhead, {GroundLayers, *owner.object});
+  return hit && Angle(hit.normal, Axis::Up) >= SteepestSlope ? hit : RaycastHit();
+}
+
+// The smaller turn; or the nearer end, if the dash meets the obstacle head-on.
+float PlayerStateDash::SideRound(const RaycastHit& obstacle, float yaw) const {
+  constexpr float HeadOn = 0.2f;
+  const Vec3 right = FromEuler({0, yaw, 0}) * Axis::Right;
+  const float glance = glm::dot(obstacle.normal, right);
   if (std::abs(glance) > HeadOn) return glance;
   if (steeringRotationSpeed != 0) return steeringRotationSpeed;
-  return glm::dot(hit.point - box.center, right) >= 0 ? 1.0f : -1.0f;
+  return glm::dot(obstacle.point - obstacle.collider->WorldBounds().center, right);
 }
 
 void PlayerStateDash::OnChangeSyncTransform() {
