@@ -242,7 +242,7 @@ TEST_F(HudTest, ARivalAtArmsLengthTakesTheAimFromAChest) {
   EXPECT_EQ(HeldId(), rival->GetObjectId());
 }
 
-TEST_F(HudTest, ARivalWhoLooksOverAWallIsCovered) {
+TEST_F(HudTest, ARivalWhomOnlyTheCameraSeesIsCoveredButNotOneWhoLooksOverAWall) {
   const Ref<PlayerServer> rival = AddRivalAt({0, 0, 7});
   const Vec3 feet = rival->GetOwnerPosition();
   const auto isCovered = [&] {
@@ -255,7 +255,7 @@ TEST_F(HudTest, ARivalWhoLooksOverAWallIsCovered) {
   EXPECT_FALSE(isCovered());
   const Ref<SceneObject> wall =
       Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {"size": [12, 2.8, 0.2]}}})"));
-  wall->SetPosition(feet - Vec3(0, 0, 0.6f));
+  wall->SetPosition(feet + Vec3(0, 0.2f, -5));
   RunFrames(2);
   EXPECT_TRUE(isCovered());
   int32_t& team = TheBattle().battleClient->GetPlayer(rival->GetObjectId())->teamId;
@@ -265,6 +265,9 @@ TEST_F(HudTest, ARivalWhoLooksOverAWallIsCovered) {
   wall->SetPosition(feet + Vec3(0, 2, -0.6f));
   RunFrames(2);
   EXPECT_FALSE(isCovered()) << "the wall hides him from the camera as well";
+  wall->SetPosition(feet - Vec3(0, 0, 0.6f));
+  RunFrames(2);
+  EXPECT_FALSE(isCovered()) << "his head can be hit";
 }
 
 TEST_F(HudTest, ALampPostHidesNobodyFromTheCameraButCoversHimFromThePlayer) {

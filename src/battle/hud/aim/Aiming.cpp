@@ -98,6 +98,18 @@ Ref<AimTarget> AimView::TargetOf(const Collider& collider) const {
   return target && target->GetObjectId() != player.GetObjectId() && target->IsValidAimTarget() ? target : nullptr;
 }
 
+std::optional<ReticleTarget> FindRivalToThrowAt(const AimView& view, float radius) {
+  std::array<RaycastHit, 32> buffer;
+  const float length = view.cameraDistance + view.weapon.Range();
+  for (const RaycastHit& hit : Physics::SphereCastAll(view.ray, radius, length, Bodies(), buffer)) {
+    const Ref<AimTarget> target = view.TargetOf(*hit.collider);
+    if (!target || target->TeamId() == view.player.TeamId()) continue;
+    const bool isAhead = glm::dot(hit.point - view.player.CenterPosition(), view.ray.direction) > 0;
+    if (isAhead && view.Sees(target)) return ReticleTarget{hit.collider, target, hit.distance, hit.point};
+  }
+  return std::nullopt;
+}
+
 void ReticleTargets::Clear() {
   targets.clear();
   coveredDistance = std::numeric_limits<float>::infinity();
@@ -124,7 +136,8 @@ void ReticleTargets::SearchAlongRay(const AimView& view) {
     if (!IsWall(*hit.collider)) {
       target = view.TargetOf(*hit.collider);
       if (!target || view.DistanceTo(*target) > range) continue;
-      if (!view.Sees(target)) {
+      // Of someone behind a low wall, the part under the reticle may be in sight although the middle is not.
+      if (!view.Sees(target) && !view.player.IsTargetInsight(hit.point, 360)) {
         if (hit.distance < coveredDistance) {
           coveredDistance = hit.distance;
           isCoveredTeamMate = KindOf(target, view.player) == AutoAim::Kind::TeamMate;

@@ -50,6 +50,10 @@ struct ReticleTarget {
   Vec3 position;
 };
 
+// The nearest target of another team in sight, within the weapon's reach and that many metres of the reticle's line.
+// For weapons that throw: ReticleTargets has none for them.
+std::optional<ReticleTarget> FindRivalToThrowAt(const AimView& view, float radius);
+
 // The targets and walls under the reticle, within the weapon's reach. Poles don't count.
 class ReticleTargets {
  public:

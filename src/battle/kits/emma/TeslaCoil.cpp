@@ -3,12 +3,12 @@
 #include "battle/attack/AttackServer.h"
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/CockpitBattle.h"
+#include "battle/hud/UIBattleHUD.h"
 #include "battle/kits/common/KitTools.h"
 #include "battle/kits/common/LastingEffect.h"
 #include "battle/kits/common/ReplicaBullet.h"
 #include "battle/kits/common/ServerBullet.h"
 #include "battle/kits/emma/GrenadeOrbit.h"
-#include "core/game/Layers.h"
 #include "core/helpers/Vectors.h"
 #include "engine/animation/Animator.h"
 #include "engine/assets/Settings.h"
@@ -154,7 +154,7 @@ class WeaponTeslaCoilClient final : public WeaponTeslaCoilShared {
     if (!cockpit) return;
     float pitch = DeltaAngle(0, cockpit->lookPointEulerAngles.x) - CoilData().initialAngleOffset;
     // A throw that would pass over its target comes down before it.
-    if (const std::optional<Vec3> ground = GroundBeforeTarget(cockpit->GetCameraRay()))
+    if (const std::optional<Vec3> ground = GroundBeforeTarget(*cockpit->uiBattleHud))
       pitch = std::max(pitch, PitchTo(*ground));
     SetAttackRotation({pitch, ToEuler(owner->GetOwnerRotation()).y});
   }
@@ -173,21 +173,13 @@ class WeaponTeslaCoilClient final : public WeaponTeslaCoilShared {
   void EndAimState() override { grenadeOrbit.Stop(); }
 
  private:
-  // The ground before what lies under the reticle. The HUD looks for no target there when a weapon throws.
-  std::optional<Vec3> GroundBeforeTarget(const Ray& view) const {
-    constexpr float ReticleRadius = 0.5f, LongestCameraDistance = 6;
-    const QueryFilter bodies(LayerMask::Of(Game::LayerPlayer, Game::LayerPlayerHit, Game::LayerObjectClient),
-                             *owner->object);
-    std::array<RaycastHit, 32> buffer;
-    for (const RaycastHit& hit :
-         Physics::SphereCastAll(view, ReticleRadius, Range() + LongestCameraDistance, bodies, buffer)) {
-      const Ref<AimTarget> target = hit.collider->object->GetInParents<AimTarget>();
-      if (!target || target->TeamId() == owner->TeamId() || !target->IsValidAimTarget()) continue;
-      const bool isAhead = glm::dot(hit.point - owner->CenterPosition(), view.direction) > 0;
-      if (isAhead && owner->IsTargetInsight(*target, 360))
-        return Vec3(hit.point.x, target->GetOwnerPosition().y, hit.point.z);
-    }
-    return std::nullopt;
+  // The ground before what lies under the reticle.
+  static std::optional<Vec3> GroundBeforeTarget(const UIBattleHUD& hud) {
+    constexpr float ReticleRadius = 0.5f;
+    const std::optional<AimView> view = hud.View();
+    const std::optional<ReticleTarget> rival = view ? FindRivalToThrowAt(*view, ReticleRadius) : std::nullopt;
+    if (!rival) return std::nullopt;
+    return Vec3(rival->position.x, rival->aimTarget->GetOwnerPosition().y, rival->position.z);
   }
 
   void ShowOrbit() {
