@@ -134,9 +134,19 @@ TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparen
   RunFrames(60);
   EXPECT_FALSE(isTransparent(*tree));
   EXPECT_TRUE(properties.IsEmpty());
+
+  const Ref<SceneObject> feet = SceneObject::Create("Feet");  // the shot follows the neck
+  feet->SetPosition({0, -1.5f, 8});
+  camera->Get<SeeThrough>()->subject = feet;
+  tree->SetPosition({0, -0.9f, 4});
+  RunFrames(2);
+  EXPECT_TRUE(isTransparent(*tree)) << "it hides the legs";
+  tree->SetPosition({0, -1.3f, 8});
+  RunFrames(60);
+  EXPECT_FALSE(isTransparent(*tree)) << "the player stands in it";
 }
 
-TEST_F(StageComponentsTest, AHouseRetreatsFromTheCameraAndComesHomeExactlyButAnEffectStays) {
+TEST_F(StageComponentsTest, AHouseRetreatsWithItsMuralAndComesHomeExactlyButItsShadowAndAnEffectStay) {
   const auto [player, shot] = FilmPlayer({0, 2, 8});
   shot->wallAvoidance->minDistance = 3;
   const Ref<RetreatingWalls> walls = camera->Add<RetreatingWalls>();
@@ -151,12 +161,19 @@ TEST_F(StageComponentsTest, AHouseRetreatsFromTheCameraAndComesHomeExactlyButAnE
   const Ref<SceneObject> effect = Instantiate(block->Root(), place, {});
   effect->Get<MeshRenderer>()->materials = {BuiltinAssets::I()->LoadNow<Material>("Effects/Dome.mat")};
   const Vec3 home = house->LocalPosition();
+  const Ref<SceneObject> mural = Instantiate(block->Root(), place + Vec3(0, 1, 4.35f), {});
+  mural->SetLocalScale({4, 2, 0.1f});
+  const float gap = mural->Position().z - house->Position().z;
+  SceneObject::Create("Sun")->Add<Light>()->object->SetRotation(FromEuler({40, 10, 0}));
 
   RunFrames(60);
   EXPECT_LT(house->Position().z, place.z - 2);
+  EXPECT_NEAR(mural->Position().z - house->Position().z, gap, 0.01f);
+  EXPECT_LT(glm::distance(house->Position() + house->Get<MeshRenderer>()->shadowShift, place), 0.01f);
   EXPECT_EQ(effect->Position(), place);
   walls->SetEnabled(false);
   EXPECT_EQ(house->LocalPosition(), home);
+  EXPECT_EQ(house->Get<MeshRenderer>()->shadowShift, Vec3());
   walls->SetEnabled(true);
   RunFrames(2);
   EXPECT_NE(house->LocalPosition(), home);

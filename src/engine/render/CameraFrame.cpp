@@ -69,7 +69,8 @@ void CameraFrame::Cull(const std::optional<ShadowView>& shadow) {
     if (camera.isolated && !renderer.object->IsBelow(*camera.isolated)) return;
     const Sphere sphere = renderer.WorldSphere();
     const bool inView = seen.Touches(sphere) && (sphere.radius < LargeRadius || seen.Touches(renderer.WorldBounds()));
-    const bool inShadowMap = shadow && renderer.castsShadows && lit.Touches(sphere);
+    const bool inShadowMap =
+        shadow && renderer.castsShadows && lit.Touches(Sphere{sphere.center + renderer.shadowShift, sphere.radius});
     if (!inView && !inShadowMap) return;
     if (inView) renderer.seenInFrame = Time::FrameCount();
     seesAnything = seesAnything || inView;

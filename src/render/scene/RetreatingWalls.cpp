@@ -5,6 +5,7 @@
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Lighting.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/Search.h"
 #include "render/scene/NearCameraFade.h"
@@ -27,6 +28,17 @@ bool CanRetreat(const MeshRenderer& renderer) {
   return !isPart && !object.GetInParents<NearCameraFade>() && std::ranges::none_of(renderer.materials, IsTransparent);
 }
 
+// A mural or a row of windows. What stands on the ground has a collider of its own there, so it stays.
+bool IsFlatPiece(const Bounds& bounds) {
+  constexpr float MostThickness = 1;
+  return std::min(bounds.extents.x, bounds.extents.z) * 2 < MostThickness;
+}
+
+bool HangsOn(const Bounds& piece, const Bounds& house) {
+  constexpr float Gap = 0.5f, LeastHeight = 0.3f;
+  return house.DistanceTo(piece.center) < Gap && piece.Min().y > house.Min().y + LeastHeight;
+}
+
 }  // namespace
 
 void RetreatingWalls::Fields(FieldVisitor& f) {
@@ -44,7 +56,9 @@ void RetreatingWalls::OnDisable() {
 
 void RetreatingWalls::BringHome() const {
   for (const Building& building : buildings) {
-    if (building.object) building.object->SetLocalPosition(building.home);
+    if (!building.renderer) continue;
+    building.renderer->object->SetLocalPosition(building.home);
+    building.renderer->shadowShift = {};
   }
 }
 
@@ -83,16 +97,38 @@ void RetreatingWalls::Retreat(std::span<const Wall> walls, const Vec3& eye) {
   ForEachEnabled<MeshRenderer>([&](MeshRenderer& renderer) {
     const float radius = renderer.WorldSphere().radius;
     if (radius <= minRadius || radius > maxRadius || !CanRetreat(renderer)) return;
-    const auto known = std::ranges::find(before, renderer.object, &Building::object);
+    const Bounds bounds = renderer.WorldBounds();
+    if (IsFlatPiece(bounds)) return;
+    const auto known = std::ranges::find(before, Ref<MeshRenderer>(&renderer), &Building::renderer);
     const Vec3 shift = known == before.end() ? Vec3() : known->shift;
-    const Vec3 wanted = ShiftOf(renderer.WorldBounds(), walls, eye);
+    const Vec3 wanted = ShiftOf(bounds, walls, eye);
     // It must be out of the way at once, but may take its time to come back.
     const bool returns = glm::length(wanted) < glm::length(shift);
     const Vec3 next = returns ? MoveTowards(shift, wanted, returnSpeed * Time::Delta()) : wanted;
-    if (next == Vec3()) return;
-    buildings.push_back({renderer.object, renderer.object->LocalPosition(), next});
-    renderer.object->SetPosition(renderer.object->Position() + next);
+    if (next != Vec3()) Move(renderer, bounds, next);
   });
+  if (!buildings.empty()) TakeAlongWhatHangsOnThem();
+}
+
+void RetreatingWalls::TakeAlongWhatHangsOnThem() {
+  const size_t houses = buildings.size();
+  ForEachEnabled<MeshRenderer>([&](MeshRenderer& renderer) {
+    if (renderer.WorldSphere().radius > maxRadius || !CanRetreat(renderer)) return;
+    const Bounds bounds = renderer.WorldBounds();
+    if (!IsFlatPiece(bounds)) return;
+    for (size_t i = 0; i < houses; ++i) {
+      if (HangsOn(bounds, buildings[i].bounds)) return Move(renderer, bounds, buildings[i].shift);
+    }
+  });
+}
+
+void RetreatingWalls::Move(MeshRenderer& renderer, const Bounds& bounds, const Vec3& shift) {
+  SceneObject& object = *renderer.object;
+  buildings.push_back({&renderer, bounds, object.LocalPosition(), shift});
+  object.SetPosition(object.Position() + shift);
+  // With the sun before it, the house would stand in its own shadow, which nobody sees behind it.
+  const Light* sun = Light::For(*Camera::Main());
+  if (sun && glm::dot(sun->object->Forward(), shift) < 0) renderer.shadowShift = -shift;
 }
 
 Vec3 RetreatingWalls::ShiftOf(const Bounds& home, std::span<const Wall> walls, const Vec3& eye) const {

@@ -8,10 +8,11 @@
 namespace Qel {
 
 struct CameraWallAvoidance;
+class MeshRenderer;
 
 // Moves buildings back from the main camera where a wall leaves it too little room behind whom it follows: so it
 // neither comes too close to them nor looks into a house. Only the picture changes, since a stage's colliders are
-// objects of their own.
+// objects of their own, and the shadow on the street stays where it is.
 class RetreatingWalls : public Component {
  public:
   void Fields(FieldVisitor& f) override;
@@ -25,9 +26,10 @@ class RetreatingWalls : public Component {
     float depth = 0;  // metres to move it back
   };
   struct Building {
-    Ref<SceneObject> object;
-    Vec3 home;   // its own local position
-    Vec3 shift;  // from there, in the world
+    Ref<MeshRenderer> renderer;
+    Bounds bounds;  // at home, in the world
+    Vec3 home;      // its own local position
+    Vec3 shift;     // from there, in the world
   };
 
   void OnDisable() override;
@@ -36,6 +38,8 @@ class RetreatingWalls : public Component {
   void BringHome() const;
   void Retreat(std::span<const Wall> walls, const Vec3& eye);
   Vec3 ShiftOf(const Bounds& home, std::span<const Wall> walls, const Vec3& eye) const;
+  void TakeAlongWhatHangsOnThem();
+  void Move(MeshRenderer& renderer, const Bounds& bounds, const Vec3& shift);
 
   float minRadius = 6;      // metres: SeeThrough has what is smaller
   float maxRadius = 60;     // what is larger is the ground or the skyline

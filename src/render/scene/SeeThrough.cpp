@@ -32,6 +32,11 @@ bool Touches(const Bounds& box, const Vec3& from, const Vec3& to) {
   return first <= last;
 }
 
+// Whoever stands on a thing or in it is seen all the same.
+bool HidesLegs(const Bounds& box, const Vec3& eye, const Vec3& knees) {
+  return Touches(box, eye, knees) && !box.Contains({knees.x, box.center.y, knees.z});
+}
+
 std::optional<Color> TintOf(const Renderer& renderer) {
   return renderer.properties.Find(ColorId) ? std::optional(renderer.properties.GetColor(ColorId)) : std::nullopt;
 }
@@ -59,6 +64,7 @@ void SeeThrough::Fields(FieldVisitor& f) {
   f("fadeSeconds", fadeSeconds);
   f("maxRadius", maxRadius);
   f("clearance", clearance);
+  f("kneeHeight", kneeHeight);
   f("nearDistance", nearDistance);
   f("subjectDistance", subjectDistance);
 }
@@ -95,12 +101,13 @@ void SeeThrough::FindObstacles(const Vec3& eye, const Vec3& goal) {
   const Vec3 way = goal - eye;
   const float length = std::max(glm::length(way), 0.01f);
   const Vec3 end = eye + way * std::max(1 - clearance / length, 0.0f);
+  const Vec3 knees = subject->Position() + Axis::Up * kneeHeight;
   ForEachEnabled<MeshRenderer>([&](MeshRenderer& renderer) {
     if (!renderer.IsVisible()) return;
     const Sphere sphere = renderer.WorldSphere();
     if (sphere.radius > maxRadius || glm::distance(sphere.center, eye) > length + sphere.radius) return;
     const Bounds box = renderer.WorldBounds();
-    if (!Touches(box, eye, end) && box.DistanceTo(eye) >= nearDistance) return;
+    if (!Touches(box, eye, end) && !HidesLegs(box, eye, knees) && box.DistanceTo(eye) >= nearDistance) return;
     if (length < subjectDistance || !renderer.object->IsBelow(*subject)) Cover(renderer);
   });
 }

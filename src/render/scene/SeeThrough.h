@@ -39,6 +39,7 @@ class SeeThrough : public Component {
   float fadeSeconds = 0.2f;
   float maxRadius = 6;           // metres: what is larger than a palm tree stays
   float clearance = 0.9f;        // metres before the followed point that stay as they are
+  float kneeHeight = 0.4f;       // metres above the subject's feet: what hides these, as a bin does, fades too
   float nearDistance = 1;        // what is this close to the camera fades wherever it stands
   float subjectDistance = 1.5f;  // between the camera and the followed point, for the subject to fade
 
