@@ -13,6 +13,7 @@ from stage_plan import Plan
 
 SERVED = Path(__file__).resolve().parents[2] / "content/served"
 FENCE_LAYER = "Character Obstacle"  # stops feet, but no shots
+SHIELD_LAYER = "Weapon Obstacle"  # stops shots, but no feet. A wall of both layers lets the camera pass
 TOON = "@Materials/Toon.mat"
 OVERHANG = "@Materials/Overhang.mat"  # for what juts out over a pavement: it dissolves before the camera
 # A player's capsule has no way to step up, so stages have slopes instead of steps, and paths take next to none.
@@ -37,9 +38,9 @@ class Thing:
         fields = {"center": [(a + b) / 2 for a, b in zip(low, high)], "size": [b - a for a, b in zip(low, high)]}
         return self._collider("BoxCollider", fields, [low, high], surface, layer, components)
 
-    def post(self, radius, height, surface, x=0, z=0):
+    def post(self, radius, height, surface, x=0, z=0, **components):
         fields = {"center": [x, height / 2, z], "radius": radius, "height": height + 2 * radius}
-        return self._collider("CapsuleCollider", fields, [(x - radius, 0, z - radius), (x + radius, height, z + radius)], surface)
+        return self._collider("CapsuleCollider", fields, [(x - radius, 0, z - radius), (x + radius, height, z + radius)], surface, None, components)
 
     def hull(self, points, surface, **components):
         return self._collider("MeshCollider", {"points": points}, points, surface, None, components)

@@ -30,6 +30,35 @@ def walls(half_width, half_depth):
     return [(side, feet[side], yaw, half_width if side in "SN" else half_depth) for side, yaw in SIDES.items()]
 
 
+def shaded(color, share):
+    """The colour, with so much ink in it."""
+    return "#" + "".join(f"{round(int(color[i:i + 2], 16) * (1 - share) + int(INK[i:i + 2], 16) * share):02x}" for i in (1, 3, 5))
+
+
+def masonry(mesh, half, bottom, top, color, course=0.7):
+    """Layers of stone with some darker blocks. A player close to a wall sees little else, and tells place and angle by it."""
+    layers = round((top - bottom) / course)
+    course = (top - bottom) / layers
+    for layer in range(layers):
+        low, high, block = bottom + layer * course, bottom + (layer + 1) * course, 1.6 * course
+        if layer % 2:
+            mesh.paint(shaded(color, 0.09)).flat(rectangle(-half, low, half, high), -0.01)
+        mesh.paint(shaded(color, 0.2))
+        left = block * (0.4, 2.1, 1.1, 2.7)[layer % 4] - half
+        while left + block < half:
+            mesh.flat(rectangle(left, low + 0.05, left + block, high - 0.05), -0.015)
+            left += 3.4 * block
+
+
+def posters(mesh, x, chance):
+    """Two, one stuck half over the other."""
+    for i in range(2):
+        with mesh.at((x + 0.55 * i, 1.55 + 0.3 * i, 0), turn=(0, 0, chance.uniform(-7, 7))):
+            mesh.paint(CREAM).flat(rectangle(-0.45, -0.65, 0.45, 0.65), -0.03 - 0.02 * i)
+            mesh.paint(chance.choice((PINK, TEAL, YELLOW, VIOLET))).flat(rectangle(-0.37, -0.25, 0.37, 0.57), -0.035 - 0.02 * i)
+            mesh.paint(INK).flat(circle(0.22, 5, (0, 0.16)), -0.04 - 0.02 * i).flat(rectangle(-0.3, -0.5, 0.3, -0.37), -0.04 - 0.02 * i)
+
+
 def name_board(mesh, word, y, color, z=-0.2, height=0.6):
     half = len(word) * height * 0.4 + 0.35
     mesh.paint(INK).box((-half - 0.08, y - height * 0.9, z), (half + 0.08, y + height * 0.9, z + 0.2))
@@ -90,9 +119,12 @@ def street_front(thing, mesh, foot, yaw, half, storeys, style, chance):
         thing.add(Thing("", parts=[(sign, (along * (half - 0.4), 4.3, 0), 0)]), foot, yaw)
 
 
-def alley_wall(thing, mesh, foot, yaw, half, storeys, chance):
+def alley_wall(thing, mesh, foot, yaw, half, storeys, color, chance):
+    masonry(mesh, half, 0.5, GROUND_FLOOR - 0.1, color)
     mesh.paint(STEEL).box((half - 0.9, 0, -0.18), (half - 0.7, GROUND_FLOOR + storeys * STOREY, 0), "-y +y +z")
     mesh.paint(INK).flat(rectangle(0.6 - half, 0, 1.9 - half, 2.3), -0.05).paint("#ffd977", glow=1).flat(circle(0.2, 6, (1.25 - half, 2.7)), -0.05)
+    if half > 4:
+        posters(mesh, half - 1.9, chance)
     part = chance.choice((GANG_TAG, CASH_TAG, BOOM_TAG, shutter())) if half > 5 else air_conditioner()
     wall = Thing("").add(part, (0.6, 0 if part is shutter() else 1.8, -0.03))
     if half > 4 and storeys > 1 and chance.random() < 0.4:
@@ -128,7 +160,7 @@ def tower_block(name, half_width, half_depth, storeys, style, street_sides):
                 street_front(thing, trim, foot, yaw, half, storeys, style, chance)
                 thing.far.paint("#ffcf70", glow=0.8).flat(rectangle(1 - half, 0.5, half - 1, 2.3), -0.1)
             else:
-                alley_wall(thing, trim, foot, yaw, half, storeys, chance)
+                alley_wall(thing, trim, foot, yaw, half, storeys, color, chance)
     if street_sides and storeys < 4 and min(half_width, half_depth) >= 5 and chance.random() < 0.5:
         _, foot, yaw, _ = next(wall for wall in walls(half_width - 1, half_depth - 1) if wall[0] in street_sides)
         ornament, position = billboard(chance.choice(("JYRN", "RICH", "WOW!"))), (foot[0], top + 0.5, foot[2])
@@ -150,6 +182,8 @@ def low_shop(name, half_width, half_depth, style, climb_sides, street_sides=""):
     body.paint(color).floor(rectangle(low[0], low[2], high[0], high[2]), CLIMB_HEIGHT - 0.1)  # for its shadow
     for side, foot, yaw, half in walls(half_width, half_depth):
         with trim.at(foot, turn=(0, yaw, 0)):
+            if side not in street_sides:
+                masonry(trim, half, 0.4, CLIMB_HEIGHT - 0.25, color)
             trim.paint(CREAM).flat(rectangle(-half, CLIMB_HEIGHT - 0.25, half, CLIMB_HEIGHT), -0.02)
             trim.paint(STEEL).flat(rectangle(-half, 0, half, 0.4), -0.02)
             if side in climb_sides:

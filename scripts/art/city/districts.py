@@ -338,6 +338,9 @@ def harbour(stage):
             floor.paint(STEEL).floor(rectangle(-70, z - 0.15, 70, z + 0.15), 0.01)
         lettering(floor, "HARBOUR", (0, 0, 13), 3, YELLOW, 180)
         landmark(stage, landmarks.warehouse(), -95, 2)
+        for x in (-11.125, -5.375, 5.375, 11.125):
+            landmark(stage, landmarks.warehouse_wall(), x - 95, -5)
+            landmark(stage, landmarks.warehouse_wall(), x - 95, 9)
         landmark(stage, landmarks.lighthouse(), 108, -11)
         for x in (-38, 22):
             landmark(stage, landmarks.gantry_crane(), x, -10)

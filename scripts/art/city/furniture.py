@@ -66,9 +66,10 @@ def bench():
 
 @cache
 def dumpster():
-    mesh = Mesh().paint("#2a9a66").box((-1.1, 0.15, -0.6), (1.1, 1.25, 0.6)).paint(INK).box((-1.15, 1.25, -0.65), (1.15, 1.4, 0.65))
-    mesh.box((-0.9, 0, -0.5), (0.9, 0.15, 0.5), "-y +y").paint(YELLOW).flat(rectangle(-0.5, 0.6, 0.5, 0.95), -0.61)
-    return solid("Dumpster", mesh, 1.1, 1.4, 0.6, "Metal")
+    """As low as a vault's obstacle, so that a player can shoot over it."""
+    mesh = Mesh().paint("#2a9a66").box((-1.1, 0.15, -0.6), (1.1, 0.88, 0.6)).paint(INK).box((-1.15, 0.88, -0.65), (1.15, 1, 0.65))
+    mesh.box((-0.9, 0, -0.5), (0.9, 0.15, 0.5), "-y +y").paint(YELLOW).flat(rectangle(-0.5, 0.4, 0.5, 0.7), -0.61)
+    return solid("Dumpster", mesh, 1.1, 1, 0.6, "Metal")
 
 
 @cache

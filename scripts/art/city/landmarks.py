@@ -3,24 +3,24 @@
 import random
 from functools import cache
 
-from city.buildings import CYAN, LIME, VIOLET, name_board, walls
+from city.buildings import CYAN, LIME, VIOLET, masonry, name_board, walls
 from city.furniture import GOLD, RED
 from city.gimmicks import CLIMB_HEIGHT
 from city.ground import tiles
 from city_houses import STEEL
 from city_props import CONCRETE, hazard_stripes
 from mesh import Mesh, circle, rectangle
-from stage import Thing
+from stage import FENCE_LAYER, SHIELD_LAYER, Thing
 from street_kit import CREAM, INK, PINK, TEAL, YELLOW, write
 
 TERRACE = 1.2  # the height of the bank's terrace
 SEA_LEVEL = -1.6
 
 
-def block(thing, color, low, high, surface, glow=0):
+def block(thing, color, low, high, surface, glow=0, **components):
     """A box that is both seen and solid."""
     thing.mesh.paint(color, glow).box(low, high)
-    return thing.box(low, high, surface)
+    return thing.box(low, high, surface, None, **components)
 
 
 def fading_block(thing, overhang, color, low, high, surface):
@@ -64,7 +64,7 @@ def bank():
     for x in (-11.5, -7.5, -3.5, 3.5, 7.5, 11.5):
         with mesh.at((x, TERRACE, -0.8)):
             mesh.paint(CREAM).lathe([(0.75, 0.5), (0.6, 8.4)], 8).paint(GOLD).cylinder(0.95, 0, 0.5, 8).cylinder(0.9, 8.4, 8.8, 8)
-        thing.post(0.8, 10, "Marble", x, -0.8)
+        thing.post(0.8, 10, "Marble", x, -0.8, CameraStop={})
     mesh.paint(VIOLET).box((-13.5, 10, -2), (13.5, 13.2, 17.5)).paint(CREAM).prism([(-14.3, 13.2), (0, 18), (14.3, 13.2)], -2.4, 17.8)
     mesh.paint(PINK, glow=0.3).flat([(-10.5, 13.8), (0, 17.2), (10.5, 13.8)], -2.45)
     with mesh.at((0, 11.6, 0)):
@@ -73,6 +73,8 @@ def bank():
     with mesh.at((0, 0, 9.5)):
         for side, foot, yaw, half in walls(13, 7.5):
             with mesh.at(foot, turn=(0, yaw, 0)):
+                masonry(mesh, half, 1, 10, "#f7e6d0", 1.1)
+                mesh.paint(VIOLET).flat(rectangle(-half, 0, half, 1), -0.03).paint(GOLD).flat(rectangle(-half, 2.3, half, 2.6), -0.03)
                 for x in (-9.5, -5.5, 5.5, 9.5) if side in "SN" else (-4.5, 0, 4.5):
                     arch = [(x - 1, 3), (x - 1, 7.5), (x - 0.6, 8.2), (x + 0.6, 8.2), (x + 1, 7.5), (x + 1, 3)]
                     mesh.paint("#35479c").flat(arch, -0.05).paint("#8fd0ff").flat([(x - 1, 4), (x - 1, 5.5), (x + 0.6, 7.4)], -0.08)
@@ -135,7 +137,7 @@ def market_gate():
     thing = Thing("MarketGate", Mesh(), map_color=RED)
     mesh = thing.mesh.paint(TEAL).box((-6.2, 5.6, -0.4), (6.2, 7.6, 0.4))
     for x in (-5, 5):
-        block(thing, RED, (x - 0.5, 0, -0.5), (x + 0.5, 7.6, 0.5), "Wood")
+        block(thing, RED, (x - 0.5, 0, -0.5), (x + 0.5, 7.6, 0.5), "Wood", CameraStop={})
     with mesh.at(scale=(1, 1, 0.3)):
         hip_roof(mesh, 7.4, 7.8, "#2a9a66", 2.2)
     for yaw in (0, 180):
@@ -149,6 +151,9 @@ def clock_tower():
     mesh = block(thing, "#f0654f", (-3, 0, -3), (3, 20, 3), "Brick").mesh
     mesh.paint(CREAM).box((-3.6, 20, -3.6), (3.6, 27, 3.6)).box((-3.2, 0, -3.2), (3.2, 1, 3.2))
     hip_roof(mesh, 4.4, 27.2, "#1f9e8f", 7)
+    for _, foot, yaw, half in walls(3, 3):
+        with mesh.at(foot, turn=(0, yaw, 0)):
+            masonry(mesh, half, 1, 20, "#f0654f", 0.95)
     for _, foot, yaw, _ in walls(3.6, 3.6):
         with mesh.at(foot, turn=(0, yaw, 0)):
             mesh.paint(INK).flat(circle(2.9, 14, (0, 23.5)), -0.05).paint(YELLOW, glow=0.9).flat(circle(2.5, 14, (0, 23.5)), -0.1)
@@ -180,7 +185,10 @@ def casino():
         for _, foot, yaw, half in walls(16, 7):
             with mesh.at(foot, turn=(0, yaw, 0)):
                 for i in range(half):
-                    mesh.paint((PINK, CYAN)[i % 2], glow=1).flat(rectangle(2 * i + 0.85 - half, 0.6, 2 * i + 1.15 - half, 14.4), -0.05)
+                    middle = 2 * i + 1 - half
+                    mesh.paint((PINK, CYAN)[i % 2], glow=1).flat(rectangle(middle - 0.15, 0.6, middle + 0.15, 14.4), -0.05).paint(GOLD, glow=0.5)
+                    for y in (1.4, 3.1, 4.8) if i else ():
+                        mesh.flat(circle(0.45, 4, (middle - 1, y + 0.85 * (i % 2))), -0.05)
     mesh.paint(GOLD, glow=0.9).flat(rectangle(-4, 0, 4, 4.2), -0.1).paint(INK).flat(rectangle(-0.1, 0, 0.1, 4.2), -0.14)
     name_board(mesh, "CASINO", 9.6, PINK, -0.5, 3)
     with mesh.at((0, 21, 3)):
@@ -262,7 +270,7 @@ def gantry_crane():
     thing = Thing("GantryCrane", Mesh(), map_color="#ff7a29")
     mesh = thing.mesh
     for x, z in rectangle(-5, -5, 5, 5):
-        block(thing, "#ff7a29", (x - 0.6, 0, z - 0.6), (x + 0.6, 20, z + 0.6), "Metal")
+        block(thing, "#ff7a29", (x - 0.6, 0, z - 0.6), (x + 0.6, 20, z + 0.6), "Metal", CameraStop={})
         mesh.beam((x, 20, z), (0, 30, 0), 0.6).beam((x, 9, z), (x, 19, -z), 0.4).beam((x, 19.5, z), (0, 19.5, z), 1).paint(INK)
         mesh.box((x - 0.7, 0, z - 0.9), (x + 0.7, 1, z + 0.9), "-y")
     mesh.paint(CREAM).box((-1.5, 20, -30), (1.5, 21.6, 12)).paint(TEAL).box((-3, 21.6, 3), (3, 25, 11))
@@ -270,14 +278,20 @@ def gantry_crane():
     return thing
 
 
+@cache
+def warehouse_wall():
+    """A thing of its own, because it turns transparent before the camera, which has no other place inside."""
+    mesh, low, high = Mesh(), (-2.875, 0, -0.3), (2.875, 7, 0.3)
+    mesh.paint("#3f7df0").box(low, high, "-y")
+    for x in range(5):
+        mesh.paint("#2f56c2").box((x * 1.15 - 2.55, 0.3, -0.34), (x * 1.15 - 2.05, 6.7, 0.34), "-y +y -x +x")
+    return Thing("WarehouseWall", mesh, map_color="#3f7df0").box(low, high, "Tutanaga", FENCE_LAYER).box(low, high, "Tutanaga", SHIELD_LAYER)
+
+
 def warehouse():
-    """Open at both ends of x."""
+    """Open at both ends of x, and without its walls."""
     thing = Thing("Warehouse", Mesh(), map_color="#3f7df0")
     for z in (-7, 7):
-        for left, right in ((-14, -2.5), (2.5, 14)):
-            block(thing, "#3f7df0", (left, 0, z - 0.3), (right, 7, z + 0.3), "Tutanaga")
-            for x in range(9):
-                thing.mesh.paint("#2f56c2").box((left + 0.5 + x * 1.25, 0.3, z - 0.34), (left + 1 + x * 1.25, 6.7, z + 0.34), "-y +y -x +x")
         with thing.mesh.at((0, 0, z), turn=(0, 0 if z < 0 else 180, 0)):
             name_board(thing.mesh, "DOCK 7", 5.8, YELLOW, -0.6, 1.3)
     with thing.mesh.at(turn=(0, 90, 0)):
@@ -333,8 +347,14 @@ def tunnel():
     """The mouth in which a road ends, in front of the houses."""
     thing = Thing("Tunnel", Mesh())
     mesh = block(thing, CONCRETE, (-6.5, -0.2, -1.7), (6.5, 7, 0.2), "Stone").plain_from_afar(CONCRETE).mesh
+    with mesh.at((0, 0, -1.7)):
+        masonry(mesh, 6.5, -0.2, 7, CONCRETE, 1)
     for each in (mesh, thing.far):
         each.paint(INK).flat([(-4.8, -0.2), (-4.8, 3.6), (-3, 5.2), (3, 5.2), (4.8, 3.6), (4.8, -0.2)], -1.75)
     hazard_stripes(mesh, -6.5, 6.5, 5.7, 6.35, -1.73)
     hazard_stripes(mesh, -4.8, 4.8, 0.9, 1.3, -1.78)
+    name_board(mesh, "CLOSED", 2.7, RED, -1.95)
+    for x in (-3.6, 3.6):
+        for y in (1.9, 3.3):
+            mesh.paint(YELLOW, glow=1).flat(circle(0.18, 6, (x, y)), -1.77)
     return thing

@@ -11,6 +11,7 @@ namespace Qel {
 namespace {
 
 const Registered<VirtualCamera> registered;
+const Registered<CameraStop> stopRegistered;
 
 constexpr float LookaheadSmoothingSeconds = 0.6f;
 constexpr float FastestTarget = 12;    // m/s: if the free way changes faster, a wall has come or gone
@@ -76,11 +77,7 @@ void CameraWallAvoidance::Fields(FieldVisitor& f) {
 }
 
 bool CameraWallAvoidance::CanGiveWay(const RaycastHit& hit) {
-  constexpr float HallHeight = 5;
-  constexpr float HallThickness = 2;
-  const Vec3 size = hit.collider->WorldBounds().Size();
-  const bool isHall = size.y > HallHeight && std::min(size.x, size.z) < HallThickness;
-  return !isHall && std::abs(hit.normal.y) < 0.5f;
+  return !hit.collider->object->Get<CameraStop>() && std::abs(hit.normal.y) < 0.5f;
 }
 
 std::span<RaycastHit> CameraWallAvoidance::FindObstacles(const Ray& ray, float length,

@@ -56,10 +56,14 @@ struct CameraNoise {
   float frequency = 0.5f;
 };
 
+// Marks a collider that a camera comes in before but that can't get out of its way, such as a column of a large
+// building.
+class CameraStop : public Component {};
+
 // Keeps the camera out of walls. If there is room, it stays at its height and to its side of `follow`, and only comes
 // closer: so the middle of the picture shows the same as before.
 struct CameraWallAvoidance {
-  // Neither floors and ceilings nor the thin walls of a hall can get out of the camera's way.
+  // Neither floors and ceilings nor what has a CameraStop can get out of the camera's way.
   static bool CanGiveWay(const RaycastHit& hit);
 
   void Fields(FieldVisitor& f);
