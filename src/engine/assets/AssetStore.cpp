@@ -49,15 +49,15 @@ Task<AssetRef<Asset>> AssetStore::LoadAny(std::string path, std::string neededBy
 Task<AssetRef<Asset>> AssetStore::Read(std::string path) {
   const Finally ended([&] { loading.erase(path); });
   for (;;) {
-    AssetDraft draft;
+    std::shared_ptr<const AssetDraft> draft;  // a job's result is copied, and a draft may hold a whole picture
     if (path.ends_with('/')) {
-      draft = FolderDraft(path);
+      draft = std::make_shared<AssetDraft>(FolderDraft(path));
     } else {
       AssetData data = co_await Fetch(path);
-      draft = co_await RunJob([data = std::move(data)] { return Decode(data); });
+      draft = co_await RunJob([data = std::move(data)] { return std::make_shared<const AssetDraft>(Decode(data)); });
     }
-    const TextMap<AssetRef<Asset>> needed = co_await LoadNeeds(path, draft.needs);
-    if (!std::exchange(loading[path].outdated, false)) co_return Finish(path, draft, needed);
+    const TextMap<AssetRef<Asset>> needed = co_await LoadNeeds(path, draft->needs);
+    if (!std::exchange(loading[path].outdated, false)) co_return Finish(path, *draft, needed);
   }
 }
 

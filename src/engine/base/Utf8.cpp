@@ -40,6 +40,7 @@ size_t FittingLength(std::string_view text, Sequence sequence) {
 
 std::string Repaired(std::string_view text) {
   std::string repaired;
+  repaired.reserve(text.size());
   while (!text.empty()) {
     const Sequence sequence = SequenceOf(text.front());
     const size_t length = FittingLength(text, sequence);

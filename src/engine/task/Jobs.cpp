@@ -20,7 +20,8 @@ using Detail::Job;
 class Pool {
  public:
   Pool() {
-    const unsigned count = std::max(std::thread::hardware_concurrency(), 3u) - 1;
+    // The other half of the cores is for the frame: a software renderer needs them while a battle still loads.
+    const unsigned count = std::max(std::thread::hardware_concurrency() / 2, 2u);
     for (unsigned i = 0; i < count; ++i) std::thread(&Pool::Serve, this).detach();
   }
 

@@ -19,14 +19,15 @@ class ParticleSystem;
 // or is destroyed. The EffectManager starts the in phase, Game::Fx::Stop the out phase.
 class InOutEffect : public Component, public IInOutHandler, public IRecyclable {
  public:
-  // Goes from `from` to `to` along a curve whose time runs from 0 to 1. A template switches it on with "isEnabled".
+  // Goes from `from` to `to` along a curve whose time runs from 0 to 1, or evenly without one. A template switches it
+  // on with "isEnabled".
   template <class T>
   struct Animation {
     void Fields(FieldVisitor& f);
-    T At(float progress) const { return Lerp(from, to, curve.Evaluate(progress)); }
+    T At(float progress) const { return Lerp(from, to, curve.keys.empty() ? progress : curve.Evaluate(progress)); }
 
     bool isEnabled = false;
-    Curve curve = Curve::Through({{0, 0}, {1, 1}});
+    Curve curve;
     T from{};
     T to{};
   };
