@@ -184,6 +184,7 @@ def casino():
     with mesh.at((0, 0, 7)):
         for _, foot, yaw, half in walls(16, 7):
             with mesh.at(foot, turn=(0, yaw, 0)):
+                mesh.paint(INK).flat(rectangle(-half, 0, half, 0.9), -0.06).paint(GOLD).flat(rectangle(-half, 2.2, half, 2.5), -0.06)
                 for i in range(half):
                     middle = 2 * i + 1 - half
                     mesh.paint((PINK, CYAN)[i % 2], glow=1).flat(rectangle(middle - 0.15, 0.6, middle + 0.15, 14.4), -0.05).paint(GOLD, glow=0.5)
@@ -352,6 +353,8 @@ def tunnel():
     for each in (mesh, thing.far):
         each.paint(INK).flat([(-4.8, -0.2), (-4.8, 3.6), (-3, 5.2), (3, 5.2), (4.8, 3.6), (4.8, -0.2)], -1.75)
     hazard_stripes(mesh, -6.5, 6.5, 5.7, 6.35, -1.73)
+    for i in range(6):  # a shutter
+        mesh.paint(STEEL if i % 2 else "#57557d").flat(rectangle(-4.5, 0.6 * i, 4.5, 0.6 * i + 0.6), -1.76)
     hazard_stripes(mesh, -4.8, 4.8, 0.9, 1.3, -1.78)
     name_board(mesh, "CLOSED", 2.7, RED, -1.95)
     for x in (-3.6, 3.6):
