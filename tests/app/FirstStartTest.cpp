@@ -63,6 +63,8 @@ TEST_F(FirstStartTest, ANewPlayerRegistersAndTheNextStartGoesStraightToTheDoor) 
   SubmitName("ばか やろう");
   EXPECT_THAT(ShownText(), HasSubstr("使用できない言葉が含まれています。"));
   EXPECT_EQ(TimesSeen("register"), 0);
+  Play(R"(tap "Card/Name"; type "ש")");
+  EXPECT_THAT(ShownText(), HasSubstr("名前に使用できない文字です。"));
 
   Play(R"(tap "Icon7"; tap "Card/Name"; key End; key Backspace; type "<b>😀ネオン街の王"; tap "Register")");
   AwaitText("ようこそ、ギャングの街へ");

@@ -4,6 +4,7 @@
 #include "engine/fields/Fields.h"
 #include "engine/scene/Template.h"
 #include "engine/task/Combine.h"
+#include "engine/text/Font.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/controls/Toggle.h"
@@ -28,6 +29,12 @@ namespace {
 const Registered<AccountCreateView, AccountCreatePresenter> registered;
 
 constexpr int FreeIconType = 0;  // the others are rewards
+
+// Others would see a box in place of a letter that the font lacks.
+bool IsAllowedInName(char32_t character) {
+  const AssetRef<Font>& font = SystemFonts::I()->Get(/*bold=*/true);
+  return !IsInvalidCharacter(character) && character <= U'\uffff' && (!font || font->HasGlyphFor(character));
+}
 
 }  // namespace
 
@@ -56,8 +63,10 @@ void AccountCreateView::AddIcon(int32_t id, AssetRef<Sprite> picture) {
 
 void AccountCreatePresenter::Setup() {
   accountStored.emplace(this);
-  view->iptName->onValidateInput = [](std::string_view, size_t, char32_t added) {
-    return IsInvalidCharacter(added) || added > U'\uffff' ? U'\0' : added;
+  view->iptName->onValidateInput = [this](std::string_view, size_t, char32_t added) {
+    if (IsAllowedInName(added)) return added;
+    view->txtComplaint->SetText(TextOf(TextUICommon::ACCOUNT_NAME_INPUT_UNKNOWN_LETTER));
+    return U'\0';
   };
   view->iptName->onValueChanged.Add(this, [this] { view->txtComplaint->SetText(""); });
   view->btnRegister->onClick.Add(this, [this] { WhileBusy(*view, Register()); });

@@ -70,6 +70,8 @@ Font::Font(AssetData source) : data(std::move(source)), faces(std::make_unique<F
 
 Font::~Font() = default;
 
+bool Font::HasGlyphFor(char32_t character) const { return FT_Get_Char_Index(faces->face, character) != 0; }
+
 RecycledVector<FontGlyph> Font::Shape(std::u32string_view characters) {
   hb_buffer_t* buffer = faces->buffer;
   hb_buffer_clear_contents(buffer);

@@ -34,6 +34,7 @@ class Font : public Asset {
   explicit Font(AssetData data);
   ~Font() override;
 
+  bool HasGlyphFor(char32_t character) const;
   RecycledVector<FontGlyph> Shape(std::u32string_view characters);
   // With its contour moved outwards by `growth` pixels: that is how outlines are made.
   GlyphBitmap Rasterize(uint32_t glyph, int pixelSize, float growth);
