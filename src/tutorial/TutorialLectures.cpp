@@ -97,6 +97,11 @@ void TutorialManager::AimCamera(const TutorialStep& step, Ref<SceneObject> targe
   camera->SetPriority(CameraPriority);
 }
 
+bool TutorialManager::IsCameraLive() {
+  const Ref<VirtualCamera> live = GameManager::I()->cameraBrain->ActiveCamera();
+  return live && live == TutorialCamera();
+}
+
 void TutorialManager::ResetCamera() {
   if (GameManager::I() && TutorialCamera()) TutorialCamera()->SetPriority(0);
 }

@@ -7,6 +7,7 @@
 #include "core/helpers/FrameBlend.h"
 #include "engine/scene/Search.h"
 #include "engine/ui/graphics/Text.h"
+#include "online/masterdata/texts/Texts.h"
 #include "render/cameras/VirtualCameraController.h"
 #include "shell/GameManager.h"
 #include "shell/settings/AccountManager.h"
@@ -44,7 +45,9 @@ void CockpitAudience::ChangeCameraMode() {
     lookPointEulerAngles = SyncedLookAngles();
     lookPoint->SetLocalRotation(FromEuler({lookPointEulerAngles, 0}));
   }
-  uiBattleAudience->textCameraMode->SetText(std::to_string(static_cast<int>(mode) + 1));
+  const std::string number = std::to_string(static_cast<int>(mode) + 1);
+  uiBattleAudience->textCameraMode->SetText(number);
+  uiBattleAudience->textCameraName->SetText(TextOf(TextType::TextUIBattle, KeyHash("AUDIENCE_CAMERA_" + number)));
 }
 
 void CockpitAudience::TurnCamera(Vec2 degrees) {

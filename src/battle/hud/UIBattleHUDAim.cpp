@@ -67,12 +67,14 @@ void UIBattleHUD::StepAim() {
 
   const ReticleTarget* nearest = reticleTargets.Nearest();
   const bool isLocked = nearest && nearest->aimTarget;
-  const bool isOutOfReach = autoAim.Current() && !isLocked;
+  const float beyondRange = isLocked            ? 0
+                            : autoAim.Current() ? view->DistanceTo(*autoAim.Current()) - view->weapon.Range()
+                                                : view->MetresBeyondRange();
   UIBattleReticle& reticle = OnChangeWeapon(view->weapon);
   reticle.OnChangeAmmo(view->weapon);
   reticle.ShowLock(view->weapon, isLocked, Time::Delta());
   reticle.ShowMarks(targetPlayer->States().aim.CanMeleeAttack(),
-                    isOutOfReach ? Ceil(view->DistanceTo(*autoAim.Current()) - view->weapon.Range()) : 0,
+                    Ceil(beyondRange),
                     reticleTargets.IsCovered() || (!isLocked && autoAim.MissesCoveredRival()), Time::Delta());
 }
 

@@ -55,7 +55,7 @@ Task<> StateBattleTutorial::Start() {
   battle->battleUserData = WithTutorialGang(battle->battleUserData);
   co_await Prepare();
   battle->battleClient->localPlayer->available = AllowOnly({TutorialAction::Sprint});
-  battle->cockpit->uiBattleDeck->SetEnableGAGS(false, UI::DisableFlag::Tutorial);   // no lesson allows them
+  battle->cockpit->uiBattleDeck->SetEnableGAGS(false, UI::DisableFlag::Tutorial);   // until the elite's lessons
   battle->cockpit->uiBattleHud->SetEnableConfig(false, UI::DisableFlag::Tutorial);  // the lessons' texts cover it
   battle->cockpit->uiBattleDeck->onUseCard.Add(this, [this](int32_t slot) {
     if (usedBulletSlotIndex < 0) usedBulletSlotIndex = slot;

@@ -44,6 +44,12 @@ class BattleTutorialProgress : public BattleTutorialSequence {
     return !chest || HasApproached(glm::distance(chest->GetOwnerPosition(), Player().GetOwnerPosition()), goal);
   }
   float WeaponRange() const { return Player().status.CurrentWeapon()->Range(); }
+  // Ends when the player has finished the move.
+  Task<> WaitForMove(PlayerStateId move) {
+    while (Player().GetState() != move) co_await NextFrame();
+    Report(1, 1);
+    while (Player().GetState() == move) co_await NextFrame();
+  }
 
  private:
   Task<> Run() final {
@@ -272,6 +278,24 @@ class BattleTutorialStage03_02_Dodge final : public BattleTutorialDuel {
   }
 };
 
+// Charge the gang action, and let it go.
+class BattleTutorialStage03_03_GangAction final : public BattleTutorialProgress {
+  Task<> Reach() override {
+    PlayerStatus& status = PlayerOnServer().status;
+    status.stamina.SetValue(float(status.maxStamina.Value()));
+    return WaitForMove(PlayerStateId::GangAction);
+  }
+};
+
+// Use the special skill, which is charged for it.
+class BattleTutorialStage03_04_GangSkill final : public BattleTutorialProgress {
+  Task<> Reach() override {
+    PlayerStatus& status = PlayerOnServer().status;
+    status.AddGangSkillPower(status.gangSkillPowerMax);
+    return WaitForMove(PlayerStateId::GangSkill);
+  }
+};
+
 // Use a card, under fire.
 class BattleTutorialStage03_01_Bullet final : public BattleTutorialDuel {
   Task<> Reach() override {
@@ -286,7 +310,8 @@ namespace {
 const Registered<BattleTutorialStage01_01_Move, BattleTutorialStage01_02_Aim, BattleTutorialStage01_03_AttackRange,
                  BattleTutorialStage_Attack, BattleTutorialStage_GatherMoney, BattleTutorialStage02_01_Dash,
                  BattleTutorialStage02_02_Obstacles, BattleTutorialStage03_00_DamageWait,
-                 BattleTutorialStage03_01_Bullet, BattleTutorialStage03_02_Dodge>
+                 BattleTutorialStage03_01_Bullet, BattleTutorialStage03_02_Dodge, BattleTutorialStage03_03_GangAction,
+                 BattleTutorialStage03_04_GangSkill>
     goals;
 }
 

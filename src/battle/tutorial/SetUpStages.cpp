@@ -2,6 +2,7 @@
 
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/Cockpit.h"
+#include "battle/hud/deck/UIBattleDeck.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/roles/PlayerServer.h"
@@ -52,7 +53,9 @@ class BattleTutorialStage_Begin final : public BattleTutorialSequence {
       battle->battleServer->AddTreasureChest(*object->Get<TreasureChestSpawnArea>(), pose)->object->name =
           treasureChestName;
     }
-    if (!enemyDefaultPosition || Elite()) co_return;
+    if (!enemyDefaultPosition) co_return;
+    battle->cockpit->uiBattleDeck->SetEnableGAGS(true, UI::DisableFlag::Tutorial);  // the lessons with the elite use them
+    if (Elite()) co_return;
 
     const RigidPose pose{*enemyDefaultPosition, FromEuler({0, 180, 0})};
     const Ref<PlayerServer> elite = co_await battle->battleServer->AddEnemy({.enemyTypeIndex = EnemyType}, pose);

@@ -15,12 +15,14 @@
 
 namespace Qel {
 
-// The base of the watchers. The fight pauses during the lesson. If the lesson is cleared, the watcher ends at once.
+// The base of the watchers. The fight pauses during the lesson, unless the template says otherwise. If the lesson is
+// cleared, the watcher ends at once.
 class BattleTutorialWatcher : public BattleTutorialSequence {
  public:
   void Fields(FieldVisitor& f) override {
     f("tutorialId", tutorialId);
     f("tutorialTrigger", tutorialTrigger);
+    f("pausesFight", pausesFight);
   }
 
  protected:
@@ -37,13 +39,25 @@ class BattleTutorialWatcher : public BattleTutorialSequence {
     if (tutorial->IsClearedTutorial(tutorialId)) co_return OnCleared();
     co_await WaitForMoment();
     while (tutorial->IsInTutorial()) co_await NextFrame();
-    SetFightGoing(false);
+    if (pausesFight) SetFightGoing(false);
     co_await tutorial->PlayTutorial(tutorialTrigger);
-    SetFightGoing(true);
+    if (pausesFight) SetFightGoing(true);
   }
 
   int32_t tutorialId = 0;
   TutorialTrigger tutorialTrigger = TutorialTrigger::Test;
+  bool pausesFight = true;
+};
+
+// Keeps a message on the screen for a while, without a tap, in a lesson that doesn't pause the fight.
+class BattleTutorialStage_Read final : public BattleTutorialSequence {
+ public:
+  void Fields(FieldVisitor& f) override { f("seconds", seconds); }
+
+ private:
+  Task<> Run() override { co_await Delay(seconds); }
+
+  float seconds = 4;
 };
 
 // The first use of a card.
@@ -171,7 +185,8 @@ class BattleTutorialStage03_Etc_Result final : public BattleTutorialWatcher {
 
 namespace {
 const Registered<BattleTutorialStage03_Etc_BulletLock, BattleTutorialStage03_Etc_Cooldown, BattleTutorialStage03_Etc_Lv,
-                 BattleTutorialStage03_Etc_Pocket, BattleTutorialStage03_Etc_End, BattleTutorialStage03_Etc_Result>
+                 BattleTutorialStage03_Etc_Pocket, BattleTutorialStage03_Etc_End, BattleTutorialStage03_Etc_Result,
+                 BattleTutorialStage_Read>
     watchers;
 }
 

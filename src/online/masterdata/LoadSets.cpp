@@ -60,8 +60,8 @@ LoadSet TutorialBattle() {
       BulletDataCatalog::I(),  BulletExpCatalog::I(),   BulletLimitBreakCatalog::I(), BulletSkillCatalog::I(),
       GangDataCatalog::I(),    GangLicenseCatalog::I(), GangPartsDataCatalog::I(),    ParamAllCatalog::I(),
       ParamClientCatalog::I(), StageDataCatalog::I(),   TicketCatalog::I(),           VaultDataCatalog::I(),
-      Texts(TextBattle),       Texts(TextBullet),       Texts(TextNetworkError),      Texts(TextVault),
-      Texts(TextUICommon),     Texts(TextUIBattle),
+      Texts(TextBattle),       Texts(TextBullet),       Texts(TextGang),              Texts(TextNetworkError),
+      Texts(TextVault),        Texts(TextUICommon),     Texts(TextUIBattle),
   };
 }
 

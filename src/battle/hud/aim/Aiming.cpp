@@ -98,6 +98,24 @@ Ref<AimTarget> AimView::TargetOf(const Collider& collider) const {
   return target && target->GetObjectId() != player.GetObjectId() && target->IsValidAimTarget() ? target : nullptr;
 }
 
+float AimView::MetresBeyondRange() const {
+  constexpr float FarthestSight = 80;
+  constexpr float Tolerance = 0.5f;  // from the ray, to the sides
+  const float range = weapon.Range();
+  const OrientedBox box{ray.At(FarthestSight / 2), {Tolerance, Tolerance, FarthestSight / 2},
+                        LookRotation(ray.direction)};
+  std::array<Ref<Collider>, 32> buffer;
+  float nearest = std::numeric_limits<float>::infinity();
+  for (const Ref<Collider>& collider : Physics::OverlapBox(box, Bodies(), buffer)) {
+    const Ref<AimTarget> target = TargetOf(*collider);
+    if (!target || KindOf(target, player) == AutoAim::Kind::TeamMate) continue;
+    const Vec3 position = target->GetAimTargetPosition();
+    const bool isAhead = glm::dot(position - player.CenterPosition(), ray.direction) > 0;
+    if (isAhead && DistanceTo(*target) < nearest && CameraSees(position)) nearest = DistanceTo(*target);
+  }
+  return range > 0 && std::isfinite(nearest) ? std::max(nearest - range, 0.0f) : 0;
+}
+
 std::optional<ReticleTarget> FindRivalToThrowAt(const AimView& view, float radius) {
   std::array<RaycastHit, 32> buffer;
   const float length = view.cameraDistance + view.weapon.Range();

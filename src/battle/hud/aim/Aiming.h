@@ -32,6 +32,9 @@ struct AimView {
   bool CameraSees(const Vec3& point) const;
   // Empty unless the collider belongs to something else that can be aimed at.
   Ref<AimTarget> TargetOf(const Collider& collider) const;
+  // By how many metres the nearest rival or thing on which the reticle rests lies beyond the weapon's range. Zero if
+  // there is none.
+  float MetresBeyondRange() const;
 
   const PlayerShared& player;
   const Weapon& weapon;

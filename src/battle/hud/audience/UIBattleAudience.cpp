@@ -17,6 +17,7 @@ void UIBattleAudience::Fields(FieldVisitor& f) {
   f("rootLowerMenu", rootLowerMenu);
   f("buttonChangeCamera", buttonChangeCamera);
   f("textCameraMode", textCameraMode);
+  f("textCameraName", textCameraName);
   f("playerInformationView", playerInformationView);
   f("buttonChangePlayerLeft", buttonChangePlayerLeft);
   f("buttonChangePlayerRight", buttonChangePlayerRight);

@@ -27,6 +27,7 @@ class UIBattleAudience final : public Component {
 
   Ref<Button> buttonChangeCamera;
   Ref<Text> textCameraMode;
+  Ref<Text> textCameraName;
   Ref<Button> buttonChangePlayerLeft;
   Ref<Button> buttonChangePlayerRight;
   Ref<Button> buttonNext;

@@ -2,7 +2,6 @@
 
 #include "audio/SoundManager.h"
 #include "battle/hud/deck/UIBattleDeckCardItem.h"
-#include "battle/hud/deck/UIBattleDeckTip.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/session/StateBattle.h"
@@ -263,17 +262,20 @@ void UIBattleDeck::CancelGangSkill() {
 
 // --- What they do ---
 
-int32_t UIBattleDeck::TipSubject() const {
+UIBattleDeckTip::Subject UIBattleDeck::TipSubject() const {
+  using Kind = UIBattleDeckTip::Subject::Kind;
   const auto isHeld = [this](const std::optional<ButtonPress>& press) {
     return press && Time::Now() - press->time >= tipHoldTime;
   };
   constexpr double SecondsAfterTap = 2;
   const auto isRecent = [](const std::optional<double>& time) { return time && Time::Now() - *time < SecondsAfterTap; };
-  if (isHeld(gangActionPress) || isRecent(gangActionTapTime)) return UIBattleDeckTip::GangAction;
-  if (isPadLongTouching && isRecent(cardRefusalTime)) return UIBattleDeckTip::LockedCard1 + refusedSlotIndex;
-  if (isHeld(gangSkillPress) || isRecent(gangSkillRefusalTime)) return UIBattleDeckTip::GangSkill;
+  if (targetPlayer->GetState() == PlayerStateId::Stun) return {Kind::Stun};
+  if (isHeld(gangActionPress) || isRecent(gangActionTapTime)) return {Kind::GangAction};
+  if (isPadLongTouching && isRecent(cardRefusalTime)) return {Kind::CardLockedByAim, refusedSlotIndex};
+  if (isHeld(gangSkillPress) || isRecent(gangSkillRefusalTime)) return {Kind::GangSkill};
   const auto card = std::ranges::find_if(cardItems, [this](const auto& item) { return item->IsHeldFor(tipHoldTime); });
-  return card == cardItems.end() ? UIBattleDeckTip::Nothing : int32_t(card - cardItems.begin());
+  if (card == cardItems.end()) return {};
+  return {Kind::Card, int32_t(card - cardItems.begin())};
 }
 
 void UIBattleDeck::StepTip() {

@@ -2,6 +2,7 @@
 
 #include "battle/cockpit/IUIBattle.h"
 #include "battle/hud/HudParts.h"
+#include "battle/hud/deck/UIBattleDeckTip.h"
 #include "core/StepOrder.h"
 #include "engine/object/Event.h"
 #include "engine/ui/layout/UiComponent.h"
@@ -13,7 +14,6 @@ class FillableGraphic;
 class Graphic;
 class PlayerShared;
 class UIBattleDeckCardItem;
-class UIBattleDeckTip;
 class UIBattleVirtualPad;
 struct PointerEvent;
 
@@ -84,7 +84,7 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
 
   void StepTip();
   // What is held for long enough to be explained.
-  int32_t TipSubject() const;
+  UIBattleDeckTip::Subject TipSubject() const;
 
   Ref<SceneObject> rootBullets;
   std::vector<Ref<UIBattleDeckCardItem>> cardItems;

@@ -15,24 +15,27 @@ namespace {
 
 const Registered<UIBattleDeckTip> registered;
 
-// How often the player has pressed the buttons of each gang since the game was started.
+using Subject = UIBattleDeckTip::Subject;
+using Kind = Subject::Kind;
+
+// How often the player has pressed the buttons of each gang, and was stunned, since the game was started.
 class ButtonPractice : public Service<ButtonPractice> {
  public:
-  void Add(const PlayerShared& player, int32_t subject) { ++presses[KeyOf(player, subject)]; }
-  bool IsKnown(const PlayerShared& player, int32_t subject) {
-    return subject >= UIBattleDeckTip::GangAction && presses[KeyOf(player, subject)] >= PressesToLearn;
+  void Add(const PlayerShared& player, const Subject& subject) { ++times[KeyOf(player, subject)]; }
+  bool IsKnown(const PlayerShared& player, const Subject& subject) {
+    return subject.kind >= Kind::Stun && times[KeyOf(player, subject)] >= TimesToLearn;
   }
 
  private:
-  static constexpr int32_t PressesToLearn = 2;
-  using Key = std::pair<int32_t, int32_t>;
+  static constexpr int32_t TimesToLearn = 2;
+  using Key = std::pair<int32_t, Kind>;
 
-  static Key KeyOf(const PlayerShared& player, int32_t subject) {
+  static Key KeyOf(const PlayerShared& player, const Subject& subject) {
     const auto& gang = player.userData.characterCustomData;
-    return {gang ? int32_t(gang->characterId) : 0, subject};
+    return {gang && subject.kind != Kind::Stun ? int32_t(gang->characterId) : 0, subject.kind};
   }
 
-  std::map<Key, int32_t> presses;
+  std::map<Key, int32_t> times;
 };
 
 }  // namespace
@@ -46,50 +49,59 @@ void UIBattleDeckTip::Fields(FieldVisitor& f) {
   f("lingerSeconds", lingerSeconds);
 }
 
-void UIBattleDeckTip::Step(const PlayerShared& player, int32_t subject, bool canIntroduce) {
-  if (const int32_t last = std::exchange(pressed, subject); last != subject) ButtonPractice::I()->Add(player, last);
-  if (ButtonPractice::I()->IsKnown(player, subject)) subject = Nothing;
-  lingerTime = subject != Nothing ? lingerSeconds : std::max(lingerTime - Time::Delta(), 0.0f);
-  if (subject != Nothing) held = subject;
-  const int32_t wanted = lingerTime > 0 ? held : Introduction(player, canIntroduce);
+void UIBattleDeckTip::Step(const PlayerShared& player, Subject subject, bool canIntroduce) {
+  if (const Subject last = std::exchange(pressed, subject); last != subject) ButtonPractice::I()->Add(player, last);
+  if (ButtonPractice::I()->IsKnown(player, subject)) subject = {};
+  const bool isAsked = subject.kind != Kind::Nothing;
+  lingerTime = isAsked ? lingerSeconds : std::max(lingerTime - Time::Delta(), 0.0f);
+  if (isAsked) held = subject;
+  const Subject wanted = lingerTime > 0 ? held : Introduction(player, canIntroduce);
   if (std::exchange(shown, wanted) == wanted) return;
-  panel->SetActive(wanted != Nothing);
-  if (wanted != Nothing) Tell(player, wanted);
+  panel->SetActive(wanted.kind != Kind::Nothing);
+  if (wanted.kind != Kind::Nothing) Tell(player, wanted);
 }
 
-int32_t UIBattleDeckTip::Introduction(const PlayerShared& player, bool canIntroduce) {
-  if (!canIntroduce || introductionTime >= 2 * introductionSeconds) return Nothing;
+Subject UIBattleDeckTip::Introduction(const PlayerShared& player, bool canIntroduce) {
+  if (!canIntroduce || introductionTime >= 2 * introductionSeconds) return {};
   introductionTime += Time::Delta();
-  const int32_t subject = introductionTime < introductionSeconds ? GangAction : GangSkill;
-  return ButtonPractice::I()->IsKnown(player, subject) ? Nothing : subject;
+  const Subject subject{introductionTime < introductionSeconds ? Kind::GangAction : Kind::GangSkill};
+  return ButtonPractice::I()->IsKnown(player, subject) ? Subject{} : subject;
 }
 
-void UIBattleDeckTip::Tell(const PlayerShared& player, int32_t subject) const {
-  const bool isLocked = subject >= LockedCard1 && subject < GangAction;
-  RectTransform::Of(*panel).SetAnchoredPosition(isLocked ? RectTransform::Of(*placeWhileAiming).AnchoredPosition()
+void UIBattleDeckTip::Tell(const PlayerShared& player, const Subject& subject) const {
+  const auto tell = [this](const std::string& title, const std::string& line) {
+    textTitle->SetText(title);
+    textLine->SetText(line);
+  };
+  const auto textOf = [](std::string_view key) -> const std::string& {
+    return TextOf(TextType::TextUIBattle, KeyHash(key));
+  };
+  const bool isAiming = subject.kind == Kind::CardLockedByAim;
+  RectTransform::Of(*panel).SetAnchoredPosition(isAiming ? RectTransform::Of(*placeWhileAiming).AnchoredPosition()
                                                          : Vec2());
-  if (isLocked) {
-    textTitle->SetText(BulletDataExt::Name(*player.GetCard(subject - LockedCard1)->data));
-    return textLine->SetText(TextOf(TextType::TextUIBattle, KeyHash("DECK_LOCKED_BY_AIM")));
-  }
-  if (subject < GangAction) {
-    const ::BulletData::Item& card = *player.GetCard(subject)->data;
-    textTitle->SetText(BulletDataExt::Name(card));
-    return textLine->SetText(BulletDataExt::Description(card));
-  }
   const auto& character = player.userData.characterCustomData;
   const ::GangData::Item* gang =
       character ? GangDataCatalog::I()->FindById(static_cast<int32_t>(character->characterId)) : nullptr;
-  if (!gang) return panel->SetActive(false);
-  if (subject == GangAction) {
-    textTitle->SetText(GangDataExt::ActionName(*gang));
-    const std::string& hint = TextOf(TextType::TextUIBattle, KeyHash("DECK_ACTION_HINT"));
-    return textLine->SetText(GangDataExt::ActionDescription(*gang) + " " + hint);
+  switch (subject.kind) {
+    case Kind::Nothing: break;
+    case Kind::Card: {
+      const ::BulletData::Item& card = *player.GetCard(subject.slot)->data;
+      return tell(BulletDataExt::Name(card), BulletDataExt::Description(card));
+    }
+    case Kind::CardLockedByAim:
+      return tell(BulletDataExt::Name(*player.GetCard(subject.slot)->data), textOf("DECK_LOCKED_BY_AIM"));
+    case Kind::Stun: return tell(textOf("DECK_STUNNED"), textOf("DECK_LOCKED_BY_STUN"));
+    case Kind::GangAction:
+      if (!gang) break;
+      return tell(GangDataExt::ActionName(*gang),
+                  GangDataExt::ActionDescription(*gang) + " " + textOf("DECK_ACTION_HINT"));
+    case Kind::GangSkill:
+      if (!gang) break;
+      const bool isCharged = player.status.GangSkillPowerRate() >= 1;
+      return tell(GangDataExt::SkillName(*gang),
+                  GangDataExt::SkillDescription(*gang) + (isCharged ? "" : " " + textOf("DECK_SKILL_HINT")));
   }
-  textTitle->SetText(GangDataExt::SkillName(*gang));
-  const bool isCharged = player.status.GangSkillPowerRate() >= 1;
-  const std::string& hint = TextOf(TextType::TextUIBattle, KeyHash("DECK_SKILL_HINT"));
-  textLine->SetText(GangDataExt::SkillDescription(*gang) + (isCharged ? "" : " " + hint));
+  panel->SetActive(false);
 }
 
 }  // namespace Qel

@@ -10,20 +10,28 @@ class Text;
 
 // A line beside the deck that tells what a card, the gang action or the special skill does. It appears while one of
 // them is held, and after a press of the gang action that was short or of the special skill that came too early. After
-// a press of a card that the aim locks, it tells that. It also introduces the two buttons once as the fight begins.
-// Whoever has pressed a gang's button twice knows it, and sees nothing more about it.
+// a press of a card that the aim locks, it tells that, and so it does while a stun locks the cards. It also introduces
+// the two buttons once as the fight begins. Whoever has pressed a gang's button twice knows it, and sees nothing more
+// about it; the same holds for two stuns.
 class UIBattleDeckTip final : public UiComponent {
  public:
-  enum Subject : int32_t { Nothing = -1, Card1, LockedCard1 = 50, GangAction = 100, GangSkill };
+  struct Subject {
+    enum class Kind { Nothing, Card, CardLockedByAim, Stun, GangAction, GangSkill };
+
+    bool operator==(const Subject&) const = default;
+
+    Kind kind = Kind::Nothing;
+    int32_t slot = 0;  // of a card
+  };
 
   void Fields(FieldVisitor& f) override;
-  // Call it once a frame. `subject` is a card's slot, that slot after LockedCard1, or one of the buttons.
-  void Step(const PlayerShared& player, int32_t subject, bool canIntroduce);
+  // Call it once a frame.
+  void Step(const PlayerShared& player, Subject subject, bool canIntroduce);
   void Restart() { introductionTime = lingerTime = 0; }
 
  private:
-  int32_t Introduction(const PlayerShared& player, bool canIntroduce);
-  void Tell(const PlayerShared& player, int32_t subject) const;
+  Subject Introduction(const PlayerShared& player, bool canIntroduce);
+  void Tell(const PlayerShared& player, const Subject& subject) const;
 
   Ref<SceneObject> panel;
   Ref<SceneObject> placeWhileAiming;  // where the panel leaves the reticle free
@@ -32,9 +40,9 @@ class UIBattleDeckTip final : public UiComponent {
   float introductionSeconds = 6;  // for each of the two buttons
   float lingerSeconds = 1.5f;     // after the finger has lifted
 
-  int32_t pressed = Nothing;
-  int32_t held = Nothing;
-  int32_t shown = Nothing;
+  Subject pressed;
+  Subject held;
+  Subject shown;
   float introductionTime = 0;
   float lingerTime = 0;
 };

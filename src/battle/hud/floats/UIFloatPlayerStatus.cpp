@@ -4,13 +4,11 @@
 #include "battle/hud/floats/UIFloatPopups.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/session/StateBattle.h"
-#include "engine/cameras/CameraBrain.h"
-#include "engine/cameras/VirtualCamera.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
 #include "engine/ui/graphics/FillableGraphic.h"
 #include "engine/ui/graphics/Text.h"
-#include "shell/GameManager.h"
+#include "tutorial/TutorialManager.h"
 
 namespace Qel {
 namespace {
@@ -22,11 +20,6 @@ bool IsViewed(const Cockpit& viewer, const PlayerShared& player) {
 }
 bool IsOwn(const Cockpit& viewer, const PlayerShared& player) {
   return IsViewed(viewer, player) && !viewer.IsAudience();
-}
-// Whether a lesson shows something far away.
-bool IsCameraAway() {
-  const Ref<VirtualCamera> shot = GameManager::I()->cameraBrain->ActiveCamera();
-  return shot && shot == GameManager::I()->VirtualCameraNamed("Tutorial");
 }
 bool IsFriend(const Cockpit& viewer, const PlayerShared& player) {
   return player.TeamId() == viewer.targetPlayer->TeamId();
@@ -53,6 +46,7 @@ void UIFloatPlayerStatus::Fields(FieldVisitor& f) {
   f("animLevelUp", animLevelUp);
   f("imageHpGauge", imageHpGauge);
   f("colorFriendHpGauge", colorFriendHpGauge);
+  f("colorFriendLowHp", colorFriendLowHp);
   f("colorEnemyHpGauge", colorEnemyHpGauge);
   f("imageShieldGauge", imageShieldGauge);
   f("colorFriendShieldGauge", colorFriendShieldGauge);
@@ -93,7 +87,7 @@ bool UIFloatPlayerStatus::IsVisibleTo(const Cockpit& viewer) const {
   if (!IsInPlay(*player) || !ShowsStatuses(viewer)) return false;
   if (IsOwn(viewer, *player)) {
     return player->GetState() != PlayerStateId::Aim && player->GetState() != PlayerStateId::GangActionCharging &&
-           !IsCameraAway();
+           !TutorialManager::IsCameraLive();
   }
   if (viewer.battle->rule->TeamProgress() == TeamSurvivalProgress::Greeting) {
     return !viewer.IsGreetingInvisiblePlayerAndGreeting(*player);
@@ -148,7 +142,8 @@ void UIFloatPlayerStatus::ApplyTeamColors(const Cockpit& viewer) const {
   const Color& outline = isFriend ? colorFriendNameOutline : colorEnemyNameOutline;
   textPlayerName->SetColor(isFriend ? colorFriendName : colorEnemyName);
   textPlayerName->SetOutline(outline.a > 0 ? std::optional(Outline{nameOutlineWidth, outline}) : std::nullopt);
-  imageHpGauge->SetColor(isFriend ? colorFriendHpGauge : colorEnemyHpGauge);
+  const bool isLow = player->GetOwnerHPRate() <= player->CharacterSettings().damageStopPoint;
+  imageHpGauge->SetColor(!isFriend ? colorEnemyHpGauge : isLow ? colorFriendLowHp : colorFriendHpGauge);
   imageShieldGauge->SetColor(isFriend ? colorFriendShieldGauge : colorEnemyShieldGauge);
 }
 

@@ -9,6 +9,7 @@
 #include "battle/session/StateBattle.h"
 #include "battle/settings/BattleParamSettings.h"
 #include "core/helpers/Numbers.h"
+#include "core/helpers/Vectors.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
 #include "engine/render/Camera.h"
@@ -112,6 +113,8 @@ void UIFloatTarget::Fields(FieldVisitor& f) {
   UIFloatWidget::Fields(f);
   f("rootArrowUpper", rootArrowUpper);
   f("rootArrowLower", rootArrowLower);
+  f("rootWay", rootWay);
+  f("textBehind", textBehind);
   f("textDistance", textDistance.text);
   f("textDistanceVisibleDistance", textDistanceVisibleDistance);
   f("imageBeginnerGuide", imageBeginnerGuide);
@@ -126,6 +129,21 @@ void UIFloatTarget::ShowArrow(const Cockpit& viewer) const {
   const float threshold = BattleParams().ui.heightArrowThreshold;
   rootArrowUpper->SetActive(height >= threshold);
   rootArrowLower->SetActive(height <= -threshold);
+}
+
+void UIFloatTarget::ShowWay(const Cockpit& viewer) const {
+  constexpr float AsideDegrees = 20;  // nobody turns for what is only above or below the picture
+  constexpr float BehindDegrees = 110;
+  const Vec3 ahead = viewer.camera->object->Rotation() * Axis::Forward;
+  const float turn = std::abs(DeltaAngle(YawOf(ahead), YawOf(FromCamera(viewer))));
+  const bool isAside = followTransform->IsScreenOut() && turn >= AsideDegrees;
+  const bool isBehind = isAside && turn >= BehindDegrees;
+  rootWay->Child(0)->SetActive(isAside && !isBehind);
+  rootWay->Child(1)->SetActive(isBehind);
+  textBehind->SetActive(isBehind);
+  const bool isAtLeftEdge = followTransform->Rectangle().AnchoredPosition().x < 0;
+  const Vec3 scale(isAtLeftEdge ? -1 : 1, 1, 1);
+  if (isAside && rootWay->LocalScale() != scale) rootWay->SetLocalScale(scale);
 }
 
 void UIFloatTarget::ShowDistance(float distance) {
@@ -149,6 +167,7 @@ void UIFloatPlayerBadge::UpdateMethod(const Cockpit& viewer) {
                     glm::length(FromCamera(viewer)) <= BattleParams().ui.badgeDistance);
   if (!object->IsActiveSelf()) return;
   ShowArrow(viewer);
+  ShowWay(viewer);
   ShowDistance(glm::length(FromCamera(viewer)));
   iconEnemyWeight->SetActive(IsSlowedByGold(*player));
 }
@@ -179,6 +198,7 @@ void UIFloatTreasureChest::UpdateMethod(const Cockpit& viewer) {
   imageProgress->SetFillAmount(
       progressAnimation.Advance(chest->BrokenRate(), progressAnimationDuration, Time::Delta()));
   ShowArrow(viewer);
+  ShowWay(viewer);
   ShowDistance(viewer.battle->rule->CanPlayerControl() ? glm::length(FromCamera(viewer)) : 0);
 }
 

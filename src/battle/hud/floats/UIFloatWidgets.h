@@ -70,8 +70,8 @@ class UIFloatEnemyStatus final : public UIFloatWidget {
   AnimationValue lossAnimation;
 };
 
-// The base of the marks that lead somewhere: with the distance, and with an arrow if that is much higher or lower than
-// the viewed player.
+// The base of the marks that lead somewhere: with the distance, with an arrow if that is much higher or lower than the
+// viewed player, and with the way to turn if it is outside the picture.
 class UIFloatTarget : public UIFloatWidget {
  public:
   void Fields(FieldVisitor& f) override;
@@ -80,12 +80,15 @@ class UIFloatTarget : public UIFloatWidget {
  protected:
   Vec3 FromCamera(const Cockpit& viewer) const;
   void ShowArrow(const Cockpit& viewer) const;
+  void ShowWay(const Cockpit& viewer) const;
   // Zero shows none.
   void ShowDistance(float distance);
 
  private:
   Ref<SceneObject> rootArrowUpper;
   Ref<SceneObject> rootArrowLower;
+  Ref<SceneObject> rootWay;  // its children: an arrow to the right, and one that turns back
+  Ref<SceneObject> textBehind;
   NumberText textDistance;
   float textDistanceVisibleDistance = 0;
   Ref<SceneObject> imageBeginnerGuide;
