@@ -113,6 +113,10 @@ class TutorialTest : public BattleTest {
                           std::clamp(BearingOf(ahead) / 400, -0.1f, 0.1f)));
       } else if (IsAt("03_02_Dodge")) {
         Touch(fmt::format("fling {} ~0.2,0 0.08; wait 0.6", Ring));
+      } else if (IsAt("03_03_GangAction")) {
+        Touch(R"(press "UIBattleDeck/GangAction" 0.8; wait 0.5)");
+      } else if (IsAt("03_04_GangSkill")) {
+        Touch(R"(tap "UIBattleDeck/GangSkill"; wait 0.5)");
       } else if (IsAt("03_01_Bullet")) {
         Touch(R"(tap "Card2"; wait 0.5)");
       } else if (IsAt("03_00_DamageWait")) {

@@ -73,8 +73,7 @@ void UIBattleHUD::StepAim() {
   UIBattleReticle& reticle = OnChangeWeapon(view->weapon);
   reticle.OnChangeAmmo(view->weapon);
   reticle.ShowLock(view->weapon, isLocked, Time::Delta());
-  reticle.ShowMarks(targetPlayer->States().aim.CanMeleeAttack(),
-                    Ceil(beyondRange),
+  reticle.ShowMarks(targetPlayer->States().aim.CanMeleeAttack(), Ceil(beyondRange),
                     reticleTargets.IsCovered() || (!isLocked && autoAim.MissesCoveredRival()), Time::Delta());
 }
 

@@ -54,8 +54,13 @@ class BattleTutorialStage_Begin final : public BattleTutorialSequence {
           treasureChestName;
     }
     if (!enemyDefaultPosition) co_return;
-    battle->cockpit->uiBattleDeck->SetEnableGAGS(true, UI::DisableFlag::Tutorial);  // the lessons with the elite use them
-    if (Elite()) co_return;
+    battle->cockpit->uiBattleDeck->SetEnableGAGS(true,
+                                                 UI::DisableFlag::Tutorial);  // the lessons with the elite use them
+    if (const Ref<PlayerServer> elite = Elite()) {
+      // The lesson of the special skill gives him more than a full life, or he would miss the fight.
+      elite->status.hp.SetValue(std::min(elite->status.hp.Value(), float(elite->status.maxHp.Value())));
+      co_return;
+    }
 
     const RigidPose pose{*enemyDefaultPosition, FromEuler({0, 180, 0})};
     const Ref<PlayerServer> elite = co_await battle->battleServer->AddEnemy({.enemyTypeIndex = EnemyType}, pose);

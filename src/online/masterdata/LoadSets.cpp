@@ -56,12 +56,29 @@ LoadSet Battle() {
 
 LoadSet TutorialBattle() {
   return {
-      BattleRankCatalog::I(),  BattleRuleCatalog::I(),  BattleRuleSetCatalog::I(),    BgmCatalog::I(),
-      BulletDataCatalog::I(),  BulletExpCatalog::I(),   BulletLimitBreakCatalog::I(), BulletSkillCatalog::I(),
-      GangDataCatalog::I(),    GangLicenseCatalog::I(), GangPartsDataCatalog::I(),    ParamAllCatalog::I(),
-      ParamClientCatalog::I(), StageDataCatalog::I(),   TicketCatalog::I(),           VaultDataCatalog::I(),
-      Texts(TextBattle),       Texts(TextBullet),       Texts(TextGang),              Texts(TextNetworkError),
-      Texts(TextVault),        Texts(TextUICommon),     Texts(TextUIBattle),
+      BattleRankCatalog::I(),
+      BattleRuleCatalog::I(),
+      BattleRuleSetCatalog::I(),
+      BgmCatalog::I(),
+      BulletDataCatalog::I(),
+      BulletExpCatalog::I(),
+      BulletLimitBreakCatalog::I(),
+      BulletSkillCatalog::I(),
+      GangDataCatalog::I(),
+      GangLicenseCatalog::I(),
+      GangPartsDataCatalog::I(),
+      ParamAllCatalog::I(),
+      ParamClientCatalog::I(),
+      StageDataCatalog::I(),
+      TicketCatalog::I(),
+      VaultDataCatalog::I(),
+      Texts(TextBattle),
+      Texts(TextBullet),
+      Texts(TextGang),
+      Texts(TextNetworkError),
+      Texts(TextVault),
+      Texts(TextUICommon),
+      Texts(TextUIBattle),
   };
 }
 

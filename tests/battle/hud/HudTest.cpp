@@ -9,6 +9,7 @@
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/status/Card.h"
+#include "battle/weapons/Weapon.h"
 #include "engine/app/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Search.h"
@@ -215,20 +216,24 @@ TEST_F(HudTest, OnlyTheGreatChestAndTheNearestOneAreMarkedAndAimingShootsTheNear
   EXPECT_EQ(CountShown<UIFloatTreasureChest>(), 2u);
   ASSERT_TRUE(Viewer().nearbyChest);
   const int32_t nearest = Viewer().nearbyChest->GetObjectId();
-  const auto pointsUp = [&] {
+  const auto shows = [&](const char* sign) {
     RunFrames(2);
-    bool isUp = false;
+    bool isShown = false;
     ForEachEnabled<UIFloatTreasureChest>([&](const UIFloatTreasureChest& mark) {
-      if (mark.TargetId() == nearest) isUp = mark.object->FindChild("Upper")->IsActiveSelf();
+      if (mark.TargetId() == nearest) isShown = mark.object->FindChild(sign)->IsActiveSelf();
     });
-    return isUp;
+    return isShown;
   };
-  EXPECT_FALSE(pointsUp());
+  EXPECT_FALSE(shows("Upper"));
   SceneObject& chest = *Viewer().nearbyChest->object;
   const Vec3 place = chest.Position();
   chest.SetPosition(place + Vec3(0, 4, 0));
-  EXPECT_TRUE(pointsUp()) << "it lies on a roof";
+  EXPECT_TRUE(shows("Upper")) << "it lies on a roof";
   chest.SetPosition(place);
+  EXPECT_FALSE(shows("Behind"));
+  Viewer().Warp(TheBattle().lookPoint->Position(), FromEuler({0, 180, 0}));
+  EXPECT_TRUE(shows("Behind"));
+  Viewer().Warp(TheBattle().lookPoint->Position(), {});
   Play("hold MouseRight");
   EXPECT_TRUE(RunUntil([&] { return CountShown<UIFloatDamage>() > 0; }, 2));
   EXPECT_EQ(HeldId(), nearest);
@@ -268,6 +273,24 @@ TEST_F(HudTest, ARivalWhomOnlyTheCameraSeesIsCoveredButNotOneWhoLooksOverAWall) 
   wall->SetPosition(feet - Vec3(0, 0, 0.6f));
   RunFrames(2);
   EXPECT_FALSE(isCovered()) << "his head can be hit";
+}
+
+TEST_F(HudTest, TheReticleTellsHowFarARivalStandsBeyondTheRange) {
+  const Ref<PlayerServer> rival = AddRivalAt({-3, 0, 12});
+  const auto beyondRange = [&] {
+    RunFrames(2);
+    AimView view = *Viewer().uiBattleHud->View();
+    view.ray.direction = Normalized(rival->GetAimTargetPosition() - view.ray.origin);
+    return view.MetresBeyondRange();
+  };
+  EXPECT_EQ(beyondRange(), 0);
+  const float range = Local().status.CurrentWeapon()->Range();
+  rival->SetStartPosition(Local().GetOwnerPosition() + Vec3(-3, 0, range + 12));
+  RunFor(1);
+  EXPECT_NEAR(beyondRange(), 12, 1);
+  Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {"size": [12, 9, 0.2]}}})"))
+      ->SetPosition(rival->GetOwnerPosition() - Vec3(0, 0, 1));
+  EXPECT_EQ(beyondRange(), 0) << "a wall hides him";
 }
 
 TEST_F(HudTest, ALampPostHidesNobodyFromTheCameraButCoversHimFromThePlayer) {

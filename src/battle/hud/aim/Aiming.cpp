@@ -102,8 +102,8 @@ float AimView::MetresBeyondRange() const {
   constexpr float FarthestSight = 80;
   constexpr float Tolerance = 0.5f;  // from the ray, to the sides
   const float range = weapon.Range();
-  const OrientedBox box{ray.At(FarthestSight / 2), {Tolerance, Tolerance, FarthestSight / 2},
-                        LookRotation(ray.direction)};
+  const OrientedBox box{
+      ray.At(FarthestSight / 2), {Tolerance, Tolerance, FarthestSight / 2}, LookRotation(ray.direction)};
   std::array<Ref<Collider>, 32> buffer;
   float nearest = std::numeric_limits<float>::infinity();
   for (const Ref<Collider>& collider : Physics::OverlapBox(box, Bodies(), buffer)) {

@@ -279,8 +279,10 @@ UIBattleDeckTip::Subject UIBattleDeck::TipSubject() const {
 }
 
 void UIBattleDeck::StepTip() {
+  const StateBattle& battle = *targetPlayer->battle;
   const bool areButtonsShown = buttonGangAction->object->IsActive();
-  const bool isInPlay = areButtonsShown && targetPlayer->battle->rule->CanGetGold();
+  const bool hasLessons = battle.regulation.rule == Battle::Rule::Tutorial;
+  const bool isInPlay = areButtonsShown && !hasLessons && battle.rule->CanGetGold();
   tip->object->SetActive(areButtonsShown);
   tip->Step(*targetPlayer, TipSubject(), isInPlay && targetPlayer->GetState() != PlayerStateId::Aim);
 }

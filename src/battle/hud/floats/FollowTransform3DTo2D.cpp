@@ -131,13 +131,16 @@ Vec2 FollowTransform3DTo2D::Fit(const Vec3& screenPosition, Vec2 screenSize) con
   if (edge == Edge::Side) point.y = screenSize.y / 2 + fitSideEdgePositionY;
 
   const Rect own = Rectangle().LocalRect();
-  ForEachEnabled<FloatKeepOut>([&](const FloatKeepOut& keepOut) {
-    if (!Avoids(keepOut)) return;
-    const Rect covered = keepOut.Rectangle().BoundsIn(*object->Parent());
-    const Vec2 middle = screenSize / 2.0f;
-    point =
-        StepOutOf(Rect::MinMax(covered.Min() + middle - own.Max(), covered.Max() + middle - own.Min()), point, area);
-  });
+  // The controls come last, as it is worse to cover one of them than another mark.
+  for (const bool isMark : {true, false}) {
+    ForEachEnabled<FloatKeepOut>([&](const FloatKeepOut& keepOut) {
+      if (bool(keepOut.object->Get<FollowTransform3DTo2D>()) != isMark || !Avoids(keepOut)) return;
+      const Rect covered = keepOut.Rectangle().BoundsIn(*object->Parent());
+      const Vec2 middle = screenSize / 2.0f;
+      point =
+          StepOutOf(Rect::MinMax(covered.Min() + middle - own.Max(), covered.Max() + middle - own.Min()), point, area);
+    });
+  }
   return point;
 }
 

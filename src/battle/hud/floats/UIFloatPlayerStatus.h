@@ -43,7 +43,7 @@ class UIFloatPlayerStatus final : public UIFloatWidget {
   Ref<TweenSet> animLevelUp;
   Ref<FillableGraphic> imageHpGauge;  // up to the damage stop point
   Color colorFriendHpGauge, colorEnemyHpGauge;
-  Color colorFriendLowHp;  // once only that part is left
+  Color colorFriendLowHp;                 // once only that part is left
   Ref<FillableGraphic> imageShieldGauge;  // all of the life, behind it
   Color colorFriendShieldGauge, colorEnemyShieldGauge;
   Ref<FillableGraphic> imageLossGauge;  // behind both, and slower
