@@ -276,7 +276,7 @@ TEST_F(HudTest, ARivalWhomOnlyTheCameraSeesIsCoveredButNotOneWhoLooksOverAWall) 
 }
 
 TEST_F(HudTest, TheReticleTellsHowFarARivalStandsBeyondTheRange) {
-  const Ref<PlayerServer> rival = AddRivalAt({-3, 0, 12});
+  const Ref<PlayerServer> rival = AddRivalAt({-5, 0, 12});
   const auto beyondRange = [&] {
     RunFrames(2);
     AimView view = *Viewer().uiBattleHud->View();
@@ -285,7 +285,7 @@ TEST_F(HudTest, TheReticleTellsHowFarARivalStandsBeyondTheRange) {
   };
   EXPECT_EQ(beyondRange(), 0);
   const float range = Local().status.CurrentWeapon()->Range();
-  rival->SetStartPosition(Local().GetOwnerPosition() + Vec3(-3, 0, range + 12));
+  rival->SetStartPosition(Local().GetOwnerPosition() + Vec3(-5, 0, range + 12));
   RunFor(1);
   EXPECT_NEAR(beyondRange(), 12, 1);
   Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {"size": [12, 9, 0.2]}}})"))
