@@ -103,7 +103,7 @@ def main():
     pictures = {
         "Burst": (256, two_by_two([burst(seed) for seed in range(4)])),
         "Puff": (256, two_by_two([puff(seed) for seed in range(4)])),
-        "Ring": (256, inked(lambda x, y: 0.075 - abs(math.hypot(x, y) - 0.89), (disc(0.88), 1), ink=0.025)),
+        "Ring": (512, inked(lambda x, y: 0.04 - abs(math.hypot(x, y) - 0.93), (disc(0.925), 1), ink=0.015)),
         "Range": (256, lambda x, y: (1, smooth(0.915, 0.905, math.hypot(x, y)) * (0.2 + 0.8 * smooth(0.86, 0.87, math.hypot(x, y))))),
         "Slash": (256, inked(crescent, (lambda x, y: min(crescent(x, y) - 0.06, math.hypot(x, y) - 0.76), 1), ink=0.03)),
         "Spark": (64, inked(tracer, (scaled(tracer, 0.5, 0.3), 1), ink=0)),

@@ -255,7 +255,7 @@ def indicators():
 
 def screen_flash(color):
     """Lights up the edges of the battle's canvas, so a hit also shows on the levels without post-processing."""
-    seconds, width = 0.3, 110
+    seconds, width = 0.3, 70
     sides = [("Left", [width, 0], 0), ("Right", [width, 0], 180), ("Bottom", [0, width], 90), ("Top", [0, width], -90)]
     edges = [node(side, {"RectTransform": {"anchor": f"{side}Stretch", "size": size},
                          "Shape": {"color": f"{color}a0", "gradient": f"{color}00", "gradientAngle": angle}})
@@ -310,8 +310,8 @@ def other_effects():
                                        sizeOverLife=[[0, 0.2], [0.1, 1.3], [0.2, 1], [0.85, 1], [1, 0]]),
                      pow_star(1.4, 0.5, at=[0, height, 0], colors=["#ffe23d"]))
 
-    halo = particles("Halo", "Burst", 1, order=-1, size=1.7, lifetime=1.2, spin=60, sizeOverLife=1)
-    over_head = node("Holder", {"Billboard": {"fullSizeDistance": 6}}, [card(0.8, rotation=[0, 180, 0]), halo], position=[0, 2.5, 0])
+    halo = particles("Halo", "Burst", 1, order=-1, size=1.3, lifetime=1.2, spin=60, sizeOverLife=1)
+    over_head = node("Holder", {"Billboard": {"fullSizeDistance": 6}}, [card(0.6, rotation=[0, 180, 0]), halo], position=[0, 2.6, 0])
     for name, effect in blasts():
         yield f"skill/fx_blast_{name}", effect
     yield "skill/fx_bullet_art", shown_for(1, lasting("#ffe23d", over_head, grows=True))

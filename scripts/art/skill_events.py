@@ -106,8 +106,7 @@ def call(color, warning):
     # The ground is seen at a flat angle, so signs stand along the rim too.
     signs = particles("Signs", "Exclamation", round(2.2 * radius), turn=UP, at=[0, 0.6, 0], shape={**cone(0, radius), "thickness": 0}, size=1.1,
                       lifetime=seconds, sizeOverLife=[[0, 0], [0.12, 1], [1, 1]], look={"facing": "Upright"})
-    rim = particles("Rim", "Ring", 1, at=[0, 0.16, 0], look={"facing": "Ground"}, size=2.1 * radius, lifetime=seconds, sizeOverLife=1)
-    reach = node("Reach", {"FxTint": {"color": RED}}, [disc, fuse, rim, signs], tag="OtherThanManualPlayer")
+    reach = node("Reach", {"FxTint": {"color": RED}}, [disc, fuse, signs], tag="OtherThanManualPlayer")
     return timed(seconds, WHITE, pillar, reach)
 
 

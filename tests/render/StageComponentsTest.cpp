@@ -108,7 +108,8 @@ TEST_F(StageComponentsTest, ABusIsGoneBeforeItReachesTheCamera) {
 
 TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparent) {
   const Ref<SceneObject> player = FilmPlayer({0, 0, 8}).player;
-  camera->Add<SeeThrough>()->subject = player;
+  const Ref<SeeThrough> seeThrough = camera->Add<SeeThrough>();
+  seeThrough->subject = player;
 
   const auto cube = ParseTemplate(R"({"components": {
     "MeshRenderer": {"mesh": "@Meshes/Cube.mesh", "materials": ["@Materials/Toon.mat"]}}})");
@@ -128,7 +129,8 @@ TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparen
   own->Get<MeshRenderer>()->SetEnabled(true);
   RunFrames(4);
   EXPECT_TRUE(isTransparent(*tree) && isTransparent(*chest));
-  properties.Remove("_Color");  // as a hit's tint ends
+  EXPECT_NEAR(camera->Get<Camera>()->fullEffectDistance, 7.1f, 0.01f);  // effects before the player fade too
+  properties.Remove("_Color");                                          // as a hit's tint ends
   EXPECT_FALSE(isTransparent(*own));
   tree->SetPosition({3, 0, 4});
   RunFrames(60);
@@ -144,6 +146,8 @@ TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparen
   tree->SetPosition({0, -1.3f, 8});
   RunFrames(60);
   EXPECT_FALSE(isTransparent(*tree)) << "the player stands in it";
+  seeThrough->SetEnabled(false);
+  EXPECT_EQ(camera->Get<Camera>()->fullEffectDistance, 0);
 }
 
 TEST_F(StageComponentsTest, AHouseRetreatsWithItsMuralAndComesHomeExactlyButItsShadowAndAnEffectStay) {

@@ -111,6 +111,7 @@ void Cockpit::FrameStep() {
 
 bool Cockpit::IsInFight() const {
   constexpr double FightSeconds = 2.5;
+  if (targetPlayer->IsKnockOut()) return false;
   return autoAimTarget.As<PlayerShared>() || Time::Now() - lastHurtTime < FightSeconds;
 }
 

@@ -20,7 +20,7 @@ Vec3 TumblingAxis(float variant) {
 
 // The largest size of a particle that faces the camera from this distance. It falls to nothing at the eye.
 float LargestSize(float distance) {
-  constexpr float LargestPerMetre = 0.4f;
+  constexpr float LargestPerMetre = 0.28f;
   constexpr float NearDistance = 1;
   return LargestPerMetre * distance * std::min(distance / NearDistance, 1.0f);
 }

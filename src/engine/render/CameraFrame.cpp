@@ -82,7 +82,8 @@ void CameraFrame::Cull(const std::optional<ShadowView>& shadow) {
 
 void CameraFrame::SetCameraGlobals() {
   commands.globals.Set("_CameraPosition", position);
-  commands.globals.Set("_CameraClip", Vec3(camera.nearClip, camera.farClip, camera.orthographic));
+  const float effectDistance = camera.orthographic ? 0 : camera.fullEffectDistance;
+  commands.globals.Set("_CameraClip", Vec4(camera.nearClip, camera.farClip, camera.orthographic, effectDistance));
   // The previous camera's textures have gone back to the pool.
   commands.globals.Remove("_CameraDepthTexture");
   commands.globals.Remove("_CameraColorTexture");

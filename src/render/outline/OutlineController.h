@@ -21,12 +21,14 @@ struct OutlineRules : Service<OutlineRules> {
                   rule.outlineHighlightColorOtherTeam,
                   rule.outlineColorTreasureChest,
                   rule.outlineColorItem};
+    friendColor = rule.outlineColorFriend;
     highlightBlendCurve = rule.outlineHighlightBlendCurve;
     treasureChestColor = rule.outlineColorTreasureChest;
     treasureChestScale = rule.outlineScaleTreasureChest;
   }
 
   std::vector<Color> slotColors;  // colour i has the rendering layer i + 1
+  Color friendColor{0, 0, 0, 0};
   Curve highlightBlendCurve;
   Color treasureChestColor = Color::Hex(0xffd23f);
   float treasureChestScale = 1;

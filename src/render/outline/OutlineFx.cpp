@@ -42,6 +42,12 @@ std::optional<Rect> CoveredPixels(const Renderer& renderer, const CameraFrame& f
   return Rect::MinMax((glm::max(min, -1.0f) + 1.0f) / 2.0f * size, (glm::min(max, 1.0f) + 1.0f) / 2.0f * size);
 }
 
+// A team mate who stands between the camera and the player is seen through, and a line would only cover the fight.
+bool IsInTheWay(const OutlineRenderInfo& info, const CameraFrame& frame) {
+  return IsSameOutlineColor(info.color, OutlineRules::I()->friendColor) &&
+         glm::distance(info.renderer->WorldSphere().center, frame.position) < frame.camera.fullEffectDistance;
+}
+
 bool Overlap(const Rect& a, const Rect& b) {
   return glm::all(glm::lessThan(a.Min(), b.Max())) && glm::all(glm::lessThan(b.Min(), a.Max()));
 }
@@ -146,7 +152,7 @@ void OutlineFx::Collect(const CameraFrame& frame, const Vec2& maskSize, float li
     if (!info.renderer) continue;
     ResetRenderingLayerMask(*info.renderer);
     const std::optional<Rect> covered = CoveredPixels(*info.renderer, frame, maskSize);
-    if (!covered) continue;
+    if (!covered || IsInTheWay(info, frame)) continue;
     const float rate = info.BlendRate();
     const float width =
         std::clamp(std::round(lineWidth * Lerp(info.scaleRate, info.blendScale, rate)), 1.0f, WidestLine);

@@ -77,7 +77,13 @@ AssetRef<Material> SeeThrough::TransparentCopy(const Material& material) {
   return copy;
 }
 
+// Effects around the subject stay whole, and those before it fade.
+float SeeThrough::FullEffectDistance(const Camera& camera, const VirtualCamera& shot) const {
+  return std::max(glm::distance(camera.object->Position(), shot.follow->Position()) - clearance, 0.0f);
+}
+
 void SeeThrough::OnDisable() {
+  if (const Ref<Camera> camera = Camera::Main()) camera->fullEffectDistance = 0;
   for (Veil& veil : veils) Restore(veil);
   veils.clear();
 }
@@ -87,9 +93,9 @@ void SeeThrough::LateStep() {
   const Ref<Camera> camera = Camera::Main();
   const Ref<CameraBrain> brain = camera ? camera->object->Get<CameraBrain>() : nullptr;
   const Ref<VirtualCamera> shot = brain ? brain->ActiveCamera() : nullptr;
-  if (subject && shot && shot->follow && shot->wallAvoidance) {
-    FindObstacles(camera->object->Position(), shot->follow->Position());
-  }
+  const bool isFollowing = subject && shot && shot->follow && shot->wallAvoidance;
+  if (isFollowing) FindObstacles(camera->object->Position(), shot->follow->Position());
+  if (camera) camera->fullEffectDistance = isFollowing ? FullEffectDistance(*camera, *shot) : 0;
   std::erase_if(veils, [this](Veil& veil) { return !Fade(veil); });
 }
 

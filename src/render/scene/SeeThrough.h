@@ -4,9 +4,12 @@
 
 namespace Qel {
 
+class Camera;
+class VirtualCamera;
+
 // Makes things and people transparent while they stand between the main camera and what it follows: a tree, a parked
-// car, a team mate. Whoever is followed fades as well when the camera comes very close. It works while a camera that
-// keeps out of walls is shown; buildings are left to that camera.
+// car, a team mate. Whoever is followed fades as well when the camera comes very close, and so do the effects before
+// them. It works while a camera that keeps out of walls is shown; buildings are left to that camera.
 class SeeThrough : public Component {
  public:
   void Fields(FieldVisitor& f) override;
@@ -30,6 +33,7 @@ class SeeThrough : public Component {
   };
 
   void OnDisable() override;
+  float FullEffectDistance(const Camera& camera, const VirtualCamera& shot) const;
   void FindObstacles(const Vec3& eye, const Vec3& goal);
   void Cover(Renderer& renderer);
   bool Fade(Veil& veil) const;

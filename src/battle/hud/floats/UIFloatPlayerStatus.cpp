@@ -24,6 +24,10 @@ bool IsOwn(const Cockpit& viewer, const PlayerShared& player) {
 bool IsFriend(const Cockpit& viewer, const PlayerShared& player) {
   return player.TeamId() == viewer.targetPlayer->TeamId();
 }
+// The kill camera shows this player, who may wear the same outfit as the victim.
+bool HasKnockedOutViewed(const Cockpit& viewer, const PlayerShared& player) {
+  return viewer.targetPlayer->IsKnockOut() && ObjectIdOf(viewer.GetKiller()) == player.GetObjectId();
+}
 
 }  // namespace
 
@@ -92,7 +96,7 @@ bool UIFloatPlayerStatus::IsVisibleTo(const Cockpit& viewer) const {
   if (viewer.battle->rule->TeamProgress() == TeamSurvivalProgress::Greeting) {
     return !viewer.IsGreetingInvisiblePlayerAndGreeting(*player);
   }
-  return IsFriend(viewer, *player) || WasHitBy(viewer);
+  return IsFriend(viewer, *player) || WasHitBy(viewer) || HasKnockedOutViewed(viewer, *player);
 }
 
 void UIFloatPlayerStatus::UpdateMethod(const Cockpit& viewer) {
