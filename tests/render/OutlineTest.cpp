@@ -51,6 +51,15 @@ TEST_F(OutlineTest, TheLineShowsThroughAWallUnlessThatIsAnExcluder) {
   EXPECT_THAT(NextPicture().At(43, 32), LooksLike(0));
 }
 
+TEST_F(OutlineTest, ATeamMateBeforeThePlayerHasNoLine) {
+  OutlineRules::I()->friendColor = Red;
+  controller->AddRenderer(figure, Red, 1, false, true);
+  Camera::Main()->fullEffectDistance = 9;
+  EXPECT_THAT(NextPicture().At(43, 32), LooksLike(0xff0000));
+  Camera::Main()->fullEffectDistance = 11;
+  EXPECT_THAT(NextPicture().At(43, 32), LooksLike(0));
+}
+
 TEST_F(OutlineTest, ABlendRunsOnceAlongTheRulesCurve) {
   OutlineRules::I()->highlightBlendCurve = Curve::Through({{0, 1}, {0.1f, 1}});
   controller->AddRenderer(figure, Red, 1, Color{0, 0, 1, 1}, 1, true);

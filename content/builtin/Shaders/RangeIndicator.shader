@@ -22,7 +22,7 @@ void main() {
   float angle = _Fill * 3.14159265;
   vec3 world = WorldPosition();
   float widest = max(0.2, 0.12 * min(_Size.x, _Size.y));
-  vPlaceAndBorder = vec3((aUv - 0.5) * _Size, clamp(0.028 * distance(world, _CameraPosition), 0.2, widest));
+  vPlaceAndBorder = vec3((aUv - 0.5) * _Size, clamp(0.028 * distance(world, _CameraPosition), 0.1, widest));
   vColor = _Color * _TintColor;
   vHalfAndSide = vec4(_Size * 0.5, sin(angle), cos(angle));
   vWaveAndWhole = vec2(fract(_Time.x * 0.9), step(0.999, _Fill) * 1000.0);

@@ -6,8 +6,9 @@ namespace Qel {
 
 class UIFloatChatBalloon;
 
-// A player's name, level, life and gold. Team mates always have theirs, and rivals for a while after the viewed player
-// has hit them. The HUD embeds one more, which stands in for the viewed player's own while the reticle shows.
+// A player's name, level, life and gold. Team mates always have theirs, rivals for a while after the viewed player has
+// hit them, and in the end whoever has knocked the viewed player out. The HUD embeds one more, which stands in for the
+// viewed player's own while the reticle shows.
 class UIFloatPlayerStatus final : public UIFloatWidget {
  public:
   void Fields(FieldVisitor& f) override;
