@@ -117,7 +117,8 @@ void RetreatingWalls::TakeAlongWhatHangsOnThem() {
     const Bounds bounds = renderer.WorldBounds();
     if (!IsFlatPiece(bounds)) return;
     for (size_t i = 0; i < houses; ++i) {
-      if (HangsOn(bounds, buildings[i].bounds)) return Move(renderer, bounds, buildings[i].shift);
+      // Moving adds to the list, so the shift must be a copy.
+      if (HangsOn(bounds, buildings[i].bounds)) return Move(renderer, bounds, Vec3(buildings[i].shift));
     }
   });
 }
