@@ -29,6 +29,10 @@ int32_t Total(const Outcomes& outcomes, int32_t Packet::PlayerResult::* counter)
   return total;
 }
 
+bool IsAfoot(const Ref<PlayerServer>& player) {
+  return !player->IsEnemy() && !player->IsKnockOut() && player->takeOffTime >= 0;
+}
+
 bool HasRank(const Battle::UserContext& outcome) { return outcome.result.rank != Ranking::ResultRankOutOfRange; }
 
 }  // namespace
@@ -48,9 +52,7 @@ void MatchTally::Watch(PlayerServer& player) {
     if (!attacker || attacker->IsEnemy()) return;
     NoteFight(*attacker);
     // Some weapons' hits are marked as a gang action's, so both kinds count.
-    if (!attack.Has(AttackAttr::GangSkill)) {
-      ++counts[GangKey(attacker->userData, "hits")];
-    }
+    ++counts[GangKey(attacker->userData, attack.Has(AttackAttr::GangSkill) ? "skillHits" : "hits")];
   });
   for (const Own<Battle::Card>& card : player.cards) {
     if (!card->data) continue;
@@ -67,7 +69,10 @@ void MatchTally::NoteFight(const PlayerServer& player) {
 
 void MatchTally::Update() {
   const StateBattleTeamSurvival& rule = *battle.RuleAs<StateBattleTeamSurvival>();
-  if (std::floor(length + Time::Delta()) > std::floor(length)) NoteHabits();
+  if (std::floor(length + Time::Delta()) > std::floor(length)) {
+    NoteHabits();
+    NoteDrama();
+  }
   length += Time::Delta();
   if (greatChestTime < 0 && !battle.battleServer->IsGreatTreasureChestExist()) greatChestTime = length;
   if (quartersCounted < 3 && length >= rule.timeOfRobberyPhase.Value().max * float(quartersCounted + 1) / 4) {
@@ -77,15 +82,12 @@ void MatchTally::Update() {
 
 void MatchTally::NoteHabits() {
   constexpr float Still = 0.3f, Step = 1.5f, CrowdRadius = 6;
-  const auto isAfoot = [](const Ref<PlayerServer>& each) {
-    return !each->IsEnemy() && !each->IsKnockOut() && each->takeOffTime >= 0;
-  };
   ptrdiff_t largestCrowd = 0;
   for (const Ref<PlayerServer>& player : battle.battleServer->players) {
-    if (!isAfoot(player)) continue;
+    if (!IsAfoot(player)) continue;
     const Vec3 here = player->GetOwnerPosition();
     largestCrowd = std::max(largestCrowd, std::ranges::count_if(battle.battleServer->players, [&](const auto& other) {
-                              return isAfoot(other) && glm::distance(other->GetOwnerPosition(), here) < CrowdRadius;
+                              return IsAfoot(other) && glm::distance(other->GetOwnerPosition(), here) < CrowdRadius;
                             }));
     const auto [trail, isNew] = lastPlaces.try_emplace(player->GetObjectId(), std::array{here, here});
     auto& [before, earlier] = trail->second;
@@ -98,6 +100,32 @@ void MatchTally::NoteHabits() {
   }
   ++counts["crowd.seconds"];
   counts["crowd.largest"] += double(largestCrowd);
+}
+
+void MatchTally::NoteDrama() {
+  const std::string act = fmt::format("act.{}.", int(length / 30));
+  const Ref<PlayerServer> former = std::exchange(richest, battle.battleServer->GetRichestPlayer());
+  bool isUserHunted = false;
+  counts[act + "leads"] += former && richest != former;
+  for (const Ref<PlayerServer>& player : battle.battleServer->players) {
+    if (!IsAfoot(player)) continue;
+    float nearest = std::numeric_limits<float>::max();
+    for (const Ref<PlayerServer>& other : battle.battleServer->players) {
+      if (!IsAfoot(other) || other->teamId == player->teamId) continue;
+      nearest = std::min(nearest, glm::distance(other->GetOwnerPosition(), player->GetOwnerPosition()));
+    }
+    if (nearest == std::numeric_limits<float>::max()) continue;
+    const Ref<PlayerServer> opponent = player->attackTarget.As<PlayerServer>();
+    if (opponent && battle.battleClient->IsLocalPlayer(opponent->GetObjectId())) isUserHunted = true;
+    ++counts[act + "seconds"];
+    counts[act + "fighting"] += opponent && !opponent->IsEnemy();
+    counts[act + "distance"] += nearest;
+    if (player != richest) continue;
+    ++counts[act + "richestSeconds"];
+    counts[act + "richestDistance"] += nearest;
+  }
+  const bool isSecondHalf = length > BattleParams().teamBattle.robberyPhaseTime / 2;
+  if (isSecondHalf && battle.battleClient->localPlayer) counts["user.hunted"] += isUserHunted;
 }
 
 float MatchTally::MedianSecondsToFight() const {
@@ -169,6 +197,7 @@ std::string MatchTally::Counts() const {
     all[GangKey(each.userData, "won")] += result.isMvp;
     all[GangKey(each.userData, "survived")] += !result.isDead;
     all[GangKey(each.userData, "kills")] += result.killNum;
+    all[GangKey(each.userData, "damage")] += result.totalDoDamage;
     all[GangKey(each.userData, "gold")] += result.highestGold;
     all[GangKey(each.userData, "actions")] += result.gangActionUsedCount;
     all[GangKey(each.userData, "skills")] += result.gangSkillUsedCount;

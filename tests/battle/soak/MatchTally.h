@@ -29,6 +29,8 @@ class MatchTally : public Object {
   void CountUser(std::map<std::string, double>& all) const;
   // How the bots behave between the fights. Called once a second.
   void NoteHabits();
+  // The same for the drama of each half minute.
+  void NoteDrama();
   void NoteFight(const PlayerServer& player);
   // From a player's leaving the bus to the first hit that it gives or takes.
   float MedianSecondsToFight() const;
@@ -39,6 +41,7 @@ class MatchTally : public Object {
   float length = 0;
   float greatChestTime = -1;  // negative while it stands
   int32_t quartersCounted = 0;
+  Ref<PlayerServer> richest;
   std::map<int32_t, std::array<Vec3, 2>> lastPlaces;  // a second and two seconds ago, by object id
 };
 

@@ -82,7 +82,10 @@ void Bot::EndNavigationState() {
       if (IsSafeToRescue() && DistanceTo(rescueTarget->GetOwnerPosition()) <= route.endDistance)
         return SetRescueWaitState();
       break;
-    case State::Hunt: return targets.Target() && MayFight() ? SetBattleState() : SetRandomMoveState(1);
+    case State::Hunt:
+      // It would start no fight from so far away with anybody else.
+      if (!targets.Target() && targets.IsOpponent(prey) && targets.IsTargetInChaseRange(*prey)) targets.SetTarget(prey);
+      return targets.Target() && MayFight() ? SetBattleState() : SetRandomMoveState(1);
     case State::Chase:
       if (!IsTargetAttackable()) return SetRandomMoveState(1);
       break;

@@ -14,12 +14,11 @@ bool IsDying(const Ref<PlayerServer>& player) { return player && player->GetStat
 
 float RescueRadius() { return BattleParams().player.supplyRescueAreaRadius; }
 
-// Null for a user's player.
-const Bot* BrainOf(const PlayerServer& player) {
+}  // namespace
+
+const Bot* Bot::BrainOf(const PlayerServer& player) {
   return player.IsBot() ? dynamic_cast<const Bot*>(player.intelligenceBotControl.Get()) : nullptr;
 }
-
-}  // namespace
 
 // --- Fighting together ---
 

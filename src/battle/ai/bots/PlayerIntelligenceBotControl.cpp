@@ -95,8 +95,6 @@ void PlayerIntelligenceBotControl::Walk(const Vec3& direction) {
 void PlayerIntelligenceBotControl::MoveToPosition(const Vec3& position, Pace pace) {
   constexpr float StartDashAngle = 10;
   constexpr float EndDashAngle = 40;
-  constexpr float FullLockAngle = 12;
-  constexpr float FullDrag = 220;  // in the units of the pad
   Walk(position - Position());
   if (pace == Pace::Walk || player.IsEnemy()) return;
 
@@ -105,10 +103,19 @@ void PlayerIntelligenceBotControl::MoveToPosition(const Vec3& position, Pace pac
   const float heading = isDashing ? player.States().dash.moveDirectionYaw : key.actionRotationY;
   const float error = DeltaAngle(heading, YawOf(key.worldDirection));
   key.isInputDash = std::abs(error) < (isDashing ? EndDashAngle : StartDashAngle);
-  if (!isDashing) return;
-  // A dash runs straight on, and only the stick's sideways drag bends it.
-  key.screenDirection = {error < 0 ? -1 : 1, 0};
-  key.screenDistance = FullDrag * Clamp01(std::abs(error) / FullLockAngle);
+  if (isDashing) DragSideways(error);
+}
+
+void PlayerIntelligenceBotControl::DragSideways(float error) {
+  constexpr float FullLockAngle = 12;
+  constexpr float FullDrag = 220;  // in the units of the pad
+  Key().screenDirection = {error < 0 ? -1 : 1, 0};
+  Key().screenDistance = FullDrag * Clamp01(std::abs(error) / FullLockAngle);
+}
+
+void PlayerIntelligenceBotControl::SteerTo(const Vec3& position) {
+  Walk(position - Position());
+  DragSideways(DeltaAngle(ToEuler(player.GetOwnerRotation()).y, YawOf(Key().worldDirection)));
 }
 
 void PlayerIntelligenceBotControl::RotateToPosition(const Vec3& position) {

@@ -57,6 +57,8 @@ class PlayerIntelligenceBotControl : public PlayerIntelligence {
   void Walk(const Vec3& direction);
   // Walks, or dashes if that is allowed and the point lies ahead.
   void MoveToPosition(const Vec3& position, Pace pace);
+  // Steers a special skill that carries the bot along.
+  void SteerTo(const Vec3& position);
   void RotateToPosition(const Vec3& position);
   void Dodge(const Vec3& direction);
   void HoldAim(Trigger trigger);
@@ -79,6 +81,8 @@ class PlayerIntelligenceBotControl : public PlayerIntelligence {
   enum class WalkerState { Walk, Attack, AttackAfter };
 
   void SearchTeammate();
+  // A dash runs straight on, and only the stick's sideways drag bends it. `error` is the angle that is left to turn.
+  void DragSideways(float error);
 
   void UpdateBotInit();
   void UpdateBotRandomMoveDirection();

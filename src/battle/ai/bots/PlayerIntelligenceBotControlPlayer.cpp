@@ -41,6 +41,7 @@ void Bot::UpdateInternal(float deltaTime) {
   if (MayFight()) targets.Update(deltaTime, player.Balance().detectRange);
   UpdateState(deltaTime);
   UpdateAim(deltaTime);
+  if (player.GetState() == PlayerStateId::GangSkill && targets.Target()) SteerTo(targets.Target()->GetOwnerPosition());
 }
 
 void Bot::UpdateState(float deltaTime) {
@@ -116,16 +117,20 @@ void Bot::SelectMoveState() {
   Draws::Chance(botData.stateSafeMoveRate) ? SetSafeMoveState() : SetRandomMoveState();
 }
 
-// Once the great chest is broken, the gold is with the players. Then a bot takes only what lies at its feet.
+// Once the great chest is broken, the gold is with the players.
+bool Bot::IsTimeToHunt() const {
+  return !player.battleServer->IsGreatTreasureChestExist() || IsSecondHalfOfRobbery(*player.battle->rule);
+}
+
+// In the time of the hunt, a bot takes only what lies at its feet.
 bool Bot::SelectLoot() {
   const Ref<TreasureChestServer> bank = player.battleServer->GetGreatTreasureChest();
-  const bool isEarly = !bank || !bank->IsUnlocked();
+  const bool isEarly = !bank || !IsTimeToHunt();
   if (Draws::Chance(botData.stateGatherMoneyRate) &&
       TryGatherMoney(isEarly ? botData.gatherMoneyDistance : botData.lateGatherMoneyDistance)) {
     return true;
   }
-  if (!isEarly) return false;
-  if (!bank || Leader() || !WantsGreatChest()) return SelectTreasure();
+  if (!bank || bank->IsUnlocked() || Leader() || !WantsGreatChest()) return isEarly && SelectTreasure();
   SetTreasureMoveState(State::GotoBank, *bank);
   return true;
 }
@@ -142,22 +147,44 @@ bool Bot::SelectGoal() {
     targets.IsProperTarget(nearest) && MayFight() ? SetBattleState() : SetHuntState(*nearest);
     return true;
   }
-  if (player.battleServer->IsGreatTreasureChestExist()) return false;
-  const Ref<PlayerServer> prey = FindPrey(nearest);
-  if (prey) SetHuntState(*prey);
-  return bool(prey);
+  if (!IsTimeToHunt()) return false;
+  const Ref<PlayerServer> next = FindPrey();
+  if (next) SetHuntState(*next);
+  return bool(next);
 }
 
-// A user in the neighbourhood who sits the match out. Otherwise the richest player or the nearest one, by lot.
-Ref<PlayerServer> Bot::FindPrey(const Ref<PlayerServer>& nearest) const {
-  constexpr float Neighbourhood = 150, HuntRichestRate = 0.5f;
-  const BattleServer& server = *player.battleServer;
-  const auto idler = std::ranges::find_if(server.players, [this](const Ref<PlayerServer>& other) {
-    return SitsOut(*other) && targets.IsOpponent(other) && DistanceTo(other->GetOwnerPosition()) < Neighbourhood;
-  });
-  if (idler != server.players.end()) return *idler;
-  const Ref<PlayerServer> richest = server.GetRichestPlayer();
-  return targets.IsOpponent(richest) && Draws::Chance(HuntRichestRate) ? richest : nearest;
+// A user in the neighbourhood who sits the match out comes first. Otherwise it is who holds the most gold for the way
+// to them and for those who want it too. Half of the hunts, and all at the end, are for gold at any distance: so
+// keeping away from everybody protects nobody, and the survivors gather around the richest.
+Ref<PlayerServer> Bot::FindPrey() const {
+  constexpr float Neighbourhood = 150, ShortWay = 30, FinalSeconds = 45, FarHuntRate = 0.5f;
+  const float secondsLeft = BattleParams().teamBattle.robberyPhaseTime - player.battle->rule->GameTime();
+  const bool isAnyWayShort = secondsLeft < FinalSeconds || Draws::Chance(FarHuntRate);
+  const auto isOnTrailOf = [this](const PlayerServer& other) { return state == State::Hunt && prey == &other; };
+  Ref<PlayerServer> best;
+  float highestWorth = -1;
+  for (const Ref<PlayerServer>& other : player.battleServer->players) {
+    if (other->IsEnemy() || !targets.IsOpponent(other)) continue;
+    const float distance = DistanceTo(other->GetOwnerPosition());
+    if (SitsOut(*other) && distance < Neighbourhood) return other;
+    const int32_t rivals = CountPursuers(*other);
+    if (!targets.HasRoomForAttacker(*other, rivals)) continue;
+    if (isOnTrailOf(*other)) return other;
+    const float way = isAnyWayShort ? 1 : distance + ShortWay;
+    const float worth = float(other->status.gold.Value()) / way / float(1 + rivals);
+    if (worth <= highestWorth) continue;
+    best = other;
+    highestWorth = worth;
+  }
+  return best;
+}
+
+// The other bots that fight that player, or are on their way to them.
+int32_t Bot::CountPursuers(const PlayerServer& hunted) const {
+  return int32_t(std::ranges::count_if(player.battleServer->players, [&](const Ref<PlayerServer>& other) {
+    const Bot* brain = other == &player || other->IsKnockOut() ? nullptr : BrainOf(*other);
+    return brain && (other->attackTarget == &hunted || (brain->state == State::Hunt && brain->prey == &hunted));
+  }));
 }
 
 bool Bot::WantsGreatChest() const {
@@ -206,9 +233,11 @@ void Bot::SetSafeMoveState() {
                      Draws::Between(botData.randomMoveTimerMin, botData.randomMoveTimerMax));
 }
 
-void Bot::SetHuntState(const PlayerServer& prey) {
-  SetNavigationState(State::Hunt, {.goal = prey.GetOwnerPosition(), .endDistance = 0.75f * GetWeaponRange()},
-                     Draws::Between(10, 15));
+void Bot::SetHuntState(PlayerServer& next) {
+  prey = &next;
+  const float reach = std::min(GetWeaponRange(), botData.chaseDistanceMax);
+  SetNavigationState(State::Hunt, {.goal = next.GetOwnerPosition(), .endDistance = 0.75f * reach},
+                     Draws::Between(3, 5));
 }
 
 }  // namespace Qel

@@ -78,18 +78,22 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   void SelectMoveState();
   bool SelectLoot();
   bool SelectGoal();
-  Ref<PlayerServer> FindPrey(const Ref<PlayerServer>& nearest) const;
+  bool IsTimeToHunt() const;
+  Ref<PlayerServer> FindPrey() const;
+  int32_t CountPursuers(const PlayerServer& hunted) const;
   // Nobody breaks the great chest at once, so that a match has a middle.
   bool WantsGreatChest() const;
   bool SelectPost();
   void SetSafeMoveState();
-  void SetHuntState(const PlayerServer& prey);
+  void SetHuntState(PlayerServer& next);
   void SetWatchDirection(float dirAngle);
   void StayWithLeader();
   // Takes a few steps, or looks around.
   void Loiter();
 
   // --- The team ---
+  // Null for a user's player.
+  static const PlayerIntelligenceBotControlPlayer* BrainOf(const PlayerServer& player);
   bool SelectRescue();
   bool IsSafeToRescue() const;
   void SetRescueWaitState();
@@ -179,6 +183,7 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   float watchDirAngle = 0;
   Vec3 formationOffset;  // its place, from the leader's point of view
   Ref<PlayerServer> rescueTarget;
+  Ref<PlayerServer> prey;  // whom it hunts
   size_t curPatrolPointIndex = 0;
 
   PlayerNavigator navi;

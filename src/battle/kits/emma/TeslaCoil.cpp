@@ -128,8 +128,10 @@ class BulletTeslaCoilServer final : public ServerBullet<CoilState>, public IColl
 void WeaponTeslaCoilServer::OnTimelineEventSkill(const HeroAttackEvent&) {
   if (!SpendAmmo()) return;
   owner->onAttack();
-  if (owner->IsBot() && owner->attackTarget) {
-    const Vec3 target = owner->attackTarget->GetOwnerPosition();
+  if (owner->IsBot() && owner->attackTarget && owner->botAimPosition) {
+    // To the ground below its aim, which has an error like any bot's.
+    const Vec3 aim = *owner->botAimPosition;
+    const Vec3 target(aim.x, owner->attackTarget->GetOwnerPosition().y, aim.z);
     SetAttackRotation({PitchTo(target), YawOf(target - LaunchPosition())});
   }
   const Vec3 velocity = LaunchVelocity(owner->localCurrentKey.attackRotationX, owner->localCurrentKey.attackRotationY);
