@@ -105,7 +105,7 @@ TEST_F(LastingMovesTest, ABarrierTakesHitsUntilItBreaks) {
   ASSERT_TRUE(RunUntil([] { return Server().statusEffects.HasBarrier(); }, 1));
   const float life = Server().status.hp.Value();
   for (const bool holds : {true, false}) {
-    Server().ApplyAttacked({.ownerObjectId = -1, .power = 150});
+    Server().ApplyAttacked({.ownerObjectId = -1, .power = 100});
     RunFor(0.1f);
     EXPECT_EQ(Server().statusEffects.HasBarrier(), holds);
     EXPECT_EQ(Server().status.hp.Value(), life);

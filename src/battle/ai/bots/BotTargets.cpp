@@ -112,20 +112,16 @@ bool BotTargets::MayStartFightWith(const Ref<AimTarget>& candidate) const {
   const float reach = botData.chaseDistanceMax * (isRobbery ? botData.aggressionCurve.Evaluate(rule.GameTime()) : 1);
   if (IsDistanceGreater(candidate->GetOwnerPosition(), player.GetOwnerPosition(), reach)) return false;
 
-  const Ref<PlayerServer> other = candidate.As<PlayerServer>();
-  if (!other || other->IsBot()) return true;
-  return HasRoomForAttacker(*other, std::ranges::count_if(player.battleServer->players, [&](const auto& each) {
-    return each->IsBot() && !each->IsKnockOut() && each->attackTarget == candidate;
-  }));
-}
-
-bool BotTargets::HasRoomForAttacker(const PlayerServer& user, ptrdiff_t attackers) const {
   // A user who is ahead can stand more attackers than one who isn't.
   constexpr int32_t LastPlaceOfTheLeaders = 3;
-  if (user.IsBot() || botData.maxAttackersOnUser <= 0) return true;
-  const bool isAhead = user.result.maxGetGold >= Ranking::GetPlayerRankInValue(user.userData.battleRankId) &&
-                       user.status.realtimeRank <= LastPlaceOfTheLeaders;
-  return isAhead || attackers < botData.maxAttackersOnUser;
+  const Ref<PlayerServer> user = candidate.As<PlayerServer>();
+  if (!user || user->IsBot() || botData.maxAttackersOnUser <= 0) return true;
+  const bool isAhead = user->result.maxGetGold >= Ranking::GetPlayerRankInValue(user->userData.battleRankId) &&
+                       user->status.realtimeRank <= LastPlaceOfTheLeaders;
+  if (isAhead) return true;
+  return std::ranges::count_if(player.battleServer->players, [&](const Ref<PlayerServer>& other) {
+           return other->IsBot() && !other->IsKnockOut() && other->attackTarget == candidate;
+         }) < botData.maxAttackersOnUser;
 }
 
 Ref<PlayerServer> BotTargets::GetNearestEnemy() const {

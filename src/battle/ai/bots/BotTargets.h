@@ -41,8 +41,6 @@ class BotTargets {
   // The same, and near enough to go after.
   bool IsProperTarget(const Ref<AimTarget>& candidate) const;
   bool IsTargetInChaseRange(const AimTarget& candidate) const;
-  // False for a user for whom so many attackers are enough.
-  bool HasRoomForAttacker(const PlayerServer& user, ptrdiff_t attackers) const;
   // Among the players of other teams, without the stage's guards; may be empty.
   Ref<PlayerServer> GetNearestEnemy() const;
 

@@ -155,7 +155,8 @@ bool Bot::SelectGoal() {
 
 // A user in the neighbourhood who sits the match out comes first. Otherwise it is who holds the most gold for the way
 // to them and for those who want it too. Half of the hunts, and all at the end, are for gold at any distance: so
-// keeping away from everybody protects nobody, and the survivors gather around the richest.
+// keeping away from everybody protects nobody, and the survivors gather around the richest. A hunt goes on until the
+// bot has reached its prey or met somebody else.
 Ref<PlayerServer> Bot::FindPrey() const {
   constexpr float Neighbourhood = 150, ShortWay = 30, FinalSeconds = 45, FarHuntRate = 0.5f;
   const float secondsLeft = BattleParams().teamBattle.robberyPhaseTime - player.battle->rule->GameTime();
@@ -168,7 +169,7 @@ Ref<PlayerServer> Bot::FindPrey() const {
     const float distance = DistanceTo(other->GetOwnerPosition());
     if (SitsOut(*other) && distance < Neighbourhood) return other;
     const int32_t rivals = CountPursuers(*other);
-    if (!targets.HasRoomForAttacker(*other, rivals)) continue;
+    if (!other->IsBot() && rivals > 0) continue;  // nobody sets out for a user who has company
     if (isOnTrailOf(*other)) return other;
     const float way = isAnyWayShort ? 1 : distance + ShortWay;
     const float worth = float(other->status.gold.Value()) / way / float(1 + rivals);
