@@ -5,11 +5,11 @@ import flame
 from effects import (ANY_TURN, CYAN, EXPAND, FADE, FLAT, GOLD, ORANGE, POP, RED, SERVED, STATUSES, SWELL, UP, WHITE, cone, derived, drawn,
                      lasting, line, node, particles, pow_star, ring, save, sparks, sphere, square, status_variants, timed, trail, twinkles)
 from kit_effects import GROUND, VOLT, bolts, dust_ring, gun, inrush, jab, marks, part_of_object, rubble, shell, swipe, thunder
-from figure.algebra import V, clamp, cos, mix, sin
+from figure.algebra import V, clamp, cos, sin
 from figure.gangs.marvelous import GANG as MARVELOUS_HOT
 from figure.posing import Foot, Pose, Swing
 from figure.statue import statue
-from mesh import Mesh, circle
+from mesh import Mesh, circle, mixed
 
 DEMON, NIGHT, ROSE, MINT, COPPER = "#c13dff", "#21123d", "#ff4fa0", "#5dffd8", "#e08a3c"
 # The giant: it flies fist first.
@@ -26,10 +26,9 @@ def model(name, mesh, **pose):
 def ablaze(color):
     """The same picture in the colours of fire, all aglow."""
     red, green, blue = (int(color[i:i + 2], 16) for i in (1, 3, 5))
-    share = clamp((0.5 * red + 0.4 * green + 0.1 * blue) / 250) ** 1.5 * (len(FIRE) - 1)
-    low, rest = FIRE[min(int(share), len(FIRE) - 2)], share - min(int(share), len(FIRE) - 2)
-    high = FIRE[FIRE.index(low) + 1]
-    return "#" + "".join(f"{round(mix(a, b, rest)):02x}" for a, b in zip(bytes.fromhex(low[1:]), bytes.fromhex(high[1:]))) + "00"
+    heat = clamp((0.5 * red + 0.4 * green + 0.1 * blue) / 250) ** 1.5 * (len(FIRE) - 1)
+    step = min(int(heat), len(FIRE) - 2)
+    return mixed(FIRE[step], FIRE[step + 1], heat - step) + "00"
 
 
 def flames(name, rate, shape, size, speed, lifetime, **more):

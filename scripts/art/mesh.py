@@ -44,6 +44,12 @@ def turned(vector, angles):
     return tuple(result)
 
 
+def mixed(color, other, share):
+    """The "#rrggbb" colour that has such a share of the other one."""
+    ends = [[int(each[i:i + 2], 16) for i in (1, 3, 5)] for each in (color, other)]
+    return "#" + "".join(f"{round(a + (b - a) * share):02x}" for a, b in zip(*ends))
+
+
 def circle(radius, sides=12, centre=(0, 0)):
     """A clockwise outline, for `flat` and `prism`."""
     angles = (math.tau * i / sides for i in range(sides))

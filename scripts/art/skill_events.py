@@ -10,7 +10,7 @@ from collections import namedtuple
 
 from effects import POP, RED, SERVED, SWELL, UP, WHITE, cone, lasting, node, particles, ring, save, square, timed
 from kit_looks import WIDE_CIRCLE
-from mesh import Mesh
+from mesh import Mesh, mixed
 
 MASTER_DATA = SERVED.parents[1] / "masterdata"
 # The close-up lasts `close` seconds. The wide shot, from `distance` metres, ends `wide` seconds after the skill's start.
@@ -61,11 +61,6 @@ def shot(name, priority, seconds, ending, height, offset, yaws, fields_of_view, 
               name: {"VirtualCamera.lens.fieldOfView": [[0, fields_of_view[0]], [seconds, fields_of_view[1], "OutCubic"]]}}
     return played(seconds, tracks, ending, [node("Pivot", children=scenery, position=[0, height, 0], rotation=[0, yaws[0], 0]),
                                             node(name, {"VirtualCamera": camera})])
-
-
-def mixed(color, other, share):
-    ends = [[int(each[i:i + 2], 16) for i in (1, 3, 5)] for each in (color, other)]
-    return "#" + "".join(f"{round(a + (b - a) * share):02x}" for a, b in zip(*ends))
 
 
 def sunburst(color):

@@ -7,7 +7,7 @@ from functools import cache
 from city.gimmicks import CLIMB_HEIGHT, climb_spot
 from city.ground import HALF_BLOCK, tiles
 from city_houses import BOOM_TAG, CASH_TAG, GANG_TAG, STEEL, billboard, fire_escape, neon_sign, shutter, water_tank
-from mesh import Mesh, circle, rectangle
+from mesh import Mesh, circle, mixed, rectangle
 from stage import Thing
 from street_kit import CREAM, GROUND_FLOOR, INK, PINK, STOREY, TEAL, YELLOW, write
 
@@ -30,11 +30,6 @@ def walls(half_width, half_depth):
     return [(side, feet[side], yaw, half_width if side in "SN" else half_depth) for side, yaw in SIDES.items()]
 
 
-def shaded(color, share):
-    """The colour, with so much ink in it."""
-    return "#" + "".join(f"{round(int(color[i:i + 2], 16) * (1 - share) + int(INK[i:i + 2], 16) * share):02x}" for i in (1, 3, 5))
-
-
 def masonry(mesh, half, bottom, top, color, course=0.7):
     """Layers of stone with some darker blocks. A player close to a wall sees little else, and tells place and angle by it."""
     layers = round((top - bottom) / course)
@@ -42,8 +37,8 @@ def masonry(mesh, half, bottom, top, color, course=0.7):
     for layer in range(layers):
         low, high, block = bottom + layer * course, bottom + (layer + 1) * course, 1.6 * course
         if layer % 2:
-            mesh.paint(shaded(color, 0.09)).flat(rectangle(-half, low, half, high), -0.01)
-        mesh.paint(shaded(color, 0.2))
+            mesh.paint(mixed(color, INK, 0.09)).flat(rectangle(-half, low, half, high), -0.01)
+        mesh.paint(mixed(color, INK, 0.2))
         left = block * (0.4, 2.1, 1.1, 2.7)[layer % 4] - half
         while left + block < half:
             mesh.flat(rectangle(left, low + 0.05, left + block, high - 0.05), -0.015)

@@ -56,8 +56,8 @@ struct CameraNoise {
   float frequency = 0.5f;
 };
 
-// Marks a collider that a camera comes in before but that can't get out of its way, such as a column of a large
-// building.
+// Marks a collider that can't get out of a camera's way, such as a column of a large building. The camera comes closer
+// to its target instead.
 class CameraStop : public Component {};
 
 // Keeps the camera out of walls. If there is room, it stays at its height and to its side of `follow`, and only comes

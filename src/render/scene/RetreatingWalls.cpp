@@ -107,29 +107,39 @@ void RetreatingWalls::Retreat(std::span<const Wall> walls, const Vec3& eye) {
     const Vec3 next = returns ? MoveTowards(shift, wanted, returnSpeed * Time::Delta()) : wanted;
     if (next != Vec3()) Move(renderer, bounds, next);
   });
-  if (!buildings.empty()) TakeAlongWhatHangsOnThem();
+  if (buildings.empty()) return;
+  TakeAlongWhatHangsOnThem();
+  LeaveShadowsAtHome();
 }
 
 void RetreatingWalls::TakeAlongWhatHangsOnThem() {
-  const size_t houses = buildings.size();
+  const auto houses = std::ssize(buildings);
   ForEachEnabled<MeshRenderer>([&](MeshRenderer& renderer) {
-    if (renderer.WorldSphere().radius > maxRadius || !CanRetreat(renderer)) return;
     const Bounds bounds = renderer.WorldBounds();
-    if (!IsFlatPiece(bounds)) return;
-    for (size_t i = 0; i < houses; ++i) {
-      // Moving adds to the list, so the shift must be a copy.
-      if (HangsOn(bounds, buildings[i].bounds)) return Move(renderer, bounds, Vec3(buildings[i].shift));
-    }
+    if (!IsFlatPiece(bounds) || renderer.WorldSphere().radius > maxRadius) return;
+    const auto end = buildings.begin() + houses;
+    const auto house =
+        std::find_if(buildings.begin(), end, [&](const Building& each) { return HangsOn(bounds, each.bounds); });
+    if (house != end && CanRetreat(renderer)) Move(renderer, bounds, house->shift);
   });
 }
 
-void RetreatingWalls::Move(MeshRenderer& renderer, const Bounds& bounds, const Vec3& shift) {
+void RetreatingWalls::Move(MeshRenderer& renderer, const Bounds& bounds, Vec3 shift) {
   SceneObject& object = *renderer.object;
   buildings.push_back({&renderer, bounds, object.LocalPosition(), shift});
   object.SetPosition(object.Position() + shift);
-  // With the sun before it, the house would stand in its own shadow, which nobody sees behind it.
-  const Light* sun = Light::For(*Camera::Main());
-  if (sun && glm::dot(sun->object->Forward(), shift) < 0) renderer.shadowShift = -shift;
+}
+
+// Only where the sun shines from behind a house. If it shines on the front, the house would stand in the shadow that it
+// leaves there, and its real one falls behind it, where nobody looks.
+void RetreatingWalls::LeaveShadowsAtHome() const {
+  const Ref<Camera> camera = Camera::Main();
+  const Light* sun = camera ? Light::For(*camera) : nullptr;
+  if (!sun) return;
+  const Vec3 sunlight = sun->object->Forward();
+  for (const Building& building : buildings) {
+    if (glm::dot(sunlight, building.shift) < 0) building.renderer->shadowShift = -building.shift;
+  }
 }
 
 Vec3 RetreatingWalls::ShiftOf(const Bounds& home, std::span<const Wall> walls, const Vec3& eye) const {

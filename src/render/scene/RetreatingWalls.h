@@ -39,7 +39,8 @@ class RetreatingWalls : public Component {
   void Retreat(std::span<const Wall> walls, const Vec3& eye);
   Vec3 ShiftOf(const Bounds& home, std::span<const Wall> walls, const Vec3& eye) const;
   void TakeAlongWhatHangsOnThem();
-  void Move(MeshRenderer& renderer, const Bounds& bounds, const Vec3& shift);
+  void Move(MeshRenderer& renderer, const Bounds& bounds, Vec3 shift);
+  void LeaveShadowsAtHome() const;
 
   float minRadius = 6;      // metres: SeeThrough has what is smaller
   float maxRadius = 60;     // what is larger is the ground or the skyline
