@@ -235,7 +235,7 @@ class Cockpit : public Component {
   void AttachGroundEffects() const;
   // The event object, the cut-in camera and the cut-in overlay of the viewed player's special skill.
   void PlayGangSkillEvent();
-  // What would lie on the viewed player's close-up. An announcement waits while it is hidden.
+  // Shows or hides what would cover the viewed player's close-up. An announcement waits while it is hidden.
   virtual void SetOverlaysVisible(bool visible);
 
   // The map, and the panels of a team battle.

@@ -58,7 +58,8 @@ class BattleResult : public Object {
   Task<> GameEnd_FadeOut() const;
   Task<> SetResultUIAndObjects(Occasion occasion, int32_t targetId);
   Task<> RunExit();
-  // Returns the object id of the player whose result is shown.
+  // Returns the object id of the player whose result is shown. If `canLookAround`, a user who plays can still turn the
+  // camera, until the cockpit retires.
   Task<int32_t> StopTheFight(bool canLookAround);
   Task<> CollectResults();
 

@@ -85,12 +85,13 @@ std::vector<Vec3> CameraPath(const SceneObject& film) {
   return path;
 }
 
-// Turns as little as possible until nothing stands between the MVP and the camera, or as little as anywhere.
+// Turns the film as little as possible, so that nothing hides the MVP from its camera. If something does on every side,
+// it takes the side where that is shortest.
 Quat FindOpenSide(const RigidPose& place, std::span<const Vec3> cameraPath) {
   constexpr int Sides = 24;
   constexpr float ChestHeight = 1.1f;
   constexpr float LensRadius = 0.3f;
-  const auto hiddenShare = [&](const Quat& rotation) {
+  const auto countHidden = [&](const Quat& rotation) {
     const Vec3 chest = place.position + Vec3(0, ChestHeight, 0);
     return std::ranges::count_if(cameraPath, [&](const Vec3& point) {
       const Vec3 way = place.position + rotation * point - chest;
@@ -98,11 +99,11 @@ Quat FindOpenSide(const RigidPose& place, std::span<const Vec3> cameraPath) {
     });
   };
   Quat best = place.rotation;
-  ptrdiff_t least = hiddenShare(best);
+  ptrdiff_t least = countHidden(best);
   for (int i = 1; i < Sides && least > 0; ++i) {
     const float yaw = float(i % 2 ? i + 1 : -i) / 2 * 360 / Sides;
     const Quat turned = FromEuler({0, yaw, 0}) * place.rotation;
-    if (const ptrdiff_t hidden = hiddenShare(turned); hidden < least) {
+    if (const ptrdiff_t hidden = countHidden(turned); hidden < least) {
       least = hidden;
       best = turned;
     }

@@ -54,10 +54,10 @@ class BattleTutorialStage_Begin final : public BattleTutorialSequence {
           treasureChestName;
     }
     if (!enemyDefaultPosition) co_return;
-    battle->cockpit->uiBattleDeck->SetEnableGAGS(true,
-                                                 UI::DisableFlag::Tutorial);  // the lessons with the elite use them
+    // The lessons with the elite use the gang action and the special skill.
+    battle->cockpit->uiBattleDeck->SetEnableGAGS(true, UI::DisableFlag::Tutorial);
     if (const Ref<PlayerServer> elite = Elite()) {
-      // The lesson of the special skill gives him more than a full life, or he would miss the fight.
+      // To survive the lesson of the special skill, he had far more than a full life.
       elite->status.hp.SetValue(std::min(elite->status.hp.Value(), float(elite->status.maxHp.Value())));
       co_return;
     }

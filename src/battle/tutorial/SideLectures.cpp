@@ -28,7 +28,7 @@ class BattleTutorialWatcher : public BattleTutorialSequence {
  protected:
   virtual Task<> WaitForMoment() = 0;
   virtual void OnCleared() {}
-  virtual void SetFightGoing(bool going) const {
+  void SetFightGoing(bool going) const {
     ShowPad(going);
     SetEliteAwake(going);
   }
@@ -173,8 +173,6 @@ class BattleTutorialStage03_Etc_Result final : public BattleTutorialWatcher {
   bool OutlastsFight() const override { return true; }
 
  private:
-  void SetFightGoing(bool) const override {}
-
   Task<> WaitForMoment() override {
     for (Ref<UIBattleResultGetItem> screen; !screen || !screen->IsEnableNext();) {
       co_await NextFrame();

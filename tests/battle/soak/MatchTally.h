@@ -29,7 +29,7 @@ class MatchTally : public Object {
   void CountUser(std::map<std::string, double>& all) const;
   // How the bots behave between the fights. Called once a second.
   void NoteHabits();
-  // The same for the drama of each half minute.
+  // Who fights, and how far apart they are, in each half minute. Called once a second.
   void NoteDrama();
   void NoteFight(const PlayerServer& player);
   // From a player's leaving the bus to the first hit that it gives or takes.

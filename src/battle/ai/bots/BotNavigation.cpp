@@ -83,7 +83,7 @@ void Bot::EndNavigationState() {
         return SetRescueWaitState();
       break;
     case State::Hunt:
-      // It would start no fight from so far away with anybody else.
+      // The bot takes on its prey from further away than anybody else.
       if (!targets.Target() && targets.IsOpponent(prey) && targets.IsTargetInChaseRange(*prey)) targets.SetTarget(prey);
       return targets.Target() && MayFight() ? SetBattleState() : SetRandomMoveState(1);
     case State::Chase:

@@ -161,7 +161,6 @@ Ref<PlayerServer> Bot::FindPrey() const {
   constexpr float Neighbourhood = 150, ShortWay = 30, FinalSeconds = 45, FarHuntRate = 0.5f;
   const float secondsLeft = BattleParams().teamBattle.robberyPhaseTime - player.battle->rule->GameTime();
   const bool isAnyWayShort = secondsLeft < FinalSeconds || Draws::Chance(FarHuntRate);
-  const auto isOnTrailOf = [this](const PlayerServer& other) { return state == State::Hunt && prey == &other; };
   Ref<PlayerServer> best;
   float highestWorth = -1;
   for (const Ref<PlayerServer>& other : player.battleServer->players) {
@@ -170,7 +169,7 @@ Ref<PlayerServer> Bot::FindPrey() const {
     if (SitsOut(*other) && distance < Neighbourhood) return other;
     const int32_t rivals = CountPursuers(*other);
     if (!other->IsBot() && rivals > 0) continue;  // nobody sets out for a user who has company
-    if (isOnTrailOf(*other)) return other;
+    if (IsHunting(*other)) return other;
     const float way = isAnyWayShort ? 1 : distance + ShortWay;
     const float worth = float(other->status.gold.Value()) / way / float(1 + rivals);
     if (worth <= highestWorth) continue;
@@ -184,7 +183,7 @@ Ref<PlayerServer> Bot::FindPrey() const {
 int32_t Bot::CountPursuers(const PlayerServer& hunted) const {
   return int32_t(std::ranges::count_if(player.battleServer->players, [&](const Ref<PlayerServer>& other) {
     const Bot* brain = other == &player || other->IsKnockOut() ? nullptr : BrainOf(*other);
-    return brain && (other->attackTarget == &hunted || (brain->state == State::Hunt && brain->prey == &hunted));
+    return brain && (other->attackTarget == &hunted || brain->IsHunting(hunted));
   }));
 }
 

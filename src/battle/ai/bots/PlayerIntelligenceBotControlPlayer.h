@@ -79,6 +79,7 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   bool SelectLoot();
   bool SelectGoal();
   bool IsTimeToHunt() const;
+  bool IsHunting(const PlayerServer& other) const { return state == State::Hunt && prey == &other; }
   Ref<PlayerServer> FindPrey() const;
   int32_t CountPursuers(const PlayerServer& hunted) const;
   // Nobody breaks the great chest at once, so that a match has a middle.

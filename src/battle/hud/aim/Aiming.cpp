@@ -48,6 +48,11 @@ bool IsRival(const Ref<AimTarget>& target, const PlayerShared& viewer) {
   return kind == AutoAim::Kind::Player || kind == AutoAim::Kind::Enemy;
 }
 
+// Whether that point lies before the viewed player, in the direction in which the reticle looks.
+bool IsAhead(const AimView& view, const Vec3& point) {
+  return glm::dot(point - view.player.CenterPosition(), view.ray.direction) > 0;
+}
+
 template <class CostOf>
 const AutoAim::Candidate* Cheapest(const std::vector<AutoAim::Candidate>& candidates, const AutoAim::Filter& filter,
                                    const CostOf& costOf) {
@@ -72,11 +77,10 @@ float AimView::OffsetRate(const Vec3& point) const {
   const InputSettings::Reticle& tuning = InputSettings::Current().reticle;
   const float size =
       tuning.autoAimExitRadiusRateByTargetDistance.Evaluate(glm::distance(camera.object->Position(), point));
-  const Vec3 way = point - player.CenterPosition();
+  const float distance = glm::distance(player.CenterPosition(), point);
   // The pull grows gradually on the last steps towards a target.
-  const float beyondArmsLength = glm::length(way) / std::max(tuning.autoAimNotExitTargetDistance, 0.01f) - 1;
-  const bool isAhead = glm::dot(way, ray.direction) > 0;
-  return (isAhead ? Lerp(ArmsLengthRate, 1.0f, beyondArmsLength) : 1) / std::max(size, 0.01f);
+  const float beyondArmsLength = distance / std::max(tuning.autoAimNotExitTargetDistance, 0.01f) - 1;
+  return (IsAhead(*this, point) ? Lerp(ArmsLengthRate, 1.0f, beyondArmsLength) : 1) / std::max(size, 0.01f);
 }
 
 float AimView::DistanceTo(const AimTarget& target) const {
@@ -110,8 +114,8 @@ float AimView::MetresBeyondRange() const {
     const Ref<AimTarget> target = TargetOf(*collider);
     if (!target || KindOf(target, player) == AutoAim::Kind::TeamMate) continue;
     const Vec3 position = target->GetAimTargetPosition();
-    const bool isAhead = glm::dot(position - player.CenterPosition(), ray.direction) > 0;
-    if (isAhead && DistanceTo(*target) < nearest && CameraSees(position)) nearest = DistanceTo(*target);
+    const float distance = DistanceTo(*target);
+    if (distance < nearest && IsAhead(*this, position) && CameraSees(position)) nearest = distance;
   }
   return range > 0 && std::isfinite(nearest) ? std::max(nearest - range, 0.0f) : 0;
 }
@@ -121,9 +125,8 @@ std::optional<ReticleTarget> FindRivalToThrowAt(const AimView& view, float radiu
   const float length = view.cameraDistance + view.weapon.Range();
   for (const RaycastHit& hit : Physics::SphereCastAll(view.ray, radius, length, Bodies(), buffer)) {
     const Ref<AimTarget> target = view.TargetOf(*hit.collider);
-    if (!target || target->TeamId() == view.player.TeamId()) continue;
-    const bool isAhead = glm::dot(hit.point - view.player.CenterPosition(), view.ray.direction) > 0;
-    if (isAhead && view.Sees(target)) return ReticleTarget{hit.collider, target, hit.distance, hit.point};
+    if (!target || target->TeamId() == view.player.TeamId() || !IsAhead(view, hit.point)) continue;
+    if (view.Sees(target)) return ReticleTarget{hit.collider, target, hit.distance, hit.point};
   }
   return std::nullopt;
 }

@@ -83,7 +83,7 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   void CancelGangSkill();
 
   void StepTip();
-  // What is held for long enough to be explained.
+  // What the tip should explain now.
   UIBattleDeckTip::Subject TipSubject() const;
 
   Ref<SceneObject> rootBullets;

@@ -16,6 +16,7 @@ class Text;
 class UIBattleDeckTip final : public UiComponent {
  public:
   struct Subject {
+    // From Stun on, a subject that has come up twice is explained no more.
     enum class Kind { Nothing, Card, CardLockedByAim, Stun, GangAction, GangSkill };
 
     bool operator==(const Subject&) const = default;

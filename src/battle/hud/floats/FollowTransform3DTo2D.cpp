@@ -132,9 +132,10 @@ Vec2 FollowTransform3DTo2D::Fit(const Vec3& screenPosition, Vec2 screenSize) con
 
   const Rect own = Rectangle().LocalRect();
   // The controls come last, as it is worse to cover one of them than another mark.
-  for (const bool isMark : {true, false}) {
+  for (const bool areMarks : {true, false}) {
     ForEachEnabled<FloatKeepOut>([&](const FloatKeepOut& keepOut) {
-      if (bool(keepOut.object->Get<FollowTransform3DTo2D>()) != isMark || !Avoids(keepOut)) return;
+      const Ref<FollowTransform3DTo2D> mark = keepOut.object->Get<FollowTransform3DTo2D>();
+      if (bool(mark) != areMarks || (mark && !Avoids(*mark))) return;
       const Rect covered = keepOut.Rectangle().BoundsIn(*object->Parent());
       const Vec2 middle = screenSize / 2.0f;
       point =
@@ -145,9 +146,8 @@ Vec2 FollowTransform3DTo2D::Fit(const Vec3& screenPosition, Vec2 screenSize) con
 }
 
 // Only marks avoid another mark, and what belongs to one target stays together.
-bool FollowTransform3DTo2D::Avoids(const FloatKeepOut& keepOut) const {
-  const Ref<FollowTransform3DTo2D> other = keepOut.object->Get<FollowTransform3DTo2D>();
-  return !other || (isFittingScreenSideEdge && other->isVisible && other->target != target);
+bool FollowTransform3DTo2D::Avoids(const FollowTransform3DTo2D& mark) const {
+  return isFittingScreenSideEdge && mark.isVisible && mark.target != target;
 }
 
 Vec2 FollowTransform3DTo2D::FixedPosition() const {

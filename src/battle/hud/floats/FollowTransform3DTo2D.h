@@ -54,7 +54,7 @@ class FollowTransform3DTo2D final : public UiComponent {
   bool PlaceAt(Vec2 anchoredPosition);
   Vec2 FixedPosition() const;
   Vec2 Fit(const Vec3& screenPosition, Vec2 screenSize) const;
-  bool Avoids(const FloatKeepOut& keepOut) const;
+  bool Avoids(const FollowTransform3DTo2D& mark) const;
 
   Insets fitPadding;
   bool isFittingScreenSideEdge = false;  // it waits at `fitSideEdgePositionY` for a target beside or behind

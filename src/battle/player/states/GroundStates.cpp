@@ -225,7 +225,7 @@ std::optional<float> PlayerStateDash::FindDetour(float steeredYaw) const {
   return turn ? turn : FindTurn(steeredYaw, -first);
 }
 
-// A bin in the corner between itself and a wall is worth a step back, but two walls aren't.
+// The way round a bin that stands at a wall may lead back a little. In a corner of two walls, the dash rather stops.
 std::optional<float> PlayerStateDash::FindTurn(float steeredYaw, float side) const {
   constexpr float Step = 15, WidestAlongWall = 105, WidestRoundThing = 150, WidestThing = 8;
   float widest = WidestAlongWall;

@@ -24,7 +24,8 @@ bool LeavesNoHazards(const ::GangData::Item* gang) {
 // An outfit's parts, by kind.
 using Outfit = std::array<int64_t, Game::PartsKindCount>;
 
-// Those that no user wears, but at least one. Each has a top of its own, and the default parts where it has none.
+// One for each top, with the parts that belong to it, and otherwise the default ones. It leaves out those whose top a
+// user wears, but never all.
 std::vector<Outfit> ListOutfits(const ::GangData::Item& gang, std::span<const Game::Character> users) {
   constexpr auto Top = static_cast<size_t>(Game::PartsKind::Top);
   std::vector<Outfit> outfits;
