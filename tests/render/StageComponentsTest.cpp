@@ -118,6 +118,8 @@ TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparen
   own->SetParent(player);
   const Ref<SceneObject> chest = Instantiate(cube->Root(), {0, 0, 3}, {});
   chest->Get<MeshRenderer>()->materials = {BuiltinAssets::I()->LoadNow<Material>("Materials/Breakable.mat")};
+  const Ref<SceneObject> rival = Instantiate(cube->Root(), {0, 0, 4.5f}, {});
+  seeThrough->isThreat = [&](const SceneObject& thing) { return &thing == rival.Get(); };
   const auto isTransparent = [](const SceneObject& thing) {
     return thing.Get<MeshRenderer>()->MaterialAt(0)->Queue() >= RenderQueue::Transparent;
   };
@@ -134,6 +136,11 @@ TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparen
   EXPECT_FALSE(isTransparent(*own));
   tree->SetPosition({3, 0, 4});
   RunFrames(60);
+  const auto alphaOf = [](const SceneObject& thing) {
+    return thing.Get<MeshRenderer>()->properties.GetColor("_Color").a;
+  };
+  EXPECT_LT(alphaOf(*chest), 0.3f);
+  EXPECT_GT(alphaOf(*rival), 0.6f) << "a rival in the way stays recognisable";
   EXPECT_FALSE(isTransparent(*tree));
   EXPECT_TRUE(properties.IsEmpty());
 

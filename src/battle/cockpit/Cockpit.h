@@ -156,7 +156,8 @@ class Cockpit : public Component {
   // The viewed player's head turns to these two. The HUD keeps the first, and the mission's navigation line the second.
   Ref<AimTarget> autoAimTarget;
   std::vector<Vec3> missionPathCorners;
-  Ref<TreasureChestClient> nearbyChest;  // the nearest that is closed, if it is close enough for a mark
+  Ref<TreasureChestClient>
+      nearbyChest;  // the closed one to which the way is shortest, if it is close enough for a mark
 
   Ref<Camera> camera;
   Ref<CameraEffect> cameraEffect;
@@ -271,6 +272,8 @@ class Cockpit : public Component {
   bool HasFloatUI(const AimTarget& target) const;
   bool IsBeginner() const;
   void FindNearbyChest();
+  // Whether that belongs to a rival, a guard or a drone.
+  bool IsThreat(const SceneObject& thing) const;
   void UnregisterPlayer();
   void OnChangedPlayerWeapon();
   void OnPlayerDamage(PlayerShared& damager, const AttackParam* attack);

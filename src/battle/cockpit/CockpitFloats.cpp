@@ -17,6 +17,7 @@ namespace {
 
 constexpr int32_t GuideDispRankId = 201;  // below this rank, marks come with a hint
 constexpr float DroneHalfHeight = 0.5f;
+constexpr float ClimbEffort = 2;  // metres of detour for each metre up or down
 
 }  // namespace
 
@@ -32,12 +33,13 @@ bool Cockpit::HasFloatUI(const AimTarget& target) const {
 
 void Cockpit::FindNearbyChest() {
   nearbyChest = nullptr;
-  float nearest = BattleParams().ui.chestMarkDistance;
+  float shortest = std::numeric_limits<float>::infinity();
   for (const Ref<TreasureChestClient>& chest : battle->battleClient->treasureChests) {
     if (!chest || !chest->IsValidAimTarget()) continue;
-    const float distance = glm::distance(chest->GetOwnerPosition(), targetPlayer->GetOwnerPosition());
-    if (distance >= nearest) continue;
-    nearest = distance;
+    const Vec3 way = chest->GetOwnerPosition() - targetPlayer->GetOwnerPosition();
+    const float effort = glm::length(way) + std::abs(way.y) * ClimbEffort;
+    if (glm::length(way) >= BattleParams().ui.chestMarkDistance || effort >= shortest) continue;
+    shortest = effort;
     nearbyChest = chest;
   }
 }

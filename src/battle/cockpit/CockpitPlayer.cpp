@@ -3,6 +3,7 @@
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/CameraEffect.h"
 #include "battle/cockpit/Cockpit.h"
+#include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/session/StateBattle.h"
 #include "battle/weapons/Weapon.h"
@@ -14,7 +15,10 @@ namespace Qel {
 void Cockpit::RegisterPlayer(Ref<PlayerShared> target) {
   UnregisterPlayer();
   targetPlayer = target;
-  if (seeThrough) seeThrough->subject = target->object;
+  if (seeThrough) {
+    seeThrough->subject = target->object;
+    seeThrough->isThreat = [this](const SceneObject& thing) { return IsThreat(thing); };
+  }
   TrackTargetPlayer();
   AttachGroundEffects();
 
@@ -29,6 +33,13 @@ void Cockpit::RegisterPlayer(Ref<PlayerShared> target) {
   }
   outlineDisplayInfos.clear();
   isNeedUpdateOutlineNextUpdate = true;
+}
+
+bool Cockpit::IsThreat(const SceneObject& thing) const {
+  const Ref<AimTarget> target = thing.GetInParents<AimTarget>();
+  if (!target || !targetPlayer || target.As<TreasureChestShared>()) return false;
+  const Ref<PlayerShared> player = target.As<PlayerShared>();
+  return !player || player->IsEnemy() || player->TeamId() != targetPlayer->TeamId();
 }
 
 void Cockpit::UnregisterPlayer() {

@@ -73,8 +73,10 @@ void UIBattleHUD::StepAim() {
   UIBattleReticle& reticle = OnChangeWeapon(view->weapon);
   reticle.OnChangeAmmo(view->weapon);
   reticle.ShowLock(view->weapon, isLocked, Time::Delta());
-  reticle.ShowMarks(targetPlayer->States().aim.CanMeleeAttack(), Ceil(beyondRange),
-                    reticleTargets.IsCovered() || (!isLocked && autoAim.MissesCoveredRival()), Time::Delta());
+  const bool holdsNothing = !isLocked && !autoAim.Current();
+  const bool isCovered = reticleTargets.IsCovered() || (!isLocked && autoAim.MissesCoveredRival()) ||
+                         (holdsNothing && view->IsCovered(battle->cockpit->nearbyChest));
+  reticle.ShowMarks(targetPlayer->States().aim.CanMeleeAttack(), Ceil(beyondRange), isCovered, Time::Delta());
 }
 
 void UIBattleHUD::ChangeReticleEnable(bool enable) {

@@ -61,6 +61,7 @@ void SeeThrough::Veil::FollowTint() {
 
 void SeeThrough::Fields(FieldVisitor& f) {
   f("alpha", alpha);
+  f("threatAlpha", threatAlpha);
   f("fadeSeconds", fadeSeconds);
   f("maxRadius", maxRadius);
   f("clearance", clearance);
@@ -127,13 +128,14 @@ void SeeThrough::Cover(Renderer& renderer) {
   if (!CanFade(renderer)) return;
   Veil& veil = veils.emplace_back(Veil{&renderer, renderer.materials});
   veil.ownColor = veil.shownColor = TintOf(renderer);
+  veil.leastAlpha = isThreat && isThreat(*renderer.object) ? threatAlpha : alpha;
   for (AssetRef<Material>& material : renderer.materials) material = TransparentCopy(*material);
 }
 
 // Returns false once the renderer is as it was.
 bool SeeThrough::Fade(Veil& veil) const {
   if (!veil.renderer) return false;
-  const float goal = veil.isInTheWay ? alpha : 1;
+  const float goal = veil.isInTheWay ? veil.leastAlpha : 1;
   veil.alpha = MoveTowards(veil.alpha, goal, (1 - alpha) * Time::Delta() / fadeSeconds);
   if (veil.alpha >= 1 && !veil.isInTheWay) {
     Restore(veil);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "engine/render/Renderer.h"
 
 namespace Qel {
@@ -9,7 +11,8 @@ class VirtualCamera;
 
 // Makes things and people transparent while they stand between the main camera and what it follows: a tree, a parked
 // car, a team mate. Whoever is followed fades as well when the camera comes very close, and so do the effects before
-// them. It works while a camera that keeps out of walls is shown; buildings are left to that camera.
+// them. A threat fades less, so that nobody is beaten by what they can't see. It works while a camera that keeps out of
+// walls is shown; buildings are left to that camera.
 class SeeThrough : public Component {
  public:
   void Fields(FieldVisitor& f) override;
@@ -17,7 +20,8 @@ class SeeThrough : public Component {
   // The look that a material gets while it is seen through, or nothing if it can't fade.
   static AssetRef<Material> TransparentCopy(const Material& material);
 
-  Ref<SceneObject> subject;  // whom the camera follows
+  Ref<SceneObject> subject;                          // whom the camera follows
+  std::function<bool(const SceneObject&)> isThreat;  // asked only while there is a subject; may be empty
 
  private:
   struct Veil {
@@ -28,6 +32,7 @@ class SeeThrough : public Component {
     std::vector<AssetRef<Material>> materials;  // the renderer's own, which it gets back
     std::optional<Color> ownColor;
     std::optional<Color> shownColor;  // as this component last set it
+    float leastAlpha = 0;
     float alpha = 1;
     bool isInTheWay = true;
   };
@@ -40,6 +45,7 @@ class SeeThrough : public Component {
   static void Restore(Veil& veil);
 
   float alpha = 0.25f;
+  float threatAlpha = 0.7f;
   float fadeSeconds = 0.2f;
   float maxRadius = 6;           // metres: what is larger than a palm tree stays
   float clearance = 0.9f;        // metres before the followed point that stay as they are

@@ -234,6 +234,16 @@ TEST_F(HudTest, OnlyTheGreatChestAndTheNearestOneAreMarkedAndAimingShootsTheNear
   Viewer().Warp(TheBattle().lookPoint->Position(), FromEuler({0, 180, 0}));
   EXPECT_TRUE(shows("Behind"));
   Viewer().Warp(TheBattle().lookPoint->Position(), {});
+
+  AimView view = *Viewer().uiBattleHud->View();
+  view.ray.direction = Normalized(place + Vec3(0, 0.5f, 0) + Viewer().nearbyChest->GetBadgeOffset() - view.ray.origin);
+  EXPECT_FALSE(view.IsCovered(Viewer().nearbyChest));
+  const Ref<SceneObject> wall = Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {"size": [3, 9, 3]}}})"));
+  wall->SetPosition(Lerp(Local().GetOwnerPosition(), place, 0.5f));
+  RunFrames(2);
+  EXPECT_TRUE(view.IsCovered(Viewer().nearbyChest)) << "the reticle is on its mark, but a wall stands between";
+  Destroy(wall);
+
   Play("hold MouseRight");
   EXPECT_TRUE(RunUntil([&] { return CountShown<UIFloatDamage>() > 0; }, 2));
   EXPECT_EQ(HeldId(), nearest);

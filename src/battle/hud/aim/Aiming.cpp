@@ -97,6 +97,18 @@ bool AimView::CameraSees(const Vec3& point) const {
   return std::ranges::all_of(hits, [](const RaycastHit& hit) { return IsPole(*hit.collider); });
 }
 
+bool AimView::IsCovered(const Ref<TreasureChestClient>& chest) const {
+  constexpr float Tolerance = 1.5f;
+  if (!chest || !chest->IsValidAimTarget()) return false;
+  const auto isUnderReticle = [this](const Vec3& point) {
+    const float ahead = glm::dot(point - ray.origin, ray.direction);
+    return ahead > cameraDistance && glm::distance(ray.At(ahead), point) < Tolerance;
+  };
+  const bool isMeant = isUnderReticle(chest->GetAimTargetPosition()) ||
+                       isUnderReticle(chest->GetOwnerPosition() + chest->GetBadgeOffset());
+  return isMeant && !Sees(chest);
+}
+
 Ref<AimTarget> AimView::TargetOf(const Collider& collider) const {
   const Ref<AimTarget> target = collider.object->GetInParents<AimTarget>();
   return target && target->GetObjectId() != player.GetObjectId() && target->IsValidAimTarget() ? target : nullptr;

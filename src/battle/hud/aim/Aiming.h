@@ -15,6 +15,7 @@ namespace Qel {
 class AimTarget;
 class Camera;
 class PlayerShared;
+class TreasureChestClient;
 class Weapon;
 
 // The height of the screen, in pixels, for which WeaponData states the sizes of the aim regions.
@@ -30,6 +31,8 @@ struct AimView {
   bool Sees(const Ref<AimTarget>& target) const;
   // Whether the camera sees that point. The player may not.
   bool CameraSees(const Vec3& point) const;
+  // Whether the reticle lies on a chest or on the mark above it, and cover keeps the player from shooting at it.
+  bool IsCovered(const Ref<TreasureChestClient>& chest) const;
   // Empty unless the collider belongs to something else that can be aimed at.
   Ref<AimTarget> TargetOf(const Collider& collider) const;
   // By how many metres the nearest rival or thing on which the reticle rests lies beyond the weapon's range. Zero if
