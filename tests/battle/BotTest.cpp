@@ -45,6 +45,16 @@ TEST_F(BotTest, ABotBreaksAChestAndTakesItsGold) {
   EXPECT_TRUE(RunUntil([&] { return bot->status.gold.Value() >= before + 3000; }, 60));
 }
 
+TEST_F(BotTest, ABotLeavesItsLootForTheGreatChestsFreshGold) {
+  StartTrial();
+  const Ref<PlayerServer> bot = AddBot(Local().GetOwnerPosition() + Vec3(2, 0, 0));
+  bot->flag.isInvincible.SetValue(true);
+  const Ref<TreasureChestServer> chest = World().GetGreatTreasureChest();
+  ASSERT_GT(Distance(*bot, *chest), 30);
+  chest->hp = 0;
+  EXPECT_TRUE(RunUntil([&] { return Distance(*bot, *chest) < 12; }, 12));
+}
+
 TEST_F(BotTest, ABotFightsBackButNotAtOnce) {
   StartTrial();
   const Ref<PlayerServer> bot = AddBot(Local().GetOwnerPosition() + Vec3(5, 0, 0));

@@ -1,6 +1,9 @@
 #include "tests/battle/soak/MatchTally.h"
 
+#include <set>
+
 #include "battle/client/BattleClient.h"
+#include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/roles/PlayerServer.h"
 #include "battle/result/Ranking.h"
@@ -8,6 +11,7 @@
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
 #include "battle/status/Card.h"
+#include "core/helpers/Vectors.h"
 #include "engine/base/Hash.h"
 #include "proto/tables/BulletData.pb.h"
 
@@ -72,6 +76,7 @@ void MatchTally::Update() {
   if (std::floor(length + Time::Delta()) > std::floor(length)) {
     NoteHabits();
     NoteDrama();
+    if (greatChestTime >= 0) NoteJackpot();
   }
   length += Time::Delta();
   if (greatChestTime < 0 && !battle.battleServer->IsGreatTreasureChestExist()) greatChestTime = length;
@@ -126,6 +131,21 @@ void MatchTally::NoteDrama() {
   }
   const bool isSecondHalf = length > BattleParams().teamBattle.robberyPhaseTime / 2;
   if (isSecondHalf && battle.battleClient->localPlayer) counts["user.hunted"] += isUserHunted;
+}
+
+void MatchTally::NoteJackpot() {
+  constexpr float Seconds = 10, Radius = 25;
+  const Ref<TreasureChestServer> chest = battle.battleServer->GetGreatTreasureChest();
+  if (!chest || length - greatChestTime > Seconds) return;
+  std::set<int32_t> teams;
+  for (const Ref<PlayerServer>& player : battle.battleServer->players) {
+    if (!IsAfoot(player) || IsDistanceGreater(player->GetOwnerPosition(), chest->GetOwnerPosition(), Radius)) continue;
+    ++counts["jackpot.players"];
+    counts["jackpot.fighting"] += bool(player->attackTarget.As<PlayerServer>());
+    teams.insert(player->teamId);
+  }
+  ++counts["jackpot.seconds"];
+  counts["jackpot.teams"] += double(teams.size());
 }
 
 float MatchTally::MedianSecondsToFight() const {

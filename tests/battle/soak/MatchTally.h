@@ -31,6 +31,8 @@ class MatchTally : public Object {
   void NoteHabits();
   // Who fights, and how far apart they are, in each half minute. Called once a second.
   void NoteDrama();
+  // Who comes for the great chest's gold, in the first seconds after it broke.
+  void NoteJackpot();
   void NoteFight(const PlayerServer& player);
   // From a player's leaving the bus to the first hit that it gives or takes.
   float MedianSecondsToFight() const;

@@ -136,4 +136,44 @@ void Bot::UpdateTreasureWaitState() {
   if (randomActionTimer <= 0 && !TryGatherMoney(FarthestPile)) SetIdleState();
 }
 
+bool Bot::IsGuardingGold() const {
+  return IsUsersMate() && std::ranges::any_of(player.battleServer->items, [this](const Ref<ItemServer>& pile) {
+           return pile && pile->GetState() == ItemState::CanGet && !pile->CanPickUp(player) &&
+                  DistanceTo(pile->object->Position()) < botData.gatherMoneyDistance;
+         });
+}
+
+// --- The jackpot ---
+
+bool Bot::IsTreasureGone() const {
+  constexpr float AmongTheGold = 10;
+  if (!targetTreasure || !targetTreasure->IsUnlocked()) return !targetTreasure;
+  return state != State::GotoBank || DistanceTo(targetTreasure->GetOwnerPosition()) < AmongTheGold;
+}
+
+Ref<TreasureChestServer> Bot::FindJackpot() const {
+  constexpr float NearlyBroken = 0.5f;
+  const Ref<TreasureChestServer> chest = player.battleServer->GetGreatTreasureChest();
+  if (!chest || chest->GetState() == TreasureChestState::Exit) return nullptr;
+  return chest->BrokenRate() > NearlyBroken ? chest : nullptr;
+}
+
+bool Bot::IsCalledTo(const TreasureChestServer& jackpot) const {
+  constexpr float Earshot = 100, Beside = 20;
+  constexpr ptrdiff_t MostTeams = 4;
+  const bool isFighting = IsInBattle() || state == State::Battle || state == State::Attacked || state == State::Retreat;
+  const bool isRescuing = state == State::Rescue || state == State::RescueWait;
+  const bool isAtIt = targetTreasure == &jackpot &&
+                      (state == State::GotoBank || (state >= State::TreasureMove && state <= State::TreasureWait));
+  const Vec3 place = jackpot.GetOwnerPosition();
+  const float distance = DistanceTo(place);
+  if (isFighting || isRescuing || isAtIt || distance < Beside || distance > Earshot) return false;
+  if (player.IsEnemy() || Leader() || !MayFight()) return false;
+  return std::ranges::count_if(player.battleServer->players, [&](const Ref<PlayerServer>& other) {
+           const bool isThere = !other->IsEnemy() && !other->IsKnockOut() && other->takeOffTime >= 0;
+           const Bot* brain = isThere ? BrainOf(*other) : nullptr;
+           return brain && brain->IsLeader() && brain->DistanceTo(place) < distance;
+         }) < MostTeams;
+}
+
 }  // namespace Qel

@@ -57,7 +57,7 @@ bool Bot::LeaveNavigationEarly() {
   const bool isGoalGone =
       (state == State::Chase && !targets.Target()) ||
       (state == State::Rescue && (!rescueTarget || rescueTarget->GetState() != PlayerStateId::Dying)) ||
-      (seeksTreasure && (!targetTreasure || targetTreasure->IsUnlocked())) ||
+      (seeksTreasure && IsTreasureGone()) ||
       (state == State::GatherMoney && (!targetMoney || targetMoney->GetState() != ItemState::CanGet));
   if (!route.ignoreEnemy && IsTargetAttackable()) {
     SetAttackState();

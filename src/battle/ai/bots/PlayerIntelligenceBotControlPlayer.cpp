@@ -39,6 +39,8 @@ void Bot::UpdateInternal(float deltaTime) {
   localTimer += deltaTime;
   randomActionTimer -= deltaTime;
   if (MayFight()) targets.Update(deltaTime, player.Balance().detectRange);
+  const Ref<TreasureChestServer> jackpot = FindJackpot();
+  if (jackpot && IsCalledTo(*jackpot)) SetTreasureMoveState(State::GotoBank, *jackpot);
   UpdateState(deltaTime);
   UpdateAim(deltaTime);
   if (player.GetState() == PlayerStateId::GangSkill && targets.Target()) SteerTo(targets.Target()->GetOwnerPosition());
@@ -127,7 +129,7 @@ bool Bot::SelectLoot() {
   const Ref<TreasureChestServer> bank = player.battleServer->GetGreatTreasureChest();
   const bool isEarly = !bank || !IsTimeToHunt();
   if (Draws::Chance(botData.stateGatherMoneyRate) &&
-      TryGatherMoney(isEarly ? botData.gatherMoneyDistance : botData.lateGatherMoneyDistance)) {
+      TryGatherMoney(isEarly || FindJackpot() ? botData.gatherMoneyDistance : botData.lateGatherMoneyDistance)) {
     return true;
   }
   if (!bank || bank->IsUnlocked() || Leader() || !WantsGreatChest()) return isEarly && SelectTreasure();
@@ -194,8 +196,11 @@ bool Bot::WantsGreatChest() const {
   return Draws::Chance(botData.stateGoalRate * botData.goalCurve.Evaluate(player.battle->rule->GameTime()));
 }
 
+// While its user gathers gold, it stands still and looks out for the nearest opponent.
 void Bot::StayWithLeader() {
   constexpr float CloseEnough = 4;
+  const Ref<PlayerServer> rival = IsGuardingGold() ? targets.GetNearestEnemy() : nullptr;
+  if (rival) return SetWatchDirection(YawOf(rival->GetOwnerPosition() - Position()));
   DistanceTo(GetFormationPosition()) > CloseEnough ? SetFollowState() : Loiter();
 }
 

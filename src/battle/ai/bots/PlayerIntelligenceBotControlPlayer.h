@@ -141,6 +141,14 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   void NoteTreasureFailure();
   // It leaves that pile or chest alone, until it has given up on several others.
   void GiveUp(const NetworkShared& loot);
+  // Whether gold lies nearby that it leaves to its user.
+  bool IsGuardingGold() const;
+  // For the great chest, its gold is worth the rest of the way.
+  bool IsTreasureGone() const;
+  // The great chest while it is about to break, and as long as its gold is fresh. Empty otherwise.
+  Ref<TreasureChestServer> FindJackpot() const;
+  // The teams nearest to the jackpot leave what they do, and come for it.
+  bool IsCalledTo(const TreasureChestServer& jackpot) const;
 
   // --- Fighting ---
   void OnDamage(Ref<AimTarget> attacker) override;
