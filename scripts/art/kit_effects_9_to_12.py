@@ -84,11 +84,12 @@ def slash_holder(color, *slashes, path=""):
 
 
 def sword_trails():
-    """One for each enchantment. Each lies at its own place on the blade, since several may show together."""
+    """One for each enchantment. Each lies at its own place on the blade, since several may show together. They are narrow,
+    or they would hide the fight from whoever the sword cuts."""
     statuses = {"Poison": "poison", "Slow": "debuff_speed", "Penetrate": "penetrate", "Paint": "paint", "Diarrhea": "diarrhea", "Stun": "stun"}
     colors = {"Default": DEMON, **{name: STATUSES[status][0] for name, status in statuses.items()}}
     for i, (name, color) in enumerate(colors.items()):
-        streak = [node("Trail", {"TrailRenderer": {**trail(1.5, 0.16), "minVertexDistance": 0.15}}, position=[0, 0, 2.3 + 0.12 * i])]
+        streak = [node("Trail", {"TrailRenderer": {**trail(0.8, 0.16), "minVertexDistance": 0.15}}, position=[0, 0, 2.3 + 0.12 * i])]
         yield {"name": f"trail{name}", **slash_holder(color, streak, streak, streak, path=f"Blade/trail{name}/")}
 
 
