@@ -389,6 +389,27 @@ TEST_F(HudTest, ACardIsUsedByKeyAndBySlideButNotDuringTheDelayOrWhenDraggedAway)
   EXPECT_TRUE(isInUse(3));
 }
 
+TEST_F(HudTest, ACardIsUsedWhileThePlayerAimsAndAPressThatComesALittleEarlyWaits) {
+  const auto isInUse = [](int32_t slot) { return Server().GetCard(slot)->state.Value() == CardState::InUse; };
+  Play("hold MouseRight; wait 1; key Digit1; wait 0.3");
+  EXPECT_TRUE(isInUse(0));
+  EXPECT_EQ(Local().GetState(), PlayerStateId::Aim);
+  ASSERT_TRUE(RunUntil([] { return !Viewer().uiBattleDeck->IsDelay(); }));
+
+  const auto pressWhileLockedFor = [this](float seconds) {
+    Local().flag.isCanAttack.SetValue(false);
+    RunFrames(2);
+    Play("key Digit4");
+    RunFor(seconds);
+    Local().flag.isCanAttack.SetValue(true);
+    RunFor(0.3f);
+  };
+  pressWhileLockedFor(0.8f);
+  EXPECT_FALSE(isInUse(3)) << "the press has lapsed";
+  pressWhileLockedFor(0.2f);
+  EXPECT_TRUE(isInUse(3));
+}
+
 TEST_F(HudTest, TheCallerAnnouncesOnlyTheLowestMarkThatWasPassedInTime) {
   UIBattleAnnounce& announce = *Viewer().uiBattleAnnounce;
   const auto said = [&] {

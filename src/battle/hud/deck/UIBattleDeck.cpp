@@ -1,6 +1,5 @@
 #include "battle/hud/deck/UIBattleDeck.h"
 
-#include "audio/SoundManager.h"
 #include "battle/hud/deck/UIBattleDeckCardItem.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/PlayerShared.h"
@@ -25,6 +24,7 @@ namespace {
 const Registered<UIBattleDeck> registered;
 
 constexpr float NoticeableGain = 0.005f;  // of the special skill's power; its trickle over time is less
+constexpr double CardRequestPatience = 0.5;
 
 }  // namespace
 
@@ -62,8 +62,7 @@ void UIBattleDeck::OnCreate() {
   buttonGangSkill->onPointerUp.Add(this, &UIBattleDeck::OnPointerUpGangSkill);
   for (int32_t slot = 0; slot < std::ssize(cardItems); ++slot) {
     cardItems[slot]->onPointerDown.Add(this, &UIBattleDeck::AcceptPress);
-    cardItems[slot]->onUseRequested.Add(this, [this, slot] { OnUseCard(slot); });
-    cardItems[slot]->onRefused.Add(this, [this, slot] { OnRefuseCard(slot); });
+    cardItems[slot]->onUseRequested.Add(this, [this, slot] { cardRequest = {slot, Time::Now()}; });
   }
 }
 
@@ -105,6 +104,7 @@ void UIBattleDeck::SetEnableBullets(bool enable, UI::DisableFlag reason) {
 }
 
 void UIBattleDeck::CancelPresses() {
+  cardRequest.reset();
   CancelGangAction();
   CancelGangSkill();
   for (const Ref<UIBattleDeckCardItem>& item : cardItems) {
@@ -143,6 +143,7 @@ void UIBattleDeck::StepCards() {
   const float delayRate = IsDelay() ? delayTime / std::ranges::max(BattleParams().card.delayTimes) : 0;
   for (const Ref<FillableGraphic>& progress : imagesUnusableBulletProgress) progress->SetFillAmount(delayRate);
 
+  if (cardRequest || std::ranges::any_of(cardItems, &UIBattleDeckCardItem::IsPressed)) isPadLongTouching = false;
   const bool isLocked = IsDelay() || isPadLongTouching || gangActionPress || !targetPlayer->CanUseBullet();
   int32_t heldSlot = NoSlot;
   for (int32_t slot = 0; slot < std::ssize(cardItems); ++slot) {
@@ -150,6 +151,13 @@ void UIBattleDeck::StepCards() {
     if (cardItems[slot]->IsHeldFor(InputSettings::Current().virtualPad.cardEffectDrawLongTouchTime)) heldSlot = slot;
   }
   if (std::exchange(rangeSlotIndex, heldSlot) != heldSlot) onCardRangeChanged(heldSlot);
+  StepCardRequest();
+}
+
+void UIBattleDeck::StepCardRequest() {
+  if (!cardRequest) return;
+  if (cardItems[cardRequest->slot]->CanUse()) return OnUseCard(std::exchange(cardRequest, std::nullopt)->slot);
+  if (Time::Now() - cardRequest->time >= CardRequestPatience) cardRequest.reset();
 }
 
 void UIBattleDeck::OnUseCard(int32_t slot) {
@@ -158,13 +166,6 @@ void UIBattleDeck::OnUseCard(int32_t slot) {
   lastUseSlotIndex = slot;
   delayTime = BulletDataExt::DelayTime(*cardItems[slot]->GetCard()->data, BattleParams().card.delayTimes);
   onUseCard(slot);
-}
-
-void UIBattleDeck::OnRefuseCard(int32_t slot) {
-  if (!isPadLongTouching || IsDelay()) return;  // the delay shows on the cards
-  SoundManager::I()->PlaySe("Sound/SE/Common/se_system_error00");
-  refusedSlotIndex = slot;
-  cardRefusalTime = Time::Now();
 }
 
 // --- The gang action ---
@@ -271,7 +272,6 @@ UIBattleDeckTip::Subject UIBattleDeck::TipSubject() const {
   const auto isRecent = [](const std::optional<double>& time) { return time && Time::Now() - *time < SecondsAfterTap; };
   if (targetPlayer->GetState() == PlayerStateId::Stun) return {Kind::Stun};
   if (isHeld(gangActionPress) || isRecent(gangActionTapTime)) return {Kind::GangAction};
-  if (isPadLongTouching && isRecent(cardRefusalTime)) return {Kind::CardLockedByAim, refusedSlotIndex};
   if (isHeld(gangSkillPress) || isRecent(gangSkillRefusalTime)) return {Kind::GangSkill};
   const auto card = std::ranges::find_if(cardItems, [this](const auto& item) { return item->IsHeldFor(tipHoldTime); });
   if (card == cardItems.end()) return {};

@@ -34,7 +34,7 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   void SetEnable(bool enable, UI::DisableFlag reason);
   void SetEnableGAGS(bool enable, UI::DisableFlag reason);
   void SetEnableBullets(bool enable, UI::DisableFlag reason);
-  // The cards are locked during a long touch on the pad.
+  // A long touch on the pad locks the cards until one of them is pressed.
   void SetBulletDeckByTouch(bool isTouch) { isPadLongTouching = isTouch; }
 
   // Whether the delay after a card's use still locks all cards.
@@ -57,6 +57,11 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
     double time = 0;
     bool isInside = true;
   };
+  // A card that was pressed and let go. If the cards are locked, its use waits a moment for them.
+  struct CardRequest {
+    int32_t slot = 0;
+    double time = 0;
+  };
 
   void OnCreate() override;
   void OnDisable() override { CancelPresses(); }
@@ -66,8 +71,8 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   bool Track(ButtonPress& press, const PointerEvent& event, const EventTrigger& button, float cancelDistance) const;
 
   void StepCards();
+  void StepCardRequest();
   void OnUseCard(int32_t slot);
-  void OnRefuseCard(int32_t slot);
 
   void StepGangAction();
   void OnPointerDownGangAction(const PointerEvent& event);
@@ -121,12 +126,11 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   int32_t rangeSlotIndex = NoSlot;
   AnimationValue staminaAnimation;
   float lastGangSkillRate = 0;
+  std::optional<CardRequest> cardRequest;
   std::optional<ButtonPress> gangActionPress;
   std::optional<ButtonPress> gangSkillPress;
   std::optional<double> gangActionTapTime;     // when it was last let go before its tip had appeared
   std::optional<double> gangSkillRefusalTime;  // when it was last pressed too early
-  std::optional<double> cardRefusalTime;       // when one was last pressed while the player aimed
-  int32_t refusedSlotIndex = NoSlot;
 };
 
 }  // namespace Qel

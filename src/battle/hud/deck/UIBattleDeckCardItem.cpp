@@ -61,7 +61,6 @@ void UIBattleDeckCardItem::ShowFace() {
 void UIBattleDeckCardItem::SetLocked(bool locked) {
   if (std::exchange(isLocked, locked) == locked) return;
   bulletGrp->SetAlpha(locked ? lockedAlpha : 1);
-  if (locked) CancelPress();
 }
 
 void UIBattleDeckCardItem::FrameStep() {
@@ -103,7 +102,7 @@ bool UIBattleDeckCardItem::OnUse() {
   return true;
 }
 
-bool UIBattleDeckCardItem::CanUse() const { return card && card->IsAvailable() && !card->isSealed && !isLocked; }
+bool UIBattleDeckCardItem::IsReady() const { return card && card->IsAvailable() && !card->isSealed; }
 
 bool UIBattleDeckCardItem::IsHeldFor(float seconds) const {
   return press && press->wouldUse && Time::Now() - press->time >= seconds;
@@ -114,12 +113,8 @@ void UIBattleDeckCardItem::CancelPress() {
 }
 
 void UIBattleDeckCardItem::OnPointerDown(const PointerEvent& event) {
-  if (press) return;
-  if (!CanUse()) {
-    if (isLocked) onRefused();
-    return;
-  }
-  onPointerDown();
+  if (press || !IsReady()) return;
+  if (!isLocked) onPointerDown();
   press = Press{event.pointerId, Time::Now()};
   useUpDownAnimation->PlayForward();
 }
@@ -135,7 +130,7 @@ void UIBattleDeckCardItem::OnDrag(const PointerEvent& event) {
 
 void UIBattleDeckCardItem::OnPointerUp(const PointerEvent& event) {
   if (!press || press->pointerId != event.pointerId) return;
-  const bool isUsed = press->wouldUse && !event.isCancelled && CanUse();
+  const bool isUsed = press->wouldUse && !event.isCancelled && IsReady();
   CancelPress();
   if (isUsed) onUseRequested();
 }

@@ -23,6 +23,7 @@ class UIBattleDeckCardItem final : public UiComponent, public IPressHandler, pub
   // The card may be empty.
   void Setup(Ref<Battle::Card> shown);
   void SetLocked(bool locked);
+  bool IsPressed() const { return press.has_value(); }
   // Drops the press, so that its release uses nothing.
   void CancelPress();
   // Plays the sound of a use. False if one is running already.
@@ -30,11 +31,11 @@ class UIBattleDeckCardItem final : public UiComponent, public IPressHandler, pub
 
   // Whether a finger has held it for `seconds`, and letting go now would use it.
   bool IsHeldFor(float seconds) const;
+  bool CanUse() const { return IsReady() && !isLocked; }
   const Ref<Battle::Card>& GetCard() const { return card; }
 
-  Event<> onPointerDown;
-  Event<> onUseRequested;
-  Event<> onRefused;  // a press while it is locked
+  Event<> onPointerDown;   // not while it is locked
+  Event<> onUseRequested;  // also while it is locked
 
  private:
   struct Press {
@@ -47,7 +48,7 @@ class UIBattleDeckCardItem final : public UiComponent, public IPressHandler, pub
   void OnPointerDown(const PointerEvent& event) override;
   void OnDrag(const PointerEvent& event) override;
   void OnPointerUp(const PointerEvent& event) override;
-  bool CanUse() const;
+  bool IsReady() const;
   void OnCardStateChanged(CardState state, CardState previous);
   void ShowFace();
 

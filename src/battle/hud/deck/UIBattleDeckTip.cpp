@@ -76,7 +76,7 @@ void UIBattleDeckTip::Tell(const PlayerShared& player, const Subject& subject) c
   const auto textOf = [](std::string_view key) -> const std::string& {
     return TextOf(TextType::TextUIBattle, KeyHash(key));
   };
-  const bool isAiming = subject.kind == Kind::CardLockedByAim;
+  const bool isAiming = player.GetState() == PlayerStateId::Aim;
   RectTransform::Of(*panel).SetAnchoredPosition(isAiming ? RectTransform::Of(*placeWhileAiming).AnchoredPosition()
                                                          : Vec2());
   const auto& character = player.userData.characterCustomData;
@@ -88,8 +88,6 @@ void UIBattleDeckTip::Tell(const PlayerShared& player, const Subject& subject) c
       const ::BulletData::Item& card = *player.GetCard(subject.slot)->data;
       return tell(BulletDataExt::Name(card), BulletDataExt::Description(card));
     }
-    case Kind::CardLockedByAim:
-      return tell(BulletDataExt::Name(*player.GetCard(subject.slot)->data), textOf("DECK_LOCKED_BY_AIM"));
     case Kind::Stun: return tell(textOf("DECK_STUNNED"), textOf("DECK_LOCKED_BY_STUN"));
     case Kind::GangAction:
       if (!gang) break;

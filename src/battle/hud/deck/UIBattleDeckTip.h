@@ -9,15 +9,14 @@ class PlayerShared;
 class Text;
 
 // A line beside the deck that tells what a card, the gang action or the special skill does. It appears while one of
-// them is held, and after a press of the gang action that was short or of the special skill that came too early. After
-// a press of a card that the aim locks, it tells that, and so it does while a stun locks the cards. It also introduces
-// the two buttons once as the fight begins. Whoever has pressed a gang's button twice knows it, and sees nothing more
-// about it; the same holds for two stuns.
+// them is held, and after a press of the gang action that was short or of the special skill that came too early. It
+// also tells that a stun locks the cards, and introduces the two buttons once as the fight begins. Whoever has pressed
+// a gang's button twice knows it, and sees nothing more about it; the same holds for two stuns.
 class UIBattleDeckTip final : public UiComponent {
  public:
   struct Subject {
     // From Stun on, a subject that has come up twice is explained no more.
-    enum class Kind { Nothing, Card, CardLockedByAim, Stun, GangAction, GangSkill };
+    enum class Kind { Nothing, Card, Stun, GangAction, GangSkill };
 
     bool operator==(const Subject&) const = default;
 
