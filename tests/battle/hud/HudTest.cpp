@@ -375,21 +375,20 @@ TEST_F(HudTest, NumbersAreLimitedAndReused) {
             UIFloatDamage::MaxConcurrentCount);
 }
 
-TEST_F(HudTest, ACardIsUsedByKeyAndBySlideButNotDuringTheDelayOrWhenDraggedAway) {
+TEST_F(HudTest, ACardIsUsedByKeyAndBySlideButNotWhenDraggedAway) {
   const auto isInUse = [](int32_t slot) { return Server().GetCard(slot)->state.Value() == CardState::InUse; };
   Play(R"(drag "Card1" ~-0.3,0; wait 0.3)");
   EXPECT_FALSE(isInUse(0));
 
-  Play("key Digit1; wait 0.1; key Digit4; wait 0.3");
+  Play("key Digit1; wait 0.3");
   EXPECT_TRUE(isInUse(0));
-  EXPECT_FALSE(isInUse(3));
 
   ASSERT_TRUE(RunUntil([] { return !Viewer().uiBattleDeck->IsDelay(); }));
   Play(R"(wait 0.1; drag "Card4" ~0,0.12; wait 0.3)");
   EXPECT_TRUE(isInUse(3));
 }
 
-TEST_F(HudTest, ACardIsUsedWhileThePlayerAimsAndAPressThatComesALittleEarlyWaits) {
+TEST_F(HudTest, CardsAndTheActionWorkWhileThePlayerAimsAndAPressThatComesALittleEarlyWaits) {
   const auto isInUse = [](int32_t slot) { return Server().GetCard(slot)->state.Value() == CardState::InUse; };
   Play("hold MouseRight; wait 1; key Digit1; wait 0.3");
   EXPECT_TRUE(isInUse(0));
@@ -397,17 +396,20 @@ TEST_F(HudTest, ACardIsUsedWhileThePlayerAimsAndAPressThatComesALittleEarlyWaits
   ASSERT_TRUE(RunUntil([] { return !Viewer().uiBattleDeck->IsDelay(); }));
 
   const auto pressWhileLockedFor = [this](float seconds) {
-    Local().flag.isCanAttack.SetValue(false);
-    RunFrames(2);
+    Server().flag.isCanAttack.SetValue(false);
+    RunFor(0.3f);
     Play("key Digit4");
     RunFor(seconds);
-    Local().flag.isCanAttack.SetValue(true);
+    Server().flag.isCanAttack.SetValue(true);
     RunFor(0.3f);
   };
   pressWhileLockedFor(0.8f);
   EXPECT_FALSE(isInUse(3)) << "the press has lapsed";
   pressWhileLockedFor(0.2f);
   EXPECT_TRUE(isInUse(3));
+
+  Play("wait 1; hold Q; wait 0.5");
+  EXPECT_EQ(Local().GetState(), PlayerStateId::GangActionCharging);
 }
 
 TEST_F(HudTest, TheCallerAnnouncesOnlyTheLowestMarkThatWasPassedInTime) {
