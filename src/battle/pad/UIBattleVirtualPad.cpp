@@ -155,8 +155,8 @@ Vec2 UIBattleVirtualPad::ToPadUnits(Vec2 screenPoint) const {
 
 void UIBattleVirtualPad::OnPointerDownActorPad(const PointerEvent& event, TouchKind kind) {
   if (UI::Any(disableFlagActionPad)) return;
-  const bool takesOver = IsPressActorPad();
-  if (takesOver) {
+  const bool endsLongTouch = actor.status == LongTouchStatus::Entered;
+  if (IsPressActorPad()) {
     if (kind != TouchKind::GangAction || IsGangActionTouchMode()) return;
     CancelActorPad();
   }
@@ -165,7 +165,7 @@ void UIBattleVirtualPad::OnPointerDownActorPad(const PointerEvent& event, TouchK
   actor = {{event.pointerId, now, point, point}, kind, LongTouchStatus::Touching};
   actor.isDoubleTap = std::exchange(dashingFinger, std::nullopt) == event.pointerId ||
                       (lastTapTime && now - *lastTapTime <= Tuning().continuousTapAcceptTime);
-  actor.hasJustTakenOver = takesOver;
+  actor.hasEndedLongTouch = endsLongTouch;
   lastTapTime = now;
   isInGangActionCancelArea = false;
 }
@@ -241,8 +241,8 @@ void UIBattleVirtualPad::StepLongTouch() {
     actor.status = LongTouchStatus::Invalidation;
     return;
   }
-  // The end of the aim needs a frame of its own, or the player would aim on.
-  if (std::exchange(actor.hasJustTakenOver, false)) return;
+  // The end of an aim needs a frame of its own, or the player would aim on.
+  if (std::exchange(actor.hasEndedLongTouch, false)) return;
   actor.heldSeconds += Time::Delta();
   if (actor.heldSeconds < HoldTime()) return;
   actor.status = LongTouchStatus::Entered;

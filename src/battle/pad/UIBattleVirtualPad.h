@@ -112,7 +112,7 @@ class UIBattleVirtualPad final : public UiComponent, public IConfigEventHandler 
   struct ActorStroke : Stroke {
     TouchKind kind = TouchKind::Ordinary;
     LongTouchStatus status = LongTouchStatus::None;
-    bool hasJustTakenOver = false;  // the pad, from a finger that was on it
+    bool hasEndedLongTouch = false;  // by taking the pad over, just now
     bool isDoubleTap = false;
     bool isDragging = false;
     bool hasReachedThreshold = false;
