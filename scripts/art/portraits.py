@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
 # art: slow
-"""Renders the gangs' portraits, face icons and wanted pictures from their models, and the line-up of the README.
+"""Renders the gangs' wanted pictures, a portrait and face icon of each outfit, and the line-up of the README.
 
 It needs ImageMagick, and the example program `still` built. Run figures.py first.
 """
@@ -10,7 +10,7 @@ import sys
 import tempfile
 from pathlib import Path
 
-from figure import studio
+from figure import studio, wardrobe
 from figure.algebra import cos, sin
 from figure.gangs import GANGS
 from figure.sculpt import INK, dark
@@ -33,11 +33,11 @@ def save(path, *arguments):
     magick(*arguments, "-strip", "-depth", 8, f"PNG32:{path}")
 
 
-def cut_out(gang, folder):
+def cut_out(gang, look, folder):
     """The figure without a background: what differs between a shot on black and one on white is not figure."""
     black, white, result = (folder / name for name in ("black.png", "white.png", "figure.miff"))
     for path, background in ((black, "#000000"), (white, "#ffffff")):
-        studio.photograph(path, [studio.posed(gang)], (0, SHOT_CENTRE), SHOT_METRES, (SHOT_PIXELS,) * 2, background)
+        studio.photograph(path, [studio.posed(gang, look=look)], (0, SHOT_CENTRE), SHOT_METRES, (SHOT_PIXELS,) * 2, background)
     magick(black, "-alpha", "off", "(", "+clone", "(", white, "-alpha", "off", ")", "-compose", "difference",
            "-composite", "-colorspace", "gray", "-negate", ")", "-compose", "CopyOpacity", "-composite", result)
     return result
@@ -62,15 +62,19 @@ def rays(colour, pixels):
     return ["-size", f"{pixels}x{pixels}", f"xc:{colour}", "-fill", dark(colour, (0.88, 0.84, 0.9)), "-draw", wedges]
 
 
-def write_pictures(gang):
+def write_pictures(gang, look):
+    """Those of the first look bear the gang's name alone. Only that one is wanted."""
+    is_first = look == wardrobe.LOOKS[0]
+    suffix = "" if is_first else "_{:03}_{:02}".format(*look)
     backdrop, over = BACKDROPS[gang.name], ["-compose", "Over", "-composite"]
     with tempfile.TemporaryDirectory() as folder:
-        figure = cut_out(gang, Path(folder))
-        save(PICTURES / f"Chara/ui_Chara3D_{gang.id:03}{gang.code}.png", *outlined(figure, 1.57, 0.9, 256))
-        save(PICTURES / f"WantedBgAndCh/ui_WantedBgAndCh_{gang.id:03}.png", *rays(backdrop, 512),
-             *outlined(figure, 1.52, 1.25, 512), *over)
+        figure = cut_out(gang, look, Path(folder))
+        save(PICTURES / f"Chara/ui_Chara3D_{gang.id:03}{gang.code}{suffix}.png", *outlined(figure, 1.57, 0.9, 256))
+        if is_first:
+            save(PICTURES / f"WantedBgAndCh/ui_WantedBgAndCh_{gang.id:03}.png", *rays(backdrop, 512),
+                 *outlined(figure, 1.52, 1.25, 512), *over)
         disc = "circle 127.5,127.5 127.5,6"
-        save(PICTURES / f"Chara/ui_Chara3D_Circle_{gang.id:03}.png", "-size", "256x256", f"xc:{backdrop}",
+        save(PICTURES / f"Chara/ui_Chara3D_Circle_{gang.id:03}{suffix}.png", "-size", "256x256", f"xc:{backdrop}",
              *outlined(figure, FACE_HEIGHT, 0.62, 256), *over,
              "(", "-size", "256x256", "xc:black", "-fill", "white", "-draw", disc, ")", "-alpha", "off", "-compose",
              "CopyOpacity",
@@ -89,5 +93,6 @@ def write_lineup():
 if __name__ == "__main__":
     for each in GANGS:
         if each.name in sys.argv[1:] or not sys.argv[1:]:
-            write_pictures(each)
+            for worn in wardrobe.LOOKS:
+                write_pictures(each, worn)
     write_lineup()

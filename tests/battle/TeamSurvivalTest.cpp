@@ -62,6 +62,11 @@ TEST_F(TeamSurvivalTest, FillsTheTeamsAndBringsEveryoneIntoTheCityByBus) {
     return [&look](const Battle::UserData& bot) { return *bot.characterCustomData == look; };
   };
   EXPECT_TRUE(std::ranges::none_of(bots, looksLike(user)));
+  for (const Battle::UserData& bot : bots) {
+    const Game::Character& look = *bot.characterCustomData;
+    for (const std::string& picture : {look.FaceIconImagePath(), look.PortraitImagePath()})
+      EXPECT_TRUE(std::filesystem::exists(ContentFolder() / "served/default" / (picture + ".png"))) << picture;
+  }
   bots.resize(26);  // two of each gang
   for (const Battle::UserData& bot : bots)
     EXPECT_EQ(std::ranges::count_if(bots, looksLike(*bot.characterCustomData)), 1);

@@ -42,8 +42,8 @@ std::string FacePathOnRoute(const PlayerShared& viewed, int routeIndex) {
   });
   if (mate == players.end()) return {};
   const PlayerShared& rider = viewed.busRouteIndex == routeIndex ? viewed : **mate;
-  const Game::CharacterRecord* gang = rider.userData.characterCustomData->Record();
-  return gang ? gang->FaceIconImagePath() : "";
+  const Game::Character& look = *rider.userData.characterCustomData;
+  return look.Record() ? look.FaceIconImagePath() : "";
 }
 
 int MappedRouteCount(const BusrunController& run, const StageSettings& stage) {

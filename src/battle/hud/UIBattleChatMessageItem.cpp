@@ -31,8 +31,8 @@ void UIBattleChatMessageItem::Setup(const StateBattle& battle, const StateBattle
   textMessage->SetText(entry.message);
   const bool isMine = sender && sender->GetObjectId() == ObjectIdOf(battle.cockpit->targetPlayer);
   imageMessageBalloon->SetColor(isMine ? colorMyMessage : colorOtherPlayerMessage);
-  const Game::CharacterRecord* gang = sender ? sender->userData.characterCustomData->Record() : nullptr;
-  gang ? imageFaceIcon.Load(gang->FaceIconImagePath()) : imageFaceIcon.Clear();
+  const Game::Character* look = sender ? &*sender->userData.characterCustomData : nullptr;
+  look && look->Record() ? imageFaceIcon.Load(look->FaceIconImagePath()) : imageFaceIcon.Clear();
 }
 
 void UIBattleChatMessageItem::FrameStep() {

@@ -3,6 +3,17 @@
 #include <fmt/format.h>
 
 namespace Qel::Game {
+namespace {
+
+// The head decides, as it fills the picture. The first outfit's pictures bear the gang's name alone.
+std::string OutfitSuffix(const Character& look) {
+  if (look.partsIds.empty() || look.colorIds.empty()) return {};
+  const int head = look.partsIds.front();
+  const int color = look.colorIds.front();
+  return head <= 1 && color <= 1 ? std::string() : fmt::format("_{:03}_{:02}", head, color);
+}
+
+}  // namespace
 
 std::string_view CharacterParts::GetPartsKindShortName(Kind kind) {
   // "ac" is the eye's and not the accessory's: the assets are named so.
@@ -25,6 +36,14 @@ std::string_view Character::GetCharacterShortName(Id id) {
 std::string Character::GetCurrentPartPath(Parts::Kind kind) const {
   const auto index = static_cast<size_t>(kind);
   return Parts::GetPath(characterId, characterVariant, kind, partsIds.at(index), colorIds.at(index));
+}
+
+std::string Character::FaceIconImagePath() const {
+  return Master::At(characterId).FaceIconImagePath() + OutfitSuffix(*this);
+}
+
+std::string Character::PortraitImagePath() const {
+  return Master::At(characterId).PortraitImagePath() + OutfitSuffix(*this);
 }
 
 }  // namespace Qel::Game

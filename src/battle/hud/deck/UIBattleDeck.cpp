@@ -77,7 +77,7 @@ void UIBattleDeck::Setup(Ref<PlayerShared> player, Ref<UIBattleVirtualPad> pad) 
   const auto& gang = player->userData.characterCustomData;
   if (const Game::CharacterRecord* record = gang ? gang->Record() : nullptr) {
     gangActionIcon.Load(record->GangActionIconImagePath());
-    faceIcon.Load(record->FaceIconImagePath());
+    faceIcon.Load(gang->FaceIconImagePath());
   }
 }
 

@@ -97,8 +97,8 @@ void UIBattleGreeting::ShowTeam() {
       slot->player = player;
       slot->root->SetActive(true);
       slot->textPlayerName->SetText(player->userData.name);
-      const Game::CharacterRecord* gang = player->userData.characterCustomData->Record();
-      if (gang) slot->imageCharaFaceIcon.Load(gang->PortraitImagePath());
+      const Game::Character& look = *player->userData.characterCustomData;
+      if (look.Record()) slot->imageCharaFaceIcon.Load(look.PortraitImagePath());
     }
     ++slot;
   }

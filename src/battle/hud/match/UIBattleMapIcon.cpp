@@ -28,8 +28,8 @@ void UIBattleMapFriendIcon::ChangePlayer(PlayerShared& player) {
   if (target) target->onDamage.Remove(this);
   target = &player;
   player.onDamage.Add(this, &UIBattleMapFriendIcon::OnDamage);
-  const Game::CharacterRecord* gang = player.userData.characterCustomData->Record();
-  gang ? imageFace.Load(gang->MapIconPath()) : imageFace.Clear();
+  const Game::Character& look = *player.userData.characterCustomData;
+  look.Record() ? imageFace.Load(look.FaceIconImagePath()) : imageFace.Clear();
 }
 
 void UIBattleMapFriendIcon::FrameStep() {

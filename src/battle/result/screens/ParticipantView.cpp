@@ -2,7 +2,7 @@
 
 #include "battle/hud/deck/BulletIcon.h"
 #include "battle/result/Ranking.h"
-#include "core/game/CharacterRecord.h"
+#include "core/game/Character.h"
 #include "engine/fields/Fields.h"
 #include "engine/format/Format.h"
 #include "engine/ui/graphics/SpriteImage.h"
@@ -53,9 +53,9 @@ void ParticipantView::Fields(FieldVisitor& f) {
 void ParticipantView::ShowUser(const Battle::UserData& user) {
   WriteIfThere(textPlayerName, user.name);
   const auto& look = user.characterCustomData;
-  const Game::CharacterRecord* gang = look ? look->Record() : nullptr;
-  LoadIfThere(imageFaceIcon, gang ? gang->FaceIconImagePath() : "");
-  LoadIfThere(imagePortrait, gang ? gang->PortraitImagePath() : "");
+  const bool isOfRoster = look && look->Record();
+  LoadIfThere(imageFaceIcon, isOfRoster ? look->FaceIconImagePath() : "");
+  LoadIfThere(imagePortrait, isOfRoster ? look->PortraitImagePath() : "");
 
   const auto* rank = BattleRankCatalog::I()->FindById(user.battleRankId);
   LoadIfThere(imageBattleRank, rank ? BattleRankExt::ImageFilePath(*rank, /*isSmall=*/true) : "");
