@@ -3,6 +3,7 @@
 #include "battle/cockpit/Cockpit.h"
 #include "battle/loot/Item.h"
 #include "battle/loot/TreasureChest.h"
+#include "battle/result/screens/UIBattleResultGetItem.h"
 #include "battle/rules/StateBattleTutorial.h"
 #include "engine/base/Random.h"
 #include "engine/frame/Time.h"
@@ -130,6 +131,10 @@ class TutorialTest : public BattleTest {
   void TakeRewardAndSkipMovie() {
     PlayUntil([] { return FindObjectOfType<UIOPMovie>() || FindObjectNamed("TapCatcher") || FindObjectNamed("Next"); });
     if (!TutorialManager::I()->IsClearedTutorial(100)) Play(R"(tap "TapCatcher")");
+    PlayUntil([] {
+      const auto reward = FindObjectOfType<UIBattleResultGetItem>();
+      return !reward || reward->IsEnableNext();
+    });
     Play(R"(tap "Next")");
     PlayUntil([] { return FindObjectOfType<UIOPMovie>() && !UIManager::I()->uiTransitionFade->IsOpen(); });
     EXPECT_TRUE(FindObjectOfType<VideoPlayer>()->IsPlaying());
@@ -218,7 +223,7 @@ TEST_F(TutorialTest, AMovieThatCantBeFetchedDoesNotHoldThePlayerUp) {
   Play(R"(await "TapCatcher"; tap "SkipTutorial"; await "Next")");
   server->Inject({.on = "content", .action = Fault::Status{404}});
   const ptrdiff_t fetched = TimesSeen("content");
-  Play(R"(tap "Next")");
+  Play(R"(tap "Next"; tap "Next")");
   PlayUntil([] {
     const Ref<VideoPlayer> film = FindObjectOfType<VideoPlayer>();
     EXPECT_FALSE(film && film->IsPlaying());

@@ -6,6 +6,7 @@
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/result/BattleResult.h"
+#include "battle/result/Ranking.h"
 #include "battle/session/StateBattle.h"
 #include "engine/frame/Time.h"
 #include "engine/task/Awaiters.h"
@@ -16,14 +17,24 @@
 #include "ui/framework/system/UILoading.h"
 
 namespace Qel {
+namespace {
+
+// Nobody else gets a place, however long they stay.
+bool HasReachedTheRanking(const Ref<LocalPlayer>& own) {
+  return own && own->result.maxGetGold >= Ranking::GetPlayerRankInValue(own->userData.battleRankId);
+}
+
+}  // namespace
 
 Task<> CockpitAudience::ConfirmLeaveBattle() {
   uiBattleAudience->buttonNext->SetInteractable(false);
   const Finally restore([button = uiBattleAudience->buttonNext] {
     if (button) button->SetInteractable(true);
   });
-  const std::string question = TextOf(battle->regulation.isBattleModeRank ? TextUIBattle::LEAVE_ROOM_RANK_BATTLE
-                                                                          : TextUIBattle::LEAVE_ROOM_OTHER_BATTLE);
+  const bool mayPlaceHigher =
+      battle->regulation.isBattleModeRank && HasReachedTheRanking(battle->battleClient->localPlayer);
+  const std::string question =
+      TextOf(mayPlaceHigher ? TextUIBattle::LEAVE_ROOM_RANK_BATTLE : TextUIBattle::LEAVE_ROOM_OTHER_BATTLE);
   const Task<bool> asking = DialogHelper::ShowConfirmDialog(question, "OK", "CANCEL", UI::Canvas::System);
   const Finally close([&asking] { asking.Cancel(); });
   while (!asking.IsDone() && IsEnabled()) co_await NextFrame();

@@ -130,12 +130,14 @@ Task<> ResultScreens::CreateUIGetItemResponse() {
   if (!result.has_rewarddollar() || !result.has_rewardvault()) co_return;
   const auto& vault = result.rewardvault();
   const auto& dollar = result.rewarddollar();
-  std::vector<int32_t> vaultIds(vault.vaultid().begin(), vault.vaultid().end());
+  const std::vector<int32_t> keptVaultIds(vault.vaultid().begin(), vault.vaultid().end());
+  std::vector<int32_t> vaultIds = keptVaultIds;
   vaultIds.insert(vaultIds.end(), vault.overflowvaultid().begin(), vault.overflowvaultid().end());
   try {
     co_await uiBattleResultGetItem
         ->SetupSafetyBox(vault.beforedollar(), vault.beforedollar() + vault.adddollar(), vaultIds)
         .EndWith(this);
+    uiBattleResultGetItem->SetKeptVaults(keptVaultIds);
   } catch (const std::exception& error) {
     Log::Warning("the reward screen is skipped: {}", error.what());
     co_return;

@@ -117,7 +117,7 @@ TEST_F(ResultTest, OnlyAHostedBattleAsksTheHomeServerAndEarnsDollars) {
   PlayUntil([] { return UIManager::I()->uiTransitionFade->IsOpen(); });
   PlayUntil([] { return !UIManager::I()->uiTransitionFade->IsOpen(); });
   EXPECT_THAT(ShownText(), HasSubstr("BATTLE RANK"));
-  Play(R"(tap "Next"; wait 6; tap "Next")");
+  Play(R"(wait 4; tap "Next"; wait 6; tap "Next")");
   AwaitDoor();
 }
 
@@ -221,6 +221,35 @@ TEST_F(ResultTest, TheGaugesEndOnWhatTheHomeServerHasTold) {
   reward->StartInAnimation();
   PlayUntil([&] { return reward->IsEnableNext(); });
   EXPECT_THAT(ShownText(), ::testing::AllOf(HasSubstr("あと$70,000で獲得"), HasSubstr("ランク外  $ 0")));
+}
+
+TEST_F(ResultTest, NobodySkipsARewardUnseenForAPressFirstShowsTheEndOfWhatStillPlays) {
+  StartTrial();
+  const auto rank = Open<UIBattleResultRank>("UI/Battle/UIBattleResultRank");
+  const auto reward = Open<UIBattleResultGetItem>("UI/Battle/UIBattleResultGetItem");
+  rank->Setup();
+  rank->SetupBattleRankInfosOffline();
+  rank->SetupOnOutAnimationEnd([&] { reward->StartInAnimation(); });
+  reward->Setup();
+  const Task<> filling = reward->SetupSafetyBox(90000, 330000, {1, 1, 1});
+  PlayUntil([&] { return filling.IsDone(); });
+  reward->SetKeptVaults(std::array{1, 1});
+  reward->SetReceipt({.totalGetGold = 240000});
+
+  rank->StartInAnimation();
+  Play("wait 0.1; key Escape; wait 0.1");
+  EXPECT_THAT(ShownText(), HasSubstr("50/200"));
+  Play("key Escape; wait 0.1; key Space; wait 0.1");
+  EXPECT_FALSE(rank->object->IsActive());
+  EXPECT_TRUE(reward->IsEnableNext());
+  EXPECT_THAT(ShownText(), ::testing::AllOf(HasSubstr("あと$70,000で獲得"), HasSubstr("ブロンズ金庫 ×2を獲得"),
+                                            HasSubstr("$ 240,000")));
+  Play("key Space; wait 0.1");
+  EXPECT_FALSE(reward->object->IsActive());
+
+  reward->SetKeptVaults({});
+  reward->object->SetActive(true);
+  EXPECT_THAT(ShownText(), HasSubstr("スロットがいっぱい"));
 }
 
 TEST_F(ResultTest, OnlyUsersAreJudgedAndNobodyIsFollowedBeyondTheLimit) {

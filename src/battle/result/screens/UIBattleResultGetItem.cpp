@@ -29,6 +29,7 @@ void UIBattleResultGetItem::Fields(FieldVisitor& f) {
   f("itemBaseRectTransform", itemBaseRectTransform);
   f("imageSafetyBoxGaugeFill", imageSafetyBoxGaugeFill);
   f("textSafetyBoxValueToObtain", textSafetyBoxValueToObtain);
+  f("textVault", textVault);
   f("animMoney", animMoney);
   f("anchorGauge", anchorGauge);
   f("robberExit", robberExit);
@@ -46,6 +47,7 @@ void UIBattleResultGetItem::Fields(FieldVisitor& f) {
 
 void UIBattleResultGetItem::SetupInternal() {
   directorReceipt->object->SetActive(false);
+  textVault->object->SetActive(false);
   animReceiptDuration = float(directorReceipt->Duration());
   ChangeAnimationState(AnimState::Idle_BeforeShow);
 }
@@ -74,6 +76,23 @@ Task<> UIBattleResultGetItem::SetupSafetyBox(int64_t valueBefore, int64_t valueA
   gaugeFillDuration = float(targetSafetyBoxGaugeValue - beforeSafetyBoxGaugeValue) * GAUGE_FILL_DURATION_UNIT /
                       float(dollarToObtainVault);
   UpdateSafetyBoxGauge(0);
+}
+
+void UIBattleResultGetItem::SetKeptVaults(std::span<const int32_t> keptVaultIds) const {
+  if (keptVaultIds.empty()) {
+    const auto slots = int32_t(ParamAllCatalog::I()->GetByKey("VAULT_01").param02());
+    return textVault->SetText(TextOf(TextUICommon::VAULT_SLOT_IS_FULL_INFO, slots));
+  }
+  std::map<int32_t, int> counts;
+  for (const int32_t id : keptVaultIds) ++counts[id];
+  std::string vaults;
+  for (const auto& [id, count] : counts) {
+    if (!vaults.empty()) vaults += ", ";
+    vaults += VaultDataExt::Name(VaultDataCatalog::I()->GetById(id));
+    if (count > 1) vaults += fmt::format(" ×{}", count);
+  }
+  textVault->SetText(
+      FormatText(TextType::TextUIBattle, KeyHash("RESULT_VAULT_WON"), std::array{FormatArgument(vaults)}));
 }
 
 void UIBattleResultGetItem::SetReceipt(Receipt receipt) const {
@@ -118,6 +137,7 @@ void UIBattleResultGetItem::PlayAnimFallSafetyBox(int32_t vaultId) {
   robberExit->Play();
   for (const auto& [id, effect] : animFallSafetyBoxDictionary) effect->SetActive(false);
   animFallSafetyBoxDictionary.at(vaultId)->SetActive(true);
+  textVault->object->SetActive(true);
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_safe_gauge_max");
 }
 
@@ -138,6 +158,12 @@ void UIBattleResultGetItem::ChangeAnimationState(AnimState next) {
   isFilling ? PlayGaugeSound("Sound/SE/Battle/se_battle_safe_gauge_up") : StopGaugeSound();
   animMoney->SetActive(isFilling);
 }
+
+bool UIBattleResultGetItem::IsContentPlaying() const {
+  return animState == AnimState::SafetyBoxGauge || animState == AnimState::Receipt;
+}
+
+void UIBattleResultGetItem::OnContentSkipped() { directorReceipt->Advance(animReceiptDuration); }
 
 void UIBattleResultGetItem::UpdateAnimation() {
   using State = AnimState;

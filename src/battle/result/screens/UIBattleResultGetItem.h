@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <map>
+#include <span>
 #include <vector>
 
 #include "battle/result/screens/UIBattleResultBase.h"
@@ -36,6 +37,8 @@ class UIBattleResultGetItem final : public UIBattleResultBase {
 
   // The savings before and after, and the vaults in the order in which they drop. Fails for an unknown vault.
   Task<> SetupSafetyBox(int64_t valueBefore, int64_t valueAfter, std::vector<int32_t> wonVaultIds);
+  // What the screen tells when a vault drops. The player keeps only the vaults that they had a free slot for.
+  void SetKeptVaults(std::span<const int32_t> keptVaultIds) const;
   void SetReceipt(Receipt receipt) const;
   // Whether the receipt is all there.
   bool IsEnableNext() const { return isEnableNext; }
@@ -46,6 +49,8 @@ class UIBattleResultGetItem final : public UIBattleResultBase {
  private:
   void SetupInternal() override;
   void UpdateAnimation() override;
+  bool IsContentPlaying() const override;
+  void OnContentSkipped() override;
   void ChangeAnimationState(AnimState next);
   // `share` of the way from the savings before to those after.
   void UpdateSafetyBoxGauge(float share);
@@ -54,6 +59,7 @@ class UIBattleResultGetItem final : public UIBattleResultBase {
   Ref<SceneObject> itemBaseRectTransform;  // the vaults drop below it
   Ref<FillableGraphic> imageSafetyBoxGaugeFill;
   Ref<Text> textSafetyBoxValueToObtain;
+  Ref<Text> textVault;
   Ref<SceneObject> animMoney;
   Ref<RectTransform> anchorGauge;    // rides on the gauge's tip
   Ref<PlayableDirector> robberExit;  // the robber makes way for the first vault

@@ -172,6 +172,11 @@ void UIBattleResultRank::ChangeAnimationState(AnimState next) {
   PlayGaugeSound(isUp ? gaugeAnimationSes.up : gaugeAnimationSes.down);
 }
 
+bool UIBattleResultRank::IsContentPlaying() const {
+  const bool isGaugeAhead = animState == AnimState::Idle_BeforeRankGauge || animState == AnimState::RankGauge;
+  return isGaugeAhead && rankChangeMode != RankChangeMode::None;
+}
+
 void UIBattleResultRank::UpdateAnimation() {
   using enum AnimState;
   if (animState == UI_In && animTimeSec >= ANIM_IN_TIME_SEC) {
