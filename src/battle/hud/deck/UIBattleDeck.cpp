@@ -143,7 +143,6 @@ void UIBattleDeck::StepCards() {
   const float delayRate = IsDelay() ? delayTime / std::ranges::max(BattleParams().card.delayTimes) : 0;
   for (const Ref<FillableGraphic>& progress : imagesUnusableBulletProgress) progress->SetFillAmount(delayRate);
 
-  if (cardRequest || std::ranges::any_of(cardItems, &UIBattleDeckCardItem::IsPressed)) isPadLongTouching = false;
   const bool isLocked = IsDelay() || isPadLongTouching || gangActionPress || !targetPlayer->CanUseBullet();
   int32_t heldSlot = NoSlot;
   for (int32_t slot = 0; slot < std::ssize(cardItems); ++slot) {

@@ -34,7 +34,7 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   void SetEnable(bool enable, UI::DisableFlag reason);
   void SetEnableGAGS(bool enable, UI::DisableFlag reason);
   void SetEnableBullets(bool enable, UI::DisableFlag reason);
-  // A long touch on the pad locks the cards until one of them is pressed.
+  // The cards are locked during a long touch on the pad (InputSettings' deckDisableLongTouchTime).
   void SetBulletDeckByTouch(bool isTouch) { isPadLongTouching = isTouch; }
 
   // Whether the delay after a card's use still locks all cards.

@@ -23,7 +23,6 @@ class UIBattleDeckCardItem final : public UiComponent, public IPressHandler, pub
   // The card may be empty.
   void Setup(Ref<Battle::Card> shown);
   void SetLocked(bool locked);
-  bool IsPressed() const { return press.has_value(); }
   // Drops the press, so that its release uses nothing.
   void CancelPress();
   // Plays the sound of a use. False if one is running already.
