@@ -204,9 +204,15 @@ def casino():
 
 
 def tower_crane():
+    """Its foot and the lower mast dissolve before the camera."""
     thing = Thing("TowerCrane", Mesh(), map_color=YELLOW)
-    mesh = block(thing, CONCRETE, (-2, 0, -2), (2, 2, 2), "Stone").mesh
-    lattice(mesh, [(2 + 4 * i, 1.2) for i in range(9)], (YELLOW,), 0.4)
+    before_camera = Thing("", Mesh(), is_overhang=True)
+    thing.add(before_camera)
+    fading_block(thing, before_camera, CONCRETE, (-2, 0, -2), (2, 2, 2), "Stone")
+    mast = [(2 + 4 * i, 1.2) for i in range(9)]
+    lattice(before_camera.mesh, mast[:3], (YELLOW,), 0.4)
+    mesh = thing.mesh
+    lattice(mesh, mast[2:], (YELLOW,), 0.4)
     mesh.paint(YELLOW).box((-34, 34, -0.6), (11, 35, 0.6)).beam((0, 35, 0), (0, 41, 0), 0.8).paint(RED).box((-3.5, 31.5, -1.3), (-1, 34, 1.3))
     mesh.paint(CONCRETE).box((7, 31.5, -1.2), (11, 34, 1.2)).paint(INK).beam((0, 41, 0), (-26, 35, 0), 0.2).beam((0, 41, 0), (10, 35, 0), 0.2)
     mesh.beam((-26, 34, 0), (-26, 23, 0), 0.15).paint(RED).beam((-30, 22.6, -2), (-22, 22.6, 2), 0.8)

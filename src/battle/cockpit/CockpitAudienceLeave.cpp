@@ -17,22 +17,14 @@
 #include "ui/framework/system/UILoading.h"
 
 namespace Qel {
-namespace {
-
-// Nobody else gets a place, however long they stay.
-bool HasReachedTheRanking(const Ref<LocalPlayer>& own) {
-  return own && own->result.maxGetGold >= Ranking::GetPlayerRankInValue(own->userData.battleRankId);
-}
-
-}  // namespace
 
 Task<> CockpitAudience::ConfirmLeaveBattle() {
   uiBattleAudience->buttonNext->SetInteractable(false);
   const Finally restore([button = uiBattleAudience->buttonNext] {
     if (button) button->SetInteractable(true);
   });
-  const bool mayPlaceHigher =
-      battle->regulation.isBattleModeRank && HasReachedTheRanking(battle->battleClient->localPlayer);
+  const Ref<LocalPlayer>& own = battle->battleClient->localPlayer;
+  const bool mayPlaceHigher = battle->regulation.isBattleModeRank && own && Ranking::HasReachedRankInValue(*own);
   const std::string question =
       TextOf(mayPlaceHigher ? TextUIBattle::LEAVE_ROOM_RANK_BATTLE : TextUIBattle::LEAVE_ROOM_OTHER_BATTLE);
   const Task<bool> asking = DialogHelper::ShowConfirmDialog(question, "OK", "CANCEL", UI::Canvas::System);

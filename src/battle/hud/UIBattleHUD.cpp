@@ -148,8 +148,7 @@ void UIBattleHUD::ApplyTeamRanking() {
   // Who falls drops all gold, and so to the last place, which says nothing of the result.
   if (targetPlayer->status.hp.Value() <= 0) return;
   const bool isSecretTeamRanking = battle->rule->TeamProgress() == TeamSurvivalProgress::PlayingEscapePhase;
-  const bool isRankIn =
-      targetPlayer->result.maxGetGold >= Ranking::GetPlayerRankInValue(targetPlayer->userData.battleRankId);
+  const bool isRankIn = Ranking::HasReachedRankInValue(*targetPlayer);
   rootRankInHint->SetActive(!isSecretTeamRanking && !isRankIn);
   if (!isSecretTeamRanking && isRankIn && targetPlayer->status.realtimeRank >= 1) {
     return ShowRank(targetPlayer->status.realtimeRank);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "battle/player/PlayerShared.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "proto/tables/BattleRank.pb.h"
 
@@ -29,6 +30,10 @@ auto OrderKey(const Battle::UserContext& context) {
 int32_t GetPlayerRankInValue(int32_t rankId) {
   const auto* rank = BattleRankCatalog::I()->FindById(rankId);
   return rank ? int32_t(rank->ratingtargetdollar()) : RankInValueFallback;
+}
+
+bool HasReachedRankInValue(const PlayerShared& player) {
+  return player.result.maxGetGold >= GetPlayerRankInValue(player.userData.battleRankId);
 }
 
 void CalculateResultRanks(std::vector<Battle::UserContext>& contexts) {

@@ -9,6 +9,10 @@
 // The order of the participants at the end of a battle. Only a player who has once held the gold that their battle rank
 // asks for gets a place. The survivors come first, by their gold; then the knocked out, by the most that they have
 // held.
+namespace Qel {
+class PlayerShared;
+}
+
 namespace Qel::Ranking {
 
 inline constexpr int32_t ResultRankInvalid = 0;
@@ -19,6 +23,8 @@ inline constexpr int32_t RankInValueFallback = 50000;
 
 // The gold that a player of this battle rank must reach to get a place.
 int32_t GetPlayerRankInValue(int32_t rankId);
+// Whether the player has held that gold. Nobody else gets a place, however long they stay.
+bool HasReachedRankInValue(const PlayerShared& player);
 
 // Gives each context its rank, names the MVP, and puts the best first.
 void CalculateResultRanks(std::vector<Battle::UserContext>& contexts);

@@ -116,8 +116,7 @@ bool BotTargets::MayStartFightWith(const Ref<AimTarget>& candidate) const {
   constexpr int32_t LastPlaceOfTheLeaders = 3;
   const Ref<PlayerServer> user = candidate.As<PlayerServer>();
   if (!user || user->IsBot() || botData.maxAttackersOnUser <= 0) return true;
-  const bool isAhead = user->result.maxGetGold >= Ranking::GetPlayerRankInValue(user->userData.battleRankId) &&
-                       user->status.realtimeRank <= LastPlaceOfTheLeaders;
+  const bool isAhead = Ranking::HasReachedRankInValue(*user) && user->status.realtimeRank <= LastPlaceOfTheLeaders;
   if (isAhead) return true;
   return std::ranges::count_if(player.battleServer->players, [&](const Ref<PlayerServer>& other) {
            return other->IsBot() && !other->IsKnockOut() && other->attackTarget == candidate;

@@ -83,7 +83,7 @@ void UIFloatPlayerStatus::SetupEmbedded(PlayerShared& shown) {
   shown.onDamageFromEnemy.Add(this, [this](PlayerShared&, const AttackParam* attack) {
     if (!attack) return;
     OnDamage(*attack);
-    if (attack->Has(AttackAttr::DamageStop)) animShieldBreak->Play();
+    if (attack->Has(AttackAttr::DamageStop) && object->IsActive()) animShieldBreak->Play();
   });
 }
 

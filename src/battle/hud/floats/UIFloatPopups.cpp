@@ -5,6 +5,7 @@
 #include "battle/settings/BattleParamSettings.h"
 #include "core/helpers/Numbers.h"
 #include "engine/fields/Fields.h"
+#include "engine/format/Format.h"
 #include "engine/frame/Time.h"
 #include "engine/object/Service.h"
 #include "engine/render/Camera.h"
@@ -123,7 +124,7 @@ void UIFloatGetMoney::Spawn(UIFloatRoot& root, const PlayerShared& player, int32
   const auto number =
       root.AddFromPool<UIFloatGetMoney>(isBig ? "UI/Battle/UIFloatGetBigMoney" : "UI/Battle/UIFloatGetMoney");
   number->value = gain;
-  number->Launch(fmt::format("${}", gain), player.object, {});
+  number->Launch("$" + FormatValue(gain, "#,0"), player.object, {});
 }
 
 void UIBattleDamageDirection::Fields(FieldVisitor& f) {
