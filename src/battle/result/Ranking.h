@@ -6,13 +6,13 @@
 
 #include "battle/session/UserContext.h"
 
-// The order of the participants at the end of a battle. Only a player who has once held the gold that their battle rank
-// asks for gets a place. The survivors come first, by their gold; then the knocked out, by the most that they have
-// held.
 namespace Qel {
 class PlayerShared;
 }
 
+// The order of the participants at the end of a battle. Only a player who has once held the gold that their battle rank
+// asks for gets a place. The survivors come first, by their gold; then the knocked out, by the most that they have
+// held.
 namespace Qel::Ranking {
 
 inline constexpr int32_t ResultRankInvalid = 0;
