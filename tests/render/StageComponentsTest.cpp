@@ -153,6 +153,15 @@ TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparen
   tree->SetPosition({0, -1.3f, 8});
   RunFrames(60);
   EXPECT_FALSE(isTransparent(*tree)) << "the player stands in it";
+
+  const Ref<SceneObject> dome = Instantiate(cube->Root(), {0, 0, 8}, {});
+  dome->SetLocalScale(Vec3(6));
+  dome->Get<MeshRenderer>()->materials = {BuiltinAssets::I()->LoadNow<Material>("Effects/Dome.mat")};
+  RunFrames(60);
+  EXPECT_LT(alphaOf(*dome), 0.5f) << "the player stands in it";
+  dome->SetPosition({0, 0, 13});
+  RunFrames(60);
+  EXPECT_TRUE(dome->Get<MeshRenderer>()->properties.IsEmpty());
   seeThrough->SetEnabled(false);
   EXPECT_EQ(camera->Get<Camera>()->fullEffectDistance, 0);
 }
@@ -163,7 +172,8 @@ TEST_F(StageComponentsTest, AHouseRetreatsWithItsMuralAndComesHomeExactlyButItsS
   const Ref<RetreatingWalls> walls = camera->Add<RetreatingWalls>();
 
   const Vec3 place(0.1f, 3.3f, 2.7f);  // its front is a metre behind the player
-  Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {"size": [20, 8, 8.6]}}})")->Root(), place, {});
+  const Ref<SceneObject> solid =
+      Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {"size": [20, 8, 8.6]}}})")->Root(), place, {});
   const auto block =
       ParseTemplate(R"({"scale": [20, 8, 8.6], "components": {"MeshRenderer": {"mesh": "@Meshes/Cube.mesh"}}})");
   const Ref<SceneObject> street = SceneObject::Create("Street");
@@ -191,6 +201,11 @@ TEST_F(StageComponentsTest, AHouseRetreatsWithItsMuralAndComesHomeExactlyButItsS
   player->SetPosition({0, 2, 40});
   RunFrames(120);
   EXPECT_EQ(house->LocalPosition(), home);
+
+  const Vec3 beside(10.4f, 3.3f, 36);  // its side is 0.4 m to the right of the camera
+  for (const Ref<SceneObject>& each : {solid, house}) each->SetPosition(beside);
+  RunFrames(60);
+  EXPECT_GT(house->Position().x, beside.x + 0.5f) << "it would fill half of the picture";
 }
 
 TEST_F(StageComponentsTest, TheWarmUpCompilesAMaterialThatNothingDraws) {

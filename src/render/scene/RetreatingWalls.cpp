@@ -4,6 +4,7 @@
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
+#include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Lighting.h"
 #include "engine/render/MeshRenderer.h"
@@ -34,6 +35,18 @@ bool IsFlatPiece(const Bounds& bounds) {
   return std::min(bounds.extents.x, bounds.extents.z) * 2 < MostThickness;
 }
 
+// How far beside `goal` the camera sees before the wall hides the place.
+float SeenWidth(const Collider& wall, const Vec3& eye, const Vec3& goal, const Vec3& aside, float most) {
+  constexpr int Steps = 6;
+  float seen = 0, hidden = most;
+  for (int step = 0; step < Steps; ++step) {
+    const float middle = (seen + hidden) / 2;
+    const Vec3 way = goal + aside * middle - eye;
+    (wall.Raycast({eye, Normalized(way)}, glm::length(way)) ? hidden : seen) = middle;
+  }
+  return seen;
+}
+
 bool HangsOn(const Bounds& piece, const Bounds& house) {
   constexpr float Gap = 0.5f, LeastHeight = 0.3f;
   return house.DistanceTo(piece.center) < Gap && piece.Min().y > house.Min().y + LeastHeight;
@@ -47,6 +60,7 @@ void RetreatingWalls::Fields(FieldVisitor& f) {
   f("fullDistance", fullDistance);
   f("zeroDistance", zeroDistance);
   f("returnSpeed", returnSpeed);
+  f("sideRoom", sideRoom);
 }
 
 void RetreatingWalls::OnDisable() {
@@ -66,32 +80,44 @@ void RetreatingWalls::LateStep() {
   const Ref<Camera> camera = Camera::Main();
   const Ref<CameraBrain> brain = camera ? camera->object->Get<CameraBrain>() : nullptr;
   const Ref<VirtualCamera> shot = brain ? brain->ActiveCamera() : nullptr;
-  std::array<Wall, 4> buffer;
-  std::span<const Wall> walls;
+  walls.clear();
   const Vec3 eye = camera ? camera->object->Position() : Vec3();
   if (shot && shot->follow && shot->wallAvoidance && shot->wallAvoidance->minDistance > 0) {
-    walls = FindWalls(eye, shot->follow->Position(), *shot->wallAvoidance, buffer);
+    FindWallsBehind(eye, shot->follow->Position(), *shot->wallAvoidance);
+    FindWallsBeside(eye, shot->follow->Position(), *shot->wallAvoidance);
   }
-  if (!walls.empty() || !buildings.empty()) Retreat(walls, eye);
+  if (!walls.empty() || !buildings.empty()) Retreat(eye);
 }
 
-std::span<const RetreatingWalls::Wall> RetreatingWalls::FindWalls(const Vec3& eye, const Vec3& goal,
-                                                                  const CameraWallAvoidance& avoidance,
-                                                                  std::span<Wall> buffer) {
+void RetreatingWalls::FindWallsBehind(const Vec3& eye, const Vec3& goal, const CameraWallAvoidance& avoidance) {
   const float length = glm::distance(eye, goal);
   const Ray ray{goal, Normalized(eye - goal)};
-  size_t count = 0;
   std::array<RaycastHit, 8> hits;
   for (const RaycastHit& hit : avoidance.FindObstacles(ray, length, hits)) {
     if (!CameraWallAvoidance::CanGiveWay(hit)) continue;
     const float depth = avoidance.radius - glm::dot(eye - hit.point, hit.normal);
     const bool isBehind = depth > 0 && depth < avoidance.minDistance + avoidance.radius;
-    if (isBehind && count < buffer.size()) buffer[count++] = {hit.point, hit.normal, depth * SpareShare};
+    if (isBehind) walls.push_back({hit.point, hit.normal, depth * SpareShare});
   }
-  return buffer.first(count);
 }
 
-void RetreatingWalls::Retreat(std::span<const Wall> walls, const Vec3& eye) {
+// The corner of a house would fill half of an upright view.
+void RetreatingWalls::FindWallsBeside(const Vec3& eye, const Vec3& goal, const CameraWallAvoidance& avoidance) {
+  const Vec3 right = Normalized(glm::cross(Axis::Up, goal - eye));
+  std::array<RaycastHit, 8> hits;
+  for (const Vec3& aside : {right, -right}) {
+    const Vec3 way = goal + aside * sideRoom - eye;
+    for (const RaycastHit& hit : avoidance.FindObstacles({eye, Normalized(way)}, glm::length(way), hits)) {
+      const bool isHouse = glm::length(hit.collider->WorldBounds().extents) > minRadius;
+      if (!isHouse || !CameraWallAvoidance::CanGiveWay(hit)) continue;
+      const float depth = sideRoom - SeenWidth(*hit.collider, eye, goal, aside, sideRoom);
+      const bool runsAlong = glm::dot(hit.normal, aside) < -0.5f;
+      walls.push_back({hit.point, runsAlong ? hit.normal : -aside, depth});
+    }
+  }
+}
+
+void RetreatingWalls::Retreat(const Vec3& eye) {
   BringHome();
   const auto before = std::exchange(buildings, {});
   ForEachEnabled<MeshRenderer>([&](MeshRenderer& renderer) {
@@ -101,7 +127,7 @@ void RetreatingWalls::Retreat(std::span<const Wall> walls, const Vec3& eye) {
     if (IsFlatPiece(bounds)) return;
     const auto known = std::ranges::find(before, Ref<MeshRenderer>(&renderer), &Building::renderer);
     const Vec3 shift = known == before.end() ? Vec3() : known->shift;
-    const Vec3 wanted = ShiftOf(bounds, walls, eye);
+    const Vec3 wanted = ShiftOf(bounds, eye);
     // It must be out of the way at once, but may take its time to come back.
     const bool returns = glm::length(wanted) < glm::length(shift);
     const Vec3 next = returns ? MoveTowards(shift, wanted, returnSpeed * Time::Delta()) : wanted;
@@ -142,7 +168,7 @@ void RetreatingWalls::LeaveShadowsAtHome() const {
   }
 }
 
-Vec3 RetreatingWalls::ShiftOf(const Bounds& home, std::span<const Wall> walls, const Vec3& eye) const {
+Vec3 RetreatingWalls::ShiftOf(const Bounds& home, const Vec3& eye) const {
   const float share = 1 - InverseLerp(fullDistance, zeroDistance, home.DistanceTo(eye));
   Vec3 shift;
   for (const Wall& wall : walls) {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <span>
-
 #include "engine/base/Recycled.h"
 #include "engine/scene/Component.h"
 
@@ -10,9 +8,9 @@ namespace Qel {
 struct CameraWallAvoidance;
 class MeshRenderer;
 
-// Moves buildings back from the main camera where a wall leaves it too little room behind whom it follows: so it
-// neither comes too close to them nor looks into a house. Only the picture changes, since a stage's colliders are
-// objects of their own, and the shadow on the street stays where it is.
+// Moves buildings back from the main camera where a wall leaves it too little room behind whom it follows, or hides the
+// side of the picture: so it neither comes too close to them nor looks into a house. Only the picture changes, since a
+// stage's colliders are objects of their own, and the shadow on the street stays where it is.
 class RetreatingWalls : public Component {
  public:
   void Fields(FieldVisitor& f) override;
@@ -33,11 +31,11 @@ class RetreatingWalls : public Component {
   };
 
   void OnDisable() override;
-  static std::span<const Wall> FindWalls(const Vec3& eye, const Vec3& goal, const CameraWallAvoidance& avoidance,
-                                         std::span<Wall> buffer);
+  void FindWallsBehind(const Vec3& eye, const Vec3& goal, const CameraWallAvoidance& avoidance);
+  void FindWallsBeside(const Vec3& eye, const Vec3& goal, const CameraWallAvoidance& avoidance);
   void BringHome() const;
-  void Retreat(std::span<const Wall> walls, const Vec3& eye);
-  Vec3 ShiftOf(const Bounds& home, std::span<const Wall> walls, const Vec3& eye) const;
+  void Retreat(const Vec3& eye);
+  Vec3 ShiftOf(const Bounds& home, const Vec3& eye) const;
   void TakeAlongWhatHangsOnThem();
   void Move(MeshRenderer& renderer, const Bounds& bounds, Vec3 shift);
   void LeaveShadowsAtHome() const;
@@ -47,7 +45,9 @@ class RetreatingWalls : public Component {
   float fullDistance = 6;   // buildings this near to the camera go all the way,
   float zeroDistance = 16;  // and those from here on stay
   float returnSpeed = 8;    // metres a second
+  float sideRoom = 1.4f;    // metres to each side of whom the camera follows that no wall before them may hide
 
+  RecycledVector<Wall> walls;
   RecycledVector<Building> buildings;  // those that are not at home
 };
 

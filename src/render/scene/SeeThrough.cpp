@@ -2,6 +2,7 @@
 
 #include "engine/cameras/CameraBrain.h"
 #include "engine/cameras/VirtualCamera.h"
+#include "engine/effects/ParticleRenderer.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
 #include "engine/render/Camera.h"
@@ -41,16 +42,30 @@ std::optional<Color> TintOf(const Renderer& renderer) {
   return renderer.properties.Find(ColorId) ? std::optional(renderer.properties.GetColor(ColorId)) : std::nullopt;
 }
 
-// Only the comic looks for things and characters have a colour whose alpha a blended pass can use.
-bool CanFade(const Material& material) {
-  const bool isComic = material.HasProperty("_RimColor") || material.HasProperty("_BrokenRatio");
-  return isComic && material.Queue() < RenderQueue::Transparent;
+// The look of things and characters.
+bool IsComic(const Material& material) {
+  return material.HasProperty("_RimColor") || material.HasProperty("_BrokenRatio");
 }
+
+// Only the comic looks have a colour whose alpha a blended pass can use.
+bool CanFade(const Material& material) { return IsComic(material) && material.Queue() < RenderQueue::Transparent; }
 
 bool CanFade(const Renderer& renderer) {
   return !renderer.materials.empty() && std::ranges::all_of(renderer.materials, [](const AssetRef<Material>& material) {
     return material && CanFade(*material);
   });
+}
+
+// What lies flat on the ground hides nobody.
+bool IsUprightEffect(const Renderer& renderer) {
+  const Material* material = renderer.MaterialAt(0);
+  if (!material || material->Queue() != RenderQueue::Transparent || !material->HasProperty(ColorId)) return false;
+  const auto* particles = dynamic_cast<const ParticleRenderer*>(&renderer);
+  return !IsComic(*material) && !(particles && particles->facing == ParticleFacing::Ground);
+}
+
+bool Surrounds(const Bounds& box, const Vec3& point, float leastRadius) {
+  return std::min(box.extents.x, box.extents.z) > leastRadius && box.Contains(point);
 }
 
 }  // namespace
@@ -68,6 +83,8 @@ void SeeThrough::Fields(FieldVisitor& f) {
   f("kneeHeight", kneeHeight);
   f("nearDistance", nearDistance);
   f("subjectDistance", subjectDistance);
+  f("effectAlpha", effectAlpha);
+  f("effectRadius", effectRadius);
 }
 
 AssetRef<Material> SeeThrough::TransparentCopy(const Material& material) {
@@ -95,7 +112,10 @@ void SeeThrough::LateStep() {
   const Ref<CameraBrain> brain = camera ? camera->object->Get<CameraBrain>() : nullptr;
   const Ref<VirtualCamera> shot = brain ? brain->ActiveCamera() : nullptr;
   const bool isFollowing = subject && shot && shot->follow && shot->wallAvoidance;
-  if (isFollowing) FindObstacles(camera->object->Position(), shot->follow->Position());
+  if (isFollowing) {
+    FindObstacles(camera->object->Position(), shot->follow->Position());
+    FindEffectsAround(shot->follow->Position());
+  }
   if (camera) camera->fullEffectDistance = isFollowing ? FullEffectDistance(*camera, *shot) : 0;
   std::erase_if(veils, [this](Veil& veil) { return !Fade(veil); });
 }
@@ -119,17 +139,34 @@ void SeeThrough::FindObstacles(const Vec3& eye, const Vec3& goal) {
   });
 }
 
-void SeeThrough::Cover(Renderer& renderer) {
+void SeeThrough::FindEffectsAround(const Vec3& point) {
+  ForEachEnabled<Renderer>([&](Renderer& renderer) {
+    if (!renderer.IsVisible() || !IsUprightEffect(renderer)) return;
+    if (!Surrounds(renderer.WorldBounds(), point, effectRadius) || IsCovered(renderer)) return;
+    Lay(renderer, effectAlpha);
+    // A burst would be over before it has faded, and of what flickers nobody sees the step.
+    if (dynamic_cast<const ParticleRenderer*>(&renderer)) veils.back().alpha = effectAlpha;
+  });
+}
+
+// Whether it has a veil already, which then stays.
+bool SeeThrough::IsCovered(const Renderer& renderer) {
   const auto known = std::ranges::find(veils, &renderer, [](const Veil& veil) { return veil.renderer.Get(); });
-  if (known != veils.end()) {
-    known->isInTheWay = true;
-    return;
-  }
-  if (!CanFade(renderer)) return;
+  if (known == veils.end()) return false;
+  known->isInTheWay = true;
+  return true;
+}
+
+void SeeThrough::Cover(Renderer& renderer) {
+  if (IsCovered(renderer) || !CanFade(renderer)) return;
+  Lay(renderer, isThreat && isThreat(*renderer.object) ? threatAlpha : alpha);
+  for (AssetRef<Material>& material : renderer.materials) material = TransparentCopy(*material);
+}
+
+void SeeThrough::Lay(Renderer& renderer, float leastAlpha) {
   Veil& veil = veils.emplace_back(Veil{&renderer, renderer.materials});
   veil.ownColor = veil.shownColor = TintOf(renderer);
-  veil.leastAlpha = isThreat && isThreat(*renderer.object) ? threatAlpha : alpha;
-  for (AssetRef<Material>& material : renderer.materials) material = TransparentCopy(*material);
+  veil.leastAlpha = leastAlpha;
 }
 
 // Returns false once the renderer is as it was.

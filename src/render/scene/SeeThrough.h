@@ -11,8 +11,8 @@ class VirtualCamera;
 
 // Makes things and people transparent while they stand between the main camera and what it follows: a tree, a parked
 // car, a team mate. Whoever is followed fades as well when the camera comes very close, and so do the effects before
-// them. A threat fades less, so that nobody is beaten by what they can't see. It works while a camera that keeps out of
-// walls is shown; buildings are left to that camera.
+// them and a large effect that surrounds them, such as a field of flames. A threat fades less, so that nobody is beaten
+// by what they can't see. It works while a camera that keeps out of walls is shown; buildings are left to that camera.
 class SeeThrough : public Component {
  public:
   void Fields(FieldVisitor& f) override;
@@ -40,7 +40,10 @@ class SeeThrough : public Component {
   void OnDisable() override;
   float FullEffectDistance(const Camera& camera, const VirtualCamera& shot) const;
   void FindObstacles(const Vec3& eye, const Vec3& goal);
+  void FindEffectsAround(const Vec3& point);
+  bool IsCovered(const Renderer& renderer);
   void Cover(Renderer& renderer);
+  void Lay(Renderer& renderer, float leastAlpha);
   bool Fade(Veil& veil) const;
   static void Restore(Veil& veil);
 
@@ -52,6 +55,8 @@ class SeeThrough : public Component {
   float kneeHeight = 0.4f;       // metres above the subject's feet: what hides these, as a bin does, fades too
   float nearDistance = 1;        // what is this close to the camera fades wherever it stands
   float subjectDistance = 1.5f;  // between the camera and the followed point, for the subject to fade
+  float effectAlpha = 0.35f;     // of an effect that surrounds the subject,
+  float effectRadius = 1.5f;     // if it is at least this large
 
   std::vector<Veil> veils;
 };

@@ -242,6 +242,12 @@ TEST_F(HudTest, OnlyTheGreatChestAndTheNearestOneAreMarkedAndAimingShootsTheNear
   wall->SetPosition(Lerp(Local().GetOwnerPosition(), place, 0.5f));
   RunFrames(2);
   EXPECT_TRUE(view.IsCovered(Viewer().nearbyChest)) << "the reticle is on its mark, but a wall stands between";
+  const Vec3 low = place + Vec3(0, 0.2f, -0.6f);
+  EXPECT_FALSE(view.PointToShootAt(Viewer().nearbyChest, low));
+  wall->SetPosition(place + Vec3(0, -3.5f, -2.6f));
+  RunFrames(2);
+  EXPECT_FALSE(view.IsCovered(Viewer().nearbyChest));
+  EXPECT_GT(view.PointToShootAt(Viewer().nearbyChest, low).value_or(Vec3()).y, 1) << "above the wall";
   Destroy(wall);
 
   Play("hold MouseRight");

@@ -48,6 +48,17 @@ bool IsRival(const Ref<AimTarget>& target, const PlayerShared& viewer) {
   return kind == AutoAim::Kind::Player || kind == AutoAim::Kind::Enemy;
 }
 
+Vec3 TopOf(const TreasureChestShared& chest) {
+  constexpr float BelowEdge = 0.2f;
+  return 2.0f * chest.CenterPosition() - chest.GetOwnerPosition() - Axis::Up * BelowEdge;
+}
+
+// A truck behind a car can be hit above its roof.
+bool SeesTopOf(const TreasureChestShared& chest, const PlayerShared& viewer) {
+  const RaycastHit obstacle = Physics::Linecast(viewer.HeadPosition(), TopOf(chest), {ObstacleLayers, *viewer.object});
+  return !obstacle || obstacle.collider->object->IsBelow(*chest.object);
+}
+
 // Whether that point lies before the viewed player, in the direction in which the reticle looks.
 bool IsAhead(const AimView& view, const Vec3& point) {
   return glm::dot(point - view.player.CenterPosition(), view.ray.direction) > 0;
@@ -106,7 +117,14 @@ bool AimView::IsCovered(const Ref<TreasureChestClient>& chest) const {
   };
   const bool isMeant = isUnderReticle(chest->GetAimTargetPosition()) ||
                        isUnderReticle(chest->GetOwnerPosition() + chest->GetBadgeOffset());
-  return isMeant && !Sees(chest);
+  return isMeant && !Sees(chest) && !SeesTopOf(*chest, player);
+}
+
+std::optional<Vec3> AimView::PointToShootAt(const Ref<AimTarget>& target, const Vec3& point) const {
+  if (player.IsTargetInsight(point, 360)) return point;
+  const Ref<TreasureChestShared> chest = target.As<TreasureChestShared>();
+  if (chest && SeesTopOf(*chest, player)) return Vec3(point.x, TopOf(*chest).y, point.z);
+  return Sees(target) ? std::optional(point) : std::nullopt;
 }
 
 Ref<AimTarget> AimView::TargetOf(const Collider& collider) const {
@@ -166,19 +184,21 @@ void ReticleTargets::SearchAlongRay(const AimView& view) {
   for (const RaycastHit& hit : Physics::RaycastAll(view.ray, length, BodiesAndWalls(), hitBuffer)) {
     if (IsPole(*hit.collider) || glm::dot(hit.point - view.player.CenterPosition(), forward) < 0) continue;
     Ref<AimTarget> target;
+    Vec3 position = hit.point;
     if (!IsWall(*hit.collider)) {
       target = view.TargetOf(*hit.collider);
       if (!target || view.DistanceTo(*target) > range) continue;
-      // Of someone behind a low wall, the part under the reticle may be in sight although the middle is not.
-      if (!view.Sees(target) && !view.player.IsTargetInsight(hit.point, 360)) {
+      const std::optional<Vec3> point = view.PointToShootAt(target, hit.point);
+      if (!point) {
         if (hit.distance < coveredDistance) {
           coveredDistance = hit.distance;
           isCoveredTeamMate = KindOf(target, view.player) == AutoAim::Kind::TeamMate;
         }
         continue;
       }
+      position = *point;
     }
-    targets.push_back({hit.collider, target, hit.distance, hit.point});
+    targets.push_back({hit.collider, target, hit.distance, position});
   }
 }
 

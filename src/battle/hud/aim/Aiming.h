@@ -33,6 +33,9 @@ struct AimView {
   bool CameraSees(const Vec3& point) const;
   // Whether the reticle lies on a chest or on the mark above it, and cover keeps the player from shooting at it.
   bool IsCovered(const Ref<TreasureChestClient>& chest) const;
+  // Where to shoot at a target on which the reticle rests at `point`. Of someone behind a low wall, that part may be in
+  // sight although the middle is not, and a large chest can be hit above a car. Empty if cover hides the target.
+  std::optional<Vec3> PointToShootAt(const Ref<AimTarget>& target, const Vec3& point) const;
   // Empty unless the collider belongs to something else that can be aimed at.
   Ref<AimTarget> TargetOf(const Collider& collider) const;
   // By how many metres the nearest rival or thing on which the reticle rests lies beyond the weapon's range. Zero if
