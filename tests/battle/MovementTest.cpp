@@ -117,6 +117,17 @@ TEST_F(MovementTest, OnOpenGround) {
     Keys().Dodge(Local());
     Hold(1.0f / 3);
   });
+
+  // The model turns evenly, although this level has fewer fixed steps than frames.
+  constexpr float DegreesAFrame = 2;
+  framesPerSecond = 60;
+  SetQuality(Level::Lv3);
+  Place(openGround);
+  for (int frame = 1; frame <= 12; ++frame) {
+    Keys().targetRotationYaw = DegreesAFrame * float(frame);
+    Hold(1 / 60.0f);
+    EXPECT_NEAR(ToEuler(Local().object->Rotation()).y, Keys().targetRotationYaw, 0.01f);
+  }
 }
 
 TEST_F(MovementTest, OverTheCourse) {

@@ -54,12 +54,14 @@ void SpringBone::Fields(FieldVisitor& f) {
   f("lengthLimitTargets", lengthLimitTargets);
 }
 
-void SpringBone::Start(const Vec3& posedTip) {
-  tip = posedTip;
+void SpringBone::Start(const Vec3& root, const Vec3& posed) {
+  tip = root + posed;
   velocity = {};
+  lastRoot = root;
+  lastPosed = posed;
   lengthLimits.clear();
   for (const Ref<SceneObject>& target : lengthLimitTargets) {
-    lengthLimits.push_back(target ? glm::distance(target->Position(), posedTip) : 0);
+    lengthLimits.push_back(target ? glm::distance(target->Position(), *tip) : 0);
   }
 }
 
@@ -70,12 +72,19 @@ void SpringBone::Simulate(const SpringManager& manager, float seconds, const Vec
   const Vec3 posed = child->Position() - root;
   if (tip && IsFinite(*tip + velocity)) {
     *tip += carry;
+    lastRoot += carry;
   } else {
-    Start(root + posed);
+    Start(root, posed);
   }
   const float wanted = std::round(seconds * static_cast<float>(manager.simulationFrameRate));
   const int steps = seconds > 0 ? static_cast<int>(std::clamp<float>(wanted, 1, MostStepsInAFrame)) : 0;
-  for (int step = 0; step < steps; ++step) Step(manager, root, posed, seconds / static_cast<float>(steps));
+  // The bone moves in as many steps as its tip. If it jumped in the first, a long frame would throw the tip about.
+  for (int step = 1; step <= steps; ++step) {
+    const float way = static_cast<float>(step) / static_cast<float>(steps);
+    Step(manager, Lerp(lastRoot, root, way), Lerp(lastPosed, posed, way), seconds / static_cast<float>(steps));
+  }
+  lastRoot = root;
+  lastPosed = posed;
   PoseEdits::I()->Turn(*object, Lerp(Quat(), FromToRotation(posed, *tip - root), manager.dynamicRatio));
 }
 

@@ -79,13 +79,15 @@ class SpringBone : public Component, public SpringBoneSettings {
 
   // `carry` is how far the space in which it is simulated has moved.
   void Simulate(const SpringManager& manager, float seconds, const Vec3& carry);
-  void Start(const Vec3& posedTip);
+  void Start(const Vec3& root, const Vec3& posed);
   void Step(const SpringManager& manager, const Vec3& root, const Vec3& posed, float seconds);
   Vec3 Limited(Vec3 direction, const Vec3& posed) const;
   Vec3 Collided(const SpringManager& manager, Vec3 point) const;
 
   std::optional<Vec3> tip;  // in the world; empty: it starts from the pose
   Vec3 velocity;
+  Vec3 lastRoot;  // where the bone and the animated way to its tip were in the last frame
+  Vec3 lastPosed;
   std::vector<float> lengthLimits;
 };
 

@@ -98,6 +98,23 @@ TEST_F(RigTest, ASpringTrailsAndSettles) {
   EXPECT_THAT(Node("Tip").Position(), IsWithin(Vec3(0, 101, -0.5f), 0.001f));
 }
 
+TEST_F(RigTest, ASpringSwingsAlikeAtAnyFrameRate) {
+  const auto tipsWhileRunning = [this](int framesPerSecond) {
+    Make(R"("SpringManager": {})", R"("SpringBone": {})");
+    RunFrames();
+    std::vector<Vec3> tips;
+    for (int frame = 1; frame <= framesPerSecond; ++frame) {
+      root->SetPosition(Axis::Right * (6.0f * float(frame) / float(framesPerSecond)));
+      RunFrames(1, 1.0 / framesPerSecond);
+      if (frame % (framesPerSecond / 20) == 0) tips.push_back(root->PointToLocal(Node("Tip").Position()));
+    }
+    return tips;
+  };
+  const std::vector<Vec3> smooth = tipsWhileRunning(60);
+  const std::vector<Vec3> slow = tipsWhileRunning(20);
+  for (size_t i = 0; i < slow.size(); ++i) EXPECT_THAT(slow[i], IsWithin(smooth[i], 0.01f));
+}
+
 TEST_F(RigTest, ASpringRestsOnCollidersAndTheGround) {
   Make(R"("SpringManager": {"groundHeight": 0.6, "collideWithGround": true})",
        R"("SpringBone": {"stiffness": 0, "colliders": ["Ball"]})");

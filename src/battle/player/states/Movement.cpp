@@ -118,10 +118,12 @@ void PlayerState::MoveMotionTransformDelta(float deltaTime) {
   if (delta != Vec3()) owner.rigidbody->MovePosition(owner.GetOwnerPosition() + owner.GetOwnerRotation() * delta);
 }
 
+// The body turns at once. If it waited for the next fixed step, the turns of one frame or of two would add up by
+// chance, and the model would shake.
 void PlayerState::TurnTowards(float yaw, float maxDegrees) {
   const float present = ToEuler(owner.GetOwnerRotation()).y;
   owner.motion.turnAmount = std::clamp(DeltaAngle(present, yaw), -maxDegrees, maxDegrees);
-  owner.rigidbody->MoveRotation(FromEuler({0, present + owner.motion.turnAmount, 0}));
+  owner.rigidbody->CorrectRotation(FromEuler({0, present + owner.motion.turnAmount, 0}));
 }
 
 void PlayerState::TurnToTargetYaw(const KeyInput& key, float deltaTime) {
