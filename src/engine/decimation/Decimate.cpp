@@ -7,7 +7,7 @@
 namespace Qel {
 namespace {
 
-constexpr float MaxError = 0.02f;  // as a share of the mesh's size
+constexpr float MaxError = 0.008f;  // as a share of the mesh's size; with more, plumes and thin tails vanish
 constexpr uint32_t Unused = ~0u;
 
 std::vector<uint32_t> Simplified(std::span<const Vec3> positions, const std::vector<uint32_t>& indices, float quality) {

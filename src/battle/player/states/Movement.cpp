@@ -5,6 +5,7 @@
 #include "battle/player/states/PlayerStates.h"
 #include "battle/settings/BattleParamSettings.h"
 #include "battle/stage/StageGimmicks.h"
+#include "core/helpers/FrameBlend.h"
 #include "core/helpers/Numbers.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
@@ -16,6 +17,9 @@ namespace {
 
 // A remote body follows the server's height only in the direction in which it moves, unless it is this far off.
 constexpr float MaxHeightError = 1;
+
+// A remote player's keys come only a few times a second, so its turns are spread over the frames until the next ones.
+constexpr float RemoteTurnShare = 0.18f;
 
 void Brake(Vec3& velocity, float speedLoss) { velocity = MoveTowards(velocity, {}, speedLoss); }
 
@@ -122,7 +126,9 @@ void PlayerState::MoveMotionTransformDelta(float deltaTime) {
 // chance, and the model would shake.
 void PlayerState::TurnTowards(float yaw, float maxDegrees) {
   const float present = ToEuler(owner.GetOwnerRotation()).y;
-  owner.motion.turnAmount = std::clamp(DeltaAngle(present, yaw), -maxDegrees, maxDegrees);
+  float degrees = DeltaAngle(present, yaw);
+  if (owner.ActorRole() == ActorType::Client) degrees *= FrameBlend(RemoteTurnShare);
+  owner.motion.turnAmount = std::clamp(degrees, -maxDegrees, maxDegrees);
   owner.rigidbody->CorrectRotation(FromEuler({0, present + owner.motion.turnAmount, 0}));
 }
 
