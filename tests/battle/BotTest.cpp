@@ -65,6 +65,24 @@ TEST_F(BotTest, ABotFightsBackButNotAtOnce) {
   EXPECT_TRUE(RunUntil([] { return Server().GetOwnerHPRate() < 0.8f; }, 10));
 }
 
+TEST_F(BotTest, ABotCarriesAChainOfCutsToItsEnd) {
+  constexpr Game::CharacterId Voriv{501};
+  StartTrial();
+  static BotSettings eager = EnemySettings::Current().GetBotOfGang(Voriv);
+  eager.gangActionRate = 1;
+  const Ref<PlayerServer> bot = AddDummy(Local().GetOwnerPosition() + Vec3(3, 0, 0), Voriv);
+  bot->SetBot(true, {.botData = &eager});
+  bot->ApplyAttacked(Blow(10));
+
+  // Only the last cut knocks its victim down.
+  bool isDown = false;
+  const ListenerId listener = Server().onDamage.Add(bot.Get(), [&](PlayerShared&, const AttackParam& attack) {
+    isDown |= attack.Has(AttackAttr::GangAction) && attack.damageReaction == AttackReaction::Down;
+  });
+  EXPECT_TRUE(RunUntil([&] { return Server().status.hp.SetValue(1000), isDown; }, 20));
+  Server().onDamage.Remove(listener);
+}
+
 TEST_F(BotTest, ADriverWithoutAPlanWalksAtRandomAndShootsAtWhomItSees) {
   StartTrial();
   const Ref<PlayerServer> bot = AddBot(Local().GetOwnerPosition() + Vec3(4, 0, 0));

@@ -61,6 +61,8 @@ class Weapon : public Equipment {
   virtual void UpdateFireAction(const KeyInput&, float /*deltaTime*/) {}
   virtual void EndFireState() {}
   virtual bool IsFireEnd() const { return true; }
+  // Whether each further press of the button adds a blow to a gang action under way.
+  virtual bool IsChain() const { return false; }
 
   // These let it replace the state's camera, animation, movement, turning and synchronisation.
   virtual bool IsFollowPlayer() const { return false; }

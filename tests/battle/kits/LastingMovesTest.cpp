@@ -2,6 +2,7 @@
 
 #include "battle/attack/AttackServer.h"
 #include "battle/kits/emma/TeslaCoil.h"
+#include "battle/loot/Item.h"
 #include "battle/weapons/GangSkill.h"
 #include "tests/game/BattleTest.h"
 
@@ -97,6 +98,26 @@ TEST_F(LastingMovesTest, TheDroneStrikesUntilTheServersMagazineIsEmpty) {
   EXPECT_TRUE(RunUntil([&] { return weapon.isOverheat; }, 15));
   EXPECT_EQ(strikes, weapon.AmmoMax());
   EXPECT_TRUE(RunUntil([&] { return !weapon.isOverheat && weapon.ammo == weapon.AmmoMax(); }, 3));
+}
+
+TEST_F(LastingMovesTest, TheDroneFetchesOnePileAfterTheOther) {
+  StartAs(6);
+  const Ref<PlayerServer> rival = AddDummy({8, 0, -23});
+  rival->status.hp.SetValue(1'000'000);
+  std::vector<Ref<ItemServer>> piles;
+  for (int i = 0; i < 3; ++i) {
+    piles.push_back(TheBattle().battleServer->AddItem(
+        {.value = 100, .placement = {{8, 0.5f, -23}}, .droppedObjectId = rival->GetObjectId()}));
+  }
+  Keys().boolAiming = Keys().bool3DTouch = true;
+  const int32_t before = Server().status.gold.Value();
+  ptrdiff_t mostAtOnce = 0;
+  const auto isAllFetched = [&] {
+    mostAtOnce = std::max(mostAtOnce, std::ranges::count(piles, ItemState::GetMoving, &ItemServer::GetState));
+    return Server().status.gold.Value() == before + 300;
+  };
+  EXPECT_TRUE(RunUntil(isAllFetched, 2.4f));
+  EXPECT_EQ(mostAtOnce, 1);
 }
 
 TEST_F(LastingMovesTest, ABarrierTakesHitsUntilItBreaks) {

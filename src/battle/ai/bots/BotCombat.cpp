@@ -255,7 +255,15 @@ Vec3 Bot::GetAttackRandomOffset(const Ref<AimTarget>& target) const {
   const Vec3& spread = !other           ? botData.targetPositionRandomOffset_Object
                        : other->IsBot() ? botData.targetPositionRandomOffset_Bot
                                         : botData.targetPositionRandomOffset_Player;
-  return botData.DrawAimOffset(spread, DistanceTo(target->GetOwnerPosition())) * player.Balance().attackOffset;
+  return botData.DrawAimOffset(spread, DistanceTo(target->GetOwnerPosition())) * player.Balance().attackOffset *
+         ScopeRate();
+}
+
+// Who waits for the rifle's charge aims with care meanwhile.
+float Bot::ScopeRate() const {
+  constexpr float Steadied = 0.75f;
+  const Ref<Weapon> weapon = player.status.CurrentWeapon();
+  return weapon && weapon->Data().aimType == WeaponData::AimType::SniperRifle ? Steadied : 1;
 }
 
 // A target that stands still for long is hit more and more surely.
@@ -326,6 +334,15 @@ void Bot::UpdateGangActionState() {
   }
   if (!targets.Target() || randomActionTimer < -LongestWait) return SetIdleState();
   Key().isInputGangAction = true;
+}
+
+// It presses on while there is somebody to be cut.
+void Bot::ContinueChain() {
+  if (player.GetState() != PlayerStateId::GangAction || !player.status.gangAction->IsChain()) return;
+  const Ref<AimTarget> target = targets.Target();
+  if (!target || DistanceTo(target->GetOwnerPosition()) > player.status.gangAction->Range() || !IsSafeToCast()) return;
+  Key().isInputGangAction = true;
+  Key().GangActionInput();
 }
 
 }  // namespace Qel

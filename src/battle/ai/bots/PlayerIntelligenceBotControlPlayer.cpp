@@ -42,6 +42,7 @@ void Bot::UpdateInternal(float deltaTime) {
   const Ref<TreasureChestServer> jackpot = FindJackpot();
   if (jackpot && IsCalledTo(*jackpot)) SetTreasureMoveState(State::GotoBank, *jackpot);
   UpdateState(deltaTime);
+  ContinueChain();
   UpdateAim(deltaTime);
   if (player.GetState() == PlayerStateId::GangSkill && targets.Target()) SteerTo(targets.Target()->GetOwnerPosition());
 }

@@ -176,6 +176,7 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   void UpdateAim(float deltaTime);
   Vec3 GetAttackRandomOffset(const Ref<AimTarget>& target) const;
   float SteadyAimRate() const;
+  float ScopeRate() const;
   void Strafe();
   // Whether the weapon spares the users of its team, and whether a gang action or the special skill does.
   bool IsSafeToFireAt(const AimTarget& target) const;
@@ -186,6 +187,7 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   void UseGangSkill();
   bool TryGangAction();
   void UpdateGangActionState();
+  void ContinueChain();
 
   State state = State::Idle;
   float localTimer = 0;  // how long the bot has been acting; the moments below are on this clock

@@ -9,23 +9,31 @@
 
 namespace Qel {
 
+namespace {
+
+// A drone carries one pile at a time, so that others get their share of what bursts out of a chest.
+void FetchGold(const Bullet& drone, const PlayerServer& owner) {
+  const std::vector<Ref<ItemServer>>& items = drone.battleServer->items;
+  const int32_t id = drone.GetObjectId();
+  if (std::ranges::any_of(items, [id](const Ref<ItemServer>& item) { return item->IsFetchedBy(id); })) return;
+
+  const float reach = BattleParams().common.goldPickDistance;
+  const auto found = std::ranges::find_if(items, [&](const Ref<ItemServer>& item) {
+    return (item->GetState() == ItemState::Init || item->GetState() == ItemState::CanGet) &&
+           IsDistanceLess(item->object->Position(), drone.object->Position(), reach) && item->CanPickUp(owner);
+  });
+  if (found != items.end()) (*found)->Pickup(drone.ownerId, id);
+}
+
+}  // namespace
+
 void FlyDrone(Bullet& drone, const Vec3& destination, float speed, float deltaTime) {
   // Faster than a player runs, or it would trail behind a moving point for ever.
   constexpr float LeastSpeed = 8;
   const Vec3 from = drone.object->Position();
   const float stride = std::max(glm::distance(from, destination) * speed, LeastSpeed) * deltaTime;
-  const Vec3 position = MoveTowards(from, destination, stride);
-  drone.object->SetPosition(position);
-
-  const Ref<PlayerServer> owner = drone.battleServer->GetPlayer(drone.ownerId);
-  if (!owner) return;
-  const float reach = BattleParams().common.goldPickDistance;
-  for (const Ref<ItemServer>& item : drone.battleServer->items) {
-    if (item->GetState() != ItemState::Init && item->GetState() != ItemState::CanGet) continue;
-    if (IsDistanceLess(item->object->Position(), position, reach) && item->CanPickUp(*owner)) {
-      item->Pickup(drone.ownerId, drone.GetObjectId());
-    }
-  }
+  drone.object->SetPosition(MoveTowards(from, destination, stride));
+  if (const Ref<PlayerServer> owner = drone.battleServer->GetPlayer(drone.ownerId)) FetchGold(drone, *owner);
 }
 
 void FollowDroneRecord(Bullet& drone, const Vec3& syncPosition, float deltaTime) {

@@ -10,8 +10,7 @@ class Bullet;
 // A drone strikes once it is within this share of its hit's radius.
 inline constexpr float DroneEngageShare = 0.8f;
 
-// On the server: covers the share `speed` of the way in a second, and takes along for its owner the gold that it
-// passes.
+// On the server: covers the share `speed` of the way in a second, and fetches gold for its owner on its way.
 void FlyDrone(Bullet& drone, const Vec3& destination, float speed, float deltaTime);
 // On a client: follows the position of the last record, and looks where it goes.
 void FollowDroneRecord(Bullet& drone, const Vec3& syncPosition, float deltaTime);

@@ -61,6 +61,7 @@ struct ComboSwordData : ChargedActionData {
 class WeaponComboSwordShared : public ChargedAction, public StateMachine<SwordCut> {
  public:
   float Range() const override { return Tuning().range; }
+  bool IsChain() const override { return true; }
 
   void StartFireState() override {
     constexpr int ComboActionType = 2;
