@@ -4,6 +4,7 @@
 #include "battle/ai/bots/PlayerIntelligenceBotControlPlayer.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/PlayerServer.h"
+#include "battle/player/states/PlayerState.h"
 #include "battle/session/StateBattle.h"
 #include "battle/status/Card.h"
 #include "battle/weapons/Weapon.h"
@@ -336,13 +337,13 @@ void Bot::UpdateGangActionState() {
   Key().isInputGangAction = true;
 }
 
-// It presses on while there is somebody to be cut.
+// Some presses at the start of a chain of cuts carry it to its end.
 void Bot::ContinueChain() {
-  if (player.GetState() != PlayerStateId::GangAction || !player.status.gangAction->IsChain()) return;
-  const Ref<AimTarget> target = targets.Target();
-  if (!target || DistanceTo(target->GetOwnerPosition()) > player.status.gangAction->Range() || !IsSafeToCast()) return;
-  Key().isInputGangAction = true;
-  Key().GangActionInput();
+  constexpr float PressSeconds = 0.4f;
+  if (state == State::GangAction) return;
+  Key().isInputGangAction = player.GetState() == PlayerStateId::GangAction && player.status.gangAction->IsChain() &&
+                            player.CurrentState()->actionTimer < PressSeconds && targets.Target() && IsSafeToCast();
+  if (Key().isInputGangAction) Key().GangActionInput();
 }
 
 }  // namespace Qel
