@@ -81,6 +81,10 @@ TEST_F(BotTest, ABotCarriesAChainOfCutsToItsEnd) {
   });
   EXPECT_TRUE(RunUntil([&] { return Server().status.hp.SetValue(1000), isDown; }, 20));
   Server().onDamage.Remove(listener);
+
+  // It lets the button go, or it would stand there and charge the next one.
+  ASSERT_TRUE(RunUntil([&] { return bot->GetState() != PlayerStateId::GangAction; }, 3));
+  EXPECT_FALSE(bot->localTempKey.isInputGangAction);
 }
 
 TEST_F(BotTest, ADriverWithoutAPlanWalksAtRandomAndShootsAtWhomItSees) {
