@@ -16,8 +16,10 @@ void Actor::InitOutline() {
   DisableOutline();
   const ActorOutline outline = player->InitialOutline();
   if (outline.kind == ActorOutline::Kind::Excluded) ExcludeOutline();
-  if (outline.kind == ActorOutline::Kind::Friend)
+  if (outline.kind == ActorOutline::Kind::Friend) {
     EnableOutline(outline.friendColor, outline.friendScale, /*isBlink=*/false);
+    if (OutlineController* controller = Outliner()) controller->HideWhenNear(renderers);
+  }
 }
 
 bool Actor::EnableOutline(const Color& color, float scaleRate, bool isBlink) {

@@ -33,6 +33,13 @@ TEST(CatalogueTest, PathsOfParts) {
   EXPECT_EQ(Character::Parts::GetPartsKindShortName(static_cast<PartsKind>(-1)), "hd");
 }
 
+TEST(CatalogueTest, APictureShowsTheOutfitAndIsMissingForAStranger) {
+  const Character first;
+  EXPECT_EQ(first.WantedImagePath(), "UI/WantedBgAndCh/ui_WantedBgAndCh_001");
+  EXPECT_EQ(Character{.partsIds = {2}}.PortraitImagePath(), "UI/Chara/ui_Chara3D_001gl_002_01");
+  EXPECT_EQ(Character{.characterId = CharacterId::Invalid}.FaceIconImagePath(), "");
+}
+
 TEST(CatalogueTest, ContentCanNameLayersAndGangs) {
   EXPECT_EQ(Layers::Named("Object Client"), LayerObjectClient);
   Character look;

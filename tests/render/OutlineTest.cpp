@@ -51,9 +51,9 @@ TEST_F(OutlineTest, TheLineShowsThroughAWallUnlessThatIsAnExcluder) {
   EXPECT_THAT(NextPicture().At(43, 32), LooksLike(0));
 }
 
-TEST_F(OutlineTest, ATeamMateBeforeThePlayerHasNoLine) {
-  OutlineRules::I()->friendColor = Red;
+TEST_F(OutlineTest, ALineThatHidesWhenNearIsLeftOutBeforeThePlayer) {
   controller->AddRenderer(figure, Red, 1, false, true);
+  controller->HideWhenNear({&figure, 1});
   Camera::Main()->fullEffectDistance = 9;
   EXPECT_THAT(NextPicture().At(43, 32), LooksLike(0xff0000));
   Camera::Main()->fullEffectDistance = 11;

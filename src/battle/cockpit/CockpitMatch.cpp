@@ -42,8 +42,7 @@ std::string FacePathOnRoute(const PlayerShared& viewed, int routeIndex) {
   });
   if (mate == players.end()) return {};
   const PlayerShared& rider = viewed.busRouteIndex == routeIndex ? viewed : **mate;
-  const Game::Character& look = *rider.userData.characterCustomData;
-  return look.Record() ? look.FaceIconImagePath() : "";
+  return rider.userData.characterCustomData->FaceIconImagePath();
 }
 
 int MappedRouteCount(const BusrunController& run, const StageSettings& stage) {

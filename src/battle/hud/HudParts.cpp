@@ -41,7 +41,7 @@ void NumberText::Set(int32_t value, std::string_view pattern) {
 
 void PictureSlot::Load(std::string path, std::string fallbackPath) {
   Clear();
-  loading = LoadInto(image, std::move(path), std::move(fallbackPath));
+  if (!path.empty()) loading = LoadInto(image, std::move(path), std::move(fallbackPath));
 }
 
 void PictureSlot::Clear() {

@@ -61,6 +61,7 @@ struct NumberText {
 // An image of a served picture. It is off while it loads, and a late picture never replaces a newer one.
 class PictureSlot {
  public:
+  // An empty path leaves the image off.
   void Load(std::string path, std::string fallbackPath = {});
   void Clear();
 

@@ -31,8 +31,7 @@ void UIBattleChatMessageItem::Setup(const StateBattle& battle, const StateBattle
   textMessage->SetText(entry.message);
   const bool isMine = sender && sender->GetObjectId() == ObjectIdOf(battle.cockpit->targetPlayer);
   imageMessageBalloon->SetColor(isMine ? colorMyMessage : colorOtherPlayerMessage);
-  const Game::Character* look = sender ? &*sender->userData.characterCustomData : nullptr;
-  look && look->Record() ? imageFaceIcon.Load(look->FaceIconImagePath()) : imageFaceIcon.Clear();
+  imageFaceIcon.Load(sender ? sender->userData.characterCustomData->FaceIconImagePath() : "");
 }
 
 void UIBattleChatMessageItem::FrameStep() {

@@ -26,6 +26,11 @@ int32_t GetPlayerRankInValue(int32_t rankId);
 // Whether the player has held that gold. Nobody else gets a place, however long they stay.
 bool HasReachedRankInValue(const PlayerShared& player);
 
+// Whether a result has a place in the ranking. It has none if its player never held enough gold, or isn't ranked yet.
+inline bool HasPlace(const Packet::PlayerResult& result) {
+  return result.rank != ResultRankInvalid && result.rank != ResultRankOutOfRange;
+}
+
 // Gives each context its rank, names the MVP, and puts the best first.
 void CalculateResultRanks(std::vector<Battle::UserContext>& contexts);
 // Puts contexts that have their ranks into the same order.

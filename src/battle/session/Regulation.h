@@ -1,9 +1,11 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 
 #include "battle/protocol/values/ParticipantType.h"
+#include "core/game/Character.h"
 
 namespace Qel::Battle {
 
@@ -28,6 +30,7 @@ struct Regulation {
   std::map<int32_t, int32_t> calculatedBattlePoints;  // by finishing place
   std::string popularPlayerName;                      // the wanted player of the greeting screen
   int32_t popularPlayerGangId = 0;
+  std::optional<Game::Character> popularPlayerLook;  // of that gang; empty if only the gang is known
   int32_t popularPlayerBattleRankId = 0;
 };
 

@@ -13,6 +13,11 @@ std::string OutfitSuffix(const Character& look) {
   return head <= 1 && color <= 1 ? std::string() : fmt::format("_{:03}_{:02}", head, color);
 }
 
+std::string PictureInOutfit(const Character& look, std::string (CharacterRecord::*pathOf)() const) {
+  const CharacterRecord* record = look.Record();
+  return record ? (record->*pathOf)() + OutfitSuffix(look) : std::string();
+}
+
 }  // namespace
 
 std::string_view CharacterParts::GetPartsKindShortName(Kind kind) {
@@ -38,12 +43,10 @@ std::string Character::GetCurrentPartPath(Parts::Kind kind) const {
   return Parts::GetPath(characterId, characterVariant, kind, partsIds.at(index), colorIds.at(index));
 }
 
-std::string Character::FaceIconImagePath() const {
-  return Master::At(characterId).FaceIconImagePath() + OutfitSuffix(*this);
-}
+std::string Character::FaceIconImagePath() const { return PictureInOutfit(*this, &CharacterRecord::FaceIconImagePath); }
 
-std::string Character::PortraitImagePath() const {
-  return Master::At(characterId).PortraitImagePath() + OutfitSuffix(*this);
-}
+std::string Character::PortraitImagePath() const { return PictureInOutfit(*this, &CharacterRecord::PortraitImagePath); }
+
+std::string Character::WantedImagePath() const { return PictureInOutfit(*this, &CharacterRecord::WantedImagePath); }
 
 }  // namespace Qel::Game

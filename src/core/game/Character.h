@@ -39,9 +39,10 @@ struct Character {
   const CharacterRecord* Record() const { return Master::GetRecordById(characterId); }
   // Throws std::out_of_range for a kind beyond the two lists.
   std::string GetCurrentPartPath(Parts::Kind kind) const;
-  // The gang's pictures in the outfit that it wears. They throw std::out_of_range for a gang outside the roster.
+  // The gang's pictures in the outfit that it wears. Empty for a gang outside the roster.
   std::string FaceIconImagePath() const;
   std::string PortraitImagePath() const;
+  std::string WantedImagePath() const;
 
   void Fields(auto& f) {
     f("modelType", modelType);

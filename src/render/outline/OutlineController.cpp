@@ -143,6 +143,12 @@ bool OutlineController::SetRenderersBlink(Renderers renderers, bool isBlink, con
   });
 }
 
+void OutlineController::HideWhenNear(Renderers renderers) {
+  for (const Ref<Renderer>& renderer : renderers) {
+    if (OutlineRenderInfo* info = GetRenderInfo(renderer)) info->isHiddenWhenNear = true;
+  }
+}
+
 bool OutlineController::RemoveRenderer(Ref<Renderer> renderer, bool isUpdateImmediately) {
   return Finish(renderer && Unregister(renderer), isUpdateImmediately);
 }

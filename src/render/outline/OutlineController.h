@@ -21,14 +21,12 @@ struct OutlineRules : Service<OutlineRules> {
                   rule.outlineHighlightColorOtherTeam,
                   rule.outlineColorTreasureChest,
                   rule.outlineColorItem};
-    friendColor = rule.outlineColorFriend;
     highlightBlendCurve = rule.outlineHighlightBlendCurve;
     treasureChestColor = rule.outlineColorTreasureChest;
     treasureChestScale = rule.outlineScaleTreasureChest;
   }
 
   std::vector<Color> slotColors;  // colour i has the rendering layer i + 1
-  Color friendColor{0, 0, 0, 0};
   Curve highlightBlendCurve;
   Color treasureChestColor = Color::Hex(0xffd23f);
   float treasureChestScale = 1;
@@ -52,6 +50,7 @@ struct OutlineRenderInfo {
   float blendScale = 1;
   float blendTime = 0;
   bool isBlink = false;
+  bool isHiddenWhenNear = false;
 };
 
 // Compares with a tolerance for rounding errors.
@@ -86,6 +85,8 @@ class OutlineController : public Component {
   bool SetRendererBlink(Ref<Renderer> renderer, bool isBlink, bool isUpdateImmediately);
   bool SetRenderersBlink(Renderers renderers, bool isBlink, bool isUpdateImmediately);
   bool SetRenderersBlink(Renderers renderers, bool isBlink, const Color& blinkColor, bool isUpdateImmediately);
+  // Leaves out these outlines while they lie between the camera and the player, where they would cover the fight.
+  void HideWhenNear(Renderers renderers);
   // A removed renderer becomes an excluder. RemoveRenderer and AddExcluder also accept a disabled renderer.
   bool RemoveRenderer(Ref<Renderer> renderer, bool isUpdateImmediately);
   bool RemoveRenderers(Renderers renderers, bool isUpdateImmediately);

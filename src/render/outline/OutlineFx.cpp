@@ -42,9 +42,8 @@ std::optional<Rect> CoveredPixels(const Renderer& renderer, const CameraFrame& f
   return Rect::MinMax((glm::max(min, -1.0f) + 1.0f) / 2.0f * size, (glm::min(max, 1.0f) + 1.0f) / 2.0f * size);
 }
 
-// A team mate who stands between the camera and the player is seen through, and a line would only cover the fight.
 bool IsInTheWay(const OutlineRenderInfo& info, const CameraFrame& frame) {
-  return IsSameOutlineColor(info.color, OutlineRules::I()->friendColor) &&
+  return info.isHiddenWhenNear &&
          glm::distance(info.renderer->WorldSphere().center, frame.position) < frame.camera.fullEffectDistance;
 }
 

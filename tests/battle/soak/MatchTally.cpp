@@ -37,7 +37,7 @@ bool IsAfoot(const Ref<PlayerServer>& player) {
   return !player->IsEnemy() && !player->IsKnockOut() && player->takeOffTime >= 0;
 }
 
-bool HasRank(const Battle::UserContext& outcome) { return outcome.result.rank != Ranking::ResultRankOutOfRange; }
+bool HasPlace(const Battle::UserContext& outcome) { return Ranking::HasPlace(outcome.result); }
 
 }  // namespace
 
@@ -170,7 +170,7 @@ std::string MatchTally::Line() const {
       GangOf(outcomes.front().userData), outcomes.front().result.gold, Total(outcomes, &Result::killNum),
       Total(outcomes, &Result::atmDestroyedCount) + Total(outcomes, &Result::transportCarDestroyedCount),
       Total(outcomes, &Result::bulletUsedCount), Total(outcomes, &Result::gangSkillUsedCount), length,
-      MedianSecondsToFight(), std::ranges::count_if(outcomes, HasRank), outcomes.size(),
+      MedianSecondsToFight(), std::ranges::count_if(outcomes, HasPlace), outcomes.size(),
       greatChestTime < 0 ? "whole" : fmt::format("at {:.0f} s", greatChestTime), uint32_t(NameHash(all)));
 }
 
@@ -187,7 +187,7 @@ void MatchTally::CountUser(std::map<std::string, double>& all) const {
   all["user.seconds"] = seconds;
   all["user.beyondHalf"] = seconds > matchTime / 2;
   all["user.survived"] = !result.isDead;
-  all["user.ranked"] = HasRank(outcome);
+  all["user.ranked"] = HasPlace(outcome);
   all["user.topTen"] = result.rank <= 10;
   all["user.won"] = result.isMvp;
   all["user.gold"] = result.highestGold;
@@ -211,7 +211,7 @@ std::string MatchTally::Counts() const {
   for (const Battle::UserContext& each : battle.userContexts) {
     const Packet::PlayerResult& result = each.result;
     ++all["players"];
-    all["ranked"] += HasRank(each);
+    all["ranked"] += HasPlace(each);
     all["alive.4"] += !result.isDead;
     ++all[GangKey(each.userData, "played")];
     all[GangKey(each.userData, "won")] += result.isMvp;

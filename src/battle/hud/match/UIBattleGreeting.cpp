@@ -81,7 +81,8 @@ void UIBattleGreeting::SetupWantedPlayer() {
   rootWanted->SetActive(gang != nullptr);
   if (!gang) return;
   textUserName->SetText(regulation.popularPlayerName);
-  imageWanted.Load(gang->WantedImagePath());
+  imageWanted.Load(regulation.popularPlayerLook ? regulation.popularPlayerLook->WantedImagePath()
+                                                : gang->WantedImagePath());
   if (const auto* rank = BattleRankCatalog::I()->FindById(regulation.popularPlayerBattleRankId)) {
     imageRankIcon.Load(BattleRankExt::ImageFilePath(*rank, /*isSmall=*/true));
   }
@@ -97,8 +98,7 @@ void UIBattleGreeting::ShowTeam() {
       slot->player = player;
       slot->root->SetActive(true);
       slot->textPlayerName->SetText(player->userData.name);
-      const Game::Character& look = *player->userData.characterCustomData;
-      if (look.Record()) slot->imageCharaFaceIcon.Load(look.PortraitImagePath());
+      slot->imageCharaFaceIcon.Load(player->userData.characterCustomData->PortraitImagePath());
     }
     ++slot;
   }

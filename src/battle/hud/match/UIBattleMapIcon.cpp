@@ -28,8 +28,7 @@ void UIBattleMapFriendIcon::ChangePlayer(PlayerShared& player) {
   if (target) target->onDamage.Remove(this);
   target = &player;
   player.onDamage.Add(this, &UIBattleMapFriendIcon::OnDamage);
-  const Game::Character& look = *player.userData.characterCustomData;
-  look.Record() ? imageFace.Load(look.FaceIconImagePath()) : imageFace.Clear();
+  imageFace.Load(player.userData.characterCustomData->FaceIconImagePath());
 }
 
 void UIBattleMapFriendIcon::FrameStep() {

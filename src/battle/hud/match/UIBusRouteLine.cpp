@@ -81,7 +81,7 @@ UIBusRouteLine::Bus* UIBusRouteLine::AssignRoute(int pathIndex, std::span<const 
   for (size_t i = 1; i < path.size(); ++i) bus->AddLine(ToVector2XZ(path[i - 1]), ToVector2XZ(path[i]), mapScaleRate);
   bus->root->SetLocalPosition(Project(path.front()));
   bus->root->SetActive(true);
-  imagePath.empty() ? bus->playerIcon.Clear() : bus->playerIcon.Load(imagePath);
+  bus->playerIcon.Load(imagePath);
   return bus;
 }
 

@@ -46,7 +46,7 @@ void UIBattleHUDFriendIcon::ChangePlayer(Ref<PlayerShared> player) {
     if (attack) animDamage->Play();
   });
   const auto& gang = player->userData.characterCustomData;
-  if (gang && gang->Record()) faceIcon.Load(gang->FaceIconImagePath());
+  if (gang) faceIcon.Load(gang->FaceIconImagePath());
 }
 
 void UIBattleHUDFriendIcon::UpdateMethod(const Cockpit& viewer) {

@@ -23,7 +23,7 @@ void WriteIfThere(const Ref<Text>& text, const std::string& value) {
 }
 
 void LoadIfThere(PictureSlot& slot, std::string path) {
-  if (slot.image) path.empty() ? slot.Clear() : slot.Load(std::move(path));
+  if (slot.image) slot.Load(std::move(path));
 }
 
 std::string WithSeparators(int64_t amount) { return FormatValue(amount, "#,0"); }
@@ -53,9 +53,8 @@ void ParticipantView::Fields(FieldVisitor& f) {
 void ParticipantView::ShowUser(const Battle::UserData& user) {
   WriteIfThere(textPlayerName, user.name);
   const auto& look = user.characterCustomData;
-  const bool isOfRoster = look && look->Record();
-  LoadIfThere(imageFaceIcon, isOfRoster ? look->FaceIconImagePath() : "");
-  LoadIfThere(imagePortrait, isOfRoster ? look->PortraitImagePath() : "");
+  LoadIfThere(imageFaceIcon, look ? look->FaceIconImagePath() : "");
+  LoadIfThere(imagePortrait, look ? look->PortraitImagePath() : "");
 
   const auto* rank = BattleRankCatalog::I()->FindById(user.battleRankId);
   LoadIfThere(imageBattleRank, rank ? BattleRankExt::ImageFilePath(*rank, /*isSmall=*/true) : "");
@@ -68,7 +67,7 @@ void ParticipantView::ShowUser(const Battle::UserData& user) {
 void ParticipantView::ShowResult(const Battle::UserContext& context) {
   ShowUser(context.userData);
   const Packet::PlayerResult& result = context.result;
-  const bool hasPlace = result.rank != Ranking::ResultRankOutOfRange;
+  const bool hasPlace = Ranking::HasPlace(result);
   WriteIfThere(textRanking, hasPlace ? std::to_string(result.rank) : "--");
   WriteIfThere(textFinalGetGold, WithSeparators(result.gold));
   WriteIfThere(textMaxGetGold, WithSeparators(result.highestGold));

@@ -14,7 +14,7 @@ struct UserData;
 }  // namespace Battle
 
 // Shows who a participant is and how they did: in a row of the ranking, on its podium, on the viewer's own panel and on
-// the spectator's. Its template names only the parts that it has.
+// the spectator's, and in a special skill's close-up. Its template names only the parts that it has.
 class ParticipantView final : public Component {
  public:
   void Fields(FieldVisitor& f) override;

@@ -78,9 +78,8 @@ void UIBattleResultRank::CreateReports(const Packet::PlayerResult& result) {
   const int32_t alive = Floor(result.isDead ? result.deadTime : BattleParams().teamBattle.robberyPhaseTime);
   const auto* rank = BattleRankCatalog::I()->GetByCumulativePoint(beforeRankPoint);
   const int32_t scoringPlaces = (rank ? *rank : BattleRankCatalog::I()->GetInitialRank()).ratingtargetorder();
-  const bool hasPlace = result.rank > 0 && result.rank != Ranking::ResultRankOutOfRange;
   const std::pair<int32_t, std::string> reports[] = {
-      {KeyHash("REPORT_OWN_PLACE"), hasPlace ? to_string(result.rank) : "--"},
+      {KeyHash("REPORT_OWN_PLACE"), Ranking::HasPlace(result) ? to_string(result.rank) : "--"},
       {KeyHash("REPORT_PLACES"),
        FormatText(TextType::TextUIBattle, KeyHash("REPORT_PLACES_VALUE"), std::array{FormatArgument(scoringPlaces)})},
       {KeyHash("REPORT_KNOCK_OUTS"), to_string(result.killNum)},
