@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
 # art: slow
-"""Renders the gangs' wanted pictures, a portrait and face icon of each outfit, and the line-up of the README.
+"""Renders a portrait, a face icon and a wanted picture of each outfit, and the line-up of the README.
 
 It needs ImageMagick, and the example program `still` built. Run figures.py first.
 """
@@ -28,9 +28,9 @@ def magick(*arguments):
     subprocess.run(["convert", *map(str, arguments)], check=True)
 
 
-def save(path, *arguments):
+def save(path, *arguments, kind="PNG32"):
     path.parent.mkdir(parents=True, exist_ok=True)
-    magick(*arguments, "-strip", "-depth", 8, f"PNG32:{path}")
+    magick(*arguments, "-strip", "-depth", 8, f"{kind}:{path}")
 
 
 def cut_out(gang, look, folder):
@@ -63,16 +63,14 @@ def rays(colour, pixels):
 
 
 def write_pictures(gang, look):
-    """Those of the first look bear the gang's name alone. Only that one is wanted."""
-    is_first = look == wardrobe.LOOKS[0]
-    suffix = "" if is_first else "_{:03}_{:02}".format(*look)
+    """Those of the first look bear the gang's name alone."""
+    suffix = "" if look == wardrobe.LOOKS[0] else "_{:03}_{:02}".format(*look)
     backdrop, over = BACKDROPS[gang.name], ["-compose", "Over", "-composite"]
     with tempfile.TemporaryDirectory() as folder:
         figure = cut_out(gang, look, Path(folder))
         save(PICTURES / f"Chara/ui_Chara3D_{gang.id:03}{gang.code}{suffix}.png", *outlined(figure, 1.57, 0.9, 256))
-        if is_first:
-            save(PICTURES / f"WantedBgAndCh/ui_WantedBgAndCh_{gang.id:03}.png", *rays(backdrop, 512),
-                 *outlined(figure, 1.52, 1.25, 512), *over)
+        save(PICTURES / f"WantedBgAndCh/ui_WantedBgAndCh_{gang.id:03}{suffix}.png", *rays(backdrop, 512),
+             *outlined(figure, 1.52, 1.25, 512), *over, "-alpha", "off", "+dither", "-colors", 255, kind="PNG8")
         disc = "circle 127.5,127.5 127.5,6"
         save(PICTURES / f"Chara/ui_Chara3D_Circle_{gang.id:03}{suffix}.png", "-size", "256x256", f"xc:{backdrop}",
              *outlined(figure, FACE_HEIGHT, 0.62, 256), *over,

@@ -124,15 +124,15 @@ def band(gang, color, skill_id):
     parts = [
         graphic("Back", "Shape", {"size": [3800, 190]}, color=color, outline={"width": 10, "color": INK}, pattern=pattern),
         graphic("Burst", "Shape", {"size": [430, 430], "position": [-340, 50]}, color="#ffffff", spikes=14, outline={"width": 8, "color": INK}),
-        graphic("Portrait", "RawImage", {"size": [400, 400], "position": [-340, 105]},
-                texture=f"@UI/Chara/ui_Chara3D_{gang[3:6]}{gang[-2:]}.png"),
+        graphic("Portrait", "SpriteImage", {"size": [400, 400], "position": [-340, 105]}),
         graphic("Name", "Text", {"size": [640, 150], "position": [190, 0]}, caption, size=92, minSize=40, bold=True, italic=True,
                 wrap=False, color="#ffffff", outline={"width": 10, "color": INK}),
     ]
     sweep = [[0, -2600], [0.14, -30, "OutCubic"], [BAND_SECONDS - 0.15, 30], [BAND_SECONDS, 3200, "InCubic"]]
     tracks = {"Band": {"position.x": sweep, "CanvasGroup.alpha": [[BAND_SECONDS - 0.12, 1], [BAND_SECONDS, 0]]},
               "Band/Burst": {"rotation": [[0, [0, 0, 0]], [BAND_SECONDS, [0, 0, -50]]]}}
-    holder = node("Band", {"RectTransform": {"anchor": [0.5, 0.17, 0.5, 0.17], "size": [1080, 190], "position": [-2600, 0]}, "CanvasGroup": {}},
+    holder = node("Band", {"RectTransform": {"anchor": [0.5, 0.17, 0.5, 0.17], "size": [1080, 190], "position": [-2600, 0]}, "CanvasGroup": {},
+                           "ParticipantView": {"imagePortrait": "Band/Portrait"}},
                   parts, rotation=[0, 0, 5])
     return {"layer": "UI", **played(BAND_SECONDS, tracks, "destroyOnFinish", [holder], RectTransform={})}
 

@@ -64,7 +64,7 @@ TEST_F(TeamSurvivalTest, FillsTheTeamsAndBringsEveryoneIntoTheCityByBus) {
   EXPECT_TRUE(std::ranges::none_of(bots, looksLike(user)));
   for (const Battle::UserData& bot : bots) {
     const Game::Character& look = *bot.characterCustomData;
-    for (const std::string& picture : {look.FaceIconImagePath(), look.PortraitImagePath()})
+    for (const std::string& picture : {look.FaceIconImagePath(), look.PortraitImagePath(), look.WantedImagePath()})
       EXPECT_TRUE(std::filesystem::exists(ContentFolder() / "served/default" / (picture + ".png"))) << picture;
   }
   bots.resize(26);  // two of each gang

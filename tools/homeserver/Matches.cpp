@@ -67,6 +67,8 @@ int FileInMemory(const google::protobuf::Message& record) {
   }
   auto& ranks = *environment.mutable_battlerankinfo();
   ranks.set_averagebattlerankid(user.battlerank().rankid());
+  *ranks.mutable_popularplayer()->mutable_profile() = user.profile();
+  *ranks.mutable_popularplayer()->mutable_gang()->mutable_gang() = user.maincaractor();
   const ::BattleRank::Item rank = RankAt(site, user.battlerank().point());
   for (int place = 1; place <= places; ++place) {
     auto& points = *ranks.add_calculatedbattlepoint();

@@ -11,6 +11,7 @@
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/player/roles/PlayerOnClient.h"
+#include "battle/result/screens/ParticipantView.h"
 #include "battle/session/StateBattle.h"
 #include "battle/weapons/GangSkill.h"
 #include "core/game/CharacterRecord.h"
@@ -132,7 +133,9 @@ void Cockpit::PlayGangSkillEvent() {
     specialSkillEventObject->SetActive(true);
   }
   ShowCloseUp(make(record->SpecialSkillEventCutInCameraObjectPath(), player)).EndWith(this).Ignore();
-  make(record->SpecialSkillEventCutInUIObjectPath(), UIManager::Place(UI::Canvas::Battle).parent);
+  const Ref<SceneObject> band =
+      make(record->SpecialSkillEventCutInUIObjectPath(), UIManager::Place(UI::Canvas::Battle).parent);
+  if (band) band->GetInChildren<ParticipantView>()->ShowUser(targetPlayer->userData);
 }
 
 Task<> Cockpit::ShowCloseUp(Ref<SceneObject> closeUp) {

@@ -6,6 +6,7 @@
 #include "home/lobby/StageList.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "online/masterdata/texts/Texts.h"
+#include "online/net/ProtocolEx.h"
 #include "online/user/UserManager.h"
 #include "proto/common.pb.h"
 #include "proto/home.pb.h"
@@ -20,11 +21,13 @@ const Registered<CustomRoomCreateView, CustomRoomCreatePresenter> registered;
 
 Battle::Regulation OfflineMatchOn(int32_t stageId, ParticipantType participantType) {
   const ::common::User& user = UserManager::I()->User();
+  const ::common::Character& gang = UserManager::I()->GetMainCharacter();
   return {.rule = Battle::Rule::TeamSurvival,
           .participantType = participantType,
           .stageId = stageId,
           .popularPlayerName = user.profile().name(),
-          .popularPlayerGangId = UserManager::I()->GetMainCharacter().id(),
+          .popularPlayerGangId = gang.id(),
+          .popularPlayerLook = ProtocolEx::ToBattle(gang),
           .popularPlayerBattleRankId = user.battlerank().rankid()};
 }
 

@@ -18,6 +18,7 @@
 #include "online/masterdata/catalogs/TuningCatalogs.h"
 #include "online/net/HomeRequest.h"
 #include "online/net/HomeWebSocket.h"
+#include "online/net/ProtocolEx.h"
 #include "online/user/UserData.h"
 #include "online/user/UserManager.h"
 #include "proto/battle_host.pb.h"
@@ -60,6 +61,7 @@ Battle::Regulation CreateGotoBattleRegulationGamelift(const ::common::BattleEnvi
                             .popularPlayerName = popular.profile().name(),
                             .popularPlayerGangId = popular.has_profile() ? popular.profile().gangid() : -1,
                             .popularPlayerBattleRankId = popular.has_profile() ? popular.profile().battlerankid() : -1};
+  if (popular.gang().gang().has_costume()) battle.popularPlayerLook = ProtocolEx::ToBattle(popular.gang().gang());
   for (const auto& points : ranks.calculatedbattlepoint()) {
     if (!battle.calculatedBattlePoints.emplace(points.order(), points.value()).second)
       throw std::invalid_argument("it has two points for one place");
