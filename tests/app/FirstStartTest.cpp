@@ -1,7 +1,3 @@
-#include <csignal>
-
-#include <sys/resource.h>
-
 #include "audio/SoundManager.h"
 #include "engine/input/Clipboard.h"
 #include "engine/net/Http.h"
@@ -16,6 +12,7 @@
 #include "shell/settings/AccountManager.h"
 #include "shell/storage/HomeStorage.h"
 #include "tests/game/GameTest.h"
+#include "tests/support/FullDisk.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/system/UITransitionFade.h"
 
@@ -23,24 +20,6 @@ namespace Qel {
 namespace {
 
 using namespace testing;
-
-// While it lives, no file of this process takes another byte.
-class FullDisk {
- public:
-  FullDisk() {
-    getrlimit(RLIMIT_FSIZE, &before);
-    const rlimit nothing{0, before.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &nothing);
-  }
-  ~FullDisk() {
-    setrlimit(RLIMIT_FSIZE, &before);
-    std::signal(SIGXFSZ, handlerBefore);
-  }
-
- private:
-  void (*handlerBefore)(int) = std::signal(SIGXFSZ, SIG_IGN);
-  rlimit before{};
-};
 
 class FirstStartTest : public GameTest {
  protected:
@@ -58,7 +37,7 @@ class FirstStartTest : public GameTest {
 };
 
 TEST_F(FirstStartTest, ANewPlayerRegistersAndTheNextStartGoesStraightToTheDoor) {
-  Play(R"(tap "Start"; tap "Later"; key Escape; tap "Register")");
+  Play(R"(tap "Start"; await "Later"; wait 1; key Enter; wait 1; key Escape; tap "Register")");
   EXPECT_THAT(ShownText(), HasSubstr("名前の文字数が正しくありません。"));
   SubmitName("ばか やろう");
   EXPECT_THAT(ShownText(), HasSubstr("使用できない言葉が含まれています。"));

@@ -1,14 +1,11 @@
-#include <csignal>
-
-#include <sys/resource.h>
-
 #include "assets/groups/WebRequestUtility.h"
-#include "engine/base/Finally.h"
+#include "engine/app/Application.h"
 #include "engine/crypto/Digest.h"
 #include "engine/net/Url.h"
 #include "engine/storage/Files.h"
 #include "engine/task/Combine.h"
 #include "tests/assets/ServedTest.h"
+#include "tests/support/FullDisk.h"
 
 namespace Qel {
 namespace {
@@ -240,16 +237,11 @@ TEST_F(LoadingTest, AFullDiskFailsTheLoadUntilThereIsRoom) {
   Load("Secret/b.txt");
   const auto good = CachedBundles();
   {
-    rlimit usual{};
-    getrlimit(RLIMIT_FSIZE, &usual);
-    const auto handler = signal(SIGXFSZ, SIG_IGN);
-    const rlimit full{8, usual.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &full);
-    const Finally room([&] {
-      setrlimit(RLIMIT_FSIZE, &usual);
-      signal(SIGXFSZ, handler);
-    });
+    const FullDisk full;
     EXPECT_THAT(FailureOf("Text/a.txt"), HasSubstr("can't write"));
+    Application::I()->isServer = true;
+    EXPECT_TRUE(Load("Cars/Car.prefab"));
+    Application::I()->isServer = false;
   }
   EXPECT_EQ(CachedBundles(), good);
   EXPECT_TRUE(Load("Text/a.txt"));

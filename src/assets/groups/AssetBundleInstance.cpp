@@ -53,40 +53,39 @@ Task<> AssetBundleInstance::PrepareInternal() {
     }
   }
   if (!opened) {
-    co_await DownloadWithRetry();
-    opened = co_await Open();
+    opened = co_await Open(co_await DownloadWithRetry());
     ThrowIfDisposed();
   }
   if (referenceCount > 0) assetBundle = std::move(opened);
 }
 
-Task<Bundle::Shared> AssetBundleInstance::Open() {
-  return RunJob([file = cache->Use(entry), crc = entry.crc, isWrapper = entry.encrypted, key = key,
-                 originalCrc = entry.originalCrc] {
-    const Bundle::Shared bundle = Bundle::Map(file, crc);
+Task<Bundle::Shared> AssetBundleInstance::Open(Bundle::Shared inMemory) {
+  return RunJob([inMemory = std::move(inMemory), file = cache->Use(entry), crc = entry.crc, isWrapper = entry.encrypted,
+                 key = key, originalCrc = entry.originalCrc] {
+    const Bundle::Shared bundle = inMemory ? inMemory : Bundle::Map(file, crc);
     return isWrapper ? Unwrap(*bundle, key, originalCrc) : bundle;
   });
 }
 
-Task<> AssetBundleInstance::DownloadWithRetry() {
+Task<Bundle::Shared> AssetBundleInstance::DownloadWithRetry() {
   for (int retryCount = DownloadRetries;; --retryCount) {
-    const Outcome<void> attempt = co_await Try(Download());
+    const Outcome<Bundle::Shared> attempt = co_await Try(Download());
     ThrowIfDisposed();  // whatever the outcome, the server has another version by now
-    if (attempt) co_return;
+    if (attempt) co_return *attempt.value;
     const auto* failure = attempt.FailedWith<WebRequestException>();
     if (!failure || !failure->IsRetryableException() || retryCount == 0) std::rethrow_exception(attempt.failure);
     Log::Warning("{}", failure->what());
   }
 }
 
-Task<> AssetBundleInstance::Download() {
+Task<Bundle::Shared> AssetBundleInstance::Download() {
   receivedBytes = 0;
   Bytes file = co_await WebRequestUtility::GetBytes(uri, entry.size, [self = Ref(this)](int64_t received) {
     if (self) self->receivedBytes = received;
   });
   ThrowIfDisposed();
   try {
-    co_await cache->Store(entry, std::move(file));
+    co_return co_await cache->Store(entry, std::move(file));
   } catch (const BundleError& error) {
     throw WebRequestAssetBundleNullException(error.what(), uri);
   }

@@ -39,9 +39,11 @@ class AssetBundleInstance : public Object {
   Task<> Prepare();
 
   Task<> PrepareInternal();
-  Task<Bundle::Shared> Open();
-  Task<> DownloadWithRetry();
-  Task<> Download();
+  // Without a bundle that lives in memory, it opens the stored file.
+  Task<Bundle::Shared> Open(Bundle::Shared inMemory = nullptr);
+  // These two return what BundleCache::Store does.
+  Task<Bundle::Shared> DownloadWithRetry();
+  Task<Bundle::Shared> Download();
   void ThrowIfDisposed() const;
   void OnDestroy() override { assetBundle = nullptr; }
 

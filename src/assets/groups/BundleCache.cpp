@@ -1,5 +1,6 @@
 #include "assets/groups/BundleCache.h"
 
+#include "engine/app/Application.h"
 #include "engine/base/Log.h"
 #include "engine/bundle/Bundle.h"
 #include "engine/net/Url.h"
@@ -57,13 +58,22 @@ std::filesystem::path BundleCache::Use(const AssetCatalogEntry& entry) {
   return folder / *used.insert(FileName(entry)).first;
 }
 
-Task<> BundleCache::Store(AssetCatalogEntry entry, Bytes file) {
-  auto store = [path = Use(entry), crc = entry.crc, file = std::move(file)] {
+Task<Bundle::Shared> BundleCache::Store(AssetCatalogEntry entry, Bytes file) {
+  auto store = [path = Use(entry), crc = entry.crc, file = std::move(file)]() -> Bundle::Shared {
     Bundle::Check(file, crc);
-    ReplaceFile(path, file);
+    try {
+      ReplaceFile(path, file);
+    } catch (const std::system_error& error) {
+      if (!Application::I()->isServer) throw;
+      Log::Warning("a bundle is kept in memory: {}", error.what());
+      return Bundle::FromBytes(file, crc);
+    }
+    return nullptr;
   };
-  co_await RunJob(std::move(store), JobOrder::OneAtATime);
-  if (used.contains(FileName(entry))) files.insert(FileName(entry));  // else a newer catalogue has removed it
+  const Bundle::Shared unwritten = co_await RunJob(std::move(store), JobOrder::OneAtATime);
+  const bool isKnown = used.contains(FileName(entry));  // else a newer catalogue has removed it
+  if (isKnown && !unwritten) files.insert(FileName(entry));
+  co_return unwritten;
 }
 
 void BundleCache::KeepOnly(const std::vector<const AssetCatalogEntry*>& entries) {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/bundle/AssetCatalog.h"
+#include "engine/bundle/Bundle.h"
 #include "engine/task/Task.h"
 
 namespace Qel {
@@ -22,8 +23,9 @@ class BundleCache : public Object {
   bool Holds(const AssetCatalogEntry& entry) const { return files.contains(FileName(entry)); }
   // Returns the bundle's path, and marks the bundle as used in this run.
   std::filesystem::path Use(const AssetCatalogEntry& entry);
-  // Fails with BundleError for bytes that are not the entry's, and with std::system_error.
-  Task<> Store(AssetCatalogEntry entry, Bytes file);
+  // Fails with BundleError for bytes that are not the entry's, and with std::system_error. A battle server has nobody
+  // to ask for room on the disk: there a bundle that can't be written is returned instead, and lives in memory.
+  Task<Bundle::Shared> Store(AssetCatalogEntry entry, Bytes file);
   // Forgets a file that has turned out to be damaged. The next Store replaces it.
   void ForgetFile(const AssetCatalogEntry& entry) { files.erase(FileName(entry)); }
 
