@@ -61,9 +61,9 @@ void PlayerIntelligencePadControl::TurnCameraRound() const {
 bool PlayerIntelligencePadControl::IsInDeadEnd() const {
   using enum PlayerStateId;
   const PlayerStateId state = owner->GetState();
-  if (state != Idle && state != Walk && state != Dash) return false;
   const PlayerStateDash& dash = owner->States().dash;
-  return !dash.FindDetour(state == Dash ? dash.SteeredYaw() : owner->cockpit->lookPointEulerAngles.y);
+  if (state == Dash) return dash.isInDeadEnd;
+  return (state == Idle || state == Walk) && !dash.FindDetour(owner->cockpit->lookPointEulerAngles.y);
 }
 
 float PlayerIntelligencePadControl::CameraYaw() const { return ToEuler(owner->cockpit->camera->object->Rotation()).y; }

@@ -158,6 +158,7 @@ void PlayerStateDash::OnEnter(State previous) {
   PlayerState::OnEnter(previous);
   SetSeeThroughDistance(owner, BattleParams().common.seeThroughDistanceWhileDashing);
   steeringRotationSpeed = detour = 0;
+  isInDeadEnd = false;
   const KeyInput& key = owner.localCurrentKey;
   moveDirectionYaw = owner.IsBot() ? YawOf(key.worldDirection) : key.actionRotationY;
   if (owner.ActorRole() == ActorType::Local && !PlayerShared::IsDashActionState(previous)) {
@@ -207,10 +208,12 @@ void PlayerStateDash::UpdateRotation(const KeyInput& key, float deltaTime) {
 }
 
 // The other roles follow the local player, and bots find their own way.
-float PlayerStateDash::NextDetour(float steeredYaw, float deltaTime) const {
+float PlayerStateDash::NextDetour(float steeredYaw, float deltaTime) {
   constexpr float LeaveSpeed = 360, ReturnSpeed = 270;  // degrees a second
   if (owner.ActorRole() != ActorType::Local || owner.IsBot()) return 0;
-  const float wanted = FindDetour(steeredYaw).value_or(detour);
+  const std::optional<float> way = FindDetour(steeredYaw);
+  isInDeadEnd = !way;
+  const float wanted = way.value_or(detour);
   const bool leaves = std::abs(wanted) > std::abs(detour) || wanted * detour < 0;
   return MoveTowards(detour, wanted, (leaves ? LeaveSpeed : ReturnSpeed) * deltaTime);
 }

@@ -48,10 +48,11 @@ class PlayerStateDash final : public PlayerState {
   float steeringRotationSpeed = 0;  // degrees a second
   float moveDirectionYaw = 0;
   int32_t accumulatedDamage = 0;  // since the player last stood still
+  bool isInDeadEnd = false;       // the last step found no way on. Only for the local player
 
  private:
   // The detour grows while something is ahead, and shrinks as soon as the way back is free.
-  float NextDetour(float steeredYaw, float deltaTime) const;
+  float NextDetour(float steeredYaw, float deltaTime);
   // The smallest turn to that side, 1 or -1, after which the way is free.
   std::optional<float> FindTurn(float steeredYaw, float side) const;
   // What blocks a dash in that direction. Slopes don't.
