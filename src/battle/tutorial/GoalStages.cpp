@@ -267,14 +267,10 @@ class BattleTutorialStage03_00_DamageWait final : public BattleTutorialDuel {
 
 // Dodge, under fire.
 class BattleTutorialStage03_02_Dodge final : public BattleTutorialDuel {
-  bool IsDodging() const { return Player().GetState() == PlayerStateId::Dodge; }
-
   Task<> Reach() override {
     SetEliteAwake(true);
-    while (!IsDodging()) co_await NextFrame();
-    Report(1, 1);
+    co_await WaitForMove(PlayerStateId::Dodge);
     SetEliteAwake(false);
-    while (IsDodging()) co_await NextFrame();
   }
 };
 

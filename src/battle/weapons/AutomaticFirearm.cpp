@@ -71,9 +71,7 @@ const RegisteredSettings<AutomaticFirearmData> firearmDataClass;
 
 }  // namespace
 
-void AutomaticFirearmData::Fields(FieldVisitor& f) {
-  WeaponData::Fields(f);
-  f("shape", shape);
+void ShotData::Fields(FieldVisitor& f) {
   f("range", range);
   f("autoAimCheckRange", autoAimCheckRange);
   f("radius", radius);
@@ -81,9 +79,15 @@ void AutomaticFirearmData::Fields(FieldVisitor& f) {
   f("penetrateStage", penetrateStage);
   f("hitInterval", hitInterval);
   f("duration", duration);
-  f("firstAttackDelay", firstAttackDelay);
   f("attackInterval", attackInterval);
   hit.Fields(f);
+}
+
+void AutomaticFirearmData::Fields(FieldVisitor& f) {
+  WeaponData::Fields(f);
+  ShotData::Fields(f);
+  f("shape", shape);
+  f("firstAttackDelay", firstAttackDelay);
   f("curveDistanceToHitNum", curveDistanceToHitNum);
   f("ammoType", ammoType);
   f("maxAmmo", maxAmmo);

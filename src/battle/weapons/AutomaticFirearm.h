@@ -9,23 +9,29 @@
 // clip, and the clip's event makes the shot.
 namespace Qel {
 
-struct AutomaticFirearmData : WeaponData {
-  // Expend: shots empty a magazine. HeatGauge: an empty gauge overheats the weapon.
-  enum class AmmoType { Expend, HeatGauge };
-
+// How far one shot reaches, and what it does there.
+struct ShotData {
   void Fields(FieldVisitor& f);
 
-  AttackShape shape = AttackShape::Capsule_Z;
   float range = 0;
   float autoAimCheckRange = 0;
   float radius = 0;
   bool penetratePlayer = false;
   bool penetrateStage = false;
   float hitInterval = 0;
-  float duration = 0;  // of a shot's volume
-  float firstAttackDelay = 0;
+  float duration = 0;  // of the shot's volume
   float attackInterval = 0;
   HitData hit;
+};
+
+struct AutomaticFirearmData : WeaponData, ShotData {
+  // Expend: shots empty a magazine. HeatGauge: an empty gauge overheats the weapon.
+  enum class AmmoType { Expend, HeatGauge };
+
+  void Fields(FieldVisitor& f);
+
+  AttackShape shape = AttackShape::Capsule_Z;
+  float firstAttackDelay = 0;
   Curve curveDistanceToHitNum;  // a shotgun's pellets
   AmmoType ammoType = AmmoType::Expend;
   int32_t maxAmmo = 0;

@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include "engine/base/Log.h"
+#include "engine/storage/Folders.h"
 
 namespace Qel {
 namespace {
@@ -14,12 +15,8 @@ namespace {
 constexpr off_t IndexSize = 8 + 65536 * 20;  // Mesa's: a counter, and the keys of the shaders
 
 std::filesystem::path MesaFolder() {
-  constexpr const char* Name = "mesa_shader_cache";
-  for (const char* variable : {"MESA_SHADER_CACHE_DIR", "XDG_CACHE_HOME"}) {
-    if (const char* folder = std::getenv(variable); folder && *folder) return std::filesystem::path(folder) / Name;
-  }
-  const char* home = std::getenv("HOME");
-  return std::filesystem::path(home ? home : "") / ".cache" / Name;
+  const char* chosen = std::getenv("MESA_SHADER_CACHE_DIR");
+  return (chosen && *chosen ? chosen : Folders::UserCache()) / "mesa_shader_cache";
 }
 
 }  // namespace

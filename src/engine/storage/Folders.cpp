@@ -32,13 +32,15 @@ void UseProfile(std::string_view application, std::string_view profile) {
   }
   const std::filesystem::path below = std::filesystem::path(application) / "profiles" / profile;
   dataFolder = UserFolder("XDG_DATA_HOME", ".local/share") / below;
-  cacheFolder = UserFolder("XDG_CACHE_HOME", ".cache") / below;
+  cacheFolder = UserCache() / below;
 }
 
 void UseRoot(const std::filesystem::path& root) {
   dataFolder = root / "data";
   cacheFolder = root / "cache";
 }
+
+std::filesystem::path UserCache() { return UserFolder("XDG_CACHE_HOME", ".cache"); }
 
 const std::filesystem::path& Data() { return Chosen(dataFolder); }
 

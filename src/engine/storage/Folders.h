@@ -16,6 +16,8 @@ void UseRoot(const std::filesystem::path& root);
 const std::filesystem::path& Data();
 // For what can be fetched again.
 const std::filesystem::path& Cache();
+// The user's folder for what any program can fetch again. Throws std::runtime_error if HOME is not set.
+std::filesystem::path UserCache();
 // The folder that contains the executable.
 std::filesystem::path Program();
 

@@ -12,20 +12,6 @@ namespace Qel {
 
 // The main weapon's record. The fields of its base are for a shot whose event comes after the aim has ended.
 struct ChargeBallData : AutomaticFirearmData {
-  struct AttackInfo {
-    void Fields(FieldVisitor& f);
-
-    float range = 0;
-    float autoAimCheckRange = 0;
-    float radius = 0;
-    bool penetratePlayer = false;
-    bool penetrateStage = false;
-    float hitInterval = 0;
-    float duration = 0;        // of the volume, and until the ball is placed
-    float attackInterval = 0;  // from the release to the end of the aim
-    HitData hit;
-  };
-
   static const ChargeBallData& Of(const PlayerShared& player);
   void Fields(FieldVisitor& f);
   float BallScale(float chargeRate) const { return Lerp(minChargeEffectScale, maxChargeEffectScale, chargeRate); }
@@ -41,7 +27,7 @@ struct ChargeBallData : AutomaticFirearmData {
   int32_t numMaxChargedBall = 0;
   float chargedBallDuration = 0;
   float chargedBallRadius = 0;  // for keeping balls off walls
-  AttackInfo chargeAttack;
+  ShotData chargeAttack;  // the ball is placed after its duration, and the aim ends its interval after the release
 };
 
 // A record's rotation holds the scale and whether the ball is special; from ExplodeWaiting on, the delay and the scale.

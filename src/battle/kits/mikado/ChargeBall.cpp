@@ -153,7 +153,7 @@ class WeaponChargeBallServer final : public WeaponChargeBallShared {
   }
 
   void ShootCharged(const RigidPose& start) {
-    const ChargeBallData::AttackInfo& shot = Tuning().chargeAttack;
+    const ShotData& shot = Tuning().chargeAttack;
     const float reach = Range() + ShotSetBack;
     const Vec3 farthest = start.position + start.rotation * Vec3(0, 0, reach);
     const ShotHit wall = CastShot(start.position, farthest, ShotStopLayers, *owner->object);
@@ -252,18 +252,6 @@ const WeaponKind<WeaponChargeBallServer, WeaponChargeBallClient> chargeBallKind(
 
 const ChargeBallData& ChargeBallData::Of(const PlayerShared& player) {
   return RecordOf<ChargeBallData>(*player.status.CurrentWeapon());
-}
-
-void ChargeBallData::AttackInfo::Fields(FieldVisitor& f) {
-  f("range", range);
-  f("autoAimCheckRange", autoAimCheckRange);
-  f("radius", radius);
-  f("penetratePlayer", penetratePlayer);
-  f("penetrateStage", penetrateStage);
-  f("hitInterval", hitInterval);
-  f("duration", duration);
-  f("attackInterval", attackInterval);
-  hit.Fields(f);
 }
 
 void ChargeBallData::Fields(FieldVisitor& f) {

@@ -1,5 +1,4 @@
-// Majestic Rose's special skill calls a helicopter. It hovers over one place, and attacks the players around that with
-// its gun and with missiles.
+#include "battle/kits/rose/SummonHeli.h"
 
 #include "audio/SeEmitter.h"
 #include "battle/attack/AttackServer.h"
@@ -24,83 +23,10 @@ namespace Qel {
 
 namespace {
 
-struct SummonHeliData : SpecialSkillBase {
-  struct AttackSetting {
-    void Fields(FieldVisitor& f) {
-      f("attackRandomOffset", attackRandomOffset);
-      f("attackInterval", attackInterval);
-      f("hitInterval", hitInterval);
-      f("radius", radius);
-      f("duration", duration);
-      hit.BasicAttackFields(f);
-    }
-
-    Vec3 Scatter(Vec3 point) const {
-      for (int axis = 0; axis < 3; ++axis) {
-        point[axis] += Random::Shared().Range(-attackRandomOffset[axis], attackRandomOffset[axis]);
-      }
-      return point;
-    }
-
-    Vec3 attackRandomOffset;  // how far a shot may stray to each side
-    float attackInterval = 0;
-    float hitInterval = 0;
-    float radius = 0;
-    float duration = 0;  // of a hit's volume
-    HitData hit;
-  };
-
-  void Fields(FieldVisitor& f) {
-    SpecialSkillBase::Fields(f);
-    f("startOffset", startOffset);
-    f("hoveringHeight", hoveringHeight);
-    f("descendingTime", descendingTime);
-    f("summonTime", summonTime);
-    f("ascendingTime", ascendingTime);
-    f("range", range);
-    f("attackAngle", attackAngle);
-    f("rotateSpeed", rotateSpeed);
-    f("gatlingGun", gatlingGun);
-    f("fxBullet", fxBullet);
-    f("fxMuzzle", fxMuzzle);
-    f("fxWallHit", fxWallHit);
-    f("missileAttackMinRadius", missileAttackMinRadius);
-    f("missileRadius", missileRadius);
-    f("missileSpeed", missileSpeed);
-    f("missileExplosion", missileExplosion);
-    f("fxMissileMuzzle", fxMissileMuzzle);
-  }
-
-  Vec3 startOffset;  // where it appears, from the owner
-  float hoveringHeight = 0;
-  float descendingTime = 1;
-  float summonTime = 0;  // from its arrival
-  float ascendingTime = 1;
-  float range = 0;        // around the ground below it
-  float attackAngle = 0;  // it turns towards a target that is further to the side
-  float rotateSpeed = 0;
-  AttackSetting gatlingGun;
-  Game::Fx fxBullet;
-  Game::Fx fxMuzzle;
-  Game::Fx fxWallHit;
-  float missileAttackMinRadius = 0;  // missiles are aimed no nearer to the ground below it
-  float missileRadius = 0;
-  float missileSpeed = 0;
-  AttackSetting missileExplosion;
-  Game::Fx fxMissileMuzzle;
-};
-
 // Fire and FireMissile last for one record, whose position is the point that was aimed at.
 enum class HeliState { Descending, Hovering, Attack, Fire, FireMissile, Ascending, Exit = -1 };
-// The record of InitVelocity has the velocity in place of the rotation.
-enum class MissileState { Init, InitVelocity, Fly, Explode = -1 };
 
 constexpr Vec3 GunOffset{0, -2.75f, 2.75f};
-constexpr float MissileLife = 2;
-
-const SummonHeliData& HeliDataOf(const Bullet& bullet) {
-  return RecordOf<SummonHeliData>(*bullet.Owner()->status.gangSkill);
-}
 
 // Returns the offsets of the left and the right missile pod in turn.
 Vec3 NextMissileOffset(bool& rightOrder) { return {std::exchange(rightOrder, !rightOrder) ? -3 : 3, -1.6f, -0.2f}; }
@@ -112,71 +38,6 @@ Vec3 GroundBelowHeli(const SceneObject& heli) {
 }
 
 // --- The server ---
-
-class BulletHeliServer;
-
-class SpecialSkillSummonHeliServer final : public GangSkill {
- public:
-  static SpecialSkillSummonHeliServer& Of(const Bullet& bullet) {
-    return static_cast<SpecialSkillSummonHeliServer&>(*bullet.Owner()->status.gangSkill);
-  }
-
-  void OnTimelineEventSpecialSkill(int32_t, float, int32_t) override;
-
-  void CreateBullet(int32_t heliId, const Vec3& muzzle, const Quat& rotation) {
-    const SummonHeliData& data = RecordOf<SummonHeliData>(*this);
-    const Ref<AttackServer> volume = Strike(data.gatlingGun, muzzle, rotation);
-    volume->attackParam.senderObjectId = heliId;
-    volume->SetShapeCapsuleZ(muzzle, rotation, data.range * 1.5f, data.gatlingGun.radius);
-  }
-
-  void CreateExplosion(const Vec3& position) {
-    const SummonHeliData::AttackSetting& explosion = RecordOf<SummonHeliData>(*this).missileExplosion;
-    const Ref<AttackServer> volume = Strike(explosion, position, owner->GetOwnerRotation());
-    volume->attackParam.range = explosion.radius;
-    volume->SetShapeSphere(position, explosion.radius);
-  }
-
- private:
-  Ref<AttackServer> Strike(const SummonHeliData::AttackSetting& setting, const Vec3& position, const Quat& rotation) {
-    const Ref<AttackServer> volume = TakeVolume(position, rotation, MakeAttack(setting.hit));
-    volume->attackParam.hitSpot = HitSpot::DoNotCheck;
-    volume->hitInterval = setting.hitInterval;
-    volume->SetDuration(setting.duration);
-    return volume;
-  }
-
-  Ref<BulletHeliServer> heli;  // the latest
-};
-
-class BulletHeliMissileServer final : public ServerBullet<MissileState> {
- public:
-  void Setup() override { velocity = object->Forward() * HeliDataOf(*this).missileSpeed; }
-
- private:
-  void WriteRecord(Packet::BulletSync& record) override {
-    if (GetState() == State::InitVelocity) {
-      record.rotation = Packet::Pack(velocity);
-      SetState(State::Fly);
-    } else if (GetState() == State::Init) {
-      SetState(State::InitVelocity);
-    }
-  }
-
-  void Update(float deltaTime) override {
-    std::optional<Vec3> contact;
-    if (GetState() == State::Fly) {
-      const Vec3 next = object->Position() + velocity * deltaTime;
-      contact = SweepProjectile(*this, object->Position(), next, HeliDataOf(*this).missileRadius);
-      object->SetPosition(contact.value_or(next));
-    }
-    if (!contact && time <= MissileLife) return;
-    SpecialSkillSummonHeliServer::Of(*this).CreateExplosion(object->Position());
-    End();
-  }
-
-  Vec3 velocity;
-};
 
 // The first eight players who have come within the helicopter's range, team mates included.
 class AutoAttackTarget {
@@ -196,6 +57,8 @@ class AutoAttackTarget {
  private:
   std::array<Ref<PlayerServer>, 8> candidates;
 };
+
+}  // namespace
 
 class BulletHeliServer final : public ServerBullet<HeliState> {
  public:
@@ -262,7 +125,10 @@ class BulletHeliServer final : public ServerBullet<HeliState> {
   void FireGun(const SummonHeliData& data) {
     const Vec3 muzzle = object->Position() + object->Rotation() * GunOffset;
     attackPosition = data.gatlingGun.Scatter(attackTarget->GetOwnerPosition());
-    SpecialSkillSummonHeliServer::Of(*this).CreateBullet(GetObjectId(), muzzle, LookRotation(attackPosition - muzzle));
+    const Quat aim = LookRotation(attackPosition - muzzle);
+    const Ref<AttackServer> volume = SpecialSkillSummonHeliServer::Of(*this).Strike(data.gatlingGun, muzzle, aim);
+    volume->attackParam.senderObjectId = GetObjectId();
+    volume->SetShapeCapsuleZ(muzzle, aim, data.range * 1.5f, data.gatlingGun.radius);
     gatlingAttackInterval = data.gatlingGun.attackInterval;
     SetState(State::Fire);
   }
@@ -272,8 +138,7 @@ class BulletHeliServer final : public ServerBullet<HeliState> {
     const Vec3 way = attackTarget->GetOwnerPosition() - groundPosition;
     const float distance = std::max(glm::length(way), data.missileAttackMinRadius);
     attackPosition = data.missileExplosion.Scatter(groundPosition + Normalized(way) * distance);
-    SpawnBullet<BulletHeliMissileServer>(*Owner(), PlainBulletServer, BulletType::HeliMissile,
-                                         {pod, LookRotation(attackPosition - pod)});
+    LaunchHeliMissile(*Owner(), {pod, LookRotation(attackPosition - pod)});
     missileAttackInterval = data.missileExplosion.attackInterval;
     SetState(State::FireMissile);
   }
@@ -294,6 +159,19 @@ class BulletHeliServer final : public ServerBullet<HeliState> {
   bool missileRightOrder = false;
 };
 
+SpecialSkillSummonHeliServer& SpecialSkillSummonHeliServer::Of(const Bullet& bullet) {
+  return static_cast<SpecialSkillSummonHeliServer&>(*bullet.Owner()->status.gangSkill);
+}
+
+Ref<AttackServer> SpecialSkillSummonHeliServer::Strike(const SummonHeliData::AttackSetting& setting,
+                                                       const Vec3& position, const Quat& rotation) {
+  const Ref<AttackServer> volume = TakeVolume(position, rotation, MakeAttack(setting.hit));
+  volume->attackParam.hitSpot = HitSpot::DoNotCheck;
+  volume->hitInterval = setting.hitInterval;
+  volume->SetDuration(setting.duration);
+  return volume;
+}
+
 void SpecialSkillSummonHeliServer::OnTimelineEventSpecialSkill(int32_t, float, int32_t) {
   const Quat heading = owner->GetOwnerRotation();
   const Vec3 position = owner->GetOwnerPosition() + heading * RecordOf<SummonHeliData>(*this).startOffset;
@@ -306,48 +184,14 @@ void SpecialSkillSummonHeliServer::OnTimelineEventSpecialSkill(int32_t, float, i
 
 // --- The clients ---
 
+namespace {
+
 class SpecialSkillSummonHeliClient final : public GangSkill {
  public:
   void ViewArea(FxFieldArea& area) const override {
     const SummonHeliData& data = RecordOf<SummonHeliData>(*this);
     ShowCircleAround(area, data.range, {data.startOffset.x, 0, data.startOffset.z});
   }
-};
-
-class BulletHeliMissileClient final : public ReplicaBullet<MissileState> {
- public:
-  void Fields(FieldVisitor& f) override {
-    f("fxBullet", fxBullet);
-    f("fxExplode", fxExplode);
-  }
-
- private:
-  // Any record tells its direction, so none is needed in particular.
-  void ReadRecord(const Packet::BulletSync& record) override {
-    const Vec3 rotation = Unpack(record.rotation);
-    const bool hasVelocity = record.state == static_cast<int32_t>(State::InitVelocity);
-    object->SetRotation(hasVelocity ? LookRotation(rotation) : FromEuler(rotation));
-    if (record.state < 0) object->SetPosition(Unpack(record.position));
-  }
-
-  void Update(float deltaTime) override {
-    if (GetState() == State::Init) return;
-    object->SetPosition(object->Position() + object->Forward() * (HeliDataOf(*this).missileSpeed * deltaTime));
-    if (time > MissileLife) End();
-  }
-
-  void OnStateChanged(State, State previous) override {
-    if (IsEnding()) {
-      fxBullet->SetActive(false);
-      EffectManager::I()->CreateEffect({.path = fxExplode, .position = object->Position()});
-      PlaySeAt("Sound/SE/Actors/ch_007_mr/se_ch007mr_skill_fire00_missile_explosion", object->Position());
-    } else if (previous == State::Init) {
-      PlaySeAt("Sound/SE/Actors/ch_007_mr/se_ch007mr_skill_fire00_missile_shot", object->Position());
-    }
-  }
-
-  Ref<SceneObject> fxBullet;
-  std::string fxExplode;
 };
 
 class BulletHeliClient final : public ReplicaBullet<HeliState> {
@@ -435,8 +279,18 @@ const RegisteredSettings<SummonHeliData> summonHeliDataClass;
 const GangSkillKind<SpecialSkillSummonHeliServer, SpecialSkillSummonHeliClient> summonHeliKind(
     GangSkillType::SummonHeli, "summonHeli");
 const BulletKind<BulletHeliClient> heliKind(BulletType::Heli, "Bullet/HeliObjectClient");
-const BulletKind<BulletHeliMissileClient> missileKind(BulletType::HeliMissile, "Bullet/HeliMissileClient");
 
 }  // namespace
+
+Vec3 SummonHeliData::AttackSetting::Scatter(Vec3 point) const {
+  for (int axis = 0; axis < 3; ++axis) {
+    point[axis] += Random::Shared().Range(-attackRandomOffset[axis], attackRandomOffset[axis]);
+  }
+  return point;
+}
+
+const SummonHeliData& HeliDataOf(const Bullet& bullet) {
+  return RecordOf<SummonHeliData>(*bullet.Owner()->status.gangSkill);
+}
 
 }  // namespace Qel

@@ -116,6 +116,8 @@ class StateBattleTeamSurvival final : public StateBattleRule {
 
   // --- TeamSurvivalJoins.cpp ---
   std::optional<Packet::JoinRefusal> CheckNewPlayer(const Battle::UserData& user) const;
+  // Fills the team of a user who has come alone. Otherwise chance would decide whether two users are team mates.
+  void CompleteTeamWithBots();
   Place PlaceOf(int32_t index, const Battle::UserData& user) const;
   std::optional<RigidPose> TryGetPlayerSpawnPositionByTeamId(int32_t teamId, int64_t userId) const;
   std::optional<RigidPose> TryGetPlayerSpawnPositionByBusRoute(int32_t busRouteIndex) const;

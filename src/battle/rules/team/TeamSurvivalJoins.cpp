@@ -134,12 +134,7 @@ Task<> StateBattleTeamSurvival::OnEventJoinRequest(ConnectionId connection, Pack
   joiningConnections.insert(connection);
   const bool isAlone = LobbyTeamOf(user) == 0;
   const Task<Ref<PlayerServer>> adding = TakePlace(std::move(user));
-  // Bots complete a lone user's team at once. Otherwise chance would decide whether two users are team mates.
-  const int32_t teamSize = std::max(1, battle->stageData->playernum());
-  while (battle->regulation.isOnline && isAlone && joinedUserCount % teamSize != 0 &&
-         HasRoomForBot(GameManager::I()->reservedPlayerSessionsCount)) {
-    botCreations.push_back(CreateNextBotPlayer().EndWith(this));
-  }
+  if (battle->regulation.isOnline && isAlone) CompleteTeamWithBots();
   const Outcome<Ref<PlayerServer>> added = co_await Try(adding);
   joiningConnections.erase(connection);
   if (!added) {
@@ -151,6 +146,13 @@ Task<> StateBattleTeamSurvival::OnEventJoinRequest(ConnectionId connection, Pack
   player->Setup();
   player->status.AddGold(PlayerShared::GetPlayerInitialGold());
   server->Admit(connection, player);
+}
+
+void StateBattleTeamSurvival::CompleteTeamWithBots() {
+  const int32_t teamSize = std::max(1, battle->stageData->playernum());
+  while (joinedUserCount % teamSize != 0 && HasRoomForBot(GameManager::I()->reservedPlayerSessionsCount)) {
+    botCreations.push_back(CreateNextBotPlayer().EndWith(this));
+  }
 }
 
 std::optional<Packet::JoinRefusal> StateBattleTeamSurvival::CheckNewPlayer(const Battle::UserData& user) const {
