@@ -139,6 +139,8 @@ TEST_F(BotTest, ABotSparesItsUserAndLeavesThemFreshGold) {
   const BotSettings settings;
   const BotTargets targets(*bot, settings);
 
+  EXPECT_TRUE(targets.WouldHitTeammate(user - Vec3(5, 0, 0)));
+  EXPECT_FALSE(targets.WouldHitTeammate(user + Vec3(8, 0, 0)));
   EXPECT_TRUE(targets.WouldHitUser(user - Vec3(5, 0, 0), 0));
   EXPECT_FALSE(targets.WouldHitUser(user + Vec3(4, 0, 4), 0));
   EXPECT_TRUE(targets.WouldHitUser(user + Vec3(4, 0, 4), 7));

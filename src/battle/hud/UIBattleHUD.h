@@ -43,6 +43,7 @@ class UIBattleHUD final : public UiComponent, public IUIBattle {
   std::optional<AimView> View() const;
   // As of the last step. Null if there is none.
   const ReticleTarget* GetNearestReticleAttackTargetOrWall() const { return reticleTargets.Nearest(); }
+  Ref<AimTarget> GetReticleAttackTarget() const { return reticleTargets.AttackTarget(); }
   // That target's point, or else the point under the reticle that is `weaponReach` beyond the player.
   std::optional<Vec3> GetReticleLookAtPosition(float weaponReach) const;
   const AutoAim& GetAutoAim() const { return autoAim; }

@@ -40,7 +40,7 @@ std::optional<AimView> UIBattleHUD::View() const {
 }
 
 std::optional<Vec3> UIBattleHUD::GetReticleLookAtPosition(float weaponReach) const {
-  if (const ReticleTarget* nearest = reticleTargets.Nearest()) return nearest->position;
+  if (const ReticleTarget* nearest = GetNearestReticleAttackTargetOrWall()) return nearest->position;
   const std::optional<AimView> view = View();
   if (!view) return std::nullopt;
   return view->ray.At(view->cameraDistance + weaponReach);
@@ -65,8 +65,7 @@ void UIBattleHUD::StepAim() {
   SetReticleCandidates(true);
   StepSniperZoom();
 
-  const ReticleTarget* nearest = reticleTargets.Nearest();
-  const bool isLocked = nearest && nearest->aimTarget;
+  const bool isLocked = bool(GetReticleAttackTarget());
   const float beyondRange = isLocked            ? 0
                             : autoAim.Current() ? view->DistanceTo(*autoAim.Current()) - view->weapon.Range()
                                                 : view->MetresBeyondRange();

@@ -16,8 +16,7 @@ const UIBattleHUD* HudOf(const PlayerShared& player) {
 
 Ref<AimTarget> Target(const PlayerShared& player) {
   const UIBattleHUD* hud = HudOf(player);
-  const ReticleTarget* nearest = hud ? hud->GetNearestReticleAttackTargetOrWall() : nullptr;
-  return nearest ? nearest->aimTarget : nullptr;
+  return hud ? hud->GetReticleAttackTarget() : nullptr;
 }
 
 Ref<AimTarget> PreferredTarget(const PlayerShared& player) {

@@ -14,7 +14,7 @@ class PlayerShared;
 // all of these are empty.
 namespace Reticle {
 
-// The nearest target under the reticle, unless a wall is nearer.
+// The nearest target under the reticle, unless a wall is nearer, or a shot at it would hit a team mate.
 Ref<AimTarget> Target(const PlayerShared& player);
 // The target that the auto-aim holds, or else the one under the reticle.
 Ref<AimTarget> PreferredTarget(const PlayerShared& player);

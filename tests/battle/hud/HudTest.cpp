@@ -291,6 +291,26 @@ TEST_F(HudTest, ARivalWhomOnlyTheCameraSeesIsCoveredButNotOneWhoLooksOverAWall) 
   EXPECT_FALSE(isCovered()) << "his head can be hit";
 }
 
+TEST_F(HudTest, ATeamMateInTheLineOfFireHoldsIt) {
+  const Ref<PlayerServer> rival = AddRivalAt({0, 0, 9});
+  const Ref<PlayerServer> mate = AddRivalAt({-5, 0, 9});
+  TheBattle().battleClient->GetPlayer(mate->GetObjectId())->teamId = Local().teamId;
+  ReticleTargets targets;
+  const auto lookAt = [&](const PlayerServer& target) {
+    AimView view = *Viewer().uiBattleHud->View();
+    view.ray.direction = Normalized(target.GetAimTargetPosition() - view.ray.origin);
+    targets.Search(view);
+    return targets.AttackTarget();
+  };
+  EXPECT_EQ(ObjectIdOf(lookAt(*rival)), rival->GetObjectId());
+  EXPECT_FALSE(lookAt(*mate));
+  EXPECT_FALSE(targets.IsCovered());
+  mate->SetStartPosition(Local().GetOwnerPosition() + Vec3(0, 0, 5));
+  RunFor(1);
+  EXPECT_FALSE(lookAt(*rival));
+  EXPECT_TRUE(targets.IsCovered());
+}
+
 TEST_F(HudTest, TheReticleTellsHowFarARivalStandsBeyondTheRange) {
   const Ref<PlayerServer> rival = AddRivalAt({-5, 0, 12});
   const auto beyondRange = [&] {

@@ -55,6 +55,7 @@ void MatchTally::Watch(PlayerServer& player) {
     NoteFight(player);
     if (!attacker || attacker->IsEnemy()) return;
     NoteFight(*attacker);
+    NoteHitOnMate(player, *attacker, attack);
     // Some weapons' hits are marked as a gang action's, so both kinds count.
     ++counts[GangKey(attacker->userData, attack.Has(AttackAttr::GangSkill) ? "skillHits" : "hits")];
   });
@@ -65,6 +66,15 @@ void MatchTally::Watch(PlayerServer& player) {
       if (state == CardState::InUse && previous != state) ++uses;
     });
   }
+}
+
+void MatchTally::NoteHitOnMate(const PlayerServer& player, const PlayerServer& attacker, const AttackParam& attack) {
+  ++counts["hits"];
+  if (attacker.teamId != player.teamId) return;
+  ++counts[attack.Has(AttackAttr::GangSkill)    ? "mates.skillHits"
+           : attack.Has(AttackAttr::GangAction) ? "mates.actionHits"
+                                                : "mates.weaponHits"];
+  if (battle.battleClient->IsLocalPlayer(player.GetObjectId())) ++counts["user.hitBy.mate"];
 }
 
 void MatchTally::NoteFight(const PlayerServer& player) {
@@ -221,6 +231,12 @@ std::string MatchTally::Counts() const {
     all[GangKey(each.userData, "gold")] += result.highestGold;
     all[GangKey(each.userData, "actions")] += result.gangActionUsedCount;
     all[GangKey(each.userData, "skills")] += result.gangSkillUsedCount;
+  }
+  for (const Ref<PlayerServer>& player : battle.battleServer->players) {
+    if (player->IsEnemy() || !player->causeOfDying) continue;
+    const Ref<PlayerServer> killer = battle.battleServer->GetPlayer(player->causeOfDying->ownerObjectId);
+    ++all["knockOuts"];
+    all["mates.knockOuts"] += killer && killer != player && killer->teamId == player->teamId;
   }
   std::string lines;
   for (const auto& [name, count] : all) lines += fmt::format("count {} {}\n", name, count);

@@ -10,6 +10,7 @@
 namespace Qel {
 
 class PlayerServer;
+struct AttackParam;
 class StateBattle;
 
 // The figures of one match by which the content is tuned. It is made when all players are there.
@@ -34,6 +35,7 @@ class MatchTally : public Object {
   // Who comes for the great chest's gold, in the first seconds after it broke.
   void NoteJackpot();
   void NoteFight(const PlayerServer& player);
+  void NoteHitOnMate(const PlayerServer& player, const PlayerServer& attacker, const AttackParam& attack);
   // From a player's leaving the bus to the first hit that it gives or takes.
   float MedianSecondsToFight() const;
 

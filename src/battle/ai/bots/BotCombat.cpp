@@ -150,6 +150,13 @@ bool Bot::IsTargetAttackable() const {
   return target && targets.IsTargetInSight() && MayFight() && DistanceTo(target->GetOwnerPosition()) < GetWeaponRange();
 }
 
+// A shot that misses its target flies on.
+bool Bot::IsTeammateInLineOfFire() const {
+  const Ref<Weapon> weapon = player.status.CurrentWeapon();
+  if (!weapon || !player.botAimPosition) return false;
+  return targets.WouldHitTeammate(Position() + Normalized(*player.botAimPosition - Position()) * weapon->Range());
+}
+
 bool Bot::IsSafeToFireAt(const AimTarget& target) const {
   const Ref<Weapon> weapon = player.status.CurrentWeapon();
   const bool isThrown = weapon && weapon->Data().aimType == WeaponData::AimType::Throw;
@@ -162,7 +169,7 @@ bool Bot::IsSafeToCast() const {
 }
 
 bool Bot::IsReadyToFire() const {
-  return targets.SecondsOnTarget() >= botData.reactionTime && !targets.IsTeammateInLineOfFire() &&
+  return targets.SecondsOnTarget() >= botData.reactionTime && !IsTeammateInLineOfFire() &&
          IsSafeToFireAt(*targets.Target());
 }
 
@@ -189,7 +196,7 @@ void Bot::SetAttackState() {
   const Weapon& weapon = *player.status.CurrentWeapon();
   const Vec3 way = targets.Target()->GetOwnerPosition() - Position();
   attackedDirection = {};
-  if (Draws::Chance(botData.strafeRate) || targets.IsTeammateInLineOfFire()) {
+  if (Draws::Chance(botData.strafeRate) || IsTeammateInLineOfFire()) {
     // It also closes in on a target that is about to leave its range.
     const bool isFar = glm::length(way) > GetWeaponRange() * 0.6f;
     const Vec3 advance = Normalized(ProjectOnPlane(way, Axis::Up)) * (isFar ? 1.0f : 0.0f);

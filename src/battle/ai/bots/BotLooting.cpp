@@ -123,10 +123,19 @@ void Bot::UpdateTreasureUnlockState() {
   }
   if (targetTreasure->IsUnlocked()) return Enter(State::TreasureWait, Draws::Between(1.5f, 2));
 
+  if (IsTeammateInLineOfFire()) return StepAsideAtTreasure();
   // It lets go between the bursts, which is when some weapons fire.
   Stand();
   const bool isInPause = Repeat(randomActionTimer, botData.attackTimeSpan + PauseSeconds) <= PauseSeconds;
   isInPause || !IsSafeToFireAt(*targetTreasure) ? ReleaseAim() : HoldAim(Trigger::Pulled);
+}
+
+void Bot::StepAsideAtTreasure() {
+  constexpr float Room = 1;
+  const Vec3 way = ProjectOnPlane(targetTreasure->GetOwnerPosition() - Position(), Axis::Up);
+  const Vec3 side = Normalized(glm::cross(Axis::Up, way));
+  HoldAim(Trigger::Released);
+  Walk(IsWayFree(side, Room) ? side : -side);
 }
 
 void Bot::UpdateTreasureWaitState() {

@@ -16,9 +16,9 @@ constexpr float LookInterval = 0.2f;
 constexpr float GrudgeSeconds = 4;
 constexpr float AllAround = 360;
 
-// Whether the point is within a body's width of the line, seen from above.
+// Whether the point is within a step of the line, seen from above.
 bool IsInTheWay(const Vec3& point, const Vec3& from, const Vec3& to) {
-  constexpr float Clearance = 0.9f;
+  constexpr float Clearance = 1.2f;
   const Vec2 line = ToVector2XZ(to - from);
   const Vec2 offset = ToVector2XZ(point - from);
   const float along = glm::dot(offset, line) / std::max(SquaredLength(line), 0.01f);
@@ -159,13 +159,13 @@ Ref<AimTarget> BotTargets::GetFromTargetList() const {
   return found == targetList.end() ? nullptr : *found;
 }
 
-void BotTargets::LookAtTarget() {
-  isTargetInSight = target && CanSee(*target, AllAround);
-  isTeammateInLine =
-      isTargetInSight && std::ranges::any_of(player.battleServer->players, [this](const auto& other) {
-        return other->teamId == player.teamId && other != &player && !other->IsKnockOut() &&
-               IsInTheWay(other->GetOwnerPosition(), player.GetOwnerPosition(), target->GetOwnerPosition());
-      });
+void BotTargets::LookAtTarget() { isTargetInSight = target && CanSee(*target, AllAround); }
+
+bool BotTargets::WouldHitTeammate(const Vec3& place) const {
+  return std::ranges::any_of(player.battleServer->players, [&](const Ref<PlayerServer>& other) {
+    return other->teamId == player.teamId && other != &player && !other->IsKnockOut() &&
+           IsInTheWay(other->GetOwnerPosition(), player.GetOwnerPosition(), place);
+  });
 }
 
 bool BotTargets::WouldHitUser(const Vec3& place, float radius) const {

@@ -31,8 +31,9 @@ class BotTargets {
   // Empty if it has nobody to fight.
   Ref<AimTarget> Target() const;
   bool IsTargetInSight() const { return isTargetInSight; }
-  bool IsTeammateInLineOfFire() const { return isTeammateInLine; }
-  // Attacks hurt team mates too. Whether a user of the bot's team is in the line to a place, or within `radius` of it.
+  // Attacks hurt team mates too. Whether one is in the line to that place.
+  bool WouldHitTeammate(const Vec3& place) const;
+  // Whether a user of the bot's team is in that line, or within `radius` of the place.
   bool WouldHitUser(const Vec3& place, float radius) const;
   float SecondsOnTarget() const { return secondsOnTarget; }
 
@@ -62,7 +63,6 @@ class BotTargets {
   float lookTimer;
   float secondsOnTarget = 0;
   bool isTargetInSight = false;
-  bool isTeammateInLine = false;
 };
 
 }  // namespace Qel

@@ -43,6 +43,10 @@ AutoAim::Kind KindOf(const Ref<AimTarget>& target, const PlayerShared& viewer) {
   return Drone;
 }
 
+bool IsTeamMate(const Ref<AimTarget>& target, const PlayerShared& viewer) {
+  return KindOf(target, viewer) == AutoAim::Kind::TeamMate;
+}
+
 bool IsRival(const Ref<AimTarget>& target, const PlayerShared& viewer) {
   const AutoAim::Kind kind = KindOf(target, viewer);
   return kind == AutoAim::Kind::Player || kind == AutoAim::Kind::Enemy;
@@ -108,6 +112,18 @@ bool AimView::CameraSees(const Vec3& point) const {
   return std::ranges::all_of(hits, [](const RaycastHit& hit) { return IsPole(*hit.collider); });
 }
 
+bool AimView::IsTeamMateBefore(const Vec3& point) const {
+  constexpr float ShotRadius = 0.25f;
+  const Vec3 from = player.CenterPosition();
+  std::array<RaycastHit, 32> buffer;
+  const auto hits = Physics::SphereCastAll({from, Normalized(point - from)}, ShotRadius, glm::distance(from, point),
+                                           Bodies(), buffer);
+  return std::ranges::any_of(hits, [this](const RaycastHit& hit) {
+    const Ref<AimTarget> target = TargetOf(*hit.collider);
+    return target && IsTeamMate(target, player);
+  });
+}
+
 bool AimView::IsCovered(const Ref<TreasureChestClient>& chest) const {
   constexpr float Tolerance = 1.5f;
   if (!chest || !chest->IsValidAimTarget()) return false;
@@ -142,7 +158,7 @@ float AimView::MetresBeyondRange() const {
   float nearest = std::numeric_limits<float>::infinity();
   for (const Ref<Collider>& collider : Physics::OverlapBox(box, Bodies(), buffer)) {
     const Ref<AimTarget> target = TargetOf(*collider);
-    if (!target || KindOf(target, player) == AutoAim::Kind::TeamMate) continue;
+    if (!target || IsTeamMate(target, player)) continue;
     const Vec3 position = target->GetAimTargetPosition();
     const float distance = DistanceTo(*target);
     if (distance < nearest && IsAhead(*this, position) && CameraSees(position)) nearest = distance;
@@ -164,7 +180,7 @@ std::optional<ReticleTarget> FindRivalToThrowAt(const AimView& view, float radiu
 void ReticleTargets::Clear() {
   targets.clear();
   coveredDistance = std::numeric_limits<float>::infinity();
-  isCoveredTeamMate = false;
+  isCoveredTeamMate = isTeamMateInTheWay = false;
 }
 
 void ReticleTargets::Search(const AimView& view) {
@@ -175,6 +191,12 @@ void ReticleTargets::Search(const AimView& view) {
   } else if (aimType != AimType::Throw) {
     SearchAlongRay(view);
   }
+  const ReticleTarget* nearest = nullptr;
+  for (const ReticleTarget& target : targets) {
+    const bool isOpponent = target.aimTarget && !target.isTeamMate;
+    if (isOpponent && (!nearest || target.distance < nearest->distance)) nearest = &target;
+  }
+  isTeamMateInTheWay = nearest && view.IsTeamMateBefore(nearest->position);
 }
 
 void ReticleTargets::SearchAlongRay(const AimView& view) {
@@ -192,13 +214,13 @@ void ReticleTargets::SearchAlongRay(const AimView& view) {
       if (!point) {
         if (hit.distance < coveredDistance) {
           coveredDistance = hit.distance;
-          isCoveredTeamMate = KindOf(target, view.player) == AutoAim::Kind::TeamMate;
+          isCoveredTeamMate = IsTeamMate(target, view.player);
         }
         continue;
       }
       position = *point;
     }
-    targets.push_back({hit.collider, target, hit.distance, position});
+    targets.push_back({hit.collider, target, hit.distance, position, target && IsTeamMate(target, view.player)});
   }
 }
 
@@ -220,7 +242,8 @@ void ReticleTargets::SearchRegion(const AimView& view) {
     // A chest is large: its side may be within reach while its middle is not.
     const float distance = view.DistanceTo(*target);
     if (distance > view.weapon.Range() && !target.As<TreasureChestShared>()) continue;
-    if (view.Sees(target)) targets.push_back({collider, target, distance, target->GetAimTargetPosition()});
+    if (!view.Sees(target)) continue;
+    targets.push_back({collider, target, distance, target->GetAimTargetPosition(), IsTeamMate(target, view.player)});
   }
 }
 
@@ -228,7 +251,13 @@ const ReticleTarget* ReticleTargets::Nearest() const {
   return targets.empty() ? nullptr : &*std::ranges::min_element(targets, {}, &ReticleTarget::distance);
 }
 
+Ref<AimTarget> ReticleTargets::AttackTarget() const {
+  const ReticleTarget* nearest = Nearest();
+  return nearest && !nearest->isTeamMate && !isTeamMateInTheWay ? nearest->aimTarget : nullptr;
+}
+
 bool ReticleTargets::IsCovered() const {
+  if (isTeamMateInTheWay) return true;
   const ReticleTarget* nearest = Nearest();
   return !isCoveredTeamMate && coveredDistance < (nearest ? nearest->distance : std::numeric_limits<float>::infinity());
 }

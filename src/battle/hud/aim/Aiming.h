@@ -31,6 +31,8 @@ struct AimView {
   bool Sees(const Ref<AimTarget>& target) const;
   // Whether the camera sees that point. The player may not.
   bool CameraSees(const Vec3& point) const;
+  // Whether a shot at that point would hit a team mate on its way.
+  bool IsTeamMateBefore(const Vec3& point) const;
   // Whether the reticle lies on a chest or on the mark above it, and cover keeps the player from shooting at it.
   bool IsCovered(const Ref<TreasureChestClient>& chest) const;
   // Where to shoot at a target on which the reticle rests at `point`. Of someone behind a low wall, that part may be in
@@ -57,6 +59,7 @@ struct ReticleTarget {
   Ref<AimTarget> aimTarget;  // empty for a wall
   float distance = 0;
   Vec3 position;
+  bool isTeamMate = false;
 };
 
 // The nearest target of another team in sight, within the weapon's reach and that many metres of the reticle's line.
@@ -71,8 +74,10 @@ class ReticleTargets {
   // Null if there is none.
   const ReticleTarget* Nearest() const;
   const std::vector<ReticleTarget>& All() const { return targets; }
-  // Whether the reticle lies on a target that the camera sees, but cover keeps the player from shooting at it. A team
-  // mate does not count.
+  // The nearest one, unless it is a wall or a team mate, or a shot at it would hit a team mate. May be empty.
+  Ref<AimTarget> AttackTarget() const;
+  // Whether the reticle lies on a target that the camera sees, but cover or a team mate keeps the player from shooting
+  // at it. A team mate does not count as a target.
   bool IsCovered() const;
 
  private:
@@ -83,6 +88,7 @@ class ReticleTargets {
   // To the nearest target that the player doesn't see.
   float coveredDistance = std::numeric_limits<float>::infinity();
   bool isCoveredTeamMate = false;
+  bool isTeamMateInTheWay = false;
   std::array<RaycastHit, 128> hitBuffer;
   std::array<Ref<Collider>, 128> colliderBuffer;
 };
