@@ -65,7 +65,7 @@ def marvelous_hot():
         ORANGE, node("Fire", fire, scale=[1, 1, flame.LENGTH]), embers, fades=True,
         FxFlameThrowerHolder={"mainRenderer": "Fire", "subParticle": "Embers"}))
     yield from with_statuses("fx_ch_nt_00", "fx_nt_flame_impact", timed(
-        0.6, ORANGE, particles("Flames", "Flame", 2, shape=sphere(0.5), size=[0.7, 1.1], lifetime=0.5, force=[0, 6, 0], sizeOverLife=SWELL)))
+        0.6, ORANGE, particles("Flames", "Flame", 2, shape=sphere(0.6), size=[0.3, 0.5], lifetime=0.4, force=[0, 6, 0], sizeOverLife=SWELL)))
     yield "fx_nt_melee", jab(ORANGE, marks("Flame", 8, [0.4, 0.65], rotation=[-20, 20], force=[0, 6, 0]))
     yield "fx_nt_charge", lasting(ORANGE, flames("Flames", 30, cone(5, 0.55), [0.4, 0.7], [1.5, 3], 0.4, at=[0, -0.7, 0]))
     yield "fx_nt_ga_nozzle", lasting(

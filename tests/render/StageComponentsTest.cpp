@@ -154,6 +154,14 @@ TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparen
   RunFrames(60);
   EXPECT_FALSE(isTransparent(*tree)) << "the player stands in it";
 
+  const Ref<SceneObject> container = Instantiate(cube->Root(), {1.6f, 1, 4}, {});
+  container->SetLocalScale({2.4f, 4, 3});
+  RunFrames(2);
+  EXPECT_TRUE(isTransparent(*container)) << "it hides the right half of the street";
+  container->SetPosition({3, 1, 4});
+  RunFrames(60);
+  EXPECT_FALSE(isTransparent(*container));
+
   const Ref<SceneObject> dome = Instantiate(cube->Root(), {0, 0, 8}, {});
   dome->SetLocalScale(Vec3(6));
   dome->Get<MeshRenderer>()->materials = {BuiltinAssets::I()->LoadNow<Material>("Effects/Dome.mat")};

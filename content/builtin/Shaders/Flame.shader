@@ -19,6 +19,7 @@ flat varying vec3 vTint;
 #vertex
 const float RepeatsPerMetre = 0.15;
 const float Flutter = 0.09;
+const float AlongTheFlame = 0.8;  // burns more of what is seen edge-on: whoever looks along a flame must see the target
 
 // In metres a second.
 vec2 Flow(vec4 tiling, float speed) {
@@ -30,7 +31,9 @@ void main() {
   float wave = sin(metres * 2.6 - _Time.x * 31.0 + aUv.y * 12.6);
   vec3 world = WorldPosition() + WorldNormal() * (Flutter * wave * min(metres, 3.0));
   vPatterns = vec4(Flow(_MainTex_ST, 19.0), Flow(_DissolveTex_ST, 15.0));
-  vHeatAndBurnt = vec2(aColor.r, 1.0 - aColor.a + 1.2 * (1.0 - _Color.a));
+  float facing = abs(dot(WorldNormal(), normalize(_CameraPosition - world)));
+  float burntAtEdge = AlongTheFlame * (1.0 - smoothstep(0.3, 0.8, facing));
+  vHeatAndBurnt = vec2(aColor.r, 1.0 - aColor.a + 1.2 * (1.0 - _Color.a) + burntAtEdge);
   vTint = _TintColor.rgb;
   gl_Position = ClipPosition(world);
 }

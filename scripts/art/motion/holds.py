@@ -46,9 +46,10 @@ def _pistol():
 
 
 def _rifle():
-    aim = FRONT_LEG["Left"].but(chest=(8, 26, 0), head=(-4, -36, -10), **both_hands((0.2, 1.08, 0.2)))
-    kicked = aim.but(chest=(1, 31, 0), head=(0, -39, -10), **both_hands((0.205, 1.1, 0.13), (-7, 0, 0)))
-    fire = keyed((0, aim), (0.02, aim), (0.05, kicked), (0.16, aim.but(**both_hands((0.2, 1.075, 0.21), (1, 0, 0)))),
+    # So far to the right that its holder sees it past the figure's head.
+    aim = FRONT_LEG["Left"].but(chest=(8, 26, 0), head=(-4, -36, -10), **both_hands((0.33, 1.08, 0.2)))
+    kicked = aim.but(chest=(1, 31, 0), head=(0, -39, -10), **both_hands((0.335, 1.1, 0.13), (-7, 0, 0)))
+    fire = keyed((0, aim), (0.02, aim), (0.05, kicked), (0.16, aim.but(**both_hands((0.33, 1.075, 0.21), (1, 0, 0)))),
                  (0.3, aim), frame_rate=60, events=FIRING)
 
     def tilted(left, pitch=-32):

@@ -7,6 +7,7 @@
 #include "engine/frame/Time.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/SkinnedMeshRenderer.h"
 #include "engine/scene/Search.h"
 
 namespace Qel {
@@ -38,6 +39,13 @@ bool HidesLegs(const Bounds& box, const Vec3& eye, const Vec3& knees) {
   return Touches(box, eye, knees) && !box.Contains({knees.x, box.center.y, knees.z});
 }
 
+// Whether a thing as high as a container covers the ground on the way to that point, so that it hides what lies beyond.
+bool HidesBeside(const Bounds& box, const Vec3& eye, const Vec3& point) {
+  constexpr float LeastHeight = 0.5f, MostGap = 1;
+  if (box.Max().y < point.y + LeastHeight || box.Min().y > eye.y + MostGap) return false;
+  return Touches(box, {eye.x, box.center.y, eye.z}, {point.x, box.center.y, point.z});
+}
+
 std::optional<Color> TintOf(const Renderer& renderer) {
   return renderer.properties.Find(ColorId) ? std::optional(renderer.properties.GetColor(ColorId)) : std::nullopt;
 }
@@ -56,12 +64,14 @@ bool CanFade(const Renderer& renderer) {
   });
 }
 
-// What lies flat on the ground hides nobody.
-bool IsUprightEffect(const Renderer& renderer) {
+// What lies flat on the ground hides nobody, and a flame thrower's flame, a skinned mesh, is thin for who looks along
+// it.
+bool CanHideOthers(const Renderer& renderer) {
   const Material* material = renderer.MaterialAt(0);
   if (!material || material->Queue() != RenderQueue::Transparent || !material->HasProperty(ColorId)) return false;
   const auto* particles = dynamic_cast<const ParticleRenderer*>(&renderer);
-  return !IsComic(*material) && !(particles && particles->facing == ParticleFacing::Ground);
+  const bool isFlat = particles && particles->facing == ParticleFacing::Ground;
+  return !IsComic(*material) && !isFlat && !dynamic_cast<const SkinnedMeshRenderer*>(&renderer);
 }
 
 bool Surrounds(const Bounds& box, const Vec3& point, float leastRadius) {
@@ -83,6 +93,8 @@ void SeeThrough::Fields(FieldVisitor& f) {
   f("kneeHeight", kneeHeight);
   f("nearDistance", nearDistance);
   f("subjectDistance", subjectDistance);
+  f("sideRoom", sideRoom);
+  f("leastSideRadius", leastSideRadius);
   f("effectAlpha", effectAlpha);
   f("effectRadius", effectRadius);
 }
@@ -128,20 +140,24 @@ void SeeThrough::FindObstacles(const Vec3& eye, const Vec3& goal) {
   const Vec3 way = goal - eye;
   const float length = std::max(glm::length(way), 0.01f);
   const Vec3 end = eye + way * std::max(1 - clearance / length, 0.0f);
+  const Vec3 aside = Normalized(glm::cross(Axis::Up, way)) * sideRoom;
   const Vec3 knees = subject->Position() + Axis::Up * kneeHeight;
   ForEachEnabled<MeshRenderer>([&](MeshRenderer& renderer) {
     if (!renderer.IsVisible()) return;
     const Sphere sphere = renderer.WorldSphere();
     if (sphere.radius > maxRadius || glm::distance(sphere.center, eye) > length + sphere.radius) return;
     const Bounds box = renderer.WorldBounds();
-    if (!Touches(box, eye, end) && !HidesLegs(box, eye, knees) && box.DistanceTo(eye) >= nearDistance) return;
+    const bool hidesASide =
+        sphere.radius > leastSideRadius && (HidesBeside(box, eye, end + aside) || HidesBeside(box, eye, end - aside));
+    if (!Touches(box, eye, end) && !HidesLegs(box, eye, knees) && !hidesASide && box.DistanceTo(eye) >= nearDistance)
+      return;
     if (length < subjectDistance || !renderer.object->IsBelow(*subject)) Cover(renderer);
   });
 }
 
 void SeeThrough::FindEffectsAround(const Vec3& point) {
   ForEachEnabled<Renderer>([&](Renderer& renderer) {
-    if (!renderer.IsVisible() || !IsUprightEffect(renderer)) return;
+    if (!renderer.IsVisible() || !CanHideOthers(renderer)) return;
     if (!Surrounds(renderer.WorldBounds(), point, effectRadius) || IsCovered(renderer)) return;
     Lay(renderer, effectAlpha);
     // A burst would be over before it has faded, and of what flickers nobody sees the step.

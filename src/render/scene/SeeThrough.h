@@ -55,6 +55,8 @@ class SeeThrough : public Component {
   float kneeHeight = 0.4f;       // metres above the subject's feet: what hides these, as a bin does, fades too
   float nearDistance = 1;        // what is this close to the camera fades wherever it stands
   float subjectDistance = 1.5f;  // between the camera and the followed point, for the subject to fade
+  float sideRoom = 0.9f;         // metres to each side of the subject that stay in sight past a container,
+  float leastSideRadius = 2;     // or anything else that is at least this large
   float effectAlpha = 0.35f;     // of an effect that surrounds the subject,
   float effectRadius = 1.5f;     // if it is at least this large
 

@@ -14,7 +14,7 @@ STANDING = Pose(hips=(0, -0.1, -0.02), pelvis=(6, 0, 0), chest=(14, 0, 0), head=
 
 def levelled(back=0.0, pitch=0):
     return holds.PISTOL.aim.but(chest=(8 - back * 90, -20, 0), head=(-8, 32, 0), left_arm=Swing(10, 44, 85, 30),
-                                right_arm=Reach((0.24, 1.06, 0.5 - back), (pitch, 0, 0)))
+                                right_arm=Reach((0.42, 1.06, 0.44 - back), (pitch, 0, 0)))
 
 
 def venting(height):
