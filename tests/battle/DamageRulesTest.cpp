@@ -51,7 +51,7 @@ TEST(DamageRules, SplittingNeitherMakesNorLosesGold) {
   Random random(1);
   for (const int32_t total : {1, 7, 100, 12345}) {
     for (const int32_t count : {0, 1, 3, 50}) {
-      const std::vector<int32_t> pieces = SplitGold(total, count, 0.9f, random);
+      const RecycledVector<int32_t> pieces = SplitGold(total, count, 0.9f, random);
       EXPECT_EQ(std::accumulate(pieces.begin(), pieces.end(), 0), total);
       EXPECT_GE(std::ranges::min(pieces), 0);
     }

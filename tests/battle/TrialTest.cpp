@@ -7,10 +7,12 @@
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/protocol/Messages.h"
+#include "battle/settings/BattleParamSettings.h"
 #include "battle/weapons/Weapon.h"
 #include "engine/assets/BuiltinAssets.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/Template.h"
+#include "render/effects/InOutEffect.h"
 #include "tests/game/BattleTest.h"
 
 namespace Qel {
@@ -115,6 +117,28 @@ TEST_F(TrialTest, AKnockedOutPlayerDropsAllItsGoldAndCountsForTheShooter) {
   EXPECT_EQ(Server().result.killNum, 1);
   EXPECT_GE(Server().result.enemyDroppedGold, 12345);  // more, if it has picked some up again
   EXPECT_TRUE(TheBattle().battleClient->GetPlayer(victim->GetObjectId())->IsKnockOut());
+}
+
+TEST_F(TrialTest, APileOfGoldIsShownUntilItIsTakenAndItsEffectIsUsedAgain) {
+  StartTrial();
+  const Vec3 start = Local().GetOwnerPosition();
+  const Vec3 aside = start + Vec3(BattleParams().common.goldPickDistance + 2, 0.5f, 0);
+  int32_t pile = 0;
+  const auto shownEffect = [&pile] {
+    return TheBattle().battleClient->GetObject<ItemClient>(pile)->object->GetInChildren<InOutEffect>();
+  };
+  const auto dropPile = [&] {
+    pile = TheBattle().battleServer->AddItem({.value = 100, .placement = {aside, {}}})->GetObjectId();
+    RunFor(0.5f);
+    return shownEffect();
+  };
+
+  const Ref<InOutEffect> first = dropPile();
+  ASSERT_TRUE(first);
+  Place(aside);
+  EXPECT_TRUE(RunUntil([&] { return !shownEffect(); }, 5));
+  Place(start);
+  EXPECT_EQ(dropPile(), first);
 }
 
 TEST_F(TrialTest, BothRolesListThePlayers) {

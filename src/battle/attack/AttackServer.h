@@ -101,8 +101,8 @@ class AttackServer : public Component {
   float angle = 360;
   bool hitProcessed = false;
   uint32_t useCount = 0;
-  std::vector<Touch> touches;
-  std::vector<HitInfo> hits;
+  RecycledVector<Touch> touches;
+  RecycledVector<HitInfo> hits;
 };
 
 }  // namespace Qel

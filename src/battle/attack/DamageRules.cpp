@@ -43,8 +43,8 @@ Loss LifeLost(int32_t finalPower, float hp, int32_t maxHp, float damageStopPoint
   return {std::min(finalPower, life), false};
 }
 
-std::vector<int32_t> SplitGold(int32_t total, int32_t count, float randomWidth, Random& random) {
-  std::vector<int32_t> values(std::max(count, 1));
+RecycledVector<int32_t> SplitGold(int32_t total, int32_t count, float randomWidth, Random& random) {
+  RecycledVector<int32_t> values(std::max(count, 1));
   const float mean = float(total / int32_t(values.size()));
   int32_t left = total;
   for (int32_t& value : values) {

@@ -1,8 +1,7 @@
 #pragma once
 
-#include <vector>
-
 #include "battle/settings/ActionSettings.h"
+#include "engine/base/Recycled.h"
 
 namespace Qel {
 
@@ -31,7 +30,7 @@ struct Loss {
 Loss LifeLost(int32_t finalPower, float hp, int32_t maxHp, float damageStopPoint);
 
 // `count` values that differ from the mean by the share `randomWidth`, and add up to `total`. Some may be 0.
-std::vector<int32_t> SplitGold(int32_t total, int32_t count, float randomWidth, Random& random);
+RecycledVector<int32_t> SplitGold(int32_t total, int32_t count, float randomWidth, Random& random);
 
 }  // namespace DamageRules
 }  // namespace Qel

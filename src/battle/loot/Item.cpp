@@ -174,6 +174,7 @@ void ItemClient::Enter(State next) {
   state = next;
   timer = 0;
   if (isPlaced) object->SetPose(syncPosition, syncRotation);
+  if (!IsActive()) HidePile();
   object->SetActive(IsActive());
   if (!IsActive()) return;
   // One that is thrown falls on until it lies.
@@ -184,16 +185,22 @@ void ItemClient::Enter(State next) {
 
 void ItemClient::ShowPile() {
   const int tier = TierOf(goldValue);
-  if (std::exchange(fxTier, tier) == tier) return;
-  Destroy(fxObject);
+  if (fxTier == tier) return;
+  HidePile();
+  fxTier = tier;
   if (tier == 0) return;
   const bool isPlain = !AccountManager::I()->config.IsEnableQualityLevel(2);
   fxObject = EffectManager::I()->CreateEffect(
       {.path = fmt::format("Fx/battle_common/fx_gold_0{}{}", tier, isPlain ? "_low" : ""),
        .position = object->Position(),
        .rotation = object->Rotation(),
-       .parent = object,
-       .selfManage = true});
+       .parent = object});
+}
+
+// Gives the effect back to its pool.
+void ItemClient::HidePile() {
+  if (const Ref<SceneObject> pile = std::exchange(fxObject, nullptr)) pile->SetActive(false);
+  fxTier = 0;
 }
 
 void ItemClient::FrameStep() {

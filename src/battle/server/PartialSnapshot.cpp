@@ -50,6 +50,7 @@ bool IsGivenAway(const Packet::PlayerSync& player) {
 
 template <class Record, class Test>
 void CopyIf(const Packet::List<Packet::Shared<Record>>& from, Packet::List<Packet::Shared<Record>>& to, Test isSeen) {
+  to.reserve(from.size());
   for (const Packet::Shared<Record>& record : from) {
     if (isSeen(*record)) to.push_back(record);
   }

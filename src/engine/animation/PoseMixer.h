@@ -73,7 +73,8 @@ class PoseMixer {
   std::vector<std::shared_ptr<Switch>> switches;
   std::map<PropertyKey, size_t> channelIndexes;
   std::map<PropertyKey, size_t> switchIndexes;
-  std::map<std::pair<const AnimationClip*, const Mask*>, BoundClip> boundClips;
+  using ClipKey = std::pair<const AnimationClip*, const Mask*>;
+  std::map<ClipKey, BoundClip, std::less<>, RecyclingAllocator<std::pair<const ClipKey, BoundClip>>> boundClips;
   uint64_t evaluations = 0;
 };
 

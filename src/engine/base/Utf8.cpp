@@ -38,6 +38,15 @@ size_t FittingLength(std::string_view text, Sequence sequence) {
 
 }  // namespace
 
+bool IsValid(std::string_view text) {
+  while (!text.empty()) {
+    const Sequence sequence = SequenceOf(text.front());
+    if (sequence.length == 0 || FittingLength(text, sequence) != sequence.length) return false;
+    text.remove_prefix(sequence.length);
+  }
+  return true;
+}
+
 std::string Repaired(std::string_view text) {
   std::string repaired;
   repaired.reserve(text.size());

@@ -47,7 +47,9 @@ ColliderShape CapsuleCollider::ScaledShape(const Vec3& scale) const {
 ColliderShape ConeCollider::ScaledShape(const Vec3& scale) const {
   constexpr int Sides = 24;
   const Vec3 base = LocalAxis(0) * Height() / 2.0f;
-  HullShape hull{{-base * scale}};
+  HullShape hull;
+  hull.points.reserve(Sides + 1);
+  hull.points.push_back(-base * scale);
   for (int side = 0; side < Sides; ++side) {
     const float angle = 2 * Pi * side / Sides;
     hull.points.push_back((base + (LocalAxis(1) * std::cos(angle) + LocalAxis(2) * std::sin(angle)) * Radius()) *

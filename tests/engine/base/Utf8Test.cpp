@@ -13,7 +13,10 @@ TEST(Utf8, RepairsWhatIsMalformedAndNothingElse) {
       {"\xED\xA0\x80", "\uFFFD\uFFFD\uFFFD"},            // a surrogate
       {"\xF4\x90\x80\x80", "\uFFFD\uFFFD\uFFFD\uFFFD"},  // beyond the last code point
   };
-  for (const auto& [text, repaired] : cases) EXPECT_EQ(Utf8::Repaired(text), repaired);
+  for (const auto& [text, repaired] : cases) {
+    EXPECT_EQ(Utf8::Repaired(text), repaired);
+    EXPECT_EQ(Utf8::IsValid(text), text == repaired);
+  }
 }
 
 }  // namespace Qel

@@ -19,7 +19,8 @@ std::string BitReader::ReadString() {
   if (length > BitsLeft() / 8) ThrowCutShort();
   std::string text(length, '\0');
   for (char& byte : text) byte = static_cast<char>(ReadBits(8));
-  return Utf8::Repaired(text);
+  if (!Utf8::IsValid(text)) text = Utf8::Repaired(text);
+  return text;
 }
 
 void BitReader::ReadRest(BitRun& run) {

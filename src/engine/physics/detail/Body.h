@@ -7,7 +7,7 @@ namespace Qel::Detail {
 
 // The physics world's record of an enabled Rigidbody, which owns it. Between steps, the Rigidbody's fields and the pose
 // here are authoritative; they are copied to Bullet's body before each step and read back after it.
-class Body {
+class Body : public RecycledObject {
  public:
   Body(Rigidbody& rigidbody, PhysicsWorld& world);
   ~Body();

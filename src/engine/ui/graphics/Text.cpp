@@ -64,7 +64,7 @@ void Text::OnFieldAnimated() {
 std::string Text::PlainText() const { return Unicode::Encode(Shaped().Characters()); }
 
 ShapedText Text::ShapeOf(std::string_view source) const {
-  if (Utf8::Repaired(source) != source && !std::exchange(wasMalformed, true)) {
+  if (!Utf8::IsValid(source) && !std::exchange(wasMalformed, true)) {
     Log::Warning("{} was given a text that is no UTF-8", Describe());
   }
   const std::u32string characters = Unicode::Decode(source);
