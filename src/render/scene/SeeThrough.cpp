@@ -156,8 +156,11 @@ void SeeThrough::FindObstacles(const Vec3& eye, const Vec3& goal) {
 }
 
 void SeeThrough::FindEffectsAround(const Vec3& point) {
+  constexpr float FarthestMiddle = 12;  // metres; no field is larger
   ForEachEnabled<Renderer>([&](Renderer& renderer) {
-    if (!renderer.IsVisible() || !CanHideOthers(renderer)) return;
+    // The bounds of particles take time, so most are ruled out by their place.
+    if (!renderer.IsVisible() || glm::distance(renderer.object->Position(), point) > FarthestMiddle) return;
+    if (!CanHideOthers(renderer)) return;
     if (!Surrounds(renderer.WorldBounds(), point, effectRadius) || IsCovered(renderer)) return;
     Lay(renderer, effectAlpha);
     // A burst would be over before it has faded, and of what flickers nobody sees the step.

@@ -11,13 +11,15 @@ from ..kit import IN_RIGHT_HAND, Kit, Mount, during, with_events
 STANDING = STAND.but(hips=(0.03, -0.05, 0.03), pelvis=(-5, -14, 4), chest=(-6, -4, -6), head=(-4, 22, 8),
                      left_foot=Foot(-0.2, -0.1, yaw=-34), right_foot=Foot(0.2, 0.12, yaw=10),
                      left_arm=blade((-0.3, 1.2, 0.16), (-0.15, 0.5, -0.85), -1))
-AIMING = holds.PISTOL.aim.but(left_arm=STANDING.left_arm)
+AIMED = (0.4, 1.12, 0.5)  # beside the brim of his hat, which would hide the gun from his own view
+AIMING = holds.PISTOL.aim.but(left_arm=STANDING.left_arm, right_arm=Reach(AIMED, (0, 0, 0)))
 
 
 def shooting(roll, report="{se}aim_fire01", **changes):
     """A shot, with the gun rolled over by so many degrees."""
-    pose = AIMING.but(right_arm=Reach((0.16, 1.18, 0.585), (0, 0, roll)), **changes)
-    return keyed((0, pose), (0.02, pose), (0.06, pose.but(right_arm=Reach((0.17, 1.24, 0.48), (-24, 0, roll)))), (0.18, pose), (0.3, pose),
+    pose = AIMING.but(right_arm=Reach(AIMED, (0, 0, roll)), **changes)
+    kicked = pose.but(right_arm=Reach((0.41, 1.18, 0.4), (-24, 0, roll)))
+    return keyed((0, pose), (0.02, pose), (0.06, kicked), (0.18, pose), (0.3, pose),
                  frame_rate=60, events=[*holds.FIRING[:-1], sound(0.016, report)])
 
 
