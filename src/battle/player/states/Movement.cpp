@@ -143,9 +143,10 @@ void PlayerState::SyncTransform(const SyncTarget& target, Sync sync) {
   Vec3 next = Lerp(present, target.position, target.positionRate);
 
   const float rise = target.position.y - present.y;
-  const bool followsHeight = rise * owner.motion.gravity >= 0 || owner.motion.isLand || std::abs(rise) > MaxHeightError;
-  next.y =
-      sync != Sync::WithoutHeight && followsHeight ? Lerp(present.y, target.position.y, target.heightRate) : present.y;
+  const bool movesThatWay = rise * owner.motion.gravity >= 0 || owner.motion.isLand;
+  // The pull sets in gently. With a hard limit, a body that moves away would be thrown back every other frame.
+  const float pull = movesThatWay ? 1 : Clamp01(std::abs(rise) - MaxHeightError);
+  next.y = sync == Sync::WithoutHeight ? present.y : Lerp(present.y, target.position.y, target.heightRate * pull);
   owner.rigidbody->CorrectPosition(next);
 
   if (sync == Sync::PositionOnly) return;
