@@ -269,7 +269,7 @@ Vec3 Bot::GetAttackRandomOffset(const Ref<AimTarget>& target) const {
 
 // Who waits for the rifle's charge aims with care meanwhile.
 float Bot::ScopeRate() const {
-  constexpr float Steadied = 0.75f;
+  constexpr float Steadied = 0.65f;
   const Ref<Weapon> weapon = player.status.CurrentWeapon();
   return weapon && weapon->Data().aimType == WeaponData::AimType::SniperRifle ? Steadied : 1;
 }
