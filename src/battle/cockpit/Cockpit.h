@@ -113,6 +113,9 @@ class Cockpit : public Component {
   void OnBusDeparted(BusrunController& run);
   void OnBusLeft();
 
+  // The viewed player aims at another player, or was just hit.
+  bool IsInFight() const;
+
   // --- The viewed player's knock-out (CockpitDeath.cpp) ---
 
   // Empty if nothing is known of the attack, or no player has made it.
@@ -264,8 +267,6 @@ class Cockpit : public Component {
   Task<> OpenConfig();
   // Keeps the picture to the viewed player for as long as the camera of their close-up exists.
   Task<> ShowCloseUp(Ref<SceneObject> closeUp);
-  // The viewed player aims at another player, or was just hit.
-  bool IsInFight() const;
   void OnPlayerHurt(const PlayerShared& victim, const AttackParam& attack) const;
   Ref<UIFloatWidget> AddEnemyStatus(AimTarget& enemy, float height);
   bool HasFloatUI(const AimTarget& target) const;

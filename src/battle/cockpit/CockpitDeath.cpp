@@ -7,6 +7,7 @@
 #include "battle/hud/audience/UIBattleViewModeCount.h"
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/roles/PlayerClient.h"
+#include "battle/result/Ranking.h"
 #include "battle/session/StateBattle.h"
 #include "core/helpers/Vectors.h"
 #include "engine/rig/FollowTransform.h"
@@ -33,8 +34,16 @@ std::string CauseOfDeathText(const BattleClient& client, const PlayerShared& vic
       victim.causeOfDying ? client.GetObject<AimTarget>(victim.causeOfDying->ownerObjectId) : nullptr;
   if (!killer) return TextOf(TextType::TextUIBattle, KeyHash("DEATH_UNKNOWN"));
   if (killer->GetObjectId() == victim.GetObjectId()) return TextOf(TextType::TextUIBattle, KeyHash("DEATH_BY_SELF"));
-  return FormatText(TextType::TextUIBattle, KeyHash("DEATH_BY_PLAYER"),
-                    std::array{FormatArgument(killer->GetOwnerName())});
+  const int32_t key = killer->TeamId() == victim.teamId ? KeyHash("DEATH_BY_MEMBER") : KeyHash("DEATH_BY_PLAYER");
+  return FormatText(TextType::TextUIBattle, key, std::array{FormatArgument(killer->GetOwnerName())});
+}
+
+// Before the end only this is certain of the place: others may still fall, and may have held more.
+std::string PlaceOutlookText(const PlayerShared& victim) {
+  const bool hasPlace = Ranking::HasReachedRankInValue(victim);
+  return FormatText(TextType::TextUIBattle, hasPlace ? KeyHash("DEATH_PLACE_OPEN") : KeyHash("DEATH_NO_PLACE"),
+                    std::array{FormatArgument(hasPlace ? victim.result.maxGetGold
+                                                       : Ranking::GetPlayerRankInValue(victim.userData.battleRankId))});
 }
 
 }  // namespace
@@ -47,10 +56,14 @@ Ref<PlayerClient> Cockpit::GetKiller() const {
 Ref<PlayerClient> Cockpit::PlayCauseOfDeath() const {
   const std::string cause = CauseOfDeathText(*battle->battleClient, *targetPlayer);
   if (uiBattleAnnounce) {
+    // It doesn't wait for the knock-outs that are told just now.
+    uiBattleAnnounce->Clear(UIBattleAnnounce::Type::CauseOfDeath);
     uiBattleAnnounce->Play(UIBattleAnnounce::Type::CauseOfDeath, UIBattleAnnounce::Attr::None, cause,
                            "Sound/VOICE/Battle/vo_gc002_game_annihilated_01");
   }
-  if (!IsAudience() && uiBattleViewModeCount) uiBattleViewModeCount->ReadyToPlay(cause);
+  const bool hasPlaces = battle->rule && battle->rule->TeamProgress() != TeamSurvivalProgress::Invalid;
+  const std::string outlook = hasPlaces ? PlaceOutlookText(*targetPlayer) : "";
+  if (!IsAudience() && uiBattleViewModeCount) uiBattleViewModeCount->ReadyToPlay(cause, outlook);
   return GetKiller();
 }
 

@@ -3,6 +3,7 @@
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/CameraEffect.h"
 #include "battle/cockpit/Cockpit.h"
+#include "battle/hud/deck/UIBattleDeck.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/session/StateBattle.h"
@@ -60,6 +61,7 @@ void Cockpit::OnChangedPlayerWeapon() {
 
 void Cockpit::OnPlayerDamage(PlayerShared& damager, const AttackParam* attack) {
   if (attack) lastHurtTime = Time::Now();
+  if (attack && attack->Has(AttackAttr::GangSkillPowerStealDamager) && uiBattleDeck) uiBattleDeck->ShowStolenCharge();
   ShowDamageDirection(damager, attack);
   if (cameraEffect) cameraEffect->RequestDamage(attack ? attack->effectType : DamageEffectType::Default);
 }

@@ -1,6 +1,7 @@
 #include "battle/hud/UIBattleAnnounce.h"
 
 #include <ranges>
+#include <set>
 
 #include "audio/SoundManager.h"
 #include "audio/SoundSettings.h"
@@ -12,6 +13,7 @@
 #include "core/helpers/Numbers.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
+#include "engine/object/Service.h"
 #include "engine/ui/graphics/Text.h"
 #include "online/masterdata/texts/Texts.h"
 #include "ui/framework/manager/UIManager.h"
@@ -41,6 +43,11 @@ struct AnnounceLivingGangNum {
 constexpr AnnounceLivingGangNum AnnounceLivingGangNums[] = {
     {1, "vo_gc007_survivors_1team_02"}, {2, "vo_gc007_survivors_2team_01"},   {3, "vo_gc007_survivors_3team_01"},
     {5, "vo_gc007_survivors_5team_01"}, {10, "vo_gc007_survivors_10team_01"},
+};
+
+// What the game caller has explained since the game was started.
+struct ExplainedTexts : Service<ExplainedTexts> {
+  std::set<int32_t> keys;
 };
 
 std::string Voice(std::string_view name) { return fmt::format("Sound/VOICE/Battle/{}", name); }
@@ -76,6 +83,12 @@ void UIBattleAnnounce::Play(Type type, Attr attr, std::string text, float durati
   LaneOf(type).messages.push_back({std::move(text), attr, duration, std::move(voice)});
 }
 
+void UIBattleAnnounce::Explain(int32_t textKey) {
+  constexpr float ReadingSeconds = 4;
+  if (!ExplainedTexts::I()->keys.insert(textKey).second) return;
+  Play(Type::LiveGang, Attr::None, TextOf(TextType::TextUIBattle, textKey), ReadingSeconds, {});
+}
+
 void UIBattleAnnounce::SetEnableAnnounce(Type type, bool enable, UI::DisableFlag reason) {
   Lane& lane = LaneOf(type);
   if (!Allow(lane.disableFlag, enable, reason)) lane.root->SetActive(false);
@@ -88,7 +101,10 @@ void UIBattleAnnounce::PlayTeamMemberDeath(const PlayerShared& victim) {
   const Ref<AimTarget> attacker = owner.As<AimTarget>();
   const std::array names{FormatArgument(victim.userData.name),
                          FormatArgument(attacker ? attacker->GetOwnerName() : "")};
-  const int32_t key = attacker ? KeyHash("DEATH_OF_MEMBER") : KeyHash("DEATH_OF_MEMBER_UNKNOWN");
+  const Ref<PlayerShared> player = owner.As<PlayerShared>();
+  const int32_t key = !attacker                                   ? KeyHash("DEATH_OF_MEMBER_UNKNOWN")
+                      : player && player->IsCockpitTargetPlayer() ? KeyHash("DEATH_OF_MEMBER_BY_VIEWER")
+                                                                  : KeyHash("DEATH_OF_MEMBER");
   Play(Type::CauseOfDeath, Attr::None, FormatText(TextType::TextUIBattle, key, names));
 }
 

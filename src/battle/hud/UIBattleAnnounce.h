@@ -30,6 +30,9 @@ class UIBattleAnnounce final : public Component, public IUIBattle {
   void Play(Type type, Attr attr, std::string text, std::string voice = {});
   void Play(Type type, Attr attr, std::string text, float duration, std::string voice);
   void Clear(Type type) { LaneOf(type).messages.clear(); }
+  bool IsShowing(Type type) const { return lanes[static_cast<size_t>(type)].root->IsActiveSelf(); }
+  // The game caller explains something to a newcomer. Each text comes once since the game was started.
+  void Explain(int32_t textKey);
   // What is hidden still counts down.
   void SetEnableAnnounce(Type type, bool enable, UI::DisableFlag reason);
 

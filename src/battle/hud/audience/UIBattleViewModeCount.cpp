@@ -21,10 +21,12 @@ void UIBattleViewModeCount::Fields(FieldVisitor& f) {
   f("rootCauseOfDeath", rootCauseOfDeath);
   f("rootSpectator", rootSpectator);
   f("textCauseOfDeath", textCauseOfDeath);
+  f("textOutlook", textOutlook);
 }
 
-void UIBattleViewModeCount::ReadyToPlay(const std::string& causeOfDeath) const {
+void UIBattleViewModeCount::ReadyToPlay(const std::string& causeOfDeath, const std::string& outlook) const {
   textCauseOfDeath->SetText(causeOfDeath);
+  textOutlook->SetText(outlook);
   rootCauseOfDeath->SetActive(true);
   rootSpectator->SetActive(false);
 }

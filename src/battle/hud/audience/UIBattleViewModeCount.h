@@ -23,7 +23,8 @@ class UIBattleViewModeCount final : public Component {
   void FrameStep() override;
 
   bool IsShowing() const { return root->IsActiveSelf(); }
-  void ReadyToPlay(const std::string& causeOfDeath) const;
+  // `outlook` tells what the place depends on, and may be empty.
+  void ReadyToPlay(const std::string& causeOfDeath, const std::string& outlook = {}) const;
   void Play(int32_t startValue, InitialState state);
   // Until it has faded in, or has counted down. It also ends if the view is destroyed.
   Task<> WaitForCountdown();
@@ -39,6 +40,7 @@ class UIBattleViewModeCount final : public Component {
   Ref<SceneObject> rootCauseOfDeath;
   Ref<SceneObject> rootSpectator;  // shown when there is no cause of death
   Ref<Text> textCauseOfDeath;
+  Ref<Text> textOutlook;
 
   InitialState initialState = InitialState::Fade;
   float duration = 0;

@@ -1,5 +1,7 @@
 #include "battle/hud/deck/UIBattleDeck.h"
 
+#include "battle/cockpit/Cockpit.h"
+#include "battle/hud/UIBattleAnnounce.h"
 #include "battle/hud/deck/UIBattleDeckCardItem.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/PlayerShared.h"
@@ -47,6 +49,7 @@ void UIBattleDeck::Fields(FieldVisitor& f) {
   f("textGangSkillPercent", textGangSkillPercent.text);
   f("animGangSkillGaugeMax", animGangSkillGaugeMax);
   f("animGangSkillGain", animGangSkillGain);
+  f("animGangSkillStolen", animGangSkillStolen);
   f("rootGangSkillCharging", rootGangSkillCharging);
   f("tip", tip);
   f("tipHoldTime", tipHoldTime);
@@ -236,6 +239,8 @@ void UIBattleDeck::StepGangSkill() {
   if (!isUsable) CancelGangSkill();
 }
 
+void UIBattleDeck::ShowStolenCharge() const { animGangSkillStolen->Play(); }
+
 void UIBattleDeck::OnPointerDownGangSkill(const PointerEvent& event) {
   if (targetPlayer && targetPlayer->status.GangSkillPowerRate() < 1) gangSkillRefusalTime = Time::Now();
   if (gangSkillPress || !CanUseGangSkillNow()) return;
@@ -282,8 +287,12 @@ void UIBattleDeck::StepTip() {
   const bool areButtonsShown = buttonGangAction->object->IsActive();
   const bool hasLessons = battle.regulation.rule == Battle::Rule::Tutorial;
   const bool isInPlay = areButtonsShown && !hasLessons && battle.rule->CanGetGold();
-  tip->object->SetActive(areButtonsShown);
-  tip->Step(*targetPlayer, TipSubject(), isInPlay && targetPlayer->GetState() != PlayerStateId::Aim);
+  // The game caller speaks in the same place.
+  const Ref<UIBattleAnnounce>& announce = battle.cockpit->uiBattleAnnounce;
+  const bool isPlaceFree = !announce || !announce->IsShowing(UIBattleAnnounce::Type::LiveGang);
+  const bool isQuiet = targetPlayer->GetState() != PlayerStateId::Aim && !battle.cockpit->IsInFight();
+  tip->object->SetActive(areButtonsShown && isPlaceFree);
+  tip->Step(*targetPlayer, TipSubject(), isInPlay && isPlaceFree && isQuiet);
 }
 
 }  // namespace Qel

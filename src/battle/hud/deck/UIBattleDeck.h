@@ -39,6 +39,8 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
 
   // Whether the delay after a card's use still locks all cards.
   bool IsDelay() const { return delayTime > 0; }
+  // A rival's hit has taken a part of the special skill's charge.
+  void ShowStolenCharge() const;
   int32_t LastUseSlotIndex() const { return lastUseSlotIndex; }
 
   Event<int32_t> onUseCard;
@@ -112,6 +114,7 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   Ref<SceneObject> animGangSkillGaugeMax;
   Color colorGangSkillCharging;  // of the face
   Ref<TweenSet> animGangSkillGain;
+  Ref<TweenSet> animGangSkillStolen;
   Ref<SceneObject> rootGangSkillCharging;
   Ref<UIBattleDeckTip> tip;
   float tipHoldTime = 0.5f;

@@ -42,7 +42,6 @@ class ButtonPractice : public Service<ButtonPractice> {
 
 void UIBattleDeckTip::Fields(FieldVisitor& f) {
   f("panel", panel);
-  f("placeWhileAiming", placeWhileAiming);
   f("textTitle", textTitle);
   f("textLine", textLine);
   f("introductionSeconds", introductionSeconds);
@@ -76,9 +75,10 @@ void UIBattleDeckTip::Tell(const PlayerShared& player, const Subject& subject) c
   const auto textOf = [](std::string_view key) -> const std::string& {
     return TextOf(TextType::TextUIBattle, KeyHash(key));
   };
-  const bool isAiming = player.GetState() == PlayerStateId::Aim;
-  RectTransform::Of(*panel).SetAnchoredPosition(isAiming ? RectTransform::Of(*placeWhileAiming).AnchoredPosition()
-                                                         : Vec2());
+  // With the word that stands on the button.
+  const auto nameOf = [](std::string_view key, const std::string& name) {
+    return FormatText(TextType::TextUIBattle, KeyHash(key), std::array{FormatArgument(name)});
+  };
   const auto& character = player.userData.characterCustomData;
   const ::GangData::Item* gang =
       character ? GangDataCatalog::I()->FindById(static_cast<int32_t>(character->characterId)) : nullptr;
@@ -91,12 +91,12 @@ void UIBattleDeckTip::Tell(const PlayerShared& player, const Subject& subject) c
     case Kind::Stun: return tell(textOf("DECK_STUNNED"), textOf("DECK_LOCKED_BY_STUN"));
     case Kind::GangAction:
       if (!gang) break;
-      return tell(GangDataExt::ActionName(*gang),
+      return tell(nameOf("DECK_ACTION_NAME", GangDataExt::ActionName(*gang)),
                   GangDataExt::ActionDescription(*gang) + " " + textOf("DECK_ACTION_HINT"));
     case Kind::GangSkill:
       if (!gang) break;
       const bool isCharged = player.status.GangSkillPowerRate() >= 1;
-      return tell(GangDataExt::SkillName(*gang),
+      return tell(nameOf("DECK_SKILL_NAME", GangDataExt::SkillName(*gang)),
                   GangDataExt::SkillDescription(*gang) + (isCharged ? "" : " " + textOf("DECK_SKILL_HINT")));
   }
   panel->SetActive(false);

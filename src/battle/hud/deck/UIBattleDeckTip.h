@@ -8,10 +8,10 @@ namespace Qel {
 class PlayerShared;
 class Text;
 
-// A line beside the deck that tells what a card, the gang action or the special skill does. It appears while one of
-// them is held, and after a press of the gang action that was short or of the special skill that came too early. It
-// also tells that a stun locks the cards, and introduces the two buttons once as the fight begins. Whoever has pressed
-// a gang's button twice knows it, and sees nothing more about it; the same holds for two stuns.
+// A line at the top that tells what a card, the gang action or the special skill does: nothing to fight is up there. It
+// appears while one of them is held, and after a press of the gang action that was short or of the special skill that
+// came too early. It also tells that a stun locks the cards, and introduces the two buttons once, in a quiet moment.
+// Whoever has pressed a gang's button twice knows it, and sees nothing more about it; the same holds for two stuns.
 class UIBattleDeckTip final : public UiComponent {
  public:
   struct Subject {
@@ -34,7 +34,6 @@ class UIBattleDeckTip final : public UiComponent {
   void Tell(const PlayerShared& player, const Subject& subject) const;
 
   Ref<SceneObject> panel;
-  Ref<SceneObject> placeWhileAiming;  // where the panel leaves the reticle free
   Ref<Text> textTitle;
   Ref<Text> textLine;
   float introductionSeconds = 6;  // for each of the two buttons

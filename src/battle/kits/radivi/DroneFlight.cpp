@@ -4,8 +4,11 @@
 #include "battle/loot/Item.h"
 #include "battle/player/roles/PlayerServer.h"
 #include "battle/server/BattleServer.h"
+#include "battle/session/StateBattle.h"
 #include "battle/settings/BattleParamSettings.h"
 #include "core/helpers/Vectors.h"
+#include "engine/render/MeshRenderer.h"
+#include "render/outline/OutlineController.h"
 
 namespace Qel {
 
@@ -43,6 +46,23 @@ void FollowDroneRecord(Bullet& drone, const Vec3& syncPosition, float deltaTime)
   const Vec3 way = ProjectOnPlane(syncPosition - body.Position(), Axis::Up);
   if (glm::length(way) > LeastWayToTurn) body.SetRotation(Slerp(body.Rotation(), LookRotation(way), share));
   body.SetPosition(Lerp(body.Position(), syncPosition, share));
+}
+
+void DroneOutline::Show(const Bullet& drone) {
+  const Ref<PlayerShared> owner = drone.Owner();
+  if (!owner || !renderers.empty()) return;
+  for (const Ref<MeshRenderer>& part : drone.object->GetAllInChildren<MeshRenderer>()) renderers.push_back(part);
+  controller = owner->battle->outlineController;
+  if (!controller) return;
+  const BattleParamSettings::Common& look = BattleParams().common;
+  const Color& color = owner->IsCockpitTargetPlayerTeamMember() ? look.outlineColorFriend : look.outlineColorOtherTeam;
+  controller->AddRenderers(renderers, color, look.outlineScaleOtherTeam, /*isBlink=*/false,
+                           /*isUpdateImmediately=*/true);
+}
+
+void DroneOutline::Hide() {
+  if (controller) controller->RemoveRenderers(renderers, /*isUpdateImmediately=*/true);
+  renderers.clear();
 }
 
 }  // namespace Qel

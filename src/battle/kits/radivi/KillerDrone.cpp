@@ -204,6 +204,7 @@ class BulletKillerDroneClient final : public ReplicaBullet<KillerDroneState> {
     if (model) droneAnimator = model->GetInChildren<Animator>(Inactive::Include);
     body->SetActive(false);
   }
+  void OnDestroy() override { outline.Hide(); }
 
  private:
   WeaponKillerDroneClient& Master() const {
@@ -217,6 +218,7 @@ class BulletKillerDroneClient final : public ReplicaBullet<KillerDroneState> {
 
   void OnStateChanged(State state, State) override {
     body->SetActive(state > State::Invisible);
+    state >= State::Moving ? outline.Show(*this) : outline.Hide();
     if (state == State::Moving && droneAnimator) droneAnimator->SetTrigger(NameHash("trg_move"));
     if (state == State::MovingReady) PlaySeAt("Sound/SE/Actors/ch_006_fh/se_ch006fh_aim_fire00", object->Position());
   }
@@ -241,6 +243,7 @@ class BulletKillerDroneClient final : public ReplicaBullet<KillerDroneState> {
 
   Ref<SceneObject> body;  // holds the model and the tails
   Enchantments<SceneObject> tails;
+  DroneOutline outline;
 
   Ref<Animator> droneAnimator;
   Vec3 syncPosition;

@@ -243,7 +243,11 @@ class BulletStealDroneClient final : public ReplicaBullet<StealDroneState> {
     f("droneAnimator", droneAnimator);
     f("fxBlow", fxBlow);
   }
-  void Setup() override { PlayLoop("Sound/SE/Actors/ch_006_fh/se_ch006fh_skill_loop00"); }
+  void Setup() override {
+    PlayLoop("Sound/SE/Actors/ch_006_fh/se_ch006fh_skill_loop00");
+    outline.Show(*this);
+  }
+  void OnDestroy() override { outline.Hide(); }
 
  private:
   void ReadRecord(const Packet::BulletSync& record) override { syncPosition = Unpack(record.position); }
@@ -264,6 +268,7 @@ class BulletStealDroneClient final : public ReplicaBullet<StealDroneState> {
 
   Ref<Animator> droneAnimator;
   std::string fxBlow;
+  DroneOutline outline;
   Vec3 syncPosition;
   float attackInterval = 0;
 };

@@ -4,6 +4,7 @@
 #include "battle/attack/ShotRay.h"
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/Cockpit.h"
+#include "battle/drones/DroneClient.h"
 #include "battle/hud/UIBattleAnnounce.h"
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/states/PlayerStates.h"
@@ -19,6 +20,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Frustum.h"
+#include "online/masterdata/texts/Texts.h"
 #include "render/culling/CustomCulling.h"
 #include "render/effects/EffectManager.h"
 #include "render/movers/MoveToTarget.h"
@@ -200,7 +202,9 @@ Vec3 PlayerClient::RecalculateHitPosition(const AttackParam& attack) const {
 
 void PlayerClient::OnDamageFromEnemy(const AttackParam* attack) {
   PlayerShared::OnDamageFromEnemy(attack);
-  const Ref<PlayerShared> attacker = attack ? battleClient->GetPlayerOrLocalPlayer(attack->ownerObjectId) : nullptr;
+  if (!attack) return;
+  const Ref<PlayerShared> attacker = battleClient->GetPlayerOrLocalPlayer(attack->ownerObjectId);
+  ExplainHit(*attack, attacker);
   if (!attacker) return;
   attacker->OnAttackHit(*attack, *this);
 
@@ -210,6 +214,19 @@ void PlayerClient::OnDamageFromEnemy(const AttackParam* attack) {
   float& secondsLeft = battle->cockpit->GetOrAddOutlineDisplayInfo(isFriend ? attacker->GetObjectId() : GetObjectId())
                            .forceVisibleDuration;
   secondsLeft = std::max(secondsLeft, BattleParams().common.outlineTimeAfterDamage);
+}
+
+void PlayerClient::ExplainHit(const AttackParam& attack, const Ref<PlayerShared>& attacker) const {
+  const Ref<UIBattleAnnounce> caller = battle->cockpit->uiBattleAnnounce;
+  if (!caller || battle->cockpit->IsAudience() || attack.finalPower <= 0) return;
+  if (!attacker) {
+    const Ref<DroneClient> drone = battleClient->GetObject<DroneClient>(attack.ownerObjectId);
+    if (drone && IsCockpitTargetPlayer()) caller->Explain(KeyHash("EXPLAIN_DRONES"));
+    return;
+  }
+  const bool isOwnHit = attacker->GetObjectId() == GetObjectId();
+  const bool isViewerInvolved = IsCockpitTargetPlayer() || attacker->IsCockpitTargetPlayer();
+  if (!isOwnHit && isViewerInvolved && attacker->teamId == teamId) caller->Explain(KeyHash("EXPLAIN_FRIENDLY_FIRE"));
 }
 
 void PlayerClient::OnDie() {
