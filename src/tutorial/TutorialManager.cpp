@@ -139,6 +139,10 @@ Task<> TutorialManager::OnClickSkipBattleTutorial() {
   co_await saving;
 }
 
+void TutorialManager::SetVisible(bool visible) const {
+  if (uiTutorial) uiTutorial->SetVisible(visible);
+}
+
 void TutorialManager::EndBattle() {
   battle = {};
   task = {};

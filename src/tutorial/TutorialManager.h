@@ -56,6 +56,8 @@ class TutorialManager final : public Singleton<TutorialManager> {
   void DisableSkipBattleTutorial();
   // Stops a running play, and removes the overlay.
   void EndBattle();
+  // Hides the overlay while the picture shows only a figure's face.
+  void SetVisible(bool visible) const;
   // Whether the picture is that of a lesson's camera, as when it shows something far away.
   static bool IsCameraLive();
 

@@ -24,7 +24,9 @@ Task<> CockpitAudience::ConfirmLeaveBattle() {
     if (button) button->SetInteractable(true);
   });
   const Ref<LocalPlayer>& own = battle->battleClient->localPlayer;
-  const bool mayPlaceHigher = battle->regulation.isBattleModeRank && own && Ranking::HasReachedRankInValue(*own);
+  // Who is left in the kingpin mode is safe, so nobody else can fall behind.
+  const bool mayPlaceHigher = battle->regulation.isBattleModeRank && own && Ranking::HasReachedRankInValue(*own) &&
+                              !battle->rule->IsKingpinMode();
   const std::string question =
       TextOf(mayPlaceHigher ? TextUIBattle::LEAVE_ROOM_RANK_BATTLE : TextUIBattle::LEAVE_ROOM_OTHER_BATTLE);
   const Task<bool> asking = DialogHelper::ShowConfirmDialog(question, "OK", "CANCEL", UI::Canvas::System);

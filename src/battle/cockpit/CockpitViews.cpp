@@ -22,6 +22,7 @@
 #include "engine/ui/controls/Button.h"
 #include "render/indicators/FxFieldArea.h"
 #include "render/indicators/FxTargetCircle.h"
+#include "tutorial/TutorialManager.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/settings/UIConfig.h"
 
@@ -142,6 +143,11 @@ Task<> Cockpit::ShowCloseUp(Ref<SceneObject> closeUp) {
   const Ref<VirtualCamera> shot = closeUp ? closeUp->GetInChildren<VirtualCamera>() : nullptr;
   if (!shot) co_return;
   shot->isolated = targetPlayer->object;
+  const auto showLesson = [](bool isShown) {
+    if (const Ref<TutorialManager> tutorial = TutorialManager::I()) tutorial->SetVisible(isShown);
+  };
+  const Finally restore([&] { showLesson(true); });
+  showLesson(false);
   SetOverlaysVisible(false);
   while (closeUp) co_await NextFrame();
   if (!IsBattleResultStarted()) SetOverlaysVisible(true);

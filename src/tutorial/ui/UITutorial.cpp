@@ -4,6 +4,7 @@
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
 #include "engine/task/Awaiters.h"
+#include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/canvas/Graphic.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/events/PointerEvent.h"
@@ -38,6 +39,7 @@ void UITutorial::Fields(FieldVisitor& f) {
   f("touchButton", touchButton);
   f("fadeImage", fadeImage);
   f("skipButton", skipButton);
+  f("group", group);
 }
 
 void UITutorial::OnCreate() {
@@ -49,6 +51,8 @@ void UITutorial::OnEnable() { UIManager::I()->isTutorialGuardBackKey = true; }
 void UITutorial::OnDisable() {
   if (UIManager::I()) UIManager::I()->isTutorialGuardBackKey = false;
 }
+
+void UITutorial::SetVisible(bool visible) const { group->SetAlpha(visible ? 1 : 0); }
 
 void UITutorial::SetTarget(Ref<SceneObject> target, Pointing how) {
   targetRect = target ? target->Get<RectTransform>() : nullptr;

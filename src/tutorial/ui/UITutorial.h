@@ -9,6 +9,7 @@
 namespace Qel {
 
 class Button;
+class CanvasGroup;
 class Graphic;
 class UIFollower;
 class UITutorialArrow;
@@ -53,6 +54,8 @@ class UITutorial final : public UiComponent {
   // Leaves the shade behind the window, which Close removes too.
   Task<> HideMessage() { return window->CloseWindow(); }
   Task<> Close() { return window->Close(); }
+  // Hides the overlay for a moment. All that it does goes on.
+  void SetVisible(bool visible) const;
   Task<> ShowWipeScreen(bool isShow) { return window->ShowBg(isShow); }
   void SetProgressTarget(Ref<ITutorialProgress> source) { window->SetProgressTarget(source); }
   void ResetProgressTarget() { window->SetProgressTarget(nullptr); }
@@ -72,6 +75,7 @@ class UITutorial final : public UiComponent {
   Ref<Button> touchButton;
   Ref<Graphic> fadeImage;
   Ref<Button> skipButton;
+  Ref<CanvasGroup> group;  // the whole overlay
 
   Ref<RectTransform> targetRect;
   bool isExclusiveInput = false;

@@ -169,7 +169,8 @@ TEST_F(MatchViewerTest, TheFadesOfAKnockOutNeedNoKillCamera) {
   cockpit.targetPlayer->causeOfDying =
       AttackParam{.ownerObjectId = TheBattle().battleClient->drones.at(0)->GetObjectId()};
   EXPECT_FALSE(cockpit.PlayCauseOfDeath()) << "the camera follows only players";
-  EXPECT_TRUE(RunUntil([] { return ShownText().find("Drone に倒された") != std::string::npos; }, 10));
+  RunFor(0.3f);
+  EXPECT_THAT(ShownText(), ::testing::HasSubstr("Drone に倒された")) << "it doesn't wait for the announcement before";
   cockpit.StartFadeIn(nullptr).Ignore();
   RunFor(0.3f);
   EXPECT_FALSE(cockpit.isFadingOut || UIManager::I()->uiTransitionFade->IsOpen());
@@ -179,6 +180,7 @@ TEST_F(MatchViewerTest, WhoLeavesAnOfflineMatchAfterAKnockOutSeesTheirStatistics
   StartMatch(Player);
   ReachTheStreetAndFall();
   AwaitText(Rival().userData.name + " に倒された");
+  AwaitText("順位なし");
   ASSERT_TRUE(RunUntil([] { return TheBattle().cockpit->IsAudience(); }, 10, Rate));
   Play(R"(tap "Leave"; tap "OK")");
   AwaitText("生存時間");

@@ -224,9 +224,16 @@ void PlayerClient::ExplainHit(const AttackParam& attack, const Ref<PlayerShared>
     if (drone && IsCockpitTargetPlayer()) caller->Explain(KeyHash("EXPLAIN_DRONES"));
     return;
   }
-  const bool isOwnHit = attacker->GetObjectId() == GetObjectId();
-  const bool isViewerInvolved = IsCockpitTargetPlayer() || attacker->IsCockpitTargetPlayer();
-  if (!isOwnHit && isViewerInvolved && attacker->teamId == teamId) caller->Explain(KeyHash("EXPLAIN_FRIENDLY_FIRE"));
+  if (attacker->GetObjectId() == GetObjectId()) return;
+  if (attacker->teamId == teamId) {
+    const bool isViewerInvolved = IsCockpitTargetPlayer() || attacker->IsCockpitTargetPlayer();
+    if (isViewerInvolved) caller->Explain(KeyHash("EXPLAIN_FRIENDLY_FIRE"));
+    return;
+  }
+  const Ref<Weapon> weapon = attacker->status.CurrentWeapon();
+  const bool isDroneHit =
+      weapon && weapon->GetType() == WeaponType::KillerDrone && !attack.Has(AttackAttr::MeleeAttack);
+  if (isDroneHit && IsCockpitTargetPlayer()) caller->Explain(KeyHash("EXPLAIN_RIVALS_DRONE"));
 }
 
 void PlayerClient::OnDie() {
