@@ -1,8 +1,8 @@
 #pragma once
 
 #include <span>
-#include <vector>
 
+#include "engine/base/Recycled.h"
 #include "engine/gpu/Mesh.h"
 
 namespace Qel {
@@ -35,8 +35,8 @@ class EffectMesh {
  private:
   void JoinLastFour();
 
-  std::vector<StreamVertex> vertices;
-  std::vector<uint32_t> indices;
+  RecycledVector<StreamVertex> vertices;
+  RecycledVector<uint32_t> indices;
   VertexStream stream;
 };
 

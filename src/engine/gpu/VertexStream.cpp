@@ -40,7 +40,7 @@ ResourceId VertexStream::PackedOnDevice(Device& device) const {
     verticesStale = true;
   }
   if (std::exchange(verticesStale, false)) {
-    device.WriteVertices(resource.Id(), 0, vertices.empty() ? packed->StreamBytes(0) : vertices);
+    device.WriteVertices(resource.Id(), 0, vertices.empty() ? packed->StreamBytes(0) : ByteView(vertices));
   }
   return resource.Id();
 }

@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/base/Recycled.h"
 #include "engine/gpu/Resource.h"
 
 namespace Qel {
@@ -31,8 +32,8 @@ struct StreamVertex {
 class VertexStream {
  public:
   // Always the same kind of vertex.
-  template <class Vertex>
-  void SetVertices(const std::vector<Vertex>& newVertices) {
+  template <class Vertex, class Allocator>
+  void SetVertices(const std::vector<Vertex, Allocator>& newVertices) {
     SetVertexBytes(Vertex::Layout(),
                    {reinterpret_cast<const uint8_t*>(newVertices.data()), newVertices.size() * sizeof(Vertex)});
   }
@@ -52,8 +53,8 @@ class VertexStream {
 
   std::shared_ptr<const PackedMesh> packed;
   VertexLayout layout;
-  Bytes vertices;
-  std::vector<uint32_t> indices;
+  RecycledVector<uint8_t> vertices;
+  RecycledVector<uint32_t> indices;
   size_t verticesNeeded = 0;
   mutable Resource resource;
   mutable bool verticesStale = false;

@@ -52,7 +52,9 @@ void EventBase::ReportFailure(const Listener& listener) {
 }
 
 EventBase::List& EventBase::Editable() {
-  if (listeners.use_count() != 1) listeners = listeners ? std::make_shared<List>(*listeners) : std::make_shared<List>();
+  if (listeners.use_count() != 1) {
+    listeners = std::allocate_shared<List>(RecyclingAllocator<List>(), listeners ? *listeners : List());
+  }
   return *listeners;
 }
 

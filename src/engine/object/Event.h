@@ -38,7 +38,7 @@ class EventBase {
     Listener* newer = nullptr;
   };
   // Copy on write: a raise keeps the list that it started with, and a change during the raise creates a new list.
-  using List = std::vector<std::shared_ptr<Listener>>;
+  using List = RecycledVector<std::shared_ptr<Listener>>;
 
   ListenerId Append(const Object* owner, std::shared_ptr<Listener> listener);
   static void ReportFailure(const Listener& listener);
@@ -65,7 +65,7 @@ class Event : public EventBase {
   // `function` takes the arguments or none of them, with or without the owner before them.
   template <class Owner, class Function>
   ListenerId Add(Owner* owner, Function function) {
-    auto listener = std::make_shared<TypedListener>();
+    auto listener = std::allocate_shared<TypedListener>(RecyclingAllocator<TypedListener>());
     listener->call = [owner, function = std::move(function)]([[maybe_unused]] Args... args) mutable {
       if constexpr (std::invocable<Function&, Args&...>) {
         (void)std::invoke(function, args...);

@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <string>
 
+#include "engine/base/Recycled.h"
+
 namespace Qel {
 
 class Object;
@@ -49,7 +51,7 @@ class DestroyCallback {
 //
 // Destroying an object does not free it. Every Ref to it becomes empty at once, but its memory stays valid until the
 // end of the frame, and while a task is using it. Main thread only.
-class Object {
+class Object : public RecycledObject {
  public:
   Object();
   virtual ~Object();

@@ -34,7 +34,7 @@ void Rigidbody::Fields(FieldVisitor& f) {
 
 void Rigidbody::OnEnable() {
   body = std::make_unique<Detail::Body>(*this, *Detail::PhysicsWorld::I());
-  for (const Ref<Collider>& collider : object->GetAllInChildren<Collider>()) collider->Invalidate();
+  object->ForEachInChildren<Collider>(Inactive::Skip, [](Collider& collider) { collider.Invalidate(); });
 }
 
 void Rigidbody::OnDisable() {

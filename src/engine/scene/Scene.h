@@ -28,7 +28,7 @@ class Scene : public Object {
   friend class Scenes;
   void DestroyRoots();
 
-  std::vector<SceneObject*> roots;
+  RecycledVector<SceneObject*> roots;
 };
 
 enum class SceneMode {

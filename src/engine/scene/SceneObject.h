@@ -115,6 +115,14 @@ class SceneObject final : public Object {
   std::vector<Ref<T>> GetAllInChildren(Inactive inactive = Inactive::Skip) const {
     return Every<T>(Scope::Below, inactive);
   }
+  // Calls `visit(T&)` for each of them without allocating. The calls must not change the tree.
+  template <class T, class Visit>
+  void ForEachInChildren(Inactive inactive, Visit visit) const {
+    Search(ComponentIndex::Of<T>(), Scope::Below, inactive, [&visit](Component&, void* converted) {
+      visit(*static_cast<T*>(converted));
+      return true;
+    });
+  }
   template <class T>
   Ref<T> GetInParents(Inactive inactive = Inactive::Skip) const {
     return First<T>(Scope::Above, inactive);
@@ -193,7 +201,7 @@ class SceneObject final : public Object {
   bool IsSwitchedOnAllTheWay() const;
 
   Component& Attach(ComponentClass& componentClass);
-  std::vector<SceneObject*>* Siblings() const;
+  RecycledVector<SceneObject*>* Siblings() const;
   void Link(SceneObject* newParent, Scene* newScene);
   void Unlink();
   void UpdateActive();
@@ -210,8 +218,8 @@ class SceneObject final : public Object {
 
   SceneObject* parent = nullptr;
   Scene* scene = nullptr;  // of a root
-  std::vector<SceneObject*> children;
-  std::vector<Component*> components;
+  RecycledVector<SceneObject*> children;
+  RecycledVector<Component*> components;
 
   Vec3 localPosition;
   Quat localRotation;
@@ -233,7 +241,7 @@ class SceneObject final : public Object {
 
 class SceneObject::ChildRange {
  public:
-  explicit ChildRange(const std::vector<SceneObject*>& children) : children(&children) { Settle(); }
+  explicit ChildRange(const RecycledVector<SceneObject*>& children) : children(&children) { Settle(); }
 
   ChildRange begin() const { return *this; }
   std::default_sentinel_t end() const { return {}; }
@@ -251,7 +259,7 @@ class SceneObject::ChildRange {
     present = index < children->size() ? (*children)[index] : nullptr;
   }
 
-  const std::vector<SceneObject*>* children;
+  const RecycledVector<SceneObject*>* children;
   size_t index = 0;
   SceneObject* present = nullptr;
 };

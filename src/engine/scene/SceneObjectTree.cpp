@@ -44,7 +44,7 @@ bool SceneObject::IsBelow(const SceneObject& ancestor) const {
 Ref<Scene> SceneObject::OwningScene() const { return parent ? parent->OwningScene() : scene; }
 
 // Null for the root of a template.
-std::vector<SceneObject*>* SceneObject::Siblings() const {
+RecycledVector<SceneObject*>* SceneObject::Siblings() const {
   if (parent) return &parent->children;
   return scene ? &scene->roots : nullptr;
 }

@@ -3,6 +3,7 @@
 #include <functional>
 #include <utility>
 
+#include "engine/base/Recycled.h"
 #include "engine/task/Task.h"
 
 namespace Qel {
@@ -46,7 +47,7 @@ class Source {
   void OnCancel(std::function<void()> stop) { state->onCancel = std::move(stop); }
 
  private:
-  struct State final : Qel::Answer {
+  struct State final : Qel::Answer, RecycledObject {
     void Deliver() {
       onCancel = nullptr;
       Finish().resume();

@@ -76,7 +76,10 @@ void Fx::Stop(Ref<SceneObject>& effect, bool moveSceneRoot) {
   if (!stopped->Get<IInOutHandler>()) return Destroy(stopped);
 
   if (moveSceneRoot) stopped->SetParent(nullptr);
-  for (const Ref<IInOutHandler>& handler : stopped->GetAllInChildren<IInOutHandler>(Inactive::Include)) {
+  RecycledVector<Ref<IInOutHandler>> handlers;
+  stopped->ForEachInChildren<IInOutHandler>(
+      Inactive::Include, [&handlers](IInOutHandler& handler) { handlers.emplace_back(&handler); });
+  for (const Ref<IInOutHandler>& handler : handlers) {
     if (handler) handler->PlayOut(/*reset=*/true, 0);
   }
 }

@@ -34,8 +34,8 @@ struct UiMesh {
   // The runs of triangles of plain colour that cover at least this area each.
   void AppendPlainRuns(float leastArea, std::vector<IndexRange>& runs) const;
 
-  std::vector<UiVertex> vertices;
-  std::vector<uint32_t> indices;
+  RecycledVector<UiVertex> vertices;
+  RecycledVector<uint32_t> indices;
 
  private:
   uint32_t AddCorners(const Polygon& polygon, const Color& color);
