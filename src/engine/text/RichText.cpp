@@ -81,6 +81,7 @@ class OpenTags {
 
 RichText RichText::Parse(std::u32string_view tagged) {
   RichText text = Plain({});
+  text.characters.reserve(tagged.size());
   OpenTags tags;
   while (!tagged.empty()) {
     const size_t end = tagged[0] == U'<' ? tagged.substr(0, LongestTag).find(U'>') : tagged.npos;

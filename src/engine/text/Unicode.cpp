@@ -25,6 +25,7 @@ bool IsAmong(char32_t character, std::u32string_view set) { return set.find(char
 
 std::u32string Decode(std::string_view text) {
   std::u32string characters;
+  characters.reserve(text.size());
   for (const uint8_t byte : Utf8::Repaired(text)) {
     const int leadingOnes = std::countl_one(byte);
     if (leadingOnes == 1) {

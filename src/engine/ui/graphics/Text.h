@@ -40,7 +40,7 @@ class Text : public Graphic, public ILayoutContent {
   struct Arrangement {
     TextSetting setting;
     TextBlock block;
-    std::vector<Vec2> lineStarts;  // on the baseline
+    RecycledVector<Vec2> lineStarts;  // on the baseline
   };
   // One drawing pass over all glyphs: the shadow, the outline, or the letters.
   struct GlyphPass {
