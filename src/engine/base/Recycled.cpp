@@ -5,12 +5,14 @@
 namespace Qel {
 namespace {
 
+constexpr size_t LargestKept = 1 << 16;  // in bytes
+
 std::pmr::memory_resource& Pool() {
 #if __has_feature(address_sanitizer)
   return *std::pmr::new_delete_resource();  // or the sanitizer would not see a use after the end
 #else
   // It is never destroyed, since a static list may give its memory back at any time.
-  static auto* const pool = new std::pmr::unsynchronized_pool_resource;
+  static auto* const pool = new std::pmr::unsynchronized_pool_resource({.largest_required_pool_block = LargestKept});
   return *pool;
 #endif
 }

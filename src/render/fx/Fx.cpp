@@ -77,8 +77,8 @@ void Fx::Stop(Ref<SceneObject>& effect, bool moveSceneRoot) {
 
   if (moveSceneRoot) stopped->SetParent(nullptr);
   RecycledVector<Ref<IInOutHandler>> handlers;
-  stopped->ForEachInChildren<IInOutHandler>(
-      Inactive::Include, [&handlers](IInOutHandler& handler) { handlers.emplace_back(&handler); });
+  stopped->ForEachInChildren<IInOutHandler>(Inactive::Include,
+                                            [&handlers](IInOutHandler& handler) { handlers.emplace_back(&handler); });
   for (const Ref<IInOutHandler>& handler : handlers) {
     if (handler) handler->PlayOut(/*reset=*/true, 0);
   }
