@@ -240,7 +240,7 @@ TEST_F(LoadingTest, AFullDiskFailsTheLoadUntilThereIsRoom) {
     const FullDisk full;
     EXPECT_THAT(FailureOf("Text/a.txt"), HasSubstr("can't write"));
     Application::I()->isServer = true;
-    EXPECT_TRUE(Load("Cars/Car.prefab"));
+    EXPECT_TRUE(Load<Template>("Cars/Car.prefab"));
     Application::I()->isServer = false;
   }
   EXPECT_EQ(CachedBundles(), good);

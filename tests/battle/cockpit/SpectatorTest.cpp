@@ -118,7 +118,9 @@ TEST_F(MatchViewerTest, ASpectatorMovesOnFromAPlayerWhoFallsAndLeavesDuringASwit
   EXPECT_EQ(modes, "123");
 
   const int32_t fallen = WatchedId();
-  TheBattle().battleServer->GetPlayer(fallen)->causeOfDying.emplace().ownerObjectId = fallen;
+  const Ref<PlayerServer> killer = *std::ranges::find_if(
+      TheBattle().battleServer->players, [&](const auto& each) { return each->GetObjectId() != fallen; });
+  TheBattle().battleServer->GetPlayer(fallen)->causeOfDying.emplace().ownerObjectId = killer->GetObjectId();
   TheBattle().battleServer->GetPlayer(fallen)->SetState(PlayerStateId::Dead);
   EXPECT_TRUE(RunUntil([] { return ShownText().find(" に倒された") != std::string::npos; }, 1, Rate));
   ASSERT_TRUE(RunUntil([&] { return WatchedId() != fallen && isSettled(); }, 10, Rate));
