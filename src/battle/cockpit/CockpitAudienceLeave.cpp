@@ -24,7 +24,7 @@ Task<> CockpitAudience::ConfirmLeaveBattle() {
     if (button) button->SetInteractable(true);
   });
   const Ref<LocalPlayer>& own = battle->battleClient->localPlayer;
-  // Who is left in the kingpin mode is safe, so nobody else can fall behind.
+  // In the kingpin mode nobody is knocked out any more, so the place can't improve.
   const bool mayPlaceHigher = battle->regulation.isBattleModeRank && own && Ranking::HasReachedRankInValue(*own) &&
                               !battle->rule->IsKingpinMode();
   const std::string question =

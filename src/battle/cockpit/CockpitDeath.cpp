@@ -38,7 +38,7 @@ std::string CauseOfDeathText(const BattleClient& client, const PlayerShared& vic
   return FormatText(TextType::TextUIBattle, key, std::array{FormatArgument(killer->GetOwnerName())});
 }
 
-// Before the end only this is certain of the place: others may still fall, and may have held more.
+// What the place depends on. It is known only at the end: others may still fall, and may have held more gold.
 std::string PlaceOutlookText(const PlayerShared& victim) {
   const bool hasPlace = Ranking::HasReachedRankInValue(victim);
   return FormatText(TextType::TextUIBattle, hasPlace ? KeyHash("DEATH_PLACE_OPEN") : KeyHash("DEATH_NO_PLACE"),
@@ -56,14 +56,15 @@ Ref<PlayerClient> Cockpit::GetKiller() const {
 Ref<PlayerClient> Cockpit::PlayCauseOfDeath() const {
   const std::string cause = CauseOfDeathText(*battle->battleClient, *targetPlayer);
   if (uiBattleAnnounce) {
-    // It doesn't wait for the knock-outs that are told just now.
+    // It replaces the knock-outs of others that are still shown or waiting.
     uiBattleAnnounce->Clear(UIBattleAnnounce::Type::CauseOfDeath);
     uiBattleAnnounce->Play(UIBattleAnnounce::Type::CauseOfDeath, UIBattleAnnounce::Attr::None, cause,
                            "Sound/VOICE/Battle/vo_gc002_game_annihilated_01");
   }
-  const bool hasPlaces = battle->rule && battle->rule->TeamProgress() != TeamSurvivalProgress::Invalid;
-  const std::string outlook = hasPlaces ? PlaceOutlookText(*targetPlayer) : "";
-  if (!IsAudience() && uiBattleViewModeCount) uiBattleViewModeCount->ReadyToPlay(cause, outlook);
+  if (!IsAudience() && uiBattleViewModeCount) {
+    const bool isTeamBattle = battle->rule && battle->rule->TeamProgress() != TeamSurvivalProgress::Invalid;
+    uiBattleViewModeCount->ReadyToPlay(cause, isTeamBattle ? PlaceOutlookText(*targetPlayer) : "");
+  }
   return GetKiller();
 }
 

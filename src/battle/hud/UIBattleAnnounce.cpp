@@ -86,7 +86,9 @@ void UIBattleAnnounce::Play(Type type, Attr attr, std::string text, float durati
 void UIBattleAnnounce::Explain(int32_t textKey) {
   constexpr float ReadingSeconds = 4;
   if (!ExplainedTexts::I()->keys.insert(textKey).second) return;
-  Play(Type::LiveGang, Attr::None, TextOf(TextType::TextUIBattle, textKey), ReadingSeconds, {});
+  LaneOf(Type::LiveGang)
+      .messages.push_back(
+          {.text = TextOf(TextType::TextUIBattle, textKey), .duration = ReadingSeconds, .leastTime = ReadingSeconds});
 }
 
 void UIBattleAnnounce::SetEnableAnnounce(Type type, bool enable, UI::DisableFlag reason) {
@@ -167,7 +169,7 @@ void UIBattleAnnounce::UpdateRegisterMessages() {
 void UIBattleAnnounce::UpdateShowMessages(Lane& lane) const {
   std::deque<Message>& messages = lane.messages;
   const bool isReplaced =
-      lane.givesWay && messages.size() > 1 && messages.front().shownTime >= ShowMessageAtLeastSeconds;
+      lane.givesWay && messages.size() > 1 && messages.front().shownTime >= messages.front().leastTime;
   if (isReplaced) messages.pop_front();
   bool hasChanged = std::erase_if(messages, [](const Message& one) { return one.shownTime >= one.duration; }) > 0;
 

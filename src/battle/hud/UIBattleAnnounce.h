@@ -19,7 +19,7 @@ class UIBattleAnnounce final : public Component, public IUIBattle {
   enum class Type { Small, Large, LiveGang, CauseOfDeath };
   // Chooses the game caller's balloon.
   enum class Attr { None, Time, GangNum };
-  // For so long a banner or a balloon stays before one that waits replaces it.
+  // For so long a banner or a balloon stays before one that waits replaces it. An explanation stays until it is over.
   static constexpr float ShowMessageAtLeastSeconds = 1;
 
   void Fields(FieldVisitor& f) override;
@@ -51,6 +51,7 @@ class UIBattleAnnounce final : public Component, public IUIBattle {
     Attr attr = Attr::None;
     float duration = 0;
     std::string voice;
+    float leastTime = ShowMessageAtLeastSeconds;
     float shownTime = 0;
     bool hasBegun = false;
   };

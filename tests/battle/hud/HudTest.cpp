@@ -14,6 +14,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/Search.h"
 #include "engine/ui/graphics/Text.h"
+#include "online/masterdata/texts/Texts.h"
 #include "shell/settings/AccountManager.h"
 #include "tests/game/BattleTest.h"
 
@@ -438,7 +439,7 @@ TEST_F(HudTest, CardsAndTheActionWorkWhileThePlayerAimsAndAPressThatComesALittle
   EXPECT_EQ(Local().GetState(), PlayerStateId::GangActionCharging);
 }
 
-TEST_F(HudTest, TheCallerAnnouncesOnlyTheLowestMarkThatWasPassedInTime) {
+TEST_F(HudTest, TheCallerAnnouncesOnlyTheLowestMarkThatWasPassedInTimeAndLetsAnExplanationBeRead) {
   UIBattleAnnounce& announce = *Viewer().uiBattleAnnounce;
   const auto said = [&] {
     RunFrames(2);
@@ -457,6 +458,11 @@ TEST_F(HudTest, TheCallerAnnouncesOnlyTheLowestMarkThatWasPassedInTime) {
   announce.ApplyLivingGangNum(11);
   announce.ApplyLivingGangNum(4);
   EXPECT_EQ(said(), "5");
+
+  announce.Explain(KeyHash("EXPLAIN_DRONES"));
+  announce.ApplyLivingGangNum(3);
+  RunFor(2);
+  EXPECT_EQ(said(), TextOf(TextType::TextUIBattle, KeyHash("EXPLAIN_DRONES")));
 }
 
 }  // namespace

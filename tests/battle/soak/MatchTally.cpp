@@ -55,7 +55,7 @@ void MatchTally::Watch(PlayerServer& player) {
     NoteFight(player);
     if (!attacker || attacker->IsEnemy()) return;
     NoteFight(*attacker);
-    NoteHitOnMate(player, *attacker, attack);
+    NoteHit(player, *attacker, attack);
     // Some weapons' hits are marked as a gang action's, so both kinds count.
     ++counts[GangKey(attacker->userData, attack.Has(AttackAttr::GangSkill) ? "skillHits" : "hits")];
   });
@@ -68,7 +68,7 @@ void MatchTally::Watch(PlayerServer& player) {
   }
 }
 
-void MatchTally::NoteHitOnMate(const PlayerServer& player, const PlayerServer& attacker, const AttackParam& attack) {
+void MatchTally::NoteHit(const PlayerServer& player, const PlayerServer& attacker, const AttackParam& attack) {
   ++counts["hits"];
   if (attacker.teamId != player.teamId) return;
   ++counts[attack.Has(AttackAttr::GangSkill)    ? "mates.skillHits"

@@ -35,7 +35,7 @@ class MatchTally : public Object {
   // Who comes for the great chest's gold, in the first seconds after it broke.
   void NoteJackpot();
   void NoteFight(const PlayerServer& player);
-  void NoteHitOnMate(const PlayerServer& player, const PlayerServer& attacker, const AttackParam& attack);
+  void NoteHit(const PlayerServer& player, const PlayerServer& attacker, const AttackParam& attack);
   // From a player's leaving the bus to the first hit that it gives or takes.
   float MedianSecondsToFight() const;
 

@@ -20,9 +20,9 @@ constexpr float StrafeRoom = 2.5f;
 constexpr float BlastRadius = 7;    // what a bot reckons that an area attack reaches
 constexpr float CloseQuarters = 9;  // skills, and gang actions that name no range, are used within this distance
 
-Vec3 Sideways(const Vec3& direction) { return Normalized(glm::cross(Axis::Up, direction)); }
-
 }  // namespace
+
+Vec3 Bot::Sideways(const Vec3& direction) { return Normalized(glm::cross(Axis::Up, direction)); }
 
 // --- Being hit ---
 
@@ -267,7 +267,7 @@ Vec3 Bot::GetAttackRandomOffset(const Ref<AimTarget>& target) const {
          ScopeRate();
 }
 
-// Who waits for the rifle's charge aims with care meanwhile.
+// A bot waits until the sniper rifle is charged, and aims more steadily meanwhile.
 float Bot::ScopeRate() const {
   constexpr float Steadied = 0.65f;
   const Ref<Weapon> weapon = player.status.CurrentWeapon();
@@ -344,7 +344,7 @@ void Bot::UpdateGangActionState() {
   Key().isInputGangAction = true;
 }
 
-// Some presses at the start of a chain of cuts carry it to its end.
+// Each press of the button adds a blow to a chain. The bot presses it in every frame at the start, which is enough.
 void Bot::ContinueChain() {
   constexpr float PressSeconds = 0.4f;
   if (state == State::GangAction) return;

@@ -132,8 +132,7 @@ void Bot::UpdateTreasureUnlockState() {
 
 void Bot::StepAsideAtTreasure() {
   constexpr float Room = 1;
-  const Vec3 way = ProjectOnPlane(targetTreasure->GetOwnerPosition() - Position(), Axis::Up);
-  const Vec3 side = Normalized(glm::cross(Axis::Up, way));
+  const Vec3 side = Sideways(targetTreasure->GetOwnerPosition() - Position());
   HoldAim(Trigger::Released);
   Walk(IsWayFree(side, Room) ? side : -side);
 }

@@ -115,6 +115,8 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   void EndNavigationState();
   void GiveUpNavigation();
   bool IsArrivedPatrolPosition() const;
+  // The horizontal direction to the right of that one.
+  static Vec3 Sideways(const Vec3& direction);
   // Whether the bot has wanted to move for a while, and hasn't.
   bool IsJammed(float deltaTime);
   Vec3 GetFormationPosition() const;

@@ -52,6 +52,7 @@ bool IsRival(const Ref<AimTarget>& target, const PlayerShared& viewer) {
   return kind == AutoAim::Kind::Player || kind == AutoAim::Kind::Enemy;
 }
 
+// A little below the top: the centre lies halfway between that and the ground.
 Vec3 TopOf(const TreasureChestShared& chest) {
   constexpr float BelowEdge = 0.2f;
   return 2.0f * chest.CenterPosition() - chest.GetOwnerPosition() - Axis::Up * BelowEdge;

@@ -24,7 +24,7 @@ class UIBattleViewModeCount final : public Component {
 
   bool IsShowing() const { return root->IsActiveSelf(); }
   // `outlook` tells what the place depends on, and may be empty.
-  void ReadyToPlay(const std::string& causeOfDeath, const std::string& outlook = {}) const;
+  void ReadyToPlay(const std::string& causeOfDeath, const std::string& outlook) const;
   void Play(int32_t startValue, InitialState state);
   // Until it has faded in, or has counted down. It also ends if the view is destroyed.
   Task<> WaitForCountdown();

@@ -8,7 +8,7 @@ namespace Qel {
 class PlayerShared;
 class Text;
 
-// A line at the top that tells what a card, the gang action or the special skill does: nothing to fight is up there. It
+// A line that tells what a card, the gang action or the special skill does. It is at the top, where it hides nobody. It
 // appears while one of them is held, and after a press of the gang action that was short or of the special skill that
 // came too early. It also tells that a stun locks the cards, and introduces the two buttons once, in a quiet moment.
 // Whoever has pressed a gang's button twice knows it, and sees nothing more about it; the same holds for two stuns.

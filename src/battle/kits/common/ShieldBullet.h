@@ -35,8 +35,8 @@ class ShieldBullet : public ServerBullet<StateEnum>, public IAttackTarget {
   Event<const AttackParam&> onDamage;  // an attack has taken shield points
 
  protected:
-  // Gives the owner that status effect, which sends the owner's hits here until this object ends. Whoever has less life
-  // by the balance of the computer's fighters has a weaker shield too.
+  // Gives the owner that status effect, which sends the owner's hits here until this object ends. The battle's balance
+  // changes a bot's shield as much as its life.
   void Protect(Game::Skill::Id effectType, float points, float duration) {
     PlayerServer& owner = *this->battleServer->GetPlayer(this->ownerId);
     const Battle::StatusEffect effect = MakeStatusEffect(owner, effectType, duration);

@@ -27,7 +27,7 @@ struct ChargeBallData : AutomaticFirearmData {
   int32_t numMaxChargedBall = 0;
   float chargedBallDuration = 0;
   float chargedBallRadius = 0;  // for keeping balls off walls
-  ShotData chargeAttack;  // the ball is placed after its duration, and the aim ends its interval after the release
+  ShotData chargeAttack;  // `duration` is the ball's flight; `attackInterval` lasts from the release to the aim's end
 };
 
 // A record's rotation holds the scale and whether the ball is special; from ExplodeWaiting on, the delay and the scale.

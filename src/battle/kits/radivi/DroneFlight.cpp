@@ -4,7 +4,6 @@
 #include "battle/loot/Item.h"
 #include "battle/player/roles/PlayerServer.h"
 #include "battle/server/BattleServer.h"
-#include "battle/session/StateBattle.h"
 #include "battle/settings/BattleParamSettings.h"
 #include "core/helpers/Vectors.h"
 #include "engine/render/MeshRenderer.h"
@@ -48,21 +47,15 @@ void FollowDroneRecord(Bullet& drone, const Vec3& syncPosition, float deltaTime)
   body.SetPosition(Lerp(body.Position(), syncPosition, share));
 }
 
-void DroneOutline::Show(const Bullet& drone) {
+void OutlineDrone(const Bullet& drone) {
   const Ref<PlayerShared> owner = drone.Owner();
-  if (!owner || !renderers.empty()) return;
-  for (const Ref<MeshRenderer>& part : drone.object->GetAllInChildren<MeshRenderer>()) renderers.push_back(part);
-  controller = owner->battle->outlineController;
-  if (!controller) return;
+  OutlineController* outlines = owner ? owner->ActorOutlineController() : nullptr;
+  if (!outlines) return;
+  const auto parts = drone.object->GetAllInChildren<MeshRenderer>();
+  const std::vector<Ref<Renderer>> renderers(parts.begin(), parts.end());
   const BattleParamSettings::Common& look = BattleParams().common;
   const Color& color = owner->IsCockpitTargetPlayerTeamMember() ? look.outlineColorFriend : look.outlineColorOtherTeam;
-  controller->AddRenderers(renderers, color, look.outlineScaleOtherTeam, /*isBlink=*/false,
-                           /*isUpdateImmediately=*/true);
-}
-
-void DroneOutline::Hide() {
-  if (controller) controller->RemoveRenderers(renderers, /*isUpdateImmediately=*/true);
-  renderers.clear();
+  outlines->AddRenderers(renderers, color, look.outlineScaleOtherTeam, /*isBlink=*/false, /*isUpdateImmediately=*/true);
 }
 
 }  // namespace Qel

@@ -1,16 +1,11 @@
 #pragma once
 
-#include <vector>
-
 #include "engine/base/Math.h"
-#include "engine/object/Ref.h"
 
 // What Radivi's attacking drones have in common.
 namespace Qel {
 
 class Bullet;
-class OutlineController;
-class Renderer;
 
 // A drone strikes once it is within this share of its hit's radius.
 inline constexpr float DroneEngageShare = 0.8f;
@@ -20,15 +15,7 @@ void FlyDrone(Bullet& drone, const Vec3& destination, float speed, float deltaTi
 // On a client: follows the position of the last record, and looks where it goes.
 void FollowDroneRecord(Bullet& drone, const Vec3& syncPosition, float deltaTime);
 
-// Outlines a client's drone in the colour of its owner's side, as the viewer sees it.
-class DroneOutline {
- public:
-  void Show(const Bullet& drone);
-  void Hide();
-
- private:
-  Ref<OutlineController> controller;
-  std::vector<Ref<Renderer>> renderers;
-};
+// Outlines a client's drone, for as long as it exists, in the colour that its owner's side has for the present viewer.
+void OutlineDrone(const Bullet& drone);
 
 }  // namespace Qel

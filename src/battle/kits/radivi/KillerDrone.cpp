@@ -204,7 +204,6 @@ class BulletKillerDroneClient final : public ReplicaBullet<KillerDroneState> {
     if (model) droneAnimator = model->GetInChildren<Animator>(Inactive::Include);
     body->SetActive(false);
   }
-  void OnDestroy() override { outline.Hide(); }
 
  private:
   WeaponKillerDroneClient& Master() const {
@@ -216,9 +215,9 @@ class BulletKillerDroneClient final : public ReplicaBullet<KillerDroneState> {
     if (Owner()) Master().TakeServerAmmo(record.targetId);
   }
 
-  void OnStateChanged(State state, State) override {
+  void OnStateChanged(State state, State previous) override {
     body->SetActive(state > State::Invisible);
-    state >= State::Moving ? outline.Show(*this) : outline.Hide();
+    if (previous == State::Invisible) OutlineDrone(*this);
     if (state == State::Moving && droneAnimator) droneAnimator->SetTrigger(NameHash("trg_move"));
     if (state == State::MovingReady) PlaySeAt("Sound/SE/Actors/ch_006_fh/se_ch006fh_aim_fire00", object->Position());
   }
@@ -243,7 +242,6 @@ class BulletKillerDroneClient final : public ReplicaBullet<KillerDroneState> {
 
   Ref<SceneObject> body;  // holds the model and the tails
   Enchantments<SceneObject> tails;
-  DroneOutline outline;
 
   Ref<Animator> droneAnimator;
   Vec3 syncPosition;

@@ -121,18 +121,15 @@ class BulletSearchDroneClient final : public ReplicaBullet<SearchDroneState> {
   void Setup() override {
     constexpr float DrawnRadius = 50;
     PlayLoop("Sound/SE/Actors/ch_006_fh/se_ch006fh_action_loop00");
-    outline.Show(*this);
+    OutlineDrone(*this);
     if (Owner()->ActorRole() != ActorType::Local) return;
     const float scale = SearchActionOf(*this).SearchRadius() / DrawnRadius;
     EffectManager::I()->CreateEffect("Fx/fx_ch_fh_00/fx_fh_ga_area", areaRoot, /*selfManage=*/true);
     areaRoot->SetLocalScale({scale, 1, scale});
   }
 
-  void OnDestroy() override { outline.Hide(); }
-
  private:
   Ref<SceneObject> areaRoot;
-  DroneOutline outline;
 };
 
 const RegisteredSettings<SearchDroneData> searchDroneDataClass;

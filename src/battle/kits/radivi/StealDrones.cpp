@@ -245,9 +245,8 @@ class BulletStealDroneClient final : public ReplicaBullet<StealDroneState> {
   }
   void Setup() override {
     PlayLoop("Sound/SE/Actors/ch_006_fh/se_ch006fh_skill_loop00");
-    outline.Show(*this);
+    OutlineDrone(*this);
   }
-  void OnDestroy() override { outline.Hide(); }
 
  private:
   void ReadRecord(const Packet::BulletSync& record) override { syncPosition = Unpack(record.position); }
@@ -268,7 +267,6 @@ class BulletStealDroneClient final : public ReplicaBullet<StealDroneState> {
 
   Ref<Animator> droneAnimator;
   std::string fxBlow;
-  DroneOutline outline;
   Vec3 syncPosition;
   float attackInterval = 0;
 };
