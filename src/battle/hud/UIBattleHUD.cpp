@@ -113,7 +113,7 @@ void UIBattleHUD::OnChangedPlayerState(PlayerStateId state, PlayerStateId previo
     ChangeReticleEnable(true);
     const std::optional<AimView> view = View();
     if (view && AccountManager::I()->config.input.isAllowStartingAutoAim)
-      autoAim.Start(*view, primaryAutoAimMinimumTime);
+      autoAim.Start(*view, ChooseFirstTarget(), primaryAutoAimMinimumTime);
   }
 
   const bool isCharging = state == PlayerStateId::GangActionCharging;

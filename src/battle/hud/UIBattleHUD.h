@@ -70,6 +70,8 @@ class UIBattleHUD final : public UiComponent, public IUIBattle {
   void ShowGangActionCaution() const;
 
   void StepAim();
+  // A rival on the screen who has just traded blows with the viewer's team. May be empty.
+  Ref<AimTarget> FindOpponentInFight(const AimView& view);
   UIBattleReticle& OnChangeWeapon(const Weapon& weapon);
   void StepAutoAim(const AimView& view);
   void ShowKillIcon() const;

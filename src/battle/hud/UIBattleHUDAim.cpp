@@ -53,7 +53,26 @@ bool UIBattleHUD::IsCameraControlling() const {
 
 Ref<AimTarget> UIBattleHUD::ChooseFirstTarget() {
   const std::optional<AimView> view = View();
-  return view ? autoAim.Choose(*view, InputSettings::Current().reticle.firstAutoAimEnterRadius) : nullptr;
+  if (!view) return nullptr;
+  const Ref<AimTarget> first = autoAim.Choose(*view, InputSettings::Current().reticle.firstAutoAimEnterRadius);
+  if (first && !first.As<TreasureChestShared>()) return first;
+  // Nobody means to turn to a chest while a rival shoots from the edge of the screen.
+  const Ref<AimTarget> opponent = FindOpponentInFight(*view);
+  return opponent ? opponent : first;
+}
+
+Ref<AimTarget> UIBattleHUD::FindOpponentInFight(const AimView& view) {
+  autoAim.UpdateAutoAimCandidates(view, std::nullopt);
+  const AutoAim::Candidate* nearest = nullptr;
+  for (const AutoAim::Candidate& candidate : autoAim.AutoAimCandidates()) {
+    const bool isRival = candidate.kind == AutoAim::Kind::Player || candidate.kind == AutoAim::Kind::Enemy;
+    if (!isRival || (nearest && nearest->distance < candidate.distance)) continue;
+    const Vec3 place = view.camera.WorldToViewport(candidate.aimTarget->GetAimTargetPosition());
+    const bool isOnScreen = place.z > 0 && std::abs(place.x - 0.5f) < 0.5f && std::abs(place.y - 0.5f) < 0.5f;
+    const int32_t id = candidate.aimTarget->GetObjectId();
+    if (isOnScreen && battle->cockpit->GetOrAddOutlineDisplayInfo(id).forceVisibleDuration > 0) nearest = &candidate;
+  }
+  return nearest ? nearest->aimTarget : nullptr;
 }
 
 void UIBattleHUD::StepAim() {

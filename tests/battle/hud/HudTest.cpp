@@ -264,6 +264,15 @@ TEST_F(HudTest, ARivalAtArmsLengthTakesTheAimFromAChest) {
   EXPECT_EQ(HeldId(), rival->GetObjectId());
 }
 
+TEST_F(HudTest, ARivalWhoShootsFromTheEdgeOfTheScreenTakesTheFirstAimFromAChest) {
+  const Ref<PlayerServer> rival = AddRivalAt({-5, 0, 20});
+  const auto first = [] { return ObjectIdOf(Viewer().uiBattleHud->ChooseFirstTarget()); };
+  const int32_t chest = first();
+  ASSERT_NE(chest, rival->GetObjectId());
+  Viewer().GetOrAddOutlineDisplayInfo(rival->GetObjectId()).forceVisibleDuration = 3;
+  EXPECT_EQ(first(), rival->GetObjectId());
+}
+
 TEST_F(HudTest, ARivalWhomOnlyTheCameraSeesIsCoveredButNotOneWhoLooksOverAWall) {
   const Ref<PlayerServer> rival = AddRivalAt({0, 0, 7});
   const Vec3 feet = rival->GetOwnerPosition();

@@ -343,9 +343,9 @@ Ref<AimTarget> AutoAim::Choose(const AimView& view, float enterRadius) {
   return best ? best->aimTarget : nullptr;
 }
 
-void AutoAim::Start(const AimView& view, float minimumTime) {
+void AutoAim::Start(const AimView& view, Ref<AimTarget> first, float minimumTime) {
   if (view.weapon.Data().aimType == AimType::Throw) return;
-  primaryAutoAimTarget = Choose(view, InputSettings::Current().reticle.firstAutoAimEnterRadius);
+  primaryAutoAimTarget = first;
   primaryAutoAimTimer = minimumTime;
 }
 

@@ -133,7 +133,8 @@ class AutoAim {
   const Candidate* GetNearestAutoAimTarget(const Filter& filter) const;
   // The best target of any kind within `enterRadius` of the reticle. May be empty.
   Ref<AimTarget> Choose(const AimView& view, float enterRadius);
-  void Start(const AimView& view, float minimumTime);
+  // Holds that target, which may be empty, for at least `minimumTime` seconds.
+  void Start(const AimView& view, Ref<AimTarget> first, float minimumTime);
   // Returns the target that was let go because it is no target any more, as after a knock-out.
   Ref<AimTarget> Step(const AimView& view, const Mode& mode, float deltaTime);
   void Clear();
