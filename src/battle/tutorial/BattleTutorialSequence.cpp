@@ -12,6 +12,7 @@
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
 #include "engine/base/Finally.h"
+#include "engine/frame/Time.h"
 #include "engine/navigation/Navigation.h"
 
 namespace Qel {
@@ -19,8 +20,9 @@ namespace {
 
 // From a pile to the nearest place where a player can stand.
 constexpr float PickUpReach = 1.5f;
-// A newcomer overshoots, so a lesson's gold comes from further away than in a match.
-constexpr float EasyReach = 4.5f;
+// A newcomer overshoots, so a lesson's gold comes from further away than in a match, and the longer it takes, the
+// further.
+constexpr float FirstReach = 4.5f, LastReach = 15, ReachPerSecond = 0.5f;
 // The arrow changes over only to a pile that is this much nearer, or it would hop about.
 constexpr float SwitchShare = 0.7f;
 
@@ -118,8 +120,10 @@ ITutorialProgress::Progress BattleTutorialSequence::CollectGold() {
     return glm::distance(pile->object->Position(), player);
   };
   const int32_t playerId = Player().GetObjectId();
+  if (!left.empty()) gatherSeconds += Time::Delta();
+  const float reach = std::min(FirstReach + gatherSeconds * ReachPerSecond, LastReach);
   std::erase_if(left, [&](const Ref<ItemServer>& pile) {
-    if (pile->GetState() != ItemState::CanGet || distance(pile) >= EasyReach) return false;
+    if (pile->GetState() != ItemState::CanGet || distance(pile) >= reach) return false;
     pile->Pickup(playerId, playerId);
     return true;
   });

@@ -73,6 +73,7 @@ class BattleTutorialSequence : public Component, public ITutorialProgress {
   Ref<FollowTransform3DTo2D> arrow;
   Ref<ItemServer> pileAhead;
   size_t pilesSeen = 0;
+  float gatherSeconds = 0;
 };
 
 }  // namespace Qel
