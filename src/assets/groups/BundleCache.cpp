@@ -2,7 +2,6 @@
 
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
-#include "engine/bundle/Bundle.h"
 #include "engine/net/Url.h"
 #include "engine/storage/Files.h"
 #include "engine/task/Jobs.h"
@@ -59,12 +58,13 @@ std::filesystem::path BundleCache::Use(const AssetCatalogEntry& entry) {
 }
 
 Task<Bundle::Shared> BundleCache::Store(AssetCatalogEntry entry, Bytes file) {
-  auto store = [path = Use(entry), crc = entry.crc, file = std::move(file)]() -> Bundle::Shared {
+  auto store = [path = Use(entry), crc = entry.crc, file = std::move(file),
+                isServer = Application::I()->isServer]() -> Bundle::Shared {
     Bundle::Check(file, crc);
     try {
       ReplaceFile(path, file);
     } catch (const std::system_error& error) {
-      if (!Application::I()->isServer) throw;
+      if (!isServer) throw;
       Log::Warning("a bundle is kept in memory: {}", error.what());
       return Bundle::FromBytes(file, crc);
     }

@@ -5,12 +5,11 @@
 #include <cctype>
 #include <charconv>
 #include <cmath>
-#include <memory_resource>
 #include <optional>
-#include <vector>
 
 #include <fmt/format.h>
 
+#include "engine/base/Recycled.h"
 #include "engine/format/FormatError.h"
 #include "engine/format/PatternReader.h"
 
@@ -20,7 +19,6 @@ namespace {
 constexpr int MaxDigits = 32;
 constexpr int DefaultPrecision = 2;
 constexpr int GroupSize = 3;
-constexpr size_t UsualPieces = 16;  // of a section of a pattern
 
 // A number as decimal digits, so that 2.675f rounds as it is written and not by its binary value.
 class Decimal {
@@ -88,7 +86,7 @@ struct Layout {
     std::string text;
   };
 
-  std::pmr::vector<Piece> pieces;
+  RecycledVector<Piece> pieces;
   int wholePlaces = 0;
   int minWholeDigits = 0;
   int decimals = 0;
@@ -130,8 +128,9 @@ void AddLetter(Layout& layout, char letter) {
   }
 }
 
-Layout ReadSection(PatternReader& reader, std::pmr::memory_resource& memory) {
-  Layout layout{std::pmr::vector<Layout::Piece>(&memory)};
+Layout ReadSection(PatternReader& reader) {
+  constexpr size_t UsualPieces = 16;
+  Layout layout;
   if (!reader.AtEnd()) layout.pieces.reserve(UsualPieces);
   while (!reader.AtEnd() && !reader.Skip(';')) {
     if (const auto text = reader.Quoted()) {
@@ -175,12 +174,10 @@ std::string Write(const Decimal& number, const Layout& layout) {
 }
 
 std::string FormatBySections(const Decimal& number, std::string_view pattern) {
-  std::array<std::byte, 3 * UsualPieces * sizeof(Layout::Piece)> room;
-  std::pmr::monotonic_buffer_resource memory(room.data(), room.size());
   PatternReader reader(pattern);
-  const Layout positive = ReadSection(reader, memory);
-  const Layout negative = ReadSection(reader, memory);
-  const Layout zero = ReadSection(reader, memory);
+  const Layout positive = ReadSection(reader);
+  const Layout negative = ReadSection(reader);
+  const Layout zero = ReadSection(reader);
 
   const bool ownSign = number.IsNegative() && !negative.pieces.empty();
   const Layout& layout = ownSign ? negative : positive;

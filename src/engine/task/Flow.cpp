@@ -8,7 +8,8 @@
 namespace Qel {
 namespace {
 
-// Free lists of coroutine frames, by size. The address sanitizer must see every free, so there is no pool with it.
+// Free lists of coroutine frames, by size: several times as fast as the recycling pool. The address sanitizer must see
+// every free, so there is no pool with it.
 constexpr size_t SizeStep = 64;
 constexpr size_t SizeClasses = __has_feature(address_sanitizer) ? 0 : 64;
 std::array<void*, SizeClasses> freeFrames;

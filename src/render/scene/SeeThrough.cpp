@@ -161,15 +161,15 @@ void SeeThrough::FindEffectsAround(const Vec3& point) {
     // The bounds of particles take time, so most are ruled out by their place.
     if (!renderer.IsVisible() || glm::distance(renderer.object->Position(), point) > FarthestMiddle) return;
     if (!CanHideOthers(renderer)) return;
-    if (!Surrounds(renderer.WorldBounds(), point, effectRadius) || IsCovered(renderer)) return;
-    Lay(renderer, effectAlpha);
+    if (!Surrounds(renderer.WorldBounds(), point, effectRadius) || KeepVeil(renderer)) return;
+    AddVeil(renderer, effectAlpha);
     // A burst would be over before it has faded, and of what flickers nobody sees the step.
     if (dynamic_cast<const ParticleRenderer*>(&renderer)) veils.back().alpha = effectAlpha;
   });
 }
 
-// Whether it has a veil already, which then stays.
-bool SeeThrough::IsCovered(const Renderer& renderer) {
+// Returns false if the renderer has no veil yet.
+bool SeeThrough::KeepVeil(const Renderer& renderer) {
   const auto known = std::ranges::find(veils, &renderer, [](const Veil& veil) { return veil.renderer.Get(); });
   if (known == veils.end()) return false;
   known->isInTheWay = true;
@@ -177,12 +177,12 @@ bool SeeThrough::IsCovered(const Renderer& renderer) {
 }
 
 void SeeThrough::Cover(Renderer& renderer) {
-  if (IsCovered(renderer) || !CanFade(renderer)) return;
-  Lay(renderer, isThreat && isThreat(*renderer.object) ? threatAlpha : alpha);
+  if (KeepVeil(renderer) || !CanFade(renderer)) return;
+  AddVeil(renderer, isThreat && isThreat(*renderer.object) ? threatAlpha : alpha);
   for (AssetRef<Material>& material : renderer.materials) material = TransparentCopy(*material);
 }
 
-void SeeThrough::Lay(Renderer& renderer, float leastAlpha) {
+void SeeThrough::AddVeil(Renderer& renderer, float leastAlpha) {
   Veil& veil = veils.emplace_back(Veil{&renderer, renderer.materials});
   veil.ownColor = veil.shownColor = TintOf(renderer);
   veil.leastAlpha = leastAlpha;

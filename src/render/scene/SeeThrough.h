@@ -41,9 +41,9 @@ class SeeThrough : public Component {
   float FullEffectDistance(const Camera& camera, const VirtualCamera& shot) const;
   void FindObstacles(const Vec3& eye, const Vec3& goal);
   void FindEffectsAround(const Vec3& point);
-  bool IsCovered(const Renderer& renderer);
+  bool KeepVeil(const Renderer& renderer);
   void Cover(Renderer& renderer);
-  void Lay(Renderer& renderer, float leastAlpha);
+  void AddVeil(Renderer& renderer, float leastAlpha);
   bool Fade(Veil& veil) const;
   static void Restore(Veil& veil);
 
