@@ -30,6 +30,7 @@ class Thing:
     is_overhang: bool = False
     colliders: list = field(default_factory=list)
     parts: list = field(default_factory=list)  # (thing, position, yaw); only their looks count
+    posts: list = field(default_factory=list)  # (thing, position): see stand_on
     solids: list = field(default_factory=list)  # (low, high) around each solid collider
     far: Mesh = None  # how it looks from a distant block; without it, it is not drawn there
     map_color: str = None  # without it, it is not on the minimap
@@ -59,6 +60,12 @@ class Thing:
 
     def add(self, part, position=(0, 0, 0), yaw=0):
         self.parts.append((part, position, yaw))
+        return self
+
+    def stand_on(self, post, *positions):
+        """Places the post there with this thing, but as a thing of its own: before a player, SeeThrough makes a post
+        transparent, while a whole sign over a street is too large for it."""
+        self.posts += [(post, position) for position in positions]
         return self
 
     def plain_from_afar(self, color):
@@ -182,6 +189,8 @@ class Stage:
             raise ValueError(f"two things are called {thing.name}")
         with self.at(position, yaw):
             self._colliders += [self._collider_node(thing, collider) for collider in thing.colliders]
+            for post, place in thing.posts:
+                self.place(post, place, is_streamed=is_streamed)
         position, yaw = self.in_stage(position, yaw)
         self.plan.add(thing, position, yaw)
         if not (thing.mesh or thing.parts):

@@ -12,6 +12,7 @@
 #include "engine/assets/BuiltinAssets.h"
 #include "engine/navigation/Navigation.h"
 #include "engine/net/Url.h"
+#include "engine/render/MeshRenderer.h"
 #include "engine/scene/Search.h"
 #include "engine/scene/Template.h"
 #include "render/scene/SceneOptimizationRuntime.h"
@@ -126,6 +127,29 @@ TEST_F(StagesTest, TheCitysBlocksAreDetailedOnlyNearTheViewer) {
   RunUntil([&] { return blocks->QueryRuntimeNodeState({0, 1, 0}) == State::Detailed; });
   EXPECT_EQ(blocks->QueryRuntimeNodeState({100, 1, 100}), State::HLOD);
   EXPECT_TRUE(TopPlayerScreenManager::I()->TryFindTopPlayerScreenRenderTexture());
+}
+
+// The camera passes a narrow post, so what draws it must be small enough for SeeThrough's maxRadius.
+TEST_F(StagesTest, ThePostsOfTheNeonStripCanTurnTransparent) {
+  constexpr float MostPostRadius = 0.35f, MaxRadius = 6;
+  constexpr Vec3 Viewer{75, 0, 38};
+  Load("stage_city");
+  Await(StageAssets::LoadSceneAsync("stage_city_proxy", SceneMode::Additive));
+  SceneObject::Create("Viewer")->Add<SceneOptimizationViewPositionProxy>()->object->SetPosition(Viewer);
+  const Ref<SceneOptimizationRuntime> blocks = FindObjectOfType<SceneOptimizationRuntime>();
+  RunUntil(
+      [&] { return blocks->QueryRuntimeNodeState(Viewer) == SceneOptimizationRuntime::RuntimeNodeState::Detailed; });
+  int posts = 0;
+  const auto renderers = FindObjectsOfType<MeshRenderer>();
+  for (const Ref<CapsuleCollider>& post : FindObjectsOfType<CapsuleCollider>()) {
+    if (post->Radius() > MostPostRadius) continue;
+    for (const Ref<MeshRenderer>& renderer : renderers) {
+      if (glm::distance(renderer->object->Position(), post->object->Position()) > 0.01f) continue;
+      EXPECT_LE(renderer->WorldSphere().radius, MaxRadius) << post->object->name;
+      ++posts;
+    }
+  }
+  EXPECT_GT(posts, 10);
 }
 
 TEST_F(StagesTest, EveryGimmickOfTheTrialSeesAPlayerWhoHeadsAcrossIt) {

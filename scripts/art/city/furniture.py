@@ -91,32 +91,32 @@ def stall(word, color):
 def lanterns(span):
     """A string of paper lanterns between two poles, along x."""
     mesh, count = Mesh(), round(span / 1.6)
-    thing = Thing(f"Lanterns{span}", mesh)
     points = [(span * (i / count - 0.5), 5.6 - 3 * (i / count) * (1 - i / count), 0) for i in range(count + 1)]
     for start, end in zip(points, points[1:]):
         mesh.paint(INK).beam(start, end, 0.04)
     for i, point in enumerate(points[1:-1]):
         with mesh.at(point):
             mesh.paint((RED, YELLOW)[i % 2], glow=0.8).lathe([(0, -0.7), (0.3, -0.55), (0.3, -0.2), (0, -0.05)], 5)
-    for x in (-span / 2, span / 2):
-        mesh.paint(RED).beam((x, 0, 0), (x, 5.8, 0), 0.18)
-        thing.post(0.12, 5, "Wood", x)
-    return thing
+    return Thing(f"Lanterns{span}", mesh).stand_on(lantern_pole(), (-span / 2, 0, 0), (span / 2, 0, 0))
+
+
+@cache
+def lantern_pole():
+    return Thing("LanternPole", Mesh().paint(RED).beam((0, 0, 0), (0, 5.8, 0), 0.18)).post(0.12, 5, "Wood")
 
 
 @cache
 def arch(word, color, half=6.4, height=7):
     """A sign over a street. The middle of its board is at that height, and the board reaches a metre down."""
     mesh = Mesh().paint(INK).box((-half, height - 0.6, -0.15), (half, height - 0.2, 0.15))
-    thing = Thing(f"Arch{word.title().replace(' ', '')}", mesh, far=mesh)
     for x in (-half, half):
-        mesh.paint(color).box((x - 0.25, -0.2, -0.25), (x + 0.25, height + 0.4, 0.25), "-y")
         mesh.paint(YELLOW, glow=1).ball((x, height + 0.7, 0), 0.4, 6)
-        thing.post(0.3, height, "Metal", x)
     for yaw in (0, 180):
         with mesh.at(turn=(0, yaw, 0)):
             name_board(mesh, word, height, color, -0.3, 1.15)
-    return thing
+    name, column = f"Arch{word.title().replace(' ', '')}", Mesh().paint(color).box((-0.25, -0.2, -0.25), (0.25, height + 0.4, 0.25), "-y")
+    post = Thing(f"{name}Post", column, far=column).post(0.3, height, "Metal")
+    return Thing(name, mesh, far=mesh).stand_on(post, (-half, 0, 0), (half, 0, 0))
 
 
 @cache
