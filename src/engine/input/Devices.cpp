@@ -36,9 +36,7 @@ class Devices : public Service<Devices> {
 
   void Poll() {
     FollowTyping();
-    if (std::exchange(isMouseCaptured, input->IsMouseCaptured()) != input->IsMouseCaptured()) {
-      SDL_SetRelativeMouseMode(isMouseCaptured ? SDL_TRUE : SDL_FALSE);
-    }
+    FollowCapture();
     if (input->gyroscopeEnabled && !std::exchange(hasSoughtGyroscope, true)) OpenGyroscope();
   }
 
@@ -66,9 +64,16 @@ class Devices : public Service<Devices> {
 
   void MoveMouse(const SDL_MouseMotionEvent& motion) {
     if (motion.which == SDL_TOUCH_MOUSEID) return;
-    const Vec2 position = Display::I()->WindowToScreen({motion.x, motion.y});
-    input->Feed(MouseEvent{position, {motion.xrel, -motion.yrel}});
-    if (motion.state & SDL_BUTTON_LMASK) input->Feed(FingerEvent{MouseFinger, TouchPhase::Moved, position});
+    const Display& display = *Display::I();
+    if (isMouseCaptured) {
+      capturedDrag += display.WindowToScreen({motion.xrel, motion.yrel}) - display.WindowToScreen({});
+    } else {
+      mousePosition = display.WindowToScreen({motion.x, motion.y});
+    }
+    input->Feed(MouseEvent{mousePosition, {motion.xrel, -motion.yrel}});
+    if (motion.state & SDL_BUTTON_LMASK) {
+      input->Feed(FingerEvent{MouseFinger, TouchPhase::Moved, mousePosition + capturedDrag});
+    }
   }
 
   void ClickMouse(const SDL_MouseButtonEvent& button) {
@@ -77,8 +82,25 @@ class Devices : public Service<Devices> {
     if (button.button == SDL_BUTTON_RIGHT) input->Feed(KeyEvent{Key::MouseRight, down});
     if (button.button == SDL_BUTTON_MIDDLE) input->Feed(KeyEvent{Key::MouseMiddle, down});
     if (button.button != SDL_BUTTON_LEFT) return;
-    input->Feed(FingerEvent{MouseFinger, down ? TouchPhase::Began : TouchPhase::Ended,
-                            Display::I()->WindowToScreen({button.x, button.y})});
+    if (!isMouseCaptured) mousePosition = Display::I()->WindowToScreen({button.x, button.y});
+    if (down) capturedDrag = {};
+    input->Feed(FingerEvent{MouseFinger, down ? TouchPhase::Began : TouchPhase::Ended, mousePosition + capturedDrag});
+  }
+
+  // The system goes on counting the position of a captured mouse, and would leave the pointer there. A drag keeps the
+  // capture until its end, or it would jump.
+  void FollowCapture() {
+    Vec2Int place;
+    const bool isDragging = SDL_GetMouseState(&place.x, &place.y) & SDL_BUTTON_LMASK;
+    const bool isWanted = input->IsMouseCaptured() || (isMouseCaptured && isDragging);
+    if (std::exchange(isMouseCaptured, isWanted) == isWanted) return;
+    SDL_SetRelativeMouseMode(isWanted ? SDL_TRUE : SDL_FALSE);
+    capturedDrag = {};
+    if (isWanted) {
+      capturePlace = place;
+    } else {
+      SDL_WarpMouseInWindow(nullptr, capturePlace.x, capturePlace.y);
+    }
   }
 
   // The system's finger ids are arbitrary; we assign the lowest free id.
@@ -122,7 +144,10 @@ class Devices : public Service<Devices> {
   const Ref<Input> input = Input::I();
   std::array<std::optional<SDL_FingerID>, 10> fingers;
   std::optional<Rect> typingArea;
+  Vec2 mousePosition;  // on the screen; a captured mouse keeps it
   bool isMouseCaptured = false;
+  Vec2Int capturePlace;  // in the window
+  Vec2 capturedDrag;     // how far the captured mouse has moved since its button went down
   bool hasSoughtGyroscope = false;
 };
 

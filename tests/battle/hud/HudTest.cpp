@@ -422,27 +422,31 @@ TEST_F(HudTest, ACardIsUsedByKeyAndBySlideButNotWhenDraggedAway) {
   ASSERT_TRUE(RunUntil([] { return !Viewer().uiBattleDeck->IsDelay(); }));
   Play(R"(wait 0.1; drag "Card4" ~0,0.12; wait 0.3)");
   EXPECT_TRUE(isInUse(3));
+
+  Play("wait 1; hold Digit2; release Digit2; hold Digit3; release Digit3; wait 1");
+  EXPECT_TRUE(isInUse(1) && isInUse(2)) << "one right after the other";
 }
 
-TEST_F(HudTest, CardsAndTheActionWorkWhileThePlayerAimsAndAPressThatComesALittleEarlyWaits) {
-  const auto isInUse = [](int32_t slot) { return Server().GetCard(slot)->state.Value() == CardState::InUse; };
-  Play("hold MouseRight; wait 1; key Digit1; wait 0.3");
-  EXPECT_TRUE(isInUse(0));
+TEST_F(HudTest, CardsAndTheActionWorkWhileThePlayerAimsAndPressesThatComeALittleEarlyWait) {
+  const auto wasUsed = [](int32_t slot) { return Server().GetCard(slot)->state.Value() != CardState::Standby; };
+  Play("hold MouseRight; wait 1; hold Digit1; hold Digit3; wait 0.05; release Digit1; release Digit3; wait 1");
+  EXPECT_TRUE(wasUsed(0) && wasUsed(2)) << "two quick presses that overlap";
   EXPECT_EQ(Local().GetState(), PlayerStateId::Aim);
   ASSERT_TRUE(RunUntil([] { return !Viewer().uiBattleDeck->IsDelay(); }));
 
-  const auto pressWhileLockedFor = [this](float seconds) {
+  const auto pressWhileLockedFor = [this](float seconds, const std::string& keys) {
     Server().flag.isCanAttack.SetValue(false);
     RunFor(0.3f);
-    Play("key Digit4");
+    Play(keys);
     RunFor(seconds);
     Server().flag.isCanAttack.SetValue(true);
     RunFor(0.3f);
   };
-  pressWhileLockedFor(0.8f);
-  EXPECT_FALSE(isInUse(3)) << "the press has lapsed";
-  pressWhileLockedFor(0.2f);
-  EXPECT_TRUE(isInUse(3));
+  pressWhileLockedFor(0.8f, "key Digit4");
+  EXPECT_FALSE(wasUsed(3)) << "the press has lapsed";
+  pressWhileLockedFor(0.2f, "hold Digit4; release Digit4; hold Digit2; release Digit2");
+  RunFor(1);
+  EXPECT_TRUE(wasUsed(3) && wasUsed(1)) << "one waits for the other's delay";
 
   Play("wait 1; hold Q; wait 0.5");
   EXPECT_EQ(Local().GetState(), PlayerStateId::GangActionCharging);

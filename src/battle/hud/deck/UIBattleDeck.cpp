@@ -65,7 +65,8 @@ void UIBattleDeck::OnCreate() {
   buttonGangSkill->onPointerUp.Add(this, &UIBattleDeck::OnPointerUpGangSkill);
   for (int32_t slot = 0; slot < std::ssize(cardItems); ++slot) {
     cardItems[slot]->onPointerDown.Add(this, &UIBattleDeck::AcceptPress);
-    cardItems[slot]->onUseRequested.Add(this, [this, slot] { cardRequest = {slot, Time::Now()}; });
+    cardItems[slot]->onUseRequested.Add(
+        this, [this, slot] { cardRequests.push_back({slot, Time::Now() + CardRequestPatience}); });
   }
 }
 
@@ -107,7 +108,7 @@ void UIBattleDeck::SetEnableBullets(bool enable, UI::DisableFlag reason) {
 }
 
 void UIBattleDeck::CancelPresses() {
-  cardRequest.reset();
+  cardRequests.clear();
   CancelGangAction();
   CancelGangSkill();
   for (const Ref<UIBattleDeckCardItem>& item : cardItems) {
@@ -117,7 +118,13 @@ void UIBattleDeck::CancelPresses() {
 }
 
 void UIBattleDeck::AcceptPress() {
-  CancelPresses();
+  CancelGangAction();
+  CancelGangSkill();
+  // Quick taps on several cards may overlap, and all of them count.
+  for (const Ref<UIBattleDeckCardItem>& item : cardItems) {
+    if (item->IsHeldFor(InputSettings::Current().virtualPad.cardEffectDrawLongTouchTime)) item->CancelPress();
+  }
+  if (std::exchange(rangeSlotIndex, NoSlot) != NoSlot) onCardRangeChanged(NoSlot);
   onPressAccepted();
 }
 
@@ -153,17 +160,27 @@ void UIBattleDeck::StepCards() {
     if (cardItems[slot]->IsHeldFor(InputSettings::Current().virtualPad.cardEffectDrawLongTouchTime)) heldSlot = slot;
   }
   if (std::exchange(rangeSlotIndex, heldSlot) != heldSlot) onCardRangeChanged(heldSlot);
-  StepCardRequest();
+  StepCardRequests();
 }
 
-void UIBattleDeck::StepCardRequest() {
-  if (!cardRequest) return;
-  if (cardItems[cardRequest->slot]->CanUse()) return OnUseCard(std::exchange(cardRequest, std::nullopt)->slot);
-  if (Time::Now() - cardRequest->time >= CardRequestPatience) cardRequest.reset();
+void UIBattleDeck::StepCardRequests() {
+  const auto next =
+      std::ranges::find_if(cardRequests, [this](const CardRequest& request) { return CanUseCardNow(request.slot); });
+  if (next != cardRequests.end()) {
+    const int32_t slot = next->slot;
+    cardRequests.erase(next);
+    OnUseCard(slot);
+    // The delay of this card must not cost those that wait behind it their turn.
+    for (CardRequest& request : cardRequests) request.lapseTime = Time::Now() + delayTime + CardRequestPatience;
+  }
+  std::erase_if(cardRequests, [](const CardRequest& request) { return Time::Now() >= request.lapseTime; });
+}
+
+bool UIBattleDeck::CanUseCardNow(int32_t slot) const {
+  return cardItems[slot]->CanUse() && targetPlayer->CanUseCard() && targetPlayer->battle->rule->CanUseCard();
 }
 
 void UIBattleDeck::OnUseCard(int32_t slot) {
-  if (!targetPlayer || IsDelay() || !targetPlayer->CanUseCard() || !targetPlayer->battle->rule->CanUseCard()) return;
   if (!cardItems[slot]->OnUse()) return;
   lastUseSlotIndex = slot;
   delayTime = BulletDataExt::DelayTime(*cardItems[slot]->GetCard()->data, BattleParams().card.delayTimes);

@@ -19,7 +19,7 @@ struct PointerEvent;
 
 // The player's cards, and the buttons of the gang action and the special skill. It decides at each touch whether a use
 // is allowed, and raises events, which the cockpit turns into keys. The gang action's finger is handed to the pad.
-// A press on any of the three cancels a press on the others.
+// A press on any of the three cancels a press on the others, except for a quick tap on a card.
 class UIBattleDeck final : public UiComponent, public IUIBattle {
  public:
   static constexpr int StepOrder = StepPlace::Hud;
@@ -59,10 +59,10 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
     double time = 0;
     bool isInside = true;
   };
-  // A card that was pressed and let go. If the cards are locked, its use waits a moment for them.
+  // A card that was pressed and let go. While no card can be used, it waits a moment.
   struct CardRequest {
     int32_t slot = 0;
-    double time = 0;
+    double lapseTime = 0;
   };
 
   void OnCreate() override;
@@ -73,7 +73,8 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   bool Track(ButtonPress& press, const PointerEvent& event, const EventTrigger& button, float cancelDistance) const;
 
   void StepCards();
-  void StepCardRequest();
+  void StepCardRequests();
+  bool CanUseCardNow(int32_t slot) const;
   void OnUseCard(int32_t slot);
 
   void StepGangAction();
@@ -129,7 +130,7 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   int32_t rangeSlotIndex = NoSlot;
   AnimationValue staminaAnimation;
   float lastGangSkillRate = 0;
-  std::optional<CardRequest> cardRequest;
+  std::vector<CardRequest> cardRequests;  // the oldest first
   std::optional<ButtonPress> gangActionPress;
   std::optional<ButtonPress> gangSkillPress;
   std::optional<double> gangActionTapTime;     // when it was last let go before its tip had appeared
