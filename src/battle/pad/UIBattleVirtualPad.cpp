@@ -76,14 +76,10 @@ void UIBattleVirtualPad::OnCreate() {
 }
 
 void UIBattleVirtualPad::Listen(const Layout& layout) {
-  // The mouse looks around on both pads, since the keys do all else.
-  layout.actorPad->onPointerDown.Add(this, [this](const PointerEvent& event) {
-    if (event.pointerId == MouseFinger) return OnPointerDownCameraPad(event);
-    OnPointerDownActorPad(event, TouchKind::Ordinary);
-  });
+  layout.actorPad->onPointerDown.Add(
+      this, [this](const PointerEvent& event) { OnPointerDownActorPad(event, TouchKind::Ordinary); });
   // A thumb that has rested through a gang action takes the pad up again as it moves.
   layout.actorPad->onDrag.Add(this, [this](const PointerEvent& event) {
-    if (event.pointerId == MouseFinger) return OnDragCameraPad(event);
     if (!IsPressActorPad()) OnPointerDownActorPad(event, TouchKind::Ordinary);
     OnDragActorPad(event);
   });
@@ -91,10 +87,8 @@ void UIBattleVirtualPad::Listen(const Layout& layout) {
   layout.actorPad->onEndDrag.Add(this, &UIBattleVirtualPad::OnPointerUpActorPad);  // that thumb sends no other end
   layout.cameraPad->onPointerDown.Add(this, &UIBattleVirtualPad::OnPointerDownCameraPad);
   layout.cameraPad->onDrag.Add(this, &UIBattleVirtualPad::OnDragCameraPad);
-  for (const Ref<EventTrigger>& pad : {layout.actorPad, layout.cameraPad}) {
-    pad->onPointerUp.Add(this, &UIBattleVirtualPad::OnPointerUpCameraPad);
-    pad->onEndDrag.Add(this, &UIBattleVirtualPad::OnPointerUpCameraPad);
-  }
+  layout.cameraPad->onPointerUp.Add(this, &UIBattleVirtualPad::OnPointerUpCameraPad);
+  layout.cameraPad->onEndDrag.Add(this, &UIBattleVirtualPad::OnPointerUpCameraPad);
 
   const Ref<KeyStick> keys = layout.actorPad->object->Get<KeyStick>();
   const Ref<MouseDrag> mouse = layout.cameraPad->object->Get<MouseDrag>();
@@ -276,7 +270,6 @@ bool UIBattleVirtualPad::IsFireCancelledOutside() const {
 
 // The newest finger has the pad, so a resting thumb can't block it.
 void UIBattleVirtualPad::OnPointerDownCameraPad(const PointerEvent& event) {
-  if (UI::Any(disableFlagCameraPad)) return;
   const Vec2 point = ToPadUnits(event.position);
   camera = {event.pointerId, Time::Real(), point, point};
 }

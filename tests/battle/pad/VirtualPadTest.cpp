@@ -71,14 +71,6 @@ TEST_F(VirtualPadTest, TheMouseTurnsTheCameraWhileTheRightButtonAims) {
   EXPECT_NEAR(turned.x, 1, 0.1);
 }
 
-TEST_F(VirtualPadTest, AQuickDragOfTheMouseOnlyLooksAroundWhereverItBegins) {
-  for (const char* begin : {"0.15,0.2", "0.15,0.8"}) {
-    turned = {};
-    EXPECT_EQ(Hear(fmt::format("down -1 {}; move -1 ~0.4,0 0.1; up -1", begin)), "") << begin;
-    EXPECT_NEAR(turned.x, 0.4, 0.05) << begin;
-  }
-}
-
 TEST_F(VirtualPadTest, FurtherFingersNeitherSteerNorEndTheFirstOne) {
   std::string crowd;
   for (const int finger : {-1, 1, 2, 3, 4, 5, 6, 7, 8}) {

@@ -79,7 +79,7 @@ void EventSystem::Follow(const Touch& touch, const Ref<SceneObject>& taker) {
   if (touch.phase == TouchPhase::Began) return Press(pointer);
 
   DropHidden(pointer);
-  if (taker && !touch.IsOver() && touch.fingerId != MouseFinger) HandOver(pointer, taker);
+  if (taker && !touch.IsOver()) HandOver(pointer, taker);
   Move(pointer);
   if (!touch.IsOver()) return;
   Release(pointer);

@@ -18,8 +18,8 @@ class EventSystem : public Service<EventSystem> {
   Ref<SceneObject> Selected() const { return selected; }
   void SetSelected(Ref<SceneObject> object);
 
-  // For a control that appears under resting fingers: each finger that went down where it lies now presses it anew,
-  // whoever had that finger. It happens in the next Dispatch. The mouse stays with whoever has it.
+  // For a control that appears under resting fingers: each pointer that went down where it lies now presses it anew,
+  // whoever had that pointer. It happens in the next Dispatch.
   void TakePointers(Ref<SceneObject> taker) { pointerTaker = taker; }
 
   void Dispatch();
