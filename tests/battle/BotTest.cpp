@@ -150,7 +150,17 @@ TEST_F(BotTest, ABotSparesItsUserAndLeavesThemFreshGold) {
   RunFor(BattleParams().common.userGoldTime, 20);
   EXPECT_TRUE(pile->CanPickUp(*bot));
 
+  const auto lifeAfterBlow = [&] {
+    AttackParam blow = Blow(10);
+    blow.ownerObjectId = bot->GetObjectId();
+    Server().ApplyAttacked(blow);
+    RunFor(0.2f, 20);
+    return Server().status.hp.Value();
+  };
+  const int32_t life = Server().status.hp.Value();
+  EXPECT_EQ(lifeAfterBlow(), life);
   ++bot->teamId;
+  EXPECT_LT(lifeAfterBlow(), life);
   EXPECT_FALSE(targets.WouldHitUser(user, 7));
   EXPECT_TRUE(World().AddItem({.value = 100, .placement = {user + Vec3(8, 0, 0)}})->CanPickUp(*bot));
 }

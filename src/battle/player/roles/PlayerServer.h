@@ -128,6 +128,7 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   void OnChangedGold(int32_t gold, int32_t previous);
   void OnChangedFlying(bool isFlying, bool previous);
 
+  bool IsHurtBy(int32_t attackerId) const;
   Ref<Collider> JudgeHitSpot(AttackParam& attack, std::span<const Ref<Collider>> colliders) const;
   void ResolveHits();
   void OnDamage(AttackParam& attack);

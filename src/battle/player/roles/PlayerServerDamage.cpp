@@ -52,8 +52,15 @@ Vec3 PushDirection(const AttackParam& attack, const PlayerShared& victim) {
 
 // --- Taking a hit in ---
 
+// People are careful with attacks that hurt their team mates too. A bot isn't, so its attacks spare them.
+bool PlayerServer::IsHurtBy(int32_t attackerId) const {
+  const Ref<PlayerServer> attacker = battleServer->GetPlayer(attackerId);
+  const bool isMatesBot = attacker && attacker->IsBot() && !attacker->IsEnemy() && attacker->teamId == teamId;
+  return attackerId != GetObjectId() && !isMatesBot;
+}
+
 bool PlayerServer::IsAllowHitAttack(const AttackServer& attack) const {
-  return attack.attackParam.ownerObjectId != GetObjectId();
+  return IsHurtBy(attack.attackParam.ownerObjectId);
 }
 
 void PlayerServer::OnAttackedHit(const AttackServer& volume, std::span<const Ref<Collider>> colliders) {
@@ -87,7 +94,7 @@ Ref<Collider> PlayerServer::JudgeHitSpot(AttackParam& attack, std::span<const Re
 
 void PlayerServer::ApplyAttacked(const AttackParam& attack) {
   if (barrier && statusEffects.HasBarrier()) return barrier->ApplyAttacked(attack);
-  if (attack.Has(AttackAttr::Suicide) || (!IsKnockOut() && attack.ownerObjectId != GetObjectId())) {
+  if (attack.Has(AttackAttr::Suicide) || (!IsKnockOut() && IsHurtBy(attack.ownerObjectId))) {
     attackParamBuffer.Add(attack);
   }
 }
