@@ -254,7 +254,7 @@ class Stage:
                  for mesh in [thing.merged(name)] if mesh.vertices]
         if drawn:
             children = [{"name": name, "components": each} for name, each in drawn[1:]]
-            self.output.record(f"{thing.name}.prefab", children, components=drawn[0][1])
+            self.output.record(f"{thing.name}.prefab", children, components={**drawn[0][1], "FixedScenery": {}})
 
     def _write_blocks(self):
         nodes, size = [], self._block_size

@@ -174,7 +174,7 @@ TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparen
   EXPECT_EQ(camera->Get<Camera>()->fullEffectDistance, 0);
 }
 
-TEST_F(StageComponentsTest, AHouseRetreatsWithItsMuralAndComesHomeExactlyButItsShadowAndAnEffectStay) {
+TEST_F(StageComponentsTest, AHouseRetreatsWithItsMuralAndComesHomeExactlyButItsShadowAndAGunBeforeItStay) {
   const auto [player, shot] = FilmPlayer({0, 2, 8});
   shot->wallAvoidance->minDistance = 3;
   const Ref<RetreatingWalls> walls = camera->Add<RetreatingWalls>();
@@ -182,13 +182,15 @@ TEST_F(StageComponentsTest, AHouseRetreatsWithItsMuralAndComesHomeExactlyButItsS
   const Vec3 place(0.1f, 3.3f, 2.7f);  // its front is a metre behind the player
   const Ref<SceneObject> solid =
       Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {"size": [20, 8, 8.6]}}})")->Root(), place, {});
-  const auto block =
-      ParseTemplate(R"({"scale": [20, 8, 8.6], "components": {"MeshRenderer": {"mesh": "@Meshes/Cube.mesh"}}})");
+  const auto block = ParseTemplate(
+      R"({"scale": [20, 8, 8.6], "components": {"MeshRenderer": {"mesh": "@Meshes/Cube.mesh"}, "FixedScenery": {}}})");
   const Ref<SceneObject> street = SceneObject::Create("Street");
   street->SetPose({70.3f, 0, -31.7f}, FromEuler({0, 33, 0}));
   const Ref<SceneObject> house = Instantiate(block->Root(), place, {}, street);
-  const Ref<SceneObject> effect = Instantiate(block->Root(), place, {});
-  effect->Get<MeshRenderer>()->materials = {BuiltinAssets::I()->LoadNow<Material>("Effects/Dome.mat")};
+  const auto gunModel = ParseTemplate(R"({"components": {"MeshRenderer": {"mesh": "@Meshes/Cube.mesh"}}})");
+  const Vec3 hand = place + Vec3(0, -1, 4.6f);
+  const Ref<SceneObject> gun = Instantiate(gunModel->Root(), hand, {}, SceneObject::Create("Hand"));
+  gun->SetLocalScale({0.1f, 0.2f, 0.5f});
   const Vec3 home = house->LocalPosition();
   const Ref<SceneObject> mural = Instantiate(block->Root(), place + Vec3(0, 1, 4.35f), {});
   mural->SetLocalScale({4, 2, 0.1f});
@@ -199,7 +201,7 @@ TEST_F(StageComponentsTest, AHouseRetreatsWithItsMuralAndComesHomeExactlyButItsS
   EXPECT_LT(house->Position().z, place.z - 2);
   EXPECT_NEAR(mural->Position().z - house->Position().z, gap, 0.01f);
   EXPECT_LT(glm::distance(house->Position() + house->Get<MeshRenderer>()->shadowShift, place), 0.01f);
-  EXPECT_EQ(effect->Position(), place);
+  EXPECT_EQ(gun->Position(), hand) << "a player holds it";
   walls->SetEnabled(false);
   EXPECT_EQ(house->LocalPosition(), home);
   EXPECT_EQ(house->Get<MeshRenderer>()->shadowShift, Vec3());

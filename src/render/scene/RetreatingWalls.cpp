@@ -9,25 +9,15 @@
 #include "engine/render/Lighting.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/Search.h"
-#include "render/scene/NearCameraFade.h"
 
 namespace Qel {
 namespace {
 
-const Registered<RetreatingWalls> registered;
+const Registered<RetreatingWalls, FixedScenery> registered;
 
 constexpr float SpareShare = 1.6f;  // so that awnings and sills are out of the picture too
 
-bool IsTransparent(const AssetRef<Material>& material) {
-  return material && material->Queue() > RenderQueue::LastOpaque;
-}
-
-// Effects are transparent. A building's trim hangs below it, and goes with it. Buses vanish in a way of their own.
-bool CanRetreat(const MeshRenderer& renderer) {
-  const SceneObject& object = *renderer.object;
-  const bool isPart = object.Parent() && object.Parent()->GetInParents<MeshRenderer>();
-  return !isPart && !object.GetInParents<NearCameraFade>() && std::ranges::none_of(renderer.materials, IsTransparent);
-}
+bool CanRetreat(const MeshRenderer& renderer) { return bool(renderer.object->Get<FixedScenery>()); }
 
 // A mural or a row of windows. What stands on the ground has a collider of its own there, so it stays.
 bool IsFlatPiece(const Bounds& bounds) {
