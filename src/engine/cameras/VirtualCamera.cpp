@@ -11,7 +11,7 @@ namespace Qel {
 namespace {
 
 const Registered<VirtualCamera> registered;
-const Registered<CameraStop> stopRegistered;
+const Registered<CameraStop, FixedScenery> marksRegistered;
 
 constexpr float LookaheadSmoothingSeconds = 0.6f;
 constexpr float FastestTarget = 12;    // m/s: if the free way changes faster, a wall has come or gone

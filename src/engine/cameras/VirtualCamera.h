@@ -60,6 +60,10 @@ struct CameraNoise {
 // to its target instead.
 class CameraStop : public Component {};
 
+// Marks a thing of a stage that stands where it was built, such as a house or a mural. Only such things may be drawn
+// elsewhere to make room for a camera: neither players, with what they hold, nor chests, items, buses or effects.
+class FixedScenery : public Component {};
+
 // Keeps the camera out of walls. If there is room, it stays at its height and to its side of `follow`, and only comes
 // closer: so the middle of the picture shows the same as before.
 struct CameraWallAvoidance {

@@ -13,7 +13,7 @@
 namespace Qel {
 namespace {
 
-const Registered<RetreatingWalls, FixedScenery> registered;
+const Registered<RetreatingWalls> registered;
 
 constexpr float SpareShare = 1.6f;  // so that awnings and sills are out of the picture too
 

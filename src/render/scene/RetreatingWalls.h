@@ -8,13 +8,10 @@ namespace Qel {
 struct CameraWallAvoidance;
 class MeshRenderer;
 
-// Marks a thing of a stage that stands where it was built, such as a house or a mural. RetreatingWalls moves nothing
-// else: neither players, with what they hold, nor chests, items, buses or effects.
-class FixedScenery : public Component {};
-
 // Moves buildings back from the main camera where a wall leaves it too little room behind whom it follows, or hides the
 // side of the picture: so it neither comes too close to them nor looks into a house. Only the picture changes, since a
-// stage's colliders are objects of their own, and the shadow on the street stays where it is.
+// stage's colliders are objects of their own, and the shadow on the street stays where it is. Only FixedScenery is
+// moved.
 class RetreatingWalls : public Component {
  public:
   void Fields(FieldVisitor& f) override;

@@ -157,7 +157,9 @@ TEST_F(CockpitControlsTest, AWallAtThePlayersBackNeitherHidesThePlayerNorDrawsTh
   const Vec3 place = Local().GetOwnerPosition() + Vec3(0, 4, -4.6f);
   Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {"size": [40, 8, 8]}}})")->Root(), place, {});
   const Ref<SceneObject> house = Instantiate(
-      ParseTemplate(R"({"scale": [40, 8, 8], "components": {"MeshRenderer": {"mesh": "@Meshes/Cube.mesh"}}})")->Root(),
+      ParseTemplate(
+          R"({"scale": [40, 8, 8], "components": {"MeshRenderer": {"mesh": "@Meshes/Cube.mesh"}, "FixedScenery": {}}})")
+          ->Root(),
       place, {});
   for (const char* keys : {"wait 0", "hold MouseRight; wait 0.6"}) {
     Play(keys);
