@@ -17,8 +17,9 @@ float Hermite(const Curve::Key& from, const Curve::Key& to, float time) {
   const float span = to.time - from.time;
   const float t = (time - from.time) / span;
   const float rest = 1 - t;
-  return rest * rest * ((1 + 2 * t) * from.value + t * span * from.outTangent) +
-         t * t * ((3 - 2 * t) * to.value - rest * span * to.inTangent);
+  // Between equal values without tangents, this is exactly that value.
+  return from.value + (to.value - from.value) * t * t * (3 - 2 * t) +
+         span * t * rest * (rest * from.outTangent - t * to.inTangent);
 }
 
 }  // namespace

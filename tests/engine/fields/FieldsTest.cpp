@@ -58,6 +58,9 @@ TEST_F(FieldsTest, CurvesInEachOfTheirForms) {
     EXPECT_FLOAT_EQ(curve.Evaluate(time), value) << text;
   }
   EXPECT_THROW(ValueFromJson<Curve>(Json::Parse("[[1, 0], [0, 0]]")), JsonError);
+
+  const Curve level = Curve::Through({{0, 1}, {100'000, 1}});
+  for (float time = 0; time < 100'000; time += 997) EXPECT_EQ(level.Evaluate(time), 1) << time;
 }
 
 TEST_F(FieldsTest, ColoursAndGradients) {
