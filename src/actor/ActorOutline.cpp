@@ -68,4 +68,8 @@ bool Actor::SetOutlineBlink(bool isBlink, const Color& blinkColor, bool isUpdate
   return controller && controller->SetRenderersBlink(renderers, isBlink, blinkColor, isUpdateImmediately);
 }
 
+void Actor::SetOutlineRestColor(const Color& color) {
+  if (OutlineController* controller = Outliner()) controller->SetRestColor(renderers, color);
+}
+
 }  // namespace Qel

@@ -69,6 +69,20 @@ TEST_F(OutlineTest, ABlendRunsOnceAlongTheRulesCurve) {
   EXPECT_THAT(NextPicture().At(43, 32), LooksLike(0xff0000));
 }
 
+TEST_F(OutlineTest, ABlinkingLineMostlyShowsItsRestColor) {
+  controller->AddRenderer(figure, Red, 1, true, true);
+  controller->SetRestColor({&figure, 1}, {0, 0, 1, 1});
+  int blinks = 0;
+  constexpr int Pictures = 40;
+  for (int i = 0; i < Pictures; ++i) {
+    const Color32 color = NextPicture().At(43, 32);
+    EXPECT_EQ(color.r + color.b, 255);
+    blinks += color.r / 255;
+  }
+  EXPECT_GT(blinks, 0);
+  EXPECT_LT(blinks, Pictures / 2);
+}
+
 TEST_F(OutlineTest, TheBlurredLooksAlsoKeepTheInsideFree) {
   controller->AddRenderer(figure, Red, 1, false, true);
   for (const auto look : {OutlineFxVolume::HighlightType::Glow, OutlineFxVolume::HighlightType::Cutout}) {

@@ -156,8 +156,9 @@ void OutlineFx::Collect(const CameraFrame& frame, const Vec2& maskSize, float li
     const float width =
         std::clamp(std::round(lineWidth * Lerp(info.scaleRate, info.blendScale, rate)), 1.0f, WidestLine);
     const Color& blendColor = rate > 0 ? info.blendColor : info.color;
+    const Color& secondColor = info.isBlink ? info.restColor : blendColor;
     shown.push_back(
-        {info.renderer.Get(), {info.color, blendColor, rate, width, info.RenderPass(), SlotOf(blendColor)}});
+        {info.renderer.Get(), {info.color, secondColor, rate, width, info.RenderPass(), SlotOf(blendColor)}});
     AddPatch({Rect::MinMax(covered->Min() - width, covered->Max() + width), width});
   }
 }

@@ -192,7 +192,10 @@ bool PlayerOnClient::UpdateOutline(const OutlineDisplayInfo& info) {
   if (status.GangSkillPowerRate() >= 1) {
     const bool isNew = actor->EnableOutline(!isOnlyMarked, look.outlineColorGangSkill, look.outlineScaleGangSkill,
                                             look.outlineColorGangSkill, look.outlineScaleGangSkill);
-    if (isNew) actor->SetOutlineBlink(/*isBlink=*/true, look.outlineColorGangSkill, /*isUpdateImmediately=*/false);
+    if (isNew) {
+      actor->SetOutlineBlink(/*isBlink=*/true, look.outlineColorGangSkill, /*isUpdateImmediately=*/false);
+      ShowSideOnOutline();
+    }
     return isNew;
   }
   return !isWatched &&
@@ -209,7 +212,14 @@ void PlayerOnClient::ShowGangSkillReady() {
   } else {
     actor->EnableOutline(look.outlineColorGangSkill, look.outlineScaleGangSkill, /*isBlink=*/true);
   }
+  ShowSideOnOutline();
   RefreshOutlines();
+}
+
+// Late in a match most players are ready, and a viewer must still tell friend from foe.
+void PlayerOnClient::ShowSideOnOutline() const {
+  const BattleParamSettings::Common& look = BattleParams().common;
+  actor->SetOutlineRestColor(IsCockpitTargetPlayerTeamMember() ? look.outlineColorFriend : look.outlineColorOtherTeam);
 }
 
 void PlayerOnClient::RefreshOutlines() const {
