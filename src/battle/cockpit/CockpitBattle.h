@@ -97,8 +97,14 @@ class CockpitBattle final : public Cockpit {
   float LockOnTurn() const;
   // Returns the share of the way that it pulls in a sixtieth of a second.
   float PullToAutoAimTarget();
+  // The degrees of this frame by which the view turns along with what the auto-aim holds.
+  float TurnWithAutoAimTarget();
 
   Ref<AimTarget> lockonDodgeTarget;
+  Ref<AimTarget> followedTarget;  // what the auto-aim held in the last frame,
+  float followedYaw = 0;          // where the player saw it,
+  float followSpeed = 0;          // and how fast that turns, in degrees a second and smoothed
+  float aimingTurn = 0;           // by how much the player has turned the view since the last frame
   float lastGetMoneySePlayedTime = 0;
   bool isFirstPerson = false;
 };

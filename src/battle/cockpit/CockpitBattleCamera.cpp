@@ -63,7 +63,9 @@ void CockpitBattle::OnInputCameraPadDelta(Vec2 delta) {
     SetLookPointPitch(lookPointEulerAngles.x + (settings.isAimInverseRotationPitch ? -turn.y : turn.y));
   }
   const bool isYawInverted = isAiming ? settings.isAimInverseRotationYaw : settings.isInverseRotationYaw;
-  lookPointEulerAngles.y += isYawInverted ? turn.x : -turn.x;
+  const float yaw = isYawInverted ? turn.x : -turn.x;
+  lookPointEulerAngles.y += yaw;
+  aimingTurn += yaw;
   ClearYawTargets();
 }
 
@@ -73,6 +75,7 @@ void CockpitBattle::OnInputGyroDelta(Vec2 rate) {
                     targetPlayer->AimingGyroSpeedRate() * Time::UnscaledDelta() * 60.0f;
   SetLookPointPitch(lookPointEulerAngles.x - turn.x);
   lookPointEulerAngles.y -= turn.y;
+  aimingTurn -= turn.y;
   ClearYawTargets();
 }
 
@@ -92,6 +95,7 @@ void CockpitBattle::SteerCamera() {
   if (!std::isnan(targetCameraYaw)) {
     yaw = LerpAngle(yaw, targetCameraYaw, FrameBlend(LookTuning().lookActionTargetRotationInterpolation));
   }
+  yaw += TurnWithAutoAimTarget();
   if (targetPlayer->GetState() == State::Aim) {
     ClearYawTargets();
     interpolation = std::max(interpolation, PullToAutoAimTarget());
@@ -100,6 +104,24 @@ void CockpitBattle::SteerCamera() {
 
   if (std::exchange(isDisableInterpolationOnNextUpdate, false)) interpolation = 1;
   lookPoint->SetLocalRotation(Lerp(lookPoint->LocalRotation(), FromEuler({pitch, yaw, 0}), FrameBlend(interpolation)));
+}
+
+// The pull alone would trail behind whoever runs across, and the gun would stay silent.
+float CockpitBattle::TurnWithAutoAimTarget() {
+  constexpr float MostSpeed = 120;  // degrees a second: who runs around the player doesn't spin the view
+  const float ownTurn = std::exchange(aimingTurn, 0);
+  const Ref<AimTarget> held = targetPlayer->GetState() == State::Aim ? autoAimTarget : nullptr;
+  const bool isNew = std::exchange(followedTarget, held) != held;
+  if (!held || Time::Delta() <= 0) return 0;
+
+  const float yaw = YawOf(held->GetAimTargetPosition() - lookPoint->Position());
+  const float passed = DeltaAngle(std::exchange(followedYaw, yaw), yaw);
+  if (isNew) followSpeed = 0;
+  const float speed = isNew ? 0 : std::clamp(passed / Time::Delta(), -MostSpeed, MostSpeed);
+  followSpeed = Lerp(followSpeed, speed, FrameBlend(InputSettings::Current().reticle.autoAimFollowInterpolation));
+  // Whoever follows the target by hand needs that much less help.
+  const float turn = followSpeed * Time::Delta();
+  return turn - std::clamp(ownTurn, std::min(turn, 0.0f), std::max(turn, 0.0f));
 }
 
 float CockpitBattle::PullToAutoAimTarget() {

@@ -48,7 +48,7 @@ std::optional<Vec3> UIBattleHUD::GetReticleLookAtPosition(float weaponReach) con
 
 bool UIBattleHUD::IsCameraControlling() const {
   const Ref<UIBattleVirtualPad> pad = battle->cockpit->uiBattleVirtualPad;
-  return (pad && pad->IsPressCameraPad()) || AccountManager::I()->config.input.isUseGyro;
+  return (pad && pad->IsTurningCamera()) || AccountManager::I()->config.input.isUseGyro;
 }
 
 Ref<AimTarget> UIBattleHUD::ChooseFirstTarget() {

@@ -278,7 +278,13 @@ void UIBattleVirtualPad::OnDragCameraPad(const PointerEvent& event) {
   if (!IsPressCameraPad()) OnPointerDownCameraPad(event);
   if (camera.fingerId != event.pointerId) return;
   camera.position = ToPadUnits(event.position);
+  if (event.delta != Vec2()) lastCameraTurn = Time::Real();
   InputCameraPadDelta(event.delta / ShorterScreenSide());
+}
+
+bool UIBattleVirtualPad::IsTurningCamera() const {
+  constexpr double RestSeconds = 0.2;
+  return IsPressCameraPad() && Time::Real() - lastCameraTurn < RestSeconds;
 }
 
 void UIBattleVirtualPad::OnPointerUpCameraPad(const PointerEvent& event) {

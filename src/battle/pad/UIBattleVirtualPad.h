@@ -63,6 +63,8 @@ class UIBattleVirtualPad final : public UiComponent, public IConfigEventHandler 
 
   bool IsPressActorPad() const { return actor.fingerId.has_value(); }
   bool IsPressCameraPad() const { return camera.fingerId.has_value(); }
+  // Not while the finger rests there, as the mouse's does whenever its button is held.
+  bool IsTurningCamera() const;
   bool IsGangActionTouchMode() const { return IsPressActorPad() && actor.kind == TouchKind::GangAction; }
   bool IsDashTouchMode() const { return IsPressActorPad() && actor.isDoubleTap && !IsGangActionTouchMode(); }
   bool IsEnoughDragStartedActorPad() const { return actor.hasReachedThreshold; }
@@ -155,6 +157,7 @@ class UIBattleVirtualPad final : public UiComponent, public IConfigEventHandler 
 
   ActorStroke actor;
   Stroke camera;
+  double lastCameraTurn = -1;
   std::optional<double> lastTapTime;  // of the last press that another may continue
   std::optional<int> dashingFinger;   // the one that was dashing when the pad was hidden
   float gangActionCharge = 0;

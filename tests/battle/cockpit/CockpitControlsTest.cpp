@@ -102,6 +102,28 @@ TEST_F(CockpitControlsTest, AimingStartsLevelHoweverThePointerCameToItsClick) {
   EXPECT_NEAR(View().Forward().y, 0, 0.05);
 }
 
+TEST_F(CockpitControlsTest, TheSightStaysOnARivalWhoDashesAcrossAndTheShotsHit) {
+  const Vec3 place = Local().GetOwnerPosition();
+  const Vec3 way(-6, 0, 8);
+  const Ref<PlayerServer> rival = AddDummy(place + way);
+  TheBattle().cockpit->Warp(place, LookRotation(way));
+  Play("hold MouseRight; wait 0.8");
+
+  int shots = 0, hits = 0, silentFrames = 0;
+  Local().onAttack.Add(rival.Get(), [&shots] { ++shots; });
+  rival->onHurt.Add(rival.Get(), [&hits](const Ref<AimTarget>&, int32_t) { ++hits; });
+  rival->localCurrentKey.isInputWalk = rival->localCurrentKey.isInputDash = true;
+  rival->localCurrentKey.worldDirection = Axis::Right;
+  rival->localCurrentKey.actionRotationY = rival->localCurrentKey.targetRotationYaw = 90;
+  while (rival->GetOwnerPosition().x < place.x - way.x && !rival->IsKnockOut()) {
+    RunFrames();
+    silentFrames += ObjectIdOf(Local().attackTarget) != rival->GetObjectId();
+  }
+  EXPECT_LE(silentFrames, 12);
+  EXPECT_GE(shots, 6);
+  EXPECT_GE(hits, shots - 2);
+}
+
 TEST_F(CockpitControlsTest, TheViewFollowsTheFingerInTheSameFrameAsTheSettingsSay) {
   Play("down 0 0.3,0.6; move 0 ~0.05,0; wait 0.5");
   const Vec3 before = View().Forward();
@@ -154,6 +176,7 @@ TEST_F(CockpitControlsTest, TheCameraGlidesEvenlyAndADashSteersAlikeAtEveryFrame
 }
 
 TEST_F(CockpitControlsTest, AWallAtThePlayersBackNeitherHidesThePlayerNorDrawsTheCameraIntoTheHead) {
+  AccountManager::I()->config.input.isAllowAutoAim = AccountManager::I()->config.input.isAllowStartingAutoAim = false;
   const Vec3 place = Local().GetOwnerPosition() + Vec3(0, 4, -4.6f);
   Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {"size": [40, 8, 8]}}})")->Root(), place, {});
   const Ref<SceneObject> house = Instantiate(

@@ -131,7 +131,8 @@ class WeaponSniperRifleServer final : public WeaponSniperRifleShared {
   void OnTimelineEventSkill(const HeroAttackEvent&) override {
     if (!SpendShot()) return;
     const Vec3 muzzle = EmitPosition(owner->localCurrentKey.attackRotationX);
-    const Quat rotation = CorrectByClient(muzzle, ServerShotRotation(muzzle));
+    const Ref<AimTarget> seenHit = ServerOf(*owner).GetObject<AimTarget>(owner->localCurrentKey.localHitObjectId);
+    const Quat rotation = CorrectNearMiss(muzzle, ServerShotRotation(muzzle), seenHit, WidestMiss);
     if (const BlackholeBulletData* blackhole = LoadedBlackhole(*owner)) {
       FireBlackhole(muzzle, rotation * Axis::Forward, blackhole->range);
     } else {
@@ -141,24 +142,13 @@ class WeaponSniperRifleServer final : public WeaponSniperRifleShared {
   }
 
  private:
+  static constexpr float WidestMiss = 2.5f;
+
   void ShootNormal(const Vec3& muzzle, const Quat& rotation) {
     constexpr float BarrelLength = 1.2f;
     const Ref<AttackServer> volume = FireVolume(muzzle, rotation, BarrelLength);
     volume->attackParam.power *= Rifle().damageByChargeRate.Evaluate(attackChargeRate);
     volume->isHitOnlyVisibleOne = false;
-  }
-
-  // The shooter sees its target a little in the past. A near miss of what its device has hit counts as a hit.
-  Quat CorrectByClient(const Vec3& muzzle, const Quat& rotation) const {
-    constexpr float WidestMiss = 2.5f;
-    const Ref<AimTarget> target = ServerOf(*owner).GetObject<AimTarget>(owner->localCurrentKey.localHitObjectId);
-    if (!target || target == owner) return rotation;
-    const Vec3 direction = rotation * Axis::Forward;
-    if (CastShot(muzzle, muzzle + direction * Range(), LayerMask::Of(Game::LayerPlayer), *owner->object))
-      return rotation;
-    const Vec3 way = target->GetAimTargetPosition() - muzzle;
-    const bool isNearMiss = glm::dot(way, direction) > 0 && glm::length(ProjectOnPlane(way, direction)) <= WidestMiss;
-    return isNearMiss ? LookRotation(way) : rotation;
   }
 
   void FireBlackhole(const Vec3& muzzle, const Vec3& direction, float range) const {
