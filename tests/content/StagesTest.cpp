@@ -73,17 +73,37 @@ class StagesTest : public PhysicsTest {
       if (marker->Get<TreasureChestSpawnArea>() || place.y > 1) EXPECT_THAT(Walk(start, place, 6), IsNear(place, 1));
     }
   }
+
+  // A player can't step up. What is higher than a knee looks like an obstacle, and past a narrow post one slips.
+  void ExpectNoLowLedges(int reach) {
+    constexpr float Knee = 0.35f, Thigh = 0.7f, Breast = 1;
+    const QueryFilter solid{LayerMask::Of(Game::LayerDefault, Game::LayerCharacterObstacle), Side::Both};
+    std::array<Ref<Collider>, 1> buffer;
+    for (int place = 0; place < 4 * reach * reach; ++place) {
+      const Vec3 above(place % (2 * reach) - reach, Breast, place / (2 * reach) - reach);
+      const RaycastHit ground = Physics::Raycast({above, -Axis::Up}, 2, solid);
+      if (ground.normal.y < 0.95f || !Physics::OverlapSphere(above, 0.3f, solid, buffer).empty()) continue;
+      for (const Vec3& way : {Axis::Forward, Axis::Right, -Axis::Forward, -Axis::Right}) {
+        const RaycastHit ledge = Physics::Raycast({ground.point + Axis::Up * Knee, way}, 1, solid);
+        if (!ledge || ledge.normal.y > 0.6f || dynamic_cast<CapsuleCollider*>(ledge.collider.Get())) continue;
+        EXPECT_TRUE(Physics::Raycast({ground.point + Axis::Up * Thigh, way}, ledge.distance + 0.5f, solid))
+            << ledge.collider->Describe() << " stops a runner at " << ledge.point.x << ", " << ledge.point.z;
+      }
+    }
+  }
 };
 
 TEST_F(StagesTest, EverythingInTheTrialCanBeReached) {
   Load("stage_trial");
   EXPECT_TRUE(FindObjectOfType<Stage>()->stageSettings->HasTacticalPoint());
   ExpectAllMarkersReachable(FindObjectOfType<PlayerSpawnArea>()->object->Position());
+  ExpectNoLowLedges(30);
 }
 
 TEST_F(StagesTest, EverythingInTheCityCanBeReachedAndNothingStandsInTheWayOfABus) {
   Load("stage_city");
   ExpectAllMarkersReachable(FindObjectOfType<GreetingArea>()->object->Position());
+  ExpectNoLowLedges(118);
 
   const Ref<SceneObject> run = Instantiate(FindObjectOfType<Stage>()->stageSettings->busrunPrefab);
   ASSERT_EQ(run->ChildCount(), 5u);
@@ -129,8 +149,8 @@ TEST_F(StagesTest, TheCitysBlocksAreDetailedOnlyNearTheViewer) {
   EXPECT_TRUE(TopPlayerScreenManager::I()->TryFindTopPlayerScreenRenderTexture());
 }
 
-// The camera passes a narrow post, so what draws it must be small enough for SeeThrough's maxRadius.
-TEST_F(StagesTest, ThePostsOfTheNeonStripCanTurnTransparent) {
+// What draws it must be small enough for SeeThrough's maxRadius.
+TEST_F(StagesTest, WhatTheCameraPassesCanTurnTransparent) {
   constexpr float MostPostRadius = 0.35f, MaxRadius = 6;
   constexpr Vec3 Viewer{75, 0, 38};
   Load("stage_city");
@@ -139,17 +159,21 @@ TEST_F(StagesTest, ThePostsOfTheNeonStripCanTurnTransparent) {
   const Ref<SceneOptimizationRuntime> blocks = FindObjectOfType<SceneOptimizationRuntime>();
   RunUntil(
       [&] { return blocks->QueryRuntimeNodeState(Viewer) == SceneOptimizationRuntime::RuntimeNodeState::Detailed; });
-  int posts = 0;
+  const auto isPassed = [](const Collider& collider) {
+    const auto* post = dynamic_cast<const CapsuleCollider*>(&collider);
+    return collider.object->Layer() == Game::LayerWeaponObstacle || (post && post->Radius() <= MostPostRadius);
+  };
+  int passed = 0;
   const auto renderers = FindObjectsOfType<MeshRenderer>();
-  for (const Ref<CapsuleCollider>& post : FindObjectsOfType<CapsuleCollider>()) {
-    if (post->Radius() > MostPostRadius) continue;
+  for (const Ref<Collider>& collider : FindObjectsOfType<Collider>()) {
+    if (!isPassed(*collider)) continue;
     for (const Ref<MeshRenderer>& renderer : renderers) {
-      if (glm::distance(renderer->object->Position(), post->object->Position()) > 0.01f) continue;
-      EXPECT_LE(renderer->WorldSphere().radius, MaxRadius) << post->object->name;
-      ++posts;
+      if (glm::distance(renderer->object->Position(), collider->object->Position()) > 0.01f) continue;
+      EXPECT_LE(renderer->WorldSphere().radius, MaxRadius) << collider->object->name;
+      ++passed;
     }
   }
-  EXPECT_GT(posts, 10);
+  EXPECT_GT(passed, 40);
 }
 
 TEST_F(StagesTest, EveryGimmickOfTheTrialSeesAPlayerWhoHeadsAcrossIt) {

@@ -3,6 +3,7 @@
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/gpu/CountingDevice.h"
 #include "engine/gpu/Gpu.h"
+#include "engine/physics/Colliders.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Lighting.h"
 #include "engine/render/MeshRenderer.h"
@@ -153,6 +154,19 @@ TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparen
   tree->SetPosition({0, -1.3f, 8});
   RunFrames(60);
   EXPECT_FALSE(isTransparent(*tree)) << "the player stands in it";
+
+  const Ref<SceneObject> ramp = Instantiate(cube->Root(), {0, 0, 6}, {});
+  ramp->SetLocalScale({3, 3, 5});
+  const auto solidRamp = SceneObject::Create("Ramp")->Add<BoxCollider>();
+  solidRamp->object->SetPosition(ramp->Position());
+  solidRamp->SetCenter({0, -2, 0});
+  solidRamp->SetSize({3, 1, 5});
+  RunFrames(2);
+  EXPECT_FALSE(isTransparent(*ramp)) << "the player stands on it";
+  DestroyNow(solidRamp->object);
+  RunFrames(2);
+  EXPECT_TRUE(isTransparent(*ramp));
+  DestroyNow(ramp);
 
   const Ref<SceneObject> container = Instantiate(cube->Root(), {1.6f, 1, 4}, {});
   container->SetLocalScale({2.4f, 4, 3});

@@ -103,7 +103,7 @@ def plaza(stage):
 def bank(stage):
     with district(stage, "Bank", [0], [1], MARBLE):
         landmark(stage, landmarks.bank(), 0, 0)
-        put(stage, gimmicks.sandbags(), (-10, -12), (10, -12))
+        put(stage, gimmicks.sandbags(), (-10, -15), (10, -15))
         put(stage, furniture.palm(), (-16, -16), (16, -16, 30), (-16, 16), (16, 16))
         chest(stage, "CashTransportCar", (-16, 0, -2))
         chest(stage, "CashTransportCar", (16, 0, 6), 180)

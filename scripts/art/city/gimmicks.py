@@ -86,8 +86,15 @@ def _climb_sign():
 
 @cache
 def slope(color="#4f7fd9", width=3):
-    """A ramp from its origin up to a ledge."""
-    return ramp(f"Slope{color[1:]}x{width}", width, SLOPE_LENGTH, CLIMB_HEIGHT, color)
+    """A ramp from its origin up to a ledge. Where its sides are low, wings let a runner up from there too."""
+    thing, wings, low = ramp(f"Slope{color[1:]}x{width}", width, SLOPE_LENGTH, CLIMB_HEIGHT, color), Mesh().paint(color), 0.6
+    for side in (-1, 1):
+        front, top, back, tip = ((side * x, y, z) for x, y, z in (
+            (width / 2, 0, 0), (width / 2, low, low * SLOPE_LENGTH / CLIMB_HEIGHT), (width / 2, 0, 2.6), (width / 2 + 1.4, 0, 0.7)))
+        for face in ((front, top, tip), (tip, top, back)):
+            wings.polygon(face[::side])
+        thing.hull([front, top, back, tip], "Metal")
+    return thing.add(Thing("", wings, casts_shadows=False))
 
 
 @cache

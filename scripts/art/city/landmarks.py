@@ -15,6 +15,8 @@ from street_kit import CREAM, INK, PINK, TEAL, YELLOW, write
 
 TERRACE = 1.2  # the height of the bank's terrace
 SEA_LEVEL = -1.6
+# On both layers, a collider stops feet and shots, but lets the camera pass. A thing of less than 12 m then turns transparent.
+SEEN_THROUGH = FENCE_LAYER, SHIELD_LAYER
 
 
 def block(thing, color, low, high, surface, glow=0, **components):
@@ -27,6 +29,12 @@ def fading_block(thing, overhang, color, low, high, surface):
     """A solid box of the thing that its part `overhang` shows, so it dissolves before the camera."""
     thing.box(low, high, surface)
     overhang.mesh.paint(color).box(low, high)
+
+
+def seen_through(thing, low, high, surface):
+    for layer in SEEN_THROUGH:
+        thing.box(low, high, surface, layer)
+    return thing
 
 
 def big_coin(mesh, position, radius):
@@ -50,21 +58,38 @@ def lattice(mesh, levels, colors, thickness):
                     mesh.beam((-wide, bottom, wide), (narrow, top, narrow), thickness / 2)
 
 
+def flight_of_steps(thing, foot, top, front, back):
+    """Up to the terrace, from the front and from both sides, with a red carpet. `foot` and `top` are half its widths."""
+    count, mesh = 10, thing.mesh
+    edges = [[a + (b - a) * k / count for a, b in ((foot, top), (0, TERRACE), (front, back))] for k in range(count + 1)]
+    for i, ((half, low, near), (next_half, high, far)) in enumerate(zip(edges, edges[1:])):
+        stone, carpet = ((CREAM, RED), ("#d9c7e8", "#d42645"))[i % 2]
+        for side in (-1, 1):
+            with mesh.at(scale=(side, 1, 1)):
+                mesh.paint(stone).polygon([(2, low, near), (2, high, far), (next_half, high, far), (half, low, near)])
+                mesh.polygon([(half, low, near), (next_half, high, far), (next_half, high, back), (half, low, back)])
+        mesh.paint(carpet).polygon([(-2, low, near), (-2, high, far), (2, high, far), (2, low, near)])
+    thing.hull([(x, y, z) for half, y, z in ((foot, 0, front), (foot, 0, back), (top, TERRACE, back)) for x in (-half, half)], "Marble")
+
+
+def bank_column():
+    mesh = Mesh().paint(CREAM).lathe([(0.75, 0.5), (0.6, 8.4)], 8).paint(GOLD).cylinder(0.95, 0, 0.5, 8).cylinder(0.9, 8.4, 8.8, 8)
+    thing = Thing("BankColumn", mesh, map_color=GOLD)
+    for layer in SEEN_THROUGH:
+        thing.post(0.8, 9, "Marble", layer=layer)
+    return thing
+
+
 def bank():
     thing = Thing("Bank", Mesh(), map_color=GOLD)
     mesh = block(thing, "#f7e6d0", (-13, 0, 2), (13, 13, 17), "Marble").mesh
     block(thing, "#d9c7e8", (-13, 0, -8), (13, TERRACE, 2), "Marble")
-    thing.hull([(x, y, z) for x in (-7, 7) for y, z in ((0, -13), (0, -8), (TERRACE, -8))], "Marble")
-    for step in range(10):
-        (near, low), (far, high) = ((-13 + k / 2, TERRACE * k / 10) for k in (step, step + 1))
-        for left, right, colors in ((-7, -2, (CREAM, "#d9c7e8")), (-2, 2, (RED, "#d42645")), (2, 7, (CREAM, "#d9c7e8"))):
-            mesh.paint(colors[step % 2]).polygon([(left, low, near), (left, high, far), (right, high, far), (right, low, near)])
-    mesh.paint("#d9c7e8").polygon([(-7, 0, -13), (-7, 0, -8), (-7, TERRACE, -8)]).polygon([(7, 0, -8), (7, 0, -13), (7, TERRACE, -8)])
+    flight_of_steps(thing, 13, 8, -13, -8)
+    for x in (-13, 8):  # a wall where the side steps run out, in place of a ledge that would stop a runner
+        block(thing, CREAM, (x, TERRACE, -8), (x + 5, TERRACE + 0.8, -7.6), "Marble")
+        mesh.paint(GOLD).box((x - 0.06, TERRACE + 0.8, -8.06), (x + 5.06, TERRACE + 0.92, -7.54))
     mesh.paint(RED).floor(rectangle(-2, -8, 2, 2), TERRACE + 0.01)
-    for x in (-11.5, -7.5, -3.5, 3.5, 7.5, 11.5):
-        with mesh.at((x, TERRACE, -0.8)):
-            mesh.paint(CREAM).lathe([(0.75, 0.5), (0.6, 8.4)], 8).paint(GOLD).cylinder(0.95, 0, 0.5, 8).cylinder(0.9, 8.4, 8.8, 8)
-        thing.post(0.8, 10, "Marble", x, -0.8, CameraStop={})
+    thing.stand_on(bank_column(), *((x, TERRACE, -0.8) for x in (-11.5, -7.5, -3.5, 3.5, 7.5, 11.5)))
     mesh.paint(VIOLET).box((-13.5, 10, -2), (13.5, 13.2, 17.5)).paint(CREAM).prism([(-14.3, 13.2), (0, 18), (14.3, 13.2)], -2.4, 17.8)
     mesh.paint(PINK, glow=0.3).flat([(-10.5, 13.8), (0, 17.2), (10.5, 13.8)], -2.45)
     with mesh.at((0, 11.6, 0)):
@@ -134,10 +159,10 @@ def pagoda():
 
 
 def market_gate():
-    thing = Thing("MarketGate", Mesh(), map_color=RED)
+    low, high = (-0.5, 0, -0.5), (0.5, 7.6, 0.5)
+    post = seen_through(Thing("MarketGatePost", Mesh().paint(RED).box(low, high, "-y"), map_color=RED), low, high, "Wood")
+    thing = Thing("MarketGate", Mesh(), map_color=RED).stand_on(post, (-5, 0, 0), (5, 0, 0))
     mesh = thing.mesh.paint(TEAL).box((-6.2, 5.6, -0.4), (6.2, 7.6, 0.4))
-    for x in (-5, 5):
-        block(thing, RED, (x - 0.5, 0, -0.5), (x + 0.5, 7.6, 0.5), "Wood", CameraStop={})
     with mesh.at(scale=(1, 1, 0.3)):
         hip_roof(mesh, 7.4, 7.8, "#2a9a66", 2.2)
     for yaw in (0, 180):
@@ -272,14 +297,20 @@ def petrol_station():
 
 
 @cache
+def gantry_leg():
+    mesh = Mesh().paint("#ff7a29").box((-0.6, 0, -0.6), (0.6, 9, 0.6), "-y").paint(INK).box((-0.7, 0, -0.9), (0.7, 1, 0.9), "-y")
+    return seen_through(Thing("GantryLeg", mesh, map_color="#ff7a29"), (-0.6, 0, -0.6), (0.6, 20, 0.6), "Metal")
+
+
+@cache
 def gantry_crane():
     """Its boom reaches over the water, towards -z."""
-    thing = Thing("GantryCrane", Mesh(), map_color="#ff7a29")
+    feet = rectangle(-5, -5, 5, 5)
+    thing = Thing("GantryCrane", Mesh(), map_color="#ff7a29").stand_on(gantry_leg(), *((x, 0, z) for x, z in feet))
     mesh = thing.mesh
-    for x, z in rectangle(-5, -5, 5, 5):
-        block(thing, "#ff7a29", (x - 0.6, 0, z - 0.6), (x + 0.6, 20, z + 0.6), "Metal", CameraStop={})
-        mesh.beam((x, 20, z), (0, 30, 0), 0.6).beam((x, 9, z), (x, 19, -z), 0.4).beam((x, 19.5, z), (0, 19.5, z), 1).paint(INK)
-        mesh.box((x - 0.7, 0, z - 0.9), (x + 0.7, 1, z + 0.9), "-y")
+    for x, z in feet:
+        mesh.paint("#ff7a29").box((x - 0.6, 9, z - 0.6), (x + 0.6, 20, z + 0.6))
+        mesh.beam((x, 20, z), (0, 30, 0), 0.6).beam((x, 9, z), (x, 19, -z), 0.4).beam((x, 19.5, z), (0, 19.5, z), 1)
     mesh.paint(CREAM).box((-1.5, 20, -30), (1.5, 21.6, 12)).paint(TEAL).box((-3, 21.6, 3), (3, 25, 11))
     mesh.paint(INK).beam((0, 30, 0), (0, 21.6, -26), 0.25).beam((0, 20, -18), (0, 14, -18), 0.2).paint(YELLOW).box((-3, 11.4, -19.2), (3, 14, -16.8))
     return thing
@@ -292,7 +323,7 @@ def warehouse_wall():
     mesh.paint("#3f7df0").box(low, high, "-y")
     for x in range(5):
         mesh.paint("#2f56c2").box((x * 1.15 - 2.55, 0.3, -0.34), (x * 1.15 - 2.05, 6.7, 0.34), "-y +y -x +x")
-    return Thing("WarehouseWall", mesh, map_color="#3f7df0").box(low, high, "Tutanaga", FENCE_LAYER).box(low, high, "Tutanaga", SHIELD_LAYER)
+    return seen_through(Thing("WarehouseWall", mesh, map_color="#3f7df0"), low, high, "Tutanaga")
 
 
 def warehouse():

@@ -1,10 +1,13 @@
 #include "render/scene/SeeThrough.h"
 
+#include "core/game/Layers.h"
 #include "engine/cameras/CameraBrain.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/effects/ParticleRenderer.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/SkinnedMeshRenderer.h"
@@ -37,6 +40,18 @@ bool Touches(const Bounds& box, const Vec3& from, const Vec3& to) {
 // Whoever stands on a thing or in it is seen all the same.
 bool HidesLegs(const Bounds& box, const Vec3& eye, const Vec3& knees) {
   return Touches(box, eye, knees) && !box.Contains({knees.x, box.center.y, knees.z});
+}
+
+// What a subject with its knees there stands on, such as a ramp. Its box reaches up before the subject, and yet it
+// hides nothing.
+Ref<Collider> GroundBelow(const Vec3& knees) {
+  constexpr float Reach = 1;
+  return Physics::Raycast({knees, -Axis::Up}, Reach, {LayerMask::Of(Game::LayerDefault), Side::Client}).collider;
+}
+
+// A stage has the colliders of a thing and its looks in different scenes, but at the same place.
+bool IsLookOf(const Ref<Collider>& collider, const Renderer& renderer) {
+  return collider && glm::distance(collider->object->Position(), renderer.object->Position()) < 0.01f;
 }
 
 // Whether a thing as high as a container covers the ground on the way to that point, so that it hides what lies beyond.
@@ -142,6 +157,7 @@ void SeeThrough::FindObstacles(const Vec3& eye, const Vec3& goal) {
   const Vec3 end = eye + way * std::max(1 - clearance / length, 0.0f);
   const Vec3 aside = Normalized(glm::cross(Axis::Up, way)) * sideRoom;
   const Vec3 knees = subject->Position() + Axis::Up * kneeHeight;
+  const Ref<Collider> ground = GroundBelow(knees);
   ForEachEnabled<MeshRenderer>([&](MeshRenderer& renderer) {
     if (!renderer.IsVisible()) return;
     const Sphere sphere = renderer.WorldSphere();
@@ -151,6 +167,7 @@ void SeeThrough::FindObstacles(const Vec3& eye, const Vec3& goal) {
         sphere.radius > leastSideRadius && (HidesBeside(box, eye, end + aside) || HidesBeside(box, eye, end - aside));
     if (!Touches(box, eye, end) && !HidesLegs(box, eye, knees) && !hidesASide && box.DistanceTo(eye) >= nearDistance)
       return;
+    if (IsLookOf(ground, renderer)) return;
     if (length < subjectDistance || !renderer.object->IsBelow(*subject)) Cover(renderer);
   });
 }
