@@ -136,14 +136,6 @@ TEST_F(BotTest, ABotSparesItsUserAndLeavesThemFreshGold) {
   StartTrial();
   const Vec3 user = Server().GetOwnerPosition();
   const Ref<PlayerServer> bot = AddBot(user + Vec3(4, 0, 0), Server().teamId);
-  const BotSettings settings;
-  const BotTargets targets(*bot, settings);
-
-  EXPECT_TRUE(targets.WouldHitTeammate(user - Vec3(5, 0, 0)));
-  EXPECT_FALSE(targets.WouldHitTeammate(user + Vec3(8, 0, 0)));
-  EXPECT_TRUE(targets.WouldHitUser(user - Vec3(5, 0, 0), 0));
-  EXPECT_FALSE(targets.WouldHitUser(user + Vec3(4, 0, 4), 0));
-  EXPECT_TRUE(targets.WouldHitUser(user + Vec3(4, 0, 4), 7));
   const Ref<ItemServer> pile = World().AddItem({.value = 100, .placement = {user + Vec3(8, 0, 0)}});
   EXPECT_TRUE(pile->CanPickUp(Server()));
   EXPECT_FALSE(pile->CanPickUp(*bot));
@@ -161,7 +153,6 @@ TEST_F(BotTest, ABotSparesItsUserAndLeavesThemFreshGold) {
   EXPECT_EQ(lifeAfterBlow(), life);
   ++bot->teamId;
   EXPECT_LT(lifeAfterBlow(), life);
-  EXPECT_FALSE(targets.WouldHitUser(user, 7));
   EXPECT_TRUE(World().AddItem({.value = 100, .placement = {user + Vec3(8, 0, 0)}})->CanPickUp(*bot));
 }
 

@@ -17,7 +17,6 @@ namespace {
 using Bot = PlayerIntelligenceBotControlPlayer;
 
 constexpr float StrafeRoom = 2.5f;
-constexpr float BlastRadius = 7;    // what a bot reckons that an area attack reaches
 constexpr float CloseQuarters = 9;  // skills, and gang actions that name no range, are used within this distance
 
 }  // namespace
@@ -150,28 +149,7 @@ bool Bot::IsTargetAttackable() const {
   return target && targets.IsTargetInSight() && MayFight() && DistanceTo(target->GetOwnerPosition()) < GetWeaponRange();
 }
 
-// A shot that misses its target flies on.
-bool Bot::IsTeammateInLineOfFire() const {
-  const Ref<Weapon> weapon = player.status.CurrentWeapon();
-  if (!weapon || !player.botAimPosition) return false;
-  return targets.WouldHitTeammate(Position() + Normalized(*player.botAimPosition - Position()) * weapon->Range());
-}
-
-bool Bot::IsSafeToFireAt(const AimTarget& target) const {
-  const Ref<Weapon> weapon = player.status.CurrentWeapon();
-  const bool isThrown = weapon && weapon->Data().aimType == WeaponData::AimType::Throw;
-  return !targets.WouldHitUser(target.GetOwnerPosition(), isThrown ? BlastRadius : 0);
-}
-
-bool Bot::IsSafeToCast() const {
-  return !targets.WouldHitUser(Position(), BlastRadius) &&
-         !targets.WouldHitUser(targets.Target()->GetOwnerPosition(), BlastRadius);
-}
-
-bool Bot::IsReadyToFire() const {
-  return targets.SecondsOnTarget() >= botData.reactionTime && !IsTeammateInLineOfFire() &&
-         IsSafeToFireAt(*targets.Target());
-}
+bool Bot::IsReadyToFire() const { return targets.SecondsOnTarget() >= botData.reactionTime; }
 
 void Bot::FireIfReady() { HoldAim(IsTargetAttackable() && IsReadyToFire() ? Trigger::Pulled : Trigger::Released); }
 
@@ -196,7 +174,7 @@ void Bot::SetAttackState() {
   const Weapon& weapon = *player.status.CurrentWeapon();
   const Vec3 way = targets.Target()->GetOwnerPosition() - Position();
   attackedDirection = {};
-  if (Draws::Chance(botData.strafeRate) || IsTeammateInLineOfFire()) {
+  if (Draws::Chance(botData.strafeRate)) {
     // It also closes in on a target that is about to leave its range.
     const bool isFar = glm::length(way) > GetWeaponRange() * 0.6f;
     const Vec3 advance = Normalized(ProjectOnPlane(way, Axis::Up)) * (isFar ? 1.0f : 0.0f);
@@ -211,8 +189,8 @@ void Bot::SetAttackState() {
 
   if (IsReadyToFire()) {
     if (Draws::Chance(botData.cardRate)) UseCard();
-    if (Draws::Chance(botData.gangSkillRate) && IsSafeToCast()) UseGangSkill();
-    if (Draws::Chance(botData.gangActionRate) && IsSafeToCast() && TryGangAction()) return;
+    if (Draws::Chance(botData.gangSkillRate)) UseGangSkill();
+    if (Draws::Chance(botData.gangActionRate) && TryGangAction()) return;
   }
   Enter(State::Attack, botData.attackTimeSpan);
   lastSuccessfulAttackTime = localTimer;
@@ -349,7 +327,7 @@ void Bot::ContinueChain() {
   constexpr float PressSeconds = 0.4f;
   if (state == State::GangAction) return;
   Key().isInputGangAction = player.GetState() == PlayerStateId::GangAction && player.status.gangAction->IsChain() &&
-                            player.CurrentState()->actionTimer < PressSeconds && targets.Target() && IsSafeToCast();
+                            player.CurrentState()->actionTimer < PressSeconds && targets.Target();
   if (Key().isInputGangAction) Key().GangActionInput();
 }
 

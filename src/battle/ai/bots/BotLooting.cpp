@@ -59,7 +59,7 @@ bool Bot::TryGatherMoney(float maxDistance) {
 
 bool Bot::SelectTreasure() {
   if (!Draws::Chance(botData.stateTreasureRate)) return false;
-  const bool wantsGreatChest = WantsGreatChest();
+  const bool wantsGreatChest = IsUsersMate() || WantsGreatChest();
   const Ref<TreasureChestServer> chest =
       FindNearestLoot(player.battleServer->treasureChests, botData.treasureDistance, GetWeaponRange() / 2,
                       [&](const TreasureChestServer& each) {
@@ -123,18 +123,10 @@ void Bot::UpdateTreasureUnlockState() {
   }
   if (targetTreasure->IsUnlocked()) return Enter(State::TreasureWait, Draws::Between(1.5f, 2));
 
-  if (IsTeammateInLineOfFire()) return StepAsideAtTreasure();
   // It lets go between the bursts, which is when some weapons fire.
   Stand();
   const bool isInPause = Repeat(randomActionTimer, botData.attackTimeSpan + PauseSeconds) <= PauseSeconds;
-  isInPause || !IsSafeToFireAt(*targetTreasure) ? ReleaseAim() : HoldAim(Trigger::Pulled);
-}
-
-void Bot::StepAsideAtTreasure() {
-  constexpr float Room = 1;
-  const Vec3 side = Sideways(targetTreasure->GetOwnerPosition() - Position());
-  HoldAim(Trigger::Released);
-  Walk(IsWayFree(side, Room) ? side : -side);
+  isInPause ? ReleaseAim() : HoldAim(Trigger::Pulled);
 }
 
 void Bot::UpdateTreasureWaitState() {

@@ -16,15 +16,6 @@ constexpr float LookInterval = 0.2f;
 constexpr float GrudgeSeconds = 4;
 constexpr float AllAround = 360;
 
-// Whether the point is within a step of the line, seen from above.
-bool IsInTheWay(const Vec3& point, const Vec3& from, const Vec3& to) {
-  constexpr float Clearance = 1.2f;
-  const Vec2 line = ToVector2XZ(to - from);
-  const Vec2 offset = ToVector2XZ(point - from);
-  const float along = glm::dot(offset, line) / std::max(SquaredLength(line), 0.01f);
-  return along > 0 && along < 1 && glm::distance(offset, line * along) < Clearance;
-}
-
 }  // namespace
 
 BotTargets::BotTargets(PlayerServer& player, const BotSettings& botData)
@@ -160,20 +151,5 @@ Ref<AimTarget> BotTargets::GetFromTargetList() const {
 }
 
 void BotTargets::LookAtTarget() { isTargetInSight = target && CanSee(*target, AllAround); }
-
-bool BotTargets::WouldHitTeammate(const Vec3& place) const {
-  return std::ranges::any_of(player.battleServer->players, [&](const Ref<PlayerServer>& other) {
-    return other->teamId == player.teamId && other != &player && !other->IsKnockOut() &&
-           IsInTheWay(other->GetOwnerPosition(), player.GetOwnerPosition(), place);
-  });
-}
-
-bool BotTargets::WouldHitUser(const Vec3& place, float radius) const {
-  return std::ranges::any_of(player.battleServer->players, [&](const Ref<PlayerServer>& other) {
-    if (other->teamId != player.teamId || other->IsBot() || other->IsKnockOut()) return false;
-    const Vec3 position = other->GetOwnerPosition();
-    return glm::distance(position, place) < radius || IsInTheWay(position, player.GetOwnerPosition(), place);
-  });
-}
 
 }  // namespace Qel

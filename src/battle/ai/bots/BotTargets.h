@@ -31,11 +31,6 @@ class BotTargets {
   // Empty if it has nobody to fight.
   Ref<AimTarget> Target() const;
   bool IsTargetInSight() const { return isTargetInSight; }
-  // A bot's attacks spare its team, but it doesn't shoot through its mates either. Whether one is in the line to that
-  // place.
-  bool WouldHitTeammate(const Vec3& place) const;
-  // Whether a user of the bot's team is in that line, or within `radius` of the place.
-  bool WouldHitUser(const Vec3& place, float radius) const;
   float SecondsOnTarget() const { return secondsOnTarget; }
 
   // Whether the bot would shoot at it, wherever it is.

@@ -125,7 +125,8 @@ bool Bot::IsTimeToHunt() const {
   return !player.battleServer->IsGreatTreasureChestExist() || IsSecondHalfOfRobbery(*player.battle->rule);
 }
 
-// In the time of the hunt, a bot takes only what lies at its feet.
+// In the time of the hunt, a bot takes only what lies at its feet. A user's mates still break the chests near their
+// user.
 bool Bot::SelectLoot() {
   const Ref<TreasureChestServer> bank = player.battleServer->GetGreatTreasureChest();
   const bool isEarly = !bank || !IsTimeToHunt();
@@ -133,6 +134,7 @@ bool Bot::SelectLoot() {
       TryGatherMoney(isEarly || FindJackpot() ? botData.gatherMoneyDistance : botData.lateGatherMoneyDistance)) {
     return true;
   }
+  if (IsUsersMate()) return SelectTreasure();
   if (!bank || bank->IsUnlocked() || Leader() || !WantsGreatChest()) return isEarly && SelectTreasure();
   SetTreasureMoveState(State::GotoBank, *bank);
   return true;

@@ -139,8 +139,6 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   void UpdateTreasureRotateState();
   void SetTreasureUnlockState();
   void UpdateTreasureUnlockState();
-  // Goes round the chest until no team mate is in the line of fire.
-  void StepAsideAtTreasure();
   void UpdateTreasureWaitState();
   void NoteTreasureFailure();
   // It leaves that pile or chest alone, until it has given up on several others.
@@ -182,10 +180,6 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   float SteadyAimRate() const;
   float ScopeRate() const;
   void Strafe();
-  bool IsTeammateInLineOfFire() const;
-  // Whether the weapon spares the users of its team, and whether a gang action or the special skill does.
-  bool IsSafeToFireAt(const AimTarget& target) const;
-  bool IsSafeToCast() const;
   bool IsReadyToFire() const;
   void FireIfReady();
   void UseCard();
