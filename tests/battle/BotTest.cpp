@@ -156,6 +156,15 @@ TEST_F(BotTest, ABotSparesItsUserAndLeavesThemFreshGold) {
   EXPECT_TRUE(World().AddItem({.value = 100, .placement = {user + Vec3(8, 0, 0)}})->CanPickUp(*bot));
 }
 
+TEST_F(BotTest, ATeamMateBreaksTheGreatChestBesideItsUser) {
+  StartTrial();
+  Server().flag.isInvincible.SetValue(true);
+  const Ref<TreasureChestServer> chest = World().GetGreatTreasureChest();
+  Place(chest->GetOwnerPosition() + Vec3(8, 0, 0));
+  AddBot(Server().GetOwnerPosition() + Vec3(2, 0, 0), Server().teamId);
+  EXPECT_TRUE(RunUntil([&] { return chest->BrokenRate() > 0.05f; }, 60));
+}
+
 TEST_F(BotTest, ATeamMateWhosePlaceIsBehindAWallDoesNotFreeze) {
   StartTrial();
   const Vec3 user = Local().GetOwnerPosition();

@@ -55,6 +55,7 @@ class PlayerIntelligenceBotControl : public PlayerIntelligence {
   void ReleaseKeys();
   void Stand();
   void Walk(const Vec3& direction);
+  bool IsWithinTurningCircle(const Vec3& way) const;
   // Walks, or dashes if that is allowed and the point lies ahead.
   void MoveToPosition(const Vec3& position, Pace pace);
   // Steers a special skill that carries the bot along.
