@@ -293,6 +293,7 @@ class Cockpit : public Component {
   TeamSurvivalProgress shownMatchProgress = TeamSurvivalProgress::Invalid;
   int32_t localPlayerId = 0;
   double lastHurtTime = -100;
+  int shownCloseUps = 0;
 };
 
 // The cockpit of a replay. It makes no views and never changes its viewed player.

@@ -146,11 +146,15 @@ Task<> Cockpit::ShowCloseUp(Ref<SceneObject> closeUp) {
   const auto showLesson = [](bool isShown) {
     if (const Ref<TutorialManager> tutorial = TutorialManager::I()) tutorial->SetVisible(isShown);
   };
-  const Finally restore([&] { showLesson(true); });
+  // The next skill may begin before this close-up has ended. The last one to end shows everything again.
+  ++shownCloseUps;
+  const Finally restore([&] {
+    if (--shownCloseUps == 0) showLesson(true);
+  });
   showLesson(false);
   SetOverlaysVisible(false);
   while (closeUp) co_await NextFrame();
-  if (!IsBattleResultStarted()) SetOverlaysVisible(true);
+  if (shownCloseUps == 1 && !IsBattleResultStarted()) SetOverlaysVisible(true);
 }
 
 void Cockpit::SetOverlaysVisible(bool visible) {

@@ -207,7 +207,12 @@ TEST_F(CockpitControlsTest, ASkillsCloseUpShowsNothingElseAndAnAnnouncementWaits
   RunFor(0.3f);
   EXPECT_EQ(camera.isolated, Local().object);
   EXPECT_THAT(ShownText(), testing::Not(testing::HasSubstr("knocked out")));
-  RunFor(0.7f);
+  Local().SetState(PlayerStateId::Idle);
+  Local().SetState(PlayerStateId::GangSkill);
+  RunFor(0.45f);
+  EXPECT_TRUE(camera.isolated);
+  EXPECT_THAT(ShownText(), testing::Not(testing::HasSubstr("knocked out"))) << "only the first close-up has ended";
+  RunFor(0.5f);
   EXPECT_FALSE(camera.isolated);
   EXPECT_THAT(ShownText(), testing::HasSubstr("knocked out"));
 }
