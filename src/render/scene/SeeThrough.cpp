@@ -160,6 +160,7 @@ void SeeThrough::FindObstacles(const Vec3& eye, const Vec3& goal) {
   const Ref<Collider> ground = GroundBelow(knees);
   ForEachEnabled<MeshRenderer>([&](MeshRenderer& renderer) {
     if (!renderer.IsVisible()) return;
+    if (IsBeforeAim(*renderer.object)) return Cover(renderer);
     const Sphere sphere = renderer.WorldSphere();
     if (sphere.radius > maxRadius || glm::distance(sphere.center, eye) > length + sphere.radius) return;
     const Bounds box = renderer.WorldBounds();
@@ -170,6 +171,11 @@ void SeeThrough::FindObstacles(const Vec3& eye, const Vec3& goal) {
     if (IsLookOf(ground, renderer)) return;
     if (length < subjectDistance || !renderer.object->IsBelow(*subject)) Cover(renderer);
   });
+}
+
+bool SeeThrough::IsBeforeAim(const SceneObject& thing) const {
+  return std::ranges::any_of(beforeAim,
+                             [&thing](const Ref<SceneObject>& figure) { return figure && thing.IsBelow(*figure); });
 }
 
 void SeeThrough::FindEffectsAround(const Vec3& point) {

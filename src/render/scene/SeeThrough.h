@@ -22,6 +22,7 @@ class SeeThrough : public Component {
 
   Ref<SceneObject> subject;                          // whom the camera follows
   std::function<bool(const SceneObject&)> isThreat;  // asked only while there is a subject; may be empty
+  std::vector<Ref<SceneObject>> beforeAim;           // figures that hide what the subject aims at: they fade as well
 
  private:
   struct Veil {
@@ -40,6 +41,7 @@ class SeeThrough : public Component {
   void OnDisable() override;
   float FullEffectDistance(const Camera& camera, const VirtualCamera& shot) const;
   void FindObstacles(const Vec3& eye, const Vec3& goal);
+  bool IsBeforeAim(const SceneObject& thing) const;
   void FindEffectsAround(const Vec3& point);
   bool KeepVeil(const Renderer& renderer);
   void Cover(Renderer& renderer);

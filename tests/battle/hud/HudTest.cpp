@@ -15,6 +15,7 @@
 #include "engine/scene/Search.h"
 #include "engine/ui/graphics/Text.h"
 #include "online/masterdata/texts/Texts.h"
+#include "render/scene/SeeThrough.h"
 #include "shell/settings/AccountManager.h"
 #include "tests/game/BattleTest.h"
 
@@ -301,10 +302,11 @@ TEST_F(HudTest, ARivalWhomOnlyTheCameraSeesIsCoveredButNotOneWhoLooksOverAWall) 
   EXPECT_FALSE(isCovered()) << "his head can be hit";
 }
 
-TEST_F(HudTest, ATeamMateInTheLineOfFireHoldsIt) {
+TEST_F(HudTest, ATeamMateInTheLineOfFireHoldsItAndHidesNobody) {
   const Ref<PlayerServer> rival = AddRivalAt({0, 0, 9});
   const Ref<PlayerServer> mate = AddRivalAt({-5, 0, 9});
-  TheBattle().battleClient->GetPlayer(mate->GetObjectId())->teamId = Local().teamId;
+  const Ref<PlayerClient> shownMate = TheBattle().battleClient->GetPlayer(mate->GetObjectId());
+  shownMate->teamId = Local().teamId;
   ReticleTargets targets;
   const auto lookAt = [&](const PlayerServer& target) {
     AimView view = *Viewer().uiBattleHud->View();
@@ -319,6 +321,13 @@ TEST_F(HudTest, ATeamMateInTheLineOfFireHoldsIt) {
   RunFor(1);
   EXPECT_FALSE(lookAt(*rival));
   EXPECT_TRUE(targets.IsCovered());
+
+  Play("hold MouseRight; wait 0.6");
+  EXPECT_EQ(HeldId(), rival->GetObjectId());
+  EXPECT_THAT(Viewer().seeThrough->beforeAim, testing::ElementsAre(shownMate->object)) << "the mate fades";
+  mate->SetStartPosition(Local().GetOwnerPosition() + Vec3(2, 0, 5));
+  RunFor(1);
+  EXPECT_THAT(Viewer().seeThrough->beforeAim, testing::IsEmpty());
 }
 
 TEST_F(HudTest, TheReticleTellsHowFarARivalStandsBeyondTheRange) {
