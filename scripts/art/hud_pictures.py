@@ -125,6 +125,7 @@ def card(motif, corner, category):
     return flat("M0 0H120V160H0Z", deep) + rays + at(58, 66, 0.76, motif) + (at(91, 103, 0.4, corner) if corner else "")
 
 
+HIT = "M4 110Q16 78 44 68L64 10L84 68Q112 78 124 110Q96 88 64 88Q32 88 4 110Z"
 CORNER = line("M10 38V10H38", width=15) + line("M10 38V10H38", "$white", 7)
 HUD_ICONS = {
     "Ring": ring(57, "$white", 11, False),
@@ -133,6 +134,7 @@ HUD_ICONS = {
     "Corners": turned(4, CORNER),
     "Corner": CORNER,
     "Arrow": shape("M64 14L118 106L64 84L10 106Z"),
+    "Hit": line(HIT, width=18) + line(HIT, "$white", 9) + flat(HIT, "$red"),
     "TurnBack": shape("M22 112V56A38 38 0 0 1 98 56V70H118L84 112L50 70H70V56A10 10 0 0 0 50 56V112Z"),
     "Weight": ring(14, "$steel", 5).replace("M64 50", "M64 10") + shape("M34 38H94L116 116H12Z", "$steelDeep") + at(64, 78, 0.42, COIN),
     "Microphone": shape("M48 24A16 16 0 0 1 80 24V62A16 16 0 0 1 48 62Z") + line("M32 60A32 32 0 0 0 96 60M64 94V116", "$white", 9),

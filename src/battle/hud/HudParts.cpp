@@ -53,7 +53,12 @@ void PictureSlot::Clear() {
 void TweenSet::Fields(FieldVisitor& f) { f("playsWhenShown", playsWhenShown); }
 
 void TweenSet::OnEnable() {
-  if (playsWhenShown) Play();
+  if (playsWhenShown) return Play();
+  for (const Ref<Tweener>& tween : tweens) {
+    if (!tween->IsEnabled()) continue;
+    tween->Sample(1);
+    tween->Stop();
+  }
 }
 
 void TweenSet::Play() {

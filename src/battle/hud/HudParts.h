@@ -72,6 +72,7 @@ class PictureSlot {
 };
 
 // Plays the tweens on and below its object together, from their start. It leaves out those below another TweenSet.
+// What was still playing when the object was hidden is over once it shows again.
 class TweenSet final : public Component {
  public:
   void Fields(FieldVisitor& f) override;

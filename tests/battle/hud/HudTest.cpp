@@ -13,6 +13,7 @@
 #include "engine/app/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Search.h"
+#include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/graphics/Text.h"
 #include "online/masterdata/texts/Texts.h"
 #include "render/scene/SeeThrough.h"
@@ -43,10 +44,11 @@ TEST(HudRulesTest, WhatIsBehindTheCameraIsMirrored) {
 
 TEST(HudRulesTest, AMarkLeavesAControlByTheShortestWayThatStaysOnTheScreen) {
   const Rect area{50, 50, 900, 1800};
-  const Rect corner{700, 0, 300, 800};
-  EXPECT_EQ(FollowTransform3DTo2D::StepOutOf(corner, {940, 700}, area), Vec2(940, 800));
-  EXPECT_EQ(FollowTransform3DTo2D::StepOutOf(corner, {940, 60}, area), Vec2(700, 60));
-  EXPECT_EQ(FollowTransform3DTo2D::StepOutOf(corner, {400, 60}, area), Vec2(400, 60));
+  const std::array covered{Rect{700, 0, 300, 800}, Rect{800, 850, 200, 100}};
+  EXPECT_EQ(FollowTransform3DTo2D::StepOutOf(covered, {940, 700}, area), Vec2(940, 800));
+  EXPECT_EQ(FollowTransform3DTo2D::StepOutOf(covered, {940, 60}, area), Vec2(700, 60));
+  EXPECT_EQ(FollowTransform3DTo2D::StepOutOf(covered, {400, 60}, area), Vec2(400, 60));
+  EXPECT_EQ(FollowTransform3DTo2D::StepOutOf(covered, {890, 900}, area), Vec2(890, 850)) << "equal ways lead down";
 }
 
 // The trial, played through the real pad and deck.
@@ -122,6 +124,12 @@ TEST_F(HudTest, NoFloatTakesAFingerAndNoneIsLeftUnderAControl) {
     for (int yaw = 0; yaw < 360; yaw += 45) {
       Viewer().lookPointEulerAngles = {yaw % 2 == 0 ? -40 : 40, yaw};
       RunFrames(12);
+      std::vector<Vec2> marks;
+      ForEachEnabled<UIFloatTreasureChest>([&](const UIFloatTreasureChest& mark) {
+        if (mark.object->Get<FollowTransform3DTo2D>()->IsScreenOut())
+          marks.push_back(mark.Rectangle().ScreenBounds().Center());
+      });
+      if (marks.size() == 2) EXPECT_GT(glm::distance(marks[0], marks[1]), 60) << "at " << yaw;
       for (const auto& follower : Viewer().uiFloatRoot->object->GetAllInChildren<FollowTransform3DTo2D>()) {
         if (!follower->IsVisible() || !follower->isFittingScreenEdge) continue;
         const Vec2 middle = follower->Rectangle().ScreenBounds().Center();
@@ -138,6 +146,18 @@ TEST_F(HudTest, NoFloatTakesAFingerAndNoneIsLeftUnderAControl) {
     EXPECT_TRUE(Viewer().uiBattleVirtualPad->IsPressActorPad() || Viewer().uiBattleVirtualPad->IsPressCameraPad());
     Input::I()->ReleaseAll();
   }
+}
+
+TEST_F(HudTest, ANoticeThatWasHiddenIsOverOnceItsPlaceShowsAgain) {
+  const SceneObject& notice = *Viewer().uiBattleHud->object->FindDeepChild("OwnStatus")->FindChild("Break");
+  const auto alpha = [&] { return notice.Get<CanvasGroup>()->Alpha(); };
+  Play("hold MouseRight; wait 0.3");
+  notice.Get<TweenSet>()->Play();
+  RunFrames(2);
+  EXPECT_EQ(alpha(), 1);
+  Play("release MouseRight; wait 0.5; hold MouseRight; wait 0.3");
+  EXPECT_TRUE(notice.IsActive());
+  EXPECT_EQ(alpha(), 0);
 }
 
 TEST_F(HudTest, TheStatusesOfTeamMatesWhoStandTogetherDoNotOverlap) {

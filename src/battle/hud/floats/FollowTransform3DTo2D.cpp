@@ -19,6 +19,13 @@ const FramePass follow(FrameStage::Followers, "floating widgets", [] {
 
 Vec2 ClampInto(const Rect& area, Vec2 point) { return glm::min(glm::max(point, area.Min()), area.Max()); }
 
+// A point on the border is outside.
+bool IsCovered(std::span<const Rect> obstacles, Vec2 point) {
+  return std::ranges::any_of(obstacles, [&](const Rect& obstacle) {
+    return glm::all(glm::lessThan(obstacle.Min(), point)) && glm::all(glm::lessThan(point, obstacle.Max()));
+  });
+}
+
 // Moves `bounds` up until it overlaps none of `obstacles`, which are sorted from the lowest.
 Rect RaiseAbove(std::span<const Rect> obstacles, Rect bounds) {
   for (const Rect& obstacle : obstacles) {
@@ -30,6 +37,8 @@ Rect RaiseAbove(std::span<const Rect> obstacles, Rect bounds) {
 }
 
 }  // namespace
+
+void FloatKeepOut::Fields(FieldVisitor& f) { f("rank", rank); }
 
 void FollowTransform3DTo2D::Fields(FieldVisitor& f) {
   f("worldPositionOffset", worldPositionOffset);
@@ -51,15 +60,21 @@ Vec2 FollowTransform3DTo2D::FitToEdge(const Vec3& screenPoint, float screenWidth
   return ClampInto(area, point);
 }
 
-Vec2 FollowTransform3DTo2D::StepOutOf(const Rect& obstacle, Vec2 point, const Rect& area) {
-  if (!obstacle.Contains(point)) return point;
+Vec2 FollowTransform3DTo2D::StepOutOf(std::span<const Rect> obstacles, Vec2 point, const Rect& area) {
+  constexpr float UpwardDetour = 1;  // so that of two equal ways it always takes the one down
+  RecycledVector<Vec2> corners{point};
+  for (const Rect& obstacle : obstacles) corners.insert(corners.end(), {obstacle.Min(), obstacle.Max()});
+
   Vec2 best = point;
   float shortest = std::numeric_limits<float>::max();
-  for (const Vec2& exit : {Vec2(obstacle.Min().x, point.y), Vec2(obstacle.Max().x, point.y),
-                           Vec2(point.x, obstacle.Min().y), Vec2(point.x, obstacle.Max().y)}) {
-    if (ClampInto(area, exit) != exit || glm::distance(exit, point) >= shortest) continue;
-    shortest = glm::distance(exit, point);
-    best = exit;
+  for (const Vec2& column : corners) {
+    for (const Vec2& row : corners) {
+      const Vec2 exit(column.x, row.y);
+      const float way = glm::distance(exit, point) + (exit.y > point.y ? UpwardDetour : 0);
+      if (way >= shortest || ClampInto(area, exit) != exit || IsCovered(obstacles, exit)) continue;
+      shortest = way;
+      best = exit;
+    }
   }
   return best;
 }
@@ -131,23 +146,24 @@ Vec2 FollowTransform3DTo2D::Fit(const Vec3& screenPosition, Vec2 screenSize) con
   if (edge == Edge::Side) point.y = screenSize.y / 2 + fitSideEdgePositionY;
 
   const Rect own = Rectangle().LocalRect();
-  // The controls come last, as it is worse to cover one of them than another mark.
-  for (const bool areMarks : {true, false}) {
-    ForEachEnabled<FloatKeepOut>([&](const FloatKeepOut& keepOut) {
-      const Ref<FollowTransform3DTo2D> mark = keepOut.object->Get<FollowTransform3DTo2D>();
-      if (bool(mark) != areMarks || (mark && !Avoids(*mark))) return;
-      const Rect covered = keepOut.Rectangle().BoundsIn(*object->Parent());
-      const Vec2 middle = screenSize / 2.0f;
-      point =
-          StepOutOf(Rect::MinMax(covered.Min() + middle - own.Max(), covered.Max() + middle - own.Min()), point, area);
-    });
-  }
-  return point;
+  const Vec2 middle = screenSize / 2.0f;
+  RecycledVector<Rect> obstacles;
+  ForEachEnabled<FloatKeepOut>([&](const FloatKeepOut& keepOut) {
+    if (keepOut.rank > 0 && !Avoids(keepOut)) return;
+    const Rect covered = keepOut.Rectangle().BoundsIn(*object->Parent());
+    obstacles.push_back(Rect::MinMax(covered.Min() + middle - own.Max(), covered.Max() + middle - own.Min()));
+  });
+  return StepOutOf(obstacles, point, area);
 }
 
-// Only marks avoid another mark, and what belongs to one target stays together.
-bool FollowTransform3DTo2D::Avoids(const FollowTransform3DTo2D& mark) const {
-  return isFittingScreenSideEdge && mark.isVisible && mark.target != target;
+// Only marks avoid another mark, and what belongs to one target stays together. A mark in the picture doesn't jump out
+// of the way of a player who runs past.
+bool FollowTransform3DTo2D::Avoids(const FloatKeepOut& keepOut) const {
+  const Ref<FloatKeepOut> own = object->Get<FloatKeepOut>();
+  if (!isFittingScreenSideEdge || (own && own->rank >= keepOut.rank)) return false;
+  const Ref<FollowTransform3DTo2D> mark = keepOut.object->Get<FollowTransform3DTo2D>();
+  const bool isFixed = keepOut.rank == FloatKeepOut::HighestRank;
+  return mark->isVisible && mark->target != target && (isFixed || isScreenOut);
 }
 
 Vec2 FollowTransform3DTo2D::FixedPosition() const {

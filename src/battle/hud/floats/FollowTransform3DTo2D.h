@@ -6,8 +6,16 @@
 
 namespace Qel {
 
-// Marks a part of the screen that controls or panels cover. Followers that keep inside the screen step out of it.
-class FloatKeepOut final : public UiComponent {};
+// Marks a part of the screen that controls, panels or an important mark cover. Followers that keep inside the screen
+// step out of it.
+class FloatKeepOut final : public UiComponent {
+ public:
+  static constexpr int32_t HighestRank = 2;
+
+  void Fields(FieldVisitor& f) override;
+
+  int32_t rank = 0;  // of a mark: the lower ones step aside. Controls have none, and everything avoids them
+};
 
 // Keeps an element on the screen point of an object in the world, once the cameras have moved. The element is anchored
 // to the middle of a parent that fills the screen. It is hidden by its scale, and stays active.
@@ -18,8 +26,8 @@ class FollowTransform3DTo2D final : public UiComponent {
 
   // Where an element that keeps within `area` shows a projected point. A point behind the camera goes to the bottom.
   static Vec2 FitToEdge(const Vec3& screenPoint, float screenWidth, const Rect& area, Edge edge);
-  // The nearest point of `area` that lies straight beside, above or below `point`, and outside `obstacle`.
-  static Vec2 StepOutOf(const Rect& obstacle, Vec2 point, const Rect& area);
+  // The nearest point of `area` that lies in none of the obstacles; `point` itself if there is none.
+  static Vec2 StepOutOf(std::span<const Rect> obstacles, Vec2 point, const Rect& area);
   // Finds how far each stacking element has to rise, so that it covers no lower one. It runs after all have been
   // placed.
   static void StackAll();
@@ -54,7 +62,7 @@ class FollowTransform3DTo2D final : public UiComponent {
   bool PlaceAt(Vec2 anchoredPosition);
   Vec2 FixedPosition() const;
   Vec2 Fit(const Vec3& screenPosition, Vec2 screenSize) const;
-  bool Avoids(const FollowTransform3DTo2D& mark) const;
+  bool Avoids(const FloatKeepOut& keepOut) const;
 
   Insets fitPadding;
   bool isFittingScreenSideEdge = false;  // it waits at `fitSideEdgePositionY` for a target beside or behind

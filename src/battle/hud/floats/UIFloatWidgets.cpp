@@ -124,13 +124,6 @@ Vec3 UIFloatTarget::FromCamera(const Cockpit& viewer) const {
   return target->GetOwnerPosition() - viewer.camera->object->Position();
 }
 
-void UIFloatTarget::ShowArrow(const Cockpit& viewer) const {
-  const float height = target->GetOwnerPosition().y - viewer.targetPlayer->GetOwnerPosition().y;
-  const float threshold = BattleParams().ui.heightArrowThreshold;
-  rootArrowUpper->SetActive(height >= threshold);
-  rootArrowLower->SetActive(height <= -threshold);
-}
-
 void UIFloatTarget::ShowWay(const Cockpit& viewer) const {
   constexpr float AsideDegrees = 20;  // nobody turns for what is only above or below the picture
   constexpr float BehindDegrees = 110;
@@ -140,7 +133,15 @@ void UIFloatTarget::ShowWay(const Cockpit& viewer) const {
   const bool isBehind = isAside && turn >= BehindDegrees;
   rootWay->Child(0)->SetActive(isAside && !isBehind);
   rootWay->Child(1)->SetActive(isBehind);
+
+  // One hint at a time: turn round, then climb, then what to do there.
+  const float height = target->GetOwnerPosition().y - viewer.targetPlayer->GetOwnerPosition().y;
+  const bool isLevel = std::abs(height) < BattleParams().ui.heightArrowThreshold;
   textBehind->SetActive(isBehind);
+  rootArrowUpper->SetActive(!isBehind && !isLevel && height > 0);
+  rootArrowLower->SetActive(!isBehind && !isLevel && height < 0);
+  imageBeginnerGuide->SetActive(hasBeginnerGuide && !isBehind && isLevel);
+
   const bool isAtLeftEdge = followTransform->Rectangle().AnchoredPosition().x < 0;
   const Vec3 scale(isAtLeftEdge ? -1 : 1, 1, 1);
   if (isAside && rootWay->LocalScale() != scale) rootWay->SetLocalScale(scale);
@@ -166,7 +167,6 @@ void UIFloatPlayerBadge::UpdateMethod(const Cockpit& viewer) {
                     player->TeamId() != viewer.targetPlayer->TeamId() &&
                     glm::length(FromCamera(viewer)) <= BattleParams().ui.badgeDistance);
   if (!object->IsActiveSelf()) return;
-  ShowArrow(viewer);
   ShowWay(viewer);
   ShowDistance(glm::length(FromCamera(viewer)));
   iconEnemyWeight->SetActive(IsSlowedByGold(*player));
@@ -176,13 +176,18 @@ void UIFloatTreasureChest::Fields(FieldVisitor& f) {
   UIFloatTarget::Fields(f);
   f("imageProgress", imageProgress);
   f("progressAnimationDuration", progressAnimationDuration);
+  f("iconChest", iconChest);
+  f("iconGreatChest", iconGreatChest);
 }
 
 void UIFloatTreasureChest::Setup(TreasureChestClient& shown, bool hasBeginnerGuide) {
   chest = &shown;
   hasGuide = hasBeginnerGuide;
   Follow(shown, {});
-  if (shown.IsGreatTreasureChest()) object->GetOrAdd<FloatKeepOut>();  // the other marks don't cover it
+  const bool isGreat = shown.IsGreatTreasureChest();
+  iconChest->SetActive(!isGreat);
+  iconGreatChest->SetActive(isGreat);
+  if (isGreat) object->GetOrAdd<FloatKeepOut>()->rank = FloatKeepOut::HighestRank;
   shown.onDamage.Add(this, &UIFloatWidget::OnDamage);
 }
 
@@ -197,7 +202,6 @@ void UIFloatTreasureChest::UpdateMethod(const Cockpit& viewer) {
   followTransform->worldPositionOffset2 = chest->GetBadgeOffset();
   imageProgress->SetFillAmount(
       progressAnimation.Advance(chest->BrokenRate(), progressAnimationDuration, Time::Delta()));
-  ShowArrow(viewer);
   ShowWay(viewer);
   ShowDistance(viewer.battle->rule->CanPlayerControl() ? glm::length(FromCamera(viewer)) : 0);
 }

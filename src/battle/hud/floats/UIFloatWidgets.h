@@ -70,16 +70,15 @@ class UIFloatEnemyStatus final : public UIFloatWidget {
   AnimationValue lossAnimation;
 };
 
-// The base of the marks that lead somewhere: with the distance, with an arrow if that is much higher or lower than the
+// The base of the marks that lead somewhere: with the distance, with a hint if that is much higher or lower than the
 // viewed player, and with the way to turn if it is outside the picture.
 class UIFloatTarget : public UIFloatWidget {
  public:
   void Fields(FieldVisitor& f) override;
-  void ShowBeginnerGuide(bool isShown) const { Show(imageBeginnerGuide, isShown); }
+  void ShowBeginnerGuide(bool isShown) { hasBeginnerGuide = isShown; }
 
  protected:
   Vec3 FromCamera(const Cockpit& viewer) const;
-  void ShowArrow(const Cockpit& viewer) const;
   void ShowWay(const Cockpit& viewer) const;
   // Zero shows none.
   void ShowDistance(float distance);
@@ -92,6 +91,7 @@ class UIFloatTarget : public UIFloatWidget {
   NumberText textDistance;
   float textDistanceVisibleDistance = 0;
   Ref<SceneObject> imageBeginnerGuide;
+  bool hasBeginnerGuide = false;
 };
 
 // The medal of the top player, if that is a rival and near enough.
@@ -119,6 +119,8 @@ class UIFloatTreasureChest final : public UIFloatTarget {
 
   Ref<FillableGraphic> imageProgress;
   float progressAnimationDuration = 0.2f;
+  Ref<SceneObject> iconChest;
+  Ref<SceneObject> iconGreatChest;  // the same as on the map
 
   Ref<TreasureChestClient> chest;
   bool hasGuide = false;
