@@ -184,6 +184,20 @@ TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparen
   dome->SetPosition({0, 0, 13});
   RunFrames(60);
   EXPECT_TRUE(dome->Get<MeshRenderer>()->properties.IsEmpty());
+
+  const Ref<SceneObject> giant = Instantiate(cube->Root(), {0, 0, 18}, {});
+  giant->SetLocalScale(Vec3(3));
+  seeThrough->isSummoned = [&](const SceneObject& thing) { return &thing == giant.Get(); };
+  seeThrough->rivals = {{0, 0, 18}};
+  RunFrames(60);
+  EXPECT_LT(alphaOf(*dome), 0.6f) << "it is before a rival";
+  EXPECT_FALSE(isTransparent(*giant)) << "it is the rival";
+  seeThrough->rivals = {{0, 0, 25}};
+  RunFrames(60);
+  EXPECT_TRUE(isTransparent(*giant));
+  seeThrough->rivals.clear();
+  RunFrames(60);
+  EXPECT_FALSE(isTransparent(*giant));
   seeThrough->SetEnabled(false);
   EXPECT_EQ(camera->Get<Camera>()->fullEffectDistance, 0);
 }

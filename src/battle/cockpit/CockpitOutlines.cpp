@@ -9,6 +9,7 @@
 #include "battle/weapons/Weapon.h"
 #include "engine/frame/Time.h"
 #include "render/outline/OutlineController.h"
+#include "render/scene/SeeThrough.h"
 
 namespace Qel {
 
@@ -27,6 +28,7 @@ void Cockpit::UpdateOutline() {
     }
   }
 
+  if (seeThrough) seeThrough->rivals.clear();
   if (!IsBattleResultStarted()) {
     const float weaponRange = GetTargetPlayerCurrentWeaponRange();
     for (auto& [objectId, info] : outlineDisplayInfos) {
@@ -36,6 +38,7 @@ void Cockpit::UpdateOutline() {
       info.isInWeaponRange = IsTargetInWeaponRange(*target, weaponRange);
       info.isInWeaponSight = info.isInWeaponRange && IsTargetInWeaponSight(*target);
       isNeedUpdateOutlineNextUpdate |= target->UpdateOutline(info);
+      if (seeThrough && info.isInRadarSight) seeThrough->rivals.push_back(target->GetAimTargetPosition());
     }
   }
   if (std::exchange(isNeedUpdateOutlineNextUpdate, false) && battle->outlineController) {

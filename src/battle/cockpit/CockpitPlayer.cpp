@@ -5,10 +5,12 @@
 #include "battle/cockpit/Cockpit.h"
 #include "battle/hud/deck/UIBattleDeck.h"
 #include "battle/loot/TreasureChest.h"
+#include "battle/objects/Bullet.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/session/StateBattle.h"
 #include "battle/weapons/Weapon.h"
 #include "render/cameras/VirtualCameraController.h"
+#include "render/effects/FxTint.h"
 #include "render/scene/SeeThrough.h"
 
 namespace Qel {
@@ -19,6 +21,9 @@ void Cockpit::RegisterPlayer(Ref<PlayerShared> target) {
   if (seeThrough) {
     seeThrough->subject = target->object;
     seeThrough->isThreat = [this](const SceneObject& thing) { return IsThreat(thing); };
+    seeThrough->isSummoned = [](const SceneObject& thing) {
+      return thing.GetInParents<Bullet>() || thing.GetInParents<FxTint>();
+    };
   }
   TrackTargetPlayer();
   AttachGroundEffects();

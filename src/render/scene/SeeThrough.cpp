@@ -89,10 +89,6 @@ bool CanHideOthers(const Renderer& renderer) {
   return !IsComic(*material) && !isFlat && !dynamic_cast<const SkinnedMeshRenderer*>(&renderer);
 }
 
-bool Surrounds(const Bounds& box, const Vec3& point, float leastRadius) {
-  return std::min(box.extents.x, box.extents.z) > leastRadius && box.Contains(point);
-}
-
 }  // namespace
 
 void SeeThrough::Veil::FollowTint() {
@@ -112,6 +108,7 @@ void SeeThrough::Fields(FieldVisitor& f) {
   f("leastSideRadius", leastSideRadius);
   f("effectAlpha", effectAlpha);
   f("effectRadius", effectRadius);
+  f("rivalAlpha", rivalAlpha);
 }
 
 AssetRef<Material> SeeThrough::TransparentCopy(const Material& material) {
@@ -141,7 +138,8 @@ void SeeThrough::LateStep() {
   const bool isFollowing = subject && shot && shot->follow && shot->wallAvoidance;
   if (isFollowing) {
     FindObstacles(camera->object->Position(), shot->follow->Position());
-    FindEffectsAround(shot->follow->Position());
+    FindEffects(camera->object->Position(), shot->follow->Position());
+    FindSummonedThings(camera->object->Position());
   }
   if (camera) camera->fullEffectDistance = isFollowing ? FullEffectDistance(*camera, *shot) : 0;
   std::erase_if(veils, [this](Veil& veil) { return !Fade(veil); });
@@ -178,30 +176,57 @@ bool SeeThrough::IsBeforeAim(const SceneObject& thing) const {
                              [&thing](const Ref<SceneObject>& figure) { return figure && thing.IsBelow(*figure); });
 }
 
-void SeeThrough::FindEffectsAround(const Vec3& point) {
-  constexpr float FarthestMiddle = 12;  // metres; no field is larger
+void SeeThrough::FindEffects(const Vec3& eye, const Vec3& goal) {
+  constexpr float FarthestMiddle = 25;  // metres
+  constexpr int WarningOrder = 4;       // signs are drawn above other effects
   ForEachEnabled<Renderer>([&](Renderer& renderer) {
     // The bounds of particles take time, so most are ruled out by their place.
-    if (!renderer.IsVisible() || glm::distance(renderer.object->Position(), point) > FarthestMiddle) return;
+    if (!renderer.IsVisible() || glm::distance(renderer.object->Position(), goal) > FarthestMiddle) return;
     if (!CanHideOthers(renderer)) return;
-    if (!Surrounds(renderer.WorldBounds(), point, effectRadius) || KeepVeil(renderer)) return;
-    AddVeil(renderer, effectAlpha);
+    const Bounds box = renderer.WorldBounds();
+    if (std::min(box.extents.x, box.extents.z) < effectRadius) return;
+    const bool isAround = box.Contains(goal);
+    if (!isAround && (renderer.sortingOrder >= WarningOrder || !HidesRival(box, eye))) return;
+    const float leastAlpha = isAround ? effectAlpha : rivalAlpha;
+    if (KeepVeil(renderer, leastAlpha)) return;
+    AddVeil(renderer, leastAlpha);
     // A burst would be over before it has faded, and of what flickers nobody sees the step.
-    if (dynamic_cast<const ParticleRenderer*>(&renderer)) veils.back().alpha = effectAlpha;
+    if (dynamic_cast<const ParticleRenderer*>(&renderer)) veils.back().alpha = leastAlpha;
   });
 }
 
+void SeeThrough::FindSummonedThings(const Vec3& eye) {
+  if (!isSummoned || rivals.empty()) return;
+  ForEachEnabled<MeshRenderer>([&](MeshRenderer& renderer) {
+    if (!renderer.IsVisible()) return;
+    const float radius = renderer.WorldSphere().radius;
+    if (radius < effectRadius || radius > maxRadius) return;
+    if (HidesRival(renderer.WorldBounds(), eye) && isSummoned(*renderer.object)) Cover(renderer, threatAlpha);
+  });
+}
+
+// Who stands in a thing doesn't count, since a giant's owner does.
+bool SeeThrough::HidesRival(const Bounds& box, const Vec3& eye) const {
+  return std::ranges::any_of(rivals,
+                             [&](const Vec3& rival) { return !box.Contains(rival) && Touches(box, eye, rival); });
+}
+
 // Returns false if the renderer has no veil yet.
-bool SeeThrough::KeepVeil(const Renderer& renderer) {
+bool SeeThrough::KeepVeil(const Renderer& renderer, float leastAlpha) {
   const auto known = std::ranges::find(veils, &renderer, [](const Veil& veil) { return veil.renderer.Get(); });
   if (known == veils.end()) return false;
+  known->leastAlpha = known->isInTheWay ? std::min(known->leastAlpha, leastAlpha) : leastAlpha;
   known->isInTheWay = true;
   return true;
 }
 
 void SeeThrough::Cover(Renderer& renderer) {
-  if (KeepVeil(renderer) || !CanFade(renderer)) return;
-  AddVeil(renderer, isThreat && isThreat(*renderer.object) ? threatAlpha : alpha);
+  Cover(renderer, isThreat && isThreat(*renderer.object) ? threatAlpha : alpha);
+}
+
+void SeeThrough::Cover(Renderer& renderer, float leastAlpha) {
+  if (KeepVeil(renderer, leastAlpha) || !CanFade(renderer)) return;
+  AddVeil(renderer, leastAlpha);
   for (AssetRef<Material>& material : renderer.materials) material = TransparentCopy(*material);
 }
 

@@ -12,7 +12,8 @@ class VirtualCamera;
 // Makes things and people transparent while they stand between the main camera and what it follows: a tree, a parked
 // car, a team mate. Whoever is followed fades as well when the camera comes very close, and so do the effects before
 // them and a large effect that surrounds them, such as a field of flames. A threat fades less, so that nobody is beaten
-// by what they can't see. It works while a camera that keeps out of walls is shown; buildings are left to that camera.
+// by what they can't see. Large effects and giants also fade a little before a rival. It works while a camera that
+// keeps out of walls is shown; buildings are left to that camera.
 class SeeThrough : public Component {
  public:
   void Fields(FieldVisitor& f) override;
@@ -20,9 +21,11 @@ class SeeThrough : public Component {
   // The look that a material gets while it is seen through, or nothing if it can't fade.
   static AssetRef<Material> TransparentCopy(const Material& material);
 
-  Ref<SceneObject> subject;                          // whom the camera follows
-  std::function<bool(const SceneObject&)> isThreat;  // asked only while there is a subject; may be empty
-  std::vector<Ref<SceneObject>> beforeAim;           // figures that hide what the subject aims at: they fade as well
+  Ref<SceneObject> subject;                            // whom the camera follows
+  std::function<bool(const SceneObject&)> isThreat;    // asked only while there is a subject; may be empty
+  std::vector<Ref<SceneObject>> beforeAim;             // figures that hide what the subject aims at: they fade as well
+  std::vector<Vec3> rivals;                            // whom the subject should see past effects and summoned things
+  std::function<bool(const SceneObject&)> isSummoned;  // by a skill, as a giant is; may be empty
 
  private:
   struct Veil {
@@ -42,9 +45,12 @@ class SeeThrough : public Component {
   float FullEffectDistance(const Camera& camera, const VirtualCamera& shot) const;
   void FindObstacles(const Vec3& eye, const Vec3& goal);
   bool IsBeforeAim(const SceneObject& thing) const;
-  void FindEffectsAround(const Vec3& point);
-  bool KeepVeil(const Renderer& renderer);
+  void FindEffects(const Vec3& eye, const Vec3& goal);
+  void FindSummonedThings(const Vec3& eye);
+  bool HidesRival(const Bounds& box, const Vec3& eye) const;
+  bool KeepVeil(const Renderer& renderer, float leastAlpha);
   void Cover(Renderer& renderer);
+  void Cover(Renderer& renderer, float leastAlpha);
   void AddVeil(Renderer& renderer, float leastAlpha);
   bool Fade(Veil& veil) const;
   static void Restore(Veil& veil);
@@ -60,7 +66,8 @@ class SeeThrough : public Component {
   float sideRoom = 0.9f;         // metres to each side of the subject that stay in sight past a container,
   float leastSideRadius = 2;     // or anything else that is at least this large
   float effectAlpha = 0.35f;     // of an effect that surrounds the subject,
-  float effectRadius = 1.5f;     // if it is at least this large
+  float effectRadius = 1;        // if it is at least this large
+  float rivalAlpha = 0.5f;       // of an effect as large that hides a rival
 
   std::vector<Veil> veils;
 };
