@@ -4,7 +4,7 @@ from contextlib import contextmanager
 
 from .algebra import RIGHT, UP, V, clamp, cos, mix, sin, steps
 from .sculpt import GOLD, INK, WHITE, Hull, around, bands, chain, dark, height, mirrored_angles, outlined, scaled, shares, warm
-from .skeleton import FOREARM, SIDES, UPPER_ARM, place
+from .skeleton import FOREARM, HIP_WIDTH, SIDES, UPPER_ARM, place
 
 TRUNK = chain(["Hips", "Spine", "Spine1", "Spine2"], [(0.88, 1.0), (0.99, 1.1), (1.09, 1.2)], height)
 WRIST = -UPPER_ARM - FOREARM
@@ -137,23 +137,27 @@ def arms(part, profile, paint, glove=None, fingers=None):
 
 # --- Cloth ---
 
-def drape(part, name, parent, hull, opening, paint, lining, rags=0.0, stiffness=450):
+def drape(part, name, parent, hull, opening, paint, lining, rags=0.0, stiffness=900):
     """Cloth that hangs from the top of a hull, open in front by `opening` degrees to each side, on five chains of cloth
     bones that the legs and the trunk push away. `paint` is as for a hull; `rags` is how deeply its hem is torn."""
     heights = [row[0] for row in reversed(hull.rows)]
     levels, turns = steps(heights[0], heights[-1], 3), steps(opening, 360 - opening, 4)
     part.node(name, parent, (0, levels[0], 0))
     chains = [part.bone_chain(f"{name}_{letter}", name, [hull.point(y, turn) for y in levels],
-                              lambda i: {"ClothBoneProxy": {"inverseMass": int(i > 0), "radius": 0.03,
+                              lambda i: {"ClothBoneProxy": {"inverseMass": int(i > 0), "radius": 0.07,
                                                             "bendingStiffness": stiffness}})
               for letter, turn in zip("ABCDE", turns)]
     build = part.gang.build
-    with_girth = [("Spine", 1.0, 0.13 * build.hips, 0.55),
-                  *((f"{side}{bone}", y, radius, 0.48) for side, _ in SIDES
-                    for bone, y, radius in (("UpLeg", 0.64, 0.095 * build.thigh), ("Leg", 0.3, 0.09)))]
+    # Each is (bone, middle, radius, length, axis). The feet are as wide as the gaps between the chains, so that a heel
+    # lifts the cloth where no chain hangs too.
+    capsules = [("Spine", (0, 1.0, 0), 0.13 * build.hips, 0.55, "Y")]
+    for side, sign in SIDES:
+        x = sign * HIP_WIDTH
+        capsules += [(f"{side}UpLeg", (x, 0.64, 0), 0.095 * build.thigh, 0.48, "Y"),
+                     (f"{side}Leg", (x, 0.3, 0), 0.1, 0.48, "Y"), (f"{side}Foot", (x, 0.08, 0.03), 0.16, 0.5, "X")]
     colliders = [part.node(f"{name}_{bone}", bone, place(bone)[0], ClothBoneCapsuleColliderProxy={
-        "center": [0, round(y - place(bone)[0].y, 3), 0], "radius": round(radius, 3), "height": length})
-                 for bone, y, radius, length in with_girth]
+        "center": [round(a - b, 3) + 0 for a, b in zip(middle, place(bone)[0])], "radius": round(radius, 3),
+        "height": length, "axis": axis}) for bone, middle, radius, length, axis in capsules]
     part.components[name] = {"ClothBoneGroupProxy": {
         "bones": [f"**/{bone}" for bones in chains for bone in bones], "capsuleColliders": colliders,
         "stretchConstraints": [{"bone0": f"**/{left[i]}", "bone1": f"**/{right[i]}", "stiffness": 1, "phase": 1 + k % 2}

@@ -59,9 +59,10 @@ def sailor_blouse(part):
                                      (-0.03, -0.1), (-0.015, -0.01), (-0.06, -0.03), (-0.07, 0.035)], colours.trim)
         garments.roll_collar(part.bind("Spine2"), colours.trim, 0.95, gap=0)
     body = heads.back_collider(part, "Scarf_Collider")
+    # A thinner scarf would vanish from the simple meshes of the lowest quality level.
     for name, x, end in (("Scarf_Long", 0.05, 0.72), ("Scarf_Short", -0.05, 0.9)):
-        heads.tail(part, name, [(x, 1.32, -0.12, 0.03, 0.014), (x * 1.6, 1.2, -0.23, 0.05, 0.01),
-                                (x * 2.2, (1.2 + end) / 2, -0.27, 0.055, 0.01), (x * 3, end, -0.32, 0.06, 0.008)],
+        heads.tail(part, name, [(x, 1.32, -0.12, 0.03, 0.02), (x * 1.6, 1.2, -0.23, 0.05, 0.02),
+                                (x * 2.2, (1.2 + end) / 2, -0.27, 0.055, 0.02), (x * 3, end, -0.32, 0.06, 0.018)],
                    bands(colours.trim, 0.75, WHITE, 0.87, colours.trim), "Spine2", 4, flat_side=FORWARD, stiffness=70,
                    drag=4, maxDegrees=75, colliders=body)
     garments.arms(part, garments.SHORT, bands(colours.trim, -0.391, garments.skin_of(part), -0.167, colours.legs, -0.13,
