@@ -21,9 +21,7 @@ void Cockpit::RegisterPlayer(Ref<PlayerShared> target) {
   if (seeThrough) {
     seeThrough->subject = target->object;
     seeThrough->isThreat = [this](const SceneObject& thing) { return IsThreat(thing); };
-    seeThrough->isSummoned = [](const SceneObject& thing) {
-      return thing.GetInParents<Bullet>() || thing.GetInParents<FxTint>();
-    };
+    seeThrough->isSummoned = [this](const SceneObject& thing) { return IsSummoned(thing); };
   }
   TrackTargetPlayer();
   AttachGroundEffects();
@@ -46,6 +44,13 @@ bool Cockpit::IsThreat(const SceneObject& thing) const {
   if (!target || !targetPlayer || target.As<TreasureChestShared>()) return false;
   const Ref<PlayerShared> player = target.As<PlayerShared>();
   return !player || player->IsEnemy() || player->TeamId() != targetPlayer->TeamId();
+}
+
+// Whoever is a giant sees their own body.
+bool Cockpit::IsSummoned(const SceneObject& thing) const {
+  const Ref<Bullet> summoned = thing.GetInParents<Bullet>();
+  if (summoned) return targetPlayer && summoned->ownerId != targetPlayer->GetObjectId();
+  return bool(thing.GetInParents<FxTint>());
 }
 
 void Cockpit::UnregisterPlayer() {

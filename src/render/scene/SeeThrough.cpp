@@ -139,7 +139,7 @@ void SeeThrough::LateStep() {
   if (isFollowing) {
     FindObstacles(camera->object->Position(), shot->follow->Position());
     FindEffects(camera->object->Position(), shot->follow->Position());
-    FindSummonedThings(camera->object->Position());
+    FindSummonedThings(camera->object->Position(), shot->follow->Position());
   }
   if (camera) camera->fullEffectDistance = isFollowing ? FullEffectDistance(*camera, *shot) : 0;
   std::erase_if(veils, [this](Veil& veil) { return !Fade(veil); });
@@ -195,20 +195,28 @@ void SeeThrough::FindEffects(const Vec3& eye, const Vec3& goal) {
   });
 }
 
-void SeeThrough::FindSummonedThings(const Vec3& eye) {
-  if (!isSummoned || rivals.empty()) return;
+// They move fast, so they begin to fade before they reach the subject.
+void SeeThrough::FindSummonedThings(const Vec3& eye, const Vec3& goal) {
+  constexpr float LargestRadius = 12;  // metres
+  if (!isSummoned) return;
+  const float length = glm::distance(eye, goal);
   ForEachEnabled<MeshRenderer>([&](MeshRenderer& renderer) {
     if (!renderer.IsVisible()) return;
-    const float radius = renderer.WorldSphere().radius;
-    if (radius < effectRadius || radius > maxRadius) return;
-    if (HidesRival(renderer.WorldBounds(), eye) && isSummoned(*renderer.object)) Cover(renderer, threatAlpha);
+    const Sphere sphere = renderer.WorldSphere();
+    if (sphere.radius < effectRadius || sphere.radius > LargestRadius) return;
+    const Bounds box = renderer.WorldBounds();
+    if ((box.DistanceTo(eye) < length || HidesRival(box, eye)) && isSummoned(*renderer.object))
+      Cover(renderer, threatAlpha);
   });
 }
 
-// Who stands in a thing doesn't count, since a giant's owner does.
+// Who stands in the middle of a thing doesn't count: the owner of a giant does, and whoever has a shield.
 bool SeeThrough::HidesRival(const Bounds& box, const Vec3& eye) const {
-  return std::ranges::any_of(rivals,
-                             [&](const Vec3& rival) { return !box.Contains(rival) && Touches(box, eye, rival); });
+  constexpr float MiddleRadius = 1.2f;  // metres
+  return std::ranges::any_of(rivals, [&](const Vec3& rival) {
+    const bool isInMiddle = std::hypot(rival.x - box.center.x, rival.z - box.center.z) < MiddleRadius;
+    return !isInMiddle && Touches(box, eye, rival);
+  });
 }
 
 // Returns false if the renderer has no veil yet.

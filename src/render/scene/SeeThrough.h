@@ -46,7 +46,7 @@ class SeeThrough : public Component {
   void FindObstacles(const Vec3& eye, const Vec3& goal);
   bool IsBeforeAim(const SceneObject& thing) const;
   void FindEffects(const Vec3& eye, const Vec3& goal);
-  void FindSummonedThings(const Vec3& eye);
+  void FindSummonedThings(const Vec3& eye, const Vec3& goal);
   bool HidesRival(const Bounds& box, const Vec3& eye) const;
   bool KeepVeil(const Renderer& renderer, float leastAlpha);
   void Cover(Renderer& renderer);
