@@ -125,7 +125,7 @@ def card(motif, corner, category):
     return flat("M0 0H120V160H0Z", deep) + rays + at(58, 66, 0.76, motif) + (at(91, 103, 0.4, corner) if corner else "")
 
 
-HIT = "M4 110Q16 78 44 68L64 10L84 68Q112 78 124 110Q96 88 64 88Q32 88 4 110Z"
+HIT = "M2 98Q64 66 126 98L121 120Q64 92 7 120ZM34 76L64 12L94 76Q64 70 34 76Z"  # an arrowhead on an arc
 CORNER = line("M10 38V10H38", width=15) + line("M10 38V10H38", "$white", 7)
 HUD_ICONS = {
     "Ring": ring(57, "$white", 11, False),

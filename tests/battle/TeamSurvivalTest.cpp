@@ -1,8 +1,12 @@
+#include "battle/cockpit/Cockpit.h"
+#include "battle/hud/UIBattleAnnounce.h"
 #include "battle/protocol/MessageUtility.h"
 #include "battle/rules/team/BotRoster.h"
 #include "battle/rules/team/BusrunController.h"
 #include "battle/server/BattleHost.h"
 #include "battle/session/UserDataPacket.h"
+#include "engine/ui/graphics/Text.h"
+#include "online/masterdata/texts/Texts.h"
 #include "proto/battle_host.pb.h"
 #include "proto/common.pb.h"
 #include "tests/game/BattleTest.h"
@@ -52,6 +56,15 @@ TEST_F(TeamSurvivalTest, FillsTheTeamsAndBringsEveryoneIntoTheCityByBus) {
   ASSERT_TRUE(
       RunUntil([] { return Rule().busrunController->CurPhase() == BusrunController::Phase::Arrival; }, 30, Rate));
   for (const Ref<PlayerServer>& player : Players()) EXPECT_NE(player->GetState(), PlayerStateId::Invisible);
+
+  const Ref<PlayerServer> guard = *std::ranges::find_if(TheBattle().battleServer->players, &PlayerServer::IsEnemy);
+  guard->causeOfDying.emplace().ownerObjectId = Local().GetObjectId();
+  guard->SetState(PlayerStateId::Dead);
+  const auto isExplained = [] {
+    const auto lines = TheBattle().cockpit->uiBattleAnnounce->object->GetAllInChildren<Text>();
+    return std::ranges::count(lines, TextOf(TextType::TextUIBattle, KeyHash("EXPLAIN_GUARDS")), &Text::GetText) == 1;
+  };
+  EXPECT_TRUE(RunUntil(isExplained, 10, Rate)) << "the count of players left stays as it was";
 
   SetClock(Rule().timeOfRobberyPhase, 1);
   EXPECT_TRUE(Reach(Progress::Finish, 1.5f));
