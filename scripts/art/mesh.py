@@ -206,6 +206,11 @@ class Mesh:
         with self.at(centre, scale=radii if isinstance(radii, tuple) else (radii,) * 3):
             return self.lathe([(round(math.sin(angle), 6), -math.cos(angle)) for angle in angles], sides)
 
+    @property
+    def radius(self):
+        """Of the sphere around its box."""
+        return math.hypot(*(max(values) - min(values) for values in zip(*(vertex.position for vertex in self.vertices)))) / 2
+
     # --- The file ---
 
     def write(self, path):

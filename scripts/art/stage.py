@@ -14,6 +14,7 @@ from stage_plan import Plan
 SERVED = Path(__file__).resolve().parents[2] / "content/served"
 FENCE_LAYER = "Character Obstacle"  # stops feet, but no shots
 SHIELD_LAYER = "Weapon Obstacle"  # stops shots, but no feet. A wall of both layers lets the camera pass
+MAX_FADING_RADIUS = 6  # SeeThrough makes smaller things transparent before a player, and RetreatingWalls moves larger ones
 TOON = "@Materials/Toon.mat"
 OVERHANG = "@Materials/Overhang.mat"  # for what juts out over a pavement: it dissolves before the camera
 # A player's capsule has no way to step up, so stages have slopes instead of steps, and paths take next to none.
@@ -78,7 +79,9 @@ class Thing:
     @property
     def drawn_by(self):
         """The object of its prefab that draws it; the root has no name."""
-        return "Overhang" if self.is_overhang else "" if self.casts_shadows else "Trim"
+        if self.is_overhang:
+            return "Roof" if self.casts_shadows else "Overhang"
+        return "" if self.casts_shadows else "Trim"
 
     def merged(self, drawn_by):
         """One mesh of those of it and its parts that this object draws."""
@@ -249,10 +252,13 @@ class Stage:
             f"StageGimmick{collider['gimmick']}": {"collision": name}}}
 
     def _write_thing(self, thing):
-        drawn = [(name, self.output.renderer(thing.name + name, mesh, material, casts_shadows=not name))
-                 for name, material in (("", TOON), ("Trim", TOON), ("Overhang", OVERHANG))
+        drawn = [(name, self.output.renderer(thing.name + name, mesh, material, casts_shadows=name in ("", "Roof")))
+                 for name, material in (("", TOON), ("Trim", TOON), ("Roof", OVERHANG), ("Overhang", OVERHANG))
                  for mesh in [thing.merged(name)] if mesh.vertices]
         if drawn:
+            body, trim = (mesh.radius if mesh.vertices else 0 for mesh in (thing.merged(""), thing.merged("Trim")))
+            if 0 < body <= MAX_FADING_RADIUS < trim:
+                raise ValueError(f"before the camera, {thing.name} would turn transparent without its trim")
             children = [{"name": name, "components": each} for name, each in drawn[1:]]
             self.output.record(f"{thing.name}.prefab", children, components={**drawn[0][1], "FixedScenery": {}})
 

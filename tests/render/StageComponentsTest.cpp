@@ -159,8 +159,9 @@ TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparen
   ramp->SetLocalScale({3, 3, 5});
   const auto solidRamp = SceneObject::Create("Ramp")->Add<BoxCollider>();
   solidRamp->object->SetPosition(ramp->Position());
-  solidRamp->SetCenter({0, -2, 0});
-  solidRamp->SetSize({3, 1, 5});
+  solidRamp->object->SetRotation(FromEuler({-20, 0, 0}));
+  solidRamp->SetCenter({0, -2.6f, 0});
+  solidRamp->SetSize({3, 1, 9});
   RunFrames(2);
   EXPECT_FALSE(isTransparent(*ramp)) << "the player stands on it";
   DestroyNow(solidRamp->object);

@@ -310,7 +310,7 @@ def building_site(stage):
         landmark(stage, landmarks.steel_frame(), 0, 0)
         landmark(stage, landmarks.tower_crane(), 24, 6, 350)
         put(stage, gimmicks.slope(width=4), (-19.5, 0, 90), (19.5, -4, 270))
-        build(stage, DOWNTOWN, [(33, 8, 42, 15, "S")], "W")
+        build(stage, DOWNTOWN, [(33, 7, 42, 15, "S")], "W")
         put(stage, props.FENCE, *((x, z) for x in (-39, -33, -15, -9, 9, 15, 33, 39) for z in (-17.5, 17.5)), (-42.5, 12, 90), (-42.5, -12, 90))
         put(stage, furniture.excavator(), (-30, -8, 160))
         put(stage, furniture.mound("SandHeap", "#f7dc94", 6, 1.7, "Sand"), (-31, 8))

@@ -72,6 +72,13 @@ def flight_of_steps(thing, foot, top, front, back):
     thing.hull([(x, y, z) for half, y, z in ((foot, 0, front), (foot, 0, back), (top, TERRACE, back)) for x in (-half, half)], "Marble")
 
 
+def parapet():
+    """A wall where the steps run out beside the terrace, in place of a ledge that would stop a runner."""
+    low, high = (-2.5, 0, -0.2), (2.5, 0.8, 0.2)
+    mesh = Mesh().paint(CREAM).box(low, high, "-y").paint(GOLD).box((-2.56, 0.8, -0.26), (2.56, 0.92, 0.26))
+    return seen_through(Thing("Parapet", mesh, map_color=CREAM), low, high, "Marble")
+
+
 def bank_column():
     mesh = Mesh().paint(CREAM).lathe([(0.75, 0.5), (0.6, 8.4)], 8).paint(GOLD).cylinder(0.95, 0, 0.5, 8).cylinder(0.9, 8.4, 8.8, 8)
     thing = Thing("BankColumn", mesh, map_color=GOLD)
@@ -85,9 +92,7 @@ def bank():
     mesh = block(thing, "#f7e6d0", (-13, 0, 2), (13, 13, 17), "Marble").mesh
     block(thing, "#d9c7e8", (-13, 0, -8), (13, TERRACE, 2), "Marble")
     flight_of_steps(thing, 13, 8, -13, -8)
-    for x in (-13, 8):  # a wall where the side steps run out, in place of a ledge that would stop a runner
-        block(thing, CREAM, (x, TERRACE, -8), (x + 5, TERRACE + 0.8, -7.6), "Marble")
-        mesh.paint(GOLD).box((x - 0.06, TERRACE + 0.8, -8.06), (x + 5.06, TERRACE + 0.92, -7.54))
+    thing.stand_on(parapet(), (-10.5, TERRACE, -7.8), (10.5, TERRACE, -7.8))
     mesh.paint(RED).floor(rectangle(-2, -8, 2, 2), TERRACE + 0.01)
     thing.stand_on(bank_column(), *((x, TERRACE, -0.8) for x in (-11.5, -7.5, -3.5, 3.5, 7.5, 11.5)))
     mesh.paint(VIOLET).box((-13.5, 10, -2), (13.5, 13.2, 17.5)).paint(CREAM).prism([(-14.3, 13.2), (0, 18), (14.3, 13.2)], -2.4, 17.8)
@@ -111,7 +116,10 @@ def bank():
 def radio_tower():
     thing = Thing("RadioTower", Mesh(), map_color=RED)
     levels = [(0, 9), (8, 6.2), (16, 4.4), (24, 3.2), (33, 2.4), (42, 1.8), (52, 1.2), (62, 0.7)]
-    lattice(thing.mesh, levels, (RED, RED, CREAM), 0.8)
+    legs = Thing("", Mesh(), is_overhang=True)  # they dissolve before the camera
+    thing.add(legs)
+    lattice(legs.mesh, levels[:2], (RED,), 0.8)
+    lattice(thing.mesh, levels[1:], (RED, CREAM, RED), 0.8)
     thing.mesh.paint(CREAM).lathe([(0, 32), (3, 32), (5.5, 34), (5.5, 34)], 10).lathe([(5.7, 36), (0, 38.5)], 10).lathe([(0.5, 62), (0, 76)], 4)
     thing.mesh.paint(CYAN, glow=0.9).lathe([(5.5, 34), (5.7, 36)], 10)
     for x, z in rectangle(-8.7, -8.7, 8.7, 8.7):
@@ -120,16 +128,21 @@ def radio_tower():
 
 
 def ferris_wheel():
-    thing = Thing("FerrisWheel", Mesh(), map_color=PINK)
+    """What is as low as the camera may be dissolves before it."""
+    thing, low_parts = Thing("FerrisWheel", Mesh(), map_color=PINK), Mesh()
+    thing.add(Thing("", low_parts, is_overhang=True))
     mesh, hub, rim = thing.mesh, 20, circle(15, 14, (0, 20))
     for i, (x, y) in enumerate(rim):
         mesh.paint(CREAM, glow=0.5).beam((0, hub, 0), (x, y, 0), 0.25).paint(PINK, glow=0.5).beam((*rim[i - 1], 0), (x, y, 0), 0.5)
-        with mesh.at((x, y, 0)):
-            mesh.paint((YELLOW, TEAL, RED, VIOLET)[i % 4], glow=0.4).lathe([(0, -2.5), (1.2, -2.2), (1.3, -1.4)], 6).lathe([(1.4, -0.7), (0, 0)], 6)
-            mesh.paint("#35479c").lathe([(1.2, -1.4), (1.2, -0.7)], 6)
+        cabin = low_parts if y < 8 else mesh
+        with cabin.at((x, y, 0)):
+            cabin.paint((YELLOW, TEAL, RED, VIOLET)[i % 4], glow=0.4).lathe([(0, -2.5), (1.2, -2.2), (1.3, -1.4)], 6).lathe([(1.4, -0.7), (0, 0)], 6)
+            cabin.paint("#35479c").lathe([(1.2, -1.4), (1.2, -0.7)], 6)
     mesh.paint(YELLOW, glow=0.8).prism(circle(2, 10, (0, hub)), -2, 2)
     for x, z in rectangle(-7, -2.6, 7, 2.6):
-        mesh.paint(VIOLET).beam((x, 1, z), (0, hub, z * 0.6), 0.8)
+        knee = (x * 0.65, 1 + 0.35 * (hub - 1), z * 0.86)
+        low_parts.paint(VIOLET).beam((x, 1, z), knee, 0.8)
+        mesh.paint(VIOLET).beam(knee, (0, hub, z * 0.6), 0.8)
         block(thing, CREAM, (x - 1, 0, z - 0.9), (x + 1, 2, z + 0.9), "Stone")
     return thing
 
@@ -245,12 +258,12 @@ def tower_crane():
 
 
 def deck(name, half_width, half_depth, post_color, floor_colors, surface):
-    """A floor on posts, at the height of a ledge. The posts and the ceiling dissolve before the camera."""
+    """A floor on posts, at the height of a ledge. All of it dissolves before the camera, which may look over its edge."""
     thing = Thing(name, Mesh(), map_color=floor_colors[0])
     before_camera = Thing("", Mesh(), is_overhang=True)
     thing.add(before_camera)
     fading_block(thing, before_camera, post_color, (-half_width, CLIMB_HEIGHT - 0.3, -half_depth), (half_width, CLIMB_HEIGHT, half_depth), surface)
-    tiles(thing.mesh, (-half_width, -half_depth, half_width, half_depth), 3, floor_colors, CLIMB_HEIGHT + 0.01)
+    tiles(before_camera.mesh, (-half_width, -half_depth, half_width, half_depth), 3, floor_colors, CLIMB_HEIGHT + 0.01)
     for _, foot, yaw, half in walls(half_width, half_depth):
         with before_camera.mesh.at(foot, turn=(0, yaw, 0)):
             hazard_stripes(before_camera.mesh, -half, half, CLIMB_HEIGHT - 0.3, CLIMB_HEIGHT, -0.02)

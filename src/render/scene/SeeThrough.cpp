@@ -42,11 +42,13 @@ bool HidesLegs(const Bounds& box, const Vec3& eye, const Vec3& knees) {
   return Touches(box, eye, knees) && !box.Contains({knees.x, box.center.y, knees.z});
 }
 
-// What a subject with its knees there stands on, such as a ramp. Its box reaches up before the subject, and yet it
+// The ramp that a subject with its knees there stands on, if any. Its box reaches up before the subject, and yet it
 // hides nothing.
-Ref<Collider> GroundBelow(const Vec3& knees) {
-  constexpr float Reach = 1;
-  return Physics::Raycast({knees, -Axis::Up}, Reach, {LayerMask::Of(Game::LayerDefault), Side::Client}).collider;
+Ref<Collider> RampBelow(const Vec3& knees) {
+  constexpr float Reach = 1, LevelNormal = 0.99f;
+  const RaycastHit ground =
+      Physics::Raycast({knees, -Axis::Up}, Reach, {LayerMask::Of(Game::LayerDefault), Side::Client});
+  return ground.normal.y < LevelNormal ? ground.collider : nullptr;
 }
 
 // A stage has the colliders of a thing and its looks in different scenes, but at the same place.
@@ -155,7 +157,7 @@ void SeeThrough::FindObstacles(const Vec3& eye, const Vec3& goal) {
   const Vec3 end = eye + way * std::max(1 - clearance / length, 0.0f);
   const Vec3 aside = Normalized(glm::cross(Axis::Up, way)) * sideRoom;
   const Vec3 knees = subject->Position() + Axis::Up * kneeHeight;
-  const Ref<Collider> ground = GroundBelow(knees);
+  const Ref<Collider> ramp = RampBelow(knees);
   ForEachEnabled<MeshRenderer>([&](MeshRenderer& renderer) {
     if (!renderer.IsVisible()) return;
     if (IsBeforeAim(*renderer.object)) return Cover(renderer);
@@ -166,7 +168,7 @@ void SeeThrough::FindObstacles(const Vec3& eye, const Vec3& goal) {
         sphere.radius > leastSideRadius && (HidesBeside(box, eye, end + aside) || HidesBeside(box, eye, end - aside));
     if (!Touches(box, eye, end) && !HidesLegs(box, eye, knees) && !hidesASide && box.DistanceTo(eye) >= nearDistance)
       return;
-    if (IsLookOf(ground, renderer)) return;
+    if (IsLookOf(ramp, renderer)) return;
     if (length < subjectDistance || !renderer.object->IsBelow(*subject)) Cover(renderer);
   });
 }
