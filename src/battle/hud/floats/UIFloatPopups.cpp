@@ -155,10 +155,13 @@ float UIBattleDamageDirection::AngleBetween(const Vec3& victimPoint, const Vec3&
 
 void UIBattleDamageDirection::UpdatePosition() {
   if (!attackerTransform || !damagerTransform) return;
+  constexpr float ScaleForSeen = 0.6f;  // an attacker in the picture has an outline as well
   const Camera& camera = *GameManager::I()->mainCamera;
-  const float angle = AngleBetween(camera.WorldToScreen(damagerTransform->Position()),
-                                   camera.WorldToScreen(attackerTransform->Position()));
+  const Vec3 attacker = camera.WorldToScreen(attackerTransform->Position());
+  const float angle = AngleBetween(camera.WorldToScreen(damagerTransform->Position()), attacker);
   if (std::isfinite(angle)) transformDirectionAxis->SetLocalRotation(FromEuler({0, 0, angle}));
+  const bool isSeen = attacker.z > 0 && attacker.x >= 0 && attacker.x <= float(camera.PixelSize().x);
+  transformDirectionAxis->Child(0)->SetLocalScale(Vec3(isSeen ? ScaleForSeen : 1));
 }
 
 void UIFloatChatBalloon::Fields(FieldVisitor& f) {
