@@ -41,6 +41,8 @@ class AimTarget : public NetworkShared {
   virtual Vec3 GetOwnerPosition() const = 0;
   virtual Vec3 GetAimTargetOffset() const = 0;
   Vec3 GetAimTargetPosition() const { return GetOwnerPosition() + GetAimTargetOffset(); }
+  // The same point of the drawn figure, for what follows it on the screen. A body moves only in fixed steps.
+  Vec3 GetShownAimTargetPosition() const { return object->Position() + GetAimTargetOffset(); }
   virtual Vec3 CenterPosition() const = 0;
 
   // The cockpit calls it for each target that it watches. Returns whether an outline was switched.

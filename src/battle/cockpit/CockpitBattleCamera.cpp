@@ -38,8 +38,8 @@ float WalkingTurnRate(const PlayerShared& player) {
 // such a target the camera is pulled to a point further out, or it would spin.
 Vec3 PullPoint(const PlayerShared& player, const AimTarget& target) {
   constexpr float MinDistance = 2.2f;
-  const Vec3 point = target.GetAimTargetPosition();
-  const Vec3 level = ProjectOnPlane(point - player.GetOwnerPosition(), Axis::Up);
+  const Vec3 point = target.GetShownAimTargetPosition();
+  const Vec3 level = ProjectOnPlane(point - player.object->Position(), Axis::Up);
   return point + Normalized(level) * std::max(MinDistance - glm::length(level), 0.0f);
 }
 
@@ -114,7 +114,7 @@ float CockpitBattle::TurnWithAutoAimTarget() {
   const bool isNew = std::exchange(followedTarget, held) != held;
   if (!held || Time::Delta() <= 0) return 0;
 
-  const float yaw = YawOf(held->GetAimTargetPosition() - lookPoint->Position());
+  const float yaw = YawOf(held->GetShownAimTargetPosition() - lookPoint->Position());
   const float passed = DeltaAngle(std::exchange(followedYaw, yaw), yaw);
   if (isNew) followSpeed = 0;
   const float speed = isNew ? 0 : std::clamp(passed / Time::Delta(), -MostSpeed, MostSpeed);

@@ -125,7 +125,7 @@ void UIBattleHUD::StepAutoAim(const AimView& view) {
 
   const Ref<AimTarget>& held = autoAim.Current();
   transformLockonCursor->object->SetActive(bool(held));
-  if (held) transformLockonCursor->SetAnchoredPosition(view.OffsetOf(held->GetAimTargetPosition()));
+  if (held) transformLockonCursor->SetAnchoredPosition(view.OffsetOf(held->GetShownAimTargetPosition()));
 }
 
 void UIBattleHUD::ShowKillIcon() const {

@@ -2,6 +2,7 @@
 #include "battle/cockpit/CockpitBattle.h"
 #include "battle/hud/UIBattleAnnounce.h"
 #include "battle/player/states/PlayerStates.h"
+#include "core/helpers/Vectors.h"
 #include "engine/cameras/CameraBrain.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
@@ -115,10 +116,15 @@ TEST_F(CockpitControlsTest, TheSightStaysOnARivalWhoDashesAcrossAndTheShotsHit) 
   rival->localCurrentKey.isInputWalk = rival->localCurrentKey.isInputDash = true;
   rival->localCurrentKey.worldDirection = Axis::Right;
   rival->localCurrentKey.actionRotationY = rival->localCurrentKey.targetRotationYaw = 90;
+  std::vector<float> turns;
   while (rival->GetOwnerPosition().x < place.x - way.x && !rival->IsKnockOut()) {
+    const float yaw = YawOf(View().Forward());
     RunFrames();
+    turns.push_back(DeltaAngle(yaw, YawOf(View().Forward())));
     silentFrames += ObjectIdOf(Local().attackTarget) != rival->GetObjectId();
   }
+  // From full speed on, and until the hits make the rival stumble.
+  for (size_t i = 40; i < 100; ++i) EXPECT_NEAR(turns.at(i), turns[i - 1], 0.1) << "an uneven view, frame " << i;
   EXPECT_LE(silentFrames, 12);
   EXPECT_GE(shots, 6);
   EXPECT_GE(hits, shots - 2);
