@@ -12,7 +12,7 @@ enum : int {
   Bullets,  // what weapons have spawned
   Volumes,  // attacks, chests and items meet the players where these have moved to
   Pools,    // take a volume back only after it has had its hit
-  Hud,      // reticle and auto-aim
+  Hud,      // the rank, the gold and the team mates; the aiming follows the cameras
   Cockpit,  // the look point, which the cameras follow
 };
 

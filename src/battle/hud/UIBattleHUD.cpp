@@ -124,7 +124,6 @@ void UIBattleHUD::OnChangedPlayerState(PlayerStateId state, PlayerStateId previo
 void UIBattleHUD::FrameStep() {
   if (!targetPlayer || !battle || !battle->cockpit || !battle->rule) return;
   uiFloatPlayerStatus->UpdateMethod(*battle->cockpit);
-  if (isReticleEnable) StepAim();
   if (rootGangAction->IsActiveSelf()) ShowGangActionCaution();
 
   const TeamSurvivalProgress progress = battle->rule->TeamProgress();

@@ -25,6 +25,8 @@ class UIBattleHUD final : public UiComponent, public IUIBattle {
 
   void Fields(FieldVisitor& f) override;
   void FrameStep() override;
+  // After the cameras of the same frame, or whoever runs across would already be a step ahead of the reticle.
+  void StepAim();
   void Setup(Ref<StateBattle> owner);
   void ChangePlayer(Ref<PlayerShared> player);
   void Dispose() override;
@@ -69,7 +71,6 @@ class UIBattleHUD final : public UiComponent, public IUIBattle {
   void ShowFriends() const;
   void ShowGangActionCaution() const;
 
-  void StepAim();
   // A rival on the screen who has just traded blows with the viewer's team. May be empty.
   Ref<AimTarget> FindOpponentInFight(const AimView& view);
   UIBattleReticle& OnChangeWeapon(const Weapon& weapon);

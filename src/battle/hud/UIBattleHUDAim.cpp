@@ -13,8 +13,10 @@
 #include "core/helpers/Numbers.h"
 #include "engine/cameras/CameraBrain.h"
 #include "engine/cameras/VirtualCamera.h"
+#include "engine/frame/Frame.h"
 #include "engine/frame/Time.h"
 #include "engine/render/Camera.h"
+#include "engine/scene/Search.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/graphics/FillableGraphic.h"
 #include "engine/ui/tween/Tweener.h"
@@ -22,6 +24,12 @@
 #include "shell/settings/AccountManager.h"
 
 namespace Qel {
+namespace {
+
+const FramePass aiming(
+    FrameStage::Followers, "Reticle", [] { ForEachEnabled<UIBattleHUD>(&UIBattleHUD::StepAim); }, -1);
+
+}  // namespace
 
 std::optional<AimView> UIBattleHUD::View() const {
   const Ref<Weapon> weapon = targetPlayer ? targetPlayer->status.CurrentWeapon() : nullptr;
@@ -76,6 +84,7 @@ Ref<AimTarget> UIBattleHUD::FindOpponentInFight(const AimView& view) {
 }
 
 void UIBattleHUD::StepAim() {
+  if (!isReticleEnable || !battle || !battle->cockpit) return;
   const std::optional<AimView> view = View();
   if (!view) return;
   StepAutoAim(*view);

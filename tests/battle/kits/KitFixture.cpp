@@ -204,9 +204,11 @@ void KitFixture::Strike() {
 // Shoots at the ground, and puts the dummy beside what stays there.
 void KitFixture::MissAShot() {
   Keys().boolAiming = true;
-  PlayFor(1.2f, [] { TheBattle().cockpit->lookPointEulerAngles = {26, 0}; });
+  const auto lookDown = [] { TheBattle().cockpit->lookPointEulerAngles = {26, 0}; };
+  PlayFor(1.2f, lookDown);
   Keys().boolAiming = false;
-  PlayFor(1.2f);
+  PlayFor(0.4f, lookDown);  // the throw
+  PlayFor(0.8f);
   ASSERT_EQ(TheBattle().battleServer->bullets.size(), 1u);
   const Vec3 ball = TheBattle().battleServer->bullets.front()->object->Position();
   reports.back().dummyPlace = Vec3(ball.x - 1.8f, Start.y, ball.z);
