@@ -182,6 +182,9 @@ TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparen
   dome->Get<MeshRenderer>()->materials = {BuiltinAssets::I()->LoadNow<Material>("Effects/Dome.mat")};
   RunFrames(60);
   EXPECT_LT(alphaOf(*dome), 0.5f) << "the player stands in it";
+  dome->SetPosition({0, 0, 4});
+  RunFrames(60);
+  EXPECT_TRUE(dome->Get<MeshRenderer>()->properties.IsEmpty()) << "the camera fades effects before the player";
   dome->SetPosition({0, 0, 13});
   RunFrames(60);
   EXPECT_TRUE(dome->Get<MeshRenderer>()->properties.IsEmpty());

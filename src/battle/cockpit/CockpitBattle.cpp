@@ -45,9 +45,7 @@ void CockpitBattle::FrameStep() {
 
 void CockpitBattle::ClearViewOfAutoAimTarget() const {
   constexpr float HalfWidth = 0.5f, HalfHeight = 1.2f;  // of a figure with its weapon
-  if (!seeThrough) return;
-  seeThrough->beforeAim.clear();
-  if (!autoAimTarget) return;
+  if (!seeThrough || !autoAimTarget) return;
   const Vec3 eye = camera->object->Position();
   const Vec3 way = autoAimTarget->GetAimTargetPosition() - eye;
   for (const Ref<PlayerClient>& player : battle->battleClient->players) {
@@ -57,7 +55,7 @@ void CockpitBattle::ClearViewOfAutoAimTarget() const {
     const Vec3 aside = offset - way * share;
     const bool isBefore = share > 0 && share < 1;
     if (isBefore && std::hypot(aside.x, aside.z) < HalfWidth && std::abs(aside.y) < HalfHeight) {
-      seeThrough->beforeAim.push_back(player->object);
+      seeThrough->Cover(*player->object);
     }
   }
 }

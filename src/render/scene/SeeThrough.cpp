@@ -133,15 +133,15 @@ void SeeThrough::OnDisable() {
 }
 
 void SeeThrough::LateStep() {
-  for (Veil& veil : veils) veil.isInTheWay = false;
   const Ref<Camera> camera = Camera::Main();
   const Ref<CameraBrain> brain = camera ? camera->object->Get<CameraBrain>() : nullptr;
   const Ref<VirtualCamera> shot = brain ? brain->ActiveCamera() : nullptr;
   const bool isFollowing = subject && shot && shot->follow && shot->wallAvoidance;
   if (isFollowing) {
-    FindObstacles(camera->object->Position(), shot->follow->Position());
-    FindEffects(camera->object->Position(), shot->follow->Position());
-    FindSummonedThings(camera->object->Position(), shot->follow->Position());
+    const Vec3 eye = camera->object->Position(), goal = shot->follow->Position();
+    FindObstacles(eye, goal);
+    FindEffects(eye, goal);
+    FindSummonedThings(eye, goal);
   }
   if (camera) camera->fullEffectDistance = isFollowing ? FullEffectDistance(*camera, *shot) : 0;
   std::erase_if(veils, [this](Veil& veil) { return !Fade(veil); });
@@ -160,7 +160,6 @@ void SeeThrough::FindObstacles(const Vec3& eye, const Vec3& goal) {
   const Ref<Collider> ramp = RampBelow(knees);
   ForEachEnabled<MeshRenderer>([&](MeshRenderer& renderer) {
     if (!renderer.IsVisible()) return;
-    if (IsBeforeAim(*renderer.object)) return Cover(renderer);
     const Sphere sphere = renderer.WorldSphere();
     if (sphere.radius > maxRadius || glm::distance(sphere.center, eye) > length + sphere.radius) return;
     const Bounds box = renderer.WorldBounds();
@@ -168,14 +167,9 @@ void SeeThrough::FindObstacles(const Vec3& eye, const Vec3& goal) {
         sphere.radius > leastSideRadius && (HidesBeside(box, eye, end + aside) || HidesBeside(box, eye, end - aside));
     if (!Touches(box, eye, end) && !HidesLegs(box, eye, knees) && !hidesASide && box.DistanceTo(eye) >= nearDistance)
       return;
-    if (IsLookOf(ramp, renderer)) return;
-    if (length < subjectDistance || !renderer.object->IsBelow(*subject)) Cover(renderer);
+    if (IsLookOf(ramp, renderer) || (length >= subjectDistance && renderer.object->IsBelow(*subject))) return;
+    Cover(renderer, isThreat && isThreat(*renderer.object) ? threatAlpha : alpha);
   });
-}
-
-bool SeeThrough::IsBeforeAim(const SceneObject& thing) const {
-  return std::ranges::any_of(beforeAim,
-                             [&thing](const Ref<SceneObject>& figure) { return figure && thing.IsBelow(*figure); });
 }
 
 void SeeThrough::FindEffects(const Vec3& eye, const Vec3& goal) {
@@ -225,17 +219,17 @@ bool SeeThrough::HidesRival(const Bounds& box, const Vec3& eye) const {
 bool SeeThrough::KeepVeil(const Renderer& renderer, float leastAlpha) {
   const auto known = std::ranges::find(veils, &renderer, [](const Veil& veil) { return veil.renderer.Get(); });
   if (known == veils.end()) return false;
-  known->leastAlpha = known->isInTheWay ? std::min(known->leastAlpha, leastAlpha) : leastAlpha;
-  known->isInTheWay = true;
+  known->goal = std::min(known->goal, leastAlpha);
   return true;
 }
 
-void SeeThrough::Cover(Renderer& renderer) {
-  Cover(renderer, isThreat && isThreat(*renderer.object) ? threatAlpha : alpha);
+void SeeThrough::Cover(const SceneObject& figure) {
+  figure.ForEachInChildren<MeshRenderer>(Inactive::Skip, [this](MeshRenderer& part) { Cover(part, alpha); });
 }
 
+// Only FindEffects thins out effects.
 void SeeThrough::Cover(Renderer& renderer, float leastAlpha) {
-  if (KeepVeil(renderer, leastAlpha) || !CanFade(renderer)) return;
+  if (CanHideOthers(renderer) || KeepVeil(renderer, leastAlpha) || !CanFade(renderer)) return;
   AddVeil(renderer, leastAlpha);
   for (AssetRef<Material>& material : renderer.materials) material = TransparentCopy(*material);
 }
@@ -243,15 +237,15 @@ void SeeThrough::Cover(Renderer& renderer, float leastAlpha) {
 void SeeThrough::AddVeil(Renderer& renderer, float leastAlpha) {
   Veil& veil = veils.emplace_back(Veil{&renderer, renderer.materials});
   veil.ownColor = veil.shownColor = TintOf(renderer);
-  veil.leastAlpha = leastAlpha;
+  veil.goal = leastAlpha;
 }
 
 // Returns false once the renderer is as it was.
 bool SeeThrough::Fade(Veil& veil) const {
   if (!veil.renderer) return false;
-  const float goal = veil.isInTheWay ? veil.leastAlpha : 1;
+  const float goal = std::exchange(veil.goal, 1);
   veil.alpha = MoveTowards(veil.alpha, goal, (1 - alpha) * Time::Delta() / fadeSeconds);
-  if (veil.alpha >= 1 && !veil.isInTheWay) {
+  if (veil.alpha >= 1 && goal >= 1) {
     Restore(veil);
     return false;
   }

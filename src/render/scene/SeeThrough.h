@@ -12,20 +12,21 @@ class VirtualCamera;
 // Makes things and people transparent while they stand between the main camera and what it follows: a tree, a parked
 // car, a team mate. Whoever is followed fades as well when the camera comes very close, and so do the effects before
 // them and a large effect that surrounds them, such as a field of flames. A threat fades less, so that nobody is beaten
-// by what they can't see. Large effects and giants also fade a little before a rival. It works while a camera that
-// keeps out of walls is shown; buildings are left to that camera.
+// by what they can't see. Large effects, giants and other summoned things also fade a little before a rival. It works
+// while a camera that keeps out of walls is shown; buildings are left to that camera.
 class SeeThrough : public Component {
  public:
   void Fields(FieldVisitor& f) override;
   void LateStep() override;
+  // Lets a figure fade in this frame, wherever it stands.
+  void Cover(const SceneObject& figure);
   // The look that a material gets while it is seen through, or nothing if it can't fade.
   static AssetRef<Material> TransparentCopy(const Material& material);
 
   Ref<SceneObject> subject;                            // whom the camera follows
   std::function<bool(const SceneObject&)> isThreat;    // asked only while there is a subject; may be empty
-  std::vector<Ref<SceneObject>> beforeAim;             // figures that hide what the subject aims at: they fade as well
-  std::vector<Vec3> rivals;                            // whom the subject should see past effects and summoned things
   std::function<bool(const SceneObject&)> isSummoned;  // by a skill, as a giant is; may be empty
+  std::vector<Vec3> rivals;                            // whom the subject should see past effects and summoned things
 
  private:
   struct Veil {
@@ -36,20 +37,17 @@ class SeeThrough : public Component {
     std::vector<AssetRef<Material>> materials;  // the renderer's own, which it gets back
     std::optional<Color> ownColor;
     std::optional<Color> shownColor;  // as this component last set it
-    float leastAlpha = 0;
     float alpha = 1;
-    bool isInTheWay = true;
+    float goal = 1;  // the least that this frame has asked for
   };
 
   void OnDisable() override;
   float FullEffectDistance(const Camera& camera, const VirtualCamera& shot) const;
   void FindObstacles(const Vec3& eye, const Vec3& goal);
-  bool IsBeforeAim(const SceneObject& thing) const;
   void FindEffects(const Vec3& eye, const Vec3& goal);
   void FindSummonedThings(const Vec3& eye, const Vec3& goal);
   bool HidesRival(const Bounds& box, const Vec3& eye) const;
   bool KeepVeil(const Renderer& renderer, float leastAlpha);
-  void Cover(Renderer& renderer);
   void Cover(Renderer& renderer, float leastAlpha);
   void AddVeil(Renderer& renderer, float leastAlpha);
   bool Fade(Veil& veil) const;

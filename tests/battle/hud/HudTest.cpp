@@ -12,11 +12,11 @@
 #include "battle/weapons/Weapon.h"
 #include "engine/app/Screen.h"
 #include "engine/input/Input.h"
+#include "engine/render/SkinnedMeshRenderer.h"
 #include "engine/scene/Search.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/graphics/Text.h"
 #include "online/masterdata/texts/Texts.h"
-#include "render/scene/SeeThrough.h"
 #include "shell/settings/AccountManager.h"
 #include "tests/game/BattleTest.h"
 
@@ -342,12 +342,16 @@ TEST_F(HudTest, ATeamMateInTheLineOfFireHoldsItAndHidesNobody) {
   EXPECT_FALSE(lookAt(*rival));
   EXPECT_TRUE(targets.IsCovered());
 
+  const auto look = [&]() -> const Material& {
+    return *shownMate->object->GetInChildren<SkinnedMeshRenderer>()->MaterialAt(0);
+  };
+  EXPECT_LT(look().Queue(), RenderQueue::Transparent);
   Play("hold MouseRight; wait 0.6");
   EXPECT_EQ(HeldId(), rival->GetObjectId());
-  EXPECT_THAT(Viewer().seeThrough->beforeAim, testing::ElementsAre(shownMate->object)) << "the mate fades";
+  EXPECT_GE(look().Queue(), RenderQueue::Transparent) << "the mate fades";
   mate->SetStartPosition(Local().GetOwnerPosition() + Vec3(2, 0, 5));
   RunFor(1);
-  EXPECT_THAT(Viewer().seeThrough->beforeAim, testing::IsEmpty());
+  EXPECT_LT(look().Queue(), RenderQueue::Transparent);
 }
 
 TEST_F(HudTest, TheReticleTellsHowFarARivalStandsBeyondTheRange) {
