@@ -59,7 +59,7 @@ bool Bot::TryGatherMoney(float maxDistance) {
 
 bool Bot::SelectTreasure() {
   if (!Draws::Chance(botData.stateTreasureRate)) return false;
-  const bool wantsGreatChest = IsUsersMate() || WantsGreatChest();
+  const bool wantsGreatChest = WantsGreatChest();
   const Ref<TreasureChestServer> chest =
       FindNearestLoot(player.battleServer->treasureChests, botData.treasureDistance, GetWeaponRange() / 2,
                       [&](const TreasureChestServer& each) {

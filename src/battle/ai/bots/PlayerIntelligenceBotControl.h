@@ -55,7 +55,6 @@ class PlayerIntelligenceBotControl : public PlayerIntelligence {
   void ReleaseKeys();
   void Stand();
   void Walk(const Vec3& direction);
-  bool IsWithinTurningCircle(const Vec3& way) const;
   // Walks, or dashes if that is allowed and the point lies ahead.
   void MoveToPosition(const Vec3& position, Pace pace);
   // Steers a special skill that carries the bot along.
@@ -82,6 +81,7 @@ class PlayerIntelligenceBotControl : public PlayerIntelligence {
   enum class WalkerState { Walk, Attack, AttackAfter };
 
   void SearchTeammate();
+  bool IsWithinTurningCircle(const Vec3& way) const;
   // A dash runs straight on, and only the stick's sideways drag bends it. `error` is the angle that is left to turn.
   void DragSideways(float error);
 

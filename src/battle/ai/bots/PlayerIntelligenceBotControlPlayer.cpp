@@ -134,7 +134,7 @@ bool Bot::SelectLoot() {
       TryGatherMoney(isEarly || FindJackpot() ? botData.gatherMoneyDistance : botData.lateGatherMoneyDistance)) {
     return true;
   }
-  if (IsUsersMate()) return SelectTreasure();
+  if (IsUsersMate() && Leader()) return SelectTreasure();
   if (!bank || bank->IsUnlocked() || Leader() || !WantsGreatChest()) return isEarly && SelectTreasure();
   SetTreasureMoveState(State::GotoBank, *bank);
   return true;
@@ -194,6 +194,7 @@ int32_t Bot::CountPursuers(const PlayerServer& hunted) const {
 
 bool Bot::WantsGreatChest() const {
   const Ref<PlayerServer> followed = Leader();
+  if (followed && !followed->IsBot()) return true;
   if (followed && followed->attackTarget && followed->attackTarget == player.battleServer->GetGreatTreasureChest())
     return true;
   return Draws::Chance(botData.stateGoalRate * botData.goalCurve.Evaluate(player.battle->rule->GameTime()));

@@ -82,7 +82,7 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   bool IsHunting(const PlayerServer& other) const { return state == State::Hunt && prey == &other; }
   Ref<PlayerServer> FindPrey() const;
   int32_t CountPursuers(const PlayerServer& hunted) const;
-  // Nobody breaks the great chest at once, so that a match has a middle.
+  // Nobody breaks the great chest at once, so that a match has a middle. But its user may lead a bot there.
   bool WantsGreatChest() const;
   bool SelectPost();
   void SetSafeMoveState();
