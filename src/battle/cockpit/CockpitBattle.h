@@ -91,6 +91,7 @@ class CockpitBattle final : public Cockpit {
   // CockpitBattleCamera.cpp
   void OnInputCameraPadDelta(Vec2 delta);
   void OnInputGyroDelta(Vec2 rate);
+  void TurnByHand(float yaw);
   void SteerCamera();
   bool IsCameraPadPressed() const;
   bool IsFollowingPlayer() const;
@@ -106,7 +107,7 @@ class CockpitBattle final : public Cockpit {
   Ref<AimTarget> followedTarget;  // what the auto-aim held in the last frame,
   float followedYaw = 0;          // where the player saw it,
   float followSpeed = 0;          // and how fast that turns, in degrees a second and smoothed
-  float aimingTurn = 0;           // by how much the player has turned the view since the last frame
+  float handTurn = 0;             // by how much the player has turned the view since the last frame
   float lastGetMoneySePlayedTime = 0;
   bool isFirstPerson = false;
 };

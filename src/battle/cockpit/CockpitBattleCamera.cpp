@@ -63,10 +63,7 @@ void CockpitBattle::OnInputCameraPadDelta(Vec2 delta) {
     SetLookPointPitch(lookPointEulerAngles.x + (settings.isAimInverseRotationPitch ? -turn.y : turn.y));
   }
   const bool isYawInverted = isAiming ? settings.isAimInverseRotationYaw : settings.isInverseRotationYaw;
-  const float yaw = isYawInverted ? turn.x : -turn.x;
-  lookPointEulerAngles.y += yaw;
-  aimingTurn += yaw;
-  ClearYawTargets();
+  TurnByHand(isYawInverted ? turn.x : -turn.x);
 }
 
 void CockpitBattle::OnInputGyroDelta(Vec2 rate) {
@@ -74,8 +71,12 @@ void CockpitBattle::OnInputGyroDelta(Vec2 rate) {
   const Vec2 turn = rate * InputSettings::Current().GyroDeltaSensitivitySpeed(PlayerSettings()) *
                     targetPlayer->AimingGyroSpeedRate() * Time::UnscaledDelta() * 60.0f;
   SetLookPointPitch(lookPointEulerAngles.x - turn.x);
-  lookPointEulerAngles.y -= turn.y;
-  aimingTurn -= turn.y;
+  TurnByHand(-turn.y);
+}
+
+void CockpitBattle::TurnByHand(float yaw) {
+  lookPointEulerAngles.y += yaw;
+  handTurn += yaw;
   ClearYawTargets();
 }
 
@@ -109,19 +110,20 @@ void CockpitBattle::SteerCamera() {
 // The pull alone would trail behind whoever runs across, and the gun would stay silent.
 float CockpitBattle::TurnWithAutoAimTarget() {
   constexpr float MostSpeed = 120;  // degrees a second: who runs around the player doesn't spin the view
-  const float ownTurn = std::exchange(aimingTurn, 0);
+  const float turnByHand = std::exchange(handTurn, 0);
   const Ref<AimTarget> held = targetPlayer->GetState() == State::Aim ? autoAimTarget : nullptr;
   const bool isNew = std::exchange(followedTarget, held) != held;
-  if (!held || Time::Delta() <= 0) return 0;
+  if (!held) return 0;
 
   const float yaw = YawOf(held->GetShownAimTargetPosition() - lookPoint->Position());
   const float passed = DeltaAngle(std::exchange(followedYaw, yaw), yaw);
   if (isNew) followSpeed = 0;
-  const float speed = isNew ? 0 : std::clamp(passed / Time::Delta(), -MostSpeed, MostSpeed);
+  if (isNew || Time::Delta() <= 0) return 0;
+  const float speed = std::clamp(passed / Time::Delta(), -MostSpeed, MostSpeed);
   followSpeed = Lerp(followSpeed, speed, FrameBlend(InputSettings::Current().reticle.autoAimFollowInterpolation));
   // Whoever follows the target by hand needs that much less help.
   const float turn = followSpeed * Time::Delta();
-  return turn - std::clamp(ownTurn, std::min(turn, 0.0f), std::max(turn, 0.0f));
+  return turn - std::clamp(turnByHand, std::min(turn, 0.0f), std::max(turn, 0.0f));
 }
 
 float CockpitBattle::PullToAutoAimTarget() {

@@ -62,6 +62,7 @@ Vec2 FollowTransform3DTo2D::FitToEdge(const Vec3& screenPoint, float screenWidth
 
 Vec2 FollowTransform3DTo2D::StepOutOf(std::span<const Rect> obstacles, Vec2 point, const Rect& area) {
   constexpr float UpwardDetour = 1;  // so that of two equal ways it always takes the one down
+  if (!IsCovered(obstacles, point)) return point;
   RecycledVector<Vec2> corners{point};
   for (const Rect& obstacle : obstacles) corners.insert(corners.end(), {obstacle.Min(), obstacle.Max()});
 
