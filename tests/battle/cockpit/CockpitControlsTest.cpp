@@ -130,6 +130,14 @@ TEST_F(CockpitControlsTest, TheSightStaysOnARivalWhoDashesAcrossAndTheShotsHit) 
   EXPECT_GE(hits, shots - 2);
 }
 
+TEST_F(CockpitControlsTest, LettingGoOfTheAimStrikesARivalInReach) {
+  const Vec3 place = Local().GetOwnerPosition();
+  AddDummy(place + Vec3(0, 0, 1.5f));
+  TheBattle().cockpit->Warp(place, Quat());
+  Play("hold MouseRight; wait 0.5; release MouseRight");
+  EXPECT_TRUE(RunUntil([] { return Server().result.meleeAttackCount == 1; }, 1));
+}
+
 TEST_F(CockpitControlsTest, TheViewFollowsTheFingerInTheSameFrameAsTheSettingsSay) {
   Play("down 0 0.3,0.6; move 0 ~0.05,0; wait 0.5");
   const Vec3 before = View().Forward();
