@@ -112,6 +112,16 @@ TEST_F(BotTest, APointNearThePathMeshIsMovedOntoIt) {
   EXPECT_EQ(PlayerNavigator::AdjustNavPosition(floor - Axis::Up * 6.0f), floor - Axis::Up * 6.0f);
 }
 
+TEST_F(BotTest, WhoeverFallsOffTheirPathSearchesAnother) {
+  using enum PlayerNavigator::Status;
+  StartTrial();
+  const Vec3 start = Local().GetOwnerPosition();
+  PlayerNavigator way;
+  way.FindPath(start, start + Vec3(4, 0, 0));
+  ASSERT_TRUE(RunUntil([&] { return way.Update(start) == Walking; }, 1));
+  EXPECT_EQ(way.Update(way.GetWaypoint() - Axis::Up * 3.0f), Searching);
+}
+
 TEST_F(BotTest, ATeamMateFollowsItsUserAndLeadsItselfOnceThatIsDownOrSitsOut) {
   StartTrial();
   const Vec3 start = Local().GetOwnerPosition();

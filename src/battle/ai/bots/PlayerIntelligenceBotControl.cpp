@@ -92,19 +92,10 @@ void PlayerIntelligenceBotControl::Walk(const Vec3& direction) {
   key.isInputDash = false;
 }
 
-// A walker goes where it looks, and turns little by little. So it would circle a place close to its side for ever.
-bool PlayerIntelligenceBotControl::IsWithinTurningCircle(const Vec3& way) const {
-  constexpr float Diameter = 1, WidestAngle = 60;
-  return SquaredLength(ToVector2XZ(way)) < Diameter * Diameter &&
-         std::abs(DeltaAngle(Key().actionRotationY, YawOf(way))) > WidestAngle;
-}
-
 void PlayerIntelligenceBotControl::MoveToPosition(const Vec3& position, Pace pace) {
   constexpr float StartDashAngle = 10;
   constexpr float EndDashAngle = 40;
-  const Vec3 way = position - Position();
-  if (IsWithinTurningCircle(way)) return RotateToPosition(position);
-  Walk(way);
+  Walk(position - Position());
   if (pace == Pace::Walk || player.IsEnemy()) return;
 
   KeyInput& key = Key();

@@ -81,7 +81,6 @@ class PlayerIntelligenceBotControl : public PlayerIntelligence {
   enum class WalkerState { Walk, Attack, AttackAfter };
 
   void SearchTeammate();
-  bool IsWithinTurningCircle(const Vec3& way) const;
   // A dash runs straight on, and only the stick's sideways drag bends it. `error` is the angle that is left to turn.
   void DragSideways(float error);
 

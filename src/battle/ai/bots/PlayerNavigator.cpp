@@ -11,9 +11,9 @@ constexpr int NavMeshQueryNodeCapacity = 1024;
 constexpr float WaypointRadius = 0.5f;
 constexpr float WaypointHeight = 2;
 
-bool HasReached(const Vec3& position, const Vec3& waypoint) {
-  return SqrDistance(ToVector2XZ(position), ToVector2XZ(waypoint)) < WaypointRadius * WaypointRadius &&
-         std::abs(position.y - waypoint.y) < WaypointHeight;
+// Seen from above.
+bool IsAt(const Vec3& position, const Vec3& waypoint) {
+  return SqrDistance(ToVector2XZ(position), ToVector2XZ(waypoint)) < WaypointRadius * WaypointRadius;
 }
 
 }  // namespace
@@ -34,7 +34,8 @@ Vec3 PlayerNavigator::AdjustNavPosition(const Vec3& position, float threshold) {
   return isOnMesh && position.y - nearest.y < Navigation::EndTolerance.y ? position : nearest;
 }
 
-void PlayerNavigator::FindPath(const Vec3& start, const Vec3& goal) {
+void PlayerNavigator::FindPath(const Vec3& start, const Vec3& end) {
+  goal = end;
   search.Cancel();
   search = Navigation::FindPath(AdjustNavPosition(start), AdjustNavPosition(goal, GoalSnapDistance),
                                 NavMeshQueryNodeCapacity);
@@ -49,7 +50,11 @@ PlayerNavigator::Status PlayerNavigator::Update(const Vec3& position) {
     curWaypointIndex = 1;
   }
   if (waypoints.empty()) return Status::NotFound;
-  while (curWaypointIndex < waypoints.size() && HasReached(position, GetWaypoint())) ++curWaypointIndex;
+  for (; curWaypointIndex < waypoints.size() && IsAt(position, GetWaypoint()); ++curWaypointIndex) {
+    if (std::abs(position.y - GetWaypoint().y) < WaypointHeight) continue;
+    FindPath(position, goal);  // the bot has fallen off its path
+    return Status::Searching;
+  }
   return curWaypointIndex < waypoints.size() ? Status::Walking : Status::Arrived;
 }
 

@@ -19,13 +19,15 @@ class PlayerNavigator {
   ~PlayerNavigator() { search.Cancel(); }
 
   // Ends that lie off the mesh are moved onto it. A search that is under way is dropped.
-  void FindPath(const Vec3& start, const Vec3& goal);
-  // Once a frame: takes the search's answer, and passes the corners that the bot has reached.
+  void FindPath(const Vec3& start, const Vec3& end);
+  // Once a frame: takes the search's answer, and passes the corners that the bot has reached. If it has fallen off its
+  // path, another search begins.
   Status Update(const Vec3& position);
   // While it is walking.
   const Vec3& GetWaypoint() const { return waypoints[curWaypointIndex]; }
 
  private:
+  Vec3 goal;
   Task<Path> search;
   std::vector<Vec3> waypoints;
   size_t curWaypointIndex = 0;
