@@ -319,6 +319,8 @@ class Actor : public Component, public IFxActor, public AnimatorHashes {
   virtual void OnCombineComplete() {}
 
   void InitOutline();
+  // For renderers that are shown again: the outlines have left them out while they were hidden.
+  void RenewOutline();
   void InitAnimation();
   void UpdateAnimator(float deltaTime);
   void UpdateShadow();

@@ -59,6 +59,7 @@ void Actor::RemoveRendererCacheExclude(std::span<const Ref<SceneObject>> exclude
 
 void Actor::SetRendererEnable(bool enable, bool includeWeapon) {
   SetAllEnabled(Renderers(), enable);
+  if (enable) RenewOutline();
   if (!includeWeapon) return;
   SetAllEnabled(weaponRenderers, enable);
   isWeaponRendererEnabled = enable;

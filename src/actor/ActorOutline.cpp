@@ -22,6 +22,12 @@ void Actor::InitOutline() {
   }
 }
 
+void Actor::RenewOutline() {
+  ForceDisableOutline();
+  InitOutline();
+  if (OutlineController* controller = Outliner()) controller->UpdateRenderers();
+}
+
 bool Actor::EnableOutline(const Color& color, float scaleRate, bool isBlink) {
   OutlineController* controller = Outliner();
   if (!controller || std::exchange(isVisibleOutline, true)) return false;

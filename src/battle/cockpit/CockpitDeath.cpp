@@ -74,7 +74,7 @@ bool Cockpit::IsWatchable(const Ref<PlayerClient>& player) {
 
 Ref<PlayerClient> Cockpit::GetAliveSameTeamMember() const {
   const Ref<LocalPlayer> own = battle->battleClient->localPlayer;
-  if (!own || own->isSolo) return nullptr;
+  if (!own) return nullptr;
   for (const Ref<PlayerClient>& player : battle->battleClient->players) {
     if (IsWatchable(player) && player->teamId == own->teamId && !player->IsLocalPlayer()) return player;
   }

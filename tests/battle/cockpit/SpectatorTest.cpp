@@ -183,7 +183,9 @@ TEST_F(MatchViewerTest, WhoLeavesAnOfflineMatchAfterAKnockOutSeesTheirStatistics
   ReachTheStreetAndFall();
   AwaitText(Rival().userData.name + " に倒された");
   AwaitText("順位なし");
-  ASSERT_TRUE(RunUntil([] { return TheBattle().cockpit->IsAudience(); }, 10, Rate));
+  const auto isWatching = [] { return TheBattle().cockpit->IsAudience() && WatchedId() != Local().GetObjectId(); };
+  ASSERT_TRUE(RunUntil(isWatching, 10, Rate));
+  EXPECT_EQ(Viewer().targetPlayer->TeamId(), Local().TeamId()) << "a team mate comes first, not the killer";
   Play(R"(tap "Leave"; tap "OK")");
   AwaitText("生存時間");
   EXPECT_THAT(ShownText(), ::testing::HasSubstr("オフライン戦では"));

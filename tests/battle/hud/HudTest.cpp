@@ -1,3 +1,4 @@
+#include "actor/Actor.h"
 #include "battle/cockpit/Cockpit.h"
 #include "battle/hud/UIBattleAnnounce.h"
 #include "battle/hud/UIBattleHUD.h"
@@ -8,6 +9,7 @@
 #include "battle/loot/TreasureChest.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/roles/PlayerClient.h"
+#include "battle/settings/BattleParamSettings.h"
 #include "battle/status/Card.h"
 #include "battle/weapons/Weapon.h"
 #include "engine/app/Screen.h"
@@ -17,6 +19,7 @@
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/graphics/Text.h"
 #include "online/masterdata/texts/Texts.h"
+#include "render/outline/OutlineController.h"
 #include "shell/settings/AccountManager.h"
 #include "tests/game/BattleTest.h"
 
@@ -292,6 +295,26 @@ TEST_F(HudTest, ARivalWhoShootsFromTheEdgeOfTheScreenTakesTheFirstAimFromAChest)
   ASSERT_NE(chest, rival->GetObjectId());
   Viewer().GetOrAddOutlineDisplayInfo(rival->GetObjectId()).forceVisibleDuration = 3;
   EXPECT_EQ(first(), rival->GetObjectId());
+}
+
+TEST_F(HudTest, WhoChangesSidesWhileTheirBodyIsHiddenComesBackWithTheFriendsOutline) {
+  const Ref<PlayerServer> rival = AddRivalAt({0, 0, 7});
+  const Ref<PlayerClient> shown = TheBattle().battleClient->GetPlayer(rival->GetObjectId());
+  const auto outlineColor = [&] {
+    const OutlineRenderInfo* outline =
+        TheBattle().outlineController->GetRenderInfo(shown->actor->MergedSkinnedMeshRenderer);
+    return outline ? outline->color : Color();
+  };
+  Viewer().GetOrAddOutlineDisplayInfo(rival->GetObjectId()).forceVisibleDuration = 3;
+  RunFrames(2);
+  ASSERT_EQ(outlineColor(), BattleParams().common.outlineColorOtherTeam);
+
+  shown->actor->SetRendererEnable(false, /*includeWeapon=*/true);  // as a giant's own body is
+  shown->teamId = Local().teamId;
+  shown->OnChangeCockpitTargetPlayer();
+  shown->actor->SetRendererEnable(true, /*includeWeapon=*/true);
+  RunFrames(2);
+  EXPECT_EQ(outlineColor(), BattleParams().common.outlineColorFriend);
 }
 
 TEST_F(HudTest, ARivalWhomOnlyTheCameraSeesIsCoveredButNotOneWhoLooksOverAWall) {
