@@ -119,6 +119,22 @@ TEST_F(TrialTest, AKnockedOutPlayerDropsAllItsGoldAndCountsForTheShooter) {
   EXPECT_TRUE(TheBattle().battleClient->GetPlayer(victim->GetObjectId())->IsKnockOut());
 }
 
+TEST_F(TrialTest, KnockingOutATeamMateEarnsNothing) {
+  StartTrial();
+  const auto knockOut = [this](int32_t teamId) {
+    const Ref<PlayerServer> victim = AddDummy(Local().GetOwnerPosition() + Vec3(0, 0, 20));
+    victim->teamId = teamId;
+    victim->status.hp.SetValue(1);
+    Server().status.gangSkillPower.SetValue(0);
+    victim->ApplyAttacked({.ownerObjectId = Server().GetObjectId(), .power = 1, .hitSpot = HitSpot::DoNotCheck});
+    EXPECT_TRUE(RunUntil([&] { return victim->IsKnockOut(); }, 1));
+    return std::tuple(Server().result.killNum, Server().status.exp.Value() > 0,
+                      Server().status.gangSkillPower.Value() >= float(BattleParams().teamBattle.skillPowerForPlayer));
+  };
+  EXPECT_EQ(knockOut(Server().teamId), std::tuple(0, false, false));
+  EXPECT_EQ(knockOut(Server().teamId + 1), std::tuple(1, true, true));
+}
+
 TEST_F(TrialTest, APileOfGoldIsShownUntilItIsTakenAndItsEffectIsUsedAgain) {
   StartTrial();
   const Vec3 start = Local().GetOwnerPosition();

@@ -11,6 +11,7 @@
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/settings/BattleParamSettings.h"
 #include "battle/status/Card.h"
+#include "battle/status/StatusKinds.h"
 #include "battle/weapons/Weapon.h"
 #include "engine/app/Screen.h"
 #include "engine/input/Input.h"
@@ -532,6 +533,10 @@ TEST_F(HudTest, TheCallerAnnouncesOnlyTheLowestMarkThatWasPassedInTimeAndLetsAnE
   announce.ApplyLivingGangNum(3);
   RunFor(2);
   EXPECT_EQ(said(), TextOf(TextType::TextUIBattle, KeyHash("EXPLAIN_DRONES")));
+
+  Server().statusEffects.Add(Battle::MakeStatusEffect(Server(), Game::Skill::Id::Diarrhea, 6, {0, 0.02f, 1}));
+  RunFor(0.5f);
+  EXPECT_EQ(said(), TextOf(TextType::TextUIBattle, KeyHash("EXPLAIN_LEAK")));
 }
 
 }  // namespace

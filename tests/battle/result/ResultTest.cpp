@@ -4,12 +4,14 @@
 #include "battle/result/Ranking.h"
 #include "battle/result/TearDown.h"
 #include "battle/result/VictoryScene.h"
+#include "battle/result/screens/ParticipantView.h"
 #include "battle/result/screens/UIBattleResultGetItem.h"
 #include "battle/result/screens/UIBattleResultRank.h"
 #include "battle/result/screens/UIBattleResultTeamRanking.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Search.h"
+#include "engine/ui/scroll/ScrollView.h"
 #include "online/user/UserManager.h"
 #include "tests/game/BattleTest.h"
 #include "tools/homeserver/Matches.h"
@@ -250,6 +252,32 @@ TEST_F(ResultTest, NobodySkipsARewardUnseenForAPressFirstShowsTheEndOfWhatStillP
   reward->SetKeptVaults({});
   reward->object->SetActive(true);
   EXPECT_THAT(ShownText(), HasSubstr("スロットがいっぱい"));
+}
+
+TEST_F(ResultTest, TheRankingOpensAtTheOwnPlaceAndMarksTheTeam) {
+  StartTrial();
+  const auto ranking = Open<UIBattleResultTeamRanking>("UI/Battle/UIBattleResultTeamRanking");
+  ranking->Setup();
+  std::vector<Battle::UserContext> contexts;
+  for (int32_t i = 0; i < 12; ++i) contexts.push_back(Finisher({.objectId = i + 1, .teamId = i % 4}));
+  ranking->SetTeamRankingDatas(contexts);
+  const Task<> filling = ranking->InstantiateTeamRankingDatas(12);
+  PlayUntil([&] { return filling.IsDone(); });
+  ranking->SetCursor(10);
+  ranking->StartInAnimation();
+  RunFrames(2);
+
+  std::vector<int> marked;
+  const auto rows = ranking->object->GetAllInChildren<UIBattleResultTeamRankingItem>();
+  for (size_t i = 0; i < rows.size(); ++i) {
+    if (rows[i]->object->Get<ParticipantView>()->matePlate->IsActive()) marked.push_back(int(i));
+  }
+  EXPECT_THAT(marked, ElementsAre(2, 6, 10));
+  const ScrollView& list = *ranking->object->GetInChildren<ScrollView>();
+  const RectTransform& own = RectTransform::Of(*rows[10]->object);
+  const double top = -own.object->LocalPosition().y - own.Size().y / 2;
+  EXPECT_GE(top, list.Offset(1));
+  EXPECT_LE(top + own.Size().y, list.Offset(1) + list.ViewportLength(1));
 }
 
 TEST_F(ResultTest, OnlyUsersAreJudgedAndNobodyIsFollowedBeyondTheLimit) {

@@ -311,6 +311,7 @@ void PlayerServer::OnDie() {
 }
 
 void PlayerServer::OnKill(const PlayerServer& victim) {
+  if (victim.teamId == teamId) return;  // hitting a team mate must not pay
   const BattleParamSettings::TeamBattle& rules = BattleParams().teamBattle;
   ++(victim.IsEnemy() ? result.eliteKillNum : result.killNum);
   if (IsEnemy()) return;

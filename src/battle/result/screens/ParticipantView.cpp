@@ -35,6 +35,7 @@ std::string GoldToPlaceText(int32_t gold) {
 }  // namespace
 
 void ParticipantView::Fields(FieldVisitor& f) {
+  f("matePlate", matePlate);
   f("textPlayerName", textPlayerName);
   f("imageFaceIcon", imageFaceIcon.image);
   f("imagePortrait", imagePortrait.image);

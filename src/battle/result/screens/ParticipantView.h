@@ -22,6 +22,8 @@ class ParticipantView final : public Component {
   // The user too.
   void ShowResult(const Battle::UserContext& context);
 
+  Ref<SceneObject> matePlate;  // the mark of the viewer's team, hidden at first
+
  private:
   Ref<Text> textPlayerName;
   PictureSlot imageFaceIcon;

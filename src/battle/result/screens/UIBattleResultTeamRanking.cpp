@@ -7,6 +7,7 @@
 #include "engine/task/Awaiters.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/Toggle.h"
+#include "engine/ui/scroll/ScrollView.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
 #include "online/masterdata/texts/Texts.h"
 #include "online/user/UserManager.h"
@@ -39,6 +40,7 @@ void UIBattleResultTeamRanking::Fields(FieldVisitor& f) {
   f("rootTopButtons", rootTopButtons);
   f("buttonTopFollow", buttonTopFollow);
   f("buttonTopGood", buttonTopGood);
+  f("scrollView", scrollView);
   f("rootContents", rootContents);
   f("defaultItemOtherRank", defaultItemOtherRank);
   f("personalResult", personalResult);
@@ -74,8 +76,16 @@ Task<> UIBattleResultTeamRanking::InstantiateTeamRankingDatas(size_t limitDataPe
 
 void UIBattleResultTeamRanking::SetCursor(ptrdiff_t dataIndex) {
   if (dataIndex < 0 || dataIndex >= std::ssize(instantiatedObjects)) return;
+  const int32_t teamId = sortedUserContexts[dataIndex].result.teamId;
+  for (size_t i = 0; i < instantiatedObjects.size(); ++i) {
+    if (sortedUserContexts[i].result.teamId != teamId) continue;
+    instantiatedObjects[i]->object->Get<ParticipantView>()->matePlate->SetActive(true);
+    if (i < topPlayers.size()) topPlayers[i]->matePlate->SetActive(true);
+  }
   instantiatedObjects[dataIndex]->cursorPlate->SetActive(true);
   isOwnPlaceOnPodium = dataIndex < std::ssize(topPlayers);
+  // With this share of the way scrolled, that row is always in sight.
+  if (!isOwnPlaceOnPodium) listPosition = 1 - float(dataIndex) / float(instantiatedObjects.size() - 1);
 }
 
 void UIBattleResultTeamRanking::SetPersonalResultData(const Battle::UserContext& context) const {
@@ -84,6 +94,7 @@ void UIBattleResultTeamRanking::SetPersonalResultData(const Battle::UserContext&
 
 void UIBattleResultTeamRanking::StartInAnimation() {
   UIBattleResultBase::StartInAnimation();
+  scrollView->SetNormalizedPosition(1, listPosition);
   ChangeAnimationState(AnimState::UI_In);
 }
 

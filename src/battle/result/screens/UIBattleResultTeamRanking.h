@@ -9,6 +9,7 @@
 namespace Qel {
 
 class ParticipantView;
+class ScrollView;
 class Toggle;
 
 // One row of the ranking. The ParticipantView on its object shows the player.
@@ -37,7 +38,7 @@ class UIBattleResultTeamRanking final : public UIBattleResultBase {
   void SetFollowedIdList(const std::vector<int64_t>& ids) { followedIdSet = {ids.begin(), ids.end()}; }
   // Makes the rows, so many in each frame.
   Task<> InstantiateTeamRankingDatas(size_t limitDataPerFrame);
-  // Marks that row, if it exists.
+  // Marks that row, if it exists, and the player's team mates. The list will open with that row in sight.
   void SetCursor(ptrdiff_t dataIndex);
   void SetPersonalResultData(const Battle::UserContext& context) const;
 
@@ -62,6 +63,7 @@ class UIBattleResultTeamRanking final : public UIBattleResultBase {
   Ref<SceneObject> rootTopButtons;
   Ref<Button> buttonTopFollow;
   Ref<Button> buttonTopGood;
+  Ref<ScrollView> scrollView;
   Ref<SceneObject> rootContents;
   Ref<SceneObject> defaultItemOtherRank;
   Ref<ParticipantView> personalResult;
@@ -70,6 +72,7 @@ class UIBattleResultTeamRanking final : public UIBattleResultBase {
   std::vector<Battle::UserContext> sortedUserContexts;
   std::vector<Ref<UIBattleResultTeamRankingItem>> instantiatedObjects;
   std::set<int64_t> followedIdSet;
+  float listPosition = 1;  // where the list opens; 1 is its top
   bool isOwnPlaceOnPodium = false;
 };
 
