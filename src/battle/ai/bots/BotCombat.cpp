@@ -171,6 +171,11 @@ void Bot::SetChaseState() {
 }
 
 void Bot::SetAttackState() {
+  constexpr float LongestMissing = 10;
+  if (std::min(targets.SecondsOnTarget(), localTimer - lastHitTime) > LongestMissing) {
+    lastHitTime = localTimer;
+    return SetRandomMoveState(1);  // something stops its shots, such as the edge of the deck that it stands on
+  }
   const Weapon& weapon = *player.status.CurrentWeapon();
   const Vec3 way = targets.Target()->GetOwnerPosition() - Position();
   attackedDirection = {};

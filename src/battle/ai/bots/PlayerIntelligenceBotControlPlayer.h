@@ -154,7 +154,7 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
 
   // --- Fighting ---
   void OnDamage(Ref<AimTarget> attacker) override;
-  void OnAttack() override { lastSuccessfulAttackTime = localTimer; }
+  void OnAttack() override { lastSuccessfulAttackTime = lastHitTime = localTimer; }
   void SetAttackedState(Ref<AimTarget> attacker);
   void UpdateAttackedState();
   void ReactTo(Ref<AimTarget> attacker);
@@ -217,6 +217,7 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   bool isDodgeEvade = false;
   float lastAttackedLocalTime = -std::numeric_limits<float>::infinity();
   float lastSuccessfulAttackTime = 0;
+  float lastHitTime = 0;
   int32_t burstEndAmmo = 0;  // a burst lasts until the weapon has so little left
   float nextAimOffsetAt = 0;
   float nextBurstAt = 0;
