@@ -100,6 +100,7 @@ class CockpitBattle final : public Cockpit {
   float LockOnTurn() const;
   // Returns the share of the way that it pulls in a sixtieth of a second.
   float PullToAutoAimTarget();
+  void LevelPulledPitch();
   // The degrees of this frame by which the view turns along with what the auto-aim holds.
   float TurnWithAutoAimTarget();
 
@@ -108,6 +109,7 @@ class CockpitBattle final : public Cockpit {
   float followedYaw = 0;          // where the player saw it,
   float followSpeed = 0;          // and how fast that turns, in degrees a second and smoothed
   float handTurn = 0;             // by how much the player has turned the view since the last frame
+  float pulledPitch = 0;          // by how much the auto-aim has tipped it since the aiming began
   float lastGetMoneySePlayedTime = 0;
   bool isFirstPerson = false;
 };

@@ -100,6 +100,8 @@ void CockpitBattle::SteerCamera() {
   if (targetPlayer->GetState() == State::Aim) {
     ClearYawTargets();
     interpolation = std::max(interpolation, PullToAutoAimTarget());
+  } else {
+    pulledPitch = 0;
   }
   yaw = Repeat(yaw, 360);
 
@@ -109,26 +111,31 @@ void CockpitBattle::SteerCamera() {
 
 // The pull alone would trail behind whoever runs across, and the gun would stay silent.
 float CockpitBattle::TurnWithAutoAimTarget() {
-  constexpr float MostSpeed = 120;  // degrees a second: who runs around the player doesn't spin the view
+  // Who runs around the player at arm's length doesn't spin the view. The speed is in degrees a second.
+  constexpr float MostSpeed = 120, NoHelpDistance = 2.5f, FullHelpDistance = 5;
   const float turnByHand = std::exchange(handTurn, 0);
   const Ref<AimTarget> held = targetPlayer->GetState() == State::Aim ? autoAimTarget : nullptr;
   const bool isNew = std::exchange(followedTarget, held) != held;
   if (!held) return 0;
 
-  const float yaw = YawOf(held->GetShownAimTargetPosition() - lookPoint->Position());
+  const Vec3 way = held->GetShownAimTargetPosition() - lookPoint->Position();
+  const float yaw = YawOf(way);
   const float passed = DeltaAngle(std::exchange(followedYaw, yaw), yaw);
   if (isNew) followSpeed = 0;
   if (isNew || Time::Delta() <= 0) return 0;
   const float speed = std::clamp(passed / Time::Delta(), -MostSpeed, MostSpeed);
   followSpeed = Lerp(followSpeed, speed, FrameBlend(InputSettings::Current().reticle.autoAimFollowInterpolation));
   // Whoever follows the target by hand needs that much less help.
-  const float turn = followSpeed * Time::Delta();
+  const float turn = followSpeed * InverseLerp(NoHelpDistance, FullHelpDistance, glm::length(way)) * Time::Delta();
   return turn - std::clamp(turnByHand, std::min(turn, 0.0f), std::max(turn, 0.0f));
 }
 
 float CockpitBattle::PullToAutoAimTarget() {
   const std::optional<AimView> view = autoAimTarget ? uiBattleHud->View() : std::nullopt;
-  if (!view) return 0;
+  if (!view) {
+    LevelPulledPitch();
+    return 0;
+  }
   const InputSettings::Reticle& tuning = InputSettings::Current().reticle;
   const Vec3 position = PullPoint(*targetPlayer, *autoAimTarget);
   const float uiDistance = glm::length(view->OffsetOf(position));
@@ -148,9 +155,19 @@ float CockpitBattle::PullToAutoAimTarget() {
   const Vec3 present = ToEuler(lookPoint->LocalRotation());
   const float wantedPitch = present.x - Degrees(std::asin(rise) - std::asin(view->ray.direction.y));
   const float wantedYaw = present.y + DeltaAngle(YawOf(view->ray.direction), YawOf(way));
-  SetLookPointPitch(LerpAngle(lookPointEulerAngles.x, wantedPitch, FrameBlend(pull)));
+  const float pitch = lookPointEulerAngles.x;
+  SetLookPointPitch(LerpAngle(pitch, wantedPitch, FrameBlend(pull)));
+  pulledPitch += DeltaAngle(pitch, lookPointEulerAngles.x);
   lookPointEulerAngles.y = LerpAngle(lookPointEulerAngles.y, wantedYaw, FrameBlend(pull));
   return pull;
+}
+
+// A rival at arm's length tips the view to the ground, where it would stay once they have gone.
+void CockpitBattle::LevelPulledPitch() {
+  constexpr float Interpolation = 0.1f;
+  const float step = pulledPitch * FrameBlend(Interpolation);
+  pulledPitch -= step;
+  SetLookPointPitch(lookPointEulerAngles.x - step);
 }
 
 bool CockpitBattle::IsCameraPadPressed() const { return uiBattleVirtualPad && uiBattleVirtualPad->IsPressCameraPad(); }

@@ -145,11 +145,11 @@ void UIBattleHUD::ApplyPlayerGold() {
 
 void UIBattleHUD::ApplyTeamRanking() {
   // Who falls drops all gold, and so to the last place, which says nothing of the result.
-  if (targetPlayer->status.hp.Value() <= 0) return;
+  const bool isDown = targetPlayer->status.hp.Value() <= 0;
   const bool isSecretTeamRanking = battle->rule->TeamProgress() == TeamSurvivalProgress::PlayingEscapePhase;
   const bool isRankIn = Ranking::HasReachedRankInValue(*targetPlayer);
-  rootRankInHint->SetActive(!isSecretTeamRanking && !isRankIn);
-  if (!isSecretTeamRanking && isRankIn && targetPlayer->status.realtimeRank >= 1) {
+  rootRankInHint->SetActive(!isSecretTeamRanking && !isRankIn && !isDown);
+  if (!isSecretTeamRanking && isRankIn && !isDown && targetPlayer->status.realtimeRank >= 1) {
     return ShowRank(targetPlayer->status.realtimeRank);
   }
   lastRank = NoRank;

@@ -8,6 +8,7 @@
 #include "engine/render/Camera.h"
 #include "render/cameras/VirtualCameraController.h"
 #include "shell/settings/AccountManager.h"
+#include "tests/battle/kits/OpponentMoves.h"
 #include "tests/game/BattleTest.h"
 
 namespace Qel {
@@ -130,6 +131,18 @@ TEST_F(CockpitControlsTest, TheSightStaysOnARivalWhoDashesAcrossAndTheShotsHit) 
   EXPECT_GE(hits, shots - 2);
 }
 
+TEST_F(CockpitControlsTest, TheViewComesUpFromTheGroundOnceARivalAtArmsLengthHasGone) {
+  const Vec3 place = Local().GetOwnerPosition();
+  const Ref<PlayerServer> rival = AddDummy(place + Vec3(0.2f, 0, 1));
+  TheBattle().cockpit->Warp(place, Quat());
+  const auto pitch = [] { return DeltaAngle(0, ToEuler(View().Rotation()).x); };
+  Play("hold MouseRight; wait 1.3");
+  EXPECT_GT(pitch(), 12);
+  OpponentMoves::Stand(*rival, place - Vec3(0, 0, 30), 0);
+  Play("wait 1.5");
+  EXPECT_LT(pitch(), 4);
+}
+
 TEST_F(CockpitControlsTest, LettingGoOfTheAimStrikesARivalInReach) {
   const Vec3 place = Local().GetOwnerPosition();
   AddDummy(place + Vec3(0, 0, 1.5f));
@@ -248,7 +261,7 @@ TEST_F(CockpitControlsTest, AKickRaisesTheViewAndComesBackWithoutTakingThePitchF
   AccountManager::I()->config.input.isAllowAutoAim = AccountManager::I()->config.input.isAutoAttack = false;
   AccountManager::I()->config.quality.level = Config::Quality::Level::Lv5;
   cockpit.lookPointEulerAngles = {0, 180};
-  RunFor(0.5f);
+  RunFor(1);
   cockpit.SetLookPointPitch(0);
   cockpit.cameraEffect->RequestAttack();
   RunFrames(3);
