@@ -24,6 +24,7 @@ class UIBattleVirtualPadMarkers final : public Component {
     f("rootActionDash", rootActionDash);
     f("rootActionGangActionCharging", rootActionGangActionCharging);
     f("rootActionAim", rootActionAim);
+    f("rootStunned", rootStunned);
     f("rootHint", rootHint);
   }
 
@@ -34,12 +35,13 @@ class UIBattleVirtualPadMarkers final : public Component {
     rootActionDash->SetActive(mode == TouchAreaViewMode::Dash);
     rootActionGangActionCharging->SetActive(mode == TouchAreaViewMode::GangActionCharging);
     rootActionAim->SetActive(mode == TouchAreaViewMode::Aim);
+    rootStunned->SetActive(mode == TouchAreaViewMode::Stunned);
     rootHint->SetActive(pad->IsActionPadEnabled() &&
                         (mode == TouchAreaViewMode::None || mode == TouchAreaViewMode::Dash));
   }
 
  private:
-  enum class TouchAreaViewMode { None, CanMeleeAttack, Dash, GangActionCharging, Aim };
+  enum class TouchAreaViewMode { None, CanMeleeAttack, Dash, GangActionCharging, Aim, Stunned };
 
   void OnCreate() override { pad = object->Get<UIBattleVirtualPad>(); }
 
@@ -65,6 +67,7 @@ class UIBattleVirtualPadMarkers final : public Component {
     using enum TouchAreaViewMode;
     const Ref<PlayerShared> player = pad->TargetPlayer();
     if (!player || player->IsKnockOut()) return None;
+    if (player->GetState() == PlayerStateId::Stun) return Stunned;
     if (player->IsDashActionState()) return Dash;
     if (player->GetState() == PlayerStateId::Aim) {
       if (player->States().aim.CanMeleeAttack()) return CanMeleeAttack;
@@ -85,7 +88,8 @@ class UIBattleVirtualPadMarkers final : public Component {
   Ref<SceneObject> rootActionDash;
   Ref<SceneObject> rootActionGangActionCharging;
   Ref<SceneObject> rootActionAim;
-  Ref<SceneObject> rootHint;  // makes way for the figure, which stands there while it aims
+  Ref<SceneObject> rootStunned;  // why the stick does nothing
+  Ref<SceneObject> rootHint;     // makes way for the figure, which stands there while it aims
 
   Ref<UIBattleVirtualPad> pad;
 };
