@@ -259,7 +259,7 @@ void PlayerClient::OnDie() {
 
   const Ref<PlayerShared> killer =
       causeOfDying ? battleClient->GetPlayerOrLocalPlayer(causeOfDying->ownerObjectId) : nullptr;
-  if (!killer || killer->GetObjectId() == GetObjectId()) return;
+  if (!killer || killer->teamId == teamId) return;  // nothing to cheer
   killer.As<PlayerOnClient>()->Say(SoundDefine::VoiceGroupId::Kill);
   if (!killer->IsCockpitTargetPlayer()) return;
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_kill");
