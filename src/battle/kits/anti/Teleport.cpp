@@ -24,13 +24,11 @@ namespace {
 struct TeleportData : ChargedActionData {
   void Fields(FieldVisitor& f) {
     ChargedActionData::Fields(f);
-    f("startCameraAngle", startCameraAngle);
     f("maxDistance", maxDistance);
     f("baseSpeed", baseSpeed);
     f("curveSpeedByDistanceRate", curveSpeedByDistanceRate);
   }
 
-  float startCameraAngle = 0;  // the pitch as the charge begins
   float maxDistance = 0;
   float baseSpeed = 0;
   Curve curveSpeedByDistanceRate = Curve::Constant(1);  // over the share of the way that is done
@@ -148,8 +146,6 @@ class WeaponTeleportClient final : public WeaponTeleportShared {
   void StartAimState() override {
     WeaponTeleportShared::StartAimState();
     teleportPosition.reset();
-    if (const Ref<CockpitBattle> cockpit = SteeringCockpit(*owner))
-      cockpit->SetLookPointPitch(Tuning().startCameraAngle);
   }
 
   void UpdateFireAction(const KeyInput&, float) override {

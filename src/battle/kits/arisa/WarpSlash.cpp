@@ -12,7 +12,6 @@
 #include "core/helpers/Vectors.h"
 #include "engine/assets/Settings.h"
 #include "engine/fields/Fields.h"
-#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "render/effects/EffectManager.h"
 #include "render/indicators/FxFieldArea.h"
@@ -24,7 +23,6 @@ namespace {
 struct WarpSlashData : ChargedActionData {
   void Fields(FieldVisitor& f) {
     ChargedActionData::Fields(f);
-    f("startCameraAngle", startCameraAngle);
     f("aimHeight", aimHeight);
     f("range", range);
     f("width", width);
@@ -36,8 +34,7 @@ struct WarpSlashData : ChargedActionData {
     hit.Fields(f);
   }
 
-  float startCameraAngle = 0;  // the pitch as the charge begins
-  float aimHeight = 0;         // these four give the box in which it finds its target
+  float aimHeight = 0;  // these four give the box in which it finds its target
   float range = 0;
   float width = 0;
   float height = 0;
@@ -63,9 +60,8 @@ class WeaponWarpSlashShared : public ChargedAction, public StateMachine<WarpSlas
   Ref<AimTarget> SearchTarget() const {
     constexpr float SightAngle = 90;
     const WarpSlashData& data = Tuning();
-    const Quat aim = AimRotation();
-    const Vec3 center = owner->GetOwnerPosition() + Axis::Up * data.aimHeight + aim * Vec3(0, 0, data.range / 2);
-    return FindTargetInBox(*owner, {center, Vec3(data.width, data.height, data.range) / 2.0f, aim}, SightAngle);
+    const RigidPose start{owner->GetOwnerPosition() + Axis::Up * data.aimHeight, AimRotation()};
+    return FindTargetAhead(*owner, start, {data.width, data.height, data.range}, SightAngle);
   }
 
   void SetWarpTarget(Ref<AimTarget> target) {
@@ -187,7 +183,6 @@ class WeaponWarpSlashServer final : public WeaponWarpSlashShared {
 
 class WeaponWarpSlashClient final : public WeaponWarpSlashShared {
   void BeginPreview(FxFieldArea& area) override {
-    SteeringCockpit(*owner)->SetLookPointPitch(Tuning().startCameraAngle);
     area.SetResourceType(FxFieldArea::ResourceType::Custom05);
     area.SetSquare(Tuning().range, Tuning().width);
     area.EnableLine();

@@ -11,6 +11,7 @@ namespace Qel {
 void ChargedActionData::Fields(FieldVisitor& f) {
   GangActionData::Fields(f);
   f("requiredChargeTime", requiredChargeTime);
+  f("startCameraAngle", startCameraAngle);
 }
 
 FxFieldArea* ChargedAction::Indicator() const {
@@ -19,8 +20,11 @@ FxFieldArea* ChargedAction::Indicator() const {
 }
 
 void ChargedAction::StartAimState() {
+  const auto& data = RecordOf<ChargedActionData>(*this);
   chargeLevel = {.max = 1};
-  chargeTime = {.max = RecordOf<ChargedActionData>(*this).requiredChargeTime};
+  chargeTime = {.max = data.requiredChargeTime};
+  const Ref<CockpitBattle> cockpit = SteeringCockpit(*owner);
+  if (cockpit && data.startCameraAngle) cockpit->SetLookPointPitch(*data.startCameraAngle);
   if (FxFieldArea* area = Indicator()) {
     area->HideAll();
     area->DisableLine();

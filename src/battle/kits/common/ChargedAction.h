@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "battle/weapons/Weapon.h"
 
 namespace Qel {
@@ -11,6 +13,7 @@ struct ChargedActionData : GangActionData {
   void Fields(FieldVisitor& f);
 
   float requiredChargeTime = 0;
+  std::optional<float> startCameraAngle;  // the pitch that the owner's camera takes as the charge begins
 };
 
 // A gang action that is held until it is charged, and then released. Its record is a ChargedActionData. The player who

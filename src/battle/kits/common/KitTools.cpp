@@ -42,7 +42,8 @@ std::string WeaponPartEffectPath(std::string_view stem, const PlayerShared& play
   return fmt::format("{}_{:03}_{:02}", stem, idOf(look.partsIds), idOf(look.colorIds));
 }
 
-Ref<AimTarget> FindTargetInBox(const PlayerShared& seeker, const OrientedBox& box, float sightAngle) {
+Ref<AimTarget> FindTargetAhead(const PlayerShared& seeker, const RigidPose& start, const Vec3& size, float sightAngle) {
+  const OrientedBox box{start.position + start.rotation * Vec3(0, 0, size.z / 2), size / 2.0f, start.rotation};
   const LayerMask layers = LayerMask::Of(Game::LayerPlayer, Game::LayerObjectServer, Game::LayerObjectClient);
   const auto rank = [&](const Ref<AimTarget>& target) {
     return std::pair(!target.As<PlayerShared>(), glm::distance(target->GetOwnerPosition(), seeker.CenterPosition()));

@@ -15,7 +15,6 @@
 #include "engine/effects/LineRenderer.h"
 #include "engine/fields/Fields.h"
 #include "engine/physics/Collider.h"
-#include "engine/physics/Physics.h"
 #include "render/effects/EffectManager.h"
 #include "render/indicators/FxFieldArea.h"
 
@@ -26,7 +25,6 @@ namespace {
 struct HandcuffData : ChargedActionData {
   void Fields(FieldVisitor& f) {
     ChargedActionData::Fields(f);
-    f("startCameraAngle", startCameraAngle);
     f("range", range);
     f("width", width);
     f("height", height);
@@ -36,8 +34,7 @@ struct HandcuffData : ChargedActionData {
     hit.Fields(f);
   }
 
-  float startCameraAngle = 0;  // the pitch as the charge begins
-  float range = 0;             // these three give the box in which it catches
+  float range = 0;  // these three give the box in which it catches
   float width = 0;
   float height = 0;
   Vec3 pullingForce;  // z is towards the thrower
@@ -60,9 +57,7 @@ const HandcuffData& HandcuffOf(const PlayerShared& thrower) {
 Ref<AimTarget> FindCatch(const PlayerShared& thrower, const RigidPose& start) {
   constexpr float SightAngle = 120;
   const HandcuffData& data = HandcuffOf(thrower);
-  const OrientedBox box{start.position + start.rotation * Vec3(0, 0, data.range / 2),
-                        Vec3(data.width, data.height, data.range) / 2.0f, start.rotation};
-  return FindTargetInBox(thrower, box, SightAngle);
+  return FindTargetAhead(thrower, start, {data.width, data.height, data.range}, SightAngle);
 }
 
 void PullTarget(AimTarget& target, const Vec3& pullPosition, const HandcuffData& data) {
@@ -147,7 +142,6 @@ class WeaponHandcuffClient final : public WeaponHandcuffShared {
 
  private:
   void BeginPreview(FxFieldArea& area) override {
-    SteeringCockpit(*owner)->SetLookPointPitch(Cuff().startCameraAngle);
     area.SetResourceType(FxFieldArea::ResourceType::Custom08);
     area.SetSquare(Range(), Cuff().width);
     area.EnableLine();

@@ -114,7 +114,7 @@ class BulletFloatingSwordServer final : public ServerBullet<SwordState> {
     object->SetPosition(weapon->SwordPosition());
   }
 
-  // The record has no field for ammunition, so it travels in `targetId`.
+  // `targetId` carries the weapon's ammunition.
   void WriteRecord(Packet::BulletSync& record) override { record.targetId = weapon ? weapon->ammo : 0; }
 
   HeldVolume attackServer;

@@ -33,7 +33,7 @@ struct KillerDroneData : AutomaticFirearmData {
   float speed = 0;  // the share of its way that it covers in a second
 };
 
-// A record has no field for ammunition, so the weapon's travels in `targetId`.
+// A record's `targetId` carries the weapon's ammunition.
 enum class KillerDroneState { Invisible, Visible, MovingReady, Moving, Attack, Exit = -1 };
 
 class WeaponKillerDroneShared : public WeaponAutomaticFirearmShared {

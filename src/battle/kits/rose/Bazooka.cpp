@@ -22,7 +22,6 @@ namespace {
 struct BazookaData : ChargedActionData, BazookaBallistics {
   void Fields(FieldVisitor& f) {
     ChargedActionData::Fields(f);
-    f("startCameraAngle", startCameraAngle);
     f("speed", speed);
     f("maxAngle", maxAngle);
     f("minDistance", minDistance);
@@ -37,7 +36,6 @@ struct BazookaData : ChargedActionData, BazookaBallistics {
     hit.Fields(f);
   }
 
-  float startCameraAngle = 0;  // the pitch as the charge begins
   float minDistance = 0;
   float indicatorOuterRadius = 0;
   float indicatorInnerRadius = 0;
@@ -100,7 +98,6 @@ class WeaponBazookaServer final : public WeaponBazookaShared {
 
 class WeaponBazookaClient final : public WeaponBazookaShared {
   void BeginPreview(FxFieldArea& area) override {
-    SteeringCockpit(*owner)->SetLookPointPitch(Tuning().startCameraAngle);
     area.SetCircle(Tuning().indicatorOuterRadius);
     area.SetSphere(Tuning().indicatorInnerRadius, /*turnOffOthers=*/false);
     area.SetSphereColor({1, 0, 0, 1});

@@ -11,7 +11,7 @@
 #include "core/helpers/Vectors.h"
 #include "engine/assets/Settings.h"
 #include "engine/fields/Fields.h"
-#include "engine/physics/Physics.h"
+#include "engine/physics/ColliderShape.h"
 #include "render/indicators/FxFieldArea.h"
 
 namespace Qel {
@@ -114,10 +114,8 @@ class WeaponComboSwordShared : public ChargedAction, public StateMachine<SwordCu
  private:
   Ref<PlayerShared> SearchTarget() const {
     const ComboSwordData& data = Tuning();
-    const Quat heading = owner->GetOwnerRotation();
-    const Vec3 center = owner->GetOwnerPosition() + heading * Vec3(0, 0, data.range / 2);
-    const OrientedBox box{center, Vec3(data.width, data.height, data.range) / 2.0f, heading};
-    return FindTargetInBox(*owner, box, 360).As<PlayerShared>();
+    const RigidPose start{owner->GetOwnerPosition(), owner->GetOwnerRotation()};
+    return FindTargetAhead(*owner, start, {data.width, data.height, data.range}, 360).As<PlayerShared>();
   }
 
   Ref<PlayerShared> comboTarget;
