@@ -11,10 +11,10 @@
 #include "battle/session/StateBattle.h"
 #include "core/helpers/Vectors.h"
 #include "engine/rig/FollowTransform.h"
-#include "engine/task/Awaiters.h"
 #include "online/masterdata/texts/Texts.h"
 #include "render/scene/SeeThrough.h"
 #include "ui/framework/manager/UIManager.h"
+#include "ui/framework/screens/Motions.h"
 #include "ui/framework/system/UITransitionFade.h"
 
 namespace Qel {
@@ -22,10 +22,6 @@ namespace {
 
 KillCameraController::DieEvent TimesOf(const Ref<KillCameraController>& controller) {
   return controller ? controller->dieEvent : KillCameraController::DieEvent();
-}
-
-Task<> WaitFor(float seconds) {
-  if (seconds > 0) co_await NextTime(seconds);
 }
 
 std::string CauseOfDeathText(const BattleClient& client, const PlayerShared& victim) {
@@ -102,7 +98,7 @@ Task<> Cockpit::StartKillCamera(Ref<KillCameraController> controller, Ref<Player
     lookPointFollowTransform->target = killer->object;
     if (seeThrough) seeThrough->subject = killer->object;
   }
-  return WaitFor(TimesOf(controller).dieAnnouncePhaseDuration);
+  return Motions::Wait(TimesOf(controller).dieAnnouncePhaseDuration);
 }
 
 Task<> Cockpit::StartFadeOut(Ref<KillCameraController> controller, float loadingUIDelayTime, std::string textMessage) {
@@ -112,14 +108,14 @@ Task<> Cockpit::StartFadeOut(Ref<KillCameraController> controller, float loading
                                            .loadingUIDelayTime = loadingUIDelayTime,
                                            .textMessage = std::move(textMessage)});
   isFadingOut = true;
-  return WaitFor(seconds);
+  return Motions::Wait(seconds);
 }
 
 Task<> Cockpit::StartFadeIn(Ref<KillCameraController> controller) {
   const float seconds = TimesOf(controller).fadeInDuration;
   UIManager::I()->uiTransitionFade->End(seconds);
   isFadingOut = false;
-  return WaitFor(seconds);
+  return Motions::Wait(seconds);
 }
 
 }  // namespace Qel

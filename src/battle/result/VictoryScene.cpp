@@ -28,6 +28,7 @@
 #include "render/outline/OutlineController.h"
 #include "render/scene/SceneOptimizationRuntime.h"
 #include "ui/framework/manager/UIManager.h"
+#include "ui/framework/screens/Motions.h"
 
 namespace Qel {
 namespace {
@@ -214,9 +215,9 @@ Task<> VictoryScene::Play(float fadeInTime, float seconds) {
   SetupUI_MainResult(fadeInTime);
 
   // The leap begins when the cover has thinned enough to see it.
-  if (fadeInTime > 0) co_await NextTime(fadeInTime / 2);
+  co_await Motions::Wait(fadeInTime / 2);
   mvp->States().gameEvent.Begin(PlayerStateGameEvent::Type::BattleWin);
-  if (seconds > 0) co_await NextTime(seconds);
+  co_await Motions::Wait(seconds);
   view->object->SetActive(false);
 }
 

@@ -6,6 +6,7 @@
 #include "engine/task/Awaiters.h"
 #include "engine/timeline/PlayableDirector.h"
 #include "engine/ui/graphics/Text.h"
+#include "ui/framework/screens/Motions.h"
 
 namespace Qel {
 namespace {
@@ -36,7 +37,7 @@ void UIBattleResult::Setup(const Battle::UserContext& mvp, float fadeInTime, flo
 }
 
 Task<> UIBattleResult::PlayTitle(float fadeInTime) {
-  if (fadeInTime > 0) co_await NextTime(fadeInTime);
+  co_await Motions::Wait(fadeInTime);
   for (const auto& anchor : {animationAnchorCenter, animationAnchorTop, animationAnchorBottom}) anchor->SetActive(true);
   playableResultAnimationIn->SetTime(0);
   playableResultAnimationIn->Evaluate();
