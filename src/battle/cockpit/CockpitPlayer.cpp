@@ -39,7 +39,9 @@ void Cockpit::RegisterPlayer(Ref<PlayerShared> target) {
   isNeedUpdateOutlineNextUpdate = true;
 }
 
+// An effect that goes with somebody, such as Rozaz's loudspeakers, only hides the view.
 bool Cockpit::IsThreat(const SceneObject& thing) const {
+  if (thing.GetInParents<FxTint>()) return false;
   const Ref<AimTarget> target = thing.GetInParents<AimTarget>();
   if (!target || !targetPlayer || target.As<TreasureChestShared>()) return false;
   const Ref<PlayerShared> player = target.As<PlayerShared>();

@@ -1,12 +1,14 @@
 #include "battle/cockpit/CameraEffect.h"
 #include "battle/cockpit/CockpitBattle.h"
 #include "battle/hud/UIBattleAnnounce.h"
+#include "battle/player/roles/PlayerClient.h"
 #include "battle/player/states/PlayerStates.h"
 #include "core/helpers/Vectors.h"
 #include "engine/cameras/CameraBrain.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "render/cameras/VirtualCameraController.h"
+#include "render/scene/SeeThrough.h"
 #include "shell/settings/AccountManager.h"
 #include "tests/battle/kits/OpponentMoves.h"
 #include "tests/game/BattleTest.h"
@@ -224,6 +226,16 @@ TEST_F(CockpitControlsTest, AWallAtThePlayersBackNeitherHidesThePlayerNorDrawsTh
   TheBattle().cockpit->lookPointEulerAngles = {0, 180};
   RunFor(1);
   EXPECT_EQ(house->Position(), place) << "it comes back";
+}
+
+TEST_F(CockpitControlsTest, ARivalBeforeTheCameraIsAThreatAndWhatTheirSkillPutsAroundThemIsNot) {
+  const int32_t id = AddDummy(Local().GetOwnerPosition() + Vec3(0, 0, 3))->GetObjectId();
+  RunFor(0.5f);
+  const Ref<SceneObject> rival = TheBattle().battleClient->GetPlayer(id)->object;
+  const Ref<SceneObject> loudspeaker = Instantiate(ParseTemplate(R"({"components": {"FxTint": {}}})")->Root(), rival);
+  const auto& isThreat = TheBattle().cockpit->seeThrough->isThreat;
+  EXPECT_TRUE(isThreat(*rival));
+  EXPECT_FALSE(isThreat(*loudspeaker));
 }
 
 TEST_F(CockpitControlsTest, ASkillsCloseUpShowsNothingElseAndAnAnnouncementWaitsForItsEnd) {
