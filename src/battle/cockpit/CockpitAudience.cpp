@@ -5,6 +5,7 @@
 #include "battle/hud/audience/UIBattleAudience.h"
 #include "battle/hud/audience/UIBattleViewModeCount.h"
 #include "battle/pad/UIBattleVirtualPad.h"
+#include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/session/StateBattle.h"
 #include "battle/settings/BattleParamSettings.h"
@@ -78,6 +79,7 @@ void CockpitAudience::FrameStep() {
   if (IsOpenToWatch(battle->rule->TeamProgress())) {
     audienceUpdateComponent.Update(*battle->battleClient, targetPlayer->GetObjectId(), Time::Delta());
   }
+  uiBattleAudience->SetCanChangePlayer(HasAnotherChoice());
   SteerCamera();
   if (fxActionTargetCircle && (targetPlayer->GetState() == PlayerStateId::Aim || targetPlayer->IsKnockOut())) {
     fxActionTargetCircle->object->SetActive(false);
@@ -119,7 +121,8 @@ void CockpitAudience::SetRidingBus(bool isRiding) {
 void CockpitAudience::ChangePlayer(Ref<PlayerShared> target, Ref<PlayerClient> replica, bool isResetCamera) {
   if (!target || !replica) return;
   RegisterPlayer(target);
-  uiBattleAudience->ChangePlayer(*target);
+  const Ref<LocalPlayer> own = battle->battleClient->localPlayer;
+  uiBattleAudience->ChangePlayer(*target, own && own->TeamId() != target->TeamId());
   uiBattleHud->ChangePlayer(target);
   Destroy(std::exchange(specialSkillEventObject, nullptr));
 
@@ -134,6 +137,18 @@ void CockpitAudience::UpdatePlayerList() {
   std::erase_if(playerList, [](const Ref<PlayerClient>& player) { return !player || player->IsEnemy(); });
   std::ranges::sort(playerList, {},
                     [](const Ref<PlayerClient>& player) { return std::pair(player->teamId, player->GetObjectId()); });
+}
+
+bool CockpitAudience::IsChoice(const Ref<PlayerClient>& player, const Ref<PlayerClient>& mate) const {
+  const bool isOfOtherSide = mate && player && player->teamId != mate->teamId;
+  return IsWatchable(player) && !isOfOtherSide && !IsGreetingInvisiblePlayerAndGreeting(*player);
+}
+
+bool CockpitAudience::HasAnotherChoice() const {
+  const Ref<PlayerClient> mate = GetAliveSameTeamMember();
+  return std::ranges::any_of(battle->battleClient->players, [&](const Ref<PlayerClient>& player) {
+    return IsChoice(player, mate) && player->GetObjectId() != targetPlayer->GetObjectId();
+  });
 }
 
 // This runs in each frame, so the view also moves on from a player who has left, or who has fallen during a switch.
@@ -170,8 +185,7 @@ void CockpitAudience::NextPlayer(int32_t addIndex) {
       std::ranges::find(playerList, targetPlayer.As<PlayerClient>()) - playerList.begin();
   for (ptrdiff_t step = 1; step <= count; ++step) {
     const Ref<PlayerClient> player = playerList[size_t((currentPlayerListIndex + count + addIndex * step) % count)];
-    const bool isOfOtherSide = mate && player->teamId != mate->teamId;
-    if (!IsWatchable(player) || isOfOtherSide || IsGreetingInvisiblePlayerAndGreeting(*player)) continue;
+    if (!IsChoice(player, mate)) continue;
     waitLoadingChangePlayer.Cancel();
     waitLoadingChangePlayer = WaitLoadingChangePlayer(player);
     return;

@@ -37,6 +37,9 @@ class CockpitAudience final : public Cockpit {
   void SetRidingBus(bool isRiding) override;
 
   void UpdatePlayerList();
+  // `mate` is one of the viewer's own who still stands, if any.
+  bool IsChoice(const Ref<PlayerClient>& player, const Ref<PlayerClient>& mate) const;
+  bool HasAnotherChoice() const;
   void FindSomebodyToWatch();
   Task<> PlayTargetPlayerDie() override;
   Task<> WaitLoadingChangePlayer(Ref<PlayerClient> player);

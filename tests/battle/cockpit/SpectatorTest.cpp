@@ -48,9 +48,12 @@ class MatchViewerTest : public BattleTest {
     RunFor(1.5f, Rate);
     Keys().trgBusTakeOff = true;
     ASSERT_TRUE(RunUntil([] { return Server().GetState() == PlayerStateId::Idle; }, 10, Rate));
-    const auto isFallen = [] {
-      Server().ApplyAttacked({.ownerObjectId = Rival().GetObjectId(), .power = 1e5f, .hitSpot = HitSpot::DoNotCheck});
-      return Server().IsKnockOut();
+    KnockOut(Server());
+  }
+  void KnockOut(PlayerServer& player) {
+    const auto isFallen = [&player] {
+      player.ApplyAttacked({.ownerObjectId = Rival().GetObjectId(), .power = 1e5f, .hitSpot = HitSpot::DoNotCheck});
+      return player.IsKnockOut();
     };
     ASSERT_TRUE(RunUntil(isFallen, 10, Rate));  // who has just landed is invincible
   }
@@ -178,7 +181,7 @@ TEST_F(MatchViewerTest, TheFadesOfAKnockOutNeedNoKillCamera) {
   EXPECT_FALSE(cockpit.isFadingOut || UIManager::I()->uiTransitionFade->IsOpen());
 }
 
-TEST_F(MatchViewerTest, WhoLeavesAnOfflineMatchAfterAKnockOutSeesTheirStatistics) {
+TEST_F(MatchViewerTest, AKnockedOutPlayerWatchesTheTeamThenARivalAndSeesTheirStatisticsOnLeaving) {
   StartMatch(Player);
   ReachTheStreetAndFall();
   AwaitText(Rival().userData.name + " に倒された");
@@ -186,6 +189,21 @@ TEST_F(MatchViewerTest, WhoLeavesAnOfflineMatchAfterAKnockOutSeesTheirStatistics
   const auto isWatching = [] { return TheBattle().cockpit->IsAudience() && WatchedId() != Local().GetObjectId(); };
   ASSERT_TRUE(RunUntil(isWatching, 10, Rate));
   EXPECT_EQ(Viewer().targetPlayer->TeamId(), Local().TeamId()) << "a team mate comes first, not the killer";
+
+  const auto canChange = [] { return Viewer().uiBattleAudience->buttonChangePlayerRight->object->IsActiveSelf(); };
+  RunFor(0.2f, Rate);
+  EXPECT_TRUE(canChange());
+  const Ref<PlayerServer> watched = TheBattle().battleServer->GetPlayer(WatchedId());
+  KnockOut(**std::ranges::find_if(TheBattle().battleServer->players, [&](const Ref<PlayerServer>& player) {
+    return player->TeamId() == watched->TeamId() && player != watched && !player->IsKnockOut();
+  }));
+  EXPECT_TRUE(RunUntil([&] { return !canChange(); }, 10, Rate)) << "only one mate is left";
+  EXPECT_THAT(ShownText(), ::testing::Not(::testing::HasSubstr("チーム全滅")));
+  KnockOut(*watched);
+  AwaitText("チーム全滅");
+  EXPECT_NE(Viewer().targetPlayer->TeamId(), Local().TeamId());
+  EXPECT_TRUE(RunUntil(canChange, 2, Rate));
+
   Play(R"(tap "Leave"; tap "OK")");
   AwaitText("生存時間");
   EXPECT_THAT(ShownText(), ::testing::HasSubstr("オフライン戦では"));

@@ -18,6 +18,8 @@ void UIBattleAudience::Fields(FieldVisitor& f) {
   f("buttonChangeCamera", buttonChangeCamera);
   f("textCameraMode", textCameraMode);
   f("textCameraName", textCameraName);
+  f("tagWatching", tagWatching);
+  f("tagTeamOut", tagTeamOut);
   f("playerInformationView", playerInformationView);
   f("buttonChangePlayerLeft", buttonChangePlayerLeft);
   f("buttonChangePlayerRight", buttonChangePlayerRight);
@@ -25,9 +27,16 @@ void UIBattleAudience::Fields(FieldVisitor& f) {
   f("buttonNext", buttonNext);
 }
 
-void UIBattleAudience::ChangePlayer(const PlayerShared& player) const {
+void UIBattleAudience::ChangePlayer(const PlayerShared& player, bool isTeamOut) const {
   playerInformationView->ShowUser(player.userData);
   playerInformationView->object->SetActive(true);
+  tagWatching->SetActive(!isTeamOut);
+  tagTeamOut->SetActive(isTeamOut);
+}
+
+void UIBattleAudience::SetCanChangePlayer(bool canChange) const {
+  buttonChangePlayerLeft->object->SetActive(canChange);
+  buttonChangePlayerRight->object->SetActive(canChange);
 }
 
 void UIBattleAudience::SetEnable(bool enable, UI::DisableFlag reason) {

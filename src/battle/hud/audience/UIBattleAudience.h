@@ -18,7 +18,10 @@ class UIBattleAudience final : public Component {
  public:
   void Fields(FieldVisitor& f) override;
 
-  void ChangePlayer(const PlayerShared& player) const;
+  // `isTeamOut` tells that the viewer's own team has fallen, and that they see a rival now.
+  void ChangePlayer(const PlayerShared& player, bool isTeamOut) const;
+  // The buttons for the next player show only while there is another one.
+  void SetCanChangePlayer(bool canChange) const;
   // The menus show while no reason is left.
   void SetEnable(bool enable, UI::DisableFlag reason);
   // These two cover the picture for a change of the player, and uncover it.
@@ -39,6 +42,8 @@ class UIBattleAudience final : public Component {
 
   Ref<SceneObject> rootUpperMenu;  // who is watched
   Ref<SceneObject> rootLowerMenu;  // the camera and the way out
+  Ref<SceneObject> tagWatching;
+  Ref<SceneObject> tagTeamOut;  // in its place
   Ref<ParticipantView> playerInformationView;
   Ref<PlayableDirectorController> animChangePlayer;
 
