@@ -78,10 +78,12 @@ TEST_F(EffectPartsTest, ADecalEndsWhereItsSurfaceEnds) {
 
 struct EmptyScenes : SceneProvider {
   Task<Ref<Scene>> LoadSceneAsync(std::string name) override {
+    while (isSlow) co_await NextFrame();
     co_return name == broken ? nullptr : Scenes::I()->CreateEmpty(name);
   }
   Task<> UnloadSceneAsync(Ref<Scene> scene) override { co_return Scenes::I()->Unload(scene); }
   std::string broken;
+  bool isSlow = false;
 };
 
 TEST_F(EffectPartsTest, BlocksFollowTheViewAndAFailedLoadLeavesNoHole) {
@@ -109,6 +111,12 @@ TEST_F(EffectPartsTest, BlocksFollowTheViewAndAFailedLoadLeavesNoHole) {
   provider->broken.clear();
   RunFor(6);
   EXPECT_EQ(loadedAt(0), "house");
+
+  provider->isSlow = true;
+  EXPECT_EQ(loadedAt(16), "house");
+  DestroyNow(runtime->object);
+  provider->isSlow = false;
+  EXPECT_EQ(loadedAt(16), "house");  // what arrives after the stage has gone is not shown
 }
 
 }  // namespace

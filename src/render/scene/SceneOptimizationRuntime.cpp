@@ -124,8 +124,9 @@ bool SceneOptimizationRuntime::LoadBatch() {
   for (const auto& [node, root] : dirtyNodes) {
     const bool needsScene = node->nextState == HLOD || (node->nextState == Detailed && node->block->hasObjects);
     if (needsScene && !node->loadingTask) {
-      node->loadingTask =
-          sceneProvider->LoadSceneAsync(node->nextState == HLOD ? node->HLODSceneName() : node->block->name);
+      // It must end with the stage, or a block that arrives late would stand in the next one.
+      const std::string name = node->nextState == HLOD ? node->HLODSceneName() : node->block->name;
+      node->loadingTask = sceneProvider->LoadSceneAsync(name).EndWith(this);
     }
     isLoaded = isLoaded && node->loadingTask.IsDone();
   }
