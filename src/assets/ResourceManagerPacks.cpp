@@ -8,11 +8,16 @@ namespace Qel {
 
 // One preload pack: its reference count, and what it must release.
 struct ResourceManager::PackRef {
+  // One asset, or the group of a directory. The cache keeps it.
+  struct Holding {
+    Ref<Asset> asset;
+    std::vector<std::string> memberPaths;
+  };
+
   int count = 0;
   bool result = false;
   Task<> loading;
-  std::vector<Ref<Asset>> assets;  // the cache keeps them
-  std::vector<std::string> cachedPaths;
+  std::vector<Holding> holdings;
   std::vector<std::string> templatePaths;
 };
 
@@ -88,12 +93,11 @@ Task<> ResourceManager::Fill(Pack pack, MakeList makeList) {
 
 Task<> ResourceManager::RunStep(Pack pack, PreloadStep step) {
   if (step.source == PreloadStep::Source::Directory) {
-    const Directory directory = co_await LoadAssetsInDir(step.path);
-    pack->assets.emplace_back(directory.group.Get());
-    pack->cachedPaths.insert(pack->cachedPaths.end(), directory.paths.begin(), directory.paths.end());
+    Directory directory = co_await LoadAssetsInDir(step.path);
+    pack->holdings.push_back({directory.group.Get(), std::move(directory.paths)});
   } else if (step.source == PreloadStep::Source::Single) {
     const AssetRef<Asset> asset = co_await LoadAsset<Asset>(step.path, step.kind, /*enableCache=*/true);
-    pack->assets.emplace_back(asset.Get());
+    pack->holdings.push_back({asset.Get()});
   } else {
     const AssetRef<Template> prefab = co_await Resources::LoadAsync<Template>(step.path);
     if (prefab && preloadUIPrefabs.emplace(step.path, prefab).second) pack->templatePaths.push_back(step.path);
@@ -123,8 +127,11 @@ Task<> ResourceManager::ReleasePackRef(Pack pack) {
 }
 
 void ResourceManager::GiveBack(PackRef& pack) {
-  for (const Ref<Asset>& asset : std::exchange(pack.assets, {})) ReleaseCachedAsset(AssetRef<Asset>(asset.Get()));
-  for (const std::string& path : std::exchange(pack.cachedPaths, {})) cachedAssets.erase(path);
+  for (const auto& [asset, memberPaths] : std::exchange(pack.holdings, {})) {
+    ReleaseCachedAsset(AssetRef<Asset>(asset.Get()));
+    if (cachedAssetsRef.contains(asset.Get())) continue;  // another pack has the same directory, as all drones do
+    for (const std::string& path : memberPaths) cachedAssets.erase(path);
+  }
   for (const std::string& path : std::exchange(pack.templatePaths, {})) preloadUIPrefabs.erase(path);
 }
 

@@ -154,6 +154,8 @@ TEST_F(ResourceManagerTest, GachaAndEnemyPacksGiveBackWhatIsTheirs) {
   EXPECT_TRUE(Has("Actors/ch_001_gl/ch_001_gl01_home"));
 
   EXPECT_TRUE(Await(manager->LoadEnemyResources(3, true, {.modelPath = car})));
+  EXPECT_TRUE(Await(manager->LoadEnemyResources(4, true, {.modelPath = car})));
+  manager->ReleaseEnemyResources(4);
   EXPECT_TRUE(Has(car) && Has("Fx/fx_drone_00/buzz"));
   manager->ReleaseEnemyResources(3);
   EXPECT_FALSE(Has(car) || Has("Fx/fx_drone_00/buzz"));
