@@ -7,9 +7,9 @@ namespace Qel {
 class PlayerShared;
 class TreasureChestShared;
 
-// Chooses what a player on a client looks at. In this order: the last attacker, the last auto-aim target, a dying team
-// mate, the nearest enemy, a treasure chest, the way ahead. It keeps a target a little beyond the distance at which it
-// picks one, so that the head doesn't flick to and fro. An ActorPlayer owns it.
+// Chooses what a player on a client looks at. In this order: the last auto-aim target, a dying team mate, the nearest
+// enemy, a treasure chest, the way ahead. It keeps a target a little beyond the distance at which it picks one, so that
+// the head doesn't flick to and fro. An ActorPlayer owns it.
 class LookTargets {
  public:
   struct Choice {

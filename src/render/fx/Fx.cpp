@@ -57,6 +57,7 @@ void Fx::PlayOnBones(IFxActor& actor, const FxBone& seat, const std::string& pat
   Vec3 lift;
   bool waitsForBone = false;
   if (bones.empty()) {
+    // This record's own attachment and bone name decide what a missing bone means, not the seat's.
     if (seat.boneName.empty() && isAttach) lift = Axis::Up * (actor.GetCharacterHeight() / 2);
     waitsForBone = !seat.boneName.empty() && boneName != ActorFootReference;
     bones.push_back(waitsForBone ? actor.GetDummyHipBone() : &actor.Root());
