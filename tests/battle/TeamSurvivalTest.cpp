@@ -62,7 +62,7 @@ TEST_F(TeamSurvivalTest, FillsTheTeamsAndBringsEveryoneIntoTheCityByBus) {
   guard->SetState(PlayerStateId::Dead);
   const auto isExplained = [] {
     const auto lines = TheBattle().cockpit->uiBattleAnnounce->object->GetAllInChildren<Text>();
-    return std::ranges::count(lines, TextOf(TextType::TextUIBattle, KeyHash("EXPLAIN_GUARDS")), &Text::GetText) == 1;
+    return std::ranges::count(lines, TextOf(TextUIBattle::EXPLAIN_GUARDS), &Text::GetText) == 1;
   };
   EXPECT_TRUE(RunUntil(isExplained, 10, Rate)) << "the count of players left stays as it was";
 

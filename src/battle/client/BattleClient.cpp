@@ -31,14 +31,12 @@ float UpdateIntervalOf(const StateBattle& battle) {
   return battle.regulation.isOnline ? limits.playerUpdateIntervalOnline : limits.playerUpdateIntervalOffline;
 }
 
-std::string ConnectionText(int32_t key) { return TextOf(TextType::TextUIBattle, key); }
-
 std::string RefusalMessage(Packet::JoinRefusal refusal) {
   switch (refusal) {
-    case Packet::JoinRefusal::BattleFull: return ConnectionText(KeyHash("JOIN_FAILED_FULL"));
-    case Packet::JoinRefusal::BattleRunning: return ConnectionText(KeyHash("JOIN_FAILED_RUNNING"));
-    case Packet::JoinRefusal::OtherProtocol: return ConnectionText(KeyHash("JOIN_FAILED_PROTOCOL"));
-    default: return ConnectionText(KeyHash("JOIN_FAILED_UNKNOWN"));
+    case Packet::JoinRefusal::BattleFull: return TextOf(TextUIBattle::JOIN_FAILED_FULL);
+    case Packet::JoinRefusal::BattleRunning: return TextOf(TextUIBattle::JOIN_FAILED_RUNNING);
+    case Packet::JoinRefusal::OtherProtocol: return TextOf(TextUIBattle::JOIN_FAILED_PROTOCOL);
+    default: return TextOf(TextUIBattle::JOIN_FAILED_UNKNOWN);
   }
 }
 
@@ -123,7 +121,7 @@ void BattleClient::HandleMessages() {
   using namespace Packet;
   link->connected.Add(this, &BattleClient::Join);
   link->disconnected.Add(this, &BattleClient::OnDisconnected);
-  link->failed.Add(this, [this](DatagramError) { RunExit(ConnectionText(KeyHash("CONNECTION_ERROR"))); });
+  link->failed.Add(this, [this](DatagramError) { RunExit(TextOf(TextUIBattle::CONNECTION_ERROR)); });
   watch.condition.ValueChanged.Add(this, [this](Battle::NetworkCondition condition) {
     if (condition == Battle::NetworkCondition::NoResponse_Level2) ShowWaitingDialog().EndWith(this).Ignore();
   });
@@ -166,7 +164,7 @@ void BattleClient::OnBattleResult(const Packet::BattleResult& result) {
 
 void BattleClient::OnDisconnected() {
   watch.condition.SetValue(Battle::NetworkCondition::Disconnected);
-  RunExit(ConnectionText(KeyHash("CONNECTION_LOST")));
+  RunExit(TextOf(TextUIBattle::CONNECTION_LOST));
 }
 
 void BattleClient::RunExit(std::string message) {
@@ -180,7 +178,7 @@ Task<> BattleClient::ShowErrorAndExit(std::string message) {
 
 Task<> BattleClient::ShowWaitingDialog() {
   const Ref<TextOnlyDialogPresenter> dialog = co_await DialogHelper::ShowTextOnlyDialog(
-      ConnectionText(KeyHash("CONNECTION_WAITING")), UI::Canvas::System, /*isSharedInstance=*/false);
+      TextOf(TextUIBattle::CONNECTION_WAITING), UI::Canvas::System, /*isSharedInstance=*/false);
   const Finally close([&] {
     if (dialog) dialog->CloseView().Ignore();
   });

@@ -125,9 +125,8 @@ void Cockpit::SetVisible(bool visible, UI::DisableFlag reason) {
 
 void Cockpit::OnStartTeamSurvivalKingpinPlayer(int seconds) {
   if (uiBattleAnnounce) {
-    uiBattleAnnounce->Play(
-        UIBattleAnnounce::Type::LiveGang, UIBattleAnnounce::Attr::None,
-        FormatText(TextType::TextUIBattle, KeyHash("ANNOUNCE_NO_RIVALS"), std::array{FormatArgument(seconds)}));
+    uiBattleAnnounce->Play(UIBattleAnnounce::Type::LiveGang, UIBattleAnnounce::Attr::None,
+                           TextOf(TextUIBattle::ANNOUNCE_NO_RIVALS, seconds));
   }
   UIManager::I()->AddAsync(UI::Canvas::Battle, "UI/Battle/UIBattleKingpin", this).Ignore();
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_kingpin");

@@ -57,7 +57,7 @@ void CockpitBattle::EndNavigationOnArrival() const {
   if (!IsDistanceLess(targetPlayer->GetOwnerPosition(), fxNavigationLine->target->Position(), ArrivalDistance)) return;
   fxNavigationLine->object->SetActive(false);
   uiBattleAnnounce->Play(UIBattleAnnounce::Type::Small, UIBattleAnnounce::Attr::None,
-                         TextOf(TextType::TextUIBattle, KeyHash("ANNOUNCE_ARRIVED")));
+                         TextOf(TextUIBattle::ANNOUNCE_ARRIVED));
 }
 
 }  // namespace Qel

@@ -28,18 +28,16 @@ std::string CauseOfDeathText(const BattleClient& client, const PlayerShared& vic
   // Drones knock players out too.
   const Ref<AimTarget> killer =
       victim.causeOfDying ? client.GetObject<AimTarget>(victim.causeOfDying->ownerObjectId) : nullptr;
-  if (!killer) return TextOf(TextType::TextUIBattle, KeyHash("DEATH_UNKNOWN"));
-  if (killer->GetObjectId() == victim.GetObjectId()) return TextOf(TextType::TextUIBattle, KeyHash("DEATH_BY_SELF"));
-  const int32_t key = killer->TeamId() == victim.teamId ? KeyHash("DEATH_BY_MEMBER") : KeyHash("DEATH_BY_PLAYER");
-  return FormatText(TextType::TextUIBattle, key, std::array{FormatArgument(killer->GetOwnerName())});
+  if (!killer) return TextOf(TextUIBattle::DEATH_UNKNOWN);
+  if (killer->GetObjectId() == victim.GetObjectId()) return TextOf(TextUIBattle::DEATH_BY_SELF);
+  const bool isTeamMate = killer->TeamId() == victim.teamId;
+  return TextOf(isTeamMate ? TextUIBattle::DEATH_BY_MEMBER : TextUIBattle::DEATH_BY_PLAYER, killer->GetOwnerName());
 }
 
 // What the place depends on. It is known only at the end: others may still fall, and may have held more gold.
 std::string PlaceOutlookText(const PlayerShared& victim) {
-  const bool hasPlace = Ranking::HasReachedRankInValue(victim);
-  return FormatText(TextType::TextUIBattle, hasPlace ? KeyHash("DEATH_PLACE_OPEN") : KeyHash("DEATH_NO_PLACE"),
-                    std::array{FormatArgument(hasPlace ? victim.result.maxGetGold
-                                                       : Ranking::GetPlayerRankInValue(victim.userData.battleRankId))});
+  if (Ranking::HasReachedRankInValue(victim)) return TextOf(TextUIBattle::DEATH_PLACE_OPEN, victim.result.maxGetGold);
+  return TextOf(TextUIBattle::DEATH_NO_PLACE, Ranking::GetPlayerRankInValue(victim.userData.battleRankId));
 }
 
 }  // namespace

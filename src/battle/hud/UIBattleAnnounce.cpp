@@ -25,14 +25,14 @@ const Registered<UIBattleAnnounce, UIBattleNetworkCondition> registered;
 
 struct AnnounceRemainTime {
   int32_t sec;
-  int32_t textKey;
+  TextUIBattle text;
   const char* voice;   // once the target is destroyed
   const char* voice2;  // while it stands
 };
 constexpr AnnounceRemainTime AnnounceRemainTimes[] = {
-    {30, KeyHash("ANNOUNCE_30_SECONDS"), "vo_gc006_timelimit_30s_01", "vo_gc006_timelimit_30s_02_fx"},
-    {60, KeyHash("ANNOUNCE_1_MINUTE"), "vo_gc006_timelimit_1m_01", "vo_gc006_timelimit_1m_02_fx"},
-    {120, KeyHash("ANNOUNCE_2_MINUTES"), "vo_gc006_timelimit_2m_01", "vo_gc006_timelimit_2m_02_fx"},
+    {30, TextUIBattle::ANNOUNCE_30_SECONDS, "vo_gc006_timelimit_30s_01", "vo_gc006_timelimit_30s_02_fx"},
+    {60, TextUIBattle::ANNOUNCE_1_MINUTE, "vo_gc006_timelimit_1m_01", "vo_gc006_timelimit_1m_02_fx"},
+    {120, TextUIBattle::ANNOUNCE_2_MINUTES, "vo_gc006_timelimit_2m_01", "vo_gc006_timelimit_2m_02_fx"},
 };
 constexpr int32_t RemainTimeTolerance = 5;  // a mark that the clock has jumped past by more is not announced
 
@@ -47,7 +47,7 @@ constexpr AnnounceLivingGangNum AnnounceLivingGangNums[] = {
 
 // What the game caller has explained since the game was started.
 struct ExplainedTexts : Service<ExplainedTexts> {
-  std::set<int32_t> keys;
+  std::set<TextUIBattle> keys;
 };
 
 std::string Voice(std::string_view name) { return fmt::format("Sound/VOICE/Battle/{}", name); }
@@ -83,12 +83,11 @@ void UIBattleAnnounce::Play(Type type, Attr attr, std::string text, float durati
   LaneOf(type).messages.push_back({std::move(text), attr, duration, std::move(voice)});
 }
 
-void UIBattleAnnounce::Explain(int32_t textKey) {
+void UIBattleAnnounce::Explain(TextUIBattle text) {
   constexpr float ReadingSeconds = 4;
-  if (!ExplainedTexts::I()->keys.insert(textKey).second) return;
+  if (!ExplainedTexts::I()->keys.insert(text).second) return;
   LaneOf(Type::LiveGang)
-      .messages.push_back(
-          {.text = TextOf(TextType::TextUIBattle, textKey), .duration = ReadingSeconds, .leastTime = ReadingSeconds});
+      .messages.push_back({.text = TextOf(text), .duration = ReadingSeconds, .leastTime = ReadingSeconds});
 }
 
 void UIBattleAnnounce::SetEnableAnnounce(Type type, bool enable, UI::DisableFlag reason) {
@@ -101,19 +100,17 @@ void UIBattleAnnounce::PlayTeamMemberDeath(const PlayerShared& victim) {
   const auto owner = battle->battleClient->GetObject<NetworkShared>(victim.causeOfDying->ownerObjectId);
   if (!owner) return;
   const Ref<AimTarget> attacker = owner.As<AimTarget>();
-  const std::array names{FormatArgument(victim.userData.name),
-                         FormatArgument(attacker ? attacker->GetOwnerName() : "")};
   const Ref<PlayerShared> player = owner.As<PlayerShared>();
-  const int32_t key = !attacker                                   ? KeyHash("DEATH_OF_MEMBER_UNKNOWN")
-                      : player && player->IsCockpitTargetPlayer() ? KeyHash("DEATH_OF_MEMBER_BY_VIEWER")
-                                                                  : KeyHash("DEATH_OF_MEMBER");
-  Play(Type::CauseOfDeath, Attr::None, FormatText(TextType::TextUIBattle, key, names));
+  const TextUIBattle key = !attacker                                   ? TextUIBattle::DEATH_OF_MEMBER_UNKNOWN
+                           : player && player->IsCockpitTargetPlayer() ? TextUIBattle::DEATH_OF_MEMBER_BY_VIEWER
+                                                                       : TextUIBattle::DEATH_OF_MEMBER;
+  Play(Type::CauseOfDeath, Attr::None, TextOf(key, victim.userData.name, attacker ? attacker->GetOwnerName() : ""));
 }
 
 void UIBattleAnnounce::RequestMessageGreatTreasureChestDamage() {
   if (treasureChestOnDamageAnnounceCoolTimeCount > 0) return;
   treasureChestOnDamageAnnounceCoolTimeCount = SoundManager::I()->CommonSettings().bank.atkBreakVoicePlayCooldownSec;
-  Play(Type::LiveGang, Attr::None, TextOf(TextType::TextUIBattle, KeyHash("ANNOUNCE_TARGET_ATTACKED")),
+  Play(Type::LiveGang, Attr::None, TextOf(TextUIBattle::ANNOUNCE_TARGET_ATTACKED),
        Voice("vo_gc003_game_target_damage_01"));
 }
 
@@ -123,8 +120,7 @@ void UIBattleAnnounce::ApplyTimeOfRobberyPhase(float remainingSeconds) {
   const auto mark = std::ranges::find_if(
       AnnounceRemainTimes, [&](const AnnounceRemainTime& row) { return now <= row.sec && row.sec < before; });
   if (mark == std::end(AnnounceRemainTimes) || mark->sec - now > RemainTimeTolerance) return;
-  Play(Type::LiveGang, Attr::Time, TextOf(TextType::TextUIBattle, mark->textKey),
-       Voice(targetDestructed ? mark->voice : mark->voice2));
+  Play(Type::LiveGang, Attr::Time, TextOf(mark->text), Voice(targetDestructed ? mark->voice : mark->voice2));
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_alert_info");
 }
 
@@ -147,7 +143,7 @@ void UIBattleAnnounce::ApplyBattleProgress(TeamSurvivalProgress progress) {
   const TeamSurvivalProgress before = std::exchange(prevProgress, progress);
   if (progress == TeamSurvivalProgress::PlayingRobberyPhase && before != progress &&
       before != TeamSurvivalProgress::Invalid) {
-    Play(Type::LiveGang, Attr::None, TextOf(TextType::TextUIBattle, KeyHash("ANNOUNCE_MISSION_START")));
+    Play(Type::LiveGang, Attr::None, TextOf(TextUIBattle::ANNOUNCE_MISSION_START));
   }
 }
 
@@ -160,7 +156,7 @@ void UIBattleAnnounce::UpdateRegisterMessages() {
   if (standing < std::exchange(prevGreatTreasureChestNum, standing) && !battle->IsResultStarted() &&
       !battle->IsExiting()) {
     targetDestructed = true;
-    Play(Type::LiveGang, Attr::None, TextOf(TextType::TextUIBattle, KeyHash("ANNOUNCE_TARGET_DESTROYED")),
+    Play(Type::LiveGang, Attr::None, TextOf(TextUIBattle::ANNOUNCE_TARGET_DESTROYED),
          Voice("vo_gc004_game_target_destroy_01"));
     UIManager::I()->AddAsync(UI::Canvas::Battle, "UI/Battle/UIBattleGameCall Break", this).Ignore();
   }

@@ -11,6 +11,7 @@ namespace Qel {
 
 class PlayerShared;
 class StateBattle;
+enum class TextUIBattle : int32_t;
 
 // The announcements of a battle. Each kind has a queue and a place of its own. The view also watches the battle, and
 // posts the game caller's lines: the start, the target, the time and the survivors.
@@ -32,7 +33,7 @@ class UIBattleAnnounce final : public Component, public IUIBattle {
   void Clear(Type type) { LaneOf(type).messages.clear(); }
   bool IsShowing(Type type) const { return lanes[static_cast<size_t>(type)].root->IsActiveSelf(); }
   // The game caller explains something to a newcomer. Each text comes once since the game was started.
-  void Explain(int32_t textKey);
+  void Explain(TextUIBattle text);
   // What is hidden still counts down.
   void SetEnableAnnounce(Type type, bool enable, UI::DisableFlag reason);
 

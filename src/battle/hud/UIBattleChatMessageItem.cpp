@@ -27,7 +27,7 @@ void UIBattleChatMessageItem::Fields(FieldVisitor& f) {
 void UIBattleChatMessageItem::Setup(const StateBattle& battle, const StateBattle::MessageLog& entry,
                                     Ref<PlayerShared> sender) {
   lifeTime = duration;
-  textPlayerName->SetText(sender ? sender->userData.name : TextOf(TextType::TextUIBattle, KeyHash("CHAT_NOTICE")));
+  textPlayerName->SetText(sender ? sender->userData.name : TextOf(TextUIBattle::CHAT_NOTICE));
   textMessage->SetText(entry.message);
   const bool isMine = sender && sender->GetObjectId() == ObjectIdOf(battle.cockpit->targetPlayer);
   imageMessageBalloon->SetColor(isMine ? colorMyMessage : colorOtherPlayerMessage);

@@ -23,9 +23,6 @@ namespace {
 
 const Registered<UIBattleHUD> registered;
 
-constexpr int32_t GangActionCautionNotEnoughStamina = KeyHash("CAUTION_NO_STAMINA");
-constexpr int32_t GangActionCautionNoChargeBall = KeyHash("CAUTION_NO_BALL");
-
 }  // namespace
 
 void UIBattleHUD::Fields(FieldVisitor& f) {
@@ -73,8 +70,7 @@ void UIBattleHUD::ChangePlayer(Ref<PlayerShared> player) {
   targetPlayer = player;
   goldAnimation.StartAt(0);
   const int32_t rankInValue = Ranking::GetPlayerRankInValue(player->userData.battleRankId);
-  textRankInHint->SetText(
-      FormatText(TextType::TextUIBattle, KeyHash("HUD_RANK_IN"), std::array{FormatArgument(rankInValue)}));
+  textRankInHint->SetText(TextOf(TextUIBattle::HUD_RANK_IN, rankInValue));
   lastGold = player->status.gold.Value();
   uiFloatPlayerStatus->SetupEmbedded(*player);
   // A spectator sees no reticle.
@@ -186,7 +182,7 @@ void UIBattleHUD::ShowGangActionCaution() const {
   const bool lacksBall = targetPlayer->status.gangAction && !targetPlayer->status.gangAction->CanUseGangAction();
   rootGangActionCaution->SetActive(!isAffordable || lacksBall);
   textGangActionCaution->SetText(
-      TextOf(TextType::TextUIBattle, isAffordable ? GangActionCautionNoChargeBall : GangActionCautionNotEnoughStamina));
+      TextOf(isAffordable ? TextUIBattle::CAUTION_NO_BALL : TextUIBattle::CAUTION_NO_STAMINA));
 }
 
 }  // namespace Qel

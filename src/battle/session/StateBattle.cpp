@@ -39,7 +39,7 @@ namespace {
 
 // The start may have failed before the battle's texts were loaded.
 std::string StartFailureMessage() {
-  const std::string& text = TextOf(TextType::TextUIBattle, KeyHash("JOIN_FAILED_FULL"));
+  const std::string& text = TextOf(TextUIBattle::JOIN_FAILED_FULL);
   return text.empty() ? SystemTextMaster::Translated("バトルに参加できません\nホーム画面に戻ります") : text;
 }
 

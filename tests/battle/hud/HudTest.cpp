@@ -529,14 +529,14 @@ TEST_F(HudTest, TheCallerAnnouncesOnlyTheLowestMarkThatWasPassedInTimeAndLetsAnE
   announce.ApplyLivingGangNum(4);
   EXPECT_EQ(said(), "5");
 
-  announce.Explain(KeyHash("EXPLAIN_DRONES"));
+  announce.Explain(TextUIBattle::EXPLAIN_DRONES);
   announce.ApplyLivingGangNum(3);
   RunFor(2);
-  EXPECT_EQ(said(), TextOf(TextType::TextUIBattle, KeyHash("EXPLAIN_DRONES")));
+  EXPECT_EQ(said(), TextOf(TextUIBattle::EXPLAIN_DRONES));
 
   Server().statusEffects.Add(Battle::MakeStatusEffect(Server(), Game::Skill::Id::Diarrhea, 6, {0, 0.02f, 1}));
   RunFor(0.5f);
-  EXPECT_EQ(said(), TextOf(TextType::TextUIBattle, KeyHash("EXPLAIN_LEAK")));
+  EXPECT_EQ(said(), TextOf(TextUIBattle::EXPLAIN_LEAK));
 }
 
 }  // namespace

@@ -72,13 +72,6 @@ void UIBattleDeckTip::Tell(const PlayerShared& player, const Subject& subject) c
     textTitle->SetText(title);
     textLine->SetText(line);
   };
-  const auto textOf = [](std::string_view key) -> const std::string& {
-    return TextOf(TextType::TextUIBattle, KeyHash(key));
-  };
-  // With the word that stands on the button.
-  const auto nameOf = [](std::string_view key, const std::string& name) {
-    return FormatText(TextType::TextUIBattle, KeyHash(key), std::array{FormatArgument(name)});
-  };
   const auto& character = player.userData.characterCustomData;
   const ::GangData::Item* gang =
       character ? GangDataCatalog::I()->FindById(static_cast<int32_t>(character->characterId)) : nullptr;
@@ -88,16 +81,17 @@ void UIBattleDeckTip::Tell(const PlayerShared& player, const Subject& subject) c
       const ::BulletData::Item& card = *player.GetCard(subject.slot)->data;
       return tell(BulletDataExt::Name(card), BulletDataExt::Description(card));
     }
-    case Kind::Stun: return tell(textOf("DECK_STUNNED"), textOf("DECK_LOCKED_BY_STUN"));
+    case Kind::Stun: return tell(TextOf(TextUIBattle::DECK_STUNNED), TextOf(TextUIBattle::DECK_LOCKED_BY_STUN));
     case Kind::GangAction:
       if (!gang) break;
-      return tell(nameOf("DECK_ACTION_NAME", GangDataExt::ActionName(*gang)),
-                  GangDataExt::ActionDescription(*gang) + " " + textOf("DECK_ACTION_HINT"));
+      return tell(TextOf(TextUIBattle::DECK_ACTION_NAME, GangDataExt::ActionName(*gang)),
+                  GangDataExt::ActionDescription(*gang) + " " + TextOf(TextUIBattle::DECK_ACTION_HINT));
     case Kind::GangSkill:
       if (!gang) break;
       const bool isCharged = player.status.GangSkillPowerRate() >= 1;
-      return tell(nameOf("DECK_SKILL_NAME", GangDataExt::SkillName(*gang)),
-                  GangDataExt::SkillDescription(*gang) + (isCharged ? "" : " " + textOf("DECK_SKILL_HINT")));
+      return tell(
+          TextOf(TextUIBattle::DECK_SKILL_NAME, GangDataExt::SkillName(*gang)),
+          GangDataExt::SkillDescription(*gang) + (isCharged ? "" : " " + TextOf(TextUIBattle::DECK_SKILL_HINT)));
   }
   panel->SetActive(false);
 }

@@ -109,16 +109,13 @@ void UIBattleGreeting::ShowPlaceGoal() {
   if (!viewed) return;
   const int32_t goal = Ranking::GetPlayerRankInValue(viewed->userData.battleRankId);
   if (std::exchange(shownPlaceGoal, goal) == goal) return;
-  textPlaceGoal->SetText(
-      FormatText(TextType::TextUIBattle, KeyHash("GREETING_PLACE_GOAL"), std::array{FormatArgument(goal)}));
+  textPlaceGoal->SetText(TextOf(TextUIBattle::GREETING_PLACE_GOAL, goal));
 }
 
 void UIBattleGreeting::ApplyTimeOfGreeting(float secondsLeft) {
   const std::pair counts(Ceil(secondsLeft), Rule()->totalPlayerCount.Value().value);
   if (std::exchange(shownCounts, counts) == counts) return;
-  textSystem->SetText(FormatText(
-      TextType::TextUIBattle, KeyHash("GREETING_COUNTDOWN"),
-      std::array{FormatArgument(counts.first), FormatArgument(counts.second), FormatArgument(Rule()->PlaceCount())}));
+  textSystem->SetText(TextOf(TextUIBattle::GREETING_COUNTDOWN, counts.first, counts.second, Rule()->PlaceCount()));
 }
 
 // The buses count them, since a client loads only the players nearby.

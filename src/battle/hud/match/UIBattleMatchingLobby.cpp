@@ -60,20 +60,18 @@ void UIBattleMatchingLobby::ShowPlayer(const PlayerShared& player) const {
 void UIBattleMatchingLobby::StartPlayInAnimation() const { directorInAnimation->SetActive(true); }
 
 void UIBattleMatchingLobby::SetMaxPlayerNum(int32_t num) const {
-  textMaxPlayer->SetText(FormatText(TextType::TextUIBattle, KeyHash("LOBBY_PLACES"), std::array{FormatArgument(num)}));
+  textMaxPlayer->SetText(TextOf(TextUIBattle::LOBBY_PLACES, num));
 }
 
 void UIBattleMatchingLobby::SetBusRouteAndEnable(int32_t busRouteIndex) const {
   const std::string letter(1, char('A' + busRouteIndex));
-  textBusRoute->SetText(
-      FormatText(TextType::TextUIBattle, KeyHash("LOBBY_BUS_STOP"), std::array{FormatArgument(letter)}));
+  textBusRoute->SetText(TextOf(TextUIBattle::LOBBY_BUS_STOP, letter));
   busRouteRoot->SetActive(true);
 }
 
 void UIBattleMatchingLobby::SetBattlePointList(const std::map<int32_t, int32_t>& points, int32_t rankId) const {
   const auto lineOf = [&](int32_t place) {
-    return FormatText(TextType::TextUIBattle, KeyHash("LOBBY_PLACE_POINTS"),
-                      std::array{FormatArgument(place), FormatArgument(points.contains(place) ? points.at(place) : 0)});
+    return TextOf(TextUIBattle::LOBBY_PLACE_POINTS, place, points.contains(place) ? points.at(place) : 0);
   };
   std::string list;
   for (const int32_t place : displayOrders) {

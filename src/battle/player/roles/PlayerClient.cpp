@@ -216,28 +216,28 @@ void PlayerClient::OnDamageFromEnemy(const AttackParam* attack) {
   secondsLeft = std::max(secondsLeft, BattleParams().common.outlineTimeAfterDamage);
 }
 
-void PlayerClient::Explain(int32_t textKey) const {
+void PlayerClient::Explain(TextUIBattle text) const {
   const Cockpit& viewer = *battle->cockpit;
-  if (viewer.uiBattleAnnounce && !viewer.IsAudience()) viewer.uiBattleAnnounce->Explain(textKey);
+  if (viewer.uiBattleAnnounce && !viewer.IsAudience()) viewer.uiBattleAnnounce->Explain(text);
 }
 
 void PlayerClient::ExplainHit(const AttackParam& attack, const Ref<PlayerShared>& attacker) const {
   if (attack.finalPower <= 0) return;
   if (!attacker) {
     const Ref<DroneClient> drone = battleClient->GetObject<DroneClient>(attack.ownerObjectId);
-    if (drone && IsCockpitTargetPlayer()) Explain(KeyHash("EXPLAIN_DRONES"));
+    if (drone && IsCockpitTargetPlayer()) Explain(TextUIBattle::EXPLAIN_DRONES);
     return;
   }
   if (attacker->GetObjectId() == GetObjectId()) return;
   if (attacker->teamId == teamId) {
     const bool isViewerInvolved = IsCockpitTargetPlayer() || attacker->IsCockpitTargetPlayer();
-    if (isViewerInvolved) Explain(KeyHash("EXPLAIN_FRIENDLY_FIRE"));
+    if (isViewerInvolved) Explain(TextUIBattle::EXPLAIN_FRIENDLY_FIRE);
     return;
   }
   const Ref<Weapon> weapon = attacker->status.CurrentWeapon();
   const bool isDroneHit =
       weapon && weapon->GetType() == WeaponType::KillerDrone && !attack.Has(AttackAttr::MeleeAttack);
-  if (isDroneHit && IsCockpitTargetPlayer()) Explain(KeyHash("EXPLAIN_RIVALS_DRONE"));
+  if (isDroneHit && IsCockpitTargetPlayer()) Explain(TextUIBattle::EXPLAIN_RIVALS_DRONE);
 }
 
 void PlayerClient::OnDie() {
@@ -263,7 +263,7 @@ void PlayerClient::OnDie() {
   killer.As<PlayerOnClient>()->Say(SoundDefine::VoiceGroupId::Kill);
   if (!killer->IsCockpitTargetPlayer()) return;
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_kill");
-  if (IsEnemy() && battle->rule->TeamProgress() != TeamSurvivalProgress::Invalid) Explain(KeyHash("EXPLAIN_GUARDS"));
+  if (IsEnemy() && battle->rule->TeamProgress() != TeamSurvivalProgress::Invalid) Explain(TextUIBattle::EXPLAIN_GUARDS);
 }
 
 void PlayerClient::OnRespawn() {

@@ -5,6 +5,7 @@
 namespace Qel {
 
 class PlayerState;
+enum class TextUIBattle : int32_t;
 namespace Packet {
 struct PlayerResult;
 struct PlayerStateChange;
@@ -49,7 +50,7 @@ class PlayerClient final : public PlayerOnClient {
 
  private:
   // The game caller tells the one who plays here, but no spectator.
-  void Explain(int32_t textKey) const;
+  void Explain(TextUIBattle text) const;
   // Tells a newcomer about drones, and that shots hurt team mates too, at the first such hit.
   void ExplainHit(const AttackParam& attack, const Ref<PlayerShared>& attacker) const;
   void ApplySync(const Packet::PlayerSync& sync) override;

@@ -11,6 +11,7 @@
 #include "battle/status/Card.h"
 #include "battle/weapons/Weapon.h"
 #include "core/helpers/Numbers.h"
+#include "online/masterdata/texts/Texts.h"
 #include "render/effects/EffectManager.h"
 
 namespace Qel {
@@ -57,7 +58,7 @@ void PlayerClient::ApplySync(const Packet::PlayerSync& sync) {
   }
   CurrentState()->OnChangeSyncTransform();
   if (!isHidden) statusEffectDisplay.Merge(sync);
-  if (IsCockpitTargetPlayer() && statusEffects.Has(Game::Skill::Id::Diarrhea)) Explain(KeyHash("EXPLAIN_LEAK"));
+  if (IsCockpitTargetPlayer() && statusEffects.Has(Game::Skill::Id::Diarrhea)) Explain(TextUIBattle::EXPLAIN_LEAK);
   if (!isCullingSync) ApplyCards(sync);
   ShowHitsInView();
   ApplyState(sync, isNewest);

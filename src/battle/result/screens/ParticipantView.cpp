@@ -28,9 +28,7 @@ void LoadIfThere(PictureSlot& slot, std::string path) {
 
 std::string WithSeparators(int64_t amount) { return FormatValue(amount, "#,0"); }
 
-std::string GoldToPlaceText(int32_t gold) {
-  return FormatText(TextType::TextUIBattle, KeyHash("RESULT_GOLD_TO_PLACE"), std::array{FormatArgument(gold)});
-}
+std::string GoldToPlaceText(int32_t gold) { return TextOf(TextUIBattle::RESULT_GOLD_TO_PLACE, gold); }
 
 }  // namespace
 

@@ -91,8 +91,7 @@ void UIBattleResultGetItem::SetKeptVaults(std::span<const int32_t> keptVaultIds)
     vaults += VaultDataExt::Name(VaultDataCatalog::I()->GetById(id));
     if (count > 1) vaults += fmt::format(" ×{}", count);
   }
-  textVault->SetText(
-      FormatText(TextType::TextUIBattle, KeyHash("RESULT_VAULT_WON"), std::array{FormatArgument(vaults)}));
+  textVault->SetText(TextOf(TextUIBattle::RESULT_VAULT_WON, vaults));
 }
 
 void UIBattleResultGetItem::SetReceipt(Receipt receipt) const {
@@ -109,8 +108,7 @@ void UIBattleResultGetItem::SetReceipt(Receipt receipt) const {
   textRankedDollar->SetText(dollars(receipt.rankedDollar));
   textTodayGetGoldLimit->SetText(dollars(receipt.todayLimitGold));
   const bool isOut = receipt.totalGetGold == 0 && receipt.isOutOfTargetOrder;
-  textTotalGetGold->SetText(isOut ? TextOf(TextType::TextUIBattle, KeyHash("RESULT_UNPLACED_GOLD"))
-                                  : dollars(receipt.totalGetGold));
+  textTotalGetGold->SetText(isOut ? TextOf(TextUIBattle::RESULT_UNPLACED_GOLD) : dollars(receipt.totalGetGold));
   primeCheck->SetActive(receipt.isPrime);
   primeX2Icon->SetActive(receipt.isPrime);
 }
@@ -126,8 +124,7 @@ void UIBattleResultGetItem::UpdateSafetyBoxGauge(float share) {
   const int64_t saved = savings % dollarToObtainVault;
   const float fill = float(saved) / float(dollarToObtainVault);
   const std::string missing = Money(dollarToObtainVault - saved);
-  textSafetyBoxValueToObtain->SetText(
-      FormatText(TextType::TextUIBattle, KeyHash("RESULT_GOLD_TO_VAULT"), std::array{FormatArgument(missing)}));
+  textSafetyBoxValueToObtain->SetText(TextOf(TextUIBattle::RESULT_GOLD_TO_VAULT, missing));
   imageSafetyBoxGaugeFill->SetFillAmount(fill);
   anchorGauge->SetAnchors({{fill, 0.5f}, {fill, 0.5f}});
   anchorGauge->SetAnchoredPosition({});

@@ -75,35 +75,35 @@ void UIBattleResultRank::SetupInternal() {
 
 void UIBattleResultRank::CreateReports(const Packet::PlayerResult& result) {
   using std::to_string;
+  using enum TextUIBattle;
   const int32_t alive = Floor(result.isDead ? result.deadTime : BattleParams().teamBattle.robberyPhaseTime);
   const auto* rank = BattleRankCatalog::I()->GetByCumulativePoint(beforeRankPoint);
   const int32_t scoringPlaces = (rank ? *rank : BattleRankCatalog::I()->GetInitialRank()).ratingtargetorder();
-  const std::pair<int32_t, std::string> reports[] = {
-      {KeyHash("REPORT_OWN_PLACE"), Ranking::HasPlace(result) ? to_string(result.rank) : "--"},
-      {KeyHash("REPORT_PLACES"),
-       FormatText(TextType::TextUIBattle, KeyHash("REPORT_PLACES_VALUE"), std::array{FormatArgument(scoringPlaces)})},
-      {KeyHash("REPORT_KNOCK_OUTS"), to_string(result.killNum)},
-      {KeyHash("REPORT_MOST_GOLD"), Money(result.highestGold)},
-      {KeyHash("REPORT_TIME_ALIVE"), fmt::format("{}:{:02}", alive / 60, alive % 60)},
-      {KeyHash("REPORT_DAMAGE"), Money(result.totalDoDamage)},
-      {KeyHash("REPORT_GOLD_DROPPED"), Money(result.enemyDroppedGold)},
-      {KeyHash("REPORT_ACTIONS"), to_string(result.gangActionUsedCount)},
-      {KeyHash("REPORT_SKILLS"), to_string(result.gangSkillUsedCount)},
-      {KeyHash("REPORT_CARDS"), to_string(result.bulletUsedCount)},
-      {KeyHash("REPORT_MELEE"), to_string(result.meleeAttackCount)},
-      {KeyHash("REPORT_HEAD_SHOTS"), to_string(result.headShotCount)},
-      {KeyHash("REPORT_RECOVERY"), to_string(Floor(result.totalRecovery))},
-      {KeyHash("REPORT_ATMS"), to_string(result.atmDestroyedCount)},
-      {KeyHash("REPORT_TARGETS"), to_string(result.transportCarDestroyedCount)},
-      {KeyHash("REPORT_DRONES"), to_string(result.droneKillNum)},
-      {KeyHash("REPORT_ELITES"), to_string(result.eliteKillNum)},
-      {KeyHash("REPORT_DODGES"), to_string(result.dodgeCount)},
-      {KeyHash("REPORT_LOW_HEALTH"), to_string(result.shieldBreakCount)},
-      {KeyHash("REPORT_DISTANCE"), to_string(Floor(result.movedDistance)) + "m"},
+  const std::pair<TextUIBattle, std::string> reports[] = {
+      {REPORT_OWN_PLACE, Ranking::HasPlace(result) ? to_string(result.rank) : "--"},
+      {REPORT_PLACES, TextOf(REPORT_PLACES_VALUE, scoringPlaces)},
+      {REPORT_KNOCK_OUTS, to_string(result.killNum)},
+      {REPORT_MOST_GOLD, Money(result.highestGold)},
+      {REPORT_TIME_ALIVE, fmt::format("{}:{:02}", alive / 60, alive % 60)},
+      {REPORT_DAMAGE, Money(result.totalDoDamage)},
+      {REPORT_GOLD_DROPPED, Money(result.enemyDroppedGold)},
+      {REPORT_ACTIONS, to_string(result.gangActionUsedCount)},
+      {REPORT_SKILLS, to_string(result.gangSkillUsedCount)},
+      {REPORT_CARDS, to_string(result.bulletUsedCount)},
+      {REPORT_MELEE, to_string(result.meleeAttackCount)},
+      {REPORT_HEAD_SHOTS, to_string(result.headShotCount)},
+      {REPORT_RECOVERY, to_string(Floor(result.totalRecovery))},
+      {REPORT_ATMS, to_string(result.atmDestroyedCount)},
+      {REPORT_TARGETS, to_string(result.transportCarDestroyedCount)},
+      {REPORT_DRONES, to_string(result.droneKillNum)},
+      {REPORT_ELITES, to_string(result.eliteKillNum)},
+      {REPORT_DODGES, to_string(result.dodgeCount)},
+      {REPORT_LOW_HEALTH, to_string(result.shieldBreakCount)},
+      {REPORT_DISTANCE, to_string(Floor(result.movedDistance)) + "m"},
   };
-  for (const auto& [titleKey, value] : reports) {
+  for (const auto& [title, value] : reports) {
     const Ref<SceneObject> row = Instantiate(*reportItemTemplate, reportItemTemplate->Parent());
-    row->Get<UIBattleResultRankItem>()->SetText(TextOf(TextType::TextUIBattle, titleKey), value);
+    row->Get<UIBattleResultRankItem>()->SetText(TextOf(title), value);
     row->SetActive(true);
   }
 }

@@ -152,8 +152,7 @@ void UIBattleResultTeamRanking::Collect(Toggle& toggle, std::vector<int64_t>& id
 }
 
 Task<> UIBattleResultTeamRanking::RefuseFollow(Ref<Toggle> toggle) {
-  co_await DialogHelper::ShowInformationDialog(TextOf(TextType::TextUIBattle, KeyHash("RESULT_FOLLOW_LIMIT")),
-                                               UI::Canvas::System);
+  co_await DialogHelper::ShowInformationDialog(TextOf(TextUIBattle::RESULT_FOLLOW_LIMIT), UI::Canvas::System);
   toggle->SetIsOnWithoutNotify(false);
 }
 

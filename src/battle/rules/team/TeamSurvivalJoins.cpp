@@ -37,7 +37,7 @@ auto DrawOne(const auto& choices) { return choices[size_t(Random::Shared().Range
 
 // A language may list names of its own, with spaces between them.
 std::vector<std::string> ListBotNames() {
-  std::istringstream list(TextOf(TextType::TextUIBattle, KeyHash("BOT_NAMES")));
+  std::istringstream list(TextOf(TextUIBattle::BOT_NAMES));
   std::vector<std::string> names(std::istream_iterator<std::string>(list), {});
   if (names.empty()) names.assign(Game::SamplePlayerName.begin(), Game::SamplePlayerName.end());
   return names;
