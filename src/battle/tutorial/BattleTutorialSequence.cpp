@@ -63,14 +63,14 @@ void BattleTutorialSequence::ShowPad(bool shown) const {
 
 Ref<PlayerServer> BattleTutorialSequence::Elite() const {
   for (const Ref<PlayerServer>& player : battle->battleServer->players) {
-    if (player && player->IsEnemy()) return player;
+    if (player->IsEnemy()) return player;
   }
   return nullptr;
 }
 
 Ref<TreasureChestServer> BattleTutorialSequence::LockedChest() const {
   for (const Ref<TreasureChestServer>& chest : battle->battleServer->treasureChests) {
-    if (chest && !chest->IsUnlocked()) return chest;
+    if (!chest->IsUnlocked()) return chest;
   }
   return nullptr;
 }
@@ -89,7 +89,7 @@ void BattleTutorialSequence::KeepLifeAbove(Ref<PlayerServer> player, float share
 std::vector<Ref<ItemServer>> BattleTutorialSequence::GoldLeft() const {
   std::vector<Ref<ItemServer>> left;
   std::ranges::copy_if(battle->battleServer->items, std::back_inserter(left), [](const Ref<ItemServer>& item) {
-    if (!item || !item->IsActive() || item->GetState() == ItemState::GetMoving) return false;
+    if (!item->IsActive() || item->GetState() == ItemState::GetMoving) return false;
     return item->GetState() == ItemState::Init || Navigation::NearestPoint(item->object->Position(), PickUpReach);
   });
   return left;
@@ -97,7 +97,7 @@ std::vector<Ref<ItemServer>> BattleTutorialSequence::GoldLeft() const {
 
 bool BattleTutorialSequence::IsChestOpening() const {
   return std::ranges::any_of(battle->battleServer->treasureChests, [](const Ref<TreasureChestServer>& chest) {
-    return chest && chest->GetState() == TreasureChestState::Unlock;
+    return chest->GetState() == TreasureChestState::Unlock;
   });
 }
 

@@ -85,7 +85,7 @@ class BulletSearchDroneServer final : public ServerBullet<SearchDroneState> {
   // Who is still inside when it ends keeps the mark until that runs out.
   void Search(const auto& targets) const {
     for (const auto& target : targets) {
-      if (!target || target->GetObjectId() == ownerId) continue;
+      if (target->GetObjectId() == ownerId) continue;
       if (!target->IsValidAimTarget() || !IsDistanceLess(target->GetOwnerPosition(), object->Position(), radius)) {
         target->statusEffects.Remove(mark.createId);
       } else if (!target->statusEffects.HasDiscoveredBy(ownerId)) {

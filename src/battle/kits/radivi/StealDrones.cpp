@@ -100,7 +100,7 @@ class BulletStealDroneControlServer final : public Bullet {
     const float reach = StealDataOf(*this).allRadius;
     for (const Ref<PlayerServer>& player : battleServer->players) {
       if (targets.size() == TargetNumMax) return;
-      if (!player || player->GetObjectId() == ownerId || !player->IsValidAimTarget()) continue;
+      if (player->GetObjectId() == ownerId || !player->IsValidAimTarget()) continue;
       if (IsDistanceLess(player->GetOwnerPosition(), object->Position(), reach)) targets.push_back(player);
     }
   }
@@ -111,7 +111,7 @@ class BulletStealDroneControlServer final : public Bullet {
     Ref<PlayerServer> best;
     float limit = StealDataOf(*this).allRadius;
     for (const Ref<PlayerServer>& target : targets) {
-      if (!target || !IsDistanceLess(target->GetAimTargetPosition(), point, limit)) continue;
+      if (!IsDistanceLess(target->GetAimTargetPosition(), point, limit)) continue;
       best = target;
       limit = glm::distance(target->GetAimTargetPosition(), point);
     }
