@@ -42,19 +42,27 @@ class BattleTutorialStage_Begin final : public BattleTutorialSequence {
     if (delaySeconds > 0) co_await Delay(delaySeconds);
     // Nobody becomes the top player before the stage that brings the elite.
     battle->battleClient->isLockByTutorial = !enemyDefaultPosition;
-    if (!FindObjectNamed(ObstacleObjectName)) {
-      Instantiate(obstaclePrefab)->name = ObstacleObjectName;
-      Player().SetStartPosition(playerDefaultPosition);
-      battle->cockpit->Warp(playerDefaultPosition, {});
-      PlayerOnServer().status.gold.SetValue(playerDollars);
-    }
-    if (!FindObjectNamed(treasureChestName)) {
-      const RigidPose pose{object->Position(), object->Rotation()};
-      battle->battleServer->AddTreasureChest(*object->Get<TreasureChestSpawnArea>(), pose)->object->name =
-          treasureChestName;
-    }
-    if (!enemyDefaultPosition) co_return;
-    // The lessons with the elite use the gang action and the special skill.
+    if (!FindObjectNamed(ObstacleObjectName)) PlaceObstaclesAndPlayer();
+    if (!FindObjectNamed(treasureChestName)) PlaceChest();
+    if (enemyDefaultPosition) co_await BringElite();
+  }
+
+  void PlaceObstaclesAndPlayer() {
+    Instantiate(obstaclePrefab)->name = ObstacleObjectName;
+    Player().SetStartPosition(playerDefaultPosition);
+    battle->cockpit->Warp(playerDefaultPosition, {});
+    PlayerOnServer().status.gold.SetValue(playerDollars);
+  }
+
+  void PlaceChest() {
+    const RigidPose pose{object->Position(), object->Rotation()};
+    const Ref<TreasureChestServer> chest =
+        battle->battleServer->AddTreasureChest(*object->Get<TreasureChestSpawnArea>(), pose);
+    chest->object->name = treasureChestName;
+  }
+
+  Task<> BringElite() {
+    // The lessons with him use the gang action and the special skill.
     battle->cockpit->uiBattleDeck->SetEnableGAGS(true, UI::DisableFlag::Tutorial);
     if (const Ref<PlayerServer> elite = Elite()) {
       // To survive the lesson of the special skill, he had far more than a full life.
