@@ -130,6 +130,7 @@ void UIFloatGetMoney::Spawn(UIFloatRoot& root, const PlayerShared& player, int32
 void UIBattleDamageDirection::Fields(FieldVisitor& f) {
   UIFloatPooled::Fields(f);
   f("transformDirectionAxis", transformDirectionAxis);
+  f("rootBehind", rootBehind);
 }
 
 void UIBattleDamageDirection::Spawn(UIFloatRoot& root, Ref<SceneObject> attacker, Ref<SceneObject> victim) {
@@ -160,6 +161,8 @@ void UIBattleDamageDirection::UpdatePosition() {
   const Vec3 attacker = camera.WorldToScreen(attackerTransform->Position());
   const float angle = AngleBetween(camera.WorldToScreen(damagerTransform->Position()), attacker);
   if (std::isfinite(angle)) transformDirectionAxis->SetLocalRotation(FromEuler({0, 0, angle}));
+  rootBehind->SetLocalRotation(glm::inverse(transformDirectionAxis->LocalRotation()));
+  rootBehind->SetActive(attacker.z < 0);
   const bool isSeen = attacker.z > 0 && attacker.x >= 0 && attacker.x <= float(camera.PixelSize().x);
   transformDirectionAxis->Child(0)->SetLocalScale(Vec3(isSeen ? ScaleForSeen : 1));
 }

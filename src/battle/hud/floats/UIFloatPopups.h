@@ -81,6 +81,7 @@ class UIBattleDamageDirection final : public UIFloatPooled {
 
  private:
   Ref<SceneObject> transformDirectionAxis;
+  Ref<SceneObject> rootBehind;
   Ref<SceneObject> attackerTransform;
   Ref<SceneObject> damagerTransform;  // the victim
 };
