@@ -15,6 +15,7 @@ SWELL = [[0, 0.3], [0.25, 1], [0.6, 0.9], [1, 0]]
 EXPAND = [[0, 0.15], [0.3, 0.75], [1, 1]]
 FADE = [[0, WHITE], [0.55, WHITE], [1, "#ffffff00"]]
 THIN_OUT = [[0, "#ffffffb0"], [0.35, "#ffffff70"], [1, "#ffffff20"]]  # smoke must not hide a fight
+SMALL_IN_THE_AIR = [[0, 0, 0, 5], [0.15, 0.5, 0, 0], [0.75, 0.5, 0, 0], [1, 1, 0, 0]]  # so that a throw hides no face
 ANY_TURN = [0, 360]
 # The suffix of a hit effect: its colour, and the picture that flies out of it.
 STATUSES = {"stun": ("#fff23d", "Bolt"), "poison": ("#b44dff", "Bubble"), "penetrate": (CYAN, "Twinkle"),
@@ -192,15 +193,19 @@ def gold_effects():
         glitter = twinkles({**sphere(0.5 * scale), "thickness": 0.3}, (0.35, 0.6), at=[0, 0.45, 0], rate=3 + 2 * int(tier))
         far = {"CustomCulling": {"radius": 1}, "FxLOD": {"particleSystems": ["Twinkles"], "renderers": ["Twinkles"]}}
         for suffix, effect in (("", lasting("#ffe95c", pile, glitter, grows=True, **far)), ("_low", lasting(GOLD, pile, grows=True))):
-            effect["components"]["InOutEffect"]["isStopEmissionWhenHide"] = False
+            in_out = effect["components"]["InOutEffect"]
+            in_out["isStopEmissionWhenHide"] = False
+            in_out["inEffect"]["duration"] = 0.9
+            in_out["inEffect"]["scale"]["curve"] = SMALL_IN_THE_AIR
+            in_out["outEffects"][0]["duration"] = 0.18  # shorter than the flight to whoever takes it
             yield f"fx_gold_{tier}{suffix}", effect
     yield "fx_bill_01", timed(
-        1.9, GOLD, pow_star(2.8, 0.24, at=[0, 0.9, 0]),
-        particles("Coins", "Coin", 22, turn=UP, at=[0, 0.8, 0], order=1, shape=cone(32, 0.3), speed=[4.5, 8], gravity=1.5,
-                  size=[0.28, 0.4], lifetime=[0.9, 1.3], spin=[300, 700], look={"facing": "Tumbling"}),
-        particles("Bills", "Bill", 20, turn=UP, at=[0, 0.8, 0], shape=cone(55, 0.3), speed=[5, 10], gravity=0.35, drag=3, turbulence=4,
-                  size=[0.3, 0.4], lifetime=[1.3, 1.8], rotation=ANY_TURN, spin=[150, 400], colors=[MONEY], look={"facing": "Tumbling"}),
-        twinkles(sphere(1.4), (0.4, 0.8), at=[0, 1.5, 0], looping=False, duration=0.9, rate=22))
+        1.4, GOLD, pow_star(2.4, 0.2, at=[0, 0.9, 0]),
+        particles("Coins", "Coin", 22, turn=UP, at=[0, 0.8, 0], order=1, shape=cone(32, 0.3), speed=[5.5, 9], gravity=1.5,
+                  size=[0.28, 0.4], lifetime=[0.5, 0.8], spin=[300, 700], look={"facing": "Tumbling"}),
+        particles("Bills", "Bill", 20, turn=UP, at=[0, 0.8, 0], shape=cone(40, 0.3), speed=[7, 12], gravity=0.2, drag=3, turbulence=4,
+                  size=[0.3, 0.4], lifetime=[0.9, 1.3], rotation=ANY_TURN, spin=[150, 400], colors=[MONEY], look={"facing": "Tumbling"}),
+        twinkles(sphere(0.9), (0.3, 0.6), at=[0, 2.9, 0], looping=False, duration=0.7, rate=22))
     yield "fx_gold_remittance", timed(
         0.9, GOLD, particles("Coins", "Coin", rate=6, rateOverDistance=0.8, maxParticles=24, space="World", shape=sphere(0.2), speed=0.6,
                              size=[0.25, 0.36], lifetime=0.35, looping=False, duration=0.5),

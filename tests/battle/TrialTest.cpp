@@ -151,8 +151,15 @@ TEST_F(TrialTest, APileOfGoldIsShownUntilItIsTakenAndItsEffectIsUsedAgain) {
 
   const Ref<InOutEffect> first = dropPile();
   ASSERT_TRUE(first);
-  Place(aside);
-  EXPECT_TRUE(RunUntil([&] { return !shownEffect(); }, 5));
+  Local().SetStartPosition(aside);
+  float lastSize = 1;
+  const auto isTaken = [&] {
+    const Ref<InOutEffect> effect = shownEffect();
+    if (effect) lastSize = effect->object->LocalScale().x;
+    return !effect;
+  };
+  EXPECT_TRUE(RunUntil(isTaken, 5));
+  EXPECT_LT(lastSize, 0.5f) << "it would hide who takes it";
   Place(start);
   EXPECT_EQ(dropPile(), first);
 }

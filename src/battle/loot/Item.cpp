@@ -10,6 +10,7 @@
 #include "engine/frame/Time.h"
 #include "engine/physics/Rigidbody.h"
 #include "render/effects/EffectManager.h"
+#include "render/effects/InOutEffect.h"
 #include "shell/settings/AccountManager.h"
 
 namespace Qel {
@@ -181,6 +182,7 @@ void ItemClient::Enter(State next) {
   if (next == State::Init) Launch();
   if (next == State::GetMoving || (next == State::CanGet && isPlaced)) Hold();
   ShowPile();
+  if (next == State::GetMoving) ShrinkPile();
 }
 
 void ItemClient::ShowPile() {
@@ -195,6 +197,15 @@ void ItemClient::ShowPile() {
        .position = object->Position(),
        .rotation = object->Rotation(),
        .parent = object});
+}
+
+// A whole pile would hide who takes it. The effect then goes back to its pool by itself.
+void ItemClient::ShrinkPile() {
+  const Ref<InOutEffect> pile = fxObject ? fxObject->Get<InOutEffect>() : nullptr;
+  if (!pile) return;
+  pile->PlayOut(/*reset=*/false, 0);
+  fxObject = nullptr;
+  fxTier = 0;
 }
 
 // Gives the effect back to its pool.

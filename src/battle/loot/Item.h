@@ -84,6 +84,7 @@ class ItemClient final : public ItemShared {
  private:
   void Enter(State next);
   void ShowPile();
+  void ShrinkPile();
   void HidePile();
   Vec3 FlightDestination() const;
 

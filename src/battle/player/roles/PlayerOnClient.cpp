@@ -127,7 +127,10 @@ void PlayerOnClient::PlayDamageReaction(const AttackParam& attack) {
 }
 
 void PlayerOnClient::PlayDamage(const AttackParam& attack, const Vec3& position) {
+  constexpr float OthersHitScale = 0.55f;
   const Ref<PlayerClient> attacker = battleClient->GetPlayer(attack.ownerObjectId);
+  // Whoever deals or takes it sees and hears it best. Those that others exchange must not hide the fighters.
+  const bool isOfViewer = IsCockpitTargetPlayer() || (attacker && attacker->IsCockpitTargetPlayer());
   const bool isMelee = attack.Has(AttackAttr::MeleeAttack);
   const bool isByGang = attacker && !attacker->IsEnemy();
   const std::string_view path = HitEffectPath(attack, isByGang);
@@ -135,16 +138,16 @@ void PlayerOnClient::PlayDamage(const AttackParam& attack, const Vec3& position)
   if (isByGang && !isMelee) suffixes = HitEffectSuffixes(attack);
   if (suffixes.empty()) suffixes.emplace_back();
   for (const std::string_view suffix : suffixes) {
-    EffectManager::I()->CreatePlayerEffect(
-        this, {.path = EffectManager::VariantOf(path, suffix), .position = position, .parent = object});
+    EffectManager::I()->CreatePlayerEffect(this, {.path = EffectManager::VariantOf(path, suffix),
+                                                  .position = position,
+                                                  .scale = Vec3(isOfViewer ? 1 : OthersHitScale),
+                                                  .parent = object});
   }
 
   if (attack.Has(AttackAttr::DamageStop)) {
     for (const Game::Fx& fx : BattleParams().player.fxShieldBreak) fx.Play(actor.Get(), /*selfManageFx=*/false);
   }
   if (attacker) PlayStealEffects(attack, *attacker);
-  // Whoever deals or takes it hears it best.
-  const bool isOfViewer = IsCockpitTargetPlayer() || (attacker && attacker->IsCockpitTargetPlayer());
   SoundManager& sounds = *SoundManager::I();
   sounds.PlaySe(HitSoundPath(attack, attacker.Get()),
                 {.position = position, .volume = isOfViewer ? 1 : sounds.CommonSettings().player.othersSeVolume});
