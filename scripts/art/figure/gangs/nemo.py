@@ -1,4 +1,4 @@
-"""Nemo, the killer who gave his name to a demon: horns, a bat's wings, a coat to the ground and a pointed tail."""
+"""Nemo, the killer who gave his name to a demon: horns, a bat's wings, a coat to the shins and a pointed tail."""
 
 from .. import garments, heads, legwear
 from ..algebra import RIGHT, UP
@@ -46,7 +46,7 @@ def long_coat(part):
         garments.lapels(part, FITTED, colours.trim)
         garments.belt(part, FITTED, 0.96, colours.trim)
         garments.standing_collar(part, colours.main, colours.trim, 1.46, 0.27)
-        garments.coat_tails(part, colours.main, colours.trim, hem=0.16, flare=0.42, rags=0.14)
+        garments.coat_tails(part, colours.main, colours.trim, hem=0.3, flare=0.42, rags=0.12)
     for side in part.both_sides():
         part.spring_chain(f"{side}Wing", "Spine2", [(0.05, 1.17, -0.13), (0.5, 1.3, -0.3)], stiffness=320, drag=7,
                           maxDegrees=16)
