@@ -103,6 +103,7 @@ void BattleServer::TakeUpdate(ConnectionId from, const Packet::Shared<Packet::Pl
 void BattleServer::ChangeWatched(ConnectionId from, const Packet::AudienceUpdate& update) {
   Viewer* viewer = FindViewer(from);
   if (!viewer || update.frame <= viewer->referenceFrame) return;
+  if (viewer->player && !viewer->player->IsKnockOut()) return;  // a player would learn where everybody is
   viewer->referenceFrame = update.frame;
   if (std::exchange(viewer->referenceObjectId, update.objectId) == update.objectId) return;
   viewer->completeSendsLeft = BattleParams().environment.worldSnapshotReferenceChangeBufferSize;

@@ -169,8 +169,14 @@ TEST_F(BattleServerTest, ABotTakesOverWithTheGoldTheKnockedOutSeeTheWorldLateAnd
   Authority().ChangeAttackable(false);
   AwaitLanding(2);
 
+  // Whoever still plays can't watch another.
+  const Packet::AudienceUpdate watched{1, PlayerOf(2).GetObjectId()};
+  loser.Link().Send(watched);
+  StepFor(0.2f);
+  EXPECT_TRUE(std::ranges::none_of(Authority().Viewers(), &Viewer::IsDelayed));
+
   PlayerOf(3).SetState(PlayerStateId::Dead);
-  loser.Link().Send(Packet::AudienceUpdate{1, PlayerOf(2).GetObjectId()});
+  loser.Link().Send(watched);
   StepFor(0.5f);
   PlayerOf(2).status.AddGold(50000);
   const int32_t gold = PlayerOf(2).status.gold.Value();
