@@ -96,6 +96,13 @@ TEST_F(CardTest, AHitThatABulletRiderCannotServeDoesNotUseItUp) {
   EXPECT_EQ(magnum.state.Value(), CardState::InUse);
   Hit(*victim);
   EXPECT_EQ(magnum.state.Value(), CardState::CoolTime);
+
+  // Whoever is knocked out takes no second hit.
+  const Battle::Card& secondHit = UseCard(Server(), 8);
+  victim->status.hp.SetValue(1);
+  Hit(*victim);
+  EXPECT_TRUE(victim->IsKnockOut());
+  EXPECT_EQ(secondHit.state.Value(), CardState::InUse);
 }
 
 TEST_F(CardTest, AGuardHoldsAKnockBackOffUnlessTheAttackerIgnoresIt) {

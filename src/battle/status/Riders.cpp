@@ -152,7 +152,8 @@ void AfterDamage(AttackParam& attack, PlayerServer& attacker, std::optional<Life
   if (attack.Has(Attr::UpNormalAttackOneShot)) {
     Use(attacker, Id::None, Id::UpNormalAttackBullet, [](const StatusEffect& effect) { return effect.Param(0); });
   }
-  if (attack.hasAdditionEffect) {
+  const bool isLethal = life && life->hp <= 0;
+  if (attack.hasAdditionEffect && !isLethal) {
     if (const auto rider = Use(attacker, Id::AdditionDamageAttack, Id::AdditionDamageBullet)) {
       victimHits.Add(SecondHit(attack, rider->AmountOf(float(attack.finalPower))));
     }
