@@ -110,8 +110,7 @@ void BattleClient::Apply(const Packet::Shared<Packet::PlayerSync>& sync) {
 bool BattleClient::IsOwnRecord(const Packet::PlayerSync& sync) const {
   if (!localPlayer) return false;
   if (localPlayer->GetObjectId() != 0) return sync.objectId == localPlayer->GetObjectId();
-  const bool isBot = sync.flag & static_cast<int32_t>(PlayerFlag::Bot);
-  return !isBot && sync.userData->userId == battle->battleUserData.userId;
+  return !Packet::HasFlag(sync.flag, PlayerFlag::Bot) && sync.userData->userId == battle->battleUserData.userId;
 }
 
 // A far player is made when it comes near.
@@ -140,7 +139,7 @@ Ref<PlayerClient> BattleClient::CreatePlayer(const Packet::PlayerSync& sync) {
   player->busRouteIndex = sync.busRouteIndex;
   if (isOwn) localPlayer->SetObjectId(sync.objectId);
   player->Setup();
-  if (sync.flag & static_cast<int32_t>(PlayerFlag::Invisible)) player->SetVisible(false);
+  if (Packet::HasFlag(sync.flag, PlayerFlag::Invisible)) player->SetVisible(false);
 
   battle->cockpit->AddFloatUI(*player);
   if (isOwn) BindLocalPlayer(*player);

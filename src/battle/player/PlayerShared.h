@@ -42,7 +42,7 @@ class PlayerShared : public AimTarget, public IActorOwner, public ITriggerListen
   using State = PlayerStateId;
   static constexpr int StepOrder = StepPlace::Players;
   static constexpr int32_t NoEnemy = -1;
-  static constexpr float MaxGravity = -50;
+  static constexpr float FastestFall = -50;  // a vertical speed
 
   static bool IsKnockOut(State state) { return state == State::Dying || state == State::Dead; }
   static bool IsDashActionState(State state) { return state >= State::Dash && state <= State::DashClimb; }

@@ -113,8 +113,8 @@ ActorMotion PlayerShared::GetActorMotion() const {
                    .groundPosition = motion.groundPosition,
                    .isInputWalk = localCurrentKey.isInputWalk,
                    .isInputDash = localCurrentKey.isInputDash,
+                   .isInputRevolver = localCurrentKey.isInputRevolver,
                    .worldDirection = localCurrentKey.worldDirection};
-  told.isInputRevolver = localCurrentKey.isInputRevolver;
   if (actionSettings && !IsEnemy()) {
     const ActionSettings::Walk& walk = actionSettings->walk;
     told.speeds = {walk.walkMotionSpeed, walk.aimingWalkMotionSpeed, walk.crouchWalkMotionSpeed,

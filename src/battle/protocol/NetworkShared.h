@@ -11,7 +11,7 @@ namespace Qel {
 class NetworkShared : public Component {
  public:
   // What all messages name it by. The server counts from 1; 0 is no object.
-  virtual int32_t GetObjectId() const { return objectId; }
+  int32_t GetObjectId() const { return objectId; }
   void SetObjectId(int32_t id) { objectId = id; }
 
   virtual bool IsServerObject() const { return false; }

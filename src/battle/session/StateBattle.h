@@ -96,7 +96,7 @@ class StateBattle : public GameState, public IConfigEventHandler, public IBgmCho
   Regulation regulation;
   Battle::UserData battleUserData;
 
-  Own<BattleHost> host;  // only on a battle server
+  Own<BattleHost> host;  // on a battle server, and offline if the bots are named
 
   Ref<StateBattleRule> rule;
   Own<BattleResult> battleResult;

@@ -14,7 +14,7 @@ namespace Qel::Battle {
 
 // The team that a user formed in the lobby. Its members fight on one side.
 struct TeamInfo {
-  int64_t teamId = 0;  // 0 for a player without one, or is alone in it
+  int64_t teamId = 0;  // 0 for a player without one, or who is alone in it
 };
 
 // One participant of a battle: who they are and what they bring. A plain value, which the home fills and hands to the

@@ -102,7 +102,7 @@ class WeaponChargePunchShared : public ChargedAction {
     // A body that has come to rest on an edge finds no ground below its middle.
     constexpr float LongestFlight = 4;
     Vec3 velocity = owner->GetOwnerRotation() * leap.VelocityAt(phaseTime);
-    velocity.y = std::max(velocity.y, PlayerShared::MaxGravity);
+    velocity.y = std::max(velocity.y, PlayerShared::FastestFall);
     owner->rigidbody->velocity = velocity;
     if (phase == Phase::Rise) {
       if (velocity.y < 0) phase = Phase::Falling;

@@ -89,7 +89,7 @@ class SpecialSkillVanquishSlideShared : public GangSkill, public StateMachine<Sl
     // She falls the faster the faster she can slide, and so keeps to the ground.
     float rise = owner->rigidbody->velocity.y;
     if (owner->motion.groundDistance > AirborneHeight) rise += Physics::Gravity().y * action.maxSpeed * deltaTime;
-    owner->rigidbody->velocity = owner->motion.moveVelocity + Axis::Up * std::max(rise, PlayerShared::MaxGravity);
+    owner->rigidbody->velocity = owner->motion.moveVelocity + Axis::Up * std::max(rise, PlayerShared::FastestFall);
   }
 
   void OverrideRotate(const KeyInput& key, float deltaTime) override {

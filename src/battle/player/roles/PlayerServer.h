@@ -39,7 +39,7 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   // --- The wire ---
   // Queues an update for the next step.
   void OnEvent(const Packet::Shared<Packet::PlayerUpdate>& update);
-  bool HasClientFlag(ClientFlag bit) const { return receivedFlag & static_cast<int32_t>(bit); }
+  bool HasClientFlag(ClientFlag bit) const { return Packet::HasFlag(receivedFlag, bit); }
   const Packet::Shared<Packet::PlayerSync>& CreateSyncPacket();
   // Absent unless the state has changed since the last call.
   Packet::Shared<Packet::PlayerStateChange> TakeStateChange();
@@ -75,12 +75,10 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   void ChargeGangSkill(float power);
   // Scatters `total` in `count` pieces, against `direction`. An ability may keep some back.
   void DropGold(int32_t total, int32_t count, const Vec3& direction, const BattleParamSettings::GoldThrow& how);
-
   // The same without any ability, and along `direction`.
   void ScatterGold(int32_t total, int32_t count, const Vec3& direction, const BattleParamSettings::GoldThrow& how);
 
   // --- Hits ---
-
   // An attack volume at its feet, for an attack that no weapon makes.
   Ref<AttackServer> TakeVolume(AttackParam attack);
   bool IsAttackHitEnable() const override { return !IsKnockOut() && GetState() != State::Invisible; }
@@ -100,7 +98,7 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   float expRate = 1;       // on the experience that an enemy is worth
   float restingSince = 0;  // the battle's time; a few steps aside don't count
 
-  // A hit was resolved. The attacker may be empty.
+  // A hit was resolved: the attacker, who may be empty, and its final power.
   Event<Ref<AimTarget>, int32_t> onHurt;
   // One of its attacks has landed.
   Event<AimTarget&> onHitDealt;

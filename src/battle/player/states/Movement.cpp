@@ -101,7 +101,7 @@ void PlayerState::ApplyVelocity(const Vec3& groundNormal, float deltaTime) {
   } else {
     motion.gravity = bodySpeed <= 0 ? bodySpeed : fall;
   }
-  motion.gravity = std::max(motion.gravity, PlayerShared::MaxGravity);
+  motion.gravity = std::max(motion.gravity, PlayerShared::FastestFall);
 
   const Quat slope = motion.isLand ? FromToRotation(Axis::Up, groundNormal) : Quat();
   motion.moveFinalVelocity = slope * motion.moveVelocity;

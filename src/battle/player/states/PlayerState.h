@@ -45,7 +45,7 @@ class PlayerState {
   PlayerState(PlayerShared& owner, const Traits& traits) : owner(owner), traits(traits) {}
   virtual ~PlayerState() = default;
 
-  // Resets the timers and applies the action's push. An override calls it first.
+  // Resets the timers and applies the action's push. Every override calls it.
   virtual void OnEnter(State previous);
   virtual void OnExit(State /*next*/) {}
   virtual void OnDamage(const AttackParam&) {}

@@ -109,11 +109,6 @@ Task<Ref<PlayerServer>> StateBattleTeamSurvival::TakePlace(Battle::UserData user
 Task<> StateBattleTeamSurvival::OnEventJoinRequest(ConnectionId connection, Packet::JoinRequest request) {
   if (joiningConnections.contains(connection)) co_return;
   const Ref<BattleServer> server = battle->battleServer.Get();
-  if (const auto refusal = Packet::CheckJoin(request, GameManager::I()->gameSessionId)) {
-    server->Link().Send(connection, Packet::ToError(*refusal));
-    co_return;
-  }
-
   Battle::UserData user = Battle::FromPacket(*request.userData);
   // A second connection would show a player the whole world, without the spectator's delay.
   if (playerUserIds.contains(user.userId)) {
