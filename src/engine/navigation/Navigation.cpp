@@ -94,7 +94,7 @@ class Pathfinder : public Service<Pathfinder> {
     });
     isSlicing = false;
     for (Request& request : requests) {
-      if (request.search && request.search->result) request.answer.Set(std::move(*request.search->result));
+      if (request.search && request.search->IsDone()) request.answer.Set(request.search->Result());
     }
   }
 

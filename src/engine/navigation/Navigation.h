@@ -1,16 +1,16 @@
 #pragma once
 
 #include <optional>
-#include <vector>
 
 #include "engine/base/Math.h"
+#include "engine/base/Recycled.h"
 #include "engine/task/Task.h"
 
 namespace Qel {
 
 // The corners of a path, from start to end. There are none if no path was found.
 struct Path {
-  std::vector<Vec3> corners;
+  RecycledVector<Vec3> corners;
   bool isPartial = false;  // the goal is out of reach, and this ends as near to it as the search has come
 };
 

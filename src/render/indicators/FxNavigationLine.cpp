@@ -10,7 +10,7 @@ namespace {
 const Registered<FxNavigationLine> registered;
 
 // A path of a single point loses to every other.
-float LengthOf(const std::vector<Vec3>& corners) {
+float LengthOf(std::span<const Vec3> corners) {
   float length = corners.size() < 2 ? std::numeric_limits<float>::max() : 0;
   for (size_t i = 1; i < corners.size(); ++i) length += glm::distance(corners[i - 1], corners[i]);
   return length;

@@ -62,7 +62,7 @@ class FxNavigationLine : public Component {
   JobRunningState jobRunningState = JobRunningState::None;
   Vec3 startPosition;  // these two belong to the latest search
   State startState = State::Personal;
-  std::vector<Vec3> corners;
+  RecycledVector<Vec3> corners;
 };
 
 }  // namespace Qel

@@ -44,7 +44,7 @@ void PlayerNavigator::FindPath(const Vec3& start, const Vec3& end) {
 PlayerNavigator::Status PlayerNavigator::Update(const Vec3& position) {
   if (search) {
     if (!search.IsDone()) return Status::Searching;
-    waypoints = search.HasFailed() ? std::vector<Vec3>() : search.Result().corners;
+    waypoints = search.HasFailed() ? RecycledVector<Vec3>() : search.Result().corners;
     search = {};
     // The first corner is where the bot was when it asked.
     curWaypointIndex = 1;

@@ -29,7 +29,7 @@ class PlayerNavigator {
  private:
   Vec3 goal;
   Task<Path> search;
-  std::vector<Vec3> waypoints;
+  RecycledVector<Vec3> waypoints;
   size_t curWaypointIndex = 0;
 };
 

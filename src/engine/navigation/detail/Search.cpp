@@ -16,14 +16,17 @@ void Search::Start(const Vec3& from, const Vec3& to, const Navigation::SearchLim
   goal = to;
   limits = searchLimits;
   hasBegun = false;
-  result.reset();
+  isDone = false;
+  corners.clear();
+  isPartial = false;
 }
 
 void Search::Advance() {
   const bool canGoOn = std::exchange(hasBegun, true) || Begin();
   const int iterations = std::max(limits.iterationsInAFrame, 1);
   const dtStatus status = canGoOn ? query.updateSlicedFindPath(iterations, nullptr) : DT_FAILURE;
-  if (!dtStatusInProgress(status)) result = dtStatusSucceed(status) ? Finish() : Path{};
+  if (dtStatusSucceed(status)) Finish();
+  isDone = !dtStatusInProgress(status);
 }
 
 // Detour keeps the buffers of the last search.
@@ -40,23 +43,23 @@ bool Search::Begin() {
   return !dtStatusFailed(query.initSlicedFindPath(from->polygon, to->polygon, &start.x, &goal.x, &filter));
 }
 
-Path Search::Finish() {
+void Search::Finish() {
   int length = 0;
   query.finalizeSlicedFindPath(corridor.data(), &length, static_cast<int>(corridor.size()));
-  if (length == 0) return {};
+  if (length == 0) return;
 
-  Path path{std::vector<Vec3>(length + 2), corridor[length - 1] != goalPolygon};
+  isPartial = corridor[length - 1] != goalPolygon;
   Vec3 end = goal;
-  if (path.isPartial) query.closestPointOnPoly(corridor[length - 1], &goal.x, &end.x, nullptr);
-  polygons.resize(path.corners.size());
+  if (isPartial) query.closestPointOnPoly(corridor[length - 1], &goal.x, &end.x, nullptr);
+  corners.resize(length + 2);
+  polygons.resize(corners.size());
   int count = 0;
-  query.findStraightPath(&start.x, &end.x, corridor.data(), length, &path.corners[0].x, nullptr, polygons.data(),
-                         &count, static_cast<int>(path.corners.size()), DT_STRAIGHTPATH_AREA_CROSSINGS);
-  path.corners.resize(count);
+  query.findStraightPath(&start.x, &end.x, corridor.data(), length, &corners[0].x, nullptr, polygons.data(), &count,
+                         static_cast<int>(corners.size()), DT_STRAIGHTPATH_AREA_CROSSINGS);
+  corners.resize(count);
   for (int i = 0; i < count; ++i) {
-    path.corners[i] = terrain->OnTheGround({i + 1 < count ? polygons[i] : corridor[length - 1], path.corners[i]});
+    corners[i] = terrain->OnTheGround({i + 1 < count ? polygons[i] : corridor[length - 1], corners[i]});
   }
-  return path;
 }
 
 }  // namespace Qel::Detail

@@ -15,12 +15,15 @@ class Search {
   // One slice, on any thread.
   void Advance();
 
+  bool IsDone() const { return isDone; }
+  // On the main thread, once it is done.
+  Path Result() const { return {{corners.begin(), corners.end()}, isPartial}; }
+
   const int nodeCapacity;
-  std::optional<Path> result;
 
  private:
   bool Begin();
-  Path Finish();
+  void Finish();
 
   const std::shared_ptr<const Terrain> terrain;
   const dtQueryFilter filter;
@@ -32,6 +35,10 @@ class Search {
   Navigation::SearchLimits limits;
   bool hasBegun = false;
   dtPolyRef goalPolygon = 0;
+
+  bool isDone = false;
+  std::vector<Vec3> corners;
+  bool isPartial = false;
 };
 
 }  // namespace Qel::Detail
