@@ -64,7 +64,7 @@ class BareWorld {
     if (const auto post = collider.As<CapsuleCollider>()) {
       return new btCapsuleShape(post->Radius(), post->Height() - 2 * post->Radius());
     }
-    const std::vector<Vec3> points = collider->WorldSurface().triangles.points;
+    const auto points = collider->WorldSurface().triangles.points;
     return new btConvexHullShape(&points[0].x, static_cast<int>(points.size()), sizeof(Vec3));
   }
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include <variant>
-#include <vector>
 
 #include "engine/base/Math.h"
+#include "engine/base/Recycled.h"
 
 // The forms that a collider can take, in metres and around its centre.
 namespace Qel {
@@ -20,13 +20,13 @@ struct CapsuleShape {
 
 // The smallest convex body around the points.
 struct HullShape {
-  std::vector<Vec3> points;
+  RecycledVector<Vec3> points;
 };
 
 // A surface without an inside.
 struct TriangleShape {
-  std::vector<Vec3> points;
-  std::vector<int> indices;  // three to a triangle
+  RecycledVector<Vec3> points;
+  RecycledVector<int> indices;  // three to a triangle
 };
 
 using ColliderShape = std::variant<BoxShape, CapsuleShape, HullShape, TriangleShape>;

@@ -70,10 +70,10 @@ void MeshCollider::SetMesh(const std::vector<Vec3>& newPoints, const std::vector
 }
 
 ColliderShape MeshCollider::ScaledShape(const Vec3& scale) const {
-  std::vector<Vec3> scaled = points;
+  RecycledVector<Vec3> scaled(points.begin(), points.end());
   for (Vec3& point : scaled) point *= scale;
   if (IsConvex()) return HullShape{std::move(scaled)};
-  return TriangleShape{std::move(scaled), indices};
+  return TriangleShape{std::move(scaled), {indices.begin(), indices.end()}};
 }
 
 }  // namespace Qel

@@ -74,7 +74,9 @@ void PhysicsWorld::ReleaseLinksOf(Body& body) {
 }
 
 void PhysicsWorld::AdoptObjectPoses() {
-  if (!std::exchange(areBodiesOrdered, true)) std::ranges::stable_sort(bodies, {}, &DepthOf);
+  if (!std::exchange(areBodiesOrdered, true) && !std::ranges::is_sorted(bodies, {}, &DepthOf)) {
+    std::ranges::stable_sort(bodies, {}, &DepthOf);
+  }
   for (Body* body : bodies) body->AdoptObjectPose();
 }
 

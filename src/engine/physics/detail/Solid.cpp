@@ -9,13 +9,13 @@ namespace {
 constexpr float Margin = 0.002f;
 constexpr float SmallestSize = 1e-5f;
 
-bool AreSpreadOut(const std::vector<Vec3>& points) {
+bool AreSpreadOut(const RecycledVector<Vec3>& points) {
   return std::ranges::all_of(points, [](const Vec3& point) { return IsValid(point); }) &&
          std::ranges::any_of(points, [&](const Vec3& point) { return glm::distance(point, points[0]) > SmallestSize; });
 }
 
 // The triangles are wound so that cross(b - a, c - a) points outwards.
-TriangleShape HullAround(const std::vector<Vec3>& points) {
+TriangleShape HullAround(const RecycledVector<Vec3>& points) {
   btConvexHullComputer hull;
   hull.compute(&points[0].x, sizeof(Vec3), static_cast<int>(points.size()), 0, 0);
   TriangleShape result;
@@ -35,8 +35,8 @@ TriangleShape HullAround(const std::vector<Vec3>& points) {
 
 // Calls `place` with each of the 26 directions from a cube's centre to its faces, edges and corners.
 template <class Place>
-std::vector<Vec3> AllAround(Place place) {
-  std::vector<Vec3> points;
+RecycledVector<Vec3> AllAround(Place place) {
+  RecycledVector<Vec3> points;
   for (const float x : {-1.0f, 0.0f, 1.0f}) {
     for (const float y : {-1.0f, 0.0f, 1.0f}) {
       for (const float z : {-1.0f, 0.0f, 1.0f}) place(Vec3(x, y, z), points);
@@ -133,12 +133,12 @@ bool IsValid(const ColliderShape& shape) {
 
 TriangleShape Triangulate(const ColliderShape& shape) {
   if (const auto* box = std::get_if<BoxShape>(&shape)) {
-    return HullAround(AllAround([box](const Vec3& direction, std::vector<Vec3>& points) {
+    return HullAround(AllAround([box](const Vec3& direction, RecycledVector<Vec3>& points) {
       if (direction.x * direction.y * direction.z != 0) points.push_back(direction * box->halfSize);
     }));
   }
   if (const auto* capsule = std::get_if<CapsuleShape>(&shape)) {
-    return HullAround(AllAround([capsule](const Vec3& direction, std::vector<Vec3>& points) {
+    return HullAround(AllAround([capsule](const Vec3& direction, RecycledVector<Vec3>& points) {
       points.push_back(Normalized(direction) * capsule->radius + capsule->halfLine);
       points.push_back(Normalized(direction) * capsule->radius - capsule->halfLine);
     }));
