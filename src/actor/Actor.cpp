@@ -92,8 +92,8 @@ Ref<SceneObject> Actor::GetBoneByName(std::string_view boneName) const {
   return boneName.empty() ? referenceBone : bones.Find(boneName);
 }
 
-std::vector<Ref<SceneObject>> Actor::GetBonesByName(std::string_view boneName) {
-  std::vector<Ref<SceneObject>> found;
+RecycledVector<Ref<SceneObject>> Actor::GetBonesByName(std::string_view boneName) {
+  RecycledVector<Ref<SceneObject>> found;
   for (const Ref<SceneObject>& bone : bones.All(boneName)) {
     if (bone) found.push_back(bone);
   }

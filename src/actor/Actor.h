@@ -123,7 +123,7 @@ class Actor : public Component, public IFxActor, public AnimatorHashes {
 
   // An empty name finds the reference bone.
   Ref<SceneObject> GetBoneByName(std::string_view boneName) const;
-  std::vector<Ref<SceneObject>> GetBonesByName(std::string_view boneName) override;
+  RecycledVector<Ref<SceneObject>> GetBonesByName(std::string_view boneName) override;
   void RegisterBonesDictionary(SceneObject& bone) { bones.Register(bone); }
   void ResetBonesDictionary();
   Ref<SceneObject> GetDummyHipBone() override;

@@ -12,7 +12,7 @@ struct Actor::Model {
   std::shared_ptr<CharacterCombineContext> combineResult;
   std::vector<AssetRef<Template>> weaponAssets;
   // Shown in place of the model until a combine succeeds. After a failure it stays, so that the player can be seen.
-  std::vector<Ref<SceneObject>> loadingEffects;
+  RecycledVector<Ref<SceneObject>> loadingEffects;
 };
 
 }  // namespace Qel

@@ -41,7 +41,7 @@ struct Viewer : IFxPlayer {
 struct Puppet : IFxActor {
   Puppet() { root->SetPosition({10, 0, 0}); }
   SceneObject& Root() override { return *root; }
-  std::vector<Ref<SceneObject>> GetBonesByName(std::string_view name) override {
+  RecycledVector<Ref<SceneObject>> GetBonesByName(std::string_view name) override {
     return name == "Hand" ? hands : decltype(hands)();
   }
   Ref<SceneObject> GetDummyHipBone() override { return hip; }
@@ -53,7 +53,7 @@ struct Puppet : IFxActor {
 
   Ref<SceneObject> root = SceneObject::Create("Puppet");
   Ref<SceneObject> hip = SceneObject::Create("Hip", root);
-  std::vector<Ref<SceneObject>> hands{SceneObject::Create("Hand", root), SceneObject::Create("Hand", root)};
+  RecycledVector<Ref<SceneObject>> hands{SceneObject::Create("Hand", root), SceneObject::Create("Hand", root)};
   std::vector<UniqueEffectInfo> infos;
   std::vector<std::string> awaited;
 };

@@ -20,16 +20,18 @@ const Registered<MotionEffect> registered;
 const RegisteredSettings<MotionEffectAsset> registeredAsset;
 
 // Empty unless the effect's root has one.
-std::vector<Ref<IInOutHandler>> InOutHandlersOf(const SceneObject& effect) {
+RecycledVector<Ref<IInOutHandler>> InOutHandlersOf(const SceneObject& effect) {
   const Ref<Component> own = effect.Get<IInOutHandler>().As<Component>();
   if (!own || !own->IsEnabled()) return {};
-  return effect.GetAllInChildren<IInOutHandler>(Inactive::Include);
+  RecycledVector<Ref<IInOutHandler>> handlers;
+  effect.ForEachInChildren<IInOutHandler>(Inactive::Include,
+                                          [&](IInOutHandler& handler) { handlers.emplace_back(&handler); });
+  return handlers;
 }
 
 // Without its renderers, an effect goes on running unseen.
 void SetDrawn(const SceneObject& effect, bool isDrawn) {
-  for (const Ref<Renderer>& renderer : effect.GetAllInChildren<Renderer>(Inactive::Include))
-    renderer->SetEnabled(isDrawn);
+  effect.ForEachInChildren<Renderer>(Inactive::Include, [&](Renderer& renderer) { renderer.SetEnabled(isDrawn); });
 }
 
 }  // namespace
@@ -191,7 +193,7 @@ void MotionEffect::Show(EffectWrapper& effect) {
 }
 
 void MotionEffect::Hide(EffectWrapper& effect) {
-  const std::vector<Ref<IInOutHandler>> handlers = InOutHandlersOf(*effect.EffectObject);
+  const RecycledVector<Ref<IInOutHandler>> handlers = InOutHandlersOf(*effect.EffectObject);
   for (const Ref<IInOutHandler>& handler : handlers) handler->PlayOut(/*reset=*/false, 0);
   if (!handlers.empty()) return;
   effect.data->UpdateBackground ? SetDrawn(*effect.EffectObject, false) : effect.EffectObject->SetActive(false);

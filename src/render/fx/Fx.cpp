@@ -53,7 +53,7 @@ FxOptions Fx::OptionsFor(const IFxActor& actor, bool selfManageFx) const {
 
 void Fx::PlayOnBones(IFxActor& actor, const FxBone& seat, const std::string& path, bool selfManageFx,
                      Effects& effects) const {
-  std::vector<Ref<SceneObject>> bones = actor.GetBonesByName(seat.boneName);
+  RecycledVector<Ref<SceneObject>> bones = actor.GetBonesByName(seat.boneName);
   Vec3 lift;
   bool waitsForBone = false;
   if (bones.empty()) {
@@ -107,7 +107,7 @@ void FxExt::Fields(FieldVisitor& f) {
 Effects FxExt::Play(IFxActor* actor, bool selfManageFx) const {
   if (!actor) return {};
   const FxOptions options = OptionsFor(*actor, selfManageFx);
-  const std::vector<Ref<SceneObject>> bones = actor->GetBonesByName(boneName);
+  const RecycledVector<Ref<SceneObject>> bones = actor->GetBonesByName(boneName);
 
   Effects effects;
   for (const Ref<SceneObject>& bone : bones) effects.push_back(Play(*bone, options));

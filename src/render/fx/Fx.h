@@ -12,7 +12,7 @@ struct UniqueEffectInfo;
 
 namespace Game {
 
-using Effects = std::vector<Ref<SceneObject>>;
+using Effects = RecycledVector<Ref<SceneObject>>;
 
 // An effect as the settings describe it: a template, a sound, and how it is attached to a bone. The caller may keep
 // what Play returns, and pass it to Stop. Play never throws: without managers, paths or an actor it creates nothing.

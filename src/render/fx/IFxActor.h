@@ -27,7 +27,7 @@ class IFxActor {
  public:
   virtual SceneObject& Root() = 0;
   // Several bones may share a name. The list is empty until the model is loaded.
-  virtual std::vector<Ref<SceneObject>> GetBonesByName(std::string_view name) = 0;
+  virtual RecycledVector<Ref<SceneObject>> GetBonesByName(std::string_view name) = 0;
   // At half the actor's height; may be empty.
   virtual Ref<SceneObject> GetDummyHipBone() = 0;
   // Moves an effect from the dummy hip to this bone as soon as the bone exists.
