@@ -30,7 +30,7 @@ class RibbonRenderer : public Renderer {
   virtual Vec3 PathPoint(size_t index) const = 0;
 
  private:
-  std::vector<RibbonPoint> ribbon;
+  RecycledVector<RibbonPoint> ribbon;
   EffectMesh mesh;
 };
 

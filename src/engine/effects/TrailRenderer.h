@@ -31,7 +31,7 @@ class TrailRenderer : public RibbonRenderer {
   void Extend(const Mark& now);
   void DropBefore(double oldest);
 
-  std::vector<Mark> marks;  // the oldest first; the last one moves with the object
+  RecycledVector<Mark> marks;  // the oldest first; the last one moves with the object
 };
 
 }  // namespace Qel

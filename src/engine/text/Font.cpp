@@ -113,6 +113,7 @@ GlyphBitmap Font::Rasterize(uint32_t index, int pixelSize, float growth) {
   const auto& drawn = *reinterpret_cast<FT_BitmapGlyph>(glyph);
   const Vec2Int size(drawn.bitmap.width, drawn.bitmap.rows);
   GlyphBitmap bitmap{size, {drawn.left, drawn.top - size.y}};
+  bitmap.coverage.reserve(size.x * size.y);
   for (int row = 0; row < size.y; ++row) {
     const uint8_t* first = drawn.bitmap.buffer + row * drawn.bitmap.pitch;
     bitmap.coverage.insert(bitmap.coverage.end(), first, first + size.x);

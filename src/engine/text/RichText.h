@@ -2,9 +2,9 @@
 
 #include <optional>
 #include <string>
-#include <vector>
 
 #include "engine/base/Math.h"
+#include "engine/base/Recycled.h"
 
 namespace Qel {
 
@@ -29,7 +29,7 @@ struct RichText {
   static RichText Parse(std::u32string_view tagged);
 
   std::u32string characters;
-  std::vector<Span> spans;  // at least one
+  RecycledVector<Span> spans;  // at least one
 };
 
 }  // namespace Qel
