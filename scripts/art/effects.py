@@ -201,11 +201,11 @@ def gold_effects():
             yield f"fx_gold_{tier}{suffix}", effect
     yield "fx_bill_01", timed(
         1.4, GOLD, pow_star(2.4, 0.2, at=[0, 0.9, 0]),
-        particles("Coins", "Coin", 22, turn=UP, at=[0, 0.8, 0], order=1, shape=cone(32, 0.3), speed=[5.5, 9], gravity=1.5,
-                  size=[0.28, 0.4], lifetime=[0.5, 0.8], spin=[300, 700], look={"facing": "Tumbling"}),
+        particles("Coins", "Coin", 26, turn=UP, at=[0, 0.8, 0], order=1, shape=cone(32, 0.3), speed=[5.5, 9], gravity=1.5,
+                  size=[0.28, 0.4], lifetime=[0.6, 0.9], spin=[300, 700], look={"facing": "Tumbling"}),
         particles("Bills", "Bill", 20, turn=UP, at=[0, 0.8, 0], shape=cone(40, 0.3), speed=[7, 12], gravity=0.2, drag=3, turbulence=4,
                   size=[0.3, 0.4], lifetime=[0.9, 1.3], rotation=ANY_TURN, spin=[150, 400], colors=[MONEY], look={"facing": "Tumbling"}),
-        twinkles(sphere(0.9), (0.3, 0.6), at=[0, 2.9, 0], looping=False, duration=0.7, rate=22))
+        twinkles(sphere(1.2), (0.35, 0.7), at=[0, 2.9, 0], looping=False, duration=0.8, rate=32))
     yield "fx_gold_remittance", timed(
         0.9, GOLD, particles("Coins", "Coin", rate=6, rateOverDistance=0.8, maxParticles=24, space="World", shape=sphere(0.2), speed=0.6,
                              size=[0.25, 0.36], lifetime=0.35, looping=False, duration=0.5),

@@ -78,9 +78,11 @@ void TreasureChestClient::ShowDamage(float hpRate) {
 }
 
 void TreasureChestClient::ShowBreak() {
+  constexpr float BurstScale = 1.5f;  // times what a knocked-out player scatters
   EffectManager::I()->CreateEffect({.path = EffectManager::FxPathBattleCommonBill01,
                                     .position = object->Position(),
-                                    .rotation = object->Rotation()});
+                                    .rotation = object->Rotation(),
+                                    .scale = Vec3(BurstScale)});
   seEmitter->SetEnabled(false);
   SoundManager::I()->PlaySe(
       isShowSign ? "Sound/SE/Battle/se_ambient_car_exploded" : "Sound/SE/Battle/se_ambient_atm_exploded",
