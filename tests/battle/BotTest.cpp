@@ -55,6 +55,19 @@ TEST_F(BotTest, ABotLeavesItsLootForTheGreatChestsFreshGold) {
   EXPECT_TRUE(RunUntil([&] { return Distance(*bot, *chest) < 12; }, 12));
 }
 
+TEST_F(BotTest, ABotWithNobodyAroundTakesAChestOnTheWayToItsNearestOpponent) {
+  StartTrial();
+  const Vec3 start = Local().GetOwnerPosition();
+  Place(start + Vec3(-20, 0, 60));
+  const Ref<PlayerServer> bot = AddDummy(start);
+  static BotSettings chestBreaker = EnemySettings::Current().GetBotOfGang(Game::CharacterId{1});
+  chestBreaker.stateGatherMoneyRate = 0;
+  bot->SetBot(true, {.botData = &chestBreaker});
+  Ref<TreasureChestServer> chest;
+  ASSERT_TRUE(RunUntil([&] { return bool(chest = bot->attackTarget.As<TreasureChestServer>()); }, 30));
+  EXPECT_GT(glm::distance(chest->GetOwnerPosition(), start), 20) << "it took the chest beside it";
+}
+
 TEST_F(BotTest, ABotFightsBackButNotAtOnce) {
   StartTrial();
   const Ref<PlayerServer> bot = AddBot(Local().GetOwnerPosition() + Vec3(5, 0, 0));

@@ -241,11 +241,13 @@ void Bot::UpdateAttackDelayState() {
 // The weapon is raised only from a stand, so the stick waits for it.
 void Bot::Strafe() { player.GetState() == PlayerStateId::Aim ? Walk(attackedDirection) : Stand(); }
 
+// Bots spare each other, so that a match lasts. A guard that they missed as often would hold up a team for a minute.
 Vec3 Bot::GetAttackRandomOffset(const Ref<AimTarget>& target) const {
   const Ref<PlayerServer> other = target.As<PlayerServer>();
-  const Vec3& spread = !other           ? botData.targetPositionRandomOffset_Object
-                       : other->IsBot() ? botData.targetPositionRandomOffset_Bot
-                                        : botData.targetPositionRandomOffset_Player;
+  const bool isRivalBot = other && other->IsBot() && !other->IsEnemy();
+  const Vec3& spread = !other       ? botData.targetPositionRandomOffset_Object
+                       : isRivalBot ? botData.targetPositionRandomOffset_Bot
+                                    : botData.targetPositionRandomOffset_Player;
   return botData.DrawAimOffset(spread, DistanceTo(target->GetOwnerPosition())) * player.Balance().attackOffset *
          ScopeRate();
 }

@@ -20,11 +20,10 @@ constexpr int MaxTreasureFailures = 4;
 
 // A follower takes only what it reaches from a place near its leader.
 template <class Loot, class Test>
-Ref<Loot> Bot::FindNearestLoot(const std::vector<Ref<Loot>>& candidates, float maxDistance, float reach,
-                               Test isWanted) const {
+Ref<Loot> Bot::FindNearestLoot(const std::vector<Ref<Loot>>& candidates, const Vec3& centre, float maxDistance,
+                               float reach, Test isWanted) const {
   constexpr Vec3 Effort{1, 4, 1};  // the way up to a roof is long
   constexpr float LeashShare = 0.7f;
-  const Vec3 here = Position();
   const Ref<PlayerServer> followed = Leader();
   const float leash = LeashShare * botData.followDistance + reach;
   Ref<Loot> nearest;
@@ -32,7 +31,7 @@ Ref<Loot> Bot::FindNearestLoot(const std::vector<Ref<Loot>>& candidates, float m
   for (const Ref<Loot>& loot : candidates) {
     if (!loot || !isWanted(*loot)) continue;
     const Vec3 place = loot->object->Position();
-    const float sqrDistance = SquaredLength((place - here) * Effort);
+    const float sqrDistance = SquaredLength((place - centre) * Effort);
     if (sqrDistance >= nearestSqrDistance || std::ranges::count(givenUpIds, loot->GetObjectId()) > 0) continue;
     if (followed && IsDistanceGreater(place, followed->GetOwnerPosition(), leash)) continue;
     nearest = loot;
@@ -47,7 +46,7 @@ void Bot::GiveUp(const NetworkShared& loot) {
 }
 
 bool Bot::TryGatherMoney(float maxDistance) {
-  targetMoney = FindNearestLoot(player.battleServer->items, maxDistance, 0, [this](const ItemServer& item) {
+  targetMoney = FindNearestLoot(player.battleServer->items, Position(), maxDistance, 0, [this](const ItemServer& item) {
     return item.GetState() == ItemState::CanGet && item.goldValue >= botData.gatherMoneyMinValue &&
            item.CanPickUp(player);
   });
@@ -57,12 +56,22 @@ bool Bot::TryGatherMoney(float maxDistance) {
   return true;
 }
 
+// The teams of a small match land far from each other. Whoever has nobody around takes the chests on the way to the
+// nearest opponent, so that they soon meet.
+Vec3 Bot::TreasureSearchCentre() const {
+  constexpr float Around = 25, ShareOfTheWay = 0.8f;
+  const Ref<PlayerServer> rival = Leader() ? nullptr : targets.GetNearestEnemy();
+  if (!rival) return Position();
+  const Vec3 way = rival->GetOwnerPosition() - Position();
+  return Position() + Normalized(way) * std::max(0.0f, glm::length(way) - Around) * ShareOfTheWay;
+}
+
 bool Bot::SelectTreasure() {
   if (!Draws::Chance(botData.stateTreasureRate)) return false;
   const bool wantsGreatChest = WantsGreatChest();
   const Ref<TreasureChestServer> chest =
-      FindNearestLoot(player.battleServer->treasureChests, botData.treasureDistance, GetWeaponRange() / 2,
-                      [&](const TreasureChestServer& each) {
+      FindNearestLoot(player.battleServer->treasureChests, TreasureSearchCentre(), botData.treasureDistance,
+                      GetWeaponRange() / 2, [&](const TreasureChestServer& each) {
                         return !each.IsUnlocked() && (wantsGreatChest || !each.IsGreatTreasureChest());
                       });
   if (chest) SetTreasureMoveState(State::TreasureMove, *chest);

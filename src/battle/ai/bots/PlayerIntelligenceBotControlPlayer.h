@@ -126,10 +126,11 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
 
   // --- Looting ---
   template <class Loot, class Test>
-  Ref<Loot> FindNearestLoot(const std::vector<Ref<Loot>>& candidates, float maxDistance, float reach,
-                            Test isWanted) const;
+  Ref<Loot> FindNearestLoot(const std::vector<Ref<Loot>>& candidates, const Vec3& centre, float maxDistance,
+                            float reach, Test isWanted) const;
   // Returns false if no gold lies within that distance.
   bool TryGatherMoney(float maxDistance);
+  Vec3 TreasureSearchCentre() const;
   bool SelectTreasure();
   void SetTreasureMoveState(State next, TreasureChestServer& chest);
   bool IsTreasureInReach() const;
