@@ -46,6 +46,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   constexpr Navigation::SearchLimits Limits;
   Search search(std::make_shared<Terrain>(PathMesh::Decode(DamagedFile({data, size}))), Limits.nodeCapacity);
   search.Start({1, 0, 1}, {20, 0, 11}, Limits);
-  while (!search.result) search.Advance();
+  while (!search.IsDone()) search.Advance();
   return 0;
 }
