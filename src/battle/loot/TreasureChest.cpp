@@ -142,7 +142,7 @@ void TreasureChestServer::OnDamage(AttackParam& attack) {
   if (!battleServer->battle->rule->CanGiveDamage()) return;
   const Ref<PlayerServer> attacker = battleServer->GetPlayer(attack.ownerObjectId);
   if (!attack.isAdditional) {
-    const float power = DamageRules::BasePower(attack, attacker ? attacker->AttackBonus(attack) : 0);
+    const float power = attack.chestRate * DamageRules::BasePower(attack, attacker ? attacker->AttackBonus(attack) : 0);
     if (power <= 0) return;
     attack.finalPower = Floor(std::max(1.0f, power));
   }

@@ -96,10 +96,10 @@ void KitFixture::PlaceDummy(const Vec3& position) {
   TheBattle().battleClient->GetPlayer(dummy->GetObjectId())->SetStartPosition(position);
 }
 
-void KitFixture::AimAtDummy() {
+void KitFixture::AimAt(const AimTarget& target) {
   CockpitBattle& cockpit = *TheBattle().cockpit.As<CockpitBattle>();
   const Ray reticle = cockpit.GetCameraRay();
-  const Vec3 wanted = ToEuler(LookRotation(dummy->GetAimTargetPosition() - reticle.origin));
+  const Vec3 wanted = ToEuler(LookRotation(target.GetAimTargetPosition() - reticle.origin));
   const Vec3 present = ToEuler(LookRotation(reticle.direction));
   cockpit.lookPointEulerAngles += 0.3f * Vec2(DeltaAngle(present.x, wanted.x), DeltaAngle(present.y, wanted.y));
 }

@@ -73,8 +73,9 @@ class KitFixture : public BattleTest {
 
   // Puts the dummy there, unhurt and at rest.
   void PlaceDummy(const Vec3& position);
-  // Turns the camera a little towards the dummy, as a finger would.
-  void AimAtDummy();
+  // Turns the camera a little towards the target, as a finger would.
+  static void AimAt(const AimTarget& target);
+  void AimAtDummy() { AimAt(*dummy); }
   static void HoldFire() { Keys().boolAiming = Keys().bool3DTouch = true; }
   static void ReleaseFire() { Keys().boolAiming = Keys().bool3DTouch = false; }
 

@@ -78,6 +78,28 @@ class KitTest : public KitFixture, public testing::WithParamInterface<KitCase> {
     EXPECT_EQ(TheBattle().battleClient->GetPlayer(remote->GetObjectId())->GetState(), PlayerStateId::Idle);
   }
 
+  // The aim is let go now and then, which is when some weapons fire.
+  void BreakAChest() {
+    SCOPED_TRACE("a chest");
+    constexpr float HoldSeconds = 1.6f, PauseSeconds = 0.3f, LongestSeconds = 10;
+    PlaceDummy(LongLane + Vec3(0, 0, 21));
+    const auto& chests = TheBattle().battleServer->treasureChests;
+    const Ref<TreasureChestServer> chest = *std::ranges::min_element(
+        chests, {}, [](const auto& each) { return glm::distance(each->GetOwnerPosition(), Start); });
+    const float distance = std::min(8.0f, Local().status.CurrentWeapon()->Range() * 0.8f);
+    Place(chest->GetOwnerPosition() - Vec3(0, 0, distance));
+    float time = 0;
+    const auto isBroken = [&] {
+      time += 1.0f / FramesPerSecond;
+      AimAt(*chest);
+      Repeat(time, HoldSeconds + PauseSeconds) < HoldSeconds ? HoldFire() : ReleaseFire();
+      return chest->IsUnlocked();
+    };
+    EXPECT_TRUE(RunUntil(isBroken, LongestSeconds, FramesPerSecond)) << chest->hp << " points are left";
+    ReleaseFire();
+    EXPECT_TRUE(RunUntil(IsIdle, 5, FramesPerSecond));
+  }
+
   void FireAndInterrupt(float seconds, const std::function<void()>& interrupt) {
     PlaceDummy(Start + Vec3(0, 0, GetParam().moves.front().dummyDistance));
     Place(Start);
@@ -134,6 +156,7 @@ TEST_P(KitTest, EachMoveWorksShowsToOthersAndLeavesNothingBehind) {
     SCOPED_TRACE(NameOf(move.kind));
     TryMove(move);
   }
+  BreakAChest();
   NameAFarTarget();
   InterruptTheWeapon();
 }
