@@ -4,6 +4,7 @@
 #include "battle/hud/aim/UIBattleReticle.h"
 #include "battle/hud/floats/UIFloatPlayerStatus.h"
 #include "battle/hud/side/UIBattleHUDFriendIcon.h"
+#include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/result/Ranking.h"
@@ -16,7 +17,6 @@
 #include "engine/ui/graphics/Text.h"
 #include "engine/ui/tween/Tweener.h"
 #include "online/masterdata/texts/Texts.h"
-#include "shell/settings/AccountManager.h"
 
 namespace Qel {
 namespace {
@@ -104,12 +104,13 @@ void UIBattleHUD::SetVoiceChatActive(bool isActive) {
 
 void UIBattleHUD::OnChangedPlayerState(PlayerStateId state, PlayerStateId previous) {
   if (state == previous) return;
-  if (previous == PlayerStateId::Aim) ChangeReticleEnable(false);
+  if (previous == PlayerStateId::Aim) {
+    if (Pad() && Pad()->IsGangActionTouchMode()) heldAim = {.target = autoAim.Current()};
+    ChangeReticleEnable(false);
+  }
   if (state == PlayerStateId::Aim) {
     ChangeReticleEnable(true);
-    const std::optional<AimView> view = View();
-    if (view && AccountManager::I()->config.input.isAllowStartingAutoAim)
-      autoAim.Start(*view, ChooseFirstTarget(), primaryAutoAimMinimumTime);
+    StartAutoAim();
   }
 
   const bool isCharging = state == PlayerStateId::GangActionCharging;
@@ -121,6 +122,7 @@ void UIBattleHUD::FrameStep() {
   if (!targetPlayer || !battle || !battle->cockpit || !battle->rule) return;
   uiFloatPlayerStatus->UpdateMethod(*battle->cockpit);
   if (rootGangAction->IsActiveSelf()) ShowGangActionCaution();
+  if (heldAim) StepHeldAim();
 
   const TeamSurvivalProgress progress = battle->rule->TeamProgress();
   const bool isPlaying =

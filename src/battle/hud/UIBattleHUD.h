@@ -14,6 +14,7 @@ class FillableGraphic;
 class StateBattle;
 class UIBattleHUDFriendIcon;
 class UIBattleReticle;
+class UIBattleVirtualPad;
 class UIFloatPlayerStatus;
 
 // The main display of a battle: the reticle, the viewed player's gold, rank and team, and the buttons in the corner.
@@ -64,6 +65,13 @@ class UIBattleHUD final : public UiComponent, public IUIBattle {
  private:
   static constexpr int32_t NoRank = std::numeric_limits<int32_t>::max();
 
+  // An aim that a gang action interrupts, while the player goes on holding it.
+  struct HeldAim {
+    Ref<AimTarget> target;  // may be empty
+    bool hasTurned = false;
+    float secondsWithoutTouch = 0;
+  };
+
   void OnChangedPlayerState(PlayerStateId state, PlayerStateId previous);
   void ApplyPlayerGold();
   void ApplyTeamRanking();
@@ -71,6 +79,11 @@ class UIBattleHUD final : public UiComponent, public IUIBattle {
   void ShowFriends() const;
   void ShowGangActionCaution() const;
 
+  const UIBattleVirtualPad* Pad() const;  // null while a spectator watches
+  void StartAutoAim();
+  void StepHeldAim();
+  // For an aim that goes on: its own target, unless that has gone or the player has turned to another. May be empty.
+  Ref<AimTarget> ChooseNextTarget(const AimView& view, const HeldAim& held);
   // A rival on the screen who has just traded blows with the viewer's team. May be empty.
   Ref<AimTarget> FindOpponentInFight(const AimView& view);
   UIBattleReticle& OnChangeWeapon(const Weapon& weapon);
@@ -120,6 +133,7 @@ class UIBattleHUD final : public UiComponent, public IUIBattle {
   bool isReticleEnable = false;
   ReticleTargets reticleTargets;
   AutoAim autoAim;
+  std::optional<HeldAim> heldAim;
   float reticleMaskFadeCurTime = 0;
 };
 

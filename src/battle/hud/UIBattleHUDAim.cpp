@@ -54,9 +54,42 @@ std::optional<Vec3> UIBattleHUD::GetReticleLookAtPosition(float weaponReach) con
   return view->ray.At(view->cameraDistance + weaponReach);
 }
 
+const UIBattleVirtualPad* UIBattleHUD::Pad() const {
+  return Reach(battle, &StateBattle::cockpit, &Cockpit::uiBattleVirtualPad);
+}
+
 bool UIBattleHUD::IsCameraControlling() const {
-  const Ref<UIBattleVirtualPad> pad = battle->cockpit->uiBattleVirtualPad;
-  return (pad && pad->IsTurningCamera()) || AccountManager::I()->config.input.isUseGyro;
+  return (Pad() && Pad()->IsTurningCamera()) || AccountManager::I()->config.input.isUseGyro;
+}
+
+void UIBattleHUD::StartAutoAim() {
+  const std::optional<AimView> view = View();
+  if (!view || !AccountManager::I()->config.input.isAllowStartingAutoAim) return;
+  const std::optional<HeldAim> held = std::exchange(heldAim, std::nullopt);
+  autoAim.Start(*view, held ? ChooseNextTarget(*view, *held) : ChooseFirstTarget(), primaryAutoAimMinimumTime);
+}
+
+void UIBattleHUD::StepHeldAim() {
+  constexpr float Pause = 0.1f;  // the pad is free for a frame or two before the aim goes on
+  heldAim->hasTurned |= IsCameraControlling();
+  heldAim->secondsWithoutTouch = Pad() && Pad()->IsPressActorPad() ? 0 : heldAim->secondsWithoutTouch + Time::Delta();
+  if (heldAim->secondsWithoutTouch > Pause) heldAim.reset();
+}
+
+Ref<AimTarget> UIBattleHUD::ChooseNextTarget(const AimView& view, const HeldAim& held) {
+  const InputSettings::Reticle& tuning = InputSettings::Current().reticle;
+  if (held.hasTurned) {
+    // Nobody turns from a rival to a chest.
+    const bool wasThing = !held.target.As<PlayerShared>();
+    autoAim.UpdateAutoAimCandidates(view, tuning.autoAimEnterRadius);
+    const AutoAim::Candidate* best =
+        autoAim.GetHighestPriorityAutoAimTarget({.includeDrone = wasThing, .includeTreasureChest = wasThing});
+    if (best) return best->aimTarget;
+  }
+  autoAim.UpdateAutoAimCandidates(view, tuning.firstAutoAimEnterRadius);
+  const bool isInView =
+      std::ranges::count(autoAim.AutoAimCandidates(), held.target, &AutoAim::Candidate::aimTarget) > 0;
+  return isInView ? held.target : nullptr;
 }
 
 Ref<AimTarget> UIBattleHUD::ChooseFirstTarget() {

@@ -298,6 +298,35 @@ TEST_F(HudTest, ARivalWhoShootsFromTheEdgeOfTheScreenTakesTheFirstAimFromAChest)
   EXPECT_EQ(first(), rival->GetObjectId());
 }
 
+TEST_F(HudTest, AnAimThatIsHeldThroughAGangActionKeepsItsTargetUnlessThePlayerTurnsToAnother) {
+  AccountManager::I()->config.input.isAutoAttack = false;
+  const Vec3 start = Local().GetOwnerPosition();
+  const auto heldByNewAim = [&] {
+    Play("release MouseRight; wait 0.3");
+    Local().SetStartPosition(start);
+    Viewer().Warp(start, {});
+    Play("wait 0.3; hold MouseRight; wait 0.4");
+    return HeldId();
+  };
+  const auto heldAfterAction = [&](const std::string& charge) {
+    Server().status.stamina.SetValue(float(Server().status.maxStamina.Value()));
+    Play("hold Q; " + charge + "; release Q; wait 0.1");
+    EXPECT_TRUE(RunUntil([] { return Local().GetState() == PlayerStateId::Aim; }, 4));
+    RunFrames(3);
+    return HeldId();
+  };
+  const int32_t rival = AddRivalAt({-5, 0, 20})->GetObjectId();
+  const int32_t chest = heldByNewAim();
+  ASSERT_TRUE(chest != -1 && chest != rival);
+  Viewer().GetOrAddOutlineDisplayInfo(rival).forceVisibleDuration = 30;
+  EXPECT_EQ(heldAfterAction("wait 0.2"), chest) << "too short a charge";
+  EXPECT_EQ(heldAfterAction("wait 0.8"), chest);
+  EXPECT_EQ(heldByNewAim(), rival);
+  const int32_t other = AddRivalAt({2, 0, 20})->GetObjectId();
+  EXPECT_EQ(heldAfterAction("wait 0.2"), rival);
+  EXPECT_EQ(heldAfterAction("wait 0.1; mouse 90 0 0.1"), other);
+}
+
 TEST_F(HudTest, WhoChangesSidesWhileTheirBodyIsHiddenComesBackWithTheFriendsOutline) {
   const Ref<PlayerServer> rival = AddRivalAt({0, 0, 7});
   const Ref<PlayerClient> shown = TheBattle().battleClient->GetPlayer(rival->GetObjectId());
