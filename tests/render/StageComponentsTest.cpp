@@ -108,7 +108,7 @@ TEST_F(StageComponentsTest, ABusIsGoneBeforeItReachesTheCamera) {
 }
 
 TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparent) {
-  const Ref<SceneObject> player = FilmPlayer({0, 0, 8}).player;
+  const auto [player, shot] = FilmPlayer({0, 0, 8});
   const Ref<SeeThrough> seeThrough = camera->Add<SeeThrough>();
   seeThrough->subject = player;
 
@@ -176,6 +176,19 @@ TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparen
   container->SetPosition({3, 1, 4});
   RunFrames(60);
   EXPECT_FALSE(isTransparent(*container));
+
+  const Ref<SceneObject> crown = Instantiate(cube->Root(), {0, 0, 4}, {});
+  crown->SetLocalScale({4, 6, 2.2f});
+  RunFrames(60);
+  EXPECT_EQ(alphaOf(*crown), 0) << "it would be a veil over the whole picture";
+  crown->SetPosition({0, 0, 9.5f});
+  RunFrames(60);
+  EXPECT_FALSE(isTransparent(*crown)) << "it stands beyond the player";
+  shot->lens.fieldOfView = 30;
+  RunFrames(60);
+  EXPECT_NEAR(alphaOf(*crown), 0.12f, 0.01f) << "it fills the picture";
+  shot->lens.fieldOfView = 60;
+  DestroyNow(crown);
 
   const Ref<SceneObject> dome = Instantiate(cube->Root(), {0, 0, 8}, {});
   dome->SetLocalScale(Vec3(6));

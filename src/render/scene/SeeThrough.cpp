@@ -63,6 +63,25 @@ bool HidesBeside(const Bounds& box, const Vec3& eye, const Vec3& point) {
   return Touches(box, {eye.x, box.center.y, eye.z}, {point.x, box.center.y, point.z});
 }
 
+// As a tree is with its crown, but no gate and no container.
+bool IsTallAndThick(const MeshRenderer& renderer) {
+  constexpr float LeastRadius = 1;  // metres
+  const Vec3 extents = renderer.mesh ? renderer.mesh->LocalBounds().extents * renderer.object->WorldScale() : Vec3();
+  return std::min(extents.x, extents.z) > LeastRadius && extents.y > std::max(extents.x, extents.z);
+}
+
+constexpr int SightColumns = 5, SightRows = 7;
+constexpr int UpperSights = SightColumns * 3;  // those above the middle of the picture
+
+// The directions to points that are spread evenly over the camera's picture, from the lowest row to the highest.
+std::array<Vec3, SightColumns * SightRows> SightsOf(const Camera& camera) {
+  std::array<Vec3, SightColumns * SightRows> sights;
+  const Vec2 cell = Vec2(camera.PixelSize()) / Vec2(SightColumns, SightRows);
+  for (int i = 0; i < std::ssize(sights); ++i)
+    sights[i] = camera.ScreenToRay((Vec2(i % SightColumns, i / SightColumns) + 0.5f) * cell).direction;
+  return sights;
+}
+
 std::optional<Color> TintOf(const Renderer& renderer) {
   return renderer.properties.Find(ColorId) ? std::optional(renderer.properties.GetColor(ColorId)) : std::nullopt;
 }
@@ -108,6 +127,8 @@ void SeeThrough::Fields(FieldVisitor& f) {
   f("subjectDistance", subjectDistance);
   f("sideRoom", sideRoom);
   f("leastSideRadius", leastSideRadius);
+  f("filledShare", filledShare);
+  f("aheadAlpha", aheadAlpha);
   f("effectAlpha", effectAlpha);
   f("effectRadius", effectRadius);
   f("rivalAlpha", rivalAlpha);
@@ -139,7 +160,7 @@ void SeeThrough::LateStep() {
   const bool isFollowing = subject && shot && shot->follow && shot->wallAvoidance;
   if (isFollowing) {
     const Vec3 eye = camera->object->Position(), goal = shot->follow->Position();
-    FindObstacles(eye, goal);
+    FindObstacles(*camera, goal);
     FindEffects(eye, goal);
     FindSummonedThings(eye, goal);
   }
@@ -147,17 +168,18 @@ void SeeThrough::LateStep() {
   std::erase_if(veils, [this](Veil& veil) { return !Fade(veil); });
 }
 
-void SeeThrough::FindObstacles(const Vec3& eye, const Vec3& goal) {
+void SeeThrough::FindObstacles(const Camera& camera, const Vec3& goal) {
   // Nothing hides who isn't drawn, such as a player in the shape of a giant.
   const Ref<MeshRenderer> body = subject->GetInChildren<MeshRenderer>();
   if (body && !body->IsEnabled()) return;
 
-  const Vec3 way = goal - eye;
+  const Vec3 eye = camera.object->Position(), way = goal - eye;
   const float length = std::max(glm::length(way), 0.01f);
   const Vec3 end = eye + way * std::max(1 - clearance / length, 0.0f);
   const Vec3 aside = Normalized(glm::cross(Axis::Up, way)) * sideRoom;
   const Vec3 knees = subject->Position() + Axis::Up * kneeHeight;
   const Ref<Collider> ramp = RampBelow(knees);
+  const auto sights = SightsOf(camera);
   ForEachEnabled<MeshRenderer>([&](MeshRenderer& renderer) {
     if (!renderer.IsVisible()) return;
     const Sphere sphere = renderer.WorldSphere();
@@ -165,10 +187,19 @@ void SeeThrough::FindObstacles(const Vec3& eye, const Vec3& goal) {
     const Bounds box = renderer.WorldBounds();
     const bool hidesASide =
         sphere.radius > leastSideRadius && (HidesBeside(box, eye, end + aside) || HidesBeside(box, eye, end - aside));
-    if (!Touches(box, eye, end) && !HidesLegs(box, eye, knees) && !hidesASide && box.DistanceTo(eye) >= nearDistance)
-      return;
+    const bool isBetween = Touches(box, eye, end) || HidesLegs(box, eye, knees);
+    const bool isBeside = !isBetween && (hidesASide || box.DistanceTo(eye) < nearDistance);
+    const bool isVeil = !isBeside && FillsView(renderer, box, eye, sights) && IsScenery(*renderer.object);
+    const bool isAhead = glm::dot(box.center - goal, ProjectOnPlane(way, Axis::Up)) > 0;
+    const bool hangsOver = isVeil && isAhead && IsTallAndThick(renderer) && box.DistanceTo(eye) < length + clearance;
+    if (!isBetween && !isBeside && !hangsOver) return;
     if (IsLookOf(ramp, renderer) || (length >= subjectDistance && renderer.object->IsBelow(*subject))) return;
-    Cover(renderer, isThreat && isThreat(*renderer.object) ? threatAlpha : alpha);
+    if (hangsOver)
+      Cover(renderer, aheadAlpha);
+    else if (isVeil && !isAhead)
+      Cover(renderer, 0);
+    else
+      Cover(renderer, isThreat && isThreat(*renderer.object) ? threatAlpha : alpha);
   });
 }
 
@@ -213,6 +244,25 @@ bool SeeThrough::HidesRival(const Bounds& box, const Vec3& eye) const {
     const bool isInMiddle = std::hypot(rival.x - box.center.x, rival.z - box.center.z) < MiddleRadius;
     return !isInMiddle && Touches(box, eye, rival);
   });
+}
+
+bool SeeThrough::IsScenery(const SceneObject& thing) const {
+  return !thing.IsBelow(*subject) && !(isThreat && isThreat(thing)) && !(isSummoned && isSummoned(thing));
+}
+
+// Whether it covers most of the picture or of its upper half. What has faded already stays so until it covers clearly
+// less, or it would flicker.
+bool SeeThrough::FillsView(const Renderer& renderer, const Bounds& box, const Vec3& eye,
+                           std::span<const Vec3> sights) const {
+  constexpr float Reach = 20, Slack = 0.15f;
+  const bool isVeiled = std::ranges::any_of(veils, [&](const Veil& veil) { return veil.renderer.Get() == &renderer; });
+  const float least = isVeiled ? filledShare - Slack : filledShare;
+  const auto isFilled = [&](std::span<const Vec3> part) {
+    const auto covered =
+        std::ranges::count_if(part, [&](const Vec3& sight) { return Touches(box, eye, eye + sight * Reach); });
+    return float(covered) >= least * float(part.size());
+  };
+  return isFilled(sights) || isFilled(sights.last(UpperSights));
 }
 
 // Returns false if the renderer has no veil yet.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <span>
 
 #include "engine/render/Renderer.h"
 
@@ -10,10 +11,12 @@ class Camera;
 class VirtualCamera;
 
 // Makes things and people transparent while they stand between the main camera and what it follows: a tree, a parked
-// car, a team mate. Whoever is followed fades as well when the camera comes very close, and so do the effects before
-// them and a large effect that surrounds them, such as a field of flames. A threat fades less, so that nobody is beaten
-// by what they can't see. Large effects, giants and other summoned things also fade a little before a rival. It works
-// while a camera that keeps out of walls is shown; buildings are left to that camera.
+// car, a team mate. Scenery that would cover most of the picture, or of its upper half, goes altogether. If it stands a
+// little beyond, as a tree does whose crown hangs over the player, a trace of it stays. Whoever is followed fades as
+// well when the camera comes very close, and so do the effects before them and a large effect that surrounds them, such
+// as a field of flames. A threat fades less, so that nobody is beaten by what they can't see. Large effects, giants and
+// other summoned things also fade a little before a rival. It works while a camera that keeps out of walls is shown;
+// buildings are left to that camera.
 class SeeThrough : public Component {
  public:
   void Fields(FieldVisitor& f) override;
@@ -43,10 +46,12 @@ class SeeThrough : public Component {
 
   void OnDisable() override;
   float FullEffectDistance(const Camera& camera, const VirtualCamera& shot) const;
-  void FindObstacles(const Vec3& eye, const Vec3& goal);
+  void FindObstacles(const Camera& camera, const Vec3& goal);
   void FindEffects(const Vec3& eye, const Vec3& goal);
   void FindSummonedThings(const Vec3& eye, const Vec3& goal);
   bool HidesRival(const Bounds& box, const Vec3& eye) const;
+  bool IsScenery(const SceneObject& thing) const;
+  bool FillsView(const Renderer& renderer, const Bounds& box, const Vec3& eye, std::span<const Vec3> sights) const;
   bool KeepVeil(const Renderer& renderer, float leastAlpha);
   void Cover(Renderer& renderer, float leastAlpha);
   void AddVeil(Renderer& renderer, float leastAlpha);
@@ -63,6 +68,8 @@ class SeeThrough : public Component {
   float subjectDistance = 1.5f;  // between the camera and the followed point, for the subject to fade
   float sideRoom = 0.9f;         // metres to each side of the subject that stay in sight past a container,
   float leastSideRadius = 2;     // or anything else that is at least this large
+  float filledShare = 0.6f;      // of the picture or its upper half, for scenery to go altogether
+  float aheadAlpha = 0.12f;      // of a tree that fills as much from beyond the subject, who may run into its trunk
   float effectAlpha = 0.35f;     // of an effect that surrounds the subject,
   float effectRadius = 1;        // if it is at least this large
   float rivalAlpha = 0.5f;       // of an effect as large that hides a rival
