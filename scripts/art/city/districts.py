@@ -258,7 +258,7 @@ def petrol_station(stage):
         build(stage, DOWNTOWN, [(-18, 7, -6, 18, 3), (-1, 7, 18, 18, 4), (9, -18, 18, -6, "N")])
         put(stage, gimmicks.slope(), (1.5, -16.4, 90))
         put(stage, props.TAXI, (-14, -8, 90), (6, 2, 10))
-        put(stage, props.DRUM, (7.6, -8), (7.8, -9.2), (6.8, -8.6))
+        put(stage, props.DRUM, (7.7, -8), (7.8, -8.8), (7, -8.5))
         put(stage, gimmicks.hurdle(), (-12, 2))
         put(stage, gimmicks.slide_gate(), (-3.5, 12))
         chest(stage, "Truck", (-7, 0, -8))
