@@ -1,5 +1,5 @@
-// Arisa's special skill stops time in a sphere around her. She passes through the nearest player that it has frozen,
-// who falls when she sheathes her sword. If it freezes nobody, the skill fails.
+// Arisa's special skill stops time in a sphere around her. She passes through the nearest rival that it has frozen,
+// who falls when she sheathes her sword. If it freezes no rival, the skill fails.
 
 #include "actor/Actor.h"
 #include "audio/SoundManager.h"
@@ -127,7 +127,7 @@ class BulletWarpKillServer final : public ServerBullet<WarpKillState> {
       return SqrDistance(player.GetOwnerPosition(), Owner()->GetOwnerPosition());
     };
     for (const Ref<PlayerServer>& player : battleServer->players) {
-      if (!IsInside(*this, *player) || !Freeze(*this, *player)) continue;
+      if (!IsInside(*this, *player) || !Freeze(*this, *player) || player->teamId == Owner()->teamId) continue;
       if (!attackTarget || distanceTo(*player) < distanceTo(*attackTarget)) attackTarget = player;
     }
   }
