@@ -121,6 +121,9 @@ TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparen
   chest->Get<MeshRenderer>()->materials = {BuiltinAssets::I()->LoadNow<Material>("Materials/Breakable.mat")};
   const Ref<SceneObject> rival = Instantiate(cube->Root(), {0, 0, 4.5f}, {});
   seeThrough->isThreat = [&](const SceneObject& thing) { return &thing == rival.Get(); };
+  const Ref<SceneObject> sword = Instantiate(cube->Root(), {3, 0, 4.5f}, {});
+  sword->SetParent(rival);
+  seeThrough->figureOf = [&](const SceneObject& thing) { return thing.IsBelow(*rival) ? rival : nullptr; };
   const auto isTransparent = [](const SceneObject& thing) {
     return thing.Get<MeshRenderer>()->MaterialAt(0)->Queue() >= RenderQueue::Transparent;
   };
@@ -142,6 +145,7 @@ TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparen
   };
   EXPECT_LT(alphaOf(*chest), 0.3f);
   EXPECT_GT(alphaOf(*rival), 0.6f) << "a rival in the way stays recognisable";
+  EXPECT_EQ(alphaOf(*sword), alphaOf(*rival)) << "it would float in the air";
   EXPECT_FALSE(isTransparent(*tree));
   EXPECT_TRUE(properties.IsEmpty());
 

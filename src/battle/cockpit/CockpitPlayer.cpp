@@ -22,6 +22,10 @@ void Cockpit::RegisterPlayer(Ref<PlayerShared> target) {
     seeThrough->subject = target->object;
     seeThrough->isThreat = [this](const SceneObject& thing) { return IsThreat(thing); };
     seeThrough->isSummoned = [this](const SceneObject& thing) { return IsSummoned(thing); };
+    seeThrough->figureOf = [](const SceneObject& thing) -> Ref<SceneObject> {
+      const Ref<PlayerShared> person = thing.GetInParents<PlayerShared>();
+      return person && !thing.GetInParents<FxTint>() ? person->object : nullptr;
+    };
   }
   TrackTargetPlayer();
   AttachGroundEffects();

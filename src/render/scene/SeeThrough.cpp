@@ -194,12 +194,11 @@ void SeeThrough::FindObstacles(const Camera& camera, const Vec3& goal) {
     const bool hangsOver = isVeil && isAhead && IsTallAndThick(renderer) && box.DistanceTo(eye) < length + clearance;
     if (!isBetween && !isBeside && !hangsOver) return;
     if (IsLookOf(ramp, renderer) || (length >= subjectDistance && renderer.object->IsBelow(*subject))) return;
-    if (hangsOver)
-      Cover(renderer, aheadAlpha);
-    else if (isVeil && !isAhead)
-      Cover(renderer, 0);
-    else
-      Cover(renderer, isThreat && isThreat(*renderer.object) ? threatAlpha : alpha);
+    if (hangsOver) return Cover(renderer, aheadAlpha);
+    if (isVeil && !isAhead) return Cover(renderer, 0);
+    const float leastAlpha = isThreat && isThreat(*renderer.object) ? threatAlpha : alpha;
+    const Ref<SceneObject> figure = figureOf ? figureOf(*renderer.object) : nullptr;
+    figure ? Cover(*figure, leastAlpha) : Cover(renderer, leastAlpha);
   });
 }
 
@@ -247,7 +246,8 @@ bool SeeThrough::HidesRival(const Bounds& box, const Vec3& eye) const {
 }
 
 bool SeeThrough::IsScenery(const SceneObject& thing) const {
-  return !thing.IsBelow(*subject) && !(isThreat && isThreat(thing)) && !(isSummoned && isSummoned(thing));
+  const auto isTrue = [&](const auto& test) { return test && test(thing); };
+  return !thing.IsBelow(*subject) && !isTrue(isThreat) && !isTrue(isSummoned) && !isTrue(figureOf);
 }
 
 // Whether it covers most of the picture or of its upper half. What has faded already stays so until it covers clearly
@@ -273,8 +273,8 @@ bool SeeThrough::KeepVeil(const Renderer& renderer, float leastAlpha) {
   return true;
 }
 
-void SeeThrough::Cover(const SceneObject& figure) {
-  figure.ForEachInChildren<MeshRenderer>(Inactive::Skip, [this](MeshRenderer& part) { Cover(part, alpha); });
+void SeeThrough::Cover(const SceneObject& figure, float leastAlpha) {
+  figure.ForEachInChildren<MeshRenderer>(Inactive::Skip, [&](MeshRenderer& part) { Cover(part, leastAlpha); });
 }
 
 // Only FindEffects thins out effects.

@@ -22,14 +22,16 @@ class SeeThrough : public Component {
   void Fields(FieldVisitor& f) override;
   void LateStep() override;
   // Lets a figure fade in this frame, wherever it stands.
-  void Cover(const SceneObject& figure);
+  void Cover(const SceneObject& figure) { Cover(figure, alpha); }
   // The look that a material gets while it is seen through, or nothing if it can't fade.
   static AssetRef<Material> TransparentCopy(const Material& material);
 
   Ref<SceneObject> subject;                            // whom the camera follows
   std::function<bool(const SceneObject&)> isThreat;    // asked only while there is a subject; may be empty
   std::function<bool(const SceneObject&)> isSummoned;  // by a skill, as a giant is; may be empty
-  std::vector<Vec3> rivals;                            // whom the subject should see past effects and summoned things
+  // The person that a body or weapon belongs to, so that both fade together; may be empty, as may its result.
+  std::function<Ref<SceneObject>(const SceneObject&)> figureOf;
+  std::vector<Vec3> rivals;  // whom the subject should see past effects and summoned things
 
  private:
   struct Veil {
@@ -53,6 +55,7 @@ class SeeThrough : public Component {
   bool IsScenery(const SceneObject& thing) const;
   bool FillsView(const Renderer& renderer, const Bounds& box, const Vec3& eye, std::span<const Vec3> sights) const;
   bool KeepVeil(const Renderer& renderer, float leastAlpha);
+  void Cover(const SceneObject& figure, float leastAlpha);
   void Cover(Renderer& renderer, float leastAlpha);
   void AddVeil(Renderer& renderer, float leastAlpha);
   bool Fade(Veil& veil) const;
