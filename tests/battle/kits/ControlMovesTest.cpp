@@ -33,16 +33,6 @@ TEST_F(ControlMovesTest, DieselsPunchStunsForItsTime) {
   EXPECT_TRUE(RunUntil([] { return Local().GetState() == PlayerStateId::Idle; }, 3));
 }
 
-TEST_F(ControlMovesTest, ArisasWarpStrikesARivalAndSparesANearerMate) {
-  const Ref<PlayerServer> arisa = Meet(5, 4);
-  const Ref<PlayerServer> mate = AddDummy(arisa->GetOwnerPosition() + Vec3(1.5f, 0, 0));
-  mate->teamId = arisa->teamId;
-  RunFor(0.2f);
-  arisa->SetState(PlayerStateId::GangSkill);
-  EXPECT_TRUE(RunUntil([] { return Server().status.hp.Value() < float(Server().status.maxHp.Value()); }, 6));
-  EXPECT_EQ(mate->status.hp.Value(), float(mate->status.maxHp.Value()));
-}
-
 TEST_F(ControlMovesTest, JudgementsCuffDrawsTheCaughtPlayerToHim) {
   const Ref<PlayerServer> judgement = Meet(8, 10);
   judgement->SetState(PlayerStateId::GangAction);

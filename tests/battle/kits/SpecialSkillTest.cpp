@@ -96,19 +96,20 @@ TEST_F(SpecialSkillTest, MikadoPutsABallInEachSectorAndASecondUseReplacesThem) {
   EXPECT_FALSE(ChargedBallRing::Of(*mikado, BallSource::SpecialSkill)->HasChargeBall());
 }
 
-TEST_F(SpecialSkillTest, ArisaFailsAloneAndElseFreezesAllAndFellsTheNearest) {
+TEST_F(SpecialSkillTest, ArisaFailsAloneAndElseFreezesAllAndFellsTheNearestRival) {
   const Ref<PlayerServer> arisa = Add(5);
   Use(*arisa, 1.4f);
   EXPECT_EQ(arisa->GetState(), PlayerStateId::Idle);
 
-  const Ref<PlayerServer> far = Add(1, {-6, 0, 0}), near = Add(1, {0, 0, 4});
+  const Ref<PlayerServer> far = Add(1, {-6, 0, 0}), near = Add(1, {0, 0, 4}), mate = Add(1, {2, 0, 0});
+  far->teamId = near->teamId = arisa->teamId + 1;
   Use(*arisa, 1);
-  EXPECT_EQ(far->GetState(), PlayerStateId::Freezing);
-  EXPECT_EQ(near->GetState(), PlayerStateId::Freezing);
+  for (const auto& player : {far, near, mate}) EXPECT_EQ(player->GetState(), PlayerStateId::Freezing);
   RunFor(1.1f, Rate);
   EXPECT_GT(arisa->GetOwnerPosition().z, Start.z + 5);
   EXPECT_TRUE(IsHurt(*near));
   EXPECT_FALSE(IsHurt(*far));
+  EXPECT_FALSE(IsHurt(*mate));
 }
 
 TEST_F(SpecialSkillTest, NemosGateOnlySlowsUntilItErupts) {
