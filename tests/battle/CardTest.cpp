@@ -72,6 +72,22 @@ TEST_F(CardTest, ABulletRiderActsOnceAndAnAttackRiderEveryTime) {
   EXPECT_TRUE(RunUntil([&] { return victim->GetState() == PlayerStateId::Idle; }, 2));
 }
 
+TEST_F(CardTest, AfterAStunThereIsNoOtherForAWhile) {
+  StartTrial();
+  const Ref<PlayerServer> victim = AddNeighbour();
+  const auto stunAgain = [&] {
+    const Battle::Card& card = UseCard(Server(), 14);
+    Hit(*victim);
+    EXPECT_EQ(card.state.Value() == CardState::CoolTime, victim->GetState() == PlayerStateId::Stun);
+    return victim->GetState() == PlayerStateId::Stun;
+  };
+  ASSERT_TRUE(stunAgain());
+  ASSERT_TRUE(RunUntil([&] { return victim->GetState() == PlayerStateId::Idle; }, 2));
+  EXPECT_FALSE(stunAgain());
+  RunFor(BattleParams().player.stunProtection);
+  EXPECT_TRUE(stunAgain());
+}
+
 TEST_F(CardTest, AHitThatABulletRiderCannotServeDoesNotUseItUp) {
   StartTrial();
   const Ref<PlayerServer> victim = AddNeighbour();

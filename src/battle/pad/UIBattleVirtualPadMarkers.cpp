@@ -25,6 +25,7 @@ class UIBattleVirtualPadMarkers final : public Component {
     f("rootActionGangActionCharging", rootActionGangActionCharging);
     f("rootActionAim", rootActionAim);
     f("rootStunned", rootStunned);
+    f("rootFrozen", rootFrozen);
     f("rootHint", rootHint);
   }
 
@@ -36,12 +37,13 @@ class UIBattleVirtualPadMarkers final : public Component {
     rootActionGangActionCharging->SetActive(mode == TouchAreaViewMode::GangActionCharging);
     rootActionAim->SetActive(mode == TouchAreaViewMode::Aim);
     rootStunned->SetActive(mode == TouchAreaViewMode::Stunned);
+    rootFrozen->SetActive(mode == TouchAreaViewMode::Frozen);
     rootHint->SetActive(pad->IsActionPadEnabled() &&
                         (mode == TouchAreaViewMode::None || mode == TouchAreaViewMode::Dash));
   }
 
  private:
-  enum class TouchAreaViewMode { None, CanMeleeAttack, Dash, GangActionCharging, Aim, Stunned };
+  enum class TouchAreaViewMode { None, CanMeleeAttack, Dash, GangActionCharging, Aim, Stunned, Frozen };
 
   void OnCreate() override { pad = object->Get<UIBattleVirtualPad>(); }
 
@@ -68,6 +70,7 @@ class UIBattleVirtualPadMarkers final : public Component {
     const Ref<PlayerShared> player = pad->TargetPlayer();
     if (!player || player->IsKnockOut()) return None;
     if (player->GetState() == PlayerStateId::Stun) return Stunned;
+    if (player->GetState() == PlayerStateId::Freezing) return Frozen;
     if (player->IsDashActionState()) return Dash;
     if (player->GetState() == PlayerStateId::Aim) {
       if (player->States().aim.CanMeleeAttack()) return CanMeleeAttack;
@@ -88,8 +91,9 @@ class UIBattleVirtualPadMarkers final : public Component {
   Ref<SceneObject> rootActionDash;
   Ref<SceneObject> rootActionGangActionCharging;
   Ref<SceneObject> rootActionAim;
-  Ref<SceneObject> rootStunned;  // why the stick does nothing
-  Ref<SceneObject> rootHint;     // makes way for the figure, which stands there while it aims
+  Ref<SceneObject> rootStunned;  // this and the next tell why the stick does nothing
+  Ref<SceneObject> rootFrozen;
+  Ref<SceneObject> rootHint;  // makes way for the figure, which stands there while it aims
 
   Ref<UIBattleVirtualPad> pad;
 };

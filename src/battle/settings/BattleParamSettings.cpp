@@ -168,6 +168,7 @@ void BattleParamSettings::Player::Fields(FieldVisitor& f) {
   f("fxShieldBreak", fxShieldBreak);
   f("groundCheck", groundCheck);
   f("deadVisibleDuration", deadVisibleDuration);
+  f("stunProtection", stunProtection);
   f("fxLoading", fxLoading);
   f("fxTakeOffInvincible", fxTakeOffInvincible);
   f("fxKingpin", fxKingpin);

@@ -178,6 +178,7 @@ struct BattleParamSettings : Asset {
     std::vector<Game::Fx> fxShieldBreak;
     GroundCheck groundCheck;
     float deadVisibleDuration = 0;
+    float stunProtection = 0;  // seconds after a stun in which there is no other
     Game::Fx fxLoading;
     Game::FxExt fxTakeOffInvincible;
     Game::FxExt fxKingpin;

@@ -49,7 +49,8 @@ std::optional<StatusEffect> Use(PlayerServer& attacker, Id attackKind, Id bullet
   return Use(attacker, attackKind, bulletKind, [](const StatusEffect& effect) { return effect.Param(1); });
 }
 
-bool Resists(const PlayerServer& victim) {
+bool Resists(const PlayerServer& victim, Id kind) {
+  if ((kind == Id::Stun || kind == Id::StunBullet) && !victim.CanBeStunned()) return true;
   const float rate = victim.statusEffects.Strongest(Id::UpBadStatusResist);
   return rate > 0 && Random::Shared().Value() <= rate;
 }
@@ -63,7 +64,7 @@ float TotalHarm(const StatusEffect& rider, const PlayerServer& victim) {
 }
 
 bool GiveBadStatus(Id bulletKind, PlayerServer& attacker, PlayerServer& victim) {
-  if (!attacker.statusEffects.Has(bulletKind) || Resists(victim)) return false;
+  if (!attacker.statusEffects.Has(bulletKind) || Resists(victim, bulletKind)) return false;
   const auto rider =
       Use(attacker, Id::None, bulletKind, [&](const StatusEffect& effect) { return TotalHarm(effect, victim); });
   return victim.statusEffects.Add(CreateVictimEffect(*rider, attacker).value());
@@ -128,7 +129,7 @@ void Mark(AttackParam& attack, const PlayerServer& attacker) {
 bool Infect(const AttackParam& attack, PlayerServer& victim) {
   bool stuns = false;
   for (const StatusEffect& effect : attack.statusEffects) {
-    if (IsBadStatus(effect.type) && !Resists(victim) && victim.statusEffects.Add(effect))
+    if (IsBadStatus(effect.type) && !Resists(victim, effect.type) && victim.statusEffects.Add(effect))
       stuns |= effect.type == Id::Stun;
   }
   return stuns;

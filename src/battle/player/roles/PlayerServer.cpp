@@ -125,7 +125,11 @@ void PlayerServer::UpdateRecovery(float deltaTime) {
   }
 }
 
-void PlayerServer::UpdateStatusEffect(float deltaTime) { statusEffectTicker.Update(*this, deltaTime); }
+void PlayerServer::UpdateStatusEffect(float deltaTime) {
+  const bool isStunned = statusEffects.Has(Game::Skill::Id::Stun);
+  stunProtection = isStunned ? BattleParams().player.stunProtection : std::max(stunProtection - deltaTime, 0.0f);
+  statusEffectTicker.Update(*this, deltaTime);
+}
 
 Ref<AttackServer> PlayerServer::TakeVolume(AttackParam attack) {
   if (!circleSkillBulletPool) circleSkillBulletPool = MakeOwn<InstancePool>();

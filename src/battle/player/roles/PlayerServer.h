@@ -86,6 +86,8 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   void OnAttackedHit(const AttackServer& attack, std::span<const Ref<Collider>> colliders) override;
   void ApplyAttacked(const AttackParam& attack) override;
   void OnAttackHit(const AttackParam& attack, AimTarget& target) override;
+  // Not while it is stunned, nor for a while afterwards, so that a crowd can't hold it until it is out.
+  bool CanBeStunned() const { return stunProtection <= 0; }
   void OnDie() override;
 
   Ref<BattleServer> battleServer;
@@ -145,6 +147,7 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   Packet::Shared<Packet::PlayerSync> sync;
   Packet::Shared<Packet::UserData> sentUserData;
   Battle::StatusEffectTicker statusEffectTicker;
+  float stunProtection = 0;  // seconds left
   Own<InstancePool> circleSkillBulletPool;
   float goldDropRatePower = 0;              // what hits have added up towards the next drop
   std::optional<Vec3> lastCountedPosition;  // while the moved distance is counted
