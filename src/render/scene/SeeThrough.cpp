@@ -173,33 +173,52 @@ void SeeThrough::FindObstacles(const Camera& camera, const Vec3& goal) {
   const Ref<MeshRenderer> body = subject->GetInChildren<MeshRenderer>();
   if (body && !body->IsEnabled()) return;
 
-  const Vec3 eye = camera.object->Position(), way = goal - eye;
-  const float length = std::max(glm::length(way), 0.01f);
-  const Vec3 end = eye + way * std::max(1 - clearance / length, 0.0f);
-  const Vec3 aside = Normalized(glm::cross(Axis::Up, way)) * sideRoom;
-  const Vec3 knees = subject->Position() + Axis::Up * kneeHeight;
-  const Ref<Collider> ramp = RampBelow(knees);
-  const auto sights = SightsOf(camera);
+  const Way way = WayTo(goal, camera);
+  const Ref<Collider> ramp = RampBelow(way.knees);
   ForEachEnabled<MeshRenderer>([&](MeshRenderer& renderer) {
     if (!renderer.IsVisible()) return;
     const Sphere sphere = renderer.WorldSphere();
-    if (sphere.radius > maxRadius || glm::distance(sphere.center, eye) > length + sphere.radius) return;
-    const Bounds box = renderer.WorldBounds();
-    const bool hidesASide =
-        sphere.radius > leastSideRadius && (HidesBeside(box, eye, end + aside) || HidesBeside(box, eye, end - aside));
-    const bool isBetween = Touches(box, eye, end) || HidesLegs(box, eye, knees);
-    const bool isBeside = !isBetween && (hidesASide || box.DistanceTo(eye) < nearDistance);
-    const bool isVeil = !isBeside && FillsView(renderer, box, eye, sights) && IsScenery(*renderer.object);
-    const bool isAhead = glm::dot(box.center - goal, ProjectOnPlane(way, Axis::Up)) > 0;
-    const bool hangsOver = isVeil && isAhead && IsTallAndThick(renderer) && box.DistanceTo(eye) < length + clearance;
-    if (!isBetween && !isBeside && !hangsOver) return;
-    if (IsLookOf(ramp, renderer) || (length >= subjectDistance && renderer.object->IsBelow(*subject))) return;
-    if (hangsOver) return Cover(renderer, aheadAlpha);
-    if (isVeil && !isAhead) return Cover(renderer, 0);
-    const float leastAlpha = isThreat && isThreat(*renderer.object) ? threatAlpha : alpha;
-    const Ref<SceneObject> figure = figureOf ? figureOf(*renderer.object) : nullptr;
+    if (sphere.radius > maxRadius || glm::distance(sphere.center, way.eye) > way.length + sphere.radius) return;
+    const float wanted = AlphaOf(renderer, way);
+    if (wanted == 1 || IsLookOf(ramp, renderer)) return;
+    const SceneObject& thing = *renderer.object;
+    if (way.length >= subjectDistance && thing.IsBelow(*subject)) return;
+    const float leastAlpha = isThreat && isThreat(thing) ? threatAlpha : wanted;
+    const Ref<SceneObject> figure = figureOf ? figureOf(thing) : nullptr;
     figure ? Cover(*figure, leastAlpha) : Cover(renderer, leastAlpha);
   });
+}
+
+SeeThrough::Way SeeThrough::WayTo(const Vec3& goal, const Camera& camera) const {
+  const Vec3 eye = camera.object->Position(), way = goal - eye;
+  const float length = std::max(glm::length(way), 0.01f);
+  return {.camera = camera,
+          .eye = eye,
+          .goal = goal,
+          .end = eye + way * std::max(1 - clearance / length, 0.0f),
+          .aside = Normalized(glm::cross(Axis::Up, way)) * sideRoom,
+          .knees = subject->Position() + Axis::Up * kneeHeight,
+          .length = length};
+}
+
+// How much of a thing may stay, so that the subject is seen: 1 if it hides nothing.
+float SeeThrough::AlphaOf(const MeshRenderer& renderer, const Way& way) const {
+  const Bounds box = renderer.WorldBounds();
+  const bool isBetween = Touches(box, way.eye, way.end) || HidesLegs(box, way.eye, way.knees);
+  if (!isBetween && HidesASide(box, renderer.WorldSphere().radius, way)) return alpha;
+
+  const bool isBeyond = glm::dot(box.center - way.goal, ProjectOnPlane(way.goal - way.eye, Axis::Up)) > 0;
+  const bool hangsOver = isBeyond && box.DistanceTo(way.eye) < way.length + clearance && IsTallAndThick(renderer);
+  if (hangsOver && FillsView(renderer, box, way.camera)) return aheadAlpha;
+  if (isBetween && !isBeyond && FillsView(renderer, box, way.camera)) return 0;
+  return isBetween ? alpha : 1;
+}
+
+// Whether it hides the ground to one side of the subject, or is so close to the camera that it hides more.
+bool SeeThrough::HidesASide(const Bounds& box, float radius, const Way& way) const {
+  if (box.DistanceTo(way.eye) < nearDistance) return true;
+  return radius > leastSideRadius &&
+         (HidesBeside(box, way.eye, way.end + way.aside) || HidesBeside(box, way.eye, way.end - way.aside));
 }
 
 void SeeThrough::FindEffects(const Vec3& eye, const Vec3& goal) {
@@ -250,11 +269,11 @@ bool SeeThrough::IsScenery(const SceneObject& thing) const {
   return !thing.IsBelow(*subject) && !isTrue(isThreat) && !isTrue(isSummoned) && !isTrue(figureOf);
 }
 
-// Whether it covers most of the picture or of its upper half. What has faded already stays so until it covers clearly
-// less, or it would flicker.
-bool SeeThrough::FillsView(const Renderer& renderer, const Bounds& box, const Vec3& eye,
-                           std::span<const Vec3> sights) const {
+// Whether it is scenery that covers most of the picture or of its upper half. What has faded already stays so until it
+// covers clearly less, or it would flicker.
+bool SeeThrough::FillsView(const Renderer& renderer, const Bounds& box, const Camera& camera) const {
   constexpr float Reach = 20, Slack = 0.15f;
+  const Vec3 eye = camera.object->Position();
   const bool isVeiled = std::ranges::any_of(veils, [&](const Veil& veil) { return veil.renderer.Get() == &renderer; });
   const float least = isVeiled ? filledShare - Slack : filledShare;
   const auto isFilled = [&](std::span<const Vec3> part) {
@@ -262,7 +281,8 @@ bool SeeThrough::FillsView(const Renderer& renderer, const Bounds& box, const Ve
         std::ranges::count_if(part, [&](const Vec3& sight) { return Touches(box, eye, eye + sight * Reach); });
     return float(covered) >= least * float(part.size());
   };
-  return isFilled(sights) || isFilled(sights.last(UpperSights));
+  const auto sights = SightsOf(camera);
+  return (isFilled(sights) || isFilled(std::span(sights).last(UpperSights))) && IsScenery(*renderer.object);
 }
 
 // Returns false if the renderer has no veil yet.

@@ -1,13 +1,13 @@
 #pragma once
 
 #include <functional>
-#include <span>
 
 #include "engine/render/Renderer.h"
 
 namespace Qel {
 
 class Camera;
+class MeshRenderer;
 class VirtualCamera;
 
 // Makes things and people transparent while they stand between the main camera and what it follows: a tree, a parked
@@ -46,14 +46,28 @@ class SeeThrough : public Component {
     float goal = 1;  // the least that this frame has asked for
   };
 
+  // From the camera to the subject.
+  struct Way {
+    const Camera& camera;
+    Vec3 eye;
+    Vec3 goal;   // the followed point,
+    Vec3 end;    // and the place a little before it up to which nothing may stand
+    Vec3 aside;  // from there to the place beside it that stays in sight too
+    Vec3 knees;  // of the subject
+    float length;
+  };
+
   void OnDisable() override;
   float FullEffectDistance(const Camera& camera, const VirtualCamera& shot) const;
   void FindObstacles(const Camera& camera, const Vec3& goal);
+  Way WayTo(const Vec3& goal, const Camera& camera) const;
+  float AlphaOf(const MeshRenderer& renderer, const Way& way) const;
+  bool HidesASide(const Bounds& box, float radius, const Way& way) const;
   void FindEffects(const Vec3& eye, const Vec3& goal);
   void FindSummonedThings(const Vec3& eye, const Vec3& goal);
   bool HidesRival(const Bounds& box, const Vec3& eye) const;
   bool IsScenery(const SceneObject& thing) const;
-  bool FillsView(const Renderer& renderer, const Bounds& box, const Vec3& eye, std::span<const Vec3> sights) const;
+  bool FillsView(const Renderer& renderer, const Bounds& box, const Camera& camera) const;
   bool KeepVeil(const Renderer& renderer, float leastAlpha);
   void Cover(const SceneObject& figure, float leastAlpha);
   void Cover(Renderer& renderer, float leastAlpha);
