@@ -55,10 +55,9 @@ def buses():
     drive = {"wheelMeshes": [each["name"] for each in wheels], "wheelEffects": [each["name"] for each in skids],
              "busStopEffect": "StopSmoke", "interpolateRotEnable": True, "interpolateRotRate": 0.15, "changeSpeed": True,
              "corneringAngleBorder": 0.4, "corneringSpeedRate": 14, "skiddingGap": 2, "rollRate": 4, "driftRate": 8, "accel": 30}
-    fade = {"body": "Body", "parts": drive["wheelMeshes"]}
     for letter, (color, tag) in BUSES.items():
-        body = {"name": "Body", "components": output.renderer(f"Bus{letter}", bus_body(letter, color, tag), "@Materials/Bus.mat")}
-        output.record(f"Bus{letter}.prefab", [body, stop, *wheels, *skids], components={"BusController": drive, "NearCameraFade": fade})
+        body = {"name": "Body", "components": output.renderer(f"Bus{letter}", bus_body(letter, color, tag), "@Materials/Breakable.mat")}
+        output.record(f"Bus{letter}.prefab", [body, stop, *wheels, *skids], components={"BusController": drive, "NearCameraFade": {"body": "Body"}})
     output.finish()
 
 

@@ -99,12 +99,20 @@ TEST_F(StageComponentsTest, TheFieldOfViewReachesTheShadersWithItsOffset) {
 
 TEST_F(StageComponentsTest, ABusIsGoneBeforeItReachesTheCamera) {
   const Ref<SceneObject> bus = Instantiate(ParseTemplate(R"({"position": [0, 0, 9], "components": {
-    "MeshRenderer": {"mesh": "@Meshes/Cube.mesh", "materials": ["@Materials/Bus.mat"]}, "NearCameraFade": {"body": "."}}})"));
+    "MeshRenderer": {"mesh": "@Meshes/Cube.mesh", "materials": ["@Materials/Breakable.mat"]}, "NearCameraFade": {"body": "."}}})"));
   EXPECT_GT(NextTriangles(), 0);
   bus->SetPosition({0, 0, 3});
   EXPECT_EQ(NextTriangles(), 0);
   bus->SetPosition({0, 0, 9});
   EXPECT_GT(NextTriangles(), 0);
+
+  camera->Add<SeeThrough>();
+  bus->SetPosition({0, 0, 3.85f});
+  RunFrames(60);
+  EXPECT_NEAR(bus->Get<MeshRenderer>()->properties.GetColor("_Color").a, 0.5f, 0.01f);
+  bus->SetPosition({0, 0, 9});
+  RunFrames(60);
+  EXPECT_TRUE(bus->Get<MeshRenderer>()->properties.IsEmpty());
 }
 
 TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparent) {

@@ -1,10 +1,8 @@
 // The comic look for things that take damage: as _BrokenRatio rises from 0 to 1, cracks spread and soot darkens them.
-// With the keyword DISSOLVE, dots eat it away as _Dissolve rises from 0 to 1.
 #include "Shaders/Include/Lighting.glsl"
 
 #property vec4 _Color "#ffffff"  // only its alpha counts, while the thing is seen through
 #property float _BrokenRatio 0.0
-#property float _Dissolve 0.0
 #property float _CrackDensity 1.3  // cracks to a metre
 
 #pass Forward
@@ -33,10 +31,6 @@ void main() {
 vec3 Zigzag(vec3 x) { return abs(fract(x) - 0.5); }
 
 void main() {
-#ifdef DISSOLVE
-  vec2 cell = fract(gl_FragCoord.xy * _TargetSize.w * 48.0) - 0.5;
-  if (dot(cell, cell) < 0.5 * _Dissolve) discard;
-#endif
   float facing = vSunAndFacing.w;
   float sun = (0.76 * smoothstep(0.04, 0.1, facing) + 0.24 * smoothstep(0.52, 0.57, facing)) * Sunlight(vShadowPoint);
   vec3 color = mix(vShadeAndFog.rgb, vSunAndFacing.rgb, sun);

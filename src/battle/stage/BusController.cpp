@@ -18,7 +18,7 @@ constexpr float SlowestKph = 30;
 constexpr float SteeringSeconds = 1.0f / 60;
 constexpr float WidestDrift = 60, WidestRoll = 20;
 constexpr float ArrivalBrokenRatio = 0.2f;
-constexpr float ParkedFadeStart = 10, ParkedFadeEnd = 6;  // metres from the camera
+constexpr float ParkedFadeStart = 8, ParkedFadeEnd = 4;  // metres from the camera
 
 }  // namespace
 

@@ -3,6 +3,7 @@
 #include "engine/fields/Fields.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
+#include "render/scene/SeeThrough.h"
 
 namespace Qel {
 
@@ -10,7 +11,6 @@ const Registered<NearCameraFade> registered;
 
 void NearCameraFade::Fields(FieldVisitor& f) {
   f("body", body);
-  f("parts", parts);
   f("startGap", startGap);
   f("endGap", endGap);
 }
@@ -27,13 +27,12 @@ float NearCameraFade::GapToTheView() const {
 
 void NearCameraFade::LateStep() {
   if (!body || !body->mesh || !Camera::Main()) return;
-  const float wanted = Clamp01((startGap - GapToTheView()) / (startGap - endGap));
-  if (std::exchange(dissolve, wanted) == wanted) return;
-  body->properties.Set("_Dissolve", dissolve);
-  body->SetEnabled(dissolve < 1);
-  for (const Ref<Renderer>& part : parts) {
-    if (part) part->SetEnabled(dissolve < 0.5f);
-  }
+  const float left = Clamp01((GapToTheView() - endGap) / (startGap - endGap));
+  const Ref<SeeThrough> seeThrough = left < 1 ? Camera::Main()->object->GetInChildren<SeeThrough>() : nullptr;
+  if (seeThrough) seeThrough->Cover(*object, left);
+  const bool wasGone = std::exchange(isGone, left == 0);
+  if (isGone == wasGone) return;
+  object->ForEachInChildren<MeshRenderer>(Inactive::Skip, [this](MeshRenderer& part) { part.SetEnabled(!isGone); });
 }
 
 }  // namespace Qel

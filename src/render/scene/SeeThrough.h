@@ -23,6 +23,7 @@ class SeeThrough : public Component {
   void LateStep() override;
   // Lets a figure fade in this frame, wherever it stands.
   void Cover(const SceneObject& figure) { Cover(figure, alpha); }
+  void Cover(const SceneObject& figure, float leastAlpha);
   // The look that a material gets while it is seen through, or nothing if it can't fade.
   static AssetRef<Material> TransparentCopy(const Material& material);
 
@@ -69,7 +70,6 @@ class SeeThrough : public Component {
   bool IsScenery(const SceneObject& thing) const;
   bool FillsView(const Renderer& renderer, const Bounds& box, const Camera& camera) const;
   bool KeepVeil(const Renderer& renderer, float leastAlpha);
-  void Cover(const SceneObject& figure, float leastAlpha);
   void Cover(Renderer& renderer, float leastAlpha);
   void AddVeil(Renderer& renderer, float leastAlpha);
   bool Fade(Veil& veil) const;
