@@ -154,6 +154,12 @@ TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparen
   EXPECT_LT(alphaOf(*chest), 0.3f);
   EXPECT_GT(alphaOf(*rival), 0.6f) << "a rival in the way stays recognisable";
   EXPECT_EQ(alphaOf(*sword), alphaOf(*rival)) << "it would float in the air";
+  rival->SetPosition({0, 0, 8.9f});
+  rival->SetLocalScale(Vec3(4));
+  RunFrames(60);
+  EXPECT_FALSE(isTransparent(*rival)) << "the player stands before them, if only at arm's length";
+  rival->SetPosition({0, 0, 4.5f});
+  rival->SetLocalScale(Vec3(1));
   EXPECT_FALSE(isTransparent(*tree));
   EXPECT_TRUE(properties.IsEmpty());
 

@@ -116,6 +116,10 @@ void SeeThrough::Veil::FollowTint() {
   if (const std::optional<Color> tint = TintOf(*renderer); tint != shownColor) ownColor = tint;
 }
 
+bool SeeThrough::Way::LeadsPast(const Vec3& place, const Vec3& next) const {
+  return glm::dot(next - place, ProjectOnPlane(goal - eye, Axis::Up)) > 0;
+}
+
 void SeeThrough::Fields(FieldVisitor& f) {
   f("alpha", alpha);
   f("threatAlpha", threatAlpha);
@@ -183,8 +187,10 @@ void SeeThrough::FindObstacles(const Camera& camera, const Vec3& goal) {
     if (wanted == 1 || IsLookOf(ramp, renderer)) return;
     const SceneObject& thing = *renderer.object;
     if (way.length >= subjectDistance && thing.IsBelow(*subject)) return;
-    const float leastAlpha = isThreat && isThreat(thing) ? threatAlpha : wanted;
     const Ref<SceneObject> figure = figureOf ? figureOf(thing) : nullptr;
+    // The box around a rival whom the subject fights at arm's length reaches the subject, who hides them.
+    if (figure && way.LeadsPast(subject->Position(), figure->Position())) return;
+    const float leastAlpha = isThreat && isThreat(thing) ? threatAlpha : wanted;
     figure ? Cover(*figure, leastAlpha) : Cover(renderer, leastAlpha);
   });
 }
@@ -207,7 +213,7 @@ float SeeThrough::AlphaOf(const MeshRenderer& renderer, const Way& way) const {
   const bool isBetween = Touches(box, way.eye, way.end) || HidesLegs(box, way.eye, way.knees);
   if (!isBetween && HidesASide(box, renderer.WorldSphere().radius, way)) return alpha;
 
-  const bool isBeyond = glm::dot(box.center - way.goal, ProjectOnPlane(way.goal - way.eye, Axis::Up)) > 0;
+  const bool isBeyond = way.LeadsPast(way.goal, box.center);
   const bool hangsOver = isBeyond && box.DistanceTo(way.eye) < way.length + clearance && IsTallAndThick(renderer);
   if (hangsOver && FillsView(renderer, box, way.camera)) return aheadAlpha;
   if (isBetween && !isBeyond && FillsView(renderer, box, way.camera)) return 0;

@@ -49,6 +49,9 @@ class SeeThrough : public Component {
 
   // From the camera to the subject.
   struct Way {
+    // Whether the next place is farther along the way.
+    bool LeadsPast(const Vec3& place, const Vec3& next) const;
+
     const Camera& camera;
     Vec3 eye;
     Vec3 goal;   // the followed point,
