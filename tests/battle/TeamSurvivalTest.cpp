@@ -1,3 +1,4 @@
+#include "assets/ResourceManager.h"
 #include "battle/cockpit/Cockpit.h"
 #include "battle/hud/UIBattleAnnounce.h"
 #include "battle/protocol/MessageUtility.h"
@@ -5,6 +6,7 @@
 #include "battle/rules/team/BusrunController.h"
 #include "battle/server/BattleHost.h"
 #include "battle/session/UserDataPacket.h"
+#include "engine/scene/Template.h"
 #include "engine/ui/graphics/Text.h"
 #include "online/masterdata/texts/Texts.h"
 #include "proto/battle_host.pb.h"
@@ -26,6 +28,14 @@ class TeamSurvivalTest : public BattleTest {
     std::vector<Ref<PlayerServer>> players = TheBattle().battleServer->players;
     std::erase_if(players, [](const Ref<PlayerServer>& player) { return player->IsEnemy(); });
     return players;
+  }
+  static Task<> Join(ConnectionId connection, int64_t userId, Game::CharacterId gang = Game::CharacterId::Diesel) {
+    Battle::UserData user = TheBattle().battleUserData;
+    user.userId = userId;
+    user.characterCustomData->characterId = gang;
+    return Rule().OnEventJoinRequest(connection, {.userData = Battle::ToPacket(user),
+                                                  .participantType = ParticipantType::Player,
+                                                  .protocolHash = std::string(Packet::MessageUtility::MessageHash())});
   }
 };
 
@@ -105,21 +115,12 @@ TEST_F(TeamSurvivalTest, TheLastTeamIsSafeAndHasLittleTimeLeft) {
 
 TEST_F(TeamSurvivalTest, GivesOnePlaceToEachSoundNewcomerWhilePlacesAreFree) {
   StartBattle(SmallMatch);
-  const auto join = [](ConnectionId connection, int64_t userId, Game::CharacterId gang = Game::CharacterId::Diesel) {
-    Battle::UserData user = TheBattle().battleUserData;
-    user.userId = userId;
-    user.characterCustomData->characterId = gang;
-    const Packet::JoinRequest request{.userData = Battle::ToPacket(user),
-                                      .participantType = ParticipantType::Player,
-                                      .protocolHash = std::string(Packet::MessageUtility::MessageHash())};
-    Rule().OnEventJoinRequest(connection, request).Ignore();
-  };
-  join(1, 501);
-  join(2, 501);
-  join(3, 502, Game::CharacterId{77});
+  Join(1, 501).Ignore();
+  Join(2, 501).Ignore();
+  Join(3, 502, Game::CharacterId{77}).Ignore();
   ASSERT_TRUE(Reach(Progress::StartEvent));
   RunFor(1, Rate);
-  join(4, 503);
+  Join(4, 503).Ignore();
   RunFor(0.5f, Rate);
 
   std::multiset<int64_t> users;
@@ -128,6 +129,23 @@ TEST_F(TeamSurvivalTest, GivesOnePlaceToEachSoundNewcomerWhilePlacesAreFree) {
   }
   EXPECT_EQ(users, (std::multiset<int64_t>{Local().userData.userId, 501}));
   EXPECT_EQ(Players().size(), 12u);
+}
+
+TEST_F(TeamSurvivalTest, AUserWhoseGangCouldNotBeLoadedMayTryAgain) {
+  StartBattle(SmallMatch);
+  const Game::Character arisa{.characterId = Game::CharacterId::Arisa};
+  ResourceManager& resources = *ResourceManager::I();
+  const Task<bool> loading = resources.LoadGangResourcesForBattle(arisa, /*includeGangSkillCameraPrefab=*/false);
+  PlayUntil([&] { return loading.IsDone(); });
+  resources.ReleaseAsset(resources.RequireAsset<Template>(arisa.Record()->BattleActorPrefabPath()));
+  const Task<> failing = Join(1, 501, arisa.characterId);
+  PlayUntil([&] { return failing.IsDone(); });
+  EXPECT_THROW(failing.Result(), std::out_of_range);
+  resources.ReleaseGangResources(arisa);
+
+  const Task<> joining = Join(2, 501, arisa.characterId);
+  PlayUntil([&] { return joining.IsDone(); });
+  EXPECT_EQ(std::ranges::count(Players(), 501, [](const auto& player) { return player->userData.userId; }), 1);
 }
 
 TEST_F(TeamSurvivalTest, TheEscapePhaseRunsOnItsOwnClock) {

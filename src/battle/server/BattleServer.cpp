@@ -138,12 +138,17 @@ Ref<PlayerServer> BattleServer::AddPlayer(int32_t teamId, Battle::UserData userD
 
 Task<Ref<PlayerServer>> BattleServer::LoadAndAddPlayer(int32_t teamId, Battle::UserData userData, RigidPose placement,
                                                        int32_t busRouteIndex) {
-  const bool isLoaded =
-      co_await ResourceManager::I()
-          ->LoadGangResourcesForBattle(userData.characterCustomData.value(), /*includeGangSkillCameraPrefab=*/false)
-          .EndWith(this);
-  if (!isLoaded) throw std::runtime_error("the gang of " + userData.name + " can't be loaded");
-  co_return AddPlayer(teamId, std::move(userData), placement, busRouteIndex);
+  const Game::Character gang = userData.characterCustomData.value();
+  const bool isLoaded = co_await ResourceManager::I()
+                            ->LoadGangResourcesForBattle(gang, /*includeGangSkillCameraPrefab=*/false)
+                            .EndWith(this);
+  try {
+    if (!isLoaded) throw std::runtime_error("the gang of " + userData.name + " can't be loaded");
+    co_return AddPlayer(teamId, std::move(userData), placement, busRouteIndex);
+  } catch (...) {
+    ResourceManager::I()->ReleaseGangResources(gang);  // so that the next try loads again what is missing
+    throw;
+  }
 }
 
 // Nobody sees a server's body, but it is animated all the same: its clips time the attacks, and move its hit boxes.

@@ -127,15 +127,15 @@ Task<> StateBattleTeamSurvival::OnEventJoinRequest(ConnectionId connection, Pack
 
   playerUserIds.insert(user.userId);
   joiningConnections.insert(connection);
+  const int64_t userId = user.userId;
   const bool isAlone = LobbyTeamOf(user) == 0;
   const Task<Ref<PlayerServer>> adding = TakePlace(std::move(user));
   if (battle->regulation.isOnline && isAlone) CompleteTeamWithBots();
   const Outcome<Ref<PlayerServer>> added = co_await Try(adding);
   joiningConnections.erase(connection);
   if (!added) {
-    Log::Warning("a player could not join: {}", Log::Describe(added.failure));
-    server->Link().Send(connection, Packet::ToError(Packet::JoinRefusal::BattleFull));
-    co_return;
+    playerUserIds.erase(userId);  // they may try again
+    std::rethrow_exception(added.failure);
   }
   const Ref<PlayerServer> player = *added.value;
   player->Setup();
