@@ -176,27 +176,34 @@ void Bot::SetAttackState() {
     lastHitTime = localTimer;
     return SetRandomMoveState(1);  // something stops its shots, such as the edge of the deck that it stands on
   }
-  const Weapon& weapon = *player.status.CurrentWeapon();
-  const Vec3 way = targets.Target()->GetOwnerPosition() - Position();
-  attackedDirection = {};
-  if (Draws::Chance(botData.strafeRate)) {
-    // It also closes in on a target that is about to leave its range.
-    const bool isFar = glm::length(way) > GetWeaponRange() * 0.6f;
-    const Vec3 advance = Normalized(ProjectOnPlane(way, Axis::Up)) * (isFar ? 1.0f : 0.0f);
-    const Vec3 side = Sideways(way) * Draws::Sign();
-    for (const Vec3& direction : {advance + side, advance - side, side, -side}) {
-      if (!IsWayFree(direction, StrafeRoom)) continue;
-      attackedDirection = direction;
-      break;
-    }
-  }
-  if (localTimer < nextBurstAt || weapon.isOverheat) return Enter(State::AttackDelay, nextBurstAt - localTimer);
+  attackedDirection = DrawStrafeDirection();
+  if (localTimer < nextBurstAt || player.status.CurrentWeapon()->isOverheat)
+    return Enter(State::AttackDelay, nextBurstAt - localTimer);
 
   if (IsReadyToFire()) {
     if (Draws::Chance(botData.cardRate)) UseCard();
     if (Draws::Chance(botData.gangSkillRate)) UseGangSkill();
     if (Draws::Chance(botData.gangActionRate) && TryGangAction()) return;
   }
+  BeginBurst();
+}
+
+Vec3 Bot::DrawStrafeDirection() const {
+  constexpr float FarShare = 0.6f;
+  if (!Draws::Chance(botData.strafeRate)) return {};
+  const Vec3 way = targets.Target()->GetOwnerPosition() - Position();
+  // It also closes in on a target that is about to leave its range.
+  const bool isFar = glm::length(way) > GetWeaponRange() * FarShare;
+  const Vec3 advance = isFar ? Normalized(ProjectOnPlane(way, Axis::Up)) : Vec3();
+  const Vec3 side = Sideways(way) * Draws::Sign();
+  for (const Vec3& direction : {advance + side, advance - side, side, -side}) {
+    if (IsWayFree(direction, StrafeRoom)) return direction;
+  }
+  return {};
+}
+
+void Bot::BeginBurst() {
+  const Weapon& weapon = *player.status.CurrentWeapon();
   Enter(State::Attack, botData.attackTimeSpan);
   lastSuccessfulAttackTime = localTimer;
   burstEndAmmo =

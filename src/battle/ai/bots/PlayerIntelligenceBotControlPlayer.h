@@ -165,6 +165,9 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   void SetBattleState();
   void UpdateBattle();
   void SetAttackState();
+  // Where it steps while it shoots; zero to stand.
+  Vec3 DrawStrafeDirection() const;
+  void BeginBurst();
   void UpdateAttackState();
   void SetAttackDelayState();
   void UpdateAttackDelayState();
