@@ -150,7 +150,8 @@ class Actor : public Component, public IFxActor, public AnimatorHashes {
   void SetDeadType(DyingAndDeadType type) { SetInteger(hash_int_dead_type, static_cast<int>(type)); }
   void SetGetOverType(int type) { SetInteger(hash_int_get_over_type, type); }
   void SetSlidingType(int type) { SetInteger(hash_int_sliding_type, type); }
-  // `dirY` is the yaw at which the hit travels, in the body's space, in half turns.
+  // The side that is hit. `dirY` is the yaw at which the hit travels, in the body's space, in half turns.
+  static DamageDirectionType DamageDirectionOf(float dirY);
   void SetDamage(float dirX, float dirY, bool playDamageMotion);
   // Puts the emotion's clip into the slot that is not playing. False if there is no such clip.
   bool SetEmotion(int emotionIndex);

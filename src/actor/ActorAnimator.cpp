@@ -137,11 +137,16 @@ void Actor::ResetAllParameters() {
   if (animator) animator->ResetParameters();
 }
 
+Actor::DamageDirectionType Actor::DamageDirectionOf(float dirY) {
+  using enum DamageDirectionType;
+  const float quarterTurns = std::nearbyint(2 * dirY);
+  return quarterTurns == -1 ? Right : quarterTurns == 0 ? Back : quarterTurns == 1 ? Left : Front;
+}
+
 void Actor::SetDamage(float dirX, float dirY, bool playDamageMotion) {
   SetFloat(hash_blend_damage_direction_x, dirX);
   SetFloat(hash_blend_damage_direction_y, dirY);
-  const float quarterTurns = std::nearbyint(2 * dirY);
-  SetInteger(hash_int_damage_direction_type, std::abs(quarterTurns) <= 1 ? 2 - static_cast<int>(quarterTurns) : 0);
+  SetInteger(hash_int_damage_direction_type, static_cast<int>(DamageDirectionOf(dirY)));
   if (playDamageMotion) SetTrigger(hash_trg_damage);
 }
 

@@ -166,10 +166,7 @@ void AnimationControls::OnDash() {
 }
 
 void AnimationControls::OnKnock(int32_t trigger) {
-  using enum Actor::DamageDirectionType;
-  const float quarterTurns = std::nearbyint(2 * damageY->Value());
-  const auto direction = quarterTurns == -1 ? Right : quarterTurns == 0 ? Back : quarterTurns == 1 ? Left : Front;
-  Set(Actor::hash_int_damage_direction_type, static_cast<int>(direction));
+  Set(Actor::hash_int_damage_direction_type, static_cast<int>(Actor::DamageDirectionOf(damageY->Value())));
   Trigger(trigger);
 }
 
