@@ -212,12 +212,12 @@ std::vector<Ref<PlayerClient>> BattleClient::GetEnemyPlayers() const {
 
 int32_t BattleClient::GetLivingPlayerNum() const {
   return int32_t(std::ranges::count_if(
-      players, [](const Ref<PlayerClient>& player) { return player && !player->IsEnemy() && !player->IsKnockOut(); }));
+      players, [](const Ref<PlayerClient>& player) { return !player->IsEnemy() && !player->IsKnockOut(); }));
 }
 
 bool BattleClient::IsAnyLockGreatTreasureChest() const {
   return isLockByTutorial || std::ranges::any_of(treasureChests, [](const Ref<TreasureChestClient>& chest) {
-           return chest && chest->IsGreatTreasureChest() && !chest->IsUnlocked();
+           return chest->IsGreatTreasureChest() && !chest->IsUnlocked();
          });
 }
 
@@ -229,7 +229,7 @@ void BattleClient::UpdateTopPlayer() {
   topPlayer = nullptr;
   if (!IsAnyLockGreatTreasureChest()) {
     for (const Ref<PlayerClient>& player : players) {
-      if (!player || player->IsEnemy() || player->IsKnockOut()) continue;
+      if (player->IsEnemy() || player->IsKnockOut()) continue;
       if (!topPlayer || player->status.gold.Value() > topPlayer->status.gold.Value()) topPlayer = player;
     }
   }

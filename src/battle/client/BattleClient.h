@@ -88,7 +88,8 @@ class BattleClient : public Object {
   const Ref<StateBattle> battle;
   Ref<LocalPlayer> localPlayer;  // empty for the audience
   Ref<PlayerClient> topPlayer;
-  // In the order of creation. Only spawned objects, and objects whose creation has failed, leave their list.
+  // In the order of creation. Only spawned objects, and objects whose creation has failed, leave their list. No entry
+  // is empty, so a loop over them needs no check.
   std::vector<Ref<PlayerClient>> players;
   std::vector<Ref<DroneClient>> drones;
   std::vector<Ref<TreasureChestClient>> treasureChests;

@@ -133,8 +133,7 @@ void CockpitAudience::ChangePlayer(Ref<PlayerShared> target, Ref<PlayerClient> r
 }
 
 void CockpitAudience::UpdatePlayerList() {
-  playerList = battle->battleClient->players;
-  std::erase_if(playerList, [](const Ref<PlayerClient>& player) { return !player || player->IsEnemy(); });
+  playerList = battle->battleClient->GetPlayersWithoutEnemy();
   std::ranges::sort(playerList, {},
                     [](const Ref<PlayerClient>& player) { return std::pair(player->teamId, player->GetObjectId()); });
 }

@@ -49,7 +49,7 @@ void CockpitBattle::ClearViewOfAutoAimTarget() const {
   const Vec3 eye = camera->object->Position();
   const Vec3 way = autoAimTarget->GetAimTargetPosition() - eye;
   for (const Ref<PlayerClient>& player : battle->battleClient->players) {
-    if (!player || player->TeamId() != targetPlayer->TeamId() || player->GetObjectId() == LocalPlayerId()) continue;
+    if (player->TeamId() != targetPlayer->TeamId() || player->GetObjectId() == LocalPlayerId()) continue;
     const Vec3 offset = player->CenterPosition() - eye;
     const float share = glm::dot(offset, way) / std::max(SquaredLength(way), 0.01f);
     const Vec3 aside = offset - way * share;

@@ -35,7 +35,7 @@ void Cockpit::FindNearbyChest() {
   nearbyChest = nullptr;
   float shortest = std::numeric_limits<float>::infinity();
   for (const Ref<TreasureChestClient>& chest : battle->battleClient->treasureChests) {
-    if (!chest || !chest->IsValidAimTarget()) continue;
+    if (!chest->IsValidAimTarget()) continue;
     const Vec3 way = chest->GetOwnerPosition() - targetPlayer->GetOwnerPosition();
     const float effort = glm::length(way) + std::abs(way.y) * ClimbEffort;
     if (glm::length(way) >= BattleParams().ui.chestMarkDistance || effort >= shortest) continue;

@@ -38,7 +38,7 @@ void SetShown(const Ref<MatchView>& view, bool shown) {
 std::string FacePathOnRoute(const PlayerShared& viewed, int routeIndex) {
   const auto& players = viewed.battle->battleClient->players;
   const auto mate = std::ranges::find_if(players, [&](const Ref<PlayerClient>& player) {
-    return player && !player->IsEnemy() && player->teamId == viewed.teamId && player->busRouteIndex == routeIndex;
+    return !player->IsEnemy() && player->teamId == viewed.teamId && player->busRouteIndex == routeIndex;
   });
   if (mate == players.end()) return {};
   const PlayerShared& rider = viewed.busRouteIndex == routeIndex ? viewed : **mate;

@@ -22,7 +22,7 @@ void Cockpit::UpdateOutline() {
   if (battle->rule && battle->rule->CanSearchEnemy()) {
     const float range = BattleParams().common.chestOutlineDistance;
     for (const Ref<TreasureChestClient>& chest : client.treasureChests) {
-      if (!chest || chest->IsUnlocked()) continue;
+      if (chest->IsUnlocked()) continue;
       GetOrAddOutlineDisplayInfo(chest->GetObjectId()).isInTreasureChestSearchRange =
           glm::distance(chest->GetOwnerPosition(), targetPlayer->GetOwnerPosition()) <= range;
     }

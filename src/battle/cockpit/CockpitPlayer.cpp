@@ -37,7 +37,7 @@ void Cockpit::RegisterPlayer(Ref<PlayerShared> target) {
   OnChangedPlayerWeapon();
 
   for (const Ref<PlayerClient>& player : battle->battleClient->players) {
-    if (player) player->OnChangeCockpitTargetPlayer();
+    player->OnChangeCockpitTargetPlayer();
   }
   outlineDisplayInfos.clear();
   isNeedUpdateOutlineNextUpdate = true;

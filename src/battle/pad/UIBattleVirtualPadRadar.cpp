@@ -106,11 +106,9 @@ void UIBattleVirtualPadRadar::Search(Cockpit& cockpit) {
   const RadarSearch search(cockpit);
   const BattleClient& client = *cockpit.battle->battleClient;
   for (const Ref<PlayerClient>& player : client.players) {
-    if (player && search.CheckPlayer(*player)) enemyRadarTargetBuffer.push_back(player);
+    if (search.CheckPlayer(*player)) enemyRadarTargetBuffer.push_back(player);
   }
-  for (const Ref<DroneClient>& drone : client.drones) {
-    if (drone) search.CheckDrone(*drone);
-  }
+  for (const Ref<DroneClient>& drone : client.drones) search.CheckDrone(*drone);
   std::ranges::sort(enemyRadarTargetBuffer, {},
                     [&](const Ref<AimTarget>& target) { return search.SquaredDistanceOf(*target); });
 }

@@ -52,14 +52,14 @@ void PlayerShared::UpdateCard(const KeyInput& key, float deltaTime) {
 void PlayerShared::OfferCardForCopying(const Battle::Card& used) const {
   const auto offer = [&](const auto& players) {
     for (const auto& other : players) {
-      if (!other || other->GetObjectId() == GetObjectId() || other->IsEnemy()) continue;
+      if (other->GetObjectId() == GetObjectId() || other->IsEnemy()) continue;
       if (IsDistanceGreater(other->GetOwnerPosition(), GetOwnerPosition(), BattleParams().card.copyDistance)) continue;
       for (const Own<Battle::Card>& card : other->cards) card->CopyCard(used);
     }
   };
   if (IsServerObject()) return offer(battle->battleServer->players);
   offer(battle->battleClient->players);
-  offer(std::array{battle->battleClient->localPlayer});
+  if (battle->battleClient->localPlayer) offer(std::array{battle->battleClient->localPlayer});
 }
 
 }  // namespace Qel

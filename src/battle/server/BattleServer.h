@@ -153,7 +153,8 @@ class BattleServer : public Object {
   const Ref<StateBattle> battle;
   const EnemyBalanceSetting* enemyBalanceSetting = nullptr;  // null while no balance applies
   float bulletLoadDelay = 0;  // seconds. Tests set it, to see what happens while a spawned object's template loads
-  // In the order of their making. Only spawned objects ever leave their list.
+  // In the order of their making. Only spawned objects ever leave their list. No entry is empty, so a loop over them
+  // needs no check.
   std::vector<Ref<PlayerServer>> players;
   std::vector<Ref<DroneServer>> drones;
   std::vector<Ref<TreasureChestServer>> treasureChests;

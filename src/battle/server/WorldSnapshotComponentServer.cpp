@@ -16,7 +16,6 @@ namespace {
 template <class Object, class Record>
 void Collect(const std::vector<Ref<Object>>& objects, Packet::List<Packet::Shared<Record>>& records) {
   for (const Ref<Object>& object : objects) {
-    if (!object) continue;
     if (Packet::Shared<Record> record = object->CreateSyncPacket()) records.push_back(std::move(record));
   }
 }

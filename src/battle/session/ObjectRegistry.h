@@ -32,7 +32,7 @@ class ObjectRegistry {
 // The players that `test` accepts, in their order.
 template <class Player, class Test>
 std::vector<Ref<Player>> PlayersWhere(std::vector<Ref<Player>> players, Test test) {
-  std::erase_if(players, [&](const Ref<Player>& player) { return !player || !test(*player); });
+  std::erase_if(players, [&](const Ref<Player>& player) { return !test(*player); });
   return players;
 }
 

@@ -66,12 +66,12 @@ Ref<PlayerShared> StateBattle::GetPlayer(int32_t objectId) const {
 void StateBattle::SetAllPlayersVisible(bool visible) {
   const auto show = [visible](const auto& players) {
     for (const auto& player : players) {
-      if (player && !player->IsEnemy()) player->SetVisible(visible);
+      if (!player->IsEnemy()) player->SetVisible(visible);
     }
   };
   if (battleServer) show(battleServer->players);
   if (battleClient) show(battleClient->players);
-  if (battleClient) show(std::array{battleClient->localPlayer});
+  if (battleClient && battleClient->localPlayer) show(std::array{battleClient->localPlayer});
 }
 
 // --- The start ---

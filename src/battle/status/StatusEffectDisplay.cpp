@@ -54,9 +54,8 @@ bool HasChaseTarget(const StatusEffect& chase, const PlayerOnClient& player) {
   const BattleClient& client = *player.battleClient;
   if (client.topPlayer && client.topPlayer->GetObjectId() != player.GetObjectId() && isAhead(*client.topPlayer))
     return true;
-  return std::ranges::any_of(client.treasureChests, [&](const auto& chest) {
-    return chest && chest->IsGreatTreasureChest() && isAhead(*chest);
-  });
+  return std::ranges::any_of(client.treasureChests,
+                             [&](const auto& chest) { return chest->IsGreatTreasureChest() && isAhead(*chest); });
 }
 
 }  // namespace

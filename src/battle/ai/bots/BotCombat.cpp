@@ -115,7 +115,7 @@ void Bot::SetRetreatState() {
 Vec3 Bot::GetSafePosition() const {
   constexpr float BehindMate = 1.5f;
   for (const Ref<PlayerServer>& mate : teammates) {
-    if (!mate || !mate->IsValidAimTarget()) continue;
+    if (!mate->IsValidAimTarget()) continue;
     return mate->GetOwnerPosition() - mate->GetOwnerRotation() * Axis::Forward * BehindMate;
   }
   const auto cover = FindCover();

@@ -29,7 +29,7 @@ Ref<Loot> Bot::FindNearestLoot(const std::vector<Ref<Loot>>& candidates, const V
   Ref<Loot> nearest;
   float nearestSqrDistance = maxDistance * maxDistance;
   for (const Ref<Loot>& loot : candidates) {
-    if (!loot || !isWanted(*loot)) continue;
+    if (!isWanted(*loot)) continue;
     const Vec3 place = loot->object->Position();
     const float sqrDistance = SquaredLength((place - centre) * Effort);
     if (sqrDistance >= nearestSqrDistance || std::ranges::count(givenUpIds, loot->GetObjectId()) > 0) continue;
@@ -147,7 +147,7 @@ void Bot::UpdateTreasureWaitState() {
 
 bool Bot::IsGuardingGold() const {
   return IsUsersMate() && std::ranges::any_of(player.battleServer->items, [this](const Ref<ItemServer>& pile) {
-           return pile && pile->GetState() == ItemState::CanGet && !pile->CanPickUp(player) &&
+           return pile->GetState() == ItemState::CanGet && !pile->CanPickUp(player) &&
                   DistanceTo(pile->object->Position()) < botData.gatherMoneyDistance;
          });
 }

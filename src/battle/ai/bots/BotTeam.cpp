@@ -54,9 +54,7 @@ void Bot::OnLeaderHurt(Ref<AimTarget> attacker) {
 
 void Bot::UpdateTarget() {
   if (!MayFight()) return;
-  for (const Ref<PlayerServer>& mate : teammates) {
-    if (mate) ShareTargetOf(*mate);
-  }
+  for (const Ref<PlayerServer>& mate : teammates) ShareTargetOf(*mate);
   targets.UpdateTarget(player.Balance().detectRange);
 }
 

@@ -211,7 +211,7 @@ class BulletWarpKillClient final : public ReplicaBullet<WarpKillState> {
 
     // The local player moves by itself, so it is frozen here too. The server's target is frozen wherever it stands.
     for (const Ref<PlayerClient>& view : battleClient->players) {
-      const Ref<PlayerShared> player = view ? battleClient->GetPlayerOrLocalPlayer(view->GetObjectId()) : nullptr;
+      const Ref<PlayerShared> player = battleClient->GetPlayerOrLocalPlayer(view->GetObjectId());
       if (!player || (player != attackTarget && !IsInside(*this, *player))) continue;
       if (Freeze(*this, *player)) player->actor->SetColor({0, 0.5f, 1, 1}, data.stopTime);
     }

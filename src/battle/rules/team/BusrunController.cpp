@@ -175,7 +175,7 @@ void BusrunController::HideBusesAtTheCamera() {
 Vec3 BusrunController::SeatOf(const PlayerShared& player, const BusController& bus) const {
   constexpr std::array Sides{0.0f, -1.5f, 1.5f};
   const auto sitsBefore = [&](const Ref<PlayerShared>& other) {
-    return other && !other->IsEnemy() && other->teamId == player.teamId && other->GetObjectId() < player.GetObjectId();
+    return !other->IsEnemy() && other->teamId == player.teamId && other->GetObjectId() < player.GetObjectId();
   };
   const auto seat = player.IsServerObject() ? std::ranges::count_if(battle->battleServer->players, sitsBefore)
                                             : std::ranges::count_if(battle->battleClient->players, sitsBefore);
@@ -203,15 +203,15 @@ void BusrunController::SetBusArrived(RouteData& route) {
   const Quat backwards = FromEuler({0, 180, 0}) * GetBusRotation(*route.bus);
   const auto throwOut = [&](const auto& players) {
     for (const auto& player : players) {
-      if (!player || !IsRiding(*player) || RouteOf(*player) != &route || player->IsPlayerClientAndLocalPlayer())
-        continue;
+      if (!IsRiding(*player) || RouteOf(*player) != &route || player->IsPlayerClientAndLocalPlayer()) continue;
       player->SetStartDirection(route.bus->GetEndPosition());
       player->SetTakeOff(backwards);
     }
   };
   if (battle->battleServer) throwOut(battle->battleServer->players);
   if (battle->battleClient) throwOut(battle->battleClient->players);
-  if (battle->battleClient) throwOut(std::array{battle->battleClient->localPlayer});
+  if (battle->battleClient && battle->battleClient->localPlayer)
+    throwOut(std::array{battle->battleClient->localPlayer});
 
   route.hasArrived = true;
   route.bus->SetEnabled(false);
