@@ -56,7 +56,15 @@ void StageActionState::ReleaseBody() {
   owner.motion.gravity = 0;
 }
 
-void StageActionState::Halt() { owner.rigidbody->velocity = owner.motion.moveVelocity = {}; }
+void StageActionState::ReleaseBody(Collider& smaller) {
+  ReleaseBody();
+  UseCollider(owner, smaller, /*on=*/false);
+  if (isLowSpeed) owner.rigidbody->velocity = owner.motion.moveVelocity = {};
+}
+
+void StageActionState::UpdateMove(const KeyInput& key, float deltaTime) {
+  isLowSpeed ? MoveMotionTransformDelta(deltaTime) : Move(key, deltaTime);
+}
 
 // --- Vaulting ---
 
@@ -76,21 +84,13 @@ void PlayerStateDashGetOver::OnEnter(State previous) {
   owner.actor->SetTrigger(Actor::hash_trg_state_get_over);
 }
 
-void PlayerStateDashGetOver::OnExit(State) {
-  ReleaseBody();
-  UseCollider(owner, *owner.colliderActorGetOver, /*on=*/false);
-  if (isLowSpeed) Halt();
-}
+void PlayerStateDashGetOver::OnExit(State) { ReleaseBody(*owner.colliderActorGetOver); }
 
 void PlayerStateDashGetOver::Decide(KeyInput& key, float) {
   using Landing = PlayerStateFly::LandingType;
   if (owner.motion.isFlying.Value())
     return owner.States().fly.Begin(isLowSpeed ? Landing::Default : Landing::DashLanding);
   if (actionTimer >= ShortestStageAction && !owner.actor->IsTagDashGetOver()) ResumeMoving(key);
-}
-
-void PlayerStateDashGetOver::UpdateMove(const KeyInput& key, float deltaTime) {
-  isLowSpeed ? MoveMotionTransformDelta(deltaTime) : Move(key, deltaTime);
 }
 
 void PlayerStateDashGetOver::UpdateRotation(const KeyInput&, float deltaTime) {
@@ -114,18 +114,10 @@ void PlayerStateDashSliding::OnEnter(State previous) {
   owner.actor->SetTrigger(Actor::hash_trg_state_sliding);
 }
 
-void PlayerStateDashSliding::OnExit(State) {
-  ReleaseBody();
-  UseCollider(owner, *owner.colliderActorSliding, /*on=*/false);
-  if (isLowSpeed) Halt();
-}
+void PlayerStateDashSliding::OnExit(State) { ReleaseBody(*owner.colliderActorSliding); }
 
 void PlayerStateDashSliding::Decide(KeyInput& key, float) {
   if (actionTimer >= ShortestStageAction && !owner.actor->IsTagDashSliding()) ResumeMoving(key);
-}
-
-void PlayerStateDashSliding::UpdateMove(const KeyInput& key, float deltaTime) {
-  isLowSpeed ? MoveMotionTransformDelta(deltaTime) : Move(key, deltaTime);
 }
 
 void PlayerStateDashSliding::UpdateRotation(const KeyInput&, float deltaTime) {

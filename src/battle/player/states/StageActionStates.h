@@ -5,11 +5,14 @@
 // Vaulting, sliding and climbing, which the stage's gimmicks offer.
 namespace Qel {
 
+class Collider;
+
 // What the three share: they turn the player to face the obstacle, and end with their clip.
 class StageActionState : public PlayerState {
  public:
   // Enters the state and sets the trigger, if the action is offered and the player is allowed to take it.
   bool TryBegin(bool isOffered, bool& keyTrigger);
+  void UpdateMove(const KeyInput& key, float deltaTime) override;
 
  protected:
   StageActionState(PlayerShared& owner, State state)
@@ -21,10 +24,11 @@ class StageActionState : public PlayerState {
   // A slow action moves the body by its clip; a fast one keeps its speed and its height.
   void HoldBody(bool isSlow);
   void ReleaseBody();
-  void Halt();
+  // The same after a pass with that smaller collider. A slow body then stands still.
+  void ReleaseBody(Collider& smaller);
 
   float targetRotationYaw = 0;
-  bool isLowSpeed = false;
+  bool isLowSpeed = false;  // it began from a stand, or while the player was slowed
 
  private:
   const State id;
@@ -35,7 +39,6 @@ class PlayerStateDashGetOver final : public StageActionState {
   explicit PlayerStateDashGetOver(PlayerShared& owner) : StageActionState(owner, State::DashGetOver) {}
   void OnEnter(State previous) override;
   void OnExit(State next) override;
-  void UpdateMove(const KeyInput& key, float deltaTime) override;
   void UpdateRotation(const KeyInput& key, float deltaTime) override;
 
  private:
@@ -47,7 +50,6 @@ class PlayerStateDashSliding final : public StageActionState {
   explicit PlayerStateDashSliding(PlayerShared& owner) : StageActionState(owner, State::DashSliding) {}
   void OnEnter(State previous) override;
   void OnExit(State next) override;
-  void UpdateMove(const KeyInput& key, float deltaTime) override;
   void UpdateRotation(const KeyInput& key, float deltaTime) override;
 
  private:
