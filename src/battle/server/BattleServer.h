@@ -91,7 +91,7 @@ class BattleServer : public Object {
   Packet::BattleResult CreateBattleResultPacket() const;
   // To all who are admitted.
   void SendResult(const Packet::BattleResult& result);
-  // Waits, but not for nobody.
+  // Ends sooner if the last viewer leaves.
   Task<> WaitWhileWatched(float seconds);
   // Logs how much the viewers have been sent.
   void LogTotalPacketSizes() const;
