@@ -315,12 +315,15 @@ def other_effects():
                                        sizeOverLife=[[0, 0.2], [0.1, 1.3], [0.2, 1], [0.85, 1], [1, 0]]),
                      pow_star(1.4, 0.5, at=[0, height, 0], colors=["#ffe23d"]))
 
-    halo = particles("Halo", "Burst", 1, order=-1, size=1.3, lifetime=1.2, spin=60, sizeOverLife=1)
-    over_head = node("Holder", {"Billboard": {"fullSizeDistance": 6}}, [card(0.6, rotation=[0, 180, 0]), halo], position=[0, 2.6, 0])
+    def halo(size):
+        return particles("Halo", "Burst", 1, order=-1, size=size, lifetime=1.2, spin=60, sizeOverLife=1)
+
+    # In a brawl several players use cards at once. Those who stand near need no larger sign than others.
+    over_head = node("Holder", {"Billboard": {"fullSizeDistance": 10}}, [card(0.6, rotation=[0, 180, 0]), halo(1.05)], position=[0, 2.6, 0])
     for name, effect in blasts():
         yield f"skill/fx_blast_{name}", effect
     yield "skill/fx_bullet_art", shown_for(1, lasting("#ffe23d", over_head, grows=True))
-    before_camera = node("Holder", children=[card(0.8), halo], position=[0, 0.22, 1], scale=[0.17] * 3)
+    before_camera = node("Holder", children=[card(0.8), halo(1.3)], position=[0, 0.22, 1], scale=[0.17] * 3)
     yield "skill/fx_bullet_change", shown_for(0.7, lasting("#ffe23d", before_camera, fades=True))
     yield "fx_elite_00/fx_elite_exclamation", exclamation(2.4)
     yield "fx_drone_00/fx_drone_exclamation", exclamation(1)

@@ -100,8 +100,17 @@ void Cockpit::OnPlayerHurt(const PlayerShared& victim, const AttackParam& attack
 void Cockpit::ShowDamageNumbers(const AimTarget& victim, const AttackParam& attack, int32_t total) const {
   if (!uiFloatRoot || !targetPlayer) return;
   const int32_t viewedId = targetPlayer->GetObjectId();
-  if (victim.GetObjectId() == viewedId || attack.ownerObjectId == viewedId)
-    UIFloatDamage::Spawn(*uiFloatRoot, victim, attack, total);
+  if (victim.GetObjectId() != viewedId && attack.ownerObjectId != viewedId) return;
+  const bool isAside = autoAimTarget && autoAimTarget->GetObjectId() != victim.GetObjectId();
+  UIFloatDamage::Spawn(*uiFloatRoot, victim, attack, total, isAside);
+}
+
+float Cockpit::HitEffectScale(const AimTarget& victim, const AttackParam& attack) const {
+  constexpr float TakenScale = 0.7f;  // the viewed player stands close to the camera
+  constexpr float OthersScale = 0.55f;
+  const int32_t viewedId = targetPlayer ? targetPlayer->GetObjectId() : 0;
+  if (victim.GetObjectId() == viewedId) return TakenScale;
+  return attack.ownerObjectId == viewedId ? 1 : OthersScale;
 }
 
 void Cockpit::ShowDamageDirection(const PlayerShared& victim, const AttackParam* attack) const {

@@ -203,15 +203,33 @@ TEST_F(HudTest, PressesThatAreTakenAwayUseNothingAndLeaveThePadAlive) {
   EXPECT_GE(Server().status.GangSkillPowerRate(), 1);
 }
 
-TEST_F(HudTest, TheActionIsExplainedUntilItHasBeenUsedTwice) {
+TEST_F(HudTest, TheActionIsExplainedUntilItHasBeenUsedTwiceAndWhatChargesTheSkillWheneverItIsMissing) {
   const auto isTold = [] { return Viewer().uiBattleDeck->object->FindDeepChild("Tip")->Child(0)->IsActiveSelf(); };
+  const auto setCharge = [](float power) { Server().status.gangSkillPower.SetValue(power); };
   RunFor(14);  // the introduction ends
+  EXPECT_FALSE(isTold());
+  const auto isTellingWhileItStandsStill = [&] {
+    setCharge(500);
+    return isTold();
+  };
+  EXPECT_TRUE(RunUntil(isTellingWhileItStandsStill, 6));
+  RunFor(1);
+  EXPECT_FALSE(isTold()) << "it rises again";
+
   for (const bool isNew : {true, true, false}) {
     Server().status.stamina.SetValue(float(Server().status.maxStamina.Value()));
     Play(R"(down 0 "UIBattleDeck/GangAction"; wait 0.6)");
     EXPECT_EQ(isTold(), isNew);
     Input::I()->ReleaseAll();
     RunFor(3);
+    EXPECT_FALSE(isTold());
+  }
+  for (int press = 0; press < 4; ++press) {
+    setCharge(0);
+    RunFor(0.3f);
+    Play(R"(down 0 "GangSkill"; wait 0.2; up 0)");
+    EXPECT_TRUE(isTold()) << press;
+    RunFor(4);
     EXPECT_FALSE(isTold());
   }
 }
@@ -251,6 +269,10 @@ TEST_F(HudTest, OnlyTheGreatChestAndTheNearestOneAreMarkedAndAimingShootsTheNear
     return isShown;
   };
   EXPECT_FALSE(shows("Upper"));
+  const auto hitSize = [](int32_t attackerId) {
+    return Viewer().HitEffectScale(*Viewer().nearbyChest, {.ownerObjectId = attackerId});
+  };
+  EXPECT_LT(hitSize(nearest), hitSize(Local().GetObjectId())) << "only the viewer's own hits are large";
   SceneObject& chest = *Viewer().nearbyChest->object;
   const Vec3 place = chest.Position();
   chest.SetPosition(place + Vec3(0, 4, 0));

@@ -50,7 +50,11 @@ void UIBattleDeckTip::Fields(FieldVisitor& f) {
 
 void UIBattleDeckTip::Step(const PlayerShared& player, Subject subject, bool canIntroduce) {
   if (const Subject last = std::exchange(pressed, subject); last != subject) ButtonPractice::I()->Add(player, last);
-  if (ButtonPractice::I()->IsKnown(player, subject)) subject = {};
+  WatchCharge(player);
+  if (ButtonPractice::I()->IsKnown(player, subject)) {
+    const bool isTooEarly = subject.kind == Kind::GangSkill && player.status.GangSkillPowerRate() < 1;
+    subject = {isTooEarly ? Kind::Charge : Kind::Nothing};
+  }
   const bool isAsked = subject.kind != Kind::Nothing;
   lingerTime = isAsked ? lingerSeconds : std::max(lingerTime - Time::Delta(), 0.0f);
   if (isAsked) held = subject;
@@ -60,11 +64,21 @@ void UIBattleDeckTip::Step(const PlayerShared& player, Subject subject, bool can
   if (wanted.kind != Kind::Nothing) Tell(player, wanted);
 }
 
+void UIBattleDeckTip::WatchCharge(const PlayerShared& player) {
+  const float charge = player.status.GangSkillPowerRate();
+  const bool isUnchanged = std::exchange(lastCharge, charge) == charge && charge < 1;
+  unchangedTime = isUnchanged ? unchangedTime + Time::Delta() : 0;
+}
+
 Subject UIBattleDeckTip::Introduction(const PlayerShared& player, bool canIntroduce) {
-  if (!canIntroduce || introductionTime >= 2 * introductionSeconds) return {};
+  constexpr float StandstillSeconds = 3;
+  const bool isOfCharge = introductionTime >= 2 * introductionSeconds;
+  if (!canIntroduce || introductionTime >= 3 * introductionSeconds) return {};
+  if (isOfCharge && unchangedTime < StandstillSeconds) return {};
   introductionTime += Time::Delta();
-  const Subject subject{introductionTime < introductionSeconds ? Kind::GangAction : Kind::GangSkill};
-  return ButtonPractice::I()->IsKnown(player, subject) ? Subject{} : subject;
+  const Subject button{introductionTime < introductionSeconds ? Kind::GangAction : Kind::GangSkill};
+  if (ButtonPractice::I()->IsKnown(player, button)) return {};
+  return isOfCharge ? Subject{Kind::Charge} : button;
 }
 
 void UIBattleDeckTip::Tell(const PlayerShared& player, const Subject& subject) const {
@@ -81,6 +95,10 @@ void UIBattleDeckTip::Tell(const PlayerShared& player, const Subject& subject) c
       const ::BulletData::Item& card = *player.GetCard(subject.slot)->data;
       return tell(BulletDataExt::Name(card), BulletDataExt::Description(card));
     }
+    case Kind::Charge:
+      if (!gang) break;
+      return tell(TextOf(TextUIBattle::DECK_SKILL_NAME, GangDataExt::SkillName(*gang)),
+                  TextOf(TextUIBattle::DECK_SKILL_HINT));
     case Kind::Stun: return tell(TextOf(TextUIBattle::DECK_STUNNED), TextOf(TextUIBattle::DECK_LOCKED_BY_STUN));
     case Kind::GangAction:
       if (!gang) break;

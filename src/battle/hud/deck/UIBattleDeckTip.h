@@ -12,11 +12,13 @@ class Text;
 // appears while one of them is held, and after a press of the gang action that was short or of the special skill that
 // came too early. It also tells that a stun locks the cards, and introduces the two buttons once, in a quiet moment.
 // Whoever has pressed a gang's button twice knows it, and sees nothing more about it; the same holds for two stuns.
+// Only what charges the skill is told again, to whoever presses it too early. It is also told once when the charge
+// stands still, which it does for a player who takes no gold for a while.
 class UIBattleDeckTip final : public UiComponent {
  public:
   struct Subject {
     // From Stun on, a subject that has come up twice is explained no more.
-    enum class Kind { Nothing, Card, Stun, GangAction, GangSkill };
+    enum class Kind { Nothing, Card, Charge, Stun, GangAction, GangSkill };
 
     bool operator==(const Subject&) const = default;
 
@@ -30,13 +32,14 @@ class UIBattleDeckTip final : public UiComponent {
   void Restart() { introductionTime = lingerTime = 0; }
 
  private:
+  void WatchCharge(const PlayerShared& player);
   Subject Introduction(const PlayerShared& player, bool canIntroduce);
   void Tell(const PlayerShared& player, const Subject& subject) const;
 
   Ref<SceneObject> panel;
   Ref<Text> textTitle;
   Ref<Text> textLine;
-  float introductionSeconds = 6;  // for each of the two buttons
+  float introductionSeconds = 6;  // for each of the two buttons, and for the charge
   float lingerSeconds = 1.5f;     // after the finger has lifted
 
   Subject pressed;
@@ -44,6 +47,8 @@ class UIBattleDeckTip final : public UiComponent {
   Subject shown;
   float introductionTime = 0;
   float lingerTime = 0;
+  float lastCharge = 0;
+  float unchangedTime = 0;  // since the skill's charge has changed; 0 while it is full
 };
 
 }  // namespace Qel

@@ -24,7 +24,7 @@ constexpr std::string_view HeadShotPath = "UI/Battle/UIFloatDamageHeadShot";
 constexpr float NumberDepthOffset = -10;  // numbers are sorted in front of the other elements
 constexpr float DepthPerSecond = 0.1f;    // and older ones sink behind newer ones
 constexpr float OwnDamageRotationRate = -0.3f;
-constexpr float OwnDamageScale = 0.65f;  // the life bar tells it too
+constexpr float MinorDamageScale = 0.65f;  // for the viewed player's own, which the life bar tells too, and those aside
 
 // Shares from 0 to 1 that scatter the numbers. Each lies far from the last few. It takes nothing from Random, so that
 // the picture can't change a battle.
@@ -85,17 +85,18 @@ void UIFloatDamage::Fields(FieldVisitor& f) {
   f("curveDamageValueToScaleRate", curveDamageValueToScaleRate);
 }
 
-void UIFloatDamage::Spawn(UIFloatRoot& root, const AimTarget& target, const AttackParam& attack, int32_t total) {
+void UIFloatDamage::Spawn(UIFloatRoot& root, const AimTarget& target, const AttackParam& attack, int32_t total,
+                          bool isAside) {
   const std::string_view path = attack.hitSpot == HitSpot::Headshot ? HeadShotPath : DamagePath;
   for (int32_t hitsLeft = attack.hitNum; hitsLeft > 0; --hitsLeft) {
     if (root.CountLive(DamagePath) + root.CountLive(HeadShotPath) >= MaxConcurrentCount) return;
     const int32_t value = hitsLeft == 1 ? total : std::min(ShareOfOneHit(attack), total);
     total -= value;
-    if (value > 0) root.AddFromPool<UIFloatDamage>(path)->Setup(target, value, attack);
+    if (value > 0) root.AddFromPool<UIFloatDamage>(path)->Setup(target, value, attack, isAside);
   }
 }
 
-void UIFloatDamage::Setup(const AimTarget& target, int32_t damageValue, const AttackParam& attack) {
+void UIFloatDamage::Setup(const AimTarget& target, int32_t damageValue, const AttackParam& attack, bool isAside) {
   textValue->SetColor(attack.Has(AttackAttr::Poison) ? colorDamagePoison
                       : attack.Has(AttackAttr::Burn) ? colorDamageBurn
                                                      : colorDamageNormal);
@@ -106,7 +107,7 @@ void UIFloatDamage::Setup(const AimTarget& target, int32_t damageValue, const At
   const bool isOwn = player && player->IsCockpitTargetPlayer();
   Launch(std::to_string(damageValue), target.object,
          {.offset = offset,
-          .scale = curveDamageValueToScaleRate.Evaluate(float(damageValue)) * (isOwn ? OwnDamageScale : 1),
+          .scale = curveDamageValueToScaleRate.Evaluate(float(damageValue)) * (isOwn || isAside ? MinorDamageScale : 1),
           .rotationRate = isOwn ? OwnDamageRotationRate : 1});
 }
 

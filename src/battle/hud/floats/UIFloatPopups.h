@@ -44,13 +44,14 @@ class UIFloatDamage final : public UIFloatNumber {
  public:
   static constexpr size_t MaxConcurrentCount = 20;
 
-  // Splits `total` over the attack's hits, and shows a number for each while there are not too many.
-  static void Spawn(UIFloatRoot& root, const AimTarget& target, const AttackParam& attack, int32_t total);
+  // Splits `total` over the attack's hits, and shows a number for each while there are not too many. Those of a target
+  // aside from the viewer's aim are small.
+  static void Spawn(UIFloatRoot& root, const AimTarget& target, const AttackParam& attack, int32_t total, bool isAside);
 
   void Fields(FieldVisitor& f) override;
 
  private:
-  void Setup(const AimTarget& target, int32_t damageValue, const AttackParam& attack);
+  void Setup(const AimTarget& target, int32_t damageValue, const AttackParam& attack, bool isAside);
 
   Ref<Graphic> imageDamageValueBG;  // optional; it takes the number's colour
   Color colorDamageNormal;

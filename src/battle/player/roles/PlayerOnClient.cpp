@@ -127,10 +127,7 @@ void PlayerOnClient::PlayDamageReaction(const AttackParam& attack) {
 }
 
 void PlayerOnClient::PlayDamage(const AttackParam& attack, const Vec3& position) {
-  constexpr float OthersHitScale = 0.55f;
   const Ref<PlayerClient> attacker = battleClient->GetPlayer(attack.ownerObjectId);
-  // Whoever deals or takes it sees and hears it best. Those that others exchange must not hide the fighters.
-  const bool isOfViewer = IsCockpitTargetPlayer() || (attacker && attacker->IsCockpitTargetPlayer());
   const bool isMelee = attack.Has(AttackAttr::MeleeAttack);
   const bool isByGang = attacker && !attacker->IsEnemy();
   const std::string_view path = HitEffectPath(attack, isByGang);
@@ -140,7 +137,7 @@ void PlayerOnClient::PlayDamage(const AttackParam& attack, const Vec3& position)
   for (const std::string_view suffix : suffixes) {
     EffectManager::I()->CreatePlayerEffect(this, {.path = EffectManager::VariantOf(path, suffix),
                                                   .position = position,
-                                                  .scale = Vec3(isOfViewer ? 1 : OthersHitScale),
+                                                  .scale = Vec3(battle->cockpit->HitEffectScale(*this, attack)),
                                                   .parent = object});
   }
 
@@ -148,6 +145,8 @@ void PlayerOnClient::PlayDamage(const AttackParam& attack, const Vec3& position)
     for (const Game::Fx& fx : BattleParams().player.fxShieldBreak) fx.Play(actor.Get(), /*selfManageFx=*/false);
   }
   if (attacker) PlayStealEffects(attack, *attacker);
+  // Whoever deals or takes it hears it best.
+  const bool isOfViewer = IsCockpitTargetPlayer() || (attacker && attacker->IsCockpitTargetPlayer());
   SoundManager& sounds = *SoundManager::I();
   sounds.PlaySe(HitSoundPath(attack, attacker.Get()),
                 {.position = position, .volume = isOfViewer ? 1 : sounds.CommonSettings().player.othersSeVolume});
