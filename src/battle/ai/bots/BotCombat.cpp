@@ -194,9 +194,11 @@ Vec3 Bot::DrawStrafeDirection() const {
   const Vec3 way = targets.Target()->GetOwnerPosition() - Position();
   // It also closes in on a target that is about to leave its range.
   const bool isFar = glm::length(way) > GetWeaponRange() * FarShare;
-  const Vec3 advance = isFar ? Normalized(ProjectOnPlane(way, Axis::Up)) : Vec3();
+  const Vec3 forward = Normalized(ProjectOnPlane(way, Axis::Up));
+  const Vec3 advance = isFar ? forward : Vec3();
   const Vec3 side = Sideways(way) * Draws::Sign();
-  for (const Vec3& direction : {advance + side, advance - side, side, -side}) {
+  // The last two lead out of a corner.
+  for (const Vec3& direction : {advance + side, advance - side, side, -side, forward, -forward}) {
     if (IsWayFree(direction, StrafeRoom)) return direction;
   }
   return {};
