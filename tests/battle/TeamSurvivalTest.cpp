@@ -6,7 +6,6 @@
 #include "battle/rules/team/BusrunController.h"
 #include "battle/server/BattleHost.h"
 #include "battle/session/UserDataPacket.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/graphics/Text.h"
 #include "online/masterdata/texts/Texts.h"
 #include "proto/battle_host.pb.h"
@@ -133,19 +132,22 @@ TEST_F(TeamSurvivalTest, GivesOnePlaceToEachSoundNewcomerWhilePlacesAreFree) {
 
 TEST_F(TeamSurvivalTest, AUserWhoseGangCouldNotBeLoadedMayTryAgain) {
   StartBattle(SmallMatch);
+  KeepPaceWithTheOutside();  // or bots would take every place meanwhile
   const Game::Character arisa{.characterId = Game::CharacterId::Arisa};
   ResourceManager& resources = *ResourceManager::I();
-  const Task<bool> loading = resources.LoadGangResourcesForBattle(arisa, /*includeGangSkillCameraPrefab=*/false);
-  PlayUntil([&] { return loading.IsDone(); });
-  resources.ReleaseAsset(resources.RequireAsset<Template>(arisa.Record()->BattleActorPrefabPath()));
-  const Task<> failing = Join(1, 501, arisa.characterId);
-  PlayUntil([&] { return failing.IsDone(); });
-  EXPECT_THROW(failing.Result(), std::out_of_range);
-  resources.ReleaseGangResources(arisa);
+  for (const std::string& missing : {arisa.Record()->BattleActorPrefabPath(), arisa.Record()->ActionSettingsPath()}) {
+    Await(resources.LoadGangResourcesForBattle(arisa, /*includeGangSkillCameraPrefab=*/false));
+    resources.ReleaseAsset(resources.RequireAsset<Asset>(missing));
+    EXPECT_THROW(Await(Join(1, 501, arisa.characterId)), std::out_of_range) << missing;
+    resources.ReleaseGangResources(arisa);
+  }
 
-  const Task<> joining = Join(2, 501, arisa.characterId);
-  PlayUntil([&] { return joining.IsDone(); });
-  EXPECT_EQ(std::ranges::count(Players(), 501, [](const auto& player) { return player->userData.userId; }), 1);
+  Await(Join(2, 501, arisa.characterId));
+  std::vector<PlayerStateId> states;
+  for (const Ref<PlayerServer>& player : Players()) {
+    if (player->userData.userId == 501) states.push_back(player->GetState());
+  }
+  EXPECT_EQ(states, std::vector{PlayerStateId::Idle});
 }
 
 TEST_F(TeamSurvivalTest, TheEscapePhaseRunsOnItsOwnClock) {

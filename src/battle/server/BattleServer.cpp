@@ -144,7 +144,12 @@ Task<Ref<PlayerServer>> BattleServer::LoadAndAddPlayer(int32_t teamId, Battle::U
                             .EndWith(this);
   try {
     if (!isLoaded) throw std::runtime_error("the gang of " + userData.name + " can't be loaded");
-    co_return AddPlayer(teamId, std::move(userData), placement, busRouteIndex);
+    // Asked for now, since a Setup that fails would leave a player who can't act.
+    const Game::CharacterRecord& record = Game::CharacterRoster::At(gang.characterId);
+    const auto settings = ResourceManager::I()->RequireAsset<ActionSettings>(record.ActionSettingsPath());
+    const Ref<PlayerServer> player = AddPlayer(teamId, std::move(userData), placement, busRouteIndex);
+    player->actionSettings = settings;
+    co_return player;
   } catch (...) {
     ResourceManager::I()->ReleaseGangResources(gang);  // so that the next try loads again what is missing
     throw;
