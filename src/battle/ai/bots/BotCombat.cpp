@@ -210,7 +210,7 @@ void Bot::BeginBurst() {
   lastSuccessfulAttackTime = localTimer;
   burstEndAmmo =
       std::max(0, weapon.ammo - Random::Shared().Range(botData.randomAttackCountMin, botData.randomAttackCountMax + 1));
-  aimedTarget = botData.autoUpdateTargetPosition ? aimedTarget : nullptr;
+  if (!botData.autoUpdateTargetPosition) aimedTarget = nullptr;  // UpdateAim then aims once, at where the target is now
 }
 
 void Bot::UpdateAttackState() {
