@@ -517,6 +517,12 @@ TEST_F(HudTest, NumbersAreLimitedAndReused) {
   }
   EXPECT_EQ(Viewer().uiFloatRoot->object->GetAllInChildren<UIFloatDamage>(Inactive::Include).size(),
             UIFloatDamage::MaxConcurrentCount);
+
+  for (int hit = 0; hit < 20; ++hit) {
+    Viewer().ShowDamageNumbers(Local(), {.ownerObjectId = 999, .finalPower = 10}, 10);
+    RunFor(0.05f);
+  }
+  EXPECT_LE(CountShown<UIFloatDamage>(), 6u) << "a stream of hits must not bury its victim";
 }
 
 TEST_F(HudTest, ACardIsUsedByKeyAndBySlideButNotWhenDraggedAway) {

@@ -88,6 +88,7 @@ void UIFloatDamage::Fields(FieldVisitor& f) {
 void UIFloatDamage::Spawn(UIFloatRoot& root, const AimTarget& target, const AttackParam& attack, int32_t total,
                           bool isAside) {
   const std::string_view path = attack.hitSpot == HitSpot::Headshot ? HeadShotPath : DamagePath;
+  MakeRoom(*target.object);
   for (int32_t hitsLeft = attack.hitNum; hitsLeft > 0; --hitsLeft) {
     if (root.CountLive(DamagePath) + root.CountLive(HeadShotPath) >= MaxConcurrentCount) return;
     const int32_t value = hitsLeft == 1 ? total : std::min(ShareOfOneHit(attack), total);
@@ -96,10 +97,20 @@ void UIFloatDamage::Spawn(UIFloatRoot& root, const AimTarget& target, const Atta
   }
 }
 
+void UIFloatDamage::MakeRoom(const SceneObject& victim) {
+  constexpr float SecondsToRead = 0.2f;
+  Ref<UIFloatDamage> oldest;
+  ForEachEnabled<UIFloatDamage>([&](UIFloatDamage& number) {
+    if (number.victim == &victim && number.LifeTime() > (oldest ? oldest->LifeTime() : SecondsToRead)) oldest = &number;
+  });
+  if (oldest) oldest->onLifespanEnd();
+}
+
 void UIFloatDamage::Setup(const AimTarget& target, int32_t damageValue, const AttackParam& attack, bool isAside) {
   textValue->SetColor(attack.Has(AttackAttr::Poison) ? colorDamagePoison
                       : attack.Has(AttackAttr::Burn) ? colorDamageBurn
                                                      : colorDamageNormal);
+  victim = target.object;
   const Vec3 offset = attack.hitPosition.value_or(target.GetAimTargetPosition()) - target.object->Position();
   if (imageDamageValueBG)
     imageDamageValueBG->SetColor(textValue->GetColor().WithAlpha(imageDamageValueBG->GetColor().a));

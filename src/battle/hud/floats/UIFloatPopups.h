@@ -51,6 +51,8 @@ class UIFloatDamage final : public UIFloatNumber {
   void Fields(FieldVisitor& f) override;
 
  private:
+  // Takes away the oldest number of a stream of hits on the same victim, if it has been read.
+  static void MakeRoom(const SceneObject& victim);
   void Setup(const AimTarget& target, int32_t damageValue, const AttackParam& attack, bool isAside);
 
   Ref<Graphic> imageDamageValueBG;  // optional; it takes the number's colour
@@ -58,6 +60,8 @@ class UIFloatDamage final : public UIFloatNumber {
   Color colorDamagePoison;
   Color colorDamageBurn;
   Curve curveDamageValueToScaleRate = Curve::Constant(1);
+
+  Ref<SceneObject> victim;
 };
 
 // Gold that the player has gained. Gains in quick succession add up in one number.
