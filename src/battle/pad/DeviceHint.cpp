@@ -4,24 +4,14 @@
 
 namespace Qel {
 
-// Shows the hint for the device in use: the hint for keys at first and after any use of a key or the mouse, and the
-// hint for touch after a touch on the screen. A template may leave either out.
+// Shows the name of a key at first and after any use of a key or the mouse, and hides it after a touch on the screen.
 class DeviceHint final : public Component {
  public:
-  void Fields(FieldVisitor& f) override {
-    f("hintKeys", hintKeys);
-    f("hintTouch", hintTouch);
-  }
-
-  void FrameStep() override {
-    const bool isTouchInUse = Input::I()->IsTouchInUse();
-    if (hintKeys) hintKeys->SetActive(!isTouchInUse);
-    if (hintTouch) hintTouch->SetActive(isTouchInUse);
-  }
+  void Fields(FieldVisitor& f) override { f("hintKeys", hintKeys); }
+  void FrameStep() override { hintKeys->SetActive(!Input::I()->IsTouchInUse()); }
 
  private:
   Ref<SceneObject> hintKeys;
-  Ref<SceneObject> hintTouch;
 };
 
 const Registered<DeviceHint> registered;

@@ -76,15 +76,20 @@ void UIBattleVirtualPad::OnCreate() {
 }
 
 void UIBattleVirtualPad::Listen(const Layout& layout) {
-  layout.actorPad->onPointerDown.Add(
-      this, [this](const PointerEvent& event) { OnPointerDownActorPad(event, TouchKind::Ordinary); });
-  // A thumb that has rested through a gang action takes the pad up again as it moves.
+  layout.actorPad->onPointerDown.Add(this, [this](const PointerEvent& event) {
+    IsLook(event) ? OnPointerDownCameraPad(event) : OnPointerDownActorPad(event, TouchKind::Ordinary);
+  });
   layout.actorPad->onDrag.Add(this, [this](const PointerEvent& event) {
+    if (IsLook(event)) return OnDragCameraPad(event);
+    // A thumb that has rested through a gang action takes the pad up again as it moves.
     if (!IsPressActorPad()) OnPointerDownActorPad(event, TouchKind::Ordinary);
     OnDragActorPad(event);
   });
-  layout.actorPad->onPointerUp.Add(this, &UIBattleVirtualPad::OnPointerUpActorPad);
-  layout.actorPad->onEndDrag.Add(this, &UIBattleVirtualPad::OnPointerUpActorPad);  // that thumb sends no other end
+  const auto lift = [this](const PointerEvent& event) {
+    IsLook(event) ? OnPointerUpCameraPad(event) : OnPointerUpActorPad(event);
+  };
+  layout.actorPad->onPointerUp.Add(this, lift);
+  layout.actorPad->onEndDrag.Add(this, lift);  // that thumb sends no other end
   layout.cameraPad->onPointerDown.Add(this, &UIBattleVirtualPad::OnPointerDownCameraPad);
   layout.cameraPad->onDrag.Add(this, &UIBattleVirtualPad::OnDragCameraPad);
   layout.cameraPad->onPointerUp.Add(this, &UIBattleVirtualPad::OnPointerUpCameraPad);
@@ -217,9 +222,17 @@ float UIBattleVirtualPad::LongTouchProgress() const {
   return HoldTime() > 0 ? Clamp01(actor.heldSeconds / HoldTime()) : 1;
 }
 
+bool UIBattleVirtualPad::IsLook(const PointerEvent& event) const {
+  return event.pointerId == MouseFinger && isMouseForLooking;
+}
+
 void UIBattleVirtualPad::FrameStep() {
-  // The keys' own finger waits while a gang action has the pad, and presses anew afterwards.
-  if (const auto keys = CurrentLayout().actorPad->object->Get<KeyStick>()) keys->SetEnabled(!IsGangActionTouchMode());
+  if (const auto keys = CurrentLayout().actorPad->object->Get<KeyStick>()) {
+    // The keys' own finger waits while a gang action has the pad, and presses anew afterwards.
+    keys->SetEnabled(!IsGangActionTouchMode());
+    hasWalkedByKeys |= keys->IsSteered();
+  }
+  if (!Input::I()->FindTouch(MouseFinger)) isMouseForLooking = hasWalkedByKeys;  // never in the middle of a drag
   if (PlayerSettings().isUseGyro && Input::I()->gyroscopeEnabled) InputGyroDelta(Vec2(Input::I()->RotationRate()));
 
   StepLongTouch();

@@ -18,7 +18,8 @@ struct PointerEvent;
 // The touch surface of a battle. It turns fingers into gestures and raises them as events, which the cockpit turns into
 // the player's keys. On the actor pad, one finger drags (walk), rests (aim), taps and presses again (dash) or flicks
 // (dodge). On the camera pad, one finger drags or flicks. Lengths are in the pad's units, and InputSettings has every
-// threshold. A touch that is cancelled never counts as a tap, a flick or a release that fires.
+// threshold. A touch that is cancelled never counts as a tap, a flick or a release that fires. Once the player has
+// walked by keys, the mouse drags the camera wherever it is pressed.
 class UIBattleVirtualPad final : public UiComponent, public IConfigEventHandler {
  public:
   static constexpr int StepOrder = StepPlace::Pad;
@@ -139,6 +140,8 @@ class UIBattleVirtualPad final : public UiComponent, public IConfigEventHandler 
   const Layout& CurrentLayout() const;
   void ShowPads();
   Vec2 ToPadUnits(Vec2 screenPoint) const;
+  // Whether this pointer turns the camera even on the actor pad.
+  bool IsLook(const PointerEvent& event) const;
 
   void EndActorTouch(const LongTouchExit& exit);
   float HoldTime() const;
@@ -158,6 +161,8 @@ class UIBattleVirtualPad final : public UiComponent, public IConfigEventHandler 
   ActorStroke actor;
   Stroke camera;
   double lastCameraTurn = -1;
+  bool hasWalkedByKeys = false;
+  bool isMouseForLooking = false;
   std::optional<double> lastTapTime;  // of the last press that another may continue
   std::optional<int> dashingFinger;   // the one that was dashing when the pad was hidden
   float gangActionCharge = 0;

@@ -138,6 +138,49 @@ TEST_F(VirtualPadTest, AThumbThatIsDownAsThePadAppearsGoesOnAtOnce) {
   EXPECT_EQ(Hear("wait 0.3; up 0"), "aim release ");
 }
 
+TEST_F(VirtualPadTest, TheMouseLooksEverywhereOnceThePlayerHasWalkedByKeys) {
+  const std::string drag = "wait 0.5; down {0} 0.15,0.2; move {0} ~0.15,0 0.5; up {0}";
+  const std::string byMouse = fmt::format(fmt::runtime(drag), -1);
+  const std::string byFinger = fmt::format(fmt::runtime(drag), 0);
+  EXPECT_EQ(Hear(byMouse), "walk stop ");
+  // A drag that has begun as a walk stays one.
+  EXPECT_EQ(Hear("wait 0.5; down -1 0.15,0.2; move -1 ~0.1,0; hold W; wait 0.1; release W; wait 0.1"), "walk ");
+  EXPECT_EQ(Hear("up -1"), "stop ");
+  EXPECT_EQ(Hear("hold W; wait 0.1; release W"), "walk stop ");
+  for (const bool isSideways : {false, true}) {
+    if (isSideways) TurnSideways();
+    turned = {};
+    EXPECT_EQ(Hear(byMouse), "");
+    EXPECT_GT(turned.x, 0.1f);
+    EXPECT_EQ(Hear(byFinger), "walk stop ");
+  }
+}
+
+TEST_F(VirtualPadTest, TheControlsAreNamedUntilThePlayerHasUsedThemInTwoBattles) {
+  const auto isNamed = [this](const char* text) {
+    RunFrames(2);
+    return pad->object->FindDeepChild(text)->IsActive();
+  };
+  const std::string gestures =
+      "hold W; wait 0.1; hold Shift; wait 0.3; release W; release Shift; wait 0.5; hold MouseRight; wait 0.3; "
+      "release MouseRight; wait 0.5";
+  for (int battle = 0; battle < 2; ++battle) {
+    Play(gestures + "; " + gestures);
+    EXPECT_TRUE(isNamed("HintKeys"));
+    Play("key Space; wait 0.1");
+    EXPECT_EQ(isNamed("HintKeys"), battle == 0);
+    Destroy(pad->object);
+    RunFrames(2);
+    pad = Await(manager->Register<Pad>(Battle, "UI/Battle/UIBattleVirtualPad", listener.Get()));
+  }
+  EXPECT_FALSE(isNamed("HintKeys"));
+  Play("tap 0.8,0.8");
+  EXPECT_TRUE(isNamed("HintTouch"));
+  TurnSideways();
+  EXPECT_TRUE(isNamed("HintTouchWide"));
+  EXPECT_FALSE(isNamed("HintTouch"));
+}
+
 TEST_F(VirtualPadTest, NoViewOfThePadItselfKeepsAFingerFromIt) {
   EXPECT_EQ(Hear(R"(await "HintKeys"; down 0 0.1,0.05; wait 0.3; up 0; await "HintTouch")"), "aim release ");
   EXPECT_EQ(Hear(R"(key A; await "HintKeys")"), "walk stop ");

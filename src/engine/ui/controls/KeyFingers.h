@@ -49,6 +49,8 @@ class KeyFinger : public UiComponent {
 class KeyStick final : public KeyFinger {
  public:
   void Fields(FieldVisitor& f) override;
+  // Whether the direction keys move its finger.
+  bool IsSteered() const { return IsDown() && KeyDirection() != Vec2(); }
 
   Key doubleTapKey = Key::Shift;
   Key holdKey = Key::MouseRight;
