@@ -103,6 +103,16 @@ TEST_F(TrialTest, AnAttackKnocksThePlayerDownAndThePlayerGetsUp) {
   EXPECT_TRUE(RunUntil([] { return Local().GetState() == State::Idle && Server().GetState() == State::Idle; }, 4));
 }
 
+TEST_F(TrialTest, NoHitKnocksTheUserOut) {
+  StartTrial();
+  for (int hitsLeft = 3; hitsLeft > 0; --hitsLeft) {
+    Server().ApplyAttacked({.power = 1e6f, .hitSpot = HitSpot::DoNotCheck});
+    RunFor(0.1f);
+  }
+  EXPECT_EQ(Server().status.hp.Value(), 1);
+  EXPECT_FALSE(Local().IsKnockOut());
+}
+
 TEST_F(TrialTest, AKnockedOutPlayerDropsAllItsGoldAndCountsForTheShooter) {
   StartTrial();
   const Vec3 start = Local().GetOwnerPosition();

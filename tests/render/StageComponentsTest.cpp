@@ -205,6 +205,9 @@ TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparen
   shot->lens.fieldOfView = 30;
   RunFrames(60);
   EXPECT_NEAR(alphaOf(*crown), 0.12f, 0.01f) << "it fills the picture";
+  seeThrough->figureOf = [&](const SceneObject& thing) { return &thing == crown.Get() ? crown : nullptr; };
+  RunFrames(60);
+  EXPECT_FALSE(isTransparent(*crown)) << "it is a safe that the player breaks";
   shot->lens.fieldOfView = 60;
   DestroyNow(crown);
 

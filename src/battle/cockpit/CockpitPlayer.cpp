@@ -23,8 +23,8 @@ void Cockpit::RegisterPlayer(Ref<PlayerShared> target) {
     seeThrough->isThreat = [this](const SceneObject& thing) { return IsThreat(thing); };
     seeThrough->isSummoned = [this](const SceneObject& thing) { return IsSummoned(thing); };
     seeThrough->figureOf = [](const SceneObject& thing) -> Ref<SceneObject> {
-      const Ref<PlayerShared> person = thing.GetInParents<PlayerShared>();
-      return person && !thing.GetInParents<FxTint>() ? person->object : nullptr;
+      const Ref<AimTarget> target = thing.GetInParents<AimTarget>();
+      return target && !thing.GetInParents<FxTint>() ? target->object : nullptr;
     };
   }
   TrackTargetPlayer();

@@ -30,7 +30,8 @@ class SeeThrough : public Component {
   Ref<SceneObject> subject;                            // whom the camera follows
   std::function<bool(const SceneObject&)> isThreat;    // asked only while there is a subject; may be empty
   std::function<bool(const SceneObject&)> isSummoned;  // by a skill, as a giant is; may be empty
-  // The person that a body or weapon belongs to, so that both fade together; may be empty, as may its result.
+  // The person or chest that a part belongs to; may be empty, as may its result. All parts fade together, and stay
+  // whole beyond the subject.
   std::function<Ref<SceneObject>(const SceneObject&)> figureOf;
   std::vector<Vec3> rivals;  // whom the subject should see past effects and summoned things
 

@@ -223,6 +223,8 @@ void PlayerClient::Explain(TextUIBattle text) const {
 
 void PlayerClient::ExplainHit(const AttackParam& attack, const Ref<PlayerShared>& attacker) const {
   if (attack.finalPower <= 0) return;
+  const bool isPractice = battle->rule->TeamProgress() == TeamSurvivalProgress::Invalid;
+  if (isPractice && IsCockpitTargetPlayer() && status.hp.Value() <= 1) return Explain(TextUIBattle::EXPLAIN_PRACTICE);
   if (!attacker) {
     const Ref<DroneClient> drone = battleClient->GetObject<DroneClient>(attack.ownerObjectId);
     if (drone && IsCockpitTargetPlayer()) Explain(TextUIBattle::EXPLAIN_DRONES);

@@ -169,7 +169,7 @@ void PlayerServer::LoseLife(const Hit& hit) {
   }
   // Less than one point of life counts as 0, because the clients are sent whole points.
   const float left = status.hp.Value() - float(loss.amount);
-  status.hp.SetValue(left < 1 ? 0 : left);
+  status.hp.SetValue(std::max(left < 1 ? 0 : left, battle->rule->LeastLife(*this)));
   attack.attackerDoHpDamage = loss.amount;
   if (hit.attacker) {
     hit.attacker->result.totalDoDamage += loss.amount;
