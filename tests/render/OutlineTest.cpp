@@ -51,12 +51,17 @@ TEST_F(OutlineTest, TheLineShowsThroughAWallUnlessThatIsAnExcluder) {
   EXPECT_THAT(NextPicture().At(43, 32), LooksLike(0));
 }
 
-TEST_F(OutlineTest, ALineThatHidesWhenNearIsLeftOutBeforeThePlayer) {
+TEST_F(OutlineTest, ALineThatHidesWhenNearIsLeftOutBeforeThePlayerAndAroundWhatHasFaded) {
   controller->AddRenderer(figure, Red, 1, false, true);
   controller->HideWhenNear({&figure, 1});
   Camera::Main()->fullEffectDistance = 9;
   EXPECT_THAT(NextPicture().At(43, 32), LooksLike(0xff0000));
   Camera::Main()->fullEffectDistance = 11;
+  EXPECT_THAT(NextPicture().At(43, 32), LooksLike(0));
+
+  Camera::Main()->fullEffectDistance = 9;
+  figure->materials[0] = figure->materials[0]->Copy();
+  figure->materials[0]->queue = RenderQueue::Transparent;
   EXPECT_THAT(NextPicture().At(43, 32), LooksLike(0));
 }
 

@@ -31,9 +31,9 @@ def mallet(part):
 
 
 def claw(part):
-    part.drum(0, 0.4, 0.04, COAL, 6)
+    part.drum(0, 0.3, 0.04, COAL, 6)
     for _ in part.both_sides():
-        part.strand([(0, 0.38, 0, 0.05), (0.2, 0.52, 0, 0.06), (0.2, 0.72, 0, 0.05), (0.05, 0.86, 0, 0)], GOLD, FORWARD, 5, 5)
+        part.strand([(0, 0.28, 0, 0.04), (0.13, 0.37, 0, 0.05), (0.13, 0.5, 0, 0.04), (0.03, 0.6, 0, 0)], GOLD, FORWARD, 5, 5)
 
 
 def dish(part):
@@ -98,11 +98,12 @@ def spawned_objects():
     yield "BulletSearchDroneClient", {"components": {"BulletSearchDroneClient": {"areaRoot": "Area"}},
                                       "children": [{**part_of_object("Scout", scout), "position": [0, 3.6, 0]}, node("Area")]}
 
-    halo = particles("Halo", "Ring", at=[0, -0.6, 0], rate=4, look={"facing": "Ground"}, size=2.2, lifetime=0.45, sizeOverLife=EXPAND, colorOverLife=FADE)
+    halo = particles("Halo", "Ring", at=[0, -0.5, 0], rate=4, look={"facing": "Ground"}, size=1.2, lifetime=0.45, sizeOverLife=EXPAND, colorOverLife=FADE)
     coins = particles("Coins", "Coin", rate=6, space="World", shape=sphere(0.4), speed=1.5, gravity=0.8, size=[0.25, 0.35], lifetime=0.6,
                       spin=[300, 600], look={"facing": "Tumbling"})
-    for number, colour in enumerate(THIEVES, 1):
-        look = lasting(colour, {**striker(f"Thief0{number}", "Claw"), "scale": [1.6] * 3}, node("Trail", {"TrailRenderer": trail(0.5, 0.45)}),
+    # The third strikes at a victim's back, and would hide them from the camera if it hovered no higher.
+    for number, (colour, height) in enumerate(zip(THIEVES, (0, 0, 0.8)), 1):
+        look = lasting(colour, {**striker(f"Thief0{number}", "Claw"), "scale": [0.9] * 3}, node("Trail", {"TrailRenderer": trail(0.3, 0.3)}),
                        halo, coins, grows=True)
         yield f"BulletStealDroneClient0{number}", {"components": {"BulletStealDroneClient": {"droneAnimator": "Look/Model", "fxBlow": "Fx/fx_ch_fh_00/fx_fh_gs_blow"}},
-                                                   "children": [part_of_object("Look", look)]}
+                                                   "children": [{**part_of_object("Look", look), "position": [0, height, 0]}]}

@@ -88,7 +88,8 @@ class OutlineController : public Component {
   bool SetRenderersBlink(Renderers renderers, bool isBlink, const Color& blinkColor, bool isUpdateImmediately);
   // A blink runs up the figure as a band of its colour. The rest of the line shows this colour meanwhile.
   void SetRestColor(Renderers renderers, const Color& color);
-  // Leaves out these outlines while they lie between the camera and the player, where they would cover the fight.
+  // Leaves out these outlines while they lie between the camera and the player, where they would cover the fight, and
+  // while their renderers are transparent.
   void HideWhenNear(Renderers renderers);
   // A removed renderer becomes an excluder. RemoveRenderer and AddExcluder also accept a disabled renderer.
   bool RemoveRenderer(Ref<Renderer> renderer, bool isUpdateImmediately);

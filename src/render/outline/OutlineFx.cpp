@@ -43,7 +43,10 @@ std::optional<Rect> CoveredPixels(const Renderer& renderer, const CameraFrame& f
 }
 
 bool IsInTheWay(const OutlineRenderInfo& info, const CameraFrame& frame) {
-  return info.isHiddenWhenNear &&
+  if (!info.isHiddenWhenNear) return false;
+  const Material* material = info.renderer->MaterialAt(0);
+  const bool isFaded = material && material->Queue() >= RenderQueue::Transparent;
+  return isFaded ||
          glm::distance(info.renderer->WorldSphere().center, frame.position) < frame.camera.fullEffectDistance;
 }
 
