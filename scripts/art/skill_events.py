@@ -50,13 +50,13 @@ def played(seconds, tracks, ending, children, **components):
 
 
 def shot(name, priority, seconds, ending, height, offset, yaws, fields_of_view, scenery=None):
-    """A camera that circles the player's figure at this height, and zooms. It keeps out of walls, unless it has scenery
-    of its own: then the picture has nothing else."""
+    """A camera that circles the player's figure at this height, and zooms. It keeps out of walls, and the player in its
+    picture, unless it has scenery of its own: then the picture has nothing else."""
     camera = {"priority": priority, "follow": "Pivot", "lookAt": "Pivot", "listensToImpulses": True,
               "lens": {"fieldOfView": fields_of_view[0], "nearClip": 0.15, "farClip": 600},
               "transposer": {"followOffset": offset}, "composer": {}}
     if not scenery:
-        camera["wallAvoidance"] = {"layers": ["Default"]}
+        camera["wallAvoidance"] = {"layers": ["Default"], "maxTilt": 45, "minDistance": 3}
     tracks = {"Pivot": {"rotation": [[0, [0, yaws[0], 0]], [seconds, [0, yaws[1], 0], "OutCubic"]]},
               name: {"VirtualCamera.lens.fieldOfView": [[0, fields_of_view[0]], [seconds, fields_of_view[1], "OutCubic"]]}}
     return played(seconds, tracks, ending, [node("Pivot", children=scenery, position=[0, height, 0], rotation=[0, yaws[0], 0]),

@@ -4,6 +4,7 @@
 #include "assets/ResourceManager.h"
 #include "battle/weapons/Weapon.h"
 #include "core/game/CharacterRecord.h"
+#include "engine/cameras/VirtualCamera.h"
 #include "engine/scene/Template.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
 #include "proto/tables/GangData.pb.h"
@@ -21,10 +22,18 @@ class KitContentTest : public BattleTest {
     actor.SetTrigger(trigger);
     return RunUntil([&] { return (actor.*isIn)(0); }, 0.2f);
   }
+
+  static bool ShowsItsPlayer(VirtualCamera& shot) {
+    const CameraState& view = shot.Evaluate();
+    const Vec3 way = glm::inverse(view.rotation) * (shot.follow->Position() - view.position);
+    return std::abs(Degrees(std::atan2(way.y, way.z))) < view.lens.fieldOfView / 2;
+  }
 };
 
 TEST_F(KitContentTest, EveryGangHasTheKitThatItsMasterDataNames) {
   StartTrial();
+  const Ref<SceneObject> wall = Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {"size": [40, 20, 1]}}})"));
+  wall->SetPosition({0, 0, -39.5f});
   float x = -6;
   for (const ::GangData::Item* row : GangDataCatalog::I()->List()) {
     const ::GangData::Item& gang = *row;
@@ -35,7 +44,13 @@ TEST_F(KitContentTest, EveryGangHasTheKitThatItsMasterDataNames) {
     EXPECT_EQ(int(settings.weapon.gangAction), gang.actionid());
     EXPECT_EQ(int(settings.specialSkill.type), gang.skillid());
 
-    EXPECT_TRUE(ResourceManager::I()->GetAsset<Template>(Game::CharacterRoster::At(id).SpecialSkillEventObjectPath()));
+    const auto event =
+        ResourceManager::I()->GetAsset<Template>(Game::CharacterRoster::At(id).SpecialSkillEventObjectPath());
+    ASSERT_TRUE(event);
+    const Ref<SceneObject> skill = Instantiate(event->Root(), player->object->Position(), {});
+    RunFor(0.1f);
+    EXPECT_TRUE(ShowsItsPlayer(*skill->GetInChildren<VirtualCamera>())) << "with the back to a wall";
+    DestroyNow(skill);
 
     Actor& actor = *player->actor;
     EXPECT_TRUE(Leads(actor, Actor::hash_trg_state_aim, &Actor::IsTagAiming));
