@@ -29,6 +29,7 @@ class Thing:
     mesh: Mesh = None
     casts_shadows: bool = True
     is_overhang: bool = False
+    fades_near_camera: bool = False  # as a whole, so it has to be small
     colliders: list = field(default_factory=list)
     parts: list = field(default_factory=list)  # (thing, position, yaw); only their looks count
     posts: list = field(default_factory=list)  # (thing, position): see stand_on
@@ -260,7 +261,8 @@ class Stage:
             if 0 < body <= MAX_FADING_RADIUS < trim:
                 raise ValueError(f"before the camera, {thing.name} would turn transparent without its trim")
             children = [{"name": name, "components": each} for name, each in drawn[1:]]
-            self.output.record(f"{thing.name}.prefab", children, components={**drawn[0][1], "FixedScenery": {}})
+            fade = {"NearCameraFade": {"body": "."}} if thing.fades_near_camera else {}
+            self.output.record(f"{thing.name}.prefab", children, components={**drawn[0][1], "FixedScenery": {}, **fade})
 
     def _write_blocks(self):
         nodes, size = [], self._block_size

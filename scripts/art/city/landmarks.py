@@ -31,6 +31,12 @@ def fading_block(thing, overhang, color, low, high, surface):
     overhang.mesh.paint(color).box(low, high)
 
 
+def pillar(name, color, height, map_color):
+    """Dots would make it a black smear before the camera, because each gets an ink line: so it turns transparent."""
+    low, high = (-0.3, 0, -0.3), (0.3, height, 0.3)
+    return Thing(name, Mesh().paint(color).box(low, high, "-y"), fades_near_camera=True, map_color=map_color).box(low, high, "Metal")
+
+
 def seen_through(thing, low, high, surface):
     for layer in SEEN_THROUGH:
         thing.box(low, high, surface, layer)
@@ -258,7 +264,7 @@ def tower_crane():
 
 
 def deck(name, half_width, half_depth, post_color, floor_colors, surface):
-    """A floor on posts, at the height of a ledge. All of it dissolves before the camera, which may look over its edge."""
+    """A floor on posts, at the height of a ledge. It dissolves before the camera, which may look over its edge."""
     thing = Thing(name, Mesh(), map_color=floor_colors[0])
     before_camera = Thing("", Mesh(), is_overhang=True)
     thing.add(before_camera)
@@ -267,9 +273,8 @@ def deck(name, half_width, half_depth, post_color, floor_colors, surface):
     for _, foot, yaw, half in walls(half_width, half_depth):
         with before_camera.mesh.at(foot, turn=(0, yaw, 0)):
             hazard_stripes(before_camera.mesh, -half, half, CLIMB_HEIGHT - 0.3, CLIMB_HEIGHT, -0.02)
-    for x, z in deck_posts(half_width, half_depth):
-        fading_block(thing, before_camera, post_color, (x - 0.3, 0, z - 0.3), (x + 0.3, CLIMB_HEIGHT - 0.3, z + 0.3), "Metal")
-    return thing
+    post = pillar(f"{name}Post", post_color, CLIMB_HEIGHT - 0.3, floor_colors[0])
+    return thing.stand_on(post, *((x, 0, z) for x, z in deck_posts(half_width, half_depth)))
 
 
 def deck_posts(half_width, half_depth):
@@ -293,6 +298,7 @@ def steel_frame():
 
 def petrol_station():
     thing = Thing("PetrolStation", Mesh(), map_color=RED)
+    thing.stand_on(pillar("PetrolPillar", CREAM, 5, RED), (-4.5, 0, 0), (4.5, 0, 0))
     before_camera = Thing("", Mesh(), is_overhang=True)
     thing.add(before_camera)
     fading_block(thing, before_camera, CREAM, (-8, 5, -5), (8, 6.2, 5), "Metal")
@@ -302,7 +308,6 @@ def petrol_station():
             mesh.paint(RED, glow=0.5).flat(rectangle(-half, 5.25, half, 5.8), -0.03)
             name_board(mesh, "FUEL", 6, YELLOW, -0.25, 0.9)
     for x in (-4.5, 4.5):
-        fading_block(thing, before_camera, CREAM, (x - 0.3, 0, -0.3), (x + 0.3, 5, 0.3), "Metal")
         for z in (-1.6, 1.6):
             block(thing, RED, (x - 0.4, 0, z - 0.6), (x + 0.4, 1.9, z + 0.6), "Metal")
             thing.mesh.paint(CYAN, glow=1).box((x - 0.42, 1.2, z - 0.4), (x + 0.42, 1.65, z + 0.4), "-y +y -z +z")

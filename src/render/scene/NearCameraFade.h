@@ -6,8 +6,8 @@ namespace Qel {
 
 class MeshRenderer;
 
-// Lets a large object without a collider, such as a bus, fade before it reaches the main camera and fills the view. The
-// camera's SeeThrough fades it, as it does with a tree.
+// Lets an object that the camera may run into, such as a bus or a pillar, fade before it reaches the main camera and
+// fills the view. The camera's SeeThrough fades it, as it does with a tree.
 class NearCameraFade : public Component {
  public:
   void Fields(FieldVisitor& f) override;
