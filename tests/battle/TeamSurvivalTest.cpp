@@ -108,6 +108,12 @@ TEST_F(TeamSurvivalTest, TheLastTeamIsSafeAndHasLittleTimeLeft) {
   EXPECT_TRUE(Server().IsInvincible());
   EXPECT_FALSE(Server().CanAttack());
 
+  RunFor(3, Rate);
+  const std::string news =
+      TextOf(TextUIBattle::ANNOUNCE_NO_RIVALS, int(std::ceil(Rule().timeOfRobberyPhase.Value().value)));
+  const auto lines = TheBattle().cockpit->uiBattleAnnounce->object->GetAllInChildren<Text>();
+  EXPECT_EQ(std::ranges::count(lines, news, &Text::GetText), 1) << "it follows the clock";
+
   ASSERT_TRUE(Reach(Progress::Finish, lastPlayerTime + 1));
   EXPECT_FALSE(Rule().IsKingpinMode());
 }

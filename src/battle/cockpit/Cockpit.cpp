@@ -16,7 +16,6 @@
 #include "battle/session/StateBattle.h"
 #include "engine/render/Camera.h"
 #include "engine/rig/FollowTransform.h"
-#include "online/masterdata/texts/Texts.h"
 #include "render/indicators/FxFieldArea.h"
 #include "render/indicators/FxTargetCircle.h"
 #include "render/scene/SeeThrough.h"
@@ -124,10 +123,7 @@ void Cockpit::SetVisible(bool visible, UI::DisableFlag reason) {
 }
 
 void Cockpit::OnStartTeamSurvivalKingpinPlayer(int seconds) {
-  if (uiBattleAnnounce) {
-    uiBattleAnnounce->Play(UIBattleAnnounce::Type::LiveGang, UIBattleAnnounce::Attr::None,
-                           TextOf(TextUIBattle::ANNOUNCE_NO_RIVALS, seconds));
-  }
+  if (uiBattleAnnounce) uiBattleAnnounce->PlayNoRivals(seconds);
   UIManager::I()->AddAsync(UI::Canvas::Battle, "UI/Battle/UIBattleKingpin", this).Ignore();
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_kingpin");
 }

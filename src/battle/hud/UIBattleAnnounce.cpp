@@ -6,6 +6,7 @@
 #include "audio/SoundManager.h"
 #include "audio/SoundSettings.h"
 #include "battle/client/BattleClient.h"
+#include "battle/hud/match/UIBattleCountDown.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/session/StateBattle.h"
@@ -80,14 +81,33 @@ void UIBattleAnnounce::Play(Type type, Attr attr, std::string text, std::string 
 }
 
 void UIBattleAnnounce::Play(Type type, Attr attr, std::string text, float duration, std::string voice) {
+  if (attr != Attr::None) PutOffExplanations();
   LaneOf(type).messages.push_back({std::move(text), attr, duration, std::move(voice)});
+}
+
+void UIBattleAnnounce::PlayNoRivals(int32_t seconds) {
+  constexpr float DisplaySeconds = 4.5f;  // the kingpin's banner covers the first half
+  PutOffExplanations();
+  Clear(Type::LiveGang);
+  LaneOf(Type::LiveGang)
+      .messages.push_back(
+          {.text = TextOf(TextUIBattle::ANNOUNCE_NO_RIVALS, seconds), .duration = DisplaySeconds, .hasClock = true});
 }
 
 void UIBattleAnnounce::Explain(TextUIBattle text) {
   constexpr float ReadingSeconds = 4;
-  if (!ExplainedTexts::I()->keys.insert(text).second) return;
+  constexpr int32_t FinalSeconds = 30;
+  if (IsWithinLast(FinalSeconds) || !ExplainedTexts::I()->keys.insert(text).second) return;
   LaneOf(Type::LiveGang)
-      .messages.push_back({.text = TextOf(text), .duration = ReadingSeconds, .leastTime = ReadingSeconds});
+      .messages.push_back(
+          {.text = TextOf(text), .duration = ReadingSeconds, .leastTime = ReadingSeconds, .explained = text});
+}
+
+void UIBattleAnnounce::PutOffExplanations() {
+  std::erase_if(LaneOf(Type::LiveGang).messages, [](const Message& one) {
+    if (one.explained) ExplainedTexts::I()->keys.erase(*one.explained);
+    return one.explained.has_value();
+  });
 }
 
 void UIBattleAnnounce::SetEnableAnnounce(Type type, bool enable, UI::DisableFlag reason) {
@@ -124,8 +144,23 @@ void UIBattleAnnounce::ApplyTimeOfRobberyPhase(float remainingSeconds) {
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_alert_info");
 }
 
+void UIBattleAnnounce::ApplyTimeOfKingpinMode(float remainingSeconds) {
+  const int32_t now = Ceil(remainingSeconds);
+  if (std::exchange(prevBattleTimeSec, now) == now) return;
+  Lane& lane = LaneOf(Type::LiveGang);
+  const auto message = std::ranges::find(lane.messages, true, &Message::hasClock);
+  if (message == lane.messages.end()) return;
+  message->text = TextOf(TextUIBattle::ANNOUNCE_NO_RIVALS, now);
+  if (message->hasBegun) lane.texts.front()->SetText(message->text);
+}
+
 void UIBattleAnnounce::ApplyLivingGangNum(int32_t alive) {
   const int32_t before = std::exchange(prevLivingGangNum, alive);
+  const bool isCountDown = IsWithinLast(UIBattleCountDown::FirstShownSecond);
+  if (alive != before || isCountDown) {
+    std::erase_if(LaneOf(Type::LiveGang).messages, [](const Message& one) { return one.attr == Attr::GangNum; });
+  }
+  if (isCountDown) return;  // two large numbers side by side would be mixed up
   const auto mark = std::ranges::find_if(AnnounceLivingGangNums, [&](const AnnounceLivingGangNum& row) {
     return alive <= row.gangNum && row.gangNum < before;
   });

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <deque>
+#include <optional>
 
 #include "battle/cockpit/IUIBattle.h"
 #include "battle/hud/HudParts.h"
@@ -20,7 +21,8 @@ class UIBattleAnnounce final : public Component, public IUIBattle {
   enum class Type { Small, Large, LiveGang, CauseOfDeath };
   // Chooses the game caller's balloon.
   enum class Attr { None, Time, GangNum };
-  // For so long a banner or a balloon stays before one that waits replaces it. An explanation stays until it is over.
+  // For so long a banner or a balloon stays before one that waits replaces it. An explanation stays until it is over,
+  // or until there is news with a number, which would grow old.
   static constexpr float ShowMessageAtLeastSeconds = 1;
 
   void Fields(FieldVisitor& f) override;
@@ -32,7 +34,10 @@ class UIBattleAnnounce final : public Component, public IUIBattle {
   void Play(Type type, Attr attr, std::string text, float duration, std::string voice);
   void Clear(Type type) { LaneOf(type).messages.clear(); }
   bool IsShowing(Type type) const { return lanes[static_cast<size_t>(type)].root->IsActiveSelf(); }
-  // The game caller explains something to a newcomer. Each text comes once since the game was started.
+  // Replaces whatever the game caller says. Its number follows the clock.
+  void PlayNoRivals(int32_t seconds);
+  // The game caller explains something to a newcomer. Each text comes once since the game was started. What is cut
+  // short, or would come in the last half minute of a match, is left for the next occasion.
   void Explain(TextUIBattle text);
   // What is hidden still counts down.
   void SetEnableAnnounce(Type type, bool enable, UI::DisableFlag reason);
@@ -43,6 +48,7 @@ class UIBattleAnnounce final : public Component, public IUIBattle {
   // A team battle reports these two whenever they change.
   void ApplyTimeOfRobberyPhase(float remainingSeconds);
   void ApplyLivingGangNum(int32_t alive);
+  void ApplyTimeOfKingpinMode(float remainingSeconds);
 
   Ref<StateBattle> battle;
 
@@ -53,6 +59,8 @@ class UIBattleAnnounce final : public Component, public IUIBattle {
     float duration = 0;
     std::string voice;
     float leastTime = ShowMessageAtLeastSeconds;
+    std::optional<TextUIBattle> explained;
+    bool hasClock = false;
     float shownTime = 0;
     bool hasBegun = false;
   };
@@ -70,6 +78,8 @@ class UIBattleAnnounce final : public Component, public IUIBattle {
   };
 
   Lane& LaneOf(Type type) { return lanes[static_cast<size_t>(type)]; }
+  bool IsWithinLast(int32_t seconds) const { return prevBattleTimeSec > 0 && prevBattleTimeSec <= seconds; }
+  void PutOffExplanations();
   void ApplyBattleProgress(TeamSurvivalProgress progress);
   void UpdateRegisterMessages();
   void UpdateShowMessages(Lane& lane) const;

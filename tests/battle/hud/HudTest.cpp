@@ -566,7 +566,7 @@ TEST_F(HudTest, CardsAndTheActionWorkWhileThePlayerAimsAndPressesThatComeALittle
   EXPECT_EQ(Local().GetState(), PlayerStateId::GangActionCharging);
 }
 
-TEST_F(HudTest, TheCallerAnnouncesOnlyTheLowestMarkThatWasPassedInTimeAndLetsAnExplanationBeRead) {
+TEST_F(HudTest, TheCallerAnnouncesOnlyTheLowestMarkThatWasPassedInTimeAndNothingOutdated) {
   UIBattleAnnounce& announce = *Viewer().uiBattleAnnounce;
   const auto said = [&] {
     RunFrames(2);
@@ -587,9 +587,23 @@ TEST_F(HudTest, TheCallerAnnouncesOnlyTheLowestMarkThatWasPassedInTimeAndLetsAnE
   EXPECT_EQ(said(), "5");
 
   announce.Explain(TextUIBattle::EXPLAIN_DRONES);
-  announce.ApplyLivingGangNum(3);
+  announce.RequestMessageGreatTreasureChestDamage();
   RunFor(2);
-  EXPECT_EQ(said(), TextOf(TextUIBattle::EXPLAIN_DRONES));
+  announce.ApplyLivingGangNum(3);
+  announce.ApplyLivingGangNum(2);
+  RunFor(1.2f);
+  EXPECT_EQ(said(), "2") << "a number waits for no explanation, and the older one is dropped";
+
+  announce.ApplyTimeOfRobberyPhase(20);
+  announce.Explain(TextUIBattle::EXPLAIN_DRONES);
+  announce.ApplyTimeOfRobberyPhase(10);
+  announce.ApplyLivingGangNum(1);
+  RunFrames(2);
+  EXPECT_FALSE(announce.IsShowing(UIBattleAnnounce::Type::LiveGang)) << "the end of a match is no time for lessons";
+
+  announce.ApplyTimeOfRobberyPhase(200);
+  announce.Explain(TextUIBattle::EXPLAIN_DRONES);
+  EXPECT_EQ(said(), TextOf(TextUIBattle::EXPLAIN_DRONES)) << "it was cut short and put off, so it is still to be told";
 
   Server().statusEffects.Add(Battle::MakeStatusEffect(Server(), Game::Skill::Id::Diarrhea, 6, {0, 0.02f, 1}));
   RunFor(0.5f);

@@ -21,7 +21,6 @@ void UIBattleCountDown::FrameStep() {
 }
 
 void UIBattleCountDown::ApplyTime(float secondsLeft) {
-  constexpr int32_t FirstShownSecond = 10;
   const int32_t seconds = Ceil(secondsLeft);
   rootCountDown->SetActive(seconds <= FirstShownSecond);
   if (seconds <= FirstShownSecond) digits.ChangeCount(seconds);

@@ -7,6 +7,8 @@ namespace Qel {
 // The last ten seconds of the robbery phase.
 class UIBattleCountDown final : public MatchView {
  public:
+  static constexpr int32_t FirstShownSecond = 10;
+
   void Fields(FieldVisitor& f) override;
   void FrameStep() override;
 
