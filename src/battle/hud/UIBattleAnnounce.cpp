@@ -96,8 +96,7 @@ void UIBattleAnnounce::PlayNoRivals(int32_t seconds) {
 
 void UIBattleAnnounce::Explain(TextUIBattle text) {
   constexpr float ReadingSeconds = 4;
-  constexpr int32_t FinalSeconds = 30;
-  if (IsWithinLast(FinalSeconds) || !ExplainedTexts::I()->keys.insert(text).second) return;
+  if (IsTooLateToExplain() || !ExplainedTexts::I()->keys.insert(text).second) return;
   LaneOf(Type::LiveGang)
       .messages.push_back(
           {.text = TextOf(text), .duration = ReadingSeconds, .leastTime = ReadingSeconds, .explained = text});

@@ -39,6 +39,7 @@ class UIBattleAnnounce final : public Component, public IUIBattle {
   // The game caller explains something to a newcomer. Each text comes once since the game was started. What is cut
   // short, or would come in the last half minute of a match, is left for the next occasion.
   void Explain(TextUIBattle text);
+  bool IsTooLateToExplain() const { return IsWithinLast(30); }
   // What is hidden still counts down.
   void SetEnableAnnounce(Type type, bool enable, UI::DisableFlag reason);
 

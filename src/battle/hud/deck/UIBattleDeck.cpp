@@ -307,7 +307,8 @@ void UIBattleDeck::StepTip() {
   // The game caller speaks in the same place.
   const Ref<UIBattleAnnounce>& announce = battle.cockpit->uiBattleAnnounce;
   const bool isPlaceFree = !announce || !announce->IsShowing(UIBattleAnnounce::Type::LiveGang);
-  const bool isQuiet = targetPlayer->GetState() != PlayerStateId::Aim && !battle.cockpit->IsInFight();
+  const bool isTooLate = announce && announce->IsTooLateToExplain();
+  const bool isQuiet = !isTooLate && targetPlayer->GetState() != PlayerStateId::Aim && !battle.cockpit->IsInFight();
   tip->object->SetActive(areButtonsShown && isPlaceFree);
   tip->Step(*targetPlayer, TipSubject(), isInPlay && isPlaceFree && isQuiet);
 }
