@@ -13,10 +13,12 @@ namespace {
 
 const Registered<UIBattleVirtualPadEnemyRadar> enemyRadarClass;
 
-// In degrees on the screen, clockwise from straight up.
+// In degrees on the screen, clockwise from straight up. The player stands in the middle, though the ring of a sideways
+// screen is on the left.
 float BearingOf(const AimTarget& target, SceneObject& root, const Camera& camera) {
   const Vec3 point = camera.WorldToScreen(target.GetOwnerPosition());
-  const Vec2 way = Vec2(point) - RectTransform::Of(root).LocalToScreen({});
+  const Vec2 middle(float(camera.PixelSize().x) / 2, RectTransform::Of(root).LocalToScreen({}).y);
+  const Vec2 way = Vec2(point) - middle;
   return DeltaAngle(0, Degrees(std::atan2(way.x, way.y)) - (point.z < 0 ? 180.0f : 0.0f));
 }
 

@@ -12,8 +12,8 @@ class Cockpit;
 class FillableGraphic;
 class Graphic;
 
-// One arrow of the pad's radar. It points from the ring to its target's place on the screen, and glows more as the
-// target comes nearer. UIBattleVirtualPadRadar makes it and steps it.
+// One arrow of the pad's radar. It points to its target's place on the screen as the player sees it, and glows more as
+// the target comes nearer. UIBattleVirtualPadRadar makes it and steps it.
 class UIBattleVirtualPadEnemyRadar final : public UiComponent {
  public:
   // Whether the target lies within the viewed player's search range, and above `root` on the screen.

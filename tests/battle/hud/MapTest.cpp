@@ -154,6 +154,11 @@ TEST_F(MapTest, TheRadarPointsAtRivalsAheadButOnlyOutlinesDrones) {
   ASSERT_TRUE(arrowOf(*ahead));
   EXPECT_LT(DeltaAngle(0, ToEuler(arrowOf(*ahead)->LocalRotation()).z), -3);
   EXPECT_FALSE(arrowOf(*behind));
+  const Ref<PlayerClient> left = AddRivalAt({-2, 0, 8});
+  Screen::I()->Reshape({1280, 720}, Rect::MinMax({}, {1280, 720}));
+  RunFor(0.5f);
+  ASSERT_TRUE(arrowOf(*left));
+  EXPECT_GT(DeltaAngle(0, ToEuler(arrowOf(*left)->LocalRotation()).z), 3) << "though the ring is farther left";
 
   const DroneClient& drone = *TheBattle().battleClient->drones.at(0);
   Place(drone.GetOwnerPosition() + Vec3(0, 0, -2));
