@@ -185,7 +185,7 @@ void UIBattleAnnounce::UpdateRegisterMessages() {
   treasureChestOnDamageAnnounceCoolTimeCount -= Time::Delta();
   ApplyBattleProgress(battle->rule->TeamProgress());
   const ptrdiff_t standing = std::ranges::count_if(battle->battleClient->treasureChests, [](const auto& chest) {
-    return chest && chest->IsGreatTreasureChest() && !chest->IsUnlocked();
+    return chest->IsGreatTreasureChest() && !chest->IsUnlocked();
   });
   if (standing < std::exchange(prevGreatTreasureChestNum, standing) && !battle->IsResultStarted() &&
       !battle->IsExiting()) {

@@ -170,7 +170,7 @@ void UIBattleHUD::ShowFriends() const {
   auto icon = friendIcons.begin();
   for (const Ref<PlayerClient>& player : battle->battleClient->players) {
     if (icon == friendIcons.end()) break;
-    if (!player || player->IsEnemy() || player->TeamId() != targetPlayer->TeamId()) continue;
+    if (player->IsEnemy() || player->TeamId() != targetPlayer->TeamId()) continue;
     if (player->GetObjectId() == targetPlayer->GetObjectId()) continue;
     (*icon)->object->SetActive(true);
     (*icon)->ChangePlayer(player);

@@ -25,9 +25,13 @@ class ButtonPractice : public Service<ButtonPractice> {
   bool IsKnown(const PlayerShared& player, const Subject& subject) {
     return subject.kind >= Kind::Stun && times[KeyOf(player, subject)] >= TimesToLearn;
   }
+  bool IsChargeKnown(const PlayerShared& player) {
+    return times[KeyOf(player, {Kind::GangSkill})] >= TimesToLearnCharge;
+  }
 
  private:
   static constexpr int32_t TimesToLearn = 2;
+  static constexpr int32_t TimesToLearnCharge = 5;
   using Key = std::pair<int32_t, Kind>;
 
   static Key KeyOf(const PlayerShared& player, const Subject& subject) {
@@ -53,7 +57,7 @@ void UIBattleDeckTip::Step(const PlayerShared& player, Subject subject, bool can
   WatchCharge(player);
   if (ButtonPractice::I()->IsKnown(player, subject)) {
     const bool isTooEarly = subject.kind == Kind::GangSkill && player.status.GangSkillPowerRate() < 1;
-    subject = {isTooEarly ? Kind::Charge : Kind::Nothing};
+    subject = {isTooEarly && !ButtonPractice::I()->IsChargeKnown(player) ? Kind::Charge : Kind::Nothing};
   }
   const bool isAsked = subject.kind != Kind::Nothing;
   lingerTime = isAsked ? lingerSeconds : std::max(lingerTime - Time::Delta(), 0.0f);

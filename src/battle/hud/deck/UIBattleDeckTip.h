@@ -12,8 +12,8 @@ class Text;
 // appears while one of them is held, and after a press of the gang action that was short or of the special skill that
 // came too early. It also tells that a stun locks the cards, and introduces the two buttons once, in a quiet moment.
 // Whoever has pressed a gang's button twice knows it, and sees nothing more about it; the same holds for two stuns.
-// Only what charges the skill is told again, to whoever presses it too early. It is also told once when the charge
-// stands still, which it does for a player who takes no gold for a while.
+// Only what charges the skill is told a few times more, to whoever presses it too early. It is also told once when the
+// charge stands still, which it does for a player who takes no gold for a while.
 class UIBattleDeckTip final : public UiComponent {
  public:
   struct Subject {

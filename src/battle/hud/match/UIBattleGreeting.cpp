@@ -93,7 +93,7 @@ void UIBattleGreeting::ShowTeam() {
   auto slot = teamSlots.begin();
   for (const Ref<PlayerClient>& player : battle->battleClient->players) {
     if (slot == teamSlots.end() || !viewed) return;
-    if (!player || player->IsEnemy() || player->teamId != viewed->teamId) continue;
+    if (player->IsEnemy() || player->teamId != viewed->teamId) continue;
     if (slot->player.Get() != player.Get()) {
       slot->player = player;
       slot->root->SetActive(true);

@@ -120,7 +120,7 @@ void UIBattleMap::FrameStep() {
   if (!hasMap) return;
 
   for (const Ref<PlayerClient>& player : battle->battleClient->players) {
-    if (player) UpdateStayingAreas(player->GetObjectId() == viewed->GetObjectId() ? *viewed : *player);
+    UpdateStayingAreas(player->GetObjectId() == viewed->GetObjectId() ? *viewed : *player);
   }
   UpdateWindow(*viewed);
   UpdateViewer(*viewed);

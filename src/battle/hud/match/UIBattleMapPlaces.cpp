@@ -75,7 +75,7 @@ void UIBattleMap::UpdateViewer(const PlayerShared& viewed) const {
 
 void UIBattleMap::UpdatePlayerIcons(const PlayerShared& viewed) {
   for (const Ref<PlayerClient>& player : battle->battleClient->players) {
-    if (!player || player->IsEnemy()) continue;
+    if (player->IsEnemy()) continue;
     const int32_t id = player->GetObjectId();
     const bool isInTown = id != viewed.GetObjectId() && player->GetState() != PlayerStateId::Invisible;
     const bool isMate = player->teamId == viewed.teamId;
@@ -115,7 +115,6 @@ void UIBattleMap::ShowOtherTeamPlayer(PlayerClient& player) {
 
 void UIBattleMap::UpdateTreasureChestIcons() {
   for (const Ref<TreasureChestClient>& chest : battle->battleClient->treasureChests) {
-    if (!chest) continue;
     const bool isLocked = chest->object->IsActive() && !chest->IsUnlocked();
     const auto show = [&](Ref<SceneObject>& icon, SceneObject& original, bool isShown) {
       if (!icon && isShown) icon = AddIcon(original);
