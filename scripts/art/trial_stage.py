@@ -1,6 +1,8 @@
 #!/usr/bin/env python3
 """Makes the trial's stage: a yard between houses, with an obstacle course in the west, a sample of every kind of ground
-in the east, every kind of chest along the middle, and the enemies behind containers at the far end."""
+in the east, every kind of chest along the middle, and the enemies from there to the far end."""
+
+import random
 
 import city_props as props
 from city import furniture, gimmicks, loot
@@ -15,9 +17,15 @@ WEST, SOUTH, EAST, NORTH = -30, -42, 30, 42
 START = -33  # the player's z
 TRACK = -13  # the x of the obstacle course
 ROOF = gimmicks.CLIMB_HEIGHT
-GROUNDS = {"Wood": "#d9965a", "Metal": "#8fa3d9", "Plain": "#6fcf63", "Soil": "#b97a4f", "Cloth": "#e0467c", "Brick": "#e8705a",
-           "Gravel": "#9d98b5", "Marble": "#f5ecf5", "Mud": "#7a5648", "Sand": "#f7dc94", "Tutanaga": "#69b8ab",
-           "Wiremesh": "#5c5a85", "Glass": "#9fe6ff", "Stone": "#b9b0d0"}
+SAMPLE = 6, 5  # the sides of a piece of ground
+# A surface's colours, and the sides of its planks, plates or stones. A single number means round spots.
+GROUNDS = {"Wood": (("#d9965a", "#c98552"), (6, 0.625)), "Metal": (("#8fa3d9", "#8398cf"), (1.5, 1.25)),
+           "Plain": (("#6fcf63", "#5bbd55"), 0.35), "Soil": (("#b97a4f", "#a96d46"), (6, 0.5)),
+           "Cloth": (("#e0467c", "#f2a0bd"), (1, 5)), "Brick": (("#e8705a", "#d9614d", "#f08468"), (0.75, 0.5)),
+           "Gravel": (("#9d98b5", "#7f7a9a"), 0.2), "Marble": (("#f5ecf5", "#d3c3e3"), (1.5, 1.25)),
+           "Mud": (("#7a5648", "#5f4238"), 0.6), "Sand": (("#f7dc94", "#e8c87a"), 0.12),
+           "Tutanaga": (("#69b8ab", "#5aa597"), (0.4, 5)), "Wiremesh": (("#5c5a85", "#45436a"), (0.5, 0.5)),
+           "Glass": (("#9fe6ff", "#b9eeff"), (2, 2.5)), "Stone": (("#b9b0d0", "#aaa1c4", "#c6bedb"), (1.2, 1))}
 
 stage = Stage("Trial", "stage_trial", size=100)
 floor = Mesh()
@@ -89,28 +97,40 @@ def obstacle_course():
         loot.gold(stage, (0, ROOF, -5), (0, ROOF, 8), 2, 2000)
 
 
+def piece_of_ground(colors, pattern):
+    """It shows by its look what steps on it sound like."""
+    mesh, (width, depth) = Mesh(), SAMPLE
+    if isinstance(pattern, tuple):
+        with mesh.at(scale=(pattern[0], 1, pattern[1])):
+            return tiles(mesh, (0, 0, width / pattern[0], depth / pattern[1]), 1, colors, 0.01, len(colors) == 2)
+    chance = random.Random(colors[0])
+    mesh.paint(colors[0]).floor(rectangle(0, 0, width, depth), 0.01).paint(colors[1])
+    for _ in range(round(7 / pattern)):
+        radius = chance.uniform(0.6, 1) * pattern
+        mesh.floor(circle(radius, 6, [chance.uniform(radius, side - radius) for side in SAMPLE]), 0.02)
+    return mesh
+
+
 def ground_samples():
-    for i, (surface, color) in enumerate(GROUNDS.items()):
-        x, z = 10 + i % 2 * 6, -34 + i // 2 * 5
-        area = (x, z, x + 6, z + 5)
-        mesh = Mesh().paint(color).floor(rectangle(*area), 0.01)
-        lettering(mesh, surface.upper(), (x + 3, 0, z + 2.5), 0.8, INK if surface in ("Marble", "Sand", "Glass") else CREAM)
-        stage.place(Thing(f"{surface}Sample", mesh, casts_shadows=False, map_color=color).box((x, -1, z), (x + 6, 0.005, z + 5), surface))
+    width, depth = SAMPLE
+    for i, (surface, (colors, pattern)) in enumerate(GROUNDS.items()):
+        thing = Thing(f"{surface}Sample", piece_of_ground(colors, pattern), casts_shadows=False, map_color=colors[0])
+        stage.place(thing.box((0, -1, 0), (width, 0.005, depth), surface), (10 + i % 2 * width, 0, -34 + i // 2 * depth))
     stage.place(gimmicks.keep_out_pad(), (13, 0, 6))
     stage.place(furniture.mound("Hill", "#6fcf63", 5, 1.2, "Plain"), (19, 0, 13))
     loot.gold(stage, (19, 1.2, 13), value=2000)
 
 
 def battlefield():
-    for thing, x, z, yaw in ((props.RED_CONTAINER, -7, 24, 0), (props.BLUE_CONTAINER, 0, 27, 0), (props.GREEN_CONTAINER, 7, 24, 0),
+    for thing, x, z, yaw in ((props.RED_CONTAINER, -15, 25, 0), (props.BLUE_CONTAINER, 0, 28, 0), (props.GREEN_CONTAINER, 15, 25, 0),
                              (props.graffiti_wall("VioletWall", VIOLET, GANG_TAG), -21, 25, 10),
                              (props.graffiti_wall("TealWall", "#1f9e8f", BOOM_TAG), 21, 25, -10),
-                             (gimmicks.sandbags(), -14, 27, 0), (gimmicks.sandbags(), 14, 27, 0), (gimmicks.hurdle(), 0, 34, 90),
+                             (gimmicks.sandbags(), -7, 22.5, 0), (gimmicks.sandbags(), 7, 22.5, 0), (gimmicks.hurdle(), 0, 34, 90),
                              (props.CRATE, -8, 33, 20), (props.CRATE, 9, 32, 0), (props.DRUM, 10.2, 32.3, 0), (props.VAN, -24, 34, 70),
                              (furniture.pipe_stack(), 25, 34, 15)):
         stage.place(thing, (x, 0, z), yaw)
-    loot.enemies(stage, loot.THUG, (-12, 0, 37), reach=24, respawn_time=10)
-    loot.enemies(stage, loot.THUG, (12, 0, 37), reach=24, respawn_time=10)
+    for x in (-6, 6):  # whoever comes to the great chest sees them, and has a fight
+        loot.enemies(stage, loot.THUG, (x, 0, 17), reach=14, respawn_time=10)
     loot.enemies(stage, loot.ELITE, (0, 0, 39), reach=24, respawn_time=15)
     loot.enemies(stage, loot.GUN_DRONE, (-18, 0, 33), ((-18, 30), (-18, 38), (-5, 38)), 30, 10)
     loot.enemies(stage, loot.HEAVY_DRONE, (18, 0, 33), ((18, 30), (18, 38), (5, 38)), 30, 15)

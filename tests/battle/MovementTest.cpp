@@ -3,7 +3,9 @@
 #include <set>
 
 #include "battle/player/states/PlayerStates.h"
+#include "battle/stage/StageGimmicks.h"
 #include "engine/physics/Colliders.h"
+#include "engine/scene/Search.h"
 #include "engine/scene/Template.h"
 #include "shell/settings/AccountManager.h"
 #include "tests/game/BattleTest.h"
@@ -139,6 +141,27 @@ TEST_F(MovementTest, OverTheCourse) {
   ExpectTheSameEverywhere({CourseX, 0, -27}, State::DashSliding, dash);
   ExpectTheSameEverywhere({CourseX, 0, -13}, State::DashClimb, dash);
   ExpectTheSameEverywhere({CourseX, 3, -7}, State::DashLongJump, dash);
+}
+
+TEST_F(MovementTest, EveryClimbOfTheCityLeadsOntoARoof) {
+  constexpr float Roof = 3, RunUp = 2;
+  LeaveBattle();
+  StartBattle({.rule = Battle::Rule::Trial, .stageId = 101});
+  Server().flag.isInvincible.SetValue(true);
+  const auto climbs = FindObjectsOfType<StageGimmickClimb>();
+  EXPECT_GT(climbs.size(), 10u);
+  for (const Ref<StageGimmickClimb>& climb : climbs) {
+    Vec3 start = climb->object->PointToWorld({0, 0, -RunUp});
+    start.y = 0;
+    SCOPED_TRACE(fmt::format("{} from {}, {}", climb->Describe(), start.x, start.z));
+    Place(start, ToEuler(climb->object->Rotation()).y);
+    HoldDash();
+    EXPECT_TRUE(RunUntil([] { return Local().GetState() == State::DashClimb; }, 1));
+    HoldWalk({});
+    Keys().isInputDash = false;
+    Hold(1.5f);
+    EXPECT_NEAR(Local().GetOwnerPosition().y, Roof, 0.1f);
+  }
 }
 
 TEST_F(MovementTest, ADashGoesRoundAParkedCarAndOnAsBefore) {

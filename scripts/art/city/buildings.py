@@ -167,7 +167,7 @@ def tower_block(name, half_width, half_depth, storeys, style, street_sides):
 
 
 def low_shop(name, half_width, half_depth, style, climb_sides, street_sides=""):
-    """One storey with a flat roof. A wall in `climb_sides` can be climbed in its middle."""
+    """One storey with a flat roof. A wall in `climb_sides` can be climbed: in its middle, or on a street beside the shop."""
     chance = random.Random(name)
     color, low, high = chance.choice(style.walls), (-half_width, 0, -half_depth), (half_width, CLIMB_HEIGHT, half_depth)
     body = Mesh().paint(color).box(low, high, "-y +y")
@@ -181,13 +181,16 @@ def low_shop(name, half_width, half_depth, style, climb_sides, street_sides=""):
                 masonry(trim, half, 0.4, CLIMB_HEIGHT - 0.25, color)
             trim.paint(CREAM).flat(rectangle(-half, CLIMB_HEIGHT - 0.25, half, CLIMB_HEIGHT), -0.02)
             trim.paint(STEEL).flat(rectangle(-half, 0, half, 0.4), -0.02)
-            if side in climb_sides:
-                climb_spot(thing, foot, yaw)
-            elif side in street_sides:
-                sign = chance.choice(style.signs)
-                shop_window(trim, min(half - 0.6, 3.6), chance)
-                name_board(trim, chance.choice(style.words), 2.5, sign, height=0.5)
-            elif half > 2.8:
+            is_climbed = side in climb_sides
+            if side in street_sides:
+                reach = min(half - (1.7 if is_climbed else 0.6), 3.6)
+                with trim.at((half - reach - 0.3 if is_climbed else 0, 0, 0)):
+                    sign = chance.choice(style.signs)
+                    shop_window(trim, reach, chance)
+                    name_board(trim, chance.choice([word for word in style.words if reach > 2 or len(word) < 5]), 2.5, sign, height=0.5)
+            if is_climbed:
+                climb_spot(thing, foot, yaw, 1.5 - half if side in street_sides else 0)
+            elif side not in street_sides and half > 2.8:
                 thing.add(Thing("").add(chance.choice((GANG_TAG, CASH_TAG, BOOM_TAG)), (0, 1.5, -0.03)), foot, yaw)
     return thing
 

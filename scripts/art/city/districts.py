@@ -167,7 +167,7 @@ def market(stage):
     with district(stage, "Market", [-2, -1], [0], BRICK, 2.5) as floor:
         patch(stage, floor, rectangle(-30, -1.6, 43, 1.6), "#f2cf8d")
         flagstones(floor, (-30, 0), (43, 0), "#e3a86e")
-        build(stage, OLD_TOWN, [(-43, 10, -28, 18, 2), (-23, 10, -9, 18, 1), (-4, 10, 8, 18, "E"), (20, 10, 30, 18, 1), (33, 10, 43, 18, 2),
+        build(stage, OLD_TOWN, [(-43, 10, -28, 18, 2), (-23, 10, -9, 18, 1), (-4, 10, 8, 18, "WSEN"), (20, 10, 30, 18, 1), (33, 10, 43, 18, 2),
                                 (-43, -18, -30, -10, 1), (-18, -18, -6, -10, "E"), (-1, -18, 13, -10, 2), (18, -18, 30, -10, 1),
                                 (33, -18, 43, -10, 2)], "SN")
         put(stage, gimmicks.slope("#1f9e8f"), (15.5, 16.6, 270), (-25.5, -14, 90))
@@ -205,7 +205,7 @@ def alleys(stage, style, storeys, kind):
 def rooftops(stage, style, storeys):
     """Low shops whose roofs are joined by catwalks, with a gap to jump."""
     tall = ((-18, 7, -5, 18), (5, 7, 18, 18), (-18, -18, -9, 2))
-    build(stage, style, [(*lot, height) for lot, height in zip(tall, storeys)] + [(-4, -18, 6, -10, "W"), (9.5, -18, 18, -10, ""), (9.5, -4, 18, 2, "W")])
+    build(stage, style, [(*lot, height) for lot, height in zip(tall, storeys)] + [(-4, -18, 6, -10, "WS"), (9.5, -18, 18, -10, "SE"), (9.5, -4, 18, 2, "WEN")])
     put(stage, gimmicks.slope("#1f9e8f"), (1, -2.5, 180))
     put(stage, gimmicks.catwalk(gimmicks.JUMP_GAP), (6, -16.5, 90))
     put(stage, gimmicks.catwalk(6), (14, -10))
@@ -271,6 +271,7 @@ def car_park(stage):
     with district(stage, "CarPark", [2], [0], CONCRETE) as floor:
         landmark(stage, landmarks.deck("ParkingDeck", 12, 9, TEAL, ("#77759e", "#6f6d96"), "Stone"), 3, 4)
         put(stage, gimmicks.slope(width=5), (-16.5, 8, 90), (9, -12.5))
+        put(stage, landmarks.climb_wall(), (3, 13, 180), (15, 1, 270))
         lettering(floor, "PARKING", (-5, 0, -9), 2, YELLOW)
         for x in range(-15, 4, 3):
             floor.paint(CREAM).floor(rectangle(x, -18, x + 0.15, -13), 0.01)
@@ -310,6 +311,7 @@ def building_site(stage):
         landmark(stage, landmarks.steel_frame(), 0, 0)
         landmark(stage, landmarks.tower_crane(), 24, 6, 350)
         put(stage, gimmicks.slope(width=4), (-19.5, 0, 90), (19.5, -4, 270))
+        put(stage, landmarks.climb_wall(), (-8, -8), (-8, 8, 180))
         build(stage, DOWNTOWN, [(33, 7, 42, 15, "S")], "W")
         put(stage, props.FENCE, *((x, z) for x in (-39, -33, -15, -9, 9, 15, 33, 39) for z in (-17.5, 17.5)), (-42.5, 12, 90), (-42.5, -12, 90))
         put(stage, furniture.excavator(), (-30, -8, 160))
@@ -354,7 +356,7 @@ def harbour(stage):
                                   (58, -11, 0, 2), (61, 5, 90, 2), (-112, -12, 0, 2), (-82, -12, 10, 1)):
             for level in range(levels):
                 put(stage, chance.choice(boxes), (x, z, yaw + chance.choice((0, 180)) + 3 * level), y=level * props.CONTAINER_HEIGHT)
-        build(stage, OLD_TOWN, [(78, 4, 88, 12, "S"), (91.5, 4, 101, 12, "S"), (106, 4, 118, 18, 1)], "NW")
+        build(stage, OLD_TOWN, [(78, 4, 88, 12, "SN"), (91.5, 4, 101, 12, "SEN"), (106, 4, 118, 18, 1)], "NW")
         put(stage, gimmicks.slope(), (70.5, 8, 90))
         put(stage, gimmicks.catwalk(gimmicks.JUMP_GAP), (88, 10.5, 90))
         put(stage, furniture.stall("FISH", "#3f7df0"), (78, -8), (86, -10), (94, -8))

@@ -4,7 +4,7 @@ from functools import cache
 
 from city_houses import STEEL
 from city_props import hazard_stripes, ramp
-from mesh import Mesh, circle, rectangle
+from mesh import Mesh, circle, rectangle, turned
 from stage import Thing
 from street_kit import CREAM, INK, PINK, TEAL, YELLOW, write
 
@@ -70,8 +70,10 @@ def sandbags():
     return low_wall("Sandbags", mesh, 1.5, "Cloth").gimmick("Crouch", (0, 0, 0), (2.6, 1.5, 1.8))
 
 
-def climb_spot(thing, position, yaw=0):
-    """Makes a piece of a wall of CLIMB_HEIGHT climbable. `position` is at the wall's foot, which faces -z."""
+def climb_spot(thing, position, yaw=0, shift=0):
+    """Makes a piece of a wall of CLIMB_HEIGHT climbable. `position` is at the wall's foot, which faces -z; `shift` goes along it."""
+    along = turned((1, 0, 0), (0, yaw, 0))
+    position = [a + shift * b for a, b in zip(position, along)]
     return thing.add(_climb_sign(), position, yaw).gimmick("Climb", position, (2.4, 1.5, 0.9), yaw)
 
 
@@ -80,7 +82,9 @@ def _climb_sign():
     mesh = Mesh().paint(INK).flat(rectangle(-1.2, 0, 1.2, CLIMB_HEIGHT), -0.16).paint(YELLOW, glow=0.4)
     mesh.box((-1.25, CLIMB_HEIGHT - 0.1, -0.22), (1.25, CLIMB_HEIGHT + 0.02, 0.1))
     for i in range(3):
-        chevron(mesh, 0, 0.75 + i * 0.8, 0.75, -0.17)
+        chevron(mesh, 0, 0.45 + i * 0.65, 0.65, -0.17)
+    with mesh.at((0, 2.45, 0)):
+        write(mesh.paint(CREAM, glow=0.6), "DASH", 0.64, 0.15, -0.18, (3.1, 0))
     return Thing("ClimbSign", mesh, casts_shadows=False)
 
 

@@ -5,7 +5,7 @@ from functools import cache
 
 from city.buildings import CYAN, LIME, VIOLET, masonry, name_board, walls
 from city.furniture import GOLD, RED
-from city.gimmicks import CLIMB_HEIGHT
+from city.gimmicks import CLIMB_HEIGHT, climb_spot
 from city.ground import tiles
 from city_houses import STEEL
 from city_props import CONCRETE, hazard_stripes
@@ -279,6 +279,13 @@ def deck(name, half_width, half_depth, post_color, floor_colors, surface):
 
 def deck_posts(half_width, half_depth):
     return [(i * (half_width - 0.4), j * (half_depth - 0.4)) for i in (-1, -1 / 3, 1 / 3, 1) for j in (-1, 1)]
+
+
+@cache
+def climb_wall():
+    """It stands under the edge of a deck, and leads up there."""
+    low, high = (-1.25, 0, 0), (1.25, CLIMB_HEIGHT - 0.3, 0.2)
+    return climb_spot(seen_through(Thing("ClimbWall", Mesh().paint(INK).box(low, high, "-y")), low, high, "Metal"), (0, 0, 0))
 
 
 def steel_frame():
