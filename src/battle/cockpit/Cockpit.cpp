@@ -104,6 +104,7 @@ void Cockpit::FrameStep() {
     widget->UpdateMethod(*this);
     widget->Recede(*this, isInFight);
   }
+  UIFloatTarget::NameNearestBehind(floatWidgets);
   ShowBusProgress();
   SoundManager::I()->targetPosition = targetPlayer->GetOwnerPosition();
 }

@@ -13,12 +13,21 @@
 #include "engine/ui/events/EventTrigger.h"
 #include "shell/settings/AccountManager.h"
 #include "shell/settings/InputSettings.h"
+#include "shell/storage/LocalSaveData.h"
 #include "ui/framework/manager/UIManager.h"
 
 namespace Qel {
 namespace {
 
 const Registered<UIBattleVirtualPad> registered;
+
+// Kept between runs, or the first drag of each battle would walk for a player who uses the keys.
+struct PadDevices : LocalSaveData<PadDevices> {
+  static constexpr std::string_view SaveDataKey = "PadDevices";
+  void Fields(FieldVisitor& f) { f("hasWalkedByKeys", hasWalkedByKeys); }
+
+  bool hasWalkedByKeys = false;
+};
 
 const InputSettings::VirtualPad& Tuning() { return InputSettings::Current().virtualPad; }
 const Config::Input& PlayerSettings() { return AccountManager::I()->config.input; }
@@ -68,6 +77,7 @@ void UIBattleVirtualPad::Fields(FieldVisitor& f) {
 void UIBattleVirtualPad::OnCreate() {
   Listen(portrait);
   Listen(landscape);
+  hasWalkedByKeys = PadDevices::Load().hasWalkedByKeys;
   Screen::I()->reshaped.Add(this, &UIBattleVirtualPad::ShowPads);
   Application::I()->pausedChanged.Add(this, &UIBattleVirtualPad::EndAll);
   AccountManager::AddConfigEventListener(this);
@@ -230,7 +240,7 @@ void UIBattleVirtualPad::FrameStep() {
   if (const auto keys = CurrentLayout().actorPad->object->Get<KeyStick>()) {
     // The keys' own finger waits while a gang action has the pad, and presses anew afterwards.
     keys->SetEnabled(!IsGangActionTouchMode());
-    hasWalkedByKeys |= keys->IsSteered();
+    if (keys->IsSteered() && !std::exchange(hasWalkedByKeys, true)) PadDevices{.hasWalkedByKeys = true}.Save();
   }
   if (!Input::I()->FindTouch(MouseFinger)) isMouseForLooking = hasWalkedByKeys;  // never in the middle of a drag
   if (PlayerSettings().isUseGyro && Input::I()->gyroscopeEnabled) InputGyroDelta(Vec2(Input::I()->RotationRate()));

@@ -3,6 +3,8 @@
 #include "battle/player/states/PlayerStates.h"
 #include "engine/fields/Fields.h"
 #include "engine/ui/graphics/FillableGraphic.h"
+#include "engine/ui/graphics/Text.h"
+#include "online/masterdata/texts/Texts.h"
 
 namespace Qel {
 
@@ -24,8 +26,10 @@ class UIBattleVirtualPadMarkers final : public Component {
     f("rootActionDash", rootActionDash);
     f("rootActionGangActionCharging", rootActionGangActionCharging);
     f("rootActionAim", rootActionAim);
+    f("textAim", textAim);
     f("rootStunned", rootStunned);
     f("rootFrozen", rootFrozen);
+    f("rootNotYet", rootNotYet);
     f("rootHint", rootHint);
   }
 
@@ -36,14 +40,18 @@ class UIBattleVirtualPadMarkers final : public Component {
     rootActionDash->SetActive(mode == TouchAreaViewMode::Dash);
     rootActionGangActionCharging->SetActive(mode == TouchAreaViewMode::GangActionCharging);
     rootActionAim->SetActive(mode == TouchAreaViewMode::Aim);
+    if (mode == TouchAreaViewMode::Aim)
+      textAim->SetText(TextOf(ReleaseFires() ? TextUIBattle::PAD_AIM_RELEASE : TextUIBattle::PAD_AIM));
     rootStunned->SetActive(mode == TouchAreaViewMode::Stunned);
     rootFrozen->SetActive(mode == TouchAreaViewMode::Frozen);
-    rootHint->SetActive(pad->IsActionPadEnabled() &&
-                        (mode == TouchAreaViewMode::None || mode == TouchAreaViewMode::Dash));
+    rootNotYet->SetActive(mode == TouchAreaViewMode::NotYet);
+    rootHint->SetActive(
+        pad->IsActionPadEnabled() &&
+        (mode == TouchAreaViewMode::None || mode == TouchAreaViewMode::Dash || mode == TouchAreaViewMode::NotYet));
   }
 
  private:
-  enum class TouchAreaViewMode { None, CanMeleeAttack, Dash, GangActionCharging, Aim, Stunned, Frozen };
+  enum class TouchAreaViewMode { None, CanMeleeAttack, Dash, GangActionCharging, Aim, Stunned, Frozen, NotYet };
 
   void OnCreate() override { pad = object->Get<UIBattleVirtualPad>(); }
 
@@ -72,12 +80,20 @@ class UIBattleVirtualPadMarkers final : public Component {
     if (player->GetState() == PlayerStateId::Stun) return Stunned;
     if (player->GetState() == PlayerStateId::Freezing) return Frozen;
     if (player->IsDashActionState()) return Dash;
+    if (player->IsInTakeOffGrace()) return NotYet;
     if (player->GetState() == PlayerStateId::Aim) {
       if (player->States().aim.CanMeleeAttack()) return CanMeleeAttack;
       return pad->IsFireCancelledOutside() && pad->IsTouchReleasedOutside() ? None : Aim;
     }
     const bool isCharging = player->GetState() == PlayerStateId::GangActionCharging && !pad->isInGangActionCancelArea;
     return isCharging && player->CanSpendGangActionCost() ? GangActionCharging : None;
+  }
+
+  // Whether letting go now shoots or throws.
+  bool ReleaseFires() const {
+    const PlayerShared& player = *pad->TargetPlayer();
+    return pad->IsPressActorPad() && player.status.CurrentWeapon()->FiresOnRelease() &&
+           !player.States().aim.IsReloading();
   }
 
   Ref<RectTransform> touchPointBegin;
@@ -91,8 +107,10 @@ class UIBattleVirtualPadMarkers final : public Component {
   Ref<SceneObject> rootActionDash;
   Ref<SceneObject> rootActionGangActionCharging;
   Ref<SceneObject> rootActionAim;
-  Ref<SceneObject> rootStunned;  // this and the next tell why the stick does nothing
+  Ref<Text> textAim;
+  Ref<SceneObject> rootStunned;  // this and the next two tell why the stick does nothing
   Ref<SceneObject> rootFrozen;
+  Ref<SceneObject> rootNotYet;
   Ref<SceneObject> rootHint;  // makes way for the figure, which stands there while it aims
 
   Ref<UIBattleVirtualPad> pad;

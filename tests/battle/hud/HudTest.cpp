@@ -281,6 +281,11 @@ TEST_F(HudTest, OnlyTheGreatChestAndTheNearestOneAreMarkedAndAimingShootsTheNear
   EXPECT_FALSE(shows("Behind"));
   Viewer().Warp(TheBattle().lookPoint->Position(), FromEuler({0, 180, 0}));
   EXPECT_TRUE(shows("Behind"));
+  const auto marks = Viewer().uiFloatRoot->object->GetAllInChildren<UIFloatTreasureChest>();
+  EXPECT_EQ(marks.size(), 2u);
+  EXPECT_EQ(
+      std::ranges::count_if(marks, [](const auto& mark) { return mark->object->FindChild("Behind")->IsActiveSelf(); }),
+      1);
   Viewer().Warp(TheBattle().lookPoint->Position(), {});
 
   AimView view = *Viewer().uiBattleHud->View();
@@ -564,6 +569,21 @@ TEST_F(HudTest, CardsAndTheActionWorkWhileThePlayerAimsAndPressesThatComeALittle
 
   Play("wait 1; hold Q; wait 0.5");
   EXPECT_EQ(Local().GetState(), PlayerStateId::GangActionCharging);
+}
+
+TEST_F(HudTest, AfterTheLandingThePadSaysThatNobodyCanFireYetAndAHeldAimBeginsOnceTheyCan) {
+  const auto isSaid = [] { return Viewer().uiBattleVirtualPad->object->FindDeepChild("NotYet")->IsActive(); };
+  EXPECT_FALSE(isSaid());
+  Local().takeOffTime = TheBattle().Time();
+  Server().flag.isCanAttack.SetValue(false);
+  Play("hold MouseRight; wait 1");
+  EXPECT_TRUE(isSaid());
+  EXPECT_NE(Local().GetState(), PlayerStateId::Aim);
+
+  Server().flag.isCanAttack.SetValue(true);
+  RunFor(0.3f);
+  EXPECT_FALSE(isSaid());
+  EXPECT_EQ(Local().GetState(), PlayerStateId::Aim);
 }
 
 TEST_F(HudTest, TheCallerAnnouncesOnlyTheLowestMarkThatWasPassedInTimeAndNothingOutdated) {

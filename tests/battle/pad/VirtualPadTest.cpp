@@ -16,6 +16,10 @@ class VirtualPadTest : public ScreensTest {
   VirtualPadTest() {
     Instantiate(ParseTemplate(R"({"template": "@System/Managers/AccountManager.prefab"})"));
     AccountManager::I()->Setup();
+    OpenPad();
+  }
+
+  void OpenPad() {
     pad = Await(manager->Register<Pad>(Battle, "UI/Battle/UIBattleVirtualPad", listener.Get()));
     pad->InputActorPadVector.Add(listener.Get(), [this](const Pad::ActorPadVector& now) {
       if (now.isInputWalk != stick.isInputWalk) heard += now.isInputWalk ? "walk " : "stop ";
@@ -30,6 +34,12 @@ class VirtualPadTest : public ScreensTest {
     });
     pad->InputCameraPadDelta.Add(listener.Get(), [this](Vec2 delta) { turned += delta; });
     pad->InputCameraPadFlick.Add(listener.Get(), [this] { heard += "turn "; });
+  }
+
+  void OpenPadAnew() {
+    Destroy(pad->object);
+    RunFrames(2);
+    OpenPad();
   }
 
   std::string Hear(const std::string& script) {
@@ -154,6 +164,8 @@ TEST_F(VirtualPadTest, TheMouseLooksEverywhereOnceThePlayerHasWalkedByKeys) {
     EXPECT_GT(turned.x, 0.1f);
     EXPECT_EQ(Hear(byFinger), "walk stop ");
   }
+  OpenPadAnew();
+  EXPECT_EQ(Hear(byMouse), "") << "in the next battle too";
 }
 
 TEST_F(VirtualPadTest, TheControlsAreNamedUntilThePlayerHasUsedThemInTwoBattles) {
@@ -169,9 +181,7 @@ TEST_F(VirtualPadTest, TheControlsAreNamedUntilThePlayerHasUsedThemInTwoBattles)
     EXPECT_TRUE(isNamed("HintKeys"));
     Play("key Space; wait 0.1");
     EXPECT_EQ(isNamed("HintKeys"), battle == 0);
-    Destroy(pad->object);
-    RunFrames(2);
-    pad = Await(manager->Register<Pad>(Battle, "UI/Battle/UIBattleVirtualPad", listener.Get()));
+    OpenPadAnew();
   }
   EXPECT_FALSE(isNamed("HintKeys"));
   Play("tap 0.8,0.8");

@@ -1,7 +1,8 @@
-// A line around a chest, also through walls. The shape is marked in the stencil, four shifted copies of it are drawn
-// outside the mark, and the mark is taken away again.
+// A line around a chest, also through walls, but not over the player's own figure. The shape is marked in the stencil,
+// four shifted copies of it are drawn outside the mark, and the mark is taken away again.
 #include "Shaders/Include/Common.glsl"
 
+#define FIGURE_DEPTH 1.5  // metres from where effects are fully visible to the figure's far side
 #property vec4 _SilhouetteColor "#ffd23f"
 #property vec4 _SilhouetteParam [0.003, 0, 0, 1]  // x: a line of width 1, as a share of the screen; w: the line's width
 
@@ -16,7 +17,6 @@ void main() { gl_Position = ClipPosition(WorldPosition()); }
 void main() {}
 
 #pass Line
-#depthTest Always
 #depthWrite Off
 #stencil NotEqual Keep 128
 #vertex
@@ -25,6 +25,11 @@ void main() {
   vec2 corner = vec2(gl_InstanceID & 1, (gl_InstanceID >> 1) & 1) * 2.0 - 1.0;
   float pixels = ceil(_SilhouetteParam.x * _SilhouetteParam.w * max(_TargetSize.x, _TargetSize.y));
   gl_Position.xy += corner * pixels * 2.0 * _TargetSize.zw * gl_Position.w;
+
+  // Everything hides the line that is as near as the player's own figure. Without one, nothing does.
+  float near = _CameraClip.x, far = _CameraClip.y, figure = _CameraClip.w + FIGURE_DEPTH;
+  float depth = _CameraClip.w > 0.0 ? far * (figure - near) / (figure * (far - near)) : 0.0;
+  gl_Position.z = (depth * 2.0 - 1.0) * gl_Position.w;
 }
 #fragment
 void main() { fragColor = vec4(_SilhouetteColor.rgb, 1.0); }

@@ -51,9 +51,11 @@ void UIBattleDeck::Fields(FieldVisitor& f) {
   f("animGangSkillGain", animGangSkillGain);
   f("animGangSkillStolen", animGangSkillStolen);
   f("rootGangSkillCharging", rootGangSkillCharging);
+  f("animGangSkillStopped", animGangSkillStopped);
   f("tip", tip);
   f("tipHoldTime", tipHoldTime);
   f("colorGangSkillCharging", colorGangSkillCharging);
+  f("colorGangSkillGauge", colorGangSkillGauge);
 }
 
 void UIBattleDeck::OnCreate() {
@@ -247,8 +249,13 @@ void UIBattleDeck::StepGangSkill() {
   const float rate = targetPlayer->status.GangSkillPowerRate();
   const bool isUsable = CanUseGangSkillNow();
   if (rate - std::exchange(lastGangSkillRate, rate) >= NoticeableGain) animGangSkillGain->Play();
-  rootGangSkillCharging->SetActive(rate < 1 && targetPlayer->battle->rule->CanGetGold());
+  const bool isCharging = rate < 1 && targetPlayer->battle->rule->CanGetGold();
+  const bool hasStopped = isCharging && tip->HasChargeStopped();
+  rootGangSkillCharging->SetActive(isCharging);
+  animGangSkillStopped->SetActive(hasStopped);
   imageGangSkillGauge->SetFillAmount(rate);
+  imageGangSkillGauge->SetColor(hasStopped ? colorGangSkillCharging : colorGangSkillGauge);
+  textGangSkillPercent.text->SetColor(hasStopped ? colorGangSkillCharging : Color());
   textGangSkillPercent.text->object->SetActive(rate < 1);
   textGangSkillPercent.Set(Floor(Percentage(rate)), "0'%'");
   faceIcon.image->SetColor(isUsable ? Color() : colorGangSkillCharging);

@@ -113,10 +113,12 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   Ref<FillableGraphic> imageGangSkillGauge;
   NumberText textGangSkillPercent;
   Ref<SceneObject> animGangSkillGaugeMax;
-  Color colorGangSkillCharging;  // of the face
+  Color colorGangSkillCharging;  // of the face, and of all while the charge stands still
+  Color colorGangSkillGauge;
   Ref<TweenSet> animGangSkillGain;
   Ref<TweenSet> animGangSkillStolen;
   Ref<SceneObject> rootGangSkillCharging;
+  Ref<SceneObject> animGangSkillStopped;  // the charge waits for cash
   Ref<UIBattleDeckTip> tip;
   float tipHoldTime = 0.5f;
 

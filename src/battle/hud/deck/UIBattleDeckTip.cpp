@@ -74,11 +74,15 @@ void UIBattleDeckTip::WatchCharge(const PlayerShared& player) {
   unchangedTime = isUnchanged ? unchangedTime + Time::Delta() : 0;
 }
 
-Subject UIBattleDeckTip::Introduction(const PlayerShared& player, bool canIntroduce) {
+bool UIBattleDeckTip::HasChargeStopped() const {
   constexpr float StandstillSeconds = 3;
+  return unchangedTime >= StandstillSeconds;
+}
+
+Subject UIBattleDeckTip::Introduction(const PlayerShared& player, bool canIntroduce) {
   const bool isOfCharge = introductionTime >= 2 * introductionSeconds;
   if (!canIntroduce || introductionTime >= 3 * introductionSeconds) return {};
-  if (isOfCharge && unchangedTime < StandstillSeconds) return {};
+  if (isOfCharge && !HasChargeStopped()) return {};
   introductionTime += Time::Delta();
   const Subject button{introductionTime < introductionSeconds ? Kind::GangAction : Kind::GangSkill};
   if (ButtonPractice::I()->IsKnown(player, button)) return {};

@@ -30,6 +30,8 @@ class UIBattleDeckTip final : public UiComponent {
   // Call it once a frame.
   void Step(const PlayerShared& player, Subject subject, bool canIntroduce);
   void Restart() { introductionTime = lingerTime = 0; }
+  // Whether the special skill's charge stands still, below its full value.
+  bool HasChargeStopped() const;
 
  private:
   void WatchCharge(const PlayerShared& player);

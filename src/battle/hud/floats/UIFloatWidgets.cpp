@@ -124,7 +124,7 @@ Vec3 UIFloatTarget::FromCamera(const Cockpit& viewer) const {
   return target->GetOwnerPosition() - viewer.camera->object->Position();
 }
 
-void UIFloatTarget::ShowWay(const Cockpit& viewer) const {
+void UIFloatTarget::ShowWay(const Cockpit& viewer) {
   constexpr float AsideDegrees = 20;  // nobody turns for what is only above or below the picture
   constexpr float BehindDegrees = 110;
   const Vec3 ahead = viewer.camera->object->Rotation() * Axis::Forward;
@@ -137,7 +137,7 @@ void UIFloatTarget::ShowWay(const Cockpit& viewer) const {
   // One hint at a time: turn round, then climb, then what to do there.
   const float height = target->GetOwnerPosition().y - viewer.targetPlayer->GetOwnerPosition().y;
   const bool isLevel = std::abs(height) < BattleParams().ui.heightArrowThreshold;
-  textBehind->SetActive(isBehind);
+  distanceBehind = isBehind ? std::optional(glm::length(FromCamera(viewer))) : std::nullopt;
   rootArrowUpper->SetActive(!isBehind && !isLevel && height > 0);
   rootArrowLower->SetActive(!isBehind && !isLevel && height < 0);
   imageBeginnerGuide->SetActive(hasBeginnerGuide && !isBehind && isLevel);
@@ -145,6 +145,20 @@ void UIFloatTarget::ShowWay(const Cockpit& viewer) const {
   const bool isAtLeftEdge = followTransform->Rectangle().AnchoredPosition().x < 0;
   const Vec3 scale(isAtLeftEdge ? -1 : 1, 1, 1);
   if (isAside && rootWay->LocalScale() != scale) rootWay->SetLocalScale(scale);
+}
+
+void UIFloatTarget::NameNearestBehind(std::span<const Ref<UIFloatWidget>> widgets) {
+  const auto forEachShown = [widgets](const auto& visit) {
+    for (const Ref<UIFloatWidget>& widget : widgets) {
+      if (!widget || !widget->object->IsActiveSelf()) continue;
+      if (const auto mark = widget.As<UIFloatTarget>()) visit(*mark);
+    }
+  };
+  const UIFloatTarget* nearest = nullptr;
+  forEachShown([&](const UIFloatTarget& mark) {
+    if (mark.distanceBehind && (!nearest || *mark.distanceBehind < *nearest->distanceBehind)) nearest = &mark;
+  });
+  forEachShown([&](const UIFloatTarget& mark) { mark.textBehind->SetActive(&mark == nearest); });
 }
 
 void UIFloatTarget::ShowDistance(float distance) {

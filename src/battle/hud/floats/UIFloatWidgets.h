@@ -76,10 +76,12 @@ class UIFloatTarget : public UIFloatWidget {
  public:
   void Fields(FieldVisitor& f) override;
   void ShowBeginnerGuide(bool isShown) { hasBeginnerGuide = isShown; }
+  // Of the marks that are behind the viewer, only the nearest says so. Call it once all are up to date.
+  static void NameNearestBehind(std::span<const Ref<UIFloatWidget>> widgets);
 
  protected:
   Vec3 FromCamera(const Cockpit& viewer) const;
-  void ShowWay(const Cockpit& viewer) const;
+  void ShowWay(const Cockpit& viewer);
   // Zero shows none.
   void ShowDistance(float distance);
 
@@ -92,6 +94,7 @@ class UIFloatTarget : public UIFloatWidget {
   float textDistanceVisibleDistance = 0;
   Ref<SceneObject> imageBeginnerGuide;
   bool hasBeginnerGuide = false;
+  std::optional<float> distanceBehind;  // while it is behind the viewer
 };
 
 // The medal of the top player, if that is a rival and near enough.
