@@ -36,9 +36,14 @@ def flames(name, rate, shape, size, speed, lifetime, **more):
                      **{"turn": UP, "rotation": [-14, 14], "sizeOverLife": SWELL, "colorOverLife": COOLING, **more})
 
 
-def pulses(rate, size, lifetime, at=GROUND, facing="Ground", **more):
+def pulses(rate, size, lifetime, at=GROUND, facing="Ground", fade=FADE):
     return particles("Pulses", "Ring", at=at, rate=rate, look={"facing": facing}, size=size, lifetime=lifetime, sizeOverLife=EXPAND,
-                     colorOverLife=FADE, **more)
+                     colorOverLife=fade)
+
+
+def field_pulses(rate, radius, lifetime):
+    """They are faint: they run past everyone who fights there, and the field's border stands out without them."""
+    return pulses(rate, 2 * radius, lifetime, fade=[[0, "#ffffff58"], [0.55, "#ffffff58"], [1, "#ffffff00"]])
 
 
 def disc(radius, height=0.08):
@@ -120,7 +125,7 @@ def nemo():
 
 
 def lightning_field(color, radius, height):
-    return lasting(color, disc(radius), pulses(2.5, 2 * radius, 0.45),
+    return lasting(color, disc(radius), field_pulses(2.5, radius, 0.45),
                    particles("Bolts", "Bolt", turn=UP, at=[0, height, 0], order=3, rate=16 * radius, shape=cone(0, 0.9 * radius), size=[0.7, 1.2],
                              lifetime=0.16, rotation=[-40, 40], sizeOverLife=POP, colors=[CYAN, VOLT]), grows=True)
 
@@ -171,7 +176,7 @@ def rozaz():
                      position=[round(5.9 * sin(yaw), 2), 0.85, round(5.9 * cos(yaw), 2)], rotation=[0, yaw, 0])
                 for i, yaw in enumerate((22, 130, 230, 338))]
     stack = node("Stack", {"Animator": {"controller": {"layers": [{"states": [{"name": "thump", "clip": thump}]}]}}}, speakers)
-    yield "fx_vl_gs_field", lasting(ROSE, disc(6.5), pulses(3.3, 13, 0.5), notes, stack, grows=True)
+    yield "fx_vl_gs_field", lasting(ROSE, disc(6.5), field_pulses(3.3, 6.5, 0.5), notes, stack, grows=True)
     yield "fx_vl_gs_start", timed(1, ROSE, pow_star(5, at=[0, 1.2, 0.5], colors=[VOLT]), ring(15, 0.5, at=GROUND), dust_ring(16, [1, 1.6], [20, 28]))
 
 
@@ -231,7 +236,7 @@ def spawned_objects():
     fire = {"at": [0, 0.3, 0], "space": "World", "maxParticles": 120}
     yield "BulletFlameHoveringClient", {"children": [part_of_object("Fire", lasting(
         ORANGE, disc(10), flames("Rim", 110, {**cone(0, 9.2), "thickness": 0.25}, [1.3, 2.2], [1.5, 3], 0.5, **fire),
-        pulses(3.3, 13, 0.4), fades=True))]}
+        field_pulses(3.3, 6.5, 0.4), fades=True))]}
 
     # Behind the giant, which must stay in sight from its owner's place too.
     wake = flames("Wake", 80, {"kind": "Box", "size": [0.7, 0.3, 0.1]}, [0.16, 0.28], [0.1, 0.4], [0.4, 0.65], at=[0, 0.05, -0.35], space="World")

@@ -78,8 +78,11 @@ void CameraEffect::FrameStep() {
 
 void CameraEffect::BeginDamage(DamageEffectType type) {
   const bool isShield = type == DamageEffectType::Shield;
+  const auto& profile = isShield ? damageEffect.postProcessProfileShield : damageEffect.postProcessProfileDefault;
+  // In a stream of hits the picture would never be clear.
+  if (secondsSinceDamage && profile == damageProfile) return;
+  damageProfile = profile;
   damageEffect.impulseSource->GenerateImpulse(damageEffect.shakeImpulseVelocity);
-  damageProfile = isShield ? damageEffect.postProcessProfileShield : damageEffect.postProcessProfileDefault;
   damageEffect.postProcessVolume->SetProfile(damageProfile);
   secondsSinceDamage = 0;
 

@@ -11,6 +11,7 @@
 #include "battle/session/StateBattle.h"
 #include "core/helpers/Vectors.h"
 #include "engine/rig/FollowTransform.h"
+#include "online/masterdata/catalogs/GangCatalogs.h"
 #include "online/masterdata/texts/Texts.h"
 #include "render/scene/SeeThrough.h"
 #include "ui/framework/manager/UIManager.h"
@@ -24,14 +25,27 @@ KillCameraController::DieEvent TimesOf(const Ref<KillCameraController>& controll
   return controller ? controller->dieEvent : KillCameraController::DieEvent();
 }
 
+// The name of the gang's action or skill that struck, or nothing if it was another weapon.
+std::string MoveBehind(const AttackParam& attack, const Ref<PlayerShared>& attacker) {
+  const ::GangData::Item* gang =
+      attacker && attacker->userData.characterCustomData
+          ? GangDataCatalog::I()->FindById(int32_t(attacker->userData.characterCustomData->characterId))
+          : nullptr;
+  if (gang && attack.Has(AttackAttr::GangSkill)) return GangDataExt::SkillName(*gang);
+  if (gang && attack.Has(AttackAttr::GangAction)) return GangDataExt::ActionName(*gang);
+  return "";
+}
+
 std::string CauseOfDeathText(const BattleClient& client, const PlayerShared& victim) {
   // Drones knock players out too.
   const Ref<AimTarget> killer =
       victim.causeOfDying ? client.GetObject<AimTarget>(victim.causeOfDying->ownerObjectId) : nullptr;
   if (!killer) return TextOf(TextUIBattle::DEATH_UNKNOWN);
   if (killer->GetObjectId() == victim.GetObjectId()) return TextOf(TextUIBattle::DEATH_BY_SELF);
-  const bool isTeamMate = killer->TeamId() == victim.teamId;
-  return TextOf(isTeamMate ? TextUIBattle::DEATH_BY_MEMBER : TextUIBattle::DEATH_BY_PLAYER, killer->GetOwnerName());
+  if (killer->TeamId() == victim.teamId) return TextOf(TextUIBattle::DEATH_BY_MEMBER, killer->GetOwnerName());
+  const std::string move = MoveBehind(*victim.causeOfDying, killer.As<PlayerShared>());
+  return move.empty() ? TextOf(TextUIBattle::DEATH_BY_PLAYER, killer->GetOwnerName())
+                      : TextOf(TextUIBattle::DEATH_BY_PLAYER_MOVE, killer->GetOwnerName(), move);
 }
 
 // What the place depends on. It is known only at the end: others may still fall, and may have held more gold.

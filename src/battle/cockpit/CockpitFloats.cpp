@@ -116,7 +116,7 @@ float Cockpit::HitEffectScale(const AimTarget& victim, const AttackParam& attack
 void Cockpit::ShowDamageDirection(const PlayerShared& victim, const AttackParam* attack) const {
   if (!uiFloatRoot || !attack || attack->ownerObjectId == victim.GetObjectId()) return;
   const Ref<NetworkShared> attacker = battle->battleClient->GetObject<NetworkShared>(attack->ownerObjectId);
-  if (attacker) UIBattleDamageDirection::Spawn(*uiFloatRoot, attacker->object, victim.object);
+  if (attacker) UIBattleDamageDirection::Spawn(*uiFloatRoot, attacker->object, victim.object, attack->finalPower);
 }
 
 void Cockpit::AddTopPlayerSign() {

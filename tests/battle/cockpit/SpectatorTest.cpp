@@ -176,6 +176,12 @@ TEST_F(MatchViewerTest, TheFadesOfAKnockOutNeedNoKillCamera) {
   EXPECT_FALSE(cockpit.PlayCauseOfDeath()) << "the camera follows only players";
   RunFor(0.3f);
   EXPECT_THAT(ShownText(), ::testing::HasSubstr("Drone に倒された")) << "it doesn't wait for the announcement before";
+  const int32_t rival = AddDummy(Local().GetOwnerPosition() + Vec3(0, 0, 9))->GetObjectId();
+  RunFor(0.3f);
+  cockpit.targetPlayer->causeOfDying = AttackParam{.ownerObjectId = rival, .attr = int32_t(AttackAttr::GangSkill)};
+  EXPECT_TRUE(cockpit.PlayCauseOfDeath());
+  RunFor(0.3f);
+  EXPECT_THAT(ShownText(), ::testing::HasSubstr("のヴァンキッシュスライドに倒された"));
   cockpit.StartFadeIn(nullptr).Ignore();
   RunFor(0.3f);
   EXPECT_FALSE(cockpit.isFadingOut || UIManager::I()->uiTransitionFade->IsOpen());

@@ -513,9 +513,11 @@ TEST_F(HudTest, WithoutAutoAimNothingIsHeldAndAWallHidesATarget) {
 }
 
 TEST_F(HudTest, NumbersAreLimitedAndReused) {
-  const AttackParam pellets{.ownerObjectId = 999, .hitNum = 30, .finalPower = 300};
+  const int32_t viewer = Local().GetObjectId();
+  const PlayerClient& rival = *TheBattle().battleClient->GetPlayer(AddRivalAt({0, 0, 7})->GetObjectId());
+  const AttackParam pellets{.ownerObjectId = viewer, .hitNum = 30, .finalPower = 300};
   for (int round = 0; round < 2; ++round) {
-    Viewer().ShowDamageNumbers(Local(), pellets, 300);
+    Viewer().ShowDamageNumbers(rival, pellets, 300);
     EXPECT_EQ(CountShown<UIFloatDamage>(), UIFloatDamage::MaxConcurrentCount);
     RunFor(1);
     EXPECT_EQ(CountShown<UIFloatDamage>(), 0u);
@@ -524,10 +526,38 @@ TEST_F(HudTest, NumbersAreLimitedAndReused) {
             UIFloatDamage::MaxConcurrentCount);
 
   for (int hit = 0; hit < 20; ++hit) {
-    Viewer().ShowDamageNumbers(Local(), {.ownerObjectId = 999, .finalPower = 10}, 10);
+    Viewer().ShowDamageNumbers(rival, {.ownerObjectId = viewer, .finalPower = 10}, 10);
     RunFor(0.05f);
   }
   EXPECT_LE(CountShown<UIFloatDamage>(), 6u) << "a stream of hits must not bury its victim";
+  RunFor(1);
+
+  for (int hit = 0; hit < 4; ++hit) {
+    Viewer().ShowDamageNumbers(Local(), {.ownerObjectId = 999, .hitNum = 3, .finalPower = 30}, 30);
+    RunFor(0.1f);
+  }
+  const auto own = Viewer().uiFloatRoot->object->GetAllInChildren<UIFloatDamage>();
+  ASSERT_EQ(own.size(), 1u) << "what the viewer takes adds up";
+  EXPECT_EQ(own.front()->object->GetInChildren<Text>()->GetText(), "120");
+}
+
+TEST_F(HudTest, OnlyTheArrowToWhoeverHurtsMostIsLarge) {
+  const Ref<SceneObject> one = AddRivalAt({-3, 0, 8})->object, other = AddRivalAt({3, 0, 8})->object;
+  const auto hit = [this](const Ref<SceneObject>& attacker, int32_t damage) {
+    UIBattleDamageDirection::Spawn(*Viewer().uiFloatRoot, attacker, Local().object, damage);
+    RunFrames(2);
+    std::vector<float> sizes;
+    for (const auto& arrow : Viewer().uiFloatRoot->object->GetAllInChildren<UIBattleDamageDirection>())
+      sizes.push_back(arrow->object->FindDeepChild("Arrow")->LocalScale().x);
+    return sizes;  // the last hit comes last
+  };
+  hit(one, 20);
+  auto sizes = hit(other, 25);
+  ASSERT_EQ(sizes.size(), 2u);
+  EXPECT_GT(sizes[0], sizes[1]) << "nearly equal attackers must not take turns";
+  sizes = hit(other, 25);
+  ASSERT_EQ(sizes.size(), 2u);
+  EXPECT_LT(sizes[0], sizes[1]);
 }
 
 TEST_F(HudTest, ACardIsUsedByKeyAndBySlideButNotWhenDraggedAway) {

@@ -40,6 +40,11 @@ int32_t ShareOfOneHit(const AttackParam& attack) {
   return Ceil(Lerp(0.95f, 1.05f, NumberScatter::I()->Next()) * float(attack.finalPower / attack.hitNum));
 }
 
+bool IsViewed(const AimTarget& target) {
+  const auto* player = dynamic_cast<const PlayerShared*>(&target);
+  return player && player->IsCockpitTargetPlayer();
+}
+
 }  // namespace
 
 int32_t DamageToShow(int32_t power, float hp, int32_t maxHp, float damageStopPoint) {
@@ -62,7 +67,20 @@ void UIFloatNumber::FrameStep() {
   UIFloatPooled::FrameStep();
 }
 
-void UIFloatNumber::Launch(const std::string& number, Ref<SceneObject> target, const Flight& flight) {
+template <class Number>
+int32_t UIFloatNumber::TakeRecent(const SceneObject& start) {
+  constexpr float SecondsToAdd = 0.35f;
+  Ref<Number> last;
+  ForEachEnabled<Number>([&](Number& number) {
+    if (number.target == &start && number.LifeTime() < SecondsToAdd) last = &number;
+  });
+  if (!last) return 0;
+  last->onLifespanEnd();
+  return last->value;
+}
+
+void UIFloatNumber::Launch(const std::string& number, Ref<SceneObject> start, const Flight& flight) {
+  target = start;
   textValue->SetText(number);
   const float degrees = Lerp(randomRotationMin, randomRotationMax, NumberScatter::I()->Next()) * flight.rotationRate;
   transformRotation->SetLocalRotation(FromEuler({0, 0, degrees}));
@@ -72,7 +90,7 @@ void UIFloatNumber::Launch(const std::string& number, Ref<SceneObject> target, c
   FollowTransform3DTo2D& follower = *object->Get<FollowTransform3DTo2D>();
   follower.worldPositionOffset2 = flight.offset;
   follower.depthOffset = NumberDepthOffset;
-  follower.Setup(target);
+  follower.Setup(start);
   follower.UpdateMethod();
 }
 
@@ -88,8 +106,10 @@ void UIFloatDamage::Fields(FieldVisitor& f) {
 void UIFloatDamage::Spawn(UIFloatRoot& root, const AimTarget& target, const AttackParam& attack, int32_t total,
                           bool isAside) {
   const std::string_view path = attack.hitSpot == HitSpot::Headshot ? HeadShotPath : DamagePath;
+  const bool addsUp = IsViewed(target);
+  if (addsUp) total += TakeRecent<UIFloatDamage>(*target.object);
   MakeRoom(*target.object);
-  for (int32_t hitsLeft = attack.hitNum; hitsLeft > 0; --hitsLeft) {
+  for (int32_t hitsLeft = addsUp ? 1 : attack.hitNum; hitsLeft > 0; --hitsLeft) {
     if (root.CountLive(DamagePath) + root.CountLive(HeadShotPath) >= MaxConcurrentCount) return;
     const int32_t value = hitsLeft == 1 ? total : std::min(ShareOfOneHit(attack), total);
     total -= value;
@@ -101,7 +121,7 @@ void UIFloatDamage::MakeRoom(const SceneObject& victim) {
   constexpr float SecondsToRead = 0.2f;
   Ref<UIFloatDamage> oldest;
   ForEachEnabled<UIFloatDamage>([&](UIFloatDamage& number) {
-    if (number.victim == &victim && number.LifeTime() > (oldest ? oldest->LifeTime() : SecondsToRead)) oldest = &number;
+    if (number.target == &victim && number.LifeTime() > (oldest ? oldest->LifeTime() : SecondsToRead)) oldest = &number;
   });
   if (oldest) oldest->onLifespanEnd();
 }
@@ -110,28 +130,21 @@ void UIFloatDamage::Setup(const AimTarget& target, int32_t damageValue, const At
   textValue->SetColor(attack.Has(AttackAttr::Poison) ? colorDamagePoison
                       : attack.Has(AttackAttr::Burn) ? colorDamageBurn
                                                      : colorDamageNormal);
-  victim = target.object;
+  value = damageValue;
   const Vec3 offset = attack.hitPosition.value_or(target.GetAimTargetPosition()) - target.object->Position();
   if (imageDamageValueBG)
     imageDamageValueBG->SetColor(textValue->GetColor().WithAlpha(imageDamageValueBG->GetColor().a));
-  const auto* player = dynamic_cast<const PlayerShared*>(&target);
-  const bool isOwn = player && player->IsCockpitTargetPlayer();
+  const bool isOwn = IsViewed(target);
+  // What adds up doesn't grow with it, or it would cover the figure.
+  const float size = curveDamageValueToScaleRate.Evaluate(float(isOwn ? attack.finalPower : damageValue));
   Launch(std::to_string(damageValue), target.object,
          {.offset = offset,
-          .scale = curveDamageValueToScaleRate.Evaluate(float(damageValue)) * (isOwn || isAside ? MinorDamageScale : 1),
+          .scale = size * (isOwn || isAside ? MinorDamageScale : 1),
           .rotationRate = isOwn ? OwnDamageRotationRate : 1});
 }
 
 void UIFloatGetMoney::Spawn(UIFloatRoot& root, const PlayerShared& player, int32_t gain) {
-  constexpr float SecondsToAdd = 0.35f;
-  Ref<UIFloatGetMoney> last;
-  ForEachEnabled<UIFloatGetMoney>([&](UIFloatGetMoney& number) {
-    if (number.LifeTime() < SecondsToAdd) last = &number;
-  });
-  if (last) {
-    gain += last->value;
-    last->onLifespanEnd();
-  }
+  gain += TakeRecent<UIFloatGetMoney>(*player.object);
   const bool isBig = gain >= BattleParams().common.bigGainAmount;
   const auto number =
       root.AddFromPool<UIFloatGetMoney>(isBig ? "UI/Battle/UIFloatGetBigMoney" : "UI/Battle/UIFloatGetMoney");
@@ -145,19 +158,39 @@ void UIBattleDamageDirection::Fields(FieldVisitor& f) {
   f("rootBehind", rootBehind);
 }
 
-void UIBattleDamageDirection::Spawn(UIFloatRoot& root, Ref<SceneObject> attacker, Ref<SceneObject> victim) {
-  bool isShown = false;
-  ForEachEnabled<UIBattleDamageDirection>([&](UIBattleDamageDirection& arrow) {
-    if (arrow.attackerTransform != attacker || arrow.damagerTransform != victim) return;
-    arrow.OnPopFromPool();
-    arrow.object->Get<TweenSet>()->Play();
-    isShown = true;
+void UIBattleDamageDirection::Spawn(UIFloatRoot& root, Ref<SceneObject> attacker, Ref<SceneObject> victim,
+                                    int32_t damage) {
+  Ref<UIBattleDamageDirection> arrow;
+  ForEachEnabled<UIBattleDamageDirection>([&](UIBattleDamageDirection& shown) {
+    if (shown.attackerTransform == attacker && shown.damagerTransform == victim) arrow = &shown;
   });
-  if (isShown) return;
-  const auto arrow = root.AddFromPool<UIBattleDamageDirection>("UI/Battle/UIBattleDamageDirection");
-  arrow->attackerTransform = attacker;
-  arrow->damagerTransform = victim;
+  if (arrow) {
+    arrow->damage = arrow->RecentDamage() + float(damage);
+    arrow->OnPopFromPool();
+    arrow->object->Get<TweenSet>()->Play();
+  } else {
+    arrow = root.AddFromPool<UIBattleDamageDirection>("UI/Battle/UIBattleDamageDirection");
+    arrow->attackerTransform = attacker;
+    arrow->damagerTransform = victim;
+    arrow->damage = float(damage);
+    arrow->isLarge = false;
+  }
+  ChooseLarge();
   arrow->UpdatePosition();
+}
+
+void UIBattleDamageDirection::ChooseLarge() {
+  constexpr float Lead = 1.5f;  // of another attacker, or equal ones would take turns
+  Ref<UIBattleDamageDirection> large;
+  float most = -1;
+  ForEachEnabled<UIBattleDamageDirection>([&](UIBattleDamageDirection& arrow) {
+    const float weight = arrow.RecentDamage() * (arrow.isLarge ? Lead : 1);
+    if (weight <= most) return;
+    most = weight;
+    large = &arrow;
+  });
+  ForEachEnabled<UIBattleDamageDirection>(
+      [&](UIBattleDamageDirection& arrow) { arrow.isLarge = large.Get() == &arrow; });
 }
 
 float UIBattleDamageDirection::AngleBetween(const Vec3& victimPoint, const Vec3& attackerPoint) {
@@ -168,15 +201,21 @@ float UIBattleDamageDirection::AngleBetween(const Vec3& victimPoint, const Vec3&
 
 void UIBattleDamageDirection::UpdatePosition() {
   if (!attackerTransform || !damagerTransform) return;
-  constexpr float ScaleForSeen = 0.6f;  // an attacker in the picture has an outline as well
   const Camera& camera = *GameManager::I()->mainCamera;
   const Vec3 attacker = camera.WorldToScreen(attackerTransform->Position());
   const float angle = AngleBetween(camera.WorldToScreen(damagerTransform->Position()), attacker);
   if (std::isfinite(angle)) transformDirectionAxis->SetLocalRotation(FromEuler({0, 0, angle}));
   rootBehind->SetLocalRotation(glm::inverse(transformDirectionAxis->LocalRotation()));
-  rootBehind->SetActive(attacker.z < 0);
-  const bool isSeen = attacker.z > 0 && attacker.x >= 0 && attacker.x <= float(camera.PixelSize().x);
-  transformDirectionAxis->Child(0)->SetLocalScale(Vec3(isSeen ? ScaleForSeen : 1));
+  rootBehind->SetActive(isLarge && attacker.z < 0);
+  transformDirectionAxis->Child(0)->SetLocalScale(Vec3(Scale(attacker)));
+}
+
+float UIBattleDamageDirection::Scale(const Vec3& attacker) const {
+  constexpr float ScaleForOthers = 0.3f;
+  constexpr float ScaleForSeen = 0.6f;  // an attacker in the picture has an outline as well
+  if (!isLarge) return ScaleForOthers;
+  const float width = float(GameManager::I()->mainCamera->PixelSize().x);
+  return attacker.z > 0 && attacker.x >= 0 && attacker.x <= width ? ScaleForSeen : 1;
 }
 
 void UIFloatChatBalloon::Fields(FieldVisitor& f) {

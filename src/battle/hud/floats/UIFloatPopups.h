@@ -28,8 +28,13 @@ class UIFloatNumber : public UIFloatPooled {
     float rotationRate = 1;  // multiplies the template's direction
   };
 
-  void Launch(const std::string& number, Ref<SceneObject> target, const Flight& flight);
+  void Launch(const std::string& number, Ref<SceneObject> start, const Flight& flight);
+  // Takes away a number of this kind that has just come out of that object. What it returns, the next number adds.
+  template <class Number>
+  static int32_t TakeRecent(const SceneObject& start);
 
+  int32_t value = 0;
+  Ref<SceneObject> target;
   Ref<Text> textValue;
 
  private:
@@ -39,7 +44,8 @@ class UIFloatNumber : public UIFloatPooled {
   Ref<SceneObject> transformMove;  // stays upright
 };
 
-// The damage of one hit. What the viewed player deals flies to the side, and what they take rises over them.
+// The damage of one hit. What the viewed player deals flies to the side. What they take rises over them, and adds up in
+// one number, as their life bar tells the rest.
 class UIFloatDamage final : public UIFloatNumber {
  public:
   static constexpr size_t MaxConcurrentCount = 20;
@@ -60,23 +66,19 @@ class UIFloatDamage final : public UIFloatNumber {
   Color colorDamagePoison;
   Color colorDamageBurn;
   Curve curveDamageValueToScaleRate = Curve::Constant(1);
-
-  Ref<SceneObject> victim;
 };
 
 // Gold that the player has gained. Gains in quick succession add up in one number.
 class UIFloatGetMoney final : public UIFloatNumber {
  public:
   static void Spawn(UIFloatRoot& root, const PlayerShared& player, int32_t gain);
-
- private:
-  int32_t value = 0;
 };
 
-// An arrow round the middle of the screen, which points to whoever has hit the viewed player.
+// An arrow round the middle of the screen, which points to whoever has hit the viewed player. Only that of the attacker
+// who hurts most is large.
 class UIBattleDamageDirection final : public UIFloatPooled {
  public:
-  static void Spawn(UIFloatRoot& root, Ref<SceneObject> attacker, Ref<SceneObject> victim);
+  static void Spawn(UIFloatRoot& root, Ref<SceneObject> attacker, Ref<SceneObject> victim, int32_t damage);
   // Degrees anticlockwise from straight up, for two projected points.
   static float AngleBetween(const Vec3& victimPoint, const Vec3& attackerPoint);
 
@@ -85,10 +87,17 @@ class UIBattleDamageDirection final : public UIFloatPooled {
   void UpdatePosition();
 
  private:
+  static void ChooseLarge();
+  // It wears off, so that a rival who has stopped doesn't count for long.
+  float RecentDamage() const { return damage * LifeLeft(); }
+  float Scale(const Vec3& attacker) const;
+
   Ref<SceneObject> transformDirectionAxis;
   Ref<SceneObject> rootBehind;
   Ref<SceneObject> attackerTransform;
   Ref<SceneObject> damagerTransform;  // the victim
+  float damage = 0;
+  bool isLarge = false;
 };
 
 // A line of chat over its sender. It destroys itself after its time.

@@ -19,6 +19,7 @@ class UIFloatPooled : public UiComponent {
   void OnPushToPool() { object->SetActive(false); }
 
   float LifeTime() const { return lifeTime; }
+  float LifeLeft() const { return 1 - lifeTime / duration; }  // from 1 to 0
 
   Event<> onLifespanEnd;
 
