@@ -160,17 +160,19 @@ Vec3 AttackServer::SetFromBackward(float distance) { return attackParam.from -= 
 
 void AttackServer::OnTouch(Collider& other) {
   if (isHitOnlyNearestOne && hitProcessed && hitInterval <= 0) return;
+  const bool isCircleSkill = shape == AttackShape::CircleSkill;
+  const auto nearestPoint = [&] { return other.ClosestPoint(object->Position()); };
+  // The collider of a fan is the box around it.
+  const auto isBesideFan = [&] {
+    return (shape == AttackShape::Fan || isCircleSkill) && !IsInsideFanArea(nearestPoint());
+  };
   if (const auto known = std::ranges::find(touches, Ref<Collider>(&other), &Touch::collider); known != touches.end()) {
-    known->hasLeft = false;
+    known->hasLeft = isBesideFan();
     return;
   }
   const Ref<IAttackTarget> target = other.object->GetInParents<IAttackTarget>();
-  if (!target || !target->IsAttackHitEnable()) return;
-
-  const Vec3 point = other.ClosestPoint(object->Position());
-  const bool isCircleSkill = shape == AttackShape::CircleSkill;
-  if ((shape == AttackShape::Fan || isCircleSkill) && !IsInsideFanArea(point)) return;
-  if ((isHitOnlyVisibleOne || isCircleSkill) && !IsVisible(*target, point)) return;
+  if (!target || !target->IsAttackHitEnable() || isBesideFan()) return;
+  if ((isHitOnlyVisibleOne || isCircleSkill) && !IsVisible(*target, nearestPoint())) return;
   touches.push_back({&other, target});
 }
 

@@ -157,4 +157,35 @@ void Bot::UpdateFollowState(float deltaTime) {
   MoveToPosition(place, DistanceTo(place) > DashDistance || Leader()->IsDashActionState() ? Pace::Dash : Pace::Walk);
 }
 
+// --- Its user's domes, fires and the like ---
+
+void Bot::KeepOutOfHazards(float deltaTime) {
+  constexpr float Margin = 1, StepLength = 1, DashLength = 3, LeastShareAside = 0.5f;
+  hazards.Update(deltaTime);
+  const Vec3 wayOut = hazards.WayOut(Position(), Margin);
+  if (wayOut != Vec3()) return LeaveHazard(wayOut);
+  if (!Key().isInputWalk) return;
+
+  const Vec3 direction = Key().worldDirection;
+  const float ahead = player.GetState() == PlayerStateId::Dash ? DashLength : StepLength;
+  const Vec3 wayBack = hazards.WayOut(Position() + direction * ahead, Margin);
+  if (wayBack == Vec3()) return;
+  const Vec3 aside = ProjectOnPlane(direction, wayBack);
+  glm::length(aside) > LeastShareAside ? Walk(aside) : Stand();
+}
+
+// It rolls once, and runs on.
+void Bot::LeaveHazard(const Vec3& wayOut) {
+  constexpr std::array Detours{0.0f, 45.0f, -45.0f, 90.0f, -90.0f};
+  constexpr float Room = 3, RunLength = 10, SecondsBetweenRolls = 3;
+  Vec3 way = wayOut;
+  for (const float yaw : Detours) {
+    way = FromEuler({0, yaw, 0}) * wayOut;
+    if (IsWayFree(way, Room)) break;
+  }
+  ReleaseKeys();
+  if (player.GetState() == PlayerStateId::Dodge) nextRollAt = localTimer + SecondsBetweenRolls;
+  localTimer >= nextRollAt ? Dodge(way) : MoveToPosition(Position() + way * RunLength, Pace::Dash);
+}
+
 }  // namespace Qel

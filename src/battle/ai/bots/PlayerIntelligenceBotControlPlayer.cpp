@@ -29,7 +29,10 @@ bool IsSecondHalfOfRobbery(const StateBattleRule& rule) {
 }  // namespace
 
 Bot::PlayerIntelligenceBotControlPlayer(PlayerServer& owner, const BotSettings& botData)
-    : PlayerIntelligenceBotControl(owner, botData), formationOffset(DrawFormationOffset()), targets(owner, botData) {
+    : PlayerIntelligenceBotControl(owner, botData),
+      formationOffset(DrawFormationOffset()),
+      hazards(owner),
+      targets(owner, botData) {
   SetIdleState();
 }
 
@@ -45,6 +48,7 @@ void Bot::UpdateInternal(float deltaTime) {
   ContinueChain();
   UpdateAim(deltaTime);
   if (player.GetState() == PlayerStateId::GangSkill && targets.Target()) SteerTo(targets.Target()->GetOwnerPosition());
+  if (IsUsersMate()) KeepOutOfHazards(deltaTime);
 }
 
 void Bot::UpdateState(float deltaTime) {

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "battle/ai/bots/BotHazards.h"
 #include "battle/ai/bots/BotTargets.h"
 #include "battle/ai/bots/PlayerIntelligenceBotControl.h"
 #include "battle/ai/bots/PlayerNavigator.h"
@@ -123,6 +124,9 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   bool IsFarFromLeader() const;
   void SetFollowState();
   void UpdateFollowState(float deltaTime);
+  // Leaves what its user's attacks cover, and doesn't walk into it, whatever else it is doing.
+  void KeepOutOfHazards(float deltaTime);
+  void LeaveHazard(const Vec3& wayOut);
 
   // --- Looting ---
   template <class Loot, class Test>
@@ -210,6 +214,7 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   int treasureMoveFailCount = 0;
   std::array<int32_t, 8> givenUpIds{};
 
+  BotHazards hazards;
   BotTargets targets;
   Ref<AimTarget> lastAttacker;
   Ref<AimTarget> aimedTarget;
@@ -229,6 +234,7 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   float nextTargetChangeAt = 0;
   float nextRetreatAt = 0;
   float nextEvasionAt = 0;
+  float nextRollAt = 0;
 };
 
 }  // namespace Qel
