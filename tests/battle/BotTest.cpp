@@ -68,6 +68,24 @@ TEST_F(BotTest, ABotWithNobodyAroundTakesAChestOnTheWayToItsNearestOpponent) {
   EXPECT_GT(glm::distance(chest->GetOwnerPosition(), start), 20) << "it took the chest beside it";
 }
 
+TEST_F(BotTest, ABotLeavesAFightForARichPlayerWhomNobodyElseIsNear) {
+  StartTrial();
+  const Vec3 start = Local().GetOwnerPosition();
+  Place(start + Vec3(-20, 0, 60));
+  World().GetGreatTreasureChest()->hp = 0;
+  RunFor(12, 20);  // then its gold draws nobody any more
+  const Ref<PlayerServer> bot = AddBot(start);
+  const Ref<PlayerServer> opponent = AddDummy(start + Vec3(4, 0, 0));
+  ++opponent->teamId;
+  bot->ApplyAttacked({.ownerObjectId = opponent->GetObjectId(), .power = 10, .hitSpot = HitSpot::DoNotCheck});
+  const auto isFighting = [&] { return opponent->status.hp.SetValue(1000), bot->attackTarget == opponent; };
+  ASSERT_TRUE(RunUntil(isFighting, 5));
+
+  Server().result.maxGetGold = 50000;
+  Server().status.gold.SetValue(50000);
+  EXPECT_TRUE(RunUntil([&] { return isFighting(), Distance(*bot, Server()) < 30; }, 20));
+}
+
 TEST_F(BotTest, ABotFightsBackButNotAtOnce) {
   StartTrial();
   const Ref<PlayerServer> bot = AddBot(Local().GetOwnerPosition() + Vec3(5, 0, 0));

@@ -161,7 +161,7 @@ class Cockpit : public Component {
   // The viewed player's head turns to these two. The HUD keeps the first, and the mission's navigation line the second.
   Ref<AimTarget> autoAimTarget;
   std::vector<Vec3> missionPathCorners;
-  Ref<TreasureChestClient> nearbyChest;  // the closed one with the shortest way, if it is near enough for a mark
+  Ref<TreasureChestClient> nearbyChest;  // the closed one with the shortest way, if it gets a mark
 
   Ref<Camera> camera;
   Ref<CameraEffect> cameraEffect;

@@ -31,14 +31,18 @@ bool Cockpit::HasFloatUI(const AimTarget& target) const {
                              [&](const auto& widget) { return widget && widget->TargetId() == target.GetObjectId(); });
 }
 
+// Once the great chest no longer shows the way from afar, the nearest one does at any distance.
 void Cockpit::FindNearbyChest() {
+  constexpr float Anywhere = std::numeric_limits<float>::infinity();
+  const float reach =
+      battle->battleClient->IsAnyLockGreatTreasureChest() ? BattleParams().ui.chestMarkDistance : Anywhere;
   nearbyChest = nullptr;
-  float shortest = std::numeric_limits<float>::infinity();
+  float shortest = Anywhere;
   for (const Ref<TreasureChestClient>& chest : battle->battleClient->treasureChests) {
     if (!chest->IsValidAimTarget()) continue;
     const Vec3 way = chest->GetOwnerPosition() - targetPlayer->GetOwnerPosition();
     const float effort = glm::length(way) + std::abs(way.y) * ClimbEffort;
-    if (glm::length(way) >= BattleParams().ui.chestMarkDistance || effort >= shortest) continue;
+    if (glm::length(way) >= reach || effort >= shortest) continue;
     shortest = effort;
     nearbyChest = chest;
   }
@@ -127,8 +131,13 @@ void Cockpit::UpdateUITopPlayer() {
   if (!uiFloatPlayerTopPlayerSign || !targetPlayer) return;
   const Ref<PlayerClient> top = battle->battleClient->topPlayer;
   FollowTransform3DTo2D& sign = *uiFloatPlayerTopPlayerSign;
-  sign.shouldHide =
-      !top || top->TeamId() == targetPlayer->TeamId() || top->IsKnockOut() || !battle->rule->IsShowBadge();
+  // It stands over the badge, and not alone where that has stepped aside.
+  const auto isBadgeAside = [&](const Ref<UIFloatWidget>& widget) {
+    return widget.As<UIFloatPlayerBadge>() && widget->TargetId() == top->GetObjectId() &&
+           widget->object->Get<FollowTransform3DTo2D>()->HasSteppedAside();
+  };
+  sign.shouldHide = !top || top->TeamId() == targetPlayer->TeamId() || top->IsKnockOut() ||
+                    !battle->rule->IsShowBadge() || std::ranges::any_of(floatWidgets, isBadgeAside);
   if (sign.shouldHide) return;
   sign.worldPositionOffset = Axis::Up * top->CharacterSettings().height;
   sign.Setup(top->object);

@@ -144,7 +144,7 @@ struct BattleParamSettings : Asset {
   struct Interface {
     void Fields(FieldVisitor& f);
     float badgeDistance = 0;
-    float chestMarkDistance = 0;  // the nearest ordinary chest within it gets a mark
+    float chestMarkDistance = 0;  // the nearest ordinary chest within it is marked beside the great one
     float hpGaugeTime = 0;
     float smallAnnounceTime = 0;
     float largeAnnounceTime = 0;

@@ -306,6 +306,15 @@ TEST_F(HudTest, OnlyTheGreatChestAndTheNearestOneAreMarkedAndAimingShootsTheNear
   Play("hold MouseRight");
   EXPECT_TRUE(RunUntil([&] { return CountShown<UIFloatDamage>() > 0; }, 2));
   EXPECT_EQ(HeldId(), nearest);
+  Play("release MouseRight");
+
+  for (const Ref<TreasureChestClient>& each : TheBattle().battleClient->treasureChests) {
+    if (!each->IsGreatTreasureChest()) each->object->SetPosition(each->object->Position() + Vec3(0, 0, 100));
+  }
+  RunFrames(2);
+  EXPECT_FALSE(Viewer().nearbyChest);
+  TheBattle().battleServer->GetGreatTreasureChest()->hp = 0;
+  EXPECT_TRUE(RunUntil([] { return bool(Viewer().nearbyChest); }, 1)) << "without the great chest it shows the way";
 }
 
 TEST_F(HudTest, ARivalAtArmsLengthTakesTheAimFromAChest) {

@@ -130,6 +130,7 @@ void MatchTally::NoteDrama() {
       nearest = std::min(nearest, glm::distance(other->GetOwnerPosition(), player->GetOwnerPosition()));
     }
     if (nearest == std::numeric_limits<float>::max()) continue;
+    if (battle.battleClient->IsLocalPlayer(player->GetObjectId())) NoteUserAhead(*player, nearest);
     const Ref<PlayerServer> opponent = player->attackTarget.As<PlayerServer>();
     if (opponent && battle.battleClient->IsLocalPlayer(opponent->GetObjectId())) isUserHunted = true;
     ++counts[act + "seconds"];
@@ -141,6 +142,19 @@ void MatchTally::NoteDrama() {
   }
   const bool isSecondHalf = length > BattleParams().teamBattle.robberyPhaseTime / 2;
   if (isSecondHalf && battle.battleClient->localPlayer) counts["user.hunted"] += isUserHunted;
+}
+
+void MatchTally::NoteUserAhead(const PlayerServer& user, float nearestRival) {
+  constexpr float CalmOpening = 60, Near = 25;
+  if (length < CalmOpening) return;
+  const auto richer = std::ranges::count_if(battle.battleServer->players, [&](const Ref<PlayerServer>& other) {
+    return IsAfoot(other) && other->status.gold.Value() > user.status.gold.Value();
+  });
+  const bool isAhead = richer < 3;
+  userSecondsAlone = isAhead && nearestRival > Near ? userSecondsAlone + 1 : 0;
+  counts["user.ahead"] += isAhead;
+  counts["user.aheadAlone"] += userSecondsAlone > 0;
+  counts["user.longestAlone"] = std::max<double>(counts["user.longestAlone"], userSecondsAlone);
 }
 
 void MatchTally::NoteJackpot() {

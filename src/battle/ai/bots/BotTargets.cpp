@@ -104,14 +104,16 @@ bool BotTargets::MayStartFightWith(const Ref<AimTarget>& candidate) const {
   if (IsDistanceGreater(candidate->GetOwnerPosition(), player.GetOwnerPosition(), reach)) return false;
 
   // A user who is ahead can stand more attackers than one who isn't.
-  constexpr int32_t LastPlaceOfTheLeaders = 3;
   const Ref<PlayerServer> user = candidate.As<PlayerServer>();
-  if (!user || user->IsBot() || botData.maxAttackersOnUser <= 0) return true;
-  const bool isAhead = Ranking::HasReachedRankInValue(*user) && user->status.realtimeRank <= LastPlaceOfTheLeaders;
-  if (isAhead) return true;
+  if (!user || user->IsBot() || botData.maxAttackersOnUser <= 0 || IsAhead(*user)) return true;
   return std::ranges::count_if(player.battleServer->players, [&](const Ref<PlayerServer>& other) {
            return other->IsBot() && !other->IsKnockOut() && other->attackTarget == candidate;
          }) < botData.maxAttackersOnUser;
+}
+
+bool BotTargets::IsAhead(const PlayerServer& player) {
+  constexpr int32_t LastPlaceOfTheLeaders = 3;
+  return Ranking::HasReachedRankInValue(player) && player.status.realtimeRank <= LastPlaceOfTheLeaders;
 }
 
 Ref<PlayerServer> BotTargets::GetNearestEnemy() const {

@@ -38,6 +38,8 @@ class BotTargets {
   // The same, and near enough to go after.
   bool IsProperTarget(const Ref<AimTarget>& candidate) const;
   bool IsTargetInChaseRange(const AimTarget& candidate) const;
+  // Whether the player has one of the first three places.
+  static bool IsAhead(const PlayerServer& player);
   // Among the players of other teams, without the stage's guards; may be empty.
   Ref<PlayerServer> GetNearestEnemy() const;
 

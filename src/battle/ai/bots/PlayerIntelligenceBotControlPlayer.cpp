@@ -44,6 +44,7 @@ void Bot::UpdateInternal(float deltaTime) {
   if (MayFight()) targets.Update(deltaTime, player.Balance().detectRange);
   const Ref<TreasureChestServer> jackpot = FindJackpot();
   if (jackpot && IsCalledTo(*jackpot)) SetTreasureMoveState(State::GotoBank, *jackpot);
+  if (localTimer >= nextCallAt) AnswerCallToHunt();
   UpdateState(deltaTime);
   ContinueChain();
   UpdateAim(deltaTime);
@@ -188,6 +189,39 @@ Ref<PlayerServer> Bot::FindPrey() const {
   return best;
 }
 
+void Bot::AnswerCallToHunt() {
+  nextCallAt = localTimer + 1;
+  if (!IsTimeToHunt() || !IsReadyToHunt()) return;
+  const std::vector<Ref<PlayerServer>>& players = player.battleServer->players;
+  const auto rich = std::ranges::find_if(players, [this](const auto& other) { return IsCalledTo(*other); });
+  if (rich != players.end()) SetHuntState(**rich);
+}
+
+bool Bot::IsReadyToHunt() const {
+  const bool isRescuing = state == State::Rescue || state == State::RescueWait;
+  return IsLeader() && !player.IsEnemy() && MayFight() && !isRescuing &&
+         player.GetOwnerHPRate() >= botData.retreatHpRate;
+}
+
+bool Bot::IsCalledTo(PlayerServer& rich) const {
+  constexpr float Company = 25;
+  if (!BotTargets::IsAhead(rich) || !targets.IsOpponent(&rich)) return false;
+  const ptrdiff_t mostTeams = IsSecondHalfOfRobbery(*player.battle->rule) ? 2 : 1;
+  const Vec3 place = rich.GetOwnerPosition();
+  const float ownWay = DistanceTo(place);
+  ptrdiff_t nearerTeams = 0;
+  for (const Ref<PlayerServer>& other : player.battleServer->players) {
+    const bool isRival =
+        !other->IsEnemy() && !other->IsKnockOut() && other->takeOffTime >= 0 && other->teamId != rich.teamId;
+    const float way = glm::distance(other->GetOwnerPosition(), place);
+    if (!isRival || way >= ownWay) continue;
+    if (way < Company) return false;
+    const Bot* brain = BrainOf(*other);
+    nearerTeams += brain && brain->IsReadyToHunt();
+  }
+  return ownWay >= Company && nearerTeams < mostTeams;
+}
+
 // The other bots that fight that player, or are on their way to them.
 int32_t Bot::CountPursuers(const PlayerServer& hunted) const {
   return int32_t(std::ranges::count_if(player.battleServer->players, [&](const Ref<PlayerServer>& other) {
@@ -247,9 +281,12 @@ void Bot::SetSafeMoveState() {
 }
 
 void Bot::SetHuntState(PlayerServer& next) {
+  constexpr float LongWay = 40;  // on which it takes up no other fight
   prey = &next;
   const float reach = std::min(GetWeaponRange(), botData.chaseDistanceMax);
-  SetNavigationState(State::Hunt, {.goal = next.GetOwnerPosition(), .endDistance = 0.75f * reach},
+  const bool isInHurry = BotTargets::IsAhead(next) && DistanceTo(next.GetOwnerPosition()) > LongWay;
+  SetNavigationState(State::Hunt,
+                     {.goal = next.GetOwnerPosition(), .endDistance = 0.75f * reach, .ignoreEnemy = isInHurry},
                      Draws::Between(3, 5));
 }
 

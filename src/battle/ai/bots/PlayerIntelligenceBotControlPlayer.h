@@ -82,6 +82,11 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   bool IsTimeToHunt() const;
   bool IsHunting(const PlayerServer& other) const { return state == State::Hunt && prey == &other; }
   Ref<PlayerServer> FindPrey() const;
+  // The teams nearest to a player who has one of the first three places, and no rival near, leave even a fight for
+  // them.
+  void AnswerCallToHunt();
+  bool IsReadyToHunt() const;
+  bool IsCalledTo(PlayerServer& rich) const;
   int32_t CountPursuers(const PlayerServer& hunted) const;
   // Nobody breaks the great chest at once, so that a match has a middle. But its user may lead a bot there.
   bool WantsGreatChest() const;
@@ -202,6 +207,7 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   Vec3 formationOffset;  // its place, from the leader's point of view
   Ref<PlayerServer> rescueTarget;
   Ref<PlayerServer> prey;  // whom it hunts
+  float nextCallAt = 0;
   size_t curPatrolPointIndex = 0;
 
   PlayerNavigator navi;

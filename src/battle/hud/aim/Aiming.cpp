@@ -127,10 +127,11 @@ bool AimView::IsTeamMateBefore(const Vec3& point) const {
 
 bool AimView::IsCovered(const Ref<TreasureChestClient>& chest) const {
   constexpr float Tolerance = 1.5f;
+  constexpr float Farthest = 30;  // a mark further away only shows the way
   if (!chest || !chest->IsValidAimTarget()) return false;
   const auto isUnderReticle = [this](const Vec3& point) {
     const float ahead = glm::dot(point - ray.origin, ray.direction);
-    return ahead > cameraDistance && glm::distance(ray.At(ahead), point) < Tolerance;
+    return ahead > cameraDistance && ahead < Farthest && glm::distance(ray.At(ahead), point) < Tolerance;
   };
   const bool isMeant = isUnderReticle(chest->GetAimTargetPosition()) ||
                        isUnderReticle(chest->GetOwnerPosition() + chest->GetBadgeOffset());
