@@ -95,7 +95,7 @@ void UIBattleVirtualPadRadar::FrameStep() {
   enemyRadarTargetBuffer.clear();
   if (pad.battle->rule->CanSearchEnemy()) Search(cockpit);
 
-  for (const Ref<AimTarget>& target : enemyRadarTargetBuffer) AssignItem(target, cockpit);
+  for (const Ref<AimTarget>& target : enemyRadarTargetBuffer) AssignItem(target);
   for (const Ref<UIBattleVirtualPadEnemyRadar>& item : enemyRadars) {
     if (std::ranges::count(enemyRadarTargetBuffer, item->aimTarget) == 0) item->aimTarget = nullptr;
     item->UpdateView(cockpit);
@@ -109,15 +109,23 @@ void UIBattleVirtualPadRadar::Search(Cockpit& cockpit) {
     if (search.CheckPlayer(*player)) enemyRadarTargetBuffer.push_back(player);
   }
   for (const Ref<DroneClient>& drone : client.drones) search.CheckDrone(*drone);
-  std::ranges::sort(enemyRadarTargetBuffer, {},
-                    [&](const Ref<AimTarget>& target) { return search.SquaredDistanceOf(*target); });
+  std::erase_if(enemyRadarTargetBuffer, [&](const Ref<AimTarget>& target) {
+    return !UIBattleVirtualPadEnemyRadar::CanShow(*target, *enemyRadarRoot, cockpit);
+  });
+  constexpr float ShownRate = 0.7f;  // who has an arrow keeps it until another one is clearly nearer
+  std::ranges::sort(enemyRadarTargetBuffer, {}, [&](const Ref<AimTarget>& target) {
+    return search.SquaredDistanceOf(*target) * (HasItem(target) ? ShownRate : 1);
+  });
+  if (std::ssize(enemyRadarTargetBuffer) > enemyRadarMaxNum) enemyRadarTargetBuffer.resize(enemyRadarMaxNum);
 }
 
-void UIBattleVirtualPadRadar::AssignItem(Ref<AimTarget> target, const Cockpit& cockpit) {
+bool UIBattleVirtualPadRadar::HasItem(const Ref<AimTarget>& target) const {
+  return std::ranges::any_of(enemyRadars, [&](const auto& item) { return item->aimTarget == target; });
+}
+
+void UIBattleVirtualPadRadar::AssignItem(Ref<AimTarget> target) {
   using Item = Ref<UIBattleVirtualPadEnemyRadar>;
-  if (std::ranges::any_of(enemyRadars, [&](const Item& item) { return item->aimTarget == target; })) return;
-  // One that could not be shown would keep an item from one that can.
-  if (!UIBattleVirtualPadEnemyRadar::CanShow(*target, *enemyRadarRoot, cockpit)) return;
+  if (HasItem(target)) return;
 
   const auto free =
       std::ranges::find_if(enemyRadars, [](const Item& item) { return item->IsInactive() && !item->aimTarget; });

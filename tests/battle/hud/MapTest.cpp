@@ -160,6 +160,13 @@ TEST_F(MapTest, TheRadarPointsAtRivalsAheadButOnlyOutlinesDrones) {
   ASSERT_TRUE(arrowOf(*left));
   EXPECT_GT(DeltaAngle(0, ToEuler(arrowOf(*left)->LocalRotation()).z), 3) << "though the ring is farther left";
 
+  for (const float x : {-1.0f, 0.0f, 1.0f}) AddRivalAt({x, 0, 5});
+  RunFor(0.5f);
+  int shown = 0;
+  for (const auto& item : FindObjectsOfType<UIBattleVirtualPadEnemyRadar>()) shown += bool(item->aimTarget);
+  EXPECT_EQ(shown, 4);
+  EXPECT_FALSE(arrowOf(*ahead) && arrowOf(*left)) << "of many rivals it shows the nearest";
+
   const DroneClient& drone = *TheBattle().battleClient->drones.at(0);
   Place(drone.GetOwnerPosition() + Vec3(0, 0, -2));
   EXPECT_TRUE(Viewer().GetOrAddOutlineDisplayInfo(drone.GetObjectId()).isInRadarSight);
