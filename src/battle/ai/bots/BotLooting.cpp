@@ -167,16 +167,19 @@ Ref<TreasureChestServer> Bot::FindJackpot() const {
   return chest->BrokenRate() > NearlyBroken ? chest : nullptr;
 }
 
+bool Bot::IsAfterGreatChest() const {
+  return targetTreasure && targetTreasure == player.battleServer->GetGreatTreasureChest() &&
+         (state == State::GotoBank || (state >= State::TreasureMove && state <= State::TreasureWait));
+}
+
 bool Bot::IsCalledTo(const TreasureChestServer& jackpot) const {
   constexpr float Earshot = 100, Beside = 20;
   constexpr ptrdiff_t MostTeams = 4;
   const bool isFighting = IsInBattle() || state == State::Battle || state == State::Attacked || state == State::Retreat;
   const bool isRescuing = state == State::Rescue || state == State::RescueWait;
-  const bool isAtIt = targetTreasure == &jackpot &&
-                      (state == State::GotoBank || (state >= State::TreasureMove && state <= State::TreasureWait));
   const Vec3 place = jackpot.GetOwnerPosition();
   const float distance = DistanceTo(place);
-  if (isFighting || isRescuing || isAtIt || distance < Beside || distance > Earshot) return false;
+  if (isFighting || isRescuing || IsAfterGreatChest() || distance < Beside || distance > Earshot) return false;
   if (player.IsEnemy() || Leader() || !MayFight()) return false;
   return std::ranges::count_if(player.battleServer->players, [&](const Ref<PlayerServer>& other) {
            const bool isThere = !other->IsEnemy() && !other->IsKnockOut() && other->takeOffTime >= 0;

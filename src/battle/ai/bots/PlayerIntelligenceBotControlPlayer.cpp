@@ -190,8 +190,12 @@ Ref<PlayerServer> Bot::FindPrey() const {
 }
 
 void Bot::AnswerCallToHunt() {
+  constexpr float PeacefulSeconds = 40;
+  constexpr int32_t ManyTeams = 8;  // then the great chest can spare one
   nextCallAt = localTimer + 1;
-  if (!IsTimeToHunt() || !IsReadyToHunt()) return;
+  const bool isTime = IsTimeToHunt() || (player.battle->rule->GameTime() > PeacefulSeconds &&
+                                         player.battleServer->GetLivingTeamNum() >= ManyTeams);
+  if (!isTime || !IsReadyToHunt()) return;
   const std::vector<Ref<PlayerServer>>& players = player.battleServer->players;
   const auto rich = std::ranges::find_if(players, [this](const auto& other) { return IsCalledTo(*other); });
   if (rich != players.end()) SetHuntState(**rich);
@@ -199,7 +203,7 @@ void Bot::AnswerCallToHunt() {
 
 bool Bot::IsReadyToHunt() const {
   const bool isRescuing = state == State::Rescue || state == State::RescueWait;
-  return IsLeader() && !player.IsEnemy() && MayFight() && !isRescuing &&
+  return IsLeader() && !player.IsEnemy() && MayFight() && !isRescuing && !IsAfterGreatChest() &&
          player.GetOwnerHPRate() >= botData.retreatHpRate;
 }
 

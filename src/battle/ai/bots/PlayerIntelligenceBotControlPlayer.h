@@ -159,6 +159,8 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   bool IsTreasureGone() const;
   // The great chest while it is about to break, and as long as its gold is fresh. Empty otherwise.
   Ref<TreasureChestServer> FindJackpot() const;
+  // Whether it is breaking the great chest, or on its way there.
+  bool IsAfterGreatChest() const;
   // The teams nearest to the jackpot leave what they do, and come for it.
   bool IsCalledTo(const TreasureChestServer& jackpot) const;
 
