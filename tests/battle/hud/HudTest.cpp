@@ -203,7 +203,7 @@ TEST_F(HudTest, PressesThatAreTakenAwayUseNothingAndLeaveThePadAlive) {
   EXPECT_GE(Server().status.GangSkillPowerRate(), 1);
 }
 
-TEST_F(HudTest, TheActionIsExplainedUntilItHasBeenUsedTwiceAndWhatChargesTheSkillWheneverItIsMissing) {
+TEST_F(HudTest, TheActionIsExplainedUntilItHasBeenUsedTwiceAndWhatChargesTheSkillSomeTimesMore) {
   const auto isTold = [] { return Viewer().uiBattleDeck->object->FindDeepChild("Tip")->Child(0)->IsActiveSelf(); };
   const auto setCharge = [](float power) { Server().status.gangSkillPower.SetValue(power); };
   RunFor(14);  // the introduction ends
@@ -224,11 +224,14 @@ TEST_F(HudTest, TheActionIsExplainedUntilItHasBeenUsedTwiceAndWhatChargesTheSkil
     RunFor(3);
     EXPECT_FALSE(isTold());
   }
-  for (int press = 0; press < 4; ++press) {
+  Play(R"(down 0 "UIBattleDeck/GangAction"; wait 0.05; up 0; wait 0.1)");
+  EXPECT_TRUE(isTold()) << "that it must be held";
+  RunFor(4);
+  for (int press = 0; press < 6; ++press) {
     setCharge(0);
     RunFor(0.3f);
     Play(R"(down 0 "GangSkill"; wait 0.2; up 0)");
-    EXPECT_TRUE(isTold()) << press;
+    EXPECT_EQ(isTold(), press < 5) << press;
     RunFor(4);
     EXPECT_FALSE(isTold());
   }

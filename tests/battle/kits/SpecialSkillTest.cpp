@@ -15,6 +15,7 @@ class SpecialSkillTest : public BattleTest {
  protected:
   static constexpr Vec3 Start{8, 0, -30};
   static constexpr int Rate = 30;
+  static constexpr int32_t OwnTeam = 5;
 
   SpecialSkillTest() {
     StartTrial();
@@ -160,13 +161,13 @@ TEST_F(SpecialSkillTest, ABotLeavesItsUsersLastingAttackAndStaysOutside) {
   for (const Ref<PlayerServer>& mate : mates) mate->onDamage.Remove(mate.Get());
 }
 
-// All of these players are of one team.
-TEST_F(SpecialSkillTest, RadivisDronesShareOutThoseWithinHerReach) {
+TEST_F(SpecialSkillTest, RadivisDronesShareOutTheRivalsWithinHerReach) {
   const Ref<PlayerServer> radivi = Add(6), left = Add(1, {-5, 0, 2}), right = Add(1, {5, 0, 2}),
-                          out = Add(1, {0, 0, 16});
+                          out = Add(1, {0, 0, 16}), mate = Add(1, {0, 0, 4});
+  radivi->teamId = mate->teamId = OwnTeam;
   Use(*radivi, 2.5f);
   EXPECT_TRUE(IsHurt(*left) && IsHurt(*right));
-  EXPECT_FALSE(IsHurt(*out));
+  EXPECT_FALSE(IsHurt(*out) || IsHurt(*mate));
 }
 
 TEST_F(SpecialSkillTest, EachRadiviIsToldWhomHerOwnScoutSees) {
@@ -177,6 +178,14 @@ TEST_F(SpecialSkillTest, EachRadiviIsToldWhomHerOwnScoutSees) {
   for (const auto& radivi : radivis) ReleaseAction(*radivi);
   RunFor(1.5f, Rate);
   for (const auto& radivi : radivis) EXPECT_TRUE(spied->statusEffects.HasDiscoveredBy(radivi->GetObjectId()));
+}
+
+TEST_F(SpecialSkillTest, RosesHelicopterShootsAtRivalsOnly) {
+  const Ref<PlayerServer> rose = Add(7), mate = Add(1, {5, 0, 2}), rival = Add(1, {-5, 0, 2});
+  rose->teamId = mate->teamId = OwnTeam;
+  Use(*rose, 5);
+  EXPECT_TRUE(IsHurt(*rival));
+  EXPECT_FALSE(IsHurt(*mate));
 }
 
 TEST_F(SpecialSkillTest, RosesHelicopterLeavesForASecondOneAndWhenSheFalls) {

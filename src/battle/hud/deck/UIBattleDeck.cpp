@@ -229,8 +229,16 @@ void UIBattleDeck::OnPointerUpGangAction(const PointerEvent& event) {
   if (!gangActionPress || gangActionPress->pointerId != event.pointerId) return;
   if (event.isCancelled || !targetPlayer || !targetPlayer->CanUseGangAction()) return CancelGangAction();
   if (Time::Now() - gangActionPress->time < tipHoldTime) gangActionTapTime = Time::Now();
+  isGangActionTapTooShort = !IsGangActionCharged();
   gangActionPress.reset();
   uiBattleVirtualPad->OnPointerUpActorPad(event);
+}
+
+// Whether letting go now uses it, or has an effect on the one in use.
+bool UIBattleDeck::IsGangActionCharged() const {
+  const PlayerStateId state = targetPlayer->GetState();
+  return state == PlayerStateId::GangAction ||
+         (state == PlayerStateId::GangActionCharging && targetPlayer->status.gangAction->chargeLevel.value > 0);
 }
 
 void UIBattleDeck::CancelGangAction() {
@@ -299,7 +307,8 @@ UIBattleDeckTip::Subject UIBattleDeck::TipSubject() const {
   constexpr double SecondsAfterTap = 2;
   const auto isRecent = [](const std::optional<double>& time) { return time && Time::Now() - *time < SecondsAfterTap; };
   if (targetPlayer->GetState() == PlayerStateId::Stun) return {Kind::Stun};
-  if (isHeld(gangActionPress) || isRecent(gangActionTapTime)) return {Kind::GangAction};
+  if (isHeld(gangActionPress)) return {Kind::GangAction};
+  if (isRecent(gangActionTapTime)) return {isGangActionTapTooShort ? Kind::ShortPress : Kind::GangAction};
   if (isHeld(gangSkillPress) || isRecent(gangSkillRefusalTime)) return {Kind::GangSkill};
   const auto card = std::ranges::find_if(cardItems, [this](const auto& item) { return item->IsHeldFor(tipHoldTime); });
   if (card == cardItems.end()) return {};

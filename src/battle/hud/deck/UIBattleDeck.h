@@ -81,6 +81,7 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   void OnPointerDownGangAction(const PointerEvent& event);
   void OnDragGangAction(const PointerEvent& event);
   void OnPointerUpGangAction(const PointerEvent& event);
+  bool IsGangActionCharged() const;
   void CancelGangAction();
 
   void StepGangSkill();
@@ -136,6 +137,7 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   std::optional<ButtonPress> gangActionPress;
   std::optional<ButtonPress> gangSkillPress;
   std::optional<double> gangActionTapTime;     // when it was last let go before its tip had appeared
+  bool isGangActionTapTooShort = false;        // to use it
   std::optional<double> gangSkillRefusalTime;  // when it was last pressed too early
 };
 

@@ -107,6 +107,10 @@ void UIBattleDeckTip::Tell(const PlayerShared& player, const Subject& subject) c
       if (!gang) break;
       return tell(TextOf(TextUIBattle::DECK_SKILL_NAME, GangDataExt::SkillName(*gang)),
                   TextOf(TextUIBattle::DECK_SKILL_HINT));
+    case Kind::ShortPress:
+      if (!gang) break;
+      return tell(TextOf(TextUIBattle::DECK_ACTION_NAME, GangDataExt::ActionName(*gang)),
+                  TextOf(TextUIBattle::DECK_ACTION_HINT));
     case Kind::Stun: return tell(TextOf(TextUIBattle::DECK_STUNNED), TextOf(TextUIBattle::DECK_LOCKED_BY_STUN));
     case Kind::GangAction:
       if (!gang) break;

@@ -12,13 +12,14 @@ class Text;
 // appears while one of them is held, and after a press of the gang action that was short or of the special skill that
 // came too early. It also tells that a stun locks the cards, and introduces the two buttons once, in a quiet moment.
 // Whoever has pressed a gang's button twice knows it, and sees nothing more about it; the same holds for two stuns.
-// Only what charges the skill is told a few times more, to whoever presses it too early. It is also told once when the
-// charge stands still, which it does for a player who takes no gold for a while.
+// Two things are told again: after each press that was too short, that the action must be held; and the first few times
+// that the skill is pressed too early, what charges it. That is also told once when the charge stands still, which it
+// does for a player who takes no gold for a while.
 class UIBattleDeckTip final : public UiComponent {
  public:
   struct Subject {
     // From Stun on, a subject that has come up twice is explained no more.
-    enum class Kind { Nothing, Card, Charge, Stun, GangAction, GangSkill };
+    enum class Kind { Nothing, Card, Charge, ShortPress, Stun, GangAction, GangSkill };
 
     bool operator==(const Subject&) const = default;
 
