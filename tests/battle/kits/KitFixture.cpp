@@ -34,6 +34,12 @@ void ForEachSound(Visit visit) {
   });
 }
 
+bool AreSoundsOver() {
+  bool areOver = true;
+  ForEachSound([&](const AudioSource& source) { areOver &= source.loop; });
+  return areOver;
+}
+
 void Restore(PlayerServer& player) {
   player.Heal(float(player.status.maxHp.Value()));
   player.status.AddStamina(float(player.status.maxStamina.Value()));
@@ -241,6 +247,7 @@ KitFixture::Outcome KitFixture::PlayLocally(const KitMove& played) {
   Restore(Server());
   PlaceDummy(Start + Vec3(0, 0, played.dummyDistance));
   Place(Start);
+  RunUntil(AreSoundsOver, 3, 10);  // those of the move before
   reports.clear();
   BeginMove(played, Server(), Local());
 
