@@ -27,10 +27,7 @@ KillCameraController::DieEvent TimesOf(const Ref<KillCameraController>& controll
 
 // The name of the gang's action or skill that struck, or nothing if it was another weapon.
 std::string MoveBehind(const AttackParam& attack, const Ref<PlayerShared>& attacker) {
-  const ::GangData::Item* gang =
-      attacker && attacker->userData.characterCustomData
-          ? GangDataCatalog::I()->FindById(int32_t(attacker->userData.characterCustomData->characterId))
-          : nullptr;
+  const ::GangData::Item* gang = attacker ? GangDataExt::Of(attacker->userData.characterCustomData) : nullptr;
   if (gang && attack.Has(AttackAttr::GangSkill)) return GangDataExt::SkillName(*gang);
   if (gang && attack.Has(AttackAttr::GangAction)) return GangDataExt::ActionName(*gang);
   return "";

@@ -94,9 +94,7 @@ void UIBattleDeckTip::Tell(const PlayerShared& player, const Subject& subject) c
     textTitle->SetText(title);
     textLine->SetText(line);
   };
-  const auto& character = player.userData.characterCustomData;
-  const ::GangData::Item* gang =
-      character ? GangDataCatalog::I()->FindById(static_cast<int32_t>(character->characterId)) : nullptr;
+  const ::GangData::Item* gang = GangDataExt::Of(player.userData.characterCustomData);
   switch (subject.kind) {
     case Kind::Nothing: break;
     case Kind::Card: {

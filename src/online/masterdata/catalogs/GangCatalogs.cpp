@@ -46,6 +46,10 @@ auto GangLicenseCatalog::Get(bool vip) const -> const Item* {
 
 namespace GangDataExt {
 
+const ::GangData::Item* Of(const std::optional<Game::Character>& character) {
+  return character ? GangDataCatalog::I()->FindById(int32_t(character->characterId)) : nullptr;
+}
+
 const std::string& Name(const ::GangData::Item& gang) { return GangText(gang.name()); }
 
 const std::string& Description(const ::GangData::Item& gang) { return GangText(gang.description()); }

@@ -2,9 +2,10 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <string>
 
-#include "core/game/CharacterId.h"
+#include "core/game/Character.h"
 #include "online/masterdata/Catalog.h"
 
 // The gangs, which are the playable characters, with their costumes and crews.
@@ -35,6 +36,9 @@ using GangPartsSetDataCatalog = PlainCatalog<::GangPartsSetData::Store>;
 using GangTeamCatalog = PlainCatalog<::GangTeam::Store>;
 
 namespace GangDataExt {
+
+// Null without a character, or a row for it.
+const ::GangData::Item* Of(const std::optional<Game::Character>& character);
 
 const std::string& Name(const ::GangData::Item& gang);
 const std::string& Description(const ::GangData::Item& gang);
