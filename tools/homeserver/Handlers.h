@@ -20,6 +20,7 @@ struct Site {
   std::string url;
   std::string contentKey;
   std::filesystem::path masterData;
+  std::string language;                    // "jp" or "us", of the texts that the server sends
   std::optional<std::string> maintenance;  // its text, while there is one
   BattleServers* battleServers = nullptr;  // null if players get no matches
 };

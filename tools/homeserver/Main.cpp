@@ -24,7 +24,7 @@ Options:
   --content FOLDER      the packed content tree
   --content-key KEY     what its catalogues are encrypted with
   --master-data FOLDER  the catalogues; else those of the project
-  --language jp|us      for the battle servers that it starts, which name their bots in it
+  --language jp|us      of its texts, and of the names of the bots
   --do COMMAND          runs a command at the start; may be repeated
   --beside PID          ends with its parent, that process, and waits while another server has the port
   --verbose             logs the name of every request

@@ -23,7 +23,7 @@ struct Options {
   std::filesystem::path secretFile;
   // The game's own program. Players who ask for a match get one, on a battle server that it runs. Empty: they don't.
   std::filesystem::path battleServer;
-  // The `--language` of the battle servers that it starts, which name their bots in it. Empty: their default.
+  // Of the texts that the server sends, and of the battle servers that it starts: "jp", the default, or "us".
   std::string language;
   // A connection is closed if a request that has begun is not complete after this long.
   std::chrono::milliseconds requestTimeLimit = std::chrono::seconds(30);

@@ -1,8 +1,14 @@
 #pragma once
 
+#include <algorithm>
+#include <optional>
 #include <vector>
 
+#include <fmt/format.h>
+
+#include "engine/format/Format.h"
 #include "proto/enumeration.pb.h"
+#include "proto/tables/Forward.h"
 #include "tools/homeserver/Handlers.h"
 #include "tools/homeserver/TableFile.h"
 
@@ -16,6 +22,31 @@ auto Rows(const Site& site) {
   const auto& rows = (table ? static_cast<const Table&>(*table) : Table::default_instance()).items();
   if (rows.empty()) throw Refusal(::enm::ERROR_DB_INCONSISTENCY, "the master data has no " + name);
   return std::vector(rows.begin(), rows.end());
+}
+
+template <class Table>
+auto FindRow(const Site& site, int64_t id) {
+  const auto rows = Rows<Table>(site);
+  const auto row = std::ranges::find_if(rows, [id](const auto& one) { return one.id() == id; });
+  return row == rows.end() ? std::nullopt : std::optional(*row);
+}
+
+// Refuses the call if there is none.
+template <class Table>
+auto RowOf(const Site& site, int64_t id) {
+  const auto row = FindRow<Table>(site, id);
+  if (row) return *row;
+  throw Refusal(::enm::ERROR_DB_INCONSISTENCY, fmt::format("{} has no {}", Table::descriptor()->full_name(), id));
+}
+
+// A row of ParamAll. Refuses the call if there is none.
+::ParamAll::Item Tuning(const Site& site, std::string_view name);
+
+// A text of TextServer in the server's language, by the hash of its key; empty if there is none.
+std::string TextOf(const Site& site, int32_t keyHash);
+template <class... Arguments>
+std::string TextOf(const Site& site, int32_t keyHash, const Arguments&... arguments) {
+  return Format(TextOf(site, keyHash), arguments...);
 }
 
 }  // namespace Qel::Serving

@@ -23,7 +23,10 @@ bool IsCall(std::string_view name) { return std::ranges::find(OtherThanCalls, na
 Service::Service(const Options& options, std::string url, Commander commander)
     : content(options.content),
       commander(std::move(commander)),
-      site{.url = std::move(url), .contentKey = options.contentKey, .masterData = options.masterData},
+      site{.url = std::move(url),
+           .contentKey = options.contentKey,
+           .masterData = options.masterData,
+           .language = options.language.empty() ? "jp" : options.language},
       store(options.database),
       calls(store, site, games),
       masterData(options.masterData) {

@@ -29,6 +29,10 @@ struct Reference {
   bool optional = false;  // 0 names nothing
 };
 
+// They have no catalogue in the client.
+constexpr std::string_view serversTables[] = {"CardPool", "GachaLineup", "LoginBonus",  "MissionData",
+                                              "NewsData", "ProductData", "VaultContent"};
+
 const Reference references[] = {
     {"BattleChat", {"message"}, "TextChat"},
     {"BattleEmotion", {"name"}, "TextChat"},
@@ -39,6 +43,12 @@ const Reference references[] = {
     {"BulletData", {"skillId"}, "BulletSkill"},
     {"BulletData", {"unlockRank"}, "BattleRank"},
     {"BulletData", {"rarity"}, "BulletLimitBreak", "{}/0"},
+    {.table = "GachaLineup",
+     .fields = {"ticketId", "leftTicketId", "bonusTicketId"},
+     .target = "Ticket",
+     .optional = true},
+    {.table = "GachaLineup", .fields = {"pool"}, .target = "CardPool", .optional = true},
+    {.table = "GachaLineup", .fields = {"title", "leftTitle"}, .target = "TextServer", .optional = true},
     {"GangData", {"name", "description"}, "TextGang"},
     {"GangData", {"skillId"}, "TextGang", "GANG_SKILL_{}_NAME"},
     {"GangData", {"actionId"}, "TextGang", "GANG_ACTION_{}_NAME"},
@@ -57,15 +67,26 @@ const Reference references[] = {
     {"LocalNotification", {"title", "body"}, "TextNotification"},
     {.table = "LockedService", .fields = {"battleRank"}, .target = "BattleRank", .optional = true},
     {"LockedService", {"unlockText"}, "TextAccount"},
+    {.table = "LoginBonus", .fields = {"ticketId"}, .target = "Ticket", .optional = true},
+    {.table = "MissionData", .fields = {"next"}, .target = "MissionData", .optional = true},
+    {.table = "MissionData", .fields = {"ticketId"}, .target = "Ticket", .optional = true},
+    {"MissionData", {"title", "caption"}, "TextServer"},
+    {"NewsData", {"title", "body"}, "TextServer"},
     {"ParamAll", {"param01", "param02", "param03", "param04"}, "BulletData", "{}", "DEFAULT_MAGAZINE"},
+    {"ParamAll", {"param01", "param02", "param03"}, "GangData", "{}", "SECOND_GANG"},
     {"ParamAll", {"param01", "param02", "param03", "param04"}, "BulletData", "{}", "TUTORIAL_BATTLE_BULLET"},
     {"ParamAll", {"param02"}, "BattleRank", "{}", "REVIEW_LEADING_GOOGLE"},
+    {"ParamAll", {"param02"}, "ProductData", "{}", "VIP_ACCOUNT_01"},
     {"ParamClient", {"param01"}, "StageData", "{}", "TRIAL_BATTLE"},
+    {.table = "ProductData", .fields = {"benefitTicketId"}, .target = "Ticket", .optional = true},
+    {"ProductData", {"name", "description"}, "TextServer"},
     {"StageData", {"name", "caption"}, "TextStage"},
     {"StaticLink", {"url"}, "TextStaticLink"},
     {"SystemChat", {"message"}, "TextChat"},
     {"Ticket", {"name", "memo"}, "TextTicket"},
     {"Tips", {"message"}, "TextTips"},
+    {"VaultContent", {"id"}, "VaultData"},
+    {"VaultContent", {"pool"}, "CardPool"},
     {"VaultData", {"name"}, "TextVault"},
 };
 
@@ -77,17 +98,19 @@ struct Wanted {
 const Wanted namedByCode[] = {
     {"BattleRank", {"101", "201", "301", "401", "501", "505"}},
     {"Bgm", {"100101", "200101"}},
+    {"GachaLineup", {"1", "101"}},
     {"GangData", {"1", "2", "3", "4", "5", "6", "7", "8", "9", "10", "11", "12", "501"}},
     {"GangLicense", {"ordinary", "vip"}},
     {"LocalNotification", {"2", "3"}},
     {"LockedService", {"1"}},
     {"ParamAll",
-     {"ACCOUNT_PROFILE_01", "CUSTOM_ROOM", "DEFAULT_MAGAZINE", "FRIEND_01", "HOME_TEAM", "LOCATION_ACCURACY",
-      "MISSION_01", "PURCHASE_LIMIT_BY_AGE", "REVIEW_LEADING_GOOGLE", "TIMELINE_01", "TUTORIAL_BATTLE_BULLET",
-      "VAULT_01", "VAULT_DATA_OPEN_COST", "VIP_ACCOUNT_01"}},
+     {"ACCOUNT_LEVEL_01", "ACCOUNT_PROFILE_01", "BATTLE_REWARD_01", "CUSTOM_ROOM", "DEFAULT_MAGAZINE", "FRIEND_01",
+      "GACHA_01", "HOME_TEAM", "LOCATION_ACCURACY", "MATCHING_01", "MISSION_01", "PURCHASE_LIMIT_BY_AGE",
+      "REVIEW_LEADING_GOOGLE", "SECOND_GANG", "TIMELINE_01", "TUTORIAL_BATTLE_BULLET", "VAULT_01",
+      "VAULT_DATA_OPEN_COST", "VIP_ACCOUNT_01"}},
     {"ParamClient", {"ASSETBUNDLE", "BATTLE_SERVER_TIMEOUT", "MAP_APP_ANDROID", "TRIAL_BATTLE"}},
     {"StageData", {"40401"}},
-    {"VaultData", {"1", "2", "3", "4", "5"}},
+    {"VaultContent", {"1", "2", "3", "4", "5"}},
 #define QEL_KEY(name) #name
 #define QEL_KEYS_OF(Type, ...) {#Type, {__VA_ARGS__}},
 #include "online/masterdata/texts/TextKeys.inc"
@@ -126,6 +149,8 @@ class Check {
   explicit Check(const std::filesystem::path& folder) : folder(folder) {
 #define QEL_READ_TABLE(Table) ReadTable(#Table);
     QEL_EACH_TABLE(QEL_READ_TABLE)
+    for (const std::string_view table : serversTables) ReadTable(table);
+    ReadTexts("TextServer");
     for (int type = 0; type < TextTypeCount; ++type) ReadTexts(NameOf(static_cast<TextType>(type)));
     for (const Reference& reference : references) Follow(reference);
     FollowTheCode();
