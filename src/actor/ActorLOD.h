@@ -2,7 +2,7 @@
 
 #include "character/ActorComponent.h"
 #include "engine/scene/SceneObject.h"
-#include "shell/settings/Config.h"
+#include "shell/settings/IConfigEventHandler.h"
 
 namespace Qel {
 

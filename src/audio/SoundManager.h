@@ -11,7 +11,7 @@
 #include "engine/base/Random.h"
 #include "engine/object/Own.h"
 #include "engine/sound/Rolloff.h"
-#include "shell/settings/Config.h"
+#include "shell/settings/IConfigEventHandler.h"
 
 namespace Qel {
 

@@ -5,7 +5,7 @@
 #include "core/StepOrder.h"
 #include "engine/object/Event.h"
 #include "engine/ui/layout/UiComponent.h"
-#include "shell/settings/Config.h"
+#include "shell/settings/IConfigEventHandler.h"
 #include "ui/framework/manager/UI.h"
 
 namespace Qel {

@@ -11,7 +11,7 @@
 #include "engine/object/Asset.h"
 #include "engine/object/Own.h"
 #include "shell/GameState.h"
-#include "shell/settings/Config.h"
+#include "shell/settings/IConfigEventHandler.h"
 #include "ui/framework/manager/UI.h"
 
 namespace StageData {

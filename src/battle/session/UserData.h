@@ -8,7 +8,11 @@
 
 #include "core/game/Character.h"
 #include "core/game/Chat.h"
-#include "proto/Forward.h"
+
+namespace common {
+class BattleBullet;
+class BattleRank;
+}  // namespace common
 
 namespace Qel::Battle {
 

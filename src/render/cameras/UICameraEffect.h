@@ -2,7 +2,7 @@
 
 #include "engine/base/Curve.h"
 #include "engine/scene/Component.h"
-#include "shell/settings/Config.h"
+#include "shell/settings/IConfigEventHandler.h"
 
 namespace Qel {
 

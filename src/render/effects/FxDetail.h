@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/scene/Component.h"
-#include "shell/settings/Config.h"
+#include "shell/settings/IConfigEventHandler.h"
 
 // The components that hide parts of an effect, by distance and by quality level.
 namespace Qel {

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/scene/Component.h"
-#include "shell/settings/Config.h"
+#include "shell/settings/IConfigEventHandler.h"
 #include "shell/settings/QualityLevelSettings.h"
 
 namespace Qel {

@@ -6,6 +6,7 @@
 #include "core/Singleton.h"
 #include "shell/settings/Config.h"
 #include "shell/settings/ConfigUtility.h"
+#include "shell/settings/IConfigEventHandler.h"
 
 namespace Qel {
 

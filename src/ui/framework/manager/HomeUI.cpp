@@ -1,5 +1,7 @@
 #include "ui/framework/manager/HomeUI.h"
 
+#include <fmt/format.h>
+
 namespace Qel {
 
 std::string HomeUIExt::Path(HomeUI id) {
@@ -12,7 +14,7 @@ std::string HomeUIExt::Path(HomeUI id) {
   }
   std::string name(NameOf(id));
   std::erase(name, '_');
-  return "UI/Home/UI" + name;
+  return fmt::format("UI/Home/UI{}", name);
 }
 
 }  // namespace Qel
