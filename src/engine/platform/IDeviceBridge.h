@@ -16,6 +16,33 @@ constexpr std::string_view Location = "android.permission.ACCESS_FINE_LOCATION";
 
 }  // namespace Permission
 
+struct BatteryReading {
+  enum class Status { Unknown, Charging, Discharging, Full };
+
+  float level = -1;  // from 0 to 1, or -1 where the system tells none
+  Status status = Status::Unknown;
+};
+
+enum class LocationStatus { Stopped, Initializing, Running, Failed };
+
+// In degrees.
+struct Position {
+  double latitude = 0;
+  double longitude = 0;
+};
+
+struct NotificationChannel {
+  std::string id;
+  std::string name;  // the player sees it in the system's settings
+};
+
+struct PlannedNotification {
+  std::string channelId;
+  std::string title;
+  std::string text;
+  std::chrono::seconds delay{};
+};
+
 // What the operating system does for a program. The Platform owns it. Any call may throw.
 class IDeviceBridge : public Object {
  public:
@@ -35,6 +62,31 @@ class IDeviceBridge : public Object {
   virtual bool OpenAddress(const std::string& address, const std::string& package) = 0;
   virtual void Vibrate(std::chrono::milliseconds duration) = 0;
   virtual void ShowToast(const std::string& text) = 0;
+
+  // Whether the display stays on although nobody touches it. Callers use DisplayAwake, since several may want it.
+  virtual void SetDisplayAwake(bool isAwake) = 0;
+  // Lets the player choose a program that takes the text, and the link if there is one.
+  virtual void Share(const std::string& text, const std::string& link) = 0;
+  virtual BatteryReading Battery() = 0;
+  // In megabytes, or 0 if unknown.
+  virtual int SystemMemory() = 0;
+  virtual int GraphicsMemory() = 0;
+
+  // Whether the player has left the positioning on in the system's settings.
+  virtual bool IsLocationEnabled() = 0;
+  // Starts the positioning, which then runs on. Both values are in metres.
+  virtual void StartLocation(float accuracy, float updateDistance) = 0;
+  virtual LocationStatus GetLocationStatus() = 0;
+  // The latest, while the positioning runs; 0, 0 if there is none.
+  virtual Position LastPosition() = 0;
+  // Whether other programs may make positions up, or have made up the latest.
+  virtual bool AllowsMockLocation() = 0;
+  virtual std::vector<std::string> InstalledPackages() = 0;
+
+  virtual void RegisterChannel(const NotificationChannel& channel) = 0;
+  virtual void PlanNotification(const PlannedNotification& notification) = 0;
+  // Those that are planned and those that are shown.
+  virtual void CancelNotifications() = 0;
 
   // The links with which the program was started, the oldest first.
   virtual std::vector<std::string> CachedLinks() = 0;

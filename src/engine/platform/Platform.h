@@ -21,6 +21,7 @@ class Platform : public Service<Platform> {
   Own<IShortLinkService> shortLinks;
   Own<IAttributionService> attribution;
   Own<IGamesService> games;             // a desktop has none: empty until the game brings one
+  int awakeCount = 0;                   // how many want the display to stay on
   Event<const std::string&> drawToast;  // a desktop leaves its toasts to whoever listens here
 
  private:

@@ -57,6 +57,23 @@ bool DeviceUtility::OpenBrowser(const std::string& address) {
   return Shielded("opening the browser", [&] { return Bridge().OpenAddress(address, {}); });
 }
 
+void DeviceUtility::Share(const std::string& text, const std::string& link) {
+  Shielded("the share sheet", [&] { Bridge().Share(text, link); });
+}
+
+BatteryReading DeviceUtility::Battery() {
+  return Shielded("the battery's state", [] { return Bridge().Battery(); });
+}
+
+DisplayAwake::DisplayAwake() : platform(Platform::I()) {
+  if (++platform->awakeCount == 1) Shielded("keeping the display on", [] { Bridge().SetDisplayAwake(true); });
+}
+
+DisplayAwake::~DisplayAwake() {
+  if (!platform || --platform->awakeCount > 0) return;
+  Shielded("letting the display go dark", [] { Bridge().SetDisplayAwake(false); });
+}
+
 void Vibration::Vibrate(int64_t milliseconds) {
   try {
     Bridge().Vibrate(std::chrono::milliseconds(milliseconds));

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/platform/IDeviceBridge.h"
+#include "engine/platform/Platform.h"
 #include "proto/Forward.h"
 
 // The device functions that the game uses. Only the two that identify the device can throw; the others log a failure
@@ -26,7 +26,24 @@ void RequestPermission(const std::vector<std::string>& permissions);
 bool OpenMapApplication(double latitude, double longitude);
 bool OpenBrowser(const std::string& address);
 
+// Opens the system's share sheet. The link may be empty.
+void Share(const std::string& text, const std::string& link = {});
+BatteryReading Battery();
+
 }  // namespace DeviceUtility
+
+// While one exists, the display doesn't go dark. A component keeps it in a `std::optional`, and resets that in
+// OnDestroy.
+class DisplayAwake {
+ public:
+  DisplayAwake();
+  ~DisplayAwake();
+  DisplayAwake(const DisplayAwake&) = delete;
+  DisplayAwake& operator=(const DisplayAwake&) = delete;
+
+ private:
+  const Ref<Platform> platform;
+};
 
 namespace Vibration {
 

@@ -1,6 +1,8 @@
 #include <cstdlib>
 
 #include "engine/app/Application.h"
+#include "engine/app/Option.h"
+#include "engine/input/Clipboard.h"
 #include "engine/platform/Platform.h"
 #include "engine/storage/Files.h"
 #include "engine/storage/Folders.h"
@@ -22,7 +24,10 @@ class DesktopTest : public EngineTest {
     }
     setenv("PATH", (folder.path / "bin").c_str(), true);
   }
-  ~DesktopTest() override { setenv("PATH", realPath.c_str(), true); }
+  ~DesktopTest() override {
+    setenv("PATH", realPath.c_str(), true);
+    Option::Parse({});
+  }
 
   static IDeviceBridge& Device() { return *Platform::I()->device; }
   static void PretendAWindow() { Application::I()->presentation = Presentation::Window; }
@@ -84,6 +89,30 @@ TEST_F(DesktopTest, ARequestForThePositionEndsInARefusal) {
   RunFrames();
   EXPECT_THAT(pauses, ElementsAre(true, false));
   EXPECT_FALSE(Device().HasPermission(Permission::Location));
+}
+
+TEST_F(DesktopTest, TheCommandLineNamesTheBatteryAndThePlace) {
+  using enum BatteryReading::Status;
+  Option::Parse(std::vector<std::string>{"--battery=12+", "--position=35.5,-139.25"});
+  EXPECT_FLOAT_EQ(Device().Battery().level, 0.12f);
+  EXPECT_EQ(Device().Battery().status, Charging);
+  EXPECT_TRUE(Device().HasPermission(Permission::Location) && Device().IsLocationEnabled());
+  Device().StartLocation(10, 10);
+  EXPECT_EQ(Device().GetLocationStatus(), LocationStatus::Running);
+  EXPECT_EQ(Device().LastPosition().longitude, -139.25);
+}
+
+TEST_F(DesktopTest, SharedWordsAreCopied) {
+  Device().Share("Join us", "https://jyrn.example/");
+  EXPECT_EQ(Clipboard::Get(), "Join us\nhttps://jyrn.example/");
+}
+
+TEST_F(DesktopTest, APlannedNotificationIsShownUnlessItIsCancelled) {
+  PretendAWindow();
+  Device().PlanNotification({.title = "too late", .delay = std::chrono::seconds(1)});
+  Device().CancelNotifications();
+  Device().PlanNotification({.title = "Vault", .text = "-- is open", .delay = std::chrono::seconds(2)});
+  EXPECT_THAT(AwaitCall(), EndsWith("\n--\nVault\n-- is open\n"));
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include "engine/app/Option.h"
 #include "engine/net/NetError.h"
 #include "engine/platform/Platform.h"
+#include "engine/platform/desktop/DesktopBridge.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/StaticLinkCatalog.h"
 #include "online/platform/AdjustManager.h"
@@ -43,7 +44,7 @@ struct RecordedAttribution : IAttributionService {
 };
 
 // Fails at all but opening an address.
-struct BrokenBridge : IDeviceBridge {
+struct BrokenBridge : DesktopBridge {
   [[noreturn]] static void Fail() { throw std::runtime_error("no bridge"); }
   std::string DeviceId() override { Fail(); }
   std::string DeviceName() override { Fail(); }
@@ -53,6 +54,8 @@ struct BrokenBridge : IDeviceBridge {
   void RequestPermissions(const std::vector<std::string>&) override { Fail(); }
   void Vibrate(std::chrono::milliseconds) override { Fail(); }
   void ShowToast(const std::string&) override { Fail(); }
+  BatteryReading Battery() override { Fail(); }
+  void Share(const std::string&, const std::string&) override { Fail(); }
   std::vector<std::string> CachedLinks() override { Fail(); }
   bool OpenAddress(const std::string& address, const std::string& package) override {
     opened = package + " " + address;
@@ -247,6 +250,8 @@ TEST_F(ServicesTest, AFailingDeviceIsHeardOfOnlyByWhoAsksForItsIdentity) {
   DeviceUtility::RequestPermission({});
   ToastUtility::ShowToastMessage("");
   Boot<UrlSchemeReceiver>();
+  DeviceUtility::Share("text");
+  EXPECT_EQ(DeviceUtility::Battery().level, -1);
   Vibration::Vibrate(50);
   EXPECT_THAT(TakeErrors(), ElementsAre("[AcCommonPlugin.Vibrate] error : no bridge"));
 
@@ -254,6 +259,21 @@ TEST_F(ServicesTest, AFailingDeviceIsHeardOfOnlyByWhoAsksForItsIdentity) {
   ASSERT_TRUE(Await(MasterDataHelper::I()->Load(LoadSets::Battle(), {.throws = true})));
   EXPECT_TRUE(DeviceUtility::OpenMapApplication(35.681236, -139.5));
   EXPECT_THAT(bridge.opened, AllOf(StartsWith("maps https://"), EndsWith("=35.681236&mlon=-139.5")));
+}
+
+TEST_F(ServicesTest, TheDisplayStaysOnWhileAnyoneWantsIt) {
+  struct Display : DesktopBridge {
+    void SetDisplayAwake(bool isAwake) override { calls.push_back(isAwake); }
+    std::vector<bool> calls;
+  };
+  const Display& display = Replace<Display>(Platform::I()->device);
+  {
+    std::optional<DisplayAwake> room(std::in_place);
+    const DisplayAwake download;
+    room.reset();
+    EXPECT_THAT(display.calls, ElementsAre(true));
+  }
+  EXPECT_THAT(display.calls, ElementsAre(true, false));
 }
 
 }  // namespace

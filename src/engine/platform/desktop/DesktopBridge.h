@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/object/Own.h"
 #include "engine/platform/IDeviceBridge.h"
 
 namespace Qel {
@@ -12,8 +13,8 @@ class DesktopBridge : public IDeviceBridge {
   // What --device names, else the system and its processor.
   std::string DeviceModel() override;
 
-  // A desktop shows no permission prompts: the microphone is always allowed, and there is no location.
-  bool HasPermission(std::string_view permission) override { return permission == Permission::Microphone; }
+  // A desktop shows no permission prompts: the microphone is always allowed, and the location if --position names one.
+  bool HasPermission(std::string_view permission) override;
   bool ShouldShowRationale(std::string_view) override { return false; }
   void RequestPermissions(const std::vector<std::string>& permissions) override;
 
@@ -23,11 +24,37 @@ class DesktopBridge : public IDeviceBridge {
   // As a short notification.
   void ShowToast(const std::string& text) override;
 
+  // A desktop's display stays on by itself while a game has a window.
+  void SetDisplayAwake(bool isAwake) override;
+  // Copies the words, and shows them as a toast.
+  void Share(const std::string& text, const std::string& link) override;
+  // What --battery says, else the first battery of the machine.
+  BatteryReading Battery() override;
+  int SystemMemory() override;
+  int GraphicsMemory() override { return 0; }
+
+  // The place that --position names.
+  bool IsLocationEnabled() override;
+  void StartLocation(float accuracy, float updateDistance) override;
+  LocationStatus GetLocationStatus() override { return locationStatus; }
+  Position LastPosition() override;
+  bool AllowsMockLocation() override { return false; }
+  std::vector<std::string> InstalledPackages() override { return {}; }
+
+  // They are shown while the program runs on.
+  void RegisterChannel(const NotificationChannel&) override {}
+  void PlanNotification(const PlannedNotification& notification) override;
+  void CancelNotifications() override { plans = MakeOwn<Object>(); }
+
   // The arguments of the command line.
   std::vector<std::string> CachedLinks() override;
 
  private:
+  void OnDestroy() override { plans.Reset(); }
+
   std::string deviceId;
+  LocationStatus locationStatus = LocationStatus::Stopped;
+  Own<Object> plans = MakeOwn<Object>();  // ends the tasks of the planned notifications
 };
 
 }  // namespace Qel
