@@ -2,7 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "proto/home.pb.h"
-#include "tools/homeserver/Handlers.h"
+#include "tools/homeserver/Domain.h"
 #include "tools/homeserver/NewAccount.h"
 #include "tools/homeserver/Rewards.h"
 
@@ -35,9 +35,6 @@ void CheckMaintenance(Call& call, const ::Home::CheckMaintenance::Req&, ::Home::
   answer.set_ismaintenance(call.site.maintenance.has_value());
   answer.set_maintenancetext(call.site.maintenance.value_or(""));
 }
-
-template <class Rpc>
-void Acknowledge(Call&, const typename Rpc::Req&, typename Rpc::Res&) {}
 
 void Register(Call& call, const ::Home::Register::Req& request, ::Home::Register::Res& answer) {
   if (!IsName(request.name())) throw Refusal(::enm::ERROR_BAD_PARAMERTER, "a name has 1 to 8 characters");
@@ -73,7 +70,7 @@ void Login(Call& call, const ::Home::Login::Req& request, ::Home::Login::Res& an
   auto& user = *answer.mutable_user();
   call.store.Load(*userId, user);
   WearEquipment(call.store, call.site, user);
-  MarkActive(user);
+  MarkActive(call.site.clock, user);
   call.store.Save(*userId, user);
   Log::Info("home server: user {} logs in", *userId);
 }
@@ -166,22 +163,24 @@ void UnlinkThirdParty(Call& call, const ::Home::UnlinkThirdParty::Req&, ::Home::
   Unlink(call, call.session.userId);
 }
 
-}  // namespace
-
-void AddAccountCalls(Handlers& handlers) {
+// The way in: servers, registration, login, take-over, account link.
+const Domain accounts([](Handlers& handlers) {
   handlers.Add(Access::Anybody, ServerSource);
   handlers.Add(Access::Anybody, CheckMaintenance);
-  handlers.Add(Access::Anybody, Acknowledge<::Home::HealthCheck>);
-  handlers.Add(Access::Anybody, Acknowledge<::Home::UpdateNotificationToken>);
-  handlers.Add(Access::Anybody, Register);
+  handlers.AddSecret(Access::Anybody, Register);
   handlers.Add(Access::Anybody, Login);
-  handlers.Add(Access::Anybody, ContactAccountRecovery);
-  handlers.Add(Access::Player, IssueTransferCode);
-  handlers.Add(Access::Anybody, TransferAccount);
-  handlers.Add(Access::Anybody, GetThirdPartyAuthState);
-  handlers.Add(Access::Anybody, AuthThirdParty);
+  handlers.AddSecret(Access::Anybody, ContactAccountRecovery);
+  handlers.AddSecret(Access::Player, IssueTransferCode);
+  handlers.AddSecret(Access::Anybody, TransferAccount);
+  handlers.AddSecret(Access::Anybody, GetThirdPartyAuthState);
+  handlers.AddSecret(Access::Anybody, AuthThirdParty);
   handlers.Add(Access::Player, LinkThirdParty);
   handlers.Add(Access::Player, UnlinkThirdParty);
-}
+  handlers.Acknowledge<::Home::HealthCheck>(Access::Anybody);
+  handlers.Acknowledge<::Home::ErrorReport>(Access::Anybody);
+  handlers.Acknowledge<::Home::UpdateWebSession>(Access::Player);
+  handlers.Acknowledge<::Home::UpdateNotificationToken>(Access::Anybody);
+});
 
+}  // namespace
 }  // namespace Qel::Serving

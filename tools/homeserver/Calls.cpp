@@ -2,32 +2,32 @@
 
 #include "engine/base/Log.h"
 #include "proto/home.pb.h"
-#include "tools/homeserver/Matches.h"
 
 namespace Qel::Serving {
 namespace {
 
-constexpr size_t RememberedSessions = 64;
+constexpr size_t RememberedSecrets = 64;
 
-::Home::Response NewResponse() {
+::Home::Response NewResponse(const Clock& clock) {
   ::Home::Response response;
   auto& header = *response.mutable_header();
-  header.set_timestamp(UnixTime());
+  header.set_timestamp(clock.UnixTime());
   header.set_hostname("local-001");
   header.set_serverversion("local");
   return response;
 }
 
-}  // namespace
-
-Calls::Calls(Store& store, const Site& site, GamesService& games) : store(store), site(site), games(games) {
-  AddAccountCalls(handlers);
-  AddPlayerCalls(handlers);
-  AddBattleCalls(handlers);
+const google::protobuf::FieldDescriptor& BodyOf(const ::Home::Request& request) {
+  return *request.GetDescriptor()->FindFieldByNumber(request.body_case());
 }
 
-Answer Calls::Refuse(::enm::Result result, const std::string& reason) {
-  ::Home::Response response = NewResponse();
+}  // namespace
+
+Calls::Calls(Store& store, const Site& site, GamesService& games, const Handlers& handlers)
+    : store(store), site(site), games(games), handlers(handlers) {}
+
+Answer Calls::Refuse(::enm::Result result, const std::string& reason) const {
+  ::Home::Response response = NewResponse(site.clock);
   response.mutable_header()->set_result(result);
   response.mutable_header()->set_errormessage(reason);
   return {.body = response.SerializeAsString()};
@@ -36,11 +36,12 @@ Answer Calls::Refuse(::enm::Result result, const std::string& reason) {
 Answer Calls::Respond(const ::Home::Request& request, std::string_view token) {
   try {
     if (request.has_serversource()) return OpenSession(request);
-    if (auto session = store.FindSession(token)) return {.body = Continue(request, *session)};
+    if (auto session = store.FindSession(token)) return Continue(request, *session);
     // A client whose first call was refused for maintenance has no session yet.
     if (!request.has_checkmaintenance()) throw Refusal(::enm::ERROR_INVALID_SESSION, "no such session");
     Session none;
-    return {.body = CarryOut(request, none)};
+    Outbox outbox;
+    return {.body = CarryOut(request, none, outbox)};
   } catch (const Refusal& refusal) {
     return Refuse(refusal.result, refusal.what());
   } catch (const DatabaseError& failure) {
@@ -52,49 +53,57 @@ Answer Calls::Respond(const ::Home::Request& request, std::string_view token) {
 Answer Calls::OpenSession(const ::Home::Request& request) {
   const std::string token = NewSecret();
   Session session{.key = HashOf(token), .lastRequestId = request.header().requestid()};
-  return {.body = Continue(request, session),
-          .cookies = {fmt::format("{}={}; Path=/; HttpOnly", SessionCookie, token), "AWSALB=local; Path=/"}};
+  Answer answer = Continue(request, session);
+  answer.cookies = {fmt::format("{}={}; Path=/; HttpOnly", SessionCookie, token), "AWSALB=local; Path=/"};
+  return answer;
 }
 
 // The last id is repeated when its answer was lost: with the same body if the client resends, or with its next call if
 // it gave up.
-std::string Calls::Continue(const ::Home::Request& request, Session& session) {
+Answer Calls::Continue(const ::Home::Request& request, Session& session) {
   const int64_t id = request.header().requestid();
   if (id < 1 || (id != session.lastRequestId && id - 1 != session.lastRequestId)) {
     throw Refusal(::enm::ERROR_INVALID_REQUEST_ID, fmt::format("request {} after {}", id, session.lastRequestId));
   }
-  std::string bytes = request.SerializeAsString();
-  const auto last = std::ranges::find(lastAnswers, session.key, &CachedAnswer::sessionKey);
-  if (last != lastAnswers.end() && last->request == bytes) return last->answer;
+  const std::string hash = HashOf(request.SerializeAsString());
+  if (session.lastRequest == hash) return {.body = session.lastAnswer};
+  const auto secret = std::ranges::find(secretAnswers, session.key, &SecretAnswer::sessionKey);
+  if (secret != secretAnswers.end() && secret->request == hash) return {.body = secret->answer};
 
+  Outbox outbox;
   std::string answer;
-  session.lastRequestId = id;
+  const Handlers::Entry* handler = handlers.Find(BodyOf(request).message_type());
+  const bool isSecret = handler && handler->isSecret;
   store.Transact([&] {
-    answer = CarryOut(request, session);
+    answer = CarryOut(request, session, outbox);
+    session.lastRequestId = id;
+    session.lastRequest = isSecret ? std::string() : hash;
+    session.lastAnswer = isSecret ? std::string() : answer;
     store.Save(session);
   });
-  if (last != lastAnswers.end()) lastAnswers.erase(last);
-  lastAnswers.push_back({session.key, std::move(bytes), answer});
-  if (lastAnswers.size() > RememberedSessions) lastAnswers.pop_front();
-  return answer;
+  if (secret != secretAnswers.end()) secretAnswers.erase(secret);
+  if (isSecret) secretAnswers.push_back({session.key, hash, answer});
+  if (secretAnswers.size() > RememberedSecrets) secretAnswers.pop_front();
+  return {.body = std::move(answer), .afterwards = [this, outbox = std::move(outbox)]() mutable { outbox.Send(site); }};
 }
 
-std::string Calls::CarryOut(const ::Home::Request& request, Session& session) {
-  const int number = request.body_case();
-  const auto& question = *request.GetDescriptor()->FindFieldByNumber(number);
-  ::Home::Response response = NewResponse();
-  auto& answer =
-      *response.GetReflection()->MutableMessage(&response, response.GetDescriptor()->FindFieldByNumber(number));
+std::string Calls::CarryOut(const ::Home::Request& request, Session& session, Outbox& outbox) {
+  const auto& question = BodyOf(request);
+  ::Home::Response response = NewResponse(site.clock);
+  auto& answer = *response.GetReflection()->MutableMessage(
+      &response, response.GetDescriptor()->FindFieldByNumber(question.number()));
 
   const Handlers::Entry* handler = handlers.Find(question.message_type());
   if (session.userId == 0 && (!handler || handler->access == Access::Player)) {
     throw Refusal(::enm::ERROR_UNAUTHORIZED, question.name() + " needs a login");
   }
   if (handler) {
-    Call call{store, site, games, session};
+    Call call{{store, site, outbox}, games, session};
     handler->run(call, request.GetReflection()->GetMessage(request, &question), answer);
-  } else {
+  } else if (question.name().starts_with("get")) {
     store.Load(session.userId, answer);
+  } else {
+    throw Refusal(::enm::ERROR_NO_HANDLER, "this server doesn't carry out " + question.name());
   }
   return response.SerializeAsString();
 }

@@ -15,29 +15,29 @@ class Calls {
  public:
   static constexpr std::string_view SessionCookie = "qel.cookie";
 
-  Calls(Store& store, const Site& site, GamesService& games);
+  Calls(Store& store, const Site& site, GamesService& games, const Handlers& handlers);
 
   // `request` has a header and a body; `token` is the value of the session cookie.
   Answer Respond(const ::Home::Request& request, std::string_view token);
-  static Answer Refuse(::enm::Result result, const std::string& reason = {});
+  Answer Refuse(::enm::Result result, const std::string& reason = {}) const;
 
  private:
-  // Answers hold user codes, so they stay in memory: after a restart a resend is carried out again.
-  struct CachedAnswer {
+  // An answer that holds a secret stays in memory: after a restart a resend of its call is carried out again.
+  struct SecretAnswer {
     std::string sessionKey;
-    std::string request;
+    std::string request;  // its hash
     std::string answer;
   };
 
   Answer OpenSession(const ::Home::Request& request);
-  std::string Continue(const ::Home::Request& request, Session& session);
-  std::string CarryOut(const ::Home::Request& request, Session& session);
+  Answer Continue(const ::Home::Request& request, Session& session);
+  std::string CarryOut(const ::Home::Request& request, Session& session, Outbox& outbox);
 
   Store& store;
   const Site& site;
   GamesService& games;
-  Handlers handlers;
-  std::deque<CachedAnswer> lastAnswers;  // one for each of the sessions that called last
+  const Handlers& handlers;
+  std::deque<SecretAnswer> secretAnswers;  // of the sessions that got one last
 };
 
 }  // namespace Qel::Serving

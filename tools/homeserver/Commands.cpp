@@ -17,6 +17,7 @@ const std::string_view CommandHelp = R"(Commands:
                                       listens there, and the players are sent to the port RELAY
   maintenance [TEXT]                starts a maintenance
   open                              ends it
+  advance MINUTES                   moves the server's clock ahead: 1440 leads to tomorrow
   end-sessions                      every client has to log in again
   gang ID [CARD...]                 sets the main gang and the magazine of all accounts, from their next login
   push USER JSON                    as in: push all {"badgeEvent": {}}
@@ -135,6 +136,8 @@ std::string RunCommand(HomeServer& server, std::string_view command) {
     server.StartMaintenance(words.Rest());
   } else if (verb == "open") {
     server.EndMaintenance();
+  } else if (verb == "advance") {
+    server.Advance(std::chrono::minutes(words.Number<int>()));
   } else if (verb == "end-sessions") {
     server.EndSessions();
   } else {

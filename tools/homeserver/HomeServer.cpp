@@ -16,10 +16,10 @@ struct HomeServer::Parts {
       : transport(options.port, options.requestTimeLimit),
         service(options, "http://" + transport.Address(),
                 [&server](std::string_view command) { return Serving::RunCommand(server, command); }),
-        battleServers(options.battleServer, transport.Address(), options.language,
-                      [this](int64_t userId, const ::Push& push) {
-                        SendHere(userId, Outgoing::Kind::Message, push.SerializeAsString());
-                      }) {
+        battleServers(options.battleServer, transport.Address(), options.language) {
+    service.SendPushesWith([this](int64_t userId, const std::string& push) {
+      if (userId != Everybody) SendHere(userId, Outgoing::Kind::Message, push);
+    });
     if (!options.battleServer.empty()) service.HostMatches(battleServers);
   }
 
@@ -70,6 +70,10 @@ void HomeServer::EndMaintenance() {
   parts->transport.Run([&] { parts->service.SetMaintenance(std::nullopt); });
 }
 
+void HomeServer::Advance(std::chrono::milliseconds time) {
+  parts->transport.Run([&] { parts->service.Advance(time); });
+}
+
 void HomeServer::EndSessions() {
   parts->transport.Run([&] { parts->service.Storage().EndAllSessions(); });
 }
@@ -114,7 +118,11 @@ int HomeServer::StartMatch(int stageId, std::optional<Detour> detour) {
     for (auto& [userId, invitation] : match.invitations)
       invitation.mutable_matchingcompleted()->mutable_gameliftsession()->set_port(detour->relayPort);
   }
-  parts->transport.Run([&] { parts->battleServers.Start(match); });
+  parts->transport.Run([&] {
+    parts->battleServers.Start(match);
+    for (const auto& [userId, invitation] : match.invitations)
+      parts->SendHere(userId, Outgoing::Kind::Message, invitation.SerializeAsString());
+  });
   return int(match.invitations.size());
 }
 

@@ -48,6 +48,8 @@ class HomeServer {
   void ClearFaults();
   void StartMaintenance(std::string text);
   void EndMaintenance();
+  // Moves the server's clock ahead. What becomes due on the way is done when this returns.
+  void Advance(std::chrono::milliseconds time);
   // Every client gets ERROR_INVALID_SESSION for its next call.
   void EndSessions();
   // Gives every account this main gang and, unless there are none, these cards. A client sees it at its next login.

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <string>
 #include <string_view>
@@ -46,6 +47,7 @@ struct Answer {
   std::chrono::milliseconds delay{};
   Form form = Form::Http;
   int64_t userId = 0;
+  std::function<void()> afterwards;  // if there is any, it has to run once the answer is written or lost
 };
 
 }  // namespace Qel::Serving

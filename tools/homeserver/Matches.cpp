@@ -15,6 +15,8 @@
 #include "proto/tables/GangData.pb.h"
 #include "proto/tables/ParamClient.pb.h"
 #include "proto/tables/StageData.pb.h"
+#include "tools/homeserver/Domain.h"
+#include "tools/homeserver/Players.h"
 #include "tools/homeserver/Rewards.h"
 #include "tools/homeserver/Rows.h"
 
@@ -94,9 +96,9 @@ void StartMatching(Call& call, const ::Home::StartMatching::Req&, ::Home::StartM
   try {
     const Match match = SeatPlayers(call.store, call.site, std::array{call.session.userId},
                                     stage == tuning.end() ? 0 : int(stage->param01()));
-    call.site.battleServers->Start(match);
     answer.set_matchingmode(::enm::MATCHING_MODE_RANK);
     answer.set_matchingticket(match.initInfo.battleid());
+    call.outbox.Start(match);
   } catch (const std::invalid_argument& error) {
     throw Refusal(::enm::ERROR_MATCHING_INVALID_OPERATION, error.what());
   }
@@ -121,16 +123,17 @@ void GetBattleResult(Call& call, const ::Home::GetBattleResult::Req& request, ::
 
 void JudgeBattlePlayer(Call& call, const ::Home::JudgeBattlePlayer::Req& request,
                        ::Home::JudgeBattlePlayer::Res& answer) {
-  const int64_t userId = call.session.userId;
-  auto followed = call.store.Load<::Home::GetFollowId::Res>(userId);
   for (const int64_t other : request.followuserid()) {
-    const bool isUser = other != userId && call.store.Load<::common::User>(other).has_profile();
-    if (!isUser || std::ranges::count(followed.userid(), other) > 0) continue;
-    followed.add_userid(other);
-    answer.add_followuserid(other);
+    if (Follow(call.store, call.session.userId, other)) answer.add_followuserid(other);
   }
-  call.store.Save(userId, followed);
 }
+
+const Domain battles([](Handlers& handlers) {
+  handlers.Add(Access::Player, StartMatching);
+  handlers.Add(Access::Player, StopMatching);
+  handlers.Add(Access::Player, GetBattleResult);
+  handlers.Add(Access::Player, JudgeBattlePlayer);
+});
 
 }  // namespace
 
@@ -229,7 +232,6 @@ void BattleServers::Start(const Match& match) {
     _exit(1);
   }
   children.push_back({child, match.initInfo.battleid()});
-  for (const auto& [userId, invitation] : match.invitations) sendPush(userId, invitation);
 }
 
 Answer TakeScores(Store& store, const Site& site, const std::string& body) {
@@ -237,6 +239,8 @@ Answer TakeScores(Store& store, const Site& site, const std::string& body) {
   if (!report.ParseFromString(body)) return {.status = Answer::BadRequest};
   const std::string secretHash = HashOf(report.secret());
   bool isTrusted = report.score().empty();
+  Outbox outbox;
+  Context context{store, site, outbox};
   store.Transact([&] {
     for (const ::Battle::PlayerScore& score : report.score()) {
       auto last = store.Load<::Battle::LastMatch>(score.userid());
@@ -244,18 +248,12 @@ Answer TakeScores(Store& store, const Site& site, const std::string& body) {
       if (!match || match->secrethash() != secretHash) continue;
       isTrusted = true;
       if (match->has_result()) continue;
-      *match->mutable_result() = BookScore(store, site, score);
+      *match->mutable_result() = BookScore(context, score);
       store.Save(score.userid(), last);
     }
   });
-  return {.status = isTrusted ? Answer::Ok : Answer::Forbidden};
-}
-
-void AddBattleCalls(Handlers& handlers) {
-  handlers.Add(Access::Player, StartMatching);
-  handlers.Add(Access::Player, StopMatching);
-  handlers.Add(Access::Player, GetBattleResult);
-  handlers.Add(Access::Player, JudgeBattlePlayer);
+  return {.status = isTrusted ? Answer::Ok : Answer::Forbidden,
+          .afterwards = [&site, outbox]() mutable { outbox.Send(site); }};
 }
 
 }  // namespace Qel::Serving

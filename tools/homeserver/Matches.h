@@ -30,20 +30,15 @@ Match SeatPlayers(Store& store, const Site& site, std::span<const int64_t> userI
 // The processes of the battle servers that a home server has started. Each ends by itself after its match.
 class BattleServers {
  public:
-  using SendPush = std::function<void(int64_t userId, const ::Push& push)>;
-
   // An empty `language` leaves them their default.
-  BattleServers(std::filesystem::path program, std::string homeAddress, std::string language, SendPush sendPush)
-      : program(std::move(program)),
-        homeAddress(std::move(homeAddress)),
-        language(std::move(language)),
-        sendPush(std::move(sendPush)) {}
+  BattleServers(std::filesystem::path program, std::string homeAddress, std::string language)
+      : program(std::move(program)), homeAddress(std::move(homeAddress)), language(std::move(language)) {}
   BattleServers(const BattleServers&) = delete;
   // Stops those that are idle. One with players plays its match to the end, and reports to the next home server.
   ~BattleServers();
 
-  // Invites the players at once: they load the stage while the server does. Throws std::invalid_argument if the program
-  // is not there.
+  // Use Outbox::Start, which also invites the players: they load the stage while the server does. Throws
+  // std::invalid_argument if the program is not there.
   void Start(const Match& match);
   // Ends the match's server if nobody has joined it. Returns false if there is none.
   bool Stop(const std::string& gameSessionId);
@@ -59,13 +54,9 @@ class BattleServers {
   const std::filesystem::path program;
   const std::string homeAddress;
   const std::string language;
-  const SendPush sendPush;
   std::vector<Child> children;
 };
 
 // `body` is a ScoreReport. Each player's reward is booked with the first report that has their score.
 Answer TakeScores(Store& store, const Site& site, const std::string& body);
-
-void AddBattleCalls(Handlers& handlers);
-
 }  // namespace Qel::Serving

@@ -73,7 +73,7 @@ std::vector<int> DefaultMagazine(const Site& site) {
 }
 
 // The account keeps the cards that it has.
-void GiveMagazine(Store& store, ::common::User& user, std::span<const int> bulletIds) {
+void GiveMagazine(Store& store, const Site& site, ::common::User& user, std::span<const int> bulletIds) {
   auto bullets = store.Load<::Home::GetBullet::Res>(user.profile().userid());
   ::Home::GetMagazine::Res magazines;
   auto& magazine = *magazines.add_magazine();
@@ -83,7 +83,7 @@ void GiveMagazine(Store& store, ::common::User& user, std::span<const int> bulle
       auto& owned = *bullets.add_bullet();
       owned.set_bulletid(id);
       owned.set_count(1);
-      owned.set_acquisitiondate(UnixTime());
+      owned.set_acquisitiondate(site.clock.UnixTime());
     }
     auto& loaded = *magazine.add_loadedbullet();
     loaded.set_position(user.mainbullet_size());
@@ -137,7 +137,7 @@ int64_t OpenAccount(Call& call, const std::string& name, int iconId) {
   user.mutable_battledollar();
   GiveRank(call, user);
   GiveMainGang(call.store, call.site, user, Rows<::GangData::Store>(call.site).front());
-  GiveMagazine(call.store, user, DefaultMagazine(call.site));
+  GiveMagazine(call.store, call.site, user, DefaultMagazine(call.site));
   GiveChatPalette(call, userId);
   call.store.Save(userId, user);
   return userId;
@@ -164,7 +164,7 @@ void WearEquipment(Store& store, const Site& site, ::common::User& user) {
   if (equipment.gangid() == 0) return;
   GiveMainGang(store, site, user, RowWithId<::GangData::Store>(site, equipment.gangid(), "gang"));
   if (equipment.bulletid_size() > 0)
-    GiveMagazine(store, user, std::vector<int>(equipment.bulletid().begin(), equipment.bulletid().end()));
+    GiveMagazine(store, site, user, std::vector<int>(equipment.bulletid().begin(), equipment.bulletid().end()));
   store.Save(userId, ::Battle::Equipment());
 }
 

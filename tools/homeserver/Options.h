@@ -25,6 +25,8 @@ struct Options {
   std::filesystem::path battleServer;
   // Of the texts that the server sends, and of the battle servers that it starts: "jp", the default, or "us".
   std::string language;
+  // For tests: the server's clock moves only by `Advance`.
+  bool clockStandsStill = false;
   // A connection is closed if a request that has begun is not complete after this long.
   std::chrono::milliseconds requestTimeLimit = std::chrono::seconds(30);
 };

@@ -3,7 +3,7 @@
 
 #include "proto/home.pb.h"
 #include "proto/tables/ParamAll.pb.h"
-#include "tools/homeserver/Handlers.h"
+#include "tools/homeserver/Domain.h"
 #include "tools/homeserver/Rewards.h"
 #include "tools/homeserver/Rows.h"
 
@@ -29,8 +29,7 @@ void FinishBattleTutorial(Call& call, const ::Home::FinishBattleTutorial::Req&,
 
   const auto tuning = Rows<::ParamAll::Store>(call.site);
   const auto reward = std::ranges::find(tuning, "TUTORIAL_BATTLE_REWARD", &::ParamAll::Item::name);
-  BookDollars(call.store, call.site, userId, reward == tuning.end() ? 0 : int64_t(reward->param01()), 0,
-              *answer.mutable_battleresult());
+  BookDollars(call, userId, reward == tuning.end() ? 0 : int64_t(reward->param01()), 0, *answer.mutable_battleresult());
   cleared.add_tutorialid(::enm::TUTORIAL_ID_SEQ_BATTLE_END);
   call.store.Save(userId, cleared);
 }
@@ -51,13 +50,15 @@ void SetBattleChat(Call& call, const ::Home::SetBattleChat::Req& request, ::Home
   call.store.Save(call.session.userId, presets);
 }
 
-}  // namespace
-
-void AddPlayerCalls(Handlers& handlers) {
+// What a player sets.
+const Domain settings([](Handlers& handlers) {
   handlers.Add(Access::Player, SetTutorial);
   handlers.Add(Access::Player, FinishBattleTutorial);
   handlers.Add(Access::Player, SetConfig);
   handlers.Add(Access::Player, SetBattleChat);
-}
+  handlers.Acknowledge<::Home::ReadReviewLeading>(Access::Player);
+  handlers.Acknowledge<::Home::DoneReview>(Access::Player);
+});
 
+}  // namespace
 }  // namespace Qel::Serving

@@ -34,15 +34,15 @@ int PointsFor(const ::BattleRank::Item& rank, int place) {
   return above > 0 ? rank.ratingwin() * above / rank.ratingtargetorder() : -std::abs(rank.ratinglose());
 }
 
-void MarkActive(::common::User& user) {
-  const auto dayOf = [](int64_t time) { return (time + 9 * 3600) / 86400; };  // the game's days are Japan's
-  const int64_t now = UnixTime();
-  if (dayOf(user.profile().lastactivedate()) != dayOf(now)) user.mutable_battledollar()->set_dailydollar(0);
+void MarkActive(const Clock& clock, ::common::User& user) {
+  const int64_t now = clock.UnixTime();
+  if (DayOf(user.profile().lastactivedate()) != DayOf(now)) user.mutable_battledollar()->set_dailydollar(0);
   user.mutable_profile()->set_lastactivedate(now);
 }
 
-void BookDollars(Store& store, const Site& site, int64_t userId, int64_t won, int64_t bonus,
-                 ::Home::GetBattleResult::Res& result) {
+void BookDollars(Context& context, int64_t userId, int64_t won, int64_t bonus, ::Home::GetBattleResult::Res& result) {
+  Store& store = context.store;
+  const Site& site = context.site;
   const auto tuning = Rows<::ParamAll::Store>(site);
   const auto vaultRule = std::ranges::find(tuning, "VAULT_01", &::ParamAll::Item::name);
   if (vaultRule == tuning.end() || vaultRule->param01() < 1)
@@ -53,7 +53,7 @@ void BookDollars(Store& store, const Site& site, int64_t userId, int64_t won, in
 
   auto user = store.Load<::common::User>(userId);
   auto vaults = store.Load<::Home::GetVault::Res>(userId);
-  MarkActive(user);
+  MarkActive(site.clock, user);
   const int64_t leftToday = std::max<int64_t>(0, DailyLimit(site) - user.battledollar().dailydollar());
   const int64_t total = std::min(won + bonus, leftToday);
   auto& vaultReward = *result.mutable_rewardvault();
@@ -85,7 +85,9 @@ void BookDollars(Store& store, const Site& site, int64_t userId, int64_t won, in
   *dollars.mutable_battledollar() = user.battledollar();
 }
 
-::Home::GetBattleResult::Res BookScore(Store& store, const Site& site, const ::Battle::PlayerScore& score) {
+::Home::GetBattleResult::Res BookScore(Context& context, const ::Battle::PlayerScore& score) {
+  Store& store = context.store;
+  const Site& site = context.site;
   ::Home::GetBattleResult::Res result;
   auto user = store.Load<::common::User>(score.userid());
   ::common::BattleRank& held = *user.mutable_battlerank();
@@ -105,7 +107,7 @@ void BookDollars(Store& store, const Site& site, int64_t userId, int64_t won, in
   store.Save(score.userid(), user);
 
   const int64_t won = hasStayed ? std::clamp<int64_t>(score.dollar(), 0, MostDollarsInABattle) : 0;
-  BookDollars(store, site, score.userid(), won, BonusForEachPlace * PlacesAboveTheLine(before, place), result);
+  BookDollars(context, score.userid(), won, BonusForEachPlace * PlacesAboveTheLine(before, place), result);
   return result;
 }
 

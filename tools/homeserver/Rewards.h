@@ -14,11 +14,10 @@ namespace Qel::Serving {
 int PointsFor(const ::BattleRank::Item& rank, int place);
 
 // Call it when the player does something. A new day begins without dollars that count towards the daily limit.
-void MarkActive(::common::User& user);
+void MarkActive(const Clock& clock, ::common::User& user);
 // Adds dollars to the account, up to the daily limit, and the vaults that they fill. Writes both into `result`.
-void BookDollars(Store& store, const Site& site, int64_t userId, int64_t won, int64_t bonus,
-                 ::Home::GetBattleResult::Res& result);
+void BookDollars(Context& context, int64_t userId, int64_t won, int64_t bonus, ::Home::GetBattleResult::Res& result);
 // Rank points, experience and dollars.
-::Home::GetBattleResult::Res BookScore(Store& store, const Site& site, const ::Battle::PlayerScore& score);
+::Home::GetBattleResult::Res BookScore(Context& context, const ::Battle::PlayerScore& score);
 
 }  // namespace Qel::Serving

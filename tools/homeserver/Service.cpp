@@ -26,9 +26,11 @@ Service::Service(const Options& options, std::string url, Commander commander)
       site{.url = std::move(url),
            .contentKey = options.contentKey,
            .masterData = options.masterData,
-           .language = options.language.empty() ? "jp" : options.language},
-      store(options.database),
-      calls(store, site, games),
+           .language = options.language.empty() ? "jp" : options.language,
+           .clock = Clock(options.clockStandsStill),
+           .sendPush = [](int64_t, const std::string&) {}},
+      store(options.database, site.clock),
+      calls(store, site, games, handlers),
       masterData(options.masterData) {
   if (!options.secretFile.empty()) secrets = ControlSecrets::Create(options.secretFile);
 }
@@ -64,10 +66,10 @@ Answer Service::Route(const Question& question) {
 Answer Service::AnswerCall(const Question& question) {
   ::Home::Request request;
   if (!request.ParseFromString(question.body) || !request.has_header()) {
-    return Distort(UnreadableCall, [] { return Calls::Refuse(::enm::ERROR_SERIALIZE); });
+    return Distort(UnreadableCall, [&] { return calls.Refuse(::enm::ERROR_SERIALIZE); });
   }
   const auto* call = ::Home::Request::descriptor()->FindFieldByNumber(request.body_case());
-  if (!call) return Distort(UnreadableCall, [] { return Calls::Refuse(::enm::ERROR_NO_HANDLER); });
+  if (!call) return Distort(UnreadableCall, [&] { return calls.Refuse(::enm::ERROR_NO_HANDLER); });
 
   const auto truth = [&] { return calls.Respond(request, question.Cookie(Calls::SessionCookie)); };
   return Distort(call->name(), [&] { return request.has_checkmaintenance() ? truth() : UnlessInMaintenance(truth); });
@@ -117,6 +119,20 @@ std::optional<std::string> Service::Hear(int64_t userId, const std::string& mess
   return std::nullopt;
 }
 
+void Service::Advance(Clock::Duration time) {
+  const Clock::Duration target = site.clock.Now() + time;
+  for (RunTimetable();; RunTimetable()) {
+    const auto due = store.NextDue(site.clock.Now());
+    if (!due || *due > target) break;
+    site.clock.Advance(*due - site.clock.Now());
+  }
+  if (target > site.clock.Now()) site.clock.Advance(target - site.clock.Now());
+}
+
+void Service::Connect(int64_t userId) { site.connected.insert(userId); }
+
+void Service::Disconnect(int64_t userId) { site.connected.erase(userId); }
+
 void Service::Inject(Fault fault) {
   const auto* field = ::Home::Request::descriptor()->FindFieldByName(fault.on);
   if (IsCall(fault.on) && fault.on != AnyCall && !(field && field->containing_oneof())) {
@@ -149,13 +165,15 @@ Answer Service::Distort(std::string_view name, const std::function<Answer()>& tr
   if (std::holds_alternative<Fault::Drop>(fault.action)) {
     answer.form = Answer::Form::StreamAndClose;
   } else if (const auto* result = std::get_if<Fault::Result>(&fault.action)) {
-    answer = Calls::Refuse(static_cast<::enm::Result>(result->code));
+    answer = calls.Refuse(static_cast<::enm::Result>(result->code));
   } else if (const auto* status = std::get_if<Fault::Status>(&fault.action)) {
     answer = {.status = status->status, .body = status->text};
   } else if (const auto* body = std::get_if<Fault::Body>(&fault.action)) {
-    answer = {.body = body->bytes, .cookies = truth().cookies};
+    answer = truth();
+    answer.status = Answer::Ok;
+    answer.body = body->bytes;
   } else if (const auto* stream = std::get_if<Fault::Stream>(&fault.action)) {
-    truth();
+    answer = truth();
     answer.body = stream->bytes;
     answer.form = stream->staysOpen ? Answer::Form::StreamAndSilence : Answer::Form::StreamAndClose;
   } else {

@@ -9,11 +9,13 @@
 
 #include "tools/homeserver/Calls.h"
 #include "tools/homeserver/Control.h"
+#include "tools/homeserver/Domain.h"
 #include "tools/homeserver/Fault.h"
 #include "tools/homeserver/Http.h"
 #include "tools/homeserver/MasterData.h"
 #include "tools/homeserver/Options.h"
 #include "tools/homeserver/Store.h"
+#include "tools/homeserver/Timetable.h"
 
 namespace Qel::Serving {
 
@@ -22,6 +24,7 @@ namespace Qel::Serving {
 class Service {
  public:
   using Commander = std::function<std::string(std::string_view command)>;
+  using SendPush = std::function<void(int64_t userId, const std::string& push)>;
 
   static constexpr const char* CommandPath = "/control";
 
@@ -35,6 +38,16 @@ class Service {
   void Inject(Fault fault);
   void ClearFaults() { faults.clear(); }
   void HostMatches(BattleServers& battleServers) { site.battleServers = &battleServers; }
+  void SendPushesWith(SendPush sendPush) { site.sendPush = std::move(sendPush); }
+  // Tells that the push channel of a user is open, or that the last one is closed.
+  void Connect(int64_t userId);
+  void Disconnect(int64_t userId);
+
+  // Does what is due. Call it a few times a second.
+  void RunTimetable() { Serving::RunTimetable(store, site, handlers); }
+  // Moves the clock ahead, and does on the way what becomes due.
+  void Advance(Clock::Duration time);
+
   void SetMaintenance(std::optional<std::string> text) { site.maintenance = std::move(text); }
   std::vector<std::string> Seen() const { return {seen.begin(), seen.end()}; }
   Store& Storage() { return store; }
@@ -55,6 +68,7 @@ class Service {
   Site site;
   Store store;
   GamesService games;
+  const Handlers handlers = Domain::Collect();
   Calls calls;
   MasterData masterData;
   std::vector<Fault> faults;

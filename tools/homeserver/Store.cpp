@@ -8,6 +8,7 @@
 #include "engine/crypto/Cipher.h"
 #include "engine/crypto/Digest.h"
 #include "engine/crypto/Encoding.h"
+#include "proto/home.pb.h"
 
 namespace Qel::Serving {
 namespace {
@@ -15,7 +16,9 @@ namespace {
 constexpr size_t SecretBytes = 16;
 constexpr std::chrono::seconds IdleSessionLife = std::chrono::days(7);
 
-constexpr const char* Tables[] = {
+constexpr int64_t Version = 1;  // of the tables, stored in the file
+
+constexpr const char* FirstTables[] = {
     "CREATE TABLE IF NOT EXISTS accounts (id INTEGER PRIMARY KEY AUTOINCREMENT)",
     R"(CREATE TABLE IF NOT EXISTS keys (
          kind INTEGER, hash BLOB, account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
@@ -29,6 +32,36 @@ constexpr const char* Tables[] = {
     "CREATE TABLE IF NOT EXISTS bug_reports (account INTEGER, date INTEGER, text BLOB)",
 };
 
+// Version 1: what several players share, and what an account owns many of.
+constexpr const char* SharedTables[] = {
+    "ALTER TABLE sessions ADD COLUMN request BLOB NOT NULL DEFAULT x''",
+    "ALTER TABLE sessions ADD COLUMN answer BLOB NOT NULL DEFAULT x''",
+    "CREATE TABLE groups (type BLOB, id INTEGER, bytes BLOB NOT NULL, due INTEGER NOT NULL, PRIMARY KEY (type, id))",
+    "CREATE INDEX due_groups ON groups (due) WHERE due > 0",
+    R"(CREATE TABLE members (
+         type BLOB, account INTEGER REFERENCES accounts ON DELETE CASCADE, id INTEGER NOT NULL,
+         PRIMARY KEY (type, account), FOREIGN KEY (type, id) REFERENCES groups ON DELETE CASCADE))",
+    "CREATE INDEX members_of_group ON members (type, id)",
+    R"(CREATE TABLE grants (
+         account INTEGER REFERENCES accounts ON DELETE CASCADE, cause BLOB, PRIMARY KEY (account, cause)))",
+    R"(CREATE TABLE follows (
+         follower INTEGER REFERENCES accounts ON DELETE CASCADE,
+         followed INTEGER REFERENCES accounts ON DELETE CASCADE,
+         favourite INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (follower, followed)))",
+    "CREATE INDEX followers ON follows (followed)",
+    R"(CREATE TABLE posts (
+         id INTEGER PRIMARY KEY AUTOINCREMENT, author INTEGER REFERENCES accounts ON DELETE CASCADE, date INTEGER,
+         bytes BLOB NOT NULL))",
+    "CREATE INDEX posts_of_author ON posts (author)",
+    R"(CREATE TABLE post_tags (
+         tag INTEGER, post INTEGER REFERENCES posts ON DELETE CASCADE, PRIMARY KEY (tag, post)))",
+    // `ends` is when it expires, `received` when it was taken out; each is 0 for never.
+    R"(CREATE TABLE presents (
+         id INTEGER PRIMARY KEY AUTOINCREMENT, account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+         ends INTEGER NOT NULL, received INTEGER NOT NULL DEFAULT 0, bytes BLOB NOT NULL))",
+    "CREATE INDEX presents_of_account ON presents (account)",
+};
+
 int64_t Stored(KeyKind kind) { return static_cast<int64_t>(kind); }
 
 }  // namespace
@@ -37,11 +70,31 @@ std::string NewSecret() { return ToHex(SecureRandomBytes(SecretBytes)); }
 
 std::string HashOf(std::string_view secret) { return Sha256Hex(AsBytes(secret)); }
 
-int64_t UnixTime() { return std::chrono::system_clock::to_time_t(std::chrono::system_clock::now()); }
+Store::Store(const std::filesystem::path& file, const Clock& clock) : database(file), clock(clock) {
+  Migrate();
+  database.Run("DELETE FROM sessions WHERE used < ?", {clock.UnixTime() - IdleSessionLife.count()});
+}
 
-Store::Store(const std::filesystem::path& file) : database(file) {
-  for (const char* table : Tables) database.Run(table);
-  database.Run("DELETE FROM sessions WHERE used < ?", {UnixTime() - IdleSessionLife.count()});
+void Store::Migrate() {
+  const int64_t version = database.Run("PRAGMA user_version").at(0).Number(0);
+  if (version > Version) {
+    throw DatabaseError(
+        "the accounts' database was written by a newer version of this program. Update it, or move "
+        "the file away to start without accounts");
+  }
+  if (version == Version) return;
+  database.Transact([&] {
+    for (const char* table : FirstTables) database.Run(table);
+    for (const char* table : SharedTables) database.Run(table);
+    for (const int64_t userId : Accounts()) {
+      const auto follows = Load<::Home::GetFollowId::Res>(userId);
+      for (const int64_t followed : follows.userid())
+        database.Run("INSERT OR IGNORE INTO follows (follower, followed) SELECT ?, id FROM accounts WHERE id = ?",
+                     {userId, followed});
+    }
+    database.Run("DELETE FROM records WHERE type = CAST('Home.GetFollowId.Res' AS BLOB)");
+    database.Run("PRAGMA user_version = 1");
+  });
 }
 
 void Store::Transact(const std::function<void()>& work) {
@@ -87,17 +140,18 @@ void Store::Save(int64_t userId, const google::protobuf::Message& record) {
 
 std::optional<Session> Store::FindSession(std::string_view token) {
   const std::string key = HashOf(token);
-  const auto rows =
-      database.Run("SELECT account, last_request, sign_in_state, third_party_user FROM sessions WHERE hash = ?", {key});
+  const auto rows = database.Run(
+      "SELECT account, last_request, sign_in_state, third_party_user, request, answer FROM sessions WHERE hash = ?",
+      {key});
   if (rows.empty()) return std::nullopt;
   const Database::Row& row = rows[0];
-  return Session{key, row.Number(0), row.Number(1), row.Bytes(2), row.Bytes(3)};
+  return Session{key, row.Number(0), row.Number(1), row.Bytes(2), row.Bytes(3), row.Bytes(4), row.Bytes(5)};
 }
 
 void Store::Save(const Session& session) {
-  database.Run(
-      "REPLACE INTO sessions VALUES (?, ?, ?, ?, ?, ?)",
-      {session.key, session.userId, session.lastRequestId, session.signInState, session.thirdPartyUserId, UnixTime()});
+  database.Run("REPLACE INTO sessions VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
+               {session.key, session.userId, session.lastRequestId, session.signInState, session.thirdPartyUserId,
+                clock.UnixTime(), session.lastRequest, session.lastAnswer});
 }
 
 void Store::EndOtherSessions(int64_t userId, const Session& survivor) {
@@ -107,7 +161,7 @@ void Store::EndOtherSessions(int64_t userId, const Session& survivor) {
 void Store::EndAllSessions() { database.Run("DELETE FROM sessions"); }
 
 void Store::AddBugReport(int64_t userId, std::string_view text) {
-  database.Run("INSERT INTO bug_reports VALUES (?, ?, ?)", {userId, UnixTime(), text});
+  database.Run("INSERT INTO bug_reports VALUES (?, ?, ?)", {userId, clock.UnixTime(), text});
 }
 
 std::vector<std::string> Store::BugReports() {

@@ -2,11 +2,13 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "proto/Forward.h"
+#include "tools/homeserver/Clock.h"
 #include "tools/homeserver/Database.h"
 
 namespace Qel::Serving {
@@ -18,6 +20,17 @@ struct Session {
   int64_t lastRequestId = 0;     // of the last success
   std::string signInState;       // the hash of the state of the sign-in that is under way
   std::string thirdPartyUserId;  // whom the last sign-in proved
+  std::string lastRequest;       // its hash, unless its answer holds a secret
+  std::string lastAnswer;
+};
+
+// A record that several accounts share, such as a team. An account is a member of at most one group with each type of
+// record.
+template <class Record>
+struct Group {
+  int64_t id = 0;
+  Record record;
+  Clock::Duration due{};  // when the timetable runs the step of this type; 0 for never
 };
 
 // The kinds of key that identify an account. The numbers are stored. Transferred is a user code that has not logged in
@@ -28,7 +41,8 @@ enum class KeyKind : int64_t { UserCode = 1, TransferCode = 2, ThirdParty = 3, R
 // hashes. They are long random texts, so a fast hash without salt is enough.
 class Store {
  public:
-  explicit Store(const std::filesystem::path& file);
+  // Throws for a file that a newer version has written.
+  Store(const std::filesystem::path& file, const Clock& clock);
 
   // If `work` adds a key, that is on the disk before this returns: the client is about to rely on it for good.
   void Transact(const std::function<void()>& work);
@@ -51,6 +65,29 @@ class Store {
     return record;
   }
 
+  template <class Record>
+  std::optional<Group<Record>> FindGroup(int64_t id) {
+    Group<Record> group{.id = id};
+    return LoadGroup(id, group.record, group.due) ? std::optional(std::move(group)) : std::nullopt;
+  }
+  template <class Record>
+  std::optional<Group<Record>> GroupOf(int64_t userId) {
+    return FindGroup<Record>(GroupIdOf(userId, Record::default_instance()));
+  }
+  // Without members the group is removed. A member may not be in another group of this type.
+  template <class Record>
+  void Save(const Group<Record>& group, std::span<const int64_t> members) {
+    SaveGroup(group.id, group.record, group.due, members);
+  }
+  // A random id from 1 to `largest` that no group with this type of record has.
+  int64_t FreeGroupId(const google::protobuf::Message& type, int64_t largest);
+
+  // The groups of a type that are due, the earliest first.
+  std::vector<int64_t> DueGroups(const google::protobuf::Message& type, Clock::Duration now);
+  // When the next group of any type becomes due.
+  std::optional<Clock::Duration> NextDue(Clock::Duration now);
+  void SetDue(const google::protobuf::Message& type, int64_t id, Clock::Duration due);
+
   std::optional<Session> FindSession(std::string_view token);
   void Save(const Session& session);
   void EndOtherSessions(int64_t userId, const Session& survivor);
@@ -59,14 +96,23 @@ class Store {
   void AddBugReport(int64_t userId, std::string_view text);
   std::vector<std::string> BugReports();
 
+  // For the tables that belong to one domain, such as its posts.
+  Database& Tables() { return database; }
+
  private:
+  void Migrate();
+  bool LoadGroup(int64_t id, google::protobuf::Message& record, Clock::Duration& due);
+  int64_t GroupIdOf(int64_t userId, const google::protobuf::Message& type);
+  void SaveGroup(int64_t id, const google::protobuf::Message& record, Clock::Duration due,
+                 std::span<const int64_t> members);
+
   Database database;
+  const Clock& clock;
   bool hasNewKey = false;
 };
 
 // 32 hexadecimal digits from the system's generator.
 std::string NewSecret();
 std::string HashOf(std::string_view secret);
-int64_t UnixTime();
 
 }  // namespace Qel::Serving

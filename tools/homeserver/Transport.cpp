@@ -41,6 +41,7 @@ using Response = http::response<http::string_body>;
 constexpr size_t LargestRequest = 1 << 20;
 constexpr int HttpVersion = 11;
 constexpr std::chrono::milliseconds PauseAfterFailedAccept{100};
+constexpr std::chrono::milliseconds TimetableInterval{250};
 
 tcp::endpoint Loopback(uint16_t port) { return {asio::ip::address_v4::loopback(), port}; }
 
@@ -160,6 +161,10 @@ class Transport::Sockets {
     }
   }
 
+  awaitable<void> KeepTimetable(Service& service) {
+    for (;; co_await Pause(TimetableInterval)) service.RunTimetable();
+  }
+
   asio::io_context context{1};
   uint16_t port = 0;
   std::map<int64_t, std::shared_ptr<PushChannel>> channels;
@@ -182,15 +187,19 @@ class Transport::Sockets {
       if (answer.delay.count() > 0) co_await Withhold(Pause(answer.delay));
 
       again = answer.form == Answer::Form::Http && request.keep_alive();
+      const auto afterwards = std::exchange(answer.afterwards, nullptr);
+      beast::error_code error;
       if (answer.form == Answer::Form::Http) {
         const Response response = ToResponse(std::move(answer), request);
-        co_await http::async_write(socket, response, use_awaitable);
+        co_await http::async_write(socket, response, asio::redirect_error(use_awaitable, error));
       } else if (answer.form == Answer::Form::PushChannel) {
         co_await ServePushes(std::move(socket), request, answer.userId, service);
       } else {
-        co_await asio::async_write(socket, asio::buffer(answer.body), use_awaitable);
-        if (answer.form == Answer::Form::StreamAndSilence) co_await Withhold(KeepSilent(socket));
+        co_await asio::async_write(socket, asio::buffer(answer.body), asio::redirect_error(use_awaitable, error));
       }
+      if (afterwards) afterwards();
+      if (error) co_return;
+      if (answer.form == Answer::Form::StreamAndSilence) co_await Withhold(KeepSilent(socket));
       // A connection may be idle between requests for any length of time.
       if (again && buffer.size() == 0) co_await socket.async_wait(tcp::socket::wait_read, use_awaitable);
     }
@@ -214,6 +223,7 @@ class Transport::Sockets {
     if (const auto older = std::exchange(channels[userId], channel)) {
       older->Send({Outgoing::Kind::Close, "MULTIPLE_LOGIN"});
     }
+    service.Connect(userId);
     try {
       co_await channel->Accept(request);
       for (;;) {
@@ -222,6 +232,7 @@ class Transport::Sockets {
       }
     } catch (const beast::system_error&) {
       std::erase_if(channels, [&](const auto& entry) { return entry.second == channel; });
+      if (!channels.contains(userId)) service.Disconnect(userId);
     }
   }
 
@@ -240,6 +251,7 @@ std::string Transport::Address() const { return fmt::format("127.0.0.1:{}", Port
 
 void Transport::Start(Service& service) {
   asio::co_spawn(sockets->context, sockets->AcceptAll(service), asio::detached);
+  asio::co_spawn(sockets->context, sockets->KeepTimetable(service), asio::detached);
   sockets->thread = std::thread([this] { sockets->context.run(); });
 }
 

@@ -264,7 +264,7 @@ TEST_F(HomeServerTest, ANewAccountIsInThePrivateDatabaseFileBeforeTheAnswer) {
   // The copy lacks the journal, as the disk may after a power cut.
   const std::filesystem::path copy = folder.path / "copy.sqlite";
   std::filesystem::copy_file(options.database, copy);
-  EXPECT_EQ(Store(copy).FindAccount(KeyKind::UserCode, device.userCode), userId);
+  EXPECT_EQ(Store(copy, Clock()).FindAccount(KeyKind::UserCode, device.userCode), userId);
 }
 
 TEST_F(HomeServerTest, ADamagedDatabaseIsNamedWithARemedy) {

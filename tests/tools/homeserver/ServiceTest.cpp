@@ -4,6 +4,7 @@
 
 #include "tests/support/EngineTest.h"
 #include "tests/tools/homeserver/Device.h"
+#include "tools/homeserver/Players.h"
 #include "tools/homeserver/Service.h"
 
 namespace Qel::Serving {
@@ -52,7 +53,7 @@ class ServiceTest : public testing::Test {
 
 TEST_F(ServiceTest, TellsItsServersAndOpensASession) {
   const auto response = device.Send("serverSource {}");
-  EXPECT_NEAR(response.header().timestamp(), UnixTime(), 600);
+  EXPECT_NEAR(response.header().timestamp(), Clock().UnixTime(), 600);
   EXPECT_EQ(response.serversource().staginguri(), "");
   EXPECT_EQ(response.serversource().webviewurl(), "http://here/");
   EXPECT_EQ(response.serversource().assetbundleurl(), "http://here");
@@ -147,6 +148,43 @@ TEST_F(ServiceTest, AResendIsAnsweredAgainAndNotCarriedOutAgain) {
     device.requestId = id;
     EXPECT_EQ(device.ResultOf("healthCheck {}"), ::enm::ERROR_INVALID_REQUEST_ID) << id;
   }
+}
+
+TEST_F(ServiceTest, AResendIsAnsweredAgainAfterARestartToo) {
+  device.Join();
+  const auto first = device.Send("finishBattleTutorial {}");
+  ASSERT_GT(first.finishbattletutorial().battleresult().rewarddollar().totaldollar(), 0);
+  Restart();
+  --device.requestId;
+  EXPECT_EQ(device.Send("finishBattleTutorial {}").DebugString(), first.DebugString());
+}
+
+TEST_F(ServiceTest, ACallThatNothingCarriesOutFails) {
+  device.Join();
+  EXPECT_EQ(device.ResultOf("createGuild {}"), ::enm::ERROR_NO_HANDLER);
+  EXPECT_EQ(device.ResultOf("getGuildList {}"), ::enm::SUCCESS);
+}
+
+TEST_F(ServiceTest, AnOlderFileIsKeptAndANewerOneIsRefused) {
+  const fs::path file = folder.path / "data/older.sqlite";
+  const auto open = [&] { service.emplace(Options{.database = file}, "http://here", nullptr); };
+  {
+    Database older(file);
+    older.Run("CREATE TABLE accounts (id INTEGER PRIMARY KEY AUTOINCREMENT)");
+    older.Run("INSERT INTO accounts VALUES (1), (2)");
+    older.Run("CREATE TABLE records (account INTEGER, type BLOB, bytes BLOB, PRIMARY KEY (account, type))");
+    ::Home::GetFollowId::Res follows;
+    for (const int64_t userId : {2, 3}) follows.add_userid(userId);
+    older.Run("INSERT INTO records VALUES (1, ?, ?)", {follows.GetTypeName(), follows.SerializeAsString()});
+  }
+  open();
+  EXPECT_EQ(service->Storage().Accounts().size(), 2);
+  EXPECT_THAT(FollowedBy(service->Storage(), 1), ElementsAre(2));
+  open();
+
+  service.reset();
+  Database(file).Run("PRAGMA user_version = 1000");
+  EXPECT_THROW(open(), DatabaseError);
 }
 
 TEST_F(ServiceTest, ARestartKeepsSessionsAndWhatPlayersSet) {

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <algorithm>
+#include <optional>
+#include <vector>
+
+#include <gmock/gmock.h>
+
+#include "proto/home_push.pb.h"
+#include "tests/support/EngineTest.h"
+#include "tests/tools/homeserver/Device.h"
+#include "tools/homeserver/Service.h"
+
+namespace Qel::Serving {
+
+// A home server without sockets for several players. Its clock stands still, and its pushes end up in a list.
+class Lobby : public testing::Test {
+ protected:
+  Lobby() { Restart(); }
+
+  void Restart() {
+    service.emplace(Options{.database = folder.path / "accounts.sqlite", .clockStandsStill = true}, "http://here",
+                    nullptr);
+    service->SendPushesWith([this](int64_t userId, const std::string& bytes) {
+      ::Push push;
+      EXPECT_TRUE(push.ParseFromString(bytes));
+      pushes.emplace_back(userId, push.ShortDebugString());
+    });
+  }
+
+  Device NewDevice() {
+    return Device([this](const Question& question) {
+      Answer answer = service->Respond(question);
+      if (answer.afterwards) answer.afterwards();
+      return answer;
+    });
+  }
+
+  // The pushes since the last call, as texts.
+  std::vector<std::string> PushesTo(int64_t userId) {
+    std::vector<std::string> texts;
+    for (const auto& [receiver, text] : pushes) {
+      if (receiver == userId) texts.push_back(text);
+    }
+    std::erase_if(pushes, [&](const auto& push) { return push.first == userId; });
+    return texts;
+  }
+
+  const TemporaryFolder folder;
+  std::optional<Service> service;
+  std::vector<std::pair<int64_t, std::string>> pushes;
+};
+
+}  // namespace Qel::Serving

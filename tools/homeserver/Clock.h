@@ -1,0 +1,32 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+
+namespace Qel::Serving {
+
+// The home server's time. All that it dates or waits for uses this clock, so that a test or a person can move it ahead.
+class Clock {
+ public:
+  using Duration = std::chrono::milliseconds;
+
+  // A clock that stands still moves only by `Advance`.
+  explicit Clock(bool standsStill = false) : standsStill(standsStill), ahead(standsStill ? SystemTime() : Duration()) {}
+
+  Duration Now() const { return standsStill ? ahead : SystemTime() + ahead; }  // since 1970
+  int64_t UnixTime() const { return std::chrono::floor<std::chrono::seconds>(Now()).count(); }
+  void Advance(Duration time) { ahead += time; }
+
+ private:
+  static Duration SystemTime() {
+    return std::chrono::duration_cast<Duration>(std::chrono::system_clock::now().time_since_epoch());
+  }
+
+  bool standsStill;
+  Duration ahead;
+};
+
+// Counts the game's days, which are Japan's.
+inline int64_t DayOf(int64_t unixTime) { return (unixTime + 9 * 3600) / 86400; }
+
+}  // namespace Qel::Serving

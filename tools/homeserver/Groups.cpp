@@ -1,0 +1,63 @@
+#include <cstring>
+
+#include <google/protobuf/message.h>
+
+#include "engine/crypto/Cipher.h"
+#include "tools/homeserver/Store.h"
+
+namespace Qel::Serving {
+
+using google::protobuf::Message;
+
+int64_t Store::FreeGroupId(const Message& type, int64_t largest) {
+  for (;;) {
+    uint32_t random = 0;
+    std::memcpy(&random, SecureRandomBytes(sizeof random).data(), sizeof random);
+    const int64_t id = random % largest + 1;
+    if (database.Run("SELECT 1 FROM groups WHERE type = ? AND id = ?", {type.GetTypeName(), id}).empty()) return id;
+  }
+}
+
+std::vector<int64_t> Store::DueGroups(const Message& type, Clock::Duration now) {
+  std::vector<int64_t> ids;
+  const std::string name = type.GetTypeName();
+  for (const auto& row : database.Run("SELECT id FROM groups WHERE type = ? AND due > 0 AND due <= ? ORDER BY due",
+                                      {name, now.count()})) {
+    ids.push_back(row.Number(0));
+  }
+  return ids;
+}
+
+std::optional<Clock::Duration> Store::NextDue(Clock::Duration now) {
+  const auto rows =
+      database.Run("SELECT due FROM groups WHERE due > 0 AND due > ? ORDER BY due LIMIT 1", {now.count()});
+  return rows.empty() ? std::nullopt : std::optional(Clock::Duration(rows[0].Number(0)));
+}
+
+void Store::SetDue(const Message& type, int64_t id, Clock::Duration due) {
+  database.Run("UPDATE groups SET due = ? WHERE type = ? AND id = ?", {due.count(), type.GetTypeName(), id});
+}
+
+bool Store::LoadGroup(int64_t id, Message& record, Clock::Duration& due) {
+  const std::string type = record.GetTypeName();
+  const auto rows = database.Run("SELECT bytes, due FROM groups WHERE type = ? AND id = ?", {type, id});
+  if (rows.empty()) return false;
+  if (!record.ParseFromString(rows[0].Bytes(0))) throw DatabaseError("a stored " + type + " is damaged");
+  due = Clock::Duration(rows[0].Number(1));
+  return true;
+}
+
+int64_t Store::GroupIdOf(int64_t userId, const Message& type) {
+  const auto rows = database.Run("SELECT id FROM members WHERE type = ? AND account = ?", {type.GetTypeName(), userId});
+  return rows.empty() ? 0 : rows[0].Number(0);
+}
+
+void Store::SaveGroup(int64_t id, const Message& record, Clock::Duration due, std::span<const int64_t> members) {
+  const std::string type = record.GetTypeName();
+  database.Run("DELETE FROM groups WHERE type = ? AND id = ?", {type, id});  // its members' rows too
+  if (members.empty()) return;
+  database.Run("INSERT INTO groups VALUES (?, ?, ?, ?)", {type, id, record.SerializeAsString(), due.count()});
+  for (const int64_t userId : members) database.Run("INSERT INTO members VALUES (?, ?, ?)", {type, userId, id});
+}
+
+}  // namespace Qel::Serving
