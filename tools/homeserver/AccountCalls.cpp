@@ -1,22 +1,14 @@
-#include <algorithm>
-
 #include "engine/base/Log.h"
 #include "proto/home.pb.h"
 #include "tools/homeserver/Domain.h"
+#include "tools/homeserver/Input.h"
 #include "tools/homeserver/NewAccount.h"
 #include "tools/homeserver/Rewards.h"
 
 namespace Qel::Serving {
 namespace {
 
-constexpr int LongestName = 8;
 constexpr size_t TransferCodeLength = 12;  // a person types it
-
-// The client counts a name in UTF-16 units; no name that it allows has more characters than that.
-bool IsName(std::string_view name) {
-  const auto characters = std::ranges::count_if(name, [](uint8_t byte) { return (byte & 0xC0) != 0x80; });
-  return characters >= 1 && characters <= LongestName;
-}
 
 // Only hashes are stored, so each device that is handed an account gets a new code.
 std::string IssueUserCode(Call& call, int64_t userId) {
@@ -67,11 +59,13 @@ void Login(Call& call, const ::Home::Login::Req& request, ::Home::Login::Res& an
   call.session.userId = *userId;
   call.store.EndOtherSessions(*userId, call.session);
 
-  auto& user = *answer.mutable_user();
-  call.store.Load(*userId, user);
-  WearEquipment(call.store, call.site, user);
-  MarkActive(call.site.clock, user);
-  call.store.Save(*userId, user);
+  Assets assets(call.store, call.site, *userId);
+  WearEquipment(call.store, assets);
+  GiveSecondGang(call.site, assets);
+  MarkActive(call.site.clock, assets.User());
+  assets.Save();
+  *answer.mutable_user() = assets.User();
+  *answer.mutable_user()->mutable_mainbullet() = assets.MainCards();
   Log::Info("home server: user {} logs in", *userId);
 }
 

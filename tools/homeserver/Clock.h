@@ -26,7 +26,9 @@ class Clock {
   Duration ahead;
 };
 
-// Counts the game's days, which are Japan's.
-inline int64_t DayOf(int64_t unixTime) { return (unixTime + 9 * 3600) / 86400; }
+// The game's days are Japan's. They are counted from 1970.
+constexpr int64_t SecondsOfADay = 86400;
+constexpr int64_t DayOf(int64_t unixTime) { return (unixTime + 9 * 3600) / SecondsOfADay; }
+constexpr int64_t StartOfDay(int64_t day) { return day * SecondsOfADay - 9 * 3600; }
 
 }  // namespace Qel::Serving

@@ -160,7 +160,7 @@ Match SeatPlayers(Store& store, const Site& site, std::span<const int64_t> userI
     player.set_userid(userId);
     *player.mutable_profile() = user.profile();
     *player.mutable_gang() = user.maincaractor();
-    *player.mutable_bullet() = user.mainbullet();
+    *player.mutable_bullet() = Assets(store, site, userId).MainCards();
     *player.mutable_battlerank() = user.battlerank();
 
     auto& seat = *match.secrets.add_seat();

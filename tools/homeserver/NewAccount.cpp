@@ -1,18 +1,15 @@
 #include "tools/homeserver/NewAccount.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include <fmt/format.h>
 
 #include "proto/battle_host.pb.h"
-#include "proto/home.pb.h"
 #include "proto/tables/BattleChat.pb.h"
 #include "proto/tables/BattleEmotion.pb.h"
 #include "proto/tables/BattleRank.pb.h"
 #include "proto/tables/BulletData.pb.h"
 #include "proto/tables/GangData.pb.h"
-#include "proto/tables/GangPartsData.pb.h"
 #include "proto/tables/ParamAll.pb.h"
 #include "tools/homeserver/Rows.h"
 
@@ -22,7 +19,6 @@ namespace {
 constexpr int64_t FirstDollars = 10'000;
 constexpr int FirstCredits = 100;
 constexpr size_t InquiryCodeLength = 10;
-constexpr int PartKinds = 8;
 constexpr size_t MagazineSlots = 4;
 constexpr int GreetingType = 0;
 constexpr int PhraseSlots = 4;
@@ -35,73 +31,35 @@ void GiveRank(const Call& call, ::common::User& user) {
   user.mutable_battlerank()->set_bestrankid(rankId);
 }
 
-// The gang comes in its default costume. The account keeps the gangs that it has.
-void GiveMainGang(Store& store, const Site& site, ::common::User& user, const ::GangData::Item& row) {
-  auto gangs = store.Load<::Home::GetGang::Res>(user.profile().userid());
-  const auto isIt = [&](const auto& gang) { return gang.gangid() == row.id(); };
-  if (std::ranges::none_of(gangs.gangster(), isIt)) {
-    auto& gang = *gangs.add_gangster();
-    gang.set_gangid(row.id());
-    gang.set_count(1);
-    auto& costume = *gang.add_costume();
-    costume.mutable_partsid()->Resize(PartKinds, 0);
-    for (const auto& part : Rows<::GangPartsData::Store>(site)) {
-      const bool isDefault = part.variation() == row.defaultvariation() && part.color() == row.defaultcolor();
-      if (part.gangid() != row.id() || !isDefault || part.type() < 0 || part.type() >= PartKinds) continue;
-      costume.set_partsid(part.type(), part.id());
-      auto& held = *gang.add_parts();
-      held.set_partid(part.id());
-      held.set_count(1);
-    }
-    store.Save(user.profile().userid(), gangs);
-  }
-
-  user.mutable_profile()->set_gangid(row.id());
-  user.mutable_maincaractor()->set_id(row.id());
-  *user.mutable_maincaractor()->mutable_costume() = std::ranges::find_if(gangs.gangster(), isIt)->costume(0);
+void MakeMainGang(Assets& assets, int gangId) {
+  if (!assets.FindGang(gangId)) assets.GiveGang(gangId);
+  assets.SetMainGang(gangId);
 }
 
 std::vector<int> DefaultMagazine(const Site& site) {
-  const auto tuning = Rows<::ParamAll::Store>(site);
-  const auto row = std::ranges::find(tuning, "DEFAULT_MAGAZINE", &::ParamAll::Item::name);
-  if (row == tuning.end()) throw Refusal(::enm::ERROR_DB_INCONSISTENCY, "the master data has no DEFAULT_MAGAZINE");
-  std::vector<int> ids;
-  for (const float id : {row->param01(), row->param02(), row->param03(), row->param04()}) {
-    ids.push_back(static_cast<int>(std::lround(id)));
-  }
-  return ids;
+  const auto row = Tuning(site, "DEFAULT_MAGAZINE");
+  return {int(row.param01()), int(row.param02()), int(row.param03()), int(row.param04())};
 }
 
-// The account keeps the cards that it has.
-void GiveMagazine(Store& store, const Site& site, ::common::User& user, std::span<const int> bulletIds) {
-  auto bullets = store.Load<::Home::GetBullet::Res>(user.profile().userid());
-  ::Home::GetMagazine::Res magazines;
-  auto& magazine = *magazines.add_magazine();
-  user.clear_mainbullet();
-  for (const int id : bulletIds) {
-    if (std::ranges::none_of(bullets.bullet(), [id](const auto& bullet) { return bullet.bulletid() == id; })) {
-      auto& owned = *bullets.add_bullet();
-      owned.set_bulletid(id);
-      owned.set_count(1);
-      owned.set_acquisitiondate(site.clock.UnixTime());
-    }
+// Gives the cards that the account lacks, and loads them all.
+void LoadMainMagazine(Assets& assets, std::span<const int> cardIds) {
+  const int index = assets.User().mainmagazineidx();
+  auto& magazines = *assets.Magazines().mutable_magazine();
+  auto main = std::ranges::find(magazines, index, &::common::Magazine::idx);
+  ::common::Magazine& magazine = main == magazines.end() ? *magazines.Add() : *main;
+  magazine.set_idx(index);
+  magazine.clear_loadedbullet();
+  for (const int id : cardIds) {
+    if (!assets.OwnsCard(id)) assets.GiveCard(id, 1);
     auto& loaded = *magazine.add_loadedbullet();
-    loaded.set_position(user.mainbullet_size());
+    loaded.set_position(magazine.loadedbullet_size() - 1);
     loaded.set_bulletid(id);
-    auto& carried = *user.add_mainbullet();
-    carried.set_bulletid(id);
-    carried.set_count(1);
   }
-  store.Save(user.profile().userid(), bullets);
-  store.Save(user.profile().userid(), magazines);
 }
 
 template <class Table>
-auto RowWithId(const Site& site, int id, std::string_view what) {
-  for (const auto& row : Rows<Table>(site)) {
-    if (row.id() == id) return row;
-  }
-  throw std::invalid_argument(fmt::format("there is no {} {}", what, id));
+void NeedRow(const Site& site, int id, std::string_view what) {
+  if (!FindRow<Table>(site, id)) throw std::invalid_argument(fmt::format("there is no {} {}", what, id));
 }
 
 void GiveChatPalette(Call& call, int64_t userId) {
@@ -127,7 +85,8 @@ void GiveChatPalette(Call& call, int64_t userId) {
 
 int64_t OpenAccount(Call& call, const std::string& name, int iconId) {
   const int64_t userId = call.store.AddAccount();
-  ::common::User user;
+  Assets assets(call.store, call.site, userId);
+  ::common::User& user = assets.User();
   user.mutable_profile()->set_userid(userId);
   user.mutable_profile()->set_name(name);
   user.mutable_profile()->set_icon(iconId);
@@ -136,17 +95,24 @@ int64_t OpenAccount(Call& call, const std::string& name, int iconId) {
   user.mutable_credit()->set_free(FirstCredits);
   user.mutable_battledollar();
   GiveRank(call, user);
-  GiveMainGang(call.store, call.site, user, Rows<::GangData::Store>(call.site).front());
-  GiveMagazine(call.store, call.site, user, DefaultMagazine(call.site));
+  MakeMainGang(assets, Rows<::GangData::Store>(call.site).front().id());
+  LoadMainMagazine(assets, DefaultMagazine(call.site));
   GiveChatPalette(call, userId);
-  call.store.Save(userId, user);
+  assets.Save();
   return userId;
+}
+
+void GiveSecondGang(const Site& site, Assets& assets) {
+  if (std::ranges::count_if(assets.Gangs().gangster(), [](const auto& gang) { return gang.count() > 0; }) > 1) return;
+  const auto row = Tuning(site, "SECOND_GANG");
+  const int choices[] = {int(row.param01()), int(row.param02()), int(row.param03())};
+  assets.GiveGang(choices[assets.User().profile().userid() % std::size(choices)]);
 }
 
 int EquipAccounts(Store& store, const Site& site, int gangId, std::span<const int> bulletIds) {
   if (bulletIds.size() > MagazineSlots) throw std::invalid_argument("a magazine holds four cards");
-  RowWithId<::GangData::Store>(site, gangId, "gang");
-  for (const int id : bulletIds) RowWithId<::BulletData::Store>(site, id, "card");
+  NeedRow<::GangData::Store>(site, gangId, "gang");
+  for (const int id : bulletIds) NeedRow<::BulletData::Store>(site, id, "card");
 
   ::Battle::Equipment equipment;
   equipment.set_gangid(gangId);
@@ -158,13 +124,13 @@ int EquipAccounts(Store& store, const Site& site, int gangId, std::span<const in
   return static_cast<int>(accounts.size());
 }
 
-void WearEquipment(Store& store, const Site& site, ::common::User& user) {
-  const int64_t userId = user.profile().userid();
+void WearEquipment(Store& store, Assets& assets) {
+  const int64_t userId = assets.User().profile().userid();
   const auto equipment = store.Load<::Battle::Equipment>(userId);
   if (equipment.gangid() == 0) return;
-  GiveMainGang(store, site, user, RowWithId<::GangData::Store>(site, equipment.gangid(), "gang"));
+  MakeMainGang(assets, equipment.gangid());
   if (equipment.bulletid_size() > 0)
-    GiveMagazine(store, site, user, std::vector<int>(equipment.bulletid().begin(), equipment.bulletid().end()));
+    LoadMainMagazine(assets, std::vector<int>(equipment.bulletid().begin(), equipment.bulletid().end()));
   store.Save(userId, ::Battle::Equipment());
 }
 

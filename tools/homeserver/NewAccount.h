@@ -4,7 +4,7 @@
 #include <span>
 #include <string>
 
-#include "tools/homeserver/Handlers.h"
+#include "tools/homeserver/Assets.h"
 
 namespace Qel::Serving {
 
@@ -13,11 +13,14 @@ namespace Qel::Serving {
 // rank, and the first greetings and emotions.
 int64_t OpenAccount(Call& call, const std::string& name, int iconId);
 
+// For who has only one, so that the players of a team can choose different ones. Call it at a login.
+void GiveSecondGang(const Site& site, Assets& assets);
+
 // At its next login, every account gets this gang as its main one, and these cards if any are given. Until then the
 // client and the server agree on the old ones. Returns the number of accounts. Throws std::invalid_argument for an id
 // that the master data lacks, and then changes nothing.
 int EquipAccounts(Store& store, const Site& site, int gangId, std::span<const int> bulletIds);
-// Call it at a login, and save the user afterwards.
-void WearEquipment(Store& store, const Site& site, ::common::User& user);
+// Call it at a login.
+void WearEquipment(Store& store, Assets& assets);
 
 }  // namespace Qel::Serving

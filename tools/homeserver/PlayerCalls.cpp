@@ -10,6 +10,8 @@
 namespace Qel::Serving {
 namespace {
 
+constexpr int FirstVault = 1;  // the lesson on vaults names it
+
 void SetTutorial(Call& call, const ::Home::SetTutorial::Req& request, ::Home::SetTutorial::Res& answer) {
   auto cleared = call.store.Load<::Home::GetTutorial::Res>(call.session.userId);
   std::set<int> known(cleared.tutorialid().begin(), cleared.tutorialid().end());
@@ -27,9 +29,10 @@ void FinishBattleTutorial(Call& call, const ::Home::FinishBattleTutorial::Req&,
   auto cleared = call.store.Load<::Home::GetTutorial::Res>(userId);
   if (std::ranges::count(cleared.tutorialid(), ::enm::TUTORIAL_ID_SEQ_BATTLE_END) > 0) return;
 
-  const auto tuning = Rows<::ParamAll::Store>(call.site);
-  const auto reward = std::ranges::find(tuning, "TUTORIAL_BATTLE_REWARD", &::ParamAll::Item::name);
-  BookDollars(call, userId, reward == tuning.end() ? 0 : int64_t(reward->param01()), 0, *answer.mutable_battleresult());
+  Assets assets(call.store, call.site, userId);
+  const auto dollars = int64_t(Tuning(call.site, "TUTORIAL_BATTLE_REWARD").param01());
+  BookDollars(assets, call.site, {.won = dollars, .vaultId = FirstVault}, *answer.mutable_battleresult());
+  assets.Save();
   cleared.add_tutorialid(::enm::TUTORIAL_ID_SEQ_BATTLE_END);
   call.store.Save(userId, cleared);
 }

@@ -1,19 +1,50 @@
 #include "tools/homeserver/Rewards.h"
 
-#include "proto/tables/GangLicense.pb.h"
+#include "proto/tables/AccountExp.pb.h"
 #include "proto/tables/ParamAll.pb.h"
-#include "proto/tables/VaultData.pb.h"
+#include "proto/tables/VaultContent.pb.h"
+#include "tools/homeserver/Chance.h"
+#include "tools/homeserver/Missions.h"
+#include "tools/homeserver/Presents.h"
+#include "tools/homeserver/RowReward.h"
 #include "tools/homeserver/Rows.h"
+#include "tools/homeserver/Texts.h"
 
 namespace Qel::Serving {
 namespace {
 
-constexpr int64_t BonusForEachPlace = 2000;  // counted up from the last place that scores
 constexpr int64_t MostDollarsInABattle = 10'000'000;
-constexpr int ExpForABattle = 50;
-constexpr int ExpForEachPlace = 10;
 
-int64_t DailyLimit(const Site& site) { return Rows<::GangLicense::Store>(site).front().dailybattledollerlimit(); }
+int DrawVault(const Site& site) {
+  const auto kinds = Rows<::VaultContent::Store>(site);
+  std::vector<double> weights;
+  for (const auto& kind : kinds) weights.push_back(kind.weight());
+  return kinds[DrawByWeight(weights)].id();
+}
+
+// Each account level that the experience has reached brings credits, and members more. They wait in the present box.
+void RewardLevels(Context& context, Assets& assets, int expBefore, ::Home::GetBattleResult::Res& result) {
+  const Site& site = context.site;
+  const ::common::User& user = assets.User();
+  const auto tuning = Tuning(site, "ACCOUNT_LEVEL_01");
+  const auto credits = int(tuning.param01());
+  const Texts texts(site);
+  for (const auto& row : Rows<::AccountExp::Store>(site)) {
+    if (row.exp() <= expBefore || row.exp() > user.exp() || !assets.Once(fmt::format("level {}", row.level())))
+      continue;
+    auto& reached = *result.add_accountreward();
+    reached.set_level(row.level());
+    *reached.mutable_reward() = MakeReward(site, credits, 0, 0);
+    *reached.mutable_vipreward() = MakeReward(site, credits * (int(tuning.param02()) - 1), 0, 0);
+    const auto send = [&](const ::common::Reward& reward) {
+      SendPresent(context, user.profile().userid(), texts.Get("LEVEL_BONUS"),
+                  texts.Get("LEVEL_BONUS_CAPTION", row.level()), reward);
+    };
+    send(reached.reward());
+    if (assets.IsVip()) send(reached.vipreward());
+  }
+  result.set_vip(assets.IsVip());
+}
 
 // 0 for a place that doesn't score.
 int PlacesAboveTheLine(const ::BattleRank::Item& rank, int place) {
@@ -40,56 +71,45 @@ void MarkActive(const Clock& clock, ::common::User& user) {
   user.mutable_profile()->set_lastactivedate(now);
 }
 
-void BookDollars(Context& context, int64_t userId, int64_t won, int64_t bonus, ::Home::GetBattleResult::Res& result) {
-  Store& store = context.store;
-  const Site& site = context.site;
-  const auto tuning = Rows<::ParamAll::Store>(site);
-  const auto vaultRule = std::ranges::find(tuning, "VAULT_01", &::ParamAll::Item::name);
-  if (vaultRule == tuning.end() || vaultRule->param01() < 1)
-    throw Refusal(::enm::ERROR_DB_INCONSISTENCY, "the master data has no VAULT_01");
-  const auto dollarsForAVault = int64_t(vaultRule->param01());
-  const auto slots = int(vaultRule->param02());
-  const int vaultId = Rows<::VaultData::Store>(site).front().id();
+void BookDollars(Assets& assets, const Site& site, Earnings earned, ::Home::GetBattleResult::Res& result) {
+  const auto dollarsForAVault = int64_t(Tuning(site, "VAULT_01").param01());
+  if (dollarsForAVault < 1) throw Refusal(::enm::ERROR_DB_INCONSISTENCY, "VAULT_01 has no dollars");
 
-  auto user = store.Load<::common::User>(userId);
-  auto vaults = store.Load<::Home::GetVault::Res>(userId);
+  ::common::User& user = assets.User();
   MarkActive(site.clock, user);
-  const int64_t leftToday = std::max<int64_t>(0, DailyLimit(site) - user.battledollar().dailydollar());
-  const int64_t total = std::min(won + bonus, leftToday);
-  auto& vaultReward = *result.mutable_rewardvault();
-  vaultReward.set_beforedollar(user.battledollar().vaultdollar());
-  vaultReward.set_adddollar(total);
-  const int64_t saved = vaultReward.beforedollar() + total;
+  ::common::BattleDollar& counted = *user.mutable_battledollar();
+  const int64_t leftToday = std::max<int64_t>(0, assets.License().dailybattledollerlimit() - counted.dailydollar());
+  const int64_t total = std::min(earned.won + earned.bonus, leftToday);
+  auto& vaults = *result.mutable_rewardvault();
+  vaults.set_beforedollar(counted.vaultdollar());
+  vaults.set_adddollar(total);
+  const int64_t saved = counted.vaultdollar() + total;
   for (int64_t left = saved / dollarsForAVault; left > 0; --left) {
-    if (vaults.vault_size() >= slots) {
-      vaultReward.add_overflowvaultid(vaultId);
-      continue;
+    const int vaultId = earned.vaultId > 0 ? earned.vaultId : DrawVault(site);
+    if (assets.FreeVaultSlots() == 0) {
+      vaults.add_overflowvaultid(vaultId);
+    } else {
+      vaults.add_vaultid(assets.GiveVault(vaultId).vaultid());
     }
-    auto& vault = *vaults.add_vault();
-    vault.set_index(vaults.vault_size() - 1);
-    vault.set_vaultid(vaultId);
-    vaultReward.add_vaultid(vaultId);
   }
-  user.mutable_battledollar()->set_vaultdollar(saved % dollarsForAVault);
-  user.mutable_battledollar()->set_dailydollar(user.battledollar().dailydollar() + total);
-  user.set_dollar(user.dollar() + total);
-  store.Save(userId, user);
-  store.Save(userId, vaults);
+  counted.set_vaultdollar(saved % dollarsForAVault);
+  counted.set_dailydollar(counted.dailydollar() + total);
+  assets.GiveDollars(total);
 
   auto& dollars = *result.mutable_rewarddollar();
-  dollars.set_winningdoller(won);
-  dollars.set_rankeddollar(bonus);
+  dollars.set_winningdoller(earned.won);
+  dollars.set_rankeddollar(earned.bonus);
   dollars.set_availabledollar(leftToday - total);
   dollars.set_totaldollar(total);
   dollars.set_dollaroverrite(user.dollar());
-  *dollars.mutable_battledollar() = user.battledollar();
+  *dollars.mutable_battledollar() = counted;
 }
 
 ::Home::GetBattleResult::Res BookScore(Context& context, const ::Battle::PlayerScore& score) {
-  Store& store = context.store;
   const Site& site = context.site;
   ::Home::GetBattleResult::Res result;
-  auto user = store.Load<::common::User>(score.userid());
+  Assets assets(context.store, site, score.userid());
+  ::common::User& user = assets.User();
   ::common::BattleRank& held = *user.mutable_battlerank();
   *result.mutable_rankbattleresult()->mutable_battlerankbefore() = held;
 
@@ -102,12 +122,17 @@ void BookDollars(Context& context, int64_t userId, int64_t won, int64_t bonus, :
   held.set_bestrankid(std::max(held.bestrankid(), held.rankid()));
   user.mutable_profile()->set_battlerankid(held.rankid());
   *result.mutable_rankbattleresult()->mutable_battlerankoverrite() = held;
-  if (hasStayed) user.set_exp(user.exp() + ExpForABattle + ExpForEachPlace * PlacesAboveTheLine(before, place));
-  result.set_accountexp(user.exp());
-  store.Save(score.userid(), user);
 
+  const auto tuning = Tuning(site, "BATTLE_REWARD_01");
+  const int placesAbove = PlacesAboveTheLine(before, place);
+  const int expBefore = user.exp();
+  if (hasStayed) user.set_exp(user.exp() + int(tuning.param02()) + int(tuning.param03()) * placesAbove);
+  result.set_accountexp(user.exp());
+  RewardLevels(context, assets, expBefore, result);
   const int64_t won = hasStayed ? std::clamp<int64_t>(score.dollar(), 0, MostDollarsInABattle) : 0;
-  BookDollars(context, score.userid(), won, BonusForEachPlace * PlacesAboveTheLine(before, place), result);
+  BookDollars(assets, site, {.won = won, .bonus = int64_t(tuning.param01()) * placesAbove}, result);
+  assets.Save();
+  if (hasStayed) CountMatch(context, score);
   return result;
 }
 

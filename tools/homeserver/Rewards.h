@@ -1,9 +1,8 @@
 #pragma once
 
 #include "proto/battle.pb.h"
-#include "proto/home.pb.h"
 #include "proto/tables/BattleRank.pb.h"
-#include "tools/homeserver/Handlers.h"
+#include "tools/homeserver/Assets.h"
 
 // What a battle earns a player. The caller sees to it that each battle is booked once.
 namespace Qel::Serving {
@@ -15,8 +14,13 @@ int PointsFor(const ::BattleRank::Item& rank, int place);
 
 // Call it when the player does something. A new day begins without dollars that count towards the daily limit.
 void MarkActive(const Clock& clock, ::common::User& user);
-// Adds dollars to the account, up to the daily limit, and the vaults that they fill. Writes both into `result`.
-void BookDollars(Context& context, int64_t userId, int64_t won, int64_t bonus, ::Home::GetBattleResult::Res& result);
+struct Earnings {
+  int64_t won = 0;
+  int64_t bonus = 0;  // for the place
+  int vaultId = 0;    // the kind of the vaults that they fill; 0 for any
+};
+// Gives the dollars, up to the daily limit, and the vaults that they fill. Writes both into `result`.
+void BookDollars(Assets& assets, const Site& site, Earnings earned, ::Home::GetBattleResult::Res& result);
 // Rank points, experience and dollars.
 ::Home::GetBattleResult::Res BookScore(Context& context, const ::Battle::PlayerScore& score);
 

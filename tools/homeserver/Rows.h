@@ -6,7 +6,6 @@
 
 #include <fmt/format.h>
 
-#include "engine/format/Format.h"
 #include "proto/enumeration.pb.h"
 #include "proto/tables/Forward.h"
 #include "tools/homeserver/Handlers.h"
@@ -41,12 +40,5 @@ auto RowOf(const Site& site, int64_t id) {
 
 // A row of ParamAll. Refuses the call if there is none.
 ::ParamAll::Item Tuning(const Site& site, std::string_view name);
-
-// A text of TextServer in the server's language, by the hash of its key; empty if there is none.
-std::string TextOf(const Site& site, int32_t keyHash);
-template <class... Arguments>
-std::string TextOf(const Site& site, int32_t keyHash, const Arguments&... arguments) {
-  return Format(TextOf(site, keyHash), arguments...);
-}
 
 }  // namespace Qel::Serving

@@ -68,6 +68,7 @@ Answer Service::AnswerCall(const Question& question) {
   if (!request.ParseFromString(question.body) || !request.has_header()) {
     return Distort(UnreadableCall, [&] { return calls.Refuse(::enm::ERROR_SERIALIZE); });
   }
+  request.DiscardUnknownFields();  // some records are stored as they come
   const auto* call = ::Home::Request::descriptor()->FindFieldByNumber(request.body_case());
   if (!call) return Distort(UnreadableCall, [&] { return calls.Refuse(::enm::ERROR_NO_HANDLER); });
 

@@ -35,7 +35,14 @@ struct Group {
 
 // The kinds of key that identify an account. The numbers are stored. Transferred is a user code that has not logged in
 // yet.
-enum class KeyKind : int64_t { UserCode = 1, TransferCode = 2, ThirdParty = 3, Recovery = 4, Transferred = 5 };
+enum class KeyKind : int64_t {
+  UserCode = 1,
+  TransferCode = 2,
+  ThirdParty = 3,
+  Recovery = 4,
+  Transferred = 5,
+  FriendCode = 6
+};
 
 // The server's persistent data: accounts, what they own, and sessions. The Service owns it. Secrets are stored only as
 // hashes. They are long random texts, so a fast hash without salt is enough.

@@ -1,0 +1,252 @@
+#include "tools/homeserver/Assets.h"
+
+#include "proto/tables/GangData.pb.h"
+#include "proto/tables/GangPartsData.pb.h"
+#include "proto/tables/VaultData.pb.h"
+#include "tools/homeserver/Rows.h"
+
+namespace Qel::Serving {
+namespace {
+
+constexpr int PartKinds = 8;
+constexpr int64_t MostDollars = 1'000'000'000'000;
+constexpr int64_t SecondsOfAMinute = 60;
+
+int Sum(int64_t held, int64_t more) { return static_cast<int>(std::min<int64_t>(held + more, INT32_MAX)); }
+
+// The entry of a list that has this id; a new one if there is none.
+template <class Entry, class Id>
+Entry& EntryOf(google::protobuf::RepeatedPtrField<Entry>& entries, Id id, Id (Entry::*get)() const,
+               void (Entry::*set)(Id)) {
+  const auto held = std::ranges::find(entries, id, get);
+  if (held != entries.end()) return *held;
+  Entry& added = *entries.Add();
+  (added.*set)(id);
+  return added;
+}
+
+::common::GangParts& PartOf(::common::Gangster& gang, int64_t partId) {
+  return EntryOf(*gang.mutable_parts(), partId, &::common::GangParts::partid, &::common::GangParts::set_partid);
+}
+
+// Its default costume, and the parts of that.
+void Dress(const Site& site, ::common::Gangster& gang) {
+  const auto row = RowOf<::GangData::Store>(site, gang.gangid());
+  auto& costume = *gang.add_costume();
+  costume.mutable_partsid()->Resize(PartKinds, 0);
+  for (const auto& part : Rows<::GangPartsData::Store>(site)) {
+    const bool isDefault = part.variation() == row.defaultvariation() && part.color() == row.defaultcolor();
+    if (part.gangid() != gang.gangid() || !isDefault || part.type() < 0 || part.type() >= PartKinds) continue;
+    costume.set_partsid(part.type(), part.id());
+    ::common::GangParts& held = PartOf(gang, part.id());
+    held.set_count(std::max(1, held.count()));
+  }
+}
+
+// `isKnown`: the bill says rightly what the account holds.
+[[noreturn]] void RefuseBill(bool isKnown, ::enm::Result ifKnown) {
+  throw Refusal(isKnown ? ifKnown : ::enm::ERROR_DATA_MISMATCH, "the account doesn't hold that much");
+}
+
+}  // namespace
+
+void Assets::Save() {
+  const auto save = [this](const auto& record) {
+    if (record) store.Save(userId, *record);
+  };
+  save(user);
+  save(gangs);
+  save(cards);
+  save(magazines);
+  save(tickets);
+  save(vaults);
+}
+
+bool Assets::IsVip() {
+  const int64_t now = site.clock.UnixTime();
+  return User().vip().startdate() <= now && now <= User().vip().enddate();
+}
+
+::GangLicense::Item Assets::License() {
+  const auto rows = Rows<::GangLicense::Store>(site);
+  const auto row = std::ranges::find(rows, IsVip() ? "vip" : "ordinary", &::GangLicense::Item::name);
+  return row == rows.end() ? rows.front() : *row;
+}
+
+bool Assets::Once(std::string_view cause) {
+  return !store.Tables().Run("INSERT OR IGNORE INTO grants VALUES (?, ?) RETURNING 1", {userId, cause}).empty();
+}
+
+void Assets::Pay(const Price& price, const ::common::Bill& bill) {
+  const auto& credits = bill.billcredit();
+  const auto& dollars = bill.billdollar();
+  const auto& ticket = bill.billticket();
+  if (credits.price().charged() < 0 || credits.price().free() < 0 || dollars.price() < 0 || ticket.price() < 0)
+    throw Refusal(::enm::ERROR_BAD_PARAMERTER, "a bill with a negative price");
+
+  const bool onlyBought = price.payment == ::Home::GetBulletGacha::PAYMENT_CREDIT_CHARGED;
+  int64_t paid = 0;  // in what the price is in
+  if (bill.has_billcredit()) {
+    ::common::Credit& held = *User().mutable_credit();
+    if (credits.price().charged() > held.charged() || credits.price().free() > held.free()) {
+      RefuseBill(credits.current().charged() == held.charged() && credits.current().free() == held.free(),
+                 onlyBought ? ::enm::ERROR_SHORT_GG_CHARGED : ::enm::ERROR_SHORT_GG);
+    }
+    held.set_charged(held.charged() - credits.price().charged());
+    held.set_free(held.free() - credits.price().free());
+    if (onlyBought) paid = credits.price().charged();
+    if (price.payment == ::Home::GetBulletGacha::PAYMENT_CREDIT)
+      paid = int64_t{credits.price().charged()} + credits.price().free();
+  } else if (bill.has_billdollar()) {
+    if (dollars.price() > User().dollar()) RefuseBill(dollars.current() == User().dollar(), ::enm::ERROR_SHORT_DOLLAR);
+    User().set_dollar(User().dollar() - dollars.price());
+    if (price.payment == ::Home::GetBulletGacha::PAYMENT_DOLLAR) paid = dollars.price();
+  } else if (bill.has_billticket()) {
+    auto& held = *Tickets().mutable_ticket();
+    const auto used = std::ranges::find(held, ticket.ticketid(), &::common::Ticket::id);
+    if (used == held.end() || ticket.price() > used->count()) RefuseBill(false, {});
+    used->set_count(used->count() - ticket.price());
+    if (price.payment == ::Home::GetBulletGacha::PAYMENT_TICKET && price.ticketId == ticket.ticketid())
+      paid = ticket.price();
+  }
+  if (paid < price.amount)
+    throw Refusal(::enm::ERROR_DATA_MISMATCH, fmt::format("the price is {}, not {}", price.amount, paid));
+}
+
+const ::common::Bullet& Assets::GiveCard(int cardId, int copies) {
+  auto& card = EntryOf(*Cards().mutable_bullet(), cardId, &::common::Bullet::bulletid, &::common::Bullet::set_bulletid);
+  if (card.count() == 0) card.set_acquisitiondate(site.clock.UnixTime());
+  card.set_count(Sum(card.count(), copies));
+  return card;
+}
+
+const ::common::Gangster& Assets::GiveGang(int gangId) {
+  auto& gang =
+      EntryOf(*Gangs().mutable_gangster(), gangId, &::common::Gangster::gangid, &::common::Gangster::set_gangid);
+  if (gang.costume().empty()) Dress(site, gang);
+  gang.set_count(Sum(gang.count(), 1));
+  return gang;
+}
+
+const ::common::GangParts& Assets::GivePart(int64_t partId) {
+  const int gangId = RowOf<::GangPartsData::Store>(site, partId).gangid();
+  ::common::GangParts& part =
+      PartOf(EntryOf(*Gangs().mutable_gangster(), gangId, &::common::Gangster::gangid, &::common::Gangster::set_gangid),
+             partId);
+  part.set_count(Sum(part.count(), 1));
+  return part;
+}
+
+const ::common::Ticket& Assets::GiveTickets(int ticketId, int count) {
+  auto& ticket = EntryOf(*Tickets().mutable_ticket(), ticketId, &::common::Ticket::id, &::common::Ticket::set_id);
+  ticket.set_count(Sum(ticket.count(), count));
+  return ticket;
+}
+
+void Assets::GiveDollars(int64_t count) { User().set_dollar(std::min(User().dollar() + count, MostDollars)); }
+
+int Assets::FreeVaultSlots() { return std::max(0, License().vaultslotcount() - Vaults().vault_size()); }
+
+const ::common::Vault& Assets::GiveVault(int vaultId) {
+  const int64_t wait = RowOf<::VaultData::Store>(site, vaultId).cost() * SecondsOfAMinute;
+  int slot = 0;
+  while (std::ranges::count(Vaults().vault(), slot, &::common::Vault::index) > 0) ++slot;
+  auto& vault = *Vaults().add_vault();
+  vault.set_index(slot);
+  vault.set_vaultid(vaultId);
+  vault.set_dateopen(site.clock.UnixTime() + wait);
+  return vault;
+}
+
+::common::Vault Assets::TakeVault(int index) {
+  auto& held = *Vaults().mutable_vault();
+  const auto vault = std::ranges::find(held, index, &::common::Vault::index);
+  if (vault == held.end()) throw Refusal(::enm::ERROR_DATA_MISMATCH, "that slot holds no vault");
+  const ::common::Vault taken = *vault;
+  held.erase(vault);
+  return taken;
+}
+
+bool Assets::Give(const ::common::Reward& reward) {
+  switch (reward.content_case()) {
+    case ::common::Reward::kCregit: {
+      ::common::Credit& held = *User().mutable_credit();
+      held.set_charged(Sum(held.charged(), reward.cregit().charged()));
+      held.set_free(Sum(held.free(), reward.cregit().free()));
+      return true;
+    }
+    case ::common::Reward::kDollar: GiveDollars(reward.dollar()); return true;
+    case ::common::Reward::kGang: *changed.add_gang() = GiveGang(reward.gang().id()); return true;
+    case ::common::Reward::kParts: *changed.add_parts() = GivePart(reward.parts().id()); return true;
+    case ::common::Reward::kBullet:
+      *changed.add_bullet() = GiveCard(reward.bullet().id(), reward.bullet().count());
+      return true;
+    case ::common::Reward::kTicket:
+      *changed.add_ticket() = GiveTickets(reward.ticket().id(), reward.ticket().count());
+      return true;
+    case ::common::Reward::kVault:
+      if (reward.vault().count() > FreeVaultSlots()) return false;
+      for (int left = reward.vault().count(); left > 0; --left) *changed.add_vault() = GiveVault(reward.vault().id());
+      return true;
+    case ::common::Reward::kVip: {
+      const int64_t now = site.clock.UnixTime();
+      ::common::VipLicense& license = *User().mutable_vip();
+      if (!IsVip()) license.set_startdate(now);
+      license.set_enddate(std::max(now, license.enddate()) + reward.vip().days() * SecondsOfADay);
+      return true;
+    }
+    default: throw Refusal(::enm::ERROR_DB_INCONSISTENCY, "a reward that can't be given");
+  }
+}
+
+::common::RewardOverwrite Assets::Totals() {
+  *changed.mutable_cregit() = User().credit();
+  changed.set_dollar(User().dollar());
+  *changed.mutable_viplicense() = User().vip();
+  return changed;
+}
+
+bool Assets::OwnsCard(int cardId) {
+  return std::ranges::any_of(Cards().bullet(),
+                             [&](const auto& card) { return card.bulletid() == cardId && card.count() > 0; });
+}
+
+bool Assets::OwnsPart(int64_t partId) {
+  return std::ranges::any_of(Gangs().gangster(), [&](const auto& gang) {
+    return std::ranges::count(gang.parts(), partId, &::common::GangParts::partid) > 0;
+  });
+}
+
+::common::Gangster* Assets::FindGang(int gangId) {
+  for (auto& gang : *Gangs().mutable_gangster()) {
+    if (gang.gangid() == gangId && gang.count() > 0) return &gang;
+  }
+  return nullptr;
+}
+
+void Assets::SetMainGang(int gangId) {
+  const ::common::Gangster& gang = *FindGang(gangId);
+  User().mutable_profile()->set_gangid(gangId);
+  User().mutable_maincaractor()->set_id(gangId);
+  *User().mutable_maincaractor()->mutable_costume() = gang.costume(gang.costumeindex());
+}
+
+google::protobuf::RepeatedPtrField<::common::BattleBullet> Assets::MainCards() {
+  const auto main = std::ranges::find(Magazines().magazine(), User().mainmagazineidx(), &::common::Magazine::idx);
+  std::vector<::common::Magazine::LoadedBullet> slots;
+  if (main != Magazines().magazine().end()) slots.assign(main->loadedbullet().begin(), main->loadedbullet().end());
+  std::ranges::sort(slots, {}, &::common::Magazine::LoadedBullet::position);
+
+  google::protobuf::RepeatedPtrField<::common::BattleBullet> loaded;
+  for (const auto& slot : slots) {
+    const auto card = std::ranges::find(Cards().bullet(), slot.bulletid(), &::common::Bullet::bulletid);
+    if (card == Cards().bullet().end()) continue;
+    auto& carried = *loaded.Add();
+    carried.set_bulletid(card->bulletid());
+    carried.set_exp(card->exp());
+    carried.set_count(card->count());
+  }
+  return loaded;
+}
+
+}  // namespace Qel::Serving

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <vector>
+
+#include "tools/homeserver/Handlers.h"
+
+namespace Qel::Serving {
+
+// Draws cards by the odds of a row of CardPool, among those whose rank the player has reached.
+class CardDraw {
+ public:
+  CardDraw(const Site& site, int poolId, int bestRankId);
+
+  int Draw() const;  // the id of a card
+
+ private:
+  struct Rarity {
+    double chance;
+    std::vector<int> cardIds;
+  };
+  std::vector<Rarity> rarities;
+};
+
+}  // namespace Qel::Serving
