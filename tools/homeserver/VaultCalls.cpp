@@ -1,0 +1,44 @@
+#include <cmath>
+
+#include "proto/tables/ParamAll.pb.h"
+#include "proto/tables/VaultContent.pb.h"
+#include "tools/homeserver/Assets.h"
+#include "tools/homeserver/CardDraw.h"
+#include "tools/homeserver/Domain.h"
+#include "tools/homeserver/Rows.h"
+
+namespace Qel::Serving {
+namespace {
+
+// Rounds as the client does. Its clock is a little behind, so it never shows a lower price.
+int PriceToOpen(const Site& site, const ::common::Vault& vault) {
+  const int64_t secondsLeft = vault.dateopen() - site.clock.UnixTime();
+  if (secondsLeft <= 0) return 0;
+  const auto cost = Tuning(site, "VAULT_DATA_OPEN_COST");
+  const auto minutes = static_cast<float>(std::ceil(static_cast<double>(secondsLeft) / 60));
+  const float firstMinutes = std::min(minutes, cost.param02());
+  return int(std::ceil(firstMinutes * cost.param01()) + std::ceil((minutes - firstMinutes) * cost.param03()));
+}
+
+void OpenVault(Call& call, const ::Home::OpenVault::Req& request, ::Home::OpenVault::Res& answer) {
+  Assets assets(call.store, call.site, call.session.userId);
+  const ::common::Vault vault = assets.TakeVault(request.vaultindex());
+  // An account's first vault is always free: the lesson on vaults runs only the clock on the screen down.
+  const int price = assets.Once("first vault") ? 0 : PriceToOpen(call.site, vault);
+  assets.Pay({::Home::GetBulletGacha::PAYMENT_CREDIT, price}, request.bill());
+
+  const auto content = RowOf<::VaultContent::Store>(call.site, vault.vaultid());
+  const int cardId = CardDraw(call.site, content.pool(), assets.User().battlerank().bestrankid()).Draw();
+  const ::common::Bullet& card = assets.GiveCard(cardId, content.copies());
+  *answer.add_bulletoverwrite() = card;
+  auto& effect = *answer.add_bulleteffect();
+  effect.set_bulletid(cardId);
+  effect.set_count(content.copies());
+  effect.set_first(card.count() == content.copies());
+  assets.Save();
+}
+
+const Domain vaults([](Handlers& handlers) { handlers.Add(Access::Player, OpenVault); });
+
+}  // namespace
+}  // namespace Qel::Serving
