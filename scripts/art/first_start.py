@@ -11,11 +11,11 @@ VIOLET, ORANGE, BLUE, RED = "#8457e8", "#ff8a2b", "#2f86f5", "#f5383f"
 SKINS = ("#ffd2b0", "#e8a878", "#a86a48")
 
 
-def write(path, width, height, body, scale=1):
+def write(path, width, height, body, scale=1, script="first_start"):
     file = CONTENT / path
     file.parent.mkdir(parents=True, exist_ok=True)
     file.write_text(f'<svg xmlns="http://www.w3.org/2000/svg" width="{width * scale:g}" height="{height * scale:g}" '
-                    f'viewBox="0 0 {width} {height}">\n<!-- Made by scripts/art/first_start.py: change that, not this. -->\n'
+                    f'viewBox="0 0 {width} {height}">\n<!-- Made by scripts/art/{script}.py: change that, not this. -->\n'
                     f'<g stroke-linejoin="round" stroke-linecap="round">{body}</g>\n</svg>\n')
 
 
@@ -149,15 +149,17 @@ def loot_page():
                 + at(400, 290, money_bag(), 2.7, -6) + coins)
 
 
-def bullet_page():
+def bullet_cards():
     signs = (inked("M6 -30L-20 6H-2L-8 30L20 -8H2z", WHITE), inked("M0 26C-44 -2 -18 -38 0 -14C18 -38 44 -2 0 26z", WHITE),
              inked(burst(30, 8), WHITE), inked("M0 -28L24 -18Q26 16 0 30Q-26 16 -24 -18z", WHITE))
-    cards = ""
-    for i, (color, sign) in enumerate(zip((YELLOW, PINK, ORANGE, CYAN), signs)):
-        card = (inked("M-46 84V-30Q-46 -80 0 -108Q46 -80 46 -30V84z", color, 5) + flat("M-34 40V-30Q-34 -66 -8 -88Q-24 -60 -24 -30V40z", WHITE, 0.5)
-                + inked(box(-46, 52, 92, 22), "#c98a1a", 5) + inked(box(-52, 74, 104, 16), "#ffe9a0", 5) + at(4, -8, sign))
-        cards += at(130 + 180 * i, 275 + 12 * abs(2 * i - 3), card, 1.6, 9 * i - 13.5)
-    return page(VIOLET, cards)
+    return [inked("M-46 84V-30Q-46 -80 0 -108Q46 -80 46 -30V84z", color, 5) + flat("M-34 40V-30Q-34 -66 -8 -88Q-24 -60 -24 -30V40z", WHITE, 0.5)
+            + inked(box(-46, 52, 92, 22), "#c98a1a", 5) + inked(box(-52, 74, 104, 16), "#ffe9a0", 5) + at(4, -8, sign)
+            for color, sign in zip((YELLOW, PINK, ORANGE, CYAN), signs)]
+
+
+def bullet_page():
+    return page(VIOLET, "".join(at(130 + 180 * i, 275 + 12 * abs(2 * i - 3), card, 1.6, 9 * i - 13.5)
+                                for i, card in enumerate(bullet_cards())))
 
 
 if __name__ == "__main__":
