@@ -6,6 +6,7 @@
 #include "engine/sound/formats/Wav.h"
 #include "engine/storage/Files.h"
 #include "engine/storage/Folders.h"
+#include "shell/settings/Config.h"
 #include "tests/engine/sound/SoundTest.h"
 #include "tools/pack/Packer.h"
 
