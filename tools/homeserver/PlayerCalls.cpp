@@ -2,6 +2,8 @@
 #include <set>
 
 #include "proto/home.pb.h"
+#include "proto/tables/BattleChat.pb.h"
+#include "proto/tables/BattleEmotion.pb.h"
 #include "proto/tables/ParamAll.pb.h"
 #include "tools/homeserver/Domain.h"
 #include "tools/homeserver/Rewards.h"
@@ -16,6 +18,7 @@ void SetTutorial(Call& call, const ::Home::SetTutorial::Req& request, ::Home::Se
   auto cleared = call.store.Load<::Home::GetTutorial::Res>(call.session.userId);
   std::set<int> known(cleared.tutorialid().begin(), cleared.tutorialid().end());
   for (const int id : request.tutorialid()) {
+    if (!::enm::TutorialId_IsValid(id)) throw Refusal(::enm::ERROR_BAD_PARAMERTER, "there is no such lesson");
     if (known.insert(id).second) cleared.add_tutorialid(id);
   }
   call.store.Save(call.session.userId, cleared);
@@ -41,6 +44,8 @@ void SetConfig(Call& call, const ::Home::SetConfig::Req& request, ::Home::SetCon
   auto settings = call.store.Load<::Home::GetConfig::Res>(call.session.userId);
   auto& entries = *settings.mutable_appconfig();
   for (const auto& entry : request.appconfig()) {
+    if (!::common::AppConfig::Type_IsValid(entry.type()))
+      throw Refusal(::enm::ERROR_BAD_PARAMERTER, "there is no such setting");
     const auto held = std::ranges::find(entries, entry.type(), &::common::AppConfig::type);
     (held == entries.end() ? *entries.Add() : *held) = entry;
   }
@@ -48,6 +53,17 @@ void SetConfig(Call& call, const ::Home::SetConfig::Req& request, ::Home::SetCon
 }
 
 void SetBattleChat(Call& call, const ::Home::SetBattleChat::Req& request, ::Home::SetBattleChat::Res&) {
+  constexpr int Slots = 6;
+  const auto phrases = Rows<::BattleChat::Store>(call.site);
+  const auto emotions = Rows<::BattleEmotion::Store>(call.site);
+  std::set<int> indexes;
+  for (const auto& slot : request.battlechat()) {
+    const bool exists = slot.type() == ::common::BattleChat::EMOTION
+                            ? std::ranges::count(emotions, slot.id(), &::BattleEmotion::Item::type) > 0
+                            : std::ranges::count(phrases, slot.id(), &::BattleChat::Item::id) > 0;
+    if (slot.index() < 0 || slot.index() >= Slots || !indexes.insert(slot.index()).second || !exists)
+      throw Refusal(::enm::ERROR_BAD_PARAMERTER, "a slot or a phrase that isn't there");
+  }
   ::Home::GetBattleChat::Res presets;
   *presets.mutable_battlechat() = request.battlechat();
   call.store.Save(call.session.userId, presets);
@@ -59,8 +75,6 @@ const Domain settings([](Handlers& handlers) {
   handlers.Add(Access::Player, FinishBattleTutorial);
   handlers.Add(Access::Player, SetConfig);
   handlers.Add(Access::Player, SetBattleChat);
-  handlers.Acknowledge<::Home::ReadReviewLeading>(Access::Player);
-  handlers.Acknowledge<::Home::DoneReview>(Access::Player);
 });
 
 }  // namespace

@@ -81,6 +81,16 @@ TEST_F(CollectionTest, AMagazineHoldsFourDifferentOwnedCards) {
   EXPECT_EQ(cards[3].bulletid(), 1);
 }
 
+TEST_F(CollectionTest, OnlyKnownSettingsPhrasesAndLessonsAreKept) {
+  ExpectResult(
+      ::enm::ERROR_BAD_PARAMERTER,
+      {"setConfig { appConfig { type: 77 } }", "setTutorial { tutorialId: [10, 77] }",
+       "setBattleChat { battleChat { id: 1 } battleChat { id: 2 } }", "setBattleChat { battleChat { id: 9999 } }",
+       "setBattleChat { battleChat { index: 6 id: 1 } }", "setBattleChat { battleChat { type: EMOTION id: 99 } }"});
+  EXPECT_EQ(mika.ResultOf("setBattleChat { battleChat { id: 2 } battleChat { index: 5 type: EMOTION id: 3 } }"),
+            ::enm::SUCCESS);
+}
+
 TEST_F(CollectionTest, ANameIsFreeOnceInThirtyDays) {
   const std::string paid =
       "changeProfile { changeName { name: 'Aki' bill { billCredit { price { charged: 100 } } } } }";

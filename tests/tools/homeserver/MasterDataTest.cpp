@@ -3,10 +3,13 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/format/Format.h"
+#include "engine/storage/Folders.h"
 #include "proto/tables/GangTeam.pb.h"
 #include "proto/tables/KeyHash.h"
 #include "proto/tables/ParamText.pb.h"
 #include "tools/homeserver/MasterData.h"
+#include "tools/homeserver/TableFile.h"
 
 namespace Qel::Serving {
 namespace {
@@ -76,6 +79,17 @@ TEST_F(ServedTables, RefusesPathsAndNamesTheMistakeInAFile) {
   for (const auto& [text, place] : mistakes) {
     Write("GangTeam", text);
     EXPECT_THAT([&] { Ask("GangTeam"); }, testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr(place)));
+  }
+}
+
+TEST(ServerTexts, AreSoundPatterns) {
+  for (const char* name : {"TextServer_jp", "TextServer_us"}) {
+    const auto table = ReadTableFile(Folders::Program() / "masterdata", name);
+    ASSERT_TRUE(table);
+    for (const auto& row : static_cast<const ::ParamText::Store&>(*table).items()) {
+      if (row.text().find("{play1Num}") != std::string::npos) continue;  // the client fills that in
+      EXPECT_NO_THROW(static_cast<void>(Format(row.text(), 1, 2))) << row.text();
+    }
   }
 }
 
