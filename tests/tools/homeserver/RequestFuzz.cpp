@@ -3,6 +3,7 @@
 #include "engine/base/Bytes.h"
 #include "engine/base/Log.h"
 #include "proto/home.pb.h"
+#include "tools/homeserver/Assets.h"
 #include "tools/homeserver/Service.h"
 
 namespace Qel::Serving {
@@ -20,7 +21,14 @@ class Target {
     request.mutable_register_()->set_iconid(3);
     const std::string userCode = Call(request).register_().usercode();
     request.mutable_login()->set_usercode(userCode);
-    if (!Call(request).login().has_user()) std::abort();
+    userId = Call(request).login().user().profile().userid();
+    if (userId == 0) std::abort();
+
+    Assets assets = OwnAssets();  // so that the input can pay
+    assets.User().mutable_credit()->set_charged(1'000'000);
+    assets.User().mutable_credit()->set_free(1'000'000);
+    for (const int ticketId : {1, 2, 3, 4}) assets.GiveTickets(ticketId, 1'000'000);
+    assets.Save();
   }
 
   // The first byte chooses the call: the generated parser can't guide the fuzzer to its cases.
@@ -36,6 +44,7 @@ class Target {
     Ask({"GET", "/public/push/", {{"cookie", cookie}, {"userid", bytes}}, {}, true});
     Ask({"GET", bytes});
     service.Hear(1, bytes);
+    CheckWealth();
   }
 
  private:
@@ -43,6 +52,18 @@ class Target {
     Answer answer = service.Respond(question);
     if (answer.status == Answer::InternalError) std::abort();
     return answer;
+  }
+
+  Assets OwnAssets() { return {service.Storage(), service.Place(), userId}; }
+
+  // Nobody can owe anything.
+  void CheckWealth() {
+    Assets assets = OwnAssets();
+    const ::common::User& user = assets.User();
+    if (user.dollar() < 0 || user.credit().charged() < 0 || user.credit().free() < 0) std::abort();
+    for (const auto& ticket : assets.Tickets().ticket()) {
+      if (ticket.count() < 0) std::abort();
+    }
   }
 
   // Whatever a call holds, its answer has a header, and after a success the same case.
@@ -63,6 +84,7 @@ class Target {
   Service service{{}, "http://here", nullptr};
   std::string cookie;
   int64_t requestId = 1;
+  int64_t userId = 0;
 };
 
 }  // namespace
