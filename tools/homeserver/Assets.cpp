@@ -1,5 +1,6 @@
 #include "tools/homeserver/Assets.h"
 
+#include "proto/tables/BulletData.pb.h"
 #include "proto/tables/GangData.pb.h"
 #include "proto/tables/GangPartsData.pb.h"
 #include "proto/tables/VaultData.pb.h"
@@ -246,6 +247,7 @@ google::protobuf::RepeatedPtrField<::common::BattleBullet> Assets::MainCards() {
     carried.set_exp(card->exp());
     carried.set_count(card->count());
   }
+  KeepKnown<::BulletData::Store>(site, loaded, &::common::BattleBullet::bulletid);
   return loaded;
 }
 

@@ -3,7 +3,9 @@
 #include "proto/tables/BulletData.pb.h"
 #include "proto/tables/BulletExp.pb.h"
 #include "proto/tables/BulletLimitBreak.pb.h"
+#include "proto/tables/GangData.pb.h"
 #include "proto/tables/GangPartsData.pb.h"
+#include "proto/tables/Ticket.pb.h"
 #include "tools/homeserver/Assets.h"
 #include "tools/homeserver/Domain.h"
 #include "tools/homeserver/Missions.h"
@@ -17,6 +19,21 @@ constexpr int MostCostumes = 8;
 constexpr int MagazineSlots = 4;
 
 [[noreturn]] void RefuseInput(const std::string& reason) { throw Refusal(::enm::ERROR_BAD_PARAMERTER, reason); }
+
+void GetGang(Call& call, const ::Home::GetGang::Req&, ::Home::GetGang::Res& answer) {
+  call.store.Load(call.session.userId, answer);
+  KeepKnown<::GangData::Store>(call.site, *answer.mutable_gangster(), &::common::Gangster::gangid);
+}
+
+void GetBullet(Call& call, const ::Home::GetBullet::Req&, ::Home::GetBullet::Res& answer) {
+  call.store.Load(call.session.userId, answer);
+  KeepKnown<::BulletData::Store>(call.site, *answer.mutable_bullet(), &::common::Bullet::bulletid);
+}
+
+void GetTicket(Call& call, const ::Home::GetTicket::Req&, ::Home::GetTicket::Res& answer) {
+  call.store.Load(call.session.userId, answer);
+  KeepKnown<::Ticket::Store>(call.site, *answer.mutable_ticket(), &::common::Ticket::id);
+}
 
 void SetMainGang(Call& call, const ::Home::SetMainGang::Req& request, ::Home::SetMainGang::Res&) {
   Assets assets(call.store, call.site, call.session.userId);
@@ -128,6 +145,9 @@ void SetMagazine(Call& call, const ::Home::SetMagazine::Req& request, ::Home::Se
 }
 
 const Domain collection([](Handlers& handlers) {
+  handlers.Add(Access::Player, GetGang);
+  handlers.Add(Access::Player, GetBullet);
+  handlers.Add(Access::Player, GetTicket);
   handlers.Add(Access::Player, SetMainGang);
   handlers.Add(Access::Player, SetCostume);
   handlers.Add(Access::Player, BoostBullet);

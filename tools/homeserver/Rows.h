@@ -38,6 +38,17 @@ auto RowOf(const Site& site, int64_t id) {
   throw Refusal(::enm::ERROR_DB_INCONSISTENCY, fmt::format("{} has no {}", Table::descriptor()->full_name(), id));
 }
 
+// Leaves out the entries of a list whose row is gone.
+template <class Table, class Entry, class Id>
+void KeepKnown(const Site& site, google::protobuf::RepeatedPtrField<Entry>& entries, Id (Entry::*id)() const) {
+  const auto rows = Rows<Table>(site);
+  for (auto entry = entries.begin(); entry != entries.end();) {
+    const Id wanted = ((*entry).*id)();
+    const bool isKnown = std::ranges::any_of(rows, [&](const auto& row) { return row.id() == wanted; });
+    entry = isKnown ? std::next(entry) : entries.erase(entry);
+  }
+}
+
 // A row of ParamAll. Refuses the call if there is none.
 ::ParamAll::Item Tuning(const Site& site, std::string_view name);
 

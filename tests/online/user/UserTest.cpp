@@ -133,12 +133,12 @@ TEST_F(UserTest, AListIsFetchedOnceUnlessForcedAndAFailedReloadLosesIt) {
 TEST_F(UserTest, SavedSettingsAndPresetsChangeOnlyWhenTheServerHasThem) {
   Enter();
   LoadTables();
-  std::vector<::common::BattleChat> presets(7);
-  for (int i = 0; i < 7; ++i) {
+  std::vector<::common::BattleChat> presets(6);
+  for (int i = 0; i < 6; ++i) {
     presets[i].set_id(i + 1);
-    presets[i].set_index(10 - i);
+    presets[i].set_index(5 - i);
   }
-  presets[6].set_type(::common::BattleChat::EMOTION);
+  presets[5].set_type(::common::BattleChat::EMOTION);
   ::common::AppConfig config;
   config.set_intvalue(5);
 
@@ -153,8 +153,8 @@ TEST_F(UserTest, SavedSettingsAndPresetsChangeOnlyWhenTheServerHasThem) {
   const auto hasId = [](int id) {
     return AllOf(Field(&Game::Chat::Data::id, id), Field(&Game::Chat::Data::text, Ne("")));
   };
-  EXPECT_THAT(data->GetGreetingChat(), ElementsAre(hasId(6), hasId(5), hasId(4), hasId(3)));
-  EXPECT_THAT(data->GetEmotion(), ElementsAre(hasId(7)));
+  EXPECT_THAT(data->GetGreetingChat(), ElementsAre(hasId(5), hasId(4), hasId(3), hasId(2)));
+  EXPECT_THAT(data->GetEmotion(), ElementsAre(hasId(6)));
 }
 
 TEST_F(UserTest, CreditsArePaidFromTheFreeOnesFirst) {

@@ -91,6 +91,17 @@ TEST_F(CollectionTest, OnlyKnownSettingsPhrasesAndLessonsAreKept) {
             ::enm::SUCCESS);
 }
 
+TEST_F(CollectionTest, WhatTheTablesNoLongerHaveIsLeftOut) {
+  Change(mikasId, [](Assets& assets) {
+    assets.GiveCard(999, 1);
+    assets.GiveTickets(99, 1);
+    assets.Magazines().mutable_magazine(0)->mutable_loadedbullet(0)->set_bulletid(999);
+  });
+  EXPECT_EQ(mika.Send("getBullet {}").getbullet().bullet_size(), 4);
+  EXPECT_EQ(mika.Send("getTicket {}").getticket().ticket_size(), 0);
+  EXPECT_EQ(mika.LogIn().login().user().mainbullet_size(), 3);
+}
+
 TEST_F(CollectionTest, ANameIsFreeOnceInThirtyDays) {
   const std::string paid =
       "changeProfile { changeName { name: 'Aki' bill { billCredit { price { charged: 100 } } } } }";

@@ -95,6 +95,7 @@ TEST_F(ServiceTest, ANewPlayerStartsWithWhatTheTablesSay) {
                              {"id": 3, "gangId": 5, "type": 1, "variation": 1, "color": 3},
                              {"id": 4, "gangId": 6, "type": 0, "variation": 2, "color": 3},
                              {"id": 5, "gangId": 5, "type": 8, "variation": 2, "color": 3}])");
+  folder.Write("BulletData.json", R"([{"id": 6}, {"id": 7}, {"id": 8}, {"id": 9}])");
   folder.Write("BattleChat.json", R"([{"id": 20, "type": 1}, {"id": 21}])");
   folder.Write("BattleEmotion.json", R"([{"type": 30}, {"type": 31}, {"type": 32}])");
   device.Boot();
