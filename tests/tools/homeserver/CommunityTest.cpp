@@ -105,6 +105,21 @@ TEST_F(CommunityTest, PostsAndRepliesAreToldToThoseWhoWantToHear) {
   EXPECT_EQ(mika.ResultOf(reply), ::enm::ERROR_BAD_PARAMERTER);
 }
 
+TEST_F(CommunityTest, ATeamIsInvitedToAndHeardByItsMembersOnly) {
+  Group<::Home::GetTeam::Res> team{.id = 12};
+  team.record.mutable_team()->set_createdate(345);
+  service->Storage().Save(team, std::array{mikasId});
+  EXPECT_EQ(mika.Send(Post("join us", "hashtag: 7")).posttweet().tweet().teaminvitation().teamid(), 12);
+
+  const auto join = [](int64_t userId, std::string_view channel) {
+    return fmt::format("vivoxJoin {{ vivoxUserId: '{}' vivoxChannelId: '{}' }}", userId, channel);
+  };
+  EXPECT_FALSE(mika.Send(join(mikasId, "12-345")).vivoxjoin().vivoxjointoken().empty());
+  EXPECT_EQ(mika.ResultOf(join(mikasId, "12-346")), ::enm::ERROR_PERMISSION);
+  EXPECT_EQ(ren.ResultOf(join(rensId, "12-345")), ::enm::ERROR_PERMISSION);
+  EXPECT_EQ(ren.ResultOf(join(mikasId, "12-345")), ::enm::ERROR_PERMISSION);
+}
+
 TEST_F(CommunityTest, RefusesPostsThatNoClientWrites) {
   const std::pair<std::string, ::enm::Result> cases[] = {
       {Post(""), ::enm::ERROR_BAD_PARAMERTER},
