@@ -39,10 +39,11 @@ int SoundManager::PlaySe(std::string_view filePath, const SoundOptions& options)
 }
 
 int SoundManager::PlaySeTimelineEvent(std::string_view filePath, float cutoffDistance, const Vec3& worldPosition,
-                                      bool isLoop, const PitchInfo& pitch) {
+                                      bool isLoop, const PitchInfo& pitch, float volume) {
   if (!Accepts(filePath)) return InvalidSlotIndex;
   const SoundDataSe& data = *GetSoundDataSe(filePath);
-  return Play(*effects, data, {worldPosition, cutoffDistance, data.TimelineEventPitchRandom(random, pitch), isLoop});
+  return Play(*effects, data,
+              {worldPosition, cutoffDistance, data.TimelineEventPitchRandom(random, pitch), volume, isLoop});
 }
 
 int SoundManager::PlayLoopEndSe(int loopSlotIndex, std::string_view loopFilePath, std::string_view filePath,

@@ -16,6 +16,7 @@ void SoundSettings<Data>::Fields(FieldVisitor& f) {
 
 void SoundCommonSettings::Player::Fields(FieldVisitor& f) {
   f("seCutoffDistance", seCutoffDistance);
+  f("othersSeVolume", othersSeVolume);
   f("voiceCutoffDistance", voiceCutoffDistance);
 }
 

@@ -10,6 +10,7 @@
 #include "tools/homeserver/Domain.h"
 #include "tools/homeserver/Missions.h"
 #include "tools/homeserver/Rows.h"
+#include "tools/homeserver/Teams.h"
 
 namespace Qel::Serving {
 namespace {
@@ -40,6 +41,7 @@ void SetMainGang(Call& call, const ::Home::SetMainGang::Req& request, ::Home::Se
   if (!assets.FindGang(request.gangid())) RefuseInput("the account lacks that gang");
   assets.SetMainGang(request.gangid());
   assets.Save();
+  UpdateTeamMember(call, call.session.userId);
 }
 
 // Each part must be the gang's own, owned, and in the slot of its kind.
@@ -75,6 +77,7 @@ void SetCostume(Call& call, const ::Home::SetCostume::Req& request, ::Home::SetC
   gang->set_costumeindex(request.costumeindex());
   if (assets.User().maincaractor().id() == request.gangid()) assets.SetMainGang(request.gangid());
   assets.Save();
+  UpdateTeamMember(call, call.session.userId);
 }
 
 int64_t ExpFor(const ::BulletExp::Item& row, int rarity) {

@@ -69,6 +69,12 @@ std::vector<Database::Row> Database::Run(const char* statement, std::initializer
   return rows;
 }
 
+std::vector<int64_t> Database::Numbers(const char* statement, std::initializer_list<Argument> arguments) {
+  std::vector<int64_t> numbers;
+  for (const Row& row : Run(statement, arguments)) numbers.push_back(row.Number(0));
+  return numbers;
+}
+
 void Database::Transact(const std::function<void()>& work) {
   Run("BEGIN IMMEDIATE");
   try {

@@ -37,6 +37,8 @@ class Database {
   explicit Database(const std::filesystem::path& file);
 
   std::vector<Row> Run(const char* statement, std::initializer_list<Argument> arguments = {});
+  // For a statement whose rows hold one number each.
+  std::vector<int64_t> Numbers(const char* statement, std::initializer_list<Argument> arguments = {});
   // Keeps all that `work` changes, or nothing if it throws.
   void Transact(const std::function<void()>& work);
   // Returns when all that was committed would outlast a power cut.

@@ -18,20 +18,28 @@ int64_t Store::FreeGroupId(const Message& type, int64_t largest) {
   }
 }
 
+std::vector<int64_t> Store::GroupIds(const Message& type) {
+  return database.Numbers("SELECT id FROM groups WHERE type = ?", {type.GetTypeName()});
+}
+
+std::vector<int64_t> Store::Members() { return database.Numbers("SELECT DISTINCT account FROM members"); }
+
 std::vector<int64_t> Store::DueGroups(const Message& type, Clock::Duration now) {
-  std::vector<int64_t> ids;
-  const std::string name = type.GetTypeName();
-  for (const auto& row : database.Run("SELECT id FROM groups WHERE type = ? AND due > 0 AND due <= ? ORDER BY due",
-                                      {name, now.count()})) {
-    ids.push_back(row.Number(0));
-  }
-  return ids;
+  return database.Numbers("SELECT id FROM groups WHERE type = ? AND due > 0 AND due <= ? ORDER BY due",
+                          {type.GetTypeName(), now.count()});
 }
 
 std::optional<Clock::Duration> Store::NextDue(Clock::Duration now) {
   const auto rows =
       database.Run("SELECT due FROM groups WHERE due > 0 AND due > ? ORDER BY due LIMIT 1", {now.count()});
   return rows.empty() ? std::nullopt : std::optional(Clock::Duration(rows[0].Number(0)));
+}
+
+bool Store::TakeDue(const Message& type, int64_t id, Clock::Duration now) {
+  return !database
+              .Run("UPDATE groups SET due = 0 WHERE type = ? AND id = ? AND due > 0 AND due <= ? RETURNING 1",
+                   {type.GetTypeName(), id, now.count()})
+              .empty();
 }
 
 void Store::SetDue(const Message& type, int64_t id, Clock::Duration due) {

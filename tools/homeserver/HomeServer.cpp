@@ -102,11 +102,12 @@ int HomeServer::ClosePush(int64_t userId, std::string text) {
 int HomeServer::DropPush(int64_t userId) { return parts->Send(userId, Outgoing::Kind::Drop, {}); }
 
 Serving::Match HomeServer::SeatListeners(int stageId) {
-  const std::vector<int64_t> users = Listeners();
+  std::vector<Serving::Seat> seats;
+  for (const int64_t userId : Listeners()) seats.push_back({.userId = userId});
   Serving::Match match;
   parts->transport.Run([&] {
     Serving::Store& store = parts->service.Storage();
-    store.Transact([&] { match = Serving::SeatPlayers(store, parts->service.Place(), users, stageId); });
+    store.Transact([&] { match = Serving::SeatPlayers(store, parts->service.Place(), seats, stageId); });
   });
   return match;
 }

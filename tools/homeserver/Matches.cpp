@@ -86,32 +86,6 @@ int FileInMemory(const google::protobuf::Message& record) {
   return last.has_earlier() && last.earlier().gamesessionid() == gameSessionId ? last.mutable_earlier() : nullptr;
 }
 
-// Every player who asks gets a match of their own, against bots.
-void StartMatching(Call& call, const ::Home::StartMatching::Req&, ::Home::StartMatching::Res& answer) {
-  if (!call.site.battleServers) {
-    throw Refusal(::enm::ERROR_MATCHING_INVALID_OPERATION, "this home server hosts no matches");
-  }
-  const auto tuning = Rows<::ParamClient::Store>(call.site);
-  const auto stage = std::ranges::find(tuning, "OFFLINE_BATTLE", &::ParamClient::Item::name);
-  try {
-    const Match match = SeatPlayers(call.store, call.site, std::array{call.session.userId},
-                                    stage == tuning.end() ? 0 : int(stage->param01()));
-    answer.set_matchingmode(::enm::MATCHING_MODE_RANK);
-    answer.set_matchingticket(match.initInfo.battleid());
-    call.outbox.Start(match);
-  } catch (const std::invalid_argument& error) {
-    throw Refusal(::enm::ERROR_MATCHING_INVALID_OPERATION, error.what());
-  }
-}
-
-void StopMatching(Call& call, const ::Home::StopMatching::Req& request, ::Home::StopMatching::Res&) {
-  auto last = call.store.Load<::Battle::LastMatch>(call.session.userId);
-  const bool isTheirs = FindMatch(last, request.matchingticket()) != nullptr;
-  if (!isTheirs || !call.site.battleServers || !call.site.battleServers->Stop(request.matchingticket())) {
-    throw Refusal(::enm::ERROR_MATCHING_DELETED, "there is no such match");
-  }
-}
-
 void GetBattleResult(Call& call, const ::Home::GetBattleResult::Req& request, ::Home::GetBattleResult::Res& answer) {
   auto last = call.store.Load<::Battle::LastMatch>(call.session.userId);
   const ::Battle::LastMatch* match = FindMatch(last, request.gamesessionid());
@@ -129,50 +103,57 @@ void JudgeBattlePlayer(Call& call, const ::Home::JudgeBattlePlayer::Req& request
 }
 
 const Domain battles([](Handlers& handlers) {
-  handlers.Add(Access::Player, StartMatching);
-  handlers.Add(Access::Player, StopMatching);
   handlers.Add(Access::Player, GetBattleResult);
   handlers.Add(Access::Player, JudgeBattlePlayer);
 });
 
 }  // namespace
 
-Match SeatPlayers(Store& store, const Site& site, std::span<const int64_t> userIds, int stageId) {
+Match SeatPlayers(Store& store, const Site& site, std::span<const Seat> seats, int stageId, ::enm::BattleMode mode) {
   const auto stages = Rows<::StageData::Store>(site);
   const auto stage = std::ranges::find(stages, stageId, &::StageData::Item::id);
   if (stage == stages.end() || stage->teamnum() < 2) throw std::invalid_argument("that is no stage of a team battle");
   const int places = stage->teamnum() * stage->playernum();
-  if (userIds.empty() || std::ssize(userIds) > places)
-    throw std::invalid_argument(fmt::format("{} players are logged in", userIds.size()));
+  const auto players = std::ranges::count(seats, false, &Seat::watches);
+  if (players == 0 || players > places) throw std::invalid_argument(fmt::format("{} players take part", players));
 
   Match match{.port = FreeUdpPort()};
   match.initInfo.set_battleid(NewSecret());
+  match.initInfo.set_battlemode(mode);
   match.initInfo.mutable_battlesettings()->set_stageid(stageId);
   match.secrets.set_reporturl(site.url + ScoresPath);
   match.secrets.set_secret(NewSecret());
   ::Battle::LastMatch last;
   last.set_gamesessionid(match.initInfo.battleid());
   last.set_secrethash(HashOf(match.secrets.secret()));
+  last.set_battlemode(mode);
+  if (mode == ::enm::BATTLE_MODE_CUSTOM) last.mutable_result();
 
-  for (const int64_t userId : userIds) {
-    const auto user = store.Load<::common::User>(userId);
-    auto& player = *match.initInfo.add_player();
-    player.set_userid(userId);
+  for (const Seat& taken : seats) {
+    const auto user = store.Load<::common::User>(taken.userId);
+    auto& player = taken.watches ? *match.initInfo.add_audience() : *match.initInfo.add_player();
+    player.set_userid(taken.userId);
+    player.set_teamno(taken.teamNo);
     *player.mutable_profile() = user.profile();
     *player.mutable_gang() = user.maincaractor();
-    *player.mutable_bullet() = Assets(store, site, userId).MainCards();
+    *player.mutable_bullet() = Assets(store, site, taken.userId).MainCards();
     *player.mutable_battlerank() = user.battlerank();
 
     auto& seat = *match.secrets.add_seat();
-    seat.set_userid(userId);
+    seat.set_userid(taken.userId);
     seat.set_playersessionid(NewSecret());
-    *match.invitations[userId].mutable_matchingcompleted() =
+    *match.invitations[taken.userId].mutable_matchingcompleted() =
         Invitation(site, match, user, seat.playersessionid(), places);
-    *last.mutable_earlier() = store.Load<::Battle::LastMatch>(userId);
+    *last.mutable_earlier() = store.Load<::Battle::LastMatch>(taken.userId);
     last.mutable_earlier()->clear_earlier();
-    store.Save(userId, last);
+    store.Save(taken.userId, last);
   }
   return match;
+}
+
+void GiveUpSeat(Store& store, int64_t userId, const std::string& gameSessionId) {
+  const auto last = store.Load<::Battle::LastMatch>(userId);
+  if (last.gamesessionid() == gameSessionId) store.Save(userId, last.earlier());
 }
 
 BattleServers::~BattleServers() {
@@ -183,10 +164,11 @@ void BattleServers::ForgetTheEnded() {
   std::erase_if(children, [](const Child& child) { return waitpid(child.process, nullptr, WNOHANG) != 0; });
 }
 
-bool BattleServers::Stop(const std::string& gameSessionId) {
+const Match* BattleServers::Find(const std::string& gameSessionId) {
   ForgetTheEnded();
-  const auto child = std::ranges::find(children, gameSessionId, &Child::gameSessionId);
-  return child != children.end() && kill(child->process, SIGHUP) == 0;
+  const auto isIt = [&](const Child& child) { return child.match.initInfo.battleid() == gameSessionId; };
+  const auto child = std::ranges::find_if(children, isIt);
+  return child == children.end() ? nullptr : &child->match;
 }
 
 void BattleServers::Start(const Match& match) {
@@ -231,7 +213,14 @@ void BattleServers::Start(const Match& match) {
     execv(arguments[0], arguments.data());
     _exit(1);
   }
-  children.push_back({child, match.initInfo.battleid()});
+  Child started{.process = child, .match = match};
+  for (const auto& [userId, invitation] : match.invitations) {
+    started.seated.insert(userId);
+    for (Child& older : children) {
+      if (older.seated.erase(userId) > 0 && older.seated.empty()) kill(older.process, SIGHUP);
+    }
+  }
+  children.push_back(std::move(started));
 }
 
 Answer TakeScores(Store& store, const Site& site, const std::string& body) {
@@ -248,7 +237,7 @@ Answer TakeScores(Store& store, const Site& site, const std::string& body) {
       if (!match || match->secrethash() != secretHash) continue;
       isTrusted = true;
       if (match->has_result()) continue;
-      *match->mutable_result() = BookScore(context, score);
+      *match->mutable_result() = BookScore(context, score, match->battlemode() == ::enm::BATTLE_MODE_RANK);
       store.Save(score.userid(), last);
     }
   });

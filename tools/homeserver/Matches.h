@@ -1,7 +1,10 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <span>
+#include <string>
+#include <vector>
 
 #include <sys/types.h>
 
@@ -23,9 +26,18 @@ struct Match {
   std::map<int64_t, ::Push> invitations;  // by user
 };
 
+struct Seat {
+  int64_t userId = 0;
+  int teamNo = 0;  // players with the same one fight on one side; 0 for who comes alone
+  bool watches = false;
+};
+
 // Belongs into a transaction. Throws std::invalid_argument for a stage that holds no team battle, or not so many
-// players.
-Match SeatPlayers(Store& store, const Site& site, std::span<const int64_t> userIds, int stageId);
+// players. A custom match earns nothing.
+Match SeatPlayers(Store& store, const Site& site, std::span<const Seat> seats, int stageId,
+                  ::enm::BattleMode mode = ::enm::BATTLE_MODE_RANK);
+// For a match that has never begun.
+void GiveUpSeat(Store& store, int64_t userId, const std::string& gameSessionId);
 
 // The processes of the battle servers that a home server has started. Each ends by itself after its match.
 class BattleServers {
@@ -37,16 +49,17 @@ class BattleServers {
   // Stops those that are idle. One with players plays its match to the end, and reports to the next home server.
   ~BattleServers();
 
-  // Use Outbox::Start, which also invites the players: they load the stage while the server does. Throws
-  // std::invalid_argument if the program is not there.
+  // Throws std::invalid_argument if the program is not there. Who has a seat gives up an older one: a server that waits
+  // for nobody else ends.
   void Start(const Match& match);
-  // Ends the match's server if nobody has joined it. Returns false if there is none.
-  bool Stop(const std::string& gameSessionId);
+  // Null if its server has ended. Valid until the next call.
+  const Match* Find(const std::string& gameSessionId);
 
  private:
   struct Child {
     pid_t process;  // not waited for yet, so no other process can have this id
-    std::string gameSessionId;
+    Match match;
+    std::set<int64_t> seated;
   };
 
   void ForgetTheEnded();

@@ -14,8 +14,7 @@ void Outbox::Start(Match match) { matches.push_back(std::make_shared<const Match
 void Outbox::Send(const Site& site) {
   for (const auto& match : std::exchange(matches, {})) {
     try {
-      site.battleServers->Start(*match);
-      for (const auto& [userId, invitation] : match->invitations) Push(userId, invitation);
+      if (site.battleServers) site.battleServers->Start(*match);
     } catch (const std::exception&) {
       Log::Failure("home server");
     }

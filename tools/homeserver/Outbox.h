@@ -19,7 +19,7 @@ class Outbox {
  public:
   // A user without a push channel misses it.
   void Push(int64_t userId, const ::Push& push);
-  // Starts the battle server of a match, and invites its players.
+  // Starts the battle server of a match. Whoever sends its players there looks first whether it still runs.
   void Start(Match match);
 
   // Does all of it, once. Doesn't throw.

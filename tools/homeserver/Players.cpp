@@ -8,12 +8,6 @@
 namespace Qel::Serving {
 namespace {
 
-std::vector<int64_t> Ids(const std::vector<Database::Row>& rows) {
-  std::vector<int64_t> ids;
-  for (const auto& row : rows) ids.push_back(row.Number(0));
-  return ids;
-}
-
 void GetFollowId(Call& call, const ::Home::GetFollowId::Req&, ::Home::GetFollowId::Res& answer) {
   for (const int64_t userId : FollowedBy(call.store, call.session.userId)) answer.add_userid(userId);
 }
@@ -34,11 +28,11 @@ bool Follow(Store& store, int64_t follower, int64_t followed) {
 }
 
 std::vector<int64_t> FollowedBy(Store& store, int64_t userId) {
-  return Ids(store.Tables().Run("SELECT followed FROM follows WHERE follower = ? ORDER BY rowid", {userId}));
+  return store.Tables().Numbers("SELECT followed FROM follows WHERE follower = ? ORDER BY rowid", {userId});
 }
 
 std::vector<int64_t> FollowersOf(Store& store, int64_t userId) {
-  return Ids(store.Tables().Run("SELECT follower FROM follows WHERE followed = ? ORDER BY rowid", {userId}));
+  return store.Tables().Numbers("SELECT follower FROM follows WHERE followed = ? ORDER BY rowid", {userId});
 }
 
 void WriteProfile(Context& context, int64_t viewer, int64_t userId, ::common::Profile& profile) {

@@ -11,6 +11,7 @@
 #include "tools/homeserver/Domain.h"
 #include "tools/homeserver/Input.h"
 #include "tools/homeserver/Rows.h"
+#include "tools/homeserver/Teams.h"
 
 namespace Qel::Serving {
 namespace {
@@ -49,6 +50,7 @@ void ChangeProfile(Call& call, const ::Home::ChangeProfile::Req& request, ::Home
     assets.User().mutable_profile()->set_icon(request.iconid());
   }
   assets.Save();
+  UpdateTeamMember(call, call.session.userId);
 }
 
 void GetProfile(Call& call, const ::Home::GetProfile::Req&, ::Home::GetProfile::Res& answer) {

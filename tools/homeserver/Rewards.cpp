@@ -105,23 +105,24 @@ void BookDollars(Assets& assets, const Site& site, Earnings earned, ::Home::GetB
   *dollars.mutable_battledollar() = counted;
 }
 
-::Home::GetBattleResult::Res BookScore(Context& context, const ::Battle::PlayerScore& score) {
+::Home::GetBattleResult::Res BookScore(Context& context, const ::Battle::PlayerScore& score, bool isRanked) {
   const Site& site = context.site;
   ::Home::GetBattleResult::Res result;
   Assets assets(context.store, site, score.userid());
   ::common::User& user = assets.User();
-  ::common::BattleRank& held = *user.mutable_battlerank();
-  *result.mutable_rankbattleresult()->mutable_battlerankbefore() = held;
-
   // What a bot has done in a player's place earns the player nothing.
   const bool hasStayed = score.status() == ::Battle::PlayerScore::SUCCESS;
   const int place = hasStayed ? score.rank() : 0;
+  ::common::BattleRank& held = *user.mutable_battlerank();
   const ::BattleRank::Item before = RankAt(site, held.point());
-  held.set_point(std::max(0, held.point() + PointsFor(before, place)));
-  held.set_rankid(RankAt(site, held.point()).id());
-  held.set_bestrankid(std::max(held.bestrankid(), held.rankid()));
-  user.mutable_profile()->set_battlerankid(held.rankid());
-  *result.mutable_rankbattleresult()->mutable_battlerankoverrite() = held;
+  if (isRanked) {
+    *result.mutable_rankbattleresult()->mutable_battlerankbefore() = held;
+    held.set_point(std::max(0, held.point() + PointsFor(before, place)));
+    held.set_rankid(RankAt(site, held.point()).id());
+    held.set_bestrankid(std::max(held.bestrankid(), held.rankid()));
+    user.mutable_profile()->set_battlerankid(held.rankid());
+    *result.mutable_rankbattleresult()->mutable_battlerankoverrite() = held;
+  }
 
   const auto tuning = Tuning(site, "BATTLE_REWARD_01");
   const int placesAbove = PlacesAboveTheLine(before, place);

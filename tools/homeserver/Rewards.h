@@ -21,7 +21,7 @@ struct Earnings {
 };
 // Gives the dollars, up to the daily limit, and the vaults that they fill. Writes both into `result`.
 void BookDollars(Assets& assets, const Site& site, Earnings earned, ::Home::GetBattleResult::Res& result);
-// Rank points, experience and dollars.
-::Home::GetBattleResult::Res BookScore(Context& context, const ::Battle::PlayerScore& score);
+// Experience and dollars, and rank points if the match is ranked.
+::Home::GetBattleResult::Res BookScore(Context& context, const ::Battle::PlayerScore& score, bool isRanked);
 
 }  // namespace Qel::Serving

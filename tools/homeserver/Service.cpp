@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "proto/home.pb.h"
 #include "proto/home_push.pb.h"
+#include "tools/homeserver/Absence.h"
 #include "tools/homeserver/ContentTree.h"
 #include "tools/homeserver/Matches.h"
 
@@ -32,6 +33,8 @@ Service::Service(const Options& options, std::string url, Commander commander)
       store(options.database, site.clock),
       calls(store, site, games, handlers),
       masterData(options.masterData) {
+  // They were connected to the server that ran before, and have to come back.
+  for (const int64_t userId : store.Members()) Disconnect(userId);
   if (!options.secretFile.empty()) secrets = ControlSecrets::Create(options.secretFile);
 }
 
@@ -130,9 +133,15 @@ void Service::Advance(Clock::Duration time) {
   if (target > site.clock.Now()) site.clock.Advance(target - site.clock.Now());
 }
 
-void Service::Connect(int64_t userId) { site.connected.insert(userId); }
+void Service::Connect(int64_t userId) {
+  site.connected.insert(userId);
+  Do(store, site, [&](Context& context) { EndAbsence(context, userId); });
+}
 
-void Service::Disconnect(int64_t userId) { site.connected.erase(userId); }
+void Service::Disconnect(int64_t userId) {
+  site.connected.erase(userId);
+  Do(store, site, [&](Context& context) { StartAbsence(context, userId); });
+}
 
 void Service::Inject(Fault fault) {
   const auto* field = ::Home::Request::descriptor()->FindFieldByName(fault.on);

@@ -104,11 +104,7 @@ void Store::Transact(const std::function<void()>& work) {
 
 int64_t Store::AddAccount() { return database.Run("INSERT INTO accounts DEFAULT VALUES RETURNING id").at(0).Number(0); }
 
-std::vector<int64_t> Store::Accounts() {
-  std::vector<int64_t> userIds;
-  for (const auto& row : database.Run("SELECT id FROM accounts")) userIds.push_back(row.Number(0));
-  return userIds;
-}
+std::vector<int64_t> Store::Accounts() { return database.Numbers("SELECT id FROM accounts"); }
 
 void Store::RemoveAccount(int64_t userId) { database.Run("DELETE FROM accounts WHERE id = ?", {userId}); }
 

@@ -89,10 +89,15 @@ class Store {
   // A random id from 1 to `largest` that no group with this type of record has.
   int64_t FreeGroupId(const google::protobuf::Message& type, int64_t largest);
 
+  std::vector<int64_t> GroupIds(const google::protobuf::Message& type);
+  // All accounts that are members of a group.
+  std::vector<int64_t> Members();
   // The groups of a type that are due, the earliest first.
   std::vector<int64_t> DueGroups(const google::protobuf::Message& type, Clock::Duration now);
   // When the next group of any type becomes due.
   std::optional<Clock::Duration> NextDue(Clock::Duration now);
+  // Returns false if it isn't due. Afterwards it is not due any more.
+  bool TakeDue(const google::protobuf::Message& type, int64_t id, Clock::Duration now);
   void SetDue(const google::protobuf::Message& type, int64_t id, Clock::Duration due);
 
   std::optional<Session> FindSession(std::string_view token);

@@ -1,6 +1,7 @@
 #include <set>
 
 #include "proto/account.pb.h"
+#include "proto/battle_host.pb.h"
 #include "proto/home.pb.h"
 #include "proto/home_push.pb.h"
 #include "proto/tables/Hashtag.pb.h"
@@ -96,9 +97,9 @@ void Invite(const Call& call, int tagType, ::common::TweetData& post) {
     post.mutable_teaminvitation()->set_teamid(int(team->id));
   }
   if (tagType == RoomTag) {
-    const auto room = call.store.GroupOf<::common::CustomRoom>(call.session.userId);
+    const auto room = call.store.GroupOf<::Battle::HostedRoom>(call.session.userId);
     if (!room) throw Refusal(::enm::ERROR_PERMISSION, "the player is in no room");
-    post.mutable_custombattleinvitation()->set_roomid(room->record.roomid());
+    post.mutable_custombattleinvitation()->set_roomid(room->record.room().roomid());
   }
 }
 

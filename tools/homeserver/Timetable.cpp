@@ -7,28 +7,33 @@ namespace {
 
 constexpr std::chrono::minutes PauseAfterFailure{1};
 
-void RunStep(Store& store, const Site& site, const Handlers::Step& step, int64_t id) {
+}  // namespace
+
+bool Do(Store& store, const Site& site, const std::function<void(Context&)>& work) {
   Outbox outbox;
   try {
     store.Transact([&] {
-      store.SetDue(step.type, id, {});
       Context context{store, site, outbox};
-      step.run(context, id);
+      work(context);
     });
   } catch (const std::exception&) {
     Log::Failure("home server");
-    store.SetDue(step.type, id, site.clock.Now() + PauseAfterFailure);
-    return;
+    return false;
   }
   outbox.Send(site);
+  return true;
 }
-
-}  // namespace
 
 void RunTimetable(Store& store, const Site& site, const Handlers& handlers) {
   try {
     for (const Handlers::Step& step : handlers.Steps()) {
-      for (const int64_t id : store.DueGroups(step.type, site.clock.Now())) RunStep(store, site, step, id);
+      for (const int64_t id : store.DueGroups(step.type, site.clock.Now())) {
+        const bool isDone = Do(store, site, [&](Context& context) {
+          // The step of an earlier one may have moved it.
+          if (store.TakeDue(step.type, id, site.clock.Now())) step.run(context, id);
+        });
+        if (!isDone) store.SetDue(step.type, id, site.clock.Now() + PauseAfterFailure);
+      }
     }
   } catch (const DatabaseError&) {
     Log::Failure("home server");

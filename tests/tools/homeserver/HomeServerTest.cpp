@@ -181,9 +181,10 @@ TEST_F(HomeServerTest, TheGangCommandEquipsEveryAccountOrNone) {
   EXPECT_EQ(device.Send("getGang {}").getgang().gangster_size(), 3);
 }
 
-TEST_F(HomeServerTest, HostsAMatchForWhoeverAsksAndEndsItAtTheirWish) {
+TEST_F(HomeServerTest, HostsAMatchForWhoeverAsks) {
   device.Join();
-  EXPECT_EQ(device.ResultOf("startMatching {}"), ::enm::ERROR_MATCHING_INVALID_OPERATION) << "it has no battle server";
+  EXPECT_EQ(device.ResultOf("startMatching { battleMode: BATTLE_MODE_RANK }"), ::enm::ERROR_MATCHING_INVALID_OPERATION)
+      << "it has no battle server";
 
   options.battleServer = folder.path / "battle-server";
   std::ofstream(options.battleServer) << "#!/bin/sh\nexec sleep 60\n";
@@ -195,17 +196,10 @@ TEST_F(HomeServerTest, HostsAMatchForWhoeverAsksAndEndsItAtTheirWish) {
   const std::string ticket = answer.startmatching().matchingticket();
   ::Push push;
   ASSERT_TRUE(push.ParseFromString(Receive(channel)));
-  EXPECT_EQ(push.matchingcompleted().gameliftsession().gamesession(), ticket);
-
-  const std::string stop = fmt::format("stopMatching {{ matchingTicket: '{}' }}", ticket);
-  Device stranger(device.carrier);
-  stranger.Join("Stranger");
-  EXPECT_EQ(stranger.ResultOf(stop), ::enm::ERROR_MATCHING_DELETED);
-  EXPECT_EQ(device.ResultOf(stop), ::enm::SUCCESS);
-  for (int attempt = 0; device.ResultOf(stop) != ::enm::ERROR_MATCHING_DELETED; ++attempt) {
-    ASSERT_LT(attempt, 1000) << "its server still runs";
-    std::this_thread::sleep_for(10ms);
-  }
+  EXPECT_EQ(push.matchingsucceeded().matchingticket(), ticket);
+  ASSERT_TRUE(push.ParseFromString(Receive(channel)));
+  EXPECT_EQ(push.matchingcompleted().matchingticket(), ticket);
+  EXPECT_NE(push.matchingcompleted().gameliftsession().port(), 0);
 }
 
 TEST_F(HomeServerTest, RefusesCommandsThatAreWrongOrLackTheSecret) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <filesystem>
 #include <optional>
 #include <vector>
 
@@ -9,6 +10,7 @@
 #include "proto/home_push.pb.h"
 #include "tests/support/EngineTest.h"
 #include "tests/tools/homeserver/Device.h"
+#include "tools/homeserver/Matches.h"
 #include "tools/homeserver/Service.h"
 
 namespace Qel::Serving {
@@ -36,6 +38,27 @@ class Lobby : public testing::Test {
     });
   }
 
+  struct Player {
+    Device device;
+    int64_t id = 0;
+  };
+
+  // A new player whose push channel is open.
+  Player Enter(const std::string& name) {
+    Player player{NewDevice()};
+    player.id = player.device.Join(name);
+    service->Connect(player.id);
+    return player;
+  }
+
+  // Battle servers run this shell script in place of the game.
+  void HostMatches(const std::string& script) {
+    folder.Write("battle-server", "#!/bin/sh\n" + script + "\n");
+    std::filesystem::permissions(folder.path / "battle-server", std::filesystem::perms::owner_all);
+    battleServers.emplace(folder.path / "battle-server", "127.0.0.1:1", "");
+    service->HostMatches(*battleServers);
+  }
+
   // The pushes since the last call, as texts.
   std::vector<std::string> PushesTo(int64_t userId) {
     std::vector<std::string> texts;
@@ -48,6 +71,7 @@ class Lobby : public testing::Test {
 
   const TemporaryFolder folder;
   std::optional<Service> service;
+  std::optional<BattleServers> battleServers;
   std::vector<std::pair<int64_t, std::string>> pushes;
 };
 

@@ -15,7 +15,7 @@ class MatchesTest : public testing::Test {
   MatchesTest() {
     Restart();
     userId = device.Join();
-    match = SeatPlayers(service->Storage(), service->Place(), std::array{userId}, StageId);
+    match = SeatPlayers(service->Storage(), service->Place(), std::array{Seat{userId}}, StageId);
   }
 
   void Restart() { service.emplace(Options{.database = folder.path / "accounts.sqlite"}, "http://here", nullptr); }
@@ -63,7 +63,7 @@ TEST_F(MatchesTest, ARewardIsBookedOnceHoweverOftenItIsReportedOrAskedFor) {
 }
 
 TEST_F(MatchesTest, AnInvitationInMidMatchCostsNoReward) {
-  SeatPlayers(service->Storage(), service->Place(), std::array{userId}, StageId);
+  SeatPlayers(service->Storage(), service->Place(), std::array{Seat{userId}}, StageId);
   EXPECT_EQ(Report(match.secrets.secret(), 1, 30'000), Answer::Ok);
   EXPECT_EQ(AskForResult().getbattleresult().rewarddollar().winningdoller(), 30'000);
 }

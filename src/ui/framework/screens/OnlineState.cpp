@@ -14,7 +14,7 @@ namespace Qel {
 
 void OnlineState::OnCreate() {
   HomeRequest::I()->DoReboot.Add(this, [this] {
-    if (IsRunning()) GoBoot();
+    if (!IsPendingDestroy()) GoBoot();
   });
 }
 

@@ -1,0 +1,127 @@
+#include "tests/tools/homeserver/Lobby.h"
+
+namespace Qel::Serving {
+namespace {
+
+using namespace std::literals;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class MatchingTest : public Lobby {
+ protected:
+  MatchingTest() { HostMatches("exec sleep 60"); }
+
+  static std::string Search(Player& player, const std::string& mode = "BATTLE_MODE_RANK") {
+    return player.device.Send(fmt::format("startMatching {{ battleMode: {} battleMatchId: 1 }}", mode))
+        .startmatching()
+        .matchingticket();
+  }
+  static ::enm::Result Stop(Player& player, const std::string& ticket) {
+    return player.device.ResultOf(fmt::format("stopMatching {{ matchingTicket: '{}' }}", ticket));
+  }
+  // Of the match that the player was sent to.
+  const Match& MatchOf(Player& player) {
+    const auto last = service->Storage().Load<::Battle::LastMatch>(player.id);
+    return *battleServers->Find(last.gamesessionid());
+  }
+
+  Player mika = Enter("Mika");
+  Player ren = Enter("Ren");
+};
+
+TEST_F(MatchingTest, TheLobbyLearnsWhichMatchesThereAre) {
+  const auto current = mika.device.Send("getCurrentMatch {}").getcurrentmatch();
+  EXPECT_EQ(current.rankmatch().rankmatchid(), 1);
+  EXPECT_EQ(current.freematch().freematchid(), 1);
+  EXPECT_GT(current.availabledollar(), 0);
+}
+
+TEST_F(MatchingTest, WhoSearchesAtTheSameTimeFightsInOneMatch) {
+  const std::string ticket = Search(mika);
+  service->Advance(5s);
+  EXPECT_THAT(PushesTo(mika.id), IsEmpty()) << "Ren might come";
+  Search(ren);
+  service->Advance(250ms);
+  EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr("matchingSucceeded")));
+  EXPECT_EQ(Stop(mika, ticket), ::enm::ERROR_MATCHING_INVALID_OPERATION);
+  service->Advance(1s);
+  EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr(fmt::format("matchingTicket: \"{}\"", ticket))));
+  EXPECT_EQ(Stop(mika, ticket), ::enm::ERROR_MATCHING_DELETED);
+
+  const auto& roster = MatchOf(mika).initInfo;
+  ASSERT_EQ(roster.player_size(), 2);
+  EXPECT_EQ(roster.player(1).userid(), ren.id);
+  EXPECT_EQ(roster.player(0).teamno(), 0) << "they are rivals";
+}
+
+TEST_F(MatchingTest, ALonelySearchEndsWithBots) {
+  Search(mika);
+  service->Advance(9s);
+  EXPECT_THAT(PushesTo(mika.id), IsEmpty());
+  service->Advance(3s);
+  EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr("matchingSucceeded"), HasSubstr("matchingCompleted")));
+}
+
+TEST_F(MatchingTest, TeamMatesFightOnOneSide) {
+  const int teamId = mika.device.Send("createTeam {}").createteam().team().teamid();
+  ren.device.Send(fmt::format("joinTeam {{ byInput {{ teamId: {} }} }}", teamId));
+  EXPECT_EQ(Search(ren), "") << "a team searches as one";
+  ren.device.Send("changeTeamMemberState { data { preparation: true } }");
+  mika.device.Send(
+      "changeTeamMemberState { data { preparationHost { flag: true rankBattleSettings { rankMatchiId: 1 } } } }");
+  service->Advance(11s);
+  EXPECT_EQ(MatchOf(ren).initInfo.player(0).teamno(), teamId);
+  EXPECT_EQ(MatchOf(ren).initInfo.player(1).teamno(), teamId);
+}
+
+TEST_F(MatchingTest, ASearchEndsWithItsConnection) {
+  const std::string ticket = Search(mika);
+  service->Disconnect(mika.id);
+  EXPECT_EQ(Stop(mika, ticket), ::enm::ERROR_MATCHING_DELETED);
+  service->Advance(20s);
+  EXPECT_TRUE(pushes.empty());
+  EXPECT_NE(Search(mika), "");
+}
+
+TEST_F(MatchingTest, ABattleServerThatCannotStartCostsNobodyTheLobby) {
+  HostMatches("exit 1");
+  Search(mika);
+  Search(ren);
+  service->Advance(250ms);
+  pushes.clear();
+  std::this_thread::sleep_for(200ms);  // for the process to end
+  service->Advance(1s);
+  EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr("matchingFailed")));
+  EXPECT_NE(Search(mika), "");
+}
+
+TEST_F(MatchingTest, ANewMatchEndsTheServerOfTheOneThatWasNeverJoined) {
+  service->Disconnect(ren.id);
+  Search(mika);
+  service->Advance(2s);
+  const std::string first = MatchOf(mika).initInfo.battleid();
+  Search(mika);
+  service->Advance(2s);
+  for (int attempt = 0; battleServers->Find(first); ++attempt) {
+    ASSERT_LT(attempt, 1000) << "it still runs";
+    std::this_thread::sleep_for(10ms);
+  }
+  EXPECT_NE(MatchOf(mika).initInfo.battleid(), first);
+}
+
+TEST_F(MatchingTest, RefusesSearchesThatNoClientStarts) {
+  const std::pair<const char*, ::enm::Result> cases[] = {
+      {"battleMode: BATTLE_MODE_CUSTOM", ::enm::ERROR_BAD_PARAMERTER},
+      {"battleMode: BATTLE_MODE_RANK battleMatchId: 2", ::enm::ERROR_BAD_PARAMERTER},
+      {"battleMode: BATTLE_MODE_FREE battleMatchId: 1", ::enm::ERROR_PERMISSION},
+  };
+  for (const auto& [fields, result] : cases)
+    EXPECT_EQ(mika.device.ResultOf(fmt::format("startMatching {{ {} }}", fields)), result) << fields;
+  Search(mika);
+  EXPECT_EQ(mika.device.ResultOf("startMatching { battleMode: BATTLE_MODE_RANK }"),
+            ::enm::ERROR_MATCHING_INVALID_OPERATION);
+}
+
+}  // namespace
+}  // namespace Qel::Serving

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <span>
+#include <string>
+
+#include "tools/homeserver/Handlers.h"
+
+// The search for ranked and free matches. Whoever searches is a member of a Group with a `MatchingTicket`.
+namespace Qel::Serving {
+
+// Refuses the call unless the server offers that match, and the player has reached its rank.
+void CheckMatch(Call& call, ::enm::BattleMode mode, int matchId);
+// Starts a search for these players, and returns its ticket. `teamId` is 0 for a player who is alone.
+std::string OpenTicket(Context& context, ::enm::BattleMode mode, std::span<const int64_t> userIds, int teamId);
+// Ends the player's search, also for team mates, who are told. Does nothing if there is none, or if it has succeeded.
+void LeaveSearch(Context& context, int64_t userId);
+
+}  // namespace Qel::Serving

@@ -1,0 +1,208 @@
+#include <set>
+
+#include "proto/battle_host.pb.h"
+#include "proto/home.pb.h"
+#include "proto/tables/BattleRuleSet.pb.h"
+#include "proto/tables/LockedService.pb.h"
+#include "proto/tables/ParamClient.pb.h"
+#include "proto/tables/StageData.pb.h"
+#include "tools/homeserver/Assets.h"
+#include "tools/homeserver/Domain.h"
+#include "tools/homeserver/Matches.h"
+#include "tools/homeserver/Matching.h"
+#include "tools/homeserver/Rows.h"
+
+namespace Qel::Serving {
+namespace {
+
+using namespace std::chrono_literals;
+using Ticket = Group<::Battle::MatchingTicket>;
+
+constexpr int CurrentMatch = 1;  // of both modes
+constexpr int FreeMatchService = 1;
+constexpr int64_t LargestTicketId = 1'000'000'000;
+constexpr Clock::Duration SearchInterval = 250ms;
+// A battle server that can't start has ended by then.
+constexpr Clock::Duration TimeToStart = 1s;
+
+std::vector<int64_t> Users(const ::Battle::MatchingTicket& ticket) {
+  return {ticket.userid().begin(), ticket.userid().end()};
+}
+
+void Save(Store& store, const Ticket& ticket) { store.Save(ticket, Users(ticket.record)); }
+void Remove(Store& store, const Ticket& ticket) { store.Save(ticket, {}); }
+
+void GetCurrentMatch(Call& call, const ::Home::GetCurrentMatch::Req&, ::Home::GetCurrentMatch::Res& answer) {
+  const int ruleSetId = Rows<::BattleRuleSet::Store>(call.site).front().id();
+  answer.mutable_rankmatch()->set_rankmatchid(CurrentMatch);
+  answer.mutable_rankmatch()->set_rulesetid(ruleSetId);
+  answer.mutable_freematch()->set_freematchid(CurrentMatch);
+  answer.mutable_freematch()->set_rulesetid(ruleSetId);
+  Assets assets(call.store, call.site, call.session.userId);
+  const int64_t earned = assets.User().battledollar().dailydollar();
+  answer.set_availabledollar(std::max<int64_t>(0, assets.License().dailybattledollerlimit() - earned));
+}
+
+void StartMatching(Call& call, const ::Home::StartMatching::Req& request, ::Home::StartMatching::Res& answer) {
+  const int64_t userId = call.session.userId;
+  const bool isFree = request.battlemode() == ::enm::BATTLE_MODE_FREE;
+  if (!call.site.battleServers)
+    throw Refusal(::enm::ERROR_MATCHING_INVALID_OPERATION, "this home server hosts no matches");
+  if (call.store.GroupOf<::Home::GetTeam::Res>(userId) || call.store.GroupOf<::Battle::MatchingTicket>(userId))
+    throw Refusal(::enm::ERROR_MATCHING_INVALID_OPERATION, "the player is in a team or searches already");
+  CheckMatch(call, request.battlemode(), request.battlematchid());
+  if (isFree && Assets(call.store, call.site, userId).FreeVaultSlots() == 0)
+    throw Refusal(::enm::ERROR_VAULT_SLOT_FULL, "a free match needs a free vault slot");
+  answer.set_matchingmode(isFree ? ::enm::MATCHING_MODE_FREE : ::enm::MATCHING_MODE_RANK);
+  answer.set_matchingticket(OpenTicket(call, request.battlemode(), std::array{userId}, 0));
+}
+
+void StopMatching(Call& call, const ::Home::StopMatching::Req& request, ::Home::StopMatching::Res&) {
+  const auto ticket = call.store.GroupOf<::Battle::MatchingTicket>(call.session.userId);
+  if (!ticket || std::to_string(ticket->id) != request.matchingticket())
+    throw Refusal(::enm::ERROR_MATCHING_DELETED, "there is no such search");
+  if (!ticket->record.gamesessionid().empty())
+    throw Refusal(::enm::ERROR_MATCHING_INVALID_OPERATION, "the match is found already");
+  LeaveSearch(call, call.session.userId);
+}
+
+Clock::Duration Seconds(float seconds) {
+  return std::chrono::duration_cast<Clock::Duration>(std::chrono::duration<float>(seconds));
+}
+
+// The others who search for the same, in the order in which they came.
+std::vector<Ticket> TicketsLike(Context& context, const ::Battle::MatchingTicket& one) {
+  std::vector<Ticket> tickets;
+  for (const int64_t id : context.store.GroupIds(one)) {
+    const Ticket ticket = *context.store.FindGroup<::Battle::MatchingTicket>(id);
+    const bool isLike = ticket.record.battlemode() == one.battlemode() && ticket.record.gamesessionid().empty();
+    if (isLike) tickets.push_back(ticket);
+  }
+  std::ranges::sort(tickets, {}, [](const Ticket& ticket) { return ticket.record.startdate(); });
+  return tickets;
+}
+
+bool DoesEverybodySearch(const Site& site, std::span<const Ticket> tickets) {
+  std::set<int64_t> searching;
+  for (const Ticket& ticket : tickets) searching.insert(ticket.record.userid().begin(), ticket.record.userid().end());
+  return std::ranges::includes(searching, site.connected);
+}
+
+// A match that begins now takes in everybody who searches for it. It waits for others to come, and for the clients of a
+// team, whose screen has to open first.
+bool IsTimeToStart(const Site& site, const ::Battle::MatchingTicket& ticket, std::span<const Ticket> tickets) {
+  const auto tuning = Tuning(site, "MATCHING_01");
+  const auto hasSearched = [&](const ::Battle::MatchingTicket& one, float seconds) {
+    return site.clock.Now() >= Clock::Duration(one.startdate()) + Seconds(seconds);
+  };
+  const bool isReady = std::ranges::all_of(tickets, [&](const Ticket& one) {
+    return one.record.teamid() == 0 || hasSearched(one.record, tuning.param02());
+  });
+  return isReady && (hasSearched(ticket, tuning.param01()) || DoesEverybodySearch(site, tickets));
+}
+
+::StageData::Item StageOfMatches(const Site& site) {
+  const auto tuning = Rows<::ParamClient::Store>(site);
+  const auto stage = std::ranges::find(tuning, "OFFLINE_BATTLE", &::ParamClient::Item::name);
+  return RowOf<::StageData::Store>(site, stage == tuning.end() ? 0 : int64_t(stage->param01()));
+}
+
+// Those who find no place go on searching.
+void StartMatch(Context& context, std::vector<Ticket> tickets) {
+  const auto stage = StageOfMatches(context.site);
+  int places = stage.teamnum() * stage.playernum();
+  std::erase_if(tickets, [&](const Ticket& ticket) {
+    const bool hasPlace = ticket.record.userid_size() <= places;
+    if (hasPlace) places -= ticket.record.userid_size();
+    return !hasPlace;
+  });
+  std::vector<Seat> seats;
+  for (const Ticket& ticket : tickets) {
+    const int mates = ticket.record.userid_size();
+    for (const int64_t userId : ticket.record.userid())
+      seats.push_back({.userId = userId, .teamNo = mates > 1 ? ticket.record.teamid() : 0});
+  }
+  Match match = SeatPlayers(context.store, context.site, seats, stage.id(), tickets.front().record.battlemode());
+  for (Ticket& ticket : tickets) {
+    ticket.record.set_gamesessionid(match.initInfo.battleid());
+    ticket.due = context.site.clock.Now() + TimeToStart;
+    Save(context.store, ticket);
+    ::Push push;
+    push.mutable_matchingsucceeded()->set_matchingticket(std::to_string(ticket.id));
+    for (const int64_t userId : ticket.record.userid()) context.outbox.Push(userId, push);
+  }
+  context.outbox.Start(std::move(match));
+}
+
+// Sends the players to their battle server, unless it has ended already.
+void SendToMatch(Context& context, const Ticket& ticket) {
+  Remove(context.store, ticket);
+  const std::string id = std::to_string(ticket.id);
+  BattleServers* servers = context.site.battleServers;
+  const Match* match = servers ? servers->Find(ticket.record.gamesessionid()) : nullptr;
+  for (const int64_t userId : ticket.record.userid()) {
+    ::Push push;
+    if (match) {
+      push = match->invitations.at(userId);
+      push.mutable_matchingcompleted()->set_matchingticket(id);
+    } else {
+      push.mutable_matchingfailed()->set_matchingticket(id);
+      GiveUpSeat(context.store, userId, ticket.record.gamesessionid());
+    }
+    context.outbox.Push(userId, push);
+  }
+}
+
+void Search(Context& context, Ticket& ticket) {
+  if (!ticket.record.gamesessionid().empty()) return SendToMatch(context, ticket);
+  std::vector<Ticket> tickets = TicketsLike(context, ticket.record);
+  if (IsTimeToStart(context.site, ticket.record, tickets)) return StartMatch(context, std::move(tickets));
+  ticket.due = context.site.clock.Now() + SearchInterval;
+  Save(context.store, ticket);
+}
+
+const Domain matching([](Handlers& handlers) {
+  handlers.Add(Access::Player, GetCurrentMatch);
+  handlers.Add(Access::Player, StartMatching);
+  handlers.Add(Access::Player, StopMatching);
+  handlers.AddStep(Search);
+});
+
+}  // namespace
+
+void CheckMatch(Call& call, ::enm::BattleMode mode, int matchId) {
+  // The lobby's door asks for match 0, which stands for the current one.
+  if ((mode != ::enm::BATTLE_MODE_RANK && mode != ::enm::BATTLE_MODE_FREE) || matchId < 0 || matchId > CurrentMatch)
+    throw Refusal(::enm::ERROR_BAD_PARAMERTER, "there is no such match");
+  if (mode == ::enm::BATTLE_MODE_RANK) return;
+  const auto lock = FindRow<::LockedService::Store>(call.site, FreeMatchService);
+  const int best = call.store.Load<::common::User>(call.session.userId).battlerank().bestrankid();
+  if (lock && best < lock->battlerank()) throw Refusal(::enm::ERROR_PERMISSION, "free matches need a higher rank");
+}
+
+std::string OpenTicket(Context& context, ::enm::BattleMode mode, std::span<const int64_t> userIds, int teamId) {
+  Ticket ticket{.id = context.store.FreeGroupId(::Battle::MatchingTicket(), LargestTicketId),
+                .due = context.site.clock.Now()};
+  ticket.record.set_battlemode(mode);
+  ticket.record.set_startdate(ticket.due.count());
+  ticket.record.set_teamid(teamId);
+  for (const int64_t userId : userIds) {
+    LeaveSearch(context, userId);
+    ticket.record.add_userid(userId);
+  }
+  Save(context.store, ticket);
+  return std::to_string(ticket.id);
+}
+
+void LeaveSearch(Context& context, int64_t userId) {
+  const auto ticket = context.store.GroupOf<::Battle::MatchingTicket>(userId);
+  if (!ticket || !ticket->record.gamesessionid().empty()) return;
+  Remove(context.store, *ticket);
+  ::Push push;
+  push.mutable_matchingcanceled()->set_matchingticket(std::to_string(ticket->id));
+  for (const int64_t other : ticket->record.userid()) {
+    if (other != userId) context.outbox.Push(other, push);
+  }
+}
+
+}  // namespace Qel::Serving
