@@ -96,4 +96,22 @@ RichText RichText::Parse(std::u32string_view tagged) {
   return text;
 }
 
+std::string RichText::Escape(std::string_view text) {
+  std::string escaped;
+  for (const char letter : text) {
+    escaped += letter;
+    if (letter == '<') escaped += "\u200B";  // has no width, and begins no tag
+  }
+  return escaped;
+}
+
+RichText RichText::ShortenedTo(size_t count) const {
+  RichText beginning{characters.substr(0, count), spans};
+  while (!beginning.characters.empty() && Unicode::IsSpace(beginning.characters.back()))
+    beginning.characters.pop_back();
+  std::erase_if(beginning.spans, [&](const Span& span) { return span.start > beginning.characters.size(); });
+  beginning.characters += U'…';
+  return beginning;
+}
+
 }  // namespace Qel

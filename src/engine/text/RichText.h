@@ -27,6 +27,10 @@ struct RichText {
   // Knows <color=red>, <color=#rgb>, <color=#rrggbb>, <color=#rrggbbaa>, <size=40>, <b>, <i> and their ends.
   // Whatever else looks like a tag stays text.
   static RichText Parse(std::u32string_view tagged);
+  // Returns `text` so that Parse finds no tag in it: for what players have written, within a text that has tags.
+  static std::string Escape(std::string_view text);
+  // The first `count` characters, and "…".
+  RichText ShortenedTo(size_t count) const;
 
   std::u32string characters;
   RecycledVector<Span> spans;  // at least one

@@ -96,9 +96,13 @@ TextBlock ShapedText::Break(const TextSetting& setting) const {
   }
 }
 
+bool ShapedText::Fits(const TextSetting& setting, Vec2 room) const {
+  return glm::all(glm::lessThanEqual(Break(setting).size, room + WidthSlack));
+}
+
 float ShapedText::BestFit(TextSetting setting, Vec2 room, float smallest) const {
   for (; setting.size > smallest; setting.size = std::ceil(setting.size) - 1) {
-    if (glm::all(glm::lessThanEqual(Break(setting).size, room + WidthSlack))) return setting.size;
+    if (Fits(setting, room)) return setting.size;
   }
   return smallest;
 }

@@ -47,6 +47,7 @@ class ShapedText {
   ShapedText(RichText text, const AssetRef<Font>& font, bool bold);
 
   TextBlock Break(const TextSetting& setting) const;
+  bool Fits(const TextSetting& setting, Vec2 room) const;
   // The largest whole size from `smallest` to the setting's at which the text is no larger than `room`.
   float BestFit(TextSetting setting, Vec2 room, float smallest) const;
 

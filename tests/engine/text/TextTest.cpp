@@ -54,6 +54,18 @@ TEST_F(TextTest, TagsNestAndWhatIsNoTagStaysText) {
   EXPECT_EQ(Shape("あ<size=40>い</size>").Break({10}).size, Vec2(50, 50));
 }
 
+TEST_F(TextTest, WhatAPlayerHasWrittenIsNoTag) {
+  const ShapedText plain(RichText::Plain(U"「<size=9>」を"), nullptr, false);
+  EXPECT_EQ(Shape("「" + RichText::Escape("<size=9>") + "」を").Break({10}).size, plain.Break({10}).size);
+  EXPECT_EQ(RichText::Escape("Tester"), "Tester");
+}
+
+TEST_F(TextTest, AShortenedTextKeepsTheTagsOfItsBeginning) {
+  const RichText text = RichText::Parse(U"<b>あい</b> う<i>え</i>").ShortenedTo(3);
+  EXPECT_EQ(text.characters, U"あい…");
+  EXPECT_EQ(text.spans.size(), 3u);
+}
+
 TEST_F(TextTest, BestFitTakesTheLargestSizeThatFits) {
   const ShapedText text = Shape("あいうえお");
   EXPECT_EQ(text.BestFit({40}, {102, 100}, 10), 20);

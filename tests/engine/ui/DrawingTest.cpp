@@ -154,5 +154,16 @@ TEST_F(SquareScreenTest, AStillInterfaceUploadsNothingAndAChangeOnlyItsBatch) {
   EXPECT_THAT(uploadOfAFrame(), testing::AllOf(testing::Gt(0u), testing::Lt(everything / 5)));
 }
 
+TEST_F(DrawingTest, ATextThatIsTooLongEndsWhereItsRoomDoes) {
+  Show(R"({"name": "Title", "components": {
+    "RectTransform": {"size": [200, 50]}, "Text": {"size": 40, "minSize": 30, "ellipsis": true, "wrap": false}}})");
+  const Ref<Text> title = Find<Text>("Title");
+  for (const auto& [text, width] : {std::pair("あいうえおかきくけこさし", 180.0f), {"あいう", 120.0f}}) {
+    title->SetText(text);
+    const std::vector<Rect> carets = title->CaretPlaces();
+    EXPECT_EQ(carets.back().x - carets.front().x, width);
+  }
+}
+
 }  // namespace
 }  // namespace Qel

@@ -45,11 +45,13 @@ void Selectable::ShowState() {
   const State state = GetState();
   const State before = std::exchange(shownState, state);
   if (const Ref<Graphic> target = TargetGraphic()) {
+    // A group that is off for a moment, as while its screen is busy, must not turn all its controls grey.
+    const int look = static_cast<int>(state == State::Disabled && interactable ? State::Normal : state);
     const Color tints[] = {colors.normal, colors.pressed, colors.selected, colors.disabled};
     const AssetRef<Sprite> swaps[] = {nullptr, sprites.pressed, nullptr, sprites.disabled};
-    if (transition == Transition::Tint) target->SetTint(tints[static_cast<int>(state)]);
+    if (transition == Transition::Tint) target->SetTint(tints[look]);
     if (const auto image = target.As<SpriteImage>(); image && transition == Transition::Sprite) {
-      image->SetOverrideSprite(swaps[static_cast<int>(state)]);
+      image->SetOverrideSprite(swaps[look]);
     }
     if (pressedScale != 1 && (state == State::Pressed) != (before == State::Pressed)) {
       if (state == State::Pressed) restingScale = target->object->LocalScale();

@@ -6,7 +6,8 @@
 
 namespace Qel {
 
-// The base class of the controls. It tracks whether a control is interactable and pressed, and shows that state.
+// The base class of the controls. It tracks whether a control is interactable and pressed, and shows that state. It
+// looks disabled only if it is switched off itself, not if a canvas group is.
 class Selectable : public UiComponent, public IPressHandler, public IFocusHandler {
  public:
   enum class State { Normal, Pressed, Selected, Disabled };

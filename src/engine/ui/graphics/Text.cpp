@@ -36,6 +36,7 @@ void Text::Fields(FieldVisitor& f) {
   f("text", text);
   f("size", size);
   f("minSize", minSize);
+  f("ellipsis", ellipsis);
   f("align", align);
   f("bold", bold);
   f("italic", italic);
@@ -63,12 +64,12 @@ void Text::OnFieldAnimated() {
 
 std::string Text::PlainText() const { return Unicode::Encode(Shaped().Characters()); }
 
-ShapedText Text::ShapeOf(std::string_view source) const {
+RichText Text::Parse(std::string_view source) const {
   if (!Utf8::IsValid(source) && !std::exchange(wasMalformed, true)) {
     Log::Warning("{} was given a text that is no UTF-8", Describe());
   }
   const std::u32string characters = Unicode::Decode(source);
-  return {richText ? RichText::Parse(characters) : RichText::Plain(characters), font, bold};
+  return richText ? RichText::Parse(characters) : RichText::Plain(characters);
 }
 
 const ShapedText& Text::Shaped() const {
@@ -84,12 +85,35 @@ Vec2 Text::PreferredSizeOf(std::string_view other, float width) const {
   return ShapeOf(other).Break(SettingFor(width)).size;
 }
 
+// Keeps as many characters as fit.
+void Text::ShortenToFit(const TextSetting& setting, Vec2 room) const {
+  const RichText whole = Parse(text);
+  shortened.emplace(whole.ShortenedTo(0), font, bold);
+  size_t fitting = 0;
+  for (size_t tooMany = whole.characters.size(); tooMany - fitting > 1;) {
+    const size_t count = (fitting + tooMany) / 2;
+    ShapedText attempt(whole.ShortenedTo(count), font, bold);
+    if (!attempt.Fits(setting, room)) {
+      tooMany = count;
+    } else {
+      fitting = count;
+      shortened = std::move(attempt);
+    }
+  }
+}
+
 Text::Arrangement Text::Arrange() const {
   const Rect rect = Rectangle().LocalRect();
   Arrangement arrangement{SettingFor(WrapWidth())};
   auto& [setting, block, lineStarts] = arrangement;
   if (minSize) setting.size = Shaped().BestFit(setting, rect.Size(), std::min(*minSize, size));
+  shortened.reset();
   block = Shaped().Break(setting);
+  const Vec2 room(rect.width, wrap ? std::max(rect.height, block.lines[0].height) : block.size.y);
+  if (ellipsis && !Shaped().Fits(setting, room)) {
+    ShortenToFit(setting, room);
+    block = shortened->Break(setting);
+  }
 
   const Vec2 share = FractionOf(align);
   const float top = rect.y + block.size.y + (rect.height - block.size.y) * share.y;
@@ -126,9 +150,10 @@ Texture* Text::BuildMesh(UiMesh& mesh, float pixelsPerUnit) {
 
 void Text::Paint(UiMesh& mesh, const Arrangement& arrangement, const GlyphPass& glyphPass, float pixelsPerUnit) const {
   const auto& [setting, block, lineStarts] = arrangement;
+  const ShapedText& shown = Shown();
   const auto paintGlyph = [&](const ShapedText::Glyph& glyph, Font& glyphFont, Vec2 pen) {
-    const TextStyle& style = shaped->StyleOf(glyph);
-    const float glyphSize = shaped->SizeOf(glyph, setting);
+    const TextStyle& style = shown.StyleOf(glyph);
+    const float glyphSize = shown.SizeOf(glyph, setting);
     const float pixelSize = std::clamp(std::round(glyphSize * pixelsPerUnit), 1.0f, LargestPixelSize);
     const float pixel = pixelSize < LargestPixelSize ? 1 / pixelsPerUnit : glyphSize / pixelSize;
     const Atlas::Entry& picture =
@@ -149,9 +174,9 @@ void Text::Paint(UiMesh& mesh, const Arrangement& arrangement, const GlyphPass& 
   for (size_t line = 0; line < block.lines.size(); ++line) {
     Vec2 pen = lineStarts[line];
     for (size_t i = block.lines[line].firstGlyph; i < block.lines[line].endGlyph; ++i) {
-      const ShapedText::Glyph& glyph = shaped->Glyphs()[i];
-      if (Font* glyphFont = shaped->FontOf(glyph)) paintGlyph(glyph, *glyphFont, pen);
-      pen.x += shaped->AdvanceOf(glyph, setting);
+      const ShapedText::Glyph& glyph = shown.Glyphs()[i];
+      if (Font* glyphFont = shown.FontOf(glyph)) paintGlyph(glyph, *glyphFont, pen);
+      pen.x += shown.AdvanceOf(glyph, setting);
     }
   }
 }

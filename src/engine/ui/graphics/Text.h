@@ -6,7 +6,7 @@
 namespace Qel {
 
 // Shows a text in its rectangle; RichText lists the supported tags. Text that doesn't fit overflows, unless it is
-// allowed to shrink.
+// allowed to shrink or to end in "…".
 class Text : public Graphic, public ILayoutContent {
  public:
   void Fields(FieldVisitor& f) override;
@@ -32,7 +32,8 @@ class Text : public Graphic, public ILayoutContent {
   Vec2 PreferredSizeOf(std::string_view other, float width = TextSetting::NoWrapping) const;
   LayoutSizes Measure(int axis) override { return {0, axis == 0 ? PreferredWidth() : PreferredHeight()}; }
 
-  // For editing, in its own space: a rectangle without width before each character, and one after the last.
+  // For editing, of a text without `ellipsis`, in its own space: a rectangle without width before each character, and
+  // one after the last.
   std::vector<Rect> CaretPlaces() const;
 
  private:
@@ -54,8 +55,11 @@ class Text : public Graphic, public ILayoutContent {
   bool SnapsToPixels() const override { return true; }
   void Paint(UiMesh& mesh, const Arrangement& arrangement, const GlyphPass& glyphPass, float pixelsPerUnit) const;
 
-  ShapedText ShapeOf(std::string_view source) const;
+  RichText Parse(std::string_view source) const;
+  ShapedText ShapeOf(std::string_view source) const { return {Parse(source), font, bold}; }
   const ShapedText& Shaped() const;
+  const ShapedText& Shown() const { return shortened ? *shortened : Shaped(); }
+  void ShortenToFit(const TextSetting& setting, Vec2 room) const;
   TextSetting SettingFor(float width) const { return {size, width, lineSpacing, letterSpacing}; }
   float WrapWidth() const { return wrap ? Rectangle().Size().x : TextSetting::NoWrapping; }
   Arrangement Arrange() const;
@@ -63,6 +67,7 @@ class Text : public Graphic, public ILayoutContent {
   std::string text;
   float size = 32;
   std::optional<float> minSize;  // with one, it shrinks as far as that to fit
+  bool ellipsis = false;         // if it still doesn't, it ends in "…"
   Alignment align = Alignment::Center;
   bool bold = false;
   bool italic = false;
@@ -75,6 +80,7 @@ class Text : public Graphic, public ILayoutContent {
   std::optional<DropShadow> shadow;
 
   mutable std::optional<ShapedText> shaped;
+  mutable std::optional<ShapedText> shortened;  // shown in its place
   mutable bool wasMalformed = false;
 };
 

@@ -68,6 +68,7 @@ void VirtualList::ChangeItems(int index, int removed, int added, Freeze freeze) 
   }
   SetOffset(ListAxis(), freeze == Freeze::EndEdge ? Range(ListAxis()) - fromEnd : offset);
   if (!IsDragging()) KeepInRange();
+  OnItemsChanged();
 }
 
 void VirtualList::Refresh() {
@@ -81,6 +82,11 @@ void VirtualList::SetItemLength(int index, float length, Freeze freeze) {
   if (freeze == Freeze::EndEdge) offset += withGap - sizes.LengthOf(index);
   sizes.SetLength(index, withGap);
   areRowsStale = true;
+}
+
+void VirtualList::Remeasure(const RowHolder& row, Freeze freeze) {
+  Layout::RebuildNow(*row.root->object);
+  SetItemLength(row.itemIndex, Layout::MeasureContent(*row.root->object, ListAxis()).preferred, freeze);
 }
 
 double VirtualList::OffsetFor(const ScrollAnchor& point) const {

@@ -47,6 +47,8 @@ class VirtualList : public Scroller {
   // Fills the rows in sight again.
   void Refresh();
   void SetItemLength(int index, float length, Freeze freeze = Freeze::StartEdge);
+  // Gives the item the length that its row's content prefers now: for a row that grows after it was filled.
+  void Remeasure(const RowHolder& row, Freeze freeze = Freeze::StartEdge);
 
   // Brings the point at `itemShare` of an item to `viewportShare` of the viewport, as far as there is content.
   void ScrollTo(int index, float viewportShare = 0, float itemShare = 0);
@@ -79,6 +81,8 @@ class VirtualList : public Scroller {
   virtual Own<RowHolder> CreateHolder(int /*kind*/) { return MakeOwn<RowHolder>(); }
   virtual void UpdateRow(RowHolder& row) { onUpdateRow(row); }
   virtual void OnItemMeasured(RowHolder&) {}
+  // There are others, more or fewer.
+  virtual void OnItemsChanged() {}
   virtual void OnInitialized() { onInitialized(); }
   virtual void OnViewportResized() {}
 

@@ -123,10 +123,8 @@ bool VirtualList::FillRows(int firstSettled) {
 
 // A row that is added above the visible rows must not push them down.
 bool VirtualList::MeasureRow(RowHolder& row, int firstSettled) {
-  Layout::RebuildNow(*row.root->object);
   const float before = sizes.LengthOf(row.itemIndex);
-  SetItemLength(row.itemIndex, Layout::MeasureContent(*row.root->object, ListAxis()).preferred,
-                row.itemIndex < firstSettled && offset > 0 ? Freeze::EndEdge : Freeze::StartEdge);
+  Remeasure(row, row.itemIndex < firstSettled && offset > 0 ? Freeze::EndEdge : Freeze::StartEdge);
   OnItemMeasured(row);
   return row.itemIndex < 0 || sizes.LengthOf(row.itemIndex) != before;
 }
