@@ -158,6 +158,24 @@ Said Wipe() {
   co_return "wiped";
 }
 
+class PiecesPresenter final : public UnitPresenter<BaseView> {
+  void Setup() override {
+    for (const char* button : {"Close", "Back", "Go"}) {
+      object->FindDeepChild(button)->Get<Button>()->onClick.Add(this, &PiecesPresenter::OnPressBackKey);
+    }
+  }
+};
+
+Said BrowsePieces() {
+  const auto menu = co_await UIManager::I()->AddAsync<PiecesPresenter>(Modal, "Showcase/Pieces", nullptr);
+  menu->View()->canvas = Modal;
+  co_await menu->Run();
+  while (menu->View()->IsVisible()) co_await NextFrame();
+  co_await menu->View()->WaitUntilStill();
+  UIManager::I()->RemoveByInstance(menu->object);
+  co_return "closed";
+}
+
 struct Act {
   const char* name;
   const char* caption;
@@ -165,6 +183,7 @@ struct Act {
 };
 
 constexpr Act Acts[] = {
+    {"Pieces", "部品", &BrowsePieces},
     {"Confirm", "確認", &Confirm},
     {"Choose", "三択", &Choose},
     {"Fail", "エラー", &Fail},
@@ -225,6 +244,6 @@ class Showcase final : public BaseView {
   Ref<Text> answer;
 };
 
-const Registered<Showcase> registered;
+const Registered<Showcase, PiecesPresenter> registered;
 
 }  // namespace Qel

@@ -1,6 +1,7 @@
 #include "app/introduction/LinkAccount.h"
 
 #include "engine/fields/Fields.h"
+#include "engine/text/RichText.h"
 #include "engine/ui/controls/Button.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "online/masterdata/texts/Texts.h"
@@ -30,9 +31,8 @@ Task<Result> Tell(Result result) {
 }
 
 Task<Result> ChooseAccount(Ref<IAccountLinkLogic> logic, AccountInfo linked) {
-  std::erase(linked.playerName, '<');  // the dialog would read it as the start of a tag
   const SimpleDialogResult choice = co_await DialogHelper::ShowDialogExt1(
-      TextOf(TextUICommon::LINK_SAVE_DATA_FOUND, linked.playerName,
+      TextOf(TextUICommon::LINK_SAVE_DATA_FOUND, RichText::Escape(linked.playerName),
              ServerDateTime::FromUnixTimeToDateString(linked.lastActiveDate)),
       TextOf(TextUICommon::TRANSFER_CONFIRM_OK), TextOf(TextUICommon::ACCOUNT_RECOVERY_FORCE_START_NEW_GAME_CONFIRM_OK),
       UI::Canvas::Modal);
@@ -71,11 +71,6 @@ void LinkAccountPresenter::Setup() {
 
 LoadSet LinkAccountPresenter::RequiredMasterData() const {
   return {ParamTextCatalog::I()->GetIParam(TextType::TextPlatform)};
-}
-
-// The back key is ignored during a take-over. Otherwise a new account would replace the one that was just stored.
-void LinkAccountPresenter::OnPressBackKey() {
-  if (view->Interactable()) CloseWith();
 }
 
 Task<> LinkAccountPresenter::PressLinkButton() {

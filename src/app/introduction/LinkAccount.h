@@ -39,7 +39,7 @@ class LinkAccountView final : public BaseView {
 // or notes that the new one is to be linked. It stays open after a failure.
 class LinkAccountPresenter final : public AwaitUnitPresenter<LinkAccountView, Unit, AccountLink::Result> {
  public:
-  void OnPressBackKey() override;
+  void OnPressBackKey() override { CloseWith(); }
 
  private:
   void Setup() override;

@@ -33,11 +33,6 @@ void TransferInputCodePresenter::Setup() {
   view->btnBack->onClick.Add(this, [this] { CloseWith(false); });
 }
 
-// The back key is ignored while the answer is pending, because that answer holds the only key to the account.
-void TransferInputCodePresenter::OnPressBackKey() {
-  if (view->Interactable()) CloseWith(false);
-}
-
 Task<> TransferInputCodePresenter::Transfer() {
   // The code works only once, and it removes the account from the old device.
   const bool hasRoom = co_await CheckRoomForAccount();

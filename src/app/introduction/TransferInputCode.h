@@ -22,7 +22,7 @@ class TransferInputCodeView final : public BaseView {
 // succeeded.
 class TransferInputCodePresenter final : public AwaitUnitPresenter<TransferInputCodeView, Unit, bool> {
  public:
-  void OnPressBackKey() override;
+  void OnPressBackKey() override { CloseWith(false); }
 
  private:
   void Setup() override;

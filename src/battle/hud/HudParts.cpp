@@ -1,10 +1,7 @@
 #include "battle/hud/HudParts.h"
 
-#include "assets/ResourceManager.h"
 #include "engine/fields/Fields.h"
 #include "engine/format/Format.h"
-#include "engine/ui/graphics/Sprite.h"
-#include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
 #include "engine/ui/tween/Tweener.h"
 
@@ -12,16 +9,6 @@ namespace Qel {
 namespace {
 
 const Registered<TweenSet> registered;
-
-Task<> LoadInto(Ref<SpriteImage> image, std::string path, std::string fallbackPath) {
-  AssetRef<Sprite> sprite = co_await ResourceManager::I()->GetOrLoadAsset<Sprite>(path, "png");
-  if (!sprite && !fallbackPath.empty()) {
-    sprite = co_await ResourceManager::I()->GetOrLoadAsset<Sprite>(fallbackPath, "png");
-  }
-  if (!sprite || !image) co_return;
-  image->SetSprite(sprite);
-  image->SetEnabled(true);
-}
 
 }  // namespace
 
@@ -37,17 +24,6 @@ float AnimationValue::Advance(float newTarget, float duration, float deltaTime) 
 
 void NumberText::Set(int32_t value, std::string_view pattern) {
   if (std::exchange(shown, value) != value) text->SetText(FormatValue(value, pattern));
-}
-
-void PictureSlot::Load(std::string path, std::string fallbackPath) {
-  Clear();
-  if (!path.empty()) loading = LoadInto(image, std::move(path), std::move(fallbackPath));
-}
-
-void PictureSlot::Clear() {
-  loading.Cancel();
-  image->SetEnabled(false);
-  image->SetSprite(nullptr);
 }
 
 void TweenSet::Fields(FieldVisitor& f) { f("playsWhenShown", playsWhenShown); }

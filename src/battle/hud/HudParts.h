@@ -6,12 +6,10 @@
 
 #include "core/game/DisableFlag.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/task/Task.h"
 
 // The small parts that the views of a battle are made of.
 namespace Qel {
 
-class SpriteImage;
 class Text;
 class Tweener;
 
@@ -56,19 +54,6 @@ struct NumberText {
 
   Ref<Text> text;
   std::optional<int32_t> shown;
-};
-
-// An image of a served picture. It is off while it loads, and a late picture never replaces a newer one.
-class PictureSlot {
- public:
-  // An empty path leaves the image off.
-  void Load(std::string path, std::string fallbackPath = {});
-  void Clear();
-
-  Ref<SpriteImage> image;
-
- private:
-  Task<> loading;
 };
 
 // Plays the tweens on and below its object together, from their start. It leaves out those below another TweenSet.

@@ -2,6 +2,7 @@
 
 #include "battle/hud/HudParts.h"
 #include "battle/session/StateBattle.h"
+#include "ui/framework/widgets/PictureSlot.h"
 
 namespace Qel {
 

@@ -39,6 +39,7 @@ std::vector<::common::BattleChat> PresetsOfType(const ::Home::GetBattleChat::Res
 void UserData::OnCreate() { HomeRequest::I()->ForgetUser.Add(this, &UserData::ClearAll); }
 
 void UserData::ClearAll() {
+  for (const Task<>& change : std::exchange(changes, {})) change.Cancel();
   Ticket->Clear();
   Gang->Clear();
   Bullet->Clear();

@@ -7,6 +7,7 @@
 #include "core/Singleton.h"
 #include "core/game/Chat.h"
 #include "engine/object/Own.h"
+#include "engine/task/Combine.h"
 #include "online/user/CacheableListData.h"
 
 namespace Qel {
@@ -55,6 +56,15 @@ class UserData : public Singleton<UserData> {
   // Its numbers are the new totals. The caller publishes the user.
   void UpdateAssetByReward(const ::common::RewardOverwrite& reward);
 
+  // Lets a change run to its end even if the screen that awaits it closes meanwhile: what the server has granted must
+  // be applied. Only a reboot ends it, since all data is then fetched anew.
+  template <class T>
+  Task<T> Keep(Task<T> change) {
+    std::erase_if(changes, [](const Task<>& kept) { return kept.IsDone(); });
+    changes.push_back([](Task<T> kept) -> Task<> { co_await Try(std::move(kept)); }(change).EndWith(this));
+    return change;
+  }
+
   // All but the match and the news. A reboot calls it.
   void ClearAll();
 
@@ -69,6 +79,7 @@ class UserData : public Singleton<UserData> {
   void OnCreate() override;
   ::common::Ticket& HeldTicket(int32_t ticketId) const;
 
+  std::vector<Task<>> changes;
   std::shared_ptr<::Home::GetBattleChat_Res> battleChatList;
   std::shared_ptr<::Home::GetCurrentMatch_Res> currentMatch;
   std::shared_ptr<::Home::GetInformation_Res> information;

@@ -31,8 +31,8 @@ void UICameraEffect::BlurEffect::OnConfigChanged(const Config& config) {
 }
 
 void UICameraEffect::BlurEffect::Begin(float playTime, bool reverse) {
-  if (reverse && !enableByConfig) BlurOff();
-  if (playTime <= 0 || !enableByConfig) return;
+  if (!enableByConfig) return reverse ? BlurOff() : BlurOn();
+  if (playTime <= 0) return;
   blurDuration = playTime;
   reverseBlur = reverse;
 }

@@ -21,8 +21,8 @@ class UICameraEffect final : public Component, public IConfigEventHandler {
 
     void BlurOn() { Jump(1); }
     void BlurOff() { Jump(0); }
-    // Fades the blur in, or out with `reverse`, in real time. On a quality level without post-processing, a fade in
-    // does nothing and a fade out ends the blur at once.
+    // Fades the blur in, or out with `reverse`, in real time. On a quality level without post-processing it comes and
+    // goes at once.
     void Begin(float playTime, bool reverse);
     // From 0 to 1.
     float Strength() const { return strength; }

@@ -78,14 +78,18 @@ Task<> UIConfigChat::Load() {
 }
 
 Task<> UIConfigChat::Save() {
-  std::vector<::common::BattleChat> list;
-  for (int32_t slot = 0; slot < std::ssize(chatCategoryConfigs); ++slot) {
-    if (!choices.contains(slot)) continue;
-    ::common::BattleChat& entry = list.emplace_back();
-    entry.set_type(chatCategoryConfigs[slot].isEmotion ? ::common::BattleChat::EMOTION : ::common::BattleChat::MESSAGE);
-    entry.set_index(slot);
-    entry.set_id(choices[slot]);
+  std::vector<::common::BattleChat> list = UserData::I()->GetBattleChatList().value();
+  for (const auto& [slot, choice] : choices) {
+    auto entry = std::ranges::find(list, slot, &::common::BattleChat::index);
+    if (entry == list.end()) {
+      entry = list.emplace(entry);
+      entry->set_type(chatCategoryConfigs.at(slot).isEmotion ? ::common::BattleChat::EMOTION
+                                                             : ::common::BattleChat::MESSAGE);
+      entry->set_index(slot);
+    }
+    entry->set_id(choice);
   }
+  std::ranges::stable_sort(list, {}, &::common::BattleChat::index);
   co_await UserData::I()->SaveBattleChat(std::move(list));
 }
 

@@ -5,6 +5,7 @@
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
 #include "engine/ui/scroll/ScrollView.h"
+#include "online/masterdata/texts/ParamTextCatalog.h"
 #include "tests/online/net/HomeTest.h"
 #include "tests/ui/framework/ScreensTest.h"
 #include "ui/framework/dialogs/DialogHelper.h"
@@ -12,6 +13,7 @@
 #include "ui/framework/dialogs/GetItemDialog.h"
 #include "ui/framework/dialogs/NetworkDialog.h"
 #include "ui/framework/dialogs/SimpleDialog.h"
+#include "ui/framework/dialogs/SimpleWaiting.h"
 #include "ui/framework/dialogs/TextOnlyDialog.h"
 #include "ui/framework/dialogs/UpdateDialog.h"
 #include "ui/framework/system/UILoading.h"
@@ -147,6 +149,25 @@ TEST_F(DialogTest, TheSharedTextOnlyDialogCanBeAskedForWhileItCloses) {
   EXPECT_TRUE(second && second->View()->IsVisible() && second->View()->message->GetText() == "second");
 }
 
+TEST_F(DialogTest, AWaitingScreenGivesWhatItsTaskReturnsAndItsButtonCancelsThat) {
+  const auto wait = [this](bool cancelable, Task<std::any> process) {
+    return UIManagerExtension::Show<SimpleWaitingPresenter>(Modal, HomeUI::SIMPLE_WAITING, listener.Get(),
+                                                            {cancelable, "wait", std::move(process)});
+  };
+  Source<std::any> process(listener.Get());
+  const auto waiting = wait(false, process.Answer());
+  Play(R"(await "wait"; wait 0.5; key Escape; wait 0.5)");
+  EXPECT_FALSE(waiting.IsDone());
+  process.Set(7);
+  EXPECT_EQ(std::any_cast<int>(Await(waiting).result), 7);
+
+  Source<std::any> endless(listener.Get());
+  const auto cancelled = wait(true, endless.Answer());
+  Play(R"(tap "Cancel")");
+  EXPECT_FALSE(Await(cancelled).result.has_value());
+  EXPECT_FALSE(Await(wait(false, {})).succeeded) << "there is no task";
+}
+
 // With a home server, and the real dialogs in place of the fixture's.
 using ConnectedDialogTest = WithScreens<HomeTest>;
 
@@ -224,6 +245,7 @@ TEST_F(ConnectedDialogTest, ARewardWithoutAPictureShowsItsKindAndNoEmptyCount) {
 }
 
 TEST_F(ConnectedDialogTest, RewardsAskForTheirIconsAndAnUnknownOneFailsTheDialog) {
+  Await(ParamTextCatalog::I()->Load(TextType::TextUICommon, /*useCache=*/false));
   std::vector<::common::Reward> rewards(2);
   rewards[0].mutable_ticket()->set_id(2);
   rewards[1].mutable_ticket()->set_id(999);

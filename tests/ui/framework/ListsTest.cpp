@@ -1,7 +1,7 @@
 #include "engine/task/Source.h"
 #include "engine/ui/graphics/Text.h"
 #include "tests/engine/ui/InterfaceTest.h"
-#include "ui/framework/lists/FetchList.h"
+#include "ui/framework/lists/RowList.h"
 
 namespace Qel {
 namespace {
@@ -129,6 +129,39 @@ TEST_F(ListsTest, AnArrowBouncesWhereEnoughContentIsHidden) {
   list->ResetItems(Posts(3));
   RunFrames(2);
   EXPECT_FALSE(Find("Down")->IsActiveSelf());
+}
+
+struct WordRow : Component {
+  void Show(const std::string& word) const { object->Get<Text>()->SetText(word); }
+};
+struct WordList final : RowList<std::string, WordRow> {
+  int KindOf(const std::string& word) const override { return word.empty() ? 1 : 0; }
+};
+const Registered<WordRow, WordList> rowList;
+
+TEST_F(ListsTest, ARowListHasSeveralKindsOfRowAndOneTextForNone) {
+  Show(
+      R"({"name": "Words", "components": {"HitArea": {}, "WordList": {"rows": ["**/Word", "**/Gap"], "empty": "**/Nothing"}}, "children": [
+    {"name": "Word", "components": {"RectTransform": {"size": [0, 100]}, "Text": {}, "WordRow": {}}},
+    {"name": "Gap", "components": {"RectTransform": {"size": [0, 30]}, "Text": {}, "WordRow": {}}},
+    {"name": "Nothing", "active": false}]})");
+  const Ref<WordList> words = Find<WordList>("Words");
+  int made = 0;
+  words->onRowMade.Add(listener.Get(), [&](WordRow&) { ++made; });
+  EXPECT_FALSE(Find("Nothing")->IsActiveSelf()) << "the answer is still to come";
+  words->SetRows({"a", "", "b"});
+  RunFrames(2);
+  EXPECT_EQ(made, 3);
+  EXPECT_EQ(words->ContentLength(1), 230);
+
+  RowHolder& grown = words->VisibleRow(0);
+  grown.root->object->Get<Text>()->SetText("one\ntwo\nthree\nfour");
+  words->Remeasure(grown);
+  RunFrames(2);
+  EXPECT_EQ(words->VisibleRow(1).root->ScreenBounds().Max().y, 1000 - grown.root->Size().y);
+  EXPECT_GT(grown.root->Size().y, 100);
+  words->SetRows({});
+  EXPECT_TRUE(Find("Nothing")->IsActiveSelf());
 }
 
 }  // namespace

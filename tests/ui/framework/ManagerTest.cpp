@@ -1,4 +1,5 @@
 #include "engine/app/Application.h"
+#include "engine/ui/controls/Dropdown.h"
 #include "tests/ui/framework/ScreensTest.h"
 #include "ui/framework/dialogs/ModalWindow.h"
 #include "ui/framework/manager/IDisposable.h"
@@ -114,6 +115,22 @@ TEST_F(ManagerTest, LayersOfOneAuthoredNumberLieByTheirOrder) {
   EXPECT_GT(above->SiblingIndex(), below->SiblingIndex());
 }
 
+TEST_F(ManagerTest, AFooterStaysBesideItsMenusAndNeverKeepsTheBlur) {
+  const auto add = [&](std::string_view layer) {
+    return Instantiate(ParseTemplate(fmt::format(R"({{"components": {{"ModalLayer": {}}}}})", layer)),
+                       manager->GetCanvas(Modal)->object);
+  };
+  const Ref<SceneObject> footer = add(R"({"layerNo": 0, "orderNo": 1, "blurEnable": false})");
+  const Ref<SceneObject> menu = add(R"({"layerNo": 0})");
+  for (const auto& screen : {footer, menu}) manager->SetExclusiveModal(*screen, true);
+  EXPECT_TRUE(LiesOn(footer, Modal) && LiesOn(menu, Modal) && footer->SiblingIndex() > menu->SiblingIndex());
+  const Ref<SceneObject> dialog = NewScreen();
+  manager->SetExclusiveModal(*dialog, true);
+  EXPECT_TRUE(LiesOn(footer, Common) && LiesOn(menu, Common));
+  manager->ResetExclusiveModal(*dialog);
+  EXPECT_TRUE(LiesOn(footer, Modal) && manager->ShouldTurnOffModalBlur(*menu));
+}
+
 TEST_F(ManagerTest, AModalWindowClosesBackwardsAndGoesWithTheScreenThatItCameFrom) {
   const Ref<SceneObject> screen = NewScreen();
   const Ref<SceneObject> object = Instantiate(ParseTemplate(R"({"active": false, "components": {
@@ -159,6 +176,19 @@ TEST_F(ManagerTest, TheBackKeyGoesToTheLastHandlerUnlessAGuardIsUp) {
   b->SetEnabled(false);
   Play("key Escape");
   EXPECT_EQ(pressed, "bba");
+}
+
+TEST_F(ManagerTest, TheBackKeyClosesAnOpenDropDownFirst) {
+  int presses = 0;
+  NewScreen()->Add<BackKeyHandler>()->PressBackKeyAction.Add(listener.Get(), [&] { ++presses; });
+  const Ref<Dropdown> dropdown =
+      Instantiate(BuiltinAssets::I()->LoadNow<Template>("UI/Kit/Dropdown.prefab"), manager->GetCanvas(Home)->object)
+          ->Get<Dropdown>();
+  dropdown->SetOptions({"new", "old"});
+  Play(R"(tap "Dropdown"; await "old"; key Escape; gone "Rows")");
+  EXPECT_EQ(presses, 0);
+  Play("key Escape");
+  EXPECT_EQ(presses, 1);
 }
 
 TEST_F(ManagerTest, OnlyAtHomeTheBackKeyAsksWhetherToQuit) {

@@ -2,8 +2,10 @@
 #include "online/net/HomeResponseException.h"
 #include "proto/enumeration.pb.h"
 #include "tests/ui/framework/ScreensTest.h"
+#include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/screens/AwaitPresenter.h"
 #include "ui/framework/screens/UICloseAwaiter.h"
+#include "ui/framework/screens/WhileBusy.h"
 
 namespace Qel {
 namespace {
@@ -185,6 +187,48 @@ TEST_F(PresenterTest, AViewThatIsOpenedWhileItClosesEndsUpOpen) {
   Await(view->Open());
   RunFor(1);
   EXPECT_TRUE(view->State() == State::OPENED && view->IsActiveContainer());
+}
+
+TEST_F(PresenterTest, ABusyScreenIgnoresTheBackKeyAndADialogAboveItDoesNot) {
+  const Ref<PlainScreen> screen = Register<PlainScreen>();
+  Await(screen->Run());
+  Source<> answer(listener.Get());
+  WhileBusy(*screen->View(), answer.Answer());
+  const Task<bool> asking = DialogHelper::ShowInformationDialog("?", Modal);
+  Play("await \"Window\"; wait 0.5; key Escape; wait 0.5; key Escape; wait 0.5");
+  EXPECT_TRUE(asking.IsDone() && screen->View()->IsVisible());
+  answer.Set();
+  Play("key Escape; wait 0.5");
+  EXPECT_FALSE(screen->View()->IsVisible());
+}
+
+TEST_F(PresenterTest, ASuspendedScreenComesBackWithItsBlurAndTheBackKey) {
+  const Ref<PlainScreen> lower = Register<PlainScreen>();
+  Await(lower->Run());
+  lower->object->SetActive(false);
+  Play("wait 0.1; key Escape; wait 0.5");
+  EXPECT_TRUE(Blur() == 0 && lower->View()->State() == State::OPENED);
+  lower->object->SetActive(true);
+  RunFrames(2);
+  EXPECT_EQ(Blur(), 1);
+  Play("key Escape; wait 0.5");
+  EXPECT_TRUE(Blur() == 0 && lower->View()->State() == State::CLOSED);
+}
+
+TEST_F(PresenterTest, WhatIsShownUntilClosedIsNewEachTimeAndLeavesNothing) {
+  Register<PlainScreen>();
+  manager->Unregister(listener.Get());
+  for (int round = 0; round < 2; ++round) {
+    int presses = 0;
+    const auto prepare = [&](PlainScreen& screen) { screen.View()->OnViewClosed.Add(&screen, [&] { ++presses; }); };
+    const Task<> showing = UIManagerExtension::ShowUntilClosed<PlainScreen>(Modal, HomeUI::MISSION, nullptr, prepare);
+    Shown<PlainScreen>();
+    Play("wait 0.5; key Escape");
+    EXPECT_FALSE(showing.IsDone());
+    Await(showing);
+    RunFrames(2);
+    EXPECT_TRUE(presses == 1 && !FindObjectOfType<PlainScreen>());
+  }
 }
 
 TEST_F(PresenterTest, AMissingTemplateOrPresenterFailsWithThePath) {

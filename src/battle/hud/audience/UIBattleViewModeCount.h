@@ -3,6 +3,7 @@
 #include <string>
 
 #include "battle/hud/HudParts.h"
+#include "engine/task/Task.h"
 
 namespace Qel {
 

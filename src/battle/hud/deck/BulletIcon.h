@@ -2,6 +2,7 @@
 
 #include "battle/hud/HudParts.h"
 #include "battle/hud/deck/BulletIconSettings.h"
+#include "ui/framework/widgets/PictureSlot.h"
 
 namespace BulletData {
 class Item;

@@ -6,6 +6,7 @@
 #include "core/StepOrder.h"
 #include "engine/object/Event.h"
 #include "engine/ui/layout/UiComponent.h"
+#include "ui/framework/widgets/PictureSlot.h"
 
 namespace Qel {
 

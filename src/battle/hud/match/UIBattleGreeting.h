@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/hud/match/MatchView.h"
+#include "ui/framework/widgets/PictureSlot.h"
 
 namespace Qel {
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/hud/HudParts.h"
+#include "ui/framework/widgets/PictureSlot.h"
 
 // The markers of the minimap. The map makes and places them; each keeps its own look.
 namespace Qel {

@@ -5,6 +5,7 @@
 
 #include "battle/hud/HudParts.h"
 #include "battle/hud/match/UIProgressLine.h"
+#include "ui/framework/widgets/PictureSlot.h"
 
 namespace Qel {
 

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "battle/hud/HudParts.h"
+#include "ui/framework/widgets/PictureSlot.h"
 
 namespace Qel {
 

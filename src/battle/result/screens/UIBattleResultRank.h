@@ -3,6 +3,7 @@
 #include "battle/hud/HudParts.h"
 #include "battle/result/screens/UIBattleResultBase.h"
 #include "proto/Forward.h"
+#include "ui/framework/widgets/PictureSlot.h"
 
 namespace Qel {
 

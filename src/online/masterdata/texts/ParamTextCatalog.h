@@ -15,6 +15,9 @@ class ParamTextCatalog final : public Service<ParamTextCatalog> {
   Task<> Load(TextType type, bool useCache) { return GetIParam(type)->Load(useCache); }
 
   bool IsLoaded(TextType type) const;
+  // Logs an error, once for each type, if there are texts but nobody has asked for this type's: a screen has forgotten
+  // to list it, and shows empty captions.
+  void ReportForgotten(TextType type);
   const std::string* FindText(TextType type, int32_t key) const {
     const Own<ParamTextData>& texts = catalogues.at(static_cast<size_t>(type));
     return texts ? texts->FindText(key) : nullptr;
@@ -24,6 +27,7 @@ class ParamTextCatalog final : public Service<ParamTextCatalog> {
   void OnDestroy() override { catalogues = {}; }
 
   std::array<Own<ParamTextData>, TextTypeCount> catalogues;
+  std::array<bool, TextTypeCount> isReported{};
 };
 
 }  // namespace Qel

@@ -12,9 +12,11 @@ const std::string none;
 }  // namespace
 
 const std::string& TextOf(TextType type, int32_t key) {
-  const ParamTextCatalog* texts = ParamTextCatalog::IfCreated().Get();
-  const std::string* text = texts ? texts->FindText(type, key) : nullptr;
-  return text ? *text : none;
+  ParamTextCatalog* texts = ParamTextCatalog::IfCreated().Get();
+  if (!texts) return none;
+  if (const std::string* text = texts->FindText(type, key)) return *text;
+  texts->ReportForgotten(type);
+  return none;
 }
 
 std::string FormatText(TextType type, int32_t key, FormatArguments arguments) {

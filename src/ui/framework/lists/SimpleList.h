@@ -35,6 +35,7 @@ template <std::derived_from<SimpleItemModel> TModel, std::derived_from<SimpleIte
 class SimpleList : public ListView {
  public:
   ListData<TModel>& Data() { return data ? *data : data.emplace(this); }
+  const ListData<TModel>& Data() const { return data.value(); }
   // The first models. It may be called before the list is shown.
   void Setup(std::vector<TModel> itemList) { ResetItems(std::move(itemList)); }
   virtual void ResetItems(std::vector<TModel> models) { Data().Reset(std::move(models)); }

@@ -1,6 +1,7 @@
 #include "ui/framework/manager/ModalLayer.h"
 
 #include "engine/fields/Fields.h"
+#include "ui/framework/manager/BlurHelper.h"
 #include "ui/framework/manager/UIManager.h"
 
 namespace Qel {
@@ -17,8 +18,16 @@ void ModalLayer::FrameStep() {
   if (openAt && originallyParent.Identity() != ObjectId() && !originallyParent) Destroy(object);
 }
 
+// A screen that was switched off while it was open comes back as it was.
+void ModalLayer::OnEnable() {
+  if (!openAt) return;
+  UIManager::I()->NoteChangedModalLayers();
+  const Ref<BlurHelper> blur = object->GetInChildren<BlurHelper>();
+  if (blur && blur->IsBlurOn()) blur->BlurOn();
+}
+
 void ModalLayer::OnDisable() {
-  if (openAt && UIManager::IsValid()) UIManager::I()->NoteLostModalLayer();
+  if (openAt && UIManager::IsValid()) UIManager::I()->NoteChangedModalLayers();
 }
 
 }  // namespace Qel

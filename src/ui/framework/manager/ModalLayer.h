@@ -19,6 +19,7 @@ class ModalLayer final : public Component {
  private:
   friend class UIManager;
 
+  void OnEnable() override;
   void OnDisable() override;
 
   std::optional<int> openAt;  // its number while it is open

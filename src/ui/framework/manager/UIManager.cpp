@@ -73,7 +73,7 @@ Task<> UIManager::MakeWindows() {
 
 void UIManager::FrameStep() {
   ReleaseForLostOwners();
-  if (std::exchange(hasLostModalLayer, false)) MendModalLayers();
+  if (std::exchange(haveModalLayersChanged, false)) MendModalLayers();
   if (Input::I()->BackKeyReleased()) GoBack();
 }
 

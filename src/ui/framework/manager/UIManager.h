@@ -91,12 +91,14 @@ class UIManager final : public Singleton<UIManager>, public IGameSystem, public 
   bool ResetExclusiveModal(SceneObject& screen);
   bool ShouldTurnOffModalBlur(const SceneObject& closing) const;
   std::vector<Ref<ModalLayer>> GetActiveModalLayer(UI::Canvas canvas) const;
-  // An open one was destroyed or hidden: the others are put in order in the next frame.
-  void NoteLostModalLayer() { hasLostModalLayer = true; }
+  // An open one was destroyed, hidden or shown again: all are put in order in the next frame.
+  void NoteChangedModalLayers() { haveModalLayersChanged = true; }
 
   // --- The back key (UIManagerBackKey.cpp) ---
 
-  // The most recently registered handler gets the key. Registering a handler again doesn't change its position.
+  // The most recently registered handler gets the key, unless it is a screen that is switched off. Registering a
+  // handler again doesn't change its position. An open drop-down comes first, and a screen that is busy ignores the
+  // key.
   void RegisterBackKeyHandler(Ref<IBackKeyHandler> handler);
   void UnregisterBackKeyHandler(Ref<IBackKeyHandler> handler);
   // The key is ignored while any guard is set. A destroyed guard no longer counts.
@@ -164,7 +166,7 @@ class UIManager final : public Singleton<UIManager>, public IGameSystem, public 
   bool ready = false;
   TextMap<RegisteredItem> uiRegisteredItems;
   std::vector<NotRegisteredItem> uiNotRegisteredItems;
-  bool hasLostModalLayer = false;
+  bool haveModalLayersChanged = false;
   std::vector<Ref<IBackKeyHandler>> backKeyHandlers;
   std::vector<Ref<const Object>> backKeyGuards;
   bool isAskingToQuit = false;

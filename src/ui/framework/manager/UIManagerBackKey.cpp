@@ -1,10 +1,13 @@
 #include "engine/app/Application.h"
 #include "engine/base/Finally.h"
+#include "engine/scene/Search.h"
+#include "engine/ui/controls/Dropdown.h"
 #include "online/masterdata/texts/SystemTextMaster.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/manager/BackKeyHandler.h"
 #include "ui/framework/manager/IHomeState.h"
 #include "ui/framework/manager/UIManager.h"
+#include "ui/framework/screens/BaseView.h"
 
 namespace Qel {
 namespace {
@@ -13,6 +16,27 @@ namespace {
 template <class T>
 void Drop(std::vector<Ref<T>>& list, Ref<T> leaving = nullptr) {
   std::erase_if(list, [leaving](const Ref<T>& member) { return !member || member == leaving; });
+}
+
+bool CloseOpenDropdown() {
+  const auto dropdowns = FindObjectsOfType<Dropdown>();
+  const auto open = std::ranges::find_if(dropdowns, [](const auto& dropdown) { return bool(dropdown->OpenList()); });
+  if (open == dropdowns.end()) return false;
+  (*open)->Close();
+  return true;
+}
+
+// A screen that is suspended for a while keeps its place among the handlers.
+bool IsSuspended(const Ref<IBackKeyHandler>& handler) {
+  const Ref<Component> part = handler.As<Component>();
+  return part && !part->object->IsActive();
+}
+
+// While a request runs, leaving the screen would cancel the flow that has to apply the answer.
+bool IsBusy(const Ref<IBackKeyHandler>& handler) {
+  const Ref<Component> part = handler.As<Component>();
+  const Ref<BaseView> view = part ? part->object->Get<BaseView>() : nullptr;
+  return view && !view->Interactable();
 }
 
 }  // namespace
@@ -36,9 +60,13 @@ bool UIManager::IsGuardBackKey() const {
 
 void UIManager::GoBack() {
   if (!ready || IsGuardBackKey() || isTutorialGuardBackKey) return;
+  if (CloseOpenDropdown()) return;
   Drop(backKeyHandlers);
-  if (!backKeyHandlers.empty()) {
-    backKeyHandlers.back()->OnPressBackKey();
+  const auto lastFirst = std::views::reverse(backKeyHandlers);
+  const auto top = std::ranges::find_if_not(lastFirst, &IsSuspended);
+  if (top != lastFirst.end()) {
+    const Ref<IBackKeyHandler> handler = *top;
+    if (!IsBusy(handler)) handler->OnPressBackKey();
   } else if (IHomeState::IsRunning() && !isAskingToQuit) {
     ConfirmExitApplication().Ignore();
   }

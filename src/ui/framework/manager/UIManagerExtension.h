@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Finally.h"
+#include "engine/task/Awaiters.h"
 #include "ui/framework/manager/HomeUI.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/screens/Presenter.h"
@@ -8,6 +9,8 @@
 // Screens by their id. The shortest way, for one that gives an answer:
 //   const auto name = co_await UIManagerExtension::Show<NamePresenter>(UI::Canvas::Modal, HomeUI::ACCOUNT_CREATE,
 //   this);
+// One without an answer, until it has closed again; its id alone will do:
+//   co_await UIManagerExtension::ShowUntilClosed(UI::Canvas::Modal, HomeUI::PRESENT, this);
 // One that stays:
 //   const auto title = co_await UIManagerExtension::Register<TitlePresenter>(UI::Canvas::Home, HomeUI::TITLE, this);
 //   co_await title->SetParameter({...}).SetHandler(handler).Run();
@@ -61,6 +64,18 @@ auto Show(UI::Canvas canvas, HomeUI id, UIOwner owner, typename P::Input input =
   const typename P::Answer answer = co_await presenter->SetParameter(std::move(input)).Run();
   if (presenter) co_await presenter->FinishClosing();
   co_return answer;
+}
+
+// The same for a screen without an answer: ends when it has closed, or couldn't open. `prepare` sets its parameters and
+// listens to it; the instance is private, so no listener of an earlier opening is left.
+template <std::derived_from<Presenter> P = Presenter>
+Task<> ShowUntilClosed(UI::Canvas canvas, HomeUI id, UIOwner owner, std::function<void(P&)> prepare = {}) {
+  const Ref<P> presenter = co_await Add<P>(canvas, id, owner);
+  const Finally release([presenter] { Release(presenter); });
+  if (prepare) prepare(*presenter);
+  co_await presenter->Run();
+  while (presenter && presenter->View()->IsVisible()) co_await NextFrame();
+  if (presenter) co_await presenter->View()->WaitUntilStill();
 }
 
 }  // namespace Qel::UIManagerExtension

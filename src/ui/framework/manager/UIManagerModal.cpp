@@ -13,13 +13,13 @@ bool WantsBlur(const Ref<ModalLayer>& layer) { return layer->blurEnable; }
 
 void UIManager::SetExclusiveModal(SceneObject& screen, bool moveToModal) {
   const Ref<ModalLayer> layer = screen.GetOrAdd<ModalLayer>();
+  layer->SetEnabled(true);
   if (!layer->openAt) {
     int above = 0;
     for (const Ref<ModalLayer>& other : OpenLayers()) above = std::max(above, *other->openAt + 1);
     layer->openAt = layer->layerNo < 0 ? above : layer->layerNo;
     layer->originallyParent = screen.Parent();
   }
-  layer->SetEnabled(true);
   if (moveToModal) MoveLayer(*layer, UI::Canvas::Modal);
   ArrangeLayers();
 }

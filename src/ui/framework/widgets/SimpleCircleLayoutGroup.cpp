@@ -3,7 +3,7 @@
 
 namespace Qel {
 
-// Places its children evenly on a circle. Those that are switched off keep their places.
+// Places its children on a circle, whole degrees apart. Those that are switched off keep their places.
 class SimpleCircleLayoutGroup final : public LayoutGroup {
  public:
   void Fields(FieldVisitor& f) override {
@@ -18,7 +18,7 @@ class SimpleCircleLayoutGroup final : public LayoutGroup {
     for (SceneObject& child : object->Children()) {
       RectTransform::Of(child).SetAnchoredPosition(Vec2(std::cos(Radians(degrees)), std::sin(Radians(degrees))) *
                                                    radius);
-      degrees += (clockwise ? -360.0f : 360.0f) / static_cast<float>(object->ChildCount());
+      degrees += static_cast<float>((clockwise ? -360 : 360) / static_cast<int>(object->ChildCount()));
     }
   }
 
