@@ -76,8 +76,11 @@ TEST_F(PresentBoxTest, WhatTheServerGrantsLeavesTheListAndCounts) {
   EXPECT_THAT(Titles(), ElementsAre("Present 2"));
   EXPECT_EQ(account->User().dollar(), 5000);
 
+  const auto noHistory = [](::Home::Response& answer) { answer.mutable_getpresenthistory(); };
+  Answer("getPresentHistory", noHistory);
   Play(R"(tap "Received"; await "まだ何も受け取っていません。"; tap "Waiting")");
   Grant({2}, 6000);
+  Answer("getPresentHistory", noHistory);
   Play(
       R"(tap "受け取る"; await "プレゼントをすべて受け取りました。"; tap "Window/OK"; await "今はプレゼントがありません。"; tap "Received")");
   RunUntil([&] { return TimesSeen("getPresentHistory") == 2; });
@@ -115,10 +118,11 @@ TEST_F(PresentBoxTest, TomorrowsBonusChangesOnlyIfAnotherIsChosen) {
   Play(
       R"(await "明日のログインボーナス"; tap "変更する"; tap "Decide"; gone "Decide"; tap "変更する"; key Escape; gone "Decide")");
   EXPECT_EQ(TimesSeen("setNextDayLoginBonus"), 0);
+  Answer("setNextDayLoginBonus", [](::Home::Response& answer) { answer.mutable_setnextdayloginbonus(); });
   Play(R"(tap "変更する"; tap "Second"; tap "Decide"; await "＄20")");
   EXPECT_EQ(TimesSeen("setNextDayLoginBonus"), 1);
-  Play(R"(tap "変更する"; tap "Third"; tap "Decide"; gone "Decide")");
-  EXPECT_EQ(TimesSeen("setNextDayLoginBonus"), 1) << "the third is for members";
+  Play(R"(tap "変更する"; await "Decide")");
+  EXPECT_FALSE(manager->object->FindDeepChild("Third")->Get<Button>()->IsInteractable()) << "it is for members";
 }
 
 }  // namespace

@@ -61,17 +61,16 @@ TEST_F(WidgetsTest, ASlicedBarShowsItsAmountByItsLength) {
 }
 
 TEST_F(WidgetsTest, ACardIsLiftedOnlyAfterAShortPress) {
-  const Ref<SceneObject> list = Place(
-      R"({"components": {"RectTransform": {"size": [900, 400]}, "HitArea": {}, "ScrollView": {"content": "Rows"}}, "children": [
-    {"name": "Rows", "components": {"RectTransform": {"anchor": "TopStretch", "size": [0, 2000]}}, "children": [
-      {"name": "Card", "components": {"RectTransform": {"anchor": "Top", "size": [200, 200]}, "Shape": {}, "CardLift": {}}}]}]})");
-  const Ref<CardLift> card = list->GetInChildren<CardLift>();
+  const auto card =
+      Place(R"({"name": "Card", "components": {"RectTransform": {"size": [200, 200]}, "Shape": {}, "CardLift": {}}})")
+          ->Get<CardLift>();
   Place(
       R"({"name": "Slot", "components": {"RectTransform": {"size": [200, 200], "position": [0, 500]}, "Shape": {}}})");
+  card->OnDragPossible({});
+  EXPECT_FALSE(card->TakesDrag({})) << "the list below it scrolls";
+
   std::string dropped;
   card->onDropped.Add(listener.Get(), [&](Ref<SceneObject> slot) { dropped += slot ? slot->name : "nothing"; });
-  Play("drag \"Card\" \"Slot\" 0.1");
-  EXPECT_EQ(dropped, "");
   Play("down 0 \"Card\"; wait 0.3; move 0 \"Slot\" 0.2; up 0");
   EXPECT_EQ(dropped, "Slot(Clone)");
 }
