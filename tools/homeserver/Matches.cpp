@@ -97,8 +97,11 @@ void GetBattleResult(Call& call, const ::Home::GetBattleResult::Req& request, ::
 
 void JudgeBattlePlayer(Call& call, const ::Home::JudgeBattlePlayer::Req& request,
                        ::Home::JudgeBattlePlayer::Res& answer) {
+  auto last = call.store.Load<::Battle::LastMatch>(call.session.userId);
+  const ::Battle::LastMatch* match = FindMatch(last, request.gamesessionid());
   for (const int64_t other : request.followuserid()) {
-    if (Follow(call.store, call.session.userId, other)) answer.add_followuserid(other);
+    const bool hasMet = match && std::ranges::count(match->userid(), other) > 0;
+    if (hasMet && Follow(call.store, call.session.userId, other)) answer.add_followuserid(other);
   }
 }
 
@@ -127,6 +130,7 @@ Match SeatPlayers(Store& store, const Site& site, std::span<const Seat> seats, i
   last.set_gamesessionid(match.initInfo.battleid());
   last.set_secrethash(HashOf(match.secrets.secret()));
   last.set_battlemode(mode);
+  for (const Seat& taken : seats) last.add_userid(taken.userId);
   if (mode == ::enm::BATTLE_MODE_CUSTOM) last.mutable_result();
 
   for (const Seat& taken : seats) {

@@ -4,6 +4,7 @@
 #include "proto/home.pb.h"
 #include "proto/tables/BattleRuleSet.pb.h"
 #include "proto/tables/LockedService.pb.h"
+#include "proto/tables/ParamAll.pb.h"
 #include "proto/tables/ParamClient.pb.h"
 #include "proto/tables/StageData.pb.h"
 #include "tools/homeserver/Assets.h"

@@ -76,19 +76,16 @@ class Regular {
     did.set_atmdestroyedcount(3);
     Outbox outbox;
     Context context{store, site, outbox};
-    const auto result = BookScore(context, score);
+    const auto result = BookScore(context, score, true);
     vaults += result.rewardvault().vaultid_size() + result.rewardvault().overflowvaultid_size();
     ++matches;
   }
 
   void OpenPresents() {
-    Assets assets = MyAssets();
-    for (const auto& row : store.Tables().Run("DELETE FROM presents RETURNING bytes")) {
-      ::Home::GetPresent::Present present;
-      present.ParseFromString(row.Bytes(0));
-      assets.Give(present.reward());
-    }
-    assets.Save();
+    std::string ids;
+    const auto waiting = Ask<::Home::GetPresent>();
+    for (const auto& present : waiting->present()) ids += fmt::format("presentId: {} ", present.id());
+    Ask<::Home::OpenPresent>(ids);
   }
 
   void Spend() {

@@ -1,4 +1,5 @@
 #include "tests/tools/homeserver/PlayersTest.h"
+#include "tools/homeserver/Matches.h"
 
 namespace Qel::Serving {
 namespace {
@@ -38,6 +39,14 @@ TEST_F(CommunityTest, FollowersSeeEachOther) {
   EXPECT_TRUE(mika.Send("getFollow { limit: 10 }").getfollow().profile(0).relationship().favorite());
   EXPECT_EQ(mika.ResultOf(Of("removeFollow", rensId)), ::enm::SUCCESS);
   EXPECT_EQ(ren.Send("getFollower { limit: 10 }").getfollower().totalcount(), 0);
+}
+
+TEST_F(CommunityTest, AfterAMatchOnlyItsPlayersCanBeFollowed) {
+  const int64_t strangersId = NewDevice().Join("Stranger");
+  const Match match = SeatPlayers(service->Storage(), service->Place(), std::array{Seat{mikasId}, Seat{rensId}}, 101);
+  const auto answer = mika.Send(fmt::format("judgeBattlePlayer {{ gameSessionId: '{}' followUserId: [{}, {}, 0] }}",
+                                            match.initInfo.battleid(), rensId, strangersId));
+  EXPECT_THAT(answer.judgebattleplayer().followuserid(), ElementsAre(rensId));
 }
 
 TEST_F(CommunityTest, AFriendCodeIsForLifeAndJoinsTwoPlayers) {
