@@ -99,6 +99,7 @@ def kit_files(module_name):
     else:
         yield f"{folder}/{kit.name}01.prefab", templates.gang_template(kit, controller_path, overrides)
         yield f"{folder}/{kit.name}01_home.prefab", templates.home_template(kit)
+        yield f"{folder}/{kit.name}_HomeSettings.asset", templates.home_settings()
         yield templates.motion_effects_path(kit), templates.motion_effects(kit)
 
 

@@ -218,7 +218,8 @@ class Stage:
                        "fogColor": "#ffc4cc", "fogDensity": fog_density, "fogStart": 20}
         self.scenery += [{"name": "Sun", "rotation": [46, sun_yaw, 0], "components": {"Light": light}},
                          {"name": "Air", "components": {"Environment": environment, "InkLines": {}}},
-                         {"name": "Global Volume", "components": {"Volume": {"profile": {}}}}]
+                         {"name": "Global Volume", "components": {"Volume": {"profile": {"Bloom": {"intensity": 0.35}}},
+                                                          "ApplyVolumeQualityLevelSettings": {}}}]
 
     def main(self):
         output = self.output

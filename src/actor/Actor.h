@@ -239,7 +239,6 @@ class Actor : public Component, public IFxActor, public AnimatorHashes {
   bool ExcludeOutline();
   bool SetOutlineBlink(bool isBlink, bool isUpdateImmediately);
   bool SetOutlineBlink(bool isBlink, const Color& blinkColor, bool isUpdateImmediately);
-  void SetOutlineRestColor(const Color& color);
 
   void SetShadowType(ShadowType type);
   void SetShadowAttachType(ShadowAttachType type);

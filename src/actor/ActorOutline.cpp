@@ -16,10 +16,8 @@ void Actor::InitOutline() {
   DisableOutline();
   const ActorOutline outline = player->InitialOutline();
   if (outline.kind == ActorOutline::Kind::Excluded) ExcludeOutline();
-  if (outline.kind == ActorOutline::Kind::Friend) {
+  if (outline.kind == ActorOutline::Kind::Friend)
     EnableOutline(outline.friendColor, outline.friendScale, /*isBlink=*/false);
-    if (OutlineController* controller = Outliner()) controller->HideWhenNear(renderers);
-  }
 }
 
 void Actor::RenewOutline() {
@@ -72,10 +70,6 @@ bool Actor::SetOutlineBlink(bool isBlink, bool isUpdateImmediately) {
 bool Actor::SetOutlineBlink(bool isBlink, const Color& blinkColor, bool isUpdateImmediately) {
   OutlineController* controller = Outliner();
   return controller && controller->SetRenderersBlink(renderers, isBlink, blinkColor, isUpdateImmediately);
-}
-
-void Actor::SetOutlineRestColor(const Color& color) {
-  if (OutlineController* controller = Outliner()) controller->SetRestColor(renderers, color);
 }
 
 }  // namespace Qel

@@ -96,7 +96,7 @@ class SoundManager : public Singleton<SoundManager>, public IGameSystem, public 
   int PlaySe(std::string_view filePath, const Vec3& worldPosition, bool isLoop = false, Mixer mixer = Mixer::Auto);
   int PlaySe(std::string_view filePath, const SoundOptions& options);
   int PlaySeTimelineEvent(std::string_view filePath, float cutoffDistance, const Vec3& worldPosition, bool isLoop,
-                          const PitchInfo& pitch, float volume = 1);
+                          const PitchInfo& pitch);
   // Lets the loop finish its pass, and plays `filePath` from there without a gap. A cut-off of 0 selects the one in
   // SoundCommonSettings::player.
   int PlayLoopEndSe(int loopSlotIndex, std::string_view loopFilePath, std::string_view filePath,

@@ -39,11 +39,10 @@ int SoundManager::PlaySe(std::string_view filePath, const SoundOptions& options)
 }
 
 int SoundManager::PlaySeTimelineEvent(std::string_view filePath, float cutoffDistance, const Vec3& worldPosition,
-                                      bool isLoop, const PitchInfo& pitch, float volume) {
+                                      bool isLoop, const PitchInfo& pitch) {
   if (!Accepts(filePath)) return InvalidSlotIndex;
   const SoundDataSe& data = *GetSoundDataSe(filePath);
-  return Play(*effects, data,
-              {worldPosition, cutoffDistance, data.TimelineEventPitchRandom(random, pitch), volume, isLoop});
+  return Play(*effects, data, {worldPosition, cutoffDistance, data.TimelineEventPitchRandom(random, pitch), isLoop});
 }
 
 int SoundManager::PlayLoopEndSe(int loopSlotIndex, std::string_view loopFilePath, std::string_view filePath,

@@ -12,7 +12,6 @@ struct SoundOptions {
   std::optional<Vec3> position;         // without one the sound plays in 2D
   std::optional<float> cutoffDistance;  // nothing plays if the listener is farther away
   std::optional<float> pitch;
-  float volume = 1;     // multiplies the volume of the record
   bool isLoop = false;  // voices never loop
   SoundDefine::Mixer mixer = SoundDefine::Mixer::Auto;
 };

@@ -26,7 +26,6 @@ std::optional<int> SoundPool::Play(const SoundData3DBase& data, const Request& r
   slot->Stop();
   slot->handle = (slot->handle + MaxSlots) % HandleLimit;
   slot->data = data;
-  slot->data.volume *= request.options.volume;
 
   const SoundOptions& options = request.options;
   AudioSource& source = *slot->source;

@@ -16,7 +16,6 @@ void SoundSettings<Data>::Fields(FieldVisitor& f) {
 
 void SoundCommonSettings::Player::Fields(FieldVisitor& f) {
   f("seCutoffDistance", seCutoffDistance);
-  f("othersSeVolume", othersSeVolume);
   f("voiceCutoffDistance", voiceCutoffDistance);
 }
 

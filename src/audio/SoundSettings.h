@@ -37,7 +37,6 @@ struct SoundCommonSettings : Asset {
 
     float seCutoffDistance = 50;
     float voiceCutoffDistance = 20;
-    float othersSeVolume = 0.6f;  // for the motions of everyone but the local player, whose own weapon must stand out
   };
   // After each gap a drone talks, with the given chance.
   struct Drone {

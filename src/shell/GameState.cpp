@@ -22,10 +22,34 @@ void GameState::SwitchToNone() {
   Destroy(this);
 }
 
-void GameState::PrepareExit() {
-  // A state's tasks can outlive it, and a late one must not start a second state beside the running one.
-  if (IsPendingDestroy()) throw std::logic_error(Class().name + " has left already");
+void GameState::Return() {
+  RequireRunning();
+  if (!waiting) throw std::logic_error("no state waits for " + Class().name);
+  ReleaseScreens();
+  Log::Info("returning to {}", waiting->Class().name);
+  GameManager::I()->currentGameState = waiting;
+  Destroy(this);
+  waiting->SetEnabled(true);
+  waiting->OnReturn();
+}
+
+// A state's tasks can outlive it or go on while it waits, and a late one must not start a second state beside the
+// running one.
+void GameState::RequireRunning() const {
+  if (!IsRunning()) throw std::logic_error(Class().name + " isn't the running state");
+}
+
+void GameState::ReleaseScreens() const {
   Game::Event::Broadcast<IStateExitHandler>(*this, &IStateExitHandler::OnStateExit);
+}
+
+void GameState::PrepareExit() {
+  RequireRunning();
+  ReleaseScreens();
+  for (Ref<GameState> state = waiting; state; state = state->waiting) {
+    state->ReleaseScreens();
+    Destroy(state);
+  }
 }
 
 }  // namespace Qel

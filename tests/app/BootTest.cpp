@@ -21,14 +21,13 @@ struct SlowManager : Component, IGameSystem, ISafeAreaEventHandler, IStateExitHa
   void OnSafeAreaChanged(const Rect& area) override { safeAreas.push_back(area); }
   void OnStateExit(const Object& state) override {
     if (refusesExits) throw std::runtime_error("stuck");
-    EXPECT_EQ(GameManager::I()->currentGameState, &state);
-    ++exits;
+    exits.push_back(&state);
   }
 
   bool ready = false;
   bool refusesExits = false;
   int setups = 0;
-  int exits = 0;
+  std::vector<const Object*> exits;
   std::vector<Rect> safeAreas;
 };
 
@@ -40,11 +39,15 @@ struct StateProbe : GameState {
   struct Regulation {
     int ticket = 0;
   };
+  using GameState::Return;
+  using GameState::SuspendFor;
   using GameState::SwitchTo;
   void OnStart() override { ticketAtStart = regulation.ticket; }
+  void OnReturn() override { ++returns; }
 
   Regulation regulation;
   int ticketAtStart = -1;
+  int returns = 0;
 };
 
 class BootTest : public EngineTest {
@@ -122,10 +125,41 @@ TEST_F(BootTest, ASwitchReleasesTheScreensHandsOverAndHappensOnce) {
   const Ref<StateProbe> next = leaving->SwitchTo<StateProbe>({.ticket = 7});
   EXPECT_THROW(leaving->SwitchTo<StateBoot>(), std::logic_error);
   RunFrames();
-  EXPECT_EQ(screens->exits, 1);
+  EXPECT_THAT(screens->exits, SizeIs(1));
   EXPECT_EQ(GameManager::I()->currentGameState, next);
   EXPECT_EQ(next->ticketAtStart, 7);
   EXPECT_FALSE(leaving);
+}
+
+TEST_F(BootTest, AStateWaitsWithItsScreensUntilTheOtherReturns) {
+  Start();
+  const Ref<StateProbe> home = BootIntoProbe();
+  const Ref<SlowManager> screens = Add<SlowManager>();
+  const Ref<StateProbe> draw = home->SuspendFor<StateProbe>({.ticket = 7});
+  EXPECT_THROW(home->SwitchTo<StateBoot>(), std::logic_error);
+  RunFrames();
+  EXPECT_TRUE(draw->IsRunning() && !home->IsEnabled());
+  EXPECT_EQ(draw->ticketAtStart, 7);
+  EXPECT_THAT(screens->exits, IsEmpty());
+
+  draw->Return();
+  RunFrames();
+  EXPECT_TRUE(home->IsRunning() && home->IsEnabled());
+  EXPECT_EQ(home->returns, 1);
+  EXPECT_FALSE(draw);
+  EXPECT_THROW(home->Return(), std::logic_error);
+}
+
+TEST_F(BootTest, AStateThatLeavesTakesThoseThatWaitForItAlong) {
+  Start();
+  const Ref<StateProbe> home = BootIntoProbe();
+  const Ref<StateProbe> draw = home->SuspendFor<StateProbe>({});
+  const Ref<SlowManager> screens = Add<SlowManager>();
+  draw->SwitchTo<StateBoot>();
+  EXPECT_THAT(screens->exits, ElementsAre(draw.Get(), home.Get()));
+  RunFrames();
+  EXPECT_FALSE(home);
+  EXPECT_THAT(GameManager::I()->object->GetAll<GameState>(), SizeIs(1));
 }
 
 TEST_F(BootTest, TheFirstScenesRootsSurviveALoad) {

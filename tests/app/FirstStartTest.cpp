@@ -5,7 +5,6 @@
 #include "engine/storage/Folders.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "online/masterdata/catalogs/StaticLinkCatalog.h"
-#include "online/platform/UrlSchemeReceiver.h"
 #include "online/user/AccountRecords.h"
 #include "online/user/UserManager.h"
 #include "proto/home.pb.h"
@@ -71,16 +70,6 @@ TEST_F(FirstStartTest, ALinkThatWasPromisedAndNotMadeIsToldOf) {
   Play(R"(await "アカウントを連携できませんでした。"; tap "OK")");
   EXPECT_EQ(AwaitDoor(), "Joe");
   EXPECT_EQ(TimesSeen("linkThirdParty"), 0);
-}
-
-TEST_F(FirstStartTest, InvitationsWaitThroughTheRegistrationAndArriveInOrder) {
-  Launch({"jyrn://invite?Type=InviteTeam&TeamId=7", "jyrn://invite?Type=InviteTeam&TeamId=<size=999>%00",
-          "jyrn://?Type=Nonsense&=5", "no link at all", "jyrn://invite?Type=InviteGame&FriendCode=AB12"});
-  RegisterAs("Joe");
-  UrlSchemeReceiver::I()->Receive("jyrn://invite?Type=InviteCustomBattle&MatchingId=3", false);
-  AwaitText("カスタムバトル招待");
-  EXPECT_THAT(ShownText(), HasSubstr("100\nチーム招待 7\nフレンド招待 AB12\nカスタムバトル招待 3\n"));
-  EXPECT_THAT(LogText(), HasSubstr("a link is ignored"));
 }
 
 TEST_F(FirstStartTest, ATransferMovesTheAccountAndTheOldDeviceIsToldSo) {

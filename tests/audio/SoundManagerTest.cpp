@@ -220,14 +220,14 @@ TEST_F(SoundManagerTest, EachBadInputGivesSilenceOrTheMoreImportantSoundAndOneLo
 
 TEST_F(SoundManagerTest, EachKindHasItsOwnVolumeAndStop) {
   using Type = SoundDefine::SoundType;
-  const int effect = sound->PlaySe("plain", {.volume = 0.5f, .isLoop = true});
+  const int effect = sound->PlaySe("plain", /*isLoop=*/true);
   sound->PlayVoiceTimelineEvent("plain", {});
   sound->SetVolume(Type::Se, 0.5f);
   sound->StopSounds(Type::Env);
-  EXPECT_EQ(Settled(0.2).x, Level * 1.25f);
+  EXPECT_EQ(Settled(0.2).x, Level * 1.5f);
   EXPECT_EQ(sound->GetClipDuration(Type::Se, effect), 0.5);
   sound->StopSounds(Type::Voice);
-  EXPECT_EQ(Settled().x, Level * 0.25f);
+  EXPECT_EQ(Settled().x, Level * 0.5f);
 
   sound->PlayBgm("theme", BgmSlot::Main2);
   RunUntil([&] { return sound->IsPlayingBgm(BgmSlot::Main2); });

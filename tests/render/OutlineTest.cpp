@@ -51,20 +51,6 @@ TEST_F(OutlineTest, TheLineShowsThroughAWallUnlessThatIsAnExcluder) {
   EXPECT_THAT(NextPicture().At(43, 32), LooksLike(0));
 }
 
-TEST_F(OutlineTest, ALineThatHidesWhenNearIsLeftOutBeforeThePlayerAndAroundWhatHasFaded) {
-  controller->AddRenderer(figure, Red, 1, false, true);
-  controller->HideWhenNear({&figure, 1});
-  Camera::Main()->fullEffectDistance = 9;
-  EXPECT_THAT(NextPicture().At(43, 32), LooksLike(0xff0000));
-  Camera::Main()->fullEffectDistance = 11;
-  EXPECT_THAT(NextPicture().At(43, 32), LooksLike(0));
-
-  Camera::Main()->fullEffectDistance = 9;
-  figure->materials[0] = figure->materials[0]->Copy();
-  figure->materials[0]->queue = RenderQueue::Transparent;
-  EXPECT_THAT(NextPicture().At(43, 32), LooksLike(0));
-}
-
 TEST_F(OutlineTest, ABlendRunsOnceAlongTheRulesCurve) {
   OutlineRules::I()->highlightBlendCurve = Curve::Through({{0, 1}, {0.1f, 1}});
   controller->AddRenderer(figure, Red, 1, Color{0, 0, 1, 1}, 1, true);
@@ -74,18 +60,17 @@ TEST_F(OutlineTest, ABlendRunsOnceAlongTheRulesCurve) {
   EXPECT_THAT(NextPicture().At(43, 32), LooksLike(0xff0000));
 }
 
-TEST_F(OutlineTest, ABlinkingLineMostlyShowsItsRestColor) {
+TEST_F(OutlineTest, ABlinkingLineComesAndGoes) {
   controller->AddRenderer(figure, Red, 1, true, true);
-  controller->SetRestColor({&figure, 1}, {0, 0, 1, 1});
-  int blinks = 0;
+  int shown = 0;
   constexpr int Pictures = 40;
   for (int i = 0; i < Pictures; ++i) {
-    const Color32 color = NextPicture().At(43, 32);
-    EXPECT_EQ(color.r + color.b, 255);
-    blinks += color.r / 255;
+    const Image picture = NextPicture();
+    EXPECT_THAT(picture.At(32, 32), LooksLike(0)) << "it has no inside";
+    shown += picture.At(43, 32).r / 255;
   }
-  EXPECT_GT(blinks, 0);
-  EXPECT_LT(blinks, Pictures / 2);
+  EXPECT_GT(shown, 0);
+  EXPECT_LT(shown, Pictures);
 }
 
 TEST_F(OutlineTest, TheBlurredLooksAlsoKeepTheInsideFree) {

@@ -106,6 +106,13 @@ def camera_flights(stage):
         stage.settings[f"cameraEventPrefab{name}LodPositions"] = stage.output.record(f"{name}FlightViews.prefab", views)
 
 
+def landing(stage):
+    """The last picture of the bus run fades out over the first one of the landing, below the HUD."""
+    image = {"name": "Image", "active": False, "components": {"RectTransform": {}, "RawImage": {"raycastTarget": False}}}
+    stage.settings["screenEffectPrefab"] = stage.output.record("Landing.prefab", [image], components={
+        "RectTransform": {}, "Canvas": {"sortOrder": -1}, "ScreenTransitionEffect": {"targetImage": "Image", "playTime": 0.4}})
+
+
 def _lane_points(crossings):
     """Each corner becomes the two ends of its curve, with a point before and after that keeps the straights straight."""
     points = []

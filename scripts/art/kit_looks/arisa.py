@@ -14,6 +14,11 @@ def petals(count, speed, radius=0.3, **more):
                      lifetime=[0.5, 0.9], spin=[150, 400], colors=[BLOSSOM, WHITE], look={"facing": "Tumbling"}, **more)
 
 
+def screen_look(profile):
+    """Effects on the finished picture, as far as the player's quality level allows them."""
+    return {"Volume": {"priority": 20, "profile": profile}, "ApplyVolumeQualityLevelSettings": {}}
+
+
 def cuts(angles, size, gap=0.05):
     """Strokes across the picture, one after another."""
     return [particles(f"Cut{i}", "Spark", 1, order=4, look={"aspect": 14}, rotation=angle, size=size, lifetime=0.3, startDelay=i * gap,
@@ -38,8 +43,9 @@ def effects():
     # It hangs on the camera of a frozen player.
     frost = particles("Frost", "Twinkle", at=[0, 0, 1], rate=30, shape={"kind": "Circle", "radius": 0.7, "thickness": 0.4}, size=[0.1, 0.25],
                       lifetime=0.6, sizeOverLife=POP)
-    yield "fx_sg_gs_area_postEF", {"components": {"FxTint": {"color": FROST}, "Volume": {"priority": 20, "profile": {
-        "Vignette": {"intensity": 0.5, "color": FROST}}}}, "children": [frost]}
+    rim = screen_look({"Vignette": {"intensity": 0.5, "color": FROST}})
+    yield "fx_sg_gs_area_postEF", {"components": {
+        "FxTint": {"color": FROST}, **rim, "InOutPostProcess": {"in": {"duration": 0.25, "curve": [[0, 0], [1, 1]]}}}, "children": [frost]}
 
 
 def spawned_objects():
@@ -48,7 +54,7 @@ def spawned_objects():
     hanging = particles("Petals", "Shard", rate=70, shape=sphere(4.6), speed=0.05, size=[0.07, 0.13], lifetime=0.7, rotation=[0, 360],
                         colors=[BLOSSOM, WHITE], sizeOverLife=POP)
     floor = node("Floor", drawn("@Meshes/Quad.mesh", WIDE_CIRCLE), rotation=FLAT, position=[0, 0.05, 0], scale=[10, 10, 1])
-    dusk = node("Dusk", {"Volume": {"priority": 20, "profile": {"Vignette": {"intensity": 0.55, "color": "#141450"}}}}, active=False)
+    dusk = node("Dusk", screen_look({"Vignette": {"intensity": 0.55, "color": "#141450"}}), active=False)
     yield "BulletWarpKillClient", {"components": {"BulletWarpKillClient": {"bgObject": "Dusk"}}, "children": [
         part_of_object("Sphere", lasting(FROST, shell(diameter=10), floor, dial, hanging, fades=True)), dusk]}
 

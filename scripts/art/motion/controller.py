@@ -130,7 +130,8 @@ def _reaction_states():
     ]
 
 
-HOME_PLACES = {"centor": "idle", "left": "swagger", "right": "proud"}  # by int_state_gang_place
+# By int_state_gang_place: the state's tag, and its clip.
+HOME_PLACES = {"centor": ("idle center", "idle"), "left": ("idle", "swagger"), "right": ("idle", "proud")}
 REACTIONS = ("emote_wave", "emote_fist", "emote_laugh", "emote_taunt", "emote_clap")
 
 
@@ -152,7 +153,8 @@ def _gesture_states():
         state("steal end", "", clip("steal_end"), then("idle")),
         state("rescue start", "", clip("rescue_start"), then("rescue loop", 0)),
         state("rescue loop", "", clip("rescue_loop")),
-        *(state(f"home {place}", "idle", clip(name)) for place, name in HOME_PLACES.items()),
+        *(state(f"home {place}", tag, clip(name)) for place, (tag, name) in HOME_PLACES.items()),
+        state("wanted", "", clip("wanted")),
         state("battle idle", "idle", clip("idle")),
         state("battle aim idle loop", "idle", clip("aim")),
         state("bullet gacha walk", "", clip("walk")),

@@ -141,6 +141,16 @@ def card():
             "revolver_end": keyed((0, raised), (0.1, flicked), (0.3, STAND), only=LEFT_ARM)}
 
 
+def poster():
+    """Not a motion: six poses, of which the wanted poster holds one."""
+    pointing = WIDE.but(chest=(6, 16, 0), head=(4, -12, 0), left_arm=Swing(84, 8, 4))
+    crossed = WIDE.but(chest=(-6, 0, 0), left_arm=Reach((0.08, 1.12, 0.24)), right_arm=Reach((-0.08, 1.18, 0.26)))
+    low = SQUAT.but(hips=(0, -0.34, 0), pelvis=(20, 0, 0), chest=(10, 0, 0), head=(-16, 0, 10),
+                    left_arm=Swing(34, 24, 60, 40), right_arm=Swing(34, 24, 60, 40))
+    poses = (SWAGGER, TRIUMPH, pointing, crossed, low, STAND.but(head=(0, 30, 8), left_arm=FIST_ON_HIP))
+    return keyed(*((0.2 * i, pose) for i, pose in enumerate(poses)), frame_rate=5)
+
+
 def clips():
     stealing, rescuing = (0.62, 0.46), (0.42, 0.44)
     return {name: make() for name, make in EMOTES.items()} | card() | {
@@ -148,6 +158,7 @@ def clips():
         "emotion01": keyed((0, STAND), (0.2, STAND)), "emotion02": keyed((0, STAND), (0.2, STAND)),
         "game_start": game_start(), "win": win(), "win_loop": held(TRIUMPH, 1.2, 1.6, frame_rate=30),
         "swagger": held(SWAGGER), "proud": held(WIDE), "lose": lose(), "lose_loop": held(BEATEN, 2, 1.2),
+        "wanted": poster(),
         "steal_start": keyed((0, STAND), (0.3, working(0, stealing))),
         "steal_loop": cycle(0.4, lambda phase: working(phase, stealing)),
         "steal_end": keyed((0, working(0, stealing)), (0.2, SQUAT.but(left_arm=Swing(-30, 30, 100))), (0.4, STAND)),

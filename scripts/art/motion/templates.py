@@ -129,6 +129,11 @@ def home_template(kit):
                            "Animator": {"applyRootMotion": False}}}
 
 
+def home_settings():
+    """Every gang stands in the lobby as the code says."""
+    return {"class": "HomeGangSettings"}
+
+
 def dash_line_template():
     """Streaks that fly out of the screen's edges during a dash."""
     def streak(number):

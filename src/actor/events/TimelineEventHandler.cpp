@@ -165,11 +165,8 @@ void TimelineEventHandler::SendSE(Ref<SceneObject> bone, const HeroSoundEvent& e
     return;
   }
   if (!bone) return;
-  const SoundCommonSettings::Player& settings = sounds->CommonSettings().player;
-  const Ref<IActorOwner> owner = Owner();
-  const float volume = owner && !owner->HasCockpit() ? settings.othersSeVolume : 1;
-  const int slot = sounds->PlaySeTimelineEvent(file, settings.seCutoffDistance, bone->Position() + event.offset,
-                                               event.isLoop, event.pitch_info, volume);
+  const int slot = sounds->PlaySeTimelineEvent(file, sounds->CommonSettings().player.seCutoffDistance,
+                                               bone->Position() + event.offset, event.isLoop, event.pitch_info);
   if (event.isLoop && slot != SoundManager::InvalidSlotIndex) {
     loopSeOutroList.push_back({std::string(file), event.outro_name, event.stateShortNameHash, event.playedLayer, slot});
   }

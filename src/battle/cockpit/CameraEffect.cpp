@@ -79,8 +79,6 @@ void CameraEffect::FrameStep() {
 void CameraEffect::BeginDamage(DamageEffectType type) {
   const bool isShield = type == DamageEffectType::Shield;
   const auto& profile = isShield ? damageEffect.postProcessProfileShield : damageEffect.postProcessProfileDefault;
-  // In a stream of hits the picture would never be clear.
-  if (secondsSinceDamage && profile == damageProfile) return;
   damageProfile = profile;
   damageEffect.impulseSource->GenerateImpulse(damageEffect.shakeImpulseVelocity);
   damageEffect.postProcessVolume->SetProfile(damageProfile);

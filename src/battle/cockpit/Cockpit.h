@@ -105,8 +105,6 @@ class Cockpit : public Component {
   void AddFloatUI(DroneClient& drone);
   // Only if the viewed player has dealt or taken the hit.
   void ShowDamageNumbers(const AimTarget& victim, const AttackParam& attack, int32_t total) const;
-  // How large a hit's effect is drawn. What others exchange must not hide the fighters in a brawl.
-  float HitEffectScale(const AimTarget& victim, const AttackParam& attack) const;
   void UpdateUITopPlayer();
 
   // --- The viewed player's bus ride (CockpitMatch.cpp) ---

@@ -109,14 +109,6 @@ void Cockpit::ShowDamageNumbers(const AimTarget& victim, const AttackParam& atta
   UIFloatDamage::Spawn(*uiFloatRoot, victim, attack, total, isAside);
 }
 
-float Cockpit::HitEffectScale(const AimTarget& victim, const AttackParam& attack) const {
-  constexpr float TakenScale = 0.7f;  // the viewed player stands close to the camera
-  constexpr float OthersScale = 0.55f;
-  const int32_t viewedId = targetPlayer ? targetPlayer->GetObjectId() : 0;
-  if (victim.GetObjectId() == viewedId) return TakenScale;
-  return attack.ownerObjectId == viewedId ? 1 : OthersScale;
-}
-
 void Cockpit::ShowDamageDirection(const PlayerShared& victim, const AttackParam* attack) const {
   if (!uiFloatRoot || !attack || attack->ownerObjectId == victim.GetObjectId()) return;
   const Ref<NetworkShared> attacker = battle->battleClient->GetObject<NetworkShared>(attack->ownerObjectId);

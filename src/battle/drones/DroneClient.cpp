@@ -145,8 +145,7 @@ void DroneClient::ShowHit(const AttackParam& attack) {
   EffectManager::I()->CreateEffect({.path = attack.Has(AttackAttr::MeleeAttack)
                                                 ? EffectManager::FxPathBattleCommonHitBlow0001
                                                 : EffectManager::FxPathBattleCommonHit0001,
-                                    .position = position,
-                                    .scale = Vec3(battleClient->battle->cockpit->HitEffectScale(*this, attack))});
+                                    .position = position});
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_hit_drone", position);
   if (const Ref<PlayerShared> attacker = battleClient->GetPlayerOrLocalPlayer(attack.ownerObjectId)) {
     attacker->OnAttackHit(attack, *this);

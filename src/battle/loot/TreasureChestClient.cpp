@@ -46,9 +46,8 @@ void TreasureChestClient::OnDamagePacket(const Packet::Damage& damage) {
 
 void TreasureChestClient::ShowHit(const AttackParam& attack) {
   Cockpit& cockpit = *battleClient->battle->cockpit;
-  EffectManager::I()->CreateEffect({.path = EffectManager::FxPathBattleCommonHit0001,
-                                    .position = attack.hitPosition.value_or(CenterPosition()),
-                                    .scale = Vec3(cockpit.HitEffectScale(*this, attack))});
+  EffectManager::I()->CreateEffect(
+      {.path = EffectManager::FxPathBattleCommonHit0001, .position = attack.hitPosition.value_or(CenterPosition())});
   const std::string_view sound = isShowSign ? "Sound/SE/Battle/se_battle_car_hit" : "Sound/SE/Battle/se_battle_atm_hit";
   SoundManager::I()->StopSeIff(hitSeSlotIndex, sound);
   hitSeSlotIndex = SoundManager::I()->PlaySe(sound, object->Position());

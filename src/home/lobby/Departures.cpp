@@ -19,6 +19,7 @@
 #include "online/net/HomeRequest.h"
 #include "online/net/HomeWebSocket.h"
 #include "online/net/ProtocolEx.h"
+#include "online/team/TeamManager.h"
 #include "online/user/UserData.h"
 #include "online/user/UserManager.h"
 #include "proto/battle_host.pb.h"
@@ -130,7 +131,9 @@ Battle::UserData StateHomeOnline::CreateGotoBattleUserData() {
     data.bulletList.push_back(std::make_shared<::common::BattleBullet>(bullet));
   data.greetingChat = UserData::I()->GetGreetingChat();
   data.emotion = UserData::I()->GetEmotion();
-  data.teamInfo = Battle::TeamInfo{};
+  // A team of one counts as none.
+  const Ref<TeamManager> team = TeamManager::I();
+  data.teamInfo = Battle::TeamInfo{team->TeamMemberCount() > 1 ? team->TeamId() : 0};
   return data;
 }
 
@@ -174,11 +177,11 @@ void StateHomeOnline::GoCustomBattle(const ::common::GameliftSession& session,
 }
 
 void StateHomeOnline::GoMatch() {
-  if (!std::exchange(isDeparting, true)) Begin(DepartForMatch());
+  if (!std::exchange(isLeaving, true)) Begin(DepartForMatch());
 }
 
 void StateHomeOnline::Go(Departure departure) {
-  if (!std::exchange(isDeparting, true)) Begin(Depart(std::move(departure)));
+  if (!std::exchange(isLeaving, true)) Begin(Depart(std::move(departure)));
 }
 
 Task<> StateHomeOnline::Depart(Departure departure) {

@@ -35,33 +35,6 @@ namespace {
 const Registered<LobbyDoor> registered;
 
 constexpr std::string_view AmountPattern = "#,0";
-constexpr size_t MostInvitations = 4;  // the oldest is removed beyond this
-
-// The key under which a link of this type names what it invites to; empty for any other type.
-std::string_view CodeKeyOf(std::string_view type) {
-  if (type == "InviteGame") return "FriendCode";
-  if (type == "InviteTeam") return "TeamId";
-  if (type == "InviteCustomBattle") return "MatchingId";
-  return {};
-}
-
-bool IsCode(std::string_view text) {
-  constexpr size_t Longest = 16;
-  return !text.empty() && text.size() <= Longest &&
-         std::ranges::all_of(text, [](unsigned char letter) { return std::isalnum(letter); });
-}
-
-// Never takes the link away from another account of the same person.
-Task<bool> LinkAccount() {
-  const Ref<IAccountLinkLogic> link = PlatformServiceManager::I()->AccountLink();
-  if (co_await link->Authenticate()) {
-    const std::optional<AccountInfo> other = co_await link->GetLinkedAccountInfo();
-    if (!other && co_await link->LinkAccount()) co_return true;
-  }
-  co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommon::LINK_SAVE_DATA_FAILED_CONTENT1), UI::Canvas::Modal);
-  co_return false;
-}
-
 }  // namespace
 
 void LobbyDoor::Fields(FieldVisitor& f) {
@@ -83,8 +56,6 @@ void LobbyDoor::Fields(FieldVisitor& f) {
   f("btnTrial", btnTrial);
   f("btnTransfer", btnTransfer);
   f("btnConfig", btnConfig);
-  f("templateInvitation", templateInvitation);
-  f("invitationCaptions", invitationCaptions);
 }
 
 Task<> LobbyDoor::Prepare() {
@@ -94,8 +65,6 @@ Task<> LobbyDoor::Prepare() {
   ShowConnection(HomeWebSocket::I()->IsOpen());
   HomeWebSocket::I()->OnConnect.Add(this, &LobbyDoor::ShowConnection);
   InviteToFirstBattle();
-  btnTransfer->onClick.Add(this, [this] { WhileBusy(*this, IssueTransferCode()); });
-  btnConfig->onClick.Add(this, [this] { WhileBusy(*this, OpenSettings()); });
 
   const int32_t iconId = player->User().profile().icon();
   if (ProfileIconCatalog::I()->FindById(iconId)) {
@@ -135,44 +104,5 @@ void LobbyDoor::ShowLevel(int32_t exp) const {
 }
 
 void LobbyDoor::ShowConnection(bool isOnline) const { rootOffline->SetActive(!isOnline); }
-
-void LobbyDoor::ShowInvitation(const ParsedData& link) const {
-  const std::string type = link.Get("Type");
-  const std::string code = link.Get(CodeKeyOf(type));
-  if (CodeKeyOf(type).empty() || !IsCode(code)) return;
-
-  const Ref<SceneObject> list = templateInvitation->Parent();
-  const Ref<SceneObject> row = Instantiate(*templateInvitation, list);
-  const std::string& caption = TextOf(TextType::TextUICommon, KeyHash(invitationCaptions.at(type)));
-  row->GetInChildren<Text>(Inactive::Include)->SetText(fmt::format("{} {}", caption, code));
-  row->SetActive(true);
-  // The first child is the template.
-  if (list->ChildCount() > 1 + MostInvitations) Destroy(list->Child(1));
-}
-
-Task<> LobbyDoor::OpenSettings() {
-  ConfigScreenContext context{.transfer = [this] { return IssueTransferCode(); }, .linkAccount = &LinkAccount};
-  if (TutorialManager::I()) {
-    context.battleTutorial = [this] {
-      UIConfig::CloseFor(this);
-      onReplayTutorial();
-      return Task<>();
-    };
-  }
-  return UIConfig::Show(UI::Canvas::Modal, this, std::move(context));
-}
-
-Task<> LobbyDoor::IssueTransferCode() {
-  ::Home::IssueTransferCode::Req request;
-  request.set_disablelocationcheck(true);  // a desktop has no location
-  const auto response =
-      co_await HomeRequest::I()->Send<::Home::IssueTransferCode>(HomeRequestOption::Cancellation(), std::move(request));
-  if (response.Failed()) co_return;
-  const std::string& code = response.Body().transfercode();
-  const bool copies = co_await DialogHelper::ShowConfirmDialog(
-      TextOf(TextUICommon::TRANSFER_CODE_ISSUED, code), TextOf(TextUICommon::TRANSFER_CODE_COPY),
-      TextOf(TextUICommon::TX_HOME_COMMON_CLOSE), UI::Canvas::Modal);
-  if (copies) Clipboard::Set(code);
-}
 
 }  // namespace Qel

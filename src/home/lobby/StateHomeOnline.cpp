@@ -9,9 +9,13 @@
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
 #include "engine/task/Combine.h"
+#include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/controls/Button.h"
-#include "home/lobby/HomeStage.h"
+#include "home/lobby/HomeBadgeManager.h"
 #include "home/lobby/LobbyDoor.h"
+#include "home/stage/HomeGangManager.h"
+#include "home/stage/HomePlayer.h"
+#include "home/stage/HomeStage.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
@@ -19,6 +23,7 @@
 #include "online/masterdata/texts/Texts.h"
 #include "online/net/HomeWebSocket.h"
 #include "online/platform/UrlSchemeReceiver.h"
+#include "online/team/TeamManager.h"
 #include "online/user/UserData.h"
 #include "online/user/UserManager.h"
 #include "proto/tables/GangData.pb.h"
@@ -27,6 +32,7 @@
 #include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/system/UILoading.h"
 #include "ui/framework/system/UITransitionFade.h"
+#include "ui/framework/widgets/UIInput.h"
 
 namespace Qel {
 namespace {
@@ -43,19 +49,12 @@ Task<> LoadTables() {
 Task<> LoadUserData() {
   const Ref<UserData> data = UserData::I();
   co_await data->LoadInformation(/*forceReload=*/false);
+  co_await data->LoadLocalNotification(/*forceReload=*/false);
   co_await data->Gang->Load(/*forceReload=*/false);
+  co_await TeamManager::I()->LoadTeamStatus();
   co_await data->Vault->Load(/*forceReload=*/true);
   co_await data->Config->Load(/*forceReload=*/false);
   Log::Info("the player's data is loaded");
-}
-
-Task<> LoadContent(Task<> tables) {
-  co_await Assets::PredownloadAssets([loading = UIManager::I()->uiLoading](int64_t done, int64_t total) {
-    if (loading) loading->SetBytes(done, total);
-  });
-  Log::Info("the content is up to date");
-  co_await All(GameManager::I()->LoadSettingsFromAssetBundle(), HomeStage::Load(tables));
-  Log::Info("the street is loaded");
 }
 
 // The disk is full, or the user's quota is.
@@ -74,12 +73,18 @@ Task<> AskForRoom() {
 
 }  // namespace
 
+Ref<StateHomeOnline> StateHomeOnline::Running() { return GameManager::I()->currentGameState.As<StateHomeOnline>(); }
+
 void StateHomeOnline::OnStart() {
   Application::I()->pausedChanged.Add(this, [](bool paused) {
     if (!paused) UserManager::I()->SendHealthCheck();
   });
   HomeWebSocket::I()->OnLoginElsewhere.Add(this, [this] { Begin(HandleLoginElsewhere()); });
   Begin(Run());
+}
+
+void StateHomeOnline::OnDestroy() {
+  if (gangs) Destroy(gangs->object);
 }
 
 // Only the player may log in again. Two devices that did so automatically would push each other out for ever.
@@ -93,11 +98,13 @@ Task<> StateHomeOnline::HandleLoginElsewhere() {
 Task<> StateHomeOnline::Run() {
   StaticReferenceUtility::ClearAll();
   Assets::SetDirty();
+  gangs = SceneObject::Create("Gangs")->Add<HomeGangManager>();
+  Scenes::I()->KeepAcrossLoads(*gangs->object);
   // These run in parallel, since each mostly waits. Frames become expensive once the home stage is loaded, so it comes
   // last.
   const Task<> tables = LoadTables().EndWith(this);
   const Task<Ref<LobbyDoor>> preparing = PrepareDoor(tables).EndWith(this);
-  const Outcome<void> loaded = co_await Try(All(preparing, LoadUserData(), LoadContent(tables)));
+  const Outcome<void> loaded = co_await Try(All(preparing, gangs->Setup(), LoadUserData(), LoadContent(tables)));
   if (FailedForLackOfRoom(loaded)) {
     Log::Warning("the content can't be stored: {}", Log::Describe(loaded.failure));
     co_await AskForRoom();
@@ -110,17 +117,40 @@ Task<> StateHomeOnline::Run() {
   door->btnBattle->onClick.Add(this, &StateHomeOnline::GoMatch);
   door->btnStages->onClick.Add(this, [this, door] { WhileBusy(*door, ChooseOfflineBattle()); });
   door->btnTrial->onClick.Add(this, &StateHomeOnline::GoTrialBattle);
-  door->onReplayTutorial.Add(this, &StateHomeOnline::GoTutorialBattle);
+  door->btnTransfer->onClick.Add(this, [door] { WhileBusy(*door, IssueTransferCode()); });
+  door->btnConfig->onClick.Add(this, [this, door] { WhileBusy(*door, OpenConfig()); });
   door->Open().Ignore();
   HomeWebSocket::I()->Push().OnMatchingCompleted.Add(
       this, [this](const ::MatchingCompleted& match) { GoToBattle(::enm::BATTLE_MODE_RANK, match); });
   SoundManager::I()->PlayBgmByCharacterAndDeliveryMode(0);
   UIManager::I()->CloseTips();
   UIManager::I()->uiTransitionFade->End();
+  if (regulation.bootMode == HomeBootMode::MainMenu) gangs->Own->PlayHomeLoginVoice();
   co_await EndOfFrame();
   Log::Info("at the lobby's door");
-  TakeLinks(door);
+  HomeBadgeManager::I()->GetAndPublish().Ignore();
+  UrlSchemeReceiver::I()->AddOnParsedData(this, std::bind_front(&StateHomeOnline::ProcessUrlSchema, this));
+  OpenForLinks();
   co_await SendKeepAlive();
+}
+
+Task<> StateHomeOnline::LoadContent(Task<> tables) {
+  co_await Assets::PredownloadAssets([loading = UIManager::I()->uiLoading](int64_t done, int64_t total) {
+    if (loading) loading->SetBytes(done, total);
+  });
+  Log::Info("the content is up to date");
+  // The gang is assembled while the street loads.
+  const Task<Ref<Scene>> loading = HomeStage::Load();
+  co_await All(GameManager::I()->LoadSettingsFromAssetBundle(), ResourceManager::I()->LoadCommonAssetsForHome(),
+               ShowOwnGang(tables), loading);
+  street = loading.Result();
+  Log::Info("the street is loaded");
+}
+
+Task<> StateHomeOnline::ShowOwnGang(Task<> tables) const {
+  co_await tables;
+  const Ref<UserManager> player = UserManager::I();
+  co_await gangs->Create(player->UserId())->ChangeActorAsync(player->GetMainCharacter());
 }
 
 Task<Ref<LobbyDoor>> StateHomeOnline::PrepareDoor(Task<> tables) {
@@ -128,15 +158,6 @@ Task<Ref<LobbyDoor>> StateHomeOnline::PrepareDoor(Task<> tables) {
   const auto door = co_await UIManager::I()->Register<LobbyDoor>(UI::Canvas::Home, "UI/Home/UILobbyDoor", this);
   co_await door->Prepare();
   co_return door;
-}
-
-void StateHomeOnline::TakeLinks(Ref<LobbyDoor> door) {
-  const auto show = [](Ref<LobbyDoor> door, ParsedData link) -> Task<bool> {
-    door->ShowInvitation(link);
-    co_return true;
-  };
-  UrlSchemeReceiver::I()->ProcessParsedData(std::bind_front(show, door));
-  UrlSchemeReceiver::I()->AddOnParsedData(this, std::bind_front(show, door));
 }
 
 Task<> StateHomeOnline::SendKeepAlive() {
@@ -148,6 +169,41 @@ Task<> StateHomeOnline::SendKeepAlive() {
 
 std::optional<int32_t> StateHomeOnline::ChooseBgmId(const ::GangData::Item& gang, bool isDeliveryMode) const {
   return isDeliveryMode ? gang.homebgmid2() : gang.homebgmid1();
+}
+
+// --- While another state runs before the lobby ---
+
+Task<> StateHomeOnline::Suspend() {
+  canFollowLinks = false;
+  UIInput::I()->Lock(this);
+  co_await UIManager::I()->uiTransitionFade->BeginAsync({});
+  UIInput::I()->UnLock(this);
+
+  hidden = street->Roots();
+  hidden.push_back(gangs->object);
+  for (const UI::Canvas canvas : {UI::Canvas::Home, UI::Canvas::Common, UI::Canvas::Modal}) {
+    for (SceneObject& screen : UIManager::I()->GetCanvas(canvas)->object->Children()) hidden.emplace_back(&screen);
+  }
+  std::erase_if(hidden, [](const Ref<SceneObject>& object) { return !object->IsActiveSelf(); });
+  for (const Ref<SceneObject>& object : hidden) object->SetActive(false);
+  FadeOutMusic();
+}
+
+void StateHomeOnline::OnReturn() { Begin(Resume()); }
+
+Task<> StateHomeOnline::Resume() {
+  std::vector<Task<>> reloads;
+  for (const Ref<SceneObject>& object : std::exchange(hidden, {})) {
+    if (!object) continue;
+    object->SetActive(true);
+    for (const Ref<IReloadable>& screen : object->GetAllInChildren<IReloadable>())
+      reloads.push_back(screen->ReloadWhenResume());
+  }
+  co_await All(std::move(reloads));
+  SoundManager::I()->PlayBgmByCharacterAndDeliveryMode(0);
+  co_await UIManager::I()->uiTransitionFade->EndAsync();
+  isLeaving = false;
+  OpenForLinks();
 }
 
 void StateHomeOnline::GoBoot() {

@@ -3,19 +3,31 @@
 #include "audio/IBgmChooser.h"
 #include "battle/session/IAfterBattle.h"
 #include "battle/session/UserData.h"
+#include "online/platform/ParsedData.h"
 #include "proto/Forward.h"
 #include "ui/framework/manager/IHomeState.h"
 #include "ui/framework/screens/OnlineState.h"
 
 namespace Qel {
 
+class HomeGangManager;
 class LobbyDoor;
+class Scene;
 
 // Why the home is entered.
 enum class HomeBootMode { Startup, AfterBattle, Introduction, Tutorial, MainMenu, Trial };
 
+// A screen of the lobby that has to ask the server again after another state, such as a draw, has run before it.
+class IReloadable {
+ public:
+  virtual Task<> ReloadWhenResume() = 0;
+
+ protected:
+  ~IReloadable() = default;
+};
+
 // The state of a player who is logged in and in no battle. It loads what the lobby needs, shows the street with the
-// player in it and the lobby's door before them, and keeps the session alive.
+// player's gang and the lobby's screens before it, and keeps the session alive. Each topic below has a file.
 class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChooser, public IAfterBattle {
  public:
   struct Regulation {
@@ -23,9 +35,29 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
     std::shared_ptr<const ::Home::GetBattleResult_Res> resBattleResult;  // may be null
   };
 
-  std::optional<int32_t> ChooseBgmId(const ::GangData::Item& gang, bool isDeliveryMode) const override;
+  // Null unless it is the running state.
+  static Ref<StateHomeOnline> Running();
 
-  // The departures (Departures.cpp). Only the first counts.
+  std::optional<int32_t> ChooseBgmId(const ::GangData::Item& gang, bool isDeliveryMode) const override;
+  void OnAfterBattle(Battle::Rule rule, std::shared_ptr<const ::Home::GetBattleResult_Res> response) override;
+
+  // Covers the screen, hides the lobby, and makes Next the running state. Once that returns, the lobby is shown as it
+  // was, and its screens reload. Null if the lobby is being left already.
+  template <class Next>
+  Task<Ref<Next>> SuspendForAsync(Next::Regulation next) {
+    if (std::exchange(isLeaving, true)) co_return nullptr;
+    co_await Suspend();
+    co_return SuspendFor<Next>(std::move(next));
+  }
+
+  // --- What the lobby's buttons do (Menus.cpp) ---
+
+  // Ends when the settings have closed.
+  Task<> OpenConfig();
+  static Task<> IssueTransferCode();
+
+  // --- The departures (Departures.cpp). Only the first counts ---
+
   void GoTrialBattle();
   // A replay, which saves and earns nothing.
   void GoTutorialBattle();
@@ -39,7 +71,6 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   // The match of a private room, which is never ranked.
   void GoCustomBattle(const ::common::GameliftSession& session, const ::common::BattleEnvironment& environment,
                       ParticipantType participantType);
-  void OnAfterBattle(Battle::Rule rule, std::shared_ptr<const ::Home::GetBattleResult_Res> response) override;
 
   Regulation regulation;
 
@@ -47,15 +78,28 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   struct Departure;
 
   void OnStart() override;
+  void OnDestroy() override;
+  void OnReturn() override;
   void GoBoot() override;
   Task<> Run();
+  Task<> LoadContent(Task<> tables);
+  Task<> ShowOwnGang(Task<> tables) const;
   Task<Ref<LobbyDoor>> PrepareDoor(Task<> tables);
-  void TakeLinks(Ref<LobbyDoor> door);
   Task<> SendKeepAlive();
   Task<> HandleLoginElsewhere();
-  static Battle::UserData CreateGotoBattleUserData();
-  Task<> ChooseOfflineBattle();
+  Task<> Suspend();
+  Task<> Resume();
 
+  // Links.cpp: the invitations that open the game.
+  void OpenForLinks();
+  // False if the link has to wait for the next OpenForLinks.
+  Task<bool> ProcessUrlSchema(ParsedData link);
+  Task<> Follow(ParsedData link);
+  Task<> ProcessInviteGame(ParsedData link);
+  Task<> ProcessInviteTeam(ParsedData link);
+
+  Task<> ChooseOfflineBattle();
+  static Battle::UserData CreateGotoBattleUserData();
   // Throws std::invalid_argument for a match that can't be entered.
   static Departure DepartureTo(::enm::BattleMode mode, const ::MatchingCompleted& match);
   void Go(Departure departure);
@@ -66,7 +110,11 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   static Task<> PrepareToLeave();
   void Enter(Departure departure);
 
-  bool isDeparting = false;
+  Ref<Scene> street;
+  Ref<HomeGangManager> gangs;
+  std::vector<Ref<SceneObject>> hidden;  // while another state runs before the lobby
+  bool canFollowLinks = false;           // the lobby is open, and no other link is being followed
+  bool isLeaving = false;
 };
 
 }  // namespace Qel

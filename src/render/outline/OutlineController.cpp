@@ -143,18 +143,6 @@ bool OutlineController::SetRenderersBlink(Renderers renderers, bool isBlink, con
   });
 }
 
-void OutlineController::SetRestColor(Renderers renderers, const Color& color) {
-  for (const Ref<Renderer>& renderer : renderers) {
-    if (OutlineRenderInfo* info = GetRenderInfo(renderer)) info->restColor = color;
-  }
-}
-
-void OutlineController::HideWhenNear(Renderers renderers) {
-  for (const Ref<Renderer>& renderer : renderers) {
-    if (OutlineRenderInfo* info = GetRenderInfo(renderer)) info->isHiddenWhenNear = true;
-  }
-}
-
 bool OutlineController::RemoveRenderer(Ref<Renderer> renderer, bool isUpdateImmediately) {
   return Finish(renderer && Unregister(renderer), isUpdateImmediately);
 }

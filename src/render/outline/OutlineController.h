@@ -50,8 +50,6 @@ struct OutlineRenderInfo {
   float blendScale = 1;
   float blendTime = 0;
   bool isBlink = false;
-  Color restColor{1, 1, 1, 1};  // of what doesn't blink at this moment
-  bool isHiddenWhenNear = false;
 };
 
 // Compares with a tolerance for rounding errors.
@@ -86,11 +84,6 @@ class OutlineController : public Component {
   bool SetRendererBlink(Ref<Renderer> renderer, bool isBlink, bool isUpdateImmediately);
   bool SetRenderersBlink(Renderers renderers, bool isBlink, bool isUpdateImmediately);
   bool SetRenderersBlink(Renderers renderers, bool isBlink, const Color& blinkColor, bool isUpdateImmediately);
-  // A blink runs up the figure as a band of its colour. The rest of the line shows this colour meanwhile.
-  void SetRestColor(Renderers renderers, const Color& color);
-  // Leaves out these outlines while they lie between the camera and the player, where they would cover the fight, and
-  // while their renderers are transparent.
-  void HideWhenNear(Renderers renderers);
   // A removed renderer becomes an excluder. RemoveRenderer and AddExcluder also accept a disabled renderer.
   bool RemoveRenderer(Ref<Renderer> renderer, bool isUpdateImmediately);
   bool RemoveRenderers(Renderers renderers, bool isUpdateImmediately);

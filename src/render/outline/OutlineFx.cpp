@@ -42,14 +42,6 @@ std::optional<Rect> CoveredPixels(const Renderer& renderer, const CameraFrame& f
   return Rect::MinMax((glm::max(min, -1.0f) + 1.0f) / 2.0f * size, (glm::min(max, 1.0f) + 1.0f) / 2.0f * size);
 }
 
-bool IsInTheWay(const OutlineRenderInfo& info, const CameraFrame& frame) {
-  if (!info.isHiddenWhenNear) return false;
-  const Material* material = info.renderer->MaterialAt(0);
-  const bool isFaded = material && material->Queue() >= RenderQueue::Transparent;
-  return isFaded ||
-         glm::distance(info.renderer->WorldSphere().center, frame.position) < frame.camera.fullEffectDistance;
-}
-
 bool Overlap(const Rect& a, const Rect& b) {
   return glm::all(glm::lessThan(a.Min(), b.Max())) && glm::all(glm::lessThan(b.Min(), a.Max()));
 }
@@ -154,14 +146,13 @@ void OutlineFx::Collect(const CameraFrame& frame, const Vec2& maskSize, float li
     if (!info.renderer) continue;
     ResetRenderingLayerMask(*info.renderer);
     const std::optional<Rect> covered = CoveredPixels(*info.renderer, frame, maskSize);
-    if (!covered || IsInTheWay(info, frame)) continue;
+    if (!covered) continue;
     const float rate = info.BlendRate();
     const float width =
         std::clamp(std::round(lineWidth * Lerp(info.scaleRate, info.blendScale, rate)), 1.0f, WidestLine);
     const Color& blendColor = rate > 0 ? info.blendColor : info.color;
-    const Color& secondColor = info.isBlink ? info.restColor : blendColor;
     shown.push_back(
-        {info.renderer.Get(), {info.color, secondColor, rate, width, info.RenderPass(), SlotOf(blendColor)}});
+        {info.renderer.Get(), {info.color, blendColor, rate, width, info.RenderPass(), SlotOf(blendColor)}});
     AddPatch({Rect::MinMax(covered->Min() - width, covered->Max() + width), width});
   }
 }

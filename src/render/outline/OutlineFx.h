@@ -41,7 +41,7 @@ class OutlineFx : public RendererFeature {
     bool operator==(const OutlineRenderColorInfo&) const = default;
 
     Color color;
-    Color blendColor;  // of a line that blinks: its rest colour
+    Color blendColor;
     float blendRate = 0;
     float width = 0;  // in whole pixels of the mask
     size_t pass = 0;

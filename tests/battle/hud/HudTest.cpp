@@ -272,10 +272,6 @@ TEST_F(HudTest, OnlyTheGreatChestAndTheNearestOneAreMarkedAndAimingShootsTheNear
     return isShown;
   };
   EXPECT_FALSE(shows("Upper"));
-  const auto hitSize = [](int32_t attackerId) {
-    return Viewer().HitEffectScale(*Viewer().nearbyChest, {.ownerObjectId = attackerId});
-  };
-  EXPECT_LT(hitSize(nearest), hitSize(Local().GetObjectId())) << "only the viewer's own hits are large";
   SceneObject& chest = *Viewer().nearbyChest->object;
   const Vec3 place = chest.Position();
   chest.SetPosition(place + Vec3(0, 4, 0));

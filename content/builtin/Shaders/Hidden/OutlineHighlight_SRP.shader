@@ -57,8 +57,8 @@ void main() { fragColor = vec4(0.0, 0.0, 0.0, 0.25 * WIDTH_STEP); }
 #include "Shaders/Include/OutlineShape.glsl"
 
 #pass Blink
-// A band runs up the figure, so that most of the line keeps the other colour at any moment.
-#define LINE_COLOR mix(_BlendOutlineColor.rgb, _OutlineColor.rgb, step(0.75, fract(WorldPosition().y * 0.5 - _Time.y * 1.5)))
+#define LINE_COLOR _OutlineColor.rgb
+#define LINE_SHOWS step(0.3, fract(_Time.y * 1.5))
 #include "Shaders/Include/OutlineShape.glsl"
 
 // Drawn over patches of the screen; each looks for the shapes of one width.

@@ -56,7 +56,6 @@ void OutlineDrone(const Bullet& drone) {
   const BattleParamSettings::Common& look = BattleParams().common;
   const Color& color = owner->IsCockpitTargetPlayerTeamMember() ? look.outlineColorFriend : look.outlineColorOtherTeam;
   outlines->AddRenderers(renderers, color, look.outlineScaleOtherTeam, /*isBlink=*/false, /*isUpdateImmediately=*/true);
-  outlines->HideWhenNear(renderers);
 }
 
 }  // namespace Qel

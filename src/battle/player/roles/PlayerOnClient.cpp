@@ -135,21 +135,15 @@ void PlayerOnClient::PlayDamage(const AttackParam& attack, const Vec3& position)
   if (isByGang && !isMelee) suffixes = HitEffectSuffixes(attack);
   if (suffixes.empty()) suffixes.emplace_back();
   for (const std::string_view suffix : suffixes) {
-    EffectManager::I()->CreatePlayerEffect(this, {.path = EffectManager::VariantOf(path, suffix),
-                                                  .position = position,
-                                                  .scale = Vec3(battle->cockpit->HitEffectScale(*this, attack)),
-                                                  .parent = object});
+    EffectManager::I()->CreatePlayerEffect(
+        this, {.path = EffectManager::VariantOf(path, suffix), .position = position, .parent = object});
   }
 
   if (attack.Has(AttackAttr::DamageStop)) {
     for (const Game::Fx& fx : BattleParams().player.fxShieldBreak) fx.Play(actor.Get(), /*selfManageFx=*/false);
   }
   if (attacker) PlayStealEffects(attack, *attacker);
-  // Whoever deals or takes it hears it best.
-  const bool isOfViewer = IsCockpitTargetPlayer() || (attacker && attacker->IsCockpitTargetPlayer());
-  SoundManager& sounds = *SoundManager::I();
-  sounds.PlaySe(HitSoundPath(attack, attacker.Get()),
-                {.position = position, .volume = isOfViewer ? 1 : sounds.CommonSettings().player.othersSeVolume});
+  SoundManager::I()->PlaySe(HitSoundPath(attack, attacker.Get()), position);
   battleClient->playerHurt(*this, attack);
 }
 
@@ -194,10 +188,7 @@ bool PlayerOnClient::UpdateOutline(const OutlineDisplayInfo& info) {
   if (status.GangSkillPowerRate() >= 1) {
     const bool isNew = actor->EnableOutline(!isOnlyMarked, look.outlineColorGangSkill, look.outlineScaleGangSkill,
                                             look.outlineColorGangSkill, look.outlineScaleGangSkill);
-    if (isNew) {
-      actor->SetOutlineBlink(/*isBlink=*/true, look.outlineColorGangSkill, /*isUpdateImmediately=*/false);
-      ShowSideOnOutline();
-    }
+    if (isNew) actor->SetOutlineBlink(/*isBlink=*/true, look.outlineColorGangSkill, /*isUpdateImmediately=*/false);
     return isNew;
   }
   return !isWatched &&
@@ -214,14 +205,7 @@ void PlayerOnClient::ShowGangSkillReady() {
   } else {
     actor->EnableOutline(look.outlineColorGangSkill, look.outlineScaleGangSkill, /*isBlink=*/true);
   }
-  ShowSideOnOutline();
   RefreshOutlines();
-}
-
-// Late in a match most players are ready, and a viewer must still tell friend from foe.
-void PlayerOnClient::ShowSideOnOutline() const {
-  const BattleParamSettings::Common& look = BattleParams().common;
-  actor->SetOutlineRestColor(IsCockpitTargetPlayerTeamMember() ? look.outlineColorFriend : look.outlineColorOtherTeam);
 }
 
 void PlayerOnClient::RefreshOutlines() const {

@@ -55,7 +55,6 @@ class PlayerOnClient : public PlayerShared, public IDamageReceiver {
   // At its feet, and moving with it.
   Ref<SceneObject> PlayEffect(std::string_view path) const;
   void ShowGangSkillReady();
-  void ShowSideOnOutline() const;
   void RefreshOutlines() const;
   // It has one aura at a time.
   void PlayAura(const Game::Fx& fx);

@@ -36,6 +36,7 @@ UIManager::Place::Place(UI::Canvas canvas) : parent(UIManager::I()->GetCanvas(ca
 void UIManager::Fields(FieldVisitor& f) {
   f("canvases", canvases);
   f("templates", templates);
+  f("nop", nop);
   f.Function("GoBack", &UIManager::GoBack);
 }
 
@@ -65,6 +66,7 @@ Task<> UIManager::MakeWindows() {
     uiTipsWindow = co_await AddWindow<UITipsWindow>("UI/System/UITipsWindow");
     uiTransitionFade->Begin({.time = 0});
     ready = true;
+    if (nop) Vibration::Vibrate(MillisecondsOf(VibrationKind::ShortDouble));
   } catch (const std::exception&) {
     Log::Failure("the interface can't start");
     Remove(this);

@@ -161,6 +161,7 @@ class UIManager final : public Singleton<UIManager>, public IGameSystem, public 
   std::array<Ref<Canvas>, UI::CanvasCount> canvases;
   // The templates that its own template lists, and all loaded since. Keeping them lets a screen reopen without a delay.
   std::vector<AssetRef<Template>> templates;
+  bool nop = false;  // lets the device vibrate once at the end of the start-up
 
   Task<> startUp;
   bool ready = false;

@@ -14,7 +14,7 @@ namespace Qel {
 
 void OnlineState::OnCreate() {
   HomeRequest::I()->DoReboot.Add(this, [this] {
-    if (!IsPendingDestroy()) GoBoot();
+    if (IsRunning()) GoBoot();
   });
 }
 

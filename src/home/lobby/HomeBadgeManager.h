@@ -1,0 +1,30 @@
+#pragma once
+
+#include <memory>
+
+#include "core/ReactiveProperty.h"
+#include "core/Singleton.h"
+#include "online/user/IHomeSystem.h"
+#include "proto/Forward.h"
+
+namespace Qel {
+
+// What waits for the player: presents, rewards, messages and new draws. Whoever shows a badge listens to ReactiveBadge.
+// One of the home's managers.
+class HomeBadgeManager final : public Singleton<HomeBadgeManager>, public IHomeSystem {
+ public:
+  Task<> Setup() override;
+  bool IsReady() const override { return ready; }
+
+  // Asks the home server. The home does so when it opens, and at every badge push; whoever has changed something calls
+  // it too.
+  Task<> GetAndPublish();
+
+  // Null until the first answer for this account. Every answer is published, also one that changes nothing.
+  ReactiveProperty<std::shared_ptr<const ::Home::GetBadge_Res>> ReactiveBadge;
+
+ private:
+  bool ready = false;
+};
+
+}  // namespace Qel

@@ -1,0 +1,56 @@
+// What the buttons of the lobby do.
+
+#include "engine/input/Clipboard.h"
+#include "home/lobby/StateHomeOnline.h"
+#include "online/masterdata/MasterDataHelper.h"
+#include "online/masterdata/texts/Texts.h"
+#include "online/net/HomeRequest.h"
+#include "online/platform/PlatformServiceManager.h"
+#include "online/user/UserData.h"
+#include "proto/home.pb.h"
+#include "tutorial/TutorialManager.h"
+#include "ui/framework/dialogs/DialogHelper.h"
+#include "ui/settings/UIConfig.h"
+
+namespace Qel {
+namespace {
+
+// Never takes the link away from another account of the same person.
+Task<bool> LinkAccount() {
+  const Ref<IAccountLinkLogic> link = PlatformServiceManager::I()->AccountLink();
+  if (co_await link->Authenticate()) {
+    const std::optional<AccountInfo> other = co_await link->GetLinkedAccountInfo();
+    if (!other && co_await link->LinkAccount()) co_return true;
+  }
+  co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommon::LINK_SAVE_DATA_FAILED_CONTENT1), UI::Canvas::Modal);
+  co_return false;
+}
+
+}  // namespace
+
+Task<> StateHomeOnline::OpenConfig() {
+  ConfigScreenContext context{.transfer = &IssueTransferCode, .linkAccount = &LinkAccount};
+  if (TutorialManager::I()) {
+    context.battleTutorial = [this] {
+      UIConfig::CloseFor(this);
+      GoTutorialBattle();
+      return Task<>();
+    };
+  }
+  return UIConfig::Show(UI::Canvas::Modal, this, std::move(context));
+}
+
+Task<> StateHomeOnline::IssueTransferCode() {
+  ::Home::IssueTransferCode::Req request;
+  request.set_disablelocationcheck(true);  // a desktop has no location
+  const auto response =
+      co_await HomeRequest::I()->Send<::Home::IssueTransferCode>(HomeRequestOption::Cancellation(), std::move(request));
+  if (response.Failed()) co_return;
+  const std::string& code = response.Body().transfercode();
+  const bool copies = co_await DialogHelper::ShowConfirmDialog(
+      TextOf(TextUICommon::TRANSFER_CODE_ISSUED, code), TextOf(TextUICommon::TRANSFER_CODE_COPY),
+      TextOf(TextUICommon::TX_HOME_COMMON_CLOSE), UI::Canvas::Modal);
+  if (copies) Clipboard::Set(code);
+}
+
+}  // namespace Qel

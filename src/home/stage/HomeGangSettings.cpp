@@ -1,0 +1,44 @@
+#include "home/stage/HomeGangSettings.h"
+
+#include "engine/assets/Settings.h"
+#include "engine/fields/Fields.h"
+
+namespace Qel {
+namespace {
+
+const RegisteredSettings<HomeGangSettings> registered;
+
+}  // namespace
+
+void HomeGangSettings::GangPosition::Fields(FieldVisitor& f) {
+  f("position", position);
+  f("rotation", rotation);
+  f("scale", scale);
+}
+
+void HomeGangSettings::MenuCamera::Fields(FieldVisitor& f) {
+  f("position", position);
+  f("rotation", rotation);
+  f("size", size);
+}
+
+void HomeGangSettings::GangMenuCameraSettings::Fields(FieldVisitor& f) {
+  f("normalViewCamera", normalViewCamera);
+  f("wholeBodyViewCamera", wholeBodyViewCamera);
+  f("headPartsViewCamera", headPartsViewCamera);
+}
+
+void HomeGangSettings::Fields(FieldVisitor& f) {
+  f("center", center);
+  f("left", left);
+  f("right", right);
+  f("chatBalloonHeight", chatBalloonHeight);
+  f("gangMenuCameraSettings", gangMenuCameraSettings);
+}
+
+const HomeGangSettings::GangPosition& HomeGangSettings::GetGangPosition(HomeLobbyPlace place) const {
+  if (place == HomeLobbyPlace::LEFT) return left;
+  return place == HomeLobbyPlace::RIGHT ? right : center;
+}
+
+}  // namespace Qel

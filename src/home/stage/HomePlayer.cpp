@@ -1,0 +1,88 @@
+#include "home/stage/HomePlayer.h"
+
+#include "actor/ActorPlayer.h"
+#include "assets/ResourceManager.h"
+#include "battle/settings/BattleParamSettings.h"
+#include "engine/base/Random.h"
+#include "home/stage/HomeActor.h"
+#include "online/net/ProtocolEx.h"
+#include "online/user/UserManager.h"
+#include "shell/GameManager.h"
+
+namespace Qel {
+
+Task<bool> HomePlayer::ChangeActorAsync(const ::common::Character& next) { return Change(ProtocolEx::ToBattle(next)); }
+
+Task<bool> HomePlayer::Change(Game::Character next) {
+  if (actor && next == character) co_return false;
+  const int change = ++changeCount;
+  character = next;
+  HideActor();
+
+  const Ref<ActorPlayer> made = co_await AssembleHomeActor(next, object);
+  if (change != changeCount) {
+    if (made) Destroy(made->object);
+    co_return false;
+  }
+  ShowActor();
+  if (!made) {
+    if (actor) character = actor->character;
+    co_return false;
+  }
+  if (actor) Destroy(actor->object);
+  actor = made;
+  StandInPlace();
+  Idle();
+  co_return true;
+}
+
+void HomePlayer::HideActor() {
+  if (!actor || !loadingEffects.empty()) return;
+  if (const AssetRef<BattleParamSettings> settings = GameManager::I()->Settings<BattleParamSettings>()) {
+    loadingEffects = settings->player.fxLoading.Play(actor.Get(), /*selfManageFx=*/true);
+  }
+  actor->AddRendererCacheExclude(loadingEffects);
+  actor->SetRendererEnable(false, /*includeWeapon=*/true);
+}
+
+void HomePlayer::ShowActor() {
+  Game::Fx::Stop(loadingEffects, /*moveSceneRoot=*/false);
+  if (actor) actor->SetRendererEnable(true, /*includeWeapon=*/true);
+}
+
+// The gang's pack holds its settings. Without any, the gang stands where all others do.
+void HomePlayer::StandInPlace() const {
+  AssetRef<HomeGangSettings> settings =
+      ResourceManager::I()->GetAsset<HomeGangSettings>(character.Record()->HomeSettingsPath());
+  if (!settings) settings = MakeAsset<HomeGangSettings>();
+  const HomeGangSettings::GangPosition& stand = settings->GetGangPosition(place);
+  object->SetPose(stand.position, FromEuler(stand.rotation));
+  object->SetLocalScale(stand.scale);
+}
+
+void HomePlayer::Idle() const {
+  if (!actor) return;
+  if (place == HomeLobbyPlace::CENTER) actor->IdleCenter();
+  if (place == HomeLobbyPlace::LEFT) actor->IdleLeft();
+  if (place == HomeLobbyPlace::RIGHT) actor->IdleRight();
+}
+
+void HomePlayer::OnTouched() {
+  constexpr int ReactionCount = 4;
+  if (!UserManager::I()->IsMySelf(userId) || !actor || !actor->IsHomeIdle() || actor->IsInTransition()) return;
+  const int reaction = Random::Shared().Range(0, ReactionCount);
+  actor->TouchReaction(reaction);
+  OnStartTouchReaction(reaction);
+}
+
+void HomePlayer::PlayHomeLoginVoice() const {
+  if (!actor) return;
+  actor->SetFacialHome();
+  if (const Ref<CharacterVoicePlayer> voice = Voice()) voice->Play(SoundDefine::VoiceGroupId::Home_Start);
+}
+
+Ref<CharacterVoicePlayer> HomePlayer::Voice() const {
+  return actor ? actor->object->Get<CharacterVoicePlayer>() : nullptr;
+}
+
+}  // namespace Qel

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "core/game/Character.h"
+#include "engine/object/Event.h"
+#include "engine/scene/Component.h"
+#include "home/stage/HomeGangSettings.h"
+#include "proto/Forward.h"
+#include "render/fx/Fx.h"
+
+namespace Qel {
+
+class ActorPlayer;
+class CharacterVoicePlayer;
+
+// One user's gang on the lobby's street. It builds the gang's model, and puts it in its place. HomeGangManager makes
+// one for each member of the player's team.
+class HomePlayer final : public Component {
+ public:
+  // Shows this gang in this costume. While that loads, an effect hides the model before, which stays if there is none
+  // for the new gang. The newest call wins. Returns whether this call has replaced the model; it then stands in its
+  // idle.
+  Task<bool> ChangeActorAsync(const ::common::Character& next);
+
+  // Its place's own idle.
+  void Idle() const;
+  // The own gang reacts, unless it is busy with the last time.
+  void OnTouched();
+  void PlayHomeLoginVoice() const;
+  // Null while there is no model.
+  Ref<CharacterVoicePlayer> Voice() const;
+
+  int64_t userId = 0;
+  HomeLobbyPlace place = HomeLobbyPlace::CENTER;
+  Game::Character character;
+  Ref<ActorPlayer> actor;  // null until its first model is ready
+
+  Event<int> OnStartTouchReaction;  // with the reaction's number, which SendHomeReaction takes
+
+ private:
+  Task<bool> Change(Game::Character next);
+  void HideActor();
+  void ShowActor();
+  void StandInPlace() const;
+
+  int changeCount = 0;
+  Game::Effects loadingEffects;
+};
+
+}  // namespace Qel

@@ -1,0 +1,110 @@
+#include "actor/ActorPlayer.h"
+#include "home/lobby/StateHomeOnline.h"
+#include "home/stage/HomeGangManager.h"
+#include "home/stage/HomePlayer.h"
+#include "online/net/HomeRequest.h"
+#include "online/platform/UrlSchemeReceiver.h"
+#include "online/user/UserManager.h"
+#include "proto/common.pb.h"
+#include "proto/enumeration.pb.h"
+#include "tests/game/GameTest.h"
+
+namespace Qel {
+namespace {
+
+using namespace testing;
+
+// What a draw is to the lobby.
+struct StateVisit : OnlineState {
+  struct Regulation {};
+  using GameState::Return;
+
+  Regulation regulation;
+};
+
+class LobbyTest : public GameTest {
+ protected:
+  void Enter(std::vector<std::string> links = {}) {
+    Launch(std::move(links));
+    RegisterAs("Joe");
+    home = StateHomeOnline::Running();
+  }
+  static ::common::Character GangOf(int id) {
+    ::common::Character gang = UserManager::I()->GetMainCharacter();
+    gang.set_id(id);
+    return gang;
+  }
+
+  Ref<StateHomeOnline> home;
+};
+
+TEST_F(LobbyTest, InvitationsAreAskedAboutOneByOneAndWaitForTheLobby) {
+  server->Inject({.on = "inputFriendCode", .action = Fault::Result{::enm::ERROR_INVALID_FRIEND_CODE}});
+  Enter({"jyrn://invite?Type=InviteTeam&TeamId=7", "jyrn://invite?Type=InviteTeam&TeamId=<size=999>%00",
+         "jyrn://?Type=Nonsense&=5", "no link at all", "jyrn://invite?Type=InviteGame&FriendCode=AB12"});
+  AwaitText("このチームに参加しますか？");
+  EXPECT_EQ(TimesSeen("inputFriendCode"), 0);
+
+  // It was not answered, so it comes again, after the others.
+  HomeRequest::I()->PrepareReboot().Ignore();
+  PlayUntil([this] { return !home; });
+  AwaitDoor();
+  Play(R"(tap "閉じる"; tap "Cancel"; gone "Cancel")");
+  EXPECT_EQ(TimesSeen("inputFriendCode"), 1);
+  EXPECT_THAT(UrlSchemeReceiver::I()->ToCollection(), IsEmpty());
+}
+
+TEST_F(LobbyTest, TheLobbyWaitsForADrawAndARebootMeanwhileEndsBoth) {
+  Enter();
+  const Ref<SceneObject> own = HomeGangManager::I()->Own->object;
+  const auto visit = [this] {
+    const Task<Ref<StateVisit>> entering = home->SuspendForAsync<StateVisit>({});
+    PlayUntil([&] { return entering.IsDone(); });
+    return entering.Result();
+  };
+  const Ref<StateVisit> first = visit();
+  EXPECT_FALSE(own->IsActive());
+  UrlSchemeReceiver::I()->Receive("jyrn://invite?Type=InviteTeam&TeamId=7", false);
+  home->GoTrialBattle();
+  first->Return();
+  EXPECT_EQ(AwaitDoor(), "Joe");
+  EXPECT_TRUE(own->IsActive());
+  AwaitText("このチームに参加しますか？");
+  Play(R"(tap "Cancel")");
+
+  visit();
+  Await(HomeRequest::I()->PrepareReboot());
+  RunFrames();
+  EXPECT_FALSE(home);
+  EXPECT_EQ(AwaitDoor(), "Joe");
+  EXPECT_EQ(TimesSeen("login"), 2);
+}
+
+TEST_F(LobbyTest, ThreeGangsStandOnTheStreetAndTheOwnOneReactsToATouch) {
+  Enter();
+  const Ref<HomeGangManager> gangs = HomeGangManager::I();
+  const Ref<HomePlayer> first = gangs->Create(1001), second = gangs->Create(1002);
+  EXPECT_EQ(std::pair(first->place, second->place), std::pair(HomeLobbyPlace::LEFT, HomeLobbyPlace::RIGHT));
+
+  // The newest change wins, and a gang that this version doesn't know changes nothing.
+  const Task<bool> overtaken = first->ChangeActorAsync(GangOf(2));
+  const Task<bool> newest = first->ChangeActorAsync(GangOf(3));
+  PlayUntil([&] { return overtaken.IsDone() && newest.IsDone(); });
+  EXPECT_EQ(std::pair(overtaken.Result(), newest.Result()), std::pair(false, true));
+  const Task<bool> unknown = first->ChangeActorAsync(GangOf(999));
+  PlayUntil([&] { return unknown.IsDone(); });
+  EXPECT_FALSE(unknown.Result());
+  EXPECT_EQ(first->actor->character.characterId, Game::CharacterId::Anti);
+  EXPECT_EQ(first->object->GetAllInChildren<ActorPlayer>().size(), 1u);
+
+  gangs->RemovePlayer(1001);
+  EXPECT_EQ(gangs->Create(1003)->place, HomeLobbyPlace::LEFT);
+
+  int touches = 0;
+  gangs->Own->OnStartTouchReaction.Add(home.Get(), [&] { ++touches; });
+  Play("wait 1; tap 0.5,0.5; wait 0.1; tap 0.5,0.5");
+  EXPECT_EQ(touches, 1);
+}
+
+}  // namespace
+}  // namespace Qel
