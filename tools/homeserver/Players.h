@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "proto/enumeration.pb.h"
 #include "tools/homeserver/Handlers.h"
 
 // How players see each other.

@@ -6,6 +6,7 @@
 #include "proto/battle_host.pb.h"
 #include "proto/home.pb.h"
 #include "proto/tables/BattleRule.pb.h"
+#include "proto/tables/ParamAll.pb.h"
 #include "proto/tables/StageData.pb.h"
 #include "tools/homeserver/Domain.h"
 #include "tools/homeserver/Matches.h"

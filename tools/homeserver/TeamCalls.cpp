@@ -2,6 +2,7 @@
 #include "proto/home_push.pb.h"
 #include "proto/tables/BattleChat.pb.h"
 #include "proto/tables/BattleEmotion.pb.h"
+#include "proto/tables/ParamAll.pb.h"
 #include "proto/tables/SystemChat.pb.h"
 #include "tools/homeserver/Assets.h"
 #include "tools/homeserver/Domain.h"
