@@ -4,6 +4,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/task/Combine.h"
+#include "engine/text/RichText.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "online/masterdata/texts/Texts.h"
@@ -47,8 +48,7 @@ Task<::enm::Result> FollowEachOther(std::string code) {
   const ::common::Profile& owner = search.Body().profile();
   if (UserManager::I()->IsMySelf(owner.userid())) co_return ::enm::SUCCESS;
 
-  std::string name = owner.name();
-  std::erase(name, '<');  // or a part of it could be taken for a tag
+  const std::string name = RichText::Escape(owner.name());
   const bool follows = co_await DialogHelper::ShowConfirmDialog(TextOf(TextUIFollow::MUTAL_FOLLOW_CONFIRM, name), "OK",
                                                                 "CANCEL", UI::Canvas::Modal);
   if (!follows) co_return ::enm::SUCCESS;

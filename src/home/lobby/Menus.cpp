@@ -30,6 +30,7 @@ Task<bool> LinkAccount() {
 
 Task<> StateHomeOnline::OpenConfig() {
   ConfigScreenContext context{.transfer = &IssueTransferCode, .linkAccount = &LinkAccount};
+  context.requestLocalNotificationPermission = [] {};  // a desktop asks for none, but the switches count
   if (TutorialManager::I()) {
     context.battleTutorial = [this] {
       UIConfig::CloseFor(this);

@@ -41,7 +41,9 @@ const RegisteredDestination<StateHomeOnline> destination(Destination::Home);
 
 Task<> LoadTables() {
   LoadSet tables = LoadSets::Home();
-  tables.insert(tables.end(), {GangTeamCatalog::I(), ParamTextCatalog::I()->GetIParam(TextType::TextAccount)});
+  tables.push_back(GangTeamCatalog::I());
+  for (const TextType type : {TextType::TextAccount, TextType::TextNotification})
+    tables.push_back(ParamTextCatalog::I()->GetIParam(type));
   co_await MasterDataHelper::I()->Load(std::move(tables), {.showUi = true, .throws = true});
   Log::Info("the home's master data is loaded");
 }

@@ -55,6 +55,20 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   // Ends when the settings have closed.
   Task<> OpenConfig();
   static Task<> IssueTransferCode();
+  // The list of stages, for battles without a match.
+  Task<> ChooseOfflineBattle();
+
+  // --- Before a match (Matching.cpp) ---
+
+  // Fetches the battle's tables, new content and the present matches. Call it before a battle menu or a room; false if
+  // something is missing, or the player has declined the download.
+  static Task<bool> LoadDataRequiredForBattle();
+  // True after the player was told that two of the team have the same gang, with which no battle starts.
+  static Task<bool> IsGangTakenInTeam();
+  // The player is ready for the team's battle, or no longer.
+  static Task<> ChangePreparationStatus(bool isReady);
+  // Decides for the team, or looks for a match alone.
+  Task<> StartRankMatch(::Home::GetCurrentMatch_Res_RankMatch match);
 
   // --- The departures (Departures.cpp). Only the first counts ---
 
@@ -98,7 +112,6 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   Task<> ProcessInviteGame(ParsedData link);
   Task<> ProcessInviteTeam(ParsedData link);
 
-  Task<> ChooseOfflineBattle();
   static Battle::UserData CreateGotoBattleUserData();
   // Throws std::invalid_argument for a match that can't be entered.
   static Departure DepartureTo(::enm::BattleMode mode, const ::MatchingCompleted& match);

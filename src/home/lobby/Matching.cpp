@@ -1,0 +1,70 @@
+// What comes before a match: the battle menu's choices, and the content that a match needs.
+
+#include "assets/Assets.h"
+#include "engine/base/Log.h"
+#include "engine/task/Combine.h"
+#include "home/lobby/StateHomeOnline.h"
+#include "online/masterdata/MasterDataHelper.h"
+#include "online/masterdata/catalogs/TuningCatalogs.h"
+#include "online/masterdata/texts/ParamTextCatalog.h"
+#include "online/masterdata/texts/Texts.h"
+#include "online/net/HomeRequest.h"
+#include "online/platform/DeviceUtility.h"
+#include "online/team/TeamManager.h"
+#include "online/user/UserData.h"
+#include "proto/enumeration.pb.h"
+#include "proto/home.pb.h"
+#include "proto/tables/ParamClient.pb.h"
+#include "ui/framework/dialogs/DialogHelper.h"
+
+namespace Qel {
+namespace {
+
+// Fetches what has come to the server since the lobby opened. Returns false if the player declines a large download.
+Task<bool> DownloadContent() {
+  constexpr int64_t Megabyte = 1'000'000;
+  const auto megabytesToAsk = static_cast<int64_t>(ParamClientCatalog::I()->GetByKey("ASSETBUNDLE").param01());
+  Assets::SetDirty();
+  const int64_t size = co_await Assets::GetPredownloadBytes();
+  if (size >= megabytesToAsk * Megabyte) {
+    const std::string question = TextOf(TextUICommon::ASSETBUNDLE_DOWNLOAD_CONFIRM, megabytesToAsk);
+    if (!co_await DialogHelper::ShowConfirmDialog(question, "OK", "CANCEL", UI::Canvas::Modal)) co_return false;
+  }
+  const DisplayAwake awake;
+  co_await Assets::PredownloadAssets();
+  co_return true;
+}
+
+}  // namespace
+
+Task<bool> StateHomeOnline::LoadDataRequiredForBattle() {
+  if (!co_await MasterDataHelper::I()->LoadOnStartBattle({.showUi = true})) co_return false;
+  const Outcome<bool> downloaded = co_await Try(DownloadContent());
+  if (!downloaded) {
+    co_await HomeRequest::I()->ShowNetworkDialog(NetworkButtonMode::CLOSE, Log::Describe(downloaded.failure));
+    co_return false;
+  }
+  co_return *downloaded.value&& co_await UserData::I()->LoadCurrentMatch(/*forceReload=*/true);
+}
+
+Task<bool> StateHomeOnline::IsGangTakenInTeam() {
+  if (!TeamManager::I()->IsSameGangInMember()) co_return false;
+  co_await ParamTextCatalog::I()->Load(TextType::TextUITeam, /*useCache=*/true);
+  co_await DialogHelper::ShowInformationDialog(TextOf(TextUITeam::JOIN_BATTLE_TEAM_SAME_GANG), UI::Canvas::Modal);
+  co_return true;
+}
+
+Task<> StateHomeOnline::ChangePreparationStatus(bool isReady) {
+  if (isReady && co_await IsGangTakenInTeam()) co_return;
+  co_await TeamManager::I()->ChangePreparationStatus(isReady);
+}
+
+Task<> StateHomeOnline::StartRankMatch(::Home::GetCurrentMatch_Res_RankMatch match) {
+  if (TeamManager::I()->IsTeaming()) {
+    co_await TeamManager::I()->DecideBattleModeAsRankMatch(match);
+  } else {
+    GoMatch();
+  }
+}
+
+}  // namespace Qel
