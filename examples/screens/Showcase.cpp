@@ -6,6 +6,7 @@
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "online/net/HomeRequest.h"
+#include "online/net/ServerDateTime.h"
 #include "proto/home.pb.h"
 #include "shell/GameState.h"
 #include "ui/framework/dialogs/DialogHelper.h"
@@ -176,6 +177,37 @@ Said BrowsePieces() {
   co_return "closed";
 }
 
+// The box is a screen of the home; its answers are made up here.
+Said OpenPresents() {
+  ::Home::Response answer;
+  answer.mutable_header()->set_result(::enm::SUCCESS);
+  auto& box = *answer.mutable_getpresent();
+  const int64_t now = ServerDateTime::I()->NowUnixTime();
+  const auto add = [&](const char* title, const char* caption, int64_t seconds) -> ::common::Reward& {
+    auto& present = *box.add_present();
+    present.set_id(box.present_size());
+    present.set_title(title);
+    present.set_caption(caption);
+    present.set_limitdate(now + seconds);
+    return *present.mutable_reward();
+  };
+  add("ようこそ！ 街の仲間より", "はじめての軍資金", 2600000).set_dollar(250000);
+  add("運営からのお詫び", "<b>メンテナンス</b>が長引いたため、すべてのプレイヤーにお配りしています", 90061)
+      .mutable_cregit()
+      ->set_free(300);
+  auto& ticket = *add("ランク達成報酬", "シルバー到達おめでとう！", 7300).mutable_ticket();
+  ticket.set_id(2);
+  ticket.set_count(3);
+  add("期間限定キャンペーン「真夜中の大強盗」参加報酬", "VIPライセンス", 1200).mutable_vip()->set_days(7);
+  add("新しい仲間", "ギャング", 55).mutable_gang()->set_id(1);
+  auto& bonus = *box.mutable_dailyloginbonus();
+  bonus.set_changeabledate(now + 30000);
+  for (const int dollars : {5000, 8000, 20000}) bonus.add_nextdayreward()->set_dollar(dollars);
+  Backstage::I()->server.Inject({.on = "getPresent", .action = HomeServer::Fault::Body{answer.SerializeAsString()}});
+  co_await UIManagerExtension::ShowUntilClosed(Modal, HomeUI::PRESENT, nullptr);
+  co_return "closed";
+}
+
 struct Act {
   const char* name;
   const char* caption;
@@ -184,6 +216,7 @@ struct Act {
 
 constexpr Act Acts[] = {
     {"Pieces", "部品", &BrowsePieces},
+    {"Presents", "プレゼント", &OpenPresents},
     {"Confirm", "確認", &Confirm},
     {"Choose", "三択", &Choose},
     {"Fail", "エラー", &Fail},

@@ -7,6 +7,7 @@
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
 #include "home/inbox/DailyLoginBonusChooseDialog.h"
+#include "home/lobby/HomeBadgeManager.h"
 #include "online/masterdata/catalogs/AccountCatalogs.h"
 #include "online/masterdata/catalogs/BulletCatalogs.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
@@ -144,7 +145,7 @@ LoadSet PresentBoxPresenter::RequiredMasterData() const {
 }
 
 void PresentBoxPresenter::Setup() {
-  view->closeButton->onClick.Add(this, &PresentBoxPresenter::OnPressBackKey);
+  view->closeButton->onClick.Add(this, [this] { WhileBusy(*view, CloseBox()); });
   view->receiveAllButton->onClick.Add(this,
                                       [this] { WhileBusy(*view, ReceivePresents(PresentsIn(*view->presentList))); });
   view->presentList->onRowMade.Add(this, [this](PresentListItem& row) {
@@ -191,11 +192,18 @@ Task<> PresentBoxPresenter::ReceivePresents(std::vector<Present> presents) {
   }
   ShowReceiveAll();
   isHistoryLoaded = false;
+  hasReceived |= !received->empty();
 
   std::string message = TextOf(received->size() == presents.size() ? TextUIPresent::RECEIVE_ALL_PRESENT_SUCCESS
                                                                    : TextUIPresent::RECEIVE_PART_OF_PRESENTS_SUCCESS);
   if (received->size() > MostRewardsShown) message += TextOf(TextUIPresent::SOME_PRESENT_NOT_SHOW);
   co_await DialogHelper::ShowGetRewardDialog(message, rewards, UI::Canvas::Modal);
+}
+
+// Whoever shows how many presents wait has to hear of it.
+Task<> PresentBoxPresenter::CloseBox() {
+  if (std::exchange(hasReceived, false)) co_await HomeBadgeManager::I()->GetAndPublish();
+  co_await CloseView();
 }
 
 Task<> PresentBoxPresenter::ShowHistory() {

@@ -39,8 +39,10 @@ class PresentBoxPresenter final : public UnitPresenter<PresentBoxView> {
   Task<> ShowHistory();
   Task<> ChooseLoginBonus(::common::DailyLoginBonus bonus);
   Task<> SetLoginBonus(::common::DailyLoginBonus bonus, int rewardIndex);
+  Task<> CloseBox();
 
   bool isHistoryLoaded = false;
+  bool hasReceived = false;  // since the badges were asked for
 };
 
 }  // namespace Qel

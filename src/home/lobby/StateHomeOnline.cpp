@@ -4,10 +4,12 @@
 
 #include "assets/Assets.h"
 #include "assets/ResourceManager.h"
+#include "assets/Resources.h"
 #include "audio/SoundManager.h"
 #include "core/StaticReferenceUtility.h"
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
+#include "engine/scene/Template.h"
 #include "engine/task/Combine.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/controls/Button.h"
@@ -28,6 +30,7 @@
 #include "online/user/UserManager.h"
 #include "proto/tables/GangData.pb.h"
 #include "ui/framework/dialogs/DialogHelper.h"
+#include "ui/framework/manager/HomeUI.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/system/UILoading.h"
@@ -71,6 +74,16 @@ Task<> AskForRoom() {
   co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommon::DOWNLOAD_NO_ROOM),
                                                std::string(SystemTextMaster::GetText(SystemTextId::Retry)),
                                                UI::Canvas::System);
+}
+
+// One after another, since the player may be about to open one of them.
+Task<std::vector<AssetRef<Template>>> LoadScreens() {
+  std::vector<AssetRef<Template>> screens;
+  for (int id = 0; id < EnumLimit<HomeUI>; ++id) {
+    const auto screen = co_await Try(Resources::LoadAsync<Template>(HomeUIExt::Path(static_cast<HomeUI>(id))));
+    if (screen) screens.push_back(*screen.value);
+  }
+  co_return screens;
 }
 
 }  // namespace
@@ -133,6 +146,7 @@ Task<> StateHomeOnline::Run() {
   HomeBadgeManager::I()->GetAndPublish().Ignore();
   UrlSchemeReceiver::I()->AddOnParsedData(this, std::bind_front(&StateHomeOnline::ProcessUrlSchema, this));
   OpenForLinks();
+  const auto screens = co_await LoadScreens();  // kept, so that each opens at once, also the first time
   co_await SendKeepAlive();
 }
 

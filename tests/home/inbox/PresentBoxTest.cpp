@@ -1,5 +1,6 @@
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
+#include "home/lobby/HomeBadgeManager.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "online/user/UserData.h"
 #include "online/user/UserManager.h"
@@ -64,6 +65,7 @@ class PresentBoxTest : public WithScreens<HomeTest> {
 
   Ref<UserManager> account = SceneObject::Create("UserManager")->Add<UserManager>();
   Ref<UserData> data = SceneObject::Create("UserData")->Add<UserData>();
+  Ref<HomeBadgeManager> badges = SceneObject::Create("HomeBadgeManager")->Add<HomeBadgeManager>();
   bool hasBonus = false;
   Task<> showing;
 };
@@ -84,8 +86,9 @@ TEST_F(PresentBoxTest, WhatTheServerGrantsLeavesTheListAndCounts) {
   Play(
       R"(tap "受け取る"; await "プレゼントをすべて受け取りました。"; tap "Window/OK"; await "今はプレゼントがありません。"; tap "Received")");
   RunUntil([&] { return TimesSeen("getPresentHistory") == 2; });
-  Play(R"(wait 0.5; key Escape)");
+  Play(R"(tap "Close")");
   Await(showing);
+  EXPECT_EQ(TimesSeen("getBadge"), 1);
 }
 
 TEST_F(PresentBoxTest, ARewardIsBookedThoughTheBoxGoesWhileTheServerIsAsked) {
