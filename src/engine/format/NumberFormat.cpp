@@ -6,10 +6,10 @@
 #include <charconv>
 #include <cmath>
 #include <optional>
+#include <vector>
 
 #include <fmt/format.h>
 
-#include "engine/base/Recycled.h"
 #include "engine/format/FormatError.h"
 #include "engine/format/PatternReader.h"
 
@@ -86,7 +86,7 @@ struct Layout {
     std::string text;
   };
 
-  RecycledVector<Piece> pieces;
+  std::vector<Piece> pieces;  // not recycled, as any thread may format
   int wholePlaces = 0;
   int minWholeDigits = 0;
   int decimals = 0;

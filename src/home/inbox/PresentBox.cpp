@@ -77,6 +77,7 @@ class PresentListItem final : public Component {
     detailText->SetText(detail);
     rewardIconImage->Show(reward);
     rewardCountText->SetText(ProtocolEx::CountString(reward));
+    rewardCountText->object->Parent()->SetActive(!rewardCountText->GetText().empty());  // its plate
   }
 
   static constexpr std::array Units = {
