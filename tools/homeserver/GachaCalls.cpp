@@ -33,7 +33,9 @@ struct Gacha {
   ::Account::GachaPlays::Gacha plays;
 
   bool IsUsedUp() const { return row.plays() > 0 && plays.count() >= row.plays(); }
-  int64_t NextPlay() const { return row.hours() > 0 ? plays.lastdate() + row.hours() * SecondsOfAnHour : 0; }
+  bool Waits(int64_t now) const {
+    return plays.lastdate() <= now && now < plays.lastdate() + row.hours() * SecondsOfAnHour;
+  }
 };
 
 // Those that aren't used up.
@@ -52,7 +54,7 @@ std::vector<Gacha> OpenGachas(const Call& call) {
 Gacha FindGacha(const Call& call, int gachaId, bool isForCards) {
   for (Gacha& gacha : OpenGachas(call)) {
     const bool isIt = gacha.row.id() == gachaId && (gacha.row.kind() == CardGacha) == isForCards;
-    if (isIt && gacha.NextPlay() <= call.site.clock.UnixTime()) return std::move(gacha);
+    if (isIt && !gacha.Waits(call.site.clock.UnixTime())) return std::move(gacha);
   }
   throw Refusal(::enm::ERROR_PASSED_DATE, "that gacha can't be played now");
 }
@@ -90,7 +92,7 @@ void GetBulletGacha(Call& call, const ::Home::GetBulletGacha::Req&, ::Home::GetB
     shown.set_payment(static_cast<::Home::GetBulletGacha::Payment>(row.payment()));
     shown.set_paymentid(row.ticketid());
     shown.set_bannerurl(row.bannerurl());
-    const bool waits = gacha.NextPlay() > call.site.clock.UnixTime();
+    const bool waits = gacha.Waits(call.site.clock.UnixTime());
     shown.set_gachastatus(waits ? ::Home::GetBulletGacha::INVALID : ::Home::GetBulletGacha::VALID);
     if (row.plays() > 0) {
       shown.mutable_limitedcount()->set_count(row.plays());

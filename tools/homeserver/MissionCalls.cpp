@@ -78,11 +78,7 @@ class MissionList {
 
   void Renew() {
     const int64_t today = DayOf(site.clock.UnixTime());
-    auto& missions = *kept.mutable_mission();
-    for (auto mission = missions.begin(); mission != missions.end();) {
-      const bool isOver = mission->enddate() > 0 && mission->enddate() <= site.clock.UnixTime();
-      mission = isOver || !FindRow(mission->missionid()) ? missions.erase(mission) : std::next(mission);
-    }
+    DropIf([](const ::MissionData::Item* row) { return !row; });
     if (kept.day() == 0) BeginAll(::common::Mission::LIST_TUTORIAL);
     if (kept.week() != WeekOf(today)) {
       kept.set_week(WeekOf(today));
@@ -91,12 +87,19 @@ class MissionList {
     if (kept.day() != today) {
       kept.set_day(today);
       kept.set_changecount(0);
+      kept.clear_action();
       BeginAll(::common::Mission::LIST_DAILY);
       for (const auto& row : DrawRandom(RandomMissions)) *kept.add_mission() = Begin(row);
     }
   }
-  // All of a list but random ones, and those that follow others.
+  void DropIf(const std::function<bool(const ::MissionData::Item* row)>& isOver) {
+    auto& missions = *kept.mutable_mission();
+    for (auto mission = missions.begin(); mission != missions.end();)
+      mission = isOver(FindRow(mission->missionid())) ? missions.erase(mission) : std::next(mission);
+  }
+  // Ends a list, and begins all of its missions but random ones and those that follow others.
   void BeginAll(::common::Mission::ListType list) {
+    DropIf([list](const ::MissionData::Item* row) { return row->listtype() == list; });
     for (const auto& row : rows) {
       const bool follows = std::ranges::count(rows, row.id(), &::MissionData::Item::next) > 0;
       if (row.listtype() == list && row.datatype() != ::common::Mission::DATA_RANDOM && !follows)
@@ -196,10 +199,11 @@ void DoMissionAction(Call& call, const ::Home::DoMissionAction::Req& request, ::
   const auto target = static_cast<MissionTarget>(request.missiontargettype());
   if (target < MissionTarget::OfficialPage || target > MissionTarget::GangPage)
     throw Refusal(::enm::ERROR_BAD_PARAMERTER, "that is not for the client to count");
-  const int64_t today = DayOf(call.site.clock.UnixTime());
-  Assets assets(call.store, call.site, call.session.userId);
-  if (assets.Once(fmt::format("action {} on day {}", request.missiontargettype(), today)))
-    CountMission(call, call.session.userId, target);
+  MissionList list(call, call.session.userId);
+  if (std::ranges::count(list.Kept().action(), request.missiontargettype()) > 0) return;
+  list.Kept().add_action(request.missiontargettype());
+  list.Save();
+  CountMission(call, call.session.userId, target);
 }
 
 const Domain missions([](Handlers& handlers) {

@@ -65,7 +65,7 @@ void GetPopup(Call& call, const ::Home::GetPopup::Req&, ::Home::GetPopup::Res& a
   auto logins = call.store.Load<::Account::Logins>(userId);
   answer.set_leadreview(!logins.wasaskedforreview());
   const int64_t today = DayOf(call.site.clock.UnixTime());
-  if (logins.day() >= today) return;
+  if (logins.day() == today) return;
   logins.set_day(today);
   Assets assets(call.store, call.site, userId);
   GiveDailyBonus(call, assets, logins);

@@ -34,7 +34,8 @@ void ChangeName(Call& call, Assets& assets, const ::Home::ChangeProfile::ChangeN
   const auto tuning = Tuning(call.site, "ACCOUNT_PROFILE_01");
   auto kept = call.store.Load<::Home::GetProfile::Res>(call.session.userId);
   const int64_t now = call.site.clock.UnixTime();
-  const bool isFree = now - kept.playernamelastupdate() >= int64_t(tuning.param01()) * SecondsOfADay;
+  const int64_t age = now - kept.playernamelastupdate();
+  const bool isFree = age < 0 || age >= int64_t(tuning.param01()) * SecondsOfADay;
   assets.Pay({::Home::GetBulletGacha::PAYMENT_CREDIT_CHARGED, isFree ? 0 : int64_t(tuning.param02())}, change.bill());
   assets.User().mutable_profile()->set_name(change.name());
   kept.set_playernamelastupdate(now);

@@ -2,6 +2,7 @@
 
 #include "proto/tables/ParamAll.pb.h"
 #include "proto/tables/VaultContent.pb.h"
+#include "proto/tables/VaultData.pb.h"
 #include "tools/homeserver/Assets.h"
 #include "tools/homeserver/CardDraw.h"
 #include "tools/homeserver/Domain.h"
@@ -18,6 +19,19 @@ int PriceToOpen(const Site& site, const ::common::Vault& vault) {
   const auto minutes = static_cast<float>(std::ceil(static_cast<double>(secondsLeft) / 60));
   const float firstMinutes = std::min(minutes, cost.param02());
   return int(std::ceil(firstMinutes * cost.param01()) + std::ceil((minutes - firstMinutes) * cost.param03()));
+}
+
+// If the clock has gone back, no vault waits longer than its kind does.
+void GetVault(Call& call, const ::Home::GetVault::Req&, ::Home::GetVault::Res& answer) {
+  Assets assets(call.store, call.site, call.session.userId);
+  for (::common::Vault& vault : *assets.Vaults().mutable_vault()) {
+    const auto row = FindRow<::VaultData::Store>(call.site, vault.vaultid());
+    const int64_t latest = call.site.clock.UnixTime() + (row ? row->cost() * int64_t{60} : 0);
+    vault.set_dateopen(std::min(vault.dateopen(), latest));
+  }
+  assets.Save();
+  answer = assets.Vaults();
+  KeepKnown<::VaultData::Store>(call.site, *answer.mutable_vault(), &::common::Vault::vaultid);
 }
 
 void OpenVault(Call& call, const ::Home::OpenVault::Req& request, ::Home::OpenVault::Res& answer) {
@@ -38,7 +52,10 @@ void OpenVault(Call& call, const ::Home::OpenVault::Req& request, ::Home::OpenVa
   assets.Save();
 }
 
-const Domain vaults([](Handlers& handlers) { handlers.Add(Access::Player, OpenVault); });
+const Domain vaults([](Handlers& handlers) {
+  handlers.Add(Access::Player, GetVault);
+  handlers.Add(Access::Player, OpenVault);
+});
 
 }  // namespace
 }  // namespace Qel::Serving

@@ -1,3 +1,4 @@
+#include "proto/account.pb.h"
 #include "proto/tables/BulletData.pb.h"
 #include "proto/tables/CardPool.pb.h"
 #include "tests/tools/homeserver/PlayersTest.h"
@@ -61,6 +62,22 @@ TEST_F(GachaTest, FreeCardsComeOnceAndOnceADay) {
   EXPECT_EQ(mika.ResultOf(daily), ::enm::ERROR_PASSED_DATE);
   service->Advance(std::chrono::hours(24));
   EXPECT_EQ(mika.ResultOf(daily), ::enm::SUCCESS);
+}
+
+TEST_F(GachaTest, AClockThatWentBackMakesNobodyWaitLonger) {
+  const int64_t now = service->Place().clock.UnixTime();
+  Change(mikasId, [&](Assets& assets) {
+    assets.GiveVault(2);
+    assets.Vaults().mutable_vault(0)->set_dateopen(now + 365 * SecondsOfADay);
+  });
+  EXPECT_EQ(mika.Send("getVault {}").getvault().vault(0).dateopen(), now + 3600);
+
+  ::Account::GachaPlays plays;
+  plays.add_gacha()->set_gachaid(2);
+  plays.mutable_gacha(0)->set_lastdate(now + 365 * SecondsOfADay);
+  service->Storage().Save(mikasId, plays);
+  EXPECT_EQ(mika.ResultOf("playBulletGacha { gachaId: 2 buttonNo: 1 }"), ::enm::SUCCESS);
+  EXPECT_EQ(mika.ResultOf("playBulletGacha { gachaId: 2 buttonNo: 1 }"), ::enm::ERROR_PASSED_DATE);
 }
 
 TEST_F(GachaTest, TenCardsCostWhatTheTablesSayAndAreBookedOnce) {

@@ -1,3 +1,4 @@
+#include "proto/account.pb.h"
 #include "tests/tools/homeserver/PlayersTest.h"
 #include "tools/homeserver/Missions.h"
 #include "tools/homeserver/Rewards.h"
@@ -97,7 +98,9 @@ TEST_F(MissionsTest, AClientCountsOnlyWhatHappensOnIt) {
     EXPECT_EQ(mika.ResultOf(fmt::format("doMissionAction {{ missionTargetType: {} }}", target)),
               ::enm::ERROR_BAD_PARAMERTER);
   }
-  EXPECT_EQ(mika.ResultOf("doMissionAction { missionTargetType: 41 }"), ::enm::SUCCESS);
+  for (int count = 0; count < 2; ++count)
+    EXPECT_EQ(mika.ResultOf("doMissionAction { missionTargetType: 41 }"), ::enm::SUCCESS);
+  EXPECT_THAT(service->Storage().Load<::Account::Missions>(mikasId).action(), testing::ElementsAre(41));
 }
 
 TEST_F(MissionsTest, ADayHasOneLoginBonusAndTheFirstDaysHaveAnother) {
