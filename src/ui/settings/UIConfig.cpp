@@ -44,6 +44,7 @@ void UIConfig::Fields(FieldVisitor& f) {
   f("pageGroupResolutionLevel", pageGroupResolutionLevel);
   f("textVersion", textVersion);
   f("textAccountName", textAccountName);
+  f("inputName", inputName);
 }
 
 Task<> UIConfig::Run() {

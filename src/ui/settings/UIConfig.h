@@ -10,6 +10,7 @@
 namespace Qel {
 
 class Button;
+class InputField;
 class PageGroup;
 class Slider;
 class Text;
@@ -59,6 +60,8 @@ class UIConfig final : public BaseView, public IBackKeyHandler {
   void BindButtons();
   void Bind(std::string_view buttonName, ConfigScreenContext::Action action);
   Task<> ShowVersionAndName();
+  // Shows what is written in the field. A character that the game may lack, such as an emoji, becomes two asterisks.
+  void EchoName(const std::string& name);
   Task<> ResetConfig();
   Task<> ClearCache();
   Task<> SetupLinkAccountButton();
@@ -74,6 +77,7 @@ class UIConfig final : public BaseView, public IBackKeyHandler {
   Ref<PageGroup> pageGroupResolutionLevel;
   Ref<Text> textVersion;
   Ref<Text> textAccountName;
+  Ref<InputField> inputName;
 
   ConfigScreenContext context;
   bool isCloseRequested = false;

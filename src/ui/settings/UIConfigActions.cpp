@@ -2,6 +2,7 @@
 
 #include "assets/Assets.h"
 #include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/InputField.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/StaticLinkCatalog.h"
 #include "online/masterdata/texts/Texts.h"
@@ -68,13 +69,26 @@ void UIConfig::Bind(std::string_view buttonName, ConfigScreenContext::Action act
 }
 
 Task<> UIConfig::ShowVersionAndName() {
+  inputName->onValueChanged.Add(this, &UIConfig::EchoName);
   if (!context.isBattleMode) {
-    const auto showName = [this] { textAccountName->SetText(UserManager::I()->User().profile().name()); };
+    const auto showName = [this] { inputName->SetText(UserManager::I()->User().profile().name()); };
     UserManager::I()->ReactiveUser.ValueChanged.Add(this, showName);
     showName();
   }
   const std::string version = co_await LoadBuildVersion();
   textVersion->SetText("ver: " + version);
+}
+
+void UIConfig::EchoName(const std::string& name) {
+  constexpr uint8_t FirstOfFourBytes = 0xf0;
+  std::string echo;
+  for (size_t i = 0; i < name.size(); ++i) {
+    const bool isBeyondBasicPlane = static_cast<uint8_t>(name[i]) >= FirstOfFourBytes;
+    echo += isBeyondBasicPlane ? "**" : std::string(1, name[i]);
+    if (isBeyondBasicPlane) i += 3;
+  }
+  textAccountName->SetText(echo);
+  if (echo != name) inputName->SetText(echo);
 }
 
 Task<> UIConfig::ResetConfig() {

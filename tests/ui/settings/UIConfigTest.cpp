@@ -1,7 +1,9 @@
 #include "engine/fields/Fields.h"
 #include "engine/storage/Preferences.h"
+#include "engine/ui/controls/InputField.h"
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/controls/Toggle.h"
+#include "engine/ui/graphics/Text.h"
 #include "shell/settings/AccountManager.h"
 #include "tests/ui/framework/ScreensTest.h"
 #include "ui/settings/UIConfig.h"
@@ -52,6 +54,14 @@ TEST_F(UIConfigTest, EveryControlWritesASettingOfItsOwnAndTheBackKeyStoresThem) 
   Play("key Escape");
   Await(shown);
   EXPECT_THAT(Preferences::I()->GetText("config"), testing::HasSubstr("0.125"));
+}
+
+TEST_F(UIConfigTest, AnEmojiInTheNameBecomesTwoAsterisks) {
+  Open({}).Ignore();
+  const Ref<InputField> field = screen->FindDeepChild("NameField")->Get<InputField>();
+  field->SetText("Änn 😀!");
+  EXPECT_EQ(field->GetText(), "Änn **!");
+  EXPECT_EQ(screen->FindDeepChild("AccountName")->Get<Text>()->GetText(), "Änn **!");
 }
 
 TEST_F(UIConfigTest, OnlyAPracticeBattleOffersTheHelpAndTheExit) {
