@@ -57,7 +57,7 @@ def buses():
              "corneringAngleBorder": 0.4, "corneringSpeedRate": 14, "skiddingGap": 2, "rollRate": 4, "driftRate": 8, "accel": 30}
     for letter, (color, tag) in BUSES.items():
         body = {"name": "Body", "components": output.renderer(f"Bus{letter}", bus_body(letter, color, tag), "@Materials/Breakable.mat")}
-        output.record(f"Bus{letter}.prefab", [body, stop, *wheels, *skids], components={"BusController": drive, "NearCameraFade": {"body": "Body"}})
+        output.record(f"Bus{letter}.prefab", [body, stop, *wheels, *skids], components={"BusController": drive})
     output.finish()
 
 

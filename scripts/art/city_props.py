@@ -206,7 +206,7 @@ def railway_bridge(half_span):
         write(mesh.paint(CREAM, glow=0.5), "BACKSTREET", 0.55, 0.14, -2.03, step=(4.2, 0))
     thing = Thing("RailwayBridge", mesh).box((-half_span, 6, -2), (half_span, 7.4, 2), "Metal")
     for low, high in piers:
-        thing.box(low, high, "Metal", None, CameraStop={})
+        thing.box(low, high, "Metal")
     return thing
 
 

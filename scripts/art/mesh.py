@@ -207,9 +207,8 @@ class Mesh:
             return self.lathe([(round(math.sin(angle), 6), -math.cos(angle)) for angle in angles], sides)
 
     @property
-    def radius(self):
-        """Of the sphere around its box."""
-        return math.hypot(*(max(values) - min(values) for values in zip(*(vertex.position for vertex in self.vertices)))) / 2
+    def top(self):
+        return max(vertex.position[1] for vertex in self.vertices)
 
     # --- The file ---
 

@@ -14,9 +14,9 @@ from stage_plan import Plan
 SERVED = Path(__file__).resolve().parents[2] / "content/served"
 FENCE_LAYER = "Character Obstacle"  # stops feet, but no shots
 SHIELD_LAYER = "Weapon Obstacle"  # stops shots, but no feet. A wall of both layers lets the camera pass
-MAX_FADING_RADIUS = 6  # SeeThrough makes smaller things transparent before a player, and RetreatingWalls moves larger ones
 TOON = "@Materials/Toon.mat"
-OVERHANG = "@Materials/Overhang.mat"  # for what juts out over a pavement: it dissolves before the camera
+OBSTACLE = "@Materials/Obstacle.mat"  # gives way to the camera
+KNEE = 0.4  # metres: what is lower, as the ground, hides nobody
 # A player's capsule has no way to step up, so stages have slopes instead of steps, and paths take next to none.
 WALKER = {"layers": ["Default", FENCE_LAYER], "stepHeight": 0.1, "steepestSlope": 26}
 
@@ -28,8 +28,6 @@ class Thing:
     name: str
     mesh: Mesh = None
     casts_shadows: bool = True
-    is_overhang: bool = False
-    fades_near_camera: bool = False  # as a whole, so it has to be small
     colliders: list = field(default_factory=list)
     parts: list = field(default_factory=list)  # (thing, position, yaw); only their looks count
     posts: list = field(default_factory=list)  # (thing, position): see stand_on
@@ -65,8 +63,7 @@ class Thing:
         return self
 
     def stand_on(self, post, *positions):
-        """Places the post there with this thing, but as a thing of its own: before a player, SeeThrough makes a post
-        transparent, while a whole sign over a street is too large for it."""
+        """Places the post there with this thing, but as a thing of its own with its colliders."""
         self.posts += [(post, position) for position in positions]
         return self
 
@@ -80,8 +77,6 @@ class Thing:
     @property
     def drawn_by(self):
         """The object of its prefab that draws it; the root has no name."""
-        if self.is_overhang:
-            return "Roof" if self.casts_shadows else "Overhang"
         return "" if self.casts_shadows else "Trim"
 
     def merged(self, drawn_by):
@@ -218,7 +213,7 @@ class Stage:
                        "fogColor": "#ffc4cc", "fogDensity": fog_density, "fogStart": 20}
         self.scenery += [{"name": "Sun", "rotation": [46, sun_yaw, 0], "components": {"Light": light}},
                          {"name": "Air", "components": {"Environment": environment, "InkLines": {}}},
-                         {"name": "Global Volume", "components": {"Volume": {"profile": {"Bloom": {"intensity": 0.35}}},
+                         {"name": "Global Volume", "components": {"Volume": {"profile": {"Bloom": {"intensity": 1.2, "threshold": 0.85}}},
                                                           "ApplyVolumeQualityLevelSettings": {}}}]
 
     def main(self):
@@ -254,16 +249,11 @@ class Stage:
             f"StageGimmick{collider['gimmick']}": {"collision": name}}}
 
     def _write_thing(self, thing):
-        drawn = [(name, self.output.renderer(thing.name + name, mesh, material, casts_shadows=name in ("", "Roof")))
-                 for name, material in (("", TOON), ("Trim", TOON), ("Roof", OVERHANG), ("Overhang", OVERHANG))
-                 for mesh in [thing.merged(name)] if mesh.vertices]
+        drawn = [(name, self.output.renderer(thing.name + name, mesh, OBSTACLE if mesh.top > KNEE else TOON, casts_shadows=not name))
+                 for name in ("", "Trim") for mesh in [thing.merged(name)] if mesh.vertices]
         if drawn:
-            body, trim = (mesh.radius if mesh.vertices else 0 for mesh in (thing.merged(""), thing.merged("Trim")))
-            if 0 < body <= MAX_FADING_RADIUS < trim:
-                raise ValueError(f"before the camera, {thing.name} would turn transparent without its trim")
             children = [{"name": name, "components": each} for name, each in drawn[1:]]
-            fade = {"NearCameraFade": {"body": "."}} if thing.fades_near_camera else {}
-            self.output.record(f"{thing.name}.prefab", children, components={**drawn[0][1], "FixedScenery": {}, **fade})
+            self.output.record(f"{thing.name}.prefab", children, components=drawn[0][1])
 
     def _write_blocks(self):
         nodes, size = [], self._block_size

@@ -149,33 +149,6 @@ TEST_F(StagesTest, TheCitysBlocksAreDetailedOnlyNearTheViewer) {
   EXPECT_TRUE(TopPlayerScreenManager::I()->TryFindTopPlayerScreenRenderTexture());
 }
 
-// What draws it must be small enough for SeeThrough's maxRadius.
-TEST_F(StagesTest, WhatTheCameraPassesCanTurnTransparent) {
-  constexpr float MostPostRadius = 0.35f, MaxRadius = 6;
-  constexpr Vec3 Viewer{75, 0, 38};
-  Load("stage_city");
-  Await(StageAssets::LoadSceneAsync("stage_city_proxy", SceneMode::Additive));
-  SceneObject::Create("Viewer")->Add<SceneOptimizationViewPositionProxy>()->object->SetPosition(Viewer);
-  const Ref<SceneOptimizationRuntime> blocks = FindObjectOfType<SceneOptimizationRuntime>();
-  RunUntil(
-      [&] { return blocks->QueryRuntimeNodeState(Viewer) == SceneOptimizationRuntime::RuntimeNodeState::Detailed; });
-  const auto isPassed = [](const Collider& collider) {
-    const auto* post = dynamic_cast<const CapsuleCollider*>(&collider);
-    return collider.object->Layer() == Game::LayerWeaponObstacle || (post && post->Radius() <= MostPostRadius);
-  };
-  int passed = 0;
-  const auto renderers = FindObjectsOfType<MeshRenderer>();
-  for (const Ref<Collider>& collider : FindObjectsOfType<Collider>()) {
-    if (!isPassed(*collider)) continue;
-    for (const Ref<MeshRenderer>& renderer : renderers) {
-      if (glm::distance(renderer->object->Position(), collider->object->Position()) > 0.01f) continue;
-      EXPECT_LE(renderer->WorldSphere().radius, MaxRadius) << collider->object->name;
-      ++passed;
-    }
-  }
-  EXPECT_GT(passed, 40);
-}
-
 TEST_F(StagesTest, EveryGimmickOfTheTrialSeesAPlayerWhoHeadsAcrossIt) {
   Load("stage_trial");
   const Ref<CapsuleCollider> player = Make<CapsuleCollider>({}, "Player");

@@ -5,7 +5,7 @@
 namespace Qel {
 namespace {
 
-// RetreatingWalls lets the camera look from behind at a wall that it hides.
+// The camera may stand in the wall.
 TEST_F(PictureTest, ABulletHoleIsSeenFromItsFrontAlone) {
   const Ref<SceneObject> camera = Instantiate(ParseTemplate(R"({"position": [0, 0, -1], "components": {
       "Camera": {"clear": "Color", "background": "#0000ff", "orthographic": true, "orthographicSize": 0.1}}})"));

@@ -12,7 +12,6 @@
 #include "render/postfx/DepthBufferHooker.h"
 #include "render/postfx/PostProcessHandler.h"
 #include "render/postfx/ScreenTransitionEffect.h"
-#include "render/scene/RetreatingWalls.h"
 #include "render/scene/SceneProvider.h"
 #include "render/scene/SeeThrough.h"
 #include "render/scene/StageLighting.h"
@@ -35,24 +34,6 @@ class StageComponentsTest : public EngineTest {
   int64_t NextTriangles() {
     RunFrames(2);
     return Gpu::I()->Commands().FrameStatistics().triangles;
-  }
-
-  // A player at that place, and a shot that follows them from 8 m behind.
-  struct Filming {
-    Ref<SceneObject> player;
-    Ref<VirtualCamera> shot;
-  };
-  Filming FilmPlayer(const Vec3& place) {
-    const Ref<SceneObject> player = SceneObject::Create("Player");
-    player->SetPosition(place);
-    camera->Add<CameraBrain>();
-    const auto shot = SceneObject::Create("Shot")->Add<VirtualCamera>();
-    shot->follow = player;
-    shot->transposer.emplace();
-    shot->transposer->followOffset = {0, 0, -8};
-    shot->wallAvoidance.emplace();
-    shot->SetPriority(1);
-    return {player, shot};
   }
 
   Ref<SceneObject> camera = Instantiate(ParseTemplate(R"({"tag": "MainCamera", "components": {
@@ -97,191 +78,53 @@ TEST_F(StageComponentsTest, TheFieldOfViewReachesTheShadersWithItsOffset) {
   EXPECT_EQ(Gpu::I()->globals.GetFloat("_Camera_FOV"), 65);
 }
 
-TEST_F(StageComponentsTest, ABusIsGoneBeforeItReachesTheCamera) {
-  const Ref<SceneObject> bus = Instantiate(ParseTemplate(R"({"position": [0, 0, 9], "components": {
-    "MeshRenderer": {"mesh": "@Meshes/Cube.mesh", "materials": ["@Materials/Breakable.mat"]}, "NearCameraFade": {"body": "."}}})"));
-  EXPECT_GT(NextTriangles(), 0);
-  bus->SetPosition({0, 0, 3});
-  EXPECT_EQ(NextTriangles(), 0);
-  bus->SetPosition({0, 0, 9});
-  EXPECT_GT(NextTriangles(), 0);
-
-  camera->Add<SeeThrough>();
-  bus->SetPosition({0, 0, 3.85f});
-  RunFrames(60);
-  EXPECT_NEAR(bus->Get<MeshRenderer>()->properties.GetColor("_Color").a, 0.5f, 0.01f);
-  bus->SetPosition({0, 0, 9});
-  RunFrames(60);
-  EXPECT_TRUE(bus->Get<MeshRenderer>()->properties.IsEmpty());
-}
-
-TEST_F(StageComponentsTest, OnlyWhatStandsBeforeTheFollowedPlayerTurnsTransparent) {
-  const auto [player, shot] = FilmPlayer({0, 0, 8});
-  const Ref<SeeThrough> seeThrough = camera->Add<SeeThrough>();
-  seeThrough->subject = player;
+TEST_F(StageComponentsTest, OnlyPeopleRightBeforeTheFollowedPlayerTurnTransparent) {
+  const Ref<SceneObject> player = SceneObject::Create("Player");
+  player->SetPosition({0, 0, 8});
+  camera->Add<CameraBrain>();
+  const auto shot = SceneObject::Create("Shot")->Add<VirtualCamera>();
+  shot->follow = player;
+  shot->transposer.emplace();
+  shot->transposer->followOffset = {0, 0, -8};
+  shot->wallAvoidance.emplace();
+  shot->SetPriority(1);
 
   const auto cube = ParseTemplate(R"({"components": {
     "MeshRenderer": {"mesh": "@Meshes/Cube.mesh", "materials": ["@Materials/Toon.mat"]}}})");
   const Ref<SceneObject> tree = Instantiate(cube->Root(), {0, 0, 4}, {});
-  const Ref<SceneObject> own = Instantiate(cube->Root(), {0, 0, 5}, {});
+  const Ref<SceneObject> own = Instantiate(cube->Root(), {0, 0, 7.5f}, {});
   own->SetParent(player);
-  const Ref<SceneObject> chest = Instantiate(cube->Root(), {0, 0, 3}, {});
-  chest->Get<MeshRenderer>()->materials = {BuiltinAssets::I()->LoadNow<Material>("Materials/Breakable.mat")};
-  const Ref<SceneObject> rival = Instantiate(cube->Root(), {0, 0, 4.5f}, {});
-  seeThrough->isThreat = [&](const SceneObject& thing) { return &thing == rival.Get(); };
+  const Ref<SceneObject> mate = Instantiate(cube->Root(), {0, 0, 4.5f}, {});
   const Ref<SceneObject> sword = Instantiate(cube->Root(), {3, 0, 4.5f}, {});
-  sword->SetParent(rival);
-  seeThrough->figureOf = [&](const SceneObject& thing) { return thing.IsBelow(*rival) ? rival : nullptr; };
-  const auto isTransparent = [](const SceneObject& thing) {
-    return thing.Get<MeshRenderer>()->MaterialAt(0)->Queue() >= RenderQueue::Transparent;
+  sword->SetParent(mate);
+  const Ref<SeeThrough> seeThrough = camera->Add<SeeThrough>();
+  seeThrough->subject = player;
+  seeThrough->figureOf = [&](const SceneObject& thing) {
+    return thing.IsBelow(*mate) ? mate : thing.IsBelow(*player) ? player : nullptr;
   };
-  PropertyBlock& properties = tree->Get<MeshRenderer>()->properties;
-  properties.Set("_Color", Color(1, 0, 0, 1));
-  own->Get<MeshRenderer>()->SetEnabled(false);
-  RunFrames(4);
-  EXPECT_FALSE(isTransparent(*tree)) << "nobody is hidden";
-  own->Get<MeshRenderer>()->SetEnabled(true);
-  RunFrames(4);
-  EXPECT_TRUE(isTransparent(*tree) && isTransparent(*chest));
-  EXPECT_NEAR(camera->Get<Camera>()->fullEffectDistance, 7.1f, 0.01f);  // effects before the player fade too
-  properties.Remove("_Color");                                          // as a hit's tint ends
-  EXPECT_FALSE(isTransparent(*own));
-  tree->SetPosition({3, 0, 4});
-  RunFrames(60);
   const auto alphaOf = [](const SceneObject& thing) {
-    return thing.Get<MeshRenderer>()->properties.GetColor("_Color").a;
+    const MeshRenderer& renderer = *thing.Get<MeshRenderer>();
+    const bool isBlended = renderer.MaterialAt(0)->Queue() >= RenderQueue::Transparent;
+    return isBlended ? renderer.properties.GetColor("_Color").a : 1;
   };
-  EXPECT_LT(alphaOf(*chest), 0.3f);
-  EXPECT_GT(alphaOf(*rival), 0.6f) << "a rival in the way stays recognisable";
-  EXPECT_EQ(alphaOf(*sword), alphaOf(*rival)) << "it would float in the air";
-  rival->SetPosition({0, 0, 8.9f});
-  rival->SetLocalScale(Vec3(4));
+  PropertyBlock& tint = mate->Get<MeshRenderer>()->properties;
+  tint.Set("_Color", Color(1, 0, 0, 1));
   RunFrames(60);
-  EXPECT_FALSE(isTransparent(*rival)) << "the player stands before them, if only at arm's length";
-  rival->SetPosition({0, 0, 4.5f});
-  rival->SetLocalScale(Vec3(1));
-  EXPECT_FALSE(isTransparent(*tree));
-  EXPECT_TRUE(properties.IsEmpty());
+  EXPECT_LT(alphaOf(*mate), 0.3f);
+  EXPECT_EQ(alphaOf(*sword), alphaOf(*mate)) << "it would float in the air";
+  EXPECT_EQ(alphaOf(*own), 1);
+  EXPECT_EQ(alphaOf(*tree), 1) << "its material obeys the see-through distance instead";
 
-  const Ref<SceneObject> feet = SceneObject::Create("Feet");  // the shot follows the neck
-  feet->SetPosition({0, -1.5f, 8});
-  camera->Get<SeeThrough>()->subject = feet;
-  tree->SetPosition({0, -0.9f, 4});
-  RunFrames(2);
-  EXPECT_TRUE(isTransparent(*tree)) << "it hides the legs";
-  tree->SetPosition({0, -1.3f, 8});
+  tint.Remove("_Color");  // as a hit's tint ends
+  mate->SetPosition({0, 0, 8.9f});
+  mate->SetLocalScale(Vec3(4));
   RunFrames(60);
-  EXPECT_FALSE(isTransparent(*tree)) << "the player stands in it";
+  EXPECT_EQ(alphaOf(*mate), 1) << "the player stands before them, if only at arm's length";
+  EXPECT_TRUE(tint.IsEmpty());
 
-  const Ref<SceneObject> ramp = Instantiate(cube->Root(), {0, 0, 6}, {});
-  ramp->SetLocalScale({3, 3, 5});
-  const auto solidRamp = SceneObject::Create("Ramp")->Add<BoxCollider>();
-  solidRamp->object->SetPosition(ramp->Position());
-  solidRamp->object->SetRotation(FromEuler({-20, 0, 0}));
-  solidRamp->SetCenter({0, -2.6f, 0});
-  solidRamp->SetSize({3, 1, 9});
-  RunFrames(2);
-  EXPECT_FALSE(isTransparent(*ramp)) << "the player stands on it";
-  DestroyNow(solidRamp->object);
-  RunFrames(2);
-  EXPECT_TRUE(isTransparent(*ramp));
-  DestroyNow(ramp);
-
-  const Ref<SceneObject> container = Instantiate(cube->Root(), {1.6f, 1, 4}, {});
-  container->SetLocalScale({2.4f, 4, 3});
-  RunFrames(2);
-  EXPECT_TRUE(isTransparent(*container)) << "it hides the right half of the street";
-  container->SetPosition({3, 1, 4});
+  shot->transposer->followOffset = {0, 0, -1};
   RunFrames(60);
-  EXPECT_FALSE(isTransparent(*container));
-
-  const Ref<SceneObject> crown = Instantiate(cube->Root(), {0, 0, 4}, {});
-  crown->SetLocalScale({4, 6, 2.2f});
-  RunFrames(60);
-  EXPECT_EQ(alphaOf(*crown), 0) << "it would be a veil over the whole picture";
-  crown->SetPosition({0, 0, 9.5f});
-  RunFrames(60);
-  EXPECT_FALSE(isTransparent(*crown)) << "it stands beyond the player";
-  shot->lens.fieldOfView = 30;
-  RunFrames(60);
-  EXPECT_NEAR(alphaOf(*crown), 0.12f, 0.01f) << "it fills the picture";
-  seeThrough->figureOf = [&](const SceneObject& thing) { return &thing == crown.Get() ? crown : nullptr; };
-  RunFrames(60);
-  EXPECT_FALSE(isTransparent(*crown)) << "it is a safe that the player breaks";
-  shot->lens.fieldOfView = 60;
-  DestroyNow(crown);
-
-  const Ref<SceneObject> dome = Instantiate(cube->Root(), {0, 0, 8}, {});
-  dome->SetLocalScale(Vec3(6));
-  dome->Get<MeshRenderer>()->materials = {BuiltinAssets::I()->LoadNow<Material>("Effects/Dome.mat")};
-  RunFrames(60);
-  EXPECT_LT(alphaOf(*dome), 0.5f) << "the player stands in it";
-  dome->SetPosition({0, 0, 4});
-  RunFrames(60);
-  EXPECT_TRUE(dome->Get<MeshRenderer>()->properties.IsEmpty()) << "the camera fades effects before the player";
-  dome->SetPosition({0, 0, 13});
-  RunFrames(60);
-  EXPECT_TRUE(dome->Get<MeshRenderer>()->properties.IsEmpty());
-
-  const Ref<SceneObject> giant = Instantiate(cube->Root(), {0, 0, 18}, {});
-  giant->SetLocalScale(Vec3(3));
-  seeThrough->isSummoned = [&](const SceneObject& thing) { return &thing == giant.Get(); };
-  seeThrough->rivals = {{0, 0, 18}};
-  RunFrames(60);
-  EXPECT_LT(alphaOf(*dome), 0.6f) << "it is before a rival";
-  EXPECT_FALSE(isTransparent(*giant)) << "it is the rival";
-  seeThrough->rivals = {{0, 0, 25}};
-  RunFrames(60);
-  EXPECT_TRUE(isTransparent(*giant));
-  seeThrough->rivals.clear();
-  RunFrames(60);
-  EXPECT_FALSE(isTransparent(*giant));
-  seeThrough->SetEnabled(false);
-  EXPECT_EQ(camera->Get<Camera>()->fullEffectDistance, 0);
-}
-
-TEST_F(StageComponentsTest, AHouseRetreatsWithItsMuralAndComesHomeExactlyButItsShadowAndAGunBeforeItStay) {
-  const auto [player, shot] = FilmPlayer({0, 2, 8});
-  shot->wallAvoidance->minDistance = 3;
-  const Ref<RetreatingWalls> walls = camera->Add<RetreatingWalls>();
-
-  const Vec3 place(0.1f, 3.3f, 2.7f);  // its front is a metre behind the player
-  const Ref<SceneObject> solid =
-      Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {"size": [20, 8, 8.6]}}})")->Root(), place, {});
-  const auto block = ParseTemplate(
-      R"({"scale": [20, 8, 8.6], "components": {"MeshRenderer": {"mesh": "@Meshes/Cube.mesh"}, "FixedScenery": {}}})");
-  const Ref<SceneObject> street = SceneObject::Create("Street");
-  street->SetPose({70.3f, 0, -31.7f}, FromEuler({0, 33, 0}));
-  const Ref<SceneObject> house = Instantiate(block->Root(), place, {}, street);
-  const auto gunModel = ParseTemplate(R"({"components": {"MeshRenderer": {"mesh": "@Meshes/Cube.mesh"}}})");
-  const Vec3 hand = place + Vec3(0, -1, 4.6f);
-  const Ref<SceneObject> gun = Instantiate(gunModel->Root(), hand, {}, SceneObject::Create("Hand"));
-  gun->SetLocalScale({0.1f, 0.2f, 0.5f});
-  const Vec3 home = house->LocalPosition();
-  const Ref<SceneObject> mural = Instantiate(block->Root(), place + Vec3(0, 1, 4.35f), {});
-  mural->SetLocalScale({4, 2, 0.1f});
-  const float gap = mural->Position().z - house->Position().z;
-  SceneObject::Create("Sun")->Add<Light>()->object->SetRotation(FromEuler({40, 10, 0}));
-
-  RunFrames(60);
-  EXPECT_LT(house->Position().z, place.z - 2);
-  EXPECT_NEAR(mural->Position().z - house->Position().z, gap, 0.01f);
-  EXPECT_LT(glm::distance(house->Position() + house->Get<MeshRenderer>()->shadowShift, place), 0.01f);
-  EXPECT_EQ(gun->Position(), hand) << "a player holds it";
-  walls->SetEnabled(false);
-  EXPECT_EQ(house->LocalPosition(), home);
-  EXPECT_EQ(house->Get<MeshRenderer>()->shadowShift, Vec3());
-  walls->SetEnabled(true);
-  RunFrames(2);
-  EXPECT_NE(house->LocalPosition(), home);
-  player->SetPosition({0, 2, 40});
-  RunFrames(120);
-  EXPECT_EQ(house->LocalPosition(), home);
-
-  const Vec3 beside(10.4f, 3.3f, 36);  // its side is 0.4 m to the right of the camera
-  for (const Ref<SceneObject>& each : {solid, house}) each->SetPosition(beside);
-  RunFrames(60);
-  EXPECT_GT(house->Position().x, beside.x + 0.5f) << "it would fill half of the picture";
+  EXPECT_LT(alphaOf(*own), 0.3f) << "the camera has no other place";
 }
 
 TEST_F(StageComponentsTest, TheWarmUpCompilesAMaterialThatNothingDraws) {
@@ -341,6 +184,16 @@ TEST_F(ScreenCopyTest, TheHookerKeepsItsCamerasPicture) {
   RunFrames();
   EXPECT_THAT(camera->Get<DepthBufferHooker>()->ColorBuffer()->ReadPixels().At(5, 5), LooksLike(0xff8000));
   EXPECT_TRUE(camera->Get<DepthBufferHooker>()->DepthBuffer());
+}
+
+TEST_F(ScreenCopyTest, SceneryWithinTheSeeThroughDistanceIsNotDrawn) {
+  Instantiate(ParseTemplate(R"({"children": [{"components": {"Camera": {"clear": "Color", "background": "#000000"}}},
+    {"position": [0, 0, 4], "scale": [9, 9, 1], "components": {
+      "MeshRenderer": {"mesh": "@Meshes/Cube.mesh", "materials": ["@Materials/Obstacle.mat"]}}}]})"));
+  Gpu::I()->globals.Set("_ObstacleDitherThreshold", 3.0f);
+  EXPECT_GT(NextPicture().At(32, 32).g, 50);
+  Gpu::I()->globals.Set("_ObstacleDitherThreshold", 5.0f);
+  EXPECT_THAT(NextPicture().At(32, 32), LooksLike(0));
 }
 
 TEST_F(ScreenCopyTest, EveryTransitionShowsTheFrozenFrameAndThenEnds) {

@@ -5,8 +5,7 @@
 void main() {
   vec4 texel = texture(_MainTex, vUv);
   float paint = min(texel.r * 2.0, 1.0);
-  float near = NearCameraAlpha();
-  vec4 ink = vec4(vec3(0.11, 0.08, 0.2), 1.0) * (vColor.a * vColor.a * near);
+  vec4 ink = vec4(vec3(0.11, 0.08, 0.2), 1.0) * (vColor.a * vColor.a);
   vec4 inked = mix(ink, vColor, paint);
-  fragColor = mix(inked, vec4(vColor.a), max(texel.r * 2.0 - 1.0, 0.0)) * (texel.a * near);
+  fragColor = mix(inked, vec4(vColor.a), max(texel.r * 2.0 - 1.0, 0.0)) * texel.a;
 }

@@ -28,6 +28,6 @@ void main() {
   float facing = abs(vFacingAndBand.x);
   float alpha = 0.08 + 0.14 * step(0.8, fract(vFacingAndBand.y)) + 0.16 * step(facing, 0.55) + 0.5 * step(facing, 0.33);
   // A camera that passes through it would see nothing but the rim.
-  alpha *= smoothstep(0.5, 2.5, length(vFromCamera)) * NearCameraAlpha();
+  alpha *= smoothstep(0.5, 2.5, length(vFromCamera));
   fragColor = vec4(mix(vColor.rgb, vec3(1.0), step(facing, 0.2)), alpha * vColor.a);
 }

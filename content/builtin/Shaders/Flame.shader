@@ -40,7 +40,7 @@ void main() {
 
 #fragment
 void main() {
-  float left = texture(_DissolveTex, vPatterns.zw).r - vHeatAndBurnt.y - 1.2 * (1.0 - NearCameraAlpha());
+  float left = texture(_DissolveTex, vPatterns.zw).r - vHeatAndBurnt.y;
   if (left < 0.0) discard;
   float heat = texture(_MainTex, vPatterns.xy).r * 0.6 + vHeatAndBurnt.x;
   vec3 bright = min(vTint * 1.9, 1.0);

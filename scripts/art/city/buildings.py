@@ -107,7 +107,7 @@ def street_front(thing, mesh, foot, yaw, half, storeys, style, chance):
         with mesh.at(place):
             shop_window(mesh, reach, chance)
             name_board(mesh, chance.choice(style.words), 3.4, color)
-    thing.add(Thing("", awnings, casts_shadows=False, is_overhang=True), foot, yaw)
+    thing.add(Thing("", awnings, casts_shadows=False), foot, yaw)
     for along in ((-1, 1) if style.has_neon else (1,)) if storeys > 1 else ():
         word = chance.choice([word for word in style.words if len(word) <= 5])
         sign = neon_sign(word, chance.choice((PINK, CYAN, YELLOW)))

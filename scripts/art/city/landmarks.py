@@ -15,7 +15,7 @@ from street_kit import CREAM, INK, PINK, TEAL, YELLOW, write
 
 TERRACE = 1.2  # the height of the bank's terrace
 SEA_LEVEL = -1.6
-# On both layers, a collider stops feet and shots, but lets the camera pass. A thing of less than 12 m then turns transparent.
+# On both layers, a collider stops feet and shots, but lets the camera pass.
 SEEN_THROUGH = FENCE_LAYER, SHIELD_LAYER
 
 
@@ -25,16 +25,9 @@ def block(thing, color, low, high, surface, glow=0, **components):
     return thing.box(low, high, surface, None, **components)
 
 
-def fading_block(thing, overhang, color, low, high, surface):
-    """A solid box of the thing that its part `overhang` shows, so it dissolves before the camera."""
-    thing.box(low, high, surface)
-    overhang.mesh.paint(color).box(low, high)
-
-
 def pillar(name, color, height, map_color):
-    """Dots would make it a black smear before the camera, because each gets an ink line: so it turns transparent."""
     low, high = (-0.3, 0, -0.3), (0.3, height, 0.3)
-    return Thing(name, Mesh().paint(color).box(low, high, "-y"), fades_near_camera=True, map_color=map_color).box(low, high, "Metal")
+    return Thing(name, Mesh().paint(color).box(low, high, "-y"), map_color=map_color).box(low, high, "Metal")
 
 
 def seen_through(thing, low, high, surface):
@@ -122,10 +115,7 @@ def bank():
 def radio_tower():
     thing = Thing("RadioTower", Mesh(), map_color=RED)
     levels = [(0, 9), (8, 6.2), (16, 4.4), (24, 3.2), (33, 2.4), (42, 1.8), (52, 1.2), (62, 0.7)]
-    legs = Thing("", Mesh(), is_overhang=True)  # they dissolve before the camera
-    thing.add(legs)
-    lattice(legs.mesh, levels[:2], (RED,), 0.8)
-    lattice(thing.mesh, levels[1:], (RED, CREAM, RED), 0.8)
+    lattice(thing.mesh, levels, (RED, RED, CREAM), 0.8)
     thing.mesh.paint(CREAM).lathe([(0, 32), (3, 32), (5.5, 34), (5.5, 34)], 10).lathe([(5.7, 36), (0, 38.5)], 10).lathe([(0.5, 62), (0, 76)], 4)
     thing.mesh.paint(CYAN, glow=0.9).lathe([(5.5, 34), (5.7, 36)], 10)
     for x, z in rectangle(-8.7, -8.7, 8.7, 8.7):
@@ -134,21 +124,17 @@ def radio_tower():
 
 
 def ferris_wheel():
-    """What is as low as the camera may be dissolves before it."""
-    thing, low_parts = Thing("FerrisWheel", Mesh(), map_color=PINK), Mesh()
-    thing.add(Thing("", low_parts, is_overhang=True))
+    thing = Thing("FerrisWheel", Mesh(), map_color=PINK)
     mesh, hub, rim = thing.mesh, 20, circle(15, 14, (0, 20))
     for i, (x, y) in enumerate(rim):
         mesh.paint(CREAM, glow=0.5).beam((0, hub, 0), (x, y, 0), 0.25).paint(PINK, glow=0.5).beam((*rim[i - 1], 0), (x, y, 0), 0.5)
-        cabin = low_parts if y < 8 else mesh
-        with cabin.at((x, y, 0)):
-            cabin.paint((YELLOW, TEAL, RED, VIOLET)[i % 4], glow=0.4).lathe([(0, -2.5), (1.2, -2.2), (1.3, -1.4)], 6).lathe([(1.4, -0.7), (0, 0)], 6)
-            cabin.paint("#35479c").lathe([(1.2, -1.4), (1.2, -0.7)], 6)
+        with mesh.at((x, y, 0)):
+            mesh.paint((YELLOW, TEAL, RED, VIOLET)[i % 4], glow=0.4).lathe([(0, -2.5), (1.2, -2.2), (1.3, -1.4)], 6).lathe([(1.4, -0.7), (0, 0)], 6)
+            mesh.paint("#35479c").lathe([(1.2, -1.4), (1.2, -0.7)], 6)
     mesh.paint(YELLOW, glow=0.8).prism(circle(2, 10, (0, hub)), -2, 2)
     for x, z in rectangle(-7, -2.6, 7, 2.6):
         knee = (x * 0.65, 1 + 0.35 * (hub - 1), z * 0.86)
-        low_parts.paint(VIOLET).beam((x, 1, z), knee, 0.8)
-        mesh.paint(VIOLET).beam(knee, (0, hub, z * 0.6), 0.8)
+        mesh.paint(VIOLET).beam((x, 1, z), knee, 0.8).beam(knee, (0, hub, z * 0.6), 0.8)
         block(thing, CREAM, (x - 1, 0, z - 0.9), (x + 1, 2, z + 0.9), "Stone")
     return thing
 
@@ -248,15 +234,9 @@ def casino():
 
 
 def tower_crane():
-    """Its foot and the lower mast dissolve before the camera."""
     thing = Thing("TowerCrane", Mesh(), map_color=YELLOW)
-    before_camera = Thing("", Mesh(), is_overhang=True)
-    thing.add(before_camera)
-    fading_block(thing, before_camera, CONCRETE, (-2, 0, -2), (2, 2, 2), "Stone")
-    mast = [(2 + 4 * i, 1.2) for i in range(9)]
-    lattice(before_camera.mesh, mast[:3], (YELLOW,), 0.4)
-    mesh = thing.mesh
-    lattice(mesh, mast[2:], (YELLOW,), 0.4)
+    mesh = block(thing, CONCRETE, (-2, 0, -2), (2, 2, 2), "Stone").mesh
+    lattice(mesh, [(2 + 4 * i, 1.2) for i in range(9)], (YELLOW,), 0.4)
     mesh.paint(YELLOW).box((-34, 34, -0.6), (11, 35, 0.6)).beam((0, 35, 0), (0, 41, 0), 0.8).paint(RED).box((-3.5, 31.5, -1.3), (-1, 34, 1.3))
     mesh.paint(CONCRETE).box((7, 31.5, -1.2), (11, 34, 1.2)).paint(INK).beam((0, 41, 0), (-26, 35, 0), 0.2).beam((0, 41, 0), (10, 35, 0), 0.2)
     mesh.beam((-26, 34, 0), (-26, 23, 0), 0.15).paint(RED).beam((-30, 22.6, -2), (-22, 22.6, 2), 0.8)
@@ -264,15 +244,13 @@ def tower_crane():
 
 
 def deck(name, half_width, half_depth, post_color, floor_colors, surface):
-    """A floor on posts, at the height of a ledge. It dissolves before the camera, which may look over its edge."""
+    """A floor on posts, at the height of a ledge."""
     thing = Thing(name, Mesh(), map_color=floor_colors[0])
-    before_camera = Thing("", Mesh(), is_overhang=True)
-    thing.add(before_camera)
-    fading_block(thing, before_camera, post_color, (-half_width, CLIMB_HEIGHT - 0.3, -half_depth), (half_width, CLIMB_HEIGHT, half_depth), surface)
-    tiles(before_camera.mesh, (-half_width, -half_depth, half_width, half_depth), 3, floor_colors, CLIMB_HEIGHT + 0.01)
+    mesh = block(thing, post_color, (-half_width, CLIMB_HEIGHT - 0.3, -half_depth), (half_width, CLIMB_HEIGHT, half_depth), surface).mesh
+    tiles(mesh, (-half_width, -half_depth, half_width, half_depth), 3, floor_colors, CLIMB_HEIGHT + 0.01)
     for _, foot, yaw, half in walls(half_width, half_depth):
-        with before_camera.mesh.at(foot, turn=(0, yaw, 0)):
-            hazard_stripes(before_camera.mesh, -half, half, CLIMB_HEIGHT - 0.3, CLIMB_HEIGHT, -0.02)
+        with mesh.at(foot, turn=(0, yaw, 0)):
+            hazard_stripes(mesh, -half, half, CLIMB_HEIGHT - 0.3, CLIMB_HEIGHT, -0.02)
     post = pillar(f"{name}Post", post_color, CLIMB_HEIGHT - 0.3, floor_colors[0])
     return thing.stand_on(post, *((x, 0, z) for x, z in deck_posts(half_width, half_depth)))
 
@@ -306,10 +284,7 @@ def steel_frame():
 def petrol_station():
     thing = Thing("PetrolStation", Mesh(), map_color=RED)
     thing.stand_on(pillar("PetrolPillar", CREAM, 5, RED), (-4.5, 0, 0), (4.5, 0, 0))
-    before_camera = Thing("", Mesh(), is_overhang=True)
-    thing.add(before_camera)
-    fading_block(thing, before_camera, CREAM, (-8, 5, -5), (8, 6.2, 5), "Metal")
-    mesh = before_camera.mesh
+    mesh = block(thing, CREAM, (-8, 5, -5), (8, 6.2, 5), "Metal").mesh
     for _, foot, yaw, half in walls(8, 5):
         with mesh.at(foot, turn=(0, yaw, 0)):
             mesh.paint(RED, glow=0.5).flat(rectangle(-half, 5.25, half, 5.8), -0.03)

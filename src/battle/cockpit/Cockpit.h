@@ -272,10 +272,6 @@ class Cockpit : public Component {
   bool HasFloatUI(const AimTarget& target) const;
   bool IsBeginner() const;
   void FindNearbyChest();
-  // Whether that belongs to a rival, a guard or a drone.
-  bool IsThreat(const SceneObject& thing) const;
-  // Whether a skill has put it there, unless that was the viewed player's own.
-  bool IsSummoned(const SceneObject& thing) const;
   void UnregisterPlayer();
   void OnChangedPlayerWeapon();
   void OnPlayerDamage(PlayerShared& damager, const AttackParam* attack);

@@ -10,7 +10,6 @@
 #include "render/indicators/FxFieldArea.h"
 #include "render/indicators/FxNavigationLine.h"
 #include "render/indicators/FxTargetCircle.h"
-#include "render/scene/SeeThrough.h"
 
 namespace Qel {
 
@@ -37,27 +36,9 @@ void CockpitBattle::FrameStep() {
   missionPathCorners.clear();
   if (fxNavigationLine) std::ranges::copy(fxNavigationLine->Corners(), std::back_inserter(missionPathCorners));
   SteerCamera();
-  ClearViewOfAutoAimTarget();
   UpdateGroundEffects();
   EndNavigationOnArrival();
   UpdateOutline();
-}
-
-void CockpitBattle::ClearViewOfAutoAimTarget() const {
-  constexpr float HalfWidth = 0.5f, HalfHeight = 1.2f;  // of a figure with its weapon
-  if (!seeThrough || !autoAimTarget) return;
-  const Vec3 eye = camera->object->Position();
-  const Vec3 way = autoAimTarget->GetAimTargetPosition() - eye;
-  for (const Ref<PlayerClient>& player : battle->battleClient->players) {
-    if (player->TeamId() != targetPlayer->TeamId() || player->GetObjectId() == LocalPlayerId()) continue;
-    const Vec3 offset = player->CenterPosition() - eye;
-    const float share = glm::dot(offset, way) / std::max(SquaredLength(way), 0.01f);
-    const Vec3 aside = offset - way * share;
-    const bool isBefore = share > 0 && share < 1;
-    if (isBefore && std::hypot(aside.x, aside.z) < HalfWidth && std::abs(aside.y) < HalfHeight) {
-      seeThrough->Cover(*player->object);
-    }
-  }
 }
 
 void CockpitBattle::UpdateGroundEffects() const {

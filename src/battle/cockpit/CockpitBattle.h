@@ -58,8 +58,6 @@ class CockpitBattle final : public Cockpit {
   // The cause, the kill camera, and the change to a spectator's cockpit behind a countdown (CockpitBattleDeath.cpp).
   Task<> PlayTargetPlayerDie() override;
   void UpdateGroundEffects() const;
-  // Lets the team mates fade who stand between the camera and what the auto-aim holds.
-  void ClearViewOfAutoAimTarget() const;
 
   // CockpitBattleInput.cpp
   void ListenToPad();

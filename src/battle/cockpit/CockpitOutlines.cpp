@@ -9,7 +9,6 @@
 #include "battle/weapons/Weapon.h"
 #include "engine/frame/Time.h"
 #include "render/outline/OutlineController.h"
-#include "render/scene/SeeThrough.h"
 
 namespace Qel {
 
@@ -28,7 +27,6 @@ void Cockpit::UpdateOutline() {
     }
   }
 
-  if (seeThrough) seeThrough->rivals.clear();
   if (!IsBattleResultStarted()) {
     const float weaponRange = GetTargetPlayerCurrentWeaponRange();
     for (auto& [objectId, info] : outlineDisplayInfos) {
@@ -38,7 +36,6 @@ void Cockpit::UpdateOutline() {
       info.isInWeaponRange = IsTargetInWeaponRange(*target, weaponRange);
       info.isInWeaponSight = info.isInWeaponRange && IsTargetInWeaponSight(*target);
       isNeedUpdateOutlineNextUpdate |= target->UpdateOutline(info);
-      if (seeThrough && info.isInRadarSight) seeThrough->rivals.push_back(target->GetAimTargetPosition());
     }
   }
   if (std::exchange(isNeedUpdateOutlineNextUpdate, false) && battle->outlineController) {

@@ -3,9 +3,9 @@
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/CameraEffect.h"
 #include "battle/cockpit/Cockpit.h"
+#include "battle/drones/DroneShared.h"
 #include "battle/hud/deck/UIBattleDeck.h"
 #include "battle/loot/TreasureChest.h"
-#include "battle/objects/Bullet.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/session/StateBattle.h"
 #include "battle/weapons/Weapon.h"
@@ -20,11 +20,9 @@ void Cockpit::RegisterPlayer(Ref<PlayerShared> target) {
   targetPlayer = target;
   if (seeThrough) {
     seeThrough->subject = target->object;
-    seeThrough->isThreat = [this](const SceneObject& thing) { return IsThreat(thing); };
-    seeThrough->isSummoned = [this](const SceneObject& thing) { return IsSummoned(thing); };
     seeThrough->figureOf = [](const SceneObject& thing) -> Ref<SceneObject> {
-      const Ref<AimTarget> target = thing.GetInParents<AimTarget>();
-      return target && !thing.GetInParents<FxTint>() ? target->object : nullptr;
+      const Ref<AimTarget> figure = thing.GetInParents<AimTarget>();
+      return figure && !figure.As<DroneShared>() && !thing.GetInParents<FxTint>() ? figure->object : nullptr;
     };
   }
   TrackTargetPlayer();
@@ -41,22 +39,6 @@ void Cockpit::RegisterPlayer(Ref<PlayerShared> target) {
   }
   outlineDisplayInfos.clear();
   isNeedUpdateOutlineNextUpdate = true;
-}
-
-// An effect that goes with somebody, such as Rozaz's loudspeakers, only hides the view.
-bool Cockpit::IsThreat(const SceneObject& thing) const {
-  if (thing.GetInParents<FxTint>()) return false;
-  const Ref<AimTarget> target = thing.GetInParents<AimTarget>();
-  if (!target || !targetPlayer || target.As<TreasureChestShared>()) return false;
-  const Ref<PlayerShared> player = target.As<PlayerShared>();
-  return !player || player->IsEnemy() || player->TeamId() != targetPlayer->TeamId();
-}
-
-// Whoever is a giant sees their own body.
-bool Cockpit::IsSummoned(const SceneObject& thing) const {
-  const Ref<Bullet> summoned = thing.GetInParents<Bullet>();
-  if (summoned) return targetPlayer && summoned->ownerId != targetPlayer->GetObjectId();
-  return bool(thing.GetInParents<FxTint>());
 }
 
 void Cockpit::UnregisterPlayer() {

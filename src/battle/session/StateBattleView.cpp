@@ -15,6 +15,7 @@
 #include "battle/stage/TopPlayerScreen.h"
 #include "battle/stage/VictorySquare.h"
 #include "engine/cameras/VirtualCamera.h"
+#include "engine/gpu/Gpu.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/canvas/Atlas.h"
@@ -119,6 +120,7 @@ void StateBattle::TearDownView() {
   VictorySquareManager::I()->ClearObjects();
   TopPlayerScreenManager::I()->ClearObjects();
   AccountManager::RemoveConfigEventListener(this);
+  Gpu::I()->globals.Remove("_ObstacleDitherThreshold");
   SoundManager::I()->StopAllSes();
   SoundManager::I()->targetPosition.reset();
 }

@@ -6,7 +6,6 @@
 #include "engine/frame/Time.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/Renderer.h"
-#include "render/scene/NearCameraFade.h"
 
 namespace Qel {
 namespace {
@@ -18,7 +17,6 @@ constexpr float SlowestKph = 30;
 constexpr float SteeringSeconds = 1.0f / 60;
 constexpr float WidestDrift = 60, WidestRoll = 20;
 constexpr float ArrivalBrokenRatio = 0.2f;
-constexpr float ParkedFadeStart = 8, ParkedFadeEnd = 4;  // metres from the camera
 
 }  // namespace
 
@@ -147,8 +145,6 @@ void BusController::DisableEffect() {
 
 void BusController::PlayStopEffect() {
   if (busStopEffect) busStopEffect->SetActive(true);
-  // It has no collider, so players who walk through its place must also see through it.
-  if (const auto fade = object->Get<NearCameraFade>()) fade->SetGaps(ParkedFadeStart, ParkedFadeEnd);
   for (const Ref<Renderer>& renderer : object->GetAllInChildren<Renderer>()) {
     if (renderer->IsEnabled()) renderer->properties.Set("_BrokenRatio", ArrivalBrokenRatio);
   }

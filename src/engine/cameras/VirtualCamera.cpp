@@ -11,7 +11,6 @@ namespace Qel {
 namespace {
 
 const Registered<VirtualCamera> registered;
-const Registered<CameraStop, FixedScenery> marksRegistered;
 
 constexpr float LookaheadSmoothingSeconds = 0.6f;
 constexpr float FastestTarget = 12;    // m/s: if the free way changes faster, a wall has come or gone
@@ -74,28 +73,6 @@ void CameraWallAvoidance::Fields(FieldVisitor& f) {
   f("returnSeconds", returnSeconds);
   f("maxTilt", maxTilt);
   f("minDistance", minDistance);
-}
-
-bool CameraWallAvoidance::CanGiveWay(const RaycastHit& hit) {
-  return !hit.collider->object->Get<CameraStop>() && std::abs(hit.normal.y) < 0.5f;
-}
-
-std::span<RaycastHit> CameraWallAvoidance::FindObstacles(const Ray& ray, float length,
-                                                         std::span<RaycastHit> buffer) const {
-  const QueryFilter filter(layers, Side::Client, Triggers::None);
-  size_t count = 0;
-  for (RaycastHit hit : Physics::SphereCastAll(ray, radius, length, filter, buffer)) {
-    const Vec3 size = hit.collider->WorldBounds().Size();
-    if (std::max(size.x, size.z) < minObstacleWidth) continue;
-    if (hit.distance <= 0) {
-      // The sphere overlaps this collider from the start, so only a ray can tell whether it blocks the view.
-      hit = hit.collider->Raycast(ray, length);
-      if (!hit) continue;
-      hit.distance = std::max(hit.distance - radius, 0.0f);
-    }
-    buffer[count++] = hit;
-  }
-  return buffer.first(count);
 }
 
 void VirtualCamera::Fields(FieldVisitor& f) {
@@ -187,7 +164,7 @@ void VirtualCamera::AvoidWalls(bool isContinuous) {
   const FreeWay inSight = FindFreeWay(pivot, shoulder + wayBack - pivot);
   const float least = wallAvoidance->minDistance / std::max(glm::length(wayBack), 0.01f);
   const float free =
-      std::min({std::max(std::min(behind.share, inSight.share), least), behind.possibleShare, inSight.possibleShare});
+      std::min({std::max(std::min(behind.share, inSight.share), least), behind.withoutWalls, inSight.withoutWalls});
   state.position = shoulder + back.Follow(free, wayBack, *wallAvoidance, isContinuous);
   state.rotation *= FromEuler({TiltTo(pivot), 0, 0});
 }
@@ -212,16 +189,27 @@ float VirtualCamera::TiltTo(const Vec3& point) const {
 // How far the camera can go this way before it touches something.
 VirtualCamera::FreeWay VirtualCamera::FindFreeWay(const Vec3& from, const Vec3& way) const {
   constexpr float Grazing = 0.1f;  // a wall along the way doesn't block it
+  constexpr float WallSlope = 0.5f;
   const float length = glm::length(way);
   if (length < 1e-3f) return {};
   const Ray ray{from, way / length};
+  const QueryFilter filter(wallAvoidance->layers, Side::Client, Triggers::None);
+  const float radius = wallAvoidance->radius;
   FreeWay free;
   std::array<RaycastHit, 8> buffer;
-  for (const RaycastHit& hit : wallAvoidance->FindObstacles(ray, length, buffer)) {
+  for (RaycastHit hit : Physics::SphereCastAll(ray, radius, length, filter, buffer)) {
+    const Vec3 size = hit.collider->WorldBounds().Size();
+    if (std::max(size.x, size.z) < wallAvoidance->minObstacleWidth) continue;
+    if (hit.distance <= 0) {
+      // The sphere overlaps this collider from the start, so only a ray can tell whether it blocks the view.
+      hit = hit.collider->Raycast(ray, length);
+      if (!hit) continue;
+      hit.distance = std::max(hit.distance - radius, 0.0f);
+    }
     if (glm::dot(hit.normal, ray.direction) > -Grazing) continue;
     const float share = hit.distance / length;
     free.share = std::min(free.share, share);
-    if (!CameraWallAvoidance::CanGiveWay(hit)) free.possibleShare = std::min(free.possibleShare, share);
+    if (std::abs(hit.normal.y) > WallSlope) free.withoutWalls = std::min(free.withoutWalls, share);
   }
   return free;
 }

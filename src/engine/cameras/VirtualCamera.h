@@ -1,10 +1,8 @@
 #pragma once
 
 #include <optional>
-#include <span>
 #include <string>
 
-#include "engine/physics/RaycastHit.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/SceneObject.h"
 
@@ -56,23 +54,10 @@ struct CameraNoise {
   float frequency = 0.5f;
 };
 
-// Marks a collider that can't get out of a camera's way, such as a column of a large building. The camera comes closer
-// to its target instead.
-class CameraStop : public Component {};
-
-// Marks a thing of a stage that stands where it was built, such as a house or a mural. Only such things may be drawn
-// elsewhere to make room for a camera: neither players, with what they hold, nor chests, items, buses or effects.
-class FixedScenery : public Component {};
-
 // Keeps the camera out of walls. If there is room, it stays at its height and to its side of `follow`, and only comes
 // closer: so the middle of the picture shows the same as before.
 struct CameraWallAvoidance {
-  // Neither floors and ceilings nor what has a CameraStop can get out of the camera's way.
-  static bool CanGiveWay(const RaycastHit& hit);
-
   void Fields(FieldVisitor& f);
-  // What the camera would touch on its way along the ray.
-  std::span<RaycastHit> FindObstacles(const Ray& ray, float length, std::span<RaycastHit> buffer) const;
 
   LayerMask layers = LayerMask::Of(0);
   float radius = 0.22f;
@@ -80,7 +65,7 @@ struct CameraWallAvoidance {
   float approachSeconds = 0.14f;  // to come in before a wall
   float returnSeconds = 0.35f;    // to go back out
   float maxTilt = 0;              // degrees that it may turn down to keep `follow` in the picture
-  float minDistance = 0;          // to `follow`, unless something is in the way that can't give way (RetreatingWalls)
+  float minDistance = 0;          // to `follow`. From there on it enters walls, but neither floors nor ceilings
 };
 
 // A place from which a CameraBrain may look. It draws nothing itself. Without any of its optional stages it is simply
@@ -127,10 +112,10 @@ class VirtualCamera final : public Component {
   void Follow(bool isContinuous);
   void Aim(bool isContinuous);
   void AvoidWalls(bool isContinuous);
-  // The shares of a way that are free, and that would be if all that can did give way.
+  // The shares of a way that are free, and that would be without walls.
   struct FreeWay {
     float share = 1;
-    float possibleShare = 1;
+    float withoutWalls = 1;
   };
   FreeWay FindFreeWay(const Vec3& from, const Vec3& way) const;
   float TiltTo(const Vec3& point) const;

@@ -56,7 +56,6 @@ class Camera : public Component {
   float orthographicSize = 5;  // half the height
   float nearClip = 0.3f;
   float farClip = 1000;
-  float fullEffectDistance = 0;  // effects that come nearer fade, and soon vanish; 0 leaves them as they are
 
   int order = 0;
   LayerMask cullingMask = LayerMask::All();

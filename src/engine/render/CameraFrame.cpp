@@ -69,8 +69,7 @@ void CameraFrame::Cull(const std::optional<ShadowView>& shadow) {
     if (camera.isolated && !renderer.object->IsBelow(*camera.isolated)) return;
     const Sphere sphere = renderer.WorldSphere();
     const bool inView = seen.Touches(sphere) && (sphere.radius < LargeRadius || seen.Touches(renderer.WorldBounds()));
-    const bool inShadowMap =
-        shadow && renderer.castsShadows && lit.Touches(Sphere{sphere.center + renderer.shadowShift, sphere.radius});
+    const bool inShadowMap = shadow && renderer.castsShadows && lit.Touches(sphere);
     if (!inView && !inShadowMap) return;
     if (inView) renderer.seenInFrame = Time::FrameCount();
     seesAnything = seesAnything || inView;
@@ -82,8 +81,7 @@ void CameraFrame::Cull(const std::optional<ShadowView>& shadow) {
 
 void CameraFrame::SetCameraGlobals() {
   commands.globals.Set("_CameraPosition", position);
-  const float effectDistance = camera.orthographic ? 0 : camera.fullEffectDistance;
-  commands.globals.Set("_CameraClip", Vec4(camera.nearClip, camera.farClip, camera.orthographic, effectDistance));
+  commands.globals.Set("_CameraClip", Vec3(camera.nearClip, camera.farClip, camera.orthographic));
   // The previous camera's textures have gone back to the pool.
   commands.globals.Remove("_CameraDepthTexture");
   commands.globals.Remove("_CameraColorTexture");

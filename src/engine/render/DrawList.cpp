@@ -53,7 +53,6 @@ void DrawList::Draw(CameraFrame& frame, const DrawFilter& filter, bool Origin::*
     if (pending && (!item->material || item->Batch() != pending->Batch())) drawPending();
     pending = item;
     instances.push_back(item->model);
-    if (place == &Origin::inShadowMap) instances.back()[3] += Vec4(item->origin.renderer->shadowShift, 0);
   }
   drawPending();
 }

@@ -41,7 +41,6 @@ class Renderer : public Component {
   uint32_t renderingLayerMask = 1;            // read when a pass draws, so a pass may write it
   int sortingOrder = 0;                       // among the transparent things of one queue: before their distance
   bool castsShadows = true;                   // where its shader has a ShadowCaster pass
-  Vec3 shadowShift;                           // its shadow falls as if it stood so many metres further
 
  private:
   friend class CameraFrame;

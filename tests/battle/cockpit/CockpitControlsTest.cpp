@@ -204,38 +204,18 @@ TEST_F(CockpitControlsTest, TheCameraGlidesEvenlyAndADashSteersAlikeAtEveryFrame
   }
 }
 
-TEST_F(CockpitControlsTest, AWallAtThePlayersBackNeitherHidesThePlayerNorDrawsTheCameraIntoTheHead) {
+TEST_F(CockpitControlsTest, AWallAtThePlayersBackDoesNotDrawTheCameraIntoTheHead) {
   AccountManager::I()->config.input.isAllowAutoAim = AccountManager::I()->config.input.isAllowStartingAutoAim = false;
   const Vec3 place = Local().GetOwnerPosition() + Vec3(0, 4, -4.6f);
   Instantiate(ParseTemplate(R"({"components": {"BoxCollider": {"size": [40, 8, 8]}}})")->Root(), place, {});
-  const Ref<SceneObject> house = Instantiate(
-      ParseTemplate(
-          R"({"scale": [40, 8, 8], "components": {"MeshRenderer": {"mesh": "@Meshes/Cube.mesh"}, "FixedScenery": {}}})")
-          ->Root(),
-      place, {});
   for (const char* keys : {"wait 0", "hold MouseRight; wait 0.6"}) {
     Play(keys);
     for (int yaw = 0; yaw < 360; yaw += 24) {
       TheBattle().cockpit->lookPointEulerAngles = {0, yaw};
       RunFor(0.5f);
-      const Vec3 eye = View().Position();
-      EXPECT_GT(eye.z, house->Position().z + 4) << keys << " at " << yaw;
-      EXPECT_GT(glm::distance(eye, TheBattle().lookPoint->Position()), 2.5f) << keys << " at " << yaw;
+      EXPECT_GT(glm::distance(View().Position(), TheBattle().lookPoint->Position()), 2.5f) << keys << " at " << yaw;
     }
   }
-  TheBattle().cockpit->lookPointEulerAngles = {0, 180};
-  RunFor(1);
-  EXPECT_EQ(house->Position(), place) << "it comes back";
-}
-
-TEST_F(CockpitControlsTest, ARivalBeforeTheCameraIsAThreatAndWhatTheirSkillPutsAroundThemIsNot) {
-  const int32_t id = AddDummy(Local().GetOwnerPosition() + Vec3(0, 0, 3))->GetObjectId();
-  RunFor(0.5f);
-  const Ref<SceneObject> rival = TheBattle().battleClient->GetPlayer(id)->object;
-  const Ref<SceneObject> loudspeaker = Instantiate(ParseTemplate(R"({"components": {"FxTint": {}}})")->Root(), rival);
-  const auto& isThreat = TheBattle().cockpit->seeThrough->isThreat;
-  EXPECT_TRUE(isThreat(*rival));
-  EXPECT_FALSE(isThreat(*loudspeaker));
 }
 
 TEST_F(CockpitControlsTest, ASkillsCloseUpShowsNothingElseAndAnAnnouncementWaitsForItsEnd) {

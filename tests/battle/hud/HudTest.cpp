@@ -410,7 +410,7 @@ TEST_F(HudTest, ARivalWhomOnlyTheCameraSeesIsCoveredButNotOneWhoLooksOverAWall) 
   EXPECT_FALSE(isCovered()) << "his head can be hit";
 }
 
-TEST_F(HudTest, ATeamMateInTheLineOfFireHoldsItAndHidesNobody) {
+TEST_F(HudTest, ATeamMateInTheLineOfFireHoldsIt) {
   const Ref<PlayerServer> rival = AddRivalAt({0, 0, 9});
   const Ref<PlayerServer> mate = AddRivalAt({-5, 0, 9});
   const Ref<PlayerClient> shownMate = TheBattle().battleClient->GetPlayer(mate->GetObjectId());
@@ -429,17 +429,6 @@ TEST_F(HudTest, ATeamMateInTheLineOfFireHoldsItAndHidesNobody) {
   RunFor(1);
   EXPECT_FALSE(lookAt(*rival));
   EXPECT_TRUE(targets.IsCovered());
-
-  const auto look = [&]() -> const Material& {
-    return *shownMate->object->GetInChildren<SkinnedMeshRenderer>()->MaterialAt(0);
-  };
-  EXPECT_LT(look().Queue(), RenderQueue::Transparent);
-  Play("hold MouseRight; wait 0.6");
-  EXPECT_EQ(HeldId(), rival->GetObjectId());
-  EXPECT_GE(look().Queue(), RenderQueue::Transparent) << "the mate fades";
-  mate->SetStartPosition(Local().GetOwnerPosition() + Vec3(2, 0, 5));
-  RunFor(1);
-  EXPECT_LT(look().Queue(), RenderQueue::Transparent);
 }
 
 TEST_F(HudTest, TheReticleTellsHowFarARivalStandsBeyondTheRange) {

@@ -69,11 +69,6 @@ TEST_F(EffectPixelTest, AParticleBeforeTheCameraDoesNotFillTheView) {
     EXPECT_LT(share, 0.15f) << distance;
   }
   EXPECT_THAT(NextPicture().At(32, 32), LooksLike(White));
-
-  camera->fullEffectDistance = 2;
-  EXPECT_THAT(NextPicture().At(32, 32), LooksLike(White));
-  camera->fullEffectDistance = 8;
-  EXPECT_THAT(NextPicture().At(32, 32), LooksLike(Black));
 }
 
 TEST_F(EffectPixelTest, EachFacingIsSeenFromItsSide) {

@@ -2,7 +2,7 @@
 // four shifted copies of it are drawn outside the mark, and the mark is taken away again.
 #include "Shaders/Include/Common.glsl"
 
-#define FIGURE_DEPTH 1.5  // metres from where effects are fully visible to the figure's far side
+#define FIGURE_DEPTH 6.0  // metres from the camera to the far side of the figure that it follows
 #property vec4 _SilhouetteColor "#ffd23f"
 #property vec4 _SilhouetteParam [0.003, 0, 0, 1]  // x: a line of width 1, as a share of the screen; w: the line's width
 
@@ -26,9 +26,9 @@ void main() {
   float pixels = ceil(_SilhouetteParam.x * _SilhouetteParam.w * max(_TargetSize.x, _TargetSize.y));
   gl_Position.xy += corner * pixels * 2.0 * _TargetSize.zw * gl_Position.w;
 
-  // Everything hides the line that is as near as the player's own figure. Without one, nothing does.
-  float near = _CameraClip.x, far = _CameraClip.y, figure = _CameraClip.w + FIGURE_DEPTH;
-  float depth = _CameraClip.w > 0.0 ? far * (figure - near) / (figure * (far - near)) : 0.0;
+  // Everything hides the line that is as near as the player's own figure.
+  float near = _CameraClip.x, far = _CameraClip.y;
+  float depth = _CameraClip.z > 0.5 ? 0.0 : far * (FIGURE_DEPTH - near) / (FIGURE_DEPTH * (far - near));
   gl_Position.z = (depth * 2.0 - 1.0) * gl_Position.w;
 }
 #fragment

@@ -7,7 +7,7 @@ uniform mat4 _Projection;
 uniform mat4 _ViewProjection;
 uniform mat4 _InverseViewProjection;
 uniform vec3 _CameraPosition;
-uniform vec4 _CameraClip;  // near, far, 1 if orthographic, the distance from which effects are fully visible
+uniform vec3 _CameraClip;  // near, far, 1 if orthographic
 uniform vec4 _TargetSize;  // width, height, 1 / width, 1 / height
 uniform vec2 _Time;        // game seconds, real seconds
 
@@ -47,12 +47,6 @@ vec3 WorldNormal() {
 }
 #else
 vec2 ScreenUv() { return gl_FragCoord.xy * _TargetSize.zw; }
-
-// From 1 down to 0 as an effect comes close to the camera, where it would cover what the player must see.
-float NearCameraAlpha() {
-  float eyeDepth = 1.0 / gl_FragCoord.w;
-  return clamp(eyeDepth * 2.5 / max(_CameraClip.w, 0.001) - 1.5, 0.0, 1.0);
-}
 #endif
 
 #endif

@@ -21,7 +21,7 @@ varying vec4 vColor;
 #ifdef FRAGMENT
 vec4 EffectColor() {
   vec4 texel = texture(_MainTex, vUv);
-  return vec4(texel.rgb, 1.0) * (texel.a * NearCameraAlpha()) * vColor;
+  return vec4(texel.rgb, 1.0) * texel.a * vColor;
 }
 #endif
 

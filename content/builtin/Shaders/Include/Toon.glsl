@@ -1,7 +1,7 @@
 // The passes of the comic look: two bands of sunlight with a crisp edge, coloured shade, a rim, a hard highlight and
 // emission. Colour is _Color times the vertices' colours; a vertex whose alpha is below 1 glows by itself.
 // Keywords, each of which costs time: TEXTURE (_MainTex), CUTOUT (by its alpha), SHINE (rim and highlight),
-// OVERHANG (dissolves into dots before the camera, within _ObstacleDitherThreshold metres).
+// OBSTACLE (gives way to the camera).
 #include "Shaders/Include/Lighting.glsl"
 
 #property vec4 _Color "#ffffff"
@@ -55,14 +55,13 @@ void main() {
 }
 
 #fragment
-#ifdef OVERHANG
-uniform float _ObstacleDitherThreshold;
+#ifdef OBSTACLE
+#include "Shaders/Include/Obstacle.glsl"
 #endif
 
 void main() {
-#ifdef OVERHANG
-  vec2 cell = fract(gl_FragCoord.xy / 6.0) - 0.5;
-  if (dot(cell, cell) > 0.5 * clamp(1.0 / gl_FragCoord.w - _ObstacleDitherThreshold, 0.0, 1.0)) discard;
+#ifdef OBSTACLE
+  OpenTheView();
 #endif
   float facing = vSunAndFacing.w;
   float sun = (0.76 * smoothstep(0.04, 0.1, facing) + 0.24 * smoothstep(0.52, 0.57, facing)) * Sunlight(vShadowPoint);
