@@ -41,12 +41,24 @@ class TeamMemberJoined;
 class TeamMemberLeft;
 class TeamMemberStateChanged;
 
+namespace Account {
+class GachaPlays;
+class GachaPlays_Gacha;
+class Logins;
+class Missions;
+class Purchases;
+class Purchases_Product;
+}  // namespace Account
+
 namespace Battle {
 enum PlayerScore_Status : int;
+class Absence;
 class Equipment;
+class HostedRoom;
 class LastMatch;
 class MatchSecrets;
 class MatchSecrets_Seat;
+class MatchingTicket;
 class PlayerScore;
 class PlayerScore_BattleScore;
 class ResGameCreated;
