@@ -93,7 +93,7 @@ def guards():
 if __name__ == "__main__":
     roads()
     for part in (*districts.ALL, show.greeting_areas, show.practice_start, show.victory_square, show.top_player_screens,
-                 show.camera_flights, show.bus_run, show.landing):
+                 show.camera_flights, show.bus_run, show.robbery_start):
         part(stage)
     for part in (edge, street_furniture, guards):
         part()

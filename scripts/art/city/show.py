@@ -106,10 +106,10 @@ def camera_flights(stage):
         stage.settings[f"cameraEventPrefab{name}LodPositions"] = stage.output.record(f"{name}FlightViews.prefab", views)
 
 
-def landing(stage):
-    """The last picture of the bus run fades out over the first one of the landing, below the HUD."""
+def robbery_start(stage):
+    """As the players may leave the buses, the last picture of the opening fades out below the HUD."""
     image = {"name": "Image", "active": False, "components": {"RectTransform": {}, "RawImage": {"raycastTarget": False}}}
-    stage.settings["screenEffectPrefab"] = stage.output.record("Landing.prefab", [image], components={
+    stage.settings["screenEffectPrefab"] = stage.output.record("RobberyStart.prefab", [image], components={
         "RectTransform": {}, "Canvas": {"sortOrder": -1}, "ScreenTransitionEffect": {"targetImage": "Image", "playTime": 0.4}})
 
 
