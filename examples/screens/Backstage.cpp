@@ -20,9 +20,12 @@ Backstage::Backstage()
   fs::create_directories(packing.content / "served/default/UI");
   fs::copy(served / "groups.json", packing.content / "served");
   fs::copy(served / "default/UI/Icon", packing.content / "served/default/UI/Icon");
+  fs::create_directories(packing.content / "served/web");
+  for (const char* page : {"rules", "guide"}) fs::copy(served / "web" / page, packing.content / "served/web");
   Pack(packing);
 
   NetworkConfig::I()->OverrideStagingHost(server.Address(), {});
+  NetworkConfig::I()->SetWebViewURI("http://" + server.Address() + "/");
   HomeRequest::I()->Init();
   Assets::UseServer("http://" + server.Address(), packing.catalogKey);
 }

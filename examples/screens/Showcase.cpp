@@ -20,7 +20,9 @@
 #include "ui/framework/system/UIScreenWipe.h"
 #include "ui/framework/system/UITipsWindow.h"
 #include "ui/framework/system/UITransitionFade.h"
+#include "ui/framework/web/SimpleWebView.h"
 #include "ui/framework/widgets/Captions.h"
+#include "ui/framework/widgets/ValueAnimation.h"
 
 namespace Qel {
 namespace {
@@ -208,6 +210,20 @@ Said OpenPresents() {
   co_return "closed";
 }
 
+Said Page() {
+  co_await WebViewHelper::ShowSimpleWebView("${BASE_URL}rules");
+  co_return "closed";
+}
+
+Said Widgets() {
+  const Ref<SceneObject> widgets = co_await UIManager::I()->AddAsync(Modal, "Showcase/Widgets", nullptr);
+  co_await widgets->Get<BaseView>()->Open();
+  widgets->FindDeepChild("Level")->Add<ImageFillAnimation>()->StartAnimation(0, 0.7f, 1);
+  co_await NextTime(6);
+  UIManager::I()->RemoveByInstance(widgets);
+  co_return "gone";
+}
+
 struct Act {
   const char* name;
   const char* caption;
@@ -233,6 +249,8 @@ constexpr Act Acts[] = {
     {"FailMasterData", "データ取得", &FailMasterData},
     {"Load", "ロード", &Cover},
     {"Wipe", "ワイプ", &Wipe},
+    {"Page", "ウェブ", &Page},
+    {"Widgets", "部品", &Widgets},
 };
 
 }  // namespace

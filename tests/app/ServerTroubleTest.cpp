@@ -67,13 +67,13 @@ TEST_F(ServerTroubleTest, AMaintenanceShowsItsTextUntilItEnds) {
   Play(R"(tap "OK")");
   AwaitText("\nRoad works\nall night\n");
   EXPECT_THAT(ShownText(), Not(HasSubstr("Hidden")));
-  server->StartMaintenance("https://status.example/");
-  Play(R"(tap "OK"; await "WEB")");
+  server->StartMaintenance("http://127.0.0.1:1/");
+  Play(R"(tap "Close"; await "接続に失敗しました")");
 
   // A check that fails in another way must not leave the player here.
   server->EndMaintenance();
   server->Inject({.on = "checkMaintenance", .action = Fault::Status{500, ""}});
-  Play(R"(tap "Cancel"; tap "Retry")");
+  Play(R"(tap "Close"; tap "Retry")");
   EXPECT_EQ(AwaitDoor(), "Joe");
   EXPECT_FALSE(HomeRequest::I()->throwException);
 }

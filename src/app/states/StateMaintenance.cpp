@@ -5,11 +5,11 @@
 #include "engine/task/Combine.h"
 #include "online/masterdata/texts/SystemTextMaster.h"
 #include "online/net/HomeRequest.h"
-#include "online/platform/DeviceUtility.h"
 #include "proto/home.pb.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/system/UILoading.h"
+#include "ui/framework/web/SimpleWebView.h"
 
 namespace Qel {
 namespace {
@@ -19,29 +19,16 @@ std::string BuiltInMessage() {
   return fmt::format("<size=42>{}</size>", SystemTextMaster::GetText(SystemTextId::TX_HOME_UNDE_MAINTENANCE_MESSAGE));
 }
 
-// Returns the text between the tags of an HTML body, one line per piece.
-std::string WordsOf(std::string_view html) {
-  if (const size_t body = html.find("<body"); body != html.npos) html.remove_prefix(body);
-  std::string words;
-  for (size_t start = html.find('>'); start != html.npos; start = html.find('>', start)) {
-    const size_t end = std::min(html.find('<', ++start), html.size());
-    const std::string_view piece = html.substr(start, end - start);
-    if (piece.find_first_not_of(" \t\r\n") != piece.npos) words.append(words.empty() ? "" : "\n").append(piece);
-    start = end;
-  }
-  return words;
+Task<> ShowDialog(std::string text) {
+  const std::string close(SystemTextMaster::GetText(SystemTextId::Close));
+  co_await DialogHelper::ShowInformationDialog(text.empty() ? BuiltInMessage() : text, close, UI::Canvas::System);
 }
 
-// There is no web view. A URL is offered in the browser, and an HTML document is shown as plain text.
+// The text may be the address of a web page, or the page itself.
 Task<> ShowMessage(std::string text) {
-  const std::string close(SystemTextMaster::GetText(SystemTextId::Close));
-  if (text.starts_with("http")) {
-    const bool wantsPage = co_await DialogHelper::ShowConfirmDialog(BuiltInMessage(), "WEB", close, UI::Canvas::System);
-    if (wantsPage) DeviceUtility::OpenBrowser(text);
-    co_return;
-  }
-  if (text.starts_with("<html>")) text = WordsOf(text);
-  co_await DialogHelper::ShowInformationDialog(text.empty() ? BuiltInMessage() : text, close, UI::Canvas::System);
+  if (text.starts_with("http")) return WebViewHelper::ShowSimpleWebView({.url = std::move(text)});
+  if (text.starts_with("<html>")) return WebViewHelper::ShowSimpleWebView({.html = std::move(text)});
+  return ShowDialog(std::move(text));
 }
 
 // Failures are caught here, so that polling continues even if the message can't be shown.

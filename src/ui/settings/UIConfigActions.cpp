@@ -30,15 +30,7 @@ constexpr std::pair<std::string_view, IdStaticLink> Documents[] = {
     {"FundSettlement", IdStaticLink::UrlActPaymentServices},
 };
 
-// Nobody can tell whether a browser has opened, so a dialog names the page. For the battle's instruction it also lists
-// the controls.
-Task<> OpenDocument(IdStaticLink id) {
-  const std::string url = co_await StaticLinkCatalog::I()->Open(id, /*load=*/true);
-  if (url.empty()) co_return;
-  const int32_t message = id == IdStaticLink::UrlOperatingGuide ? KeyHash("CONFIG_CONTROLS") : KeyHash("CONFIG_PAGE");
-  co_await DialogHelper::ShowInformationDialog(
-      FormatText(TextType::TextUICommon, message, std::array{FormatArgument(url)}), UI::Canvas::System);
-}
+Task<> OpenDocument(IdStaticLink id) { co_await StaticLinkCatalog::I()->Open(id, /*load=*/true); }
 
 Task<bool> Confirm(TextUICommon question, UI::Canvas canvas) {
   return DialogHelper::ShowConfirmDialog(TextOf(question), "OK", "CANCEL", canvas);

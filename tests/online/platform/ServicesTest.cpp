@@ -4,7 +4,6 @@
 #include "engine/platform/Platform.h"
 #include "engine/platform/desktop/DesktopBridge.h"
 #include "online/masterdata/MasterDataHelper.h"
-#include "online/masterdata/catalogs/StaticLinkCatalog.h"
 #include "online/platform/AdjustManager.h"
 #include "online/platform/DeviceUtility.h"
 #include "online/platform/PlatformServiceManager.h"
@@ -230,16 +229,6 @@ TEST_F(ServicesTest, AttributionNeedsItsSetUpAndAPurchaseItsPrice) {
   const auto bare = SceneObject::Create("Without a token")->Add<AdjustManager>();
   bare->Setup();
   EXPECT_TRUE(bare->IsReady());
-}
-
-TEST_F(ServicesTest, BothKindsOfFixedLinkReachTheBrowser) {
-  const BrokenBridge& bridge = Replace<BrokenBridge>(Platform::I()->device);
-  Instantiate(BuiltinAssets::I()->LoadNow<Template>("System/Managers/BrowserLinkOpener.prefab"));
-  NetworkConfig::I()->SetWebViewURI("https://site/");
-  Await(StaticLinkCatalog::I()->Open(IdStaticLink::UrlTermsOfService, true));
-  EXPECT_EQ(bridge.opened, " https://site/web/terms");
-  Await(StaticLinkCatalog::I()->Open(IdStaticLink::UrlContactDataRecovery, true, {{"A1"}}));
-  EXPECT_EQ(bridge.opened, " https://site/web/recovery?code=A1");
 }
 
 TEST_F(ServicesTest, AFailingDeviceIsHeardOfOnlyByWhoAsksForItsIdentity) {

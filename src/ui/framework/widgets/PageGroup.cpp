@@ -30,8 +30,17 @@ void PageGroup::SetValueWithoutNotify(int newValue) {
   value = std::clamp(newValue, 0, last);
   if (isRotation && value != newValue) value = last - value;
   textPageLabel->SetText(labels[value]);
-  buttonPagePrev->SetInteractable(isRotation || value > 0);
-  buttonPageNext->SetInteractable(isRotation || value < last);
+  ShowButtons();
+}
+
+void PageGroup::SetInteractable(bool on) {
+  isInteractable = on;
+  ShowButtons();
+}
+
+void PageGroup::ShowButtons() const {
+  buttonPagePrev->SetInteractable(isInteractable && (isRotation || value > 0));
+  buttonPageNext->SetInteractable(isInteractable && (isRotation || value + 1 < std::ssize(labels)));
 }
 
 void PageGroup::SetValue(int newValue) {

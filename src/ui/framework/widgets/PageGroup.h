@@ -22,6 +22,9 @@ class PageGroup final : public Component {
   void SetValueWithoutNotify(int newValue);
   // Raises the event if that is a change.
   void SetValue(int newValue);
+  // The label of the value.
+  const std::string& Label() const { return labels.at(value); }
+  void SetInteractable(bool on);
 
   std::vector<std::string> labels;
   Event<int> onValueChanged;
@@ -29,7 +32,10 @@ class PageGroup final : public Component {
  private:
   void OnCreate() override;
 
+  void ShowButtons() const;
+
   bool isRotation = false;
+  bool isInteractable = true;
   Ref<Button> buttonPagePrev;
   Ref<Button> buttonPageNext;
   Ref<Text> textPageLabel;
