@@ -8,11 +8,7 @@ namespace Qel {
 // Behind the door, where the tables and the served content are there.
 class CombinePartsTest : public GameTest {
  protected:
-  CombinePartsTest() {
-    Launch();
-    RegisterAs("テスト");
-    AwaitDoor();
-  }
+  CombinePartsTest() { LaunchAs("テスト"); }
 
   Ref<Actor> Spawn(const Game::CharacterRecord& gang, ActorType role) {
     auto loading = ResourceManager::I()->GetOrLoadAsset<Template>(gang.BattleActorPrefabPath(), "prefab");

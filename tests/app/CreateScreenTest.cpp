@@ -11,10 +11,7 @@ namespace {
 
 class CreateScreenTest : public GameTest {
  protected:
-  CreateScreenTest() {
-    Launch();
-    RegisterAs("Tester");
-  }
+  CreateScreenTest() { LaunchAs("Tester"); }
 };
 
 TEST_F(CreateScreenTest, TheOnlineFormReportsTheChosenStageAndNothingBeforeAChoice) {

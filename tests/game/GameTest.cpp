@@ -58,6 +58,12 @@ void GameTest::Launch(std::vector<std::string> links) {
   NetworkConfig::I()->OverrideStagingHost(server->Address(), {});
 }
 
+void GameTest::LaunchAs(const std::string& name) {
+  Await(HomeStorage::SaveObject(AuthData{server->OpenAccount(name)}));
+  Launch();
+  EXPECT_EQ(AwaitDoor(), name);
+}
+
 void GameTest::RemoveAccountFiles() { std::filesystem::remove_all(HomeStorage::PathOf(AuthData::Key).parent_path()); }
 
 void GameTest::PlayUntil(const std::function<bool()>& condition) {

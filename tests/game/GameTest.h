@@ -28,6 +28,8 @@ class GameTest : public EngineTest {
   void StartServer() { serverOptions.port = server.emplace(serverOptions).Port(); }
   // Ends the game if it runs, and starts it with these links on its command line.
   void Launch(std::vector<std::string> links = {});
+  // The same with a new account on the server and its code on the device. Returns at the lobby's door.
+  void LaunchAs(const std::string& name);
   // As with a new device, on which only the account is missing.
   void RemoveAccountFiles();
 

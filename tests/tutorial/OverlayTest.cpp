@@ -26,10 +26,7 @@ class GivingUpDialogs : public Service<GivingUpDialogs>, public INetworkDialogs 
 
 class OverlayTest : public GameTest {
  protected:
-  OverlayTest() {
-    Launch();
-    RegisterAs("Joe");
-  }
+  OverlayTest() { LaunchAs("Joe"); }
 
   template <class T>
   T Finish(Task<T> task) {

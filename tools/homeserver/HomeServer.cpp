@@ -78,6 +78,17 @@ void HomeServer::EndSessions() {
   parts->transport.Run([&] { parts->service.Storage().EndAllSessions(); });
 }
 
+std::string HomeServer::OpenAccount(const std::string& name) {
+  const std::string code = Serving::NewSecret();
+  parts->transport.Run([&] {
+    Serving::Store& store = parts->service.Storage();
+    Serving::Outbox outbox;
+    Serving::Context context{store, parts->service.Place(), outbox};
+    store.Transact([&] { store.AddKey(Serving::KeyKind::UserCode, code, Serving::OpenAccount(context, name, 0)); });
+  });
+  return code;
+}
+
 int HomeServer::Equip(int gangId, const std::vector<int>& bulletIds) {
   int accounts = 0;
   parts->transport.Run(

@@ -52,6 +52,8 @@ class HomeServer {
   void Advance(std::chrono::milliseconds time);
   // Every client gets ERROR_INVALID_SESSION for its next call.
   void EndSessions();
+  // Adds an account as a registration does, and returns the user code that a device logs in with.
+  std::string OpenAccount(const std::string& name);
   // Gives every account this main gang and, unless there are none, these cards. A client sees it at its next login.
   // Returns the number of accounts. Throws std::invalid_argument for an unknown id.
   int Equip(int gangId, const std::vector<int>& bulletIds = {});

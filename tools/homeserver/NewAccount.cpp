@@ -24,8 +24,8 @@ constexpr int GreetingType = 0;
 constexpr int PhraseSlots = 4;
 constexpr int EmotionSlots = 2;
 
-void GiveRank(const Call& call, ::common::User& user) {
-  const int rankId = std::ranges::min(Rows<::BattleRank::Store>(call.site), {}, &::BattleRank::Item::uppoint).id();
+void GiveRank(const Context& context, ::common::User& user) {
+  const int rankId = std::ranges::min(Rows<::BattleRank::Store>(context.site), {}, &::BattleRank::Item::uppoint).id();
   user.mutable_profile()->set_battlerankid(rankId);
   user.mutable_battlerank()->set_rankid(rankId);
   user.mutable_battlerank()->set_bestrankid(rankId);
@@ -62,7 +62,7 @@ void NeedRow(const Site& site, int id, std::string_view what) {
   if (!FindRow<Table>(site, id)) throw std::invalid_argument(fmt::format("there is no {} {}", what, id));
 }
 
-void GiveChatPalette(Call& call, int64_t userId) {
+void GiveChatPalette(Context& context, int64_t userId) {
   ::Home::GetBattleChat::Res palette;
   const auto fill = [&](int index, ::common::BattleChat::Type type, int id) {
     auto& slot = *palette.add_battlechat();
@@ -71,21 +71,21 @@ void GiveChatPalette(Call& call, int64_t userId) {
     slot.set_id(id);
   };
   int index = 0;
-  for (const auto& phrase : Rows<::BattleChat::Store>(call.site)) {
+  for (const auto& phrase : Rows<::BattleChat::Store>(context.site)) {
     if (phrase.type() == GreetingType && index < PhraseSlots) fill(index++, ::common::BattleChat::MESSAGE, phrase.id());
   }
   index = PhraseSlots;
-  for (const auto& emotion : Rows<::BattleEmotion::Store>(call.site)) {
+  for (const auto& emotion : Rows<::BattleEmotion::Store>(context.site)) {
     if (index < PhraseSlots + EmotionSlots) fill(index++, ::common::BattleChat::EMOTION, emotion.type());
   }
-  call.store.Save(userId, palette);
+  context.store.Save(userId, palette);
 }
 
 }  // namespace
 
-int64_t OpenAccount(Call& call, const std::string& name, int iconId) {
-  const int64_t userId = call.store.AddAccount();
-  Assets assets(call.store, call.site, userId);
+int64_t OpenAccount(Context& context, const std::string& name, int iconId) {
+  const int64_t userId = context.store.AddAccount();
+  Assets assets(context.store, context.site, userId);
   ::common::User& user = assets.User();
   user.mutable_profile()->set_userid(userId);
   user.mutable_profile()->set_name(name);
@@ -94,10 +94,10 @@ int64_t OpenAccount(Call& call, const std::string& name, int iconId) {
   user.set_dollar(FirstDollars);
   user.mutable_credit()->set_free(FirstCredits);
   user.mutable_battledollar();
-  GiveRank(call, user);
-  MakeMainGang(assets, Rows<::GangData::Store>(call.site).front().id());
-  LoadMainMagazine(assets, DefaultMagazine(call.site));
-  GiveChatPalette(call, userId);
+  GiveRank(context, user);
+  MakeMainGang(assets, Rows<::GangData::Store>(context.site).front().id());
+  LoadMainMagazine(assets, DefaultMagazine(context.site));
+  GiveChatPalette(context, userId);
   assets.Save();
   return userId;
 }

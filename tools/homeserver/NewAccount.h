@@ -11,7 +11,7 @@ namespace Qel::Serving {
 // Adds an account with what every player starts with, and returns its user id. Every id in it is taken from the master
 // data, where the client will look it up: the first gang in its default costume, the default magazine, the lowest
 // rank, and the first greetings and emotions.
-int64_t OpenAccount(Call& call, const std::string& name, int iconId);
+int64_t OpenAccount(Context& context, const std::string& name, int iconId);
 
 // For who has only one, so that the players of a team can choose different ones. Call it at a login.
 void GiveSecondGang(const Site& site, Assets& assets);

@@ -105,8 +105,7 @@ class BattleServerTest : public BattleTest {
     serverOptions.database = folder.path / "accounts.sqlite";
     server.reset();
     StartServer();
-    Launch();
-    RegisterAs("Robin");
+    LaunchAs("Robin");
     const int64_t userId = UserManager::I()->UserId();
     dollarsBefore = UserManager::I()->User().dollar();
     const Serving::Match match = server->SeatListeners(FourTeamsOfThree);
@@ -267,8 +266,7 @@ TEST_F(BattleServerTest, AKnockedOutPlayerWhoseProgramEndsKeepsTheirPlace) {
 }
 
 TEST_F(BattleServerTest, TheGameTellsOfARefusalOrALostServerAndGetsHome) {
-  Launch();
-  RegisterAs("Robin");
+  LaunchAs("Robin");
   for (const bool refuses : {true, false}) {
     auto link = MakeOwn<Packet::ServerLink>(1);
     link->Listen(0, "127.0.0.1");
