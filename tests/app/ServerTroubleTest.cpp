@@ -65,7 +65,7 @@ TEST_F(ServerTroubleTest, AMaintenanceShowsItsTextUntilItEnds) {
   EXPECT_TRUE(IsIn<StateMaintenance>());
   server->StartMaintenance("<html><title>Hidden</title><body><h1>Road works</h1> <p>all night<br");
   Play(R"(tap "OK")");
-  AwaitText("\nRoad works\nall night\n");
+  AwaitText("Road works\nall night\n");
   EXPECT_THAT(ShownText(), Not(HasSubstr("Hidden")));
   server->StartMaintenance("http://127.0.0.1:1/");
   Play(R"(tap "Close"; await "接続に失敗しました")");

@@ -7,7 +7,7 @@
 #include "online/net/HomeRequest.h"
 #include "proto/home.pb.h"
 #include "ui/framework/dialogs/DialogHelper.h"
-#include "ui/framework/manager/UIManager.h"
+#include "ui/framework/manager/UIManagerExtension.h"
 #include "ui/framework/system/UILoading.h"
 #include "ui/framework/web/SimpleWebView.h"
 
@@ -24,10 +24,16 @@ Task<> ShowDialog(std::string text) {
   co_await DialogHelper::ShowInformationDialog(text.empty() ? BuiltInMessage() : text, close, UI::Canvas::System);
 }
 
+// Above the cover, like the dialog.
+Task<> ShowPage(SimpleWebContent page) {
+  co_await UIManagerExtension::Show<SimpleWebPresenter>(UI::Canvas::System, HomeUI::SIMPLE_WEB_VIEW, nullptr,
+                                                        std::move(page));
+}
+
 // The text may be the address of a web page, or the page itself.
 Task<> ShowMessage(std::string text) {
-  if (text.starts_with("http")) return WebViewHelper::ShowSimpleWebView({.url = std::move(text)});
-  if (text.starts_with("<html>")) return WebViewHelper::ShowSimpleWebView({.html = std::move(text)});
+  if (text.starts_with("http")) return ShowPage({.url = std::move(text)});
+  if (text.starts_with("<html>")) return ShowPage({.html = std::move(text)});
   return ShowDialog(std::move(text));
 }
 
