@@ -2,8 +2,12 @@
 #include "engine/base/Log.h"
 #include "engine/task/Awaiters.h"
 #include "engine/ui/controls/Button.h"
+#include "engine/ui/tween/Ease.h"
 #include "examples/screens/Backstage.h"
+#include "home/vault/VaultIcon.h"
+#include "minigame/UIMiniGame.h"
 #include "online/masterdata/MasterDataHelper.h"
+#include "online/masterdata/catalogs/AccountCatalogs.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "online/net/HomeRequest.h"
 #include "online/net/ServerDateTime.h"
@@ -218,10 +222,34 @@ Said Page() {
 Said Widgets() {
   const Ref<SceneObject> widgets = co_await UIManager::I()->AddAsync(Modal, "Showcase/Widgets", nullptr);
   co_await widgets->Get<BaseView>()->Open();
-  widgets->FindDeepChild("Level")->Add<ImageFillAnimation>()->StartAnimation(0, 0.7f, 1);
+  co_await MasterDataHelper::I()->Load({VaultDataCatalog::I()}, {.throws = true});
+  const auto vaults = widgets->GetAllInChildren<VaultIcon>();
+  vaults[0]->Setup(1, 0, 0);
+  vaults[1]->Setup(4, 1, ServerDateTime::I()->NowUnixTime() + 12'345);
+  vaults[2]->Setup(0, 2, 0);
+  vaults[3]->SetupAsLockedSlot();
+  widgets->FindDeepChild("Gauge")->FindDeepChild("Level")->Add<ImageFillAnimation>()->StartAnimation(0, 0.7f, 1);
   co_await NextTime(6);
   UIManager::I()->RemoveByInstance(widgets);
   co_return "gone";
+}
+
+Said WaitForMatch() {
+  co_await MasterDataHelper::I()->Load(LoadSets::Battle(), {.throws = true});
+  Battle::UserData player{.characterCustomData = Game::Character(),
+                          .cardIds = {1, 2, 3, 4},
+                          .cardLevels = {1, 7, 18, 30},
+                          .cardLimitBreakCounts = {0, 0, 1, 3}};
+  player.characterCustomData->characterId = Game::CharacterId{1};
+  Source<> cancelled(UIManager::I().Get());
+  const auto cancel = [&cancelled]() -> Task<> { return cancelled.Set(), Task<>(); };
+  UIMiniGame::OpenForMatching(player, ::enm::BATTLE_MODE_RANK, cancel);
+  co_await cancelled.Answer();
+  const Ref<UIMiniGame> window = FindObjectOfType<UIMiniGame>();
+  window->OpenLoading();
+  co_await Animate(window.Get(), 2, Ease::Linear, [window](float factor) { window->SetLoadingProgress(factor); });
+  UIManager::I()->CloseMiniGame();
+  co_return "cancelled";
 }
 
 struct Act {
@@ -251,6 +279,7 @@ constexpr Act Acts[] = {
     {"Wipe", "ワイプ", &Wipe},
     {"Page", "ウェブ", &Page},
     {"Widgets", "部品", &Widgets},
+    {"WaitForMatch", "マッチング", &WaitForMatch},
 };
 
 }  // namespace
