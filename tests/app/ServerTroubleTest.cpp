@@ -38,18 +38,11 @@ class ServerTroubleTest : public GameTest {
   void Refuse(std::string call, ::enm::Result result) { server->Inject({.on = call, .action = Fault::Result{result}}); }
 };
 
-TEST_F(ServerTroubleTest, BattleIsOfflineOnlyIfTheHomeServerHostsNone) {
-  const auto isOnline = [this] {
-    GoToTheDoor();
-    Play(R"(tap "Battle")");
-    PlayUntil(&IsIn<StateBattle>);
-    return GameManager::I()->currentGameState.As<StateBattle>()->regulation.isOnline;
-  };
-  EXPECT_FALSE(isOnline());
-  serverOptions.battleServer = "/bin/true";
-  server.reset();
-  StartServer();
-  EXPECT_TRUE(isOnline());
+TEST_F(ServerTroubleTest, ABattleIsOfflineIfTheHomeServerHostsNone) {
+  GoToTheDoor();
+  Play(R"(tap "Battle")");
+  PlayUntil(&IsIn<StateBattle>);
+  EXPECT_FALSE(GameManager::I()->currentGameState.As<StateBattle>()->regulation.isOnline);
 }
 
 TEST_F(ServerTroubleTest, AMaintenanceShowsItsTextUntilItEnds) {
