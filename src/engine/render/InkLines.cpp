@@ -18,7 +18,8 @@ void InkLines::Fields(FieldVisitor& f) {
 }
 
 void InkLines::AddRenderPasses(CameraFrame& frame) {
-  if (frame.camera.clear != CameraClear::Sky || frame.camera.orthographic || !RenderQuality::Current().inkLines) return;
+  if (frame.camera.clear == CameraClear::Depth || frame.camera.orthographic || !RenderQuality::Current().inkLines)
+    return;
   frame.Enqueue(RenderEvent::AfterOpaques, [this](CameraFrame& drawn) { Draw(drawn); });
 }
 

@@ -15,7 +15,9 @@ namespace {
 
 const Registered<ModelView> registered;
 
-constexpr float StageHeight = -500;
+// Behind the lobby's camera, on the ground: hair and clothes don't fall below it.
+constexpr Vec3 StagePosition{0, 0, -200};
+constexpr float StageYaw = 188;  // the sun shines into the face, as on the street
 constexpr HomeGangSettings::MenuCamera PosterCamera{{0, 1.2f, 5}, {0, 180, 0}, 1.5f};
 // A still pose is drawn until hair and clothes have come to rest.
 constexpr int FramesToSettle = 30;
@@ -24,11 +26,12 @@ constexpr int FramesToSettle = 30;
 
 void ModelView::OnCreate() {
   stage = SceneObject::Create("Model");
-  stage->SetPosition(Axis::Up * StageHeight);
+  stage->SetPose(StagePosition, FromEuler({0, StageYaw, 0}));
   const AssetRef<Template> original = ResourceManager::I()->GetPreLoadUIPrefab("UI/Home/Components/UICamera3D");
   camera = Instantiate(original, stage)->Get<Camera>();
   camera->isolated = stage;
   camera->SetEnabled(false);  // it draws only when the model has changed
+  object->Get<RawImage>()->SetEnabled(false);
   SetCamera(PosterCamera);
 }
 
@@ -82,6 +85,7 @@ void ModelView::FitTarget() const {
   if (camera->target && camera->target->Size() == size) return;
   camera->target = MakeAsset<RenderTexture>(TextureDescription{.size = size});
   object->Get<RawImage>()->SetTexture(camera->target);
+  object->Get<RawImage>()->SetEnabled(true);
 }
 
 }  // namespace Qel

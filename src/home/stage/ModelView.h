@@ -21,7 +21,7 @@ struct ModelPose {
 };
 
 // The live picture of a gang within a screen: a component beside a RawImage, which it fills. The model stands out of
-// sight below the street, with a camera of its own.
+// sight, with a camera of its own.
 class ModelView final : public Component {
  public:
   // Ends when the gang is to be seen. The newest call wins.

@@ -1,13 +1,18 @@
 #include "actor/ActorPlayer.h"
+#include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/graphics/SpriteImage.h"
+#include "engine/ui/layout/RectTransform.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "home/stage/HomeGangManager.h"
 #include "home/stage/HomePlayer.h"
+#include "home/stage/ModelView.h"
 #include "online/net/HomeRequest.h"
 #include "online/platform/UrlSchemeReceiver.h"
 #include "online/user/UserManager.h"
 #include "proto/common.pb.h"
 #include "proto/enumeration.pb.h"
 #include "tests/game/GameTest.h"
+#include "ui/framework/manager/UIManager.h"
 
 namespace Qel {
 namespace {
@@ -104,6 +109,27 @@ TEST_F(LobbyTest, ThreeGangsStandOnTheStreetAndTheOwnOneReactsToATouch) {
   gangs->Own->OnStartTouchReaction.Add(home.Get(), [&] { ++touches; });
   Play("wait 1; tap 0.5,0.5; wait 0.1; tap 0.5,0.5");
   EXPECT_EQ(touches, 1);
+}
+
+TEST_F(LobbyTest, AModelsPictureShowsTheNewestGangAndLeavesNothingBehind) {
+  Enter();
+  const auto countModels = [] { return FindObjectsOfType<ActorPlayer>().size(); };
+  const size_t onTheStreet = countModels();
+  const Ref<SceneObject> picture = SceneObject::Create("Picture", UIManager::I()->GetCanvas(UI::Canvas::Home)->object);
+  picture->Add<RectTransform>();
+  picture->Add<RawImage>();
+  const Ref<ModelView> view = picture->Add<ModelView>();
+  view->SetPose({.poseId = 2});
+  const Task<> overtaken = view->Show(GangOf(2)), newest = view->Show(GangOf(3));
+  PlayUntil([&] { return overtaken.IsDone() && newest.IsDone(); });
+  RunFrames(2);
+  EXPECT_EQ(view->Actor()->character.characterId, Game::CharacterId::Anti);
+  EXPECT_EQ(countModels(), onTheStreet + 1);
+  EXPECT_TRUE(picture->Get<RawImage>()->GetTexture());
+
+  Destroy(picture);
+  RunFrames(2);
+  EXPECT_EQ(countModels(), onTheStreet);
 }
 
 }  // namespace
