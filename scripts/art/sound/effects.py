@@ -85,7 +85,6 @@ HITS = {
     "se_battle_hit_headshot": (HIT, lambda: mix((punch(0.9), 0.8), (ring(2350, 0.12, (1, 1.5, 2.01)), 1))),
     "se_battle_hit_shield": (HIT, lambda: mix(zap(2600, 900, 0.12), (ring(1500, 0.05), 0.7), (thump(130, 0.02), 0.5))),
     "se_battle_hit_drone": (HIT, lambda: mix(clank(820, 0.05), (spark(0.12), 0.5))),
-    "se_battle_kill": (SIGNAL, lambda: mix(punch(1.8), (tune("B5 E6+B6", 0.07, last=0.2), 0.9, 0.04))),
     "se_battle_shieldbreak": (ABILITY, lambda: room(mix(shards(18, 0.45), (zap(2200, 140, 0.4), 0.6), (thump(80, 0.06), 0.7)))),
     "se_battle_atm_hit": (HIT._replace(takes=4), lambda: mix(clank(520, 0.06), (coins(2, 0.08), 0.35, 0.03))),
     "se_battle_car_hit": (HIT, lambda: mix(clank(210, 0.11), (thump(70, 0.04), 0.6), (coins(2, 0.1), 0.2, 0.04))),

@@ -261,11 +261,10 @@ void PlayerClient::OnDie() {
 
   const Ref<PlayerShared> killer =
       causeOfDying ? battleClient->GetPlayerOrLocalPlayer(causeOfDying->ownerObjectId) : nullptr;
-  if (!killer || killer->teamId == teamId) return;  // nothing to cheer
+  if (!killer) return;
   killer.As<PlayerOnClient>()->Say(SoundDefine::VoiceGroupId::Kill);
-  if (!killer->IsCockpitTargetPlayer()) return;
-  SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_kill");
-  if (IsEnemy() && battle->rule->TeamProgress() != TeamSurvivalProgress::Invalid) Explain(TextUIBattle::EXPLAIN_GUARDS);
+  if (killer->IsCockpitTargetPlayer() && IsEnemy() && battle->rule->TeamProgress() != TeamSurvivalProgress::Invalid)
+    Explain(TextUIBattle::EXPLAIN_GUARDS);
 }
 
 void PlayerClient::OnRespawn() {
