@@ -42,7 +42,7 @@ def smoke(**system):
 
 
 def buses():
-    """A bus has no collider: it drives through whoever has jumped off before it, and stops where paths lead through."""
+    """A bus drives through whoever has jumped off before it. Its collider is for when it is parked."""
     output = Output("stage", "Bus")
     tyre = output.renderer("Wheel", wheel(WHEEL_RADIUS), casts_shadows=False)
     skids, wheels = [], []
@@ -55,9 +55,11 @@ def buses():
     drive = {"wheelMeshes": [each["name"] for each in wheels], "wheelEffects": [each["name"] for each in skids],
              "busStopEffect": "StopSmoke", "interpolateRotEnable": True, "interpolateRotRate": 0.15, "changeSpeed": True,
              "corneringAngleBorder": 0.4, "corneringSpeedRate": 14, "skiddingGap": 2, "rollRate": 4, "driftRate": 8, "accel": 30}
+    box = {"enabled": False, "center": [0, 1.65, 0], "size": [2 * HALF_WIDTH, 3.1, 2 * HALF_LENGTH]}
+    components = {"BusController": drive, "BoxCollider": box, "NavigationObstacle": box}
     for letter, (color, tag) in BUSES.items():
         body = {"name": "Body", "components": output.renderer(f"Bus{letter}", bus_body(letter, color, tag), "@Materials/Breakable.mat")}
-        output.record(f"Bus{letter}.prefab", [body, stop, *wheels, *skids], components={"BusController": drive})
+        output.record(f"Bus{letter}.prefab", [body, stop, *wheels, *skids], components=components)
     output.finish()
 
 

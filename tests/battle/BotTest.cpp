@@ -45,54 +45,10 @@ TEST_F(BotTest, ABotBreaksAChestAndTakesItsGold) {
   EXPECT_TRUE(RunUntil([&] { return bot->status.gold.Value() >= before + 3000; }, 60));
 }
 
-TEST_F(BotTest, ABotLeavesItsLootForTheGreatChestsFreshGold) {
-  StartTrial();
-  const Ref<PlayerServer> bot = AddBot(Local().GetOwnerPosition() + Vec3(2, 0, 0));
-  bot->flag.isInvincible.SetValue(true);
-  const Ref<TreasureChestServer> chest = World().GetGreatTreasureChest();
-  ASSERT_GT(Distance(*bot, *chest), 30);
-  chest->hp = 0;
-  EXPECT_TRUE(RunUntil([&] { return Distance(*bot, *chest) < 12; }, 12));
-}
-
-TEST_F(BotTest, ABotWithNobodyAroundTakesAChestOnTheWayToItsNearestOpponent) {
-  StartTrial();
-  const Vec3 start = Local().GetOwnerPosition();
-  Place(start + Vec3(-20, 0, 60));
-  const Ref<PlayerServer> bot = AddDummy(start);
-  static BotSettings chestBreaker = EnemySettings::Current().GetBotOfGang(Game::CharacterId{1});
-  chestBreaker.stateGatherMoneyRate = 0;
-  bot->SetBot(true, {.botData = &chestBreaker});
-  Ref<TreasureChestServer> chest;
-  ASSERT_TRUE(RunUntil([&] { return bool(chest = bot->attackTarget.As<TreasureChestServer>()); }, 30));
-  EXPECT_GT(glm::distance(chest->GetOwnerPosition(), start), 20) << "it took the chest beside it";
-}
-
-TEST_F(BotTest, ABotLeavesAFightForARichPlayerWhomNobodyElseIsNear) {
-  StartTrial();
-  const Vec3 start = Local().GetOwnerPosition();
-  Place(start + Vec3(-20, 0, 60));
-  World().GetGreatTreasureChest()->hp = 0;
-  RunFor(12, 20);  // then its gold draws nobody any more
-  const Ref<PlayerServer> bot = AddBot(start);
-  const Ref<PlayerServer> opponent = AddDummy(start + Vec3(4, 0, 0));
-  ++opponent->teamId;
-  bot->ApplyAttacked({.ownerObjectId = opponent->GetObjectId(), .power = 10, .hitSpot = HitSpot::DoNotCheck});
-  const auto isFighting = [&] { return opponent->status.hp.SetValue(1000), bot->attackTarget == opponent; };
-  ASSERT_TRUE(RunUntil(isFighting, 5));
-
-  Server().result.maxGetGold = 50000;
-  Server().status.gold.SetValue(50000);
-  EXPECT_TRUE(RunUntil([&] { return isFighting(), Distance(*bot, Server()) < 30; }, 20));
-}
-
-TEST_F(BotTest, ABotFightsBackButNotAtOnce) {
+TEST_F(BotTest, ABotFightsBack) {
   StartTrial();
   const Ref<PlayerServer> bot = AddBot(Local().GetOwnerPosition() + Vec3(5, 0, 0));
   bot->ApplyAttacked(Blow(10));
-
-  RunFor(0.4f);
-  EXPECT_EQ(Server().GetOwnerHPRate(), 1);
   EXPECT_TRUE(RunUntil([] { return Server().GetOwnerHPRate() < 0.8f; }, 10));
 }
 
@@ -153,7 +109,7 @@ TEST_F(BotTest, WhoeverFallsOffTheirPathSearchesAnother) {
   EXPECT_EQ(way.Update(way.GetWaypoint() - Axis::Up * 3.0f), Searching);
 }
 
-TEST_F(BotTest, ATeamMateFollowsItsUserAndLeadsItselfOnceThatIsDownOrSitsOut) {
+TEST_F(BotTest, ATeamMateFollowsItsUserAndLeadsItselfOnceThatIsDown) {
   StartTrial();
   const Vec3 start = Local().GetOwnerPosition();
   const Ref<PlayerServer> mate = AddBot(start + Vec3(2, 0, 0), Server().teamId);
@@ -165,36 +121,8 @@ TEST_F(BotTest, ATeamMateFollowsItsUserAndLeadsItselfOnceThatIsDownOrSitsOut) {
   EXPECT_NE(mate->attackTarget, &Server());
 
   EXPECT_FALSE(mate->intelligenceBotControl->IsLeader());
-  Server().takeOffTime = 0;
-  Server().restingSince = TheBattle().Time() - 60;
-  EXPECT_TRUE(mate->intelligenceBotControl->IsLeader());
-  Server().restingSince = TheBattle().Time();
   Server().SetState(PlayerStateId::Dead);
   EXPECT_TRUE(mate->intelligenceBotControl->IsLeader());
-}
-
-TEST_F(BotTest, ABotSparesItsUserAndLeavesThemFreshGold) {
-  StartTrial();
-  const Vec3 user = Server().GetOwnerPosition();
-  const Ref<PlayerServer> bot = AddBot(user + Vec3(4, 0, 0), Server().teamId);
-  const Ref<ItemServer> pile = World().AddItem({.value = 100, .placement = {user + Vec3(8, 0, 0)}});
-  EXPECT_TRUE(pile->CanPickUp(Server()));
-  EXPECT_FALSE(pile->CanPickUp(*bot));
-  RunFor(BattleParams().common.userGoldTime, 20);
-  EXPECT_TRUE(pile->CanPickUp(*bot));
-
-  const auto lifeAfterBlow = [&] {
-    AttackParam blow = Blow(10);
-    blow.ownerObjectId = bot->GetObjectId();
-    Server().ApplyAttacked(blow);
-    RunFor(0.2f, 20);
-    return Server().status.hp.Value();
-  };
-  const int32_t life = Server().status.hp.Value();
-  EXPECT_EQ(lifeAfterBlow(), life);
-  ++bot->teamId;
-  EXPECT_LT(lifeAfterBlow(), life);
-  EXPECT_TRUE(World().AddItem({.value = 100, .placement = {user + Vec3(8, 0, 0)}})->CanPickUp(*bot));
 }
 
 TEST_F(BotTest, ATeamMateBreaksTheGreatChestBesideItsUser) {

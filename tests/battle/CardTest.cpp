@@ -21,9 +21,8 @@ class CardTest : public BattleTest {
     player.cards[0]->Emit();
     return *player.cards[0];
   }
-  void Hit(PlayerServer& victim, AttackAttr attribute = AttackAttr::None) {
+  void Hit(PlayerServer& victim) {
     AttackParam attack{.ownerObjectId = Server().GetObjectId(), .power = 100, .hitSpot = HitSpot::DoNotCheck};
-    attack.Add(attribute);
     Battle::Riders::Mark(attack, Server());
     victim.ApplyAttacked(attack);
     RunFrames(2, 1.0 / 60);
@@ -72,53 +71,19 @@ TEST_F(CardTest, ABulletRiderActsOnceAndAnAttackRiderEveryTime) {
   EXPECT_TRUE(RunUntil([&] { return victim->GetState() == PlayerStateId::Idle; }, 2));
 }
 
-TEST_F(CardTest, AfterAStunThereIsNoOtherForAWhile) {
+TEST_F(CardTest, AHitUsesABulletRiderUpEvenIfThereIsNothingToTake) {
   StartTrial();
   const Ref<PlayerServer> victim = AddNeighbour();
-  const auto stunAgain = [&] {
-    const Battle::Card& card = UseCard(Server(), 14);
-    Hit(*victim);
-    EXPECT_EQ(card.state.Value() == CardState::CoolTime, victim->GetState() == PlayerStateId::Stun);
-    return victim->GetState() == PlayerStateId::Stun;
-  };
-  ASSERT_TRUE(stunAgain());
-  ASSERT_TRUE(RunUntil([&] { return victim->GetState() == PlayerStateId::Idle; }, 2));
-  EXPECT_FALSE(stunAgain());
-  RunFor(BattleParams().player.stunProtection);
-  EXPECT_TRUE(stunAgain());
-}
-
-TEST_F(CardTest, AHitThatABulletRiderCannotServeDoesNotUseItUp) {
-  StartTrial();
-  const Ref<PlayerServer> victim = AddNeighbour();
-  const auto fillPurse = [&](float share) {
-    victim->status.gold.SetValue(int32_t(1000 * share));
-    victim->status.stamina.SetValue(float(victim->status.maxStamina.Value()) * share);
-    victim->status.gangSkillPower.SetValue(victim->status.gangSkillPowerMax * share);
-  };
-  // They take cash and gauges.
-  for (const int32_t bulletId : {19, 23, 31, 34}) {
+  victim->status.gold.SetValue(0);
+  victim->status.stamina.SetValue(0);
+  victim->status.gangSkillPower.SetValue(0);
+  // They take cash and gauges. A share of no gold would be a leak without any strength.
+  constexpr int32_t LeakByShare = 31;
+  for (const int32_t bulletId : {19, 23, LeakByShare, 34}) {
     const Battle::Card& card = UseCard(Server(), bulletId);
-    for (const bool hasAnything : {false, true}) {
-      fillPurse(hasAnything);
-      Hit(*victim);
-      EXPECT_EQ(card.state.Value(), hasAnything ? CardState::CoolTime : CardState::InUse) << bulletId;
-    }
+    Hit(*victim);
+    EXPECT_EQ(card.state.Value(), bulletId == LeakByShare ? CardState::InUse : CardState::CoolTime) << bulletId;
   }
-
-  // The next normal hit is not that of a gang action.
-  const Battle::Card& magnum = UseCard(Server(), 17);
-  Hit(*victim, AttackAttr::GangAction);
-  EXPECT_EQ(magnum.state.Value(), CardState::InUse);
-  Hit(*victim);
-  EXPECT_EQ(magnum.state.Value(), CardState::CoolTime);
-
-  // Whoever is knocked out takes no second hit.
-  const Battle::Card& secondHit = UseCard(Server(), 8);
-  victim->status.hp.SetValue(1);
-  Hit(*victim);
-  EXPECT_TRUE(victim->IsKnockOut());
-  EXPECT_EQ(secondHit.state.Value(), CardState::InUse);
 }
 
 TEST_F(CardTest, AGuardHoldsAKnockBackOffUnlessTheAttackerIgnoresIt) {

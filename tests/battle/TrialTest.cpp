@@ -103,14 +103,14 @@ TEST_F(TrialTest, AnAttackKnocksThePlayerDownAndThePlayerGetsUp) {
   EXPECT_TRUE(RunUntil([] { return Local().GetState() == State::Idle && Server().GetState() == State::Idle; }, 4));
 }
 
-TEST_F(TrialTest, NoHitKnocksTheUserOut) {
+TEST_F(TrialTest, AKnockedOutUserGoesOnAsASpectatorAndGetsHome) {
   StartTrial();
-  for (int hitsLeft = 3; hitsLeft > 0; --hitsLeft) {
-    Server().ApplyAttacked({.power = 1e6f, .hitSpot = HitSpot::DoNotCheck});
-    RunFor(0.1f);
-  }
-  EXPECT_EQ(Server().status.hp.Value(), 1);
-  EXPECT_FALSE(Local().IsKnockOut());
+  Server().status.hp.SetValue(1);
+  Server().ApplyAttacked({.power = 10, .hitSpot = HitSpot::DoNotCheck});
+  ASSERT_TRUE(RunUntil([] { return TheBattle().cockpit->IsAudience(); }, 20));
+  RunFor(2);
+  Play(R"(tap "Leave"; tap "OK")");
+  AwaitDoor();
 }
 
 TEST_F(TrialTest, AKnockedOutPlayerDropsAllItsGoldAndCountsForTheShooter) {
@@ -127,22 +127,6 @@ TEST_F(TrialTest, AKnockedOutPlayerDropsAllItsGoldAndCountsForTheShooter) {
   EXPECT_EQ(Server().result.killNum, 1);
   EXPECT_GE(Server().result.enemyDroppedGold, 12345);  // more, if it has picked some up again
   EXPECT_TRUE(TheBattle().battleClient->GetPlayer(victim->GetObjectId())->IsKnockOut());
-}
-
-TEST_F(TrialTest, KnockingOutATeamMateEarnsNothing) {
-  StartTrial();
-  const auto knockOut = [this](int32_t teamId) {
-    const Ref<PlayerServer> victim = AddDummy(Local().GetOwnerPosition() + Vec3(0, 0, 20));
-    victim->teamId = teamId;
-    victim->status.hp.SetValue(1);
-    Server().status.gangSkillPower.SetValue(0);
-    victim->ApplyAttacked({.ownerObjectId = Server().GetObjectId(), .power = 1, .hitSpot = HitSpot::DoNotCheck});
-    EXPECT_TRUE(RunUntil([&] { return victim->IsKnockOut(); }, 1));
-    return std::tuple(Server().result.killNum, Server().status.exp.Value() > 0,
-                      Server().status.gangSkillPower.Value() >= float(BattleParams().teamBattle.skillPowerForPlayer));
-  };
-  EXPECT_EQ(knockOut(Server().teamId), std::tuple(0, false, false));
-  EXPECT_EQ(knockOut(Server().teamId + 1), std::tuple(1, true, true));
 }
 
 TEST_F(TrialTest, APileOfGoldIsShownUntilItIsTakenAndItsEffectIsUsedAgain) {

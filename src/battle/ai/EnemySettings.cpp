@@ -69,20 +69,15 @@ void BotSettings::Fields(FieldVisitor& f) {
   f("randomMoveTimerMax", randomMoveTimerMax);
   f("enemySearchRadius", enemySearchRadius);
   f("sightAngle", sightAngle);
-  f("reactionTime", reactionTime);
-  f("aggressionCurve", aggressionCurve);
-  f("maxAttackersOnUser", maxAttackersOnUser);
   f("randomAttackCountMin", randomAttackCountMin);
   f("randomAttackCountMax", randomAttackCountMax);
   f("attackTimeSpan", attackTimeSpan);
   f("attackDelayTime", attackDelayTime);
   f("autoUpdateTargetPosition", autoUpdateTargetPosition);
-  f("targetPositionAdjustSpeed", targetPositionAdjustSpeed);
   f("targetPositionRandomOffset_Player", targetPositionRandomOffset_Player);
   f("targetPositionRandomOffset_Bot", targetPositionRandomOffset_Bot);
   f("targetPositionRandomOffset_Object", targetPositionRandomOffset_Object);
   f("targetPositionDistanceCurve", targetPositionDistanceCurve);
-  f("strafeRate", strafeRate);
   f("gangActionRate", gangActionRate);
   f("gangSkillRate", gangSkillRate);
   f("cardRate", cardRate);
@@ -110,12 +105,10 @@ void BotSettings::Fields(FieldVisitor& f) {
   f("followDistance", followDistance);
   f("stateGatherMoneyRate", stateGatherMoneyRate);
   f("gatherMoneyDistance", gatherMoneyDistance);
-  f("lateGatherMoneyDistance", lateGatherMoneyDistance);
   f("gatherMoneyMinValue", gatherMoneyMinValue);
   f("stateTreasureRate", stateTreasureRate);
   f("treasureDistance", treasureDistance);
   f("stateGoalRate", stateGoalRate);
-  f("goalCurve", goalCurve);
   f("guardPositionRate", guardPositionRate);
   f("autoLevelUpTime", autoLevelUpTime);
   f("autoLevelUpParameterCurve", autoLevelUpParameterCurve);
@@ -130,7 +123,6 @@ void EnemySettings::Enemy::Fields(FieldVisitor& f) {
   f("modelId", modelId);
   f("modelPath", modelPath);
   f("actionSettingsPath", actionSettingsPath);
-  f("gangSkillPowerPerSecond", gangSkillPowerPerSecond);
 }
 
 void EnemySettings::Fields(FieldVisitor& f) {

@@ -38,10 +38,6 @@ struct BotSettings {
   // Noticing.
   float enemySearchRadius = 20;  // this near, a bot also notices whom it can't see
   float sightAngle = 90;
-  float reactionTime = 0;  // from finding a target to the first shot at it
-  // These two hold a bot back from starting a fight; it always answers a hit.
-  Curve aggressionCurve = Curve::Constant(1);  // from the seconds of a team battle to a factor on the chase distance
-  int32_t maxAttackersOnUser = 0;              // it leaves a user alone whom so many bots fight; 0 for no limit
 
   // Shooting.
   int32_t randomAttackCountMin = 1;  // shots in a burst
@@ -49,13 +45,11 @@ struct BotSettings {
   float attackTimeSpan = 1.5f;            // the longest burst
   float attackDelayTime = 1;              // the pause after it
   bool autoUpdateTargetPosition = false;  // the aim follows the target during a burst
-  float targetPositionAdjustSpeed = 0;    // how fast it catches up, per second; 0 is at once
   Vec3 targetPositionRandomOffset_Player{1, 0, 1};
   Vec3 targetPositionRandomOffset_Bot{1, 0, 1};
   Vec3 targetPositionRandomOffset_Object{1, 0, 1};
   Curve targetPositionDistanceCurve = Curve::Constant(1);
-  float strafeRate = 0;  // these four are drawn for each burst
-  float gangActionRate = 0;
+  float gangActionRate = 0;  // these three are drawn for each burst
   float gangSkillRate = 0;
   float cardRate = 0;
   float chaseDistanceMax = 35;
@@ -86,12 +80,10 @@ struct BotSettings {
   float followDistance = 0;
   float stateGatherMoneyRate = 0.7f;
   float gatherMoneyDistance = 0;
-  float lateGatherMoneyDistance = 0;  // the same once the great chest is broken
   int32_t gatherMoneyMinValue = 0;
   float stateTreasureRate = 0;
   float treasureDistance = 0;
-  float stateGoalRate = 0.5f;            // that it makes for the great chest
-  Curve goalCurve = Curve::Constant(1);  // from the seconds of a team battle to a factor on that rate
+  float stateGoalRate = 0.5f;  // that it makes for the great chest
   float guardPositionRate = 0.5f;
 
   int32_t autoLevelUpTime = 0;  // for each level; 0 for none
@@ -117,8 +109,7 @@ struct EnemySettings : Asset {
     Game::CharacterModelType modelType = Game::CharacterModelType::Combined;
     int32_t modelId = 1;  // the gang, for a combined model
     std::string modelPath;
-    std::string actionSettingsPath;     // for a drone, of a DroneActionSettings
-    float gangSkillPowerPerSecond = 0;  // an enemy takes no gold, which is what charges a player's skill
+    std::string actionSettingsPath;  // for a drone, of a DroneActionSettings
   };
 
   static const EnemySettings& Current();

@@ -41,7 +41,6 @@ struct AttackParam {
   int32_t senderObjectId = 0;  // the object that delivered it
   float power = 0;
   float addAtkBuff = 0;  // counts with NeedCalculateAtkBuff
-  float chestRate = 1;   // times the power, if it hits a chest
   float goldDropRate = 0;
   int32_t gold = 0;  // moved from the target to the attacker
   AttackReaction damageReaction = AttackReaction::Normal;

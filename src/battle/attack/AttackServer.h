@@ -52,8 +52,6 @@ class AttackServer : public Component {
                 float angle = 0);
 
   AttackShape Shape() const { return shape; }
-  // Whether it is a fan that opens to one side.
-  bool IsNarrow() const { return angle < 360; }
   float Radius() const;
   void SetRadius(float radius);
   // The length of the shapes that reach forward, else the height.
@@ -68,8 +66,7 @@ class AttackServer : public Component {
   uint32_t UseCount() const { return useCount; }
 
   AttackParam attackParam;
-  // After this time a target may be hit again; 0: only once. Bots keep out of a mate's volume that has one.
-  float hitInterval = 0;
+  float hitInterval = 0;  // after this time a target may be hit again; 0: only once
   bool isHitOnlyNearestOne = false;
   bool isHitOnlyVisibleOne = false;  // nothing solid may lie between the attack's start and the target
   std::function<void(AttackServer&, IAttackTarget&)> onHitCallback;

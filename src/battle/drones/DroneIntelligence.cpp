@@ -164,11 +164,6 @@ void DroneIntelligence::UpdateAvoid(float deltaTime) {
 void DroneIntelligence::Travel(float endDistance, float deltaTime) {
   constexpr float LeastProgress = 0.3f;
   constexpr float Patience = 1;
-  constexpr float LookInterval = 0.5f;
-  if ((lookTimer -= deltaTime) < 0) {
-    lookTimer = LookInterval;
-    if (LookAround()) return;
-  }
   const Vec3 goal = Goal();
   const bool hasPath =
       state != State::RandomMove && navi.Update(owner.GetOwnerPosition()) == PlayerNavigator::Status::Walking;

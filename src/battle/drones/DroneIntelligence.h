@@ -66,7 +66,6 @@ class DroneIntelligence {
   Vec3 moveDirection;
   PlayerNavigator navi;  // it goes straight while this has no path
   size_t curPatrolPointIndex = 0;
-  float lookTimer = 0;
   float attackInterval = 0;
   Vec3 jammedPosition;
   float jammedTime = 0;

@@ -117,16 +117,7 @@ Ref<PlayerServer> ItemServer::FindPicker() const {
 }
 
 bool ItemServer::CanPickUp(const PlayerServer& player) const {
-  const BattleParamSettings::Common& common = BattleParams().common;
-  if (player.GetObjectId() == droppedObjectId && secondsInWorld < common.ownGoldPickDelay) return false;
-  return !player.IsBot() || secondsInWorld >= common.userGoldTime || !IsLeftToUserOf(player.teamId);
-}
-
-bool ItemServer::IsLeftToUserOf(int32_t teamId) const {
-  return std::ranges::any_of(battleServer->players, [&](const Ref<PlayerServer>& user) {
-    return user->teamId == teamId && !user->IsBot() && !user->IsKnockOut() &&
-           IsDistanceLess(user->GetOwnerPosition(), object->Position(), BattleParams().common.userGoldDistance);
-  });
+  return player.GetObjectId() != droppedObjectId || secondsInWorld >= BattleParams().common.ownGoldPickDelay;
 }
 
 void ItemServer::Pickup(int32_t ownerId, int32_t pickerObjectId) {

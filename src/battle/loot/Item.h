@@ -45,7 +45,7 @@ class ItemServer final : public ItemShared {
 
   // Begins anew at that place, whatever it was doing.
   void Place(const Vec3& position, const Quat& rotation, const Vec3& velocity, int32_t droppedBy);
-  // False for the player who has just dropped it, and for a bot whose user may still fetch it.
+  // False for the player who has just dropped it.
   bool CanPickUp(const PlayerServer& player) const;
   // A spawned object fetches it for its owner.
   void Pickup(int32_t ownerId, int32_t pickerObjectId);
@@ -58,8 +58,6 @@ class ItemServer final : public ItemShared {
  private:
   void Enter(State next);
   Ref<PlayerServer> FindPicker() const;
-  // Fresh gold near a user is left to them by the bots of their team.
-  bool IsLeftToUserOf(int32_t teamId) const;
   void Deliver();
 
   // Seconds.

@@ -58,11 +58,7 @@ Ref<NavigationObstacle> AddNavigationObstacle(SceneObject& holder, const Treasur
   return obstacle;
 }
 
-// Moves a direction out of the sectors in front of the chest and behind it.
-float AvoidFrontAndBack(float angle, float halfSector) {
-  const float half = Repeat(angle, 180);
-  return angle - half + Lerp(halfSector, 180 - halfSector, half / 180);
-}
+bool IsInFrontOrBehind(float angle, float halfSector) { return Repeat(angle + halfSector, 180) <= 2 * halfSector; }
 
 }  // namespace
 
@@ -142,7 +138,7 @@ void TreasureChestServer::OnDamage(AttackParam& attack) {
   if (!battleServer->battle->rule->CanGiveDamage()) return;
   const Ref<PlayerServer> attacker = battleServer->GetPlayer(attack.ownerObjectId);
   if (!attack.isAdditional) {
-    const float power = attack.chestRate * DamageRules::BasePower(attack, attacker ? attacker->AttackBonus(attack) : 0);
+    const float power = DamageRules::BasePower(attack, attacker ? attacker->AttackBonus(attack) : 0);
     if (power <= 0) return;
     attack.finalPower = Floor(std::max(1.0f, power));
   }
@@ -174,13 +170,19 @@ void TreasureChestServer::EmitGold() {
   if (goldValue <= 0 || goldDropNum < 1) return;
   Random& random = Random::Shared();
   const float yaw = ToEuler(object->Rotation()).y;
+  const float step = 360 / float(goldDropNum);
   float angle = 0;
   for (const int32_t value :
        DamageRules::SplitGold(goldValue, goldDropNum, BattleParams().teamBattle.chestGoldRandomWidth, random)) {
-    const Vec3 outwards = FromEuler({0, yaw + AvoidFrontAndBack(angle, goldDropNgHalfDegree), 0}) * Axis::Forward;
-    angle += 360 / float(goldDropNum);
+    if (goldDropNgHalfDegree > 0) {
+      angle += random.Range(0.0f, 180.0f);
+      for (int triesLeft = 10; triesLeft > 0 && IsInFrontOrBehind(angle, goldDropNgHalfDegree); --triesLeft)
+        angle += step;
+    }
+    const Vec3 outwards = FromEuler({0, yaw + angle, 0}) * Axis::Forward;
+    angle += step;
     if (value <= 0) continue;
-    const Vec3 throwDirection = Normalized(outwards * random.Range(1.0f, 3.0f) + Axis::Up * 2.0f);
+    const Vec3 throwDirection = Normalized(outwards * random.Range(1.0f, 3.0f) + Axis::Up);
     battleServer->AddItem({.value = value,
                            .placement = {PointOnSurface(outwards), FromEuler({0, random.Range(0.0f, 360.0f), 0})},
                            .jumpVelocity = throwDirection * random.Range(goldDropForceMin, goldDropForceMax)});

@@ -83,9 +83,7 @@ int32_t BattleResult::ComputeInBattleRankingDeadPlayers(const PlayerServer& play
   for (const Ref<PlayerServer>& each : inBattleRankingDeadPlayers) {
     if (each) dead.push_back(Battle::UserContext::FromPlayer(*each));
   }
-  const auto isParticipant = [](const Ref<PlayerServer>& each) { return !each->IsEnemy(); };
-  const ptrdiff_t participants = std::ranges::count_if(battle->battleServer->players, isParticipant);
-  return Ranking::RankAmongTheDead(dead, player.GetObjectId(), int32_t(participants));
+  return Ranking::RankAmongTheDead(dead, player.GetObjectId());
 }
 
 void BattleResult::RankServerPlayers() {

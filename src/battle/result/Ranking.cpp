@@ -51,7 +51,7 @@ void SortByRank(std::vector<Battle::UserContext>& contexts) {
   });
 }
 
-int32_t RankAmongTheDead(std::span<const Battle::UserContext> dead, int32_t objectId, int32_t participants) {
+int32_t RankAmongTheDead(std::span<const Battle::UserContext> dead, int32_t objectId) {
   const auto own = std::ranges::find(dead, objectId, [](const auto& context) { return context.result.objectId; });
   if (own == dead.end()) return ResultRankInvalid;
   if (own->result.highestGold <= GetPlayerRankInValue(own->userData.battleRankId)) return ResultRankOutOfRange;
@@ -60,7 +60,7 @@ int32_t RankAmongTheDead(std::span<const Battle::UserContext> dead, int32_t obje
     return std::tuple(context.result.highestGold, context.result.deadTime, -context.result.goldGetTime, &context);
   };
   const auto isWorse = [&](const Battle::UserContext& other) { return worstFirst(other) < worstFirst(*own); };
-  return std::min(InBattleLowestRank, participants) - int32_t(std::ranges::count_if(dead, isWorse));
+  return InBattleLowestRank - int32_t(std::ranges::count_if(dead, isWorse));
 }
 
 }  // namespace Qel::Ranking

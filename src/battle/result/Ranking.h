@@ -36,9 +36,8 @@ void CalculateResultRanks(std::vector<Battle::UserContext>& contexts);
 // Puts contexts that have their ranks into the same order.
 void SortByRank(std::vector<Battle::UserContext>& contexts);
 
-// The place of a player who leaves before the end, counted up from the last of all `participants`: as if everybody who
-// is still alive came first. Unlike at the end, the player must have held more than their rank asks for. `dead` is in
-// the order of the deaths.
-int32_t RankAmongTheDead(std::span<const Battle::UserContext> dead, int32_t objectId, int32_t participants);
+// The place of a player who leaves before the end, counted up from InBattleLowestRank. Unlike at the end, the player
+// must have held more than their rank asks for. `dead` is in the order of the deaths.
+int32_t RankAmongTheDead(std::span<const Battle::UserContext> dead, int32_t objectId);
 
 }  // namespace Qel::Ranking

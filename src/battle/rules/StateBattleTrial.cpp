@@ -1,6 +1,5 @@
 #include "battle/rules/StateBattleTrial.h"
 
-#include "battle/player/roles/PlayerServer.h"
 #include "battle/session/StateBattle.h"
 #include "battle/stage/StageSettings.h"
 #include "core/timeline/PlayableDirectorController.h"
@@ -23,8 +22,6 @@ Task<> StateBattleTrial::Start() {
   isReady = true;
   Play().EndWith(this).Ignore();
 }
-
-float StateBattleTrial::LeastLife(const PlayerServer& player) const { return player.connectionId ? 1 : 0; }
 
 Task<> StateBattleTrial::Play() {
   UIManager::I()->uiTransitionFade->End();

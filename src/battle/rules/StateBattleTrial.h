@@ -13,8 +13,6 @@ class StateBattleTrial final : public PracticeRule {
   Task<> Start() override;
   bool CanAutoChargeGangSkillPower() const override { return true; }
   bool CanPostInitBot() const override { return progress.Value() != TrialProgress::Invalid; }
-  // Nobody comes back from a knock-out, and there is nobody else to watch. So the user stays on their feet.
-  float LeastLife(const PlayerServer& player) const override;
 
   ReactiveProperty<TrialProgress> progress;
 

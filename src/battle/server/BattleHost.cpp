@@ -89,14 +89,6 @@ std::vector<Battle::UserData> BattleHost::PlannedBots() const {
   return bots;
 }
 
-std::vector<Game::Character> BattleHost::UserCharacters() const {
-  std::vector<Game::Character> characters;
-  for (const Player& player : initInfo->player()) {
-    if (!player.has_botdata()) characters.push_back(*UserOf(player).characterCustomData);
-  }
-  return characters;
-}
-
 std::optional<Packet::JoinRefusal> BattleHost::Authenticate(Packet::JoinRequest& request) const {
   using enum Packet::JoinRefusal;
   if (const auto refusal = Packet::CheckJoin(request, GameManager::I()->gameSessionId)) return refusal;

@@ -30,8 +30,6 @@ class BattleHost : public Object {
   int32_t AudienceCount() const;
   int32_t AverageBattlePoint() const;
   std::vector<Battle::UserData> PlannedBots() const;
-  // How the expected players look.
-  std::vector<Game::Character> UserCharacters() const;
 
   // Checks who is asking. Of a user whom the host knows, it puts the host's own record into the request.
   std::optional<Packet::JoinRefusal> Authenticate(Packet::JoinRequest& request) const;

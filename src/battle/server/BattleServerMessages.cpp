@@ -26,7 +26,10 @@ void BattleServer::HandleMessages() {
 }
 
 void BattleServer::TakeJoinRequest(ConnectionId from, Packet::JoinRequest request) {
-  if (FindViewer(from)) return;
+  if (FindViewer(from)) {
+    link->Send(from, Packet::JoinResponse{});  // it is in already
+    return;
+  }
   if (const auto refusal = battle->host ? battle->host->Authenticate(request) : std::nullopt) {
     Log::Info("a join is refused");
     link->Send(from, Packet::ToError(*refusal));

@@ -58,8 +58,6 @@ class StateBattleRule : public Component {
   virtual Task<> OnEventJoinRequest(ConnectionId connection, Packet::JoinRequest request) = 0;
   virtual void OnPlayerGoldChanged(int32_t /*difference*/) {}
   virtual void OnPlayerDied(PlayerServer&) {}
-  // The life that hits leave a player at least.
-  virtual float LeastLife(const PlayerServer&) const { return 0; }
   // The user of a player who is knocked out has stopped watching.
   virtual void OnPlayerLeft(PlayerServer&) {}
   // The rule's record in each snapshot; the server adds the top player and the head counts. May be absent.

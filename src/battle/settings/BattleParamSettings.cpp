@@ -67,8 +67,6 @@ void BattleParamSettings::Common::Fields(FieldVisitor& f) {
   f("goldPickDistance", goldPickDistance);
   f("enemyGoldPickDistance", enemyGoldPickDistance);
   f("ownGoldPickDelay", ownGoldPickDelay);
-  f("userGoldTime", userGoldTime);
-  f("userGoldDistance", userGoldDistance);
   f("getMoneySe", getMoneySe);
   f("getMoneySeInterval", getMoneySeInterval);
   f("dropMoneySeInterval", dropMoneySeInterval);
@@ -168,7 +166,6 @@ void BattleParamSettings::Player::Fields(FieldVisitor& f) {
   f("fxShieldBreak", fxShieldBreak);
   f("groundCheck", groundCheck);
   f("deadVisibleDuration", deadVisibleDuration);
-  f("stunProtection", stunProtection);
   f("fxLoading", fxLoading);
   f("fxTakeOffInvincible", fxTakeOffInvincible);
   f("fxKingpin", fxKingpin);

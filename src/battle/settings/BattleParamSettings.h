@@ -69,8 +69,6 @@ struct BattleParamSettings : Asset {
     float goldPickDistance = 0;
     float enemyGoldPickDistance = 0;     // 0: enemies take no gold
     float ownGoldPickDelay = 0;          // nobody can take back at once what they have dropped
-    float userGoldTime = 0;              // for so long, bots leave fresh gold to a user of their team
-    float userGoldDistance = 0;          // who is so near to it
     std::vector<GetMoneySe> getMoneySe;  // the first that fits is played
     float getMoneySeInterval = 0;
     float dropMoneySeInterval = 0;
@@ -178,7 +176,6 @@ struct BattleParamSettings : Asset {
     std::vector<Game::Fx> fxShieldBreak;
     GroundCheck groundCheck;
     float deadVisibleDuration = 0;
-    float stunProtection = 0;  // seconds after a stun in which there is no other
     Game::Fx fxLoading;
     Game::FxExt fxTakeOffInvincible;
     Game::FxExt fxKingpin;

@@ -1,9 +1,12 @@
 #include "battle/stage/BusController.h"
 
 #include "battle/stage/WheelEffects.h"
+#include "core/game/Layers.h"
 #include "engine/animation/Spline.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
+#include "engine/navigation/NavigationObstacle.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/Renderer.h"
 
@@ -133,6 +136,9 @@ void BusController::UpdateWheelEffects() {
 }
 
 void BusController::SetEnableRigidbody() {
+  object->SetLayer(Game::LayerObjectServer);
+  if (const auto collider = object->Get<Collider>()) collider->SetEnabled(true);
+  if (const auto obstacle = object->Get<NavigationObstacle>()) obstacle->SetEnabled(true);
   if (!busRigidBody) return;
   busRigidBody->frozenPosition = {.x = true, .z = true};
   busRigidBody->frozenRotation = Rigidbody::Frozen::All();

@@ -35,7 +35,7 @@ class BusController : public Component {
   float GetDistanceByTime(float gameTime);
   void SetProgressByTime(float gameTime) { SetCurDistance(GetDistanceByTime(gameTime)); }
 
-  // For the arrival: the body may only settle downwards, the wheels' effects end, and the bus looks battered.
+  // For the arrival: the bus is an obstacle from then on, the wheels' effects end, and it looks battered.
   void SetEnableRigidbody();
   void DisableEffect();
   void PlayStopEffect();

@@ -28,13 +28,18 @@ constexpr std::pair<Id, Attr> Marks[] = {
     {Id::IgnoreGuardAttack, Attr::Penetrate},
 };
 
-// Takes the attacker's strongest rider of these two kinds for one hit. A Bullet kind is spent by that.
+// Takes the attacker's strongest rider of these two kinds for one hit, if its strength is above 0. A Bullet kind is
+// spent by that.
 template <class Strength>
 std::optional<StatusEffect> Use(PlayerServer& attacker, Id attackKind, Id bulletKind, Strength strengthOf) {
   StatusEffect* best = nullptr;
+  float greatestStrength = 0;
   for (StatusEffect& effect : attacker.statusEffects) {
-    const bool fits = effect.enable && (effect.type == attackKind || effect.type == bulletKind);
-    if (fits && (!best || strengthOf(effect) > strengthOf(*best))) best = &effect;
+    if (!effect.enable || (effect.type != attackKind && effect.type != bulletKind)) continue;
+    const float strength = strengthOf(effect);
+    if (strength <= greatestStrength) continue;
+    best = &effect;
+    greatestStrength = strength;
   }
   if (!best) return std::nullopt;
   if (Card* card = attacker.GetCard(best->slotIndex); card && best->type == bulletKind) {
@@ -49,8 +54,7 @@ std::optional<StatusEffect> Use(PlayerServer& attacker, Id attackKind, Id bullet
   return Use(attacker, attackKind, bulletKind, [](const StatusEffect& effect) { return effect.Param(1); });
 }
 
-bool Resists(const PlayerServer& victim, Id kind) {
-  if ((kind == Id::Stun || kind == Id::StunBullet) && !victim.CanBeStunned()) return true;
+bool Resists(const PlayerServer& victim) {
   const float rate = victim.statusEffects.Strongest(Id::UpBadStatusResist);
   return rate > 0 && Random::Shared().Value() <= rate;
 }
@@ -64,10 +68,10 @@ float TotalHarm(const StatusEffect& rider, const PlayerServer& victim) {
 }
 
 bool GiveBadStatus(Id bulletKind, PlayerServer& attacker, PlayerServer& victim) {
-  if (!attacker.statusEffects.Has(bulletKind) || Resists(victim, bulletKind)) return false;
+  if (!attacker.statusEffects.Has(bulletKind) || Resists(victim)) return false;
   const auto rider =
       Use(attacker, Id::None, bulletKind, [&](const StatusEffect& effect) { return TotalHarm(effect, victim); });
-  return victim.statusEffects.Add(CreateVictimEffect(*rider, attacker).value());
+  return rider && victim.statusEffects.Add(CreateVictimEffect(*rider, attacker).value());
 }
 
 // Takes from a gauge as the rider says. Returns the share of its maximum that it has lost.
@@ -83,14 +87,14 @@ float Drain(const StatusEffect& rider, ReactiveFloat& gauge, float max) {
 
 void Steal(AttackParam& attack, PlayerServer& attacker, PlayerStatus& victim) {
   PlayerStatus& thief = attacker.status;
-  if (attack.Has(Attr::StaminaStealAttack) && victim.stamina.Value() > 0) {
+  if (attack.Has(Attr::StaminaStealAttack)) {
     if (const auto rider = Use(attacker, Id::StaminaStealAttack, Id::StaminaStealBullet)) {
       thief.AddStamina(Drain(*rider, victim.stamina, float(victim.maxStamina.Value())) *
                        float(thief.maxStamina.Value()));
       attack.Add(Attr::StaminaStealDamager);
     }
   }
-  if (attack.Has(Attr::GangSkillPowerStealAttack) && victim.gangSkillPower.Value() > 0) {
+  if (attack.Has(Attr::GangSkillPowerStealAttack)) {
     if (const auto rider = Use(attacker, Id::None, Id::GangSkillPowerStealBullet)) {
       thief.AddGangSkillPower(Drain(*rider, victim.gangSkillPower, victim.gangSkillPowerMax) * thief.gangSkillPowerMax);
       attack.Add(Attr::GangSkillPowerStealDamager);
@@ -115,7 +119,6 @@ AttackParam SecondHit(const AttackParam& first, float power) {
 void Mark(AttackParam& attack, const PlayerServer& attacker) {
   for (const StatusEffect& effect : attacker.statusEffects) {
     if (!effect.enable || IsCircleSkill(effect.type)) continue;
-    if (effect.type == Id::UpNormalAttackBullet && attack.Has(Attr::GangAction)) continue;
     if (const auto mark = std::ranges::find(Marks, effect.type, &std::pair<Id, Attr>::first); mark != std::end(Marks)) {
       attack.Add(mark->second);
     } else if (effect.type >= Id::AdditionDamageAttack && effect.type <= Id::RatioBullet) {
@@ -129,7 +132,7 @@ void Mark(AttackParam& attack, const PlayerServer& attacker) {
 bool Infect(const AttackParam& attack, PlayerServer& victim) {
   bool stuns = false;
   for (const StatusEffect& effect : attack.statusEffects) {
-    if (IsBadStatus(effect.type) && !Resists(victim, effect.type) && victim.statusEffects.Add(effect))
+    if (IsBadStatus(effect.type) && !Resists(victim) && victim.statusEffects.Add(effect))
       stuns |= effect.type == Id::Stun;
   }
   return stuns;
@@ -138,8 +141,7 @@ bool Infect(const AttackParam& attack, PlayerServer& victim) {
 bool BeforeDamage(AttackParam& attack, PlayerServer& attacker, PlayerServer& victim) {
   if (!victim.IsEnemy()) Steal(attack, attacker, victim.status);
   if (attack.Has(Attr::PoisonBullet)) GiveBadStatus(Id::PoisonBullet, attacker, victim);
-  if (attack.Has(Attr::DiarrheaBullet) && victim.status.gold.Value() > 0)
-    GiveBadStatus(Id::DiarrheaBullet, attacker, victim);
+  if (attack.Has(Attr::DiarrheaBullet)) GiveBadStatus(Id::DiarrheaBullet, attacker, victim);
   if (attack.Has(Attr::DownMoveSpeedBullet)) GiveBadStatus(Id::DownMoveSpeedBullet, attacker, victim);
   return attack.Has(Attr::StunBullet) && GiveBadStatus(Id::StunBullet, attacker, victim);
 }
@@ -153,8 +155,7 @@ void AfterDamage(AttackParam& attack, PlayerServer& attacker, std::optional<Life
   if (attack.Has(Attr::UpNormalAttackOneShot)) {
     Use(attacker, Id::None, Id::UpNormalAttackBullet, [](const StatusEffect& effect) { return effect.Param(0); });
   }
-  const bool isLethal = life && life->hp <= 0;
-  if (attack.hasAdditionEffect && !isLethal) {
+  if (attack.hasAdditionEffect) {
     if (const auto rider = Use(attacker, Id::AdditionDamageAttack, Id::AdditionDamageBullet)) {
       victimHits.Add(SecondHit(attack, rider->AmountOf(float(attack.finalPower))));
     }
@@ -170,7 +171,7 @@ void AfterDamage(AttackParam& attack, PlayerServer& attacker, std::optional<Life
 }
 
 int32_t ExtraGoldDrop(const AttackParam& attack, PlayerServer& attacker, int32_t victimGold) {
-  if (!attack.Has(Attr::MoneyDropAttack) || victimGold < 1) return 0;
+  if (!attack.Has(Attr::MoneyDropAttack)) return 0;
   const auto rider = Use(attacker, Id::MoneyDropAttack, Id::MoneyDropBullet);
   return rider ? std::min(int32_t(rider->AmountOf(float(victimGold))), victimGold) : 0;
 }

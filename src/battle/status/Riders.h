@@ -5,8 +5,8 @@
 #include "battle/attack/AttackParam.h"
 
 // The status effects that ride on a player's attacks. They mark each attack as it is made, and act when a marked one
-// lands. Of each kind the strongest acts. An Attack kind acts on every hit; a Bullet kind acts once, and so ends the
-// use of its card. A hit on which it would have no effect doesn't use it up. Server only.
+// lands. Of each kind the strongest acts. An Attack kind acts on every hit; a Bullet kind acts on the first one, and so
+// ends the use of its card. Server only.
 
 namespace Qel {
 class DamageQueue;

@@ -27,7 +27,6 @@ AttackParam Equipment::MakeAttack(const HitData& hit) const {
   AttackParam attack{.ownerObjectId = owner->GetObjectId(),
                      .senderObjectId = owner->GetObjectId(),
                      .power = hit.attackRate * float(owner->status.attack.Value()) + float(hit.attackBasicValue),
-                     .chestRate = hit.chestRate,
                      .goldDropRate = RobberyPower() * hit.goldDropRate,
                      .damageReaction = hit.damageReaction,
                      .force = hit.force,

@@ -70,7 +70,6 @@ void CutData::Fields(FieldVisitor& f) {
 
 void HitData::CommonFields(FieldVisitor& f) {
   f("attackRate", attackRate);
-  f("chestRate", chestRate);
   f("goldDropRate", goldDropRate);
   f("curveDistanceToDamageRate", curveDistanceToDamageRate);
   f("damageReaction", damageReaction);

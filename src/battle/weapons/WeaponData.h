@@ -60,7 +60,6 @@ struct HitData {
 
   int32_t attackBasicValue = 0;
   float attackRate = 0;    // times the owner's attack, on top of the basic value
-  float chestRate = 1;     // times the damage to a chest
   float goldDropRate = 0;  // times the owner's robbery power
   Curve curveDistanceToDamageRate;
   AttackReaction damageReaction = AttackReaction::Normal;

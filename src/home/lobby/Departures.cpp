@@ -111,10 +111,6 @@ void ApplyToUser(const ::Home::GetBattleResult::Res& result) {
   UserManager::I()->PublishUser();
 }
 
-std::shared_ptr<const ::common::BattleInitInfo> DrawRosterForUser() {
-  return Battle::DrawBotRoster(std::array{*ProtocolEx::ToBattleUser(UserManager::I()->User()).characterCustomData});
-}
-
 }  // namespace
 
 StateHomeOnline::Departure StateHomeOnline::DepartureTo(::enm::BattleMode mode, const ::MatchingCompleted& match) {
@@ -150,7 +146,7 @@ Task<> StateHomeOnline::ChooseOfflineBattle() {
   CustomRoomCreateHandler handler;
   handler.OnOffline = [this](Battle::Regulation battle) {
     const bool hasBots = battle.rule == Battle::Rule::TeamSurvival;
-    GoOfflineBattle(std::move(battle), hasBots ? DrawRosterForUser() : nullptr);
+    GoOfflineBattle(std::move(battle), hasBots ? Battle::DrawBotRoster() : nullptr);
   };
   // The door's own stage is chosen at first, so that a battle is one tap away.
   screen->View()->OnViewOpen.Add(this, [screen] { screen->View()->stageList->SelectStage(DefaultOfflineStageId()); });
@@ -196,7 +192,7 @@ Task<> StateHomeOnline::DepartForMatch() {
   co_await preparing;
   if (hosted) co_return Enter(*hosted.value);
   Log::Info("the home server hosts no match, so this one is offline: {}", Log::Describe(hosted.failure));
-  Enter({WithOwnMusic(OfflineMatchOn(DefaultOfflineStageId(), ParticipantType::Player)), {}, DrawRosterForUser()});
+  Enter({WithOwnMusic(OfflineMatchOn(DefaultOfflineStageId(), ParticipantType::Player)), {}, Battle::DrawBotRoster()});
 }
 
 Task<StateHomeOnline::Departure> StateHomeOnline::RequestMatch() {

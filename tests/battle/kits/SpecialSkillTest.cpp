@@ -130,37 +130,6 @@ TEST_F(SpecialSkillTest, NemosGateOnlySlowsUntilItErupts) {
 }
 
 // All of these players are of one team.
-TEST_F(SpecialSkillTest, ABotLeavesItsUsersLastingAttackAndStaysOutside) {
-  constexpr int Judgement = 8, MarvelousHot = 9, Emma = 11;
-  const std::array mates{Add(1, {1.5f, 0, 2}), Add(1, {-1.5f, 0, 2})};
-  mates[0]->SetBot(true);
-  std::array<int, 2> hits;
-  for (size_t i = 0; i < mates.size(); ++i) {
-    mates[i]->onDamage.Add(mates[i].Get(), [&hits, i](PlayerShared& victim, const AttackParam& attack) {
-      hits[i] += attack.IsBlow();
-      victim.status.hp.SetValue(float(victim.status.maxHp.Value()));
-    });
-  }
-  for (const int gang : {Judgement, MarvelousHot, Emma}) {
-    SCOPED_TRACE(gang);
-    const Ref<PlayerServer> user = Add(gang);
-    for (size_t i = 0; i < mates.size(); ++i) Stand(*mates[i], Start + Vec3(i == 0 ? 1.5f : -1.5f, 0, 2), 0);
-    hits = {};
-    if (gang == MarvelousHot) {
-      ChargeAction(*user);
-      RunFor(0.5f, Rate);
-      ReleaseAction(*user);
-      RunFor(5, Rate);
-    } else {
-      Use(*user, 6);
-    }
-    EXPECT_GE(hits[1], 6);
-    EXPECT_LE(hits[0], hits[1] / 3);
-    user->SetState(PlayerStateId::Dead);
-  }
-  for (const Ref<PlayerServer>& mate : mates) mate->onDamage.Remove(mate.Get());
-}
-
 TEST_F(SpecialSkillTest, RadivisDronesShareOutTheRivalsWithinHerReach) {
   const Ref<PlayerServer> radivi = Add(6), left = Add(1, {-5, 0, 2}), right = Add(1, {5, 0, 2}),
                           out = Add(1, {0, 0, 16}), mate = Add(1, {0, 0, 4});

@@ -69,10 +69,10 @@ TEST_F(ResultTest, SurvivorsComeBeforeTheDeadAndThePoorGetNoPlace) {
   const std::vector dead = {Finisher({.objectId = 1, .highestGold = 30000, .deadTime = 9}),
                             Finisher({.objectId = 2, .highestGold = 30000, .deadTime = 5}),
                             Finisher({.objectId = 3, .highestGold = 10000})};
-  EXPECT_EQ(Ranking::RankAmongTheDead(dead, 1, 12), 10);
-  EXPECT_EQ(Ranking::RankAmongTheDead(dead, 2, 12), 11);
-  EXPECT_EQ(Ranking::RankAmongTheDead(dead, 3, 12), NoPlace);
-  EXPECT_EQ(Ranking::RankAmongTheDead(dead, 4, 12), Ranking::ResultRankInvalid);
+  EXPECT_EQ(Ranking::RankAmongTheDead(dead, 1), 49);
+  EXPECT_EQ(Ranking::RankAmongTheDead(dead, 2), 50);
+  EXPECT_EQ(Ranking::RankAmongTheDead(dead, 3), NoPlace);
+  EXPECT_EQ(Ranking::RankAmongTheDead(dead, 4), Ranking::ResultRankInvalid);
 }
 
 TEST_F(ResultTest, ABattleEndsWithItsRankingAndTheBackKeyLeadsHome) {

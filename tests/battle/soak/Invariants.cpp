@@ -138,7 +138,7 @@ void Invariants::CheckGold() {
   EXPECT_EQ(rule.totalGetGold.Value().value, ofPlayers);
 }
 
-// Every knock-out is somebody's kill, unless a drone or a team mate has done it. One by a player's own hand may be.
+// Every knock-out is somebody's kill, unless a drone has done it. One by a player's own hand may be.
 void Invariants::CheckKills() const {
   int32_t kills = 0, byOthers = 0, byThemselves = 0;
   for (const Ref<PlayerServer>& player : server.players) {
@@ -146,7 +146,7 @@ void Invariants::CheckKills() const {
     if (player->IsEnemy() || !player->IsKnockOut() || !player->causeOfDying) continue;
     const Ref<PlayerServer> killer = server.GetPlayer(player->causeOfDying->ownerObjectId);
     if (killer == player) ++byThemselves;
-    if (killer && killer->teamId != player->teamId) ++byOthers;
+    if (killer && killer != player) ++byOthers;
   }
   EXPECT_GE(kills, byOthers);
   EXPECT_LE(kills, byOthers + byThemselves);

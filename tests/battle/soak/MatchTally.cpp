@@ -11,7 +11,6 @@
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
 #include "battle/status/Card.h"
-#include "core/helpers/Vectors.h"
 #include "engine/base/Hash.h"
 #include "proto/tables/BulletData.pb.h"
 
@@ -86,7 +85,6 @@ void MatchTally::Update() {
   if (std::floor(length + Time::Delta()) > std::floor(length)) {
     NoteHabits();
     NoteDrama();
-    if (greatChestTime >= 0) NoteJackpot();
   }
   length += Time::Delta();
   if (greatChestTime < 0 && !battle.battleServer->IsGreatTreasureChestExist()) greatChestTime = length;
@@ -120,7 +118,6 @@ void MatchTally::NoteHabits() {
 void MatchTally::NoteDrama() {
   const std::string act = fmt::format("act.{}.", int(length / 30));
   const Ref<PlayerServer> former = std::exchange(richest, battle.battleServer->GetRichestPlayer());
-  bool isUserHunted = false;
   counts[act + "leads"] += former && richest != former;
   for (const Ref<PlayerServer>& player : battle.battleServer->players) {
     if (!IsAfoot(player)) continue;
@@ -130,9 +127,7 @@ void MatchTally::NoteDrama() {
       nearest = std::min(nearest, glm::distance(other->GetOwnerPosition(), player->GetOwnerPosition()));
     }
     if (nearest == std::numeric_limits<float>::max()) continue;
-    if (battle.battleClient->IsLocalPlayer(player->GetObjectId())) NoteUserAhead(*player, nearest);
     const Ref<PlayerServer> opponent = player->attackTarget.As<PlayerServer>();
-    if (opponent && battle.battleClient->IsLocalPlayer(opponent->GetObjectId())) isUserHunted = true;
     ++counts[act + "seconds"];
     counts[act + "fighting"] += opponent && !opponent->IsEnemy();
     counts[act + "distance"] += nearest;
@@ -140,36 +135,6 @@ void MatchTally::NoteDrama() {
     ++counts[act + "richestSeconds"];
     counts[act + "richestDistance"] += nearest;
   }
-  const bool isSecondHalf = length > BattleParams().teamBattle.robberyPhaseTime / 2;
-  if (isSecondHalf && battle.battleClient->localPlayer) counts["user.hunted"] += isUserHunted;
-}
-
-void MatchTally::NoteUserAhead(const PlayerServer& user, float nearestRival) {
-  constexpr float CalmOpening = 60, Near = 25;
-  if (length < CalmOpening) return;
-  const auto richer = std::ranges::count_if(battle.battleServer->players, [&](const Ref<PlayerServer>& other) {
-    return IsAfoot(other) && other->status.gold.Value() > user.status.gold.Value();
-  });
-  const bool isAhead = richer < 3;
-  userSecondsAlone = isAhead && nearestRival > Near ? userSecondsAlone + 1 : 0;
-  counts["user.ahead"] += isAhead;
-  counts["user.aheadAlone"] += userSecondsAlone > 0;
-  counts["user.longestAlone"] = std::max<double>(counts["user.longestAlone"], userSecondsAlone);
-}
-
-void MatchTally::NoteJackpot() {
-  constexpr float Seconds = 10, Radius = 25;
-  const Ref<TreasureChestServer> chest = battle.battleServer->GetGreatTreasureChest();
-  if (!chest || length - greatChestTime > Seconds) return;
-  std::set<int32_t> teams;
-  for (const Ref<PlayerServer>& player : battle.battleServer->players) {
-    if (!IsAfoot(player) || IsDistanceGreater(player->GetOwnerPosition(), chest->GetOwnerPosition(), Radius)) continue;
-    ++counts["jackpot.players"];
-    counts["jackpot.fighting"] += bool(player->attackTarget.As<PlayerServer>());
-    teams.insert(player->teamId);
-  }
-  ++counts["jackpot.seconds"];
-  counts["jackpot.teams"] += double(teams.size());
 }
 
 float MatchTally::MedianSecondsToFight() const {

@@ -32,10 +32,6 @@ class MatchTally : public Object {
   void NoteHabits();
   // Who fights, and how far apart they are, in each half minute. Called once a second.
   void NoteDrama();
-  // How long a user who is among the three richest meets no rival in the last two minutes. Called once a second.
-  void NoteUserAhead(const PlayerServer& user, float nearestRival);
-  // Who comes for the great chest's gold, in the first seconds after it broke.
-  void NoteJackpot();
   void NoteFight(const PlayerServer& player);
   void NoteHit(const PlayerServer& player, const PlayerServer& attacker, const AttackParam& attack);
   // From a player's leaving the bus to the first hit that it gives or takes.
@@ -48,7 +44,6 @@ class MatchTally : public Object {
   float greatChestTime = -1;  // negative while it stands
   int32_t quartersCounted = 0;
   Ref<PlayerServer> richest;
-  int32_t userSecondsAlone = 0;
   std::map<int32_t, std::array<Vec3, 2>> lastPlaces;  // a second and two seconds ago, by object id
 };
 

@@ -34,11 +34,6 @@ const UserSkill UserSkill::Able{.reactionSeconds = 0.35f,
                                 .strafes = true,
                                 .dashes = true,
                                 .usesSkills = true};
-const UserSkill UserSkill::Hiding = [] {
-  UserSkill skill = Able;
-  skill.hidesAfter = 70;
-  return skill;
-}();
 
 ScriptedUser::ScriptedUser(LocalPlayer& player, StateBattle& battle, const UserSkill& skill)
     : PlayerIntelligence(player),
@@ -213,10 +208,6 @@ void ScriptedUser::Decide() {
     if (distance >= reach) continue;
     reach = distance;
     goal = pile->object->Position();
-  }
-  if (battle.rule->GameTime() > skill.hidesAfter) {
-    constexpr float EdgeOfTheCity = 105;
-    goal = Normalized(ProjectOnPlane(player.GetOwnerPosition(), Axis::Up)) * EdgeOfTheCity + Draws::Within({12, 0, 12});
   }
   navi.FindPath(player.GetOwnerPosition(), goal);
 }

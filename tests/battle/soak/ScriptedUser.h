@@ -1,7 +1,5 @@
 #pragma once
 
-#include <limits>
-
 #include "battle/ai/PlayerIntelligencePadControl.h"
 #include "battle/ai/bots/PlayerNavigator.h"
 
@@ -22,11 +20,10 @@ struct UserSkill {
   float lifeToFlee = 0;        // the share of its life below which it runs away
   bool strafes = false;        // it moves while it shoots
   bool dashes = false;
-  bool usesSkills = false;                                    // its cards and the special skill
-  float hidesAfter = std::numeric_limits<float>::infinity();  // seconds of the match, then it keeps to the stage's edge
+  bool usesSkills = false;  // its cards and the special skill
 
-  // Idle only leaves the bus. Hiding plays as Able does until it hides with what it has.
-  static const UserSkill Idle, Clumsy, Able, Hiding;
+  // Idle only leaves the bus.
+  static const UserSkill Idle, Clumsy, Able;
 };
 
 // A user for the soak run, which tells whether a match suits people. It plays as they do: through the pad's driver and

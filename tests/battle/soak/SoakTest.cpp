@@ -148,7 +148,6 @@ TEST_F(SoakTest, DISABLED_AWholeMatch) {
                                      .user = user == "idle"     ? &UserSkill::Idle
                                              : user == "clumsy" ? &UserSkill::Clumsy
                                              : user == "able"   ? &UserSkill::Able
-                                             : user == "hiding" ? &UserSkill::Hiding
                                                                 : nullptr}));
   // The invariants would also hold for a match in which nothing happens.
   EXPECT_THAT(line, testing::Not(testing::ContainsRegex(" 0 (kills|chests|cards|of)")));

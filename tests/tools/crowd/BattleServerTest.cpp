@@ -131,12 +131,16 @@ TEST_F(BattleServerTest, OnlyASeatAdmitsOnceAndAsItsOwnUserAndNobodyElseSeesTheW
   Packet::JoinRequest pretence = guests.RequestOf(1);
   pretence.userData.Edit().name = "Somebody else";
   pretence.userData.Edit().teamInfo = Packet::TeamInfo{7};
-  const WirePlayer& first = Connect(Port(), pretence);
+  WirePlayer& first = Connect(Port(), pretence);
   const WirePlayer& second = Join(2);
   StepUntil([&] { return first.OwnPlayer() && second.OwnPlayer(); });
   EXPECT_EQ(PlayerOf(1).userData.name, "Guest 1");
   EXPECT_GE(PlayerOf(1).teamId, StateBattleTeamSurvival::FirstTeamId);
-  EXPECT_NE(PlayerOf(1).teamId, PlayerOf(2).teamId);
+  EXPECT_EQ(PlayerOf(1).teamId, PlayerOf(2).teamId);
+
+  first.isAdmitted = false;
+  first.Link().Send(guests.RequestOf(1));  // as if it had missed the answer
+  StepUntil([&] { return first.isAdmitted; });
 
   const auto withSeatOf = [&](int64_t userId, int64_t owner) {
     Packet::JoinRequest request = guests.RequestOf(userId);

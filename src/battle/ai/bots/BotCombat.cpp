@@ -16,7 +16,6 @@ namespace {
 
 using Bot = PlayerIntelligenceBotControlPlayer;
 
-constexpr float StrafeRoom = 2.5f;
 constexpr float CloseQuarters = 9;  // skills, and gang actions that name no range, are used within this distance
 
 }  // namespace
@@ -28,7 +27,6 @@ Vec3 Bot::Sideways(const Vec3& direction) { return Normalized(glm::cross(Axis::U
 void Bot::OnDamage(Ref<AimTarget> attacker) {
   lastAttackedLocalTime = localTimer;
   if (!player.IsBot() || !targets.IsOpponent(attacker)) return;
-  targets.NoteAttacker(attacker);
   const bool isNew = targets.IsNewEnemy(attacker);
   targets.AddToTargetList(attacker);
   if (state == State::Attacked) return;
@@ -86,16 +84,18 @@ void Bot::ReactTo(Ref<AimTarget> attacker) {
 void Bot::SetAttackEvadeState(const AimTarget& attacker) {
   Enter(State::AttackEvade, Draws::Between(botData.randomAvoidTimeMin, botData.randomAvoidTimeMax));
   nextEvasionAt = localTimer + botData.avoidSlideCooltime;
+  constexpr float StepRoom = 2.5f;
   attackedDirection = Sideways(attacker.GetOwnerPosition() - Position()) * Draws::Sign();
-  if (!IsWayFree(attackedDirection, StrafeRoom)) attackedDirection = -attackedDirection;
+  if (!IsWayFree(attackedDirection, StepRoom)) attackedDirection = -attackedDirection;
   isDodgeEvade = !player.IsEnemy() && Draws::Chance(botData.avoidSlideRate);
 }
 
 void Bot::UpdateAttackEvadeState() {
   if (randomActionTimer < 0) return SetIdleState();
   if (!isDodgeEvade) {
-    FireIfReady();
-    return Strafe();
+    HoldAim(IsTargetAttackable() ? Trigger::Pulled : Trigger::Released);
+    // The weapon is raised only from a stand, so the stick waits for it.
+    return player.GetState() == PlayerStateId::Aim ? Walk(attackedDirection) : Stand();
   }
   if (player.GetState() == PlayerStateId::Dodge) {
     Key().dodgeTimeCount = 0;
@@ -144,19 +144,20 @@ float Bot::GetWeaponRange() const {
   return std::max(Shortest, weapon ? weapon->Range() - Margin : 0);
 }
 
-bool Bot::IsTargetAttackable() const {
-  const Ref<AimTarget> target = targets.Target();
-  return target && targets.IsTargetInSight() && MayFight() && DistanceTo(target->GetOwnerPosition()) < GetWeaponRange();
+bool Bot::IsTargetInSight() const {
+  constexpr float AllAround = 360;
+  return targets.Target() && player.IsTargetInsight(*targets.Target(), AllAround);
 }
 
-bool Bot::IsReadyToFire() const { return targets.SecondsOnTarget() >= botData.reactionTime; }
-
-void Bot::FireIfReady() { HoldAim(IsTargetAttackable() && IsReadyToFire() ? Trigger::Pulled : Trigger::Released); }
+bool Bot::IsTargetAttackable() const {
+  return targets.Target() && MayFight() && DistanceTo(targets.Target()->GetOwnerPosition()) < GetWeaponRange() &&
+         IsTargetInSight();
+}
 
 void Bot::SetBattleState() { Enter(State::Battle, botData.attackTimeSpan); }
 
 void Bot::UpdateBattle() {
-  if (!targets.Target()) UpdateTarget();
+  if (!targets.IsProperTarget(targets.Target())) UpdateTarget();
   if (!targets.Target()) return SetIdleState();
   IsTargetAttackable() ? SetAttackState() : SetChaseState();
 }
@@ -172,36 +173,17 @@ void Bot::SetChaseState() {
 
 void Bot::SetAttackState() {
   constexpr float LongestMissing = 10;
-  if (std::min(targets.SecondsOnTarget(), localTimer - lastHitTime) > LongestMissing) {
+  if (localTimer - lastHitTime > LongestMissing) {
     lastHitTime = localTimer;
     return SetRandomMoveState(1);  // something stops its shots, such as the edge of the deck that it stands on
   }
-  attackedDirection = DrawStrafeDirection();
   if (localTimer < nextBurstAt || player.status.CurrentWeapon()->isOverheat)
     return Enter(State::AttackDelay, nextBurstAt - localTimer);
 
-  if (IsReadyToFire()) {
-    if (Draws::Chance(botData.cardRate)) UseCard();
-    if (Draws::Chance(botData.gangSkillRate)) UseGangSkill();
-    if (Draws::Chance(botData.gangActionRate) && TryGangAction()) return;
-  }
+  if (Draws::Chance(botData.cardRate)) UseCard();
+  if (Draws::Chance(botData.gangSkillRate)) UseGangSkill();
+  if (Draws::Chance(botData.gangActionRate) && TryGangAction()) return;
   BeginBurst();
-}
-
-Vec3 Bot::DrawStrafeDirection() const {
-  constexpr float FarShare = 0.6f;
-  if (!Draws::Chance(botData.strafeRate)) return {};
-  const Vec3 way = targets.Target()->GetOwnerPosition() - Position();
-  // It also closes in on a target that is about to leave its range.
-  const bool isFar = glm::length(way) > GetWeaponRange() * FarShare;
-  const Vec3 forward = Normalized(ProjectOnPlane(way, Axis::Up));
-  const Vec3 advance = isFar ? forward : Vec3();
-  const Vec3 side = Sideways(way) * Draws::Sign();
-  // The last two lead out of a corner.
-  for (const Vec3& direction : {advance + side, advance - side, side, -side, forward, -forward}) {
-    if (IsWayFree(direction, StrafeRoom)) return direction;
-  }
-  return {};
 }
 
 void Bot::BeginBurst() {
@@ -210,7 +192,7 @@ void Bot::BeginBurst() {
   lastSuccessfulAttackTime = localTimer;
   burstEndAmmo =
       std::max(0, weapon.ammo - Random::Shared().Range(botData.randomAttackCountMin, botData.randomAttackCountMax + 1));
-  if (!botData.autoUpdateTargetPosition) aimedTarget = nullptr;  // UpdateAim then aims once, at where the target is now
+  isUpdateTargetPosition = true;
 }
 
 void Bot::UpdateAttackState() {
@@ -218,8 +200,8 @@ void Bot::UpdateAttackState() {
   const bool hasShotsLeft = !weapon.isOverheat && (weapon.AmmoMax() == 0 || weapon.ammo > burstEndAmmo);
   if (randomActionTimer > 0 && hasShotsLeft) {
     if (IsTargetAttackable()) {
-      FireIfReady();
-      Strafe();
+      Stand();
+      HoldAim(Trigger::Pulled);
       return MoveToRescue();
     }
     if (botData.chaseTimeMin > 0 && targets.Target()) return SetChaseState();
@@ -235,9 +217,10 @@ void Bot::SetAttackDelayState() {
 void Bot::UpdateAttackDelayState() {
   constexpr float LongestMissing = 3;
   HoldAim(Trigger::Released);
-  Strafe();
+  Stand();
   if (randomActionTimer > 0 && targets.Target()) return;
-  if (IsFarFromLeader()) {
+  UpdateTarget();
+  if (IsFarFromLeader(formationOffset)) {
     SetFollowState();
   } else if (targets.Target() && localTimer - lastSuccessfulAttackTime > LongestMissing) {
     lastSuccessfulAttackTime = localTimer;
@@ -247,57 +230,34 @@ void Bot::UpdateAttackDelayState() {
   }
 }
 
-// The weapon is raised only from a stand, so the stick waits for it.
-void Bot::Strafe() { player.GetState() == PlayerStateId::Aim ? Walk(attackedDirection) : Stand(); }
-
-// Bots spare each other, so that a match lasts. A guard that they missed as often would hold up a team for a minute.
 Vec3 Bot::GetAttackRandomOffset(const Ref<AimTarget>& target) const {
   const Ref<PlayerServer> other = target.As<PlayerServer>();
-  const bool isRivalBot = other && other->IsBot() && !other->IsEnemy();
-  const Vec3& spread = !other       ? botData.targetPositionRandomOffset_Object
-                       : isRivalBot ? botData.targetPositionRandomOffset_Bot
-                                    : botData.targetPositionRandomOffset_Player;
-  return botData.DrawAimOffset(spread, DistanceTo(target->GetOwnerPosition())) * player.Balance().attackOffset *
-         ScopeRate();
+  const Vec3& spread = !other           ? botData.targetPositionRandomOffset_Object
+                       : other->IsBot() ? botData.targetPositionRandomOffset_Bot
+                                        : botData.targetPositionRandomOffset_Player;
+  return botData.DrawAimOffset(spread, DistanceTo(target->GetOwnerPosition())) * player.Balance().attackOffset;
 }
 
-// A bot waits until the sniper rifle is charged, and aims more steadily meanwhile.
-float Bot::ScopeRate() const {
-  constexpr float Steadied = 0.65f;
-  const Ref<Weapon> weapon = player.status.CurrentWeapon();
-  return weapon && weapon->Data().aimType == WeaponData::AimType::SniperRifle ? Steadied : 1;
-}
-
-// A target that stands still for long is hit more and more surely.
-float Bot::SteadyAimRate() const {
-  constexpr float FirstSecond = 8, LastSecond = 15, SmallestError = 0.25f;
-  return Lerp(1.0f, SmallestError, InverseLerp(FirstSecond, LastSecond, localTimer - restingSince));
-}
-
-// The aim trails a moving target, and is off by an error that changes a few times a second.
-void Bot::UpdateAim(float deltaTime) {
-  constexpr float LargestRest = 1.5f;
+// The aim is off by an error that changes a few times a second. A burst keeps its first aim, unless the bot's record
+// lets it follow the target.
+void Bot::UpdateAim() {
   constexpr float AimOffsetSeconds = 0.3f;
   const bool isAtChest = state == State::TreasureRotate || state == State::TreasureUnlock;
   const Ref<AimTarget> target = isAtChest ? Ref<AimTarget>(targetTreasure) : targets.Target();
   player.attackTarget = target;
   if (!target) return;
 
-  const Vec3 position = target->GetAimTargetPosition();
-  const bool isNew = std::exchange(aimedTarget, target) != target;
-  const float speed = botData.targetPositionAdjustSpeed;
-  if (isNew || state != State::Attack || botData.autoUpdateTargetPosition) {
-    trackedPosition = isNew || speed <= 0 ? position : Lerp(position, trackedPosition, std::exp(-speed * deltaTime));
+  if (std::exchange(aimedTarget, target) != target) {
+    isUpdateTargetPosition = true;
+    lastHitTime = localTimer;
   }
-  if (isNew || glm::distance(position, restingPlace) > LargestRest) {
-    restingPlace = position;
-    restingSince = localTimer;
-  }
-  if (isNew || localTimer >= nextAimOffsetAt) {
+  const bool follows = state != State::Attack || botData.autoUpdateTargetPosition;
+  if (isUpdateTargetPosition || (follows && localTimer >= nextAimOffsetAt)) {
     nextAimOffsetAt = localTimer + AimOffsetSeconds;
-    aimOffset = GetAttackRandomOffset(target) * SteadyAimRate();
+    aimOffset = GetAttackRandomOffset(target);
   }
-  AimAt(trackedPosition + aimOffset);
+  if (std::exchange(isUpdateTargetPosition, false) || follows) targetPosition = target->GetAimTargetPosition();
+  AimAt(targetPosition + aimOffset);
 }
 
 // --- Cards, the special skill and the gang action ---

@@ -34,7 +34,7 @@ void Bot::UpdateNavigationState(float deltaTime) {
   if (IsJammed(deltaTime)) return GiveUpNavigation();
 
   const float distance = DistanceTo(route.goal);
-  const bool seeksSight = state == State::Chase && !targets.IsTargetInSight();
+  const bool seeksSight = state == State::Chase && !IsTargetInSight();
   if (distance < route.endDistance && !seeksSight) return EndNavigationState();
   switch (navi.Update(Position())) {
     using enum PlayerNavigator::Status;
@@ -51,18 +51,23 @@ void Bot::UpdateNavigationState(float deltaTime) {
 }
 
 bool Bot::LeaveNavigationEarly() {
+  constexpr float AmongTheGold = 10;
   const bool seeksTreasure = state == State::TreasureMove || state == State::GotoBank;
+  const bool isBroken = targetTreasure && targetTreasure->IsUnlocked();
   const bool isTimed = state == State::FollowNavigation || state == State::Chase || state == State::Hunt ||
                        state == State::GotoBank || state == State::SafeMove;
   const bool isGoalGone =
       (state == State::Chase && !targets.Target()) ||
       (state == State::Rescue && (!rescueTarget || rescueTarget->GetState() != PlayerStateId::Dying)) ||
-      (seeksTreasure && IsTreasureGone()) ||
+      (seeksTreasure && !targetTreasure) || (state == State::TreasureMove && isBroken) ||
       (state == State::GatherMoney && (!targetMoney || targetMoney->GetState() != ItemState::CanGet));
+  if (!route.ignoreEnemy) UpdateTarget();
   if (!route.ignoreEnemy && IsTargetAttackable()) {
     SetAttackState();
   } else if (state == State::Chase && IsFarFromLeader()) {
     SetFollowState();
+  } else if (state == State::GotoBank && isBroken && DistanceTo(route.goal) < AmongTheGold) {
+    SetGatherMoneyState();
   } else if (seeksTreasure && IsTreasureInReach()) {
     FaceTreasure();
   } else if (state == State::SafeMove && randomActionTimer <= 0) {
@@ -126,10 +131,10 @@ Vec3 Bot::GetFormationPosition() const {
   return Leader()->GetOwnerPosition() + Leader()->GetOwnerRotation() * formationOffset;
 }
 
-bool Bot::IsFarFromLeader() const {
+bool Bot::IsFarFromLeader(const Vec3& offset) const {
   const Ref<PlayerServer> followed = Leader();
   return followed && !followed->flag.isInvisible.Value() &&
-         DistanceTo(followed->GetOwnerPosition()) > botData.followDistance;
+         DistanceTo(followed->GetOwnerPosition() + followed->GetOwnerRotation() * offset) > botData.followDistance;
 }
 
 void Bot::SetFollowState() {
@@ -138,7 +143,7 @@ void Bot::SetFollowState() {
   if (distance < NavigationStartDistance && std::abs(way.y) < 1 && IsWayFree(way, distance)) {
     Enter(State::Follow, Draws::Between(1, 2));
   } else if (DistanceTo(Leader()->GetOwnerPosition()) < FormationDistance) {
-    Loiter();  // a path to the leader would end where it begins
+    SetRandomMoveState();  // a path to the leader would end where it begins
   } else {
     // Its own place may lie within a wall; the leader's never does.
     SetNavigationState(State::FollowNavigation,
@@ -155,37 +160,6 @@ void Bot::UpdateFollowState(float deltaTime) {
   if (DistanceTo(place) < JoinFightDistance && IsLeaderInBattle() && IsTargetAttackable()) return SetBattleState();
   if (DistanceTo(place) < FormationDistance) return SetIdleState();
   MoveToPosition(place, DistanceTo(place) > DashDistance || Leader()->IsDashActionState() ? Pace::Dash : Pace::Walk);
-}
-
-// --- Its user's domes, fires and the like ---
-
-void Bot::KeepOutOfHazards(float deltaTime) {
-  constexpr float Margin = 1, StepLength = 1, DashLength = 3, LeastShareAside = 0.5f;
-  hazards.Update(deltaTime);
-  const Vec3 wayOut = hazards.WayOut(Position(), Margin);
-  if (wayOut != Vec3()) return LeaveHazard(wayOut);
-  if (!Key().isInputWalk) return;
-
-  const Vec3 direction = Key().worldDirection;
-  const float ahead = player.GetState() == PlayerStateId::Dash ? DashLength : StepLength;
-  const Vec3 wayBack = hazards.WayOut(Position() + direction * ahead, Margin);
-  if (wayBack == Vec3()) return;
-  const Vec3 aside = ProjectOnPlane(direction, wayBack);
-  glm::length(aside) > LeastShareAside ? Walk(aside) : Stand();
-}
-
-// It rolls once, and runs on.
-void Bot::LeaveHazard(const Vec3& wayOut) {
-  constexpr std::array Detours{0.0f, 45.0f, -45.0f, 90.0f, -90.0f};
-  constexpr float Room = 3, RunLength = 10, SecondsBetweenRolls = 3;
-  Vec3 way = wayOut;
-  for (const float yaw : Detours) {
-    way = FromEuler({0, yaw, 0}) * wayOut;
-    if (IsWayFree(way, Room)) break;
-  }
-  ReleaseKeys();
-  if (player.GetState() == PlayerStateId::Dodge) nextRollAt = localTimer + SecondsBetweenRolls;
-  localTimer >= nextRollAt ? Dodge(way) : MoveToPosition(Position() + way * RunLength, Pace::Dash);
 }
 
 }  // namespace Qel

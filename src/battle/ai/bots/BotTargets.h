@@ -9,58 +9,38 @@ namespace Qel {
 class AimTarget;
 class PlayerServer;
 
-// Whom a bot knows of, and which of them it fights. Rays are expensive, so it looks around only a few times a second,
-// each bot at its own moments, and answers from what it last saw.
+// Whom a bot knows of, and which of them it fights. It looks around only when it is asked to.
 class BotTargets {
  public:
-  BotTargets(PlayerServer& player, const BotSettings& botData);
+  BotTargets(PlayerServer& player, const BotSettings& botData) : player(player), botData(botData) {}
 
-  // Once a frame. `searchRangeRate` is the balance's factor on the search radius.
-  void Update(float deltaTime, float searchRangeRate);
-  // Looks around now.
-  void UpdateTarget(float searchRangeRate);
+  // Keeps the target as long as that is near enough and seen, and otherwise takes another, or none.
+  void UpdateTarget();
   // Remembers a target, if there is room.
   void AddToTargetList(Ref<AimTarget> candidate);
   bool IsNewEnemy(const Ref<AimTarget>& candidate) const;
-  // The bot goes after an attacker for a while, however far away that is.
-  void NoteAttacker(Ref<AimTarget> attacker);
-  // The same for the opponent of the user whom it follows, unless it has an attacker of its own.
-  void JoinFight(Ref<AimTarget> opponent);
-  void SetTarget(Ref<AimTarget> target);
-
+  void SetTarget(Ref<AimTarget> next) { target = next; }
   // Empty if it has nobody to fight.
   Ref<AimTarget> Target() const;
-  bool IsTargetInSight() const { return isTargetInSight; }
-  float SecondsOnTarget() const { return secondsOnTarget; }
 
   // Whether the bot would shoot at it, wherever it is.
   bool IsOpponent(const Ref<AimTarget>& candidate) const;
   // The same, and near enough to go after.
   bool IsProperTarget(const Ref<AimTarget>& candidate) const;
   bool IsTargetInChaseRange(const AimTarget& candidate) const;
-  // Whether the player has one of the first three places.
-  static bool IsAhead(const PlayerServer& player);
   // Among the players of other teams, without the stage's guards; may be empty.
   Ref<PlayerServer> GetNearestEnemy() const;
 
  private:
-  bool MayStartFightWith(const Ref<AimTarget>& candidate) const;
-  bool CanSee(const AimTarget& candidate, float sightAngle) const;
-  void SearchEnemy(float searchRadius);
   void ValidateAllTargetList();
+  void SearchEnemy();
   Ref<AimTarget> GetFromVisibleTarget() const;
   Ref<AimTarget> GetFromTargetList() const;
-  void LookAtTarget();
 
   PlayerServer& player;
   const BotSettings& botData;
   std::array<Ref<AimTarget>, 4> targetList;
   Ref<AimTarget> target;
-  Ref<AimTarget> lastAttacker;
-  float grudgeTime = 0;
-  float lookTimer;
-  float secondsOnTarget = 0;
-  bool isTargetInSight = false;
 };
 
 }  // namespace Qel

@@ -26,7 +26,7 @@ void Bot::ShareTargetOf(const PlayerServer& member) {
   constexpr float EarshotDistance = 20;
   if (!member.IsValidAimTarget()) return;
   const Bot* brain = BrainOf(member);
-  if (!brain) return targets.JoinFight(member.LastAttackTarget());
+  if (!brain) return targets.AddToTargetList(member.LastAttackTarget());
   if (brain->IsInBattle() && DistanceTo(member.GetOwnerPosition()) <= EarshotDistance)
     targets.AddToTargetList(brain->targets.Target());
 }
@@ -42,20 +42,10 @@ bool Bot::IsLeaderInBattle() {
   return true;
 }
 
-// It goes after whoever hurts its leader, even while it would start no fight by itself.
-void Bot::OnLeaderHurt(Ref<AimTarget> attacker) {
-  constexpr float EarshotDistance = 25;
-  if (!player.IsBot() || !targets.IsOpponent(attacker) || targets.Target() || !MayFight()) return;
-  if (!Leader() || DistanceTo(Leader()->GetOwnerPosition()) > EarshotDistance) return;
-  targets.JoinFight(attacker);
-  targets.SetTarget(attacker);
-  if (!IsInBattle() && state != State::Retreat && state != State::Attacked) SetBattleState();
-}
-
 void Bot::UpdateTarget() {
   if (!MayFight()) return;
   for (const Ref<PlayerServer>& mate : teammates) ShareTargetOf(*mate);
-  targets.UpdateTarget(player.Balance().detectRange);
+  targets.UpdateTarget();
 }
 
 // --- Rescuing ---

@@ -25,9 +25,7 @@ void PlayerIntelligenceBotControl::PostInit() {
   if (found == teammates.end()) {
     found = std::ranges::find_if(teammates, [](const auto& mate) { return mate->intelligenceBotControl->IsLeader(); });
   }
-  if (leader) leader->onHurt.Remove(this);
   leader = found == teammates.end() ? nullptr : *found;
-  if (leader) leader->onHurt.Add(this, [this](Ref<AimTarget> attacker, int32_t) { OnLeaderHurt(attacker); });
   isInitialized = true;
 }
 
@@ -43,15 +41,8 @@ void PlayerIntelligenceBotControl::SearchTeammate() {
 }
 
 Ref<PlayerServer> PlayerIntelligenceBotControl::Leader() const {
-  return leader && !leader->IsKnockOut() && !SitsOut(*leader) ? leader : nullptr;
+  return leader && !leader->IsKnockOut() ? leader : nullptr;
 }
-
-bool PlayerIntelligenceBotControl::SitsOut(const PlayerServer& player) {
-  constexpr float Patience = 25;
-  return !player.IsBot() && player.takeOffTime >= 0 && player.battle->Time() - player.restingSince > Patience;
-}
-
-bool PlayerIntelligenceBotControl::IsUsersMate() const { return leader && !leader->IsBot(); }
 
 bool PlayerIntelligenceBotControl::IsLeader() const { return isInitialized && !Leader(); }
 

@@ -21,13 +21,10 @@ class PlayerIntelligenceBotControl : public PlayerIntelligence {
   // Finds its team mates and its leader. Until then the bot does nothing.
   void PostInit();
   void Update(float deltaTime) final;
-  // A leader decides where the team goes, and when it leaves the bus. A bot whose leader is knocked out or sits the
-  // match out leads itself.
+  // A leader decides where the team goes, and when it leaves the bus. A bot whose leader is knocked out leads itself.
   bool IsLeader() const;
   // Empty for a leader.
   Ref<PlayerServer> Leader() const;
-  // Whether its leader is a user, knocked out or not.
-  bool IsUsersMate() const;
   const BotSettings& BotData() const { return botData; }
 
  protected:
@@ -35,15 +32,10 @@ class PlayerIntelligenceBotControl : public PlayerIntelligence {
   enum class Trigger { Released, Pulled };
   static constexpr size_t MaxTeammates = 3;
 
-  // Whether it is a user who has left the bus, and has stood still for long.
-  static bool SitsOut(const PlayerServer& player);
-
   // Sets the keys of this frame. It is not called while the bot can't act.
   virtual void UpdateInternal(float deltaTime);
   // It has been hurt; the attacker may be empty.
   virtual void OnDamage(Ref<AimTarget> /*attacker*/) {}
-  // The same for its leader.
-  virtual void OnLeaderHurt(Ref<AimTarget> /*attacker*/) {}
   // One of its attacks has landed.
   virtual void OnAttack() {}
 
@@ -76,6 +68,7 @@ class PlayerIntelligenceBotControl : public PlayerIntelligence {
   Ref<PlayerServer> leader;     // also while that is knocked out
   float randomActionTimer = 0;  // what is left of the present state
   Vec3 randomMoveDirection;
+  Vec3 targetPosition;  // where the target was when it last took aim
 
  private:
   enum class WalkerState { Walk, Attack, AttackAfter };
@@ -94,7 +87,6 @@ class PlayerIntelligenceBotControl : public PlayerIntelligence {
   bool isBotInited = false;  // the random walk has begun
   WalkerState walkerState = WalkerState::Walk;
   int32_t randomActionCount = 0;  // the shots that are left of a burst
-  Vec3 targetPosition;
 };
 
 }  // namespace Qel

@@ -2,7 +2,6 @@
 
 #include <array>
 
-#include "battle/ai/bots/BotHazards.h"
 #include "battle/ai/bots/BotTargets.h"
 #include "battle/ai/bots/PlayerIntelligenceBotControl.h"
 #include "battle/ai/bots/PlayerNavigator.h"
@@ -79,24 +78,10 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   void SelectMoveState();
   bool SelectLoot();
   bool SelectGoal();
-  bool IsTimeToHunt() const;
-  bool IsHunting(const PlayerServer& other) const { return state == State::Hunt && prey == &other; }
-  Ref<PlayerServer> FindPrey() const;
-  // The teams nearest to a player who has one of the first three places, and no rival near, leave even a fight for
-  // them.
-  void AnswerCallToHunt();
-  bool IsReadyToHunt() const;
-  bool IsCalledTo(PlayerServer& rich) const;
-  int32_t CountPursuers(const PlayerServer& hunted) const;
-  // Nobody breaks the great chest at once, so that a match has a middle. But its user may lead a bot there.
-  bool WantsGreatChest() const;
   bool SelectPost();
   void SetSafeMoveState();
   void SetHuntState(PlayerServer& next);
   void SetWatchDirection(float dirAngle);
-  void StayWithLeader();
-  // Takes a few steps, or looks around.
-  void Loiter();
 
   // --- The team ---
   // Null for a user's player.
@@ -111,7 +96,6 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   void ShareTargetOf(const PlayerServer& member);
   // Also learns whom the leader is fighting.
   bool IsLeaderInBattle();
-  void OnLeaderHurt(Ref<AimTarget> attacker) override;
   void UpdateTarget();
 
   // --- Moving ---
@@ -126,20 +110,18 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   // Whether the bot has wanted to move for a while, and hasn't.
   bool IsJammed(float deltaTime);
   Vec3 GetFormationPosition() const;
-  bool IsFarFromLeader() const;
+  // `offset` is a place beside the leader, from its point of view.
+  bool IsFarFromLeader(const Vec3& offset = {}) const;
   void SetFollowState();
   void UpdateFollowState(float deltaTime);
-  // Leaves what its user's attacks cover, and doesn't walk into it, whatever else it is doing.
-  void KeepOutOfHazards(float deltaTime);
-  void LeaveHazard(const Vec3& wayOut);
 
   // --- Looting ---
   template <class Loot, class Test>
-  Ref<Loot> FindNearestLoot(const std::vector<Ref<Loot>>& candidates, const Vec3& centre, float maxDistance,
-                            float reach, Test isWanted) const;
+  Ref<Loot> FindNearestLoot(const std::vector<Ref<Loot>>& candidates, float maxDistance, Test isWanted) const;
   // Returns false if no gold lies within that distance.
   bool TryGatherMoney(float maxDistance);
-  Vec3 TreasureSearchCentre() const;
+  // After the gold of a broken chest, however far it has flown.
+  void SetGatherMoneyState();
   bool SelectTreasure();
   void SetTreasureMoveState(State next, TreasureChestServer& chest);
   bool IsTreasureInReach() const;
@@ -153,16 +135,6 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   void NoteTreasureFailure();
   // It leaves that pile or chest alone, until it has given up on several others.
   void GiveUp(const NetworkShared& loot);
-  // Whether gold lies nearby that it leaves to its user.
-  bool IsGuardingGold() const;
-  // For the great chest, its gold is worth the rest of the way.
-  bool IsTreasureGone() const;
-  // The great chest while it is about to break, and as long as its gold is fresh. Empty otherwise.
-  Ref<TreasureChestServer> FindJackpot() const;
-  // Whether it is breaking the great chest, or on its way there.
-  bool IsAfterGreatChest() const;
-  // The teams nearest to the jackpot leave what they do, and come for it.
-  bool IsCalledTo(const TreasureChestServer& jackpot) const;
 
   // --- Fighting ---
   void OnDamage(Ref<AimTarget> attacker) override;
@@ -172,12 +144,11 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   void ReactTo(Ref<AimTarget> attacker);
   bool MayFight() const;
   float GetWeaponRange() const;
+  bool IsTargetInSight() const;
   bool IsTargetAttackable() const;
   void SetBattleState();
   void UpdateBattle();
   void SetAttackState();
-  // Where it steps while it shoots; zero to stand.
-  Vec3 DrawStrafeDirection() const;
   void BeginBurst();
   void UpdateAttackState();
   void SetAttackDelayState();
@@ -190,13 +161,8 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   Vec3 GetSafePosition() const;
   // The best place to hide nearby. Empty if the stage has none.
   std::optional<StageSettings::TacticalPosition> FindCover() const;
-  void UpdateAim(float deltaTime);
+  void UpdateAim();
   Vec3 GetAttackRandomOffset(const Ref<AimTarget>& target) const;
-  float SteadyAimRate() const;
-  float ScopeRate() const;
-  void Strafe();
-  bool IsReadyToFire() const;
-  void FireIfReady();
   void UseCard();
   void UseGangSkill();
   bool TryGangAction();
@@ -209,7 +175,6 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   Vec3 formationOffset;  // its place, from the leader's point of view
   Ref<PlayerServer> rescueTarget;
   Ref<PlayerServer> prey;  // whom it hunts
-  float nextCallAt = 0;
   size_t curPatrolPointIndex = 0;
 
   PlayerNavigator navi;
@@ -222,19 +187,16 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   int treasureMoveFailCount = 0;
   std::array<int32_t, 8> givenUpIds{};
 
-  BotHazards hazards;
   BotTargets targets;
   Ref<AimTarget> lastAttacker;
   Ref<AimTarget> aimedTarget;
-  Vec3 trackedPosition;  // where it believes the target to be
-  Vec3 restingPlace;     // where the target has been since restingSince
-  float restingSince = 0;
+  bool isUpdateTargetPosition = false;  // it takes aim anew
   Vec3 aimOffset;
-  Vec3 attackedDirection;  // of a strafe or an evasion
+  Vec3 attackedDirection;  // of an evasion
   bool isDodgeEvade = false;
   float lastAttackedLocalTime = -std::numeric_limits<float>::infinity();
   float lastSuccessfulAttackTime = 0;
-  float lastHitTime = 0;
+  float lastHitTime = 0;     // or when it took on its target
   int32_t burstEndAmmo = 0;  // a burst lasts until the weapon has so little left
   float nextAimOffsetAt = 0;
   float nextBurstAt = 0;
@@ -242,7 +204,6 @@ class PlayerIntelligenceBotControlPlayer final : public PlayerIntelligenceBotCon
   float nextTargetChangeAt = 0;
   float nextRetreatAt = 0;
   float nextEvasionAt = 0;
-  float nextRollAt = 0;
 };
 
 }  // namespace Qel

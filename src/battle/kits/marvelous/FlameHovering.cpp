@@ -149,7 +149,6 @@ class WeaponFlameHoveringServer final : public WeaponFlameHoveringShared {
     const Vec3 ground = owner->motion.groundPosition;
     const Ref<AttackServer> volume = TakeVolume(ground, {}, std::move(attack));
     volume->SetShapeCylinder(ground, Hover().flameRadius, Hover().flameHeight);
-    volume->hitInterval = Hover().attackInterval;
     volume->SetDuration(Hover().attackDuration);
   }
 

@@ -61,7 +61,7 @@ void PlayerServer::FrameStep() {
   if (!CurrentState()) return;
   const float deltaTime = Time::Delta();
   EndTakeOffGrace();
-  if (IsEnemy()) UpdateEnemy(deltaTime);
+  if (IsEnemy()) UpdateEnemy();
   UpdateWeapons(deltaTime);
   if (IsBot() && intelligenceBotControl) {
     intelligenceBotControl->Update(deltaTime);
@@ -77,14 +77,11 @@ void PlayerServer::FrameStep() {
 void PlayerServer::FixedStep() {
   PlayerShared::FixedStep();
   if (!lastCountedPosition) return;
-  constexpr float SmallestStep = 0.001f, LargestRest = 3;
+  constexpr float SmallestStep = 0.001f;
   const float moved = glm::distance(*lastCountedPosition, GetOwnerPosition());
   if (moved <= SmallestStep) return;
   result.movedDistance += moved;
   lastCountedPosition = GetOwnerPosition();
-  if (IsDistanceLess(restingPlace, GetOwnerPosition(), LargestRest)) return;
-  restingPlace = GetOwnerPosition();
-  restingSince = battle->Time();
 }
 
 void PlayerServer::EndTakeOffGrace() {
@@ -125,11 +122,7 @@ void PlayerServer::UpdateRecovery(float deltaTime) {
   }
 }
 
-void PlayerServer::UpdateStatusEffect(float deltaTime) {
-  const bool isStunned = statusEffects.Has(Game::Skill::Id::Stun);
-  stunProtection = isStunned ? BattleParams().player.stunProtection : std::max(stunProtection - deltaTime, 0.0f);
-  statusEffectTicker.Update(*this, deltaTime);
-}
+void PlayerServer::UpdateStatusEffect(float deltaTime) { statusEffectTicker.Update(*this, deltaTime); }
 
 Ref<AttackServer> PlayerServer::TakeVolume(AttackParam attack) {
   if (!circleSkillBulletPool) circleSkillBulletPool = MakeOwn<InstancePool>();
@@ -271,7 +264,6 @@ void PlayerServer::SetStartPosition(const Vec3& position) {
 
 void PlayerServer::BeginTakeOffGrace() {
   PlayerShared::BeginTakeOffGrace();
-  restingSince = takeOffTime;
   InitRecordPosition(/*enable=*/true);
 }
 

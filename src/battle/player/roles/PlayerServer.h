@@ -51,7 +51,7 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   void InitBot();
   // Before SetBot and Setup. With a negative time it never comes back.
   void SetEnemy(int32_t enemyTypeIndex, Ref<EnemySpawnArea> area, float respawnTime);
-  // What the battle's balance does to the computer's players. It spares those who help a user.
+  // What the battle's balance does to the computer's players.
   EnemyBalanceSetting::Rates Balance() const;
   // Factors on its base values, from the battle's balance and an enemy's level.
   struct ComputerRates {
@@ -86,8 +86,6 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   void OnAttackedHit(const AttackServer& attack, std::span<const Ref<Collider>> colliders) override;
   void ApplyAttacked(const AttackParam& attack) override;
   void OnAttackHit(const AttackParam& attack, AimTarget& target) override;
-  // Not while it is stunned, nor for a while afterwards, so that a crowd can't hold it until it is out.
-  bool CanBeStunned() const { return stunProtection <= 0; }
   void OnDie() override;
 
   Ref<BattleServer> battleServer;
@@ -97,8 +95,7 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   Ref<IAttackTarget> barrier;          // takes its hits while it carries a barrier effect
   TeamSurvivalProgress receivedBattleProgress{};
   bool isDeadLeaveRoom = false;
-  float expRate = 1;       // on the experience that an enemy is worth
-  float restingSince = 0;  // the battle's time; a few steps aside don't count
+  float expRate = 1;  // on the experience that an enemy is worth
 
   // A hit was resolved: the attacker, who may be empty, and its final power.
   Event<Ref<AimTarget>, int32_t> onHurt;
@@ -117,7 +114,7 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
 
   void BeginTakeOffGrace() override;
   void EndTakeOffGrace();
-  void UpdateEnemy(float deltaTime);
+  void UpdateEnemy();
   void ApplyUpdates(float deltaTime);
   void LimitSkillReservation(float deltaTime);
   void ApplyUpdate(const Packet::PlayerUpdate& update);
@@ -128,7 +125,6 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   void OnChangedGold(int32_t gold, int32_t previous);
   void OnChangedFlying(bool isFlying, bool previous);
 
-  bool IsHurtBy(int32_t attackerId) const;
   Ref<Collider> JudgeHitSpot(AttackParam& attack, std::span<const Ref<Collider>> colliders) const;
   void ResolveHits();
   void OnDamage(AttackParam& attack);
@@ -147,11 +143,9 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   Packet::Shared<Packet::PlayerSync> sync;
   Packet::Shared<Packet::UserData> sentUserData;
   Battle::StatusEffectTicker statusEffectTicker;
-  float stunProtection = 0;  // seconds left
   Own<InstancePool> circleSkillBulletPool;
   float goldDropRatePower = 0;              // what hits have added up towards the next drop
   std::optional<Vec3> lastCountedPosition;  // while the moved distance is counted
-  Vec3 restingPlace;
 };
 
 }  // namespace Qel

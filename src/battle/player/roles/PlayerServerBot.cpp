@@ -27,9 +27,7 @@ void PlayerServer::SetBot(bool isBot, BotOptions options) {
 }
 
 void PlayerServer::InitBot() {
-  if (!intelligenceBotControl) return;
-  intelligenceBotControl->PostInit();
-  UpdateComputerStats();  // they depend on whom it follows
+  if (intelligenceBotControl) intelligenceBotControl->PostInit();
 }
 
 void PlayerServer::SetEnemy(int32_t enemyTypeIndex, Ref<EnemySpawnArea> area, float respawnTime) {
@@ -42,8 +40,7 @@ void PlayerServer::SetEnemy(int32_t enemyTypeIndex, Ref<EnemySpawnArea> area, fl
 
 EnemyBalanceSetting::Rates PlayerServer::Balance() const {
   const EnemyBalanceSetting* band = battleServer->enemyBalanceSetting;
-  const bool helpsUser = !IsEnemy() && intelligenceBotControl && intelligenceBotControl->IsUsersMate();
-  return !band || helpsUser ? EnemyBalanceSetting::Rates{} : IsEnemy() ? band->enemy : band->bot;
+  return !band ? EnemyBalanceSetting::Rates{} : IsEnemy() ? band->enemy : band->bot;
 }
 
 PlayerServer::ComputerRates PlayerServer::GetComputerRates() const {
@@ -66,13 +63,11 @@ void PlayerServer::UpdateComputerStats() {
   status.hp.SetValue(hpRate * float(status.maxHp.Value()));
 }
 
-void PlayerServer::UpdateEnemy(float deltaTime) {
+void PlayerServer::UpdateEnemy() {
   if (!intelligenceBotControl) return;
   const BotSettings& botData = intelligenceBotControl->BotData();
   if (botData.autoLevelUpTime > 0 && botData.LevelAt(battle->ElapsedTime()) != status.level.Value())
     UpdateComputerStats();
-  if (attackTarget)
-    ChargeGangSkill(EnemySettings::Current().GetEnemyById(enemyType).gangSkillPowerPerSecond * deltaTime);
 }
 
 }  // namespace Qel

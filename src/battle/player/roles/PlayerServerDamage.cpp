@@ -52,15 +52,8 @@ Vec3 PushDirection(const AttackParam& attack, const PlayerShared& victim) {
 
 // --- Taking a hit in ---
 
-// People are careful with attacks that hurt their team mates too. A bot isn't, so its attacks spare them.
-bool PlayerServer::IsHurtBy(int32_t attackerId) const {
-  const Ref<PlayerServer> attacker = battleServer->GetPlayer(attackerId);
-  const bool isMatesBot = attacker && attacker->IsBot() && !attacker->IsEnemy() && attacker->teamId == teamId;
-  return attackerId != GetObjectId() && !isMatesBot;
-}
-
 bool PlayerServer::IsAllowHitAttack(const AttackServer& attack) const {
-  return IsHurtBy(attack.attackParam.ownerObjectId);
+  return attack.attackParam.ownerObjectId != GetObjectId();
 }
 
 void PlayerServer::OnAttackedHit(const AttackServer& volume, std::span<const Ref<Collider>> colliders) {
@@ -94,7 +87,7 @@ Ref<Collider> PlayerServer::JudgeHitSpot(AttackParam& attack, std::span<const Re
 
 void PlayerServer::ApplyAttacked(const AttackParam& attack) {
   if (barrier && statusEffects.HasBarrier()) return barrier->ApplyAttacked(attack);
-  if (attack.Has(AttackAttr::Suicide) || (!IsKnockOut() && IsHurtBy(attack.ownerObjectId))) {
+  if (attack.Has(AttackAttr::Suicide) || (!IsKnockOut() && attack.ownerObjectId != GetObjectId())) {
     attackParamBuffer.Add(attack);
   }
 }
@@ -169,7 +162,7 @@ void PlayerServer::LoseLife(const Hit& hit) {
   }
   // Less than one point of life counts as 0, because the clients are sent whole points.
   const float left = status.hp.Value() - float(loss.amount);
-  status.hp.SetValue(std::max(left < 1 ? 0 : left, battle->rule->LeastLife(*this)));
+  status.hp.SetValue(left < 1 ? 0 : left);
   attack.attackerDoHpDamage = loss.amount;
   if (hit.attacker) {
     hit.attacker->result.totalDoDamage += loss.amount;
@@ -192,7 +185,8 @@ void PlayerServer::LoseGold(const Hit& hit) {
   const int32_t gold = status.gold.Value();
 
   int32_t dropped = 0;
-  goldDropRatePower += unresisted * hit.attack.goldDropRate;
+  constexpr float RoundingMargin = 1e-8f;  // so that equal rates add up to the least rate when they should
+  goldDropRatePower += unresisted * (hit.attack.goldDropRate + RoundingMargin);
   if (goldDropRatePower >= BattleParams().teamBattle.damageDropMinRate) {
     dropped = int32_t(float(gold) * Clamp01(std::exchange(goldDropRatePower, 0)));
   }
@@ -311,7 +305,6 @@ void PlayerServer::OnDie() {
 }
 
 void PlayerServer::OnKill(const PlayerServer& victim) {
-  if (victim.teamId == teamId) return;  // hitting a team mate must not pay
   const BattleParamSettings::TeamBattle& rules = BattleParams().teamBattle;
   ++(victim.IsEnemy() ? result.eliteKillNum : result.killNum);
   if (IsEnemy()) return;

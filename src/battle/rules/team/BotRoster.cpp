@@ -15,18 +15,11 @@ namespace Qel::Battle {
 
 namespace {
 
-// Mikado's balls, Marvelous Hot's fire, Nemo's gate and Emma's coils stay, and hurt whoever walks into them later.
-bool LeavesNoHazards(const ::GangData::Item* gang) {
-  constexpr std::array HazardousGangIds{4, 9, 10, 11};
-  return std::ranges::count(HazardousGangIds, gang->id()) == 0;
-}
-
 // An outfit's parts, by kind.
 using Outfit = std::array<int64_t, Game::PartsKindCount>;
 
-// One for each top, with the parts that belong to it, and otherwise the default ones. It leaves out those whose top a
-// user wears, but never all.
-std::vector<Outfit> ListOutfits(const ::GangData::Item& gang, std::span<const Game::Character> users) {
+// One for each top, with the parts that belong to it, and otherwise the default ones.
+std::vector<Outfit> ListOutfits(const ::GangData::Item& gang) {
   constexpr auto Top = static_cast<size_t>(Game::PartsKind::Top);
   std::vector<Outfit> outfits;
   for (const ::GangPartsData::Item* top : GangPartsDataCatalog::I()->FindByGang(gang.id())) {
@@ -34,11 +27,6 @@ std::vector<Outfit> ListOutfits(const ::GangData::Item& gang, std::span<const Ga
     Outfit& outfit = outfits.emplace_back(GangDataExt::DefaultPartsIds(gang));
     for (const auto* part : GangPartsDataCatalog::I()->GetByVariation(gang.id(), top->variation(), top->color()))
       outfit[part->type()] = part->id();
-  }
-  for (const Game::Character& user : users) {
-    const auto* top =
-        GangPartsDataCatalog::I()->FindBy(int(user.characterId), Top, user.partsIds.at(Top), user.colorIds.at(Top));
-    if (top && outfits.size() > 1) std::erase_if(outfits, [&](const Outfit& each) { return each[Top] == top->id(); });
   }
   return outfits;
 }
@@ -62,17 +50,16 @@ void DescribeBot(::common::BattleInitInfo::Player& bot, const ::GangData::Item& 
 
 }  // namespace
 
-std::shared_ptr<const ::common::BattleInitInfo> DrawBotRoster(std::span<const Game::Character> users) {
+std::shared_ptr<const ::common::BattleInitInfo> DrawBotRoster() {
   constexpr int MostPlayers = 50;
   const auto catalog = GangDataCatalog::I()->List();
   std::vector gangs(catalog.begin(), catalog.end());
   Shuffle(gangs);
-  std::ranges::stable_partition(gangs, LeavesNoHazards);
   const auto roster = std::make_shared<::common::BattleInitInfo>();
   if (gangs.empty()) return roster;
   for (size_t i = 0; i < MostPlayers; ++i) {
     const ::GangData::Item& gang = *gangs[i % gangs.size()];
-    const std::vector<Outfit> outfits = ListOutfits(gang, users);
+    const std::vector<Outfit> outfits = ListOutfits(gang);
     DescribeBot(*roster->add_player(), gang, outfits.at(i / gangs.size() % outfits.size()));
   }
   return roster;

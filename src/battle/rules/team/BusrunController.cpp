@@ -11,7 +11,6 @@
 #include "battle/stage/BusController.h"
 #include "battle/stage/BusRoute.h"
 #include "core/timeline/PlayableDirectorController.h"
-#include "engine/base/Random.h"
 #include "engine/fields/Fields.h"
 #include "engine/render/Camera.h"
 #include "engine/task/Awaiters.h"
@@ -33,10 +32,7 @@ Quat GetBusRotation(const BusController& bus) { return FromEuler({0, ToEuler(bus
 
 }  // namespace
 
-void BusrunController::Fields(FieldVisitor& f) {
-  f("useIntro", useIntro);
-  f("lockedSeconds", lockedSeconds);
-}
+void BusrunController::Fields(FieldVisitor& f) { f("useIntro", useIntro); }
 
 void BusrunController::Init(Ref<StateBattle> owner) {
   battle = owner;
@@ -47,8 +43,6 @@ void BusrunController::Init(Ref<StateBattle> owner) {
     if (parts->cameraRoot) parts->cameraRoot->SetActive(false);
     if (parts->introTimeline) parts->introTimeline->object->SetActive(false);
   }
-  // Otherwise the first team would ride the same way in each match. Clients take their routes from the server.
-  if (battle->battleServer && !routes.empty()) routeOffset = Random::Shared().Range(0, RouteCount());
 }
 
 // --- Who rides where ---
@@ -59,12 +53,13 @@ void BusrunController::SetTeamInfo(int32_t teamId, int64_t userId) {
 }
 
 int BusrunController::GetRouteIndexByTeamId(int32_t teamId, int64_t userId) const {
+  constexpr int64_t FirstTurn = 2;
   if (routes.empty()) return 0;
   int64_t turn = teamId;
   if (const auto team = teamDictionary.find(teamId); team != teamDictionary.end()) {
     turn = std::ranges::find(team->second, userId) - team->second.begin();
   }
-  return int(std::abs(turn + routeOffset) % RouteCount());
+  return int((turn + FirstTurn) % RouteCount());
 }
 
 const BusrunController::RouteData* BusrunController::RouteOf(const PlayerShared& player) const {
@@ -161,12 +156,14 @@ void BusrunController::FollowClock(float deltaTime, float gameTime) {
   localGameTime += deltaTime;
 }
 
-// A bus has no body, so it drives through those who have landed on its road. It mustn't fill their view meanwhile.
+// A driving bus has no body, so it drives through those who have landed on its road. It mustn't fill their view
+// meanwhile.
 void BusrunController::HideBusesAtTheCamera() {
   const Vec3 eye = battle->cockpit->camera->object->Position();
   const Ref<PlayerShared> viewed = battle->cockpit->targetPlayer;
   for (const RouteData& route : routes) {
-    route.bus->SetHidden(route.bus->IsNear(eye) || (viewed && route.bus->IsNear(viewed->GetOwnerPosition())));
+    const bool isInTheWay = route.bus->IsNear(eye) || (viewed && route.bus->IsNear(viewed->GetOwnerPosition()));
+    route.bus->SetHidden(isInTheWay && !route.hasArrived);
   }
 }
 
@@ -186,7 +183,7 @@ void BusrunController::Carry(PlayerShared& player) const {
   const RouteData* route = RouteOf(player);
   if (!route || !IsRiding(player)) return;
   player.SetStartPosition(SeatOf(player, *route->bus));
-  if (player.localCurrentKey.trgBusTakeOff && AreDoorsUnlocked()) player.SetTakeOff(GetBusRotation(*route->bus));
+  if (player.localCurrentKey.trgBusTakeOff) player.SetTakeOff(GetBusRotation(*route->bus));
 }
 
 void BusrunController::CarryServerPlayers() {
@@ -224,12 +221,13 @@ void BusrunController::SetBusArrived(RouteData& route) {
 void BusrunController::EndRun() {
   phase = Phase::Arrival;
   OnLocalPlayerArrived();
+  if (!battle->battleClient) return;
+  delayBusSeLoop.Cancel();
+  SoundManager::I()->PlayLoopEndSe(loopSeSlotIndex, DriveLoopSound, DriveEndSound);
 }
 
 void BusrunController::OnLocalPlayerArrived() {
   if (!battle->battleClient || std::exchange(localArrived, true)) return;
-  delayBusSeLoop.Cancel();
-  SoundManager::I()->PlayLoopEndSe(loopSeSlotIndex, DriveLoopSound, DriveEndSound);
   if (localPlayerRouteIndex == NoRoute) return;
 
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_btl_bus_dooropen01");

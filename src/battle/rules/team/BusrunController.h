@@ -35,8 +35,6 @@ class BusrunController : public Component {
   int GetRouteIndexByTeamId(int32_t teamId, int64_t userId) const;
 
   Phase CurPhase() const { return phase; }
-  // Not while the buses are still leaving their tunnels.
-  bool AreDoorsUnlocked() const { return phase >= Phase::Run && localGameTime >= lockedSeconds; }
   int RouteCount() const { return int(routes.size()); }
   // That of the player who was viewed when the run started, or NoRoute.
   int ViewedRouteIndex() const { return localPlayerRouteIndex; }
@@ -76,11 +74,9 @@ class BusrunController : public Component {
   void OnLocalPlayerArrived();
 
   bool useIntro = false;
-  float lockedSeconds = 1;
 
   Ref<StateBattle> battle;
   std::vector<RouteData> routes;
-  int routeOffset = 0;  // added to every computed route
   std::map<int32_t, std::vector<int64_t>> teamDictionary;
   Phase phase = Phase::Ready;
   int localPlayerRouteIndex = NoRoute;

@@ -5,7 +5,6 @@
 #include "battle/cockpit/Cockpit.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/rules/StagePopulation.h"
-#include "battle/rules/team/BotRoster.h"
 #include "battle/rules/team/BusrunController.h"
 #include "battle/rules/team/MatchOpening.h"
 #include "battle/server/BattleHost.h"
@@ -19,8 +18,6 @@
 #include "engine/task/Awaiters.h"
 #include "engine/task/Combine.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
-#include "proto/battle_host.pb.h"
-#include "proto/common.pb.h"
 #include "proto/tables/ParamClient.pb.h"
 #include "proto/tables/StageData.pb.h"
 #include "shell/GameManager.h"
@@ -57,7 +54,9 @@ int32_t StateBattleTeamSurvival::PlaceCount() const {
   return battle->stageData->teamnum() * battle->stageData->playernum();
 }
 
-bool StateBattleTeamSurvival::CanLeaveBus() const { return busrunController && busrunController->AreDoorsUnlocked(); }
+bool StateBattleTeamSurvival::CanLeaveBus() const {
+  return busrunController && busrunController->CurPhase() >= BusrunController::Phase::Run;
+}
 
 bool StateBattleTeamSurvival::IsPlayingBusrunIntro() const {
   return busrunController && busrunController->CurPhase() == BusrunController::Phase::Intro;
@@ -118,22 +117,13 @@ void StateBattleTeamSurvival::SetupClocks() {
   highestTotalGetGold.SetValue({.max = rules.targetGold});
 }
 
-// The bots and the enemies are as strong as the users' ranks ask for.
+// The host names the bots. Online, the bots and the enemies are as strong as its users' ranks ask for.
 void StateBattleTeamSurvival::SetupComputerPlayers() {
   const BattleHost* host = battle->host.Get();
-  if (host) {
-    totalSessionPlayerNum = std::max(1, host->PlayerCount() + host->AudienceCount());
-    isForOneUser = battle->regulation.isOnline && host->PlayerCount() == 1 && host->AudienceCount() == 0;
-    std::ranges::move(host->PlannedBots(), std::back_inserter(plannedBots));
-  }
-  if (battle->regulation.isOnline && plannedBots.empty()) {
-    const std::vector<Game::Character> users = host ? host->UserCharacters() : std::vector<Game::Character>();
-    const BattleHost drawn(*Battle::DrawBotRoster(users), {});
-    std::ranges::move(drawn.PlannedBots(), std::back_inserter(plannedBots));
-  }
-  const int32_t averageUserBP =
-      host && battle->regulation.isOnline ? host->AverageBattlePoint() : battle->battleUserData.battlePoint;
-  battle->battleServer->SetEnemyBalanceSetting(averageUserBP);
+  if (!host) return;
+  totalSessionPlayerNum = std::max(1, host->PlayerCount() + host->AudienceCount());
+  std::ranges::move(host->PlannedBots(), std::back_inserter(plannedBots));
+  if (battle->regulation.isOnline) battle->battleServer->SetEnemyBalanceSetting(host->AverageBattlePoint());
 }
 
 bool StateBattleTeamSurvival::IsViewReady() const {

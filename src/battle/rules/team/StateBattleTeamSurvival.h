@@ -116,8 +116,6 @@ class StateBattleTeamSurvival final : public StateBattleRule {
 
   // --- TeamSurvivalJoins.cpp ---
   std::optional<Packet::JoinRefusal> CheckNewPlayer(const Battle::UserData& user) const;
-  // Fills the team of a user who has come alone. Otherwise chance would decide whether two users are team mates.
-  void CompleteTeamWithBots();
   Place PlaceOf(int32_t index, const Battle::UserData& user) const;
   std::optional<RigidPose> TryGetPlayerSpawnPositionByTeamId(int32_t teamId, int64_t userId) const;
   std::optional<RigidPose> TryGetPlayerSpawnPositionByBusRoute(int32_t busRouteIndex) const;
@@ -130,7 +128,6 @@ class StateBattleTeamSurvival final : public StateBattleRule {
   Task<> SendEarlyResult(Ref<PlayerServer> player, ConnectionId connection);
 
   int32_t totalSessionPlayerNum = 1;         // once so many are ready, the greeting is cut short
-  bool isForOneUser = false;                 // who waits no longer than offline
   std::deque<Battle::UserData> plannedBots;  // those that the host names; they come before the random ones
   std::vector<std::string> unusedBotNames;
   Own<MatchOpening> opening;                                            // a battle server shows nothing, and has none

@@ -128,10 +128,7 @@ Task<> StateBattleTeamSurvival::OnEventJoinRequest(ConnectionId connection, Pack
   playerUserIds.insert(user.userId);
   joiningConnections.insert(connection);
   const int64_t userId = user.userId;
-  const bool isAlone = LobbyTeamOf(user) == 0;
-  const Task<Ref<PlayerServer>> adding = TakePlace(std::move(user));
-  if (battle->regulation.isOnline && isAlone) CompleteTeamWithBots();
-  const Outcome<Ref<PlayerServer>> added = co_await Try(adding);
+  const Outcome<Ref<PlayerServer>> added = co_await Try(TakePlace(std::move(user)));
   joiningConnections.erase(connection);
   if (!added) {
     playerUserIds.erase(userId);  // they may try again
@@ -141,13 +138,6 @@ Task<> StateBattleTeamSurvival::OnEventJoinRequest(ConnectionId connection, Pack
   player->Setup();
   player->status.AddGold(PlayerShared::GetPlayerInitialGold());
   server->Admit(connection, player);
-}
-
-void StateBattleTeamSurvival::CompleteTeamWithBots() {
-  const int32_t teamSize = std::max(1, battle->stageData->playernum());
-  while (joinedUserCount % teamSize != 0 && HasRoomForBot(GameManager::I()->reservedPlayerSessionsCount)) {
-    botCreations.push_back(CreateNextBotPlayer().EndWith(this));
-  }
 }
 
 std::optional<Packet::JoinRefusal> StateBattleTeamSurvival::CheckNewPlayer(const Battle::UserData& user) const {

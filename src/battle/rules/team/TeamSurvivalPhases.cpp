@@ -97,12 +97,12 @@ void StateBattleTeamSurvival::StepGreeting(float deltaTime) {
   }
 
   const BattleParamSettings::TeamBattle& rules = BattleParams().teamBattle;
-  const int32_t readyPlayers = CountOf(*battle->battleServer, [this](const PlayerServer& player) {
+  const int32_t readyPlayers = CountOf(*battle->battleServer, [](const PlayerServer& player) {
     return !player.IsBot() && player.receivedBattleProgress >= Progress::Greeting &&
-           (isForOneUser || player.HasClientFlag(ClientFlag::Ready));
+           player.HasClientFlag(ClientFlag::Ready);
   });
   if (readyPlayers + std::ssize(audienceUserIdJoined) >= totalSessionPlayerNum) {
-    CutShort(timeOfGreeting, isForOneUser ? rules.offlineMatchingTime : rules.startCountdownTime);
+    CutShort(timeOfGreeting, rules.startCountdownTime);
   }
   if (CountDown(timeOfGreeting, deltaTime)) return progress.SetValue(Progress::GreetingAfter);
 
