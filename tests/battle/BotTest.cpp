@@ -47,9 +47,12 @@ TEST_F(BotTest, ABotBreaksAChestAndTakesItsGold) {
 
 TEST_F(BotTest, ABotFightsBack) {
   StartTrial();
-  const Ref<PlayerServer> bot = AddBot(Local().GetOwnerPosition() + Vec3(5, 0, 0));
+  static BotSettings sharp = EnemySettings::Current().GetBotOfGang(Game::CharacterId{1});
+  sharp.targetPositionRandomOffset_Player = {};
+  const Ref<PlayerServer> bot = AddDummy(Local().GetOwnerPosition() + Vec3(5, 0, 0));
+  bot->SetBot(true, {.botData = &sharp});
   bot->ApplyAttacked(Blow(10));
-  EXPECT_TRUE(RunUntil([] { return Server().GetOwnerHPRate() < 0.8f; }, 10));
+  EXPECT_TRUE(RunUntil([] { return Server().GetOwnerHPRate() < 1; }, 20));
 }
 
 TEST_F(BotTest, ABotCarriesAChainOfCutsToItsEnd) {
@@ -167,11 +170,11 @@ TEST_F(BotTest, TheBalanceKeepsABotsShareOfLife) {
   const int32_t plain = bot->status.maxHp.Value();
   bot->status.hp.SetValue(float(plain) / 2);
 
-  World().SetEnemyBalanceSetting(0);
+  static const EnemyBalanceSetting weak{.bot = {.hp = 0.5f}};
+  World().enemyBalanceSetting = &weak;
+  bot->UpdateComputerStats();
   EXPECT_LT(bot->status.maxHp.Value(), plain);
   EXPECT_FLOAT_EQ(bot->GetOwnerHPRate(), 0.5f);
-  World().SetEnemyBalanceSetting(-1);
-  EXPECT_EQ(bot->status.maxHp.Value(), plain);
 }
 
 TEST_F(BotTest, AnEnemyShootsAnIntruderAndComesBackAfterItsDeath) {

@@ -12,7 +12,7 @@ CHESTS = {
     "CashTransportCar": (1600, 14000, 20000, 10),
     "Truck": (2000, 18000, 26000, 12),
     "BankSafeCasino": (3500, 40000, 50000, 16),
-    "BankSafe": (2400, 150000, 150000, 30),  # UIFloatTreasureChestTargetSign.prefab names this prize
+    "BankSafe": (10000, 150000, 150000, 30),  # UIFloatTreasureChestTargetSign.prefab names this prize
 }
 
 

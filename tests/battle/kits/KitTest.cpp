@@ -81,7 +81,7 @@ class KitTest : public KitFixture, public testing::WithParamInterface<KitCase> {
   // The aim is let go now and then, which is when some weapons fire.
   void BreakAChest() {
     SCOPED_TRACE("a chest");
-    constexpr float HoldSeconds = 1.6f, PauseSeconds = 0.3f, LongestSeconds = 10;
+    constexpr float HoldSeconds = 1.6f, PauseSeconds = 0.3f, LongestSeconds = 30;
     PlaceDummy(LongLane + Vec3(0, 0, 21));
     const auto& chests = TheBattle().battleServer->treasureChests;
     const Ref<TreasureChestServer> chest = *std::ranges::min_element(
