@@ -140,7 +140,7 @@ class KitTest : public KitFixture, public testing::WithParamInterface<KitCase> {
     remote->localCurrentKey.attackRotationY = 180;
     remote->localCurrentKey.localHitObjectId = dummy->GetObjectId();
     bool isHurt = false;
-    dummy->onHurt.Add(listener.Get(), [&isHurt](Ref<AimTarget>, int32_t) { isHurt = true; });
+    dummy->onHurt.Add(listener.Get(), [&](Ref<AimTarget> attacker, int32_t) { isHurt |= attacker == remote; });
     for (const bool isHeld : {true, false}) {
       remote->localCurrentKey.boolAiming = remote->localCurrentKey.bool3DTouch = isHeld;
       RunFor(isHeld ? 1.5f : 0.8f, 20);
