@@ -9,6 +9,13 @@ namespace Qel::Serving {
 
 using google::protobuf::Message;
 
+namespace {
+
+// What is due later than that was saved before the clock went back, and is due now.
+constexpr std::chrono::minutes LongestWait{1};
+
+}  // namespace
+
 int64_t Store::FreeGroupId(const Message& type, int64_t largest) {
   for (;;) {
     uint32_t random = 0;
@@ -25,8 +32,8 @@ std::vector<int64_t> Store::GroupIds(const Message& type) {
 std::vector<int64_t> Store::Members() { return database.Numbers("SELECT DISTINCT account FROM members"); }
 
 std::vector<int64_t> Store::DueGroups(const Message& type, Clock::Duration now) {
-  return database.Numbers("SELECT id FROM groups WHERE type = ? AND due > 0 AND due <= ? ORDER BY due",
-                          {type.GetTypeName(), now.count()});
+  return database.Numbers("SELECT id FROM groups WHERE type = ? AND due > 0 AND (due <= ? OR due > ?) ORDER BY due",
+                          {type.GetTypeName(), now.count(), (now + LongestWait).count()});
 }
 
 std::optional<Clock::Duration> Store::NextDue(Clock::Duration now) {
@@ -37,8 +44,10 @@ std::optional<Clock::Duration> Store::NextDue(Clock::Duration now) {
 
 bool Store::TakeDue(const Message& type, int64_t id, Clock::Duration now) {
   return !database
-              .Run("UPDATE groups SET due = 0 WHERE type = ? AND id = ? AND due > 0 AND due <= ? RETURNING 1",
-                   {type.GetTypeName(), id, now.count()})
+              .Run(
+                  "UPDATE groups SET due = 0 WHERE type = ? AND id = ? AND due > 0 AND (due <= ? OR due > ?) RETURNING "
+                  "1",
+                  {type.GetTypeName(), id, now.count(), (now + LongestWait).count()})
               .empty();
 }
 

@@ -94,7 +94,8 @@ bool DoesEverybodySearch(const Site& site, std::span<const Ticket> tickets) {
 bool IsTimeToStart(const Site& site, const ::Battle::MatchingTicket& ticket, std::span<const Ticket> tickets) {
   const auto tuning = Tuning(site, "MATCHING_01");
   const auto hasSearched = [&](const ::Battle::MatchingTicket& one, float seconds) {
-    return site.clock.Now() >= Clock::Duration(one.startdate()) + Seconds(seconds);
+    const Clock::Duration passed = site.clock.Now() - Clock::Duration(one.startdate());
+    return passed >= Seconds(seconds) || passed.count() < 0;  // the clock may go back
   };
   const bool isReady = std::ranges::all_of(tickets, [&](const Ticket& one) {
     return one.record.teamid() == 0 || hasSearched(one.record, tuning.param02());

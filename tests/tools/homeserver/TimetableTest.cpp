@@ -42,6 +42,12 @@ TEST_F(TimetableTest, AGroupsStepRunsWhenItIsDueAlsoAfterARestart) {
   EXPECT_THAT(PushesTo(userId), ElementsAre("matchingCanceled { matchingTicket: \"2\" }"));
 }
 
+TEST_F(TimetableTest, NobodyWaitsLongerBecauseTheClockWentBack) {
+  Save(1, 24h);
+  service->Advance(1ms);
+  EXPECT_EQ(PushesTo(userId).size(), 1);
+}
+
 TEST_F(TimetableTest, AStepThatFailsLeavesNothingAndIsTriedAgainLater) {
   Save(-1, 1s);
   service->Advance(1s);
