@@ -1,9 +1,11 @@
 // What comes before a match: the battle menu's choices, and the content that a match needs.
 
 #include "assets/Assets.h"
+#include "engine/base/Finally.h"
 #include "engine/base/Log.h"
 #include "engine/task/Combine.h"
 #include "home/lobby/StateHomeOnline.h"
+#include "minigame/UIMiniGame.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
@@ -16,6 +18,7 @@
 #include "proto/home.pb.h"
 #include "proto/tables/ParamClient.pb.h"
 #include "ui/framework/dialogs/DialogHelper.h"
+#include "ui/framework/manager/UIManager.h"
 
 namespace Qel {
 namespace {
@@ -23,7 +26,9 @@ namespace {
 // Fetches what has come to the server since the lobby opened. Returns false if the player declines a large download.
 Task<bool> DownloadContent() {
   constexpr int64_t Megabyte = 1'000'000;
-  const auto megabytesToAsk = static_cast<int64_t>(ParamClientCatalog::I()->GetByKey("ASSETBUNDLE").param01());
+  const auto& limits = ParamClientCatalog::I()->GetByKey("ASSETBUNDLE");
+  const auto megabytesToAsk = static_cast<int64_t>(limits.param01());
+  const auto bytesToPlay = static_cast<int64_t>(limits.param02());
   Assets::SetDirty();
   const int64_t size = co_await Assets::GetPredownloadBytes();
   if (size >= megabytesToAsk * Megabyte) {
@@ -31,7 +36,14 @@ Task<bool> DownloadContent() {
     if (!co_await DialogHelper::ShowConfirmDialog(question, "OK", "CANCEL", UI::Canvas::Modal)) co_return false;
   }
   const DisplayAwake awake;
-  co_await Assets::PredownloadAssets();
+  const Finally closeMiniGame([] { UIManager::I()->CloseMiniGame(); });
+  if (size > bytesToPlay) {
+    UIManager::I()->OpenMiniGame([](IMiniGameWindow& window) { dynamic_cast<UIMiniGame&>(window).OpenLoading(); });
+  }
+  co_await Assets::PredownloadAssets([](int64_t done, int64_t total) {
+    const Ref<UIMiniGame> window = UIManager::I()->FindMiniGame().As<UIMiniGame>();
+    if (window && total > 0) window->SetLoadingProgress(static_cast<float>(double(done) / double(total)));
+  });
   co_return true;
 }
 

@@ -32,6 +32,7 @@
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/manager/HomeUI.h"
 #include "ui/framework/manager/UIManager.h"
+#include "ui/framework/manager/UIManagerExtension.h"
 #include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/system/UILoading.h"
 #include "ui/framework/system/UITransitionFade.h"
@@ -144,6 +145,7 @@ Task<> StateHomeOnline::Run() {
   co_await EndOfFrame();
   Log::Info("at the lobby's door");
   HomeBadgeManager::I()->GetAndPublish().Ignore();
+  ShowBanners().EndWith(this).Ignore();
   UrlSchemeReceiver::I()->AddOnParsedData(this, std::bind_front(&StateHomeOnline::ProcessUrlSchema, this));
   OpenForLinks();
   const auto screens = co_await LoadScreens();  // kept, so that each opens at once, also the first time
@@ -174,6 +176,12 @@ Task<Ref<LobbyDoor>> StateHomeOnline::PrepareDoor(Task<> tables) {
   const auto door = co_await UIManager::I()->Register<LobbyDoor>(UI::Canvas::Home, "UI/Home/UILobbyDoor", this);
   co_await door->Prepare();
   co_return door;
+}
+
+Task<> StateHomeOnline::ShowBanners() {
+  const auto banners =
+      co_await UIManagerExtension::Register<Presenter>(UI::Canvas::Home, HomeUI::ROTATION_BANNER, this);
+  co_await banners->Run();
 }
 
 Task<> StateHomeOnline::SendKeepAlive() {

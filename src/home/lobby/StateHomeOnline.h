@@ -99,6 +99,7 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   Task<> LoadContent(Task<> tables);
   Task<> ShowOwnGang(Task<> tables) const;
   Task<Ref<LobbyDoor>> PrepareDoor(Task<> tables);
+  Task<> ShowBanners();
   Task<> SendKeepAlive();
   Task<> HandleLoginElsewhere();
   Task<> Suspend();

@@ -29,9 +29,8 @@ struct StateVisit : OnlineState {
 
 class LobbyTest : public GameTest {
  protected:
-  void Enter(std::vector<std::string> links = {}) {
-    Launch(std::move(links));
-    RegisterAs("Joe");
+  void Enter() {
+    LaunchAs("Joe");
     home = StateHomeOnline::Running();
   }
   static ::common::Character GangOf(int id) {
@@ -45,8 +44,10 @@ class LobbyTest : public GameTest {
 
 TEST_F(LobbyTest, InvitationsAreAskedAboutOneByOneAndWaitForTheLobby) {
   server->Inject({.on = "inputFriendCode", .action = Fault::Result{::enm::ERROR_INVALID_FRIEND_CODE}});
-  Enter({"jyrn://invite?Type=InviteTeam&TeamId=7", "jyrn://invite?Type=InviteTeam&TeamId=<size=999>%00",
-         "jyrn://?Type=Nonsense&=5", "no link at all", "jyrn://invite?Type=InviteGame&FriendCode=AB12"});
+  Launch({"jyrn://invite?Type=InviteTeam&TeamId=7", "jyrn://invite?Type=InviteTeam&TeamId=<size=999>%00",
+          "jyrn://?Type=Nonsense&=5", "no link at all", "jyrn://invite?Type=InviteGame&FriendCode=AB12"});
+  RegisterAs("Joe");
+  home = StateHomeOnline::Running();
   AwaitText("このチームに参加しますか？");
   EXPECT_EQ(TimesSeen("inputFriendCode"), 0);
 

@@ -1,0 +1,97 @@
+#include "core/OpenViewCancelledException.h"
+#include "engine/fields/Fields.h"
+#include "engine/frame/Time.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/graphics/SpriteImage.h"
+#include "online/masterdata/catalogs/StaticLinkCatalog.h"
+#include "online/net/ServerDateTime.h"
+#include "online/user/UserData.h"
+#include "online/web/WebUtility.h"
+#include "proto/home.pb.h"
+#include "ui/framework/screens/Presenter.h"
+#include "ui/framework/widgets/Paging.h"
+#include "ui/framework/widgets/PictureSlot.h"
+
+namespace Qel {
+namespace {
+
+using BannerRecord = ::Home::GetInformation::RotationBanner;
+
+// One page of the strip.
+class RotationBanner final : public Component {
+ public:
+  void Fields(FieldVisitor& f) override { f("picture", picture.image); }
+  void Show(const BannerRecord& banner) {
+    picture.LoadFromWeb(banner.bannerurl());
+    object->Get<Button>()->onClick.Add(this, [type = banner.transitiontype(), url = banner.transitionurl()] {
+      Open(type, WebUtility::GetWebURL(url));
+    });
+  }
+
+ private:
+  // One that names a screen of the game leads nowhere.
+  static void Open(::Home::GetInformation::TransitionType type, const std::string& url) {
+    const Ref<ILinkOpener> opener = StaticLinkCatalog::I()->opener;
+    if (!opener) return;
+    if (type == ::Home::GetInformation::BROWSER) opener->OpenBrowser(url);
+    if (type == ::Home::GetInformation::WEBVIEW) opener->ShowSimpleWebView(url).Ignore();
+  }
+
+  PictureSlot picture;
+};
+
+class RotationBannerView final : public BaseView {
+ public:
+  void Fields(FieldVisitor& f) override {
+    BaseView::Fields(f);
+    f("pages", pages);
+    f("original", original);
+  }
+
+  Ref<PageScrollView> pages;
+  Ref<RotationBanner> original;  // an inactive page
+};
+
+// The strip of banners in the lobby: one page for each that is current, the most important first. It turns to the next
+// page by itself, and waits anew when the player has turned one.
+class RotationBannerPresenter final : public UnitPresenter<RotationBannerView> {
+ public:
+  void FrameStep() override {
+    constexpr float Interval = 5;
+    time += Time::UnscaledDelta();
+    if (time < Interval || !view->IsVisible()) return;
+    time = 0;
+    view->pages->ShiftSelection(1, /*loop=*/true);
+  }
+
+ private:
+  bool IsSupportBackKey() const override { return false; }
+  void Setup() override {
+    view->pages->OnChangeSelection.Add(this, [this] { time = 0; });
+  }
+  Task<> Prepare() override {
+    const auto information = UserData::I()->GetInformation();
+    std::vector<BannerRecord> banners;
+    if (information) banners.assign(information->rotationbanner().begin(), information->rotationbanner().end());
+    std::erase_if(banners, [](const BannerRecord& banner) {
+      return !ServerDateTime::I()->Between(banner.startdate(), banner.enddate(), /*equal=*/true);
+    });
+    if (banners.empty()) throw OpenViewCancelledException();
+    std::ranges::stable_sort(banners, std::greater(), &BannerRecord::priority);
+    for (const BannerRecord& banner : banners) {
+      const Ref<RotationBanner> page =
+          Instantiate(*view->original->object, view->original->object->Parent())->Get<RotationBanner>();
+      page->object->SetActive(true);
+      page->Show(banner);
+    }
+    co_return;
+  }
+
+  float time = 0;
+};
+
+const Registered<RotationBanner, RotationBannerView, RotationBannerPresenter> registered;
+
+}  // namespace
+}  // namespace Qel
