@@ -130,6 +130,24 @@ ICONS = {
     "Clothes": shape("M44 14H84L108 26L122 92L102 96L96 66V116H32V66L26 96L6 92L20 26Z", "$cyan")
     + flat("M36 100H92V113H36Z", "$cyanDeep") + both_sides(shape("M44 12L64 40L50 52L34 24Z"), 128)
     + line("M64 40V116M42 82L50 72M86 82L78 72", width=5),
+    "News": shape("M10 20H100V110H10Z") + shape("M100 46H118V98C118 106 112 110 106 110H100Z", "$card")
+    + flat("M22 32H88V50H22Z", "$pink") + flat("M22 62H52V98H22Z", "$cyan") + line("M62 66H88M62 81H88M62 96H88", width=6),
+    "Target": disc(64, 64, 56, "$red") + disc(64, 64, 37, "$white") + disc(64, 64, 19, "$red")
+    + line("M64 64L104 24", width=9) + shape("M98 30L96 12L110 4L112 16L124 18L116 32Z", "$gold"),
+    "Talk": shape("M34 48H118V100H104V120L82 100H34Z", "$gold") + shape("M10 12H92V66H50L28 88V66H10Z")
+    + "".join(disc(x, 39, 6, "$ink", False) for x in (32, 51, 70)),
+    "Team": both_sides(disc(28, 50, 17, "$cyan") + shape("M4 112C4 84 14 74 30 74C46 74 54 84 54 112Z", "$cyan"), 128)
+    + disc(64, 38, 22, "$gold") + shape("M30 120C30 84 44 70 64 70C84 70 98 84 98 120Z", "$gold"),
+    "Heart": shape("M64 116C22 84 8 60 12 38C18 12 50 10 64 36C78 10 110 12 116 38C120 60 106 84 64 116Z", "$pink")
+    + line("M28 48Q29 34 42 31", "$white", 8),
+    "Poster": shape("M20 8H108V120H20Z", "$card") + line("M34 24H94", width=9) + shape("M34 38H94V92H34Z")
+    + disc(64, 60, 13, "$skin") + shape("M42 92C42 78 52 74 64 74C76 74 86 78 86 92Z", "$dusk") + line("M38 106H90", width=6),
+    "Megaphone": shape("M40 80L50 114H70L62 80Z", "$goldDeep") + shape("M10 46H40V84H10Z", "$pink")
+    + shape("M40 46L92 14V116L40 84Z", "$gold") + line("M106 48L120 40M108 65H122M106 82L120 90", width=8),
+    "Video": shape("M8 22H120V106H8Z", "$red") + shape("M50 42L86 64L50 86Z"),
+    "Camera": shape("M84 56L120 34V96L84 74Z", "$dusk") + shape("M8 32H88V98H8Z", "$dusk") + disc(34, 65, 15, "$red"),
+    "Screen": line("M44 6L64 28L84 6") + shape("M8 28H120V108H8Z", "$dusk") + shape("M22 42H86V94H22Z", "$cyan")
+    + disc(103, 52, 6, "$gold", False) + disc(103, 72, 6, "$white", False) + line("M34 120V110M94 120V110"),
     "Bullet": moved("rotate(30 64 64)", shape("M44 54C44 30 52 16 64 4C76 16 84 30 84 54Z", "$pink")
                     + shape("M41 54H87V108H41Z", "$gold") + flat("M72 58H84V105H72Z", "$goldDeep")
                     + shape("M37 106H91V119H37Z", "$goldDeep") + line("M53 66V94", "$white", 6)),
