@@ -121,7 +121,6 @@ def anti():
     star_for_others = {"name": "Star", "tag": "OtherThanManualPlayer"}  # it would fill the scope
     blast = {**ring(1.2, 0.2, "Object"), "name": "Blast", "tag": "OtherThanManualPlayer"}
     yield from gun("an", "#7dffd0", 2, node("Trail", {"TrailRenderer": trail(0.34, 0.5)}), flash_parts=[star_for_others, blast])
-    yield "fx_an_aim_laser", lasting(RED, node("Line", line("Band", 0.16, points=[[0, 0, 0], [0, 0, 1]], useWorldSpace=False)), fades=True)
     yield "fx_an_ga_line", lasting(VOID, node("Line", line("Band", 0.22, points=[[0, 0, 0], [0, 0, 0]])), fades=True)
     yield "fx_an_ga_vanish", timed(0.7, VOID, pow_star(2.6), puffs("Smoke", 7, [0.6, 1], [2, 4], 0.55), ring(3, 0.3, "Camera"))
     yield "fx_an_ga_travel", lasting(VOID, twinkles(sphere(0.6), (0.4, 0.7), rate=10, rateOverDistance=2.5, space="World"),

@@ -164,41 +164,5 @@ TEST_F(MovementTest, EveryClimbOfTheCityLeadsOntoARoof) {
   }
 }
 
-TEST_F(MovementTest, ADashGoesRoundAParkedCarAndOnAsBefore) {
-  const Ref<BoxCollider> car = AddBlock(openGround + Vec3(0, 1, 4), {4.4f, 2, 1.8f});
-  const auto depthReached = [&](const Vec3& size, float yaw) {
-    SCOPED_TRACE(yaw);
-    car->SetSize(size);
-    car->object->SetRotation(FromEuler({0, yaw, 0}));
-    const Ending ending = Perform(openGround, [this] {
-      HoldDash();
-      Hold(2);
-    });
-    EXPECT_NEAR(DeltaAngle(0, ending.yaw), 0, 5);
-    return Local().GetOwnerPosition().z - car->object->Position().z;
-  };
-  for (const float yaw : {0, 30, 60, 90, 120, 150}) EXPECT_GT(depthReached({4.4f, 2, 1.8f}, yaw), 2) << yaw;
-  EXPECT_GT(depthReached({1, 2, 1}, 0), 2);
-}
-
-TEST_F(MovementTest, ADashRunsAlongAWallAndRoundABinBesideItButFindsNoWayOutOfACorner) {
-  AddBlock(openGround + Vec3(0, 1, 1.4f), {60, 2, 2});
-  const auto dashToTheLeft = [&] {
-    Perform(openGround, [&] {
-      HoldDash();
-      Keys().actionRotationY = -45;
-      Hold(1);
-    });
-    return openGround.x - Local().GetOwnerPosition().x;
-  };
-  EXPECT_GT(dashToTheLeft(), 4);
-  const Ref<BoxCollider> other = AddBlock(openGround + Vec3(-1.3f, 0.5f, -0.2f), {1.8f, 1, 1.2f});
-  EXPECT_GT(dashToTheLeft(), 3);
-  other->SetSize({1.8f, 1, 30});
-  Place(openGround);
-  EXPECT_FALSE(Local().States().dash.FindDetour(-45));
-  EXPECT_TRUE(Local().States().dash.FindDetour(45));
-}
-
 }  // namespace
 }  // namespace Qel

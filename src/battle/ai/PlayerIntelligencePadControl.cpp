@@ -21,7 +21,6 @@ void PlayerIntelligencePadControl::Update(float deltaTime) {
   if (owner->IsKnockOut()) key.isInputDash = key.isInputGangAction = false;
   if (owner->cockpit) {
     if (key.trgTurn) TurnCameraRound();
-    if (key.isInputDash && IsInDeadEnd()) key.isInputDash = false;
     const Vec2 stick = key.isInputDash ? Vec2(key.screenDirection.x * key.screenDistance,
                                               InputSettings::Current().virtualPad.dashDragDistanceMin)
                                        : key.screenDirection;
@@ -56,14 +55,6 @@ void PlayerIntelligencePadControl::TurnCameraRound() const {
   cockpit.lookPointEulerAngles.y += 180;
   cockpit.isDisableInterpolationOnNextUpdate = true;
   cockpit.targetCameraYawWalkToIdle = Cockpit::NoYaw;  // or the camera would turn straight back
-}
-
-bool PlayerIntelligencePadControl::IsInDeadEnd() const {
-  using enum PlayerStateId;
-  const PlayerStateId state = owner->GetState();
-  const PlayerStateDash& dash = owner->States().dash;
-  if (state == Dash) return dash.isInDeadEnd;
-  return (state == Idle || state == Walk) && !dash.FindDetour(owner->cockpit->lookPointEulerAngles.y);
 }
 
 float PlayerIntelligencePadControl::CameraYaw() const { return ToEuler(owner->cockpit->camera->object->Rotation()).y; }

@@ -18,8 +18,6 @@ class PlayerIntelligencePadControl final : public PlayerIntelligence {
  private:
   void CompleteGatheredKey(KeyInput& key) const;
   void TurnCameraRound() const;
-  // Where a dash could only run on the spot, so the player stands or walks until the camera or the thumb turns away.
-  bool IsInDeadEnd() const;
   float CameraYaw() const;
   // Level, and of length 1 or zero.
   Vec3 ToWorld(Vec2 stick) const;

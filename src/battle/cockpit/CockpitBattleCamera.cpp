@@ -189,7 +189,7 @@ float CockpitBattle::FollowTurn() const {
   const float side = key.screenDirection.x;
   if (key.isInputDash) {
     const float rate = tuning.dashInputHorizontalToRotationRate.Evaluate(std::abs(side * key.screenDistance));
-    return TurnTowards(yaw, targetPlayer->States().dash.SteeredYaw(), rate * LookTuning().dashRotationSpeed);
+    return TurnTowards(yaw, targetPlayer->States().dash.moveDirectionYaw, rate * LookTuning().dashRotationSpeed);
   }
 
   const float angle = DirectionAngle(key.screenDirection);

@@ -49,7 +49,6 @@ class ItemServer final : public ItemShared {
   bool CanPickUp(const PlayerServer& player) const;
   // A spawned object fetches it for its owner.
   void Pickup(int32_t ownerId, int32_t pickerObjectId);
-  bool IsFetchedBy(int32_t pickerObjectId) const { return IsActive() && pickedObjectId == pickerObjectId; }
   // Absent while it is not in the world.
   Packet::Shared<Packet::ItemSync> CreateSyncPacket();
 

@@ -165,10 +165,7 @@ Ref<AttackServer> WeaponAutomaticFirearmShared::FireVolume(const Vec3& muzzle, c
 void WeaponAutomaticFirearmServer::OnTimelineEventSkill(const HeroAttackEvent& event) {
   if (!SpendShot()) return;
   const Vec3 muzzle = owner->timelineEventHandler->GetEventWorldPosition(event).position;
-  constexpr float WidestMiss = 1.2f;
-  // Only a user had the reticle on the target. A bot misses on purpose.
-  const Ref<PlayerShared> seenTarget = owner->IsBot() ? nullptr : owner->attackTarget.As<PlayerShared>();
-  FireVolume(muzzle, CorrectNearMiss(muzzle, ServerShotRotation(muzzle), seenTarget, WidestMiss));
+  FireVolume(muzzle, ServerShotRotation(muzzle));
   owner->onAttack();
 }
 

@@ -171,16 +171,6 @@ Quat Weapon::ServerShotRotation(const Vec3& muzzle) {
   return owner->localCurrentKey.GetAttackRotation();
 }
 
-Quat Weapon::CorrectNearMiss(const Vec3& muzzle, const Quat& rotation, const Ref<AimTarget>& target,
-                             float widestMiss) const {
-  if (!target || target == owner) return rotation;
-  const Vec3 direction = rotation * Axis::Forward;
-  if (CastShot(muzzle, muzzle + direction * Range(), LayerMask::Of(Game::LayerPlayer), *owner->object)) return rotation;
-  const Vec3 way = target->GetAimTargetPosition() - muzzle;
-  const bool isNearMiss = glm::dot(way, direction) > 0 && glm::length(ProjectOnPlane(way, direction)) <= widestMiss;
-  return isNearMiss ? LookRotation(way) : rotation;
-}
-
 void Weapon::AimAtReticle(const Vec3& muzzle) {
   if (owner->cockpit) SetAttackRotation(GetAttackRotation(muzzle));
 }

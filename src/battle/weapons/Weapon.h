@@ -121,9 +121,6 @@ class Weapon : public Equipment {
   Vec2 GetAttackRotation(const Vec3& emitPosition) const;
   // Where the server shoots: at a bot's target, or where the client has aimed.
   Quat ServerShotRotation(const Vec3& muzzle);
-  // A client sees its target a little in the past. So a shot that would hit no player, and passes what the client has
-  // aimed at by no more than `widestMiss`, is turned to that. `target` may be empty.
-  Quat CorrectNearMiss(const Vec3& muzzle, const Quat& rotation, const Ref<AimTarget>& target, float widestMiss) const;
   // Aims the owner's keys from the muzzle at the reticle, if the owner has one.
   void AimAtReticle(const Vec3& muzzle);
   // Writes the direction of the next shot into the owner's keys, which take it to the server.

@@ -36,7 +36,7 @@ class KitTest : public KitFixture, public testing::WithParamInterface<KitCase> {
     isDummyDrained |= dummy->status.stamina.Value() < float(dummy->status.maxStamina.Value());
   }
 
-  // Cards act on the hits of every main weapon, which count as normal ones.
+  // Cards act on the hits of these main weapons, which count as normal ones.
   Outcome PlayWeaponWithRiders(const KitMove& move) {
     // These add no effect of their own.
     const Battle::StatusEffect riders[] = {
@@ -57,7 +57,9 @@ class KitTest : public KitFixture, public testing::WithParamInterface<KitCase> {
   }
 
   void TryMove(const KitMove& move) {
-    const Outcome own = move.kind == KitMove::Kind::Weapon ? PlayWeaponWithRiders(move) : PlayLocally(move);
+    const bool carriesCards = Local().status.CurrentWeapon()->Data().enchantType == WeaponData::EnchantType::All;
+    const Outcome own =
+        move.kind == KitMove::Kind::Weapon && carriesCards ? PlayWeaponWithRiders(move) : PlayLocally(move);
     EXPECT_TRUE(own.isProven);
     EXPECT_TRUE(IsIdle()) << "the player stays in state " << int(Local().GetState());
     EXPECT_FALSE(OwnOf(own.effects).empty()) << "it is invisible";

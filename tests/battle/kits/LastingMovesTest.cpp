@@ -76,15 +76,6 @@ TEST_F(LastingMovesTest, ARangeBuffCarriesACoilFurther) {
   EXPECT_NEAR(throwRange(), 1.2f * plainRange, 0.05f * plainRange);
 }
 
-TEST_F(LastingMovesTest, ACoilComesDownBeforeANearRivalUnderTheReticle) {
-  StartAs(11);
-  const auto& coils = dynamic_cast<WeaponTeslaCoilShared&>(*Server().status.CurrentWeapon());
-  const Ref<PlayerServer> rival = AddDummy({8, 0, -26});
-  ThrowCoil();
-  ASSERT_TRUE(RunUntil([&] { return !coils.landedCoils.empty(); }, 3));
-  EXPECT_LT(glm::distance(coils.landedCoils.front()->object->Position(), rival->GetOwnerPosition()), 1);
-}
-
 TEST_F(LastingMovesTest, TheDroneStrikesUntilTheServersMagazineIsEmpty) {
   constexpr int32_t MuchLife = 1'000'000;
   StartAs(6);
@@ -100,24 +91,17 @@ TEST_F(LastingMovesTest, TheDroneStrikesUntilTheServersMagazineIsEmpty) {
   EXPECT_TRUE(RunUntil([&] { return !weapon.isOverheat && weapon.ammo == weapon.AmmoMax(); }, 3));
 }
 
-TEST_F(LastingMovesTest, TheDroneFetchesOnePileAfterTheOther) {
+TEST_F(LastingMovesTest, TheDroneFetchesAllGoldWithinItsReach) {
   StartAs(6);
   const Ref<PlayerServer> rival = AddDummy({8, 0, -23});
   rival->status.hp.SetValue(1'000'000);
-  std::vector<Ref<ItemServer>> piles;
   for (int i = 0; i < 3; ++i) {
-    piles.push_back(TheBattle().battleServer->AddItem(
-        {.value = 100, .placement = {{8, 0.5f, -23}}, .droppedObjectId = rival->GetObjectId()}));
+    TheBattle().battleServer->AddItem(
+        {.value = 100, .placement = {{8, 0.5f, -23}}, .droppedObjectId = rival->GetObjectId()});
   }
   Keys().boolAiming = Keys().bool3DTouch = true;
   const int32_t before = Server().status.gold.Value();
-  ptrdiff_t mostAtOnce = 0;
-  const auto isAllFetched = [&] {
-    mostAtOnce = std::max(mostAtOnce, std::ranges::count(piles, ItemState::GetMoving, &ItemServer::GetState));
-    return Server().status.gold.Value() == before + 300;
-  };
-  EXPECT_TRUE(RunUntil(isAllFetched, 2.4f));
-  EXPECT_EQ(mostAtOnce, 1);
+  EXPECT_TRUE(RunUntil([&] { return Server().status.gold.Value() == before + 300; }, 2.4f));
 }
 
 TEST_F(LastingMovesTest, ABarrierTakesHitsUntilItBreaks) {

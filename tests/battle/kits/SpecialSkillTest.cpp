@@ -15,7 +15,6 @@ class SpecialSkillTest : public BattleTest {
  protected:
   static constexpr Vec3 Start{8, 0, -30};
   static constexpr int Rate = 30;
-  static constexpr int32_t OwnTeam = 5;
 
   SpecialSkillTest() {
     StartTrial();
@@ -97,20 +96,19 @@ TEST_F(SpecialSkillTest, MikadoPutsABallInEachSectorAndASecondUseReplacesThem) {
   EXPECT_FALSE(ChargedBallRing::Of(*mikado, BallSource::SpecialSkill)->HasChargeBall());
 }
 
-TEST_F(SpecialSkillTest, ArisaFailsAloneAndElseFreezesAllAndFellsTheNearestRival) {
+TEST_F(SpecialSkillTest, ArisaFailsAloneAndElseFreezesAllAndFellsTheNearest) {
   const Ref<PlayerServer> arisa = Add(5);
   Use(*arisa, 1.4f);
   EXPECT_EQ(arisa->GetState(), PlayerStateId::Idle);
 
-  const Ref<PlayerServer> far = Add(1, {-6, 0, 0}), near = Add(1, {0, 0, 4}), mate = Add(1, {2, 0, 0});
-  far->teamId = near->teamId = arisa->teamId + 1;
+  const Ref<PlayerServer> far = Add(1, {-6, 0, 0}), near = Add(1, {0, 0, 4});
+  near->teamId = arisa->teamId;
   Use(*arisa, 1);
-  for (const auto& player : {far, near, mate}) EXPECT_EQ(player->GetState(), PlayerStateId::Freezing);
+  for (const auto& player : {far, near}) EXPECT_EQ(player->GetState(), PlayerStateId::Freezing);
   RunFor(1.1f, Rate);
   EXPECT_GT(arisa->GetOwnerPosition().z, Start.z + 5);
   EXPECT_TRUE(IsHurt(*near));
   EXPECT_FALSE(IsHurt(*far));
-  EXPECT_FALSE(IsHurt(*mate));
 }
 
 TEST_F(SpecialSkillTest, NemosGateOnlySlowsUntilItErupts) {
@@ -129,32 +127,31 @@ TEST_F(SpecialSkillTest, NemosGateOnlySlowsUntilItErupts) {
   EXPECT_FALSE(IsHurt(*victim));
 }
 
-// All of these players are of one team.
-TEST_F(SpecialSkillTest, RadivisDronesShareOutTheRivalsWithinHerReach) {
+TEST_F(SpecialSkillTest, RadivisDronesShareOutThoseWithinHerReach) {
   const Ref<PlayerServer> radivi = Add(6), left = Add(1, {-5, 0, 2}), right = Add(1, {5, 0, 2}),
-                          out = Add(1, {0, 0, 16}), mate = Add(1, {0, 0, 4});
-  radivi->teamId = mate->teamId = OwnTeam;
+                          out = Add(1, {0, 0, 16});
+  left->teamId = radivi->teamId;
   Use(*radivi, 2.5f);
   EXPECT_TRUE(IsHurt(*left) && IsHurt(*right));
-  EXPECT_FALSE(IsHurt(*out) || IsHurt(*mate));
+  EXPECT_FALSE(IsHurt(*out));
 }
 
-TEST_F(SpecialSkillTest, EachRadiviIsToldWhomHerOwnScoutSees) {
+TEST_F(SpecialSkillTest, OnlyOneScoutAtATimeMarksAPlayer) {
   const std::array radivis{Add(6), Add(6, {3, 0, 0})};
   const Ref<PlayerServer> spied = Add(1, {0, 0, 6});
   for (const auto& radivi : radivis) ChargeAction(*radivi);
   RunFor(0.7f, Rate);
   for (const auto& radivi : radivis) ReleaseAction(*radivi);
   RunFor(1.5f, Rate);
-  for (const auto& radivi : radivis) EXPECT_TRUE(spied->statusEffects.HasDiscoveredBy(radivi->GetObjectId()));
+  const auto hasMarked = [&](const auto& radivi) { return spied->statusEffects.HasDiscoveredBy(radivi->GetObjectId()); };
+  EXPECT_EQ(std::ranges::count_if(radivis, hasMarked), 1);
 }
 
-TEST_F(SpecialSkillTest, RosesHelicopterShootsAtRivalsOnly) {
-  const Ref<PlayerServer> rose = Add(7), mate = Add(1, {5, 0, 2}), rival = Add(1, {-5, 0, 2});
-  rose->teamId = mate->teamId = OwnTeam;
+TEST_F(SpecialSkillTest, RosesHelicopterShootsAtTeamMatesToo) {
+  const Ref<PlayerServer> rose = Add(7), mate = Add(1, {5, 0, 2});
+  mate->teamId = rose->teamId;
   Use(*rose, 5);
-  EXPECT_TRUE(IsHurt(*rival));
-  EXPECT_FALSE(IsHurt(*mate));
+  EXPECT_TRUE(IsHurt(*mate));
 }
 
 TEST_F(SpecialSkillTest, RosesHelicopterLeavesForASecondOneAndWhenSheFalls) {

@@ -10,7 +10,6 @@
 #include "battle/hud/UIBattleHUD.h"
 #include "battle/kits/anti/BlackholeBullet.h"
 #include "battle/kits/common/KitTools.h"
-#include "battle/kits/common/LastingEffect.h"
 #include "battle/kits/common/ServerBullet.h"
 #include "battle/player/Reticle.h"
 #include "battle/player/roles/LocalPlayer.h"
@@ -132,8 +131,7 @@ class WeaponSniperRifleServer final : public WeaponSniperRifleShared {
   void OnTimelineEventSkill(const HeroAttackEvent&) override {
     if (!SpendShot()) return;
     const Vec3 muzzle = EmitPosition(owner->localCurrentKey.attackRotationX);
-    const Ref<AimTarget> seenHit = ServerOf(*owner).GetObject<AimTarget>(owner->localCurrentKey.localHitObjectId);
-    const Quat rotation = CorrectNearMiss(muzzle, ServerShotRotation(muzzle), seenHit, WidestMiss);
+    const Quat rotation = CorrectByClient(muzzle, ServerShotRotation(muzzle));
     if (const BlackholeBulletData* blackhole = LoadedBlackhole(*owner)) {
       FireBlackhole(muzzle, rotation * Axis::Forward, blackhole->range);
     } else {
@@ -143,13 +141,24 @@ class WeaponSniperRifleServer final : public WeaponSniperRifleShared {
   }
 
  private:
-  static constexpr float WidestMiss = 2.5f;
-
   void ShootNormal(const Vec3& muzzle, const Quat& rotation) {
     constexpr float BarrelLength = 1.2f;
     const Ref<AttackServer> volume = FireVolume(muzzle, rotation, BarrelLength);
     volume->attackParam.power *= Rifle().damageByChargeRate.Evaluate(attackChargeRate);
     volume->isHitOnlyVisibleOne = false;
+  }
+
+  // The shooter sees its target a little in the past. A near miss of what its device has hit counts as a hit.
+  Quat CorrectByClient(const Vec3& muzzle, const Quat& rotation) const {
+    constexpr float WidestMiss = 2.5f;
+    const Ref<AimTarget> target = ServerOf(*owner).GetObject<AimTarget>(owner->localCurrentKey.localHitObjectId);
+    if (!target || target == owner) return rotation;
+    const Vec3 direction = rotation * Axis::Forward;
+    if (CastShot(muzzle, muzzle + direction * Range(), LayerMask::Of(Game::LayerPlayer), *owner->object))
+      return rotation;
+    const Vec3 way = target->GetAimTargetPosition() - muzzle;
+    const bool isNearMiss = glm::dot(way, direction) > 0 && glm::length(ProjectOnPlane(way, direction)) <= WidestMiss;
+    return isNearMiss ? LookRotation(way) : rotation;
   }
 
   void FireBlackhole(const Vec3& muzzle, const Vec3& direction, float range) const {
@@ -177,24 +186,7 @@ class WeaponSniperRifleClient final : public WeaponSniperRifleShared {
     attackRotationQueue.clear();
     UseScope(true);
   }
-  void EndAimState() override {
-    UseScope(false);
-    laser.Stop();
-  }
-
-  // Others see the line of the coming shot, so that they can leave it.
-  void UpdateAimAction(const KeyInput& key, float) override {
-    if (owner->ActorRole() != ActorType::Client || !IsVisualClient() || !owner->actor->IsTagAiming())
-      return laser.Stop();
-    if (!laser) laser.Play("Fx/fx_ch_an_00/fx_an_aim_laser", *owner->object);
-    const Vec3 muzzle = EmitPosition(key.attackRotationX);
-    const Vec3 farthest = owner->IsBot() && owner->attackTarget
-                              ? owner->attackTarget->GetAimTargetPosition()
-                              : muzzle + key.GetAttackRotation() * Vec3(0, 0, Range());
-    const ShotHit hit =
-        CastShot(muzzle, farthest, ShotStopLayers | LayerMask::Of(Game::LayerPlayerHit), *owner->object);
-    laser.Stretch(muzzle, hit ? hit.point : farthest);
-  }
+  void EndAimState() override { UseScope(false); }
 
   void UpdateAimIntel(KeyInput& key, float deltaTime) override {
     WeaponSniperRifleShared::UpdateAimIntel(key, deltaTime);
@@ -261,7 +253,6 @@ class WeaponSniperRifleClient final : public WeaponSniperRifleShared {
     blackhole.fxMuzzle.Play(owner->actor.Get(), /*selfManageFx=*/false);
   }
 
-  LastingEffect laser;
   std::optional<int32_t> serverShotCount;
   std::vector<Vec2> attackRotationQueue;  // pitch and yaw, the oldest first
 };

@@ -127,7 +127,7 @@ class BulletWarpKillServer final : public ServerBullet<WarpKillState> {
       return SqrDistance(player.GetOwnerPosition(), Owner()->GetOwnerPosition());
     };
     for (const Ref<PlayerServer>& player : battleServer->players) {
-      if (!IsInside(*this, *player) || !Freeze(*this, *player) || player->teamId == Owner()->teamId) continue;
+      if (!IsInside(*this, *player) || !Freeze(*this, *player)) continue;
       if (!attackTarget || distanceTo(*player) < distanceTo(*attackTarget)) attackTarget = player;
     }
   }

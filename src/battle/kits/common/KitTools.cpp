@@ -46,8 +46,7 @@ Ref<AimTarget> FindTargetAhead(const PlayerShared& seeker, const RigidPose& star
   const OrientedBox box{start.position + start.rotation * Vec3(0, 0, size.z / 2), size / 2.0f, start.rotation};
   const LayerMask layers = LayerMask::Of(Game::LayerPlayer, Game::LayerObjectServer, Game::LayerObjectClient);
   const auto rank = [&](const Ref<AimTarget>& target) {
-    return std::tuple(target->TeamId() == seeker.TeamId(), !target.As<PlayerShared>(),
-                      glm::distance(target->GetOwnerPosition(), seeker.CenterPosition()));
+    return std::pair(!target.As<PlayerShared>(), glm::distance(target->GetOwnerPosition(), seeker.CenterPosition()));
   };
 
   Ref<AimTarget> best;

@@ -36,8 +36,8 @@ void PlaySeAt(std::string_view path, const Vec3& position);
 // The variant of an effect that matches the player's main weapon part: "stem_001_01".
 std::string WeaponPartEffectPath(std::string_view stem, const PlayerShared& player);
 
-// The nearest player or drone that the seeker sees within a box. A player beats every drone, and a rival every team
-// mate. The box reaches from `start` ahead, and `size` is its width, height and length.
+// The nearest player or drone that the seeker sees within a box. A player beats every drone. The box reaches from
+// `start` ahead, and `size` is its width, height and length.
 Ref<AimTarget> FindTargetAhead(const PlayerShared& seeker, const RigidPose& start, const Vec3& size, float sightAngle);
 
 // Keeps an attack volume for longer than a frame. It is empty once the volume has gone back to its pool, even if

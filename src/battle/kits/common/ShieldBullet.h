@@ -35,15 +35,14 @@ class ShieldBullet : public ServerBullet<StateEnum>, public IAttackTarget {
   Event<const AttackParam&> onDamage;  // an attack has taken shield points
 
  protected:
-  // Gives the owner that status effect, which sends the owner's hits here until this object ends. The battle's balance
-  // changes a bot's shield as much as its life.
+  // Gives the owner that status effect, which sends the owner's hits here until this object ends.
   void Protect(Game::Skill::Id effectType, float points, float duration) {
     PlayerServer& owner = *this->battleServer->GetPlayer(this->ownerId);
     const Battle::StatusEffect effect = MakeStatusEffect(owner, effectType, duration);
     statusEffectId = effect.createId;
     owner.statusEffects.Add(effect);
     owner.barrier = this;
-    shield = points * (owner.IsBot() ? owner.Balance().hp : 1);
+    shield = points;
   }
 
   // Takes the hits of this frame off the shield, and tells the clients of them.

@@ -3,7 +3,6 @@
 #include "battle/attack/AttackServer.h"
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/CockpitBattle.h"
-#include "battle/hud/UIBattleHUD.h"
 #include "battle/kits/common/KitTools.h"
 #include "battle/kits/common/LastingEffect.h"
 #include "battle/kits/common/ReplicaBullet.h"
@@ -44,8 +43,11 @@ class WeaponTeslaCoilServer final : public WeaponTeslaCoilShared {
  public:
   void OnTimelineEventSkill(const HeroAttackEvent&) override;
 
+  // The damage rules count its hits as a gang action's, and no card acts on them.
   Ref<AttackServer> TakeLightning(const LightningData& lightning, const Vec3& position) {
-    const Ref<AttackServer> volume = TakeVolume(position, {}, MakeAttack(lightning.hit));
+    AttackParam attack = Equipment::MakeAttack(lightning.hit);
+    attack.Add(AttackAttr::GangAction);
+    const Ref<AttackServer> volume = TakeVolume(position, {}, std::move(attack));
     lightning.Charge(*volume, *owner);
     return volume;
   }
@@ -154,10 +156,7 @@ class WeaponTeslaCoilClient final : public WeaponTeslaCoilShared {
     WeaponTeslaCoilShared::UpdateAimIntel(key, deltaTime);
     const Ref<CockpitBattle> cockpit = SteeringCockpit(*owner);
     if (!cockpit) return;
-    float pitch = DeltaAngle(0, cockpit->lookPointEulerAngles.x) - CoilData().initialAngleOffset;
-    // A throw that would pass over its target comes down before it.
-    if (const std::optional<Vec3> ground = GroundBeforeTarget(*cockpit->uiBattleHud))
-      pitch = std::max(pitch, PitchTo(*ground));
+    const float pitch = DeltaAngle(0, cockpit->lookPointEulerAngles.x) - CoilData().initialAngleOffset;
     SetAttackRotation({pitch, ToEuler(owner->GetOwnerRotation()).y});
   }
 
@@ -175,15 +174,6 @@ class WeaponTeslaCoilClient final : public WeaponTeslaCoilShared {
   void EndAimState() override { grenadeOrbit.Stop(); }
 
  private:
-  // The ground before what lies under the reticle.
-  static std::optional<Vec3> GroundBeforeTarget(const UIBattleHUD& hud) {
-    constexpr float ReticleRadius = 0.5f;
-    const std::optional<AimView> view = hud.View();
-    const std::optional<ReticleTarget> rival = view ? FindRivalToThrowAt(*view, ReticleRadius) : std::nullopt;
-    if (!rival) return std::nullopt;
-    return Vec3(rival->position.x, rival->aimTarget->GetOwnerPosition().y, rival->position.z);
-  }
-
   void ShowOrbit() {
     grenadeOrbit.Play(GrenadeOrbit::EffectPath, *owner->object);
     if (!grenadeOrbit) return;

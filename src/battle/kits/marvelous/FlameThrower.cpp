@@ -81,9 +81,8 @@ class WeaponFlameThrowerServer final : public WeaponAutomaticFirearmServer {
   void OnTimelineEventSkill(const HeroAttackEvent& event) override {
     if (!SpendShot()) return;
     const Vec3 muzzle = owner->timelineEventHandler->GetEventWorldPosition(event).position;
-    const LayerMask stoppers = ShotStopLayers | LayerMask::Of(Game::LayerObjectServer);
     // These only shorten a flame: it licks around corners.
-    FireVolume(muzzle, ServerShotRotation(muzzle), 0, stoppers)->isHitOnlyVisibleOne = false;
+    FireVolume(muzzle, ServerShotRotation(muzzle), 0)->isHitOnlyVisibleOne = false;
     owner->onAttack();
   }
 
@@ -117,8 +116,7 @@ class WeaponFlameThrowerClient final : public WeaponAutomaticFirearmClient {
     KickCamera();
 
     const Vec3 farthest = muzzle + owner->localCurrentKey.GetAttackRotation() * Vec3(0, 0, Range());
-    const LayerMask stoppers = ClientShotStoppers() | LayerMask::Of(Game::LayerObjectClient);
-    const ShotHit wall = CastShot(muzzle, farthest, stoppers, *owner->object);
+    const ShotHit wall = CastShot(muzzle, farthest, ClientShotStoppers(), *owner->object);
     lastAttackDistance = wall ? wall.distance : Range();
     if (!wall.IsOnStage()) return;
     for (const std::string& suffix : suffixes) ShowImpact(wall.point, wall.normal, wall.Material(), suffix);

@@ -13,18 +13,13 @@ namespace Qel {
 
 namespace {
 
-// A drone carries one pile at a time, so that others get their share of what bursts out of a chest.
 void FetchGold(const Bullet& drone, const PlayerServer& owner) {
-  const std::vector<Ref<ItemServer>>& items = drone.battleServer->items;
-  const int32_t id = drone.GetObjectId();
-  if (std::ranges::any_of(items, [id](const Ref<ItemServer>& item) { return item->IsFetchedBy(id); })) return;
-
   const float reach = BattleParams().common.goldPickDistance;
-  const auto found = std::ranges::find_if(items, [&](const Ref<ItemServer>& item) {
-    return (item->GetState() == ItemState::Init || item->GetState() == ItemState::CanGet) &&
-           IsDistanceLess(item->object->Position(), drone.object->Position(), reach) && item->CanPickUp(owner);
-  });
-  if (found != items.end()) (*found)->Pickup(drone.ownerId, id);
+  for (const Ref<ItemServer>& item : drone.battleServer->items) {
+    const bool isFree = item->GetState() == ItemState::Init || item->GetState() == ItemState::CanGet;
+    if (isFree && IsDistanceLess(item->object->Position(), drone.object->Position(), reach) && item->CanPickUp(owner))
+      item->Pickup(drone.ownerId, drone.GetObjectId());
+  }
 }
 
 }  // namespace

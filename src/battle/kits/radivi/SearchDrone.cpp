@@ -88,7 +88,7 @@ class BulletSearchDroneServer final : public ServerBullet<SearchDroneState> {
       if (target->GetObjectId() == ownerId) continue;
       if (!target->IsValidAimTarget() || !IsDistanceLess(target->GetOwnerPosition(), object->Position(), radius)) {
         target->statusEffects.Remove(mark.createId);
-      } else if (!target->statusEffects.HasDiscoveredBy(ownerId)) {
+      } else if (!target->statusEffects.Has(Game::Skill::Id::Discovered)) {
         target->statusEffects.Add(mark);
       }
     }

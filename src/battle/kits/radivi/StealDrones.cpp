@@ -85,7 +85,7 @@ class BulletStealDroneServer final : public ServerBullet<StealDroneState> {
   float attackInterval = 0;  // the time until it may strike again
 };
 
-// Keeps the list of the rivals within the owner's reach. Clients don't hear of it.
+// Keeps the list of the players within the owner's reach, team mates included. Clients don't hear of it.
 class BulletStealDroneControlServer final : public Bullet {
  public:
   static constexpr size_t TargetNumMax = 64;
@@ -100,7 +100,7 @@ class BulletStealDroneControlServer final : public Bullet {
     const float reach = StealDataOf(*this).allRadius;
     for (const Ref<PlayerServer>& player : battleServer->players) {
       if (targets.size() == TargetNumMax) return;
-      if (player->TeamId() == Owner()->TeamId() || !player->IsValidAimTarget()) continue;
+      if (player->GetObjectId() == ownerId || !player->IsValidAimTarget()) continue;
       if (IsDistanceLess(player->GetOwnerPosition(), object->Position(), reach)) targets.push_back(player);
     }
   }
@@ -212,7 +212,6 @@ class SpecialSkillStealDronesServer final : public SpecialSkillStealDronesShared
 
 void BulletStealDroneServer::Update(float deltaTime) {
   if (!skill) return End();
-  if (GetState() == State::Waiting) return;
   const StealDronesData& data = StealDataOf(*this);
   FlyDrone(*this, targetPosition, data.droneSpeed, deltaTime);
   attackInterval -= deltaTime;

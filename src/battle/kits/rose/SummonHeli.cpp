@@ -39,7 +39,7 @@ Vec3 GroundBelowHeli(const SceneObject& heli) {
 
 // --- The server ---
 
-// The first eight rivals who have come within the helicopter's range.
+// The first eight players who have come within the helicopter's range, team mates included.
 class AutoAttackTarget {
  public:
   // Does nothing if it holds the player already, or is full.
@@ -106,7 +106,7 @@ class BulletHeliServer final : public ServerBullet<HeliState> {
   }
 
   bool IsInRange(const Ref<PlayerServer>& player, float range) const {
-    return player && player->TeamId() != Owner()->TeamId() && player->IsValidAimTarget() &&
+    return player && player->GetObjectId() != ownerId && player->IsValidAimTarget() &&
            IsDistanceLess(player->GetOwnerPosition(), groundPosition, range);
   }
 

@@ -63,10 +63,7 @@ void PlayerStateInvisible::Decide(KeyInput& key, float deltaTime) {
   constexpr float JumpsPerSecond = 1.2f;
   const auto* server = dynamic_cast<const PlayerServer*>(&owner);
   if (!server || !owner.IsBot() || !owner.battle->rule->CanLeaveBus()) return;
-  if (const Ref<PlayerServer> leader = server->intelligenceBotControl->Leader()) {
-    key.trgBusTakeOff = leader->GetState() != State::Invisible;
-    return;
-  }
+  if (server->intelligenceBotControl->Leader()) return;
   minInvisibleTime -= deltaTime;
   if (minInvisibleTime <= 0 && Random::Shared().Value() < JumpsPerSecond * deltaTime) key.trgBusTakeOff = true;
 }

@@ -2,7 +2,6 @@
 
 #include "actor/Actor.h"
 #include "actor/events/TimelineEventHandler.h"
-#include "battle/attack/ShotRay.h"
 #include "battle/player/PlayerActionChecker.h"
 #include "battle/player/roles/PlayerServer.h"
 #include "battle/player/states/PlayerStates.h"
@@ -12,8 +11,6 @@
 #include "core/helpers/Vectors.h"
 #include "engine/base/Random.h"
 #include "engine/gpu/Gpu.h"
-#include "engine/physics/Collider.h"
-#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "shell/GameManager.h"
 #include "shell/settings/InputSettings.h"
@@ -157,8 +154,7 @@ void PlayerStateWalk::UpdateRotation(const KeyInput& key, float deltaTime) {
 void PlayerStateDash::OnEnter(State previous) {
   PlayerState::OnEnter(previous);
   SetSeeThroughDistance(owner, BattleParams().common.seeThroughDistanceWhileDashing);
-  steeringRotationSpeed = detour = 0;
-  isInDeadEnd = false;
+  steeringRotationSpeed = 0;
   const KeyInput& key = owner.localCurrentKey;
   moveDirectionYaw = owner.IsBot() ? YawOf(key.worldDirection) : key.actionRotationY;
   if (owner.ActorRole() == ActorType::Local && !PlayerShared::IsDashActionState(previous)) {
@@ -201,61 +197,8 @@ void PlayerStateDash::UpdateRotation(const KeyInput& key, float deltaTime) {
   const float rate = PadSettings().dashInputHorizontalToRotationRate.Evaluate(std::abs(deflection));
   steeringRotationSpeed += (deflection > 0 ? 1 : -1) * rate * dash.rotateAccel * deltaTime;
   steeringRotationSpeed = std::clamp(steeringRotationSpeed, -rate * dash.rotateSpeedMax, rate * dash.rotateSpeedMax);
-  const float steeredYaw = SteeredYaw() + steeringRotationSpeed * deltaTime;
-  detour = NextDetour(steeredYaw, deltaTime);
-  moveDirectionYaw = steeredYaw + detour;
+  moveDirectionYaw += steeringRotationSpeed * deltaTime;
   TurnTowards(moveDirectionYaw, owner.CurrentActionRotateSpeed() * deltaTime);
-}
-
-// The other roles follow the local player, and bots find their own way.
-float PlayerStateDash::NextDetour(float steeredYaw, float deltaTime) {
-  constexpr float LeaveSpeed = 360, ReturnSpeed = 270;  // degrees a second
-  if (owner.ActorRole() != ActorType::Local || owner.IsBot()) return 0;
-  const std::optional<float> way = FindDetour(steeredYaw);
-  isInDeadEnd = !way;
-  const float wanted = way.value_or(detour);
-  const bool leaves = std::abs(wanted) > std::abs(detour) || wanted * detour < 0;
-  return MoveTowards(detour, wanted, (leaves ? LeaveSpeed : ReturnSpeed) * deltaTime);
-}
-
-std::optional<float> PlayerStateDash::FindDetour(float steeredYaw) const {
-  const PlayerActionChecker* checker = owner.actionChecker.Get();
-  const bool canCross = checker && (checker->IsGetOver() || checker->IsSliding() || checker->climb);
-  const RaycastHit obstacle = canCross ? RaycastHit() : ObstacleAhead(steeredYaw);
-  if (!obstacle) return 0;
-  const float first = std::copysign(1.0f, detour != 0 ? detour : SideRound(obstacle, steeredYaw));
-  const std::optional<float> turn = FindTurn(steeredYaw, first);
-  return turn ? turn : FindTurn(steeredYaw, -first);
-}
-
-// The way round a bin that stands at a wall may lead back a little. In a corner of two walls, the dash rather stops.
-std::optional<float> PlayerStateDash::FindTurn(float steeredYaw, float side) const {
-  constexpr float Step = 15, WidestAlongWall = 105, WidestRoundThing = 150, WidestThing = 8;
-  float widest = WidestAlongWall;
-  for (float turn = Step; turn <= widest; turn += Step) {
-    const RaycastHit obstacle = ObstacleAhead(steeredYaw + side * turn);
-    if (!obstacle) return side * turn;
-    const Vec3 size = obstacle.collider->WorldBounds().Size();
-    if (std::max(size.x, size.z) <= WidestThing) widest = WidestRoundThing;
-  }
-  return std::nullopt;
-}
-
-RaycastHit PlayerStateDash::ObstacleAhead(float yaw) const {
-  constexpr float Radius = 0.25f, LookAhead = 0.65f, SteepestSlope = 60;
-  const Ray way{owner.CenterPosition(), FromEuler({0, yaw, 0}) * Axis::Forward};
-  const RaycastHit hit = Physics::SphereCast(way, Radius, LookAhead, {GroundLayers, *owner.object});
-  return hit && Angle(hit.normal, Axis::Up) >= SteepestSlope ? hit : RaycastHit();
-}
-
-// The smaller turn; or the nearer end, if the dash meets the obstacle head-on.
-float PlayerStateDash::SideRound(const RaycastHit& obstacle, float yaw) const {
-  constexpr float HeadOn = 0.2f;
-  const Vec3 right = FromEuler({0, yaw, 0}) * Axis::Right;
-  const float glance = glm::dot(obstacle.normal, right);
-  if (std::abs(glance) > HeadOn) return glance;
-  if (steeringRotationSpeed != 0) return steeringRotationSpeed;
-  return glm::dot(obstacle.point - obstacle.collider->WorldBounds().center, right);
 }
 
 void PlayerStateDash::OnChangeSyncTransform() {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "battle/player/states/PlayerState.h"
-#include "engine/physics/RaycastHit.h"
 
 // Standing, walking, dashing and dodging: the states from which the key leads into every action.
 namespace Qel {
@@ -40,28 +39,12 @@ class PlayerStateDash final : public PlayerState {
   void UpdateRotation(const KeyInput& key, float deltaTime) override;
   void OnChangeSyncTransform() override;
 
-  // Where the player steers. The dash leaves that way only to get round an obstacle.
-  float SteeredYaw() const { return moveDirectionYaw - detour; }
-  // The turn, in degrees, that leads along or round whatever is ahead. Empty in a dead end.
-  std::optional<float> FindDetour(float steeredYaw) const;
-
   float steeringRotationSpeed = 0;  // degrees a second
   float moveDirectionYaw = 0;
   int32_t accumulatedDamage = 0;  // since the player last stood still
-  bool isInDeadEnd = false;       // the last step found no way on. Only for the local player
 
  private:
-  // The detour grows while something is ahead, and shrinks as soon as the way back is free.
-  float NextDetour(float steeredYaw, float deltaTime);
-  // The smallest turn to that side, 1 or -1, after which the way is free.
-  std::optional<float> FindTurn(float steeredYaw, float side) const;
-  // What blocks a dash in that direction. Slopes don't.
-  RaycastHit ObstacleAhead(float yaw) const;
-  // Positive if the way round the obstacle is to the right.
-  float SideRound(const RaycastHit& obstacle, float yaw) const;
   void Decide(KeyInput& key, float deltaTime) override;
-
-  float detour = 0;  // in degrees; a part of `moveDirectionYaw`
 };
 
 // A quick step in the direction of a flick. Dodges that follow each other closely get weaker.
