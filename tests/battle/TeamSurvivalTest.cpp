@@ -65,15 +65,6 @@ TEST_F(TeamSurvivalTest, FillsTheTeamsAndBringsEveryoneIntoTheCityByBus) {
       RunUntil([] { return Rule().busrunController->CurPhase() == BusrunController::Phase::Arrival; }, 30, Rate));
   for (const Ref<PlayerServer>& player : Players()) EXPECT_NE(player->GetState(), PlayerStateId::Invisible);
 
-  const Ref<PlayerServer> guard = *std::ranges::find_if(TheBattle().battleServer->players, &PlayerServer::IsEnemy);
-  guard->causeOfDying.emplace().ownerObjectId = Local().GetObjectId();
-  guard->SetState(PlayerStateId::Dead);
-  const auto isExplained = [] {
-    const auto lines = TheBattle().cockpit->uiBattleAnnounce->object->GetAllInChildren<Text>();
-    return std::ranges::count(lines, TextOf(TextUIBattle::EXPLAIN_GUARDS), &Text::GetText) == 1;
-  };
-  EXPECT_TRUE(RunUntil(isExplained, 10, Rate)) << "the count of players left stays as it was";
-
   SetClock(Rule().timeOfRobberyPhase, 1);
   EXPECT_TRUE(Reach(Progress::Finish, 1.5f));
 
@@ -105,11 +96,10 @@ TEST_F(TeamSurvivalTest, TheLastTeamIsSafeAndHasLittleTimeLeft) {
   EXPECT_TRUE(Server().IsInvincible());
   EXPECT_FALSE(Server().CanAttack());
 
-  RunFor(3, Rate);
-  const std::string news =
-      TextOf(TextUIBattle::ANNOUNCE_NO_RIVALS, int(std::ceil(Rule().timeOfRobberyPhase.Value().value)));
+  RunFor(1, Rate);
+  const std::string news = TextOf(TextUIBattle::ANNOUNCE_NO_RIVALS, int(std::ceil(lastPlayerTime)));
   const auto lines = TheBattle().cockpit->uiBattleAnnounce->object->GetAllInChildren<Text>();
-  EXPECT_EQ(std::ranges::count(lines, news, &Text::GetText), 1) << "it follows the clock";
+  EXPECT_EQ(std::ranges::count(lines, news, &Text::GetText), 1);
 
   ASSERT_TRUE(Reach(Progress::Finish, lastPlayerTime + 1));
   EXPECT_FALSE(Rule().IsKingpinMode());

@@ -97,22 +97,11 @@ void Cockpit::DestroyGroundEffects() const {
 
 void Cockpit::FrameStep() {
   if (!targetPlayer) return;
-  const bool isInFight = IsInFight();
-  FindNearbyChest();
   for (const Ref<UIFloatWidget>& widget : floatWidgets) {
-    if (!widget) continue;
-    widget->UpdateMethod(*this);
-    widget->Recede(*this, isInFight);
+    if (widget) widget->UpdateMethod(*this);
   }
-  UIFloatTarget::NameNearestBehind(floatWidgets);
   ShowBusProgress();
   SoundManager::I()->targetPosition = targetPlayer->GetOwnerPosition();
-}
-
-bool Cockpit::IsInFight() const {
-  constexpr double FightSeconds = 2.5;
-  if (targetPlayer->IsKnockOut()) return false;
-  return autoAimTarget.As<PlayerShared>() || Time::Now() - lastHurtTime < FightSeconds;
 }
 
 bool Cockpit::IsBattleResultStarted() const { return battle && battle->IsResultStarted(); }
@@ -124,7 +113,10 @@ void Cockpit::SetVisible(bool visible, UI::DisableFlag reason) {
 }
 
 void Cockpit::OnStartTeamSurvivalKingpinPlayer(int seconds) {
-  if (uiBattleAnnounce) uiBattleAnnounce->PlayNoRivals(seconds);
+  if (uiBattleAnnounce) {
+    uiBattleAnnounce->Play(UIBattleAnnounce::Type::LiveGang, UIBattleAnnounce::Attr::None,
+                           TextOf(TextUIBattle::ANNOUNCE_NO_RIVALS, seconds));
+  }
   UIManager::I()->AddAsync(UI::Canvas::Battle, "UI/Battle/UIBattleKingpin", this).Ignore();
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_battle_kingpin");
 }

@@ -113,16 +113,13 @@ class Cockpit : public Component {
   void OnBusDeparted(BusrunController& run);
   void OnBusLeft();
 
-  // The viewed player aims at another player, or was just hit.
-  bool IsInFight() const;
-
   // --- The viewed player's knock-out (CockpitDeath.cpp) ---
 
   // Empty if nothing is known of the attack, or no player has made it.
   Ref<PlayerClient> GetKiller() const;
   // Announces the cause, and returns the killer.
   Ref<PlayerClient> PlayCauseOfDeath() const;
-  // A team mate of the viewer's own player who still stands. May be empty.
+  // A team mate of the viewer's own player who still stands. Empty for a player without a team from the lobby.
   Ref<PlayerClient> GetAliveSameTeamMember() const;
   // Whom to watch next: such a team mate, the killer, or the richest. If none of them stands, `currentTarget`.
   Ref<PlayerClient> GetTargetPlayer(Ref<PlayerClient> currentTarget, Ref<PlayerClient> killer) const;
@@ -159,7 +156,6 @@ class Cockpit : public Component {
   // The viewed player's head turns to these two. The HUD keeps the first, and the mission's navigation line the second.
   Ref<AimTarget> autoAimTarget;
   std::vector<Vec3> missionPathCorners;
-  Ref<TreasureChestClient> nearbyChest;  // the closed one with the shortest way, if it gets a mark
 
   Ref<Camera> camera;
   Ref<CameraEffect> cameraEffect;
@@ -271,7 +267,6 @@ class Cockpit : public Component {
   Ref<UIFloatWidget> AddEnemyStatus(AimTarget& enemy, float height);
   bool HasFloatUI(const AimTarget& target) const;
   bool IsBeginner() const;
-  void FindNearbyChest();
   void UnregisterPlayer();
   void OnChangedPlayerWeapon();
   void OnPlayerDamage(PlayerShared& damager, const AttackParam* attack);
@@ -290,7 +285,6 @@ class Cockpit : public Component {
   Ref<BusrunController> shownBusrun;  // while the map shows the buses
   TeamSurvivalProgress shownMatchProgress = TeamSurvivalProgress::Invalid;
   int32_t localPlayerId = 0;
-  double lastHurtTime = -100;
   int shownCloseUps = 0;
 };
 

@@ -25,7 +25,6 @@ namespace {
 
 using Phase = TeamSurvivalProgress;
 
-constexpr float SecondsToWatchTheFall = 1.2f;
 constexpr float StageDetailPatienceSeconds = 5;
 constexpr float SecondsUntilLoadingGauge = 1;
 
@@ -121,8 +120,7 @@ void CockpitAudience::SetRidingBus(bool isRiding) {
 void CockpitAudience::ChangePlayer(Ref<PlayerShared> target, Ref<PlayerClient> replica, bool isResetCamera) {
   if (!target || !replica) return;
   RegisterPlayer(target);
-  const Ref<LocalPlayer> own = battle->battleClient->localPlayer;
-  uiBattleAudience->ChangePlayer(*target, own && own->TeamId() != target->TeamId());
+  uiBattleAudience->ChangePlayer(*target);
   uiBattleHud->ChangePlayer(target);
   Destroy(std::exchange(specialSkillEventObject, nullptr));
 
@@ -170,7 +168,6 @@ void CockpitAudience::FindSomebodyToWatch() {
 }
 
 Task<> CockpitAudience::PlayTargetPlayerDie() {
-  co_await NextTime(SecondsToWatchTheFall);
   co_await ExecFadeOut();
   co_await ShowAndFadeIn(GetTargetPlayer(targetPlayer.As<PlayerClient>(), GetKiller()));
 }

@@ -45,9 +45,7 @@ void CockpitAudience::ChangeCameraMode() {
     lookPointEulerAngles = SyncedLookAngles();
     lookPoint->SetLocalRotation(FromEuler({lookPointEulerAngles, 0}));
   }
-  const std::string number = std::to_string(static_cast<int>(mode) + 1);
-  uiBattleAudience->textCameraMode->SetText(number);
-  uiBattleAudience->textCameraName->SetText(TextOf(TextType::TextUIBattle, KeyHash("AUDIENCE_CAMERA_" + number)));
+  uiBattleAudience->textCameraMode->SetText(std::to_string(static_cast<int>(mode) + 1));
 }
 
 void CockpitAudience::TurnCamera(Vec2 degrees) {

@@ -6,7 +6,6 @@
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/result/BattleResult.h"
-#include "battle/result/Ranking.h"
 #include "battle/session/StateBattle.h"
 #include "engine/frame/Time.h"
 #include "engine/task/Awaiters.h"
@@ -23,12 +22,9 @@ Task<> CockpitAudience::ConfirmLeaveBattle() {
   const Finally restore([button = uiBattleAudience->buttonNext] {
     if (button) button->SetInteractable(true);
   });
-  const Ref<LocalPlayer>& own = battle->battleClient->localPlayer;
-  // In the kingpin mode nobody is knocked out any more, so the place can't improve.
-  const bool mayPlaceHigher = battle->regulation.isBattleModeRank && own && Ranking::HasReachedRankInValue(*own) &&
-                              !battle->rule->IsKingpinMode();
+  const bool isRanked = battle->regulation.isBattleModeRank;
   const std::string question =
-      TextOf(mayPlaceHigher ? TextUIBattle::LEAVE_ROOM_RANK_BATTLE : TextUIBattle::LEAVE_ROOM_OTHER_BATTLE);
+      TextOf(isRanked ? TextUIBattle::LEAVE_ROOM_RANK_BATTLE : TextUIBattle::LEAVE_ROOM_OTHER_BATTLE);
   const Task<bool> asking = DialogHelper::ShowConfirmDialog(question, "OK", "CANCEL", UI::Canvas::System);
   const Finally close([&asking] { asking.Cancel(); });
   while (!asking.IsDone() && IsEnabled()) co_await NextFrame();

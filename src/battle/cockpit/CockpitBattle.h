@@ -89,7 +89,6 @@ class CockpitBattle final : public Cockpit {
   // CockpitBattleCamera.cpp
   void OnInputCameraPadDelta(Vec2 delta);
   void OnInputGyroDelta(Vec2 rate);
-  void TurnByHand(float yaw);
   void SteerCamera();
   bool IsCameraPadPressed() const;
   bool IsFollowingPlayer() const;
@@ -98,16 +97,8 @@ class CockpitBattle final : public Cockpit {
   float LockOnTurn() const;
   // Returns the share of the way that it pulls in a sixtieth of a second.
   float PullToAutoAimTarget();
-  void LevelPulledPitch();
-  // The degrees of this frame by which the view turns along with what the auto-aim holds.
-  float TurnWithAutoAimTarget();
 
   Ref<AimTarget> lockonDodgeTarget;
-  Ref<AimTarget> followedTarget;  // what the auto-aim held in the last frame,
-  float followedYaw = 0;          // where the player saw it,
-  float followSpeed = 0;          // and how fast that turns, in degrees a second and smoothed
-  float handTurn = 0;             // by how much the player has turned the view since the last frame
-  float pulledPitch = 0;          // by how much the auto-aim has tipped it since the aiming began
   float lastGetMoneySePlayedTime = 0;
   bool isFirstPerson = false;
 };

@@ -27,13 +27,6 @@ float TurnTowards(float from, float to, float speed) {
   return MoveTowards(0, DeltaAngle(from, to), speed * Time::Delta());
 }
 
-// The share of its full speed at which a thumb that walks aside or back turns the view.
-float WalkingTurnRate(const PlayerShared& player) {
-  if (player.GetState() != State::Walk) return 1;
-  return InverseLerp(LookTuning().walkingRotationDelay, LookTuning().walkingRotationFullTime,
-                     player.States().walk.intelTimer);
-}
-
 // The reticle's ray passes the player's shoulder, so no turn brings it onto what stands right beside the player. For
 // such a target the camera is pulled to a point further out, or it would spin.
 Vec3 PullPoint(const PlayerShared& player, const AimTarget& target) {
@@ -63,7 +56,8 @@ void CockpitBattle::OnInputCameraPadDelta(Vec2 delta) {
     SetLookPointPitch(lookPointEulerAngles.x + (settings.isAimInverseRotationPitch ? -turn.y : turn.y));
   }
   const bool isYawInverted = isAiming ? settings.isAimInverseRotationYaw : settings.isInverseRotationYaw;
-  TurnByHand(isYawInverted ? turn.x : -turn.x);
+  lookPointEulerAngles.y += isYawInverted ? turn.x : -turn.x;
+  ClearYawTargets();
 }
 
 void CockpitBattle::OnInputGyroDelta(Vec2 rate) {
@@ -71,12 +65,7 @@ void CockpitBattle::OnInputGyroDelta(Vec2 rate) {
   const Vec2 turn = rate * InputSettings::Current().GyroDeltaSensitivitySpeed(PlayerSettings()) *
                     targetPlayer->AimingGyroSpeedRate() * Time::UnscaledDelta() * 60.0f;
   SetLookPointPitch(lookPointEulerAngles.x - turn.x);
-  TurnByHand(-turn.y);
-}
-
-void CockpitBattle::TurnByHand(float yaw) {
-  lookPointEulerAngles.y += yaw;
-  handTurn += yaw;
+  lookPointEulerAngles.y -= turn.y;
   ClearYawTargets();
 }
 
@@ -96,12 +85,9 @@ void CockpitBattle::SteerCamera() {
   if (!std::isnan(targetCameraYaw)) {
     yaw = LerpAngle(yaw, targetCameraYaw, FrameBlend(LookTuning().lookActionTargetRotationInterpolation));
   }
-  yaw += TurnWithAutoAimTarget();
   if (targetPlayer->GetState() == State::Aim) {
     ClearYawTargets();
     interpolation = std::max(interpolation, PullToAutoAimTarget());
-  } else {
-    pulledPitch = 0;
   }
   yaw = Repeat(yaw, 360);
 
@@ -109,33 +95,9 @@ void CockpitBattle::SteerCamera() {
   lookPoint->SetLocalRotation(Lerp(lookPoint->LocalRotation(), FromEuler({pitch, yaw, 0}), FrameBlend(interpolation)));
 }
 
-// The pull alone would trail behind whoever runs across, and the gun would stay silent.
-float CockpitBattle::TurnWithAutoAimTarget() {
-  // Who runs around the player at arm's length doesn't spin the view. The speed is in degrees a second.
-  constexpr float MostSpeed = 120, NoHelpDistance = 2.5f, FullHelpDistance = 5;
-  const float turnByHand = std::exchange(handTurn, 0);
-  const Ref<AimTarget> held = targetPlayer->GetState() == State::Aim ? autoAimTarget : nullptr;
-  const bool isNew = std::exchange(followedTarget, held) != held;
-  if (!held) return 0;
-
-  const Vec3 way = held->GetShownAimTargetPosition() - lookPoint->Position();
-  const float yaw = YawOf(way);
-  const float passed = DeltaAngle(std::exchange(followedYaw, yaw), yaw);
-  if (isNew) followSpeed = 0;
-  if (isNew || Time::Delta() <= 0) return 0;
-  const float speed = std::clamp(passed / Time::Delta(), -MostSpeed, MostSpeed);
-  followSpeed = Lerp(followSpeed, speed, FrameBlend(InputSettings::Current().reticle.autoAimFollowInterpolation));
-  // Whoever follows the target by hand needs that much less help.
-  const float turn = followSpeed * InverseLerp(NoHelpDistance, FullHelpDistance, glm::length(way)) * Time::Delta();
-  return turn - std::clamp(turnByHand, std::min(turn, 0.0f), std::max(turn, 0.0f));
-}
-
 float CockpitBattle::PullToAutoAimTarget() {
   const std::optional<AimView> view = autoAimTarget ? uiBattleHud->View() : std::nullopt;
-  if (!view) {
-    LevelPulledPitch();
-    return 0;
-  }
+  if (!view) return 0;
   const InputSettings::Reticle& tuning = InputSettings::Current().reticle;
   const Vec3 position = PullPoint(*targetPlayer, *autoAimTarget);
   const float uiDistance = glm::length(view->OffsetOf(position));
@@ -155,19 +117,9 @@ float CockpitBattle::PullToAutoAimTarget() {
   const Vec3 present = ToEuler(lookPoint->LocalRotation());
   const float wantedPitch = present.x - Degrees(std::asin(rise) - std::asin(view->ray.direction.y));
   const float wantedYaw = present.y + DeltaAngle(YawOf(view->ray.direction), YawOf(way));
-  const float pitch = lookPointEulerAngles.x;
-  SetLookPointPitch(LerpAngle(pitch, wantedPitch, FrameBlend(pull)));
-  pulledPitch += DeltaAngle(pitch, lookPointEulerAngles.x);
+  SetLookPointPitch(LerpAngle(lookPointEulerAngles.x, wantedPitch, FrameBlend(pull)));
   lookPointEulerAngles.y = LerpAngle(lookPointEulerAngles.y, wantedYaw, FrameBlend(pull));
   return pull;
-}
-
-// A rival at arm's length tips the view to the ground, where it would stay once they have gone.
-void CockpitBattle::LevelPulledPitch() {
-  constexpr float Interpolation = 0.1f;
-  const float step = pulledPitch * FrameBlend(Interpolation);
-  pulledPitch -= step;
-  SetLookPointPitch(lookPointEulerAngles.x - step);
 }
 
 bool CockpitBattle::IsCameraPadPressed() const { return uiBattleVirtualPad && uiBattleVirtualPad->IsPressCameraPad(); }
@@ -193,16 +145,15 @@ float CockpitBattle::FollowTurn() const {
   }
 
   const float angle = DirectionAngle(key.screenDirection);
-  const float rate = WalkingTurnRate(*targetPlayer);
   if (key.isWalkSideward) {
     const float speed =
-        rate * tuning.walkSidewardInputDegreeToRotationRate.Evaluate(angle) * LookTuning().walkingSidewardRotationSpeed;
+        tuning.walkSidewardInputDegreeToRotationRate.Evaluate(angle) * LookTuning().walkingSidewardRotationSpeed;
     const float turn = TurnTowards(yaw, YawOf(targetPlayer->GetOwnerRotation() * Axis::Forward), speed);
     return turn * side > 0 ? turn : 0;
   }
   if (!key.isWalkBackward) return 0;
   const float speed =
-      rate * tuning.walkBackwardInputDegreeToRotationRate.Evaluate(angle) * LookTuning().walkingBackwardRotationSpeed;
+      tuning.walkBackwardInputDegreeToRotationRate.Evaluate(angle) * LookTuning().walkingBackwardRotationSpeed;
   return (side < 0 ? -speed : speed) * Time::Delta();
 }
 

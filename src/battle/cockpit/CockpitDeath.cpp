@@ -7,11 +7,9 @@
 #include "battle/hud/audience/UIBattleViewModeCount.h"
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/roles/PlayerClient.h"
-#include "battle/result/Ranking.h"
 #include "battle/session/StateBattle.h"
 #include "core/helpers/Vectors.h"
 #include "engine/rig/FollowTransform.h"
-#include "online/masterdata/catalogs/GangCatalogs.h"
 #include "online/masterdata/texts/Texts.h"
 #include "render/scene/SeeThrough.h"
 #include "ui/framework/manager/UIManager.h"
@@ -25,30 +23,10 @@ KillCameraController::DieEvent TimesOf(const Ref<KillCameraController>& controll
   return controller ? controller->dieEvent : KillCameraController::DieEvent();
 }
 
-// The name of the gang's action or skill that struck, or nothing if it was another weapon.
-std::string MoveBehind(const AttackParam& attack, const Ref<PlayerShared>& attacker) {
-  const ::GangData::Item* gang = attacker ? GangDataExt::Of(attacker->userData.characterCustomData) : nullptr;
-  if (gang && attack.Has(AttackAttr::GangSkill)) return GangDataExt::SkillName(*gang);
-  if (gang && attack.Has(AttackAttr::GangAction)) return GangDataExt::ActionName(*gang);
-  return "";
-}
-
-std::string CauseOfDeathText(const BattleClient& client, const PlayerShared& victim) {
-  // Drones knock players out too.
-  const Ref<AimTarget> killer =
-      victim.causeOfDying ? client.GetObject<AimTarget>(victim.causeOfDying->ownerObjectId) : nullptr;
+std::string CauseOfDeathText(const PlayerShared& victim, const Ref<PlayerClient>& killer) {
   if (!killer) return TextOf(TextUIBattle::DEATH_UNKNOWN);
   if (killer->GetObjectId() == victim.GetObjectId()) return TextOf(TextUIBattle::DEATH_BY_SELF);
-  if (killer->TeamId() == victim.teamId) return TextOf(TextUIBattle::DEATH_BY_MEMBER, killer->GetOwnerName());
-  const std::string move = MoveBehind(*victim.causeOfDying, killer.As<PlayerShared>());
-  return move.empty() ? TextOf(TextUIBattle::DEATH_BY_PLAYER, killer->GetOwnerName())
-                      : TextOf(TextUIBattle::DEATH_BY_PLAYER_MOVE, killer->GetOwnerName(), move);
-}
-
-// What the place depends on. It is known only at the end: others may still fall, and may have held more gold.
-std::string PlaceOutlookText(const PlayerShared& victim) {
-  if (Ranking::HasReachedRankInValue(victim)) return TextOf(TextUIBattle::DEATH_PLACE_OPEN, victim.result.maxGetGold);
-  return TextOf(TextUIBattle::DEATH_NO_PLACE, Ranking::GetPlayerRankInValue(victim.userData.battleRankId));
+  return TextOf(TextUIBattle::DEATH_BY_PLAYER, killer->userData.name);
 }
 
 }  // namespace
@@ -59,18 +37,16 @@ Ref<PlayerClient> Cockpit::GetKiller() const {
 }
 
 Ref<PlayerClient> Cockpit::PlayCauseOfDeath() const {
-  const std::string cause = CauseOfDeathText(*battle->battleClient, *targetPlayer);
+  const Ref<PlayerClient> killer = GetKiller();
+  const std::string cause = CauseOfDeathText(*targetPlayer, killer);
   if (uiBattleAnnounce) {
     // It replaces the knock-outs of others that are still shown or waiting.
     uiBattleAnnounce->Clear(UIBattleAnnounce::Type::CauseOfDeath);
     uiBattleAnnounce->Play(UIBattleAnnounce::Type::CauseOfDeath, UIBattleAnnounce::Attr::None, cause,
                            "Sound/VOICE/Battle/vo_gc002_game_annihilated_01");
   }
-  if (!IsAudience() && uiBattleViewModeCount) {
-    const bool isTeamBattle = battle->rule && battle->rule->TeamProgress() != TeamSurvivalProgress::Invalid;
-    uiBattleViewModeCount->ReadyToPlay(cause, isTeamBattle ? PlaceOutlookText(*targetPlayer) : "");
-  }
-  return GetKiller();
+  if (!IsAudience() && uiBattleViewModeCount) uiBattleViewModeCount->ReadyToPlay(cause);
+  return killer;
 }
 
 bool Cockpit::IsWatchable(const Ref<PlayerClient>& player) {
@@ -79,7 +55,7 @@ bool Cockpit::IsWatchable(const Ref<PlayerClient>& player) {
 
 Ref<PlayerClient> Cockpit::GetAliveSameTeamMember() const {
   const Ref<LocalPlayer> own = battle->battleClient->localPlayer;
-  if (!own) return nullptr;
+  if (!own || own->isSolo) return nullptr;
   for (const Ref<PlayerClient>& player : battle->battleClient->players) {
     if (IsWatchable(player) && player->teamId == own->teamId && !player->IsLocalPlayer()) return player;
   }

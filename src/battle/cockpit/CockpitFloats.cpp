@@ -17,7 +17,6 @@ namespace {
 
 constexpr int32_t GuideDispRankId = 201;  // below this rank, marks come with a hint
 constexpr float DroneHalfHeight = 0.5f;
-constexpr float ClimbEffort = 2;  // metres of detour for each metre up or down
 
 }  // namespace
 
@@ -31,27 +30,11 @@ bool Cockpit::HasFloatUI(const AimTarget& target) const {
                              [&](const auto& widget) { return widget && widget->TargetId() == target.GetObjectId(); });
 }
 
-// Once the great chest no longer shows the way from afar, the nearest one does at any distance.
-void Cockpit::FindNearbyChest() {
-  constexpr float Anywhere = std::numeric_limits<float>::infinity();
-  const float reach =
-      battle->battleClient->IsAnyLockGreatTreasureChest() ? BattleParams().ui.chestMarkDistance : Anywhere;
-  nearbyChest = nullptr;
-  float shortest = Anywhere;
-  for (const Ref<TreasureChestClient>& chest : battle->battleClient->treasureChests) {
-    if (!chest->IsValidAimTarget()) continue;
-    const Vec3 way = chest->GetOwnerPosition() - targetPlayer->GetOwnerPosition();
-    const float effort = glm::length(way) + std::abs(way.y) * ClimbEffort;
-    if (glm::length(way) >= reach || effort >= shortest) continue;
-    shortest = effort;
-    nearbyChest = chest;
-  }
-}
-
 void Cockpit::AddFloatUI(TreasureChestClient& treasureChest) {
   if (!uiFloatRoot || HasFloatUI(treasureChest)) return;
   const auto mark = uiFloatRoot->Add<UIFloatTreasureChest>("UI/Battle/UIFloatTreasureChest", this);
-  mark->Setup(treasureChest, IsBeginner());
+  mark->Setup(treasureChest);
+  mark->ShowBeginnerGuide(IsBeginner());
   floatWidgets.push_back(mark);
   treasureChest.onDamage.Add(mark.Get(), [this, &treasureChest](const AttackParam& attack) {
     ShowDamageNumbers(treasureChest, attack, attack.finalPower);
@@ -105,14 +88,13 @@ void Cockpit::ShowDamageNumbers(const AimTarget& victim, const AttackParam& atta
   if (!uiFloatRoot || !targetPlayer) return;
   const int32_t viewedId = targetPlayer->GetObjectId();
   if (victim.GetObjectId() != viewedId && attack.ownerObjectId != viewedId) return;
-  const bool isAside = autoAimTarget && autoAimTarget->GetObjectId() != victim.GetObjectId();
-  UIFloatDamage::Spawn(*uiFloatRoot, victim, attack, total, isAside);
+  UIFloatDamage::Spawn(*uiFloatRoot, victim, attack, total);
 }
 
 void Cockpit::ShowDamageDirection(const PlayerShared& victim, const AttackParam* attack) const {
   if (!uiFloatRoot || !attack || attack->ownerObjectId == victim.GetObjectId()) return;
   const Ref<NetworkShared> attacker = battle->battleClient->GetObject<NetworkShared>(attack->ownerObjectId);
-  if (attacker) UIBattleDamageDirection::Spawn(*uiFloatRoot, attacker->object, victim.object, attack->finalPower);
+  if (attacker) UIBattleDamageDirection::Spawn(*uiFloatRoot, attacker->object, victim.object);
 }
 
 void Cockpit::AddTopPlayerSign() {
@@ -123,13 +105,8 @@ void Cockpit::UpdateUITopPlayer() {
   if (!uiFloatPlayerTopPlayerSign || !targetPlayer) return;
   const Ref<PlayerClient> top = battle->battleClient->topPlayer;
   FollowTransform3DTo2D& sign = *uiFloatPlayerTopPlayerSign;
-  // It stands over the badge, and not alone where that has stepped aside.
-  const auto isBadgeAside = [&](const Ref<UIFloatWidget>& widget) {
-    return widget.As<UIFloatPlayerBadge>() && widget->TargetId() == top->GetObjectId() &&
-           widget->object->Get<FollowTransform3DTo2D>()->HasSteppedAside();
-  };
-  sign.shouldHide = !top || top->TeamId() == targetPlayer->TeamId() || top->IsKnockOut() ||
-                    !battle->rule->IsShowBadge() || std::ranges::any_of(floatWidgets, isBadgeAside);
+  sign.shouldHide =
+      !top || top->TeamId() == targetPlayer->TeamId() || top->IsKnockOut() || !battle->rule->IsShowBadge();
   if (sign.shouldHide) return;
   sign.worldPositionOffset = Axis::Up * top->CharacterSettings().height;
   sign.Setup(top->object);

@@ -76,7 +76,6 @@ void Cockpit::ChangeBattleRule() {
   rule->timeOfRobberyPhase.ValueChanged.Remove(this);
   rule->timeOfRobberyPhase.ValueChanged.Add(this, [this, rule](const RangedFloat& time) {
     if (!IsEnabled() || !rule->IsPlaying()) return;
-    if (rule->IsKingpinMode()) return uiBattleAnnounce->ApplyTimeOfKingpinMode(time.value);
     uiBattleAnnounce->ApplyTimeOfRobberyPhase(time.value);
     uiBattleAnnounce->ApplyLivingGangNum(rule->alivePlayerCount.Value().value);
   });

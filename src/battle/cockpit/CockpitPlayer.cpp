@@ -58,8 +58,6 @@ void Cockpit::OnChangedPlayerWeapon() {
 }
 
 void Cockpit::OnPlayerDamage(PlayerShared& damager, const AttackParam* attack) {
-  if (attack) lastHurtTime = Time::Now();
-  if (attack && attack->Has(AttackAttr::GangSkillPowerStealDamager) && uiBattleDeck) uiBattleDeck->ShowStolenCharge();
   ShowDamageDirection(damager, attack);
   if (cameraEffect) cameraEffect->RequestDamage(attack ? attack->effectType : DamageEffectType::Default);
 }

@@ -1,12 +1,10 @@
 #include "battle/hud/UIBattleAnnounce.h"
 
 #include <ranges>
-#include <set>
 
 #include "audio/SoundManager.h"
 #include "audio/SoundSettings.h"
 #include "battle/client/BattleClient.h"
-#include "battle/hud/match/UIBattleCountDown.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/session/StateBattle.h"
@@ -14,7 +12,6 @@
 #include "core/helpers/Numbers.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
-#include "engine/object/Service.h"
 #include "engine/ui/graphics/Text.h"
 #include "online/masterdata/texts/Texts.h"
 #include "ui/framework/manager/UIManager.h"
@@ -44,11 +41,6 @@ struct AnnounceLivingGangNum {
 constexpr AnnounceLivingGangNum AnnounceLivingGangNums[] = {
     {1, "vo_gc007_survivors_1team_02"}, {2, "vo_gc007_survivors_2team_01"},   {3, "vo_gc007_survivors_3team_01"},
     {5, "vo_gc007_survivors_5team_01"}, {10, "vo_gc007_survivors_10team_01"},
-};
-
-// What the game caller has explained since the game was started.
-struct ExplainedTexts : Service<ExplainedTexts> {
-  std::set<TextUIBattle> keys;
 };
 
 std::string Voice(std::string_view name) { return fmt::format("Sound/VOICE/Battle/{}", name); }
@@ -81,32 +73,7 @@ void UIBattleAnnounce::Play(Type type, Attr attr, std::string text, std::string 
 }
 
 void UIBattleAnnounce::Play(Type type, Attr attr, std::string text, float duration, std::string voice) {
-  if (attr != Attr::None) PutOffExplanations();
   LaneOf(type).messages.push_back({std::move(text), attr, duration, std::move(voice)});
-}
-
-void UIBattleAnnounce::PlayNoRivals(int32_t seconds) {
-  constexpr float DisplaySeconds = 4.5f;  // the kingpin's banner covers the first half
-  PutOffExplanations();
-  Clear(Type::LiveGang);
-  LaneOf(Type::LiveGang)
-      .messages.push_back(
-          {.text = TextOf(TextUIBattle::ANNOUNCE_NO_RIVALS, seconds), .duration = DisplaySeconds, .hasClock = true});
-}
-
-void UIBattleAnnounce::Explain(TextUIBattle text) {
-  constexpr float ReadingSeconds = 4;
-  if (IsTooLateToExplain() || !ExplainedTexts::I()->keys.insert(text).second) return;
-  LaneOf(Type::LiveGang)
-      .messages.push_back(
-          {.text = TextOf(text), .duration = ReadingSeconds, .leastTime = ReadingSeconds, .explained = text});
-}
-
-void UIBattleAnnounce::PutOffExplanations() {
-  std::erase_if(LaneOf(Type::LiveGang).messages, [](const Message& one) {
-    if (one.explained) ExplainedTexts::I()->keys.erase(*one.explained);
-    return one.explained.has_value();
-  });
 }
 
 void UIBattleAnnounce::SetEnableAnnounce(Type type, bool enable, UI::DisableFlag reason) {
@@ -119,10 +86,7 @@ void UIBattleAnnounce::PlayTeamMemberDeath(const PlayerShared& victim) {
   const auto owner = battle->battleClient->GetObject<NetworkShared>(victim.causeOfDying->ownerObjectId);
   if (!owner) return;
   const Ref<AimTarget> attacker = owner.As<AimTarget>();
-  const Ref<PlayerShared> player = owner.As<PlayerShared>();
-  const TextUIBattle key = !attacker                                   ? TextUIBattle::DEATH_OF_MEMBER_UNKNOWN
-                           : player && player->IsCockpitTargetPlayer() ? TextUIBattle::DEATH_OF_MEMBER_BY_VIEWER
-                                                                       : TextUIBattle::DEATH_OF_MEMBER;
+  const TextUIBattle key = attacker ? TextUIBattle::DEATH_OF_MEMBER : TextUIBattle::DEATH_OF_MEMBER_UNKNOWN;
   Play(Type::CauseOfDeath, Attr::None, TextOf(key, victim.userData.name, attacker ? attacker->GetOwnerName() : ""));
 }
 
@@ -143,23 +107,8 @@ void UIBattleAnnounce::ApplyTimeOfRobberyPhase(float remainingSeconds) {
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_alert_info");
 }
 
-void UIBattleAnnounce::ApplyTimeOfKingpinMode(float remainingSeconds) {
-  const int32_t now = Ceil(remainingSeconds);
-  if (std::exchange(prevBattleTimeSec, now) == now) return;
-  Lane& lane = LaneOf(Type::LiveGang);
-  const auto message = std::ranges::find(lane.messages, true, &Message::hasClock);
-  if (message == lane.messages.end()) return;
-  message->text = TextOf(TextUIBattle::ANNOUNCE_NO_RIVALS, now);
-  if (message->hasBegun) lane.texts.front()->SetText(message->text);
-}
-
 void UIBattleAnnounce::ApplyLivingGangNum(int32_t alive) {
   const int32_t before = std::exchange(prevLivingGangNum, alive);
-  const bool isCountDown = IsWithinLast(UIBattleCountDown::FirstShownSecond);
-  if (alive != before || isCountDown) {
-    std::erase_if(LaneOf(Type::LiveGang).messages, [](const Message& one) { return one.attr == Attr::GangNum; });
-  }
-  if (isCountDown) return;  // two large numbers side by side would be mixed up
   const auto mark = std::ranges::find_if(AnnounceLivingGangNums, [&](const AnnounceLivingGangNum& row) {
     return alive <= row.gangNum && row.gangNum < before;
   });
@@ -199,7 +148,7 @@ void UIBattleAnnounce::UpdateRegisterMessages() {
 void UIBattleAnnounce::UpdateShowMessages(Lane& lane) const {
   std::deque<Message>& messages = lane.messages;
   const bool isReplaced =
-      lane.givesWay && messages.size() > 1 && messages.front().shownTime >= messages.front().leastTime;
+      lane.givesWay && messages.size() > 1 && messages.front().shownTime >= ShowMessageAtLeastSeconds;
   if (isReplaced) messages.pop_front();
   bool hasChanged = std::erase_if(messages, [](const Message& one) { return one.shownTime >= one.duration; }) > 0;
 

@@ -2,7 +2,6 @@
 
 #include <array>
 #include <deque>
-#include <optional>
 
 #include "battle/cockpit/IUIBattle.h"
 #include "battle/hud/HudParts.h"
@@ -12,7 +11,6 @@ namespace Qel {
 
 class PlayerShared;
 class StateBattle;
-enum class TextUIBattle : int32_t;
 
 // The announcements of a battle. Each kind has a queue and a place of its own. The view also watches the battle, and
 // posts the game caller's lines: the start, the target, the time and the survivors.
@@ -21,8 +19,7 @@ class UIBattleAnnounce final : public Component, public IUIBattle {
   enum class Type { Small, Large, LiveGang, CauseOfDeath };
   // Chooses the game caller's balloon.
   enum class Attr { None, Time, GangNum };
-  // For so long a banner or a balloon stays before one that waits replaces it. An explanation stays until it is over,
-  // or until there is news with a number, which would grow old.
+  // For so long a banner or a balloon stays before one that waits replaces it.
   static constexpr float ShowMessageAtLeastSeconds = 1;
 
   void Fields(FieldVisitor& f) override;
@@ -34,12 +31,6 @@ class UIBattleAnnounce final : public Component, public IUIBattle {
   void Play(Type type, Attr attr, std::string text, float duration, std::string voice);
   void Clear(Type type) { LaneOf(type).messages.clear(); }
   bool IsShowing(Type type) const { return lanes[static_cast<size_t>(type)].root->IsActiveSelf(); }
-  // Replaces whatever the game caller says. Its number follows the clock.
-  void PlayNoRivals(int32_t seconds);
-  // The game caller explains something to a newcomer. Each text comes once since the game was started. What is cut
-  // short, or would come in the last half minute of a match, is left for the next occasion.
-  void Explain(TextUIBattle text);
-  bool IsTooLateToExplain() const { return IsWithinLast(30); }
   // What is hidden still counts down.
   void SetEnableAnnounce(Type type, bool enable, UI::DisableFlag reason);
 
@@ -49,7 +40,6 @@ class UIBattleAnnounce final : public Component, public IUIBattle {
   // A team battle reports these two whenever they change.
   void ApplyTimeOfRobberyPhase(float remainingSeconds);
   void ApplyLivingGangNum(int32_t alive);
-  void ApplyTimeOfKingpinMode(float remainingSeconds);
 
   Ref<StateBattle> battle;
 
@@ -59,9 +49,6 @@ class UIBattleAnnounce final : public Component, public IUIBattle {
     Attr attr = Attr::None;
     float duration = 0;
     std::string voice;
-    float leastTime = ShowMessageAtLeastSeconds;
-    std::optional<TextUIBattle> explained;
-    bool hasClock = false;
     float shownTime = 0;
     bool hasBegun = false;
   };
@@ -79,8 +66,6 @@ class UIBattleAnnounce final : public Component, public IUIBattle {
   };
 
   Lane& LaneOf(Type type) { return lanes[static_cast<size_t>(type)]; }
-  bool IsWithinLast(int32_t seconds) const { return prevBattleTimeSec > 0 && prevBattleTimeSec <= seconds; }
-  void PutOffExplanations();
   void ApplyBattleProgress(TeamSurvivalProgress progress);
   void UpdateRegisterMessages();
   void UpdateShowMessages(Lane& lane) const;

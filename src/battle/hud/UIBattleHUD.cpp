@@ -3,7 +3,6 @@
 #include "battle/client/BattleClient.h"
 #include "battle/hud/aim/UIBattleReticle.h"
 #include "battle/hud/floats/UIFloatPlayerStatus.h"
-#include "battle/hud/side/UIBattleHUDFriendIcon.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/roles/PlayerClient.h"
@@ -31,15 +30,12 @@ void UIBattleHUD::Fields(FieldVisitor& f) {
   f("rootTopPlayerAnim", rootTopPlayerAnim);
   f("playableTeamRankUp", playableTeamRankUp);
   f("playableTeamRankDown", playableTeamRankDown);
-  f("rootRankInHint", rootRankInHint);
-  f("textRankInHint", textRankInHint);
   f("textPlayerGold", textPlayerGold.text);
   f("animGoldGain", animGoldGain);
   f("playerGoldAnimationDuration", playerGoldAnimationDuration);
   f("iconWeight", iconWeight);
   f("buttonConfig", buttonConfig);
   f("buttonVoiceChat", buttonVoiceChat);
-  f("friendIcons", friendIcons);
   f("buttonEndGame", buttonEndGame);
   f("rootGangAction", rootGangAction);
   f("rootGangActionCaution", rootGangActionCaution);
@@ -69,8 +65,6 @@ void UIBattleHUD::ChangePlayer(Ref<PlayerShared> player) {
   Dispose();
   targetPlayer = player;
   goldAnimation.StartAt(0);
-  const int32_t rankInValue = Ranking::GetPlayerRankInValue(player->userData.battleRankId);
-  textRankInHint->SetText(TextOf(TextUIBattle::HUD_RANK_IN, rankInValue));
   lastGold = player->status.gold.Value();
   uiFloatPlayerStatus->SetupEmbedded(*player);
   // A spectator sees no reticle.
@@ -104,10 +98,7 @@ void UIBattleHUD::SetVoiceChatActive(bool isActive) {
 
 void UIBattleHUD::OnChangedPlayerState(PlayerStateId state, PlayerStateId previous) {
   if (state == previous) return;
-  if (previous == PlayerStateId::Aim) {
-    if (Pad() && Pad()->IsGangActionTouchMode()) heldAim = {.target = autoAim.Current()};
-    ChangeReticleEnable(false);
-  }
+  if (previous == PlayerStateId::Aim) ChangeReticleEnable(false);
   if (state == PlayerStateId::Aim) {
     ChangeReticleEnable(true);
     StartAutoAim();
@@ -122,7 +113,6 @@ void UIBattleHUD::FrameStep() {
   if (!targetPlayer || !battle || !battle->cockpit || !battle->rule) return;
   uiFloatPlayerStatus->UpdateMethod(*battle->cockpit);
   if (rootGangAction->IsActiveSelf()) ShowGangActionCaution();
-  if (heldAim) StepHeldAim();
 
   const TeamSurvivalProgress progress = battle->rule->TeamProgress();
   const bool isPlaying =
@@ -131,7 +121,6 @@ void UIBattleHUD::FrameStep() {
   if (!rootTeamRanking->IsActiveSelf()) return;
   ApplyPlayerGold();
   ApplyTeamRanking();
-  ShowFriends();
 }
 
 void UIBattleHUD::ApplyPlayerGold() {
@@ -142,12 +131,8 @@ void UIBattleHUD::ApplyPlayerGold() {
 }
 
 void UIBattleHUD::ApplyTeamRanking() {
-  // Who falls drops all gold, and so to the last place, which says nothing of the result.
-  const bool isDown = targetPlayer->status.hp.Value() <= 0;
   const bool isSecretTeamRanking = battle->rule->TeamProgress() == TeamSurvivalProgress::PlayingEscapePhase;
-  const bool isRankIn = Ranking::HasReachedRankInValue(*targetPlayer);
-  rootRankInHint->SetActive(!isSecretTeamRanking && !isRankIn && !isDown);
-  if (!isSecretTeamRanking && isRankIn && !isDown && targetPlayer->status.realtimeRank >= 1) {
+  if (!isSecretTeamRanking && Ranking::HasReachedRankInValue(*targetPlayer) && targetPlayer->status.realtimeRank >= 1) {
     return ShowRank(targetPlayer->status.realtimeRank);
   }
   lastRank = NoRank;
@@ -164,19 +149,6 @@ void UIBattleHUD::ShowRank(int32_t rank) {
   textTeamRanking->object->SetActive(rank != 1);
   textTeamRanking->SetText(std::to_string(rank));
   (rank < previous ? playableTeamRankUp : playableTeamRankDown)->Play();
-}
-
-void UIBattleHUD::ShowFriends() const {
-  auto icon = friendIcons.begin();
-  for (const Ref<PlayerClient>& player : battle->battleClient->players) {
-    if (icon == friendIcons.end()) break;
-    if (player->IsEnemy() || player->TeamId() != targetPlayer->TeamId()) continue;
-    if (player->GetObjectId() == targetPlayer->GetObjectId()) continue;
-    (*icon)->object->SetActive(true);
-    (*icon)->ChangePlayer(player);
-    (*icon++)->UpdateMethod(*battle->cockpit);
-  }
-  for (; icon != friendIcons.end(); ++icon) (*icon)->object->SetActive(false);
 }
 
 void UIBattleHUD::ShowGangActionCaution() const {

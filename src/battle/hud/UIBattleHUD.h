@@ -12,12 +12,11 @@ namespace Qel {
 class Button;
 class FillableGraphic;
 class StateBattle;
-class UIBattleHUDFriendIcon;
 class UIBattleReticle;
 class UIBattleVirtualPad;
 class UIFloatPlayerStatus;
 
-// The main display of a battle: the reticle, the viewed player's gold, rank and team, and the buttons in the corner.
+// The main display of a battle: the reticle, the viewed player's gold and rank, and the buttons in the corner.
 // It is also that player's aiming service: each frame it finds what lies under the reticle, and what the auto-aim
 // holds.
 class UIBattleHUD final : public UiComponent, public IUIBattle {
@@ -65,45 +64,29 @@ class UIBattleHUD final : public UiComponent, public IUIBattle {
  private:
   static constexpr int32_t NoRank = std::numeric_limits<int32_t>::max();
 
-  // An aim that a gang action interrupts, while the player goes on holding it.
-  struct HeldAim {
-    Ref<AimTarget> target;  // may be empty
-    bool hasTurned = false;
-    float secondsWithoutTouch = 0;
-  };
-
   void OnChangedPlayerState(PlayerStateId state, PlayerStateId previous);
   void ApplyPlayerGold();
   void ApplyTeamRanking();
   void ShowRank(int32_t rank);
-  void ShowFriends() const;
   void ShowGangActionCaution() const;
 
   const UIBattleVirtualPad* Pad() const;  // null while a spectator watches
   void StartAutoAim();
-  void StepHeldAim();
-  // For an aim that goes on: its own target, unless that has gone or the player has turned to another. May be empty.
-  Ref<AimTarget> ChooseNextTarget(const AimView& view, const HeldAim& held);
-  // A rival on the screen who has just traded blows with the viewer's team. May be empty.
-  Ref<AimTarget> FindOpponentInFight(const AimView& view);
   UIBattleReticle& OnChangeWeapon(const Weapon& weapon);
   void StepAutoAim(const AimView& view);
   void ShowKillIcon() const;
   void SetReticleCandidates(bool isCandidate) const;
   void StepSniperZoom();
 
-  Ref<SceneObject> rootTeamRanking;  // with the gold and the team mates below it
+  Ref<SceneObject> rootTeamRanking;  // with the gold
   Ref<Text> textTeamRanking;
   Ref<SceneObject> rootTopPlayerAnim;
   Ref<TweenSet> playableTeamRankUp;
   Ref<TweenSet> playableTeamRankDown;
-  Ref<SceneObject> rootRankInHint;  // tells how much gold earns a rank
-  Ref<Text> textRankInHint;
   NumberText textPlayerGold;
   Ref<TweenSet> animGoldGain;
   float playerGoldAnimationDuration = 0.5f;
   Ref<SceneObject> iconWeight;
-  std::vector<Ref<UIBattleHUDFriendIcon>> friendIcons;
   Ref<Button> buttonEndGame;
 
   Ref<SceneObject> rootGangAction;
@@ -133,7 +116,6 @@ class UIBattleHUD final : public UiComponent, public IUIBattle {
   bool isReticleEnable = false;
   ReticleTargets reticleTargets;
   AutoAim autoAim;
-  std::optional<HeldAim> heldAim;
   float reticleMaskFadeCurTime = 0;
 };
 

@@ -65,55 +65,12 @@ bool UIBattleHUD::IsCameraControlling() const {
 void UIBattleHUD::StartAutoAim() {
   const std::optional<AimView> view = View();
   if (!view || !AccountManager::I()->config.input.isAllowStartingAutoAim) return;
-  const std::optional<HeldAim> held = std::exchange(heldAim, std::nullopt);
-  autoAim.Start(*view, held ? ChooseNextTarget(*view, *held) : ChooseFirstTarget(), primaryAutoAimMinimumTime);
-}
-
-void UIBattleHUD::StepHeldAim() {
-  constexpr float Pause = 0.1f;  // the pad is free for a frame or two before the aim goes on
-  heldAim->hasTurned |= IsCameraControlling();
-  heldAim->secondsWithoutTouch = Pad() && Pad()->IsPressActorPad() ? 0 : heldAim->secondsWithoutTouch + Time::Delta();
-  if (heldAim->secondsWithoutTouch > Pause) heldAim.reset();
-}
-
-Ref<AimTarget> UIBattleHUD::ChooseNextTarget(const AimView& view, const HeldAim& held) {
-  const InputSettings::Reticle& tuning = InputSettings::Current().reticle;
-  if (held.hasTurned) {
-    // Nobody turns from a rival to a chest.
-    const bool wasThing = !held.target.As<PlayerShared>();
-    autoAim.UpdateAutoAimCandidates(view, tuning.autoAimEnterRadius);
-    const AutoAim::Candidate* best =
-        autoAim.GetHighestPriorityAutoAimTarget({.includeDrone = wasThing, .includeTreasureChest = wasThing});
-    if (best) return best->aimTarget;
-  }
-  autoAim.UpdateAutoAimCandidates(view, tuning.firstAutoAimEnterRadius);
-  const bool isInView =
-      std::ranges::count(autoAim.AutoAimCandidates(), held.target, &AutoAim::Candidate::aimTarget) > 0;
-  return isInView ? held.target : nullptr;
+  autoAim.Start(*view, ChooseFirstTarget(), primaryAutoAimMinimumTime);
 }
 
 Ref<AimTarget> UIBattleHUD::ChooseFirstTarget() {
   const std::optional<AimView> view = View();
-  if (!view) return nullptr;
-  const Ref<AimTarget> first = autoAim.Choose(*view, InputSettings::Current().reticle.firstAutoAimEnterRadius);
-  if (first && !first.As<TreasureChestShared>()) return first;
-  // Nobody means to turn to a chest while a rival shoots from the edge of the screen.
-  const Ref<AimTarget> opponent = FindOpponentInFight(*view);
-  return opponent ? opponent : first;
-}
-
-Ref<AimTarget> UIBattleHUD::FindOpponentInFight(const AimView& view) {
-  autoAim.UpdateAutoAimCandidates(view, std::nullopt);
-  const AutoAim::Candidate* nearest = nullptr;
-  for (const AutoAim::Candidate& candidate : autoAim.AutoAimCandidates()) {
-    const bool isRival = candidate.kind == AutoAim::Kind::Player || candidate.kind == AutoAim::Kind::Enemy;
-    if (!isRival || (nearest && nearest->distance < candidate.distance)) continue;
-    const Vec3 place = view.camera.WorldToViewport(candidate.aimTarget->GetAimTargetPosition());
-    const bool isOnScreen = place.z > 0 && std::abs(place.x - 0.5f) < 0.5f && std::abs(place.y - 0.5f) < 0.5f;
-    const int32_t id = candidate.aimTarget->GetObjectId();
-    if (isOnScreen && battle->cockpit->GetOrAddOutlineDisplayInfo(id).forceVisibleDuration > 0) nearest = &candidate;
-  }
-  return nearest ? nearest->aimTarget : nullptr;
+  return view ? autoAim.Choose(*view, InputSettings::Current().reticle.firstAutoAimEnterRadius) : nullptr;
 }
 
 void UIBattleHUD::StepAim() {
@@ -127,16 +84,12 @@ void UIBattleHUD::StepAim() {
   StepSniperZoom();
 
   const bool isLocked = bool(GetReticleAttackTarget());
-  const float beyondRange = isLocked            ? 0
-                            : autoAim.Current() ? view->DistanceTo(*autoAim.Current()) - view->weapon.Range()
-                                                : view->MetresBeyondRange();
+  const Ref<AimTarget>& held = autoAim.Current();
+  const float beyondRange = isLocked || !held ? 0 : view->DistanceTo(*held) - view->weapon.Range();
   UIBattleReticle& reticle = OnChangeWeapon(view->weapon);
   reticle.OnChangeAmmo(view->weapon);
   reticle.ShowLock(view->weapon, isLocked, Time::Delta());
-  const bool holdsNothing = !isLocked && !autoAim.Current();
-  const bool isCovered = reticleTargets.IsCovered() || (!isLocked && autoAim.MissesCoveredRival()) ||
-                         (holdsNothing && view->IsCovered(battle->cockpit->nearbyChest));
-  reticle.ShowMarks(targetPlayer->States().aim.CanMeleeAttack(), Ceil(beyondRange), isCovered, Time::Delta());
+  reticle.ShowMarks(targetPlayer->States().aim.CanMeleeAttack(), Ceil(beyondRange));
 }
 
 void UIBattleHUD::ChangeReticleEnable(bool enable) {

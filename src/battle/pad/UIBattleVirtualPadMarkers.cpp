@@ -3,8 +3,6 @@
 #include "battle/player/states/PlayerStates.h"
 #include "engine/fields/Fields.h"
 #include "engine/ui/graphics/FillableGraphic.h"
-#include "engine/ui/graphics/Text.h"
-#include "online/masterdata/texts/Texts.h"
 
 namespace Qel {
 
@@ -26,10 +24,6 @@ class UIBattleVirtualPadMarkers final : public Component {
     f("rootActionDash", rootActionDash);
     f("rootActionGangActionCharging", rootActionGangActionCharging);
     f("rootActionAim", rootActionAim);
-    f("textAim", textAim);
-    f("rootStunned", rootStunned);
-    f("rootFrozen", rootFrozen);
-    f("rootNotYet", rootNotYet);
     f("rootHint", rootHint);
   }
 
@@ -40,18 +34,12 @@ class UIBattleVirtualPadMarkers final : public Component {
     rootActionDash->SetActive(mode == TouchAreaViewMode::Dash);
     rootActionGangActionCharging->SetActive(mode == TouchAreaViewMode::GangActionCharging);
     rootActionAim->SetActive(mode == TouchAreaViewMode::Aim);
-    if (mode == TouchAreaViewMode::Aim)
-      textAim->SetText(TextOf(ReleaseFires() ? TextUIBattle::PAD_AIM_RELEASE : TextUIBattle::PAD_AIM));
-    rootStunned->SetActive(mode == TouchAreaViewMode::Stunned);
-    rootFrozen->SetActive(mode == TouchAreaViewMode::Frozen);
-    rootNotYet->SetActive(mode == TouchAreaViewMode::NotYet);
-    rootHint->SetActive(
-        pad->IsActionPadEnabled() &&
-        (mode == TouchAreaViewMode::None || mode == TouchAreaViewMode::Dash || mode == TouchAreaViewMode::NotYet));
+    rootHint->SetActive(pad->IsActionPadEnabled() &&
+                        (mode == TouchAreaViewMode::None || mode == TouchAreaViewMode::Dash));
   }
 
  private:
-  enum class TouchAreaViewMode { None, CanMeleeAttack, Dash, GangActionCharging, Aim, Stunned, Frozen, NotYet };
+  enum class TouchAreaViewMode { None, CanMeleeAttack, Dash, GangActionCharging, Aim };
 
   void OnCreate() override { pad = object->Get<UIBattleVirtualPad>(); }
 
@@ -77,23 +65,13 @@ class UIBattleVirtualPadMarkers final : public Component {
     using enum TouchAreaViewMode;
     const Ref<PlayerShared> player = pad->TargetPlayer();
     if (!player || player->IsKnockOut()) return None;
-    if (player->GetState() == PlayerStateId::Stun) return Stunned;
-    if (player->GetState() == PlayerStateId::Freezing) return Frozen;
     if (player->IsDashActionState()) return Dash;
-    if (player->IsInTakeOffGrace()) return NotYet;
     if (player->GetState() == PlayerStateId::Aim) {
       if (player->States().aim.CanMeleeAttack()) return CanMeleeAttack;
       return pad->IsFireCancelledOutside() && pad->IsTouchReleasedOutside() ? None : Aim;
     }
     const bool isCharging = player->GetState() == PlayerStateId::GangActionCharging && !pad->isInGangActionCancelArea;
     return isCharging && player->CanSpendGangActionCost() ? GangActionCharging : None;
-  }
-
-  // Whether letting go now shoots or throws.
-  bool ReleaseFires() const {
-    const PlayerShared& player = *pad->TargetPlayer();
-    return pad->IsPressActorPad() && player.status.CurrentWeapon()->FiresOnRelease() &&
-           !player.States().aim.IsReloading();
   }
 
   Ref<RectTransform> touchPointBegin;
@@ -107,10 +85,6 @@ class UIBattleVirtualPadMarkers final : public Component {
   Ref<SceneObject> rootActionDash;
   Ref<SceneObject> rootActionGangActionCharging;
   Ref<SceneObject> rootActionAim;
-  Ref<Text> textAim;
-  Ref<SceneObject> rootStunned;  // this and the next two tell why the stick does nothing
-  Ref<SceneObject> rootFrozen;
-  Ref<SceneObject> rootNotYet;
   Ref<SceneObject> rootHint;  // makes way for the figure, which stands there while it aims
 
   Ref<UIBattleVirtualPad> pad;

@@ -285,10 +285,6 @@ void PlayerShared::BeginTakeOffGrace() {
   flag.isInvincible.SetValue(true);
 }
 
-bool PlayerShared::IsInTakeOffGrace() const {
-  return takeOffTime >= 0 && !CanAttack() && !battle->rule->IsKingpinMode();
-}
-
 void PlayerShared::OnTriggerStay(Collider& other) {
   if (!actionChecker || other.object->Layer() != Game::LayerBattleArea) return;
   if (const auto gimmick = other.object->GetInParents<StageGimmickBase>())

@@ -100,8 +100,6 @@ class PlayerShared : public AimTarget, public IActorOwner, public ITriggerListen
   bool CanDodge() const { return available.isAvailableDodge; }
   bool CanAim() const { return available.isAvailableAim && status.CurrentWeapon(); }
   bool CanAttack() const { return flag.isCanAttack.Value(); }
-  // Whether it can't attack yet, nor be hurt, because it has just left the bus.
-  bool IsInTakeOffGrace() const;
   bool CanUseGangAction() const;
   bool CanUseGangSkill() const;
   bool CanUseBullet() const { return CanAttack() && available.isAvailableBullet; }

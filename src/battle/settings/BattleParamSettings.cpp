@@ -135,7 +135,6 @@ void BattleParamSettings::TrialRoom::Fields(FieldVisitor& f) {
 
 void BattleParamSettings::Interface::Fields(FieldVisitor& f) {
   f("badgeDistance", badgeDistance);
-  f("chestMarkDistance", chestMarkDistance);
   f("hpGaugeTime", hpGaugeTime);
   f("smallAnnounceTime", smallAnnounceTime);
   f("largeAnnounceTime", largeAnnounceTime);

@@ -142,13 +142,12 @@ struct BattleParamSettings : Asset {
   struct Interface {
     void Fields(FieldVisitor& f);
     float badgeDistance = 0;
-    float chestMarkDistance = 0;  // the nearest ordinary chest within it is marked beside the great one
     float hpGaugeTime = 0;
     float smallAnnounceTime = 0;
     float largeAnnounceTime = 0;
     float announcerTime = 0;
     float deathAnnounceTime = 0;
-    float heightArrowThreshold = 0;  // a marked target gets an arrow if it is this much higher or lower
+    float heightArrowThreshold = 0;  // a mark outside the picture gets an arrow if it is this much higher or lower
   };
 
   struct GroundCheck {

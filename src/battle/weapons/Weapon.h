@@ -54,8 +54,6 @@ class Weapon : public Equipment {
   virtual bool IsContinuedAim(const KeyInput& key) const { return key.boolAiming; }
   // Whether a release outside the pad cancels the shot.
   virtual bool IsFireCancelOutsideVirtualPad() const { return false; }
-  // Whether it shoots or throws when the aim is let go, and not before.
-  virtual bool FiresOnRelease() const { return false; }
 
   // While a gang action is carried out.
   virtual void StartFireState() {}

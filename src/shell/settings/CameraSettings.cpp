@@ -33,8 +33,6 @@ void CameraSettings::LookPoint::Fields(FieldVisitor& f) {
   f("walkToIdleRotationSpeed", walkToIdleRotationSpeed);
   f("walkingSidewardRotationSpeed", walkingSidewardRotationSpeed);
   f("walkingBackwardRotationSpeed", walkingBackwardRotationSpeed);
-  f("walkingRotationDelay", walkingRotationDelay);
-  f("walkingRotationFullTime", walkingRotationFullTime);
   f("dashRotationSpeed", dashRotationSpeed);
   f("lockonDodgeRotationSpeed", lockonDodgeRotationSpeed);
   f("lockonMeleeAttackRotationSpeed", lockonMeleeAttackRotationSpeed);

@@ -39,9 +39,6 @@ struct CameraSettings : Asset {
     float walkToIdleRotationSpeed = 0;
     float walkingSidewardRotationSpeed = 0;
     float walkingBackwardRotationSpeed = 0;
-    // For a thumb that walks aside or back, in seconds: when the view starts to turn, and when it has its full speed.
-    float walkingRotationDelay = 0;
-    float walkingRotationFullTime = 0;
     float dashRotationSpeed = 0;
     float lockonDodgeRotationSpeed = 0;
     float lockonMeleeAttackRotationSpeed = 0;

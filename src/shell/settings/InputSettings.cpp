@@ -79,7 +79,6 @@ void InputSettings::Reticle::Fields(FieldVisitor& f) {
   f("autoAimCameraInterpolation", autoAimCameraInterpolation);
   f("autoAimCameraInterpolationRateByTargetDistance", autoAimCameraInterpolationRateByTargetDistance);
   f("autoAimRateWhileCameraControl", autoAimRateWhileCameraControl);
-  f("autoAimFollowInterpolation", autoAimFollowInterpolation);
   f("autoAimNotExitTargetDistance", autoAimNotExitTargetDistance);
   f("autoAimCameraYVectorMax", autoAimCameraYVectorMax);
   f("autoAimCameraYVectorMin", autoAimCameraYVectorMin);

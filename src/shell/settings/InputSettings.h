@@ -89,7 +89,6 @@ struct InputSettings : Asset {
     Curve autoAimCameraInterpolation;  // the pull, by the distance from the reticle over the exit radius
     Curve autoAimCameraInterpolationRateByTargetDistance;
     float autoAimRateWhileCameraControl = 0;
-    float autoAimFollowInterpolation = 0;  // how fast the camera takes up the speed at which the target passes by
     float autoAimNotExitTargetDistance = -1;
     float autoAimCameraYVectorMax = 1;
     float autoAimCameraYVectorMin = -1;

@@ -106,45 +106,6 @@ TEST_F(CockpitControlsTest, AimingStartsLevelHoweverThePointerCameToItsClick) {
   EXPECT_NEAR(View().Forward().y, 0, 0.05);
 }
 
-TEST_F(CockpitControlsTest, TheSightStaysOnARivalWhoDashesAcrossAndTheShotsHit) {
-  const Vec3 place = Local().GetOwnerPosition();
-  const Vec3 way(-6, 0, 8);
-  const Ref<PlayerServer> rival = AddDummy(place + way);
-  TheBattle().cockpit->Warp(place, LookRotation(way));
-  Play("hold MouseRight; wait 0.8");
-
-  int shots = 0, hits = 0, silentFrames = 0;
-  Local().onAttack.Add(rival.Get(), [&shots] { ++shots; });
-  rival->onHurt.Add(rival.Get(), [&hits](const Ref<AimTarget>&, int32_t) { ++hits; });
-  rival->localCurrentKey.isInputWalk = rival->localCurrentKey.isInputDash = true;
-  rival->localCurrentKey.worldDirection = Axis::Right;
-  rival->localCurrentKey.actionRotationY = rival->localCurrentKey.targetRotationYaw = 90;
-  std::vector<float> turns;
-  while (rival->GetOwnerPosition().x < place.x - way.x && !rival->IsKnockOut()) {
-    const float yaw = YawOf(View().Forward());
-    RunFrames();
-    turns.push_back(DeltaAngle(yaw, YawOf(View().Forward())));
-    silentFrames += ObjectIdOf(Local().attackTarget) != rival->GetObjectId();
-  }
-  // From full speed on, and until the hits make the rival stumble.
-  for (size_t i = 40; i < 100; ++i) EXPECT_NEAR(turns.at(i), turns[i - 1], 0.1) << "an uneven view, frame " << i;
-  EXPECT_LE(silentFrames, 12);
-  EXPECT_GE(shots, 6);
-  EXPECT_GE(hits, shots - 2);
-}
-
-TEST_F(CockpitControlsTest, TheViewComesUpFromTheGroundOnceARivalAtArmsLengthHasGone) {
-  const Vec3 place = Local().GetOwnerPosition();
-  const Ref<PlayerServer> rival = AddDummy(place + Vec3(0.2f, 0, 1));
-  TheBattle().cockpit->Warp(place, Quat());
-  const auto pitch = [] { return DeltaAngle(0, ToEuler(View().Rotation()).x); };
-  Play("hold MouseRight; wait 1.3");
-  EXPECT_GT(pitch(), 12);
-  OpponentMoves::Stand(*rival, place - Vec3(0, 0, 30), 0);
-  Play("wait 1.5");
-  EXPECT_LT(pitch(), 4);
-}
-
 TEST_F(CockpitControlsTest, LettingGoOfTheAimStrikesARivalInReach) {
   const Vec3 place = Local().GetOwnerPosition();
   AddDummy(place + Vec3(0, 0, 1.5f));
@@ -170,13 +131,11 @@ TEST_F(CockpitControlsTest, TheViewFollowsTheFingerInTheSameFrameAsTheSettingsSa
   EXPECT_EQ(LookAngles().x, angles.x);
 }
 
-TEST_F(CockpitControlsTest, OnlyAThumbThatWalksOnToASideTurnsTheView) {
+TEST_F(CockpitControlsTest, OnlyAThumbThatWalksToASideTurnsTheView) {
   Play("hold D; wait 2; release D; wait 0.5");
   EXPECT_NEAR(LookAngles().y, 0, 0.1) << "keys leave that to the mouse";
-  Play("down 0 0.5,0.12; move 0 ~0.15,0 0.05; wait 0.25");
+  Play("down 0 0.5,0.12; move 0 ~0.15,0 0.05; wait 1");
   EXPECT_EQ(Local().GetState(), PlayerStateId::Walk);
-  EXPECT_NEAR(LookAngles().y, 0, 0.1) << "a short step";
-  Play("wait 1.5");
   EXPECT_GT(LookAngles().y, 15);
 }
 

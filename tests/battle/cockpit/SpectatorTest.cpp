@@ -58,7 +58,9 @@ class MatchViewerTest : public BattleTest {
     ASSERT_TRUE(RunUntil(isFallen, 10, Rate));  // who has just landed is invincible
   }
   static PlayerServer& Rival() {
-    const auto isRival = [](const Ref<PlayerServer>& player) { return player->TeamId() != Server().TeamId(); };
+    const auto isRival = [](const Ref<PlayerServer>& player) {
+      return player->TeamId() != Server().TeamId() && !player->IsEnemy();
+    };
     return **std::ranges::find_if(TheBattle().battleServer->players, isRival);
   }
   // The door is there, and nothing of the battle covers it.
@@ -175,40 +177,25 @@ TEST_F(MatchViewerTest, TheFadesOfAKnockOutNeedNoKillCamera) {
       AttackParam{.ownerObjectId = TheBattle().battleClient->drones.at(0)->GetObjectId()};
   EXPECT_FALSE(cockpit.PlayCauseOfDeath()) << "the camera follows only players";
   RunFor(0.3f);
-  EXPECT_THAT(ShownText(), ::testing::HasSubstr("Drone に倒された")) << "it doesn't wait for the announcement before";
+  EXPECT_THAT(ShownText(), ::testing::HasSubstr("謎の死をとげた"));
   const int32_t rival = AddDummy(Local().GetOwnerPosition() + Vec3(0, 0, 9))->GetObjectId();
   RunFor(0.3f);
-  cockpit.targetPlayer->causeOfDying = AttackParam{.ownerObjectId = rival, .attr = int32_t(AttackAttr::GangSkill)};
+  cockpit.targetPlayer->causeOfDying = AttackParam{.ownerObjectId = rival};
   EXPECT_TRUE(cockpit.PlayCauseOfDeath());
   RunFor(0.3f);
-  EXPECT_THAT(ShownText(), ::testing::HasSubstr("のヴァンキッシュスライドに倒された"));
+  EXPECT_THAT(ShownText(), ::testing::HasSubstr("Dummy に倒された")) << "it doesn't wait for the announcement before";
   cockpit.StartFadeIn(nullptr).Ignore();
   RunFor(0.3f);
   EXPECT_FALSE(cockpit.isFadingOut || UIManager::I()->uiTransitionFade->IsOpen());
 }
 
-TEST_F(MatchViewerTest, AKnockedOutPlayerWatchesTheTeamThenARivalAndSeesTheirStatisticsOnLeaving) {
+TEST_F(MatchViewerTest, AKnockedOutSoloPlayerWatchesTheKillerAndSeesTheirStatisticsOnLeaving) {
   StartMatch(Player);
   ReachTheStreetAndFall();
   AwaitText(Rival().userData.name + " に倒された");
-  AwaitText("順位なし");
   const auto isWatching = [] { return TheBattle().cockpit->IsAudience() && WatchedId() != Local().GetObjectId(); };
   ASSERT_TRUE(RunUntil(isWatching, 10, Rate));
-  EXPECT_EQ(Viewer().targetPlayer->TeamId(), Local().TeamId()) << "a team mate comes first, not the killer";
-
-  const auto canChange = [] { return Viewer().uiBattleAudience->buttonChangePlayerRight->object->IsActiveSelf(); };
-  RunFor(0.2f, Rate);
-  EXPECT_TRUE(canChange());
-  const Ref<PlayerServer> watched = TheBattle().battleServer->GetPlayer(WatchedId());
-  KnockOut(**std::ranges::find_if(TheBattle().battleServer->players, [&](const Ref<PlayerServer>& player) {
-    return player->TeamId() == watched->TeamId() && player != watched && !player->IsKnockOut();
-  }));
-  EXPECT_TRUE(RunUntil([&] { return !canChange(); }, 10, Rate)) << "only one mate is left";
-  EXPECT_THAT(ShownText(), ::testing::Not(::testing::HasSubstr("チーム全滅")));
-  KnockOut(*watched);
-  AwaitText("チーム全滅");
-  EXPECT_NE(Viewer().targetPlayer->TeamId(), Local().TeamId());
-  EXPECT_TRUE(RunUntil(canChange, 2, Rate));
+  EXPECT_EQ(WatchedId(), Rival().GetObjectId());
 
   Play(R"(tap "Leave"; tap "OK")");
   AwaitText("生存時間");

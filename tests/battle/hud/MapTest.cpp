@@ -36,11 +36,17 @@ class MapTest : public BattleTest {
   Ref<PlayerClient> AddRivalAt(const Vec3& offset) {
     return TheBattle().battleClient->GetPlayer(AddDummy(Local().GetOwnerPosition() + offset)->GetObjectId());
   }
+  // A mate from the lobby, since a solo player sees none on the map.
+  Ref<PlayerClient> AddMateAt(const Vec3& offset) {
+    const Ref<PlayerClient> mate = AddRivalAt(offset);
+    mate->teamId = Local().teamId;
+    Local().isSolo = false;
+    return mate;
+  }
 };
 
 TEST_F(MapTest, ATapZoomsOnlyTheSmallMapWhichKeepsAFarFriendAtItsEdge) {
-  const Ref<PlayerClient> friendly = AddRivalAt({0, 0, 70});
-  friendly->teamId = Local().teamId;
+  AddMateAt({0, 0, 70});
   Play(R"(tap "Small/Map"; wait 1)");
   EXPECT_TRUE(Map().IsZoom());
   const Vec3 way = FindObjectOfType<UIBattleMapFriendIcon>()->object->LocalPosition() - Part("Player").LocalPosition();
@@ -58,8 +64,7 @@ TEST_F(MapTest, ATapZoomsOnlyTheSmallMapWhichKeepsAFarFriendAtItsEdge) {
 }
 
 TEST_F(MapTest, WithoutAFixedDirectionOnlyTheSmallMapTurnsWithTheCamera) {
-  const Ref<PlayerClient> friendly = AddRivalAt({10, 0, 0});
-  friendly->teamId = Local().teamId;
+  AddMateAt({10, 0, 0});
   const auto angleOf = [](const SceneObject& part) { return DeltaAngle(0, ToEuler(part.Rotation()).z); };
   Viewer().lookPointEulerAngles = {0, 90};
   RunFor(0.7f);

@@ -91,8 +91,6 @@ class KitTest : public KitFixture, public testing::WithParamInterface<KitCase> {
     const float distance = std::min(8.0f, Local().status.CurrentWeapon()->Range() * 0.8f);
     Place(chest->GetOwnerPosition() - Vec3(0, 0, distance));
     float time = 0;
-    bool hasFiredWhileHeld = false;
-    Server().onAttack.Add(listener.Get(), [&] { hasFiredWhileHeld |= time < HoldSeconds; });
     const auto isBroken = [&] {
       time += 1.0f / FramesPerSecond;
       AimAt(*chest);
@@ -100,8 +98,6 @@ class KitTest : public KitFixture, public testing::WithParamInterface<KitCase> {
       return chest->IsUnlocked();
     };
     EXPECT_TRUE(RunUntil(isBroken, LongestSeconds, FramesPerSecond)) << chest->hp << " points are left";
-    Server().onAttack.Remove(listener.Get());
-    EXPECT_NE(hasFiredWhileHeld, Server().status.CurrentWeapon()->FiresOnRelease()) << "the pad tells when it fires";
     ReleaseFire();
     EXPECT_TRUE(RunUntil(IsIdle, 5, FramesPerSecond));
   }

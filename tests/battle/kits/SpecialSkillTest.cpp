@@ -143,7 +143,9 @@ TEST_F(SpecialSkillTest, OnlyOneScoutAtATimeMarksAPlayer) {
   RunFor(0.7f, Rate);
   for (const auto& radivi : radivis) ReleaseAction(*radivi);
   RunFor(1.5f, Rate);
-  const auto hasMarked = [&](const auto& radivi) { return spied->statusEffects.HasDiscoveredBy(radivi->GetObjectId()); };
+  const auto hasMarked = [&](const auto& radivi) {
+    return spied->statusEffects.HasDiscoveredBy(radivi->GetObjectId());
+  };
   EXPECT_EQ(std::ranges::count_if(radivis, hasMarked), 1);
 }
 

@@ -168,31 +168,8 @@ TEST_F(VirtualPadTest, TheMouseLooksEverywhereOnceThePlayerHasWalkedByKeys) {
   EXPECT_EQ(Hear(byMouse), "") << "in the next battle too";
 }
 
-TEST_F(VirtualPadTest, TheControlsAreNamedUntilThePlayerHasUsedThemInTwoBattles) {
-  const auto isNamed = [this](const char* text) {
-    RunFrames(2);
-    return pad->object->FindDeepChild(text)->IsActive();
-  };
-  const std::string gestures =
-      "hold W; wait 0.1; hold Shift; wait 0.3; release W; release Shift; wait 0.5; hold MouseRight; wait 0.3; "
-      "release MouseRight; wait 0.5";
-  for (int battle = 0; battle < 2; ++battle) {
-    Play(gestures + "; " + gestures);
-    EXPECT_TRUE(isNamed("HintKeys"));
-    Play("key Space; wait 0.1");
-    EXPECT_EQ(isNamed("HintKeys"), battle == 0);
-    OpenPadAnew();
-  }
-  EXPECT_FALSE(isNamed("HintKeys"));
-  Play("tap 0.8,0.8");
-  EXPECT_TRUE(isNamed("HintTouch"));
-  TurnSideways();
-  EXPECT_TRUE(isNamed("HintTouchWide"));
-  EXPECT_FALSE(isNamed("HintTouch"));
-}
-
 TEST_F(VirtualPadTest, NoViewOfThePadItselfKeepsAFingerFromIt) {
-  EXPECT_EQ(Hear(R"(await "HintKeys"; down 0 0.1,0.05; wait 0.3; up 0; await "HintTouch")"), "aim release ");
+  EXPECT_EQ(Hear(R"(await "HintKeys"; down 0 0.1,0.05; wait 0.3; up 0; gone "HintKeys")"), "aim release ");
   EXPECT_EQ(Hear(R"(key A; await "HintKeys")"), "walk stop ");
 }
 

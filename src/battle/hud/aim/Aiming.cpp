@@ -25,13 +25,6 @@ bool IsWall(const Collider& collider) {
   return collider.object->Layer() == Game::LayerDefault || collider.object->Layer() == Game::LayerWeaponObstacle;
 }
 
-// A lamp post or a trunk. It hides nobody from the camera.
-bool IsPole(const Collider& collider) {
-  constexpr float MostWidth = 0.7f;
-  const Vec3 size = collider.WorldBounds().Size();
-  return IsWall(collider) && std::max(size.x, size.z) < MostWidth;
-}
-
 AutoAim::Kind KindOf(const Ref<AimTarget>& target, const PlayerShared& viewer) {
   using enum AutoAim::Kind;
   if (const Ref<PlayerShared> player = target.As<PlayerShared>()) {
@@ -41,32 +34,6 @@ AutoAim::Kind KindOf(const Ref<AimTarget>& target, const PlayerShared& viewer) {
     return chest->IsGreatTreasureChest() ? Bank : TreasureChest;
   }
   return Drone;
-}
-
-bool IsTeamMate(const Ref<AimTarget>& target, const PlayerShared& viewer) {
-  return KindOf(target, viewer) == AutoAim::Kind::TeamMate;
-}
-
-bool IsRival(const Ref<AimTarget>& target, const PlayerShared& viewer) {
-  const AutoAim::Kind kind = KindOf(target, viewer);
-  return kind == AutoAim::Kind::Player || kind == AutoAim::Kind::Enemy;
-}
-
-// A little below the top: the centre lies halfway between that and the ground.
-Vec3 TopOf(const TreasureChestShared& chest) {
-  constexpr float BelowEdge = 0.2f;
-  return 2.0f * chest.CenterPosition() - chest.GetOwnerPosition() - Axis::Up * BelowEdge;
-}
-
-// A truck behind a car can be hit above its roof.
-bool SeesTopOf(const TreasureChestShared& chest, const PlayerShared& viewer) {
-  const RaycastHit obstacle = Physics::Linecast(viewer.HeadPosition(), TopOf(chest), {ObstacleLayers, *viewer.object});
-  return !obstacle || obstacle.collider->object->IsBelow(*chest.object);
-}
-
-// Whether that point lies before the viewed player, in the direction in which the reticle looks.
-bool IsAhead(const AimView& view, const Vec3& point) {
-  return glm::dot(point - view.player.CenterPosition(), view.ray.direction) > 0;
 }
 
 template <class CostOf>
@@ -88,102 +55,18 @@ Vec2 AimView::OffsetOf(const Vec3& point) const {
   return (Vec2(camera.WorldToScreen(point)) - screenPoint) * unitsPerPixel;
 }
 
-float AimView::OffsetRate(const Vec3& point) const {
-  constexpr float ArmsLengthRate = 0.4f;
-  const InputSettings::Reticle& tuning = InputSettings::Current().reticle;
-  const float size =
-      tuning.autoAimExitRadiusRateByTargetDistance.Evaluate(glm::distance(camera.object->Position(), point));
-  const float distance = glm::distance(player.CenterPosition(), point);
-  // The pull grows gradually on the last steps towards a target.
-  const float beyondArmsLength = distance / std::max(tuning.autoAimNotExitTargetDistance, 0.01f) - 1;
-  return (IsAhead(*this, point) ? Lerp(ArmsLengthRate, 1.0f, beyondArmsLength) : 1) / std::max(size, 0.01f);
-}
-
 float AimView::DistanceTo(const AimTarget& target) const {
   return glm::distance(player.CenterPosition(), target.GetAimTargetPosition());
 }
 
 bool AimView::Sees(const Ref<AimTarget>& target) const { return target && player.IsTargetInsight(*target, 360); }
 
-bool AimView::CameraSees(const Vec3& point) const {
-  const Vec3 way = point - ray.origin;
-  std::array<RaycastHit, 16> buffer;
-  const auto hits =
-      Physics::RaycastAll({ray.origin, Normalized(way)}, glm::length(way), {ShotStopLayers, Side::Client}, buffer);
-  return std::ranges::all_of(hits, [](const RaycastHit& hit) { return IsPole(*hit.collider); });
-}
-
-bool AimView::IsTeamMateBefore(const Vec3& point) const {
-  constexpr float ShotRadius = 0.25f;
-  const Vec3 from = player.CenterPosition();
-  std::array<RaycastHit, 32> buffer;
-  const auto hits = Physics::SphereCastAll({from, Normalized(point - from)}, ShotRadius, glm::distance(from, point),
-                                           Bodies(), buffer);
-  return std::ranges::any_of(hits, [this](const RaycastHit& hit) {
-    const Ref<AimTarget> target = TargetOf(*hit.collider);
-    return target && IsTeamMate(target, player);
-  });
-}
-
-bool AimView::IsCovered(const Ref<TreasureChestClient>& chest) const {
-  constexpr float Tolerance = 1.5f;
-  constexpr float Farthest = 30;  // a mark further away only shows the way
-  if (!chest || !chest->IsValidAimTarget()) return false;
-  const auto isUnderReticle = [this](const Vec3& point) {
-    const float ahead = glm::dot(point - ray.origin, ray.direction);
-    return ahead > cameraDistance && ahead < Farthest && glm::distance(ray.At(ahead), point) < Tolerance;
-  };
-  const bool isMeant = isUnderReticle(chest->GetAimTargetPosition()) ||
-                       isUnderReticle(chest->GetOwnerPosition() + chest->GetBadgeOffset());
-  return isMeant && !Sees(chest) && !SeesTopOf(*chest, player);
-}
-
-std::optional<Vec3> AimView::PointToShootAt(const Ref<AimTarget>& target, const Vec3& point) const {
-  if (player.IsTargetInsight(point, 360)) return point;
-  const Ref<TreasureChestShared> chest = target.As<TreasureChestShared>();
-  if (chest && SeesTopOf(*chest, player)) return Vec3(point.x, TopOf(*chest).y, point.z);
-  return Sees(target) ? std::optional(point) : std::nullopt;
-}
-
 Ref<AimTarget> AimView::TargetOf(const Collider& collider) const {
   const Ref<AimTarget> target = collider.object->GetInParents<AimTarget>();
   return target && target->GetObjectId() != player.GetObjectId() && target->IsValidAimTarget() ? target : nullptr;
 }
 
-float AimView::MetresBeyondRange() const {
-  constexpr float FarthestSight = 80;
-  constexpr float Tolerance = 0.5f;  // from the ray, to the sides
-  const float range = weapon.Range();
-  const OrientedBox box{
-      ray.At(FarthestSight / 2), {Tolerance, Tolerance, FarthestSight / 2}, LookRotation(ray.direction)};
-  std::array<Ref<Collider>, 32> buffer;
-  float nearest = std::numeric_limits<float>::infinity();
-  for (const Ref<Collider>& collider : Physics::OverlapBox(box, Bodies(), buffer)) {
-    const Ref<AimTarget> target = TargetOf(*collider);
-    if (!target || IsTeamMate(target, player)) continue;
-    const Vec3 position = target->GetAimTargetPosition();
-    const float distance = DistanceTo(*target);
-    if (distance < nearest && IsAhead(*this, position) && CameraSees(position)) nearest = distance;
-  }
-  return range > 0 && std::isfinite(nearest) ? std::max(nearest - range, 0.0f) : 0;
-}
-
-std::optional<ReticleTarget> FindRivalToThrowAt(const AimView& view, float radius) {
-  std::array<RaycastHit, 32> buffer;
-  const float length = view.cameraDistance + view.weapon.Range();
-  for (const RaycastHit& hit : Physics::SphereCastAll(view.ray, radius, length, Bodies(), buffer)) {
-    const Ref<AimTarget> target = view.TargetOf(*hit.collider);
-    if (!target || target->TeamId() == view.player.TeamId() || !IsAhead(view, hit.point)) continue;
-    if (view.Sees(target)) return ReticleTarget{hit.collider, target, hit.distance, hit.point};
-  }
-  return std::nullopt;
-}
-
-void ReticleTargets::Clear() {
-  targets.clear();
-  coveredDistance = std::numeric_limits<float>::infinity();
-  isCoveredTeamMate = isTeamMateInTheWay = false;
-}
+void ReticleTargets::Clear() { targets.clear(); }
 
 void ReticleTargets::Search(const AimView& view) {
   Clear();
@@ -193,12 +76,6 @@ void ReticleTargets::Search(const AimView& view) {
   } else if (aimType != AimType::Throw) {
     SearchAlongRay(view);
   }
-  const ReticleTarget* nearest = nullptr;
-  for (const ReticleTarget& target : targets) {
-    const bool isOpponent = target.aimTarget && !target.isTeamMate;
-    if (isOpponent && (!nearest || target.distance < nearest->distance)) nearest = &target;
-  }
-  isTeamMateInTheWay = nearest && view.IsTeamMateBefore(nearest->position);
 }
 
 void ReticleTargets::SearchAlongRay(const AimView& view) {
@@ -206,23 +83,11 @@ void ReticleTargets::SearchAlongRay(const AimView& view) {
   const float length = view.cameraDistance + range + 0.5f;
   const Vec3 forward = view.player.GetOwnerRotation() * Axis::Forward;
   for (const RaycastHit& hit : Physics::RaycastAll(view.ray, length, BodiesAndWalls(), hitBuffer)) {
-    if (IsPole(*hit.collider) || glm::dot(hit.point - view.player.CenterPosition(), forward) < 0) continue;
-    Ref<AimTarget> target;
-    Vec3 position = hit.point;
-    if (!IsWall(*hit.collider)) {
-      target = view.TargetOf(*hit.collider);
-      if (!target || view.DistanceTo(*target) > range) continue;
-      const std::optional<Vec3> point = view.PointToShootAt(target, hit.point);
-      if (!point) {
-        if (hit.distance < coveredDistance) {
-          coveredDistance = hit.distance;
-          isCoveredTeamMate = IsTeamMate(target, view.player);
-        }
-        continue;
-      }
-      position = *point;
-    }
-    targets.push_back({hit.collider, target, hit.distance, position, target && IsTeamMate(target, view.player)});
+    if (glm::dot(hit.point - view.player.CenterPosition(), forward) < 0) continue;
+    const bool isWall = IsWall(*hit.collider);
+    const Ref<AimTarget> target = isWall ? nullptr : view.TargetOf(*hit.collider);
+    if (!isWall && (!target || view.DistanceTo(*target) > range || !view.Sees(target))) continue;
+    targets.push_back({hit.collider, target, hit.distance, hit.point});
   }
 }
 
@@ -245,7 +110,7 @@ void ReticleTargets::SearchRegion(const AimView& view) {
     const float distance = view.DistanceTo(*target);
     if (distance > view.weapon.Range() && !target.As<TreasureChestShared>()) continue;
     if (!view.Sees(target)) continue;
-    targets.push_back({collider, target, distance, target->GetAimTargetPosition(), IsTeamMate(target, view.player)});
+    targets.push_back({collider, target, distance, target->GetAimTargetPosition()});
   }
 }
 
@@ -255,13 +120,7 @@ const ReticleTarget* ReticleTargets::Nearest() const {
 
 Ref<AimTarget> ReticleTargets::AttackTarget() const {
   const ReticleTarget* nearest = Nearest();
-  return nearest && !nearest->isTeamMate && !isTeamMateInTheWay ? nearest->aimTarget : nullptr;
-}
-
-bool ReticleTargets::IsCovered() const {
-  if (isTeamMateInTheWay) return true;
-  const ReticleTarget* nearest = Nearest();
-  return !isCoveredTeamMate && coveredDistance < (nearest ? nearest->distance : std::numeric_limits<float>::infinity());
+  return nearest ? nearest->aimTarget : nullptr;
 }
 
 float AutoAim::Cost(const InputSettings::Reticle& tuning, Kind kind, float uiDistance, float distance) {
@@ -285,15 +144,9 @@ bool AutoAim::Filter::Includes(Kind kind) const {
   return false;
 }
 
-// Nobody means to go on shooting a drone or a safe while a rival stands closer.
-bool AutoAim::IsRivalBesideThing(const Ref<AimTarget>& best, const PlayerShared& viewer) const {
-  return IsRival(best, viewer) && !IsRival(currentAutoAimTarget, viewer);
-}
-
 void AutoAim::Clear() {
   primaryAutoAimTarget = currentAutoAimTarget = nullptr;
   candidates.clear();
-  isRivalCovered = false;
 }
 
 std::span<const Ref<Collider>> AutoAim::FindAutoAimCandidatesByBoxOverlap(const AimView& view) {
@@ -306,24 +159,18 @@ std::span<const Ref<Collider>> AutoAim::FindAutoAimCandidatesByBoxOverlap(const 
   return Physics::OverlapBox(box, Bodies(), colliderBuffer);
 }
 
-void AutoAim::UpdateAutoAimCandidates(const AimView& view, std::optional<float> enterRadius) {
+void AutoAim::UpdateAutoAimCandidates(const AimView& view, float enterRadius) {
   candidates.clear();
-  isRivalCovered = false;
   for (const Ref<Collider>& collider : FindAutoAimCandidatesByBoxOverlap(view)) {
     const Ref<AimTarget> target = view.TargetOf(*collider);
     if (!target || !target->IsValidAutoAimTarget()) continue;
     if (std::ranges::count(candidates, target, &Candidate::aimTarget) > 0) continue;
     const Vec3 position = target->GetAimTargetPosition();
     const bool isBehind = view.camera.WorldToScreen(position).z < 0 && target != currentAutoAimTarget;
-    const float uiDistance = glm::length(view.OffsetOf(position)) * view.OffsetRate(position);
-    if (enterRadius && (isBehind || uiDistance > *enterRadius)) continue;
-    const float distance = view.DistanceTo(*target);
+    const float uiDistance = glm::length(view.OffsetOf(position));
     // The sight test comes last, as it casts a ray.
-    if (!view.Sees(target)) {
-      const bool isMeant = distance <= view.weapon.Range() && IsRival(target, view.player);
-      isRivalCovered = isRivalCovered || (isMeant && view.CameraSees(position));
-      continue;
-    }
+    if (isBehind || uiDistance > enterRadius || !view.Sees(target)) continue;
+    const float distance = view.DistanceTo(*target);
     candidates.push_back({target, KindOf(target, view.player), uiDistance, distance, distance <= view.weapon.Range()});
   }
 }
@@ -368,9 +215,7 @@ Ref<AimTarget> AutoAim::Step(const AimView& view, const Mode& mode, float deltaT
     currentAutoAimTarget = primaryAutoAimTarget;
   } else {
     if (!view.Sees(currentAutoAimTarget)) currentAutoAimTarget = nullptr;
-    if (best && (!currentAutoAimTarget || mode.isCameraControlling || IsRivalBesideThing(best, view.player))) {
-      currentAutoAimTarget = best;
-    }
+    if (best && (!currentAutoAimTarget || mode.isCameraControlling)) currentAutoAimTarget = best;
   }
 
   if (currentAutoAimTarget && aimType == AimType::SniperRifle &&

@@ -15,7 +15,6 @@ namespace Qel {
 class AimTarget;
 class Camera;
 class PlayerShared;
-class TreasureChestClient;
 class Weapon;
 
 // The height of the screen, in pixels, for which WeaponData states the sizes of the aim regions.
@@ -25,24 +24,10 @@ inline constexpr float RegionScreenHeight = 1080;
 struct AimView {
   // From the reticle to where that point is shown, in the HUD's units.
   Vec2 OffsetOf(const Vec3& point) const;
-  // What an offset on the screen counts for: less for what looks large, and least for what is at arm's length ahead.
-  float OffsetRate(const Vec3& point) const;
   float DistanceTo(const AimTarget& target) const;
   bool Sees(const Ref<AimTarget>& target) const;
-  // Whether the camera sees that point. The player may not.
-  bool CameraSees(const Vec3& point) const;
-  // Whether a shot at that point would hit a team mate on its way.
-  bool IsTeamMateBefore(const Vec3& point) const;
-  // Whether the reticle lies on a chest or on the mark above it, and cover keeps the player from shooting at it.
-  bool IsCovered(const Ref<TreasureChestClient>& chest) const;
-  // Where to shoot at a target on which the reticle rests at `point`. Of someone behind a low wall, that part may be in
-  // sight although the middle is not, and a large chest can be hit above a car. Empty if cover hides the target.
-  std::optional<Vec3> PointToShootAt(const Ref<AimTarget>& target, const Vec3& point) const;
   // Empty unless the collider belongs to something else that can be aimed at.
   Ref<AimTarget> TargetOf(const Collider& collider) const;
-  // By how many metres the nearest rival or thing on which the reticle rests lies beyond the weapon's range. Zero if
-  // there is none.
-  float MetresBeyondRange() const;
 
   const PlayerShared& player;
   const Weapon& weapon;
@@ -59,14 +44,9 @@ struct ReticleTarget {
   Ref<AimTarget> aimTarget;  // empty for a wall
   float distance = 0;
   Vec3 position;
-  bool isTeamMate = false;
 };
 
-// The nearest target of another team in sight, within the weapon's reach and that many metres of the reticle's line.
-// For weapons that throw: ReticleTargets has none for them.
-std::optional<ReticleTarget> FindRivalToThrowAt(const AimView& view, float radius);
-
-// The targets and walls under the reticle, within the weapon's reach. Poles don't count.
+// The targets and walls under the reticle, within the weapon's reach.
 class ReticleTargets {
  public:
   void Search(const AimView& view);
@@ -74,21 +54,14 @@ class ReticleTargets {
   // Null if there is none.
   const ReticleTarget* Nearest() const;
   const std::vector<ReticleTarget>& All() const { return targets; }
-  // The nearest one, unless it is a wall or a team mate, or a shot at it would hit a team mate. May be empty.
+  // The nearest one, friend or foe, unless it is a wall. May be empty.
   Ref<AimTarget> AttackTarget() const;
-  // Whether the reticle lies on a target that the camera sees, but cover or a team mate keeps the player from shooting
-  // at it. A team mate does not count as a target.
-  bool IsCovered() const;
 
  private:
   void SearchAlongRay(const AimView& view);
   void SearchRegion(const AimView& view);
 
   std::vector<ReticleTarget> targets;
-  // To the nearest target that the player doesn't see.
-  float coveredDistance = std::numeric_limits<float>::infinity();
-  bool isCoveredTeamMate = false;
-  bool isTeamMateInTheWay = false;
   std::array<RaycastHit, 128> hitBuffer;
   std::array<Ref<Collider>, 128> colliderBuffer;
 };
@@ -108,7 +81,7 @@ class AutoAim {
   struct Candidate {
     Ref<AimTarget> aimTarget;
     Kind kind = Kind::Player;
-    float uiDistance = 0;  // from the reticle, in the HUD's units, weighted by OffsetRate
+    float uiDistance = 0;  // from the reticle, in the HUD's units
     float distance = 0;    // from the player, in metres
     bool inWeaponRange = false;
   };
@@ -125,8 +98,8 @@ class AutoAim {
   // The candidate of the lowest cost wins.
   static float Cost(const InputSettings::Reticle& tuning, Kind kind, float uiDistance, float distance);
 
-  // Lists the targets within `enterRadius` of the reticle; without a radius, all in the box along its ray.
-  void UpdateAutoAimCandidates(const AimView& view, std::optional<float> enterRadius);
+  // Lists the targets within `enterRadius` of the reticle.
+  void UpdateAutoAimCandidates(const AimView& view, float enterRadius);
   const std::vector<Candidate>& AutoAimCandidates() const { return candidates; }
   // Both choose among those candidates, and return null if there is none. Of equal ones the earlier wins.
   const Candidate* GetHighestPriorityAutoAimTarget(const Filter& filter) const;
@@ -141,18 +114,14 @@ class AutoAim {
 
   const Ref<AimTarget>& Current() const { return currentAutoAimTarget; }
   bool IsHoldingPrimary() const { return bool(primaryAutoAimTarget); }
-  // Whether it holds nothing, though the camera sees a rival near the reticle: a lamp post, say, covers them.
-  bool MissesCoveredRival() const { return isRivalCovered && !currentAutoAimTarget; }
 
  private:
   std::span<const Ref<Collider>> FindAutoAimCandidatesByBoxOverlap(const AimView& view);
-  bool IsRivalBesideThing(const Ref<AimTarget>& best, const PlayerShared& viewer) const;
   void ReleaseByDistance(const AimView& view, float deltaTime);
 
   std::vector<Candidate> candidates;
   Ref<AimTarget> primaryAutoAimTarget;
   Ref<AimTarget> currentAutoAimTarget;
-  bool isRivalCovered = false;
   float primaryAutoAimTimer = 0;  // seconds for which the primary target is still held in any case
   std::array<Ref<Collider>, 128> colliderBuffer;
 };

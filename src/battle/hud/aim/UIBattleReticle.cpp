@@ -38,7 +38,6 @@ void UIBattleReticle::Fields(FieldVisitor& f) {
   f("imageCanMeleeAttack", imageCanMeleeAttack);
   f("rootTargetDistance", rootTargetDistance);
   f("textTargetDistance", textTargetDistance.text);
-  f("imageTargetCovered", imageTargetCovered);
 }
 
 void UIBattleReticle::OnChangeAmmo(const Weapon& weapon) {
@@ -97,13 +96,10 @@ void UIBattleReticle::ShowLock(const Weapon& weapon, bool isLocked, float deltaT
   if (rootReticle->SizeDelta() != size) rootReticle->SetSizeDelta(size);
 }
 
-void UIBattleReticle::ShowMarks(bool canMeleeAttack, int32_t metresTooFar, bool isCovered, float deltaTime) {
-  constexpr float CoveredDelay = 0.2f;
+void UIBattleReticle::ShowMarks(bool canMeleeAttack, int32_t metresTooFar) {
   Show(imageCanMeleeAttack, canMeleeAttack);
   Show(rootTargetDistance, metresTooFar > 0);
   if (rootTargetDistance && metresTooFar > 0) textTargetDistance.Set(metresTooFar, "+0m");
-  coveredSeconds = isCovered ? coveredSeconds + deltaTime : 0;
-  Show(imageTargetCovered, coveredSeconds >= CoveredDelay && metresTooFar <= 0);
 }
 
 }  // namespace Qel

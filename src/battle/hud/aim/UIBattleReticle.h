@@ -18,14 +18,13 @@ class UIBattleReticle final : public UiComponent {
   void OnChangeAmmo(const Weapon& weapon);
   // It closes in on a target, and takes the enemy's colour.
   void ShowLock(const Weapon& weapon, bool isLocked, float deltaTime);
-  // `metresTooFar` is how far the held target lies beyond the weapon's range. The mark for a covered target waits a
-  // moment, or it would flash whenever the reticle sweeps over one.
-  void ShowMarks(bool canMeleeAttack, int32_t metresTooFar, bool isCovered, float deltaTime);
+  // `metresTooFar` is how far the held target lies beyond the weapon's range.
+  void ShowMarks(bool canMeleeAttack, int32_t metresTooFar);
 
   Ref<SceneObject> rootPlayerStatus;  // the HUD puts the player's status here
 
  private:
-  void OnEnable() override { lockRate = coveredSeconds = 0; }
+  void OnEnable() override { lockRate = 0; }
   void ShowAmmoIcons(int32_t ammo, int32_t ammoMax);
 
   Ref<RectTransform> rootReticle;
@@ -52,10 +51,8 @@ class UIBattleReticle final : public UiComponent {
   Ref<SceneObject> imageCanMeleeAttack;
   Ref<SceneObject> rootTargetDistance;
   NumberText textTargetDistance;
-  Ref<SceneObject> imageTargetCovered;
 
   float lockRate = 0;
-  float coveredSeconds = 0;
 };
 
 }  // namespace Qel

@@ -17,9 +17,6 @@ void UIBattleAudience::Fields(FieldVisitor& f) {
   f("rootLowerMenu", rootLowerMenu);
   f("buttonChangeCamera", buttonChangeCamera);
   f("textCameraMode", textCameraMode);
-  f("textCameraName", textCameraName);
-  f("tagWatching", tagWatching);
-  f("tagTeamOut", tagTeamOut);
   f("playerInformationView", playerInformationView);
   f("buttonChangePlayerLeft", buttonChangePlayerLeft);
   f("buttonChangePlayerRight", buttonChangePlayerRight);
@@ -27,11 +24,9 @@ void UIBattleAudience::Fields(FieldVisitor& f) {
   f("buttonNext", buttonNext);
 }
 
-void UIBattleAudience::ChangePlayer(const PlayerShared& player, bool isTeamOut) const {
+void UIBattleAudience::ChangePlayer(const PlayerShared& player) const {
   playerInformationView->ShowUser(player.userData);
   playerInformationView->object->SetActive(true);
-  tagWatching->SetActive(!isTeamOut);
-  tagTeamOut->SetActive(isTeamOut);
 }
 
 void UIBattleAudience::SetCanChangePlayer(bool canChange) const {

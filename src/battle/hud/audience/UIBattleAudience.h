@@ -18,8 +18,7 @@ class UIBattleAudience final : public Component {
  public:
   void Fields(FieldVisitor& f) override;
 
-  // `isTeamOut` tells that the viewer's own team has fallen, and that they see a rival now.
-  void ChangePlayer(const PlayerShared& player, bool isTeamOut) const;
+  void ChangePlayer(const PlayerShared& player) const;
   // The buttons for the next player show only while there is another one.
   void SetCanChangePlayer(bool canChange) const;
   // The menus show while no reason is left.
@@ -30,7 +29,6 @@ class UIBattleAudience final : public Component {
 
   Ref<Button> buttonChangeCamera;
   Ref<Text> textCameraMode;
-  Ref<Text> textCameraName;
   Ref<Button> buttonChangePlayerLeft;
   Ref<Button> buttonChangePlayerRight;
   Ref<Button> buttonNext;
@@ -42,8 +40,6 @@ class UIBattleAudience final : public Component {
 
   Ref<SceneObject> rootUpperMenu;  // who is watched
   Ref<SceneObject> rootLowerMenu;  // the camera and the way out
-  Ref<SceneObject> tagWatching;
-  Ref<SceneObject> tagTeamOut;  // in its place
   Ref<ParticipantView> playerInformationView;
   Ref<PlayableDirectorController> animChangePlayer;
 

@@ -21,12 +21,10 @@ void UIBattleViewModeCount::Fields(FieldVisitor& f) {
   f("rootCauseOfDeath", rootCauseOfDeath);
   f("rootSpectator", rootSpectator);
   f("textCauseOfDeath", textCauseOfDeath);
-  f("textOutlook", textOutlook);
 }
 
-void UIBattleViewModeCount::ReadyToPlay(const std::string& causeOfDeath, const std::string& outlook) const {
+void UIBattleViewModeCount::ReadyToPlay(const std::string& causeOfDeath) const {
   textCauseOfDeath->SetText(causeOfDeath);
-  textOutlook->SetText(outlook);
   rootCauseOfDeath->SetActive(true);
   rootSpectator->SetActive(false);
 }

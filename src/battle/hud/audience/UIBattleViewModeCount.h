@@ -24,8 +24,7 @@ class UIBattleViewModeCount final : public Component {
   void FrameStep() override;
 
   bool IsShowing() const { return root->IsActiveSelf(); }
-  // `outlook` tells what the place depends on, and may be empty.
-  void ReadyToPlay(const std::string& causeOfDeath, const std::string& outlook) const;
+  void ReadyToPlay(const std::string& causeOfDeath) const;
   void Play(int32_t startValue, InitialState state);
   // Until it has faded in, or has counted down. It also ends if the view is destroyed.
   Task<> WaitForCountdown();
@@ -41,7 +40,6 @@ class UIBattleViewModeCount final : public Component {
   Ref<SceneObject> rootCauseOfDeath;
   Ref<SceneObject> rootSpectator;  // shown when there is no cause of death
   Ref<Text> textCauseOfDeath;
-  Ref<Text> textOutlook;
 
   InitialState initialState = InitialState::Fade;
   float duration = 0;

@@ -1,7 +1,5 @@
 #include "battle/hud/deck/UIBattleDeck.h"
 
-#include "battle/cockpit/Cockpit.h"
-#include "battle/hud/UIBattleAnnounce.h"
 #include "battle/hud/deck/UIBattleDeckCardItem.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/PlayerShared.h"
@@ -10,12 +8,10 @@
 #include "battle/status/Card.h"
 #include "battle/weapons/Weapon.h"
 #include "core/game/CharacterRecord.h"
-#include "core/helpers/Numbers.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
 #include "engine/ui/events/EventTrigger.h"
 #include "engine/ui/graphics/SpriteImage.h"
-#include "engine/ui/graphics/Text.h"
 #include "online/masterdata/catalogs/BulletCatalogs.h"
 #include "shell/settings/InputSettings.h"
 #include "ui/framework/manager/UIManager.h"
@@ -24,9 +20,6 @@ namespace Qel {
 namespace {
 
 const Registered<UIBattleDeck> registered;
-
-constexpr float NoticeableGain = 0.005f;  // of the special skill's power; its trickle over time is less
-constexpr double CardRequestPatience = 0.5;
 
 }  // namespace
 
@@ -46,16 +39,8 @@ void UIBattleDeck::Fields(FieldVisitor& f) {
   f("buttonGangSkill", buttonGangSkill);
   f("imageGangSkill", faceIcon.image);
   f("imageGangSkillGauge", imageGangSkillGauge);
-  f("textGangSkillPercent", textGangSkillPercent.text);
   f("animGangSkillGaugeMax", animGangSkillGaugeMax);
-  f("animGangSkillGain", animGangSkillGain);
-  f("animGangSkillStolen", animGangSkillStolen);
-  f("rootGangSkillCharging", rootGangSkillCharging);
-  f("animGangSkillStopped", animGangSkillStopped);
-  f("tip", tip);
-  f("tipHoldTime", tipHoldTime);
-  f("colorGangSkillCharging", colorGangSkillCharging);
-  f("colorGangSkillGauge", colorGangSkillGauge);
+  f("colorGangSkillUnusable", colorGangSkillUnusable);
 }
 
 void UIBattleDeck::OnCreate() {
@@ -67,8 +52,7 @@ void UIBattleDeck::OnCreate() {
   buttonGangSkill->onPointerUp.Add(this, &UIBattleDeck::OnPointerUpGangSkill);
   for (int32_t slot = 0; slot < std::ssize(cardItems); ++slot) {
     cardItems[slot]->onPointerDown.Add(this, &UIBattleDeck::AcceptPress);
-    cardItems[slot]->onUseRequested.Add(
-        this, [this, slot] { cardRequests.push_back({slot, Time::Now() + CardRequestPatience}); });
+    cardItems[slot]->onUseRequested.Add(this, [this, slot] { OnUseCard(slot); });
   }
 }
 
@@ -77,7 +61,6 @@ void UIBattleDeck::Setup(Ref<PlayerShared> player, Ref<UIBattleVirtualPad> pad) 
   targetPlayer = player;
   uiBattleVirtualPad = pad;
   staminaAnimation.StartAt(0);
-  tip->Restart();
   for (int32_t slot = 0; slot < std::ssize(cardItems); ++slot) cardItems[slot]->Setup(player->GetCard(slot));
 
   const auto& gang = player->userData.characterCustomData;
@@ -110,7 +93,6 @@ void UIBattleDeck::SetEnableBullets(bool enable, UI::DisableFlag reason) {
 }
 
 void UIBattleDeck::CancelPresses() {
-  cardRequests.clear();
   CancelGangAction();
   CancelGangSkill();
   for (const Ref<UIBattleDeckCardItem>& item : cardItems) {
@@ -122,10 +104,7 @@ void UIBattleDeck::CancelPresses() {
 void UIBattleDeck::AcceptPress() {
   CancelGangAction();
   CancelGangSkill();
-  // Quick taps on several cards may overlap, and all of them count.
-  for (const Ref<UIBattleDeckCardItem>& item : cardItems) {
-    if (item->IsHeldFor(InputSettings::Current().virtualPad.cardEffectDrawLongTouchTime)) item->CancelPress();
-  }
+  for (const Ref<UIBattleDeckCardItem>& item : cardItems) item->CancelPress();
   if (std::exchange(rangeSlotIndex, NoSlot) != NoSlot) onCardRangeChanged(NoSlot);
   onPressAccepted();
 }
@@ -145,7 +124,6 @@ void UIBattleDeck::FrameStep() {
   StepCards();
   StepGangAction();
   StepGangSkill();
-  StepTip();
 }
 
 // --- The cards ---
@@ -162,28 +140,10 @@ void UIBattleDeck::StepCards() {
     if (cardItems[slot]->IsHeldFor(InputSettings::Current().virtualPad.cardEffectDrawLongTouchTime)) heldSlot = slot;
   }
   if (std::exchange(rangeSlotIndex, heldSlot) != heldSlot) onCardRangeChanged(heldSlot);
-  StepCardRequests();
-}
-
-void UIBattleDeck::StepCardRequests() {
-  const auto next =
-      std::ranges::find_if(cardRequests, [this](const CardRequest& request) { return CanUseCardNow(request.slot); });
-  if (next != cardRequests.end()) {
-    const int32_t slot = next->slot;
-    cardRequests.erase(next);
-    OnUseCard(slot);
-    // The delay of this card must not cost those that wait behind it their turn.
-    for (CardRequest& request : cardRequests) request.lapseTime = Time::Now() + delayTime + CardRequestPatience;
-  }
-  std::erase_if(cardRequests, [](const CardRequest& request) { return Time::Now() >= request.lapseTime; });
-}
-
-bool UIBattleDeck::CanUseCardNow(int32_t slot) const {
-  return cardItems[slot]->CanUse() && targetPlayer->CanUseCard() && targetPlayer->battle->rule->CanUseCard();
 }
 
 void UIBattleDeck::OnUseCard(int32_t slot) {
-  if (!cardItems[slot]->OnUse()) return;
+  if (!targetPlayer->CanUseCard() || !targetPlayer->battle->rule->CanUseCard() || !cardItems[slot]->OnUse()) return;
   lastUseSlotIndex = slot;
   delayTime = BulletDataExt::DelayTime(*cardItems[slot]->GetCard()->data, BattleParams().card.delayTimes);
   onUseCard(slot);
@@ -213,7 +173,7 @@ void UIBattleDeck::StepGangAction() {
 void UIBattleDeck::OnPointerDownGangAction(const PointerEvent& event) {
   if (gangActionPress || !targetPlayer || !targetPlayer->CanUseGangAction()) return;
   AcceptPress();
-  gangActionPress = ButtonPress{event.pointerId, Time::Now()};
+  gangActionPress = ButtonPress{event.pointerId};
   uiBattleVirtualPad->isInGangActionCancelArea = false;
   uiBattleVirtualPad->OnPointerDownActorPad(event, UIBattleVirtualPad::TouchKind::GangAction);
 }
@@ -228,17 +188,8 @@ void UIBattleDeck::OnDragGangAction(const PointerEvent& event) {
 void UIBattleDeck::OnPointerUpGangAction(const PointerEvent& event) {
   if (!gangActionPress || gangActionPress->pointerId != event.pointerId) return;
   if (event.isCancelled || !targetPlayer || !targetPlayer->CanUseGangAction()) return CancelGangAction();
-  if (Time::Now() - gangActionPress->time < tipHoldTime) gangActionTapTime = Time::Now();
-  isGangActionTapTooShort = !IsGangActionCharged();
   gangActionPress.reset();
   uiBattleVirtualPad->OnPointerUpActorPad(event);
-}
-
-// Whether letting go now uses it, or has an effect on the one in use.
-bool UIBattleDeck::IsGangActionCharged() const {
-  const PlayerStateId state = targetPlayer->GetState();
-  return state == PlayerStateId::GangAction ||
-         (state == PlayerStateId::GangActionCharging && targetPlayer->status.gangAction->chargeLevel.value > 0);
 }
 
 void UIBattleDeck::CancelGangAction() {
@@ -254,30 +205,17 @@ bool UIBattleDeck::CanUseGangSkillNow() const {
 }
 
 void UIBattleDeck::StepGangSkill() {
-  const float rate = targetPlayer->status.GangSkillPowerRate();
   const bool isUsable = CanUseGangSkillNow();
-  if (rate - std::exchange(lastGangSkillRate, rate) >= NoticeableGain) animGangSkillGain->Play();
-  const bool isCharging = rate < 1 && targetPlayer->battle->rule->CanGetGold();
-  const bool hasStopped = isCharging && tip->HasChargeStopped();
-  rootGangSkillCharging->SetActive(isCharging);
-  animGangSkillStopped->SetActive(hasStopped);
-  imageGangSkillGauge->SetFillAmount(rate);
-  imageGangSkillGauge->SetColor(hasStopped ? colorGangSkillCharging : colorGangSkillGauge);
-  textGangSkillPercent.text->SetColor(hasStopped ? colorGangSkillCharging : Color());
-  textGangSkillPercent.text->object->SetActive(rate < 1);
-  textGangSkillPercent.Set(Floor(Percentage(rate)), "0'%'");
-  faceIcon.image->SetColor(isUsable ? Color() : colorGangSkillCharging);
+  imageGangSkillGauge->SetFillAmount(targetPlayer->status.GangSkillPowerRate());
+  faceIcon.image->SetColor(isUsable ? Color() : colorGangSkillUnusable);
   animGangSkillGaugeMax->SetActive(isUsable);
   if (!isUsable) CancelGangSkill();
 }
 
-void UIBattleDeck::ShowStolenCharge() const { animGangSkillStolen->Play(); }
-
 void UIBattleDeck::OnPointerDownGangSkill(const PointerEvent& event) {
-  if (targetPlayer && targetPlayer->status.GangSkillPowerRate() < 1) gangSkillRefusalTime = Time::Now();
   if (gangSkillPress || !CanUseGangSkillNow()) return;
   AcceptPress();
-  gangSkillPress = ButtonPress{event.pointerId, Time::Now()};
+  gangSkillPress = ButtonPress{event.pointerId};
   onPointerDownGangSkill();
 }
 
@@ -295,38 +233,6 @@ void UIBattleDeck::OnPointerUpGangSkill(const PointerEvent& event) {
 
 void UIBattleDeck::CancelGangSkill() {
   if (std::exchange(gangSkillPress, std::nullopt)) onPointerUpGangSkill(false);
-}
-
-// --- What they do ---
-
-UIBattleDeckTip::Subject UIBattleDeck::TipSubject() const {
-  using Kind = UIBattleDeckTip::Subject::Kind;
-  const auto isHeld = [this](const std::optional<ButtonPress>& press) {
-    return press && Time::Now() - press->time >= tipHoldTime;
-  };
-  constexpr double SecondsAfterTap = 2;
-  const auto isRecent = [](const std::optional<double>& time) { return time && Time::Now() - *time < SecondsAfterTap; };
-  if (targetPlayer->GetState() == PlayerStateId::Stun) return {Kind::Stun};
-  if (isHeld(gangActionPress)) return {Kind::GangAction};
-  if (isRecent(gangActionTapTime)) return {isGangActionTapTooShort ? Kind::ShortPress : Kind::GangAction};
-  if (isHeld(gangSkillPress) || isRecent(gangSkillRefusalTime)) return {Kind::GangSkill};
-  const auto card = std::ranges::find_if(cardItems, [this](const auto& item) { return item->IsHeldFor(tipHoldTime); });
-  if (card == cardItems.end()) return {};
-  return {Kind::Card, int32_t(card - cardItems.begin())};
-}
-
-void UIBattleDeck::StepTip() {
-  const StateBattle& battle = *targetPlayer->battle;
-  const bool areButtonsShown = buttonGangAction->object->IsActive();
-  const bool hasLessons = battle.regulation.rule == Battle::Rule::Tutorial;
-  const bool isInPlay = areButtonsShown && !hasLessons && battle.rule->CanGetGold();
-  // The game caller speaks in the same place.
-  const Ref<UIBattleAnnounce>& announce = battle.cockpit->uiBattleAnnounce;
-  const bool isPlaceFree = !announce || !announce->IsShowing(UIBattleAnnounce::Type::LiveGang);
-  const bool isTooLate = announce && announce->IsTooLateToExplain();
-  const bool isQuiet = !isTooLate && targetPlayer->GetState() != PlayerStateId::Aim && !battle.cockpit->IsInFight();
-  tip->object->SetActive(areButtonsShown && isPlaceFree);
-  tip->Step(*targetPlayer, TipSubject(), isInPlay && isPlaceFree && isQuiet);
 }
 
 }  // namespace Qel

@@ -2,7 +2,6 @@
 
 #include "battle/cockpit/IUIBattle.h"
 #include "battle/hud/HudParts.h"
-#include "battle/hud/deck/UIBattleDeckTip.h"
 #include "core/StepOrder.h"
 #include "engine/object/Event.h"
 #include "engine/ui/layout/UiComponent.h"
@@ -20,7 +19,7 @@ struct PointerEvent;
 
 // The player's cards, and the buttons of the gang action and the special skill. It decides at each touch whether a use
 // is allowed, and raises events, which the cockpit turns into keys. The gang action's finger is handed to the pad.
-// A press on any of the three cancels a press on the others, except for a quick tap on a card.
+// A press on any of them cancels a press on the others.
 class UIBattleDeck final : public UiComponent, public IUIBattle {
  public:
   static constexpr int StepOrder = StepPlace::Hud;
@@ -40,8 +39,6 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
 
   // Whether the delay after a card's use still locks all cards.
   bool IsDelay() const { return delayTime > 0; }
-  // A rival's hit has taken a part of the special skill's charge.
-  void ShowStolenCharge() const;
   int32_t LastUseSlotIndex() const { return lastUseSlotIndex; }
 
   Event<int32_t> onUseCard;
@@ -57,13 +54,7 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   // The finger on one of the two buttons.
   struct ButtonPress {
     int pointerId = 0;
-    double time = 0;
     bool isInside = true;
-  };
-  // A card that was pressed and let go. While no card can be used, it waits a moment.
-  struct CardRequest {
-    int32_t slot = 0;
-    double lapseTime = 0;
   };
 
   void OnCreate() override;
@@ -74,15 +65,12 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   bool Track(ButtonPress& press, const PointerEvent& event, const EventTrigger& button, float cancelDistance) const;
 
   void StepCards();
-  void StepCardRequests();
-  bool CanUseCardNow(int32_t slot) const;
   void OnUseCard(int32_t slot);
 
   void StepGangAction();
   void OnPointerDownGangAction(const PointerEvent& event);
   void OnDragGangAction(const PointerEvent& event);
   void OnPointerUpGangAction(const PointerEvent& event);
-  bool IsGangActionCharged() const;
   void CancelGangAction();
 
   void StepGangSkill();
@@ -91,10 +79,6 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   void OnDragGangSkill(const PointerEvent& event);
   void OnPointerUpGangSkill(const PointerEvent& event);
   void CancelGangSkill();
-
-  void StepTip();
-  // What the tip should explain now.
-  UIBattleDeckTip::Subject TipSubject() const;
 
   Ref<SceneObject> rootBullets;
   std::vector<Ref<UIBattleDeckCardItem>> cardItems;
@@ -113,16 +97,8 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   Ref<EventTrigger> buttonGangSkill;
   PictureSlot faceIcon;
   Ref<FillableGraphic> imageGangSkillGauge;
-  NumberText textGangSkillPercent;
   Ref<SceneObject> animGangSkillGaugeMax;
-  Color colorGangSkillCharging;  // of the face, and of all while the charge stands still
-  Color colorGangSkillGauge;
-  Ref<TweenSet> animGangSkillGain;
-  Ref<TweenSet> animGangSkillStolen;
-  Ref<SceneObject> rootGangSkillCharging;
-  Ref<SceneObject> animGangSkillStopped;  // the charge waits for cash
-  Ref<UIBattleDeckTip> tip;
-  float tipHoldTime = 0.5f;
+  Color colorGangSkillUnusable;  // of the face
 
   Ref<PlayerShared> targetPlayer;
   Ref<UIBattleVirtualPad> uiBattleVirtualPad;
@@ -133,13 +109,8 @@ class UIBattleDeck final : public UiComponent, public IUIBattle {
   int32_t lastUseSlotIndex = NoSlot;
   int32_t rangeSlotIndex = NoSlot;
   AnimationValue staminaAnimation;
-  float lastGangSkillRate = 0;
-  std::vector<CardRequest> cardRequests;  // the oldest first
   std::optional<ButtonPress> gangActionPress;
   std::optional<ButtonPress> gangSkillPress;
-  std::optional<double> gangActionTapTime;     // when it was last let go before its tip had appeared
-  bool isGangActionTapTooShort = false;        // to use it
-  std::optional<double> gangSkillRefusalTime;  // when it was last pressed too early
 };
 
 }  // namespace Qel

@@ -36,8 +36,6 @@ void UIBattleDeckCardItem::Fields(FieldVisitor& f) {
   f("rootSkillCanUse", rootSkillCanUse);
   f("imageSkillSealed", imageSkillSealed);
   f("useUpDownAnimation", useUpDownAnimation);
-  f("touchSlideDetectMinY", touchSlideDetectMinY);
-  f("touchSlideDetectMaxX", touchSlideDetectMaxX);
 }
 
 void UIBattleDeckCardItem::Setup(Ref<Battle::Card> shown) {
@@ -102,7 +100,7 @@ bool UIBattleDeckCardItem::OnUse() {
   return true;
 }
 
-bool UIBattleDeckCardItem::IsReady() const { return card && card->IsAvailable() && !card->isSealed; }
+bool UIBattleDeckCardItem::CanUse() const { return card && card->IsAvailable() && !card->isSealed && !isLocked; }
 
 bool UIBattleDeckCardItem::IsHeldFor(float seconds) const {
   return press && press->wouldUse && Time::Now() - press->time >= seconds;
@@ -113,24 +111,21 @@ void UIBattleDeckCardItem::CancelPress() {
 }
 
 void UIBattleDeckCardItem::OnPointerDown(const PointerEvent& event) {
-  if (press || !IsReady()) return;
-  if (!isLocked) onPointerDown();
+  if (press || !CanUse()) return;
+  onPointerDown();
   press = Press{event.pointerId, Time::Now()};
   useUpDownAnimation->PlayForward();
 }
 
 void UIBattleDeckCardItem::OnDrag(const PointerEvent& event) {
   if (!press || press->pointerId != event.pointerId) return;
-  const Vec2 slide = Rectangle().ScreenToLocal(event.position).value_or(Vec2()) -
-                     Rectangle().ScreenToLocal(event.pressPosition).value_or(Vec2());
-  const bool isSlideUp = slide.y >= touchSlideDetectMinY && std::abs(slide.x) < touchSlideDetectMaxX;
-  const bool wouldUse = isSlideUp || event.hovered == object;
+  const bool wouldUse = event.hovered == object;
   if (std::exchange(press->wouldUse, wouldUse) != wouldUse) useUpDownAnimation->Play(wouldUse);
 }
 
 void UIBattleDeckCardItem::OnPointerUp(const PointerEvent& event) {
   if (!press || press->pointerId != event.pointerId) return;
-  const bool isUsed = press->wouldUse && !event.isCancelled && IsReady();
+  const bool isUsed = press->wouldUse && !event.isCancelled && CanUse();
   CancelPress();
   if (isUsed) onUseRequested();
 }

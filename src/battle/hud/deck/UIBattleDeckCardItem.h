@@ -15,7 +15,7 @@ namespace Battle {
 class Card;
 }
 
-// One slot of the deck. It shows its card's state, and turns a tap or an upward slide into a request to use it.
+// One slot of the deck. It shows its card's state, and turns a tap into a request to use it.
 class UIBattleDeckCardItem final : public UiComponent, public IPressHandler, public IDragHandler {
  public:
   void Fields(FieldVisitor& f) override;
@@ -30,11 +30,11 @@ class UIBattleDeckCardItem final : public UiComponent, public IPressHandler, pub
 
   // Whether a finger has held it for `seconds`, and letting go now would use it.
   bool IsHeldFor(float seconds) const;
-  bool CanUse() const { return IsReady() && !isLocked; }
   const Ref<Battle::Card>& GetCard() const { return card; }
 
-  Event<> onPointerDown;   // not while it is locked
-  Event<> onUseRequested;  // also while it is locked
+  // Neither comes while it is locked.
+  Event<> onPointerDown;
+  Event<> onUseRequested;
 
  private:
   struct Press {
@@ -47,7 +47,7 @@ class UIBattleDeckCardItem final : public UiComponent, public IPressHandler, pub
   void OnPointerDown(const PointerEvent& event) override;
   void OnDrag(const PointerEvent& event) override;
   void OnPointerUp(const PointerEvent& event) override;
-  bool IsReady() const;
+  bool CanUse() const;
   void OnCardStateChanged(CardState state, CardState previous);
   void ShowFace();
 
@@ -62,8 +62,6 @@ class UIBattleDeckCardItem final : public UiComponent, public IPressHandler, pub
   Ref<SceneObject> rootSkillCanUse;
   Ref<SceneObject> imageSkillSealed;
   Ref<Tweener> useUpDownAnimation;
-  float touchSlideDetectMinY = 0;
-  float touchSlideDetectMaxX = 0;
 
   Ref<Battle::Card> card;
   int32_t shownCopiedCardId = 0;

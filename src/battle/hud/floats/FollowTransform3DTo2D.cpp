@@ -135,10 +135,7 @@ bool FollowTransform3DTo2D::Project(const Vec3& point) {
   const bool isWanted = viewMode == ViewMode::Already ? projected.z > 0 || isFittingScreenEdge
                                                       : isScreenOut == (viewMode == ViewMode::Offscreen);
   if (!isWanted) return false;
-  constexpr float Aside = 60;
-  const Vec2 wanted = Vec2(screenPosition) + uiPositionOffset;
-  const Vec2 place = isFittingScreenEdge ? Fit(screenPosition, size) : wanted;
-  hasSteppedAside = std::abs(place.x - wanted.x) > Aside;
+  const Vec2 place = isFittingScreenEdge ? Fit(screenPosition, size) : Vec2(screenPosition) + uiPositionOffset;
   return PlaceAt(place - size / 2.0f + Vec2(0, lift));
 }
 

@@ -39,8 +39,6 @@ class FollowTransform3DTo2D final : public UiComponent {
 
   bool IsVisible() const { return isVisible; }
   bool IsScreenOut() const { return isScreenOut; }
-  // Whether an edge or a FloatKeepOut keeps it clearly away from its target, to the left or right.
-  bool HasSteppedAside() const { return hasSteppedAside; }
   float Depth() const { return depth; }
   float Lift() const { return lift; }
 
@@ -74,7 +72,6 @@ class FollowTransform3DTo2D final : public UiComponent {
   std::optional<Vec3> fixedUiPosition;
   bool isVisible = true;
   bool isScreenOut = false;
-  bool hasSteppedAside = false;
   float depth = 0;
   float lift = 0;  // how far it has risen above its place, in the parent's units
 };

@@ -24,10 +24,6 @@ bool IsOwn(const Cockpit& viewer, const PlayerShared& player) {
 bool IsFriend(const Cockpit& viewer, const PlayerShared& player) {
   return player.TeamId() == viewer.targetPlayer->TeamId();
 }
-// The kill camera shows this player, who may wear the same outfit as the victim.
-bool HasKnockedOutViewed(const Cockpit& viewer, const PlayerShared& player) {
-  return viewer.targetPlayer->IsKnockOut() && ObjectIdOf(viewer.GetKiller()) == player.GetObjectId();
-}
 
 }  // namespace
 
@@ -50,15 +46,12 @@ void UIFloatPlayerStatus::Fields(FieldVisitor& f) {
   f("animLevelUp", animLevelUp);
   f("imageHpGauge", imageHpGauge);
   f("colorFriendHpGauge", colorFriendHpGauge);
-  f("colorFriendLowHp", colorFriendLowHp);
   f("colorEnemyHpGauge", colorEnemyHpGauge);
   f("imageShieldGauge", imageShieldGauge);
   f("colorFriendShieldGauge", colorFriendShieldGauge);
   f("colorEnemyShieldGauge", colorEnemyShieldGauge);
-  f("imageLossGauge", imageLossGauge);
   f("animShieldBreak", animShieldBreak);
   f("hpAnimationDuration", hpAnimationDuration);
-  f("lossAnimationDuration", lossAnimationDuration);
   f("goldAnimationDuration", goldAnimationDuration);
   f("localPlayerOnly", localPlayerOnly);
   f("rootEnemyTeamMember", rootEnemyTeamMember);
@@ -78,7 +71,7 @@ void UIFloatPlayerStatus::SetupEmbedded(PlayerShared& shown) {
   player = &shown;
   textPlayerName->SetText(shown.userData.name);
   textLevel.shown.reset();
-  for (AnimationValue* animation : {&hpAnimation, &lossAnimation, &goldAnimation}) animation->Reset();
+  for (AnimationValue* animation : {&hpAnimation, &goldAnimation}) animation->Reset();
 
   shown.onDamageFromEnemy.Add(this, [this](PlayerShared&, const AttackParam* attack) {
     if (!attack) return;
@@ -96,26 +89,23 @@ bool UIFloatPlayerStatus::IsVisibleTo(const Cockpit& viewer) const {
   if (viewer.battle->rule->TeamProgress() == TeamSurvivalProgress::Greeting) {
     return !viewer.IsGreetingInvisiblePlayerAndGreeting(*player);
   }
-  return IsFriend(viewer, *player) || WasHitBy(viewer) || HasKnockedOutViewed(viewer, *player);
+  return IsFriend(viewer, *player) || WasHitBy(viewer);
 }
 
 void UIFloatPlayerStatus::UpdateMethod(const Cockpit& viewer) {
   if (!player) return object->SetActive(false);
   object->SetActive(!manageSelf || IsVisibleTo(viewer));
   ApplyLevel();
-  // These run on while it is hidden, so that it appears with the loss of the hit that has revealed it.
+  // These run on while it is hidden.
   const float deltaTime = Time::Delta();
   const float rate = hpAnimation.Advance(player->GetOwnerHPRate(), hpAnimationDuration, deltaTime);
-  const float lossRate = lossAnimation.Advance(player->GetOwnerHPRate(), lossAnimationDuration, deltaTime);
   const float gold = goldAnimation.Advance(float(player->status.gold.Value()), goldAnimationDuration, deltaTime);
   if (manageSelf) ShowChat(viewer);
   if (!object->IsActiveSelf()) return;
 
-  ApplyHp(rate, lossRate);
+  ApplyHp(rate);
   ApplyTeamColors(viewer);
   textGold.Set(int32_t(gold), "#,0");
-  // A rival's gold is a reason to attack; a team mate's is only one more number.
-  textGold.text->object->SetActive(IsViewed(viewer, *player) || !IsFriend(viewer, *player));
   textPlayerName->object->SetActive(!IsOwn(viewer, *player));
   localPlayerOnly.rootGoldRank->SetActive(IsFriend(viewer, *player) && IsTopPlayer(viewer, *player));
   ShowTeamMembers(viewer);
@@ -126,19 +116,17 @@ void UIFloatPlayerStatus::ApplyLevel() {
   const int32_t level = player->status.level.Value();
   if (textLevel.shown && level > std::max(*textLevel.shown, 1)) {
     hpAnimation.Reset();
-    lossAnimation.Reset();
     if (object->IsActive()) animLevelUp->Play();
   }
   textLevel.Set(level);
 }
 
-void UIFloatPlayerStatus::ApplyHp(float rate, float lossRate) const {
+void UIFloatPlayerStatus::ApplyHp(float rate) const {
   const float stopPoint = player->CharacterSettings().damageStopPoint;
   const bool hasShield = stopPoint > 0 && stopPoint < 1;
   imageHpGauge->object->SetActive(player->GetState() != PlayerStateId::Dying);
   imageHpGauge->SetFillAmount(hasShield ? std::min(rate, stopPoint) : rate);
   imageShieldGauge->SetFillAmount(hasShield && rate > stopPoint ? rate : 0);
-  imageLossGauge->SetFillAmount(lossRate);
 }
 
 void UIFloatPlayerStatus::ApplyTeamColors(const Cockpit& viewer) const {
@@ -146,8 +134,7 @@ void UIFloatPlayerStatus::ApplyTeamColors(const Cockpit& viewer) const {
   const Color& outline = isFriend ? colorFriendNameOutline : colorEnemyNameOutline;
   textPlayerName->SetColor(isFriend ? colorFriendName : colorEnemyName);
   textPlayerName->SetOutline(outline.a > 0 ? std::optional(Outline{nameOutlineWidth, outline}) : std::nullopt);
-  const bool isLow = player->GetOwnerHPRate() <= player->CharacterSettings().damageStopPoint;
-  imageHpGauge->SetColor(!isFriend ? colorEnemyHpGauge : isLow ? colorFriendLowHp : colorFriendHpGauge);
+  imageHpGauge->SetColor(isFriend ? colorFriendHpGauge : colorEnemyHpGauge);
   imageShieldGauge->SetColor(isFriend ? colorFriendShieldGauge : colorEnemyShieldGauge);
 }
 

@@ -6,9 +6,8 @@ namespace Qel {
 
 class UIFloatChatBalloon;
 
-// A player's name, level, life and gold. Team mates always have theirs, rivals for a while after the viewed player has
-// hit them, and in the end whoever has knocked the viewed player out. The HUD embeds one more, which stands in for the
-// viewed player's own while the reticle shows.
+// A player's name, level, life and gold. Team mates always have theirs, and rivals for a while after the viewed player
+// has hit them. The HUD embeds one more, which stands in for the viewed player's own while the reticle shows.
 class UIFloatPlayerStatus final : public UIFloatWidget {
  public:
   void Fields(FieldVisitor& f) override;
@@ -29,7 +28,7 @@ class UIFloatPlayerStatus final : public UIFloatWidget {
 
   bool IsVisibleTo(const Cockpit& viewer) const;
   void ApplyLevel();
-  void ApplyHp(float rate, float lossRate) const;
+  void ApplyHp(float rate) const;
   void ApplyTeamColors(const Cockpit& viewer) const;
   void ApplyOffsets(const Cockpit& viewer) const;
   void ShowTeamMembers(const Cockpit& viewer) const;
@@ -44,13 +43,10 @@ class UIFloatPlayerStatus final : public UIFloatWidget {
   Ref<TweenSet> animLevelUp;
   Ref<FillableGraphic> imageHpGauge;  // up to the damage stop point
   Color colorFriendHpGauge, colorEnemyHpGauge;
-  Color colorFriendLowHp;                 // once only that part is left
   Ref<FillableGraphic> imageShieldGauge;  // all of the life, behind it
   Color colorFriendShieldGauge, colorEnemyShieldGauge;
-  Ref<FillableGraphic> imageLossGauge;  // behind both, and slower
   Ref<TweenSet> animShieldBreak;
   float hpAnimationDuration = 0.1f;
-  float lossAnimationDuration = 0.6f;
   float goldAnimationDuration = 0.5f;
   LocalPlayerOnly localPlayerOnly;
   Ref<SceneObject> rootEnemyTeamMember;  // a mark for each team mate
@@ -59,7 +55,6 @@ class UIFloatPlayerStatus final : public UIFloatWidget {
   Ref<PlayerShared> player;
   bool manageSelf = false;
   AnimationValue hpAnimation;
-  AnimationValue lossAnimation;
   AnimationValue goldAnimation;
   size_t messageLogNum = 0;
   Ref<UIFloatChatBalloon> prevBalloon;

@@ -22,19 +22,9 @@ class UIFloatNumber : public UIFloatPooled {
   void FrameStep() override;
 
  protected:
-  struct Flight {
-    Vec3 offset;  // from the target to the start
-    float scale = 1;
-    float rotationRate = 1;  // multiplies the template's direction
-  };
+  // From that object, at that offset.
+  void Launch(const std::string& number, Ref<SceneObject> start, const Vec3& offset = {}, float scale = 1);
 
-  void Launch(const std::string& number, Ref<SceneObject> start, const Flight& flight);
-  // Takes away a number of this kind that has just come out of that object. What it returns, the next number adds.
-  template <class Number>
-  static int32_t TakeRecent(const SceneObject& start);
-
-  int32_t value = 0;
-  Ref<SceneObject> target;
   Ref<Text> textValue;
 
  private:
@@ -44,22 +34,18 @@ class UIFloatNumber : public UIFloatPooled {
   Ref<SceneObject> transformMove;  // stays upright
 };
 
-// The damage of one hit. What the viewed player deals flies to the side. What they take rises over them, and adds up in
-// one number, as their life bar tells the rest.
+// The damage of one hit.
 class UIFloatDamage final : public UIFloatNumber {
  public:
   static constexpr size_t MaxConcurrentCount = 20;
 
-  // Splits `total` over the attack's hits, and shows a number for each while there are not too many. Those of a target
-  // aside from the viewer's aim are small.
-  static void Spawn(UIFloatRoot& root, const AimTarget& target, const AttackParam& attack, int32_t total, bool isAside);
+  // Splits `total` over the attack's hits, and shows a number for each while there are not too many.
+  static void Spawn(UIFloatRoot& root, const AimTarget& target, const AttackParam& attack, int32_t total);
 
   void Fields(FieldVisitor& f) override;
 
  private:
-  // Takes away the oldest number of a stream of hits on the same victim, if it has been read.
-  static void MakeRoom(const SceneObject& victim);
-  void Setup(const AimTarget& target, int32_t damageValue, const AttackParam& attack, bool isAside);
+  void Setup(const AimTarget& target, int32_t damageValue, const AttackParam& attack);
 
   Ref<Graphic> imageDamageValueBG;  // optional; it takes the number's colour
   Color colorDamageNormal;
@@ -68,17 +54,16 @@ class UIFloatDamage final : public UIFloatNumber {
   Curve curveDamageValueToScaleRate = Curve::Constant(1);
 };
 
-// Gold that the player has gained. Gains in quick succession add up in one number.
+// Gold that the player has gained.
 class UIFloatGetMoney final : public UIFloatNumber {
  public:
   static void Spawn(UIFloatRoot& root, const PlayerShared& player, int32_t gain);
 };
 
-// An arrow round the middle of the screen, which points to whoever has hit the viewed player. Only that of the attacker
-// who hurts most is large.
+// An arrow round the middle of the screen, which points to whoever has hit the viewed player.
 class UIBattleDamageDirection final : public UIFloatPooled {
  public:
-  static void Spawn(UIFloatRoot& root, Ref<SceneObject> attacker, Ref<SceneObject> victim, int32_t damage);
+  static void Spawn(UIFloatRoot& root, Ref<SceneObject> attacker, Ref<SceneObject> victim);
   // Degrees anticlockwise from straight up, for two projected points.
   static float AngleBetween(const Vec3& victimPoint, const Vec3& attackerPoint);
 
@@ -87,17 +72,9 @@ class UIBattleDamageDirection final : public UIFloatPooled {
   void UpdatePosition();
 
  private:
-  static void ChooseLarge();
-  // It wears off, so that a rival who has stopped doesn't count for long.
-  float RecentDamage() const { return damage * LifeLeft(); }
-  float Scale(const Vec3& attacker) const;
-
   Ref<SceneObject> transformDirectionAxis;
-  Ref<SceneObject> rootBehind;
   Ref<SceneObject> attackerTransform;
   Ref<SceneObject> damagerTransform;  // the victim
-  float damage = 0;
-  bool isLarge = false;
 };
 
 // A line of chat over its sender. It destroys itself after its time.

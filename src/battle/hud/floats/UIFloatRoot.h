@@ -18,9 +18,6 @@ class UIFloatPooled : public UiComponent {
   void OnPopFromPool();
   void OnPushToPool() { object->SetActive(false); }
 
-  float LifeTime() const { return lifeTime; }
-  float LifeLeft() const { return 1 - lifeTime / duration; }  // from 1 to 0
-
   Event<> onLifespanEnd;
 
  private:

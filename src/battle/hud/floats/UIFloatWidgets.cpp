@@ -13,7 +13,6 @@
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
 #include "engine/render/Camera.h"
-#include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/graphics/FillableGraphic.h"
 #include "engine/ui/graphics/Text.h"
 
@@ -50,27 +49,11 @@ bool UIFloatWidget::ShowsBadges(const Cockpit& viewer) {
 
 void UIFloatWidget::Fields(FieldVisitor& f) { f("animDamageShake", animDamageShake); }
 
-bool UIFloatWidget::IsAside(const Cockpit& viewer) const {
-  return target && target != viewer.autoAimTarget && target != viewer.targetPlayer && !WasHitBy(viewer);
-}
-
-void UIFloatWidget::Recede(const Cockpit& viewer, bool isInFight) const {
-  constexpr float AsideAlpha = 0.25f;
-  constexpr float AlphaPerSecond = 4;
-  if (!fadingGroup || !object->IsActiveSelf()) return;
-  const float goal = isInFight && IsAside(viewer) ? AsideAlpha : 1;
-  const float alpha = fadingGroup->Alpha();
-  if (alpha != goal) fadingGroup->SetAlpha(MoveTowards(alpha, goal, AlphaPerSecond * Time::Delta()));
-}
-
-bool UIFloatWidget::HasReceded() const { return fadingGroup && fadingGroup->Alpha() < 1; }
-
 int32_t UIFloatWidget::TargetId() const { return ObjectIdOf(target); }
 
 void UIFloatWidget::Follow(AimTarget& followed, const Vec3& offset) {
   target = &followed;
   followTransform = object->Get<FollowTransform3DTo2D>();
-  fadingGroup = object->Get<CanvasGroup>();
   followTransform->worldPositionOffset = offset;
   followTransform->Setup(followed.object);
   object->SetActive(false);
@@ -94,17 +77,13 @@ bool UIFloatWidget::WasHitBy(const Cockpit& viewer) const {
 void UIFloatEnemyStatus::Fields(FieldVisitor& f) {
   UIFloatWidget::Fields(f);
   f("imageHpGauge", imageHpGauge);
-  f("imageLossGauge", imageLossGauge);
-  f("lossAnimationDuration", lossAnimationDuration);
 }
 
 void UIFloatEnemyStatus::Setup(AimTarget& enemy, float height) { Follow(enemy, Axis::Up * height); }
 
 void UIFloatEnemyStatus::UpdateMethod(const Cockpit& viewer) {
   object->SetActive(target && target->IsValidAimTarget() && ShowsStatuses(viewer) && WasHitBy(viewer));
-  if (!target) return;
-  imageHpGauge->SetFillAmount(target->GetOwnerHPRate());
-  imageLossGauge->SetFillAmount(lossAnimation.Advance(target->GetOwnerHPRate(), lossAnimationDuration, Time::Delta()));
+  if (target) imageHpGauge->SetFillAmount(target->GetOwnerHPRate());
 }
 
 // --- The marks that lead somewhere ---
@@ -113,8 +92,6 @@ void UIFloatTarget::Fields(FieldVisitor& f) {
   UIFloatWidget::Fields(f);
   f("rootArrowUpper", rootArrowUpper);
   f("rootArrowLower", rootArrowLower);
-  f("rootWay", rootWay);
-  f("textBehind", textBehind);
   f("textDistance", textDistance.text);
   f("textDistanceVisibleDistance", textDistanceVisibleDistance);
   f("imageBeginnerGuide", imageBeginnerGuide);
@@ -124,41 +101,11 @@ Vec3 UIFloatTarget::FromCamera(const Cockpit& viewer) const {
   return target->GetOwnerPosition() - viewer.camera->object->Position();
 }
 
-void UIFloatTarget::ShowWay(const Cockpit& viewer) {
-  constexpr float AsideDegrees = 20;  // nobody turns for what is only above or below the picture
-  constexpr float BehindDegrees = 110;
-  const Vec3 ahead = viewer.camera->object->Rotation() * Axis::Forward;
-  const float turn = std::abs(DeltaAngle(YawOf(ahead), YawOf(FromCamera(viewer))));
-  const bool isAside = followTransform->IsScreenOut() && turn >= AsideDegrees;
-  const bool isBehind = isAside && turn >= BehindDegrees;
-  rootWay->Child(0)->SetActive(isAside && !isBehind);
-  rootWay->Child(1)->SetActive(isBehind);
-
-  // One hint at a time: turn round, then climb, then what to do there.
-  const float height = target->GetOwnerPosition().y - viewer.targetPlayer->GetOwnerPosition().y;
-  const bool isLevel = std::abs(height) < BattleParams().ui.heightArrowThreshold;
-  distanceBehind = isBehind ? std::optional(glm::length(FromCamera(viewer))) : std::nullopt;
-  rootArrowUpper->SetActive(!isBehind && !isLevel && height > 0);
-  rootArrowLower->SetActive(!isBehind && !isLevel && height < 0);
-  imageBeginnerGuide->SetActive(hasBeginnerGuide && !isBehind && isLevel);
-
-  const bool isAtLeftEdge = followTransform->Rectangle().AnchoredPosition().x < 0;
-  const Vec3 scale(isAtLeftEdge ? -1 : 1, 1, 1);
-  if (isAside && rootWay->LocalScale() != scale) rootWay->SetLocalScale(scale);
-}
-
-void UIFloatTarget::NameNearestBehind(std::span<const Ref<UIFloatWidget>> widgets) {
-  const auto forEachShown = [widgets](const auto& visit) {
-    for (const Ref<UIFloatWidget>& widget : widgets) {
-      if (!widget || !widget->object->IsActiveSelf()) continue;
-      if (const auto mark = widget.As<UIFloatTarget>()) visit(*mark);
-    }
-  };
-  const UIFloatTarget* nearest = nullptr;
-  forEachShown([&](const UIFloatTarget& mark) {
-    if (mark.distanceBehind && (!nearest || *mark.distanceBehind < *nearest->distanceBehind)) nearest = &mark;
-  });
-  forEachShown([&](const UIFloatTarget& mark) { mark.textBehind->SetActive(&mark == nearest); });
+void UIFloatTarget::ShowArrows(const Cockpit& viewer) const {
+  const float height = FromCamera(viewer).y;
+  const bool isWanted = followTransform->IsScreenOut() && std::abs(height) >= BattleParams().ui.heightArrowThreshold;
+  rootArrowUpper->SetActive(isWanted && height > 0);
+  rootArrowLower->SetActive(isWanted && height < 0);
 }
 
 void UIFloatTarget::ShowDistance(float distance) {
@@ -181,7 +128,7 @@ void UIFloatPlayerBadge::UpdateMethod(const Cockpit& viewer) {
                     player->TeamId() != viewer.targetPlayer->TeamId() &&
                     glm::length(FromCamera(viewer)) <= BattleParams().ui.badgeDistance);
   if (!object->IsActiveSelf()) return;
-  ShowWay(viewer);
+  ShowArrows(viewer);
   ShowDistance(glm::length(FromCamera(viewer)));
   iconEnemyWeight->SetActive(IsSlowedByGold(*player));
 }
@@ -194,9 +141,8 @@ void UIFloatTreasureChest::Fields(FieldVisitor& f) {
   f("iconGreatChest", iconGreatChest);
 }
 
-void UIFloatTreasureChest::Setup(TreasureChestClient& shown, bool hasBeginnerGuide) {
+void UIFloatTreasureChest::Setup(TreasureChestClient& shown) {
   chest = &shown;
-  hasGuide = hasBeginnerGuide;
   Follow(shown, {});
   const bool isGreat = shown.IsGreatTreasureChest();
   iconChest->SetActive(!isGreat);
@@ -207,16 +153,14 @@ void UIFloatTreasureChest::Setup(TreasureChestClient& shown, bool hasBeginnerGui
 
 void UIFloatTreasureChest::UpdateMethod(const Cockpit& viewer) {
   const bool isClosed = chest && chest->GetState() != TreasureChestState::Invalid && !chest->IsUnlocked();
-  const bool isShown =
-      isClosed && ShowsBadges(viewer) && (chest->isShowIcon || chest == viewer.nearbyChest || WasHitBy(viewer));
+  const bool isShown = isClosed && ShowsBadges(viewer) && chest->isShowIcon;
   object->SetActive(isShown);
-  ShowSign(viewer, isShown && chest->isShowSign && !HasReceded());
+  ShowSign(viewer, isShown && chest->isShowSign);
   if (!isShown) return;
-  ShowBeginnerGuide(hasGuide && (!viewer.nearbyChest || chest == viewer.nearbyChest));
   followTransform->worldPositionOffset2 = chest->GetBadgeOffset();
   imageProgress->SetFillAmount(
       progressAnimation.Advance(chest->BrokenRate(), progressAnimationDuration, Time::Delta()));
-  ShowWay(viewer);
+  ShowArrows(viewer);
   ShowDistance(viewer.battle->rule->CanPlayerControl() ? glm::length(FromCamera(viewer)) : 0);
 }
 

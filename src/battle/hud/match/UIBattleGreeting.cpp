@@ -2,7 +2,6 @@
 
 #include "battle/client/BattleClient.h"
 #include "battle/player/roles/PlayerClient.h"
-#include "battle/result/Ranking.h"
 #include "battle/rules/team/BusrunController.h"
 #include "battle/rules/team/StateBattleTeamSurvival.h"
 #include "battle/session/StateBattle.h"
@@ -34,7 +33,6 @@ void UIBattleGreeting::Fields(FieldVisitor& f) {
   f("textStageName", textStageName);
   f("textStageSubTitle", textStageSubTitle);
   f("textSystem", textSystem);
-  f("textPlaceGoal", textPlaceGoal);
   f("rootRideBus", rootRideBus);
   f("textRideBusPlayerNum", textRideBusPlayerNum.text);
   f("textRideBusPlayerNumMax", textRideBusPlayerNumMax.text);
@@ -61,7 +59,6 @@ void UIBattleGreeting::FrameStep() {
   rootRideBus->SetActive(isRiding);
   if (isRiding) ShowRiders();
   ShowTeam();
-  ShowPlaceGoal();
   ApplyTimeOfGreeting(Rule()->timeOfStartCountDown.Value().value);
   ScrollRules();
   ScrollMusicTelop();
@@ -102,14 +99,6 @@ void UIBattleGreeting::ShowTeam() {
     }
     ++slot;
   }
-}
-
-void UIBattleGreeting::ShowPlaceGoal() {
-  const Ref<PlayerShared> viewed = ViewedPlayer();
-  if (!viewed) return;
-  const int32_t goal = Ranking::GetPlayerRankInValue(viewed->userData.battleRankId);
-  if (std::exchange(shownPlaceGoal, goal) == goal) return;
-  textPlaceGoal->SetText(TextOf(TextUIBattle::GREETING_PLACE_GOAL, goal));
 }
 
 void UIBattleGreeting::ApplyTimeOfGreeting(float secondsLeft) {

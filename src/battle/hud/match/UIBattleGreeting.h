@@ -31,7 +31,6 @@ class UIBattleGreeting final : public MatchView {
   void OnCreate() override;
   void ShowTeam();
   // How much cash earns the viewed player a place.
-  void ShowPlaceGoal();
   void ApplyTimeOfGreeting(float secondsLeft);
   void ShowRiders();
   void ScrollRules() const;
@@ -41,7 +40,6 @@ class UIBattleGreeting final : public MatchView {
   Ref<Text> textStageName;
   Ref<Text> textStageSubTitle;
   Ref<Text> textSystem;
-  Ref<Text> textPlaceGoal;
   Ref<SceneObject> rootRideBus;
   NumberText textRideBusPlayerNum;
   NumberText textRideBusPlayerNumMax;
@@ -57,7 +55,6 @@ class UIBattleGreeting final : public MatchView {
   PictureSlot imageRankIcon;
 
   std::pair<int32_t, int32_t> shownCounts{-1, -1};  // seconds and players
-  int32_t shownPlaceGoal = -1;
 };
 
 }  // namespace Qel

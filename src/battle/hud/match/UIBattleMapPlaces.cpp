@@ -79,7 +79,7 @@ void UIBattleMap::UpdatePlayerIcons(const PlayerShared& viewed) {
     const int32_t id = player->GetObjectId();
     const bool isInTown = id != viewed.GetObjectId() && player->GetState() != PlayerStateId::Invisible;
     const bool isMate = player->teamId == viewed.teamId;
-    const bool showsFriend = isInTown && isMate && !isBusrunPathVisible;
+    const bool showsFriend = isInTown && isMate && !viewed.isSolo && !isBusrunPathVisible;
     const bool showsRival = isInTown && !isMate && player->GetState() != PlayerStateId::Dead;
     showsFriend ? ShowFriend(*player) : HideIcon(friendIcons, id);
     showsRival ? ShowOtherTeamPlayer(*player) : HideIcon(otherTeamPlayerIcons, id);

@@ -6,10 +6,7 @@
 #include "battle/player/PlayerShared.h"
 #include "battle/session/StateBattle.h"
 #include "core/game/CharacterRecord.h"
-#include "core/helpers/Numbers.h"
-#include "core/helpers/Vectors.h"
 #include "engine/fields/Fields.h"
-#include "engine/render/Camera.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
 
@@ -27,8 +24,6 @@ void UIBattleHUDFriendIcon::Fields(FieldVisitor& f) {
   f("animDamage", animDamage);
   f("rootDying", rootDying);
   f("imageDead", imageDead);
-  f("rootDirectionAxis", rootDirectionAxis);
-  f("textDistance", textDistance.text);
   f("rootBalloon", rootBalloon);
   f("textBalloon", textBalloon);
 }
@@ -52,7 +47,6 @@ void UIBattleHUDFriendIcon::ChangePlayer(Ref<PlayerShared> player) {
 void UIBattleHUDFriendIcon::UpdateMethod(const Cockpit& viewer) {
   if (!target) return;
   ShowState();
-  UpdatePlayerDirection(viewer);
   ShowChat(viewer);
 }
 
@@ -62,18 +56,6 @@ void UIBattleHUDFriendIcon::ShowState() const {
   imageDamageGauge->object->SetActive(!target->IsKnockOut());
   rootDying->SetActive(target->GetState() == PlayerStateId::Dying);
   imageDead->SetActive(target->GetState() == PlayerStateId::Dead);
-}
-
-void UIBattleHUDFriendIcon::UpdatePlayerDirection(const Cockpit& viewer) {
-  const bool isOnStage = target->GetState() != PlayerStateId::Dead && target->GetState() != PlayerStateId::Invisible;
-  rootDirectionAxis->SetActive(isOnStage);
-  textDistance.text->object->SetActive(isOnStage);
-  if (!isOnStage) return;
-
-  const Vec3 way = target->GetOwnerPosition() - viewer.targetPlayer->GetOwnerPosition();
-  const Quat turn = FromEuler({0, 0, std::round(DeltaAngle(YawOf(way), YawOf(viewer.camera->object->Forward())))});
-  if (rootDirectionAxis->LocalRotation() != turn) rootDirectionAxis->SetLocalRotation(turn);
-  textDistance.Set(Ceil(glm::length(way)), "0m");
 }
 
 void UIBattleHUDFriendIcon::ShowChat(const Cockpit& viewer) {

@@ -9,7 +9,7 @@ class Cockpit;
 class FillableGraphic;
 class PlayerShared;
 
-// A team mate's card on the HUD: the face, the life, the way there, and what they have just said.
+// A team mate's card: the face, the life, and what they have just said. Nothing shows one yet.
 class UIBattleHUDFriendIcon final : public Component {
  public:
   void Fields(FieldVisitor& f) override;
@@ -20,7 +20,6 @@ class UIBattleHUDFriendIcon final : public Component {
 
  private:
   void ShowState() const;
-  void UpdatePlayerDirection(const Cockpit& viewer);
   void ShowChat(const Cockpit& viewer);
 
   PictureSlot faceIcon;
@@ -29,8 +28,6 @@ class UIBattleHUDFriendIcon final : public Component {
   Ref<TweenSet> animDamage;
   Ref<SceneObject> rootDying;
   Ref<SceneObject> imageDead;
-  Ref<SceneObject> rootDirectionAxis;  // up is where the camera looks
-  NumberText textDistance;
   Ref<SceneObject> rootBalloon;
   Ref<Text> textBalloon;
 

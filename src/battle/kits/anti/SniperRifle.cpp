@@ -49,7 +49,6 @@ constexpr Vec3 ScopeOffset{0, 1.1f, 0.1f};
 class WeaponSniperRifleShared : public WeaponAutomaticFirearmShared, public StateMachine<ShotCycle> {
  public:
   bool IsFireCancelOutsideVirtualPad() const override { return true; }
-  bool FiresOnRelease() const override { return true; }
 
   void StartAimState() override {
     SetState(State::Ready);

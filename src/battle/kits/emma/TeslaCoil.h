@@ -54,7 +54,6 @@ class WeaponTeslaCoilShared : public Weapon {
   float Range() const override { return Buffed(CoilData().range); }
   float OverheatCoolingTimeMax() const override { return CoilData().coolTime; }
   bool UsesHeatGauge() const override { return true; }
-  bool FiresOnRelease() const override { return true; }
 
   void Setup() override { ammo = AmmoMax(); }
   void Update(float deltaTime) override { CoolDown(deltaTime); }

@@ -41,7 +41,6 @@ class WeaponChargeBallShared : public WeaponAutomaticFirearmShared,
   bool IsContinuedAim(const KeyInput&) const override { return IsCharging(); }
   bool IsFireEnd() const override { return !IsCharging(); }
   bool IsFireCancelOutsideVirtualPad() const override { return true; }
-  bool FiresOnRelease() const override { return true; }
 
   void UpdateAimIntel(KeyInput& key, float deltaTime) override {
     if (owner->cockpit) owner->attackTarget = Reticle::Target(*owner);

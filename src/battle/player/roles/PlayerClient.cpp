@@ -204,7 +204,6 @@ void PlayerClient::OnDamageFromEnemy(const AttackParam* attack) {
   PlayerShared::OnDamageFromEnemy(attack);
   if (!attack) return;
   const Ref<PlayerShared> attacker = battleClient->GetPlayerOrLocalPlayer(attack->ownerObjectId);
-  ExplainHit(*attack, attacker);
   if (!attacker) return;
   attacker->OnAttackHit(*attack, *this);
 
@@ -214,32 +213,6 @@ void PlayerClient::OnDamageFromEnemy(const AttackParam* attack) {
   float& secondsLeft = battle->cockpit->GetOrAddOutlineDisplayInfo(isFriend ? attacker->GetObjectId() : GetObjectId())
                            .forceVisibleDuration;
   secondsLeft = std::max(secondsLeft, BattleParams().common.outlineTimeAfterDamage);
-}
-
-void PlayerClient::Explain(TextUIBattle text) const {
-  const Cockpit& viewer = *battle->cockpit;
-  if (viewer.uiBattleAnnounce && !viewer.IsAudience()) viewer.uiBattleAnnounce->Explain(text);
-}
-
-void PlayerClient::ExplainHit(const AttackParam& attack, const Ref<PlayerShared>& attacker) const {
-  if (attack.finalPower <= 0) return;
-  const bool isPractice = battle->rule->TeamProgress() == TeamSurvivalProgress::Invalid;
-  if (isPractice && IsCockpitTargetPlayer() && status.hp.Value() <= 1) return Explain(TextUIBattle::EXPLAIN_PRACTICE);
-  if (!attacker) {
-    const Ref<DroneClient> drone = battleClient->GetObject<DroneClient>(attack.ownerObjectId);
-    if (drone && IsCockpitTargetPlayer()) Explain(TextUIBattle::EXPLAIN_DRONES);
-    return;
-  }
-  if (attacker->GetObjectId() == GetObjectId()) return;
-  if (attacker->teamId == teamId) {
-    const bool isViewerInvolved = IsCockpitTargetPlayer() || attacker->IsCockpitTargetPlayer();
-    if (isViewerInvolved) Explain(TextUIBattle::EXPLAIN_FRIENDLY_FIRE);
-    return;
-  }
-  const Ref<Weapon> weapon = attacker->status.CurrentWeapon();
-  const bool isDroneHit =
-      weapon && weapon->GetType() == WeaponType::KillerDrone && !attack.Has(AttackAttr::MeleeAttack);
-  if (isDroneHit && IsCockpitTargetPlayer()) Explain(TextUIBattle::EXPLAIN_RIVALS_DRONE);
 }
 
 void PlayerClient::OnDie() {
@@ -261,10 +234,7 @@ void PlayerClient::OnDie() {
 
   const Ref<PlayerShared> killer =
       causeOfDying ? battleClient->GetPlayerOrLocalPlayer(causeOfDying->ownerObjectId) : nullptr;
-  if (!killer) return;
-  killer.As<PlayerOnClient>()->Say(SoundDefine::VoiceGroupId::Kill);
-  if (killer->IsCockpitTargetPlayer() && IsEnemy() && battle->rule->TeamProgress() != TeamSurvivalProgress::Invalid)
-    Explain(TextUIBattle::EXPLAIN_GUARDS);
+  if (killer) killer.As<PlayerOnClient>()->Say(SoundDefine::VoiceGroupId::Kill);
 }
 
 void PlayerClient::OnRespawn() {

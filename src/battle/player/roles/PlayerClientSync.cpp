@@ -58,7 +58,6 @@ void PlayerClient::ApplySync(const Packet::PlayerSync& sync) {
   }
   CurrentState()->OnChangeSyncTransform();
   if (!isHidden) statusEffectDisplay.Merge(sync);
-  if (IsCockpitTargetPlayer() && statusEffects.Has(Game::Skill::Id::Diarrhea)) Explain(TextUIBattle::EXPLAIN_LEAK);
   if (!isCullingSync) ApplyCards(sync);
   ShowHitsInView();
   ApplyState(sync, isNewest);

@@ -28,8 +28,6 @@ void LoadIfThere(PictureSlot& slot, std::string path) {
 
 std::string WithSeparators(int64_t amount) { return FormatValue(amount, "#,0"); }
 
-std::string GoldToPlaceText(int32_t gold) { return TextOf(TextUIBattle::RESULT_GOLD_TO_PLACE, gold); }
-
 }  // namespace
 
 void ParticipantView::Fields(FieldVisitor& f) {
@@ -43,7 +41,6 @@ void ParticipantView::Fields(FieldVisitor& f) {
   f("textFinalGetGold", textFinalGetGold);
   f("textMaxGetGold", textMaxGetGold);
   f("textTotalKillNum", textTotalKillNum);
-  f("textTargetGold", textTargetGold);
   f("imageFirstRankNumber", imageFirstRankNumber);
   f("objectStatusGetGold", objectStatusGetGold);
   f("objectStatusDown", objectStatusDown);
@@ -66,13 +63,10 @@ void ParticipantView::ShowUser(const Battle::UserData& user) {
 void ParticipantView::ShowResult(const Battle::UserContext& context) {
   ShowUser(context.userData);
   const Packet::PlayerResult& result = context.result;
-  const bool hasPlace = Ranking::HasPlace(result);
-  WriteIfThere(textRanking, hasPlace ? std::to_string(result.rank) : "--");
+  WriteIfThere(textRanking, Ranking::HasPlace(result) ? std::to_string(result.rank) : "--");
   WriteIfThere(textFinalGetGold, WithSeparators(result.gold));
   WriteIfThere(textMaxGetGold, WithSeparators(result.highestGold));
   WriteIfThere(textTotalKillNum, std::to_string(result.killNum));
-  const int32_t target = Ranking::GetPlayerRankInValue(context.userData.battleRankId);
-  WriteIfThere(textTargetGold, hasPlace ? "" : GoldToPlaceText(target));
   Show(imageFirstRankNumber, result.rank == Ranking::ResultMvpRank);
   Show(objectStatusGetGold, !result.isDead);
   Show(objectStatusDown, result.isDead);

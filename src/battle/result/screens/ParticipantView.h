@@ -36,7 +36,6 @@ class ParticipantView final : public Component {
   Ref<Text> textFinalGetGold;
   Ref<Text> textMaxGetGold;
   Ref<Text> textTotalKillNum;
-  Ref<Text> textTargetGold;  // shown only for a player without a place: what it would have taken
   Ref<SceneObject> imageFirstRankNumber;
   Ref<SceneObject> objectStatusGetGold;
   Ref<SceneObject> objectStatusDown;

@@ -2,7 +2,6 @@
 
 #include "battle/session/UserContext.h"
 #include "engine/fields/Fields.h"
-#include "engine/format/Format.h"
 #include "engine/task/Awaiters.h"
 #include "engine/timeline/PlayableDirector.h"
 #include "engine/ui/graphics/Text.h"
@@ -21,13 +20,10 @@ void UIBattleResult::Fields(FieldVisitor& f) {
   f("animationAnchorTop", animationAnchorTop);
   f("animationAnchorBottom", animationAnchorBottom);
   f("textMvpPlayerName", textMvpPlayerName);
-  f("textMvpGold", textMvpGold);
 }
 
 void UIBattleResult::Setup(const Battle::UserContext& mvp, float fadeInTime, float mvpNameShowTiming) {
   textMvpPlayerName->SetText(mvp.userData.name);
-  const int64_t gold = mvp.result.isDead ? mvp.result.highestGold : mvp.result.gold;
-  textMvpGold->SetText("$" + FormatValue(gold, "#,0"));
   for (const auto& part : {animationAnchorCenter, animationAnchorTop, animationAnchorBottom, playableComicParts})
     part->SetActive(false);
   playableMvpPlayerName->object->SetActive(false);

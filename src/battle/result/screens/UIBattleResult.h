@@ -32,7 +32,6 @@ class UIBattleResult final : public Component {
   Ref<SceneObject> animationAnchorTop;
   Ref<SceneObject> animationAnchorBottom;
   Ref<Text> textMvpPlayerName;
-  Ref<Text> textMvpGold;
 };
 
 }  // namespace Qel

@@ -1,7 +1,5 @@
 #include "battle/result/screens/UIBattleResultBase.h"
 
-#include <limits>
-
 #include "audio/SoundManager.h"
 #include "engine/fields/Fields.h"
 #include "engine/format/Format.h"
@@ -18,27 +16,18 @@ void UIBattleResultBase::Fields(FieldVisitor& f) {
 
 void UIBattleResultBase::Setup() {
   SetNextButtonInteractable(false);
-  buttonNext->onClick.Remove(this);
-  buttonNext->onClick.Add(this, [this] { PressNext(); });
   ReplaceNextButtonAction([this] { StartOutAnimation(); });
   animTimeSec = 0;
   SetupInternal();
 }
 
 void UIBattleResultBase::ReplaceNextButtonAction(std::function<void()> action) {
-  nextPressed.Remove(this);
+  buttonNext->onClick.Remove(this);
   AddNextButtonAction(std::move(action));
 }
 
-void UIBattleResultBase::AddNextButtonAction(std::function<void()> action) { nextPressed.Add(this, std::move(action)); }
-
-void UIBattleResultBase::PressNext() {
-  if (!IsContentPlaying()) return nextPressed();
-  while (IsContentPlaying()) {
-    animTimeSec = std::numeric_limits<float>::max();
-    UpdateAnimation();
-  }
-  OnContentSkipped();
+void UIBattleResultBase::AddNextButtonAction(std::function<void()> action) {
+  buttonNext->onClick.Add(this, std::move(action));
 }
 
 void UIBattleResultBase::SetNextButtonInteractable(bool interactable) const {

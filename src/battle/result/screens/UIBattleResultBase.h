@@ -13,8 +13,8 @@ namespace Qel {
 class Button;
 
 // What the result screens share. Each is set up and filled while it is hidden, comes in, plays its content, and goes
-// out on Next, which runs the action that leads on. Next and the back key work from the first frame on: while the
-// content still plays, a press only shows its end, so nobody has to sit through a gauge or misses what they got.
+// out on Next, which runs the action that leads on. Next and the back key work from the first frame on,
+// also while the content still plays.
 class UIBattleResultBase : public Component, public IBackKeyHandler {
  public:
   // The phases end in their first frame: the template's timeline gives them their look.
@@ -46,10 +46,6 @@ class UIBattleResultBase : public Component, public IBackKeyHandler {
 
   virtual void SetupInternal() = 0;
   virtual void UpdateAnimation() = 0;
-  // Whether the player would miss something if the screen went out now.
-  virtual bool IsContentPlaying() const { return false; }
-  // Called when a press has ended the content early.
-  virtual void OnContentSkipped() {}
   void EndInAnimation();
   void EndOutAnimation();
   // One at a time. It ends with the screen at the latest.
@@ -60,12 +56,10 @@ class UIBattleResultBase : public Component, public IBackKeyHandler {
 
  private:
   void OnDisable() override;
-  void PressNext();
 
   Ref<Button> buttonNext;
   Ref<SceneObject> rootUnpaidHint;
 
-  Event<> nextPressed;  // when nothing plays any more
   std::function<void()> onOutAnimationEnd;
   int seSlotIndex = -1;
 };

@@ -156,12 +156,6 @@ void UIBattleResultGetItem::ChangeAnimationState(AnimState next) {
   animMoney->SetActive(isFilling);
 }
 
-bool UIBattleResultGetItem::IsContentPlaying() const {
-  return animState == AnimState::SafetyBoxGauge || animState == AnimState::Receipt;
-}
-
-void UIBattleResultGetItem::OnContentSkipped() { directorReceipt->Advance(animReceiptDuration); }
-
 void UIBattleResultGetItem::UpdateAnimation() {
   using State = AnimState;
   if (animState == State::UI_In && animTimeSec >= ANIM_IN_TIME_SEC) {

@@ -49,8 +49,6 @@ class UIBattleResultGetItem final : public UIBattleResultBase {
  private:
   void SetupInternal() override;
   void UpdateAnimation() override;
-  bool IsContentPlaying() const override;
-  void OnContentSkipped() override;
   void ChangeAnimationState(AnimState next);
   // `share` of the way from the savings before to those after.
   void UpdateSafetyBoxGauge(float share);

@@ -2,7 +2,6 @@
 
 #include "audio/SoundManager.h"
 #include "battle/protocol/records/BattleResult.h"
-#include "battle/result/Ranking.h"
 #include "battle/settings/BattleParamSettings.h"
 #include "core/helpers/Numbers.h"
 #include "engine/fields/Fields.h"
@@ -77,11 +76,7 @@ void UIBattleResultRank::CreateReports(const Packet::PlayerResult& result) {
   using std::to_string;
   using enum TextUIBattle;
   const int32_t alive = Floor(result.isDead ? result.deadTime : BattleParams().teamBattle.robberyPhaseTime);
-  const auto* rank = BattleRankCatalog::I()->GetByCumulativePoint(beforeRankPoint);
-  const int32_t scoringPlaces = (rank ? *rank : BattleRankCatalog::I()->GetInitialRank()).ratingtargetorder();
   const std::pair<TextUIBattle, std::string> reports[] = {
-      {REPORT_OWN_PLACE, Ranking::HasPlace(result) ? to_string(result.rank) : "--"},
-      {REPORT_PLACES, TextOf(REPORT_PLACES_VALUE, scoringPlaces)},
       {REPORT_KNOCK_OUTS, to_string(result.killNum)},
       {REPORT_MOST_GOLD, Money(result.highestGold)},
       {REPORT_TIME_ALIVE, fmt::format("{}:{:02}", alive / 60, alive % 60)},
@@ -116,7 +111,7 @@ void UIBattleResultRank::SetupBattleRankInfos(const ::common::BattleRank& before
   targetRankPoint = after.point();
   const int64_t change = int64_t(targetRankPoint) - beforeRankPoint;
   rankChangeMode = change > 0 ? RankChangeMode::Up : change < 0 ? RankChangeMode::Down : RankChangeMode::None;
-  textBattleRankPointValue->SetText(change == 0 ? "±0" : fmt::format("{:+}", change));
+  textBattleRankPointValue->SetText(change == 0 ? "0" : fmt::format("{:+}", change));
   UpdateBattleRankGauge(0);
 }
 
@@ -139,6 +134,9 @@ bool UIBattleResultRank::UpdateBattleRankGauge(float share) {
   const int64_t span = next ? next->uppoint() - rank.uppoint() : 0;
   imageRankGauge->SetFillAmount(span > 0 ? float(progress) / float(span) : 1);
   txtPoint->SetText(!next ? std::to_string(progress) : span > 0 ? fmt::format("{}/{}", progress, span) : "");
+
+  // It may come to rest exactly on the border.
+  if (share > 0 && progress == 0 && rankChangeMode == RankChangeMode::Down) animatorDown->SetActive(true);
 
   if (std::exchange(prevRankId, rank.id()) == rank.id()) return false;
   imageRankIcon.Load(BattleRankExt::ImageFilePath(rank, /*isSmall=*/false));
@@ -169,11 +167,6 @@ void UIBattleResultRank::ChangeAnimationState(AnimState next) {
   const bool isUp = rankChangeMode == RankChangeMode::Up;
   (isUp ? animUp : animDown)->SetActive(true);
   PlayGaugeSound(isUp ? gaugeAnimationSes.up : gaugeAnimationSes.down);
-}
-
-bool UIBattleResultRank::IsContentPlaying() const {
-  const bool isGaugeAhead = animState == AnimState::Idle_BeforeRankGauge || animState == AnimState::RankGauge;
-  return isGaugeAhead && rankChangeMode != RankChangeMode::None;
 }
 
 void UIBattleResultRank::UpdateAnimation() {

@@ -46,7 +46,6 @@ class UIBattleResultRank final : public UIBattleResultBase {
  private:
   void SetupInternal() override;
   void UpdateAnimation() override;
-  bool IsContentPlaying() const override;
   void ChangeAnimationState(AnimState next);
   // `share` of the way from the old points to the new ones. Returns whether the rank has changed.
   bool UpdateBattleRankGauge(float share);
