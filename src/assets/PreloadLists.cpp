@@ -42,7 +42,6 @@ PreloadList BattleCommon() {
       Interface("UI/Battle/UIFloatPlayerStatus"),
       Interface("UI/Battle/UIFloatPlayerBadge"),
       Interface("UI/Battle/UIFloatPlayerTopPlayerSign"),
-      Interface("UI/Battle/UIFloatTutorialArrow"),
       Interface("UI/Battle/UIFloatObjectStatus"),
       Interface("UI/Battle/UIFloatChatBalloon"),
       Interface("UI/Battle/UIFloatTreasureChestTargetSign"),

@@ -33,11 +33,6 @@ void TutorialStep::Fields(FieldVisitor& f) {
   f("clearTutorial", clearTutorial);
 }
 
-void TutorialTask::Fields(FieldVisitor& f) {
-  f("message", message);
-  f("gaugeFormat", gaugeFormat);
-}
-
 void TutorialContent::Fields(FieldVisitor& f) {
   f("name", name);
   f("tutorialId", tutorialId);

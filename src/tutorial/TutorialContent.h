@@ -108,15 +108,6 @@ struct TutorialStep {
   bool clearTutorial = false;       // the lesson is saved as soon as this step has ended
 };
 
-// What the player has to do between the lessons of a free fight: the keys of its texts.
-struct TutorialTask {
-  void Fields(FieldVisitor& f);
-  bool operator==(const TutorialTask&) const = default;
-
-  std::string message;
-  std::string gaugeFormat;
-};
-
 // One lesson.
 struct TutorialContent {
   void Fields(FieldVisitor& f);

@@ -43,14 +43,13 @@ Task<> TutorialManager::Setup(TutorialTrigger trigger) {
     uiTutorial->object->SetParent(UIManager::Place(canvas).parent, Keep::LocalPose);
   } else {
     uiTutorial = co_await UIManager::I()->Register<UITutorial>(canvas, "UI/System/UITutorial", this);
+    uiTutorial->object->SetActive(false);
   }
   uiTutorial->object->SetSiblingIndex(0);
 }
 
 Task<> TutorialManager::PlayTutorial(TutorialTrigger trigger) {
   if (IsInTutorial()) return {};
-  showingTask.Cancel();
-  task = {};
   play = PlayAndCleanUp(trigger).EndWith(this);
   return play;
 }
@@ -61,6 +60,7 @@ Task<> TutorialManager::PlayAndCleanUp(TutorialTrigger trigger) {
   ResetCamera();
   if (uiTutorial) {
     co_await Try(CloseOverlay());  // it fails if the game ends meanwhile
+    if (uiTutorial) uiTutorial->object->SetActive(false);
     co_await Delay(SecondsAfterPlay);
   }
   if (!battle.finish) RemoveOverlay();
@@ -76,6 +76,7 @@ Task<> TutorialManager::PlayContents(TutorialTrigger trigger) {
   // PlayTutorial sets `play` only after this task first waits, and the first step needs IsInTutorial to be true.
   co_await NextFrame();
   co_await Setup(trigger);
+  uiTutorial->object->SetActive(true);
   // Clearing a lesson may unlock an earlier one in the list, so each search starts at the top.
   for (;;) {
     const auto next =
@@ -100,22 +101,6 @@ Task<> TutorialManager::PlayContent(TutorialContent content) {
     if (step.waitingTimeToNextStep > 0) co_await NextTime(step.waitingTimeToNextStep);
   }
   co_await SaveCleared(content.tutorialId, content.name);
-}
-
-void TutorialManager::SetTask(const TutorialTask& next, Ref<ITutorialProgress> progress) {
-  if (IsInTutorial() || task == next) return;
-  task = next;
-  showingTask.Cancel();
-  showingTask = ShowTask(progress);
-}
-
-Task<> TutorialManager::ShowTask(Ref<ITutorialProgress> progress) {
-  uiTutorial->ResetProgressTarget();
-  if (task.message.empty()) co_return co_await uiTutorial->Close();
-  auto message = UITutorialWindow::Message::Of(TextType::TextTutorial, task.message);
-  message.gaugeFormat = TextOf(TextType::TextTutorial, KeyHash(task.gaugeFormat));
-  co_await uiTutorial->ShowMessage(std::move(message));
-  uiTutorial->SetProgressTarget(progress);
 }
 
 void TutorialManager::EnableSkipBattleTutorial() {
@@ -145,9 +130,7 @@ void TutorialManager::SetVisible(bool visible) const {
 
 void TutorialManager::EndBattle() {
   battle = {};
-  task = {};
   lessons.Cancel();
-  showingTask.Cancel();
   cleared.names.clear();  // a battle that is entered again needs its watchers again
   RemoveOverlay();
 }

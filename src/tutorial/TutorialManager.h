@@ -6,7 +6,6 @@
 #include "core/Singleton.h"
 #include "engine/object/Event.h"
 #include "engine/task/Task.h"
-#include "tutorial/ITutorialProgress.h"
 #include "tutorial/TutorialContent.h"
 
 namespace Qel {
@@ -46,10 +45,6 @@ class TutorialManager final : public Singleton<TutorialManager> {
   Task<> PlayTutorial(TutorialTrigger trigger);
   bool IsInTutorial() const { return !play.IsDone(); }
 
-  // Shows a task until the next lesson begins; one without a message removes it. Does nothing while a lesson plays, so
-  // call it once a frame.
-  void SetTask(const TutorialTask& next, Ref<ITutorialProgress> progress);
-
   void BeginBattle(BattleHooks hooks) { battle = std::move(hooks); }
   // The button ends the lessons and the battle. Call it after Setup.
   void EnableSkipBattleTutorial();
@@ -76,7 +71,6 @@ class TutorialManager final : public Singleton<TutorialManager> {
   Task<> PlayContents(TutorialTrigger trigger);
   Task<> PlayContent(TutorialContent content);
   Task<> OnClickSkipBattleTutorial();
-  Task<> ShowTask(Ref<ITutorialProgress> progress);
   Task<> CloseOverlay();
   void RemoveOverlay();
 
@@ -94,8 +88,6 @@ class TutorialManager final : public Singleton<TutorialManager> {
   AssetRef<TutorialContentAsset> asset;
   Task<> play;
   Task<> lessons;  // the part of `play` that can be cancelled
-  TutorialTask task;
-  Task<> showingTask;
   BattleHooks battle;
   Ref<SceneObject> cameraAnchor;
 };

@@ -112,12 +112,6 @@ class TutorialTest : public BattleTest {
       } else if (IsAt("02_01_Dash") || IsAt("02_02_Obstacles") || (IsAt("03_Etc_End") && IsBeforeHurdles())) {
         Touch(fmt::format("tap {0}; down 1 {0}; move 1 ~{1:.3f},0.09 0.05; wait 1.5; up 1; wait 0.5", Ring,
                           std::clamp(BearingOf(ahead) / 400, -0.1f, 0.1f)));
-      } else if (IsAt("03_02_Dodge")) {
-        Touch(fmt::format("fling {} ~0.2,0 0.08; wait 0.6", Ring));
-      } else if (IsAt("03_03_GangAction")) {
-        Touch(R"(press "UIBattleDeck/GangAction" 0.8; wait 0.5)");
-      } else if (IsAt("03_04_GangSkill")) {
-        Touch(R"(tap "UIBattleDeck/GangSkill"; wait 0.5)");
       } else if (IsAt("03_01_Bullet")) {
         Touch(R"(tap "Card2"; wait 0.5)");
       } else if (IsAt("03_00_DamageWait")) {
@@ -168,29 +162,27 @@ TEST_F(TutorialTest, ANewPlayerLearnsEachDeedAndReachesTheDoorWithTheReward) {
 }
 
 TEST_F(TutorialTest, ItGoesOnFromTheLastLessonAfterARestartAtAnyOfThem) {
-  const auto restartAt = [this](const std::string& stage, int32_t dollars) {
+  const auto restartAt = [this](const std::string& stage) {
     Launch();
     Play(R"(await "SkipTutorial"; tap "TapCatcher")");
     EXPECT_TRUE(RunUntil([&] { return IsAt(stage); })) << stage;
-    EXPECT_GE(Local().status.gold.Value(), dollars) << "the cash of the lessons before is still there";
   };
   struct Restart {
     int32_t lesson;  // the last one that was saved
     const char* stage;
-    int32_t dollars;
   };
   constexpr Restart Restarts[] = {
-      {10, "02_01_Dash", 25000},   {20, "03_00_Approach", 55000}, {30, "03_01_Bullet", 55000},
-      {40, "03_01_Bullet", 55000}, {50, "03_01_Bullet", 55000},   {60, "03_01_Bullet", 55000},
+      {10, "02_01_Dash"},   {20, "03_00_Approach"}, {30, "03_01_Bullet"},
+      {40, "03_01_Bullet"}, {50, "03_01_Bullet"},   {60, "03_01_Bullet"},
   };
-  for (const auto& [lesson, stage, dollars] : Restarts) {
+  for (const auto& [lesson, stage] : Restarts) {
     const Task<> saving = TutorialManager::I()->SaveTutorialProgress({lesson});
     PlayUntil([&] { return saving.IsDone(); });
-    restartAt(stage, dollars);
+    restartAt(stage);
   }
   for (const int32_t lesson : {70, 80}) {
     ASSERT_NO_FATAL_FAILURE(LearnUntil([&] { return TutorialManager::I()->IsClearedTutorial(lesson); }));
-    restartAt("03_01_Bullet", 55000);
+    restartAt("03_01_Bullet");
   }
   LearnUntil(&IsFightOver);
 }

@@ -3,7 +3,6 @@
 #include "audio/SoundManager.h"
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/Cockpit.h"
-#include "battle/hud/UIBattleHUD.h"
 #include "battle/hud/deck/UIBattleDeck.h"
 #include "battle/hud/deck/UIBattleDeckCardItem.h"
 #include "battle/player/roles/LocalPlayer.h"
@@ -55,8 +54,6 @@ Task<> StateBattleTutorial::Start() {
   battle->battleUserData = WithTutorialGang(battle->battleUserData);
   co_await Prepare();
   battle->battleClient->localPlayer->available = AllowOnly({TutorialAction::Sprint});
-  battle->cockpit->uiBattleDeck->SetEnableGAGS(false, UI::DisableFlag::Tutorial);   // until the elite's lessons
-  battle->cockpit->uiBattleHud->SetEnableConfig(false, UI::DisableFlag::Tutorial);  // the lessons' texts cover it
   battle->cockpit->uiBattleDeck->onUseCard.Add(this, [this](int32_t slot) {
     if (usedBulletSlotIndex < 0) usedBulletSlotIndex = slot;
   });
@@ -82,7 +79,6 @@ Task<> StateBattleTutorial::Play() {
 
   while (!battleTutorialFinish) co_await NextFrame();
   tutorial->DisableSkipBattleTutorial();
-  tutorial->SetTask({}, nullptr);
   for (const Ref<BattleTutorialSequence>& stage : FindObjectsOfType<BattleTutorialSequence>()) {
     if (!stage->OutlastsFight()) Destroy(stage->object);
   }
@@ -100,7 +96,6 @@ Ref<SceneObject> StateBattleTutorial::FindBattleBulletButtonObject() const {
 
 void StateBattleTutorial::RotatePlayer(Ref<SceneObject> target, float cameraYaw) const {
   LocalPlayer& player = *battle->battleClient->localPlayer;
-  if (player.GetState() == PlayerStateId::Aim) return;  // it would tear the aim away
   if (target) {
     const float yaw = YawOf(target->Position() - player.GetOwnerPosition());
     player.SetStartRotation(FromEuler({0, yaw, 0}));

@@ -2,7 +2,6 @@
 
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/Cockpit.h"
-#include "battle/hud/floats/UIFloatRoot.h"
 #include "battle/loot/Item.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/pad/UIBattleVirtualPad.h"
@@ -12,7 +11,6 @@
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
 #include "engine/base/Finally.h"
-#include "engine/frame/Time.h"
 #include "engine/navigation/Navigation.h"
 
 namespace Qel {
@@ -20,11 +18,6 @@ namespace {
 
 // From a pile to the nearest place where a player can stand.
 constexpr float PickUpReach = 1.5f;
-// A newcomer overshoots, so a lesson's gold comes from further away than in a match, and the longer it takes, the
-// further.
-constexpr float FirstReach = 4.5f, LastReach = 15, ReachPerSecond = 0.5f;
-// The arrow changes over only to a pile that is this much nearer, or it would hop about.
-constexpr float SwitchShare = 0.7f;
 
 }  // namespace
 
@@ -101,42 +94,10 @@ bool BattleTutorialSequence::IsChestOpening() const {
   });
 }
 
-void BattleTutorialSequence::LeadTo(Ref<SceneObject> target, float height) {
-  if (!arrow) {
-    if (!target) return;
-    arrow = battle->cockpit->uiFloatRoot->Add<FollowTransform3DTo2D>("UI/Battle/UIFloatTutorialArrow", this);
-  }
-  arrow->worldPositionOffset = Axis::Up * height;
-  arrow->Setup(target);
-  // It points down at what is in sight, and else to the side that it is on.
-  const float side = arrow->Rectangle().AnchoredPosition().x < 0 ? 90 : -90;
-  arrow->object->SetLocalRotation(FromEuler({0, 0, arrow->IsScreenOut() ? side : 180}));
-}
-
-ITutorialProgress::Progress BattleTutorialSequence::CollectGold() {
-  std::vector<Ref<ItemServer>> left = GoldLeft();
-  pilesSeen = std::max(pilesSeen, left.size());
-  const auto distance = [player = Player().GetOwnerPosition()](const Ref<ItemServer>& pile) {
-    return glm::distance(pile->object->Position(), player);
-  };
-  const int32_t playerId = Player().GetObjectId();
-  if (!left.empty()) gatherSeconds += Time::Delta();
-  const float reach = std::min(FirstReach + gatherSeconds * ReachPerSecond, LastReach);
-  std::erase_if(left, [&](const Ref<ItemServer>& pile) {
-    if (pile->GetState() != ItemState::CanGet || distance(pile) >= reach) return false;
-    pile->Pickup(playerId, playerId);
-    return true;
-  });
-  const auto nearest = std::ranges::min_element(left, {}, distance);
-  const bool isStillThere = std::ranges::find(left, pileAhead) != left.end();
-  if (nearest == left.end()) {
-    pileAhead = nullptr;
-  } else if (!isStillThere || distance(*nearest) < distance(pileAhead) * SwitchShare) {
-    pileAhead = *nearest;
-  }
-  LeadTo(pileAhead ? pileAhead->object : nullptr);
-
-  const float taken = float(pilesSeen - left.size());
+ITutorialProgress::Progress BattleTutorialSequence::GoldTaken() {
+  const size_t left = GoldLeft().size();
+  pilesSeen = std::max(pilesSeen, left);
+  const float taken = float(pilesSeen - left);
   return {taken, float(pilesSeen), pilesSeen > 0 ? taken / float(pilesSeen) : 0};
 }
 

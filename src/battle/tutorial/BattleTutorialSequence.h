@@ -9,7 +9,6 @@
 
 namespace Qel {
 
-class FollowTransform3DTo2D;
 class ItemServer;
 class LocalPlayer;
 class PlayerServer;
@@ -54,14 +53,10 @@ class BattleTutorialSequence : public Component, public ITutorialProgress {
   // Whether a broken chest has yet to scatter its gold.
   bool IsChestOpening() const;
 
-  // Shows an arrow over the object, or at the screen's edge towards it. Call it once a frame; without an object the
-  // arrow hides.
-  void LeadTo(Ref<SceneObject> target, float height = 0);
   // How far a chest or an enemy is beaten: the gauge fills while the numbers count the life down.
   static Progress LifeTaken(float hp, float maxHp) { return {hp, maxHp, 1 - Clamp01(hp / maxHp)}; }
-  // Picks up the gold around the player, and leads to the nearest pile that is left. Returns how many piles of those
-  // seen so far are taken. Call it once a frame.
-  Progress CollectGold();
+  // How many piles of those seen so far are taken. Call it once a frame.
+  Progress GoldTaken();
 
   Ref<StateBattle> battle;
 
@@ -70,10 +65,7 @@ class BattleTutorialSequence : public Component, public ITutorialProgress {
   Task<> RunAndLeave();
 
   Progress progress;
-  Ref<FollowTransform3DTo2D> arrow;
-  Ref<ItemServer> pileAhead;
   size_t pilesSeen = 0;
-  float gatherSeconds = 0;
 };
 
 }  // namespace Qel

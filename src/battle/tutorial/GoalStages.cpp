@@ -16,17 +16,10 @@
 
 namespace Qel {
 
-// The base of the goals. The player has the pad, with the template's actions, until the goal is met. The elite can't be
-// knocked out meanwhile, not even from afar, because the lessons need it.
+// The base of the goals. The player has the pad, with the template's actions, until the goal is met.
 class BattleTutorialProgress : public BattleTutorialSequence {
  public:
-  void Fields(FieldVisitor& f) override {
-    f("actions", actions);
-    f("eliteHpLowLimit", eliteHpLowLimit);
-  }
-  void FrameStep() override {
-    if (battle) KeepLifeAbove(Elite(), eliteHpLowLimit);
-  }
+  void Fields(FieldVisitor& f) override { f("actions", actions); }
 
  protected:
   virtual Task<> Reach() = 0;
@@ -44,12 +37,6 @@ class BattleTutorialProgress : public BattleTutorialSequence {
     return !chest || HasApproached(glm::distance(chest->GetOwnerPosition(), Player().GetOwnerPosition()), goal);
   }
   float WeaponRange() const { return Player().status.CurrentWeapon()->Range(); }
-  // Ends when the player has finished the move.
-  Task<> WaitForMove(PlayerStateId move) {
-    while (Player().GetState() != move) co_await NextFrame();
-    Report(1, 1);
-    while (Player().GetState() == move) co_await NextFrame();
-  }
 
  private:
   Task<> Run() final {
@@ -60,7 +47,6 @@ class BattleTutorialProgress : public BattleTutorialSequence {
   }
 
   std::vector<TutorialAction> actions;
-  float eliteHpLowLimit = 0.5f;
   float maxDistance = 0;
 };
 
@@ -95,8 +81,6 @@ class BattleTutorialStage01_02_Aim final : public BattleTutorialProgress {
   }
 
  private:
-  // The next lesson goes on in the same aim.
-  bool LeavesPadShown() const override { return true; }
   bool IsAiming() const { return Player().GetState() == PlayerStateId::Aim; }
 
   Task<> Reach() override {
@@ -110,9 +94,8 @@ class BattleTutorialStage01_02_Aim final : public BattleTutorialProgress {
   float maxAimingTime = 1;
 };
 
-// Come within the weapon's range of the chest. Whoever aims meanwhile keeps the aim.
+// Come within the weapon's range of the chest.
 class BattleTutorialStage01_03_AttackRange final : public BattleTutorialProgress {
-  bool LeavesPadShown() const override { return true; }
   Task<> Reach() override {
     while (!HasApproachedChest(WeaponRange())) co_await NextFrame();
   }
@@ -134,7 +117,7 @@ class BattleTutorialStage_Attack final : public BattleTutorialProgress {
 class BattleTutorialStage_GatherMoney final : public BattleTutorialProgress {
   Task<> Reach() override {
     for (;;) {
-      const Progress gold = CollectGold();
+      const Progress gold = GoldTaken();
       Report(gold);
       if (gold.progress == gold.total && !IsChestOpening()) break;
       co_await NextFrame();
@@ -142,7 +125,7 @@ class BattleTutorialStage_GatherMoney final : public BattleTutorialProgress {
   }
 };
 
-// Dash up to the obstacles across the street. Without any, dash for a while. The player runs on into the next lesson.
+// Dash up to the obstacles across the street. Without any, dash for a while.
 class BattleTutorialStage02_01_Dash final : public BattleTutorialProgress {
  public:
   void Fields(FieldVisitor& f) override {
@@ -153,7 +136,6 @@ class BattleTutorialStage02_01_Dash final : public BattleTutorialProgress {
   }
 
  private:
-  bool LeavesPadShown() const override { return true; }
   // Along the street, to the nearest one.
   float DistanceTo(SceneObject& obstacles) const {
     float nearest = std::numeric_limits<float>::max();
@@ -209,20 +191,23 @@ class BattleTutorialStage02_02_Obstacles final : public BattleTutorialProgress {
   float waitTimeAfterSprint = 2;
 };
 
-// The base of the goals in which the elite shoots: the player can't be knocked out either.
+// The base of the goals in which the elite shoots. Neither he nor the player can be knocked out meanwhile.
 class BattleTutorialDuel : public BattleTutorialProgress {
  public:
   void Fields(FieldVisitor& f) override {
     BattleTutorialProgress::Fields(f);
     f("playerHpLowLimit", playerHpLowLimit);
+    f("eliteHpLowLimit", eliteHpLowLimit);
   }
   void FrameStep() override {
-    BattleTutorialProgress::FrameStep();
-    if (battle) KeepLifeAbove(&PlayerOnServer(), playerHpLowLimit);
+    if (!battle) return;
+    KeepLifeAbove(&PlayerOnServer(), playerHpLowLimit);
+    KeepLifeAbove(Elite(), eliteHpLowLimit);
   }
 
  private:
   float playerHpLowLimit = 0.2f;
+  float eliteHpLowLimit = 0.5f;
 };
 
 // Walk towards the van. The elite then steps in, and shoots at the player, who can't move.
@@ -265,33 +250,6 @@ class BattleTutorialStage03_00_DamageWait final : public BattleTutorialDuel {
   std::vector<Vec3> enemySpawnList;  // the elite comes to the nearest
 };
 
-// Dodge, under fire.
-class BattleTutorialStage03_02_Dodge final : public BattleTutorialDuel {
-  Task<> Reach() override {
-    SetEliteAwake(true);
-    co_await WaitForMove(PlayerStateId::Dodge);
-    SetEliteAwake(false);
-  }
-};
-
-// Charge the gang action, and let it go.
-class BattleTutorialStage03_03_GangAction final : public BattleTutorialProgress {
-  Task<> Reach() override {
-    PlayerStatus& status = PlayerOnServer().status;
-    status.stamina.SetValue(float(status.maxStamina.Value()));
-    return WaitForMove(PlayerStateId::GangAction);
-  }
-};
-
-// Use the special skill, which is charged for it.
-class BattleTutorialStage03_04_GangSkill final : public BattleTutorialProgress {
-  Task<> Reach() override {
-    PlayerStatus& status = PlayerOnServer().status;
-    status.AddGangSkillPower(status.gangSkillPowerMax);
-    return WaitForMove(PlayerStateId::GangSkill);
-  }
-};
-
 // Use a card, under fire.
 class BattleTutorialStage03_01_Bullet final : public BattleTutorialDuel {
   Task<> Reach() override {
@@ -306,8 +264,7 @@ namespace {
 const Registered<BattleTutorialStage01_01_Move, BattleTutorialStage01_02_Aim, BattleTutorialStage01_03_AttackRange,
                  BattleTutorialStage_Attack, BattleTutorialStage_GatherMoney, BattleTutorialStage02_01_Dash,
                  BattleTutorialStage02_02_Obstacles, BattleTutorialStage03_00_DamageWait,
-                 BattleTutorialStage03_01_Bullet, BattleTutorialStage03_02_Dodge, BattleTutorialStage03_03_GangAction,
-                 BattleTutorialStage03_04_GangSkill>
+                 BattleTutorialStage03_01_Bullet>
     goals;
 }
 

@@ -2,7 +2,6 @@
 
 #include "battle/client/BattleClient.h"
 #include "battle/cockpit/Cockpit.h"
-#include "battle/hud/deck/UIBattleDeck.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/roles/PlayerServer.h"
@@ -18,8 +17,8 @@
 namespace Qel {
 
 // Places the obstacles, a chest and perhaps the elite, unless they are there. The TreasureChestSpawnArea on its object
-// describes the chest, which stands where that object does. The first set-up of a battle also places the player: after
-// a restart the lessons go on where they were, and with the cash that they had brought.
+// may describe the chest, which stands where that object does. The first set-up of a battle also places the player:
+// after a restart the lessons go on where they were.
 class BattleTutorialStage_Begin final : public BattleTutorialSequence {
  public:
   void Fields(FieldVisitor& f) override {
@@ -27,7 +26,6 @@ class BattleTutorialStage_Begin final : public BattleTutorialSequence {
     f("obstaclePrefab", obstaclePrefab);
     f("treasureChestName", treasureChestName);
     f("playerDefaultPosition", playerDefaultPosition);
-    f("playerDollars", playerDollars);
     f("enemyDefaultPosition", enemyDefaultPosition);
     f("enemyMaxHp", enemyMaxHp);
     f("enemyDollars", enemyDollars);
@@ -48,28 +46,28 @@ class BattleTutorialStage_Begin final : public BattleTutorialSequence {
   }
 
   void PlaceObstaclesAndPlayer() {
-    Instantiate(obstaclePrefab)->name = ObstacleObjectName;
+    // A stage without obstacles gets an empty object, so that the next set-up leaves the player alone.
+    const Ref<SceneObject> obstacles = obstaclePrefab ? Instantiate(obstaclePrefab) : SceneObject::Create("");
+    obstacles->name = ObstacleObjectName;
     Player().SetStartPosition(playerDefaultPosition);
     battle->cockpit->Warp(playerDefaultPosition, {});
-    PlayerOnServer().status.gold.SetValue(playerDollars);
   }
 
   void PlaceChest() {
     const RigidPose pose{object->Position(), object->Rotation()};
-    const Ref<TreasureChestServer> chest =
-        battle->battleServer->AddTreasureChest(*object->Get<TreasureChestSpawnArea>(), pose);
+    Ref<TreasureChestSpawnArea> description = object->Get<TreasureChestSpawnArea>();
+    if (!description) {
+      description = object->GetOrAdd<TreasureChestSpawnArea>();
+      description->maxHp = 500;
+      description->goldDropNum = 20;
+      description->goldValueMin = description->goldValueMax = 49000;
+    }
+    const Ref<TreasureChestServer> chest = battle->battleServer->AddTreasureChest(*description, pose);
     chest->object->name = treasureChestName;
   }
 
   Task<> BringElite() {
-    // The lessons with him use the gang action and the special skill.
-    battle->cockpit->uiBattleDeck->SetEnableGAGS(true, UI::DisableFlag::Tutorial);
-    if (const Ref<PlayerServer> elite = Elite()) {
-      // To survive the lesson of the special skill, he had far more than a full life.
-      elite->status.hp.SetValue(std::min(elite->status.hp.Value(), float(elite->status.maxHp.Value())));
-      co_return;
-    }
-
+    if (Elite()) co_return;
     const RigidPose pose{*enemyDefaultPosition, FromEuler({0, 180, 0})};
     const Ref<PlayerServer> elite = co_await battle->battleServer->AddEnemy({.enemyTypeIndex = EnemyType}, pose);
     elite->object->name = EnemyName;
@@ -85,7 +83,6 @@ class BattleTutorialStage_Begin final : public BattleTutorialSequence {
   AssetRef<Template> obstaclePrefab;
   std::string treasureChestName;
   Vec3 playerDefaultPosition{-100, 0, -370};
-  int32_t playerDollars = 5000;
   std::optional<Vec3> enemyDefaultPosition;
   int32_t enemyMaxHp = 600;
   int32_t enemyDollars = 5000;

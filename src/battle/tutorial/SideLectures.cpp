@@ -15,14 +15,12 @@
 
 namespace Qel {
 
-// The base of the watchers. The fight pauses during the lesson, unless the template says otherwise. If the lesson is
-// cleared, the watcher ends at once.
+// The base of the watchers. The fight pauses during the lesson. If the lesson is cleared, the watcher ends at once.
 class BattleTutorialWatcher : public BattleTutorialSequence {
  public:
   void Fields(FieldVisitor& f) override {
     f("tutorialId", tutorialId);
     f("tutorialTrigger", tutorialTrigger);
-    f("pausesFight", pausesFight);
   }
 
  protected:
@@ -39,25 +37,13 @@ class BattleTutorialWatcher : public BattleTutorialSequence {
     if (tutorial->IsClearedTutorial(tutorialId)) co_return OnCleared();
     co_await WaitForMoment();
     while (tutorial->IsInTutorial()) co_await NextFrame();
-    if (pausesFight) SetFightGoing(false);
+    if (!OutlastsFight()) SetFightGoing(false);
     co_await tutorial->PlayTutorial(tutorialTrigger);
-    if (pausesFight) SetFightGoing(true);
+    if (!OutlastsFight()) SetFightGoing(true);
   }
 
   int32_t tutorialId = 0;
   TutorialTrigger tutorialTrigger = TutorialTrigger::Test;
-  bool pausesFight = true;
-};
-
-// Keeps a message on the screen for a while, without a tap, in a lesson that doesn't pause the fight.
-class BattleTutorialStage_Read final : public BattleTutorialSequence {
- public:
-  void Fields(FieldVisitor& f) override { f("seconds", seconds); }
-
- private:
-  Task<> Run() override { co_await Delay(seconds); }
-
-  float seconds = 4;
 };
 
 // The first use of a card.
@@ -117,9 +103,6 @@ class BattleTutorialStage03_Etc_End final : public BattleTutorialWatcher {
     f("actions", actions);
     f("waitObjects", waitObjects);
     f("playerHpLowLimit", playerHpLowLimit);
-    f("taskBeatElite", taskBeatElite);
-    f("taskBreakChest", taskBreakChest);
-    f("taskGatherMoney", taskGatherMoney);
   }
   void FrameStep() override {
     if (battle) KeepLifeAbove(&PlayerOnServer(), playerHpLowLimit);
@@ -133,38 +116,13 @@ class BattleTutorialStage03_Etc_End final : public BattleTutorialWatcher {
     SetFightGoing(true);
     for (const std::string& name : waitObjects) {
       const Ref<SceneObject> watcher = FindObjectNamed(name);
-      for (; watcher; co_await NextFrame()) ShowWhatIsLeft();
+      while (watcher) co_await NextFrame();
     }
-    LeadTo(nullptr);
-  }
-
-  void ShowWhatIsLeft() {
-    if (const Ref<PlayerServer> elite = Elite(); elite && elite->IsValidAimTarget()) {
-      LeadTo(elite->object, elite->CharacterSettings().height);
-      Show(taskBeatElite, LifeTaken(elite->status.hp.Value(), elite->status.maxHp.Value()));
-    } else if (const Ref<TreasureChestServer> chest = LockedChest()) {
-      LeadTo(nullptr);  // the HUD marks a chest
-      Show(taskBreakChest, LifeTaken(chest->hp, chest->maxHp));
-    } else {
-      Show(taskGatherMoney, CollectGold());
-    }
-  }
-
-  // The gauge of the task before is full for a frame first, so that the window shows it as done.
-  void Show(const TutorialTask& task, const Progress& now) {
-    if (std::exchange(shownTask, &task) != &task) return Report({now.progress, now.total, 1});
-    TutorialManager::I()->SetTask(task, this);
-    Report(now);
   }
 
   std::vector<TutorialAction> actions;
   std::vector<std::string> waitObjects;
   float playerHpLowLimit = 0.2f;
-  TutorialTask taskBeatElite;
-  TutorialTask taskBreakChest;
-  TutorialTask taskGatherMoney;
-
-  const TutorialTask* shownTask = nullptr;
 };
 
 // The result screen has shown the whole reward.
@@ -183,8 +141,7 @@ class BattleTutorialStage03_Etc_Result final : public BattleTutorialWatcher {
 
 namespace {
 const Registered<BattleTutorialStage03_Etc_BulletLock, BattleTutorialStage03_Etc_Cooldown, BattleTutorialStage03_Etc_Lv,
-                 BattleTutorialStage03_Etc_Pocket, BattleTutorialStage03_Etc_End, BattleTutorialStage03_Etc_Result,
-                 BattleTutorialStage_Read>
+                 BattleTutorialStage03_Etc_Pocket, BattleTutorialStage03_Etc_End, BattleTutorialStage03_Etc_Result>
     watchers;
 }
 

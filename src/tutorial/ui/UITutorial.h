@@ -15,7 +15,7 @@ class UIFollower;
 class UITutorialArrow;
 
 // The overlay that the tutorial lays over a screen: it blocks touches, singles out one element, fades, waits for a tap,
-// and carries the message window and the skip button. The back key does nothing while it exists.
+// and carries the message window and the skip button. The back key does nothing while it is active.
 class UITutorial final : public UiComponent {
  public:
   static constexpr float FadeDuration = 1;

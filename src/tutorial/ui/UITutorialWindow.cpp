@@ -46,7 +46,6 @@ void UITutorialWindow::Fields(FieldVisitor& f) {
   f("videoPlayer", videoPlayer);
   f("openSound", openSound);
   f("closeSound", closeSound);
-  f("clearSound", clearSound);
   f("canvas", canvas);
   f("blurHelper", blurHelper);
   f("blurDurationOpen", blurDurationOpen);
@@ -104,7 +103,6 @@ Task<> UITutorialWindow::CloseWindow() {
   if (IsVisible()) {
     state = ViewState::CLOSE;
     if (gauge->IsActiveSelf() && Rate() >= 1) {
-      SoundManager::I()->PlaySe(clearSound);
       while (IsActiveAndEnabled() && !IsGaugeSettled()) co_await NextFrame();
       co_await Delay(FullGaugeSeconds);
     }

@@ -78,7 +78,6 @@ class UITutorialWindow final : public UiComponent {
   Ref<UIVideoPlayer> videoPlayer;
   std::string openSound;
   std::string closeSound;
-  std::string clearSound;
   UI::Canvas canvas = UI::Canvas::Common;  // on Modal, an open window is the exclusive modal layer
   Ref<BlurHelper> blurHelper;              // optional, for that case
   float blurDurationOpen = 0.2f;
