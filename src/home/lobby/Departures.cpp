@@ -1,5 +1,6 @@
 // How the home leaves for a battle.
 
+#include "assets/ResourceManager.h"
 #include "audio/SoundManager.h"
 #include "battle/rules/StateBattleTutorial.h"
 #include "battle/rules/team/BotRoster.h"
@@ -226,6 +227,9 @@ void StateHomeOnline::Enter(Departure departure) {
   Battle::UserData user = CreateGotoBattleUserData();
   user.gameSessionId = departure.session.gamesession();
   user.playerSessionId = departure.session.playersessionid();
+  // The battle's common pack takes the place of the home's.
+  LoadEmptyScene();
+  ResourceManager::I()->ReleaseCachedAssets();
   const Ref<StateBattle> next = SwitchTo<StateBattle>(std::move(departure.battle));
   next->battleUserData = std::move(user);
   if (departure.roster) next->host = MakeOwn<BattleHost>(*departure.roster, ::Battle::MatchSecrets());
