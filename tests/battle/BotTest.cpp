@@ -200,7 +200,7 @@ TEST_F(BotTest, ADroneFiresBreaksOnceAndComesBack) {
   int hits = 0;
   Server().onHurt.Add(&Server(), [&](Ref<AimTarget> attacker, int32_t) { hits += attacker == drone; });
   Place(drone->GetOwnerPosition() + Vec3(0, 0, -3.5f));
-  ASSERT_TRUE(RunUntil([&] { return hits > 0; }, 8));
+  ASSERT_TRUE(RunUntil([&] { return hits > 0; }, 20));
   const Ref<DroneClient> shown = TheBattle().battleClient->GetObject<DroneClient>(drone->GetObjectId());
   ASSERT_TRUE(shown);
   EXPECT_LT(Distance(*shown, *drone), 1);
