@@ -154,7 +154,6 @@ TEST_F(TutorialTest, ANewPlayerLearnsEachDeedAndReachesTheDoorWithTheReward) {
   TakeRewardAndSkipMovie();
   EXPECT_LT(Time::Real() - start, 600);
   EXPECT_EQ(Dollars(), before + Reward);
-  EXPECT_TRUE(FindObjectNamed("FirstBattle")) << "the door leads on to a match";
 
   Launch();
   EXPECT_EQ(AwaitDoor(), "Joe");

@@ -8,6 +8,7 @@
 #include "engine/crypto/Cipher.h"
 #include "engine/crypto/Digest.h"
 #include "engine/crypto/Encoding.h"
+#include "proto/enumeration.pb.h"
 #include "proto/home.pb.h"
 
 namespace Qel::Serving {
@@ -16,7 +17,7 @@ namespace {
 constexpr size_t SecretBytes = 16;
 constexpr std::chrono::seconds IdleSessionLife = std::chrono::days(7);
 
-constexpr int64_t Version = 1;  // of the tables, stored in the file
+constexpr int64_t Version = 2;  // of the tables, stored in the file
 
 constexpr const char* FirstTables[] = {
     "CREATE TABLE IF NOT EXISTS accounts (id INTEGER PRIMARY KEY AUTOINCREMENT)",
@@ -83,6 +84,11 @@ void Store::Migrate() {
         "the file away to start without accounts");
   }
   if (version == Version) return;
+  if (version < 1) AddSharedTables();
+  ForgetBattleMenuLesson();
+}
+
+void Store::AddSharedTables() {
   database.Transact([&] {
     for (const char* table : FirstTables) database.Run(table);
     for (const char* table : SharedTables) database.Run(table);
@@ -94,6 +100,21 @@ void Store::Migrate() {
     }
     database.Run("DELETE FROM records WHERE type = CAST('Home.GetFollowId.Res' AS BLOB)");
     database.Run("PRAGMA user_version = 1");
+  });
+}
+
+// Version 2: an early door to the lobby saved this lesson without teaching it.
+void Store::ForgetBattleMenuLesson() {
+  database.Transact([&] {
+    for (const int64_t userId : Accounts()) {
+      auto cleared = Load<::Home::GetTutorial::Res>(userId);
+      auto& ids = *cleared.mutable_tutorialid();
+      const auto rest = std::ranges::remove(ids, int(::enm::TUTORIAL_ID_HOME_BATTLEMENU));
+      if (rest.empty()) continue;
+      ids.erase(rest.begin(), rest.end());
+      Save(userId, cleared);
+    }
+    database.Run("PRAGMA user_version = 2");
   });
 }
 

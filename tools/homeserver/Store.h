@@ -113,6 +113,8 @@ class Store {
 
  private:
   void Migrate();
+  void AddSharedTables();
+  void ForgetBattleMenuLesson();
   bool LoadGroup(int64_t id, google::protobuf::Message& record, Clock::Duration& due);
   int64_t GroupIdOf(int64_t userId, const google::protobuf::Message& type);
   void SaveGroup(int64_t id, const google::protobuf::Message& record, Clock::Duration due,

@@ -19,11 +19,9 @@
 #include "online/platform/ParsedData.h"
 #include "online/platform/PlatformServiceManager.h"
 #include "online/user/UserManager.h"
-#include "proto/enumeration.pb.h"
 #include "proto/home.pb.h"
 #include "proto/tables/AccountExp.pb.h"
 #include "proto/tables/GangData.pb.h"
-#include "tutorial/TutorialManager.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/widgets/UISpriteManager.h"
@@ -50,7 +48,6 @@ void LobbyDoor::Fields(FieldVisitor& f) {
   f("txtGangTeam", txtGangTeam);
   f("txtGangDescription", txtGangDescription);
   f("rootOffline", rootOffline);
-  f("rootFirstBattle", rootFirstBattle);
   f("btnBattle", btnBattle);
   f("btnStages", btnStages);
   f("btnTrial", btnTrial);
@@ -64,22 +61,12 @@ Task<> LobbyDoor::Prepare() {
   player->ReactiveUser.ValueChanged.Add(this, [this](const auto& user) { ShowUser(*user); });
   ShowConnection(HomeWebSocket::I()->IsOpen());
   HomeWebSocket::I()->OnConnect.Add(this, &LobbyDoor::ShowConnection);
-  InviteToFirstBattle();
 
   const int32_t iconId = player->User().profile().icon();
   if (ProfileIconCatalog::I()->FindById(iconId)) {
     const AssetRef<Sprite> icon = co_await UISpriteManager::LoadAccountIconSprite(iconId);
     if (icon) imgIcon->SetSprite(icon);
   }
-}
-
-void LobbyDoor::InviteToFirstBattle() {
-  const Ref<TutorialManager> tutorial = TutorialManager::I();
-  const bool isNewcomer = tutorial && !tutorial->IsClearedTutorial(::enm::TUTORIAL_ID_HOME_BATTLEMENU);
-  rootFirstBattle->SetActive(isNewcomer);
-  if (!isNewcomer) return;
-  btnBattle->onClick.Add(this,
-                         [tutorial] { tutorial->SaveTutorialProgress({::enm::TUTORIAL_ID_HOME_BATTLEMENU}).Ignore(); });
 }
 
 void LobbyDoor::ShowUser(const ::common::User& user) const {

@@ -28,7 +28,6 @@ class LobbyDoor final : public BaseView {
   void ShowUser(const ::common::User& user) const;
   void ShowLevel(int32_t exp) const;
   void ShowConnection(bool isOnline) const;
-  void InviteToFirstBattle();
 
   Ref<SpriteImage> imgIcon;
   Ref<Text> txtName;
@@ -41,7 +40,6 @@ class LobbyDoor final : public BaseView {
   Ref<Text> txtGangTeam;
   Ref<Text> txtGangDescription;
   Ref<SceneObject> rootOffline;
-  Ref<SceneObject> rootFirstBattle;  // shown until the player first goes into battle from here
 };
 
 }  // namespace Qel

@@ -178,10 +178,14 @@ TEST_F(ServiceTest, AnOlderFileIsKeptAndANewerOneIsRefused) {
     ::Home::GetFollowId::Res follows;
     for (const int64_t userId : {2, 3}) follows.add_userid(userId);
     older.Run("INSERT INTO records VALUES (1, ?, ?)", {follows.GetTypeName(), follows.SerializeAsString()});
+    ::Home::GetTutorial::Res cleared;
+    for (const int lesson : {10, int(::enm::TUTORIAL_ID_HOME_BATTLEMENU), 20}) cleared.add_tutorialid(lesson);
+    older.Run("INSERT INTO records VALUES (1, ?, ?)", {cleared.GetTypeName(), cleared.SerializeAsString()});
   }
   open();
   EXPECT_EQ(service->Storage().Accounts().size(), 2);
   EXPECT_THAT(FollowedBy(service->Storage(), 1), ElementsAre(2));
+  EXPECT_THAT(service->Storage().Load<::Home::GetTutorial::Res>(1).tutorialid(), ElementsAre(10, 20));
   open();
 
   service.reset();

@@ -49,10 +49,6 @@ class PlayerClient final : public PlayerOnClient {
   bool isResultReceived = false;
 
  private:
-  // The game caller tells the one who plays here, but no spectator.
-  void Explain(TextUIBattle text) const;
-  // Tells a newcomer about drones, and that shots hurt team mates too, at the first such hit.
-  void ExplainHit(const AttackParam& attack, const Ref<PlayerShared>& attacker) const;
   void ApplySync(const Packet::PlayerSync& sync) override;
   bool IsInView() const;
   void ApplyKey(const Packet::Maybe<Packet::KeyInput>& key);
