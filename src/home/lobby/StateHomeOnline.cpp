@@ -182,6 +182,9 @@ Task<> StateHomeOnline::ShowBanners() {
   const auto banners =
       co_await UIManagerExtension::Register<Presenter>(UI::Canvas::Home, HomeUI::ROTATION_BANNER, this);
   co_await banners->Run();
+  const auto notifications =
+      co_await UIManagerExtension::Register<Presenter>(UI::Canvas::System, HomeUI::HOME_MENU_NOTICE, this);
+  co_await notifications->Run();
 }
 
 Task<> StateHomeOnline::SendKeepAlive() {
