@@ -116,6 +116,7 @@ ICONS = {
     + disc(64, 78, 9, "$pink"),
     "Gift": shape("M20 60H108V116H20Z", "$pink") + shape("M12 40H116V64H12Z", "$pink") + shape("M54 40H74V116H54Z", "$gold")
     + both_sides(shape("M64 40C50 4 18 14 34 38Z", "$gold"), 128),
+    "House": shape("M64 12L120 62H102V114H26V62H8Z", "$cyan") + shape("M52 114V76H76V114Z", "$gold"),
     "Warning": shape("M64 10L122 114H6Z", "$gold") + line("M64 48V78", width=14) + disc(64, 98, 8, "$ink", False),
     "NoSignal": "".join(shape(f"M{x} 114V{top}H{x + 26}V114Z", fill)
                         for x, top, fill in ((14, 82, "$gold"), (50, 54, "$card"), (86, 16, "$card")))

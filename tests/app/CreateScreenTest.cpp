@@ -38,8 +38,9 @@ TEST_F(CreateScreenTest, TheOnlineFormReportsTheChosenStageAndNothingBeforeAChoi
   EXPECT_FALSE(screen);
 }
 
-TEST_F(CreateScreenTest, TheDoorOpensItAgainAfterACancelAndLeavesForTheChosenBattle) {
-  Play(R"(tap "Stages"; tap "Cancel"; tap "Stages"; tap "Stage102"; tap "Watch")");
+TEST_F(CreateScreenTest, TheBattleMenuOpensItAgainAfterACancelAndLeavesForTheChosenBattle) {
+  Play(R"(tap "Toggles/Battle"; tap "OfflineMatch"; tap "Cancel"; gone "Cancel")");
+  Play(R"(tap "Toggles/Battle"; tap "OfflineMatch"; tap "Stage102"; tap "Watch")");
   PlayUntil([] { return IsIn<StateBattle>(); });
   const Battle::Regulation& battle = GameManager::I()->currentGameState.As<StateBattle>()->regulation;
   EXPECT_EQ(battle.stageId, 102);

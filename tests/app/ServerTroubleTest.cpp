@@ -40,7 +40,7 @@ class ServerTroubleTest : public GameTest {
 
 TEST_F(ServerTroubleTest, ABattleIsOfflineIfTheHomeServerHostsNone) {
   GoToTheDoor();
-  Play(R"(tap "Battle")");
+  Play(R"(tap "Toggles/Battle"; tap "RankMatch")");
   PlayUntil(&IsIn<StateBattle>);
   EXPECT_FALSE(GameManager::I()->currentGameState.As<StateBattle>()->regulation.isOnline);
 }

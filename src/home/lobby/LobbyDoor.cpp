@@ -2,30 +2,17 @@
 
 #include "engine/fields/Fields.h"
 #include "engine/format/Format.h"
-#include "engine/input/Clipboard.h"
-#include "engine/scene/Template.h"
-#include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Sprite.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
 #include "online/masterdata/catalogs/AccountCatalogs.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
-#include "online/masterdata/catalogs/GangCatalogs.h"
 #include "online/masterdata/catalogs/ProfileCatalogs.h"
-#include "online/masterdata/texts/Texts.h"
-#include "online/net/HomeRequest.h"
 #include "online/net/HomeWebSocket.h"
 #include "online/net/ProtocolEx.h"
-#include "online/platform/ParsedData.h"
-#include "online/platform/PlatformServiceManager.h"
 #include "online/user/UserManager.h"
-#include "proto/home.pb.h"
 #include "proto/tables/AccountExp.pb.h"
-#include "proto/tables/GangData.pb.h"
-#include "ui/framework/dialogs/DialogHelper.h"
-#include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/widgets/UISpriteManager.h"
-#include "ui/settings/UIConfig.h"
 
 namespace Qel {
 namespace {
@@ -44,13 +31,7 @@ void LobbyDoor::Fields(FieldVisitor& f) {
   f("txtRank", txtRank);
   f("txtDollar", txtDollar);
   f("txtCredit", txtCredit);
-  f("txtGang", txtGang);
-  f("txtGangTeam", txtGangTeam);
-  f("txtGangDescription", txtGangDescription);
   f("rootOffline", rootOffline);
-  f("btnBattle", btnBattle);
-  f("btnStages", btnStages);
-  f("btnTrial", btnTrial);
   f("btnTransfer", btnTransfer);
   f("btnConfig", btnConfig);
 }
@@ -76,11 +57,6 @@ void LobbyDoor::ShowUser(const ::common::User& user) const {
   ShowLevel(user.exp());
   const auto* rank = BattleRankCatalog::I()->FindById(user.battlerank().rankid());
   txtRank->SetText(rank ? BattleRankExt::Title(*rank) : "");
-
-  const auto& gang = GangDataCatalog::I()->GetById(user.maincaractor().id());
-  txtGang->SetText(GangDataExt::Name(gang));
-  txtGangTeam->SetText(GangTeamExt::Name(GangTeamCatalog::I()->GetById(gang.teamid())));
-  txtGangDescription->SetText(GangDataExt::Description(gang));
 }
 
 void LobbyDoor::ShowLevel(int32_t exp) const {

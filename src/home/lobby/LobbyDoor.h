@@ -10,7 +10,7 @@ class FillableGraphic;
 class SpriteImage;
 class Text;
 
-// What the home shows until there is a lobby: who the player is, what they own, and the invitations that have come.
+// What the home shows until it has its header: who the player is, and what they own.
 // It follows the user's record by itself. The home's state owns it.
 class LobbyDoor final : public BaseView {
  public:
@@ -18,9 +18,6 @@ class LobbyDoor final : public BaseView {
   // Once, before it is opened. The home's master data must be loaded.
   Task<> Prepare();
 
-  Ref<Button> btnBattle;
-  Ref<Button> btnStages;
-  Ref<Button> btnTrial;
   Ref<Button> btnTransfer;
   Ref<Button> btnConfig;
 
@@ -36,9 +33,6 @@ class LobbyDoor final : public BaseView {
   Ref<Text> txtRank;
   Ref<Text> txtDollar;
   Ref<Text> txtCredit;
-  Ref<Text> txtGang;
-  Ref<Text> txtGangTeam;
-  Ref<Text> txtGangDescription;
   Ref<SceneObject> rootOffline;
 };
 

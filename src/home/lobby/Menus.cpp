@@ -1,15 +1,18 @@
 // What the buttons of the lobby do.
 
 #include "engine/input/Clipboard.h"
+#include "home/lobby/BattleMenu.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/texts/Texts.h"
 #include "online/net/HomeRequest.h"
 #include "online/platform/PlatformServiceManager.h"
 #include "online/user/UserData.h"
+#include "proto/enumeration.pb.h"
 #include "proto/home.pb.h"
 #include "tutorial/TutorialManager.h"
 #include "ui/framework/dialogs/DialogHelper.h"
+#include "ui/framework/manager/UIManagerExtension.h"
 #include "ui/settings/UIConfig.h"
 
 namespace Qel {
@@ -39,6 +42,38 @@ Task<> StateHomeOnline::OpenConfig() {
     };
   }
   return UIConfig::Show(UI::Canvas::Modal, this, std::move(context));
+}
+
+Task<> StateHomeOnline::OpenBattleMenu() {
+  if (co_await IsGangTakenInTeam()) {
+    FooterView::ResetToggleByBackKey();
+    co_return;
+  }
+  const auto menu = co_await UIManagerExtension::Add<BattleMenuPresenter>(UI::Canvas::Modal, HomeUI::BATTLE_MENU, this);
+  BattleMenuHandler handler;
+  handler.StartRankMatch = [this](auto match) { Begin(StartRankMatch(std::move(match))); };
+  handler.StartOffline = [this] { Begin(ChooseOfflineBattle()); };
+  handler.OnOpened = [] {
+    const Ref<TutorialManager> tutorial = TutorialManager::I();
+    if (tutorial && !tutorial->IsClearedTutorial(::enm::TUTORIAL_ID_HOME_BATTLEMENU))
+      tutorial->PlayTutorial(TutorialTrigger::BattleMenu).Ignore();
+  };
+  menu->SetHandler(std::move(handler));
+  co_await RunFooterMenu(menu);
+}
+
+Task<> StateHomeOnline::OpenFooterMenu(HomeUI id) {
+  co_await RunFooterMenu(co_await UIManagerExtension::Add<Presenter>(UI::Canvas::Modal, id, this));
+}
+
+Task<> StateHomeOnline::RunFooterMenu(Ref<Presenter> menu) {
+  co_await menu->Run();
+  if (!menu || !menu->View()->IsVisible()) FooterView::ResetToggleByBackKey();  // it has not opened
+  Begin([](Ref<Presenter> open) -> Task<> {
+    while (open && open->View()->IsVisible()) co_await NextFrame();
+    if (open) co_await open->FinishClosing();
+    UIManagerExtension::Release(open);
+  }(menu));
 }
 
 Task<> StateHomeOnline::IssueTransferCode() {

@@ -13,6 +13,7 @@
 #include "engine/task/Combine.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/controls/Button.h"
+#include "home/lobby/Footer.h"
 #include "home/lobby/HomeBadgeManager.h"
 #include "home/lobby/LobbyDoor.h"
 #include "home/stage/HomeGangManager.h"
@@ -120,7 +121,9 @@ Task<> StateHomeOnline::Run() {
   // last.
   const Task<> tables = LoadTables().EndWith(this);
   const Task<Ref<LobbyDoor>> preparing = PrepareDoor(tables).EndWith(this);
-  const Outcome<void> loaded = co_await Try(All(preparing, gangs->Setup(), LoadUserData(), LoadContent(tables)));
+  const Task<Ref<FooterPresenter>> preparingFooter = PrepareFooter().EndWith(this);
+  const Outcome<void> loaded =
+      co_await Try(All(preparing, preparingFooter, gangs->Setup(), LoadUserData(), LoadContent(tables)));
   if (FailedForLackOfRoom(loaded)) {
     Log::Warning("the content can't be stored: {}", Log::Describe(loaded.failure));
     co_await AskForRoom();
@@ -130,12 +133,10 @@ Task<> StateHomeOnline::Run() {
   if (!loaded) std::rethrow_exception(loaded.failure);
   const Ref<LobbyDoor> door = preparing.Result();
 
-  door->btnBattle->onClick.Add(this, &StateHomeOnline::GoMatch);
-  door->btnStages->onClick.Add(this, [this, door] { WhileBusy(*door, ChooseOfflineBattle()); });
-  door->btnTrial->onClick.Add(this, &StateHomeOnline::GoTrialBattle);
   door->btnTransfer->onClick.Add(this, [door] { WhileBusy(*door, IssueTransferCode()); });
   door->btnConfig->onClick.Add(this, [this, door] { WhileBusy(*door, OpenConfig()); });
   door->Open().Ignore();
+  preparingFooter.Result()->Run().Ignore();
   HomeWebSocket::I()->Push().OnMatchingCompleted.Add(
       this, [this](const ::MatchingCompleted& match) { GoToBattle(::enm::BATTLE_MODE_RANK, match); });
   SoundManager::I()->PlayBgmByCharacterAndDeliveryMode(0);
@@ -185,6 +186,20 @@ Task<> StateHomeOnline::ShowBanners() {
   const auto notifications =
       co_await UIManagerExtension::Register<Presenter>(UI::Canvas::System, HomeUI::HOME_MENU_NOTICE, this);
   co_await notifications->Run();
+}
+
+Task<Ref<FooterPresenter>> StateHomeOnline::PrepareFooter() {
+  const auto footer = co_await UIManagerExtension::Register<FooterPresenter>(UI::Canvas::Modal, HomeUI::FOOTER, this);
+  FooterHandler handler;
+  handler.GoBattle = std::bind_front(&StateHomeOnline::OpenBattleMenu, this);
+  handler.GoCharacter = std::bind_front(&StateHomeOnline::OpenFooterMenu, this, HomeUI::GANG_SELECT);
+  handler.GoRevolver = std::bind_front(&StateHomeOnline::OpenFooterMenu, this, HomeUI::BULLET_SELECT);
+  handler.GoGacha = std::bind_front(&StateHomeOnline::OpenFooterMenu, this, HomeUI::GACHA_SELECT);
+  handler.TeamBattleReady = std::bind_front(&ChangePreparationStatus, true);
+  handler.TeamBattleReadyCancel = std::bind_front(&ChangePreparationStatus, false);
+  handler.LoadAssetBundle = &LoadDataRequiredForBattle;
+  footer->SetHandler(std::move(handler));
+  co_return footer;
 }
 
 Task<> StateHomeOnline::SendKeepAlive() {

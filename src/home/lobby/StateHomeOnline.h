@@ -5,13 +5,16 @@
 #include "battle/session/UserData.h"
 #include "online/platform/ParsedData.h"
 #include "proto/Forward.h"
+#include "ui/framework/manager/HomeUI.h"
 #include "ui/framework/manager/IHomeState.h"
 #include "ui/framework/screens/OnlineState.h"
 
 namespace Qel {
 
+class FooterPresenter;
 class HomeGangManager;
 class LobbyDoor;
+class Presenter;
 class Scene;
 
 // Why the home is entered.
@@ -57,6 +60,9 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   static Task<> IssueTransferCode();
   // The list of stages, for battles without a match.
   Task<> ChooseOfflineBattle();
+  // These end when the menu is open. The footer stays beside it.
+  Task<> OpenBattleMenu();
+  Task<> OpenFooterMenu(HomeUI id);
 
   // --- Before a match (Matching.cpp) ---
 
@@ -100,6 +106,8 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   Task<> ShowOwnGang(Task<> tables) const;
   Task<Ref<LobbyDoor>> PrepareDoor(Task<> tables);
   Task<> ShowBanners();
+  Task<Ref<FooterPresenter>> PrepareFooter();
+  Task<> RunFooterMenu(Ref<Presenter> menu);
   Task<> SendKeepAlive();
   Task<> HandleLoginElsewhere();
   Task<> Suspend();

@@ -66,7 +66,7 @@ class MatchViewerTest : public BattleTest {
   // The door is there, and nothing of the battle covers it.
   void ExpectToGetHome() {
     LeaveBattle();
-    Play(R"(tap "Stages"; tap "Cancel")");
+    Play(R"(tap "Toggles/Battle"; await "RankMatch"; key Escape; gone "RankMatch")");
     EXPECT_FALSE(UIManager::I()->uiTransitionFade->IsOpen());
     EXPECT_FALSE(UIManager::I()->uiLoading->IsLoading());
     EXPECT_FALSE(UIManager::I()->Find("UI/Battle/UIBattleViewModeCount", nullptr));

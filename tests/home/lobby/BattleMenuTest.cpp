@@ -1,0 +1,89 @@
+#include "engine/ui/controls/Button.h"
+#include "home/lobby/BattleMenu.h"
+#include "online/masterdata/texts/ParamTextCatalog.h"
+#include "online/user/UserData.h"
+#include "online/user/UserManager.h"
+#include "proto/home.pb.h"
+#include "tests/online/net/HomeTest.h"
+#include "tests/ui/framework/ScreensTest.h"
+#include "ui/framework/widgets/ButtonToggle.h"
+
+namespace Qel {
+namespace {
+
+using namespace testing;
+
+// The footer with the battle menu. What either reports goes into `reported`.
+class BattleMenuTest : public WithScreens<HomeTest> {
+ protected:
+  BattleMenuTest() {
+    LogIn();
+    account->LogIn(user);
+    Await(ParamTextCatalog::I()->Load(TextType::TextUICommon, /*useCache=*/false));
+    Await(data->LoadCurrentMatch(/*forceReload=*/true));
+
+    const auto registering = UIManagerExtension::Register<FooterPresenter>(Modal, HomeUI::FOOTER, nullptr);
+    Await(registering);
+    footer = registering.Result()->View();
+    FooterHandler handler;
+    handler.LoadAssetBundle = [this] { return Answer(hasData); };
+    BattleMenuHandler choices;
+    choices.StartRankMatch = [this](const auto&) { reported += "rank;"; };
+    choices.OnClosed = [this] { reported += "closed;"; };
+    handler.GoBattle = [choices] { return OpenMenu(choices); };
+    handler.TeamBattleReady = [this] {
+      reported += "ready;";
+      return Task<>();
+    };
+    registering.Result()->SetHandler(std::move(handler));
+    Await(registering.Result()->Run());
+  }
+
+  static Task<bool> Answer(bool value) { co_return value; }
+  static Task<> OpenMenu(BattleMenuHandler choices) {
+    const auto menu = co_await UIManagerExtension::Add<BattleMenuPresenter>(Modal, HomeUI::BATTLE_MENU, nullptr);
+    menu->SetHandler(std::move(choices));
+    co_await menu->Run();
+  }
+
+  Ref<UserManager> account = SceneObject::Create("UserManager")->Add<UserManager>();
+  Ref<UserData> data = SceneObject::Create("UserData")->Add<UserData>();
+  Ref<FooterView> footer;
+  bool hasData = true;
+  std::string reported;
+};
+
+TEST_F(BattleMenuTest, AMenuClosesWithItsToggleAndTheToggleWithItsMenu) {
+  Play(R"(tap "Toggles/Battle"; await "RankMatch"; wait 0.5)");
+  EXPECT_TRUE(LiesOn(footer->object, Modal) && LiesOn(FindObjectOfType<BattleMenuView>()->object, Modal))
+      << "the footer stays beside the menu";
+  Play(R"(tap "HomeTop"; gone "RankMatch")");
+  Play(R"(tap "Toggles/Battle"; await "RankMatch"; wait 0.5; key Escape; gone "RankMatch")");
+  EXPECT_TRUE(footer->buttonHomeTop->IsOn() && !footer->buttonBattle->IsOn());
+  EXPECT_EQ(reported, "closed;closed;");
+  EXPECT_FLOAT_EQ(Blur(), 0);
+
+  hasData = false;
+  Play(R"(tap "Toggles/Battle"; wait 0.2)");
+  EXPECT_TRUE(footer->buttonHomeTop->IsOn() && footer->Interactable());
+}
+
+TEST_F(BattleMenuTest, AChoiceIsReportedWhenTheMenuHasClosed) {
+  Play(R"(tap "Toggles/Battle"; tap "RankMatch"; gone "RankMatch")");
+  EXPECT_EQ(reported, "closed;rank;");
+  EXPECT_TRUE(footer->Interactable());
+}
+
+TEST_F(BattleMenuTest, AMemberGetsReadyWhereTheHostOpensTheMenu) {
+  Play(R"(tap "Toggles/Battle"; await "RankMatch"; wait 0.5)");
+  footer->SetTeamStatus(true, false, false);
+  Play(R"(tap "TeamReady"; gone "RankMatch")");
+  EXPECT_EQ(reported, "ready;closed;");
+  footer->SetTeamStatus(true, true, false);
+  EXPECT_TRUE(footer->buttonTeamWaiting->object->IsActive() && !footer->buttonTeamReady->object->IsActive());
+  footer->SetTeamStatus(true, false, true);
+  EXPECT_TRUE(footer->buttonBattle->object->IsActive());
+}
+
+}  // namespace
+}  // namespace Qel
