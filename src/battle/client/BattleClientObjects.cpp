@@ -252,7 +252,7 @@ void BattleClient::Apply(const Packet::Shared<Packet::ItemSync>& sync) {
     constexpr float FarAway = 100;
     const Ref<PlayerShared> viewed = battle->cockpit->targetPlayer;
     const bool isDispensable =
-        sync->state == ItemState::Complete || !AccountManager::I()->config.IsEnableQualityLevel(2);
+        sync->state == ItemState::Complete || !AccountManager::I()->config.IsEnableQualityLevel(1);
     if (isDispensable && viewed && !IsDistanceLess(Unpack(sync->position), viewed->GetOwnerPosition(), FarAway)) return;
     item = items.emplace_back(Instantiate(itemPrefab, Unpack(sync->position), {})->Get<ItemClient>());
     item->battleClient = this;

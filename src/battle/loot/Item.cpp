@@ -182,7 +182,7 @@ void ItemClient::ShowPile() {
   HidePile();
   fxTier = tier;
   if (tier == 0) return;
-  const bool isPlain = !AccountManager::I()->config.IsEnableQualityLevel(2);
+  const bool isPlain = !AccountManager::I()->config.IsEnableQualityLevel(1);
   fxObject = EffectManager::I()->CreateEffect(
       {.path = fmt::format("Fx/battle_common/fx_gold_0{}{}", tier, isPlain ? "_low" : ""),
        .position = object->Position(),
