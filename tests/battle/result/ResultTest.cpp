@@ -217,12 +217,12 @@ TEST_F(ResultTest, TheGaugesEndOnWhatTheHomeServerHasTold) {
 
   const auto reward = Open<UIBattleResultGetItem>("UI/Battle/UIBattleResultGetItem");
   reward->Setup();
-  const Task<> filling = reward->SetupSafetyBox(90000, 230000, {2});
+  const Task<> filling = reward->SetupSafetyBox(54000, 138000, {2});
   PlayUntil([&] { return filling.IsDone(); });
   reward->SetReceipt({.isOutOfTargetOrder = true});
   reward->StartInAnimation();
   PlayUntil([&] { return reward->IsEnableNext(); });
-  EXPECT_THAT(ShownText(), ::testing::AllOf(HasSubstr("あと$70,000で獲得"), HasSubstr("ランク外  $ 0")));
+  EXPECT_THAT(ShownText(), ::testing::AllOf(HasSubstr("あと$42,000で獲得"), HasSubstr("ランク外  $ 0")));
 }
 
 TEST_F(ResultTest, NextLeadsOnAlsoWhileAGaugeRuns) {
@@ -233,7 +233,7 @@ TEST_F(ResultTest, NextLeadsOnAlsoWhileAGaugeRuns) {
   rank->SetupBattleRankInfosOffline();
   rank->SetupOnOutAnimationEnd([&] { reward->StartInAnimation(); });
   reward->Setup();
-  const Task<> filling = reward->SetupSafetyBox(90000, 330000, {1, 1, 1});
+  const Task<> filling = reward->SetupSafetyBox(54000, 198000, {1, 1, 1});
   PlayUntil([&] { return filling.IsDone(); });
 
   rank->StartInAnimation();
