@@ -5,6 +5,7 @@
 #include "engine/base/Log.h"
 #include "engine/task/Combine.h"
 #include "home/lobby/StateHomeOnline.h"
+#include "home/team/MatchingPresenter.h"
 #include "minigame/UIMiniGame.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
@@ -19,6 +20,7 @@
 #include "proto/tables/ParamClient.pb.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/manager/UIManager.h"
+#include "ui/framework/manager/UIManagerExtension.h"
 
 namespace Qel {
 namespace {
@@ -77,6 +79,27 @@ Task<> StateHomeOnline::StartRankMatch(::Home::GetCurrentMatch_Res_RankMatch mat
   } else {
     GoMatch();
   }
+}
+
+Task<> StateHomeOnline::StartSingleMatching(::enm::BattleMode battleMode, int32_t battleMatchId) {
+  return OpenMatching({.battleMode = battleMode, .battleMatchId = battleMatchId});
+}
+
+Task<> StateHomeOnline::StartTeamMatching(::enm::BattleMode battleMode, int32_t battleMatchId,
+                                          ::enm::MatchingMode matchingMode, std::string matchingTicket) {
+  return OpenMatching({battleMode, battleMatchId, matchingMode, std::move(matchingTicket)});
+}
+
+Task<> StateHomeOnline::OpenMatching(MatchingParams params) {
+  const auto matching = co_await UIManagerExtension::Add<MatchingPresenter>(UI::Canvas::Home, HomeUI::MATCHING, this);
+  MatchingHandler handler;
+  handler.CompletedMatching = [this, mode = params.battleMode](const ::MatchingCompleted& match) {
+    GoToBattle(mode, match);
+  };
+  handler.OnClosed = [matching] { UIManagerExtension::Release(matching); };
+  co_await matching->SetParameter(std::move(params)).SetHandler(std::move(handler)).Run();
+  // The server may have refused what the screen needs.
+  if (matching && !matching->View()->IsVisible()) UIManagerExtension::Release(matching);
 }
 
 }  // namespace Qel

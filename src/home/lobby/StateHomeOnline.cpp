@@ -137,8 +137,11 @@ Task<> StateHomeOnline::Run() {
   door->btnConfig->onClick.Add(this, [this, door] { WhileBusy(*door, OpenConfig()); });
   door->Open().Ignore();
   preparingFooter.Result()->Run().Ignore();
-  HomeWebSocket::I()->Push().OnMatchingCompleted.Add(
-      this, [this](const ::MatchingCompleted& match) { GoToBattle(::enm::BATTLE_MODE_RANK, match); });
+  TeamManager::I()->OnTeamMatchingStarted.Add(
+      this, [this](int32_t, const std::string& ticket, ::enm::MatchingMode matchingMode) {
+        const Ref<TeamManager> team = TeamManager::I();
+        Begin(StartTeamMatching(team->BattleMode(), team->MatchId(), matchingMode, ticket));
+      });
   SoundManager::I()->PlayBgmByCharacterAndDeliveryMode(0);
   UIManager::I()->CloseTips();
   UIManager::I()->uiTransitionFade->End();

@@ -16,6 +16,7 @@ class HomeGangManager;
 class LobbyDoor;
 class Presenter;
 class Scene;
+struct MatchingParams;
 
 // Why the home is entered.
 enum class HomeBootMode { Startup, AfterBattle, Introduction, Tutorial, MainMenu, Trial };
@@ -75,6 +76,11 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   static Task<> ChangePreparationStatus(bool isReady);
   // Decides for the team, or looks for a match alone.
   Task<> StartRankMatch(::Home::GetCurrentMatch_Res_RankMatch match);
+  // Both end when the screen is open that waits for the match. From there it goes to the battle, or back to the lobby.
+  Task<> StartSingleMatching(::enm::BattleMode battleMode, int32_t battleMatchId);
+  // The home server searches for the whole team already.
+  Task<> StartTeamMatching(::enm::BattleMode battleMode, int32_t battleMatchId, ::enm::MatchingMode matchingMode,
+                           std::string matchingTicket);
 
   // --- The departures (Departures.cpp). Only the first counts ---
 
@@ -112,6 +118,8 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   Task<> HandleLoginElsewhere();
   Task<> Suspend();
   Task<> Resume();
+
+  Task<> OpenMatching(MatchingParams params);
 
   // Links.cpp: the invitations that open the game.
   void OpenForLinks();

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "engine/task/Source.h"
+#include "online/masterdata/texts/Texts.h"
+#include "online/platform/DeviceUtility.h"
+#include "proto/enumeration.pb.h"
+#include "ui/framework/screens/Presenter.h"
+
+namespace Qel {
+
+struct MatchingParams {
+  ::enm::BattleMode battleMode{};
+  int32_t battleMatchId = 0;
+  // Of the search that the home server has begun for the player's team. Without a ticket, the screen begins one.
+  ::enm::MatchingMode matchingMode{};
+  std::string matchingTicket = {};
+};
+
+// OnClosed comes when the screen may be released.
+struct MatchingHandler : ViewHandler {
+  std::function<void(const ::MatchingCompleted&)> CompletedMatching = [](const ::MatchingCompleted&) {};
+  std::function<void()> CanceledMatching = [] {};
+};
+
+enum class MatchingState {
+  Init,
+  Delay,     // until the server has answered that it searches
+  Matching,  // the server searches
+  MatchingSucceeded,
+  MatchingCompleted,
+  MatchingFailed,
+  MatchingTimedOut,
+  Cancelling,
+  CancelCompleted,
+};
+
+// Looks for a ranked or free match, while the mini game's window keeps the player company. Each opening needs an
+// instance of its own.
+class MatchingPresenter final : public BasePresenter<BaseView, MatchingParams, MatchingHandler> {
+ public:
+  void OnPressBackKey() override;
+
+ private:
+  void OnCreate() override { awake.emplace(); }
+  void OnDestroy() override;
+  LoadSet RequiredMasterData() const override;
+  void Setup() override;
+  Task<> Prepare() override;
+
+  void ListenToPushes();
+  void BeginToWait();
+  Task<> StartMatching();
+  // Returns whether the server no longer searches.
+  Task<bool> StopMatching();
+  Task<> CancelMatching();
+
+  // Each waits until the screen is open, since a team's match may be found before.
+  Task<> AwaitBattleServer();
+  Task<> Complete(::MatchingCompleted match);
+  Task<> EndWithoutMatch(MatchingState reason, std::optional<TextUIBattle> message);
+  Task<> HandleDisconnection();
+
+  Task<> LeaveCanceled();
+  // Shows the message over the lobby.
+  Task<> LeaveWith(TextUIBattle message);
+
+  MatchingState state = MatchingState::Init;
+  bool hasEnded = false;  // only the first end counts
+  Source<> opened{nullptr};
+  std::optional<DisplayAwake> awake;
+};
+
+}  // namespace Qel

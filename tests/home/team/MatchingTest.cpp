@@ -1,0 +1,123 @@
+#include "engine/ui/controls/Button.h"
+#include "home/team/MatchingPresenter.h"
+#include "minigame/UIMiniGame.h"
+#include "online/masterdata/texts/ParamTextCatalog.h"
+#include "online/user/UserData.h"
+#include "online/user/UserManager.h"
+#include "proto/home_push.pb.h"
+#include "tests/online/net/HomeTest.h"
+#include "tests/ui/framework/ScreensTest.h"
+
+namespace Qel {
+namespace {
+
+using namespace testing;
+
+class MatchingTest : public WithScreens<HomeTest> {
+ protected:
+  MatchingTest() {
+    LogIn();
+    account->LogIn(user);
+    Await(ParamTextCatalog::I()->Load(TextType::TextUICommon, /*useCache=*/false));
+  }
+
+  // Alone unless there is a team's ticket.
+  void Open(std::string ticket = {}) {
+    const auto adding = UIManagerExtension::Add<MatchingPresenter>(Home, HomeUI::MATCHING, nullptr);
+    Await(adding);
+    matching = adding.Result();
+    MatchingHandler handler;
+    handler.CompletedMatching = [this](const ::MatchingCompleted& match) { ends += match.matchingticket() + " "; };
+    handler.CanceledMatching = [this] { ends += "canceled "; };
+    handler.OnClosed = [this] {
+      ends += "closed";
+      UIManagerExtension::Release(matching);
+    };
+    running = matching->SetParameter({.battleMode = ::enm::BATTLE_MODE_RANK, .matchingTicket = std::move(ticket)})
+                  .SetHandler(std::move(handler))
+                  .Run();
+  }
+  void AwaitEnd() {
+    RunUntil([this] { return !matching && !FindObjectOfType<UIMiniGame>(); });
+  }
+  static void Receive(const std::function<void(::Push&)>& edit) {
+    ::Push push;
+    edit(push);
+    HomeWebSocket::I()->Push().Handle(push);
+  }
+  static void Complete() {
+    Receive([](::Push& push) { push.mutable_matchingcompleted()->set_matchingticket("match"); });
+  }
+
+  Ref<UserManager> account = SceneObject::Create("UserManager")->Add<UserManager>();
+  Ref<UserData> data = SceneObject::Create("UserData")->Add<UserData>();
+  Ref<MatchingPresenter> matching;
+  Task<> running;
+  std::string ends;
+};
+
+TEST_F(MatchingTest, ACancelWithinTheFirstSecondsAsksTheServerNothing) {
+  Open();
+  Play(R"(tap "Footer/Cancel")");
+  AwaitEnd();
+  EXPECT_EQ(ends, "canceled closed");
+  Play("wait 3.2");
+  EXPECT_EQ(TimesSeen("startMatching") + TimesSeen("stopMatching"), 0);
+}
+
+TEST_F(MatchingTest, ASearchThatTheServerBeginsAfterTheCancelIsStopped) {
+  ::Home::Response answer;
+  answer.mutable_header()->set_result(::enm::SUCCESS);
+  answer.mutable_startmatching()->set_matchingticket("7");
+  server->Inject({.on = "startMatching",
+                  .delay = std::chrono::milliseconds(300),
+                  .action = Fault::Body{answer.SerializeAsString()}});
+  Open();
+  RunUntil([this] { return TimesSeen("startMatching") == 1; });
+  UIManager::I()->FindMiniGame().As<UIMiniGame>()->object->FindDeepChild("Cancel")->Get<Button>()->Click();
+  RunUntil([this] { return TimesSeen("stopMatching") == 1; });
+  AwaitEnd();
+  EXPECT_EQ(ends, "canceled closed");
+}
+
+TEST_F(MatchingTest, AMatchThatIsFoundWhileATeamsScreenOpensIsEnteredOnce) {
+  Open("7");
+  Complete();
+  Complete();
+  AwaitEnd();
+  EXPECT_EQ(ends, "match closed");
+  EXPECT_EQ(TimesSeen("startMatching"), 0);
+}
+
+TEST_F(MatchingTest, ACancelThatComesTooLateLeavesTheMatchToThePushes) {
+  server->Inject({.on = "stopMatching", .action = Fault::Result{::enm::ERROR_MATCHING_INVALID_OPERATION}});
+  Open("7");
+  Play(R"(tap "Footer/Cancel"; wait 0.3; tap "Footer/Cancel"; wait 0.3)");
+  EXPECT_EQ(TimesSeen("stopMatching"), 1);
+  Receive([](::Push& push) { push.mutable_matchingsucceeded(); });
+  Play(R"(gone "Footer/Cancel"; key Escape)");
+  EXPECT_EQ(ends, "");
+  Complete();
+  AwaitEnd();
+  EXPECT_EQ(ends, "match closed");
+}
+
+TEST_F(MatchingTest, ThePlayerIsToldWhyThereIsNoMatch) {
+  Open("7");
+  Play(R"(await "Footer/Cancel")");
+  Receive([](::Push& push) { push.mutable_matchingfailed(); });
+  Play(R"(await "バトルを開始できませんでした。"; tap "Window/OK")");
+  AwaitEnd();
+  EXPECT_EQ(std::exchange(ends, ""), "canceled closed");
+
+  Open("8");
+  Play(R"(await "Footer/Cancel")");
+  HomeWebSocket::I()->OnConnect(false);
+  HomeWebSocket::I()->OnConnect(false);
+  Play(R"(await "マッチングがキャンセルされました。"; tap "Window/OK"; gone "Window/OK")");
+  AwaitEnd();
+  EXPECT_EQ(ends, "closed");
+}
+
+}  // namespace
+}  // namespace Qel
