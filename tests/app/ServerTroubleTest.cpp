@@ -1,6 +1,5 @@
 #include "app/states/StateIntroduction.h"
 #include "app/states/StateMaintenance.h"
-#include "battle/session/StateBattle.h"
 #include "engine/net/Reachability.h"
 #include "online/net/HomeRequest.h"
 #include "online/net/HomeWebSocket.h"
@@ -38,11 +37,11 @@ class ServerTroubleTest : public GameTest {
   void Refuse(std::string call, ::enm::Result result) { server->Inject({.on = call, .action = Fault::Result{result}}); }
 };
 
-TEST_F(ServerTroubleTest, ABattleIsOfflineIfTheHomeServerHostsNone) {
+TEST_F(ServerTroubleTest, APlayerWhomTheServerRefusesAMatchStaysInTheLobby) {
   GoToTheDoor();
-  Play(R"(tap "Toggles/Battle"; tap "RankMatch")");
-  PlayUntil(&IsIn<StateBattle>);
-  EXPECT_FALSE(GameManager::I()->currentGameState.As<StateBattle>()->regulation.isOnline);
+  Play(R"(tap "Toggles/Battle"; tap "RankMatch"; tap "Window/Cancel"; gone "Footer/Cancel")");
+  Play(R"(tap "Toggles/Battle"; await "RankMatch")");
+  EXPECT_EQ(TimesSeen("startMatching"), 1);
 }
 
 TEST_F(ServerTroubleTest, AMaintenanceShowsItsTextUntilItEnds) {

@@ -173,7 +173,7 @@ const Domain matching([](Handlers& handlers) {
 }  // namespace
 
 void CheckMatch(Call& call, ::enm::BattleMode mode, int matchId) {
-  // The lobby's door asks for match 0, which stands for the current one.
+  // Match 0 stands for the current one.
   if ((mode != ::enm::BATTLE_MODE_RANK && mode != ::enm::BATTLE_MODE_FREE) || matchId < 0 || matchId > CurrentMatch)
     throw Refusal(::enm::ERROR_BAD_PARAMERTER, "there is no such match");
   if (mode == ::enm::BATTLE_MODE_RANK) return;

@@ -16,9 +16,10 @@
 namespace Qel {
 
 namespace {
-const Registered<CustomRoomCreateView, CustomRoomCreatePresenter> registered;
-}
 
+const Registered<CustomRoomCreateView, CustomRoomCreatePresenter> registered;
+
+// A team battle against bots, with the logged-in player on the greeting's wanted poster.
 Battle::Regulation OfflineMatchOn(int32_t stageId, ParticipantType participantType) {
   const ::common::User& user = UserManager::I()->User();
   const ::common::Character& gang = UserManager::I()->GetMainCharacter();
@@ -30,6 +31,8 @@ Battle::Regulation OfflineMatchOn(int32_t stageId, ParticipantType participantTy
           .popularPlayerLook = ProtocolEx::ToBattle(gang),
           .popularPlayerBattleRankId = user.battlerank().rankid()};
 }
+
+}  // namespace
 
 void CustomRoomCreateView::Fields(FieldVisitor& f) {
   BaseView::Fields(f);

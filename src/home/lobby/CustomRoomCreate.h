@@ -14,9 +14,6 @@ class Button;
 class StageList;
 class Text;
 
-// A team battle against bots, with the logged-in player on the greeting's wanted poster.
-Battle::Regulation OfflineMatchOn(int32_t stageId, ParticipantType participantType);
-
 // The list of stages, above the ways to enter one.
 class CustomRoomCreateView final : public BaseView {
  public:

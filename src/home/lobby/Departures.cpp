@@ -7,18 +7,14 @@
 #include "battle/server/BattleHost.h"
 #include "battle/session/ProtocolExBattle.h"
 #include "battle/session/StateBattle.h"
-#include "engine/app/Application.h"
 #include "engine/base/Log.h"
 #include "engine/task/Combine.h"
-#include "engine/task/Source.h"
 #include "home/lobby/CustomRoomCreate.h"
 #include "home/lobby/StageList.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
-#include "online/net/HomeRequest.h"
-#include "online/net/HomeWebSocket.h"
 #include "online/net/ProtocolEx.h"
 #include "online/team/TeamManager.h"
 #include "online/user/UserData.h"
@@ -44,10 +40,7 @@ struct StateHomeOnline::Departure {
 
 namespace {
 
-// For the answer, and then for the invitation.
-constexpr double SecondsForMatching = 3;
-
-// The stage of the door's own match.
+// The stage that is chosen at first.
 int32_t DefaultOfflineStageId() { return int32_t(ParamClientCatalog::I()->GetByKey("OFFLINE_BATTLE").param01()); }
 
 Battle::Regulation CreateGotoBattleRegulationGamelift(const ::common::BattleEnvironment& environment) {
@@ -78,24 +71,6 @@ Battle::Regulation WithOwnMusic(Battle::Regulation battle) {
   battle.bgmId2 = gang.battlebgmid2();
   battle.calculatedBattlePoints.clear();
   return battle;
-}
-
-HomeRequestOption Quietly() { return {.ignoreAllError = true, .dontShowLoading = true}; }
-
-// Returns the ticket.
-Task<std::string> StartMatching() {
-  ::Home::StartMatching::Req request;
-  request.set_battlemode(::enm::BATTLE_MODE_RANK);
-  const auto response = co_await HomeRequest::I()->Send<::Home::StartMatching>(Quietly(), std::move(request));
-  if (response.Failed() || response.Body().matchingticket().empty()) throw std::runtime_error("there is no matching");
-  co_return response.Body().matchingticket();
-}
-
-Task<> StopMatching(std::string ticket) {
-  ::Home::StopMatching::Req request;
-  request.set_matchingmode(::enm::MATCHING_MODE_RANK);
-  request.set_matchingticket(std::move(ticket));
-  co_await HomeRequest::I()->Send<::Home::StopMatching>(Quietly(), std::move(request));
 }
 
 void ApplyToUser(const ::Home::GetBattleResult::Res& result) {
@@ -149,7 +124,7 @@ Task<> StateHomeOnline::ChooseOfflineBattle() {
     const bool hasBots = battle.rule == Battle::Rule::TeamSurvival;
     GoOfflineBattle(std::move(battle), hasBots ? Battle::DrawBotRoster() : nullptr);
   };
-  // The door's own stage is chosen at first, so that a battle is one tap away.
+  // A stage is chosen at first, so that a battle is one tap away.
   screen->View()->OnViewOpen.Add(this, [screen] { screen->View()->stageList->SelectStage(DefaultOfflineStageId()); });
   co_await screen->SetParameter(CustomRoomCreateForm::Offline).SetHandler(std::move(handler)).Run();
 }
@@ -173,10 +148,6 @@ void StateHomeOnline::GoCustomBattle(const ::common::GameliftSession& session,
   Go({std::move(battle), session});
 }
 
-void StateHomeOnline::GoMatch() {
-  if (!std::exchange(isLeaving, true)) Begin(DepartForMatch());
-}
-
 void StateHomeOnline::Go(Departure departure) {
   if (!std::exchange(isLeaving, true)) Begin(Depart(std::move(departure)));
 }
@@ -184,33 +155,6 @@ void StateHomeOnline::Go(Departure departure) {
 Task<> StateHomeOnline::Depart(Departure departure) {
   co_await PrepareToLeave();
   Enter(std::move(departure));
-}
-
-// The home server answers while the screen fades. What an offline match needs is asked for first, since requests queue.
-Task<> StateHomeOnline::DepartForMatch() {
-  const Task<> preparing = PrepareToLeave().EndWith(this);
-  const Outcome<Departure> hosted = co_await Try(RequestMatch().EndWith(this));
-  co_await preparing;
-  if (hosted) co_return Enter(*hosted.value);
-  Log::Info("the home server hosts no match, so this one is offline: {}", Log::Describe(hosted.failure));
-  Enter({WithOwnMusic(OfflineMatchOn(DefaultOfflineStageId(), ParticipantType::Player)), {}, Battle::DrawBotRoster()});
-}
-
-Task<StateHomeOnline::Departure> StateHomeOnline::RequestMatch() {
-  // A battle server would not wait for a stepped clock.
-  if (!HomeWebSocket::I()->IsOpen() || Application::I()->isStepped) throw std::runtime_error("there is no connection");
-  Source<Departure> invitation(this);
-  auto& invited = HomeWebSocket::I()->Push().OnMatchingCompleted;
-  const ListenerId listener = invited.Add(this, [&invitation](const ::MatchingCompleted& match) {
-    invitation.Set(DepartureTo(::enm::BATTLE_MODE_RANK, match));
-  });
-  const Finally stopListening([&] { invited.Remove(listener); });
-
-  const std::string ticket = co_await WithTimeout(StartMatching(), SecondsForMatching);
-  const Outcome<Departure> found = co_await Try(WithTimeout(invitation.Answer(), SecondsForMatching));
-  if (found) co_return *found.value;
-  StopMatching(ticket).Ignore();
-  std::rethrow_exception(found.failure);
 }
 
 Task<> StateHomeOnline::PrepareToLeave() {

@@ -77,7 +77,7 @@ Task<> StateHomeOnline::StartRankMatch(::Home::GetCurrentMatch_Res_RankMatch mat
   if (TeamManager::I()->IsTeaming()) {
     co_await TeamManager::I()->DecideBattleModeAsRankMatch(match);
   } else {
-    GoMatch();
+    co_await StartSingleMatching(::enm::BATTLE_MODE_RANK, match.rankmatchid());
   }
 }
 

@@ -87,9 +87,6 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   void GoTrialBattle();
   // A replay, which saves and earns nothing.
   void GoTutorialBattle();
-  // A team battle against bots. The home server hosts and rewards it; if it doesn't, the match is offline and earns
-  // nothing.
-  void GoMatch();
   // With the music of the player's main gang. The roster, if there is one, names the bots.
   void GoOfflineBattle(Battle::Regulation battle, std::shared_ptr<const ::common::BattleInitInfo> roster = {});
   // The match that the home server has invited the player to.
@@ -134,9 +131,6 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   static Departure DepartureTo(::enm::BattleMode mode, const ::MatchingCompleted& match);
   void Go(Departure departure);
   Task<> Depart(Departure departure);
-  Task<> DepartForMatch();
-  // Fails if the home server invites the player to no match within a few seconds.
-  Task<Departure> RequestMatch();
   static Task<> PrepareToLeave();
   void Enter(Departure departure);
 
