@@ -117,6 +117,13 @@ ICONS = {
     "Gift": shape("M20 60H108V116H20Z", "$pink") + shape("M12 40H116V64H12Z", "$pink") + shape("M54 40H74V116H54Z", "$gold")
     + both_sides(shape("M64 40C50 4 18 14 34 38Z", "$gold"), 128),
     "House": shape("M64 12L120 62H102V114H26V62H8Z", "$cyan") + shape("M52 114V76H76V114Z", "$gold"),
+    "Charging": shape("M74 8L26 72H60L50 120L102 52H68Z", "$gold"),
+    "Phone": shape("M34 8H94Q104 8 104 18V110Q104 120 94 120H34Q24 120 24 110V18Q24 8 34 8Z", "$white")
+    + shape("M36 24H92V98H36Z", "$cyan") + disc(64, 109, 4, "$ink", False),
+    "Vault": shape("M26 106H46V120H26ZM82 106H102V120H82Z", "$dusk") + shape("M12 14H116V108H12Z", "$haze")
+    + disc(64, 61, 30, "$night"),
+    "VaultFull": shape("M26 106H46V120H26ZM82 106H102V120H82Z", "$dusk") + shape("M12 14H116V108H12Z", "$goldDeep")
+    + disc(64, 61, 30, "$gold") + line("M64 40V82M43 61H85", width=9),
     "Warning": shape("M64 10L122 114H6Z", "$gold") + line("M64 48V78", width=14) + disc(64, 98, 8, "$ink", False),
     "NoSignal": "".join(shape(f"M{x} 114V{top}H{x + 26}V114Z", fill)
                         for x, top, fill in ((14, 82, "$gold"), (50, 54, "$card"), (86, 16, "$card")))

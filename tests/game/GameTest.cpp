@@ -10,7 +10,7 @@
 #include "engine/storage/FolderLock.h"
 #include "engine/storage/Folders.h"
 #include "engine/ui/graphics/Text.h"
-#include "home/lobby/LobbyDoor.h"
+#include "home/lobby/Header.h"
 #include "online/net/NetworkConfig.h"
 #include "online/user/AccountRecords.h"
 #include "shell/storage/HomeStorage.h"
@@ -98,8 +98,8 @@ void GameTest::SubmitName(const std::string& name) {
 void GameTest::ReadGuide() { Play(R"(tap "Next"; tap "Next"; tap "Next")"); }
 
 std::string GameTest::AwaitDoor() {
-  PlayUntil([] { return FindObjectOfType<LobbyDoor>() && !UIManager::I()->uiTransitionFade->IsOpen(); });
-  return FindObjectOfType<LobbyDoor>()->object->FindDeepChild("PlayerName")->Get<Text>()->GetText();
+  PlayUntil([] { return FindObjectOfType<HeaderView>() && !UIManager::I()->uiTransitionFade->IsOpen(); });
+  return FindObjectOfType<HeaderView>()->object->FindDeepChild("PlayerName")->Get<Text>()->GetText();
 }
 
 std::string GameTest::ShownText() {

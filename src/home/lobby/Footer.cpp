@@ -1,6 +1,5 @@
 #include "home/lobby/Footer.h"
 
-#include "engine/assets/BuiltinAssets.h"
 #include "engine/fields/Fields.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/screens/WhileBusy.h"
@@ -62,7 +61,7 @@ void FooterPresenter::Setup() {
                                   HomeUI::GACHA_SELECT};
   const auto menus = view->Menus();
   for (size_t i = 0; i < menus.size(); ++i) {
-    if (!BuiltinAssets::I()->Resolve(HomeUIExt::Path(screens[i]))) menus[i]->object->SetActive(false);
+    if (!HomeUIExt::HasTemplate(screens[i])) menus[i]->object->SetActive(false);
     menus[i]->OnToggleOff.Add(this, [i] { Broadcast(static_cast<FooterButtonType>(i)); });
   }
   for (const Ref<ButtonToggle>& toggle : {view->buttonHomeTop, menus[0], menus[1], menus[2], menus[3]}) {

@@ -14,8 +14,8 @@
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/controls/Button.h"
 #include "home/lobby/Footer.h"
+#include "home/lobby/Header.h"
 #include "home/lobby/HomeBadgeManager.h"
-#include "home/lobby/LobbyDoor.h"
 #include "home/stage/HomeGangManager.h"
 #include "home/stage/HomePlayer.h"
 #include "home/stage/HomeStage.h"
@@ -120,22 +120,18 @@ Task<> StateHomeOnline::Run() {
   // These run in parallel, since each mostly waits. Frames become expensive once the home stage is loaded, so it comes
   // last.
   const Task<> tables = LoadTables().EndWith(this);
-  const Task<Ref<LobbyDoor>> preparing = PrepareDoor(tables).EndWith(this);
+  const Task<Ref<HeaderPresenter>> preparingHeader = PrepareHeader().EndWith(this);
   const Task<Ref<FooterPresenter>> preparingFooter = PrepareFooter().EndWith(this);
   const Outcome<void> loaded =
-      co_await Try(All(preparing, preparingFooter, gangs->Setup(), LoadUserData(), LoadContent(tables)));
+      co_await Try(All(preparingHeader, preparingFooter, gangs->Setup(), LoadUserData(), LoadContent(tables)));
   if (FailedForLackOfRoom(loaded)) {
     Log::Warning("the content can't be stored: {}", Log::Describe(loaded.failure));
     co_await AskForRoom();
-    co_await Reboot();  // a new download is not enough: the door was built without its pictures
+    co_await Reboot();  // a new download is not enough: the header was built without its pictures
     co_return;
   }
   if (!loaded) std::rethrow_exception(loaded.failure);
-  const Ref<LobbyDoor> door = preparing.Result();
-
-  door->btnTransfer->onClick.Add(this, [door] { WhileBusy(*door, IssueTransferCode()); });
-  door->btnConfig->onClick.Add(this, [this, door] { WhileBusy(*door, OpenConfig()); });
-  door->Open().Ignore();
+  preparingHeader.Result()->Run().Ignore();
   preparingFooter.Result()->Run().Ignore();
   TeamManager::I()->OnTeamMatchingStarted.Add(
       this, [this](int32_t, const std::string& ticket, ::enm::MatchingMode matchingMode) {
@@ -175,11 +171,14 @@ Task<> StateHomeOnline::ShowOwnGang(Task<> tables) const {
   co_await gangs->Create(player->UserId())->ChangeActorAsync(player->GetMainCharacter());
 }
 
-Task<Ref<LobbyDoor>> StateHomeOnline::PrepareDoor(Task<> tables) {
-  co_await tables;
-  const auto door = co_await UIManager::I()->Register<LobbyDoor>(UI::Canvas::Home, "UI/Home/UILobbyDoor", this);
-  co_await door->Prepare();
-  co_return door;
+Task<Ref<HeaderPresenter>> StateHomeOnline::PrepareHeader() {
+  const auto header = co_await UIManagerExtension::Register<HeaderPresenter>(UI::Canvas::Home, HomeUI::HEADER, this);
+  HeaderHandler handler;
+  handler.OpenConfig = std::bind_front(&StateHomeOnline::OpenConfig, this);
+  handler.OpenPurchase = [this] { return UIManagerExtension::ShowUntilClosed(UI::Canvas::Modal, HomeUI::SHOP, this); };
+  handler.IssueTransferCode = &IssueTransferCode;
+  header->SetHandler(std::move(handler));
+  co_return header;
 }
 
 Task<> StateHomeOnline::ShowBanners() {

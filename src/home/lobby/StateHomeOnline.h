@@ -12,8 +12,8 @@
 namespace Qel {
 
 class FooterPresenter;
+class HeaderPresenter;
 class HomeGangManager;
-class LobbyDoor;
 class Presenter;
 class Scene;
 struct MatchingParams;
@@ -107,7 +107,7 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   Task<> Run();
   Task<> LoadContent(Task<> tables);
   Task<> ShowOwnGang(Task<> tables) const;
-  Task<Ref<LobbyDoor>> PrepareDoor(Task<> tables);
+  Task<Ref<HeaderPresenter>> PrepareHeader();
   Task<> ShowBanners();
   Task<Ref<FooterPresenter>> PrepareFooter();
   Task<> RunFooterMenu(Ref<Presenter> menu);

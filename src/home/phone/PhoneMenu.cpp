@@ -4,7 +4,6 @@
 
 #include "core/OpenViewCancelledException.h"
 #include "core/timeline/PlayableDirectorController.h"
-#include "engine/assets/BuiltinAssets.h"
 #include "engine/fields/Fields.h"
 #include "engine/ui/controls/Button.h"
 #include "home/inbox/AnnounceSaveData.h"
@@ -149,7 +148,7 @@ LoadSet PhoneMenuPresenter::RequiredMasterData() const {
 void PhoneMenuPresenter::Setup() {
   view->backToGameButton->onClick.Add(this, &PhoneMenuPresenter::OnPressBackKey);
   for (const Ref<PhoneApp>& app : object->GetAllInChildren<PhoneApp>(Inactive::Include)) {
-    if (app->screen && !BuiltinAssets::I()->Resolve(HomeUIExt::Path(*app->screen))) app->object->SetActive(false);
+    if (app->screen && !HomeUIExt::HasTemplate(*app->screen)) app->object->SetActive(false);
     app->object->Get<Button>()->onClick.Add(this, [this, app] { WhileBusy(*view, Open(app)); });
   }
   for (const Ref<VaultIcon>& icon : view->vaultIconList) {

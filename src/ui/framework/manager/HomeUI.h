@@ -32,6 +32,8 @@ namespace HomeUIExt {
 
 // "UI/Home/UI" and the name without its underscores. Built-in paths ignore case: the file is UISimpleDialog.prefab.
 std::string Path(HomeUI id);
+// Screens arrive one by one: a button that leads to a missing one is hidden.
+bool HasTemplate(HomeUI id);
 
 }  // namespace HomeUIExt
 
