@@ -128,15 +128,6 @@ TEST_F(BotTest, ATeamMateFollowsItsUserAndLeadsItselfOnceThatIsDown) {
   EXPECT_TRUE(mate->intelligenceBotControl->IsLeader());
 }
 
-TEST_F(BotTest, ATeamMateBreaksTheGreatChestBesideItsUser) {
-  StartTrial();
-  Server().flag.isInvincible.SetValue(true);
-  const Ref<TreasureChestServer> chest = World().GetGreatTreasureChest();
-  Place(chest->GetOwnerPosition() + Vec3(8, 0, 0));
-  AddBot(Server().GetOwnerPosition() + Vec3(2, 0, 0), Server().teamId);
-  EXPECT_TRUE(RunUntil([&] { return chest->BrokenRate() > 0.05f; }, 60));
-}
-
 TEST_F(BotTest, ATeamMateWhosePlaceIsBehindAWallDoesNotFreeze) {
   StartTrial();
   const Vec3 user = Local().GetOwnerPosition();

@@ -218,7 +218,7 @@ TEST_F(TrialTest, ABadRecordCostsOnlyItsOwnObject) {
   EXPECT_TRUE(client.GetObject<ItemClient>(GoodItem));
 }
 
-TEST_F(TrialTest, TenTrialsLeaveNoMoreBehindThanOne) {
+TEST_F(TrialTest, TenTrialsLeaveNoMoreBehindThanFour) {
   const auto countAfterATrial = [this] {
     StartTrial();
     HoldFire(true);
@@ -231,9 +231,11 @@ TEST_F(TrialTest, TenTrialsLeaveNoMoreBehindThanOne) {
                                          {"holds on built-in assets", BuiltinAssets::I()->HoldCount()},
                                          {"holds on served assets", Assets::HoldCount()}};
   };
-  const auto first = countAfterATrial();
-  for (int trial = 2; trial < 10; ++trial) countAfterATrial();
-  for (const auto& [what, count] : countAfterATrial()) EXPECT_LE(count, first.at(what)) << what;
+  // On the first visits the lobby still loads what it keeps.
+  for (int trial = 1; trial < 4; ++trial) countAfterATrial();
+  const auto early = countAfterATrial();
+  for (int trial = 5; trial < 10; ++trial) countAfterATrial();
+  for (const auto& [what, count] : countAfterATrial()) EXPECT_LE(count, early.at(what)) << what;
 }
 
 }  // namespace
