@@ -50,7 +50,7 @@ TEST_F(FirstStartTest, ANewPlayerRegistersAndTheNextStartGoesStraightToTheDoor) 
   EXPECT_EQ(AwaitDoor(), "<b>ネオン街の");
   EXPECT_EQ(UserManager::I()->User().profile().icon(), 7);
   EXPECT_EQ(TimesSeen("serverSource"), 1);
-  EXPECT_THAT(ShownText(), AllOf(HasSubstr("Lv\n1\n"), HasSubstr("10,000\n100\n")));
+  EXPECT_THAT(ShownText(), AllOf(HasSubstr("Lv.01\n"), HasSubstr("10,000\n100\n")));
 
   Launch();
   EXPECT_EQ(AwaitDoor(), "<b>ネオン街の");
