@@ -214,7 +214,8 @@ TEST_F(TutorialTest, AMovieThatCantBeFetchedDoesNotHoldThePlayerUp) {
   Play(R"(await "TapCatcher"; tap "SkipTutorial"; await "Next")");
   server->Inject({.on = "content", .action = Fault::Status{404}});
   const ptrdiff_t fetched = TimesSeen("content");
-  Play(R"(tap "Next"; tap "Next")");
+  PlayUntil([] { return FindObjectOfType<UIBattleResultGetItem>()->IsEnableNext(); });
+  Play(R"(tap "Next")");
   PlayUntil([] {
     const Ref<VideoPlayer> film = FindObjectOfType<VideoPlayer>();
     EXPECT_FALSE(film && film->IsPlaying());

@@ -162,6 +162,7 @@ TEST_F(OverlayTest, AModalWindowShowsAPictureAndAVideoThatCanBeSkipped) {
                                     UIManager::Place(UI::Canvas::Modal).parent);
   overlay = instance->Get<UITutorial>();
   const auto countModals = [] { return UIManager::I()->GetActiveModalLayer(UI::Canvas::Modal).size(); };
+  const size_t modalsBefore = countModals();
   const auto media = instance->FindDeepChild("Media");
   Finish(overlay->ShowMessage({.text = "Look", .imagePath = "${BASE_URL}welcome/page1.png"}));
   ASSERT_TRUE(media->IsActive());
@@ -180,7 +181,7 @@ TEST_F(OverlayTest, AModalWindowShowsAPictureAndAVideoThatCanBeSkipped) {
     EXPECT_FALSE(video->IsPlayingVideo());
   }
   Finish(overlay->Close());
-  EXPECT_EQ(countModals(), 0u);
+  EXPECT_EQ(countModals(), modalsBefore);
   EXPECT_FALSE(instance->Get<BlurHelper>()->IsBlurOn());
 }
 

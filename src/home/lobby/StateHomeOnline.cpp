@@ -19,6 +19,7 @@
 #include "home/stage/HomeGangManager.h"
 #include "home/stage/HomePlayer.h"
 #include "home/stage/HomeStage.h"
+#include "home/team/MatchingPresenter.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
@@ -138,6 +139,10 @@ Task<> StateHomeOnline::Run() {
         const Ref<TeamManager> team = TeamManager::I();
         Begin(StartTeamMatching(team->BattleMode(), team->MatchId(), matchingMode, ticket));
       });
+  // The home server may also invite a player who hasn't searched.
+  HomeWebSocket::I()->Push().OnMatchingCompleted.Add(this, [this](const ::MatchingCompleted& match) {
+    if (!FindObjectOfType<MatchingPresenter>()) GoToBattle(::enm::BATTLE_MODE_RANK, match);
+  });
   SoundManager::I()->PlayBgmByCharacterAndDeliveryMode(0);
   UIManager::I()->CloseTips();
   UIManager::I()->uiTransitionFade->End();

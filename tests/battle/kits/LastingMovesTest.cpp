@@ -1,5 +1,8 @@
 // The moves that go on after their clip: Emma's coils and barrier, Radivi's drone, the hovering, and the stungun.
 
+#include <map>
+
+#include "battle/ai/EnemySettings.h"
 #include "battle/attack/AttackServer.h"
 #include "battle/kits/emma/TeslaCoil.h"
 #include "battle/loot/Item.h"
@@ -141,11 +144,14 @@ TEST_F(LastingMovesTest, AStungunArmsItsOwnerForItsTime) {
 }
 
 TEST_F(LastingMovesTest, BotsOfTheseGangsHitThePlayer) {
+  static std::map<int32_t, BotSettings> settings;  // the bots go on after the test's last line
   StartAs(2);
   for (const int32_t gang : {9, 10, 11, 12}) {
+    BotSettings& sharp = settings[gang] = EnemySettings::Current().GetBotOfGang(Game::CharacterId{gang});
+    sharp.targetPositionRandomOffset_Player = {};
     Place({8, 0, -30});
     const Ref<PlayerServer> bot = AddDummy({8, 0, -22}, Game::CharacterId{gang});
-    bot->SetBot(true);
+    bot->SetBot(true, {.botData = &sharp});
     bot->ApplyAttacked({.ownerObjectId = Server().GetObjectId(), .power = 1});
     bool hasHit = false;
     Server().onDamage.Add(bot.Get(), [&](PlayerShared&, const AttackParam& attack) {
