@@ -16,6 +16,7 @@
 #include "proto/tables/ParamClient.pb.h"
 #include "proto/tables/StageData.pb.h"
 #include "tools/homeserver/Domain.h"
+#include "tools/homeserver/Missions.h"
 #include "tools/homeserver/Players.h"
 #include "tools/homeserver/Rewards.h"
 #include "tools/homeserver/Rows.h"
@@ -101,7 +102,9 @@ void JudgeBattlePlayer(Call& call, const ::Home::JudgeBattlePlayer::Req& request
   const ::Battle::LastMatch* match = FindMatch(last, request.gamesessionid());
   for (const int64_t other : request.followuserid()) {
     const bool hasMet = match && std::ranges::count(match->userid(), other) > 0;
-    if (hasMet && Follow(call.store, call.session.userId, other)) answer.add_followuserid(other);
+    if (!hasMet || !Follow(call.store, call.session.userId, other)) continue;
+    answer.add_followuserid(other);
+    CountMission(call, call.session.userId, MissionTarget::Follow);
   }
 }
 

@@ -35,10 +35,8 @@ void Save(Store& store, const Room& room) {
   store.Save(room, userIds);
 }
 
-void Tell(Context& context, const ::common::CustomRoom& room, const ::Push& push, int64_t except = 0) {
-  for (const RoomMember& member : room.member()) {
-    if (member.userid() != except) context.outbox.Push(member.userid(), push);
-  }
+void Tell(Context& context, const ::common::CustomRoom& room, const ::Push& push) {
+  for (const RoomMember& member : room.member()) context.outbox.Push(member.userid(), push);
 }
 
 int NextRevision(::common::CustomRoom& room) {

@@ -56,7 +56,7 @@ constexpr const char* SharedTables[] = {
     "CREATE INDEX posts_of_author ON posts (author)",
     R"(CREATE TABLE post_tags (
          tag INTEGER, post INTEGER REFERENCES posts ON DELETE CASCADE, PRIMARY KEY (tag, post)))",
-    // `ends` is when it expires, `received` when it was taken out; each is 0 for never.
+    // `ends` is when it expires, `received` when it was taken out, or 0.
     R"(CREATE TABLE presents (
          id INTEGER PRIMARY KEY AUTOINCREMENT, account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
          ends INTEGER NOT NULL, received INTEGER NOT NULL DEFAULT 0, bytes BLOB NOT NULL))",

@@ -98,6 +98,7 @@ void StopCountdown(Context& context, Team& team) {
 void CreateTeam(Call& call, const ::Home::CreateTeam::Req&, ::Home::CreateTeam::Res& answer) {
   const int64_t userId = call.session.userId;
   LeaveTeam(call, userId);
+  LeaveSearch(call, userId);
   Team team{.id = call.store.FreeGroupId(::Home::GetTeam::Res(), int64_t(Tuning(call.site, "HOME_TEAM").param01()))};
   auto& record = *team.record.mutable_team();
   record.set_teamid(static_cast<int>(team.id));
@@ -133,6 +134,7 @@ void JoinTeam(Call& call, const ::Home::JoinTeam::Req& request, ::Home::JoinTeam
     if (record.member_size() >= ::enm::HOME_TEAM_MAX_NUM)
       throw Refusal(::enm::ERROR_HOME_TEAM_MEMBERE_FULL, "the team is full");
     LeaveTeam(call, userId);
+    LeaveSearch(call, userId);
     StopCountdown(call, *team);
     ::Push push;
     push.mutable_teammemberjoined()->set_teamid(teamId);

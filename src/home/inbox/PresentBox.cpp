@@ -19,7 +19,6 @@
 #include "proto/home.pb.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/lists/RowList.h"
-#include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/widgets/RewardIcon.h"
 #include "ui/framework/widgets/TabPanels.h"
 #include "ui/framework/widgets/TimeLeft.h"
@@ -146,7 +145,7 @@ LoadSet PresentBoxPresenter::RequiredMasterData() const {
 }
 
 void PresentBoxPresenter::Setup() {
-  view->closeButton->onClick.Add(this, [this] { WhileBusy(*view, CloseBox()); });
+  view->closeButton->onClick.Add(this, &PresentBoxPresenter::OnPressBackKey);
   view->receiveAllButton->onClick.Add(this,
                                       [this] { WhileBusy(*view, ReceivePresents(PresentsIn(*view->presentList))); });
   view->presentList->onRowMade.Add(this, [this](PresentListItem& row) {

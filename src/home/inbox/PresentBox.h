@@ -4,6 +4,7 @@
 
 #include "proto/Forward.h"
 #include "ui/framework/screens/Presenter.h"
+#include "ui/framework/screens/WhileBusy.h"
 
 namespace Qel {
 
@@ -40,6 +41,7 @@ class PresentBoxPresenter final : public UnitPresenter<PresentBoxView> {
   Task<> ChooseLoginBonus(::common::DailyLoginBonus bonus);
   Task<> SetLoginBonus(::common::DailyLoginBonus bonus, int rewardIndex);
   Task<> CloseBox();
+  void OnPressBackKey() override { WhileBusy(*view, CloseBox()); }
 
   bool isHistoryLoaded = false;
   bool hasReceived = false;  // since the badges were asked for

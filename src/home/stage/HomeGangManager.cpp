@@ -22,9 +22,14 @@ Ref<HomePlayer> HomeGangManager::Create(int64_t userId) {
   player->place = isOwn ? HomeLobbyPlace::CENTER : isLeftFree ? HomeLobbyPlace::LEFT : HomeLobbyPlace::RIGHT;
   players.push_back(player);
   if (isOwn) Own = player;
-  if (mascot) mascot->SetActive(players.size() == 1);
-  if (!mascot) ShowMascot().EndWith(this).Ignore();
+  UpdateMascot();
   return player;
+}
+
+void HomeGangManager::UpdateMascot() {
+  const bool isShown = players.size() == 1;
+  if (mascot) mascot->SetActive(isShown);
+  if (!mascot && isShown) ShowMascot().EndWith(this).Ignore();
 }
 
 Task<> HomeGangManager::ShowMascot() {
@@ -38,6 +43,7 @@ void HomeGangManager::RemovePlayer(int64_t userId) {
   if (!player) return;
   std::erase(players, player);
   Destroy(player->object);
+  UpdateMascot();
 }
 
 Ref<HomePlayer> HomeGangManager::GetHomePlayer(int64_t userId) const {

@@ -27,6 +27,8 @@ class HomeGangManager final : public Singleton<HomeGangManager> {
 
  private:
   // Keeps a gang company that stands alone.
+  // It keeps a lone gang company.
+  void UpdateMascot();
   Task<> ShowMascot();
 
   Ref<SceneObject> mascot;

@@ -26,6 +26,8 @@ TEST(HtmlBlocksTest, APageIsReadInItsBlocks) {
             "Paragraph(): • One\nParagraph(): • Two\n");
   EXPECT_EQ(Read(R"(See <a href="a?b=1&amp;c">this</a>.<img alt=x src='p.png'><tr><td>1</td><td></td><td>3</td></tr>)"),
             "Paragraph(): See\nLink(a?b=1&c): this\nParagraph(): .\nPicture(p.png): \nRow(): 1||3\n");
+  EXPECT_EQ(Read("<tr><td><h3>A</h3></td><td>B</td></tr><a href=x><img src=p>More</a>"),
+            "Heading(): A\nParagraph(): B\nPicture(p): \nLink(x): More\n");
 }
 
 TEST(HtmlBlocksTest, MalformedPagesDoNoHarm) {

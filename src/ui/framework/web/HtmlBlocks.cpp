@@ -73,6 +73,7 @@ std::string Attribute(std::string_view tag, std::string_view name) {
 class HtmlReader {
  public:
   std::vector<HtmlBlock> Read(std::string_view html) {
+    const std::string lower = Lower(html);
     for (size_t at = 0; at < html.size();) {
       const size_t open = std::min(html.find('<', at), html.size());
       AddText(html.substr(at, open - at));
@@ -86,7 +87,7 @@ class HtmlReader {
       const std::string_view tag = html.substr(open + 1, close - open - 1);
       const std::string name = Lower(tag.substr(0, tag.find_first_of(" \t\r\n/", 1)));
       if (name == "script" || name == "style" || name == "title") {
-        at = After(html, ">", std::min(Lower(html).find("</" + name, at), html.size()));
+        at = After(html, ">", std::min(lower.find("</" + name, at), html.size()));
       } else {
         Enter(name, tag);
       }
@@ -130,15 +131,16 @@ class HtmlReader {
       End();
       next = {.kind = Link, .address = address};
     } else if (name == "img") {
-      const HtmlBlock::Kind outer = next.kind;
+      const HtmlBlock outer{.kind = next.kind, .address = next.address};
       End();
       blocks.push_back({.kind = Picture, .address = Attribute(tag, "src")});
-      next.kind = outer;
+      next = outer;
     } else if (name == "tr") {
       End();
       next.kind = Row;
     } else if (name == "/td" || name == "/th") {
-      next.texts.push_back(TakeText());
+      // A cell that held a block of its own is a line like others.
+      next.kind == Row ? next.texts.push_back(TakeText()) : End();
     } else if (name == "/tr" || (next.kind != Row && std::ranges::count(OwnLines, name))) {
       End();
     }
