@@ -21,7 +21,7 @@ class PlayerIntelligenceBotControl : public PlayerIntelligence {
   // Finds its team mates and its leader. Until then the bot does nothing.
   void PostInit();
   void Update(float deltaTime) final;
-  // A leader decides where the team goes, and when it leaves the bus. A bot whose leader is knocked out leads itself.
+  // A leader decides where the team goes. A bot whose leader is knocked out leads itself.
   bool IsLeader() const;
   // Empty for a leader.
   Ref<PlayerServer> Leader() const;

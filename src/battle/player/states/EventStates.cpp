@@ -58,7 +58,7 @@ void PlayerStateInvisible::UpdateSyncTransform(const SyncTarget& target) {
   owner.rigidbody->SetRotation(target.rotation);
 }
 
-// A bot that leads its team picks the moment at which they all jump off the bus.
+// A bot that leads its team jumps off the bus when it likes. The others ride to the end.
 void PlayerStateInvisible::Decide(KeyInput& key, float deltaTime) {
   constexpr float JumpsPerSecond = 1.2f;
   const auto* server = dynamic_cast<const PlayerServer*>(&owner);
