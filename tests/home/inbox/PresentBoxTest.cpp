@@ -1,12 +1,6 @@
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
-#include "home/lobby/HomeBadgeManager.h"
-#include "online/masterdata/texts/ParamTextCatalog.h"
-#include "online/user/UserData.h"
-#include "online/user/UserManager.h"
-#include "proto/home.pb.h"
-#include "tests/online/net/HomeTest.h"
-#include "tests/ui/framework/ScreensTest.h"
+#include "tests/home/HomeScreenTest.h"
 
 namespace Qel {
 namespace {
@@ -14,22 +8,8 @@ namespace {
 using namespace testing;
 
 // The answers to the box's calls are the test's.
-class PresentBoxTest : public WithScreens<HomeTest> {
+class PresentBoxTest : public HomeScreenTest {
  protected:
-  PresentBoxTest() {
-    LogIn();
-    account->LogIn(user);
-    Await(ParamTextCatalog::I()->Load(TextType::TextUICommon, /*useCache=*/false));
-  }
-
-  template <class Edit>
-  void Answer(const std::string& call, Edit edit) {
-    ::Home::Response answer;
-    answer.mutable_header()->set_result(::enm::SUCCESS);
-    edit(answer);
-    server->Inject({.on = call, .action = Fault::Body{answer.SerializeAsString()}});
-  }
-
   void Open(int presentCount) {
     Answer("getPresent", [&](::Home::Response& answer) {
       for (int id = 1; id <= presentCount; ++id) {
@@ -63,9 +43,6 @@ class PresentBoxTest : public WithScreens<HomeTest> {
     return titles;
   }
 
-  Ref<UserManager> account = SceneObject::Create("UserManager")->Add<UserManager>();
-  Ref<UserData> data = SceneObject::Create("UserData")->Add<UserData>();
-  Ref<HomeBadgeManager> badges = SceneObject::Create("HomeBadgeManager")->Add<HomeBadgeManager>();
   bool hasBonus = false;
   Task<> showing;
 };

@@ -1,11 +1,6 @@
 #include "engine/ui/controls/Button.h"
 #include "home/lobby/BattleMenu.h"
-#include "online/masterdata/texts/ParamTextCatalog.h"
-#include "online/user/UserData.h"
-#include "online/user/UserManager.h"
-#include "proto/home.pb.h"
-#include "tests/online/net/HomeTest.h"
-#include "tests/ui/framework/ScreensTest.h"
+#include "tests/home/HomeScreenTest.h"
 #include "ui/framework/widgets/ButtonToggle.h"
 
 namespace Qel {
@@ -14,12 +9,9 @@ namespace {
 using namespace testing;
 
 // The footer with the battle menu. What either reports goes into `reported`.
-class BattleMenuTest : public WithScreens<HomeTest> {
+class BattleMenuTest : public HomeScreenTest {
  protected:
   BattleMenuTest() {
-    LogIn();
-    account->LogIn(user);
-    Await(ParamTextCatalog::I()->Load(TextType::TextUICommon, /*useCache=*/false));
     Await(data->LoadCurrentMatch(/*forceReload=*/true));
 
     const auto registering = UIManagerExtension::Register<FooterPresenter>(Modal, HomeUI::FOOTER, nullptr);
@@ -46,8 +38,6 @@ class BattleMenuTest : public WithScreens<HomeTest> {
     co_await menu->Run();
   }
 
-  Ref<UserManager> account = SceneObject::Create("UserManager")->Add<UserManager>();
-  Ref<UserData> data = SceneObject::Create("UserData")->Add<UserData>();
   Ref<FooterView> footer;
   bool hasData = true;
   std::string reported;

@@ -2,15 +2,8 @@
 #include "engine/ui/graphics/FillableGraphic.h"
 #include "engine/ui/graphics/Text.h"
 #include "home/lobby/Header.h"
-#include "home/lobby/HomeBadgeManager.h"
-#include "online/masterdata/texts/ParamTextCatalog.h"
 #include "online/net/ServerDateTime.h"
-#include "online/team/TeamManager.h"
-#include "online/user/UserData.h"
-#include "online/user/UserManager.h"
-#include "proto/home.pb.h"
-#include "tests/online/net/HomeTest.h"
-#include "tests/ui/framework/ScreensTest.h"
+#include "tests/home/HomeScreenTest.h"
 
 namespace Qel {
 namespace {
@@ -18,12 +11,9 @@ namespace {
 using namespace testing;
 using Remote = ::Notification::Remote;
 
-class HeaderTest : public WithScreens<HomeTest> {
+class HeaderTest : public HomeScreenTest {
  protected:
   HeaderTest() {
-    LogIn();
-    account->LogIn(user);
-    Await(ParamTextCatalog::I()->Load(TextType::TextUICommon, /*useCache=*/false));
     Await(data->Vault->Load(/*forceReload=*/true));
     const auto registering = UIManagerExtension::Register<HeaderPresenter>(Home, HomeUI::HEADER, nullptr);
     Await(registering);
@@ -48,16 +38,12 @@ class HeaderTest : public WithScreens<HomeTest> {
     data->Vault->Overwrite(vault);
   }
   static void Notify(Remote::Type type, const std::string& body) {
-    ::Push push;
-    push.mutable_notification()->mutable_remote()->set_type(type);
-    push.mutable_notification()->mutable_remote()->set_body(body);
-    HomeWebSocket::I()->Push().Handle(push);
+    Receive([&](::Push& push) {
+      push.mutable_notification()->mutable_remote()->set_type(type);
+      push.mutable_notification()->mutable_remote()->set_body(body);
+    });
   }
 
-  Ref<UserManager> account = SceneObject::Create("UserManager")->Add<UserManager>();
-  Ref<UserData> data = SceneObject::Create("UserData")->Add<UserData>();
-  Ref<TeamManager> team = SceneObject::Create("TeamManager")->Add<TeamManager>();
-  Ref<HomeBadgeManager> badges = SceneObject::Create("HomeBadgeManager")->Add<HomeBadgeManager>();
   Ref<HeaderView> header;
   int configsOpened = 0;
 };

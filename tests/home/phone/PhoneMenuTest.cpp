@@ -1,13 +1,7 @@
 #include "engine/ui/controls/Button.h"
-#include "home/lobby/HomeBadgeManager.h"
 #include "home/phone/PhoneMenu.h"
 #include "home/vault/VaultIcon.h"
-#include "online/masterdata/texts/ParamTextCatalog.h"
-#include "online/user/UserData.h"
-#include "online/user/UserManager.h"
-#include "proto/home.pb.h"
-#include "tests/online/net/HomeTest.h"
-#include "tests/ui/framework/ScreensTest.h"
+#include "tests/home/HomeScreenTest.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/widgets/Paging.h"
 
@@ -17,22 +11,8 @@ namespace {
 using namespace testing;
 
 // The answers to the phone's calls are the test's.
-class PhoneMenuTest : public WithScreens<HomeTest> {
+class PhoneMenuTest : public HomeScreenTest {
  protected:
-  PhoneMenuTest() {
-    LogIn();
-    account->LogIn(user);
-    Await(ParamTextCatalog::I()->Load(TextType::TextUICommon, /*useCache=*/false));
-  }
-
-  template <class Edit>
-  void Answer(const std::string& call, Edit edit) {
-    ::Home::Response answer;
-    answer.mutable_header()->set_result(::enm::SUCCESS);
-    edit(answer);
-    server->Inject({.on = call, .action = Fault::Body{answer.SerializeAsString()}});
-  }
-
   // With a vault in the first slot, and one that has no slot on the phone.
   void Open(int64_t secondsLeft) {
     Answer("getVault", [&](::Home::Response& answer) {
@@ -63,9 +43,6 @@ class PhoneMenuTest : public WithScreens<HomeTest> {
     return body->IsActive() && body->Get<RectTransform>()->ScreenBounds().y > 0;
   }
 
-  Ref<UserManager> account = SceneObject::Create("UserManager")->Add<UserManager>();
-  Ref<UserData> data = SceneObject::Create("UserData")->Add<UserData>();
-  Ref<HomeBadgeManager> badges = SceneObject::Create("HomeBadgeManager")->Add<HomeBadgeManager>();
   Task<> showing;
 };
 

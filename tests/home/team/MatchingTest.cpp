@@ -1,26 +1,15 @@
 #include "engine/ui/controls/Button.h"
 #include "home/team/MatchingPresenter.h"
 #include "minigame/UIMiniGame.h"
-#include "online/masterdata/texts/ParamTextCatalog.h"
-#include "online/user/UserData.h"
-#include "online/user/UserManager.h"
-#include "proto/home_push.pb.h"
-#include "tests/online/net/HomeTest.h"
-#include "tests/ui/framework/ScreensTest.h"
+#include "tests/home/HomeScreenTest.h"
 
 namespace Qel {
 namespace {
 
 using namespace testing;
 
-class MatchingTest : public WithScreens<HomeTest> {
+class MatchingTest : public HomeScreenTest {
  protected:
-  MatchingTest() {
-    LogIn();
-    account->LogIn(user);
-    Await(ParamTextCatalog::I()->Load(TextType::TextUICommon, /*useCache=*/false));
-  }
-
   // Alone unless there is a team's ticket.
   void Open(std::string ticket = {}) {
     const auto adding = UIManagerExtension::Add<MatchingPresenter>(Home, HomeUI::MATCHING, nullptr);
@@ -40,17 +29,10 @@ class MatchingTest : public WithScreens<HomeTest> {
   void AwaitEnd() {
     RunUntil([this] { return !matching && !FindObjectOfType<UIMiniGame>(); });
   }
-  static void Receive(const std::function<void(::Push&)>& edit) {
-    ::Push push;
-    edit(push);
-    HomeWebSocket::I()->Push().Handle(push);
-  }
   static void Complete() {
     Receive([](::Push& push) { push.mutable_matchingcompleted()->set_matchingticket("match"); });
   }
 
-  Ref<UserManager> account = SceneObject::Create("UserManager")->Add<UserManager>();
-  Ref<UserData> data = SceneObject::Create("UserData")->Add<UserData>();
   Ref<MatchingPresenter> matching;
   Task<> running;
   std::string ends;
