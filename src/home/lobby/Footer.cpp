@@ -1,6 +1,8 @@
 #include "home/lobby/Footer.h"
 
 #include "engine/fields/Fields.h"
+#include "online/team/TeamManager.h"
+#include "online/user/UserManager.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/widgets/ButtonToggle.h"
@@ -76,6 +78,20 @@ void FooterPresenter::Setup() {
   view->buttonGacha->OnToggleOn.Add(this, [this] { WhileBusy(*view, handler.GoGacha()); });
   view->buttonTeamReady->onClick.Add(this, [this] { WhileBusy(*view, GetReady()); });
   view->buttonTeamWaiting->onClick.Add(this, [this] { WhileBusy(*view, handler.TeamBattleReadyCancel()); });
+  FollowTeam();
+}
+
+void FooterPresenter::FollowTeam() {
+  const Ref<TeamManager> team = TeamManager::I();
+  const auto update = [this, team] {
+    view->SetTeamStatus(team->IsTeaming(), team->IsPlayerReady(UserManager::I()->UserId()), team->IsTeamHost());
+  };
+  update();
+  for (Event<>* change : {&team->OnLoadTeamStatus, &team->OnTeamCreated, &team->OnTeamJoined})
+    change->Add(this, update);
+  team->OnHostUserChanged.Add(this, update);
+  team->OnTeamMemberChangedPreparation.Add(this, update);
+  team->OnTeamLeaved.Add(this, [this] { view->SetTeamStatus(false, false, false); });
 }
 
 Task<> FooterPresenter::OpenBattleMenu() {

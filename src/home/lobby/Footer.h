@@ -60,11 +60,12 @@ struct FooterHandler : ViewHandler {
   std::function<Task<bool>()> LoadAssetBundle;  // whether all that a battle needs is there
 };
 
-// Runs one flow at a time. The toggle of a menu without a template is hidden.
+// Runs one flow at a time, and follows the player's team by itself. The toggle of a menu without a template is hidden.
 class FooterPresenter final : public UnitPresenter<FooterView, FooterHandler> {
  private:
   void Setup() override;
   bool IsSupportBackKey() const override { return false; }
+  void FollowTeam();
   Task<> OpenBattleMenu();
   Task<> GetReady();
 };

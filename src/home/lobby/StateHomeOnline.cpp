@@ -137,8 +137,10 @@ Task<> StateHomeOnline::Run() {
   TeamManager::I()->OnTeamMatchingStarted.Add(
       this, [this](int32_t, const std::string& ticket, ::enm::MatchingMode matchingMode) {
         const Ref<TeamManager> team = TeamManager::I();
+        team->ResetBattleReady();
         Begin(StartTeamMatching(team->BattleMode(), team->MatchId(), matchingMode, ticket));
       });
+  TeamManager::I()->OnTeamMatchingStartFailed.Add(this, [] { TeamManager::I()->ResetBattleReady(); });
   // The home server may also invite a player who hasn't searched.
   HomeWebSocket::I()->Push().OnMatchingCompleted.Add(this, [this](const ::MatchingCompleted& match) {
     if (!FindObjectOfType<MatchingPresenter>()) GoToBattle(::enm::BATTLE_MODE_RANK, match);

@@ -75,5 +75,38 @@ TEST_F(BattleMenuTest, AMemberGetsReadyWhereTheHostOpensTheMenu) {
   EXPECT_TRUE(footer->buttonBattle->object->IsActive());
 }
 
+TEST_F(BattleMenuTest, TheFooterFollowsTheTeam) {
+  constexpr int64_t Host = 2'000'001;
+  const int64_t self = account->UserId();
+  const auto shown = [this] {
+    std::string buttons;
+    for (const Ref<SceneObject>& button :
+         {footer->buttonBattle->object, footer->buttonTeamReady->object, footer->buttonTeamWaiting->object}) {
+      if (button->IsActive()) buttons += button->name;
+    }
+    return buttons;
+  };
+  Await(team->Setup());
+  HomeScreenTest::Answer("joinTeam", [self](::Home::Response& answer) {
+    ::common::HomeTeam& record = *answer.mutable_jointeam()->mutable_team();
+    record.set_teamid(42);
+    record.set_hostid(Host);
+    for (const int64_t member : {Host, self}) record.add_member()->set_userid(member);
+  });
+  Await(team->JoinTeamByInputId(42));
+  EXPECT_EQ(shown(), "TeamReady");
+  Receive([self](::Push& push) {
+    push.mutable_teammemberstatechanged()->set_sourceuserid(self);
+    push.mutable_teammemberstatechanged()->mutable_data()->set_preparation(true);
+  });
+  EXPECT_EQ(shown(), "TeamWaiting");
+  Receive([self](::Push& push) {
+    push.mutable_teammemberleft()->set_teamid(42);
+    push.mutable_teammemberleft()->set_leavemember(Host);
+    push.mutable_teammemberleft()->set_newhostuserid(self);
+  });
+  EXPECT_EQ(shown(), "Battle") << "the new host has decided nothing yet";
+}
+
 }  // namespace
 }  // namespace Qel
