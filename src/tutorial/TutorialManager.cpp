@@ -48,6 +48,11 @@ Task<> TutorialManager::Setup(TutorialTrigger trigger) {
   uiTutorial->object->SetSiblingIndex(0);
 }
 
+void TutorialManager::PlayUnlessCleared(int32_t tutorialId, TutorialTrigger trigger) {
+  if (const Ref<TutorialManager> tutorial = I(); tutorial && !tutorial->IsClearedTutorial(tutorialId))
+    tutorial->PlayTutorial(trigger).Ignore();
+}
+
 Task<> TutorialManager::PlayTutorial(TutorialTrigger trigger) {
   if (IsInTutorial()) return {};
   play = PlayAndCleanUp(trigger).EndWith(this);

@@ -43,6 +43,8 @@ class TutorialManager final : public Singleton<TutorialManager> {
   Task<> Setup(TutorialTrigger trigger);
   // Plays every lesson of the trigger that is due. Does nothing while another play runs.
   Task<> PlayTutorial(TutorialTrigger trigger);
+  // For a screen that brings a lesson. Does nothing without a tutorial either.
+  static void PlayUnlessCleared(int32_t tutorialId, TutorialTrigger trigger);
   bool IsInTutorial() const { return !play.IsDone(); }
 
   void BeginBattle(BattleHooks hooks) { battle = std::move(hooks); }

@@ -25,7 +25,9 @@ class FirstStartTest : public GameTest {
   FirstStartTest() { Launch(); }
 
   std::string IssueTransferCode() {
-    Play(R"(tap "IssueCode"; tap "コピー"; gone "コピー")");
+    Play(R"(tap "Settings"; wait 1)");
+    FindObjectNamed("Transfer")->GetInChildren<Button>()->Click();
+    Play(R"(tap "コピー"; gone "コピー"; key Escape)");
     return Clipboard::Get();
   }
   void FillTransferForm(const std::string& name, const std::string& code) {

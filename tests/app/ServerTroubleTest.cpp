@@ -47,7 +47,7 @@ TEST_F(ServerTroubleTest, APlayerWhomTheServerRefusesAMatchStaysInTheLobby) {
 TEST_F(ServerTroubleTest, AMaintenanceShowsItsTextUntilItEnds) {
   GoToTheDoor();
   server->StartMaintenance("Back at noon");
-  Play(R"(tap "IssueCode"; tap "Close")");
+  Play(R"(tap "Toggles/Battle"; tap "Close")");
   PlayUntil(&IsIn<StateMaintenance>);
   AwaitText("ただいまメンテナンスを行っています");
   Play(R"(tap "OK"; await "Back at noon")");
@@ -107,14 +107,14 @@ TEST_F(ServerTroubleTest, AServerThatIsGoneCostsOnlyTheWait) {
   server.reset();
   Play(R"(await "Offline")");
   StartServer();
-  Play(R"(gone "Offline"; tap "IssueCode"; await "コピー")");
+  Play(R"(gone "Offline"; tap "Toggles/Battle"; await "RankMatch")");
 }
 
 TEST_F(ServerTroubleTest, AReplacedServerLeadsToTheTitleAndANewAccount) {
   GoToTheDoor();
   serverOptions.database.clear();
   StartServer();
-  Play(R"(tap "IssueCode"; tap "Close")");
+  Play(R"(tap "Toggles/Battle"; tap "Close")");
   AwaitText("この端末のアカウントは使えなくなりました。");
 
   // The session may end in the midst of the registration too.
@@ -131,7 +131,7 @@ TEST_F(ServerTroubleTest, ALoginElsewhereIsToldAndCanBeTakenBack) {
   // What the server does to the first device when a second logs in.
   server->EndSessions();
   server->ClosePush(UserManager::I()->UserId(), "MULTIPLE_LOGIN");
-  Play(R"(tap "この端末で続ける"; gone "IssueCode")");
+  Play(R"(tap "この端末で続ける"; gone "Toggles/Battle")");
   EXPECT_EQ(AwaitDoor(), "Joe");
   PlayUntil([] { return HomeWebSocket::I()->IsOpen(); });
 
@@ -139,7 +139,7 @@ TEST_F(ServerTroubleTest, ALoginElsewhereIsToldAndCanBeTakenBack) {
   OverrideReachability(NetworkReachability::ViaLocalAreaNetwork);
   server->EndSessions();
   RunFrames(1, UserManager::HealthCheckSeconds);
-  Play(R"(tap "Close"; gone "IssueCode")");
+  Play(R"(tap "Close"; gone "Toggles/Battle")");
   EXPECT_EQ(AwaitDoor(), "Joe");
 }
 

@@ -1,6 +1,7 @@
 #include "home/lobby/BattleMenu.h"
 
 #include "engine/fields/Fields.h"
+#include "engine/task/Combine.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
@@ -40,6 +41,7 @@ void BattleMenuView::Fields(FieldVisitor& f) {
   f("imageBanner", imageBanner.image);
   f("buttonBanner", buttonBanner);
   f("imageRankIcon", imageRankIcon.image);
+  f("imageRankIconGlow", imageRankIconGlow.image);
   f("textRank", textRank);
   f("buttonStartRankMatch", buttonStartRankMatch);
   f("buttonStartFreeMatch", buttonStartFreeMatch);
@@ -80,8 +82,10 @@ Task<> BattleMenuPresenter::Prepare() {
 
   const auto* rank = BattleRankCatalog::I()->FindById(UserManager::I()->User().battlerank().rankid());
   view->textRank->SetText(rank ? BattleRankExt::Title(*rank) : "");
-  view->imageRankIcon.Load(rank ? BattleRankExt::ImageFilePath(*rank, /*isSmall=*/false) : "");
-  co_await view->imageRankIcon.Loading();
+  const std::string icon = rank ? BattleRankExt::ImageFilePath(*rank, /*isSmall=*/false) : "";
+  view->imageRankIcon.Load(icon);
+  view->imageRankIconGlow.Load(icon);
+  co_await All(view->imageRankIcon.Loading(), view->imageRankIconGlow.Loading());
 }
 
 // The menu doesn't wait for the banner, which may come from a slow server.

@@ -14,6 +14,7 @@ class BattleMenuView final : public BaseView {
   PictureSlot imageBanner;  // of the ranked season
   Ref<Button> buttonBanner;
   PictureSlot imageRankIcon;
+  PictureSlot imageRankIconGlow;
   Ref<Text> textRank;
   Ref<Button> buttonStartRankMatch;
   Ref<Button> buttonStartFreeMatch;

@@ -26,6 +26,9 @@ void FooterView::Fields(FieldVisitor& f) {
   f("buttonGang", buttonGang);
   f("buttonRevolver", buttonRevolver);
   f("buttonGacha", buttonGacha);
+  f("imageGangLock", imageGangLock);
+  f("imageRevolverLock", imageRevolverLock);
+  f("imageGachaLock", imageGachaLock);
   f("buttonTeamReady", buttonTeamReady);
   f("buttonTeamWaiting", buttonTeamWaiting);
 }
@@ -56,6 +59,7 @@ void FooterView::SetTeamStatus(bool isInTeam, bool isReady, bool isHost) const {
   buttonTeamWaiting->object->SetActive(isLocked);
   for (const Ref<ButtonToggle>& menu : {buttonGang, buttonRevolver, buttonGacha})
     menu->object->Get<Button>()->SetInteractable(!isLocked);
+  for (const Ref<SceneObject>& lock : {imageGangLock, imageRevolverLock, imageGachaLock}) lock->SetActive(isLocked);
 }
 
 void FooterPresenter::Setup() {

@@ -46,6 +46,9 @@ class FooterView final : public BaseView {
   Ref<ButtonToggle> buttonGang;
   Ref<ButtonToggle> buttonRevolver;
   Ref<ButtonToggle> buttonGacha;
+  Ref<SceneObject> imageGangLock;
+  Ref<SceneObject> imageRevolverLock;
+  Ref<SceneObject> imageGachaLock;
   Ref<Button> buttonTeamReady;
   Ref<Button> buttonTeamWaiting;
 };

@@ -48,20 +48,9 @@ const Registered<HeaderView, HeaderPresenter> registered;
 
 constexpr std::string_view AmountPattern = "#,0";
 
-bool IsTutorialDue(int32_t id) { return TutorialManager::I() && !TutorialManager::I()->IsClearedTutorial(id); }
-
 bool HasNews() {
   const auto badge = HomeBadgeManager::I()->ReactiveBadge.Value();
   return badge && (badge->missionrewardcount() > 0 || badge->presentcount() > 0 || !badge->timelinemessage().empty());
-}
-
-std::vector<::common::Vault> HeldVaults() {
-  std::vector<::common::Vault> vaults;
-  if (!UserData::I()->Vault->IsLoaded()) return vaults;
-  for (const auto& vault : UserData::I()->Vault->List()) {
-    if (vault->vaultid() != 0) vaults.push_back(*vault);
-  }
-  return vaults;
 }
 
 bool IsOfCommunity(const ::Notification::Remote& notification) {
@@ -78,7 +67,6 @@ bool IsOfCommunity(const ::Notification::Remote& notification) {
 void HeaderView::Fields(FieldVisitor& f) {
   BaseView::Fields(f);
   f("buttonConfig", buttonConfig);
-  f("buttonTransfer", buttonTransfer);
   f("buttonCredit", buttonCredit);
   f("buttonTeamId", buttonTeamId);
   f("buttonSmartphone", buttonSmartphone);
@@ -145,7 +133,7 @@ void HeaderView::UpdateTeamId() const {
 void HeaderView::UpdateStatus() const {
   imageVipIcon->SetActive(UserManager::I()->IsVipUser());
 
-  const std::vector<::common::Vault> vaults = HeldVaults();
+  const std::vector<::common::Vault> vaults = VaultUtility::HeldVaults();
   const int64_t now = ServerDateTime::I()->NowUnixTime();
   const auto next = std::ranges::min_element(vaults, {}, &::common::Vault::dateopen);
   const bool isOpenable = next != vaults.end() && next->dateopen() <= now;
@@ -177,7 +165,6 @@ void HeaderPresenter::Setup() {
   view->buttonTeamId->SetInteractable(HomeUIExt::HasTemplate(HomeUI::TEAM_CONTROL));
   view->buttonSmartphone->object->SetActive(HomeUIExt::HasTemplate(HomeUI::HOME_MENU));
   view->buttonConfig->onClick.Add(this, [this] { WhileBusy(*view, handler.OpenConfig()); });
-  view->buttonTransfer->onClick.Add(this, [this] { WhileBusy(*view, handler.IssueTransferCode()); });
   view->buttonCredit->onClick.Add(this, [this] { WhileBusy(*view, handler.OpenPurchase()); });
   view->buttonTeamId->onClick.Add(this, [this] {
     WhileBusy(*view, UIManagerExtension::ShowUntilClosed(UI::Canvas::Modal, HomeUI::TEAM_CONTROL, view->owner));
@@ -220,16 +207,17 @@ Task<> HeaderPresenter::OpenSmartphoneMenu() {
   });
   co_await All(view->PlaySmartphoneExpandAnimation(), HomeBadgeManager::I()->GetAndPublish());
   co_await UIManagerExtension::ShowUntilClosed(UI::Canvas::Modal, HomeUI::HOME_MENU, view->owner);
-  if (IsTutorialDue(::enm::TUTORIAL_ID_HOME_TEAMBATTLEBUS) && TeamManager::I()->IsTeaming())
-    TutorialManager::I()->PlayTutorial(TutorialTrigger::TeamBattleBus).Ignore();
+  if (TeamManager::I()->IsTeaming())
+    TutorialManager::PlayUnlessCleared(::enm::TUTORIAL_ID_HOME_TEAMBATTLEBUS, TutorialTrigger::TeamBattleBus);
 }
 
 Task<> HeaderPresenter::OpenCommunityMenu() {
   co_await UIManagerExtension::ShowUntilClosed<Presenter>(
       UI::Canvas::Modal, HomeUI::COMMUNITY, view->owner, [this](const Presenter& community) {
-        if (!IsTutorialDue(::enm::TUTORIAL_ID_HOME_PHONEMENUCOMMUNITY)) return;
-        community.View()->OnViewOpened.Add(
-            this, [] { TutorialManager::I()->PlayTutorial(TutorialTrigger::PhoneMenuCommunity).Ignore(); });
+        community.View()->OnViewOpened.Add(this, [] {
+          TutorialManager::PlayUnlessCleared(::enm::TUTORIAL_ID_HOME_PHONEMENUCOMMUNITY,
+                                             TutorialTrigger::PhoneMenuCommunity);
+        });
       });
 }
 

@@ -27,7 +27,6 @@ class HeaderView final : public BaseView {
   Task<> PlaySmartphoneExpandAnimation() const;
 
   Ref<Button> buttonConfig;
-  Ref<Button> buttonTransfer;
   Ref<Button> buttonCredit;
   Ref<Button> buttonTeamId;
   Ref<Button> buttonSmartphone;
@@ -68,7 +67,6 @@ class HeaderView final : public BaseView {
 struct HeaderHandler : ViewHandler {
   std::function<Task<>()> OpenConfig;
   std::function<Task<>()> OpenPurchase;
-  std::function<Task<>()> IssueTransferCode;
 };
 
 // The band at the top of the lobby: who the player is, what they own and what waits for them, with the way to the

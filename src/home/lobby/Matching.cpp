@@ -6,6 +6,7 @@
 #include "engine/task/Combine.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "home/team/MatchingPresenter.h"
+#include "home/vault/VaultUtility.h"
 #include "minigame/UIMiniGame.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
@@ -78,6 +79,20 @@ Task<> StateHomeOnline::StartRankMatch(::Home::GetCurrentMatch_Res_RankMatch mat
     co_await TeamManager::I()->DecideBattleModeAsRankMatch(match);
   } else {
     co_await StartSingleMatching(::enm::BATTLE_MODE_RANK, match.rankmatchid());
+  }
+}
+
+Task<> StateHomeOnline::StartFreeMatch(::Home::GetCurrentMatch_Res_FreeMatch match) {
+  if (!VaultUtility::HasBlankSlot(VaultUtility::HeldVaults())) {
+    const bool goes = co_await DialogHelper::ShowConfirmDialog(
+        TextOf(TextUIBattle::JOIN_FREE_BATTLE_FAILED_VAULT_SLOT_FULL),
+        TextOf(TextUIBattle::JOIN_FREE_BATTLE_FAILED_VAULT_SLOT_FULL_GO),
+        TextOf(TextUIBattle::JOIN_FREE_BATTLE_FAILED_VAULT_SLOT_FULL_CLOSE), UI::Canvas::Modal);
+    if (goes) co_await UIManagerExtension::ShowUntilClosed(UI::Canvas::Modal, HomeUI::HOME_MENU, this);
+  } else if (TeamManager::I()->IsTeaming()) {
+    co_await TeamManager::I()->DecideBattleModeAsFreeMatch(match);
+  } else {
+    co_await StartSingleMatching(::enm::BATTLE_MODE_FREE, match.freematchid());
   }
 }
 

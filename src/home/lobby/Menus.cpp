@@ -13,6 +13,7 @@
 #include "tutorial/TutorialManager.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/manager/UIManagerExtension.h"
+#include "ui/framework/screens/WhileBusy.h"
 #include "ui/settings/UIConfig.h"
 
 namespace Qel {
@@ -28,6 +29,21 @@ Task<bool> LinkAccount() {
   co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommon::LINK_SAVE_DATA_FAILED_CONTENT1), UI::Canvas::Modal);
   co_return false;
 }
+
+Task<> IssueTransferCode() {
+  ::Home::IssueTransferCode::Req request;
+  request.set_disablelocationcheck(true);  // a desktop has no location
+  const auto response =
+      co_await HomeRequest::I()->Send<::Home::IssueTransferCode>(HomeRequestOption::Cancellation(), std::move(request));
+  if (response.Failed()) co_return;
+  const std::string& code = response.Body().transfercode();
+  const bool copies = co_await DialogHelper::ShowConfirmDialog(
+      TextOf(TextUICommon::TRANSFER_CODE_ISSUED, code), TextOf(TextUICommon::TRANSFER_CODE_COPY),
+      TextOf(TextUICommon::TX_HOME_COMMON_CLOSE), UI::Canvas::Modal);
+  if (copies) Clipboard::Set(code);
+}
+
+void LockFooterWhile(Task<> flow) { WhileBusy(*FindObjectOfType<FooterView>(), std::move(flow)); }
 
 }  // namespace
 
@@ -51,12 +67,11 @@ Task<> StateHomeOnline::OpenBattleMenu() {
   }
   const auto menu = co_await UIManagerExtension::Add<BattleMenuPresenter>(UI::Canvas::Modal, HomeUI::BATTLE_MENU, this);
   BattleMenuHandler handler;
-  handler.StartRankMatch = [this](auto match) { Begin(StartRankMatch(std::move(match))); };
+  handler.StartRankMatch = [this](auto match) { LockFooterWhile(StartRankMatch(std::move(match))); };
+  handler.StartFreeMatch = [this](auto match) { LockFooterWhile(StartFreeMatch(std::move(match))); };
   handler.StartOffline = [this] { Begin(ChooseOfflineBattle()); };
   handler.OnOpened = [] {
-    const Ref<TutorialManager> tutorial = TutorialManager::I();
-    if (tutorial && !tutorial->IsClearedTutorial(::enm::TUTORIAL_ID_HOME_BATTLEMENU))
-      tutorial->PlayTutorial(TutorialTrigger::BattleMenu).Ignore();
+    TutorialManager::PlayUnlessCleared(::enm::TUTORIAL_ID_HOME_BATTLEMENU, TutorialTrigger::BattleMenu);
   };
   menu->SetHandler(std::move(handler));
   co_await RunFooterMenu(menu);
@@ -74,19 +89,6 @@ Task<> StateHomeOnline::RunFooterMenu(Ref<Presenter> menu) {
     if (open) co_await open->FinishClosing();
     UIManagerExtension::Release(open);
   }(menu));
-}
-
-Task<> StateHomeOnline::IssueTransferCode() {
-  ::Home::IssueTransferCode::Req request;
-  request.set_disablelocationcheck(true);  // a desktop has no location
-  const auto response =
-      co_await HomeRequest::I()->Send<::Home::IssueTransferCode>(HomeRequestOption::Cancellation(), std::move(request));
-  if (response.Failed()) co_return;
-  const std::string& code = response.Body().transfercode();
-  const bool copies = co_await DialogHelper::ShowConfirmDialog(
-      TextOf(TextUICommon::TRANSFER_CODE_ISSUED, code), TextOf(TextUICommon::TRANSFER_CODE_COPY),
-      TextOf(TextUICommon::TX_HOME_COMMON_CLOSE), UI::Canvas::Modal);
-  if (copies) Clipboard::Set(code);
 }
 
 }  // namespace Qel

@@ -150,7 +150,7 @@ Task<> StateHomeOnline::Run() {
   UIManager::I()->uiTransitionFade->End();
   if (regulation.bootMode == HomeBootMode::MainMenu) gangs->Own->PlayHomeLoginVoice();
   co_await EndOfFrame();
-  Log::Info("at the lobby's door");
+  Log::Info("the lobby is open");
   HomeBadgeManager::I()->GetAndPublish().Ignore();
   ShowBanners().EndWith(this).Ignore();
   UrlSchemeReceiver::I()->AddOnParsedData(this, std::bind_front(&StateHomeOnline::ProcessUrlSchema, this));
@@ -183,7 +183,6 @@ Task<Ref<HeaderPresenter>> StateHomeOnline::PrepareHeader() {
   HeaderHandler handler;
   handler.OpenConfig = std::bind_front(&StateHomeOnline::OpenConfig, this);
   handler.OpenPurchase = [this] { return UIManagerExtension::ShowUntilClosed(UI::Canvas::Modal, HomeUI::SHOP, this); };
-  handler.IssueTransferCode = &IssueTransferCode;
   header->SetHandler(std::move(handler));
   co_return header;
 }

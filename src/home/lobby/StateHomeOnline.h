@@ -58,7 +58,6 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
 
   // Ends when the settings have closed.
   Task<> OpenConfig();
-  static Task<> IssueTransferCode();
   // The list of stages, for battles without a match.
   Task<> ChooseOfflineBattle();
   // These end when the menu is open. The footer stays beside it.
@@ -74,8 +73,9 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   static Task<bool> IsGangTakenInTeam();
   // The player is ready for the team's battle, or no longer.
   static Task<> ChangePreparationStatus(bool isReady);
-  // Decides for the team, or looks for a match alone.
+  // These decide for the team, or look for a match alone. A free match earns a vault, and so needs a free slot for it.
   Task<> StartRankMatch(::Home::GetCurrentMatch_Res_RankMatch match);
+  Task<> StartFreeMatch(::Home::GetCurrentMatch_Res_FreeMatch match);
   // Both end when the screen is open that waits for the match. From there it goes to the battle, or back to the lobby.
   Task<> StartSingleMatching(::enm::BattleMode battleMode, int32_t battleMatchId);
   // The home server searches for the whole team already.

@@ -72,13 +72,18 @@ void HomePlayer::OnTouched() {
   if (!UserManager::I()->IsMySelf(userId) || !actor || !actor->IsHomeIdle() || actor->IsInTransition()) return;
   const int reaction = Random::Shared().Range(0, ReactionCount);
   actor->TouchReaction(reaction);
+  Say(SoundDefine::VoiceGroupId::Home_Start);
   OnStartTouchReaction(reaction);
 }
 
 void HomePlayer::PlayHomeLoginVoice() const {
   if (!actor) return;
   actor->SetFacialHome();
-  if (const Ref<CharacterVoicePlayer> voice = Voice()) voice->Play(SoundDefine::VoiceGroupId::Home_Start);
+  Say(SoundDefine::VoiceGroupId::Home_Start);
+}
+
+void HomePlayer::Say(SoundDefine::VoiceGroupId line) const {
+  if (const Ref<CharacterVoicePlayer> voice = Voice()) voice->Play(line);
 }
 
 Ref<CharacterVoicePlayer> HomePlayer::Voice() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "audio/SoundDefine.h"
 #include "core/game/Character.h"
 #include "engine/object/Event.h"
 #include "engine/scene/Component.h"
@@ -26,6 +27,7 @@ class HomePlayer final : public Component {
   // The own gang reacts, unless it is busy with the last time.
   void OnTouched();
   void PlayHomeLoginVoice() const;
+  void Say(SoundDefine::VoiceGroupId line) const;
   // Null while there is no model.
   Ref<CharacterVoicePlayer> Voice() const;
 

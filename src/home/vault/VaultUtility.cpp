@@ -6,11 +6,21 @@
 
 #include "online/masterdata/catalogs/GangCatalogs.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
+#include "online/user/UserData.h"
 #include "online/user/UserManager.h"
 #include "proto/common.pb.h"
 #include "proto/tables/GangLicense.pb.h"
 
 namespace Qel {
+
+std::vector<::common::Vault> VaultUtility::HeldVaults() {
+  std::vector<::common::Vault> vaults;
+  if (!UserData::I()->Vault->IsLoaded()) return vaults;
+  for (const auto& vault : UserData::I()->Vault->List()) {
+    if (vault->vaultid() != 0) vaults.push_back(*vault);
+  }
+  return vaults;
+}
 
 int VaultUtility::SlotCount() {
   const auto* license = GangLicenseCatalog::I()->Get(UserManager::I()->IsVipUser());

@@ -9,6 +9,8 @@
 // The arithmetic of the vaults. Times are in Unix seconds of the server's clock.
 namespace Qel::VaultUtility {
 
+// Those that the player has, which may not be loaded yet.
+std::vector<::common::Vault> HeldVaults();
 // How many vaults this player can hold.
 int SlotCount();
 bool HasBlankSlot(const std::vector<::common::Vault>& vaults);

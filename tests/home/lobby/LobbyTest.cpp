@@ -6,8 +6,10 @@
 #include "home/stage/HomeGangManager.h"
 #include "home/stage/HomePlayer.h"
 #include "home/stage/ModelView.h"
+#include "home/vault/VaultUtility.h"
 #include "online/net/HomeRequest.h"
 #include "online/platform/UrlSchemeReceiver.h"
+#include "online/user/UserData.h"
 #include "online/user/UserManager.h"
 #include "proto/common.pb.h"
 #include "proto/enumeration.pb.h"
@@ -110,6 +112,24 @@ TEST_F(LobbyTest, ThreeGangsStandOnTheStreetAndTheOwnOneReactsToATouch) {
   gangs->Own->OnStartTouchReaction.Add(home.Get(), [&] { ++touches; });
   Play("wait 1; tap 0.5,0.5; wait 0.1; tap 0.5,0.5");
   EXPECT_EQ(touches, 1);
+}
+
+TEST_F(LobbyTest, AFreeMatchNeedsARankAndRoomForItsVault) {
+  Enter();
+  const std::string choose = R"(tap "Toggles/Battle"; tap "FreeMatch"; )";
+  Play(choose + R"(await "フリーバトルはブロンズ2から遊べます。"; tap "OK"; tap "HomeTop"; gone "FreeMatch")");
+  UserManager::I()->User().mutable_battlerank()->set_bestrankid(102);
+  for (int slot = 0; slot < VaultUtility::SlotCount(); ++slot) {
+    ::common::Vault vault;
+    vault.set_index(slot);
+    vault.set_vaultid(1);
+    UserData::I()->Vault->Overwrite(vault);
+  }
+  Play(choose + R"(tap "金庫を見る"; await "BackToGameButton"; wait 1; key Escape; gone "BackToGameButton")");
+  UserData::I()->Vault->Remove(0);
+  EXPECT_EQ(TimesSeen("startMatching"), 0);
+  Play(choose + R"(tap "Window/Cancel"; gone "Footer/Cancel")");
+  EXPECT_EQ(TimesSeen("startMatching"), 1);
 }
 
 TEST_F(LobbyTest, AModelsPictureShowsTheNewestGangAndLeavesNothingBehind) {
