@@ -9,7 +9,6 @@
 namespace Qel::Serving {
 namespace {
 
-constexpr int PartKinds = 8;
 constexpr int64_t MostDollars = 1'000'000'000'000;
 constexpr int64_t SecondsOfAMinute = 60;
 

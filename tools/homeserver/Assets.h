@@ -8,6 +8,8 @@
 
 namespace Qel::Serving {
 
+inline constexpr int PartKinds = 8;  // the slots of a costume
+
 // What something costs, as the tables have it.
 struct Price {
   int payment = ::Home::GetBulletGacha::PAYMENT_FREE;  // all kinds of gacha share these numbers

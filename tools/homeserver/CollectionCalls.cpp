@@ -15,7 +15,6 @@
 namespace Qel::Serving {
 namespace {
 
-constexpr int PartKinds = 8;
 constexpr int MostCostumes = 8;
 constexpr int MagazineSlots = 4;
 

@@ -38,7 +38,7 @@ std::vector<int64_t> Store::DueGroups(const Message& type, Clock::Duration now) 
 
 std::optional<Clock::Duration> Store::NextDue(Clock::Duration now) {
   const auto rows =
-      database.Run("SELECT due FROM groups WHERE due > 0 AND due > ? ORDER BY due LIMIT 1", {now.count()});
+      database.Run("SELECT due FROM groups WHERE due > 0 AND due >= ? ORDER BY due LIMIT 1", {now.count()});
   return rows.empty() ? std::nullopt : std::optional(Clock::Duration(rows[0].Number(0)));
 }
 

@@ -58,11 +58,11 @@ std::vector<Database::Row> FindPosts(Call& call, const ::Home::GetTimeline::Req&
   const int64_t count = request.limit();
   switch (request.filter()) {
     case ::Home::GetTimeline::Req::MYSELF:
+    case ::Home::GetTimeline::Req::ACOOUNT: {
+      const bool isOwn = request.filter() == ::Home::GetTimeline::Req::MYSELF;
       return tables.Run("SELECT bytes FROM posts WHERE author = ? AND id <= ? ORDER BY id DESC LIMIT ?",
-                        {call.session.userId, newest, count});
-    case ::Home::GetTimeline::Req::ACOOUNT:
-      return tables.Run("SELECT bytes FROM posts WHERE author = ? AND id <= ? ORDER BY id DESC LIMIT ?",
-                        {request.userid(), newest, count});
+                        {isOwn ? call.session.userId : request.userid(), newest, count});
+    }
     case ::Home::GetTimeline::Req::FAVORITE:
       return tables.Run(R"(SELECT bytes FROM posts WHERE id <= ? AND author IN
                              (SELECT followed FROM follows WHERE follower = ? AND favourite = 1)
