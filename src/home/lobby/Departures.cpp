@@ -137,15 +137,22 @@ void StateHomeOnline::GoOfflineBattle(Battle::Regulation battle,
 void StateHomeOnline::GoToBattle(::enm::BattleMode mode, const ::MatchingCompleted& match) try {
   Go(DepartureTo(mode, match));
 } catch (const std::invalid_argument& error) {
-  Log::Warning("the match can't be entered: {}", error.what());
-  GoBoot();
+  RefuseMatch(error);
 }
 
 void StateHomeOnline::GoCustomBattle(const ::common::GameliftSession& session,
-                                     const ::common::BattleEnvironment& environment, ParticipantType participantType) {
+                                     const ::common::BattleEnvironment& environment,
+                                     ParticipantType participantType) try {
   Battle::Regulation battle = CreateGotoBattleRegulationGamelift(environment);
   battle.participantType = participantType;
   Go({std::move(battle), session});
+} catch (const std::invalid_argument& error) {
+  RefuseMatch(error);
+}
+
+void StateHomeOnline::RefuseMatch(const std::exception& reason) {
+  Log::Warning("the match can't be entered: {}", reason.what());
+  GoBoot();
 }
 
 void StateHomeOnline::Go(Departure departure) {

@@ -141,6 +141,7 @@ Task<> StateHomeOnline::Run() {
         Begin(StartTeamMatching(team->BattleMode(), team->MatchId(), matchingMode, ticket));
       });
   TeamManager::I()->OnTeamMatchingStartFailed.Add(this, [] { TeamManager::I()->ResetBattleReady(); });
+  FollowTeamIntoRooms();
   // The home server may also invite a player who hasn't searched.
   HomeWebSocket::I()->Push().OnMatchingCompleted.Add(this, [this](const ::MatchingCompleted& match) {
     if (!FindObjectOfType<MatchingPresenter>()) GoToBattle(::enm::BATTLE_MODE_RANK, match);

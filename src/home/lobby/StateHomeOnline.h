@@ -82,6 +82,11 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   Task<> StartTeamMatching(::enm::BattleMode battleMode, int32_t battleMatchId, ::enm::MatchingMode matchingMode,
                            std::string matchingTicket);
 
+  // --- Private rooms (Rooms.cpp) ---
+
+  // Ends when the room's screen is open. From there it goes to the battle, or back to the lobby.
+  Task<> ShowCustomBattleRoom(::common::CustomRoom room, ParticipantType participantType);
+
   // --- The departures (Departures.cpp). Only the first counts ---
 
   void GoTrialBattle();
@@ -117,6 +122,8 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   Task<> Resume();
 
   Task<> OpenMatching(MatchingParams params);
+  // The home server brings the whole team into a room, and out of it.
+  void FollowTeamIntoRooms();
 
   // Links.cpp: the invitations that open the game.
   void OpenForLinks();
@@ -130,6 +137,7 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   // Throws std::invalid_argument for a match that can't be entered.
   static Departure DepartureTo(::enm::BattleMode mode, const ::MatchingCompleted& match);
   void Go(Departure departure);
+  void RefuseMatch(const std::exception& reason);
   Task<> Depart(Departure departure);
   static Task<> PrepareToLeave();
   void Enter(Departure departure);

@@ -24,14 +24,13 @@ const Registered<MatchingPresenter> registered;
 // The player may still change their mind, and the server hears nothing of it.
 constexpr double DELAY_START_MATCHING = 3;
 
-// In seconds, from when the match is found.
+}  // namespace
+
 int TimeForBattleServer() {
   constexpr int BATTLE_START_TIMEOUT = 300;
   const float seconds = ParamClientCatalog::I()->GetByKey("BATTLE_SERVER_TIMEOUT").param01();
   return seconds == 0 ? BATTLE_START_TIMEOUT : static_cast<int>(seconds) + 10;
 }
-
-}  // namespace
 
 LoadSet MatchingPresenter::RequiredMasterData() const {
   return {GangDataCatalog::I(),

@@ -8,6 +8,9 @@
 
 namespace Qel {
 
+// How many seconds a player waits for the battle's server once there is a match.
+int TimeForBattleServer();
+
 struct MatchingParams {
   ::enm::BattleMode battleMode{};
   int32_t battleMatchId = 0;

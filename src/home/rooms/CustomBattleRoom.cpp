@@ -1,0 +1,124 @@
+#include "home/rooms/CustomBattleRoom.h"
+
+#include "engine/fields/Fields.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/graphics/Text.h"
+#include "online/masterdata/catalogs/BattleCatalogs.h"
+#include "online/masterdata/catalogs/GangCatalogs.h"
+#include "online/masterdata/catalogs/ProfileCatalogs.h"
+#include "online/masterdata/catalogs/TuningCatalogs.h"
+#include "online/masterdata/texts/ParamTextCatalog.h"
+#include "online/team/TeamManager.h"
+#include "online/user/UserManager.h"
+#include "proto/home_push.pb.h"
+#include "proto/tables/ParamAll.pb.h"
+#include "ui/framework/lists/RowList.h"
+#include "ui/framework/screens/WhileBusy.h"
+#include "ui/framework/widgets/PlayerCard.h"
+
+namespace Qel {
+
+// A row that never changes: a heading, a border or a gap.
+class PlayerListRow : public Component {
+ public:
+  virtual void Show(const RoomRow&) {}
+};
+
+class PlayerListItem final : public PlayerListRow {
+ public:
+  void Fields(FieldVisitor& f) override {
+    f("card", card);
+    f("myselfImage", myselfImage);
+  }
+  void Show(const RoomRow& row) override {
+    const auto& member = row.member;
+    ::common::Profile player;
+    player.set_name(member.playername());
+    player.set_icon(member.icon());
+    player.set_gangid(member.gangid());
+    player.set_battlerankid(member.battlerankid());
+    card->Show(player);
+    const Ref<TeamManager> team = TeamManager::I();
+    const bool isTeammate = team->IsTeaming() && member.teamid() == team->TeamId();
+    myselfImage->SetActive(isTeammate || UserManager::I()->IsMySelf(member.userid()));
+  }
+
+ private:
+  Ref<PlayerCard> card;
+  Ref<SceneObject> myselfImage;
+};
+
+class PlayerListView final : public RowList<RoomRow, PlayerListRow> {
+  int KindOf(const RoomRow& row) const override { return row.kind; }
+};
+
+namespace {
+
+const Registered<PlayerListRow, PlayerListItem, PlayerListView, CustomBattleRoomView, CustomBattleRoomPresenter>
+    registered;
+
+}  // namespace
+
+void CustomBattleRoomView::Fields(FieldVisitor& f) {
+  BaseView::Fields(f);
+  f("listView", listView);
+  f("roomIdText", roomIdText);
+  f("playerNumText", playerNumText);
+  f("playerNumMaxText", playerNumMaxText);
+  f("audienceNumText", audienceNumText);
+  f("audienceNumMaxText", audienceNumMaxText);
+  f("inviteButton", inviteButton);
+  f("ruleButton", ruleButton);
+  f("startBattleButton", startBattleButton);
+  f("leaveButton", leaveButton);
+  f("lockStartBattleImage", lockStartBattleImage);
+  f("needPlayerNumText", needPlayerNumText);
+  f("hostBalloonRoot", hostBalloonRoot);
+  f("guestBalloonRoot", guestBalloonRoot);
+}
+
+LoadSet CustomBattleRoomPresenter::RequiredMasterData() const {
+  LoadSet tables = {BattleRuleCatalog::I(),  BattleRankCatalog::I(), GangDataCatalog::I(),
+                    ProfileIconCatalog::I(), ParamAllCatalog::I(),   ParamClientCatalog::I()};
+  for (const TextType type : {TextType::TextGang, TextType::TextUIBattle, TextType::TextUICustomRoomIdInput})
+    tables.push_back(ParamTextCatalog::I()->GetIParam(type));
+  return tables;
+}
+
+void CustomBattleRoomPresenter::Setup() {
+  Enter(std::move(input));
+  view->startBattleButton->onClick.Add(this, [this] { WhileBusy(*view, StartBattle()); });
+  view->leaveButton->onClick.Add(this, &CustomBattleRoomPresenter::OnPressBackKey);
+  view->OnViewClosed.Add(this, [this] { handler.OnClosed(); });
+}
+
+Task<> CustomBattleRoomPresenter::Prepare() {
+  ShowRoom();
+  return {};
+}
+
+void CustomBattleRoomPresenter::ShowRoom() {
+  const ::common::CustomRoom& room = Members().Room();
+  const Ref<BattleRuleCatalog> rules = BattleRuleCatalog::I();
+  const auto limit = [&](IdBattle rule) { return std::to_string(int(rules->GetRuleValue(room.customrule(), rule))); };
+  view->roomIdText->SetText(room.roomid());
+  view->listView->SetRows(Members().Rows());
+  view->playerNumText->SetText(std::to_string(Members().PlayerCount()));
+  view->playerNumMaxText->SetText(limit(IdBattle::RulePlayerNum));
+  view->audienceNumText->SetText(std::to_string(Members().AudienceCount()));
+  view->audienceNumMaxText->SetText(limit(IdBattle::RuleAudienceNum));
+
+  const int missing = int(ParamAllCatalog::I()->GetByKey("CUSTOM_ROOM").param04()) - Members().PlayerCount();
+  const bool isWaiting = IsHost() && missing > 0;
+  view->needPlayerNumText->SetText(std::to_string(missing));
+  view->startBattleButton->SetInteractable(IsHost() && !isWaiting);
+  view->lockStartBattleImage->SetActive(isWaiting);
+  view->hostBalloonRoot->SetActive(isWaiting);
+  view->guestBalloonRoot->SetActive(!IsHost());
+}
+
+void CustomBattleRoomPresenter::GoBattle(const ::CustomRoomMatchingCompleted& match) {
+  handler.GoBattle(match.gameliftsession(), match.battleenvironment());
+}
+
+}  // namespace Qel
