@@ -103,6 +103,9 @@ def turned(count, body):
     return "".join(moved(f"rotate({360 * i // count} 64 64)", body) for i in range(count))
 
 
+MICROPHONE = inked("M28 58C28 108 100 108 100 58M64 96V114M42 116H86", width=8) \
+    + shape("M44 34C44 4 84 4 84 34V60C84 90 44 90 44 60Z", "$white") + line("M58 36H70M58 52H70", width=6)
+
 ICONS = {
     "Close": inked("M34 34L94 94M94 34L34 94", width=18),
     "Check": inked("M24 68L52 96L106 30", width=18),
@@ -159,6 +162,11 @@ ICONS = {
     "Bullet": moved("rotate(30 64 64)", shape("M44 54C44 30 52 16 64 4C76 16 84 30 84 54Z", "$pink")
                     + shape("M41 54H87V108H41Z", "$gold") + flat("M72 58H84V105H72Z", "$goldDeep")
                     + shape("M37 106H91V119H37Z", "$goldDeep") + line("M53 66V94", "$white", 6)),
+    "Lock": inked("M38 58V42C38 10 90 10 90 42V58", "$haze", 12) + shape("M20 56H108V116H20Z", "$gold")
+    + disc(64, 80, 9, "$ink", False) + line("M64 80V100", width=9),
+    "Send": shape("M8 60L120 10L88 114L60 78Z", "$white") + shape("M60 78L120 10L46 68L50 108Z", "$card"),
+    "Microphone": MICROPHONE,
+    "MicrophoneOff": MICROPHONE + inked("M20 16L108 112", "$red", 11),
 }
 
 COIN = disc(64, 64, 57, "$goldDeep") + disc(64, 64, 44, "$gold", False) + line("M30 54Q34 36 50 29", "$white", 6) \

@@ -20,6 +20,7 @@
 #include "home/lobby/HomeBadgeManager.h"
 #include "home/stage/HomeGangManager.h"
 #include "home/stage/HomePlayer.h"
+#include "home/team/TeamMenu.h"
 #include "home/vault/VaultUtility.h"
 #include "online/masterdata/catalogs/AccountCatalogs.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
@@ -167,7 +168,9 @@ void HeaderPresenter::Setup() {
   view->buttonConfig->onClick.Add(this, [this] { WhileBusy(*view, handler.OpenConfig()); });
   view->buttonCredit->onClick.Add(this, [this] { WhileBusy(*view, handler.OpenPurchase()); });
   view->buttonTeamId->onClick.Add(this, [this] {
-    WhileBusy(*view, UIManagerExtension::ShowUntilClosed(UI::Canvas::Modal, HomeUI::TEAM_CONTROL, view->owner));
+    WhileBusy(*view,
+              UIManagerExtension::ShowUntilClosed<TeamMenuPresenter>(
+                  UI::Canvas::Modal, HomeUI::TEAM_CONTROL, view->owner, &TeamMenuPresenter::SetupAsStandaloneMode));
   });
   view->buttonSmartphone->onClick.Add(this, [this] { WhileBusy(*view, OpenSmartphoneMenu()); });
   view->buttonNotification->onClick.Add(this, [this] { WhileBusy(*view, OpenCommunityMenu()); });

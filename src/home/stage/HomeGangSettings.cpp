@@ -7,6 +7,7 @@ namespace Qel {
 namespace {
 
 const RegisteredSettings<HomeGangSettings> registered;
+const RegisteredSettings<ChatBalloonSettings> registeredBalloons;
 
 }  // namespace
 
@@ -37,6 +38,17 @@ void HomeGangSettings::Fields(FieldVisitor& f) {
 }
 
 const HomeGangSettings::GangPosition& HomeGangSettings::GetGangPosition(HomeLobbyPlace place) const {
+  if (place == HomeLobbyPlace::LEFT) return left;
+  return place == HomeLobbyPlace::RIGHT ? right : center;
+}
+
+void ChatBalloonSettings::Fields(FieldVisitor& f) {
+  f("center", center);
+  f("left", left);
+  f("right", right);
+}
+
+const Vec3& ChatBalloonSettings::GetChatBalloonPosition(HomeLobbyPlace place) const {
   if (place == HomeLobbyPlace::LEFT) return left;
   return place == HomeLobbyPlace::RIGHT ? right : center;
 }

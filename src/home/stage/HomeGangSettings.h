@@ -48,4 +48,15 @@ struct HomeGangSettings : Asset {
   GangMenuCameraSettings gangMenuCameraSettings;
 };
 
+// Where team mates' balloons float on the street: "System/HomeChatBalloonSettings".
+struct ChatBalloonSettings : Asset {
+  void Fields(FieldVisitor& f);
+  const Vec3& GetChatBalloonPosition(HomeLobbyPlace place) const;
+
+  // From where the gang stands.
+  Vec3 center;
+  Vec3 left;
+  Vec3 right;
+};
+
 }  // namespace Qel

@@ -120,7 +120,10 @@ void InputField::HandleKeystroke(const Keystroke& keystroke) {
     case Key::Delete:
       if (caret == anchor) MoveCaret(keystroke.key == Key::Delete ? caret + 1 : previous, /*selecting=*/true);
       return Insert({});
-    case Key::Enter: return multiLine ? Insert(U"\n") : EndEditing();
+    case Key::Enter:
+      if (multiLine) return Insert(U"\n");
+      EndEditing();
+      return onSubmit();
     case Key::Escape: return EndEditing();
     default: return;
   }

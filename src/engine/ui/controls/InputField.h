@@ -44,6 +44,7 @@ class InputField : public Selectable, public IDragHandler {
   Validator onValidateInput;  // in place of the check by `content`
   BoundEvent<const std::string&> onValueChanged;
   BoundEvent<const std::string&> onEndEdit;  // by Enter, Escape, a press elsewhere, or being hidden
+  Event<> onSubmit;                          // by Enter, after onEndEdit
 
  private:
   void OnCreate() override;

@@ -3,6 +3,7 @@
 #include "engine/text/Unicode.h"
 #include "online/masterdata/InvalidCharacters.h"
 #include "online/masterdata/texts/Texts.h"
+#include "proto/common.pb.h"
 #include "proto/tables/BattleChat.pb.h"
 #include "proto/tables/BattleEmotion.pb.h"
 #include "proto/tables/Hashtag.pb.h"
@@ -59,6 +60,14 @@ const std::string& BattleEmotionExt::Name(const ::BattleEmotion::Item& emote) {
 
 const std::string& SystemChatExt::Message(const ::SystemChat::Item& line) {
   return TextOf(TextType::TextChat, line.message());
+}
+
+std::string TeamChatExt::Message(const ::common::TeamChat& chat) {
+  if (chat.has_message()) return chat.message();
+  if (const auto* phrase = BattleChatCatalog::I()->FindById(chat.battlechatid()))
+    return BattleChatExt::Message(*phrase);
+  const auto* line = SystemChatCatalog::I()->FindById(chat.systemchatid());
+  return line ? SystemChatExt::Message(*line) : "";
 }
 
 const std::string& HashtagExt::Name(const ::Hashtag::Item& hashtag) {

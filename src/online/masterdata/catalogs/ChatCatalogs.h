@@ -3,6 +3,7 @@
 #include <string>
 
 #include "online/masterdata/Catalog.h"
+#include "proto/Forward.h"
 
 // What players say to each other: fixed phrases, emotes, hashtags, and the words that they may not type.
 namespace Qel {
@@ -39,6 +40,11 @@ const std::string& Name(const ::BattleEmotion::Item& emote);
 namespace SystemChatExt {
 const std::string& Message(const ::SystemChat::Item& line);
 }
+
+namespace TeamChatExt {
+// What a member has said, typed or chosen. Empty for emotes and reactions, and for what these tables lack.
+std::string Message(const ::common::TeamChat& chat);
+}  // namespace TeamChatExt
 
 namespace HashtagExt {
 const std::string& Name(const ::Hashtag::Item& hashtag);
