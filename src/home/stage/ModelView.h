@@ -28,6 +28,7 @@ class ModelView final : public Component {
   Task<> Show(const ::common::Character& character);
   // Counts for the present gang, and for those that follow.
   void SetPose(const ModelPose& newPose);
+  const ModelPose& Pose() const { return pose; }
   void SetCamera(const HomeGangSettings::MenuCamera& settings);
   // Null while there is none to see.
   Ref<ActorPlayer> Actor() const { return actor; }
