@@ -37,12 +37,7 @@ void AddCard(Battle::UserData& fighter, int32_t id, BulletLevel reached) {
 
 BulletLevel LevelInCollection(int32_t bulletId) {
   const auto owned = UserData::I()->Bullet->Get(bulletId);
-  if (!owned) return {};
-  ::common::BattleBullet bullet;
-  bullet.set_bulletid(bulletId);
-  bullet.set_exp(owned->exp());
-  bullet.set_count(owned->count());
-  return GetBulletLevel(bullet);
+  return owned ? GetBulletLevel(ToBattle(*owned)) : BulletLevel();
 }
 
 }  // namespace

@@ -59,6 +59,14 @@ BulletLevel GetBulletLevel(const ::common::BattleBullet& bullet) {
   return reached;
 }
 
+::common::BattleBullet ToBattle(const ::common::Bullet& owned) {
+  ::common::BattleBullet bullet;
+  bullet.set_bulletid(owned.bulletid());
+  bullet.set_exp(owned.exp());
+  bullet.set_count(owned.count());
+  return bullet;
+}
+
 std::vector<int32_t> GetBulletIds(const ::common::Magazine& magazine) {
   std::vector loaded(magazine.loadedbullet().begin(), magazine.loadedbullet().end());
   std::ranges::stable_sort(loaded, {}, &::common::Magazine::LoadedBullet::position);

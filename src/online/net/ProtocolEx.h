@@ -34,6 +34,7 @@ struct BulletLevel {
   int limitBreakCount = 0;
 };
 BulletLevel GetBulletLevel(const ::common::BattleBullet& bullet);
+::common::BattleBullet ToBattle(const ::common::Bullet& owned);
 // By their position.
 std::vector<int32_t> GetBulletIds(const ::common::Magazine& magazine);
 

@@ -5,13 +5,16 @@
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
 #include "online/masterdata/catalogs/BulletCatalogs.h"
+#include "online/net/ProtocolEx.h"
+#include "proto/common.pb.h"
 #include "proto/tables/BulletData.pb.h"
 #include "proto/tables/BulletExp.pb.h"
+#include "ui/framework/widgets/CardLift.h"
 
 namespace Qel {
 namespace {
 
-const Registered<BulletIcon> registered;
+const Registered<BulletIcon, BulletIconSlot> registered;
 const RegisteredSettings<BulletIconSettings> settingsClass;
 
 }  // namespace
@@ -29,15 +32,37 @@ void BulletIcon::Fields(FieldVisitor& f) {
   f("textLevel", textLevel);
   f("gaugeRoot", gaugeRoot);
   f("imageGauge", imageGauge);
+  f("newMark", newMark);
+  f("shade", shade);
   f("iconSettings", iconSettings);
 }
 
+void BulletIconSlot::Fields(FieldVisitor& f) { f("icon", icon); }
+
 void BulletIcon::OnCreate() {
-  const Ref<Button> button = object->Get<Button>();
-  if (!button) return;
-  button->onClick.Add(this, [this] {
-    if (OnClickIcon) OnClickIcon();
+  if (const Ref<Button> button = object->Get<Button>()) {
+    button->onClick.Add(this, [this] {
+      if (OnClickIcon) OnClickIcon();
+    });
+  }
+  lift = object->Get<CardLift>();
+  if (!lift) return;
+  lift->onDropped.Add(this, [this](const Ref<SceneObject>& target) {
+    const Ref<BulletIconSlot> slot = target ? target->GetInParents<BulletIconSlot>() : nullptr;
+    if (slot && slot->OnReplaceBullet) slot->OnReplaceBullet(*this, *slot->icon);
   });
+}
+
+bool BulletIcon::IsDragging() const { return lift && lift->IsLifted(); }
+
+void BulletIcon::Setup(const ::BulletData::Item& bullet, const ::common::Bullet* owned, bool isNew) {
+  const bool isOwned = owned && owned->count() > 0;
+  const auto held = isOwned ? ProtocolEx::GetBulletLevel(ProtocolEx::ToBattle(*owned)) : ProtocolEx::BulletLevel{0, 0};
+  Setup(bullet.id(), held.level, held.limitBreakCount);
+  ShowParamGauge(isOwned);
+  Show(newMark, isNew);
+  Show(shade, !isOwned);
+  if (lift) lift->SetEnabled(isOwned);
 }
 
 void BulletIcon::Setup(int bulletId, int level, int limitBreakCount) {

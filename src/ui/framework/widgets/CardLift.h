@@ -16,6 +16,7 @@ class CardLift final : public UiComponent, public IDragHandler {
   void OnBeginDrag(const PointerEvent& event) override;
   void OnDrag(const PointerEvent& event) override;
   void OnEndDrag(const PointerEvent& event) override;
+  bool IsLifted() const { return bool(lifted); }
 
   Event<> onLifted;
   // With the graphic on which it was dropped: empty beside all of them, and if the system took the finger.

@@ -1,0 +1,263 @@
+#include "home/collection/BulletMenu.h"
+
+#include "battle/hud/deck/BulletIcon.h"
+#include "core/OpenViewCancelledException.h"
+#include "engine/fields/Fields.h"
+#include "engine/format/Format.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/graphics/Text.h"
+#include "home/collection/BulletBoostWindow.h"
+#include "home/collection/BulletIconList.h"
+#include "home/lobby/HomeBadgeManager.h"
+#include "home/lobby/StateHomeOnline.h"
+#include "online/masterdata/catalogs/BattleCatalogs.h"
+#include "online/masterdata/catalogs/BulletCatalogs.h"
+#include "online/masterdata/catalogs/GangCatalogs.h"
+#include "online/masterdata/catalogs/TuningCatalogs.h"
+#include "online/masterdata/texts/ParamTextCatalog.h"
+#include "online/masterdata/texts/Texts.h"
+#include "online/net/HomeRequest.h"
+#include "online/net/ProtocolEx.h"
+#include "online/user/UserData.h"
+#include "online/user/UserManager.h"
+#include "proto/home.pb.h"
+#include "proto/tables/GangLicense.pb.h"
+#include "proto/tables/ParamAll.pb.h"
+#include "ui/framework/dialogs/DialogHelper.h"
+#include "ui/framework/screens/WhileBusy.h"
+#include "ui/framework/widgets/ButtonToggle.h"
+
+namespace Qel {
+namespace {
+
+const Registered<BulletMenuView, BulletMenuPresenter> registered;
+
+constexpr int SlotCount = 4;
+
+std::vector<int32_t> DefaultMagazine() {
+  const auto& row = ParamAllCatalog::I()->GetByKey("DEFAULT_MAGAZINE");
+  return {int32_t(row.param01()), int32_t(row.param02()), int32_t(row.param03()), int32_t(row.param04())};
+}
+
+// Empty if the server has none, or one that is not complete.
+std::vector<int32_t> StoredMagazine(int index) {
+  const auto stored = UserData::I()->Magazine->Get(index);
+  return stored && stored->loadedbullet_size() == SlotCount ? ProtocolEx::GetBulletIds(*stored)
+                                                            : std::vector<int32_t>();
+}
+
+void RebuildMainBullets() {
+  ::common::User& user = UserManager::I()->User();
+  user.clear_mainbullet();
+  for (const int32_t id : StoredMagazine(user.mainmagazineidx())) {
+    if (const auto owned = UserData::I()->Bullet->Get(id)) *user.add_mainbullet() = ProtocolEx::ToBattle(*owned);
+  }
+  UserManager::I()->PublishUser();
+}
+
+// Asks the server only if the magazine differs from what it has.
+Task<> SetMagazine(int index, std::vector<int32_t> bulletIds) {
+  if (StoredMagazine(index) == bulletIds) co_return;
+  ::Home::SetMagazine::Req request;
+  ::common::Magazine& sent = *request.add_magazine();
+  sent.set_idx(index);
+  for (const int32_t id : bulletIds) {
+    auto& loaded = *sent.add_loadedbullet();
+    loaded.set_position(sent.loadedbullet_size() - 1);
+    loaded.set_bulletid(id);
+  }
+  const auto answer = co_await HomeRequest::I()->Send<::Home::SetMagazine>(HomeRequestOption::Cancellation(), request);
+  if (answer.Failed()) co_return;
+  UserData::I()->Magazine->Overwrite(sent);
+  if (index == UserManager::I()->User().mainmagazineidx()) RebuildMainBullets();
+}
+
+Task<> SetMainMagazine(int index) {
+  if (index == UserManager::I()->User().mainmagazineidx()) co_return;
+  ::Home::SetMainMagazine::Req request;
+  request.set_magazineidx(index);
+  const auto answer =
+      co_await HomeRequest::I()->Send<::Home::SetMainMagazine>(HomeRequestOption::Cancellation(), std::move(request));
+  if (answer.Failed()) co_return;
+  UserManager::I()->User().set_mainmagazineidx(index);
+  RebuildMainBullets();
+}
+
+// Whatever comes of the first.
+Task<> SaveAsMain(int index, std::vector<int32_t> bulletIds) {
+  co_await SetMagazine(index, std::move(bulletIds));
+  co_await SetMainMagazine(index);
+}
+
+Task<bool> BoostBullet(int32_t bulletId, int64_t toExp) {
+  const auto owned = UserData::I()->Bullet->Get(bulletId);
+  ::common::User& user = UserManager::I()->User();
+  if (!owned || toExp <= owned->exp()) co_return false;
+  ::Home::BoostBullet::Req request;
+  request.set_bulletid(bulletId);
+  request.set_fromexp(owned->exp());
+  request.set_toexp(toExp);
+  request.set_currentdollar(user.dollar());
+  const int64_t dollarsLeft = user.dollar() - (toExp - owned->exp());
+  const auto answer =
+      co_await HomeRequest::I()->Send<::Home::BoostBullet>(HomeRequestOption::Cancellation(), std::move(request));
+  if (answer.Failed()) co_return false;
+  owned->set_exp(toExp);
+  user.set_dollar(dollarsLeft);
+  for (auto& bullet : *user.mutable_mainbullet()) {
+    if (bullet.bulletid() == bulletId) bullet.set_exp(toExp);
+  }
+  UserManager::I()->PublishUser();
+  HomeBadgeManager::I()->GetAndPublish().Ignore();  // it may complete a mission
+  co_return true;
+}
+
+}  // namespace
+
+void BulletMenuView::Fields(FieldVisitor& f) {
+  BaseView::Fields(f);
+  f("magazineTabs", magazineTabs);
+  f("slots", slots);
+  f("filterToggles", filterToggles);
+  f("bulletIconList", bulletIconList);
+  f("boostWindow", boostWindow);
+  f("dollarText", dollarText);
+  f("tryButton", tryButton);
+  f("closeButton", closeButton);
+}
+
+LoadSet BulletMenuPresenter::RequiredMasterData() const {
+  LoadSet tables = {BulletDataCatalog::I(),  BulletExpCatalog::I(),  BulletLimitBreakCatalog::I(),
+                    BulletSkillCatalog::I(), BattleRankCatalog::I(), GangLicenseCatalog::I(),
+                    ParamAllCatalog::I()};
+  for (const TextType type : {TextType::TextBullet, TextType::TextUIBullet, TextType::TextAccount})
+    tables.push_back(ParamTextCatalog::I()->GetIParam(type));
+  return tables;
+}
+
+void BulletMenuPresenter::Setup() {
+  view->OnViewOpen.Add(this, &BulletMenuPresenter::Fill);
+  for (int i = 0; i < std::ssize(view->magazineTabs); ++i) {
+    view->magazineTabs[i]->OnToggleOn.Add(this, [this, i] { WhileBusy(*view, SelectMagazine(i)); });
+  }
+  for (int i = 0; i < std::ssize(view->filterToggles); ++i) {
+    view->filterToggles[i]->OnToggle.Add(this, [this, i](bool isOn) {
+      saved.filtering.paramType = isOn ? i + 1 : 0;
+      view->bulletIconList->ShowCollection(saved);
+      view->bulletIconList->ScrollTo(0);
+    });
+  }
+  for (const Ref<BulletIconSlot>& slot : view->slots) {
+    slot->OnReplaceBullet = [this](const BulletIcon& dropped, const BulletIcon& own) {
+      Exchange(dropped.BulletId(), own.BulletId());
+    };
+    slot->icon->OnClickIcon = [this, slot] { view->boostWindow->Show(slot->icon->BulletId()); };
+  }
+  view->bulletIconList->onRowMade.Add(this, [this](const BulletIconRow& row) {
+    for (const Ref<BulletIcon>& icon : row.icons)
+      icon->OnClickIcon = [this, icon] { view->boostWindow->Show(icon->BulletId()); };
+  });
+  view->boostWindow->onBoost.Add(
+      this, [this](int64_t toExp) { WhileBusy(*view, Boost(view->boostWindow->BulletId(), toExp)); });
+  view->boostWindow->onBoostToLimit.Add(
+      this, [this](int64_t toExp) { WhileBusy(*view, BoostToLimit(view->boostWindow->BulletId(), toExp)); });
+  view->tryButton->onClick.Add(this, [this] { WhileBusy(*view, Try()); });
+  view->closeButton->onClick.Add(this, &BulletMenuPresenter::OnPressBackKey);
+  UserManager::I()->ReactiveUser.ValueChanged.Add(this, [this](const auto& user) {
+    if (user) view->dollarText->SetText(FormatValue(user->dollar(), "#,0"));
+  });
+}
+
+Task<> BulletMenuPresenter::Prepare() {
+  const Ref<UserData> data = UserData::I();
+  if (!co_await data->Bullet->Load(/*forceReload=*/false) || !co_await data->Magazine->Load(/*forceReload=*/false))
+    throw OpenViewCancelledException();
+}
+
+// Not before the view is there, since its toggles and icons need to be awake.
+void BulletMenuPresenter::Fill() {
+  const ::common::User& user = UserManager::I()->User();
+  view->dollarText->SetText(FormatValue(user.dollar(), "#,0"));
+
+  const auto* license = GangLicenseCatalog::I()->Get(UserManager::I()->IsVipUser());
+  const int deckCount = license ? license->deckcount() : 1;
+  for (int i = 0; i < std::ssize(view->magazineTabs); ++i) view->magazineTabs[i]->object->SetActive(i < deckCount);
+  ShowMagazine(user.mainmagazineidx() < deckCount ? user.mainmagazineidx() : 0);
+
+  saved = BulletMenuSaveData::Load();
+  for (int i = 0; i < std::ssize(view->filterToggles); ++i)
+    view->filterToggles[i]->Toggle(i + 1 == saved.filtering.paramType);
+  view->bulletIconList->ShowCollection(saved);
+}
+
+void BulletMenuPresenter::ShowMagazine(int index) {
+  magazineIndex = index;
+  magazine = StoredMagazine(index);
+  if (magazine.empty()) magazine = DefaultMagazine();
+  for (int i = 0; i < std::ssize(view->magazineTabs); ++i) view->magazineTabs[i]->Toggle(i == index);
+  ShowSlots();
+}
+
+void BulletMenuPresenter::ShowSlots() const {
+  for (size_t i = 0; i < view->slots.size(); ++i) {
+    if (const auto* bullet = BulletDataCatalog::I()->FindById(magazine.at(i)))
+      view->slots[i]->icon->Setup(*bullet, UserData::I()->Bullet->Get(bullet->id()).get(), /*isNew=*/false);
+  }
+}
+
+// A card that is not in the magazine takes the other's place.
+void BulletMenuPresenter::Exchange(int32_t bulletId, int32_t otherId) {
+  for (int32_t& loaded : magazine) {
+    if (loaded == bulletId || loaded == otherId) loaded = loaded == bulletId ? otherId : bulletId;
+  }
+  ShowSlots();
+}
+
+Task<> BulletMenuPresenter::SelectMagazine(int index) {
+  co_await UserData::I()->Keep(SetMagazine(magazineIndex, magazine));
+  ShowMagazine(index);
+}
+
+Task<> BulletMenuPresenter::Leave() {
+  co_await UserData::I()->Keep(SaveAsMain(magazineIndex, magazine));
+  saved.displayedBulletIdList.clear();
+  for (const auto& bullet : UserData::I()->Bullet->List()) saved.displayedBulletIdList.push_back(bullet->bulletid());
+  saved.Save();
+  co_await FinishClosing();
+}
+
+void BulletMenuPresenter::OnPressBackKey() {
+  FooterView::ResetToggleByBackKey();
+  WhileBusy(*view, Leave());
+}
+
+void BulletMenuPresenter::OnFooterButtonOff(FooterButtonType type) {
+  if (type == FooterButtonType::Bullet) WhileBusy(*view, Leave());
+}
+
+Task<> BulletMenuPresenter::Try() {
+  co_await UserData::I()->Keep(SaveAsMain(magazineIndex, magazine));
+  if (!co_await StateHomeOnline::LoadDataRequiredForBattle()) co_return;
+  if (const auto home = StateHomeOnline::Running()) home->GoTrialBattle();
+}
+
+Task<> BulletMenuPresenter::Boost(int32_t bulletId, int64_t toExp) {
+  co_await UserData::I()->Keep(BoostBullet(bulletId, toExp));
+  ShowSlots();
+  view->bulletIconList->Refresh();
+  if (view->boostWindow->object->IsActive()) view->boostWindow->Show(bulletId);
+}
+
+Task<> BulletMenuPresenter::BoostToLimit(int32_t bulletId, int64_t toExp) {
+  const auto owned = UserData::I()->Bullet->Get(bulletId);
+  const std::string question =
+      TextOf(TextUIBullet::BULLET_BOOST_WINDOW_ASK_UPGRADE_TO_MAX) + "\n" +
+      TextOf(TextUIBullet::BULLET_BOOST_WINDOW_PRICE, FormatValue(toExp - (owned ? owned->exp() : 0), "#,0"),
+             FormatValue(UserManager::I()->User().dollar(), "#,0"));
+  if (co_await DialogHelper::ShowConfirmDialog(question, TextOf(TextUICommon::TX_HOME_COMMON_YES),
+                                               TextOf(TextUICommon::TX_HOME_COMMON_NO), UI::Canvas::Modal)) {
+    co_await Boost(bulletId, toExp);
+  }
+}
+
+}  // namespace Qel

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <vector>
+
+#include "home/collection/BulletMenuSaveData.h"
+#include "home/lobby/Footer.h"
+
+namespace Qel {
+
+class BulletBoostWindow;
+class BulletIcon;
+class BulletIconList;
+class BulletIconSlot;
+class Button;
+class ButtonToggle;
+class Text;
+
+class BulletMenuView final : public BaseView {
+ public:
+  void Fields(FieldVisitor& f) override;
+
+  std::vector<Ref<ButtonToggle>> magazineTabs;
+  std::vector<Ref<BulletIconSlot>> slots;
+  std::vector<Ref<ButtonToggle>> filterToggles;  // by Game::Card::ParamType, from Attack on
+  Ref<BulletIconList> bulletIconList;
+  Ref<BulletBoostWindow> boostWindow;
+  Ref<Text> dollarText;
+  Ref<Button> tryButton;
+  Ref<Button> closeButton;
+};
+
+// All cards, and the player's magazines. The player drags a card into a slot of the magazine, or exchanges two slots. A
+// magazine is saved when the player leaves it; the one that is shown at the end is taken into battles.
+class BulletMenuPresenter final : public UnitPresenter<BulletMenuView>, public IFooterHandler {
+ private:
+  LoadSet RequiredMasterData() const override;
+  void Setup() override;
+  Task<> Prepare() override;
+  void OnPressBackKey() override;
+  void OnFooterButtonOff(FooterButtonType type) override;
+
+  void Fill();
+  void ShowMagazine(int index);
+  void ShowSlots() const;
+  void Exchange(int32_t bulletId, int32_t otherId);
+  Task<> SelectMagazine(int index);
+  Task<> Leave();
+  Task<> Try();
+  Task<> Boost(int32_t bulletId, int64_t toExp);
+  Task<> BoostToLimit(int32_t bulletId, int64_t toExp);
+
+  int magazineIndex = 0;
+  std::vector<int32_t> magazine;  // the cards of the shown one, by slot
+  BulletMenuSaveData saved;
+};
+
+}  // namespace Qel
