@@ -1,5 +1,7 @@
 #include "home/stage/HomeGangSettings.h"
 
+#include "assets/ResourceManager.h"
+#include "core/game/Character.h"
 #include "engine/assets/Settings.h"
 #include "engine/fields/Fields.h"
 
@@ -35,6 +37,13 @@ void HomeGangSettings::Fields(FieldVisitor& f) {
   f("right", right);
   f("chatBalloonHeight", chatBalloonHeight);
   f("gangMenuCameraSettings", gangMenuCameraSettings);
+}
+
+AssetRef<HomeGangSettings> HomeGangSettings::Of(Game::CharacterId gang) {
+  const Game::CharacterRecord* record = Game::Character::Master::GetRecordById(gang);
+  if (!record) return MakeAsset<HomeGangSettings>();
+  const auto own = ResourceManager::I()->GetAsset<HomeGangSettings>(record->HomeSettingsPath());
+  return own ? own : MakeAsset<HomeGangSettings>();
 }
 
 const HomeGangSettings::GangPosition& HomeGangSettings::GetGangPosition(HomeLobbyPlace place) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/game/CharacterId.h"
 #include "engine/base/Math.h"
 #include "engine/object/Asset.h"
 
@@ -37,6 +38,9 @@ struct HomeGangSettings : Asset {
     MenuCamera wholeBodyViewCamera{{0, 1, 5}, {0, 180, 0}, 1.3f};
     MenuCamera headPartsViewCamera{{-0.2f, 1.4f, 5}, {0, 180, 0}, 0.7f};
   };
+
+  // The gang's own settings if its pack is loaded and has any, or else the defaults.
+  static AssetRef<HomeGangSettings> Of(Game::CharacterId gang);
 
   void Fields(FieldVisitor& f);
   const GangPosition& GetGangPosition(HomeLobbyPlace place) const;

@@ -50,11 +50,8 @@ void HomePlayer::ShowActor() {
   if (actor) actor->SetRendererEnable(true, /*includeWeapon=*/true);
 }
 
-// The gang's pack holds its settings. Without any, the gang stands where all others do.
 void HomePlayer::StandInPlace() const {
-  AssetRef<HomeGangSettings> settings =
-      ResourceManager::I()->GetAsset<HomeGangSettings>(character.Record()->HomeSettingsPath());
-  if (!settings) settings = MakeAsset<HomeGangSettings>();
+  const AssetRef<HomeGangSettings> settings = HomeGangSettings::Of(character.characterId);
   const HomeGangSettings::GangPosition& stand = settings->GetGangPosition(place);
   object->SetPose(stand.position, FromEuler(stand.rotation));
   object->SetLocalScale(stand.scale);

@@ -1,0 +1,60 @@
+#include "actor/ActorPlayer.h"
+#include "home/collection/GangMenu.h"
+#include "home/stage/HomeGangManager.h"
+#include "home/stage/HomePlayer.h"
+#include "online/masterdata/catalogs/GangCatalogs.h"
+#include "online/user/UserData.h"
+#include "online/user/UserManager.h"
+#include "proto/tables/GangData.pb.h"
+#include "tests/game/GameTest.h"
+
+namespace Qel {
+namespace {
+
+using namespace testing;
+
+class GangMenuTest : public GameTest {
+ protected:
+  // A new account has two gangs.
+  static int32_t OtherGang() {
+    for (const auto& gang : UserData::I()->Gang->List()) {
+      if (gang->gangid() != UserManager::I()->GetMainCharacter().id()) return gang->gangid();
+    }
+    return 0;
+  }
+  static std::string NameOf(int32_t gangId) { return GangDataExt::Name(GangDataCatalog::I()->GetById(gangId)); }
+  void OpenMenu() { Play(R"(tap "Toggles/Gang"; await "Dress"; wait 0.5)"); }
+  void CloseMenu() { Play(R"(tap "HomeTop"; gone "Dress")"); }
+};
+
+TEST_F(GangMenuTest, AnOwnGangIsDressedAndThenStandsOnTheStreet) {
+  LaunchAs("Joe");
+  const int32_t chosen = OtherGang();
+  OpenMenu();
+  Play(fmt::format(R"(tap "Gangs/{}"; tap "Dress"; tap "Costumes/Next"; tap "Done"; await "Dress")", NameOf(chosen)));
+  CloseMenu();
+  EXPECT_EQ(UserManager::I()->GetMainCharacter().id(), chosen);
+  EXPECT_EQ(UserManager::I()->GetMainCharacter().costume().index(), 1);
+  const Ref<HomePlayer> own = HomeGangManager::I()->Own;
+  PlayUntil([&] { return own->actor && int(own->actor->character.characterId) == chosen; });
+
+  LaunchAs("Jim");
+  const int32_t before = UserManager::I()->GetMainCharacter().id();
+  const ::GangData::Item* missing = nullptr;
+  for (const auto* gang : GangDataCatalog::I()->List()) {
+    if (!missing && !UserData::I()->Gang->Get(gang->id())) missing = gang;
+  }
+  OpenMenu();
+  Play(fmt::format(R"(tap "Gangs/{}"; gone "Dress"; tap "HomeTop"; gone "Gangs")", NameOf(missing->id())));
+  EXPECT_EQ(UserManager::I()->GetMainCharacter().id(), before) << "a gang that the player lacks is only looked at";
+  EXPECT_EQ(TimesSeen("setMainGang"), 1);
+}
+
+TEST(GangStats, WhatTheCardsAddIsRoundedUp) {
+  EXPECT_EQ(GangStatBonus(0, 60, 1), 0);
+  EXPECT_EQ(GangStatBonus(0.022f, 60, 1), 2);
+  EXPECT_EQ(GangStatBonus(0.0066f, 60, 10), 4);
+}
+
+}  // namespace
+}  // namespace Qel
