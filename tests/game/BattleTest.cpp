@@ -39,10 +39,7 @@ void BattleTest::StartTrial(Game::CharacterId gang) {
 }
 
 void BattleTest::StartBattle(Battle::Regulation regulation, Game::CharacterId gang) {
-  if (!GameManager::I()) {
-    Launch();
-    RegisterAs("Tester");
-  }
+  if (!GameManager::I()) LaunchAs("Tester");
   if (UserManager::I()->GetMainCharacter().id() != static_cast<int32_t>(gang)) {
     ::common::Character character;
     character.set_id(static_cast<int32_t>(gang));

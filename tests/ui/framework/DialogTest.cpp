@@ -4,6 +4,7 @@
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
+#include "engine/ui/layout/LayoutElement.h"
 #include "engine/ui/scroll/ScrollView.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "tests/online/net/HomeTest.h"
@@ -55,6 +56,19 @@ TEST_F(DialogTest, ADialogGoesWithACallerThatIsCancelled) {
   listener.Reset();
   RunFrames(3);
   EXPECT_TRUE(asking.IsDone() && !dialog && Blur() == 0 && !manager->IsGuardBackKey());
+}
+
+TEST_F(DialogTest, ButtonsShowTheirPictureAWholeNumberOfTimes) {
+  const Task<bool> asking = ShowConfirmDialog("?", "OK", "a longer caption", Modal);
+  const Ref<SimpleDialog> dialog = Shown<SimpleDialogPresenter>()[0]->View();
+  const Ref<SceneObject> button = dialog->btnOK->object;
+  DestroyNow(Ref<Component>(button->Get<Graphic>()));
+  const auto picture = BuiltinAssets::I()->LoadNow<Sprite>("UI/Kit/Icons/Back.svg");
+  button->Add<SpriteImage>()->SetSprite(picture);
+  Await(dialog->Fill({.message = "?", .buttonOkText = "OK", .buttonCancelText = "a longer caption"}));
+  const float repeats = button->Get<LayoutElement>()->Preferred().x / picture->Size().x;
+  EXPECT_GE(repeats, 2);
+  EXPECT_FLOAT_EQ(repeats, std::round(repeats));
 }
 
 TEST_F(DialogTest, ADialogThatFailsToOpenNeverSaysOk) {

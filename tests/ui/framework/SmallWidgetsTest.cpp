@@ -30,7 +30,8 @@ TEST_F(SmallWidgetsTest, ADropdownSelectorGoesRoundAndTellsOnlyOfThePlayersChoic
   const Ref<DropdownSelector> selector = made->Get<DropdownSelector>();
   std::string heard;
   selector->OnSelectChanged.Add(listener.Get(), [&](int index) { heard += std::to_string(index); });
-  Play(R"(tap "Previous"; tap "Next"; tap "Next"; tap "Open"; tap "C"; gone "C")");
+  Play(
+      R"(tap "Previous"; tap "Next"; tap "Next"; tap "Open"; tap "C"; gone "C"; tap "Open"; await "A"; key Escape; gone "A")");
   EXPECT_EQ(heard, "2012");
   selector->SetSelectedIndex(1);
   EXPECT_EQ(made->FindDeepChild("Number")->Get<Text>()->GetText(), "2");

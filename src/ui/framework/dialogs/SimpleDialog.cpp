@@ -10,6 +10,19 @@
 #include "ui/framework/widgets/Captions.h"
 
 namespace Qel {
+namespace {
+
+// Between its borders, a button's picture shows its middle a whole number of times. 0 if the borders hold the content.
+float WholeWidth(const Button& button, float content) {
+  const Ref<SpriteImage> image = button.object->Get<SpriteImage>();
+  if (!image || !image->GetSprite()) return content;
+  const Insets& border = image->GetSprite()->Border();
+  const float borders = border.left + border.right;
+  const float middle = image->GetSprite()->Size().x - borders;
+  return content > borders && middle > 0 ? borders + middle * std::ceil((content - borders) / middle) : 0;
+}
+
+}  // namespace
 
 const Registered<SimpleDialog, SimpleDialogPresenter> registered;
 
@@ -50,9 +63,10 @@ void SimpleDialog::SetupButtons(const SimpleDialogContent& content) const {
     button->object->SetActive(!caption.empty());
     widest = std::max(widest, CaptionOf(*button).PreferredWidth());
   }
+  const float width = WholeWidth(*btnOK, widest + btnPadding);
   for (const auto& [button, caption] : buttons) {
     LayoutElement& element = *button->object->GetOrAdd<LayoutElement>();
-    element.SetPreferred({widest + btnPadding, element.Preferred().y});
+    element.SetPreferred({std::max(width, element.Min().x), element.Preferred().y});
   }
   if (btnClose) btnClose->object->SetActive(content.enableCloseButton);
 }

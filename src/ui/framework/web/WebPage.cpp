@@ -40,6 +40,10 @@ void WebPage::LoadURL(std::string url) {
 
 void WebPage::LoadHTML(std::string_view html, std::string baseUrl) {
   fetching.Cancel();
+  Show(html, std::move(baseUrl));
+}
+
+void WebPage::Show(std::string_view html, std::string baseUrl) {
   Clear();
   address = std::move(baseUrl);
   for (const HtmlBlock& block : ReadHtml(Utf8::Repaired(html))) Add(block);
@@ -58,9 +62,7 @@ Task<> WebPage::Fetch(std::string url) {
     Log::Warning("no page at {}: {}", url, error.what());
     html = SystemTextMaster::GetText(SystemTextId::TX_NETWORK_URGENT_ERROR_MESSAGE_CONNECTING);
   }
-  busy->SetActive(false);
-  address = std::move(url);
-  for (const HtmlBlock& block : ReadHtml(Utf8::Repaired(html))) Add(block);
+  Show(html, std::move(url));
 }
 
 void WebPage::Clear() {

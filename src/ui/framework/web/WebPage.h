@@ -20,6 +20,7 @@ class WebPage final : public Component {
 
  private:
   Task<> Fetch(std::string url);
+  void Show(std::string_view html, std::string baseUrl);
   void Clear();
   void Add(const HtmlBlock& block);
   std::string Resolved(const std::string& reference) const;

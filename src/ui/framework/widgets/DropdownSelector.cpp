@@ -4,6 +4,7 @@
 
 #include "engine/fields/Fields.h"
 #include "engine/ui/graphics/Text.h"
+#include "ui/framework/manager/BackKeyHandler.h"
 #include "ui/framework/widgets/ButtonToggle.h"
 
 namespace Qel {
@@ -30,6 +31,8 @@ void DropdownSelector::OnCreate() {
   rightButton->onClick.Add(this, [this] { Step(1); });
   if (openButton) openButton->onClick.Add(this, [this] { ShowToggleButton(!toggleGroup->object->IsActiveSelf()); });
   if (closeButton) closeButton->onClick.Add(this, [this] { ShowToggleButton(false); });
+  // The open list takes the back key.
+  toggleGroup->object->GetOrAdd<BackKeyHandler>()->PressBackKeyAction.Add(this, [this] { ShowToggleButton(false); });
   SetSelectedIndex(selectedIndex);
   ShowToggleButton(false);
 }
