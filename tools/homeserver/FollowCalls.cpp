@@ -83,8 +83,7 @@ void GetFriendCode(Call& call, const ::Home::GetFriendCode::Req&, ::Home::GetFri
 int64_t OwnerOf(const Call& call, std::string friendCode) {
   std::ranges::transform(friendCode, friendCode.begin(), [](unsigned char letter) { return std::tolower(letter); });
   const auto owner = call.store.FindAccount(KeyKind::FriendCode, friendCode);
-  if (!owner || owner == call.session.userId)
-    throw Refusal(::enm::ERROR_INVALID_FRIEND_CODE, "no other player has that code");
+  if (!owner) throw Refusal(::enm::ERROR_INVALID_FRIEND_CODE, "no player has that code");
   return *owner;
 }
 
@@ -95,6 +94,7 @@ void InputFriendCode(Call& call, const ::Home::InputFriendCode::Req& request, ::
 // It may be sent again.
 void FollowExchange(Call& call, const ::Home::FollowExchange::Req& request, ::Home::FollowExchange::Res&) {
   const int64_t owner = OwnerOf(call, request.friendcode());
+  CheckOther(call, owner);
   FollowWithinLimit(call, owner);
   Follow(call.store, owner, call.session.userId);
 }

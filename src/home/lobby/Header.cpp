@@ -17,6 +17,7 @@
 #include "engine/ui/graphics/Sprite.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
+#include "home/community/Community.h"
 #include "home/lobby/HomeBadgeManager.h"
 #include "home/stage/HomeGangManager.h"
 #include "home/stage/HomePlayer.h"
@@ -215,8 +216,9 @@ Task<> HeaderPresenter::OpenSmartphoneMenu() {
 }
 
 Task<> HeaderPresenter::OpenCommunityMenu() {
-  co_await UIManagerExtension::ShowUntilClosed<Presenter>(
-      UI::Canvas::Modal, HomeUI::COMMUNITY, view->owner, [this](const Presenter& community) {
+  co_await UIManagerExtension::ShowUntilClosed<CommunityPresenter>(
+      UI::Canvas::Modal, HomeUI::COMMUNITY, view->owner, [this](CommunityPresenter& community) {
+        community.SetupAsStandaloneMode();
         community.View()->OnViewOpened.Add(this, [] {
           TutorialManager::PlayUnlessCleared(::enm::TUTORIAL_ID_HOME_PHONEMENUCOMMUNITY,
                                              TutorialTrigger::PhoneMenuCommunity);

@@ -60,8 +60,7 @@ TEST_F(CommunityTest, AFriendCodeIsForLifeAndJoinsTwoPlayers) {
     EXPECT_EQ(mika.ResultOf(fmt::format("followExchange {{ friendCode: '{}' }}", code)), ::enm::SUCCESS);
   EXPECT_EQ(mika.Send("getFollower { limit: 10 }").getfollower().totalcount(), 1);
   EXPECT_EQ(ren.Send("getFollower { limit: 10 }").getfollower().totalcount(), 1);
-  EXPECT_EQ(ren.ResultOf(fmt::format("inputFriendCode {{ friendCode: '{}' }}", code)),
-            ::enm::ERROR_INVALID_FRIEND_CODE);
+  EXPECT_EQ(ren.ResultOf(fmt::format("followExchange {{ friendCode: '{}' }}", code)), ::enm::ERROR_PLAYER_NOT_FOUND);
   EXPECT_EQ(mika.ResultOf("followExchange { friendCode: 'nobody' }"), ::enm::ERROR_INVALID_FRIEND_CODE);
 }
 

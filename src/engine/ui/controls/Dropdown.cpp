@@ -5,6 +5,7 @@
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/Toggle.h"
 #include "engine/ui/graphics/Text.h"
+#include "engine/ui/scroll/ScrollView.h"
 
 namespace Qel {
 namespace {
@@ -75,6 +76,15 @@ void Dropdown::Open() {
 
   const float height = std::min(AddRows(), place.height);
   PlaceWithinParent(*openList, {place.x, place.Max().y - height, place.width, height});
+  ScrollToChosen();
+}
+
+// As far as the list scrolls, the chosen row begins in its middle.
+void Dropdown::ScrollToChosen() const {
+  const Ref<ScrollView> scroll = openList->object->GetInChildren<ScrollView>();
+  if (!scroll || scroll->Range(1) == 0) return;
+  const double offset = scroll->ContentLength(1) * value / double(options.size()) - scroll->ViewportLength(1) / 2;
+  scroll->SetNormalizedPosition(1, 1 - std::clamp(float(offset / scroll->Range(1)), 0.0f, 1.0f));
 }
 
 void Dropdown::Close() {

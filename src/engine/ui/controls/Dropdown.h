@@ -39,6 +39,7 @@ class Dropdown : public Selectable {
   Ref<SceneObject> MakeShield();
   // Returns the height that they need.
   float AddRows();
+  void ScrollToChosen() const;
   void Choose(int index);
 
   std::vector<std::string> options;

@@ -35,6 +35,8 @@ auto HashtagCatalog::GetByType(int type) const -> const Item* {
   return FindIf([type](const Item* row) { return row->type() == type; });
 }
 
+void HashtagCatalog::OnResetItems() { SortBy(&Item::display); }
+
 bool NgWordCatalog::CheckWord(std::string& text, bool isCheckInvalidChar) const {
   if (isCheckInvalidChar) text = Without(text, IsInvalidCharacter);
   std::string packed = Without(text, IsWhiteSpace);

@@ -8,11 +8,14 @@
 // What players say to each other: fixed phrases, emotes, hashtags, and the words that they may not type.
 namespace Qel {
 
-// The hashtags of the timeline.
-class HashtagCatalog final : public Service<HashtagCatalog, Catalog<::Hashtag::Store>> {
+// The hashtags of the timeline, sorted in display order.
+class HashtagCatalog final : public Service<HashtagCatalog, SortedCatalog<::Hashtag::Store>> {
  public:
   // The first of that type, or null.
   const Item* GetByType(int type) const;
+
+ private:
+  void OnResetItems() override;
 };
 
 // The forbidden words.

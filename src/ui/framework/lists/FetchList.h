@@ -44,7 +44,8 @@ class FetchList : public SimpleList<TModel, TItemViewsHolder> {
   bool IsFetching() const { return !fetching.IsDone(); }
 
   std::function<Task<std::vector<TModel>>(int held, int wanted)> fetchModelFunc;
-  bool noMoreData = false;  // an empty page sets it, and so may the owner
+  int preFetchedItemsCount = 20;  // the size of a page
+  bool noMoreData = false;        // an empty page sets it, and so may the owner
   Event<> StartedFetching;
   Event<> EndedFetching;  // a page has been appended
 
@@ -62,8 +63,7 @@ class FetchList : public SimpleList<TModel, TItemViewsHolder> {
     EndedFetching();
   }
 
-  int preFetchedItemsCount = 20;  // the size of a page
-  int totalCapacity = -1;         // the most models that it fetches; negative for no limit
+  int totalCapacity = -1;  // the most models that it fetches; negative for no limit
 
   Task<> fetching;
   std::optional<double> failedAtOffset;

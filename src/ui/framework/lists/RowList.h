@@ -34,10 +34,22 @@ class RowList : public FetchList<RowModel<Model>, RowHolderOf<Row>> {
     f("empty", empty);
   }
 
-  void SetRows(std::vector<Model> values) {
-    std::vector<RowModel<Model>> models;
-    for (Model& value : values) models.push_back({.value = std::move(value)});
-    this->ResetItems(std::move(models));
+  void SetRows(std::vector<Model> values) { this->ResetItems(ToModels(std::move(values))); }
+
+  // Returns at most `wanted` rows that follow those `held`. That list is its caller's, so a task must not keep it.
+  using Source = std::function<Task<std::vector<Model>>(const std::vector<RowModel<Model>>& held, int wanted)>;
+
+  // Shows the first page of a new source; the others follow as the player scrolls. If it fails, so does this, and the
+  // old rows stay, with their source.
+  Task<> LoadFrom(Source source) {
+    std::vector<Model> page = co_await source({}, this->preFetchedItemsCount);
+    const bool isLast = std::ssize(page) < this->preFetchedItemsCount;
+    SetRows(std::move(page));
+    this->ScrollTo(0);
+    this->noMoreData = isLast;
+    this->fetchModelFunc = [this, source = std::move(source)](int, int wanted) {
+      return OnSuccess(source(this->Data().Items(), wanted), &RowList::ToModels);
+    };
   }
 
   Event<Row&> onRowMade;  // once for each row object, which shows many models in its life: listen to its buttons here
@@ -47,6 +59,12 @@ class RowList : public FetchList<RowModel<Model>, RowHolderOf<Row>> {
   virtual int KindOf(const Model&) const { return 0; }
 
  private:
+  static std::vector<RowModel<Model>> ToModels(std::vector<Model> values) {
+    std::vector<RowModel<Model>> models;
+    for (Model& value : values) models.push_back({.value = std::move(value)});
+    return models;
+  }
+
   void OnItemsChanged() final {
     if (empty) empty->SetActive(this->ItemCount() == 0);
   }

@@ -1,5 +1,6 @@
 #include "ui/framework/screens/WhileBusy.h"
 
+#include "core/OpenViewCancelledException.h"
 #include "engine/base/Finally.h"
 #include "engine/base/Log.h"
 #include "engine/task/Combine.h"
@@ -15,7 +16,7 @@ Task<> Lock(Ref<BaseView> view, Task<> flow) {
     if (view && !view->IsPendingDestroy()) view->SetInteractable(true);
   });
   const Outcome<void> outcome = co_await Try(std::move(flow));
-  if (!outcome.FailedWith<std::exception>()) co_return;
+  if (!outcome.FailedWith<std::exception>() || outcome.FailedWith<OpenViewCancelledException>()) co_return;
   const std::string reason = Log::Describe(outcome.failure);
   Log::Warning("a button's work has failed: {}", reason);
   co_await HomeRequest::I()->ShowNetworkDialog(NetworkButtonMode::CLOSE, reason);

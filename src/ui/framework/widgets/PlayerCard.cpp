@@ -27,12 +27,13 @@ void PlayerCard::Fields(FieldVisitor& f) {
   f("gang", gang.image);
   f("rank", rank.image);
   f("name", name);
+  f("isRankLarge", isRankLarge);
 }
 
 void PlayerCard::Show(const ::common::Profile& player) {
   LoadIfThere<ProfileIconCatalog>(icon, player.icon(), &ProfileIconExt::ImagePath);
   LoadIfThere<GangDataCatalog>(gang, player.gangid(), &GangDataExt::PortraitImagePath);
-  LoadIfThere<BattleRankCatalog>(rank, player.battlerankid(), &BattleRankExt::ImageFilePath, /*isSmall=*/true);
+  LoadIfThere<BattleRankCatalog>(rank, player.battlerankid(), &BattleRankExt::ImageFilePath, !isRankLarge);
   if (name) name->SetText(player.name());
 }
 

@@ -21,6 +21,7 @@ class PlayerCard final : public Component {
   PictureSlot gang;
   PictureSlot rank;
   Ref<Text> name;
+  bool isRankLarge = false;
 };
 
 }  // namespace Qel
