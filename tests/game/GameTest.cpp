@@ -5,6 +5,7 @@
 #include "app/FirstScene.h"
 #include "assets/Assets.h"
 #include "engine/app/Application.h"
+#include "engine/app/Option.h"
 #include "engine/input/InputScript.h"
 #include "engine/net/Url.h"
 #include "engine/storage/FolderLock.h"
@@ -30,6 +31,7 @@ const PackOptions& GameContent() {
 
 GameTest::GameTest(std::function<void()> beforeStartup) : EngineTest(std::move(beforeStartup)) {
   static const PackReport packing = PackIfChanged(GameContent());
+  Option::Parse(std::vector<std::string>{"--no-greeting"});
   serverOptions.content = GameContent().output;
   StartServer();
   PlaceDownloads();

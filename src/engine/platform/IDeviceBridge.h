@@ -50,6 +50,8 @@ class IDeviceBridge : public Object {
   virtual std::string DeviceId() = 0;
   virtual std::string DeviceName() = 0;
   virtual std::string DeviceModel() = 0;
+  // With its version.
+  virtual std::string OperatingSystem() = 0;
 
   virtual bool HasPermission(std::string_view permission) = 0;
   // Whether it was refused, and may be asked for again.

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <optional>
-#include <vector>
 
 #include "engine/task/Source.h"
 #include "proto/Forward.h"
@@ -10,23 +9,7 @@
 namespace Qel {
 
 class Button;
-class ButtonToggle;
-class RewardIcon;
-class Text;
-
-// One of the rewards between which the player may choose.
-class DailyLoginBonusItem final : public Component {
- public:
-  void Fields(FieldVisitor& f) override;
-  void Show(const ::common::Reward& reward, bool isSelected, bool isLocked) const;
-
-  Ref<ButtonToggle> toggle;
-
- private:
-  Ref<RewardIcon> rewardIconImage;
-  Ref<Text> rewardCountText;
-  Ref<SceneObject> vipLockRoot;
-};
+class DailyLoginBonusChoice;
 
 // The panel of the present box in which the player changes the next day's login bonus.
 class DailyLoginBonusChooseDialog final : public Component, public IBackKeyHandler {
@@ -42,7 +25,7 @@ class DailyLoginBonusChooseDialog final : public Component, public IBackKeyHandl
   void OnDisable() override;
   void Close(bool hasDecided);
 
-  std::vector<Ref<DailyLoginBonusItem>> loginBonusItems;
+  Ref<DailyLoginBonusChoice> choice;
   Ref<Button> decideButton;
   Ref<Button> closeButton;
 

@@ -6,11 +6,9 @@
 #include "engine/fields/Fields.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
+#include "home/inbox/DailyLoginBonusChoice.h"
 #include "home/inbox/DailyLoginBonusChooseDialog.h"
 #include "home/lobby/HomeBadgeManager.h"
-#include "online/masterdata/catalogs/AccountCatalogs.h"
-#include "online/masterdata/catalogs/BulletCatalogs.h"
-#include "online/masterdata/catalogs/GangCatalogs.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "online/net/HomeRequest.h"
 #include "online/net/ProtocolEx.h"
@@ -135,12 +133,8 @@ void PresentBoxView::Fields(FieldVisitor& f) {
 }
 
 LoadSet PresentBoxPresenter::RequiredMasterData() const {
-  LoadSet tables = {GangDataCatalog::I(), GangPartsDataCatalog::I(), BulletDataCatalog::I(), VaultDataCatalog::I(),
-                    TicketCatalog::I()};
-  for (const TextType type :
-       {TextType::TextGang, TextType::TextBullet, TextType::TextTicket, TextType::TextUIPresent}) {
-    tables.push_back(ParamTextCatalog::I()->GetIParam(type));
-  }
+  LoadSet tables = LoadSets::Rewards();
+  tables.push_back(ParamTextCatalog::I()->GetIParam(TextType::TextUIPresent));
   return tables;
 }
 
@@ -220,12 +214,7 @@ Task<> PresentBoxPresenter::ChooseLoginBonus(LoginBonus bonus) {
 }
 
 Task<> PresentBoxPresenter::SetLoginBonus(LoginBonus bonus, int rewardIndex) {
-  ::Home::SetNextDayLoginBonus::Req request;
-  request.set_dailyloginbonusid(bonus.dailyloginbonusid());
-  request.set_rewardidx(rewardIndex);
-  const auto answer =
-      co_await HomeRequest::I()->Send<::Home::SetNextDayLoginBonus>(HomeRequestOption::Cancellation(), request);
-  if (answer.Failed()) co_return;
+  if (!co_await SetNextDayLoginBonus(bonus.dailyloginbonusid(), rewardIndex)) co_return;
   bonus.set_nextdayrewardidx(rewardIndex);
   // It is the last row.
   view->presentList->Data()[view->presentList->ItemCount() - 1].value = bonus;

@@ -49,6 +49,9 @@ void LockFooterWhile(Task<> flow) { WhileBusy(*FindObjectOfType<FooterView>(), s
 
 Task<> StateHomeOnline::OpenConfig() {
   ConfigScreenContext context{.transfer = &IssueTransferCode, .linkAccount = &LinkAccount};
+  context.inquiry = [this] {
+    return UIManagerExtension::ShowUntilClosed(UI::Canvas::Modal, HomeUI::INQUIRY_SCREEN, this);
+  };
   context.requestLocalNotificationPermission = [] {};  // a desktop asks for none, but the switches count
   if (TutorialManager::I()) {
     context.battleTutorial = [this] {

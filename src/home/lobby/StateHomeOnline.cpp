@@ -13,6 +13,7 @@
 #include "engine/task/Combine.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/controls/Button.h"
+#include "home/inbox/LoginPopup.h"
 #include "home/lobby/Footer.h"
 #include "home/lobby/Header.h"
 #include "home/lobby/HomeBadgeManager.h"
@@ -152,12 +153,18 @@ Task<> StateHomeOnline::Run() {
   if (regulation.bootMode == HomeBootMode::MainMenu) gangs->Own->PlayHomeLoginVoice();
   co_await EndOfFrame();
   Log::Info("the lobby is open");
-  HomeBadgeManager::I()->GetAndPublish().Ignore();
   ShowBanners().EndWith(this).Ignore();
-  UrlSchemeReceiver::I()->AddOnParsedData(this, std::bind_front(&StateHomeOnline::ProcessUrlSchema, this));
-  OpenForLinks();
+  GreetPlayer().EndWith(this).Ignore();
   const auto screens = co_await LoadScreens();  // kept, so that each opens at once, also the first time
   co_await SendKeepAlive();
+}
+
+// Links wait, so that no question lies over a greeting.
+Task<> StateHomeOnline::GreetPlayer() {
+  co_await LoginPopupPresenter::Show(this, regulation.resBattleResult);
+  HomeBadgeManager::I()->GetAndPublish().Ignore();
+  UrlSchemeReceiver::I()->AddOnParsedData(this, std::bind_front(&StateHomeOnline::ProcessUrlSchema, this));
+  OpenForLinks();
 }
 
 Task<> StateHomeOnline::LoadContent(Task<> tables) {

@@ -114,6 +114,7 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   Task<> ShowOwnGang(Task<> tables) const;
   Task<Ref<HeaderPresenter>> PrepareHeader();
   Task<> ShowBanners();
+  Task<> GreetPlayer();
   Task<Ref<FooterPresenter>> PrepareFooter();
   Task<> RunFooterMenu(Ref<Presenter> menu);
   Task<> SendKeepAlive();

@@ -66,7 +66,11 @@ Task<OpenVaultAnswer> OpenVault(int index, int64_t price) {
       co_await HomeRequest::I()->Send<::Home::OpenVault>(HomeRequestOption::Cancellation(), std::move(request));
   if (answer.Failed()) co_return nullptr;
 
-  data->ConsumeAssets(UserManager::I()->User(), bill);
+  ::common::User& user = UserManager::I()->User();
+  data->ConsumeAssets(user, bill);
+  // The answer has no total of the dollars for cards that can't be kept.
+  for (const auto& effect : answer.Body().bulleteffect())
+    user.set_dollar(user.dollar() + effect.goldendollar() + effect.limitdollar());
   for (const ::common::Bullet& bullet : answer.Body().bulletoverwrite()) data->Bullet->Overwrite(bullet);
   data->Vault->Remove(index);
   UserManager::I()->PublishUser();
@@ -125,9 +129,9 @@ void PhoneMenuView::UpdateBadge(const ::Home::GetBadge_Res& badge) const {
 
 void PhoneMenuView::UpdateNewsBadge() const {
   const auto information = UserData::I()->GetInformation();
-  const std::vector<int32_t> seen = AnnounceSaveData::Load().displayedNewsIds;
+  const AnnounceSaveData seen = AnnounceSaveData::Load();
   announceBadge->SetActive(information && std::ranges::any_of(information->news(), [&seen](const auto& news) {
-                             return std::ranges::find(seen, news.id()) == seen.end();
+                             return !seen.HasSeen(news.id());
                            }));
 }
 

@@ -18,14 +18,18 @@ const Registered<VaultUnlockResultView, VaultUnlockResultPresenter> registered;
 
 // What the player gets in place of cards that can't be kept.
 std::string DescribeBonus(const ::Home::OpenVault_Res& content) {
+  int64_t goldenDollars = 0;
+  int64_t limitDollars = 0;
+  for (const auto& effect : content.bulleteffect()) {
+    goldenDollars += effect.goldendollar();
+    limitDollars += effect.limitdollar();
+  }
   std::string text;
   const auto add = [&text](TextUIVault reason, int64_t dollars) {
     if (dollars > 0) text += TextOf(reason) + " " + TextOf(TextUIVault::VAULT_UNLOCK_DOLLAR_FORMAT, dollars) + "\n";
   };
-  for (const auto& effect : content.bulleteffect()) {
-    add(TextUIVault::VAULT_UNLOCK_OBTAIN_GOLDEN_BULLET_DOLLAR, effect.goldendollar());
-    add(TextUIVault::VAULT_UNLOCK_OBTAIN_BULLET_LIMIT_BONUS, effect.limitdollar());
-  }
+  add(TextUIVault::VAULT_UNLOCK_OBTAIN_GOLDEN_BULLET_DOLLAR, goldenDollars);
+  add(TextUIVault::VAULT_UNLOCK_OBTAIN_BULLET_LIMIT_BONUS, limitDollars);
   return text;
 }
 

@@ -82,6 +82,14 @@ LoadSet TutorialBattle() {
   };
 }
 
+LoadSet Rewards() {
+  return {
+      GangDataCatalog::I(),  GangPartsDataCatalog::I(), BulletDataCatalog::I(),
+      VaultDataCatalog::I(), TicketCatalog::I(),        Texts(TextGang),
+      Texts(TextBullet),     Texts(TextTicket),         Texts(TextVault),
+  };
+}
+
 LoadSet AllParams() {
 #define QEL_CATALOG_OF(Table) Table##Catalog::I(),
   LoadSet all = {QEL_EACH_TABLE(QEL_CATALOG_OF)};

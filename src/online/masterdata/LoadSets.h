@@ -17,6 +17,8 @@ LoadSet Introduction();
 LoadSet Home();
 LoadSet Battle();
 LoadSet TutorialBattle();
+// For the names, the numbers and the pictures of rewards.
+LoadSet Rewards();
 // Every table, then every type of text.
 LoadSet AllParams();
 

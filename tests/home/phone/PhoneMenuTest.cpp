@@ -36,6 +36,8 @@ class PhoneMenuTest : public HomeScreenTest {
       auto& effect = *opened.add_bulleteffect();
       effect.set_bulletid(1);
       effect.set_count(4);
+      effect.set_goldendollar(300);
+      effect.set_limitdollar(50);
     });
   }
   bool IsPhoneInSight() const {
@@ -47,9 +49,11 @@ class PhoneMenuTest : public HomeScreenTest {
 };
 
 TEST_F(PhoneMenuTest, AVaultWhoseTimeHasComeOpensAtOnceAndForNothing) {
+  account->User().set_dollar(1000);
   Open(-1);
   GrantCard();
   Play(R"(tap "Vault0"; tap "Window/OK"; gone "Window/OK")");
+  EXPECT_EQ(account->User().dollar(), 1350);
   EXPECT_EQ(FindObjectsOfType<VaultIcon>()[0]->VaultId(), 0);
   EXPECT_FALSE(data->Vault->Get(0));
   Play(R"(wait 0.5; key Escape)");

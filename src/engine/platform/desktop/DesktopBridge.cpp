@@ -72,6 +72,11 @@ std::string DesktopBridge::DeviceModel() {
   return Utf8::Repaired(device.Text(fmt::format("{} {}", system.sysname, system.machine)));
 }
 
+std::string DesktopBridge::OperatingSystem() {
+  const utsname system = System();
+  return Utf8::Repaired(fmt::format("{} {}", system.sysname, system.release));
+}
+
 void DesktopBridge::RequestPermissions(const std::vector<std::string>&) { PassPrompt().EndWith(this).Ignore(); }
 
 bool DesktopBridge::OpenAddress(const std::string& address, const std::string&) {

@@ -12,6 +12,7 @@ class DesktopBridge : public IDeviceBridge {
   std::string DeviceName() override;
   // What --device names, else the system and its processor.
   std::string DeviceModel() override;
+  std::string OperatingSystem() override;
 
   // A desktop shows no permission prompts: the microphone is always allowed, and the location if --position names one.
   bool HasPermission(std::string_view permission) override;

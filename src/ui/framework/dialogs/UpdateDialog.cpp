@@ -30,6 +30,8 @@ Task<> TryToLoadLinks() {
   co_await Try(ParamTextCatalog::I()->Load(TextType::TextStaticLink, /*useCache=*/true));
 }
 
+}  // namespace
+
 Task<> OpenStore() {
   co_await TryToLoadLinks();
   const auto* link = StaticLinkCatalog::I()->FindById(StoreLink());
@@ -38,8 +40,6 @@ Task<> OpenStore() {
   const bool isWebAddress = url.starts_with("https://") || url.starts_with("http://");
   if (!isWebAddress || !DeviceUtility::OpenBrowser(url)) Log::Warning("the store's page can't be opened");
 }
-
-}  // namespace
 
 void UpdateDialog::Fields(FieldVisitor& f) {
   BaseView::Fields(f);

@@ -6,6 +6,9 @@ namespace Qel {
 
 class Button;
 
+// Opens this program's page in its store.
+Task<> OpenStore();
+
 // Tells that this version of the program is too old.
 class UpdateDialog final : public BaseView {
  public:

@@ -1,0 +1,46 @@
+#include "home/inbox/AccountLevelUpDialog.h"
+
+#include "engine/fields/Fields.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/graphics/Text.h"
+#include "online/masterdata/texts/ParamTextCatalog.h"
+#include "online/user/UserManager.h"
+#include "proto/home.pb.h"
+#include "ui/framework/dialogs/DialogItemListItem.h"
+
+namespace Qel {
+namespace {
+
+const Registered<AccountLevelUpDialogView, AccountLevelUpDialogPresenter> registered;
+
+}  // namespace
+
+void AccountLevelUpDialogView::Fields(FieldVisitor& f) {
+  BaseView::Fields(f);
+  f("levelText", levelText);
+  f("reward", reward);
+  f("vipReward", vipReward);
+  f("vipLockRoot", vipLockRoot);
+  f("closeButton", closeButton);
+}
+
+LoadSet AccountLevelUpDialogPresenter::RequiredMasterData() const {
+  LoadSet tables = LoadSets::Rewards();
+  tables.push_back(ParamTextCatalog::I()->GetIParam(TextType::TextUIPresent));
+  return tables;
+}
+
+void AccountLevelUpDialogPresenter::Setup() {
+  view->closeButton->onClick.Add(this, [this] { CloseWith(); });
+}
+
+Task<> AccountLevelUpDialogPresenter::Prepare() {
+  view->levelText->SetText(fmt::format("Lv.{}", input->level()));
+  view->vipLockRoot->SetActive(!UserManager::I()->IsVipUser());
+  view->reward->object->SetActive(input->has_reward());
+  view->vipReward->object->SetActive(input->has_vipreward());
+  if (input->has_reward()) co_await view->reward->Setup(input->reward());
+  if (input->has_vipreward()) co_await view->vipReward->Setup(input->vipreward());
+}
+
+}  // namespace Qel
