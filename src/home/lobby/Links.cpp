@@ -41,9 +41,17 @@ Task<bool> StateHomeOnline::ProcessUrlSchema(ParsedData link) {
 
 Task<> StateHomeOnline::Follow(ParsedData link) {
   const std::string type = link.Get("Type");
+  if (type == "InviteCustomBattle") return ProcessInviteCustomBattle(std::move(link));
   if (type == "InviteGame") return ProcessInviteGame(std::move(link));
   if (type == "InviteTeam") return ProcessInviteTeam(std::move(link));
   return {};
+}
+
+Task<> StateHomeOnline::ProcessInviteCustomBattle(ParsedData link) {
+  const std::optional<int32_t> matchingId = ToNumber(link.Get("MatchingId"));
+  const Ref<TeamManager> team = TeamManager::I();
+  if (!matchingId || (team->IsTeaming() && !team->IsTeamHost())) co_return;
+  if (co_await LoadDataRequiredForBattle()) co_await ProcessJoinCustomBattle(*matchingId);
 }
 
 Task<> StateHomeOnline::ProcessInviteGame(ParsedData link) {

@@ -1,14 +1,38 @@
 // Private rooms: how the player comes into one.
 
+#include "engine/base/Finally.h"
 #include "home/lobby/Footer.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "home/rooms/CustomBattleRoom.h"
+#include "home/rooms/MatchingIdInputDialog.h"
+#include "home/rooms/RegulationSettingDialog.h"
+#include "home/rooms/StageSelect.h"
+#include "online/masterdata/texts/Texts.h"
 #include "online/net/HomeRequest.h"
 #include "online/team/TeamManager.h"
+#include "proto/home.pb.h"
 #include "proto/home_push.pb.h"
+#include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/manager/UIManagerExtension.h"
 
 namespace Qel {
+namespace {
+
+// That of the room that the player is in, if there is one.
+Task<> CloseRoom() {
+  if (const auto room = FindObjectOfType<CustomBattleRoomPresenter>()) co_await room->FinishClosing();
+}
+
+ParticipantType ToParticipant(bool isAudience) {
+  return isAudience ? ParticipantType::Audience : ParticipantType::Player;
+}
+
+void ShowFooter() {
+  FooterView::ResetToggleByBackKey();
+  FooterView::ShowFooterMenu();
+}
+
+}  // namespace
 
 void StateHomeOnline::FollowTeamIntoRooms() {
   const Ref<TeamManager> team = TeamManager::I();
@@ -16,16 +40,66 @@ void StateHomeOnline::FollowTeamIntoRooms() {
     TeamManager::I()->ResetBattleReady();
     Begin(ShowCustomBattleRoom(start.customroom(), ParticipantType::Player));
   });
-  team->OnTeamCustomRoomCanceled.Add(this, [] {
-    if (const auto room = FindObjectOfType<CustomBattleRoomPresenter>()) room->FinishClosing().Ignore();
-  });
+  team->OnTeamCustomRoomCanceled.Add(this, [] { CloseRoom().Ignore(); });
   team->OnTeamCustomRoomFailed.Add(this, [](const ::TeamCustomRoomFailed& failure) {
     TeamManager::I()->ResetBattleReady();
     HomeRequest::I()->ShowNetworkDialog(NetworkButtonMode::CLOSE, failure.error(), {}).Ignore();
   });
 }
 
+Task<> StateHomeOnline::ProcessCreateCustomBattle() {
+  const Finally showFooter(&ShowFooter);
+  const auto stage =
+      co_await UIManagerExtension::Show<StageSelectPresenter>(UI::Canvas::Modal, HomeUI::STAGE_SELECT, this);
+  if (stage.result == 0) co_return;
+  const auto regulation = co_await UIManagerExtension::Show<RegulationSettingDialogPresenter>(
+      UI::Canvas::Modal, HomeUI::RULE_CONFIRMATION_DIALOG, this);
+  if (!regulation.result) co_return;
+  const auto& [rules, isAudience] = *regulation.result;
+  if (TeamManager::I()->IsTeaming()) {
+    ::common::CustomBattleSettings settings;
+    settings.mutable_create()->set_stageid(stage.result);
+    settings.mutable_create()->mutable_customrule()->Assign(rules.begin(), rules.end());
+    co_await TeamManager::I()->DecideBattleModeAsCustomBattle(settings);
+    co_return;
+  }
+  ::Home::CreateCustomRoom::Req request;
+  request.set_stageid(stage.result);
+  request.set_audience(isAudience);
+  request.mutable_customrule()->Assign(rules.begin(), rules.end());
+  const auto answer = co_await HomeRequest::I()->Send<::Home::CreateCustomRoom>(request);
+  if (answer.Succeeded()) co_await ShowCustomBattleRoom(answer.Body().customroom(), ToParticipant(isAudience));
+}
+
+Task<> StateHomeOnline::ProcessJoinCustomBattle(int32_t matchingId) {
+  const Finally showFooter(&ShowFooter);
+  for (;;) {
+    const auto choice = co_await UIManagerExtension::Show<MatchingIdInputDialogPresenter>(
+        UI::Canvas::Modal, HomeUI::RULE_CONFIRMATION_MATCHING_DIALOG, this, matchingId);
+    if (!choice.result) co_return;
+    matchingId = choice.result->matchingId;
+    if (TeamManager::I()->IsTeaming()) {
+      ::common::CustomBattleSettings settings;
+      settings.mutable_join()->set_roomid(std::to_string(matchingId));
+      co_await TeamManager::I()->DecideBattleModeAsCustomBattle(settings);
+      co_return;
+    }
+    ::Home::JoinCustomRoom::Req request;
+    request.set_roomid(std::to_string(matchingId));
+    request.set_audience(choice.result->isAudience);
+    HomeRequestOption option = HomeRequestOption::Cancellation();
+    option.AddIgnoreError(::enm::ERROR_CUSTOM_ROOM_NOT_FOUND);
+    const auto answer = co_await HomeRequest::I()->Send<::Home::JoinCustomRoom>(option, request);
+    if (answer.Succeeded())
+      co_await ShowCustomBattleRoom(answer.Body().customroom(), ToParticipant(choice.result->isAudience));
+    if (answer.Result() != ::enm::ERROR_CUSTOM_ROOM_NOT_FOUND) co_return;
+    co_await DialogHelper::ShowInformationDialog(TextOf(TextUIBattle::JOIN_CUSTOM_BATTLE_FAILED_ROOM_NOT_FOUND),
+                                                 UI::Canvas::Modal);
+  }
+}
+
 Task<> StateHomeOnline::ShowCustomBattleRoom(::common::CustomRoom room, ParticipantType participantType) {
+  co_await CloseRoom();  // whoever enters a room has left the one before
   const auto screen = co_await UIManagerExtension::Add<CustomBattleRoomPresenter>(
       UI::Canvas::Modal, HomeUI::RULE_CONFIRMATION_STANDBY_DIALOG, this);
   RoomHandler handler;
@@ -34,8 +108,7 @@ Task<> StateHomeOnline::ShowCustomBattleRoom(::common::CustomRoom room, Particip
   };
   handler.OnClosed = [screen] {
     UIManagerExtension::Release(screen);
-    FooterView::ResetToggleByBackKey();
-    FooterView::ShowFooterMenu();
+    ShowFooter();
   };
   screen->SetParameter(std::move(room)).SetHandler(std::move(handler));
   co_await screen->Run();

@@ -84,6 +84,11 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
 
   // --- Private rooms (Rooms.cpp) ---
 
+  // Each ends when the player is in a room, or has given up. Call LoadDataRequiredForBattle first.
+  // The player chooses a stage and the rules.
+  Task<> ProcessCreateCustomBattle();
+  // The player types the room's number. A number above 0 is there at first.
+  Task<> ProcessJoinCustomBattle(int32_t matchingId);
   // Ends when the room's screen is open. From there it goes to the battle, or back to the lobby.
   Task<> ShowCustomBattleRoom(::common::CustomRoom room, ParticipantType participantType);
 
@@ -131,6 +136,7 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   // False if the link has to wait for the next OpenForLinks.
   Task<bool> ProcessUrlSchema(ParsedData link);
   Task<> Follow(ParsedData link);
+  Task<> ProcessInviteCustomBattle(ParsedData link);
   Task<> ProcessInviteGame(ParsedData link);
   Task<> ProcessInviteTeam(ParsedData link);
 

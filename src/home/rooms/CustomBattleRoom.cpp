@@ -1,8 +1,12 @@
 #include "home/rooms/CustomBattleRoom.h"
 
+#include <charconv>
+
 #include "engine/fields/Fields.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
+#include "home/rooms/CustomBattleInvitationDialog.h"
+#include "home/rooms/RegulationConfirmationDialog.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
 #include "online/masterdata/catalogs/ProfileCatalogs.h"
@@ -13,6 +17,7 @@
 #include "proto/home_push.pb.h"
 #include "proto/tables/ParamAll.pb.h"
 #include "ui/framework/lists/RowList.h"
+#include "ui/framework/manager/UIManagerExtension.h"
 #include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/widgets/PlayerCard.h"
 
@@ -54,8 +59,8 @@ class PlayerListView final : public RowList<RoomRow, PlayerListRow> {
 
 namespace {
 
-const Registered<PlayerListRow, PlayerListItem, PlayerListView, CustomBattleRoomView, CustomBattleRoomPresenter>
-    registered;
+const Registered<PlayerListRow, PlayerListItem, PlayerListView> registeredRows;
+const Registered<CustomBattleRoomView, CustomBattleRoomPresenter> registered;
 
 }  // namespace
 
@@ -88,6 +93,8 @@ LoadSet CustomBattleRoomPresenter::RequiredMasterData() const {
 void CustomBattleRoomPresenter::Setup() {
   Enter(std::move(input));
   view->startBattleButton->onClick.Add(this, [this] { WhileBusy(*view, StartBattle()); });
+  view->inviteButton->onClick.Add(this, [this] { Invite().EndWith(this).Ignore(); });
+  view->ruleButton->onClick.Add(this, [this] { ShowRules().EndWith(this).Ignore(); });
   view->leaveButton->onClick.Add(this, &CustomBattleRoomPresenter::OnPressBackKey);
   view->OnViewClosed.Add(this, [this] { handler.OnClosed(); });
 }
@@ -115,6 +122,22 @@ void CustomBattleRoomPresenter::ShowRoom() {
   view->lockStartBattleImage->SetActive(isWaiting);
   view->hostBalloonRoot->SetActive(isWaiting);
   view->guestBalloonRoot->SetActive(!IsHost());
+}
+
+Task<> CustomBattleRoomPresenter::Invite() {
+  const std::string& roomId = Members().Room().roomid();
+  int32_t number = 0;
+  const auto [end, error] = std::from_chars(roomId.data(), roomId.data() + roomId.size(), number);
+  if (error != std::errc()) co_return;
+  co_await UIManagerExtension::Show<CustomBattleInvitationDialogPresenter>(
+      UI::Canvas::Modal, HomeUI::RULE_CONFIRMATION_TIMELINE_DIALOG, view->owner, number);
+}
+
+Task<> CustomBattleRoomPresenter::ShowRules() {
+  const ::common::CustomRoom& room = Members().Room();
+  RegulationToRead regulation{room.battlesettings().stageid(), {room.customrule().begin(), room.customrule().end()}};
+  co_await UIManagerExtension::Show<RegulationConfirmationDialogPresenter>(
+      UI::Canvas::Modal, HomeUI::RULE_CONFIRMATION_DIALOG2, view->owner, std::move(regulation));
 }
 
 void CustomBattleRoomPresenter::GoBattle(const ::CustomRoomMatchingCompleted& match) {
