@@ -136,7 +136,6 @@ HUD_ICONS = {
     "Arrow": shape("M64 14L118 106L64 84L10 106Z"),
     "Hit": line(HIT, width=18) + line(HIT, "$white", 9) + flat(HIT, "$red"),
     "Weight": ring(14, "$steel", 5).replace("M64 50", "M64 10") + shape("M34 38H94L116 116H12Z", "$steelDeep") + at(64, 78, 0.42, COIN),
-    "Microphone": shape("M48 24A16 16 0 0 1 80 24V62A16 16 0 0 1 48 62Z") + line("M32 60A32 32 0 0 0 96 60M64 94V116", "$white", 9),
     "Lock": LOCK, "Skull": SKULL, "Fist": FIST, "Bag": BAG,
 }
 

@@ -162,8 +162,6 @@ ICONS = {
     "Bullet": moved("rotate(30 64 64)", shape("M44 54C44 30 52 16 64 4C76 16 84 30 84 54Z", "$pink")
                     + shape("M41 54H87V108H41Z", "$gold") + flat("M72 58H84V105H72Z", "$goldDeep")
                     + shape("M37 106H91V119H37Z", "$goldDeep") + line("M53 66V94", "$white", 6)),
-    "Lock": inked("M38 58V42C38 10 90 10 90 42V58", "$haze", 12) + shape("M20 56H108V116H20Z", "$gold")
-    + disc(64, 80, 9, "$ink", False) + line("M64 80V100", width=9),
     "Send": shape("M8 60L120 10L88 114L60 78Z", "$white") + shape("M60 78L120 10L46 68L50 108Z", "$card"),
     "Microphone": MICROPHONE,
     "MicrophoneOff": MICROPHONE + inked("M20 16L108 112", "$red", 11),

@@ -23,8 +23,8 @@ const google::protobuf::FieldDescriptor& BodyOf(const ::Home::Request& request) 
 
 }  // namespace
 
-Calls::Calls(Store& store, const Site& site, GamesService& games, const Handlers& handlers)
-    : store(store), site(site), games(games), handlers(handlers) {}
+Calls::Calls(Store& store, const Site& site, GamesService& games, VoiceService& voice, const Handlers& handlers)
+    : store(store), site(site), games(games), voice(voice), handlers(handlers) {}
 
 Answer Calls::Refuse(::enm::Result result, const std::string& reason) const {
   ::Home::Response response = NewResponse(site.clock);
@@ -98,7 +98,7 @@ std::string Calls::CarryOut(const ::Home::Request& request, Session& session, Ou
     throw Refusal(::enm::ERROR_UNAUTHORIZED, question.name() + " needs a login");
   }
   if (handler) {
-    Call call{{store, site, outbox}, games, session};
+    Call call{{store, site, outbox}, games, voice, session};
     handler->run(call, request.GetReflection()->GetMessage(request, &question), answer);
   } else if (question.name().starts_with("get")) {
     store.Load(session.userId, answer);

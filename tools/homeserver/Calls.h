@@ -15,7 +15,7 @@ class Calls {
  public:
   static constexpr std::string_view SessionCookie = "qel.cookie";
 
-  Calls(Store& store, const Site& site, GamesService& games, const Handlers& handlers);
+  Calls(Store& store, const Site& site, GamesService& games, VoiceService& voice, const Handlers& handlers);
 
   // `request` has a header and a body; `token` is the value of the session cookie.
   Answer Respond(const ::Home::Request& request, std::string_view token);
@@ -36,6 +36,7 @@ class Calls {
   Store& store;
   const Site& site;
   GamesService& games;
+  VoiceService& voice;
   const Handlers& handlers;
   std::deque<SecretAnswer> secretAnswers;  // of the sessions that got one last
 };

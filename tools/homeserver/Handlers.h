@@ -13,6 +13,7 @@
 #include "tools/homeserver/GamesService.h"
 #include "tools/homeserver/Outbox.h"
 #include "tools/homeserver/Store.h"
+#include "tools/homeserver/VoiceService.h"
 
 namespace Qel::Serving {
 
@@ -42,6 +43,7 @@ struct Context {
 // What a handler works with.
 struct Call : Context {
   GamesService& games;
+  VoiceService& voice;
   Session& session;
 };
 

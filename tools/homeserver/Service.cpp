@@ -31,7 +31,7 @@ Service::Service(const Options& options, std::string url, Commander commander)
            .clock = Clock(options.clockStandsStill),
            .sendPush = [](int64_t, const std::string&) {}},
       store(options.database, site.clock),
-      calls(store, site, games, handlers),
+      calls(store, site, games, voice, handlers),
       masterData(options.masterData) {
   // They were connected to the server that ran before, and have to come back.
   for (const int64_t userId : store.Members()) Disconnect(userId);
@@ -55,6 +55,8 @@ Answer Service::Route(const Question& question) {
   if (is("PUT", CommandPath)) return Obey(question);
   if (is("PUT", ScoresPath)) return TakeScores(store, site, question.body);
   if (is("PUT", GamesService::SignInPath)) return games.SignIn(question);
+  if (is("PUT", VoiceService::LoginPath)) return voice.Login(question);
+  if (is("PUT", VoiceService::ChannelPath)) return voice.Exchange(question);
   if (is("PUT", "/public/master_data/param/")) {
     return Distort("masterData",
                    [&] { return UnlessInMaintenance([&] { return masterData.Respond(question.body); }); });

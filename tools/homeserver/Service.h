@@ -68,6 +68,7 @@ class Service {
   Site site;
   Store store;
   GamesService games;
+  VoiceService voice;
   const Handlers handlers = Domain::Collect();
   Calls calls;
   MasterData masterData;

@@ -3,7 +3,6 @@
 #include "proto/home.pb.h"
 #include "tools/homeserver/Domain.h"
 
-// There is no voice service here. Its tokens are as random as real ones, and as hard to get.
 namespace Qel::Serving {
 namespace {
 
@@ -14,7 +13,7 @@ void CheckVoiceUser(const Call& call, const std::string& voiceUserId) {
 
 void VivoxLogin(Call& call, const ::Home::VivoxLogin::Req& request, ::Home::VivoxLogin::Res& answer) {
   CheckVoiceUser(call, request.vivoxuserid());
-  answer.set_vivoxlogintoken(NewSecret());
+  answer.set_vivoxlogintoken(call.voice.IssueLogin(call.session.userId));
 }
 
 // A team's channel is named after its id and the date of its creation.
@@ -23,7 +22,7 @@ void VivoxJoin(Call& call, const ::Home::VivoxJoin::Req& request, ::Home::VivoxJ
   const auto team = call.store.GroupOf<::Home::GetTeam::Res>(call.session.userId);
   if (!team || request.vivoxchannelid() != fmt::format("{}-{}", team->id, team->record.team().createdate()))
     throw Refusal(::enm::ERROR_PERMISSION, "that is no channel of the player's team");
-  answer.set_vivoxjointoken(NewSecret());
+  answer.set_vivoxjointoken(call.voice.IssueJoin(call.session.userId, request.vivoxchannelid()));
 }
 
 const Domain voice([](Handlers& handlers) {

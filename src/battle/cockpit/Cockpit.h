@@ -173,6 +173,7 @@ class Cockpit : public Component {
   Ref<UIBattleVirtualPad> uiBattleVirtualPad;
   Ref<UIFloatRoot> uiFloatRoot;
   Ref<UIBattleHUD> uiBattleHud;
+  bool canUseVoiceChat = false;  // as the battle began
   Ref<UIBattleDeck> uiBattleDeck;
   Ref<UIBattleAnnounce> uiBattleAnnounce;
   Ref<UIBattleMessageLog> uiBattleMessageLog;

@@ -20,6 +20,7 @@
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/task/Awaiters.h"
 #include "engine/ui/controls/Button.h"
+#include "online/team/VoiceChatManager.h"
 #include "render/indicators/FxFieldArea.h"
 #include "render/indicators/FxTargetCircle.h"
 #include "tutorial/TutorialManager.h"
@@ -56,6 +57,11 @@ Task<> Cockpit::SetupHud() {
   uiBattleHud->Setup(battle);
   uiBattleHud->buttonConfig->onClick.RemoveAll();
   uiBattleHud->buttonConfig->onClick.Add(this, [this] { OpenConfig().EndWith(this).Ignore(); });
+
+  const Ref<VoiceChatManager> voices = VoiceChatManager::I();
+  canUseVoiceChat = voices && voices->CanUseVoiceChat();
+  if (canUseVoiceChat) uiBattleHud->buttonVoiceChat->onClick.Add(this, [voices] { voices->SwitchVoiceChatMute(); });
+  uiBattleHud->SetVoiceChatActive(canUseVoiceChat && battle->regulation.rule != Battle::Rule::Trial);
 }
 
 Task<> Cockpit::SetupNotices() {
@@ -70,7 +76,8 @@ Task<> Cockpit::SetupNotices() {
 Task<> Cockpit::OpenConfig() {
   const Battle::Rule rule = battle->regulation.rule;
   ConfigScreenContext context{.isBattleMode = true,
-                              .isPracticeBattle = rule == Battle::Rule::Trial || rule == Battle::Rule::Tutorial};
+                              .isPracticeBattle = rule == Battle::Rule::Trial || rule == Battle::Rule::Tutorial,
+                              .canUseVoiceChat = canUseVoiceChat};
   if (rule == Battle::Rule::Trial) {
     context.exitBattle = [owner = battle] {
       if (owner) owner->Exit();

@@ -16,6 +16,7 @@
 #include "engine/ui/graphics/Text.h"
 #include "engine/ui/tween/Tweener.h"
 #include "online/masterdata/texts/Texts.h"
+#include "ui/framework/widgets/VoiceIconControl.h"
 
 namespace Qel {
 namespace {
@@ -36,6 +37,7 @@ void UIBattleHUD::Fields(FieldVisitor& f) {
   f("iconWeight", iconWeight);
   f("buttonConfig", buttonConfig);
   f("buttonVoiceChat", buttonVoiceChat);
+  f("voiceIconControl", voiceIconControl);
   f("buttonEndGame", buttonEndGame);
   f("rootGangAction", rootGangAction);
   f("rootGangActionCaution", rootGangActionCaution);
@@ -93,6 +95,7 @@ void UIBattleHUD::SetEnableConfig(bool enable, UI::DisableFlag reason) {
 
 void UIBattleHUD::SetVoiceChatActive(bool isActive) {
   isVoiceChatButtonActive = isActive;
+  isActive ? voiceIconControl->InitializeUserIdSelf() : voiceIconControl->Reset();
   buttonVoiceChat->object->SetActive(isActive && !UI::Any(disableFlagConfig));
 }
 

@@ -15,6 +15,7 @@ class StateBattle;
 class UIBattleReticle;
 class UIBattleVirtualPad;
 class UIFloatPlayerStatus;
+class VoiceIconControl;
 
 // The main display of a battle: the reticle, the viewed player's gold and rank, and the buttons in the corner.
 // It is also that player's aiming service: each frame it finds what lies under the reticle, and what the auto-aim
@@ -60,6 +61,7 @@ class UIBattleHUD final : public UiComponent, public IUIBattle {
 
   Ref<Button> buttonConfig;
   Ref<Button> buttonVoiceChat;
+  Ref<VoiceIconControl> voiceIconControl;  // the player's own
 
  private:
   static constexpr int32_t NoRank = std::numeric_limits<int32_t>::max();

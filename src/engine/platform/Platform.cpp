@@ -12,6 +12,7 @@ Platform::Platform()
       attribution(MakeOwn<DesktopAttribution>()) {}
 
 void Platform::OnDestroy() {
+  voice.Reset();
   games.Reset();
   attribution.Reset();
   shortLinks.Reset();

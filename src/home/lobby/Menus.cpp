@@ -7,6 +7,7 @@
 #include "online/masterdata/texts/Texts.h"
 #include "online/net/HomeRequest.h"
 #include "online/platform/PlatformServiceManager.h"
+#include "online/team/VoiceChatManager.h"
 #include "online/user/UserData.h"
 #include "proto/enumeration.pb.h"
 #include "proto/home.pb.h"
@@ -49,6 +50,7 @@ void LockFooterWhile(Task<> flow) { WhileBusy(*FindObjectOfType<FooterView>(), s
 
 Task<> StateHomeOnline::OpenConfig() {
   ConfigScreenContext context{.transfer = &IssueTransferCode, .linkAccount = &LinkAccount};
+  context.canUseVoiceChat = VoiceChatManager::I()->CanUseVoiceChat();
   context.inquiry = [this] {
     return UIManagerExtension::ShowUntilClosed(UI::Canvas::Modal, HomeUI::INQUIRY_SCREEN, this);
   };

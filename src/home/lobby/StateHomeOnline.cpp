@@ -29,6 +29,7 @@
 #include "online/net/HomeWebSocket.h"
 #include "online/platform/UrlSchemeReceiver.h"
 #include "online/team/TeamManager.h"
+#include "online/team/VoiceChatManager.h"
 #include "online/user/UserData.h"
 #include "online/user/UserManager.h"
 #include "proto/tables/GangData.pb.h"
@@ -133,6 +134,7 @@ Task<> StateHomeOnline::Run() {
     co_return;
   }
   if (!loaded) std::rethrow_exception(loaded.failure);
+  VoiceChatManager::I()->CheckParamClient();
   preparingHeader.Result()->Run().Ignore();
   preparingFooter.Result()->Run().Ignore();
   TeamManager::I()->OnTeamMatchingStarted.Add(

@@ -13,7 +13,9 @@
 #include "online/net/ServerDateTime.h"
 #include "online/team/TeamChatSender.h"
 #include "online/team/TeamManager.h"
+#include "online/team/VoiceChatManager.h"
 #include "online/user/UserData.h"
+#include "online/user/UserManager.h"
 #include "proto/tables/BattleChat.pb.h"
 #include "proto/tables/BattleEmotion.pb.h"
 #include "ui/framework/lists/RowList.h"
@@ -155,9 +157,22 @@ void TeamChatPresenter::Setup() {
   for (int slot = 0; slot < std::ssize(view->shortcutButtons); ++slot)
     view->shortcutButtons[slot]->onClick.Add(this, [slot] { SayShortcut(slot); });
   TeamManager::I()->OnTeamChatReceived.Add(this, &TeamChatPresenter::AddToLog);
+
+  const Ref<VoiceChatManager> voices = VoiceChatManager::I();
+  view->voiceChatButton->onClick.Add(this, [voices] { voices->SwitchVoiceChatMute(); });
+  for (Event<int64_t>* change : {&voices->OnVoiceChatMemberJoined, &voices->OnVoiceChatMemberLeft})
+    change->Add(this, [this](int64_t) { ShowVoice(); });
+  voices->OnVoiceChatMute.Add(this, [this](int64_t, bool) { ShowVoice(); });
 }
 
-Task<> TeamChatPresenter::Prepare() { co_await UserData::I()->LoadBattleChat(/*forceReload=*/false); }
+Task<> TeamChatPresenter::Prepare() {
+  ShowVoice();
+  co_await UserData::I()->LoadBattleChat(/*forceReload=*/false);
+}
+
+void TeamChatPresenter::ShowVoice() const {
+  view->ShowVoice(!VoiceChatManager::I()->IsMuteUser(UserManager::I()->UserId()));
+}
 
 // A text that is refused stays in the field.
 Task<> TeamChatPresenter::Send() {

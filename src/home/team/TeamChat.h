@@ -68,6 +68,7 @@ class TeamChatPresenter final : public UnitPresenter<TeamChatView> {
   void ShowShortcuts() const;
   void ShowLog() const;
   void AddToLog(const ::common::TeamChat& chat) const;
+  void ShowVoice() const;
 
   bool isSending = false;
 };

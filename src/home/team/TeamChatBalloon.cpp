@@ -7,6 +7,7 @@
 #include "engine/ui/graphics/Text.h"
 #include "home/stage/HomePlayer.h"
 #include "online/masterdata/catalogs/ProfileCatalogs.h"
+#include "ui/framework/widgets/VoiceIconControl.h"
 
 namespace Qel {
 namespace {
@@ -26,6 +27,7 @@ void TeamChatBalloon::Fields(FieldVisitor& f) {
   f("readyText", readyText);
   f("preparationText", preparationText);
   f("leaderIconImage", leaderIconImage);
+  f("voiceIconControl", voiceIconControl);
   f("messageRoot", messageRoot);
   f("messageText", messageText);
 }
@@ -35,6 +37,7 @@ FollowTransform3DTo2D& TeamChatBalloon::Follower() const { return *object->Get<F
 Task<> TeamChatBalloon::Setup(Ref<HomePlayer> homePlayer, bool isFixedPosition) {
   this->isFixedPosition = isFixedPosition;
   ShowMessage(false);
+  voiceIconControl->Initialize(homePlayer->userId);
   SetGang(static_cast<int32_t>(homePlayer->character.characterId));
   if (isFixedPosition) {
     const auto settings =

@@ -10,6 +10,7 @@ class FollowTransform3DTo2D;
 class HomePlayer;
 class RectTransform;
 class Text;
+class VoiceIconControl;
 
 // Floats above a team member's gang on the lobby's street: their name, whether they are ready, and, for two seconds,
 // what they say.
@@ -40,6 +41,7 @@ class TeamChatBalloon final : public Component {
   Ref<SceneObject> readyText;
   Ref<SceneObject> preparationText;
   Ref<SceneObject> leaderIconImage;
+  Ref<VoiceIconControl> voiceIconControl;
   Ref<RectTransform> messageRoot;
   Ref<Text> messageText;
 

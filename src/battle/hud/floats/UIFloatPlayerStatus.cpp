@@ -9,6 +9,7 @@
 #include "engine/ui/graphics/FillableGraphic.h"
 #include "engine/ui/graphics/Text.h"
 #include "tutorial/TutorialManager.h"
+#include "ui/framework/widgets/VoiceIconControl.h"
 
 namespace Qel {
 namespace {
@@ -54,6 +55,7 @@ void UIFloatPlayerStatus::Fields(FieldVisitor& f) {
   f("hpAnimationDuration", hpAnimationDuration);
   f("goldAnimationDuration", goldAnimationDuration);
   f("localPlayerOnly", localPlayerOnly);
+  f("voiceIconControl", voiceIconControl);
   f("rootEnemyTeamMember", rootEnemyTeamMember);
   f("colorEnemyTeamMemberAlive", colorEnemyTeamMemberAlive);
   f("colorEnemyTeamMemberDead", colorEnemyTeamMemberDead);
@@ -70,6 +72,7 @@ void UIFloatPlayerStatus::SetupEmbedded(PlayerShared& shown) {
   if (player) player->onDamageFromEnemy.Remove(this);
   player = &shown;
   textPlayerName->SetText(shown.userData.name);
+  voiceIconControl->Initialize(shown.isSolo ? 0 : shown.userData.userId);
   textLevel.shown.reset();
   for (AnimationValue* animation : {&hpAnimation, &goldAnimation}) animation->Reset();
 

@@ -5,6 +5,7 @@
 namespace Qel {
 
 class UIFloatChatBalloon;
+class VoiceIconControl;
 
 // A player's name, level, life and gold. Team mates always have theirs, and rivals for a while after the viewed player
 // has hit them. The HUD embeds one more, which stands in for the viewed player's own while the reticle shows.
@@ -49,6 +50,7 @@ class UIFloatPlayerStatus final : public UIFloatWidget {
   float hpAnimationDuration = 0.1f;
   float goldAnimationDuration = 0.5f;
   LocalPlayerOnly localPlayerOnly;
+  Ref<VoiceIconControl> voiceIconControl;
   Ref<SceneObject> rootEnemyTeamMember;  // a mark for each team mate
   Color colorEnemyTeamMemberAlive, colorEnemyTeamMemberDead;
 

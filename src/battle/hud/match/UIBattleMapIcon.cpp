@@ -5,6 +5,7 @@
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
 #include "engine/ui/graphics/SpriteImage.h"
+#include "ui/framework/widgets/VoiceIconControl.h"
 
 namespace Qel {
 
@@ -22,6 +23,7 @@ void UIBattleMapFriendIcon::Fields(FieldVisitor& f) {
   f("rootDying", rootDying);
   f("rootDamage", rootDamage);
   f("damageDuration", damageDuration);
+  f("voiceIconControl", voiceIconControl);
 }
 
 void UIBattleMapFriendIcon::ChangePlayer(PlayerShared& player) {
@@ -29,6 +31,7 @@ void UIBattleMapFriendIcon::ChangePlayer(PlayerShared& player) {
   target = &player;
   player.onDamage.Add(this, &UIBattleMapFriendIcon::OnDamage);
   imageFace.Load(player.userData.characterCustomData->FaceIconImagePath());
+  voiceIconControl->Initialize(player.userData.userId);
 }
 
 void UIBattleMapFriendIcon::FrameStep() {

@@ -8,6 +8,7 @@ namespace Qel {
 
 class DroneShared;
 class PlayerShared;
+class VoiceIconControl;
 
 // A team mate: its face, where it looks, and whether it is being hurt.
 class UIBattleMapFriendIcon final : public Component {
@@ -28,6 +29,7 @@ class UIBattleMapFriendIcon final : public Component {
   Ref<SceneObject> rootDying;
   Ref<SceneObject> rootDamage;
   float damageDuration = 1;
+  Ref<VoiceIconControl> voiceIconControl;
 
   Ref<PlayerShared> target;
   float damageTimer = 0;
