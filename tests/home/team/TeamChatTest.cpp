@@ -3,6 +3,7 @@
 #include "engine/ui/scroll/VirtualList.h"
 #include "home/team/TeamChat.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
+#include "online/team/VoiceChatManager.h"
 #include "tests/home/HomeScreenTest.h"
 
 namespace Qel {
@@ -33,6 +34,7 @@ class TeamChatTest : public HomeScreenTest {
     return std::ranges::any_of(texts, [text](const Ref<Text>& shown) { return shown->GetText() == text; });
   }
 
+  Ref<VoiceChatManager> voices = SceneObject::Create("VoiceChatManager")->Add<VoiceChatManager>();
   Ref<TeamChatView> view;
 };
 

@@ -14,7 +14,7 @@ namespace {
 
 using namespace testing;
 
-constexpr int64_t Friend = 2'000'002;
+constexpr int64_t Mate = 2'000'005;
 
 class VoiceChatTest : public HomeTest {
  protected:
@@ -42,10 +42,10 @@ class VoiceChatTest : public HomeTest {
     ::Push push;
     if (comes) {
       push.mutable_teammemberjoined()->set_teamid(team->TeamId());
-      push.mutable_teammemberjoined()->mutable_joinmember()->set_userid(Friend);
+      push.mutable_teammemberjoined()->mutable_joinmember()->set_userid(Mate);
     } else {
       push.mutable_teammemberleft()->set_teamid(team->TeamId());
-      push.mutable_teammemberleft()->set_leavemember(Friend);
+      push.mutable_teammemberleft()->set_leavemember(Mate);
       push.mutable_teammemberleft()->set_newhostuserid(UserManager::I()->UserId());
     }
     HomeWebSocket::I()->Push().Handle(push);
