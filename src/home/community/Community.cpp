@@ -6,6 +6,9 @@
 #include "engine/ui/controls/Dropdown.h"
 #include "home/community/FollowerListItem.h"
 #include "home/community/TweetList.h"
+#include "home/lobby/HomeBadgeManager.h"
+#include "home/lobby/StateHomeOnline.h"
+#include "home/phone/PhoneMenu.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "online/masterdata/catalogs/ChatCatalogs.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
@@ -124,11 +127,17 @@ void CommunityPresenter::Setup() {
       row.joinTeamButton->onClick.Add(&row, [this, &row] {
         WhileBusy(*view, JoinTeam(row.Shown().teaminvitation().teamid(), row.Shown().account().userid()));
       });
+      row.joinCustomBattleButton->onClick.Add(
+          &row, [this, &row] { WhileBusy(*view, JoinCustomBattle(row.Shown().custombattleinvitation().roomid())); });
     });
   }
 }
 
-Task<> CommunityPresenter::Prepare() { return view->timelineListPanel->Setup(); }
+Task<> CommunityPresenter::Prepare() {
+  co_await view->timelineListPanel->Setup();
+  const auto badge = HomeBadgeManager::I()->ReactiveBadge.Value();
+  if (badge && !badge->timelinemessage().empty()) HomeBadgeManager::I()->GetAndPublish().Ignore();  // they are read now
+}
 
 Task<> CommunityPresenter::ShowUserDetail(int64_t userId) {
   co_await view->userDetailPanel->Setup(userId);
@@ -177,6 +186,36 @@ Task<> CommunityPresenter::JoinTeam(int32_t teamId, int64_t tweetUserId) {
   if (answer.Failed()) co_return;
   view->timelineListPanel->listView->Refresh();  // nobody joins a second team
   view->userDetailPanel->listView->Refresh();
+}
+
+Task<> CommunityPresenter::JoinCustomBattle(std::string roomId) {
+  const Ref<TeamManager> team = TeamManager::I();
+  if (team->IsTeaming() && !team->IsTeamHost()) {
+    co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommunity::JOIN_CUSTOM_BATTLE_ONLY_TEAM_LEADER),
+                                                 UI::Canvas::Modal);
+    co_return;
+  }
+  const Ref<StateHomeOnline> home = StateHomeOnline::Running();
+  if (!home || !co_await StateHomeOnline::LoadDataRequiredForBattle()) co_return;
+  const bool joins = co_await DialogHelper::ShowConfirmDialog(
+      TextOf(TextUICommunity::JOIN_CUSTOM_BATTLE_CONFIRM), TextOf(TextUICommunity::JOIN_CUSTOM_BATTLE_CONFIRM_YES),
+      TextOf(TextUICommunity::JOIN_CUSTOM_BATTLE_CONFIRM_NO), UI::Canvas::Modal);
+  if (!joins) co_return;
+
+  if (team->IsTeaming()) {
+    ::common::CustomBattleSettings settings;
+    settings.mutable_join()->set_roomid(roomId);
+    if (!co_await team->DecideBattleModeAsCustomBattle(settings)) co_return;
+  } else {
+    ::Home::JoinCustomRoom::Req request;
+    request.set_roomid(roomId);
+    const auto answer =
+        co_await HomeRequest::I()->Send<::Home::JoinCustomRoom>(HomeRequestOption::Cancellation(), std::move(request));
+    if (answer.Failed()) co_return;
+    home->ShowCustomBattleRoom(answer.Body().customroom(), ParticipantType::Player).Ignore();
+  }
+  if (const auto phone = FindObjectOfType<PhoneMenuPresenter>()) phone->CloseView().Ignore();
+  co_await CloseView();
 }
 
 }  // namespace Qel

@@ -81,6 +81,7 @@ class CommunityPresenter final : public UnitPresenter<CommunityView> {
   Task<> WriteReply(int64_t tweetId);
   Task<> ReplyTweet(int64_t tweetId, std::string message);
   Task<> JoinTeam(int32_t teamId, int64_t tweetUserId);
+  Task<> JoinCustomBattle(std::string roomId);
 
   bool isStandalone = false;
 };

@@ -81,6 +81,7 @@ void TweetListItem::Fields(FieldVisitor& f) {
   f("hashtagText", hashtagText);
   f("gangIconButton", gangIconButton);
   f("joinTeamButton", joinTeamButton);
+  f("joinCustomBattleButton", joinCustomBattleButton);
   f("writeCommentButton", writeCommentButton);
   f("recruitingRoot", recruitingRoot);
   f("replyItem", replyItem);
@@ -104,6 +105,7 @@ void TweetListItem::Show(const Tweet& newTweet) {
   recruitingRoot->SetActive(recruits);
   joinTeamButton->object->SetActive(recruits);
   joinTeamButton->SetInteractable(!TeamManager::I()->IsTeaming());
+  joinCustomBattleButton->object->SetActive(tweet->has_custombattleinvitation());
   writeCommentButton->object->SetActive(!recruits && !tweet->has_custombattleinvitation());
   writeCommentButton->SetInteractable(tweet->reply_size() < Limit());
 }

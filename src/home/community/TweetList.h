@@ -27,6 +27,7 @@ class TweetListItem final : public Component {
 
   Event<int64_t> onPressUser;  // the author, or that of a reply
   Ref<Button> joinTeamButton;
+  Ref<Button> joinCustomBattleButton;
   Ref<Button> writeCommentButton;
 
  private:
