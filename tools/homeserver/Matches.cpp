@@ -91,7 +91,7 @@ void GetBattleResult(Call& call, const ::Home::GetBattleResult::Req& request, ::
   auto last = call.store.Load<::Battle::LastMatch>(call.session.userId);
   const ::Battle::LastMatch* match = FindMatch(last, request.gamesessionid());
   if (!match || !match->has_result()) {
-    throw Refusal(::enm::ERROR_DB_INCONSISTENCY, "that match has no result for this player");
+    throw Refusal(::enm::ERROR_GAME_SESSION_NOT_FOUND, "that match has no result for this player");
   }
   answer = match->result();
 }

@@ -122,5 +122,88 @@ void ServerWithClients(benchmark::State& state) {
 }
 BENCHMARK(ServerWithClients)->Arg(36)->Arg(1)->Iterations(1)->Unit(benchmark::kSecond);
 
+// Connections without a seat, in a process of its own that ends with this object.
+class Attack {
+ public:
+  enum Kind { None, EmptyUpdates, UnreliableFlood, ReliableFlood };
+
+  explicit Attack(Kind kind) : process(kind == None ? 0 : fork()) {
+    if (kind != None && process == 0) Run(kind);
+  }
+  ~Attack() {
+    if (process == 0) return;
+    kill(process, SIGKILL);
+    waitpid(process, nullptr, 0);
+  }
+  Attack(const Attack&) = delete;
+  Attack& operator=(const Attack&) = delete;
+
+ private:
+  [[noreturn]] static void Run(Kind kind) {
+    constexpr size_t MegabyteParts = 750;  // 60 MB a second
+    constexpr size_t EmptyBatches = 40;
+    Packet::PlayerUpdates updates;
+    updates.playerUpdates.resize(Packet::MaxListLength);
+    Packet::BitWriter writer(Packet::NaNs::Kept);
+    const Bytes batch = ToBytes(Packet::MessageUtility::Write(writer, updates));
+    const Bytes message = kind == EmptyUpdates ? batch : Bytes(1400, 1);
+    std::list<DatagramNetworkProvider> links(4);
+    for (DatagramNetworkProvider& link : links) link.Initialize(/*isServer=*/false);
+    std::vector<ConnectionId> connections;
+    for (DatagramNetworkProvider& link : links) connections.push_back(link.Connect("127.0.0.1", ServerPort));
+    for (auto frame = Clock::now();; std::this_thread::sleep_until(frame += 16667us)) {
+      for (size_t index = 0; DatagramNetworkProvider & link : links) {
+        link.Update();
+        link.Hold();
+        const size_t count = kind == EmptyUpdates ? EmptyBatches : MegabyteParts / links.size();
+        for (size_t i = 0; i < count; ++i) link.Send(connections[index], message, kind == ReliableFlood);
+        link.Flush();
+        ++index;
+      }
+    }
+  }
+
+  const pid_t process;
+};
+
+// What two honest players see of a match that strangers try to halt.
+void SnapshotsUnderAttack(benchmark::State& state) {
+  FullServer match(2);
+  const auto isPlaying = [&] { return match.clients.front().Progress() == TeamSurvivalProgress::PlayingRobberyPhase; };
+  match.Run(90s, isPlaying);
+  if (!isPlaying()) return state.SkipWithError("the match has not begun");
+  const Attack attack(Attack::Kind(state.range(0)));
+  match.Run(2s);
+
+  struct Seen {
+    int first = 0, last = 0;
+    Clock::time_point time = Clock::now();
+    Clock::duration longestGap{};
+  };
+  std::map<const WireClient*, Seen> seen;
+  for (const WirePlayer& client : match.clients) seen[&client].first = seen[&client].last = client.snapshotCount;
+  for (auto _ : state) {
+    match.Run(MeasuredTime, [&] {
+      for (auto& [client, record] : seen) {
+        if (std::exchange(record.last, client->snapshotCount) == client->snapshotCount) continue;
+        const auto now = Clock::now();
+        record.longestGap = std::max(record.longestGap, now - std::exchange(record.time, now));
+      }
+      return false;
+    });
+  }
+  double fewest = 1e9, longestGap = 0;
+  for (const auto& [client, record] : seen) {
+    fewest = std::min(fewest, double(record.last - record.first) / double(MeasuredTime.count()));
+    longestGap = std::max(longestGap, std::chrono::duration<double, std::milli>(record.longestGap).count());
+  }
+  state.counters["snapshots_per_s"] = fewest;
+  state.counters["longest_gap_ms"] = longestGap;
+}
+BENCHMARK(SnapshotsUnderAttack)
+    ->DenseRange(Attack::None, Attack::ReliableFlood)
+    ->Iterations(1)
+    ->Unit(benchmark::kSecond);
+
 }  // namespace
 }  // namespace Qel

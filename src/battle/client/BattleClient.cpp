@@ -164,7 +164,8 @@ void BattleClient::OnBattleResult(const Packet::BattleResult& result) {
 
 void BattleClient::OnDisconnected() {
   watch.condition.SetValue(Battle::NetworkCondition::Disconnected);
-  RunExit(TextOf(TextUIBattle::CONNECTION_LOST));
+  const bool isFighting = localPlayer && !localPlayer->IsKnockOut() && battle->rule->CanGiveDamage();
+  RunExit(TextOf(isFighting ? TextUIBattle::CONNECTION_LOST_IN_MATCH : TextUIBattle::CONNECTION_LOST));
 }
 
 void BattleClient::RunExit(std::string message) {

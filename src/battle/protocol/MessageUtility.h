@@ -27,11 +27,12 @@ ByteView Write(BitWriter& writer, const M& message) {
   return WriteFrame(writer, M::Type, &message);
 }
 
-// Throws PacketError if the frame is damaged or of another type. Bytes after the message are ignored.
+// Throws PacketError if the frame is damaged or of another type, or has a longer list. Bytes after the message are
+// ignored.
 template <Message M>
-Shared<M> Read(ByteView frame, Numbers allowed = Numbers::Any) {
+Shared<M> Read(ByteView frame, Numbers allowed = Numbers::Any, size_t longestList = MaxListLength) {
   Shared<M> message;
-  ReadFrame(BitReader(frame, allowed), M::Type, &message.Edit());
+  ReadFrame(BitReader(frame, allowed, longestList), M::Type, &message.Edit());
   return message;
 }
 

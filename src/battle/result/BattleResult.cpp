@@ -195,7 +195,7 @@ Task<> BattleResult::SetResultUIAndObjects(Occasion occasion, int32_t targetId) 
   victoryScene = MakeOwn<VictoryScene>(*battle);
   if (occasion == Occasion::Match && screens->HasHomeResult()) {
     const bool isFetched = co_await screens->SendGetBattleResult().EndWith(this);
-    if (!isFetched) co_return battle->ExitForMaintenance();
+    if (!isFetched) co_return;
     // The request may have taken long, and the server's message may have come meanwhile.
     Ranking::SortByRank(battle->userContexts);
   }
@@ -220,7 +220,7 @@ Task<> BattleResult::RunExit() {
   if (screens->HasHomeResult()) {
     battle->battleClient->Link().Disconnect();
     const bool isFetched = co_await screens->SendGetBattleResult().EndWith(this);
-    if (!isFetched) co_return battle->ExitForMaintenance();
+    if (!isFetched) co_return;
   } else {
     if (!battle->battleServer || battle->regulation.rule != Battle::Rule::TeamSurvival) co_return battle->Exit();
     battle->rule->SetEnabled(false);  // the match is over for its only user

@@ -5,17 +5,23 @@
 #include "battle/result/screens/UIBattleResultRank.h"
 #include "battle/result/screens/UIBattleResultTeamRanking.h"
 #include "engine/base/Log.h"
+#include "engine/task/Awaiters.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
+#include "online/masterdata/texts/Texts.h"
 #include "online/net/HomeRequest.h"
 #include "online/platform/AdjustManager.h"
 #include "online/user/UserManager.h"
 #include "proto/home.pb.h"
 #include "proto/tables/BattleRank.pb.h"
+#include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/manager/UIManager.h"
 
 namespace Qel {
 namespace {
 
+// If the home server was away at the end of the match, the battle server is still reporting to it.
+constexpr int ResultAttempts = 10;
+constexpr float SecondsBetweenAttempts = 1;
 // A judgement that the server keeps refusing must not hold the player on the ranking.
 constexpr int JudgementAttempts = 2;
 
@@ -63,9 +69,22 @@ Task<Ref<Screen>> ResultScreens::Register(std::string path) {
 Task<bool> ResultScreens::SendGetBattleResult() {
   ::Home::GetBattleResult::Req request;
   request.set_gamesessionid(battle->battleUserData.gameSessionId);
-  const auto answer = co_await HomeRequest::I()->Send<::Home::GetBattleResult>(request);
-  if (answer.Succeeded()) resGetBattleResult = std::make_shared<::Home::GetBattleResult::Res>(answer.Body());
-  co_return answer.Succeeded();
+  const HomeRequestOption option = HomeRequestOption().AddIgnoreError(::enm::ERROR_GAME_SESSION_NOT_FOUND);
+  for (int attempt = 0; attempt < ResultAttempts; ++attempt) {
+    const auto answer = co_await HomeRequest::I()->Send<::Home::GetBattleResult>(option, request);
+    if (answer.Succeeded()) {
+      resGetBattleResult = std::make_shared<::Home::GetBattleResult::Res>(answer.Body());
+      co_return true;
+    }
+    if (answer.Result() != ::enm::ERROR_GAME_SESSION_NOT_FOUND) {
+      battle->ExitForMaintenance();
+      co_return false;
+    }
+    co_await Delay(SecondsBetweenAttempts);
+  }
+  co_await DialogHelper::ShowInformationDialog(TextOf(TextUIBattle::RESULT_MISSING), UI::Canvas::System);
+  battle->Exit();
+  co_return false;
 }
 
 Task<std::vector<int64_t>> ResultScreens::SendGetFollowId() {

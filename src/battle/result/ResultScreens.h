@@ -24,7 +24,7 @@ class ResultScreens : public Object {
 
   // Makes the three screens, hidden, and sets them up to lead from one to the next.
   Task<> RegisterResultUI();
-  // False if the home server's result can't be had.
+  // False if the home server's result can't be had, and the battle is left.
   Task<bool> SendGetBattleResult();
   Task<> FillTeamRanking();
 

@@ -176,6 +176,7 @@ class BattleServer : public Object {
   Viewer* FindViewer(ConnectionId connection);
   // Empty unless the connection controls that object.
   Ref<PlayerServer> OwnPlayer(ConnectionId connection, int32_t objectId) const;
+  Task<> DismissUnlessJoined(ConnectionId connection);
   void TakeJoinRequest(ConnectionId from, Packet::JoinRequest request);
   Task<> LetRuleJoin(ConnectionId from, Packet::JoinRequest request);
   void TakeUpdate(ConnectionId from, const Packet::Shared<Packet::PlayerUpdate>& update);

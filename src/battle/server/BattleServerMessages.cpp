@@ -6,6 +6,7 @@
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
 #include "engine/base/Log.h"
+#include "engine/task/Awaiters.h"
 #include "engine/task/Combine.h"
 #include "online/masterdata/catalogs/ChatCatalogs.h"
 #include "proto/tables/BattleChat.pb.h"
@@ -14,6 +15,9 @@ namespace Qel {
 
 void BattleServer::HandleMessages() {
   using namespace Packet;
+  if (battle->host) {
+    link->connected.Add(this, [this](ConnectionId from) { DismissUnlessJoined(from).EndWith(this).Ignore(); });
+  }
   link->disconnected.Add(this, &BattleServer::OnDisconnected);
   link->On<JoinRequest>([this](ConnectionId from, const JoinRequest& request) { TakeJoinRequest(from, request); });
   link->On<PlayerUpdate>([this](ConnectionId from, const PlayerUpdate& update) { TakeUpdate(from, update); });
@@ -23,6 +27,13 @@ void BattleServer::HandleMessages() {
   link->On<AudienceUpdate>([this](ConnectionId from, const AudienceUpdate& update) { ChangeWatched(from, update); });
   link->On<MapPinSync>([this](ConnectionId from, const MapPinSync& pin) { RelayMapPin(from, pin); });
   link->On<ChatRequest>([this](ConnectionId from, const ChatRequest& request) { RelayChat(from, request); });
+}
+
+// Or connections that never join would fill the server's places.
+Task<> BattleServer::DismissUnlessJoined(ConnectionId connection) {
+  constexpr float SecondsToJoin = 15;
+  co_await Delay(SecondsToJoin);
+  if (!FindViewer(connection)) link->Network().Disconnect(connection);
 }
 
 void BattleServer::TakeJoinRequest(ConnectionId from, Packet::JoinRequest request) {
@@ -49,6 +60,7 @@ Task<> BattleServer::LetRuleJoin(ConnectionId from, Packet::JoinRequest request)
 void BattleServer::Admit(ConnectionId connection, Ref<PlayerServer> player) {
   viewers.push_back({.connection = connection, .player = player});
   if (player) player->connectionId = connection;
+  link->LetIn(connection);
   link->Send(connection, Packet::JoinResponse{});
   if (battle->host) Log::Info("user {} has joined", player ? player->userData.userId : 0);
   // It may have gone while its player was being made.

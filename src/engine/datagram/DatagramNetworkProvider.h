@@ -19,10 +19,11 @@ struct DatagramSettings {
   size_t maxConnectionsPerAddress = 64;
 };
 
-// Datagrams that were thrown away before they reached a connection.
+// Datagrams and messages that were thrown away before they reached the game.
 struct DatagramDrops {
   uint64_t damaged = 0;  // with a wrong checksum, or oversized
   uint64_t refusedConnects = 0;
+  uint64_t excessive = 0;  // more at once than a server takes from one peer
 };
 
 // Messages over UDP on a reliable and an unreliable channel; both split what exceeds a datagram. It is a server of up

@@ -16,14 +16,6 @@
 namespace Qel {
 namespace {
 
-struct Role {
-  size_t connections;
-  int socketReceiveBytes;
-  size_t unacknowledgedMessages;
-};
-constexpr Role Server{128, 1 << 20, 4096};
-constexpr Role Client{1, 1 << 16, 128};
-
 enum Channel : uint8_t { ReliableChannel, UnreliableChannel, ChannelCount };
 
 constexpr uint32_t DatagramBytes = 1470;
@@ -103,6 +95,8 @@ uint32_t ChecksumOf(const ENetBuffer* parts, size_t count) {
   return ENET_HOST_TO_NET_32(sum);
 }
 
+bool IsSameAddress(const ENetAddress& a, const ENetAddress& b) { return a.host == b.host && a.port == b.port; }
+
 // The checksum is the header's last field. It is computed with the connection's secret number in that field.
 bool HasRightChecksum(std::span<uint8_t> datagram, size_t checksumAt, uint32_t secret) {
   uint32_t claimed = 0;
@@ -116,12 +110,25 @@ bool HasRightChecksum(std::span<uint8_t> datagram, size_t checksumAt, uint32_t s
 
 }  // namespace
 
+struct DatagramNetworkProvider::Host::Role {
+  size_t connections;
+  int socketReceiveBytes;
+  size_t unacknowledgedMessages;
+  // What it takes from each peer in a round, so that one doesn't crowd out the others. More is dropped.
+  int datagrams;
+  int messages;
+
+  static const Role Server, Client;
+};
+const DatagramNetworkProvider::Host::Role DatagramNetworkProvider::Host::Role::Server{128, 1 << 20, 4096, 64, 256};
+const DatagramNetworkProvider::Host::Role DatagramNetworkProvider::Host::Role::Client{1, 1 << 16, 128, MaxWorkPerRound,
+                                                                                      MaxWorkPerRound};
+
 thread_local DatagramNetworkProvider::Host* DatagramNetworkProvider::Host::polling = nullptr;
 
 DatagramNetworkProvider::Host::Host(bool isServer, uint16_t port, const std::string& ip,
                                     const DatagramSettings& settings, DatagramDrops& drops)
-    : settings(settings), drops(drops), maxUnacknowledged((isServer ? Server : Client).unacknowledgedMessages) {
-  const Role& role = isServer ? Server : Client;
+    : settings(settings), drops(drops), role(isServer ? Role::Server : Role::Client) {
   ENetAddress address{ENET_HOST_ANY, isServer ? port : uint16_t{ENET_PORT_ANY}};
   const bool isKnown = !isServer || ip.empty() || enet_address_set_host(&address, ip.c_str()) == 0;
   if (isKnown && StartDatagramLibrary()) host = enet_host_create(&address, role.connections, ChannelCount, 0, 0);
@@ -169,7 +176,7 @@ DatagramError DatagramNetworkProvider::Host::Send(ConnectionId connection, ByteV
   if (!peer || peer->state != ENET_PEER_STATE_CONNECTED) return DatagramError::NotConnected;
   if (message.size() > MaxMessageBytes) return DatagramError::TooLarge;
   Place& place = PlaceOf(*peer);
-  if (isReliable && place.unacknowledged >= maxUnacknowledged) return DatagramError::QueueFull;
+  if (isReliable && place.unacknowledged >= role.unacknowledgedMessages) return DatagramError::QueueFull;
 
   const uint32_t flags = isReliable ? uint32_t{ENET_PACKET_FLAG_RELIABLE} : UnreliableFlags;
   Packet packet(enet_packet_create(message.data(), message.size(), flags), &enet_packet_destroy);
@@ -211,6 +218,10 @@ void DatagramNetworkProvider::Host::TendPeers() {
 void DatagramNetworkProvider::Host::BeginRound() {
   SetEnetTime();
   workLeft = MaxWorkPerRound;
+  for (Place& place : places) {
+    place.datagramsLeft = role.datagrams;
+    place.messagesLeft = role.messages;
+  }
   TendPeers();
 }
 
@@ -220,6 +231,10 @@ DatagramNetworkProvider::Host::Arrival DatagramNetworkProvider::Host::Poll() {
     if (event.type == ENET_EVENT_TYPE_CONNECT && place.connection == NoConnection) place.connection = ++lastConnection;
     Arrival arrival{event.type, place.connection, Packet(event.packet, &enet_packet_destroy)};
     if (event.type == ENET_EVENT_TYPE_DISCONNECT) place.connection = NoConnection;
+    if (event.type == ENET_EVENT_TYPE_RECEIVE && --place.messagesLeft < 0) {
+      ++drops.excessive;
+      continue;
+    }
     // A peer may disconnect before its connection has been reported.
     if (arrival.connection != NoConnection) return arrival;
   }
@@ -254,6 +269,11 @@ bool DatagramNetworkProvider::Host::Admit() {
   const std::span datagram(host->receivedData, host->receivedDataLength);
   const uint16_t header = datagram.size() < sizeof(uint16_t) ? 0 : datagram[0] << 8 | datagram[1];
   const size_t peerId = header & ENET_PROTOCOL_MAXIMUM_PEER_ID;
+  if (peerId < host->peerCount && IsSameAddress(Peers()[peerId].address, host->receivedAddress) &&
+      --places[peerId].datagramsLeft < 0) {
+    ++drops.excessive;
+    return false;
+  }
   const size_t checksumAt = header & ENET_PROTOCOL_HEADER_FLAG_SENT_TIME ? sizeof(ENetProtocolHeader) : sizeof header;
   if (!HasRightChecksum(datagram, checksumAt, peerId < host->peerCount ? Peers()[peerId].connectID : 0)) {
     ++drops.damaged;

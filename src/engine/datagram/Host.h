@@ -38,10 +38,13 @@ class DatagramNetworkProvider::Host {
   uint16_t Port() const;
 
  private:
+  struct Role;
   // What we keep beside each of ENet's peers.
   struct Place {
     ConnectionId connection = NoConnection;
     size_t unacknowledged = 0;
+    int datagramsLeft = 0;  // of those that it may send in this round
+    int messagesLeft = 0;
   };
 
   std::span<ENetPeer> Peers() const { return {host->peers, host->peerCount}; }
@@ -58,7 +61,7 @@ class DatagramNetworkProvider::Host {
 
   const DatagramSettings settings;
   DatagramDrops& drops;
-  const size_t maxUnacknowledged;
+  const Role& role;
   std::vector<Place> places;
   ConnectionId lastConnection = 0;
   bool isHolding = false;

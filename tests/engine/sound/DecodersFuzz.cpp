@@ -49,6 +49,9 @@ void MendChecksums(Bytes& file, ByteView original) {
 }  // namespace
 }  // namespace Qel
 
+// libvorbisfile loses 8 bytes when it refuses some damaged files.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libvorbisfile"; }
+
 // The bytes are a file, and they are changes to a good file of each format.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   using namespace Qel;

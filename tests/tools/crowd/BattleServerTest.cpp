@@ -216,6 +216,54 @@ TEST_F(BattleServerTest, AHangUpEndsTheServerOnlyWhenNobodyIsThere) {
   StepUntil([] { return Application::I()->IsQuitting(); });
 }
 
+// Says that its player is at `claim`.
+class Cheat final : public WireClient {
+ public:
+  using WireClient::WireClient;
+  std::optional<Vec3> claim;
+
+ private:
+  void Act(float) override {
+    Packet::PlayerUpdates batch;
+    Packet::PlayerUpdate& update = batch.playerUpdates.emplace_back(NextUpdate()).Edit();
+    if (claim) update.position = Packet::Pack(*claim);
+    Link().Send(batch);
+  }
+};
+
+TEST_F(BattleServerTest, APlayerIsOnlyWhereTheyCanHaveGot) {
+  Serve(Guests::Numbered(2));
+  Cheat& cheat = Connect<Cheat>(Port(), guests.RequestOf(1));
+  BeginTheRobbery({&cheat});
+  Authority().ChangeAttackable(false);
+  const auto position = [] { return PlayerOf(1).GetOwnerPosition(); };
+  StepUntil([&] { return PlayerOf(1).GetState() == PlayerStateId::Idle; });
+  const Vec3 start = position();
+
+  cheat.claim = start + Vec3(2, 0, 0);
+  StepFor(0.5f);
+  EXPECT_NEAR(glm::distance(position(), *cheat.claim), 0, 0.5) << "it follows an honest client";
+  for (const Vec3& far : {Vec3(300, 0, 300), Vec3(0, 1500, 0)}) {
+    cheat.claim = start + far;
+    StepFor(3);
+    EXPECT_LT(glm::distance(position(), start), 60);
+  }
+  StepFor(5);
+  EXPECT_LT(position().y, start.y + 30) << "nobody waits above the others' reach";
+}
+
+TEST_F(BattleServerTest, NothingButAJoinIsReadOfAStrangerWhoThenHasToGo) {
+  Serve(Guests::Numbered(1));
+  const WirePlayer& honest = Join(1);
+  const WireClient& stranger = Connect<Cheat>(Port(), guests.RequestOf(9));
+  StepUntil([&] { return honest.OwnPlayer() && stranger.isRefused; });
+  const Packet::DropCounts before = Authority().Link().Dropped();
+  StepFor(1);
+  EXPECT_GT(Authority().Link().Dropped().refused, before.refused + 10);
+  StepUntil([&] { return !stranger.Link().IsConnected(); });
+  EXPECT_TRUE(honest.Link().IsConnected());
+}
+
 int BattleServerTest::PlayThroughABadNetwork(float seconds) {
   Serve(Guests::Numbered(2));
   const auto joinFromAfar = [&](int64_t userId) -> WirePlayer& {

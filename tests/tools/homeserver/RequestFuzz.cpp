@@ -38,6 +38,7 @@ class Target {
       CheckWealth(player);
     }
     service.Advance(std::chrono::seconds(1));
+    Report(bytes);
 
     Ask({"POST", "/public/protocol/", {{"cookie", bytes}}, bytes});
     Ask({"PUT", "/public/master_data/param/", {}, bytes});
@@ -84,6 +85,25 @@ class Target {
       const std::string roomId = Call(players[0], request).createcustomroom().customroom().roomid();
       request.mutable_joincustomroom()->set_roomid(roomId);
       Call(players[1], request);
+    }
+  }
+
+  // What the input says of a match that both have played, from its battle server.
+  void Report(const std::string& bytes) {
+    ::Battle::ScoreReport report;
+    if (!report.ParseFromString(bytes)) return;
+    const std::array seats{Seat{.userId = players[0].id}, Seat{.userId = players[1].id}};
+    Match match;
+    service.Storage().Transact([&] { match = SeatPlayers(service.Storage(), service.Place(), seats, 102); });
+    report.set_gamesessionid(match.initInfo.battleid());
+    report.set_secret(match.secrets.secret());
+    for (int i = 0; i < report.score_size(); ++i) report.mutable_score(i)->set_userid(players[size_t(i) % 2].id);
+    Ask({"PUT", std::string(ScoresPath), {}, report.SerializeAsString()});
+    for (Player& player : players) {
+      ::Home::Request request;
+      request.mutable_getbattleresult()->set_gamesessionid(match.initInfo.battleid());
+      Call(player, request);
+      CheckWealth(player);
     }
   }
 

@@ -22,6 +22,11 @@ namespace {
 
 const Registered<PlayerServer> playerServerClass;
 
+// A client owns its position, but the server moves the player too, by the same keys. It follows the reports only so far
+// from there: enough for lag, lost datagrams and a warp that it hasn't seen yet, but not for a flight across the city.
+constexpr float LongestReach = 30;
+constexpr float ReachPerSecond = 8;
+
 // Returns whether the timer is full.
 bool Advance(RangedFloat& timer, float deltaTime) {
   timer.value += deltaTime;
@@ -137,6 +142,7 @@ void PlayerServer::OnEvent(const Packet::Shared<Packet::PlayerUpdate>& update) {
 }
 
 void PlayerServer::ApplyUpdates(float deltaTime) {
+  const Vec3 ownPosition = GetOwnerPosition();
   std::ranges::sort(receivedPlayerUpdates, {}, [](const auto& update) { return update->localTimeCount; });
   const Finally clear([this] { receivedPlayerUpdates.clear(); });
   // The state sees the key of each update, so that no trigger is lost when several come in one frame.
@@ -145,8 +151,11 @@ void PlayerServer::ApplyUpdates(float deltaTime) {
     if (!std::exchange(isFirst, false) && update->key.OrDefault().flag != localCurrentKey.ToPacket().flag) {
       UpdateStateIntel(0);
     }
-    ApplyUpdate(*update);
+    ApplyUpdate(*update, ownPosition);
   }
+  const float followed = receivedPlayerUpdates.empty() ? 0 : glm::distance(ownPosition, GetOwnerPosition());
+  reach = std::clamp(reach + ReachPerSecond * deltaTime - followed, 0.0f, LongestReach);
+  if (GetState() == State::Invisible) reach = LongestReach;  // the bus carries it
   LimitSkillReservation(deltaTime);
   UpdateStateIntel(deltaTime);
 }
@@ -161,12 +170,10 @@ void PlayerServer::LimitSkillReservation(float deltaTime) {
   }
 }
 
-void PlayerServer::ApplyUpdate(const Packet::PlayerUpdate& update) {
-  constexpr float WorldRadius = 2000;  // beyond any stage, and well within what the wire's half floats hold
+void PlayerServer::ApplyUpdate(const Packet::PlayerUpdate& update, const Vec3& ownPosition) {
   localCurrentKey = localTempKey = KeyInput::FromPacket(update.key.OrDefault());
-  const bool hasPosition = update.position && glm::length(Unpack(update.position)) < WorldRadius;
-  if (hasPosition && battle->rule->IsSyncLocalPlayerPositionToPlayerServer()) {
-    lastSyncPosition = Unpack(update.position);
+  if (update.position && battle->rule->IsSyncLocalPlayerPositionToPlayerServer()) {
+    lastSyncPosition = MoveTowards(ownPosition, Unpack(update.position), reach);
     lastSyncRotation = FromEuler({0, Unpack(update.rotation).y, 0});
     if (!IsDistanceLess(GetOwnerPosition(), lastSyncPosition, syncPositionThreshold)) {
       motion.groundPosition = lastSyncPosition;

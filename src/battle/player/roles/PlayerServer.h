@@ -117,7 +117,7 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   void UpdateEnemy();
   void ApplyUpdates(float deltaTime);
   void LimitSkillReservation(float deltaTime);
-  void ApplyUpdate(const Packet::PlayerUpdate& update);
+  void ApplyUpdate(const Packet::PlayerUpdate& update, const Vec3& ownPosition);
   void WriteEquipment(Packet::PlayerSync& record);
   void UpdateRecovery(float deltaTime) override;
   void UpdateStatusEffect(float deltaTime) override;
@@ -135,6 +135,7 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   void OnKill(const PlayerServer& victim);
 
   float syncPositionThreshold = 1;
+  float reach = 0;  // how far the next reports may move it
 
   std::vector<Packet::Shared<Packet::PlayerUpdate>> receivedPlayerUpdates;
   float reservedSeconds = 0;  // for how long the special skill has been reserved since its gauge was filled

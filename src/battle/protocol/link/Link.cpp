@@ -6,7 +6,8 @@ namespace Qel::Packet {
 
 static_assert(MaxFrameBytes <= DatagramNetworkProvider::MaxMessageBytes);
 
-Link::Link(Numbers accepted, NaNs sent) : accepted(accepted), writer(sent) {
+Link::Link(Numbers accepted, NaNs sent, size_t longestList)
+    : accepted(accepted), longestList(longestList), writer(sent) {
   network.dataReceived.Add(this, &Link::Receive);
 }
 

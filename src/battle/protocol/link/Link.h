@@ -44,14 +44,14 @@ class Link : public Object {
   const DropCounts& Dropped() const { return drops; }
 
  protected:
-  Link(Numbers accepted, NaNs sent);
+  Link(Numbers accepted, NaNs sent, size_t longestList = MaxListLength);
   void OnDestroy() override { network.Shutdown(); }
 
   template <Message M, class Handler>
   void SetHandler(Handler handler, std::optional<Numbers> allowed = {}) {
-    handlers[M::Type] = [numbers = allowed.value_or(accepted), handler = std::move(handler)](ConnectionId from,
-                                                                                             ByteView frame) {
-      Shared<M> message = MessageUtility::Read<M>(frame, numbers);
+    handlers[M::Type] = [this, numbers = allowed.value_or(accepted), handler = std::move(handler)](ConnectionId from,
+                                                                                                   ByteView frame) {
+      Shared<M> message = MessageUtility::Read<M>(frame, numbers, longestList);
       handler(from, message.Edit());
     };
   }
@@ -73,6 +73,7 @@ class Link : public Object {
   bool TransmitOnce(ConnectionId to, ByteView frame, bool isReliable);
 
   const Numbers accepted;
+  const size_t longestList;
   BitWriter writer;
   std::map<MessageType, std::function<void(ConnectionId, ByteView)>> handlers;
   LocalPacketQueue localPackets;

@@ -4,8 +4,15 @@
 
 namespace Qel::Packet {
 
+namespace {
+
+// A client's longest list has its updates since the last batch, which is a few frames.
+constexpr size_t LongestList = 256;
+
+}  // namespace
+
 ServerLink::ServerLink(size_t snapshotHistorySize)
-    : Link(Numbers::Finite, NaNs::Zeroed), snapshotHistorySize(snapshotHistorySize) {
+    : Link(Numbers::Finite, NaNs::Zeroed, LongestList), snapshotHistorySize(snapshotHistorySize) {
   network.connected.Add(this, &ServerLink::AddConnection);
   network.disconnected.Add(this, &ServerLink::RemoveConnection);
   On<WorldSnapshotACK>([this](ConnectionId from, const WorldSnapshotACK& acknowledgement) {
@@ -28,6 +35,11 @@ size_t ServerLink::SendSnapshot(ConnectionId to, const Shared<WorldSnapshot>& sn
   return diff ? Send(to, *diff) : 0;
 }
 
+void ServerLink::LetIn(ConnectionId connection) {
+  const auto peer = peers.find(connection);
+  if (peer != peers.end()) peer->second.isIn = true;
+}
+
 int32_t ServerLink::AcknowledgedFrame(ConnectionId connection) const {
   const auto peer = peers.find(connection);
   return peer == peers.end() ? 0 : peer->second.snapshots.AcknowledgedFrame();
@@ -36,7 +48,7 @@ int32_t ServerLink::AcknowledgedFrame(ConnectionId connection) const {
 bool ServerLink::Admit(ConnectionId from, MessageType type) {
   const auto peer = peers.find(from);
   if (peer == peers.end()) return false;
-  if (type != MessageType::JoinRequest) return true;
+  if (type != MessageType::JoinRequest) return peer->second.isIn;
   if (peer->second.joinsLeft == 0) return false;
   --peer->second.joinsLeft;
   return true;

@@ -9,8 +9,8 @@ namespace Qel::Packet {
 class ClientLink;
 
 // The battle server's end of the wire, which the server owns. It keeps the list of connections, takes the
-// acknowledgements of snapshots, and lets no NaN or infinity in. Such a number costs its frame, or in a batch of
-// player updates only its update.
+// acknowledgements of snapshots, reads nothing but joins of whoever isn't let in, and lets no NaN or infinity in. Such
+// a number costs its frame, or in a batch of player updates only its update.
 class ServerLink : public Link {
  public:
   // A client asks once. A few more are answered, and the rest is dropped unread.
@@ -53,6 +53,8 @@ class ServerLink : public Link {
     for (const ConnectionId connection : connections) Transmit(connection, message);
   }
 
+  // From now on everything is read that this connection sends.
+  void LetIn(ConnectionId connection);
   // In the order in which they came.
   const std::vector<ConnectionId>& Connections() const { return connections; }
   // 0 if there is none.
@@ -62,6 +64,7 @@ class ServerLink : public Link {
   struct Peer {
     SnapshotSender snapshots;
     int joinsLeft = MaxJoinsPerConnection;
+    bool isIn = false;
   };
 
   bool Admit(ConnectionId from, MessageType type) override;

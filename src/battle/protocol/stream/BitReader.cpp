@@ -8,7 +8,7 @@ namespace Qel::Packet {
 
 size_t BitReader::ReadCount() {
   const auto count = ReadPacked<int32_t>();
-  if (count < 0 || static_cast<size_t>(count) > std::min(BitsLeft(), MaxListLength)) {
+  if (count < 0 || static_cast<size_t>(count) > std::min(BitsLeft(), longestList)) {
     throw PacketError(fmt::format("A list claims {} entries", count));
   }
   return count;

@@ -18,8 +18,8 @@ class BitReader {
  public:
   static constexpr uint32_t MaxBits = 56;
 
-  explicit BitReader(ByteView bytes, Numbers allowed = Numbers::Any)
-      : bytes(bytes), end(bytes.size() * 8), allowed(allowed) {}
+  explicit BitReader(ByteView bytes, Numbers allowed = Numbers::Any, size_t longestList = MaxListLength)
+      : bytes(bytes), end(bytes.size() * 8), allowed(allowed), longestList(longestList) {}
   explicit BitReader(const BitRun& run, Numbers allowed = Numbers::Any)
       : bytes(run.bytes), position(run.firstBit), end(run.endBit), allowed(allowed) {}
 
@@ -97,6 +97,7 @@ class BitReader {
   size_t position = 0;
   size_t end;
   Numbers allowed;
+  size_t longestList = MaxListLength;
 };
 
 }  // namespace Qel::Packet
