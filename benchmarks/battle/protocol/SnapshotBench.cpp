@@ -105,6 +105,7 @@ void WholeFrame(benchmark::State& state) {
   const auto server = MakeOwn<ServerLink>(HistorySize);
   const auto client = MakeOwn<ClientLink>(HistorySize);
   server->Attach(*client);
+  server->LetIn(LocalConnection);
   client->On<WorldSnapshotDiff>([&](const WorldSnapshotDiff& diff) { client->Accept(diff); });
   const auto step = [&] {
     world.Move();

@@ -14,7 +14,10 @@ using testing::ElementsAre;
 
 class Links : public testing::Test {
  protected:
-  Links() { server->Attach(*client); }
+  Links() {
+    server->Attach(*client);
+    server->LetIn(LocalConnection);
+  }
 
   void Exchange() {
     server->DrainLocal();
