@@ -50,6 +50,12 @@ class Purchases;
 class Purchases_Product;
 }  // namespace Account
 
+namespace AppStore {
+class Answer;
+class Request;
+class Sale;
+}  // namespace AppStore
+
 namespace Battle {
 enum PlayerScore_Status : int;
 class Absence;

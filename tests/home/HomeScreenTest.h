@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/graphics/Text.h"
 #include "home/lobby/HomeBadgeManager.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "online/team/TeamManager.h"
@@ -28,6 +29,14 @@ class HomeScreenTest : public WithScreens<HomeTest> {
     answer.mutable_header()->set_result(::enm::SUCCESS);
     edit(answer);
     server->Inject({.on = call, .action = Fault::Body{answer.SerializeAsString()}});
+  }
+
+  // Until a text on the screen contains this one; a script's `await` wants all of it.
+  void AwaitText(const std::string& part) {
+    RunUntil([&] {
+      return std::ranges::any_of(FindObjectsOfType<Text>(),
+                                 [&](const Ref<Text>& text) { return text->GetText().find(part) != std::string::npos; });
+    });
   }
 
   template <class Edit>

@@ -4,6 +4,7 @@
 #include "proto/home.pb.h"
 #include "proto/home_push.pb.h"
 #include "tools/homeserver/Absence.h"
+#include "tools/homeserver/AppStore.h"
 #include "tools/homeserver/ContentTree.h"
 #include "tools/homeserver/Matches.h"
 
@@ -57,6 +58,7 @@ Answer Service::Route(const Question& question) {
   if (is("PUT", GamesService::SignInPath)) return games.SignIn(question);
   if (is("PUT", VoiceService::LoginPath)) return voice.Login(question);
   if (is("PUT", VoiceService::ChannelPath)) return voice.Exchange(question);
+  if (is("PUT", AppStore::Path)) return AppStore::Trade(store, question);
   if (is("PUT", "/public/master_data/param/")) {
     return Distort("masterData",
                    [&] { return UnlessInMaintenance([&] { return masterData.Respond(question.body); }); });

@@ -1,6 +1,7 @@
 #include "proto/account.pb.h"
 #include "proto/tables/ParamAll.pb.h"
 #include "proto/tables/ProductData.pb.h"
+#include "tools/homeserver/AppStore.h"
 #include "tools/homeserver/Assets.h"
 #include "tools/homeserver/Domain.h"
 #include "tools/homeserver/RowReward.h"
@@ -29,6 +30,7 @@ class PurchaseBook {
   }
   void Save() { store.Save(userId, kept); }
   ::Account::Purchases& Kept() { return kept; }
+  const ::Account::Purchases& Kept() const { return kept; }
 
   int CountOf(int productId) const {
     const auto bought = std::ranges::find(kept.product(), productId, &::Account::Purchases::Product::productid);
@@ -124,10 +126,13 @@ std::optional<int64_t> MonthlyLimit(const Site& site, ::enm::PurchaseAge age) {
   return {};
 }
 
+// Without the tickets with which something was bought: that purchase may still have to be delivered.
+constexpr const char* UnusedTickets = "ticket NOT IN (SELECT ticket FROM sales)";
+
 // A new ticket takes the place of one that was never used.
 void GetPurchaseTicket(Call& call, const ::Home::GetPurchaseTicket::Req& request,
                        ::Home::GetPurchaseTicket::Res& answer) {
-  PurchaseBook book(call);
+  const PurchaseBook book(call);
   const auto row = FindRow<::ProductData::Store>(call.site, request.productid());
   if (!row || row->payment() != Product::PAYMENT_IAP)
     throw Refusal(::enm::ERROR_BAD_PARAMERTER, "no store sells that product");
@@ -138,15 +143,18 @@ void GetPurchaseTicket(Call& call, const ::Home::GetPurchaseTicket::Req& request
     return;
   }
   answer.set_purchaseticket(NewSecret());
-  book.Kept().set_ticket(answer.purchaseticket());
-  book.Save();
+  Database& tables = call.store.Tables();
+  tables.Run(fmt::format("DELETE FROM purchase_tickets WHERE account = ? AND {}", UnusedTickets).c_str(),
+             {call.session.userId});
+  tables.Run("INSERT INTO purchase_tickets (ticket, account, product) VALUES (?, ?, ?)",
+             {answer.purchaseticket(), call.session.userId, int64_t{row->id()}});
 }
 
 void CancelPurchaseTicket(Call& call, const ::Home::CancelPurchaseTicket::Req& request,
                           ::Home::CancelPurchaseTicket::Res&) {
-  PurchaseBook book(call);
-  if (request.purchaseticket() == book.Kept().ticket()) book.Kept().clear_ticket();
-  book.Save();
+  call.store.Tables().Run(
+      fmt::format("DELETE FROM purchase_tickets WHERE account = ? AND ticket = ? AND {}", UnusedTickets).c_str(),
+      {call.session.userId, request.purchaseticket()});
 }
 
 // Gives the product and what comes with it, and returns what comes with it.
@@ -160,30 +168,39 @@ std::vector<::common::Reward> Deliver(const Site& site, Assets& assets, Purchase
   return benefits;
 }
 
-// The store is the client's own, so its word is all there is: this server believes each transaction once.
+enum class TicketState { Unknown, Open, Delivered };
+
+TicketState StateOf(Store& store, const std::string& ticket, int productId) {
+  const auto rows = store.Tables().Run("SELECT delivered FROM purchase_tickets WHERE ticket = ? AND product = ?",
+                                       {ticket, int64_t{productId}});
+  if (rows.empty()) return TicketState::Unknown;
+  return rows[0].Number(0) != 0 ? TicketState::Delivered : TicketState::Open;
+}
+
+// Gives what the store has sold, once for each ticket, to whoever is logged in at the device that bought it: the
+// account there may have changed since. The client may have been killed before it could tell the server, so a purchase
+// from the background names no ticket; the store knows it.
 void VerifyPurchaseReceipt(Call& call, const ::Home::VerifyPurchaseReceipt::Req& request,
                            ::Home::VerifyPurchaseReceipt::Res& answer) {
-  constexpr size_t LongestTransactionId = 200;
+  const auto sale = AppStore::Verify(call.store, request.iaptransactionid(), request.iapreceipt());
   const auto rows = Rows<::ProductData::Store>(call.site);
   const auto row = std::ranges::find(rows, request.iapproductcode(), &::ProductData::Item::storecode);
-  const std::string& transaction = request.iaptransactionid();
-  if (row == rows.end() || row->payment() != Product::PAYMENT_IAP || transaction.empty() ||
-      transaction.size() > LongestTransactionId) {
+  const bool isRight = sale && row != rows.end() && sale->productcode() == row->storecode() &&
+                       (request.isbackground() || request.purchaseticket() == sale->ticket());
+  const TicketState state = isRight ? StateOf(call.store, sale->ticket(), row->id()) : TicketState::Unknown;
+  if (state == TicketState::Unknown) {
     answer.set_receiptresult(::Home::VerifyPurchaseReceipt::UNPROCESSABLE);
     return;
   }
-  PurchaseBook book(call);
   Assets assets(call.store, call.site, call.session.userId);
   for (const ::common::Reward& reward : ContentOf(*row)) *answer.add_product() = reward;
-  // The account may have changed since the store first reported it.
-  const std::string cause = "purchase " + transaction;
-  const bool isKnown = !call.store.Tables().Run("SELECT 1 FROM grants WHERE cause = ?", {cause}).empty();
-  if (!isKnown && assets.Once(cause)) {
+  if (state == TicketState::Open) {
+    PurchaseBook book(call);
     for (const auto& benefit : Deliver(call.site, assets, book, *row)) *answer.add_product() = benefit;
     book.Kept().set_spent(book.Kept().spent() + row->price());
-    book.Kept().clear_ticket();
     book.Save();
     assets.Save();
+    call.store.Tables().Run("UPDATE purchase_tickets SET delivered = 1 WHERE ticket = ?", {sale->ticket()});
   }
   *answer.mutable_reward() = assets.Totals();
 }

@@ -17,7 +17,7 @@ namespace {
 constexpr size_t SecretBytes = 16;
 constexpr std::chrono::seconds IdleSessionLife = std::chrono::days(7);
 
-constexpr int64_t Version = 2;  // of the tables, stored in the file
+constexpr int64_t Version = 3;  // of the tables, stored in the file
 
 constexpr const char* FirstTables[] = {
     "CREATE TABLE IF NOT EXISTS accounts (id INTEGER PRIMARY KEY AUTOINCREMENT)",
@@ -63,6 +63,19 @@ constexpr const char* SharedTables[] = {
     "CREATE INDEX presents_of_account ON presents (account)",
 };
 
+// Version 3: the sales of the store that this server simulates, and the tickets that the game needs for them. A ticket
+// is marked when its purchase has been delivered.
+constexpr const char* ShopTables[] = {
+    R"(CREATE TABLE sales (
+         id INTEGER PRIMARY KEY AUTOINCREMENT, transaction_id BLOB UNIQUE, customer BLOB NOT NULL, product BLOB NOT NULL,
+         ticket BLOB UNIQUE, receipt BLOB NOT NULL, confirmed INTEGER NOT NULL DEFAULT 0))",
+    "CREATE INDEX sales_of_customer ON sales (customer)",
+    R"(CREATE TABLE purchase_tickets (
+         ticket BLOB PRIMARY KEY, account INTEGER NOT NULL REFERENCES accounts ON DELETE CASCADE,
+         product INTEGER NOT NULL, delivered INTEGER NOT NULL DEFAULT 0))",
+    "CREATE INDEX purchase_tickets_of_account ON purchase_tickets (account)",
+};
+
 int64_t Stored(KeyKind kind) { return static_cast<int64_t>(kind); }
 
 }  // namespace
@@ -85,7 +98,11 @@ void Store::Migrate() {
   }
   if (version == Version) return;
   if (version < 1) AddSharedTables();
-  ForgetBattleMenuLesson();
+  if (version < 2) ForgetBattleMenuLesson();
+  database.Transact([&] {
+    for (const char* table : ShopTables) database.Run(table);
+    database.Run("PRAGMA user_version = 3");
+  });
 }
 
 void Store::AddSharedTables() {

@@ -13,6 +13,7 @@ Platform::Platform()
 
 void Platform::OnDestroy() {
   voice.Reset();
+  store.Reset();
   games.Reset();
   attribution.Reset();
   shortLinks.Reset();

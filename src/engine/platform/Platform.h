@@ -7,6 +7,7 @@
 #include "engine/platform/IGamesService.h"
 #include "engine/platform/IPushService.h"
 #include "engine/platform/IShortLinkService.h"
+#include "engine/platform/IStoreService.h"
 #include "engine/platform/IVoiceService.h"
 
 namespace Qel {
@@ -23,6 +24,7 @@ class Platform : public Service<Platform> {
   Own<IAttributionService> attribution;
   Own<IGamesService> games;             // a desktop has none: empty until the game brings one
   Own<IVoiceService> voice;             // likewise
+  Own<IStoreService> store;             // likewise
   int awakeCount = 0;                   // how many want the display to stay on
   Event<const std::string&> drawToast;  // a desktop leaves its toasts to whoever listens here
 

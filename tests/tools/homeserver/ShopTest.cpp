@@ -1,19 +1,59 @@
+#include <google/protobuf/text_format.h>
+
 #include "engine/format/Format.h"
 #include "tests/tools/homeserver/PlayersTest.h"
+#include "tools/homeserver/AppStore.h"
 
 namespace Qel::Serving {
 namespace {
 
 class ShopTest : public PlayersTest {
  protected:
-  static std::string Receipt(const std::string& product, const std::string& transaction) {
-    return fmt::format("verifyPurchaseReceipt {{ iapProductCode: '{}' iapTransactionId: '{}' }}", product, transaction);
+  ::AppStore::Answer Trade(const std::string& request) {
+    ::AppStore::Request record;
+    EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(request, &record));
+    record.set_customer("a phone");
+    ::AppStore::Answer answer;
+    EXPECT_TRUE(answer.ParseFromString(AppStore::Trade(service->Storage(), {.body = record.SerializeAsString()}).body));
+    return answer;
+  }
+  std::string Ticket(Device& device, int productId) {
+    return device.Send(fmt::format("getPurchaseTicket {{ productId: {} }}", productId))
+        .getpurchaseticket()
+        .purchaseticket();
+  }
+  ::AppStore::Sale Buy(const std::string& product, const std::string& ticket) {
+    const auto answer = Trade(fmt::format("order {{ productCode: '{}' ticket: '{}' }}", product, ticket));
+    return *answer.unconfirmed().rbegin();
+  }
+  // As the game reports it when the purchase was under way. `change` overwrites fields.
+  static std::string Receipt(const ::AppStore::Sale& sale, const std::string& change = {}) {
+    ::Home::Request request;
+    auto& receipt = *request.mutable_verifypurchasereceipt();
+    receipt.set_purchaseticket(sale.ticket());
+    receipt.set_iapproductcode(sale.productcode());
+    receipt.set_iaptransactionid(sale.transactionid());
+    receipt.set_iapreceipt(sale.receipt());
+    ::Home::VerifyPurchaseReceipt::Req changed;
+    EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(change, &changed));
+    receipt.MergeFrom(changed);
+    return request.ShortDebugString();
+  }
+  void Purchase(const std::string& product, int productId) {
+    const auto answer = mika.Send(Receipt(Buy(product, Ticket(mika, productId)))).verifypurchasereceipt();
+    EXPECT_EQ(answer.receiptresult(), ::Home::VerifyPurchaseReceipt::SUCCESS);
   }
 };
 
 TEST_F(ShopTest, APurchaseIsDeliveredOnceWhoeverReportsIt) {
-  EXPECT_FALSE(mika.Send("getPurchaseTicket { productId: 4 }").getpurchaseticket().purchaseticket().empty());
-  const std::string receipt = Receipt("jyrn.credits.1200", "T-1");
+  const std::string ticket = Ticket(mika, 4);
+  const auto sale = Buy("jyrn.credits.1200", ticket);
+  EXPECT_EQ(Buy("jyrn.credits.1200", ticket).transactionid(), sale.transactionid()) << "the order was sent again";
+  // The game was killed. Neither another purchase nor a late cancellation takes this one away.
+  Ticket(mika, 3);
+  mika.Send(fmt::format("cancelPurchaseTicket {{ purchaseTicket: '{}' }}", ticket));
+
+  const std::string receipt = Receipt(sale, "isBackground: true");
   const auto answer = mika.Send(receipt).verifypurchasereceipt();
   EXPECT_EQ(answer.receiptresult(), ::Home::VerifyPurchaseReceipt::SUCCESS);
   EXPECT_EQ(answer.reward().cregit().charged(), 1200);
@@ -28,23 +68,28 @@ TEST_F(ShopTest, APurchaseIsDeliveredOnceWhoeverReportsIt) {
   EXPECT_EQ(ren.Send(receipt).verifypurchasereceipt().reward().cregit().charged(), 0);
   EXPECT_EQ(User(mikasId).credit().charged(), 1200);
 
+  EXPECT_EQ(Trade("").unconfirmed_size(), 1);
+  EXPECT_EQ(Trade(fmt::format("confirmedTransactionId: '{}'", sale.transactionid())).unconfirmed_size(), 0);
   // The ticket comes with the first one only.
-  EXPECT_EQ(mika.Send(Receipt("jyrn.credits.1200", "T-2")).verifypurchasereceipt().reward().ticket_size(), 0);
+  EXPECT_EQ(mika.Send(Receipt(Buy("jyrn.credits.1200", Ticket(mika, 4)))).verifypurchasereceipt().product_size(), 1);
   EXPECT_EQ(User(mikasId).credit().charged(), 2400);
 }
 
-TEST_F(ShopTest, AReceiptForNothingGivesNothing) {
-  for (const auto& receipt : {Receipt("jyrn.credits.999", "T-1"), Receipt("", "T-1"), Receipt("jyrn.vip.30", ""),
-                              Receipt("jyrn.vip.30", std::string(100'000, 'x'))}) {
+TEST_F(ShopTest, AReceiptThatTheStoreOrTheServerDoesntKnowGivesNothing) {
+  const auto sale = Buy("jyrn.vip.30", Ticket(mika, 1));
+  for (const auto& receipt :
+       {Receipt(sale, "iapReceipt: 'made up'"), Receipt(sale, "iapTransactionId: 'made up'"),
+        Receipt(sale, "iapProductCode: 'jyrn.credits.1200'"), Receipt(sale, "purchaseTicket: 'made up'"),
+        Receipt(Buy("jyrn.credits.1200", "made up")), Receipt(Buy("jyrn.credits.1200", Ticket(mika, 2))), Receipt({})})
     EXPECT_EQ(mika.Send(receipt).verifypurchasereceipt().receiptresult(), ::Home::VerifyPurchaseReceipt::UNPROCESSABLE);
-  }
   EXPECT_FALSE(AssetsOf(mikasId).IsVip());
+  EXPECT_EQ(User(mikasId).credit().charged(), 0);
 }
 
 TEST_F(ShopTest, TheMembershipRunsOnAndHasItsLimits) {
-  mika.Send(Receipt("jyrn.vip.30", "T-1"));
+  Purchase("jyrn.vip.30", 1);
   service->Advance(std::chrono::days(29));
-  mika.Send(Receipt("jyrn.vip.30", "T-2"));
+  Purchase("jyrn.vip.30", 1);
   service->Advance(std::chrono::days(30));
   EXPECT_TRUE(AssetsOf(mikasId).IsVip());
   EXPECT_EQ(AssetsOf(mikasId).FreeVaultSlots(), 4);
@@ -54,12 +99,12 @@ TEST_F(ShopTest, TheMembershipRunsOnAndHasItsLimits) {
 
 TEST_F(ShopTest, AYoungPlayerHasAMonthlyLimit) {
   EXPECT_EQ(mika.ResultOf("setPurchaseAge { purchaseAge: UNDER_16 }"), ::enm::SUCCESS);
-  for (int count = 0; count < 4; ++count) mika.Send(Receipt("jyrn.credits.1200", std::to_string(count)));
+  for (int count = 0; count < 4; ++count) Purchase("jyrn.credits.1200", 4);
   const auto refused = mika.Send("getPurchaseTicket { productId: 3 }").getpurchaseticket();
   EXPECT_EQ(refused.purchaseamount(), 5400);
-  EXPECT_FALSE(mika.Send("getPurchaseTicket { productId: 2 }").getpurchaseticket().purchaseticket().empty());
+  EXPECT_FALSE(Ticket(mika, 2).empty());
   service->Advance(std::chrono::days(31));
-  EXPECT_FALSE(mika.Send("getPurchaseTicket { productId: 3 }").getpurchaseticket().purchaseticket().empty());
+  EXPECT_FALSE(Ticket(mika, 3).empty());
 }
 
 TEST_F(ShopTest, CreditsBuyDollarsAtThePriceOfTheTables) {
