@@ -29,11 +29,12 @@ class FirstStartTest : public GameTest {
   std::string IssueTransferCode() {
     Play(R"(tap "Settings"; wait 1)");
     FindObjectNamed("Transfer")->GetInChildren<Button>()->Click();
-    Play(R"(tap "コピー"; gone "コピー"; key Escape)");
+    Play(R"(tap "Next"; tap "Issue"; tap "CopyCode"; tap "UITransferIssueCode(Clone)/Close"; gone "CopyCode"; key Escape)");
     return Clipboard::Get();
   }
   void FillTransferForm(const std::string& name, const std::string& code) {
-    Play(fmt::format(R"(tap "TakeOver"; tap "PlayerName"; type "{}"; tap "TransferCode"; type "{}")", name, code));
+    Play(R"(tap "TakeOver"; tap "Next"; tap "Input")");
+    Play(fmt::format(R"(tap "PlayerName"; type "{}"; tap "TransferCode"; type "{}")", name, code));
   }
 
   const std::filesystem::path userFile = HomeStorage::PathOf(AuthData::Key);
@@ -67,7 +68,7 @@ TEST_F(FirstStartTest, ANewPlayerRegistersAndTheNextStartGoesStraightToTheDoor) 
 }
 
 TEST_F(FirstStartTest, ALinkThatWasPromisedAndNotMadeIsToldOf) {
-  Play(R"(tap "Start"; tap "Link"; tap "OK")");
+  Play(R"(tap "Start"; tap "Link"; tap "OK"; await "サインインしました。"; tap "OK")");
   SubmitName("Joe");
   server->Inject({.on = "login", .action = Fault::Result{::enm::ERROR_UNDER_HOME_MAINTENANCE}});
   ReadGuide();
@@ -102,7 +103,7 @@ TEST_F(FirstStartTest, ATransferMovesTheAccountAndTheOldDeviceIsToldSo) {
 }
 
 TEST_F(FirstStartTest, ADamagedFileIsToldOfAndKeptAndALinkBringsTheAccountBack) {
-  Play(R"(tap "Start"; tap "Link"; tap "OK")");
+  Play(R"(tap "Start"; tap "Link"; tap "OK"; await "サインインしました。"; tap "OK")");
   SubmitName("Joe");
   ReadGuide();
   AwaitDoor();
@@ -115,7 +116,7 @@ TEST_F(FirstStartTest, ADamagedFileIsToldOfAndKeptAndALinkBringsTheAccountBack) 
   AwaitText("端末のアカウント情報を読み込めません。");
   Play(R"(tap "Start"; tap "Link")");
   AwaitText("Joe");
-  Play(R"(tap "引き継ぐ"; await "データ連携が完了しました。"; tap "OK")");
+  Play(R"(tap "UseOld"; await "データ連携が完了しました。"; tap "OK")");
   EXPECT_EQ(AwaitDoor(), "Joe");
   EXPECT_EQ(TimesSeen("register"), 1);
   EXPECT_EQ(ReadFile(userFile.string() + ".damaged"), half);

@@ -1,10 +1,11 @@
 #include "app/introduction/Activation.h"
 
-#include "app/introduction/StoreAccount.h"
-#include "app/introduction/TransferInputCode.h"
+#include "app/states/StateIntroduction.h"
 #include "engine/fields/Fields.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
+#include "home/account/StoreAccount.h"
+#include "home/account/TransferLocation.h"
 #include "online/masterdata/catalogs/StaticLinkCatalog.h"
 #include "online/masterdata/texts/Texts.h"
 #include "online/net/HomeRequest.h"
@@ -73,8 +74,10 @@ Task<> ActivationPresenter::StartNewGame() {
 }
 
 Task<> ActivationPresenter::TakeOver() {
-  co_await UIManagerExtension::Show<TransferInputCodePresenter>(UI::Canvas::Modal, HomeUI::TRANSFER_INPUT_CODE,
-                                                                view->owner);
+  const auto transferred = co_await UIManagerExtension::Show<TransferLocationPresenter>(
+      UI::Canvas::Modal, HomeUI::TRANSFER_LOCATION, view->owner, TransferMode::InputCode);
+  if (!transferred.result) co_return;
+  if (const auto state = GameManager::I()->currentGameState.As<StateIntroduction>()) state->TakeOverSucceeded();
 }
 
 Task<> ActivationPresenter::OfferContact() {

@@ -2,7 +2,7 @@
 
 #include "app/introduction/AccountCreate.h"
 #include "app/introduction/Activation.h"
-#include "app/introduction/LinkAccount.h"
+#include "home/account/LinkAccount.h"
 #include "app/introduction/WelcomeGuide.h"
 #include "app/states/StateLogin.h"
 #include "audio/SoundManager.h"
@@ -38,7 +38,7 @@ Task<> StateIntroduction::ShowTitle() {
 
 // Returns whether the account still has to be linked.
 Task<bool> StateIntroduction::ObtainAccount() {
-  const auto creation = co_await Register<AccountCreatePresenter>(UI::Canvas::Modal, HomeUI::PROFILE_DIALOG, this);
+  const auto creation = co_await Register<AccountCreatePresenter>(UI::Canvas::Modal, HomeUI::ACCOUNT_CREATE, this);
   co_await creation->Run();
   const auto link = co_await Show<LinkAccountPresenter>(UI::Canvas::Modal, HomeUI::LINK_SAVE_DATA_DIALOG, this);
   if (link.result.isMigrated) {

@@ -1,6 +1,6 @@
 #include "app/states/StateLogin.h"
 
-#include "app/introduction/LinkAccount.h"
+#include "home/account/LinkAccount.h"
 #include "app/states/StateIntroduction.h"
 #include "app/states/StateMaintenance.h"
 #include "assets/Assets.h"

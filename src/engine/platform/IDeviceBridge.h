@@ -76,8 +76,9 @@ class IDeviceBridge : public Object {
 
   // Whether the player has left the positioning on in the system's settings.
   virtual bool IsLocationEnabled() = 0;
-  // Starts the positioning, which then runs on. Both values are in metres.
+  // Starts the positioning, which then runs until it is stopped. Both values are in metres.
   virtual void StartLocation(float accuracy, float updateDistance) = 0;
+  virtual void StopLocation() = 0;
   virtual LocationStatus GetLocationStatus() = 0;
   // The latest, while the positioning runs; 0, 0 if there is none.
   virtual Position LastPosition() = 0;

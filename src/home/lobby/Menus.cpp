@@ -1,12 +1,11 @@
 // What the buttons of the lobby do.
 
-#include "engine/input/Clipboard.h"
+#include "home/account/LinkAccount.h"
 #include "home/lobby/BattleMenu.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/texts/Texts.h"
 #include "online/net/HomeRequest.h"
-#include "online/platform/PlatformServiceManager.h"
 #include "online/team/VoiceChatManager.h"
 #include "online/user/UserData.h"
 #include "proto/enumeration.pb.h"
@@ -20,40 +19,18 @@
 namespace Qel {
 namespace {
 
-// Never takes the link away from another account of the same person.
-Task<bool> LinkAccount() {
-  const Ref<IAccountLinkLogic> link = PlatformServiceManager::I()->AccountLink();
-  if (co_await link->Authenticate()) {
-    const std::optional<AccountInfo> other = co_await link->GetLinkedAccountInfo();
-    if (!other && co_await link->LinkAccount()) co_return true;
-  }
-  co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommon::LINK_SAVE_DATA_FAILED_CONTENT1), UI::Canvas::Modal);
-  co_return false;
-}
-
-Task<> IssueTransferCode() {
-  ::Home::IssueTransferCode::Req request;
-  request.set_disablelocationcheck(true);  // a desktop has no location
-  const auto response =
-      co_await HomeRequest::I()->Send<::Home::IssueTransferCode>(HomeRequestOption::Cancellation(), std::move(request));
-  if (response.Failed()) co_return;
-  const std::string& code = response.Body().transfercode();
-  const bool copies = co_await DialogHelper::ShowConfirmDialog(
-      TextOf(TextUICommon::TRANSFER_CODE_ISSUED, code), TextOf(TextUICommon::TRANSFER_CODE_COPY),
-      TextOf(TextUICommon::TX_HOME_COMMON_CLOSE), UI::Canvas::Modal);
-  if (copies) Clipboard::Set(code);
-}
-
 void LockFooterWhile(Task<> flow) { WhileBusy(*FindObjectOfType<FooterView>(), std::move(flow)); }
 
 }  // namespace
 
 Task<> StateHomeOnline::OpenConfig() {
-  ConfigScreenContext context{.transfer = &IssueTransferCode, .linkAccount = &LinkAccount};
+  using UIManagerExtension::ShowUntilClosed;
+  ConfigScreenContext context{
+      .editProfile = [this] { return ShowUntilClosed(UI::Canvas::Modal, HomeUI::PROFILE_DIALOG, this); },
+      .transfer = [this] { return ShowUntilClosed(UI::Canvas::Modal, HomeUI::TRANSFER_LOCATION, this); },
+      .inquiry = [this] { return ShowUntilClosed(UI::Canvas::Modal, HomeUI::INQUIRY_SCREEN, this); },
+      .linkAccount = std::bind_front(&StateHomeOnline::LinkAccount, this)};
   context.canUseVoiceChat = VoiceChatManager::I()->CanUseVoiceChat();
-  context.inquiry = [this] {
-    return UIManagerExtension::ShowUntilClosed(UI::Canvas::Modal, HomeUI::INQUIRY_SCREEN, this);
-  };
   context.requestLocalNotificationPermission = [] {};  // a desktop asks for none, but the switches count
   if (TutorialManager::I()) {
     context.battleTutorial = [this] {
@@ -63,6 +40,17 @@ Task<> StateHomeOnline::OpenConfig() {
     };
   }
   return UIConfig::Show(UI::Canvas::Modal, this, std::move(context));
+}
+
+Task<bool> StateHomeOnline::LinkAccount() {
+  const auto link =
+      co_await UIManagerExtension::Show<LinkAccountPresenter>(UI::Canvas::Modal, HomeUI::LINK_SAVE_DATA_DIALOG, this);
+  if (link.result.isMigrated) {
+    co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommon::LINK_SAVE_DATA_MIGRATED),
+                                                 TextOf(TextUICommon::LINK_SAVE_DATA_MIGRATED_OK), UI::Canvas::Modal);
+    co_await Reboot();
+  }
+  co_return link.result.status == AccountLink::LinkStatus::Succeeded;
 }
 
 Task<> StateHomeOnline::OpenBattleMenu() {

@@ -122,6 +122,8 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   Task<> GreetPlayer();
   Task<Ref<FooterPresenter>> PrepareFooter();
   Task<> RunFooterMenu(Ref<Presenter> menu);
+  // Returns whether the account is linked now.
+  Task<bool> LinkAccount();
   Task<> SendKeepAlive();
   Task<> HandleLoginElsewhere();
   Task<> Suspend();

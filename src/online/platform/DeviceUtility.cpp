@@ -46,6 +46,14 @@ void DeviceUtility::RequestPermission(const std::vector<std::string>& permission
   Shielded("the request for a permission", [&] { Bridge().RequestPermissions(permissions); });
 }
 
+bool DeviceUtility::AllowsMockLocation() {
+  return Shielded("the check for made-up positions", [] { return Bridge().AllowsMockLocation(); });
+}
+
+std::vector<std::string> DeviceUtility::InstalledPackages() {
+  return Shielded("the list of installed programs", [] { return Bridge().InstalledPackages(); });
+}
+
 bool DeviceUtility::OpenMapApplication(double latitude, double longitude) {
   return Shielded("opening the map", [&] {
     const auto& map = ParamClientCatalog::I()->GetByKey("MAP_APP_ANDROID");

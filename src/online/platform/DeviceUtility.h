@@ -22,6 +22,10 @@ bool ShouldShowRequestPermissionRationale(std::string_view permission);
 // HasPermission tells the outcome, when the application's pause has ended.
 void RequestPermission(const std::vector<std::string>& permissions);
 
+// Both are guesses: a failing check finds nothing.
+bool AllowsMockLocation();
+std::vector<std::string> InstalledPackages();
+
 // Both return whether the other program was started.
 bool OpenMapApplication(double latitude, double longitude);
 bool OpenBrowser(const std::string& address);

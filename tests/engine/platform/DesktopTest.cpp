@@ -82,6 +82,7 @@ TEST_F(DesktopTest, AToastsTextIsNeverAnOption) {
 }
 
 TEST_F(DesktopTest, ARequestForThePositionEndsInARefusal) {
+  Option::Parse(std::vector<std::string>{"--position="});
   std::vector<bool> pauses;
   Application::I()->pausedChanged.Add(listener.Get(), [&](bool paused) { pauses.push_back(paused); });
   Device().RequestPermissions({std::string(Permission::Location)});

@@ -19,7 +19,7 @@ namespace {
 
 Option device("device", "MODEL", "pass for this phone or tablet, and start from its default settings");
 Option battery("battery", "PERCENT", "pass for a device with this much left; 40+ is charging");
-Option position("position", "LATITUDE,LONGITUDE", "pass for a device that is there");
+Option position("position", "LATITUDE,LONGITUDE", "pass for a device that is there, and not in Tokyo; empty for none");
 
 utsname System() {
   utsname system{};
@@ -32,6 +32,9 @@ std::string FirstLine(const std::filesystem::path& file) {
   const std::string_view text = AsText(bytes);
   return std::string(text.substr(0, text.find('\n')));
 }
+
+// A desktop can't tell where it is, but a transfer needs a place.
+std::string Place() { return position.Text("35.66,139.7"); }
 
 BatteryReading ReadingOf(int percent, BatteryReading::Status status) {
   return {.level = float(std::clamp(percent, 0, 100)) / 100, .status = status};
@@ -99,7 +102,7 @@ void DesktopBridge::ShowToast(const std::string& text) {
 }
 
 bool DesktopBridge::HasPermission(std::string_view permission) {
-  return permission == Permission::Microphone || (permission == Permission::Location && position);
+  return permission == Permission::Microphone || (permission == Permission::Location && !Place().empty());
 }
 
 void DesktopBridge::SetDisplayAwake(bool isAwake) {
@@ -134,15 +137,15 @@ int DesktopBridge::SystemMemory() {
   return int(uint64_t(system.totalram) * system.mem_unit / 1'000'000);
 }
 
-bool DesktopBridge::IsLocationEnabled() { return bool(position); }
+bool DesktopBridge::IsLocationEnabled() { return !Place().empty(); }
 
 void DesktopBridge::StartLocation(float, float) {
-  locationStatus = position ? LocationStatus::Running : LocationStatus::Failed;
+  locationStatus = IsLocationEnabled() ? LocationStatus::Running : LocationStatus::Failed;
 }
 
 Position DesktopBridge::LastPosition() {
   Position place;
-  if (std::sscanf(position.Text().c_str(), "%lf,%lf", &place.latitude, &place.longitude) != 2) return {};
+  if (std::sscanf(Place().c_str(), "%lf,%lf", &place.latitude, &place.longitude) != 2) return {};
   return place;
 }
 

@@ -14,7 +14,8 @@ class DesktopBridge : public IDeviceBridge {
   std::string DeviceModel() override;
   std::string OperatingSystem() override;
 
-  // A desktop shows no permission prompts: the microphone is always allowed, and the location if --position names one.
+  // A desktop shows no permission prompts: the microphone is always allowed, and the location unless --position is
+  // empty.
   bool HasPermission(std::string_view permission) override;
   bool ShouldShowRationale(std::string_view) override { return false; }
   void RequestPermissions(const std::vector<std::string>& permissions) override;
@@ -37,6 +38,7 @@ class DesktopBridge : public IDeviceBridge {
   // The place that --position names.
   bool IsLocationEnabled() override;
   void StartLocation(float accuracy, float updateDistance) override;
+  void StopLocation() override { locationStatus = LocationStatus::Stopped; }
   LocationStatus GetLocationStatus() override { return locationStatus; }
   Position LastPosition() override;
   bool AllowsMockLocation() override { return false; }

@@ -1,10 +1,9 @@
-#include "app/introduction/TransferInputCode.h"
+#include "home/account/TransferInputCode.h"
 
-#include "app/introduction/StoreAccount.h"
-#include "app/states/StateIntroduction.h"
 #include "engine/fields/Fields.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/InputField.h"
+#include "home/account/StoreAccount.h"
 #include "online/masterdata/texts/Texts.h"
 #include "online/net/HomeRequest.h"
 #include "online/net/ProtocolEx.h"
@@ -41,7 +40,8 @@ Task<> TransferInputCodePresenter::Transfer() {
   ::Home::TransferAccount::Req request;
   request.set_playername(view->iptPlayerName->GetText());
   request.set_transfercode(view->iptCode->GetText());
-  request.set_disablelocationcheck(true);  // a desktop has no location
+  *request.mutable_location() = input.ToProtocol();
+  request.set_disablelocationcheck(LocationUtility::IsDisableLocationCheck());
   *request.mutable_deviceinfo() = DeviceUtility::GetDeviceInfo();
   request.set_deviceid(DeviceUtility::GetDeviceId());
   request.set_apptype(ProtocolEx::GetAppType());
@@ -51,7 +51,6 @@ Task<> TransferInputCodePresenter::Transfer() {
   if (response.Succeeded()) {
     co_await StoreAccount(response.Body().usercode(), response.Body().userid());
     CloseWith(true);
-    if (const auto state = GameManager::I()->currentGameState.As<StateIntroduction>()) state->TakeOverSucceeded();
   } else if (response.Result() == ::enm::ERROR_TRANSFER_NOT_FOUND) {
     co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommon::TRANSFER_ERROR_NOT_FOUND), UI::Canvas::Modal);
   }

@@ -1,4 +1,4 @@
-#include "app/introduction/StoreAccount.h"
+#include "home/account/StoreAccount.h"
 
 #include "engine/base/Log.h"
 #include "engine/task/Combine.h"

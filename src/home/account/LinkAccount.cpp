@@ -1,14 +1,15 @@
-#include "app/introduction/LinkAccount.h"
+#include "home/account/LinkAccount.h"
 
 #include "engine/fields/Fields.h"
-#include "engine/text/RichText.h"
 #include "engine/ui/controls/Button.h"
+#include "home/account/LinkAccountDialogs.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "online/masterdata/texts/Texts.h"
-#include "online/net/ServerDateTime.h"
 #include "online/platform/IAccountLinkLogic.h"
 #include "online/platform/PlatformServiceManager.h"
+#include "online/user/UserManager.h"
 #include "ui/framework/dialogs/DialogHelper.h"
+#include "ui/framework/manager/UIManagerExtension.h"
 #include "ui/framework/screens/WhileBusy.h"
 
 namespace Qel {
@@ -17,6 +18,7 @@ namespace {
 const Registered<LinkAccountView, LinkAccountPresenter> registered;
 
 using AccountLink::Result;
+using UIManagerExtension::Show;
 using enum AccountLink::LinkStatus;
 
 Task<Result> Tell(Result result) {
@@ -30,25 +32,32 @@ Task<Result> Tell(Result result) {
   co_return result;
 }
 
-Task<Result> ChooseAccount(Ref<IAccountLinkLogic> logic, AccountInfo linked) {
-  const SimpleDialogResult choice = co_await DialogHelper::ShowDialogExt1(
-      TextOf(TextUICommon::LINK_SAVE_DATA_FOUND, RichText::Escape(linked.playerName),
-             ServerDateTime::FromUnixTimeToDateString(linked.lastActiveDate)),
-      TextOf(TextUICommon::TRANSFER_CONFIRM_OK), TextOf(TextUICommon::ACCOUNT_RECOVERY_FORCE_START_NEW_GAME_CONFIRM_OK),
-      UI::Canvas::Modal);
-  if (choice == SimpleDialogResult::Close) co_return Result{};
-  if (choice == SimpleDialogResult::Cancel) co_return co_await Tell({NeedToStoreCode});
-  const bool migrated = co_await logic->MigrateAccount();
-  co_return co_await Tell({migrated ? Succeeded : Failed, migrated});
+// Without a player there is no account to link yet.
+Task<Result> LinkCurrentAccount(Ref<IAccountLinkLogic> logic) {
+  if (!UserManager::I()->IsLoggedin()) co_return co_await Tell({NeedToStoreCode});
+  const bool isLinked = co_await logic->LinkAccount();
+  co_return co_await Tell({isLinked ? Succeeded : Failed});
 }
 
-Task<Result> DoLinkAccount() {
+Task<Result> DoLinkAccount(UIOwner owner) {
   const Ref<IAccountLinkLogic> logic = PlatformServiceManager::I()->AccountLink();
   const bool signedIn = co_await logic->Authenticate();
   if (!signedIn) co_return co_await Tell({Failed});
   const std::optional<AccountInfo> linked = co_await logic->GetLinkedAccountInfo();
-  if (linked && linked->userId != 0) co_return co_await ChooseAccount(logic, *linked);
-  co_return co_await Tell({NeedToStoreCode});
+  if (!linked || linked->userId == 0) {
+    const auto confirmed =
+        co_await Show<LinkAccountConfirmDialogPresenter>(UI::Canvas::Modal, HomeUI::LINK_SAVE_DATA_DIALOG2, owner);
+    if (!confirmed.result) co_return Result{};
+    co_return co_await LinkCurrentAccount(logic);
+  }
+  if (UserManager::I()->IsMySelf(linked->userId)) co_return co_await Tell({Succeeded});
+
+  const auto choice = co_await Show<LinkAccountChooseDialogPresenter>(UI::Canvas::Modal, HomeUI::LINK_SAVE_DATA_DIALOG1,
+                                                                      owner, *linked);
+  if (!choice.succeeded || choice.result == LinkAccountChoice::Cancel) co_return Result{};
+  if (choice.result == LinkAccountChoice::NewAccount) co_return co_await LinkCurrentAccount(logic);
+  const bool isMigrated = co_await logic->MigrateAccount();
+  co_return co_await Tell({isMigrated ? Succeeded : Failed, isMigrated});
 }
 
 }  // namespace
@@ -74,7 +83,7 @@ LoadSet LinkAccountPresenter::RequiredMasterData() const {
 }
 
 Task<> LinkAccountPresenter::PressLinkButton() {
-  const Result result = co_await DoLinkAccount();
+  const Result result = co_await DoLinkAccount(view->owner);
   if (result.status == Succeeded || result.status == NeedToStoreCode) CloseWith(result);
 }
 

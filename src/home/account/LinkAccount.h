@@ -35,8 +35,8 @@ class LinkAccountView final : public BaseView {
   Ref<Button> CloseButton;
 };
 
-// For a device that has no account yet: signs the player in, and takes over the account that they have linked before,
-// or notes that the new one is to be linked. It stays open after a failure.
+// Signs the person in, and links the player's account or takes over the one that they have linked before. On a device
+// without an account it only notes that the new one is to be linked. It stays open after a failure.
 class LinkAccountPresenter final : public AwaitUnitPresenter<LinkAccountView, Unit, AccountLink::Result> {
  public:
   void OnPressBackKey() override { CloseWith(); }

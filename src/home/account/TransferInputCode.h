@@ -1,5 +1,6 @@
 #pragma once
 
+#include "home/account/LocationUtility.h"
 #include "ui/framework/screens/AwaitPresenter.h"
 
 namespace Qel {
@@ -18,9 +19,9 @@ class TransferInputCodeView final : public BaseView {
   Ref<Button> btnBack;
 };
 
-// Transfers an account from another device to this one, and then ends the introduction. Returns whether the transfer
-// succeeded.
-class TransferInputCodePresenter final : public AwaitUnitPresenter<TransferInputCodeView, Unit, bool> {
+// Transfers an account from another device to this one. Returns whether that has succeeded: then log in with it.
+class TransferInputCodePresenter final
+    : public AwaitUnitPresenter<TransferInputCodeView, LocationUtility::LocationInfo, bool> {
  public:
   void OnPressBackKey() override { CloseWith(false); }
 
