@@ -29,7 +29,8 @@ class FirstStartTest : public GameTest {
   std::string IssueTransferCode() {
     Play(R"(tap "Settings"; wait 1)");
     FindObjectNamed("Transfer")->GetInChildren<Button>()->Click();
-    Play(R"(tap "Next"; tap "Issue"; tap "CopyCode"; tap "UITransferIssueCode(Clone)/Close"; gone "CopyCode"; key Escape)");
+    Play(
+        R"(tap "Next"; tap "Issue"; tap "CopyCode"; tap "UITransferIssueCode(Clone)/Close"; gone "CopyCode"; key Escape)");
     return Clipboard::Get();
   }
   void FillTransferForm(const std::string& name, const std::string& code) {
@@ -68,7 +69,7 @@ TEST_F(FirstStartTest, ANewPlayerRegistersAndTheNextStartGoesStraightToTheDoor) 
 }
 
 TEST_F(FirstStartTest, ALinkThatWasPromisedAndNotMadeIsToldOf) {
-  Play(R"(tap "Start"; tap "Link"; tap "OK"; await "サインインしました。"; tap "OK")");
+  Play(R"(tap "Start"; tap "Link"; tap "OK"; gone "Account"; tap "OK")");
   SubmitName("Joe");
   server->Inject({.on = "login", .action = Fault::Result{::enm::ERROR_UNDER_HOME_MAINTENANCE}});
   ReadGuide();
@@ -103,7 +104,7 @@ TEST_F(FirstStartTest, ATransferMovesTheAccountAndTheOldDeviceIsToldSo) {
 }
 
 TEST_F(FirstStartTest, ADamagedFileIsToldOfAndKeptAndALinkBringsTheAccountBack) {
-  Play(R"(tap "Start"; tap "Link"; tap "OK"; await "サインインしました。"; tap "OK")");
+  Play(R"(tap "Start"; tap "Link"; tap "OK"; gone "Account"; tap "OK")");
   SubmitName("Joe");
   ReadGuide();
   AwaitDoor();

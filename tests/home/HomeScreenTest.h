@@ -34,8 +34,9 @@ class HomeScreenTest : public WithScreens<HomeTest> {
   // Until a text on the screen contains this one; a script's `await` wants all of it.
   void AwaitText(const std::string& part) {
     RunUntil([&] {
-      return std::ranges::any_of(FindObjectsOfType<Text>(),
-                                 [&](const Ref<Text>& text) { return text->GetText().find(part) != std::string::npos; });
+      return std::ranges::any_of(FindObjectsOfType<Text>(), [&](const Ref<Text>& text) {
+        return text->GetText().find(part) != std::string::npos;
+      });
     });
   }
 

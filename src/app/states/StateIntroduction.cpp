@@ -2,11 +2,11 @@
 
 #include "app/introduction/AccountCreate.h"
 #include "app/introduction/Activation.h"
-#include "home/account/LinkAccount.h"
 #include "app/introduction/WelcomeGuide.h"
 #include "app/states/StateLogin.h"
 #include "audio/SoundManager.h"
 #include "engine/input/Input.h"
+#include "home/account/LinkAccount.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "ui/framework/manager/UIManagerExtension.h"
 #include "ui/framework/system/UITransitionFade.h"

@@ -1,6 +1,5 @@
 #include "app/states/StateLogin.h"
 
-#include "home/account/LinkAccount.h"
 #include "app/states/StateIntroduction.h"
 #include "app/states/StateMaintenance.h"
 #include "assets/Assets.h"
@@ -11,6 +10,7 @@
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
 #include "engine/task/Combine.h"
+#include "home/account/LinkAccount.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "online/net/HomeRequest.h"
 #include "online/net/HomeWebSocket.h"

@@ -5,7 +5,6 @@
 #include "home/lobby/StateHomeOnline.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/texts/Texts.h"
-#include "online/net/HomeRequest.h"
 #include "online/team/VoiceChatManager.h"
 #include "online/user/UserData.h"
 #include "proto/enumeration.pb.h"

@@ -1,6 +1,7 @@
 #include "engine/app/Option.h"
 #include "engine/input/Clipboard.h"
 #include "engine/ui/controls/Button.h"
+#include "home/account/Introduction.h"
 #include "home/account/LinkAccount.h"
 #include "home/account/TransferLocation.h"
 #include "online/platform/PlatformServiceManager.h"
@@ -72,6 +73,10 @@ TEST_F(AccountTest, APersonLinksAnAccountAndDecidesBetweenTwo) {
   userCode = account->UserCode();
   LogIn();
   EXPECT_EQ(user.profile().userid(), first);
+}
+
+TEST_F(AccountTest, AnIntroductionWithoutAMovieEndsAtOnce) {
+  EXPECT_TRUE(Await(Show<IntroductionPresenter>(Modal, HomeUI::INTRODUCTION, nullptr)).succeeded);
 }
 
 TEST_F(AccountTest, ATransferCodeNeedsAPlace) {

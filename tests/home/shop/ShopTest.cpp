@@ -1,6 +1,6 @@
 #include "engine/app/Option.h"
-#include "engine/ui/controls/Button.h"
 #include "engine/net/Http.h"
+#include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
 #include "online/platform/DeviceUtility.h"
 #include "proto/app_store.pb.h"
