@@ -26,6 +26,7 @@ void FooterView::Fields(FieldVisitor& f) {
   f("buttonGang", buttonGang);
   f("buttonRevolver", buttonRevolver);
   f("buttonGacha", buttonGacha);
+  f("imageReadyBase", imageReadyBase);
   f("imageGangLock", imageGangLock);
   f("imageRevolverLock", imageRevolverLock);
   f("imageGachaLock", imageGachaLock);
@@ -54,6 +55,7 @@ void FooterView::SetButtonInteractable(bool isInteractable) {
 
 void FooterView::SetTeamStatus(bool isInTeam, bool isReady, bool isHost) const {
   const bool isLocked = isInTeam && isReady;
+  imageReadyBase->SetActive(isInTeam);
   buttonBattle->object->SetActive((!isInTeam || isHost) && !isReady);
   buttonTeamReady->object->SetActive(isInTeam && !isHost && !isReady);
   buttonTeamWaiting->object->SetActive(isLocked);

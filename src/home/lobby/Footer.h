@@ -46,6 +46,7 @@ class FooterView final : public BaseView {
   Ref<ButtonToggle> buttonGang;
   Ref<ButtonToggle> buttonRevolver;
   Ref<ButtonToggle> buttonGacha;
+  Ref<SceneObject> imageReadyBase;  // shown while the player is in a team
   Ref<SceneObject> imageGangLock;
   Ref<SceneObject> imageRevolverLock;
   Ref<SceneObject> imageGachaLock;
