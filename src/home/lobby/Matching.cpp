@@ -96,6 +96,15 @@ Task<> StateHomeOnline::StartFreeMatch(::Home::GetCurrentMatch_Res_FreeMatch mat
   }
 }
 
+Task<> StateHomeOnline::StartCustomMatch() {
+  const SimpleDialogResult choice = co_await DialogHelper::ShowDialogExt1(
+      TextOf(TextUIBattle::CHOOSE_WHETHER_JOIN_OR_CREATE_CUSTOM_BATTLE),
+      TextOf(TextUIBattle::CHOOSE_WHETHER_JOIN_OR_CREATE_CUSTOM_BATTLE_CREATE),
+      TextOf(TextUIBattle::CHOOSE_WHETHER_JOIN_OR_CREATE_CUSTOM_BATTLE_JOIN), UI::Canvas::Modal);
+  if (choice == SimpleDialogResult::OK) co_await ProcessCreateCustomBattle();
+  if (choice == SimpleDialogResult::Cancel) co_await ProcessJoinCustomBattle(0);
+}
+
 Task<> StateHomeOnline::StartSingleMatching(::enm::BattleMode battleMode, int32_t battleMatchId) {
   return OpenMatching({.battleMode = battleMode, .battleMatchId = battleMatchId});
 }

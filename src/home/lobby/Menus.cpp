@@ -59,6 +59,7 @@ Task<> StateHomeOnline::OpenBattleMenu() {
   }
   const auto menu = co_await UIManagerExtension::Add<BattleMenuPresenter>(UI::Canvas::Modal, HomeUI::BATTLE_MENU, this);
   BattleMenuHandler handler;
+  handler.StartCustomMatch = [this] { LockFooterWhile(StartCustomMatch()); };
   handler.StartRankMatch = [this](auto match) { LockFooterWhile(StartRankMatch(std::move(match))); };
   handler.StartFreeMatch = [this](auto match) { LockFooterWhile(StartFreeMatch(std::move(match))); };
   handler.StartOffline = [this] { Begin(ChooseOfflineBattle()); };

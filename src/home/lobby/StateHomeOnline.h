@@ -76,6 +76,8 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   // These decide for the team, or look for a match alone. A free match earns a vault, and so needs a free slot for it.
   Task<> StartRankMatch(::Home::GetCurrentMatch_Res_RankMatch match);
   Task<> StartFreeMatch(::Home::GetCurrentMatch_Res_FreeMatch match);
+  // The player makes a private room, or joins one.
+  Task<> StartCustomMatch();
   // Both end when the screen is open that waits for the match. From there it goes to the battle, or back to the lobby.
   Task<> StartSingleMatching(::enm::BattleMode battleMode, int32_t battleMatchId);
   // The home server searches for the whole team already.

@@ -3,6 +3,8 @@
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/layout/RectTransform.h"
 #include "home/lobby/StateHomeOnline.h"
+#include "home/rooms/MatchingIdInputDialog.h"
+#include "home/rooms/StageSelect.h"
 #include "home/stage/HomeGangManager.h"
 #include "home/stage/HomePlayer.h"
 #include "home/stage/ModelView.h"
@@ -130,6 +132,17 @@ TEST_F(LobbyTest, AFreeMatchNeedsARankAndRoomForItsVault) {
   EXPECT_EQ(TimesSeen("startMatching"), 0);
   Play(choose + R"(tap "Window/Cancel"; gone "Footer/Cancel")");
   EXPECT_EQ(TimesSeen("startMatching"), 1);
+}
+
+TEST_F(LobbyTest, ThePlayerMakesOrJoinsAPrivateRoom) {
+  Enter();
+  const std::string choose = R"(tap "Toggles/Battle"; tap "CustomMatch"; await "Window/Cancel"; wait 0.5; )";
+  Play(choose + R"(key Escape; gone "Window/Cancel")");
+  Play(choose + R"(tap "Window/OK")");
+  PlayUntil([] { return bool(FindObjectOfType<StageSelectPresenter>()); });
+  Play(R"(wait 1; key Escape; wait 1)");
+  Play(choose + R"(tap "Window/Cancel")");
+  PlayUntil([] { return bool(FindObjectOfType<MatchingIdInputDialogPresenter>()); });
 }
 
 TEST_F(LobbyTest, AModelsPictureShowsTheNewestGangAndLeavesNothingBehind) {
