@@ -25,6 +25,7 @@ const Domain absences([](Handlers& handlers) { handlers.AddStep(GiveUp); });
 void StartAbsence(Context& context, int64_t userId) {
   LeaveSearch(context, userId);
   LeaveRoomAfterDrop(context, userId);
+  StartTeamAbsence(context, userId);
   const bool isAwaited =
       context.store.GroupOf<::Home::GetTeam::Res>(userId) || context.store.GroupOf<::Battle::HostedRoom>(userId);
   if (!isAwaited) return;

@@ -3,6 +3,7 @@
 #include "proto/home_push.pb.h"
 #include "tools/homeserver/Commands.h"
 #include "tools/homeserver/Matches.h"
+#include "tools/homeserver/Matching.h"
 #include "tools/homeserver/NewAccount.h"
 #include "tools/homeserver/Service.h"
 #include "tools/homeserver/Transport.h"
@@ -132,8 +133,11 @@ int HomeServer::StartMatch(int stageId, std::optional<Detour> detour) {
   }
   parts->transport.Run([&] {
     parts->battleServers.Start(match);
-    for (const auto& [userId, invitation] : match.invitations)
-      parts->SendHere(userId, Outgoing::Kind::Message, invitation.SerializeAsString());
+    Serving::Store& store = parts->service.Storage();
+    Serving::Outbox outbox;
+    Serving::Context context{store, parts->service.Place(), outbox};
+    store.Transact([&] { Serving::OpenTicket(context, match); });
+    outbox.Send(context.site);
   });
   return int(match.invitations.size());
 }

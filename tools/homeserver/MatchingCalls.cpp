@@ -196,6 +196,20 @@ std::string OpenTicket(Context& context, ::enm::BattleMode mode, std::span<const
   return std::to_string(ticket.id);
 }
 
+void OpenTicket(Context& context, const Match& match) {
+  Ticket ticket{.id = context.store.FreeGroupId(::Battle::MatchingTicket(), LargestTicketId),
+                .due = context.site.clock.Now() + Seconds(Tuning(context.site, "MATCHING_01").param02())};
+  ticket.record.set_gamesessionid(match.initInfo.battleid());
+  ::Push push;
+  push.mutable_teammatchingstarted()->set_matchingticket(std::to_string(ticket.id));
+  for (const auto& [userId, invitation] : match.invitations) {
+    LeaveSearch(context, userId);
+    ticket.record.add_userid(userId);
+    context.outbox.Push(userId, push);
+  }
+  Save(context.store, ticket);
+}
+
 void LeaveSearch(Context& context, int64_t userId) {
   const auto ticket = context.store.GroupOf<::Battle::MatchingTicket>(userId);
   if (!ticket || !ticket->record.gamesessionid().empty()) return;

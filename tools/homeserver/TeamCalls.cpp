@@ -77,20 +77,22 @@ bool Prepare(const Clock& clock, Team& team) {
   return isPrepared;
 }
 
+void WithdrawReadiness(Context& context, const ::common::HomeTeam& team, Member& member) {
+  if (!member.ready()) return;
+  member.set_ready(false);
+  ::Push push;
+  auto& change = *push.mutable_teammemberstatechanged();
+  change.set_teamid(team.teamid());
+  change.set_sourceuserid(member.userid());
+  change.mutable_data()->set_preparation(false);
+  Tell(context, team, push);
+}
+
 // Ends a running countdown without an error on the members' screens: each who was ready no longer is.
 void StopCountdown(Context& context, Team& team) {
   auto& record = *team.record.mutable_team();
   if (record.teamstate() != ::common::HomeTeam::COUNTDOWN) return;
-  for (Member& member : *record.mutable_member()) {
-    if (!member.ready()) continue;
-    member.set_ready(false);
-    ::Push push;
-    auto& change = *push.mutable_teammemberstatechanged();
-    change.set_teamid(record.teamid());
-    change.set_sourceuserid(member.userid());
-    change.mutable_data()->set_preparation(false);
-    Tell(context, record, push);
-  }
+  for (Member& member : *record.mutable_member()) WithdrawReadiness(context, record, member);
   record.set_teamstate(::common::HomeTeam::NORMAL);
   team.due = {};
 }
@@ -338,6 +340,14 @@ void LeaveTeam(Context& context, int64_t userId) {
     prepared.mutable_teammemberstatechanged()->set_teamprepared(true);
     Tell(context, record, prepared);
   }
+  Save(context.store, *team);
+}
+
+void StartTeamAbsence(Context& context, int64_t userId) {
+  auto team = context.store.GroupOf<::Home::GetTeam::Res>(userId);
+  if (!team) return;
+  StopCountdown(context, *team);
+  WithdrawReadiness(context, team->record.team(), *FindMember(*team->record.mutable_team(), userId));
   Save(context.store, *team);
 }
 

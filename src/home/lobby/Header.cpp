@@ -152,6 +152,11 @@ void HeaderView::UpdateStatus() const {
   imageVaultUnlockGauge->SetFillAmount(isOpenable ? 1 : InverseLerp(duration, 0, float(next->dateopen() - now)));
 }
 
+void HeaderView::SetLockSmartphoneAndConfig(bool isLocked) const {
+  for (const Ref<Button>& button : {buttonSmartphone, buttonConfig, buttonTeamId}) button->SetInteractable(!isLocked);
+  buttonCredit->SetInteractable(!isLocked && HomeUIExt::HasTemplate(HomeUI::SHOP));
+}
+
 Task<> HeaderView::PlaySmartphoneExpandAnimation() const {
   playableDirectorSmartphone->PlayInit();
   co_await NextTime(delayOpenSmartphoneMenu);
@@ -163,8 +168,6 @@ LoadSet HeaderPresenter::RequiredMasterData() const {
 }
 
 void HeaderPresenter::Setup() {
-  view->buttonCredit->SetInteractable(HomeUIExt::HasTemplate(HomeUI::SHOP));
-  view->buttonTeamId->SetInteractable(HomeUIExt::HasTemplate(HomeUI::TEAM_CONTROL));
   view->buttonSmartphone->object->SetActive(HomeUIExt::HasTemplate(HomeUI::HOME_MENU));
   view->buttonConfig->onClick.Add(this, [this] { WhileBusy(*view, handler.OpenConfig()); });
   view->buttonCredit->onClick.Add(this, [this] { WhileBusy(*view, handler.OpenPurchase()); });
@@ -186,10 +189,18 @@ Task<> HeaderPresenter::Prepare() {
   HomeBadgeManager::I()->ReactiveBadge.ValueChanged.Add(this, updateStatus);
 
   const Ref<TeamManager> team = TeamManager::I();
-  view->UpdateTeamId();
+  const auto updateTeam = [this, team] {
+    view->UpdateTeamId();
+    view->SetLockSmartphoneAndConfig(team->IsPlayerReady(UserManager::I()->UserId()));
+  };
+  updateTeam();
   for (Event<>* change : {&team->OnLoadTeamStatus, &team->OnTeamCreated, &team->OnTeamJoined})
-    change->Add(this, [this] { view->UpdateTeamId(); });
-  team->OnTeamLeaved.Add(this, [this] { view->buttonTeamId->object->SetActive(false); });
+    change->Add(this, updateTeam);
+  team->OnTeamMemberChangedPreparation.Add(this, updateTeam);
+  team->OnTeamLeaved.Add(this, [this] {
+    view->buttonTeamId->object->SetActive(false);
+    view->SetLockSmartphoneAndConfig(false);
+  });
 
   const Ref<HomeWebSocket> socket = HomeWebSocket::I();
   view->rootOffline->SetActive(!socket->IsOpen());

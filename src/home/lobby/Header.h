@@ -21,6 +21,8 @@ class HeaderView final : public BaseView {
 
   void ApplyUser(const ::common::User& user) const;
   void UpdateTeamId() const;
+  // Who is ready for the team's battle stays in the lobby.
+  void SetLockSmartphoneAndConfig(bool isLocked) const;
   // What changes with the time too: the VIP mark, the next vault and the badge.
   void UpdateStatus() const;
   // Ends when the phone may open, while the button still moves.

@@ -6,6 +6,7 @@
 #include "engine/task/Combine.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "home/team/MatchingPresenter.h"
+#include "home/team/TeamPresenter.h"
 #include "home/vault/VaultUtility.h"
 #include "minigame/UIMiniGame.h"
 #include "online/masterdata/MasterDataHelper.h"
@@ -18,6 +19,7 @@
 #include "online/user/UserData.h"
 #include "proto/enumeration.pb.h"
 #include "proto/home.pb.h"
+#include "proto/home_push.pb.h"
 #include "proto/tables/ParamClient.pb.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/manager/UIManager.h"
@@ -112,6 +114,24 @@ Task<> StateHomeOnline::StartSingleMatching(::enm::BattleMode battleMode, int32_
 Task<> StateHomeOnline::StartTeamMatching(::enm::BattleMode battleMode, int32_t battleMatchId,
                                           ::enm::MatchingMode matchingMode, std::string matchingTicket) {
   return OpenMatching({battleMode, battleMatchId, matchingMode, std::move(matchingTicket)});
+}
+
+Task<Ref<TeamPresenter>> StateHomeOnline::PrepareTeam() {
+  const auto team = co_await UIManagerExtension::Register<TeamPresenter>(UI::Canvas::Home, HomeUI::TEAM_MATCHING, this);
+  TeamHandler handler;
+  handler.OnTeamMatchingStarted = [this](const std::string& ticket, ::enm::MatchingMode matchingMode) {
+    const bool isFree = matchingMode == ::enm::MATCHING_MODE_FREE || matchingMode == ::enm::MATCHING_MODE_FREE_DIRTY;
+    Begin(StartTeamMatching(isFree ? ::enm::BATTLE_MODE_FREE : ::enm::BATTLE_MODE_RANK, TeamManager::I()->MatchId(),
+                            matchingMode, ticket));
+  };
+  handler.OnTeamMatchingStartFailed = [](const ::TeamMatchingStartFailed& failure) {
+    const bool isVaultFull = failure.error() == ::TeamMatchingStartFailed::VAULT_SLOT;
+    const TextUITeam reason = isVaultFull ? TextUITeam::JOIN_FREE_BATTLE_VAULT_SLOT : TextUITeam::TEAM_MATCHING_FAILED;
+    DialogHelper::ShowInformationDialog(TextOf(reason), UI::Canvas::Modal).Ignore();
+  };
+  FollowTeamIntoRooms(handler);
+  team->SetHandler(std::move(handler));
+  co_return team;
 }
 
 Task<> StateHomeOnline::OpenMatching(MatchingParams params) {

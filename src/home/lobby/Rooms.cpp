@@ -7,6 +7,7 @@
 #include "home/rooms/MatchingIdInputDialog.h"
 #include "home/rooms/RegulationSettingDialog.h"
 #include "home/rooms/StageSelect.h"
+#include "home/team/TeamPresenter.h"
 #include "online/masterdata/texts/Texts.h"
 #include "online/net/HomeRequest.h"
 #include "online/team/TeamManager.h"
@@ -34,17 +35,14 @@ void ShowFooter() {
 
 }  // namespace
 
-void StateHomeOnline::FollowTeamIntoRooms() {
-  const Ref<TeamManager> team = TeamManager::I();
-  team->OnTeamCustomRoomStarted.Add(this, [this](const ::TeamCustomRoomStarted& start) {
-    TeamManager::I()->ResetBattleReady();
+void StateHomeOnline::FollowTeamIntoRooms(TeamHandler& handler) {
+  handler.OnTeamCustomRoomStarted = [this](const ::TeamCustomRoomStarted& start) {
     Begin(ShowCustomBattleRoom(start.customroom(), ParticipantType::Player));
-  });
-  team->OnTeamCustomRoomCanceled.Add(this, [] { CloseRoom().Ignore(); });
-  team->OnTeamCustomRoomFailed.Add(this, [](const ::TeamCustomRoomFailed& failure) {
-    TeamManager::I()->ResetBattleReady();
+  };
+  handler.OnTeamCustomRoomCanceled = [](const ::TeamCustomRoomCanceled&) { CloseRoom().Ignore(); };
+  handler.OnTeamCustomRoomFailed = [](const ::TeamCustomRoomFailed& failure) {
     HomeRequest::I()->ShowNetworkDialog(NetworkButtonMode::CLOSE, failure.error(), {}).Ignore();
-  });
+  };
 }
 
 Task<> StateHomeOnline::ProcessCreateCustomBattle() {

@@ -20,7 +20,7 @@
 #include "home/stage/HomeGangManager.h"
 #include "home/stage/HomePlayer.h"
 #include "home/stage/HomeStage.h"
-#include "home/team/MatchingPresenter.h"
+#include "home/team/TeamPresenter.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
@@ -125,8 +125,9 @@ Task<> StateHomeOnline::Run() {
   const Task<> tables = LoadTables().EndWith(this);
   const Task<Ref<HeaderPresenter>> preparingHeader = PrepareHeader().EndWith(this);
   const Task<Ref<FooterPresenter>> preparingFooter = PrepareFooter().EndWith(this);
-  const Outcome<void> loaded =
-      co_await Try(All(preparingHeader, preparingFooter, gangs->Setup(), LoadUserData(), LoadContent(tables)));
+  const Task<Ref<TeamPresenter>> preparingTeam = PrepareTeam().EndWith(this);
+  const Outcome<void> loaded = co_await Try(
+      All(preparingHeader, preparingFooter, preparingTeam, gangs->Setup(), LoadUserData(), LoadContent(tables)));
   if (FailedForLackOfRoom(loaded)) {
     Log::Warning("the content can't be stored: {}", Log::Describe(loaded.failure));
     co_await AskForRoom();
@@ -137,18 +138,7 @@ Task<> StateHomeOnline::Run() {
   VoiceChatManager::I()->CheckParamClient();
   preparingHeader.Result()->Run().Ignore();
   preparingFooter.Result()->Run().Ignore();
-  TeamManager::I()->OnTeamMatchingStarted.Add(
-      this, [this](int32_t, const std::string& ticket, ::enm::MatchingMode matchingMode) {
-        const Ref<TeamManager> team = TeamManager::I();
-        team->ResetBattleReady();
-        Begin(StartTeamMatching(team->BattleMode(), team->MatchId(), matchingMode, ticket));
-      });
-  TeamManager::I()->OnTeamMatchingStartFailed.Add(this, [] { TeamManager::I()->ResetBattleReady(); });
-  FollowTeamIntoRooms();
-  // The home server may also invite a player who hasn't searched.
-  HomeWebSocket::I()->Push().OnMatchingCompleted.Add(this, [this](const ::MatchingCompleted& match) {
-    if (!FindObjectOfType<MatchingPresenter>()) GoToBattle(::enm::BATTLE_MODE_RANK, match);
-  });
+  preparingTeam.Result()->Run().Ignore();
   SoundManager::I()->PlayBgmByCharacterAndDeliveryMode(0);
   UIManager::I()->CloseTips();
   UIManager::I()->uiTransitionFade->End();

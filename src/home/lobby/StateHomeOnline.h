@@ -16,7 +16,9 @@ class HeaderPresenter;
 class HomeGangManager;
 class Presenter;
 class Scene;
+class TeamPresenter;
 struct MatchingParams;
+struct TeamHandler;
 
 // Why the home is entered.
 enum class HomeBootMode { Startup, AfterBattle, Introduction, Tutorial, MainMenu, Trial };
@@ -131,9 +133,10 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   Task<> Suspend();
   Task<> Resume();
 
+  Task<Ref<TeamPresenter>> PrepareTeam();
   Task<> OpenMatching(MatchingParams params);
   // The home server brings the whole team into a room, and out of it.
-  void FollowTeamIntoRooms();
+  void FollowTeamIntoRooms(TeamHandler& handler);
 
   // Links.cpp: the invitations that open the game.
   void OpenForLinks();

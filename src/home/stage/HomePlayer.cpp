@@ -7,11 +7,14 @@
 #include "home/stage/HomeActor.h"
 #include "online/net/ProtocolEx.h"
 #include "online/user/UserManager.h"
+#include "proto/common.pb.h"
 #include "shell/GameManager.h"
 
 namespace Qel {
 
-Task<bool> HomePlayer::ChangeActorAsync(const ::common::Character& next) { return Change(ProtocolEx::ToBattle(next)); }
+Task<bool> HomePlayer::ChangeActorAsync(::common::Character next) {
+  co_return co_await Change(ProtocolEx::ToBattle(next));
+}
 
 Task<bool> HomePlayer::Change(Game::Character next) {
   if (actor && next == character) co_return false;
@@ -71,6 +74,15 @@ void HomePlayer::OnTouched() {
   actor->TouchReaction(reaction);
   Say(SoundDefine::VoiceGroupId::Home_Start);
   OnStartTouchReaction(reaction);
+}
+
+Task<> HomePlayer::PlayEmotion(int32_t battleEmotionId) const {
+  constexpr float TimeToBegin = 0.75f;
+  if (!actor || !actor->SetEmotion(battleEmotionId - 1)) co_return;
+  actor->SetTrigger(Actor::hash_trg_state_emotion);
+  co_await NextTime(TimeToBegin);
+  while (actor && actor->IsTagEmotion()) co_await NextFrame();
+  Idle();
 }
 
 void HomePlayer::PlayHomeLoginVoice() const {

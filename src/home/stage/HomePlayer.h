@@ -19,13 +19,15 @@ class HomePlayer final : public Component {
  public:
   // Shows this gang in this costume. While that loads, an effect hides the model before, which stays if there is none
   // for the new gang. The newest call wins. Returns whether this call has replaced the model; it then stands in its
-  // idle.
-  Task<bool> ChangeActorAsync(const ::common::Character& next);
+  // idle. Fails for a record without a costume.
+  Task<bool> ChangeActorAsync(::common::Character next);
 
   // Its place's own idle.
   void Idle() const;
   // The own gang reacts, unless it is busy with the last time.
   void OnTouched();
+  // Ends when the gang idles again. An emote that the tables or the gang lack does nothing.
+  Task<> PlayEmotion(int32_t battleEmotionId) const;
   void PlayHomeLoginVoice() const;
   void Say(SoundDefine::VoiceGroupId line) const;
   // Null while there is no model.

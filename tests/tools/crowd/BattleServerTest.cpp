@@ -8,6 +8,7 @@
 #include "battle/settings/BattleParamSettings.h"
 #include "engine/app/Application.h"
 #include "engine/app/Option.h"
+#include "home/team/MatchingPresenter.h"
 #include "online/net/NetworkConfig.h"
 #include "online/user/UserManager.h"
 #include "tests/game/BattleTest.h"
@@ -331,6 +332,10 @@ TEST_F(BattleServerTest, TheGameTellsOfARefusalOrALostServerAndGetsHome) {
     const auto invitations = server->SeatListeners(FourTeamsOfThree).invitations;
     auto [userId, invitation] = *invitations.begin();
     invitation.mutable_matchingcompleted()->mutable_gameliftsession()->set_port(link->Network().Port());
+    ::Push search;
+    search.mutable_teammatchingstarted()->set_matchingticket("1");
+    server->Push(userId, search);
+    PlayUntil([] { return bool(FindObjectOfType<MatchingPresenter>()); });
     server->Push(userId, invitation);
     PlayUntil([&] { return link->Poll(), hasAsked; });
     if (!refuses) link.Reset();

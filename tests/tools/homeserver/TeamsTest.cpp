@@ -8,6 +8,7 @@ using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 
 class TeamsTest : public Lobby {
  protected:
@@ -144,12 +145,16 @@ TEST_F(TeamsTest, OnlyTheHostDecidesAndOnlyWhatThereIs) {
       << "free matches need a rank";
 }
 
-TEST_F(TeamsTest, WhoStaysAwayLeavesTheTeamAfterAWhile) {
+TEST_F(TeamsTest, WhoStaysAwayIsNotReadyAndLeavesTheTeamAfterAWhile) {
+  Change(host, RankMatch);
+  Change(guest, "preparation: true");
   service->Disconnect(guest.id);
   service->Advance(29s);
   service->Connect(guest.id);
   service->Advance(60s);
   EXPECT_EQ(TeamOf(host).member_size(), 2);
+  EXPECT_FALSE(TeamOf(host).member(1).ready());
+  EXPECT_THAT(PushesTo(host.id), Not(testing::Contains(HasSubstr("teamMatchingStarted"))));
 
   Restart();
   service->Connect(host.id);
