@@ -78,6 +78,13 @@ void TeamPresenter::FollowMembers() {
   team->OnTeamMemberChangedGang.Add(this, [this, team](int64_t userId, const ::common::Character&) {
     if (const std::optional<Member> member = team->GetMember(userId)) ShowMember(*member);
   });
+  UserManager::I()->ReactiveUser.ValueChanged.Add(this, [this](const auto& user) {
+    const ::common::Profile& profile = user->profile();
+    if (const Ref<TeamChatBalloon> balloon = GetBalloon(profile.userid())) {
+      balloon->SetPlayerName(profile.name());
+      balloon->SetPlayerIcon(profile.icon());
+    }
+  });
   team->OnTeamChatReceived.Add(this, &TeamPresenter::ShowChat);
   HomeGangManager::I()->Own->OnStartTouchReaction.Add(this, [team](int reaction) {
     if (team->IsTeaming()) team->SendHomeReaction(reaction).Ignore();
@@ -90,9 +97,10 @@ void TeamPresenter::FollowMembers() {
 
 void TeamPresenter::FollowStarts() {
   const Ref<TeamManager> team = TeamManager::I();
-  team->OnTeamPrepared.Add(this, [this] {
+  team->OnTeamPrepared.Add(this, [this, team] {
     CancelCountdown();
-    countdown = CountDown().EndWith(this);
+    // The player's own answer may come after somebody has withdrawn.
+    if (std::ranges::all_of(team->TeamPlayerList(), &Member::ready)) countdown = CountDown().EndWith(this);
   });
   const auto reset = [this, team] {
     CancelCountdown();

@@ -128,9 +128,12 @@ int TeamManager::TeamReadyTimeout() { return Tuned(&::ParamAll::Item::param05); 
 // --- Requests ---
 
 Task<bool> TeamManager::LoadTeamStatus() {
-  const auto response = co_await HomeRequest::I()->Send<::Home::GetTeam>(HomeRequestOption::Cancellation(), {});
-  if (response.Failed()) co_return false;
-  Take(response.Body().team(), response.Body().invitationmessage());
+  for (int before = -1; before != memberPushCount;) {
+    before = memberPushCount;
+    const auto response = co_await HomeRequest::I()->Send<::Home::GetTeam>(HomeRequestOption::Cancellation(), {});
+    if (response.Failed()) co_return false;
+    Take(response.Body().team(), response.Body().invitationmessage());
+  }
   OnLoadTeamStatus();
   co_return true;
 }
@@ -174,10 +177,12 @@ Task<HomeResponse<::Home::JoinTeam_Res>> TeamManager::JoinTeamByUriScheme(int32_
 Task<HomeResponse<::Home::JoinTeam_Res>> TeamManager::JoinTeamInternal(::Home::JoinTeam_Req request) {
   HomeRequestOption option = HomeRequestOption::Cancellation();
   option.AddIgnoreError(::enm::ERROR_HOME_TEAM_NOT_FOUND);
+  const int before = memberPushCount;
   auto response = co_await HomeRequest::I()->Send<::Home::JoinTeam>(std::move(option), std::move(request));
   if (response.Succeeded()) {
     Take(response.Body().team(), "");
     OnTeamJoined();
+    if (before != memberPushCount) co_await LoadTeamStatus();
   }
   co_return response;
 }
@@ -289,12 +294,14 @@ void TeamManager::ResetBattleReady() {
 // --- Pushes ---
 
 void TeamManager::AddMember(const ::TeamMemberJoined& push) {
+  ++memberPushCount;
   if (!team || push.teamid() != TeamId() || Find(push.joinmember().userid())) return;
   *team->add_member() = push.joinmember();
   OnTeamMemberJoined(push.joinmember());
 }
 
 void TeamManager::RemoveMember(const ::TeamMemberLeft& push) {
+  ++memberPushCount;
   if (!team || push.teamid() != TeamId()) return;
   auto& members = *team->mutable_member();
   const auto left = std::ranges::find(members, push.leavemember(), &Member::userid);
@@ -316,6 +323,7 @@ void TeamManager::RemoveMember(const ::TeamMemberLeft& push) {
 
 // The team's id isn't compared: a member's change counts in whatever team the member is.
 void TeamManager::ChangeMember(const ::TeamMemberStateChanged& push) {
+  ++memberPushCount;
   if (!Find(push.sourceuserid())) return;
   Apply(push.sourceuserid(), push.data());
   if (push.teamprepared()) OnTeamPrepared();

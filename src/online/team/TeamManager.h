@@ -129,6 +129,7 @@ class TeamManager final : public Singleton<TeamManager>, public IHomeSystem {
   void AddTeamChatLog(const ::common::TeamChat& chat);
 
   bool ready = false;
+  int memberPushCount = 0;                   // an answer that one of them has overtaken is out of date
   std::shared_ptr<::common::HomeTeam> team;  // null without one
   std::string invitationMessage;
 };

@@ -6,6 +6,7 @@
 #include "home/team/TeamChatBalloon.h"
 #include "home/team/TeamPresenter.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
+#include "online/team/VoiceChatManager.h"
 #include "proto/tables/ParamAll.pb.h"
 #include "tests/home/HomeScreenTest.h"
 #include "tests/online/masterdata/Rows.h"
@@ -24,6 +25,7 @@ class TeamPresenterTest : public HomeScreenTest {
   TeamPresenterTest() {
     GameManager::I()->mainCamera = SceneObject::Create("Camera")->Add<Camera>();
     SceneObject::Create("SoundManager")->Add<SoundManager>();
+    SceneObject::Create("VoiceChatManager")->Add<VoiceChatManager>();
     Await(team->Setup());
     Await(gangs->Setup());
     gangs->Create(account->UserId());

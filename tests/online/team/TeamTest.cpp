@@ -132,6 +132,23 @@ TEST_F(TeamTest, AMemberJoinsOnce) {
   EXPECT_TRUE(team->IsSameGangInMember());
 }
 
+TEST_F(TeamTest, AnAnswerThatAPushHasOvertakenIsAskedForAgain) {
+  Answer("joinTeam", [this](::Home::Response& answer) {
+    ::common::HomeTeam& record = *answer.mutable_jointeam()->mutable_team();
+    record.set_teamid(Id);
+    AddMember(record, Friend, 2);
+    AddMember(record, self, 3);
+  });
+  const auto joining = team->JoinTeamByInputId(Id);
+  Leaves(Friend, self);  // from a team that the client doesn't know yet
+  Answer("getTeam", [this](::Home::Response& answer) {
+    answer.mutable_getteam()->mutable_team()->set_teamid(Id);
+    AddMember(*answer.mutable_getteam()->mutable_team(), self, 3);
+  });
+  Await(joining);
+  EXPECT_EQ(team->TeamMemberCount(), 1);
+}
+
 TEST_F(TeamTest, TheHostsLastDecisionCounts) {
   Join();
   Changes(Host, [](auto& data) { data.mutable_preparationhost()->mutable_rankbattlesettings()->set_rankmatchiid(7); });
