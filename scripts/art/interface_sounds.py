@@ -39,6 +39,21 @@ def reward():
     return layered(*run, *chord, (swish(4000, 10000, 0.4), 0.1, 0.08))
 
 
+def drum_turning():
+    """The clicks of a revolver's drum, ever faster."""
+    clicks, time, gap = [], 0, 0.16
+    while time < 1.5:
+        clicks.append((layered((tick(), 0, 1), (pluck("E4", 0.05), 0, 0.4)), time, 0.6 + time / 4))
+        time, gap = time + gap, max(gap * 0.88, 0.03)
+    return layered(*clicks, (swish(500, 9000, 1.7), 0, 0.25))
+
+
+def card_drawn(*notes):
+    """The rarer the card, the longer its run."""
+    run = [(chime(note, 0.35 + 0.12 * len(notes)), 0.08 * index, 0.8) for index, note in enumerate(notes)]
+    return layered((tap(), 0, 0.8), (swish(2000, 8000), 0, 0.4), *run)
+
+
 # name: (signal, peak in decibels of full scale)
 SOUNDS = {
     "se_system_tap00": (tap(), -9),
@@ -50,6 +65,11 @@ SOUNDS = {
     "se_system_error00": (layered((buzz("A#2", 0.1), 0, 1), (buzz("A#2", 0.2), 0.13, 1)), -9),
     "se_home_login_bonus": (reward(), -6),
     "se_gacha_gang_parts_omake": (layered((tap(), 0, 0.8), (chime("B5", 0.2), 0.05, 0.8), (chime("E6", 0.5), 0.14, 1)), -6),
+    "se_gacha_bullet_start": (drum_turning(), -8),
+    "se_gacha_bullet_n": (card_drawn("E5"), -8),
+    "se_gacha_bullet_r": (card_drawn("E5", "B5"), -7),
+    "se_gacha_bullet_sr": (card_drawn("E5", "G#5", "B5", "E6"), -6),
+    "se_gacha_bullet_ur": (card_drawn("E5", "G#5", "B5", "E6", "G#6", "B6"), -5),
 }
 
 if __name__ == "__main__":

@@ -1,0 +1,187 @@
+#include "home/gacha/BulletGachaScreen.h"
+
+#include "battle/hud/HudParts.h"
+#include "battle/hud/deck/BulletIcon.h"
+#include "core/game/Card.h"
+#include "engine/fields/Fields.h"
+#include "engine/scene/Template.h"
+#include "engine/task/Awaiters.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/graphics/SpriteImage.h"
+#include "engine/ui/graphics/Text.h"
+#include "online/masterdata/catalogs/BulletCatalogs.h"
+#include "online/masterdata/texts/Texts.h"
+#include "proto/tables/BulletData.pb.h"
+#include "proto/tables/BulletLimitBreak.pb.h"
+#include "ui/framework/dialogs/GetItemDialog.h"
+#include "ui/framework/widgets/InterfaceSound.h"
+
+namespace Qel {
+namespace {
+
+const Registered<BulletGachaDrawAnimation, BulletGachaResult> registered;
+
+constexpr float BuildUpSeconds = 1.8f;
+
+int LimitBreakOf(const ::BulletData::Item& bullet, int copies) {
+  const auto* step = copies > 0 ? BulletLimitBreakCatalog::I()->GetByBulletNum(bullet.rarity(), copies) : nullptr;
+  return step ? step->level() : 0;
+}
+
+}  // namespace
+
+int BuildUpLevel(const ::Home::PlayBulletGacha::Res& draw) {
+  const bool hasRareCard = std::ranges::any_of(draw.bulletoverwrite(), [](const ::common::Bullet& bullet) {
+    const auto* row = BulletDataCatalog::I()->FindById(bullet.bulletid());
+    return row && row->rarity() > int(Game::Card::Rarity::R);
+  });
+  if (!hasRareCard) return 1;
+  if (draw.effect() == ::Home::PlayBulletGacha::Res::UR) return 3;
+  return draw.effect() == ::Home::PlayBulletGacha::Res::SR ? 2 : 1;
+}
+
+void GachaGains::Add(const ::Home::PlayBulletGacha::Res& draw) {
+  dollars += draw.dollareffect();
+  for (const auto& effect : draw.bulleteffect()) {
+    goldenDollars += effect.goldendollar();
+    limitDollars += effect.limitdollar();
+  }
+  for (const ::common::Ticket& gained : draw.ticketeffect()) {
+    const auto same = std::ranges::find(tickets, gained.id(), &::common::Ticket::id);
+    if (same == tickets.end()) {
+      tickets.push_back(gained);
+    } else {
+      same->set_count(same->count() + gained.count());
+    }
+  }
+}
+
+// --- The cards one by one ---
+
+void BulletGachaDrawAnimation::Fields(FieldVisitor& f) {
+  f("revolvers", revolvers);
+  f("card", card);
+  f("picture", picture.image);
+  f("nameText", nameText);
+  f("rarityText", rarityText);
+  f("newMark", newMark);
+  f("countText", countText);
+  f("limitBreakText", limitBreakText);
+  f("leftText", leftText);
+  f("tapButton", tapButton);
+  f("skipButton", skipButton);
+  f.Function("Next", &BulletGachaDrawAnimation::Next);
+}
+
+void BulletGachaDrawAnimation::OnCreate() {
+  tapButton->onClick.Add(this, &BulletGachaDrawAnimation::Next);
+  skipButton->onClick.Add(this, [this] {
+    isSkipping = true;
+    Next();
+  });
+}
+
+void BulletGachaDrawAnimation::Next() {
+  if (tap) tap->Set();
+}
+
+Task<> BulletGachaDrawAnimation::Play(BulletGachaAnswer draw) {
+  object->SetActive(true);
+  isSkipping = false;
+  int left = 0;
+  for (const auto& effect : draw.Body().bulleteffect()) left += effect.count();
+  co_await BuildUp(BuildUpLevel(draw.Body()));
+  const int kinds = std::min(draw.Body().bulletoverwrite_size(), draw.Body().bulleteffect_size());
+  for (int i = 0; i < kinds && !isSkipping; ++i) {
+    left -= draw.Body().bulleteffect(i).count();
+    ShowCard(draw.Body(), i, left);
+    co_await tap.emplace(this).Answer();
+  }
+  object->SetActive(false);
+}
+
+// A tap ends it early.
+Task<> BulletGachaDrawAnimation::BuildUp(int level) {
+  card->SetActive(false);
+  leftText->object->Parent()->SetActive(false);
+  for (int i = 0; i < std::ssize(revolvers); ++i) revolvers[i]->SetActive(i + 1 == level);
+  InterfaceSound::Play("Sound/SE/Common/se_gacha_bullet_start");
+  tap.emplace(this);
+  const double end = Time::Now() + BuildUpSeconds;
+  while (!tap->IsDone() && Time::Now() < end) co_await NextFrame();
+  for (const Ref<SceneObject>& revolver : revolvers) revolver->SetActive(false);
+}
+
+void BulletGachaDrawAnimation::ShowCard(const ::Home::PlayBulletGacha::Res& draw, int index, int left) {
+  const ::common::Bullet& held = draw.bulletoverwrite(index);
+  const auto& effect = draw.bulleteffect(index);
+  const auto* bullet = BulletDataCatalog::I()->FindById(held.bulletid());
+  if (!bullet) return Next();  // of a later version
+  Restart(*card);
+  picture.Load(BulletDataExt::ImagePath(*bullet, /*isSmall=*/false));
+  nameText->SetText(BulletDataExt::Name(*bullet));
+  rarityText->SetText(std::string(BulletDataExt::GetRarityString(bullet->rarity())));
+  newMark->SetActive(effect.first());
+  countText->SetText(effect.count() > 1 ? fmt::format("×{}", effect.count()) : "");
+  const int before = LimitBreakOf(*bullet, held.count() - effect.count()), after = LimitBreakOf(*bullet, held.count());
+  const std::string from = before > 0 ? fmt::format("★{} ▶ ", before) : "";
+  limitBreakText->SetText(after > before ? fmt::format("{}★{}", from, after) : "");
+  leftText->SetText(std::to_string(left));
+  leftText->object->Parent()->SetActive(left > 0);
+  InterfaceSound::Play(BulletDataExt::GetRaritySeFilePath(*bullet));
+}
+
+// --- The result ---
+
+void BulletGachaResult::Fields(FieldVisitor& f) {
+  f("content", content);
+  f("cardPattern", cardPattern);
+  f("againButton", againButton);
+  f("closeButton", closeButton);
+  f("getItemDialog", getItemDialog);
+  f.Function("Decline", &BulletGachaResult::Decline);
+}
+
+void BulletGachaResult::OnCreate() {
+  cardPattern->SetActive(false);
+  againButton->onClick.Add(this, [this] { Decide(true); });
+  closeButton->onClick.Add(this, [this] { Decide(false); });
+}
+
+void BulletGachaResult::Decide(bool drawsAgain) {
+  if (decision) decision->Set(drawsAgain);
+}
+
+Task<bool> BulletGachaResult::Show(BulletGachaAnswer draw, bool canDrawAgain) {
+  content->SetActive(true);
+  againButton->object->SetActive(canDrawAgain);
+  for (const Ref<SceneObject>& old : std::exchange(cards, {})) Destroy(old);
+  const int kinds = std::min(draw.Body().bulletoverwrite_size(), draw.Body().bulleteffect_size());
+  for (int i = 0; i < kinds; ++i) {
+    const auto& effect = draw.Body().bulleteffect(i);
+    const auto* bullet = BulletDataCatalog::I()->FindById(effect.bulletid());
+    if (!bullet) continue;
+    const Ref<SceneObject> icon = cards.emplace_back(Instantiate(*cardPattern, cardPattern->Parent()));
+    icon->SetActive(true);
+    icon->Get<BulletIcon>()->Setup(*bullet, &draw.Body().bulletoverwrite(i), effect.first());
+    icon->FindDeepChild("Count")->Get<Text>()->SetText(effect.count() > 1 ? fmt::format("×{}", effect.count()) : "");
+  }
+  const bool drawsAgain = co_await decision.emplace(this).Answer();
+  content->SetActive(false);
+  co_return drawsAgain;
+}
+
+Task<> BulletGachaResult::ShowGains(GachaGains gains) const {
+  if (gains.dollars > 0) co_await getItemDialog->ShowGetDollarDialog(gains.dollars, "");
+  if (gains.goldenDollars > 0)
+    co_await getItemDialog->ShowGetDollarDialog(gains.goldenDollars,
+                                                TextOf(TextUIGacha::BULLET_GACHA_RESULT_OBTAIN_GOLDEN_BULLET_DOLLAR));
+  if (gains.limitDollars > 0)
+    co_await getItemDialog->ShowGetDollarDialog(gains.limitDollars,
+                                                TextOf(TextUIGacha::BULLET_GACHA_RESULT_OBTAIN_BULLET_LIMIT_BONUS));
+  for (const ::common::Ticket& ticket : gains.tickets)
+    co_await getItemDialog->ShowGetTicketDialog(ticket.id(), ticket.count(),
+                                                TextOf(TextUIGacha::BULLET_GACHA_RESULT_OBTAIN_GACHA_TICKET));
+}
+
+}  // namespace Qel

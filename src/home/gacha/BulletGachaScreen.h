@@ -1,0 +1,81 @@
+#pragma once
+
+#include <optional>
+
+#include "engine/task/Source.h"
+#include "home/gacha/GachaNetworkClient.h"
+#include "ui/framework/widgets/PictureSlot.h"
+
+namespace Qel {
+
+class Button;
+class GetItemDialog;
+class Text;
+
+// What a visit of the draw screen has brought beside the cards.
+struct GachaGains {
+  void Add(const ::Home::PlayBulletGacha::Res& draw);
+
+  int64_t dollars = 0;
+  int64_t goldenDollars = 0;  // for golden bullets
+  int64_t limitDollars = 0;   // for copies beyond the last limit break
+  std::vector<::common::Ticket> tickets;
+};
+
+// The revolver turns, the better the cards the more precious, and then gives the cards one by one.
+class BulletGachaDrawAnimation final : public Component {
+ public:
+  void Fields(FieldVisitor& f) override;
+  // Ends when the player has seen every card, or skips them.
+  Task<> Play(BulletGachaAnswer draw);
+  // What a tap does.
+  void Next();
+
+ private:
+  void OnCreate() override;
+  Task<> BuildUp(int level);
+  void ShowCard(const ::Home::PlayBulletGacha::Res& draw, int index, int left);
+
+  std::vector<Ref<SceneObject>> revolvers;  // by the level of the build-up, from 1
+  Ref<SceneObject> card;
+  PictureSlot picture;
+  Ref<Text> nameText;
+  Ref<Text> rarityText;
+  Ref<SceneObject> newMark;
+  Ref<Text> countText;
+  Ref<Text> limitBreakText;  // before and after
+  Ref<Text> leftText;        // how many cards are still to come
+  Ref<Button> tapButton;
+  Ref<Button> skipButton;
+
+  std::optional<Source<>> tap;
+  bool isSkipping = false;
+};
+
+// All cards of a draw, and then what came with them.
+class BulletGachaResult final : public Component {
+ public:
+  void Fields(FieldVisitor& f) override;
+  // Whether the player wants to draw again.
+  Task<bool> Show(BulletGachaAnswer draw, bool canDrawAgain);
+  Task<> ShowGains(GachaGains gains) const;
+  void Decline() { Decide(false); }
+
+ private:
+  void OnCreate() override;
+  void Decide(bool drawsAgain);
+
+  Ref<SceneObject> content;
+  Ref<SceneObject> cardPattern;  // an icon, with the number of copies in "Count"
+  Ref<Button> againButton;
+  Ref<Button> closeButton;
+  Ref<GetItemDialog> getItemDialog;
+
+  std::vector<Ref<SceneObject>> cards;
+  std::optional<Source<bool>> decision;
+};
+
+// From 1 to 3.
+int BuildUpLevel(const ::Home::PlayBulletGacha::Res& draw);
+
+}  // namespace Qel

@@ -1,0 +1,156 @@
+#include "home/gacha/GachaMenu.h"
+
+#include "core/OpenViewCancelledException.h"
+#include "engine/fields/Fields.h"
+#include "engine/ui/controls/Button.h"
+#include "home/gacha/StateGachaBullet.h"
+#include "home/gacha/StateGachaGang.h"
+#include "home/lobby/HomeBadgeManager.h"
+#include "online/masterdata/catalogs/AccountCatalogs.h"
+#include "online/masterdata/catalogs/BulletCatalogs.h"
+#include "online/masterdata/catalogs/GangCatalogs.h"
+#include "online/masterdata/texts/ParamTextCatalog.h"
+#include "online/masterdata/texts/Texts.h"
+#include "online/user/UserManager.h"
+#include "proto/enumeration.pb.h"
+#include "ui/framework/dialogs/DialogHelper.h"
+#include "ui/framework/manager/UIManagerExtension.h"
+#include "ui/framework/screens/WhileBusy.h"
+#include "ui/framework/widgets/ButtonToggle.h"
+#include "ui/framework/widgets/TabPanels.h"
+
+namespace Qel {
+namespace {
+
+const Registered<GachaMenuView, GachaMenuPresenter> registered;
+
+TextUIGacha QuestionFor(PaymentType payment) {
+  switch (payment) {
+    case PaymentType::CreditCharged: return TextUIGacha::GACHA_CONFIRM_PLAY_GACHA_PAID_GC;
+    case PaymentType::Ticket: return TextUIGacha::GACHA_CONFIRM_PLAY_GACHA_TICKET;
+    default: return TextUIGacha::GACHA_CONFIRM_PLAY_GACHA_GC;
+  }
+}
+
+Task<> TellWhatIsMissing(PaymentType payment) {
+  if (payment == PaymentType::Ticket) {
+    co_await DialogHelper::ShowInformationDialog(TextOf(TextUIGacha::GACHA_ERROR_INCORRECT_GACHA_TICKET),
+                                                 UI::Canvas::Modal);
+    co_return;
+  }
+  const bool onlyPaid = payment == PaymentType::CreditCharged;
+  co_await DialogHelper::ShowShortOfMoneyDialog(TextOf(onlyPaid ? TextUIGacha::GACHA_ERROR_INCORRECT_PAID_GANG_CREDIT
+                                                                : TextUIGacha::GACHA_ERROR_INCORRECT_GANG_CREDIT),
+                                                UI::Canvas::Modal);
+}
+
+}  // namespace
+
+Task<bool> ConfirmDraw(PlayGachaParam param) {
+  if (param.paymentType == PaymentType::Free) co_return true;
+  if (BalanceFor(param) < param.price) {
+    co_await TellWhatIsMissing(param.paymentType);
+    co_return false;
+  }
+  co_return co_await DialogHelper::ShowConfirmDialog(TextOf(QuestionFor(param.paymentType)),
+                                                     TextOf(TextUICommon::TX_HOME_COMMON_YES),
+                                                     TextOf(TextUICommon::TX_HOME_COMMON_NO), UI::Canvas::Modal);
+}
+
+void GachaMenuView::Fields(FieldVisitor& f) {
+  BaseView::Fields(f);
+  f("tabs", tabs);
+  f("costumeTab", costumeTab);
+  f("bulletList", bulletList);
+  f("gangList", gangList);
+  f("costumeList", costumeList);
+  f("ticketButton", ticketButton);
+  f("closeButton", closeButton);
+}
+
+// Those of the draws too, so that these start at once.
+LoadSet GachaMenuPresenter::RequiredMasterData() const {
+  LoadSet tables = {TicketCatalog::I(),           BulletDataCatalog::I(), BulletExpCatalog::I(),
+                    BulletLimitBreakCatalog::I(), GangDataCatalog::I(),   GangPartsDataCatalog::I(),
+                    GangTeamCatalog::I()};
+  for (const TextType type : {TextType::TextUIGacha, TextType::TextTicket, TextType::TextBullet, TextType::TextGang})
+    tables.push_back(ParamTextCatalog::I()->GetIParam(type));
+  return tables;
+}
+
+void GachaMenuPresenter::Setup() {
+  for (const Ref<GachaItemList>& list : {view->bulletList, view->gangList, view->costumeList}) {
+    list->onRowMade.Add(this, [this](GachaItem& item) {
+      for (const Ref<GachaPlayButton>& play : {item.leftButton, item.rightButton}) {
+        play->button->onClick.Add(&item, [this, play] {
+          if (const auto* bullet = play->BulletParam()) WhileBusy(*view, Play(*bullet));
+          if (const auto* gang = play->GangParam()) WhileBusy(*view, Play(*gang));
+        });
+      }
+    });
+  }
+  view->ticketButton->onClick.Add(this, [this] {
+    WhileBusy(*view, UIManagerExtension::ShowUntilClosed(UI::Canvas::Modal, HomeUI::GACHA_TICKET_DIALOG, this));
+  });
+  view->closeButton->onClick.Add(this, &GachaMenuPresenter::OnPressBackKey);
+}
+
+Task<> GachaMenuPresenter::Prepare() {
+  if (!co_await UserData::I()->Ticket->Load(/*forceReload=*/false)) throw OpenViewCancelledException();
+  co_await ShowGachas();
+}
+
+Task<> GachaMenuPresenter::ShowGachas() {
+  const auto bullets = co_await GachaNetworkClient::LoadBulletGachaList();
+  const auto gangs = co_await GachaNetworkClient::LoadGangGachaList();
+  view->bulletList->SetRows(ToModels(bullets));
+  view->gangList->SetRows(ToModels(gangs.gacha()));
+  view->costumeList->SetRows(ToModels(gangs.partsgacha()));
+  view->costumeTab->object->SetActive(!gangs.partsgacha().empty());
+}
+
+// If the server doesn't answer, the menu stays as it was.
+Task<> GachaMenuPresenter::ReloadWhenResume() {
+  HomeBadgeManager::I()->GetAndPublish().Ignore();
+  co_await Try(ShowGachas());
+}
+
+Task<> GachaMenuPresenter::Play(GachaParam param) {
+  const PlayGachaParam play = std::visit([](const auto& each) -> PlayGachaParam { return each; }, param);
+  if (!co_await ConfirmDraw(play)) co_return;
+  if (const auto* bullet = std::get_if<PlayBulletGachaParam>(&param)) co_await Draw(*bullet);
+  if (const auto* gang = std::get_if<PlayGangGachaParam>(&param)) co_await Draw(*gang);
+}
+
+Task<> GachaMenuPresenter::Draw(PlayBulletGachaParam param) {
+  const BulletGachaAnswer answer = co_await UserData::I()->Keep(GachaNetworkClient::PlayBulletGacha(param));
+  if (answer.Result() == ::enm::ERROR_PASSED_DATE) co_return co_await TellThatItIsOver();
+  const auto home = StateHomeOnline::Running();
+  if (answer.Succeeded() && home) co_await home->SuspendForAsync<StateGachaBullet>({answer, param});
+}
+
+Task<> GachaMenuPresenter::Draw(PlayGangGachaParam param) {
+  const GangGachaAnswer answer = co_await UserData::I()->Keep(GachaNetworkClient::PlayGangGacha(param));
+  if (answer.Result() == ::enm::ERROR_PASSED_DATE) co_return co_await TellThatItIsOver();
+  const auto home = StateHomeOnline::Running();
+  if (answer.Succeeded() && home) co_await home->SuspendForAsync<StateGachaGang>({answer});
+}
+
+Task<> GachaMenuPresenter::TellThatItIsOver() {
+  constexpr std::array texts = {TextUIGacha::BULLET_GACHA_ERROR_GACHA_EXPIRED,
+                                TextUIGacha::GANG_GACHA_ERROR_GACHA_EXPIRED,
+                                TextUIGacha::COSTUME_GACHA_ERROR_GACHA_EXPIRED};
+  co_await DialogHelper::ShowInformationDialog(TextOf(texts.at(size_t(view->tabs->Selected()))), UI::Canvas::Modal);
+  co_await ShowGachas();
+}
+
+void GachaMenuPresenter::OnPressBackKey() {
+  FooterView::ResetToggleByBackKey();
+  CloseView().Ignore();
+}
+
+void GachaMenuPresenter::OnFooterButtonOff(FooterButtonType type) {
+  if (type == FooterButtonType::Gacha) CloseView().Ignore();
+}
+
+}  // namespace Qel
