@@ -59,7 +59,6 @@ class Sale;
 namespace Battle {
 enum PlayerScore_Status : int;
 class Absence;
-class Equipment;
 class HostedRoom;
 class LastMatch;
 class MatchSecrets;

@@ -60,7 +60,6 @@ void Login(Call& call, const ::Home::Login::Req& request, ::Home::Login::Res& an
   call.store.EndOtherSessions(*userId, call.session);
 
   Assets assets(call.store, call.site, *userId);
-  WearEquipment(call.store, assets);
   GiveSecondGang(call.site, assets);
   MarkActive(call.site.clock, assets.User());
   assets.Save();

@@ -19,7 +19,6 @@ const std::string_view CommandHelp = R"(Commands:
   open                              ends it
   advance MINUTES                   moves the server's clock ahead: 1440 leads to tomorrow
   end-sessions                      every client has to log in again
-  gang ID [CARD...]                 sets the main gang and the magazine of all accounts, from their next login
   push USER JSON                    as in: push all {"badgeEvent": {}}
   close-push USER [TEXT]            closes a push channel; USER is an id or `all`
   drop-push USER                    cuts it without a word
@@ -112,12 +111,6 @@ std::string RunCommand(HomeServer& server, std::string_view command) {
   };
   if (verb == "status") {
     return fmt::format("serving on {}; users with a push channel: {}", server.Address(), server.Listeners());
-  }
-  if (verb == "gang") {
-    const int gangId = words.Number<int>();
-    std::vector<int> bulletIds;
-    while (!words.Rest().empty()) bulletIds.push_back(words.Number<int>());
-    return fmt::format("accounts changed: {}", server.Equip(gangId, bulletIds));
   }
   if (isOneOf({"push", "close-push", "drop-push"})) {
     return fmt::format("push channels reached: {}", RunChannelCommand(server, verb, words));

@@ -90,13 +90,6 @@ std::string HomeServer::OpenAccount(const std::string& name) {
   return code;
 }
 
-int HomeServer::Equip(int gangId, const std::vector<int>& bulletIds) {
-  int accounts = 0;
-  parts->transport.Run(
-      [&] { accounts = Serving::EquipAccounts(parts->service.Storage(), parts->service.Place(), gangId, bulletIds); });
-  return accounts;
-}
-
 int HomeServer::Push(int64_t userId, const ::Push& push) { return PushMessage(userId, push.SerializeAsString()); }
 
 int HomeServer::PushMessage(int64_t userId, std::string bytes) {

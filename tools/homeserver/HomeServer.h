@@ -54,9 +54,6 @@ class HomeServer {
   void EndSessions();
   // Adds an account as a registration does, and returns the user code that a device logs in with.
   std::string OpenAccount(const std::string& name);
-  // Gives every account this main gang and, unless there are none, these cards. A client sees it at its next login.
-  // Returns the number of accounts. Throws std::invalid_argument for an unknown id.
-  int Equip(int gangId, const std::vector<int>& bulletIds = {});
 
   // Each acts on the push channel of one user or of `everybody`, and tells on how many.
   int Push(int64_t userId, const ::Push& push);

@@ -16,11 +16,4 @@ int64_t OpenAccount(Context& context, const std::string& name, int iconId);
 // For who has only one, so that the players of a team can choose different ones. Call it at a login.
 void GiveSecondGang(const Site& site, Assets& assets);
 
-// At its next login, every account gets this gang as its main one, and these cards if any are given. Until then the
-// client and the server agree on the old ones. Returns the number of accounts. Throws std::invalid_argument for an id
-// that the master data lacks, and then changes nothing.
-int EquipAccounts(Store& store, const Site& site, int gangId, std::span<const int> bulletIds);
-// Call it at a login.
-void WearEquipment(Store& store, Assets& assets);
-
 }  // namespace Qel::Serving

@@ -165,22 +165,6 @@ TEST_F(HomeServerTest, DelaysDropsAndSendsRawBytesAsTold) {
   EXPECT_THAT(server->Seen(), ElementsAre("serverSource", "healthCheck", "healthCheck", "healthCheck"));
 }
 
-TEST_F(HomeServerTest, TheGangCommandEquipsEveryAccountOrNone) {
-  device.Join();
-  EXPECT_EQ(Tell("gang 8 7 9").body, "accounts changed: 1");
-  for (const char* wrong : {"gang 77", "gang 8 999", "gang 8 1 2 3 4 5", "gang"}) {
-    EXPECT_NE(Tell(wrong).status, 200) << wrong;
-  }
-  EXPECT_EQ(device.Send("getGang {}").getgang().gangster_size(), 2) << "the running client knows only the old gangs";
-
-  device.Boot();
-  const ::common::User user = device.LogIn().login().user();
-  EXPECT_EQ(user.maincaractor().id(), 8);
-  ASSERT_EQ(user.mainbullet_size(), 2);
-  EXPECT_EQ(user.mainbullet(1).bulletid(), 9);
-  EXPECT_EQ(device.Send("getGang {}").getgang().gangster_size(), 3);
-}
-
 TEST_F(HomeServerTest, HostsAMatchForWhoeverAsks) {
   device.Join();
   EXPECT_EQ(device.ResultOf("startMatching { battleMode: BATTLE_MODE_RANK }"), ::enm::ERROR_MATCHING_INVALID_OPERATION)

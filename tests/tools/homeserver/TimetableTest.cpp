@@ -1,4 +1,4 @@
-#include "proto/battle_host.pb.h"
+#include "proto/common.pb.h"
 #include "tests/tools/homeserver/Lobby.h"
 
 namespace Qel::Serving {
@@ -8,7 +8,7 @@ using namespace std::literals;
 using testing::ElementsAre;
 
 // A group that pushes its number each time that it is due, and fails if that is negative.
-void Ring(Context& context, Group<::Battle::Equipment>& group) {
+void Ring(Context& context, Group<::common::Gangster>& group) {
   ::Push push;
   push.mutable_matchingcanceled()->set_matchingticket(std::to_string(group.record.gangid()));
   context.outbox.Push(group.id, push);
@@ -23,7 +23,7 @@ const Domain bells([](Handlers& handlers) { handlers.AddStep(Ring); });
 class TimetableTest : public Lobby {
  protected:
   void Save(int number, Clock::Duration wait) {
-    Group<::Battle::Equipment> group{.id = userId, .due = service->Place().clock.Now() + wait};
+    Group<::common::Gangster> group{.id = userId, .due = service->Place().clock.Now() + wait};
     group.record.set_gangid(number);
     service->Storage().Save(group, std::array{userId});
   }
