@@ -16,6 +16,7 @@ namespace Qel::Serving {
 namespace {
 
 constexpr int RandomMissions = 2;  // of each day
+constexpr int64_t SecondsToCollect = 7 * SecondsOfADay;  // after the end of a completed mission
 
 // The missions of one player. Loading them begins those of a new day or week, and ends the old ones.
 class MissionList {
@@ -64,7 +65,9 @@ class MissionList {
   std::vector<::MissionData::Item> DrawRandom(size_t count) const {
     std::vector<::MissionData::Item> drawn;
     for (const auto& row : rows) {
-      const bool isHeld = std::ranges::count(kept.mission(), row.id(), &::common::Mission::missionid) > 0;
+      const bool isHeld = std::ranges::any_of(kept.mission(), [&](const ::common::Mission& mission) {
+        return mission.missionid() == row.id() && site.clock.UnixTime() < mission.enddate();
+      });
       if (row.datatype() == ::common::Mission::DATA_RANDOM && !isHeld) drawn.push_back(row);
     }
     while (drawn.size() > count) drawn.erase(drawn.begin() + static_cast<ptrdiff_t>(DrawIndex(drawn.size())));
@@ -78,7 +81,7 @@ class MissionList {
 
   void Renew() {
     const int64_t today = DayOf(site.clock.UnixTime());
-    DropIf([](const ::MissionData::Item* row) { return !row; });
+    DropIf([](const ::common::Mission&, const ::MissionData::Item* row) { return !row; });
     if (kept.day() == 0) BeginAll(::common::Mission::LIST_TUTORIAL);
     if (kept.week() != WeekOf(today)) {
       kept.set_week(WeekOf(today));
@@ -92,14 +95,21 @@ class MissionList {
       for (const auto& row : DrawRandom(RandomMissions)) *kept.add_mission() = Begin(row);
     }
   }
-  void DropIf(const std::function<bool(const ::MissionData::Item* row)>& isOver) {
+  void DropIf(const std::function<bool(const ::common::Mission& mission, const ::MissionData::Item* row)>& isOver) {
     auto& missions = *kept.mutable_mission();
     for (auto mission = missions.begin(); mission != missions.end();)
-      mission = isOver(FindRow(mission->missionid())) ? missions.erase(mission) : std::next(mission);
+      mission = isOver(*mission, FindRow(mission->missionid())) ? missions.erase(mission) : std::next(mission);
+  }
+  // What the player has earned can still be collected.
+  bool CanBeCollected(const ::common::Mission& mission) const {
+    return mission.state() == ::common::Mission::COMPLETE &&
+           site.clock.UnixTime() < mission.enddate() + SecondsToCollect;
   }
   // Ends a list, and begins all of its missions but random ones and those that follow others.
   void BeginAll(::common::Mission::ListType list) {
-    DropIf([list](const ::MissionData::Item* row) { return row->listtype() == list; });
+    DropIf([this, list](const ::common::Mission& mission, const ::MissionData::Item* row) {
+      return row->listtype() == list && !CanBeCollected(mission);
+    });
     for (const auto& row : rows) {
       const bool follows = std::ranges::count(rows, row.id(), &::MissionData::Item::next) > 0;
       if (row.listtype() == list && row.datatype() != ::common::Mission::DATA_RANDOM && !follows)

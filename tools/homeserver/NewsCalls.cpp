@@ -68,10 +68,13 @@ void GetPopup(Call& call, const ::Home::GetPopup::Req&, ::Home::GetPopup::Res& a
   if (logins.day() == today) return;
   logins.set_day(today);
   Assets assets(call.store, call.site, userId);
-  GiveDailyBonus(call, assets, logins);
-  GiveFirstDaysBonus(call, assets, logins, answer);
+  const bool isFirst = assets.Once(fmt::format("login {}", today));  // the clock may have gone back to that day
+  if (isFirst) {
+    GiveDailyBonus(call, assets, logins);
+    GiveFirstDaysBonus(call, assets, logins, answer);
+  }
   call.store.Save(userId, logins);
-  *answer.mutable_dailyloginbonus() = DailyLoginBonusOf(call, userId);
+  if (isFirst) *answer.mutable_dailyloginbonus() = DailyLoginBonusOf(call, userId);
 }
 
 void SetNextDayLoginBonus(Call& call, const ::Home::SetNextDayLoginBonus::Req& request,

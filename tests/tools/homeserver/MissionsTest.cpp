@@ -78,6 +78,13 @@ TEST_F(MissionsTest, ADayBringsNewOnesAndOneChange) {
   EXPECT_EQ(MissionsOf(mika).size(), 9);
   EXPECT_EQ(mika.Send("getMission {}").getmission().randominfo().changecount(), 0);
   EXPECT_EQ(Find(1).state(), Mission::COMPLETE);  // first steps don't end
+
+  Count(MissionTarget::Match, 3);
+  const Mission earned = Find(101);
+  service->Advance(std::chrono::days(1));
+  EXPECT_EQ(MissionsOf(mika).size(), 10);
+  EXPECT_EQ(mika.ResultOf(Claim(earned)), ::enm::SUCCESS);
+  EXPECT_EQ(Find(101).currentvalue(), 0);
 }
 
 TEST_F(MissionsTest, AMatchCountsAllThatThePlayerDid) {
@@ -132,6 +139,8 @@ TEST_F(MissionsTest, ADayHasOneLoginBonusAndTheFirstDaysHaveAnother) {
     EXPECT_EQ(popup.sevendaysloginbonus_size(), day < 6 ? 1 : 0) << day;  // the seventh is for members
     service->Advance(std::chrono::days(1));
   }
+  Restart();  // which leads the clock back to the first day
+  EXPECT_FALSE(mika.Send("getPopup {}").getpopup().has_dailyloginbonus());
   EXPECT_EQ(Presents(), 15);
 }
 
