@@ -15,7 +15,7 @@
 namespace Qel::Serving {
 namespace {
 
-constexpr int RandomMissions = 2;  // of each day
+constexpr int RandomMissions = 2;                        // of each day
 constexpr int64_t SecondsToCollect = 7 * SecondsOfADay;  // after the end of a completed mission
 
 // The missions of one player. Loading them begins those of a new day or week, and ends the old ones.

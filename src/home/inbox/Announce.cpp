@@ -5,22 +5,20 @@
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
 #include "home/inbox/AnnounceSaveData.h"
+#include "home/inbox/Transition.h"
 #include "home/stage/HomeGangManager.h"
 #include "home/stage/HomePlayer.h"
-#include "online/masterdata/catalogs/StaticLinkCatalog.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "online/user/UserData.h"
 #include "online/web/WebUtility.h"
 #include "proto/home.pb.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/lists/RowList.h"
-#include "ui/framework/manager/ModalLayer.h"
 #include "ui/framework/manager/UIManagerExtension.h"
 #include "ui/framework/screens/WhileBusy.h"
 
 namespace Qel {
 
-using ::Home::GetInformation;
 using News = ::Home::GetInformation_News;
 
 namespace {
@@ -30,15 +28,6 @@ struct NewsRow {
   AssetRef<Sprite> banner;  // may be null
   bool isNew = false;
 };
-
-// The screen that the news lead to, if there is one and this version has it.
-std::optional<HomeUI> ScreenOf(const News& news) {
-  if (!news.has_transitionui()) return std::nullopt;
-  const HomeUI screen = news.transitionui() == GetInformation::SHOP ? HomeUI::SHOP : HomeUI::GACHA_SELECT;
-  return HomeUIExt::HasTemplate(screen) ? std::optional(screen) : std::nullopt;
-}
-
-bool LeadsSomewhere(const News& news) { return news.has_transitionurl() || ScreenOf(news); }
 
 }  // namespace
 
@@ -56,17 +45,17 @@ class AnnounceListItem final : public Component {
   }
 
   void Show(const NewsRow& row) {
-    news = row.news;
     bannerRoot->SetActive(bool(row.banner));
     bannerImage->SetSprite(row.banner);
-    detailInfoBlock->SetActive(LeadsSomewhere(news));
-    titleText->SetText(news.title());
-    contentText->SetText(news.body());
+    transition = TransitionOf(row.news);
+    detailInfoBlock->SetActive(bool(transition));
+    titleText->SetText(row.news.title());
+    contentText->SetText(row.news.body());
     newImage->SetActive(row.isNew);
-    onShown(news.id());
+    onShown(row.news.id());
   }
 
-  News news;
+  Transition transition;  // of its banner
   Ref<Button> bannerButton;
   Event<int32_t> onShown;
 
@@ -111,7 +100,7 @@ void AnnouncePresenter::Setup() {
   view->backToGameButton->onClick.Add(this, &AnnouncePresenter::OnPressBackKey);
   view->listView->onRowMade.Add(this, [this](AnnounceListItem& row) {
     row.onShown.Add(this, [this](int32_t newsId) { displayedNewsIds.insert(newsId); });
-    row.bannerButton->onClick.Add(this, [this, &row] { WhileBusy(*view, Follow(row.news)); });
+    row.bannerButton->onClick.Add(this, [this, &row] { WhileBusy(*view, Follow(row.transition, this)); });
   });
 }
 
@@ -148,20 +137,6 @@ void AnnouncePresenter::SaveLocalSaveData() const {
   if (std::ranges::is_permutation(present.displayedNewsIds, displayed)) return;
   present.displayedNewsIds = displayed;
   present.Save();
-}
-
-Task<> AnnouncePresenter::Follow(News news) {
-  if (const std::optional<HomeUI> screen = ScreenOf(news)) {
-    co_await UIManagerExtension::ShowUntilClosed<Presenter>(
-        UI::Canvas::Modal, *screen, this, [](const Presenter& opened) {
-          // A menu of the footer lies under all others, but here it has to be above the news.
-          if (const Ref<ModalLayer> layer = opened.object->Get<ModalLayer>()) layer->layerNo = -1;
-        });
-  } else if (const Ref<ILinkOpener> opener = StaticLinkCatalog::I()->opener; opener && news.has_transitionurl()) {
-    const std::string url = WebUtility::GetWebURL(news.transitionurl());
-    if (news.transitiontype() == GetInformation::BROWSER) opener->OpenBrowser(url);
-    if (news.transitiontype() == GetInformation::WEBVIEW) co_await opener->ShowSimpleWebView(url);
-  }
 }
 
 }  // namespace Qel

@@ -2,7 +2,6 @@
 
 #include <set>
 
-#include "proto/Forward.h"
 #include "ui/framework/screens/Presenter.h"
 
 namespace Qel {
@@ -26,13 +25,10 @@ class AnnouncePresenter final : public UnitPresenter<AnnounceView> {
   static Task<> RunAsSingleView(UIOwner owner);
 
  private:
-  using News = ::Home::GetInformation_News;
-
   LoadSet RequiredMasterData() const override;
   void Setup() override;
   Task<> Prepare() override;
   void OnPressBackKey() override;
-  Task<> Follow(News news);
   void SaveLocalSaveData() const;
 
   std::set<int32_t> displayedNewsIds;  // before and during this visit, of the news that still exist

@@ -4,10 +4,10 @@
 #include "engine/scene/Template.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/SpriteImage.h"
-#include "online/masterdata/catalogs/StaticLinkCatalog.h"
+#include "home/inbox/Transition.h"
+#include "home/lobby/StateHomeOnline.h"
 #include "online/net/ServerDateTime.h"
 #include "online/user/UserData.h"
-#include "online/web/WebUtility.h"
 #include "proto/home.pb.h"
 #include "ui/framework/screens/Presenter.h"
 #include "ui/framework/widgets/Paging.h"
@@ -24,20 +24,13 @@ class RotationBanner final : public Component {
   void Fields(FieldVisitor& f) override { f("picture", picture.image); }
   void Show(const BannerRecord& banner) {
     picture.LoadFromWeb(banner.bannerurl());
-    object->Get<Button>()->onClick.Add(this, [type = banner.transitiontype(), url = banner.transitionurl()] {
-      Open(type, WebUtility::GetWebURL(url));
+    object->Get<Button>()->onClick.Add(this, [this, transition = TransitionOf(banner)] {
+      if (following.IsDone()) following = Follow(transition, StateHomeOnline::Running()).EndWith(this);
     });
   }
 
  private:
-  // One that names a screen of the game leads nowhere.
-  static void Open(::Home::GetInformation::TransitionType type, const std::string& url) {
-    const Ref<ILinkOpener> opener = StaticLinkCatalog::I()->opener;
-    if (!opener) return;
-    if (type == ::Home::GetInformation::BROWSER) opener->OpenBrowser(url);
-    if (type == ::Home::GetInformation::WEBVIEW) opener->ShowSimpleWebView(url).Ignore();
-  }
-
+  Task<> following;
   PictureSlot picture;
 };
 

@@ -1,6 +1,5 @@
-#include "home/inbox/ReviewInductionDialog.h"
-
 #include "engine/input/Clipboard.h"
+#include "home/inbox/ReviewInductionDialog.h"
 #include "tests/home/HomeScreenTest.h"
 
 namespace Qel {

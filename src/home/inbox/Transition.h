@@ -1,0 +1,27 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "ui/framework/manager/HomeUI.h"
+#include "ui/framework/manager/UI.h"
+
+namespace Qel {
+
+// Where news and banners lead: to a screen of the game, or to a page. Without either they lead nowhere.
+struct Transition {
+  explicit operator bool() const { return screen || !url.empty(); }
+
+  std::optional<HomeUI> screen;
+  std::string url;
+  bool opensBrowser = false;
+};
+
+// Of a GetInformation::News or ::RotationBanner.
+template <class Record>
+Transition TransitionOf(const Record& record);
+
+// Ends when the player has come back from there.
+Task<> Follow(Transition transition, UIOwner owner);
+
+}  // namespace Qel
