@@ -1,7 +1,7 @@
 #include "battle/session/StateBattle.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
-#include "home/lobby/CustomRoomCreate.h"
+#include "home/rooms/CustomRoomCreate.h"
 #include "proto/home.pb.h"
 #include "tests/game/GameTest.h"
 #include "ui/framework/manager/UIManagerExtension.h"

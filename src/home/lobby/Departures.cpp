@@ -3,14 +3,11 @@
 #include "assets/ResourceManager.h"
 #include "audio/SoundManager.h"
 #include "battle/rules/StateBattleTutorial.h"
-#include "battle/rules/team/BotRoster.h"
 #include "battle/server/BattleHost.h"
 #include "battle/session/ProtocolExBattle.h"
 #include "battle/session/StateBattle.h"
 #include "engine/base/Log.h"
 #include "engine/task/Combine.h"
-#include "home/lobby/CustomRoomCreate.h"
-#include "home/lobby/StageList.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
@@ -27,7 +24,6 @@
 #include "proto/tables/ParamClient.pb.h"
 #include "tutorial/TutorialManager.h"
 #include "ui/framework/manager/UIManager.h"
-#include "ui/framework/manager/UIManagerExtension.h"
 #include "ui/framework/system/UITransitionFade.h"
 
 namespace Qel {
@@ -39,9 +35,6 @@ struct StateHomeOnline::Departure {
 };
 
 namespace {
-
-// The stage that is chosen at first.
-int32_t DefaultOfflineStageId() { return int32_t(ParamClientCatalog::I()->GetByKey("OFFLINE_BATTLE").param01()); }
 
 Battle::Regulation CreateGotoBattleRegulationGamelift(const ::common::BattleEnvironment& environment) {
   if (!environment.has_battlerankinfo()) throw std::invalid_argument("it has no battleRankInfo");
@@ -115,19 +108,6 @@ void StateHomeOnline::GoTrialBattle() {
 }
 
 void StateHomeOnline::GoTutorialBattle() { Go({StateBattleTutorial::Regulation()}); }
-
-Task<> StateHomeOnline::ChooseOfflineBattle() {
-  const auto screen = co_await UIManagerExtension::Register<CustomRoomCreatePresenter>(
-      UI::Canvas::Modal, HomeUI::CUSTOM_ROOM_CREATE, this);
-  CustomRoomCreateHandler handler;
-  handler.OnOffline = [this](Battle::Regulation battle) {
-    const bool hasBots = battle.rule == Battle::Rule::TeamSurvival;
-    GoOfflineBattle(std::move(battle), hasBots ? Battle::DrawBotRoster() : nullptr);
-  };
-  // A stage is chosen at first, so that a battle is one tap away.
-  screen->View()->OnViewOpen.Add(this, [screen] { screen->View()->stageList->SelectStage(DefaultOfflineStageId()); });
-  co_await screen->SetParameter(CustomRoomCreateForm::Offline).SetHandler(std::move(handler)).Run();
-}
 
 void StateHomeOnline::GoOfflineBattle(Battle::Regulation battle,
                                       std::shared_ptr<const ::common::BattleInitInfo> roster) {

@@ -3,6 +3,8 @@
 #include "home/account/LinkAccount.h"
 #include "home/lobby/BattleMenu.h"
 #include "home/lobby/StateHomeOnline.h"
+#include "home/rooms/CustomRoomCreate.h"
+#include "home/rooms/CustomRoomManager.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/texts/Texts.h"
 #include "online/team/VoiceChatManager.h"
@@ -62,7 +64,7 @@ Task<> StateHomeOnline::OpenBattleMenu() {
   handler.StartCustomMatch = [this] { LockFooterWhile(StartCustomMatch()); };
   handler.StartRankMatch = [this](auto match) { LockFooterWhile(StartRankMatch(std::move(match))); };
   handler.StartFreeMatch = [this](auto match) { LockFooterWhile(StartFreeMatch(std::move(match))); };
-  handler.StartOffline = [this] { Begin(ChooseOfflineBattle()); };
+  handler.StartOffline = [this] { Begin(CustomRoomManager::I()->CreateCustomRoom(CustomRoomCreateForm::Offline)); };
   handler.OnOpened = [] {
     TutorialManager::PlayUnlessCleared(::enm::TUTORIAL_ID_HOME_BATTLEMENU, TutorialTrigger::BattleMenu);
   };

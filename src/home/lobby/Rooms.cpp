@@ -4,6 +4,7 @@
 #include "home/lobby/Footer.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "home/rooms/CustomBattleRoom.h"
+#include "home/rooms/CustomRoomManager.h"
 #include "home/rooms/MatchingIdInputDialog.h"
 #include "home/rooms/RegulationSettingDialog.h"
 #include "home/rooms/StageSelect.h"
@@ -54,19 +55,12 @@ Task<> StateHomeOnline::ProcessCreateCustomBattle() {
       UI::Canvas::Modal, HomeUI::RULE_CONFIRMATION_DIALOG, this);
   if (!regulation.result) co_return;
   const auto& [rules, isAudience] = *regulation.result;
-  if (TeamManager::I()->IsTeaming()) {
-    ::common::CustomBattleSettings settings;
-    settings.mutable_create()->set_stageid(stage.result);
-    settings.mutable_create()->mutable_customrule()->Assign(rules.begin(), rules.end());
-    co_await TeamManager::I()->DecideBattleModeAsCustomBattle(settings);
-    co_return;
-  }
   ::Home::CreateCustomRoom::Req request;
   request.set_stageid(stage.result);
   request.set_audience(isAudience);
   request.mutable_customrule()->Assign(rules.begin(), rules.end());
-  const auto answer = co_await HomeRequest::I()->Send<::Home::CreateCustomRoom>(request);
-  if (answer.Succeeded()) co_await ShowCustomBattleRoom(answer.Body().customroom(), ToParticipant(isAudience));
+  const auto room = co_await CustomRoomManager::MakeRoom(request);
+  if (room) co_await ShowCustomBattleRoom(*room, ToParticipant(isAudience));
 }
 
 Task<> StateHomeOnline::ProcessJoinCustomBattle(int32_t matchingId) {

@@ -60,8 +60,6 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
 
   // Ends when the settings have closed.
   Task<> OpenConfig();
-  // The list of stages, for battles without a match.
-  Task<> ChooseOfflineBattle();
   // These end when the menu is open. The footer stays beside it.
   Task<> OpenBattleMenu();
   Task<> OpenFooterMenu(HomeUI id);

@@ -26,6 +26,13 @@ constexpr int RoomInvitation = 3;  // a type in the HashtagCatalog
 
 }  // namespace
 
+Task<std::string> MakeRoomLink(std::string roomId) {
+  const std::string site = co_await StaticLinkCatalog::I()->GetUrl(IdStaticLink::UrlJyrnOfficial, /*load=*/true);
+  const std::string link = fmt::format("{}/?Type=InviteCustomBattle&MatchingId={}", site, roomId);
+  const auto shortLink = co_await Try(PlatformServiceManager::I()->CreateShortDynamicLink(link));
+  co_return shortLink ? shortLink.value->value_or("") : "";
+}
+
 void CustomBattleInvitationDialogView::Fields(FieldVisitor& f) {
   BaseView::Fields(f);
   f("messageInputField", messageInputField);
@@ -52,10 +59,8 @@ std::string CustomBattleInvitationDialogPresenter::Message(TextUIBattle standard
 
 Task<> CustomBattleInvitationDialogPresenter::Share() {
   const std::string message = Message(TextUIBattle::DEFAULT_BATTLE_INVITATION_MESSAGE_SNS);
-  const std::string site = co_await StaticLinkCatalog::I()->GetUrl(IdStaticLink::UrlJyrnOfficial, /*load=*/true);
-  const std::string link = fmt::format("{}/?Type=InviteCustomBattle&MatchingId={}", site, input);
-  const auto shortLink = co_await Try(PlatformServiceManager::I()->CreateShortDynamicLink(link));
-  DeviceUtility::Share(message, shortLink ? shortLink.value->value_or("") : "");
+  const std::string link = co_await MakeRoomLink(std::to_string(input));
+  DeviceUtility::Share(message, link);
   CloseWith();
 }
 

@@ -10,6 +10,9 @@ namespace Qel {
 class Button;
 class InputField;
 
+// A short link that leads others to the room with this number. Empty if the platform makes none.
+Task<std::string> MakeRoomLink(std::string roomId);
+
 class CustomBattleInvitationDialogView final : public BaseView {
  public:
   void Fields(FieldVisitor& f) override;

@@ -37,12 +37,7 @@ class PlayerListItem final : public PlayerListRow {
   }
   void Show(const RoomRow& row) override {
     const auto& member = row.member;
-    ::common::Profile player;
-    player.set_name(member.playername());
-    player.set_icon(member.icon());
-    player.set_gangid(member.gangid());
-    player.set_battlerankid(member.battlerankid());
-    card->Show(player);
+    card->Show(ProfileOf(member));
     const Ref<TeamManager> team = TeamManager::I();
     const bool isTeammate = team->IsTeaming() && member.teamid() == team->TeamId();
     myselfImage->SetActive(isTeammate || UserManager::I()->IsMySelf(member.userid()));

@@ -1,6 +1,19 @@
 #include "home/rooms/CustomRoomManager.h"
 
+#include "battle/rules/team/BotRoster.h"
+#include "home/lobby/Footer.h"
+#include "home/lobby/StateHomeOnline.h"
+#include "home/rooms/CustomRoom.h"
+#include "home/rooms/CustomRoomCreate.h"
+#include "home/rooms/CustomRoomIdInput.h"
 #include "home/rooms/CustomRoomWaiting.h"
+#include "home/rooms/StageList.h"
+#include "online/masterdata/catalogs/TuningCatalogs.h"
+#include "online/net/HomeRequest.h"
+#include "online/team/TeamManager.h"
+#include "online/user/UserManager.h"
+#include "proto/home.pb.h"
+#include "proto/tables/ParamClient.pb.h"
 #include "shell/GameManager.h"
 #include "shell/GameState.h"
 #include "ui/framework/manager/UIManagerExtension.h"
@@ -9,6 +22,14 @@ namespace Qel {
 namespace {
 
 const Registered<CustomRoomManager> registered;
+
+// The stage that is chosen at first.
+int32_t DefaultOfflineStageId() { return int32_t(ParamClientCatalog::I()->GetByKey("OFFLINE_BATTLE").param01()); }
+
+void GoOffline(Battle::Regulation battle) {
+  const bool hasBots = battle.rule == Battle::Rule::TeamSurvival;
+  StateHomeOnline::Running()->GoOfflineBattle(std::move(battle), hasBots ? Battle::DrawBotRoster() : nullptr);
+}
 
 }  // namespace
 
@@ -32,6 +53,85 @@ Task<> CustomRoomManager::Follow() {
   while (window && window->View()->IsVisible() != isWaiting) {
     co_await (isWaiting ? window->Run() : window->FinishClosing());
   }
+}
+
+Task<std::optional<::common::CustomRoom>> CustomRoomManager::MakeRoom(::Home::CreateCustomRoom::Req request) {
+  if (TeamManager::I()->IsTeaming()) {
+    ::common::CustomBattleSettings settings;
+    settings.mutable_create()->set_stageid(request.stageid());
+    *settings.mutable_create()->mutable_customrule() = request.customrule();
+    co_await TeamManager::I()->DecideBattleModeAsCustomBattle(settings);
+    co_return std::nullopt;
+  }
+  const auto answer = co_await HomeRequest::I()->Send<::Home::CreateCustomRoom>(std::move(request));
+  co_return answer.Succeeded() ? std::optional(answer.Body().customroom()) : std::nullopt;
+}
+
+// --- The older screens ---
+
+Task<> CustomRoomManager::CreateCustomRoom(CustomRoomCreateForm form) {
+  const auto screen = co_await UIManagerExtension::Register<CustomRoomCreatePresenter>(
+      UI::Canvas::Modal, HomeUI::CUSTOM_ROOM_CREATE, GameManager::I()->currentGameState);
+  CustomRoomCreateHandler handler;
+  handler.OnSubmit = [this](const auto& request) { SubmitCreate(request).EndWith(this).Ignore(); };
+  handler.OnOffline = &GoOffline;
+  handler.OnClosed = &FooterView::ShowFooterMenu;
+  if (form == CustomRoomCreateForm::Offline) {  // a battle is one tap away
+    screen->View()->OnViewOpen.Add(this, [screen] { screen->View()->stageList->SelectStage(DefaultOfflineStageId()); });
+  }
+  co_await screen->SetParameter(form).SetHandler(std::move(handler)).Run();
+  FooterView::HideFooterMenu();
+}
+
+Task<> CustomRoomManager::SubmitCreate(::Home::CreateCustomRoom::Req request) {
+  const auto room = co_await MakeRoom(request);
+  if (room) co_await ShowCustomRoomView(*room, request.audience());
+}
+
+Task<> CustomRoomManager::JoinCustomRoom(CustomRoomIdInputConfig config) {
+  const auto screen = co_await UIManagerExtension::Register<CustomRoomIdInputPresenter>(
+      UI::Canvas::Modal, HomeUI::CUSTOM_ROOM_ID_INPUT, GameManager::I()->currentGameState);
+  CustomRoomIdInputHandler handler;
+  handler.OnSubmit = [this](const auto& request) { SubmitJoin(request).EndWith(this).Ignore(); };
+  handler.OnClosed = [screen] {
+    UIManagerExtension::Release(screen);
+    FooterView::ShowFooterMenu();
+  };
+  co_await screen->SetParameter(std::move(config)).SetHandler(std::move(handler)).Run();
+  FooterView::HideFooterMenu();
+}
+
+Task<> CustomRoomManager::SubmitJoin(::Home::JoinCustomRoom::Req request) {
+  if (TeamManager::I()->IsTeaming()) {
+    ::common::CustomBattleSettings settings;
+    settings.mutable_join()->set_roomid(request.roomid());
+    co_await TeamManager::I()->DecideBattleModeAsCustomBattle(settings);
+    co_return;
+  }
+  const auto answer =
+      co_await HomeRequest::I()->Send<::Home::JoinCustomRoom>(HomeRequestOption::Cancellation(), request);
+  if (answer.Failed()) co_return;
+  if (const auto input = FindObjectOfType<CustomRoomIdInputPresenter>()) co_await input->FinishClosing();
+  co_await ShowCustomRoomView(answer.Body().customroom(), request.audience());
+}
+
+Task<> CustomRoomManager::ShowCustomRoomView(::common::CustomRoom room, bool isAudience) {
+  customRoomPresenter = co_await UIManagerExtension::Add<CustomRoomPresenter>(UI::Canvas::Modal, HomeUI::CUSTOM_ROOM,
+                                                                              GameManager::I()->currentGameState);
+  RoomHandler handler;
+  handler.GoBattle = [isAudience](const auto& session, const auto& environment) {
+    StateHomeOnline::Running()->GoCustomBattle(session, environment,
+                                               isAudience ? ParticipantType::Audience : ParticipantType::Player);
+  };
+  handler.OnClosed = [screen = customRoomPresenter] {
+    UIManagerExtension::Release(screen);
+    FooterView::ShowFooterMenu();
+  };
+  co_await customRoomPresenter->SetParameter(std::move(room)).SetHandler(std::move(handler)).Run();
+}
+
+Task<> CustomRoomManager::CloseCustomRoomView() {
+  if (customRoomPresenter) co_await customRoomPresenter->FinishClosing();
 }
 
 }  // namespace Qel

@@ -1,13 +1,20 @@
 #pragma once
 
+#include <optional>
+
 #include "core/Singleton.h"
 #include "online/user/IHomeSystem.h"
+#include "proto/Forward.h"
 
 namespace Qel {
 
+class CustomRoomPresenter;
 class CustomRoomWaitingPresenter;
+enum class CustomRoomCreateForm;
+struct CustomRoomIdInputConfig;
 
-// The window that keeps a room's members company until their battle begins. One of the home's managers.
+// The window that keeps a room's members company until their battle begins, and the way through the older screens of
+// private rooms. One of the home's managers.
 class CustomRoomManager final : public Singleton<CustomRoomManager>, public IHomeSystem {
  public:
   Task<> Setup() override;
@@ -17,7 +24,21 @@ class CustomRoomManager final : public Singleton<CustomRoomManager>, public IHom
   Task<> ShowWaiting() { return SetWaiting(true); }
   Task<> HideWaiting() { return SetWaiting(false); }
 
+  // The room of the player alone, or nothing if there is none. Within a team, its host decides for all; the server then
+  // brings them into the room.
+  static Task<std::optional<::common::CustomRoom>> MakeRoom(::Home::CreateCustomRoom_Req request);
+
+  // --- The older screens. The lobby opens only the offline form of the first ---
+
+  // The player chooses a stage, for a room or for a battle without others.
+  Task<> CreateCustomRoom(CustomRoomCreateForm form);
+  Task<> JoinCustomRoom(CustomRoomIdInputConfig config);
+  Task<> ShowCustomRoomView(::common::CustomRoom room, bool isAudience);
+  Task<> CloseCustomRoomView();
+
  private:
+  Task<> SubmitCreate(::Home::CreateCustomRoom_Req request);
+  Task<> SubmitJoin(::Home::JoinCustomRoom_Req request);
   Task<> SetWaiting(bool shown);
   Task<> Follow();
 
@@ -25,6 +46,7 @@ class CustomRoomManager final : public Singleton<CustomRoomManager>, public IHom
   bool isWaiting = false;
   Task<> following;
   Ref<CustomRoomWaitingPresenter> customRoomWaitingPresenter;  // it goes with the lobby
+  Ref<CustomRoomPresenter> customRoomPresenter;
 };
 
 }  // namespace Qel

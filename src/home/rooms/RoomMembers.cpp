@@ -4,6 +4,15 @@
 
 namespace Qel {
 
+::common::Profile ProfileOf(const ::common::CustomRoom_Member& member) {
+  ::common::Profile profile;
+  profile.set_name(member.playername());
+  profile.set_icon(member.icon());
+  profile.set_gangid(member.gangid());
+  profile.set_battlerankid(member.battlerankid());
+  return profile;
+}
+
 auto RoomMembers::Find(int64_t userId) const -> const Member* {
   const auto found = std::ranges::find(room.member(), userId, &Member::userid);
   return found == room.member().end() ? nullptr : &*found;

@@ -14,6 +14,9 @@ struct RoomRow {
   ::common::CustomRoom_Member member = {};  // of a Player row
 };
 
+// For a PlayerCard.
+::common::Profile ProfileOf(const ::common::CustomRoom_Member& member);
+
 // The record of the private room that the player is in. The server tells the members of each change, with a revision
 // that counts them. Such a message may be lost, or come twice.
 class RoomMembers {

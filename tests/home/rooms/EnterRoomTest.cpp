@@ -1,6 +1,8 @@
 #include "engine/ui/graphics/Text.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "home/rooms/CustomBattleRoom.h"
+#include "online/net/HomeWebSocket.h"
+#include "proto/home_push.pb.h"
 #include "tests/game/GameTest.h"
 
 namespace Qel {
@@ -22,6 +24,24 @@ TEST_F(EnterRoomTest, ARoomIsOpenedAndAWrongNumberAskedForAgain) {
   AwaitText("ルームが見つかりませんでした。");
   Play(R"(tap "Window/OK"; gone "Window/OK"; await "NumberPad"; key Escape)");
   PlayUntil([&] { return joining.IsDone(); });
+}
+
+TEST_F(EnterRoomTest, ATeamComesIntoItsRoomAndOutOfItTogether) {
+  LaunchAs("Joe");
+  const auto receive = [](auto edit) {
+    ::Push push;
+    edit(push);
+    HomeWebSocket::I()->Push().Handle(push);
+  };
+  receive([](::Push& push) {
+    auto& room = *push.mutable_teamcustomroomstarted()->mutable_customroom();
+    room.set_roomid("7");
+    room.add_member()->set_playername("Mika");
+  });
+  Play(R"(await "Mika"; wait 0.5)");
+  receive([](::Push& push) { push.mutable_teamcustomroomcanceled(); });
+  Play(R"(gone "Mika")");
+  EXPECT_EQ(TimesSeen("leaveCustomRoom"), 0);
 }
 
 }  // namespace

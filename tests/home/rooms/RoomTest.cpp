@@ -1,6 +1,7 @@
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
 #include "home/rooms/CustomBattleRoom.h"
+#include "home/rooms/CustomRoomIdInput.h"
 #include "home/rooms/CustomRoomManager.h"
 #include "minigame/UIMiniGame.h"
 #include "tests/home/HomeScreenTest.h"
@@ -188,6 +189,24 @@ TEST_F(RoomTest, TheBackKeyLeavesTheRoomUnlessTheServerRefuses) {
   Play(R"(key Escape; tap "Window/Cancel"; gone "Window/Cancel"; wait 0.1; key Escape)");
   AwaitEnd();
   EXPECT_EQ(ends, "closed ");
+}
+
+class OlderRoomTest : public RoomTest {};
+
+TEST_F(OlderRoomTest, TheRowsTellWhoLeadsAndWhoWatches) {
+  Await(manager->ShowCustomRoomView(RoomOf({Myself(), Player(8), Player(9, 0, true)}), /*isAudience=*/false));
+  Play(R"(await "P8"; await "P9[観戦]"; await "2 / 36  + 1"; tap "Close"; gone "P8")");
+  EXPECT_EQ(TimesSeen("leaveCustomRoom"), 1);
+}
+
+TEST_F(OlderRoomTest, ATypedNumberLeadsToItsRoom) {
+  Await(manager->JoinCustomRoom({.roomId = "12", .isAudience = true}));
+  server->Inject({.on = "joinCustomRoom", .action = Fault::Result{::enm::ERROR_CUSTOM_ROOM_NOT_FOUND}});
+  Answer("joinCustomRoom", [this](::Home::Response& answer) {
+    *answer.mutable_joincustomroom()->mutable_customroom() = RoomOf({Player(8), Myself()});
+  });
+  Play(
+      R"(tap "Submit"; tap "UINetworkDialog(Clone)/Cancel"; gone "UINetworkDialog(Clone)/Cancel"; tap "Submit"; await "P8[ホスト]"; gone "Submit")");
 }
 
 }  // namespace

@@ -1,9 +1,9 @@
-#include "home/lobby/CustomRoomCreate.h"
+#include "home/rooms/CustomRoomCreate.h"
 
 #include "engine/fields/Fields.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
-#include "home/lobby/StageList.h"
+#include "home/rooms/StageList.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "online/masterdata/texts/Texts.h"
 #include "online/net/ProtocolEx.h"

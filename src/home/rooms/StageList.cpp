@@ -1,4 +1,4 @@
-#include "home/lobby/StageList.h"
+#include "home/rooms/StageList.h"
 
 #include "engine/fields/Fields.h"
 #include "engine/ui/controls/Button.h"

@@ -1,0 +1,105 @@
+#include "home/rooms/CustomRoom.h"
+
+#include "engine/fields/Fields.h"
+#include "engine/format/Format.h"
+#include "engine/ui/controls/Button.h"
+#include "engine/ui/graphics/Text.h"
+#include "home/rooms/CustomBattleInvitationDialog.h"
+#include "online/masterdata/catalogs/BattleCatalogs.h"
+#include "online/masterdata/catalogs/GangCatalogs.h"
+#include "online/masterdata/catalogs/ProfileCatalogs.h"
+#include "online/masterdata/catalogs/TuningCatalogs.h"
+#include "online/masterdata/texts/ParamTextCatalog.h"
+#include "online/user/UserManager.h"
+#include "proto/home_push.pb.h"
+#include "ui/framework/lists/RowList.h"
+#include "ui/framework/screens/WhileBusy.h"
+#include "ui/framework/widgets/PlayerCard.h"
+
+namespace Qel {
+
+struct RoomMemberRow {
+  RoomMembers::Member member;
+  bool isHost = false;
+};
+
+class RoomMemberItem final : public Component {
+ public:
+  void Fields(FieldVisitor& f) override { f("card", card); }
+  void Show(const RoomMemberRow& row) {
+    ::common::Profile player = ProfileOf(row.member);
+    if (row.isHost) player.mutable_name()->append("[ホスト]");
+    if (row.member.audience()) player.mutable_name()->append("[観戦]");
+    card->Show(player);
+  }
+
+ private:
+  Ref<PlayerCard> card;
+};
+
+class RoomMemberList final : public RowList<RoomMemberRow, RoomMemberItem> {};
+
+namespace {
+
+const Registered<RoomMemberItem, RoomMemberList, CustomRoomView, CustomRoomPresenter> registered;
+
+}  // namespace
+
+void CustomRoomView::Fields(FieldVisitor& f) {
+  BaseView::Fields(f);
+  f("list", list);
+  f("txtRoomid", txtRoomid);
+  f("txtPlayerNum", txtPlayerNum);
+  f("btnLeave", btnLeave);
+  f("btnBattle", btnBattle);
+  f("btnInvite", btnInvite);
+  f("imgReConnecting", imgReConnecting);
+}
+
+LoadSet CustomRoomPresenter::RequiredMasterData() const {
+  LoadSet tables = {BattleRuleCatalog::I(), BattleRankCatalog::I(), GangDataCatalog::I(), ProfileIconCatalog::I(),
+                    ParamClientCatalog::I()};
+  for (const TextType type : {TextType::TextGang, TextType::TextUIBattle, TextType::TextUICustomRoomIdInput})
+    tables.push_back(ParamTextCatalog::I()->GetIParam(type));
+  return tables;
+}
+
+void CustomRoomPresenter::Setup() {
+  Enter(std::move(input));
+  playerNumFormat = view->txtPlayerNum->GetText();
+  view->btnBattle->onClick.Add(this, [this] { WhileBusy(*view, StartBattle()); });
+  view->btnLeave->onClick.Add(this, &CustomRoomPresenter::OnPressBackKey);
+  view->btnInvite->onClick.Add(this, [this] { WhileBusy(*view, Invite()); });
+  view->list->AddPullToRefresh(
+      [this] { view->list->PullToRefresh([this] { return Reload(); }).EndWith(this).Ignore(); });
+  view->OnViewClosed.Add(this, [this] { handler.OnClosed(); });
+}
+
+Task<> CustomRoomPresenter::Prepare() {
+  ShowRoom();
+  return {};
+}
+
+void CustomRoomPresenter::ShowRoom() {
+  const ::common::CustomRoom& room = Members().Room();
+  const int capacity = int(BattleRuleCatalog::I()->GetRuleValue(room.customrule(), IdBattle::RulePlayerNum));
+  view->txtRoomid->SetText(room.roomid());
+  view->txtPlayerNum->SetText(Format(playerNumFormat, Members().PlayerCount(), capacity, Members().AudienceCount()));
+  view->btnBattle->object->SetActive(IsHost());
+  view->imgReConnecting->SetActive(IsReconnecting());
+  std::vector<RoomMemberRow> rows;
+  for (const auto& member : room.member()) rows.push_back({member, member.userid() == room.hostid()});
+  view->list->SetRows(std::move(rows));
+}
+
+void CustomRoomPresenter::GoBattle(const ::CustomRoomMatchingCompleted& match) {
+  handler.GoBattle(match.gameliftsession(), match.battleenvironment());
+}
+
+Task<> CustomRoomPresenter::Invite() {
+  if (shortDynamicLinkUrl.empty()) shortDynamicLinkUrl = co_await MakeRoomLink(Members().Room().roomid());
+  const std::string& name = UserManager::I()->User().profile().name();
+  DeviceUtility::Share(name + "がバトルに招待しています\n\n", shortDynamicLinkUrl);
+}
+
+}  // namespace Qel
