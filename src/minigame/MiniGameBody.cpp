@@ -24,15 +24,26 @@ void MiniGameBody::Fields(FieldVisitor& f) {
 
 void MiniGameBody::OnCreate() {
   for (size_t i = 0; i < buttons.size(); ++i) {
-    buttons[i]->stateChanged.Add(this, [this, bit = 1u << i](Selectable::State state) {
-      held = state == Selectable::State::Pressed ? held | bit : held & ~bit;
-    });
+    buttons[i]->stateChanged.Add(
+        this, [this, bit = 1u << i](Selectable::State state) { SetHeld(bit, state == Selectable::State::Pressed); });
+  }
+}
+
+// However short a tap is, it counts for a physics step.
+void MiniGameBody::SetHeld(uint32_t key, bool isHeld) {
+  releasing &= ~key;
+  if (isHeld) {
+    held |= key;
+  } else if (heldBefore & key) {
+    held &= ~key;
+  } else {
+    releasing |= key;
   }
 }
 
 void MiniGameBody::OnEnable() {
   game = object->GetInChildren<MiniGameBase>();
-  held = heldBefore = 0;
+  held = heldBefore = releasing = 0;
   if (!game) return;
   game->body = this;
   game->OnBodyEnabled();
@@ -49,6 +60,7 @@ void MiniGameBody::FixedStep() {
     game->OnPhysicsStep(Time::Delta());
   }
   heldBefore = held;
+  held &= ~std::exchange(releasing, 0);
 }
 
 Task<> MiniGameBody::ReloadCassette() {

@@ -41,10 +41,14 @@ class MiniGameBody final : public Component {
   // Whether that has become so since the last physics step.
   bool IsKeyOnTrig(uint32_t keys) const { return IsKeyPress(keys) && (heldBefore & keys) == 0; }
   bool IsKeyOffTrig(uint32_t keys) const { return IsKeyRelease(keys) && (heldBefore & keys) == keys; }
+  // Whether one or more of all buttons has gone down, or up, since then.
+  bool IsAnyOnTrig() const { return (held & ~heldBefore) != 0; }
+  bool IsAnyOffTrig() const { return (heldBefore & ~held) != 0; }
 
  private:
   void OnCreate() override;
   void OnEnable() override;
+  void SetHeld(uint32_t key, bool isHeld);
   Task<> ReloadCassette();
 
   Ref<SceneObject> displayRoot;
@@ -52,6 +56,7 @@ class MiniGameBody final : public Component {
   Ref<MiniGameBase> game;
   uint32_t held = 0;
   uint32_t heldBefore = 0;  // at the end of the last physics step
+  uint32_t releasing = 0;   // let go before a physics step has seen them held
   bool isLoading = false;
 };
 

@@ -1,0 +1,136 @@
+#include "engine/physics2d/Collider2D.h"
+
+#include <box2d/box2d.h>
+
+#include "engine/fields/Fields.h"
+#include "engine/frame/Frame.h"
+#include "engine/frame/Time.h"
+#include "engine/physics2d/Rigidbody2D.h"
+#include "engine/scene/Search.h"
+
+namespace Qel {
+namespace {
+
+const Registered<Rigidbody2D, BoxCollider2D, EdgeCollider2D> registered;
+
+// Box2D is made for things of some metres: it keeps smaller ones visibly apart, and slows down what is faster than
+// 2 metres a step. A camera's view of the interface is 10 units high.
+constexpr float MetresPerUnit = 4;
+
+b2Vec2 ToMetres(Vec2 units) { return {units.x * MetresPerUnit, units.y * MetresPerUnit}; }
+Vec2 ToUnits(const b2Vec2& metres) { return Vec2(metres.x, metres.y) / MetresPerUnit; }
+
+b2World& World() {
+  static b2World world(ToMetres({0, -9.81f}));
+  return world;
+}
+
+}  // namespace
+
+class Physics2D {
+ public:
+  static void Step() {
+    if (World().GetBodyCount() == 0) return;
+    ForEachEnabled<Collider2D>(&Collider2D::BeforeStep);
+    World().Step(Time::Delta(), /*velocityIterations=*/8, /*positionIterations=*/3);
+    ForEachEnabled<Collider2D>(&Collider2D::AfterStep);
+  }
+};
+
+namespace {
+
+const FramePass stepping(FrameStage::Physics, "Physics 2D", &Physics2D::Step);
+
+}  // namespace
+
+void Rigidbody2D::Fields(FieldVisitor& f) {
+  f("velocity", velocity);
+  f("gravityScale", gravityScale);
+  f("isHeldInX", isHeldInX);
+}
+
+void Collider2D::Fields(FieldVisitor& f) { f("isTrigger", isTrigger); }
+
+void Collider2D::OnEnable() {
+  rigidbody = object->Get<Rigidbody2D>();
+  b2BodyDef definition;
+  definition.type = rigidbody ? b2_dynamicBody : b2_staticBody;
+  definition.position = ToMetres(object->Position());
+  definition.fixedRotation = true;
+  definition.allowSleep = false;  // a body that hangs in the air without gravity must fall once that is back
+  definition.userData.pointer = reinterpret_cast<uintptr_t>(this);
+  body = World().CreateBody(&definition);
+}
+
+void Collider2D::OnDisable() {
+  World().DestroyBody(std::exchange(body, nullptr));
+  shape.clear();
+  if (rigidbody) rigidbody->contacts.clear();
+}
+
+void Collider2D::BeforeStep() {
+  std::vector<Vec2> corners = Corners();
+  for (Vec2& corner : corners) corner *= Vec2(object->WorldScale());
+  if (corners != shape) SetShape(std::move(corners));
+  body->SetTransform(ToMetres(object->Position()), 0);
+  if (!rigidbody) return;
+  if (rigidbody->isHeldInX) rigidbody->velocity.x = 0;
+  body->SetLinearVelocity(ToMetres(rigidbody->velocity));
+  body->SetGravityScale(rigidbody->gravityScale);
+}
+
+void Collider2D::SetShape(std::vector<Vec2> corners) {
+  shape = std::move(corners);
+  if (body->GetFixtureList()) body->DestroyFixture(body->GetFixtureList());
+  std::vector<b2Vec2> points;
+  for (const Vec2& corner : shape) points.push_back(ToMetres(corner));
+  b2EdgeShape line;
+  b2PolygonShape area;
+  b2FixtureDef definition;
+  definition.isSensor = isTrigger;
+  definition.density = 1;
+  if (points.size() == 2) {
+    line.SetTwoSided(points[0], points[1]);
+    definition.shape = &line;
+  } else {
+    area.Set(points.data(), int(points.size()));
+    definition.shape = &area;
+  }
+  body->CreateFixture(&definition);
+}
+
+void Collider2D::AfterStep() {
+  if (!rigidbody) return;
+  const Vec3 before = object->Position();
+  const Vec2 after = ToUnits(body->GetPosition());
+  object->SetPosition({rigidbody->isHeldInX ? before.x : after.x, after.y, before.z});
+  rigidbody->velocity = ToUnits(body->GetLinearVelocity());
+
+  rigidbody->contacts.clear();
+  for (const b2ContactEdge* edge = body->GetContactList(); edge; edge = edge->next) {
+    if (!edge->contact->IsTouching()) continue;
+    b2WorldManifold manifold{};  // stays zero for a trigger
+    edge->contact->GetWorldManifold(&manifold);
+    const bool isSecond = edge->contact->GetFixtureB()->GetBody() == body;
+    rigidbody->contacts.push_back({reinterpret_cast<Collider2D*>(edge->other->GetUserData().pointer),
+                                   Vec2(manifold.normal.x, manifold.normal.y) * (isSecond ? 1.0f : -1.0f)});
+  }
+}
+
+void BoxCollider2D::Fields(FieldVisitor& f) {
+  Collider2D::Fields(f);
+  f("offset", offset);
+  f("size", size);
+}
+
+std::vector<Vec2> BoxCollider2D::Corners() const {
+  const Vec2 half = size / 2.0f;
+  return {offset - half, offset + Vec2(half.x, -half.y), offset + half, offset + Vec2(-half.x, half.y)};
+}
+
+void EdgeCollider2D::Fields(FieldVisitor& f) {
+  Collider2D::Fields(f);
+  f("points", points);
+}
+
+}  // namespace Qel
