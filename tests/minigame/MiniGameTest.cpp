@@ -89,6 +89,14 @@ TEST_F(MiniGameTest, ARunStopsWhileTheWindowIsHiddenAndEndsInTheRankingWithAFall
   const auto best = MinigameGCRankingSaveData::Load().ranks;
   EXPECT_GT(best[0], 2);
   EXPECT_EQ(window->object->FindDeepChild("Row1")->FindChild("Score")->Get<MinigameGCNumber>()->Value(), best[0]);
+  Play(R"(wait 3.1; tap "ButtonA"; gone "Ranking"; await "PushStart"; tap "ButtonB"; await "Player")");
+}
+
+TEST_F(MiniGameTest, SelectAndStartPutTheGameInAnew) {
+  const Ref<UIMiniGame> window = OpenLoading();
+  Play(R"(await "PushStart"; tap "ButtonA"; await "Player"; down 1 "Select"; down 2 "Start"; wait 0.1; up 1; up 2)");
+  EXPECT_FALSE(window->object->GetInChildren<MinigameGC>());
+  Play(R"(await "PushStart"; tap "ButtonA"; await "Player")");
 }
 
 // Jumps at the last moment, and boosts over the gaps that are too wide for that.
