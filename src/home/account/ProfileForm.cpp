@@ -54,7 +54,7 @@ Ref<Toggle> ProfileForm::AddIcon(int32_t id, AssetRef<Sprite> picture) {
   const Ref<SceneObject> cell = Instantiate(*templateIcon->object, templateIcon->object->Parent());
   cell->name = fmt::format("Icon{}", id);
   cell->SetActive(true);
-  cell->GetInChildren<SpriteImage>(Inactive::Include)->SetSprite(picture);
+  cell->FindDeepChild("Face")->Get<SpriteImage>()->SetSprite(picture);
   const Ref<Toggle> toggle = cell->Get<Toggle>();
   toggle->onValueChanged.Add(this, [this, id, picture](bool on) {
     if (!on) return;

@@ -81,7 +81,9 @@ Task<> UserDetailPanel::Setup(int64_t userId) {
   request.set_filter(Request::ACOOUNT);
   request.set_userid(userId);
   co_await listView->ShowTimeline(std::move(request));
-  userDetailItem->Show(RelationshipService::I()->Find(userId));
+  const Relationship player = RelationshipService::I()->Find(userId);
+  userDetailItem->object->SetActive(player != nullptr);  // the server may know only the posts
+  if (player) userDetailItem->Show(player);
 }
 
 void CommunityView::Fields(FieldVisitor& f) {

@@ -2,6 +2,7 @@
 
 #include "home/account/LinkAccount.h"
 #include "home/lobby/BattleMenu.h"
+#include "home/lobby/HomeBadgeManager.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "home/rooms/CustomRoomCreate.h"
 #include "home/rooms/CustomRoomManager.h"
@@ -50,8 +51,11 @@ Task<bool> StateHomeOnline::LinkAccount() {
     co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommon::LINK_SAVE_DATA_MIGRATED),
                                                  TextOf(TextUICommon::LINK_SAVE_DATA_MIGRATED_OK), UI::Canvas::Modal);
     co_await Reboot();
+    co_return true;
   }
-  co_return link.result.status == AccountLink::LinkStatus::Succeeded;
+  if (link.result.status != AccountLink::LinkStatus::Succeeded) co_return false;
+  HomeBadgeManager::I()->GetAndPublish().Ignore();
+  co_return true;
 }
 
 Task<> StateHomeOnline::OpenBattleMenu() {
