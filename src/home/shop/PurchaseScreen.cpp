@@ -203,7 +203,8 @@ Task<> PurchasePresenter::Conclude(ShopProduct product, PurchaseResult result) {
   if (result.amountAboveLimit > 0)
     co_return co_await Tell(TextOf(TextUIShop::PURCHASE_AMOUNT, result.amountAboveLimit));
   if (result.error == PurchaseError::Store_Purchase_UserCancelled) co_return;
-  if (result.error == PurchaseError::Store_Purchase_DuplicateTransaction)
+  if (result.error == PurchaseError::Store_Purchase_DuplicateTransaction ||
+      result.error == PurchaseError::AlreadyPurchasing)
     co_return co_await Tell(TextOf(TextUIShop::PURCASE_PROCESSING, productId));
   if (result.error) co_return co_await Tell(TextOf(TextUIShop::BUY_ITEM_FAILED, productId, int(*result.error)));
   if (!result.granted) co_return;
