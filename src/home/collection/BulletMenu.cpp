@@ -21,6 +21,7 @@
 #include "online/user/UserData.h"
 #include "online/user/UserManager.h"
 #include "proto/home.pb.h"
+#include "proto/tables/BulletData.pb.h"
 #include "proto/tables/GangLicense.pb.h"
 #include "proto/tables/ParamAll.pb.h"
 #include "ui/framework/dialogs/DialogHelper.h"
