@@ -240,18 +240,20 @@ void GangMenuPresenter::ShowStats() const {
 
 Task<> GangMenuPresenter::ShowModel() {
   co_await view->model->Show(ProtocolEx::ToCharacter(shown));
-  const bool showsWeapon =
-      !view->costumeEditor->IsActive() || partsKind == PartsKind::WeaponA || partsKind == PartsKind::WeaponB;
-  if (const Ref<ActorPlayer> actor = view->model->Actor()) actor->IdleAtGangSelection(showsWeapon);
+  ShowWhatIsEdited();
 }
 
-void GangMenuPresenter::ShowCamera() const {
+// By the camera, and by holding the weapon or not.
+void GangMenuPresenter::ShowWhatIsEdited() const {
   const HomeGangSettings::GangMenuCameraSettings cameras =
       HomeGangSettings::Of(Game::CharacterId(shown.gangid()))->gangMenuCameraSettings;
+  const bool isEditing = view->costumeEditor->IsActive();
   const bool showsHead = partsKind == PartsKind::Head || partsKind == PartsKind::Eye;
-  view->model->SetCamera(!view->costumeEditor->IsActive() ? cameras.normalViewCamera
-                         : showsHead                      ? cameras.headPartsViewCamera
-                                                          : cameras.wholeBodyViewCamera);
+  const bool showsWeapon = partsKind == PartsKind::WeaponA || partsKind == PartsKind::WeaponB;
+  view->model->SetCamera(!isEditing  ? cameras.normalViewCamera
+                         : showsHead ? cameras.headPartsViewCamera
+                                     : cameras.wholeBodyViewCamera);
+  if (const Ref<ActorPlayer> actor = view->model->Actor()) actor->IdleAtGangSelection(!isEditing || showsWeapon);
 }
 
 Task<> GangMenuPresenter::OpenIntroduction() {
@@ -270,7 +272,7 @@ void GangMenuPresenter::EditCostume(bool isEditing) {
     view->costumeSelector->SetSelectedIndex(shown.costumeindex());
     ShowParts(PartsKind::Top);
   } else {
-    ShowCamera();
+    ShowWhatIsEdited();
   }
 }
 
@@ -298,7 +300,7 @@ void GangMenuPresenter::ShowParts(PartsKind kind) {
   if (kind == PartsKind::Accessory) parts.push_back({0, worn == 0});
   for (const auto* row : rows) parts.push_back({row->id(), row->id() == worn});
   view->partsList->SetRows(std::move(parts));
-  ShowCamera();
+  ShowWhatIsEdited();
 }
 
 void GangMenuPresenter::Wear(int64_t partId) {

@@ -71,7 +71,7 @@ class GangMenuPresenter final : public UnitPresenter<GangMenuView>, public IFoot
   void Select(const ::common::Gangster& gang);
   void ShowStats() const;
   Task<> ShowModel();
-  void ShowCamera() const;
+  void ShowWhatIsEdited() const;
   Task<> OpenIntroduction();
 
   void EditCostume(bool isEditing);
