@@ -111,8 +111,7 @@ Task<> GachaMenuPresenter::ShowGachas() {
 
 // If the server doesn't answer, the menu stays as it was.
 Task<> GachaMenuPresenter::ReloadWhenResume() {
-  HomeBadgeManager::I()->GetAndPublish().Ignore();
-  co_await Try(ShowGachas());
+  if (co_await Try(ShowGachas())) HomeBadgeManager::I()->GetAndPublish().Ignore();
 }
 
 Task<> GachaMenuPresenter::Play(GachaParam param) {
