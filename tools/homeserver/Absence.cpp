@@ -33,6 +33,9 @@ void StartAbsence(Context& context, int64_t userId) {
   context.store.Save(absence, std::array{userId});
 }
 
-void EndAbsence(Context& context, int64_t userId) { context.store.Save(Group<::Battle::Absence>{.id = userId}, {}); }
+void EndAbsence(Context& context, int64_t userId) {
+  FollowRoomToMatch(context, userId);
+  context.store.Save(Group<::Battle::Absence>{.id = userId}, {});
+}
 
 }  // namespace Qel::Serving

@@ -358,4 +358,13 @@ void LeaveRoomAfterDrop(Context& context, int64_t userId) {
   if (isAlone || context.store.GroupOf<::Home::GetTeam::Res>(userId)) LeaveRoom(context, userId);
 }
 
+void FollowRoomToMatch(Context& context, int64_t userId) {
+  auto room = context.store.GroupOf<::Battle::HostedRoom>(userId);
+  const bool wasSentOff =
+      room && room->record.room().status() == ::common::CustomRoom::FULFILLED && room->due == Clock::Duration();
+  if (!wasSentOff) return;
+  room->due = context.site.clock.Now();
+  Save(context.store, *room);
+}
+
 }  // namespace Qel::Serving

@@ -15,5 +15,7 @@ void LeaveRoom(Context& context, int64_t userId);
 // Call it when a player's push channel is closed: that client has closed the room's screen, if the player is alone
 // there or in a team. Else it comes back.
 void LeaveRoomAfterDrop(Context& context, int64_t userId);
+// Call it when the push channel is open again: if the room's match has begun meanwhile, the player is sent there too.
+void FollowRoomToMatch(Context& context, int64_t userId);
 
 }  // namespace Qel::Serving

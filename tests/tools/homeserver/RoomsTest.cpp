@@ -112,6 +112,19 @@ TEST_F(RoomsTest, AfterAFailedStartTheRoomIsOpenAgain) {
   EXPECT_EQ(Ask(host, "ready"), ::enm::SUCCESS);
 }
 
+TEST_F(RoomsTest, WhoLosesTheConnectionAtTheStartFollowsToTheMatch) {
+  Join(guest);
+  Ask(host, "ready");
+  service->Disconnect(guest.id);
+  service->Advance(4s);
+  Ask(host, "finish");
+  pushes.clear();
+  service->Connect(guest.id);
+  service->Advance(1ms);
+  EXPECT_THAT(PushesTo(guest.id), ElementsAre(HasSubstr("customRoomMatchingCompleted")));
+  EXPECT_THAT(PushesTo(host.id), IsEmpty());
+}
+
 TEST_F(RoomsTest, ATeamComesAndGoesTogether) {
   const int teamId = guest.device.Send("createTeam {}").createteam().team().teamid();
   third.device.Send(fmt::format("joinTeam {{ byInput {{ teamId: {} }} }}", teamId));
