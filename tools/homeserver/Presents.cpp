@@ -32,7 +32,8 @@ void GetPresent(Call& call, const ::Home::GetPresent::Req&, ::Home::GetPresent::
     Read(row, *answer.add_present());
     answer.mutable_present()->rbegin()->set_limitdate(row.Number(2));
   }
-  *answer.mutable_dailyloginbonus() = DailyLoginBonusOf(call, userId);
+  const ::common::DailyLoginBonus bonus = DailyLoginBonusOf(call, userId);
+  if (call.site.clock.UnixTime() < bonus.changeabledate()) *answer.mutable_dailyloginbonus() = bonus;
 }
 
 // A vault for which there is no slot stays in the box.

@@ -149,6 +149,7 @@ void PresentBoxPresenter::Setup() {
     });
   });
   view->tabs->onSelected.Add(this, [this](int tab) {
+    view->receiveAllButton->object->SetActive(tab != HistoryTab);
     if (tab == HistoryTab && !isHistoryLoaded) WhileBusy(*view, ShowHistory());
   });
 }

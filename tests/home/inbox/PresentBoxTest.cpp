@@ -57,7 +57,7 @@ TEST_F(PresentBoxTest, WhatTheServerGrantsLeavesTheListAndCounts) {
 
   const auto noHistory = [](::Home::Response& answer) { answer.mutable_getpresenthistory(); };
   Answer("getPresentHistory", noHistory);
-  Play(R"(tap "Received"; await "まだ何も受け取っていません。"; tap "Waiting")");
+  Play(R"(tap "Received"; await "まだ何も受け取っていません。"; gone "ReceiveAll"; tap "Waiting")");
   Grant({2}, 6000);
   Answer("getPresentHistory", noHistory);
   Play(

@@ -130,8 +130,10 @@ TEST_F(MissionsTest, ADayHasOneLoginBonusAndTheFirstDaysHaveAnother) {
   EXPECT_EQ(choose(today, -1), ::enm::ERROR_BAD_PARAMERTER);
   EXPECT_EQ(choose(today - 1, 1), ::enm::ERROR_PASSED_DATE);
   EXPECT_EQ(choose(today, 1), ::enm::SUCCESS);
+  EXPECT_EQ(mika.Send("getPresent {}").getpresent().dailyloginbonus().nextdayrewardidx(), 1);
   service->Advance(std::chrono::days(1));
   EXPECT_EQ(choose(today, 0), ::enm::ERROR_PASSED_DATE);
+  EXPECT_FALSE(mika.Send("getPresent {}").getpresent().has_dailyloginbonus());
 
   for (int day = 1; day < 9; ++day) {
     const auto popup = mika.Send("getPopup {}").getpopup();
