@@ -223,7 +223,7 @@ void GangProfileEditView::ShowPane(const Ref<SceneObject>& pane) const {
 
 void GangProfileEditView::SetPaletteSize(bool isExpanded) {
   constexpr float Expanded = 1430;
-  constexpr float HeaderHeight = 140;
+  constexpr float HeaderHeight = 190;  // with the margins of a wide screen
   const float room = RectTransform::Of(*paletteArea->object->Parent()).Size().y - HeaderHeight;
   if (isExpanded) paletteHeight = paletteArea->Size().y;
   paletteArea->SetSize(1, isExpanded ? std::min(Expanded, room) : paletteHeight);
