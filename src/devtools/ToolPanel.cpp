@@ -8,8 +8,8 @@
 
 namespace Qel {
 
-ToolPanel ToolPanel::OnScreen() {
-  return ToolPanel(ToolPanel(UIManager::I()->GetCanvas(UI::Canvas::Home)->object).Add("Screen", "Tools"));
+ToolPanel ToolPanel::OnScreen(UI::Canvas canvas) {
+  return ToolPanel(ToolPanel(UIManager::I()->GetCanvas(canvas)->object).Add("Screen", "Tools"));
 }
 
 Ref<SceneObject> ToolPanel::Add(std::string_view kind, std::string name) const {
@@ -59,6 +59,10 @@ Ref<Dropdown> ToolPanel::AddDropdown(std::string caption, std::vector<std::strin
   const Ref<Dropdown> dropdown = AddLabelled<Dropdown>("Dropdown", std::move(caption), std::move(onChange));
   dropdown->SetOptions(std::move(options));
   return dropdown;
+}
+
+Ref<InputField> ToolPanel::AddInputField(std::string caption) const {
+  return AddLabelled<InputField>("InputField", std::move(caption), {});
 }
 
 }  // namespace Qel

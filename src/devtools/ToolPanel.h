@@ -2,10 +2,12 @@
 
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/Dropdown.h"
+#include "engine/ui/controls/InputField.h"
 #include "engine/ui/controls/Slider.h"
 #include "engine/ui/controls/Toggle.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
+#include "ui/framework/manager/UI.h"
 
 namespace Qel {
 
@@ -16,18 +18,19 @@ class ToolPanel {
   using Action = std::function<void()>;
 
   // A column at the top left of the screen. The caller destroys its object.
-  static ToolPanel OnScreen();
+  static ToolPanel OnScreen(UI::Canvas canvas = UI::Canvas::Home);
 
   ToolPanel Row() const { return ToolPanel(Add("Row", "Row")); }
   ToolPanel Column(std::string name) const { return ToolPanel(Add("Column", std::move(name))); }
   Ref<Text> AddLabel(std::string text) const;
   Ref<RawImage> AddPicture() const { return Add("Picture", "Picture")->GetInChildren<RawImage>(); }
   Ref<Button> AddButton(std::string caption, Action onClick) const;
-  // These three call `onChange` for every change, including one made by code. A slider or a drop-down list gets a
-  // row of its own, with a label.
+  // These three call `onChange` for every change, including one made by code. A slider, a drop-down list
+  // or an input field gets a row of its own, with a label.
   Ref<Toggle> AddToggle(std::string caption, Action onChange) const;
   Ref<Slider> AddSlider(std::string caption, float min, float max, Action onChange) const;
   Ref<Dropdown> AddDropdown(std::string caption, std::vector<std::string> options, Action onChange = {}) const;
+  Ref<InputField> AddInputField(std::string caption) const;
 
   Ref<SceneObject> object;
 

@@ -78,6 +78,7 @@ Packet::Shared<Packet::WorldSnapshot> CreatePartialWorldSnapshot(const Packet::S
   partial.frame = complete->frame;
   partial.battleSync = complete->battleSync;
   partial.treasureChestSyncs = complete->treasureChestSyncs;
+  partial.worldDebug = complete->worldDebug;
 
   const Surroundings near(viewer->position, limits.worldSnapshotPositionSampleSize);
   const int32_t playerRange = PlayerRangeOf(*viewer, limits);

@@ -5,6 +5,7 @@
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/PlayerServer.h"
 #include "battle/protocol/snapshot/SteadyOrder.h"
+#include "battle/server/BattleHost.h"
 #include "battle/server/BattleServer.h"
 #include "battle/server/PartialSnapshot.h"
 #include "battle/session/StateBattle.h"
@@ -18,6 +19,19 @@ void Collect(const std::vector<Ref<Object>>& objects, Packet::List<Packet::Share
   for (const Ref<Object>& object : objects) {
     if (Packet::Shared<Record> record = object->CreateSyncPacket()) records.push_back(std::move(record));
   }
+}
+
+Packet::WorldDebug CreateWorldDebug(const BattleServer& server) {
+  const BattleHost* host = server.battle->host.Get();
+  Packet::WorldDebug debug;
+  debug.totalSessionPlayerNum = host ? std::max(1, host->PlayerCount() + host->AudienceCount()) : 1;
+  for (const Ref<PlayerServer>& player : server.GetPlayersWithoutEnemy()) {
+    ++(player->IsBot() ? debug.createdBotNum : debug.createdPlayerNum);
+    const bool isReady = player->receivedBattleProgress >= TeamSurvivalProgress::Greeting;
+    if (!player->IsBot() && isReady && player->HasClientFlag(ClientFlag::Ready)) ++debug.readyPlayerNum;
+  }
+  if (Time::UnscaledDelta() > 0) debug.serverFPS = Round(1 / Time::UnscaledDelta());
+  return debug;
 }
 
 }  // namespace
@@ -89,6 +103,7 @@ Packet::Shared<Packet::WorldSnapshot> WorldSnapshotComponentServer::CreateWorldS
   Collect(server.bullets, snapshot.bulletSyncs);
   Collect(server.drones, snapshot.droneSyncs);
   Collect(server.treasureChests, snapshot.treasureChestSyncs);
+  if (sendsDebug) snapshot.worldDebug = CreateWorldDebug(server);
   return shared;
 }
 

@@ -18,6 +18,9 @@ struct Viewer;
 // snapshots when they are as old as the audience delay. The battle server owns it.
 class WorldSnapshotComponentServer {
  public:
+  // Whether the snapshots carry the server's counters, for the developers' read-outs.
+  static inline bool sendsDebug = false;
+
   explicit WorldSnapshotComponentServer(BattleServer& server) : server(server) {}
 
   void Update(float deltaTime, std::span<Viewer> viewers);

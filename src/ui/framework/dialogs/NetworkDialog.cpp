@@ -14,6 +14,7 @@
 #include "online/net/ServerDateTime.h"
 #include "proto/enumeration.pb.h"
 #include "proto/tables/KeyHash.h"
+#include "ui/framework/dialogs/BugReport.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/widgets/Captions.h"
 
@@ -101,14 +102,8 @@ Task<> NetworkDialogPresenter::Copy() {
 
 Task<> NetworkDialogPresenter::Report() {
   if (IsAnswering()) co_return;
-  if (!HomeWebSocket::I()->IsOpen()) {
-    co_await DialogHelper::ShowInformationDialog(
-        SystemTextMaster::Translated("サーバと接続していないため報告できません"), UI::Canvas::System);
-    co_return;
-  }
-  HomeWebSocket::I()->SendBugReport(ReportText());
-  co_await DialogHelper::ShowInformationDialog(SystemTextMaster::Translated("報告しました"), UI::Canvas::System);
-  CloseWith(false);
+  const bool isSent = co_await SendBugReport(ReportText(), UI::Canvas::System);
+  if (isSent) CloseWith(false);
 }
 
 std::string NetworkDialogPresenter::ReportText() const {

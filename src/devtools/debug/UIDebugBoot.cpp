@@ -1,0 +1,99 @@
+#include "devtools/debug/UIDebugBoot.h"
+
+#include <algorithm>
+
+#include "engine/app/Option.h"
+#include "engine/storage/Preferences.h"
+#include "online/net/HomeRequest.h"
+#include "online/net/NetworkConfig.h"
+#include "online/user/UserManager.h"
+#include "shell/GameManager.h"
+#include "shell/Version.h"
+#include "tutorial/TutorialManager.h"
+
+namespace Qel {
+namespace {
+
+constexpr std::string_view AddressKey = "HomeNetworkL4Address";
+constexpr std::string_view SceneOptimizationKey = "EnableSceneOptimization";
+
+const Option bootMenu("boot-menu", "", "choose the home server on the screen before the login");
+
+struct Preset {
+  std::string label;
+  std::string address;
+  bool ssl = false;
+};
+
+// The first is the server for which this run was started.
+const std::vector<Preset>& AddressPresets() {
+  static const std::vector<Preset> presets = [] {
+    const std::string& started = NetworkConfig::I()->ServiceURI();
+    return std::vector<Preset>{{"As started", started.substr(started.find("//") + 2), started.starts_with("https:")},
+                               {"Local", "127.0.0.1:8080", false},
+                               {"Local, over TLS", "localhost:443", true}};
+  }();
+  return presets;
+}
+
+}  // namespace
+
+Task<> UIDebugBoot::Choose() {
+  // Only once, since the content of the first server stays in use.
+  static bool wasShown = false;
+  if (!bootMenu || std::exchange(wasShown, true)) co_return;
+  const Ref<UIDebugBoot> menu = ToolPanel::OnScreen(UI::Canvas::Debug).object->Add<UIDebugBoot>();
+  co_await menu->booted.Answer();
+  Destroy(menu->object);
+}
+
+void UIDebugBoot::OnCreate() {
+  const ToolPanel screen(object);
+  screen.Row().AddLabel(fmt::format("ver: {}", AppVersion()));
+  std::vector<std::string> labels;
+  for (const Preset& preset : AddressPresets()) labels.push_back(preset.label);
+  homeL4AddressDropdown = screen.AddDropdown("Server", std::move(labels), [this] { SelectPreset(); });
+  homeL4AddressInputField = screen.AddInputField("Address");
+  const ToolPanel switches = screen.Row();
+  sslToggle = switches.AddToggle("SSL", [] {});
+  enableSceneOptimizationToggle = switches.AddToggle("Scene optimization", [] {});
+  const ToolPanel buttons = screen.Row();
+  buttons.AddButton("Boot", [this] { Boot(/*withBattleTutorial=*/false); });
+  buttons.AddButton("Battle tutorial", [this] { Boot(/*withBattleTutorial=*/true); });
+  message = screen.Row().AddLabel("");
+
+  SelectPreset();
+  const Ref<Preferences> preferences = Preferences::I();
+  enableSceneOptimizationToggle->SetIsOn(preferences->GetInteger(SceneOptimizationKey, 1) != 0);
+  if (!preferences->Has(AddressKey)) return;
+  const std::string address = preferences->GetText(AddressKey);
+  const auto preset = std::ranges::find(AddressPresets(), address, &Preset::address);
+  if (preset != AddressPresets().end()) {
+    homeL4AddressDropdown->SetValue(static_cast<int>(preset - AddressPresets().begin()));
+  }
+  homeL4AddressInputField->SetText(address);
+}
+
+void UIDebugBoot::SelectPreset() {
+  const Preset& preset = AddressPresets().at(static_cast<size_t>(homeL4AddressDropdown->Value()));
+  homeL4AddressInputField->SetText(preset.address);
+  sslToggle->SetIsOn(preset.ssl);
+}
+
+void UIDebugBoot::Boot(bool withBattleTutorial) {
+  const std::string address = homeL4AddressInputField->GetText();
+  try {
+    NetworkConfig::I()->OverrideStagingHost(address, {.ssl = sslToggle->IsOn()});
+  } catch (const std::invalid_argument& wrong) {
+    return message->SetText(wrong.what());
+  }
+  HomeRequest::I()->Init();
+  UserManager::I()->startedByDebugBoot = true;
+  GameManager::I()->systemSettings.enableSceneOptimization = enableSceneOptimizationToggle->IsOn();
+  if (withBattleTutorial) TutorialManager::I()->SetReplay(true);
+  Preferences::I()->SetText(AddressKey, address);
+  Preferences::I()->SetInteger(SceneOptimizationKey, enableSceneOptimizationToggle->IsOn());
+  booted.Set();
+}
+
+}  // namespace Qel

@@ -1,0 +1,122 @@
+#include "devtools/debug/UIDebugLogWindow.h"
+
+#include "engine/base/EnumName.h"
+#include "engine/fields/Fields.h"
+#include "engine/input/Clipboard.h"
+#include "engine/ui/events/EventTrigger.h"
+#include "engine/ui/scroll/VirtualList.h"
+#include "ui/framework/dialogs/BugReport.h"
+
+namespace Qel {
+namespace {
+
+constexpr Vec2 SmallestSize{700, 420};
+constexpr Color LineColors[] = {{1, 1, 1, 1}, {1, 1, 0, 1}, {1, 0.35f, 0.35f, 1}};  // by DebugLogFilter
+constexpr std::string_view ReportTags[] = {"[I]", "[W]", "[E]"};                    // likewise
+
+const Registered<UIDebugLogWindow> registered;
+
+}  // namespace
+
+void UIDebugLogWindow::Fields(FieldVisitor& f) {
+  f("rootObject", rootObject);
+  f("controls", controls);
+  f("logCountText", logCountText);
+  f("list", list);
+  f("dragAreaEventTrigger", dragAreaEventTrigger);
+  f("dragScaleTriggers", dragScaleTriggers);
+}
+
+void UIDebugLogWindow::OnCreate() {
+  defaultSize = RectTransform::Of(*rootObject).Size();
+  const ToolPanel filterRow = ToolPanel(controls).Row();
+  for (size_t i = 0; i < filters.size(); ++i) {
+    filters[i] = filterRow.AddToggle(std::string(NameOf(static_cast<DebugLogFilter>(i))), [this] { Show(); });
+    filters[i]->SetIsOnWithoutNotify(true);
+  }
+  filterRow.AddButton("Close", [this] { SetWindowVisible(false); });
+
+  const ToolPanel actionRow = ToolPanel(controls).Row();
+  autoScrollToggle = actionRow.AddToggle("Follow", [this] { Show(); });
+  autoScrollToggle->SetIsOnWithoutNotify(true);
+  autoErrorPopToggle = actionRow.AddToggle("Error pop", [] {});
+  actionRow.AddButton("Copy", [this] { Clipboard::Set(ShownText(/*withKinds=*/false)); });
+  actionRow.AddButton("Report", [this] { Report().EndWith(this).Ignore(); });
+  actionRow.AddButton("Clear", [this] {
+    log.Clear();
+    Show();
+  });
+
+  list->onUpdateRow.Add(this, [this](const RowHolder& row) { ShowLine(row); });
+  dragAreaEventTrigger->onDrag.Add(this, [this](const PointerEvent& event) { Drag(event, {0, 0}); });
+  constexpr Vec2 Corners[] = {{-1, -1}, {1, -1}, {-1, 1}, {1, 1}};
+  for (size_t i = 0; i < dragScaleTriggers.size(); ++i) {
+    dragScaleTriggers[i]->onDrag.Add(this,
+                                     [this, corner = Corners[i]](const PointerEvent& event) { Drag(event, corner); });
+  }
+}
+
+void UIDebugLogWindow::FrameStep() {
+  const DebugLog::News news = log.Update();
+  if (news == DebugLog::News::Errors && autoErrorPopToggle->IsOn() && !IsWindowVisible()) return SetWindowVisible(true);
+  if (news != DebugLog::News::None && IsWindowVisible()) Show();
+}
+
+void UIDebugLogWindow::SetWindowVisible(bool visible) {
+  if (visible) {
+    RectTransform::Of(*rootObject).SetSize(defaultSize);
+    RectTransform::Of(*rootObject).SetAnchoredPosition({0, 0});
+    Show();
+  }
+  rootObject->SetActive(visible);
+}
+
+void UIDebugLogWindow::Show() {
+  std::array<int, 3> counts{};
+  filterLogs.clear();
+  for (const DebugLogData& line : log.Logs()) {
+    const auto kind = static_cast<size_t>(line.type);
+    ++counts[kind];
+    if (filters[kind]->IsOn()) filterLogs.push_back(&line);
+  }
+  for (size_t i = 0; i < filters.size(); ++i) {
+    filters[i]
+        ->object->GetInChildren<Text>(Inactive::Include)
+        ->SetText(fmt::format("{} {}", NameOf(static_cast<DebugLogFilter>(i)), counts[i]));
+  }
+  logCountText->SetText(fmt::format("{} / {}", filterLogs.size(), log.Logs().size()));
+  list->ResetItems(static_cast<int>(filterLogs.size()));
+  if (autoScrollToggle->IsOn() && !filterLogs.empty()) list->ScrollTo(list->ItemCount() - 1, 1, 1);
+}
+
+void UIDebugLogWindow::ShowLine(const RowHolder& row) const {
+  const DebugLogData& line = *filterLogs.at(static_cast<size_t>(row.itemIndex));
+  const Ref<Text> text = row.root->object->Get<Text>();
+  text->SetText(line.message);
+  text->SetColor(LineColors[static_cast<size_t>(line.type)]);
+}
+
+std::string UIDebugLogWindow::ShownText(bool withKinds) const {
+  std::string text;
+  for (const DebugLogData* line : filterLogs) {
+    if (!text.empty()) text += '\n';
+    if (withKinds) text += ReportTags[static_cast<size_t>(line->type)];
+    text += line->message;
+  }
+  return text;
+}
+
+Task<> UIDebugLogWindow::Report() { co_await SendBugReport(ShownText(/*withKinds=*/true), UI::Canvas::Debug); }
+
+void UIDebugLogWindow::Drag(const PointerEvent& event, Vec2 corner) {
+  const std::optional<Vec2> from = RectTransform::Of(*object).ScreenToLocal(event.position - event.delta);
+  const std::optional<Vec2> to = RectTransform::Of(*object).ScreenToLocal(event.position);
+  if (!from || !to) return;
+  RectTransform& window = RectTransform::Of(*rootObject);
+  const Vec2 size = glm::max(window.Size() + (*to - *from) * corner, SmallestSize);
+  const Vec2 moved = corner == Vec2(0) ? *to - *from : (size - window.Size()) * corner * 0.5f;
+  window.SetSize(size);
+  window.SetAnchoredPosition(window.AnchoredPosition() + moved);
+}
+
+}  // namespace Qel
