@@ -5,6 +5,9 @@
 #include "engine/task/Combine.h"
 #include "home/gacha/BulletGachaScreen.h"
 #include "home/gacha/GachaMenu.h"
+#include "online/masterdata/texts/Texts.h"
+#include "proto/enumeration.pb.h"
+#include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/system/UITransitionFade.h"
 
@@ -42,11 +45,16 @@ Task<std::optional<BulletGachaAnswer>> StateGachaBullet::DrawAgain(Ref<BulletGac
                                                                    BulletGachaAnswer last) const {
   const PlayBulletGachaParam param = regulation->playGachaParam;
   const auto gacha = co_await Try(GachaNetworkClient::LoadBulletGacha(param.gachaId));
-  const bool isOffered = gacha && *gacha.value && (*gacha.value)->gachastatus() == ::Home::GetBulletGacha::VALID;
+  bool isOffered = gacha && *gacha.value && (*gacha.value)->gachastatus() == ::Home::GetBulletGacha::VALID;
   while (co_await result->Show(last, isOffered)) {
     if (!co_await ConfirmDraw(param)) continue;
     BulletGachaAnswer next = co_await UserData::I()->Keep(GachaNetworkClient::PlayBulletGacha(param));
     if (next.Succeeded()) co_return next;
+    if (next.Result() == ::enm::ERROR_PASSED_DATE) {
+      isOffered = false;
+      co_await DialogHelper::ShowInformationDialog(TextOf(TextUIGacha::BULLET_GACHA_ERROR_GACHA_EXPIRED),
+                                                   UI::Canvas::Modal);
+    }
   }
   co_return std::nullopt;
 }
