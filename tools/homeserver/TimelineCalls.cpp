@@ -27,14 +27,25 @@ void CheckText(const std::string& text) {
     throw Refusal(::enm::ERROR_BAD_PARAMERTER, "a post has 1 to 128 characters");
 }
 
-::common::TweetData::Account Author(const Call& call) {
-  const auto profile = call.store.Load<::common::User>(call.session.userId).profile();
+::common::TweetData::Account AccountOf(const Call& call, int64_t userId) {
+  const auto profile = call.store.Load<::common::User>(userId).profile();
   ::common::TweetData::Account author;
   author.set_userid(profile.userid());
   author.set_name(profile.name());
   author.set_icon(profile.icon());
   author.set_accounttype(profile.accounttype());
   return author;
+}
+
+::common::TweetData::Account Author(const Call& call) { return AccountOf(call, call.session.userId); }
+
+// A stored post, with the present names and icons of those who wrote it.
+::common::TweetData ReadPost(const Call& call, const Database::Row& row) {
+  ::common::TweetData post;
+  post.ParseFromString(row.Bytes(0));
+  *post.mutable_account() = AccountOf(call, post.account().userid());
+  for (auto& reply : *post.mutable_reply()) *reply.mutable_account() = AccountOf(call, reply.account().userid());
+  return post;
 }
 
 // A note on top of the receiver's screen, unless they have switched that kind off.
@@ -86,7 +97,7 @@ void GetTimeline(Call& call, const ::Home::GetTimeline::Req& request, ::Home::Ge
   auto logins = call.store.Load<::Account::Logins>(call.session.userId);
   logins.set_timelinedate(call.site.clock.UnixTime());
   call.store.Save(call.session.userId, logins);
-  for (const auto& row : FindPosts(call, request)) answer.add_tweet()->ParseFromString(row.Bytes(0));
+  for (const auto& row : FindPosts(call, request)) *answer.add_tweet() = ReadPost(call, row);
 }
 
 // What joins a post that invites. The client names neither.
@@ -143,7 +154,7 @@ void ReplyTweet(Call& call, const ::Home::ReplyTweet::Req& request, ::Home::Repl
   const auto rows = call.store.Tables().Run("SELECT bytes FROM posts WHERE id = ?", {request.tweetid()});
   if (rows.empty()) throw Refusal(::enm::ERROR_BAD_PARAMERTER, "there is no such post");
   auto& post = *answer.mutable_tweet();
-  post.ParseFromString(rows[0].Bytes(0));
+  post = ReadPost(call, rows[0]);
   if (post.reply_size() >= int(Tuning(call.site, "TIMELINE_01").param01()))
     throw Refusal(::enm::ERROR_BAD_PARAMERTER, "that post has all the replies that it can have");
   auto& reply = *post.add_reply();

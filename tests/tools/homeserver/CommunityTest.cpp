@@ -104,6 +104,8 @@ TEST_F(CommunityTest, PostsAndRepliesAreToldToThoseWhoWantToHear) {
   Resend(ren, reply);
   EXPECT_EQ(mika.Send("getTimeline { limit: 1 }").gettimeline().tweet(0).reply_size(), 1);
   EXPECT_THAT(PushesTo(mikasId), ElementsAre(HasSubstr("hi")));
+  ren.Send("changeProfile { changeName { name: 'Kai' } }");
+  EXPECT_EQ(mika.Send("getTimeline { limit: 1 }").gettimeline().tweet(0).reply(0).account().name(), "Kai");
 
   ren.Send("setConfig { appConfig { type: CONFIG_NOTIFICATION_TWEET_NEW boolValue: false } }");
   mika.Send(Post("anybody?"));
