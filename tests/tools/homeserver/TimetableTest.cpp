@@ -33,7 +33,7 @@ class TimetableTest : public Lobby {
 
 TEST_F(TimetableTest, AGroupsStepRunsWhenItIsDueAlsoAfterARestart) {
   Save(1, 10s);
-  service->Advance(9999ms);
+  service->Advance(9s);  // the real time that passes meanwhile counts too
   EXPECT_THAT(PushesTo(userId), ElementsAre());
   Restart();
   service->Advance(13s);
