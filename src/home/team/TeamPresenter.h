@@ -8,6 +8,7 @@
 namespace Qel {
 
 class TeamChatBalloon;
+class Template;
 
 // Nobody is ready any more when one of these comes.
 struct TeamHandler : ViewHandler {

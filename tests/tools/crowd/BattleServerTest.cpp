@@ -9,6 +9,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Option.h"
 #include "home/team/MatchingPresenter.h"
+#include "home/team/TeamPresenter.h"
 #include "online/net/NetworkConfig.h"
 #include "online/user/UserManager.h"
 #include "tests/game/BattleTest.h"
@@ -96,6 +97,13 @@ class BattleServerTest : public BattleTest {
   void Finish(std::initializer_list<const WireClient*> awaited) {
     SetClock(Rule().timeOfRobberyPhase, 0);
     StepUntil([&] { return std::ranges::all_of(awaited, [](auto* client) { return client->result.has_value(); }); });
+  }
+
+  // From then on the screen hears what the server pushes.
+  template <class Screen>
+  static bool IsOpen() {
+    const Ref<Screen> screen = FindObjectOfType<Screen>();
+    return screen && screen->View()->IsVisible();
   }
 
   // Two users play, and what either sends or gets is often late or lost. Returns how many snapshots one has got.
@@ -334,8 +342,9 @@ TEST_F(BattleServerTest, TheGameTellsOfARefusalOrALostServerAndGetsHome) {
     invitation.mutable_matchingcompleted()->mutable_gameliftsession()->set_port(link->Network().Port());
     ::Push search;
     search.mutable_teammatchingstarted()->set_matchingticket("1");
+    PlayUntil(IsOpen<TeamPresenter>);
     server->Push(userId, search);
-    PlayUntil([] { return bool(FindObjectOfType<MatchingPresenter>()); });
+    PlayUntil(IsOpen<MatchingPresenter>);
     server->Push(userId, invitation);
     PlayUntil([&] { return link->Poll(), hasAsked; });
     if (!refuses) link.Reset();
