@@ -1,6 +1,7 @@
 #include "engine/ui/graphics/Text.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "home/rooms/CustomBattleRoom.h"
+#include "home/team/TeamPresenter.h"
 #include "online/net/HomeWebSocket.h"
 #include "proto/home_push.pb.h"
 #include "tests/game/GameTest.h"
@@ -28,6 +29,10 @@ TEST_F(EnterRoomTest, ARoomIsOpenedAndAWrongNumberAskedForAgain) {
 
 TEST_F(EnterRoomTest, ATeamComesIntoItsRoomAndOutOfItTogether) {
   LaunchAs("Joe");
+  PlayUntil([] {  // it hears the pushes
+    const auto team = FindObjectOfType<TeamPresenter>();
+    return team && team->View()->IsVisible();
+  });
   const auto receive = [](auto edit) {
     ::Push push;
     edit(push);
