@@ -19,7 +19,7 @@ struct DatabaseError : std::runtime_error {
   using runtime_error::runtime_error;
 };
 
-// One SQLite file, owned by the Store. A statement is a literal and its values are bound, so no input becomes SQL.
+// One SQLite file, owned by the Store. Statements are made of literals and values are bound, so no input becomes SQL.
 // Every failure is a DatabaseError.
 class Database {
  public:

@@ -31,7 +31,7 @@ void BattleServer::HandleMessages() {
 
 // Or connections that never join would fill the server's places.
 Task<> BattleServer::DismissUnlessJoined(ConnectionId connection) {
-  constexpr float SecondsToJoin = 15;
+  constexpr float SecondsToJoin = 45;  // longer than a client waits
   co_await Delay(SecondsToJoin);
   if (!FindViewer(connection)) link->Network().Disconnect(connection);
 }

@@ -90,7 +90,8 @@ void UIDebugBoot::Boot(bool withBattleTutorial) {
   HomeRequest::I()->Init();
   UserManager::I()->startedByDebugBoot = true;
   GameManager::I()->systemSettings.enableSceneOptimization = enableSceneOptimizationToggle->IsOn();
-  if (withBattleTutorial) TutorialManager::I()->SetReplay(true);
+  const Ref<TutorialManager> tutorial = TutorialManager::I();  // none with --no-tutorial
+  if (tutorial && withBattleTutorial) tutorial->SetReplay(true);
   Preferences::I()->SetText(AddressKey, address);
   Preferences::I()->SetInteger(SceneOptimizationKey, enableSceneOptimizationToggle->IsOn());
   booted.Set();

@@ -5,8 +5,8 @@
 
 namespace Qel {
 
-// The developers' boot menu: which home server to log in to, and whether to begin with the battle tutorial. The choices
-// are there again at the next start.
+// The developers' boot menu: which home server to log in to, and whether to begin with the battle tutorial. The address
+// and the scene optimization are there again at the next start.
 class UIDebugBoot : public Component {
  public:
   // Shows the menu before the run's first login, if the command line asks for it, and ends when it is left.

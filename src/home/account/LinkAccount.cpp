@@ -50,7 +50,8 @@ Task<Result> DoLinkAccount(UIOwner owner) {
     if (!confirmed.result) co_return Result{};
     co_return co_await LinkCurrentAccount(logic);
   }
-  if (UserManager::I()->IsMySelf(linked->userId)) co_return co_await Tell({Succeeded});
+  const Ref<UserManager> player = UserManager::I();
+  if (player->IsLoggedin() && player->IsMySelf(linked->userId)) co_return co_await Tell({Succeeded});
 
   const auto choice = co_await Show<LinkAccountChooseDialogPresenter>(UI::Canvas::Modal, HomeUI::LINK_SAVE_DATA_DIALOG1,
                                                                       owner, *linked);

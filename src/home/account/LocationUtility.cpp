@@ -7,7 +7,7 @@
 #include "engine/app/Application.h"
 #include "engine/base/Finally.h"
 #include "engine/base/Log.h"
-#include "engine/task/Source.h"
+#include "engine/task/Awaiters.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
 #include "online/masterdata/texts/Texts.h"
 #include "online/platform/DeviceUtility.h"
@@ -48,15 +48,14 @@ bool IsFakeAppInstalled() {
                              [&](const std::string& fake) { return std::ranges::count(installed, fake) > 0; });
 }
 
-// The system's prompt pauses the application.
+// The system's prompt pauses the application. One that is suppressed doesn't.
 Task<> AwaitReturn() {
   const Own<Object> listener = MakeOwn<Object>();
-  Source<> returned(listener.Get());
-  Application::I()->pausedChanged.Add(listener.Get(), [&returned](bool isPaused) {
-    if (!isPaused) returned.Set();
-  });
+  bool isPaused = false;
+  Application::I()->pausedChanged.Add(listener.Get(), [&isPaused](bool now) { isPaused = now; });
   DeviceUtility::RequestPermission({std::string(Permission::Location)});
-  co_await returned.Answer();
+  co_await Delay(1);
+  while (isPaused) co_await NextFrame();
 }
 
 }  // namespace

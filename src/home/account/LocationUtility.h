@@ -24,7 +24,7 @@ struct LocationInfo {
   double longitude = 0;
 };
 
-// All three need the ParamAllCatalog.
+// The last two need the ParamAllCatalog.
 
 // Asks the player for the permission, and explains it. Returns whether they have given it.
 Task<bool> RequestPermission();

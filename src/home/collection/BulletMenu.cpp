@@ -49,8 +49,10 @@ std::vector<int32_t> StoredMagazine(int index) {
 
 void RebuildMainBullets() {
   ::common::User& user = UserManager::I()->User();
+  const std::vector<int32_t> ids = StoredMagazine(user.mainmagazineidx());
+  if (ids.empty()) return;
   user.clear_mainbullet();
-  for (const int32_t id : StoredMagazine(user.mainmagazineidx())) {
+  for (const int32_t id : ids) {
     if (const auto owned = UserData::I()->Bullet->Get(id)) *user.add_mainbullet() = ProtocolEx::ToBattle(*owned);
   }
   UserManager::I()->PublishUser();

@@ -85,6 +85,11 @@ void AddDefaultCostume(::common::Gangster& gang) {
     gang.set_costumeindex(0);
     AddDefaultCostume(gang);
   }
+  if (gang.costumeindex() < 0 || gang.costumeindex() >= gang.costume_size()) gang.set_costumeindex(0);
+  for (int i = 0; i < gang.costume_size(); ++i) {
+    gang.mutable_costume(i)->set_index(i);
+    gang.mutable_costume(i)->mutable_partsid()->Resize(int(Game::PartsKindCount), 0);
+  }
   return gang;
 }
 

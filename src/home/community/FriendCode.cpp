@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/text/RichText.h"
+#include "home/community/RelationshipService.h"
 #include "online/masterdata/texts/Texts.h"
 #include "online/net/HomeRequest.h"
 #include "online/user/UserManager.h"
@@ -41,6 +42,10 @@ Task<::enm::Result> FollowEachOther(std::string code) {
   if (!follows) co_return ::enm::SUCCESS;
   const auto exchange = co_await SendFriendCode<::Home::FollowExchange>(code);
   if (exchange.Succeeded()) {
+    ::common::Profile friendly = owner;
+    friendly.mutable_relationship()->set_follow(true);
+    friendly.mutable_relationship()->set_follower(true);
+    RelationshipService::I()->OnRelationshipChanged(*RelationshipService::I()->RegisterByProfile(friendly));
     co_await DialogHelper::ShowInformationDialog(TextOf(TextUIFollow::MUTAL_FOLLOW_SUCCESS, name), UI::Canvas::Modal);
   }
   co_return exchange.Result();

@@ -40,7 +40,7 @@ void TweetInputWindow::OnCreate() {
   field->onValueChanged.Add(this, [this](const std::string& text) {
     tweetButton->SetInteractable(!std::ranges::all_of(Unicode::Decode(text), &IsWhiteSpace));
   });
-  field->onEndEdit.Add(this, [field] { WordCheck::CheckInputField(*field); });
+  messageInputField->onEndEdit.Add(this, [field](const std::string&) { WordCheck::CheckInputField(*field); });
   allHashtagsToggle->OnToggle.Add(this, &TweetInputWindow::SelectAllHashtags);
   tweetButton->onClick.Add(this, [this] { Close(Written()); });
   closeButton->onClick.Add(this, &TweetInputWindow::OnPressBackKey);

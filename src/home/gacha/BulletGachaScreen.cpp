@@ -94,8 +94,9 @@ Task<> BulletGachaDrawAnimation::Play(BulletGachaAnswer draw) {
   const int kinds = std::min(draw.Body().bulletoverwrite_size(), draw.Body().bulleteffect_size());
   for (int i = 0; i < kinds && !isSkipping; ++i) {
     left -= draw.Body().bulleteffect(i).count();
+    const Task<> tapped = tap.emplace(this).Answer();
     ShowCard(draw.Body(), i, left);
-    co_await tap.emplace(this).Answer();
+    co_await tapped;
   }
   object->SetActive(false);
 }

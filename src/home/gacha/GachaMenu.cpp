@@ -145,11 +145,11 @@ Task<> GachaMenuPresenter::TellThatItIsOver() {
 
 void GachaMenuPresenter::OnPressBackKey() {
   FooterView::ResetToggleByBackKey();
-  CloseView().Ignore();
+  FinishClosing().Ignore();
 }
 
 void GachaMenuPresenter::OnFooterButtonOff(FooterButtonType type) {
-  if (type == FooterButtonType::Gacha) CloseView().Ignore();
+  if (type == FooterButtonType::Gacha) FinishClosing().Ignore();
 }
 
 }  // namespace Qel

@@ -22,6 +22,7 @@
 #include "proto/tables/ProfileIcon.pb.h"
 #include "proto/tables/ProfilePose.pb.h"
 #include "proto/tables/ProfileStamp.pb.h"
+#include "ui/framework/manager/IHomeState.h"
 #include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/widgets/ButtonToggle.h"
 #include "ui/framework/widgets/TabPanels.h"
@@ -87,7 +88,9 @@ void GangProfileEditView::Fields(FieldVisitor& f) {
 
 // Two fingers change a sticker's size.
 void GangProfileEditView::OnEnable() { Input::I()->multiTouchEnabled = true; }
-void GangProfileEditView::OnDisable() { Input::I()->multiTouchEnabled = false; }
+void GangProfileEditView::OnDisable() {
+  if (IHomeState::IsRunning()) Input::I()->multiTouchEnabled = false;  // a battle that has begun needs it
+}
 
 void GangProfileEditView::Listen() {
   OnViewOpen.Add(this, [this] { ChangeGang(0); });  // the model's view doesn't exist before
@@ -156,12 +159,12 @@ void GangProfileEditView::ChangeGang(int index) {
                       .rotationY = pose.rotation(),
                       .scale = pose.scale() > 0 ? pose.scale() : 1,
                       .poseId = std::max(pose.poseid(), 1)});
-  ModelView->Show(profile.gang()).Ignore();
   PosePalette->Mark(pose.poseid());
   SetBackground(profile.backgroundinfo().backgroundid());
   SetFrame(profile.frameinfo().frameid());
   for (const auto& icon : profile.iconinfo()) AddStored(icon, icon.iconid(), /*isStamp=*/false);
   for (const auto& stamp : profile.stampinfo()) AddStored(stamp, stamp.stampid(), /*isStamp=*/true);
+  ModelView->Show(profile.gang()).Ignore();
 }
 
 void GangProfileEditView::SetBackground(int id) {

@@ -101,7 +101,9 @@ Task<> RoomPresenter::StartBattle() {
   const int failedBefore = failedStarts;
   const auto answer = co_await Ask<::Home::ReadyCustomRoom>(members.Room().roomid(), HomeRequestOption::Cancellation());
   // A push may have been faster.
-  if (answer.Succeeded() && failedStarts == failedBefore && !hasEnded) AwaitBattle();
+  if (answer.Failed() || failedStarts != failedBefore || hasEnded) co_return;
+  AwaitBattle();
+  co_await CustomRoomManager::I()->ShowWaiting();  // it covers the buttons
 }
 
 void RoomPresenter::AwaitBattle() {

@@ -55,7 +55,12 @@ Task<> VoiceChatManager::Setup() {
   FollowService();
   // A phone takes the microphone away from a program in the background.
   Application::I()->pausedChanged.Add(this, [this](bool isPaused) {
+    const bool isTeamMuted = isMuteMember;
     LeaveTeamVoiceChat();
+    if (isTeamMuted) {  // it is still the same team
+      AccountManager::I()->config.voiceChat.isMuteTeamMembers = true;
+      OnConfigChanged(AccountManager::I()->config);
+    }
     if (!isPaused) TryJoinVoiceChat();
   });
   return {};
@@ -67,7 +72,7 @@ void VoiceChatManager::OnDestroy() {
 
 void VoiceChatManager::FollowTeam() {
   const Ref<TeamManager> team = TeamManager::I();
-  team->OnLoadTeamStatus.Add(this, &VoiceChatManager::TryJoinVoiceChat);
+  team->OnLoadTeamStatus.Add(this, [this] { CanUseVoiceChat() ? TryJoinVoiceChat() : LeaveTeamVoiceChat(); });
   team->OnTeamJoined.Add(this, &VoiceChatManager::TryJoinVoiceChat);
   team->OnTeamMemberJoined.Add(this, [this](const auto&) { TryJoinVoiceChat(); });
   team->OnTeamLeaved.Add(this, &VoiceChatManager::LeaveTeamVoiceChat);

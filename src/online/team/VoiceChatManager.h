@@ -26,7 +26,6 @@ class VoiceChatManager final : public Singleton<VoiceChatManager>, public IHomeS
   // Switches voice chat on or off as the master data says. The lobby calls it at each start.
   void CheckParamClient();
   bool CanUseVoiceChat() const;
-  bool IsVoiceChatValid() const { return isVoiceChatValid; }
 
   bool IsJoiningMemberVoiceChat(int64_t userId) const { return members.contains(userId); }
   // For the player alone, or by the player's own settings.

@@ -173,7 +173,8 @@ void PlayerServer::LimitSkillReservation(float deltaTime) {
 void PlayerServer::ApplyUpdate(const Packet::PlayerUpdate& update, const Vec3& ownPosition) {
   localCurrentKey = localTempKey = KeyInput::FromPacket(update.key.OrDefault());
   if (update.position && battle->rule->IsSyncLocalPlayerPositionToPlayerServer()) {
-    lastSyncPosition = MoveTowards(ownPosition, Unpack(update.position), reach);
+    const Vec3 reported = Unpack(update.position);
+    lastSyncPosition = battle->regulation.isOnline ? MoveTowards(ownPosition, reported, reach) : reported;
     lastSyncRotation = FromEuler({0, Unpack(update.rotation).y, 0});
     if (!IsDistanceLess(GetOwnerPosition(), lastSyncPosition, syncPositionThreshold)) {
       motion.groundPosition = lastSyncPosition;

@@ -35,7 +35,7 @@ class DesktopBridge : public IDeviceBridge {
   int SystemMemory() override;
   int GraphicsMemory() override { return 0; }
 
-  // The place that --position names.
+  // The place that --position names, else one in Tokyo.
   bool IsLocationEnabled() override;
   void StartLocation(float accuracy, float updateDistance) override;
   void StopLocation() override { locationStatus = LocationStatus::Stopped; }

@@ -41,7 +41,7 @@ enum class StaticLinkKind : int { View, Browser, None };
 // What shows web pages. An Object that can puts itself into StaticLinkCatalog::opener.
 class ILinkOpener {
  public:
-  // On the system canvas. Ends when the view has been closed.
+  // Ends when the view has been closed.
   virtual Task<> ShowSimpleWebView(std::string url) = 0;
   virtual void OpenBrowser(const std::string& url) = 0;
 

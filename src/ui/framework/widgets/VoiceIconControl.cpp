@@ -34,7 +34,11 @@ void VoiceIconControl::Follow() {
     if (userId == voiceUserId) Show();
   };
   voices->OnVoiceChatMemberJoined.Add(this, showChange);
-  voices->OnVoiceChatMemberLeft.Add(this, showChange);
+  voices->OnVoiceChatMemberLeft.Add(this, [this](int64_t userId) {
+    if (userId != voiceUserId) return;
+    speaks = false;
+    Show();
+  });
   voices->OnVoiceChatMute.Add(this, [showChange](int64_t userId, bool) { showChange(userId); });
   voices->OnVoiceChatDetected.Add(this, [this](int64_t userId, bool isDetected) {
     if (userId != voiceUserId) return;
