@@ -142,7 +142,7 @@ class BattleClient : public Object {
   Packet::PlayerUpdateBatcher playerUpdates;
   Packet::BatchWindow damageWindow;
   NetworkConditionWatch watch;
-  int connectAttempts = 6;  // left; each takes five seconds
+  int connectAttempts = 6;                               // left; each takes five seconds
   std::optional<BattleParamSettings::Silence> joinWait;  // from the join request until the world is there
   bool isJoinComplete = false;
   bool isBattleResultReceived = false;
