@@ -54,7 +54,7 @@ class Regular {
     google::protobuf::TextFormat::ParseFromString(text, &request);
     typename Rpc::Res answer;
     Outbox outbox;
-    Call call{{store, site, outbox}, games, session};
+    Call call{{store, site, outbox}, games, voices, session};
     try {
       store.Transact([&] { handlers.Find(Rpc::Req::descriptor())->run(call, request, answer); });
       return answer;
@@ -118,6 +118,7 @@ class Regular {
   Site site{.masterData = Folders::Program() / "masterdata", .language = "jp", .clock = Clock(true)};
   Store store{{}, site.clock};
   GamesService games;
+  VoiceService voices;
   Session session;
   const Handlers handlers = Domain::Collect();
   int matches = 0;

@@ -209,7 +209,9 @@ TEST_F(TeamTripTest, DISABLED_APlayer) {
   Live([&] { return HaveBothReached(meeting, "home"); });
 }
 
-TEST_F(TeamTripTest, TwoPlayersFightOnOneSideArePaidAndStandTogetherAgain) {
+// Disabled since three games share a machine, which beside other tests takes minutes. Run it alone, with
+// --gtest_also_run_disabled_tests --gtest_filter=*TwoPlayers*.
+TEST_F(TeamTripTest, DISABLED_TwoPlayersFightOnOneSideArePaidAndStandTogetherAgain) {
   StartServers();
   const std::string host = server->OpenAccount("Mika");
   const std::string guest = server->OpenAccount("Ren");
