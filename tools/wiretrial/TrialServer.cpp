@@ -12,6 +12,7 @@ TrialServer::TrialServer() : link(MakeOwn<Packet::ServerLink>(TrialHistorySize))
       return;
     }
     viewers[from] = request.participantType;
+    link->LetIn(from);
     link->Send(from, Packet::JoinResponse{});
   });
   link->disconnected.Add(&*link, [this](ConnectionId connection) { viewers.erase(connection); });
