@@ -229,10 +229,8 @@ void GangMenuPresenter::Select(const ::common::Gangster& gang) {
   ShowStats();
   ShowModel().EndWith(this).Ignore();
   SoundManager::I()->PlayBgmByCharacterAndDeliveryMode(gang.gangid());
-  const Ref<TutorialManager> tutorial = TutorialManager::I();
-  if (isOwned && row.type() == HunterType && tutorial &&
-      !tutorial->IsClearedTutorial(::enm::TUTORIAL_ID_HOME_HUNTERTYPE))
-    tutorial->PlayTutorial(TutorialTrigger::GangHunterType).Ignore();
+  if (isOwned && row.type() == HunterType)
+    TutorialManager::PlayUnlessCleared(::enm::TUTORIAL_ID_HOME_HUNTERTYPE, TutorialTrigger::GangHunterType);
 }
 
 void GangMenuPresenter::ShowStats() const {

@@ -26,8 +26,7 @@ Task<> StateGachaBullet::Show() {
   const Ref<SceneObject> screen =
       co_await UIManager::I()->AddAsync(UI::Canvas::Common, "UI/Home/Gacha/BulletDraw", this);
   const Ref<BulletGachaResult> result = screen->Get<BulletGachaResult>();
-  const Ref<BulletGachaDrawAnimation> animation =
-      screen->GetAllInChildren<BulletGachaDrawAnimation>(Inactive::Include).at(0);
+  const Ref<BulletGachaDrawAnimation> animation = screen->GetInChildren<BulletGachaDrawAnimation>(Inactive::Include);
   UIManager::I()->uiTransitionFade->End();
 
   GachaGains gains;

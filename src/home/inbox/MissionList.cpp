@@ -287,7 +287,7 @@ Task<> MissionListPresenter::Randomize(Mission mission) {
 }
 
 Task<> MissionListPresenter::OpenInfo(std::string url) const {
-  if (!url.empty()) co_await WebViewHelper::ShowSimpleWebView({.url = WebUtility::GetWebURL(url)}, this);
+  return WebViewHelper::ShowSimpleWebView(std::move(url), this);
 }
 
 // Whoever shows how many rewards wait has to hear of it.

@@ -15,6 +15,7 @@
 #include "online/masterdata/catalogs/ProfileCatalogs.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "online/net/HomeRequest.h"
+#include "online/net/ProtocolEx.h"
 #include "online/user/UserData.h"
 #include "proto/home.pb.h"
 #include "proto/tables/ProfileBackground.pb.h"
@@ -41,8 +42,6 @@ std::vector<GangProfilePalette::Choice> OpenChoices(const auto& rows, const auto
   }
   return choices;
 }
-
-Vec2 ToVec2(const ::common::HomeVector2& vector) { return {vector.x(), vector.y()}; }
 
 ::common::HomeVector2 ToHome(Vec2 vector) {
   ::common::HomeVector2 result;
@@ -155,7 +154,7 @@ void GangProfileEditView::ChangeGang(int index) {
   for (SceneObject& sticker : ContentRect->Children()) Destroy(&sticker);
   const ::common::GangProfile& profile = profileList[index];
   const auto& pose = profile.poseinfo();
-  ModelView->SetPose({.position = ToVec2(pose.position()),
+  ModelView->SetPose({.position = ProtocolEx::ToVector2(pose.position()),
                       .rotationY = pose.rotation(),
                       .scale = pose.scale() > 0 ? pose.scale() : 1,
                       .poseId = std::max(pose.poseid(), 1)});
@@ -184,7 +183,7 @@ void GangProfileEditView::SetFrame(int id) {
 template <class Info>
 void GangProfileEditView::AddStored(const Info& info, int id, bool isStamp) const {
   const Ref<GangProfileStamp> sticker = AddSticker(id, isStamp);
-  sticker->SetPosition(ToVec2(info.position()));
+  sticker->SetPosition(ProtocolEx::ToVector2(info.position()));
   sticker->SetRotation(info.rotation());
   sticker->SetScale(info.scale().x());
 }

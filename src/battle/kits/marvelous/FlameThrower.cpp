@@ -81,7 +81,7 @@ class WeaponFlameThrowerServer final : public WeaponAutomaticFirearmServer {
   void OnTimelineEventSkill(const HeroAttackEvent& event) override {
     if (!SpendShot()) return;
     const Vec3 muzzle = owner->timelineEventHandler->GetEventWorldPosition(event).position;
-    // These only shorten a flame: it licks around corners.
+    // The stage only shortens a flame: it licks around corners.
     FireVolume(muzzle, ServerShotRotation(muzzle), 0)->isHitOnlyVisibleOne = false;
     owner->onAttack();
   }
