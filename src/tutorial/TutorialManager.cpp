@@ -2,9 +2,12 @@
 
 #include "assets/ResourceManager.h"
 #include "engine/app/Option.h"
+#include "engine/base/Log.h"
+#include "engine/frame/Time.h"
 #include "engine/task/Combine.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "online/masterdata/texts/Texts.h"
+#include "online/net/HomeRequest.h"
 #include "proto/enumeration.pb.h"
 #include "tutorial/StepConditions.h"
 #include "tutorial/ui/UITutorial.h"
@@ -17,6 +20,7 @@ const Registered<TutorialManager> registered;
 const Option noTutorial("no-tutorial", "", "go to the home even if the tutorial is not cleared");
 
 constexpr double SecondsAfterPlay = 0.25;
+constexpr float PatienceSeconds = 10;
 
 Task<> LoadTexts(TextType type) {
   if (!ParamTextCatalog::I()->IsLoaded(type)) co_await ParamTextCatalog::I()->Load(type, /*useCache=*/false);
@@ -26,6 +30,17 @@ Task<> LoadTexts(TextType type) {
 
 void TutorialManager::OnCreate() {
   if (noTutorial) Destroy(object);
+}
+
+// A lesson ends, and will come again, if what it points at doesn't appear or can't be pressed any more. In the battle
+// the player may skip it.
+void TutorialManager::FrameStep() {
+  const bool isWaiting = !lessons.IsDone() && !battle.finish && uiTutorial && uiTutorial->KeepsPlayerWaiting() &&
+                         HomeRequest::I()->IsEmpty();
+  secondsWaited = isWaiting ? secondsWaited + Time::UnscaledDelta() : 0;
+  if (secondsWaited < PatienceSeconds) return;
+  Log::Warning("a lesson is left out, since its target can't be pressed");
+  lessons.Cancel();
 }
 
 Task<> TutorialManager::Setup(TutorialTrigger trigger) {
@@ -133,7 +148,7 @@ void TutorialManager::SetVisible(bool visible) const {
   if (uiTutorial) uiTutorial->SetVisible(visible);
 }
 
-void TutorialManager::EndBattle() {
+void TutorialManager::Stop() {
   battle = {};
   lessons.Cancel();
   cleared.names.clear();  // a battle that is entered again needs its watchers again

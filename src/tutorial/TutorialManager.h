@@ -51,8 +51,8 @@ class TutorialManager final : public Singleton<TutorialManager> {
   // The button ends the lessons and the battle. Call it after Setup.
   void EnableSkipBattleTutorial();
   void DisableSkipBattleTutorial();
-  // Stops a running play, and removes the overlay.
-  void EndBattle();
+  // Ends a running play, and removes the overlay: for a state that takes its screens with it.
+  void Stop();
   // Hides the overlay while the picture shows only a figure's face.
   void SetVisible(bool visible) const;
   // Whether the picture is that of a lesson's camera, as when it shows something far away.
@@ -65,6 +65,7 @@ class TutorialManager final : public Singleton<TutorialManager> {
   };
 
   void OnCreate() override;
+  void FrameStep() override;
   const Cleared& Progress() const { return replayed ? *replayed : cleared; }
   Cleared& Progress() { return replayed ? *replayed : cleared; }
   Task<> SaveCleared(int32_t id, std::string name);
@@ -90,6 +91,7 @@ class TutorialManager final : public Singleton<TutorialManager> {
   AssetRef<TutorialContentAsset> asset;
   Task<> play;
   Task<> lessons;  // the part of `play` that can be cancelled
+  float secondsWaited = 0;
   BattleHooks battle;
   Ref<SceneObject> cameraAnchor;
 };

@@ -14,6 +14,7 @@
 #include "online/platform/UIOPMovie.h"
 #include "online/user/UserManager.h"
 #include "proto/common.pb.h"
+#include "proto/enumeration.pb.h"
 #include "tests/game/BattleTest.h"
 #include "tutorial/TutorialManager.h"
 #include "ui/framework/manager/UIManager.h"
@@ -122,7 +123,9 @@ class TutorialTest : public BattleTest {
     }
   }
 
+  // The lobby's lessons have tests of their own.
   void TakeRewardAndSkipMovie() {
+    TutorialManager::I()->SaveTutorialProgress({::enm::TUTORIAL_ID_SEQ_HOME_END}).Ignore();
     PlayUntil([] { return FindObjectOfType<UIOPMovie>() || FindObjectNamed("TapCatcher") || FindObjectNamed("Next"); });
     if (!TutorialManager::I()->IsClearedTutorial(100)) Play(R"(tap "TapCatcher")");
     PlayUntil([] {

@@ -13,6 +13,7 @@
 #include "online/user/UserManager.h"
 #include "proto/home.pb.h"
 #include "proto/tables/BattleRank.pb.h"
+#include "tutorial/TutorialManager.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/manager/UIManager.h"
 
@@ -229,6 +230,7 @@ Task<> ResultScreens::ShowRankAndReward() {
 Task<> ResultScreens::ShowTutorialReward() {
   const auto answer = co_await HomeRequest::I()->Send<::Home::FinishBattleTutorial>({});
   if (answer.Succeeded()) {
+    TutorialManager::I()->AddCachedClearedTutorialId(::enm::TUTORIAL_ID_SEQ_BATTLE_END);
     resGetBattleResult = std::make_shared<::Home::GetBattleResult::Res>(answer.Body().battleresult());
     co_await CreateUIGetItemResponse().EndWith(this);
   }

@@ -106,7 +106,7 @@ void StateBattleTutorial::RotatePlayer(Ref<SceneObject> target, float cameraYaw)
 
 Task<> StateBattleTutorial::Exit() {
   const Ref<TutorialManager> tutorial = TutorialManager::I();
-  tutorial->EndBattle();
+  tutorial->Stop();
   if (progress.Value() == TutorialProgress::BattleResult && !tutorial->IsReplay()) {
     const Outcome<void> outcome = co_await Try(PlayOpeningMovie());
     if (!outcome) Log::Warning("the opening movie is left out: {}", Log::Describe(outcome.failure));
@@ -129,7 +129,7 @@ Task<> StateBattleTutorial::PlayOpeningMovie() {
 
 void StateBattleTutorial::OnDestroy() {
   if (const Ref<TutorialManager> tutorial = TutorialManager::I()) {
-    tutorial->EndBattle();
+    tutorial->Stop();
     tutorial->SetReplay(false);
   }
 }

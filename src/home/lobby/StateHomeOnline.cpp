@@ -32,7 +32,9 @@
 #include "online/team/VoiceChatManager.h"
 #include "online/user/UserData.h"
 #include "online/user/UserManager.h"
+#include "proto/enumeration.pb.h"
 #include "proto/tables/GangData.pb.h"
+#include "tutorial/TutorialManager.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/manager/HomeUI.h"
 #include "ui/framework/manager/UIManager.h"
@@ -81,6 +83,16 @@ Task<> AskForRoom() {
                                                UI::Canvas::System);
 }
 
+Task<> TeachNewPlayer() {
+  const Ref<TutorialManager> tutorial = TutorialManager::I();
+  if (!tutorial || tutorial->IsClearedTutorial(::enm::TUTORIAL_ID_SEQ_HOME_END)) co_return;
+  try {
+    co_await tutorial->PlayTutorial(TutorialTrigger::Home);
+  } catch (const std::exception& error) {
+    Log::Warning("the lobby's lessons are left out: {}", error.what());
+  }
+}
+
 // One after another, since the player may be about to open one of them.
 Task<std::vector<AssetRef<Template>>> LoadScreens() {
   std::vector<AssetRef<Template>> screens;
@@ -105,6 +117,7 @@ void StateHomeOnline::OnStart() {
 
 void StateHomeOnline::OnDestroy() {
   if (gangs) Destroy(gangs->object);
+  if (const Ref<TutorialManager> tutorial = TutorialManager::I()) tutorial->Stop();
 }
 
 // Only the player may log in again. Two devices that did so automatically would push each other out for ever.
@@ -153,6 +166,7 @@ Task<> StateHomeOnline::Run() {
 
 // Links wait, so that no question lies over a greeting.
 Task<> StateHomeOnline::GreetPlayer() {
+  co_await TeachNewPlayer();
   co_await LoginPopupPresenter::Show(this, regulation.resBattleResult);
   HomeBadgeManager::I()->GetAndPublish().Ignore();
   UrlSchemeReceiver::I()->AddOnParsedData(this, std::bind_front(&StateHomeOnline::ProcessUrlSchema, this));

@@ -7,6 +7,7 @@
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/canvas/Graphic.h"
 #include "engine/ui/controls/Button.h"
+#include "engine/ui/controls/Touchable.h"
 #include "engine/ui/events/PointerEvent.h"
 #include "tutorial/ui/UITutorialArrow.h"
 #include "ui/framework/manager/UIManager.h"
@@ -83,6 +84,12 @@ void UITutorial::BlockTouch(bool isBlock) {
 
 bool UITutorial::IsHoleAt(Vec2 screenPoint) const {
   return !isBlockingTouch && targetRect && targetRect->ContainsScreenPoint(screenPoint);
+}
+
+bool UITutorial::KeepsPlayerWaiting() const {
+  if (!touchBlockPanel->IsActive() || touchButton->object->IsActive()) return false;
+  return isBlockingTouch || !targetRect ||
+         !IsTouchable(*targetRect->object, targetRect->LocalToScreen(targetRect->LocalRect().Center()));
 }
 
 void UITutorial::Release() {

@@ -40,6 +40,9 @@ class UITutorial final : public UiComponent {
   void BlockTouch(bool isBlock);
   // Whether a touch there reaches the screen below while the blocker is shown.
   bool IsHoleAt(Vec2 screenPoint) const;
+  // Whether the player can do nothing now: all touches are blocked, or the target alone takes them and can't be
+  // pressed.
+  bool KeepsPlayerWaiting() const;
   // Leaves the screen below to the player.
   void Release();
 

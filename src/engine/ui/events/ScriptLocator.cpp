@@ -4,7 +4,7 @@
 #include "engine/scene/Search.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/canvas/CanvasGroup.h"
-#include "engine/ui/controls/Selectable.h"
+#include "engine/ui/controls/Touchable.h"
 #include "engine/ui/graphics/Text.h"
 
 namespace Qel {
@@ -33,14 +33,6 @@ bool IsShown(const SceneObject& object) {
     if ((group && group->IsEnabled() && group->Alpha() == 0) || (canvas && !canvas->IsEnabled())) return false;
   }
   return true;
-}
-
-// Whether a touch at `point` reaches the object (or the control whose caption it is), and that control is interactable.
-bool IsTouchable(const SceneObject& object, Vec2 point) {
-  const Ref<SceneObject> hit = Canvas::Raycast(point).object;
-  const Ref<Selectable> control = object.GetInParents<Selectable>();
-  if (!hit || (control && !control->IsInteractable())) return false;
-  return hit->IsBelow(object) || (control && hit->GetInParents<Selectable>() == control);
 }
 
 std::optional<Vec2> Locate(std::string_view name, InputScript::Need need) {
