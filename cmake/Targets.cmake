@@ -49,9 +49,15 @@ function(_qel_tests_and_benchmarks name folder)
     _qel_companion(${name}_test Test test_support ${ARGN})
     add_dependencies(tests ${name}_test)
     if(arg_TEST_SHARDS)  # of the qel_library that calls
+      set(others)
+      if(arg_TEST_ALONE)
+        set(others --gtest_filter=-${arg_TEST_ALONE}.*)
+        add_test(NAME ${name}.${arg_TEST_SHARDS} COMMAND ${name}_test --gtest_brief=1 --gtest_filter=${arg_TEST_ALONE}.*)
+        set_tests_properties(${name}.${arg_TEST_SHARDS} PROPERTIES RUN_SERIAL ON)
+      endif()
       math(EXPR last "${arg_TEST_SHARDS} - 1")
       foreach(shard RANGE ${last})
-        add_test(NAME ${name}.${shard} COMMAND ${name}_test --gtest_brief=1)
+        add_test(NAME ${name}.${shard} COMMAND ${name}_test --gtest_brief=1 ${others})
         set_tests_properties(${name}.${shard} PROPERTIES COST 100
                              ENVIRONMENT "GTEST_TOTAL_SHARDS=${arg_TEST_SHARDS};GTEST_SHARD_INDEX=${shard}")
       endforeach()
@@ -98,10 +104,11 @@ endif()
 #   ALONE <files>        .cpp files that are compiled in no group: they have flags or macros of their own
 #   TEST_USES <targets>  what its tests and benchmarks need besides its floor and those below; `game` is all floors
 #   TEST_SHARDS <n>      its tests take long, and run in so many processes side by side
+#   TEST_ALONE <suite>   of those, the tests that need the whole machine: they run while no other test does
 #   OPTIMIZED            computes too much to run unoptimised in tests
 #   FUZZED               decodes outside bytes: fuzzers are guided by its branches
 function(qel_library)
-  cmake_parse_arguments(PARSE_ARGV 0 arg "OPTIMIZED;FUZZED" "TEST_SHARDS" "USES;PACKAGES;LINKS;SEES;ALONE;TEST_USES")
+  cmake_parse_arguments(PARSE_ARGV 0 arg "OPTIMIZED;FUZZED" "TEST_SHARDS;TEST_ALONE" "USES;PACKAGES;LINKS;SEES;ALONE;TEST_USES")
   cmake_path(RELATIVE_PATH CMAKE_CURRENT_SOURCE_DIR BASE_DIRECTORY ${PROJECT_SOURCE_DIR} OUTPUT_VARIABLE path)
   string(REGEX REPLACE "^src/" "" folder ${path})
   string(REPLACE / _ name ${folder})

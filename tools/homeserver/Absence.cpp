@@ -26,8 +26,9 @@ void StartAbsence(Context& context, int64_t userId) {
   LeaveSearch(context, userId);
   LeaveRoomAfterDrop(context, userId);
   StartTeamAbsence(context, userId);
-  const bool isAwaited =
-      context.store.GroupOf<::Home::GetTeam::Res>(userId) || context.store.GroupOf<::Battle::HostedRoom>(userId);
+  const bool isAwaited = context.store.GroupOf<::Home::GetTeam::Res>(userId) ||
+                         context.store.GroupOf<::Battle::HostedRoom>(userId) ||
+                         context.store.GroupOf<::Battle::MatchingTicket>(userId);
   if (!isAwaited) return;
   const Group<::Battle::Absence> absence{.id = userId, .due = context.site.clock.Now() + Patience};
   context.store.Save(absence, std::array{userId});

@@ -123,7 +123,8 @@ Match SeatPlayers(Store& store, const Site& site, std::span<const Seat> seats, i
   const auto players = std::ranges::count(seats, false, &Seat::watches);
   if (players == 0 || players > places) throw std::invalid_argument(fmt::format("{} players take part", players));
 
-  Match match{.port = FreeUdpPort()};
+  Match match{.port = FreeUdpPort(),
+              .timeToOpen = std::chrono::seconds(int(ClientTuning(site, "BATTLE_SERVER_TIMEOUT").param01()))};
   match.initInfo.set_battleid(NewSecret());
   match.initInfo.set_battlemode(mode);
   match.initInfo.mutable_battlesettings()->set_stageid(stageId);
@@ -168,6 +169,10 @@ BattleServers::~BattleServers() {
 }
 
 void BattleServers::ForgetTheEnded() {
+  const auto now = std::chrono::steady_clock::now();
+  for (const Child& child : children) {
+    if (!child.match.isOpen && now - child.start > child.match.timeToOpen) kill(child.process, SIGKILL);
+  }
   std::erase_if(children, [](const Child& child) { return waitpid(child.process, nullptr, WNOHANG) != 0; });
 }
 
@@ -176,6 +181,14 @@ const Match* BattleServers::Find(const std::string& gameSessionId) {
   const auto isIt = [&](const Child& child) { return child.match.initInfo.battleid() == gameSessionId; };
   const auto child = std::ranges::find_if(children, isIt);
   return child == children.end() ? nullptr : &child->match;
+}
+
+void BattleServers::Open(const ::Battle::ScoreReport& report) {
+  for (auto& [process, match, seated, start] : children) {
+    if (match.initInfo.battleid() == report.gamesessionid() &&
+        HashOf(match.secrets.secret()) == HashOf(report.secret()))
+      match.isOpen = true;
+  }
 }
 
 void BattleServers::Start(const Match& match) {
@@ -233,8 +246,12 @@ void BattleServers::Start(const Match& match) {
 Answer TakeScores(Store& store, const Site& site, const std::string& body) {
   ::Battle::ScoreReport report;
   if (!report.ParseFromString(body)) return {.status = Answer::BadRequest};
+  if (report.score().empty()) {
+    if (site.battleServers) site.battleServers->Open(report);
+    return {};
+  }
   const std::string secretHash = HashOf(report.secret());
-  bool isTrusted = report.score().empty();
+  bool isTrusted = false;
   Outbox outbox;
   Context context{store, site, outbox};
   store.Transact([&] {

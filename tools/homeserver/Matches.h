@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <map>
 #include <set>
 #include <span>
@@ -24,6 +25,8 @@ struct Match {
   ::Battle::MatchSecrets secrets;
   uint16_t port = 0;
   std::map<int64_t, ::Push> invitations;  // by user
+  std::chrono::seconds timeToOpen{};      // a battle server that needs longer has failed
+  bool isOpen = false;                    // players can join
 };
 
 struct Seat {
@@ -54,12 +57,15 @@ class BattleServers {
   void Start(const Match& match);
   // Null if its server has ended. Valid until the next call.
   const Match* Find(const std::string& gameSessionId);
+  // For the first report of a battle server.
+  void Open(const ::Battle::ScoreReport& report);
 
  private:
   struct Child {
     pid_t process;  // not waited for yet, so no other process can have this id
     Match match;
     std::set<int64_t> seated;
+    std::chrono::steady_clock::time_point start = std::chrono::steady_clock::now();
   };
 
   void ForgetTheEnded();
@@ -70,6 +76,7 @@ class BattleServers {
   std::vector<Child> children;
 };
 
-// `body` is a ScoreReport. Each player's reward is booked with the first report that has their score.
+// `body` is a ScoreReport. Each player's reward is booked with the first report that has their score. One without
+// scores opens the match for its players.
 Answer TakeScores(Store& store, const Site& site, const std::string& body);
 }  // namespace Qel::Serving

@@ -23,8 +23,6 @@ constexpr int CurrentMatch = 1;  // of both modes
 constexpr int FreeMatchService = 1;
 constexpr int64_t LargestTicketId = 1'000'000'000;
 constexpr Clock::Duration SearchInterval = 250ms;
-// A battle server that can't start has ended by then.
-constexpr Clock::Duration TimeToStart = 1s;
 
 std::vector<int64_t> Users(const ::Battle::MatchingTicket& ticket) {
   return {ticket.userid().begin(), ticket.userid().end()};
@@ -104,9 +102,7 @@ bool IsTimeToStart(const Site& site, const ::Battle::MatchingTicket& ticket, std
 }
 
 ::StageData::Item StageOfMatches(const Site& site) {
-  const auto tuning = Rows<::ParamClient::Store>(site);
-  const auto stage = std::ranges::find(tuning, "OFFLINE_BATTLE", &::ParamClient::Item::name);
-  return RowOf<::StageData::Store>(site, stage == tuning.end() ? 0 : int64_t(stage->param01()));
+  return RowOf<::StageData::Store>(site, int64_t(ClientTuning(site, "OFFLINE_BATTLE").param01()));
 }
 
 // Those who find no place go on searching.
@@ -127,7 +123,7 @@ void StartMatch(Context& context, std::vector<Ticket> tickets) {
   Match match = SeatPlayers(context.store, context.site, seats, stage.id(), tickets.front().record.battlemode());
   for (Ticket& ticket : tickets) {
     ticket.record.set_gamesessionid(match.initInfo.battleid());
-    ticket.due = context.site.clock.Now() + TimeToStart;
+    ticket.due = context.site.clock.Now() + SearchInterval;
     Save(context.store, ticket);
     ::Push push;
     push.mutable_matchingsucceeded()->set_matchingticket(std::to_string(ticket.id));
@@ -136,23 +132,30 @@ void StartMatch(Context& context, std::vector<Ticket> tickets) {
   context.outbox.Start(std::move(match));
 }
 
-// Sends the players to their battle server, unless it has ended already.
-void SendToMatch(Context& context, const Ticket& ticket) {
-  Remove(context.store, ticket);
-  const std::string id = std::to_string(ticket.id);
+// Sends the players to their battle server once it is open, unless it has failed. Who has lost the connection for a
+// moment is sent there after it.
+void SendToMatch(Context& context, Ticket& ticket) {
   BattleServers* servers = context.site.battleServers;
   const Match* match = servers ? servers->Find(ticket.record.gamesessionid()) : nullptr;
-  for (const int64_t userId : ticket.record.userid()) {
+  const std::string id = std::to_string(ticket.id);
+  const std::vector<int64_t> userIds = Users(ticket.record);
+  ticket.record.clear_userid();
+  for (const int64_t userId : userIds) {
     ::Push push;
-    if (match) {
+    if (!match) {
+      push.mutable_matchingfailed()->set_matchingticket(id);
+      GiveUpSeat(context.store, userId, ticket.record.gamesessionid());
+    } else if (match->isOpen && !context.store.GroupOf<::Battle::Absence>(userId)) {
       push = match->invitations.at(userId);
       push.mutable_matchingcompleted()->set_matchingticket(id);
     } else {
-      push.mutable_matchingfailed()->set_matchingticket(id);
-      GiveUpSeat(context.store, userId, ticket.record.gamesessionid());
+      ticket.record.add_userid(userId);
+      continue;
     }
     context.outbox.Push(userId, push);
   }
+  ticket.due = context.site.clock.Now() + SearchInterval;
+  Save(context.store, ticket);
 }
 
 void Search(Context& context, Ticket& ticket) {

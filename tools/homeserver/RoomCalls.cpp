@@ -28,6 +28,7 @@ constexpr int MostMembers = 1000;
 constexpr float LargestValue = 1e6f;
 // Between the start and the match, so that every member's waiting screen has opened.
 constexpr std::chrono::seconds TimeToOpen{3};
+constexpr std::chrono::milliseconds LoadingInterval{250};  // between two looks whether the battle server is open
 
 void Save(Store& store, const Room& room) {
   std::vector<int64_t> userIds;
@@ -234,11 +235,15 @@ void StartMatch(Context& context, Room& room) {
   Save(context.store, room);
 }
 
-// Sends the members to their battle server. If it has ended already, the room is open again.
+// Sends the members to their battle server once it is open. If it has failed, the room is open again.
 void SendToMatch(Context& context, Room& room) {
   auto& record = *room.record.mutable_room();
   BattleServers* servers = context.site.battleServers;
   const Match* match = servers ? servers->Find(room.record.gamesessionid()) : nullptr;
+  if (match && !match->isOpen) {
+    room.due = context.site.clock.Now() + LoadingInterval;
+    return Save(context.store, room);
+  }
   const int revision = match ? NextRevision(record) : 0;
   for (const RoomMember& member : record.member()) {
     ::Push push;

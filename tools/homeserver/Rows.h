@@ -49,7 +49,8 @@ void KeepKnown(const Site& site, google::protobuf::RepeatedPtrField<Entry>& entr
   }
 }
 
-// A row of ParamAll. Refuses the call if there is none.
+// A row of ParamAll, or of ParamClient. Refuses the call if there is none.
 ::ParamAll::Item Tuning(const Site& site, std::string_view name);
+::ParamClient::Item ClientTuning(const Site& site, std::string_view name);
 
 }  // namespace Qel::Serving

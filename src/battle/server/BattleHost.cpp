@@ -107,6 +107,8 @@ std::optional<Packet::JoinRefusal> BattleHost::Authenticate(Packet::JoinRequest&
   return std::nullopt;
 }
 
+Task<> BattleHost::ReportOpen() { return ReportScores({}); }
+
 Task<> BattleHost::ReportScores(std::vector<::Battle::PlayerScore> scores) {
   constexpr double SecondsBetween = 1;
   if (secrets->reporturl().empty()) co_return;
@@ -127,7 +129,7 @@ Task<> BattleHost::ReportScores(std::vector<::Battle::PlayerScore> scores) {
                                                .totalSeconds = 10}));
     if (answer && answer.value->status < 500) {
       if (answer.value->status != 200) throw std::runtime_error("the home server has refused the scores");
-      Log::Info("{} scores are reported", scores.size());
+      if (!scores.empty()) Log::Info("{} scores are reported", scores.size());
       co_return;
     }
     co_await Delay(SecondsBetween);

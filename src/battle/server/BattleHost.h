@@ -34,6 +34,8 @@ class BattleHost : public Object {
   // Checks who is asking. Of a user whom the host knows, it puts the host's own record into the request.
   std::optional<Packet::JoinRefusal> Authenticate(Packet::JoinRequest& request) const;
 
+  // Tells the home server that players can join.
+  Task<> ReportOpen();
   // Tries for some minutes, so that a home server that restarts loses no reward. Fails after that.
   Task<> ReportScores(std::vector<::Battle::PlayerScore> scores);
 

@@ -205,9 +205,7 @@ Task<> CommunityPresenter::JoinCustomBattle(std::string roomId) {
   if (!joins) co_return;
 
   if (team->IsTeaming()) {
-    ::common::CustomBattleSettings settings;
-    settings.mutable_join()->set_roomid(roomId);
-    if (!co_await team->DecideBattleModeAsCustomBattle(settings)) co_return;
+    if (!co_await team->DecideToJoinRoom(roomId)) co_return;
   } else {
     ::Home::JoinCustomRoom::Req request;
     request.set_roomid(roomId);

@@ -93,11 +93,9 @@ void FooterPresenter::FollowTeam() {
     view->SetTeamStatus(team->IsTeaming(), team->IsPlayerReady(UserManager::I()->UserId()), team->IsTeamHost());
   };
   update();
-  for (Event<>* change : {&team->OnLoadTeamStatus, &team->OnTeamCreated, &team->OnTeamJoined})
-    change->Add(this, update);
+  team->OnTeamChanged.Add(this, update);
   team->OnHostUserChanged.Add(this, update);
   team->OnTeamMemberChangedPreparation.Add(this, update);
-  team->OnTeamLeaved.Add(this, [this] { view->SetTeamStatus(false, false, false); });
 }
 
 Task<> FooterPresenter::OpenBattleMenu() {

@@ -194,13 +194,8 @@ Task<> HeaderPresenter::Prepare() {
     view->SetLockSmartphoneAndConfig(team->IsPlayerReady(UserManager::I()->UserId()));
   };
   updateTeam();
-  for (Event<>* change : {&team->OnLoadTeamStatus, &team->OnTeamCreated, &team->OnTeamJoined})
-    change->Add(this, updateTeam);
+  team->OnTeamChanged.Add(this, updateTeam);
   team->OnTeamMemberChangedPreparation.Add(this, updateTeam);
-  team->OnTeamLeaved.Add(this, [this] {
-    view->buttonTeamId->object->SetActive(false);
-    view->SetLockSmartphoneAndConfig(false);
-  });
 
   const Ref<HomeWebSocket> socket = HomeWebSocket::I();
   view->rootOffline->SetActive(!socket->IsOpen());

@@ -71,9 +71,7 @@ Task<> StateHomeOnline::ProcessJoinCustomBattle(int32_t matchingId) {
     if (!choice.result) co_return;
     matchingId = choice.result->matchingId;
     if (TeamManager::I()->IsTeaming()) {
-      ::common::CustomBattleSettings settings;
-      settings.mutable_join()->set_roomid(std::to_string(matchingId));
-      co_await TeamManager::I()->DecideBattleModeAsCustomBattle(settings);
+      co_await TeamManager::I()->DecideToJoinRoom(std::to_string(matchingId));
       co_return;
     }
     ::Home::JoinCustomRoom::Req request;

@@ -103,9 +103,7 @@ Task<> CustomRoomManager::JoinCustomRoom(CustomRoomIdInputConfig config) {
 
 Task<> CustomRoomManager::SubmitJoin(::Home::JoinCustomRoom::Req request) {
   if (TeamManager::I()->IsTeaming()) {
-    ::common::CustomBattleSettings settings;
-    settings.mutable_join()->set_roomid(request.roomid());
-    co_await TeamManager::I()->DecideBattleModeAsCustomBattle(settings);
+    co_await TeamManager::I()->DecideToJoinRoom(request.roomid());
     co_return;
   }
   const auto answer =

@@ -121,8 +121,8 @@ Task<> MatchingPresenter::CancelMatching() {
   using enum MatchingState;
   if (hasEnded || state == Cancelling || state == CancelCompleted) co_return;
   const bool isSearching = std::exchange(state, Cancelling) != Delay;
-  // If it can't be stopped, a match has been found, and a push will tell.
-  if (!isSearching || co_await StopMatching()) co_await LeaveCanceled();
+  if (!isSearching || co_await StopMatching()) co_return co_await LeaveCanceled();
+  TimeOut().EndWith(this).Ignore();  // a match has been found, and a push will tell, unless it gets lost
 }
 
 void MatchingPresenter::OnPressBackKey() {
@@ -135,6 +135,10 @@ Task<> MatchingPresenter::AwaitBattleServer() {
   state = MatchingState::MatchingSucceeded;
   while (!UIManager::I()->FindMiniGame()) co_await NextFrame();
   UIManager::I()->FindMiniGame().As<UIMiniGame>()->SetActiveRootFooter(false);  // with the cancel button
+  co_await TimeOut();
+}
+
+Task<> MatchingPresenter::TimeOut() {
   co_await Delay(TimeForBattleServer());
   co_await LeaveWith(TextUIBattle::START_BATTLE_TIMEOUTED2);
 }

@@ -59,6 +59,7 @@ class MatchingPresenter final : public BasePresenter<BaseView, MatchingParams, M
 
   // Each waits until the screen is open, since a team's match may be found before.
   Task<> AwaitBattleServer();
+  Task<> TimeOut();
   Task<> Complete(::MatchingCompleted match);
   Task<> EndWithoutMatch(MatchingState reason, std::optional<TextUIBattle> message);
   Task<> HandleDisconnection();

@@ -77,7 +77,7 @@ void TeamMenuView::ShowTeam() const {
   for (const Ref<DigitCells>& number : {inviteTeamId, leaveTeamId}) {
     number->Show(isTeaming ? std::to_string(team->TeamId()) : "");
   }
-  invitation->Field()->SetText(team->InvitationMessage());
+  if (!isTeaming || invitation->Text().empty()) invitation->Field()->SetText(team->InvitationMessage());
   invitation->Field()->SetInteractable(isTeaming);
   postButton->SetInteractable(isTeaming);
   shareOnSNSButton->SetInteractable(isTeaming);
@@ -134,7 +134,7 @@ void TeamMenuPresenter::Setup() {
   view->joinPad->onChanged.Add(this, [this] { view->joinButton->SetInteractable(!view->joinPad->IsEmpty()); });
 
   const Ref<TeamManager> team = TeamManager::I();
-  for (Event<>* change : {&team->OnTeamCreated, &team->OnTeamJoined}) change->Add(this, [this] { view->ShowTeam(); });
+  team->OnTeamChanged.Add(this, [this] { view->ShowTeam(); });
   team->OnTeamMemberJoined.Add(this, [this](const auto&) { view->ShowMembers(); });
   team->OnTeamMemberLeft.Add(this, [this](int64_t) { view->ShowMembers(); });
 }

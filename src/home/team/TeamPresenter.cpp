@@ -56,9 +56,7 @@ Task<> TeamPresenter::Prepare() {
 
 void TeamPresenter::FollowMembers() {
   const Ref<TeamManager> team = TeamManager::I();
-  for (Event<>* change : {&team->OnLoadTeamStatus, &team->OnTeamCreated, &team->OnTeamJoined})
-    change->Add(this, [this, team] { ShowTeam(team->TeamPlayerList()); });
-  team->OnTeamLeaved.Add(this, [this] { ShowTeam({}); });
+  team->OnTeamChanged.Add(this, [this, team] { ShowTeam(team->TeamPlayerList()); });
   team->OnTeamMemberJoined.Add(this, &TeamPresenter::ShowMember);
   team->OnTeamMemberLeft.Add(this, &TeamPresenter::RemoveMember);
   team->OnHostUserChanged.Add(this, [this](int64_t next, int64_t previous) {

@@ -63,7 +63,12 @@ Task<HomeOutcome> HomeRequest::TakeTurn(HomeRequestOption option, Record body) {
     co_return HomeOutcome::Cancelled();
   }
   try {
-    co_return co_await Dispatch(std::move(option), std::move(body));
+    const bool isSilent = option.ignoreAllError;
+    const HomeOutcome outcome = co_await Dispatch(std::move(option), std::move(body));
+    // Without a connection or a session, those that wait would fail too, and each would ask the player.
+    const bool hasAsked = !isSilent && outcome.Status() == HomeResponseStatus::HTTP_ERROR;
+    if (hasAsked || ProtocolEx::IsRebootError(outcome.Result())) cancelCount = queuedCount - 1;
+    co_return outcome;
   } catch (...) {
     cancelCount = queuedCount - 1;
     throw;

@@ -135,6 +135,7 @@ Task<bool> TeamManager::LoadTeamStatus() {
     Take(response.Body().team(), response.Body().invitationmessage());
   }
   OnLoadTeamStatus();
+  OnTeamChanged();
   co_return true;
 }
 
@@ -143,6 +144,7 @@ Task<bool> TeamManager::CreateTeam() {
   if (response.Failed()) co_return false;
   Take(response.Body().team(), response.Body().invitationmessage());
   OnTeamCreated();
+  OnTeamChanged();
   co_return true;
 }
 
@@ -151,6 +153,7 @@ Task<bool> TeamManager::LeaveTeam() {
   if (response.Failed()) co_return false;
   OnTeamLeaved();
   Clear();
+  OnTeamChanged();
   co_return true;
 }
 
@@ -182,6 +185,7 @@ Task<HomeResponse<::Home::JoinTeam_Res>> TeamManager::JoinTeamInternal(::Home::J
   if (response.Succeeded()) {
     Take(response.Body().team(), "");
     OnTeamJoined();
+    OnTeamChanged();
     if (before != memberPushCount) co_await LoadTeamStatus();
   }
   co_return response;
@@ -240,6 +244,12 @@ Task<bool> TeamManager::DecideBattleModeAsCustomBattle(const ::common::CustomBat
   data.mutable_preparationhost()->set_flag(true);
   *data.mutable_preparationhost()->mutable_custombattlesettings() = settings;
   return ChangeOwnState(std::move(data));
+}
+
+Task<bool> TeamManager::DecideToJoinRoom(const std::string& roomId) {
+  ::common::CustomBattleSettings settings;
+  settings.mutable_join()->set_roomid(roomId);
+  return DecideBattleModeAsCustomBattle(settings);
 }
 
 // --- Changes of members ---

@@ -68,6 +68,7 @@ class TeamManager final : public Singleton<TeamManager>, public IHomeSystem {
   Task<bool> DecideBattleModeAsRankMatch(const ::Home::GetCurrentMatch_Res_RankMatch& match);
   Task<bool> DecideBattleModeAsFreeMatch(const ::Home::GetCurrentMatch_Res_FreeMatch& match);
   Task<bool> DecideBattleModeAsCustomBattle(const ::common::CustomBattleSettings& settings);
+  Task<bool> DecideToJoinRoom(const std::string& roomId);
 
   // --- The player's own changes, after the server has taken them ---
 
@@ -89,10 +90,11 @@ class TeamManager final : public Singleton<TeamManager>, public IHomeSystem {
 
   // --- Events ---
 
+  Event<> OnTeamChanged;  // after each of the next four: it is another team, or none
   Event<> OnLoadTeamStatus;
   Event<> OnTeamCreated;
   Event<> OnTeamJoined;
-  Event<> OnTeamLeaved;                                 // the team is still there
+  Event<> OnTeamLeaved;                                 // it is still the team
   Event<const ::common::TeamChat&> OnTeamChatReceived;  // the player's own too, and what the log doesn't keep
   Event<const Member&> OnTeamMemberJoined;
   Event<int64_t> OnTeamMemberLeft;

@@ -126,6 +126,19 @@ TEST_F(RequestTest, AnExceptionCancelsThoseQueuedBehindIt) {
   EXPECT_EQ(TimesSeen("getGang"), 2);
 }
 
+TEST_F(RequestTest, OneDialogIsEnoughForAllThatALostConnectionOrSessionEnds) {
+  const decltype(Fault::action) losses[] = {Fault::Status{500}, Fault::Result{::enm::ERROR_INVALID_SESSION}};
+  for (const auto& loss : losses) {
+    dialogs->shown.clear();
+    server->Inject({.times = 3, .action = loss});
+    const std::array requests{Ask(Option::Cancellation()), Ask(Option::Cancellation()), Ask(Option::Cancellation())};
+    EXPECT_TRUE(Await(requests[0]).Failed());
+    EXPECT_EQ(Await(requests[2]).Status(), HomeResponseStatus::CANCELLED);
+    EXPECT_THAT(dialogs->shown, SizeIs(1));
+    server->ClearFaults();
+  }
+}
+
 TEST_F(RequestTest, SpecialResultsRebootWhateverTheOptionSays) {
   struct Case {
     ::enm::Result sent;

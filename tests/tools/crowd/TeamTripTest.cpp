@@ -66,7 +66,7 @@ class TeamTripTest : public BattleTest {
     script.Result();
   }
 
-  // The players write down how far they are, for each other and for the servers.
+  // The players write down how far they are, for each other and for the test.
   static void Reach(const std::filesystem::path& meeting, const char* step) {
     std::ofstream(meeting / step, std::ios::app) << '.';
   }
@@ -89,6 +89,7 @@ class TeamTripTest : public BattleTest {
     Tune("ParamClient.json", R"("OFFLINE_BATTLE", "param01": 101)", R"("OFFLINE_BATTLE", "param01": 102)");  // small
     Tune("ParamAll.json", R"("MATCHING_01", "param01": 10, "param02": 5)",
          R"("MATCHING_01", "param01": 10, "param02": 100)");  // the test moves the clock when both are searching
+    Tune("ParamClient.json", R"("BATTLE_SERVER_TIMEOUT", "param01": 60)", R"("BATTLE_SERVER_TIMEOUT", "param01": 600)");
 
     // The home server starts this in place of a battle server: it leaves its arguments to the test.
     folder.Write("battle-server", fmt::format(R"(#!/bin/sh
@@ -164,6 +165,7 @@ class TeamTripTest : public BattleTest {
   std::vector<std::shared_future<int>> players;
 };
 
+// Only the other test runs this, twice.
 TEST_F(TeamTripTest, DISABLED_APlayer) {
   const std::string team = std::getenv("PLAYER_TEAM");
   const std::filesystem::path meeting = std::getenv("PLAYER_MEETING");
@@ -197,9 +199,6 @@ TEST_F(TeamTripTest, DISABLED_APlayer) {
   });
   Reach(meeting, "search");
   Live([] { return IsIn<StateBattle>(); });
-  // A client gives up soon if nobody listens, and the test's server may take long to load.
-  for (int left = 60000; left > 0 && !std::filesystem::exists(meeting / "server"); --left)
-    std::this_thread::sleep_for(5ms);
   while (!IsIn<StateHomeOnline>()) PlayLive("key Enter; wait 0.3");  // through the results
   Live(standTogether);
   EXPECT_GT(UserManager::I()->User().dollar(), dollars);
@@ -209,9 +208,7 @@ TEST_F(TeamTripTest, DISABLED_APlayer) {
   Live([&] { return HaveBothReached(meeting, "home"); });
 }
 
-// Disabled since three games share a machine, which beside other tests takes minutes. Run it alone, with
-// --gtest_also_run_disabled_tests --gtest_filter=*TwoPlayers*.
-TEST_F(TeamTripTest, DISABLED_TwoPlayersFightOnOneSideArePaidAndStandTogetherAgain) {
+TEST_F(TeamTripTest, TwoPlayersFightOnOneSideArePaidAndStandTogetherAgain) {
   StartServers();
   const std::string host = server->OpenAccount("Mika");
   const std::string guest = server->OpenAccount("Ren");
@@ -223,7 +220,6 @@ TEST_F(TeamTripTest, DISABLED_TwoPlayersFightOnOneSideArePaidAndStandTogetherAga
   LiveWithPlayers([this] { return std::filesystem::exists(folder.path / "options"); });
 
   ServeTheMatch();
-  Reach(folder.path / "meeting", "server");
   LiveWithPlayers([] { return Users().size() == 2; });
   EXPECT_EQ(Users()[0]->teamId, Users()[1]->teamId);
   SetClock(Rule().timeOfGreeting, 0);

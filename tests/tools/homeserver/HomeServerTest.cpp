@@ -177,13 +177,9 @@ TEST_F(HomeServerTest, HostsAMatchForWhoeverAsks) {
   server.emplace(options);
   WebSocket channel = Listen(device, device.Join());
   const ::Home::Response answer = device.Send("startMatching { battleMode: BATTLE_MODE_RANK }");
-  const std::string ticket = answer.startmatching().matchingticket();
   ::Push push;
   ASSERT_TRUE(push.ParseFromString(Receive(channel)));
-  EXPECT_EQ(push.matchingsucceeded().matchingticket(), ticket);
-  ASSERT_TRUE(push.ParseFromString(Receive(channel)));
-  EXPECT_EQ(push.matchingcompleted().matchingticket(), ticket);
-  EXPECT_NE(push.matchingcompleted().gameliftsession().port(), 0);
+  EXPECT_EQ(push.matchingsucceeded().matchingticket(), answer.startmatching().matchingticket());
 }
 
 TEST_F(HomeServerTest, RefusesCommandsThatAreWrongOrLackTheSecret) {

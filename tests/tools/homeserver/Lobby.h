@@ -59,6 +59,19 @@ class Lobby : public testing::Test {
     service->HostMatches(*battleServers);
   }
 
+  // The match that the player was last seated in, or null if its battle server has ended.
+  const Match* MatchOf(const Player& player) {
+    return battleServers->Find(service->Storage().Load<::Battle::LastMatch>(player.id).gamesessionid());
+  }
+  // As its battle server does when it has loaded.
+  void OpenMatchOf(const Player& player) {
+    const Match match = *MatchOf(player);
+    ::Battle::ScoreReport report;
+    report.set_gamesessionid(match.initInfo.battleid());
+    report.set_secret(match.secrets.secret());
+    EXPECT_EQ(service->Respond({"PUT", ScoresPath, {}, report.SerializeAsString()}).status, Answer::Ok);
+  }
+
   // The pushes since the last call, as texts.
   std::vector<std::string> PushesTo(int64_t userId) {
     std::vector<std::string> texts;

@@ -20,11 +20,6 @@ class MatchingTest : public Lobby {
   static ::enm::Result Stop(Player& player, const std::string& ticket) {
     return player.device.ResultOf(fmt::format("stopMatching {{ matchingTicket: '{}' }}", ticket));
   }
-  // Of the match that the player was sent to.
-  const Match& MatchOf(Player& player) {
-    const auto last = service->Storage().Load<::Battle::LastMatch>(player.id);
-    return *battleServers->Find(last.gamesessionid());
-  }
 
   Player mika = Enter("Mika");
   Player ren = Enter("Ren");
@@ -45,11 +40,14 @@ TEST_F(MatchingTest, WhoSearchesAtTheSameTimeFightsInOneMatch) {
   service->Advance(250ms);
   EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr("matchingSucceeded")));
   EXPECT_EQ(Stop(mika, ticket), ::enm::ERROR_MATCHING_INVALID_OPERATION);
-  service->Advance(1s);
+  service->Advance(20s);
+  EXPECT_THAT(PushesTo(mika.id), IsEmpty()) << "the battle server is still loading";
+  OpenMatchOf(mika);
+  service->Advance(250ms);
   EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr(fmt::format("matchingTicket: \"{}\"", ticket))));
   EXPECT_EQ(Stop(mika, ticket), ::enm::ERROR_MATCHING_DELETED);
 
-  const auto& roster = MatchOf(mika).initInfo;
+  const auto& roster = MatchOf(mika)->initInfo;
   ASSERT_EQ(roster.player_size(), 2);
   EXPECT_EQ(roster.player(1).userid(), ren.id);
   EXPECT_EQ(roster.player(0).teamno(), 0) << "they are rivals";
@@ -59,8 +57,8 @@ TEST_F(MatchingTest, ALonelySearchEndsWithBots) {
   Search(mika);
   service->Advance(9s);
   EXPECT_THAT(PushesTo(mika.id), IsEmpty());
-  service->Advance(3s);
-  EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr("matchingSucceeded"), HasSubstr("matchingCompleted")));
+  service->Advance(2s);
+  EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr("matchingSucceeded")));
 }
 
 TEST_F(MatchingTest, TeamMatesFightOnOneSide) {
@@ -71,8 +69,8 @@ TEST_F(MatchingTest, TeamMatesFightOnOneSide) {
   mika.device.Send(
       "changeTeamMemberState { data { preparationHost { flag: true rankBattleSettings { rankMatchiId: 1 } } } }");
   service->Advance(11s);
-  EXPECT_EQ(MatchOf(ren).initInfo.player(0).teamno(), teamId);
-  EXPECT_EQ(MatchOf(ren).initInfo.player(1).teamno(), teamId);
+  EXPECT_EQ(MatchOf(ren)->initInfo.player(0).teamno(), teamId);
+  EXPECT_EQ(MatchOf(ren)->initInfo.player(1).teamno(), teamId);
 }
 
 TEST_F(MatchingTest, ASearchEndsWithItsConnection) {
@@ -82,6 +80,21 @@ TEST_F(MatchingTest, ASearchEndsWithItsConnection) {
   service->Advance(20s);
   EXPECT_TRUE(pushes.empty());
   EXPECT_NE(Search(mika), "");
+}
+
+TEST_F(MatchingTest, AMatchAwaitsWhoLosesTheConnectionForAMoment) {
+  Search(mika);
+  Search(ren);
+  service->Advance(250ms);
+  OpenMatchOf(mika);
+  service->Disconnect(mika.id);
+  pushes.clear();
+  service->Advance(1s);
+  EXPECT_THAT(PushesTo(ren.id), ElementsAre(HasSubstr("matchingCompleted")));
+  EXPECT_THAT(PushesTo(mika.id), IsEmpty());
+  service->Connect(mika.id);
+  service->Advance(250ms);
+  EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr("matchingCompleted")));
 }
 
 TEST_F(MatchingTest, ABattleServerThatCannotStartCostsNobodyTheLobby) {
@@ -96,18 +109,28 @@ TEST_F(MatchingTest, ABattleServerThatCannotStartCostsNobodyTheLobby) {
   EXPECT_NE(Search(mika), "");
 }
 
+TEST_F(MatchingTest, ABattleServerThatNeverOpensIsGivenUp) {
+  battleServers->Start({.timeToOpen = 0s});
+  for (int attempt = 0; battleServers->Find(""); ++attempt) {
+    ASSERT_LT(attempt, 1000) << "it still runs";
+    std::this_thread::sleep_for(10ms);
+  }
+}
+
 TEST_F(MatchingTest, ANewMatchEndsTheServerOfTheOneThatWasNeverJoined) {
   service->Disconnect(ren.id);
   Search(mika);
   service->Advance(2s);
-  const std::string first = MatchOf(mika).initInfo.battleid();
+  const std::string first = MatchOf(mika)->initInfo.battleid();
+  OpenMatchOf(mika);
+  service->Advance(250ms);
   Search(mika);
   service->Advance(2s);
   for (int attempt = 0; battleServers->Find(first); ++attempt) {
     ASSERT_LT(attempt, 1000) << "it still runs";
     std::this_thread::sleep_for(10ms);
   }
-  EXPECT_NE(MatchOf(mika).initInfo.battleid(), first);
+  EXPECT_NE(MatchOf(mika)->initInfo.battleid(), first);
 }
 
 TEST_F(MatchingTest, RefusesSearchesThatNoClientStarts) {

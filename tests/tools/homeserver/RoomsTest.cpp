@@ -83,11 +83,13 @@ TEST_F(RoomsTest, TheMatchTakesPlayersAndAudienceAndEarnsNothing) {
   EXPECT_THAT(PushesTo(host.id), ElementsAre(HasSubstr("customRoomMatchingStarted")));
   Player late = Enter("Sora");
   EXPECT_EQ(Join(late), ::enm::ERROR_CUSTOM_ROOM_STARTED);
+  OpenMatchOf(host);
+  EXPECT_THAT(PushesTo(host.id), IsEmpty()) << "the members' waiting screens are still opening";
   service->Advance(3s);
   EXPECT_THAT(PushesTo(host.id), ElementsAre(HasSubstr("customRoomMatchingCompleted")));
 
-  const std::string matchId = service->Storage().Load<::Battle::LastMatch>(third.id).gamesessionid();
-  const Match& match = *battleServers->Find(matchId);
+  const Match match = *MatchOf(third);
+  const std::string matchId = match.initInfo.battleid();
   EXPECT_EQ(match.initInfo.player_size(), 2);
   EXPECT_EQ(match.initInfo.audience(0).userid(), third.id);
   EXPECT_EQ(match.secrets.seat_size(), 3);
@@ -117,6 +119,8 @@ TEST_F(RoomsTest, WhoLosesTheConnectionAtTheStartFollowsToTheMatch) {
   Ask(host, "ready");
   service->Disconnect(guest.id);
   service->Advance(4s);
+  OpenMatchOf(host);
+  service->Advance(250ms);
   Ask(host, "finish");
   pushes.clear();
   service->Connect(guest.id);

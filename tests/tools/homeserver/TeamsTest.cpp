@@ -98,9 +98,7 @@ TEST_F(TeamsTest, WhenAllAreReadyTheSearchBeginsAfterTheCountdown) {
   EXPECT_THAT(PushesTo(host.id), IsEmpty());
   service->Advance(1s);
   EXPECT_THAT(PushesTo(host.id), ElementsAre(HasSubstr("matchingSucceeded")));
-  service->Advance(1s);
-  EXPECT_THAT(PushesTo(host.id), ElementsAre(HasSubstr("matchingCompleted")));
-  EXPECT_THAT(PushesTo(guest.id), ElementsAre(HasSubstr("matchingSucceeded"), HasSubstr("matchingCompleted")));
+  EXPECT_THAT(PushesTo(guest.id), ElementsAre(HasSubstr("matchingSucceeded")));
 }
 
 TEST_F(TeamsTest, TheCountdownStopsWhenSomebodyWithdrawsJoinsOrLeaves) {
