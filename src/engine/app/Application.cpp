@@ -4,7 +4,6 @@
 #include <cstdio>
 #include <limits>
 #include <random>
-#include <thread>
 
 #include "engine/app/Option.h"
 #include "engine/base/Finally.h"
@@ -13,6 +12,7 @@
 #include "engine/frame/Frame.h"
 #include "engine/frame/Time.h"
 #include "engine/storage/Folders.h"
+#include "engine/task/Jobs.h"
 
 namespace Qel {
 namespace {
@@ -91,7 +91,7 @@ void Application::RunFrames() {
     if (Time::IsStepped()) {
       Frame::Run(1.0 / (targetFrameRate > 0 ? targetFrameRate : SteppedFrameRate));
     } else {
-      std::this_thread::sleep_for(std::chrono::duration<double>(due - Time::Real()));
+      DeliverJobsFor(due - Time::Real());  // a load is a long chain of jobs, and would otherwise take a frame for each
       const double now = Time::Real();
       // Count from when the frame was due. That keeps the frame rate although every sleep is a little too long.
       due = targetFrameRate > 0 ? std::max(due + 1.0 / targetFrameRate, now) : now;

@@ -1,5 +1,6 @@
 #include "engine/task/Jobs.h"
 
+#include <chrono>
 #include <condition_variable>
 #include <mutex>
 #include <thread>
@@ -42,6 +43,17 @@ class Pool {
       job->Deliver();
     }
     std::erase(undelivered, nullptr);
+  }
+
+  void DeliverFor(std::chrono::duration<double> time) {
+    const auto end = std::chrono::steady_clock::now() + time;
+    const auto isAnyFinished = [this] { return std::ranges::any_of(undelivered, &Job::isFinished); };
+    std::unique_lock lock(mutex);
+    while (hasFinished.wait_until(lock, end, isAnyFinished)) {
+      lock.unlock();
+      Deliver(/*waitForAll=*/false);
+      lock.lock();
+    }
   }
 
  private:
@@ -97,6 +109,8 @@ const FramePass finishing(
 }  // namespace
 
 void Detail::StartJob(std::unique_ptr<Job> job) { ThePool().Start(std::move(job)); }
+
+void DeliverJobsFor(double seconds) { ThePool().DeliverFor(std::chrono::duration<double>(seconds)); }
 
 void ParallelFor(size_t count, const std::function<void(size_t)>& body) { tbb::parallel_for(size_t{0}, count, body); }
 

@@ -61,9 +61,9 @@ struct FunctionJob final : Job {
 
 }  // namespace Detail
 
-// Runs `function` on the pool; its result arrives in FrameStage::Poll. Under a stepped clock that is always in the next
-// frame, which waits for it. A job runs to its end even if nobody waits any more, also at shutdown, so it must own
-// what it uses: capture by value.
+// Runs `function` on the pool; its result arrives before the next frame, or in a later FrameStage::Poll. Under a
+// stepped clock that is always in the next frame, which waits for it. A job runs to its end even if nobody waits any
+// more, also at shutdown, so it must own what it uses: capture by value.
 template <class Function, class T = std::invoke_result_t<Function&>>
 Task<T> RunJob(Function function, JobOrder order = JobOrder::Any) {
   auto job = std::make_unique<Detail::FunctionJob<Function, T>>(std::move(function), order);
@@ -71,6 +71,9 @@ Task<T> RunJob(Function function, JobOrder order = JobOrder::Any) {
   Detail::StartJob(std::move(job));
   return task;
 }
+
+// Waits for the next frame: delivers each result as soon as the job has finished.
+void DeliverJobsFor(double seconds);
 
 // Calls `body` for 0 ... count - 1 on all cores, and returns when all calls have.
 void ParallelFor(size_t count, const std::function<void(size_t)>& body);

@@ -232,6 +232,18 @@ TEST_F(TaskTest, JobsRunElsewhereAndArriveInTheNextFrame) {
   EXPECT_THAT([&] { failing.Result(); }, testing::ThrowsMessage<std::runtime_error>(HasSubstr("job")));
 }
 
+Task<int> CountInJobs(int count) {
+  int sum = 0;
+  while (sum < count) sum = co_await RunJob([sum] { return sum + 1; });
+  co_return sum;
+}
+
+TEST_F(TaskTest, AChainOfJobsEndsWithinTheWaitForAFrame) {
+  const Task<int> chain = CountInJobs(20);
+  for (int attempt = 0; attempt < 1000 && !chain.IsDone(); ++attempt) DeliverJobsFor(0.01);
+  EXPECT_EQ(chain.Result(), 20);
+}
+
 TEST_F(TaskTest, JobsOfTheLineRunOneAfterTheOtherWhileOthersGoOn) {
   constexpr int Count = 50;
   const auto order = std::make_shared<std::vector<int>>();  // only safe if no two of them run at once
