@@ -51,7 +51,7 @@ Task<std::optional<::common::Bill>> AskForName(std::string name, int64_t lastCha
       TextOf(TextUICommon::ACCOUNT_NAME_CHANGE_BY_PAYMENTATION_CONFIRM_OK),
       TextOf(TextUICommon::ACCOUNT_NAME_CHANGE_BY_PAYMENTATION_CONFIRM_CANCEL), UI::Canvas::Modal);
   if (!pays) co_return std::nullopt;
-  if (UserManager::I()->User().credit().charged() >= price)
+  if (UserData::I()->BalanceFor(PaymentType::CreditCharged) >= price)
     co_return UserData::I()->CreateBillData(PaymentType::CreditCharged, price, 0);
   co_await DialogHelper::ShowShortOfMoneyDialog(
       TextOf(TextUICommon::ACCOUNT_NAME_CHANGE_BY_PAYMENTATION_ERROR_LACK_OF_GC), UI::Canvas::Modal);

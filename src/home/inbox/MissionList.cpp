@@ -139,7 +139,8 @@ class MissionRows final : public RowList<MissionRow, MissionListRow> {
   int FindMission(const Mission& mission) const {
     const auto& rows = Data().Items();
     const auto found = std::ranges::find_if(rows, [&mission](const auto& row) {
-      return !row.value.isHeader && row.value.mission.sequencenum() == mission.sequencenum();
+      return !row.value.isHeader && row.value.mission.sequencenum() == mission.sequencenum() &&
+             row.value.mission.missionid() == mission.missionid();
     });
     return found == rows.end() ? -1 : int(found - rows.begin());
   }
@@ -167,10 +168,7 @@ using RewardAnswer = HomeResponse<::Home::GetMissionReward::Res>;
 Task<RewardAnswer> GetReward(::Home::GetMissionReward::Req request) {
   const RewardAnswer answer = co_await HomeRequest::I()->Send<::Home::GetMissionReward>(
       HomeRequestOption::Cancellation().AddIgnoreError(::enm::ERROR_VAULT_SLOT_FULL), std::move(request));
-  if (answer.Succeeded()) {
-    UserData::I()->UpdateAssetByReward(answer.Body().reward());
-    UserManager::I()->PublishUser();
-  }
+  if (answer.Succeeded()) UserData::I()->UpdateAssetByReward(answer.Body().reward());
   co_return answer;
 }
 

@@ -13,7 +13,6 @@
 #include "online/net/HomeRequest.h"
 #include "online/net/ProtocolEx.h"
 #include "online/user/UserData.h"
-#include "online/user/UserManager.h"
 #include "proto/home.pb.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/lists/RowList.h"
@@ -107,7 +106,6 @@ Task<std::optional<std::vector<int64_t>>> OpenPresents(::Home::OpenPresent::Req 
       co_await HomeRequest::I()->Send<::Home::OpenPresent>(HomeRequestOption::Cancellation(), std::move(request));
   if (answer.Failed()) co_return std::nullopt;
   UserData::I()->UpdateAssetByReward(answer.Body().reward());
-  UserManager::I()->PublishUser();
   const auto& received = answer.Body().receivedid();
   co_return std::vector<int64_t>(received.begin(), received.end());
 }

@@ -19,7 +19,6 @@
 #include "online/masterdata/texts/Texts.h"
 #include "online/net/HomeRequest.h"
 #include "online/net/HomeRequestHelper.h"
-#include "online/net/ProtocolEx.h"
 #include "online/net/ServerDateTime.h"
 #include "online/user/UserData.h"
 #include "online/user/UserManager.h"
@@ -219,7 +218,7 @@ Task<> PhoneMenuPresenter::UnlockVault(int vaultId, int index, int64_t timeOpen)
     if (!answer.succeeded || !answer.result.doUnlock) co_return;
     price = answer.result.price;
   }
-  if (ProtocolEx::Total(UserManager::I()->User().credit()) < price) {
+  if (UserData::I()->BalanceFor(PaymentType::Credit) < price) {
     co_await DialogHelper::ShowShortOfMoneyDialog(TextOf(TextUIVault::VAULT_UNLOCK_ERROR_INCORRECT_GANG_CREDIT),
                                                   UI::Canvas::Modal);
     co_return;

@@ -53,9 +53,8 @@ PaymentType ToPaymentType(Product::Payment payment) {
 
 // Whether the player can and wants to pay with credits.
 Task<bool> AskToBuyProduct(ShopProduct product) {
-  const ::common::Credit& credit = UserManager::I()->User().credit();
   const bool onlyBought = product->payment() == Product::PAYMENT_CREDIT_CHARGED;
-  const int held = onlyBought ? credit.charged() : ProtocolEx::Total(credit);
+  const int64_t held = UserData::I()->BalanceFor(ToPaymentType(product->payment()));
   if (held < product->price()) {
     co_await Tell(TextOf(onlyBought ? TextUIShop::SHORT_PAID_GANG_CREDIT : TextUIShop::SHORT_GANG_CREDIT));
     co_return false;
@@ -71,7 +70,6 @@ Task<std::optional<std::vector<::common::Reward>>> SendPurchase(Buying::Req requ
   const auto answer = co_await HomeRequest::I()->Send<Buying>(HomeRequestOption::Cancellation(), std::move(request));
   if (answer.Failed()) co_return std::nullopt;
   UserData::I()->UpdateAssetByReward(answer.Body().reward());
-  UserManager::I()->PublishUser();
   const auto& benefits = answer.Body().benefit();
   co_return std::vector<::common::Reward>(benefits.begin(), benefits.end());
 }
@@ -110,6 +108,8 @@ void PurchasePresenter::Setup() {
     Conclude(bought == products.end() ? nullptr : *bought, result).EndWith(this).Ignore();
   });
   view->btnClose->onClick.Add(this, &PurchasePresenter::OnPressBackKey);
+  // The store's news are for an open shop.
+  view->OnViewOpened.Add(this, [this] { PrepareStore().EndWith(this).Ignore(); });
   view->purchaseList->onRowMade.Add(this, [this](PurchaseRow& row) {
     auto* product = dynamic_cast<PurchaseProductRow*>(&row);
     if (!product) return;
@@ -127,15 +127,12 @@ Task<> PurchasePresenter::Prepare() {
     if (IsShown(product)) shown.push_back(products.back());
   }
   view->purchaseList->SetProducts(shown);
-  if (std::ranges::any_of(answer.Body().product(),
-                          [](const Product& product) { return product.payment() == Product::PAYMENT_IAP; }))
-    PrepareStore().EndWith(this).Ignore();
 }
 
 Task<> PurchasePresenter::PrepareStore() {
   std::vector<Product> records;
   for (const ShopProduct& product : products) records.push_back(*product);
-  while (view->State() != BaseView::ViewState::OPENED) co_await NextFrame();  // the store's news are for an open shop
+  if (std::ranges::count(records, Product::PAYMENT_IAP, &Product::payment) == 0) co_return;
   const std::optional<PurchaseReadyError> error = co_await purchaser->InitializePurchasing(std::move(records));
   state = error ? PurchaserState::OnReadyFailed : PurchaserState::OnReady;
   if (error) co_await OnReadyFailed(*error);

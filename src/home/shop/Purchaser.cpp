@@ -9,7 +9,6 @@
 #include "online/net/HomeRequest.h"
 #include "online/net/ProtocolEx.h"
 #include "online/user/UserData.h"
-#include "online/user/UserManager.h"
 #include "proto/home.pb.h"
 
 namespace Qel {
@@ -65,7 +64,6 @@ Task<PurchaseResult> Redeem(Receipt::Req request, HomeRequestOption option, Stor
     if (body.receiptresult() != Receipt::SUCCESS || body.failurereceiptinfo_size() > 0)
       co_return {.error = PurchaseError::VerifyPurchaseError};
     UserData::I()->UpdateAssetByReward(body.reward());
-    UserManager::I()->PublishUser();
     result.granted = std::make_shared<Receipt::Res>(body);
   }
   // If this fails, the purchase comes back, and the server grants nothing again.

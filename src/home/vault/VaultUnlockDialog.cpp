@@ -9,9 +9,8 @@
 #include "online/masterdata/catalogs/TuningCatalogs.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "online/masterdata/texts/Texts.h"
-#include "online/net/ProtocolEx.h"
 #include "online/net/ServerDateTime.h"
-#include "online/user/UserManager.h"
+#include "online/user/UserData.h"
 #include "proto/common.pb.h"
 #include "proto/tables/VaultData.pb.h"
 
@@ -49,7 +48,7 @@ Task<> VaultUnlockDialogPresenter::Prepare() {
   const ::VaultData::Item& vault = VaultDataCatalog::I()->GetById(input.vaultId);
   view->picture.Load(VaultDataExt::ImageFilePath(vault));
   view->nameText->SetText(VaultDataExt::Name(vault));
-  view->ownedText->SetText(FormatValue(ProtocolEx::Total(UserManager::I()->User().credit()), "#,0"));
+  view->ownedText->SetText(FormatValue(UserData::I()->BalanceFor(PaymentType::Credit), "#,0"));
   return {};
 }
 

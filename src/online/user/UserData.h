@@ -47,13 +47,16 @@ class UserData : public Singleton<UserData> {
   std::shared_ptr<const ::Home::GetLocalNotification_Res> GetLocalNotification() const { return localNotification; }
   void UpdateBulletGachaPlayTime(int32_t gachaId, int64_t now);
 
-  // --- Paying and receiving. A ticket that is not in the cache throws std::out_of_range ---
+  // --- Paying and receiving ---
 
-  // `paymentId` is the ticket's. Throws std::out_of_range too for a price that the bill can't hold.
+  // What the player can pay with. There is no limit to what is free.
+  int64_t BalanceFor(PaymentType paymentType, int32_t paymentId = 0) const;
+  // `paymentId` is the ticket's. Throws std::out_of_range for one that is not in the cache, and for a price that the
+  // bill can't hold.
   ::common::Bill CreateBillData(PaymentType paymentType, int64_t price, int32_t paymentId) const;
-  // After the server has taken the bill.
+  // After the server has taken the bill. The caller publishes the user.
   void ConsumeAssets(::common::User& user, const ::common::Bill& bill);
-  // Its numbers are the new totals. The caller publishes the user.
+  // Its numbers are the new totals. Publishes the user.
   void UpdateAssetByReward(const ::common::RewardOverwrite& reward);
 
   // Lets a change run to its end even if the screen that awaits it closes meanwhile: what the server has granted must

@@ -1,7 +1,9 @@
+#include <limits>
 #include <utility>
 
 #include "engine/base/Log.h"
 #include "online/masterdata/ParamException.h"
+#include "online/net/ProtocolEx.h"
 #include "online/user/UserData.h"
 #include "online/user/UserManager.h"
 #include "proto/common.pb.h"
@@ -35,6 +37,22 @@ void BillCredits(::common::Bill::BillCredit& bill, const ::common::Credit& held,
   const TicketDataCache::Item ticket = Ticket->Get(ticketId);
   if (!ticket) throw std::out_of_range(fmt::format("user ticket not found.: ticketId = {}", ticketId));
   return *ticket;
+}
+
+int64_t UserData::BalanceFor(PaymentType paymentType, int32_t paymentId) const {
+  const ::common::User& user = UserManager::I()->User();
+  switch (paymentType) {
+    case PaymentType::Free: return std::numeric_limits<int64_t>::max();
+    case PaymentType::CreditCharged: return user.credit().charged();
+    case PaymentType::Credit: return ProtocolEx::Total(user.credit());
+    case PaymentType::Ticket: {
+      const TicketDataCache::Item ticket = Ticket->Get(paymentId);
+      return ticket ? ticket->count() : 0;
+    }
+    case PaymentType::Dollar: return user.dollar();
+    case PaymentType::Invalid: break;
+  }
+  return 0;
 }
 
 ::common::Bill UserData::CreateBillData(PaymentType paymentType, int64_t price, int32_t paymentId) const {
@@ -97,6 +115,7 @@ void UserData::UpdateAssetByReward(const ::common::RewardOverwrite& reward) {
   } else {
     user.clear_vip();
   }
+  UserManager::I()->PublishUser();
 }
 
 }  // namespace Qel
