@@ -59,19 +59,26 @@ def vault_drop(number):
                              "texture": f"@UI/Icon/ui_Icon_Vault{number:02}.png", "raycastTarget": False}}}]}
 
 
-def camera_work(style, side):
+def camera_tracks(shots, cuts, side=1):
+    """The tracks of `camera_arm`, from one cut to the next."""
     heights, turns, distances = [], [], []
-    for (first, last), start, end in zip((*style, FINALE), CUTS, CUTS[1:]):
+    for (first, last), start, end in zip(shots, cuts, cuts[1:]):
         for time, ease, (height, pitch, yaw, roll, distance) in ((start, "Step", first), (round(end - 0.001, 3), "Out", last)):
             heights.append([time, height, ease])
             turns.append([time, [pitch, 180 + yaw * side, roll * side], ease])
             distances.append([time, -distance, ease])
-    tracks = {"Arm": {"position.y": heights, "rotation": turns}, "Arm/Camera": {"position.z": distances}}
+    return {"Arm": {"position.y": heights, "rotation": turns}, "Arm/Camera": {"position.z": distances}}
+
+
+def camera_arm():
     camera = {"priority": 200, "lens": {"fieldOfView": 44}, "noise": {}}
+    return {"name": "Arm", "children": [{"name": "Camera", "components": {"VirtualCamera": camera}}]}
+
+
+def camera_work(style, side):
     mates = [{"name": f"ch_pos_01_{number:02}", "position": [x, 0, -1]} for number, x in ((1, -1.1), (2, 1.1))]
-    return {"components": {"PlayableDirector": timeline(tracks)},
-            "children": [{"name": "Arm", "children": [{"name": "Camera", "components": {"VirtualCamera": camera}}]},
-                         {"name": "Actors", "children": mates}]}
+    return {"components": {"PlayableDirector": timeline(camera_tracks((*style, FINALE), CUTS, side))},
+            "children": [camera_arm(), {"name": "Actors", "children": mates}]}
 
 
 def main():

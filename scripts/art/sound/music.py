@@ -1,4 +1,5 @@
-"""The music of the six teams. Each song gives a battle piece and a lounge mix, both with a twin that nobody sings in."""
+"""The music of the six teams. Each song gives a battle piece and a lounge mix, both with a twin that nobody sings in, and the
+battle piece's last chorus."""
 
 import collections
 import functools
@@ -271,7 +272,7 @@ class Piece:
     """One file. Its region begins one bar into the loop and ends after that bar's repeat, so that the same notes ring
     across both ends."""
 
-    def __init__(self, song, is_lounge, is_sung):
+    def __init__(self, song, is_lounge, is_sung, is_climax=False):
         self.song, self.is_lounge, self.is_sung = song, is_lounge, is_sung
         self.tempo = round(song.tempo * 0.78) if is_lounge else song.tempo
         self.intro = section("intro", " ".join(song.chorus_chords.split()[-1 if is_lounge else -2:]))
@@ -279,6 +280,8 @@ class Piece:
         if not is_lounge:
             self.loop += section("break", song.verse_chords) + section("build", song.chorus_chords)
             self.loop += section("verse", song.verse_chords, song.verse, again=True) + section("chorus", song.chorus_chords, song.chorus, again=True)
+        if is_climax:
+            self.intro, self.loop = [], section("chorus", song.chorus_chords, song.chorus, again=True)
         bar_seconds = len(song.bass_line) * dsp.frames(15 / self.tempo) / dsp.RATE
         self.loop_start = (len(self.intro) + 1) * bar_seconds
         self.loop_end = self.loop_start + len(self.loop) * bar_seconds
@@ -299,4 +302,6 @@ class Piece:
 PIECES = {f"Sound/BGM/{place}_{team}{twin}": Piece(song, place == "Home/home", not twin)
           for team, song in SONGS.items() for place in ("Battle/battle", "Home/home") for twin in ("", "_inst")
           if (place, team) != ("Home/home", "junk")}  # that team's home music is the title's
+PIECES |= {f"Sound/BGM/Home/battle_{team}_climax": Piece(song, is_lounge=False, is_sung=True, is_climax=True)  # greets a drawn gang
+           for team, song in SONGS.items()}
 PIECES["Sound/BGM/Home/bgm_home_jnk_01"] = Piece(SONGS["junk"], is_lounge=True, is_sung=False)  # for the tutorial

@@ -218,11 +218,9 @@ void GangMenuPresenter::Select(const ::common::Gangster& gang) {
   if (isOwned) chosenGangId = gang.gangid();
   const ::GangData::Item& row = GangDataCatalog::I()->GetById(gang.gangid());
   const auto* team = GangTeamCatalog::I()->FindById(row.teamid());
-  constexpr std::array types = {TextUIBullet::GANG_MENU_TYPE_ASSAULT, TextUIBullet::GANG_MENU_TYPE_HUNTER,
-                                TextUIBullet::GANG_MENU_TYPE_TANK, TextUIBullet::GANG_MENU_TYPE_SPRINTER};
   view->nameText->SetText(GangDataExt::Name(row));
   view->teamText->SetText(team && !team->closed() ? GangTeamExt::Name(*team) : "");
-  view->typeText->SetText(size_t(row.type()) < types.size() ? TextOf(types[row.type()]) : "");
+  view->typeText->SetText(GangTypeName(row));
   view->costumeButton->object->SetActive(isOwned);
   EditCostume(false);
   ShowGangs();

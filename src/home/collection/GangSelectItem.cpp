@@ -4,6 +4,7 @@
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
+#include "online/masterdata/texts/Texts.h"
 #include "proto/tables/GangData.pb.h"
 
 namespace Qel {
@@ -12,6 +13,12 @@ namespace {
 const Registered<GangSelectItem, GangSelectList, CostumePartItem, CostumePartList> registered;
 
 }  // namespace
+
+std::string GangTypeName(const ::GangData::Item& gang) {
+  constexpr std::array types = {TextUIBullet::GANG_MENU_TYPE_ASSAULT, TextUIBullet::GANG_MENU_TYPE_HUNTER,
+                                TextUIBullet::GANG_MENU_TYPE_TANK, TextUIBullet::GANG_MENU_TYPE_SPRINTER};
+  return size_t(gang.type()) < types.size() ? TextOf(types[gang.type()]) : "";
+}
 
 void GangSelectItem::Fields(FieldVisitor& f) {
   f("portrait", portrait.image);

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "proto/common.pb.h"
+#include "proto/tables/Forward.h"
 #include "ui/framework/lists/RowList.h"
 #include "ui/framework/widgets/PictureSlot.h"
 
@@ -15,6 +16,9 @@ struct GangParams {
   ::common::Gangster user;
   bool isSelected = false;
 };
+
+// Its role, such as "Hunter". The texts are those of TextUIBullet.
+std::string GangTypeName(const ::GangData::Item& gang);
 
 class GangSelectItem final : public Component {
  public:

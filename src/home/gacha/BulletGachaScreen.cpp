@@ -3,14 +3,18 @@
 #include "battle/hud/HudParts.h"
 #include "battle/hud/deck/BulletIcon.h"
 #include "core/game/Card.h"
+#include "core/game/CharacterRecord.h"
 #include "engine/fields/Fields.h"
 #include "engine/scene/Template.h"
 #include "engine/task/Awaiters.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
+#include "home/gacha/GachaStage.h"
 #include "online/masterdata/catalogs/BulletCatalogs.h"
 #include "online/masterdata/texts/Texts.h"
+#include "online/net/ProtocolEx.h"
+#include "online/user/UserManager.h"
 #include "proto/tables/BulletData.pb.h"
 #include "proto/tables/BulletLimitBreak.pb.h"
 #include "ui/framework/dialogs/GetItemDialog.h"
@@ -20,8 +24,6 @@ namespace Qel {
 namespace {
 
 const Registered<BulletGachaDrawAnimation, BulletGachaResult> registered;
-
-constexpr float BuildUpSeconds = 1.8f;
 
 int LimitBreakOf(const ::BulletData::Item& bullet, int copies) {
   const auto* step = copies > 0 ? BulletLimitBreakCatalog::I()->GetByBulletNum(bullet.rarity(), copies) : nullptr;
@@ -59,7 +61,7 @@ void GachaGains::Add(const ::Home::PlayBulletGacha::Res& draw) {
 // --- The cards one by one ---
 
 void BulletGachaDrawAnimation::Fields(FieldVisitor& f) {
-  f("revolvers", revolvers);
+  f("backdrop", backdrop);
   f("card", card);
   f("picture", picture.image);
   f("nameText", nameText);
@@ -81,7 +83,19 @@ void BulletGachaDrawAnimation::OnCreate() {
   });
 }
 
+void BulletGachaDrawAnimation::OnDestroy() {
+  if (stage) Destroy(stage->object);
+}
+
+Task<> BulletGachaDrawAnimation::LoadStage() {
+  const ::common::Character gang = UserManager::I()->GetMainCharacter();
+  const Game::CharacterRecord* record = ProtocolEx::ToBattle(gang).Record();
+  if (record) stage = co_await GachaStage::Load(record->BulletGachaEventObjectPath(), gang).EndWith(this);
+  backdrop->SetActive(!stage);
+}
+
 void BulletGachaDrawAnimation::Next() {
+  if (stage) stage->Skip();
   if (tap) tap->Set();
 }
 
@@ -93,6 +107,7 @@ Task<> BulletGachaDrawAnimation::Play(BulletGachaAnswer draw) {
   co_await BuildUp(BuildUpLevel(draw.Body()));
   const int kinds = std::min(draw.Body().bulletoverwrite_size(), draw.Body().bulleteffect_size());
   for (int i = 0; i < kinds && !isSkipping; ++i) {
+    co_await DropBullet();
     left -= draw.Body().bulleteffect(i).count();
     const Task<> tapped = tap.emplace(this).Answer();
     ShowCard(draw.Body(), i, left);
@@ -101,16 +116,24 @@ Task<> BulletGachaDrawAnimation::Play(BulletGachaAnswer draw) {
   object->SetActive(false);
 }
 
-// A tap ends it early.
 Task<> BulletGachaDrawAnimation::BuildUp(int level) {
   card->SetActive(false);
   leftText->object->Parent()->SetActive(false);
-  for (int i = 0; i < std::ssize(revolvers); ++i) revolvers[i]->SetActive(i + 1 == level);
   InterfaceSound::Play("Sound/SE/Common/se_gacha_bullet_start");
+  if (!stage) co_return;
+  stage->SetLevel(level);
+  stage->Say(SoundDefine::VoiceGroupId::Menu_Barett_Gacha);
+  co_await stage->Play();
+}
+
+// A tap ends it early.
+Task<> BulletGachaDrawAnimation::DropBullet() {
+  if (!stage) co_return;
+  card->SetActive(false);
+  stage->DropBullet();
   tap.emplace(this);
-  const double end = Time::Now() + BuildUpSeconds;
+  const double end = Time::Now() + GachaStage::FallSeconds;
   while (!tap->IsDone() && Time::Now() < end) co_await NextFrame();
-  for (const Ref<SceneObject>& revolver : revolvers) revolver->SetActive(false);
 }
 
 void BulletGachaDrawAnimation::ShowCard(const ::Home::PlayBulletGacha::Res& draw, int index, int left) {
@@ -125,11 +148,14 @@ void BulletGachaDrawAnimation::ShowCard(const ::Home::PlayBulletGacha::Res& draw
   newMark->SetActive(effect.first());
   countText->SetText(effect.count() > 1 ? fmt::format("×{}", effect.count()) : "");
   const int before = LimitBreakOf(*bullet, held.count() - effect.count()), after = LimitBreakOf(*bullet, held.count());
-  const std::string from = before > 0 ? fmt::format("★{} ▶ ", before) : "";
-  limitBreakText->SetText(after > before ? fmt::format("{}★{}", from, after) : "");
+  const std::string from = before > 0 && before < after ? fmt::format("★{} ▶ ", before) : "";
+  limitBreakText->SetText(after > 0 ? fmt::format("{}★{}", from, after) : "");
   leftText->SetText(std::to_string(left));
   leftText->object->Parent()->SetActive(left > 0);
   InterfaceSound::Play(BulletDataExt::GetRaritySeFilePath(*bullet));
+  if (!stage) return;
+  stage->Say(static_cast<SoundDefine::VoiceGroupId>(BulletDataExt::GetRarityVoiceGroupId(*bullet)));
+  if (bullet->rarity() > int(Game::Card::Rarity::R)) stage->Cheer();
 }
 
 // --- The result ---

@@ -9,6 +9,7 @@
 namespace Qel {
 
 class Button;
+class GachaStage;
 class GetItemDialog;
 class Text;
 
@@ -22,10 +23,13 @@ struct GachaGains {
   std::vector<::common::Ticket> tickets;
 };
 
-// The revolver turns, the better the cards the more precious, and then gives the cards one by one.
+// The player's gang fires a revolver at the sky, the better the cards the more precious. Then the cards fall one by
+// one.
 class BulletGachaDrawAnimation final : public Component {
  public:
   void Fields(FieldVisitor& f) override;
+  // Once, behind the cover. Without its stage, a draw shows only the cards.
+  Task<> LoadStage();
   // Ends when the player has seen every card, or skips them.
   Task<> Play(BulletGachaAnswer draw);
   // What a tap does.
@@ -33,10 +37,12 @@ class BulletGachaDrawAnimation final : public Component {
 
  private:
   void OnCreate() override;
+  void OnDestroy() override;
   Task<> BuildUp(int level);
+  Task<> DropBullet();
   void ShowCard(const ::Home::PlayBulletGacha::Res& draw, int index, int left);
 
-  std::vector<Ref<SceneObject>> revolvers;  // by the level of the build-up, from 1
+  Ref<SceneObject> backdrop;  // in place of a stage
   Ref<SceneObject> card;
   PictureSlot picture;
   Ref<Text> nameText;
@@ -48,6 +54,7 @@ class BulletGachaDrawAnimation final : public Component {
   Ref<Button> tapButton;
   Ref<Button> skipButton;
 
+  Ref<GachaStage> stage;
   std::optional<Source<>> tap;
   bool isSkipping = false;
 };

@@ -8,8 +8,6 @@
 #include "online/masterdata/catalogs/AccountCatalogs.h"
 #include "online/masterdata/catalogs/StaticLinkCatalog.h"
 #include "online/masterdata/texts/Texts.h"
-#include "online/net/ProtocolEx.h"
-#include "online/user/UserManager.h"
 #include "proto/tables/Ticket.pb.h"
 #include "ui/framework/widgets/UISpriteManager.h"
 
@@ -69,19 +67,6 @@ GachaOffer ToOffer(const ::Home::GetGangGacha::Gacha& gacha, const ::Home::GetGa
 
 }  // namespace
 
-int64_t BalanceFor(const PlayGachaParam& param) {
-  const ::common::User& user = UserManager::I()->User();
-  switch (param.paymentType) {
-    case PaymentType::Free: return param.price;
-    case PaymentType::CreditCharged: return user.credit().charged();
-    case PaymentType::Ticket: {
-      const auto held = UserData::I()->Ticket->Get(param.paymentId);
-      return held ? held->count() : 0;
-    }
-    default: return ProtocolEx::Total(user.credit());
-  }
-}
-
 std::vector<GachaModel> ToModels(const ::Home::GetBulletGacha::Res& answer) {
   std::vector<GachaModel> models;
   for (const auto& category : answer.gachalist()) {
@@ -137,7 +122,7 @@ void GachaPlayButton::Setup(const GachaOffer& offer) {
   captionText->SetText(offer.caption);
   button->SetInteractable(offer.isAvailable && isValid);
   lockMark->SetActive(!offer.isAvailable && isValid);
-  glow->SetActive(offer.isAvailable && isValid && BalanceFor(play) >= play.price);
+  glow->SetActive(offer.isAvailable && isValid && CanPay(play));
   const bool isFree = !isValid || play.paymentType == PaymentType::Free;
   priceIcon.image->object->SetActive(!isFree);
   if (!isFree) {

@@ -89,7 +89,4 @@ class GachaItemList final : public RowList<GachaModel, GachaItem> {
 std::vector<GachaModel> ToModels(const ::Home::GetBulletGacha::Res& answer);
 std::vector<GachaModel> ToModels(const google::protobuf::RepeatedPtrField<::Home::GetGangGacha::Gacha>& gachas);
 
-// What the player has of what a draw is paid with.
-int64_t BalanceFor(const PlayGachaParam& param);
-
 }  // namespace Qel

@@ -7,11 +7,11 @@
 #include "home/gacha/StateGachaGang.h"
 #include "home/lobby/HomeBadgeManager.h"
 #include "online/masterdata/catalogs/AccountCatalogs.h"
+#include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "online/masterdata/catalogs/BulletCatalogs.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "online/masterdata/texts/Texts.h"
-#include "online/user/UserManager.h"
 #include "proto/enumeration.pb.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/manager/UIManagerExtension.h"
@@ -48,7 +48,7 @@ Task<> TellWhatIsMissing(PaymentType payment) {
 
 Task<bool> ConfirmDraw(PlayGachaParam param) {
   if (param.paymentType == PaymentType::Free) co_return true;
-  if (BalanceFor(param) < param.price) {
+  if (!CanPay(param)) {
     co_await TellWhatIsMissing(param.paymentType);
     co_return false;
   }
@@ -72,8 +72,9 @@ void GachaMenuView::Fields(FieldVisitor& f) {
 LoadSet GachaMenuPresenter::RequiredMasterData() const {
   LoadSet tables = {TicketCatalog::I(),           BulletDataCatalog::I(), BulletExpCatalog::I(),
                     BulletLimitBreakCatalog::I(), GangDataCatalog::I(),   GangPartsDataCatalog::I(),
-                    GangTeamCatalog::I()};
-  for (const TextType type : {TextType::TextUIGacha, TextType::TextTicket, TextType::TextBullet, TextType::TextGang})
+                    GangTeamCatalog::I(),         BgmCatalog::I()};
+  for (const TextType type :
+       {TextType::TextUIGacha, TextType::TextTicket, TextType::TextBullet, TextType::TextGang, TextType::TextUIBullet})
     tables.push_back(ParamTextCatalog::I()->GetIParam(type));
   return tables;
 }
@@ -89,6 +90,10 @@ void GachaMenuPresenter::Setup() {
       }
     });
   }
+  view->tabs->onSelected.Add(this, [this](int tab) {
+    if (std::exchange(shownTab, tab) == tab) return;
+    WhileBusy(*view, tab == int(GachaType::BulletGacha) ? ShowBulletGachas() : ShowGangGachas());
+  });
   view->ticketButton->onClick.Add(this, [this] {
     WhileBusy(*view, UIManagerExtension::ShowUntilClosed(UI::Canvas::Modal, HomeUI::GACHA_TICKET_DIALOG, this));
   });
@@ -101,12 +106,23 @@ Task<> GachaMenuPresenter::Prepare() {
 }
 
 Task<> GachaMenuPresenter::ShowGachas() {
+  co_await ShowBulletGachas();
+  co_await ShowGangGachas();
+}
+
+Task<> GachaMenuPresenter::ShowBulletGachas() const {
   const auto bullets = co_await GachaNetworkClient::LoadBulletGachaList();
-  const auto gangs = co_await GachaNetworkClient::LoadGangGachaList();
   view->bulletList->SetRows(ToModels(bullets));
+}
+
+Task<> GachaMenuPresenter::ShowGangGachas() const {
+  const auto gangs = co_await GachaNetworkClient::LoadGangGachaList();
   view->gangList->SetRows(ToModels(gangs.gacha()));
   view->costumeList->SetRows(ToModels(gangs.partsgacha()));
-  view->costumeTab->object->SetActive(!gangs.partsgacha().empty());
+  const bool hasCostumes = !gangs.partsgacha().empty();
+  view->costumeTab->object->SetActive(hasCostumes);
+  if (!hasCostumes && view->tabs->Selected() == int(GachaType::CostumeGacha))
+    view->tabs->Select(int(GachaType::BulletGacha));
 }
 
 // If the server doesn't answer, the menu stays as it was.

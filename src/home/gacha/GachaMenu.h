@@ -37,10 +37,14 @@ class GachaMenuPresenter final : public UnitPresenter<GachaMenuView>, public IFo
   void OnFooterButtonOff(FooterButtonType type) override;
 
   Task<> ShowGachas();
+  Task<> ShowBulletGachas() const;
+  Task<> ShowGangGachas() const;
   Task<> Play(GachaParam param);
   Task<> Draw(PlayBulletGachaParam param);
   Task<> Draw(PlayGangGachaParam param);
   Task<> TellThatItIsOver();
+
+  int shownTab = 0;
 };
 
 // Whether the player has enough for a draw, and wants to spend it. Tells what is missing.

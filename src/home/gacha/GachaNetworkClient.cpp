@@ -41,6 +41,10 @@ void TakePrize(const ::Home::PlayGangGacha::Res& answer) {
 
 }  // namespace
 
+bool CanPay(const PlayGachaParam& param) {
+  return UserData::I()->BalanceFor(param.paymentType, param.paymentId) >= param.price;
+}
+
 namespace GachaNetworkClient {
 
 Task<::Home::GetBulletGacha::Res> LoadBulletGachaList() {

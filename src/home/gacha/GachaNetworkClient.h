@@ -18,6 +18,9 @@ struct PlayGachaParam {
   int32_t paymentId = 0;  // the ticket's
   int32_t price = 0;
 };
+// Whether the player has enough for a draw.
+bool CanPay(const PlayGachaParam& param);
+
 struct PlayBulletGachaParam : PlayGachaParam {
   int32_t pattern = 0;  // the server wants it back
 };

@@ -1,15 +1,17 @@
 #include "home/gacha/GangGachaResult.h"
 
-#include "actor/ActorPlayer.h"
-#include "audio/CharacterVoicePlayer.h"
+#include "core/game/CharacterRecord.h"
 #include "engine/fields/Fields.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
 #include "home/collection/GangSelectItem.h"
-#include "home/stage/ModelView.h"
+#include "home/gacha/GachaStage.h"
+#include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
 #include "online/masterdata/texts/Texts.h"
+#include "online/net/ProtocolEx.h"
 #include "online/user/UserManager.h"
+#include "proto/tables/Bgm.pb.h"
 #include "proto/tables/GangData.pb.h"
 #include "proto/tables/GangTeam.pb.h"
 #include "ui/framework/dialogs/GetItemDialog.h"
@@ -34,42 +36,66 @@ const Registered<GangGachaResult> registered;
 }
 
 void GangGachaResult::Fields(FieldVisitor& f) {
-  f("model", model);
+  f("backdrop", backdrop);
+  f("facts", facts);
   f("nameText", nameText);
   f("teamText", teamText);
+  f("typeText", typeText);
+  f("musicText", musicText);
   f("newMark", newMark);
   f("partsList", partsList);
+  f("tapButton", tapButton);
   f("closeButton", closeButton);
   f("getItemDialog", getItemDialog);
   f.Function("Dismiss", &GangGachaResult::Dismiss);
 }
 
-void GangGachaResult::OnCreate() { closeButton->onClick.Add(this, &GangGachaResult::Dismiss); }
+void GangGachaResult::OnCreate() {
+  for (const Ref<Button>& button : {tapButton, closeButton}) button->onClick.Add(this, &GangGachaResult::Dismiss);
+}
+
+void GangGachaResult::OnDestroy() {
+  if (stage) Destroy(stage->object);
+}
 
 void GangGachaResult::Dismiss() {
+  if (stage) stage->Skip();
   if (dismissal) dismissal->Set();
+}
+
+Task<> GangGachaResult::PlayFilm(::common::Character gang, SoundDefine::VoiceGroupId line) {
+  const Game::CharacterRecord* record = ProtocolEx::ToBattle(gang).Record();
+  if (record) stage = co_await GachaStage::Load(record->GangGachaResultObjectPath(), std::move(gang)).EndWith(this);
+  backdrop->SetActive(!stage);
+  UIManager::I()->uiTransitionFade->End();
+  if (!stage) co_return;
+  stage->Say(line);
+  co_await stage->Play();
+}
+
+void GangGachaResult::ShowGang(const ::GangData::Item& gang) const {
+  const auto* team = GangTeamCatalog::I()->FindById(gang.teamid());
+  const auto* music = BgmCatalog::I()->FindById(gang.battlebgmid1());
+  nameText->SetText(GangDataExt::Name(gang));
+  teamText->SetText(team && !team->closed() ? GangTeamExt::Name(*team) : "");
+  typeText->SetText(GangTypeName(gang));
+  musicText->SetText(music ? fmt::format("♪ {}  {}", music->title(), music->artist()) : "");
 }
 
 Task<> GangGachaResult::Show(GangGachaAnswer answer) {
   const ::Home::PlayGangGacha::Res& draw = answer.Body();
   const ::common::Character shown = GangToShow(draw);
-  const ::GangData::Item& gang = GangDataCatalog::I()->GetById(shown.id());
-  const auto* team = GangTeamCatalog::I()->FindById(gang.teamid());
-  nameText->SetText(GangDataExt::Name(gang));
-  teamText->SetText(team && !team->closed() ? GangTeamExt::Name(*team) : "");
+  ShowGang(GangDataCatalog::I()->GetById(shown.id()));
   newMark->SetActive(draw.has_gang());
   std::vector<CostumePart> parts;
   for (const auto& part : draw.parts().partseffect()) parts.push_back({part.partsid()});
   partsList->object->SetActive(!parts.empty());
   partsList->SetRows(std::move(parts));
-  co_await model->Show(shown);
-  UIManager::I()->uiTransitionFade->End();
-  if (const Ref<ActorPlayer> actor = model->Actor()) {
-    actor->IdleAtGangSelection(/*withWeapon=*/true);
-    if (const auto voice = actor->object->Get<CharacterVoicePlayer>())
-      voice->Play(draw.has_parts() ? SoundDefine::VoiceGroupId::Menu_Costume_Gacha_Result
-                                   : SoundDefine::VoiceGroupId::Menu_Gang_Gacha_Result);
-  }
+  facts->SetActive(false);
+  co_await PlayFilm(shown, draw.has_parts() ? SoundDefine::VoiceGroupId::Menu_Costume_Gacha_Result
+                                            : SoundDefine::VoiceGroupId::Menu_Gang_Gacha_Result);
+  tapButton->object->SetActive(false);
+  facts->SetActive(true);
   co_await dismissal.emplace(this).Answer();
 
   if (draw.gangoverlapping().dollareffect() > 0)

@@ -2,15 +2,17 @@
 
 #include <optional>
 
+#include "audio/SoundDefine.h"
 #include "engine/task/Source.h"
 #include "home/gacha/GachaNetworkClient.h"
+#include "proto/tables/Forward.h"
 
 namespace Qel {
 
 class Button;
 class CostumePartList;
+class GachaStage;
 class GetItemDialog;
-class ModelView;
 class Text;
 
 // The gang that was drawn, or the player's own with the parts that were drawn for any.
@@ -20,21 +22,30 @@ class GangGachaResult final : public Component {
   static ::common::Character GangToShow(const ::Home::PlayGangGacha::Res& draw);
 
   void Fields(FieldVisitor& f) override;
-  // Uncovers the screen when the model is there. Ends when the player has seen everything.
+  // Uncovers the screen when the gang is there. Ends when the player has seen everything.
   Task<> Show(GangGachaAnswer draw);
+  // What a tap does: it ends the film, and then the screen.
   void Dismiss();
 
  private:
   void OnCreate() override;
+  void OnDestroy() override;
+  Task<> PlayFilm(::common::Character gang, SoundDefine::VoiceGroupId line);
+  void ShowGang(const ::GangData::Item& gang) const;
 
-  Ref<ModelView> model;
+  Ref<SceneObject> backdrop;  // in place of a stage
+  Ref<SceneObject> facts;     // after the film
   Ref<Text> nameText;
   Ref<Text> teamText;
+  Ref<Text> typeText;
+  Ref<Text> musicText;
   Ref<SceneObject> newMark;
   Ref<CostumePartList> partsList;
+  Ref<Button> tapButton;
   Ref<Button> closeButton;
   Ref<GetItemDialog> getItemDialog;
 
+  Ref<GachaStage> stage;
   std::optional<Source<>> dismissal;
 };
 

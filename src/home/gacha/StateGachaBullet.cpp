@@ -27,6 +27,7 @@ Task<> StateGachaBullet::Show() {
       co_await UIManager::I()->AddAsync(UI::Canvas::Common, "UI/Home/Gacha/BulletDraw", this);
   const Ref<BulletGachaResult> result = screen->Get<BulletGachaResult>();
   const Ref<BulletGachaDrawAnimation> animation = screen->GetInChildren<BulletGachaDrawAnimation>(Inactive::Include);
+  co_await animation->LoadStage();
   UIManager::I()->uiTransitionFade->End();
 
   GachaGains gains;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "audio/IBgmChooser.h"
 #include "home/gacha/GachaNetworkClient.h"
 #include "ui/framework/screens/OnlineState.h"
 
@@ -8,13 +7,11 @@ namespace Qel {
 
 // A draw of a gang, or of a costume, which the server has booked already. The lobby waits for it, and comes back
 // whatever happens here.
-class StateGachaGang final : public OnlineState, public IBgmChooser {
+class StateGachaGang final : public OnlineState {
  public:
   struct Regulation {
     GangGachaAnswer playGachaResult;
   };
-
-  std::optional<int32_t> ChooseBgmId(const ::GangData::Item& gang, bool isDeliveryMode) const override;
 
   std::optional<Regulation> regulation;
 

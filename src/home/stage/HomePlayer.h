@@ -41,6 +41,7 @@ class HomePlayer final : public Component {
   Event<int> OnStartTouchReaction;  // with the reaction's number, which SendHomeReaction takes
 
  private:
+  void OnEnable() override { Idle(); }  // a pause has reset the animator
   Task<bool> Change(Game::Character next);
   void HideActor();
   void ShowActor();

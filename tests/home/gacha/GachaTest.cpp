@@ -1,7 +1,10 @@
+#include "actor/ActorPlayer.h"
 #include "home/gacha/BulletGachaScreen.h"
 #include "home/gacha/GachaMenu.h"
 #include "home/gacha/StateGachaBullet.h"
 #include "home/gacha/StateGachaGang.h"
+#include "home/stage/HomeGangManager.h"
+#include "home/stage/HomePlayer.h"
 #include "online/masterdata/catalogs/BulletCatalogs.h"
 #include "online/user/UserManager.h"
 #include "tests/game/GameTest.h"
@@ -70,19 +73,20 @@ TEST_F(GachaTest, ADrawnCardIsKeptAndTheMenuIsThereAgain) {
   Play(R"(tap "Bullets/Right")");
   PlayUntil([] { return IsIn<StateGachaBullet>(); });
   EXPECT_EQ(countCopies(), before + 1) << "before the player has seen it";
-  Play(R"(await "Tap"; wait 3; tap "Tap")");
+  Play(R"(tap "Tap"; await "CardName"; tap "Tap")");  // the first one ends the film
   AwaitMenu();
   EXPECT_EQ(TimesSeen("getBulletGacha"), 2);
+  PlayUntil([] { return HomeGangManager::I()->Own->actor->IsHomeIdle(); });
 }
 
 TEST_F(GachaTest, ADrawnGangJoinsTheOthers) {
   LaunchAs("Joe");
   const size_t before = UserData::I()->Gang->List().size();
   OpenMenu();
-  Play(R"(tap "GangTab"; tap "GangDraws/Right")");
+  Play(R"(tap "GangTab"; tap "GangDraws/無料")");
   PlayUntil([] { return IsIn<StateGachaGang>(); });
   EXPECT_EQ(UserData::I()->Gang->List().size(), before + 1);
-  Play(R"(tap "OK")");
+  Play(R"(tap "Tap"; tap "OK")");
   AwaitMenu();
 }
 
