@@ -142,7 +142,7 @@ def gang_film(sunburst_mesh, yaw):
              ((1.15, -2, yaw / 2, 0, 3.8), (1.1, -2, 0, 0, 5.4)))
     tracks = {**camera_tracks(shots, (0, 1.25, 2, 2.9)),
               "Mark": {"position.y": [[0, 14], [0.35, 14], [landed, 0, "In"]]},
-              "Landing": {"active": [[0, False], [landed - 0.03, True], [2.2, False]]}}
+              "Landing": {"active": [[0, False], [landed, True], [2.2, False]]}}
     return stage(tracks, [(0, "Fly"), (landed - 0.05, "Land"), (1.2, "Pose")],
                  [rays(sunburst_mesh, position=[0, 1.3, -4.5], scale=[1.4] * 3),
                   node("Landing", children=[{"template": "@Fx/fx_gang_gacha/fx_gang_landing.prefab", "name": "Blow"}], active=False)])
