@@ -144,7 +144,7 @@ def gang_film(sunburst_mesh, yaw):
               "Mark": {"position.y": [[0, 14], [0.35, 14], [landed, 0, "In"]]},
               "Landing": {"active": [[0, False], [landed, True], [2.2, False]]}}
     return stage(tracks, [(0, "Fly"), (landed - 0.05, "Land"), (1.2, "Pose")],
-                 [rays(sunburst_mesh, position=[0, 1.3, -4.5], scale=[1.4] * 3),
+                 [rays(sunburst_mesh, position=[0, 1.3, -4.5], scale=[1.8] * 3),
                   node("Landing", children=[{"template": "@Fx/fx_gang_gacha/fx_gang_landing.prefab", "name": "Blow"}], active=False)])
 
 
@@ -160,7 +160,7 @@ def main():
     for number, metals in enumerate(METALS, 1):
         revolver(*metals).write(SERVED / f"{HOME}/Revolver{number}.mesh")
         bullet(*metals).write(SERVED / f"{HOME}/Bullet{number}.mesh")
-        sunburst(RAY_COLORS[number - 1]).write(SERVED / f"{HOME}/Rays{number}.mesh")
+        sunburst(RAY_COLORS[number - 1], reach=16).write(SERVED / f"{HOME}/Rays{number}.mesh")
         save(f"Fx/fx_bullet_gacha/fx_bullet_fall_e{number}", falling_bullet(number), SCRIPT)
     ground().write(SERVED / f"{HOME}/Ground.mesh")
     save("Fx/fx_gang_gacha/fx_gang_landing", gang_landing(), SCRIPT)

@@ -63,14 +63,14 @@ def shot(name, priority, seconds, ending, height, offset, yaws, fields_of_view, 
                                             node(name, {"VirtualCamera": camera})])
 
 
-def sunburst(color):
+def sunburst(color, reach=9):
     """Rays around a jagged star, which face -z."""
     def point(step, radius):
         return radius * math.sin(step * math.pi / 14), radius * math.cos(step * math.pi / 14)
 
     mesh = Mesh()
     for i in range(28):
-        mesh.paint(mixed(color, INK, 0.72 if i % 2 else 0.3), glow=1).flat([(0, 0), point(i, 9), point(i + 1, 9)])
+        mesh.paint(mixed(color, INK, 0.72 if i % 2 else 0.3), glow=1).flat([(0, 0), point(i, reach), point(i + 1, reach)])
         for z, scale, paint in ((-0.01, 1.07, INK), (-0.02, 1, mixed(color, WHITE, 0.6))):
             mesh.paint(paint, glow=1).flat([(0, 0), *(point(j, scale * (0.72 if j % 2 else 1.05)) for j in (i, i + 1))], z)
     return mesh

@@ -69,6 +69,10 @@ void BulletGachaDrawAnimation::Fields(FieldVisitor& f) {
   f("newMark", newMark);
   f("countText", countText);
   f("limitBreakText", limitBreakText);
+  f("durationText", durationText);
+  f("chargeText", chargeText);
+  f("deckLockText", deckLockText);
+  f("copiesText", copiesText);
   f("leftText", leftText);
   f("tapButton", tapButton);
   f("skipButton", skipButton);
@@ -150,6 +154,13 @@ void BulletGachaDrawAnimation::ShowCard(const ::Home::PlayBulletGacha::Res& draw
   const int before = LimitBreakOf(*bullet, held.count() - effect.count()), after = LimitBreakOf(*bullet, held.count());
   const std::string from = before > 0 && before < after ? fmt::format("★{} ▶ ", before) : "";
   limitBreakText->SetText(after > 0 ? fmt::format("{}★{}", from, after) : "");
+  durationText->SetText(TextOf(TextUIGacha::BULLET_GACHA_RESULT_DURATION_TIME, bullet->durationtime()));
+  chargeText->SetText(TextOf(TextUIGacha::BULLET_GACHA_RESULT_CHARGE_TIME, bullet->chargetime()));
+  deckLockText->SetText(BulletDataExt::DeckLockTimeString(*bullet));
+  const auto* next = BulletLimitBreakCatalog::I()->GetByLimitBreakLevel(bullet->rarity(), after + 1);
+  copiesText->SetText(
+      next ? TextOf(TextUIGacha::BULLET_GACHA_RESULT_REQUIRED_BULLET_NUM, held.count(), next->requirednum())
+           : TextOf(TextUIGacha::BULLET_GACHA_RESULT_LIMITBREAK_MAX));
   leftText->SetText(std::to_string(left));
   leftText->object->Parent()->SetActive(left > 0);
   InterfaceSound::Play(BulletDataExt::GetRaritySeFilePath(*bullet));

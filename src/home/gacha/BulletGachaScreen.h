@@ -50,7 +50,11 @@ class BulletGachaDrawAnimation final : public Component {
   Ref<SceneObject> newMark;
   Ref<Text> countText;
   Ref<Text> limitBreakText;  // before and after
-  Ref<Text> leftText;        // how many cards are still to come
+  Ref<Text> durationText;
+  Ref<Text> chargeText;
+  Ref<Text> deckLockText;
+  Ref<Text> copiesText;  // held, and required for the next limit break
+  Ref<Text> leftText;    // how many cards are still to come
   Ref<Button> tapButton;
   Ref<Button> skipButton;
 

@@ -168,7 +168,9 @@ void GachaItem::Show(const GachaModel& gacha) {
   ticketText->object->Parent()->SetActive(!gacha.ticketRewards.empty());
   if (gacha.ticketRewards.empty()) return;
   const GachaModel::TicketReward& reward = gacha.ticketRewards.front();
-  ticketText->SetText(TextOf(TextUIGacha::BULLET_GACHA_GET_TICKET_LEFT_MSG, reward.requiredPlayCount));
+  const auto* ticket = TicketCatalog::I()->FindById(reward.ticketId);
+  ticketText->SetText(fmt::format("{}  {}", ticket ? TicketExt::Name(*ticket) : "",
+                                  TextOf(TextUIGacha::BULLET_GACHA_GET_TICKET_LEFT_MSG, reward.requiredPlayCount)));
   ticketIcon.Show(UISpriteManager::LoadTicketIconSprite(reward.ticketId, /*isSmall=*/true));
 }
 
