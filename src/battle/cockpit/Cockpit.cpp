@@ -8,6 +8,7 @@
 #include "battle/hud/deck/UIBattleDeck.h"
 #include "battle/hud/floats/UIFloatRoot.h"
 #include "battle/hud/floats/UIFloatWidgets.h"
+#include "battle/hud/match/UIBattleFallingMoney.h"
 #include "battle/hud/match/UIBattleMap.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/PlayerShared.h"
@@ -110,6 +111,7 @@ void Cockpit::SetVisible(bool visible, UI::DisableFlag reason) {
   if (uiBattleVirtualPad) uiBattleVirtualPad->SetEnableActionPad(visible, reason);
   if (uiBattleDeck) uiBattleDeck->SetEnable(visible, reason);
   if (uiFloatRoot) uiFloatRoot->SetEnable(visible, reason);
+  if (uiBattleFallingMoney) uiBattleFallingMoney->SetEnable(visible, reason);
 }
 
 void Cockpit::OnStartTeamSurvivalKingpinPlayer(int seconds) {

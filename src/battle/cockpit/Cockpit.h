@@ -33,6 +33,7 @@ class TreasureChestClient;
 class UIBattleAnnounce;
 class UIBattleCountDown;
 class UIBattleDeck;
+class UIBattleFallingMoney;
 class UIBattleGreeting;
 class UIBattleHUD;
 class UIBattleNetworkCondition;
@@ -84,7 +85,7 @@ class Cockpit : public Component {
   virtual int32_t LocalPlayerId() const { return localPlayerId; }
   void SetLocalPlayerId(int32_t objectId) { localPlayerId = objectId; }
   bool IsBattleResultStarted() const;
-  // Shows or hides the action buttons, the pad, the deck and the floating widgets.
+  // Shows or hides the action buttons, the pad, the deck, the heap of money and the floating widgets.
   void SetVisible(bool visible, UI::DisableFlag reason);
 
   // The camera event of the viewed player's special skill: cuts it short, or jumps ahead to this time.
@@ -186,6 +187,7 @@ class Cockpit : public Component {
   Ref<UIBattleGreeting> uiBattleGreeting;
   Ref<UIBattleCountDown> uiBattleCountDown;
   Ref<UIBattleLanding> uiBattleLanding;
+  Ref<UIBattleFallingMoney> uiBattleFallingMoney;
   Ref<UIBattleViewModeCount> uiBattleViewModeCount;
 
   bool isFadingOut = false;  // from the start of a fade-out to the start of its fade-in

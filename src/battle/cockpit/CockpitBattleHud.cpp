@@ -8,6 +8,7 @@
 #include "battle/hud/UIBattleHUD.h"
 #include "battle/hud/deck/UIBattleDeck.h"
 #include "battle/hud/floats/UIFloatPopups.h"
+#include "battle/hud/match/UIBattleFallingMoney.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/PlayerShared.h"
@@ -88,6 +89,7 @@ void CockpitBattle::ShowCardRange(int32_t slot) const {
 }
 
 void CockpitBattle::OnPlayerGoldChanged(int32_t gold, int32_t previous) {
+  if (uiBattleFallingMoney) uiBattleFallingMoney->currentValue = gold;
   const int32_t gain = gold - previous;
   if (gain <= 0 || !uiFloatRoot || !battle->rule->CanGetGold()) return;
   UIFloatGetMoney::Spawn(*uiFloatRoot, *targetPlayer, gain);

@@ -10,6 +10,7 @@
 #include "battle/hud/deck/UIBattleDeck.h"
 #include "battle/hud/floats/UIFloatRoot.h"
 #include "battle/hud/match/UIBattleCountDown.h"
+#include "battle/hud/match/UIBattleFallingMoney.h"
 #include "battle/hud/match/UIBattleGreeting.h"
 #include "battle/hud/match/UIBattleLanding.h"
 #include "battle/hud/match/UIBattleMap.h"
@@ -68,6 +69,7 @@ Task<> Cockpit::SetupMatchViews() {
   if (IsAudience()) co_return;
   uiBattleLanding = co_await RegisterView<UIBattleLanding>("UI/Battle/UIBattleLanding");
   uiBattleLanding->battle = battle;
+  uiBattleFallingMoney = co_await RegisterView<UIBattleFallingMoney>("UI/Battle/UIBattleFallingMoney");
 }
 
 void Cockpit::ChangeBattleRule() {
@@ -126,6 +128,7 @@ void Cockpit::ShowPhaseViews(const PhaseViews& shown) {
     uiBattleHud->SetEnableConfig(shown.config, Reason);
   }
   if (uiBattleMap) uiBattleMap->SetEnableTeamSurvival(shown.fight);
+  if (uiBattleFallingMoney) uiBattleFallingMoney->SetEnable(shown.fight, Reason);
   SetShown(uiBattleMap, shown.fight);
   SetShown(uiBattleMatchingLobby, shown.lobby);
   SetShown(uiBattleGreeting, shown.greeting);

@@ -7,6 +7,7 @@
 #include "battle/hud/UIBattleAnnounce.h"
 #include "battle/hud/UIBattleHUD.h"
 #include "battle/hud/floats/UIFloatRoot.h"
+#include "battle/hud/match/UIBattleFallingMoney.h"
 #include "battle/hud/side/UIBattleMessageLog.h"
 #include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/PlayerShared.h"
@@ -168,6 +169,7 @@ void Cockpit::SetOverlaysVisible(bool visible) {
   if (uiBattleAnnounce) uiBattleAnnounce->object->SetActive(visible);
   if (uiBattleHud) uiBattleHud->SetEnable(visible, UI::DisableFlag::Cockpit);
   if (uiFloatRoot) uiFloatRoot->SetEnable(visible, UI::DisableFlag::Cockpit);
+  if (uiBattleFallingMoney) uiBattleFallingMoney->SetEnable(visible, UI::DisableFlag::Cockpit);
   if (playerConditionCameraEffectController) {
     playerConditionCameraEffectController->SetEnable(visible, UI::DisableFlag::Cockpit);
   }

@@ -6,12 +6,13 @@
 #include "engine/frame/Frame.h"
 #include "engine/frame/Time.h"
 #include "engine/physics2d/Rigidbody2D.h"
+#include "engine/scene/LayerMatrix.h"
 #include "engine/scene/Search.h"
 
 namespace Qel {
 namespace {
 
-const Registered<Rigidbody2D, BoxCollider2D, EdgeCollider2D> registered;
+const Registered<Rigidbody2D, BoxCollider2D, CircleCollider2D, EdgeCollider2D> registered;
 
 // Box2D is made for things of some metres: it keeps smaller ones visibly apart, and slows down what is faster than
 // 2 metres a step. A camera's view of the interface is 10 units high.
@@ -20,9 +21,35 @@ constexpr float MetresPerUnit = 4;
 b2Vec2 ToMetres(Vec2 units) { return {units.x * MetresPerUnit, units.y * MetresPerUnit}; }
 Vec2 ToUnits(const b2Vec2& metres) { return Vec2(metres.x, metres.y) / MetresPerUnit; }
 
+Collider2D& ColliderOf(b2Fixture& fixture) {
+  return *reinterpret_cast<Collider2D*>(fixture.GetBody()->GetUserData().pointer);
+}
+
+class LayerFilter final : public b2ContactFilter {
+  bool ShouldCollide(b2Fixture* a, b2Fixture* b) override {
+    return LayerMatrix::CollidingWith(ColliderOf(*a).object->Layer()).Contains(ColliderOf(*b).object->Layer());
+  }
+};
+
+struct LayeredWorld {
+  LayeredWorld() { world.SetContactFilter(&filter); }
+
+  LayerFilter filter;
+  b2World world{ToMetres({0, -9.81f})};
+};
+
 b2World& World() {
-  static b2World world(ToMetres({0, -9.81f}));
-  return world;
+  static LayeredWorld layered;
+  return layered.world;
+}
+
+Vec3 PlaceOf(const SceneObject& object) { return {Vec2(object.Position()), ToEuler(object.Rotation()).z}; }
+
+// A heap never comes quite to rest, and each move of a picture draws its canvas anew.
+bool IsVisibleMove(const Vec3& from, const Vec3& to) {
+  constexpr float SmallestMove = 0.0005f;
+  constexpr float SmallestTurn = 0.2f;
+  return glm::length(Vec2(to - from)) > SmallestMove || std::abs(DeltaAngle(from.z, to.z)) > SmallestTurn;
 }
 
 }  // namespace
@@ -47,6 +74,7 @@ void Rigidbody2D::Fields(FieldVisitor& f) {
   f("velocity", velocity);
   f("gravityScale", gravityScale);
   f("isHeldInX", isHeldInX);
+  f("canTurn", canTurn);
 }
 
 void Collider2D::Fields(FieldVisitor& f) { f("isTrigger", isTrigger); }
@@ -55,8 +83,10 @@ void Collider2D::OnEnable() {
   rigidbody = object->Get<Rigidbody2D>();
   b2BodyDef definition;
   definition.type = rigidbody ? b2_dynamicBody : b2_staticBody;
-  definition.position = ToMetres(object->Position());
-  definition.fixedRotation = true;
+  place = PlaceOf(*object);
+  definition.position = ToMetres(place);
+  definition.angle = Radians(place.z);
+  definition.fixedRotation = !rigidbody || !rigidbody->canTurn;
   definition.allowSleep = false;  // a body that hangs in the air without gravity must fall once that is back
   definition.userData.pointer = reinterpret_cast<uintptr_t>(this);
   body = World().CreateBody(&definition);
@@ -68,11 +98,19 @@ void Collider2D::OnDisable() {
   if (rigidbody) rigidbody->contacts.clear();
 }
 
+// Its layer may have changed.
+void Collider2D::OnHierarchyChanged() {
+  if (body->GetFixtureList()) body->GetFixtureList()->Refilter();
+}
+
 void Collider2D::BeforeStep() {
   std::vector<Vec2> corners = Corners();
   for (Vec2& corner : corners) corner *= Vec2(object->WorldScale());
   if (corners != shape) SetShape(std::move(corners));
-  body->SetTransform(ToMetres(object->Position()), 0);
+  if (const Vec3 now = PlaceOf(*object); now != place) {
+    place = now;
+    body->SetTransform(ToMetres(place), Radians(place.z));
+  }
   if (!rigidbody) return;
   if (rigidbody->isHeldInX) rigidbody->velocity.x = 0;
   body->SetLinearVelocity(ToMetres(rigidbody->velocity));
@@ -101,9 +139,12 @@ void Collider2D::SetShape(std::vector<Vec2> corners) {
 
 void Collider2D::AfterStep() {
   if (!rigidbody) return;
-  const Vec3 before = object->Position();
-  const Vec2 after = ToUnits(body->GetPosition());
-  object->SetPosition({rigidbody->isHeldInX ? before.x : after.x, after.y, before.z});
+  if (rigidbody->isHeldInX) body->SetTransform({ToMetres(place).x, body->GetPosition().y}, body->GetAngle());
+  const Vec3 after(ToUnits(body->GetPosition()), Degrees(body->GetAngle()));
+  if (IsVisibleMove(place, after)) {
+    object->SetPose({Vec2(after), object->Position().z}, AngleAxis(after.z, Axis::Forward));
+    place = PlaceOf(*object);
+  }
   rigidbody->velocity = ToUnits(body->GetLinearVelocity());
 
   rigidbody->contacts.clear();
@@ -126,6 +167,20 @@ void BoxCollider2D::Fields(FieldVisitor& f) {
 std::vector<Vec2> BoxCollider2D::Corners() const {
   const Vec2 half = size / 2.0f;
   return {offset - half, offset + Vec2(half.x, -half.y), offset + half, offset + Vec2(-half.x, half.y)};
+}
+
+void CircleCollider2D::Fields(FieldVisitor& f) {
+  Collider2D::Fields(f);
+  f("radius", radius);
+}
+
+std::vector<Vec2> CircleCollider2D::Corners() const {
+  std::vector<Vec2> corners;
+  for (int i = 0; i < b2_maxPolygonVertices; ++i) {
+    const float angle = glm::two_pi<float>() * float(i) / b2_maxPolygonVertices;
+    corners.push_back(radius * Vec2(std::cos(angle), std::sin(angle)));
+  }
+  return corners;
 }
 
 void EdgeCollider2D::Fields(FieldVisitor& f) {

@@ -11,8 +11,9 @@ namespace Qel {
 
 class Rigidbody2D;
 
-// The base of the shapes of 2D physics: in the plane of x and y, never turned. The shape follows its object as that is
-// moved, scaled, shown and hidden, and an object has one at most. Only objects with a Rigidbody2D are moved by physics.
+// The base of the shapes of 2D physics, in the plane of x and y. The shape follows its object as that is moved, turned,
+// scaled, shown and hidden, and an object has one at most. Only objects with a Rigidbody2D are moved by physics. The
+// layers of two objects decide whether they meet (LayerMatrix).
 class Collider2D : public Component {
  public:
   void Fields(FieldVisitor& f) override;
@@ -27,6 +28,7 @@ class Collider2D : public Component {
   friend class Physics2D;
   void OnEnable() override;
   void OnDisable() override;
+  void OnHierarchyChanged() override;
   void BeforeStep();
   void AfterStep();
   void SetShape(std::vector<Vec2> corners);
@@ -34,6 +36,7 @@ class Collider2D : public Component {
   Ref<Rigidbody2D> rigidbody;
   b2Body* body = nullptr;  // while it is enabled
   std::vector<Vec2> shape;
+  Vec3 place;  // where the object stood after the last step: x, y, and its turn in degrees
 };
 
 class BoxCollider2D final : public Collider2D {
@@ -42,6 +45,17 @@ class BoxCollider2D final : public Collider2D {
 
   Vec2 offset;
   Vec2 size{1, 1};
+
+ private:
+  std::vector<Vec2> Corners() const override;
+};
+
+// An octagon, so that coins roll, and come to rest.
+class CircleCollider2D final : public Collider2D {
+ public:
+  void Fields(FieldVisitor& f) override;
+
+  float radius = 0.5f;
 
  private:
   std::vector<Vec2> Corners() const override;

@@ -14,9 +14,9 @@ struct Contact2D {
   Vec2 normal;  // from the other collider towards the body; zero if one of the two is a trigger
 };
 
-// Lets gravity and solid colliders move its object, which has a Collider2D too. It never turns. Speeds are in world
-// units, so the object's world scale counts. It is meant for canvases that a camera draws, not for overlays, whose
-// world units are pixels.
+// Lets gravity and solid colliders move its object, which has a Collider2D too. Speeds are in world units, so the
+// object's world scale counts. It is meant for canvases that a camera draws, not for overlays, whose world units are
+// pixels.
 class Rigidbody2D final : public Component {
  public:
   void Fields(FieldVisitor& f) override;
@@ -24,6 +24,7 @@ class Rigidbody2D final : public Component {
   Vec2 velocity;
   float gravityScale = 1;  // 1 is 9.81 units a second, each second
   bool isHeldInX = false;  // it moves up and down only
+  bool canTurn = false;    // it tips and rolls
   std::vector<Contact2D> contacts;
 };
 

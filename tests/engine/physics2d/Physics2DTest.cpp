@@ -1,6 +1,7 @@
 #include "engine/frame/Time.h"
 #include "engine/physics2d/Collider2D.h"
 #include "engine/physics2d/Rigidbody2D.h"
+#include "engine/scene/LayerMatrix.h"
 #include "tests/support/EngineTest.h"
 
 namespace Qel {
@@ -68,6 +69,25 @@ TEST_F(Physics2DTest, ABodyThatHungInTheAirFallsOnceItsGravityIsBack) {
   body->gravityScale = 1;
   RunSeconds(1);
   EXPECT_NEAR(body->object->Position().y, -4.9f, 0.3f);
+}
+
+TEST_F(Physics2DTest, ACoinRollsDownATurnedLineAndFallsThroughItOnALayerThatMeetsNone) {
+  constexpr int Lost = 7;
+  const LayerMatrix matrix({{Layers::Default, LayerMask::Of(Layers::Default)}}, {});
+  const Ref<EdgeCollider2D> slope = Make<EdgeCollider2D>({0, 0});
+  slope->points = {Vec2(-9, 0), Vec2(9, 0)};
+  slope->object->SetRotation(AngleAxis(-30, Axis::Forward));
+  const Ref<Rigidbody2D> coin = Make<Rigidbody2D>({0, 0.6f});
+  coin->canTurn = true;
+  coin->object->Add<CircleCollider2D>();
+  RunSeconds(1);
+  EXPECT_GT(coin->object->Position().x, 0.5f);
+  EXPECT_GT(coin->object->Position().y, -4);
+  EXPECT_GT(std::abs(DeltaAngle(ToEuler(coin->object->Rotation()).z, 0)), 5);
+
+  coin->object->SetLayer(Lost);
+  RunSeconds(1);
+  EXPECT_LT(coin->object->Position().y, -5);
 }
 
 }  // namespace
