@@ -111,15 +111,17 @@ void HomeWebSocket::SendHeartbeat() {
   Send(report.SerializeAsString()).Ignore();
 }
 
-void HomeWebSocket::SendBugReport(const std::string& message) {
+Task<bool> HomeWebSocket::SendBugReport(std::string message) {
   ::Report report;
-  report.mutable_devbugreport()->set_report(message);
-  Send(report.SerializeAsString()).Ignore();
+  report.mutable_devbugreport()->set_report(std::move(message));
+  return Send(report.SerializeAsString());
 }
 
-// A failure to send is detected at the next heartbeat.
-Task<> HomeWebSocket::Send(std::string report) {
-  if (IsOpen()) co_await Try(WithTimeout(socket->Send(ToBytes(report)), SendSeconds));
+// The next heartbeat finds out whether the connection has failed.
+Task<bool> HomeWebSocket::Send(std::string report) {
+  if (!IsOpen()) co_return false;
+  const Outcome<void> sent = co_await Try(WithTimeout(socket->Send(ToBytes(report)), SendSeconds));
+  co_return bool(sent);
 }
 
 Task<> HomeWebSocket::Close(bool clearUserId) {

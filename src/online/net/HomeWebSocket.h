@@ -24,8 +24,8 @@ class HomeWebSocket : public Service<HomeWebSocket> {
   // 0 while nobody is logged in.
   int64_t UserId() const { return userId; }
   HomePush& Push() { return push; }
-  // Does nothing while there is no connection.
-  void SendBugReport(const std::string& message);
+  // Returns whether it went out.
+  Task<bool> SendBugReport(std::string message);
 
   // NetworkConfig calls it about once a second.
   void Tick(float timeElapsed);
@@ -41,7 +41,7 @@ class HomeWebSocket : public Service<HomeWebSocket> {
   Task<> Receive(Ref<WebSocket> from);
   void Dispatch(ByteView bytes);
   void SendHeartbeat();
-  Task<> Send(std::string report);
+  Task<bool> Send(std::string report);
   Task<> SayGoodbye();
   void Drop();
   void ClearSocket();

@@ -159,11 +159,16 @@ TEST_F(PushTest, AListenerMayCloseItAndALoginMayFollowAtOnce) {
 }
 
 TEST_F(PushTest, ReportsGoOutOnlyWhileItIsOpen) {
-  channel->SendBugReport("one");
-  channel->SendBugReport("two");
+  const auto isSent = [this](std::string report) {
+    const Task<bool> sending = channel->SendBugReport(std::move(report));
+    Await(sending);
+    return sending.Result();
+  };
+  EXPECT_TRUE(isSent("one"));
+  EXPECT_TRUE(isSent("two"));
   RunUntil([&] { return server->BugReports().size() == 2; });
   Await(channel->Destroy());
-  channel->SendBugReport("three");
+  EXPECT_FALSE(isSent("three"));
   ExpectItToStayClosed();
   EXPECT_THAT(server->BugReports(), ElementsAre("one", "two"));
 }

@@ -7,11 +7,10 @@
 namespace Qel {
 
 Task<bool> SendBugReport(std::string text, UI::Canvas canvas) {
-  const bool isOpen = HomeWebSocket::I()->IsOpen();
-  if (isOpen) HomeWebSocket::I()->SendBugReport(text);
+  const bool isSent = co_await HomeWebSocket::I()->SendBugReport(std::move(text));
   co_await DialogHelper::ShowInformationDialog(
-      SystemTextMaster::Translated(isOpen ? "報告しました" : "サーバと接続していないため報告できません"), canvas);
-  co_return isOpen;
+      SystemTextMaster::Translated(isSent ? "報告しました" : "サーバと接続していないため報告できません"), canvas);
+  co_return isSent;
 }
 
 }  // namespace Qel

@@ -7,8 +7,7 @@
 
 namespace Qel {
 
-// Sends the text to the developers over the push channel, and tells the player so. Returns false, and the player is
-// told, if the channel is closed.
+// Sends the text to the developers over the push channel, tells the player whether it went out, and returns that.
 Task<bool> SendBugReport(std::string text, UI::Canvas canvas);
 
 }  // namespace Qel
