@@ -166,6 +166,18 @@ void Search(Context& context, Ticket& ticket) {
   Save(context.store, ticket);
 }
 
+// Sends those who are on the way to another match to this one instead. Their screen is open already.
+void Redirect(Context& context, Ticket ticket, const Match& match, Clock::Duration due) {
+  const std::vector<int64_t> travellers = Users(ticket.record);
+  ticket.record.clear_userid();
+  for (const int64_t userId : travellers) {
+    if (match.invitations.contains(userId)) ticket.record.add_userid(userId);
+  }
+  ticket.record.set_gamesessionid(match.initInfo.battleid());
+  ticket.due = due;
+  Save(context.store, ticket);
+}
+
 const Domain matching([](Handlers& handlers) {
   handlers.Add(Access::Player, GetCurrentMatch);
   handlers.Add(Access::Player, StartMatching);
@@ -207,6 +219,10 @@ void OpenTicket(Context& context, const Match& match) {
   push.mutable_teammatchingstarted()->set_matchingticket(std::to_string(ticket.id));
   for (const auto& [userId, invitation] : match.invitations) {
     LeaveSearch(context, userId);
+    if (const auto former = context.store.GroupOf<::Battle::MatchingTicket>(userId)) {
+      Redirect(context, *former, match, ticket.due);
+      continue;
+    }
     ticket.record.add_userid(userId);
     context.outbox.Push(userId, push);
   }

@@ -1,4 +1,6 @@
 #include "tests/tools/homeserver/Lobby.h"
+#include "tools/homeserver/Matching.h"
+#include "tools/homeserver/Outbox.h"
 
 namespace Qel::Serving {
 namespace {
@@ -95,6 +97,27 @@ TEST_F(MatchingTest, AMatchAwaitsWhoLosesTheConnectionForAMoment) {
   service->Connect(mika.id);
   service->Advance(250ms);
   EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr("matchingCompleted")));
+}
+
+TEST_F(MatchingTest, WhoIsInvitedTwiceGoesToTheSecondMatch) {
+  const auto invite = [this] {
+    Outbox outbox;
+    Context context{service->Storage(), service->Place(), outbox};
+    Match match;
+    context.store.Transact([&] {
+      match = SeatPlayers(context.store, context.site, std::array{Seat{mika.id}, Seat{ren.id}}, 103);
+      OpenTicket(context, match);
+    });
+    battleServers->Start(match);
+    outbox.Send(context.site);
+    return match.initInfo.battleid();
+  };
+  invite();
+  const std::string second = invite();
+  OpenMatchOf(mika);
+  service->Advance(6s);
+  EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr("teamMatchingStarted"), HasSubstr(second)));
+  EXPECT_THAT(PushesTo(ren.id), ElementsAre(HasSubstr("teamMatchingStarted"), HasSubstr(second)));
 }
 
 TEST_F(MatchingTest, ABattleServerThatCannotStartCostsNobodyTheLobby) {
