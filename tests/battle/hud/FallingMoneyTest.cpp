@@ -22,11 +22,11 @@ TEST_F(FallingMoneyTest, TheHeapGrowsWithTheMoneyAndDropsWhatIsLost) {
     }
     return count;
   };
-  EXPECT_EQ(hold(499), 0);
-  EXPECT_EQ(hold(5000), 10);
-  EXPECT_EQ(hold(3100), 6);
-  EXPECT_EQ(hold(1'000'000), 24);
-  EXPECT_EQ(panel->GetAllInChildren<UIBattleFallingMoneyItem>(Inactive::Include).size(), 24) << "coins are used again";
+  EXPECT_EQ(hold(999), 0);
+  EXPECT_EQ(hold(10'000), 10);
+  EXPECT_EQ(hold(6'100), 6);
+  EXPECT_EQ(hold(1'000'000), 19);
+  EXPECT_EQ(panel->GetAllInChildren<UIBattleFallingMoneyItem>(Inactive::Include).size(), 19) << "coins are used again";
 }
 
 }  // namespace
