@@ -53,6 +53,10 @@ class CockpitBattle final : public Cockpit {
   Ref<UIBattleChat> uiBattleChat;          // the tutorial has none
   Ref<FxNavigationLine> fxNavigationLine;  // made with the first pin
 
+  // What the developers' figures tell: the shares of their way that the auto-aim and the camera turn in 1/60 s.
+  float autoAimInterpolation = 0;
+  float finalLookPointRotationInterpolation = 0;
+
  private:
   void OnChangedTeamSurvivalProgress(TeamSurvivalProgress progress, TeamSurvivalProgress previous) override;
   // The cause, the kill camera, and the change to a spectator's cockpit behind a countdown (CockpitBattleDeath.cpp).

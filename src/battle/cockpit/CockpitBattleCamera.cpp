@@ -87,11 +87,13 @@ void CockpitBattle::SteerCamera() {
   }
   if (targetPlayer->GetState() == State::Aim) {
     ClearYawTargets();
-    interpolation = std::max(interpolation, PullToAutoAimTarget());
+    autoAimInterpolation = PullToAutoAimTarget();
+    interpolation = std::max(interpolation, autoAimInterpolation);
   }
   yaw = Repeat(yaw, 360);
 
   if (std::exchange(isDisableInterpolationOnNextUpdate, false)) interpolation = 1;
+  finalLookPointRotationInterpolation = interpolation;
   lookPoint->SetLocalRotation(Lerp(lookPoint->LocalRotation(), FromEuler({pitch, yaw, 0}), FrameBlend(interpolation)));
 }
 

@@ -6,7 +6,8 @@
 #include <unistd.h>
 
 #include "battle/client/BattleClient.h"
-#include "battle/cockpit/Cockpit.h"
+#include "battle/cockpit/CockpitBattle.h"
+#include "battle/hud/UIBattleHUD.h"
 #include "battle/player/PlayerShared.h"
 #include "battle/session/StateBattle.h"
 #include "battle/status/Card.h"
@@ -16,6 +17,7 @@
 #include "engine/base/EnumName.h"
 #include "engine/frame/Time.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/render/Camera.h"
 #include "engine/text/RichText.h"
 #include "proto/tables/BulletData.pb.h"
 #include "shell/settings/AccountManager.h"
@@ -77,6 +79,24 @@ std::string LineOf(const Battle::StatusEffect& effect) {
 float RegulateAngle(float angle) {
   if (std::abs(angle) < 0.001f) return 0;
   return angle > 180 ? angle - 360 : angle;
+}
+
+std::string AutoAim() {
+  const Ref<StateBattle> battle = CurrentBattle();
+  const Ref<CockpitBattle> cockpit = battle ? battle->cockpit.As<CockpitBattle>() : nullptr;
+  const std::optional<AimView> view = cockpit && cockpit->uiBattleHud ? cockpit->uiBattleHud->View() : std::nullopt;
+  if (!view) return {};
+  const Ref<AimTarget>& target = cockpit->autoAimTarget;
+  const bool isPrimary = cockpit->uiBattleHud->GetAutoAim().IsHoldingPrimary();
+  const std::string name = target ? RichText::Escape(target->object->name) : "None";
+  const Vec3 from = view->camera.object->Position();
+  const Vec3 point = target ? target->GetShownAimTargetPosition() : from;
+  return fmt::format(
+      "Primary Target: {}\nCurrent Target: {}\nUI Distance: {:.2f}\nWorld Distance (Camera): {:.2f}\n"
+      "World Distance (Player): {:.2f}\nWorld Direction: {}\nInterpolation: {:.2f}\nFinal Interpolation: {:.2f}",
+      isPrimary ? name : "None", name, target ? glm::length(view->OffsetOf(point)) : 0, glm::distance(from, point),
+      target ? view->DistanceTo(*target) : 0, Form(Normalized(point - from)), cockpit->autoAimInterpolation,
+      cockpit->finalLookPointRotationInterpolation);
 }
 
 std::string Control() {

@@ -11,6 +11,7 @@ class PlayerShared;
 // The texts of the developers' figures. Each is empty while there is nothing to tell.
 namespace UIDebugShow {
 
+std::string AutoAim();
 std::string Control();
 std::string Device();
 std::string Player(const PlayerShared* player);

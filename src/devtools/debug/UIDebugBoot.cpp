@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "assets/Assets.h"
 #include "engine/app/Option.h"
+#include "engine/storage/Folders.h"
 #include "engine/storage/Preferences.h"
 #include "online/net/HomeRequest.h"
 #include "online/net/NetworkConfig.h"
@@ -16,6 +18,14 @@ namespace {
 
 constexpr std::string_view AddressKey = "HomeNetworkL4Address";
 constexpr std::string_view SceneOptimizationKey = "EnableSceneOptimization";
+constexpr std::string_view AssetSourceKey = "ManagedAssetsSelectedPresetIndex_v3";
+constexpr std::string_view BranchKey = "ManagedAssetsCustomUri";
+constexpr std::string_view UserCodeKey = "HomeNetworkDebugUserCode";  // the registration writes it too
+
+// Of the content that tools/pack makes, unless it is given another.
+constexpr std::string_view CatalogKey = "jyrn-local-tree!";
+
+enum AssetSource { DefaultBranch, CustomBranch, LocalBundles };
 
 const Option bootMenu("boot-menu", "", "choose the home server on the screen before the login");
 
@@ -50,21 +60,39 @@ Task<> UIDebugBoot::Choose() {
 void UIDebugBoot::OnCreate() {
   const ToolPanel screen(object);
   screen.Row().AddLabel(fmt::format("ver: {}", AppVersion()));
-  std::vector<std::string> labels;
-  for (const Preset& preset : AddressPresets()) labels.push_back(preset.label);
-  homeL4AddressDropdown = screen.AddDropdown("Server", std::move(labels), [this] { SelectPreset(); });
-  homeL4AddressInputField = screen.AddInputField("Address");
-  const ToolPanel switches = screen.Row();
-  sslToggle = switches.AddToggle("SSL", [] {});
-  enableSceneOptimizationToggle = switches.AddToggle("Scene optimization", [] {});
+  AddAssetSettings(screen);
+  AddNetworkSettings(screen);
   const ToolPanel buttons = screen.Row();
   buttons.AddButton("Boot", [this] { Boot(/*withBattleTutorial=*/false); });
   buttons.AddButton("Battle tutorial", [this] { Boot(/*withBattleTutorial=*/true); });
   message = screen.Row().AddLabel("");
+}
+
+void UIDebugBoot::AddAssetSettings(const ToolPanel& screen) {
+  managedAssetsDropdown =
+      screen.AddDropdown("Assets", {"AssetBundle Default Branch", "AssetBundle Custom Branch", "Local AssetBundle"});
+  managedAssetsInputField = screen.AddInputField("Branch");
+  enableSceneOptimizationToggle = screen.Row().AddToggle("Scene optimization", [] {});
+
+  const Ref<Preferences> preferences = Preferences::I();
+  const auto source = int(preferences->GetInteger(AssetSourceKey, DefaultBranch));
+  managedAssetsDropdown->SetValue(source >= DefaultBranch && source <= LocalBundles ? source : DefaultBranch);
+  managedAssetsInputField->SetText(preferences->GetText(BranchKey));
+  enableSceneOptimizationToggle->SetIsOn(preferences->GetInteger(SceneOptimizationKey, 1) != 0);
+}
+
+void UIDebugBoot::AddNetworkSettings(const ToolPanel& screen) {
+  userCodeInputField = screen.AddInputField("User code");
+  ToolPanel(userCodeInputField->object->Parent()).AddButton("Clear", [this] { userCodeInputField->SetText(""); });
+  std::vector<std::string> labels;
+  for (const Preset& preset : AddressPresets()) labels.push_back(preset.label);
+  homeL4AddressDropdown = screen.AddDropdown("Server", std::move(labels), [this] { SelectPreset(); });
+  homeL4AddressInputField = screen.AddInputField("Address");
+  sslToggle = screen.Row().AddToggle("SSL", [] {});
 
   SelectPreset();
   const Ref<Preferences> preferences = Preferences::I();
-  enableSceneOptimizationToggle->SetIsOn(preferences->GetInteger(SceneOptimizationKey, 1) != 0);
+  userCodeInputField->SetText(preferences->GetText(UserCodeKey));
   if (!preferences->Has(AddressKey)) return;
   const std::string address = preferences->GetText(AddressKey);
   const auto preset = std::ranges::find(AddressPresets(), address, &Preset::address);
@@ -80,10 +108,20 @@ void UIDebugBoot::SelectPreset() {
   sslToggle->SetIsOn(preset.ssl);
 }
 
+// Empty to leave it to the home server.
+std::string UIDebugBoot::AssetServer() const {
+  if (managedAssetsDropdown->Value() == DefaultBranch) return {};
+  if (managedAssetsDropdown->Value() == LocalBundles) return "file://" + (Folders::Program() / "../content").string();
+  const std::string branch = managedAssetsInputField->GetText();
+  if (branch.empty()) throw std::invalid_argument("the branch has no name");
+  return fmt::format("{}/{}", NetworkConfig::I()->ServiceURI(), branch);
+}
+
 void UIDebugBoot::Boot(bool withBattleTutorial) {
   const std::string address = homeL4AddressInputField->GetText();
   try {
     NetworkConfig::I()->OverrideStagingHost(address, {.ssl = sslToggle->IsOn()});
+    if (const std::string server = AssetServer(); !server.empty()) Assets::UseServer(server, CatalogKey);
   } catch (const std::invalid_argument& wrong) {
     return message->SetText(wrong.what());
   }
@@ -94,6 +132,9 @@ void UIDebugBoot::Boot(bool withBattleTutorial) {
   if (tutorial && withBattleTutorial) tutorial->SetReplay(true);
   Preferences::I()->SetText(AddressKey, address);
   Preferences::I()->SetInteger(SceneOptimizationKey, enableSceneOptimizationToggle->IsOn());
+  Preferences::I()->SetInteger(AssetSourceKey, managedAssetsDropdown->Value());
+  Preferences::I()->SetText(BranchKey, managedAssetsInputField->GetText());
+  Preferences::I()->SetText(UserCodeKey, userCodeInputField->GetText());
   booted.Set();
 }
 

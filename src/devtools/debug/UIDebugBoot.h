@@ -5,8 +5,8 @@
 
 namespace Qel {
 
-// The developers' boot menu: which home server to log in to, and whether to begin with the battle tutorial. The address
-// and the scene optimization are there again at the next start.
+// The developers' boot menu: which home server to log in to, where the served content comes from, and whether to begin
+// with the battle tutorial. All but the SSL switch is there again at the next start.
 class UIDebugBoot : public Component {
  public:
   // Shows the menu before the run's first login, if the command line asks for it, and ends when it is left.
@@ -14,10 +14,16 @@ class UIDebugBoot : public Component {
 
  private:
   void OnCreate() override;
+  void AddAssetSettings(const ToolPanel& screen);
+  void AddNetworkSettings(const ToolPanel& screen);
   void SelectPreset();
-  // Moves to the chosen server. If the address is none, says so and stays.
+  // Moves to the chosen server and content. If the address is none, or the branch has no name, says so and stays.
   void Boot(bool withBattleTutorial);
+  std::string AssetServer() const;
 
+  Ref<Dropdown> managedAssetsDropdown;
+  Ref<InputField> managedAssetsInputField;
+  Ref<InputField> userCodeInputField;
   Ref<Dropdown> homeL4AddressDropdown;
   Ref<InputField> homeL4AddressInputField;
   Ref<Toggle> sslToggle;

@@ -1,12 +1,13 @@
 #include "devtools/debug/UIDebugMenu.h"
 
 #include "battle/cockpit/Cockpit.h"
-#include "battle/player/PlayerShared.h"
+#include "battle/player/roles/PlayerServer.h"
 #include "battle/session/StateBattle.h"
 #include "devtools/debug/ReadOuts.h"
 #include "devtools/debug/UIDebugLogWindow.h"
 #include "engine/assets/BuiltinAssets.h"
 #include "engine/fields/Fields.h"
+#include "engine/scene/Template.h"
 
 namespace Qel {
 namespace {
@@ -22,6 +23,8 @@ std::string ReadViewedPlayer() {
 
 void UIDebugMenu::Fields(FieldVisitor& f) {
   f("menu", menu);
+  f("commands", commandColumn);
+  f("battleHud", battleHud);
   f("readOuts", readOutColumn);
   f("logWindow", logWindow);
 }
@@ -29,21 +32,55 @@ void UIDebugMenu::Fields(FieldVisitor& f) {
 void UIDebugMenu::OnCreate() {
   Add("FPS", UIDebugShow::Fps());
   Add("System", &UIDebugShow::System);
-  Add("Device", &UIDebugShow::Device);
+  Add("Device", &UIDebugShow::Device, /*isConstant=*/true);
   Add("Server", &UIDebugShow::Server);
   Add("Player", &ReadViewedPlayer);
   Add("Control", &UIDebugShow::Control);
+  aimToggle = Add("Aim", &UIDebugShow::AutoAim);
+  commandToggle = ToolPanel(menu).AddToggle("Battle", [] {});
+  AddCommands();
   ToolPanel(menu).AddButton("Log", [this] { logWindow->SetWindowVisible(!logWindow->IsWindowVisible()); });
 }
 
-void UIDebugMenu::Add(std::string caption, std::function<std::string()> read) {
+Ref<Toggle> UIDebugMenu::Add(std::string caption, std::function<std::string()> read, bool isConstant) {
   const Ref<SceneObject> box =
       Instantiate(BuiltinAssets::I()->LoadNow<Template>("DevTools/Debug/ReadOut.prefab"), readOutColumn);
-  readOuts.push_back({ToolPanel(menu).AddToggle(std::move(caption), [] {}), box, std::move(read)});
+  readOuts.push_back({ToolPanel(menu).AddToggle(std::move(caption), [] {}), box, std::move(read), isConstant});
+  return readOuts.back().toggle;
+}
+
+void UIDebugMenu::AddCommands() {
+  constexpr size_t PerRow = 3;
+  const std::span<const DebugCommand> commands = DebugCommands();
+  ToolPanel row;
+  for (size_t i = 0; i < commands.size(); ++i) {
+    if (i % PerRow == 0) row = ToolPanel(commandColumn).Row();
+    const DebugCommand& command = commands[i];
+    const std::string caption(command.command.substr(command.command.find('/') + 1));
+    if (command.isHeld) {
+      heldCommands.push_back({row.AddToggle(caption, [] {}), command});
+    } else {
+      row.AddButton(caption, [&command] { command.callback(*CommandedPlayer(), command.amount); });
+    }
+  }
+  row.AddButton("Resurrection", [] { Resurrect(CommandedPlayer()).Ignore(); });
+}
+
+void UIDebugMenu::StepCommands() {
+  const Ref<PlayerServer> player = CommandedPlayer();
+  commandColumn->SetActive(player && commandToggle->IsOn());
+  for (HeldCommand& held : heldCommands) {
+    const bool isOn = held.toggle->IsOn();
+    const bool wasRunning = std::exchange(held.isRunning, isOn && player);
+    if (player && (isOn || wasRunning)) held.command.callback(*player, isOn ? held.command.amount : 0);
+  }
 }
 
 void UIDebugMenu::FrameStep() {
+  StepCommands();
+  battleHud->SetActive(aimToggle->IsOn());
   for (const ReadOut& readOut : readOuts) {
+    if (readOut.isConstant && readOut.toggle->IsOn() && readOut.box->IsActiveSelf()) continue;
     const std::string text = readOut.toggle->IsOn() ? readOut.read() : std::string();
     readOut.box->SetActive(!text.empty());
     if (!text.empty()) readOut.box->GetInChildren<Text>()->SetText(text);

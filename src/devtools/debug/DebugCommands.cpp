@@ -1,0 +1,116 @@
+#include "devtools/debug/DebugCommands.h"
+
+#include "battle/client/BattleClient.h"
+#include "battle/cockpit/CockpitBattle.h"
+#include "battle/player/roles/LocalPlayer.h"
+#include "battle/player/roles/PlayerClient.h"
+#include "battle/player/roles/PlayerServer.h"
+#include "battle/rules/team/StateBattleTeamSurvival.h"
+#include "battle/server/BattleServer.h"
+#include "battle/session/StateBattle.h"
+#include "battle/status/Card.h"
+#include "battle/weapons/Weapon.h"
+#include "engine/frame/Time.h"
+#include "proto/tables/BulletData.pb.h"
+
+namespace Qel {
+namespace {
+
+constexpr bool Held = true;
+
+AttackParam Blow(const PlayerServer& player, float power) {
+  AttackParam blow{.ownerObjectId = player.GetObjectId(),
+                   .senderObjectId = player.GetObjectId(),
+                   .power = power,
+                   .hitSpot = HitSpot::DoNotCheck};
+  blow.Add(AttackAttr::Suicide, AttackAttr::PenetrateButNotDraw);
+  return blow;
+}
+
+void AddCardEnergy(PlayerServer& player, float) {
+  for (const Own<Battle::Card>& card : player.cards) {
+    if (card->data && card->state.Value() == CardState::CoolTime) card->energy = float(card->data->durationtime());
+  }
+}
+
+// The local player counts its own shots.
+void FillMagazines(PlayerServer& player, float) {
+  for (PlayerShared* role : {static_cast<PlayerShared*>(&player),
+                             static_cast<PlayerShared*>(player.battle->battleClient->localPlayer.Get())}) {
+    if (const Ref<Weapon> weapon = role->status.CurrentWeapon()) weapon->ammo = weapon->AmmoMax();
+  }
+}
+
+template <Game::Skill::Id Type>
+void AddBadStatus(PlayerServer& player, float seconds) {
+  // A half of the speed; or, of the whole life, so much each second.
+  const bool slows = Type == Game::Skill::Id::DownMoveSpeed;
+  AttackParam blow = Blow(player, 0);
+  blow.statusEffects.push_back(Battle::MakeStatusEffect(player, Type, seconds, {slows ? 0.5f : 0, 0.05f, 1}));
+  player.ApplyAttacked(blow);
+}
+
+void StopBots(PlayerServer& player, float isOn) {
+  for (const Ref<PlayerServer>& other : player.battleServer->players) {
+    if (!other->intelligenceBotControl) continue;
+    const bool can = isOn == 0;
+    other->available = {can, can, can, can, can, can, can, can};
+  }
+}
+
+template <auto NewTime>
+void SetTime(PlayerServer& player, float seconds) {
+  if (const auto match = player.battle->RuleAs<StateBattleTeamSurvival>()) {
+    SetClock(match->timeOfRobberyPhase, NewTime(match->timeOfRobberyPhase.Value(), seconds));
+  }
+}
+
+constexpr DebugCommand Commands[] = {
+    {"Player/Add Damage", 200, [](PlayerServer& player, float power) { player.ApplyAttacked(Blow(player, power)); }},
+    {"Player/Add Card Energy", 0, AddCardEnergy},
+    {"Player/Add Skill Power", 1e6f, [](PlayerServer& player, float power) { player.ChargeGangSkill(power); }},
+    {"Player/Add Stamina", 1e6f, [](PlayerServer& player, float amount) { player.status.AddStamina(amount); }},
+    {"Player/Add Gold", 1000, [](PlayerServer& player, float gold) { player.status.AddGold(int32_t(gold)); }},
+    {"Player/Add Exp", 100, [](PlayerServer& player, float exp) { player.AddExp(exp); }},
+    {"Player/Muteki", 1, [](PlayerServer& player, float isOn) { player.flag.isInvincible.SetValue(isOn != 0); }, Held},
+    {"Player/Infinite Stamina", 1e6f, [](PlayerServer& player, float amount) { player.status.AddStamina(amount); },
+     Held},
+    {"Player/Infinite Ammo", 1, FillMagazines, Held},
+    {"Player/Add Bad Status/Speed Down", 5, AddBadStatus<Game::Skill::Id::DownMoveSpeed>},
+    {"Player/Add Bad Status/Poison", 5, AddBadStatus<Game::Skill::Id::Poison>},
+    {"Player/Add Bad Status/Burn", 5, AddBadStatus<Game::Skill::Id::Burn>},
+    {"Player/Add Bad Status/Stun", 5, AddBadStatus<Game::Skill::Id::Stun>},
+    {"Player/Add Bad Status/Paint", 5, AddBadStatus<Game::Skill::Id::Paint>},
+    {"Player/Stop BOT", 1, StopBots, Held},
+    {"Battle/Time/Stop", 1,
+     SetTime<[](const RangedFloat& time, float isOn) { return time.value + isOn * Time::Delta(); }>, Held},
+    {"Battle/Time/Set Zero", 0, SetTime<[](const RangedFloat&, float) { return 0.0f; }>},
+    {"Battle/Time/Set Max", 0, SetTime<[](const RangedFloat& time, float) { return time.max; }>},
+    {"Battle/Time/Add", 30, SetTime<[](const RangedFloat& time, float seconds) { return time.value + seconds; }>},
+};
+
+}  // namespace
+
+std::span<const DebugCommand> DebugCommands() { return Commands; }
+
+Ref<PlayerServer> CommandedPlayer() {
+  const Ref<StateBattle> battle = GameManager::I()->currentGameState.As<StateBattle>();
+  if (!battle || !battle->battleServer || !battle->battleClient || !battle->battleClient->localPlayer) return nullptr;
+  return battle->battleServer->GetPlayer(battle->battleClient->localPlayer->GetObjectId());
+}
+
+Task<> Resurrect(Ref<PlayerServer> player) {
+  const Ref<StateBattle> battle = player->battle;
+  if (!player->IsKnockOut() || !battle->cockpit->IsAudience() || battle->IsChangingCockpit()) co_return;
+  const Ref<LocalPlayer> local = battle->battleClient->localPlayer;
+  const Ref<PlayerClient> twin = battle->battleClient->GetPlayer(player->GetObjectId());
+  const Ref<CockpitBattle> cockpit = (co_await battle->ChangeCockpit<CockpitBattle>()).As<CockpitBattle>();
+  cockpit->localPlayer = local;
+  local->object->SetActive(true);
+  twin->SetLocalPlayerMode(true);
+  player->SetState(PlayerStateId::Respawn);
+  cockpit->ChangePlayer(local, twin, /*isResetCamera=*/true);
+  cockpit->ChangeBattleRule();
+}
+
+}  // namespace Qel
