@@ -126,7 +126,7 @@ TEST_F(MatchingTest, ABattleServerThatCannotStartCostsNobodyTheLobby) {
   Search(ren);
   service->Advance(250ms);
   pushes.clear();
-  std::this_thread::sleep_for(200ms);  // for the process to end
+  for (int attempt = 0; MatchOf(mika) && attempt < 1000; ++attempt) std::this_thread::sleep_for(10ms);
   service->Advance(1s);
   EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr("matchingFailed")));
   EXPECT_NE(Search(mika), "");
