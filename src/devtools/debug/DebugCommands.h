@@ -13,7 +13,7 @@ class PlayerServer;
 // What a developer may do to the device's own player and to the battle. It works where the battle's server runs in this
 // program, so not online.
 struct DebugCommand {
-  std::string_view command;  // its path in the menu
+  std::string_view command;
   float amount;
   void (*callback)(PlayerServer& player, float amount);
   bool isHeld = false;  // a switch: it is called in each frame while it is on, and then once with 0

@@ -56,7 +56,7 @@ void UIDebugMenu::AddCommands() {
   for (size_t i = 0; i < commands.size(); ++i) {
     if (i % PerRow == 0) row = ToolPanel(commandColumn).Row();
     const DebugCommand& command = commands[i];
-    const std::string caption(command.command.substr(command.command.find('/') + 1));
+    const std::string caption(command.command);
     if (command.isHeld) {
       heldCommands.push_back({row.AddToggle(caption, [] {}), command});
     } else {
