@@ -171,7 +171,7 @@ def main():
     for index, gang in enumerate(EVENTS):
         folder, code = f"CameraEvent/ActorsEvent/{gang}", gang[-2:]
         burst = f"@{folder}/Sunburst.mesh"
-        close_up = shot("CutInCamera", 220, CUT_IN_SECONDS, "disableOnFinish", 1.42, [0, 0, 2.3], (-34, -16), (40, 34),
+        close_up = shot("CutInCamera", 220, CUT_IN_SECONDS, "disableOnFinish", 1.32, [0, 0.1, 2.7], (-34, -16), (40, 34),
                         [backdrop(burst)])
         film = {"template": f"@{HOME}/BulletFilm.prefab",
                 "children": [{"name": "CutIn", "children": [{"template": f"@{folder}/ev_cm_home_Barrett_get_{code}01_BC_CutIn_Camera.prefab"}]}]}

@@ -149,7 +149,7 @@ void GachaItem::Fields(FieldVisitor& f) {
 void GachaItem::OnCreate() {
   bannerButton->onClick.Add(this, [this] {
     const auto opener = StaticLinkCatalog::I()->opener;
-    if (opener && !infoUrl.empty()) opener->ShowSimpleWebView(infoUrl).Ignore();
+    if (opener && !infoUrl.empty() && banner.image->IsEnabled()) opener->ShowSimpleWebView(infoUrl).Ignore();
   });
 }
 

@@ -3,10 +3,12 @@
 #include "actor/ActorPlayer.h"
 #include "assets/ResourceManager.h"
 #include "battle/player/states/EventStates.h"
+#include "engine/base/Log.h"
 #include "engine/cameras/CameraBrain.h"
 #include "engine/fields/Fields.h"
 #include "engine/scene/Template.h"
 #include "engine/task/Awaiters.h"
+#include "engine/task/Combine.h"
 #include "engine/timeline/PlayableDirector.h"
 #include "home/stage/HomeActor.h"
 #include "online/net/ProtocolEx.h"
@@ -31,9 +33,10 @@ Task<Ref<GachaStage>> GachaStage::Load(std::string path, ::common::Character cha
       co_await ResourceManager::I()->GetOrLoadAsset<Template>(std::move(path), "prefab");
   const Ref<GachaStage> stage = original ? Instantiate(original)->Get<GachaStage>() : nullptr;
   if (!stage) co_return nullptr;
-  const Ref<ActorPlayer> member = co_await AssembleHomeActor(ProtocolEx::ToBattle(character), stage->mark);
-  if (member) member->SetFacialHome();
-  stage->member = member;
+  const auto member = co_await Try(AssembleHomeActor(ProtocolEx::ToBattle(character), stage->mark));
+  if (!member) Log::Warning("a draw has nobody on its stage: {}", Log::Describe(member.failure));
+  if (member) stage->member = *member.value;
+  if (stage->member) stage->member->SetFacialHome();
   co_return stage;
 }
 

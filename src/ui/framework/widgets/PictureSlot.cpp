@@ -32,7 +32,7 @@ void PictureSlot::Load(std::string path, std::string fallbackPath) {
 
 void PictureSlot::LoadFromWeb(std::string url) {
   if (url.empty()) return Clear();
-  Show(WebUtility::LoadSprite(std::move(url), /*useCache=*/true));
+  Show(WebUtility::LoadSprite(std::move(url), /*useCache=*/false));
 }
 
 void PictureSlot::Show(Task<AssetRef<Sprite>> picture) {
