@@ -264,6 +264,7 @@ Task<> StateHomeOnline::Resume() {
       reloads.push_back(screen->ReloadWhenResume());
   }
   co_await All(std::move(reloads));
+  if (!GameState::IsRunning()) co_return;  // one of them has ended the session, and the boot needs the cover
   SoundManager::I()->PlayBgmByCharacterAndDeliveryMode(0);
   co_await UIManager::I()->uiTransitionFade->EndAsync();
   isLeaving = false;

@@ -90,6 +90,18 @@ TEST_F(GachaTest, ADrawnGangJoinsTheOthers) {
   AwaitMenu();
 }
 
+TEST_F(GachaTest, TheBootStaysCoveredIfTheSessionEndsDuringADraw) {
+  LaunchAs("Joe");
+  OpenMenu();
+  Play(R"(tap "Bullets/Right")");
+  PlayUntil([] { return IsIn<StateGachaBullet>(); });
+  server->EndSessions();
+  Play(R"(tap "Skip"; await "Report"; wait 0.5; key Enter)");
+  PlayUntil([] { return !IsIn<StateHomeOnline>(); });
+  PlayUntil([] { return IsIn<StateHomeOnline>(); });
+  EXPECT_EQ(UIManager::I()->uiTransitionFade->Alpha(), 1);
+}
+
 TEST_F(GachaTest, WhatThePlayerCantPayIsNotAskedFor) {
   LaunchAs("Joe");
   UserManager::I()->User().mutable_credit()->set_free(0);
