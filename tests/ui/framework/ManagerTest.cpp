@@ -5,6 +5,7 @@
 #include "ui/framework/manager/IDisposable.h"
 #include "ui/framework/manager/IMiniGameWindow.h"
 #include "ui/framework/manager/ModalLayer.h"
+#include "ui/framework/system/UITransitionFade.h"
 
 namespace Qel {
 namespace {
@@ -194,13 +195,20 @@ TEST_F(ManagerTest, TheBackKeyClosesAnOpenDropDownFirst) {
 TEST_F(ManagerTest, OnlyAtHomeTheBackKeyAsksWhetherToQuit) {
   Play("key Escape; wait 1");
   EXPECT_FALSE(FindObjectOfType<Presenter>());
-  GameManager::I()->Enter<StateAtHome>();
+  const Ref<StateAtHome> home = GameManager::I()->Enter<StateAtHome>();
+  manager->uiTransitionFade->Begin({.time = 0});
+  Play("key Escape; wait 0.5");
+  EXPECT_FALSE(FindObjectOfType<Presenter>()) << "behind the cover";
+  manager->uiTransitionFade->End(0);
   Play(R"(key Escape; key Escape; key Escape; await "アプリケーションを終了しますか？"; wait 0.5)");
   EXPECT_EQ(FindObjectsOfType<Presenter>().size(), 1u) << "however often it is pressed while that loads";
   Play(R"(key Escape; gone "Window")");
   EXPECT_FALSE(Application::I()->IsQuitting());
   Play(R"(key Escape; tap "終了"; gone "Window")");
   EXPECT_TRUE(Application::I()->IsQuitting());
+  Play(R"(key Escape; await "終了")");
+  home->SwitchToNone();
+  Play(R"(gone "Window")");
 }
 
 TEST_F(ManagerTest, TheMiniGameOpensOnceAndBearsAMissingTemplateAndAnEarlyClose) {

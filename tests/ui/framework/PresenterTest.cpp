@@ -1,4 +1,5 @@
 #include "core/OpenViewCancelledException.h"
+#include "engine/task/Awaiters.h"
 #include "online/net/HomeResponseException.h"
 #include "proto/enumeration.pb.h"
 #include "tests/ui/framework/ScreensTest.h"
@@ -32,7 +33,11 @@ struct AskingScreen : Throwing<AwaitUnitPresenter<BaseView, std::exception_ptr, 
   void OnPressBackKey() override { CloseWith(-1); }
 };
 
-const Registered<PlainScreen, AskingScreen> registered;
+struct SlowScreen : BasePresenter<BaseView> {
+  Task<> Prepare() override { co_await Delay(0.3); }
+};
+
+const Registered<PlainScreen, AskingScreen, SlowScreen> registered;
 
 class PresenterTest : public ScreensTest {
  protected:
@@ -200,6 +205,14 @@ TEST_F(PresenterTest, ABusyScreenIgnoresTheBackKeyAndADialogAboveItDoesNot) {
   answer.Set();
   Play("key Escape; wait 0.5");
   EXPECT_FALSE(screen->View()->IsVisible());
+}
+
+TEST_F(PresenterTest, TheBackKeyDoesNotAskToQuitWhileAScreenIsOnItsWay) {
+  GameManager::I()->Enter<StateAtHome>();
+  const Task<> opening = Register<SlowScreen>()->Run();
+  Play("key Escape");
+  Await(opening);
+  EXPECT_EQ(FindObjectsOfType<Presenter>().size(), 1u);
 }
 
 TEST_F(PresenterTest, ASuspendedScreenComesBackWithItsBlurAndTheBackKey) {

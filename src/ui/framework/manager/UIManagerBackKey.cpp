@@ -3,11 +3,13 @@
 #include "engine/scene/Search.h"
 #include "engine/ui/controls/Dropdown.h"
 #include "online/masterdata/texts/SystemTextMaster.h"
+#include "shell/GameState.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/manager/BackKeyHandler.h"
 #include "ui/framework/manager/IHomeState.h"
 #include "ui/framework/manager/UIManager.h"
-#include "ui/framework/screens/BaseView.h"
+#include "ui/framework/screens/Presenter.h"
+#include "ui/framework/system/UITransitionFade.h"
 
 namespace Qel {
 namespace {
@@ -39,6 +41,14 @@ bool IsBusy(const Ref<IBackKeyHandler>& handler) {
   return view && !view->Interactable();
 }
 
+// Whether another screen is about to show over the home: one that still loads, or what a busy bar of the home brings.
+bool IsScreenComing() {
+  return std::ranges::any_of(FindObjectsOfType<Presenter>(), [](const Ref<Presenter>& screen) {
+    const Ref<BaseView> view = screen->View();
+    return screen->IsOpening() || (view->IsVisible() && !view->Interactable());
+  });
+}
+
 }  // namespace
 
 void UIManager::RegisterBackKeyHandler(Ref<IBackKeyHandler> handler) {
@@ -67,8 +77,8 @@ void UIManager::GoBack() {
   if (top != lastFirst.end()) {
     const Ref<IBackKeyHandler> handler = *top;
     if (!IsBusy(handler)) handler->OnPressBackKey();
-  } else if (IHomeState::IsRunning() && !isAskingToQuit) {
-    ConfirmExitApplication().Ignore();
+  } else if (IHomeState::IsRunning() && !isAskingToQuit && !uiTransitionFade->IsOpen() && !IsScreenComing()) {
+    ConfirmExitApplication().EndWith(GameManager::I()->currentGameState.Get()).Ignore();
   }
 }
 

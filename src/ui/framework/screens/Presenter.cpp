@@ -1,6 +1,7 @@
 #include "ui/framework/screens/Presenter.h"
 
 #include "core/OpenViewCancelledException.h"
+#include "engine/base/Finally.h"
 #include "engine/base/Log.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/net/HomeResponseException.h"
@@ -18,6 +19,8 @@ Task<> Presenter::OpenOrRelease() {
 }
 
 Task<Presenter::Opening> Presenter::TryToOpen() {
+  isOpening = true;
+  const Finally end([this] { isOpening = false; });
   try {
     if (!isReady) {
       if (IsSupportBackKey()) ListenForBackKey();

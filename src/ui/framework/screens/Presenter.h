@@ -18,6 +18,8 @@ class Presenter : public Component, public IBackKeyHandler {
   // error has already been shown to the player, so it is swallowed, unless it requires a reboot and the player is in
   // the home. After any other failure the screen is released. The task is cancelled if the screen is destroyed.
   Task<> Run();
+  // While it loads and prepares what it needs, and until its view is open.
+  bool IsOpening() const { return isOpening; }
   // Does nothing while the view is opening or closing.
   virtual Task<> CloseView();
   // Waits for the view's animation to end, and then closes the view if it is open.
@@ -43,6 +45,7 @@ class Presenter : public Component, public IBackKeyHandler {
   void ListenForBackKey();
 
   bool isReady = false;
+  bool isOpening = false;
 };
 
 // A presenter with its view, input and handler types. Run completes as soon as the screen is open.
