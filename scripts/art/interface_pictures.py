@@ -163,6 +163,9 @@ ICONS = {
                     + shape("M41 54H87V108H41Z", "$gold") + flat("M72 58H84V105H72Z", "$goldDeep")
                     + shape("M37 106H91V119H37Z", "$goldDeep") + line("M53 66V94", "$white", 6)),
     "Send": shape("M8 60L120 10L88 114L60 78Z", "$white") + shape("M60 78L120 10L46 68L50 108Z", "$card"),
+    "Fruit": shape("M64 40C84 24 116 36 114 68C112 96 92 122 78 119Q64 114 50 119C36 122 16 96 14 68C12 36 44 24 64 40Z", "$white")
+    + shape("M66 34C64 18 76 8 90 8C90 24 80 34 66 34Z", "$cyan"),
+    "LetterF": disc(64, 64, 56, "$cyan") + inked("M84 32Q62 26 62 50V100M44 64H80", width=13),
     "Microphone": MICROPHONE,
     "MicrophoneOff": MICROPHONE + inked("M20 16L108 112", "$red", 11),
 }

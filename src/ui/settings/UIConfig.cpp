@@ -4,6 +4,8 @@
 #include "engine/fields/Fields.h"
 #include "engine/task/Awaiters.h"
 #include "engine/ui/controls/Button.h"
+#include "engine/ui/graphics/Sprite.h"
+#include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "shell/settings/AccountManager.h"
@@ -45,6 +47,10 @@ void UIConfig::Fields(FieldVisitor& f) {
   f("textVersion", textVersion);
   f("textAccountName", textAccountName);
   f("inputName", inputName);
+  f("imageLinkAccount", imageLinkAccount);
+  f("spriteGooglePlayGame", spriteGooglePlayGame);
+  f("spriteSignInWithApple", spriteSignInWithApple);
+  f("spriteFacebook", spriteFacebook);
 }
 
 Task<> UIConfig::Run() {

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/scene/SceneObject.h"
+#include "proto/Forward.h"
 #include "ui/framework/manager/BackKeyHandler.h"
 #include "ui/framework/screens/BaseView.h"
 
@@ -13,6 +14,8 @@ class Button;
 class InputField;
 class PageGroup;
 class Slider;
+class Sprite;
+class SpriteImage;
 class Text;
 class Toggle;
 struct Config;
@@ -60,6 +63,7 @@ class UIConfig final : public BaseView, public IBackKeyHandler {
   void BindButtons();
   void Bind(std::string_view buttonName, ConfigScreenContext::Action action);
   Task<> ShowVersionAndName();
+  void ShowName() const;
   // Shows what is written in the field. A character that the game may lack, such as an emoji, becomes two asterisks.
   void EchoName(const std::string& name);
   Task<> ResetConfig();
@@ -67,7 +71,7 @@ class UIConfig final : public BaseView, public IBackKeyHandler {
   Task<> SetupLinkAccountButton();
   Task<> LinkAccount();
   Task<> UnlinkAccount();
-  void UpdateLinkAccountButton(bool linked);
+  void UpdateLinkAccountButton(::enm::ThirdPartyType service);
 
   // The template's object of this name. Rows, groups and buttons are found by their names.
   SceneObject& Part(std::string_view name) const;
@@ -78,10 +82,14 @@ class UIConfig final : public BaseView, public IBackKeyHandler {
   Ref<Text> textVersion;
   Ref<Text> textAccountName;
   Ref<InputField> inputName;
+  Ref<SpriteImage> imageLinkAccount;
+  AssetRef<Sprite> spriteGooglePlayGame;
+  AssetRef<Sprite> spriteSignInWithApple;
+  AssetRef<Sprite> spriteFacebook;
 
   ConfigScreenContext context;
   bool isCloseRequested = false;
-  bool isAccountLinked = false;
+  ::enm::ThirdPartyType linkedService{};
 };
 
 }  // namespace Qel

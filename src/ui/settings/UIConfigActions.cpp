@@ -3,6 +3,8 @@
 #include "assets/Assets.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/InputField.h"
+#include "engine/ui/graphics/Sprite.h"
+#include "engine/ui/graphics/SpriteImage.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/StaticLinkCatalog.h"
 #include "online/masterdata/texts/Texts.h"
@@ -48,8 +50,10 @@ void UIConfig::BindButtons() {
   Bind("ResetConfig", [this] { return ResetConfig(); });
   Bind("ClearCache", [this] { return ClearCache(); });
   for (const auto& [name, id] : Documents) Bind(name, std::bind_front(&OpenDocument, id));
-  Bind("LinkAccount", context.linkAccount ? [this] { return isAccountLinked ? UnlinkAccount() : LinkAccount(); }
-                                          : ConfigScreenContext::Action());
+  Bind("LinkAccount",
+       context.linkAccount
+           ? [this] { return linkedService == ::enm::THIRD_PARTY_TYPE_NONE ? LinkAccount() : UnlinkAccount(); }
+           : ConfigScreenContext::Action());
   if (context.linkAccount) SetupLinkAccountButton().EndWith(this).Ignore();
   ShowVersionAndName().EndWith(this).Ignore();
 }
@@ -63,13 +67,14 @@ void UIConfig::Bind(std::string_view buttonName, ConfigScreenContext::Action act
 Task<> UIConfig::ShowVersionAndName() {
   inputName->onValueChanged.Add(this, &UIConfig::EchoName);
   if (!context.isBattleMode) {
-    const auto showName = [this] { inputName->SetText(UserManager::I()->User().profile().name()); };
-    UserManager::I()->ReactiveUser.ValueChanged.Add(this, showName);
-    showName();
+    UserManager::I()->ReactiveUser.ValueChanged.Add(this, [this] { ShowName(); });
+    ShowName();
   }
   const std::string version = co_await LoadBuildVersion();
   textVersion->SetText("ver: " + version);
 }
+
+void UIConfig::ShowName() const { inputName->SetText(UserManager::I()->User().profile().name()); }
 
 void UIConfig::EchoName(const std::string& name) {
   constexpr uint8_t FirstOfFourBytes = 0xf0;
@@ -88,6 +93,7 @@ Task<> UIConfig::ResetConfig() {
   AccountManager::I()->config = AccountManager::CreateDefaultConfig();
   AccountManager::I()->CallConfigChangedAll();
   ApplyValueWithoutNotify(AccountManager::I()->config);
+  if (!context.isBattleMode) ShowName();
   co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommon::CONFIGULATION_RESET_SUCCESS), UI::Canvas::System);
 }
 
@@ -103,27 +109,31 @@ Task<> UIConfig::SetupLinkAccountButton() {
   button->SetInteractable(false);
   const auto response = co_await HomeRequest::I()->Send<::Home::GetThirdParty>(HomeRequestOption::Pass(), {});
   if (response.Failed()) co_return;
-  UpdateLinkAccountButton(response.Body().thirdpartytype() != ::enm::THIRD_PARTY_TYPE_NONE);
+  UpdateLinkAccountButton(response.Body().thirdpartytype());
   button->SetInteractable(true);
 }
 
 Task<> UIConfig::LinkAccount() {
   const bool linked = co_await context.linkAccount();
-  UpdateLinkAccountButton(linked);
+  if (linked) UpdateLinkAccountButton(::enm::THIRD_PARTY_TYPE_GOOGLE);
 }
 
 Task<> UIConfig::UnlinkAccount() {
   if (!co_await Confirm(TextUICommon::LINK_SAVE_DATA_UNLINK_ACCOUNT_CONFIRM, UI::Canvas::Modal)) co_return;
   const auto response =
       co_await HomeRequest::I()->Send<::Home::UnlinkThirdParty>(HomeRequestOption::Cancellation(), {});
-  UpdateLinkAccountButton(response.Failed());
+  if (response.Succeeded()) UpdateLinkAccountButton(::enm::THIRD_PARTY_TYPE_NONE);
 }
 
-void UIConfig::UpdateLinkAccountButton(bool linked) {
-  isAccountLinked = linked;
+// Without a link, it shows the service with which one can be made.
+void UIConfig::UpdateLinkAccountButton(::enm::ThirdPartyType service) {
+  linkedService = service;
   CaptionOf(*Part("LinkAccount").Get<Button>())
-      .SetText(TextOf(linked ? TextUICommon::LINK_SAVE_DATA_UNLINK_ACCOUNT_BUTTON
-                             : TextUICommon::LINK_SAVE_DATA_LINK_ACCOUNT_BUTTON));
+      .SetText(TextOf(service == ::enm::THIRD_PARTY_TYPE_NONE ? TextUICommon::LINK_SAVE_DATA_LINK_ACCOUNT_BUTTON
+                                                              : TextUICommon::LINK_SAVE_DATA_UNLINK_ACCOUNT_BUTTON));
+  imageLinkAccount->SetSprite(service == ::enm::THIRD_PARTY_TYPE_APPLE      ? spriteSignInWithApple
+                              : service == ::enm::THIRD_PARTY_TYPE_FACEBOOK ? spriteFacebook
+                                                                            : spriteGooglePlayGame);
 }
 
 }  // namespace Qel
