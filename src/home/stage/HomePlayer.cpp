@@ -72,7 +72,6 @@ void HomePlayer::OnTouched() {
   if (!UserManager::I()->IsMySelf(userId) || !actor || !actor->IsHomeIdle() || actor->IsInTransition()) return;
   const int reaction = Random::Shared().Range(0, ReactionCount);
   actor->TouchReaction(reaction);
-  Say(SoundDefine::VoiceGroupId::Home_Start);
   OnStartTouchReaction(reaction);
 }
 
