@@ -80,9 +80,7 @@ void WelcomeGuidePresenter::Setup() {
   view->NextButton->onClick.Add(this, [this] { WhileBusy(*view, Next()); });
 }
 
-LoadSet WelcomeGuidePresenter::RequiredMasterData() const {
-  return {ParamTextCatalog::I()->GetIParam(TextType::TextAccount)};
-}
+LoadSet WelcomeGuidePresenter::RequiredMasterData() const { return {Texts(TextType::TextAccount)}; }
 
 Task<> WelcomeGuidePresenter::Prepare() {
   WelcomeGuideView::Pictures pictures = co_await WebUtility::LoadSprites(view->GetImageResourceUrls());

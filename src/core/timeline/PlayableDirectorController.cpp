@@ -96,6 +96,12 @@ Task<> PlayableDirectorController::Finished() {
   return finished->Answer();
 }
 
+Task<> PlayableDirectorController::PlayThrough(bool backwards) {
+  inverse = backwards;
+  PlayInit();
+  return Finished();
+}
+
 void PlayableDirectorController::UpdateFromSystem() {
   if (!isStarted || !IsPlaying()) return;
   const double duration = playableDirector->Duration();

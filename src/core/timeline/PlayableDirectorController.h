@@ -10,8 +10,7 @@ namespace Qel {
 // Plays a timeline for game code. It replaces the engine's clock and steps the director once a frame, at any speed and
 // in either direction, and reports when playback ends. Without a director it does nothing.
 //
-//   controller->PlayInit();
-//   co_await controller->Finished();
+//   co_await controller->PlayThrough();
 //
 // At the end, the director's wrap mode decides: None pauses there; Loop starts again; Hold stays, and reports the
 // finish in every frame until it is stopped.
@@ -35,6 +34,8 @@ class PlayableDirectorController : public Component {
   void SetTime(float time, bool immediateEvaluation);
   // Ends at the next finish. It is cancelled if the controller is destroyed first.
   Task<> Finished();
+  // Plays all of it, in that direction, and ends with it.
+  Task<> PlayThrough(bool backwards = false);
 
   // The frame calls it for every enabled controller.
   void UpdateFromSystem();

@@ -18,9 +18,7 @@ void IntroductionView::Fields(FieldVisitor& f) {
   f("movie", movie);
 }
 
-LoadSet IntroductionPresenter::RequiredMasterData() const {
-  return {ParamTextCatalog::I()->GetIParam(TextType::TextTutorial)};
-}
+LoadSet IntroductionPresenter::RequiredMasterData() const { return {Texts(TextType::TextTutorial)}; }
 
 void IntroductionPresenter::Setup() {
   view->OnViewOpened.Add(this, [this] { Play().EndWith(this).Ignore(); });

@@ -79,9 +79,7 @@ void LinkAccountPresenter::Setup() {
   view->CloseButton->onClick.Add(this, [this] { CloseWith(); });
 }
 
-LoadSet LinkAccountPresenter::RequiredMasterData() const {
-  return {ParamTextCatalog::I()->GetIParam(TextType::TextPlatform)};
-}
+LoadSet LinkAccountPresenter::RequiredMasterData() const { return {Texts(TextType::TextPlatform)}; }
 
 Task<> LinkAccountPresenter::PressLinkButton() {
   const Result result = co_await DoLinkAccount(view->owner);

@@ -26,7 +26,6 @@ namespace {
 
 const Registered<ProfileEditView, ProfileEditPresenter> registered;
 
-constexpr int64_t SecondsOfADay = 86400;
 constexpr int RewardIconType = 1;
 
 // Returns the bill of a new name, or nothing if the player doesn't want it or can't pay.

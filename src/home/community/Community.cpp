@@ -41,7 +41,7 @@ void TimelineListPanel::Fields(FieldVisitor& f) {
 }
 
 void TimelineListPanel::OnCreate() {
-  filterDropdown->onValueChanged.Add(this, [this] { WhileBusy(*object->GetInParents<BaseView>(), ReloadTweetList()); });
+  filterDropdown->onValueChanged.Add(this, [this] { WhileBusy(*this, ReloadTweetList()); });
 }
 
 Task<> TimelineListPanel::Setup() {
@@ -109,13 +109,11 @@ void CommunityPresenter::OnDestroy() {
 }
 
 LoadSet CommunityPresenter::RequiredMasterData() const {
-  LoadSet tables = {HashtagCatalog::I(),  NgWordCatalog::I(),      BattleRankCatalog::I(),
-                    GangDataCatalog::I(), ProfileIconCatalog::I(), ParamAllCatalog::I()};
-  for (const TextType type :
-       {TextType::TextSns, TextType::TextUICommunity, TextType::TextUIFollow, TextType::TextUITeam}) {
-    tables.push_back(ParamTextCatalog::I()->GetIParam(type));
-  }
-  return tables;
+  return {HashtagCatalog::I(),           NgWordCatalog::I(),
+          BattleRankCatalog::I(),        GangDataCatalog::I(),
+          ProfileIconCatalog::I(),       ParamAllCatalog::I(),
+          Texts(TextType::TextSns),      Texts(TextType::TextUICommunity),
+          Texts(TextType::TextUIFollow), Texts(TextType::TextUITeam)};
 }
 
 void CommunityPresenter::Setup() {

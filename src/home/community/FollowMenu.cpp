@@ -39,10 +39,9 @@ void InvitationPanel::Fields(FieldVisitor& f) {
 }
 
 void InvitationPanel::OnCreate() {
-  const auto run = [this](Task<> flow) { WhileBusy(*object->GetInParents<BaseView>(), std::move(flow)); };
-  copyButton->onClick.Add(this, [this, run] { run(CopyFriendCode()); });
-  shareButton->onClick.Add(this, [this, run] { run(ShareInvitation()); });
-  registerButton->onClick.Add(this, [this, run] { run(FollowByFriendCode(friendCodeInputField->Text())); });
+  copyButton->onClick.Add(this, [this] { WhileBusy(*this, CopyFriendCode()); });
+  shareButton->onClick.Add(this, [this] { WhileBusy(*this, ShareInvitation()); });
+  registerButton->onClick.Add(this, [this] { WhileBusy(*this, FollowByFriendCode(friendCodeInputField->Text())); });
   friendCodeInputField->onValueChanged.Add(this, [this] { UpdateRegisterButton(); });
 }
 
@@ -84,7 +83,7 @@ void FollowMenuView::Fields(FieldVisitor& f) {
 
 LoadSet FollowMenuPresenter::RequiredMasterData() const {
   return {BattleRankCatalog::I(), GangDataCatalog::I(), ProfileIconCatalog::I(), ParamAllCatalog::I(),
-          ParamTextCatalog::I()->GetIParam(TextType::TextUIFollow)};
+          Texts(TextType::TextUIFollow)};
 }
 
 void FollowMenuPresenter::Setup() {

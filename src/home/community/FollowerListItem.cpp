@@ -84,8 +84,7 @@ void FollowerListItem::UpdateRelationship() const {
 }
 
 void FollowerListItem::Send(Task<> (RelationshipService::*change)(int64_t userId)) const {
-  WhileBusy(*object->GetInParents<BaseView>(),
-            UserData::I()->Keep((*RelationshipService::I().*change)(player->userid())));
+  WhileBusy(*this, UserData::I()->Keep((*RelationshipService::I().*change)(player->userid())));
 }
 
 Task<> FollowerListItem::LockFavoriteButtons() {

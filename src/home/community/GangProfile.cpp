@@ -34,14 +34,8 @@ Task<> GangProfilePresenter::ShowProfile(int64_t userId, UIOwner owner) {
 }
 
 LoadSet GangProfilePresenter::RequiredMasterData() const {
-  return {BulletDataCatalog::I(),
-          BulletExpCatalog::I(),
-          BulletLimitBreakCatalog::I(),
-          BattleRankCatalog::I(),
-          GangDataCatalog::I(),
-          ProfileIconCatalog::I(),
-          ParamTextCatalog::I()->GetIParam(TextType::TextBullet),
-          ParamTextCatalog::I()->GetIParam(TextType::TextUIFollow)};
+  return {BulletDataCatalog::I(), BulletExpCatalog::I(),   BulletLimitBreakCatalog::I(), BattleRankCatalog::I(),
+          GangDataCatalog::I(),   ProfileIconCatalog::I(), Texts(TextType::TextBullet),  Texts(TextType::TextUIFollow)};
 }
 
 void GangProfilePresenter::Setup() { view->closeButton->onClick.Add(this, &GangProfilePresenter::OnPressBackKey); }

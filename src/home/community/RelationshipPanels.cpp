@@ -5,12 +5,10 @@
 
 #include "engine/fields/Fields.h"
 #include "engine/task/Combine.h"
-#include "engine/text/Unicode.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/Dropdown.h"
 #include "engine/ui/graphics/Text.h"
 #include "home/community/FollowerListItem.h"
-#include "online/masterdata/InvalidCharacters.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
 #include "online/masterdata/texts/Texts.h"
 #include "proto/enumeration.pb.h"
@@ -18,6 +16,7 @@
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/widgets/CorrectedInputField.h"
+#include "ui/framework/widgets/WordCheck.h"
 
 namespace Qel {
 namespace {
@@ -46,7 +45,7 @@ void FollowListPanel::Fields(FieldVisitor& f) {
 }
 
 void FollowListPanel::OnCreate() {
-  sortDropdown->onValueChanged.Add(this, [this] { WhileBusy(*object->GetInParents<BaseView>(), Reload()); });
+  sortDropdown->onValueChanged.Add(this, [this] { WhileBusy(*this, Reload()); });
 }
 
 void FollowListPanel::ShowFirstPage() {
@@ -54,7 +53,7 @@ void FollowListPanel::ShowFirstPage() {
   std::vector<std::string> names;
   for (const FollowerSort& sort : FollowerSorts) names.push_back(TextOf(sort.name));
   sortDropdown->SetOptions(std::move(names));
-  WhileBusy(*object->GetInParents<BaseView>(), Reload());
+  WhileBusy(*this, Reload());
 }
 
 // If it fails, the players stay, and so does the order that they are in.
@@ -85,7 +84,7 @@ void SearchPlayerPanel::Fields(FieldVisitor& f) {
 }
 
 void SearchPlayerPanel::OnCreate() {
-  searchButton->onClick.Add(this, [this] { WhileBusy(*object->GetInParents<BaseView>(), Search()); });
+  searchButton->onClick.Add(this, [this] { WhileBusy(*this, Search()); });
 }
 
 void SearchPlayerPanel::OnStart() {
@@ -95,7 +94,7 @@ void SearchPlayerPanel::OnStart() {
 
 Task<> SearchPlayerPanel::Search() {
   const std::string playerName = playerNameInputField->Text();
-  if (std::ranges::all_of(Unicode::Decode(playerName), &IsWhiteSpace)) {
+  if (WordCheck::IsBlank(playerName)) {
     co_await DialogHelper::ShowInformationDialog(TextOf(TextUIFollow::NEED_PLAYER_NAME), UI::Canvas::Modal);
     co_return;
   }

@@ -5,13 +5,11 @@
 #include "core/timeline/PlayableDirectorController.h"
 #include "engine/fields/Fields.h"
 #include "engine/scene/Template.h"
-#include "engine/text/Unicode.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
-#include "online/masterdata/InvalidCharacters.h"
 #include "online/masterdata/catalogs/ChatCatalogs.h"
 #include "proto/tables/Hashtag.pb.h"
-#include "ui/framework/manager/UIManager.h"
+#include "ui/framework/manager/BackKeyHandler.h"
 #include "ui/framework/widgets/ButtonToggle.h"
 #include "ui/framework/widgets/CorrectedInputField.h"
 #include "ui/framework/widgets/WordCheck.h"
@@ -37,19 +35,14 @@ void TweetInputWindow::Fields(FieldVisitor& f) {
 
 void TweetInputWindow::OnCreate() {
   const Ref<InputField> field = messageInputField->Field();
-  field->onValueChanged.Add(this, [this](const std::string& text) {
-    tweetButton->SetInteractable(!std::ranges::all_of(Unicode::Decode(text), &IsWhiteSpace));
-  });
+  field->onValueChanged.Add(
+      this, [this](const std::string& text) { tweetButton->SetInteractable(!WordCheck::IsBlank(text)); });
   messageInputField->onEndEdit.Add(this, [field](const std::string&) { WordCheck::CheckInputField(*field); });
   allHashtagsToggle->OnToggle.Add(this, &TweetInputWindow::SelectAllHashtags);
   tweetButton->onClick.Add(this, [this] { Close(Written()); });
-  closeButton->onClick.Add(this, &TweetInputWindow::OnPressBackKey);
-}
-
-void TweetInputWindow::OnEnable() { UIManager::I()->RegisterBackKeyHandler(this); }
-
-void TweetInputWindow::OnDisable() {
-  if (UIManager::IsValid()) UIManager::I()->UnregisterBackKeyHandler(this);
+  const auto close = [this] { Close(std::nullopt); };
+  closeButton->onClick.Add(this, close);
+  object->GetOrAdd<BackKeyHandler>()->PressBackKeyAction.Add(this, close);
 }
 
 Task<std::optional<TweetInputWindow::Message>> TweetInputWindow::Write(bool isReplyMode) {
@@ -60,13 +53,10 @@ Task<std::optional<TweetInputWindow::Message>> TweetInputWindow::Write(bool isRe
   SelectAllHashtags(false);
   messageInputField->Field()->SetText("");
   tweetButton->SetInteractable(false);
-  openAnimation->inverse = false;
-  openAnimation->PlayInit();
+  openAnimation->PlayThrough().Ignore();
   std::optional<Message> message = co_await answer.emplace(this).Answer();
 
-  openAnimation->inverse = true;
-  openAnimation->PlayInit();
-  co_await openAnimation->Finished();
+  co_await openAnimation->PlayThrough(/*backwards=*/true);
   object->SetActive(false);
   co_return message;
 }

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/scene/Component.h"
 #include "engine/task/Source.h"
-#include "ui/framework/manager/BackKeyHandler.h"
 
 namespace Qel {
 
@@ -15,7 +15,7 @@ class CorrectedInputField;
 class PlayableDirectorController;
 
 // The window in which the player writes a post with its hashtags, or a reply.
-class TweetInputWindow final : public Component, public IBackKeyHandler {
+class TweetInputWindow final : public Component {
  public:
   struct Message {
     std::string text;
@@ -25,7 +25,6 @@ class TweetInputWindow final : public Component, public IBackKeyHandler {
   void Fields(FieldVisitor& f) override;
   // Nothing if the player closes the window.
   Task<std::optional<Message>> Write(bool isReplyMode);
-  void OnPressBackKey() override { Close(std::nullopt); }
 
  private:
   struct Hashtag {
@@ -34,8 +33,6 @@ class TweetInputWindow final : public Component, public IBackKeyHandler {
   };
 
   void OnCreate() override;
-  void OnEnable() override;
-  void OnDisable() override;
   void CreateHashtagList();
   void SelectAllHashtags(bool all) const;
   void Close(std::optional<Message> message);

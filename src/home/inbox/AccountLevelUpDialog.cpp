@@ -24,11 +24,7 @@ void AccountLevelUpDialogView::Fields(FieldVisitor& f) {
   f("closeButton", closeButton);
 }
 
-LoadSet AccountLevelUpDialogPresenter::RequiredMasterData() const {
-  LoadSet tables = LoadSets::Rewards();
-  tables.push_back(ParamTextCatalog::I()->GetIParam(TextType::TextUIPresent));
-  return tables;
-}
+LoadSet AccountLevelUpDialogPresenter::RequiredMasterData() const { return LoadSets::Rewards(TextType::TextUIPresent); }
 
 void AccountLevelUpDialogPresenter::Setup() {
   view->closeButton->onClick.Add(this, [this] { CloseWith(); });

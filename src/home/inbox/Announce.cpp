@@ -91,9 +91,7 @@ Task<> AnnouncePresenter::RunAsSingleView(UIOwner owner) {
       });
 }
 
-LoadSet AnnouncePresenter::RequiredMasterData() const {
-  return {ParamTextCatalog::I()->GetIParam(TextType::TextUIPresent)};
-}
+LoadSet AnnouncePresenter::RequiredMasterData() const { return {Texts(TextType::TextUIPresent)}; }
 
 void AnnouncePresenter::Setup() {
   view->closeButton->onClick.Add(this, &AnnouncePresenter::OnPressBackKey);

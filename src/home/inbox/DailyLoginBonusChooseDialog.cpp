@@ -4,7 +4,7 @@
 #include "engine/ui/controls/Button.h"
 #include "home/inbox/DailyLoginBonusChoice.h"
 #include "proto/common.pb.h"
-#include "ui/framework/manager/UIManager.h"
+#include "ui/framework/manager/BackKeyHandler.h"
 
 namespace Qel {
 namespace {
@@ -20,14 +20,10 @@ void DailyLoginBonusChooseDialog::Fields(FieldVisitor& f) {
 }
 
 void DailyLoginBonusChooseDialog::OnCreate() {
+  const auto close = [this] { Close(false); };
   decideButton->onClick.Add(this, [this] { Close(true); });
-  closeButton->onClick.Add(this, [this] { Close(false); });
-}
-
-void DailyLoginBonusChooseDialog::OnEnable() { UIManager::I()->RegisterBackKeyHandler(this); }
-
-void DailyLoginBonusChooseDialog::OnDisable() {
-  if (UIManager::IsValid()) UIManager::I()->UnregisterBackKeyHandler(this);
+  closeButton->onClick.Add(this, close);
+  object->GetOrAdd<BackKeyHandler>()->PressBackKeyAction.Add(this, close);
 }
 
 void DailyLoginBonusChooseDialog::Close(bool hasDecided) {

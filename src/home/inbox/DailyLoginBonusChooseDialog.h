@@ -2,9 +2,9 @@
 
 #include <optional>
 
+#include "engine/scene/Component.h"
 #include "engine/task/Source.h"
 #include "proto/Forward.h"
-#include "ui/framework/manager/BackKeyHandler.h"
 
 namespace Qel {
 
@@ -12,17 +12,14 @@ class Button;
 class DailyLoginBonusChoice;
 
 // The panel of the present box in which the player changes the next day's login bonus.
-class DailyLoginBonusChooseDialog final : public Component, public IBackKeyHandler {
+class DailyLoginBonusChooseDialog final : public Component {
  public:
   void Fields(FieldVisitor& f) override;
   // Shows the panel until the player has decided. Returns the new choice, or nothing if there is none.
   Task<std::optional<int>> Choose(::common::DailyLoginBonus bonus);
-  void OnPressBackKey() override { Close(false); }
 
  private:
   void OnCreate() override;
-  void OnEnable() override;
-  void OnDisable() override;
   void Close(bool hasDecided);
 
   Ref<DailyLoginBonusChoice> choice;

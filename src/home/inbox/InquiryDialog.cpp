@@ -31,9 +31,7 @@ void InquiryDialogView::Fields(FieldVisitor& f) {
   f("closeButton", closeButton);
 }
 
-LoadSet InquiryDialogPresenter::RequiredMasterData() const {
-  return {ParamTextCatalog::I()->GetIParam(TextType::TextUIPresent)};
-}
+LoadSet InquiryDialogPresenter::RequiredMasterData() const { return {Texts(TextType::TextUIPresent)}; }
 
 void InquiryDialogPresenter::Setup() {
   view->copyButton->onClick.Add(this, [this] { WhileBusy(*view, CopyCode()); });

@@ -26,11 +26,7 @@ void LoginBonus1DayView::Fields(FieldVisitor& f) {
   f("closeButton", closeButton);
 }
 
-LoadSet LoginBonus1DayPresenter::RequiredMasterData() const {
-  LoadSet tables = LoadSets::Rewards();
-  tables.push_back(ParamTextCatalog::I()->GetIParam(TextType::TextUIPresent));
-  return tables;
-}
+LoadSet LoginBonus1DayPresenter::RequiredMasterData() const { return LoadSets::Rewards(TextType::TextUIPresent); }
 
 void LoginBonus1DayPresenter::Setup() {
   view->closeButton->onClick.Add(this, [this] { WhileBusy(*view, SaveChoiceAndClose()); });

@@ -53,11 +53,7 @@ void LoginBonus7DaysView::Fields(FieldVisitor& f) {
   f("stampSound", stampSound);
 }
 
-LoadSet LoginBonus7DaysPresenter::RequiredMasterData() const {
-  LoadSet tables = LoadSets::Rewards();
-  tables.push_back(ParamTextCatalog::I()->GetIParam(TextType::TextUIPresent));
-  return tables;
-}
+LoadSet LoginBonus7DaysPresenter::RequiredMasterData() const { return LoadSets::Rewards(TextType::TextUIPresent); }
 
 void LoginBonus7DaysPresenter::Setup() {
   view->closeButton->onClick.Add(this, [this] { CloseWith(); });

@@ -32,8 +32,6 @@ namespace {
 const Registered<LoginPopupView, LoginPopupPresenter> registered;
 const Option noGreeting("no-greeting", "", "leave out what the lobby shows by itself, such as the login bonus");
 
-constexpr int64_t SecondsOfADay = 86400;
-
 // A part of an answer, which it keeps alive.
 template <class Part, class Whole>
 std::shared_ptr<const Part> PartOf(const std::shared_ptr<const Whole>& answer, const Part& part) {

@@ -201,8 +201,7 @@ void MissionListView::Fields(FieldVisitor& f) {
 }
 
 LoadSet MissionListPresenter::RequiredMasterData() const {
-  LoadSet tables = LoadSets::Rewards();
-  tables.push_back(ParamTextCatalog::I()->GetIParam(TextType::TextUIMission));
+  LoadSet tables = LoadSets::Rewards(TextType::TextUIMission);
   tables.push_back(ParamAllCatalog::I());
   return tables;
 }

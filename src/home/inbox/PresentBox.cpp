@@ -130,11 +130,7 @@ void PresentBoxView::Fields(FieldVisitor& f) {
   f("dailyBonusChooseDialog", dailyBonusChooseDialog);
 }
 
-LoadSet PresentBoxPresenter::RequiredMasterData() const {
-  LoadSet tables = LoadSets::Rewards();
-  tables.push_back(ParamTextCatalog::I()->GetIParam(TextType::TextUIPresent));
-  return tables;
-}
+LoadSet PresentBoxPresenter::RequiredMasterData() const { return LoadSets::Rewards(TextType::TextUIPresent); }
 
 void PresentBoxPresenter::Setup() {
   view->closeButton->onClick.Add(this, &PresentBoxPresenter::OnPressBackKey);

@@ -38,9 +38,7 @@ void ReviewInductionDialogView::ShowPage(bool isFirst) const {
   reviewDescribeBlock->SetActive(!isFirst);
 }
 
-LoadSet ReviewInductionDialogPresenter::RequiredMasterData() const {
-  return {ParamTextCatalog::I()->GetIParam(TextType::TextUIPresent)};
-}
+LoadSet ReviewInductionDialogPresenter::RequiredMasterData() const { return {Texts(TextType::TextUIPresent)}; }
 
 void ReviewInductionDialogPresenter::Setup() {
   view->yesButton->onClick.Add(this, [this] { WhileBusy(*view, isFirstPage ? NextPage() : Review()); });

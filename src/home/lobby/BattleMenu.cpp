@@ -51,8 +51,8 @@ void BattleMenuView::Fields(FieldVisitor& f) {
 }
 
 LoadSet BattleMenuPresenter::RequiredMasterData() const {
-  return {BattleRankCatalog::I(), LockedServiceCatalog::I(), ParamTextCatalog::I()->GetIParam(TextType::TextUIBattle),
-          ParamTextCatalog::I()->GetIParam(TextType::TextAccount)};
+  return {BattleRankCatalog::I(), LockedServiceCatalog::I(), Texts(TextType::TextUIBattle),
+          Texts(TextType::TextAccount)};
 }
 
 void BattleMenuPresenter::Setup() {

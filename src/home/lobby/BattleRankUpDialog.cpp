@@ -38,9 +38,8 @@ void BattleRankUpDialogView::Fields(FieldVisitor& f) {
 }
 
 LoadSet BattleRankUpDialogPresenter::RequiredMasterData() const {
-  return {BattleRankCatalog::I(), BulletDataCatalog::I(), LockedServiceCatalog::I(),
-          ParamTextCatalog::I()->GetIParam(TextType::TextBullet),
-          ParamTextCatalog::I()->GetIParam(TextType::TextAccount)};
+  return {BattleRankCatalog::I(), BulletDataCatalog::I(), LockedServiceCatalog::I(), Texts(TextType::TextBullet),
+          Texts(TextType::TextAccount)};
 }
 
 void BattleRankUpDialogPresenter::Setup() {

@@ -55,15 +55,6 @@ bool HasNews() {
   return badge && (badge->missionrewardcount() > 0 || badge->presentcount() > 0 || !badge->timelinemessage().empty());
 }
 
-bool IsOfCommunity(const ::Notification::Remote& notification) {
-  switch (notification.type()) {
-    case ::Notification::Remote::TWEET_NEW:
-    case ::Notification::Remote::TWEET_REPLY:
-    case ::Notification::Remote::TEAM_INVITATION: return true;
-    default: return false;
-  }
-}
-
 }  // namespace
 
 void HeaderView::Fields(FieldVisitor& f) {
@@ -242,7 +233,7 @@ Task<> HeaderPresenter::ShowNotifications() {
   while (!notifications.empty()) {
     const ::Notification::Remote notification = std::move(notifications.front());
     notifications.pop_front();
-    const bool isOfCommunity = IsOfCommunity(notification);
+    const bool isOfCommunity = ProtocolEx::IsOfCommunity(notification);
     view->textNotification->SetText(notification.body());
     view->iconCommunity->SetActive(isOfCommunity);
     view->buttonNotification->SetInteractable(isOfCommunity && HomeUIExt::HasTemplate(HomeUI::COMMUNITY));

@@ -5,23 +5,12 @@
 #include "engine/task/Awaiters.h"
 #include "engine/ui/graphics/Text.h"
 #include "online/net/HomeWebSocket.h"
+#include "online/net/ProtocolEx.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 
 namespace Qel {
-namespace {
 
 const Registered<NotificationView, NotificationPresenter> registered;
-
-bool IsForBanner(const ::Notification& notification) {
-  switch (notification.remote().type()) {
-    case ::Notification::Remote::TWEET_NEW:
-    case ::Notification::Remote::TWEET_REPLY:
-    case ::Notification::Remote::TEAM_INVITATION: return true;
-    default: return false;
-  }
-}
-
-}  // namespace
 
 void NotificationView::Fields(FieldVisitor& f) {
   BaseView::Fields(f);
@@ -34,7 +23,7 @@ void NotificationView::Fields(FieldVisitor& f) {
 
 void NotificationPresenter::Setup() {
   HomeWebSocket::I()->Push().OnNotification.Add(this, [this](const ::Notification& notification) {
-    if (!DialogHelper::SmartphoneMode() || !IsForBanner(notification)) return;
+    if (!DialogHelper::SmartphoneMode() || !ProtocolEx::IsOfCommunity(notification.remote())) return;
     notificationList.push_back(notification.remote());
     if (showing.IsDone()) showing = ShowAll().EndWith(this);
   });
@@ -47,13 +36,9 @@ Task<> NotificationPresenter::ShowAll() {
     view->messageText->SetText(notificationList.front().body());
     notificationList.pop_front();
     view->banner->SetActive(true);
-    player.inverse = false;
-    player.PlayInit();
-    co_await player.Finished();
+    co_await player.PlayThrough();
     co_await NextTime(view->showNotificationTime);
-    player.inverse = true;
-    player.PlayInit();
-    co_await player.Finished();
+    co_await player.PlayThrough(/*backwards=*/true);
     view->banner->SetActive(false);
   }
 }

@@ -38,12 +38,14 @@ class PhoneApp final : public Component {
   void Fields(FieldVisitor& f) override {
     f("screen", screen);
     f("lesson", lesson);
+    f("lessonId", lessonId);
     f("link", link);
     f("mission", mission);
   }
 
   std::optional<HomeUI> screen;
   std::optional<TutorialTrigger> lesson;  // explains the screen
+  int32_t lessonId = 0;
   std::optional<IdStaticLink> link;
   std::optional<IdMission> mission;  // counts visits of the page
 };
@@ -137,15 +139,12 @@ void PhoneMenuView::UpdateNewsBadge() const {
 Task<> PhoneMenuView::Slide(bool in) {
   if (std::exchange(isShown, in) == in) co_return;
   body->SetActive(true);
-  timelineController->inverse = in;
-  timelineController->PlayInit();
-  co_await timelineController->Finished();
+  co_await timelineController->PlayThrough(/*backwards=*/in);
   body->SetActive(isShown);  // it may have been called back meanwhile
 }
 
 LoadSet PhoneMenuPresenter::RequiredMasterData() const {
-  return {VaultDataCatalog::I(), GangLicenseCatalog::I(), ParamTextCatalog::I()->GetIParam(TextType::TextVault),
-          ParamTextCatalog::I()->GetIParam(TextType::TextUIVault)};
+  return {VaultDataCatalog::I(), GangLicenseCatalog::I(), Texts(TextType::TextVault), Texts(TextType::TextUIVault)};
 }
 
 void PhoneMenuPresenter::Setup() {
@@ -201,7 +200,7 @@ Task<> PhoneMenuPresenter::OpenScreen(Ref<PhoneApp> app) {
         BaseView& screen = *presenter.View();
         screen.OnViewOpen.Add(this, [this] { view->Hide().Ignore(); });
         screen.OnViewOpened.Add(this, [app] {
-          if (app->lesson && TutorialManager::I()) TutorialManager::I()->PlayTutorial(*app->lesson).Ignore();
+          if (app->lesson) TutorialManager::PlayUnlessCleared(app->lessonId, *app->lesson);
         });
         screen.OnViewClose.Add(this, [this] {
           view->Show().Ignore();

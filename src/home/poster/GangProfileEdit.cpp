@@ -261,7 +261,7 @@ void GangProfileEditView::SetPaletteSize(bool isExpanded) {
 }
 
 LoadSet GangProfileEditPresenter::RequiredMasterData() const {
-  return {GangDataCatalog::I(),     GangPartsDataCatalog::I(),    ParamTextCatalog::I()->GetIParam(TextType::TextGang),
+  return {GangDataCatalog::I(),     GangPartsDataCatalog::I(),    Texts(TextType::TextGang),
           ProfileIconCatalog::I(),  ProfileStampCatalog::I(),     ProfilePoseCatalog::I(),
           ProfileFrameCatalog::I(), ProfileBackgroundCatalog::I()};
 }

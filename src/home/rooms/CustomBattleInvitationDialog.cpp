@@ -2,10 +2,8 @@
 
 #include "engine/fields/Fields.h"
 #include "engine/task/Combine.h"
-#include "engine/text/Unicode.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/InputField.h"
-#include "online/masterdata/InvalidCharacters.h"
 #include "online/masterdata/catalogs/ChatCatalogs.h"
 #include "online/masterdata/catalogs/StaticLinkCatalog.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
@@ -16,6 +14,7 @@
 #include "proto/tables/Hashtag.pb.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/screens/WhileBusy.h"
+#include "ui/framework/widgets/WordCheck.h"
 
 namespace Qel {
 namespace {
@@ -54,7 +53,7 @@ void CustomBattleInvitationDialogPresenter::Setup() {
 
 std::string CustomBattleInvitationDialogPresenter::Message(TextUIBattle standard) const {
   const std::string& typed = view->messageInputField->GetText();
-  return std::ranges::all_of(Unicode::Decode(typed), IsWhiteSpace) ? TextOf(standard) : typed;
+  return WordCheck::IsBlank(typed) ? TextOf(standard) : typed;
 }
 
 Task<> CustomBattleInvitationDialogPresenter::Share() {

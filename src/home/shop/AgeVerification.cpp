@@ -47,9 +47,7 @@ void AgeConfirmDialog::Fields(FieldVisitor& f) {
   f("NoButton", NoButton);
 }
 
-LoadSet AgeConfirmPresenter::RequiredMasterData() const {
-  return {ParamAllCatalog::I(), ParamTextCatalog::I()->GetIParam(TextType::TextUIShop)};
-}
+LoadSet AgeConfirmPresenter::RequiredMasterData() const { return {ParamAllCatalog::I(), Texts(TextType::TextUIShop)}; }
 
 void AgeConfirmPresenter::Setup() {
   view->YesButton->onClick.Add(this, [this] { CloseWith(true); });

@@ -33,7 +33,6 @@ using Buying = ::Home::BuyNonIapProduct;
 
 const Registered<PurchaseView, PurchasePresenter> registered;
 
-constexpr int64_t SecondsOfADay = 86400;
 constexpr double LongestWaitForStore = 10;  // in seconds. The purchase goes on, but the player is free again
 
 Task<> Tell(std::string message) { co_await DialogHelper::ShowInformationDialog(message, UI::Canvas::Modal); }
@@ -96,9 +95,7 @@ void PurchaseView::Fields(FieldVisitor& f) {
   f("btnClose", btnClose);
 }
 
-LoadSet PurchasePresenter::RequiredMasterData() const {
-  return {ParamAllCatalog::I(), ParamTextCatalog::I()->GetIParam(TextType::TextUIShop)};
-}
+LoadSet PurchasePresenter::RequiredMasterData() const { return {ParamAllCatalog::I(), Texts(TextType::TextUIShop)}; }
 
 void PurchasePresenter::Setup() {
   purchaser = object->Get<Purchaser>();

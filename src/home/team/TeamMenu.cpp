@@ -22,6 +22,7 @@
 #include "ui/framework/widgets/CorrectedInputField.h"
 #include "ui/framework/widgets/NumberPad.h"
 #include "ui/framework/widgets/TabPanels.h"
+#include "ui/framework/widgets/WordCheck.h"
 
 namespace Qel {
 namespace {
@@ -35,8 +36,7 @@ Task<bool> Confirm(TextUITeam question, TextUITeam yes, TextUITeam no) {
 }
 
 std::string OrDefault(const std::string& message, TextUITeam standard) {
-  const bool isBlank = message.find_first_not_of(" \t\u3000") == std::string::npos;
-  return isBlank ? TextOf(standard) : message;
+  return WordCheck::IsBlank(message) ? TextOf(standard) : message;
 }
 
 }  // namespace

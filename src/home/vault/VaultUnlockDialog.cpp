@@ -33,10 +33,8 @@ void VaultUnlockDialogView::Fields(FieldVisitor& f) {
 }
 
 LoadSet VaultUnlockDialogPresenter::RequiredMasterData() const {
-  LoadSet tables = {VaultDataCatalog::I(), ParamAllCatalog::I()};
-  for (const TextType type : {TextType::TextVault, TextType::TextUIVault, TextType::TextUIVaultUnlockBoostDialog})
-    tables.push_back(ParamTextCatalog::I()->GetIParam(type));
-  return tables;
+  return {VaultDataCatalog::I(), ParamAllCatalog::I(), Texts(TextType::TextVault), Texts(TextType::TextUIVault),
+          Texts(TextType::TextUIVaultUnlockBoostDialog)};
 }
 
 void VaultUnlockDialogPresenter::Setup() {

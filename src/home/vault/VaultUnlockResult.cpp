@@ -45,10 +45,8 @@ void VaultUnlockResultView::Fields(FieldVisitor& f) {
 }
 
 LoadSet VaultUnlockResultPresenter::RequiredMasterData() const {
-  LoadSet tables = {VaultDataCatalog::I()};
-  for (const TextType type : {TextType::TextVault, TextType::TextUIVault, TextType::TextUIVaultResult})
-    tables.push_back(ParamTextCatalog::I()->GetIParam(type));
-  return tables;
+  return {VaultDataCatalog::I(), Texts(TextType::TextVault), Texts(TextType::TextUIVault),
+          Texts(TextType::TextUIVaultResult)};
 }
 
 void VaultUnlockResultPresenter::Setup() {

@@ -11,13 +11,8 @@
 #include "online/masterdata/texts/ParamTextCatalog.h"
 
 namespace Qel::LoadSets {
-namespace {
 
 using enum TextType;
-
-Ref<ParamBase> Texts(TextType type) { return ParamTextCatalog::I()->GetIParam(type); }
-
-}  // namespace
 
 LoadSet Introduction() {
   return {
@@ -82,11 +77,13 @@ LoadSet TutorialBattle() {
   };
 }
 
-LoadSet Rewards() {
+LoadSet Rewards(TextType own) {
   return {
-      GangDataCatalog::I(),  GangPartsDataCatalog::I(), BulletDataCatalog::I(),
-      VaultDataCatalog::I(), TicketCatalog::I(),        Texts(TextGang),
-      Texts(TextBullet),     Texts(TextTicket),         Texts(TextVault),
+      GangDataCatalog::I(),   GangPartsDataCatalog::I(),
+      BulletDataCatalog::I(), VaultDataCatalog::I(),
+      TicketCatalog::I(),     Texts(TextGang),
+      Texts(TextBullet),      Texts(TextTicket),
+      Texts(TextVault),       Texts(own),
   };
 }
 

@@ -6,6 +6,7 @@
 #include "online/masterdata/catalogs/GangCatalogs.h"
 #include "online/net/AbsentRecord.h"
 #include "proto/common.pb.h"
+#include "proto/home_push.pb.h"
 #include "proto/tables/BulletData.pb.h"
 #include "proto/tables/BulletExp.pb.h"
 #include "proto/tables/BulletLimitBreak.pb.h"
@@ -20,6 +21,15 @@ int32_t Total(const ::common::Credit& credit) {
 }
 
 Vec2 ToVector2(const ::common::HomeVector2& vector) { return {vector.x(), vector.y()}; }
+
+bool IsOfCommunity(const ::Notification_Remote& notification) {
+  switch (notification.type()) {
+    case ::Notification::Remote::TWEET_NEW:
+    case ::Notification::Remote::TWEET_REPLY:
+    case ::Notification::Remote::TEAM_INVITATION: return true;
+    default: return false;
+  }
+}
 
 Game::Character ToBattle(const ::common::Character& character) {
   Game::Character look{.characterId = static_cast<Game::CharacterId>(character.id())};

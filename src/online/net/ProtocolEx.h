@@ -19,6 +19,8 @@ namespace Qel::ProtocolEx {
 // Bought and granted together.
 int32_t Total(const ::common::Credit& credit);
 Vec2 ToVector2(const ::common::HomeVector2& vector);
+// Whether it tells of a post, a reply or an invitation to a team.
+bool IsOfCommunity(const ::Notification_Remote& notification);
 
 // Parts that the master data doesn't know are left off.
 Game::Character ToBattle(const ::common::Character& character);

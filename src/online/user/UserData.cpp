@@ -115,7 +115,7 @@ Task<bool> UserData::LoadInformation(bool forceReload) {
 }
 
 Task<bool> UserData::LoadLocalNotification(bool forceReload) {
-  LoadSet tables = {LocalNotificationCatalog::I(), ParamTextCatalog::I()->GetIParam(TextType::TextNotification)};
+  LoadSet tables = {LocalNotificationCatalog::I(), Texts(TextType::TextNotification)};
   std::erase_if(tables, [](const Ref<ParamBase>& table) { return table->IsLoaded(); });
   if (!tables.empty()) co_await MasterDataHelper::I()->Load(std::move(tables), {.showUi = true, .throws = true});
 

@@ -69,8 +69,7 @@ Task<> UIConfigChat::Run() {
 }
 
 Task<> UIConfigChat::Load() {
-  LoadSet tables{BattleChatCatalog::I(), BattleEmotionCatalog::I(),
-                 ParamTextCatalog::I()->GetIParam(TextType::TextChat)};
+  LoadSet tables{BattleChatCatalog::I(), BattleEmotionCatalog::I(), Texts(TextType::TextChat)};
   co_await MasterDataHelper::I()->Load(std::move(tables), {.showUi = true, .throws = true});
   co_await UserData::I()->LoadBattleChat(/*forceReload=*/false);
   const std::vector<::common::BattleChat> stored = UserData::I()->GetBattleChatList().value();

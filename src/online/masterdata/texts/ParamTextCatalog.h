@@ -30,4 +30,7 @@ class ParamTextCatalog final : public Service<ParamTextCatalog> {
   std::array<bool, TextTypeCount> isReported{};
 };
 
+// One type's texts as a table to load: `LoadSet{TicketCatalog::I(), Texts(TextType::TextTicket)}`.
+inline Ref<ParamBase> Texts(TextType type) { return ParamTextCatalog::I()->GetIParam(type); }
+
 }  // namespace Qel

@@ -26,4 +26,8 @@ Task<> Lock(Ref<BaseView> view, Task<> flow) {
 
 void WhileBusy(BaseView& view, Task<> flow) { Lock(&view, flow.EndWith(&view)).Ignore(); }
 
+void WhileBusy(const Component& part, Task<> flow) {
+  WhileBusy(*part.object->GetInParents<BaseView>(), std::move(flow));
+}
+
 }  // namespace Qel

@@ -13,7 +13,7 @@ template <TextKey Key>
 std::string TimeLeft(int64_t time, const std::array<Key, 4>& texts) {
   const int64_t seconds = time - ServerDateTime::I()->NowUnixTime();
   if (seconds < 0) return {};
-  if (seconds >= 86400) return TextOf(texts[0], seconds / 86400);
+  if (seconds >= SecondsOfADay) return TextOf(texts[0], seconds / SecondsOfADay);
   if (seconds >= 3600) return TextOf(texts[1], seconds / 3600);
   if (seconds >= 60) return TextOf(texts[2], seconds / 60);
   return TextOf(texts[3], seconds);

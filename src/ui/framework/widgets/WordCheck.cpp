@@ -20,6 +20,8 @@ bool CheckInputField(InputField& field, Text* length) {
   return isAllowed;
 }
 
+bool IsBlank(std::string_view text) { return std::ranges::all_of(Unicode::Decode(text), &IsWhiteSpace); }
+
 std::string TrimOverString(std::string_view text, int limit) {
   std::u32string characters = Unicode::Decode(text);
   while (limit > 0 && Unicode::Utf16Length(characters) > size_t(limit)) characters.pop_back();

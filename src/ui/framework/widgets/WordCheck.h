@@ -16,6 +16,8 @@ bool IsInvalidChar(char32_t character, bool checksLineFeed);
 // Whether the field's text may be used. If not, it loses its spaces, and each forbidden word becomes "*". `length` then
 // shows how many UTF-16 units it has.
 bool CheckInputField(InputField& field, Text* length = nullptr);
+// Whether there is nothing to read in it.
+bool IsBlank(std::string_view text);
 // The first `limit` UTF-16 units; all of them for 0.
 std::string TrimOverString(std::string_view text, int limit);
 
