@@ -21,6 +21,7 @@ Task<bool> HomePlayer::Change(Game::Character next) {
   const int change = ++changeCount;
   character = next;
   HideActor();
+  if (!actor) StandInPlace();  // the player's balloon is there already
 
   const Ref<ActorPlayer> made = co_await AssembleHomeActor(next, object);
   if (change != changeCount) {
