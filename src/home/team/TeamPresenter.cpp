@@ -8,6 +8,7 @@
 #include "home/community/GangProfile.h"
 #include "home/stage/HomeGangManager.h"
 #include "home/stage/HomePlayer.h"
+#include "home/stage/HomeStage.h"
 #include "home/team/TeamBattleCountdown.h"
 #include "home/team/TeamChatBalloon.h"
 #include "online/masterdata/catalogs/ChatCatalogs.h"
@@ -134,6 +135,7 @@ void TeamPresenter::ShowTeam(const std::vector<Member>& members) {
   }
   for (const Member& member : members) ShowMember(member);
   if (!std::ranges::all_of(members, &Member::ready)) CancelCountdown();
+  HomeStage::ShowTeam(!members.empty());
   if (members.empty()) {
     CancelCountdown();
     chatScreen.Cancel();
