@@ -88,9 +88,12 @@ void Assets::Pay(const Price& price, const ::common::Bill& bill) {
   int64_t paid = 0;  // in what the price is in
   if (bill.has_billcredit()) {
     ::common::Credit& held = *User().mutable_credit();
+    // The client has missed an answer, and might pay again for what that has brought.
+    if (credits.has_current() &&
+        (credits.current().charged() != held.charged() || credits.current().free() != held.free()))
+      throw Refusal(::enm::ERROR_DATA_MISMATCH, "the account doesn't hold what the bill says");
     if (credits.price().charged() > held.charged() || credits.price().free() > held.free()) {
-      RefuseBill(credits.current().charged() == held.charged() && credits.current().free() == held.free(),
-                 onlyBought ? ::enm::ERROR_SHORT_GG_CHARGED : ::enm::ERROR_SHORT_GG);
+      RefuseBill(credits.has_current(), onlyBought ? ::enm::ERROR_SHORT_GG_CHARGED : ::enm::ERROR_SHORT_GG);
     }
     held.set_charged(held.charged() - credits.price().charged());
     held.set_free(held.free() - credits.price().free());
@@ -104,7 +107,9 @@ void Assets::Pay(const Price& price, const ::common::Bill& bill) {
   } else if (bill.has_billticket()) {
     auto& held = *Tickets().mutable_ticket();
     const auto used = std::ranges::find(held, ticket.ticketid(), &::common::Ticket::id);
-    if (used == held.end() || ticket.price() > used->count()) RefuseBill(false, {});
+    if (used == held.end() || ticket.price() > used->count() ||
+        (ticket.current() > 0 && ticket.current() != used->count()))
+      RefuseBill(false, {});
     used->set_count(used->count() - ticket.price());
     if (price.payment == ::Home::GetBulletGacha::PAYMENT_TICKET && price.ticketId == ticket.ticketid())
       paid = ticket.price();

@@ -3,6 +3,7 @@
 #include "engine/app/Option.h"
 #include "engine/net/Http.h"
 #include "engine/net/Url.h"
+#include "engine/task/Awaiters.h"
 #include "engine/task/Combine.h"
 #include "engine/task/Source.h"
 #include "engine/text/RichText.h"
@@ -18,6 +19,8 @@ namespace {
 constexpr const char* Path = "/store";
 constexpr double LongestSeconds = 6;
 constexpr size_t LargestAnswer = 1'000'000;
+constexpr int OrderAttempts = 5;
+constexpr double SecondsBetweenAttempts = 1;
 
 Option behaviour("store", "declines|silent", "what the local store does with an order instead of asking the player");
 
@@ -64,7 +67,12 @@ Task<StorePurchase> LocalStore::Buy(std::string productId, std::string payload) 
   request.set_customer(DeviceUtility::GetDeviceId());
   request.mutable_order()->set_productcode(productId);
   request.mutable_order()->set_ticket(payload);
-  const auto purchases = co_await Try(Trade(request.SerializeAsString()));
+  // An order without an answer may have been carried out. It can be sent again, since a ticket is good for one sale.
+  auto purchases = co_await Try(Trade(request.SerializeAsString()));
+  for (int attempt = 1; !purchases && attempt < OrderAttempts; ++attempt) {
+    co_await Delay(SecondsBetweenAttempts);
+    purchases = co_await Try(Trade(request.SerializeAsString()));
+  }
   if (purchases) {
     for (const StorePurchase& purchase : *purchases.value) {
       if (purchase.payload == payload) co_return purchase;

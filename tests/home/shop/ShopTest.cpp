@@ -116,6 +116,17 @@ TEST_F(ShopTest, APurchaseArrivesOnceWhereverTheGameWasKilled) {
   }
 }
 
+TEST_F(ShopTest, AnOrderSurvivesARestartOfTheStore) {
+  Open();
+  Press("100 GC");
+  Play(R"(tap "Unlimited"; await "注文する"; wait 0.3)");
+  server.reset();
+  Play(R"(tap "注文する"; wait 0.3)");
+  StartServer();
+  Play(R"(await "100 GCを購入しました。"; tap "Window/OK"; gone "Window/OK")");
+  EXPECT_EQ(Charged(), 100);
+}
+
 TEST_F(ShopTest, AStoreThatDeclinesLeavesTheShopUsable) {
   Option::Parse(std::vector<std::string>{"--store=declines"});
   Open();

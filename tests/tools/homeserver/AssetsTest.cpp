@@ -42,6 +42,7 @@ TEST_F(AssetsTest, ABillIsTakenIfItCoversThePriceAndTheAccountCoversIt) {
       {credits, "billCredit { price { free: 2147483647 charged: 2147483647 } }", ::enm::ERROR_DATA_MISMATCH},
       {credits, "billCredit { price { free: 101 } current { charged: 50 free: 100 } }", ::enm::ERROR_SHORT_GG},
       {credits, "billCredit { price { free: 101 } current { free: 500 } }", ::enm::ERROR_DATA_MISMATCH},
+      {credits, "billCredit { price { free: 30 } current { charged: 50 free: 130 } }", ::enm::ERROR_DATA_MISMATCH},
       {boughtCredits, "billCredit { price { free: 30 } }", ::enm::ERROR_DATA_MISMATCH},
       {boughtCredits, "billCredit { price { charged: 51 } current { charged: 50 free: 100 } }",
        ::enm::ERROR_SHORT_GG_CHARGED},
@@ -49,6 +50,7 @@ TEST_F(AssetsTest, ABillIsTakenIfItCoversThePriceAndTheAccountCoversIt) {
       {dollars, "billDollar { price: -600 current: 1000 }", ::enm::ERROR_BAD_PARAMERTER},
       {ticket, "billTicket { ticketId: 1 price: 1 }", ::enm::ERROR_DATA_MISMATCH},
       {ticket, "billTicket { ticketId: 2 price: 2 }", ::enm::ERROR_DATA_MISMATCH},
+      {ticket, "billTicket { ticketId: 2 price: 1 current: 2 }", ::enm::ERROR_DATA_MISMATCH},
   };
   const std::string before = User(mikasId).DebugString();
   for (const auto& [price, bill, result] : cases) EXPECT_EQ(Pay(price, bill), result) << bill;
