@@ -5,6 +5,7 @@
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
 #include "home/rooms/CustomBattleInvitationDialog.h"
+#include "home/team/MatchingPresenter.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
 #include "online/masterdata/catalogs/ProfileCatalogs.h"
@@ -94,6 +95,15 @@ void CustomRoomPresenter::ShowRoom() {
 
 void CustomRoomPresenter::GoBattle(const ::CustomRoomMatchingCompleted& match) {
   handler.GoBattle(match.gameliftsession(), match.battleenvironment());
+}
+
+// This screen's texts are not in the tables.
+std::string CustomRoomPresenter::MessageOf(TextUIBattle reason) const {
+  using enum TextUIBattle;
+  if (reason == START_BATTLE_CANCELED) return "バトル開始がキャンセルされました";
+  if (reason == START_BATTLE_FAILED) return "バトル開始に失敗しました";
+  if (reason == START_BATTLE_TIMEOUTED) return "バトル開始がタイムアウトしました";
+  return fmt::format("バトル開始を受け取れませんでした[{}秒]", TimeForBattleServer());
 }
 
 Task<> CustomRoomPresenter::Invite() {

@@ -30,6 +30,7 @@ class CustomRoomPresenter final
   Task<> Prepare() override;
   void ShowRoom() override;
   void GoBattle(const ::CustomRoomMatchingCompleted& match) override;
+  std::string MessageOf(TextUIBattle reason) const override;
   Task<> Invite();
 
   std::string playerNumFormat;

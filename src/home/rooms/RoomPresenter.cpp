@@ -116,10 +116,10 @@ void RoomPresenter::AwaitBattle() {
 Task<> RoomPresenter::TimeOut() {
   co_await Delay(TimeForBattleServer());
   if (std::exchange(hasEnded, true)) co_return;
+  const std::string message = MessageOf(TextUIBattle::START_BATTLE_TIMEOUTED2);
   co_await CustomRoomManager::I()->HideWaiting();
   co_await FinishClosing();
-  // It outlives this screen.
-  DialogHelper::ShowInformationDialog(TextOf(TextUIBattle::START_BATTLE_TIMEOUTED2), UI::Canvas::Modal).Ignore();
+  DialogHelper::ShowInformationDialog(message, UI::Canvas::Modal).Ignore();  // it outlives this screen
 }
 
 Task<> RoomPresenter::Complete(::CustomRoomMatchingCompleted match) {
@@ -136,7 +136,7 @@ Task<> RoomPresenter::EndWaiting(TextUIBattle reason) {
   ++failedStarts;
   startTimer.Cancel();
   co_await CustomRoomManager::I()->HideWaiting();
-  co_await DialogHelper::ShowInformationDialog(TextOf(reason), UI::Canvas::Modal);
+  co_await DialogHelper::ShowInformationDialog(MessageOf(reason), UI::Canvas::Modal);
 }
 
 // --- The way out ---

@@ -40,6 +40,8 @@ class RoomPresenter : public Presenter {
   // After every change.
   virtual void ShowRoom() = 0;
   virtual void GoBattle(const ::CustomRoomMatchingCompleted& match) = 0;
+  // What the player reads when there is no battle.
+  virtual std::string MessageOf(TextUIBattle reason) const { return TextOf(reason); }
   void OnCreate() override { awake.emplace(); }
   void OnDestroy() override;
 

@@ -195,7 +195,9 @@ class OlderRoomTest : public RoomTest {};
 
 TEST_F(OlderRoomTest, TheRowsTellWhoLeadsAndWhoWatches) {
   Await(manager->ShowCustomRoomView(RoomOf({Myself(), Player(8), Player(9, 0, true)}), /*isAudience=*/false));
-  Play(R"(await "P8"; await "P9[観戦]"; await "2 / 36  + 1"; tap "Close"; gone "P8")");
+  Play(R"(await "P8"; await "P9[観戦]"; await "2 / 36  + 1")");
+  Receive([](::Push& push) { push.mutable_customroommatchingfailed()->set_roomid("1234"); });
+  Play(R"(await "バトル開始に失敗しました"; tap "Window/OK"; gone "Window/OK"; tap "Close"; gone "P8")");
   EXPECT_EQ(TimesSeen("leaveCustomRoom"), 1);
 }
 
