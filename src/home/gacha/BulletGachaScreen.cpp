@@ -112,6 +112,7 @@ Task<> BulletGachaDrawAnimation::Play(BulletGachaAnswer draw) {
   const int kinds = std::min(draw.Body().bulletoverwrite_size(), draw.Body().bulleteffect_size());
   for (int i = 0; i < kinds && !isSkipping; ++i) {
     co_await DropBullet();
+    if (isSkipping) break;
     left -= draw.Body().bulleteffect(i).count();
     const Task<> tapped = tap.emplace(this).Answer();
     ShowCard(draw.Body(), i, left);
