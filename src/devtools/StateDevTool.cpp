@@ -20,12 +20,13 @@ namespace {
 
 const Option modelViewer("model-viewer", "", "look at every gang, part and motion, in place of the game");
 const Option photoStudio("photo-studio", "", "take pictures of the gangs' parts, in place of the game");
+const Option testComponents("test-components", "", "try the developers' test components, in place of the game");
 const Option photographParts("photograph-parts", "FOLDER",
                              "let the photo studio write a picture of every part there, and quit");
 
 }  // namespace
 
-bool StateDevTool::IsWanted() { return modelViewer || photoStudio || photographParts; }
+bool StateDevTool::IsWanted() { return modelViewer || photoStudio || photographParts || testComponents; }
 
 Task<> StateDevTool::Run() {
   Input::I()->multiTouchEnabled = true;
@@ -34,10 +35,12 @@ Task<> StateDevTool::Run() {
   co_await MasterDataHelper::I()->Load(tables, {.showUi = false, .throws = true});
   co_await GameManager::I()->LoadSettingsFromAssetBundle();
 
-  const std::string_view path = modelViewer ? "DevTools/ModelViewer.scene" : "DevTools/PartsPhotoStudio.scene";
+  const std::string_view path = modelViewer      ? "DevTools/ModelViewer.scene"
+                                : testComponents ? "DevTools/TestComponents.scene"
+                                                 : "DevTools/PartsPhotoStudio.scene";
   Scenes::I()->Load(*BuiltinAssets::I()->LoadNow<Template>(std::string(path)));
   UIManager::I()->uiTransitionFade->End(0);
-  if (modelViewer || !photographParts) co_return;
+  if (modelViewer || testComponents || !photographParts) co_return;
 
   co_await NextFrame(2);  // wait until the studio has started
   const Outcome<int> count =

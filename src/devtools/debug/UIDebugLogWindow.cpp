@@ -4,6 +4,7 @@
 #include "engine/fields/Fields.h"
 #include "engine/input/Clipboard.h"
 #include "engine/ui/events/EventTrigger.h"
+#include "engine/ui/graphics/Shape.h"
 #include "engine/ui/scroll/VirtualList.h"
 #include "ui/framework/dialogs/BugReport.h"
 
@@ -12,7 +13,8 @@ namespace {
 
 constexpr Vec2 SmallestSize{700, 420};
 constexpr Color LineColors[] = {{1, 1, 1, 1}, {1, 1, 0, 1}, {1, 0.35f, 0.35f, 1}};  // by DebugLogFilter
-constexpr std::string_view ReportTags[] = {"[I]", "[W]", "[E]"};                    // likewise
+constexpr Color LineGrounds[] = {{0, 0, 0, 0.25f}, {0.5f, 0.5f, 0.5f, 0.25f}};
+constexpr std::string_view ReportTags[] = {"[I]", "[W]", "[E]"};  // likewise
 
 const Registered<UIDebugLogWindow> registered;
 
@@ -91,7 +93,8 @@ void UIDebugLogWindow::Show() {
 
 void UIDebugLogWindow::ShowLine(const RowHolder& row) const {
   const DebugLogData& line = *filterLogs.at(static_cast<size_t>(row.itemIndex));
-  const Ref<Text> text = row.root->object->Get<Text>();
+  row.root->object->Get<Shape>()->SetColor(LineGrounds[row.itemIndex % 2]);
+  const Ref<Text> text = row.root->object->GetInChildren<Text>();
   text->SetText(line.message);
   text->SetColor(LineColors[static_cast<size_t>(line.type)]);
 }
