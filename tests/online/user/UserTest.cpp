@@ -111,7 +111,8 @@ TEST_F(UserTest, AHealthCheckNeedsANetworkAndAnIdleMinute) {
   EXPECT_FALSE(sendsAfter(59.9, NetworkReachability::ViaLocalAreaNetwork));
   EXPECT_FALSE(sendsAfter(61, NetworkReachability::NotReachable));
   EXPECT_TRUE(sendsAfter(60.1, NetworkReachability::ViaCarrierDataNetwork));
-  manager->SendHealthCheck();  // one is under way
+  EXPECT_FALSE(dialogs->loading);  // it would swallow a press
+  manager->SendHealthCheck();      // one is under way
   RunUntil([] { return HomeRequest::I()->IsEmpty(); });
   EXPECT_EQ(TimesSeen("healthCheck"), 1);
 }
