@@ -37,13 +37,19 @@ class FullServer : public GameTest {
     if (posix_spawn(&process, arguments[0], nullptr, nullptr, arguments.data(), environ) != 0) {
       throw std::runtime_error("can't start " + words[0]);
     }
-    for (int id = 1; id <= clientCount; ++id)
-      clients.emplace_back(id == 1 ? relay.Port() : ServerPort, guests.RequestOf(id));
+    Join();
   }
 
   ~FullServer() override {
     kill(process, SIGTERM);
     waitpid(process, nullptr, 0);
+  }
+
+  // All clients, anew.
+  void Join() {
+    clients.clear();
+    for (int id = 1; id <= guests.initInfo.player_size(); ++id)
+      clients.emplace_back(id == 1 ? relay.Port() : ServerPort, guests.RequestOf(id));
   }
 
   // Ends early when the condition holds.
@@ -121,6 +127,25 @@ void ServerWithClients(benchmark::State& state) {
   state.counters["alive_at_end"] = watched.World().battleSync->alivePlayerCount;
 }
 BENCHMARK(ServerWithClients)->Arg(36)->Arg(1)->Iterations(1)->Unit(benchmark::kSecond);
+
+// The server's private memory after one match and after twelve, each of which all clients leave soon.
+void ServerAfterMatches(benchmark::State& state) {
+  constexpr int Clients = 12, Matches = 12;
+  FullServer match(Clients);
+  const auto isPlaying = [&] { return match.clients.front().Progress() == TeamSurvivalProgress::PlayingRobberyPhase; };
+  for (auto _ : state) {
+    for (int played = 1; played <= Matches; ++played) {
+      match.Run(90s, isPlaying);
+      if (!isPlaying()) return state.SkipWithError("a match has not begun");
+      match.Run(LandingTime);
+      for (const WirePlayer& client : match.clients) client.Link().Disconnect();
+      match.Run(10s);  // the server makes itself ready for the next match
+      state.counters[fmt::format("MB_after_{}", played)] = match.Megabytes("RssAnon:");
+      match.Join();
+    }
+  }
+}
+BENCHMARK(ServerAfterMatches)->Iterations(1)->Unit(benchmark::kSecond);
 
 // Connections without a seat, in a process of its own that ends with this object.
 class Attack {

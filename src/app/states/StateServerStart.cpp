@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include <google/protobuf/util/json_util.h>
+#include <malloc.h>
 
 #include "app/states/StateLogin.h"
 #include "battle/server/BattleHost.h"
@@ -54,6 +55,14 @@ const FramePass ending(FrameStage::Waits, "StateServerStart", [] {
   Application::I()->Quit();
 });
 
+// Loading a stage frees megabytes on every thread. The allocator would keep them for good: its own limits rise with the
+// largest block that was ever freed.
+void ReturnFreedMemory() {
+  constexpr int Megabyte = 1 << 20;
+  mallopt(M_MMAP_THRESHOLD, Megabyte);
+  mallopt(M_TRIM_THRESHOLD, Megabyte);
+}
+
 // The error doesn't quote the file, which may hold secrets.
 template <class Record>
 Record ReadRecord(const Option& option) {
@@ -81,6 +90,7 @@ Own<BattleHost> ReadHost() {
 
 void StateServerStart::OnStart() {
   std::signal(SIGHUP, [](int) { endsWhenIdle = 1; });
+  ReturnFreedMemory();
   static bool hasServed = false;
   if (std::exchange(hasServed, true) && onceOption) return Application::I()->Quit();
   [](Task<> running) -> Task<> {

@@ -30,7 +30,6 @@ class UIBattleAnnounce final : public Component, public IUIBattle {
   void Play(Type type, Attr attr, std::string text, std::string voice = {});
   void Play(Type type, Attr attr, std::string text, float duration, std::string voice);
   void Clear(Type type) { LaneOf(type).messages.clear(); }
-  bool IsShowing(Type type) const { return lanes[static_cast<size_t>(type)].root->IsActiveSelf(); }
   // What is hidden still counts down.
   void SetEnableAnnounce(Type type, bool enable, UI::DisableFlag reason);
 

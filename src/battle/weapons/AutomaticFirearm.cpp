@@ -137,8 +137,7 @@ bool WeaponAutomaticFirearmShared::SpendShot() {
 
 // --- The server's half of a shot ---
 
-Ref<AttackServer> WeaponAutomaticFirearmShared::FireVolume(const Vec3& muzzle, const Quat& rotation, float setBack,
-                                                           LayerMask stoppers) {
+Ref<AttackServer> WeaponAutomaticFirearmShared::FireVolume(const Vec3& muzzle, const Quat& rotation, float setBack) {
   const AutomaticFirearmData& data = FirearmData();
   AttackParam attack = MakeAttack(data.hit);
   attack.curveDistanceToHitNum = &data.curveDistanceToHitNum;
@@ -149,7 +148,7 @@ Ref<AttackServer> WeaponAutomaticFirearmShared::FireVolume(const Vec3& muzzle, c
   if (!data.penetrateStage) {
     // A ray doesn't report a wall that it starts in, so it always starts behind the muzzle.
     const Vec3 rayStart = muzzle - direction * std::max(setBack, ShotSetBack);
-    if (const ShotHit wall = CastShot(rayStart, start + direction * length, stoppers, *owner->object))
+    if (const ShotHit wall = CastShot(rayStart, start + direction * length, ShotStopLayers, *owner->object))
       length = std::max(0.0f, glm::dot(wall.point - start, direction));
   }
 

@@ -70,8 +70,7 @@ class WeaponAutomaticFirearmShared : public Weapon {
   // At the clip's event. False if the magazine is empty. A remote player's ammunition comes from the server.
   bool SpendShot();
   // The server's half of a shot: a volume along the aim, cut short by the stage. It starts `setBack` behind the muzzle.
-  Ref<AttackServer> FireVolume(const Vec3& muzzle, const Quat& rotation, float setBack = ShotSetBack,
-                               LayerMask stoppers = ShotStopLayers);
+  Ref<AttackServer> FireVolume(const Vec3& muzzle, const Quat& rotation, float setBack = ShotSetBack);
   // Within this distance, auto-attack goes for a player.
   virtual float AutoAttackReach() const { return std::numeric_limits<float>::max(); }
   // The client's half: the tracer that the event names, and the impact. Returns where the shot ends.
