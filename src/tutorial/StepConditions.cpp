@@ -6,13 +6,13 @@
 #include "engine/scene/Template.h"
 #include "engine/task/Combine.h"
 #include "engine/ui/controls/Button.h"
-#include "engine/ui/scroll/ScrollView.h"
+#include "engine/ui/scroll/Scroller.h"
 #include "tutorial/DisabledAwaiter.h"
-#include "tutorial/TutorialSaveData.h"
 #include "tutorial/ui/UITutorial.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/screens/BaseView.h"
 #include "ui/framework/screens/UICloseAwaiter.h"
+#include "ui/framework/widgets/ButtonToggle.h"
 
 namespace Qel {
 namespace {
@@ -84,10 +84,14 @@ std::vector<Ref<Button>> RivalsOf(Ref<Button> button) {
 }
 
 Task<> CheckTargetClick(TutorialStep, Ref<UITutorial> overlay) {
-  const Ref<Button> button = overlay->TargetRect() ? overlay->TargetRect()->object->Get<Button>() : nullptr;
+  if (!overlay->TargetRect()) throw Cancelled();  // its screen has gone
+  const Ref<Button> button = overlay->TargetRect()->object->Get<Button>();
   if (!button) co_return;
+  // A press would only close the menu that the lesson wants open.
+  const Ref<ButtonToggle> toggle = button->object->Get<ButtonToggle>();
+  if (toggle && toggle->IsOn()) co_return;
   // A list must not scroll the button out of the overlay's hole.
-  const Ref<ScrollView> list = button->object->GetInParents<ScrollView>();
+  const Ref<Scroller> list = button->object->GetInParents<Scroller>();
   const bool listWasEnabled = list && list->IsEnabled();
   const std::vector<Ref<Button>> rivals = RivalsOf(button);
   const auto setOthersUsable = [&](bool usable) {
@@ -105,15 +109,7 @@ Task<> CheckTargetClick(TutorialStep, Ref<UITutorial> overlay) {
     if (button) button->onClick.Remove(listener);
   });
   while (button && !isClicked) co_await NextFrame();
-}
-
-Task<bool> CheckOwnTutorialGangResult(TutorialContent) { co_return TutorialGangGachaSaveData::Load().gachaResult == 0; }
-
-template <class Row, class Id>
-Row RowOf(const std::vector<Row>& table, Id id) {
-  const auto row = std::ranges::find(table, id, &Row::id);
-  if (row == table.end()) throw std::runtime_error(fmt::format("Method does not found.: {}", int32_t(id)));
-  return *row;
+  if (!isClicked) throw Cancelled();
 }
 
 }  // namespace
@@ -131,32 +127,24 @@ std::vector<CheckMethodInfo>& CheckMethodList() {
       {CreatedTemplate, "Prefab CreateAndDisable", &CheckCreatedTemplate},
       {Fading, "Wait Fade", &WaitForFading},
       {TargetClick, "Target Button Click", &CheckTargetClick},
+      {TargetBulletIconClick, "Target BulletIcon Click", &CheckTargetClick},
       {CreateTemplate, "Prefab Create", &CheckCreateTemplate},
   };
   return table;
 }
 
-std::vector<SkipMethodInfo>& SkipMethodList() {
-  static std::vector<SkipMethodInfo> table{
-      {0, "None", nullptr},
-      {5, "Check Own Gang Result", &CheckOwnTutorialGangResult},
-  };
+std::vector<TargetMethodInfo>& TargetMethodList() {
+  static std::vector<TargetMethodInfo> table;
   return table;
 }
 
 Task<> WaitForClearStep(TutorialStep step, Ref<UITutorial> overlay) {
-  const CheckMethodInfo method = RowOf(CheckMethodList(), step.checkMoveToNextStepMethodId);
+  const CheckMethodInfo method = MethodOf(CheckMethodList(), step.checkMoveToNextStepMethodId);
   try {
     co_await method.checkDelegate(std::move(step), overlay);
   } catch (const std::exception& error) {
     Log::Warning("a step of the tutorial has failed: {}", error.what());
   }
-}
-
-Task<bool> CheckSkipTutorial(TutorialContent content) {
-  const SkipMethodInfo method = RowOf(SkipMethodList(), content.checkSkipTutorialMethodId);
-  if (!method.skipDelegate) co_return false;
-  co_return co_await method.skipDelegate(std::move(content));
 }
 
 }  // namespace Qel

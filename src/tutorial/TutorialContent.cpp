@@ -17,6 +17,7 @@ void TutorialStep::Fields(FieldVisitor& f) {
   f("fileName", fileName);
   f("fadeColor", fadeColor);
   f("target", target);
+  f("targetParam", targetParam);
   f("findTargetMethod", findTargetMethod);
   f("cameraOffset", cameraOffset);
   f("cameraLookOffset", cameraLookOffset);

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/EnumName.h"
 #include "engine/base/Math.h"
 #include "engine/object/Asset.h"
 #include "online/masterdata/texts/TextType.h"
@@ -47,7 +48,9 @@ enum class LectureType {
   FadeOut,
   MessageAndImage,
   MessageAndGauge,
-  BattleCameraTarget = 9,
+  InterceptBulletGacha,  // the card that the next draw gives is kept, so that later lessons can point at it
+  InterceptGangGacha,
+  BattleCameraTarget,
   ResetBattleCamera,
   PlayerRotate,
 };
@@ -56,11 +59,19 @@ enum class WindowStyle { Top, Middle, Bottom };
 
 // How a step's `target` names an object.
 enum class TargetSearch {
-  Find,                          // by its name, or "Parent/Name"
-  Search,                        // by a query of SceneObjectSearch
-  TutorialBattleUsedBullet = 7,  // the card that the player has used first
-  Continue = 1001,               // the target of the step before
+  Find,                 // by its name, or "Parent/Name"
+  Search,               // by a query of SceneObjectSearch
+  TutorialVault,        // from here to TutorialGang: a button on or below the object that is named so
+  TutorialBulletGacha,  // these three by `targetParam`
+  TutorialBullet,       // and the card and the gang by what was drawn
+  TutorialGangGacha,
+  TutorialGang,
+  TutorialBattleUsedBullet,  // the card that the player has used first
+  Continue = 1001,           // the target of the step before
 };
+
+template <>
+inline constexpr int EnumLimit<TargetSearch> = static_cast<int>(TargetSearch::Continue) + 1;
 
 // What ends a step. Those that need a name or a path take the step's `objectName`.
 enum class StepCondition {
@@ -74,7 +85,13 @@ enum class StepCondition {
   CreatedTemplate,  // makes the template's object, and waits until that is gone
   Fading,
   TargetClick,
-  CreateTemplate = 16,  // makes it, and leaves it to itself
+  TargetVaultTime0,  // runs the clock on the vault down
+  ScrollToBullet,    // in the list of that name, to the drawn card
+  TargetBulletIconClick,
+  DragIntoBulletIcon,  // into the magazine's slot of that name
+  BulletLevelUp,       // by one level, in the window of that name
+  CreateTemplate,      // makes it, and leaves it to itself
+  DrawEnd,             // the player has seen what the press of a draw button has brought
 };
 
 // One step of a lesson: a lecture, and the condition that ends it.
@@ -90,6 +107,7 @@ struct TutorialStep {
   Color fadeColor{0, 0, 0, 1};
 
   std::string target;
+  int32_t targetParam = 0;
   TargetSearch findTargetMethod = TargetSearch::Find;
   Vec3 cameraOffset;  // for PlayerRotate, its y is added to the camera's yaw
   Vec3 cameraLookOffset;

@@ -7,7 +7,9 @@
 #include "online/masterdata/texts/Texts.h"
 #include "shell/GameManager.h"
 #include "tutorial/SceneObjectSearch.h"
+#include "tutorial/StepConditions.h"
 #include "tutorial/TutorialManager.h"
+#include "tutorial/TutorialSaveData.h"
 #include "tutorial/ui/UITutorial.h"
 
 namespace Qel {
@@ -33,11 +35,41 @@ Task<> ShowMessage(Ref<UITutorial> overlay, TutorialStep step, TextType textType
   return overlay->ShowMessage(std::move(message));
 }
 
+Ref<SceneObject> Search(const TutorialStep& step) {
+  if (step.findTargetMethod == TargetSearch::Search) return SceneObjectSearch::FindObject(step.target);
+  const Ref<SceneObject> named = FindObjectNamed(step.target);
+  if (!named || step.findTargetMethod == TargetSearch::Find) return named;
+  const bool isOfCard = step.findTargetMethod == TargetSearch::TutorialBullet;
+  const bool isOfGang = step.findTargetMethod == TargetSearch::TutorialGang;
+  const int32_t id = isOfCard   ? TutorialBulletGachaSaveData::Load().gachaResult
+                     : isOfGang ? TutorialGangGachaSaveData::Load().gachaResult
+                                : step.targetParam;
+  return MethodOf(TargetMethodList(), step.findTargetMethod).findDelegate(*named, id);
+}
+
+template <class Record>
+void KeepDraw(bool& isWanted, int32_t id) {
+  if (!std::exchange(isWanted, false)) return;
+  Record record;
+  record.gachaResult = id;
+  record.Save();
+}
+
 }  // namespace
+
+void TutorialManager::OnPlayBulletGacha(int32_t bulletId) {
+  if (const auto tutorial = I()) KeepDraw<TutorialBulletGachaSaveData>(tutorial->keepsBulletDraw, bulletId);
+}
+
+void TutorialManager::OnPlayGangGacha(int32_t gangId) {
+  if (const auto tutorial = I()) KeepDraw<TutorialGangGachaSaveData>(tutorial->keepsGangDraw, gangId);
+}
 
 Task<> TutorialManager::SetupAndProcessLectureUI(TutorialStep step, TextType textType) {
   const Ref<SceneObject> target = co_await FindTarget(step);
   switch (step.lectureType) {
+    case LectureType::InterceptBulletGacha: keepsBulletDraw = true; co_return;
+    case LectureType::InterceptGangGacha: keepsGangDraw = true; co_return;
     case LectureType::BattleCameraTarget:
       if (target) AimCamera(step, target);
       co_return;
@@ -65,13 +97,12 @@ Task<Ref<SceneObject>> TutorialManager::FindTarget(TutorialStep step) {
     co_return battle.findUsedCard ? battle.findUsedCard() : nullptr;
   }
   if (step.target.empty()) co_return nullptr;
-  const auto find = step.findTargetMethod == TargetSearch::Search ? &SceneObjectSearch::FindObject : &FindObjectNamed;
   // A thing of the battle may have been destroyed early; a part of a screen will come.
   if (step.lectureType == LectureType::BattleCameraTarget || step.lectureType == LectureType::PlayerRotate) {
-    co_return find(step.target);
+    co_return Search(step);
   }
   for (;;) {
-    const Ref<SceneObject> found = find(step.target);
+    const Ref<SceneObject> found = Search(step);
     uiTutorial->BlockTouch(!found);
     if (found) co_return found;
     co_await NextFrame();

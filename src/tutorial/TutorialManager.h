@@ -46,6 +46,9 @@ class TutorialManager final : public Singleton<TutorialManager> {
   // For a screen that brings a lesson. Does nothing without a tutorial either.
   static void PlayUnlessCleared(int32_t tutorialId, TutorialTrigger trigger);
   bool IsInTutorial() const { return !play.IsDone(); }
+  // What a draw has given, for the lesson that waits for it. They do nothing without one.
+  static void OnPlayBulletGacha(int32_t bulletId);
+  static void OnPlayGangGacha(int32_t gangId);
 
   void BeginBattle(BattleHooks hooks) { battle = std::move(hooks); }
   // The button ends the lessons and the battle. Call it after Setup.
@@ -92,6 +95,8 @@ class TutorialManager final : public Singleton<TutorialManager> {
   Task<> play;
   Task<> lessons;  // the part of `play` that can be cancelled
   float secondsWaited = 0;
+  bool keepsBulletDraw = false;
+  bool keepsGangDraw = false;
   BattleHooks battle;
   Ref<SceneObject> cameraAnchor;
 };

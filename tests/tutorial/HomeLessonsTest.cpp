@@ -1,10 +1,19 @@
 // The lessons in the lobby, played by finger.
 
+#include "engine/app/Screen.h"
+#include "engine/scene/NameSearch.h"
+#include "home/collection/BulletBoostWindow.h"
+#include "home/phone/PhoneMenu.h"
 #include "online/net/HomeRequest.h"
+#include "online/user/UserData.h"
+#include "online/user/UserManager.h"
 #include "proto/enumeration.pb.h"
 #include "proto/home.pb.h"
 #include "tests/game/GameTest.h"
 #include "tutorial/TutorialManager.h"
+#include "tutorial/TutorialSaveData.h"
+#include "tutorial/ui/UITutorial.h"
+#include "ui/framework/widgets/CardLift.h"
 
 namespace Qel {
 namespace {
@@ -17,20 +26,87 @@ class HomeLessonsTest : public GameTest {
     const auto finishing = HomeRequest::I()->Send<::Home::FinishBattleTutorial>({});
     PlayUntil([&] { return finishing.IsDone(); });
     hasTutorial = true;
+    StartAgain();
+  }
+
+  void StartAgain() {
     Launch();
+    AwaitDoor();
+  }
+
+  static bool IsCleared(int32_t lesson) { return TutorialManager::I()->IsClearedTutorial(lesson); }
+  void LeaveOut(std::vector<int32_t> lessons) {
+    const Task<> saving = TutorialManager::I()->SaveTutorialProgress(std::move(lessons));
+    PlayUntil([&] { return saving.IsDone(); });
+    StartAgain();
+  }
+
+  // Does what a player would do who only follows the hand.
+  void FollowTheHand() {
+    const auto see = [](const char* name) { return bool(FindObjectNamed(name)); };
+    PlayUntil([&] {
+      return see("TapCatcher") || see("Hand/Picture") || see("DrawnCard") || see("GangDraw(Clone)") ||
+             IsCleared(::enm::TUTORIAL_ID_SEQ_HOME_END);
+    });
+    if (IsCleared(::enm::TUTORIAL_ID_SEQ_HOME_END)) return;
+    if (see("TapCatcher")) return Play(R"(tap "TapCatcher"; wait 0.5)");
+    if (see("DrawnCard")) return Play(R"(tap "Tap"; wait 1)");
+    if (see("GangDraw(Clone)")) return Play(R"(tap "GangDraw(Clone)/OK"; wait 1)");
+    const RectTransform& target = *FindObjectOfType<UITutorial>()->TargetRect();
+    const Vec2 point = target.LocalToScreen(target.LocalRect().Center()) / Vec2(Screen::I()->Size());
+    const std::string place = fmt::format("{:.4f},{:.4f}", point.x, point.y);
+    const bool isToBeDragged = target.object->Get<CardLift>() && target.object->Parent()->name != "Slot1";
+    if (isToBeDragged) {
+      Play(fmt::format(R"(down 1 {}; wait 0.4; move 1 "Slot4" 0.3; wait 0.2; up 1; wait 0.5)", place));
+    } else {
+      Play(fmt::format("press {} {}; wait 0.5", place, target.object->Get<BulletBoostButton>() ? 1 : 0.1));
+    }
   }
 };
 
-TEST_F(HomeLessonsTest, ALessonThatWasCutOffComesAgainAndAFinishedOneNever) {
-  AwaitText("アジト");
-  Launch();
-  AwaitText("アジト");
-  Play(R"(tap "TapCatcher"; gone "TapCatcher")");
-  PlayUntil([] { return TutorialManager::I()->IsClearedTutorial(::enm::TUTORIAL_ID_SEQ_HOME_TOPMENU); });
-  Launch();
-  AwaitDoor();
+TEST_F(HomeLessonsTest, TheHandLeadsFromTheVaultToTheNewGangAndARestartAnywhereLosesNothing) {
+  const int64_t dollars = UserManager::I()->User().dollar();
+  for (int steps = 2; !IsCleared(::enm::TUTORIAL_ID_SEQ_HOME_END); ++steps) {
+    for (int i = 0; i < steps && !IsCleared(::enm::TUTORIAL_ID_SEQ_HOME_END); ++i) FollowTheHand();
+    StartAgain();
+  }
+  const int32_t card = TutorialBulletGachaSaveData::Load().gachaResult;
+  EXPECT_EQ(UserManager::I()->GetMainBulletIdList().at(3), card);
+  EXPECT_EQ(UserManager::I()->GetMainCharacter().id(), TutorialGangGachaSaveData::Load().gachaResult);
+  EXPECT_LT(UserManager::I()->User().dollar(), dollars) << "a level costs dollars";
+  EXPECT_EQ(UserData::I()->Vault->List().size(), 1u);
+
+  // No lesson comes again.
   RunFor(2);
-  EXPECT_EQ(ShownText().find("アジト"), std::string::npos);
+  EXPECT_FALSE(TutorialManager::I()->IsInTutorial());
+  Play(R"(tap "Toggles/Battle"; wait 1; tap "CustomMatch"; wait 1)");
+  EXPECT_FALSE(IsCleared(::enm::TUTORIAL_ID_HOME_BATTLEMENU)) << "a press beside the lesson's button does nothing";
+  Play(R"(tap "RankMatch"; await "Window/Cancel")");
+  EXPECT_TRUE(IsCleared(::enm::TUTORIAL_ID_HOME_BATTLEMENU));
+}
+
+TEST_F(HomeLessonsTest, ALessonWhoseScreenGoesLetsThePlayerGoAndComesAgain) {
+  LeaveOut({::enm::TUTORIAL_ID_SEQ_HOME_TOPMENU});
+  FollowTheHand();
+  PlayUntil([] { return bool(FindObjectNamed("TapCatcher")); });
+  Destroy(FindObjectOfType<PhoneMenuView>()->object);
+  Play(R"(tap "TapCatcher")");
+  PlayUntil([] { return !TutorialManager::I()->IsInTutorial(); });
+  Play(R"(tap "Settings")");
+  EXPECT_FALSE(IsCleared(::enm::TUTORIAL_ID_SEQ_HOME_PHONEMENUVAULT));
+  StartAgain();
+  FollowTheHand();
+  Play(R"(await "BackToGameButton")");
+}
+
+TEST_F(HomeLessonsTest, ADrawThatIsRefusedEndsItsLesson) {
+  LeaveOut({::enm::TUTORIAL_ID_SEQ_HOME_TOPMENU, ::enm::TUTORIAL_ID_SEQ_HOME_PHONEMENUVAULT});
+  server->Inject({.on = "playBulletGacha", .action = Fault::Result{::enm::ERROR_PASSED_DATE}});
+  while (TimesSeen("playBulletGacha") == 0) FollowTheHand();
+  Play(R"(tap "Window/OK")");
+  PlayUntil([] { return !TutorialManager::I()->IsInTutorial(); });
+  Play(R"(tap "GangTab")");
+  EXPECT_FALSE(IsCleared(::enm::TUTORIAL_ID_SEQ_HOME_GACHAMENUBULLET));
 }
 
 }  // namespace

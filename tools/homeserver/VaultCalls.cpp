@@ -37,8 +37,9 @@ void GetVault(Call& call, const ::Home::GetVault::Req&, ::Home::GetVault::Res& a
 void OpenVault(Call& call, const ::Home::OpenVault::Req& request, ::Home::OpenVault::Res& answer) {
   Assets assets(call.store, call.site, call.session.userId);
   const ::common::Vault vault = assets.TakeVault(request.vaultindex());
-  // An account's first vault is always free: the lesson on vaults runs only the clock on the screen down.
-  const int price = assets.Once("first vault") ? 0 : PriceToOpen(call.site, vault);
+  int price = PriceToOpen(call.site, vault);
+  // Once, an account opens a vault early for nothing: the lesson on vaults runs only the clock on the screen down.
+  if (price > 0 && request.bill().has_billfree() && assets.Once("first vault")) price = 0;
   assets.Pay({::Home::GetBulletGacha::PAYMENT_CREDIT, price}, request.bill());
 
   const auto content = RowOf<::VaultContent::Store>(call.site, vault.vaultid());

@@ -6,6 +6,7 @@
 #include "online/net/HomeRequest.h"
 #include "online/net/ServerDateTime.h"
 #include "online/user/UserManager.h"
+#include "tutorial/TutorialManager.h"
 
 namespace Qel {
 namespace {
@@ -21,7 +22,10 @@ HomeRequestOption OptionOfADraw() { return HomeRequestOption::Cancellation().Add
 void TakePrize(const ::Home::PlayGangGacha::Res& answer) {
   const Ref<UserData> data = UserData::I();
   ::common::User& user = UserManager::I()->User();
-  if (answer.has_gang()) data->Gang->Overwrite(answer.gang().gangoverwrite());
+  if (answer.has_gang()) {
+    data->Gang->Overwrite(answer.gang().gangoverwrite());
+    TutorialManager::OnPlayGangGacha(answer.gang().gangoverwrite().gangid());
+  }
   if (answer.has_parts()) {
     for (const ::common::GangParts& part : answer.parts().partsoverwrite()) {
       try {
@@ -89,6 +93,8 @@ Task<BulletGachaAnswer> PlayBulletGacha(PlayBulletGachaParam param) {
   for (const ::common::Ticket& ticket : answer.Body().ticketoverwrite()) data->Ticket->Overwrite(ticket);
   UserManager::I()->PublishUser();
   data->UpdateBulletGachaPlayTime(param.gachaId, ServerDateTime::I()->NowUnixTime());
+  if (!answer.Body().bulletoverwrite().empty())
+    TutorialManager::OnPlayBulletGacha(answer.Body().bulletoverwrite(0).bulletid());
   co_return answer;
 }
 

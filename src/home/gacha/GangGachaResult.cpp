@@ -14,6 +14,7 @@
 #include "proto/tables/Bgm.pb.h"
 #include "proto/tables/GangData.pb.h"
 #include "proto/tables/GangTeam.pb.h"
+#include "tutorial/TutorialManager.h"
 #include "ui/framework/dialogs/GetItemDialog.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/system/UITransitionFade.h"
@@ -96,6 +97,8 @@ Task<> GangGachaResult::Show(GangGachaAnswer answer) {
                                             : SoundDefine::VoiceGroupId::Menu_Gang_Gacha_Result);
   tapButton->object->SetActive(false);
   facts->SetActive(true);
+  if (draw.has_parts())
+    TutorialManager::PlayUnlessCleared(::enm::TUTORIAL_ID_HOME_GACHAGANGPARTS, TutorialTrigger::GangGachaParts);
   co_await dismissal.emplace(this).Answer();
 
   if (draw.gangoverlapping().dollareffect() > 0)

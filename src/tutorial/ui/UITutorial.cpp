@@ -55,6 +55,17 @@ void UITutorial::OnDisable() {
 
 void UITutorial::SetVisible(bool visible) const { group->SetAlpha(visible ? 1 : 0); }
 
+// The frame fits its target, whose screen may move or have another scale.
+void UITutorial::LateStep() {
+  constexpr float Margin = 24;
+  const Ref<RectTransform> framed = screenWipe->Target();
+  if (!framed) return;
+  const Rect target = framed->LocalRect();
+  const auto lower = Rectangle().ScreenToLocal(framed->LocalToScreen(target.Min()));
+  const auto upper = Rectangle().ScreenToLocal(framed->LocalToScreen(target.Max()));
+  if (lower && upper) screenWipe->Rectangle().SetSizeDelta(*upper - *lower + Vec2(Margin));
+}
+
 void UITutorial::SetTarget(Ref<SceneObject> target, Pointing how) {
   targetRect = target ? target->Get<RectTransform>() : nullptr;
   isExclusiveInput = how.isExclusiveInput;
@@ -83,7 +94,8 @@ void UITutorial::BlockTouch(bool isBlock) {
 }
 
 bool UITutorial::IsHoleAt(Vec2 screenPoint) const {
-  return !isBlockingTouch && targetRect && targetRect->ContainsScreenPoint(screenPoint);
+  const auto isOn = [&](const Ref<RectTransform>& place) { return place && place->ContainsScreenPoint(screenPoint); };
+  return !isBlockingTouch && (isOn(targetRect) || isOn(screenWipe->Target()));
 }
 
 bool UITutorial::KeepsPlayerWaiting() const {

@@ -27,6 +27,7 @@ class UITutorial final : public UiComponent {
   };
 
   void Fields(FieldVisitor& f) override;
+  void LateStep() override;
 
   // A target that is no part of the interface counts as none.
   void SetTarget(Ref<SceneObject> target, Pointing how);

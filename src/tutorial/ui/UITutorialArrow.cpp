@@ -3,6 +3,7 @@
 #include "engine/app/Screen.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
+#include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/tween/Tweener.h"
 
 namespace Qel {
@@ -74,7 +75,11 @@ Vec2 UITutorialArrow::ScreenPointOf(const RectTransform& rectangle) const {
 }
 
 void UITutorialArrow::MoveTo(Vec2 screenPoint) {
+  constexpr float Height = 140;
   onScreen = screenPoint;
+  // At the screen's foot it points from above.
+  const bool hasRoom = onScreen.y > Height * object->GetInParents<Canvas>()->ScaleFactor();
+  object->SetLocalScale({1, hasRoom ? 1 : -1, 1});
   if (const std::optional<Vec2> local = Rectangle().ScreenToLocal(onScreen)) {
     object->SetPosition(object->PointToWorld({*local, 0}));
   }
