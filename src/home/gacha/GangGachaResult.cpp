@@ -11,6 +11,7 @@
 #include "online/masterdata/texts/Texts.h"
 #include "online/net/ProtocolEx.h"
 #include "online/user/UserManager.h"
+#include "proto/enumeration.pb.h"
 #include "proto/tables/Bgm.pb.h"
 #include "proto/tables/GangData.pb.h"
 #include "proto/tables/GangTeam.pb.h"
