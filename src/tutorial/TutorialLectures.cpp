@@ -4,6 +4,7 @@
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/scene/NameSearch.h"
 #include "engine/task/Awaiters.h"
+#include "engine/ui/controls/Selectable.h"
 #include "online/masterdata/texts/Texts.h"
 #include "shell/GameManager.h"
 #include "tutorial/SceneObjectSearch.h"
@@ -101,10 +102,16 @@ Task<Ref<SceneObject>> TutorialManager::FindTarget(TutorialStep step) {
   if (step.lectureType == LectureType::BattleCameraTarget || step.lectureType == LectureType::PlayerRotate) {
     co_return Search(step);
   }
+  // It counts when it is still the same a frame later and, if it is to be pressed, can be: a list that is still loading
+  // may give its button to something else.
+  Ref<SceneObject> last;
   for (;;) {
     const Ref<SceneObject> found = Search(step);
-    uiTutorial->BlockTouch(!found);
-    if (found) co_return found;
+    const Ref<Selectable> control = found && step.exclusiveInput ? found->Get<Selectable>() : nullptr;
+    const bool isReady = found && found == last && (!control || control->IsInteractable());
+    uiTutorial->BlockTouch(!isReady);
+    if (isReady) co_return found;
+    last = found;
     co_await NextFrame();
   }
 }
