@@ -1,9 +1,7 @@
 #include "devtools/debug/DebugCommands.h"
 
 #include "battle/client/BattleClient.h"
-#include "battle/cockpit/CockpitBattle.h"
 #include "battle/player/roles/LocalPlayer.h"
-#include "battle/player/roles/PlayerClient.h"
 #include "battle/player/roles/PlayerServer.h"
 #include "battle/rules/team/StateBattleTeamSurvival.h"
 #include "battle/server/BattleServer.h"
@@ -96,20 +94,6 @@ Ref<PlayerServer> CommandedPlayer() {
   const Ref<StateBattle> battle = GameManager::I()->currentGameState.As<StateBattle>();
   if (!battle || !battle->battleServer || !battle->battleClient || !battle->battleClient->localPlayer) return nullptr;
   return battle->battleServer->GetPlayer(battle->battleClient->localPlayer->GetObjectId());
-}
-
-Task<> Resurrect(Ref<PlayerServer> player) {
-  const Ref<StateBattle> battle = player->battle;
-  if (!player->IsKnockOut() || !battle->cockpit->IsAudience() || battle->IsChangingCockpit()) co_return;
-  const Ref<LocalPlayer> local = battle->battleClient->localPlayer;
-  const Ref<PlayerClient> twin = battle->battleClient->GetPlayer(player->GetObjectId());
-  const Ref<CockpitBattle> cockpit = (co_await battle->ChangeCockpit<CockpitBattle>()).As<CockpitBattle>();
-  cockpit->localPlayer = local;
-  local->object->SetActive(true);
-  twin->SetLocalPlayerMode(true);
-  player->SetState(PlayerStateId::Respawn);
-  cockpit->ChangePlayer(local, twin, /*isResetCamera=*/true);
-  cockpit->ChangeBattleRule();
 }
 
 }  // namespace Qel

@@ -63,7 +63,6 @@ void UIDebugMenu::AddCommands() {
       row.AddButton(caption, [&command] { command.callback(*CommandedPlayer(), command.amount); });
     }
   }
-  row.AddButton("Resurrection", [] { Resurrect(CommandedPlayer()).Ignore(); });
 }
 
 void UIDebugMenu::StepCommands() {
