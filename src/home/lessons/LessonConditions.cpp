@@ -41,7 +41,7 @@ Task<> CheckTargetVaultTime0(TutorialStep, Ref<UITutorial> overlay) {
   }
 }
 
-// The row above the card's gets to the top.
+// The card's row gets to the middle, so that all of it shows sideways too.
 Task<> CheckScrollToBullet(TutorialStep step, Ref<UITutorial>) {
   constexpr float Seconds = 1;
   const Ref<BulletIconList> list = Named<BulletIconList>(step.objectName);
@@ -51,8 +51,10 @@ Task<> CheckScrollToBullet(TutorialStep step, Ref<UITutorial>) {
   const auto row = std::ranges::find_if(rows, [&](const auto& each) {
     return std::ranges::count(each.value.bulletList, drawnId, &BulletParams::id) > 0;
   });
-  const int index = int(row - rows.begin());
-  if (row != rows.end() && index > 0) list->SmoothScrollTo(index - 1, Seconds).EndWith(list.Get()).Ignore();
+  if (row != rows.end()) {
+    constexpr float Middle = 0.5f;
+    list->SmoothScrollTo(int(row - rows.begin()), Seconds, Middle, Middle).EndWith(list.Get()).Ignore();
+  }
   co_await Delay(Seconds);
 }
 
