@@ -256,7 +256,10 @@ void CountMatch(Context& context, const ::Battle::PlayerScore& score) {
 
 int CountMissionRewards(Context& context, int64_t userId) {
   MissionList list(context, userId);
-  return int(std::ranges::count(list.Kept().mission(), ::common::Mission::COMPLETE, &::common::Mission::state));
+  const bool isMember = Assets(context.store, context.site, userId).IsVip();
+  return int(std::ranges::count_if(list.Kept().mission(), [&](const ::common::Mission& mission) {
+    return mission.state() == ::common::Mission::COMPLETE && (isMember || !list.RowOf(mission).onlyvip());
+  }));
 }
 
 }  // namespace Qel::Serving

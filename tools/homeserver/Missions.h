@@ -40,7 +40,7 @@ enum class MissionTarget : int {
 void CountMission(Context& context, int64_t userId, MissionTarget target, int64_t amount = 1);
 // All that the player did in a match. Call it once for each match.
 void CountMatch(Context& context, const ::Battle::PlayerScore& score);
-// Completed missions whose reward waits.
+// Completed missions whose reward the player can collect. Some are for members.
 int CountMissionRewards(Context& context, int64_t userId);
 
 }  // namespace Qel::Serving

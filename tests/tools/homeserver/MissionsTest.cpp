@@ -37,7 +37,7 @@ class MissionsTest : public PlayersTest {
 
 TEST_F(MissionsTest, ACompletedMissionPaysOnceAndItsSuccessorBegins) {
   const auto missions = MissionsOf(mika);
-  EXPECT_EQ(missions.size(), 9);
+  EXPECT_EQ(missions.size(), 10);
   for (const Mission& mission : missions) {
     EXPECT_TRUE(mission.isnew() && !mission.title().empty() && !mission.caption().empty()) << mission.missionid();
     EXPECT_NE(mission.reward().content_case(), 0);
@@ -75,14 +75,14 @@ TEST_F(MissionsTest, ADayBringsNewOnesAndOneChange) {
   EXPECT_EQ(Find(101).currentvalue(), 2);
   service->Advance(std::chrono::days(1));
   EXPECT_EQ(Find(101).currentvalue(), 0);
-  EXPECT_EQ(MissionsOf(mika).size(), 9);
+  EXPECT_EQ(MissionsOf(mika).size(), 10);
   EXPECT_EQ(mika.Send("getMission {}").getmission().randominfo().changecount(), 0);
   EXPECT_EQ(Find(1).state(), Mission::COMPLETE);  // first steps don't end
 
   Count(MissionTarget::Match, 3);
   const Mission earned = Find(101);
   service->Advance(std::chrono::days(1));
-  EXPECT_EQ(MissionsOf(mika).size(), 10);
+  EXPECT_EQ(MissionsOf(mika).size(), 11);
   EXPECT_EQ(mika.ResultOf(Claim(earned)), ::enm::SUCCESS);
   EXPECT_EQ(Find(101).currentvalue(), 0);
 }
@@ -98,6 +98,19 @@ TEST_F(MissionsTest, AMatchCountsAllThatThePlayerDid) {
   EXPECT_EQ(Find(202).state(), Mission::COMPLETE);
   EXPECT_EQ(Find(202).currentvalue(), 10);
   EXPECT_EQ(Find(201).currentvalue(), 1);
+}
+
+TEST_F(MissionsTest, AMembersRewardWaitsOnlyForMembers) {
+  const auto waiting = [this] { return mika.Send("getBadge {}").getbadge().missionrewardcount(); };
+  MissionsOf(mika);
+  Count(MissionTarget::Machine, 10);
+  const int others = waiting();  // a random mission may count the same
+  EXPECT_EQ(mika.ResultOf(Claim(Find(203))), ::enm::ERROR_PERMISSION);
+  ::common::Reward membership;
+  membership.mutable_vip()->set_days(30);
+  Change(mikasId, [&membership](Assets& assets) { assets.Give(membership); });
+  EXPECT_EQ(waiting(), others + 1);
+  EXPECT_EQ(mika.ResultOf(Claim(Find(203))), ::enm::SUCCESS);
 }
 
 TEST_F(MissionsTest, AClientCountsOnlyWhatHappensOnIt) {
