@@ -34,7 +34,9 @@ std::optional<fs::path> FindFile(const fs::path& root, std::string_view urlPath)
   std::error_code error;
   const fs::path top = fs::canonical(root, error);
   if (!decoded || error) return {};
-  const fs::path file = fs::canonical(top / fs::path(*decoded).relative_path(), error);
+  fs::path name = fs::path(*decoded).relative_path();
+  if (!name.has_filename()) name = name.parent_path();  // a page's address may end in a slash
+  const fs::path file = fs::canonical(top / name, error);
   if (error || !fs::is_regular_file(file, error)) return {};
   const bool inside = std::mismatch(top.begin(), top.end(), file.begin(), file.end()).first == top.end();
   return inside ? std::optional(file) : std::nullopt;

@@ -366,7 +366,8 @@ TEST_F(ServiceTest, ServesTheContentTreeAndNothingBesideIt) {
   folder.Write("tree-secret", "secret");
   fs::create_symlink(folder.path / "tree-secret", folder.path / "tree/link");
 
-  EXPECT_EQ(service->Respond({"GET", "/linux/a%20b"}).body, "bundle");
+  for (const char* path : {"/linux/a%20b", "/linux/a%20b/"})
+    EXPECT_EQ(service->Respond({"GET", path}).body, "bundle") << path;
   EXPECT_EQ(service->Respond({"GET", "/empty"}).status, 200);
   const std::string absolute = "/" + (folder.path / "tree-secret").string();
   for (const std::string& path : std::initializer_list<std::string>{
