@@ -124,11 +124,10 @@ TEST_F(MatchingTest, ABattleServerThatCannotStartCostsNobodyTheLobby) {
   HostMatches("exit 1");
   Search(mika);
   Search(ren);
-  service->Advance(250ms);
-  pushes.clear();
+  service->Advance(250ms);  // the battle server may have ended already
   for (int attempt = 0; MatchOf(mika) && attempt < 1000; ++attempt) std::this_thread::sleep_for(10ms);
   service->Advance(1s);
-  EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr("matchingFailed")));
+  EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr("matchingSucceeded"), HasSubstr("matchingFailed")));
   EXPECT_NE(Search(mika), "");
 }
 

@@ -32,11 +32,12 @@ class TimetableTest : public Lobby {
 };
 
 TEST_F(TimetableTest, AGroupsStepRunsWhenItIsDueAlsoAfterARestart) {
+  const Clock::Duration due = service->Place().clock.Now() + 10s;
   Save(1, 10s);
-  service->Advance(9s);  // the real time that passes meanwhile counts too
+  service->Advance(9s);
   EXPECT_THAT(PushesTo(userId), ElementsAre());
-  Restart();
-  service->Advance(13s);
+  Restart();  // which sets the clock to the real time
+  service->Advance(due - service->Place().clock.Now());
   EXPECT_THAT(PushesTo(userId), ElementsAre("matchingCanceled { matchingTicket: \"1\" }"));
   service->Advance(4s);
   EXPECT_THAT(PushesTo(userId), ElementsAre("matchingCanceled { matchingTicket: \"2\" }"));
