@@ -56,6 +56,7 @@ Task<> Cockpit::SetupHud() {
   battle->battleClient->playerHurt.Add(this, &Cockpit::OnPlayerHurt);
   uiBattleHud = co_await RegisterView<UIBattleHUD>("UI/Battle/UIBattleHUD");
   uiBattleHud->Setup(battle);
+  uiBattleHud->placeOfChat->SetActive(!IsAudience());
   uiBattleHud->buttonConfig->onClick.RemoveAll();
   uiBattleHud->buttonConfig->onClick.Add(this, [this] { OpenConfig().EndWith(this).Ignore(); });
 

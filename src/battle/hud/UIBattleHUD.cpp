@@ -37,6 +37,7 @@ void UIBattleHUD::Fields(FieldVisitor& f) {
   f("iconWeight", iconWeight);
   f("buttonConfig", buttonConfig);
   f("buttonVoiceChat", buttonVoiceChat);
+  f("placeOfChat", placeOfChat);
   f("voiceIconControl", voiceIconControl);
   f("buttonEndGame", buttonEndGame);
   f("rootGangAction", rootGangAction);

@@ -61,6 +61,7 @@ class UIBattleHUD final : public UiComponent, public IUIBattle {
 
   Ref<Button> buttonConfig;
   Ref<Button> buttonVoiceChat;
+  Ref<SceneObject> placeOfChat;            // kept free between the two, for UIBattleChat's button
   Ref<VoiceIconControl> voiceIconControl;  // the player's own
 
  private:

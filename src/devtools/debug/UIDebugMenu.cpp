@@ -8,6 +8,10 @@
 #include "engine/assets/BuiltinAssets.h"
 #include "engine/fields/Fields.h"
 #include "engine/scene/Template.h"
+#include "home/lobby/StateHomeOnline.h"
+#include "home/rooms/CustomRoomCreate.h"
+#include "home/rooms/CustomRoomIdInput.h"
+#include "home/rooms/CustomRoomManager.h"
 
 namespace Qel {
 namespace {
@@ -19,11 +23,21 @@ std::string ReadViewedPlayer() {
   return battle && battle->cockpit ? UIDebugShow::Player(battle->cockpit->targetPlayer.Get()) : std::string();
 }
 
+Task<> CreateRoom() {
+  if (!co_await StateHomeOnline::LoadDataRequiredForBattle()) co_return;
+  co_await CustomRoomManager::I()->CreateCustomRoom(CustomRoomCreateForm::Online);
+}
+
+Task<> JoinRoom() {
+  if (co_await StateHomeOnline::LoadDataRequiredForBattle()) co_await CustomRoomManager::I()->JoinCustomRoom({});
+}
+
 }  // namespace
 
 void UIDebugMenu::Fields(FieldVisitor& f) {
   f("menu", menu);
   f("commands", commandColumn);
+  f("roomButtons", roomButtons);
   f("battleHud", battleHud);
   f("readOuts", readOutColumn);
   f("logWindow", logWindow);
@@ -39,6 +53,8 @@ void UIDebugMenu::OnCreate() {
   aimToggle = Add("Aim", &UIDebugShow::AutoAim);
   commandToggle = ToolPanel(menu).AddToggle("Battle", [] {});
   AddCommands();
+  ToolPanel(roomButtons).AddButton("Create Room", [] { CreateRoom().Ignore(); });
+  ToolPanel(roomButtons).AddButton("Join Room", [] { JoinRoom().Ignore(); });
   ToolPanel(menu).AddButton("Log", [this] { logWindow->SetWindowVisible(!logWindow->IsWindowVisible()); });
 }
 
@@ -77,6 +93,7 @@ void UIDebugMenu::StepCommands() {
 
 void UIDebugMenu::FrameStep() {
   StepCommands();
+  roomButtons->SetActive(menu->IsActiveSelf() && StateHomeOnline::Running());
   battleHud->SetActive(aimToggle->IsOn());
   for (const ReadOut& readOut : readOuts) {
     if (readOut.isConstant && readOut.toggle->IsOn() && readOut.box->IsActiveSelf()) continue;

@@ -10,8 +10,8 @@ namespace Qel {
 
 class UIDebugLogWindow;
 
-// The developers' menu over the game. It switches the read-outs on and off, opens the log, and commands a battle whose
-// server runs in this program.
+// The developers' menu over the game. It switches the read-outs on and off, opens the log, commands a battle whose
+// server runs in this program, and opens the older screens of private rooms in the lobby.
 class UIDebugMenu : public Component {
  public:
   void Fields(FieldVisitor& f) override;
@@ -37,6 +37,7 @@ class UIDebugMenu : public Component {
 
   Ref<SceneObject> menu;
   Ref<SceneObject> commandColumn;
+  Ref<SceneObject> roomButtons;
   Ref<SceneObject> battleHud;
   Ref<SceneObject> readOutColumn;
   Ref<UIDebugLogWindow> logWindow;
