@@ -51,7 +51,7 @@ TEST_F(MissionListTest, AClaimedMissionGivesWayToTheNextInItsPlace) {
     answer.mutable_getmissionreward()->mutable_reward()->set_dollar(5000);
     Fill(*answer.mutable_getmissionreward()->add_mission(), 25);
   });
-  Play(R"(tap "受け取る"; await "ミッションの報酬を受け取りました。"; tap "Window/OK"; await "Mission 25")");
+  Play(R"(tap "受け取る"; await "報酬を受け取りました。"; tap "Window/OK"; await "Mission 25")");
   EXPECT_THAT(Titles(), ElementsAre("Mission 20", "Mission 25", "Mission 30"));
   EXPECT_EQ(account->User().dollar(), 5000);
 }

@@ -61,7 +61,7 @@ TEST_F(PresentBoxTest, WhatTheServerGrantsLeavesTheListAndCounts) {
   Grant({2}, 6000);
   Answer("getPresentHistory", noHistory);
   Play(
-      R"(tap "受け取る"; await "プレゼントをすべて受け取りました。"; tap "Window/OK"; await "今はプレゼントがありません。"; tap "Received")");
+      R"(tap "受け取る"; await "プレゼントを受け取りました。"; tap "Window/OK"; await "今はプレゼントがありません。"; tap "Received")");
   RunUntil([&] { return TimesSeen("getPresentHistory") == 2; });
   Play(R"(tap "Close")");
   Await(showing);
