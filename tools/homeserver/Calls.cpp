@@ -21,6 +21,12 @@ const google::protobuf::FieldDescriptor& BodyOf(const ::Home::Request& request) 
   return *request.GetDescriptor()->FindFieldByNumber(request.body_case());
 }
 
+// What the client always shows.
+std::array<int64_t, 3> BalanceOf(Store& store, int64_t userId) {
+  const auto user = store.Load<::common::User>(userId);
+  return {user.dollar(), user.credit().charged(), user.credit().free()};
+}
+
 }  // namespace
 
 Calls::Calls(Store& store, const Site& site, GamesService& games, VoiceService& voice, const Handlers& handlers)
@@ -59,7 +65,7 @@ Answer Calls::OpenSession(const ::Home::Request& request) {
 }
 
 // The last id is repeated when its answer was lost: with the same body if the client resends, or with its next call if
-// it gave up.
+// it gave up. Then it loads everything anew if it has missed a change of its balance.
 Answer Calls::Continue(const ::Home::Request& request, Session& session) {
   const int64_t id = request.header().requestid();
   if (id < 1 || (id != session.lastRequestId && id - 1 != session.lastRequestId)) {
@@ -69,13 +75,18 @@ Answer Calls::Continue(const ::Home::Request& request, Session& session) {
   if (session.lastRequest == hash) return {.body = session.lastAnswer};
   const auto secret = std::ranges::find(secretAnswers, session.key, &SecretAnswer::sessionKey);
   if (secret != secretAnswers.end() && secret->request == hash) return {.body = secret->answer};
+  if (id == session.lastRequestId && session.changedBalance)
+    throw Refusal(::enm::ERROR_DATA_MISMATCH, "the client shows an outdated balance");
 
   Outbox outbox;
   std::string answer;
   const Handlers::Entry* handler = handlers.Find(BodyOf(request).message_type());
   const bool isSecret = handler && handler->isSecret;
   store.Transact([&] {
+    const int64_t userId = session.userId;  // a login changes it
+    const auto balance = BalanceOf(store, userId);
     answer = CarryOut(request, session, outbox);
+    session.changedBalance = BalanceOf(store, userId) != balance;
     session.lastRequestId = id;
     session.lastRequest = isSecret ? std::string() : hash;
     session.lastAnswer = isSecret ? std::string() : answer;

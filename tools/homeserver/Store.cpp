@@ -17,7 +17,7 @@ namespace {
 constexpr size_t SecretBytes = 16;
 constexpr std::chrono::seconds IdleSessionLife = std::chrono::days(7);
 
-constexpr int64_t Version = 3;  // of the tables, stored in the file
+constexpr int64_t Version = 4;  // of the tables, stored in the file
 
 constexpr const char* FirstTables[] = {
     "CREATE TABLE IF NOT EXISTS accounts (id INTEGER PRIMARY KEY AUTOINCREMENT)",
@@ -100,8 +100,11 @@ void Store::Migrate() {
   if (version < 1) AddSharedTables();
   if (version < 2) ForgetBattleMenuLesson();
   database.Transact([&] {
-    for (const char* table : ShopTables) database.Run(table);
-    database.Run("PRAGMA user_version = 3");
+    if (version < 3) {
+      for (const char* table : ShopTables) database.Run(table);
+    }
+    database.Run("ALTER TABLE sessions ADD COLUMN changed_balance INTEGER NOT NULL DEFAULT 0");
+    database.Run("PRAGMA user_version = 4");
   });
 }
 
@@ -175,17 +178,19 @@ void Store::Save(int64_t userId, const google::protobuf::Message& record) {
 std::optional<Session> Store::FindSession(std::string_view token) {
   const std::string key = HashOf(token);
   const auto rows = database.Run(
-      "SELECT account, last_request, sign_in_state, third_party_user, request, answer FROM sessions WHERE hash = ?",
+      "SELECT account, last_request, sign_in_state, third_party_user, request, answer, changed_balance FROM sessions "
+      "WHERE hash = ?",
       {key});
   if (rows.empty()) return std::nullopt;
   const Database::Row& row = rows[0];
-  return Session{key, row.Number(0), row.Number(1), row.Bytes(2), row.Bytes(3), row.Bytes(4), row.Bytes(5)};
+  return Session{key,          row.Number(0), row.Number(1), row.Bytes(2),
+                 row.Bytes(3), row.Bytes(4),  row.Bytes(5),  row.Number(6) != 0};
 }
 
 void Store::Save(const Session& session) {
-  database.Run("REPLACE INTO sessions VALUES (?, ?, ?, ?, ?, ?, ?, ?)",
+  database.Run("REPLACE INTO sessions VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)",
                {session.key, session.userId, session.lastRequestId, session.signInState, session.thirdPartyUserId,
-                clock.UnixTime(), session.lastRequest, session.lastAnswer});
+                clock.UnixTime(), session.lastRequest, session.lastAnswer, int64_t{session.changedBalance}});
 }
 
 void Store::EndOtherSessions(int64_t userId, const Session& survivor) {

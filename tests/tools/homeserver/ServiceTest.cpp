@@ -159,6 +159,11 @@ TEST_F(ServiceTest, AResendIsAnsweredAgainAfterARestartToo) {
   Restart();
   --device.requestId;
   EXPECT_EQ(device.Send("finishBattleTutorial {}").DebugString(), first.DebugString());
+
+  --device.requestId;  // the client gave up waiting, and still shows the old balance
+  EXPECT_EQ(device.ResultOf("healthCheck {}"), ::enm::ERROR_DATA_MISMATCH);
+  device.Boot();
+  EXPECT_EQ(device.LogIn().header().result(), ::enm::SUCCESS);
 }
 
 TEST_F(ServiceTest, ACallThatNothingCarriesOutFails) {
