@@ -31,7 +31,7 @@ bool StateDevTool::IsWanted() { return modelViewer || photoStudio || photographP
 Task<> StateDevTool::Run() {
   Input::I()->multiTouchEnabled = true;
   const LoadSet tables{GangDataCatalog::I(), GangPartsDataCatalog::I(), GangPartsSetDataCatalog::I(),
-                       ParamTextCatalog::I()->GetIParam(TextType::TextGang)};
+                       Texts(TextType::TextGang)};
   co_await MasterDataHelper::I()->Load(tables, {.showUi = false, .throws = true});
   co_await GameManager::I()->LoadSettingsFromAssetBundle();
 

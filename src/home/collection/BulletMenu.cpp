@@ -130,12 +130,10 @@ void BulletMenuView::Fields(FieldVisitor& f) {
 }
 
 LoadSet BulletMenuPresenter::RequiredMasterData() const {
-  LoadSet tables = {BulletDataCatalog::I(),  BulletExpCatalog::I(),  BulletLimitBreakCatalog::I(),
-                    BulletSkillCatalog::I(), BattleRankCatalog::I(), GangLicenseCatalog::I(),
-                    ParamAllCatalog::I()};
-  for (const TextType type : {TextType::TextBullet, TextType::TextUIBullet, TextType::TextAccount})
-    tables.push_back(ParamTextCatalog::I()->GetIParam(type));
-  return tables;
+  return {BulletDataCatalog::I(),      BulletExpCatalog::I(),       BulletLimitBreakCatalog::I(),
+          BulletSkillCatalog::I(),     BattleRankCatalog::I(),      GangLicenseCatalog::I(),
+          ParamAllCatalog::I(),        Texts(TextType::TextBullet), Texts(TextType::TextUIBullet),
+          Texts(TextType::TextAccount)};
 }
 
 void BulletMenuPresenter::Setup() {

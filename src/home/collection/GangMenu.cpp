@@ -170,11 +170,9 @@ void GangMenuView::Fields(FieldVisitor& f) {
 }
 
 LoadSet GangMenuPresenter::RequiredMasterData() const {
-  LoadSet tables = {GangDataCatalog::I(),   GangPartsDataCatalog::I(), GangTeamCatalog::I(),
-                    BulletDataCatalog::I(), BulletExpCatalog::I(),     BulletLimitBreakCatalog::I()};
-  for (const TextType type : {TextType::TextGang, TextType::TextUIBullet})
-    tables.push_back(ParamTextCatalog::I()->GetIParam(type));
-  return tables;
+  return {GangDataCatalog::I(),      GangPartsDataCatalog::I(),    GangTeamCatalog::I(),
+          BulletDataCatalog::I(),    BulletExpCatalog::I(),        BulletLimitBreakCatalog::I(),
+          Texts(TextType::TextGang), Texts(TextType::TextUIBullet)};
 }
 
 void GangMenuPresenter::Setup() {

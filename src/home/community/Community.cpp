@@ -97,17 +97,6 @@ void CommunityView::Fields(FieldVisitor& f) {
   f("backToGameButton", backToGameButton);
 }
 
-void CommunityPresenter::SetupAsStandaloneMode() {
-  isStandalone = true;
-  DialogHelper::SetSmartphoneMode(true);
-  view->closeButton->object->SetActive(false);
-  view->backToGameButton->object->SetActive(true);
-}
-
-void CommunityPresenter::OnDestroy() {
-  if (isStandalone) DialogHelper::SetSmartphoneMode(false);
-}
-
 LoadSet CommunityPresenter::RequiredMasterData() const {
   return {HashtagCatalog::I(),           NgWordCatalog::I(),
           BattleRankCatalog::I(),        GangDataCatalog::I(),

@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "home/community/TweetInputWindow.h"
+#include "home/phone/PhoneScreen.h"
 #include "proto/Forward.h"
-#include "ui/framework/screens/Presenter.h"
 
 namespace Qel {
 
@@ -64,16 +64,10 @@ class CommunityView final : public BaseView {
 };
 
 // What players write to each other: posts with replies and hashtags, and invitations to teams.
-class CommunityPresenter final : public UnitPresenter<CommunityView> {
- public:
-  // For an opener other than the phone: the screen looks like a part of the phone, and so do its dialogs.
-  void SetupAsStandaloneMode();
-
- private:
+class CommunityPresenter final : public PhoneScreenPresenter<CommunityView> {
   LoadSet RequiredMasterData() const override;
   void Setup() override;
   Task<> Prepare() override;
-  void OnDestroy() override;
 
   Task<> ShowUserDetail(int64_t userId);
   Task<> WriteTweet();
@@ -82,8 +76,6 @@ class CommunityPresenter final : public UnitPresenter<CommunityView> {
   Task<> ReplyTweet(int64_t tweetId, std::string message);
   Task<> JoinTeam(int32_t teamId, int64_t tweetUserId);
   Task<> JoinCustomBattle(std::string roomId);
-
-  bool isStandalone = false;
 };
 
 }  // namespace Qel

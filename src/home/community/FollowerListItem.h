@@ -29,11 +29,11 @@ class FollowerListItem final : public Component {
   Ref<Text> followCountText;
   Ref<Text> followerCountText;
   Ref<SceneObject> mutualFollowIcon;
-  Ref<Button> gangIconButton;      // opens the profile card; may be missing
-  Ref<Button> favoriteIconButton;  // of these two pairs, one shows at a time. This one ends the favourite
-  Ref<Button> unfavoriteIconButton;
-  Ref<Button> followingIconButton;  // ends the follow
-  Ref<Button> unfollowingIconButton;
+  Ref<Button> gangIconButton;         // opens the profile card; may be missing
+  Ref<Button> favoriteIconButton;     // shown for a favourite; ends that
+  Ref<Button> unfavoriteIconButton;   // shown otherwise
+  Ref<Button> followingIconButton;    // shown while the player follows them; ends that
+  Ref<Button> unfollowingIconButton;  // shown otherwise
   // With it, the player's own buttons stay in sight below it, but can't be used. Without it, they are hidden.
   Ref<SceneObject> followDisabledImage;
 

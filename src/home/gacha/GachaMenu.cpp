@@ -70,13 +70,13 @@ void GachaMenuView::Fields(FieldVisitor& f) {
 
 // Those of the draws too, so that these start at once.
 LoadSet GachaMenuPresenter::RequiredMasterData() const {
-  LoadSet tables = {TicketCatalog::I(),           BulletDataCatalog::I(), BulletExpCatalog::I(),
-                    BulletLimitBreakCatalog::I(), GangDataCatalog::I(),   GangPartsDataCatalog::I(),
-                    GangTeamCatalog::I(),         BgmCatalog::I()};
-  for (const TextType type :
-       {TextType::TextUIGacha, TextType::TextTicket, TextType::TextBullet, TextType::TextGang, TextType::TextUIBullet})
-    tables.push_back(ParamTextCatalog::I()->GetIParam(type));
-  return tables;
+  return {TicketCatalog::I(),           BulletDataCatalog::I(),
+          BulletExpCatalog::I(),        BulletLimitBreakCatalog::I(),
+          GangDataCatalog::I(),         GangPartsDataCatalog::I(),
+          GangTeamCatalog::I(),         BgmCatalog::I(),
+          Texts(TextType::TextUIGacha), Texts(TextType::TextTicket),
+          Texts(TextType::TextBullet),  Texts(TextType::TextGang),
+          Texts(TextType::TextUIBullet)};
 }
 
 void GachaMenuPresenter::Setup() {

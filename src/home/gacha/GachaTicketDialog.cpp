@@ -32,8 +32,7 @@ class GachaTicketDialogView final : public BaseView {
 class GachaTicketDialogPresenter final : public UnitPresenter<GachaTicketDialogView> {
  private:
   LoadSet RequiredMasterData() const override {
-    return {TicketCatalog::I(), ParamTextCatalog::I()->GetIParam(TextType::TextTicket),
-            ParamTextCatalog::I()->GetIParam(TextType::TextUIGacha)};
+    return {TicketCatalog::I(), Texts(TextType::TextTicket), Texts(TextType::TextUIGacha)};
   }
   void Setup() override { view->closeButton->onClick.Add(this, &GachaTicketDialogPresenter::OnPressBackKey); }
 

@@ -51,9 +51,7 @@ const RegisteredDestination<StateHomeOnline> destination(Destination::Home);
 
 Task<> LoadTables() {
   LoadSet tables = LoadSets::Home();
-  tables.push_back(GangTeamCatalog::I());
-  for (const TextType type : {TextType::TextAccount, TextType::TextNotification})
-    tables.push_back(ParamTextCatalog::I()->GetIParam(type));
+  tables.insert(tables.end(), {GangTeamCatalog::I(), Texts(TextType::TextAccount), Texts(TextType::TextNotification)});
   co_await MasterDataHelper::I()->Load(std::move(tables), {.showUi = true, .throws = true});
   Log::Info("the home's master data is loaded");
 }

@@ -41,8 +41,7 @@ void CustomBattleInvitationDialogView::Fields(FieldVisitor& f) {
 }
 
 LoadSet CustomBattleInvitationDialogPresenter::RequiredMasterData() const {
-  return {HashtagCatalog::I(), ParamTextCatalog::I()->GetIParam(TextType::TextUIBattle),
-          ParamTextCatalog::I()->GetIParam(TextType::TextUICustomRoomIdInput)};
+  return {HashtagCatalog::I(), Texts(TextType::TextUIBattle), Texts(TextType::TextUICustomRoomIdInput)};
 }
 
 void CustomBattleInvitationDialogPresenter::Setup() {

@@ -78,11 +78,9 @@ void CustomBattleRoomView::Fields(FieldVisitor& f) {
 }
 
 LoadSet CustomBattleRoomPresenter::RequiredMasterData() const {
-  LoadSet tables = {BattleRuleCatalog::I(),  BattleRankCatalog::I(), GangDataCatalog::I(),
-                    ProfileIconCatalog::I(), ParamAllCatalog::I(),   ParamClientCatalog::I()};
-  for (const TextType type : {TextType::TextGang, TextType::TextUIBattle, TextType::TextUICustomRoomIdInput})
-    tables.push_back(ParamTextCatalog::I()->GetIParam(type));
-  return tables;
+  return {BattleRuleCatalog::I(),    BattleRankCatalog::I(),        GangDataCatalog::I(),
+          ProfileIconCatalog::I(),   ParamAllCatalog::I(),          ParamClientCatalog::I(),
+          Texts(TextType::TextGang), Texts(TextType::TextUIBattle), Texts(TextType::TextUICustomRoomIdInput)};
 }
 
 void CustomBattleRoomPresenter::Setup() {

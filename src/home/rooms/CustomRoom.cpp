@@ -58,11 +58,10 @@ void CustomRoomView::Fields(FieldVisitor& f) {
 }
 
 LoadSet CustomRoomPresenter::RequiredMasterData() const {
-  LoadSet tables = {BattleRuleCatalog::I(), BattleRankCatalog::I(), GangDataCatalog::I(), ProfileIconCatalog::I(),
-                    ParamClientCatalog::I()};
-  for (const TextType type : {TextType::TextGang, TextType::TextUIBattle, TextType::TextUICustomRoomIdInput})
-    tables.push_back(ParamTextCatalog::I()->GetIParam(type));
-  return tables;
+  return {BattleRuleCatalog::I(),        BattleRankCatalog::I(),
+          GangDataCatalog::I(),          ProfileIconCatalog::I(),
+          ParamClientCatalog::I(),       Texts(TextType::TextGang),
+          Texts(TextType::TextUIBattle), Texts(TextType::TextUICustomRoomIdInput)};
 }
 
 void CustomRoomPresenter::Setup() {

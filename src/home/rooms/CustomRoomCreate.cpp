@@ -72,7 +72,7 @@ void CustomRoomCreatePresenter::Setup() {
 }
 
 LoadSet CustomRoomCreatePresenter::RequiredMasterData() const {
-  return {StageDataCatalog::I(), ParamTextCatalog::I()->GetIParam(TextType::TextStage)};
+  return {StageDataCatalog::I(), Texts(TextType::TextStage)};
 }
 
 Task<> CustomRoomCreatePresenter::Prepare() {

@@ -22,9 +22,7 @@ void CustomRoomIdInputView::Fields(FieldVisitor& f) {
   f("tglAudience", tglAudience);
 }
 
-LoadSet CustomRoomIdInputPresenter::RequiredMasterData() const {
-  return {ParamTextCatalog::I()->GetIParam(TextType::TextUICustomRoomIdInput)};
-}
+LoadSet CustomRoomIdInputPresenter::RequiredMasterData() const { return {Texts(TextType::TextUICustomRoomIdInput)}; }
 
 void CustomRoomIdInputPresenter::Setup() {
   view->iptRoomId->SetText(input.roomId);

@@ -26,7 +26,7 @@ void CustomRoomWaitingPresenter::Setup() {
 
 LoadSet CustomRoomWaitingPresenter::RequiredMasterData() const {
   return {GangDataCatalog::I(),  GangPartsDataCatalog::I(),    BulletDataCatalog::I(),
-          BulletExpCatalog::I(), BulletLimitBreakCatalog::I(), ParamTextCatalog::I()->GetIParam(TextType::TextBullet)};
+          BulletExpCatalog::I(), BulletLimitBreakCatalog::I(), Texts(TextType::TextBullet)};
 }
 
 Task<> CustomRoomWaitingPresenter::Prepare() { co_await UserData::I()->Bullet->Load(/*forceReload=*/false); }

@@ -31,8 +31,7 @@ void MatchingIdInputDialogView::Fields(FieldVisitor& f) {
 }
 
 LoadSet MatchingIdInputDialogPresenter::RequiredMasterData() const {
-  return {ParamTextCatalog::I()->GetIParam(TextType::TextUICustomRoomIdInput),
-          ParamTextCatalog::I()->GetIParam(TextType::TextUIBattle)};
+  return {Texts(TextType::TextUICustomRoomIdInput), Texts(TextType::TextUIBattle)};
 }
 
 void MatchingIdInputDialogPresenter::Setup() {

@@ -132,11 +132,13 @@ RegulationRow GangPanel(bool isEditable) { return {.kind = RegulationRow::GangRe
 }  // namespace
 
 LoadSet RegulationPanel::RequiredMasterData() {
-  LoadSet tables = {BattleRuleCatalog::I(), GangDataCatalog::I(), StageDataCatalog::I()};
-  for (const TextType type :
-       {TextType::TextBattle, TextType::TextStage, TextType::TextUIBattle, TextType::TextUICustomRoomIdInput})
-    tables.push_back(ParamTextCatalog::I()->GetIParam(type));
-  return tables;
+  return {BattleRuleCatalog::I(),
+          GangDataCatalog::I(),
+          StageDataCatalog::I(),
+          Texts(TextType::TextBattle),
+          Texts(TextType::TextStage),
+          Texts(TextType::TextUIBattle),
+          Texts(TextType::TextUICustomRoomIdInput)};
 }
 
 void RegulationPanel::OnCreate() {

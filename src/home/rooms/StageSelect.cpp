@@ -44,8 +44,7 @@ void StageSelectView::Fields(FieldVisitor& f) {
 }
 
 LoadSet StageSelectPresenter::RequiredMasterData() const {
-  return {StageDataCatalog::I(), ParamTextCatalog::I()->GetIParam(TextType::TextStage),
-          ParamTextCatalog::I()->GetIParam(TextType::TextUICustomRoomIdInput)};
+  return {StageDataCatalog::I(), Texts(TextType::TextStage), Texts(TextType::TextUICustomRoomIdInput)};
 }
 
 void StageSelectPresenter::Setup() {

@@ -33,14 +33,9 @@ int TimeForBattleServer() {
 }
 
 LoadSet MatchingPresenter::RequiredMasterData() const {
-  return {GangDataCatalog::I(),
-          GangPartsDataCatalog::I(),
-          BulletDataCatalog::I(),
-          BulletExpCatalog::I(),
-          BulletLimitBreakCatalog::I(),
-          ParamClientCatalog::I(),
-          ParamTextCatalog::I()->GetIParam(TextType::TextBullet),
-          ParamTextCatalog::I()->GetIParam(TextType::TextUIBattle)};
+  return {GangDataCatalog::I(),        GangPartsDataCatalog::I(),    BulletDataCatalog::I(),
+          BulletExpCatalog::I(),       BulletLimitBreakCatalog::I(), ParamClientCatalog::I(),
+          Texts(TextType::TextBullet), Texts(TextType::TextUIBattle)};
 }
 
 void MatchingPresenter::Setup() {

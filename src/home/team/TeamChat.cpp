@@ -130,13 +130,8 @@ void TeamChatView::Toggle(const Ref<TeamChatPanel>& panel) const {
 void TeamChatView::ShowVoice(bool isOn) const { voiceImage->SetSprite(isOn ? iconVoiceOnSprite : iconVoiceOffSprite); }
 
 LoadSet TeamChatPresenter::RequiredMasterData() const {
-  return {BattleChatCatalog::I(),
-          BattleEmotionCatalog::I(),
-          SystemChatCatalog::I(),
-          NgWordCatalog::I(),
-          ProfileIconCatalog::I(),
-          ParamTextCatalog::I()->GetIParam(TextType::TextChat),
-          ParamTextCatalog::I()->GetIParam(TextType::TextUITeam)};
+  return {BattleChatCatalog::I(),  BattleEmotionCatalog::I(), SystemChatCatalog::I(),     NgWordCatalog::I(),
+          ProfileIconCatalog::I(), Texts(TextType::TextChat), Texts(TextType::TextUITeam)};
 }
 
 void TeamChatPresenter::Setup() {

@@ -103,23 +103,9 @@ void TeamMenuView::ChangePanel(int panel) {
   if (IsVisible() && panel != previous) panelInAnimator->Play(panel > previous ? "FromRight" : "FromLeft");
 }
 
-void TeamMenuPresenter::SetupAsStandaloneMode() {
-  isStandalone = true;
-  view->closeButton->object->SetActive(false);
-  view->backToGameButton->object->Parent()->SetActive(true);
-  view->OnViewOpen.Add(this, [] { DialogHelper::SetSmartphoneMode(true); });
-  view->OnViewClose.Add(this, [] { DialogHelper::SetSmartphoneMode(false); });
-}
-
-void TeamMenuPresenter::OnDestroy() {
-  if (isStandalone && view->IsVisible()) DialogHelper::SetSmartphoneMode(false);
-}
-
 LoadSet TeamMenuPresenter::RequiredMasterData() const {
-  return {ProfileIconCatalog::I(), GangDataCatalog::I(),
-          BattleChatCatalog::I(),  BattleEmotionCatalog::I(),
-          HashtagCatalog::I(),     StaticLinkCatalog::I(),
-          ParamAllCatalog::I(),    ParamTextCatalog::I()->GetIParam(TextType::TextUITeam)};
+  return {ProfileIconCatalog::I(), GangDataCatalog::I(),   BattleChatCatalog::I(), BattleEmotionCatalog::I(),
+          HashtagCatalog::I(),     StaticLinkCatalog::I(), ParamAllCatalog::I(),   Texts(TextType::TextUITeam)};
 }
 
 void TeamMenuPresenter::Setup() {

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "ui/framework/screens/Presenter.h"
+#include "home/phone/PhoneScreen.h"
 #include "ui/framework/widgets/PlayerCard.h"
 
 namespace Qel {
@@ -53,16 +53,10 @@ class TeamMenuView final : public BaseView {
 };
 
 // Where the player joins a home team by its number, founds one and invites others, sees who is in it, and leaves it.
-class TeamMenuPresenter final : public UnitPresenter<TeamMenuView> {
- public:
-  // For an opener other than the phone: the menu then looks like the phone itself. Call it before the run.
-  void SetupAsStandaloneMode();
-
- private:
+class TeamMenuPresenter final : public PhoneScreenPresenter<TeamMenuView> {
   LoadSet RequiredMasterData() const override;
   void Setup() override;
   Task<> Prepare() override;
-  void OnDestroy() override;
 
   Task<> Join();
   Task<> Create();
@@ -71,8 +65,6 @@ class TeamMenuPresenter final : public UnitPresenter<TeamMenuView> {
   Task<> Leave();
   // The buttons' way out, which stores the invitation. The back key only closes.
   Task<> SaveAndClose();
-
-  bool isStandalone = false;
 };
 
 }  // namespace Qel

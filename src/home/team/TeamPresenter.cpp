@@ -40,12 +40,8 @@ void ReportRoom(const std::string& roomId) {
 }  // namespace
 
 LoadSet TeamPresenter::RequiredMasterData() const {
-  return {ProfileIconCatalog::I(),
-          BattleChatCatalog::I(),
-          SystemChatCatalog::I(),
-          ParamAllCatalog::I(),
-          ParamTextCatalog::I()->GetIParam(TextType::TextUITeam),
-          ParamTextCatalog::I()->GetIParam(TextType::TextChat)};
+  return {ProfileIconCatalog::I(), BattleChatCatalog::I(),      SystemChatCatalog::I(),
+          ParamAllCatalog::I(),    Texts(TextType::TextUITeam), Texts(TextType::TextChat)};
 }
 
 Task<> TeamPresenter::Prepare() {
