@@ -10,7 +10,6 @@ class Ragdoll;
 class ActorEnemy : public Actor {
  public:
   void SetRagdoll(bool enable);
-  bool IsRagdollEnabled() const { return ragdollEnabled; }
 
  private:
   bool ragdollEnabled = false;

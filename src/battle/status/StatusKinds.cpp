@@ -183,9 +183,8 @@ StatusEffect MakeStatusEffect(const PlayerShared& maker, Id type, float duration
 
 bool HasKind(Id type) { return std::ranges::count(Kinds, type) > 0; }
 
-bool IsBadStatus(Id type) {
-  return IsOneOf(type, {Id::DownMoveSpeed, Id::Stun, Id::Paint, Id::Poison, Id::Burn, Id::Diarrhea});
-}
+// Whatever one player can do to another.
+bool IsBadStatus(Id type) { return std::ranges::count(VictimRecipes, type, &VictimRecipe::victim) > 0; }
 
 bool IsCircleSkill(Id type) { return std::ranges::count(CircleMarks, type, &std::pair<Id, AttackAttr>::first) > 0; }
 

@@ -26,7 +26,6 @@ class FrustumPlane {
   float Near() const { return near; }
   float Far() const { return far; }
   float Length() const { return far - near; }
-  Vec2 SizeNear() const { return sizeNear; }
   Vec2 SizeFar() const { return sizeNear * (far / near); }
 
  private:

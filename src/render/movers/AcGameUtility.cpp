@@ -29,10 +29,6 @@ Vec3 CalcInterpolation(const Vec3& now, const Vec3& target, float rate, float de
   return MoveTowards(now, target, maxStep > 0 ? std::min(step, maxStep) : step);
 }
 
-void PlayTweenBeginning(Ref<Tweener> tweener, bool forward) {
-  if (tweener) tweener->PlayFromBeginning(forward);
-}
-
 void PlayTweenListGroup(Tweeners tweeners, bool forward, int groupId) {
   for (const Ref<Tweener>& tweener : InGroup(tweeners, groupId)) tweener->Play(forward);
 }

@@ -21,7 +21,6 @@ Vec3 CalcInterpolation(const Vec3& now, const Vec3& target, float rate, float de
 using Tweeners = std::span<const Ref<Tweener>>;
 
 inline bool IsEnableTweenList(Tweeners tweeners) { return !tweeners.empty(); }
-void PlayTweenBeginning(Ref<Tweener> tweener, bool forward);
 void PlayTweenListGroup(Tweeners tweeners, bool forward, int groupId);
 void PlayTweenListGroupBeginning(Tweeners tweeners, bool forward, int groupId);
 void StopTweenListGroup(Tweeners tweeners, int groupId);

@@ -69,9 +69,4 @@ void SetResolution(Vec2Int size) {
   if (camera) camera->renderScale = std::min(1.0f, static_cast<float>(size.y) / NativeResolution().y);
 }
 
-Vec2Int AppliedResolution() {
-  const Camera* camera = Reach(GameManager::I(), &GameManager::mainCamera);
-  return Vec2(Screen::I()->Size()) * (camera ? camera->renderScale : 1);
-}
-
 }  // namespace Qel::GraphicsSettings

@@ -20,7 +20,5 @@ Vec2Int GetResolution(ResolutionType type);
 // Lets the main camera draw at that size, the long side first, but never above the screen's size.
 void SetResolution(Vec2Int size);
 inline void AdjustResolution(ResolutionType type) { SetResolution(GetResolution(type)); }
-// The width and the height that the main camera draws at, as the screen is turned.
-Vec2Int AppliedResolution();
 
 }  // namespace Qel::GraphicsSettings

@@ -26,7 +26,6 @@ class InputField : public Selectable, public IDragHandler {
   // Cuts it to the limit, and raises onValueChanged if that is a change.
   void SetText(const std::string& newText);
   void SetTextWithoutNotify(const std::string& newText);
-  Ref<Text> TextComponent() const { return textComponent; }
 
   bool IsEditing() const { return isEditing; }
   void BeginEditing();

@@ -23,7 +23,6 @@ class Shape : public FillableGraphic {
  public:
   void Fields(FieldVisitor& f) override;
 
-  void SetGradient(const std::optional<Color>& endColor) { Restyle(gradient, endColor); }
   void SetOutline(const std::optional<Outline>& newOutline) { Restyle(outline, newOutline); }
   void SetShadow(const std::optional<DropShadow>& newShadow) { Restyle(shadow, newShadow); }
   // The edge of what the outline leaves.

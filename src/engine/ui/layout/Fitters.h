@@ -35,7 +35,6 @@ class AspectRatioFitter final : public Fitter {
   enum class Mode { FitInParent, EnvelopeParent, WidthControlsHeight };
 
   void Fields(FieldVisitor& f) override;
-  void SetRatio(float widthPerHeight) { Change(ratio, widthPerHeight); }
 
  private:
   std::optional<float> WantedSize(int axis) const override;

@@ -14,9 +14,7 @@ class LayoutGroup : public LayoutComponent, public ILayoutContent {
   void Fields(FieldVisitor& f) override;
 
   const Insets& Padding() const { return padding; }
-  Alignment ChildAlignment() const { return align; }
   void SetPadding(const Insets& insets) { Change(padding, insets); }
-  void SetChildAlignment(Alignment alignment) { Change(align, alignment); }
 
   // The children that take part, for this step.
   std::vector<RectTransform*> Members() const;
@@ -52,7 +50,6 @@ class LineLayoutGroup : public LayoutGroup {
   void Arrange(int axis, MemberList members) override;
 
   float Spacing() const { return spacing; }
-  void SetSpacing(float gap) { Change(spacing, gap); }
 
  protected:
   explicit LineLayoutGroup(int lineAxis) : lineAxis(lineAxis) {}
