@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 
 #include "proto/tables/ParamAll.pb.h"
@@ -34,12 +35,23 @@ void GetVault(Call& call, const ::Home::GetVault::Req&, ::Home::GetVault::Res& a
   KeepKnown<::VaultData::Store>(call.site, *answer.mutable_vault(), &::common::Vault::vaultid);
 }
 
+// The lesson runs only the clock on the screen down, so an account opens one vault early for nothing. If the client is
+// killed before it has saved the lesson, the lesson must not come again: the next vault has its price.
+void ClearVaultLesson(Call& call) {
+  auto cleared = call.store.Load<::Home::GetTutorial::Res>(call.session.userId);
+  if (std::ranges::count(cleared.tutorialid(), ::enm::TUTORIAL_ID_SEQ_HOME_PHONEMENUVAULT) > 0) return;
+  cleared.add_tutorialid(::enm::TUTORIAL_ID_SEQ_HOME_PHONEMENUVAULT);
+  call.store.Save(call.session.userId, cleared);
+}
+
 void OpenVault(Call& call, const ::Home::OpenVault::Req& request, ::Home::OpenVault::Res& answer) {
   Assets assets(call.store, call.site, call.session.userId);
   const ::common::Vault vault = assets.TakeVault(request.vaultindex());
   int price = PriceToOpen(call.site, vault);
-  // Once, an account opens a vault early for nothing: the lesson on vaults runs only the clock on the screen down.
-  if (price > 0 && request.bill().has_billfree() && assets.Once("first vault")) price = 0;
+  if (price > 0 && request.bill().has_billfree() && assets.Once("first vault")) {
+    price = 0;
+    ClearVaultLesson(call);
+  }
   assets.Pay({::Home::GetBulletGacha::PAYMENT_CREDIT, price}, request.bill());
 
   const auto content = RowOf<::VaultContent::Store>(call.site, vault.vaultid());

@@ -34,6 +34,9 @@ TEST_F(GachaTest, AVaultOpensOnceHoweverOftenItIsAskedFor) {
   EXPECT_EQ(Resend(mika, again).openvault().DebugString(), first.DebugString());
   EXPECT_EQ(AssetsOf(mikasId).GiveCard(first.bulletoverwrite(0).bulletid(), 0).count(), copies);
   EXPECT_EQ(mika.ResultOf(again), ::enm::ERROR_DATA_MISMATCH);
+  EXPECT_THAT(mika.Send("getTutorial {}").gettutorial().tutorialid(),
+              testing::Contains(::enm::TUTORIAL_ID_SEQ_HOME_PHONEMENUVAULT))
+      << "the lesson would ask for a second free vault";
 }
 
 TEST_F(GachaTest, AVaultThatWaitsHasItsPrice) {
