@@ -1,3 +1,6 @@
+#include "actor/Actor.h"
+#include "battle/cockpit/Cockpit.h"
+#include "devtools/TestComponents.h"
 #include "devtools/debug/DebugCommands.h"
 #include "tests/game/BattleTest.h"
 
@@ -32,6 +35,33 @@ TEST_F(DebugCommandsTest, TheyActOnTheServersPlayer) {
   EXPECT_EQ(Local().GetState(), PlayerStateId::Stun);
   Run("Time/Set Zero", 0);
   EXPECT_FALSE(TheBattle().IsResultStarted()) << "a trial has no time";
+}
+
+TEST_F(DebugCommandsTest, AKnockedOutPlayerComesBackWithTheirFigureAndWalks) {
+  AddDummy(Local().GetOwnerPosition() + Vec3(5, 0, 0));  // somebody to watch
+  Server().status.hp.SetValue(1);
+  Run("Add Damage", 200);
+  ASSERT_TRUE(RunUntil([] { return TheBattle().cockpit->IsAudience(); }, 20));
+  RunFor(2);  // the server now shows the world late
+
+  const Task<> returning = Resurrect(CommandedPlayer());
+  PlayUntil([&] { return returning.IsDone(); });
+  EXPECT_TRUE(RunUntil([] { return Local().GetState() == PlayerStateId::Idle; }, 3));
+  EXPECT_EQ(Server().GetState(), PlayerStateId::Idle);
+  EXPECT_TRUE(Local().actor->isPartsCombined);
+
+  const Vec3 start = Server().GetOwnerPosition();
+  Play("hold W; wait 1; release W");
+  EXPECT_GT(glm::distance(start, Server().GetOwnerPosition()), 1);
+}
+
+TEST_F(DebugCommandsTest, AViewerShowsWhatABotHasInMind) {
+  const Ref<PlayerServer> bot = AddDummy(Local().GetOwnerPosition() + Vec3(0, 0, 5));
+  bot->SetBot(true);
+  const Ref<BotInfoViewer> viewer = bot->object->Add<BotInfoViewer>();
+  viewer->Init(bot);
+  EXPECT_TRUE(RunUntil([&] { return viewer->isLeader && viewer->target; }));
+  EXPECT_FALSE(viewer->leader);
 }
 
 }  // namespace

@@ -1,14 +1,21 @@
 #include "devtools/debug/DebugCommands.h"
 
+#include "actor/Actor.h"
 #include "battle/client/BattleClient.h"
+#include "battle/cockpit/CockpitBattle.h"
+#include "battle/pad/UIBattleVirtualPad.h"
 #include "battle/player/roles/LocalPlayer.h"
+#include "battle/player/roles/PlayerClient.h"
 #include "battle/player/roles/PlayerServer.h"
+#include "battle/protocol/records/Notices.h"
 #include "battle/rules/team/StateBattleTeamSurvival.h"
 #include "battle/server/BattleServer.h"
+#include "battle/server/Viewer.h"
 #include "battle/session/StateBattle.h"
 #include "battle/status/Card.h"
 #include "battle/weapons/Weapon.h"
 #include "engine/frame/Time.h"
+#include "engine/task/Awaiters.h"
 #include "proto/tables/BulletData.pb.h"
 
 namespace Qel {
@@ -94,6 +101,32 @@ Ref<PlayerServer> CommandedPlayer() {
   const Ref<StateBattle> battle = GameManager::I()->currentGameState.As<StateBattle>();
   if (!battle || !battle->battleServer || !battle->battleClient || !battle->battleClient->localPlayer) return nullptr;
   return battle->battleServer->GetPlayer(battle->battleClient->localPlayer->GetObjectId());
+}
+
+Task<> Resurrect(Ref<PlayerServer> player) {
+  const Ref<StateBattle> battle = player->battle;
+  if (!player->IsKnockOut() || !battle->cockpit->IsAudience() || battle->IsChangingCockpit()) co_return;
+  const Ref<LocalPlayer> local = battle->battleClient->localPlayer;
+  const Ref<PlayerClient> twin = battle->battleClient->GetPlayer(player->GetObjectId());
+  const Ref<CockpitBattle> cockpit = (co_await battle->ChangeCockpit<CockpitBattle>()).As<CockpitBattle>();
+  cockpit->localPlayer = local;
+  local->object->SetActive(true);
+  twin->SetLocalPlayerMode(true);
+  cockpit->ChangePlayer(local, twin, /*isResetCamera=*/true);
+  cockpit->ChangeBattleRule();
+  cockpit->uiBattleVirtualPad->SetEnableActionPad(true, UI::DisableFlag::Cockpit);  // the spectator's was the same pad
+
+  // A knock-out takes the figure away, and the server shows a spectator the world late.
+  co_await local->actor->CombineParts(Actor::CombineQuality::Full());
+  const std::vector<Viewer>& viewers = player->battleServer->Viewers();
+  const auto viewer = [&] { return std::ranges::find(viewers, player, &Viewer::player); };
+  while (viewer() != viewers.end() && viewer()->IsDelayed()) {
+    battle->battleClient->Link().Send(Packet::AudienceUpdate{.frame = viewer()->referenceFrame + 1, .objectId = 0});
+    co_await NextFrame();
+  }
+  if (battle->IsResultStarted()) co_return;
+  player->SetState(PlayerStateId::Respawn);
+  player->battleServer->UpdateTeamCounts();
 }
 
 }  // namespace Qel

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "engine/object/Ref.h"
+#include "engine/task/Task.h"
 
 namespace Qel {
 
@@ -21,5 +22,7 @@ struct DebugCommand {
 std::span<const DebugCommand> DebugCommands();
 // Empty without a battle that takes commands.
 Ref<PlayerServer> CommandedPlayer();
+// Brings the player back from among the spectators.
+Task<> Resurrect(Ref<PlayerServer> player);
 
 }  // namespace Qel

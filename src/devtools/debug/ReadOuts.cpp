@@ -17,6 +17,7 @@
 #include "engine/base/EnumName.h"
 #include "engine/frame/Time.h"
 #include "engine/physics/Rigidbody.h"
+#include "engine/platform/Platform.h"
 #include "engine/render/Camera.h"
 #include "engine/text/RichText.h"
 #include "proto/tables/BulletData.pb.h"
@@ -139,10 +140,11 @@ std::string System() {
   const Vec2Int size = Screen::I()->Size();
   const Rect safeArea = Screen::I()->SafeArea();
   return fmt::format(
-      "Screen Size: {} x {}\nScreen SafeArea: {:.0f}, {:.0f}, {:.0f}, {:.0f}\nScreen Orientation: {}\n"
-      "Quality Level: {}\nMemory: {} MB",
+      "Screen Size: {} x {}\nScreen SafeArea: {:.0f}, {:.0f}, {:.0f}, {:.0f}\nScreen Sleep Timeout: {}\n"
+      "Screen Orientation: {}\nQuality Level: {}\nMemory: {} MB",
       size.x, size.y, safeArea.Min().x, safeArea.Max().x, safeArea.Min().y, safeArea.Max().y,
-      NameOf(Screen::I()->Orientation()), AccountManager::I()->config.QualityLevel(), UsedMemory());
+      Platform::I()->awakeCount > 0 ? "Never" : "System", NameOf(Screen::I()->Orientation()),
+      AccountManager::I()->config.QualityLevel(), UsedMemory());
 }
 
 std::string Fps::operator()() {

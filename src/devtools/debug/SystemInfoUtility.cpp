@@ -8,7 +8,9 @@
 #include "engine/assets/AssetReader.h"
 #include "engine/assets/BuiltinAssets.h"
 #include "engine/base/EnumName.h"
+#include "engine/gpu/GlDevice.h"
 #include "engine/platform/Platform.h"
+#include "shell/Version.h"
 
 namespace Qel::SystemInfoUtility {
 namespace {
@@ -22,6 +24,7 @@ std::map<std::string_view, std::string> DeviceProperties() {
       {"deviceModel", device.DeviceModel()},
       {"deviceName", device.DeviceName()},
       {"deviceUniqueIdentifier", device.DeviceId()},
+      {"graphicsDeviceName", GraphicsDeviceName()},
       {"graphicsMemorySize", fmt::format("{}", device.GraphicsMemory())},
       {"operatingSystem", device.OperatingSystem()},
       {"processorCount", fmt::format("{}", std::thread::hardware_concurrency())},
@@ -42,6 +45,7 @@ std::string Dump(DumpOptions options) {
   };
   const AssetRef<TextAsset> version = BuiltinAssets::I()->LoadNow<TextAsset>("Build/version.txt");
   add("App Version", version ? version->Text() : "");
+  add("Qel Version", AppVersion());  // the engine is released with the game
   for (const auto& [name, value] : properties) add(name, value);
   if (options.includeSupportedTextureFormat) {
     // The engine has no format that a device may lack.

@@ -79,6 +79,10 @@ void UIDebugMenu::AddCommands() {
       row.AddButton(caption, [&command] { command.callback(*CommandedPlayer(), command.amount); });
     }
   }
+  row.AddButton("Resurrection", [] {
+    const Ref<PlayerServer> player = CommandedPlayer();
+    Resurrect(player).EndWith(player->battle.Get()).Ignore();
+  });
 }
 
 void UIDebugMenu::StepCommands() {

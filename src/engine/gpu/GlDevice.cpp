@@ -26,9 +26,14 @@ constexpr int Megabyte = 1 << 20;
 
 const void* BufferOffset(size_t bytes) { return reinterpret_cast<const void*>(bytes); }
 
-bool DrawsWithCpu() {
+// Of the current context.
+std::string_view RendererName() {
   const auto* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-  const std::string_view renderer = name ? name : "";
+  return name ? name : "";
+}
+
+bool DrawsWithCpu() {
+  const std::string_view renderer = RendererName();
   return std::ranges::any_of(std::array{"llvmpipe", "softpipe", "SwiftShader"},
                              [&](const char* driver) { return renderer.find(driver) != std::string_view::npos; });
 }
@@ -411,6 +416,10 @@ std::unique_ptr<Device> MakeGlDevice() {
   Skinning::I()->inShader = !DrawsWithCpu();
   if (DrawsWithCpu()) KeepFreedMemory();
   return std::make_unique<GlDevice>();
+}
+
+std::string GraphicsDeviceName() {
+  return std::string(dynamic_cast<GlDevice*>(Gpu::CurrentDevice()) ? RendererName() : "");
 }
 
 bool IsSoftwareRenderer() { return dynamic_cast<GlDevice*>(Gpu::CurrentDevice()) && DrawsWithCpu(); }
