@@ -55,6 +55,12 @@ void AddBadStatus(PlayerServer& player, float seconds) {
   player.ApplyAttacked(blow);
 }
 
+// A match ends the invincibility some time after the take-off, so that time has to begin anew.
+void MakeInvincible(PlayerServer& player, float isOn) {
+  if (player.takeOffTime >= 0 && player.CanAttack()) player.takeOffTime = player.battle->Time();
+  player.flag.isInvincible.SetValue(isOn != 0);
+}
+
 void StopBots(PlayerServer& player, float isOn) {
   for (const Ref<PlayerServer>& other : player.battleServer->players) {
     if (!other->intelligenceBotControl) continue;
@@ -77,7 +83,7 @@ constexpr DebugCommand Commands[] = {
     {"Add Stamina", 1e6f, [](PlayerServer& player, float amount) { player.status.AddStamina(amount); }},
     {"Add Gold", 1000, [](PlayerServer& player, float gold) { player.status.AddGold(int32_t(gold)); }},
     {"Add Exp", 100, [](PlayerServer& player, float exp) { player.AddExp(exp); }},
-    {"Muteki", 1, [](PlayerServer& player, float isOn) { player.flag.isInvincible.SetValue(isOn != 0); }, Held},
+    {"Muteki", 1, MakeInvincible, Held},
     {"Infinite Stamina", 1e6f, [](PlayerServer& player, float amount) { player.status.AddStamina(amount); }, Held},
     {"Infinite Ammo", 1, FillMagazines, Held},
     {"Add Bad Status/Speed Down", 5, AddBadStatus<Game::Skill::Id::DownMoveSpeed>},

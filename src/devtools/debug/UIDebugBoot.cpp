@@ -4,6 +4,7 @@
 
 #include "assets/Assets.h"
 #include "engine/app/Option.h"
+#include "engine/net/Url.h"
 #include "engine/storage/Folders.h"
 #include "engine/storage/Preferences.h"
 #include "online/net/HomeRequest.h"
@@ -111,7 +112,7 @@ void UIDebugBoot::SelectPreset() {
 // Empty to leave it to the home server.
 std::string UIDebugBoot::AssetServer() const {
   if (managedAssetsDropdown->Value() == DefaultBranch) return {};
-  if (managedAssetsDropdown->Value() == LocalBundles) return "file://" + (Folders::Program() / "../content").string();
+  if (managedAssetsDropdown->Value() == LocalBundles) return Url::OfFile(Folders::Program() / "../content").Text();
   const std::string branch = managedAssetsInputField->GetText();
   if (branch.empty()) throw std::invalid_argument("the branch has no name");
   return fmt::format("{}/{}", NetworkConfig::I()->ServiceURI(), branch);

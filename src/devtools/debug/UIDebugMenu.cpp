@@ -53,8 +53,10 @@ void UIDebugMenu::OnCreate() {
   aimToggle = Add("Aim", &UIDebugShow::AutoAim);
   commandToggle = ToolPanel(menu).AddToggle("Battle", [] {});
   AddCommands();
-  ToolPanel(roomButtons).AddButton("Create Room", [] { CreateRoom().Ignore(); });
-  ToolPanel(roomButtons).AddButton("Join Room", [] { JoinRoom().Ignore(); });
+  ToolPanel(roomButtons).AddButton("Create Room", [] {
+    CreateRoom().EndWith(StateHomeOnline::Running().Get()).Ignore();
+  });
+  ToolPanel(roomButtons).AddButton("Join Room", [] { JoinRoom().EndWith(StateHomeOnline::Running().Get()).Ignore(); });
   ToolPanel(menu).AddButton("Log", [this] { logWindow->SetWindowVisible(!logWindow->IsWindowVisible()); });
 }
 

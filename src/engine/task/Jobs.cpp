@@ -49,7 +49,7 @@ class Pool {
     const auto end = std::chrono::steady_clock::now() + time;
     const auto isAnyFinished = [this] { return std::ranges::any_of(undelivered, &Job::isFinished); };
     std::unique_lock lock(mutex);
-    while (hasFinished.wait_until(lock, end, isAnyFinished)) {
+    while (std::chrono::steady_clock::now() < end && hasFinished.wait_until(lock, end, isAnyFinished)) {
       lock.unlock();
       Deliver(/*waitForAll=*/false);
       lock.lock();

@@ -36,7 +36,7 @@ class UIBattleFallingMoney final : public Component {
 
   void Fields(FieldVisitor& f) override;
   void FrameStep() override;
-  // Fades it out while there is a reason. The coins go on falling.
+  // Hides it while there is a reason. The coins go on falling.
   void SetEnable(bool enable, UI::DisableFlag reason);
 
   int32_t currentValue = 0;
