@@ -107,7 +107,9 @@ Task<Ref<SceneObject>> TutorialManager::FindTarget(TutorialStep step) {
   Ref<SceneObject> last;
   for (;;) {
     const Ref<SceneObject> found = Search(step);
-    const Ref<Selectable> control = found && step.exclusiveInput ? found->Get<Selectable>() : nullptr;
+    // A card at its highest level can't be raised; the step's condition sees that.
+    const bool isToBePressed = step.exclusiveInput && step.checkMoveToNextStepMethodId != StepCondition::BulletLevelUp;
+    const Ref<Selectable> control = found && isToBePressed ? found->Get<Selectable>() : nullptr;
     const bool isReady = found && found == last && (!control || control->IsInteractable());
     uiTutorial->BlockTouch(!isReady);
     if (isReady) co_return found;

@@ -3,6 +3,7 @@
 #include "actor/ActorPlayer.h"
 #include "assets/ResourceManager.h"
 #include "battle/player/states/EventStates.h"
+#include "engine/base/Finally.h"
 #include "engine/base/Log.h"
 #include "engine/cameras/CameraBrain.h"
 #include "engine/fields/Fields.h"
@@ -33,10 +34,15 @@ Task<Ref<GachaStage>> GachaStage::Load(std::string path, ::common::Character cha
       co_await ResourceManager::I()->GetOrLoadAsset<Template>(std::move(path), "prefab");
   const Ref<GachaStage> stage = original ? Instantiate(original)->Get<GachaStage>() : nullptr;
   if (!stage) co_return nullptr;
+  bool isHandedOver = false;
+  const Finally discard([&] {
+    if (!isHandedOver && stage) Destroy(stage->object);
+  });
   const auto member = co_await Try(AssembleHomeActor(ProtocolEx::ToBattle(character), stage->mark));
   if (!member) Log::Warning("a draw has nobody on its stage: {}", Log::Describe(member.failure));
   if (member) stage->member = *member.value;
   if (stage->member) stage->member->SetFacialHome();
+  isHandedOver = true;
   co_return stage;
 }
 

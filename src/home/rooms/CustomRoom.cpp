@@ -11,6 +11,7 @@
 #include "online/masterdata/catalogs/ProfileCatalogs.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
+#include "online/masterdata/texts/SystemTextMaster.h"
 #include "online/user/UserManager.h"
 #include "proto/home_push.pb.h"
 #include "ui/framework/lists/RowList.h"
@@ -99,16 +100,17 @@ void CustomRoomPresenter::GoBattle(const ::CustomRoomMatchingCompleted& match) {
 // This screen's texts are not in the tables.
 std::string CustomRoomPresenter::MessageOf(TextUIBattle reason) const {
   using enum TextUIBattle;
-  if (reason == START_BATTLE_CANCELED) return "バトル開始がキャンセルされました";
-  if (reason == START_BATTLE_FAILED) return "バトル開始に失敗しました";
-  if (reason == START_BATTLE_TIMEOUTED) return "バトル開始がタイムアウトしました";
-  return fmt::format("バトル開始を受け取れませんでした[{}秒]", TimeForBattleServer());
+  using SystemTextMaster::Translated;
+  if (reason == START_BATTLE_CANCELED) return Translated("バトル開始がキャンセルされました");
+  if (reason == START_BATTLE_FAILED) return Translated("バトル開始に失敗しました");
+  if (reason == START_BATTLE_TIMEOUTED) return Translated("バトル開始がタイムアウトしました");
+  return fmt::format(fmt::runtime(Translated("バトル開始を受け取れませんでした[{}秒]")), TimeForBattleServer());
 }
 
 Task<> CustomRoomPresenter::Invite() {
   if (shortDynamicLinkUrl.empty()) shortDynamicLinkUrl = co_await MakeRoomLink(Members().Room().roomid());
   const std::string& name = UserManager::I()->User().profile().name();
-  DeviceUtility::Share(name + "がバトルに招待しています\n\n", shortDynamicLinkUrl);
+  DeviceUtility::Share(name + SystemTextMaster::Translated("がバトルに招待しています\n\n"), shortDynamicLinkUrl);
 }
 
 }  // namespace Qel

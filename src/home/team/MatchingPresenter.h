@@ -57,9 +57,9 @@ class MatchingPresenter final : public BasePresenter<BaseView, MatchingParams, M
   Task<bool> StopMatching();
   Task<> CancelMatching();
 
+  Task<> TimeOut();
   // Each waits until the screen is open, since a team's match may be found before.
   Task<> AwaitBattleServer();
-  Task<> TimeOut();
   Task<> Complete(::MatchingCompleted match);
   Task<> EndWithoutMatch(MatchingState reason, std::optional<TextUIBattle> message);
   Task<> HandleDisconnection();

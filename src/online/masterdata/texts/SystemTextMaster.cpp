@@ -41,6 +41,11 @@ constexpr Entry Messages[] = {
     {"報告しました", "Your report has been sent."},
     {"サーバと接続していないため報告できません", "You can't send a report without a connection to the server."},
     {"バトルに参加できません\nホーム画面に戻ります", "You can't join this battle.\nReturning to the home screen."},
+    {"バトル開始がキャンセルされました", "The battle was cancelled."},
+    {"バトル開始に失敗しました", "The battle couldn't start."},
+    {"バトル開始がタイムアウトしました", "The battle took too long to start."},
+    {"バトル開始を受け取れませんでした[{}秒]", "The battle didn't start within {} seconds."},
+    {"がバトルに招待しています\n\n", " invites you to a battle.\n\n"},
 };
 
 std::string_view TextIn(ParamLanguage language, const Entry& entry) {
