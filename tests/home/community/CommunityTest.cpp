@@ -1,9 +1,11 @@
 #include <set>
 
 #include "engine/ui/controls/Button.h"
+#include "home/community/Community.h"
 #include "home/community/RelationshipService.h"
 #include "home/community/TweetList.h"
 #include "tests/home/HomeScreenTest.h"
+#include "ui/framework/dialogs/DialogHelper.h"
 
 namespace Qel {
 namespace {
@@ -58,6 +60,16 @@ TEST_F(CommunityTest, EveryPostComesOnceAndScrollingEnds) {
   const ptrdiff_t asked = TimesSeen("getTimeline");
   Play("fling 0.5,0.3 0.5,0.8 0.1; wait 0.5");
   EXPECT_EQ(TimesSeen("getTimeline"), asked);
+}
+
+TEST_F(CommunityTest, WithoutThePhoneItLeadsBackToTheGame) {
+  showing = UIManagerExtension::ShowUntilClosed<CommunityPresenter>(
+      Modal, HomeUI::COMMUNITY, nullptr, [](CommunityPresenter& community) { community.SetupAsStandaloneMode(); });
+  Play(R"(await "Heading"; wait 0.5)");
+  EXPECT_TRUE(DialogHelper::SmartphoneMode());
+  Play(R"(tap "BackToGame")");
+  Await(showing);
+  EXPECT_FALSE(DialogHelper::SmartphoneMode());
 }
 
 TEST_F(CommunityTest, APostIsCleanedAndCarriesItsHashtags) {
