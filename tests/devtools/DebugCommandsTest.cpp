@@ -55,6 +55,14 @@ TEST_F(DebugCommandsTest, AKnockedOutPlayerComesBackWithTheirFigureAndWalks) {
   EXPECT_GT(glm::distance(start, Server().GetOwnerPosition()), 1);
 }
 
+TEST_F(DebugCommandsTest, TheBattleMovesToAnotherStage) {
+  Run("Stage/Id", 999999);
+  EXPECT_EQ(TheBattle().regulation.stageId, TrialStageId) << "there is no such stage";
+  Run("Stage/Id", 102);
+  PlayUntil([] { return IsIn<StateBattle>() && TheBattle().regulation.stageId == 102 && TheBattle().IsReady(); });
+  EXPECT_EQ(TheBattle().regulation.rule, Battle::Rule::Trial);
+}
+
 TEST_F(DebugCommandsTest, AViewerShowsWhatABotHasInMind) {
   const Ref<PlayerServer> bot = AddDummy(Local().GetOwnerPosition() + Vec3(0, 0, 5));
   bot->SetBot(true);

@@ -7,21 +7,27 @@
 #include "battle/player/roles/LocalPlayer.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/player/roles/PlayerServer.h"
+#include "battle/player/states/PlayerStates.h"
 #include "battle/protocol/records/Notices.h"
+#include "battle/rules/team/BusrunController.h"
 #include "battle/rules/team/StateBattleTeamSurvival.h"
 #include "battle/server/BattleServer.h"
 #include "battle/server/Viewer.h"
 #include "battle/session/StateBattle.h"
 #include "battle/status/Card.h"
 #include "battle/weapons/Weapon.h"
+#include "engine/base/Log.h"
 #include "engine/frame/Time.h"
 #include "engine/task/Awaiters.h"
+#include "home/lobby/StateHomeOnline.h"
+#include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "proto/tables/BulletData.pb.h"
+#include "proto/tables/StageData.pb.h"
+#include "ui/framework/manager/UIManager.h"
+#include "ui/framework/system/UITransitionFade.h"
 
 namespace Qel {
 namespace {
-
-constexpr bool Held = true;
 
 AttackParam Blow(const PlayerServer& player, float power) {
   AttackParam blow{.ownerObjectId = player.GetObjectId(),
@@ -76,27 +82,81 @@ void SetTime(PlayerServer& player, float seconds) {
   }
 }
 
+void DiscardAlliance(PlayerServer& player, float) {
+  using Pose = PlayerStateGameEvent::Type;
+  player.battle->battleClient->localPlayer->States().gameEvent.Begin(Pose::BattleWin_AllianceDiscard);
+}
+
+void AddGoldToAll(PlayerServer& player, float gold) {
+  for (const Ref<PlayerServer>& other : player.battleServer->players) {
+    if (!other->IsEnemy()) other->status.AddGold(int32_t(gold));
+  }
+}
+
+// Who is on a bus already changes over to the other.
+void SetBusRoute(PlayerServer& player, float index) {
+  const auto match = player.battle->RuleAs<StateBattleTeamSurvival>();
+  if (!match || !match->busrunController || index >= float(match->busrunController->RouteCount())) {
+    return Log::Warning("there is no bus route {}", index);
+  }
+  BattleClient& client = *player.battle->battleClient;
+  player.busRouteIndex = client.localPlayer->busRouteIndex = int32_t(index);
+  if (const Ref<PlayerClient> twin = client.GetPlayer(player.GetObjectId())) twin->busRouteIndex = int32_t(index);
+}
+
+// The way leads through the lobby.
+Task<> PlayOnStage(Ref<StateBattle> battle, int32_t stageId) {
+  Battle::Regulation next = battle->regulation;
+  next.stageId = stageId;
+  battle->Exit();
+  while (battle) co_await NextFrame();
+  const Ref<StateHomeOnline> home = StateHomeOnline::Running();
+  while (home && UIManager::I()->uiTransitionFade->IsOpen()) co_await NextFrame();
+  if (home && home == StateHomeOnline::Running()) home->GoOfflineBattle(std::move(next));
+}
+
+void SetStage(PlayerServer& player, float id) {
+  const Ref<StateBattle> battle = player.battle;
+  if (battle->regulation.rule == Battle::Rule::Tutorial || !StageDataCatalog::I()->FindById(int32_t(id))) {
+    return Log::Warning("this battle can't move to the stage {}", id);
+  }
+  PlayOnStage(battle, int32_t(id)).EndWith(GameManager::I().Get()).Ignore();
+}
+
+constexpr auto Pressed = DebugCommand::Pressed;
+constexpr auto Held = DebugCommand::Held;
+constexpr auto Typed = DebugCommand::Typed;
+
 constexpr DebugCommand Commands[] = {
-    {"Add Damage", 200, [](PlayerServer& player, float power) { player.ApplyAttacked(Blow(player, power)); }},
-    {"Add Card Energy", 0, AddCardEnergy},
-    {"Add Skill Power", 1e6f, [](PlayerServer& player, float power) { player.ChargeGangSkill(power); }},
+    {"Add Damage", 200, [](PlayerServer& player, float power) { player.ApplyAttacked(Blow(player, power)); }, Pressed,
+     Key::F1},
+    {"Alliance Discard", 0, DiscardAlliance},
+    {"Add Card Energy", 0, AddCardEnergy, Pressed, Key::F2},
+    {"Add Skill Power", 1e6f, [](PlayerServer& player, float power) { player.ChargeGangSkill(power); }, Pressed,
+     Key::F3},
     {"Add Stamina", 1e6f, [](PlayerServer& player, float amount) { player.status.AddStamina(amount); }},
-    {"Add Gold", 1000, [](PlayerServer& player, float gold) { player.status.AddGold(int32_t(gold)); }},
-    {"Add Exp", 100, [](PlayerServer& player, float exp) { player.AddExp(exp); }},
-    {"Muteki", 1, MakeInvincible, Held},
-    {"Infinite Stamina", 1e6f, [](PlayerServer& player, float amount) { player.status.AddStamina(amount); }, Held},
-    {"Infinite Ammo", 1, FillMagazines, Held},
+    {"Add Gold", 1000, [](PlayerServer& player, float gold) { player.status.AddGold(int32_t(gold)); }, Pressed,
+     Key::F4},
+    {"Add Exp", 100, [](PlayerServer& player, float exp) { player.AddExp(exp); }, Pressed, Key::F5},
+    {"Muteki", 1, MakeInvincible, Held, Key::F6},
+    {"Infinite Stamina", 1e6f, [](PlayerServer& player, float amount) { player.status.AddStamina(amount); }, Held,
+     Key::F7},
+    {"Infinite Ammo", 1, FillMagazines, Held, Key::F8},
     {"Add Bad Status/Speed Down", 5, AddBadStatus<Game::Skill::Id::DownMoveSpeed>},
     {"Add Bad Status/Poison", 5, AddBadStatus<Game::Skill::Id::Poison>},
     {"Add Bad Status/Burn", 5, AddBadStatus<Game::Skill::Id::Burn>},
     {"Add Bad Status/Stun", 5, AddBadStatus<Game::Skill::Id::Stun>},
     {"Add Bad Status/Paint", 5, AddBadStatus<Game::Skill::Id::Paint>},
-    {"Stop BOT", 1, StopBots, Held},
+    {"Stop BOT", 1, StopBots, Held, Key::F9},
     {"Time/Stop", 1, SetTime<[](const RangedFloat& time, float isOn) { return time.value + isOn * Time::Delta(); }>,
-     Held},
+     Held, Key::F10},
     {"Time/Set Zero", 0, SetTime<[](const RangedFloat&, float) { return 0.0f; }>},
-    {"Time/Set Max", 0, SetTime<[](const RangedFloat& time, float) { return time.max; }>},
-    {"Time/Add", 30, SetTime<[](const RangedFloat& time, float seconds) { return time.value + seconds; }>},
+    {"Time/Set Max", 0, SetTime<[](const RangedFloat& time, float) { return time.max; }>, Pressed, Key::F11},
+    {"Time/Add", 30, SetTime<[](const RangedFloat& time, float seconds) { return time.value + seconds; }>, Pressed,
+     Key::F12},
+    {"Time/Add Gold", 1000, AddGoldToAll},
+    {"Stage/Id", 0, SetStage, Typed},
+    {"Stage/BusRoute", 0, SetBusRoute, Typed},
 };
 
 }  // namespace

@@ -6,7 +6,9 @@
 #include "devtools/debug/ReadOuts.h"
 #include "devtools/debug/UIDebugLogWindow.h"
 #include "engine/assets/BuiltinAssets.h"
+#include "engine/base/EnumName.h"
 #include "engine/fields/Fields.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Template.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "home/rooms/CustomRoomCreate.h"
@@ -74,11 +76,19 @@ void UIDebugMenu::AddCommands() {
   for (size_t i = 0; i < commands.size(); ++i) {
     if (i % PerRow == 0) row = ToolPanel(commandColumn).Row();
     const DebugCommand& command = commands[i];
-    const std::string caption(command.command);
-    if (command.isHeld) {
+    std::string caption(command.command);
+    if (command.bindKey != Key::None) caption += fmt::format(" [{}]", NameOf(command.bindKey));
+    if (command.type == DebugCommand::Held) {
       heldCommands.push_back({row.AddToggle(caption, [] {}), command});
-    } else {
+    } else if (command.type == DebugCommand::Pressed) {
       row.AddButton(caption, [&command] { command.callback(*CommandedPlayer(), command.amount); });
+    } else {
+      const Ref<InputField> field = row.AddInputField(caption);
+      field->content = InputField::Content::Digits;
+      field->characterLimit = 6;
+      field->onSubmit.Add(this, [&command, field] {
+        if (!field->GetText().empty()) command.callback(*CommandedPlayer(), std::stof(field->GetText()));
+      });
     }
   }
   row.AddButton("Resurrection", [] {
@@ -91,9 +101,13 @@ void UIDebugMenu::StepCommands() {
   const Ref<PlayerServer> player = CommandedPlayer();
   commandColumn->SetActive(player && commandToggle->IsOn());
   for (HeldCommand& held : heldCommands) {
-    const bool isOn = held.toggle->IsOn();
+    const bool isOn = held.toggle->IsOn() || Input::I()->IsHeld(held.command.bindKey);
     const bool wasRunning = std::exchange(held.isRunning, isOn && player);
     if (player && (isOn || wasRunning)) held.command.callback(*player, isOn ? held.command.amount : 0);
+  }
+  for (const DebugCommand& command : DebugCommands()) {
+    const bool isPressed = command.type == DebugCommand::Pressed && Input::I()->WasPressed(command.bindKey);
+    if (player && isPressed) command.callback(*player, command.amount);
   }
 }
 
