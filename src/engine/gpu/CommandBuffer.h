@@ -39,7 +39,7 @@ class CommandBuffer {
   void ClearColor(const Color& color) {
     if (!skipsPixels) device.Clear(color, /*depth=*/false);
   }
-  // And the stencil.
+  // Clears the stencil too.
   void ClearDepth() {
     if (!skipsPixels) device.Clear(std::nullopt, /*depth=*/true);
   }

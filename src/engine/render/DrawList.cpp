@@ -14,8 +14,6 @@ void DrawList::Add(const Material& material, const VertexStream& stream, IndexRa
   items.push_back({adding, &material, &stream, range, properties, skin, material.Queue(), mirrored, model});
 }
 
-void DrawList::AddCustom(int queue) { items.push_back({.origin = adding, .queue = queue}); }
-
 void DrawList::Clear() {
   items.clear();
   sorted.clear();
@@ -50,7 +48,7 @@ void DrawList::Draw(CameraFrame& frame, const DrawFilter& filter, bool Origin::*
   };
   for (const Item* item : sorted) {
     if (!(item->origin.*place) || !item->Passes(filter)) continue;
-    if (pending && (!item->material || item->Batch() != pending->Batch())) drawPending();
+    if (pending && item->Batch() != pending->Batch()) drawPending();
     pending = item;
     instances.push_back(item->model);
   }
@@ -59,10 +57,6 @@ void DrawList::Draw(CameraFrame& frame, const DrawFilter& filter, bool Origin::*
 
 void DrawList::DrawInstances(CameraFrame& frame, const DrawFilter& filter, const Item& item) try {
   const bool isCameraPicture = filter.tag == PassTag::Forward && !filter.overrideMaterial;
-  if (!item.material) {
-    if (isCameraPicture) item.origin.renderer->DrawCustom(frame);
-    return;
-  }
   const Shader& shader = *item.material->shader;
   if (isCameraPicture && item.queue > RenderQueue::LastOpaque) {
     if (shader.HasUniform("_CameraDepthTexture")) frame.DepthTexture();

@@ -30,8 +30,6 @@ class DrawList {
   // Without `properties`, the renderer's are taken.
   void Add(const Material& material, const VertexStream& stream, IndexRange range, const Mat4& model = {},
            const PropertyBlock* properties = nullptr, const Skin* skin = nullptr);
-  // Asks for a call of the renderer's DrawCustom, in its place among the transparent things.
-  void AddCustom(int queue = RenderQueue::Transparent);
 
  private:
   friend class CameraFrame;
@@ -70,7 +68,7 @@ class DrawList {
     bool Passes(const DrawFilter& filter) const;
 
     Origin origin;
-    const Material* material = nullptr;  // null for a custom one
+    const Material* material = nullptr;
     const VertexStream* stream = nullptr;
     IndexRange range;
     const PropertyBlock* properties = nullptr;

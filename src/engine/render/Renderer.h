@@ -22,9 +22,6 @@ class Renderer : public Component {
   virtual Sphere WorldSphere() const { return Sphere::Around(WorldBounds()); }
   // What it adds must stay as it is until that camera is done.
   virtual void Submit(const CameraFrame& frame, DrawList& list) = 0;
-  // Called in draw order after DrawList::AddCustom. The camera's target and matrices are set, and must be left
-  // unchanged.
-  virtual void DrawCustom(CameraFrame&) {}
 
   // Some camera has seen it in the last frame that was drawn.
   bool IsVisible() const;

@@ -68,7 +68,7 @@ class PlayerClient final : public PlayerOnClient {
   void OnChangedCanAttack(bool canAttack, bool previous);
   void OnChangedGangSkillPower(float power, float previous);
 
-  // The shares of the way that a sixtieth of a second covers.
+  // How much of its way to the server's place a body covers in a sixtieth of a second.
   Curve curveDistanceToSyncTransformInterpolation;
   Curve curveSpeedToSyncTransformInterpolationRate;
   Curve curveHeightDeltaToSyncYPositionInterpolation;

@@ -12,7 +12,7 @@
 
 namespace Qel::Packet {
 
-// The server's counters, for diagnosis. Nobody fills them.
+// The server's counters, for developers.
 struct WorldDebug {
   static constexpr MessageType Type = MessageType::WorldDebug;
 

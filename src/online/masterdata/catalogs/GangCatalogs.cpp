@@ -54,22 +54,6 @@ const std::string& Name(const ::GangData::Item& gang) { return GangText(gang.nam
 
 const std::string& Description(const ::GangData::Item& gang) { return GangText(gang.description()); }
 
-const std::string& SkillName(const ::GangData::Item& gang) {
-  return GangText(KeyHash(fmt::format("GANG_SKILL_{}_NAME", gang.skillid())));
-}
-
-const std::string& ActionName(const ::GangData::Item& gang) {
-  return GangText(KeyHash(fmt::format("GANG_ACTION_{}_NAME", gang.actionid())));
-}
-
-const std::string& SkillDescription(const ::GangData::Item& gang) {
-  return GangText(KeyHash(fmt::format("GANG_SKILL_{}_DESCRIPTION", gang.skillid())));
-}
-
-const std::string& ActionDescription(const ::GangData::Item& gang) {
-  return GangText(KeyHash(fmt::format("GANG_ACTION_{}_DESCRIPTION", gang.actionid())));
-}
-
 std::array<int64_t, Game::PartsKindCount> DefaultPartsIds(const ::GangData::Item& gang) {
   std::array<int64_t, Game::PartsKindCount> ids{};
   const auto parts = GangPartsDataCatalog::I()->GetByVariation(gang.id(), gang.defaultvariation(), gang.defaultcolor());

@@ -42,11 +42,6 @@ const ::GangData::Item* Of(const std::optional<Game::Character>& character);
 
 const std::string& Name(const ::GangData::Item& gang);
 const std::string& Description(const ::GangData::Item& gang);
-const std::string& SkillName(const ::GangData::Item& gang);
-const std::string& ActionName(const ::GangData::Item& gang);
-// What they do, in one sentence.
-const std::string& SkillDescription(const ::GangData::Item& gang);
-const std::string& ActionDescription(const ::GangData::Item& gang);
 
 // By kind; 0 where the default costume has none.
 std::array<int64_t, Game::PartsKindCount> DefaultPartsIds(const ::GangData::Item& gang);

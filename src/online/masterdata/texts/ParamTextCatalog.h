@@ -10,7 +10,7 @@ namespace Qel {
 // Owns the text catalogues, one for each type. To only read a text, include "online/masterdata/texts/Texts.h".
 class ParamTextCatalog final : public Service<ParamTextCatalog> {
  public:
-  // Makes the catalogue on first use, in the language that is configured then. These two alone do.
+  // GetIParam and Load make the catalogue on first use, in the language that is configured then. The others never do.
   Ref<ParamBase> GetIParam(TextType type);
   Task<> Load(TextType type, bool useCache) { return GetIParam(type)->Load(useCache); }
 
