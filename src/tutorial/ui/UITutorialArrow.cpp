@@ -75,7 +75,7 @@ Vec2 UITutorialArrow::ScreenPointOf(const RectTransform& rectangle) const {
 }
 
 void UITutorialArrow::MoveTo(Vec2 screenPoint) {
-  constexpr float Height = 140;
+  constexpr float Height = 170;
   onScreen = screenPoint;
   // At the screen's foot it points from above.
   const bool hasRoom = onScreen.y > Height * object->GetInParents<Canvas>()->ScaleFactor();
