@@ -73,9 +73,10 @@ void UIDebugMenu::AddCommands() {
   constexpr size_t PerRow = 3;
   const std::span<const DebugCommand> commands = DebugCommands();
   ToolPanel row;
+  const ToolPanel fields = ToolPanel(commandColumn).Row();
   for (size_t i = 0; i < commands.size(); ++i) {
-    if (i % PerRow == 0) row = ToolPanel(commandColumn).Row();
     const DebugCommand& command = commands[i];
+    if (i % PerRow == 0 && command.type != DebugCommand::Typed) row = ToolPanel(commandColumn).Row();
     std::string caption(command.command);
     if (command.bindKey != Key::None) caption += fmt::format(" [{}]", NameOf(command.bindKey));
     if (command.type == DebugCommand::Held) {
@@ -83,7 +84,7 @@ void UIDebugMenu::AddCommands() {
     } else if (command.type == DebugCommand::Pressed) {
       row.AddButton(caption, [&command] { command.callback(*CommandedPlayer(), command.amount); });
     } else {
-      const Ref<InputField> field = row.AddInputField(caption);
+      const Ref<InputField> field = fields.AddInputField(caption);
       field->content = InputField::Content::Digits;
       field->characterLimit = 6;
       field->onSubmit.Add(this, [&command, field] {
