@@ -7,6 +7,7 @@
 #include "engine/net/Url.h"
 #include "engine/storage/Folders.h"
 #include "engine/storage/Preferences.h"
+#include "home/shop/Purchaser.h"
 #include "online/net/HomeRequest.h"
 #include "online/net/NetworkConfig.h"
 #include "online/user/UserManager.h"
@@ -21,6 +22,7 @@ constexpr std::string_view AddressKey = "HomeNetworkL4Address";
 constexpr std::string_view SceneOptimizationKey = "EnableSceneOptimization";
 constexpr std::string_view AssetSourceKey = "ManagedAssetsSelectedPresetIndex_v3";
 constexpr std::string_view BranchKey = "ManagedAssetsCustomUri";
+constexpr std::string_view StorePurchaseKey = "HomeStorePurchase";
 constexpr std::string_view UserCodeKey = "HomeNetworkDebugUserCode";  // the registration writes it too
 
 // Of the content that tools/pack makes, unless it is given another.
@@ -89,11 +91,14 @@ void UIDebugBoot::AddNetworkSettings(const ToolPanel& screen) {
   for (const Preset& preset : AddressPresets()) labels.push_back(preset.label);
   homeL4AddressDropdown = screen.AddDropdown("Server", std::move(labels), [this] { SelectPreset(); });
   homeL4AddressInputField = screen.AddInputField("Address");
-  sslToggle = screen.Row().AddToggle("SSL", [] {});
+  const ToolPanel switches = screen.Row();
+  sslToggle = switches.AddToggle("SSL", [] {});
+  useStorePurchaseToggle = switches.AddToggle("Store", [] {});
 
   SelectPreset();
   const Ref<Preferences> preferences = Preferences::I();
   userCodeInputField->SetText(preferences->GetText(UserCodeKey));
+  useStorePurchaseToggle->SetIsOn(preferences->GetText(StorePurchaseKey) != "False");
   if (!preferences->Has(AddressKey)) return;
   const std::string address = preferences->GetText(AddressKey);
   const auto preset = std::ranges::find(AddressPresets(), address, &Preset::address);
@@ -128,6 +133,7 @@ void UIDebugBoot::Boot(bool withBattleTutorial) {
   }
   HomeRequest::I()->Init();
   UserManager::I()->startedByDebugBoot = true;
+  Purchaser::useStorePurchase = useStorePurchaseToggle->IsOn();
   GameManager::I()->systemSettings.enableSceneOptimization = enableSceneOptimizationToggle->IsOn();
   const Ref<TutorialManager> tutorial = TutorialManager::I();  // none with --no-tutorial
   if (tutorial && withBattleTutorial) tutorial->SetReplay(true);
@@ -136,6 +142,7 @@ void UIDebugBoot::Boot(bool withBattleTutorial) {
   Preferences::I()->SetInteger(AssetSourceKey, managedAssetsDropdown->Value());
   Preferences::I()->SetText(BranchKey, managedAssetsInputField->GetText());
   Preferences::I()->SetText(UserCodeKey, userCodeInputField->GetText());
+  Preferences::I()->SetText(StorePurchaseKey, useStorePurchaseToggle->IsOn() ? "True" : "False");
   booted.Set();
 }
 

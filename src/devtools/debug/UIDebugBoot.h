@@ -27,6 +27,7 @@ class UIDebugBoot : public Component {
   Ref<Dropdown> homeL4AddressDropdown;
   Ref<InputField> homeL4AddressInputField;
   Ref<Toggle> sslToggle;
+  Ref<Toggle> useStorePurchaseToggle;
   Ref<Toggle> enableSceneOptimizationToggle;
   Ref<Text> message;
   Source<> booted{this};
