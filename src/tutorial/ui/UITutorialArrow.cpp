@@ -3,7 +3,6 @@
 #include "engine/app/Screen.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
-#include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/tween/Tweener.h"
 
 namespace Qel {
@@ -75,10 +74,10 @@ Vec2 UITutorialArrow::ScreenPointOf(const RectTransform& rectangle) const {
 }
 
 void UITutorialArrow::MoveTo(Vec2 screenPoint) {
-  constexpr float Height = 170;
+  constexpr float Foot = 0.23f;  // of the screen's height; the lowest window may lie there
   onScreen = screenPoint;
   // At the screen's foot it points from above.
-  const bool hasRoom = onScreen.y > Height * object->GetInParents<Canvas>()->ScaleFactor();
+  const bool hasRoom = onScreen.y > Foot * float(Screen::I()->Size().y);
   object->SetLocalScale({1, hasRoom ? 1 : -1, 1});
   if (const std::optional<Vec2> local = Rectangle().ScreenToLocal(onScreen)) {
     object->SetPosition(object->PointToWorld({*local, 0}));
