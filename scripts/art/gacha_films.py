@@ -7,7 +7,7 @@ import json
 from effects import (FADE, GOLD, SERVED, SWELL, UP, WHITE, cone, drawn, node, particles, pow_star, puffs, ring, save, sparks, sphere, timed,
                      trail, twinkles)
 from mesh import Mesh, circle
-from results import camera_arm, camera_tracks
+from results import animation, camera_arm, camera_tracks
 from skill_events import EVENTS, INK, backdrop, played, shot, sunburst
 
 SCRIPT = "gacha_films.py"
@@ -64,8 +64,8 @@ def ground():
 def stage(tracks, markers, children, **fields):
     """Its own light and air, since the street's are off. The last picture stays."""
     calls = [{"type": "CallMarker", "time": time, "function": function} for time, function in markers]
-    director = {"playOnAwake": False, "wrapMode": "Hold", "timeline": {"tracks": [{"type": "AnimationTrack", "clips": [{"clip": {"tracks": tracks}}]},
-                                                            {"type": "MarkerTrack", "markers": calls}]}}
+    director = {"playOnAwake": False, "wrapMode": "Hold",
+                "timeline": {"tracks": [animation(tracks), {"type": "MarkerTrack", "markers": calls}]}}
     air = {"ambientSky": "#a99be8", "ambientGround": "#a06a9c", "sky": f"@{HOME}/Dusk.mat", "fogColor": "#ff7aa8", "fogDensity": 0.012, "fogStart": 7}
     return {"components": {"GachaStage": {"film": ".", "mark": "Mark", **fields}, "PlayableDirector": director}, "children": [
         node("Sun", {"Light": {"color": "#ffeed0", "shadowDistance": 12}}, rotation=[38, 205, 0]),
@@ -117,7 +117,7 @@ def falling_bullet(number):
         each["components"]["ParticleSystem"]["startDelay"] = FALL_SECONDS
     body = node("Bullet", {**drawn(f"@{HOME}/Bullet{number}.mesh", TOON), "TrailRenderer": trail(0.3, 0.16)}, position=[0, 7, 0], scale=[1.7] * 3)
     return timed(1.6, metal, body, *impact,
-                 PlayableDirector={"timeline": {"tracks": [{"type": "AnimationTrack", "clips": [{"clip": {"tracks": fall}}]}]}})
+                 PlayableDirector={"timeline": {"tracks": [animation(fall)]}})
 
 
 def cut_in():

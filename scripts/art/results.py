@@ -41,8 +41,12 @@ def badge(tier, step):
             + line(DIGITS[step], width=18) + line(DIGITS[step], "$white", 9))
 
 
+def animation(tracks):
+    return {"type": "AnimationTrack", "clips": [{"clip": {"tracks": tracks}}]}
+
+
 def timeline(tracks):
-    return {"wrapMode": "Hold", "timeline": {"tracks": [{"type": "AnimationTrack", "clips": [{"clip": {"tracks": tracks}}]}]}}
+    return {"wrapMode": "Hold", "timeline": {"tracks": [animation(tracks)]}}
 
 
 def vault_drop(number):

@@ -234,10 +234,9 @@ void MinigameGC::Scroll() {
   const float delta = Time::Delta();
   if (player->isBoost) {
     scrollSpeed = maxScrollSpeed + boostScrollSpeed;
-  } else if (scrollSpeed < maxScrollSpeed) {
-    scrollSpeed = std::min(scrollSpeed + scrollAccel * delta, maxScrollSpeed);
   } else {
-    scrollSpeed = std::max(scrollSpeed - scrollBrake * delta, maxScrollSpeed);
+    const float rate = scrollSpeed < maxScrollSpeed ? scrollAccel : scrollBrake;
+    scrollSpeed = MoveTowards(scrollSpeed, maxScrollSpeed, rate * delta);
   }
   scrollDist = {-scrollSpeed * delta, 0};
   eventScrollDist += scrollSpeed * delta;

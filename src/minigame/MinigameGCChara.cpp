@@ -34,7 +34,7 @@ void MinigameGCChara::PlaySprites(const State& newAnims, Repeat newRepeat) {
 }
 
 bool MinigameGCChara::IsSpriteAnimEnd() const {
-  return !anims || frame + 1 > anims->size() || (frame + 1 == anims->size() && timer >= (*anims)[frame].time);
+  return !anims || anims->empty() || (frame + 1 == anims->size() && timer >= (*anims)[frame].time);
 }
 
 void MinigameGCChara::FrameStep() {
@@ -50,7 +50,7 @@ void MinigameGCChara::FrameStep() {
 }
 
 void MinigameGCChara::ShowFrame() const {
-  if (frame >= anims->size()) return;
+  if (anims->empty()) return;
   for (const SpriteTarget& part : (*anims)[frame].sprs) {
     part.target->SetSprite(part.spr);
     part.target->SetEnabled(bool(part.spr));

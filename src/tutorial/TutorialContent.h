@@ -59,13 +59,14 @@ enum class WindowStyle { Top, Middle, Bottom };
 
 // How a step's `target` names an object.
 enum class TargetSearch {
-  Find,                 // by its name, or "Parent/Name"
-  Search,               // by a query of SceneObjectSearch
-  TutorialVault,        // from here to TutorialGang: a button on or below the object that is named so
-  TutorialBulletGacha,  // these three by `targetParam`
-  TutorialBullet,       // and the card and the gang by what was drawn
-  TutorialGangGacha,
-  TutorialGang,
+  Find,    // by its name, or "Parent/Name"
+  Search,  // by a query of SceneObjectSearch
+  // The next five find a button on or below the object that is named so.
+  TutorialVault,             // that of the vault `targetParam`
+  TutorialBulletGacha,       // that of the gacha `targetParam`
+  TutorialBullet,            // that of the drawn card
+  TutorialGangGacha,         // that of the gacha `targetParam`
+  TutorialGang,              // that of the drawn gang
   TutorialBattleUsedBullet,  // the card that the player has used first
   Continue = 1001,           // the target of the step before
 };

@@ -36,16 +36,18 @@ Task<> ShowMessage(Ref<UITutorial> overlay, TutorialStep step, TextType textType
   return overlay->ShowMessage(std::move(message));
 }
 
-Ref<SceneObject> Search(const TutorialStep& step) {
+// Of what the step searches for: what was drawn, or what the step names.
+int32_t WantedId(const TutorialStep& step) {
+  if (step.findTargetMethod == TargetSearch::TutorialBullet) return TutorialBulletGachaSaveData::Load().gachaResult;
+  if (step.findTargetMethod == TargetSearch::TutorialGang) return TutorialGangGachaSaveData::Load().gachaResult;
+  return step.targetParam;
+}
+
+Ref<SceneObject> Search(const TutorialStep& step, int32_t wantedId) {
   if (step.findTargetMethod == TargetSearch::Search) return SceneObjectSearch::FindObject(step.target);
   const Ref<SceneObject> named = FindObjectNamed(step.target);
   if (!named || step.findTargetMethod == TargetSearch::Find) return named;
-  const bool isOfCard = step.findTargetMethod == TargetSearch::TutorialBullet;
-  const bool isOfGang = step.findTargetMethod == TargetSearch::TutorialGang;
-  const int32_t id = isOfCard   ? TutorialBulletGachaSaveData::Load().gachaResult
-                     : isOfGang ? TutorialGangGachaSaveData::Load().gachaResult
-                                : step.targetParam;
-  return MethodOf(TargetMethodList(), step.findTargetMethod).findDelegate(*named, id);
+  return MethodOf(TargetMethodList(), step.findTargetMethod).findDelegate(*named, wantedId);
 }
 
 template <class Record>
@@ -98,15 +100,16 @@ Task<Ref<SceneObject>> TutorialManager::FindTarget(TutorialStep step) {
     co_return battle.findUsedCard ? battle.findUsedCard() : nullptr;
   }
   if (step.target.empty()) co_return nullptr;
+  const int32_t wantedId = WantedId(step);
   // A thing of the battle may have been destroyed early; a part of a screen will come.
   if (step.lectureType == LectureType::BattleCameraTarget || step.lectureType == LectureType::PlayerRotate) {
-    co_return Search(step);
+    co_return Search(step, wantedId);
   }
   // It counts when it is still the same a frame later and, if it is to be pressed, can be: a list that is still loading
   // may give its button to something else.
   Ref<SceneObject> last;
   for (;;) {
-    const Ref<SceneObject> found = Search(step);
+    const Ref<SceneObject> found = Search(step, wantedId);
     // A card at its highest level can't be raised; the step's condition sees that.
     const bool isToBePressed = step.exclusiveInput && step.checkMoveToNextStepMethodId != StepCondition::BulletLevelUp;
     const Ref<Selectable> control = found && isToBePressed ? found->Get<Selectable>() : nullptr;

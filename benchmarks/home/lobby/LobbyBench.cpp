@@ -10,23 +10,21 @@ namespace {
 
 struct LobbyScreen {
   const char* name;
-  const char* way;   // to the button that opens it
-  const char* open;  // until it is seen
-  const char* close;
+  const char* button = nullptr;  // opens it
+  const char* sign = nullptr;    // is seen once it is open
+  const char* way = "";          // to the button
 };
 
 constexpr LobbyScreen Screens[] = {
-    {"street", "", "", ""},
-    {"phone", "", R"(tap "Phone"; await "BackToGameButton")", R"(key Escape; gone "BackToGameButton")"},
-    {"cards", "", R"(tap "Toggles/Revolver"; await "Magazine1")", R"(key Escape; gone "Magazine1")"},
-    {"gangs", "", R"(tap "Toggles/Gang"; await "Dress")", R"(key Escape; gone "Dress")"},
-    {"gacha", "", R"(tap "Toggles/Gacha"; await "Tickets")", R"(key Escape; gone "Tickets")"},
-    {"shop", "", R"(tap "Credits"; await "Product")", R"(key Escape; gone "Product")"},
-    {"settings", "", R"(tap "Settings"; await "GroupCamera")", R"(key Escape; gone "GroupCamera")"},
-    {"presents", R"(tap "Phone"; await "PresentButton")", R"(tap "PresentButton"; await "ReceiveAll")",
-     R"(key Escape; gone "ReceiveAll")"},
-    {"community", R"(tap "Phone"; await "CommunityButton")", R"(tap "CommunityButton"; await "WriteTweet")",
-     R"(key Escape; gone "WriteTweet")"},
+    {"street"},
+    {"phone", "Phone", "BackToGameButton"},
+    {"cards", "Toggles/Revolver", "Magazine1"},
+    {"gangs", "Toggles/Gang", "Dress"},
+    {"gacha", "Toggles/Gacha", "Tickets"},
+    {"shop", "Credits", "Product"},
+    {"settings", "Settings", "GroupCamera"},
+    {"presents", "PresentButton", "ReceiveAll", R"(tap "Phone"; await "PresentButton")"},
+    {"community", "CommunityButton", "WriteTweet", R"(tap "Phone"; await "CommunityButton")"},
 };
 
 // The lobby of a new player.
@@ -39,8 +37,10 @@ class Lobby : public GameTest {
     Play("wait 100");                         // for the templates of all screens, which the lobby loads beforehand
   }
 
-  void Open(const LobbyScreen& screen) { Play(fmt::format("{}; wait 1", screen.open)); }
-  void Close(const LobbyScreen& screen) { Play(fmt::format("{}; wait 1", screen.close)); }
+  void Open(const LobbyScreen& screen) {
+    if (screen.button) Play(fmt::format(R"(tap "{}"; await "{}"; wait 1)", screen.button, screen.sign));
+  }
+  void Close(const LobbyScreen& screen) { Play(fmt::format(R"(key Escape; gone "{}"; wait 1)", screen.sign)); }
   using GameTest::Play;
   using GameTest::RunFrames;
 

@@ -57,7 +57,7 @@ const FramePass ending(FrameStage::Waits, "StateServerStart", [] {
 
 // Loading a stage frees megabytes on every thread. The allocator would keep them for good: its own limits rise with the
 // largest block that was ever freed.
-void ReturnFreedMemory() {
+void LimitKeptMemory() {
   constexpr int Megabyte = 1 << 20;
   mallopt(M_MMAP_THRESHOLD, Megabyte);
   mallopt(M_TRIM_THRESHOLD, Megabyte);
@@ -90,7 +90,7 @@ Own<BattleHost> ReadHost() {
 
 void StateServerStart::OnStart() {
   std::signal(SIGHUP, [](int) { endsWhenIdle = 1; });
-  ReturnFreedMemory();
+  LimitKeptMemory();
   static bool hasServed = false;
   if (std::exchange(hasServed, true) && onceOption) return Application::I()->Quit();
   [](Task<> running) -> Task<> {

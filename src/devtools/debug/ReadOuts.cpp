@@ -101,9 +101,9 @@ std::string AutoAim() {
 }
 
 std::string Control() {
-  const Ref<StateBattle> battle = CurrentBattle();
-  if (!battle || !battle->cockpit || !battle->cockpit->lookPoint) return {};
-  const Vec3 angles = ToEuler(battle->cockpit->lookPoint->Rotation());
+  const Ref<SceneObject> lookPoint = Reach(CurrentBattle(), &StateBattle::cockpit, &Cockpit::lookPoint);
+  if (!lookPoint) return {};
+  const Vec3 angles = ToEuler(lookPoint->Rotation());
   return fmt::format("LookPoint Rotation :{:.2f}, {:.2f}, {:.2f}", RegulateAngle(angles.x), RegulateAngle(angles.y),
                      RegulateAngle(angles.z));
 }

@@ -81,10 +81,7 @@ void AddDefaultCostume(::common::Gangster& gang) {
   ::common::Gangster gang = held ? *held : ::common::Gangster();
   gang.set_gangid(gangId);
   if (gang.count() == 0) gang.clear_costume();
-  if (gang.costume().empty()) {
-    gang.set_costumeindex(0);
-    AddDefaultCostume(gang);
-  }
+  if (gang.costume().empty()) AddDefaultCostume(gang);
   if (gang.costumeindex() < 0 || gang.costumeindex() >= gang.costume_size()) gang.set_costumeindex(0);
   for (int i = 0; i < gang.costume_size(); ++i) {
     gang.mutable_costume(i)->set_index(i);

@@ -33,10 +33,10 @@ Ref<T> Named(const std::string& name) {
 
 // Only the shown time changes.
 Task<> CheckTargetVaultTime0(TutorialStep, Ref<UITutorial> overlay) {
-  constexpr float SecondsInASecond = 200'000;
+  constexpr float ShownSecondsPerSecond = 200'000;
   const Ref<VaultIcon> icon = TargetOf<VaultIcon>(*overlay);
   while (icon && icon->timeOpen > ServerDateTime::I()->NowUnixTime()) {
-    icon->timeOpen -= int64_t(Time::Delta() * SecondsInASecond);
+    icon->timeOpen -= int64_t(Time::Delta() * ShownSecondsPerSecond);
     co_await NextFrame();
   }
 }

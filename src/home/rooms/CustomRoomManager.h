@@ -24,8 +24,8 @@ class CustomRoomManager final : public Singleton<CustomRoomManager>, public IHom
   Task<> ShowWaiting() { return SetWaiting(true); }
   Task<> HideWaiting() { return SetWaiting(false); }
 
-  // The room of the player alone, or nothing if there is none. Within a team, its host decides for all; the server then
-  // brings them into the room.
+  // Opens a room and returns it, or nothing if that fails. Within a team the host's choice goes to the server, which
+  // later brings all members into the room; then this returns nothing.
   static Task<std::optional<::common::CustomRoom>> MakeRoom(::Home::CreateCustomRoom_Req request);
 
   // --- The older screens. The lobby opens only the offline form of the first ---

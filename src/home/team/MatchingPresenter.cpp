@@ -117,7 +117,7 @@ Task<> MatchingPresenter::CancelMatching() {
   if (hasEnded || state == Cancelling || state == CancelCompleted) co_return;
   const bool isSearching = std::exchange(state, Cancelling) != Delay;
   if (!isSearching || co_await StopMatching()) co_return co_await LeaveCanceled();
-  TimeOut().EndWith(this).Ignore();  // a match has been found, and a push will tell, unless it gets lost
+  LimitWait();  // a match has been found, and a push will tell, unless it gets lost
 }
 
 void MatchingPresenter::OnPressBackKey() {
@@ -130,7 +130,12 @@ Task<> MatchingPresenter::AwaitBattleServer() {
   state = MatchingState::MatchingSucceeded;
   while (!UIManager::I()->FindMiniGame()) co_await NextFrame();
   UIManager::I()->FindMiniGame().As<UIMiniGame>()->SetActiveRootFooter(false);  // with the cancel button
-  co_await TimeOut();
+  LimitWait();
+}
+
+void MatchingPresenter::LimitWait() {
+  timeOut.Cancel();
+  timeOut = TimeOut().EndWith(this);
 }
 
 Task<> MatchingPresenter::TimeOut() {

@@ -57,6 +57,8 @@ class MatchingPresenter final : public BasePresenter<BaseView, MatchingParams, M
   Task<bool> StopMatching();
   Task<> CancelMatching();
 
+  // Leaves if the match doesn't begin in time, counted anew from each call.
+  void LimitWait();
   Task<> TimeOut();
   // Each waits until the screen is open, since a team's match may be found before.
   Task<> AwaitBattleServer();
@@ -71,6 +73,7 @@ class MatchingPresenter final : public BasePresenter<BaseView, MatchingParams, M
   MatchingState state = MatchingState::Init;
   bool hasEnded = false;  // only the first end counts
   Source<> opened{nullptr};
+  Task<> timeOut;
   std::optional<DisplayAwake> awake;
 };
 

@@ -22,6 +22,12 @@ class MatchingTest : public Lobby {
   static ::enm::Result Stop(Player& player, const std::string& ticket) {
     return player.device.ResultOf(fmt::format("stopMatching {{ matchingTicket: '{}' }}", ticket));
   }
+  void AwaitEnd(const std::string& battleId) {
+    for (int attempt = 0; battleServers->Find(battleId); ++attempt) {
+      ASSERT_LT(attempt, 1000) << "it still runs";
+      std::this_thread::sleep_for(10ms);
+    }
+  }
 
   Player mika = Enter("Mika");
   Player ren = Enter("Ren");
@@ -133,10 +139,7 @@ TEST_F(MatchingTest, ABattleServerThatCannotStartCostsNobodyTheLobby) {
 
 TEST_F(MatchingTest, ABattleServerThatNeverOpensIsGivenUp) {
   battleServers->Start({.timeToOpen = 0s});
-  for (int attempt = 0; battleServers->Find(""); ++attempt) {
-    ASSERT_LT(attempt, 1000) << "it still runs";
-    std::this_thread::sleep_for(10ms);
-  }
+  AwaitEnd("");
 }
 
 TEST_F(MatchingTest, ANewMatchEndsTheServerOfTheOneThatWasNeverJoined) {
@@ -148,10 +151,7 @@ TEST_F(MatchingTest, ANewMatchEndsTheServerOfTheOneThatWasNeverJoined) {
   service->Advance(250ms);
   Search(mika);
   service->Advance(2s);
-  for (int attempt = 0; battleServers->Find(first); ++attempt) {
-    ASSERT_LT(attempt, 1000) << "it still runs";
-    std::this_thread::sleep_for(10ms);
-  }
+  AwaitEnd(first);
   EXPECT_NE(MatchOf(mika)->initInfo.battleid(), first);
 }
 

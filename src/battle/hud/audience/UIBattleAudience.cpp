@@ -41,9 +41,7 @@ void UIBattleAudience::SetEnable(bool enable, UI::DisableFlag reason) {
 }
 
 Task<> UIBattleAudience::PlayChange(Direction direction) {
-  animChangePlayer->inverse = direction == Direction::In;
-  animChangePlayer->PlayInit();
-  return animChangePlayer->Finished();
+  return animChangePlayer->PlayThrough(/*backwards=*/direction == Direction::In);
 }
 
 }  // namespace Qel
