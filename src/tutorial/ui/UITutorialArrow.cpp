@@ -40,7 +40,10 @@ void UITutorialArrow::ShowTap() {
   dragAnimationState = DragState::Start;
   imageHand->SetActive(true);
   if (!tapAnimation->IsEnabled()) tapAnimation->PlayFromBeginning();
-  if (target) MoveTo(ScreenPointOf(*target));
+  if (!target) return;
+  const Rect place = target->LocalRect();
+  const float height = target->LocalToScreen(place.Max()).y - target->LocalToScreen(place.Min()).y;
+  MoveTo(ScreenPointOf(*target), height / 2);
 }
 
 void UITutorialArrow::ShowDrag() {
@@ -73,13 +76,14 @@ Vec2 UITutorialArrow::ScreenPointOf(const RectTransform& rectangle) const {
   return rectangle.LocalToScreen(isAlignmentCenter ? rectangle.LocalRect().Center() : Vec2());
 }
 
-void UITutorialArrow::MoveTo(Vec2 screenPoint) {
+void UITutorialArrow::MoveTo(Vec2 screenPoint, float toEdge) {
   constexpr float Foot = 0.23f;  // of the screen's height; the lowest window may lie there
   onScreen = screenPoint;
   // At the screen's foot it points from above.
   const bool hasRoom = onScreen.y > Foot * float(Screen::I()->Size().y);
   object->SetLocalScale({1, hasRoom ? 1 : -1, 1});
-  if (const std::optional<Vec2> local = Rectangle().ScreenToLocal(onScreen)) {
+  const Vec2 fingertip = onScreen - Vec2(0, hasRoom ? toEdge : -toEdge);
+  if (const std::optional<Vec2> local = Rectangle().ScreenToLocal(fingertip)) {
     object->SetPosition(object->PointToWorld({*local, 0}));
   }
 }

@@ -24,7 +24,8 @@ class UITutorialArrow final : public UiComponent {
   void ShowTap();
   void ShowDrag();
   Vec2 ScreenPointOf(const RectTransform& rectangle) const;
-  void MoveTo(Vec2 screenPoint);
+  // A tap points at the target's edge, so that its caption stays in sight.
+  void MoveTo(Vec2 screenPoint, float toEdge = 0);
 
   Ref<SceneObject> imageHand;
   Ref<Tweener> tapAnimation;
