@@ -6,6 +6,7 @@
 #include "proto/tables/BattleEmotion.pb.h"
 #include "proto/tables/ParamAll.pb.h"
 #include "tools/homeserver/Domain.h"
+#include "tools/homeserver/Lessons.h"
 #include "tools/homeserver/Rewards.h"
 #include "tools/homeserver/Rows.h"
 
@@ -15,29 +16,21 @@ namespace {
 constexpr int FirstVault = 1;  // the lesson on vaults names it
 
 void SetTutorial(Call& call, const ::Home::SetTutorial::Req& request, ::Home::SetTutorial::Res& answer) {
-  auto cleared = call.store.Load<::Home::GetTutorial::Res>(call.session.userId);
-  std::set<int> known(cleared.tutorialid().begin(), cleared.tutorialid().end());
   for (const int id : request.tutorialid()) {
     if (!::enm::TutorialId_IsValid(id)) throw Refusal(::enm::ERROR_BAD_PARAMERTER, "there is no such lesson");
-    if (known.insert(id).second) cleared.add_tutorialid(id);
+    ClearLesson(call, id);
   }
-  call.store.Save(call.session.userId, cleared);
-  *answer.mutable_tutorialid() = cleared.tutorialid();
+  *answer.mutable_tutorialid() = call.store.Load<::Home::GetTutorial::Res>(call.session.userId).tutorialid();
 }
 
 // Only the first call earns anything.
 void FinishBattleTutorial(Call& call, const ::Home::FinishBattleTutorial::Req&,
                           ::Home::FinishBattleTutorial::Res& answer) {
-  const int64_t userId = call.session.userId;
-  auto cleared = call.store.Load<::Home::GetTutorial::Res>(userId);
-  if (std::ranges::count(cleared.tutorialid(), ::enm::TUTORIAL_ID_SEQ_BATTLE_END) > 0) return;
-
-  Assets assets(call.store, call.site, userId);
+  if (!ClearLesson(call, ::enm::TUTORIAL_ID_SEQ_BATTLE_END)) return;
+  Assets assets(call.store, call.site, call.session.userId);
   const auto dollars = int64_t(Tuning(call.site, "TUTORIAL_BATTLE_REWARD").param01());
   BookDollars(assets, call.site, {.won = dollars, .vaultId = FirstVault}, *answer.mutable_battleresult());
   assets.Save();
-  cleared.add_tutorialid(::enm::TUTORIAL_ID_SEQ_BATTLE_END);
-  call.store.Save(userId, cleared);
 }
 
 void SetConfig(Call& call, const ::Home::SetConfig::Req& request, ::Home::SetConfig::Res&) {
@@ -78,4 +71,13 @@ const Domain settings([](Handlers& handlers) {
 });
 
 }  // namespace
+
+bool ClearLesson(Call& call, int id) {
+  auto cleared = call.store.Load<::Home::GetTutorial::Res>(call.session.userId);
+  if (std::ranges::count(cleared.tutorialid(), id) > 0) return false;
+  cleared.add_tutorialid(id);
+  call.store.Save(call.session.userId, cleared);
+  return true;
+}
+
 }  // namespace Qel::Serving

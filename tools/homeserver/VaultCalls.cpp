@@ -7,6 +7,7 @@
 #include "tools/homeserver/Assets.h"
 #include "tools/homeserver/CardDraw.h"
 #include "tools/homeserver/Domain.h"
+#include "tools/homeserver/Lessons.h"
 #include "tools/homeserver/Rows.h"
 
 namespace Qel::Serving {
@@ -35,22 +36,15 @@ void GetVault(Call& call, const ::Home::GetVault::Req&, ::Home::GetVault::Res& a
   KeepKnown<::VaultData::Store>(call.site, *answer.mutable_vault(), &::common::Vault::vaultid);
 }
 
-// The lesson runs only the clock on the screen down, so an account opens one vault early for nothing. If the client is
-// killed before it has saved the lesson, the lesson must not come again: the next vault has its price.
-void ClearVaultLesson(Call& call) {
-  auto cleared = call.store.Load<::Home::GetTutorial::Res>(call.session.userId);
-  if (std::ranges::count(cleared.tutorialid(), ::enm::TUTORIAL_ID_SEQ_HOME_PHONEMENUVAULT) > 0) return;
-  cleared.add_tutorialid(::enm::TUTORIAL_ID_SEQ_HOME_PHONEMENUVAULT);
-  call.store.Save(call.session.userId, cleared);
-}
-
 void OpenVault(Call& call, const ::Home::OpenVault::Req& request, ::Home::OpenVault::Res& answer) {
   Assets assets(call.store, call.site, call.session.userId);
   const ::common::Vault vault = assets.TakeVault(request.vaultindex());
   int price = PriceToOpen(call.site, vault);
+  // The lesson runs only the clock on the screen down, so an account opens one vault early for nothing. If the client
+  // is killed before it has saved the lesson, the lesson must not come again: the next vault has its price.
   if (price > 0 && request.bill().has_billfree() && assets.Once("first vault")) {
     price = 0;
-    ClearVaultLesson(call);
+    ClearLesson(call, ::enm::TUTORIAL_ID_SEQ_HOME_PHONEMENUVAULT);
   }
   assets.Pay({::Home::GetBulletGacha::PAYMENT_CREDIT, price}, request.bill());
 
