@@ -123,6 +123,7 @@ void Display::Handle(const SDL_Event& event) {
     case SDL_WINDOWEVENT_MINIMIZED: return SetPaused(true);
     case SDL_WINDOWEVENT_RESTORED:
     case SDL_WINDOWEVENT_MAXIMIZED: return SetPaused(false);
+    case SDL_WINDOWEVENT_FOCUS_GAINED: return focusGained();
   }
 }
 

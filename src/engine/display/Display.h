@@ -33,6 +33,7 @@ class Display : public Service<Display> {
   void Show();
 
   Event<const SDL_Event&> eventPolled;  // every one, as it came
+  Event<> focusGained;                  // the player has come back to the window
 
  private:
   void OnDestroy() override;

@@ -2,6 +2,7 @@
 
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
+#include "engine/display/Display.h"
 #include "engine/task/Awaiters.h"
 #include "engine/task/Combine.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
@@ -53,16 +54,10 @@ Task<> VoiceChatManager::Setup() {
   if (AccountManager::I()) AccountManager::I()->CallConfigChanged(this);
   FollowTeam();
   FollowService();
-  // A phone takes the microphone away from a program in the background.
-  Application::I()->pausedChanged.Add(this, [this](bool isPaused) {
-    const bool isTeamMuted = isMuteMember;
-    LeaveTeamVoiceChat();
-    if (isTeamMuted) {  // it is still the same team
-      AccountManager::I()->config.voiceChat.isMuteTeamMembers = true;
-      OnConfigChanged(AccountManager::I()->config);
-    }
-    if (!isPaused) TryJoinVoiceChat();
-  });
+  // A phone takes the microphone away from a program in the background, and from one behind another's window.
+  Application::I()->pausedChanged.Add(this,
+                                      [this](bool isPaused) { isPaused ? SuspendVoiceChat() : ResumeVoiceChat(); });
+  Display::I()->focusGained.Add(this, &VoiceChatManager::ResumeVoiceChat);
   return {};
 }
 
@@ -72,14 +67,15 @@ void VoiceChatManager::OnDestroy() {
 
 void VoiceChatManager::FollowTeam() {
   const Ref<TeamManager> team = TeamManager::I();
-  team->OnLoadTeamStatus.Add(this, [this] { CanUseVoiceChat() ? TryJoinVoiceChat() : LeaveTeamVoiceChat(); });
+  team->OnLoadTeamStatus.Add(this,
+                             [this, team] { team->CanUserVoiceChat() ? TryJoinVoiceChat() : LeaveTeamVoiceChat(); });
   team->OnTeamJoined.Add(this, &VoiceChatManager::TryJoinVoiceChat);
   team->OnTeamMemberJoined.Add(this, [this](const auto&) { TryJoinVoiceChat(); });
   team->OnTeamLeaved.Add(this, &VoiceChatManager::LeaveTeamVoiceChat);
-  team->OnTeamMemberLeft.Add(this, [this](int64_t) {
-    if (!CanUseVoiceChat()) LeaveTeamVoiceChat();
+  team->OnTeamMemberLeft.Add(this, [this, team](int64_t) {
+    if (!team->CanUserVoiceChat()) LeaveTeamVoiceChat();
   });
-  HomeRequest::I()->ForgetUser.Add(this, &VoiceChatManager::LeaveTeamVoiceChat);
+  HomeRequest::I()->ForgetUser.Add(this, &VoiceChatManager::SuspendVoiceChat);
 }
 
 void VoiceChatManager::FollowService() {
@@ -92,15 +88,14 @@ void VoiceChatManager::FollowService() {
     members.erase(userId);
     OnVoiceChatMemberLeft(userId);
   });
-  service.speechDetected.Add(this, [this](int64_t userId, bool isDetected) {
-    if (!IsMuteUser(userId)) OnVoiceChatDetected(userId, isDetected);
-  });
-  service.channelLost.Add(this, &VoiceChatManager::LeaveTeamVoiceChat);
+  service.speechDetected.Add(this,
+                             [this](int64_t userId, bool isDetected) { OnVoiceChatDetected(userId, isDetected); });
+  service.channelLost.Add(this, &VoiceChatManager::SuspendVoiceChat);
 }
 
 void VoiceChatManager::CheckParamClient() {
   isVoiceChatValid = ParamClientCatalog::I()->IsVoiceChatEnabled();
-  isVoiceChatValid ? TryJoinVoiceChat() : LeaveTeamVoiceChat();
+  isVoiceChatValid ? TryJoinVoiceChat() : SuspendVoiceChat();
 }
 
 bool VoiceChatManager::CanUseVoiceChat() const {
@@ -142,9 +137,20 @@ Task<> VoiceChatManager::Connect() {
   Log::Info("in the team's voice chat");
 }
 
-void VoiceChatManager::LeaveTeamVoiceChat() {
+void VoiceChatManager::SuspendVoiceChat() {
   joining.Cancel();
   Disconnect();
+}
+
+void VoiceChatManager::ResumeVoiceChat() {
+  SuspendVoiceChat();
+  TryJoinVoiceChat();
+}
+
+void VoiceChatManager::LeaveTeamVoiceChat() {
+  SuspendVoiceChat();
+  AccountManager::I()->config.voiceChat.isMuteTeamMembers = false;
+  OnConfigChanged(AccountManager::I()->config);
 }
 
 void VoiceChatManager::Disconnect() {
@@ -152,9 +158,6 @@ void VoiceChatManager::Disconnect() {
   if (members.empty()) return;
   for (const int64_t userId : std::exchange(members, {})) OnVoiceChatMemberLeft(userId);
   OnVoiceChatLeaved();
-  // Those of the next team may be heard.
-  AccountManager::I()->config.voiceChat.isMuteTeamMembers = false;
-  OnConfigChanged(AccountManager::I()->config);
 }
 
 // --- The settings ---
@@ -169,9 +172,7 @@ void VoiceChatManager::OnConfigChanged(const Config& config) {
   service.SetVolumes(ToAudioDeviceRate(voice.volumeInputRate), ToAudioDeviceRate(voice.volumeOutputRate));
   for (const int64_t userId : std::set(members)) {
     if (!(UserManager::I()->IsMySelf(userId) ? hasChangedSelf : hasChangedMember)) continue;
-    const bool isMuted = IsMuteUser(userId);
-    if (isMuted) OnVoiceChatDetected(userId, false);
-    OnVoiceChatMute(userId, isMuted);
+    OnVoiceChatMute(userId, IsMuteUser(userId));
   }
 }
 

@@ -48,6 +48,11 @@ class VoiceChatManager final : public Singleton<VoiceChatManager>, public IHomeS
   void TryJoinVoiceChat();
   Task<> JoinTeamVoiceChat();
   Task<> Connect();
+  // For a while, or until the team is another.
+  void SuspendVoiceChat();
+  // With a new connection, in place of the one that there may be.
+  void ResumeVoiceChat();
+  // For good. The next team may be heard.
   void LeaveTeamVoiceChat();
   void Disconnect();
 

@@ -1,4 +1,6 @@
 #include "engine/app/Option.h"
+#include "engine/display/Display.h"
+#include "engine/platform/Platform.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
 #include "online/team/TeamManager.h"
 #include "online/team/VoiceChatManager.h"
@@ -70,7 +72,7 @@ TEST_F(VoiceChatTest, TheTeamTalksWhileThereAreTwoOfThem) {
   EXPECT_TRUE(voices->IsJoiningMemberVoiceChat(UserManager::I()->UserId()));
 
   voices->SwitchVoiceChatMute();
-  EXPECT_THAT(NextEvents(2), ElementsAre("silent", "muted"));
+  EXPECT_THAT(NextEvents(2), ElementsAre("muted", "silent"));
   EXPECT_TRUE(account->config.voiceChat.isMuteSelf);
   voices->SwitchVoiceChatMute();
   EXPECT_THAT(NextEvents(1), ElementsAre("unmuted"));
@@ -79,6 +81,20 @@ TEST_F(VoiceChatTest, TheTeamTalksWhileThereAreTwoOfThem) {
   FriendComes(false);
   EXPECT_THAT(NextEvents(2), ElementsAre("left", "closed"));
   EXPECT_FALSE(account->config.voiceChat.isMuteTeamMembers) << "the next team may be heard";
+}
+
+TEST_F(VoiceChatTest, ALostChannelIsJoinedAgainWithTheFocusAndKeepsTheMutes) {
+  FriendComes(true);
+  EXPECT_THAT(NextEvents(1), ElementsAre("joined"));
+  account->config.voiceChat.isMuteTeamMembers = true;
+  Platform::I()->voice->channelLost();
+  EXPECT_THAT(NextEvents(2), ElementsAre("left", "closed"));
+  Display::I()->focusGained();
+  EXPECT_THAT(NextEvents(1), ElementsAre("joined"));
+  Display::I()->focusGained();
+  EXPECT_THAT(NextEvents(3), ElementsAre("left", "closed", "joined"));
+  EXPECT_EQ(TimesSeen("vivoxLogin"), 3);
+  EXPECT_TRUE(account->config.voiceChat.isMuteTeamMembers) << "it is still the same team";
 }
 
 TEST_F(VoiceChatTest, AFailedLoginIsTriedAgainWithTheTeamsNextEvent) {

@@ -50,7 +50,7 @@ void VoiceIconControl::Follow() {
 void VoiceIconControl::Show() const {
   const Ref<VoiceChatManager> voices = VoiceChatManager::I();
   const bool isThere = voices->IsJoiningMemberVoiceChat(voiceUserId);
-  const bool isMuted = isThere && voices->IsMuteUser(voiceUserId);
+  const bool isMuted = muted && isThere && voices->IsMuteUser(voiceUserId);
   if (quiet) quiet->SetActive(isThere && !isMuted && !speaks);
   if (speaking) speaking->SetActive(isThere && !isMuted && speaks);
   if (muted) muted->SetActive(isMuted);

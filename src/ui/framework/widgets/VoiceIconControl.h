@@ -5,7 +5,8 @@
 namespace Qel {
 
 // Shows how one member of the player's team takes part in the voice chat. Nothing shows while they aren't in the
-// channel. A template names only the pictures that it has.
+// channel. A template names only the pictures that it has. One without `muted` shows who speaks, whether the player
+// hears them or not.
 class VoiceIconControl final : public Component {
  public:
   void Fields(FieldVisitor& f) override;
