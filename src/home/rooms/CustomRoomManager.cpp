@@ -92,7 +92,7 @@ Task<> CustomRoomManager::JoinCustomRoom(CustomRoomIdInputConfig config) {
   const auto screen = co_await UIManagerExtension::Register<CustomRoomIdInputPresenter>(
       UI::Canvas::Modal, HomeUI::CUSTOM_ROOM_ID_INPUT, GameManager::I()->currentGameState);
   CustomRoomIdInputHandler handler;
-  handler.OnSubmit = [this](const auto& request) { SubmitJoin(request).EndWith(this).Ignore(); };
+  handler.OnSubmit = [this, screen](const auto& request) { SubmitJoin(screen, request).EndWith(this).Ignore(); };
   handler.OnClosed = [screen] {
     UIManagerExtension::Release(screen);
     FooterView::ShowFooterMenu();
@@ -101,7 +101,7 @@ Task<> CustomRoomManager::JoinCustomRoom(CustomRoomIdInputConfig config) {
   FooterView::HideFooterMenu();
 }
 
-Task<> CustomRoomManager::SubmitJoin(::Home::JoinCustomRoom::Req request) {
+Task<> CustomRoomManager::SubmitJoin(Ref<CustomRoomIdInputPresenter> input, ::Home::JoinCustomRoom::Req request) {
   if (TeamManager::I()->IsTeaming()) {
     co_await TeamManager::I()->DecideToJoinRoom(request.roomid());
     co_return;
@@ -109,7 +109,7 @@ Task<> CustomRoomManager::SubmitJoin(::Home::JoinCustomRoom::Req request) {
   const auto answer =
       co_await HomeRequest::I()->Send<::Home::JoinCustomRoom>(HomeRequestOption::Cancellation(), request);
   if (answer.Failed()) co_return;
-  if (const auto input = FindObjectOfType<CustomRoomIdInputPresenter>()) co_await input->FinishClosing();
+  if (input) co_await input->FinishClosing();
   co_await ShowCustomRoomView(answer.Body().customroom(), request.audience());
 }
 

@@ -8,6 +8,7 @@
 
 namespace Qel {
 
+class CustomRoomIdInputPresenter;
 class CustomRoomPresenter;
 class CustomRoomWaitingPresenter;
 enum class CustomRoomCreateForm;
@@ -38,7 +39,7 @@ class CustomRoomManager final : public Singleton<CustomRoomManager>, public IHom
 
  private:
   Task<> SubmitCreate(::Home::CreateCustomRoom_Req request);
-  Task<> SubmitJoin(::Home::JoinCustomRoom_Req request);
+  Task<> SubmitJoin(Ref<CustomRoomIdInputPresenter> input, ::Home::JoinCustomRoom_Req request);
   Task<> SetWaiting(bool shown);
   Task<> Follow();
 

@@ -5,6 +5,7 @@
 #include "online/net/HomeWebSocket.h"
 #include "proto/home_push.pb.h"
 #include "tests/game/GameTest.h"
+#include "tests/game/OpenScreen.h"
 
 namespace Qel {
 namespace {
@@ -29,10 +30,7 @@ TEST_F(EnterRoomTest, ARoomIsOpenedAndAWrongNumberAskedForAgain) {
 
 TEST_F(EnterRoomTest, ATeamComesIntoItsRoomAndOutOfItTogether) {
   LaunchAs("Joe");
-  PlayUntil([] {  // it hears the pushes
-    const auto team = FindObjectOfType<TeamPresenter>();
-    return team && team->View()->IsVisible();
-  });
+  PlayUntil(IsOpen<TeamPresenter>);
   const auto receive = [](auto edit) {
     ::Push push;
     edit(push);

@@ -13,6 +13,7 @@
 #include "online/net/NetworkConfig.h"
 #include "online/user/UserManager.h"
 #include "tests/game/BattleTest.h"
+#include "tests/game/OpenScreen.h"
 #include "tools/crowd/Guests.h"
 #include "tools/crowd/HostileClient.h"
 #include "tools/homeserver/Matches.h"
@@ -97,13 +98,6 @@ class BattleServerTest : public BattleTest {
   void Finish(std::initializer_list<const WireClient*> awaited) {
     SetClock(Rule().timeOfRobberyPhase, 0);
     StepUntil([&] { return std::ranges::all_of(awaited, [](auto* client) { return client->result.has_value(); }); });
-  }
-
-  // From then on the screen hears what the server pushes.
-  template <class Screen>
-  static bool IsOpen() {
-    const Ref<Screen> screen = FindObjectOfType<Screen>();
-    return screen && screen->View()->IsVisible();
   }
 
   // Two users play, and what either sends or gets is often late or lost. Returns how many snapshots one has got.

@@ -23,6 +23,7 @@
 #include "proto/home.pb.h"
 #include "shell/storage/HomeStorage.h"
 #include "tests/game/BattleTest.h"
+#include "tests/game/OpenScreen.h"
 #include "tools/homeserver/Store.h"
 #include "ui/framework/manager/UIManager.h"
 
@@ -193,10 +194,7 @@ TEST_F(TeamTripTest, DISABLED_APlayer) {
   const int64_t dollars = UserManager::I()->User().dollar();
 
   PlayLive(isHost ? R"(tap "Toggles/Battle"; tap "RankMatch")" : R"(tap "TeamReady")");
-  Live([] {
-    const Ref<MatchingPresenter> search = FindObjectOfType<MatchingPresenter>();
-    return search && search->View()->IsVisible();
-  });
+  Live(IsOpen<MatchingPresenter>);
   Reach(meeting, "search");
   Live([] { return IsIn<StateBattle>(); });
   while (!IsIn<StateHomeOnline>()) PlayLive("key Enter; wait 0.3");  // through the results
