@@ -246,7 +246,7 @@ void BattleServers::Start(const Match& match) {
 Answer TakeScores(Store& store, const Site& site, const std::string& body) {
   ::Battle::ScoreReport report;
   if (!report.ParseFromString(body)) return {.status = Answer::BadRequest};
-  if (report.score().empty()) {
+  if (report.isopen()) {
     if (site.battleServers) site.battleServers->Open(report);
     return {};
   }

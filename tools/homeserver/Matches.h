@@ -57,7 +57,7 @@ class BattleServers {
   void Start(const Match& match);
   // Null if its server has ended. Valid until the next call.
   const Match* Find(const std::string& gameSessionId);
-  // For the first report of a battle server.
+  // For the report that players can join.
   void Open(const ::Battle::ScoreReport& report);
 
  private:
@@ -76,7 +76,6 @@ class BattleServers {
   std::vector<Child> children;
 };
 
-// `body` is a ScoreReport. Each player's reward is booked with the first report that has their score. One without
-// scores opens the match for its players.
+// `body` is a ScoreReport. Each player's reward is booked with the first report that has their score.
 Answer TakeScores(Store& store, const Site& site, const std::string& body);
 }  // namespace Qel::Serving

@@ -107,19 +107,29 @@ std::optional<Packet::JoinRefusal> BattleHost::Authenticate(Packet::JoinRequest&
   return std::nullopt;
 }
 
-Task<> BattleHost::ReportOpen() { return ReportScores({}); }
+Task<> BattleHost::ReportOpen() {
+  ::Battle::ScoreReport report;
+  report.set_isopen(true);
+  return Report(std::move(report));
+}
 
 Task<> BattleHost::ReportScores(std::vector<::Battle::PlayerScore> scores) {
+  if (scores.empty()) return {};
+  ::Battle::ScoreReport report;
+  report.mutable_score()->Add(scores.begin(), scores.end());
+  return Report(std::move(report));
+}
+
+Task<> BattleHost::Report(::Battle::ScoreReport report) {
   constexpr double SecondsBetween = 1;
   if (secrets->reporturl().empty()) co_return;
   // A server whose players have all given up doesn't outlive the home server for long.
-  const bool earns = std::ranges::any_of(
-      scores, [](const ::Battle::PlayerScore& score) { return score.status() == ::Battle::PlayerScore::SUCCESS; });
+  const bool earns = std::ranges::any_of(report.score(), [](const ::Battle::PlayerScore& score) {
+    return score.status() == ::Battle::PlayerScore::SUCCESS;
+  });
   const int attempts = earns ? 300 : 3;
-  ::Battle::ScoreReport report;
   report.set_gamesessionid(GameManager::I()->gameSessionId);
   report.set_secret(secrets->secret());
-  report.mutable_score()->Add(scores.begin(), scores.end());
   const std::string body = report.SerializeAsString();
 
   for (int attempt = 0; attempt < attempts; ++attempt) {
@@ -129,7 +139,7 @@ Task<> BattleHost::ReportScores(std::vector<::Battle::PlayerScore> scores) {
                                                .totalSeconds = 10}));
     if (answer && answer.value->status < 500) {
       if (answer.value->status != 200) throw std::runtime_error("the home server has refused the scores");
-      if (!scores.empty()) Log::Info("{} scores are reported", scores.size());
+      if (!report.isopen()) Log::Info("{} scores are reported", report.score_size());
       co_return;
     }
     co_await Delay(SecondsBetween);

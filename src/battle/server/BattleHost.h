@@ -14,6 +14,7 @@ class BattleInitInfo;
 namespace Battle {
 class MatchSecrets;
 class PlayerScore;
+class ScoreReport;
 }  // namespace Battle
 
 namespace Qel {
@@ -40,6 +41,8 @@ class BattleHost : public Object {
   Task<> ReportScores(std::vector<::Battle::PlayerScore> scores);
 
  private:
+  Task<> Report(::Battle::ScoreReport report);
+
   const std::unique_ptr<const ::common::BattleInitInfo> initInfo;
   const std::unique_ptr<const ::Battle::MatchSecrets> secrets;
 };

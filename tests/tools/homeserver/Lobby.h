@@ -69,6 +69,7 @@ class Lobby : public testing::Test {
     ::Battle::ScoreReport report;
     report.set_gamesessionid(match.initInfo.battleid());
     report.set_secret(match.secrets.secret());
+    report.set_isopen(true);
     EXPECT_EQ(service->Respond({"PUT", ScoresPath, {}, report.SerializeAsString()}).status, Answer::Ok);
   }
 
