@@ -36,6 +36,7 @@ void StartAbsence(Context& context, int64_t userId) {
 
 void EndAbsence(Context& context, int64_t userId) {
   FollowRoomToMatch(context, userId);
+  RemindOfMatch(context, userId);
   context.store.Save(Group<::Battle::Absence>{.id = userId}, {});
 }
 

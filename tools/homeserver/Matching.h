@@ -16,6 +16,10 @@ void CheckMatch(Call& call, ::enm::BattleMode mode, int matchId);
 std::string OpenTicket(Context& context, ::enm::BattleMode mode, std::span<const int64_t> userIds, int teamId);
 // The same for a match that is there already: the players' screens open, and then they are sent to it.
 void OpenTicket(Context& context, const Match& match);
+// Opens the screen of whoever waits with that ticket.
+::Push StartOfSearch(::enm::BattleMode mode, const std::string& ticket, int teamId);
+// Tells a player whose push channel is open again of the match that awaits them: their game may have been started anew.
+void RemindOfMatch(Context& context, int64_t userId);
 // Ends the player's search, also for team mates, who are told. Does nothing if there is none, or if it has succeeded.
 void LeaveSearch(Context& context, int64_t userId);
 

@@ -28,6 +28,10 @@ std::vector<int64_t> Users(const ::Battle::MatchingTicket& ticket) {
   return {ticket.userid().begin(), ticket.userid().end()};
 }
 
+::enm::MatchingMode SearchModeOf(::enm::BattleMode mode) {
+  return mode == ::enm::BATTLE_MODE_FREE ? ::enm::MATCHING_MODE_FREE : ::enm::MATCHING_MODE_RANK;
+}
+
 void Save(Store& store, const Ticket& ticket) { store.Save(ticket, Users(ticket.record)); }
 void Remove(Store& store, const Ticket& ticket) { store.Save(ticket, {}); }
 
@@ -52,7 +56,7 @@ void StartMatching(Call& call, const ::Home::StartMatching::Req& request, ::Home
   CheckMatch(call, request.battlemode(), request.battlematchid());
   if (isFree && Assets(call.store, call.site, userId).FreeVaultSlots() == 0)
     throw Refusal(::enm::ERROR_VAULT_SLOT_FULL, "a free match needs a free vault slot");
-  answer.set_matchingmode(isFree ? ::enm::MATCHING_MODE_FREE : ::enm::MATCHING_MODE_RANK);
+  answer.set_matchingmode(SearchModeOf(request.battlemode()));
   answer.set_matchingticket(OpenTicket(call, request.battlemode(), std::array{userId}, 0));
 }
 
@@ -166,16 +170,20 @@ void Search(Context& context, Ticket& ticket) {
   Save(context.store, ticket);
 }
 
-// Sends those who are on the way to another match to this one instead. Their screen is open already.
+// Sends those who are on the way to another match to this one instead. Their screen is open already. Who has no seat
+// in this one stays on the way to the other.
 void Redirect(Context& context, Ticket ticket, const Match& match, Clock::Duration due) {
+  Ticket others = ticket;
+  others.id = context.store.FreeGroupId(ticket.record, LargestTicketId);
+  others.record.clear_userid();
   const std::vector<int64_t> travellers = Users(ticket.record);
   ticket.record.clear_userid();
-  for (const int64_t userId : travellers) {
-    if (match.invitations.contains(userId)) ticket.record.add_userid(userId);
-  }
+  for (const int64_t userId : travellers)
+    (match.invitations.contains(userId) ? ticket : others).record.add_userid(userId);
   ticket.record.set_gamesessionid(match.initInfo.battleid());
   ticket.due = due;
   Save(context.store, ticket);
+  Save(context.store, others);
 }
 
 const Domain matching([](Handlers& handlers) {
@@ -214,9 +222,9 @@ std::string OpenTicket(Context& context, ::enm::BattleMode mode, std::span<const
 void OpenTicket(Context& context, const Match& match) {
   Ticket ticket{.id = context.store.FreeGroupId(::Battle::MatchingTicket(), LargestTicketId),
                 .due = context.site.clock.Now() + Seconds(Tuning(context.site, "MATCHING_01").param02())};
+  ticket.record.set_battlemode(match.initInfo.battlemode());
   ticket.record.set_gamesessionid(match.initInfo.battleid());
-  ::Push push;
-  push.mutable_teammatchingstarted()->set_matchingticket(std::to_string(ticket.id));
+  const ::Push push = StartOfSearch(ticket.record.battlemode(), std::to_string(ticket.id), /*teamId=*/0);
   for (const auto& [userId, invitation] : match.invitations) {
     LeaveSearch(context, userId);
     if (const auto former = context.store.GroupOf<::Battle::MatchingTicket>(userId)) {
@@ -227,6 +235,22 @@ void OpenTicket(Context& context, const Match& match) {
     context.outbox.Push(userId, push);
   }
   Save(context.store, ticket);
+}
+
+::Push StartOfSearch(::enm::BattleMode mode, const std::string& ticket, int teamId) {
+  ::Push push;
+  auto& start = *push.mutable_teammatchingstarted();
+  start.set_teamid(teamId);
+  start.set_matchingmode(SearchModeOf(mode));
+  start.set_matchingticket(ticket);
+  return push;
+}
+
+void RemindOfMatch(Context& context, int64_t userId) {
+  const auto ticket = context.store.GroupOf<::Battle::MatchingTicket>(userId);
+  if (!ticket) return;
+  const auto& search = ticket->record;
+  context.outbox.Push(userId, StartOfSearch(search.battlemode(), std::to_string(ticket->id), search.teamid()));
 }
 
 void LeaveSearch(Context& context, int64_t userId) {

@@ -266,12 +266,8 @@ void ChangeTeamMemberState(Call& call, const ::Home::ChangeTeamMemberState::Req&
     push.mutable_teammatchingstartfailed()->set_teamid(team.teamid());
     return push;
   }
-  auto& started = *push.mutable_teammatchingstarted();
-  started.set_teamid(team.teamid());
-  started.set_matchingmode(isFree ? ::enm::MATCHING_MODE_FREE : ::enm::MATCHING_MODE_RANK);
-  started.set_matchingticket(
-      OpenTicket(context, isFree ? ::enm::BATTLE_MODE_FREE : ::enm::BATTLE_MODE_RANK, userIds, team.teamid()));
-  return push;
+  const ::enm::BattleMode mode = isFree ? ::enm::BATTLE_MODE_FREE : ::enm::BATTLE_MODE_RANK;
+  return StartOfSearch(mode, OpenTicket(context, mode, userIds, team.teamid()), team.teamid());
 }
 
 ::Push StartRoom(Context& context, const ::common::HomeTeam& team) {

@@ -52,6 +52,11 @@ Task<bool> DownloadContent() {
   co_return true;
 }
 
+::enm::BattleMode BattleModeOf(::enm::MatchingMode mode) {
+  const bool isFree = mode == ::enm::MATCHING_MODE_FREE || mode == ::enm::MATCHING_MODE_FREE_DIRTY;
+  return isFree ? ::enm::BATTLE_MODE_FREE : ::enm::BATTLE_MODE_RANK;
+}
+
 }  // namespace
 
 Task<bool> StateHomeOnline::LoadDataRequiredForBattle() {
@@ -120,9 +125,9 @@ Task<Ref<TeamPresenter>> StateHomeOnline::PrepareTeam() {
   const auto team = co_await UIManagerExtension::Register<TeamPresenter>(UI::Canvas::Home, HomeUI::TEAM_MATCHING, this);
   TeamHandler handler;
   handler.OnTeamMatchingStarted = [this](const std::string& ticket, ::enm::MatchingMode matchingMode) {
-    const bool isFree = matchingMode == ::enm::MATCHING_MODE_FREE || matchingMode == ::enm::MATCHING_MODE_FREE_DIRTY;
-    Begin(StartTeamMatching(isFree ? ::enm::BATTLE_MODE_FREE : ::enm::BATTLE_MODE_RANK, TeamManager::I()->MatchId(),
-                            matchingMode, ticket));
+    // After an interruption the server tells of the search again.
+    if (FindObjectOfType<MatchingPresenter>()) return;
+    Begin(StartTeamMatching(BattleModeOf(matchingMode), TeamManager::I()->MatchId(), matchingMode, ticket));
   };
   handler.OnTeamMatchingStartFailed = [](const ::TeamMatchingStartFailed& failure) {
     const bool isVaultFull = failure.error() == ::TeamMatchingStartFailed::VAULT_SLOT;
@@ -144,6 +149,13 @@ Task<> StateHomeOnline::OpenMatching(MatchingParams params) {
   co_await matching->SetParameter(std::move(params)).SetHandler(std::move(handler)).Run();
   // The server may have refused what the screen needs.
   if (matching && !matching->View()->IsVisible()) UIManagerExtension::Release(matching);
+}
+
+Task<> StateHomeOnline::FollowEarlyMatch(Own<EarlyMatch> early) {
+  const ::enm::BattleMode mode = BattleModeOf(early->matchingMode);
+  if (!early->matchingTicket.empty() && !early->match)
+    co_await StartTeamMatching(mode, TeamManager::I()->MatchId(), early->matchingMode, early->matchingTicket);
+  if (early->match) GoToBattle(mode, *early->match);
 }
 
 }  // namespace Qel

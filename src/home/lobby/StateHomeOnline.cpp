@@ -20,6 +20,7 @@
 #include "home/stage/HomeGangManager.h"
 #include "home/stage/HomePlayer.h"
 #include "home/stage/HomeStage.h"
+#include "home/team/MatchingPresenter.h"
 #include "home/team/TeamPresenter.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
@@ -127,6 +128,7 @@ Task<> StateHomeOnline::HandleLoginElsewhere() {
 }
 
 Task<> StateHomeOnline::Run() {
+  Own<EarlyMatch> early = MakeOwn<EarlyMatch>();
   StaticReferenceUtility::ClearAll();
   Assets::SetDirty();
   gangs = SceneObject::Create("Gangs")->Add<HomeGangManager>();
@@ -149,10 +151,11 @@ Task<> StateHomeOnline::Run() {
   VoiceChatManager::I()->CheckParamClient();
   preparingHeader.Result()->Run().Ignore();
   preparingFooter.Result()->Run().Ignore();
-  preparingTeam.Result()->Run().Ignore();
   SoundManager::I()->PlayBgmByCharacterAndDeliveryMode(0);
   UIManager::I()->CloseTips();
   UIManager::I()->uiTransitionFade->End();
+  preparingTeam.Result()->Run().Ignore();  // it hears of searches from here on
+  Begin(FollowEarlyMatch(std::move(early)));
   if (regulation.bootMode == HomeBootMode::MainMenu) gangs->Own->PlayHomeLoginVoice();
   co_await EndOfFrame();
   Log::Info("the lobby is open");

@@ -11,6 +11,7 @@
 
 namespace Qel {
 
+class EarlyMatch;
 class FooterPresenter;
 class HeaderPresenter;
 class HomeGangManager;
@@ -133,6 +134,8 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
 
   Task<Ref<TeamPresenter>> PrepareTeam();
   Task<> OpenMatching(MatchingParams params);
+  // Catches up with a search that has begun, or a match that was found, before the lobby was open.
+  Task<> FollowEarlyMatch(Own<EarlyMatch> early);
   // The home server brings the whole team into a room, and out of it.
   void FollowTeamIntoRooms(TeamHandler& handler);
 

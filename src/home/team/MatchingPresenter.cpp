@@ -32,6 +32,23 @@ int TimeForBattleServer() {
   return seconds == 0 ? BATTLE_START_TIMEOUT : static_cast<int>(seconds) + 10;
 }
 
+EarlyMatch::EarlyMatch() {
+  HomePush& push = HomeWebSocket::I()->Push();
+  push.OnTeamMatchingStarted.Add(this, [this](const ::TeamMatchingStarted& start) {
+    matchingTicket = start.matchingticket();
+    matchingMode = start.matchingmode();
+  });
+  push.OnMatchingCompleted.Add(
+      this, [this](const ::MatchingCompleted& found) { match = std::make_shared<const ::MatchingCompleted>(found); });
+  const auto forget = [this] {
+    matchingTicket.clear();
+    match.reset();
+  };
+  push.OnMatchingCanceled.Add(this, forget);
+  push.OnMatchingTimedOut.Add(this, forget);
+  push.OnMatchingFailed.Add(this, forget);
+}
+
 LoadSet MatchingPresenter::RequiredMasterData() const {
   return {GangDataCatalog::I(),        GangPartsDataCatalog::I(),    BulletDataCatalog::I(),
           BulletExpCatalog::I(),       BulletLimitBreakCatalog::I(), ParamClientCatalog::I(),

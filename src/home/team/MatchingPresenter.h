@@ -11,6 +11,16 @@ namespace Qel {
 // How many seconds a player waits for the battle's server once there is a match.
 int TimeForBattleServer();
 
+// What the home server says of a search or a match while the lobby is still loading.
+class EarlyMatch final : public Object {
+ public:
+  EarlyMatch();
+
+  std::string matchingTicket;  // of the search that has begun; empty without one
+  ::enm::MatchingMode matchingMode{};
+  std::shared_ptr<const ::MatchingCompleted> match;  // null until there is one
+};
+
 struct MatchingParams {
   ::enm::BattleMode battleMode{};
   int32_t battleMatchId = 0;

@@ -47,7 +47,6 @@ LoadSet TeamPresenter::RequiredMasterData() const {
 Task<> TeamPresenter::Prepare() {
   balloonTemplate = co_await Resources::LoadAsync<Template>(HomeUIExt::Path(HomeUI::TEAM_CHAT_BALLOON));
   FollowMembers();
-  FollowStarts();
   ShowTeam(TeamManager::I()->TeamPlayerList());
 }
 

@@ -29,6 +29,7 @@ class TeamPresenter final : public UnitPresenter<BaseView, TeamHandler> {
   using Member = TeamManager::Member;
 
   LoadSet RequiredMasterData() const override;
+  void Setup() override { FollowStarts(); }
   Task<> Prepare() override;
   bool IsSupportBackKey() const override { return false; }
 

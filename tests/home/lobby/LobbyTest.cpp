@@ -1,4 +1,5 @@
 #include "actor/ActorPlayer.h"
+#include "battle/session/StateBattle.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/layout/RectTransform.h"
@@ -10,12 +11,17 @@
 #include "home/stage/ModelView.h"
 #include "home/vault/VaultUtility.h"
 #include "online/net/HomeRequest.h"
+#include "online/net/HomeWebSocket.h"
 #include "online/platform/UrlSchemeReceiver.h"
+#include "online/user/AccountRecords.h"
 #include "online/user/UserData.h"
 #include "online/user/UserManager.h"
 #include "proto/common.pb.h"
 #include "proto/enumeration.pb.h"
+#include "proto/home_push.pb.h"
+#include "shell/storage/HomeStorage.h"
 #include "tests/game/GameTest.h"
+#include "tools/homeserver/Matches.h"
 #include "ui/framework/manager/UIManager.h"
 
 namespace Qel {
@@ -88,6 +94,28 @@ TEST_F(LobbyTest, TheLobbyWaitsForADrawAndARebootMeanwhileEndsBoth) {
   EXPECT_FALSE(home);
   EXPECT_EQ(AwaitDoor(), "Joe");
   EXPECT_EQ(TimesSeen("login"), 2);
+}
+
+TEST_F(LobbyTest, ASearchOrAMatchThatBeginsWhileItLoadsIsFollowed) {
+  const auto receiveWhileItLoads = [this](std::initializer_list<::Push> pushes) {
+    PlayUntil(IsIn<StateHomeOnline>);
+    RunFrames(2);
+    for (const ::Push& push : pushes) HomeWebSocket::I()->Push().Handle(push);
+  };
+  ::Push search;
+  search.mutable_teammatchingstarted()->set_matchingticket("7");
+  search.mutable_teammatchingstarted()->set_matchingmode(::enm::MATCHING_MODE_FREE);
+
+  Await(HomeStorage::SaveObject(AuthData{server->OpenAccount("Joe")}));
+  Launch();
+  receiveWhileItLoads({search});
+  Play(R"(await "Footer/Cancel")");
+  const ::Push match = server->SeatListeners(102).invitations.begin()->second;
+  HomeRequest::I()->PrepareReboot().Ignore();
+  PlayUntil([] { return !IsIn<StateHomeOnline>(); });
+  receiveWhileItLoads({search, match});
+  PlayUntil(IsIn<StateBattle>);
+  EXPECT_FALSE(GameManager::I()->currentGameState.As<StateBattle>()->regulation.isBattleModeRank);
 }
 
 TEST_F(LobbyTest, ThreeGangsStandOnTheStreetAndTheOwnOneReactsToATouch) {

@@ -102,26 +102,30 @@ TEST_F(MatchingTest, AMatchAwaitsWhoLosesTheConnectionForAMoment) {
   EXPECT_THAT(PushesTo(mika.id), IsEmpty());
   service->Connect(mika.id);
   service->Advance(250ms);
-  EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr("matchingCompleted")));
+  EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr("teamMatchingStarted"), HasSubstr("matchingCompleted")))
+      << "her game may have been started anew";
 }
 
-TEST_F(MatchingTest, WhoIsInvitedTwiceGoesToTheSecondMatch) {
-  const auto invite = [this] {
+TEST_F(MatchingTest, WhoIsInvitedTwiceGoesToTheSecondMatchAndTheOthersToTheFirst) {
+  const auto invite = [this](std::vector<Seat> seats) {
     Outbox outbox;
     Context context{service->Storage(), service->Place(), outbox};
     Match match;
     context.store.Transact([&] {
-      match = SeatPlayers(context.store, context.site, std::array{Seat{mika.id}, Seat{ren.id}}, 103);
+      match = SeatPlayers(context.store, context.site, seats, 103);
       OpenTicket(context, match);
     });
     battleServers->Start(match);
     outbox.Send(context.site);
     return match.initInfo.battleid();
   };
-  invite();
-  const std::string second = invite();
+  const Player joe = Enter("Joe");
+  const std::string first = invite({{mika.id}, {ren.id}, {joe.id}});
+  const std::string second = invite({{mika.id}, {ren.id}});
   OpenMatchOf(mika);
+  OpenMatchOf(joe);
   service->Advance(6s);
+  EXPECT_THAT(PushesTo(joe.id), ElementsAre(HasSubstr("teamMatchingStarted"), HasSubstr(first)));
   EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr("teamMatchingStarted"), HasSubstr(second)));
   EXPECT_THAT(PushesTo(ren.id), ElementsAre(HasSubstr("teamMatchingStarted"), HasSubstr(second)));
 }
