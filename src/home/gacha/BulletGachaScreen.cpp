@@ -3,7 +3,6 @@
 #include "battle/hud/HudParts.h"
 #include "battle/hud/deck/BulletIcon.h"
 #include "core/game/Card.h"
-#include "core/game/CharacterRecord.h"
 #include "engine/fields/Fields.h"
 #include "engine/scene/Template.h"
 #include "engine/task/Awaiters.h"
@@ -13,7 +12,6 @@
 #include "home/gacha/GachaStage.h"
 #include "online/masterdata/catalogs/BulletCatalogs.h"
 #include "online/masterdata/texts/Texts.h"
-#include "online/net/ProtocolEx.h"
 #include "online/user/UserManager.h"
 #include "proto/tables/BulletData.pb.h"
 #include "proto/tables/BulletLimitBreak.pb.h"
@@ -92,9 +90,9 @@ void BulletGachaDrawAnimation::OnDestroy() {
 }
 
 Task<> BulletGachaDrawAnimation::LoadStage() {
-  const ::common::Character gang = UserManager::I()->GetMainCharacter();
-  const Game::CharacterRecord* record = ProtocolEx::ToBattle(gang).Record();
-  if (record) stage = co_await GachaStage::Load(record->BulletGachaEventObjectPath(), gang).EndWith(this);
+  stage = co_await GachaStage::Load(&Game::CharacterRecord::BulletGachaEventObjectPath,
+                                    UserManager::I()->GetMainCharacter())
+              .EndWith(this);
   backdrop->SetActive(!stage);
 }
 

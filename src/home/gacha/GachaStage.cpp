@@ -29,16 +29,19 @@ void PlayEvent(const Ref<ActorPlayer>& member, PlayerStateGameEvent::Type pose) 
 
 }  // namespace
 
-Task<Ref<GachaStage>> GachaStage::Load(std::string path, ::common::Character character) {
+Task<Ref<GachaStage>> GachaStage::Load(PathOf path, ::common::Character character) {
+  const Game::Character gang = ProtocolEx::ToBattle(character);
+  const Game::CharacterRecord* record = gang.Record();
+  if (!record) co_return nullptr;
   const AssetRef<Template> original =
-      co_await ResourceManager::I()->GetOrLoadAsset<Template>(std::move(path), "prefab");
+      co_await ResourceManager::I()->GetOrLoadAsset<Template>((record->*path)(), "prefab");
   const Ref<GachaStage> stage = original ? Instantiate(original)->Get<GachaStage>() : nullptr;
   if (!stage) co_return nullptr;
   bool isHandedOver = false;
   const Finally discard([&] {
     if (!isHandedOver && stage) Destroy(stage->object);
   });
-  const auto member = co_await Try(AssembleHomeActor(ProtocolEx::ToBattle(character), stage->mark));
+  const auto member = co_await Try(AssembleHomeActor(gang, stage->mark));
   if (!member) Log::Warning("a draw has nobody on its stage: {}", Log::Describe(member.failure));
   if (member) stage->member = *member.value;
   if (stage->member) stage->member->SetFacialHome();

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "audio/SoundDefine.h"
+#include "core/game/CharacterRecord.h"
 #include "engine/scene/Component.h"
 #include "proto/Forward.h"
 
@@ -15,8 +16,10 @@ class PlayableDirector;
 // and holds its last picture. The screen that has loaded it destroys its object.
 class GachaStage final : public Component {
  public:
-  // Null if there is no such template. The member is missing if it can't be shown.
-  static Task<Ref<GachaStage>> Load(std::string path, ::common::Character character);
+  // Where a gang has its stage, such as &Game::CharacterRecord::GangGachaResultObjectPath.
+  using PathOf = std::string (Game::CharacterRecord::*)() const;
+  // Null if the gang has none. The member is missing if it can't be shown.
+  static Task<Ref<GachaStage>> Load(PathOf path, ::common::Character character);
 
   void Fields(FieldVisitor& f) override;
 

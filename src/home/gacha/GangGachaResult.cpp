@@ -1,6 +1,5 @@
 #include "home/gacha/GangGachaResult.h"
 
-#include "core/game/CharacterRecord.h"
 #include "engine/fields/Fields.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
@@ -9,7 +8,6 @@
 #include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
 #include "online/masterdata/texts/Texts.h"
-#include "online/net/ProtocolEx.h"
 #include "online/user/UserManager.h"
 #include "proto/enumeration.pb.h"
 #include "proto/tables/Bgm.pb.h"
@@ -66,8 +64,7 @@ void GangGachaResult::Dismiss() {
 }
 
 Task<> GangGachaResult::PlayFilm(::common::Character gang, SoundDefine::VoiceGroupId line) {
-  const Game::CharacterRecord* record = ProtocolEx::ToBattle(gang).Record();
-  if (record) stage = co_await GachaStage::Load(record->GangGachaResultObjectPath(), std::move(gang)).EndWith(this);
+  stage = co_await GachaStage::Load(&Game::CharacterRecord::GangGachaResultObjectPath, std::move(gang)).EndWith(this);
   backdrop->SetActive(!stage);
   UIManager::I()->uiTransitionFade->End();
   if (!stage) co_return;
