@@ -121,9 +121,10 @@ Task<> CustomRoomManager::ShowCustomRoomView(::common::CustomRoom room, bool isA
     StateHomeOnline::Running()->GoCustomBattle(session, environment,
                                                isAudience ? ParticipantType::Audience : ParticipantType::Player);
   };
-  handler.OnClosed = [screen = customRoomPresenter] {
+  // The host comes back to the list of stages.
+  handler.OnClosed = [screen = customRoomPresenter, isHost = UserManager::I()->IsMySelf(room.hostid())] {
     UIManagerExtension::Release(screen);
-    FooterView::ShowFooterMenu();
+    if (!isHost) FooterView::ShowFooterMenu();
   };
   co_await customRoomPresenter->SetParameter(std::move(room)).SetHandler(std::move(handler)).Run();
 }

@@ -1,5 +1,6 @@
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
+#include "home/lobby/Footer.h"
 #include "home/rooms/CustomBattleRoom.h"
 #include "home/rooms/CustomRoomIdInput.h"
 #include "home/rooms/CustomRoomManager.h"
@@ -199,6 +200,18 @@ TEST_F(OlderRoomTest, TheRowsTellWhoLeadsAndWhoWatches) {
   Receive([](::Push& push) { push.mutable_customroommatchingfailed()->set_roomid("1234"); });
   Play(R"(await "バトル開始に失敗しました"; tap "Window/OK"; gone "Window/OK"; tap "Close"; gone "P8")");
   EXPECT_EQ(TimesSeen("leaveCustomRoom"), 1);
+}
+
+TEST_F(OlderRoomTest, TheHostComesBackToTheStagesAndOnlyAGuestToTheFooter) {
+  const auto footer = UIManagerExtension::Register<FooterPresenter>(Modal, HomeUI::FOOTER, nullptr);
+  Await(footer);
+  for (const bool isHost : {true, false}) {
+    std::vector members = {Myself(), Player(8)};
+    if (!isHost) std::ranges::reverse(members);
+    Await(manager->ShowCustomRoomView(RoomOf(members), /*isAudience=*/false));
+    Play(R"(tap "Close"; gone "Close")");
+    EXPECT_EQ(footer.Result()->View()->IsVisible(), !isHost);
+  }
 }
 
 TEST_F(OlderRoomTest, ATypedNumberLeadsToItsRoom) {
