@@ -67,7 +67,7 @@ void CustomRoomCreatePresenter::Setup() {
     handler.OnClosed();
     UIManagerExtension::Release(this);
   });
-  view->stageList->OnItemSelected.Add(this, [this](const StageList::ItemModel& model) { OnSelectStage(model.stage); });
+  view->stageList->OnItemSelected.Add(this, &CustomRoomCreatePresenter::OnSelectStage);
   OnSelectStage(nullptr);
 }
 
@@ -76,13 +76,13 @@ LoadSet CustomRoomCreatePresenter::RequiredMasterData() const {
 }
 
 Task<> CustomRoomCreatePresenter::Prepare() {
-  std::vector<StageList::ItemModel> models;
+  std::vector<StageChoice> choices;
   for (const ::StageData::Item* stage : StageDataCatalog::I()->List()) {
-    if (stage->display() != 0) models.push_back({.stage = stage});
+    if (stage->display() != 0) choices.push_back({.stage = stage});
   }
-  std::ranges::stable_sort(models, {}, [](const StageList::ItemModel& model) { return model.stage->display(); });
-  view->stageList->ResetItems(std::move(models));
-  co_return;
+  std::ranges::stable_sort(choices, {}, [](const StageChoice& choice) { return choice.stage->display(); });
+  view->stageList->SetRows(std::move(choices));
+  return {};
 }
 
 void CustomRoomCreatePresenter::OnSelectStage(const ::StageData::Item* stage) {

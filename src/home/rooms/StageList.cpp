@@ -16,42 +16,33 @@ void StageView::Fields(FieldVisitor& f) {
   f("btnSelect", btnSelect);
   f("txtStageName", txtStageName);
   f("txtCaption", txtCaption);
+  f("imgSelected", imgSelected);
 }
 
-void StageView::SetData(const ::StageData::Item& stage) const {
+void StageView::Show(const StageChoice& choice) {
+  const ::StageData::Item& stage = *choice.stage;
+  stageId = stage.id();
+  object->name = fmt::format("Stage{}", stageId);  // for input scripts
   txtStageName->SetText(fmt::format("{}   [{}]", StageDataExt::Name(stage), stage.teamnum() * stage.playernum()));
   txtCaption->SetText(StageDataExt::Caption(stage));
+  imgSelected->SetActive(choice.isSelected);
 }
 
-void StageListItemViewsHolder::CollectViews() {
-  SimpleItemViewsHolder::CollectViews();
-  stage = root->object->Get<StageView>();
-  selected = root->object->FindChild("ImageCursor");
-}
-
-void StageList::OnCreateViewsHolder(ItemViewsHolder& row) {
-  row.stage->btnSelect->onClick.Add(&row, [this, &row] { Select(row.itemIndex); });
-}
-
-void StageList::UpdateViewsHolder(ItemViewsHolder& row, const ItemModel& model) {
-  row.root->object->name = fmt::format("Stage{}", model.stage->id());  // for input scripts
-  row.stage->SetData(*model.stage);
-  row.selected->SetActive(model.selected);
+void StageList::OnCreate() {
+  RowList::OnCreate();
+  onRowMade.Add(
+      this, [this](StageView& row) { row.btnSelect->onClick.Add(&row, [this, &row] { SelectStage(row.StageId()); }); });
 }
 
 void StageList::SelectStage(int32_t stageId) {
+  const ::StageData::Item* selected = nullptr;
   for (int index = 0; index < Data().Count(); ++index) {
-    if (Data()[index].stage->id() == stageId) return Select(index);
+    StageChoice& choice = Data()[index].value;
+    choice.isSelected = choice.stage->id() == stageId;
+    if (choice.isSelected) selected = choice.stage;
   }
-}
-
-void StageList::Select(int index) {
-  if (index < 0) return;
-  if (currentSelectedIndex >= 0 && currentSelectedIndex < Data().Count()) Data()[currentSelectedIndex].selected = false;
-  currentSelectedIndex = index;
-  Data()[index].selected = true;
   Refresh();
-  OnItemSelected(Data()[index]);
+  OnItemSelected(selected);
 }
 
 }  // namespace Qel

@@ -1,55 +1,45 @@
 #pragma once
 
 #include "proto/tables/Forward.h"
-#include "ui/framework/lists/SimpleList.h"
+#include "ui/framework/lists/RowList.h"
 
 namespace Qel {
 
 class Button;
 class Text;
 
+struct StageChoice {
+  const ::StageData::Item* stage = nullptr;
+  bool isSelected = false;
+};
+
 // One row of the stage list: the stage's name, how many play there, and a line about it.
 class StageView final : public Component {
  public:
   void Fields(FieldVisitor& f) override;
-  void SetData(const ::StageData::Item& stage) const;
+  void Show(const StageChoice& choice);
+  int32_t StageId() const { return stageId; }
 
   Ref<Button> btnSelect;
 
  private:
   Ref<Text> txtStageName;
   Ref<Text> txtCaption;
-};
+  Ref<SceneObject> imgSelected;
 
-struct StageListItemModel : SimpleItemModel {
-  const ::StageData::Item* stage = nullptr;
-  bool selected = false;
-};
-
-struct StageListItemViewsHolder : SimpleItemViewsHolder {
-  void CollectViews() override;
-
-  Ref<StageView> stage;
-  Ref<SceneObject> selected;  // the cursor
+  int32_t stageId = 0;
 };
 
 // A list of stages, of which one at most is chosen.
-class StageList final : public SimpleList<StageListItemModel, StageListItemViewsHolder> {
+class StageList final : public RowList<StageChoice, StageView> {
  public:
-  using ItemModel = StageListItemModel;
-  using ItemViewsHolder = StageListItemViewsHolder;
-
-  // As a tap on its row does. A stage that is not listed changes nothing.
+  // As a tap on its row does. If the stage is not listed, none is chosen.
   void SelectStage(int32_t stageId);
 
-  Event<const ItemModel&> OnItemSelected;
+  Event<const ::StageData::Item*> OnItemSelected;  // null if none is
 
  private:
-  void OnCreateViewsHolder(ItemViewsHolder& row) override;
-  void UpdateViewsHolder(ItemViewsHolder& row, const ItemModel& model) override;
-  void Select(int index);
-
-  int currentSelectedIndex = -1;
+  void OnCreate() override;
 };
 
 }  // namespace Qel
