@@ -86,7 +86,7 @@ float MinigameGCRoad::RightPos() const { return LeftPos() + RectTransform::Of(*o
 
 void MinigameGCRoad::SetLength(float length) {
   RectTransform::Of(*object).SetSize(0, length);
-  object->Get<EdgeCollider2D>()->points[1].x = length;
+  object->Get<EdgeCollider2D>()->SetPoints({0, 0}, {length, 0});
   rightRect->SetAnchoredPosition({length, rightRect->AnchoredPosition().y});
 }
 

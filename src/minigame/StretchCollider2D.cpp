@@ -18,9 +18,7 @@ void StretchCollider2D::Fields(FieldVisitor& f) {
 
 void StretchCollider2D::FrameStep() {
   const Rect rect = RectTransform::Of(*object).LocalRect();
-  const Ref<BoxCollider2D> box = object->Get<BoxCollider2D>();
-  box->offset = rect.Center();
-  box->size = rect.Size() + sizeOffset;
+  object->Get<BoxCollider2D>()->SetBox(rect.Center(), rect.Size() + sizeOffset);
   if (playOnlyOnce) SetEnabled(false);
 }
 

@@ -52,6 +52,9 @@ bool IsVisibleMove(const Vec3& from, const Vec3& to) {
   return glm::length(Vec2(to - from)) > SmallestMove || std::abs(DeltaAngle(from.z, to.z)) > SmallestTurn;
 }
 
+// The scale of a turned object is never quite the same.
+bool IsOtherScale(Vec2 a, Vec2 b) { return glm::length(a - b) > 1e-4f * glm::length(a); }
+
 }  // namespace
 
 class Physics2D {
@@ -90,11 +93,11 @@ void Collider2D::OnEnable() {
   definition.allowSleep = false;  // a body that hangs in the air without gravity must fall once that is back
   definition.userData.pointer = reinterpret_cast<uintptr_t>(this);
   body = World().CreateBody(&definition);
+  MarkReshaped();
 }
 
 void Collider2D::OnDisable() {
   World().DestroyBody(std::exchange(body, nullptr));
-  shape.clear();
   if (rigidbody) rigidbody->contacts.clear();
 }
 
@@ -104,9 +107,10 @@ void Collider2D::OnHierarchyChanged() {
 }
 
 void Collider2D::BeforeStep() {
-  std::vector<Vec2> corners = Corners();
-  for (Vec2& corner : corners) corner *= Vec2(object->WorldScale());
-  if (corners != shape) SetShape(std::move(corners));
+  if (const Vec2 now(object->WorldScale()); std::exchange(isReshaped, false) || IsOtherScale(scale, now)) {
+    scale = now;
+    MakeShape();
+  }
   if (const Vec3 now = PlaceOf(*object); now != place) {
     place = now;
     body->SetTransform(ToMetres(place), Radians(place.z));
@@ -117,11 +121,10 @@ void Collider2D::BeforeStep() {
   body->SetGravityScale(rigidbody->gravityScale);
 }
 
-void Collider2D::SetShape(std::vector<Vec2> corners) {
-  shape = std::move(corners);
+void Collider2D::MakeShape() {
   if (body->GetFixtureList()) body->DestroyFixture(body->GetFixtureList());
   std::vector<b2Vec2> points;
-  for (const Vec2& corner : shape) points.push_back(ToMetres(corner));
+  for (const Vec2& corner : Corners()) points.push_back(ToMetres(corner * scale));
   b2EdgeShape line;
   b2PolygonShape area;
   b2FixtureDef definition;
@@ -164,6 +167,12 @@ void BoxCollider2D::Fields(FieldVisitor& f) {
   f("size", size);
 }
 
+void BoxCollider2D::SetBox(Vec2 newOffset, Vec2 newSize) {
+  offset = newOffset;
+  size = newSize;
+  MarkReshaped();
+}
+
 std::vector<Vec2> BoxCollider2D::Corners() const {
   const Vec2 half = size / 2.0f;
   return {offset - half, offset + Vec2(half.x, -half.y), offset + half, offset + Vec2(-half.x, half.y)};
@@ -186,6 +195,11 @@ std::vector<Vec2> CircleCollider2D::Corners() const {
 void EdgeCollider2D::Fields(FieldVisitor& f) {
   Collider2D::Fields(f);
   f("points", points);
+}
+
+void EdgeCollider2D::SetPoints(Vec2 first, Vec2 second) {
+  points = {first, second};
+  MarkReshaped();
 }
 
 }  // namespace Qel

@@ -23,6 +23,8 @@ class Collider2D : public Component {
  protected:
   // In its object's space: the two ends of a line, or the corners of a convex area.
   virtual std::vector<Vec2> Corners() const = 0;
+  // They are others now.
+  void MarkReshaped() { isReshaped = true; }
 
  private:
   friend class Physics2D;
@@ -31,23 +33,25 @@ class Collider2D : public Component {
   void OnHierarchyChanged() override;
   void BeforeStep();
   void AfterStep();
-  void SetShape(std::vector<Vec2> corners);
+  void MakeShape();
 
   Ref<Rigidbody2D> rigidbody;
   b2Body* body = nullptr;  // while it is enabled
-  std::vector<Vec2> shape;
+  bool isReshaped = false;
+  Vec2 scale;  // for which the body's shape was made
   Vec3 place;  // where the object stood after the last step: x, y, and its turn in degrees
 };
 
 class BoxCollider2D final : public Collider2D {
  public:
   void Fields(FieldVisitor& f) override;
-
-  Vec2 offset;
-  Vec2 size{1, 1};
+  void SetBox(Vec2 newOffset, Vec2 newSize);
 
  private:
   std::vector<Vec2> Corners() const override;
+
+  Vec2 offset;
+  Vec2 size{1, 1};
 };
 
 // An octagon, so that coins roll, and come to rest.
@@ -55,21 +59,22 @@ class CircleCollider2D final : public Collider2D {
  public:
   void Fields(FieldVisitor& f) override;
 
-  float radius = 0.5f;
-
  private:
   std::vector<Vec2> Corners() const override;
+
+  float radius = 0.5f;
 };
 
 // A line, solid from both sides.
 class EdgeCollider2D final : public Collider2D {
  public:
   void Fields(FieldVisitor& f) override;
-
-  std::array<Vec2, 2> points{Vec2(0, 0), Vec2(1, 0)};
+  void SetPoints(Vec2 first, Vec2 second);
 
  private:
   std::vector<Vec2> Corners() const override { return {points.begin(), points.end()}; }
+
+  std::array<Vec2, 2> points{Vec2(0, 0), Vec2(1, 0)};
 };
 
 }  // namespace Qel

@@ -28,7 +28,7 @@ class Physics2DTest : public EngineTest {
 
 TEST_F(Physics2DTest, ABodyRestsOnALineThatPassesBelowItAndFallsBehindItsEnd) {
   const Ref<EdgeCollider2D> road = Make<EdgeCollider2D>({-5, 0});
-  road->points[1].x = 10;
+  road->SetPoints({0, 0}, {10, 0});
   const Ref<Rigidbody2D> body = MakeBody({0, 2});
   body->isHeldInX = true;
   for (int i = 0; i < 100; ++i) {
@@ -40,7 +40,7 @@ TEST_F(Physics2DTest, ABodyRestsOnALineThatPassesBelowItAndFallsBehindItsEnd) {
   ASSERT_THAT(body->contacts, Not(IsEmpty()));
   EXPECT_NEAR(body->contacts[0].normal.y, 1, 0.01f);
 
-  road->points[1].x = 1;
+  road->SetPoints({0, 0}, {1, 0});
   RunSeconds(1);
   EXPECT_LT(body->object->Position().y, -2);
   EXPECT_THAT(body->contacts, IsEmpty());
@@ -75,7 +75,7 @@ TEST_F(Physics2DTest, ACoinRollsDownATurnedLineAndFallsThroughItOnALayerThatMeet
   constexpr int Lost = 7;
   const LayerMatrix matrix({{Layers::Default, LayerMask::Of(Layers::Default)}}, {});
   const Ref<EdgeCollider2D> slope = Make<EdgeCollider2D>({0, 0});
-  slope->points = {Vec2(-9, 0), Vec2(9, 0)};
+  slope->SetPoints({-9, 0}, {9, 0});
   slope->object->SetRotation(AngleAxis(-30, Axis::Forward));
   const Ref<Rigidbody2D> coin = Make<Rigidbody2D>({0, 0.6f});
   coin->canTurn = true;
