@@ -69,9 +69,13 @@ void LocalAxisDrawer::Fields(FieldVisitor& f) { f("axisLength", axisLength); }
 
 void LocalAxisDrawer::OnCreate() {
   constexpr Color AxisColors[] = {{1, 0, 0, 1}, {0, 1, 0, 1}, {0, 0, 1, 1}};
+  constexpr float BallDiameter = 0.2f;  // of the axes' length
+  const AssetRef<Template> ball = BuiltinAssets::I()->LoadNow<Template>("DevTools/Debug/Ball.prefab");
   const AssetRef<Template> line = BuiltinAssets::I()->LoadNow<Template>("DevTools/Debug/Axis.prefab");
   Gather(*object);
   for (Axes& axes : transforms) {
+    axes.ball = Instantiate(ball, object);
+    axes.ball->SetLocalScale(axisLength * BallDiameter / object->WorldScale());
     for (size_t i = 0; i < axes.lines.size(); ++i) {
       axes.lines[i] = Instantiate(line, object)->Get<LineRenderer>();
       axes.lines[i]->color = {{{0, AxisColors[i]}}};
@@ -89,8 +93,9 @@ void LocalAxisDrawer::LateStep() {
   constexpr Vec3 Directions[] = {Axis::Right, Axis::Up, Axis::Forward};
   for (const Axes& axes : transforms) {
     if (!axes.object) continue;
+    const Vec3 origin = axes.object->Position();
+    axes.ball->SetPosition(origin);
     for (size_t i = 0; i < axes.lines.size(); ++i) {
-      const Vec3 origin = axes.object->Position();
       axes.lines[i]->points = {origin, origin + axes.object->Rotation() * Directions[i] * axisLength};
     }
   }

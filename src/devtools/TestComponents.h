@@ -52,7 +52,7 @@ class OutlineFxTest final : public Component {
   float outlineScale = 1;
 };
 
-// Draws the axes of its object and of all objects below: x in red, y in green, z in blue.
+// Draws a white ball at its object and at all objects below, and their axes: x in red, y in green, z in blue.
 class LocalAxisDrawer final : public Component {
  public:
   void Fields(FieldVisitor& f) override;
@@ -61,6 +61,7 @@ class LocalAxisDrawer final : public Component {
  private:
   struct Axes {
     Ref<SceneObject> object;
+    Ref<SceneObject> ball;
     std::array<Ref<LineRenderer>, 3> lines;
   };
 
