@@ -18,7 +18,7 @@ TEST_F(DebugLogTest, ItKeepsTheNewestLinesOfAnyThread) {
   EXPECT_EQ(log.Update(), DebugLog::News::None);
   Log::Warning("the first");
   EXPECT_EQ(log.Update(), DebugLog::News::Lines);
-  EXPECT_THAT(log.Logs().front().message, MatchesRegex("\\[..:..:..\\]the first"));
+  EXPECT_EQ(log.Logs().front().message, "the first");  // without the server's time, as there is none
   EXPECT_EQ(log.Logs().front().type, DebugLogFilter::Warning);
 
   Log::SetThreshold(Log::Level::Nothing);
@@ -35,6 +35,17 @@ TEST_F(DebugLogTest, ItKeepsTheNewestLinesOfAnyThread) {
   EXPECT_EQ(log.Update(), DebugLog::News::Errors);
   EXPECT_EQ(log.Logs().size(), DebugLog::MaxKeepLog);
   EXPECT_THAT(log.Logs().back().message, EndsWith("line 99"));
+}
+
+TEST_F(DebugLogTest, AnErrorTellsTheFunctionsThatLedToIt) {
+  DebugLog log;
+  Log::Warning("none");
+  Log::Error("some");
+  TakeErrors();
+  log.Update();
+  EXPECT_EQ(log.Logs().front().stackTrace, "");
+  EXPECT_THAT(log.Logs().back().stackTrace, HasSubstr("testing::Test::Run()"));
+  EXPECT_THAT(log.Logs().back().stackTrace, Not(HasSubstr("Log::")));
 }
 
 TEST(ReadOutsTest, AnglesAreRegulated) {

@@ -14,6 +14,7 @@ enum class DebugLogFilter { Log, Warning, Error };
 struct DebugLogData {
   DebugLogFilter type{};
   std::string message;
+  std::string stackTrace;  // of an error: the functions that led to it, the innermost first
 };
 
 // The newest lines of the program's log. Any thread may write them, and however many; the main thread calls these
@@ -24,7 +25,7 @@ class DebugLog {
   enum class News { None, Lines, Errors };
 
   // Takes over what was written since the last call, and returns the most important of it. The lines get the server's
-  // time.
+  // time, if there is a server.
   News Update();
   void Clear() { logs.clear(); }
   // The oldest first.

@@ -39,6 +39,7 @@ void UIDebugLogWindow::OnCreate() {
   filterRow.AddButton("Close", [this] { SetWindowVisible(false); });
 
   const ToolPanel actionRow = ToolPanel(controls).Row();
+  stackTraceToggle = actionRow.AddToggle("Stack", [this] { Show(); });
   autoScrollToggle = actionRow.AddToggle("Follow", [this] { Show(); });
   autoScrollToggle->SetIsOnWithoutNotify(true);
   autoErrorPopToggle = actionRow.AddToggle("Error pop", [] {});
@@ -61,7 +62,9 @@ void UIDebugLogWindow::OnCreate() {
 void UIDebugLogWindow::FrameStep() {
   const DebugLog::News news = log.Update();
   if (news == DebugLog::News::Errors && autoErrorPopToggle->IsOn() && !IsWindowVisible()) return SetWindowVisible(true);
-  if (news != DebugLog::News::None && IsWindowVisible()) Show();
+  if (!IsWindowVisible()) return;
+  if (news != DebugLog::News::None) Show();
+  ShowPosition();
 }
 
 void UIDebugLogWindow::SetWindowVisible(bool visible) {
@@ -86,7 +89,6 @@ void UIDebugLogWindow::Show() {
         ->object->GetInChildren<Text>(Inactive::Include)
         ->SetText(fmt::format("{} {}", NameOf(static_cast<DebugLogFilter>(i)), counts[i]));
   }
-  logCountText->SetText(fmt::format("{} / {}", filterLogs.size(), log.Logs().size()));
   list->ResetItems(static_cast<int>(filterLogs.size()));
   if (autoScrollToggle->IsOn() && !filterLogs.empty()) list->ScrollTo(list->ItemCount() - 1, 1, 1);
 }
@@ -95,8 +97,17 @@ void UIDebugLogWindow::ShowLine(const RowHolder& row) const {
   const DebugLogData& line = *filterLogs.at(static_cast<size_t>(row.itemIndex));
   row.root->object->Get<Shape>()->SetColor(LineGrounds[row.itemIndex % 2]);
   const Ref<Text> text = row.root->object->GetInChildren<Text>();
-  text->SetText(line.message);
+  text->SetText(TextOf(line));
   text->SetColor(LineColors[static_cast<size_t>(line.type)]);
+}
+
+void UIDebugLogWindow::ShowPosition() const {
+  const int top = list->VisibleCount() > 0 ? list->VisibleRow(0).itemIndex + 1 : 0;
+  logCountText->SetText(fmt::format("{}/{}", top, list->ItemCount()));
+}
+
+std::string UIDebugLogWindow::TextOf(const DebugLogData& line) const {
+  return stackTraceToggle->IsOn() && !line.stackTrace.empty() ? line.message + "\n" + line.stackTrace : line.message;
 }
 
 std::string UIDebugLogWindow::ShownText(bool withKinds) const {
@@ -104,7 +115,7 @@ std::string UIDebugLogWindow::ShownText(bool withKinds) const {
   for (const DebugLogData* line : filterLogs) {
     if (!text.empty()) text += '\n';
     if (withKinds) text += ReportTags[static_cast<size_t>(line->type)];
-    text += line->message;
+    text += TextOf(*line);
   }
   return text;
 }

@@ -29,6 +29,9 @@ class UIDebugLogWindow : public Component {
   void OnCreate() override;
   void Show();
   void ShowLine(const RowHolder& row) const;
+  void ShowPosition() const;
+  // With what led to it, while that is asked for.
+  std::string TextOf(const DebugLogData& line) const;
   std::string ShownText(bool withKinds) const;
   Task<> Report();
   // Moves the window, or the corner that lies in this direction from its centre.
@@ -44,6 +47,7 @@ class UIDebugLogWindow : public Component {
   Ref<EventTrigger> dragAreaEventTrigger;
   std::vector<Ref<EventTrigger>> dragScaleTriggers;
   std::array<Ref<Toggle>, 3> filters;  // by DebugLogFilter
+  Ref<Toggle> stackTraceToggle;
   Ref<Toggle> autoScrollToggle;
   Ref<Toggle> autoErrorPopToggle;
   Vec2 defaultSize;
