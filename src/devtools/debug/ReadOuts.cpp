@@ -15,6 +15,7 @@
 #include "engine/app/Application.h"
 #include "engine/app/Screen.h"
 #include "engine/base/EnumName.h"
+#include "engine/display/Display.h"
 #include "engine/frame/Time.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/platform/Platform.h"
@@ -137,14 +138,15 @@ std::string Server() {
 }
 
 std::string System() {
+  const Vec2Int monitor = Display::I()->MonitorSize();
   const Vec2Int size = Screen::I()->Size();
   const Rect safeArea = Screen::I()->SafeArea();
   return fmt::format(
-      "Screen Size: {} x {}\nScreen SafeArea: {:.0f}, {:.0f}, {:.0f}, {:.0f}\nScreen Sleep Timeout: {}\n"
-      "Screen Orientation: {}\nQuality Level: {}\nMemory: {} MB",
-      size.x, size.y, safeArea.Min().x, safeArea.Max().x, safeArea.Min().y, safeArea.Max().y,
-      Platform::I()->awakeCount > 0 ? "Never" : "System", NameOf(Screen::I()->Orientation()),
-      AccountManager::I()->config.QualityLevel(), UsedMemory());
+      "Screen Resolution: {} x {}\nScreen Size: {} x {}\nScreen SafeArea: {:.0f}, {:.0f}, {:.0f}, {:.0f}\n"
+      "Screen dpi: {}\nScreen Sleep Timeout: {}\nScreen Orientation: {}\nQuality Level: {}\nMemory: {} MB",
+      monitor.x, monitor.y, size.x, size.y, safeArea.Min().x, safeArea.Max().x, safeArea.Min().y, safeArea.Max().y,
+      Display::I()->MonitorDpi(), Platform::I()->awakeCount > 0 ? "Never" : "System",
+      NameOf(Screen::I()->Orientation()), AccountManager::I()->config.QualityLevel(), UsedMemory());
 }
 
 std::string Fps::operator()() {

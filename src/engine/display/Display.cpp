@@ -83,6 +83,10 @@ void Display::OnDestroy() {
 
 bool Display::HasWindow() const { return surface && surface->IsWindow(); }
 
+Vec2Int Display::MonitorSize() const { return surface ? surface->MonitorSize() : Vec2Int(); }
+
+float Display::MonitorDpi() const { return surface ? surface->MonitorDpi() : 0; }
+
 Vec2 Display::WindowToScreen(Vec2 point) const {
   const Vec2 screen = Screen::I()->Size();
   const Vec2 pixel = HasWindow() ? point * screen / Vec2(surface->WindowSize()) : point;

@@ -23,6 +23,9 @@ class Display : public Service<Display> {
   ~Display() override;
 
   bool HasWindow() const;
+  // Of the monitor that the window is on; 0 without a window, or if it is unknown.
+  Vec2Int MonitorSize() const;
+  float MonitorDpi() const;
   // From a mouse event's coordinates to Screen's pixels.
   Vec2 WindowToScreen(Vec2 point) const;
   // Makes the graphics context anew, as after the driver has lost it.

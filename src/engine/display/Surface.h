@@ -23,6 +23,8 @@ class Surface {
   // In the units of mouse events, which are larger than pixels on a high-DPI screen.
   virtual Vec2Int WindowSize() const { return {}; }
   virtual void Swap() {}
+  virtual Vec2Int MonitorSize() const { return {}; }
+  virtual float MonitorDpi() const { return 0; }
 };
 
 }  // namespace Qel

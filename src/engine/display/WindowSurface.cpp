@@ -68,6 +68,18 @@ class WindowSurface final : public Surface {
 
   void Swap() override { SDL_GL_SwapWindow(window); }
 
+  Vec2Int MonitorSize() const override {
+    SDL_DisplayMode mode{};
+    SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &mode);
+    return {mode.w, mode.h};
+  }
+
+  float MonitorDpi() const override {
+    float dpi = 0;
+    SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(window), &dpi, nullptr, nullptr);
+    return dpi;
+  }
+
  private:
   SDL_Window* window = nullptr;
   SDL_GLContext context = nullptr;
