@@ -35,12 +35,12 @@ Task<> StateDevTool::Run() {
   co_await MasterDataHelper::I()->Load(tables, {.showUi = false, .throws = true});
   co_await GameManager::I()->LoadSettingsFromAssetBundle();
 
-  const std::string_view path = modelViewer      ? "DevTools/ModelViewer.scene"
-                                : testComponents ? "DevTools/TestComponents.scene"
-                                                 : "DevTools/PartsPhotoStudio.scene";
+  const std::string_view path = photoStudio || photographParts ? "DevTools/PartsPhotoStudio.scene"
+                                : testComponents               ? "DevTools/TestComponents.scene"
+                                                               : "DevTools/ModelViewer.scene";
   Scenes::I()->Load(*BuiltinAssets::I()->LoadNow<Template>(std::string(path)));
   UIManager::I()->uiTransitionFade->End(0);
-  if (modelViewer || testComponents || !photographParts) co_return;
+  if (!photographParts) co_return;
 
   co_await NextFrame(2);  // wait until the studio has started
   const Outcome<int> count =

@@ -5,7 +5,8 @@
 namespace Qel {
 
 // Runs the developers' scene that the command line asks for, in place of the game. The login enters it as soon as the
-// servers are known, so it needs no account.
+// servers are known, so it needs no account. It is all that can run without a home server, and is then the model viewer
+// by default.
 class StateDevTool : public OnlineState {
  public:
   static bool IsWanted();

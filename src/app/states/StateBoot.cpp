@@ -1,9 +1,8 @@
 #include "app/states/StateBoot.h"
 
-#include <limits>
-
 #include "app/states/StateLogin.h"
 #include "app/states/StateServerStart.h"
+#include "devtools/debug/UIDebugBoot.h"
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
 
@@ -23,7 +22,8 @@ std::string NameOf(const IGameSystem& system) { return TypeName(typeid(system));
 
 }  // namespace
 
-void StateBoot::OnStart() {
+Task<> StateBoot::SetUpManagers() {
+  co_await UIDebugBoot::Choose();
   for (const Ref<IGameSystem>& system : UnreadySystems()) {
     if (!system) continue;
     const std::string name = NameOf(*system);

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <limits>
+
+#include "engine/task/Task.h"
 #include "shell/GameState.h"
 
 namespace Qel {
@@ -13,11 +16,12 @@ class StateBoot : public GameState {
   void FrameStep() override;
 
  private:
-  void OnStart() override;
+  void OnStart() override { SetUpManagers().EndWith(this).Ignore(); }
+  Task<> SetUpManagers();
   // Called when all managers are ready.
   virtual void Finish();
 
-  double warningTime = 0;  // in real time
+  double warningTime = std::numeric_limits<double>::infinity();  // in real time
 };
 
 }  // namespace Qel

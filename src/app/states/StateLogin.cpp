@@ -7,7 +7,6 @@
 #include "battle/rules/StateBattleTutorial.h"
 #include "battle/session/StateBattle.h"
 #include "devtools/StateDevTool.h"
-#include "devtools/debug/UIDebugBoot.h"
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
 #include "engine/task/Combine.h"
@@ -91,11 +90,9 @@ Task<> StateLogin::LogIn() {
   const Finally leave([request = HomeRequest::I()] {
     if (request) request->throwException = false;
   });
-  if (!regulation.fromIntroduction) {
-    co_await UIDebugBoot::Choose();
-    co_await FindServers();
-  }
-  if (StateDevTool::IsWanted()) {
+  const bool hasHome = !UserManager::I()->unavailable;
+  if (hasHome && !regulation.fromIntroduction) co_await FindServers();
+  if (!hasHome || StateDevTool::IsWanted()) {
     SwitchTo<StateDevTool>();
     co_return;
   }

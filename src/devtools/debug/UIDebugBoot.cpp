@@ -8,7 +8,6 @@
 #include "engine/storage/Folders.h"
 #include "engine/storage/Preferences.h"
 #include "home/shop/Purchaser.h"
-#include "online/net/HomeRequest.h"
 #include "online/net/NetworkConfig.h"
 #include "online/user/UserManager.h"
 #include "shell/GameManager.h"
@@ -18,12 +17,12 @@
 namespace Qel {
 namespace {
 
+constexpr std::string_view HomeNetworkKey = "HomeNetworkUse";
 constexpr std::string_view AddressKey = "HomeNetworkL4Address";
 constexpr std::string_view SceneOptimizationKey = "EnableSceneOptimization";
 constexpr std::string_view AssetSourceKey = "ManagedAssetsSelectedPresetIndex_v3";
 constexpr std::string_view BranchKey = "ManagedAssetsCustomUri";
 constexpr std::string_view StorePurchaseKey = "HomeStorePurchase";
-constexpr std::string_view UserCodeKey = "HomeNetworkDebugUserCode";  // the registration writes it too
 
 // Of the content that tools/pack makes, unless it is given another.
 constexpr std::string_view CatalogKey = "jyrn-local-tree!";
@@ -54,7 +53,7 @@ const std::vector<Preset>& AddressPresets() {
 Task<> UIDebugBoot::Choose() {
   // Only once, since the content of the first server stays in use.
   static bool wasShown = false;
-  if (!bootMenu || std::exchange(wasShown, true)) co_return;
+  if (!bootMenu || GameManager::IsServer() || std::exchange(wasShown, true)) co_return;
   const Ref<UIDebugBoot> menu = ToolPanel::OnScreen(UI::Canvas::Debug).object->Add<UIDebugBoot>();
   co_await menu->booted.Answer();
   Destroy(menu->object);
@@ -67,7 +66,10 @@ void UIDebugBoot::OnCreate() {
   AddNetworkSettings(screen);
   const ToolPanel buttons = screen.Row();
   buttons.AddButton("Boot", [this] { Boot(/*withBattleTutorial=*/false); });
-  buttons.AddButton("Battle tutorial", [this] { Boot(/*withBattleTutorial=*/true); });
+  battleTutorialButton = buttons.AddButton("Battle tutorial", [this] { Boot(/*withBattleTutorial=*/true); });
+  const auto allowTutorial = [this] { battleTutorialButton->SetInteractable(useHomeNetworkToggle->IsOn()); };
+  useHomeNetworkToggle->onValueChanged.Add(this, allowTutorial);
+  allowTutorial();
   message = screen.Row().AddLabel("");
 }
 
@@ -75,6 +77,9 @@ void UIDebugBoot::AddAssetSettings(const ToolPanel& screen) {
   managedAssetsDropdown =
       screen.AddDropdown("Assets", {"AssetBundle Default Branch", "AssetBundle Custom Branch", "Local AssetBundle"});
   managedAssetsInputField = screen.AddInputField("Branch");
+  ToolPanel(managedAssetsInputField->object->Parent()).AddButton("Reset", [this] {
+    managedAssetsInputField->SetText("master");
+  });
   enableSceneOptimizationToggle = screen.Row().AddToggle("Scene optimization", [] {});
 
   const Ref<Preferences> preferences = Preferences::I();
@@ -92,12 +97,14 @@ void UIDebugBoot::AddNetworkSettings(const ToolPanel& screen) {
   homeL4AddressDropdown = screen.AddDropdown("Server", std::move(labels), [this] { SelectPreset(); });
   homeL4AddressInputField = screen.AddInputField("Address");
   const ToolPanel switches = screen.Row();
+  useHomeNetworkToggle = switches.AddToggle("Home server", [] {});
   sslToggle = switches.AddToggle("SSL", [] {});
   useStorePurchaseToggle = switches.AddToggle("Store", [] {});
 
   SelectPreset();
   const Ref<Preferences> preferences = Preferences::I();
-  userCodeInputField->SetText(preferences->GetText(UserCodeKey));
+  useHomeNetworkToggle->SetIsOn(preferences->GetText(HomeNetworkKey) != "False");
+  userCodeInputField->SetText(preferences->GetText(UserManager::DebugUserCodeKey));
   useStorePurchaseToggle->SetIsOn(preferences->GetText(StorePurchaseKey) != "False");
   if (!preferences->Has(AddressKey)) return;
   const std::string address = preferences->GetText(AddressKey);
@@ -114,9 +121,11 @@ void UIDebugBoot::SelectPreset() {
   sslToggle->SetIsOn(preset.ssl);
 }
 
-// Empty to leave it to the home server.
+// Empty to let the login ask the home server.
 std::string UIDebugBoot::AssetServer() const {
-  if (managedAssetsDropdown->Value() == DefaultBranch) return {};
+  if (managedAssetsDropdown->Value() == DefaultBranch) {
+    return useHomeNetworkToggle->IsOn() ? std::string() : NetworkConfig::I()->ServiceURI();
+  }
   if (managedAssetsDropdown->Value() == LocalBundles) return Url::OfFile(Folders::Program() / "../content").Text();
   const std::string branch = managedAssetsInputField->GetText();
   if (branch.empty()) throw std::invalid_argument("the branch has no name");
@@ -131,17 +140,20 @@ void UIDebugBoot::Boot(bool withBattleTutorial) {
   } catch (const std::invalid_argument& wrong) {
     return message->SetText(wrong.what());
   }
-  HomeRequest::I()->Init();
+  const bool useHomeNetwork = useHomeNetworkToggle->IsOn();
+  UserManager::I()->unavailable = !useHomeNetwork;
+  UserManager::I()->object->SetActive(useHomeNetwork);
   UserManager::I()->startedByDebugBoot = true;
   Purchaser::useStorePurchase = useStorePurchaseToggle->IsOn();
   GameManager::I()->systemSettings.enableSceneOptimization = enableSceneOptimizationToggle->IsOn();
   const Ref<TutorialManager> tutorial = TutorialManager::I();  // none with --no-tutorial
   if (tutorial && withBattleTutorial) tutorial->SetReplay(true);
+  Preferences::I()->SetText(HomeNetworkKey, useHomeNetwork ? "True" : "False");
   Preferences::I()->SetText(AddressKey, address);
   Preferences::I()->SetInteger(SceneOptimizationKey, enableSceneOptimizationToggle->IsOn());
   Preferences::I()->SetInteger(AssetSourceKey, managedAssetsDropdown->Value());
   Preferences::I()->SetText(BranchKey, managedAssetsInputField->GetText());
-  Preferences::I()->SetText(UserCodeKey, userCodeInputField->GetText());
+  Preferences::I()->SetText(UserManager::DebugUserCodeKey, userCodeInputField->GetText());
   Preferences::I()->SetText(StorePurchaseKey, useStorePurchaseToggle->IsOn() ? "True" : "False");
   booted.Set();
 }

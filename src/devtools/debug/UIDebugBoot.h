@@ -5,11 +5,11 @@
 
 namespace Qel {
 
-// The developers' boot menu: which home server to log in to, where the served content comes from, and whether to begin
-// with the battle tutorial. All but the SSL switch is there again at the next start.
+// The developers' boot menu: which home server to log in to, if any, where the served content comes from, and whether
+// to begin with the battle tutorial. All but the SSL switch is there again at the next start.
 class UIDebugBoot : public Component {
  public:
-  // Shows the menu before the run's first login, if the command line asks for it, and ends when it is left.
+  // Shows the menu before the managers are set up, if the command line asks for it, and ends when it is left.
   static Task<> Choose();
 
  private:
@@ -23,12 +23,14 @@ class UIDebugBoot : public Component {
 
   Ref<Dropdown> managedAssetsDropdown;
   Ref<InputField> managedAssetsInputField;
+  Ref<Toggle> useHomeNetworkToggle;
   Ref<InputField> userCodeInputField;
   Ref<Dropdown> homeL4AddressDropdown;
   Ref<InputField> homeL4AddressInputField;
   Ref<Toggle> sslToggle;
   Ref<Toggle> useStorePurchaseToggle;
   Ref<Toggle> enableSceneOptimizationToggle;
+  Ref<Button> battleTutorialButton;
   Ref<Text> message;
   Source<> booted{this};
 };

@@ -19,8 +19,6 @@ namespace {
 
 const Registered<UserManager> registered;
 
-constexpr std::string_view DebugUserCodeKey = "HomeNetworkDebugUserCode";
-
 std::vector<int32_t> OfEachMainBullet(const ::common::User& user, int32_t (*number)(const ::common::BattleBullet&)) {
   std::vector<int32_t> numbers;
   for (const ::common::BattleBullet& bullet : user.mainbullet()) numbers.push_back(number(bullet));

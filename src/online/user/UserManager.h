@@ -17,6 +17,8 @@ class UserManager : public Singleton<UserManager>, public IGameSystem {
  public:
   // The session is kept alive after this long without a request.
   static constexpr double HealthCheckSeconds = 60;
+  // In the preferences: the user code of the account that a run from the developers' boot menu made last.
+  static constexpr std::string_view DebugUserCodeKey = "HomeNetworkDebugUserCode";
 
   void Setup() override;
   bool IsReady() const override { return ready; }
@@ -63,7 +65,7 @@ class UserManager : public Singleton<UserManager>, public IGameSystem {
 
   ReactiveProperty<std::shared_ptr<const ::common::User>> ReactiveUser;
 
-  bool unavailable = false;          // the home network is switched off for this run
+  bool unavailable = false;          // the home server is not used in this run
   bool startedByDebugBoot = false;   // the server is told so at the registration and at the login
   bool isRecoveringAccount = false;  // the server refuses the login until the support has restored the account
 
