@@ -40,7 +40,7 @@ void OverrideActorShaderParameter::OnStart() {
 void OverrideActorShaderParameter::FindActor() {
   if (target) return;
   if (GameManager::IsValid()) {
-    const Ref<StateBattle> battle = GameManager::I()->currentGameState.As<StateBattle>();
+    const Ref<StateBattle> battle = StateBattle::Running();
     const Ref<PlayerShared> viewed = battle && battle->cockpit ? battle->cockpit->targetPlayer : nullptr;
     if (viewed && viewed->actor) target = viewed->actor->object;
   } else if (const Ref<SkinnedMeshRenderer> skinned = FindObjectOfType<SkinnedMeshRenderer>()) {

@@ -42,7 +42,7 @@ TEST_F(CreateScreenTest, TheBattleMenuOpensItAgainAfterACancelAndLeavesForTheCho
   Play(R"(tap "Toggles/Battle"; tap "OfflineMatch"; tap "Cancel"; gone "Cancel")");
   Play(R"(tap "Toggles/Battle"; tap "OfflineMatch"; tap "Stage102"; tap "Watch")");
   PlayUntil([] { return IsIn<StateBattle>(); });
-  const Battle::Regulation& battle = GameManager::I()->currentGameState.As<StateBattle>()->regulation;
+  const Battle::Regulation& battle = StateBattle::Running()->regulation;
   EXPECT_EQ(battle.stageId, 102);
   EXPECT_EQ(battle.participantType, ParticipantType::Audience);
   EXPECT_EQ(battle.popularPlayerName, "Tester");

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "battle/player/roles/PlayerClient.h"
 #include "battle/player/states/PlayerStates.h"
 #include "battle/stage/StageGimmicks.h"
 #include "engine/physics/Colliders.h"
@@ -162,6 +163,37 @@ TEST_F(MovementTest, EveryClimbOfTheCityLeadsOntoARoof) {
     Hold(1.5f);
     EXPECT_NEAR(Local().GetOwnerPosition().y, Roof, 0.1f);
   }
+}
+
+TEST_F(MovementTest, ARemotePlayersCopyStaysNearWithoutJumping) {
+  const Ref<PlayerServer> remote = AddDummy(openGround + Vec3(0, 0, 4));
+  const PlayerClient& copy = *TheBattle().battleClient->GetPlayer(remote->GetObjectId());
+  Place(openGround);
+  const auto follow = [&](float largestGap) {
+    Vec3 last = copy.GetOwnerPosition();
+    for (int frame = 0; frame < 60; ++frame) {
+      RunFrames(1, 1.0 / 60);
+      EXPECT_LT(glm::distance(std::exchange(last, copy.GetOwnerPosition()), copy.GetOwnerPosition()), 0.25f);
+    }
+    EXPECT_LT(glm::distance(copy.GetOwnerPosition(), remote->GetOwnerPosition()), largestGap);
+    EXPECT_NEAR(DeltaAngle(ToEuler(copy.GetOwnerRotation()).y, ToEuler(remote->GetOwnerRotation()).y), 0, 5);
+  };
+
+  KeyInput& keys = remote->localCurrentKey;
+  keys.isInputWalk = true;
+  for (const Vec3& direction : {Axis::Right, Axis::Forward, -Axis::Right}) {
+    keys.worldDirection = direction;
+    follow(0.5f);
+  }
+  keys.isInputWalk = false;
+  keys.worldDirection = {};
+  follow(0.1f);
+
+  // The client hears of this push only by where it leads.
+  const Vec3 start = remote->GetOwnerPosition();
+  remote->motion.AddPush(Axis::Right * 8.0f);
+  follow(0.1f);
+  EXPECT_GT(glm::distance(remote->GetOwnerPosition(), start), 0.5f);
 }
 
 }  // namespace

@@ -1,7 +1,11 @@
 #include "actor/Actor.h"
 #include "battle/cockpit/Cockpit.h"
+#include "battle/hud/match/UIBusRouteLine.h"
+#include "battle/rules/team/BusrunController.h"
 #include "devtools/TestComponents.h"
 #include "devtools/debug/DebugCommands.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Search.h"
 #include "tests/game/BattleTest.h"
 
 namespace Qel {
@@ -42,7 +46,7 @@ TEST_F(DebugCommandsTest, AKnockedOutPlayerComesBackWithTheirFigureAndWalks) {
   Server().status.hp.SetValue(1);
   Run("Add Damage", 200);
   ASSERT_TRUE(RunUntil([] { return TheBattle().cockpit->IsAudience(); }, 20));
-  RunFor(2);  // the server now shows the world late
+  RunFor(2);  // until the fades are over
 
   const Task<> returning = Resurrect(CommandedPlayer());
   PlayUntil([&] { return returning.IsDone(); });
@@ -53,6 +57,39 @@ TEST_F(DebugCommandsTest, AKnockedOutPlayerComesBackWithTheirFigureAndWalks) {
   const Vec3 start = Server().GetOwnerPosition();
   Play("hold W; wait 1; release W");
   EXPECT_GT(glm::distance(start, Server().GetOwnerPosition()), 1);
+}
+
+TEST_F(DebugCommandsTest, APlayerOfAMatchChangesTheBusAndWatchesOthersAfterEachKnockOut) {
+  LeaveBattle();
+  StartBattle(SmallMatch);
+  const auto isDriving = [] {
+    const Ref<BusrunController> run = Rule().busrunController;
+    return run && run->CurPhase() == BusrunController::Phase::Run;
+  };
+  ASSERT_TRUE(RunUntil(isDriving, 30, 20));
+  const int next = (Local().busRouteIndex + 1) % Rule().busrunController->RouteCount();
+  Run("Stage/BusRoute", float(next));
+  const auto isFilmed = [] {
+    return glm::distance(TheBattle().cockpit->camera->object->Position(), Local().GetOwnerPosition()) < 30;
+  };
+  EXPECT_TRUE(RunUntil(isFilmed, 3, 20));
+  // The bus of the player's route lies above the others.
+  const Ref<UIBusRouteLine> routes = FindObjectOfType<UIBusRouteLine>();
+  const Ref<SceneObject> bus = routes->object->FindDeepChild(fmt::format("Bus{:c}", 'A' + next));
+  EXPECT_EQ(bus->SiblingIndex(), bus->Parent()->ChildCount() - 1);
+
+  Keys().trgBusTakeOff = true;
+  const auto knockOut = [this] {
+    ASSERT_TRUE(RunUntil([this] { return Run("Add Damage", 1e5f), Server().IsKnockOut(); }, 10));
+    ASSERT_TRUE(RunUntil([] { return TheBattle().cockpit->IsAudience(); }, 20, 20));
+    EXPECT_TRUE(RunUntil([] { return TheBattle().battleServer->Viewers().front().IsDelayed(); }, 3, 20))
+        << "the server doesn't hear whom they watch";
+  };
+  knockOut();
+  RunFor(5, 20);
+  const Task<> returning = Resurrect(CommandedPlayer());
+  ASSERT_TRUE(RunUntil([&] { return returning.IsDone(); }, 10, 20));
+  knockOut();
 }
 
 TEST_F(DebugCommandsTest, TheBattleMovesToAnotherStage) {

@@ -57,7 +57,7 @@ void BattleTest::LeaveBattle() {
   AwaitDoor();
 }
 
-StateBattle& BattleTest::TheBattle() { return *GameManager::I()->currentGameState.As<StateBattle>(); }
+StateBattle& BattleTest::TheBattle() { return *StateBattle::Running(); }
 
 KeyInput& BattleTest::Keys() {
   Own<PlayerIntelligence>& driver = Local().intelligencePadControl;

@@ -42,7 +42,7 @@ volatile std::sig_atomic_t endsWhenIdle = 0;
 
 // From the first connection until the scores are reported.
 bool IsMatchUnderWay() {
-  const Ref<StateBattle> battle = GameManager::I()->currentGameState.As<StateBattle>();
+  const Ref<StateBattle> battle = StateBattle::Running();
   if (!battle || !battle->rule || !battle->battleServer) return false;
   return !battle->battleServer->Viewers().empty() ||
          battle->rule->TeamProgress() >= TeamSurvivalProgress::PlayingRobberyPhase;

@@ -2,11 +2,13 @@
 
 #include "battle/client/BattleClient.h"
 #include "battle/protocol/records/Notices.h"
+#include "engine/frame/Time.h"
 
 namespace Qel {
 
 void AudienceUpdateComponent::Update(BattleClient& client, int32_t objectId, float deltaTime) {
-  const Packet::AudienceUpdate update{++frame, objectId};
+  // The program's frames order the reports, since a revived player watches again from another cockpit.
+  const Packet::AudienceUpdate update{int32_t(Time::FrameCount()), objectId};
   const bool hasChanged = std::exchange(lastObjectId, objectId) != objectId;
   sendingTimer += deltaTime;
   if (sendingTimer >= sendingInterval) {

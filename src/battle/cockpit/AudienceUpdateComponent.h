@@ -16,7 +16,6 @@ class AudienceUpdateComponent {
 
  private:
   float sendingTimer = 0;
-  int32_t frame = 0;  // orders the reports
   int32_t lastObjectId = 0;
 };
 

@@ -53,7 +53,7 @@ void Cockpit::OnRuleProgressChanged() {
 
 void Cockpit::OnChangedTrialProgress() {
   SetVisible(true, UI::DisableFlag::BattleState);
-  if (uiBattleMap) uiBattleMap->SetEnable(true, UI::DisableFlag::BattleState);
+  Show(true, UI::DisableFlag::BattleState, uiBattleMap);
   PlayAmbientSound();
 }
 
@@ -109,9 +109,7 @@ bool Cockpit::IsBattleResultStarted() const { return battle && battle->IsResultS
 
 void Cockpit::SetVisible(bool visible, UI::DisableFlag reason) {
   if (uiBattleVirtualPad) uiBattleVirtualPad->SetEnableActionPad(visible, reason);
-  if (uiBattleDeck) uiBattleDeck->SetEnable(visible, reason);
-  if (uiFloatRoot) uiFloatRoot->SetEnable(visible, reason);
-  if (uiBattleFallingMoney) uiBattleFallingMoney->SetEnable(visible, reason);
+  Show(visible, reason, uiBattleDeck, uiFloatRoot, uiBattleFallingMoney);
 }
 
 void Cockpit::OnStartTeamSurvivalKingpinPlayer(int seconds) {

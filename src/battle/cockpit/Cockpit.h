@@ -216,6 +216,11 @@ class Cockpit : public Component {
   virtual void OnChangedPlayerState(PlayerStateId /*state*/, PlayerStateId /*previous*/) {}
   // The sequence after the viewed player's knock-out.
   virtual Task<> PlayTargetPlayerDie() { return {}; }
+  // Shows or hides those of the views that this cockpit has. A view shows when no reason hides it.
+  template <class... Views>
+  static void Show(bool visible, UI::DisableFlag reason, const Ref<Views>&... views) {
+    ((views ? views->SetEnable(visible, reason) : void()), ...);
+  }
   // Makes it the viewed player, in place of the last: the cameras and the effects follow it (CockpitPlayer.cpp).
   void RegisterPlayer(Ref<PlayerShared> target);
 

@@ -28,7 +28,7 @@ void CockpitBattle::ShowChatOfState(PlayerStateId state) const {
 
 void CockpitBattle::SetOverlaysVisible(bool visible) {
   Cockpit::SetOverlaysVisible(visible);
-  if (uiBattleChat) uiBattleChat->SetEnable(visible, UI::DisableFlag::Cockpit);
+  Show(visible, UI::DisableFlag::Cockpit, uiBattleChat);
 }
 
 void CockpitBattle::OnClickChatButton(int32_t chatId) {

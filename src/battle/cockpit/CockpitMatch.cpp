@@ -31,10 +31,6 @@ namespace Qel {
 
 namespace {
 
-void SetShown(const Ref<MatchView>& view, bool shown) {
-  if (view) view->SetEnable(shown, UI::DisableFlag::BattleState);
-}
-
 // The face of the viewed player, or else of the first team mate who rides on that route. It may be empty.
 std::string FacePathOnRoute(const PlayerShared& viewed, int routeIndex) {
   const auto& players = viewed.battle->battleClient->players;
@@ -91,10 +87,8 @@ void Cockpit::FollowMatchProgress() {
   const TeamSurvivalProgress previous = std::exchange(shownMatchProgress, progress);
   if (progress == previous) return;
 
-  SetShown(uiBattleCountDown, progress == PlayingRobberyPhase);
-  if (playerConditionCameraEffectController) {
-    playerConditionCameraEffectController->SetEnable(progress == PlayingRobberyPhase, UI::DisableFlag::Cockpit);
-  }
+  Show(progress == PlayingRobberyPhase, UI::DisableFlag::BattleState, uiBattleCountDown);
+  Show(progress == PlayingRobberyPhase, UI::DisableFlag::Cockpit, playerConditionCameraEffectController);
   if (uiBattleGreeting && progress >= GreetingAfter && previous < GreetingAfter) uiBattleGreeting->SetupWantedPlayer();
 
   const BattleParamSettings::TeamBattle& times = BattleParams().teamBattle;
@@ -112,7 +106,7 @@ void Cockpit::FollowMatchProgress() {
   if (progress == Finish) {
     UIConfig::CloseFor(this);
     if (uiBattleHud) uiBattleHud->SetEnableConfig(false, UI::DisableFlag::BattleState);
-    if (uiBattleNetworkCondition) uiBattleNetworkCondition->SetEnable(false, UI::DisableFlag::BattleState);
+    Show(false, UI::DisableFlag::BattleState, uiBattleNetworkCondition);
   }
   if (progress != Exit) OnChangedTeamSurvivalProgress(progress, previous);
   PlayAmbientSound();
@@ -120,18 +114,16 @@ void Cockpit::FollowMatchProgress() {
 
 void Cockpit::ShowPhaseViews(const PhaseViews& shown) {
   constexpr UI::DisableFlag Reason = UI::DisableFlag::BattleState;
-  if (uiBattleDeck) uiBattleDeck->SetEnable(shown.fight, Reason);
-  if (uiFloatRoot) uiFloatRoot->SetEnable(shown.floats, Reason);
+  Show(shown.fight, Reason, uiBattleDeck, uiBattleFallingMoney, uiBattleMap);
+  Show(shown.floats, Reason, uiFloatRoot);
+  Show(shown.lobby, Reason, uiBattleMatchingLobby);
+  Show(shown.greeting, Reason, uiBattleGreeting);
   if (uiBattleVirtualPad) uiBattleVirtualPad->SetEnableActionPad(shown.pad, Reason);
   if (uiBattleHud) {
     uiBattleHud->SetEnableTeamSurvival(shown.fight, Reason);
     uiBattleHud->SetEnableConfig(shown.config, Reason);
   }
   if (uiBattleMap) uiBattleMap->SetEnableTeamSurvival(shown.fight);
-  if (uiBattleFallingMoney) uiBattleFallingMoney->SetEnable(shown.fight, Reason);
-  SetShown(uiBattleMap, shown.fight);
-  SetShown(uiBattleMatchingLobby, shown.lobby);
-  SetShown(uiBattleGreeting, shown.greeting);
 }
 
 void Cockpit::PlayStageTransition() const {
@@ -156,17 +148,17 @@ void Cockpit::PlayAmbientSound() const {
 void Cockpit::SetRidingBus(bool isRiding) {
   constexpr UI::DisableFlag Reason = UI::DisableFlag::Busrun;
   SetVisible(!isRiding, Reason);
-  if (uiBattleHud) uiBattleHud->SetEnable(!isRiding, Reason);
+  Show(!isRiding, Reason, uiBattleHud);
   if (uiBattleAnnounce) uiBattleAnnounce->SetEnableAnnounce(UIBattleAnnounce::Type::LiveGang, !isRiding, Reason);
 }
 
 void Cockpit::OnBusBoarded() {
   SetRidingBus(true);
-  SetShown(uiBattleGreeting, !IsAudience());
+  Show(!IsAudience(), UI::DisableFlag::BattleState, uiBattleGreeting);
 }
 
 void Cockpit::OnBusDeparted(BusrunController& run) {
-  SetShown(uiBattleLanding, true);
+  Show(true, UI::DisableFlag::BattleState, uiBattleLanding);
   const AssetRef<StageSettings>& stage = battle->stageSettings;
   const int viewedRoute = run.ViewedRouteIndex();
   if (!uiBattleMap || !targetPlayer || viewedRoute >= MappedRouteCount(run, *stage)) return;
@@ -198,7 +190,7 @@ void Cockpit::ShowBusProgress() const {
 
 void Cockpit::OnBusLeft() {
   SetRidingBus(false);
-  SetShown(uiBattleGreeting, false);
+  Show(false, UI::DisableFlag::BattleState, uiBattleGreeting);
   if (uiBattleLanding) uiBattleLanding->StartAnimationAndHide();
   shownBusrun = nullptr;
   if (uiBattleMap) {

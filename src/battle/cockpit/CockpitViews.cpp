@@ -168,12 +168,8 @@ Task<> Cockpit::ShowCloseUp(Ref<SceneObject> closeUp) {
 
 void Cockpit::SetOverlaysVisible(bool visible) {
   if (uiBattleAnnounce) uiBattleAnnounce->object->SetActive(visible);
-  if (uiBattleHud) uiBattleHud->SetEnable(visible, UI::DisableFlag::Cockpit);
-  if (uiFloatRoot) uiFloatRoot->SetEnable(visible, UI::DisableFlag::Cockpit);
-  if (uiBattleFallingMoney) uiBattleFallingMoney->SetEnable(visible, UI::DisableFlag::Cockpit);
-  if (playerConditionCameraEffectController) {
-    playerConditionCameraEffectController->SetEnable(visible, UI::DisableFlag::Cockpit);
-  }
+  Show(visible, UI::DisableFlag::Cockpit, uiBattleHud, uiFloatRoot, uiBattleFallingMoney,
+       playerConditionCameraEffectController);
 }
 
 }  // namespace Qel

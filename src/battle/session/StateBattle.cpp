@@ -50,7 +50,12 @@ void LoadEmptyScene() { Scenes::I()->Load(*BuiltinAssets::I()->LoadNow<Template>
 StateBattle::StateBattle() = default;
 StateBattle::~StateBattle() = default;
 
-void StateBattle::OnCreate() { startTime = Time::Real(); }
+Ref<StateBattle> StateBattle::Running() { return GameManager::I()->currentGameState.As<StateBattle>(); }
+
+void StateBattle::OnCreate() {
+  startTime = Time::Real();
+  HomeRequest::I()->DoReboot.Add(this, &StateBattle::ExitForMaintenance);
+}
 
 float StateBattle::Time() const { return float(Time::Real() - startTime); }
 
@@ -77,8 +82,7 @@ void StateBattle::SetAllPlayersVisible(bool visible) {
 // --- The start ---
 
 void StateBattle::OnStart() {
-  HomeRequest::I()->DoReboot.Add(this, &StateBattle::ExitForMaintenance);
-  starting = Supervise().EndWith(this);
+  if (!isExit) starting = Supervise().EndWith(this);
 }
 
 Task<> StateBattle::Supervise() {

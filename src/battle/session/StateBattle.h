@@ -56,6 +56,8 @@ class StateBattle : public GameState, public IConfigEventHandler, public IBgmCho
 
   StateBattle();
   ~StateBattle() override;
+  // Null unless it is the running state.
+  static Ref<StateBattle> Running();
   void FrameStep() override;
 
   // Leaves for the home, which gets the result. Only the first exit of any kind counts.

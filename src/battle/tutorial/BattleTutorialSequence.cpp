@@ -28,7 +28,7 @@ ActionAvailable AllowOnly(const std::vector<TutorialAction>& actions) {
 }
 
 void BattleTutorialSequence::OnStart() {
-  battle = GameManager::I()->currentGameState.As<StateBattle>();
+  battle = StateBattle::Running();
   RunAndLeave().EndWith(this).Ignore();
 }
 

@@ -102,6 +102,7 @@ void SetBusRoute(PlayerServer& player, float index) {
   BattleClient& client = *player.battle->battleClient;
   player.busRouteIndex = client.localPlayer->busRouteIndex = int32_t(index);
   if (const Ref<PlayerClient> twin = client.GetPlayer(player.GetObjectId())) twin->busRouteIndex = int32_t(index);
+  match->busrunController->FollowViewedPlayer();
 }
 
 // The way leads through the lobby.
@@ -164,7 +165,7 @@ constexpr DebugCommand Commands[] = {
 std::span<const DebugCommand> DebugCommands() { return Commands; }
 
 Ref<PlayerServer> CommandedPlayer() {
-  const Ref<StateBattle> battle = GameManager::I()->currentGameState.As<StateBattle>();
+  const Ref<StateBattle> battle = StateBattle::Running();
   if (!battle || !battle->battleServer || !battle->battleClient || !battle->battleClient->localPlayer) return nullptr;
   return battle->battleServer->GetPlayer(battle->battleClient->localPlayer->GetObjectId());
 }

@@ -29,8 +29,6 @@ namespace {
 
 constexpr double MeasuringSeconds = 0.5;
 
-Ref<StateBattle> CurrentBattle() { return GameManager::I()->currentGameState.As<StateBattle>(); }
-
 std::string Form(const Vec3& vector) { return fmt::format("({:.1f}, {:.1f}, {:.1f})", vector.x, vector.y, vector.z); }
 
 // Greys what has no effect now.
@@ -84,7 +82,7 @@ float RegulateAngle(float angle) {
 }
 
 std::string AutoAim() {
-  const Ref<StateBattle> battle = CurrentBattle();
+  const Ref<StateBattle> battle = StateBattle::Running();
   const Ref<CockpitBattle> cockpit = battle ? battle->cockpit.As<CockpitBattle>() : nullptr;
   const std::optional<AimView> view = cockpit && cockpit->uiBattleHud ? cockpit->uiBattleHud->View() : std::nullopt;
   if (!view) return {};
@@ -102,7 +100,7 @@ std::string AutoAim() {
 }
 
 std::string Control() {
-  const Ref<SceneObject> lookPoint = Reach(CurrentBattle(), &StateBattle::cockpit, &Cockpit::lookPoint);
+  const Ref<SceneObject> lookPoint = Reach(StateBattle::Running(), &StateBattle::cockpit, &Cockpit::lookPoint);
   if (!lookPoint) return {};
   const Vec3 angles = ToEuler(lookPoint->Rotation());
   return fmt::format("LookPoint Rotation :{:.2f}, {:.2f}, {:.2f}", RegulateAngle(angles.x), RegulateAngle(angles.y),
@@ -129,7 +127,7 @@ std::string Player(const PlayerShared* player) {
 }
 
 std::string Server() {
-  const Ref<StateBattle> battle = CurrentBattle();
+  const Ref<StateBattle> battle = StateBattle::Running();
   if (!battle || !battle->battleClient) return {};
   const Packet::WorldDebug debug = battle->battleClient->Link().NewestSnapshot().OrDefault().worldDebug.OrDefault();
   return fmt::format(

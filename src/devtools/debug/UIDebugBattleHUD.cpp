@@ -6,7 +6,6 @@
 #include "battle/session/StateBattle.h"
 #include "engine/fields/Fields.h"
 #include "engine/render/Camera.h"
-#include "shell/GameManager.h"
 
 namespace Qel {
 namespace {
@@ -27,7 +26,7 @@ void UIDebugBattleHUD::Fields(FieldVisitor& f) {
 }
 
 void UIDebugBattleHUD::LateStep() {
-  const Ref<StateBattle> battle = GameManager::I()->currentGameState.As<StateBattle>();
+  const Ref<StateBattle> battle = StateBattle::Running();
   const Ref<UIBattleHUD> hud = Reach(battle, &StateBattle::cockpit, &Cockpit::uiBattleHud);
   const std::optional<AimView> view = hud ? hud->View() : std::nullopt;
   root->SetActive(view.has_value());

@@ -21,7 +21,7 @@ namespace {
 const Registered<UIDebugMenu> registered;
 
 std::string ReadViewedPlayer() {
-  const Ref<StateBattle> battle = GameManager::I()->currentGameState.As<StateBattle>();
+  const Ref<StateBattle> battle = StateBattle::Running();
   return battle && battle->cockpit ? UIDebugShow::Player(battle->cockpit->targetPlayer.Get()) : std::string();
 }
 

@@ -253,6 +253,14 @@ class KitCardTest : public KitFixture {
     Server().statusEffects.Add(Battle::MakeStatusEffect(*dummy, Id::Poison, 1.8f, {1, 1, 1}));
     return Wait(1.3f), !Local().statusEffects.Has(Id::Poison);
   }
+  float BadStatusesResisted() {
+    constexpr int Tries = 30;
+    AttackParam blow{.power = 1};
+    for (int i = 0; i < Tries; ++i)
+      blow.statusEffects.push_back(Battle::MakeStatusEffect(*dummy, Id::Poison, 0.5f, {1, 1, 1}));
+    TakeBlow(blow);
+    return Lost(float(std::ranges::count(Local().statusEffects, Id::Poison, &Battle::StatusEffect::type)), Tries);
+  }
   float StaminaAfterRest() {
     Server().status.stamina.SetValue(0);
     return Wait(1.1f), Local().status.stamina.Value();
@@ -392,6 +400,7 @@ TEST_F(KitCardTest, EachCardDoesWhatItsTextSaysAndLeavesNothingBehind) {
       {&T::LifeAfterBlow, {4, 12, 21, 38}},
       {&T::LifeAfterFall, {10}},
       {&T::PoisonCured, {16, 42}},
+      {&T::BadStatusesResisted, {16}},
       {&T::StaminaAfterRest, {7}},
       {&T::WayWalked, {3, 35, 37}},
       {&T::WayWarped, {32}},

@@ -177,7 +177,8 @@ bool Invariants::IsInside(const Vec3& at) const {
   return std::abs(at.x) <= edge && std::abs(at.z) <= edge && at.y >= Lowest && at.y <= Highest;
 }
 
-// Enemies may stand guard. Everybody else has to leave the bus, and keep moving unless it is breaking a chest.
+// Enemies may stand guard. Everybody else has to leave the bus, and keep moving unless it is breaking a chest or goes
+// on hitting its rivals.
 void Invariants::CheckPlace(const PlayerServer& player, Trail& trail) const {
   constexpr float LongestRestSeconds = 30;
   if (player.IsKnockOut()) return;
@@ -186,7 +187,9 @@ void Invariants::CheckPlace(const PlayerServer& player, Trail& trail) const {
   EXPECT_TRUE(isOnBus || IsInside(at)) << Describe(player) << " is outside the world";
   const Ref<TreasureChestServer> chest = player.attackTarget.As<TreasureChestServer>();
   const bool isBreaking = chest && std::exchange(trail.chestHp, chest->hp) > chest->hp;
-  if (player.IsEnemy() || isBreaking || (!isOnBus && glm::distance(at, trail.restingPlace) > 1)) {
+  const int32_t dealtDamage = player.result.totalDoDamage;
+  const bool isHitting = std::exchange(trail.dealtDamage, dealtDamage) < dealtDamage;
+  if (player.IsEnemy() || isBreaking || isHitting || (!isOnBus && glm::distance(at, trail.restingPlace) > 1)) {
     trail.restingPlace = at;
     trail.restingSince = playedSeconds;
   }

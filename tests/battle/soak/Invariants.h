@@ -37,6 +37,7 @@ class Invariants {
     Vec3 restingPlace;
     float restingSince = 0;
     int32_t chestHp = 0;  // of the chest that it attacks
+    int32_t dealtDamage = 0;
     int32_t lastSyncTime = 0;
     std::deque<std::pair<float, Shown>> lastSecond;
   };

@@ -98,7 +98,7 @@ void BusrunController::StartRun() {
   const Ref<PlayerShared> viewed = ViewedPlayer();
   if (viewed) {
     localPlayerRouteIndex = viewed->busRouteIndex;
-    if (const Ref<SceneObject> camera = RouteOf(*viewed)->parts->cameraRoot) camera->SetActive(true);
+    SetRideCameraActive(true);
     battle->cockpit->OnBusBoarded();
     onBoarding();
   }
@@ -107,6 +107,20 @@ void BusrunController::StartRun() {
   const Ref<PlayableDirectorController> intro = (viewed ? *RouteOf(*viewed) : routes.front()).parts->introTimeline;
   introSecondsLeft = intro ? std::floor(intro->Duration()) : 1;
   if (intro && viewed) intro->object->SetActive(true);
+}
+
+void BusrunController::SetRideCameraActive(bool active) const {
+  const Ref<SceneObject> camera = routes[size_t(localPlayerRouteIndex)].parts->cameraRoot;
+  if (camera) camera->SetActive(active);
+}
+
+void BusrunController::FollowViewedPlayer() {
+  const Ref<PlayerShared> viewed = ViewedPlayer();
+  if (!viewed || localPlayerRouteIndex == NoRoute || localArrived) return;
+  SetRideCameraActive(false);
+  localPlayerRouteIndex = viewed->busRouteIndex;
+  SetRideCameraActive(true);
+  if (phase == Phase::Run) battle->cockpit->OnBusDeparted(*this);
 }
 
 void BusrunController::StartRoutes() {
@@ -231,7 +245,7 @@ void BusrunController::OnLocalPlayerArrived() {
   if (localPlayerRouteIndex == NoRoute) return;
 
   SoundManager::I()->PlaySe("Sound/SE/Battle/se_btl_bus_dooropen01");
-  if (const Ref<SceneObject> camera = routes[size_t(localPlayerRouteIndex)].parts->cameraRoot) camera->SetActive(false);
+  SetRideCameraActive(false);
   battle->cockpit->OnBusLeft();
   onLanding();
 }

@@ -42,6 +42,8 @@ class BusrunController : public Component {
   float Progress(int routeIndex) const;
   int32_t PassengerCount(int routeIndex) const { return routes.at(size_t(routeIndex)).passengerCount; }
   std::optional<Vec3> ViewedBusStartPosition() const;
+  // Moves the camera and the map to the bus that the viewed player has changed over to.
+  void FollowViewedPlayer();
 
   // Absent unless the buses are driving.
   Packet::Shared<Packet::BusSync> CreateBusSync() const;
@@ -61,6 +63,7 @@ class BusrunController : public Component {
   // Null for a player whose route doesn't exist.
   const RouteData* RouteOf(const PlayerShared& player) const;
   Ref<PlayerShared> ViewedPlayer() const;
+  void SetRideCameraActive(bool active) const;
   void StartRoutes();
   Task<> PlayDriveSound();
   void FollowClock(float deltaTime, float gameTime);
