@@ -117,8 +117,9 @@ void BoostBullet(Call& call, const ::Home::BoostBullet::Req& request, ::Home::Bo
 
 void SetMainMagazine(Call& call, const ::Home::SetMainMagazine::Req& request, ::Home::SetMainMagazine::Res&) {
   Assets assets(call.store, call.site, call.session.userId);
-  if (request.magazineidx() < 0 || request.magazineidx() >= assets.License().deckcount())
-    RefuseInput("there is no such magazine");
+  const bool isStored =
+      std::ranges::count(assets.Magazines().magazine(), request.magazineidx(), &::common::Magazine::idx) > 0;
+  if (!isStored || request.magazineidx() >= assets.License().deckcount()) RefuseInput("there is no such magazine");
   assets.User().set_mainmagazineidx(request.magazineidx());
   assets.Save();
 }

@@ -90,9 +90,7 @@ int RuleValue(const Site& site, const ::common::CustomRoom& room, int ruleId) {
 void CheckPlaces(const Site& site, const ::common::CustomRoom& room, int more, bool watch) {
   if (room.status() != ::common::CustomRoom::NONE)
     throw Refusal(::enm::ERROR_CUSTOM_ROOM_STARTED, "the room's match has started");
-  const auto stage = RowOf<::StageData::Store>(site, room.battlesettings().stageid());
-  const int places = watch ? RuleValue(site, room, AudienceLimitRule)
-                           : std::min(RuleValue(site, room, PlayerLimitRule), stage.teamnum() * stage.playernum());
+  const int places = RuleValue(site, room, watch ? AudienceLimitRule : PlayerLimitRule);
   if (std::ranges::count(room.member(), watch, &RoomMember::audience) + more > places)
     throw Refusal(::enm::ERROR_CUSTOM_ROOM_MEMBERE_IS_FULL, "the room is full");
 }
@@ -111,6 +109,19 @@ RoomMember NewMember(Context& context, int64_t userId, bool watches, int teamId 
   return member;
 }
 
+// A room takes no more players than its stage has places. The client shows the limit that this rule sets.
+void LimitPlayers(const Site& site, ::common::CustomRoom& room) {
+  const auto stage = RowOf<::StageData::Store>(site, room.battlesettings().stageid());
+  const int places = stage.teamnum() * stage.playernum();
+  if (RuleValue(site, room, PlayerLimitRule) <= places) return;
+  auto& rules = *room.mutable_customrule();
+  const auto chosen = std::ranges::find(rules, PlayerLimitRule, &::common::CustomRule::ruleid);
+  ::common::CustomRule& limit = chosen == rules.end() ? *rules.Add() : *chosen;
+  limit.set_ruleid(PlayerLimitRule);
+  limit.set_valid(true);
+  limit.set_value(float(places));
+}
+
 // Without members, and not saved.
 Room NewRoom(Context& context, int64_t hostId, int stageId, const CustomRules& rules) {
   Room room{.id = context.store.FreeGroupId(::Battle::HostedRoom(), LargestRoomId)};
@@ -118,6 +129,7 @@ Room NewRoom(Context& context, int64_t hostId, int stageId, const CustomRules& r
   record.set_roomid(std::to_string(room.id));
   record.mutable_battlesettings()->set_stageid(stageId);
   *record.mutable_customrule() = rules;
+  LimitPlayers(context.site, record);
   record.set_hostid(hostId);
   return room;
 }

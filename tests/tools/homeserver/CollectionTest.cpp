@@ -69,10 +69,10 @@ TEST_F(CollectionTest, AMagazineHoldsFourDifferentOwnedCards) {
       text += fmt::format("loadedBullet {{ position: {} bulletId: {} }} ", slot, cards[slot]);
     return text + "} }";
   };
-  ExpectResult(
-      ::enm::ERROR_BAD_PARAMERTER,
-      {magazine(3, {1, 2, 3, 4}), magazine(-1, {1, 2, 3, 4}), magazine(0, {1, 2, 3, 3}), magazine(0, {1, 2, 3, 8}),
-       "setMagazine { magazine {} }", "setMainMagazine { magazineIdx: 3 }", "setMainMagazine { magazineIdx: -1 }"});
+  ExpectResult(::enm::ERROR_BAD_PARAMERTER,
+               {magazine(3, {1, 2, 3, 4}), magazine(-1, {1, 2, 3, 4}), magazine(0, {1, 2, 3, 3}),
+                magazine(0, {1, 2, 3, 8}), "setMagazine { magazine {} }", "setMainMagazine { magazineIdx: 3 }",
+                "setMainMagazine { magazineIdx: -1 }", "setMainMagazine { magazineIdx: 2 }"});
   EXPECT_EQ(mika.ResultOf(magazine(2, {7, 3, 2, 1})), ::enm::SUCCESS);
   EXPECT_EQ(mika.ResultOf("setMainMagazine { magazineIdx: 2 }"), ::enm::SUCCESS);
   const auto cards = mika.LogIn().login().user().mainbullet();

@@ -64,6 +64,7 @@ TEST_F(RoomsTest, EveryChangeHasItsRevision) {
 }
 
 TEST_F(RoomsTest, PlayersAndAudienceHaveTheirPlaces) {
+  EXPECT_EQ(RoomOf(host).customrule(0).ShortDebugString(), "ruleId: 12 valid: true value: 12") << "as the stage has";
   roomId =
       Create("customRule { ruleId: 12 valid: true value: 2 } customRule { ruleId: 35 valid: true value: 0 }").roomid();
   EXPECT_EQ(Join(guest, "audience: true"), ::enm::ERROR_CUSTOM_ROOM_MEMBERE_IS_FULL);
