@@ -42,10 +42,7 @@ Task<::enm::Result> FollowEachOther(std::string code) {
   if (!follows) co_return ::enm::SUCCESS;
   const auto exchange = co_await SendFriendCode<::Home::FollowExchange>(code);
   if (exchange.Succeeded()) {
-    ::common::Profile friendly = owner;
-    friendly.mutable_relationship()->set_follow(true);
-    friendly.mutable_relationship()->set_follower(true);
-    RelationshipService::I()->OnRelationshipChanged(*RelationshipService::I()->RegisterByProfile(friendly));
+    RelationshipService::I()->OnFollowExchange(owner);
     co_await DialogHelper::ShowInformationDialog(TextOf(TextUIFollow::MUTAL_FOLLOW_SUCCESS, name), UI::Canvas::Modal);
   }
   co_return exchange.Result();

@@ -91,4 +91,13 @@ Task<> RelationshipService::RemoveFavoriteUser(int64_t userId) {
   return Change<::Home::RemoveFavorite>(relationships[userId], &SetFavorite<false>);
 }
 
+void RelationshipService::OnFollowExchange(const ::common::Profile& other) {
+  RegisterByProfile(other);
+  ::common::Profile& player = *relationships[other.userid()];
+  SetFollow<true>(player);
+  if (!player.relationship().follower()) player.set_follownum(player.follownum() + 1);
+  player.mutable_relationship()->set_follower(true);
+  OnRelationshipChanged(player);
+}
+
 }  // namespace Qel

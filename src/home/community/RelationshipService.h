@@ -45,6 +45,8 @@ class RelationshipService final : public Service<RelationshipService> {
   Task<> UnfollowUser(int64_t userId);     // nor for a favourite
   Task<> AddFavoriteUser(int64_t userId);  // nor for one whom the player doesn't follow
   Task<> RemoveFavoriteUser(int64_t userId);
+  // The server has let the player and `other`, whose profile is from before, follow each other.
+  void OnFollowExchange(const ::common::Profile& other);
 
   Event<const ::common::Profile&> OnRelationshipChanged;
 

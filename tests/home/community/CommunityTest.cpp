@@ -116,8 +116,11 @@ TEST_F(CommunityTest, FriendsFollowEachOtherByCode) {
   Play(fmt::format(
       R"(tap "Code"; type "nobody"; tap "Register"; await "このフレンドコードのプレイヤーは見つかりませんでした。"; tap "Window/OK"; gone "Window/OK";
                       tap "Code"; key Backspace; key Backspace; key Backspace; key Backspace; key Backspace; key Backspace; type "{}"; tap "Register"; await "Mikaさんと相互フォローになりますか？"; tap "Window/OK";
-                      await "Mikaさんと相互フォローになりました。"; tap "Window/OK"; gone "Window/OK"; tap "FollowerTab"; await "Mika"; await "相互フォロー")",
+                      await "Mikaさんと相互フォローになりました。"; tap "Window/OK"; gone "Window/OK")",
       mikasCode));
+  EXPECT_EQ(RelationshipService::I()->Find(mika)->follownum(), 1);
+  EXPECT_EQ(RelationshipService::I()->Find(mika)->followernum(), 1);
+  Play(R"(tap "FollowerTab"; await "Mika"; await "相互フォロー")");
 }
 
 }  // namespace
