@@ -9,6 +9,7 @@
 #include "core/StaticReferenceUtility.h"
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
+#include "engine/display/Display.h"
 #include "engine/scene/Template.h"
 #include "engine/task/Combine.h"
 #include "engine/ui/canvas/Canvas.h"
@@ -110,6 +111,7 @@ void StateHomeOnline::OnStart() {
   Application::I()->pausedChanged.Add(this, [](bool paused) {
     if (!paused) UserManager::I()->SendHealthCheck();
   });
+  Display::I()->focusGained.Add(this, [] { UserManager::I()->SendHealthCheck(); });
   HomeWebSocket::I()->OnLoginElsewhere.Add(this, [this] { Begin(HandleLoginElsewhere()); });
   Begin(Run());
 }
