@@ -1,8 +1,5 @@
-#include <ctime>
-
-#include <benchmark/benchmark.h>
-
 #include "assets/ResourceManager.h"
+#include "benchmarks/support/FrameTimes.h"
 #include "tests/actor/TestPlayer.h"
 #include "tests/game/GameTest.h"
 
@@ -11,12 +8,6 @@ namespace {
 
 constexpr int PlayerCount = 36;
 constexpr size_t NearbyFrames = 6;  // more than one combine takes
-
-double ThreadMilliseconds() {
-  timespec time{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
-}
 
 // The game at the lobby's door, with the actors of a full match waiting to be combined.
 class Crowd : public GameTest {

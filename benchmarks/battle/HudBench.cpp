@@ -1,10 +1,8 @@
-#include <algorithm>
-#include <ctime>
-
 #include "battle/cockpit/Cockpit.h"
 #include "battle/hud/floats/UIFloatRoot.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "benchmarks/support/Allocations.h"
+#include "benchmarks/support/FrameTimes.h"
 #include "engine/gpu/CountingDevice.h"
 #include "engine/gpu/Gpu.h"
 #include "engine/input/Input.h"
@@ -15,12 +13,6 @@
 
 namespace Qel {
 namespace {
-
-double ThreadTimeInMilliseconds() {
-  timespec now{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-  return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
-}
 
 // The trial, drawn up to a device that only counts.
 class HudTrial : public BattleTest {
@@ -54,10 +46,10 @@ class HudTrial : public BattleTest {
     constexpr int Frames = 60;
     Cost cost;
     for (int frame = 0; frame < Frames; ++frame) {
-      const double start = ThreadTimeInMilliseconds();
+      const double start = ThreadMilliseconds();
       if (frame % 2 == 0 && Canvas().IsActiveSelf()) HitNextRival();
       RunFrames();
-      cost.milliseconds += (ThreadTimeInMilliseconds() - start) / Frames;
+      cost.milliseconds += (ThreadMilliseconds() - start) / Frames;
       cost.drawCalls += double(Gpu::I()->Commands().FrameStatistics().drawCalls) / Frames;
     }
     cost.widgets = double(std::ranges::count_if(Canvas().GetAllInChildren<FollowTransform3DTo2D>(),

@@ -1,7 +1,5 @@
-#include <algorithm>
-#include <ctime>
-
 #include "benchmarks/support/Allocations.h"
+#include "benchmarks/support/FrameTimes.h"
 #include "engine/gpu/CountingDevice.h"
 #include "engine/gpu/Gpu.h"
 #include "tests/game/BattleTest.h"
@@ -12,13 +10,6 @@ namespace {
 constexpr int32_t TwelveTeamsOfThree = 101;
 constexpr float BusRunSeconds = 20;
 constexpr int MeasuredFrames = 60 * 60;
-
-// The processor's time, which is blind to the moments in which another process had the core.
-double ThreadMilliseconds() {
-  timespec now{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-  return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
-}
 
 // The whole game in an offline match, when the players have left the buses.
 class RunningMatch : public BattleTest {
@@ -57,10 +48,7 @@ void MatchFrame(benchmark::State& state) {
       triangles += static_cast<double>(Gpu::I()->Commands().FrameStatistics().triangles);
     }
   }
-  std::ranges::sort(frames);
-  state.counters["median_ms"] = frames[frames.size() / 2];
-  state.counters["p99_ms"] = frames[frames.size() * 99 / 100];
-  state.counters["worst_ms"] = frames.back();
+  ReportFrames(state, "main_ms", std::move(frames));
   state.counters["draw_calls"] = benchmark::Counter(drawCalls, benchmark::Counter::kAvgIterations);
   state.counters["triangles"] = benchmark::Counter(triangles, benchmark::Counter::kAvgIterations);
 }

@@ -1,13 +1,11 @@
 // A battle server's frame while 36 players use their special skills, and while they fight on.
 
-#include <algorithm>
-#include <ctime>
-
 #include "battle/protocol/Messages.h"
 #include "battle/rules/team/BotRoster.h"
 #include "battle/server/BattleHost.h"
 #include "battle/settings/BattleParamSettings.h"
 #include "benchmarks/support/Allocations.h"
+#include "benchmarks/support/FrameTimes.h"
 #include "engine/app/Application.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "proto/battle_host.pb.h"
@@ -19,12 +17,6 @@ namespace {
 
 constexpr int32_t FullStage = 101;
 constexpr int FrameRate = 60;
-
-double CpuMilliseconds() {
-  timespec now{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-  return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
-}
 
 // The server's role alone, with bots of all gangs. The first bots have a client on the loopback, which only
 // acknowledges its snapshots.
@@ -78,9 +70,9 @@ class SkillServer : public BattleTest {
   Cost Step() {
     PollClients();
     const size_t allocations = AllocationCount();
-    const double start = CpuMilliseconds();
+    const double start = ThreadMilliseconds();
     RunFrames();
-    return {CpuMilliseconds() - start, AllocationCount() - allocations};
+    return {ThreadMilliseconds() - start, AllocationCount() - allocations};
   }
 
   static size_t ViewerCount() { return TheBattle().battleServer->Viewers().size(); }
@@ -123,13 +115,14 @@ class SkillServer : public BattleTest {
   std::vector<Own<Packet::ClientLink>> clients;
 };
 
-void Report(benchmark::State& state, std::vector<SkillServer::Cost> frames) {
-  std::ranges::sort(frames, {}, &SkillServer::Cost::milliseconds);
+void Report(benchmark::State& state, const std::vector<SkillServer::Cost>& frames) {
+  std::vector<double> milliseconds;
   size_t allocations = 0;
-  for (const SkillServer::Cost& frame : frames) allocations += frame.allocations;
-  state.counters["median_ms"] = frames[frames.size() / 2].milliseconds;
-  state.counters["p99_ms"] = frames[frames.size() * 99 / 100].milliseconds;
-  state.counters["worst_ms"] = frames.back().milliseconds;
+  for (const SkillServer::Cost& frame : frames) {
+    milliseconds.push_back(frame.milliseconds);
+    allocations += frame.allocations;
+  }
+  ReportFrames(state, "main_ms", std::move(milliseconds));
   state.counters["allocations"] = double(allocations) / double(frames.size());
 }
 

@@ -1,11 +1,9 @@
-#include <ctime>
 #include <filesystem>
-
-#include <benchmark/benchmark.h>
 
 #include "assets/ResourceManager.h"
 #include "audio/SoundManager.h"
 #include "benchmarks/battle/WatchedMatch.h"
+#include "benchmarks/support/FrameTimes.h"
 #include "engine/frame/Frame.h"
 #include "engine/sound/AudioSource.h"
 #include "engine/sound/Mixer.h"
@@ -18,18 +16,12 @@ constexpr int ListenedSeconds = 80;
 // Adds up the CPU time of the main thread between Start and Stop.
 class ThreadStopwatch {
  public:
-  void Start() { seconds -= Now(); }
-  void Stop() { seconds += Now(); }
-  double Percent() const { return 100 * seconds / ListenedSeconds; }
+  void Start() { milliseconds -= ThreadMilliseconds(); }
+  void Stop() { milliseconds += ThreadMilliseconds(); }
+  double Percent() const { return milliseconds / 10 / ListenedSeconds; }
 
  private:
-  static double Now() {
-    timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) / 1e9;
-  }
-
-  double seconds = 0;
+  double milliseconds = 0;
 };
 
 // The samples of every served effect and voice that is in memory, and of the music that plays.

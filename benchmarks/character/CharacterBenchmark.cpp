@@ -1,10 +1,9 @@
-#include <ctime>
-
 #include <benchmark/benchmark.h>
 #include <fmt/format.h>
 #include <malloc.h>
 
 #include "benchmarks/support/Allocations.h"
+#include "benchmarks/support/FrameTimes.h"
 #include "character/ActorPartsLinkKari.h"
 #include "character/combine/AnimatorSnapshot.h"
 #include "character/combine/CharacterCustomizationUtility.h"
@@ -82,12 +81,6 @@ Task<> Assemble(Ref<SkinnedMeshRenderer> renderer, std::vector<AssetRef<Template
   if (quality < 1)
     co_await MeshSimplificationUtility::SimplifyAsync(context->combinedMesh, quality, context->combinedMesh, true);
   AnimatorUtility::Rebind(*renderer->object->Get<Animator>());
-}
-
-double ThreadMilliseconds() {
-  timespec time{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
 }
 
 // Returns the main thread's time in the longest of the frames that it took.

@@ -1,12 +1,6 @@
 #pragma once
 
-#include <algorithm>
-#include <ctime>
-#include <string>
-#include <vector>
-
-#include <benchmark/benchmark.h>
-
+#include "benchmarks/support/FrameTimes.h"
 #include "engine/gpu/Gpu.h"
 
 namespace Qel {
@@ -18,13 +12,7 @@ class DrawnFrames {
  public:
   explicit DrawnFrames(benchmark::State& state) : state(state) {}
   ~DrawnFrames() {
-    for (auto& [name, values] : figures) {
-      if (values.empty()) return;
-      std::ranges::sort(values);
-      state.counters[name + "_median"] = values[values.size() / 2];
-      state.counters[name + "_p99"] = values[values.size() * 99 / 100];
-      state.counters[name + "_max"] = values.back();
-    }
+    for (Figure& figure : figures) ReportFrames(state, figure.name, std::move(figure.values));
   }
 
   template <class Run>
@@ -44,14 +32,8 @@ class DrawnFrames {
     std::vector<double> values;
   };
 
-  static double Milliseconds(clockid_t clock) {
-    timespec now{};
-    clock_gettime(clock, &now);
-    return static_cast<double>(now.tv_sec) * 1e3 + static_cast<double>(now.tv_nsec) / 1e6;
-  }
   static std::vector<double> Clocks() {
-    return {Milliseconds(CLOCK_MONOTONIC), Milliseconds(CLOCK_THREAD_CPUTIME_ID),
-            Milliseconds(CLOCK_PROCESS_CPUTIME_ID)};
+    return {Milliseconds(CLOCK_MONOTONIC), ThreadMilliseconds(), Milliseconds(CLOCK_PROCESS_CPUTIME_ID)};
   }
 
   benchmark::State& state;

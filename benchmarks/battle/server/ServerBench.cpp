@@ -81,14 +81,18 @@ class RunningServer : public BattleTest {
 // many viewers as there are players. The counters leave out what the clients do between the frames.
 void ServerFrame(benchmark::State& state) {
   RunningServer server(int(state.range(0)));
-  FrameTimes times(state, ServerFrames);
+  std::vector<double> frames;
+  frames.reserve(ServerFrames);
   size_t allocations = 0;
   for (auto _ : state) {
     const size_t before = AllocationCount();
-    times.Measure([&] { server.RunFrames(); });
+    const double start = ThreadMilliseconds();
+    server.RunFrames();
+    frames.push_back(ThreadMilliseconds() - start);
     allocations += AllocationCount() - before;
     server.PollClients();
   }
+  ReportFrames(state, "main_ms", std::move(frames));
   state.counters["allocations"] = benchmark::Counter(double(allocations), benchmark::Counter::kAvgIterations);
   state.counters["alive"] = RunningServer::Rule().alivePlayerCount.Value().value;
   if (std::cmp_less(RunningServer::ViewerCount(), state.range(0))) state.SkipWithError("a viewer was lost");
