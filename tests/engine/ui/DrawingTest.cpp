@@ -74,6 +74,17 @@ TEST_F(DrawingTest, MasksCutByAlphaAndByRectangleAndFollowChanges) {
   EXPECT_THAT(NextPicture().At(75, 25), LooksLike(0x800000));
 }
 
+TEST_F(DrawingTest, AMaskByAlphaCutsElementsWithTheirOwnMaterialWhichBlendAsBefore) {
+  AddAsset("Add.mat", R"({"shader": "@Shaders/Interface.shader", "blend": "Additive"})");
+  Show(R"({"components": {"Shape": {"color": "#0000ff"}}},
+          {"name": "Mask", "components": {"SpriteImage": {"sprite": "@LowerHalf.svg"}, "Mask": {"by": "Alpha", "showGraphic": false}},
+           "children": [{"components": {"RectTransform": {"size": [200, 100]}, "Shape": {"color": "#ff0000", "material": "@Add.mat"}}}]})");
+  EXPECT_THAT(NextPicture().At(50, 25), LooksLike(0xFF00FF));
+  EXPECT_THAT(NextPicture().At(50, 75), LooksLike(Blue));
+  Find<SpriteImage>("Mask")->SetSprite(nullptr);
+  EXPECT_THAT(NextPicture().At(50, 75), LooksLike(0xFF00FF));
+}
+
 TEST_F(DrawingTest, ThePictureFollowsOrderTexturesAndCameras) {
   Show(
       R"({"name": "Under", "components": {"Shape": {"color": "#ff0000"}}}, {"name": "Over", "components": {"RawImage": {}}})");

@@ -40,6 +40,15 @@ TEST_F(TouchHandlerTest, ATapIsShortAndStill) {
   EXPECT_NEAR(held, 0.5f, 0.06f);
 }
 
+TEST_F(TouchHandlerTest, TheMouseReportsInEveryFrameAlsoWhileItRests) {
+  int zooms = 0, holds = 0;
+  handler->zoomCallback = [&](float) { ++zooms; };
+  handler->touchTimeCallback = [&](bool, float) { ++holds; };
+  RunFrames(3);
+  EXPECT_EQ(zooms, 3);
+  EXPECT_EQ(holds, 3);
+}
+
 TEST_F(TouchHandlerTest, AFlickCountsFromWhenTheFingerLeftItsStart) {
   Vec2 way;
   float duration = 0;

@@ -60,6 +60,15 @@ TEST_F(WidgetsTest, ASlicedBarShowsItsAmountByItsLength) {
   EXPECT_EQ(filled.AnchoredPosition(), Vec2(10, 0));
 }
 
+TEST_F(WidgetsTest, ASlicedBarTakesItsMeasuresFromItsPicture) {
+  AddAsset("Frame.svg",
+           R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 30 10"><rect width="30" height="10"/></svg>)");
+  AddAsset("Frame.sprite", R"({"picture": "@Frame.svg", "border": [8, 0, 4, 0]})");
+  const auto bar = Place(R"({"children": [{"components": {"RectTransform": {"size": [200, 40]},
+    "SpriteImage": {"sprite": "@Frame.sprite"}, "SlicedAndFilledImage": {"fillAmount": 0.5}}}]})");
+  EXPECT_EQ(RectTransform::Of(*bar->Child(0)).Size().x, 112);
+}
+
 TEST_F(WidgetsTest, ACardIsLiftedOnlyAfterAShortPress) {
   const auto card =
       Place(R"({"name": "Card", "components": {"RectTransform": {"size": [200, 200]}, "Shape": {}, "CardLift": {}}})")

@@ -94,7 +94,7 @@ void CanvasContent::Collect(SceneObject& object, Entry entry, const Mat4& worldT
     const bool isNew = std::exchange(graphic->root, &root) != &root;
     if (std::exchange(graphic->inherited, own.inherited) != own.inherited || isNew) graphic->MarkMisplaced();
   }
-  if (mask) {
+  if (mask && mask->Clips()) {
     mask->Update(worldToRoot, entry.inherited.mask);
     entry.inherited = {entry.inherited.alpha, mask, mask->Version()};
   }

@@ -56,6 +56,7 @@ class CanvasContent {
     std::vector<Graphic*> graphics;
     VertexStream stream;
     std::vector<IndexRange> plainRuns;  // that are drawn without the texture
+    AssetRef<Material> masked;          // a copy of the graphics' own material, under a mask by alpha
     bool isStale = true;
   };
 

@@ -39,6 +39,15 @@ class UiMaterials : public Service<UiMaterials> {
   std::map<std::pair<Variant, bool>, AssetRef<Material>> materials;
 };
 
+// Keeps only how the original blends: the usual shader knows the mask.
+AssetRef<Material> MaskedCopy(const Material& original) {
+  const AssetRef<Material> copy = original.Copy();
+  copy->blend = original.StateOf(0).blend;
+  copy->shader = Shader::Find("Interface");
+  copy->SetKeyword("ALPHA_MASK", true);
+  return copy;
+}
+
 // Refresh all layers before drawing any, because renewing a full atlas invalidates the meshes of all.
 std::span<const CanvasLayer> RefreshedLayers() {
   const std::span<const CanvasLayer> layers = CanvasLayer::All();
@@ -152,6 +161,7 @@ void CanvasContent::Fill(Batch& batch) {
   batch.stream.SetIndices(scratch.indices);
   const Vec2 size = root.Rectangle().Size();
   const bool isUsual = batch.look == Look{batch.look.sortOrder} && root.GetMode() != Canvas::Mode::World;
+  batch.masked = batch.look.material && batch.look.alphaMask ? MaskedCopy(*batch.look.material) : nullptr;
   batch.plainRuns.clear();
   if (isUsual) scratch.AppendPlainRuns(size.x * size.y * PlainShare, batch.plainRuns);
   batch.isStale = false;
@@ -164,11 +174,12 @@ void CanvasContent::Draw(int sortOrder, CommandBuffer& commands) {
     if (look.sortOrder != sortOrder || batch.stream.All().count == 0) continue;
     properties.Set("_MainTex", look.texture ? *look.texture : Atlas::I()->GetTexture());
     if (look.alphaMask) look.alphaMask->SetShaderValues(properties, root.ScaleFactor());
+    const Material* own = batch.masked ? batch.masked.Get() : look.material;
     uint32_t drawn = 0;
     const auto drawUpTo = [&](uint32_t end, Variant variant) {
       commands.Draw({.stream = batch.stream,
                      .range = {drawn, end - drawn},
-                     .material = look.material ? *look.material : UiMaterials::I()->Get(variant, inWorld),
+                     .material = own ? *own : UiMaterials::I()->Get(variant, inWorld),
                      .models = {&root.object->LocalToWorld(), 1},
                      .properties = &properties});
       drawn = end;

@@ -15,6 +15,11 @@ void Mask::Fields(FieldVisitor& f) {
 
 void Mask::OnMoved() { Canvas::MarkTreeChanged(*object); }
 
+bool Mask::Clips() const {
+  const Ref<SpriteImage> image = object->Get<SpriteImage>();
+  return by != By::Alpha || (image && image->GetSprite());
+}
+
 void Mask::Update(const Mat4& worldToRoot, const Mask* outer) {
   static uint64_t lastVersion = 0;
   const Ref<Shape> shape = by == By::Shape ? object->Get<Shape>() : nullptr;

@@ -13,7 +13,7 @@ class Mask final : public UiComponent {
   enum class By {
     Rectangle,
     Shape,  // the inside of the convex Shape on its object
-    Alpha,  // that of the SpriteImage on its object
+    Alpha,  // that of the SpriteImage on its object; without a sprite, nothing is clipped
   };
 
   void Fields(FieldVisitor& f) override;
@@ -21,6 +21,7 @@ class Mask final : public UiComponent {
 
   // --- For the canvas, in whose root's space these are ---
 
+  bool Clips() const;
   void Update(const Mat4& worldToRoot, const Mask* outer);
   const Polygon& Region() const { return region; }
   // Changes with the region.

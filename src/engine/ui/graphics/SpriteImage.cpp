@@ -1,5 +1,7 @@
 #include "engine/ui/graphics/SpriteImage.h"
 
+#include "engine/ui/canvas/Mask.h"
+
 namespace Qel {
 namespace {
 
@@ -24,6 +26,11 @@ void SpriteImage::Fields(FieldVisitor& f) {
   f("sprite", sprite);
   f("preserveAspect", preserveAspect);
   f("shadow", shadow);
+}
+
+void SpriteImage::SetSprite(AssetRef<Sprite> newSprite) {
+  if (!Reshape(sprite, newSprite)) return;
+  if (const Ref<Mask> mask = object->Get<Mask>()) mask->OnMoved();  // it clips only with a sprite
 }
 
 void SpriteImage::SetNativeSize() {

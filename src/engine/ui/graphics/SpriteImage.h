@@ -12,7 +12,7 @@ class SpriteImage : public FillableGraphic, public ILayoutContent {
   void Fields(FieldVisitor& f) override;
 
   const AssetRef<Sprite>& GetSprite() const { return sprite; }
-  void SetSprite(AssetRef<Sprite> newSprite) { Reshape(sprite, newSprite); }
+  void SetSprite(AssetRef<Sprite> newSprite);
   // Is shown in the sprite's place until it is set empty again.
   void SetOverrideSprite(AssetRef<Sprite> other) { Restyle(overrideSprite, other); }
   void SetNativeSize();

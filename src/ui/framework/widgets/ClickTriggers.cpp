@@ -19,6 +19,7 @@ void OutsideClickDetector::Fields(FieldVisitor& f) {
 void OutsideClickDetector::FrameStep() {
   for (const Touch& touch : Input::I()->Touches()) {
     if (!protectedArea) return;
+    if (touch.fingerId == MouseFinger) continue;
     const bool isOutside = !protectedArea->ContainsScreenPoint(touch.position);
     if (touch.phase == TouchPhase::Began && isOutside) outsideFingerIds.push_back(touch.fingerId);
     const bool beganOutside = touch.IsOver() && std::erase(outsideFingerIds, touch.fingerId) > 0;

@@ -7,7 +7,8 @@ namespace Qel {
 
 class RectTransform;
 
-// Reports a touch that both begins and ends outside an area, for closing a pop-up with a tap beside it.
+// Reports a touch that both begins and ends outside an area, for closing a pop-up with a tap beside it. The mouse
+// doesn't count.
 class OutsideClickDetector : public Component {
  public:
   void Fields(FieldVisitor& f) override;

@@ -1,5 +1,5 @@
 #include "engine/fields/Fields.h"
-#include "engine/ui/layout/UiComponent.h"
+#include "engine/ui/graphics/SpriteImage.h"
 
 namespace Qel {
 
@@ -22,23 +22,31 @@ class SlicedAndFilledImage final : public UiComponent {
   }
 
  private:
+  void OnCreate() override {
+    const Ref<SpriteImage> image = object->GetInChildren<SpriteImage>(Inactive::Include);
+    const Insets border = image && image->GetSprite() ? image->GetSprite()->Border() : Insets();
+    if (!size) size = Rectangle().Size().x;
+    if (!outsideBufferSize) outsideBufferSize = border.left + border.right;
+  }
+
   void UpdateView() {
     const bool isUpright = fillOrigin == FillOrigin::Top || fillOrigin == FillOrigin::Bottom;
     const bool isAtFarEnd = fillOrigin == FillOrigin::Right || fillOrigin == FillOrigin::Top;
-    const float length = size * fillAmount + outsideBufferSize + (1 - fillAmount) * sizeOffset;
+    const float outside = *outsideBufferSize;
+    const float length = *size * fillAmount + outside + (1 - fillAmount) * sizeOffset;
     const float edge = isAtFarEnd ? 1 : 0;
     const auto along = [isUpright](float value, float across) {
       return isUpright ? Vec2(across, value) : Vec2(value, across);
     };
     Rectangle().SetAnchors({along(edge, 0), along(edge, 1)});
     Rectangle().SetPivot(along(edge, 0.5f));
-    Rectangle().SetAnchoredPosition(along(isAtFarEnd ? outsideBufferSize : -outsideBufferSize, 0));
+    Rectangle().SetAnchoredPosition(along(isAtFarEnd ? outside : -outside, 0));
     Rectangle().SetSizeDelta(along(length, 0));
   }
 
-  float size = 0;               // of the full bar
-  float sizeOffset = 0;         // added to an empty bar, and less and less as it fills
-  float outsideBufferSize = 0;  // beyond the edge: the width of the picture's borders
+  std::optional<float> size;               // of the full bar; left out, the width that it has in its template
+  float sizeOffset = 0;                    // added to an empty bar, and less and less as it fills
+  std::optional<float> outsideBufferSize;  // beyond the edge; left out, the width of the picture's borders
   FillOrigin fillOrigin = FillOrigin::Left;
   float fillAmount = 1;
 

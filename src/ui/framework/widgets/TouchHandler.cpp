@@ -32,6 +32,7 @@ void TouchHandler::Update() {
   if (zoomCallback) CheckZoom();
   if (touch && flickCallback) CheckFlick(*touch);
   if (touch && touchTimeCallback) CheckLongTouch(*touch);
+  if (touches.empty() && touchTimeCallback) touchTimeCallback(false, 0);  // for the mouse, whose button is up
   if (touch && tapCallback) CheckTap(*touch);
 }
 
@@ -51,7 +52,7 @@ void TouchHandler::CheckZoom() const {
   if (touches.size() == 2) {
     const Vec2 gap = touches[0].position - touches[1].position;
     zoomCallback((glm::length(gap - touches[0].delta + touches[1].delta) - glm::length(gap)) * ZoomPerPixel);
-  } else if (Input::I()->Wheel().y != 0) {
+  } else if (touches.empty() || touches[0].fingerId == MouseFinger) {
     zoomCallback(Input::I()->Wheel().y * ZoomPerNotch);
   }
 }

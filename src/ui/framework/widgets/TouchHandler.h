@@ -21,12 +21,12 @@ class TouchHandler : public Service<TouchHandler> {
   std::function<void(Vec2 delta)> dragCallback;
   // Not active at the press and, with a position of zero, at the release.
   std::function<void(bool active, Vec2 position)> joyStickCallback;
-  // Negative when the fingers spread. The wheel counts too.
+  // Negative when the fingers spread. Without fingers, the wheel in every frame, also while it rests.
   std::function<void(float amount)> zoomCallback;
   // At every release outside the interface, in shares of the screen. The time counts from when the finger left its
   // start.
   std::function<void(Vec2 start, Vec2 delta, float seconds)> flickCallback;
-  // For a finger that has not moved since its press.
+  // In every frame, but for several fingers. One holds if it has not moved since its press.
   std::function<void(bool holding, float seconds)> touchTimeCallback;
   std::function<void(Vec2 position)> tapCallback;
 
