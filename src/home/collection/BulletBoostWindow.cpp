@@ -15,6 +15,7 @@
 #include "proto/tables/BulletExp.pb.h"
 #include "proto/tables/BulletLimitBreak.pb.h"
 #include "ui/framework/widgets/InterfaceSound.h"
+#include "ui/framework/widgets/ValueAnimation.h"
 
 namespace Qel {
 namespace {
@@ -102,19 +103,19 @@ void BulletBoostWindow::Show(int32_t newBulletId) {
   descriptionText->SetText(BulletDataExt::Description(bullet));
   mainParamName->SetText(StatusName(bullet.mainparamtype()));
   subParamName->SetText(StatusName(bullet.subparamtype()));
-  ShowLevel();
+  ShowLevel(SlowestStep);
   ShowButtons();
   object->SetActive(true);
 }
 
-void BulletBoostWindow::ShowLevel() const {
+void BulletBoostWindow::ShowLevel(float gaugeSeconds) const {
   const ::BulletData::Item& bullet = BulletDataCatalog::I()->GetById(bulletId);
   const std::string stars = limitBreakCount > 0 ? fmt::format(" ★{}", limitBreakCount) : "";
   levelText->SetText(levelCap > 0 ? fmt::format("Lv.{}/{}{}", nowLevel, levelCap, stars) : "");
   ShowParam(*mainParamName, *mainParamText, bullet.mainparamtype(), BulletDataExt::GetMainParam(bullet, nowLevel));
   ShowParam(*subParamName, *subParamText, bullet.subparamtype(), BulletDataExt::GetSubParam(bullet, nowLevel));
 
-  levelGauge->SetFillAmount(levelCap > 0 ? float(nowLevel) / float(levelCap) : 0);
+  ImageFillAnimation::Start(*levelGauge, levelCap > 0 ? float(nowLevel) / float(levelCap) : 0, gaugeSeconds);
   const int64_t price = ExpFor(std::max(nowLevel, level + 1)) - exp;
   priceText->SetText(level < levelCap ? FormatValue(price, "#,0") : "");
 }
@@ -143,9 +144,10 @@ void BulletBoostWindow::ContinueBoost(float heldSeconds) {
   if (heldSeconds < nextStep || nowLevel >= levelCap) return;
   if (CanPayFor(nowLevel + 1)) {
     ++nowLevel;
-    nextStep = heldSeconds + std::max(FastestStep, SlowestStep * std::pow(StepShrinking, float(nowLevel - level)));
+    const float step = std::max(FastestStep, SlowestStep * std::pow(StepShrinking, float(nowLevel - level)));
+    nextStep = heldSeconds + step;
     InterfaceSound::Play(StepSound);
-    ShowLevel();
+    ShowLevel(step);
   } else {
     boostText->SetText(TextOf(TextUIBullet::BULLET_BOOST_WINDOW_LACK_OF_DOLLAR));
   }

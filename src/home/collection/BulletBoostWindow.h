@@ -49,7 +49,8 @@ class BulletBoostWindow final : public Component {
   // The experience at which the card has that level.
   int64_t ExpFor(int wantedLevel) const;
   bool CanPayFor(int wantedLevel) const;
-  void ShowLevel() const;
+  // The gauge takes that time to reach the level.
+  void ShowLevel(float gaugeSeconds) const;
   void ShowButtons() const;
 
   Ref<Text> nameText;

@@ -34,6 +34,7 @@
 #include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/widgets/ButtonToggle.h"
 #include "ui/framework/widgets/DropdownSelector.h"
+#include "ui/framework/widgets/ValueAnimation.h"
 
 namespace Qel {
 namespace {
@@ -44,6 +45,7 @@ using Game::PartsKind;
 
 constexpr int HunterType = 1;
 constexpr int MostOfAStat = 120;  // fills a gauge
+constexpr float GaugeSeconds = 0.4f;
 
 // In the order of the gauges.
 struct Stat {
@@ -140,8 +142,8 @@ void GangStatGauge::Fields(FieldVisitor& f) {
 }
 
 void GangStatGauge::Show(int base, int bonus) const {
-  baseGauge->SetFillAmount(float(base) / MostOfAStat);
-  bonusGauge->SetFillAmount(float(base + bonus) / MostOfAStat);
+  ImageFillAnimation::Start(*baseGauge, float(base) / MostOfAStat, GaugeSeconds);
+  ImageFillAnimation::Start(*bonusGauge, float(base + bonus) / MostOfAStat, GaugeSeconds);
   valueText->SetText(bonus > 0 ? fmt::format("{} +{}", base, bonus) : std::to_string(base));
 }
 

@@ -80,7 +80,7 @@ TEST_F(SmallWidgetsTest, AValueMovesSmoothlyToItsEndAndLeavesNothingBehind) {
   const auto made = Make(R"({"components": {"Text": {}}, "children": [{"name": "Bar", "components": {"Shape": {}}}]})");
   made->Add<TextCountingAnimation>()->StartAnimation(0, 100, 1);
   const Ref<SceneObject> bar = made->FindChild("Bar");
-  bar->Add<ImageFillAnimation>()->StartAnimation(1, 0, 1);
+  ImageFillAnimation::Start(*bar->Get<Shape>(), 0, 1);
   RunFrames(5, 0.05);
   EXPECT_NEAR(bar->Get<Shape>()->FillAmount(), 0.84f, 0.02f);
   RunFrames(16, 0.05);

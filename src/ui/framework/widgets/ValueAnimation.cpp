@@ -25,6 +25,10 @@ void ValueAnimation::FrameStep() {
 
 void TextCountingAnimation::SetValue(float value) { object->Get<Text>()->SetText(fmt::format("{}%", int(value))); }
 
+void ImageFillAnimation::Start(const FillableGraphic& gauge, float to, float duration) {
+  gauge.object->GetOrAdd<ImageFillAnimation>()->StartAnimation(gauge.FillAmount(), to, duration);
+}
+
 void ImageFillAnimation::SetValue(float value) { object->Get<FillableGraphic>()->SetFillAmount(value); }
 
 }  // namespace Qel

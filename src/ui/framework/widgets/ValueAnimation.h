@@ -4,8 +4,9 @@
 
 namespace Qel {
 
-// Moves a number to another, slowly at both ends, and then removes itself. Add it to the object of what it shows:
-//   gauge->object->Add<ImageFillAnimation>()->StartAnimation(0, 0.8f, 0.5f);
+class FillableGraphic;
+
+// Moves a number to another, slowly at both ends, and then removes itself. Add it to the object of what it shows.
 class ValueAnimation : public Component {
  public:
   // In seconds of game time. A second call replaces the first.
@@ -28,6 +29,11 @@ class TextCountingAnimation final : public ValueAnimation {
 
 // How far a picture or a shape is filled.
 class ImageFillAnimation final : public ValueAnimation {
+ public:
+  // From what the gauge shows now.
+  static void Start(const FillableGraphic& gauge, float to, float duration);
+
+ private:
   void SetValue(float value) override;
 };
 
