@@ -18,16 +18,24 @@ const Registered<GachaPlayButton, GachaItem, GachaItemList> registered;
 
 constexpr int LeftButton = 0, RightButton = 1;
 
-// All kinds of gacha share the numbers.
+// All kinds of gacha share the numbers. A later version may have more of them.
 PaymentType ToPaymentType(int payment) {
   using Payment = ::Home::GetBulletGacha;
   switch (payment) {
-    case Payment::PAYMENT_ERROR: return PaymentType::Invalid;
     case Payment::PAYMENT_FREE: return PaymentType::Free;
     case Payment::PAYMENT_CREDIT_CHARGED: return PaymentType::CreditCharged;
+    case Payment::PAYMENT_CREDIT: return PaymentType::Credit;
     case Payment::PAYMENT_TICKET: return PaymentType::Ticket;
-    default: return PaymentType::Credit;
+    case Payment::PAYMENT_DOLLAR: return PaymentType::Dollar;
+    default: return PaymentType::Invalid;
   }
+}
+
+UISpriteManager::Loading LoadPriceIcon(const PlayGachaParam& play) {
+  if (play.paymentType == PaymentType::Ticket)
+    return UISpriteManager::LoadTicketIconSprite(play.paymentId, /*isSmall=*/true);
+  return play.paymentType == PaymentType::Dollar ? UISpriteManager::LoadDollarIconSprite(/*isSmall=*/true)
+                                                 : UISpriteManager::LoadCreditIconSprite(/*isSmall=*/true);
 }
 
 std::string WithPlayNum(std::string caption, int playNum) {
@@ -125,11 +133,7 @@ void GachaPlayButton::Setup(const GachaOffer& offer) {
   glow->SetActive(offer.isAvailable && isValid && CanPay(play));
   const bool isFree = !isValid || play.paymentType == PaymentType::Free;
   priceIcon.image->object->SetActive(!isFree);
-  if (!isFree) {
-    priceIcon.Show(play.paymentType == PaymentType::Ticket
-                       ? UISpriteManager::LoadTicketIconSprite(play.paymentId, /*isSmall=*/true)
-                       : UISpriteManager::LoadCreditIconSprite(/*isSmall=*/true));
-  }
+  if (!isFree) priceIcon.Show(LoadPriceIcon(play));
   priceText->SetText(!isValid ? TextOf(TextUIGacha::BULLET_GACHA_PLAY_BUTTON_ERROR)
                      : isFree ? TextOf(TextUIGacha::BULLET_GACHA_PLAY_BUTTON_FREE)
                               : FormatValue(play.price, "#,0"));

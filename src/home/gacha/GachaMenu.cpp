@@ -28,20 +28,28 @@ TextUIGacha QuestionFor(PaymentType payment) {
   switch (payment) {
     case PaymentType::CreditCharged: return TextUIGacha::GACHA_CONFIRM_PLAY_GACHA_PAID_GC;
     case PaymentType::Ticket: return TextUIGacha::GACHA_CONFIRM_PLAY_GACHA_TICKET;
+    case PaymentType::Dollar: return TextUIGacha::GACHA_CONFIRM_PLAY_GACHA_DOLLAR;
     default: return TextUIGacha::GACHA_CONFIRM_PLAY_GACHA_GC;
   }
 }
 
-Task<> TellWhatIsMissing(PaymentType payment) {
-  if (payment == PaymentType::Ticket) {
-    co_await DialogHelper::ShowInformationDialog(TextOf(TextUIGacha::GACHA_ERROR_INCORRECT_GACHA_TICKET),
-                                                 UI::Canvas::Modal);
-    co_return;
+TextUIGacha ShortageOf(PaymentType payment) {
+  switch (payment) {
+    case PaymentType::CreditCharged: return TextUIGacha::GACHA_ERROR_INCORRECT_PAID_GANG_CREDIT;
+    case PaymentType::Ticket: return TextUIGacha::GACHA_ERROR_INCORRECT_GACHA_TICKET;
+    case PaymentType::Dollar: return TextUIGacha::GACHA_ERROR_INCORRECT_DOLLAR;
+    default: return TextUIGacha::GACHA_ERROR_INCORRECT_GANG_CREDIT;
   }
-  const bool onlyPaid = payment == PaymentType::CreditCharged;
-  co_await DialogHelper::ShowShortOfMoneyDialog(TextOf(onlyPaid ? TextUIGacha::GACHA_ERROR_INCORRECT_PAID_GANG_CREDIT
-                                                                : TextUIGacha::GACHA_ERROR_INCORRECT_GANG_CREDIT),
-                                                UI::Canvas::Modal);
+}
+
+// The shop sells all but tickets.
+Task<> TellWhatIsMissing(PaymentType payment) {
+  const std::string message = TextOf(ShortageOf(payment));
+  if (payment == PaymentType::Ticket) {
+    co_await DialogHelper::ShowInformationDialog(message, UI::Canvas::Modal);
+  } else {
+    co_await DialogHelper::ShowShortOfMoneyDialog(message, UI::Canvas::Modal);
+  }
 }
 
 }  // namespace

@@ -13,10 +13,8 @@ namespace {
 
 HomeRequestOption OptionOfADraw() { return HomeRequestOption::Cancellation().AddIgnoreError(::enm::ERROR_PASSED_DATE); }
 
-// Whatever names no way to pay is paid in credits.
 ::common::Bill BillFor(const PlayGachaParam& param) {
-  const bool isNamed = param.paymentType != PaymentType::Invalid && param.paymentType != PaymentType::Dollar;
-  return UserData::I()->CreateBillData(isNamed ? param.paymentType : PaymentType::Credit, param.price, param.paymentId);
+  return UserData::I()->CreateBillData(param.paymentType, param.price, param.paymentId);
 }
 
 void TakePrize(const ::Home::PlayGangGacha::Res& answer) {

@@ -32,6 +32,16 @@ TEST(GachaOffers, AGachaThatIsUsedUpIsLeftOut) {
   EXPECT_FALSE(models[0].left);
 }
 
+TEST(GachaOffers, DollarsArePaidWithDollarsAndAnUnknownPriceNotAtAll) {
+  ::Home::GetGangGacha::Res answer;
+  for (const int payment : {5, 9}) {
+    answer.add_gacha()->mutable_rightbutton()->set_payment(static_cast<::Home::GetGangGacha::Payment>(payment));
+  }
+  const std::vector<GachaModel> models = ToModels(answer.gacha());
+  EXPECT_EQ(std::get<PlayGangGachaParam>(models.at(0).right.param).paymentType, PaymentType::Dollar);
+  EXPECT_EQ(std::get<PlayGangGachaParam>(models.at(1).right.param).paymentType, PaymentType::Invalid);
+}
+
 TEST(GachaOffers, WhatAVisitHasBroughtIsAddedUp) {
   ::Home::PlayBulletGacha::Res draw;
   draw.add_bulleteffect()->set_limitdollar(500);
