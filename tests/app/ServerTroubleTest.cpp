@@ -1,6 +1,7 @@
 #include "app/states/StateIntroduction.h"
 #include "app/states/StateMaintenance.h"
 #include "engine/net/Reachability.h"
+#include "home/lobby/StateHomeOnline.h"
 #include "online/net/HomeRequest.h"
 #include "online/net/HomeWebSocket.h"
 #include "online/user/UserManager.h"
@@ -68,6 +69,14 @@ TEST_F(ServerTroubleTest, AMaintenanceShowsItsTextUntilItEnds) {
   Play(R"(tap "Close"; tap "Retry")");
   EXPECT_EQ(AwaitDoor(), "Joe");
   EXPECT_FALSE(HomeRequest::I()->throwException);
+}
+
+TEST_F(ServerTroubleTest, ASessionThatEndsWhileTheLobbyLoadsIsToldOnce) {
+  Launch();
+  PlayUntil(&IsIn<StateHomeOnline>);
+  server->EndSessions();
+  Play(R"(tap "Close")");
+  EXPECT_EQ(AwaitDoor(), "Joe");
 }
 
 TEST_F(ServerTroubleTest, AMaintenanceWithoutATextIsAskedAboutAtOnce) {

@@ -2,6 +2,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/frame/Time.h"
+#include "engine/task/Awaiters.h"
 #include "engine/task/Combine.h"
 #include "online/net/HomeWebSocket.h"
 #include "online/net/NetworkConfig.h"
@@ -30,6 +31,7 @@ void PutInto(::Home::Request& envelope, ::google::protobuf::Message& body) {
 HomeRequest::HomeRequest() : lastRequestTime(Time::Real()) {}
 
 void HomeRequest::Init() {
+  rebooting = {};  // the next session may begin in the frame of the reboot
   baseAddress = NetworkConfig::I()->ServiceURI();
   // Make a new envelope, so that a request still in progress doesn't advance its counter.
   envelope = std::make_shared<::Home::Request>();
@@ -37,7 +39,17 @@ void HomeRequest::Init() {
 }
 
 Task<HomeOutcome> HomeRequest::Ready(HomeRequestOption option, Record body) {
+  // The callers end with their state. Answered sooner, they would go on to their next request or to a dialog.
+  if (!rebooting.IsDone()) {
+    co_await rebooting;
+    co_return HomeOutcome::Cancelled();
+  }
+  const int sentIn = session;
   const Outcome<HomeOutcome> ended = co_await Try(TakeTurn(std::move(option), std::move(body)));
+  if (sentIn != session) {
+    co_await rebooting;
+    co_return ended ? *ended.value : HomeOutcome::Cancelled();
+  }
   if (throwException) {
     if (!ended) std::rethrow_exception(ended.failure);
     co_return *ended.value;
@@ -83,9 +95,16 @@ Task<HomeOutcome> HomeRequest::Dispatch(HomeRequestOption option, Record body) {
 }
 
 Task<> HomeRequest::PrepareReboot() {
+  if (rebooting.IsDone()) rebooting = EndSession();
+  return rebooting;
+}
+
+Task<> HomeRequest::EndSession() {
+  ++session;
   co_await HomeWebSocket::I()->Close(/*clearUserId=*/true);
   ForgetUser();
   DoReboot();
+  co_await NextFrame();  // a state is destroyed at the end of its last frame
 }
 
 }  // namespace Qel

@@ -51,7 +51,8 @@ class HomeRequest : public Service<HomeRequest> {
   void ShowNetworkLoading();
   void HideNetworkLoading();
 
-  // Closes the push channel, then raises ForgetUser, then DoReboot.
+  // Closes the push channel, then raises ForgetUser, then DoReboot. It ends in the next frame, when the state that was
+  // running is gone. Until then every new request is cancelled. Failures that wait for their dialog get none.
   Task<> PrepareReboot();
 
   // The whole "Set-Cookie" values of the session and of the load balancer.
@@ -79,6 +80,7 @@ class HomeRequest : public Service<HomeRequest> {
   Task<HomeOutcome> Ready(HomeRequestOption option, Record body);
   Task<HomeOutcome> TakeTurn(HomeRequestOption option, Record body);
   Task<HomeOutcome> Dispatch(HomeRequestOption option, Record body);
+  Task<> EndSession();
 
   // HomeRequestPolicy.cpp: what follows from a failure.
   Task<HomeOutcome> SendWithPolicy(HomeRequestOption option, Envelope request);
@@ -103,6 +105,9 @@ class HomeRequest : public Service<HomeRequest> {
   int cancelCount = 0;  // this many of the next requests end without being sent
   int resendCount = 0;  // of the one that runs
   double lastRequestTime;
+
+  int session = 0;  // counts the reboots
+  Task<> rebooting;
 
   Gate dialogTurn;
   int loadingCount = 0;

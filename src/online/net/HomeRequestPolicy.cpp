@@ -86,7 +86,9 @@ Task<bool> HomeRequest::ShowNetworkDialog(NetworkButtonMode buttonMode, ::enm::R
 Task<bool> HomeRequest::RunDialog(NetworkDialogContent content) {
   Log::Warning("home server: {}",
                ProtocolEx::OriginalName(content.result));  // not the message, which may quote the answer
+  const int failedIn = session;
   const Gate::Pass pass = co_await dialogTurn.Enter();
+  if (failedIn != session) co_return false;  // the dialog before this one has led to a reboot
   co_return co_await Dialogs()->RunNetworkDialog(std::move(content));
 }
 

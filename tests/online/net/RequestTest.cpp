@@ -181,6 +181,24 @@ TEST_F(RequestTest, ARebootClosesTheChannelForgetsTheUserAndAllowsANewLogin) {
   EXPECT_TRUE(Await(Ask()).Succeeded());
 }
 
+TEST_F(RequestTest, ARebootEndsWhatTheOldSessionStillAsksFor) {
+  Task<HomeResponse<::Home::GetGang::Res>> next;
+  home->DoReboot.Add(listener.Get(), [&] { next = Ask(); });
+  server->EndSessions();
+  dialogs->staysOpen = true;
+  const auto first = Ask();
+  RunUntil([&] { return !dialogs->shown.empty(); });
+  const Task<bool> waiting = home->ShowNetworkDialog(NetworkButtonMode::CLOSE, ::enm::ERROR_UNDER_MAINTENANCE, "");
+  dialogs->staysOpen = false;
+
+  EXPECT_TRUE(Await(first).Failed());
+  EXPECT_EQ(Await(next).Status(), HomeResponseStatus::CANCELLED);
+  EXPECT_FALSE(Await(waiting));
+  EXPECT_THAT(dialogs->shown, SizeIs(1));
+  EXPECT_EQ(TimesSeen("getGang"), 1);
+  EXPECT_EQ(reboots, 1);
+}
+
 TEST_F(RequestTest, AStateMayDealWithTheMaintenanceItself) {
   const Ref<GameManager> manager = SceneObject::Create("GameManager")->Add<GameManager>();
   DestroyNow(manager->currentGameState);

@@ -8,6 +8,7 @@
 #include "engine/task/Combine.h"
 #include "online/net/HomeRequest.h"
 #include "ui/framework/manager/UIManager.h"
+#include "ui/framework/system/UITipsWindow.h"
 #include "ui/framework/system/UITransitionFade.h"
 
 namespace Qel {
@@ -37,6 +38,7 @@ Task<> OnlineState::Reboot() { return HomeRequest::I()->PrepareReboot(); }
 void OnlineState::GoBoot() {
   // Cover the screen at once, because the screens are destroyed with this state.
   if (UITransitionFade* cover = Reach(UIManager::I(), &UIManager::uiTransitionFade)) cover->Begin({.time = 0});
+  if (UITipsWindow* tips = Reach(UIManager::I(), &UIManager::uiTipsWindow)) tips->Close().Ignore();
   FadeOutMusic();
   SwitchTo(Destination::Boot);
 }
