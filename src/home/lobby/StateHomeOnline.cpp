@@ -29,6 +29,7 @@
 #include "online/masterdata/texts/SystemTextMaster.h"
 #include "online/masterdata/texts/Texts.h"
 #include "online/net/HomeWebSocket.h"
+#include "online/platform/AdjustManager.h"
 #include "online/platform/UrlSchemeReceiver.h"
 #include "online/team/TeamManager.h"
 #include "online/team/VoiceChatManager.h"
@@ -88,6 +89,8 @@ Task<> TeachNewPlayer() {
   if (!tutorial || tutorial->IsClearedTutorial(::enm::TUTORIAL_ID_SEQ_HOME_END)) co_return;
   try {
     co_await tutorial->PlayTutorial(TutorialTrigger::Home);
+    const bool isCleared = tutorial->IsClearedTutorial(::enm::TUTORIAL_ID_SEQ_HOME_END);
+    if (isCleared) AdjustManager::I()->SendEvent(AdjustEventId::Tutorial);
   } catch (const std::exception& error) {
     Log::Warning("the lobby's lessons are left out: {}", error.what());
   }
