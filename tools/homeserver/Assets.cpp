@@ -43,9 +43,37 @@ void Dress(const Site& site, ::common::Gangster& gang) {
   }
 }
 
-// `isKnown`: the bill says rightly what the account holds.
-[[noreturn]] void RefuseBill(bool isKnown, ::enm::Result ifKnown) {
-  throw Refusal(isKnown ? ifKnown : ::enm::ERROR_DATA_MISMATCH, "the account doesn't hold that much");
+// If the bill names the right balance, the client knows what the account lacks, and is told that.
+[[noreturn]] void RefuseBill(bool isBalanceRight, ::enm::Result shortage) {
+  throw Refusal(isBalanceRight ? shortage : ::enm::ERROR_DATA_MISMATCH, "the account doesn't hold that much");
+}
+
+// Takes the bill's credits. Returns how many of them count towards a price in that kind of payment.
+int64_t PayCredits(::common::Credit& held, const ::common::Bill::BillCredit& bill, int payment) {
+  const ::common::Credit& price = bill.price();
+  // The client has missed an answer, and might pay again for what that has brought.
+  if (bill.has_current() && (bill.current().charged() != held.charged() || bill.current().free() != held.free()))
+    throw Refusal(::enm::ERROR_DATA_MISMATCH, "the account doesn't hold what the bill says");
+  const bool onlyBought = payment == ::Home::GetBulletGacha::PAYMENT_CREDIT_CHARGED;
+  if (price.charged() > held.charged() || price.free() > held.free())
+    RefuseBill(bill.has_current(), onlyBought ? ::enm::ERROR_SHORT_GG_CHARGED : ::enm::ERROR_SHORT_GG);
+  held.set_charged(held.charged() - price.charged());
+  held.set_free(held.free() - price.free());
+  if (onlyBought) return price.charged();
+  return payment == ::Home::GetBulletGacha::PAYMENT_CREDIT ? int64_t{price.charged()} + price.free() : 0;
+}
+
+void PayDollars(::common::User& user, const ::common::Bill::BillDollar& bill) {
+  if (bill.price() > user.dollar()) RefuseBill(bill.current() == user.dollar(), ::enm::ERROR_SHORT_DOLLAR);
+  user.set_dollar(user.dollar() - bill.price());
+}
+
+void PayTickets(::Home::GetTicket::Res& tickets, const ::common::Bill::BillTicket& bill) {
+  auto& held = *tickets.mutable_ticket();
+  const auto used = std::ranges::find(held, bill.ticketid(), &::common::Ticket::id);
+  if (used == held.end() || bill.price() > used->count() || (bill.current() > 0 && bill.current() != used->count()))
+    RefuseBill(false, {});
+  used->set_count(used->count() - bill.price());
 }
 
 }  // namespace
@@ -84,33 +112,14 @@ void Assets::Pay(const Price& price, const ::common::Bill& bill) {
   if (credits.price().charged() < 0 || credits.price().free() < 0 || dollars.price() < 0 || ticket.price() < 0)
     throw Refusal(::enm::ERROR_BAD_PARAMERTER, "a bill with a negative price");
 
-  const bool onlyBought = price.payment == ::Home::GetBulletGacha::PAYMENT_CREDIT_CHARGED;
   int64_t paid = 0;  // in what the price is in
   if (bill.has_billcredit()) {
-    ::common::Credit& held = *User().mutable_credit();
-    // The client has missed an answer, and might pay again for what that has brought.
-    if (credits.has_current() &&
-        (credits.current().charged() != held.charged() || credits.current().free() != held.free()))
-      throw Refusal(::enm::ERROR_DATA_MISMATCH, "the account doesn't hold what the bill says");
-    if (credits.price().charged() > held.charged() || credits.price().free() > held.free()) {
-      RefuseBill(credits.has_current(), onlyBought ? ::enm::ERROR_SHORT_GG_CHARGED : ::enm::ERROR_SHORT_GG);
-    }
-    held.set_charged(held.charged() - credits.price().charged());
-    held.set_free(held.free() - credits.price().free());
-    if (onlyBought) paid = credits.price().charged();
-    if (price.payment == ::Home::GetBulletGacha::PAYMENT_CREDIT)
-      paid = int64_t{credits.price().charged()} + credits.price().free();
+    paid = PayCredits(*User().mutable_credit(), credits, price.payment);
   } else if (bill.has_billdollar()) {
-    if (dollars.price() > User().dollar()) RefuseBill(dollars.current() == User().dollar(), ::enm::ERROR_SHORT_DOLLAR);
-    User().set_dollar(User().dollar() - dollars.price());
+    PayDollars(User(), dollars);
     if (price.payment == ::Home::GetBulletGacha::PAYMENT_DOLLAR) paid = dollars.price();
   } else if (bill.has_billticket()) {
-    auto& held = *Tickets().mutable_ticket();
-    const auto used = std::ranges::find(held, ticket.ticketid(), &::common::Ticket::id);
-    if (used == held.end() || ticket.price() > used->count() ||
-        (ticket.current() > 0 && ticket.current() != used->count()))
-      RefuseBill(false, {});
-    used->set_count(used->count() - ticket.price());
+    PayTickets(Tickets(), ticket);
     if (price.payment == ::Home::GetBulletGacha::PAYMENT_TICKET && price.ticketId == ticket.ticketid())
       paid = ticket.price();
   }

@@ -91,7 +91,7 @@ void InputFriendCode(Call& call, const ::Home::InputFriendCode::Req& request, ::
   WriteProfile(call, call.session.userId, OwnerOf(call, request.friendcode()), *answer.mutable_profile());
 }
 
-// It may be sent again.
+// Sent again, it changes nothing.
 void FollowExchange(Call& call, const ::Home::FollowExchange::Req& request, ::Home::FollowExchange::Res&) {
   const int64_t owner = OwnerOf(call, request.friendcode());
   CheckOther(call, owner);

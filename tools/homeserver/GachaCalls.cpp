@@ -38,7 +38,7 @@ struct Gacha {
   }
 };
 
-// Those that aren't used up.
+// The gachas that the player hasn't used up.
 std::vector<Gacha> OpenGachas(const Call& call) {
   const auto all = call.store.Load<::Account::GachaPlays>(call.session.userId);
   std::vector<Gacha> open;
@@ -119,7 +119,7 @@ void GetBulletGacha(Call& call, const ::Home::GetBulletGacha::Req&, ::Home::GetB
   }
 }
 
-// Those that the player may be reminded of when they are free again.
+// The gachas that the player may be reminded of when they are free again.
 void GetLocalNotification(Call& call, const ::Home::GetLocalNotification::Req&,
                           ::Home::GetLocalNotification::Res& answer) {
   for (const Gacha& gacha : OpenGachas(call)) {
@@ -145,6 +145,48 @@ int64_t DollarsForSurplus(const Site& site, int rarity) {
   return int64_t(std::array{row.param01(), row.param02(), row.param03(), row.param04()}.at(rarity));
 }
 
+using DrawnCards = google::protobuf::RepeatedPtrField<::Home::PlayBulletGacha::Res::BulletEffect>;
+
+// Lists each drawn card once, with the number of its copies.
+void DrawCards(const CardDraw& draw, int number, DrawnCards& drawn) {
+  for (int left = number; left > 0; --left) {
+    const int cardId = draw.Draw();
+    auto card = std::ranges::find(drawn, cardId, &::Home::PlayBulletGacha::Res::BulletEffect::bulletid);
+    if (card == drawn.end()) {
+      drawn.Add()->set_bulletid(cardId);
+      card = std::prev(drawn.end());
+    }
+    card->set_count(card->count() + 1);
+  }
+}
+
+void GiveCards(const Site& site, Assets& assets, ::Home::PlayBulletGacha::Res& answer) {
+  int bestRarity = 0;
+  for (auto& drawn : *answer.mutable_bulleteffect()) {
+    const ::common::Bullet& card = assets.GiveCard(drawn.bulletid(), drawn.count());
+    *answer.add_bulletoverwrite() = card;
+    drawn.set_first(card.count() == drawn.count());
+    const int rarity = RowOf<::BulletData::Store>(site, card.bulletid()).rarity();
+    drawn.set_limitdollar(CountSurplus(site, rarity, card.count(), drawn.count()) * DollarsForSurplus(site, rarity));
+    assets.GiveDollars(drawn.limitdollar());
+    bestRarity = std::max(bestRarity, rarity);
+  }
+  if (bestRarity == SuperRare) answer.set_effect(::Home::PlayBulletGacha::Res::SR);
+  if (bestRarity == UltraRare) answer.set_effect(::Home::PlayBulletGacha::Res::UR);
+}
+
+// Some gachas give a ticket whenever the player has drawn so many cards from them.
+void GiveBonusTickets(const Gacha& gacha, int number, Assets& assets, ::Home::PlayBulletGacha::Res& answer) {
+  const int interval = gacha.row.bonusdraws();
+  const int cards = gacha.plays.cards();
+  const int tickets = interval > 0 ? (cards + number) / interval - cards / interval : 0;
+  if (tickets <= 0) return;
+  *answer.add_ticketoverwrite() = assets.GiveTickets(gacha.row.bonusticketid(), tickets);
+  auto& gained = *answer.add_ticketeffect();
+  gained.set_id(gacha.row.bonusticketid());
+  gained.set_count(tickets);
+}
+
 void PlayBulletGacha(Call& call, const ::Home::PlayBulletGacha::Req& request, ::Home::PlayBulletGacha::Res& answer) {
   const Gacha gacha = FindGacha(call, request.gachaid(), true);
   const ::GachaLineup::Item& row = gacha.row;
@@ -153,39 +195,9 @@ void PlayBulletGacha(Call& call, const ::Home::PlayBulletGacha::Req& request, ::
 
   const int number = request.buttonno() == LeftButton ? row.leftnumber() : row.number();
   const CardDraw draw(call.site, row.pool(), assets.User().battlerank().bestrankid());
-  auto& effects = *answer.mutable_bulleteffect();
-  for (int left = number; left > 0; --left) {
-    const int cardId = draw.Draw();
-    auto effect = std::ranges::find(effects, cardId, &::Home::PlayBulletGacha::Res::BulletEffect::bulletid);
-    if (effect == effects.end()) {
-      effects.Add()->set_bulletid(cardId);
-      effect = std::prev(effects.end());
-    }
-    effect->set_count(effect->count() + 1);
-  }
-
-  int bestRarity = 0;
-  for (auto& effect : effects) {
-    const ::common::Bullet& card = assets.GiveCard(effect.bulletid(), effect.count());
-    *answer.add_bulletoverwrite() = card;
-    effect.set_first(card.count() == effect.count());
-    const int rarity = RowOf<::BulletData::Store>(call.site, card.bulletid()).rarity();
-    effect.set_limitdollar(CountSurplus(call.site, rarity, card.count(), effect.count()) *
-                           DollarsForSurplus(call.site, rarity));
-    assets.GiveDollars(effect.limitdollar());
-    bestRarity = std::max(bestRarity, rarity);
-  }
-  if (bestRarity == SuperRare) answer.set_effect(::Home::PlayBulletGacha::Res::SR);
-  if (bestRarity == UltraRare) answer.set_effect(::Home::PlayBulletGacha::Res::UR);
-
-  const int cards = gacha.plays.cards();
-  const int tickets = row.bonusdraws() > 0 ? (cards + number) / row.bonusdraws() - cards / row.bonusdraws() : 0;
-  if (tickets > 0) {
-    *answer.add_ticketoverwrite() = assets.GiveTickets(row.bonusticketid(), tickets);
-    auto& gained = *answer.add_ticketeffect();
-    gained.set_id(row.bonusticketid());
-    gained.set_count(tickets);
-  }
+  DrawCards(draw, number, *answer.mutable_bulleteffect());
+  GiveCards(call.site, assets, answer);
+  GiveBonusTickets(gacha, number, assets, answer);
   answer.set_dollaroverwrite(assets.User().dollar());
   assets.Save();
   BookPlay(call, gacha, number);
@@ -194,7 +206,7 @@ void PlayBulletGacha(Call& call, const ::Home::PlayBulletGacha::Req& request, ::
 
 // --- Gangs and their costumes ---
 
-// Those that a play can bring.
+// The gangs that a draw can bring.
 std::vector<int> GangsToDraw(const Site& site, Assets& assets, bool onlyNew) {
   std::vector<int> ids;
   for (const auto& gang : Rows<::GangData::Store>(site)) {

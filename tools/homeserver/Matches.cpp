@@ -52,6 +52,36 @@ int FileInMemory(const google::protobuf::Message& record) {
   return file;
 }
 
+// Starts a program that inherits only the standard streams and these files.
+pid_t Launch(std::vector<std::string> words, std::initializer_list<int> files) {
+  std::vector<char*> arguments;
+  for (std::string& word : words) arguments.push_back(word.data());
+  arguments.push_back(nullptr);
+
+  const pid_t child = Checked(fork(), "fork");
+  if (child != 0) return child;
+  setsid();
+  sigset_t none;
+  sigemptyset(&none);
+  sigprocmask(SIG_SETMASK, &none, nullptr);
+  close_range(STDERR_FILENO + 1, ~0u, CLOSE_RANGE_CLOEXEC);
+  for (const int file : files) fcntl(file, F_SETFD, 0);
+  execv(arguments[0], arguments.data());
+  _exit(1);
+}
+
+// The match without its players.
+Match NewMatch(const Site& site, int stageId, ::enm::BattleMode mode) {
+  Match match{.port = FreeUdpPort(),
+              .timeToOpen = std::chrono::seconds(int(ClientTuning(site, "BATTLE_SERVER_TIMEOUT").param01()))};
+  match.initInfo.set_battleid(NewSecret());
+  match.initInfo.set_battlemode(mode);
+  match.initInfo.mutable_battlesettings()->set_stageid(stageId);
+  match.secrets.set_reporturl(site.url + ScoresPath);
+  match.secrets.set_secret(NewSecret());
+  return match;
+}
+
 ::MatchingCompleted Invitation(const Site& site, const Match& match, const ::common::User& user,
                                const std::string& seatId, int places) {
   ::MatchingCompleted invitation;
@@ -123,13 +153,7 @@ Match SeatPlayers(Store& store, const Site& site, std::span<const Seat> seats, i
   const auto players = std::ranges::count(seats, false, &Seat::watches);
   if (players == 0 || players > places) throw std::invalid_argument(fmt::format("{} players take part", players));
 
-  Match match{.port = FreeUdpPort(),
-              .timeToOpen = std::chrono::seconds(int(ClientTuning(site, "BATTLE_SERVER_TIMEOUT").param01()))};
-  match.initInfo.set_battleid(NewSecret());
-  match.initInfo.set_battlemode(mode);
-  match.initInfo.mutable_battlesettings()->set_stageid(stageId);
-  match.secrets.set_reporturl(site.url + ScoresPath);
-  match.secrets.set_secret(NewSecret());
+  Match match = NewMatch(site, stageId, mode);
   ::Battle::LastMatch last;
   last.set_gamesessionid(match.initInfo.battleid());
   last.set_secrethash(HashOf(match.secrets.secret()));
@@ -217,23 +241,8 @@ void BattleServers::Start(const Match& match) {
                                     "--profile",
                                     "battle-server"};
   if (!language.empty()) words.insert(words.end(), {"--language", language});
-  std::vector<char*> arguments;
-  for (std::string& word : words) arguments.push_back(word.data());
-  arguments.push_back(nullptr);
 
-  const pid_t child = Checked(fork(), "fork");
-  if (child == 0) {
-    setsid();
-    sigset_t none;
-    sigemptyset(&none);
-    sigprocmask(SIG_SETMASK, &none, nullptr);
-    close_range(STDERR_FILENO + 1, ~0u, CLOSE_RANGE_CLOEXEC);
-    fcntl(initInfo, F_SETFD, 0);
-    fcntl(secrets, F_SETFD, 0);
-    execv(arguments[0], arguments.data());
-    _exit(1);
-  }
-  Child started{.process = child, .match = match};
+  Child started{.process = Launch(std::move(words), {initInfo, secrets}), .match = match};
   for (const auto& [userId, invitation] : match.invitations) {
     started.seated.insert(userId);
     for (Child& older : children) {

@@ -282,6 +282,24 @@ void Proceed(Context& context, Room& room) {
   isPending ? StartMatch(context, room) : SendToMatch(context, room);
 }
 
+// Tells the remaining members. `leaving` is a single player unless a team has left.
+void TellWhoLeft(Context& context, ::common::CustomRoom& room, const std::vector<int64_t>& leaving, bool asTeam) {
+  ::Push push;
+  const auto describe = [&](auto& left) {
+    left.set_roomid(room.roomid());
+    left.set_newhostuserid(room.hostid());
+    left.set_revision(NextRevision(room));
+  };
+  if (asTeam) {
+    describe(*push.mutable_customroomleaveteam());
+    push.mutable_customroomleaveteam()->mutable_leavemember()->Add(leaving.begin(), leaving.end());
+  } else {
+    describe(*push.mutable_customroomleavemember());
+    push.mutable_customroomleavemember()->set_leavemember(leaving.front());
+  }
+  Tell(context, room, push);
+}
+
 const Domain rooms([](Handlers& handlers) {
   handlers.Add(Access::Player, CreateCustomRoom);
   handlers.Add(Access::Player, JoinCustomRoom);
@@ -340,29 +358,17 @@ void LeaveRoom(Context& context, int64_t userId) {
   const auto leaves = [&](int64_t id) { return std::ranges::count(leaving, id) > 0; };
   auto& members = *record.mutable_member();
   members.erase(std::ranges::remove_if(members, leaves, &RoomMember::userid).begin(), members.end());
-  if (!record.member().empty()) {
-    if (leaves(record.hostid())) record.set_hostid(record.member(0).userid());
-    ::Push push;
-    const auto tell = [&](auto& left) {
-      left.set_roomid(record.roomid());
-      left.set_newhostuserid(record.hostid());
-      left.set_revision(NextRevision(record));
-    };
-    if (asTeam) {
-      tell(*push.mutable_customroomleaveteam());
-      push.mutable_customroomleaveteam()->mutable_leavemember()->Add(leaving.begin(), leaving.end());
-    } else {
-      tell(*push.mutable_customroomleavemember());
-      push.mutable_customroomleavemember()->set_leavemember(userId);
-    }
-    Tell(context, record, push);
+  if (!members.empty()) {
+    if (leaves(record.hostid())) record.set_hostid(members[0].userid());
+    TellWhoLeft(context, record, leaving, asTeam);
   }
   Save(context.store, *room);
 
   ::Push push;
-  push.mutable_teamcustomroomcanceled()->set_teamid(teamId);
-  push.mutable_teamcustomroomcanceled()->set_sourceuserid(userId);
-  push.mutable_teamcustomroomcanceled()->set_roomid(record.roomid());
+  auto& canceled = *push.mutable_teamcustomroomcanceled();
+  canceled.set_teamid(teamId);
+  canceled.set_sourceuserid(userId);
+  canceled.set_roomid(record.roomid());
   for (const int64_t mate : leaving) {
     if (mate != userId) context.outbox.Push(mate, push);
   }

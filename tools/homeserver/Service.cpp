@@ -34,7 +34,7 @@ Service::Service(const Options& options, std::string url, Commander commander)
       store(options.database, site.clock),
       calls(store, site, games, voice, handlers),
       masterData(options.masterData) {
-  // They were connected to the server that ran before, and have to come back.
+  // The members of groups were connected to the server that ran before, and have to come back.
   for (const int64_t userId : store.Members()) Disconnect(userId);
   if (!options.secretFile.empty()) secrets = ControlSecrets::Create(options.secretFile);
 }

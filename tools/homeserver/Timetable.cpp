@@ -29,7 +29,7 @@ void RunTimetable(Store& store, const Site& site, const Handlers& handlers) {
     for (const Handlers::Step& step : handlers.Steps()) {
       for (const int64_t id : store.DueGroups(step.type, site.clock.Now())) {
         const bool isDone = Do(store, site, [&](Context& context) {
-          // The step of an earlier one may have moved it.
+          // The step of an earlier group may have changed when this one is due.
           if (store.TakeDue(step.type, id, site.clock.Now())) step.run(context, id);
         });
         if (!isDone) store.SetDue(step.type, id, site.clock.Now() + PauseAfterFailure);
