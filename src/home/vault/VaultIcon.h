@@ -21,7 +21,6 @@ class VaultIcon final : public Component {
   // No vault has the id 0: the slot is empty then, and can't be pressed.
   void Setup(int vaultId, int index, int64_t openTime);
   void SetupAsLockedSlot();
-  Ref<Button> GetButton() const { return button; }
 
   // 0 without a vault.
   int VaultId() const { return vaultId; }

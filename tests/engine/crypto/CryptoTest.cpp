@@ -55,15 +55,8 @@ TEST(Digest, GivesTheKnownAnswers) {
   EXPECT_EQ(Crc32({}, Crc32(AsBytes("6789"), Crc32(AsBytes("12345")))), 0xCBF43926);
 }
 
-TEST(Encoding, WritesAndReadsTheVectorsOfRfc4648) {
-  const std::pair<std::string_view, std::string_view> cases[] = {
-      {"", ""}, {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {"foobar", "Zm9vYmFy"}, {"\xFB\xFF", "+/8="}};
-  for (const auto& [plain, encoded] : cases) {
-    EXPECT_EQ(ToBase64(AsBytes(plain)), encoded);
-    EXPECT_EQ(AsText(FromBase64(encoded)), plain);
-  }
+TEST(Encoding, ReadsEitherCaseAndRefusesWhatIsNoPairOfDigits) {
   EXPECT_EQ(ToHex(FromHex("00Ff7a")), "00ff7a");
-  for (const char* bad : {"Zg", "Z===", "Zg==Zg==", "Zm 9"}) EXPECT_THROW(FromBase64(bad), CryptoError) << bad;
   for (const char* bad : {"f", "fg", "\xFF\xFF"}) EXPECT_THROW(FromHex(bad), CryptoError) << bad;
 }
 

@@ -16,9 +16,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   };
   if (size > limit) return 0;
   mayRefuse([&] { return Inflate(input, limit); });
-  mayRefuse([&] { return FromBase64(AsText(input)); });
   mayRefuse([&] { return FromHex(AsText(input)); });
   mayRefuse([&] { return AesDecrypt(input, Bytes(AesBlockSize), Bytes(AesBlockSize)); });
-  if (FromBase64(ToBase64(input)) != ToBytes(input) || Inflate(Deflate(input), size) != ToBytes(input)) std::abort();
+  if (FromHex(ToHex(input)) != ToBytes(input) || Inflate(Deflate(input), size) != ToBytes(input)) std::abort();
   return 0;
 }
