@@ -1,10 +1,10 @@
 #include <filesystem>
 
 #include <benchmark/benchmark.h>
-#include <google/protobuf/text_format.h>
 #include <unistd.h>
 
 #include "proto/home.pb.h"
+#include "tests/proto/ReadRecord.h"
 #include "tools/homeserver/Service.h"
 
 namespace Qel::Serving {
@@ -29,8 +29,7 @@ class Town {
 
   // As the account that came last.
   ::Home::Response Ask(const std::string& text) {
-    ::Home::Request request;
-    google::protobuf::TextFormat::ParseFromString(text, &request);
+    auto request = ReadRecord<::Home::Request>(text);
     request.mutable_header()->set_requestid(requestId);
     Question question{.method = "POST", .path = "/public/protocol/", .body = request.SerializeAsString()};
     for (const std::string& cookie : cookies) question.headers.emplace("cookie", cookie);

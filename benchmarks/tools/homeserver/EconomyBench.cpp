@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
-#include <google/protobuf/text_format.h>
 
 #include "engine/storage/Folders.h"
 #include "proto/battle.pb.h"
+#include "tests/proto/ReadRecord.h"
 #include "tools/homeserver/Assets.h"
 #include "tools/homeserver/Chance.h"
 #include "tools/homeserver/Domain.h"
@@ -50,8 +50,7 @@ class Regular {
   // Nothing if the server refuses. `text` is the request in protobuf's text form.
   template <class Rpc>
   std::optional<typename Rpc::Res> Ask(const std::string& text = {}) {
-    typename Rpc::Req request;
-    google::protobuf::TextFormat::ParseFromString(text, &request);
+    const auto request = ReadRecord<typename Rpc::Req>(text);
     typename Rpc::Res answer;
     Outbox outbox;
     Call call{{store, site, outbox}, games, voices, session};

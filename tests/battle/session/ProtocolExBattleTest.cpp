@@ -18,13 +18,6 @@ namespace {
 
 using testing::ElementsAre;
 
-template <class Record>
-Record Read(const std::string& text) {
-  Record record;
-  if (!google::protobuf::TextFormat::ParseFromString(text, &record)) throw std::invalid_argument(text);
-  return record;
-}
-
 // The cards 1 to 5 reach level 7 with 100 experience, and their second limit break with 3 copies.
 class BattleUserTest : public HomeTest {
  protected:
@@ -39,7 +32,7 @@ class BattleUserTest : public HomeTest {
   }
 
   static ::common::User JoeWith(const std::string& deck) {
-    return Read<::common::User>(
+    return ReadRecord<::common::User>(
         "profile { userId: 5000000000 name: 'Joe' } mainCaractor { id: 2 costume {} } "
         "battleRank { rankId: 3 point: 40 bestRankId: 6 } mainBullet: " +
         deck);
@@ -70,7 +63,7 @@ TEST_F(BattleUserTest, TheCollectionGivesTheLevelsEvenBeyondTheFourthCard) {
   collection.List().clear();
   for (const char* owned : {"bulletId: 1 exp: 100", "bulletId: 3 count: 3", "bulletId: 4",
                             "bulletId: 5 exp: 100 count: 3", "bulletId: 99"}) {
-    collection.Overwrite(Read<::common::Bullet>(owned));
+    collection.Overwrite(ReadRecord<::common::Bullet>(owned));
   }
   const Battle::UserData joe = ToBattleUser(
       JoeWith("[{bulletId: 3}, {bulletId: 2 exp: 100}, {bulletId: 1}, {bulletId: 4 exp: 100}, {bulletId: 5}]"));
@@ -81,24 +74,24 @@ TEST_F(BattleUserTest, TheCollectionGivesTheLevelsEvenBeyondTheFourthCard) {
 }
 
 TEST_F(BattleUserTest, AnotherFighterHasJustTheCardsThatAreGiven) {
-  const auto player = Read<Player>(
+  const auto player = ReadRecord<Player>(
       "userId: 5000000000 profile { userId: 8 name: 'Joe' } gang { id: 2 costume {} } bullet { bulletId: 4 } "
       "battleRank { rankId: 3 point: 40 bestRankId: 6 }");
   using Bullet = ::common::BattleBullet;
   const Battle::UserData joe =
-      ToBattleUser(player, {Read<Bullet>("bulletId: 2 exp: 100"), Read<Bullet>("bulletId: 1 count: 3")});
+      ToBattleUser(player, {ReadRecord<Bullet>("bulletId: 2 exp: 100"), ReadRecord<Bullet>("bulletId: 1 count: 3")});
   ExpectJoe(joe);
   EXPECT_THAT(joe.cardIds, ElementsAre(2, 1));
   EXPECT_THAT(joe.cardLevels, ElementsAre(7, 1));
   EXPECT_THAT(joe.cardLimitBreakCounts, ElementsAre(0, 2));
   EXPECT_THAT(ToBattleUser(player, {}).cardLevels, ElementsAre());
-  EXPECT_THROW(ToBattleUser(player, {Read<Bullet>("bulletId: 99")}), ParamException);
+  EXPECT_THROW(ToBattleUser(player, {ReadRecord<Bullet>("bulletId: 99")}), ParamException);
 }
 
 TEST_F(BattleUserTest, AFighterWithoutProfileOrRankIsRefused) {
   for (const std::string half : {"profile {}", "battleRank {}"}) {
-    EXPECT_THROW(ToBattleUser(Read<::common::User>(half + " mainCaractor { costume {} }")), AbsentRecord) << half;
-    EXPECT_THROW(ToBattleUser(Read<Player>(half + " gang { costume {} }"), {}), AbsentRecord) << half;
+    EXPECT_THROW(ToBattleUser(ReadRecord<::common::User>(half + " mainCaractor { costume {} }")), AbsentRecord) << half;
+    EXPECT_THROW(ToBattleUser(ReadRecord<Player>(half + " gang { costume {} }"), {}), AbsentRecord) << half;
   }
 }
 

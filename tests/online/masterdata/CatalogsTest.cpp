@@ -154,8 +154,7 @@ TEST_F(Catalogs, DescriptionsQuoteTheParametersOfTheirSkill) {
 TEST_F(Catalogs, TheFirstValidRuleOfARoomBeatsTheDefault) {
   GiveRows(*BattleRuleCatalog::I(), {"id: 12 defalutValue: 36"});
   const auto valueUnder = [](const char* rules) {
-    ::common::CustomRuleList room;
-    google::protobuf::TextFormat::ParseFromString(rules, &room);
+    const auto room = ReadRecord<::common::CustomRuleList>(rules);
     return BattleRuleCatalog::I()->GetRuleValue(room.customrule(), IdBattle::RulePlayerNum);
   };
   EXPECT_EQ(valueUnder("customRule: [{ruleId: 12 value: 2}, {ruleId: 35 valid: true value: 4}]"), 36);
@@ -208,8 +207,7 @@ TEST_F(Catalogs, PartsAreIndexedByGangAndKind) {
   EXPECT_THAT(tops.GetDataByIndexOrFirst(2)->disableParts, ElementsAre(Bottom, Face, Accessory));
   EXPECT_EQ(diesel.GetPart(Head).RandomData(), nullptr);
 
-  ::GangData::Item gang;
-  google::protobuf::TextFormat::ParseFromString("id: 2 defaultVariation: 2 defaultColor: 1", &gang);
+  const auto gang = ReadRecord<::GangData::Item>("id: 2 defaultVariation: 2 defaultColor: 1");
   EXPECT_THAT(GangDataExt::DefaultPartsIds(gang), ElementsAre(0, 5000000001, 0, 0, 0, 13, 0, 0));
   EXPECT_EQ(GangPartsDataExt::ImagePath(*GangPartsDataCatalog::I()->FindBy(2, 5, 2, 1), false),
             "UI/CharaParts/ui_CharaParts_ds01_ac002_01");

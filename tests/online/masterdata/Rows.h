@@ -2,11 +2,10 @@
 
 #include <string>
 
-#include <google/protobuf/text_format.h>
-
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "proto/tables/KeyHash.h"
 #include "proto/tables/ParamText.pb.h"
+#include "tests/proto/ReadRecord.h"
 
 // For tests that need a few rows or texts and no server.
 namespace Qel {
@@ -15,9 +14,7 @@ namespace Qel {
 template <class Store>
 std::string StoreOf(std::initializer_list<std::string> rows) {
   Store store;
-  for (const std::string& row : rows) {
-    if (!google::protobuf::TextFormat::ParseFromString(row, store.add_items())) throw std::invalid_argument(row);
-  }
+  for (const std::string& row : rows) *store.add_items() = ReadRecord<typename Catalog<Store>::Item>(row);
   return store.SerializeAsString();
 }
 

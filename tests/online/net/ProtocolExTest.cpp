@@ -18,34 +18,28 @@ using ProtocolExTest = HomeTest;
 using Character = ::common::Character;
 using Reward = ::common::Reward;
 
-template <class Record>
-Record Read(const std::string& text) {
-  Record record;
-  if (!google::protobuf::TextFormat::ParseFromString(text, &record)) throw std::invalid_argument(text);
-  return record;
-}
-
 std::vector<std::string> Granted(const std::string& product) {
   std::vector<std::string> texts;
-  for (const Reward& reward : ToReward(Read<::Home::GetProduct::Product>(product))) {
+  for (const Reward& reward : ToReward(ReadRecord<::Home::GetProduct::Product>(product))) {
     texts.push_back(reward.ShortDebugString());
   }
   return texts;
 }
 
 TEST_F(ProtocolExTest, ACostumeBecomesVariationsAndColoursByKind) {
-  EXPECT_THROW(ToBattle(Read<Character>("id: 2")), AbsentRecord);
-  EXPECT_NO_THROW(ToBattle(Read<Character>("id: 2 costume { partsId: 0 }")));
+  EXPECT_THROW(ToBattle(ReadRecord<Character>("id: 2")), AbsentRecord);
+  EXPECT_NO_THROW(ToBattle(ReadRecord<Character>("id: 2 costume { partsId: 0 }")));
 
   GiveRows(*GangPartsDataCatalog::I(), {"id: 7 type: 1 variation: 9 color: 9", "id: 8 type: 1 variation: 3 color: 2"});
-  const Game::Character look = ToBattle(Read<Character>("id: 2 costume { partsId: [0, 7, 8, 99] }"));
+  const Game::Character look = ToBattle(ReadRecord<Character>("id: 2 costume { partsId: [0, 7, 8, 99] }"));
   EXPECT_EQ(look.characterId, Game::CharacterId::Diesel);
   EXPECT_THAT(look.partsIds, ElementsAre(0, 3, 0, 0, 0, 0, 0, 0));
   EXPECT_THAT(look.colorIds, ElementsAre(0, 2, 0, 0, 0, 0, 0, 0));
 }
 
 TEST(ProtocolEx, AGangsterWearsTheChosenCostume) {
-  auto gangster = Read<::common::Gangster>("gangId: 2 costumeIndex: 1 costume {} costume { index: 1 partsId: 5 }");
+  auto gangster =
+      ReadRecord<::common::Gangster>("gangId: 2 costumeIndex: 1 costume {} costume { index: 1 partsId: 5 }");
   const Character worn = ToCharacter(gangster);
   EXPECT_FALSE(ModelEquals(worn, nullptr));
   const std::pair<const char*, bool> others[] = {{"id: 2 costume { index: 1 partsId: 5 }", true},
@@ -54,7 +48,7 @@ TEST(ProtocolEx, AGangsterWearsTheChosenCostume) {
                                                  {"id: 2 costume { index: 1 }", false},
                                                  {"id: 2", false}};
   for (const auto& [text, same] : others) {
-    const auto other = Read<Character>(text);
+    const auto other = ReadRecord<Character>(text);
     EXPECT_EQ(ModelEquals(worn, &other), same) << text;
   }
   for (const int index : {-1, 2}) {
@@ -83,7 +77,7 @@ TEST_F(ProtocolExTest, ABulletsLevelFollowsFromItsExperienceAndCopies) {
 
 TEST(ProtocolEx, AMagazineListsItsBulletsByPosition) {
   EXPECT_THAT(
-      GetBulletIds(Read<::common::Magazine>(
+      GetBulletIds(ReadRecord<::common::Magazine>(
           "loadedBullet: [{position: 2 bulletId: 1}, {bulletId: 9}, {position: 1 bulletId: 5}, {bulletId: 3}]")),
       ElementsAre(9, 3, 5, 1));
 }
@@ -99,16 +93,16 @@ TEST_F(ProtocolExTest, RewardsAreNamedAndCounted) {
       {"caption: 'unused'", "なし", ""},
   };
   for (const auto& [text, name, count] : cases) {
-    EXPECT_EQ(Await(Name(Read<Reward>(text))), name);
-    EXPECT_EQ(CountString(Read<Reward>(text)), count);
+    EXPECT_EQ(Await(Name(ReadRecord<Reward>(text))), name);
+    EXPECT_EQ(CountString(ReadRecord<Reward>(text)), count);
   }
 }
 
 TEST_F(ProtocolExTest, ARewardsNameLoadsWhatItNeedsOnce) {
-  const std::string name = Await(Name(Read<Reward>("gang { id: 1 }")));
+  const std::string name = Await(Name(ReadRecord<Reward>("gang { id: 1 }")));
   EXPECT_FALSE(name.empty());
   EXPECT_EQ(name, GangDataExt::Name(GangDataCatalog::I()->GetById(1)));
-  EXPECT_THROW(Await(Name(Read<Reward>("gang { id: -1 }"))), ParamException);
+  EXPECT_THROW(Await(Name(ReadRecord<Reward>("gang { id: -1 }"))), ParamException);
   EXPECT_EQ(TimesSeen("masterData"), 2);
 }
 

@@ -1,5 +1,4 @@
-#include <google/protobuf/text_format.h>
-
+#include "tests/proto/ReadRecord.h"
 #include "tests/tools/homeserver/PlayersTest.h"
 
 namespace Qel::Serving {
@@ -11,8 +10,7 @@ class AssetsTest : public PlayersTest {
  protected:
   // What comes of paying `price` with a bill in protobuf's text form.
   ::enm::Result Pay(const Price& price, const std::string& text) {
-    ::common::Bill bill;
-    EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(text, &bill)) << text;
+    const auto bill = ReadRecord<::common::Bill>(text);
     try {
       Change(mikasId, [&](Assets& assets) { assets.Pay(price, bill); });
       return ::enm::SUCCESS;
@@ -71,9 +69,7 @@ TEST_F(AssetsTest, ARewardIsToldAsTotals) {
     const int64_t dollars = assets.User().dollar();
     for (const char* text : {"cregit { charged: 5 }", "dollar: 700", "ticket { id: 1 count: 2 }",
                              "ticket { id: 1 count: 1 }", "vip { days: 30 }", "vault { id: 2 count: 3 }"}) {
-      ::common::Reward reward;
-      ASSERT_TRUE(google::protobuf::TextFormat::ParseFromString(text, &reward));
-      EXPECT_TRUE(assets.Give(reward)) << text;
+      EXPECT_TRUE(assets.Give(ReadRecord<::common::Reward>(text))) << text;
     }
     const auto totals = assets.Totals();
     EXPECT_EQ(totals.cregit().charged(), 5);

@@ -1,14 +1,14 @@
 #include "tests/tools/homeserver/Device.h"
 
 #include <fmt/format.h>
-#include <google/protobuf/text_format.h>
 #include <gtest/gtest.h>
+
+#include "tests/proto/ReadRecord.h"
 
 namespace Qel::Serving {
 
 Question Device::Ask(const std::string& body) const {
-  ::Home::Request request;
-  EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(body, &request)) << body;
+  auto request = ReadRecord<::Home::Request>(body);
   request.mutable_header()->set_requestid(requestId);
   Question question{.method = "POST", .path = "/public/protocol/", .body = request.SerializeAsString()};
   for (const std::string& cookie : cookies) question.headers.emplace("cookie", cookie);

@@ -1,6 +1,6 @@
 #include <fmt/ranges.h>
-#include <google/protobuf/text_format.h>
 
+#include "tests/proto/ReadRecord.h"
 #include "tests/tools/homeserver/PlayersTest.h"
 #include "tools/homeserver/Presents.h"
 
@@ -12,8 +12,7 @@ using namespace std::literals;
 class PresentsTest : public PlayersTest {
  protected:
   void Send(int64_t userId, const std::string& reward) {
-    ::common::Reward content;
-    EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(reward, &content));
+    const auto content = ReadRecord<::common::Reward>(reward);
     EXPECT_TRUE(Do(service->Storage(), service->Place(),
                    [&](Context& context) { SendPresent(context, userId, "Title", "Caption", content); }));
   }

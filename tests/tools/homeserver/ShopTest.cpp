@@ -1,6 +1,5 @@
-#include <google/protobuf/text_format.h>
-
 #include "engine/format/Format.h"
+#include "tests/proto/ReadRecord.h"
 #include "tests/tools/homeserver/PlayersTest.h"
 #include "tools/homeserver/AppStore.h"
 
@@ -10,8 +9,7 @@ namespace {
 class ShopTest : public PlayersTest {
  protected:
   ::AppStore::Answer Trade(const std::string& request) {
-    ::AppStore::Request record;
-    EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(request, &record));
+    auto record = ReadRecord<::AppStore::Request>(request);
     record.set_customer("a phone");
     ::AppStore::Answer answer;
     EXPECT_TRUE(answer.ParseFromString(AppStore::Trade(service->Storage(), {.body = record.SerializeAsString()}).body));
@@ -34,9 +32,7 @@ class ShopTest : public PlayersTest {
     receipt.set_iapproductcode(sale.productcode());
     receipt.set_iaptransactionid(sale.transactionid());
     receipt.set_iapreceipt(sale.receipt());
-    ::Home::VerifyPurchaseReceipt::Req changed;
-    EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(change, &changed));
-    receipt.MergeFrom(changed);
+    receipt.MergeFrom(ReadRecord<::Home::VerifyPurchaseReceipt::Req>(change));
     return request.ShortDebugString();
   }
   void Purchase(const std::string& product, int productId) {
