@@ -39,7 +39,7 @@ def write_json(path, content):
 
 
 def triangles(parts):
-    return sum(len(face) - 2 for part in parts for mesh in (part, *part.pieces.values()) for face in mesh.sub_meshes[0])
+    return sum(len(face) - 2 for part in parts for mesh in (part, *part.pieces.values()) for face in mesh.faces)
 
 
 def write_gang(folder, gang):

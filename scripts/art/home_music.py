@@ -88,8 +88,8 @@ DESK = {
 
 # --- The score. A bar gives each instrument its notes as "step:note+note:steps long"; "x" is a note without a pitch ---
 
-def hits(steps, notes="x", length=1):
-    return " ".join(f"{step}:{notes}:{length}" for step in steps)
+def hits(steps, notes="x"):
+    return " ".join(f"{step}:{notes}:1" for step in steps)
 
 
 BEAT = {kick: hits([0, 3, 7, 10]), snare: hits([4, 12]), cymbal: hits([0, 2, 4, 6, 7, 8, 10, 12]) + " 14:x:4"}

@@ -158,8 +158,8 @@ def part_of_object(name, effect, active=True, **in_out):
     return {"name": name, "active": active, **effect}
 
 
-def shell(name="Shell", material="@Effects/Dome.mat", diameter=2):
-    return node(name, drawn("@Fx/base/Dome.mesh", material), scale=[diameter] * 3)
+def shell(diameter=2):
+    return node("Shell", drawn("@Fx/base/Dome.mesh", "@Effects/Dome.mat"), scale=[diameter] * 3)
 
 
 def dome_look(name, color, rate, grows):

@@ -68,10 +68,9 @@ def _numbers(values, digits=3):
 class Mesh:
     def __init__(self):
         self.vertices = []
-        self.sub_meshes = [[]]  # each a list of faces, each a list of vertex numbers
+        self.faces = []  # each a list of vertex numbers
         self.bones = {}  # name: (position, angles) at rest, in the mesh's space
         self.shapes = {}  # name: {vertex number: how far it moves}
-        self._faces = self.sub_meshes[0]
         self._color = None
         self._weights = None
         self._spaces = []
@@ -81,12 +80,6 @@ class Mesh:
     def paint(self, color, glow=0.0):
         """`color` is "#rrggbb". The toon shader lets a vertex glow by what its alpha lacks."""
         self._color = color + (f"{round(255 * (1 - glow)):02x}" if glow else "")
-        return self
-
-    def sub_mesh(self, index):
-        while len(self.sub_meshes) <= index:
-            self.sub_meshes.append([])
-        self._faces = self.sub_meshes[index]
         return self
 
     def bone(self, name, position, angles=(0, 0, 0)):
@@ -126,7 +119,7 @@ class Mesh:
     def face(self, corners):
         """Of vertex numbers. It becomes a fan around the first."""
         is_mirrored = math.prod(math.prod(scale) for _, _, scale in self._spaces) < 0
-        self._faces.append([corners[0], *reversed(corners[1:])] if is_mirrored else list(corners))
+        self.faces.append([corners[0], *reversed(corners[1:])] if is_mirrored else list(corners))
 
     def polygon(self, points, uvs=None):
         normal = cross(subtract(points[1], points[0]), subtract(points[2], points[0]))
@@ -148,9 +141,8 @@ class Mesh:
             self._color = vertex.color
             self.vertex(vertex.position, vertex.normal, vertex.uv)
         self._color = color
-        for faces in other.sub_meshes:
-            for face in faces:
-                self.face([first + corner for corner in face])
+        for face in other.faces:
+            self.face([first + corner for corner in face])
         return self
 
     # --- Solids ---
@@ -215,10 +207,9 @@ class Mesh:
     def write(self, path):
         lines = [f"bone {name} {_numbers(position)} {_numbers(angles)}" for name, (position, angles) in self.bones.items()]
         writer = _VertexWriter(self, lines)
-        for faces in self.sub_meshes:
-            lines.append("submesh")
-            for face in faces:
-                writer.write_face(face)
+        lines.append("submesh")
+        for face in self.faces:
+            writer.write_face(face)
         for name, moves in self.shapes.items():
             lines.append(f"shape {name}")
             lines += [f"d {writer.numbers[i]} {_numbers(move)}" for i, move in moves.items() if any(move)]

@@ -3,8 +3,8 @@
 import math
 import random
 
-from interface_pictures import (COIN, CONTENT, FACES, GEM, ICONS, both_sides, disc, flat, inked, line, mascot, moved, shape,
-                                turned, write)
+from interface_pictures import (COIN, CONTENT, FACES, GEM, ICONS, both_sides, disc, flat, line, mascot, moved, shape, turned,
+                                write)
 
 PICTURES = CONTENT / "served/default/UI"
 LETTERS = {  # strokes in a box of 20 by 30

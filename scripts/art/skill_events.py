@@ -115,7 +115,7 @@ def wind_up(color):
     return lasting(color, node("Signs", children=[rings, rays, sign], tag="OtherThanManualPlayer"))
 
 
-def band(gang, color, skill_id):
+def band(color, skill_id):
     def graphic(name, kind, place, beside=None, **fields):
         return node(name, {"RectTransform": place, kind: {"raycastTarget": False, **fields}, **(beside or {})})
 
@@ -155,7 +155,7 @@ def main():
             "": shot("SkillEventCamera", 10, event.wide, "disableOnFinish", event.height, behind, (-24, 0), (70, 66)),
             "_CutIn_Camera": shot("SkillCutInCamera", 20, event.close, "destroyOnFinish", 0.8, [0, 0.6, 3.2], (-40, -14), (54, 44),
                                   [backdrop(f"@{folder}/Sunburst.mesh")]),
-            "_CutIn_UI": band(gang, event.color, skills[int(gang[3:6])]),
+            "_CutIn_UI": band(event.color, skills[int(gang[3:6])]),
         }
         for suffix, template in templates.items():
             save(f"{folder}/{gang}_EventSpecialSkill{suffix}", template, "skill_events.py")

@@ -39,9 +39,9 @@ class Thing:
         fields = {"center": [(a + b) / 2 for a, b in zip(low, high)], "size": [b - a for a, b in zip(low, high)]}
         return self._collider("BoxCollider", fields, [low, high], surface, layer, components)
 
-    def post(self, radius, height, surface, x=0, z=0, layer=None, **components):
-        fields = {"center": [x, height / 2, z], "radius": radius, "height": height + 2 * radius}
-        return self._collider("CapsuleCollider", fields, [(x - radius, 0, z - radius), (x + radius, height, z + radius)], surface, layer, components)
+    def post(self, radius, height, surface, x=0, layer=None, **components):
+        fields = {"center": [x, height / 2, 0], "radius": radius, "height": height + 2 * radius}
+        return self._collider("CapsuleCollider", fields, [(x - radius, 0, -radius), (x + radius, height, radius)], surface, layer, components)
 
     def hull(self, points, surface, **components):
         return self._collider("MeshCollider", {"points": points}, points, surface, None, components)

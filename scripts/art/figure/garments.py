@@ -137,7 +137,7 @@ def arms(part, profile, paint, glove=None, fingers=None):
 
 # --- Cloth ---
 
-def drape(part, name, parent, hull, opening, paint, lining, rags=0.0, stiffness=900):
+def drape(part, name, parent, hull, opening, paint, lining, rags=0.0):
     """Cloth that hangs from the top of a hull, open in front by `opening` degrees to each side, on five chains of cloth
     bones that the legs and the trunk push away. `paint` is as for a hull; `rags` is how deeply its hem is torn."""
     heights = [row[0] for row in reversed(hull.rows)]
@@ -145,7 +145,7 @@ def drape(part, name, parent, hull, opening, paint, lining, rags=0.0, stiffness=
     part.node(name, parent, (0, levels[0], 0))
     chains = [part.bone_chain(f"{name}_{letter}", name, [hull.point(y, turn) for y in levels],
                               lambda i: {"ClothBoneProxy": {"inverseMass": int(i > 0), "radius": 0.07,
-                                                            "bendingStiffness": stiffness}})
+                                                            "bendingStiffness": 900}})
               for letter, turn in zip("ABCDE", turns)]
     build = part.gang.build
     # Each is (bone, middle, radius, length, axis). The feet are as wide as the gaps between the chains, so that a heel

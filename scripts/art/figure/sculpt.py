@@ -223,7 +223,7 @@ class Part(Mesh):
                         self.use(colour)
                         self.face([corner(*at, colour, is_front) for at in (quad if is_front else quad[::-1])])
 
-    def hull(self, hull, paint, angles=around(12), normal=None, lining=None):
+    def hull(self, hull, paint, angles=around(12), normal=None):
         """`paint` may be a function of a face's height and its angle away from the front."""
         heights = [row[0] for row in hull.rows]
         ends = [*angles[1:], angles[0] + 360]
@@ -232,7 +232,7 @@ class Part(Mesh):
             angle = (angles[k] + ends[k]) / 2 % 360
             return paint((heights[i] + heights[i + 1]) / 2, min(angle, 360 - angle))
         self.skin([[hull.point(y, angle) for angle in angles] for y in heights],
-                  paint_at if callable(paint) else paint, normal, lining=lining)
+                  paint_at if callable(paint) else paint, normal)
 
     def turned(self, profile, paint, sides=8, depth=1.0, squareness=2.0):
         """A solid about y, from rows of (y, radius)."""

@@ -34,5 +34,5 @@ def statue(gang, pose, paint, centre=ZERO, scale=1.0):
                 position += (goal + turn @ (V(*vertex.position) - origin)) * share
                 normal += turn @ V(*vertex.normal) * share
             result.vertices.append(Vertex((position - centre) * scale, normal.unit(), paint(vertex.color[:7]), None, None))
-        result.sub_meshes[0] += [[first + corner for corner in face] for faces in part.sub_meshes for face in faces]
+        result.faces += [[first + corner for corner in face] for face in part.faces]
     return result

@@ -19,9 +19,9 @@ def screen_look(profile):
     return {"Volume": {"priority": 20, "profile": profile}, "ApplyVolumeQualityLevelSettings": {}}
 
 
-def cuts(angles, size, gap=0.05):
+def cuts(angles, size):
     """Strokes across the picture, one after another."""
-    return [particles(f"Cut{i}", "Spark", 1, order=4, look={"aspect": 14}, rotation=angle, size=size, lifetime=0.3, startDelay=i * gap,
+    return [particles(f"Cut{i}", "Spark", 1, order=4, look={"aspect": 14}, rotation=angle, size=size, lifetime=0.3, startDelay=i * 0.05,
                       sizeOverLife=POP) for i, angle in enumerate(angles)]
 
 

@@ -36,8 +36,8 @@ def shot(seconds):
     return attack(seconds, "Weapon", MUZZLE, name="{tracer}", flag=ADD_ENCHANT_NAME)
 
 
-def special_skill(seconds, index=0):
-    return Event(seconds, "m_attackEvents", {"type": 19, "attack_type": "GangSkill", "skill_index": index})
+def special_skill(seconds):
+    return Event(seconds, "m_attackEvents", {"type": 19, "attack_type": "GangSkill", "skill_index": 0})
 
 
 def command(seconds, name, *numbers):

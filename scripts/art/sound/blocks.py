@@ -171,10 +171,10 @@ def riser(start, end, seconds):
     return swelled(mix(tone, (swept(noise(seconds), pitch * 5, 0.6), 0.5)), 0.88 if end > start else 0.08)
 
 
-def hum(pitch, rate, seconds=STEADY, brightness=900):
+def hum(pitch, rate, brightness=900):
     """A field of force that pulses `rate` times a second."""
-    tone = saw(pitch, seconds) + saw(pitch + 1, seconds) + 0.6 * saw(round(pitch * 1.5), seconds)
-    return swept(tone, brightness * wobble(rate, 0.5, seconds))
+    tone = saw(pitch, STEADY) + saw(pitch + 1, STEADY) + 0.6 * saw(round(pitch * 1.5), STEADY)
+    return swept(tone, brightness * wobble(rate, 0.5, STEADY))
 
 
 def warp(start, end, seconds):

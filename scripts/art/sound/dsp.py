@@ -155,9 +155,9 @@ def mix(*layers):
     return track
 
 
-def echoes(signal, seconds, brightness=4000):
+def echoes(signal, seconds):
     """What a street gives back of the signal, with about its energy."""
-    answer = band(noise(seconds), 180, brightness) * np.exp(-6 * times(seconds) / seconds)
+    answer = band(noise(seconds), 180, 4000) * np.exp(-6 * times(seconds) / seconds)
     answer = faded(answer, 0.02, 0.05)
     length = len(signal) + len(answer)
     size = _fft_size(length)
