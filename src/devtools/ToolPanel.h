@@ -25,8 +25,8 @@ class ToolPanel {
   Ref<Text> AddLabel(std::string text) const;
   Ref<RawImage> AddPicture() const { return Add("Picture", "Picture")->GetInChildren<RawImage>(); }
   Ref<Button> AddButton(std::string caption, Action onClick) const;
-  // These three call `onChange` for every change, including one made by code. A slider, a drop-down list
-  // or an input field gets a row of its own, with a label.
+  // `onChange` is called for every change, including one made by code. A slider, a drop-down list or an input field
+  // gets a row of its own with a label.
   Ref<Toggle> AddToggle(std::string caption, Action onChange) const;
   Ref<Slider> AddSlider(std::string caption, float min, float max, Action onChange) const;
   Ref<Dropdown> AddDropdown(std::string caption, std::vector<std::string> options, Action onChange = {}) const;

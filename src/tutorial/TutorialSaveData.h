@@ -12,7 +12,7 @@ struct TutorialBulletGachaSaveData : LocalSaveData<TutorialBulletGachaSaveData> 
   int32_t gachaResult = 0;
 };
 
-// The same for the gang.
+// The gang that the tutorial's draw gave. 0 if there was no draw.
 struct TutorialGangGachaSaveData : LocalSaveData<TutorialGangGachaSaveData> {
   static constexpr std::string_view SaveDataKey = "TutorialGangGachaSaveData";
   void Fields(FieldVisitor& f) { f("gachaResult", gachaResult); }

@@ -8,7 +8,7 @@ namespace Qel::StudioModels {
 
 // Poses the model as in the first frame of `clip`.
 void Pose(SceneObject& model, AssetRef<AnimationClip> clip);
-// These two change the materials that are named after the model's own part kind.
+// RemoveOutline and SetSkinBlend change the materials that are named after the model's own part kind.
 void RemoveOutline(SceneObject& model);
 void SetSkinBlend(SceneObject& model, const PartsPhotoStudioSettings::SkinBlendSetting& setting);
 // A material named "replace_hd" becomes that of the head among the models, and so on. Empty ones are skipped. Throws

@@ -24,13 +24,11 @@ struct LocationInfo {
   double longitude = 0;
 };
 
-// The last two need the ParamAllCatalog.
-
 // Asks the player for the permission, and explains it. Returns whether they have given it.
 Task<bool> RequestPermission();
-// Waits a few seconds for the positioning. Cancel the task to stop it.
+// Waits a few seconds for the positioning. Cancel the task to stop it. Needs the ParamAllCatalog.
 Task<LocationInfo> GetLocation();
-// Whether the server is told not to check the position of this model.
+// Whether the server is told not to check the position of this model. Needs the ParamAllCatalog.
 bool IsDisableLocationCheck();
 
 }  // namespace Qel::LocationUtility

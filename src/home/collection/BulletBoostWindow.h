@@ -17,7 +17,7 @@ class Text;
 class BulletBoostButton final : public Component {
  public:
   void Fields(FieldVisitor& f) override;
-  // The card gets the level that is reached.
+  // Lets the button go. The card gets the level that was reached.
   void CancelBoostHalfway() const { longPressButton->CancelLongPress(/*callPressUp=*/true); }
 
   Ref<LongPressButton> longPressButton;
@@ -34,7 +34,8 @@ class BulletBoostWindow final : public Component {
   // Whether its next level is allowed and can be paid.
   bool CanBoost() const { return level < levelCap && CanPayFor(level + 1); }
 
-  // With the experience that the card is to have. The second is raised by the button that goes as far as possible.
+  // The player wants the card to have this much experience. The button that goes as far as possible raises
+  // `onBoostToLimit`.
   Event<int64_t> onBoost;
   Event<int64_t> onBoostToLimit;
 

@@ -23,7 +23,7 @@ struct BulletIconRowModel {
   std::vector<BulletParams> bulletList;  // empty in a heading
 };
 
-// Either template has only its own part.
+// The template of a heading names only `heading`, and that of a row of cards only `icons`.
 class BulletIconRow final : public Component {
  public:
   void Fields(FieldVisitor& f) override;

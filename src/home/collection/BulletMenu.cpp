@@ -86,7 +86,7 @@ Task<> SetMainMagazine(int index) {
   RebuildMainBullets();
 }
 
-// Whatever comes of the first.
+// Makes this the main magazine, even if its cards couldn't be saved.
 Task<> SaveAsMain(int index, std::vector<int32_t> bulletIds) {
   co_await SetMagazine(index, std::move(bulletIds));
   co_await SetMainMagazine(index);
@@ -175,7 +175,7 @@ Task<> BulletMenuPresenter::Prepare() {
     throw OpenViewCancelledException();
 }
 
-// Not before the view is there, since its toggles and icons need to be awake.
+// Call it when the view is active: its toggles and icons have to be awake.
 void BulletMenuPresenter::Fill() {
   const ::common::User& user = UserManager::I()->User();
   view->dollarText->SetText(FormatValue(user.dollar(), "#,0"));

@@ -47,19 +47,20 @@ constexpr int HunterType = 1;
 constexpr int MostOfAStat = 120;  // fills a gauge
 constexpr float GaugeSeconds = 0.4f;
 
-// In the order of the gauges.
+// One of a gang's values, and the kind of card that raises it.
 struct Stat {
   Game::Card::ParamType param;
   int32_t (::GangData::Item::*base)() const;
   float factor;
 };
+// In the order of the gauges.
 constexpr std::array Stats = {Stat{Game::Card::ParamType::Attack, &::GangData::Item::attack, 1},
                               Stat{Game::Card::ParamType::Life, &::GangData::Item::life, 1},
                               Stat{Game::Card::ParamType::GA, &::GangData::Item::gangaction, 1.66f},
                               Stat{Game::Card::ParamType::Speed, &::GangData::Item::move, 10},
                               Stat{Game::Card::ParamType::RobberyPower, &::GangData::Item::robbery, 1}};
 
-// Of the main magazine's cards.
+// What the cards of the main magazine add to a gang's value.
 float BonusRate(Game::Card::ParamType param) {
   float rate = 0;
   for (const auto& bullet : UserManager::I()->User().mainbullet()) {
@@ -96,7 +97,7 @@ bool IsReleased(const ::GangData::Item& gang) {
   return ServerDateTime::FromString(gang.releasedata()) <= ServerDateTime::I()->Now();
 }
 
-// On the street, in the music, and in the team.
+// Shows the player's new main gang wherever it is to be seen: on the street, and to the team.
 void ShowMainGang(const ::common::Character& gang) {
   UserManager::I()->SetMainCharacter(gang);
   UserManager::I()->PublishUser();
@@ -241,7 +242,7 @@ Task<> GangMenuPresenter::ShowModel() {
   ShowWhatIsEdited();
 }
 
-// By the camera, and by holding the weapon or not.
+// Points the camera at the part that is edited. The gang holds its weapon unless another part is edited.
 void GangMenuPresenter::ShowWhatIsEdited() const {
   const HomeGangSettings::GangMenuCameraSettings cameras =
       HomeGangSettings::Of(Game::CharacterId(shown.gangid()))->gangMenuCameraSettings;
@@ -307,7 +308,7 @@ void GangMenuPresenter::Wear(int64_t partId) {
   ShowModel().EndWith(this).Ignore();
 }
 
-// Shows what the server has.
+// Saves the costumes, and then shows the gang as the server has it.
 Task<> GangMenuPresenter::CloseEditor() {
   co_await UserData::I()->Keep(SetCostume(shown));
   Select(RecordOf(shown.gangid()));

@@ -28,7 +28,7 @@ struct GachaGains {
 class BulletGachaDrawAnimation final : public Component {
  public:
   void Fields(FieldVisitor& f) override;
-  // Once, behind the cover. Without its stage, a draw shows only the cards.
+  // Call it once, while the screen is covered. If the gang has no stage, a draw shows only the cards.
   Task<> LoadStage();
   // Ends when the player has seen every card, or skips them.
   Task<> Play(BulletGachaAnswer draw);
@@ -86,7 +86,7 @@ class BulletGachaResult final : public Component {
   std::optional<Source<bool>> decision;
 };
 
-// From 1 to 3.
+// How much the build-up promises, from 1 to 3.
 int BuildUpLevel(const ::Home::PlayBulletGacha::Res& draw);
 
 }  // namespace Qel

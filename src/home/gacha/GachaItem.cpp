@@ -168,7 +168,7 @@ void GachaItem::Show(const GachaModel& gacha) {
   if (gacha.left) leftButton->Setup(*gacha.left);
   rightButton->Setup(gacha.right);
 
-  // There is room for the first one.
+  // There is room for one reward.
   ticketText->object->Parent()->SetActive(!gacha.ticketRewards.empty());
   if (gacha.ticketRewards.empty()) return;
   const GachaModel::TicketReward& reward = gacha.ticketRewards.front();

@@ -85,7 +85,7 @@ class GachaItemList final : public RowList<GachaModel, GachaItem> {
   int KindOf(const GachaModel& gacha) const override { return gacha.displaySize; }
 };
 
-// These leave out a gacha that the player has used up.
+// The menu's rows. A gacha that the player has used up is left out.
 std::vector<GachaModel> ToModels(const ::Home::GetBulletGacha::Res& answer);
 std::vector<GachaModel> ToModels(const google::protobuf::RepeatedPtrField<::Home::GetGangGacha::Gacha>& gachas);
 

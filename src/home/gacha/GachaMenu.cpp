@@ -76,7 +76,7 @@ void GachaMenuView::Fields(FieldVisitor& f) {
   f("closeButton", closeButton);
 }
 
-// Those of the draws too, so that these start at once.
+// Includes what the draws need, so that they start at once.
 LoadSet GachaMenuPresenter::RequiredMasterData() const {
   return {TicketCatalog::I(),           BulletDataCatalog::I(),
           BulletExpCatalog::I(),        BulletLimitBreakCatalog::I(),

@@ -33,7 +33,7 @@ using GangGachaAnswer = HomeResponse<::Home::PlayGangGacha::Res>;
 // gacha is over answers with ERROR_PASSED_DATE, and shows no dialog.
 namespace GachaNetworkClient {
 
-// These throw OpenViewCancelledException if the server hasn't answered.
+// Both lists throw OpenViewCancelledException if the server hasn't answered.
 Task<::Home::GetBulletGacha::Res> LoadBulletGachaList();
 Task<::Home::GetGangGacha::Res> LoadGangGachaList();
 // Nothing if it is no longer offered.

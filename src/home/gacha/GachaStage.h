@@ -41,7 +41,7 @@ class GachaStage final : public Component {
  private:
   void OnDisable() override;
 
-  // What the timeline calls beside Cheer.
+  // The timeline calls these, and Cheer.
   void Walk();
   void Fly();
   void Land();

@@ -23,7 +23,7 @@ class LoginBonus1DayView final : public BaseView {
   Ref<Button> closeButton;
 };
 
-// One of the two.
+// One of the two is null.
 struct LoginBonus1DayParams {
   std::shared_ptr<const ::common::DailyLoginBonus> dailyLoginBonus;
   std::shared_ptr<const ::Home::GetPopup_LoginBonus> loginBonus;

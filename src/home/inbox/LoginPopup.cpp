@@ -50,7 +50,7 @@ bool HasRisen(const ::common::BattleRank& before, const ::common::BattleRank& af
          BattleRankExt::IsHigher(ranks->GetById(after.rankid()), old);
 }
 
-// At most one, and none before the lesson that comes first.
+// Plays the first of the lessons that the player hasn't had, if the rank is high enough for it.
 Task<> TeachRank(int rankId) {
   struct Lesson {
     int32_t id;
@@ -162,7 +162,7 @@ Task<> LoginPopupPresenter::ShowFullVaults() {
   if (wantsToSee) UIManagerExtension::ShowUntilClosed(UI::Canvas::Modal, HomeUI::HOME_MENU, view->owner).Ignore();
 }
 
-// Each once in a membership, also if the game is killed meanwhile.
+// Tells that the membership has ended, or soon will: each once, even if the game is killed meanwhile.
 Task<> LoginPopupPresenter::ShowMembership() {
   if (!UserManager::I()->User().has_vip()) co_return;
   const ::common::VipLicense& license = UserManager::I()->User().vip();

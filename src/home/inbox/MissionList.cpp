@@ -144,7 +144,7 @@ class MissionRows final : public RowList<MissionRow, MissionListRow> {
     });
     return found == rows.end() ? -1 : int(found - rows.begin());
   }
-  // Behind all of its category that don't come after it. Without a header it has to wait for the next visit.
+  // Inserts the row into its category, in display order. A category without a header shows it only at the next visit.
   void Add(MissionRow added) {
     int place = -1;
     for (int i = 0; i < Data().Count(); ++i) {
@@ -176,7 +176,7 @@ bool CanRandomize(int changeCount) {
   return ParamAllCatalog::I()->GetByKey("MISSION_01").param01() > float(changeCount);
 }
 
-// With the banners of events.
+// Also loads the banners of event missions.
 Task<std::vector<MissionRow>> RowsOf(std::vector<Mission> missions, bool canRandomize) {
   const auto bannerOf = [](const Mission& mission) {
     return mission.datatype() == Mission::DATA_EVENT ? mission.bannerurl() : std::string();

@@ -211,7 +211,7 @@ Task<> PresentBoxPresenter::ChooseLoginBonus(LoginBonus bonus) {
 Task<> PresentBoxPresenter::SetLoginBonus(LoginBonus bonus, int rewardIndex) {
   if (!co_await SetNextDayLoginBonus(bonus.dailyloginbonusid(), rewardIndex)) co_return;
   bonus.set_nextdayrewardidx(rewardIndex);
-  // It is the last row.
+  // The login bonus is the last row.
   view->presentList->Data()[view->presentList->ItemCount() - 1].value = bonus;
   view->presentList->Refresh();
 }

@@ -10,7 +10,7 @@
 namespace Qel {
 namespace {
 
-// The first button on or below the first such part that is the wanted one.
+// Finds the first `Part` that `isWanted` accepts, and returns the first button on or below its object.
 template <class Part, class IsWanted>
 Ref<SceneObject> FindButton(const SceneObject& root, IsWanted isWanted) {
   for (const Ref<Part>& part : root.GetAllInChildren<Part>()) {

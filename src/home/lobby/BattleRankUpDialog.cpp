@@ -65,7 +65,7 @@ Task<> BattleRankUpDialogPresenter::Prepare() {
   if (gangs && gangs->Own) gangs->Own->Say(SoundDefine::VoiceGroupId::Menu_Rank_Up);
 }
 
-// The icons hold the rarest ones.
+// Shows the rarest cards, as many as there are icons.
 void BattleRankUpDialogPresenter::ShowUnlockedBullets() const {
   std::vector<const ::BulletData::Item*> bullets;
   std::ranges::copy_if(BulletDataCatalog::I()->List(), std::back_inserter(bullets),

@@ -21,7 +21,7 @@ class HeaderView final : public BaseView {
 
   void ApplyUser(const ::common::User& user) const;
   void UpdateTeamId() const;
-  // Who is ready for the team's battle stays in the lobby.
+  // A player who is ready for the team's battle has to stay in the lobby.
   void SetLockSmartphoneAndConfig(bool isLocked) const;
   // What changes with the time too: the VIP mark, the next vault and the badge.
   void UpdateStatus() const;

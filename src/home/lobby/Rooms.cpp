@@ -20,7 +20,7 @@
 namespace Qel {
 namespace {
 
-// That of the room that the player is in, if there is one.
+// Closes the screen of the room that the player is in, if there is one.
 Task<> CloseRoom() {
   if (const auto room = FindObjectOfType<CustomBattleRoomPresenter>()) co_await room->FinishClosing();
 }

@@ -191,7 +191,7 @@ Task<> PhoneMenuPresenter::Open(Ref<PhoneApp> app) {
 }
 
 Task<> PhoneMenuPresenter::OpenScreen(Ref<PhoneApp> app) {
-  // Also if the screen was destroyed without closing.
+  // Brings the phone back even if the screen was destroyed without closing.
   const Finally comeBack([view = view] {
     if (view && !view->IsPendingDestroy()) view->Show().Ignore();
   });

@@ -34,7 +34,7 @@ class CustomBattleInvitationDialogPresenter final
   void Setup() override;
   Task<> Share();
   Task<> Post();
-  // What the player has written, or else the text of that key.
+  // What the player has written, or else the `standard` text.
   std::string Message(TextUIBattle standard) const;
 };
 

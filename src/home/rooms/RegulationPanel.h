@@ -35,9 +35,9 @@ class RegulationElement : public Component {
 class RegulationPanel final : public RowList<RegulationRow, RegulationElement> {
  public:
   static LoadSet RequiredMasterData();
-  // With a stage, that comes first.
+  // The stage is shown above the rules, unless its id is 0.
   void Setup(const std::vector<::common::CustomRule>& settings, int32_t stageId, bool isEditable);
-  // Those that are switched on.
+  // The rules that are switched on.
   std::vector<::common::CustomRule> GetRuleSettings() const;
 
  private:

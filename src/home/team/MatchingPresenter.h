@@ -24,7 +24,7 @@ class EarlyMatch final : public Object {
 struct MatchingParams {
   ::enm::BattleMode battleMode{};
   int32_t battleMatchId = 0;
-  // Of the search that the home server has begun for the player's team. Without a ticket, the screen begins one.
+  // The search that the home server has begun for the player's team. Without a ticket, the screen begins one itself.
   ::enm::MatchingMode matchingMode{};
   std::string matchingTicket = {};
 };

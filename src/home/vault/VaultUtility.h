@@ -9,7 +9,7 @@
 // The arithmetic of the vaults. Times are in Unix seconds of the server's clock.
 namespace Qel::VaultUtility {
 
-// Those that the player has, which may not be loaded yet.
+// The player's vaults. Empty while they aren't loaded.
 std::vector<::common::Vault> HeldVaults();
 // How many vaults this player can hold.
 int SlotCount();

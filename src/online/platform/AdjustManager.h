@@ -25,7 +25,7 @@ class AdjustManager : public Singleton<AdjustManager>, public IGameSystem {
   void Setup() override;
   bool IsReady() const override { return isReady; }
 
-  // Ignores Purchase.
+  // For all events but Purchase, which it ignores.
   void SendEvent(AdjustEventId id);
   // In yen.
   void SendPurchase(double price);

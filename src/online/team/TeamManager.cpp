@@ -103,7 +103,7 @@ bool TeamManager::IsSameGangInMember() const {
 
 int32_t TeamManager::MatchId() const {
   if (!team) return 0;
-  // Of the two records, one at least is absent, and reads as 0.
+  // At most one of the two records is set. The other reads as 0.
   return team->rankbattlesettings().rankmatchiid() + team->freebattlesettings().freematchiid();
 }
 

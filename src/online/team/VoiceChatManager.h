@@ -28,7 +28,7 @@ class VoiceChatManager final : public Singleton<VoiceChatManager>, public IHomeS
   bool CanUseVoiceChat() const;
 
   bool IsJoiningMemberVoiceChat(int64_t userId) const { return members.contains(userId); }
-  // For the player alone, or by the player's own settings.
+  // Whether the player's settings mute that user, who may be the player. True for all while nobody is in the channel.
   bool IsMuteUser(int64_t userId) const;
   // The player's own microphone. It changes the settings, and doesn't save them.
   void SwitchVoiceChatMute() const;

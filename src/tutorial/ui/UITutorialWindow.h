@@ -48,7 +48,7 @@ class UITutorialWindow final : public UiComponent {
   Task<> Open(Message next);
   // A full gauge stays for a moment first.
   Task<> Close();
-  // The same, but the background stays.
+  // Closes the message, and leaves the background.
   Task<> CloseWindow();
   Task<> ShowBg(bool showBg);
   ViewState State() const { return state; }

@@ -23,7 +23,7 @@ struct MasterDataDialogContent {
   std::string debugMessage;
 };
 
-// Its answer is always true: try again.
+// The only answer is true, which means to try again.
 class MasterDataDialogPresenter final : public AwaitUnitPresenter<MasterDataDialog, MasterDataDialogContent, bool> {
  public:
   void OnPressBackKey() override { CloseWith(true); }

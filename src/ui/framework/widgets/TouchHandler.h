@@ -15,18 +15,18 @@ struct Touch;
 class TouchHandler : public Service<TouchHandler> {
  public:
   void Update();
-  // All but the flick's.
+  // Keeps flickCallback.
   void ResetCallbacks();
 
   std::function<void(Vec2 delta)> dragCallback;
-  // Not active at the press and, with a position of zero, at the release.
+  // `active` is false at the press and at the release. The position of a release is zero.
   std::function<void(bool active, Vec2 position)> joyStickCallback;
-  // Negative when the fingers spread. Without fingers, the wheel in every frame, also while it rests.
+  // `amount` is negative when two fingers spread. Without fingers, it is that of the wheel, in every frame.
   std::function<void(float amount)> zoomCallback;
   // At every release outside the interface, in shares of the screen. The time counts from when the finger left its
   // start.
   std::function<void(Vec2 start, Vec2 delta, float seconds)> flickCallback;
-  // In every frame, but for several fingers. One holds if it has not moved since its press.
+  // In every frame with one finger on the screen. `holding` is true while it hasn't moved since its press.
   std::function<void(bool holding, float seconds)> touchTimeCallback;
   std::function<void(Vec2 position)> tapCallback;
 
