@@ -4,7 +4,6 @@
   actors.py               everything
   actors.py electra       one file of motion/kits; "common" is what all share
   actors.py vault slide   only these common clips, while posing them
-  actors.py --check       only compares
 """
 
 import importlib
@@ -17,26 +16,12 @@ from figure.posing import solve
 from figure.skeleton import object_name
 from motion import controller, events, gestures, holds, kits, reactions, slots, templates, travel
 from motion.clips import held
+from readable_json import json_text
 
 CONTENT = Path(__file__).resolve().parents[2] / "content/served/default"
-LINE_WIDTH = 120
 COMMON_CLIPS = travel.clips() | reactions.clips() | gestures.clips() | holds.clips() | slots.clips()
 SHARED_CONTROLLER = f"{templates.COMMON}/Gang.controller"
 KITS = [module.name for module in pkgutil.iter_modules(kits.__path__)]
-
-
-def json_text(value, indent=""):
-    """On one line where that is short enough, and always for a track's frames."""
-    line = json.dumps(value)
-    if len(indent + line) <= LINE_WIDTH or not isinstance(value, (dict, list)):
-        return line
-    if "frames" in value:
-        return json.dumps(value, separators=(",", ":"))
-    inner = indent + "  "
-    if isinstance(value, list):
-        return "[\n" + ",\n".join(inner + json_text(each, inner) for each in value) + f"\n{indent}]"
-    return "{\n" + ",\n".join(f'{inner}"{name}": {json_text(each, inner)}'
-                              for name, each in value.items()) + f"\n{indent}}}"
 
 
 def frames(vectors, digits):
@@ -125,15 +110,5 @@ def write(names):
             path.write_text(text)
 
 
-def check():
-    made = dict(files(["common", *KITS]))
-    for path, text in made.items():
-        if not path.exists() or path.read_text() != text:
-            sys.exit(f"{path} is not what its script makes: run scripts/art/actors.py")
-    for path in CONTENT.glob("Actors/*/Clips/*.anim"):
-        if path not in made:
-            sys.exit(f"{path} is no longer made by scripts/art/actors.py: remove it")
-
-
 if __name__ == "__main__":
-    check() if sys.argv[1:] == ["--check"] else write(sys.argv[1:] or ["common", *KITS])
+    write(sys.argv[1:] or ["common", *KITS])

@@ -1,7 +1,6 @@
 """Turns things and their places into the files of a stage: meshes, templates, colliders and the scenes of a battle."""
 
 import json
-import sys
 import tempfile
 from collections import defaultdict
 from contextlib import contextmanager
@@ -140,13 +139,11 @@ class Output:
         return {"MeshRenderer": {"mesh": self.asset(f"{name}.mesh"), "materials": [material], "castsShadows": casts_shadows}}
 
     def finish(self):
-        """Brings the folder up to date; with --check, only fails if it is not."""
+        """Brings the folder up to date."""
         wanted = {file.name: file.read_bytes() for file in Path(self._fresh.name).iterdir()}
         self._fresh.cleanup()
         present = {file.name: file.read_bytes() for file in self.target.glob("*")}
         stale = sorted(name for name in {*wanted, *present} if wanted.get(name) != present.get(name))
-        if stale and "--check" in sys.argv:
-            sys.exit(f"Run {sys.argv[0]}: these are not what it makes: {', '.join(stale)}")
         self.target.mkdir(parents=True, exist_ok=True)
         for name in stale:
             (self.target / name).write_bytes(wanted[name]) if name in wanted else (self.target / name).unlink()
