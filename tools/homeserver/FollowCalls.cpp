@@ -96,7 +96,7 @@ void FollowExchange(Call& call, const ::Home::FollowExchange::Req& request, ::Ho
   const int64_t owner = OwnerOf(call, request.friendcode());
   CheckOther(call, owner);
   FollowWithinLimit(call, owner);
-  Follow(call.store, owner, call.session.userId);
+  if (Follow(call.store, owner, call.session.userId)) CountMission(call, owner, MissionTarget::Follow);
 }
 
 void GetPlayerProfile(Call& call, const ::Home::GetPlayerProfile::Req& request, ::Home::GetPlayerProfile::Res& answer) {

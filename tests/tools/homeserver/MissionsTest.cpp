@@ -58,6 +58,12 @@ TEST_F(MissionsTest, ACompletedMissionPaysOnceAndItsSuccessorBegins) {
   EXPECT_EQ(User(mikasId).credit().free(), 130);
 }
 
+TEST_F(MissionsTest, AFriendCodeLetsBothFollow) {
+  const std::string code = mika.Send("getFriendCode {}").getfriendcode().friendcode();
+  EXPECT_EQ(ren.ResultOf(fmt::format("followExchange {{ friendCode: '{}' }}", code)), ::enm::SUCCESS);
+  EXPECT_EQ(Find(4).state(), Mission::COMPLETE);
+}
+
 TEST_F(MissionsTest, ADayBringsNewOnesAndOneChange) {
   std::vector<Mission> random;
   for (const Mission& mission : MissionsOf(mika)) {
