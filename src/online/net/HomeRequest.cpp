@@ -104,7 +104,8 @@ Task<> HomeRequest::EndSession() {
   co_await HomeWebSocket::I()->Close(/*clearUserId=*/true);
   ForgetUser();
   DoReboot();
-  co_await NextFrame();  // a state is destroyed at the end of its last frame
+  co_await EndOfFrame();  // after it, the state that was running is destroyed
+  co_await NextFrame();
 }
 
 }  // namespace Qel
