@@ -42,7 +42,7 @@ class FirstStartTest : public GameTest {
 };
 
 TEST_F(FirstStartTest, ANewPlayerRegistersAndTheNextStartGoesStraightToTheDoor) {
-  Play(R"(tap "Start"; await "Later"; wait 1; key Enter; wait 1; key Escape; tap "Register")");
+  Play(R"(tap "Start"; await "Later"; wait 1; key Escape; wait 1; key Escape; tap "Register")");
   EXPECT_THAT(ShownText(), HasSubstr("名前の文字数が正しくありません。"));
   SubmitName("ばか やろう");
   EXPECT_THAT(ShownText(), HasSubstr("使用できない言葉が含まれています。"));

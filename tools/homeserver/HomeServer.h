@@ -55,7 +55,7 @@ class HomeServer {
   // Adds an account as a registration does, and returns the user code that a device logs in with.
   std::string OpenAccount(const std::string& name);
 
-  // Each acts on the push channel of one user or of `everybody`, and tells on how many.
+  // Each acts on the push channel of one user or of `Everybody`, and tells on how many.
   int Push(int64_t userId, const ::Push& push);
   int PushMessage(int64_t userId, std::string bytes);  // one binary message, whatever it holds
   int PushStream(int64_t userId, std::string bytes);   // without a frame around them

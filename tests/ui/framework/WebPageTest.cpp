@@ -52,10 +52,12 @@ TEST_F(WebViewTest, APageOpensInTheGameAndTheBackKeyClosesIt) {
   Await(WebViewHelper::ShowSimpleWebView(std::string()));
 }
 
-TEST_F(WebViewTest, AServerThatIsGoneIsToldOfInThePage) {
-  const Task<> reading = WebViewHelper::ShowSimpleWebView("http://127.0.0.1:1/");
-  Play(R"(await "接続に失敗しました"; tap "Close")");
-  Await(reading);
+TEST_F(WebViewTest, APageThatDoesNotComeIsToldOf) {
+  for (const std::string& address : {std::string("http://127.0.0.1:1/"), "http://" + server->Address() + "/web/none"}) {
+    const Task<> reading = WebViewHelper::ShowSimpleWebView(address);
+    Play(R"(await "接続に失敗しました"; tap "Close")");
+    Await(reading);
+  }
 }
 
 }  // namespace

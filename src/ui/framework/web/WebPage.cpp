@@ -60,8 +60,8 @@ Task<> WebPage::Fetch(std::string url) {
     html = answer.Text();
   } catch (const std::runtime_error& error) {
     Log::Warning("no page at {}: {}", url, error.what());
-    html = SystemTextMaster::GetText(SystemTextId::TX_NETWORK_URGENT_ERROR_MESSAGE_CONNECTING);
   }
+  if (html.empty()) html = SystemTextMaster::GetText(SystemTextId::TX_NETWORK_URGENT_ERROR_MESSAGE_CONNECTING);
   Show(html, std::move(url));
 }
 
