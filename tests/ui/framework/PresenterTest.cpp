@@ -72,6 +72,16 @@ TEST_F(PresenterTest, ARunWaitsForTheOpeningDuringWhichKeyAndCloseDoNothing) {
   EXPECT_EQ(screen->setups, 1);
 }
 
+TEST_F(PresenterTest, AScreenOpensNoMoreOnceItIsReleased) {
+  const Ref<PlainScreen> screen = Register<PlainScreen>();
+  bool isOpening = false;
+  screen->View()->OnViewOpen.Add(listener.Get(), [&] { isOpening = true; });
+  UIManagerExtension::Release(screen);
+  EXPECT_TRUE(screen->Run().HasFailed());
+  EXPECT_FALSE(isOpening);
+  EXPECT_THAT(TakeErrors(), IsEmpty());
+}
+
 TEST_F(PresenterTest, FailuresAreSorted) {
   const auto server = [](::enm::Result result) { return std::make_exception_ptr(HomeResponseException(result)); };
   const struct {

@@ -39,7 +39,7 @@ void BaseView::Claim() {
 Task<> BaseView::Open() {
   while (state == ViewState::CLOSE) co_await NextFrame();  // or the closing's end would hide the reopened view
   if (IsVisible()) co_return;
-  if (!IsAlive()) throw Cancelled();
+  if (!IsAlive() || IsPendingDestroy()) throw Cancelled();
 
   const ViewState before = std::exchange(state, ViewState::OPEN);
   const Finally undoUnlessOpened([&] {
@@ -57,7 +57,7 @@ Task<> BaseView::Open() {
   const float seconds = Play(opening);
   if (const Ref<BlurHelper> blur = container->Get<BlurHelper>(); blur && isModal) blur->BlurOn(seconds);
   co_await Motions::Wait(seconds);
-  if (!IsAlive()) throw Cancelled();
+  if (!IsAlive() || IsPendingDestroy()) throw Cancelled();
   if (preventInteractionDuringAnimation) SetInteractable(true);
   OnViewOpened();
   state = ViewState::OPENED;
