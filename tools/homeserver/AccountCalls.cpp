@@ -4,6 +4,7 @@
 #include "tools/homeserver/Input.h"
 #include "tools/homeserver/NewAccount.h"
 #include "tools/homeserver/Rewards.h"
+#include "tools/homeserver/Rooms.h"
 
 namespace Qel::Serving {
 namespace {
@@ -58,6 +59,7 @@ void Login(Call& call, const ::Home::Login::Req& request, ::Home::Login::Res& an
   if (!userId) throw Refusal(::enm::ERROR_INVALID_USER_CODE, "no such user code");
   call.session.userId = *userId;
   call.store.EndOtherSessions(*userId, call.session);
+  LeaveWaitingRoom(call, *userId);
 
   Assets assets(call.store, call.site, *userId);
   GiveSecondGang(call.site, assets);

@@ -374,11 +374,15 @@ void LeaveRoom(Context& context, int64_t userId) {
   }
 }
 
+void LeaveWaitingRoom(Context& context, int64_t userId) {
+  const auto room = context.store.GroupOf<::Battle::HostedRoom>(userId);
+  if (room && room->record.room().status() == ::common::CustomRoom::NONE) LeaveRoom(context, userId);
+}
+
 void LeaveRoomAfterDrop(Context& context, int64_t userId) {
   const auto room = context.store.GroupOf<::Battle::HostedRoom>(userId);
-  if (!room || room->record.room().status() != ::common::CustomRoom::NONE) return;
-  const bool isAlone = room->record.room().member_size() == 1;
-  if (isAlone || context.store.GroupOf<::Home::GetTeam::Res>(userId)) LeaveRoom(context, userId);
+  const bool isAlone = room && room->record.room().member_size() == 1;
+  if (isAlone || context.store.GroupOf<::Home::GetTeam::Res>(userId)) LeaveWaitingRoom(context, userId);
 }
 
 void FollowRoomToMatch(Context& context, int64_t userId) {

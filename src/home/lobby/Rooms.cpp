@@ -1,5 +1,7 @@
 // Private rooms: how the player comes into one.
 
+#include <algorithm>
+
 #include "engine/base/Finally.h"
 #include "home/lobby/Footer.h"
 #include "home/lobby/StateHomeOnline.h"
@@ -12,6 +14,7 @@
 #include "online/masterdata/texts/Texts.h"
 #include "online/net/HomeRequest.h"
 #include "online/team/TeamManager.h"
+#include "online/user/UserManager.h"
 #include "proto/home.pb.h"
 #include "proto/home_push.pb.h"
 #include "ui/framework/dialogs/DialogHelper.h"
@@ -102,6 +105,21 @@ Task<> StateHomeOnline::ShowCustomBattleRoom(::common::CustomRoom room, Particip
   };
   screen->SetParameter(std::move(room)).SetHandler(std::move(handler));
   co_await screen->Run();
+}
+
+Task<> StateHomeOnline::FollowRoomToMatch(::CustomRoomMatchingCompleted match) {
+  co_await opened.Answer();
+  ::Home::GetCustomRoom::Req question;
+  question.set_roomid(match.roomid());
+  const auto room = co_await HomeRequest::I()->Send<::Home::GetCustomRoom>(HomeRequestOption::Pass(), question);
+  if (room.Failed()) co_return;
+  const auto& members = room.Body().customroom().member();
+  const auto self = std::ranges::find(members, UserManager::I()->UserId(), &::common::CustomRoom::Member::userid);
+  const bool isAudience = self != members.end() && self->audience();
+  ::Home::FinishCustomRoom::Req finish;
+  finish.set_roomid(match.roomid());
+  co_await HomeRequest::I()->Send<::Home::FinishCustomRoom>(HomeRequestOption::Pass(), finish);
+  GoCustomBattle(match.gameliftsession(), match.battleenvironment(), ToParticipant(isAudience));
 }
 
 }  // namespace Qel

@@ -10,6 +10,7 @@
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
 #include "engine/display/Display.h"
+#include "engine/scene/Search.h"
 #include "engine/scene/Template.h"
 #include "engine/task/Combine.h"
 #include "engine/ui/canvas/Canvas.h"
@@ -18,6 +19,7 @@
 #include "home/lobby/Footer.h"
 #include "home/lobby/Header.h"
 #include "home/lobby/HomeBadgeManager.h"
+#include "home/rooms/RoomPresenter.h"
 #include "home/stage/HomeGangManager.h"
 #include "home/stage/HomePlayer.h"
 #include "home/stage/HomeStage.h"
@@ -36,6 +38,7 @@
 #include "online/user/UserData.h"
 #include "online/user/UserManager.h"
 #include "proto/enumeration.pb.h"
+#include "proto/home_push.pb.h"
 #include "proto/tables/GangData.pb.h"
 #include "tutorial/TutorialManager.h"
 #include "ui/framework/dialogs/DialogHelper.h"
@@ -116,6 +119,11 @@ void StateHomeOnline::OnStart() {
   });
   Display::I()->focusGained.Add(this, [] { UserManager::I()->SendHealthCheck(); });
   HomeWebSocket::I()->OnLoginElsewhere.Add(this, [this] { Begin(HandleLoginElsewhere()); });
+  HomeWebSocket::I()->Push().OnCustomRoomMatchingCompleted.Add(this,
+                                                               [this](const ::CustomRoomMatchingCompleted& match) {
+                                                                 if (!FindObjectOfType<RoomPresenter>())
+                                                                   Begin(FollowRoomToMatch(match));
+                                                               });
   Begin(Run());
 }
 
@@ -161,6 +169,7 @@ Task<> StateHomeOnline::Run() {
   UIManager::I()->uiTransitionFade->End();
   preparingTeam.Result()->Run().Ignore();  // it hears of searches from here on
   Begin(FollowEarlyMatch(std::move(early)));
+  opened.Set();
   if (regulation.bootMode == HomeBootMode::MainMenu) gangs->Own->PlayHomeLoginVoice();
   co_await EndOfFrame();
   Log::Info("the lobby is open");

@@ -3,6 +3,7 @@
 #include "audio/IBgmChooser.h"
 #include "battle/session/IAfterBattle.h"
 #include "battle/session/UserData.h"
+#include "engine/task/Source.h"
 #include "online/platform/ParsedData.h"
 #include "proto/Forward.h"
 #include "ui/framework/manager/HomeUI.h"
@@ -138,6 +139,8 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   Task<> FollowEarlyMatch(Own<EarlyMatch> early);
   // The home server brings the whole team into a room, and out of it.
   void FollowTeamIntoRooms(TeamHandler& handler);
+  // Goes to the match of a room whose screen is gone, since the game was started anew.
+  Task<> FollowRoomToMatch(::CustomRoomMatchingCompleted match);
 
   // Links.cpp: the invitations that open the game.
   void OpenForLinks();
@@ -162,6 +165,7 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   std::vector<Ref<SceneObject>> hidden;  // while another state runs before the lobby
   bool canFollowLinks = false;           // the lobby is open, and no other link is being followed
   bool isLeaving = false;
+  Source<> opened{this};  // when the lobby has loaded
 };
 
 }  // namespace Qel

@@ -18,6 +18,7 @@
 #include "online/user/UserManager.h"
 #include "proto/common.pb.h"
 #include "proto/enumeration.pb.h"
+#include "proto/home.pb.h"
 #include "proto/home_push.pb.h"
 #include "shell/storage/HomeStorage.h"
 #include "tests/game/GameTest.h"
@@ -116,6 +117,26 @@ TEST_F(LobbyTest, ASearchOrAMatchThatBeginsWhileItLoadsIsFollowed) {
   receiveWhileItLoads({search, match});
   PlayUntil(IsIn<StateBattle>);
   EXPECT_FALSE(GameManager::I()->currentGameState.As<StateBattle>()->regulation.isBattleModeRank);
+}
+
+TEST_F(LobbyTest, AGameThatWasStartedAnewFollowsItsRoomToTheMatch) {
+  Await(HomeStorage::SaveObject(AuthData{server->OpenAccount("Joe")}));
+  Launch();
+  PlayUntil(IsIn<StateHomeOnline>);
+  ::Home::CreateCustomRoom::Req request;
+  request.set_stageid(102);
+  request.set_audience(true);
+  const auto making = HomeRequest::I()->Send<::Home::CreateCustomRoom>(request);
+  PlayUntil([&] { return making.IsDone(); });
+  ::Push push;
+  auto& match = *push.mutable_customroommatchingcompleted();
+  match.set_roomid(making.Result().Body().customroom().roomid());
+  match.mutable_battleenvironment()->mutable_battlerankinfo();
+  HomeWebSocket::I()->Push().Handle(push);
+  PlayUntil(IsIn<StateBattle>);
+  EXPECT_EQ(GameManager::I()->currentGameState.As<StateBattle>()->regulation.participantType,
+            ParticipantType::Audience);
+  EXPECT_EQ(TimesSeen("finishCustomRoom"), 1);
 }
 
 TEST_F(LobbyTest, ThreeGangsStandOnTheStreetAndTheOwnOneReactsToATouch) {

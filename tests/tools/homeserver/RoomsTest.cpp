@@ -130,6 +130,20 @@ TEST_F(RoomsTest, WhoLosesTheConnectionAtTheStartFollowsToTheMatch) {
   EXPECT_THAT(PushesTo(host.id), IsEmpty());
 }
 
+TEST_F(RoomsTest, WhoStartsTheGameAnewHasLeftTheRoomUnlessItsMatchHasBegun) {
+  const auto startAnew = [this] {
+    guest.device.Boot();
+    guest.device.LogIn();
+  };
+  Join(guest);
+  startAnew();
+  EXPECT_EQ(RoomOf(host).member_size(), 1);
+  Join(guest);
+  Ask(host, "ready");
+  startAnew();
+  EXPECT_EQ(RoomOf(guest).member_size(), 2);
+}
+
 TEST_F(RoomsTest, ATeamComesAndGoesTogether) {
   const int teamId = guest.device.Send("createTeam {}").createteam().team().teamid();
   third.device.Send(fmt::format("joinTeam {{ byInput {{ teamId: {} }} }}", teamId));
