@@ -63,6 +63,7 @@ Task<HomeOutcome> HomeRequest::Ready(HomeRequestOption option, Record body) {
 }
 
 Task<HomeOutcome> HomeRequest::TakeTurn(HomeRequestOption option, Record body) {
+  const int sentIn = session;
   ++queuedCount;
   const Finally leave([this] {
     --queuedCount;
@@ -70,13 +71,13 @@ Task<HomeOutcome> HomeRequest::TakeTurn(HomeRequestOption option, Record body) {
     resendCount = 0;
   });
   const Gate::Pass pass = co_await turn.Enter();
-  if (cancelCount > 0) {
-    --cancelCount;
-    co_return HomeOutcome::Cancelled();
-  }
+  const bool isCancelled = cancelCount > 0;
+  if (isCancelled) --cancelCount;
+  if (isCancelled || sentIn != session) co_return HomeOutcome::Cancelled();
   try {
     const bool isSilent = option.ignoreAllError;
     const HomeOutcome outcome = co_await Dispatch(std::move(option), std::move(body));
+    if (sentIn != session) co_return outcome;  // those that wait belong to the next session
     // Without a connection or a session, those that wait would fail too, and each would ask the player.
     const bool hasAsked = !isSilent && outcome.Status() == HomeResponseStatus::HTTP_ERROR;
     if (hasAsked || ProtocolEx::IsRebootError(outcome.Result())) cancelCount = queuedCount - 1;

@@ -21,10 +21,11 @@ Ref<IMaintenanceHandler> MaintenanceHandler() {
 }  // namespace
 
 Task<HomeOutcome> HomeRequest::SendWithPolicy(HomeRequestOption option, Envelope request) {
+  const int sentIn = session;
   for (;;) {
     const HomeOutcome outcome = co_await SendWithOverlay(!option.dontShowLoading, request);
     const ::enm::Result result = outcome.Result();
-    if (outcome.Succeeded()) co_return outcome;
+    if (outcome.Succeeded() || sentIn != session) co_return outcome;
 
     if (result == ::enm::ERROR_VERSION_APP) co_return co_await HandleOldVersion();
     if (result == ::enm::ERROR_UNDER_MAINTENANCE || result == ::enm::ERROR_UNDER_HOME_MAINTENANCE) {

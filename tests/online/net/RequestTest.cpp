@@ -199,6 +199,18 @@ TEST_F(RequestTest, ARebootEndsWhatTheOldSessionStillAsksFor) {
   EXPECT_EQ(reboots, 1);
 }
 
+TEST_F(RequestTest, AFailureThatComesAfterTheRebootLeavesTheNextLoginAlone) {
+  server->Inject({.on = "getGang", .delay = 300ms, .action = Fault::Result{::enm::ERROR_INVALID_SESSION}});
+  const auto late = Ask();
+  RunUntil([&] { return TimesSeen("getGang") == 1; });
+  Await(home->PrepareReboot());
+  home->Init();
+  LogIn();
+  EXPECT_TRUE(Await(late).Failed());
+  EXPECT_THAT(dialogs->shown, IsEmpty());
+  EXPECT_EQ(reboots, 1);
+}
+
 TEST_F(RequestTest, AStateMayDealWithTheMaintenanceItself) {
   const Ref<GameManager> manager = SceneObject::Create("GameManager")->Add<GameManager>();
   DestroyNow(manager->currentGameState);
