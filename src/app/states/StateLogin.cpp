@@ -109,6 +109,7 @@ Task<> StateLogin::LogIn() {
     co_await PlatformServiceManager::I()->AccountLink()->LinkAccount();
   }
   const bool isTutorialDue = co_await IsBattleTutorialDue();
+  HomeWebSocket::I()->Init(UserManager::I()->UserId());  // the next state hears its first pushes
   if (isTutorialDue) {
     const Ref<UserManager> user = UserManager::I();
     SwitchTo<StateBattle>(StateBattleTutorial::Regulation())->battleUserData = {.userId = user->UserId(),
@@ -151,7 +152,6 @@ void StateLogin::HandleRefusal(::enm::Result result) {
 
 void StateLogin::OpenSession(const ::common::User& user) {
   UserManager::I()->LogIn(user);
-  HomeWebSocket::I()->Init(UserManager::I()->UserId());
   Log::Info("logged in as {} (user {}); the server's time is {}", user.profile().name(), user.profile().userid(),
             FormatDateTime(ServerDateTime::I()->Now(), ServerDateTime::DateTimeFormat));
 }

@@ -34,7 +34,7 @@ std::string StackTrace() {
         place.dli_sname ? Demangle(place.dli_sname)
                         : fmt::format("{} +{:#x}", std::filesystem::path(place.dli_fname).filename().string(),
                                       static_cast<const char*>(frame) - static_cast<const char*>(place.dli_fbase));
-    if (name.find("Log::") != name.npos) {
+    if (name.find("Qel::Log::") != name.npos) {
       lines.clear();  // so far it was the log's own work
     } else {
       lines += (lines.empty() ? "" : "\n") + name;

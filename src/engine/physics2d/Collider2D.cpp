@@ -168,6 +168,7 @@ void BoxCollider2D::Fields(FieldVisitor& f) {
 }
 
 void BoxCollider2D::SetBox(Vec2 newOffset, Vec2 newSize) {
+  if (offset == newOffset && size == newSize) return;
   offset = newOffset;
   size = newSize;
   MarkReshaped();

@@ -12,7 +12,6 @@
 #include "proto/enumeration.pb.h"
 #include "proto/tables/Bgm.pb.h"
 #include "proto/tables/GangData.pb.h"
-#include "proto/tables/GangPartsData.pb.h"
 #include "proto/tables/GangTeam.pb.h"
 #include "tutorial/TutorialManager.h"
 #include "ui/framework/dialogs/GetItemDialog.h"
@@ -27,22 +26,12 @@ const Registered<GangGachaResult> registered;
 }  // namespace
 
 ::common::Character GangGachaResult::GangToShow(const ::Home::PlayGangGacha::Res& draw) {
-  int32_t gangId = draw.has_gang() ? draw.gang().gangoverwrite().gangid() : draw.gangoverlapping().gangid();
-  std::vector<const ::GangPartsData::Item*> drawnParts;
-  for (const auto& part : draw.parts().partseffect()) {
-    if (const auto* row = GangPartsDataCatalog::I()->FindById(part.partsid())) drawnParts.push_back(row);
-  }
-  if (!drawnParts.empty()) gangId = drawnParts.front()->gangid();
+  const int32_t gangId = draw.has_gang() ? draw.gang().gangoverwrite().gangid() : draw.gangoverlapping().gangid();
   const auto* gang = GangDataCatalog::I()->FindById(gangId);
   if (!gang) return UserManager::I()->GetMainCharacter();
-
-  auto partsIds = GangDataExt::DefaultPartsIds(*gang);
-  for (const auto* part : drawnParts) {
-    if (part->gangid() == gangId) partsIds.at(size_t(part->type())) = part->id();
-  }
   ::common::Character character;
   character.set_id(gangId);
-  character.mutable_costume()->mutable_partsid()->Assign(partsIds.begin(), partsIds.end());
+  for (const int64_t id : GangDataExt::DefaultPartsIds(*gang)) character.mutable_costume()->add_partsid(id);
   return character;
 }
 

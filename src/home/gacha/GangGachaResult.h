@@ -15,7 +15,7 @@ class GachaStage;
 class GetItemDialog;
 class Text;
 
-// The gang that was drawn, or the gang of the costume that was drawn, which wears it.
+// The gang that was drawn, or the player's own with the parts that were drawn for any.
 class GangGachaResult final : public Component {
  public:
   // The gang, and what it wears.

@@ -111,7 +111,9 @@ Task<> StateHomeOnline::FollowRoomToMatch(::CustomRoomMatchingCompleted match) {
   co_await opened.Answer();
   ::Home::GetCustomRoom::Req question;
   question.set_roomid(match.roomid());
-  const auto room = co_await HomeRequest::I()->Send<::Home::GetCustomRoom>(HomeRequestOption::Pass(), question);
+  HomeRequestOption option = HomeRequestOption::Cancellation();
+  option.AddIgnoreError(::enm::ERROR_CUSTOM_ROOM_NOT_FOUND).AddIgnoreError(::enm::ERROR_PERMISSION);
+  const auto room = co_await HomeRequest::I()->Send<::Home::GetCustomRoom>(option, question);
   if (room.Failed()) co_return;
   const auto& members = room.Body().customroom().member();
   const auto self = std::ranges::find(members, UserManager::I()->UserId(), &::common::CustomRoom::Member::userid);

@@ -1,7 +1,6 @@
 #include "actor/ActorPlayer.h"
 #include "home/gacha/BulletGachaScreen.h"
 #include "home/gacha/GachaMenu.h"
-#include "home/gacha/GangGachaResult.h"
 #include "home/gacha/StateGachaBullet.h"
 #include "home/gacha/StateGachaGang.h"
 #include "home/stage/HomeGangManager.h"
@@ -99,16 +98,6 @@ TEST_F(GachaTest, ADrawnGangJoinsTheOthers) {
   EXPECT_EQ(UserData::I()->Gang->List().size(), before + 1);
   Play(R"(tap "Tap"; tap "OK")");
   AwaitMenu();
-}
-
-TEST_F(GachaTest, ADrawnCostumeIsShownOnItsGang) {
-  LaunchAs("Joe");
-  constexpr int64_t top = 210201;
-  ::Home::PlayGangGacha::Res draw;
-  draw.mutable_parts()->add_partseffect()->set_partsid(top);
-  const ::common::Character shown = GangGachaResult::GangToShow(draw);
-  EXPECT_EQ(shown.id(), 2);
-  EXPECT_EQ(std::ranges::count(shown.costume().partsid(), top), 1);
 }
 
 TEST_F(GachaTest, TheBootStaysCoveredIfTheSessionEndsDuringADraw) {

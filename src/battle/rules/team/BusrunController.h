@@ -36,7 +36,7 @@ class BusrunController : public Component {
 
   Phase CurPhase() const { return phase; }
   int RouteCount() const { return int(routes.size()); }
-  // That of the player who was viewed when the run started, or NoRoute.
+  // That of the bus which the camera and the map follow, or NoRoute if nobody was viewed when the run started.
   int ViewedRouteIndex() const { return localPlayerRouteIndex; }
   // From 0 to 1.
   float Progress(int routeIndex) const;

@@ -161,7 +161,9 @@ void CanvasContent::Fill(Batch& batch) {
   batch.stream.SetIndices(scratch.indices);
   const Vec2 size = root.Rectangle().Size();
   const bool isUsual = batch.look == Look{batch.look.sortOrder} && root.GetMode() != Canvas::Mode::World;
-  batch.masked = batch.look.material && batch.look.alphaMask ? MaskedCopy(*batch.look.material) : nullptr;
+  // The material of an empty batch may be gone.
+  const bool isMasked = !scratch.IsEmpty() && batch.look.material && batch.look.alphaMask;
+  batch.masked = isMasked ? MaskedCopy(*batch.look.material) : nullptr;
   batch.plainRuns.clear();
   if (isUsual) scratch.AppendPlainRuns(size.x * size.y * PlainShare, batch.plainRuns);
   batch.isStale = false;
