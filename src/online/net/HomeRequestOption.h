@@ -12,6 +12,8 @@ struct HomeRequestOption {
   static HomeRequestOption Default() { return {}; }
   static HomeRequestOption Cancellation() { return {.buttonMode = NetworkButtonMode::RETRY_AND_CANCEL}; }
   static HomeRequestOption Pass() { return {.ignoreAllError = true}; }
+  // While the player is doing something else: the loading overlay would swallow a press.
+  static HomeRequestOption InBackground() { return {.ignoreAllError = true, .dontShowLoading = true}; }
 
   HomeRequestOption& AddIgnoreError(::enm::Result result) {
     ignoreError.insert(result);

@@ -89,7 +89,10 @@ Task<bool> HomeRequest::RunDialog(NetworkDialogContent content) {
                ProtocolEx::OriginalName(content.result));  // not the message, which may quote the answer
   const int failedIn = session;
   const Gate::Pass pass = co_await dialogTurn.Enter();
-  if (failedIn != session) co_return false;  // the dialog before this one has led to a reboot
+  if (failedIn != session) {  // the dialog before this one has led to a reboot
+    co_await rebooting;
+    co_return false;
+  }
   co_return co_await Dialogs()->RunNetworkDialog(std::move(content));
 }
 

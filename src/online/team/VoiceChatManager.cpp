@@ -19,18 +19,11 @@ namespace {
 
 const Registered<VoiceChatManager> registered;
 
-// The player is doing something else meanwhile, perhaps in a battle, and the loading overlay would swallow a press.
-HomeRequestOption InBackground() {
-  HomeRequestOption option = HomeRequestOption::Pass();
-  option.dontShowLoading = true;
-  return option;
-}
-
 // Fails if the home server refuses. The tokens must not reach the log.
 Task<std::string> RequestLoginToken(int64_t userId) {
   ::Home::VivoxLogin::Req request;
   request.set_vivoxuserid(std::to_string(userId));
-  const auto answer = co_await HomeRequest::I()->Send<::Home::VivoxLogin>(InBackground(), request);
+  const auto answer = co_await HomeRequest::I()->Send<::Home::VivoxLogin>(HomeRequestOption::InBackground(), request);
   if (answer.Failed()) throw answer.Cause();
   co_return answer.Body().vivoxlogintoken();
 }
@@ -39,7 +32,7 @@ Task<std::string> RequestJoinToken(int64_t userId, std::string channel) {
   ::Home::VivoxJoin::Req request;
   request.set_vivoxuserid(std::to_string(userId));
   request.set_vivoxchannelid(std::move(channel));
-  const auto answer = co_await HomeRequest::I()->Send<::Home::VivoxJoin>(InBackground(), request);
+  const auto answer = co_await HomeRequest::I()->Send<::Home::VivoxJoin>(HomeRequestOption::InBackground(), request);
   if (answer.Failed()) throw answer.Cause();
   co_return answer.Body().vivoxjointoken();
 }
@@ -150,6 +143,7 @@ void VoiceChatManager::SuspendVoiceChat() {
 }
 
 void VoiceChatManager::ResumeVoiceChat() {
+  if (!joining.IsDone()) return;  // the end of a pause and the focus come together
   SuspendVoiceChat();
   TryJoinVoiceChat();
 }

@@ -150,9 +150,7 @@ void UserManager::SendHealthCheck() {
   const Ref<HomeRequest> request = HomeRequest::I();
   if (Reachability() == NetworkReachability::NotReachable || !request->IsEmpty()) return;
   if (Time::Real() - request->LastRequestTime() < HealthCheckSeconds) return;
-  HomeRequestOption option = HomeRequestOption::Pass();
-  option.dontShowLoading = true;  // the overlay would swallow a press that is under way
-  request->Send<::Home::HealthCheck>(std::move(option), {}).Ignore();
+  request->Send<::Home::HealthCheck>(HomeRequestOption::InBackground(), {}).Ignore();
 }
 
 }  // namespace Qel
