@@ -140,7 +140,15 @@ Task<Ref<TeamPresenter>> StateHomeOnline::PrepareTeam() {
 }
 
 Task<> StateHomeOnline::OpenMatching(MatchingParams params) {
+  // A team's search may end before the screen can hear of it.
+  const Own<EarlyMatch> early = MakeOwn<EarlyMatch>();
+  early->matchingTicket = params.matchingTicket;
   const auto matching = co_await UIManagerExtension::Add<MatchingPresenter>(UI::Canvas::Home, HomeUI::MATCHING, this);
+  if (early->match) GoToBattle(params.battleMode, *early->match);
+  if (early->match || early->matchingTicket != params.matchingTicket) {
+    UIManagerExtension::Release(matching);
+    co_return;
+  }
   MatchingHandler handler;
   handler.CompletedMatching = [this, mode = params.battleMode](const ::MatchingCompleted& match) {
     GoToBattle(mode, match);
@@ -153,9 +161,11 @@ Task<> StateHomeOnline::OpenMatching(MatchingParams params) {
 
 Task<> StateHomeOnline::FollowEarlyMatch(Own<EarlyMatch> early) {
   const ::enm::BattleMode mode = BattleModeOf(early->matchingMode);
-  if (!early->matchingTicket.empty() && !early->match)
+  if (early->match) {
+    GoToBattle(mode, *early->match);
+  } else if (!early->matchingTicket.empty()) {
     co_await StartTeamMatching(mode, TeamManager::I()->MatchId(), early->matchingMode, early->matchingTicket);
-  if (early->match) GoToBattle(mode, *early->match);
+  }
 }
 
 }  // namespace Qel

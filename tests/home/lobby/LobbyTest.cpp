@@ -9,6 +9,8 @@
 #include "home/stage/HomeGangManager.h"
 #include "home/stage/HomePlayer.h"
 #include "home/stage/ModelView.h"
+#include "home/team/MatchingPresenter.h"
+#include "home/team/TeamPresenter.h"
 #include "home/vault/VaultUtility.h"
 #include "online/net/HomeRequest.h"
 #include "online/net/HomeWebSocket.h"
@@ -107,13 +109,26 @@ TEST_F(LobbyTest, ASearchOrAMatchThatBeginsWhileItLoadsIsFollowed) {
   search.mutable_teammatchingstarted()->set_matchingticket("7");
   search.mutable_teammatchingstarted()->set_matchingmode(::enm::MATCHING_MODE_FREE);
 
+  const auto reboot = [this] {
+    HomeRequest::I()->PrepareReboot().Ignore();
+    PlayUntil([] { return !IsIn<StateHomeOnline>(); });
+  };
+
   Await(HomeStorage::SaveObject(AuthData{server->OpenAccount("Joe")}));
   Launch();
   receiveWhileItLoads({search});
+  PlayUntil([] { return FindObjectOfType<TeamPresenter>() && FindObjectOfType<TeamPresenter>()->IsOpening(); });
+  ::Push end;
+  end.mutable_matchingcanceled();
+  HomeWebSocket::I()->Push().Handle(end);
+  Play("wait 1");
+  EXPECT_FALSE(FindObjectOfType<MatchingPresenter>()) << "the search was over before its screen had loaded";
+
+  reboot();
+  receiveWhileItLoads({search});
   Play(R"(await "Footer/Cancel")");
   const ::Push match = server->SeatListeners(102).invitations.begin()->second;
-  HomeRequest::I()->PrepareReboot().Ignore();
-  PlayUntil([] { return !IsIn<StateHomeOnline>(); });
+  reboot();
   receiveWhileItLoads({search, match});
   PlayUntil(IsIn<StateBattle>);
   EXPECT_FALSE(GameManager::I()->currentGameState.As<StateBattle>()->regulation.isBattleModeRank);
