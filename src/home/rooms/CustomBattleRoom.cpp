@@ -92,11 +92,6 @@ void CustomBattleRoomPresenter::Setup() {
   view->OnViewClosed.Add(this, [this] { handler.OnClosed(); });
 }
 
-Task<> CustomBattleRoomPresenter::Prepare() {
-  ShowRoom();
-  return {};
-}
-
 void CustomBattleRoomPresenter::ShowRoom() {
   const ::common::CustomRoom& room = Members().Room();
   const Ref<BattleRuleCatalog> rules = BattleRuleCatalog::I();

@@ -34,7 +34,6 @@ class CustomBattleRoomPresenter final
  private:
   LoadSet RequiredMasterData() const override;
   void Setup() override;
-  Task<> Prepare() override;
   void ShowRoom() override;
   void GoBattle(const ::CustomRoomMatchingCompleted& match) override;
   Task<> Invite();

@@ -76,11 +76,6 @@ void CustomRoomPresenter::Setup() {
   view->OnViewClosed.Add(this, [this] { handler.OnClosed(); });
 }
 
-Task<> CustomRoomPresenter::Prepare() {
-  ShowRoom();
-  return {};
-}
-
 void CustomRoomPresenter::ShowRoom() {
   const ::common::CustomRoom& room = Members().Room();
   const int capacity = int(BattleRuleCatalog::I()->GetRuleValue(room.customrule(), IdBattle::RulePlayerNum));

@@ -27,7 +27,6 @@ class CustomRoomPresenter final
  private:
   LoadSet RequiredMasterData() const override;
   void Setup() override;
-  Task<> Prepare() override;
   void ShowRoom() override;
   void GoBattle(const ::CustomRoomMatchingCompleted& match) override;
   std::string MessageOf(TextUIBattle reason) const override;

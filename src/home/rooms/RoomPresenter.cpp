@@ -36,6 +36,13 @@ void RoomPresenter::Enter(::common::CustomRoom room) {
   HomeWebSocket::I()->OnConnect.Add(this, &RoomPresenter::OnConnect);
 }
 
+Task<> RoomPresenter::Prepare() {
+  ShowRoom();
+  // Others may have come or left before this screen could hear of it.
+  Synchronize(members.Room().revision()).EndWith(this).Ignore();
+  return {};
+}
+
 void RoomPresenter::ListenToPushes() {
   const auto listen = [this]<class Push>(Event<const Push&>& event, auto react) {
     event.Add(this, [this, react](const Push& push) {

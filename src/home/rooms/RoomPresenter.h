@@ -44,6 +44,7 @@ class RoomPresenter : public Presenter {
   virtual std::string MessageOf(TextUIBattle reason) const { return TextOf(reason); }
   void OnCreate() override { awake.emplace(); }
   void OnDestroy() override;
+  Task<> Prepare() override;
 
   void ListenToPushes();
   void Follow(int32_t revision);

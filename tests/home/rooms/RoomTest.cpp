@@ -132,19 +132,20 @@ TEST_F(RoomTest, TheHostMayStartWithEnoughPlayersAndANewHostTakesOver) {
 }
 
 TEST_F(RoomTest, MissedChangesAreFetchedInTurn) {
-  Open({Myself()});
-  for (const int id : {20, 21}) {
+  for (const int id : {19, 20, 21}) {
     Answer("syncCustomRoom",
            [id](::Home::Response& answer) { *answer.mutable_synccustomroom()->add_addmember() = Player(id); });
   }
+  Open({Myself()});
+  RunUntil([this] { return Players() == "2"; });  // with the one who came while the screen loaded
   Join(8, 8);
   Join(9, 12);
-  RunUntil([this] { return TimesSeen("syncCustomRoom") == 2 && Players() == "5"; });
+  RunUntil([this] { return TimesSeen("syncCustomRoom") == 3 && Players() == "6"; });
   Join(9, 13);
   Receive([](::Push& push) { push.mutable_customroomleavemember()->set_leavemember(8); });
-  EXPECT_EQ(Players(), "5") << "one came twice, and one has left another room";
+  EXPECT_EQ(Players(), "6") << "one came twice, and one has left another room";
   Play("wait 0.1");
-  EXPECT_EQ(TimesSeen("syncCustomRoom"), 2);
+  EXPECT_EQ(TimesSeen("syncCustomRoom"), 3);
 }
 
 TEST_F(RoomTest, AFailedStartIsToldAndTheNextLeadsToTheBattleOnce) {
