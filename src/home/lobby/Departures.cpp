@@ -25,6 +25,7 @@
 #include "tutorial/TutorialManager.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/system/UITransitionFade.h"
+#include "ui/settings/UIConfig.h"
 
 namespace Qel {
 
@@ -107,7 +108,11 @@ void StateHomeOnline::GoTrialBattle() {
       {.rule = Battle::Rule::Trial, .stageId = int32_t(ParamClientCatalog::I()->GetByKey("TRIAL_BATTLE").param01())});
 }
 
-void StateHomeOnline::GoTutorialBattle() { Go({StateBattleTutorial::Regulation()}); }
+Task<> StateHomeOnline::GoTutorialBattle() {
+  if (!co_await MasterDataHelper::I()->LoadOnStartTutorialBattle({.showUi = true})) co_return;
+  UIConfig::CloseFor(this);
+  Go({StateBattleTutorial::Regulation()});
+}
 
 void StateHomeOnline::GoOfflineBattle(Battle::Regulation battle,
                                       std::shared_ptr<const ::common::BattleInitInfo> roster) {

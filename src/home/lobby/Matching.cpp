@@ -41,8 +41,12 @@ Task<bool> DownloadContent() {
     if (!co_await DialogHelper::ShowConfirmDialog(question, "OK", "CANCEL", UI::Canvas::Modal)) co_return false;
   }
   const DisplayAwake awake;
-  const Finally closeMiniGame([] { UIManager::I()->CloseMiniGame(); });
-  if (size > bytesToPlay) {
+  const bool opensMiniGame = size > bytesToPlay;
+  // An invitation may come during a search, which has a mini game of its own.
+  const Finally closeMiniGame([opensMiniGame] {
+    if (opensMiniGame) UIManager::I()->CloseMiniGame();
+  });
+  if (opensMiniGame) {
     UIManager::I()->OpenMiniGame([](IMiniGameWindow& window) { dynamic_cast<UIMiniGame&>(window).OpenLoading(); });
   }
   co_await Assets::PredownloadAssets([](int64_t done, int64_t total) {

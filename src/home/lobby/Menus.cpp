@@ -34,13 +34,7 @@ Task<> StateHomeOnline::OpenConfig() {
       .linkAccount = std::bind_front(&StateHomeOnline::LinkAccount, this)};
   context.canUseVoiceChat = VoiceChatManager::I()->CanUseVoiceChat();
   context.requestLocalNotificationPermission = [] {};  // a desktop asks for none, but the switches count
-  if (TutorialManager::I()) {
-    context.battleTutorial = [this] {
-      UIConfig::CloseFor(this);
-      GoTutorialBattle();
-      return Task<>();
-    };
-  }
+  if (TutorialManager::I()) context.battleTutorial = std::bind_front(&StateHomeOnline::GoTutorialBattle, this);
   return UIConfig::Show(UI::Canvas::Modal, this, std::move(context));
 }
 

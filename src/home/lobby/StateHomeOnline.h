@@ -99,8 +99,8 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   // --- The departures (Departures.cpp). Only the first counts ---
 
   void GoTrialBattle();
-  // A replay, which saves and earns nothing.
-  void GoTutorialBattle();
+  // Closes the settings, where it was chosen. A replay, which saves and earns nothing.
+  Task<> GoTutorialBattle();
   // With the music of the player's main gang. The roster, if there is one, names the bots.
   void GoOfflineBattle(Battle::Regulation battle, std::shared_ptr<const ::common::BattleInitInfo> roster = {});
   // The match that the home server has invited the player to.

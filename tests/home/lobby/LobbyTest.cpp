@@ -1,6 +1,8 @@
 #include "actor/ActorPlayer.h"
 #include "battle/session/StateBattle.h"
+#include "engine/scene/NameSearch.h"
 #include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/layout/RectTransform.h"
 #include "home/lobby/StateHomeOnline.h"
@@ -25,6 +27,7 @@
 #include "shell/storage/HomeStorage.h"
 #include "tests/game/GameTest.h"
 #include "tools/homeserver/Matches.h"
+#include "tutorial/TutorialManager.h"
 #include "ui/framework/manager/UIManager.h"
 
 namespace Qel {
@@ -196,6 +199,27 @@ TEST_F(LobbyTest, AFreeMatchNeedsARankAndRoomForItsVault) {
   EXPECT_EQ(TimesSeen("startMatching"), 0);
   Play(choose + R"(tap "Window/Cancel"; gone "Footer/Cancel")");
   EXPECT_EQ(TimesSeen("startMatching"), 1);
+}
+
+TEST_F(LobbyTest, AnInvitationToARoomLeavesASearchItsCancelButton) {
+  Enter();
+  home->StartSingleMatching(::enm::BATTLE_MODE_RANK, 1).Ignore();
+  Play(R"(await "Footer/Cancel")");
+  UrlSchemeReceiver::I()->Receive("jyrn://invite?Type=InviteCustomBattle&MatchingId=7", false);
+  PlayUntil([] { return bool(FindObjectOfType<MatchingIdInputDialogPresenter>()); });
+  Play(R"(tap "Footer/Cancel"; gone "Footer/Cancel")");
+}
+
+TEST_F(LobbyTest, TheTutorialBattleIsPlayedAgainOnceItsTablesAreThere) {
+  Enter();
+  SceneObject::Create("Tutorial")->Add<TutorialManager>();
+  home->OpenConfig().Ignore();
+  Play(R"(await "BattleTutorial"; wait 1)");
+  server->Inject({.on = "masterData", .action = Fault::Status{500}});
+  FindObjectNamed("BattleTutorial")->Get<Button>()->Click();
+  Play(R"(tap "Retry")");
+  PlayUntil(IsIn<StateBattle>);
+  EXPECT_EQ(StateBattle::Running()->regulation.rule, Battle::Rule::Tutorial);
 }
 
 TEST_F(LobbyTest, ThePlayerMakesOrJoinsAPrivateRoom) {
