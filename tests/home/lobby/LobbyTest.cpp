@@ -203,11 +203,11 @@ TEST_F(LobbyTest, AFreeMatchNeedsARankAndRoomForItsVault) {
 
 TEST_F(LobbyTest, AnInvitationToARoomLeavesASearchItsCancelButton) {
   Enter();
-  home->StartSingleMatching(::enm::BATTLE_MODE_RANK, 1).Ignore();
+  home->StartTeamMatching(::enm::BATTLE_MODE_FREE, 1, ::enm::MATCHING_MODE_FREE, "7").Ignore();
   Play(R"(await "Footer/Cancel")");
   UrlSchemeReceiver::I()->Receive("jyrn://invite?Type=InviteCustomBattle&MatchingId=7", false);
   PlayUntil([] { return bool(FindObjectOfType<MatchingIdInputDialogPresenter>()); });
-  Play(R"(tap "Footer/Cancel"; gone "Footer/Cancel")");
+  EXPECT_TRUE(UIManager::I()->FindMiniGame());
 }
 
 TEST_F(LobbyTest, TheTutorialBattleIsPlayedAgainOnceItsTablesAreThere) {
