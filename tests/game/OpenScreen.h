@@ -4,7 +4,7 @@
 
 namespace Qel {
 
-// From then on the screen hears what the server pushes.
+// Wait for this before the server pushes something to the screen: it listens only once it is open.
 template <class Screen>
 bool IsOpen() {
   const Ref<Screen> screen = FindObjectOfType<Screen>();

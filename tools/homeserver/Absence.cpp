@@ -15,7 +15,7 @@ constexpr std::chrono::seconds Patience{30};
 void GiveUp(Context& context, Group<::Battle::Absence>& absence) {
   LeaveTeam(context, absence.id);
   LeaveRoom(context, absence.id);
-  EndAbsence(context, absence.id);
+  context.store.Save(absence, {});
 }
 
 const Domain absences([](Handlers& handlers) { handlers.AddStep(GiveUp); });

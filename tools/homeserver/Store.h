@@ -22,7 +22,7 @@ struct Session {
   std::string thirdPartyUserId;  // whom the last sign-in proved
   std::string lastRequest;       // its hash, unless its answer holds a secret
   std::string lastAnswer;
-  bool changedBalance = false;  // the last success did
+  bool changedBalance = false;  // in the last successful call
 };
 
 // A record that several accounts share, such as a team. An account is a member of at most one group with each type of

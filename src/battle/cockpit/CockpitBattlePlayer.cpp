@@ -50,7 +50,7 @@ void CockpitBattle::OnChangedPlayerState(State state, State previous) {
     if (firstPerson && firstPerson->noise) firstPerson->noise->enabled = !IsGyroControlling();
   }
   if (state == State::Dodge && uiBattleHud) lockonDodgeTarget = uiBattleHud->ChooseFirstTarget();
-  if (uiBattleDeck) uiBattleDeck->SetEnable(state != State::Emotion, UI::DisableFlag::Emotion);
+  Show(state != State::Emotion, UI::DisableFlag::Emotion, uiBattleDeck);
   if (state == State::GangSkill) PlayGangSkillEvent();
   if (state == State::GangSkill || previous == State::GangSkill) SetEnableControlArea(state != State::GangSkill);
   if (state == State::Dead || previous == State::Dead) SetEnableActions(state != State::Dead);
@@ -76,12 +76,12 @@ void CockpitBattle::ShowCameraOfState(State state, State previous) {
 
 void CockpitBattle::SetEnableActions(bool enable) const {
   if (uiBattleVirtualPad) uiBattleVirtualPad->SetEnableActionPad(enable, UI::DisableFlag::PlayerState);
-  if (uiBattleDeck) uiBattleDeck->SetEnable(enable, UI::DisableFlag::PlayerState);
+  Show(enable, UI::DisableFlag::PlayerState, uiBattleDeck);
 }
 
 void CockpitBattle::SetEnableControlArea(bool enable) {
   SetVisible(enable, UI::DisableFlag::PlayerState);
-  if (uiBattleMap) uiBattleMap->SetEnable(enable, UI::DisableFlag::PlayerState);
+  Show(enable, UI::DisableFlag::PlayerState, uiBattleMap);
   if (!uiBattleHud) return;
   uiBattleHud->SetEnableTeamSurvival(enable, UI::DisableFlag::PlayerState);
   uiBattleHud->SetEnableConfig(enable, UI::DisableFlag::PlayerState);

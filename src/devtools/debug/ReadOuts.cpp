@@ -50,12 +50,13 @@ int64_t UsedMemory() {
   return residentPages * sysconf(_SC_PAGESIZE) >> 20;
 }
 
-std::string AttributesOf(const PlayerFlags& flag) {
+std::string AttributesOf(const PlayerShared& player) {
+  const PlayerFlags& flag = player.flag;
   std::string marks;
   if (flag.isInvincible.Value()) marks += "|In";
   if (flag.isExit.Value()) marks += "|BX";
   if (flag.isAttack.Value()) marks += "|At";
-  if (flag.isFlying.Value()) marks += "|Fl";
+  if (player.motion.isFlying.Value()) marks += "|Fl";
   if (flag.isCanAttack.Value()) marks += "|AP";
   return marks;
 }
@@ -92,7 +93,7 @@ std::string AutoAim() {
   const Vec3 from = view->camera.object->Position();
   const Vec3 point = target ? target->GetShownAimTargetPosition() : from;
   return fmt::format(
-      "Primary Target: {}\nCurrent Target: {}\nUI Distance: {:.2f}\nWorld Distance (Camera): {:.2f}\n"
+      "[AutoAim]\nPrimary Target: {}\nCurrent Target: {}\nUI Distance: {:.2f}\nWorld Distance (Camera): {:.2f}\n"
       "World Distance (Player): {:.2f}\nWorld Direction: {}\nInterpolation: {:.2f}\nFinal Interpolation: {:.2f}",
       isPrimary ? name : "None", name, target ? glm::length(view->OffsetOf(point)) : 0, glm::distance(from, point),
       target ? view->DistanceTo(*target) : 0, Form(Normalized(point - from)), cockpit->autoAimInterpolation,
@@ -116,7 +117,7 @@ std::string Player(const PlayerShared* player) {
       "ObjectId: {}\nUserId: {}\nName: {}\nTeamId: {}\nAttr: {}\nState: {}\nPos: {}\nRot: {}\nHP: {} / {}\n"
       "Stamina: {} / {}\nAtk: {}\nRob: {:.2f}\nSpeed: {:.2f}\nAutoHeal: {:.2f} / {:.2f}\nCard:",
       player->GetObjectId(), player->userData.userId, RichText::Escape(player->userData.name), player->teamId,
-      AttributesOf(player->flag), NameOf(player->GetState()), Form(player->GetOwnerPosition()),
+      AttributesOf(*player), NameOf(player->GetState()), Form(player->GetOwnerPosition()),
       Form(ToEuler(player->GetOwnerRotation())), status.hp.Value(), status.maxHp.Value(), status.stamina.Value(),
       status.maxStamina.Value(), status.attack.Value(), status.robberyPower.Value(), status.speed.Value(),
       status.autoHealStartTime.value, status.autoHealStartTime.max);

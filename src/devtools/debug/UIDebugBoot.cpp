@@ -74,8 +74,8 @@ void UIDebugBoot::OnCreate() {
 }
 
 void UIDebugBoot::AddAssetSettings(const ToolPanel& screen) {
-  managedAssetsDropdown =
-      screen.AddDropdown("Assets", {"AssetBundle Default Branch", "AssetBundle Custom Branch", "Local AssetBundle"});
+  managedAssetsDropdown = screen.AddDropdown(
+      "Assets", {"AssetBundle Default (master) Branch", "AssetBundle Custom Branch", "Local AssetBundle"});
   managedAssetsInputField = screen.AddInputField("Branch");
   ToolPanel(managedAssetsInputField->object->Parent()).AddButton("Reset", [this] {
     managedAssetsInputField->SetText("master");
@@ -155,6 +155,7 @@ void UIDebugBoot::Boot(bool withBattleTutorial) {
   Preferences::I()->SetText(BranchKey, managedAssetsInputField->GetText());
   Preferences::I()->SetText(UserManager::DebugUserCodeKey, userCodeInputField->GetText());
   Preferences::I()->SetText(StorePurchaseKey, useStorePurchaseToggle->IsOn() ? "True" : "False");
+  Preferences::I()->Save().Ignore();  // also for a run that crashes
   booted.Set();
 }
 

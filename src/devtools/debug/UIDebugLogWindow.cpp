@@ -89,7 +89,12 @@ void UIDebugLogWindow::Show() {
         ->object->GetInChildren<Text>(Inactive::Include)
         ->SetText(fmt::format("{} {}", NameOf(static_cast<DebugLogFilter>(i)), counts[i]));
   }
-  list->ResetItems(static_cast<int>(filterLogs.size()));
+  // The lines that stay keep their measured lengths, and with them the place of the text that is being read.
+  const int count = static_cast<int>(filterLogs.size());
+  const int before = list->ItemCount();
+  if (count < before) list->RemoveItems(count, before - count);
+  if (count > before) list->InsertItems(before, count - before);
+  list->Refresh();
   if (autoScrollToggle->IsOn() && !filterLogs.empty()) list->ScrollTo(list->ItemCount() - 1, 1, 1);
 }
 

@@ -30,7 +30,7 @@ class UIDebugLogWindow : public Component {
   void Show();
   void ShowLine(const RowHolder& row) const;
   void ShowPosition() const;
-  // With what led to it, while that is asked for.
+  // The message, followed by the stack trace while the "Stack" switch is on.
   std::string TextOf(const DebugLogData& line) const;
   std::string ShownText(bool withKinds) const;
   Task<> Report();

@@ -137,8 +137,7 @@ void AnimationControls::OnAim() {
   if (on) {
     SwitchOff({crouch, jump, dash});
   } else {
-    frontBack->SetValue(0);
-    leftRight->SetValue(0);
+    StandStill();
     Set(Actor::hash_bool_attack, false);
   }
   Set(Actor::hash_bool_aiming, on);
@@ -147,14 +146,25 @@ void AnimationControls::OnAim() {
   Trigger(on ? Actor::hash_trg_state_aim : Actor::hash_trg_state_idle);
 }
 
+void AnimationControls::StandStill() {
+  frontBack->SetValue(0);
+  leftRight->SetValue(0);
+}
+
 void AnimationControls::OnCrouch() {
-  if (crouch->IsOn()) SwitchOff({aim, jump, dash});
+  if (crouch->IsOn()) {
+    SwitchOff({aim, jump, dash});
+    StandStill();
+  }
   Trigger(Actor::hash_trg_state_idle);
   Set(Actor::hash_bool_crouch, crouch->IsOn());
 }
 
 void AnimationControls::OnJump() {
-  if (jump->IsOn()) SwitchOff({aim, crouch, dash});
+  if (jump->IsOn()) {
+    SwitchOff({aim, crouch, dash});
+    StandStill();
+  }
   Trigger(jump->IsOn() ? Actor::hash_trg_state_jump : Actor::hash_trg_state_landing);
 }
 

@@ -27,6 +27,7 @@ class AnimationControls {
 
   void OnMove();
   void OnAim();
+  void StandStill();
   void OnCrouch();
   void OnJump();
   void OnDash();

@@ -228,7 +228,7 @@ Task<Ref<SceneObject>> ModelViewerScene::LoadModel(Game::Character character, Fo
   actor->character = character;
   instance->Add<TimelineEventHandler>();
   actor->Setup(false);
-  const float quality = meshQualitySlider->Value();
+  const float quality = form == Form::Battle ? meshQualitySlider->Value() : 1;
   co_await actor->CombineParts({.meshQuality = quality, .blendWeightCount = quality < 1 ? 2 : 4});
   if (actor && actor->animator) actor->animator->applyRootMotion = false;  // keep it in front of the camera
   if (instance) SecondaryMotion::Of(*instance).SetGround(actorRoot->Position().y);

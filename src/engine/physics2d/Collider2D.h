@@ -23,7 +23,7 @@ class Collider2D : public Component {
  protected:
   // In its object's space: the two ends of a line, or the corners of a convex area.
   virtual std::vector<Vec2> Corners() const = 0;
-  // They are others now.
+  // Call it whenever Corners() would return something else.
   void MarkReshaped() { isReshaped = true; }
 
  private:

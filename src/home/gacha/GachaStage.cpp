@@ -35,18 +35,16 @@ Task<Ref<GachaStage>> GachaStage::Load(PathOf path, ::common::Character characte
   if (!record) co_return nullptr;
   const AssetRef<Template> original =
       co_await ResourceManager::I()->GetOrLoadAsset<Template>((record->*path)(), "prefab");
-  const Ref<GachaStage> stage = original ? Instantiate(original)->Get<GachaStage>() : nullptr;
+  Ref<GachaStage> stage = original ? Instantiate(original)->Get<GachaStage>() : nullptr;
   if (!stage) co_return nullptr;
-  bool isHandedOver = false;
   const Finally discard([&] {
-    if (!isHandedOver && stage) Destroy(stage->object);
+    if (stage) Destroy(stage->object);
   });
   const auto member = co_await Try(AssembleHomeActor(gang, stage->mark));
   if (!member) Log::Warning("a draw has nobody on its stage: {}", Log::Describe(member.failure));
   if (member) stage->member = *member.value;
   if (stage->member) stage->member->SetFacialHome();
-  isHandedOver = true;
-  co_return stage;
+  co_return std::exchange(stage, nullptr);  // `discard` then finds nothing to destroy
 }
 
 void GachaStage::Fields(FieldVisitor& f) {

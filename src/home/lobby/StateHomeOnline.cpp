@@ -119,11 +119,10 @@ void StateHomeOnline::OnStart() {
   });
   Display::I()->focusGained.Add(this, [] { UserManager::I()->SendHealthCheck(); });
   HomeWebSocket::I()->OnLoginElsewhere.Add(this, [this] { Begin(HandleLoginElsewhere()); });
-  HomeWebSocket::I()->Push().OnCustomRoomMatchingCompleted.Add(this,
-                                                               [this](const ::CustomRoomMatchingCompleted& match) {
-                                                                 if (!FindObjectOfType<RoomPresenter>())
-                                                                   Begin(FollowRoomToMatch(match));
-                                                               });
+  HomePush& push = HomeWebSocket::I()->Push();
+  push.OnCustomRoomMatchingCompleted.Add(this, [this](const ::CustomRoomMatchingCompleted& match) {
+    if (!FindObjectOfType<RoomPresenter>()) Begin(FollowRoomToMatch(match));
+  });
   Begin(Run());
 }
 

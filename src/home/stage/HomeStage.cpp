@@ -30,7 +30,7 @@ void TakeOverView(Ref<SceneObject> marker) {
 }  // namespace
 
 void ShowTeam(bool isTeam) {
-  // Both cameras then have the same priority, and of these the one that was raised last is shown.
+  // The player's own camera always has CameraPriority. Of cameras with equal priority, the one raised last is shown.
   if (const Ref<VirtualCamera> camera = TeamCamera()) camera->SetPriority(isTeam ? CameraPriority : 0);
 }
 

@@ -11,7 +11,7 @@ namespace Qel {
 // How many seconds a player waits for the battle's server once there is a match.
 int TimeForBattleServer();
 
-// What the home server says of a search or a match while the lobby or the screen below is still loading.
+// What the home server says of a search or a match while the lobby or the MatchingPresenter is still loading.
 class EarlyMatch final : public Object {
  public:
   EarlyMatch();

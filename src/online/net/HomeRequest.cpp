@@ -83,7 +83,7 @@ Task<HomeOutcome> HomeRequest::TakeTurn(HomeRequestOption option, Record body) {
     if (hasAsked || ProtocolEx::IsRebootError(outcome.Result())) cancelCount = queuedCount - 1;
     co_return outcome;
   } catch (...) {
-    cancelCount = queuedCount - 1;
+    if (sentIn == session) cancelCount = queuedCount - 1;
     throw;
   }
 }

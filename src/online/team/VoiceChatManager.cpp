@@ -149,7 +149,9 @@ void VoiceChatManager::ResumeVoiceChat() {
 }
 
 void VoiceChatManager::LeaveTeamVoiceChat() {
+  const bool wasInChannel = !members.empty();
   SuspendVoiceChat();
+  if (!wasInChannel) return;  // keep a mute that was set outside the channel
   AccountManager::I()->config.voiceChat.isMuteTeamMembers = false;
   OnConfigChanged(AccountManager::I()->config);
 }

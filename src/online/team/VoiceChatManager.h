@@ -48,11 +48,11 @@ class VoiceChatManager final : public Singleton<VoiceChatManager>, public IHomeS
   void TryJoinVoiceChat();
   Task<> JoinTeamVoiceChat();
   Task<> Connect();
-  // For a while, or until the team is another.
+  // Leaves the channel, and keeps the mute of the team's members.
   void SuspendVoiceChat();
-  // With a new connection, in place of the one that there may be.
+  // Joins the channel with a new connection, even if the player is still in it.
   void ResumeVoiceChat();
-  // For good. The next team may be heard.
+  // Leaves the channel, and ends the mute of the team's members, so that the next team is heard.
   void LeaveTeamVoiceChat();
   void Disconnect();
 

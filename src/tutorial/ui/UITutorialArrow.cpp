@@ -40,10 +40,7 @@ void UITutorialArrow::ShowTap() {
   dragAnimationState = DragState::Start;
   imageHand->SetActive(true);
   if (!tapAnimation->IsEnabled()) tapAnimation->PlayFromBeginning();
-  if (!target) return;
-  const Rect place = target->LocalRect();
-  const float height = target->LocalToScreen(place.Max()).y - target->LocalToScreen(place.Min()).y;
-  MoveTo(ScreenPointOf(*target), height / 2);
+  if (target) MoveTo(ScreenPointOf(*target), target->ScreenBounds().Size().y / 2);
 }
 
 void UITutorialArrow::ShowDrag() {

@@ -1,4 +1,3 @@
-#include "engine/input/Input.h"
 #include "engine/ui/graphics/Text.h"
 #include "tests/ui/framework/ScreensTest.h"
 #include "ui/framework/widgets/CardLift.h"
@@ -18,7 +17,6 @@ class WidgetsTest : public ScreensTest {
 };
 
 TEST_F(WidgetsTest, ANumberIsTypedFromTheRightAndTheOldestDigitGivesWay) {
-  Input::I()->multiTouchEnabled = false;  // as in the lobby
   const auto pad = Place(R"({"template": "@UI/Kit/NumberPad.prefab", "children": [
     {"name": "Cells", "components": {"DigitCells": {"count": 3}}}]})")
                        ->Get<NumberPad>();
@@ -30,7 +28,7 @@ TEST_F(WidgetsTest, ANumberIsTypedFromTheRightAndTheOldestDigitGivesWay) {
   Play(R"(tap "Key0"; tap "Key7")");
   EXPECT_EQ(shown(), " 07");
   EXPECT_EQ(pad->Value(), 7);
-  Play("hold Digit1; wait 0.05; hold Digit2; wait 0.05; release Digit1; release Digit2; wait 0.05");
+  Play(R"(tap "Key1"; tap "Key2")");
   EXPECT_EQ(pad->Value(), 712);
   Play(R"(tap "Clear")");
   EXPECT_TRUE(pad->IsEmpty() && pad->Value() == 0 && shown() == "   ");

@@ -39,7 +39,8 @@ class UiMaterials : public Service<UiMaterials> {
   std::map<std::pair<Variant, bool>, AssetRef<Material>> materials;
 };
 
-// Keeps only how the original blends: the usual shader knows the mask.
+// The usual shader replaces the original's, which doesn't know the mask. Of the replaced shader's states, only the
+// blending is kept.
 AssetRef<Material> MaskedCopy(const Material& original) {
   const AssetRef<Material> copy = original.Copy();
   copy->blend = original.StateOf(0).blend;

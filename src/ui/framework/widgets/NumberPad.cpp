@@ -3,11 +3,9 @@
 #include <charconv>
 
 #include "engine/fields/Fields.h"
-#include "engine/input/Input.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
-#include "ui/framework/manager/IHomeState.h"
 
 namespace Qel {
 namespace {
@@ -45,12 +43,6 @@ void NumberPad::OnCreate() {
     keys[digit]->onClick.Add(this, [this, digit] { Type(digit); });
   }
   clear->onClick.Add(this, &NumberPad::Clear);
-}
-
-// Whoever types fast presses a key before the last one is up.
-void NumberPad::OnEnable() { Input::I()->multiTouchEnabled = true; }
-void NumberPad::OnDisable() {
-  if (IHomeState::IsRunning()) Input::I()->multiTouchEnabled = false;  // a battle that has begun needs it
 }
 
 void NumberPad::Type(int digit) {

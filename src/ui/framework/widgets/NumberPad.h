@@ -49,8 +49,6 @@ class NumberPad final : public Component {
 
  private:
   void OnCreate() override;
-  void OnEnable() override;
-  void OnDisable() override;
   void SetDigits(std::string newDigits);
 
   std::vector<Ref<Button>> keys;  // by their digit

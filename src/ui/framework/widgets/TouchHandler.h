@@ -26,7 +26,7 @@ class TouchHandler : public Service<TouchHandler> {
   // At every release outside the interface, in shares of the screen. The time counts from when the finger left its
   // start.
   std::function<void(Vec2 start, Vec2 delta, float seconds)> flickCallback;
-  // In every frame with one finger on the screen. `holding` is true while it hasn't moved since its press.
+  // In every frame with at most one finger on the screen. `holding` is true while it hasn't moved since its press.
   std::function<void(bool holding, float seconds)> touchTimeCallback;
   std::function<void(Vec2 position)> tapCallback;
 
