@@ -267,6 +267,37 @@ TEST_F(BattleServerTest, NothingButAJoinIsReadOfAStrangerWhoThenHasToGo) {
   EXPECT_TRUE(honest.Link().IsConnected());
 }
 
+// Never asks to join, and comes back as soon as it is closed.
+struct Idler : Object {
+  explicit Idler(uint16_t port) {
+    network.Initialize(/*isServer=*/false);
+    network.disconnected.Add(this, [this, port](ConnectionId) { network.Connect("127.0.0.1", port); });
+    network.Connect("127.0.0.1", port);
+  }
+
+  DatagramNetworkProvider network;
+};
+
+TEST_F(BattleServerTest, PlayersGetInAmongIdleConnectionsThatComeBack) {
+  constexpr size_t Idlers = 128, PlacesOfAnAddress = 64;
+  Serve(Guests::Numbered(2));
+  std::vector<Own<Idler>> idlers;
+  while (idlers.size() < Idlers) idlers.push_back(MakeOwn<Idler>(Port()));
+  const auto stepUntil = [&](const std::function<bool()>& condition) {
+    StepUntil([&] {
+      for (const Own<Idler>& idler : idlers) idler->network.Update();
+      return condition();
+    });
+  };
+  stepUntil([] { return Authority().Link().Connections().size() == PlacesOfAnAddress; });
+
+  relays.emplace_back(Port(), LossyRelay::Faults{.lost = 1.0f / 3, .delay = 150ms});
+  const WirePlayer &near = Join(1), &far = Connect(relays.back().Port(), guests.RequestOf(2));
+  stepUntil([&] { return near.OwnPlayer() && far.OwnPlayer(); });
+  stepUntil([left = 200]() mutable { return --left == 0; });
+  EXPECT_TRUE(near.Link().IsConnected() && far.Link().IsConnected());
+}
+
 int BattleServerTest::PlayThroughABadNetwork(float seconds) {
   Serve(Guests::Numbered(2));
   const auto joinFromAfar = [&](int64_t userId) -> WirePlayer& {
