@@ -6,6 +6,7 @@
 
 #include "app/FirstScene.h"
 #include "battle/attack/ShotRay.h"
+#include "battle/protocol/values/KeyFlag.h"
 #include "battle/settings/BattleParamSettings.h"
 #include "engine/app/Application.h"
 #include "engine/app/Option.h"
@@ -228,16 +229,36 @@ class Cheat final : public WireClient {
   using WireClient::WireClient;
   std::optional<Vec3> claim;
   bool isStalled = false;
+  std::vector<bool> reservations{false};  // of its special skill, an update for each
 
  private:
   void Act(float) override {
     if (isStalled) return;
     Packet::PlayerUpdates batch;
-    Packet::PlayerUpdate& update = batch.playerUpdates.emplace_back(NextUpdate()).Edit();
-    if (claim) update.position = Packet::Pack(*claim);
+    for (const bool reserves : reservations) {
+      Packet::PlayerUpdate& update = batch.playerUpdates.emplace_back(NextUpdate()).Edit();
+      if (claim) update.position = Packet::Pack(*claim);
+      Packet::SetFlag(update.key.Edit().flag, KeyFlag::ReserveGangSkill, reserves);
+    }
     Link().Send(batch);
   }
 };
+
+TEST_F(BattleServerTest, AReservedSkillProtectsOnlyWhoDoesNothingElseAndNotForLong) {
+  Serve(Guests::Numbered(1));
+  Cheat& cheat = Connect<Cheat>(Port(), guests.RequestOf(1));
+  BeginTheRobbery({&cheat});
+  StepUntil([&] { return PlayerOf(1).GetState() == PlayerStateId::Idle && !PlayerOf(1).flag.isInvincible.Value(); });
+  PlayerOf(1).ChargeGangSkill(1e6f);
+  cheat.reservations = {false, true};
+  StepFor(1);
+  EXPECT_FALSE(PlayerOf(1).IsInvincible());
+  cheat.reservations = {true};
+  StepFor(1);
+  EXPECT_TRUE(PlayerOf(1).IsInvincible());
+  StepFor(10);
+  EXPECT_FALSE(PlayerOf(1).IsInvincible());
+}
 
 TEST_F(BattleServerTest, APlayerIsOnlyWhereTheyCanHaveGot) {
   Serve(Guests::Numbered(2));
