@@ -23,6 +23,7 @@ Task<bool> HomePlayer::Change(Game::Character next) {
   HideActor();
   if (!actor) StandInPlace();  // the player's balloon is there already
 
+  co_await ResourceManager::I()->GetOrLoadAsset<Template>("Actors/Common/shadow_effect", "prefab");
   const Ref<ActorPlayer> made = co_await AssembleHomeActor(next, object);
   if (change != changeCount) {
     if (made) Destroy(made->object);
@@ -35,6 +36,7 @@ Task<bool> HomePlayer::Change(Game::Character next) {
   }
   if (actor) Destroy(actor->object);
   actor = made;
+  actor->SetShadowType(Actor::ShadowType::Effect);
   StandInPlace();
   Idle();
   co_return true;
@@ -47,11 +49,14 @@ void HomePlayer::HideActor() {
   }
   actor->AddRendererCacheExclude(loadingEffects);
   actor->SetRendererEnable(false, /*includeWeapon=*/true);
+  actor->SetShadowEnable(false);
 }
 
 void HomePlayer::ShowActor() {
   Game::Fx::Stop(loadingEffects, /*moveSceneRoot=*/false);
-  if (actor) actor->SetRendererEnable(true, /*includeWeapon=*/true);
+  if (!actor) return;
+  actor->SetRendererEnable(true, /*includeWeapon=*/true);
+  actor->SetShadowEnable(true);
 }
 
 void HomePlayer::StandInPlace() const {
