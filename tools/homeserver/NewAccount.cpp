@@ -86,11 +86,4 @@ int64_t OpenAccount(Context& context, const std::string& name, int iconId) {
   return userId;
 }
 
-void GiveSecondGang(const Site& site, Assets& assets) {
-  if (std::ranges::count_if(assets.Gangs().gangster(), [](const auto& gang) { return gang.count() > 0; }) > 1) return;
-  const auto row = Tuning(site, "SECOND_GANG");
-  const int choices[] = {int(row.param01()), int(row.param02()), int(row.param03())};
-  assets.GiveGang(choices[assets.User().profile().userid() % std::size(choices)]);
-}
-
 }  // namespace Qel::Serving
