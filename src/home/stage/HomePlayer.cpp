@@ -41,16 +41,16 @@ Task<bool> HomePlayer::Change(Game::Character next) {
 }
 
 void HomePlayer::HideActor() {
-  if (!actor || !loadingEffects.empty()) return;
-  if (const AssetRef<BattleParamSettings> settings = GameManager::I()->Settings<BattleParamSettings>()) {
-    loadingEffects = settings->player.fxLoading.Play(actor.Get(), /*selfManageFx=*/true);
+  constexpr Vec3 Middle = {0, 0.9f, 0};
+  const AssetRef<BattleParamSettings> settings = GameManager::I()->Settings<BattleParamSettings>();
+  if (settings && !loadingEffect) {
+    loadingEffect = settings->player.fxLoading.Play(*object, {.selfManageFx = true}, Middle);
   }
-  actor->AddRendererCacheExclude(loadingEffects);
-  actor->SetRendererEnable(false, /*includeWeapon=*/true);
+  if (actor) actor->SetRendererEnable(false, /*includeWeapon=*/true);
 }
 
 void HomePlayer::ShowActor() {
-  Game::Fx::Stop(loadingEffects, /*moveSceneRoot=*/false);
+  Game::Fx::Stop(loadingEffect, /*moveSceneRoot=*/false);
   if (actor) actor->SetRendererEnable(true, /*includeWeapon=*/true);
 }
 
