@@ -58,9 +58,9 @@ void RebuildMainBullets() {
   UserManager::I()->PublishUser();
 }
 
-// Asks the server only if the magazine differs from what it has.
-Task<> SetMagazine(int index, std::vector<int32_t> bulletIds) {
-  if (StoredMagazine(index) == bulletIds) co_return;
+// Asks the server only if the magazine differs from what it has. Returns whether the server has it now.
+Task<bool> SetMagazine(int index, std::vector<int32_t> bulletIds) {
+  if (StoredMagazine(index) == bulletIds) co_return true;
   ::Home::SetMagazine::Req request;
   ::common::Magazine& sent = *request.add_magazine();
   sent.set_idx(index);
@@ -70,9 +70,10 @@ Task<> SetMagazine(int index, std::vector<int32_t> bulletIds) {
     loaded.set_bulletid(id);
   }
   const auto answer = co_await HomeRequest::I()->Send<::Home::SetMagazine>(HomeRequestOption::Cancellation(), request);
-  if (answer.Failed()) co_return;
+  if (answer.Failed()) co_return false;
   UserData::I()->Magazine->Overwrite(sent);
   if (index == UserManager::I()->User().mainmagazineidx()) RebuildMainBullets();
+  co_return true;
 }
 
 Task<> SetMainMagazine(int index) {
@@ -195,8 +196,12 @@ void BulletMenuPresenter::ShowMagazine(int index) {
   magazineIndex = index;
   magazine = StoredMagazine(index);
   if (magazine.empty()) magazine = DefaultMagazine();
-  for (int i = 0; i < std::ssize(view->magazineTabs); ++i) view->magazineTabs[i]->Toggle(i == index);
+  ShowTabs();
   ShowSlots();
+}
+
+void BulletMenuPresenter::ShowTabs() const {
+  for (int i = 0; i < std::ssize(view->magazineTabs); ++i) view->magazineTabs[i]->Toggle(i == magazineIndex);
 }
 
 void BulletMenuPresenter::ShowSlots() const {
@@ -215,8 +220,8 @@ void BulletMenuPresenter::Exchange(int32_t bulletId, int32_t otherId) {
 }
 
 Task<> BulletMenuPresenter::SelectMagazine(int index) {
-  co_await UserData::I()->Keep(SetMagazine(magazineIndex, magazine));
-  ShowMagazine(index);
+  const bool isSaved = co_await UserData::I()->Keep(SetMagazine(magazineIndex, magazine));
+  isSaved ? ShowMagazine(index) : ShowTabs();
 }
 
 Task<> BulletMenuPresenter::Leave() {

@@ -41,8 +41,10 @@ class BulletMenuPresenter final : public UnitPresenter<BulletMenuView>, public I
 
   void Fill();
   void ShowMagazine(int index);
+  void ShowTabs() const;
   void ShowSlots() const;
   void Exchange(int32_t bulletId, int32_t otherId);
+  // Stays on the present one if that can't be saved, so that its changes aren't lost.
   Task<> SelectMagazine(int index);
   Task<> Leave();
   Task<> Try();

@@ -46,14 +46,13 @@ TEST_F(BulletMenuTest, CardsAreDraggedIntoTheMagazineAndExchangedThere) {
   EXPECT_EQ(TimesSeen("setMagazine"), 1) << "nothing has changed";
 }
 
-TEST_F(BulletMenuTest, ARefusedMagazineIsNotKept) {
+TEST_F(BulletMenuTest, ARefusedMagazineStaysOnTheScreenForTheNextTry) {
   Open();
   server->Inject({.on = "setMagazine", .action = Fault::Result{::enm::ERROR_BAD_PARAMERTER}});
-  Play(Drag("Slot1", "Slot4") +
-       R"(tap "Magazine2"; tap "Window/Cancel"; gone "Window/Cancel"; tap "Magazine1"; wait 0.2)");
+  Play(Drag("Slot1", "Slot4") + R"(tap "Magazine2"; tap "Window/Cancel"; gone "Window/Cancel"; wait 0.2)");
   EXPECT_THAT(account->GetMainBulletIdList(), ElementsAre(1, 2, 3, 4));
   Close();
-  EXPECT_THAT(account->GetMainBulletIdList(), ElementsAre(1, 2, 3, 4));
+  EXPECT_THAT(account->GetMainBulletIdList(), ElementsAre(4, 2, 3, 1));
 }
 
 TEST_F(BulletMenuTest, TheMagazineThatIsShownAtTheEndIsTheMainOne) {
