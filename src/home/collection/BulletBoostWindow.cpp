@@ -1,5 +1,6 @@
 #include "home/collection/BulletBoostWindow.h"
 
+#include "battle/hud/deck/RarityFrame.h"
 #include "core/game/Card.h"
 #include "engine/fields/Fields.h"
 #include "engine/format/Format.h"
@@ -45,7 +46,7 @@ void BulletBoostButton::Fields(FieldVisitor& f) { f("longPressButton", longPress
 void BulletBoostWindow::Fields(FieldVisitor& f) {
   f("nameText", nameText);
   f("picture", picture.image);
-  f("rarityText", rarityText);
+  f("rarityFrame", rarityFrame);
   f("levelText", levelText);
   f("levelGauge", levelGauge);
   f("countText", countText);
@@ -93,7 +94,7 @@ void BulletBoostWindow::Show(int32_t newBulletId) {
 
   nameText->SetText(BulletDataExt::Name(bullet));
   picture.Load(BulletDataExt::ImagePath(bullet, /*isSmall=*/false), BulletDataExt::DummyImagePath(/*isSmall=*/false));
-  rarityText->SetText(std::string(BulletDataExt::GetRarityString(rarity)));
+  rarityFrame->Show(&bullet);
   const auto* next = BulletLimitBreakCatalog::I()->GetByLimitBreakLevel(rarity, step ? step->level() + 1 : 0);
   countText->SetText(next ? TextOf(TextUIBullet::BULLET_BOOST_WINDOW_REQUIRED_BULLET_NUM, count, next->requirednum())
                           : TextOf(TextUIBullet::BULLET_BOOST_WINDOW_LIMITBREAK_MAX));

@@ -11,6 +11,7 @@ namespace Qel {
 
 class Button;
 class FillableGraphic;
+class RarityFrame;
 class Text;
 
 // Held down, it raises the card's level step by step.
@@ -56,7 +57,7 @@ class BulletBoostWindow final : public Component {
 
   Ref<Text> nameText;
   PictureSlot picture;
-  Ref<Text> rarityText;
+  Ref<RarityFrame> rarityFrame;
   Ref<Text> levelText;
   Ref<FillableGraphic> levelGauge;  // on the way to the highest level that is allowed
   Ref<Text> countText;              // the copies held, and those that the next limit break needs

@@ -13,11 +13,10 @@ namespace Qel {
 
 class CardLift;
 class FillableGraphic;
-class Graphic;
+class RarityFrame;
 
-// The face of one skill card: its picture, short name and rarity, in a frame of the colour of its main parameter, with
-// its level where a template has room for that. With a CardLift beside it, the player can drag it into a
-// BulletIconSlot.
+// The face of one skill card: its picture, short name and rarity, with its level where a template has room for that.
+// With a CardLift beside it, the player can drag it into a BulletIconSlot.
 class BulletIcon final : public Component {
  public:
   void Fields(FieldVisitor& f) override;
@@ -38,9 +37,8 @@ class BulletIcon final : public Component {
   void OnCreate() override;
 
   PictureSlot picture;
-  Ref<Graphic> imageCategoryFrame;
+  Ref<RarityFrame> rarityFrame;
   Ref<Text> textSkillName;
-  Ref<Text> textRarity;
   Ref<Text> textLevel;
   Ref<SceneObject> gaugeRoot;
   Ref<FillableGraphic> imageGauge;
