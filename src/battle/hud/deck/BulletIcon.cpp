@@ -16,6 +16,15 @@ namespace {
 
 const Registered<BulletIcon, BulletIconSlot> registered;
 
+float BestMainParam(int paramType) {
+  const int highestLevel = BulletExpCatalog::I()->SortedList().back()->level();
+  float best = 0;
+  for (const ::BulletData::Item* bullet : BulletDataCatalog::I()->List()) {
+    if (bullet->mainparamtype() == paramType) best = std::max(best, BulletDataExt::GetMainParam(*bullet, highestLevel));
+  }
+  return best;
+}
+
 }  // namespace
 
 void BulletIcon::Fields(FieldVisitor& f) {
@@ -66,8 +75,12 @@ void BulletIcon::Setup(int bulletId, int level, int limitBreakCount) {
 }
 
 void BulletIcon::ShowParamGauge(bool show) const {
-  if (show) imageGauge->SetFillAmount(float(shownLevel) / float(BulletExpCatalog::I()->SortedList().back()->level()));
   gaugeRoot->SetActive(show);
+  const auto* bullet = show ? BulletDataCatalog::I()->FindById(id) : nullptr;
+  if (!bullet) return;
+  const float best = BestMainParam(bullet->mainparamtype());
+  imageGauge->SetFillAmount(best > 0 ? BulletDataExt::GetMainParam(*bullet, shownLevel) / best : 0);
+  imageGauge->SetColor(iconSettings->GetColorByParamType(bullet->mainparamtype()));
 }
 
 void BulletIcon::Setup(const ::BulletData::Item* bullet) {

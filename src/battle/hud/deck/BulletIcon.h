@@ -26,7 +26,7 @@ class BulletIcon final : public Component {
   void Setup(int bulletId, int level, int limitBreakCount);
   // `owned` may be null. A card that the player lacks is dimmed, and can't be dragged.
   void Setup(const ::BulletData::Item& bullet, const ::common::Bullet* owned, bool isNew);
-  // How far the card is on its way to the highest level.
+  // The card's main parameter. The gauge is full at what the best card of that parameter can reach.
   void ShowParamGauge(bool show) const;
   int BulletId() const { return id; }
   bool IsDragging() const;
