@@ -162,7 +162,7 @@ HUD_ICONS = {
     "Arrow": shape("M64 14L118 106L64 84L10 106Z"),
     "Hit": line(HIT, width=18) + line(HIT, "$white", 9) + flat(HIT, "$red"),
     "Weight": ring(14, "$steel", 5).replace("M64 50", "M64 10") + shape("M34 38H94L116 116H12Z", "$steelDeep") + at(64, 78, 0.42, COIN),
-    "Lock": LOCK, "Skull": SKULL, "Fist": FIST, "Bag": BAG,
+    "Lock": LOCK, "Skull": SKULL, "Fist": FIST, "Bag": BAG, "Gun": GUN, "Raise": chevrons("$white"), "Star": STAR,
 }
 
 

@@ -121,7 +121,8 @@ void BulletMenuView::Fields(FieldVisitor& f) {
   BaseView::Fields(f);
   f("magazineTabs", magazineTabs);
   f("slots", slots);
-  f("filterToggles", filterToggles);
+  f("paramToggles", paramToggles);
+  f("categoryToggles", categoryToggles);
   f("bulletIconList", bulletIconList);
   f("boostWindow", boostWindow);
   f("dollarText", dollarText);
@@ -141,13 +142,8 @@ void BulletMenuPresenter::Setup() {
   for (int i = 0; i < std::ssize(view->magazineTabs); ++i) {
     view->magazineTabs[i]->OnToggleOn.Add(this, [this, i] { WhileBusy(*view, SelectMagazine(i)); });
   }
-  for (int i = 0; i < std::ssize(view->filterToggles); ++i) {
-    view->filterToggles[i]->OnToggle.Add(this, [this, i](bool isOn) {
-      saved.filtering.paramType = isOn ? i + 1 : 0;
-      view->bulletIconList->ShowCollection(saved);
-      view->bulletIconList->ScrollTo(0);
-    });
-  }
+  ListenToFilter(view->paramToggles, saved.filtering.paramType);
+  ListenToFilter(view->categoryToggles, saved.filtering.category);
   for (const Ref<BulletIconSlot>& slot : view->slots) {
     slot->OnReplaceBullet = [this](const BulletIcon& dropped, const BulletIcon& own) {
       Exchange(dropped.BulletId(), own.BulletId());
@@ -169,6 +165,16 @@ void BulletMenuPresenter::Setup() {
   });
 }
 
+void BulletMenuPresenter::ListenToFilter(const std::vector<Ref<ButtonToggle>>& toggles, int32_t& part) {
+  for (int i = 0; i < std::ssize(toggles); ++i) {
+    toggles[i]->OnToggle.Add(this, [this, i, &part](bool isOn) {
+      part = isOn ? i + 1 : 0;
+      view->bulletIconList->ShowCollection(saved);
+      view->bulletIconList->ScrollTo(0);
+    });
+  }
+}
+
 Task<> BulletMenuPresenter::Prepare() {
   const Ref<UserData> data = UserData::I();
   if (!co_await data->Bullet->Load(/*forceReload=*/false) || !co_await data->Magazine->Load(/*forceReload=*/false))
@@ -186,8 +192,9 @@ void BulletMenuPresenter::Fill() {
   ShowMagazine(user.mainmagazineidx() < deckCount ? user.mainmagazineidx() : 0);
 
   saved = BulletMenuSaveData::Load();
-  for (int i = 0; i < std::ssize(view->filterToggles); ++i)
-    view->filterToggles[i]->Toggle(i + 1 == saved.filtering.paramType);
+  const auto [paramType, category] = saved.filtering;
+  for (int i = 0; i < std::ssize(view->paramToggles); ++i) view->paramToggles[i]->Toggle(i + 1 == paramType);
+  for (int i = 0; i < std::ssize(view->categoryToggles); ++i) view->categoryToggles[i]->Toggle(i + 1 == category);
   view->bulletIconList->ShowCollection(saved);
 }
 
