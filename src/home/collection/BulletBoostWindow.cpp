@@ -7,6 +7,7 @@
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
+#include "home/collection/BulletIllustrationWindow.h"
 #include "online/masterdata/catalogs/BulletCatalogs.h"
 #include "online/masterdata/texts/Texts.h"
 #include "online/user/UserData.h"
@@ -47,6 +48,8 @@ void BulletBoostWindow::Fields(FieldVisitor& f) {
   f("nameText", nameText);
   f("picture", picture.image);
   f("rarityFrame", rarityFrame);
+  f("illustrationButton", illustrationButton);
+  f("illustrationWindow", illustrationWindow);
   f("levelText", levelText);
   f("levelGauge", levelGauge);
   f("countText", countText);
@@ -68,6 +71,8 @@ void BulletBoostWindow::Fields(FieldVisitor& f) {
 
 void BulletBoostWindow::OnCreate() {
   closeButton->onClick.Add(this, &BulletBoostWindow::Close);
+  illustrationButton->onClick.Add(this,
+                                  [this] { illustrationWindow->Show(BulletDataCatalog::I()->GetById(bulletId)); });
   LongPressButton& hold = *boostButton->longPressButton;
   hold.OnLongPressBegin.Add(this, &BulletBoostWindow::BeginBoost);
   hold.OnPress.Add(this, &BulletBoostWindow::ContinueBoost);

@@ -9,6 +9,7 @@ class Item;
 
 namespace Qel {
 
+class BulletIllustrationWindow;
 class Button;
 class FillableGraphic;
 class RarityFrame;
@@ -58,6 +59,8 @@ class BulletBoostWindow final : public Component {
   Ref<Text> nameText;
   PictureSlot picture;
   Ref<RarityFrame> rarityFrame;
+  Ref<Button> illustrationButton;
+  Ref<BulletIllustrationWindow> illustrationWindow;
   Ref<Text> levelText;
   Ref<FillableGraphic> levelGauge;  // on the way to the highest level that is allowed
   Ref<Text> countText;              // the copies held, and those that the next limit break needs

@@ -13,6 +13,7 @@
 #include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "online/masterdata/catalogs/BulletCatalogs.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
+#include "online/masterdata/catalogs/StaticLinkCatalog.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "online/masterdata/texts/Texts.h"
@@ -92,6 +93,8 @@ Task<> SaveAsMain(int index, std::vector<int32_t> bulletIds) {
   co_await SetMainMagazine(index);
 }
 
+Task<> OpenHelp() { co_await StaticLinkCatalog::I()->Open(IdStaticLink::UrlHelpBullet, /*load=*/true); }
+
 Task<bool> BoostBullet(int32_t bulletId, int64_t toExp) {
   const auto owned = UserData::I()->Bullet->Get(bulletId);
   ::common::User& user = UserManager::I()->User();
@@ -127,6 +130,7 @@ void BulletMenuView::Fields(FieldVisitor& f) {
   f("boostWindow", boostWindow);
   f("dollarText", dollarText);
   f("tryButton", tryButton);
+  f("helpButton", helpButton);
   f("closeButton", closeButton);
 }
 
@@ -159,6 +163,7 @@ void BulletMenuPresenter::Setup() {
   view->boostWindow->onBoostToLimit.Add(
       this, [this](int64_t toExp) { WhileBusy(*view, BoostToLimit(view->boostWindow->BulletId(), toExp)); });
   view->tryButton->onClick.Add(this, [this] { WhileBusy(*view, Try()); });
+  view->helpButton->onClick.Add(this, [this] { WhileBusy(*view, OpenHelp()); });
   view->closeButton->onClick.Add(this, &BulletMenuPresenter::OnPressBackKey);
   UserManager::I()->ReactiveUser.ValueChanged.Add(this, [this](const auto& user) {
     if (user) view->dollarText->SetText(FormatValue(user->dollar(), "#,0"));

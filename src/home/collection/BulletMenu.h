@@ -27,6 +27,7 @@ class BulletMenuView final : public BaseView {
   Ref<BulletBoostWindow> boostWindow;
   Ref<Text> dollarText;
   Ref<Button> tryButton;
+  Ref<Button> helpButton;
   Ref<Button> closeButton;
 };
 
