@@ -13,6 +13,7 @@
 #include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "online/masterdata/catalogs/BulletCatalogs.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
+#include "online/masterdata/catalogs/StaticLinkCatalog.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "online/masterdata/texts/Texts.h"
@@ -93,6 +94,8 @@ Task<> SaveAsMain(int index, std::vector<int32_t> bulletIds) {
   co_await SetMainMagazine(index);
 }
 
+Task<> OpenHelp() { co_await StaticLinkCatalog::I()->Open(IdStaticLink::UrlHelpBullet, /*load=*/true); }
+
 Task<bool> BoostBullet(int32_t bulletId, int64_t toExp) {
   const auto owned = UserData::I()->Bullet->Get(bulletId);
   ::common::User& user = UserManager::I()->User();
@@ -122,11 +125,13 @@ void BulletMenuView::Fields(FieldVisitor& f) {
   BaseView::Fields(f);
   f("magazineTabs", magazineTabs);
   f("slots", slots);
-  f("filterToggles", filterToggles);
+  f("paramToggles", paramToggles);
+  f("categoryToggles", categoryToggles);
   f("bulletIconList", bulletIconList);
   f("boostWindow", boostWindow);
   f("dollarText", dollarText);
   f("tryButton", tryButton);
+  f("helpButton", helpButton);
   f("closeButton", closeButton);
 }
 
@@ -142,13 +147,8 @@ void BulletMenuPresenter::Setup() {
   for (int i = 0; i < std::ssize(view->magazineTabs); ++i) {
     view->magazineTabs[i]->OnToggleOn.Add(this, [this, i] { WhileBusy(*view, SelectMagazine(i)); });
   }
-  for (int i = 0; i < std::ssize(view->filterToggles); ++i) {
-    view->filterToggles[i]->OnToggle.Add(this, [this, i](bool isOn) {
-      saved.filtering.paramType = isOn ? i + 1 : 0;
-      view->bulletIconList->ShowCollection(saved);
-      view->bulletIconList->ScrollTo(0);
-    });
-  }
+  ListenToFilter(view->paramToggles, saved.filtering.paramType);
+  ListenToFilter(view->categoryToggles, saved.filtering.category);
   for (const Ref<BulletIconSlot>& slot : view->slots) {
     slot->OnReplaceBullet = [this](const BulletIcon& dropped, const BulletIcon& own) {
       Exchange(dropped.BulletId(), own.BulletId());
@@ -164,10 +164,21 @@ void BulletMenuPresenter::Setup() {
   view->boostWindow->onBoostToLimit.Add(
       this, [this](int64_t toExp) { WhileBusy(*view, BoostToLimit(view->boostWindow->BulletId(), toExp)); });
   view->tryButton->onClick.Add(this, [this] { WhileBusy(*view, Try()); });
+  view->helpButton->onClick.Add(this, [this] { WhileBusy(*view, OpenHelp()); });
   view->closeButton->onClick.Add(this, &BulletMenuPresenter::OnPressBackKey);
   UserManager::I()->ReactiveUser.ValueChanged.Add(this, [this](const auto& user) {
     if (user) view->dollarText->SetText(FormatValue(user->dollar(), "#,0"));
   });
+}
+
+void BulletMenuPresenter::ListenToFilter(const std::vector<Ref<ButtonToggle>>& toggles, int32_t& part) {
+  for (int i = 0; i < std::ssize(toggles); ++i) {
+    toggles[i]->OnToggle.Add(this, [this, i, &part](bool isOn) {
+      part = isOn ? i + 1 : 0;
+      view->bulletIconList->ShowCollection(saved);
+      view->bulletIconList->ScrollTo(0);
+    });
+  }
 }
 
 Task<> BulletMenuPresenter::Prepare() {
@@ -187,8 +198,9 @@ void BulletMenuPresenter::Fill() {
   ShowMagazine(user.mainmagazineidx() < deckCount ? user.mainmagazineidx() : 0);
 
   saved = BulletMenuSaveData::Load();
-  for (int i = 0; i < std::ssize(view->filterToggles); ++i)
-    view->filterToggles[i]->Toggle(i + 1 == saved.filtering.paramType);
+  const auto [paramType, category] = saved.filtering;
+  for (int i = 0; i < std::ssize(view->paramToggles); ++i) view->paramToggles[i]->Toggle(i + 1 == paramType);
+  for (int i = 0; i < std::ssize(view->categoryToggles); ++i) view->categoryToggles[i]->Toggle(i + 1 == category);
   view->bulletIconList->ShowCollection(saved);
 }
 

@@ -82,5 +82,15 @@ TEST_F(BulletMenuTest, AllLevelsAtOnceAskFirst) {
   EXPECT_EQ(account->User().dollar(), 2500);
 }
 
+TEST_F(BulletMenuTest, AStatusAndACategoryFilterTheCardsTogether) {
+  Open();
+  Play(R"(tap "Heal"; tap "GangAction")");
+  const std::string onlyBoth = R"(await "Cards/栄養"; await "Cards/治癒"; gone "Cards/応急"; gone "Cards/鈍足")";
+  Play(onlyBoth);
+  Close();
+  Open();
+  Play(onlyBoth);
+}
+
 }  // namespace
 }  // namespace Qel

@@ -179,7 +179,20 @@ class Check {
       if (!hashes.insert(KeyHash(key)).second)
         mistakes.push_back(fmt::format("{} has the hash of {} twice", type, key));
     }
-    CompareLanguages(type, texts, Read(fmt::format("{}_us", type), texts));
+    const Json english = Read(fmt::format("{}_us", type), texts);
+    CompareLanguages(type, texts, english);
+    NeedPages(texts);
+    NeedPages(english);
+  }
+  // An address with a placeholder names a page only at run time.
+  void NeedPages(const Json& texts) {
+    static const std::regex address(R"(\$\{BASE_URL\}([\w/]+)(\?.*)?)");
+    for (const auto& [key, text] : texts.AsObject()) {
+      std::smatch match;
+      if (!std::regex_match(text.AsText(), match, address)) continue;
+      if (!std::filesystem::is_regular_file(ContentFolder() / "served/web" / match.str(1)))
+        mistakes.push_back(fmt::format("served/web lacks {}, which {} names", match.str(1), key));
+    }
   }
   void CompareLanguages(std::string_view type, const Json& japanese, const Json& english) {
     for (const auto& [key, text] : japanese.AsObject()) {
