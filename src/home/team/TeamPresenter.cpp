@@ -133,7 +133,7 @@ void TeamPresenter::ShowTeam(const std::vector<Member>& members) {
   if (members.empty()) {
     CancelCountdown();
     chatScreen.Cancel();
-  } else if (chatScreen.IsDone() && HomeUIExt::HasTemplate(HomeUI::TEAM_CHAT)) {
+  } else if (chatScreen.IsDone()) {
     chatScreen = UIManagerExtension::ShowUntilClosed(UI::Canvas::Home, HomeUI::TEAM_CHAT, this).EndWith(this);
   }
 }

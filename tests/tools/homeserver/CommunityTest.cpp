@@ -41,6 +41,13 @@ TEST_F(CommunityTest, FollowersSeeEachOther) {
   EXPECT_EQ(ren.Send("getFollower { limit: 10 }").getfollower().totalcount(), 0);
 }
 
+TEST_F(CommunityTest, OneCanFollowAHundredPlayers) {
+  for (int count = 0; count < 100; ++count)
+    EXPECT_EQ(mika.ResultOf(Of("addFollow", NewDevice().Join("Yui"))), ::enm::SUCCESS);
+  EXPECT_EQ(mika.ResultOf(Of("addFollow", rensId)), ::enm::ERROR_FOLLOW_LIMIT);
+  EXPECT_EQ(mika.Send("getFollow { limit: 1 }").getfollow().totalcount(), 100);
+}
+
 TEST_F(CommunityTest, AfterAMatchOnlyItsPlayersCanBeFollowed) {
   const int64_t strangersId = NewDevice().Join("Stranger");
   const Match match = SeatPlayers(service->Storage(), service->Place(), std::array{Seat{mikasId}, Seat{rensId}}, 101);
