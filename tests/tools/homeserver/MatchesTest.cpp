@@ -65,6 +65,15 @@ TEST_F(MatchesTest, ARewardIsBookedOnceHoweverOftenItIsReportedOrAskedFor) {
   EXPECT_EQ(User().dollar(), result.rewarddollar().dollaroverrite());
 }
 
+TEST_F(MatchesTest, ADayEarnsNoMoreThanItsLimit) {
+  ::common::User user = User();
+  user.mutable_battledollar()->set_dailydollar(9'990'000);
+  service->Storage().Save(userId, user);
+  ASSERT_EQ(Report(match.secrets.secret(), 1, 30'000), Answer::Ok);
+  EXPECT_EQ(AskForResult().getbattleresult().rewarddollar().totaldollar(), 10'000);
+  EXPECT_EQ(User().dollar(), user.dollar() + 10'000);
+}
+
 TEST_F(MatchesTest, AnInvitationInMidMatchCostsNoReward) {
   SeatPlayers(service->Storage(), service->Place(), std::array{Seat{userId}}, StageId);
   EXPECT_EQ(Report(match.secrets.secret(), 1, 30'000), Answer::Ok);

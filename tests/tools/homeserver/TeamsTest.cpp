@@ -1,4 +1,5 @@
 #include "tests/tools/homeserver/Lobby.h"
+#include "tools/homeserver/Assets.h"
 
 namespace Qel::Serving {
 namespace {
@@ -64,10 +65,12 @@ TEST_F(TeamsTest, MembersSeeEachOtherJoinAndLeave) {
 }
 
 TEST_F(TeamsTest, MembersHearOfAnothersNewGang) {
-  const int gang = guest.device.Send("getGang {}").getgang().gangster(1).gangid();
-  EXPECT_EQ(guest.device.ResultOf(fmt::format("setMainGang {{ gangId: {} }}", gang)), ::enm::SUCCESS);
-  EXPECT_THAT(PushesTo(host.id), ElementsAre(HasSubstr(fmt::format("gang {{ id: {} ", gang))));
-  EXPECT_EQ(TeamOf(host).member(1).gang().id(), gang);
+  Assets assets(service->Storage(), service->Place(), guest.id);
+  assets.GiveGang(2);
+  assets.Save();
+  EXPECT_EQ(guest.device.ResultOf("setMainGang { gangId: 2 }"), ::enm::SUCCESS);
+  EXPECT_THAT(PushesTo(host.id), ElementsAre(HasSubstr("gang { id: 2 ")));
+  EXPECT_EQ(TeamOf(host).member(1).gang().id(), 2);
 }
 
 TEST_F(TeamsTest, TheServerSignsWhatMembersSayAndKeepsTheWords) {
