@@ -1,6 +1,7 @@
 #include "home/gacha/DrawnCard.h"
 
 #include "battle/hud/HudParts.h"
+#include "battle/hud/deck/RarityFrame.h"
 #include "engine/fields/Fields.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
@@ -24,7 +25,7 @@ int LimitBreakOf(const ::BulletData::Item& bullet, int copies) {
 void DrawnCard::Fields(FieldVisitor& f) {
   f("picture", picture.image);
   f("nameText", nameText);
-  f("rarityText", rarityText);
+  f("rarityFrame", rarityFrame);
   f("newMark", newMark);
   f("countText", countText);
   f("limitBreakText", limitBreakText);
@@ -38,7 +39,7 @@ void DrawnCard::Show(const ::BulletData::Item& bullet, const Gain& gain) {
   Restart(*object);
   picture.Load(BulletDataExt::ImagePath(bullet, /*isSmall=*/false));
   nameText->SetText(BulletDataExt::Name(bullet));
-  rarityText->SetText(std::string(BulletDataExt::GetRarityString(bullet.rarity())));
+  rarityFrame->Show(&bullet);
   newMark->SetActive(gain.isFirst);
   countText->SetText(gain.copies > 1 ? fmt::format("×{}", gain.copies) : "");
   const int before = LimitBreakOf(bullet, gain.heldCopies - gain.copies);

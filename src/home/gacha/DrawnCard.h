@@ -6,6 +6,7 @@
 
 namespace Qel {
 
+class RarityFrame;
 class Text;
 
 // A card that the player has won, face up, with what it is good for.
@@ -28,7 +29,7 @@ class DrawnCard final : public Component {
  private:
   PictureSlot picture;
   Ref<Text> nameText;
-  Ref<Text> rarityText;
+  Ref<RarityFrame> rarityFrame;
   Ref<SceneObject> newMark;
   Ref<Text> countText;
   Ref<Text> limitBreakText;  // before and after

@@ -103,7 +103,7 @@ TEST_F(CommunityTest, PostsAndRepliesAreToldToThoseWhoWantToHear) {
   EXPECT_EQ(ren.Send(reply).replytweet().tweet().reply(0).account().name(), "Ren");
   Resend(ren, reply);
   EXPECT_EQ(mika.Send("getTimeline { limit: 1 }").gettimeline().tweet(0).reply_size(), 1);
-  EXPECT_THAT(PushesTo(mikasId), ElementsAre(HasSubstr("hi")));
+  EXPECT_THAT(PushesTo(mikasId), ElementsAre(HasSubstr("hi"), HasSubstr("badgeEvent")));
   ren.Send("changeProfile { changeName { name: 'Kai' } }");
   EXPECT_EQ(mika.Send("getTimeline { limit: 1 }").gettimeline().tweet(0).reply(0).account().name(), "Kai");
 
