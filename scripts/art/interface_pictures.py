@@ -185,11 +185,6 @@ def ticket(colour):
                  + shape("M54 42L60 57L76 58L64 68L68 84L54 75L40 84L44 68L32 58L48 57Z").replace("/>", ' stroke-width="5"/>'))
 
 
-def vault(colour):
-    return both_sides(shape("M24 104H42V120H24Z", "$ink"), 128) + shape("M12 12H116V110H12Z", colour) \
-        + flat("M24 24H104V98H24Z", "$ink", 0.25) + turned(3, inked("M64 40V88", width=4)) + disc(64, 64, 13, "$white")
-
-
 def skyline(width=1300, height=620):
     draw = random.Random(7)
     parts = []
@@ -219,8 +214,6 @@ def main():
     for name, body in sized.items():
         for letter, side in (("S", 128), ("L", 384)):
             write(SERVED / f"ui_Icon_{name}_{letter}.png.svg", body, size=(side, side))
-    for i, colour in enumerate(("$haze", "$cyan", "$gold", "$pink", "$red"), 1):
-        write(SERVED / f"ui_Icon_Vault{i:02}.png.svg", vault(colour), size=(256, 256))
 
 
 if __name__ == "__main__":

@@ -100,9 +100,10 @@ void BulletBoostWindow::Show(int32_t newBulletId) {
   nameText->SetText(BulletDataExt::Name(bullet));
   picture.Load(BulletDataExt::ImagePath(bullet, /*isSmall=*/false), BulletDataExt::DummyImagePath(/*isSmall=*/false));
   rarityFrame->Show(&bullet);
-  const auto* next = BulletLimitBreakCatalog::I()->GetByLimitBreakLevel(rarity, step ? step->level() + 1 : 0);
-  countText->SetText(next ? TextOf(TextUIBullet::BULLET_BOOST_WINDOW_REQUIRED_BULLET_NUM, count, next->requirednum())
-                          : TextOf(TextUIBullet::BULLET_BOOST_WINDOW_LIMITBREAK_MAX));
+  const auto progress = BulletLimitBreakCatalog::I()->ProgressToNextStep(rarity, count);
+  countText->SetText(
+      progress ? TextOf(TextUIBullet::BULLET_BOOST_WINDOW_REQUIRED_BULLET_NUM, progress->copies, progress->required)
+               : TextOf(TextUIBullet::BULLET_BOOST_WINDOW_LIMITBREAK_MAX));
   durationText->SetText(TextOf(TextUIBullet::BULLET_BOOST_WINDOW_DURATION_TIME, bullet.durationtime()));
   chargeText->SetText(TextOf(TextUIBullet::BULLET_BOOST_WINDOW_CHARGE_TIME, bullet.chargetime()));
   deckLockText->SetText(BulletDataExt::DeckLockTimeString(bullet));

@@ -130,16 +130,15 @@ void BulletGachaDrawAnimation::ShowCard(const ::Home::PlayBulletGacha::Res& draw
   const auto& effect = draw.bulleteffect(index);
   const auto* bullet = BulletDataCatalog::I()->FindById(held.bulletid());
   if (!bullet) return Next();  // of a later version
-  const auto* step = BulletLimitBreakCatalog::I()->GetByBulletNum(bullet->rarity(), held.count());
-  const auto* next = BulletLimitBreakCatalog::I()->GetByLimitBreakLevel(bullet->rarity(), step ? step->level() + 1 : 1);
+  const auto progress = BulletLimitBreakCatalog::I()->ProgressToNextStep(bullet->rarity(), held.count());
   card->Show(*bullet, {.copies = effect.count(),
                        .heldCopies = held.count(),
                        .isFirst = effect.first(),
                        .duration = TextOf(TextUIGacha::BULLET_GACHA_RESULT_DURATION_TIME, bullet->durationtime()),
                        .charge = TextOf(TextUIGacha::BULLET_GACHA_RESULT_CHARGE_TIME, bullet->chargetime()),
-                       .nextLimitBreak = next ? TextOf(TextUIGacha::BULLET_GACHA_RESULT_REQUIRED_BULLET_NUM,
-                                                       held.count(), next->requirednum())
-                                              : TextOf(TextUIGacha::BULLET_GACHA_RESULT_LIMITBREAK_MAX)});
+                       .nextLimitBreak = progress ? TextOf(TextUIGacha::BULLET_GACHA_RESULT_REQUIRED_BULLET_NUM,
+                                                           progress->copies, progress->required)
+                                                  : TextOf(TextUIGacha::BULLET_GACHA_RESULT_LIMITBREAK_MAX)});
   leftText->SetText(std::to_string(left));
   leftText->object->Parent()->SetActive(left > 0);
   if (!stage) return;

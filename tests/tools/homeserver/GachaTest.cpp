@@ -123,6 +123,11 @@ TEST_F(GachaTest, CopiesThatNoLimitBreakNeedsPayDollars) {
   ASSERT_EQ(answer.bulleteffect_size(), 1);
   EXPECT_GE(answer.bulleteffect(0).limitdollar(), 500);
   EXPECT_EQ(answer.dollaroverwrite(), dollars + answer.bulleteffect(0).limitdollar());
+
+  Change(mikasId, [](Assets& assets) { assets.GiveVault(2); });
+  const auto vault = mika.Send("openVault { bill { billfree {} } }").openvault();
+  EXPECT_GT(vault.bulleteffect(0).limitdollar(), 0);
+  EXPECT_EQ(User(mikasId).dollar(), answer.dollaroverwrite() + vault.bulleteffect(0).limitdollar());
 }
 
 TEST_F(GachaTest, TheFirstGangIsANewOneAndAnOwnedOnePaysDollars) {
