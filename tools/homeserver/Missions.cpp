@@ -1,3 +1,5 @@
+#include "tools/homeserver/Missions.h"
+
 #include <array>
 #include <span>
 
@@ -7,7 +9,6 @@
 #include "tools/homeserver/Assets.h"
 #include "tools/homeserver/Chance.h"
 #include "tools/homeserver/Domain.h"
-#include "tools/homeserver/Missions.h"
 #include "tools/homeserver/RowReward.h"
 #include "tools/homeserver/Rows.h"
 #include "tools/homeserver/Texts.h"
