@@ -1,6 +1,7 @@
 #include "home/collection/GangMenu.h"
 
 #include "actor/ActorPlayer.h"
+#include "audio/CharacterVoicePlayer.h"
 #include "audio/SoundManager.h"
 #include "core/OpenViewCancelledException.h"
 #include "core/game/Card.h"
@@ -179,7 +180,7 @@ void GangMenuPresenter::Setup() {
   // Not before the view is there, since the model needs its picture to be awake.
   view->OnViewOpen.Add(this, [this] { Select(RecordOf(UserManager::I()->GetMainCharacter().id())); });
   view->gangList->onRowMade.Add(this, [this](GangSelectItem& item) {
-    item.object->Get<Button>()->onClick.Add(&item, [this, &item] { Select(item.gangParam->user); });
+    item.object->Get<Button>()->onClick.Add(&item, [this, &item] { Select(item.gangParam->user, /*speaks=*/true); });
   });
   view->costumeButton->onClick.Add(this, [this] { EditCostume(true); });
   view->introductionButton->onClick.Add(this, [this] { WhileBusy(*view, OpenIntroduction()); });
@@ -210,7 +211,7 @@ void GangMenuPresenter::ShowGangs() const {
   view->gangList->SetRows(std::move(gangs));
 }
 
-void GangMenuPresenter::Select(const ::common::Gangster& gang) {
+void GangMenuPresenter::Select(const ::common::Gangster& gang, bool speaks) {
   shown = gang;
   const bool isOwned = gang.count() > 0;
   if (isOwned) chosenGangId = gang.gangid();
@@ -223,7 +224,7 @@ void GangMenuPresenter::Select(const ::common::Gangster& gang) {
   EditCostume(false);
   ShowGangs();
   ShowStats();
-  ShowModel().EndWith(this).Ignore();
+  ShowModel(speaks).EndWith(this).Ignore();
   SoundManager::I()->PlayBgmByCharacterAndDeliveryMode(gang.gangid());
   if (isOwned && row.type() == HunterType)
     TutorialManager::PlayUnlessCleared(::enm::TUTORIAL_ID_HOME_HUNTERTYPE, TutorialTrigger::GangHunterType);
@@ -237,9 +238,12 @@ void GangMenuPresenter::ShowStats() const {
   }
 }
 
-Task<> GangMenuPresenter::ShowModel() {
-  co_await view->model->Show(ProtocolEx::ToCharacter(shown));
+Task<> GangMenuPresenter::ShowModel(bool speaks) {
+  const bool isNew = co_await view->model->Show(ProtocolEx::ToCharacter(shown));
   ShowWhatIsEdited();
+  if (!isNew || !speaks) co_return;
+  if (const auto voice = view->model->Actor()->object->Get<CharacterVoicePlayer>())
+    voice->Play(SoundDefine::VoiceGroupId::Menu_Selected);
 }
 
 // Points the camera at the part that is edited. The gang holds its weapon unless another part is edited.

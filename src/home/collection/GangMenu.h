@@ -68,9 +68,9 @@ class GangMenuPresenter final : public UnitPresenter<GangMenuView>, public IFoot
   void OnFooterButtonOff(FooterButtonType type) override;
 
   void ShowGangs() const;
-  void Select(const ::common::Gangster& gang);
+  void Select(const ::common::Gangster& gang, bool speaks = false);
   void ShowStats() const;
-  Task<> ShowModel();
+  Task<> ShowModel(bool speaks = false);
   void ShowWhatIsEdited() const;
   Task<> OpenIntroduction();
 
