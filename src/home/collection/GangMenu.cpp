@@ -158,6 +158,8 @@ void GangMenuView::Fields(FieldVisitor& f) {
   f("typeText", typeText);
   f("presentation", presentation);
   f("selection", selection);
+  f("skillText", skillText);
+  f("actionText", actionText);
   f("statGauges", statGauges);
   f("gangList", gangList);
   f("costumeButton", costumeButton);
@@ -220,6 +222,8 @@ void GangMenuPresenter::Select(const ::common::Gangster& gang, bool speaks) {
   view->nameText->SetText(GangDataExt::Name(row));
   view->teamText->SetText(team && !team->closed() ? GangTeamExt::Name(*team) : "");
   view->typeText->SetText(GangTypeName(row));
+  view->skillText->SetText(TextOf(TextType::TextGang, KeyHash(fmt::format("GANG_SKILL_{}_NAME", row.skillid()))));
+  view->actionText->SetText(TextOf(TextType::TextGang, KeyHash(fmt::format("GANG_ACTION_{}_NAME", row.actionid()))));
   view->costumeButton->object->SetActive(isOwned);
   EditCostume(false);
   ShowGangs();

@@ -42,7 +42,9 @@ class GangMenuView final : public BaseView {
   Ref<Text> typeText;
   Ref<SceneObject> presentation;  // these texts, and the buttons beside the gang
 
-  Ref<SceneObject> selection;  // the gangs, with the stats of the one that is shown
+  Ref<SceneObject> selection;  // the gangs, with the moves and stats of the one that is shown
+  Ref<Text> skillText;
+  Ref<Text> actionText;
   std::vector<Ref<GangStatGauge>> statGauges;
   Ref<GangSelectList> gangList;
   Ref<Button> costumeButton;
