@@ -6,6 +6,7 @@
 #include "core/game/CharacterId.h"
 #include "home/lobby/Footer.h"
 #include "proto/common.pb.h"
+#include "ui/framework/widgets/PictureSlot.h"
 
 namespace Qel {
 
@@ -39,12 +40,14 @@ class GangMenuView final : public BaseView {
   Ref<ModelTurntable> turntable;
   Ref<Text> nameText;
   Ref<Text> teamText;
+  PictureSlot teamLogo;
   Ref<Text> typeText;
-  Ref<SceneObject> presentation;  // these texts, and the buttons beside the gang
-
-  Ref<SceneObject> selection;  // the gangs, with the moves and stats of the one that is shown
+  PictureSlot typeImage;
   Ref<Text> skillText;
   Ref<Text> actionText;
+  Ref<SceneObject> presentation;  // all this, and the buttons beside the gang
+
+  Ref<SceneObject> selection;  // the gangs, with the stats of the one that is shown
   std::vector<Ref<GangStatGauge>> statGauges;
   Ref<GangSelectList> gangList;
   Ref<Button> costumeButton;
