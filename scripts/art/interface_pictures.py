@@ -115,6 +115,7 @@ ICONS = {
     "Menu": "".join(inked(f"M28 {y}H100", width=12) for y in (32, 64, 96)),
     "Gear": turned(8, shape("M54 30V10H74V30Z")) + disc(64, 64, 40, "$white")
     + turned(8, flat("M57.5 34V14H70.5V34Z", "$white")) + disc(64, 64, 14, "$ink"),
+    "Zoom": inked("M86 86L110 110", "$gold", 12) + disc(54, 54, 38, "$white") + disc(54, 54, 24, "$cyan") + line("M54 42V66M42 54H66", width=8),
     "Crown": shape("M22 102L10 38L42 60L64 20L86 60L118 38L106 102Z", "$gold") + shape("M22 102H106V116H22Z", "$goldDeep")
     + disc(64, 78, 9, "$pink"),
     "Gift": shape("M20 60H108V116H20Z", "$pink") + shape("M12 40H116V64H12Z", "$pink") + shape("M54 40H74V116H54Z", "$gold")

@@ -29,8 +29,8 @@ class HomeLessonsTest : public GameTest {
     StartAgain();
   }
 
-  void StartAgain() {
-    Launch();
+  void StartAgain(std::vector<std::string> links = {}) {
+    Launch(std::move(links));
     AwaitDoor();
   }
 
@@ -68,8 +68,10 @@ TEST_F(HomeLessonsTest, TheHandLeadsFromTheVaultToTheNewGangAndARestartAnywhereL
   const int64_t dollars = UserManager::I()->User().dollar();
   for (int steps = 2; !IsCleared(::enm::TUTORIAL_ID_SEQ_HOME_END); ++steps) {
     for (int i = 0; i < steps && !IsCleared(::enm::TUTORIAL_ID_SEQ_HOME_END); ++i) FollowTheHand();
-    StartAgain();
+    StartAgain({"jyrn://invite?Type=InviteTeam&TeamId=7"});
   }
+  AwaitText("このチームに参加しますか？");  // no sooner: it would lie over the hand
+  Play(R"(tap "Cancel")");
   const int32_t card = TutorialBulletGachaSaveData::Load().gachaResult;
   EXPECT_EQ(UserManager::I()->GetMainBulletIdList().at(3), card);
   EXPECT_EQ(UserManager::I()->GetMainCharacter().id(), TutorialGangGachaSaveData::Load().gachaResult);

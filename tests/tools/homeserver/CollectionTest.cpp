@@ -13,19 +13,17 @@ class CollectionTest : public PlayersTest {
 };
 
 TEST_F(CollectionTest, ThePlayerSeesTheGangAndItsClothesEverywhere) {
-  const auto gangs = mika.Send("getGang {}").getgang().gangster();
-  ASSERT_EQ(gangs.size(), 2);
-  EXPECT_NE(gangs[0].gangid(), gangs[1].gangid());
-  const int second = gangs[1].gangid();
-  EXPECT_EQ(mika.ResultOf(fmt::format("setMainGang {{ gangId: {} }}", second)), ::enm::SUCCESS);
-  EXPECT_EQ(User(mikasId).maincaractor().id(), second);
-  EXPECT_EQ(User(mikasId).profile().gangid(), second);
+  constexpr int Second = 2;
+  Change(mikasId, [](Assets& assets) { assets.GiveGang(Second); });
+  EXPECT_EQ(mika.ResultOf(fmt::format("setMainGang {{ gangId: {} }}", Second)), ::enm::SUCCESS);
+  EXPECT_EQ(User(mikasId).maincaractor().id(), Second);
+  EXPECT_EQ(User(mikasId).profile().gangid(), Second);
 
   EXPECT_EQ(mika.ResultOf(fmt::format("setCostume {{ gangId: {0} costumeIndex: 1 costume {{ index: 1 partsId: "
                                       "[{0}00101, {0}10101, 0, 0, 0, 0, 0, 0] }} }}",
-                                      second)),
+                                      Second)),
             ::enm::SUCCESS);
-  EXPECT_EQ(User(mikasId).maincaractor().costume().partsid(0), second * 100'000 + 101);
+  EXPECT_EQ(User(mikasId).maincaractor().costume().partsid(0), Second * 100'000 + 101);
   EXPECT_EQ(mika.LogIn().login().user().maincaractor().costume().index(), 1);
 }
 

@@ -129,7 +129,7 @@ TEST_F(GachaTest, TheFirstGangIsANewOneAndAnOwnedOnePaysDollars) {
   const auto first = mika.Send("playGangGacha { gachaId: 101 buttonNo: 1 bill { billfree {} } }").playganggacha();
   EXPECT_EQ(first.gang().gangoverwrite().count(), 1);
   EXPECT_EQ(first.gang().gangoverwrite().costume_size(), 1);
-  EXPECT_EQ(mika.Send("getGang {}").getgang().gangster_size(), 3);
+  EXPECT_EQ(mika.Send("getGang {}").getgang().gangster_size(), 2);
   EXPECT_EQ(mika.ResultOf("playGangGacha { gachaId: 101 buttonNo: 1 bill { billfree {} } }"), ::enm::ERROR_PASSED_DATE);
   EXPECT_EQ(mika.ResultOf("playGangGacha { gachaId: 101 bill { billfree {} } }"), ::enm::ERROR_PASSED_DATE);
 

@@ -50,7 +50,10 @@ TEST_F(MatchesTest, ARewardIsBookedOnceHoweverOftenItIsReportedOrAskedFor) {
   Restart();
   ASSERT_EQ(Report(match.secrets.secret(), 1, 30'000), Answer::Ok);
   const auto result = AskForResult().getbattleresult();
-  EXPECT_EQ(result.rewarddollar().winningdoller(), 30'000);
+  const auto& receipt = result.rewarddollar();
+  EXPECT_EQ(receipt.winningdoller(), 30'000);
+  EXPECT_EQ(receipt.totaldollar(),
+            std::min(receipt.winningdoller() + receipt.rankeddollar(), receipt.availabledollar()));
   EXPECT_GT(User().battlerank().point(), before.battlerank().point());
   EXPECT_GT(User().exp(), before.exp());
   EXPECT_EQ(User().exp(), result.accountexp());

@@ -1,7 +1,9 @@
 #include "proto/account.pb.h"
+#include "proto/tables/MissionData.pb.h"
 #include "tests/tools/homeserver/PlayersTest.h"
 #include "tools/homeserver/Missions.h"
 #include "tools/homeserver/Rewards.h"
+#include "tools/homeserver/Rows.h"
 
 namespace Qel::Serving {
 namespace {
@@ -34,6 +36,11 @@ class MissionsTest : public PlayersTest {
     return int(service->Storage().Tables().Run("SELECT 1 FROM presents WHERE account = ?", {mikasId}).size());
   }
 };
+
+TEST_F(MissionsTest, EachHasATargetThatIsCounted) {
+  for (const auto& row : Rows<::MissionData::Store>(service->Place()))
+    EXPECT_FALSE(NameOf(static_cast<MissionTarget>(row.target())).empty()) << row.id() << " has " << row.target();
+}
 
 TEST_F(MissionsTest, ACompletedMissionPaysOnceAndItsSuccessorBegins) {
   const auto missions = MissionsOf(mika);

@@ -63,6 +63,13 @@ TEST_F(TeamsTest, MembersSeeEachOtherJoinAndLeave) {
   EXPECT_EQ(Join(fourth), ::enm::ERROR_HOME_TEAM_NOT_FOUND);
 }
 
+TEST_F(TeamsTest, MembersHearOfAnothersNewGang) {
+  const int gang = guest.device.Send("getGang {}").getgang().gangster(1).gangid();
+  EXPECT_EQ(guest.device.ResultOf(fmt::format("setMainGang {{ gangId: {} }}", gang)), ::enm::SUCCESS);
+  EXPECT_THAT(PushesTo(host.id), ElementsAre(HasSubstr(fmt::format("gang {{ id: {} ", gang))));
+  EXPECT_EQ(TeamOf(host).member(1).gang().id(), gang);
+}
+
 TEST_F(TeamsTest, TheServerSignsWhatMembersSayAndKeepsTheWords) {
   EXPECT_EQ(Say(guest, "userId: 1 userName: 'Boss' message: 'Ready?'"), ::enm::SUCCESS);
   EXPECT_EQ(Say(guest, "homeReactionIdx: 2"), ::enm::SUCCESS);
