@@ -119,7 +119,7 @@ TEST_F(CollectionTest, ANameIsFreeOnceInThirtyDays) {
 }
 
 TEST_F(CollectionTest, APosterKeepsWhatItMayShow) {
-  EXPECT_EQ(mika.Send("getGangProfile {}").getgangprofile().gangprofile_size(), 2);
+  EXPECT_EQ(mika.Send("getGangProfile {}").getgangprofile().gangprofile_size(), 1);
   EXPECT_EQ(mika.ResultOf("setGangProfile { gangId: 1 poseInfo { poseId: 2 scale: 1.5 } backgroundInfo "
                           "{ backgroundId: 2 } iconInfo { iconId: 3 } stampInfo { stampId: 8 position { x: 4 } } }"),
             ::enm::SUCCESS);

@@ -155,7 +155,10 @@ TEST_F(GachaTest, TheFirstGangIsANewOneAndAnOwnedOnePaysDollars) {
 }
 
 TEST_F(GachaTest, ACostumeIsForAnOwnedGangAndMissingOnesComeFirst) {
-  Change(mikasId, [](Assets& assets) { assets.GiveTickets(3, 3); });
+  Change(mikasId, [](Assets& assets) {
+    assets.GiveGang(2);
+    assets.GiveTickets(3, 3);
+  });
   const std::string play = "playGangGacha { gachaId: 201 bill { billTicket { ticketId: 3 price: 1 } } }";
   std::set<int64_t> parts;
   for (const bool isNew : {true, true, false}) {
