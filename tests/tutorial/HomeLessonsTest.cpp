@@ -45,12 +45,12 @@ class HomeLessonsTest : public GameTest {
   void FollowTheHand() {
     const auto see = [](const char* name) { return bool(FindObjectNamed(name)); };
     PlayUntil([&] {
-      return see("TapCatcher") || see("Hand/Picture") || see("DrawnCard") || see("GangDraw(Clone)") ||
+      return see("TapCatcher") || see("Hand/Picture") || see("Draw/DrawnCard") || see("GangDraw(Clone)") ||
              IsCleared(::enm::TUTORIAL_ID_SEQ_HOME_END);
     });
     if (IsCleared(::enm::TUTORIAL_ID_SEQ_HOME_END)) return;
     if (see("TapCatcher")) return Play(R"(tap "TapCatcher"; wait 0.5)");
-    if (see("DrawnCard")) return Play(R"(tap "Tap"; wait 1)");
+    if (see("Draw/DrawnCard")) return Play(R"(tap "Tap"; wait 1)");
     if (see("GangDraw(Clone)")) return Play(R"(tap "GangDraw(Clone)/OK"; wait 1)");
     const RectTransform& target = *FindObjectOfType<UITutorial>()->TargetRect();
     const Vec2 point = target.LocalToScreen(target.LocalRect().Center()) / Vec2(Screen::I()->Size());

@@ -43,17 +43,18 @@ Task<bool> HomePlayer::Change(Game::Character next) {
 }
 
 void HomePlayer::HideActor() {
-  if (!actor || !loadingEffects.empty()) return;
-  if (const AssetRef<BattleParamSettings> settings = GameManager::I()->Settings<BattleParamSettings>()) {
-    loadingEffects = settings->player.fxLoading.Play(actor.Get(), /*selfManageFx=*/true);
+  constexpr Vec3 Middle = {0, 0.9f, 0};
+  const AssetRef<BattleParamSettings> settings = GameManager::I()->Settings<BattleParamSettings>();
+  if (settings && !loadingEffect) {
+    loadingEffect = settings->player.fxLoading.Play(*object, {.selfManageFx = true}, Middle);
   }
-  actor->AddRendererCacheExclude(loadingEffects);
+  if (!actor) return;
   actor->SetRendererEnable(false, /*includeWeapon=*/true);
   actor->SetShadowEnable(false);
 }
 
 void HomePlayer::ShowActor() {
-  Game::Fx::Stop(loadingEffects, /*moveSceneRoot=*/false);
+  Game::Fx::Stop(loadingEffect, /*moveSceneRoot=*/false);
   if (!actor) return;
   actor->SetRendererEnable(true, /*includeWeapon=*/true);
   actor->SetShadowEnable(true);

@@ -119,7 +119,7 @@ TEST_F(CollectionTest, ANameIsFreeOnceInThirtyDays) {
 }
 
 TEST_F(CollectionTest, APosterKeepsWhatItMayShow) {
-  EXPECT_EQ(mika.Send("getGangProfile {}").getgangprofile().gangprofile_size(), 2);
+  EXPECT_EQ(mika.Send("getGangProfile {}").getgangprofile().gangprofile_size(), 1);
   EXPECT_EQ(mika.ResultOf("setGangProfile { gangId: 1 poseInfo { poseId: 2 scale: 1.5 } backgroundInfo "
                           "{ backgroundId: 2 } iconInfo { iconId: 3 } stampInfo { stampId: 8 position { x: 4 } } }"),
             ::enm::SUCCESS);
@@ -137,6 +137,11 @@ TEST_F(CollectionTest, APosterKeepsWhatItMayShow) {
        start + "poseInfo { poseId: 1 } stampInfo { stampId: 1 rotation: inf } }",
        start + "poseInfo { poseId: 1 } stampInfo { stampId: 9 } }", start + "poseInfo { poseId: 1 } " + stickers + "}",
        "setGangProfile { gangId: 12 poseInfo { poseId: 1 } backgroundInfo { backgroundId: 1 } }"});
+
+  // Some pieces belong to those who have reached a rank.
+  Change(mikasId, [](Assets& assets) { assets.User().mutable_battlerank()->set_bestrankid(105); });
+  EXPECT_THAT(mika.Send("getGangProfile {}").getgangprofile().stampid(), ElementsAre(9));
+  EXPECT_EQ(mika.ResultOf(start + "poseInfo { poseId: 5 } stampInfo { stampId: 9 } }"), ::enm::SUCCESS);
 }
 
 }  // namespace

@@ -109,7 +109,7 @@ TEST_F(ServiceTest, ANewPlayerStartsWithWhatTheTablesSay) {
   EXPECT_EQ(user.mainbullet(3).bulletid(), 6);
   EXPECT_THAT(user.maincaractor().costume().partsid(), ElementsAre(0, 0, 1, 0, 0, 0, 0, 0));
   EXPECT_EQ(device.Send("getBattleChat {}").getbattlechat().ShortDebugString(),
-            "battleChat { id: 21 } battleChat { type: EMOTION index: 4 id: 30 } "
+            "battleChat { id: 21 } battleChat { index: 2 id: 20 } battleChat { type: EMOTION index: 4 id: 30 } "
             "battleChat { type: EMOTION index: 5 id: 31 }");
 }
 

@@ -1,3 +1,5 @@
+#include "tools/homeserver/Matching.h"
+
 #include <set>
 
 #include "proto/battle_host.pb.h"
@@ -10,7 +12,6 @@
 #include "tools/homeserver/Assets.h"
 #include "tools/homeserver/Domain.h"
 #include "tools/homeserver/Matches.h"
-#include "tools/homeserver/Matching.h"
 #include "tools/homeserver/Rows.h"
 #include "tools/homeserver/Texts.h"
 
