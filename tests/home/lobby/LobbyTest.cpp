@@ -258,7 +258,7 @@ TEST_F(LobbyTest, AModelsPictureShowsTheNewestGangAndLeavesNothingBehind) {
   picture->Add<RawImage>();
   const Ref<ModelView> view = picture->Add<ModelView>();
   view->SetPose({.poseId = 2});
-  const Task<> overtaken = view->Show(GangOf(2)), newest = view->Show(GangOf(3));
+  const Task<bool> overtaken = view->Show(GangOf(2)), newest = view->Show(GangOf(3));
   PlayUntil([&] { return overtaken.IsDone() && newest.IsDone(); });
   RunFrames(2);
   EXPECT_EQ(view->Actor()->character.characterId, Game::CharacterId::Anti);
