@@ -54,7 +54,7 @@ def shop_front(stripe):
     with window.at(left), awning.at(left):
         shop_window(window, 7)
         striped_awning(awning, 7, stripe)
-    return Thing(f"ShopFront{stripe[1:]}", window).add(Thing("", awning, casts_shadows=False))
+    return Thing(f"ShopFront{stripe[1:]}", window).hang(Thing(f"Awning{stripe[1:]}", awning, casts_shadows=False))
 
 
 @cache
