@@ -26,7 +26,7 @@ constexpr float SubjectDistance = 1.5f;  // between the camera and the followed 
 constexpr float FreeWidth = 0.2f;  // to each side
 constexpr float FreeAbove = 0.45f;
 constexpr float FreeBelow = 1.2f;
-constexpr float FreeBehind = 0.2f;     // a wall at the subject's back hides it too
+constexpr float BackDistance = 0.2f;   // of the subject's back, which a wall may touch
 constexpr float LargestNearThing = 9;  // metres. What is larger, as a house, gives way for the subject only
 constexpr float FreePicture = 0.75f;   // of the way from the picture's middle to its edges
 
@@ -107,7 +107,7 @@ void SeeThrough::LateStep() {
 void SeeThrough::AimSightLines(const Camera& camera, const Vec3& goal) {
   const Vec3 eye = camera.object->Position();
   const Vec3 right = camera.object->Rotation() * Axis::Right, forward = camera.object->Forward();
-  const Vec3 behind = Normalized(ProjectOnPlane(goal - eye, Axis::Up)) * FreeBehind;
+  const Vec3 back = goal - Normalized(ProjectOnPlane(goal - eye, Axis::Up)) * BackDistance;
   const float depth = Gpu::I()->globals.GetFloat("_ObstacleDitherThreshold");
   const Vec2 middle = Vec2(camera.PixelSize()) * 0.5f;
   toSubject.Clear();
@@ -115,7 +115,7 @@ void SeeThrough::AimSightLines(const Camera& camera, const Vec3& goal) {
   for (const int x : {-1, 0, 1}) {
     for (const int y : {-1, 0, 1}) {
       const float height = Lerp(-FreeBelow, FreeAbove, float(y + 1) / 2);
-      toSubject.Add(eye, goal + behind + right * (float(x) * FreeWidth) + Vec3(0, height, 0));
+      toSubject.Add(eye, back + right * (float(x) * FreeWidth) + Vec3(0, height, 0));
       const Ray ray = camera.ScreenToRay(middle * (1.0f + Vec2(x, y) * FreePicture));
       throughPicture.Add(eye, ray.At(depth / glm::dot(ray.direction, forward)));
     }
