@@ -66,7 +66,7 @@ def name_board(mesh, word, y, color, z=-0.2, height=0.6):
 def shop_awning(half, color):
     mesh = Mesh()
     awning(mesh, half, color)
-    return Thing(f"Awning{round(100 * half)}{color[1:]}", mesh, casts_shadows=False)
+    return Thing(f"Awning{round(10 * half)}{color[1:]}", mesh, casts_shadows=False)
 
 
 def awning(mesh, half, color, y=2.35, reach=0.9):
@@ -109,7 +109,7 @@ def street_front(thing, mesh, foot, yaw, half, storeys, style, chance):
     for i in range(shops):
         color, reach = chance.choice(style.signs), min(half / shops - 0.7, 3.6)
         place = ((2 * i + 1 - shops) * half / shops, 0, 0)
-        front.hang(shop_awning(reach + 0.2, color), place)
+        front.hang(shop_awning(round(reach + 0.2, 1), color), place)
         with mesh.at(place):
             shop_window(mesh, reach, chance)
             name_board(mesh, chance.choice(style.words), 3.4, color)
