@@ -82,9 +82,15 @@ def edge():
 
 def guards():
     """The smaller matches take the first four enemies and the first three drones."""
-    for kind, x, z in ((loot.ELITE, 0, 34), (loot.THUG, -95, -104), (loot.THUG, 75, -56), (loot.THUG, -75, 68), (loot.ELITE, 103, 90),
-                       (loot.THUG, -62, 0), (loot.THUG, 0, 95), (loot.THUG, 52, -92)):
-        loot.enemies(stage, kind, (x, 0, z))
+    for kind, patrol in ((loot.ELITE, ((0, 34), (-14, 28), (14, 28))),
+                         (loot.THUG, ((-95, -104), (-111, -96), (-111, -108))),
+                         (loot.THUG, ((75, -56), (61, -56), (67, -44), (85, -44))),
+                         (loot.THUG, ((-75, 68), (-63, 68), (-61, 82), (-75, 82))),
+                         (loot.ELITE, ((103, 90), (87, 92), (87, 76), (103, 76))),
+                         (loot.THUG, ((-62, 0), (-78, 0), (-46, 0))),
+                         (loot.THUG, ((0, 95), (-14, 87), (14, 87))),
+                         (loot.THUG, ((52, -92), (36, -86), (36, -98)))):
+        loot.enemies(stage, kind, (patrol[0][0], 0, patrol[0][1]), patrol)
     for kind, patrol in ((loot.HEAVY_DRONE, ((25, 25), (25, -25), (-25, -25), (-25, 25))),
                          (loot.GUN_DRONE, ((75, 75), (75, 25), (25, 25), (25, 75))),
                          (loot.GUN_DRONE, ((-75, -75), (-75, -25), (-25, -25), (-25, -75))),
