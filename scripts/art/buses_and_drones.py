@@ -52,14 +52,15 @@ def buses():
         skids.append({"name": f"Skid{i}", "position": [x, 0.1, z], "rotation": [-90, 0, 0], "components": effects})
     stop = {"name": "StopSmoke", "active": False, "position": [0, 2.5, 3.6], "rotation": [-90, 0, 0],
             "components": smoke(rate=5, colors=["#4a4466"])}
-    drive = {"wheelMeshes": [each["name"] for each in wheels], "wheelEffects": [each["name"] for each in skids],
+    drive = {"wheelMeshes": [f"Body/{each['name']}" for each in wheels], "wheelEffects": [each["name"] for each in skids],
              "busStopEffect": "StopSmoke", "interpolateRotEnable": True, "interpolateRotRate": 0.15, "changeSpeed": True,
              "corneringAngleBorder": 0.4, "corneringSpeedRate": 14, "skiddingGap": 2, "rollRate": 4, "driftRate": 8, "accel": 30}
     box = {"enabled": False, "center": [0, 1.65, 0], "size": [2 * HALF_WIDTH, 3.1, 2 * HALF_LENGTH]}
     components = {"BusController": drive, "BoxCollider": box, "NavigationObstacle": box}
     for letter, (color, tag) in BUSES.items():
-        body = {"name": "Body", "components": output.renderer(f"Bus{letter}", bus_body(letter, color, tag), "@Materials/Breakable.mat")}
-        output.record(f"Bus{letter}.prefab", [body, stop, *wheels, *skids], components=components)
+        looks = output.renderer(f"Bus{letter}", bus_body(letter, color, tag), "@Materials/BreakableObstacle.mat")
+        body = {"name": "Body", "components": looks, "children": wheels}  # so they give way to the camera together
+        output.record(f"Bus{letter}.prefab", [body, stop, *skids], components=components)
     output.finish()
 
 

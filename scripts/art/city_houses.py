@@ -54,7 +54,7 @@ def shop_front(stripe):
     with window.at(left), awning.at(left):
         shop_window(window, 7)
         striped_awning(awning, 7, stripe)
-    return Thing(f"ShopFront{stripe[1:]}", window).add(Thing("", awning, casts_shadows=False))
+    return Thing(f"ShopFront{stripe[1:]}", window).hang(Thing(f"Awning{stripe[1:]}", awning, casts_shadows=False))
 
 
 @cache
@@ -170,6 +170,20 @@ def skyline(centre, radii, count=34, southmost=-math.inf):
                 left = chance.uniform(1 - half, 0)
                 mesh.flat(rectangle(left, floor * 5, left + chance.uniform(3, half - 1), floor * 5 + 1.3), -0.4)
     return Thing("Skyline", mesh, casts_shadows=False)
+
+
+def backdrop(name, length):
+    """The houses of the next street. They face -z, and are seen where one at a stage's edge gives way to the camera."""
+    mesh, chance, left = Mesh(), random.Random(name), -length / 2
+    while left < length / 2:
+        width, top = chance.choice((12, 14, 16)), GROUND_FLOOR + chance.randint(2, 4) * STOREY
+        color = chance.choice(("#6f63c9", "#8a6fdf", "#5a74d0", "#b06fc0"))
+        mesh.paint(color).box((left, -0.2, 0), (left + width, top, LOT), "-y +z").paint(STEEL).flat(rectangle(left, -0.2, left + width, 0.7), -0.05)
+        for height in range(1, round(top) - 2, 3):
+            is_lit = chance.random() < 0.4
+            mesh.paint("#ffe9a8" if is_lit else "#35479c", 0.8 * is_lit).flat(rectangle(left + 1, height, left + width - 1, height + 1.5), -0.1)
+        left += width
+    return Thing(name, mesh, casts_shadows=False)
 
 
 GANG_TAG = graffiti("GANG", PINK, YELLOW, 0.95)

@@ -8,12 +8,13 @@ import city_props as props
 from city import districts, furniture, landmarks, loot, show
 from city.buildings import CYAN
 from city.ground import ASPHALT, PITCH, ROAD_LEVEL, crossing, road
-from city_houses import HOUSES, LOT, row_of_houses, skyline
+from city_houses import HOUSES, LOT, backdrop, row_of_houses, skyline
 from mesh import Mesh, rectangle
 from stage import FENCE_LAYER, Stage, Thing
 from street_kit import PINK, TEAL
 
 EDGE = 120
+NEXT_STREET = EDGE + LOT + 14  # where the houses behind those at the edge begin
 LARGE_MAP_UNITS = 900  # the side of the large map, in the units of the interface
 # The middle and the yaw of each piece of road. Districts of several blocks have none inside.
 ROADS = ([(column * PITCH, z, 90) for z in (-75, -25, 25, 75) for column in range(0 if z == 75 else -2, 3)] +
@@ -73,14 +74,23 @@ def edge():
     for area in ((-700, -EDGE, -EDGE, 700), (EDGE, -EDGE, 700, 700), (-EDGE, EDGE, EDGE, 700)):
         land.floor(rectangle(*area), -0.2)
     stage.place(Thing("Land", land, casts_shadows=False), is_streamed=False)
+    for side, place, yaw, length in (("West", (-NEXT_STREET, 0, 15), 270, 2 * EDGE + 30), ("North", (0, 0, NEXT_STREET), 0, 2 * NEXT_STREET),
+                                     ("East", (NEXT_STREET, 0, 15), 90, 2 * EDGE + 30)):
+        stage.place(backdrop(f"Backdrop{side}", length), place, yaw, is_streamed=False)
     stage.place(skyline((0, 10), (195, 195), 60, southmost=-110), is_streamed=False)
 
 
 def guards():
     """The smaller matches take the first four enemies and the first three drones."""
-    for kind, x, z in ((loot.ELITE, 0, 34), (loot.THUG, -95, -104), (loot.THUG, 75, -56), (loot.THUG, -75, 68), (loot.ELITE, 103, 90),
-                       (loot.THUG, -62, 0), (loot.THUG, 0, 95), (loot.THUG, 52, -92)):
-        loot.enemies(stage, kind, (x, 0, z))
+    for kind, patrol in ((loot.ELITE, ((0, 34), (-14, 28), (14, 28))),
+                         (loot.THUG, ((-95, -104), (-111, -96), (-111, -108))),
+                         (loot.THUG, ((75, -56), (61, -56), (67, -44), (85, -44))),
+                         (loot.THUG, ((-75, 68), (-63, 68), (-61, 82), (-75, 82))),
+                         (loot.ELITE, ((103, 90), (87, 92), (87, 76), (103, 76))),
+                         (loot.THUG, ((-62, 0), (-78, 0), (-46, 0))),
+                         (loot.THUG, ((0, 95), (-14, 87), (14, 87))),
+                         (loot.THUG, ((52, -92), (36, -86), (36, -98)))):
+        loot.enemies(stage, kind, (patrol[0][0], 0, patrol[0][1]), patrol)
     for kind, patrol in ((loot.HEAVY_DRONE, ((25, 25), (25, -25), (-25, -25), (-25, 25))),
                          (loot.GUN_DRONE, ((75, 75), (75, 25), (25, 25), (25, 75))),
                          (loot.GUN_DRONE, ((-75, -75), (-75, -25), (-25, -25), (-25, -75))),

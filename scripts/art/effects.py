@@ -281,6 +281,15 @@ def common_effects():
     yield "fx_heal00", timed(1.5, "#4dff88", ring(2.2, 0.6, at=[0, 0.08, 0]),
                              particles("Crosses", "Plus", turn=UP, at=[0, 0.3, 0], looping=False, duration=0.7, rate=14, shape=cone(0, 0.6),
                                        speed=[1.4, 2.2], size=[0.25, 0.42], lifetime=0.75, sizeOverLife=SWELL))
+    # A figure that is being put together. The effect's origin is the figure's middle.
+    yield "fx_loading", lasting("#cfc4ff", particles("Cloud", "Puff", turn=UP, at=[0, -0.8, 0], rate=18, prewarm=True, shape=cone(0, 0.28), speed=[1.9, 2.5],
+                                                     size=[0.62, 0.82], lifetime=[0.65, 0.8], orbit=280, spin=[-90, 90], sizeOverLife=SWELL, colorOverLife=FADE),
+                                twinkles(sphere(0.75), (0.35, 0.6), rate=8, colors=[GOLD]))
+    # A weapon that cools down.
+    yield "fx_overheat", lasting("#ffffff", particles("Steam", "Puff", space="World", rate=18, shape=sphere(0.04), speed=0.25, force=[0, 5, 0], drag=1.5,
+                                                      size=[0.13, 0.25], lifetime=[0.5, 0.8], spin=[-90, 90], sizeOverLife=SWELL, colorOverLife=FADE),
+                                 particles("Sparks", "Spark", space="World", order=1, rate=14, shape=sphere(0.04), speed=[1, 2], gravity=0.8, size=0.05,
+                                           lifetime=[0.2, 0.35], colors=[ORANGE, RED], look={"facing": "Velocity", "aspect": 3}))
     shield = {"look": {"facing": "Object"}, "sizeOverLife": POP, "colorOverLife": [[0, "#ffffffc0"], [1, "#ffffff40"]]}
     yield "fx_gs_barrier", timed(0.4, "#ffe23d", particles("Shield", "Hexagon", 1, size=1.2, lifetime=0.3, **shield), sparks(5, [4, 7], cone(70)))
     yield "fx_wall", timed(0.6, RED, particles("Shield", "Hexagon", 1, size=1.6, lifetime=0.5, **shield), ring(3, 0.5, "Object"))

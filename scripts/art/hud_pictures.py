@@ -1,12 +1,15 @@
 #!/usr/bin/env python3
-"""Draws the icons of the battle's HUD, and the pictures of the 45 skill cards, as SVG files in content/."""
+"""Draws the icons of the battle's HUD, and the pictures, frames and badges of the 45 skill cards, as SVG files in content/."""
 import math
+import random
 
 from interface_pictures import (COIN, CONTENT, ICONS, THEME, both_sides, disc, flat, inked, line, moved, shape, turned,
                                 write)
 
 HUD = CONTENT / "builtin/UI/Battle/Icons"
 CARDS = CONTENT / "served/default/UI/Revolver"
+PAGES = CONTENT / "served/web"
+RARITIES = CONTENT / "served/default/UI/Bullet"
 THEME.update(lime="#9dff3d", green="#1fb85a", violet="#b45cff", violetDeep="#6a24c9", steel="#c3cde0", steelDeep="#7785a3")
 
 
@@ -114,15 +117,80 @@ MOTIFS = [
     (WINGS + at(64, 76, 0.72, flame()), ""), (ICONS["Gift"], COIN), (splat("$goldDeep") + disc(64, 64, 24, "$pink"), EYE),
     (disc(64, 64, 58, "$night") + at(64, 64, 0.8, STAR), ICONS["Close"].replace("$white", "$red")),
 ]
-# By the card's category: attack, strengthening, hindrance, recovery, special.
-GROUNDS = {1: ("$red", "$redDeep"), 2: ("$cyan", "$cyanDeep"), 3: ("$violet", "$violetDeep"), 4: ("$lime", "$green"),
-           5: ("$pink", "$pinkDeep")}
+# By the card's category: none, attack, strengthening, hindrance, recovery, special.
+GROUNDS = {0: ("$dusk", "$night"), 1: ("$red", "$redDeep"), 2: ("$cyan", "$cyanDeep"), 3: ("$violet", "$violetDeep"),
+           4: ("$lime", "$green"), 5: ("$pink", "$pinkDeep")}
 
 
 def card(motif, corner, category):
     light, deep = GROUNDS[category]
     rays = at(60, 66, 1, turned(10, flat("M64 64L44 -60H84Z", light, 0.6)))
     return flat("M0 0H120V160H0Z", deep) + rays + at(58, 66, 0.76, motif) + (at(91, 103, 0.4, corner) if corner else "")
+
+
+SPARKLE = shape("M64 4Q70 58 124 64Q70 70 64 124Q58 70 4 64Q58 58 64 4Z")
+
+
+def skyline(chance, width, top):
+    """Roofs up to `top`, and lit windows. It stands on the lower edge."""
+    houses, windows, x = "", "", -10
+    while x < width:
+        broad, roof = chance.randint(34, 62), chance.randint(top, top + 46)
+        houses += shape(f"M{x} 500V{roof}H{x + broad}V500Z", "$night")
+        windows += "".join(f"M{x + 9 + 12 * i} {roof + 12 + 15 * j}h5v7h-5z" for i in range((broad - 12) // 12)
+                           for j in range(8) if chance.random() < 0.45)
+        x += broad
+    return houses + flat(windows, "$gold")
+
+
+def illustration(number, motif, corner, category, rarity):
+    """The card's full picture: the rarer, the more there is to see."""
+    light, deep = GROUNDS[category]
+    chance = random.Random(number)
+    rays = at(180, 210, 3.4, turned(12, flat("M64 64L46 -70H82Z", light, 0.65)))
+    dots = "".join(line(f"M{row % 2 * 6} {270 + 11 * row}H372", light, 1.8 + 0.5 * row).replace("/>", ' stroke-dasharray="0 12"/>')
+                   for row in range(19))
+    # Small things fly out of the burst.
+    count, flying = 5 + 2 * rarity, ""
+    for i in range(count):
+        turn = math.tau * (i + chance.uniform(-0.2, 0.2)) / count
+        body = SPARKLE if rarity > 1 and i % 2 else corner or COIN
+        flying += at(180 + 165 * math.sin(turn), 205 + 190 * math.cos(turn), chance.uniform(0.28, 0.46), body, chance.randint(-40, 40))
+    bang = at(187, 219, 2.6, burst(13, "$ink", 45, 63)) + at(180, 210, 2.6, burst(13, "$gold", 45, 63)) \
+        + at(180, 210, 2.15, burst(13, "$paper", 47, 60).replace("/>", ' stroke="none"/>'))
+    ground = flat("M0 0H360V480H0Z", deep) + dots + rays + skyline(chance, 360, 372)
+    return ground + flying + bang + at(180, 210, 1.75, motif, -4) + (at(272, 322, 0.9, corner, 8) if corner else "")
+
+
+# --- Rarity: a frame, which is tinted, and a badge. The frame reaches 12 beyond a card of 138 x 180 ---
+
+BORDER = shape("M24 12H138Q150 12 150 24V180Q150 192 138 192H24Q12 192 12 180V24Q12 12 24 12ZM23 23V181H139V23Z")
+CORNERS = both_sides(shape("M12 62V24Q12 12 24 12H62L50 27H34L27 34V50Z") + line("M21 30L30 21", "$haze", 5)
+                     + shape("M12 142V180Q12 192 24 192H62L50 177H34L27 170V154Z") + line("M21 174L30 183", "$haze", 5), 162)
+SPIKES = both_sides(shape("M14 82L6 102L14 122L25 102Z") + flat("M14 102H22L14 117L8 102Z", "$haze"), 162) \
+    + shape("M58 192L81 201L104 192L81 180Z") + flat("M65 192H97L81 199Z", "$haze")
+CROWN = shape("M11 60L6 8L31 25L50 6L62 22L81 2L100 22L112 6L131 25L156 8L151 60L135 46Q135 32 122 32H40Q27 32 27 46Z") \
+    + both_sides(flat("M12 26L25 36L15 50Z", "$haze"), 162) + flat("M81 10L89 19L81 28L73 19Z", "$haze")
+FRAMES = {"N": BORDER, "R": BORDER + CORNERS, "SR": BORDER + CORNERS + SPIKES, "UR": BORDER + CORNERS + SPIKES + CROWN}
+
+LETTERS = {"N": "M0 40V0L26 40V0", "R": "M0 40V0H14Q26 0 26 11T14 22H0M13 22L27 40", "U": "M0 0V26Q0 40 13 40T26 26V0",
+           "S": "M25 6Q21 0 13 0Q1 0 1 10Q1 18 13 20T25 30Q25 40 13 40Q4 40 0 33"}
+BADGES = {"N": ("$haze", "$dusk"), "R": ("$cyan", "$cyanDeep"), "SR": ("$gold", "$goldDeep"), "UR": ("$pink", "$pinkDeep")}
+
+
+def badge(rarity):
+    light, deep = BADGES[rarity]
+    words = "".join(moved(f"translate({64 - 20 * len(rarity) + 40 * i} 0)", line(LETTERS[letter], width=18)
+                          + line(LETTERS[letter], "$white", 9)) for i, letter in enumerate(rarity))
+    outline = "M22 6H124L106 74H4Z"
+    plate = shape(outline, light) + flat("M13 42H114L106 74H4Z", deep) + line(outline, width=6)
+    return plate + moved("translate(14 20) skewX(-12)", words)
+
+
+def sample(picture, rarity, colour):
+    """A card as the player sees it, for the help page."""
+    return f'<svg x="21" y="22" width="120" height="160">{picture}</svg>' + FRAMES[rarity].replace("$white", colour) \
+        + moved("translate(82 12) scale(0.56)", badge(rarity))
 
 
 HIT = "M2 98Q64 66 126 98L121 120Q64 92 7 120ZM34 76L64 12L94 76Q64 70 34 76Z"  # an arrowhead on an arc
@@ -136,18 +204,37 @@ HUD_ICONS = {
     "Arrow": shape("M64 14L118 106L64 84L10 106Z"),
     "Hit": line(HIT, width=18) + line(HIT, "$white", 9) + flat(HIT, "$red"),
     "Weight": ring(14, "$steel", 5).replace("M64 50", "M64 10") + shape("M34 38H94L116 116H12Z", "$steelDeep") + at(64, 78, 0.42, COIN),
-    "Lock": LOCK, "Skull": SKULL, "Fist": FIST, "Bag": BAG,
+    "Lock": LOCK, "Skull": SKULL, "Fist": FIST, "Bag": BAG, "Gun": GUN, "Raise": chevrons("$white"), "Star": STAR,
 }
+
+
+def write_card(name, picture):
+    for letter, size in (("S", (144, 192)), ("", (384, 512))):
+        write(CARDS / f"ui_Bullet{letter}_{name}.png.svg", picture, (120, 160), size)
+
+
+def write_rarities(pictures):
+    for rarity in FRAMES:
+        for letter, scale in (("", 1), ("L", 4)):
+            write(RARITIES / f"ui_Bullet_Frame{letter}_{rarity}.png.svg", FRAMES[rarity], (162, 204), (162 * scale, 204 * scale), 4)
+            write(RARITIES / f"ui_Bullet_Rarity{letter}_{rarity}.png.svg", badge(rarity), (128, 80), (96 * scale, 60 * scale), 5)
+    samples = zip((pictures[number - 1] for number in (3, 14, 27, 42)), FRAMES, ("$paper", "$cyan", "$red", "$lime"))
+    row = "".join(moved(f"translate({24 + 183 * i} {40 + 8 * (i % 2)})", sample(*each)) for i, each in enumerate(samples))
+    write(PAGES / "help/rarities.png.svg", shape("M4 4H756V296H4Z", "$dusk") + row, (760, 300), (1140, 450), 4)
 
 
 def main():
     for name, body in HUD_ICONS.items():
         write(HUD / f"{name}.svg", body)
     table = (CONTENT / "masterdata/BulletData.json").read_text()
-    categories = [int(row.split('"category": ')[1][0]) for row in table.splitlines() if '"category"' in row]
-    for number, ((motif, corner), category) in enumerate(zip(MOTIFS, categories, strict=True), 1):
-        for letter, size in (("S", (144, 192)), ("", (384, 512))):
-            write(CARDS / f"ui_Bullet{letter}_{number:04}.png.svg", card(motif, corner, category), (120, 160), size)
+    rows = [[int(row.split(f'"{field}": ')[1][0]) for field in ("category", "rarity")]
+            for row in table.splitlines() if '"category"' in row]
+    pictures = [card(motif, corner, category) for (motif, corner), (category, _) in zip(MOTIFS, rows, strict=True)]
+    for number, picture in enumerate(pictures, 1):
+        write_card(f"{number:04}", picture)
+        write(PAGES / f"bullet/{number:04}.png.svg", illustration(number, *MOTIFS[number - 1], *rows[number - 1]), (360, 480), (900, 1200), 4)
+    write_card("dummy", card(ICONS["Cylinder"], "", 0))
+    write_rarities(pictures)
 
 
 if __name__ == "__main__":

@@ -115,6 +115,7 @@ ICONS = {
     "Menu": "".join(inked(f"M28 {y}H100", width=12) for y in (32, 64, 96)),
     "Gear": turned(8, shape("M54 30V10H74V30Z")) + disc(64, 64, 40, "$white")
     + turned(8, flat("M57.5 34V14H70.5V34Z", "$white")) + disc(64, 64, 14, "$ink"),
+    "Zoom": inked("M86 86L110 110", "$gold", 12) + disc(54, 54, 38, "$white") + disc(54, 54, 24, "$cyan") + line("M54 42V66M42 54H66", width=8),
     "Crown": shape("M22 102L10 38L42 60L64 20L86 60L118 38L106 102Z", "$gold") + shape("M22 102H106V116H22Z", "$goldDeep")
     + disc(64, 78, 9, "$pink"),
     "Gift": shape("M20 60H108V116H20Z", "$pink") + shape("M12 40H116V64H12Z", "$pink") + shape("M54 40H74V116H54Z", "$gold")
@@ -184,11 +185,6 @@ def ticket(colour):
                  + shape("M54 42L60 57L76 58L64 68L68 84L54 75L40 84L44 68L32 58L48 57Z").replace("/>", ' stroke-width="5"/>'))
 
 
-def vault(colour):
-    return both_sides(shape("M24 104H42V120H24Z", "$ink"), 128) + shape("M12 12H116V110H12Z", colour) \
-        + flat("M24 24H104V98H24Z", "$ink", 0.25) + turned(3, inked("M64 40V88", width=4)) + disc(64, 64, 13, "$white")
-
-
 def skyline(width=1300, height=620):
     draw = random.Random(7)
     parts = []
@@ -218,8 +214,6 @@ def main():
     for name, body in sized.items():
         for letter, side in (("S", 128), ("L", 384)):
             write(SERVED / f"ui_Icon_{name}_{letter}.png.svg", body, size=(side, side))
-    for i, colour in enumerate(("$haze", "$cyan", "$gold", "$pink", "$red"), 1):
-        write(SERVED / f"ui_Icon_Vault{i:02}.png.svg", vault(colour), size=(256, 256))
 
 
 if __name__ == "__main__":

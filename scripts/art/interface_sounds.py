@@ -54,6 +54,15 @@ def card_drawn(*notes):
     return layered((tap(), 0, 0.8), (swish(2000, 8000), 0, 0.4), *run)
 
 
+def vault_opening():
+    """As `vault_unlock` in results.py shows it."""
+    thud = shaped(sine(0.3, lambda time: 65 + 90 * max(0, 1 - time / 0.05)), decay=0.07)
+    turning = [(layered((tick(), 0, 1), (pluck("E4", 0.06), 0, 0.5)), 0.6 + 0.08 * index, 0.6) for index in range(6)]
+    light = [(chime(note, 0.6), 1.25 + 0.07 * index, 0.4) for index, note in enumerate(["E5", "B5", "E6"])]
+    return layered((thud, 0.18, 1), (thud, 0.36, 0.4), *turning, (thud, 1.07, 0.8), (chime("E3", 0.4), 1.07, 0.6),
+                   (swish(400, 3000, 0.3), 1.1, 0.5), *light, (swish(1500, 9000, 0.4), 1.7, 0.4))
+
+
 # name: (signal, peak in decibels of full scale)
 SOUNDS = {
     "se_system_tap00": (tap(), -9),
@@ -70,6 +79,7 @@ SOUNDS = {
     "se_gacha_bullet_r": (card_drawn("E5", "B5"), -7),
     "se_gacha_bullet_sr": (card_drawn("E5", "G#5", "B5", "E6"), -6),
     "se_gacha_bullet_ur": (card_drawn("E5", "G#5", "B5", "E6", "G#6", "B6"), -5),
+    "se_vault_unlock": (vault_opening(), -6),
 }
 
 if __name__ == "__main__":

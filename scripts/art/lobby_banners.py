@@ -1,8 +1,11 @@
 #!/usr/bin/env python3
-"""Draws the banners of the lobby's news, gachas and login bonuses: 960 by 320, without words."""
+"""Draws the banners of the lobby's news, gachas, login bonuses and ranked season: 960 by 320, without words."""
+from string import Template
 
-from first_start import (BLUE, CYAN, GREEN, INK, ORANGE, PINK, VIOLET, WHITE, YELLOW, at, banknote, box, bullet_cards, burst, coin, disc,
-                         face, flat, inked, line, money_bag, rays, skyline, write)
+from first_start import (BLUE, CYAN, GREEN, INK, ORANGE, PINK, RED, VIOLET, WHITE, YELLOW, at, banknote, box, bullet_cards, burst,
+                         coin, disc, face, flat, inked, line, money_bag, rays, skyline, write)
+from interface_pictures import THEME
+from results import TIERS, badge
 
 
 def banner(ground, body):
@@ -72,6 +75,15 @@ def welcome():
                   + at(372, 88, face(0), 1.85) + at(110, 90, banknote(), 1.1, -20) + at(850, 80, banknote(), 1.1, 24))
 
 
+def season():
+    def ranked(tier):
+        return f'<g stroke="{INK}" stroke-width="6">{Template(badge(tier, 1)).substitute(THEME)}</g>'
+
+    steps = zip(TIERS, (1.05, 1.2, 1.4, 1.65, 2), (50, 190, 345, 520, 690))
+    return banner(RED, at(0, 60, skyline(960, 260, "#4a0f3c", YELLOW, 8))
+                  + "".join(at(x, 292 - 124 * size, ranked(tier), size) for tier, size, x in steps))
+
+
 if __name__ == "__main__":
-    for drawing in (daily_bullet, gacha, bullet_tickets, rare_tickets, gangs, costumes, shop, seven_days, welcome):
+    for drawing in (daily_bullet, gacha, bullet_tickets, rare_tickets, gangs, costumes, shop, seven_days, welcome, season):
         write(f"served/web/banner/{drawing.__name__}.png.svg", 960, 320, drawing(), script="lobby_banners")

@@ -14,7 +14,7 @@ SERVED = Path(__file__).resolve().parents[2] / "content/served"
 FENCE_LAYER = "Character Obstacle"  # stops feet, but no shots
 SHIELD_LAYER = "Weapon Obstacle"  # stops shots, but no feet. A wall of both layers lets the camera pass
 TOON = "@Materials/Toon.mat"
-OBSTACLE = "@Materials/Obstacle.mat"  # gives way to the camera
+OBSTACLE = "@Materials/Obstacle.mat"  # gives way to the camera, with its children
 KNEE = 0.4  # metres: what is lower, as the ground, hides nobody
 # A player's capsule has no way to step up, so stages have slopes instead of steps, and paths take next to none.
 WALKER = {"layers": ["Default", FENCE_LAYER], "stepHeight": 0.1, "steepestSlope": 26}
@@ -30,6 +30,7 @@ class Thing:
     colliders: list = field(default_factory=list)
     parts: list = field(default_factory=list)  # (thing, position, yaw); only their looks count
     posts: list = field(default_factory=list)  # (thing, position): see stand_on
+    awnings: list = field(default_factory=list)  # (thing, position, yaw): see hang
     solids: list = field(default_factory=list)  # (low, high) around each solid collider
     far: Mesh = None  # how it looks from a distant block; without it, it is not drawn there
     map_color: str = None  # without it, it is not on the minimap
@@ -65,6 +66,18 @@ class Thing:
         """Places the post there with this thing, but as a thing of its own with its colliders."""
         self.posts += [(post, position) for position in positions]
         return self
+
+    def hang(self, awning, position=(0, 0, 0), yaw=0):
+        """As `add`, but before the camera the awning gives way alone, and this thing stays. Things share its mesh."""
+        self.awnings.append((awning, position, yaw))
+        return self
+
+    def all_awnings(self):
+        """Its own and those of its parts."""
+        yield from self.awnings
+        for part, position, yaw in self.parts:
+            for awning, place, turn in part.all_awnings():
+                yield awning, add(position, turned(place, (0, yaw, 0))), yaw + turn
 
     def plain_from_afar(self, color):
         """On the minimap and from a distance it is its solid boxes in one colour."""
@@ -181,8 +194,9 @@ class Stage:
         return self.plan.is_free(x, z, radius)
 
     def place(self, thing, position=(0, 0, 0), yaw=0, is_streamed=True):
-        if self._things.setdefault(thing.name, thing) is not thing:
-            raise ValueError(f"two things are called {thing.name}")
+        for named in (thing, *(awning for awning, *_ in thing.all_awnings())):
+            if self._things.setdefault(named.name, named) is not named:
+                raise ValueError(f"two things are called {named.name}")
         with self.at(position, yaw):
             self._colliders += [self._collider_node(thing, collider) for collider in thing.colliders]
             for post, place in thing.posts:
@@ -246,10 +260,13 @@ class Stage:
             f"StageGimmick{collider['gimmick']}": {"collision": name}}}
 
     def _write_thing(self, thing):
-        drawn = [(name, self.output.renderer(thing.name + name, mesh, OBSTACLE if mesh.top > KNEE else TOON, casts_shadows=not name))
-                 for name in ("", "Trim") for mesh in [thing.merged(name)] if mesh.vertices]
+        meshes = [(name, mesh) for name in ("", "Trim") for mesh in [thing.merged(name)] if mesh.vertices]
+        material = OBSTACLE if any(mesh.top > KNEE for _, mesh in meshes) else TOON
+        drawn = [(name, self.output.renderer(thing.name + name, mesh, TOON if i else material, casts_shadows=not name))
+                 for i, (name, mesh) in enumerate(meshes)]
         if drawn:
             children = [{"name": name, "components": each} for name, each in drawn[1:]]
+            children += [self._instance(*awning) for awning in thing.all_awnings()]
             self.output.record(f"{thing.name}.prefab", children, components=drawn[0][1])
 
     def _write_blocks(self):

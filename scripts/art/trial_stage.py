@@ -130,8 +130,8 @@ def battlefield():
                              (furniture.pipe_stack(), 25, 34, 15)):
         stage.place(thing, (x, 0, z), yaw)
     for x in (-6, 6):  # whoever comes to the great chest sees them, and has a fight
-        loot.enemies(stage, loot.THUG, (x, 0, 17), reach=14, respawn_time=10)
-    loot.enemies(stage, loot.ELITE, (0, 0, 39), reach=24, respawn_time=15)
+        loot.enemies(stage, loot.THUG, (x, 0, 17), ((x, 17), (x / 3, 17)), 14, 10)
+    loot.enemies(stage, loot.ELITE, (0, 0, 39), ((-8, 39), (8, 39)), 24, 15)
     loot.enemies(stage, loot.GUN_DRONE, (-18, 0, 33), ((-18, 30), (-18, 38), (-5, 38)), 30, 10)
     loot.enemies(stage, loot.HEAVY_DRONE, (18, 0, 33), ((18, 30), (18, 38), (5, 38)), 30, 15)
 

@@ -33,9 +33,11 @@ class TutorialManager final : public Singleton<TutorialManager> {
   void AddCachedClearedTutorialId(int32_t id) { Progress().ids.insert(id); }
   bool IsClearedTutorial(int32_t id) const { return Progress().ids.contains(id); }
   bool ConditionCheck(const TutorialContent& content, TutorialTrigger trigger) const;
-  // In a replay nothing counts as cleared at first, and nothing is saved.
+  // While it is forced, nothing counts as cleared at first, and nothing is saved.
+  void SetForcePlay(bool force) { forced = force ? std::optional(Cleared{}) : std::nullopt; }
+  // For a battle tutorial from the settings, which is forced, and has neither film nor reward.
   void SetReplay(bool replay);
-  bool IsReplay() const { return replayed.has_value(); }
+  bool IsReplay() const { return isReplay; }
 
   // --- Playing ---
 
@@ -69,8 +71,8 @@ class TutorialManager final : public Singleton<TutorialManager> {
 
   void OnCreate() override;
   void FrameStep() override;
-  const Cleared& Progress() const { return replayed ? *replayed : cleared; }
-  Cleared& Progress() { return replayed ? *replayed : cleared; }
+  const Cleared& Progress() const { return forced ? *forced : cleared; }
+  Cleared& Progress() { return forced ? *forced : cleared; }
   Task<> SaveCleared(int32_t id, std::string name);
 
   Task<> PlayAndCleanUp(TutorialTrigger trigger);
@@ -87,7 +89,8 @@ class TutorialManager final : public Singleton<TutorialManager> {
   void ResetCamera();
 
   Cleared cleared;
-  std::optional<Cleared> replayed;
+  std::optional<Cleared> forced;  // in place of `cleared`
+  bool isReplay = false;
   std::set<int32_t> savedTutorialIdList;  // as the server last reported them
 
   Ref<UITutorial> uiTutorial;

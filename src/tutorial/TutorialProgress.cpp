@@ -17,7 +17,7 @@ Task<bool> TutorialManager::LoadTutorialProgress() {
 Task<> TutorialManager::SaveTutorialProgress(std::vector<int32_t> tutorialIds) {
   std::erase(tutorialIds, 0);
   Progress().ids.insert(tutorialIds.begin(), tutorialIds.end());
-  if (IsReplay()) co_return;
+  if (forced) co_return;
 
   ::Home::SetTutorial::Req request;
   for (const int32_t id : cleared.ids) {
@@ -41,6 +41,9 @@ bool TutorialManager::ConditionCheck(const TutorialContent& content, TutorialTri
   return !isCleared && content.trigger == trigger && (content.condition == 0 || IsClearedTutorial(content.condition));
 }
 
-void TutorialManager::SetReplay(bool replay) { replayed = replay ? std::optional(Cleared{}) : std::nullopt; }
+void TutorialManager::SetReplay(bool replay) {
+  if (replay || isReplay) SetForcePlay(replay);
+  isReplay = replay;
+}
 
 }  // namespace Qel

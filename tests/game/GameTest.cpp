@@ -12,8 +12,11 @@
 #include "engine/storage/Folders.h"
 #include "engine/ui/graphics/Text.h"
 #include "home/lobby/Header.h"
+#include "online/net/HomeRequest.h"
 #include "online/net/NetworkConfig.h"
 #include "online/user/AccountRecords.h"
+#include "online/user/UserData.h"
+#include "proto/home.pb.h"
 #include "shell/storage/HomeStorage.h"
 #include "tutorial/TutorialManager.h"
 #include "ui/framework/manager/UIManager.h"
@@ -102,6 +105,17 @@ void GameTest::ReadGuide() { Play(R"(tap "Next"; tap "Next"; tap "Next")"); }
 std::string GameTest::AwaitDoor() {
   PlayUntil([] { return FindObjectOfType<HeaderView>() && !UIManager::I()->uiTransitionFade->IsOpen(); });
   return FindObjectOfType<HeaderView>()->object->FindDeepChild("PlayerName")->Get<Text>()->GetText();
+}
+
+Task<int32_t> GameTest::DrawGang() {
+  constexpr int32_t FirstGangGacha = 101;
+  ::Home::PlayGangGacha::Req request;
+  request.set_gachaid(FirstGangGacha);
+  request.set_buttonno(1);
+  request.mutable_bill()->mutable_billfree();
+  const auto answer = co_await HomeRequest::I()->Send<::Home::PlayGangGacha>(std::move(request));
+  co_await UserData::I()->Gang->Load(/*forceReload=*/true);
+  co_return answer.Body().gang().gangoverwrite().gangid();
 }
 
 std::string GameTest::ShownText() {

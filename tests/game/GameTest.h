@@ -45,6 +45,9 @@ class GameTest : public EngineTest {
   // Gives the name that the door shows, when it takes touches.
   std::string AwaitDoor();
 
+  // Draws the first gang, which is free and new. Returns its id.
+  static Task<int32_t> DrawGang();
+
   // The texts that are active, in the order of their objects, one to a line.
   static std::string ShownText();
   void AwaitText(const std::string& part);

@@ -78,53 +78,89 @@ TEST_F(StageComponentsTest, TheFieldOfViewReachesTheShadersWithItsOffset) {
   EXPECT_EQ(Gpu::I()->globals.GetFloat("_Camera_FOV"), 65);
 }
 
-TEST_F(StageComponentsTest, OnlyPeopleRightBeforeTheFollowedPlayerTurnTransparent) {
-  const Ref<SceneObject> player = SceneObject::Create("Player");
-  player->SetPosition({0, 0, 8});
-  camera->Add<CameraBrain>();
-  const auto shot = SceneObject::Create("Shot")->Add<VirtualCamera>();
-  shot->follow = player;
-  shot->transposer.emplace();
-  shot->transposer->followOffset = {0, 0, -8};
-  shot->wallAvoidance.emplace();
-  shot->SetPriority(1);
+// A camera that follows a player from 8 m behind.
+class SeeThroughTest : public StageComponentsTest {
+ protected:
+  SeeThroughTest() {
+    player->SetPosition({0, 0, 8});
+    camera->Add<CameraBrain>();
+    shot->follow = player;
+    shot->transposer.emplace();
+    shot->transposer->followOffset = {0, 0, -8};
+    shot->wallAvoidance.emplace();
+    shot->SetPriority(1);
+    seeThrough->subject = player;
+    seeThrough->figureOf = [](const SceneObject&) { return nullptr; };
+  }
 
-  const auto cube = ParseTemplate(R"({"components": {
-    "MeshRenderer": {"mesh": "@Meshes/Cube.mesh", "materials": ["@Materials/Toon.mat"]}}})");
-  const Ref<SceneObject> tree = Instantiate(cube->Root(), {0, 0, 4}, {});
-  const Ref<SceneObject> own = Instantiate(cube->Root(), {0, 0, 7.5f}, {});
-  own->SetParent(player);
-  const Ref<SceneObject> mate = Instantiate(cube->Root(), {0, 0, 4.5f}, {});
-  const Ref<SceneObject> sword = Instantiate(cube->Root(), {3, 0, 4.5f}, {});
-  sword->SetParent(mate);
-  const Ref<SeeThrough> seeThrough = camera->Add<SeeThrough>();
-  seeThrough->subject = player;
-  seeThrough->figureOf = [&](const SceneObject& thing) {
-    return thing.IsBelow(*mate) ? mate : thing.IsBelow(*player) ? player : nullptr;
-  };
-  const auto alphaOf = [](const SceneObject& thing) {
+  static Ref<SceneObject> AddCube(const Vec3& position, std::string_view material = "Toon",
+                                  Ref<SceneObject> parent = {}) {
+    const Ref<SceneObject> cube = SceneObject::Create("Cube", parent);
+    const auto renderer = cube->Add<MeshRenderer>();
+    renderer->mesh = BuiltinAssets::I()->LoadNow<Mesh>("Meshes/Cube.mesh");
+    renderer->materials = {BuiltinAssets::I()->LoadNow<Material>(fmt::format("Materials/{}.mat", material))};
+    cube->SetPosition(position);
+    return cube;
+  }
+
+  static float AlphaOf(const SceneObject& thing) {
     const MeshRenderer& renderer = *thing.Get<MeshRenderer>();
     const bool isBlended = renderer.MaterialAt(0)->Queue() >= RenderQueue::Transparent;
     return isBlended ? renderer.properties.GetColor("_Color").a : 1;
+  }
+
+  const Ref<SceneObject> player = SceneObject::Create("Player");
+  const Ref<VirtualCamera> shot = SceneObject::Create("Shot")->Add<VirtualCamera>();
+  const Ref<SeeThrough> seeThrough = camera->Add<SeeThrough>();
+};
+
+TEST_F(SeeThroughTest, OnlyPeopleRightBeforeTheFollowedPlayerTurnTransparent) {
+  const Ref<SceneObject> ground = AddCube({0, 0, 4});
+  const Ref<SceneObject> own = AddCube({0, 0, 7.5f}, "Toon", player);
+  const Ref<SceneObject> mate = AddCube({0, 0, 4.5f});
+  const Ref<SceneObject> sword = AddCube({3, 0, 4.5f}, "Toon", mate);
+  seeThrough->figureOf = [&](const SceneObject& thing) {
+    return thing.IsBelow(*mate) ? mate : thing.IsBelow(*player) ? player : nullptr;
   };
   PropertyBlock& tint = mate->Get<MeshRenderer>()->properties;
   tint.Set("_Color", Color(1, 0, 0, 1));
   RunFrames(60);
-  EXPECT_LT(alphaOf(*mate), 0.3f);
-  EXPECT_EQ(alphaOf(*sword), alphaOf(*mate)) << "it would float in the air";
-  EXPECT_EQ(alphaOf(*own), 1);
-  EXPECT_EQ(alphaOf(*tree), 1) << "its material obeys the see-through distance instead";
+  EXPECT_LT(AlphaOf(*mate), 0.3f);
+  EXPECT_EQ(AlphaOf(*sword), AlphaOf(*mate)) << "it would float in the air";
+  EXPECT_EQ(AlphaOf(*own), 1);
+  EXPECT_EQ(AlphaOf(*ground), 1);
 
   tint.Remove("_Color");  // as a hit's tint ends
   mate->SetPosition({0, 0, 8.9f});
   mate->SetLocalScale(Vec3(4));
   RunFrames(60);
-  EXPECT_EQ(alphaOf(*mate), 1) << "the player stands before them, if only at arm's length";
+  EXPECT_EQ(AlphaOf(*mate), 1) << "the player stands before them, if only at arm's length";
   EXPECT_TRUE(tint.IsEmpty());
 
   shot->transposer->followOffset = {0, 0, -1};
   RunFrames(60);
-  EXPECT_LT(alphaOf(*own), 0.3f) << "the camera has no other place";
+  EXPECT_LT(AlphaOf(*own), 0.3f) << "the camera has no other place";
+}
+
+TEST_F(SeeThroughTest, SceneryGivesWayAsAWhole) {
+  Gpu::I()->globals.Set("_ObstacleDitherThreshold", 2.0f);
+  const Ref<SceneObject> house = AddCube({0, 0, 4}, "Obstacle");
+  const Ref<SceneObject> sign = AddCube({6, 0, 4}, "Toon", house);
+  const Ref<SceneObject> lamp = AddCube({0.7f, 0, 1.5f}, "Obstacle");
+  const Ref<SceneObject> wall = AddCube({-0.7f, 0, 1.5f}, "Obstacle");
+  wall->SetLocalScale({0.2f, 1, 10});
+  const Ref<SceneObject> neighbour = AddCube({1.5f, 0, 6}, "Obstacle");
+  RunFrames(60);
+  EXPECT_EQ(AlphaOf(*house), 0);
+  EXPECT_EQ(AlphaOf(*sign), 0) << "it would float in the air";
+  EXPECT_EQ(AlphaOf(*lamp), 0) << "it would fill the picture";
+  EXPECT_EQ(AlphaOf(*wall), 1) << "only for the player's sake does something large give way";
+  EXPECT_EQ(AlphaOf(*neighbour), 1);
+
+  house->SetPosition({0, 0, 9});
+  RunFrames(60);
+  EXPECT_EQ(AlphaOf(*house), 1);
+  EXPECT_TRUE(house->Get<MeshRenderer>()->properties.IsEmpty());
 }
 
 TEST_F(StageComponentsTest, TheWarmUpCompilesAMaterialThatNothingDraws) {
@@ -184,16 +220,6 @@ TEST_F(ScreenCopyTest, TheHookerKeepsItsCamerasPicture) {
   RunFrames();
   EXPECT_THAT(camera->Get<DepthBufferHooker>()->ColorBuffer()->ReadPixels().At(5, 5), LooksLike(0xff8000));
   EXPECT_TRUE(camera->Get<DepthBufferHooker>()->DepthBuffer());
-}
-
-TEST_F(ScreenCopyTest, SceneryWithinTheSeeThroughDistanceIsNotDrawn) {
-  Instantiate(ParseTemplate(R"({"children": [{"components": {"Camera": {"clear": "Color", "background": "#000000"}}},
-    {"position": [0, 0, 4], "scale": [9, 9, 1], "components": {
-      "MeshRenderer": {"mesh": "@Meshes/Cube.mesh", "materials": ["@Materials/Obstacle.mat"]}}}]})"));
-  Gpu::I()->globals.Set("_ObstacleDitherThreshold", 3.0f);
-  EXPECT_GT(NextPicture().At(32, 32).g, 50);
-  Gpu::I()->globals.Set("_ObstacleDitherThreshold", 5.0f);
-  EXPECT_THAT(NextPicture().At(32, 32), LooksLike(0));
 }
 
 TEST_F(ScreenCopyTest, EveryTransitionShowsTheFrozenFrameAndThenEnds) {

@@ -29,8 +29,8 @@ class HomeLessonsTest : public GameTest {
     StartAgain();
   }
 
-  void StartAgain() {
-    Launch();
+  void StartAgain(std::vector<std::string> links = {}) {
+    Launch(std::move(links));
     AwaitDoor();
   }
 
@@ -45,12 +45,12 @@ class HomeLessonsTest : public GameTest {
   void FollowTheHand() {
     const auto see = [](const char* name) { return bool(FindObjectNamed(name)); };
     PlayUntil([&] {
-      return see("TapCatcher") || see("Hand/Picture") || see("DrawnCard") || see("GangDraw(Clone)") ||
+      return see("TapCatcher") || see("Hand/Picture") || see("Draw/DrawnCard") || see("GangDraw(Clone)") ||
              IsCleared(::enm::TUTORIAL_ID_SEQ_HOME_END);
     });
     if (IsCleared(::enm::TUTORIAL_ID_SEQ_HOME_END)) return;
     if (see("TapCatcher")) return Play(R"(tap "TapCatcher"; wait 0.5)");
-    if (see("DrawnCard")) return Play(R"(tap "Tap"; wait 1)");
+    if (see("Draw/DrawnCard")) return Play(R"(tap "Tap"; wait 1)");
     if (see("GangDraw(Clone)")) return Play(R"(tap "GangDraw(Clone)/OK"; wait 1)");
     const RectTransform& target = *FindObjectOfType<UITutorial>()->TargetRect();
     const Vec2 point = target.LocalToScreen(target.LocalRect().Center()) / Vec2(Screen::I()->Size());
@@ -68,8 +68,10 @@ TEST_F(HomeLessonsTest, TheHandLeadsFromTheVaultToTheNewGangAndARestartAnywhereL
   const int64_t dollars = UserManager::I()->User().dollar();
   for (int steps = 2; !IsCleared(::enm::TUTORIAL_ID_SEQ_HOME_END); ++steps) {
     for (int i = 0; i < steps && !IsCleared(::enm::TUTORIAL_ID_SEQ_HOME_END); ++i) FollowTheHand();
-    StartAgain();
+    StartAgain({"jyrn://invite?Type=InviteTeam&TeamId=7"});
   }
+  AwaitText("このチームに参加しますか？");  // no sooner: it would lie over the hand
+  Play(R"(tap "Cancel")");
   const int32_t card = TutorialBulletGachaSaveData::Load().gachaResult;
   EXPECT_EQ(UserManager::I()->GetMainBulletIdList().at(3), card);
   EXPECT_EQ(UserManager::I()->GetMainCharacter().id(), TutorialGangGachaSaveData::Load().gachaResult);

@@ -62,7 +62,6 @@ void Login(Call& call, const ::Home::Login::Req& request, ::Home::Login::Res& an
   LeaveWaitingRoom(call, *userId);
 
   Assets assets(call.store, call.site, *userId);
-  GiveSecondGang(call.site, assets);
   MarkActive(call.site.clock, assets.User());
   assets.Save();
   *answer.mutable_user() = assets.User();

@@ -88,6 +88,7 @@ void Assets::Save() {
   save(magazines);
   save(tickets);
   save(vaults);
+  save(profile);
 }
 
 bool Assets::IsVip() {
@@ -159,6 +160,10 @@ const ::common::Ticket& Assets::GiveTickets(int ticketId, int count) {
 
 void Assets::GiveDollars(int64_t count) { User().set_dollar(std::min(User().dollar() + count, MostDollars)); }
 
+void Assets::GiveIcon(int iconId) {
+  if (std::ranges::count(Profile().iconid(), iconId) == 0) Profile().add_iconid(iconId);
+}
+
 int Assets::FreeVaultSlots() { return std::max(0, License().vaultslotcount() - Vaults().vault_size()); }
 
 const ::common::Vault& Assets::GiveVault(int vaultId) {
@@ -194,6 +199,10 @@ bool Assets::Give(const ::common::Reward& reward) {
     case ::common::Reward::kParts: *changed.add_parts() = GivePart(reward.parts().id()); return true;
     case ::common::Reward::kBullet:
       *changed.add_bullet() = GiveCard(reward.bullet().id(), reward.bullet().count());
+      return true;
+    case ::common::Reward::kIcon:
+      GiveIcon(reward.icon());
+      changed.add_icon(reward.icon());
       return true;
     case ::common::Reward::kTicket:
       *changed.add_ticket() = GiveTickets(reward.ticket().id(), reward.ticket().count());

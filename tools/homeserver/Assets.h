@@ -29,6 +29,7 @@ class Assets {
   ::Home::GetMagazine::Res& Magazines() { return Held(magazines); }
   ::Home::GetTicket::Res& Tickets() { return Held(tickets); }
   ::Home::GetVault::Res& Vaults() { return Held(vaults); }
+  ::Home::GetProfile::Res& Profile() { return Held(profile); }
   void Save();
 
   bool IsVip();
@@ -47,6 +48,7 @@ class Assets {
   const ::common::Ticket& GiveTickets(int ticketId, int count);
   const ::common::Vault& GiveVault(int vaultId);  // needs a slot
   void GiveDollars(int64_t count);
+  void GiveIcon(int iconId);
 
   int FreeVaultSlots();
   // Refuses the call if that slot holds none.
@@ -81,6 +83,7 @@ class Assets {
   std::optional<::Home::GetMagazine::Res> magazines;
   std::optional<::Home::GetTicket::Res> tickets;
   std::optional<::Home::GetVault::Res> vaults;
+  std::optional<::Home::GetProfile::Res> profile;
   ::common::RewardOverwrite changed;
 };
 

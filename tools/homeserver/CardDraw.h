@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "tools/homeserver/Handlers.h"
+#include "tools/homeserver/Assets.h"
 
 namespace Qel::Serving {
 
@@ -20,5 +20,8 @@ class CardDraw {
   };
   std::vector<Rarity> rarities;
 };
+
+// Pays for those of the newest copies that no limit break needs, and returns how much.
+int64_t PayForSurplus(const Site& site, Assets& assets, const ::common::Bullet& card, int newCopies);
 
 }  // namespace Qel::Serving

@@ -2,7 +2,6 @@
 
 #include "proto/account.pb.h"
 #include "proto/tables/BulletData.pb.h"
-#include "proto/tables/BulletLimitBreak.pb.h"
 #include "proto/tables/GachaLineup.pb.h"
 #include "proto/tables/GangData.pb.h"
 #include "proto/tables/GangPartsData.pb.h"
@@ -131,20 +130,6 @@ void GetLocalNotification(Call& call, const ::Home::GetLocalNotification::Req&,
   }
 }
 
-// How many of the newest copies no limit break needs.
-int CountSurplus(const Site& site, int rarity, int copies, int newCopies) {
-  int needed = 0;
-  for (const auto& step : Rows<::BulletLimitBreak::Store>(site)) {
-    if (step.rarity() == rarity) needed = std::max(needed, step.requirednum());
-  }
-  return std::clamp(copies - needed, 0, newCopies);
-}
-
-int64_t DollarsForSurplus(const Site& site, int rarity) {
-  const auto row = Tuning(site, "GACHA_01");
-  return int64_t(std::array{row.param01(), row.param02(), row.param03(), row.param04()}.at(rarity));
-}
-
 using DrawnCards = google::protobuf::RepeatedPtrField<::Home::PlayBulletGacha::Res::BulletEffect>;
 
 // Lists each drawn card once, with the number of its copies.
@@ -166,10 +151,8 @@ void GiveCards(const Site& site, Assets& assets, ::Home::PlayBulletGacha::Res& a
     const ::common::Bullet& card = assets.GiveCard(drawn.bulletid(), drawn.count());
     *answer.add_bulletoverwrite() = card;
     drawn.set_first(card.count() == drawn.count());
-    const int rarity = RowOf<::BulletData::Store>(site, card.bulletid()).rarity();
-    drawn.set_limitdollar(CountSurplus(site, rarity, card.count(), drawn.count()) * DollarsForSurplus(site, rarity));
-    assets.GiveDollars(drawn.limitdollar());
-    bestRarity = std::max(bestRarity, rarity);
+    drawn.set_limitdollar(PayForSurplus(site, assets, card, drawn.count()));
+    bestRarity = std::max(bestRarity, RowOf<::BulletData::Store>(site, card.bulletid()).rarity());
   }
   if (bestRarity == SuperRare) answer.set_effect(::Home::PlayBulletGacha::Res::SR);
   if (bestRarity == UltraRare) answer.set_effect(::Home::PlayBulletGacha::Res::UR);

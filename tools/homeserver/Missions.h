@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/EnumName.h"
 #include "proto/battle.pb.h"
 #include "tools/homeserver/Handlers.h"
 
@@ -34,6 +35,7 @@ enum class MissionTarget : int {
   Emotion = 48,
   Post = 73,
   Follow = 74,
+  Count  // the last one; nothing counts it
 };
 
 // Adds to those of the player's running missions that count it.
@@ -44,3 +46,6 @@ void CountMatch(Context& context, const ::Battle::PlayerScore& score);
 int CountMissionRewards(Context& context, int64_t userId);
 
 }  // namespace Qel::Serving
+
+template <>
+inline constexpr int Qel::EnumLimit<Qel::Serving::MissionTarget> = static_cast<int>(Qel::Serving::MissionTarget::Count);

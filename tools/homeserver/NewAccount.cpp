@@ -18,8 +18,7 @@ namespace {
 constexpr int64_t FirstDollars = 10'000;
 constexpr int FirstCredits = 100;
 constexpr size_t InquiryCodeLength = 10;
-constexpr int GreetingType = 0;
-constexpr int PhraseSlots = 4;
+constexpr int PhraseSlotTypes[] = {0, 0, 1, 1};  // of the phrases that each slot of the client's settings lists
 constexpr int EmotionSlots = 2;
 
 void GiveRank(const Context& context, ::common::User& user) {
@@ -52,11 +51,15 @@ void GiveChatPalette(Context& context, int64_t userId) {
     slot.set_type(type);
     slot.set_id(id);
   };
-  int index = 0;
-  for (const auto& phrase : Rows<::BattleChat::Store>(context.site)) {
-    if (phrase.type() == GreetingType && index < PhraseSlots) fill(index++, ::common::BattleChat::MESSAGE, phrase.id());
+  constexpr int PhraseSlots = std::size(PhraseSlotTypes);
+  auto phrases = Rows<::BattleChat::Store>(context.site);
+  for (int index = 0; index < PhraseSlots; ++index) {
+    const auto phrase = std::ranges::find(phrases, PhraseSlotTypes[index], &::BattleChat::Item::type);
+    if (phrase == phrases.end()) continue;
+    fill(index, ::common::BattleChat::MESSAGE, phrase->id());
+    phrases.erase(phrase);
   }
-  index = PhraseSlots;
+  int index = PhraseSlots;
   for (const auto& emotion : Rows<::BattleEmotion::Store>(context.site)) {
     if (index < PhraseSlots + EmotionSlots) fill(index++, ::common::BattleChat::EMOTION, emotion.type());
   }
@@ -84,13 +87,6 @@ int64_t OpenAccount(Context& context, const std::string& name, int iconId) {
   GiveChatPalette(context, userId);
   assets.Save();
   return userId;
-}
-
-void GiveSecondGang(const Site& site, Assets& assets) {
-  if (std::ranges::count_if(assets.Gangs().gangster(), [](const auto& gang) { return gang.count() > 0; }) > 1) return;
-  const auto row = Tuning(site, "SECOND_GANG");
-  const int choices[] = {int(row.param01()), int(row.param02()), int(row.param03())};
-  assets.GiveGang(choices[assets.User().profile().userid() % std::size(choices)]);
 }
 
 }  // namespace Qel::Serving

@@ -13,7 +13,4 @@ namespace Qel::Serving {
 // rank, and the first greetings and emotions.
 int64_t OpenAccount(Context& context, const std::string& name, int iconId);
 
-// For who has only one, so that the players of a team can choose different ones. Call it at a login.
-void GiveSecondGang(const Site& site, Assets& assets);
-
 }  // namespace Qel::Serving

@@ -4,34 +4,11 @@
 #include "proto/home.pb.h"
 #include "proto/tables/BattleChat.pb.h"
 #include "proto/tables/BattleEmotion.pb.h"
-#include "proto/tables/ParamAll.pb.h"
 #include "tools/homeserver/Domain.h"
-#include "tools/homeserver/Lessons.h"
-#include "tools/homeserver/Rewards.h"
 #include "tools/homeserver/Rows.h"
 
 namespace Qel::Serving {
 namespace {
-
-constexpr int FirstVault = 1;  // the lesson on vaults names it
-
-void SetTutorial(Call& call, const ::Home::SetTutorial::Req& request, ::Home::SetTutorial::Res& answer) {
-  for (const int id : request.tutorialid()) {
-    if (!::enm::TutorialId_IsValid(id)) throw Refusal(::enm::ERROR_BAD_PARAMERTER, "there is no such lesson");
-    ClearLesson(call, id);
-  }
-  *answer.mutable_tutorialid() = call.store.Load<::Home::GetTutorial::Res>(call.session.userId).tutorialid();
-}
-
-// Only the first call earns anything.
-void FinishBattleTutorial(Call& call, const ::Home::FinishBattleTutorial::Req&,
-                          ::Home::FinishBattleTutorial::Res& answer) {
-  if (!ClearLesson(call, ::enm::TUTORIAL_ID_SEQ_BATTLE_END)) return;
-  Assets assets(call.store, call.site, call.session.userId);
-  const auto dollars = int64_t(Tuning(call.site, "TUTORIAL_BATTLE_REWARD").param01());
-  BookDollars(assets, call.site, {.won = dollars, .vaultId = FirstVault}, *answer.mutable_battleresult());
-  assets.Save();
-}
 
 void SetConfig(Call& call, const ::Home::SetConfig::Req& request, ::Home::SetConfig::Res&) {
   auto settings = call.store.Load<::Home::GetConfig::Res>(call.session.userId);
@@ -64,20 +41,9 @@ void SetBattleChat(Call& call, const ::Home::SetBattleChat::Req& request, ::Home
 
 // What a player sets.
 const Domain settings([](Handlers& handlers) {
-  handlers.Add(Access::Player, SetTutorial);
-  handlers.Add(Access::Player, FinishBattleTutorial);
   handlers.Add(Access::Player, SetConfig);
   handlers.Add(Access::Player, SetBattleChat);
 });
 
 }  // namespace
-
-bool ClearLesson(Call& call, int id) {
-  auto cleared = call.store.Load<::Home::GetTutorial::Res>(call.session.userId);
-  if (std::ranges::count(cleared.tutorialid(), id) > 0) return false;
-  cleared.add_tutorialid(id);
-  call.store.Save(call.session.userId, cleared);
-  return true;
-}
-
 }  // namespace Qel::Serving

@@ -32,22 +32,20 @@ void CheckOpen(const Site& site, int id, const Ids& owned) {
 void ChangeName(Call& call, Assets& assets, const ::Home::ChangeProfile::ChangeName& change) {
   if (!IsName(change.name())) throw Refusal(::enm::ERROR_BAD_PARAMERTER, "a name has 1 to 8 characters");
   const auto tuning = Tuning(call.site, "ACCOUNT_PROFILE_01");
-  auto kept = call.store.Load<::Home::GetProfile::Res>(call.session.userId);
+  ::Home::GetProfile::Res& kept = assets.Profile();
   const int64_t now = call.site.clock.UnixTime();
   const int64_t age = now - kept.playernamelastupdate();
   const bool isFree = age < 0 || age >= int64_t(tuning.param01()) * SecondsOfADay;
   assets.Pay({::Home::GetBulletGacha::PAYMENT_CREDIT_CHARGED, isFree ? 0 : int64_t(tuning.param02())}, change.bill());
   assets.User().mutable_profile()->set_name(change.name());
   kept.set_playernamelastupdate(now);
-  call.store.Save(call.session.userId, kept);
 }
 
 void ChangeProfile(Call& call, const ::Home::ChangeProfile::Req& request, ::Home::ChangeProfile::Res&) {
   Assets assets(call.store, call.site, call.session.userId);
   if (request.has_changename()) ChangeName(call, assets, request.changename());
   if (request.iconid() != 0) {
-    CheckOpen<::ProfileIcon::Store>(call.site, request.iconid(),
-                                    call.store.Load<::Home::GetProfile::Res>(call.session.userId).iconid());
+    CheckOpen<::ProfileIcon::Store>(call.site, request.iconid(), assets.Profile().iconid());
     assets.User().mutable_profile()->set_icon(request.iconid());
   }
   assets.Save();
@@ -61,12 +59,31 @@ void GetProfile(Call& call, const ::Home::GetProfile::Req&, ::Home::GetProfile::
   answer.mutable_currentprofile()->set_iconid(user.profile().icon());
 }
 
+// Adds the pieces that a battle rank has brought.
+template <class Table>
+void AddUnlocked(const Site& site, int bestRankId, Ids& owned) {
+  for (const auto& row : Rows<Table>(site)) {
+    if (row.type() != 0 && row.type() <= bestRankId) owned.Add(row.id());
+  }
+}
+
+// What the account can decorate posters with, beside what is open to all.
+::Home::GetGangProfile::Res OwnedPieces(const Site& site, Assets& assets) {
+  ::Home::GetGangProfile::Res owned;
+  const int bestRankId = assets.User().battlerank().bestrankid();
+  *owned.mutable_iconid() = assets.Profile().iconid();
+  AddUnlocked<::ProfileStamp::Store>(site, bestRankId, *owned.mutable_stampid());
+  AddUnlocked<::ProfilePose::Store>(site, bestRankId, *owned.mutable_poseid());
+  AddUnlocked<::ProfileFrame::Store>(site, bestRankId, *owned.mutable_framid());
+  AddUnlocked<::ProfileBackground::Store>(site, bestRankId, *owned.mutable_backgroundid());
+  return owned;
+}
+
 // One poster for each owned gang, which wears what it wears now.
 void GetGangProfile(Call& call, const ::Home::GetGangProfile::Req&, ::Home::GetGangProfile::Res& answer) {
   const auto kept = call.store.Load<::Home::GetGangProfile::Res>(call.session.userId);
-  answer = kept;
-  answer.clear_gangprofile();
   Assets assets(call.store, call.site, call.session.userId);
+  answer = OwnedPieces(call.site, assets);
   for (const ::common::Gangster& gang : assets.Gangs().gangster()) {
     if (gang.count() == 0) continue;
     auto& poster = *answer.add_gangprofile();
@@ -98,18 +115,18 @@ void CheckPlace(const Sticker& sticker) {
 }
 
 void SetGangProfile(Call& call, const ::Home::SetGangProfile::Req& request, ::Home::SetGangProfile::Res&) {
-  if (!Assets(call.store, call.site, call.session.userId).FindGang(request.gangid()))
-    throw Refusal(::enm::ERROR_BAD_PARAMERTER, "the account lacks that gang");
+  Assets assets(call.store, call.site, call.session.userId);
+  if (!assets.FindGang(request.gangid())) throw Refusal(::enm::ERROR_BAD_PARAMERTER, "the account lacks that gang");
   if (request.iconinfo_size() > MostStickers || request.stampinfo_size() > MostStickers - request.iconinfo_size())
     throw Refusal(::enm::ERROR_BAD_PARAMERTER, "too many stickers");
 
-  auto kept = call.store.Load<::Home::GetGangProfile::Res>(call.session.userId);
+  const ::Home::GetGangProfile::Res owned = OwnedPieces(call.site, assets);
   const auto& pose = request.poseinfo();
   CheckFinite({pose.position().x(), pose.position().y(), pose.rotation(), pose.scale()});
-  CheckOpen<::ProfilePose::Store>(call.site, pose.poseid(), kept.poseid());
-  CheckOpen<::ProfileBackground::Store>(call.site, request.backgroundinfo().backgroundid(), kept.backgroundid());
+  CheckOpen<::ProfilePose::Store>(call.site, pose.poseid(), owned.poseid());
+  CheckOpen<::ProfileBackground::Store>(call.site, request.backgroundinfo().backgroundid(), owned.backgroundid());
   if (request.frameinfo().frameid() != 0)
-    CheckOpen<::ProfileFrame::Store>(call.site, request.frameinfo().frameid(), kept.framid());
+    CheckOpen<::ProfileFrame::Store>(call.site, request.frameinfo().frameid(), owned.framid());
   std::set<int> icons, stamps;
   for (const auto& sticker : request.iconinfo()) {
     CheckPlace(sticker);
@@ -120,9 +137,10 @@ void SetGangProfile(Call& call, const ::Home::SetGangProfile::Req& request, ::Ho
     CheckPlace(sticker);
     stamps.insert(sticker.stampid());
   }
-  for (const int id : icons) CheckOpen<::ProfileIcon::Store>(call.site, id, kept.iconid());
-  for (const int id : stamps) CheckOpen<::ProfileStamp::Store>(call.site, id, kept.stampid());
+  for (const int id : icons) CheckOpen<::ProfileIcon::Store>(call.site, id, owned.iconid());
+  for (const int id : stamps) CheckOpen<::ProfileStamp::Store>(call.site, id, owned.stampid());
 
+  auto kept = call.store.Load<::Home::GetGangProfile::Res>(call.session.userId);
   auto& posters = *kept.mutable_gangprofile();
   const auto held =
       std::ranges::find(posters, request.gangid(), [](const ::common::GangProfile& one) { return one.gang().id(); });

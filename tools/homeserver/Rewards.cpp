@@ -99,7 +99,7 @@ void BookDollars(Assets& assets, const Site& site, Earnings earned, ::Home::GetB
   auto& dollars = *result.mutable_rewarddollar();
   dollars.set_winningdoller(earned.won);
   dollars.set_rankeddollar(earned.bonus);
-  dollars.set_availabledollar(leftToday - total);
+  dollars.set_availabledollar(leftToday);
   dollars.set_totaldollar(total);
   dollars.set_dollaroverrite(user.dollar());
   *dollars.mutable_battledollar() = counted;
@@ -131,7 +131,9 @@ void BookDollars(Assets& assets, const Site& site, Earnings earned, ::Home::GetB
   result.set_accountexp(user.exp());
   RewardLevels(context, assets, expBefore, result);
   const int64_t won = hasStayed ? std::clamp<int64_t>(score.dollar(), 0, MostDollarsInABattle) : 0;
-  BookDollars(assets, site, {.won = won, .bonus = int64_t(tuning.param01()) * placesAbove}, result);
+  const int bonusFactor = assets.IsVip() ? 2 : 1;  // the receipt says so
+  const int64_t bonus = int64_t(tuning.param01()) * placesAbove * bonusFactor;
+  BookDollars(assets, site, {.won = won, .bonus = bonus}, result);
   assets.Save();
   if (hasStayed) CountMatch(context, score);
   return result;

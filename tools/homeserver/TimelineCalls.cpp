@@ -165,6 +165,9 @@ void ReplyTweet(Call& call, const ::Home::ReplyTweet::Req& request, ::Home::Repl
   if (post.account().userid() != call.session.userId) {
     Notify(call, post.account().userid(), ::Notification::Remote::TWEET_REPLY,
            ::common::AppConfig::CONFIG_NOTIFICATION_TWEET_REPLY, "TWEET_REPLY", request.message());
+    ::Push badge;  // for those too who want no note
+    badge.mutable_badgeevent();
+    call.outbox.Push(post.account().userid(), badge);
   }
 }
 

@@ -56,6 +56,7 @@ void OpenVault(Call& call, const ::Home::OpenVault::Req& request, ::Home::OpenVa
   effect.set_bulletid(cardId);
   effect.set_count(content.copies());
   effect.set_first(card.count() == content.copies());
+  effect.set_limitdollar(PayForSurplus(call.site, assets, card, content.copies()));
   assets.Save();
 }
 

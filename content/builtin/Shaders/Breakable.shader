@@ -28,11 +28,9 @@ void main() {
 }
 
 #fragment
-#include "Shaders/Include/Obstacle.glsl"
 vec3 Zigzag(vec3 x) { return abs(fract(x) - 0.5); }
 
 void main() {
-  OpenTheView();
   float facing = vSunAndFacing.w;
   float sun = (0.76 * smoothstep(0.04, 0.1, facing) + 0.24 * smoothstep(0.52, 0.57, facing)) * Sunlight(vShadowPoint);
   vec3 color = mix(vShadeAndFog.rgb, vSunAndFacing.rgb, sun);

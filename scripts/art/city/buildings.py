@@ -62,6 +62,13 @@ def name_board(mesh, word, y, color, z=-0.2, height=0.6):
         write(mesh.paint(INK if color in (CYAN, LIME, YELLOW) else CREAM, glow=0.8), word, height, height / 4, z - 0.03, (3.1, 0))
 
 
+@cache
+def shop_awning(half, color):
+    mesh = Mesh()
+    awning(mesh, half, color)
+    return Thing(f"Awning{round(10 * half)}{color[1:]}", mesh, casts_shadows=False)
+
+
 def awning(mesh, half, color, y=2.35, reach=0.9):
     count = round(2 * half / 0.7)
     for i in range(count):
@@ -98,16 +105,15 @@ def windows(mesh, far, half, storeys, style, chance):
 
 
 def street_front(thing, mesh, foot, yaw, half, storeys, style, chance):
-    shops, awnings = max(int(half / 4), 1), Mesh()
+    shops, front = max(int(half / 4), 1), Thing("")
     for i in range(shops):
         color, reach = chance.choice(style.signs), min(half / shops - 0.7, 3.6)
         place = ((2 * i + 1 - shops) * half / shops, 0, 0)
-        with awnings.at(place):
-            awning(awnings, reach + 0.2, color)
+        front.hang(shop_awning(round(reach + 0.2, 1), color), place)
         with mesh.at(place):
             shop_window(mesh, reach, chance)
             name_board(mesh, chance.choice(style.words), 3.4, color)
-    thing.add(Thing("", awnings, casts_shadows=False), foot, yaw)
+    thing.add(front, foot, yaw)
     for along in ((-1, 1) if style.has_neon else (1,)) if storeys > 1 else ():
         word = chance.choice([word for word in style.words if len(word) <= 5])
         sign = neon_sign(word, chance.choice((PINK, CYAN, YELLOW)))

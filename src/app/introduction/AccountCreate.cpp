@@ -41,7 +41,7 @@ LoadSet AccountCreatePresenter::RequiredMasterData() const { return {ProfileIcon
 Task<> AccountCreatePresenter::Prepare() {
   std::vector<int32_t> ids;
   for (const auto* icon : ProfileIconCatalog::I()->SortedList()) {
-    if (icon->type() == FreeIconType) ids.push_back(icon->id());
+    if (icon->type() == FreeIconType && !icon->wanted()) ids.push_back(icon->id());
   }
   return view->form->ShowIcons(ids, ids.empty() ? 0 : ids[0]);
 }

@@ -148,7 +148,7 @@ void Cockpit::PlayAmbientSound() const {
 void Cockpit::SetRidingBus(bool isRiding) {
   constexpr UI::DisableFlag Reason = UI::DisableFlag::Busrun;
   SetVisible(!isRiding, Reason);
-  Show(!isRiding, Reason, uiBattleHud);
+  if (uiBattleHud) uiBattleHud->SetEnableTeamSurvival(!isRiding, Reason);
   if (uiBattleAnnounce) uiBattleAnnounce->SetEnableAnnounce(UIBattleAnnounce::Type::LiveGang, !isRiding, Reason);
 }
 
@@ -174,6 +174,7 @@ void Cockpit::OnBusDeparted(BusrunController& run) {
   uiBattleMap->SetBusrunIconRotation(-stage->mapNorthDirection);
   uiBattleMap->SetVisibleBusrunPath(true);
   uiBattleMap->SetState(UIBattleMap::State::Large);
+  uiBattleHud->MakeRoomForMap(true);
 }
 
 void Cockpit::ShowBusProgress() const {
@@ -193,6 +194,7 @@ void Cockpit::OnBusLeft() {
   Show(false, UI::DisableFlag::BattleState, uiBattleGreeting);
   if (uiBattleLanding) uiBattleLanding->StartAnimationAndHide();
   shownBusrun = nullptr;
+  if (uiBattleHud) uiBattleHud->MakeRoomForMap(false);
   if (uiBattleMap) {
     uiBattleMap->SetState(UIBattleMap::State::Mini);
     uiBattleMap->SetVisibleBusrunPath(false);

@@ -8,7 +8,9 @@
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/session/StateBattle.h"
+#include "battle/settings/BattleParamSettings.h"
 #include "battle/weapons/Weapon.h"
+#include "engine/gpu/Gpu.h"
 #include "render/cameras/VirtualCameraController.h"
 #include "render/effects/FxTint.h"
 #include "render/scene/SeeThrough.h"
@@ -25,6 +27,8 @@ void Cockpit::RegisterPlayer(Ref<PlayerShared> target) {
       return figure && !figure.As<DroneShared>() && !thing.GetInParents<FxTint>() ? figure->object : nullptr;
     };
   }
+  // The states of the viewer's own player change it later; those of a watched player don't.
+  Gpu::I()->globals.Set("_ObstacleDitherThreshold", BattleParams().common.seeThroughDistance);
   TrackTargetPlayer();
   AttachGroundEffects();
 

@@ -1,6 +1,7 @@
 #include "battle/hud/UIBattleHUD.h"
 
 #include "battle/client/BattleClient.h"
+#include "battle/cockpit/Cockpit.h"
 #include "battle/hud/aim/UIBattleReticle.h"
 #include "battle/hud/floats/UIFloatPlayerStatus.h"
 #include "battle/pad/UIBattleVirtualPad.h"
@@ -40,6 +41,9 @@ void UIBattleHUD::Fields(FieldVisitor& f) {
   f("placeOfChat", placeOfChat);
   f("voiceIconControl", voiceIconControl);
   f("buttonEndGame", buttonEndGame);
+  f("rootButtons", rootButtons);
+  f("buttonsRootSmallMap", buttonsRootSmallMap);
+  f("buttonsRootBigMap", buttonsRootBigMap);
   f("rootGangAction", rootGangAction);
   f("rootGangActionCaution", rootGangActionCaution);
   f("textGangActionCaution", textGangActionCaution);
@@ -98,6 +102,11 @@ void UIBattleHUD::SetVoiceChatActive(bool isActive) {
   isVoiceChatButtonActive = isActive;
   isActive ? voiceIconControl->InitializeUserIdSelf() : voiceIconControl->Reset();
   buttonVoiceChat->object->SetActive(isActive && !UI::Any(disableFlagConfig));
+}
+
+void UIBattleHUD::MakeRoomForMap(bool isMapLarge) {
+  rootButtons->SetParent(isMapLarge ? buttonsRootBigMap : buttonsRootSmallMap, Keep::LocalPose);
+  placeOfChat->SetActive(!isMapLarge && !battle->cockpit->IsAudience());  // nobody chats on the bus
 }
 
 void UIBattleHUD::OnChangedPlayerState(PlayerStateId state, PlayerStateId previous) {

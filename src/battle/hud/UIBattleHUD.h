@@ -37,6 +37,8 @@ class UIBattleHUD final : public UiComponent, public IUIBattle {
   void SetEnableTeamSurvival(bool enable, UI::DisableFlag reason);  // the rank and the gold
   void SetEnableConfig(bool enable, UI::DisableFlag reason);        // the settings and voice chat buttons
   void SetVoiceChatActive(bool isActive);
+  // Puts the buttons beside the large map, or back beside the small one.
+  void MakeRoomForMap(bool isMapLarge);
 
   // --- Aiming (UIBattleHUDAim.cpp) ---
 
@@ -91,6 +93,9 @@ class UIBattleHUD final : public UiComponent, public IUIBattle {
   float playerGoldAnimationDuration = 0.5f;
   Ref<SceneObject> iconWeight;
   Ref<Button> buttonEndGame;
+  Ref<SceneObject> rootButtons;  // moves between the next two
+  Ref<SceneObject> buttonsRootSmallMap;
+  Ref<SceneObject> buttonsRootBigMap;
 
   Ref<SceneObject> rootGangAction;
   Ref<SceneObject> rootGangActionCaution;

@@ -181,10 +181,20 @@ void ResultScreens::SetupUI_Entire() {
   uiBattleResultRank->Setup();
   uiBattleResultRank->SetupOnOutAnimationEnd([this] { ExecNextUIAtRank(); });
   uiBattleResultGetItem->Setup();
-  uiBattleResultGetItem->SetupOnOutAnimationEnd([this] { battle->Exit(resGetBattleResult); });
-  if (HasHomeResult() || IsAudienceFromStart()) return;
+  LeaveAfter(*uiBattleResultGetItem);
+  if (HasHomeResult()) return;
+  LeaveAfter(*uiBattleResultTeamRanking);
+  LeaveAfter(*uiBattleResultRank);
+  if (IsAudienceFromStart()) return;
   uiBattleResultTeamRanking->ShowUnpaidHint();
   uiBattleResultRank->ShowUnpaidHint();
+}
+
+void ResultScreens::LeaveAfter(UIBattleResultBase& last) {
+  last.ReplaceNextButtonAction([this, &last] {
+    last.SetNextButtonInteractable(false);
+    battle->Exit(resGetBattleResult);
+  });
 }
 
 void ResultScreens::SetupUI_TeamRanking() {

@@ -4,6 +4,7 @@
 
 namespace Qel {
 
+class UIBattleResultBase;
 class UIBattleResultGetItem;
 class UIBattleResultRank;
 class UIBattleResultTeamRanking;
@@ -49,6 +50,8 @@ class ResultScreens : public Object {
   Task<> CreateUIGetItemResponse();
 
   void SetupUI_Entire();
+  // Next leaves the battle. The screen stays until the loading screen covers it.
+  void LeaveAfter(UIBattleResultBase& last);
   void SetupUI_TeamRanking();
   Task<> JudgeAndLeaveTeamRanking();
   void ExecNextUIAtTeamRanking() const;

@@ -149,6 +149,7 @@ Task<> VictoryScene::ClearTheStage() const {
   TearDown::HideAllPlayers(*battle);
   if (const auto killCamera = FindObjectOfType<KillCameraController>()) killCamera->object->SetActive(false);
   SoundManager::I()->StopAllSes();
+  SoundManager::I()->StopAllVoices();
   return TearDown::DestroyNetworkObjects(battle);
 }
 

@@ -21,6 +21,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Search.h"
 #include "engine/task/Combine.h"
+#include "online/masterdata/MasterConfig.h"
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "online/masterdata/texts/SystemTextMaster.h"
@@ -123,6 +124,7 @@ Task<> StateBattle::Start() {
 
 Task<> StateBattle::LoadSettings() {
   const bool isTutorial = regulation.rule == Battle::Rule::Tutorial;
+  if (const Ref<MasterConfig> config = MasterConfig::I()) config->InitServerSetting();
   const Ref<SoundManager> sound = SoundManager::I();
   const Task<AssetRef<Template>> volume = Resources::Require<Template>("Attack/AttackServer");
   co_await All(

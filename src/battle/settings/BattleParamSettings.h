@@ -44,7 +44,7 @@ struct BattleParamSettings : Asset {
   // What holds under every rule.
   struct Common {
     void Fields(FieldVisitor& f);
-    float seeThroughDistance = 0;  // scenery this near to the camera dissolves
+    float seeThroughDistance = 0;  // small scenery this near to the camera gives way
     float seeThroughDistanceWhileDashing = 0;
     Color outlineColorGangSkill;
     float outlineScaleGangSkill = 1;

@@ -58,6 +58,7 @@ class BattleTutorialStage_Begin final : public BattleTutorialSequence {
     Ref<TreasureChestSpawnArea> description = object->Get<TreasureChestSpawnArea>();
     if (!description) {
       description = object->GetOrAdd<TreasureChestSpawnArea>();
+      description->tier = enemyDefaultPosition ? TreasureChestType::CashTransportCar : TreasureChestType::ATM;
       description->maxHp = 500;
       description->goldDropNum = 20;
       description->goldValueMin = description->goldValueMax = 49000;

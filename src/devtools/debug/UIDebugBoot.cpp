@@ -147,7 +147,7 @@ void UIDebugBoot::Boot(bool withBattleTutorial) {
   Purchaser::useStorePurchase = useStorePurchaseToggle->IsOn();
   GameManager::I()->systemSettings.enableSceneOptimization = enableSceneOptimizationToggle->IsOn();
   const Ref<TutorialManager> tutorial = TutorialManager::I();  // none with --no-tutorial
-  if (tutorial && withBattleTutorial) tutorial->SetReplay(true);
+  if (tutorial && withBattleTutorial) tutorial->SetForcePlay(true);
   Preferences::I()->SetText(HomeNetworkKey, useHomeNetwork ? "True" : "False");
   Preferences::I()->SetText(AddressKey, address);
   Preferences::I()->SetInteger(SceneOptimizationKey, enableSceneOptimizationToggle->IsOn());

@@ -15,6 +15,13 @@ const Registered<VirtualCamera> registered;
 constexpr float LookaheadSmoothingSeconds = 0.6f;
 constexpr float FastestTarget = 12;    // m/s: if the free way changes faster, a wall has come or gone
 constexpr float TeleportDistance = 8;  // the camera snaps to a target that moves further in one frame
+constexpr float LargeWidth = 8;        // of a collider. What is smaller is no house, and gives way
+constexpr float WallSlope = 0.5f;      // what lies flatter is a floor or a ceiling
+
+float WidthOf(const Collider& collider) {
+  const Vec3 size = collider.WorldBounds().Size();
+  return std::max(size.x, size.z);
+}
 
 // Counts priority changes: among cameras of equal priority, the one raised last wins.
 struct RaiseCounter : Service<RaiseCounter> {
@@ -73,6 +80,9 @@ void CameraWallAvoidance::Fields(FieldVisitor& f) {
   f("returnSeconds", returnSeconds);
   f("maxTilt", maxTilt);
   f("minDistance", minDistance);
+  f("minShare", minShare);
+  f("maxStepAside", maxStepAside);
+  f("minDistanceAside", minDistanceAside);
 }
 
 void VirtualCamera::Fields(FieldVisitor& f) {
@@ -152,8 +162,9 @@ void VirtualCamera::Aim(bool isContinuous) {
 void VirtualCamera::AvoidWalls(bool isContinuous) {
   const Quat axes = follow->Rotation();
   const Vec3 pivot = follow->Position();
-  const Vec3 offset = glm::inverse(axes) * (state.position - pivot);
+  Vec3 offset = glm::inverse(axes) * (state.position - pivot);
   const Vec3 wayUp = axes * Vec3(0, offset.y, 0);
+  if (wallAvoidance->maxStepAside > 0) StepAside(pivot + wayUp, offset, isContinuous);
   const Vec3 wayAside = axes * Vec3(offset.x, 0, 0);
   const Vec3 wayBack = axes * Vec3(0, 0, offset.z);
 
@@ -162,11 +173,61 @@ void VirtualCamera::AvoidWalls(bool isContinuous) {
   // The target must also be in sight from there.
   const FreeWay behind = FindFreeWay(shoulder, wayBack);
   const FreeWay inSight = FindFreeWay(pivot, shoulder + wayBack - pivot);
-  const float least = wallAvoidance->minDistance / std::max(glm::length(wayBack), 0.01f);
+  const float least =
+      std::max(wallAvoidance->minDistance / std::max(glm::length(wayBack), 0.01f), wallAvoidance->minShare);
   const float free =
       std::min({std::max(std::min(behind.share, inSight.share), least), behind.withoutWalls, inSight.withoutWalls});
   state.position = shoulder + back.Follow(free, wayBack, *wallAvoidance, isContinuous);
   state.rotation *= FromEuler({TiltTo(pivot), 0, 0});
+}
+
+void VirtualCamera::StepAside(const Vec3& from, Vec3& offset, bool isContinuous) {
+  const Vec3 usual = offset;
+  isOutsideWalls = FindPlaceOutside(from, offset);
+  const Vec3 wanted = isOutsideWalls ? offset - usual : Vec3();
+  for (const int axis : {0, 2}) {
+    stepAside[axis] =
+        SmoothDamp(stepAside[axis], wanted[axis], stepAsideSpeed[axis], wallAvoidance->approachSeconds, Time::Delta());
+  }
+  if (!isContinuous) {
+    stepAside = wanted;
+    stepAsideSpeed = {};
+  }
+  offset = usual + stepAside;
+}
+
+bool VirtualCamera::FindPlaceOutside(const Vec3& from, Vec3& offset) const {
+  constexpr float Hysteresis = 1.15f;
+  constexpr float Margin = 0.03f;
+  const Quat axes = follow->Rotation();
+  const Vec3 right = axes * Axis::Right;
+  const Vec3 back = axes * Vec3(0, 0, offset.z < 0 ? -1 : 1);
+  const Vec3 way = axes * Vec3(offset.x, 0, offset.z);
+  const float length = glm::length(way);
+  if (length < 1e-3f) return true;
+
+  const float patience = isOutsideWalls ? Hysteresis : 1;
+  const float steepest = wallAvoidance->maxStepAside * patience;
+  const float nearest = wallAvoidance->minDistanceAside / patience;
+  const float radius = wallAvoidance->radius;
+  float distance = std::abs(offset.z);
+  const QueryFilter filter(wallAvoidance->layers, Side::Client, Triggers::None);
+  std::array<RaycastHit, 8> buffer;
+  for (const RaycastHit& hit : Physics::SphereCastAll({from, way / length}, radius, length, filter, buffer)) {
+    if (hit.distance <= 0 || std::abs(hit.normal.y) > WallSlope || WidthOf(*hit.collider) < LargeWidth) continue;
+    // It is outside of this wall where across * side >= into * distance - room.
+    const float across = glm::dot(hit.normal, right);
+    const float into = -glm::dot(hit.normal, back);
+    const float room = glm::dot(hit.normal, from - hit.point) - radius - Margin;
+    const float closing = into - steepest * std::abs(across);
+    if (closing > 0) distance = std::min(distance, room / closing);
+    if (distance < nearest) return false;
+    if (std::abs(across) < 0.01f) continue;
+    const float side = (into * distance - room) / across;
+    offset.x = across > 0 ? std::max(offset.x, side) : std::min(offset.x, side);
+  }
+  offset.z = std::copysign(distance, offset.z);
+  return true;
 }
 
 Vec3 VirtualCamera::EasedShare::Follow(float nowFree, const Vec3& way, const CameraWallAvoidance& avoidance,
@@ -189,7 +250,6 @@ float VirtualCamera::TiltTo(const Vec3& point) const {
 // How far the camera can go this way before it touches something.
 VirtualCamera::FreeWay VirtualCamera::FindFreeWay(const Vec3& from, const Vec3& way) const {
   constexpr float Grazing = 0.1f;  // a wall along the way doesn't block it
-  constexpr float WallSlope = 0.5f;
   const float length = glm::length(way);
   if (length < 1e-3f) return {};
   const Ray ray{from, way / length};
@@ -198,8 +258,8 @@ VirtualCamera::FreeWay VirtualCamera::FindFreeWay(const Vec3& from, const Vec3& 
   FreeWay free;
   std::array<RaycastHit, 8> buffer;
   for (RaycastHit hit : Physics::SphereCastAll(ray, radius, length, filter, buffer)) {
-    const Vec3 size = hit.collider->WorldBounds().Size();
-    if (std::max(size.x, size.z) < wallAvoidance->minObstacleWidth) continue;
+    const float width = WidthOf(*hit.collider);
+    if (width < wallAvoidance->minObstacleWidth) continue;
     if (hit.distance <= 0) {
       // The sphere overlaps this collider from the start, so only a ray can tell whether it blocks the view.
       hit = hit.collider->Raycast(ray, length);
@@ -209,7 +269,9 @@ VirtualCamera::FreeWay VirtualCamera::FindFreeWay(const Vec3& from, const Vec3& 
     if (glm::dot(hit.normal, ray.direction) > -Grazing) continue;
     const float share = hit.distance / length;
     free.share = std::min(free.share, share);
-    if (std::abs(hit.normal.y) > WallSlope) free.withoutWalls = std::min(free.withoutWalls, share);
+    // A car's bonnet is no floor.
+    if (std::abs(hit.normal.y) > WallSlope && width > LargeWidth)
+      free.withoutWalls = std::min(free.withoutWalls, share);
   }
   return free;
 }

@@ -65,7 +65,13 @@ struct CameraWallAvoidance {
   float approachSeconds = 0.14f;  // to come in before a wall
   float returnSeconds = 0.35f;    // to go back out
   float maxTilt = 0;              // degrees that it may turn down to keep `follow` in the picture
-  float minDistance = 0;          // to `follow`. From there on it enters walls, but neither floors nor ceilings
+  // To `follow`, in metres and as a share of the usual distance. From there on it enters walls, but neither floors nor
+  // ceilings.
+  float minDistance = 0;
+  float minShare = 0;
+  // Before it enters a large wall it steps aside, by up to so much for each metre back, and comes as near as this.
+  float maxStepAside = 0;
+  float minDistanceAside = 0;
 };
 
 // A place from which a CameraBrain may look. It draws nothing itself. Without any of its optional stages it is simply
@@ -112,6 +118,10 @@ class VirtualCamera final : public Component {
   void Follow(bool isContinuous);
   void Aim(bool isContinuous);
   void AvoidWalls(bool isContinuous);
+  // Both change its offset from `follow`, whose height it has at `from`.
+  void StepAside(const Vec3& from, Vec3& offset, bool isContinuous);
+  // Returns false if a wall is so close behind `follow` that there is no place.
+  bool FindPlaceOutside(const Vec3& from, Vec3& offset) const;
   // The shares of a way that are free, and that would be without walls.
   struct FreeWay {
     float share = 1;
@@ -127,6 +137,9 @@ class VirtualCamera final : public Component {
   Vec3 dampedTarget;
   Vec3 lastLookAtPosition;
   Vec3 lookAtVelocity;
+  Vec3 stepAside;
+  Vec3 stepAsideSpeed;
+  bool isOutsideWalls = false;
   // The camera's way from the target.
   EasedShare up;
   EasedShare aside;

@@ -52,6 +52,8 @@ class IDeviceBridge : public Object {
   virtual std::string DeviceModel() = 0;
   // With its version.
   virtual std::string OperatingSystem() = 0;
+  // By its English name, such as "Japanese".
+  virtual std::string SystemLanguage() = 0;
 
   virtual bool HasPermission(std::string_view permission) = 0;
   // Whether it was refused, and may be asked for again.

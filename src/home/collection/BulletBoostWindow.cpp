@@ -1,11 +1,13 @@
 #include "home/collection/BulletBoostWindow.h"
 
+#include "battle/hud/deck/RarityFrame.h"
 #include "core/game/Card.h"
 #include "engine/fields/Fields.h"
 #include "engine/format/Format.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
+#include "home/collection/BulletIllustrationWindow.h"
 #include "online/masterdata/catalogs/BulletCatalogs.h"
 #include "online/masterdata/texts/Texts.h"
 #include "online/user/UserData.h"
@@ -45,7 +47,9 @@ void BulletBoostButton::Fields(FieldVisitor& f) { f("longPressButton", longPress
 void BulletBoostWindow::Fields(FieldVisitor& f) {
   f("nameText", nameText);
   f("picture", picture.image);
-  f("rarityText", rarityText);
+  f("rarityFrame", rarityFrame);
+  f("illustrationButton", illustrationButton);
+  f("illustrationWindow", illustrationWindow);
   f("levelText", levelText);
   f("levelGauge", levelGauge);
   f("countText", countText);
@@ -67,6 +71,8 @@ void BulletBoostWindow::Fields(FieldVisitor& f) {
 
 void BulletBoostWindow::OnCreate() {
   closeButton->onClick.Add(this, &BulletBoostWindow::Close);
+  illustrationButton->onClick.Add(this,
+                                  [this] { illustrationWindow->Show(BulletDataCatalog::I()->GetById(bulletId)); });
   LongPressButton& hold = *boostButton->longPressButton;
   hold.OnLongPressBegin.Add(this, &BulletBoostWindow::BeginBoost);
   hold.OnPress.Add(this, &BulletBoostWindow::ContinueBoost);
@@ -93,10 +99,11 @@ void BulletBoostWindow::Show(int32_t newBulletId) {
 
   nameText->SetText(BulletDataExt::Name(bullet));
   picture.Load(BulletDataExt::ImagePath(bullet, /*isSmall=*/false), BulletDataExt::DummyImagePath(/*isSmall=*/false));
-  rarityText->SetText(std::string(BulletDataExt::GetRarityString(rarity)));
-  const auto* next = BulletLimitBreakCatalog::I()->GetByLimitBreakLevel(rarity, step ? step->level() + 1 : 0);
-  countText->SetText(next ? TextOf(TextUIBullet::BULLET_BOOST_WINDOW_REQUIRED_BULLET_NUM, count, next->requirednum())
-                          : TextOf(TextUIBullet::BULLET_BOOST_WINDOW_LIMITBREAK_MAX));
+  rarityFrame->Show(&bullet);
+  const auto progress = BulletLimitBreakCatalog::I()->ProgressToNextStep(rarity, count);
+  countText->SetText(
+      progress ? TextOf(TextUIBullet::BULLET_BOOST_WINDOW_REQUIRED_BULLET_NUM, progress->copies, progress->required)
+               : TextOf(TextUIBullet::BULLET_BOOST_WINDOW_LIMITBREAK_MAX));
   durationText->SetText(TextOf(TextUIBullet::BULLET_BOOST_WINDOW_DURATION_TIME, bullet.durationtime()));
   chargeText->SetText(TextOf(TextUIBullet::BULLET_BOOST_WINDOW_CHARGE_TIME, bullet.chargetime()));
   deckLockText->SetText(BulletDataExt::DeckLockTimeString(bullet));

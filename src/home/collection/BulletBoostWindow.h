@@ -9,8 +9,10 @@ class Item;
 
 namespace Qel {
 
+class BulletIllustrationWindow;
 class Button;
 class FillableGraphic;
+class RarityFrame;
 class Text;
 
 // Held down, it raises the card's level step by step.
@@ -56,7 +58,9 @@ class BulletBoostWindow final : public Component {
 
   Ref<Text> nameText;
   PictureSlot picture;
-  Ref<Text> rarityText;
+  Ref<RarityFrame> rarityFrame;
+  Ref<Button> illustrationButton;
+  Ref<BulletIllustrationWindow> illustrationWindow;
   Ref<Text> levelText;
   Ref<FillableGraphic> levelGauge;  // on the way to the highest level that is allowed
   Ref<Text> countText;              // the copies held, and those that the next limit break needs

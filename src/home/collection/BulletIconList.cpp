@@ -34,11 +34,16 @@ bool IsOwned(int32_t bulletId) {
   return owned && owned->count() > 0;
 }
 
-bool IsListed(const ::BulletData::Item& bullet, int32_t paramType) {
+bool Passes(const ::BulletData::Item& bullet, const BulletMenuSaveData::Filter& filter) {
+  const int32_t param = filter.paramType;
+  return (param == 0 || bullet.mainparamtype() == param || bullet.subparamtype() == param) &&
+         (filter.category == 0 || bullet.category() == filter.category);
+}
+
+bool IsListed(const ::BulletData::Item& bullet) {
   constexpr int Always = 0, OnceOwned = 2;
   const bool isShown = bullet.displaytype() == Always || (bullet.displaytype() == OnceOwned && IsOwned(bullet.id()));
-  const bool passes = paramType == 0 || bullet.mainparamtype() == paramType || bullet.subparamtype() == paramType;
-  return isShown && passes && ServerDateTime::FromString(bullet.releasedate()) <= ServerDateTime::I()->Now();
+  return isShown && ServerDateTime::FromString(bullet.releasedate()) <= ServerDateTime::I()->Now();
 }
 
 Group GroupOf(const ::BulletData::Item& bullet, bool isFiltered) {
@@ -81,10 +86,10 @@ void BulletIconRow::Show(const BulletIconRowModel& row) const {
 }
 
 void BulletIconList::ShowCollection(const BulletMenuSaveData& saved) {
-  const int32_t paramType = saved.filtering.paramType;
+  const BulletMenuSaveData::Filter& filter = saved.filtering;
   std::map<Group, std::vector<const ::BulletData::Item*>> groups;
   for (const ::BulletData::Item* bullet : BulletDataCatalog::I()->List()) {
-    if (IsListed(*bullet, paramType)) groups[GroupOf(*bullet, paramType != 0)].push_back(bullet);
+    if (IsListed(*bullet) && Passes(*bullet, filter)) groups[GroupOf(*bullet, filter.IsSet())].push_back(bullet);
   }
   std::vector<BulletIconRowModel> rows;
   for (auto& [group, bullets] : groups) {

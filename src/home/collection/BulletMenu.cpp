@@ -13,6 +13,7 @@
 #include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "online/masterdata/catalogs/BulletCatalogs.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
+#include "online/masterdata/catalogs/StaticLinkCatalog.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "online/masterdata/texts/Texts.h"
@@ -58,9 +59,9 @@ void RebuildMainBullets() {
   UserManager::I()->PublishUser();
 }
 
-// Asks the server only if the magazine differs from what it has.
-Task<> SetMagazine(int index, std::vector<int32_t> bulletIds) {
-  if (StoredMagazine(index) == bulletIds) co_return;
+// Asks the server only if the magazine differs from what it has. Returns whether the server has it now.
+Task<bool> SetMagazine(int index, std::vector<int32_t> bulletIds) {
+  if (StoredMagazine(index) == bulletIds) co_return true;
   ::Home::SetMagazine::Req request;
   ::common::Magazine& sent = *request.add_magazine();
   sent.set_idx(index);
@@ -70,9 +71,10 @@ Task<> SetMagazine(int index, std::vector<int32_t> bulletIds) {
     loaded.set_bulletid(id);
   }
   const auto answer = co_await HomeRequest::I()->Send<::Home::SetMagazine>(HomeRequestOption::Cancellation(), request);
-  if (answer.Failed()) co_return;
+  if (answer.Failed()) co_return false;
   UserData::I()->Magazine->Overwrite(sent);
   if (index == UserManager::I()->User().mainmagazineidx()) RebuildMainBullets();
+  co_return true;
 }
 
 Task<> SetMainMagazine(int index) {
@@ -91,6 +93,8 @@ Task<> SaveAsMain(int index, std::vector<int32_t> bulletIds) {
   co_await SetMagazine(index, std::move(bulletIds));
   co_await SetMainMagazine(index);
 }
+
+Task<> OpenHelp() { co_await StaticLinkCatalog::I()->Open(IdStaticLink::UrlHelpBullet, /*load=*/true); }
 
 Task<bool> BoostBullet(int32_t bulletId, int64_t toExp) {
   const auto owned = UserData::I()->Bullet->Get(bulletId);
@@ -121,11 +125,13 @@ void BulletMenuView::Fields(FieldVisitor& f) {
   BaseView::Fields(f);
   f("magazineTabs", magazineTabs);
   f("slots", slots);
-  f("filterToggles", filterToggles);
+  f("paramToggles", paramToggles);
+  f("categoryToggles", categoryToggles);
   f("bulletIconList", bulletIconList);
   f("boostWindow", boostWindow);
   f("dollarText", dollarText);
   f("tryButton", tryButton);
+  f("helpButton", helpButton);
   f("closeButton", closeButton);
 }
 
@@ -141,13 +147,8 @@ void BulletMenuPresenter::Setup() {
   for (int i = 0; i < std::ssize(view->magazineTabs); ++i) {
     view->magazineTabs[i]->OnToggleOn.Add(this, [this, i] { WhileBusy(*view, SelectMagazine(i)); });
   }
-  for (int i = 0; i < std::ssize(view->filterToggles); ++i) {
-    view->filterToggles[i]->OnToggle.Add(this, [this, i](bool isOn) {
-      saved.filtering.paramType = isOn ? i + 1 : 0;
-      view->bulletIconList->ShowCollection(saved);
-      view->bulletIconList->ScrollTo(0);
-    });
-  }
+  ListenToFilter(view->paramToggles, saved.filtering.paramType);
+  ListenToFilter(view->categoryToggles, saved.filtering.category);
   for (const Ref<BulletIconSlot>& slot : view->slots) {
     slot->OnReplaceBullet = [this](const BulletIcon& dropped, const BulletIcon& own) {
       Exchange(dropped.BulletId(), own.BulletId());
@@ -163,10 +164,21 @@ void BulletMenuPresenter::Setup() {
   view->boostWindow->onBoostToLimit.Add(
       this, [this](int64_t toExp) { WhileBusy(*view, BoostToLimit(view->boostWindow->BulletId(), toExp)); });
   view->tryButton->onClick.Add(this, [this] { WhileBusy(*view, Try()); });
+  view->helpButton->onClick.Add(this, [this] { WhileBusy(*view, OpenHelp()); });
   view->closeButton->onClick.Add(this, &BulletMenuPresenter::OnPressBackKey);
   UserManager::I()->ReactiveUser.ValueChanged.Add(this, [this](const auto& user) {
     if (user) view->dollarText->SetText(FormatValue(user->dollar(), "#,0"));
   });
+}
+
+void BulletMenuPresenter::ListenToFilter(const std::vector<Ref<ButtonToggle>>& toggles, int32_t& part) {
+  for (int i = 0; i < std::ssize(toggles); ++i) {
+    toggles[i]->OnToggle.Add(this, [this, i, &part](bool isOn) {
+      part = isOn ? i + 1 : 0;
+      view->bulletIconList->ShowCollection(saved);
+      view->bulletIconList->ScrollTo(0);
+    });
+  }
 }
 
 Task<> BulletMenuPresenter::Prepare() {
@@ -186,8 +198,9 @@ void BulletMenuPresenter::Fill() {
   ShowMagazine(user.mainmagazineidx() < deckCount ? user.mainmagazineidx() : 0);
 
   saved = BulletMenuSaveData::Load();
-  for (int i = 0; i < std::ssize(view->filterToggles); ++i)
-    view->filterToggles[i]->Toggle(i + 1 == saved.filtering.paramType);
+  const auto [paramType, category] = saved.filtering;
+  for (int i = 0; i < std::ssize(view->paramToggles); ++i) view->paramToggles[i]->Toggle(i + 1 == paramType);
+  for (int i = 0; i < std::ssize(view->categoryToggles); ++i) view->categoryToggles[i]->Toggle(i + 1 == category);
   view->bulletIconList->ShowCollection(saved);
 }
 
@@ -195,8 +208,12 @@ void BulletMenuPresenter::ShowMagazine(int index) {
   magazineIndex = index;
   magazine = StoredMagazine(index);
   if (magazine.empty()) magazine = DefaultMagazine();
-  for (int i = 0; i < std::ssize(view->magazineTabs); ++i) view->magazineTabs[i]->Toggle(i == index);
+  ShowTabs();
   ShowSlots();
+}
+
+void BulletMenuPresenter::ShowTabs() const {
+  for (int i = 0; i < std::ssize(view->magazineTabs); ++i) view->magazineTabs[i]->Toggle(i == magazineIndex);
 }
 
 void BulletMenuPresenter::ShowSlots() const {
@@ -215,8 +232,8 @@ void BulletMenuPresenter::Exchange(int32_t bulletId, int32_t otherId) {
 }
 
 Task<> BulletMenuPresenter::SelectMagazine(int index) {
-  co_await UserData::I()->Keep(SetMagazine(magazineIndex, magazine));
-  ShowMagazine(index);
+  const bool isSaved = co_await UserData::I()->Keep(SetMagazine(magazineIndex, magazine));
+  isSaved ? ShowMagazine(index) : ShowTabs();
 }
 
 Task<> BulletMenuPresenter::Leave() {

@@ -21,11 +21,13 @@ class BulletMenuView final : public BaseView {
 
   std::vector<Ref<ButtonToggle>> magazineTabs;
   std::vector<Ref<BulletIconSlot>> slots;
-  std::vector<Ref<ButtonToggle>> filterToggles;  // by Game::Card::ParamType, from Attack on
+  std::vector<Ref<ButtonToggle>> paramToggles;     // by Game::Card::ParamType, from Attack on
+  std::vector<Ref<ButtonToggle>> categoryToggles;  // by Game::Card::Category, from Weapon on
   Ref<BulletIconList> bulletIconList;
   Ref<BulletBoostWindow> boostWindow;
   Ref<Text> dollarText;
   Ref<Button> tryButton;
+  Ref<Button> helpButton;
   Ref<Button> closeButton;
 };
 
@@ -39,10 +41,14 @@ class BulletMenuPresenter final : public UnitPresenter<BulletMenuView>, public I
   void OnPressBackKey() override;
   void OnFooterButtonOff(FooterButtonType type) override;
 
+  // Each toggle sets this part of the filter, which is saved.
+  void ListenToFilter(const std::vector<Ref<ButtonToggle>>& toggles, int32_t& part);
   void Fill();
   void ShowMagazine(int index);
+  void ShowTabs() const;
   void ShowSlots() const;
   void Exchange(int32_t bulletId, int32_t otherId);
+  // Stays on the present one if that can't be saved, so that its changes aren't lost.
   Task<> SelectMagazine(int index);
   Task<> Leave();
   Task<> Try();

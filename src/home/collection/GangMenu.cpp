@@ -1,6 +1,7 @@
 #include "home/collection/GangMenu.h"
 
 #include "actor/ActorPlayer.h"
+#include "audio/CharacterVoicePlayer.h"
 #include "audio/SoundManager.h"
 #include "core/OpenViewCancelledException.h"
 #include "core/game/Card.h"
@@ -154,7 +155,11 @@ void GangMenuView::Fields(FieldVisitor& f) {
   f("turntable", turntable);
   f("nameText", nameText);
   f("teamText", teamText);
+  f("teamLogo", teamLogo.image);
   f("typeText", typeText);
+  f("typeImage", typeImage.image);
+  f("skillText", skillText);
+  f("actionText", actionText);
   f("presentation", presentation);
   f("selection", selection);
   f("statGauges", statGauges);
@@ -179,7 +184,7 @@ void GangMenuPresenter::Setup() {
   // Not before the view is there, since the model needs its picture to be awake.
   view->OnViewOpen.Add(this, [this] { Select(RecordOf(UserManager::I()->GetMainCharacter().id())); });
   view->gangList->onRowMade.Add(this, [this](GangSelectItem& item) {
-    item.object->Get<Button>()->onClick.Add(&item, [this, &item] { Select(item.gangParam->user); });
+    item.object->Get<Button>()->onClick.Add(&item, [this, &item] { Select(item.gangParam->user, /*speaks=*/true); });
   });
   view->costumeButton->onClick.Add(this, [this] { EditCostume(true); });
   view->introductionButton->onClick.Add(this, [this] { WhileBusy(*view, OpenIntroduction()); });
@@ -210,20 +215,25 @@ void GangMenuPresenter::ShowGangs() const {
   view->gangList->SetRows(std::move(gangs));
 }
 
-void GangMenuPresenter::Select(const ::common::Gangster& gang) {
+void GangMenuPresenter::Select(const ::common::Gangster& gang, bool speaks) {
   shown = gang;
   const bool isOwned = gang.count() > 0;
   if (isOwned) chosenGangId = gang.gangid();
   const ::GangData::Item& row = GangDataCatalog::I()->GetById(gang.gangid());
   const auto* team = GangTeamCatalog::I()->FindById(row.teamid());
+  const bool showsTeam = team && !team->closed();
   view->nameText->SetText(GangDataExt::Name(row));
-  view->teamText->SetText(team && !team->closed() ? GangTeamExt::Name(*team) : "");
+  view->teamText->SetText(showsTeam ? GangTeamExt::Name(*team) : "");
+  view->teamLogo.Load(showsTeam ? GangTeamExt::LogoImagePath(*team) : "");
   view->typeText->SetText(GangTypeName(row));
+  view->typeImage.Load(GangTypeImagePath(row));
+  view->skillText->SetText(TextOf(TextType::TextGang, KeyHash(fmt::format("GANG_SKILL_{}_NAME", row.skillid()))));
+  view->actionText->SetText(TextOf(TextType::TextGang, KeyHash(fmt::format("GANG_ACTION_{}_NAME", row.actionid()))));
   view->costumeButton->object->SetActive(isOwned);
   EditCostume(false);
   ShowGangs();
   ShowStats();
-  ShowModel().EndWith(this).Ignore();
+  ShowModel(speaks).EndWith(this).Ignore();
   SoundManager::I()->PlayBgmByCharacterAndDeliveryMode(gang.gangid());
   if (isOwned && row.type() == HunterType)
     TutorialManager::PlayUnlessCleared(::enm::TUTORIAL_ID_HOME_HUNTERTYPE, TutorialTrigger::GangHunterType);
@@ -237,9 +247,12 @@ void GangMenuPresenter::ShowStats() const {
   }
 }
 
-Task<> GangMenuPresenter::ShowModel() {
-  co_await view->model->Show(ProtocolEx::ToCharacter(shown));
+Task<> GangMenuPresenter::ShowModel(bool speaks) {
+  const bool isNew = co_await view->model->Show(ProtocolEx::ToCharacter(shown));
   ShowWhatIsEdited();
+  if (!isNew || !speaks) co_return;
+  if (const auto voice = view->model->Actor()->object->Get<CharacterVoicePlayer>())
+    voice->Play(SoundDefine::VoiceGroupId::Menu_Selected);
 }
 
 // Points the camera at the part that is edited. The gang holds its weapon unless another part is edited.

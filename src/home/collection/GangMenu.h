@@ -6,6 +6,7 @@
 #include "core/game/CharacterId.h"
 #include "home/lobby/Footer.h"
 #include "proto/common.pb.h"
+#include "ui/framework/widgets/PictureSlot.h"
 
 namespace Qel {
 
@@ -39,8 +40,12 @@ class GangMenuView final : public BaseView {
   Ref<ModelTurntable> turntable;
   Ref<Text> nameText;
   Ref<Text> teamText;
+  PictureSlot teamLogo;
   Ref<Text> typeText;
-  Ref<SceneObject> presentation;  // these texts, and the buttons beside the gang
+  PictureSlot typeImage;
+  Ref<Text> skillText;
+  Ref<Text> actionText;
+  Ref<SceneObject> presentation;  // all this, and the buttons beside the gang
 
   Ref<SceneObject> selection;  // the gangs, with the stats of the one that is shown
   std::vector<Ref<GangStatGauge>> statGauges;
@@ -68,9 +73,9 @@ class GangMenuPresenter final : public UnitPresenter<GangMenuView>, public IFoot
   void OnFooterButtonOff(FooterButtonType type) override;
 
   void ShowGangs() const;
-  void Select(const ::common::Gangster& gang);
+  void Select(const ::common::Gangster& gang, bool speaks = false);
   void ShowStats() const;
-  Task<> ShowModel();
+  Task<> ShowModel(bool speaks = false);
   void ShowWhatIsEdited() const;
   Task<> OpenIntroduction();
 

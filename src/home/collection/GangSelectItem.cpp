@@ -20,8 +20,13 @@ std::string GangTypeName(const ::GangData::Item& gang) {
   return size_t(gang.type()) < types.size() ? TextOf(types[gang.type()]) : "";
 }
 
+std::string GangTypeImagePath(const ::GangData::Item& gang) {
+  return fmt::format("UI/GangType/ui_GangType_{:03}", gang.type());
+}
+
 void GangSelectItem::Fields(FieldVisitor& f) {
   f("portrait", portrait.image);
+  f("typeImage", typeImage.image);
   f("nameText", nameText);
   f("selectedMark", selectedMark);
   f("shade", shade);
@@ -31,6 +36,7 @@ void GangSelectItem::Show(const GangParams& gang) {
   gangParam = gang;
   const ::GangData::Item& row = GangDataCatalog::I()->GetById(gang.user.gangid());
   portrait.Load(GangDataExt::PortraitImagePath(row));
+  typeImage.Load(GangTypeImagePath(row));
   nameText->SetText(GangDataExt::Name(row));
   selectedMark->SetActive(gang.isSelected);
   shade->SetActive(gang.user.count() == 0);

@@ -19,6 +19,7 @@ struct GangParams {
 
 // Its role, such as "Hunter". The texts are those of TextUIBullet.
 std::string GangTypeName(const ::GangData::Item& gang);
+std::string GangTypeImagePath(const ::GangData::Item& gang);
 
 class GangSelectItem final : public Component {
  public:
@@ -29,6 +30,7 @@ class GangSelectItem final : public Component {
 
  private:
   PictureSlot portrait;
+  PictureSlot typeImage;
   Ref<Text> nameText;
   Ref<SceneObject> selectedMark;
   Ref<SceneObject> shade;  // over a gang that the player lacks

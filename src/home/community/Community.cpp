@@ -156,8 +156,12 @@ Task<> CommunityPresenter::ReplyTweet(int64_t tweetId, std::string message) {
   ::Home::ReplyTweet::Req request;
   request.set_tweetid(tweetId);
   request.set_message(std::move(message));
-  const auto answer =
-      co_await HomeRequest::I()->Send<::Home::ReplyTweet>(HomeRequestOption::Cancellation(), std::move(request));
+  HomeRequestOption option = HomeRequestOption::Cancellation();
+  option.AddIgnoreError(::enm::ERROR_BAD_PARAMERTER);
+  const auto answer = co_await HomeRequest::I()->Send<::Home::ReplyTweet>(std::move(option), std::move(request));
+  if (answer.Result() == ::enm::ERROR_BAD_PARAMERTER) {  // others have filled the post meanwhile
+    co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommunity::CANT_REPLY_MORE_COMMENT), UI::Canvas::Modal);
+  }
   if (answer.Failed()) co_return;
   view->timelineListPanel->listView->UpdateTweet(answer.Body().tweet());
   view->userDetailPanel->listView->UpdateTweet(answer.Body().tweet());

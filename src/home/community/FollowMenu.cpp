@@ -1,5 +1,7 @@
 #include "home/community/FollowMenu.h"
 
+#include <algorithm>
+
 #include "engine/fields/Fields.h"
 #include "engine/input/Clipboard.h"
 #include "engine/ui/controls/Button.h"
@@ -28,6 +30,11 @@ namespace {
 
 const Registered<InvitationPanel, FollowMenuView, FollowMenuPresenter> registered;
 
+// The server takes capitals for small letters.
+bool IsSameCode(std::string_view a, std::string_view b) {
+  return std::ranges::equal(a, b, [](unsigned char x, unsigned char y) { return std::tolower(x) == std::tolower(y); });
+}
+
 }  // namespace
 
 void InvitationPanel::Fields(FieldVisitor& f) {
@@ -55,7 +62,7 @@ void InvitationPanel::Show(std::string newFriendCode) {
 
 void InvitationPanel::UpdateRegisterButton() const {
   const std::string& entered = friendCodeInputField->Text();
-  registerButton->SetInteractable(!entered.empty() && entered != friendCode);
+  registerButton->SetInteractable(!entered.empty() && !IsSameCode(entered, friendCode));
 }
 
 Task<> InvitationPanel::CopyFriendCode() {

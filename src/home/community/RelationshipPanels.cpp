@@ -63,7 +63,11 @@ Task<> FollowListPanel::Reload() {
   const Outcome<void> loaded = co_await Try(listView->LoadFrom([this, &sort](const auto& held, int wanted) {
     return FetchPlayerList({.offset = int(held.size()), .limit = wanted, .sort = sort.type, .desc = sort.desc});
   }));
-  if (loaded) shownSort = chosen;
+  if (loaded) {
+    shownSort = chosen;
+  } else if (shownSort < 0) {
+    listView->SetRows({});  // says that there is nobody
+  }
   sortDropdown->SetValueWithoutNotify(shownSort);
 }
 

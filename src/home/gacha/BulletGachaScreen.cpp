@@ -9,6 +9,7 @@
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
+#include "home/gacha/DrawnCard.h"
 #include "home/gacha/GachaStage.h"
 #include "online/masterdata/catalogs/BulletCatalogs.h"
 #include "online/masterdata/texts/Texts.h"
@@ -22,11 +23,6 @@ namespace Qel {
 namespace {
 
 const Registered<BulletGachaDrawAnimation, BulletGachaResult> registered;
-
-int LimitBreakOf(const ::BulletData::Item& bullet, int copies) {
-  const auto* step = copies > 0 ? BulletLimitBreakCatalog::I()->GetByBulletNum(bullet.rarity(), copies) : nullptr;
-  return step ? step->level() : 0;
-}
 
 }  // namespace
 
@@ -61,16 +57,6 @@ void GachaGains::Add(const ::Home::PlayBulletGacha::Res& draw) {
 void BulletGachaDrawAnimation::Fields(FieldVisitor& f) {
   f("backdrop", backdrop);
   f("card", card);
-  f("picture", picture.image);
-  f("nameText", nameText);
-  f("rarityText", rarityText);
-  f("newMark", newMark);
-  f("countText", countText);
-  f("limitBreakText", limitBreakText);
-  f("durationText", durationText);
-  f("chargeText", chargeText);
-  f("deckLockText", deckLockText);
-  f("copiesText", copiesText);
   f("leftText", leftText);
   f("tapButton", tapButton);
   f("skipButton", skipButton);
@@ -120,7 +106,7 @@ Task<> BulletGachaDrawAnimation::Play(BulletGachaAnswer draw) {
 }
 
 Task<> BulletGachaDrawAnimation::BuildUp(int level) {
-  card->SetActive(false);
+  card->object->SetActive(false);
   leftText->object->Parent()->SetActive(false);
   InterfaceSound::Play("Sound/SE/Common/se_gacha_bullet_start");
   if (!stage) co_return;
@@ -132,7 +118,7 @@ Task<> BulletGachaDrawAnimation::BuildUp(int level) {
 // A tap ends it early.
 Task<> BulletGachaDrawAnimation::DropBullet() {
   if (!stage) co_return;
-  card->SetActive(false);
+  card->object->SetActive(false);
   stage->DropBullet();
   tap.emplace(this);
   const double end = Time::Now() + GachaStage::FallSeconds;
@@ -144,25 +130,17 @@ void BulletGachaDrawAnimation::ShowCard(const ::Home::PlayBulletGacha::Res& draw
   const auto& effect = draw.bulleteffect(index);
   const auto* bullet = BulletDataCatalog::I()->FindById(held.bulletid());
   if (!bullet) return Next();  // of a later version
-  Restart(*card);
-  picture.Load(BulletDataExt::ImagePath(*bullet, /*isSmall=*/false));
-  nameText->SetText(BulletDataExt::Name(*bullet));
-  rarityText->SetText(std::string(BulletDataExt::GetRarityString(bullet->rarity())));
-  newMark->SetActive(effect.first());
-  countText->SetText(effect.count() > 1 ? fmt::format("×{}", effect.count()) : "");
-  const int before = LimitBreakOf(*bullet, held.count() - effect.count()), after = LimitBreakOf(*bullet, held.count());
-  const std::string from = before > 0 && before < after ? fmt::format("★{} ▶ ", before) : "";
-  limitBreakText->SetText(after > 0 ? fmt::format("{}★{}", from, after) : "");
-  durationText->SetText(TextOf(TextUIGacha::BULLET_GACHA_RESULT_DURATION_TIME, bullet->durationtime()));
-  chargeText->SetText(TextOf(TextUIGacha::BULLET_GACHA_RESULT_CHARGE_TIME, bullet->chargetime()));
-  deckLockText->SetText(BulletDataExt::DeckLockTimeString(*bullet));
-  const auto* next = BulletLimitBreakCatalog::I()->GetByLimitBreakLevel(bullet->rarity(), after + 1);
-  copiesText->SetText(
-      next ? TextOf(TextUIGacha::BULLET_GACHA_RESULT_REQUIRED_BULLET_NUM, held.count(), next->requirednum())
-           : TextOf(TextUIGacha::BULLET_GACHA_RESULT_LIMITBREAK_MAX));
+  const auto progress = BulletLimitBreakCatalog::I()->ProgressToNextStep(bullet->rarity(), held.count());
+  card->Show(*bullet, {.copies = effect.count(),
+                       .heldCopies = held.count(),
+                       .isFirst = effect.first(),
+                       .duration = TextOf(TextUIGacha::BULLET_GACHA_RESULT_DURATION_TIME, bullet->durationtime()),
+                       .charge = TextOf(TextUIGacha::BULLET_GACHA_RESULT_CHARGE_TIME, bullet->chargetime()),
+                       .nextLimitBreak = progress ? TextOf(TextUIGacha::BULLET_GACHA_RESULT_REQUIRED_BULLET_NUM,
+                                                           progress->copies, progress->required)
+                                                  : TextOf(TextUIGacha::BULLET_GACHA_RESULT_LIMITBREAK_MAX)});
   leftText->SetText(std::to_string(left));
   leftText->object->Parent()->SetActive(left > 0);
-  InterfaceSound::Play(BulletDataExt::GetRaritySeFilePath(*bullet));
   if (!stage) return;
   stage->Say(static_cast<SoundDefine::VoiceGroupId>(BulletDataExt::GetRarityVoiceGroupId(*bullet)));
   if (bullet->rarity() > int(Game::Card::Rarity::R)) stage->Cheer();

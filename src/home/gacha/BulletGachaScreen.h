@@ -4,11 +4,11 @@
 
 #include "engine/task/Source.h"
 #include "home/gacha/GachaNetworkClient.h"
-#include "ui/framework/widgets/PictureSlot.h"
 
 namespace Qel {
 
 class Button;
+class DrawnCard;
 class GachaStage;
 class GetItemDialog;
 class Text;
@@ -43,18 +43,8 @@ class BulletGachaDrawAnimation final : public Component {
   void ShowCard(const ::Home::PlayBulletGacha::Res& draw, int index, int left);
 
   Ref<SceneObject> backdrop;  // in place of a stage
-  Ref<SceneObject> card;
-  PictureSlot picture;
-  Ref<Text> nameText;
-  Ref<Text> rarityText;
-  Ref<SceneObject> newMark;
-  Ref<Text> countText;
-  Ref<Text> limitBreakText;  // before and after
-  Ref<Text> durationText;
-  Ref<Text> chargeText;
-  Ref<Text> deckLockText;
-  Ref<Text> copiesText;  // held, and required for the next limit break
-  Ref<Text> leftText;    // how many cards are still to come
+  Ref<DrawnCard> card;
+  Ref<Text> leftText;  // how many cards are still to come
   Ref<Button> tapButton;
   Ref<Button> skipButton;
 

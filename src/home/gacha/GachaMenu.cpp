@@ -10,6 +10,7 @@
 #include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "online/masterdata/catalogs/BulletCatalogs.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
+#include "online/masterdata/catalogs/StaticLinkCatalog.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "online/masterdata/texts/Texts.h"
 #include "proto/enumeration.pb.h"
@@ -52,6 +53,9 @@ Task<> TellWhatIsMissing(PaymentType payment) {
   }
 }
 
+// The rules and the odds of all draws.
+Task<> OpenSalesPolicy() { co_await StaticLinkCatalog::I()->Open(IdStaticLink::UrlLootBoxSalesPolicy, /*load=*/true); }
+
 }  // namespace
 
 Task<bool> ConfirmDraw(PlayGachaParam param) {
@@ -73,6 +77,7 @@ void GachaMenuView::Fields(FieldVisitor& f) {
   f("gangList", gangList);
   f("costumeList", costumeList);
   f("ticketButton", ticketButton);
+  f("policyButton", policyButton);
   f("closeButton", closeButton);
 }
 
@@ -105,6 +110,7 @@ void GachaMenuPresenter::Setup() {
   view->ticketButton->onClick.Add(this, [this] {
     WhileBusy(*view, UIManagerExtension::ShowUntilClosed(UI::Canvas::Modal, HomeUI::GACHA_TICKET_DIALOG, this));
   });
+  view->policyButton->onClick.Add(this, [this] { WhileBusy(*view, OpenSalesPolicy()); });
   view->closeButton->onClick.Add(this, &GachaMenuPresenter::OnPressBackKey);
 }
 

@@ -21,6 +21,7 @@ class GachaMenuView final : public BaseView {
   Ref<GachaItemList> gangList;
   Ref<GachaItemList> costumeList;
   Ref<Button> ticketButton;
+  Ref<Button> policyButton;
   Ref<Button> closeButton;
 };
 

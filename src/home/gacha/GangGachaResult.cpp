@@ -3,6 +3,7 @@
 #include "engine/fields/Fields.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
+#include "engine/ui/layout/LayoutElement.h"
 #include "home/collection/GangSelectItem.h"
 #include "home/gacha/GachaStage.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
@@ -12,6 +13,7 @@
 #include "proto/enumeration.pb.h"
 #include "proto/tables/Bgm.pb.h"
 #include "proto/tables/GangData.pb.h"
+#include "proto/tables/GangPartsData.pb.h"
 #include "proto/tables/GangTeam.pb.h"
 #include "tutorial/TutorialManager.h"
 #include "ui/framework/dialogs/GetItemDialog.h"
@@ -38,10 +40,14 @@ const Registered<GangGachaResult> registered;
 void GangGachaResult::Fields(FieldVisitor& f) {
   f("backdrop", backdrop);
   f("facts", facts);
-  f("nameText", nameText);
+  f("titleText", titleText);
+  f("aboutGang", aboutGang);
   f("teamText", teamText);
+  f("teamLogo", teamLogo.image);
   f("typeText", typeText);
+  f("typeImage", typeImage.image);
   f("musicText", musicText);
+  f("artistImage", artistImage.image);
   f("newMark", newMark);
   f("partsList", partsList);
   f("tapButton", tapButton);
@@ -72,24 +78,42 @@ Task<> GangGachaResult::PlayFilm(::common::Character gang, SoundDefine::VoiceGro
   co_await stage->Play();
 }
 
-void GangGachaResult::ShowGang(const ::GangData::Item& gang) const {
+void GangGachaResult::ShowGang(const ::GangData::Item& gang) {
   const auto* team = GangTeamCatalog::I()->FindById(gang.teamid());
+  const bool showsTeam = team && !team->closed();
   const auto* music = BgmCatalog::I()->FindById(gang.battlebgmid1());
-  nameText->SetText(GangDataExt::Name(gang));
-  teamText->SetText(team && !team->closed() ? GangTeamExt::Name(*team) : "");
+  titleText->SetText(GangDataExt::Name(gang));
+  teamText->SetText(showsTeam ? GangTeamExt::Name(*team) : "");
+  teamLogo.Load(showsTeam ? GangTeamExt::LogoImagePath(*team) : "");
   typeText->SetText(GangTypeName(gang));
-  musicText->SetText(music ? fmt::format("♪ {}  {}", music->title(), music->artist()) : "");
+  typeImage.Load(GangTypeImagePath(gang));
+  musicText->SetText(music ? fmt::format("♪ {}\n{}", music->title(), music->artist()) : "");
+  artistImage.Load(music ? BgmExt::ImagePath(*music) : "");
+}
+
+// The lobby's own gang stays on the stage, whoever can wear them.
+void GangGachaResult::ShowClothes(const ::Home::PlayGangGacha::Res::PatternParts& clothes) const {
+  std::vector<CostumePart> parts;
+  for (const auto& part : clothes.partseffect()) parts.push_back({part.partsid()});
+  partsList->SetRows(std::move(parts));
+  partsList->object->Get<LayoutElement>()->SetPreferred({float(partsList->ContentLength(0)), LayoutElement::Unset});
+  const auto* part =
+      clothes.partseffect().empty() ? nullptr : GangPartsDataCatalog::I()->FindById(clothes.partseffect(0).partsid());
+  const auto* wearer = part ? GangDataCatalog::I()->FindById(part->gangid()) : nullptr;
+  titleText->SetText(wearer ? TextOf(TextUIGacha::GANG_GACHA_RESULT_COSTUME, GangDataExt::Name(*wearer)) : "");
 }
 
 Task<> GangGachaResult::Show(GangGachaAnswer answer) {
   const ::Home::PlayGangGacha::Res& draw = answer.Body();
   const ::common::Character shown = GangToShow(draw);
-  ShowGang(GangDataCatalog::I()->GetById(shown.id()));
+  aboutGang->SetActive(!draw.has_parts());
+  partsList->object->SetActive(draw.has_parts());
   newMark->SetActive(draw.has_gang());
-  std::vector<CostumePart> parts;
-  for (const auto& part : draw.parts().partseffect()) parts.push_back({part.partsid()});
-  partsList->object->SetActive(!parts.empty());
-  partsList->SetRows(std::move(parts));
+  if (draw.has_parts()) {
+    ShowClothes(draw.parts());
+  } else {
+    ShowGang(GangDataCatalog::I()->GetById(shown.id()));
+  }
   facts->SetActive(false);
   co_await PlayFilm(shown, draw.has_parts() ? SoundDefine::VoiceGroupId::Menu_Costume_Gacha_Result
                                             : SoundDefine::VoiceGroupId::Menu_Gang_Gacha_Result);

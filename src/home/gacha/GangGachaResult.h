@@ -6,6 +6,7 @@
 #include "engine/task/Source.h"
 #include "home/gacha/GachaNetworkClient.h"
 #include "proto/tables/Forward.h"
+#include "ui/framework/widgets/PictureSlot.h"
 
 namespace Qel {
 
@@ -31,14 +32,19 @@ class GangGachaResult final : public Component {
   void OnCreate() override;
   void OnDestroy() override;
   Task<> PlayFilm(::common::Character gang, SoundDefine::VoiceGroupId line);
-  void ShowGang(const ::GangData::Item& gang) const;
+  void ShowGang(const ::GangData::Item& gang);
+  void ShowClothes(const ::Home::PlayGangGacha::Res::PatternParts& clothes) const;
 
   Ref<SceneObject> backdrop;  // in place of a stage
   Ref<SceneObject> facts;     // after the film
-  Ref<Text> nameText;
+  Ref<Text> titleText;
+  Ref<SceneObject> aboutGang;  // with all that follows, up to the mark of a new one
   Ref<Text> teamText;
+  PictureSlot teamLogo;
   Ref<Text> typeText;
+  PictureSlot typeImage;
   Ref<Text> musicText;
+  PictureSlot artistImage;
   Ref<SceneObject> newMark;
   Ref<CostumePartList> partsList;
   Ref<Button> tapButton;

@@ -3,6 +3,8 @@
 #include "engine/fields/Fields.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
+#include "home/stage/HomeGangManager.h"
+#include "home/stage/HomePlayer.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "online/user/UserManager.h"
 #include "proto/home.pb.h"
@@ -37,6 +39,8 @@ Task<> AccountLevelUpDialogPresenter::Prepare() {
   view->vipReward->object->SetActive(input->has_vipreward());
   if (input->has_reward()) co_await view->reward->Setup(input->reward());
   if (input->has_vipreward()) co_await view->vipReward->Setup(input->vipreward());
+  const Ref<HomeGangManager> gangs = HomeGangManager::I();
+  if (gangs && gangs->Own) gangs->Own->Say(SoundDefine::VoiceGroupId::Menu_Level_Up);
 }
 
 }  // namespace Qel

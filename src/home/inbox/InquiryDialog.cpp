@@ -6,7 +6,6 @@
 #include "engine/platform/Platform.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
-#include "online/masterdata/MasterConfig.h"
 #include "online/masterdata/catalogs/StaticLinkCatalog.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "online/masterdata/texts/Texts.h"
@@ -53,11 +52,11 @@ Task<> InquiryDialogPresenter::CopyCode() {
 Task<> InquiryDialogPresenter::Inquire() {
   IDeviceBridge& device = *Platform::I()->device;
   const std::string version = co_await LoadBuildVersion() + "_" + HomeRequest::I()->ServerVersion();
-  const std::string language = MasterConfig::Language() == ParamLanguage::JP ? "Japanese" : "English";
-  co_await StaticLinkCatalog::I()->Open(IdStaticLink::UrlContact, /*load=*/true,
-                                        {{EscapeUrl(UserManager::I()->InquiryCode()), EscapeUrl(version),
-                                          int64_t{device.SystemMemory()}, int64_t{device.GraphicsMemory()}, language,
-                                          EscapeUrl(device.DeviceModel()), EscapeUrl(device.OperatingSystem())}});
+  co_await StaticLinkCatalog::I()->Open(
+      IdStaticLink::UrlContact, /*load=*/true,
+      {{EscapeUrl(UserManager::I()->InquiryCode()), EscapeUrl(version), int64_t{device.SystemMemory()},
+        int64_t{device.GraphicsMemory()}, device.SystemLanguage(), EscapeUrl(device.DeviceModel()),
+        EscapeUrl(device.OperatingSystem())}});
 }
 
 }  // namespace Qel

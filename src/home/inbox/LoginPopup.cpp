@@ -13,6 +13,7 @@
 #include "home/inbox/VipInductionDialog.h"
 #include "home/inbox/VipStatusSaveData.h"
 #include "home/lobby/BattleRankUpDialog.h"
+#include "home/phone/PhoneMenu.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "online/masterdata/catalogs/TuningCatalogs.h"
 #include "online/masterdata/texts/Texts.h"
@@ -48,6 +49,11 @@ bool HasRisen(const ::common::BattleRank& before, const ::common::BattleRank& af
   const ::BattleRank::Item& old = ranks->GetById(before.rankid());
   return BattleRankExt::IsHigher(ranks->GetById(after.bestrankid()), old) &&
          BattleRankExt::IsHigher(ranks->GetById(after.rankid()), old);
+}
+
+bool IsPhoneOpen() {
+  const Ref<PhoneMenuView> phone = FindObjectOfType<PhoneMenuView>();
+  return phone && phone->State() == BaseView::ViewState::OPENED;
 }
 
 // Plays the first of the lessons that the player hasn't had, if the rank is high enough for it.
@@ -158,8 +164,10 @@ Task<> LoginPopupPresenter::ShowFullVaults() {
   const bool wantsToSee = co_await DialogHelper::ShowConfirmDialog(
       TextOf(TextUICommon::VAULT_SLOT_IS_FULL_INFO, slots), TextOf(TextUICommon::VAULT_SLOT_IS_FULL_INFO_GO),
       TextOf(TextUICommon::VAULT_SLOT_IS_FULL_INFO_CLOSE), UI::Canvas::Modal);
-  // The phone stays open, whatever follows.
-  if (wantsToSee) UIManagerExtension::ShowUntilClosed(UI::Canvas::Modal, HomeUI::HOME_MENU, view->owner).Ignore();
+  if (!wantsToSee) co_return;
+  // The phone stays open below whatever follows.
+  const Task<> visit = UIManagerExtension::ShowUntilClosed(UI::Canvas::Modal, HomeUI::HOME_MENU, view->owner);
+  while (!visit.IsDone() && !IsPhoneOpen()) co_await NextFrame();
 }
 
 // Tells that the membership has ended, or soon will: each once, even if the game is killed meanwhile.

@@ -93,7 +93,9 @@ class MissionListItem final : public MissionListRow {
     captionText->SetText(mission.caption());
     timeLeftText->SetText(mission.displayenddate() ? TimeLeft(mission.enddate(), Units) : "");
     rewardIconImage->Show(mission.reward());
-    rewardCountText->SetText(ProtocolEx::CountString(mission.reward()));
+    const std::string count = ProtocolEx::CountString(mission.reward());
+    rewardCountText->SetText(count);
+    rewardCountText->object->Parent()->SetActive(!count.empty());  // its plate
     bannerRoot->SetActive(bool(row.banner));
     bannerImage->SetSprite(row.banner);
     bannerDetail->SetActive(!mission.infourl().empty());

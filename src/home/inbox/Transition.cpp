@@ -12,10 +12,8 @@ using ::Home::GetInformation;
 
 template <class Record>
 Transition TransitionOf(const Record& record) {
-  if (record.has_transitionui()) {
-    const HomeUI screen = record.transitionui() == GetInformation::SHOP ? HomeUI::SHOP : HomeUI::GACHA_SELECT;
-    return {.screen = HomeUIExt::HasTemplate(screen) ? std::optional(screen) : std::nullopt};
-  }
+  if (record.has_transitionui())
+    return {.screen = record.transitionui() == GetInformation::SHOP ? HomeUI::SHOP : HomeUI::GACHA_SELECT};
   const bool opensBrowser = record.transitiontype() == GetInformation::BROWSER;
   if (!opensBrowser && record.transitiontype() != GetInformation::WEBVIEW) return {};
   return {.url = WebUtility::GetWebURL(record.transitionurl()), .opensBrowser = opensBrowser};

@@ -2,6 +2,7 @@
 
 #include "core/helpers/Numbers.h"
 #include "engine/app/Application.h"
+#include "engine/display/Display.h"
 #include "engine/fields/Fields.h"
 #include "engine/frame/Time.h"
 #include "engine/ui/graphics/FillableGraphic.h"
@@ -36,6 +37,7 @@ class BatteryState final : public Component {
     Application::I()->pausedChanged.Add(this, [this](bool isPaused) {
       if (!isPaused) SetBatteryStatus();
     });
+    Display::I()->focusGained.Add(this, &BatteryState::SetBatteryStatus);
   }
 
   void SetBatteryStatus() {

@@ -90,6 +90,7 @@ Task<> BattleMenuPresenter::Prepare() {
 
 // The menu doesn't wait for the banner, which may come from a slow server.
 void BattleMenuPresenter::ShowSeason(const ::Home::GetCurrentMatch_Res_SeasonInfo& season) const {
+  view->buttonBanner->object->SetActive(!season.bannerurl().empty());
   view->imageBanner.LoadFromWeb(season.bannerurl());
   if (season.infourl().empty()) return;
   view->buttonBanner->onClick.Add(view.Get(), [url = season.infourl()] {

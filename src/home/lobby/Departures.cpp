@@ -93,6 +93,8 @@ Battle::UserData StateHomeOnline::CreateGotoBattleUserData() {
   const ::common::User& user = UserManager::I()->User();
   Battle::UserData data = ProtocolEx::ToBattleUser(user);
   data.iconId = user.profile().icon();
+  data.cardLevels = UserManager::I()->GetMainBulletLevelList();
+  data.cardLimitBreakCounts = UserManager::I()->GetMainBulletLimitBreakCountList();
   for (const auto& bullet : user.mainbullet())
     data.bulletList.push_back(std::make_shared<::common::BattleBullet>(bullet));
   data.greetingChat = UserData::I()->GetGreetingChat();

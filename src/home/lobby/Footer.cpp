@@ -65,13 +65,9 @@ void FooterView::SetTeamStatus(bool isInTeam, bool isReady, bool isHost) const {
 }
 
 void FooterPresenter::Setup() {
-  constexpr std::array screens = {HomeUI::BATTLE_MENU, HomeUI::GANG_SELECT, HomeUI::BULLET_SELECT,
-                                  HomeUI::GACHA_SELECT};
   const auto menus = view->Menus();
-  for (size_t i = 0; i < menus.size(); ++i) {
-    if (!HomeUIExt::HasTemplate(screens[i])) menus[i]->object->SetActive(false);
+  for (size_t i = 0; i < menus.size(); ++i)
     menus[i]->OnToggleOff.Add(this, [i] { Broadcast(static_cast<FooterButtonType>(i)); });
-  }
   for (const Ref<ButtonToggle>& toggle : {view->buttonHomeTop, menus[0], menus[1], menus[2], menus[3]}) {
     toggle->OnToggle.Add(this, [this](bool isOn) {
       if (!isOn) view->buttonHomeTop->ToggleOn();

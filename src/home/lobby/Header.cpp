@@ -144,8 +144,8 @@ void HeaderView::UpdateStatus() const {
 }
 
 void HeaderView::SetLockSmartphoneAndConfig(bool isLocked) const {
-  for (const Ref<Button>& button : {buttonSmartphone, buttonConfig, buttonTeamId}) button->SetInteractable(!isLocked);
-  buttonCredit->SetInteractable(!isLocked && HomeUIExt::HasTemplate(HomeUI::SHOP));
+  for (const Ref<Button>& button : {buttonSmartphone, buttonConfig, buttonTeamId, buttonCredit})
+    button->SetInteractable(!isLocked);
 }
 
 Task<> HeaderView::PlaySmartphoneExpandAnimation() const {
@@ -159,7 +159,6 @@ LoadSet HeaderPresenter::RequiredMasterData() const {
 }
 
 void HeaderPresenter::Setup() {
-  view->buttonSmartphone->object->SetActive(HomeUIExt::HasTemplate(HomeUI::HOME_MENU));
   view->buttonConfig->onClick.Add(this, [this] { WhileBusy(*view, handler.OpenConfig()); });
   view->buttonCredit->onClick.Add(this, [this] { WhileBusy(*view, handler.OpenPurchase()); });
   view->buttonTeamId->onClick.Add(this, [this] {
@@ -236,7 +235,7 @@ Task<> HeaderPresenter::ShowNotifications() {
     const bool isOfCommunity = ProtocolEx::IsOfCommunity(notification);
     view->textNotification->SetText(notification.body());
     view->iconCommunity->SetActive(isOfCommunity);
-    view->buttonNotification->SetInteractable(isOfCommunity && HomeUIExt::HasTemplate(HomeUI::COMMUNITY));
+    view->buttonNotification->SetInteractable(isOfCommunity);
     view->buttonNotification->object->SetActive(true);
     if (const Ref<HomeGangManager> gangs = HomeGangManager::I(); gangs && gangs->Own) {
       const Ref<CharacterVoicePlayer> voice = gangs->Own->Voice();

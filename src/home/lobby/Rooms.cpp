@@ -92,6 +92,11 @@ Task<> StateHomeOnline::ProcessJoinCustomBattle(int32_t matchingId) {
 }
 
 Task<> StateHomeOnline::ShowCustomBattleRoom(::common::CustomRoom room, ParticipantType participantType) {
+  // The team may leave the room again while the screen loads.
+  bool isCanceled = false;
+  const Own<Object> listener = MakeOwn<Object>();
+  TeamManager::I()->OnTeamCustomRoomCanceled.Add(
+      listener.Get(), [&isCanceled, id = room.roomid()](const auto& end) { isCanceled |= end.roomid() == id; });
   co_await CloseRoom();  // whoever enters a room has left the one before
   const auto screen = co_await UIManagerExtension::Add<CustomBattleRoomPresenter>(
       UI::Canvas::Modal, HomeUI::RULE_CONFIRMATION_STANDBY_DIALOG, this);
@@ -104,23 +109,21 @@ Task<> StateHomeOnline::ShowCustomBattleRoom(::common::CustomRoom room, Particip
     ShowFooter();
   };
   screen->SetParameter(std::move(room)).SetHandler(std::move(handler));
+  if (isCanceled) co_return UIManagerExtension::Release(screen);
   co_await screen->Run();
+  if (isCanceled && screen) co_await screen->FinishClosing();
 }
 
 Task<> StateHomeOnline::FollowRoomToMatch(::CustomRoomMatchingCompleted match) {
   co_await opened.Answer();
-  ::Home::GetCustomRoom::Req question;
-  question.set_roomid(match.roomid());
   HomeRequestOption option = HomeRequestOption::Cancellation();
   option.AddIgnoreError(::enm::ERROR_CUSTOM_ROOM_NOT_FOUND).AddIgnoreError(::enm::ERROR_PERMISSION);
-  const auto room = co_await HomeRequest::I()->Send<::Home::GetCustomRoom>(option, question);
+  const auto room = co_await CustomRoomManager::Ask<::Home::GetCustomRoom>(match.roomid(), option);
   if (room.Failed()) co_return;
   const auto& members = room.Body().customroom().member();
   const auto self = std::ranges::find(members, UserManager::I()->UserId(), &::common::CustomRoom::Member::userid);
   const bool isAudience = self != members.end() && self->audience();
-  ::Home::FinishCustomRoom::Req finish;
-  finish.set_roomid(match.roomid());
-  co_await HomeRequest::I()->Send<::Home::FinishCustomRoom>(HomeRequestOption::Pass(), finish);
+  co_await CustomRoomManager::Ask<::Home::FinishCustomRoom>(match.roomid(), HomeRequestOption::Pass());
   GoCustomBattle(match.gameliftsession(), match.battleenvironment(), ToParticipant(isAudience));
 }
 

@@ -3,11 +3,16 @@
 #include "engine/frame/Time.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/controls/Button.h"
+#include "engine/ui/graphics/Sprite.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "home/inbox/Transition.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "online/net/ServerDateTime.h"
+#include "online/team/TeamManager.h"
 #include "online/user/UserData.h"
+#include "online/user/UserManager.h"
+#include "online/web/WebTextureCache.h"
+#include "online/web/WebUtility.h"
 #include "proto/home.pb.h"
 #include "ui/framework/screens/Presenter.h"
 #include "ui/framework/widgets/Paging.h"
@@ -18,12 +23,18 @@ namespace {
 
 using BannerRecord = ::Home::GetInformation::RotationBanner;
 
+Task<AssetRef<Sprite>> LoadBanner(std::string url) {
+  const auto texture =
+      co_await WebTextureCache::I()->LoadTexture(WebUtility::GetWebURL(std::move(url)), /*forceReload=*/false);
+  co_return texture ? MakeAsset<Sprite>(texture) : nullptr;
+}
+
 // One page of the strip.
 class RotationBanner final : public Component {
  public:
   void Fields(FieldVisitor& f) override { f("picture", picture.image); }
   void Show(const BannerRecord& banner) {
-    picture.LoadFromWeb(banner.bannerurl());
+    picture.Show(LoadBanner(banner.bannerurl()));
     object->Get<Button>()->onClick.Add(this, [this, transition = TransitionOf(banner)] {
       if (following.IsDone()) following = Follow(transition, StateHomeOnline::Running()).EndWith(this);
     });
@@ -78,6 +89,16 @@ class RotationBannerPresenter final : public UnitPresenter<RotationBannerView> {
       page->object->SetActive(true);
       page->Show(banner);
     }
+
+    // A player who is ready has to be in the lobby when the team's battle begins.
+    const Ref<TeamManager> team = TeamManager::I();
+    const auto lock = [this, team] {
+      const bool isReady = team->IsPlayerReady(UserManager::I()->UserId());
+      for (const Ref<Button>& page : view->pages->object->GetAllInChildren<Button>()) page->SetInteractable(!isReady);
+    };
+    lock();
+    team->OnTeamChanged.Add(this, lock);
+    team->OnTeamMemberChangedPreparation.Add(this, lock);
     co_return;
   }
 

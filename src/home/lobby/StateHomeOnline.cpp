@@ -184,6 +184,7 @@ Task<> StateHomeOnline::GreetPlayer() {
   co_await LoginPopupPresenter::Show(this, regulation.resBattleResult);
   HomeBadgeManager::I()->GetAndPublish().Ignore();
   UrlSchemeReceiver::I()->AddOnParsedData(this, std::bind_front(&StateHomeOnline::ProcessUrlSchema, this));
+  hasGreeted = true;
   OpenForLinks();
 }
 
@@ -282,7 +283,7 @@ Task<> StateHomeOnline::Resume() {
   SoundManager::I()->PlayBgmByCharacterAndDeliveryMode(0);
   co_await UIManager::I()->uiTransitionFade->EndAsync();
   isLeaving = false;
-  OpenForLinks();
+  if (hasGreeted) OpenForLinks();  // a lesson may have led to the draw
 }
 
 void StateHomeOnline::GoBoot() {

@@ -163,7 +163,8 @@ class StateHomeOnline : public OnlineState, public IHomeState, public IBgmChoose
   Ref<Scene> street;
   Ref<HomeGangManager> gangs;
   std::vector<Ref<SceneObject>> hidden;  // while another state runs before the lobby
-  bool canFollowLinks = false;           // the lobby is open, and no other link is being followed
+  bool hasGreeted = false;
+  bool canFollowLinks = false;  // the lobby is open, and no other link is being followed
   bool isLeaving = false;
   Source<> opened{this};  // when the lobby has loaded
 };

@@ -150,7 +150,6 @@ LoadSet PhoneMenuPresenter::RequiredMasterData() const {
 void PhoneMenuPresenter::Setup() {
   view->backToGameButton->onClick.Add(this, &PhoneMenuPresenter::OnPressBackKey);
   for (const Ref<PhoneApp>& app : object->GetAllInChildren<PhoneApp>(Inactive::Include)) {
-    if (app->screen && !HomeUIExt::HasTemplate(*app->screen)) app->object->SetActive(false);
     app->object->Get<Button>()->onClick.Add(this, [this, app] { WhileBusy(*view, Open(app)); });
   }
   for (const Ref<VaultIcon>& icon : view->vaultIconList) {

@@ -105,6 +105,7 @@ void GangProfileEditView::Listen() {
       {RotationToggle, Mode::Rotation}, {ScaleToggle, Mode::Scale}, {MoveToggle, Mode::Move}, {EyeToggle, Mode::None}};
   for (const auto& [tool, mode] : tools) tool->OnToggleOn.Add(this, [this, mode] { ModelController->mode = mode; });
   EyeToggle->OnToggleOn.Add(this, &GangProfileEditView::UnselectStamps);
+  ContentRect->Get<StampCanvas>()->onSelected.Add(this, &GangProfileEditView::PutToolDown);
 
   PosePalette->OnPress.Add(this, [this](int id) {
     profileList[current].mutable_poseinfo()->set_poseid(id);
@@ -202,9 +203,17 @@ Ref<GangProfileStamp> GangProfileEditView::AddSticker(int id, bool isStamp) cons
 void GangProfileEditView::AddSelected(int id, bool isStamp) const {
   UnselectStamps();
   AddSticker(id, isStamp)->SetSelected(true);
+  PutToolDown();
   for (const Ref<GangProfilePalette>& palette : {IconPalette, StampPalette})
     palette->Mark(0);  // all can be added again
   ShowPane(StampRemovePane);
+}
+
+// So that a drag beside the sticker doesn't change the gang. The sticker stays selected.
+void GangProfileEditView::PutToolDown() const {
+  EyeToggle->group->ToggleOn(*EyeToggle);
+  EyeToggle->ToggleOn();
+  ModelController->mode = Mode::None;
 }
 
 void GangProfileEditView::UnselectStamps() const {

@@ -41,6 +41,7 @@ class GangProfileEditView final : public BaseView {
   void AddStored(const Info& info, int id, bool isStamp) const;
   Ref<GangProfileStamp> AddSticker(int id, bool isStamp) const;
   void AddSelected(int id, bool isStamp) const;
+  void PutToolDown() const;
   void UnselectStamps() const;
   void ShowPalette(int index) const;
   void ShowPane(const Ref<SceneObject>& pane) const;

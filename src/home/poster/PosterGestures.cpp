@@ -25,6 +25,7 @@ void StampCanvas::OnPointerDown(const PointerEvent& press) {
   if (fingers.empty()) selected = StampAt(press.position);
   if (!selected || fingers.size() == 2) return;
   selected->SetSelected(true);
+  onSelected();
   const Vec2 point = ToPoster(press.position);
   fingers.push_back({press.pointerId, point, point});
   fingers.front().start = fingers.front().now;

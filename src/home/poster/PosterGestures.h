@@ -21,6 +21,8 @@ class StampCanvas final : public UiComponent, public IPressHandler, public IDrag
   void OnDrag(const PointerEvent& drag) override;
   void OnWheel(Vec2 notches) override;
 
+  Event<> onSelected;
+
  private:
   struct Finger {
     int id;

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "core/Singleton.h"
+#include "online/net/HomeRequest.h"
 #include "online/user/IHomeSystem.h"
 #include "proto/Forward.h"
 
@@ -25,6 +26,13 @@ class CustomRoomManager final : public Singleton<CustomRoomManager>, public IHom
   Task<> ShowWaiting() { return SetWaiting(true); }
   Task<> HideWaiting() { return SetWaiting(false); }
 
+  // Sends a call that names only the room.
+  template <class Rpc>
+  static Task<HomeResponse<typename Rpc::Res>> Ask(std::string roomId, HomeRequestOption option) {
+    typename Rpc::Req request;
+    request.set_roomid(std::move(roomId));
+    return HomeRequest::I()->Send<Rpc>(std::move(option), std::move(request));
+  }
   // Opens a room and returns it, or nothing if that fails. Within a team the host's choice goes to the server, which
   // later brings all members into the room; then this returns nothing.
   static Task<std::optional<::common::CustomRoom>> MakeRoom(::Home::CreateCustomRoom_Req request);

@@ -12,16 +12,6 @@
 #include "ui/framework/screens/WhileBusy.h"
 
 namespace Qel {
-namespace {
-
-template <class Rpc>
-Task<HomeResponse<typename Rpc::Res>> Ask(std::string roomId, HomeRequestOption option) {
-  typename Rpc::Req request;
-  request.set_roomid(std::move(roomId));
-  return HomeRequest::I()->Send<Rpc>(std::move(option), std::move(request));
-}
-
-}  // namespace
 
 void RoomPresenter::OnDestroy() {
   awake.reset();
@@ -106,7 +96,8 @@ Task<> RoomPresenter::Synchronize(int32_t revision) {
 
 Task<> RoomPresenter::StartBattle() {
   const int failedBefore = failedStarts;
-  const auto answer = co_await Ask<::Home::ReadyCustomRoom>(members.Room().roomid(), HomeRequestOption::Cancellation());
+  const auto answer = co_await CustomRoomManager::Ask<::Home::ReadyCustomRoom>(members.Room().roomid(),
+                                                                               HomeRequestOption::Cancellation());
   // A push may have been faster.
   if (answer.Failed() || failedStarts != failedBefore || hasEnded) co_return;
   AwaitBattle();
@@ -132,7 +123,7 @@ Task<> RoomPresenter::TimeOut() {
 Task<> RoomPresenter::Complete(::CustomRoomMatchingCompleted match) {
   if (std::exchange(hasEnded, true)) co_return;
   startTimer.Cancel();
-  co_await Ask<::Home::FinishCustomRoom>(match.roomid(), HomeRequestOption::Pass());
+  co_await CustomRoomManager::Ask<::Home::FinishCustomRoom>(match.roomid(), HomeRequestOption::Pass());
   co_await CustomRoomManager::I()->HideWaiting();
   co_await FinishClosing();
   GoBattle(match);
@@ -140,6 +131,7 @@ Task<> RoomPresenter::Complete(::CustomRoomMatchingCompleted match) {
 
 Task<> RoomPresenter::EndWaiting(TextUIBattle reason) {
   if (hasEnded) co_return;
+  isMatchingStarted = false;
   ++failedStarts;
   startTimer.Cancel();
   co_await CustomRoomManager::I()->HideWaiting();
@@ -152,7 +144,8 @@ void RoomPresenter::OnPressBackKey() { WhileBusy(*View(), Leave()); }
 
 Task<> RoomPresenter::Leave() {
   isClosing = true;
-  const auto answer = co_await Ask<::Home::LeaveCustomRoom>(members.Room().roomid(), HomeRequestOption::Cancellation());
+  const auto answer = co_await CustomRoomManager::Ask<::Home::LeaveCustomRoom>(members.Room().roomid(),
+                                                                               HomeRequestOption::Cancellation());
   isClosing = false;
   if (answer.Succeeded()) co_await CloseRoom();
 }
@@ -182,13 +175,18 @@ Task<> RoomPresenter::Reconnect() {
   const auto answer =
       co_await HomeRequest::I()->Send<::Home::JoinCustomRoom>(HomeRequestOption::Cancellation(), request);
   isReconnecting = false;
-  if (answer.Failed()) co_return co_await CloseRoom();
+  if (answer.Failed()) {
+    // The server may still have the player in the room, and would send them to its battle.
+    CustomRoomManager::Ask<::Home::LeaveCustomRoom>(request.roomid(), HomeRequestOption::InBackground()).Ignore();
+    co_return co_await CloseRoom();
+  }
   members.SetInfo(answer.Body().customroom());
   ShowRoom();
 }
 
 Task<> RoomPresenter::Reload() {
-  const auto answer = co_await Ask<::Home::GetCustomRoom>(members.Room().roomid(), HomeRequestOption::Cancellation());
+  const auto answer = co_await CustomRoomManager::Ask<::Home::GetCustomRoom>(members.Room().roomid(),
+                                                                             HomeRequestOption::Cancellation());
   if (answer.Failed()) co_return;
   members.SetInfo(answer.Body().customroom());
   ShowRoom();

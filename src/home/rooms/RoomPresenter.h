@@ -63,7 +63,7 @@ class RoomPresenter : public Presenter {
   Gate synchronizing;
   Task<> startTimer;
   int failedStarts = 0;
-  bool isMatchingStarted = false;  // once, for good
+  bool isMatchingStarted = false;
   bool isReconnecting = false;
   bool isClosing = false;  // the player is leaving
   bool hasEnded = false;   // only the first end counts

@@ -52,8 +52,13 @@ PaymentType ToPaymentType(Product::Payment payment) {
 
 // Whether the player can and wants to pay with credits.
 Task<bool> AskToBuyProduct(ShopProduct product) {
-  const bool onlyBought = product->payment() == Product::PAYMENT_CREDIT_CHARGED;
-  const int64_t held = UserData::I()->BalanceFor(ToPaymentType(product->payment()));
+  const PaymentType payment = ToPaymentType(product->payment());
+  if (payment == PaymentType::Invalid) {
+    co_await Tell(TextOf(TextUIShop::INVALID_PAYMENT));
+    co_return false;
+  }
+  const bool onlyBought = payment == PaymentType::CreditCharged;
+  const int64_t held = UserData::I()->BalanceFor(payment);
   if (held < product->price()) {
     co_await Tell(TextOf(onlyBought ? TextUIShop::SHORT_PAID_GANG_CREDIT : TextUIShop::SHORT_GANG_CREDIT));
     co_return false;

@@ -23,6 +23,7 @@ Task<bool> HomePlayer::Change(Game::Character next) {
   HideActor();
   if (!actor) StandInPlace();  // the player's balloon is there already
 
+  co_await ResourceManager::I()->GetOrLoadAsset<Template>("Actors/Common/shadow_effect", "prefab");
   const Ref<ActorPlayer> made = co_await AssembleHomeActor(next, object);
   if (change != changeCount) {
     if (made) Destroy(made->object);
@@ -35,23 +36,28 @@ Task<bool> HomePlayer::Change(Game::Character next) {
   }
   if (actor) Destroy(actor->object);
   actor = made;
+  actor->SetShadowType(Actor::ShadowType::Effect);
   StandInPlace();
   Idle();
   co_return true;
 }
 
 void HomePlayer::HideActor() {
-  if (!actor || !loadingEffects.empty()) return;
-  if (const AssetRef<BattleParamSettings> settings = GameManager::I()->Settings<BattleParamSettings>()) {
-    loadingEffects = settings->player.fxLoading.Play(actor.Get(), /*selfManageFx=*/true);
+  constexpr Vec3 Middle = {0, 0.9f, 0};
+  const AssetRef<BattleParamSettings> settings = GameManager::I()->Settings<BattleParamSettings>();
+  if (settings && !loadingEffect) {
+    loadingEffect = settings->player.fxLoading.Play(*object, {.selfManageFx = true}, Middle);
   }
-  actor->AddRendererCacheExclude(loadingEffects);
+  if (!actor) return;
   actor->SetRendererEnable(false, /*includeWeapon=*/true);
+  actor->SetShadowEnable(false);
 }
 
 void HomePlayer::ShowActor() {
-  Game::Fx::Stop(loadingEffects, /*moveSceneRoot=*/false);
-  if (actor) actor->SetRendererEnable(true, /*includeWeapon=*/true);
+  Game::Fx::Stop(loadingEffect, /*moveSceneRoot=*/false);
+  if (!actor) return;
+  actor->SetRendererEnable(true, /*includeWeapon=*/true);
+  actor->SetShadowEnable(true);
 }
 
 void HomePlayer::StandInPlace() const {

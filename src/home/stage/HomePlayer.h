@@ -17,9 +17,9 @@ class CharacterVoicePlayer;
 // one for each member of the player's team.
 class HomePlayer final : public Component {
  public:
-  // Shows this gang in this costume. While that loads, an effect hides the model before, which stays if there is none
-  // for the new gang. The newest call wins. Returns whether this call has replaced the model; it then stands in its
-  // idle. Fails for a record without a costume.
+  // Shows this gang in this costume. While that loads, an effect takes the place of the model before, which comes back
+  // if there is none for the new gang. The newest call wins. Returns whether this call has replaced the model; it then
+  // stands in its idle. Fails for a record without a costume.
   Task<bool> ChangeActorAsync(::common::Character next);
 
   // Its place's own idle.
@@ -48,7 +48,7 @@ class HomePlayer final : public Component {
   void StandInPlace() const;
 
   int changeCount = 0;
-  Game::Effects loadingEffects;
+  Ref<SceneObject> loadingEffect;  // in the gang's place
 };
 
 }  // namespace Qel

@@ -43,18 +43,19 @@ void ModelView::SetCamera(const HomeGangSettings::MenuCamera& settings) {
   framesToDraw = FramesToSettle;
 }
 
-Task<> ModelView::Show(const ::common::Character& character) { return Replace(ProtocolEx::ToBattle(character)); }
+Task<bool> ModelView::Show(const ::common::Character& character) { return Replace(ProtocolEx::ToBattle(character)); }
 
-Task<> ModelView::Replace(Game::Character character) {
+Task<bool> ModelView::Replace(Game::Character character) {
   const int show = ++showCount;
   const Ref<ActorPlayer> made = co_await AssembleHomeActor(std::move(character), stage);
   if (!made || show != showCount) {
     if (made) Destroy(made->object);
-    co_return;
+    co_return false;
   }
   if (actor) Destroy(actor->object);
   actor = made;
   ApplyPose();
+  co_return true;
 }
 
 void ModelView::SetPose(const ModelPose& newPose) {

@@ -24,8 +24,8 @@ struct ModelPose {
 // sight, with a camera of its own.
 class ModelView final : public Component {
  public:
-  // Ends when the gang is to be seen. The newest call wins.
-  Task<> Show(const ::common::Character& character);
+  // Ends when the gang is to be seen. The newest call wins. Returns whether this call has replaced the model.
+  Task<bool> Show(const ::common::Character& character);
   // Counts for the present gang, and for those that follow.
   void SetPose(const ModelPose& newPose);
   const ModelPose& Pose() const { return pose; }
@@ -38,7 +38,7 @@ class ModelView final : public Component {
  private:
   void OnCreate() override;
   void OnDestroy() override;
-  Task<> Replace(Game::Character character);
+  Task<bool> Replace(Game::Character character);
   void ApplyPose();
   // The picture has as many pixels as the image on the screen.
   void FitTarget() const;

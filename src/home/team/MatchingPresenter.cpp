@@ -58,6 +58,7 @@ LoadSet MatchingPresenter::RequiredMasterData() const {
 void MatchingPresenter::Setup() {
   if (!input.matchingTicket.empty()) state = MatchingState::Matching;
   ListenToPushes();
+  if (!HomeWebSocket::I()->IsOpen()) HandleDisconnection().EndWith(this).Ignore();  // it was lost while this loaded
   view->OnViewOpened.Add(this, &MatchingPresenter::BeginToWait);
   view->OnViewClosed.Add(this, [this] { handler.OnClosed(); });
 }

@@ -158,6 +158,10 @@ void TeamChatPresenter::Setup() {
   for (Event<int64_t>* change : {&voices->OnVoiceChatMemberJoined, &voices->OnVoiceChatMemberLeft})
     change->Add(this, [this](int64_t) { ShowVoice(); });
   voices->OnVoiceChatMute.Add(this, [this](int64_t, bool) { ShowVoice(); });
+  const Ref<TeamManager> team = TeamManager::I();
+  team->OnTeamChanged.Add(this, &TeamChatPresenter::ShowVoice);
+  team->OnTeamMemberJoined.Add(this, [this](const auto&) { ShowVoice(); });
+  team->OnTeamMemberLeft.Add(this, [this](int64_t) { ShowVoice(); });
 }
 
 Task<> TeamChatPresenter::Prepare() {
@@ -165,8 +169,10 @@ Task<> TeamChatPresenter::Prepare() {
   co_await UserData::I()->LoadBattleChat(/*forceReload=*/false);
 }
 
+// Alone in the team, the player has no voice chat.
 void TeamChatPresenter::ShowVoice() const {
   view->ShowVoice(!VoiceChatManager::I()->IsMuteUser(UserManager::I()->UserId()));
+  view->voiceChatButton->SetInteractable(VoiceChatManager::I()->CanUseVoiceChat());
 }
 
 // A text that is refused stays in the field.

@@ -91,10 +91,9 @@ void TeamPresenter::FollowMembers() {
 
 void TeamPresenter::FollowStarts() {
   const Ref<TeamManager> team = TeamManager::I();
-  team->OnTeamPrepared.Add(this, [this, team] {
+  team->OnTeamPrepared.Add(this, [this] {
     CancelCountdown();
-    // The player's own answer may come after somebody has withdrawn.
-    if (std::ranges::all_of(team->TeamPlayerList(), &Member::ready)) countdown = CountDown().EndWith(this);
+    countdown = CountDown().EndWith(this);
   });
   const auto reset = [this, team] {
     CancelCountdown();
@@ -134,7 +133,7 @@ void TeamPresenter::ShowTeam(const std::vector<Member>& members) {
   if (members.empty()) {
     CancelCountdown();
     chatScreen.Cancel();
-  } else if (chatScreen.IsDone() && HomeUIExt::HasTemplate(HomeUI::TEAM_CHAT)) {
+  } else if (chatScreen.IsDone()) {
     chatScreen = UIManagerExtension::ShowUntilClosed(UI::Canvas::Home, HomeUI::TEAM_CHAT, this).EndWith(this);
   }
 }
@@ -183,6 +182,8 @@ void TeamPresenter::ShowChat(const ::common::TeamChat& chat) const {
 
 // Ends when the search or the room begins, when somebody is no longer ready, or after the time that the server has.
 Task<> TeamPresenter::CountDown() {
+  // The player's own answer may come after the news that all are ready, or after somebody has withdrawn.
+  while (!std::ranges::all_of(TeamManager::I()->TeamPlayerList(), &Member::ready)) co_await NextFrame();
   co_await TeamBattleCountdown::Show(TeamManager::I()->BattleMode(), this);
   {
     HomeRequest::I()->ShowNetworkLoading();

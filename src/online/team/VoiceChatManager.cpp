@@ -188,6 +188,7 @@ void VoiceChatManager::SwitchVoiceChatMute() const {
   bool& isMuted = AccountManager::I()->config.voiceChat.isMuteSelf;
   isMuted = !isMuted;
   AccountManager::I()->CallConfigChangedAll();
+  AccountManager::I()->Save();  // whoever mutes themselves stays unheard after a restart too
 }
 
 }  // namespace Qel

@@ -30,7 +30,7 @@ class VoiceChatManager final : public Singleton<VoiceChatManager>, public IHomeS
   bool IsJoiningMemberVoiceChat(int64_t userId) const { return members.contains(userId); }
   // Whether the player's settings mute that user, who may be the player. True for all while nobody is in the channel.
   bool IsMuteUser(int64_t userId) const;
-  // The player's own microphone. It changes the settings, and doesn't save them.
+  // The player's own microphone. It changes the settings and saves them.
   void SwitchVoiceChatMute() const;
 
   // About every member, the player too.

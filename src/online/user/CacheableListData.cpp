@@ -2,7 +2,9 @@
 
 #include "online/masterdata/catalogs/GangCatalogs.h"
 #include "online/net/HomeRequest.h"
+#include "online/net/ProtocolEx.h"
 #include "online/platform/PlatformServiceManager.h"
+#include "online/user/UserManager.h"
 #include "proto/home.pb.h"
 #include "proto/tables/GangPartsData.pb.h"
 
@@ -109,6 +111,13 @@ template class CacheableListData<::common::Gangster>;
 template class CacheableListData<::common::Magazine>;
 template class CacheableListData<::common::Ticket>;
 template class CacheableListData<::common::Vault>;
+
+void BulletDataCache::Overwrite(const ::common::Bullet& data) {
+  CacheableListData::Overwrite(data);
+  for (::common::BattleBullet& bullet : *UserManager::I()->User().mutable_mainbullet()) {
+    if (bullet.bulletid() == data.bulletid()) bullet = ProtocolEx::ToBattle(data);
+  }
+}
 
 void GangDataCache::Overwrite(const ::common::GangParts& parts) {
   if (!IsLoaded()) return;

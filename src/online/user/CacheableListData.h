@@ -48,8 +48,14 @@ extern template class CacheableListData<::common::Ticket>;
 extern template class CacheableListData<::common::Vault>;
 
 using TicketDataCache = CacheableListData<::common::Ticket>;
-using BulletDataCache = CacheableListData<::common::Bullet>;
 using MagazineDataCache = CacheableListData<::common::Magazine>;
+
+// The cards that the player owns.
+class BulletDataCache final : public CacheableListData<::common::Bullet> {
+ public:
+  // Also updates the user's main deck, even while the list is not loaded.
+  void Overwrite(const ::common::Bullet& data) override;
+};
 
 // The gangs that the player owns, with their costume parts.
 class GangDataCache final : public CacheableListData<::common::Gangster> {

@@ -48,7 +48,14 @@ void RegisterDrawInstancedMesh::Fields(FieldVisitor& f) {
 void RegisterDrawInstancedMesh::OnEnable() {
   key = {mesh.Get(), material.Get(), cullingDistance, useBattleParamSettings};
   matrix = object->LocalToWorld();
-  DrawInstancedMeshManager::AddDrawMeshData(key, matrix);
+  if (!isHidden) DrawInstancedMeshManager::AddDrawMeshData(key, matrix);
+}
+
+void RegisterDrawInstancedMesh::SetHidden(bool hidden) {
+  isHidden = hidden;
+  if (!IsActiveAndEnabled()) return;
+  OnDisable();
+  OnEnable();
 }
 
 void RegisterDrawInstancedMesh::LateStep() {

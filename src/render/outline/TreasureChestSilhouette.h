@@ -47,6 +47,8 @@ class RegisterDrawInstancedMesh : public Component {
   void Fields(FieldVisitor& f) override;
   // Registers again if its object has moved.
   void LateStep() override;
+  // Takes the outline away for a time, whether or not this component is enabled then.
+  void SetHidden(bool hidden);
 
   AssetRef<Mesh> mesh;
   AssetRef<Material> material;
@@ -59,6 +61,7 @@ class RegisterDrawInstancedMesh : public Component {
 
   DrawInstancedMeshManager::MeshData key;  // these two as they were registered
   Mat4 matrix;
+  bool isHidden = false;
 };
 
 // Draws the last sub-mesh of every registered placement with the three passes of its material. Placements with the same

@@ -3,11 +3,16 @@
 #include <functional>
 
 #include "engine/render/Renderer.h"
+#include "render/scene/SightLines.h"
 
 namespace Qel {
 
-// Makes people and chests transparent while they stand right between the main camera and the player whom it follows,
-// and that player as well when the camera comes very close. It works while a camera that keeps out of walls is shown.
+class Camera;
+class MeshRenderer;
+
+// Keeps the view to the player whom the main camera follows free, while a camera that keeps out of walls is shown.
+// Scenery whose material has the keyword OBSTACLE fades away, each thing as a whole with its children. People and
+// chests right between camera and player turn transparent, and so does that player if the camera comes very close.
 class SeeThrough : public Component {
  public:
   void LateStep() override;
@@ -25,19 +30,25 @@ class SeeThrough : public Component {
 
     Ref<Renderer> renderer;
     std::vector<AssetRef<Material>> materials;  // the renderer's own, which it gets back
+    std::vector<AssetRef<Material>> faded;      // transparent copies of them
     std::optional<Color> ownColor;
     std::optional<Color> shownColor;  // as this component last set it
+    float leastAlpha = 0;
     float alpha = 1;
-    bool isWanted = true;  // in this frame
+    float secondsLeft = 0;  // until it may return
   };
 
   void OnDisable() override;
-  void FindFigures(const Vec3& eye, const Vec3& goal);
-  void Cover(const SceneObject& figure);
+  void AimSightLines(const Camera& camera, const Vec3& goal);
+  void CheckScenery(const MeshRenderer& renderer);
+  void CheckFigure(const MeshRenderer& renderer, const Vec3& eye, const Vec3& goal);
+  void Cover(const SceneObject& thing, float leastAlpha);
   static bool Fade(Veil& veil);
   static void Restore(Veil& veil);
 
   std::vector<Veil> veils;
+  SightLines toSubject;
+  SightLines throughPicture;
 };
 
 }  // namespace Qel

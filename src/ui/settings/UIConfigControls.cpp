@@ -5,6 +5,8 @@
 #include "engine/ui/controls/Toggle.h"
 #include "online/masterdata/texts/Texts.h"
 #include "online/platform/PlatformServiceManager.h"
+#include "online/user/UserData.h"
+#include "proto/common.pb.h"
 #include "shell/settings/AccountManager.h"
 #include "ui/framework/widgets/PageGroup.h"
 #include "ui/settings/UIConfig.h"
@@ -60,6 +62,13 @@ constexpr Row<float> Sliders[] = {
 };
 #undef QEL_SETTING
 
+// The account has these switches too, since the home server sends what they allow.
+constexpr std::pair<std::string_view, ::common::AppConfig::Type> AccountSwitches[] = {
+    {"NewTweetNotification", ::common::AppConfig::CONFIG_NOTIFICATION_TWEET_NEW},
+    {"ReplyTweetNotification", ::common::AppConfig::CONFIG_NOTIFICATION_TWEET_REPLY},
+    {"TeamInviteNotification", ::common::AppConfig::CONFIG_NOTIFICATION_TWEET_TEAM_INVITATION},
+};
+
 Config& Live() { return AccountManager::I()->config; }
 
 // The resolution levels' names, translated if the language has a text for them.
@@ -71,6 +80,20 @@ std::vector<std::string> ResolutionLabels() {
     labels.emplace_back(translated.empty() ? label : std::string_view(translated));
   }
   return labels;
+}
+
+// On until the player switches it off.
+bool IsOnInAccount(::common::AppConfig::Type type) {
+  const auto setting = UserData::I()->Config->Get(type);
+  return !setting || setting->boolvalue();
+}
+
+Task<> SaveInAccount(::common::AppConfig::Type type, Ref<Toggle> toggle) {
+  std::vector<::common::AppConfig> changed(1);
+  changed[0].set_type(type);
+  changed[0].set_boolvalue(toggle->IsOn());
+  const bool isSaved = co_await UserData::I()->Config->Save(std::move(changed));
+  if (!isSaved && toggle) toggle->SetIsOnWithoutNotify(IsOnInAccount(type));
 }
 
 template <class T>
@@ -104,6 +127,11 @@ void UIConfig::BindControls() {
       ShowAttackWarning();
     });
   }
+  if (context.isBattleMode) return;
+  for (const auto& [name, type] : AccountSwitches) {
+    const Ref<Toggle> toggle = Part(name).Get<Toggle>();
+    toggle->onValueChanged.Add(this, [type, toggle] { SaveInAccount(type, toggle).Ignore(); });
+  }
 }
 
 void UIConfig::ApplyValueWithoutNotify(Config config) const {
@@ -113,6 +141,10 @@ void UIConfig::ApplyValueWithoutNotify(Config config) const {
     Part(row.name).GetInChildren<Slider>(Inactive::Include)->SetValueWithoutNotify(row.setting(config));
   }
   for (const Row<bool>& row : Switches) Part(row.name).Get<Toggle>()->SetIsOnWithoutNotify(row.setting(config));
+  if (!context.isBattleMode) {
+    for (const auto& [name, type] : AccountSwitches)
+      Part(name).Get<Toggle>()->SetIsOnWithoutNotify(IsOnInAccount(type));
+  }
   ShowAttackWarning();
 }
 

@@ -63,22 +63,6 @@ TEST_F(LastingMovesTest, TwoCoilsJoinAndAnEmptyMagazineCoolsDown) {
   EXPECT_TRUE(RunUntil([&] { return coils.ammo == coils.AmmoMax(); }, coils.CoilData().coolTime));
 }
 
-TEST_F(LastingMovesTest, ARangeBuffCarriesACoilFurther) {
-  StartAs(11);
-  const auto& coils = dynamic_cast<WeaponTeslaCoilShared&>(*Server().status.CurrentWeapon());
-  const auto throwRange = [&] {
-    ThrowCoil();
-    EXPECT_TRUE(RunUntil([&] { return !coils.landedCoils.empty(); }, 3));
-    const float range = coils.landedCoils.front()->object->Position().z - Server().GetOwnerPosition().z;
-    EXPECT_TRUE(RunUntil([&] { return coils.landedCoils.empty(); }, 8, 20));
-    return range;
-  };
-  const float plainRange = throwRange();
-  Server().statusEffects.Add(
-      Battle::MakeStatusEffect(Server(), Game::Skill::Id::UpRange, Battle::StatusEffect::Infinite, {0.2f}));
-  EXPECT_NEAR(throwRange(), 1.2f * plainRange, 0.05f * plainRange);
-}
-
 TEST_F(LastingMovesTest, TheDroneStrikesUntilTheServersMagazineIsEmpty) {
   constexpr int32_t MuchLife = 1'000'000;
   StartAs(6);

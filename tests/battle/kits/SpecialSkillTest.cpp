@@ -156,6 +156,17 @@ TEST_F(SpecialSkillTest, RosesHelicopterShootsAtTeamMatesToo) {
   EXPECT_TRUE(IsHurt(*mate));
 }
 
+TEST_F(SpecialSkillTest, RosesHelicopterComesOverHerWhereATruckStandsAhead) {
+  const Ref<PlayerServer> open = Add(7), blocked = Add(7, {0, 0, 9});
+  const auto distanceOfHelicopter = [this](PlayerServer& rose) {
+    Use(rose, 2.5f);
+    const Vec3 way = Live(BulletType::Heli).back()->object->Position() - rose.GetOwnerPosition();
+    return glm::length(ProjectOnPlane(way, Axis::Up));
+  };
+  EXPECT_NEAR(distanceOfHelicopter(*open), 11, 1);
+  EXPECT_LT(distanceOfHelicopter(*blocked), 1);
+}
+
 TEST_F(SpecialSkillTest, RosesHelicopterLeavesForASecondOneAndWhenSheFalls) {
   const Ref<PlayerServer> rose = Add(7);
   Use(*rose, 2);

@@ -201,6 +201,16 @@ TEST_F(ResultTest, TheGaugesEndOnWhatTheHomeServerHasTold) {
   EXPECT_THROW(rank->SetupBattleRankInfos(before, after), std::out_of_range);
   rank->SetupBattleRankInfosOffline();
   EXPECT_THAT(ShownText(), HasSubstr("+50"));
+  // A fall to the rank's own border changes nothing.
+  before.set_rankid(102);
+  before.set_point(205);
+  after.set_rankid(102);
+  after.set_point(200);
+  rank->SetupBattleRankInfos(before, after);
+  rank->StartInAnimation();
+  AwaitText("0/200");
+  EXPECT_THAT(ShownText(), ::testing::Not(HasSubstr("RANK DOWN")));
+  rank->Setup();
   before.set_rankid(101);
   before.set_point(170);
   after.set_rankid(102);

@@ -124,6 +124,23 @@ TEST_F(CameraBrainTest, AWallDrawsTheCameraInSmoothlyAtItsHeightButAPoleDoesNot)
   expectSmoothWayTo({0.5f, 1.5f, -4});
 }
 
+TEST_F(CameraBrainTest, AlongALongWallTheCameraStepsAsideAndAWallBehindTheTargetItEnters) {
+  const Ref<VirtualCamera> rig = AddRig();
+  rig->transposer->followOffset = {0, 1, -4};
+  rig->wallAvoidance->minDistance = 3.6f;
+  rig->wallAvoidance->maxStepAside = 0.2f;
+  rig->wallAvoidance->minDistanceAside = 2.4f;
+  AddBox({-1, 0, 0}, {1, 9, 20});
+  target->SetRotation(FromEuler({0, 10, 0}));
+  RunFor(1);
+  EXPECT_GT(Position().x, -0.3f);
+  EXPECT_LT(Position().z, -3.5f);
+  EXPECT_NEAR(ToEuler(brain->object->Rotation()).y, 10, 0.1f) << "only the target turns the view";
+  target->SetRotation(FromEuler({0, 60, 0}));
+  RunFor(1);
+  EXPECT_NEAR(glm::length(Vec2(Position().x, Position().z)), 3.6f, 0.05f);
+}
+
 TEST_F(CameraBrainTest, ACameraCloseBehindItsTargetTurnsDownToKeepItInView) {
   const Ref<VirtualCamera> rig = AddRig();
   rig->transposer->followOffset = {0, 1, -4};

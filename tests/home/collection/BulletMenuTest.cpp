@@ -46,14 +46,13 @@ TEST_F(BulletMenuTest, CardsAreDraggedIntoTheMagazineAndExchangedThere) {
   EXPECT_EQ(TimesSeen("setMagazine"), 1) << "nothing has changed";
 }
 
-TEST_F(BulletMenuTest, ARefusedMagazineIsNotKept) {
+TEST_F(BulletMenuTest, ARefusedMagazineStaysOnTheScreenForTheNextTry) {
   Open();
   server->Inject({.on = "setMagazine", .action = Fault::Result{::enm::ERROR_BAD_PARAMERTER}});
-  Play(Drag("Slot1", "Slot4") +
-       R"(tap "Magazine2"; tap "Window/Cancel"; gone "Window/Cancel"; tap "Magazine1"; wait 0.2)");
+  Play(Drag("Slot1", "Slot4") + R"(tap "Magazine2"; tap "Window/Cancel"; gone "Window/Cancel"; wait 0.2)");
   EXPECT_THAT(account->GetMainBulletIdList(), ElementsAre(1, 2, 3, 4));
   Close();
-  EXPECT_THAT(account->GetMainBulletIdList(), ElementsAre(1, 2, 3, 4));
+  EXPECT_THAT(account->GetMainBulletIdList(), ElementsAre(4, 2, 3, 1));
 }
 
 TEST_F(BulletMenuTest, TheMagazineThatIsShownAtTheEndIsTheMainOne) {
@@ -81,6 +80,16 @@ TEST_F(BulletMenuTest, AllLevelsAtOnceAskFirst) {
   EXPECT_EQ(TimesSeen("boostBullet"), 0);
   Play(R"(tap "BoostToLimit"; tap "Window/OK"; gone "Window/OK"; wait 0.3)");
   EXPECT_EQ(account->User().dollar(), 2500);
+}
+
+TEST_F(BulletMenuTest, AStatusAndACategoryFilterTheCardsTogether) {
+  Open();
+  Play(R"(tap "Heal"; tap "GangAction")");
+  const std::string onlyBoth = R"(await "Cards/栄養"; await "Cards/治癒"; gone "Cards/応急"; gone "Cards/鈍足")";
+  Play(onlyBoth);
+  Close();
+  Open();
+  Play(onlyBoth);
 }
 
 }  // namespace

@@ -15,13 +15,6 @@ using namespace testing;
 
 class GangMenuTest : public GameTest {
  protected:
-  // A new account has two gangs.
-  static int32_t OtherGang() {
-    for (const auto& gang : UserData::I()->Gang->List()) {
-      if (gang->gangid() != UserManager::I()->GetMainCharacter().id()) return gang->gangid();
-    }
-    return 0;
-  }
   static std::string NameOf(int32_t gangId) { return GangDataExt::Name(GangDataCatalog::I()->GetById(gangId)); }
   void OpenMenu() { Play(R"(tap "Toggles/Gang"; await "Dress"; wait 0.5)"); }
   void CloseMenu() { Play(R"(tap "HomeTop"; gone "Dress")"); }
@@ -29,7 +22,9 @@ class GangMenuTest : public GameTest {
 
 TEST_F(GangMenuTest, AnOwnGangIsDressedAndThenStandsOnTheStreet) {
   LaunchAs("Joe");
-  const int32_t chosen = OtherGang();
+  const Task<int32_t> draw = DrawGang();
+  PlayUntil([&] { return draw.IsDone(); });
+  const int32_t chosen = draw.Result();
   OpenMenu();
   Play(fmt::format(R"(tap "Gangs/{}"; tap "Dress"; tap "Costumes/Next"; tap "Done"; await "Dress")", NameOf(chosen)));
   CloseMenu();

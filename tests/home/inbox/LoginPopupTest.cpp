@@ -91,9 +91,12 @@ TEST_F(LoginPopupTest, TheEndOfAMembershipIsToldOnceBeforeAndOnceAfter) {
   license.set_startdate(now - 28 * Day);
   license.set_enddate(now + 2 * Day);
   answerProducts();
+  result->mutable_rewardvault()->add_overflowvaultid(1);
   Greet();
-  Play(R"(await "VIPライセンスの期限が近づいています。\n延長しますか？"; tap "Window/Cancel")");
+  Play(R"(tap "金庫を見る"; await "VIPライセンスの期限が近づいています。\n延長しますか？"; tap "Window/Cancel")");
   Await(showing);
+  Play(R"(await "BackToGameButton"; wait 0.5; key Escape; gone "BackToGameButton")");
+  result = nullptr;
   Greet();
   Await(showing);
 

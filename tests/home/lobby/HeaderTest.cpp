@@ -97,5 +97,23 @@ TEST_F(HeaderTest, ThePhoneOpensAndGivesItsButtonBack) {
   EXPECT_EQ(configsOpened, 1);
 }
 
+TEST_F(HeaderTest, PhoneAndSettingsAreLockedForAPlayerWhoIsReady) {
+  const int64_t self = account->UserId();
+  Await(team->Setup());
+  Answer("joinTeam", [self](::Home::Response& answer) {
+    answer.mutable_jointeam()->mutable_team()->set_teamid(42);
+    answer.mutable_jointeam()->mutable_team()->add_member()->set_userid(self);
+  });
+  Await(team->JoinTeamByInputId(42));
+  for (const bool isReady : {true, false}) {
+    Receive([self, isReady](::Push& push) {
+      push.mutable_teammemberstatechanged()->set_sourceuserid(self);
+      push.mutable_teammemberstatechanged()->mutable_data()->set_preparation(isReady);
+    });
+    EXPECT_EQ(header->buttonSmartphone->IsInteractable(), !isReady);
+    EXPECT_EQ(header->buttonConfig->IsInteractable(), !isReady);
+  }
+}
+
 }  // namespace
 }  // namespace Qel

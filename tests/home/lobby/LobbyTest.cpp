@@ -6,6 +6,7 @@
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/layout/RectTransform.h"
 #include "home/lobby/StateHomeOnline.h"
+#include "home/rooms/CustomBattleRoom.h"
 #include "home/rooms/MatchingIdInputDialog.h"
 #include "home/rooms/StageSelect.h"
 #include "home/stage/HomeGangManager.h"
@@ -17,6 +18,7 @@
 #include "online/net/HomeRequest.h"
 #include "online/net/HomeWebSocket.h"
 #include "online/platform/UrlSchemeReceiver.h"
+#include "online/team/TeamManager.h"
 #include "online/user/AccountRecords.h"
 #include "online/user/UserData.h"
 #include "online/user/UserManager.h"
@@ -146,15 +148,29 @@ TEST_F(LobbyTest, AGameThatWasStartedAnewFollowsItsRoomToTheMatch) {
   request.set_audience(true);
   const auto making = HomeRequest::I()->Send<::Home::CreateCustomRoom>(request);
   PlayUntil([&] { return making.IsDone(); });
+  ::common::Bullet card;
+  card.set_bulletid(UserManager::I()->GetMainBulletIdList().front());
+  card.set_exp(1'000'000);
+  UserData::I()->Bullet->Overwrite(card);
   ::Push push;
   auto& match = *push.mutable_customroommatchingcompleted();
   match.set_roomid(making.Result().Body().customroom().roomid());
   match.mutable_battleenvironment()->mutable_battlerankinfo();
   HomeWebSocket::I()->Push().Handle(push);
   PlayUntil(IsIn<StateBattle>);
-  EXPECT_EQ(GameManager::I()->currentGameState.As<StateBattle>()->regulation.participantType,
-            ParticipantType::Audience);
+  const auto battle = GameManager::I()->currentGameState.As<StateBattle>();
+  EXPECT_EQ(battle->regulation.participantType, ParticipantType::Audience);
+  EXPECT_GT(battle->battleUserData.cardLevels.front(), 1) << "a card has its level though no menu has loaded the cards";
   EXPECT_EQ(TimesSeen("finishCustomRoom"), 1);
+}
+
+TEST_F(LobbyTest, ARoomThatTheTeamLeavesWhileItsScreenLoadsIsNotShown) {
+  Enter();
+  const Task<> opening = home->ShowCustomBattleRoom({}, ParticipantType::Player);
+  TeamManager::I()->OnTeamCustomRoomCanceled({});
+  PlayUntil([&] { return opening.IsDone(); });
+  RunFrames(2);
+  EXPECT_FALSE(FindObjectOfType<CustomBattleRoomPresenter>());
 }
 
 TEST_F(LobbyTest, ThreeGangsStandOnTheStreetAndTheOwnOneReactsToATouch) {
@@ -242,7 +258,7 @@ TEST_F(LobbyTest, AModelsPictureShowsTheNewestGangAndLeavesNothingBehind) {
   picture->Add<RawImage>();
   const Ref<ModelView> view = picture->Add<ModelView>();
   view->SetPose({.poseId = 2});
-  const Task<> overtaken = view->Show(GangOf(2)), newest = view->Show(GangOf(3));
+  const Task<bool> overtaken = view->Show(GangOf(2)), newest = view->Show(GangOf(3));
   PlayUntil([&] { return overtaken.IsDone() && newest.IsDone(); });
   RunFrames(2);
   EXPECT_EQ(view->Actor()->character.characterId, Game::CharacterId::Anti);

@@ -52,7 +52,8 @@ TEST_F(PhoneMenuTest, AVaultWhoseTimeHasComeOpensAtOnceAndForNothing) {
   account->User().set_dollar(1000);
   Open(-1);
   GrantCard();
-  Play(R"(tap "Vault0"; tap "Window/OK"; gone "Window/OK")");
+  Play(
+      R"(tap "Vault0"; tap "Buttons/OK"; await "300"; tap "GetItem/Close"; await "50"; tap "GetItem/Close"; gone "GetItem")");
   EXPECT_EQ(account->User().dollar(), 1350);
   EXPECT_EQ(FindObjectsOfType<VaultIcon>()[0]->VaultId(), 0);
   EXPECT_FALSE(data->Vault->Get(0));
@@ -71,7 +72,7 @@ TEST_F(PhoneMenuTest, AVaultOpensEarlyOnlyForCreditsThatThePlayerHas) {
 
   account->User().mutable_credit()->set_free(1000);
   GrantCard();
-  Play(R"(tap "Vault0"; tap "Window/OK"; await "Card"; tap "Window/OK"; gone "Window/OK")");
+  Play(R"(tap "Vault0"; tap "Window/OK"; await "DrawnCard")");
   EXPECT_LT(account->User().credit().free(), 1000);
   EXPECT_FALSE(data->Vault->Get(0));
 }
@@ -82,7 +83,7 @@ TEST_F(PhoneMenuTest, ARefusedOpeningChangesNothing) {
   Play(R"(tap "Vault0"; tap "Window/Cancel"; gone "Window/Cancel")");
   EXPECT_TRUE(data->Vault->Get(0));
   GrantCard();
-  Play(R"(tap "Vault0"; await "Card")");
+  Play(R"(tap "Vault0"; await "DrawnCard")");
 }
 
 TEST_F(PhoneMenuTest, ASwipeOrADotTurnsThePage) {

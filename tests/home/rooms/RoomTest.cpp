@@ -185,6 +185,19 @@ TEST_F(RoomTest, ALostConnectionEndsARoomOfOneAndElseThePlayerJoinsAgain) {
   EXPECT_EQ(TimesSeen("leaveCustomRoom"), 0);
 }
 
+TEST_F(RoomTest, AfterAFailedStartALostConnectionStillCountsAndWhoCannotComeBackLeaves) {
+  Open({Player(8), Myself()});
+  Start();
+  Change([](::Push& push) { return push.mutable_customroommatchingfailed(); });
+  Play(R"(tap "Window/OK"; gone "Window/OK")");
+  server->Inject({.on = "joinCustomRoom", .action = Fault::Result{::enm::ERROR_CUSTOM_ROOM_NOT_FOUND}});
+  HomeWebSocket::I()->OnConnect(false);
+  HomeWebSocket::I()->OnConnect(true);
+  Play(R"(tap "Window/Cancel")");
+  AwaitEnd();
+  RunUntil([this] { return TimesSeen("leaveCustomRoom") == 1; });
+}
+
 TEST_F(RoomTest, TheBackKeyLeavesTheRoomUnlessTheServerRefuses) {
   server->Inject({.on = "leaveCustomRoom", .action = Fault::Result{::enm::ERROR_DB_INCONSISTENCY}});
   Open({Myself()});

@@ -49,8 +49,9 @@ class TeamPresenterTest : public HomeScreenTest {
     ASSERT_TRUE(Await(team->CreateTeam()));
     Enter(Mate);
   }
-  static void SetReady(int64_t member, bool isReady) {
+  static void SetReady(int64_t member, bool isReady, bool isLast = false) {
     Receive([=](::Push& push) {
+      push.mutable_teammemberstatechanged()->set_teamprepared(isLast);
       push.mutable_teammemberstatechanged()->set_sourceuserid(member);
       push.mutable_teammemberstatechanged()->mutable_data()->set_preparation(isReady);
     });
@@ -112,7 +113,12 @@ TEST_F(TeamPresenterTest, TheCountdownEndsWithTheSearchOrWhenSomebodyIsNotReady)
   RunFrames(2);
   EXPECT_FALSE(countdown());
 
-  Prepare();
+  // The news that all are ready may be faster than the answer to the player's own change.
+  SetReady(account->UserId(), false);
+  SetReady(Mate, true, /*isLast=*/true);
+  RunFrames(2);
+  EXPECT_FALSE(countdown());
+  SetReady(account->UserId(), true);
   RunUntil([&] { return bool(countdown()); });
   Receive([](::Push& push) { push.mutable_teammatchingstarted()->set_matchingticket("7"); });
   RunFrames(2);

@@ -130,6 +130,10 @@ TEST_F(Catalogs, LevelsAndLimitBreaksAreStaircases) {
   EXPECT_EQ(LevelOf(steps.GetByBulletNum(1, 99)), 1);
   EXPECT_EQ(LevelOf(steps.GetByBulletNum(3, 99)), none);
   EXPECT_EQ(steps.GetByLimitBreakLevel(1, 2), nullptr);
+  const auto progress = steps.ProgressToNextStep(1, 3);
+  ASSERT_TRUE(progress);
+  EXPECT_EQ(std::pair(progress->copies, progress->required), std::pair(2, 3));
+  EXPECT_FALSE(steps.ProgressToNextStep(1, 4));
 }
 
 TEST_F(Catalogs, DescriptionsQuoteTheParametersOfTheirSkill) {

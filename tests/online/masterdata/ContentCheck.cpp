@@ -70,16 +70,20 @@ const Reference references[] = {
     {.table = "LoginBonus", .fields = {"ticketId"}, .target = "Ticket", .optional = true},
     {.table = "MissionData", .fields = {"next"}, .target = "MissionData", .optional = true},
     {.table = "MissionData", .fields = {"ticketId"}, .target = "Ticket", .optional = true},
+    {.table = "MissionData", .fields = {"icon"}, .target = "ProfileIcon", .optional = true},
     {"MissionData", {"title", "caption"}, "TextServer"},
     {"NewsData", {"title", "body"}, "TextServer"},
     {"ParamAll", {"param01", "param02", "param03", "param04"}, "BulletData", "{}", "DEFAULT_MAGAZINE"},
-    {"ParamAll", {"param01", "param02", "param03"}, "GangData", "{}", "SECOND_GANG"},
     {"ParamAll", {"param01", "param02", "param03", "param04"}, "BulletData", "{}", "TUTORIAL_BATTLE_BULLET"},
     {"ParamAll", {"param02"}, "BattleRank", "{}", "REVIEW_LEADING_GOOGLE"},
     {"ParamAll", {"param02"}, "ProductData", "{}", "VIP_ACCOUNT_01"},
     {"ParamClient", {"param01"}, "StageData", "{}", "TRIAL_BATTLE"},
     {.table = "ProductData", .fields = {"benefitTicketId"}, .target = "Ticket", .optional = true},
     {"ProductData", {"name", "description"}, "TextServer"},
+    {.table = "ProfileBackground", .fields = {"type"}, .target = "BattleRank", .optional = true},
+    {.table = "ProfileFrame", .fields = {"type"}, .target = "BattleRank", .optional = true},
+    {.table = "ProfilePose", .fields = {"type"}, .target = "BattleRank", .optional = true},
+    {.table = "ProfileStamp", .fields = {"type"}, .target = "BattleRank", .optional = true},
     {"StageData", {"name", "caption"}, "TextStage"},
     {"StaticLink", {"url"}, "TextStaticLink"},
     {"SystemChat", {"message"}, "TextChat"},
@@ -106,8 +110,8 @@ const Wanted namedByCode[] = {
     {"ParamAll",
      {"ACCOUNT_LEVEL_01", "ACCOUNT_PROFILE_01", "BATTLE_REWARD_01", "CUSTOM_ROOM", "DEFAULT_MAGAZINE", "FRIEND_01",
       "GACHA_01", "HOME_TEAM", "LOCATION_ACCURACY", "MATCHING_01", "MISSION_01", "PURCHASE_LIMIT_BY_AGE",
-      "REVIEW_LEADING_GOOGLE", "SECOND_GANG", "TIMELINE_01", "TUTORIAL_BATTLE_BULLET", "VAULT_01",
-      "VAULT_DATA_OPEN_COST", "VIP_ACCOUNT_01"}},
+      "REVIEW_LEADING_GOOGLE", "TIMELINE_01", "TUTORIAL_BATTLE_BULLET", "VAULT_01", "VAULT_DATA_OPEN_COST",
+      "VIP_ACCOUNT_01"}},
     {"ParamClient", {"ASSETBUNDLE", "BATTLE_SERVER_TIMEOUT", "MAP_APP_ANDROID", "TRIAL_BATTLE"}},
     {"StageData", {"40401"}},
     {"VaultContent", {"1", "2", "3", "4", "5"}},
@@ -180,7 +184,20 @@ class Check {
       if (!hashes.insert(KeyHash(key)).second)
         mistakes.push_back(fmt::format("{} has the hash of {} twice", type, key));
     }
-    CompareLanguages(type, texts, Read(fmt::format("{}_us", type), texts));
+    const Json english = Read(fmt::format("{}_us", type), texts);
+    CompareLanguages(type, texts, english);
+    NeedPages(texts);
+    NeedPages(english);
+  }
+  // An address with a placeholder names a page only at run time.
+  void NeedPages(const Json& texts) {
+    static const std::regex address(R"(\$\{BASE_URL\}([\w/]+)(\?.*)?)");
+    for (const auto& [key, text] : texts.AsObject()) {
+      std::smatch match;
+      if (!std::regex_match(text.AsText(), match, address)) continue;
+      if (!std::filesystem::is_regular_file(ContentFolder() / "served/web" / match.str(1)))
+        mistakes.push_back(fmt::format("served/web lacks {}, which {} names", match.str(1), key));
+    }
   }
   void CompareLanguages(std::string_view type, const Json& japanese, const Json& english) {
     for (const auto& [key, text] : japanese.AsObject()) {

@@ -18,7 +18,6 @@
 #include "online/net/HomeRequest.h"
 #include "online/net/NetworkConfig.h"
 #include "online/user/AccountRecords.h"
-#include "online/user/UserData.h"
 #include "online/user/UserManager.h"
 #include "proto/home.pb.h"
 #include "shell/storage/HomeStorage.h"
@@ -34,13 +33,11 @@ using namespace std::chrono_literals;
 
 class TeamTripTest : public BattleTest {
  protected:
-  // New players have one more gang than their first, and no two members of a team may have the same.
+  // No two members of a team may have the same gang, and new players all have the same.
   static Task<> TakeSecondGang() {
+    const int32_t gangId = co_await DrawGang();
     ::Home::SetMainGang::Req request;
-    for (const int gangId : {2, 3, 8}) {
-      const auto gang = UserData::I()->Gang->Get(gangId);
-      if (gang && gang->count() > 0) request.set_gangid(gangId);
-    }
+    request.set_gangid(gangId);
     co_await HomeRequest::I()->Send<::Home::SetMainGang>(std::move(request));
   }
 

@@ -13,19 +13,17 @@ class CollectionTest : public PlayersTest {
 };
 
 TEST_F(CollectionTest, ThePlayerSeesTheGangAndItsClothesEverywhere) {
-  const auto gangs = mika.Send("getGang {}").getgang().gangster();
-  ASSERT_EQ(gangs.size(), 2);
-  EXPECT_NE(gangs[0].gangid(), gangs[1].gangid());
-  const int second = gangs[1].gangid();
-  EXPECT_EQ(mika.ResultOf(fmt::format("setMainGang {{ gangId: {} }}", second)), ::enm::SUCCESS);
-  EXPECT_EQ(User(mikasId).maincaractor().id(), second);
-  EXPECT_EQ(User(mikasId).profile().gangid(), second);
+  constexpr int Second = 2;
+  Change(mikasId, [](Assets& assets) { assets.GiveGang(Second); });
+  EXPECT_EQ(mika.ResultOf(fmt::format("setMainGang {{ gangId: {} }}", Second)), ::enm::SUCCESS);
+  EXPECT_EQ(User(mikasId).maincaractor().id(), Second);
+  EXPECT_EQ(User(mikasId).profile().gangid(), Second);
 
   EXPECT_EQ(mika.ResultOf(fmt::format("setCostume {{ gangId: {0} costumeIndex: 1 costume {{ index: 1 partsId: "
                                       "[{0}00101, {0}10101, 0, 0, 0, 0, 0, 0] }} }}",
-                                      second)),
+                                      Second)),
             ::enm::SUCCESS);
-  EXPECT_EQ(User(mikasId).maincaractor().costume().partsid(0), second * 100'000 + 101);
+  EXPECT_EQ(User(mikasId).maincaractor().costume().partsid(0), Second * 100'000 + 101);
   EXPECT_EQ(mika.LogIn().login().user().maincaractor().costume().index(), 1);
 }
 
@@ -121,7 +119,7 @@ TEST_F(CollectionTest, ANameIsFreeOnceInThirtyDays) {
 }
 
 TEST_F(CollectionTest, APosterKeepsWhatItMayShow) {
-  EXPECT_EQ(mika.Send("getGangProfile {}").getgangprofile().gangprofile_size(), 2);
+  EXPECT_EQ(mika.Send("getGangProfile {}").getgangprofile().gangprofile_size(), 1);
   EXPECT_EQ(mika.ResultOf("setGangProfile { gangId: 1 poseInfo { poseId: 2 scale: 1.5 } backgroundInfo "
                           "{ backgroundId: 2 } iconInfo { iconId: 3 } stampInfo { stampId: 8 position { x: 4 } } }"),
             ::enm::SUCCESS);
@@ -139,6 +137,11 @@ TEST_F(CollectionTest, APosterKeepsWhatItMayShow) {
        start + "poseInfo { poseId: 1 } stampInfo { stampId: 1 rotation: inf } }",
        start + "poseInfo { poseId: 1 } stampInfo { stampId: 9 } }", start + "poseInfo { poseId: 1 } " + stickers + "}",
        "setGangProfile { gangId: 12 poseInfo { poseId: 1 } backgroundInfo { backgroundId: 1 } }"});
+
+  // Some pieces belong to those who have reached a rank.
+  Change(mikasId, [](Assets& assets) { assets.User().mutable_battlerank()->set_bestrankid(105); });
+  EXPECT_THAT(mika.Send("getGangProfile {}").getgangprofile().stampid(), ElementsAre(9));
+  EXPECT_EQ(mika.ResultOf(start + "poseInfo { poseId: 5 } stampInfo { stampId: 9 } }"), ::enm::SUCCESS);
 }
 
 }  // namespace

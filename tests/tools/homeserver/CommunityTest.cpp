@@ -41,6 +41,13 @@ TEST_F(CommunityTest, FollowersSeeEachOther) {
   EXPECT_EQ(ren.Send("getFollower { limit: 10 }").getfollower().totalcount(), 0);
 }
 
+TEST_F(CommunityTest, OneCanFollowAHundredPlayers) {
+  for (int count = 0; count < 100; ++count)
+    EXPECT_EQ(mika.ResultOf(Of("addFollow", NewDevice().Join("Yui"))), ::enm::SUCCESS);
+  EXPECT_EQ(mika.ResultOf(Of("addFollow", rensId)), ::enm::ERROR_FOLLOW_LIMIT);
+  EXPECT_EQ(mika.Send("getFollow { limit: 1 }").getfollow().totalcount(), 100);
+}
+
 TEST_F(CommunityTest, AfterAMatchOnlyItsPlayersCanBeFollowed) {
   const int64_t strangersId = NewDevice().Join("Stranger");
   const Match match = SeatPlayers(service->Storage(), service->Place(), std::array{Seat{mikasId}, Seat{rensId}}, 101);
@@ -103,7 +110,7 @@ TEST_F(CommunityTest, PostsAndRepliesAreToldToThoseWhoWantToHear) {
   EXPECT_EQ(ren.Send(reply).replytweet().tweet().reply(0).account().name(), "Ren");
   Resend(ren, reply);
   EXPECT_EQ(mika.Send("getTimeline { limit: 1 }").gettimeline().tweet(0).reply_size(), 1);
-  EXPECT_THAT(PushesTo(mikasId), ElementsAre(HasSubstr("hi")));
+  EXPECT_THAT(PushesTo(mikasId), ElementsAre(HasSubstr("hi"), HasSubstr("badgeEvent")));
   ren.Send("changeProfile { changeName { name: 'Kai' } }");
   EXPECT_EQ(mika.Send("getTimeline { limit: 1 }").gettimeline().tweet(0).reply(0).account().name(), "Kai");
 

@@ -123,13 +123,18 @@ TEST_F(GachaTest, CopiesThatNoLimitBreakNeedsPayDollars) {
   ASSERT_EQ(answer.bulleteffect_size(), 1);
   EXPECT_GE(answer.bulleteffect(0).limitdollar(), 500);
   EXPECT_EQ(answer.dollaroverwrite(), dollars + answer.bulleteffect(0).limitdollar());
+
+  Change(mikasId, [](Assets& assets) { assets.GiveVault(2); });
+  const auto vault = mika.Send("openVault { bill { billfree {} } }").openvault();
+  EXPECT_GT(vault.bulleteffect(0).limitdollar(), 0);
+  EXPECT_EQ(User(mikasId).dollar(), answer.dollaroverwrite() + vault.bulleteffect(0).limitdollar());
 }
 
 TEST_F(GachaTest, TheFirstGangIsANewOneAndAnOwnedOnePaysDollars) {
   const auto first = mika.Send("playGangGacha { gachaId: 101 buttonNo: 1 bill { billfree {} } }").playganggacha();
   EXPECT_EQ(first.gang().gangoverwrite().count(), 1);
   EXPECT_EQ(first.gang().gangoverwrite().costume_size(), 1);
-  EXPECT_EQ(mika.Send("getGang {}").getgang().gangster_size(), 3);
+  EXPECT_EQ(mika.Send("getGang {}").getgang().gangster_size(), 2);
   EXPECT_EQ(mika.ResultOf("playGangGacha { gachaId: 101 buttonNo: 1 bill { billfree {} } }"), ::enm::ERROR_PASSED_DATE);
   EXPECT_EQ(mika.ResultOf("playGangGacha { gachaId: 101 bill { billfree {} } }"), ::enm::ERROR_PASSED_DATE);
 
@@ -150,7 +155,10 @@ TEST_F(GachaTest, TheFirstGangIsANewOneAndAnOwnedOnePaysDollars) {
 }
 
 TEST_F(GachaTest, ACostumeIsForAnOwnedGangAndMissingOnesComeFirst) {
-  Change(mikasId, [](Assets& assets) { assets.GiveTickets(3, 3); });
+  Change(mikasId, [](Assets& assets) {
+    assets.GiveGang(2);
+    assets.GiveTickets(3, 3);
+  });
   const std::string play = "playGangGacha { gachaId: 201 bill { billTicket { ticketId: 3 price: 1 } } }";
   std::set<int64_t> parts;
   for (const bool isNew : {true, true, false}) {

@@ -88,6 +88,7 @@ TEST(ServerTexts, AreSoundPatterns) {
     ASSERT_TRUE(table);
     for (const auto& row : static_cast<const ::ParamText::Store&>(*table).items()) {
       if (row.text().find("{play1Num}") != std::string::npos) continue;  // the client fills that in
+      if (row.text().starts_with("${BASE_URL}")) continue;               // and that
       EXPECT_NO_THROW(static_cast<void>(Format(row.text(), 1, 2))) << row.text();
     }
   }

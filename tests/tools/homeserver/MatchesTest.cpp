@@ -50,7 +50,10 @@ TEST_F(MatchesTest, ARewardIsBookedOnceHoweverOftenItIsReportedOrAskedFor) {
   Restart();
   ASSERT_EQ(Report(match.secrets.secret(), 1, 30'000), Answer::Ok);
   const auto result = AskForResult().getbattleresult();
-  EXPECT_EQ(result.rewarddollar().winningdoller(), 30'000);
+  const auto& receipt = result.rewarddollar();
+  EXPECT_EQ(receipt.winningdoller(), 30'000);
+  EXPECT_EQ(receipt.totaldollar(),
+            std::min(receipt.winningdoller() + receipt.rankeddollar(), receipt.availabledollar()));
   EXPECT_GT(User().battlerank().point(), before.battlerank().point());
   EXPECT_GT(User().exp(), before.exp());
   EXPECT_EQ(User().exp(), result.accountexp());
@@ -60,6 +63,15 @@ TEST_F(MatchesTest, ARewardIsBookedOnceHoweverOftenItIsReportedOrAskedFor) {
   EXPECT_EQ(AskForResult().getbattleresult().SerializeAsString(), result.SerializeAsString());
   EXPECT_EQ(User().dollar(), before.dollar() + result.rewarddollar().totaldollar());
   EXPECT_EQ(User().dollar(), result.rewarddollar().dollaroverrite());
+}
+
+TEST_F(MatchesTest, ADayEarnsNoMoreThanItsLimit) {
+  ::common::User user = User();
+  user.mutable_battledollar()->set_dailydollar(9'990'000);
+  service->Storage().Save(userId, user);
+  ASSERT_EQ(Report(match.secrets.secret(), 1, 30'000), Answer::Ok);
+  EXPECT_EQ(AskForResult().getbattleresult().rewarddollar().totaldollar(), 10'000);
+  EXPECT_EQ(User().dollar(), user.dollar() + 10'000);
 }
 
 TEST_F(MatchesTest, AnInvitationInMidMatchCostsNoReward) {

@@ -1,7 +1,9 @@
 #include "proto/account.pb.h"
+#include "proto/tables/MissionData.pb.h"
 #include "tests/tools/homeserver/PlayersTest.h"
 #include "tools/homeserver/Missions.h"
 #include "tools/homeserver/Rewards.h"
+#include "tools/homeserver/Rows.h"
 
 namespace Qel::Serving {
 namespace {
@@ -35,9 +37,14 @@ class MissionsTest : public PlayersTest {
   }
 };
 
+TEST_F(MissionsTest, EachHasATargetThatIsCounted) {
+  for (const auto& row : Rows<::MissionData::Store>(service->Place()))
+    EXPECT_FALSE(NameOf(static_cast<MissionTarget>(row.target())).empty()) << row.id() << " has " << row.target();
+}
+
 TEST_F(MissionsTest, ACompletedMissionPaysOnceAndItsSuccessorBegins) {
   const auto missions = MissionsOf(mika);
-  EXPECT_EQ(missions.size(), 10);
+  EXPECT_EQ(missions.size(), 11);
   for (const Mission& mission : missions) {
     EXPECT_TRUE(mission.isnew() && !mission.title().empty() && !mission.caption().empty()) << mission.missionid();
     EXPECT_NE(mission.reward().content_case(), 0);
@@ -81,16 +88,32 @@ TEST_F(MissionsTest, ADayBringsNewOnesAndOneChange) {
   EXPECT_EQ(Find(101).currentvalue(), 2);
   service->Advance(std::chrono::days(1));
   EXPECT_EQ(Find(101).currentvalue(), 0);
-  EXPECT_EQ(MissionsOf(mika).size(), 10);
+  EXPECT_EQ(MissionsOf(mika).size(), 11);
   EXPECT_EQ(mika.Send("getMission {}").getmission().randominfo().changecount(), 0);
   EXPECT_EQ(Find(1).state(), Mission::COMPLETE);  // first steps don't end
 
   Count(MissionTarget::Match, 3);
   const Mission earned = Find(101);
   service->Advance(std::chrono::days(1));
-  EXPECT_EQ(MissionsOf(mika).size(), 11);
+  EXPECT_EQ(MissionsOf(mika).size(), 12);
   EXPECT_EQ(mika.ResultOf(Claim(earned)), ::enm::SUCCESS);
   EXPECT_EQ(Find(101).currentvalue(), 0);
+}
+
+TEST_F(MissionsTest, AnIconsMissionReturnsUntilThePlayerHasIt) {
+  MissionsOf(mika);
+  service->Advance(std::chrono::days(7));
+  MissionsOf(mika);
+  Count(MissionTarget::HeadShot, 10);
+  const auto answer = mika.Send(Claim(Find(211))).getmissionreward();
+  EXPECT_THAT(answer.reward().icon(), testing::ElementsAre(14));
+  EXPECT_EQ(answer.mission(0).missionid(), 212);
+  EXPECT_EQ(mika.ResultOf("changeProfile { iconId: 14 }"), ::enm::SUCCESS);
+  EXPECT_THAT(mika.Send("getGangProfile {}").getgangprofile().iconid(), testing::ElementsAre(14));
+  service->Advance(std::chrono::days(7));
+  EXPECT_EQ(Find(211).missionid(), 0);
+  EXPECT_EQ(Find(212).missionid(), 212);
+  EXPECT_EQ(Find(213).missionid(), 0);
 }
 
 TEST_F(MissionsTest, AMatchCountsAllThatThePlayerDid) {

@@ -106,15 +106,14 @@ TEST_F(ServiceTest, ANewPlayerStartsWithWhatTheTablesSay) {
   EXPECT_EQ(device.ResultOf("register { name: 'Early' }"), ::enm::ERROR_DB_INCONSISTENCY);
 
   folder.Write("ParamAll.json",
-               R"([{"name": "DEFAULT_MAGAZINE", "param01": 9, "param02": 8, "param03": 7, "param04": 6},
-                   {"name": "SECOND_GANG", "param01": 6, "param02": 6, "param03": 6}])");
+               R"([{"name": "DEFAULT_MAGAZINE", "param01": 9, "param02": 8, "param03": 7, "param04": 6}])");
   EXPECT_EQ(device.Join(), 1);  // the refused registration has left nothing behind
   const ::common::User user = device.LogIn().login().user();
   EXPECT_EQ(user.battlerank().rankid(), 8);
   EXPECT_EQ(user.mainbullet(3).bulletid(), 6);
   EXPECT_THAT(user.maincaractor().costume().partsid(), ElementsAre(0, 0, 1, 0, 0, 0, 0, 0));
   EXPECT_EQ(device.Send("getBattleChat {}").getbattlechat().ShortDebugString(),
-            "battleChat { id: 21 } battleChat { type: EMOTION index: 4 id: 30 } "
+            "battleChat { id: 21 } battleChat { index: 2 id: 20 } battleChat { type: EMOTION index: 4 id: 30 } "
             "battleChat { type: EMOTION index: 5 id: 31 }");
 }
 

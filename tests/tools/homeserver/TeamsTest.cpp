@@ -1,4 +1,5 @@
 #include "tests/tools/homeserver/Lobby.h"
+#include "tools/homeserver/Assets.h"
 
 namespace Qel::Serving {
 namespace {
@@ -61,6 +62,15 @@ TEST_F(TeamsTest, MembersSeeEachOtherJoinAndLeave) {
   EXPECT_EQ(TeamOf(third).member_size(), 1);
   third.device.Send("leaveTeam {}");
   EXPECT_EQ(Join(fourth), ::enm::ERROR_HOME_TEAM_NOT_FOUND);
+}
+
+TEST_F(TeamsTest, MembersHearOfAnothersNewGang) {
+  Assets assets(service->Storage(), service->Place(), guest.id);
+  assets.GiveGang(2);
+  assets.Save();
+  EXPECT_EQ(guest.device.ResultOf("setMainGang { gangId: 2 }"), ::enm::SUCCESS);
+  EXPECT_THAT(PushesTo(host.id), ElementsAre(HasSubstr("gang { id: 2 ")));
+  EXPECT_EQ(TeamOf(host).member(1).gang().id(), 2);
 }
 
 TEST_F(TeamsTest, TheServerSignsWhatMembersSayAndKeepsTheWords) {

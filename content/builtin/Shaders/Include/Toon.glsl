@@ -1,7 +1,6 @@
 // The passes of the comic look: two bands of sunlight with a crisp edge, coloured shade, a rim, a hard highlight and
 // emission. Colour is _Color times the vertices' colours; a vertex whose alpha is below 1 glows by itself.
-// Keywords, each of which costs time: TEXTURE (_MainTex), CUTOUT (by its alpha), SHINE (rim and highlight),
-// OBSTACLE (gives way to the camera).
+// Keywords, each of which costs time: TEXTURE (_MainTex), CUTOUT (by its alpha), SHINE (rim and highlight).
 #include "Shaders/Include/Lighting.glsl"
 
 #property vec4 _Color "#ffffff"
@@ -55,14 +54,7 @@ void main() {
 }
 
 #fragment
-#ifdef OBSTACLE
-#include "Shaders/Include/Obstacle.glsl"
-#endif
-
 void main() {
-#ifdef OBSTACLE
-  OpenTheView();
-#endif
   float facing = vSunAndFacing.w;
   float sun = (0.76 * smoothstep(0.04, 0.1, facing) + 0.24 * smoothstep(0.52, 0.57, facing)) * Sunlight(vShadowPoint);
   vec4 color = vec4(mix(vShadeAndFog.rgb, vSunAndFacing.rgb, sun), _Color.a);

@@ -1,6 +1,6 @@
 #include "battle/hud/deck/BulletIcon.h"
 
-#include "engine/assets/Settings.h"
+#include "battle/hud/deck/RarityFrame.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
@@ -15,20 +15,22 @@ namespace Qel {
 namespace {
 
 const Registered<BulletIcon, BulletIconSlot> registered;
-const RegisteredSettings<BulletIconSettings> settingsClass;
+
+float BestMainParam(int paramType) {
+  const int highestLevel = BulletExpCatalog::I()->SortedList().back()->level();
+  float best = 0;
+  for (const ::BulletData::Item* bullet : BulletDataCatalog::I()->List()) {
+    if (bullet->mainparamtype() == paramType) best = std::max(best, BulletDataExt::GetMainParam(*bullet, highestLevel));
+  }
+  return best;
+}
 
 }  // namespace
 
-void BulletIconSettings::Fields(FieldVisitor& f) {
-  f("colorsByParamType", colorsByParamType);
-  f("colorsByRarity", colorsByRarity);
-}
-
 void BulletIcon::Fields(FieldVisitor& f) {
   f("imageSkill", picture.image);
-  f("imageCategoryFrame", imageCategoryFrame);
+  f("rarityFrame", rarityFrame);
   f("textSkillName", textSkillName);
-  f("textRarity", textRarity);
   f("textLevel", textLevel);
   f("gaugeRoot", gaugeRoot);
   f("imageGauge", imageGauge);
@@ -73,17 +75,19 @@ void BulletIcon::Setup(int bulletId, int level, int limitBreakCount) {
 }
 
 void BulletIcon::ShowParamGauge(bool show) const {
-  if (show) imageGauge->SetFillAmount(float(shownLevel) / float(BulletExpCatalog::I()->SortedList().back()->level()));
   gaugeRoot->SetActive(show);
+  const auto* bullet = show ? BulletDataCatalog::I()->FindById(id) : nullptr;
+  if (!bullet) return;
+  const float best = BestMainParam(bullet->mainparamtype());
+  imageGauge->SetFillAmount(best > 0 ? BulletDataExt::GetMainParam(*bullet, shownLevel) / best : 0);
+  imageGauge->SetColor(iconSettings->GetColorByParamType(bullet->mainparamtype()));
 }
 
 void BulletIcon::Setup(const ::BulletData::Item* bullet) {
   id = bullet ? bullet->id() : 0;
-  imageCategoryFrame->SetColor(iconSettings->GetColorByParamType(bullet ? bullet->mainparamtype() : 0));
+  rarityFrame->Show(bullet);
   textSkillName->SetText(bullet ? BulletDataExt::ShortName(*bullet) : "");
-  textRarity->SetText(std::string(bullet ? BulletDataExt::GetRarityString(bullet->rarity()) : ""));
   if (!bullet) return picture.Clear();
-  textRarity->SetColor(iconSettings->GetColorByRarity(bullet->rarity()));
   picture.Load(BulletDataExt::ImagePath(*bullet, /*isSmall=*/true), BulletDataExt::DummyImagePath(/*isSmall=*/true));
 }
 

@@ -13,11 +13,10 @@ namespace Qel {
 
 class CardLift;
 class FillableGraphic;
-class Graphic;
+class RarityFrame;
 
-// The face of one skill card: its picture, short name and rarity, in a frame of the colour of its main parameter, with
-// its level where a template has room for that. With a CardLift beside it, the player can drag it into a
-// BulletIconSlot.
+// The face of one skill card: its picture, short name and rarity, with its level where a template has room for that.
+// With a CardLift beside it, the player can drag it into a BulletIconSlot.
 class BulletIcon final : public Component {
  public:
   void Fields(FieldVisitor& f) override;
@@ -27,7 +26,7 @@ class BulletIcon final : public Component {
   void Setup(int bulletId, int level, int limitBreakCount);
   // `owned` may be null. A card that the player lacks is dimmed, and can't be dragged.
   void Setup(const ::BulletData::Item& bullet, const ::common::Bullet* owned, bool isNew);
-  // How far the card is on its way to the highest level.
+  // The card's main parameter. The gauge is full at what the best card of that parameter can reach.
   void ShowParamGauge(bool show) const;
   int BulletId() const { return id; }
   bool IsDragging() const;
@@ -38,9 +37,8 @@ class BulletIcon final : public Component {
   void OnCreate() override;
 
   PictureSlot picture;
-  Ref<Graphic> imageCategoryFrame;
+  Ref<RarityFrame> rarityFrame;
   Ref<Text> textSkillName;
-  Ref<Text> textRarity;
   Ref<Text> textLevel;
   Ref<SceneObject> gaugeRoot;
   Ref<FillableGraphic> imageGauge;

@@ -76,6 +76,8 @@ void UIBattleMap::Fields(FieldVisitor& f) {
   f("textLandmarkDefaultItem", textLandmarkDefaultItem);
   f("scaleChangeLerpSpeed", scaleChangeLerpSpeed);
   f("rootTeamNum", rootTeamNum);
+  f("teamNumRootSmall", teamNumRootSmall);
+  f("teamNumRootBig", teamNumRootBig);
   f("textTimerMinute", textTimerMinute.text);
   f("textTimerSecond", textTimerSecond.text);
   f("rootTimerHurry", rootTimerHurry);
@@ -132,7 +134,7 @@ void UIBattleMap::FrameStep() {
 
 void UIBattleMap::UpdateTeamSurvival() {
   const Ref<StateBattleTeamSurvival> rule = Rule();
-  rootTeamNum->SetActive(rule && isTeamSurvival && !IsLarge());
+  rootTeamNum->SetActive(rule && isTeamSurvival);
   if (!rule) return;
   if (rule->TeamProgress() == TeamSurvivalProgress::PlayingEscapePhase) {
     ApplyTimeOfEscapePhase();
@@ -170,6 +172,7 @@ void UIBattleMap::SetState(State next) {
   mapScaleRoot->SetSize(size);
   mapScaleRoot->object->SetPosition(position);
   textLandmarkDefaultItem->object->Parent()->SetActive(IsLarge());
+  rootTeamNum->SetParent(IsLarge() ? teamNumRootBig : teamNumRootSmall, Keep::LocalPose);
 }
 
 Vec2 UIBattleMap::PictureSizeIn(const RectTransform& frame) const {

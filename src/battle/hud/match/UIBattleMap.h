@@ -35,7 +35,7 @@ class UIBattleMap final : public MatchView {
   State GetState() const { return state; }
   void SetState(State next);
   bool IsZoom() const { return isZoom; }
-  // Shows the clock and the head count, while the map is small.
+  // Shows the clock and the head count.
   void SetEnableTeamSurvival(bool enable) { isTeamSurvival = enable; }
   // A team mate's pin, or none.
   void SetMapPinIcon(std::optional<Vec3> position) { pin = position; }
@@ -121,7 +121,9 @@ class UIBattleMap final : public MatchView {
   Ref<Text> textLandmarkDefaultItem;
   float scaleChangeLerpSpeed = 0.2f;  // the share of the way that a sixtieth of a second covers
 
-  Ref<SceneObject> rootTeamNum;
+  Ref<SceneObject> rootTeamNum;  // moves between the next two, with the map
+  Ref<SceneObject> teamNumRootSmall;
+  Ref<SceneObject> teamNumRootBig;
   NumberText textTimerMinute;
   NumberText textTimerSecond;
   Ref<SceneObject> rootTimerHurry;

@@ -77,10 +77,10 @@ void UIBattleMap::UpdatePlayerIcons(const PlayerShared& viewed) {
   for (const Ref<PlayerClient>& player : battle->battleClient->players) {
     if (player->IsEnemy()) continue;
     const int32_t id = player->GetObjectId();
-    const bool isInTown = id != viewed.GetObjectId() && player->GetState() != PlayerStateId::Invisible;
+    const PlayerStateId state = player->GetState();
     const bool isMate = player->teamId == viewed.teamId;
-    const bool showsFriend = isInTown && isMate && !viewed.isSolo && !isBusrunPathVisible;
-    const bool showsRival = isInTown && !isMate && player->GetState() != PlayerStateId::Dead;
+    const bool showsFriend = isMate && id != viewed.GetObjectId() && !viewed.isSolo && !isBusrunPathVisible;
+    const bool showsRival = !isMate && state != PlayerStateId::Invisible && state != PlayerStateId::Dead;
     showsFriend ? ShowFriend(*player) : HideIcon(friendIcons, id);
     showsRival ? ShowOtherTeamPlayer(*player) : HideIcon(otherTeamPlayerIcons, id);
   }

@@ -219,6 +219,7 @@ class BulletWarpKillClient final : public ReplicaBullet<WarpKillState> {
 
   void OnStateChanged(State state, State) override {
     if (IsAbandoned()) return;
+    if (state == State::Warp) PlayEnding();
     SpecialSkillWarpKillShared& skill = SpecialSkillWarpKillShared::Of(*this);
     if (state == State::Fail) skill.SetFail();
     if (!attackTarget) return;
@@ -228,6 +229,12 @@ class BulletWarpKillClient final : public ReplicaBullet<WarpKillState> {
     SetState(State::Exit);
   }
 
+  // The sphere vanishes with the warp, and this object after the blow.
+  void PlayEnding() override {
+    if (!std::exchange(isSphereVanishing, true)) ReplicaBullet::PlayEnding();
+  }
+
+  bool isSphereVanishing = false;
   Ref<SceneObject> bgObject;  // darkens the world for the player who uses the skill
   Ref<PlayerShared> attackTarget;
 };

@@ -167,7 +167,7 @@ class WeaponTeslaCoilClient final : public WeaponTeslaCoilShared {
     if (!grenadeOrbit) ShowOrbit();
     if (!grenadeOrbit) return;
     GrenadeOrbit& orbit = *grenadeOrbit->Get<GrenadeOrbit>();
-    orbit.initialSpeed = ThrowSpeed();
+    orbit.initialSpeed = CoilData().initialVelocity;
     orbit.weaponAngle = DeltaAngle(owner->localCurrentKey.attackRotationX, cockpit->lookPointEulerAngles.x);
   }
 
@@ -287,13 +287,8 @@ Vec3 WeaponTeslaCoilShared::LaunchPosition() const {
   return owner->GetOwnerPosition() + owner->GetOwnerRotation() * LaunchOffset;
 }
 
-float WeaponTeslaCoilShared::ThrowSpeed() const {
-  // A throw's range grows with the square of its speed.
-  return CoilData().initialVelocity * std::sqrt(Buffed(1));
-}
-
 Vec3 WeaponTeslaCoilShared::LaunchVelocity(float pitch, float yaw) const {
-  const float speed = ThrowSpeed() * CoilData().curveAngleToInitialVelocityRate.Evaluate(-pitch);
+  const float speed = CoilData().initialVelocity * CoilData().curveAngleToInitialVelocityRate.Evaluate(-pitch);
   return FromEuler({pitch, yaw, 0}) * Vec3(0, 0, speed);
 }
 

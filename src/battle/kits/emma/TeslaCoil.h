@@ -51,7 +51,7 @@ class WeaponTeslaCoilShared : public Weapon {
   const TeslaCoilData& CoilData() const { return static_cast<const TeslaCoilData&>(Data()); }
 
   int32_t AmmoMax() const override { return CoilData().ammo; }
-  float Range() const override { return Buffed(CoilData().range); }
+  float Range() const override { return CoilData().range; }
   float OverheatCoolingTimeMax() const override { return CoilData().coolTime; }
   bool UsesHeatGauge() const override { return true; }
 
@@ -67,7 +67,6 @@ class WeaponTeslaCoilShared : public Weapon {
 
  protected:
   Vec3 LaunchPosition() const;
-  float ThrowSpeed() const;  // before the elevation's rate
   Vec3 LaunchVelocity(float pitch, float yaw) const;
   // The pitch of the flattest throw that comes down at the target, or beyond it.
   float PitchTo(const Vec3& target) const;

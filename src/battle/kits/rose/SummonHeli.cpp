@@ -31,10 +31,19 @@ constexpr Vec3 GunOffset{0, -2.75f, 2.75f};
 // Returns the offsets of the left and the right missile pod in turn.
 Vec3 NextMissileOffset(bool& rightOrder) { return {std::exchange(rightOrder, !rightOrder) ? -3 : 3, -1.6f, -0.2f}; }
 
-Vec3 GroundBelowHeli(const SceneObject& heli) {
-  const Ray ray{heli.Position() + Axis::Up * 10.0f, -Axis::Up};
-  const RaycastHit ground = Physics::Raycast(ray, 100, {GroundLayers | ShotStopLayers, heli});
-  return ground ? ground.point : heli.Position();
+// `asker` is an object of the role that asks.
+Vec3 GroundBelowHeli(const Vec3& heli, const SceneObject& asker) {
+  const RaycastHit ground =
+      Physics::Raycast({heli + Axis::Up * 10.0f, -Axis::Up}, 100, {GroundLayers | ShotStopLayers, asker});
+  return ground ? ground.point : heli;
+}
+
+// From its owner. Over a roof nobody would see it, so it then appears over its owner, and not ahead.
+Vec3 StartOffset(const PlayerShared& owner, const SummonHeliData& data) {
+  constexpr float HighestStep = 1;
+  const Vec3 ahead = owner.GetOwnerPosition() + owner.GetOwnerRotation() * data.startOffset;
+  const bool isRoof = GroundBelowHeli(ahead, *owner.object).y > owner.GetOwnerPosition().y + HighestStep;
+  return isRoof ? Vec3(0, data.startOffset.y, 0) : data.startOffset;
 }
 
 // --- The server ---
@@ -62,7 +71,7 @@ class AutoAttackTarget {
 
 class BulletHeliServer final : public ServerBullet<HeliState> {
  public:
-  void Setup() override { groundPosition = GroundBelowHeli(*object); }
+  void Setup() override { groundPosition = GroundBelowHeli(object->Position(), *object); }
 
   void Depart() {
     if (!IsEnding()) SetState(State::Ascending);
@@ -174,7 +183,7 @@ Ref<AttackServer> SpecialSkillSummonHeliServer::Strike(const SummonHeliData::Att
 
 void SpecialSkillSummonHeliServer::OnTimelineEventSpecialSkill(int32_t, float, int32_t) {
   const Quat heading = owner->GetOwnerRotation();
-  const Vec3 position = owner->GetOwnerPosition() + heading * RecordOf<SummonHeliData>(*this).startOffset;
+  const Vec3 position = owner->GetOwnerPosition() + heading * StartOffset(*owner, RecordOf<SummonHeliData>(*this));
   SpawnBullet<BulletHeliServer>(*owner, "Bullet/HeliObjectServer", BulletType::Heli, {position, heading},
                                 [this](BulletHeliServer& spawned) {
                                   if (heli) heli->Depart();
@@ -190,7 +199,8 @@ class SpecialSkillSummonHeliClient final : public GangSkill {
  public:
   void ViewArea(FxFieldArea& area) const override {
     const SummonHeliData& data = RecordOf<SummonHeliData>(*this);
-    ShowCircleAround(area, data.range, {data.startOffset.x, 0, data.startOffset.z});
+    const Vec3 offset = StartOffset(*owner, data);
+    ShowCircleAround(area, data.range, {offset.x, 0, offset.z});
   }
 };
 
@@ -217,7 +227,7 @@ class BulletHeliClient final : public ReplicaBullet<HeliState> {
     (state == State::Fire || state == State::FireMissile ? attackSyncPosition : syncPosition) = Unpack(record.position);
     if (groundPosition || !syncPosition) return;
     object->SetPosition(*syncPosition);
-    groundPosition = GroundBelowHeli(*object);
+    groundPosition = GroundBelowHeli(*syncPosition, *object);
   }
 
   void Update(float deltaTime) override {

@@ -8,10 +8,8 @@
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
-#include "online/masterdata/catalogs/BulletCatalogs.h"
 #include "online/masterdata/texts/Texts.h"
 #include "proto/tables/BattleRank.pb.h"
-#include "proto/tables/BulletData.pb.h"
 
 namespace Qel {
 namespace {
@@ -55,8 +53,8 @@ void ParticipantView::ShowUser(const Battle::UserData& user) {
   const auto* rank = BattleRankCatalog::I()->FindById(user.battleRankId);
   LoadIfThere(imageBattleRank, rank ? BattleRankExt::ImageFilePath(*rank, /*isSmall=*/true) : "");
   for (size_t slot = 0; slot < bulletIcons.size(); ++slot) {
-    const auto* card = slot < user.cardIds.size() ? BulletDataCatalog::I()->FindById(user.cardIds[slot]) : nullptr;
-    bulletIcons[slot]->Setup(card);
+    const auto valueOf = [slot](const std::vector<int32_t>& values) { return slot < values.size() ? values[slot] : 0; };
+    bulletIcons[slot]->Setup(valueOf(user.cardIds), valueOf(user.cardLevels), valueOf(user.cardLimitBreakCounts));
   }
 }
 

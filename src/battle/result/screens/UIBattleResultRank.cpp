@@ -62,12 +62,14 @@ void UIBattleResultRank::Fields(FieldVisitor& f) {
   f("animDown", animDown);
   f("animatorRankUp", animatorRankUp);
   f("animatorDown", animatorDown);
+  f("animatorRankChange", animatorRankChange);
+  f("textRankChange", textRankChange);
   f("reportItemTemplate", reportItemTemplate);
   f("offlineDebug", offlineDebug);
 }
 
 void UIBattleResultRank::SetupInternal() {
-  for (const auto& hidden : {animUp, animDown, animatorRankUp, animatorDown, reportItemTemplate})
+  for (const auto& hidden : {animUp, animDown, animatorRankUp, animatorDown, animatorRankChange, reportItemTemplate})
     hidden->SetActive(false);
   ChangeAnimationState(AnimState::Idle_BeforeShow);
 }
@@ -146,7 +148,9 @@ bool UIBattleResultRank::UpdateBattleRankGauge(float share) {
 
 void UIBattleResultRank::PlayRankChange() const {
   const bool isUp = rankChangeMode == RankChangeMode::Up;
-  Restart(isUp ? *animatorRankUp : *animatorDown);
+  (isUp ? animatorRankUp : animatorDown)->SetActive(true);
+  textRankChange->SetText(isUp ? "RANK UP!" : "RANK DOWN");
+  Restart(*animatorRankChange);
   SoundManager::I()->PlaySe(isUp ? rankAnimationSes.up : rankAnimationSes.down);
 }
 

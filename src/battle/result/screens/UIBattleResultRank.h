@@ -61,6 +61,8 @@ class UIBattleResultRank final : public UIBattleResultBase {
   Ref<SceneObject> animDown;
   Ref<SceneObject> animatorRankUp;  // and these two at a rank's border
   Ref<SceneObject> animatorDown;
+  Ref<SceneObject> animatorRankChange;  // with the words
+  Ref<Text> textRankChange;
   Ref<SceneObject> reportItemTemplate;
   int32_t offlineDebug = 0;
 

@@ -80,6 +80,19 @@ std::string DesktopBridge::OperatingSystem() {
   return Utf8::Repaired(fmt::format("{} {}", system.sysname, system.release));
 }
 
+std::string DesktopBridge::SystemLanguage() {
+  constexpr std::pair<std::string_view, std::string_view> Names[] = {
+      {"de", "German"},   {"en", "English"}, {"es", "Spanish"},    {"fr", "French"},  {"it", "Italian"},
+      {"ja", "Japanese"}, {"ko", "Korean"},  {"pt", "Portuguese"}, {"ru", "Russian"}, {"zh", "Chinese"}};
+  std::string_view locale;  // such as "ja_JP.UTF-8"
+  for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+    if (const char* value = std::getenv(variable); value && locale.empty()) locale = value;
+  }
+  const auto* name =
+      std::ranges::find(Names, locale.substr(0, 2), &std::pair<std::string_view, std::string_view>::first);
+  return std::string(name == std::end(Names) ? "Unknown" : name->second);
+}
+
 void DesktopBridge::RequestPermissions(const std::vector<std::string>&) { PassPrompt().EndWith(this).Ignore(); }
 
 bool DesktopBridge::OpenAddress(const std::string& address, const std::string&) {

@@ -13,6 +13,7 @@ class DesktopBridge : public IDeviceBridge {
   // What --device names, else the system and its processor.
   std::string DeviceModel() override;
   std::string OperatingSystem() override;
+  std::string SystemLanguage() override;
 
   // A desktop shows no permission prompts: the microphone is always allowed, and the location unless --position is
   // empty.

@@ -2,7 +2,6 @@
 
 #include <cctype>
 #include <limits>
-#include <optional>
 
 #include <fmt/format.h>
 
@@ -100,6 +99,13 @@ auto BulletLimitBreakCatalog::GetByLimitBreakLevel(int rarity, int limitBreakLev
 auto BulletLimitBreakCatalog::GetByBulletNum(int rarity, int bulletNum) const -> const Item* {
   const Rows steps = std::ranges::equal_range(SortedList(), rarity, {}, &Item::rarity);
   return LastReached(steps, [bulletNum](const Item* row) { return row->requirednum() <= bulletNum; });
+}
+auto BulletLimitBreakCatalog::ProgressToNextStep(int rarity, int bulletNum) const -> std::optional<Progress> {
+  const Item* reached = GetByBulletNum(rarity, bulletNum);
+  const Item* next = GetByLimitBreakLevel(rarity, reached ? reached->level() + 1 : 1);
+  if (!next) return std::nullopt;
+  const int start = reached ? reached->requirednum() : 0;
+  return Progress{bulletNum - start, next->requirednum() - start};
 }
 
 namespace BulletDataExt {

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -36,6 +37,14 @@ class BulletLimitBreakCatalog final
   // Each returns null when no step fits.
   const Item* GetByLimitBreakLevel(int rarity, int limitBreakLevel) const;
   const Item* GetByBulletNum(int rarity, int bulletNum) const;
+
+  // Counted from the step that is reached.
+  struct Progress {
+    int copies = 0;
+    int required = 0;
+  };
+  // Nothing after the last step.
+  std::optional<Progress> ProgressToNextStep(int rarity, int bulletNum) const;
 
  private:
   void OnResetItems() override;

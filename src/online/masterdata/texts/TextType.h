@@ -33,8 +33,9 @@ enum class TextType : int {
   TextUIVault,
   TextUIVaultResult,
   TextUIVaultUnlockBoostDialog,
+  Count  // the last one; it is no type
 };
 
-constexpr int TextTypeCount = static_cast<int>(TextType::TextUIVaultUnlockBoostDialog) + 1;
+constexpr int TextTypeCount = static_cast<int>(TextType::Count);
 
 }  // namespace Qel

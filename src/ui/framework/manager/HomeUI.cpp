@@ -2,8 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "engine/assets/BuiltinAssets.h"
-
 namespace Qel {
 
 std::string HomeUIExt::Path(HomeUI id) {
@@ -18,7 +16,5 @@ std::string HomeUIExt::Path(HomeUI id) {
   std::erase(name, '_');
   return fmt::format("UI/Home/UI{}", name);
 }
-
-bool HomeUIExt::HasTemplate(HomeUI id) { return BuiltinAssets::I()->Resolve(Path(id)).has_value(); }
 
 }  // namespace Qel

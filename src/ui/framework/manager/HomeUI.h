@@ -23,17 +23,16 @@ enum class HomeUI : int {
   LOGIN_BONUS_1DAY, LOGIN_BONUS_7DAYS, REVIEW_INDUCTION_DIALOG, ACCOUNT_LEVEL_UP_DIALOG, BATTLE_RANK_UP_DIALOG,
   VIP_INDUCTION_DIALOG, VIP_INDUCTION_DIALOG2, PROFILE_DIALOG, INQUIRY_SCREEN, USER_PROFILE, USER_PROFILE_CUSTOM,
   TUTORIAL_SIGN_UP, TEXT_ONLY_DIALOG,
+  Count  // the last one; it is no screen
 };
 // clang-format on
 template <>
-inline constexpr int EnumLimit<HomeUI> = static_cast<int>(HomeUI::TEXT_ONLY_DIALOG) + 1;
+inline constexpr int EnumLimit<HomeUI> = static_cast<int>(HomeUI::Count);
 
 namespace HomeUIExt {
 
 // "UI/Home/UI" and the name without its underscores. Built-in paths ignore case: the file is UISimpleDialog.prefab.
 std::string Path(HomeUI id);
-// Screens arrive one by one: a button that leads to a missing one is hidden.
-bool HasTemplate(HomeUI id);
 
 }  // namespace HomeUIExt
 

@@ -1,3 +1,5 @@
+#include "tools/homeserver/Rooms.h"
+
 #include <charconv>
 #include <cmath>
 #include <set>
@@ -10,7 +12,6 @@
 #include "proto/tables/StageData.pb.h"
 #include "tools/homeserver/Domain.h"
 #include "tools/homeserver/Matches.h"
-#include "tools/homeserver/Rooms.h"
 #include "tools/homeserver/Rows.h"
 
 namespace Qel::Serving {

@@ -1,3 +1,5 @@
+#include "tools/homeserver/Matching.h"
+
 #include <set>
 
 #include "proto/battle_host.pb.h"
@@ -10,8 +12,8 @@
 #include "tools/homeserver/Assets.h"
 #include "tools/homeserver/Domain.h"
 #include "tools/homeserver/Matches.h"
-#include "tools/homeserver/Matching.h"
 #include "tools/homeserver/Rows.h"
+#include "tools/homeserver/Texts.h"
 
 namespace Qel::Serving {
 namespace {
@@ -20,6 +22,7 @@ using namespace std::chrono_literals;
 using Ticket = Group<::Battle::MatchingTicket>;
 
 constexpr int CurrentMatch = 1;  // of both modes
+constexpr int CurrentSeason = 1;
 constexpr int FreeMatchService = 1;
 constexpr int64_t LargestTicketId = 1'000'000'000;
 constexpr Clock::Duration SearchInterval = 250ms;
@@ -39,6 +42,10 @@ void GetCurrentMatch(Call& call, const ::Home::GetCurrentMatch::Req&, ::Home::Ge
   const int ruleSetId = Rows<::BattleRuleSet::Store>(call.site).front().id();
   answer.mutable_rankmatch()->set_rankmatchid(CurrentMatch);
   answer.mutable_rankmatch()->set_rulesetid(ruleSetId);
+  auto& season = *answer.mutable_rankmatch()->mutable_seasoninfo();
+  season.set_id(CurrentSeason);
+  season.set_bannerurl("${BASE_URL}banner/season.png");
+  season.set_infourl(Texts(call.site).Get("SEASON_URL"));
   answer.mutable_freematch()->set_freematchid(CurrentMatch);
   answer.mutable_freematch()->set_rulesetid(ruleSetId);
   Assets assets(call.store, call.site, call.session.userId);

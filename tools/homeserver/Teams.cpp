@@ -1,3 +1,5 @@
+#include "tools/homeserver/Teams.h"
+
 #include "proto/home.pb.h"
 #include "proto/home_push.pb.h"
 #include "proto/tables/BattleChat.pb.h"
@@ -10,7 +12,6 @@
 #include "tools/homeserver/Matching.h"
 #include "tools/homeserver/Rooms.h"
 #include "tools/homeserver/Rows.h"
-#include "tools/homeserver/Teams.h"
 
 namespace Qel::Serving {
 namespace {

@@ -1,3 +1,5 @@
+#include "tools/homeserver/Missions.h"
+
 #include <array>
 #include <span>
 
@@ -7,7 +9,6 @@
 #include "tools/homeserver/Assets.h"
 #include "tools/homeserver/Chance.h"
 #include "tools/homeserver/Domain.h"
-#include "tools/homeserver/Missions.h"
 #include "tools/homeserver/RowReward.h"
 #include "tools/homeserver/Rows.h"
 #include "tools/homeserver/Texts.h"
@@ -61,6 +62,10 @@ class MissionList {
     auto& missions = *kept.mutable_mission();
     missions.erase(std::ranges::find(missions, mission.sequencenum(), &::common::Mission::sequencenum));
   }
+  // Whether the player already has the icon that it brings.
+  bool IsOver(const ::MissionData::Item& row) const {
+    return row.icon() != 0 && std::ranges::count(store.Load<::Home::GetProfile::Res>(userId).iconid(), row.icon()) > 0;
+  }
   // Some of the random missions that the player doesn't have, at most `count`.
   std::vector<::MissionData::Item> DrawRandom(size_t count) const {
     std::vector<::MissionData::Item> drawn;
@@ -105,15 +110,18 @@ class MissionList {
     return mission.state() == ::common::Mission::COMPLETE &&
            site.clock.UnixTime() < mission.enddate() + SecondsToCollect;
   }
-  // Ends a list, and begins all of its missions but random ones and those that follow others.
+  // Ends a list, and begins all of its missions but random ones, those that are over, and those that follow others.
   void BeginAll(::common::Mission::ListType list) {
     DropIf([this, list](const ::common::Mission& mission, const ::MissionData::Item* row) {
       return row->listtype() == list && !CanBeCollected(mission);
     });
     for (const auto& row : rows) {
-      const bool follows = std::ranges::count(rows, row.id(), &::MissionData::Item::next) > 0;
-      if (row.listtype() == list && row.datatype() != ::common::Mission::DATA_RANDOM && !follows)
-        *kept.add_mission() = Begin(row);
+      if (row.listtype() != list || row.datatype() == ::common::Mission::DATA_RANDOM || IsOver(row)) continue;
+      const bool isHeld = std::ranges::count(kept.mission(), row.id(), &::common::Mission::missionid) > 0;
+      if (isHeld && row.icon() != 0) continue;  // it waits to be collected
+      const bool follows = std::ranges::any_of(
+          rows, [&](const ::MissionData::Item& other) { return other.next() == row.id() && !IsOver(other); });
+      if (!follows) *kept.add_mission() = Begin(row);
     }
   }
 
@@ -124,6 +132,14 @@ class MissionList {
   ::Account::Missions kept;
 };
 
+::common::Reward RewardOfMission(const Site& site, const ::MissionData::Item& row) {
+  if (row.icon() == 0) return RewardOf(site, row);
+  ::common::Reward reward;
+  reward.set_icon(row.icon());
+  reward.set_caption("×1");
+  return reward;
+}
+
 // The mission with all that the client shows of it.
 ::common::Mission Describe(const Site& site, const Texts& texts, const ::MissionData::Item& row,
                            ::common::Mission mission) {
@@ -132,7 +148,7 @@ class MissionList {
   mission.set_display(row.id());
   mission.set_title(texts.Get(row.title()));
   mission.set_caption(texts.Get(row.caption(), row.amount()));
-  *mission.mutable_reward() = RewardOf(site, row);
+  *mission.mutable_reward() = RewardOfMission(site, row);
   mission.set_displayenddate(mission.enddate() > 0);
   mission.set_displaycount(row.amount() > 1);
   mission.set_targetvalue(row.amount());
@@ -174,11 +190,12 @@ void GetMissionReward(Call& call, const ::Home::GetMissionReward::Req& request, 
   const ::MissionData::Item& row = list.RowOf(mission);
   Assets assets(call.store, call.site, call.session.userId);
   if (row.onlyvip() && !assets.IsVip()) throw Refusal(::enm::ERROR_PERMISSION, "that mission is for members");
-  if (!assets.Give(RewardOf(call.site, row))) throw Refusal(::enm::ERROR_VAULT_SLOT_FULL, "no vault slot is free");
+  if (!assets.Give(RewardOfMission(call.site, row)))
+    throw Refusal(::enm::ERROR_VAULT_SLOT_FULL, "no vault slot is free");
   *answer.mutable_reward() = assets.Totals();
   assets.Save();
 
-  if (const auto* next = list.FindRow(row.next())) {
+  if (const auto* next = list.FindRow(row.next()); next && !list.IsOver(*next)) {
     mission = list.Begin(*next);
     *answer.add_mission() = Describe(call.site, Texts(call.site), *next, mission);
   } else {
