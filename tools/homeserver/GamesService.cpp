@@ -13,12 +13,11 @@ constexpr std::chrono::minutes codeLife(10);
 
 }  // namespace
 
-Answer GamesService::SignIn(const Question& question) {
-  if (question.headers.contains("origin")) return {.status = Answer::Forbidden};  // the request comes from a web page
-  if (question.body.empty() || question.body.size() > LongestName) return {.status = Answer::BadRequest};
+Answer GamesService::SignIn(const std::string& person) {
+  if (person.empty() || person.size() > LongestName) return {.status = Answer::BadRequest};
 
   const std::string code = NewSecret();
-  open.push_back({HashOf(code), HashOf(question.body), std::chrono::steady_clock::now() + codeLife});
+  open.push_back({HashOf(code), HashOf(person), std::chrono::steady_clock::now() + codeLife});
   if (open.size() > MostOpenCodes) open.pop_front();
   return {.body = code};
 }

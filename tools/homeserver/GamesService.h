@@ -11,13 +11,12 @@
 namespace Qel::Serving {
 
 // Simulates the platform's games service: it issues a sign-in code for a named person, which the home server can redeem
-// once. It asks for no password. The Service owns it; a restart forgets unredeemed codes.
+// once. The Service owns it, and lets only the owner of the server sign in. A restart forgets unredeemed codes.
 class GamesService {
  public:
   static constexpr const char* SignInPath = "/games/sign-in/openid";
 
-  // The body is the person's name.
-  Answer SignIn(const Question& question);
+  Answer SignIn(const std::string& person);
   // The person's id, which is the same at every sign-in. Nothing for a code that is made up, used or old.
   std::optional<std::string> Redeem(std::string_view code);
 

@@ -55,7 +55,7 @@ Answer Service::Route(const Question& question) {
   if (is("POST", "/public/protocol/")) return AnswerCall(question);
   if (is("PUT", CommandPath)) return Obey(question);
   if (is("PUT", ScoresPath)) return TakeScores(store, site, question.body);
-  if (is("PUT", GamesService::SignInPath)) return games.SignIn(question);
+  if (is("PUT", GamesService::SignInPath)) return SignIn(question);
   if (is("PUT", VoiceService::LoginPath)) return voice.Login(question);
   if (is("PUT", VoiceService::ChannelPath)) return voice.Exchange(question);
   if (is("PUT", AppStore::Path)) return AppStore::Trade(store, question);
@@ -92,16 +92,27 @@ Answer Service::OpenPushChannel(const Question& question) {
   return {.form = Answer::Form::PushChannel, .userId = session->userId};
 }
 
-Answer Service::Obey(const Question& question) {
-  // Other users and web pages can reach the loopback too. Hashes are compared so that the timing reveals nothing.
+// Other users and web pages can reach the loopback too. Hashes are compared so that the timing reveals nothing.
+std::optional<std::string> Service::OwnersWords(const Question& question) const {
   const size_t lineEnd = question.body.find('\n');
   if (!secrets || lineEnd == std::string::npos ||
       HashOf(question.body.substr(0, lineEnd)) != HashOf(secrets->command)) {
-    return {.status = Answer::Forbidden};
+    return std::nullopt;
   }
+  return question.body.substr(lineEnd + 1);
+}
+
+Answer Service::SignIn(const Question& question) {
+  const auto person = OwnersWords(question);
+  return person ? games.SignIn(*person) : Answer{.status = Answer::Forbidden};
+}
+
+Answer Service::Obey(const Question& question) {
+  const auto command = OwnersWords(question);
+  if (!command) return {.status = Answer::Forbidden};
   const std::string proof = secrets->answer + "\n";
   try {
-    return {.body = proof + commander(question.body.substr(lineEnd + 1))};
+    return {.body = proof + commander(*command)};
   } catch (const std::invalid_argument& mistake) {
     return {.status = Answer::BadRequest, .body = proof + mistake.what()};
   }

@@ -57,7 +57,10 @@ class Service {
   Answer Route(const Question& question);
   Answer AnswerCall(const Question& question);
   Answer OpenPushChannel(const Question& question);
+  // What follows the owner's secret in the body; nothing if that is wrong.
+  std::optional<std::string> OwnersWords(const Question& question) const;
   Answer Obey(const Question& question);
+  Answer SignIn(const Question& question);
   Answer UnlessInMaintenance(const std::function<Answer()>& answer) const;
   Answer Distort(std::string_view name, const std::function<Answer()>& truth);
   std::optional<Fault> Notice(std::string_view name);

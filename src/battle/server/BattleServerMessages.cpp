@@ -13,6 +13,13 @@
 
 namespace Qel {
 
+namespace {
+
+// A client asks as soon as it is connected.
+constexpr float SecondsToJoin = 6;
+
+}  // namespace
+
 void BattleServer::HandleMessages() {
   using namespace Packet;
   if (battle->host) {
@@ -31,9 +38,8 @@ void BattleServer::HandleMessages() {
 
 // Or connections that never join would fill the server's places.
 Task<> BattleServer::DismissUnlessJoined(ConnectionId connection) {
-  constexpr float SecondsToJoin = 45;  // longer than a client waits
   co_await Delay(SecondsToJoin);
-  if (!FindViewer(connection)) link->Network().Disconnect(connection);
+  if (!link->HasKeptPlace(connection)) link->Network().Disconnect(connection);
 }
 
 void BattleServer::TakeJoinRequest(ConnectionId from, Packet::JoinRequest request) {
@@ -55,6 +61,8 @@ Task<> BattleServer::LetRuleJoin(ConnectionId from, Packet::JoinRequest request)
   if (joined) co_return;
   Log::Warning("a join has failed: {}", Log::Describe(joined.failure));
   link->Send(from, Packet::ToError(Packet::JoinRefusal::BattleFull));
+  co_await Delay(SecondsToJoin);
+  if (!FindViewer(from)) link->Network().Disconnect(from);
 }
 
 void BattleServer::Admit(ConnectionId connection, Ref<PlayerServer> player) {

@@ -3,6 +3,7 @@
 #include "battle/attack/AttackServer.h"
 #include "battle/drones/DroneServer.h"
 #include "battle/player/roles/PlayerServer.h"
+#include "battle/player/roles/ReportedWay.h"
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
 #include "battle/weapons/Weapon.h"
@@ -228,8 +229,9 @@ void SwitchStatusEffect(PlayerServer& carrier, int32_t createId, bool on) {
     if (effect.type == Id::ThrowMoneyAround) ThrowMoney(effect, carrier);
   } else if (IsCircleSkill(effect.type)) {
     EmitBlast(effect, carrier);
-  } else if (effect.type == Id::WarpBullet && carrier.GetState() == PlayerStateId::GangAction) {
-    carrier.SetState(PlayerStateId::Idle);
+  } else if (effect.type == Id::WarpBullet) {
+    carrier.reportedWay->AllowJump(effect.Param(1));
+    if (carrier.GetState() == PlayerStateId::GangAction) carrier.SetState(PlayerStateId::Idle);
   }
 }
 

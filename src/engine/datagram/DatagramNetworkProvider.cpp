@@ -25,6 +25,10 @@ bool DatagramNetworkProvider::Disconnect(ConnectionId connection) {
   return Report(connection, host ? host->Disconnect(connection) : DatagramError::NotOpen);
 }
 
+void DatagramNetworkProvider::KeepPlace(ConnectionId connection) {
+  if (host) host->KeepPlace(connection);
+}
+
 bool DatagramNetworkProvider::Send(ConnectionId connection, ByteView message, bool isReliable) {
   return Report(connection, host ? host->Send(connection, message, isReliable) : DatagramError::NotOpen);
 }

@@ -52,6 +52,8 @@ class DatagramNetworkProvider {
   ConnectionId Connect(const std::string& address, uint16_t port);
   // What is queued still goes out; then `disconnected` is raised on both sides.
   bool Disconnect(ConnectionId connection);
+  // On a server that is full, a newcomer takes the oldest place that nobody has kept.
+  void KeepPlace(ConnectionId connection);
   // Copies the bytes and sends them at once. An unreliable message arrives whole or not at all, in any order.
   bool Send(ConnectionId connection, ByteView message, bool isReliable);
   // Messages that are sent between these two calls wait for the second one, and those to one peer share datagrams.

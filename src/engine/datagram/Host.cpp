@@ -166,9 +166,19 @@ DatagramError DatagramNetworkProvider::Host::Disconnect(ConnectionId connection)
   if (!peer) return DatagramError::NotConnected;
   enet_peer_disconnect_later(peer, 0);
   // A connection attempt that is still in progress ends at once, without an event.
-  if (peer->state == ENET_PEER_STATE_DISCONNECTED) PlaceOf(*peer).connection = NoConnection;
+  if (peer->state == ENET_PEER_STATE_DISCONNECTED) Free(PlaceOf(*peer));
   FlushHost(*host);
   return DatagramError::None;
+}
+
+void DatagramNetworkProvider::Host::KeepPlace(ConnectionId connection) {
+  if (const ENetPeer* peer = FindPeer(connection)) PlaceOf(*peer).isKept = true;
+}
+
+void DatagramNetworkProvider::Host::Free(Place& place) {
+  place.connection = NoConnection;
+  place.takenSince = 0;
+  place.isKept = false;
 }
 
 DatagramError DatagramNetworkProvider::Host::Send(ConnectionId connection, ByteView message, bool isReliable) {
@@ -204,7 +214,12 @@ void DatagramNetworkProvider::Host::Flush() {
 void DatagramNetworkProvider::Host::TendPeers() {
   const auto timeout = static_cast<uint32_t>(settings.disconnectTimeout.count());
   for (ENetPeer& peer : Peers()) {
-    if (peer.state == ENET_PEER_STATE_DISCONNECTED) continue;
+    uint32_t& takenSince = PlaceOf(peer).takenSince;
+    if (peer.state == ENET_PEER_STATE_DISCONNECTED) {
+      takenSince = 0;
+      continue;
+    }
+    if (takenSince == 0) takenSince = enet_time_get();
     enet_peer_timeout(&peer, 0, timeout, timeout);
     enet_peer_ping_interval(&peer, PingMilliseconds);
     // Keeps ENet from dropping unreliable messages when the round-trip time varies. The handshake compares this value,
@@ -230,7 +245,7 @@ DatagramNetworkProvider::Host::Arrival DatagramNetworkProvider::Host::Poll() {
     Place& place = PlaceOf(*event.peer);
     if (event.type == ENET_EVENT_TYPE_CONNECT && place.connection == NoConnection) place.connection = ++lastConnection;
     Arrival arrival{event.type, place.connection, Packet(event.packet, &enet_packet_destroy)};
-    if (event.type == ENET_EVENT_TYPE_DISCONNECT) place.connection = NoConnection;
+    if (event.type == ENET_EVENT_TYPE_DISCONNECT) Free(place);
     if (event.type == ENET_EVENT_TYPE_RECEIVE && --place.messagesLeft < 0) {
       ++drops.excessive;
       continue;
@@ -238,7 +253,10 @@ DatagramNetworkProvider::Host::Arrival DatagramNetworkProvider::Host::Poll() {
     // A peer may disconnect before its connection has been reported.
     if (arrival.connection != NoConnection) return arrival;
   }
-  return {};
+  if (displaced.empty()) return {};
+  const ConnectionId gone = displaced.back();
+  displaced.pop_back();
+  return {ENET_EVENT_TYPE_DISCONNECT, gone};
 }
 
 // ENet stops reading at an empty or oversized datagram. If that ended the poll, anybody could block a server by sending
@@ -284,22 +302,42 @@ bool DatagramNetworkProvider::Host::Admit() {
   const std::span commands = datagram.subspan(checksumAt + sizeof(uint32_t));
   const bool asksToConnect =
       !commands.empty() && (commands[0] & ENET_PROTOCOL_COMMAND_MASK) == ENET_PROTOCOL_COMMAND_CONNECT;
-  if (asksToConnect && !HasRoomFor(host->receivedAddress)) {
+  if (asksToConnect && !MakeRoomFor(host->receivedAddress)) {
     ++drops.refusedConnects;
     return false;
   }
   return true;
 }
 
-bool DatagramNetworkProvider::Host::HasRoomFor(const ENetAddress& address) const {
+bool DatagramNetworkProvider::Host::MakeRoomFor(const ENetAddress& address) {
+  // Long enough to join over a bad line, or those who come back all the time would displace everybody.
+  constexpr uint32_t ShortestStay = 4000;
   size_t taken = 0;
   size_t takenByAddress = 0;
   for (const ENetPeer& peer : Peers()) {
     if (peer.state == ENET_PEER_STATE_DISCONNECTED) continue;
+    if (IsSameAddress(peer.address, address)) return true;  // it has its place, and only asks again
     ++taken;
     if (peer.address.host == address.host) ++takenByAddress;
   }
-  return taken < host->peerCount && takenByAddress < settings.maxConnectionsPerAddress;
+  const bool isShareTaken = takenByAddress >= settings.maxConnectionsPerAddress;
+  if (taken < host->peerCount && !isShareTaken) return true;
+
+  ENetPeer* oldest = nullptr;
+  uint32_t longestStay = ShortestStay;
+  for (ENetPeer& peer : Peers()) {
+    const Place& place = PlaceOf(peer);
+    if (place.takenSince == 0 || place.isKept || (isShareTaken && peer.address.host != address.host)) continue;
+    const uint32_t stay = enet_time_get() - place.takenSince;
+    if (stay < longestStay) continue;
+    longestStay = stay;
+    oldest = &peer;
+  }
+  if (!oldest) return false;
+  if (PlaceOf(*oldest).connection != NoConnection) displaced.push_back(PlaceOf(*oldest).connection);
+  Free(PlaceOf(*oldest));
+  enet_peer_disconnect_now(oldest, 0);
+  return true;
 }
 
 }  // namespace Qel

@@ -29,6 +29,7 @@ class DatagramNetworkProvider::Host {
 
   DatagramError Connect(const std::string& address, uint16_t port, ConnectionId& connection);
   DatagramError Disconnect(ConnectionId connection);
+  void KeepPlace(ConnectionId connection);
   DatagramError Send(ConnectionId connection, ByteView message, bool isReliable);
   void Hold() { isHolding = true; }
   void Flush();
@@ -42,6 +43,8 @@ class DatagramNetworkProvider::Host {
   // What we keep beside each of ENet's peers.
   struct Place {
     ConnectionId connection = NoConnection;
+    uint32_t takenSince = 0;  // in ENet's time; 0 until the first round after that
+    bool isKept = false;
     size_t unacknowledged = 0;
     int datagramsLeft = 0;  // of those that it may send in this round
     int messagesLeft = 0;
@@ -54,7 +57,9 @@ class DatagramNetworkProvider::Host {
   bool NextEvent(ENetEvent& event);
   // Checks the datagram that ENet has just received, and counts it if it is dropped.
   bool Admit();
-  bool HasRoomFor(const ENetAddress& address) const;
+  // Returns whether a newcomer from there has a place. It may be that of another.
+  bool MakeRoomFor(const ENetAddress& address);
+  void Free(Place& place);
 
   // ENet's callback has no user pointer, so it finds the host here.
   static thread_local Host* polling;
@@ -63,6 +68,7 @@ class DatagramNetworkProvider::Host {
   DatagramDrops& drops;
   const Role& role;
   std::vector<Place> places;
+  std::vector<ConnectionId> displaced;  // that hasn't been reported yet
   ConnectionId lastConnection = 0;
   bool isHolding = false;
   int workLeft = 0;  // in this round: datagrams and events

@@ -5,7 +5,8 @@
 namespace Qel {
 
 // The games service of a machine that has none: the local home server issues the code for the person that --person
-// names, and achievements stay in the preferences. With any other home server the sign-in fails. The Platform owns it.
+// names, and achievements stay in the preferences. The sign-in fails with any other home server, and with another
+// user's. The Platform owns it.
 class LocalGamesService final : public IGamesService {
  public:
   Task<std::optional<std::string>> SignIn(std::string scope) override;

@@ -53,6 +53,7 @@ TEST_F(AccountTest, ANameIsFreeOnceAndAnIconAlways) {
 
 TEST_F(AccountTest, APersonLinksAnAccountAndDecidesBetweenTwo) {
   SceneObject::Create("PlatformServiceManager")->Add<PlatformServiceManager>()->Setup();
+  SitDown("Ren");
   const auto link = [this](const std::string& script) {
     const auto answer = Show<LinkAccountPresenter>(Modal, HomeUI::LINK_SAVE_DATA_DIALOG, nullptr);
     Play(script);

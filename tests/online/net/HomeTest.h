@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "engine/app/Option.h"
 #include "engine/assets/BuiltinAssets.h"
 #include "engine/task/Awaiters.h"
 #include "online/masterdata/MasterConfig.h"
@@ -52,6 +53,7 @@ class HomeTest : public EngineTest {
   explicit HomeTest(HomeServer::Options options = {}) : serverOptions(std::move(options)) {
     KeepPaceWithTheOutside();
     if (serverOptions.database.empty()) serverOptions.database = folder.path / "accounts.sqlite";
+    serverOptions.secretFile = folder.path / "secret";
     StartServer();
     Connect();
   }
@@ -83,6 +85,11 @@ class HomeTest : public EngineTest {
     user = Call<::Home::Login>(login).user();
     HomeWebSocket::I()->Init(user.profile().userid());
     AwaitPushChannel();
+  }
+
+  // Whom the local games service signs in, until the options are parsed anew.
+  void SitDown(const std::string& person) const {
+    Option::Parse(std::vector{"--person=" + person, "--home-secret=" + serverOptions.secretFile.string()});
   }
 
   void AwaitPushChannel() {

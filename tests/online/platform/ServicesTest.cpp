@@ -85,7 +85,6 @@ class ServicesTest : public HomeTest {
     service = MakeOwn<Fake>();
     return static_cast<Fake&>(*service);
   }
-  static void SitDown(const std::string& person) { Option::Parse(std::vector{"--person=" + person}); }
 
   // Mika's account is linked to the person Ren; the device is left without an account, and Ren has signed in.
   Ref<IAccountLinkLogic> FindMikasAccount() {
@@ -142,6 +141,8 @@ TEST_F(ServicesTest, WithoutASignInNothingIsLinked) {
     SitDown(refused);
     EXPECT_FALSE(Await(link->Authenticate()));
   }
+  Option::Parse({});  // a player on another user's server
+  EXPECT_FALSE(Await(link->Authenticate()));
   EXPECT_FALSE(Await(link->LinkAccount()));
   EXPECT_FALSE(Await(link->MigrateAccount()));
   EXPECT_EQ(TimesSeen("authThirdParty") + TimesSeen("linkThirdParty"), 0);
@@ -150,6 +151,7 @@ TEST_F(ServicesTest, WithoutASignInNothingIsLinked) {
 TEST_F(ServicesTest, AnAchievementIsReportedOnceCompleteAndBelongsToThePerson) {
   LogIn();
   const auto services = Boot<PlatformServiceManager>();
+  SitDown("Ren");
   EXPECT_FALSE(Await(services->UnlockAchievement(1)));
   ASSERT_TRUE(Await(services->AccountLink()->Authenticate()));
   for (const float partial : {99.9f, NAN}) EXPECT_FALSE(Await(services->ReportAchievement(1, partial)));

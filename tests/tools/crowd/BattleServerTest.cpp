@@ -5,9 +5,13 @@
 #include <thread>
 
 #include "app/FirstScene.h"
+#include "battle/attack/ShotRay.h"
+#include "battle/protocol/values/KeyFlag.h"
 #include "battle/settings/BattleParamSettings.h"
 #include "engine/app/Application.h"
 #include "engine/app/Option.h"
+#include "engine/navigation/Navigation.h"
+#include "engine/physics/Physics.h"
 #include "home/team/MatchingPresenter.h"
 #include "home/team/TeamPresenter.h"
 #include "online/net/NetworkConfig.h"
@@ -224,15 +228,37 @@ class Cheat final : public WireClient {
  public:
   using WireClient::WireClient;
   std::optional<Vec3> claim;
+  bool isStalled = false;
+  std::vector<bool> reservations{false};  // of its special skill, an update for each
 
  private:
   void Act(float) override {
+    if (isStalled) return;
     Packet::PlayerUpdates batch;
-    Packet::PlayerUpdate& update = batch.playerUpdates.emplace_back(NextUpdate()).Edit();
-    if (claim) update.position = Packet::Pack(*claim);
+    for (const bool reserves : reservations) {
+      Packet::PlayerUpdate& update = batch.playerUpdates.emplace_back(NextUpdate()).Edit();
+      if (claim) update.position = Packet::Pack(*claim);
+      Packet::SetFlag(update.key.Edit().flag, KeyFlag::ReserveGangSkill, reserves);
+    }
     Link().Send(batch);
   }
 };
+
+TEST_F(BattleServerTest, AReservedSkillProtectsOnlyWhoDoesNothingElseAndNotForLong) {
+  Serve(Guests::Numbered(1));
+  Cheat& cheat = Connect<Cheat>(Port(), guests.RequestOf(1));
+  BeginTheRobbery({&cheat});
+  StepUntil([&] { return PlayerOf(1).GetState() == PlayerStateId::Idle && !PlayerOf(1).flag.isInvincible.Value(); });
+  PlayerOf(1).ChargeGangSkill(1e6f);
+  cheat.reservations = {false, true};
+  StepFor(1);
+  EXPECT_FALSE(PlayerOf(1).IsInvincible());
+  cheat.reservations = {true};
+  StepFor(1);
+  EXPECT_TRUE(PlayerOf(1).IsInvincible());
+  StepFor(10);
+  EXPECT_FALSE(PlayerOf(1).IsInvincible());
+}
 
 TEST_F(BattleServerTest, APlayerIsOnlyWhereTheyCanHaveGot) {
   Serve(Guests::Numbered(2));
@@ -253,6 +279,60 @@ TEST_F(BattleServerTest, APlayerIsOnlyWhereTheyCanHaveGot) {
   }
   StepFor(5);
   EXPECT_LT(position().y, start.y + 30) << "nobody waits above the others' reach";
+
+  StepUntil([&] { return PlayerOf(1).motion.isLand; });
+  const float ground = position().y;
+  cheat.claim = position() - Axis::Up * 2.0f;
+  StepFor(3);
+  EXPECT_GT(position().y, ground - 1) << "nobody hides in the ground";
+}
+
+TEST_F(BattleServerTest, AFigureGoesAroundTheWallThatAStallHasPutBeforeIt) {
+  constexpr float LongestWay = 12;
+  Serve(Guests::Numbered(1));
+  Cheat& player = Connect<Cheat>(Port(), guests.RequestOf(1));
+  BeginTheRobbery({&player});
+  Authority().ChangeAttackable(false);
+  StepUntil([&] { return PlayerOf(1).GetState() == PlayerStateId::Idle; });
+  const auto sees = [](const Vec3& from, const Vec3& to) {
+    constexpr Vec3 Head = Axis::Up * 1.5f;  // a player may get over what is lower
+    return !Physics::Linecast(from + Head, to + Head, {GroundLayers, *PlayerOf(1).object});
+  };
+
+  // Near some corner of the stage.
+  const auto findCorner = [&]() -> std::optional<std::pair<Vec3, Vec3>> {
+    for (float x = -60; x < 60; x += 4) {
+      for (float z = -60; z < 60; z += 4) {
+        const auto here = Navigation::NearestPoint({x, 0, z}, 1),
+                   there = Navigation::NearestPoint({x + 5, 0, z + 5}, 1);
+        if (!here || !there || sees(*here, *there)) continue;
+        const Task<Path> search = Navigation::FindPath(*here, *there);
+        StepUntil([&] { return search.IsDone(); });
+        const Path& path = search.Result();
+        float length = 0;
+        for (size_t i = 1; i < path.corners.size(); ++i) length += glm::distance(path.corners[i - 1], path.corners[i]);
+        if (!path.isPartial && length > 0 && length < LongestWay) return std::pair(*here, *there);
+      }
+    }
+    return std::nullopt;
+  };
+  const auto corner = findCorner();
+  ASSERT_TRUE(corner);
+  PlayerOf(1).SetStartPosition(corner->first);
+  player.claim = corner->first;
+  StepFor(1);
+  player.isStalled = true;
+  StepFor(2);
+  player.isStalled = false;
+  player.claim = corner->second;
+  Vec3 previous = PlayerOf(1).GetOwnerPosition();
+  for (float seconds = 0; seconds < 2; seconds += StepSeconds) {
+    Step();
+    const Vec3 present = PlayerOf(1).GetOwnerPosition();
+    ASSERT_TRUE(sees(previous, present)) << "it went through the stage";
+    previous = present;
+  }
+  EXPECT_LT(glm::distance(previous, corner->second), 1);
 }
 
 TEST_F(BattleServerTest, NothingButAJoinIsReadOfAStrangerWhoThenHasToGo) {
@@ -265,6 +345,37 @@ TEST_F(BattleServerTest, NothingButAJoinIsReadOfAStrangerWhoThenHasToGo) {
   EXPECT_GT(Authority().Link().Dropped().refused, before.refused + 10);
   StepUntil([&] { return !stranger.Link().IsConnected(); });
   EXPECT_TRUE(honest.Link().IsConnected());
+}
+
+// Never asks to join, and comes back as soon as it is closed.
+struct Idler : Object {
+  explicit Idler(uint16_t port) {
+    network.Initialize(/*isServer=*/false);
+    network.disconnected.Add(this, [this, port](ConnectionId) { network.Connect("127.0.0.1", port); });
+    network.Connect("127.0.0.1", port);
+  }
+
+  DatagramNetworkProvider network;
+};
+
+TEST_F(BattleServerTest, PlayersGetInAmongIdleConnectionsThatComeBack) {
+  constexpr size_t Idlers = 128, PlacesOfAnAddress = 64;
+  Serve(Guests::Numbered(2));
+  std::vector<Own<Idler>> idlers;
+  while (idlers.size() < Idlers) idlers.push_back(MakeOwn<Idler>(Port()));
+  const auto stepUntil = [&](const std::function<bool()>& condition) {
+    StepUntil([&] {
+      for (const Own<Idler>& idler : idlers) idler->network.Update();
+      return condition();
+    });
+  };
+  stepUntil([] { return Authority().Link().Connections().size() == PlacesOfAnAddress; });
+
+  relays.emplace_back(Port(), LossyRelay::Faults{.lost = 1.0f / 3, .delay = 150ms});
+  const WirePlayer &near = Join(1), &far = Connect(relays.back().Port(), guests.RequestOf(2));
+  stepUntil([&] { return near.OwnPlayer() && far.OwnPlayer(); });
+  stepUntil([left = 200]() mutable { return --left == 0; });
+  EXPECT_TRUE(near.Link().IsConnected() && far.Link().IsConnected());
 }
 
 int BattleServerTest::PlayThroughABadNetwork(float seconds) {

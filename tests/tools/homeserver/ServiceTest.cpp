@@ -4,6 +4,7 @@
 
 #include "tests/support/EngineTest.h"
 #include "tests/tools/homeserver/Device.h"
+#include "tools/homeserver/Control.h"
 #include "tools/homeserver/Players.h"
 #include "tools/homeserver/Service.h"
 
@@ -19,7 +20,9 @@ class ServiceTest : public testing::Test {
   ServiceTest() { Restart(); }
 
   void Restart() {
-    service.emplace(Options{.database = folder.path / "data/accounts.sqlite", .content = folder.path / "tree"},
+    service.emplace(Options{.database = folder.path / "data/accounts.sqlite",
+                            .content = folder.path / "tree",
+                            .secretFile = folder.path / "secret"},
                     "http://here", nullptr);
   }
 
@@ -27,8 +30,9 @@ class ServiceTest : public testing::Test {
     return Device([this](const Question& question) { return service->Respond(question); });
   }
 
+  Answer AskForCode(const std::string& body) { return service->Respond({"PUT", GamesService::SignInPath, {}, body}); }
   std::string CodeFor(const std::string& person) {
-    return service->Respond({"PUT", GamesService::SignInPath, {}, person}).body;
+    return AskForCode(ControlSecrets::Read(folder.path / "secret").command + "\n" + person).body;
   }
 
   ::Home::Response SignIn(Device& device, const std::string& person) { return ShowCode(device, CodeFor(person)); }
@@ -292,9 +296,8 @@ TEST_F(ServiceTest, ASignInNeedsACodeThatWasIssuedAndIsUnused) {
   EXPECT_EQ(ShowCode(device, code).header().result(), ::enm::SUCCESS);
   EXPECT_EQ(ShowCode(device, code).header().result(), ::enm::ERROR_AUTHENTICATION);
 
-  EXPECT_EQ(service->Respond({"PUT", GamesService::SignInPath}).status, Answer::BadRequest);
-  EXPECT_EQ(service->Respond({"PUT", GamesService::SignInPath, {{"origin", "http://x"}}, "Ren"}).status,
-            Answer::Forbidden);
+  for (const char* stranger : {"", "Ren", "a guess\nRen", "\nRen"})
+    EXPECT_EQ(AskForCode(stranger).status, Answer::Forbidden) << stranger;
 }
 
 TEST_F(ServiceTest, ALinkNeedsItsOwnSignInAndMovesWithIt) {

@@ -2,6 +2,7 @@
 
 #include "battle/ai/bots/PlayerIntelligenceBotControl.h"
 #include "battle/attack/AttackServer.h"
+#include "battle/player/roles/ReportedWay.h"
 #include "battle/player/states/PlayerStates.h"
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
@@ -22,11 +23,6 @@ namespace {
 
 const Registered<PlayerServer> playerServerClass;
 
-// A client owns its position, but the server moves the player too, by the same keys. It follows the reports only so far
-// from there: enough for lag, lost datagrams and a warp that it hasn't seen yet, but not for a flight across the city.
-constexpr float LongestReach = 30;
-constexpr float ReachPerSecond = 8;
-
 // Returns whether the timer is full.
 bool Advance(RangedFloat& timer, float deltaTime) {
   timer.value += deltaTime;
@@ -43,7 +39,7 @@ float EnergyToSend(const Battle::Card& card) {
 
 }  // namespace
 
-PlayerServer::PlayerServer() = default;
+PlayerServer::PlayerServer() : reportedWay(std::make_unique<ReportedWay>(*this)) {}
 PlayerServer::~PlayerServer() = default;
 
 void PlayerServer::Fields(FieldVisitor& f) {
@@ -142,27 +138,29 @@ void PlayerServer::OnEvent(const Packet::Shared<Packet::PlayerUpdate>& update) {
 }
 
 void PlayerServer::ApplyUpdates(float deltaTime) {
-  const Vec3 ownPosition = GetOwnerPosition();
+  reportedWay->BeginFrame(deltaTime);
   std::ranges::sort(receivedPlayerUpdates, {}, [](const auto& update) { return update->localTimeCount; });
   const Finally clear([this] { receivedPlayerUpdates.clear(); });
   // The state sees the key of each update, so that no trigger is lost when several come in one frame.
   bool isFirst = true;
+  bool reservesThroughout = true;
   for (const auto& update : receivedPlayerUpdates) {
     if (!std::exchange(isFirst, false) && update->key.OrDefault().flag != localCurrentKey.ToPacket().flag) {
       UpdateStateIntel(0);
     }
-    ApplyUpdate(*update, ownPosition);
+    ApplyUpdate(*update);
+    reservesThroughout &= localCurrentKey.reserveGangSkill;
   }
-  const float followed = receivedPlayerUpdates.empty() ? 0 : glm::distance(ownPosition, GetOwnerPosition());
-  reach = std::clamp(reach + ReachPerSecond * deltaTime - followed, 0.0f, LongestReach);
-  if (GetState() == State::Invisible) reach = LongestReach;  // the bus carries it
+  reportedWay->EndFrame();
   LimitSkillReservation(deltaTime);
   UpdateStateIntel(deltaTime);
+  if (!reservesThroughout) localCurrentKey.reserveGangSkill = false;
 }
 
-// Reserving the special skill protects a player. A client that never lets go mustn't stay protected.
+// Reserving the special skill protects a player, who can't act meanwhile. So a client that never lets go mustn't stay
+// protected, nor one that acts in the same frame.
 void PlayerServer::LimitSkillReservation(float deltaTime) {
-  constexpr float MostSecondsForOneGauge = 30;
+  constexpr float MostSecondsForOneGauge = 10;
   if (status.GangSkillPowerRate() < 1) {
     reservedSeconds = 0;
   } else if (localCurrentKey.reserveGangSkill && (reservedSeconds += deltaTime) > MostSecondsForOneGauge) {
@@ -170,11 +168,11 @@ void PlayerServer::LimitSkillReservation(float deltaTime) {
   }
 }
 
-void PlayerServer::ApplyUpdate(const Packet::PlayerUpdate& update, const Vec3& ownPosition) {
+void PlayerServer::ApplyUpdate(const Packet::PlayerUpdate& update) {
   localCurrentKey = localTempKey = KeyInput::FromPacket(update.key.OrDefault());
   if (update.position && battle->rule->IsSyncLocalPlayerPositionToPlayerServer()) {
     const Vec3 reported = Unpack(update.position);
-    lastSyncPosition = battle->regulation.isOnline ? MoveTowards(ownPosition, reported, reach) : reported;
+    lastSyncPosition = battle->regulation.isOnline ? reportedWay->Follow(reported) : reported;
     lastSyncRotation = FromEuler({0, Unpack(update.rotation).y, 0});
     if (!IsDistanceLess(GetOwnerPosition(), lastSyncPosition, syncPositionThreshold)) {
       motion.groundPosition = lastSyncPosition;

@@ -17,6 +17,7 @@ class BattleServer;
 class EnemySpawnArea;
 class InstancePool;
 class PlayerIntelligenceBotControl;
+class ReportedWay;
 
 // How a player is handed to a bot.
 struct BotOptions {
@@ -89,7 +90,8 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   void OnDie() override;
 
   Ref<BattleServer> battleServer;
-  std::optional<ConnectionId> connectionId;  // of its user, while that is connected
+  const std::unique_ptr<ReportedWay> reportedWay;  // of its client
+  std::optional<ConnectionId> connectionId;        // of its user, while that is connected
   Own<PlayerIntelligenceBotControl> intelligenceBotControl;
   Ref<EnemySpawnArea> enemySpawnArea;  // where an enemy comes back
   Ref<IAttackTarget> barrier;          // takes its hits while it carries a barrier effect
@@ -117,7 +119,7 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   void UpdateEnemy();
   void ApplyUpdates(float deltaTime);
   void LimitSkillReservation(float deltaTime);
-  void ApplyUpdate(const Packet::PlayerUpdate& update, const Vec3& ownPosition);
+  void ApplyUpdate(const Packet::PlayerUpdate& update);
   void WriteEquipment(Packet::PlayerSync& record);
   void UpdateRecovery(float deltaTime) override;
   void UpdateStatusEffect(float deltaTime) override;
@@ -135,7 +137,6 @@ class PlayerServer final : public PlayerShared, public IAttackTarget {
   void OnKill(const PlayerServer& victim);
 
   float syncPositionThreshold = 1;
-  float reach = 0;  // how far the next reports may move it
 
   std::vector<Packet::Shared<Packet::PlayerUpdate>> receivedPlayerUpdates;
   float reservedSeconds = 0;  // for how long the special skill has been reserved since its gauge was filled

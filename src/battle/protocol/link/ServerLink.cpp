@@ -35,7 +35,19 @@ size_t ServerLink::SendSnapshot(ConnectionId to, const Shared<WorldSnapshot>& sn
   return diff ? Send(to, *diff) : 0;
 }
 
+void ServerLink::KeepPlace(ConnectionId connection) {
+  const auto peer = peers.find(connection);
+  if (peer != peers.end()) peer->second.hasKeptPlace = true;
+  network.KeepPlace(connection);
+}
+
+bool ServerLink::HasKeptPlace(ConnectionId connection) const {
+  const auto peer = peers.find(connection);
+  return peer != peers.end() && peer->second.hasKeptPlace;
+}
+
 void ServerLink::LetIn(ConnectionId connection) {
+  KeepPlace(connection);
   const auto peer = peers.find(connection);
   if (peer != peers.end()) peer->second.isIn = true;
 }

@@ -53,7 +53,10 @@ class ServerLink : public Link {
     for (const ConnectionId connection : connections) Transmit(connection, message);
   }
 
-  // From now on everything is read that this connection sends.
+  // Its join is accepted, so nobody else takes its place.
+  void KeepPlace(ConnectionId connection);
+  bool HasKeptPlace(ConnectionId connection) const;
+  // From now on everything is read that this connection sends. Its place is kept, too.
   void LetIn(ConnectionId connection);
   // In the order in which they came.
   const std::vector<ConnectionId>& Connections() const { return connections; }
@@ -64,6 +67,7 @@ class ServerLink : public Link {
   struct Peer {
     SnapshotSender snapshots;
     int joinsLeft = MaxJoinsPerConnection;
+    bool hasKeptPlace = false;
     bool isIn = false;
   };
 

@@ -127,6 +127,7 @@ Task<> StateBattleTeamSurvival::OnEventJoinRequest(ConnectionId connection, Pack
 
   playerUserIds.insert(user.userId);
   joiningConnections.insert(connection);
+  server->Link().KeepPlace(connection);
   const int64_t userId = user.userId;
   const Outcome<Ref<PlayerServer>> added = co_await Try(TakePlace(std::move(user)));
   joiningConnections.erase(connection);
