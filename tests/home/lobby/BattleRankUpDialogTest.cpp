@@ -27,15 +27,15 @@ TEST_F(BattleRankUpDialogTest, ARankShowsWhatItUnlocks) {
   Play(R"(key Escape)");
   Await(dialog);
 
-  view = Open(103);
+  view = Open(501);
   EXPECT_FALSE(view->UnlockFunctionText->object->IsActive());
-  EXPECT_THAT(view->UnlockBulletText->GetText(), HasSubstr("3"));
-  EXPECT_TRUE(view->UnlockBulletIcons[2]->object->IsActive());
-  EXPECT_FALSE(view->UnlockBulletIcons[3]->object->IsActive());
+  EXPECT_THAT(view->UnlockBulletText->GetText(), HasSubstr("2"));
+  EXPECT_TRUE(view->UnlockBulletIcons[1]->object->IsActive());
+  EXPECT_FALSE(view->UnlockBulletIcons[2]->object->IsActive());
   Play(R"(key Enter)");
   Await(dialog);
 
-  EXPECT_FALSE(Open(104)->UnlockBlock->IsActive());
+  EXPECT_FALSE(Open(202)->UnlockBlock->IsActive());
 }
 
 }  // namespace
