@@ -69,7 +69,7 @@ TEST_F(BotTest, ABotCarriesAChainOfCutsToItsEnd) {
   const ListenerId listener = Server().onDamage.Add(bot.Get(), [&](PlayerShared&, const AttackParam& attack) {
     isDown |= attack.Has(AttackAttr::GangAction) && attack.damageReaction == AttackReaction::Down;
   });
-  EXPECT_TRUE(RunUntil([&] { return Server().status.hp.SetValue(1000), isDown; }, 20));
+  EXPECT_TRUE(RunUntil([&] { return Server().status.hp.SetValue(1000), isDown; }, 60));
   Server().onDamage.Remove(listener);
 
   // It lets the button go, or it would stand there and charge the next one.

@@ -34,8 +34,9 @@ const PackOptions& GameContent() {
 
 GameTest::GameTest(std::function<void()> beforeStartup) : EngineTest(std::move(beforeStartup)) {
   static const PackReport packing = PackIfChanged(GameContent());
-  Option::Parse(std::vector<std::string>{"--no-greeting"});
   serverOptions.content = GameContent().output;
+  serverOptions.secretFile = folder.path / "secret";
+  Option::Parse(std::vector{std::string("--no-greeting"), "--home-secret=" + serverOptions.secretFile.string()});
   StartServer();
   PlaceDownloads();
 }

@@ -1,9 +1,8 @@
 """Arisa: crescents and cherry blossom, and the blue of stopped time."""
 
 from effects import EXPAND, FADE, FLAT, POP, RED, WHITE, derived, drawn, lasting, line, node, particles, pow_star, ring, sparks, sphere, timed
-from kit_effects import GROUND, inrush, part_of_object, shell
 
-from . import WIDE_CIRCLE, with_statuses
+from . import GROUND, WIDE_CIRCLE, inrush, part_of_object, shell, with_statuses
 
 CODE = "sg"
 BLOSSOM, FROST = "#ff8fc8", "#4d8dff"
@@ -57,7 +56,3 @@ def spawned_objects():
     dusk = node("Dusk", screen_look({"Vignette": {"intensity": 0.55, "color": "#141450"}}), active=False)
     yield "BulletWarpKillClient", {"components": {"BulletWarpKillClient": {"bgObject": "Dusk"}}, "children": [
         part_of_object("Sphere", lasting(FROST, shell(diameter=10), floor, dial, hanging, fades=True)), dusk]}
-
-
-def meshes():
-    return ()

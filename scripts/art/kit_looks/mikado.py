@@ -2,9 +2,8 @@
 
 from effects import ANY_TURN, FADE, GOLD, WHITE, lasting, node, particles, pow_star, puffs, ring, sparks, sphere, timed, trail, twinkles
 from figure.sculpt import lit
-from kit_effects import GROUND, bolts, inrush, shell, thunder
 
-from . import model, sculpted, with_statuses
+from . import GROUND, bolts, inrush, model, sculpted, shell, thunder, with_statuses
 
 CODE = "cb"
 GLOW, MAGENTA = "#4ff0ff", "#ff4fd0"

@@ -2,9 +2,8 @@
 
 from effects import EXPAND, FADE, GOLD, STATUSES, UP, cone, lasting, node, particles, pow_star, ring, sparks, sphere, square, timed, trail
 from figure.sculpt import COAL, FORWARD, INK, SLATE, WHITE, bands, lit
-from kit_effects import GROUND, marks, part_of_object, swipe
 
-from . import WIDE_CIRCLE, model, sculpted
+from . import GROUND, WIDE_CIRCLE, marks, model, part_of_object, sculpted, swipe
 
 CODE = "fh"
 TEAL, GLOW, FOX = "#18b9a0", "#8dffb0", "#ff8a2b"

@@ -4,9 +4,8 @@ from effects import (EXPAND, FADE, FLAT, GOLD, ORANGE, SWELL, WHITE, comic, deri
                      square, timed, trail)
 from figure import sculpt
 from figure.sculpt import COAL, INK, SLATE, bands, lit, star
-from kit_effects import GROUND, dust_ring, gun, marks, part_of_object, swipe
 
-from . import WIDE_CIRCLE, model, sculpted
+from . import GROUND, WIDE_CIRCLE, dust_ring, gun, marks, model, part_of_object, sculpted, swipe
 
 CODE = "mr"
 CRIMSON, PINK = "#d81f4a", "#ff6f9c"

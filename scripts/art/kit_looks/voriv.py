@@ -3,9 +3,8 @@
 from effects import FADE, FLAT, RED, derived, lasting, node, particles, pow_star, puffs, ring, sparks, sphere, timed, trail
 from figure.algebra import V, cos, sin
 from figure.sculpt import COAL, DIAMOND, FORWARD, GOLD, INK, SLATE, STEEL, WHITE, around, bands, lit, scaled
-from kit_effects import GROUND, dust_ring, gun, inrush, marks, redrawn, rubble, swipe
 
-from . import model, sculpted
+from . import GROUND, dust_ring, gun, inrush, marks, model, redrawn, rubble, sculpted, swipe
 
 CODE = "dn"
 GLOW, PONCHO, TRIM, HAT = "#5affe0", "#14a5a8", "#ff8a2b", "#b9783c"

@@ -125,7 +125,7 @@ ARISA = sword(3300) | {
     "skill_hit00": (BLAST, lambda: mix((click(2700), 0.6), (cut(2000), 1, 0.1), (explosion(0.6), 0.7, 0.1), (shards(10, 0.5), 0.4, 0.12))),
 }
 
-RADIVI_VAZUR = melee(0.8, lambda: mix(zap(2600, 380, 0.22), (tune("E6 B5", 0.07, beep, 0.02), 0.5, 0.04))) | {
+RADIVI = melee(0.8, lambda: mix(zap(2600, 380, 0.22), (tune("E6 B5", 0.07, beep, 0.02), 0.5, 0.04))) | {
     "aim_fire00": (SHOT, lambda: mix(zap(1900, 420, 0.14), (servo(700, 300, 0.12), 0.5), (whoosh(600, 3000, 0.25), 0.7))),
     "rezur_hammer": (SHOT, lambda: room(mix(clank(260, 0.1), (punch(1.8), 1), (zap(1200, 150, 0.15), 0.4)))),
     "reload00": (HANDLING, lambda: mix(servo(250, 520, 0.3), (servo(520, 330, 0.2), 0.8, 0.35), (tune("G5 C6 E6", 0.06, beep, 0.02), 0.6, 0.6))),
@@ -138,7 +138,7 @@ RADIVI_VAZUR = melee(0.8, lambda: mix(zap(2600, 380, 0.22), (tune("E6 B5", 0.07,
     "skill_hit00": (HIT, lambda: mix(coins(6, 0.25), (warp(400, 1800, 0.22), 0.7))),
 }
 
-MAJESTIC_ROSE = melee(1.1, lambda: mix((knock(900), 1.2), (rack(1900), 0.9, 0.06))) | {
+ROSE = melee(1.1, lambda: mix((knock(900), 1.2), (rack(1900), 0.9, 0.06))) | {
     "aim_fire00": (RAPID, lambda: mix(gunshot(0.8, 1250, 0.4), (click(1900), 0.25, 0.045))),
     "reload00": (HANDLING, lambda: magazine(1450, 1.1)),
     "action_start00": (HANDLING, lambda: mix(clank(330, 0.06), (scrape(600, 1200, 0.2), 0.5, 0.08), (rack(950), 1, 0.3))),
@@ -169,7 +169,7 @@ JUDGEMENT = melee(1.9, lambda: mix((thump(62, 0.09), 0.8), (chain(7, 0.3), 0.7, 
     "skill_break00": (BLAST, lambda: room(mix(shards(26, 0.8, 2600), (wave(1), 0.8)))),
 }
 
-MARVELOUS_HOT = melee(1.5, lambda: ignition(0.25)) | {
+MARVELOUS = melee(1.5, lambda: ignition(0.25)) | {
     "aim_start00": (HANDLING, lambda: mix((repeated(lambda: click(3200), 2, 0.06), 0.6), (ignition(0.4), 1, 0.1))),
     "aim_loop00": (LOOP._replace(level=-18), lambda: looped(flame(1.4, 1100), 1, 1.3)),
     "aim_end00": (HANDLING, lambda: mix(struck(flame(0.5, 800), 0.12, 0.003), (puff(3000, 9000, 0.07, 0.02), 0.3, 0.08))),
@@ -254,7 +254,7 @@ VORIV = sword(1700, lambda: mix((clank(2600, 0.05), 0.7), (thump(75, 0.06), 0.7)
 
 KITS = {
     "ch_001_gl": ELECTRA, "ch_002_ds": DIESEL, "ch_003_an": ANTI, "ch_004_cb": MIKADO, "ch_005_sg": ARISA,
-    "ch_006_fh": RADIVI_VAZUR, "ch_007_mr": MAJESTIC_ROSE, "ch_008_pm": JUDGEMENT, "ch_009_nt": MARVELOUS_HOT,
+    "ch_006_fh": RADIVI, "ch_007_mr": ROSE, "ch_008_pm": JUDGEMENT, "ch_009_nt": MARVELOUS,
     "ch_010_nm": NEMO, "ch_011_em": EMMA, "ch_012_vl": ROZAZ, "ch_501_dn": VORIV,
 }
 

@@ -93,8 +93,6 @@ std::span<Ref<Collider>> Overlap(const Convex& shape, const QueryFilter& filter,
 
 Vec3 Gravity() { return PhysicsWorld::I()->gravity; }
 
-void SetGravity(const Vec3& gravity) { PhysicsWorld::I()->gravity = gravity; }
-
 RaycastHit Raycast(const Ray& ray, float maxDistance, const QueryFilter& filter) {
   RaycastHit hit;
   RaycastAll(ray, maxDistance, filter, {&hit, 1});
@@ -130,14 +128,6 @@ RaycastHit SphereCast(const Ray& ray, float radius, float maxDistance, const Que
   const btSphereShape sphere(radius);
   RaycastHit hit;
   CastShape({sphere, {ray.origin}}, {ray, maxDistance, filter}, AtStart::Skip, {&hit, 1});
-  return hit;
-}
-
-RaycastHit BoxCast(const OrientedBox& box, const Vec3& direction, float maxDistance, const QueryFilter& filter) {
-  const SharpBox shape(box.halfSize);
-  RaycastHit hit;
-  CastShape({shape, {box.center, box.rotation}}, {{box.center, direction}, maxDistance, filter}, AtStart::Skip,
-            {&hit, 1});
   return hit;
 }
 

@@ -48,7 +48,6 @@ namespace Physics {
 inline constexpr float Unlimited = std::numeric_limits<float>::max();
 
 Vec3 Gravity();
-void SetGravity(const Vec3& gravity);
 
 // A ray doesn't report a collider that it starts in.
 RaycastHit Raycast(const Ray& ray, float maxDistance, const QueryFilter& filter);
@@ -58,9 +57,8 @@ RaycastHit Linecast(const Vec3& from, const Vec3& to, const QueryFilter& filter)
 // Produces one hit for each command. Large batches run on all cores.
 void RaycastBatch(std::span<const RaycastCommand> commands, std::span<RaycastHit> hits);
 
-// These two skip what the shape overlaps at its start.
+// This one skips what the sphere overlaps at its start.
 RaycastHit SphereCast(const Ray& ray, float radius, float maxDistance, const QueryFilter& filter);
-RaycastHit BoxCast(const OrientedBox& box, const Vec3& direction, float maxDistance, const QueryFilter& filter);
 // This one reports it, at the ray's origin and distance 0.
 std::span<RaycastHit> SphereCastAll(const Ray& ray, float radius, float maxDistance, const QueryFilter& filter,
                                     std::span<RaycastHit> buffer);

@@ -5,6 +5,7 @@
 #include "online/masterdata/catalogs/GangCatalogs.h"
 #include "online/net/ProtocolEx.h"
 #include "online/user/UserData.h"
+#include "online/user/UserManager.h"
 #include "proto/battle.pb.h"
 #include "proto/tables/BulletData.pb.h"
 #include "proto/tables/BulletExp.pb.h"
@@ -58,6 +59,7 @@ TEST_F(BattleUserTest, WithoutTheCollectionAShortDeckHasFourLowestLevels) {
 
 TEST_F(BattleUserTest, TheCollectionGivesTheLevelsEvenBeyondTheFourthCard) {
   LogIn();
+  SceneObject::Create("UserManager")->Add<UserManager>()->LogIn(user);
   BulletDataCache& collection = *UserData::I()->Bullet;
   ASSERT_TRUE(Await(collection.Load(true)));
   collection.List().clear();

@@ -52,7 +52,6 @@ TEST_F(QueryTest, EveryKindOfColliderIsWhereItsFieldsSay) {
     const RaycastHit ball = Physics::SphereCast(Ahead, 0.25f, 100, everything);
     EXPECT_NEAR(ball.distance, front - 0.25f, 5e-3f);
     EXPECT_THAT(ball.normal, IsNear(-Axis::Forward, 0.02f));
-    EXPECT_NEAR(Physics::BoxCast({{}, Vec3(0.25f)}, Axis::Forward, 100, everything).distance, front - 0.25f, 5e-3f);
 
     Ref<Collider> found[2];
     EXPECT_EQ(Physics::OverlapSphere({}, front + 0.01f, everything, found).size(), 1u);
