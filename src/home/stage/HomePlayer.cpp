@@ -45,7 +45,9 @@ Task<bool> HomePlayer::Change(Game::Character next) {
 void HomePlayer::HideActor() {
   constexpr Vec3 Middle = {0, 0.9f, 0};
   const AssetRef<BattleParamSettings> settings = GameManager::I()->Settings<BattleParamSettings>();
-  if (settings && !loadingEffect) {
+  // While the lobby is still loading, the effect may be missing, and nobody would see it.
+  const bool canPlay = settings && ResourceManager::I()->GetAsset<Template>(settings->player.fxLoading.fxPath);
+  if (canPlay && !loadingEffect) {
     loadingEffect = settings->player.fxLoading.Play(*object, {.selfManageFx = true}, Middle);
   }
   if (!actor) return;
