@@ -45,7 +45,8 @@ Task<bool> HomePlayer::Change(Game::Character next) {
 void HomePlayer::HideActor() {
   constexpr Vec3 Middle = {0, 0.9f, 0};
   const AssetRef<BattleParamSettings> settings = GameManager::I()->Settings<BattleParamSettings>();
-  if (settings && !loadingEffect) {
+  // While the street itself loads, the effect isn't there yet. The loading screen covers the street then.
+  if (settings && !loadingEffect && ResourceManager::I()->GetAsset<Template>(settings->player.fxLoading.fxPath)) {
     loadingEffect = settings->player.fxLoading.Play(*object, {.selfManageFx = true}, Middle);
   }
   if (!actor) return;
