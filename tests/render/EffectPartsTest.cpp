@@ -36,6 +36,19 @@ TEST_F(EffectPartsTest, APooledEffectWaitsForItsLastParticle) {
   EXPECT_FALSE(effect.IsActive());
 }
 
+TEST_F(EffectPartsTest, AnEffectThatStopsUnderAnInactiveParentEndsWhenTheParentReturns) {
+  const Ref<SceneObject> parent = Instantiate(ParseTemplate(
+      R"({"children": [{"components": {"InOutEffect": {}, "ParticleSystem": {"rate": 50, "lifetime": 0.5}}}]})"));
+  const Ref<SceneObject> effect = parent->Child(0);
+  RunFrames();
+  parent->SetActive(false);
+  effect->Get<InOutEffect>()->PlayOut(true, 0);
+  RunFrames();
+  parent->SetActive(true);
+  RunFrames(2);
+  EXPECT_FALSE(effect);
+}
+
 TEST_F(EffectPartsTest, ACullingMemberKeepsItsReportsWhenAnotherLeavesTheGroup) {
   const Ref<SceneObject> scene = Instantiate(ParseTemplate(R"({"children": [
     {"name": "First", "components": {"CustomCulling": {"distances": [10, 30]}}},

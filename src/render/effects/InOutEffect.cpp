@@ -107,9 +107,7 @@ void InOutEffect::PlayIn(bool reset) {
 }
 
 void InOutEffect::PlayOut(bool reset, int outIndex) {
-  for (const Ref<ParticleSystem>& system : particleSystems) {
-    if (system && isStopEmissionWhenHide) system->Stop(WithChildren::No);
-  }
+  StopEmission();
   outEffectIndex = std::min(outIndex, static_cast<int>(outEffects.size()) - 1);
   if (isForward) currentTime = OutEffect() ? MirroredTime(currentTime, inEffect.duration, OutEffect()->duration) : 0;
   if (reset) currentTime = 0;
@@ -136,6 +134,13 @@ void InOutEffect::SetCurrentTime(float normalizedTime, bool forward) {
 void InOutEffect::PlayParticles() {
   for (const Ref<ParticleSystem>& system : particleSystems) {
     if (system) system->Play(WithChildren::No);
+  }
+}
+
+void InOutEffect::StopEmission() {
+  if (!isStopEmissionWhenHide) return;
+  for (const Ref<ParticleSystem>& system : particleSystems) {
+    if (system) system->Stop(WithChildren::No);
   }
 }
 
@@ -177,6 +182,7 @@ void InOutEffect::StepIn() {
 }
 
 void InOutEffect::StepOut() {
+  StopEmission();  // the emitters begin anew if a parent has been inactive meanwhile
   const float duration = OutEffect() ? OutEffect()->duration : 0;
   if (currentTime < duration) return;
   currentTime = duration;

@@ -129,6 +129,7 @@ class InOutEffect : public Component, public IInOutHandler, public IRecyclable {
 
   FxEffect* OutEffect();
   FxEffect* Phase() { return isForward ? &inEffect : OutEffect(); }
+  void StopEmission();
   void BeginPhase(bool forward);
   void StepIn();
   void StepOut();
