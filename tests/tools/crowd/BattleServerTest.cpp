@@ -277,8 +277,13 @@ TEST_F(BattleServerTest, APlayerIsOnlyWhereTheyCanHaveGot) {
     StepFor(3);
     EXPECT_LT(glm::distance(position(), start), 60);
   }
-  StepFor(5);
-  EXPECT_LT(position().y, start.y + 30) << "nobody waits above the others' reach";
+  for (int stall = 0; stall < 4; ++stall) {
+    cheat.isStalled = true;
+    StepFor(1);
+    cheat.isStalled = false;
+    StepFor(0.2f);
+  }
+  EXPECT_LT(position().y, start.y + 10) << "nobody waits above the others' reach";
 
   StepUntil([&] { return PlayerOf(1).motion.isLand; });
   const float ground = position().y;

@@ -12,15 +12,17 @@ namespace Qel {
 
 namespace {
 
-// In metres, and metres a second beyond the player's own speed. With 150 ms of delay, a third of the datagrams lost and
-// stalls of two seconds, an honest player is never held back for more than a moment.
+// In metres. With 150 ms of delay, a third of the datagrams lost and stalls of two seconds, an honest player is never
+// held back for more than a moment. A runner gets it back but slowly, or would be faster than the others.
 constexpr float Reserve = 3;
-constexpr float ReserveGain = 0.5f;
+constexpr float ReserveGain = 0.5f;   // a second, while standing
+constexpr float CatchUpRate = 1.02f;  // of the own speed
 
 // A player who isn't heard of may run all the time, for as long as a stall lasts.
 constexpr float UsualGap = 0.25f;
 constexpr float RunningSpeed = 8;
 constexpr float LongestReach = 20;
+constexpr float LongestClimb = 6;  // two walls
 
 float LevelDistance(const Vec3& a, const Vec3& b) { return glm::distance(ToVector2XZ(a), ToVector2XZ(b)); }
 
@@ -52,14 +54,15 @@ void ReportedWay::BeginFrame(float deltaTime) {
   // A chase card speeds up only the client.
   const float ownSpeed =
       player.motion.MoveSpeed() * (1 + player.statusEffects.Strongest(Game::Skill::Id::UpChaseSpeed));
-  const float stride = (isSilent ? std::max(ownSpeed, RunningSpeed) : ownSpeed) * deltaTime;
-  const bool canClimb = isSilent || player.motion.isLand;
+  const float stride = ownSpeed * CatchUpRate * deltaTime;
+  const float least = (isSilent ? RunningSpeed : ReserveGain) * deltaTime;
+  const float rise = present.y - previous.y;  // or a fall: nobody stays in the air
   const bool isOnBus = player.GetState() == PlayerStateId::Invisible;
-  const auto grow = [&](float& limit, float metres) {
-    limit = isOnBus ? LongestReach : std::min(limit + metres + ReserveGain * deltaTime, LongestReach);
+  const auto grow = [&](float& limit, float metres, float most) {
+    limit = isOnBus ? LongestReach : std::min(limit + metres, most);
   };
-  grow(reach, std::max(moved, stride));
-  grow(climb, std::max(present.y - previous.y, canClimb ? stride : 0));
+  grow(reach, std::max({moved, stride, least}), LongestReach);
+  grow(climb, player.motion.isLand ? std::max(rise, least) : rise, LongestClimb);
 
   if (!IsDistanceLess(start, present, LongestReach)) start = present;
   detourAge += deltaTime;
@@ -69,9 +72,10 @@ void ReportedWay::BeginFrame(float deltaTime) {
 void ReportedWay::EndFrame() {
   previous = player.GetOwnerPosition();
   if (silence > 0) return;
-  const float most = detour ? LongestReach : Reserve;
-  reach = std::clamp(reach - LevelDistance(start, previous), 0.0f, most);
-  climb = std::clamp(climb - std::max(previous.y - start.y, 0.0f), 0.0f, most);
+  // A detour uses up what a stall has brought, and saves nothing.
+  const float most = detour ? std::max(saved, Reserve) : Reserve;
+  saved = reach = std::clamp(reach - LevelDistance(start, previous), 0.0f, most);
+  climb = std::clamp(climb - (previous.y - start.y), 0.0f, Reserve);
   start = previous;
 }
 
@@ -99,7 +103,10 @@ Vec3 ReportedWay::LeadAround(const Vec3& reported) {
   constexpr float Stride = 1;
   const Vec3 present = player.GetOwnerPosition();
   if (!detour || detourAge >= SearchInterval) {
-    if (!detour) detour = std::make_unique<PlayerNavigator>();
+    if (!detour) {
+      detour = std::make_unique<PlayerNavigator>();
+      saved = reach;
+    }
     detour->FindPath(present, reported);
     detourAge = 0;
   }

@@ -36,6 +36,7 @@ class ReportedWay {
   // How far from `start` they can be by now, seen from above, and how much higher. Down they go as fast as they fall.
   float reach = 0;
   float climb = 0;
+  float saved = 0;    // of the reach, when the last report came
   float silence = 0;  // seconds since the last report
   std::unique_ptr<PlayerNavigator> detour;
   float detourAge = 0;
