@@ -7,6 +7,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Lighting.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/SkinnedMeshRenderer.h"
 #include "engine/volume/Volume.h"
 #include "render/outline/TreasureChestSilhouette.h"
 #include "render/postfx/DepthBufferHooker.h"
@@ -119,8 +120,17 @@ TEST_F(SeeThroughTest, OnlyPeopleRightBeforeTheFollowedPlayerTurnTransparent) {
   const Ref<SceneObject> own = AddCube({0, 0, 7.5f}, "Toon", player);
   const Ref<SceneObject> mate = AddCube({0, 0, 4.5f});
   const Ref<SceneObject> sword = AddCube({3, 0, 4.5f}, "Toon", mate);
+  const Ref<SceneObject> neighbour = SceneObject::Create("Neighbour");
+  const auto body = neighbour->Add<SkinnedMeshRenderer>();
+  body->mesh = mate->Get<MeshRenderer>()->mesh;
+  body->materials = mate->Get<MeshRenderer>()->materials;
+  body->localBounds = Bounds{{}, Vec3(1.2f)};
+  neighbour->SetPosition({1, 0, 4.5f});
   seeThrough->figureOf = [&](const SceneObject& thing) {
-    return thing.IsBelow(*mate) ? mate : thing.IsBelow(*player) ? player : nullptr;
+    return thing.IsBelow(*mate)        ? mate
+           : thing.IsBelow(*player)    ? player
+           : thing.IsBelow(*neighbour) ? neighbour
+                                       : nullptr;
   };
   PropertyBlock& tint = mate->Get<MeshRenderer>()->properties;
   tint.Set("_Color", Color(1, 0, 0, 1));
@@ -129,6 +139,7 @@ TEST_F(SeeThroughTest, OnlyPeopleRightBeforeTheFollowedPlayerTurnTransparent) {
   EXPECT_EQ(AlphaOf(*sword), AlphaOf(*mate)) << "it would float in the air";
   EXPECT_EQ(AlphaOf(*own), 1);
   EXPECT_EQ(AlphaOf(*ground), 1);
+  EXPECT_EQ(AlphaOf(*neighbour), 1) << "only the room for their poses reaches before the player";
 
   tint.Remove("_Color");  // as a hit's tint ends
   mate->SetPosition({0, 0, 8.9f});

@@ -6,6 +6,7 @@
 #include "engine/gpu/Gpu.h"
 #include "engine/render/Camera.h"
 #include "engine/render/MeshRenderer.h"
+#include "engine/render/SkinnedMeshRenderer.h"
 #include "engine/scene/Search.h"
 #include "render/outline/TreasureChestSilhouette.h"
 
@@ -45,6 +46,16 @@ bool Touches(const Bounds& box, const Vec3& from, const Vec3& to) {
     last = std::min(last, std::max(one, other));
   }
   return first <= last;
+}
+
+// A person's box has room for every pose. Whoever only stands beside the view hides nothing.
+Bounds BodyOf(const MeshRenderer& renderer) {
+  constexpr float HalfWidth = 0.5f;
+  Bounds box = renderer.WorldBounds();
+  if (!dynamic_cast<const SkinnedMeshRenderer*>(&renderer)) return box;
+  box.extents.x = std::min(box.extents.x, HalfWidth);
+  box.extents.z = std::min(box.extents.z, HalfWidth);
+  return box;
 }
 
 std::optional<Color> TintOf(const Renderer& renderer) {
@@ -131,7 +142,7 @@ void SeeThrough::CheckScenery(const MeshRenderer& renderer) {
 
 void SeeThrough::CheckFigure(const MeshRenderer& renderer, const Vec3& eye, const Vec3& goal) {
   const Vec3 way = goal - eye;
-  if (!Touches(renderer.WorldBounds(), eye, goal - Normalized(way) * Clearance)) return;
+  if (!Touches(BodyOf(renderer), eye, goal - Normalized(way) * Clearance)) return;
   const Ref<SceneObject> figure = figureOf(*renderer.object);
   if (!figure) return;
   // The box around a rival whom the subject fights at arm's length reaches the subject, who hides them.
