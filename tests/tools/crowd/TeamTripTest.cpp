@@ -17,7 +17,9 @@
 #include "home/team/MatchingPresenter.h"
 #include "online/net/HomeRequest.h"
 #include "online/net/NetworkConfig.h"
+#include "online/net/ProtocolEx.h"
 #include "online/user/AccountRecords.h"
+#include "online/user/UserData.h"
 #include "online/user/UserManager.h"
 #include "proto/home.pb.h"
 #include "shell/storage/HomeStorage.h"
@@ -39,6 +41,8 @@ class TeamTripTest : public BattleTest {
     ::Home::SetMainGang::Req request;
     request.set_gangid(gangId);
     co_await HomeRequest::I()->Send<::Home::SetMainGang>(std::move(request));
+    // The server's companions and the client's weapons have to be those of the same gang.
+    UserManager::I()->SetMainCharacter(ProtocolEx::ToCharacter(*UserData::I()->Gang->Get(gangId)));
   }
 
   // In real time, since the processes wait for each other.
