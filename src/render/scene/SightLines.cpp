@@ -1,5 +1,6 @@
 #include "render/scene/SightLines.h"
 
+#include "engine/base/Recycled.h"
 #include "engine/render/MeshRenderer.h"
 
 namespace Qel {
@@ -38,14 +39,17 @@ bool SightLines::AreCrossedBy(const MeshRenderer& renderer) const {
   const MeshData& mesh = renderer.mesh->Data();
   const Bounds near = bounds.Transformed(toMesh);
   const Vec3 low = near.Min(), high = near.Max();
+  RecycledVector<Line> linesInMesh;
+  for (const auto& [from, way] : lines)
+    linesInMesh.push_back({Vec3(toMesh * Vec4(from, 1)), Vec3(toMesh * Vec4(way, 0))});
   for (size_t i = 0; i + 2 < mesh.indices.size(); i += 3) {
     const Vec3& a = mesh.positions[mesh.indices[i]];
     const Vec3& b = mesh.positions[mesh.indices[i + 1]];
     const Vec3& c = mesh.positions[mesh.indices[i + 2]];
     if (glm::any(glm::lessThan(glm::max(glm::max(a, b), c), low))) continue;
     if (glm::any(glm::greaterThan(glm::min(glm::min(a, b), c), high))) continue;
-    for (const auto& [from, way] : lines) {
-      if (Crosses(Vec3(toMesh * Vec4(from, 1)), Vec3(toMesh * Vec4(way, 0)), a, b, c)) return true;
+    for (const auto& [from, way] : linesInMesh) {
+      if (Crosses(from, way, a, b, c)) return true;
     }
   }
   return false;
