@@ -1,6 +1,8 @@
 #include "home/gacha/GangGachaResult.h"
 
 #include "engine/fields/Fields.h"
+#include "engine/task/Awaiters.h"
+#include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
 #include "engine/ui/layout/LayoutElement.h"
@@ -24,6 +26,8 @@ namespace Qel {
 namespace {
 
 const Registered<GangGachaResult> registered;
+
+constexpr float DoubleTapSeconds = 0.5f;
 
 }  // namespace
 
@@ -103,6 +107,14 @@ void GangGachaResult::ShowClothes(const ::Home::PlayGangGacha::Res::PatternParts
   titleText->SetText(wearer ? TextOf(TextUIGacha::GANG_GACHA_RESULT_COSTUME, GangDataExt::Name(*wearer)) : "");
 }
 
+// A double tap that skips the film must not close what it shows.
+Task<> GangGachaResult::SitOutDoubleTap() const {
+  const Ref<CanvasGroup> controls = facts->Get<CanvasGroup>();
+  controls->SetInteractable(false);
+  co_await NextTime(DoubleTapSeconds);
+  controls->SetInteractable(true);
+}
+
 Task<> GangGachaResult::Show(GangGachaAnswer answer) {
   const ::Home::PlayGangGacha::Res& draw = answer.Body();
   const ::common::Character shown = GangToShow(draw);
@@ -121,6 +133,7 @@ Task<> GangGachaResult::Show(GangGachaAnswer answer) {
   facts->SetActive(true);
   if (draw.has_parts())
     TutorialManager::PlayUnlessCleared(::enm::TUTORIAL_ID_HOME_GACHAGANGPARTS, TutorialTrigger::GangGachaParts);
+  co_await SitOutDoubleTap().EndWith(this);
   co_await dismissal.emplace(this).Answer();
 
   if (draw.gangoverlapping().dollareffect() > 0)

@@ -23,6 +23,8 @@ namespace {
 
 const Registered<VaultUnlockResultView, VaultUnlockResultPresenter> registered;
 
+constexpr float DoubleTapSeconds = 0.5f;
+
 }  // namespace
 
 void VaultUnlockResultView::Fields(FieldVisitor& f) {
@@ -62,6 +64,10 @@ Task<> VaultUnlockResultPresenter::PlayOpening() {
   InterfaceSound::Play("Sound/SE/Common/se_vault_unlock");
   while (opening && opening->GetTime() < opening->Duration()) co_await NextFrame();
   ShowContent();
+  // A double tap that skips the opening must not close what it shows.
+  view->SetInteractable(false);
+  co_await NextTime(DoubleTapSeconds);
+  view->SetInteractable(true);
 }
 
 void VaultUnlockResultPresenter::SkipOpening() const {
@@ -91,7 +97,8 @@ void VaultUnlockResultPresenter::ShowContent() const {
 }
 
 void VaultUnlockResultPresenter::OnPressBackKey() {
-  view->content->IsActive() ? Leave().EndWith(this).Ignore() : SkipOpening();
+  if (!view->content->IsActive()) return SkipOpening();
+  if (view->Interactable()) Leave().EndWith(this).Ignore();
 }
 
 // What the player gets in place of cards that can't be kept.

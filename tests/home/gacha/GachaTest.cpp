@@ -96,7 +96,8 @@ TEST_F(GachaTest, ADrawnGangJoinsTheOthers) {
   Play(R"(tap "GangTab"; tap "GangDraws/無料")");
   PlayUntil([] { return IsIn<StateGachaGang>(); });
   EXPECT_EQ(UserData::I()->Gang->List().size(), before + 1);
-  Play(R"(tap "Tap"; tap "OK")");
+  // A double press skips the film, and leaves the gang.
+  Play(R"(await "Tap"; wait 0.5; key Escape; key Escape; wait 1; tap "OK")");
   AwaitMenu();
 }
 

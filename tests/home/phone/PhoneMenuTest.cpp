@@ -52,8 +52,8 @@ TEST_F(PhoneMenuTest, AVaultWhoseTimeHasComeOpensAtOnceAndForNothing) {
   account->User().set_dollar(1000);
   Open(-1);
   GrantCard();
-  Play(
-      R"(tap "Vault0"; tap "Buttons/OK"; await "300"; tap "GetItem/Close"; await "50"; tap "GetItem/Close"; gone "GetItem")");
+  Play(R"(tap "Vault0"; await "DrawnCard"; key Escape; wait 1)");  // the press was meant for the opening
+  Play(R"(tap "Buttons/OK"; await "300"; tap "GetItem/Close"; await "50"; tap "GetItem/Close"; gone "GetItem")");
   EXPECT_EQ(account->User().dollar(), 1350);
   EXPECT_EQ(FindObjectsOfType<VaultIcon>()[0]->VaultId(), 0);
   EXPECT_FALSE(data->Vault->Get(0));
