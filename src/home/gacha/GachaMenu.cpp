@@ -64,7 +64,7 @@ Task<bool> ConfirmDraw(PlayGachaParam param) {
     co_await TellWhatIsMissing(param.paymentType);
     co_return false;
   }
-  co_return co_await DialogHelper::ShowConfirmDialog(TextOf(QuestionFor(param.paymentType)),
+  co_return co_await DialogHelper::ShowConfirmDialog(TextOf(QuestionFor(param.paymentType), param.price, param.playNum),
                                                      TextOf(TextUICommon::TX_HOME_COMMON_YES),
                                                      TextOf(TextUICommon::TX_HOME_COMMON_NO), UI::Canvas::Modal);
 }
