@@ -104,8 +104,10 @@ void GangProfileEditView::Listen() {
   const std::pair<Ref<ButtonToggle>, Mode> tools[] = {
       {RotationToggle, Mode::Rotation}, {ScaleToggle, Mode::Scale}, {MoveToggle, Mode::Move}, {EyeToggle, Mode::None}};
   for (const auto& [tool, mode] : tools) tool->OnToggleOn.Add(this, [this, mode] { ModelController->mode = mode; });
-  EyeToggle->OnToggleOn.Add(this, &GangProfileEditView::UnselectStamps);
-  ContentRect->Get<StampCanvas>()->onSelected.Add(this, &GangProfileEditView::PutToolDown);
+  EyeToggle->OnClick.Add(this, &GangProfileEditView::UnselectStamps);  // also while it is on
+  const Ref<StampCanvas> canvas = ContentRect->Get<StampCanvas>();
+  canvas->onPressed.Add(this, &GangProfileEditView::UnselectStamps);
+  canvas->onSelected.Add(this, &GangProfileEditView::PutToolDown);
 
   PosePalette->OnPress.Add(this, [this](int id) {
     profileList[current].mutable_poseinfo()->set_poseid(id);

@@ -22,7 +22,10 @@ Ref<GangProfileStamp> StampCanvas::StampAt(Vec2 screenPoint) const {
 }
 
 void StampCanvas::OnPointerDown(const PointerEvent& press) {
-  if (fingers.empty()) selected = StampAt(press.position);
+  if (fingers.empty()) {
+    onPressed();
+    selected = StampAt(press.position);
+  }
   if (!selected || fingers.size() == 2) return;
   selected->SetSelected(true);
   onSelected();

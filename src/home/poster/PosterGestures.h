@@ -21,6 +21,7 @@ class StampCanvas final : public UiComponent, public IPressHandler, public IDrag
   void OnDrag(const PointerEvent& drag) override;
   void OnWheel(Vec2 notches) override;
 
+  Event<> onPressed;  // by a first finger, on a sticker or beside them all
   Event<> onSelected;
 
  private:

@@ -70,5 +70,14 @@ TEST_F(GangProfileEditTest, TwoFingersResizeAStickerWithinItsLimits) {
   EXPECT_FALSE(sticker->IsStamp());
 }
 
+TEST_F(GangProfileEditTest, LookOrAPressBesideANewStickerTakesItsFrameOff) {
+  Open();
+  Play(R"(tap "StampToggle"; wait 0.1)");
+  view->object->FindDeepChild("StampPalette")->GetInChildren<Button>()->Click();
+  Play(R"(await "Stickers/Frame"; tap 0.2,0.7; gone "Stickers/Frame")");
+  view->object->FindDeepChild("StampPalette")->GetInChildren<Button>()->Click();
+  Play(R"(await "Stickers/Frame"; tap "PoseToggle"; tap "PosePane/Look"; gone "Stickers/Frame")");
+}
+
 }  // namespace
 }  // namespace Qel
