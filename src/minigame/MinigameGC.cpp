@@ -101,7 +101,7 @@ void MinigameGC::Fields(FieldVisitor& f) {
 void MinigameGC::OnStart() {
   titleTweener = rectTitle->object->GetAll<Tweener>();
   saveData = MinigameGCRankingSaveData::Load();
-  hiscore->SetValue(0);
+  hiscore->SetValue(saveData.ranks[0]);
   for (size_t i = 0; i < rankingScore.size(); ++i) rankingScore[i]->SetValue(saveData.ranks[i]);
   Run(Play(), WhileInactive::Pause).Ignore();
 }

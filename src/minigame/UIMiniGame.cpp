@@ -4,6 +4,7 @@
 #include "engine/base/Finally.h"
 #include "engine/fields/Fields.h"
 #include "engine/format/Format.h"
+#include "engine/input/Input.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/FillableGraphic.h"
 #include "engine/ui/graphics/Text.h"
@@ -11,6 +12,7 @@
 #include "online/platform/DeviceUtility.h"
 #include "online/user/UserData.h"
 #include "proto/enumeration.pb.h"
+#include "ui/framework/manager/IHomeState.h"
 #include "ui/framework/manager/UIManager.h"
 
 namespace Qel {
@@ -43,6 +45,12 @@ void UIMiniGame::Fields(FieldVisitor& f) {
 
 void UIMiniGame::OnCreate() {
   buttonCancel->onClick.Add(this, [this] { Cancel().EndWith(this).Ignore(); });
+}
+
+// One thumb jumps while the other one dashes.
+void UIMiniGame::OnEnable() { Input::I()->multiTouchEnabled = true; }
+void UIMiniGame::OnDisable() {
+  if (IHomeState::IsRunning()) Input::I()->multiTouchEnabled = false;  // a battle that has begun needs it
 }
 
 void UIMiniGame::Open(const std::optional<Battle::UserData>& userData, ::enm::BattleMode battleMode,

@@ -38,6 +38,8 @@ class UIMiniGame final : public Component, public IMiniGameWindow, public IBackK
 
  private:
   void OnCreate() override;
+  void OnEnable() override;
+  void OnDisable() override;
   void ShowProfile(const Battle::UserData& userData);
   void ShowTexts(::enm::BattleMode battleMode) const;
   Task<> Cancel();

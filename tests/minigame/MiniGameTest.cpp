@@ -1,3 +1,4 @@
+#include "engine/input/Input.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/layout/RectTransform.h"
 #include "minigame/MiniGameBody.h"
@@ -93,6 +94,7 @@ TEST_F(MiniGameTest, ARunStopsWhileTheWindowIsHiddenAndEndsInTheRankingWithAFall
 }
 
 TEST_F(MiniGameTest, SelectAndStartPutTheGameInAnew) {
+  Input::I()->multiTouchEnabled = false;  // as in the lobby
   const Ref<UIMiniGame> window = OpenLoading();
   Play(R"(await "PushStart"; tap "ButtonA"; await "Player"; down 1 "Select"; down 2 "Start"; wait 0.1; up 1; up 2)");
   EXPECT_FALSE(window->object->GetInChildren<MinigameGC>());
