@@ -3,7 +3,6 @@
 #include "engine/fields/Fields.h"
 #include "engine/scene/Template.h"
 #include "engine/task/Combine.h"
-#include "engine/text/Font.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/controls/Toggle.h"
 #include "engine/ui/graphics/Sprite.h"
@@ -19,12 +18,6 @@ namespace {
 
 const Registered<ProfileForm> registered;
 
-// Others would see a box in place of a letter that the font lacks.
-bool IsAllowedInName(char32_t character) {
-  const AssetRef<Font>& font = SystemFonts::I()->Get(/*bold=*/true);
-  return !WordCheck::IsInvalidChar(character, /*checksLineFeed=*/true) && (!font || font->HasGlyphFor(character));
-}
-
 }  // namespace
 
 void ProfileForm::Fields(FieldVisitor& f) {
@@ -36,7 +29,7 @@ void ProfileForm::Fields(FieldVisitor& f) {
 
 void ProfileForm::OnCreate() {
   iptName->onValidateInput = [this](std::string_view, size_t, char32_t added) {
-    if (IsAllowedInName(added)) return added;
+    if (WordCheck::IsAllowedChar(added, /*allowsLineFeed=*/false)) return added;
     txtComplaint->SetText(TextOf(TextUICommon::ACCOUNT_NAME_INPUT_UNKNOWN_LETTER));
     return U'\0';
   };

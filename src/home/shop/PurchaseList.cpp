@@ -83,7 +83,7 @@ void PurchaseProductRow::ShowContent() {
       break;
     case Product::TYPE_VIP:
       imgItem.Show(UISpriteManager::LoadVipIconSprite(/*isSmall=*/false));
-      txtItemCount->SetText(amount + " day(s)");
+      txtItemCount->SetText(TextOf(TextUICommon::ITEM_VIP_COUNT, amount));
       break;
     case Product::TYPE_DOLLAR:
       imgItem.Show(UISpriteManager::LoadDollarIconSprite(/*isSmall=*/false));

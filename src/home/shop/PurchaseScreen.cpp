@@ -100,7 +100,9 @@ void PurchaseView::Fields(FieldVisitor& f) {
   f("btnClose", btnClose);
 }
 
-LoadSet PurchasePresenter::RequiredMasterData() const { return {ParamAllCatalog::I(), Texts(TextType::TextUIShop)}; }
+LoadSet PurchasePresenter::RequiredMasterData() const {
+  return {ParamAllCatalog::I(), Texts(TextType::TextUICommon), Texts(TextType::TextUIShop)};
+}
 
 void PurchasePresenter::Setup() {
   purchaser = object->Get<Purchaser>();

@@ -56,6 +56,8 @@ class UIConfig final : public BaseView, public IBackKeyHandler {
 
   // UIConfigControls.cpp
   void BindControls();
+  // Switches on what the account has switched off. Returns false if the server couldn't be told.
+  Task<bool> ResetAccountSwitches();
   void ApplyValueWithoutNotify(Config config) const;
   void ShowAttackWarning() const;
 

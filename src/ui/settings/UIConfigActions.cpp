@@ -1,6 +1,7 @@
 // The buttons and the labels of the settings screen.
 
 #include "assets/Assets.h"
+#include "audio/SoundManager.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/graphics/Sprite.h"
@@ -90,8 +91,10 @@ void UIConfig::EchoName(const std::string& name) {
 
 Task<> UIConfig::ResetConfig() {
   if (!co_await Confirm(TextUICommon::CONFIGULATION_RESET_CONFIRM, UI::Canvas::System)) co_return;
+  if (!context.isBattleMode && !co_await ResetAccountSwitches()) co_return;
   AccountManager::I()->config = AccountManager::CreateDefaultConfig();
   AccountManager::I()->CallConfigChangedAll();
+  if (SoundManager::I()) SoundManager::I()->OnConfigToggleDeliveryMode();
   ApplyValueWithoutNotify(AccountManager::I()->config);
   if (!context.isBattleMode) ShowName();
   co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommon::CONFIGULATION_RESET_SUCCESS), UI::Canvas::System);

@@ -134,6 +134,17 @@ void UIConfig::BindControls() {
   }
 }
 
+Task<bool> UIConfig::ResetAccountSwitches() {
+  std::vector<::common::AppConfig> changed;
+  for (const auto& [name, type] : AccountSwitches) {
+    if (IsOnInAccount(type)) continue;
+    ::common::AppConfig& config = changed.emplace_back();
+    config.set_type(type);
+    config.set_boolvalue(true);
+  }
+  co_return changed.empty() || co_await UserData::I()->Config->Save(std::move(changed));
+}
+
 void UIConfig::ApplyValueWithoutNotify(Config config) const {
   pageGroupGraphicLevel->SetValueWithoutNotify(config.QualityLevel());
   pageGroupResolutionLevel->SetValueWithoutNotify(static_cast<int>(config.resolution.level));

@@ -61,6 +61,30 @@ TEST_F(ControlsTest, ASliderFollowsTheFingerWithinItsRange) {
   EXPECT_EQ(PlaceOf("Fill").width, 300);
 }
 
+// The list takes the drag across the track. Without a list, that drag does nothing.
+TEST_F(ControlsTest, OnlyADragAlongItsTrackMovesASlider) {
+  const auto drag = [this](const char* list, const char* slider, const std::string& step) {
+    Show(fmt::format(R"({{"name": "List", "components": {{"HitArea": {{}}{}}}, "children": [
+        {{"name": "Rows", "components": {{"RectTransform": {{"size": [3000, 3000]}}}}, "children": [
+          {{"name": "Slider", "components": {{"RectTransform": {{"size": [800, 800]}}, "HitArea": {{}},
+                                              "Slider": {{"value": 0.25{}}}}}}}]}}]}})",
+                     list, slider));
+    Play(step);
+    const float value = Find<Slider>("Slider")->Value();
+    const bool hasScrolled = PlaceOf("Rows").Min() != Vec2(-1000);
+    DestroyNow(canvas);
+    return std::pair(std::round(value * 100), hasScrolled);
+  };
+  const char* const list = R"(, "ScrollView": {"content": "List/Rows", "horizontal": true})";
+  const char* const vertical = R"(, "vertical": true)";
+  EXPECT_EQ(drag(list, "", "drag 0.5,0.5 0.54,0.7"), std::pair(25.0f, true));
+  EXPECT_EQ(drag(list, "", "drag 0.5,0.5 0.7,0.54"), std::pair(75.0f, false));
+  EXPECT_EQ(drag(list, vertical, "drag 0.5,0.5 0.7,0.54"), std::pair(25.0f, true));
+  EXPECT_EQ(drag(list, vertical, "drag 0.5,0.5 0.54,0.7"), std::pair(75.0f, false));
+  EXPECT_EQ(drag("", "", "drag 0.5,0.5 0.5,0.7"), std::pair(50.0f, false));
+  EXPECT_EQ(drag(list, "", "tap 0.5,0.5"), std::pair(50.0f, false));
+}
+
 class InputFieldTest : public SquareScreenTest {
  protected:
   InputFieldTest() {

@@ -93,7 +93,7 @@ TEST_F(LoginPopupTest, TheEndOfAMembershipIsToldOnceBeforeAndOnceAfter) {
   answerProducts();
   result->mutable_rewardvault()->add_overflowvaultid(1);
   Greet();
-  Play(R"(tap "金庫を見る"; await "VIPライセンスの期限が近づいています。\n延長しますか？"; tap "Window/Cancel")");
+  Play(R"(tap "金庫を見る"; await "VIPライセンスの期限が\n近づいています。\n延長しますか？"; tap "Window/Cancel")");
   Await(showing);
   Play(R"(await "BackToGameButton"; wait 0.5; key Escape; gone "BackToGameButton")");
   result = nullptr;

@@ -127,7 +127,7 @@ TEST_F(TeamPresenterTest, TheCountdownEndsWithTheSearchOrWhenSomebodyIsNotReady)
 
   GiveRows(*ParamAllCatalog::I(), {R"(name: "HOME_TEAM" param05: 1)"});
   Prepare();
-  Play(R"(patience 20; await "時間内にバトルを開始できませんでした。"; tap "Window/OK")");
+  Play(R"(patience 20; await "時間内にバトルを\n開始できませんでした。"; tap "Window/OK")");
   EXPECT_FALSE(countdown() || team->IsPlayerReady(account->UserId()));
   EXPECT_FALSE(UIManager::I()->uiLoading->BlocksInput());
 }

@@ -54,12 +54,12 @@ TEST_F(SmallWidgetsTest, AnUpDownStopsAtItsEndsAndCanBeSwitchedOff) {
   EXPECT_TRUE(!next.IsInteractableSelf() && previous.IsInteractableSelf());
 }
 
-TEST_F(SmallWidgetsTest, ACorrectedFieldRefusesHiddenCharactersAndIsCutWhenTheWritingEnds) {
+TEST_F(SmallWidgetsTest, ACorrectedFieldRefusesWhatOthersCantReadAndIsCutWhenTheWritingEnds) {
   const auto made = Make(R"({"template": "@UI/Kit/InputField.prefab", "name": "Name", "components": {
       "CorrectedInputField": {"lengthLimit": 3, "inputResult": "Result"}},
       "children": [{"name": "Result", "components": {"Text": {}}}]})");
   const Ref<CorrectedInputField> field = made->Get<CorrectedInputField>();
-  Play("tap \"Name\"; type \"a\u200Bb😀 cd\"");
+  Play("tap \"Name\"; type \"a\u200B❤b😀 cกd\"");
   EXPECT_EQ(field->Text(), "ab cd");
   EXPECT_FALSE(field->IsLessThanLimit());
   EXPECT_EQ(made->FindChild("Result")->Get<Text>()->GetText(), "ab ");

@@ -62,6 +62,26 @@ void Slider::SetRange(float newMin, float newMax) {
   SetValue(value);
 }
 
+bool Slider::TakesDrag(const PointerEvent& event) const {
+  const Vec2 way = glm::abs(event.position - event.pressPosition);
+  return way[IsVertical()] > way[!IsVertical()];
+}
+
+void Slider::OnBeginDrag(const PointerEvent& event) {
+  if (IsPressedBy(event)) valueBeforePress.reset();
+}
+
+// The press has already moved the handle. If something else takes the drag, the handle goes back.
+void Slider::OnPointerUp(const PointerEvent& event) {
+  if (IsPressedBy(event) && event.isDragging && valueBeforePress) SetValue(*valueBeforePress);
+  TrackControl::OnPointerUp(event);
+}
+
+void Slider::OnTrack(float share, bool isPress) {
+  if (isPress) valueBeforePress = value;
+  SetValue(Lerp(min, max, share));
+}
+
 void Scrollbar::Fields(FieldVisitor& f) {
   TrackControl::Fields(f);
   f("value", value);

@@ -16,6 +16,7 @@ class TrackControl : public Selectable, public IDragHandler {
  protected:
   // The pointer is at this share of the track, from its left or lower end; it may be beyond.
   virtual void OnTrack(float share, bool isPress) = 0;
+  bool IsVertical() const { return vertical; }
   // Anchors a part between two shares of its parent.
   void Span(Ref<RectTransform> part, float from, float to) const;
 
@@ -27,7 +28,7 @@ class TrackControl : public Selectable, public IDragHandler {
   bool vertical = false;
 };
 
-// A number between two limits.
+// A number between two limits. Only a drag along its track sets it: one across the track scrolls the list around it.
 class Slider final : public TrackControl {
  public:
   void Fields(FieldVisitor& f) override;
@@ -38,17 +39,22 @@ class Slider final : public TrackControl {
   void SetValueWithoutNotify(float newValue);
   void SetRange(float newMin, float newMax);
 
+  bool TakesDrag(const PointerEvent& event) const override;
+  void OnBeginDrag(const PointerEvent& event) override;
+  void OnPointerUp(const PointerEvent& event) override;
+
   BoundEvent<float> onValueChanged;
 
  private:
   void OnCreate() override { SetValueWithoutNotify(value); }
-  void OnTrack(float share, bool) override { SetValue(Lerp(min, max, share)); }
+  void OnTrack(float share, bool isPress) override;
 
   float value = 0;
   float min = 0;
   float max = 1;
   bool wholeNumbers = false;
-  Ref<RectTransform> fill;  // reaches from the start of its parent to the value
+  Ref<RectTransform> fill;                // reaches from the start of its parent to the value
+  std::optional<float> valueBeforePress;  // until a drag begins
 };
 
 // A handle whose place and length tell which part of something is in view. The value 1 is at the right, or the top.

@@ -5,6 +5,8 @@
 #include "engine/frame/Time.h"
 #include "engine/ui/graphics/FillableGraphic.h"
 #include "engine/ui/graphics/Text.h"
+#include "online/masterdata/texts/ParamTextCatalog.h"
+#include "online/masterdata/texts/Texts.h"
 
 namespace Qel {
 
@@ -72,6 +74,11 @@ void UILoading::ShowParts() const {
   rootLoading->SetActive(showsGauge);
   imageBlock->SetActive(BlocksInput());
   rootSpinner->SetActive(BlocksInput() && !showsGauge);
+  // The label doesn't load its text as others do: that would be one more request to wait for.
+  if (ParamTextCatalog::I()->IsLoaded(TextType::TextUICommon)) {
+    rootSpinner->GetInChildren<Text>(Inactive::Include)
+        ->SetText(TextOf(TextType::TextUICommon, KeyHash("NETWORK_CONNECTING")));
+  }
 }
 
 }  // namespace Qel

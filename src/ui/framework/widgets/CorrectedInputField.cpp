@@ -55,7 +55,7 @@ void CorrectedInputField::Fields(FieldVisitor& f) {
 void CorrectedInputField::OnCreate() {
   const Ref<InputField> field = Field();
   field->onValidateInput = [this](std::string_view, size_t, char32_t added) {
-    return WordCheck::IsInvalidChar(added, !allowLineFeed) ? U'\0' : added;
+    return WordCheck::IsAllowedChar(added, allowLineFeed) ? added : U'\0';
   };
   field->onValueChanged.Add(this, [this](const std::string& text) {
     const std::string shown = WordCheck::TrimOverString(text, lengthLimit);

@@ -8,6 +8,7 @@ namespace Qel {
 class WhenSideways final : public UiComponent {
  public:
   void Fields(FieldVisitor& f) override {
+    f("anchor", anchor);
     f("position", position);
     f("size", size);
     f("scale", scale);
@@ -27,6 +28,10 @@ class WhenSideways final : public UiComponent {
     RectTransform& own = Rectangle();
     if (position) own.SetAnchoredPosition(std::exchange(*position, own.AnchoredPosition()));
     if (size) own.SetSizeDelta(std::exchange(*size, {own.RequestedSize(0), own.RequestedSize(1)}));
+    if (anchor) {
+      own.SetAnchors(std::exchange(*anchor, own.GetAnchors()));
+      own.SetPivot((own.GetAnchors().min + own.GetAnchors().max) / 2.0f);
+    }
     if (scale) object->SetLocalScale(Vec3(std::exchange(*scale, object->LocalScale().x)));
     if (padding) {
       LayoutGroup& group = *object->Get<LayoutGroup>();
@@ -34,8 +39,9 @@ class WhenSideways final : public UiComponent {
     }
   }
 
+  std::optional<Anchors> anchor;  // the pivot follows it
   std::optional<Vec2> position;
-  std::optional<Vec2> size;  // only for a rectangle that doesn't stretch
+  std::optional<Vec2> size;  // 0 along an axis that stretches
   std::optional<float> scale;
   std::optional<Insets> padding;  // of its layout group
   bool showsSideways = false;

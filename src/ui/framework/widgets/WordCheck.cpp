@@ -1,5 +1,6 @@
 #include "ui/framework/widgets/WordCheck.h"
 
+#include "engine/text/Font.h"
 #include "engine/text/Unicode.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/graphics/Text.h"
@@ -10,6 +11,12 @@ namespace Qel::WordCheck {
 
 bool IsInvalidChar(char32_t character, bool checksLineFeed) {
   return character > U'\uffff' || IsInvalidCharacter(character) || (checksLineFeed && character == U'\n');
+}
+
+bool IsAllowedChar(char32_t character, bool allowsLineFeed) {
+  if (IsInvalidChar(character, !allowsLineFeed)) return false;
+  const AssetRef<Font>& font = SystemFonts::I()->Get(/*bold=*/true);
+  return character == U'\n' || !font || font->HasGlyphFor(character);
 }
 
 bool CheckInputField(InputField& field, Text* length) {
