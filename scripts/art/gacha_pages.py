@@ -12,7 +12,7 @@ RARITIES = ("N", "R", "SR", "UR")
 WORDS = {
     "us": {
         "title": "Rules & Odds", "free": "free", "credits": "{} GC", "tickets": "{} x {}", "dollars": "${}",
-        "draws": "Every Bullet, gang and outfit is drawn at random. Earlier pulls change nothing.",
+        "draws": "Every Bullet, gang and outfit is drawn at random. Earlier pulls don't change the odds of Bullets.",
         "rarity": "All", "each": "{}+",
         "rank": "The first line of each table shows the odds of a rarity, and the lines below those of each single Bullet in it. "
                 "They depend on your best battle rank: the higher it is, the more Bullets you can pull.",
@@ -28,7 +28,7 @@ WORDS = {
     },
     "jp": {
         "title": "ガチャのルールと提供割合", "free": "無料", "credits": "{}GC", "tickets": "{1}{0}枚", "dollars": "＄{}",
-        "draws": "ガチャの結果は、毎回抽選で決まります。それまでの結果は影響しません。",
+        "draws": "ガチャの結果は、毎回抽選で決まります。バレットの提供割合は、それまでの結果に影響されません。",
         "rarity": "全体", "each": "{}～",
         "rank": "表の1行目はレアリティ全体の確率、2行目からはその中のバレット1種ごとの確率です。"
                 "最高バトルランクが上がるほど、引けるバレットの種類が増えます。",

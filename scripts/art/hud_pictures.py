@@ -67,6 +67,19 @@ def chevrons(fill):
     return "".join(shape(f"M20 {y + 36}L64 {y}L108 {y + 36}V{y + 62}L64 {y + 26}L20 {y + 62}Z", fill) for y in (10, 54))
 
 
+def web():
+    """White threads on a dark ground of their own, as the full pictures lie on light paper."""
+    def point(radius, eighths):
+        angle = math.pi / 4 * eighths
+        return f"{64 + radius * math.sin(angle):.1f} {64 - radius * math.cos(angle):.1f}"
+
+    def sagging(radius):
+        return f"M{point(radius, 0)}" + "".join(f"Q{point(0.74 * radius, i + 0.5)} {point(radius, i + 1)}" for i in range(8)) + "Z"
+
+    spokes = "".join(f"M64 64L{point(60, i)}" for i in range(8))
+    return shape(sagging(62), "$night") + line(spokes + sagging(56) + sagging(38) + sagging(20), "$white", 5)
+
+
 PLUS = shape("M46 12H82V46H116V82H82V116H46V82H12V46H46Z", "$white")
 BOLT = shape("M78 4L22 74H58L46 124L108 48H70Z", "$gold")
 SKULL = shape("M36 116V94C2 74 12 10 64 10C116 10 126 74 92 94V116Z") + both_sides(disc(44, 60, 14, "$ink", False), 128) \
@@ -85,7 +98,7 @@ CAN = shape("M36 18H92V116H36Z", "$cyan") + shape("M40 8H88L94 20H34Z", "$steel"
 KEY = moved("rotate(40 64 64)", inked("M64 50V120M64 96H84M64 116H88", "$gold", 9) + disc(64, 30, 26, "$gold") + disc(64, 28, 8, "$ink"))
 FLASK = shape("M50 14H78V48L112 108Q114 118 104 118H24Q14 118 16 108L50 48Z") + flat("M40 74H88L108 114H20Z", "$lime") \
     + shape("M44 6H84V20H44Z", "$goldDeep")
-WEB = turned(8, inked("M64 64V6", width=3)) + turned(8, line("M64 16Q76 36 98 30M64 40Q70 50 81 47", "$white", 5))
+WEB = web()
 GHOST = shape("M20 118V56A44 46 0 0 1 108 56V118L93 102L79 118L64 102L49 118L35 102Z") \
     + both_sides(flat("M38 46L58 56Q52 72 40 64Z", "$ink"), 128) + line("M52 82Q64 92 76 82")
 TOWER = shape("M24 120L32 52L20 42V10H40V24H54V10H74V24H88V10H108V42L96 52L104 120Z", "$steel") \

@@ -80,5 +80,5 @@ if __name__ == "__main__":
     parts = [{"name": name, **place, "components": output.renderer(name, mesh)} for name, mesh, place in
              [("Body", body(), {}), ("Tail", tail(), {"position": [0, 0.1, -0.13]})]]
     parts.append({"template": "@Actors/Common/shadow_effect.prefab", "name": "Shadow", "scale": [0.7, 1, 0.7]})
-    output.record("mascot_home.prefab", parts, position=[-0.15, 0, 2.1], rotation=[0, 165, 0], components={"Animator": {"controller": wag()}})
+    output.record("mascot_home.prefab", parts, position=[1.36, 0, 2.4], rotation=[0, 207, 0], components={"Animator": {"controller": wag()}})
     output.finish()

@@ -267,18 +267,19 @@ def climb_wall():
 
 
 def steel_frame():
-    thing = deck("SteelFrame", 12, 8, RED, ("#d9965a", "#c98552"), "Wood")
-    posts = deck_posts(12, 8)
+    """The posts above the deck are a thing of their own, so that the floor stays when they give way to the camera."""
+    floor_colors = ("#d9965a", "#c98552")
+    top, posts = Thing("SteelFrameTop", Mesh(), map_color=floor_colors[0]), deck_posts(12, 8)
     for i, (x, z) in enumerate(posts):
-        top = 18 if i < 6 else 13
-        block(thing, RED, (x - 0.25, CLIMB_HEIGHT, z - 0.25), (x + 0.25, top, z + 0.25), "Metal")
-        for y in range(8, top + 1, 5):
-            thing.mesh.beam((x, y, z), (x, y, 0), 0.45)
+        height = 18 if i < 6 else 13
+        block(top, RED, (x - 0.25, CLIMB_HEIGHT, z - 0.25), (x + 0.25, height, z + 0.25), "Metal")
+        for y in range(8, height + 1, 5):
+            top.mesh.beam((x, y, z), (x, y, 0), 0.45)
             if i > 1:
-                thing.mesh.beam((x, y, z), (posts[i - 2][0], y, z), 0.45)
+                top.mesh.beam((x, y, z), (posts[i - 2][0], y, z), 0.45)
     for z in (-7.9, 7.9):
-        thing.mesh.paint(TEAL).box((-11.6, 8, z - 0.05), (-3.9, 18, z + 0.05))
-    return thing
+        top.mesh.paint(TEAL).box((-11.6, 8, z - 0.05), (-3.9, 18, z + 0.05))
+    return deck("SteelFrame", 12, 8, RED, floor_colors, "Wood").stand_on(top, (0, 0, 0))
 
 
 def petrol_station():

@@ -69,16 +69,15 @@ def meshes():
     for x, z in circle(0.97, 14):
         with gate.at((x, 0, z)):
             gate.paint("#f3e9ff", glow=0.4).lathe([(0.05, 0), (0.035, 0.1), (0, 0.24)], 5)
-    for side in (-1, 1):  # The arch at its far side: two horns that meet under an eye.
+    for side in (-1, 1):  # The open arch at its far side, through which its victims see: two horns that meet under an eye.
         points = [(side * x, y, 0.85) for x, y in ((0.5, 0), (0.56, 0.4), (0.48, 0.75), (0.26, 1), (0, 1.1))]
         for start, end in zip(points, points[1:]):
             gate.paint(NIGHT).beam(start, end, 0.13)
             gate.paint(DEMON, glow=1).ball(end, 0.09, 6)
             with gate.at(end, turn=(0, 0, -35 * side)):
                 gate.paint("#f3e9ff", glow=0.4).lathe([(0.05, 0), (0, 0.3)], 5)
-    gate.paint("#5a1a8c", glow=1).prism([(-0.5, 0), (-0.56, 0.4), (-0.48, 0.75), (-0.26, 1), (0, 1.1), (0.26, 1), (0.48, 0.75), (0.56, 0.4), (0.5, 0)], 0.85, 0.86)
-    gate.paint(VOLT, glow=1).ball((0, 0.62, 0.85), (0.3, 0.15, 0.05), 12)
-    gate.paint(NIGHT, glow=1).ball((0, 0.62, 0.85), (0.04, 0.14, 0.07), 8)
+    gate.paint(VOLT, glow=1).ball((0, 1.22, 0.85), (0.26, 0.13, 0.05), 12)
+    gate.paint(NIGHT, glow=1).ball((0, 1.22, 0.85), (0.035, 0.12, 0.07), 8)
     yield "Gate", gate
 
 

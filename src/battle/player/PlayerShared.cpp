@@ -221,7 +221,7 @@ bool PlayerShared::CanUseGangAction() const {
 
 bool PlayerShared::CanUseGangSkill() const {
   return CanAttack() && status.gangSkill && available.isAvailableGangSkill && state != State::Stun && battle->rule &&
-         battle->rule->CanUseSkill();
+         battle->rule->CanUseSkill() && status.gangSkill->CanUseHere();
 }
 
 std::optional<float> PlayerShared::GangActionCost() const {

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "battle/weapons/GangSkill.h"
+#include "engine/physics/Colliders.h"
 #include "tests/battle/kits/OpponentMoves.h"
 #include "tests/game/BattleTest.h"
 
@@ -165,6 +166,21 @@ TEST_F(SpecialSkillTest, RosesHelicopterComesOverHerWhereATruckStandsAhead) {
   };
   EXPECT_NEAR(distanceOfHelicopter(*open), 11, 1);
   EXPECT_LT(distanceOfHelicopter(*blocked), 1);
+}
+
+TEST_F(SpecialSkillTest, RosesGaugeStaysFullUnderARoofAndNoHelicopterComesLater) {
+  const Ref<PlayerServer> rose = Add(7);
+  const Ref<SceneObject> roof = SceneObject::Create("Roof");
+  roof->SetPosition(Start + Vec3(0, 4, 0));
+  roof->Add<BoxCollider>()->SetSize({6, 0.5f, 6});
+  Use(*rose, 1);
+  EXPECT_EQ(rose->GetState(), PlayerStateId::Idle);
+  EXPECT_EQ(rose->status.GangSkillPowerRate(), 1);
+  Destroy(roof);
+  RunFor(2, Rate);
+  EXPECT_THAT(Live(BulletType::Heli), testing::IsEmpty());
+  Use(*rose, 2);
+  EXPECT_EQ(Live(BulletType::Heli).size(), 1u);
 }
 
 TEST_F(SpecialSkillTest, RosesHelicopterLeavesForASecondOneAndWhenSheFalls) {

@@ -38,12 +38,18 @@ Vec3 GroundBelowHeli(const Vec3& heli, const SceneObject& asker) {
   return ground ? ground.point : heli;
 }
 
-// From its owner. Over a roof nobody would see it, so it then appears over its owner, and not ahead.
-Vec3 StartOffset(const PlayerShared& owner, const SummonHeliData& data) {
+// Whether a helicopter at that offset from its owner would be over a roof, where nobody sees it.
+bool IsOverRoof(const PlayerShared& owner, const Vec3& offset) {
   constexpr float HighestStep = 1;
-  const Vec3 ahead = owner.GetOwnerPosition() + owner.GetOwnerRotation() * data.startOffset;
-  const bool isRoof = GroundBelowHeli(ahead, *owner.object).y > owner.GetOwnerPosition().y + HighestStep;
-  return isRoof ? Vec3(0, data.startOffset.y, 0) : data.startOffset;
+  const Vec3 heli = owner.GetOwnerPosition() + owner.GetOwnerRotation() * offset;
+  return GroundBelowHeli(heli, *owner.object).y > owner.GetOwnerPosition().y + HighestStep;
+}
+
+Vec3 OffsetOverOwner(const SummonHeliData& data) { return {0, data.startOffset.y, 0}; }
+
+// From its owner. It appears ahead, or over its owner if there is a roof ahead.
+Vec3 StartOffset(const PlayerShared& owner, const SummonHeliData& data) {
+  return IsOverRoof(owner, data.startOffset) ? OffsetOverOwner(data) : data.startOffset;
 }
 
 // --- The server ---
@@ -168,6 +174,10 @@ class BulletHeliServer final : public ServerBullet<HeliState> {
   bool missileRightOrder = false;
 };
 
+bool SpecialSkillSummonHeliShared::CanUseHere() const {
+  return !IsOverRoof(*owner, OffsetOverOwner(RecordOf<SummonHeliData>(*this)));
+}
+
 SpecialSkillSummonHeliServer& SpecialSkillSummonHeliServer::Of(const Bullet& bullet) {
   return static_cast<SpecialSkillSummonHeliServer&>(*bullet.Owner()->status.gangSkill);
 }
@@ -195,7 +205,7 @@ void SpecialSkillSummonHeliServer::OnTimelineEventSpecialSkill(int32_t, float, i
 
 namespace {
 
-class SpecialSkillSummonHeliClient final : public GangSkill {
+class SpecialSkillSummonHeliClient final : public SpecialSkillSummonHeliShared {
  public:
   void ViewArea(FxFieldArea& area) const override {
     const SummonHeliData& data = RecordOf<SummonHeliData>(*this);

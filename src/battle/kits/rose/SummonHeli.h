@@ -73,7 +73,13 @@ struct SummonHeliData : SpecialSkillBase {
 
 const SummonHeliData& HeliDataOf(const Bullet& bullet);
 
-class SpecialSkillSummonHeliServer final : public GangSkill {
+class SpecialSkillSummonHeliShared : public GangSkill {
+ public:
+  // Not under a roof, where nobody would see the helicopter.
+  bool CanUseHere() const override;
+};
+
+class SpecialSkillSummonHeliServer final : public SpecialSkillSummonHeliShared {
  public:
   static SpecialSkillSummonHeliServer& Of(const Bullet& bullet);
 
