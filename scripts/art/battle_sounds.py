@@ -79,13 +79,19 @@ def voice_record(line):
     return record(line.path, line.kind) | {"vowel": voices.vowels(line.text)} | ({"groupId": line.group} if line.group else {})
 
 
+def music_volume(path):
+    if path.startswith("Sound/BGM/Battle/"):
+        return levels.MUSIC_VOLUME
+    return levels.HOME_MUSIC_VOLUME if "/home_" in path else levels.SCENE_MUSIC_VOLUME
+
+
 def write_all_settings():
     write_settings("Sound/Settings/SeSettings", "SeSettings", soundDataList=[record(path, kind) for path, (kind, _) in EFFECTS.items()])
     write_settings("Sound/Settings/VoiceSettings", "VoiceSettings", soundDataList=list(map(voice_record, voices.common_lines())))
     for gang in voices.GANGS:
         write_settings(f"Actors/{gang}/{gang}_VoiceSettings", "VoiceSettings", soundDataList=list(map(voice_record, voices.gang_lines(gang))))
     write_settings("Sound/Settings/BgmSettings", "BgmSettings", soundDataList=[
-        {"filePath": path, "volume": levels.HOME_MUSIC_VOLUME if piece.is_lounge else levels.MUSIC_VOLUME, "isLoopWholeAudio": False,
+        {"filePath": path, "volume": music_volume(path), "isLoopWholeAudio": False,
          "introEndTimeSec": round(piece.loop_start, 8), "loopEndTimeSec": round(piece.loop_end, 8)}
         for path, piece in music.PIECES.items()])
 

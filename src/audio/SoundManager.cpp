@@ -79,6 +79,8 @@ void SoundManager::Setup() {
 
   Application::I()->pausedChanged.Add(this, [this](bool paused) {
     for (const Own<BgmPlayer>& player : music) player->SetPaused(paused);
+    effects->SetSilent(paused);
+    voices->SetSilent(paused);
   });
   AccountManager::AddConfigEventListener(this);
   if (const Ref<AccountManager> account = AccountManager::I()) account->CallConfigChanged(this);

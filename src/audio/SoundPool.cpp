@@ -31,7 +31,7 @@ std::optional<int> SoundPool::Play(const SoundData3DBase& data, const Request& r
   AudioSource& source = *slot->source;
   source.bus = BusName(options.mixer == SoundDefine::Mixer::Auto ? data.mixer : options.mixer);
   source.loop = options.isLoop;
-  source.volume = slot->data.volume * masterVolume;
+  source.volume = VolumeOf(data);
   source.pitch = request.pitch;
   source.spatialBlend = options.position ? data.spatialBlend : 0;
   if (request.rolloff) source.rolloff = *request.rolloff;
@@ -81,7 +81,16 @@ void SoundPool::StopAll() {
 
 void SoundPool::SetMasterVolume(float volume) {
   masterVolume = volume;
-  for (const Slot& slot : slots) slot.source->volume = slot.data.volume * masterVolume;
+  ApplyVolumes();
+}
+
+void SoundPool::SetSilent(bool silent) {
+  isSilent = silent;
+  ApplyVolumes();
+}
+
+void SoundPool::ApplyVolumes() {
+  for (const Slot& slot : slots) slot.source->volume = VolumeOf(slot.data);
 }
 
 AudioSource* SoundPool::SourceOf(int handle) const {

@@ -36,6 +36,8 @@ class SoundPool : public Object {
   void StopAll();
   int Size() const { return static_cast<int>(slots.size()); }
   void SetMasterVolume(float volume);
+  // While it is silent, sounds go on unheard, and end in time.
+  void SetSilent(bool silent);
 
   // The source of a sound that loads or plays; null once the sound is over.
   AudioSource* SourceOf(int handle) const;
@@ -54,11 +56,14 @@ class SoundPool : public Object {
   };
 
   Slot* ChooseSlot(int32_t priority);
+  void ApplyVolumes();
+  float VolumeOf(const SoundData& data) const { return isSilent ? 0 : data.volume * masterVolume; }
   Task<> PlayWhenLoaded(Ref<AudioSource> source, std::string filePath, double startTime);
 
   std::vector<Slot> slots;
   const Ref<SoundClips> clips;
   float masterVolume = 1;
+  bool isSilent = false;
   bool hasReportedFull = false;
 };
 

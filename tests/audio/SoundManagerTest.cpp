@@ -138,6 +138,18 @@ TEST_F(SoundManagerTest, FadesBeginAtThePresentVolumeAndCanBeTurnedBack) {
   EXPECT_FALSE(musicSource->clip);
 }
 
+TEST_F(SoundManagerTest, EffectsAndVoicesGoOnUnheardWhileTheProgramIsInTheBackground) {
+  sound->PlaySe("plain", /*isLoop=*/true);
+  sound->PlayVoice("plain");
+  EXPECT_EQ(Settled(0.2).x, 2 * Level);
+  Application::I()->pausedChanged(true);
+  sound->PlaySe("soft", /*isLoop=*/true);
+  SetVolumes(1, 1);
+  EXPECT_EQ(Settled(0.6), Vec2());
+  Application::I()->pausedChanged(false);
+  EXPECT_EQ(Settled().x, Level * 1.5f);
+}
+
 TEST_F(SoundManagerTest, MusicRestsWhileTheProgramIsInTheBackground) {
   sound->PlayBgm("theme", BgmSlot::Main1, 0, 0.125f);
   Application::I()->pausedChanged(true);

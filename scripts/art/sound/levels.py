@@ -40,7 +40,8 @@ GRUNT = Kind(-21, 60, 3001, vary=0.02)
 CALL = Kind(-18, 100, 3001)
 CRY = Kind(-16, 140, 3001)
 CHATTER = Kind(-23, 30, 3001, vary=0.1)
-ANNOUNCEMENT = Kind(-17, 200, 3001)
+ANNOUNCEMENT = Kind(-13, 200, 3001)
 
 MUSIC_VOLUME = 0.38
-HOME_MUSIC_VOLUME = 0.54  # little else is heard there; the title's music is as loud
+SCENE_MUSIC_VOLUME = 0.54  # of the tutorial, and for a drawn gang
+HOME_MUSIC_VOLUME = 0.75  # little else is heard there, and a match must not be louder; the title's music is as loud

@@ -103,6 +103,7 @@ void CockpitBattle::OnPlayerGoldChanged(int32_t gold, int32_t previous) {
 }
 
 void CockpitBattle::OnTreasureChestDamage(TreasureChestClient& chest) {
+  if (!battle->rule->CanGiveDamage()) return;  // a hit while the players gather doesn't hurt the chest
   if (uiBattleAnnounce && chest.IsGreatTreasureChest()) uiBattleAnnounce->RequestMessageGreatTreasureChestDamage();
 }
 

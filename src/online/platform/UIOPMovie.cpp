@@ -12,6 +12,7 @@
 #include "engine/video/VideoPlayer.h"
 #include "online/masterdata/texts/Texts.h"
 #include "online/web/WebUtility.h"
+#include "shell/settings/AccountManager.h"
 
 namespace Qel {
 namespace {
@@ -41,6 +42,12 @@ void UIOPMovie::OnCreate() {
   skipButtonTweener = skipButtonRoot->GetAllInChildren<Tweener>();
   std::erase_if(skipButtonTweener, [](const Ref<Tweener>& tweener) { return tweener->tweenGroup != 0; });
   skipButton->onClick.Add(this, [this] { isSkip = true; });
+  AccountManager::AddConfigEventListener(this);
+  if (const Ref<AccountManager> account = AccountManager::I()) account->CallConfigChanged(this);
+}
+
+void UIOPMovie::OnConfigChanged(const Config& config) {
+  if (player && player->audioSource) player->audioSource->volume = config.sound.volumeBgm;
 }
 
 void UIOPMovie::OnDestroy() {

@@ -5,6 +5,7 @@
 #include "engine/base/Math.h"
 #include "engine/scene/Component.h"
 #include "engine/task/Task.h"
+#include "shell/settings/IConfigEventHandler.h"
 
 namespace Qel {
 
@@ -14,8 +15,9 @@ class Tweener;
 class VideoPlayer;
 
 // The screen that plays the opening movie in portrait, from the address in the tutorial's texts. A tap shows a skip
-// button for a while. The caller puts it on a canvas, awaits Setup and then Play, once each, and removes it.
-class UIOPMovie : public Component {
+// button for a while. The caller puts it on a canvas, awaits Setup and then Play, once each, and removes it. The movie
+// is as loud as the player wants music to be.
+class UIOPMovie : public Component, public IConfigEventHandler {
  public:
   static constexpr const char* Path = "UI/System/UIOPMovie";
 
@@ -31,6 +33,7 @@ class UIOPMovie : public Component {
 
   void Fields(FieldVisitor& f) override;
   void FrameStep() override;
+  void OnConfigChanged(const Config& config) override;
 
  private:
   void OnCreate() override;

@@ -6,6 +6,7 @@
 #include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "online/platform/UIOPMovie.h"
+#include "shell/settings/AccountManager.h"
 #include "tests/online/net/HomeTest.h"
 
 namespace Qel {
@@ -16,6 +17,8 @@ class MovieTest : public HomeTest {
  protected:
   MovieTest() : HomeTest({.content = ContentFolder() / "served"}) {
     NetworkConfig::I()->SetWebViewURI("http://" + server->Address() + "/");
+    account = SceneObject::Create("Account")->Add<AccountManager>();
+    account->Setup();
     const auto canvas = Instantiate(ParseTemplate(R"({"components": {"Canvas": {}, "CanvasScaler": {}}})"));
     const auto screen = BuiltinAssets::I()->LoadNow<Template>(std::string(UIOPMovie::Path) + ".prefab");
     movie = Instantiate(screen, canvas)->Get<UIOPMovie>();
@@ -28,6 +31,7 @@ class MovieTest : public HomeTest {
   void Do(const std::string& script) { Await(InputScript::Play(script)); }
   bool CanSkip() const { return movie->object->FindDeepChild("Skip")->Get<Button>()->IsInteractable(); }
 
+  Ref<AccountManager> account;
   Ref<UIOPMovie> movie;
 };
 
@@ -47,6 +51,14 @@ TEST_F(MovieTest, PlaysToItsEnd) {
   EXPECT_FALSE(texture->ReadPixels().pixels == first.pixels);
   RunFrames(12, 0.2);
   EXPECT_TRUE(playing.IsDone());
+}
+
+TEST_F(MovieTest, ItIsAsLoudAsThePlayersMusic) {
+  const AudioSource& sound = *movie->object->GetInChildren<AudioSource>();
+  EXPECT_EQ(sound.volume, account->config.sound.volumeBgm);
+  account->config.sound.volumeBgm = 0;
+  account->CallConfigChangedAll();
+  EXPECT_EQ(sound.volume, 0);
 }
 
 TEST_F(MovieTest, TapsKeepTheSkipButtonAndItEndsTheMovie) {
