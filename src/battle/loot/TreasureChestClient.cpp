@@ -41,6 +41,7 @@ void TreasureChestClient::Setup(TreasureChestType type) {
 }
 
 void TreasureChestClient::OnDamagePacket(const Packet::Damage& damage) {
+  if (!data) return;  // its first record was unusable
   for (const auto& attack : damage.attackParams) ShowHit(AttackParam::FromPacket(*attack));
 }
 

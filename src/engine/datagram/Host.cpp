@@ -157,6 +157,8 @@ DatagramError DatagramNetworkProvider::Host::Connect(const std::string& address,
   const ENetPeer* peer = enet_host_connect(host, &remote, ChannelCount, 0);
   if (!peer) return DatagramError::NoFreeConnection;
   connection = PlaceOf(*peer).connection = ++lastConnection;
+  // The system then drops whatever doesn't come from the server: junk, and requests to take the server's place.
+  enet_socket_connect(host->socket, &remote);
   FlushHost(*host);
   return DatagramError::None;
 }

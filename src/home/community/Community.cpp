@@ -134,35 +134,43 @@ Task<> CommunityPresenter::ShowUserDetail(int64_t userId) {
 }
 
 Task<> CommunityPresenter::WriteTweet() {
-  const auto message = co_await view->tweetInputWindow->Write(/*isReplyMode=*/false);
+  const auto message =
+      co_await view->tweetInputWindow->Write(/*isReplyMode=*/false, std::exchange(unsent[NewPost], {}));
   if (message) WhileBusy(*view, PostTweet(*message));
 }
 
 Task<> CommunityPresenter::PostTweet(TweetInputWindow::Message message) {
   ::Home::PostTweet::Req request;
-  request.set_message(std::move(message.text));
+  request.set_message(message.text);
   request.mutable_hashtag()->Assign(message.hashtags.begin(), message.hashtags.end());
   const auto answer =
       co_await HomeRequest::I()->Send<::Home::PostTweet>(HomeRequestOption::Cancellation(), std::move(request));
-  if (answer.Succeeded()) view->timelineListPanel->listView->AddTweetAtFront(answer.Body().tweet());
+  if (answer.Succeeded()) {
+    view->timelineListPanel->listView->AddTweetAtFront(answer.Body().tweet());
+  } else {
+    unsent[NewPost] = std::move(message);
+  }
 }
 
 Task<> CommunityPresenter::WriteReply(int64_t tweetId) {
-  const auto message = co_await view->tweetInputWindow->Write(/*isReplyMode=*/true);
+  const auto message = co_await view->tweetInputWindow->Write(/*isReplyMode=*/true, std::exchange(unsent[tweetId], {}));
   if (message) WhileBusy(*view, ReplyTweet(tweetId, message->text));
 }
 
 Task<> CommunityPresenter::ReplyTweet(int64_t tweetId, std::string message) {
   ::Home::ReplyTweet::Req request;
   request.set_tweetid(tweetId);
-  request.set_message(std::move(message));
+  request.set_message(message);
   HomeRequestOption option = HomeRequestOption::Cancellation();
   option.AddIgnoreError(::enm::ERROR_BAD_PARAMERTER);
   const auto answer = co_await HomeRequest::I()->Send<::Home::ReplyTweet>(std::move(option), std::move(request));
   if (answer.Result() == ::enm::ERROR_BAD_PARAMERTER) {  // others have filled the post meanwhile
     co_await DialogHelper::ShowInformationDialog(TextOf(TextUICommunity::CANT_REPLY_MORE_COMMENT), UI::Canvas::Modal);
   }
-  if (answer.Failed()) co_return;
+  if (answer.Failed()) {
+    unsent[tweetId] = {.text = std::move(message)};
+    co_return;
+  }
   view->timelineListPanel->listView->UpdateTweet(answer.Body().tweet());
   view->userDetailPanel->listView->UpdateTweet(answer.Body().tweet());
 }

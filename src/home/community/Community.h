@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "home/community/TweetInputWindow.h"
@@ -76,6 +77,10 @@ class CommunityPresenter final : public PhoneScreenPresenter<CommunityView> {
   Task<> ReplyTweet(int64_t tweetId, std::string message);
   Task<> JoinTeam(int32_t teamId, int64_t tweetUserId);
   Task<> JoinCustomBattle(std::string roomId);
+
+  // What couldn't be sent, by the post that it answers. The player finds it when they write there again.
+  static constexpr int64_t NewPost = 0;
+  std::map<int64_t, TweetInputWindow::Message> unsent;
 };
 
 }  // namespace Qel

@@ -45,14 +45,15 @@ void TweetInputWindow::OnCreate() {
   object->GetOrAdd<BackKeyHandler>()->PressBackKeyAction.Add(this, close);
 }
 
-Task<std::optional<TweetInputWindow::Message>> TweetInputWindow::Write(bool isReplyMode) {
+Task<std::optional<TweetInputWindow::Message>> TweetInputWindow::Write(bool isReplyMode, Message draft) {
   object->SetActive(true);
   if (hashtags.empty()) CreateHashtagList();
   hashtagGroup->SetActive(!isReplyMode);
   allHashtagsToggle->ToggleOff();
   SelectAllHashtags(false);
-  messageInputField->Field()->SetText("");
-  tweetButton->SetInteractable(false);
+  for (const Hashtag& hashtag : hashtags) hashtag.toggle->Toggle(std::ranges::count(draft.hashtags, hashtag.id) > 0);
+  messageInputField->Field()->SetText(draft.text);
+  tweetButton->SetInteractable(!WordCheck::IsBlank(draft.text));
   openAnimation->PlayThrough().Ignore();
   std::optional<Message> message = co_await answer.emplace(this).Answer();
 

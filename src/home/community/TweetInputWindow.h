@@ -23,8 +23,8 @@ class TweetInputWindow final : public Component {
   };
 
   void Fields(FieldVisitor& f) override;
-  // Nothing if the player closes the window.
-  Task<std::optional<Message>> Write(bool isReplyMode);
+  // Begins with a draft, which may be empty. Returns nothing if the player closes the window.
+  Task<std::optional<Message>> Write(bool isReplyMode, Message draft);
 
  private:
   struct Hashtag {

@@ -291,7 +291,7 @@ Task<> MissionListPresenter::OpenInfo(std::string url) const {
 
 // Whoever shows how many rewards wait has to hear of it.
 Task<> MissionListPresenter::CloseMissions() {
-  if (std::exchange(hasReceived, false)) co_await HomeBadgeManager::I()->GetAndPublish();
+  if (std::exchange(hasReceived, false)) co_await HomeBadgeManager::I()->GetAndPublish(HomeRequestOption::Default());
   co_await CloseView();
 }
 

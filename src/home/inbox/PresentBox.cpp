@@ -191,7 +191,7 @@ Task<> PresentBoxPresenter::ReceivePresents(std::vector<Present> presents) {
 
 // Whoever shows how many presents wait has to hear of it.
 Task<> PresentBoxPresenter::CloseBox() {
-  if (std::exchange(hasReceived, false)) co_await HomeBadgeManager::I()->GetAndPublish();
+  if (std::exchange(hasReceived, false)) co_await HomeBadgeManager::I()->GetAndPublish(HomeRequestOption::Default());
   co_await CloseView();
 }
 

@@ -205,7 +205,8 @@ Task<> HeaderPresenter::OpenSmartphoneMenu() {
   const Finally rewind([view = view] {
     if (view && !view->IsPendingDestroy()) view->playableDirectorSmartphone->StopInit();
   });
-  co_await All(view->PlaySmartphoneExpandAnimation(), HomeBadgeManager::I()->GetAndPublish());
+  co_await All(view->PlaySmartphoneExpandAnimation(),
+               HomeBadgeManager::I()->GetAndPublish(HomeRequestOption::Default()));
   co_await UIManagerExtension::ShowUntilClosed(UI::Canvas::Modal, HomeUI::HOME_MENU, view->owner);
   if (TeamManager::I()->IsTeaming())
     TutorialManager::PlayUnlessCleared(::enm::TUTORIAL_ID_HOME_TEAMBATTLEBUS, TutorialTrigger::TeamBattleBus);

@@ -21,8 +21,8 @@ Task<> HomeBadgeManager::Setup() {
   return {};
 }
 
-Task<> HomeBadgeManager::GetAndPublish() {
-  const auto response = co_await HomeRequest::I()->Send<::Home::GetBadge>({});
+Task<> HomeBadgeManager::GetAndPublish(HomeRequestOption option) {
+  const auto response = co_await HomeRequest::I()->Send<::Home::GetBadge>(std::move(option), {});
   if (response.Succeeded()) ReactiveBadge.SetValue(std::make_shared<const ::Home::GetBadge::Res>(response.Body()));
 }
 

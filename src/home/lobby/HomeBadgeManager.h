@@ -4,6 +4,7 @@
 
 #include "core/ReactiveProperty.h"
 #include "core/Singleton.h"
+#include "online/net/HomeRequestOption.h"
 #include "online/user/IHomeSystem.h"
 #include "proto/Forward.h"
 
@@ -17,8 +18,8 @@ class HomeBadgeManager final : public Singleton<HomeBadgeManager>, public IHomeS
   bool IsReady() const override { return ready; }
 
   // Asks the home server. The home does so when it opens, and at every badge push; whoever has changed something calls
-  // it too.
-  Task<> GetAndPublish();
+  // it too. The player goes on meanwhile, unless the option of a flow that waits for it lets the loading overlay show.
+  Task<> GetAndPublish(HomeRequestOption option = {.dontShowLoading = true});
 
   // Null until the first answer for this account. Every answer is published, also one that changes nothing.
   ReactiveProperty<std::shared_ptr<const ::Home::GetBadge_Res>> ReactiveBadge;

@@ -113,11 +113,7 @@ void RoomPresenter::AwaitBattle() {
 
 Task<> RoomPresenter::TimeOut() {
   co_await Delay(TimeForBattleServer());
-  if (std::exchange(hasEnded, true)) co_return;
-  const std::string message = MessageOf(TextUIBattle::START_BATTLE_TIMEOUTED2);
-  co_await CustomRoomManager::I()->HideWaiting();
-  co_await FinishClosing();
-  DialogHelper::ShowInformationDialog(message, UI::Canvas::Modal).Ignore();  // it outlives this screen
+  co_await CloseWith(MessageOf(TextUIBattle::START_BATTLE_TIMEOUTED2));
 }
 
 Task<> RoomPresenter::Complete(::CustomRoomMatchingCompleted match) {
@@ -154,13 +150,20 @@ Task<> RoomPresenter::CloseRoom() {
   if (!std::exchange(hasEnded, true)) co_await FinishClosing();
 }
 
+Task<> RoomPresenter::CloseWith(std::string message) {
+  if (std::exchange(hasEnded, true)) co_return;
+  co_await CustomRoomManager::I()->HideWaiting();
+  co_await FinishClosing();
+  DialogHelper::ShowInformationDialog(message, UI::Canvas::Modal).Ignore();  // it outlives this screen
+}
+
 // The server removes a player without a connection who is alone or in a team.
 void RoomPresenter::OnConnect(bool isConnected) {
   if (isMatchingStarted || hasEnded) return;
   if (isConnected) {
     if (isReconnecting && !isClosing) Reconnect().EndWith(this).Ignore();
   } else if (members.Room().member_size() == 1 || TeamManager::I()->IsTeaming()) {
-    CloseRoom().EndWith(this).Ignore();
+    CloseWith(TextOf(TextUIBattle::CONNECTION_LOST)).EndWith(this).Ignore();
   } else {
     isReconnecting = true;
     ShowRoom();

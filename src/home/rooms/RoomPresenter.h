@@ -58,6 +58,8 @@ class RoomPresenter : public Presenter {
   void OnConnect(bool isConnected);
   Task<> Reconnect();
   Task<> CloseRoom();
+  // Shows the message over the lobby.
+  Task<> CloseWith(std::string message);
 
   RoomMembers members;
   Gate synchronizing;

@@ -113,11 +113,12 @@ Task<> MatchingPresenter::StartMatching() {
   }
   // A push may have been faster.
   if (state != MatchingState::Delay) co_return;
-  if (answer.Succeeded()) {
-    state = MatchingState::Matching;
-  } else {
-    co_await EndWithoutMatch(MatchingState::MatchingFailed, std::nullopt);
-  }
+  if (answer.Failed()) co_return co_await EndWithoutMatch(MatchingState::MatchingFailed, std::nullopt);
+  state = MatchingState::Matching;
+  if (HomeWebSocket::I()->IsOpen()) co_return;
+  // Nothing would tell the player of a match. The server ends a search by itself only if the channel is lost during it.
+  co_await StopMatching();
+  co_await HandleDisconnection();
 }
 
 Task<bool> MatchingPresenter::StopMatching() {

@@ -2,6 +2,7 @@
 
 #include "assets/groups/WebRequestUtility.h"
 #include "engine/base/Log.h"
+#include "engine/crypto/Deflate.h"
 #include "engine/net/Http.h"
 #include "engine/task/Jobs.h"
 #include "engine/ui/graphics/SpriteImage.h"
@@ -31,6 +32,32 @@ class WebPictureSlot : public Component {
   Task<> loading;
 };
 
+namespace {
+
+// Throws if a PNG unpacks to more than any picture of the game needs. Its decoder has no such limit, and would take
+// gigabytes for a file of 2 MB.
+void CheckUnpackedSize(ByteView file) {
+  constexpr size_t MaxBytes = 64 << 20;
+  constexpr size_t SignatureBytes = 8, HeadBytes = 8, ChecksumBytes = 4, ZlibHeaderBytes = 2;
+  if (!AsText(file).starts_with("\x89PNG")) return;
+  Bytes packed;  // the pixels are one stream, in several chunks
+  for (size_t at = SignatureBytes; at + HeadBytes < file.size();) {
+    const ByteView head = file.subspan(at, HeadBytes), rest = file.subspan(at + HeadBytes);
+    const size_t size = size_t{head[0]} << 24 | size_t{head[1]} << 16 | size_t{head[2]} << 8 | head[3];
+    const ByteView content = rest.first(std::min(size, rest.size()));
+    if (AsText(head).ends_with("IDAT")) packed.insert(packed.end(), content.begin(), content.end());
+    at += HeadBytes + size + ChecksumBytes;
+  }
+  if (packed.size() > ZlibHeaderBytes) Inflate(ByteView(packed).subspan(ZlibHeaderBytes), MaxBytes);
+}
+
+Image Decode(const Bytes& file) {
+  CheckUnpackedSize(file);
+  return Image::Decode(file);
+}
+
+}  // namespace
+
 namespace WebUtility {
 
 std::string GetWebURL(std::string url) {
@@ -49,8 +76,7 @@ Task<std::optional<Image>> LoadPixels(std::string url, bool useCache) {
   if (!useCache) WebRequestUtility::DisableHttpCaching(request.headers);
   try {
     HttpResponse response = co_await SendHttp(std::move(request));
-    if (response.IsSuccess())
-      co_return co_await RunJob([file = std::move(response.body)] { return Image::Decode(file); });
+    if (response.IsSuccess()) co_return co_await RunJob([file = std::move(response.body)] { return Decode(file); });
     Log::Warning("no picture at {}: {}", url, HttpStatusName(response.status));
   } catch (const std::runtime_error& error) {
     Log::Warning("no picture at {}: {}", url, error.what());

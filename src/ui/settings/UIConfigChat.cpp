@@ -1,5 +1,6 @@
 #include "ui/settings/UIConfigChat.h"
 
+#include "core/OpenViewCancelledException.h"
 #include "engine/base/Finally.h"
 #include "engine/fields/Fields.h"
 #include "engine/task/Awaiters.h"
@@ -71,7 +72,7 @@ Task<> UIConfigChat::Run() {
 Task<> UIConfigChat::Load() {
   LoadSet tables{BattleChatCatalog::I(), BattleEmotionCatalog::I(), Texts(TextType::TextChat)};
   co_await MasterDataHelper::I()->Load(std::move(tables), {.showUi = true, .throws = true});
-  co_await UserData::I()->LoadBattleChat(/*forceReload=*/false);
+  if (!co_await UserData::I()->LoadBattleChat(/*forceReload=*/false)) throw OpenViewCancelledException();
   const std::vector<::common::BattleChat> stored = UserData::I()->GetBattleChatList().value();
   for (const ::common::BattleChat& entry : stored) choices[entry.index()] = entry.id();
 }

@@ -288,6 +288,10 @@ TEST_F(HudTest, NumbersAreLimitedAndReused) {
   }
   EXPECT_EQ(Viewer().uiFloatRoot->object->GetAllInChildren<UIFloatDamage>(Inactive::Include).size(),
             UIFloatDamage::MaxConcurrentCount);
+
+  const auto start = std::chrono::steady_clock::now();
+  Viewer().ShowDamageNumbers(rival, {.ownerObjectId = viewer, .hitNum = std::numeric_limits<int32_t>::max()}, 0);
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1)) << "a broken server holds up the client";
 }
 
 TEST_F(HudTest, ACardIsUsedByATapUnlessTheDelayOfAnotherRuns) {

@@ -130,6 +130,31 @@ TEST_F(Datagram, AStrangersJunkHoldsUpNobody) {
   EXPECT_EQ(server.network.Dropped().damaged, JunkCount);
 }
 
+TEST_F(Datagram, AClientHearsNobodyButItsServer) {
+  client.network.Connect(Loopback, server.network.Port());
+  RunUntil([&] { return !client.connected.empty() && !server.connected.empty(); });
+  // From then on a server would give this place to a newcomer.
+  const auto end = std::chrono::steady_clock::now() + 5s;
+  RunUntil([&] { return std::chrono::steady_clock::now() > end; });
+  Open(false).network.Connect(Loopback, client.network.Port());
+  SendJunk(client.network.Port(), 1);
+  server.network.Send(server.connected.front(), AsBytes("from the server"), true);
+  RunUntil([&] { return !client.received.empty() || !client.disconnected.empty(); });
+  EXPECT_THAT(client.disconnected, testing::IsEmpty());
+  EXPECT_EQ(client.network.Dropped().damaged, 0u);
+}
+
+TEST_F(Datagram, AClientMayAskBeforeItsServerListens) {
+  const uint16_t port = server.network.Port();
+  server.network.Shutdown();
+  client.network.Connect(Loopback, port);
+  const auto start = std::chrono::steady_clock::now() + 300ms;
+  RunUntil([&] { return std::chrono::steady_clock::now() > start; });
+  server.network.Initialize(true, port, Loopback, Patient);
+  RunUntil([&] { return !client.connected.empty() || !client.disconnected.empty(); });
+  EXPECT_THAT(client.disconnected, testing::IsEmpty());
+}
+
 TEST_F(Datagram, AThousandConnectsFromOneAddressTakeItsShareAndNoMore) {
   End& guarded = Open(true, {.disconnectTimeout = 120s, .maxConnectionsPerAddress = 2});
   const ConnectionId id = client.network.Connect(Loopback, guarded.network.Port());

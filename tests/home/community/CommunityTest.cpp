@@ -90,6 +90,21 @@ TEST_F(CommunityTest, APostIsCleanedAndCarriesItsHashtags) {
   EXPECT_THAT(Messages(), ElementsAre("<b>hi</b>"));
 }
 
+TEST_F(CommunityTest, AMessageThatCannotBeSentIsThereAtTheNextTry) {
+  Open(HomeUI::COMMUNITY);
+  for (const std::string call : {"postTweet", "replyTweet"})
+    server->Inject({.on = call, .action = Fault::Result{::enm::ERROR_DB_INCONSISTENCY}});
+  Play(
+      R"(tap "WriteTweet"; wait 0.3; tap "Message"; type "hi"; tap "#雑談"; tap "Send"; tap "Window/Cancel"; gone "Window/Cancel")");
+  Play(
+      R"(tap "WriteReply"; wait 0.3; tap "Message"; type "hello"; tap "Send"; tap "Window/Cancel"; gone "Window/Cancel")");
+  Play(R"(tap "WriteTweet"; wait 0.3; tap "Send"; gone "Send"; await "hi"; wait 0.3)");
+  ASSERT_THAT(Messages(), ElementsAre("hi", "I am Mika"));
+  EXPECT_THAT(Timeline().Data()[0].value->hashtag(), ElementsAre(1));
+  Play(R"(tap "WriteTweet"; wait 0.3)");
+  EXPECT_FALSE(manager->object->FindDeepChild("Send")->Get<Button>()->IsInteractable()) << "it has been sent";
+}
+
 TEST_F(CommunityTest, AReplyShowsOnThePageAndInTheTimeline) {
   Open(HomeUI::COMMUNITY);
   Play(

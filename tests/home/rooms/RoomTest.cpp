@@ -180,6 +180,7 @@ TEST_F(RoomTest, ALostConnectionEndsARoomOfOneAndElseThePlayerJoinsAgain) {
   HomeWebSocket::I()->OnConnect(true);
   RunUntil([this] { return Players() == "1"; });
   HomeWebSocket::I()->OnConnect(false);
+  AwaitText("サーバーとの通信が切断されました");
   AwaitEnd();
   EXPECT_EQ(ends, "closed ");
   EXPECT_EQ(TimesSeen("leaveCustomRoom"), 0);

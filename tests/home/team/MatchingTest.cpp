@@ -62,6 +62,17 @@ TEST_F(MatchingTest, ASearchThatTheServerBeginsAfterTheCancelIsStopped) {
   EXPECT_EQ(ends, "canceled closed");
 }
 
+TEST_F(MatchingTest, ASearchThatBeginsWithoutAPushChannelEnds) {
+  Answer("startMatching", [](::Home::Response& answer) { answer.mutable_startmatching()->set_matchingticket("7"); });
+  Answer("stopMatching", [](::Home::Response& answer) { answer.mutable_stopmatching(); });
+  Await(HomeWebSocket::I()->Close(/*clearUserId=*/true));
+  Open();
+  Play(R"(await "マッチングがキャンセルされました。"; tap "Window/OK"; gone "Window/OK")");
+  AwaitEnd();
+  EXPECT_EQ(ends, "closed");
+  EXPECT_EQ(TimesSeen("stopMatching"), 1);
+}
+
 TEST_F(MatchingTest, AMatchThatIsFoundWhileATeamsScreenOpensIsEnteredOnce) {
   Open("7");
   Complete();

@@ -1,3 +1,4 @@
+#include "engine/crypto/Deflate.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "online/net/NetworkConfig.h"
 #include "online/web/WebTextureCache.h"
@@ -10,6 +11,16 @@ namespace {
 
 using namespace std::chrono_literals;
 
+// A PNG of 2 x 2 pixels, whose stream of pixels goes on for 65 MB.
+std::string SmallFileOfManyPixels() {
+  constexpr size_t HeaderBytes = 33, EndBytes = 12;
+  const Bytes whole = Image::Filled({2, 2}, {}).EncodePng();
+  const std::string file(AsText(whole)), pixels = "\x78\x9c" + std::string(AsText(Deflate(Bytes(65 << 20))));
+  std::string size;
+  for (const int shift : {24, 16, 8, 0}) size += static_cast<char>(pixels.size() >> shift);
+  return file.substr(0, HeaderBytes) + size + "IDAT" + pixels + "sum." + file.substr(file.size() - EndBytes);
+}
+
 class WebPictureTest : public EngineTest {
  protected:
   WebPictureTest() {
@@ -17,6 +28,7 @@ class WebPictureTest : public EngineTest {
     Serve("a/banner.png", 3);
     Serve("b/banner.png", 5);
     folder.Write("site/web/broken.png", "no picture");
+    folder.Write("site/web/bomb.png", SmallFileOfManyPixels());
     AddManagers();
   }
 
@@ -40,11 +52,11 @@ class WebPictureTest : public EngineTest {
 
 TEST_F(WebPictureTest, EachAddressIsFetchedOnceAndAFailureGivesNothing) {
   const std::string local = "file://" + (folder.path / "site/web/a/banner.png").string();
-  const auto sprites =
-      Await(WebUtility::LoadSprites({first, first, "${BASE_URL}none.png", "${BASE_URL}broken.png", local}));
-  EXPECT_EQ(sprites.size(), 4u);
+  const auto sprites = Await(WebUtility::LoadSprites(
+      {first, first, "${BASE_URL}none.png", "${BASE_URL}broken.png", "${BASE_URL}bomb.png", local}));
+  EXPECT_EQ(sprites.size(), 5u);
   for (const auto& [url, sprite] : sprites) EXPECT_EQ(bool(sprite), url == first) << url;
-  EXPECT_EQ(server.Seen().size(), 3u);
+  EXPECT_EQ(server.Seen().size(), 4u);
 }
 
 TEST_F(WebPictureTest, ARecycledImageShowsItsLatestPictureInItsOwnColour) {

@@ -84,7 +84,8 @@ void UIFloatDamage::Fields(FieldVisitor& f) {
 
 void UIFloatDamage::Spawn(UIFloatRoot& root, const AimTarget& target, const AttackParam& attack, int32_t total) {
   const std::string_view path = attack.hitSpot == HitSpot::Headshot ? HeadShotPath : DamagePath;
-  for (int32_t hitsLeft = attack.hitNum; hitsLeft > 0; --hitsLeft) {
+  // The number of hits comes from the server, which may be broken.
+  for (int32_t hitsLeft = std::min<int32_t>(attack.hitNum, MaxConcurrentCount); hitsLeft > 0; --hitsLeft) {
     if (root.CountLive(DamagePath) + root.CountLive(HeadShotPath) >= MaxConcurrentCount) return;
     const int32_t value = hitsLeft == 1 ? total : std::min(ShareOfOneHit(attack), total);
     total -= value;
