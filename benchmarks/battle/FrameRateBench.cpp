@@ -20,7 +20,19 @@ void FrameRate(benchmark::State& state) {
   }
   if (!WatchedMatch::IsPlaying()) state.SkipWithError("the match has not begun");
 }
+
+// A whole match on level 2, from the buses' start to the end of its ranking, with a local player of this gang.
+void WholeMatch(benchmark::State& state) {
+  constexpr int FrameRate = 30;
+  WatchedMatch match(Config::Quality::Level::Lv2, static_cast<Game::CharacterId>(state.range(0)));
+  DrawnFrames frames(state);
+  for (auto _ : state) {
+    match.PlayToTheEnd([&] { frames.Measure([&] { match.RunFrames(1, 1.0 / FrameRate); }); });
+  }
+}
+
 BENCHMARK(FrameRate)->ArgName("level")->DenseRange(1, 5)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK(WholeMatch)->ArgName("gang")->DenseRange(1, 12)->Iterations(1)->Unit(benchmark::kSecond);
 
 }  // namespace
 }  // namespace Qel

@@ -3,12 +3,15 @@
 #include <deque>
 
 #include "battle/cockpit/Cockpit.h"
+#include "battle/rules/team/BotRoster.h"
 #include "engine/app/Application.h"
 #include "engine/app/Screen.h"
 #include "engine/display/Display.h"
 #include "engine/gpu/Gpu.h"
+#include "engine/input/InputScript.h"
 #include "shell/settings/AccountManager.h"
 #include "tests/game/BattleTest.h"
+#include "tests/game/ScriptedUser.h"
 
 namespace Qel {
 
@@ -18,8 +21,9 @@ class WatchedMatch : public BattleTest {
  public:
   static constexpr Vec2Int ScreenSize{540, 960};
 
-  // Returns in the last seconds of the opening, shortly before the buses start.
-  explicit WatchedMatch(Config::Quality::Level level) {
+  // Returns in the last seconds of the opening, shortly before the buses start. With a gang, the local player is of
+  // that one, and the bots are of all.
+  explicit WatchedMatch(Config::Quality::Level level, std::optional<Game::CharacterId> gang = {}) {
     constexpr int32_t TwelveTeamsOfThree = 101;
     Launch();
     RegisterAs("Tester");
@@ -30,7 +34,8 @@ class WatchedMatch : public BattleTest {
     AccountManager::I()->config.quality.level = level;
     AccountManager::I()->CallConfigChangedAll();
     application.drawsOnRequest = true;  // a picture a second will do until the start
-    StartBattle({.rule = Battle::Rule::TeamSurvival, .stageId = TwelveTeamsOfThree});
+    StartBattle({.rule = Battle::Rule::TeamSurvival, .stageId = TwelveTeamsOfThree},
+                gang.value_or(Game::CharacterId{1}), gang ? Battle::DrawBotRoster() : nullptr);
     for (int second = 0; second < 60 && !IsAboutToStart(); ++second) {
       Gpu::I()->RequestFrame();
       RunUntil(&IsAboutToStart, 1, 10);
@@ -58,6 +63,21 @@ class WatchedMatch : public BattleTest {
     TheBattle().cockpit->Warp(tracks.front(), heading);
   }
 
+  // The match as a user meets it: the local player fights, is knocked out, watches the others, and leaves the ranking.
+  // `runFrame` runs each frame.
+  void PlayToTheEnd(const std::function<void()>& runFrame) {
+    constexpr float SecondsToLive = 110;
+    while (!IsPlaying()) runFrame();
+    Local().intelligencePadControl = MakeOwn<ScriptedUser>(Local(), TheBattle(), UserSkill::Able);
+    while (!Rule().IsGameFinish()) {
+      if (!Server().IsKnockOut()) Rule().GameTime() < SecondsToLive ? Strengthen() : KnockOut();
+      runFrame();
+    }
+    const Task<> leaving = InputScript::Play(R"(patience 100; tap "Next")");
+    while (!leaving.IsDone()) runFrame();
+    leaving.Result();
+  }
+
   using BattleTest::RunFrames;
 
  private:
@@ -65,6 +85,19 @@ class WatchedMatch : public BattleTest {
 
   static bool IsAboutToStart() {
     return Rule().TeamProgress() == TeamSurvivalProgress::StartEvent && Rule().timeOfStartCountDown.Value().value < 2;
+  }
+
+  static void Strengthen() {
+    constexpr float SkillSeconds = 15;
+    PlayerStatus& status = Server().status;
+    Server().Heal(float(status.maxHp.Value()));
+    status.AddGangSkillPower(status.gangSkillPowerMax / SkillSeconds * Time::Delta());
+  }
+
+  static void KnockOut() {
+    const Ref<PlayerServer> killer = TheBattle().battleServer->GetRichestPlayer();
+    Server().causeOfDying.emplace().ownerObjectId = killer->GetObjectId();
+    Server().SetState(PlayerStateId::Dead);
   }
 
   void ChooseLeader() {

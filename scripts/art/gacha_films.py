@@ -70,7 +70,7 @@ def stage(tracks, markers, children, **fields):
     return {"components": {"GachaStage": {"film": ".", "mark": "Mark", **fields}, "PlayableDirector": director}, "children": [
         node("Sun", {"Light": {"color": "#ffeed0", "shadowDistance": 12}}, rotation=[38, 205, 0]),
         node("Air", {"Environment": air, "InkLines": {}}),
-        node("Glow", {"Volume": {"profile": {"Bloom": {"intensity": 1.2, "threshold": 0.85}}}, "ApplyVolumeQualityLevelSettings": {}}),
+        node("Glow", {"Volume": {"profile": {"Bloom": {"intensity": 0.6, "threshold": 0.95}}}, "ApplyVolumeQualityLevelSettings": {}}),
         node("Ground", drawn(f"@{HOME}/Ground.mesh", TOON)), node("Mark"), camera_arm(), *children]}
 
 

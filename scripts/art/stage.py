@@ -224,7 +224,7 @@ class Stage:
                        "fogColor": "#ffc4cc", "fogDensity": fog_density, "fogStart": 20}
         self.scenery += [{"name": "Sun", "rotation": [46, sun_yaw, 0], "components": {"Light": light}},
                          {"name": "Air", "components": {"Environment": environment, "InkLines": {}}},
-                         {"name": "Global Volume", "components": {"Volume": {"profile": {"Bloom": {"intensity": 1.2, "threshold": 0.85}}},
+                         {"name": "Global Volume", "components": {"Volume": {"profile": {"Bloom": {"intensity": 0.6, "threshold": 0.95}}},
                                                           "ApplyVolumeQualityLevelSettings": {}}}]
 
     def main(self):

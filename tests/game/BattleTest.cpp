@@ -38,7 +38,8 @@ void BattleTest::StartTrial(Game::CharacterId gang) {
   StartBattle({.rule = Battle::Rule::Trial, .stageId = TrialStageId}, gang);
 }
 
-void BattleTest::StartBattle(Battle::Regulation regulation, Game::CharacterId gang) {
+void BattleTest::StartBattle(Battle::Regulation regulation, Game::CharacterId gang,
+                             std::shared_ptr<const ::common::BattleInitInfo> participants) {
   if (!GameManager::I()) LaunchAs("Tester");
   if (UserManager::I()->GetMainCharacter().id() != static_cast<int32_t>(gang)) {
     ::common::Character character;
@@ -48,7 +49,8 @@ void BattleTest::StartBattle(Battle::Regulation regulation, Game::CharacterId ga
     }
     UserManager::I()->SetMainCharacter(character);
   }
-  GameManager::I()->currentGameState.As<StateHomeOnline>()->GoOfflineBattle(std::move(regulation));
+  GameManager::I()->currentGameState.As<StateHomeOnline>()->GoOfflineBattle(std::move(regulation),
+                                                                            std::move(participants));
   PlayUntil([] { return IsIn<StateBattle>() && TheBattle().IsReady() && !UIManager::I()->uiTransitionFade->IsOpen(); });
 }
 

@@ -23,7 +23,8 @@ class BattleTest : public GameTest {
 
   // Each registers a player first, if there is none, and returns when the battle takes input.
   void StartTrial(Game::CharacterId gang = Game::CharacterId{1});
-  void StartBattle(Battle::Regulation regulation, Game::CharacterId gang = Game::CharacterId{1});
+  void StartBattle(Battle::Regulation regulation, Game::CharacterId gang = Game::CharacterId{1},
+                   std::shared_ptr<const ::common::BattleInitInfo> participants = nullptr);
   // Back to the lobby's door.
   void LeaveBattle();
 

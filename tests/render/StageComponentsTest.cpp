@@ -158,8 +158,9 @@ TEST_F(SeeThroughTest, SceneryGivesWayAsAWhole) {
   const Ref<SceneObject> house = AddCube({0, 0, 4}, "Obstacle");
   const Ref<SceneObject> sign = AddCube({6, 0, 4}, "Toon", house);
   const Ref<SceneObject> lamp = AddCube({0.7f, 0, 1.5f}, "Obstacle");
-  const Ref<SceneObject> wall = AddCube({-0.7f, 0, 1.5f}, "Obstacle");
-  wall->SetLocalScale({0.2f, 1, 10});
+  AddAsset("Wall.mesh", "v 0 -3 0\nv 0 3 0\nv -10 0 0\nf 0 1 2\n");
+  const Ref<SceneObject> wall = AddCube({-0.1f, 0, 1.5f}, "Obstacle");
+  wall->Get<MeshRenderer>()->mesh = BuiltinAssets::I()->LoadNow<Mesh>("Wall.mesh");
   const Ref<SceneObject> neighbour = AddCube({1.5f, 0, 6}, "Obstacle");
   RunFrames(60);
   EXPECT_EQ(AlphaOf(*house), 0);

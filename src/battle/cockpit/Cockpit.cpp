@@ -67,7 +67,6 @@ void Cockpit::Dispose() {
   if (uiBattleVirtualPad) uiBattleVirtualPad->RemoveListeners(this);
   UnregisterPlayer();
   if (cameraEffect) cameraEffect->ClearReferences();
-  if (seeThrough) seeThrough->subject = nullptr;
   if (playerConditionCameraEffectController) playerConditionCameraEffectController->player = nullptr;
   if (SoundManager::I()) SoundManager::I()->targetPosition.reset();
 }
@@ -84,6 +83,10 @@ void Cockpit::Retire() {
   UIManager::I()->Remove(this);
   UIManager::I()->Unregister(this);
   DestroyGroundEffects();
+}
+
+void Cockpit::EndSeeThrough() const {
+  if (seeThrough) seeThrough->subject = nullptr;
 }
 
 void Cockpit::OnDestroy() {

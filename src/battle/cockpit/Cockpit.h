@@ -77,8 +77,10 @@ class Cockpit : public Component {
   virtual void Dispose();
   // For the finish: hides all views but the camera pad.
   void LeaveOnlyTheCamera() const;
-  // For the result: disposes itself, and takes all its views and ground effects away.
+  // For the result: disposes itself, and takes all its views and ground effects away. The camera still shows the viewed
+  // player, so what hides them stays transparent until EndSeeThrough.
   void Retire();
+  void EndSeeThrough() const;
   void FrameStep() override;
 
   virtual bool IsAudience() const { return false; }

@@ -185,6 +185,7 @@ Task<> BattleResult::RunOnClient(Occasion occasion) {
   co_await All(GameEnd_FadeOut(), CollectResults().EndWith(this));
   isBattleResultFadeOutCompleted = true;
   if (battle->cockpit->IsEnabled()) battle->cockpit->Retire();
+  battle->cockpit->EndSeeThrough();
   UIManager::I()->Remove(this);
   co_await SetResultUIAndObjects(occasion, targetId).EndWith(this);
 }

@@ -10,6 +10,7 @@
 #include "engine/app/Application.h"
 #include "engine/base/Log.h"
 #include "engine/display/Display.h"
+#include "engine/gpu/GlDevice.h"
 #include "engine/scene/Search.h"
 #include "engine/scene/Template.h"
 #include "engine/task/Combine.h"
@@ -193,6 +194,7 @@ Task<> StateHomeOnline::LoadContent(Task<> tables) {
     if (loading) loading->SetBytes(done, total);
   });
   Log::Info("the content is up to date");
+  const std::shared_ptr<void> rendererMemory = ReserveRendererMemory();  // for the first screens
   // The gang is assembled while the street loads.
   const Task<Ref<Scene>> loading = HomeStage::Load();
   co_await All(GameManager::I()->LoadSettingsFromAssetBundle(), ResourceManager::I()->LoadCommonAssetsForHome(),

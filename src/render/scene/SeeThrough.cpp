@@ -73,6 +73,14 @@ bool IsScenery(const MeshRenderer& renderer) {
   return renderer.mesh && material && material->HasKeyword("OBSTACLE");
 }
 
+AssetRef<Material> TransparentCopy(const Material& material, float leastAlpha) {
+  AssetRef<Material> copy = material.Copy();
+  copy->blend = Blend::Alpha;
+  copy->queue = RenderQueue::Transparent;
+  if (leastAlpha == 0) copy->depthWrite = false;
+  return copy;
+}
+
 bool CanFade(const Renderer& renderer) {
   return !renderer.materials.empty() && std::ranges::all_of(renderer.materials, [](const AssetRef<Material>& material) {
     return material && CanFade(*material);
@@ -85,12 +93,13 @@ void SeeThrough::Veil::FollowTint() {
   if (const std::optional<Color> tint = TintOf(*renderer); tint != shownColor) ownColor = tint;
 }
 
-AssetRef<Material> SeeThrough::TransparentCopy(const Material& material) {
-  if (!CanFade(material)) return nullptr;
-  AssetRef<Material> copy = material.Copy();
-  copy->blend = Blend::Alpha;
-  copy->queue = RenderQueue::Transparent;
-  return copy;
+std::vector<AssetRef<Material>> SeeThrough::TransparentCopies(const Material& material) {
+  if (!CanFade(material)) return {};
+  const AssetRef<Material> figure = TransparentCopy(material, FigureAlpha);
+  const AssetRef<Material> scenery = TransparentCopy(material, 0);
+  const AssetRef<Material> invisible = scenery->Copy();
+  invisible->depthTest = Compare::Never;
+  return {figure, scenery, invisible};
 }
 
 void SeeThrough::OnDisable() {
@@ -158,10 +167,8 @@ void SeeThrough::Cover(const SceneObject& thing, float leastAlpha) {
     } else if (CanFade(part)) {
       const std::optional<Color> tint = TintOf(part);
       Veil& veil = veils.emplace_back(Veil{&part, part.materials, {}, tint, tint, leastAlpha, 1, HoldSeconds});
-      for (const AssetRef<Material>& material : veil.materials) {
-        veil.faded.push_back(TransparentCopy(*material));
-        if (leastAlpha == 0) veil.faded.back()->depthWrite = false;
-      }
+      for (const AssetRef<Material>& material : veil.materials)
+        veil.faded.push_back(TransparentCopy(*material, leastAlpha));
       part.materials = veil.faded;
       if (const auto outline = part.object->Get<RegisterDrawInstancedMesh>()) outline->SetHidden(true);
     }

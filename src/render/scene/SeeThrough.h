@@ -16,8 +16,8 @@ class MeshRenderer;
 class SeeThrough : public Component {
  public:
   void LateStep() override;
-  // The look that a material gets while it is seen through, or nothing if it can't fade.
-  static AssetRef<Material> TransparentCopy(const Material& material);
+  // The looks that a material can get while it is seen through. None if it can't fade.
+  static std::vector<AssetRef<Material>> TransparentCopies(const Material& material);
 
   Ref<SceneObject> subject;  // whom the camera follows
   // Returns the person or chest that a part belongs to, if any. Asked only while there is a subject.

@@ -21,7 +21,10 @@ void ShaderWarmUp::Filter::Fields(FieldVisitor& f) {
   f("keywords", keywords);
 }
 
-void ShaderWarmUp::Fields(FieldVisitor& f) { f("filters", filters); }
+void ShaderWarmUp::Fields(FieldVisitor& f) {
+  f("filters", filters);
+  f("materials", materials);
+}
 
 void ShaderWarmUp::OnCreate() {
   constexpr std::array Corners{0u, 1u, 2u};
@@ -72,6 +75,9 @@ void ShaderWarmUp::Execute(CameraFrame& frame) {
       frame.commands.Draw({interfaceTriangle, interfaceTriangle.All(), *interfaceMaterial});
       ForEachEnabled<OutlineFx>(
           [&](OutlineFx& outlines) { outlines.WarmUp(frame, {&meshTriangle, &skinnedTriangle}); });
+      // Canvases above all cameras have no depth, which is another variant.
+      frame.commands.SetTarget(frame.commands.Temporary({frame.ColorTarget().Size()}));
+      frame.commands.Draw({interfaceTriangle, interfaceTriangle.All(), *interfaceMaterial});
     }
     warmMaterials = loaded.All();
   }
@@ -89,7 +95,7 @@ void ShaderWarmUp::Draw(CameraFrame& frame, const Material& material) const {
     if (material.Queue() > RenderQueue::LastOpaque)
       frame.commands.Draw({streamTriangle, streamTriangle.All(), material, pass});
   }
-  if (const AssetRef<Material> faded = SeeThrough::TransparentCopy(material)) {
+  for (const AssetRef<Material>& faded : SeeThrough::TransparentCopies(material)) {
     for (const VertexStream* stream : {&meshTriangle, &skinnedTriangle})
       frame.commands.Draw({*stream, stream->All(), *faded});
   }

@@ -31,6 +31,8 @@ class ShaderWarmUp : public RendererFeature {
     std::vector<std::string> keywords;
   };
   std::vector<Filter> filters;
+  // Held, so that these are compiled although their files are loaded later, as those of a gang that joins late.
+  std::vector<AssetRef<Material>> materials;
 
   // One triangle in each vertex layout.
   VertexStream meshTriangle;

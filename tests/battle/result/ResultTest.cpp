@@ -13,6 +13,7 @@
 #include "engine/scene/Search.h"
 #include "engine/ui/scroll/ScrollView.h"
 #include "online/user/UserManager.h"
+#include "render/scene/SeeThrough.h"
 #include "tests/game/BattleTest.h"
 #include "tools/homeserver/Matches.h"
 #include "tools/homeserver/Transport.h"
@@ -190,6 +191,19 @@ TEST_F(ResultTest, TheResultMayBeginAtAnyMomentOfAKnockOut) {
     Play(R"(tap "Next")");
     AwaitDoor();
   }
+}
+
+TEST_F(ResultTest, SceneryComesBackBeforeAWatchedPlayerOnlyOnceThePictureIsWhite) {
+  StartTrial();
+  KnockOut(Server(), *AddDummy({3, 0, -30}));
+  PlayUntil([] { return TheBattle().cockpit->IsAudience(); });
+  const Ref<SeeThrough> seeThrough = TheBattle().cockpit->seeThrough;
+  const Ref<SceneObject> watched = TheBattle().cockpit->targetPlayer->object;
+  TheBattle().battleResult->StartOverallResult();
+  PlayUntil([] { return !TheBattle().cockpit->IsEnabled(); });
+  EXPECT_EQ(seeThrough->subject, watched);
+  PlayUntil([] { return TheBattle().battleResult->IsBattleResultFadeOutCompleted(); });
+  EXPECT_FALSE(seeThrough->subject);
 }
 
 TEST_F(ResultTest, TheGaugesEndOnWhatTheHomeServerHasTold) {

@@ -12,8 +12,8 @@
 #include "online/user/UserData.h"
 #include "tests/battle/soak/Invariants.h"
 #include "tests/battle/soak/MatchTally.h"
-#include "tests/battle/soak/ScriptedUser.h"
 #include "tests/game/BattleTest.h"
+#include "tests/game/ScriptedUser.h"
 
 namespace Qel {
 namespace {

@@ -1,4 +1,4 @@
-#include "tests/battle/soak/ScriptedUser.h"
+#include "tests/game/ScriptedUser.h"
 
 #include "battle/ai/Draws.h"
 #include "battle/client/BattleClient.h"
@@ -7,6 +7,7 @@
 #include "battle/loot/Item.h"
 #include "battle/loot/TreasureChest.h"
 #include "battle/player/roles/LocalPlayer.h"
+#include "battle/player/roles/PlayerClient.h"
 #include "battle/player/roles/PlayerServer.h"
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
