@@ -6,6 +6,7 @@
 
 #include "app/FirstScene.h"
 #include "battle/attack/ShotRay.h"
+#include "battle/player/roles/ReportedWay.h"
 #include "battle/protocol/values/KeyFlag.h"
 #include "battle/settings/BattleParamSettings.h"
 #include "engine/app/Application.h"
@@ -290,6 +291,33 @@ TEST_F(BattleServerTest, APlayerIsOnlyWhereTheyCanHaveGot) {
   cheat.claim = position() - Axis::Up * 2.0f;
   StepFor(3);
   EXPECT_GT(position().y, ground - 1) << "nobody hides in the ground";
+}
+
+TEST_F(BattleServerTest, AWarpTakesThePlayerOutOfADodgeAndNobodyLeapsWithoutOne) {
+  Serve(Guests::Numbered(1));
+  Cheat& player = Connect<Cheat>(Port(), guests.RequestOf(1));
+  BeginTheRobbery({&player});
+  Authority().ChangeAttackable(false);
+  const auto position = [] { return PlayerOf(1).GetOwnerPosition(); };
+  StepUntil([&] { return PlayerOf(1).GetState() == PlayerStateId::Idle; });
+  player.claim = position();
+  StepFor(4);
+
+  const Vec3 start = position();
+  player.claim.reset();  // it sends keys, and so isn't silent
+  StepFor(2.6f);
+  player.claim = start + Vec3(10, 0, 0);
+  StepFor(0.1f);
+  EXPECT_LT(glm::distance(position(), start), 5);
+
+  player.claim = position();
+  StepFor(1);
+  const Vec3 before = position();
+  PlayerOf(1).reportedWay->AllowJump(25);
+  PlayerOf(1).SetState(PlayerStateId::Dodge);
+  player.claim = before + Vec3(0, 0, 15);
+  StepFor(0.2f);
+  EXPECT_GT(glm::distance(position(), before), 10);
 }
 
 TEST_F(BattleServerTest, AFigureGoesAroundTheWallThatAStallHasPutBeforeIt) {

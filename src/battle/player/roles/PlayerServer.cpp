@@ -138,7 +138,7 @@ void PlayerServer::OnEvent(const Packet::Shared<Packet::PlayerUpdate>& update) {
 }
 
 void PlayerServer::ApplyUpdates(float deltaTime) {
-  reportedWay->BeginFrame(deltaTime);
+  reportedWay->BeginFrame(deltaTime, !receivedPlayerUpdates.empty());
   std::ranges::sort(receivedPlayerUpdates, {}, [](const auto& update) { return update->localTimeCount; });
   const Finally clear([this] { receivedPlayerUpdates.clear(); });
   // The state sees the key of each update, so that no trigger is lost when several come in one frame.
@@ -178,6 +178,8 @@ void PlayerServer::ApplyUpdate(const Packet::PlayerUpdate& update) {
       motion.groundPosition = lastSyncPosition;
     }
     CurrentState()->OnChangeSyncTransform();
+  } else {
+    reportedWay->FollowServer();
   }
   receivedBattleProgress = update.battleProgress;
   receivedFlag = update.flag;

@@ -12,18 +12,6 @@ namespace Qel {
 
 namespace {
 
-// In metres. With 150 ms of delay, a third of the datagrams lost and stalls of two seconds, an honest player is never
-// held back for more than a moment. A runner gets it back but slowly, or would be faster than the others.
-constexpr float Reserve = 3;
-constexpr float ReserveGain = 0.5f;   // a second, while standing
-constexpr float CatchUpRate = 1.02f;  // of the own speed
-
-// A player who isn't heard of may run all the time, for as long as a stall lasts.
-constexpr float UsualGap = 0.25f;
-constexpr float RunningSpeed = 8;
-constexpr float LongestReach = 20;
-constexpr float LongestClimb = 6;  // two walls
-
 float LevelDistance(const Vec3& a, const Vec3& b) { return glm::distance(ToVector2XZ(a), ToVector2XZ(b)); }
 
 // Also over a low wall, or under a bar.
@@ -43,58 +31,77 @@ bool IsWayFree(const Vec3& from, const Vec3& to, const SceneObject& player) {
 ReportedWay::ReportedWay(PlayerServer& player) : player(player) {}
 ReportedWay::~ReportedWay() = default;
 
-void ReportedWay::BeginFrame(float deltaTime) {
+void ReportedWay::BeginFrame(float deltaTime, bool isHeard) {
+  constexpr float LongestStride = 3;  // the fastest dodge is below a metre
+  constexpr float LongestLeap = 30;   // of any skill
   ReturnToGround();
   const Vec3 present = player.GetOwnerPosition();
-  const float moved = LevelDistance(previous, present);
-  if (moved > Reserve) AllowJump(Reserve);  // a skill has put the player there, and will do so on the client
-
-  silence += deltaTime;
-  const bool isSilent = silence > UsualGap;
-  // A chase card speeds up only the client.
-  const float ownSpeed =
-      player.motion.MoveSpeed() * (1 + player.statusEffects.Strongest(Game::Skill::Id::UpChaseSpeed));
-  const float stride = ownSpeed * CatchUpRate * deltaTime;
-  const float least = (isSilent ? RunningSpeed : ReserveGain) * deltaTime;
-  const float rise = present.y - previous.y;  // or a fall: nobody stays in the air
+  const float moved = glm::distance(previous, present);
+  lift += present.y - previous.y;
   const bool isOnBus = player.GetState() == PlayerStateId::Invisible;
-  const auto grow = [&](float& limit, float metres, float most) {
-    limit = isOnBus ? LongestReach : std::min(limit + metres, most);
-  };
-  grow(reach, std::max({moved, stride, least}), LongestReach);
-  grow(climb, player.motion.isLand ? std::max(rise, least) : rise, LongestClimb);
+  if (isOnBus || moved > LongestLeap) {
+    FollowServer();
+  } else if (moved > LongestStride) {
+    AllowJump(moved + LongestStride);  // a skill has put the player there, and will do so on the client
+  }
 
-  if (!IsDistanceLess(start, present, LongestReach)) start = present;
+  // A chase card speeds up only the client.
+  const float chaseRate = 1 + player.statusEffects.Strongest(Game::Skill::Id::UpChaseSpeed);
+  allowance.Earn({.seconds = deltaTime,
+                  .isHeard = isHeard,
+                  .isOnGround = player.motion.isLand,
+                  .topSpeed = player.CurrentState()->TopSpeed() * chaseRate,
+                  .moved = LevelDistance(previous, present)});
+  if (isOnBus) allowance.Fill();
   detourAge += deltaTime;
-  jumpTime -= deltaTime;
 }
 
-void ReportedWay::EndFrame() {
-  previous = player.GetOwnerPosition();
-  if (silence > 0) return;
-  // A detour uses up what a stall has brought, and saves nothing.
-  const float most = detour ? std::max(saved, Reserve) : Reserve;
-  saved = reach = std::clamp(reach - LevelDistance(start, previous), 0.0f, most);
-  climb = std::clamp(climb - (previous.y - start.y), 0.0f, Reserve);
-  start = previous;
+void ReportedWay::EndFrame() { previous = player.GetOwnerPosition(); }
+
+void ReportedWay::FollowServer() {
+  start = player.GetOwnerPosition();
+  lift = 0;
 }
 
 Vec3 ReportedWay::Follow(const Vec3& reported) {
-  silence = 0;
-  if (jumpTime > 0 && LevelDistance(start, reported) > reach && IsDistanceLess(jumpStart, reported, jumpDistance)) {
-    constexpr float LateReports = 0.3f;  // from before the jump
-    jumpTime = std::min(jumpTime, LateReports);
+  const float height = HeightWithoutClimbing(reported);
+  const float highest = height + allowance.Climb();
+  if (reported.y <= highest && allowance.PayJump(glm::distance(start, reported))) {
     start = reported;
-    return reported;
+    player.rigidbody->SetPosition(start);  // some states don't follow any report
+    detour.reset();
+  } else {
+    const Vec3 next = Approach(reported, highest);
+    allowance.Pay(LevelDistance(start, next), next.y - height);
+    start = next;
   }
+  lift = 0;
+  return start;
+}
+
+// Nobody stays in the air, since their figure falls. But it may have fallen off the edge on which they stand.
+float ReportedWay::HeightWithoutClimbing(const Vec3& reported) const {
+  const bool isNear = LevelDistance(start, reported) <= allowance.Reach() && reported.y <= start.y + allowance.Climb();
+  const auto hasGround = [&] {
+    return Physics::Linecast(reported + Axis::Up * 0.5f, reported - Axis::Up * 0.5f, {GroundLayers, *player.object});
+  };
+  return start.y + (lift < 0 && isNear && hasGround() ? 0 : lift);
+}
+
+Vec3 ReportedWay::Approach(const Vec3& reported, float highest) {
   const SceneObject& body = *player.object;
   const Vec3 present = player.GetOwnerPosition();
   if (!IsWayFree(start, reported, body) && !IsWayFree(present, reported, body)) return LeadAround(reported);
   detour.reset();
 
   const float distance = LevelDistance(start, reported);
-  Vec3 next = distance > reach ? Lerp(start, reported, reach / distance) : reported;
-  next.y = std::min(next.y, start.y + climb);
+  Vec3 next = distance > allowance.Reach() ? Lerp(start, reported, allowance.Reach() / distance) : reported;
+  next.y = std::min(next.y, highest);
+  // A fall needs no allowance, but it ends on some ground.
+  constexpr float LongestDrop = 3;
+  const bool leavesWorld = next.y < start.y - LongestDrop &&
+                           !Physics::Raycast({next + Axis::Up, -Axis::Up}, Physics::Unlimited, {GroundLayers, body});
+  if (leavesWorld) return present;
   return next == reported || IsWayFree(start, next, body) ? next : present;
 }
 
@@ -103,26 +110,15 @@ Vec3 ReportedWay::LeadAround(const Vec3& reported) {
   constexpr float Stride = 1;
   const Vec3 present = player.GetOwnerPosition();
   if (!detour || detourAge >= SearchInterval) {
-    if (!detour) {
-      detour = std::make_unique<PlayerNavigator>();
-      saved = reach;
-    }
+    if (!detour) detour = std::make_unique<PlayerNavigator>();
     detour->FindPath(present, reported);
     detourAge = 0;
   }
   if (detour->Update(present) != PlayerNavigator::Status::Walking) return present;
-  const float left = std::clamp(reach - LevelDistance(start, present), 0.0f, Stride);
+  const float left = std::clamp(allowance.Reach() - LevelDistance(start, present), 0.0f, Stride);
   const Vec3 next = MoveTowards(present, detour->GetWaypoint(), left);
   const RaycastHit ground = Physics::Raycast({next + Axis::Up * 1.5f, -Axis::Up}, 3, {GroundLayers, *player.object});
   return ground ? ground.point : next;
-}
-
-void ReportedWay::AllowJump(float distance) {
-  constexpr float LongestDelay = 2;
-  constexpr float WalkMeanwhile = 3;
-  jumpStart = player.GetOwnerPosition();
-  jumpDistance = distance + WalkMeanwhile;
-  jumpTime = LongestDelay;
 }
 
 void ReportedWay::ReturnToGround() {

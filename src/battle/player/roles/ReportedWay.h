@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 
+#include "battle/player/roles/TravelAllowance.h"
 #include "engine/base/Math.h"
 
 namespace Qel {
@@ -11,39 +12,41 @@ class PlayerNavigator;
 class PlayerServer;
 
 // How a player on the server follows the positions that its client reports. A client owns its position, but the server
-// moves the player too, by the same keys. It follows only where the player can have got: no faster than they are, and
-// never through the stage. Whoever has a wall between them and their figure, as after a stall, is led around it.
+// moves the player too, by the same keys. It follows only where the player can have got: as far as their
+// TravelAllowance goes, and never through the stage, unless a warp card or a skill lets them jump. Whoever has a wall
+// between them and their figure, as after a stall, is led around it.
+//
+// All is reckoned from the place to which the last report was followed. The figure itself may be elsewhere: a dodge, a
+// landing and others move it without a look at the reports.
 class ReportedWay {
  public:
   explicit ReportedWay(PlayerServer& player);
   ~ReportedWay();
 
-  // Once a frame, before the reports and after them.
-  void BeginFrame(float deltaTime);
+  // Once a frame, before its updates and after them. `isHeard` tells whether there are any.
+  void BeginFrame(float deltaTime, bool isHeard);
   void EndFrame();
   // How near the player comes to a report of this frame.
   Vec3 Follow(const Vec3& reported);
-  // The client will jump up to so far from here, as soon as it hears of it.
-  void AllowJump(float distance);
+  // For an update that reports no position: the player is where the server has them.
+  void FollowServer();
+  // The client will jump up to so far, as soon as it hears of it. Only a jump may lead through the stage.
+  void AllowJump(float distance) { allowance.AllowJump(distance); }
 
  private:
+  Vec3 Approach(const Vec3& reported, float highest);
   Vec3 LeadAround(const Vec3& reported);
+  float HeightWithoutClimbing(const Vec3& reported) const;
   void ReturnToGround();
 
   PlayerServer& player;
-  Vec3 start;     // where the last report has put the player
-  Vec3 previous;  // where the last frame has left them
-  // How far from `start` they can be by now, seen from above, and how much higher. Down they go as fast as they fall.
-  float reach = 0;
-  float climb = 0;
-  float saved = 0;    // of the reach, when the last report came
-  float silence = 0;  // seconds since the last report
+  TravelAllowance allowance;
+  Vec3 start;      // where the last report has put the player
+  Vec3 previous;   // where the last frame has left their figure
+  float lift = 0;  // how much the server itself has raised the figure since the last report; less than 0 for a fall
   std::unique_ptr<PlayerNavigator> detour;
   float detourAge = 0;
   std::optional<Vec3> lastStand;
-  Vec3 jumpStart;
-  float jumpDistance = 0;
-  float jumpTime = 0;  // for which it is still allowed
 };
 
 }  // namespace Qel

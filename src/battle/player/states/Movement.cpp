@@ -49,6 +49,11 @@ Vec3 KeepOutPushOn(const PlayerShared& player) {
 
 }  // namespace
 
+float PlayerState::TopSpeed() const {
+  if (traits.moves != Moves::Steered || !IsCanAddSpeed() || !Action().isCanAddSpeed) return 0;
+  return Action().maxSpeed * SpeedRateOf(owner) * PostureRatesOf(owner).maxSpeedRate;
+}
+
 void PlayerState::Move(const KeyInput& key, float deltaTime, Moves moves) {
   const ActionSettings::Action& action = Action();
   const ActionSettings::Crouch& posture = PostureRatesOf(owner);

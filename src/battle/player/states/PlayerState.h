@@ -66,6 +66,8 @@ class PlayerState {
   virtual bool IsFollowPlayer() const { return false; }
   bool IsDashAction() const { return traits.isDashAction; }
   const ActionSettings::Action& Action() const;
+  // The speed that the stick can reach in this state, or 0 if it has no effect.
+  float TopSpeed() const;
 
   // The ways to move and turn (Movement.cpp), which weapons and skills use too.
   void Move(const KeyInput& key, float deltaTime, Moves moves = Moves::Steered);
