@@ -68,8 +68,7 @@ void TutorialManager::OnPlayGangGacha(int32_t gangId) {
   if (const auto tutorial = I()) KeepDraw<TutorialGangGachaSaveData>(tutorial->keepsGangDraw, gangId);
 }
 
-Task<> TutorialManager::SetupAndProcessLectureUI(TutorialStep step, TextType textType) {
-  const Ref<SceneObject> target = co_await FindTarget(step);
+Task<> TutorialManager::SetupAndProcessLectureUI(TutorialStep step, TextType textType, Ref<SceneObject> target) {
   switch (step.lectureType) {
     case LectureType::InterceptBulletGacha: keepsBulletDraw = true; co_return;
     case LectureType::InterceptGangGacha: keepsGangDraw = true; co_return;

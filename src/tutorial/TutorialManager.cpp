@@ -2,6 +2,7 @@
 
 #include "assets/ResourceManager.h"
 #include "engine/app/Option.h"
+#include "engine/base/Finally.h"
 #include "engine/base/Log.h"
 #include "engine/frame/Time.h"
 #include "engine/task/Combine.h"
@@ -12,6 +13,7 @@
 #include "tutorial/StepConditions.h"
 #include "tutorial/ui/UITutorial.h"
 #include "ui/framework/manager/UIManager.h"
+#include "ui/framework/widgets/UIInput.h"
 
 namespace Qel {
 namespace {
@@ -92,11 +94,24 @@ Task<> TutorialManager::CloseOverlay() {
   co_await uiTutorial->Close();
 }
 
+void TutorialManager::HoldInput(bool isHeld) {
+  if (!UIManager::I()) return;  // the game is ending
+  UIManager::I()->SetGuardBackKey(this, isHeld);
+  const Ref<UIInput> input = UIInput::I();
+  if (!input) return;
+  isHeld ? input->Lock(this) : input->UnLock(this);
+}
+
 Task<> TutorialManager::PlayContents(TutorialTrigger trigger) {
-  // PlayTutorial sets `play` only after this task first waits, and the first step needs IsInTutorial to be true.
-  co_await NextFrame();
-  co_await Setup(trigger);
-  uiTutorial->object->SetActive(true);
+  {
+    // Until the overlay is there, a touch or the back key could close the screen that the lesson is about.
+    if (!uiTutorial) HoldInput(true);
+    const Finally release([this] { HoldInput(false); });
+    // PlayTutorial sets `play` only after this task first waits, and the first step needs IsInTutorial to be true.
+    co_await NextFrame();
+    co_await Setup(trigger);
+    uiTutorial->object->SetActive(true);
+  }
   // Clearing a lesson may unlock an earlier one in the list, so each search starts at the top.
   for (;;) {
     const auto next =
@@ -112,15 +127,26 @@ Task<> TutorialManager::PlayContent(TutorialContent content) {
   if (isSkipped) content.steps.clear();
   co_await LoadTexts(content.textType);
   for (const TutorialStep& step : content.steps) {
-    uiTutorial->BlockTouch(false);
-    co_await SetupAndProcessLectureUI(step, content.textType);
-    co_await WaitForClearStep(step, uiTutorial);
-    uiTutorial->BlockTouch(step.waitingTimeToNextStep >= 0);
+    co_await PlayStep(step, content.textType);
     if (step.clearTutorial) co_await SaveCleared(content.tutorialId, content.name);
     uiTutorial->ResetProgressTarget();
     if (step.waitingTimeToNextStep > 0) co_await NextTime(step.waitingTimeToNextStep);
   }
   co_await SaveCleared(content.tutorialId, content.name);
+}
+
+Task<> TutorialManager::PlayStep(TutorialStep step, TextType textType) {
+  const Ref<SceneObject> target = co_await FindTarget(step);
+  // While a message that waits for a tap is still opening, taps must not reach the screen below.
+  uiTutorial->BlockTouch(step.checkMoveToNextStepMethodId == StepCondition::TapScreen);
+  const Task<> lecture = SetupAndProcessLectureUI(step, textType, target);
+  const Finally leave([&lecture] { lecture.Abandon(); });
+  // The player may press a target as soon as the hand is there, before the message has opened.
+  const bool isToBePressed = step.exclusiveInput && target;
+  if (!isToBePressed) co_await lecture;
+  co_await WaitForClearStep(step, uiTutorial);
+  uiTutorial->BlockTouch(step.waitingTimeToNextStep >= 0);
+  co_await lecture;
 }
 
 void TutorialManager::EnableSkipBattleTutorial() {

@@ -76,14 +76,16 @@ class TutorialManager final : public Singleton<TutorialManager> {
   Task<> SaveCleared(int32_t id, std::string name);
 
   Task<> PlayAndCleanUp(TutorialTrigger trigger);
+  void HoldInput(bool isHeld);
   Task<> PlayContents(TutorialTrigger trigger);
   Task<> PlayContent(TutorialContent content);
+  Task<> PlayStep(TutorialStep step, TextType textType);
   Task<> OnClickSkipBattleTutorial();
   Task<> CloseOverlay();
   void RemoveOverlay();
 
   // TutorialLectures.cpp
-  Task<> SetupAndProcessLectureUI(TutorialStep step, TextType textType);
+  Task<> SetupAndProcessLectureUI(TutorialStep step, TextType textType, Ref<SceneObject> target);
   Task<Ref<SceneObject>> FindTarget(TutorialStep step);
   void AimCamera(const TutorialStep& step, Ref<SceneObject> target);
   void ResetCamera();

@@ -3,6 +3,7 @@
 #include "engine/app/Screen.h"
 #include "engine/scene/NameSearch.h"
 #include "home/collection/BulletBoostWindow.h"
+#include "home/lobby/BattleMenu.h"
 #include "home/phone/PhoneMenu.h"
 #include "online/net/HomeRequest.h"
 #include "online/user/UserData.h"
@@ -34,11 +35,22 @@ class HomeLessonsTest : public GameTest {
     AwaitDoor();
   }
 
+  template <class View>
+  static bool HasOpened() {
+    const Ref<View> view = FindObjectOfType<View>();
+    return view && view->State() == BaseView::ViewState::OPENED;
+  }
   static bool IsCleared(int32_t lesson) { return TutorialManager::I()->IsClearedTutorial(lesson); }
   void LeaveOut(std::vector<int32_t> lessons) {
     const Task<> saving = TutorialManager::I()->SaveTutorialProgress(std::move(lessons));
     PlayUntil([&] { return saving.IsDone(); });
     StartAgain();
+  }
+
+  // For a script, which would wait for a named object until it can be touched.
+  static std::string PlaceOf(const RectTransform& target) {
+    const Vec2 point = target.LocalToScreen(target.LocalRect().Center()) / Vec2(Screen::I()->Size());
+    return fmt::format("{:.4f},{:.4f}", point.x, point.y);
   }
 
   // Does what a player would do who only follows the hand.
@@ -53,8 +65,7 @@ class HomeLessonsTest : public GameTest {
     if (see("Draw/DrawnCard")) return Play(R"(tap "Tap"; wait 1)");
     if (see("GangDraw(Clone)")) return Play(R"(tap "GangDraw(Clone)/OK"; wait 1)");
     const RectTransform& target = *FindObjectOfType<UITutorial>()->TargetRect();
-    const Vec2 point = target.LocalToScreen(target.LocalRect().Center()) / Vec2(Screen::I()->Size());
-    const std::string place = fmt::format("{:.4f},{:.4f}", point.x, point.y);
+    const std::string place = PlaceOf(target);
     const bool isToBeDragged = target.object->Get<CardLift>() && target.object->Parent()->name != "Slot1";
     if (isToBeDragged) {
       Play(fmt::format(R"(down 1 {}; wait 0.4; move 1 "Slot4" 0.3; wait 0.2; up 1; wait 0.5)", place));
@@ -81,7 +92,11 @@ TEST_F(HomeLessonsTest, TheHandLeadsFromTheVaultToTheNewGangAndARestartAnywhereL
   // No lesson comes again.
   RunFor(2);
   EXPECT_FALSE(TutorialManager::I()->IsInTutorial());
-  Play(R"(tap "Toggles/Battle"; wait 1; tap "CustomMatch"; wait 1)");
+  Play(R"(tap "Toggles/Battle")");
+  PlayUntil([] { return HasOpened<BattleMenuView>(); });
+  Play(R"(key Escape; wait 1)");
+  EXPECT_TRUE(HasOpened<BattleMenuView>()) << "the lesson needs the menu, also while it loads";
+  Play(fmt::format("tap {}; wait 1", PlaceOf(*FindObjectNamed("CustomMatch")->Get<RectTransform>())));
   EXPECT_FALSE(IsCleared(::enm::TUTORIAL_ID_HOME_BATTLEMENU)) << "a press beside the lesson's button does nothing";
   Play(R"(tap "RankMatch"; await "Window/Cancel")");
   EXPECT_TRUE(IsCleared(::enm::TUTORIAL_ID_HOME_BATTLEMENU));

@@ -12,6 +12,7 @@
 #include "engine/task/Combine.h"
 #include "home/account/LinkAccount.h"
 #include "home/lobby/StateHomeOnline.h"
+#include "online/masterdata/MasterDataHelper.h"
 #include "online/net/HomeRequest.h"
 #include "online/net/HomeWebSocket.h"
 #include "online/net/NetworkConfig.h"
@@ -111,6 +112,7 @@ Task<> StateLogin::LogIn() {
   const bool isTutorialDue = co_await IsBattleTutorialDue();
   HomeWebSocket::I()->Init(UserManager::I()->UserId());  // the next state hears its first pushes
   if (isTutorialDue) {
+    co_await MasterDataHelper::I()->LoadOnStartTutorialBattle({.showUi = true});
     const Ref<UserManager> user = UserManager::I();
     SwitchTo<StateBattle>(StateBattleTutorial::Regulation())->battleUserData = {.userId = user->UserId(),
                                                                                 .name = user->User().profile().name()};

@@ -159,6 +159,8 @@ Task<> StateHomeOnline::OpenMatching(MatchingParams params) {
   };
   handler.OnClosed = [matching] { UIManagerExtension::Release(matching); };
   co_await matching->SetParameter(std::move(params)).SetHandler(std::move(handler)).Run();
+  // The caller keeps the footer locked until the search's window covers it, or a hasty tap would open a menu below.
+  while (matching && matching->View()->IsVisible() && !UIManager::I()->FindMiniGame()) co_await NextFrame();
   // The server may have refused what the screen needs.
   if (matching && !matching->View()->IsVisible()) UIManagerExtension::Release(matching);
 }

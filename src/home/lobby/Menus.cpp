@@ -63,7 +63,8 @@ Task<> StateHomeOnline::OpenBattleMenu() {
   handler.StartRankMatch = [this](auto match) { LockFooterWhile(StartRankMatch(std::move(match))); };
   handler.StartFreeMatch = [this](auto match) { LockFooterWhile(StartFreeMatch(std::move(match))); };
   handler.StartOffline = [this] { Begin(CustomRoomManager::I()->CreateCustomRoom(CustomRoomCreateForm::Offline)); };
-  handler.OnOpened = [] {
+  handler.OnOpened = [this] {
+    if (!hasGreeted) return;  // the login bonus may be about to cover the menu, and the lesson with it
     TutorialManager::PlayUnlessCleared(::enm::TUTORIAL_ID_HOME_BATTLEMENU, TutorialTrigger::BattleMenu);
   };
   menu->SetHandler(std::move(handler));

@@ -131,6 +131,15 @@ TEST_F(VirtualListTest, TheFrozenEdgeKeepsItsPlace) {
   EXPECT_THROW(list->RemoveItems(0, 1), std::out_of_range);
 }
 
+TEST_F(VirtualListTest, ARefillLeavesEachRowInItsPlace) {
+  Fill(30);
+  list->ScrollTo(10);
+  RunFrames();
+  const Ref<RectTransform> row = list->RowIfVisible(12)->root;
+  Fill(30, " again");
+  EXPECT_EQ(list->RowIfVisible(12)->root, row) << "or whoever points at it would now mean another item";
+}
+
 TEST_F(VirtualListTest, RowsThatMeasureThemselvesMoveNothingThatIsInSight) {
   Fill(100, "\n\nthree lines");
   EXPECT_EQ(PlaceOfItem(1), Rect(0, 400, 1000, 300));

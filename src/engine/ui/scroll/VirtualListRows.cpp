@@ -65,8 +65,11 @@ void VirtualList::TakeRowsInSight() {
   const int first = ItemCount() > 0 ? sizes.IndexAt(start) : 0;
   const int end = ItemCount() > 0 ? sizes.IndexAt(start + std::max(viewportSize[ListAxis()], 0.0f)) + 1 : 0;
 
+  // Rows are taken from the end of `spare`. So the last one is released first, and those that are filled anew keep
+  // their places: what a finger or a lesson points at stays where it is.
   std::vector<Own<RowHolder>> inSight(end - first);
-  for (Own<RowHolder>& row : std::exchange(visible, {})) {
+  std::vector<Own<RowHolder>> before = std::exchange(visible, {});
+  for (Own<RowHolder>& row : std::views::reverse(before)) {
     const int index = row->itemIndex;
     if (index >= first && index < end && row->kind == KindOf(index)) {
       inSight[index - first] = std::move(row);

@@ -1,4 +1,6 @@
 #include "engine/base/Finally.h"
+#include "engine/scene/Search.h"
+#include "ui/framework/dialogs/NetworkDialog.h"
 #include "ui/framework/manager/IMiniGameWindow.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/system/UITipsWindow.h"
@@ -24,6 +26,11 @@ Task<> UIManager::LoadAndOpenMiniGame(std::function<void(IMiniGameWindow&)> open
     isLoadingMinigame = true;
     const Finally loaded([this] { isLoadingMinigame = false; });
     uiMiniGame = co_await Register<IMiniGameWindow>(UI::Canvas::System, MiniGamePath, this);
+    // Nothing goes on until the player has answered this dialog, so the window must not cover it.
+    const Ref<NetworkDialog> question = FindObjectOfType<NetworkDialog>();
+    if (question && uiMiniGame) {
+      uiMiniGame.As<Component>()->object->SetSiblingIndex(question->object->SiblingIndex());
+    }
   }
   if (!uiMiniGame) throw std::runtime_error(std::string("the template ") + MiniGamePath + " is missing");
   if (isOpenMinigame) {
