@@ -76,8 +76,9 @@ class MovementTest : public BattleTest {
       SetQuality(level);
       framesPerSecond = rate;
       const Ending ending = Perform(start, move);
-      // A climb begins with a frame and ends with its clip, so each may be a frame late.
-      const float lateness = state == State::DashClimb ? 2 * DashSpeed / float(rate) : 0;
+      // These begin with a frame and end with another one, so each may be a frame late.
+      const bool mayBeLate = state == State::DashClimb || state == State::DashLongJump;
+      const float lateness = mayBeLate ? 2 * DashSpeed / float(rate) : 0;
       EXPECT_TRUE(seenStates.contains(state));
       EXPECT_NEAR(ending.distance, expected.distance, expected.distance * Tolerance + lateness);
       EXPECT_NEAR(ending.height, expected.height, 0.1f);
