@@ -5,6 +5,8 @@
 #include "engine/fields/Fields.h"
 #include "engine/format/Format.h"
 #include "engine/input/Input.h"
+#include "engine/task/Awaiters.h"
+#include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/FillableGraphic.h"
 #include "engine/ui/graphics/Text.h"
@@ -19,6 +21,8 @@ namespace Qel {
 namespace {
 
 const Registered<UIMiniGame> registered;
+
+constexpr float DoubleTapSeconds = 0.5f;
 
 }  // namespace
 
@@ -65,6 +69,15 @@ void UIMiniGame::Open(const std::optional<Battle::UserData>& userData, ::enm::Ba
   SetActiveRootFooter(bool(onClickCancel));
   rootLoading->SetActive(false);
   object->SetActive(true);
+  SitOutDoubleTap().EndWith(this).Ignore();
+}
+
+// It appears under a finger that may still be tapping the button which began the search.
+Task<> UIMiniGame::SitOutDoubleTap() const {
+  const Ref<CanvasGroup> controls = rootFooter->Get<CanvasGroup>();
+  controls->SetInteractable(false);
+  co_await NextTime(DoubleTapSeconds);
+  controls->SetInteractable(true);
 }
 
 void UIMiniGame::ShowProfile(const Battle::UserData& userData) {

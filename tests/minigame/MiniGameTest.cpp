@@ -54,6 +54,8 @@ TEST_F(MiniGameTest, TheWindowShowsOnlyWhatItHasAndKeepsTheBackKey) {
   Source<> leaving(listener.Get());
   window->Open({}, ::enm::BattleMode(9), [&] { return ++cancelled, leaving.Answer(); });
   EXPECT_TRUE(!isShown("Loading") && !isShown("Profile") && isShown("Footer"));
+  window->object->FindDeepChild("Cancel")->Get<Button>()->Click();
+  EXPECT_EQ(cancelled, 0) << "a hasty tap on what lay there before";
   Play(R"(key Escape; tap "Cancel"; wait 0.5)");
   window->object->FindDeepChild("Cancel")->Get<Button>()->Click();
   EXPECT_EQ(cancelled, 1) << "a second click has to wait";

@@ -5,6 +5,7 @@
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/layout/RectTransform.h"
+#include "home/inbox/Announce.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "home/rooms/CustomBattleRoom.h"
 #include "home/rooms/MatchingIdInputDialog.h"
@@ -31,6 +32,7 @@
 #include "tools/homeserver/Matches.h"
 #include "tutorial/TutorialManager.h"
 #include "ui/framework/manager/UIManager.h"
+#include "ui/framework/widgets/ButtonToggle.h"
 
 namespace Qel {
 namespace {
@@ -197,6 +199,13 @@ TEST_F(LobbyTest, ThreeGangsStandOnTheStreetAndTheOwnOneReactsToATouch) {
   gangs->Own->OnStartTouchReaction.Add(home.Get(), [&] { ++touches; });
   Play("wait 1; tap 0.5,0.5; wait 0.1; tap 0.5,0.5");
   EXPECT_EQ(touches, 1);
+}
+
+TEST_F(LobbyTest, ADoubleTapThatClosesTheNewsOpensNoMenuBelow) {
+  Enter();
+  AnnouncePresenter::RunAsSingleView(home).Ignore();
+  Play(R"(tap "BackToGame"; wait 0.2; tap ~0,0; wait 1)");
+  EXPECT_TRUE(FindObjectNamed("Toggles/HomeTop")->Get<ButtonToggle>()->IsOn());
 }
 
 TEST_F(LobbyTest, AFreeMatchNeedsARankAndRoomForItsVault) {
