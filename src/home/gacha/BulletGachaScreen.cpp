@@ -24,6 +24,8 @@ namespace {
 
 const Registered<BulletGachaDrawAnimation, BulletGachaResult> registered;
 
+constexpr float DoubleTapSeconds = 0.5f;  // one that skips the film must not put away the card that it shows
+
 }  // namespace
 
 int BuildUpLevel(const ::Home::PlayBulletGacha::Res& draw) {
@@ -83,6 +85,7 @@ Task<> BulletGachaDrawAnimation::LoadStage() {
 }
 
 void BulletGachaDrawAnimation::Next() {
+  if (Time::Now() < takesTapsFrom) return;
   if (stage) stage->Skip();
   if (tap) tap->Set();
 }
@@ -94,12 +97,14 @@ Task<> BulletGachaDrawAnimation::Play(BulletGachaAnswer draw) {
   for (const auto& effect : draw.Body().bulleteffect()) left += effect.count();
   co_await BuildUp(BuildUpLevel(draw.Body()));
   const int kinds = std::min(draw.Body().bulletoverwrite_size(), draw.Body().bulleteffect_size());
-  for (int i = 0; i < kinds && !isSkipping; ++i) {
-    co_await DropBullet();
-    if (isSkipping) break;
+  const bool isSingle = kinds == 1;  // no overview follows, so the player must see this card
+  for (int i = 0; i < kinds; ++i) {
+    if (!isSkipping) co_await DropBullet();
+    if (isSkipping && !isSingle) break;
     left -= draw.Body().bulleteffect(i).count();
     const Task<> tapped = tap.emplace(this).Answer();
     ShowCard(draw.Body(), i, left);
+    if (isSingle) takesTapsFrom = Time::Now() + DoubleTapSeconds;
     co_await tapped;
   }
   object->SetActive(false);

@@ -51,6 +51,7 @@ class BulletGachaDrawAnimation final : public Component {
   Ref<GachaStage> stage;
   std::optional<Source<>> tap;
   bool isSkipping = false;
+  double takesTapsFrom = 0;
 };
 
 // All cards of a draw, and then what came with them.

@@ -83,7 +83,8 @@ TEST_F(GachaTest, ADrawnCardIsKeptAndTheMenuIsThereAgain) {
   Play(R"(tap "Bullets/Right")");
   PlayUntil([] { return IsIn<StateGachaBullet>(); });
   EXPECT_EQ(countCopies(), before + 1) << "before the player has seen it";
-  Play(R"(tap "Tap"; await "CardName"; tap "Tap")");  // the first one ends the film
+  // A double press skips the film, and leaves the card.
+  Play(R"(tap "Skip"; tap "Skip"; await "CardName"; wait 0.6; tap "Tap")");
   AwaitMenu();
   EXPECT_EQ(TimesSeen("getBulletGacha"), 2);
   PlayUntil([] { return HomeGangManager::I()->Own->actor->IsHomeIdle(); });
@@ -107,7 +108,7 @@ TEST_F(GachaTest, TheBootStaysCoveredIfTheSessionEndsDuringADraw) {
   Play(R"(tap "Bullets/Right")");
   PlayUntil([] { return IsIn<StateGachaBullet>(); });
   server->EndSessions();
-  Play(R"(tap "Skip"; await "Report"; wait 0.5; key Enter)");
+  Play(R"(tap "Skip"; await "CardName"; wait 0.6; tap "Tap"; await "Report"; wait 0.5; key Enter)");
   PlayUntil([] { return !IsIn<StateHomeOnline>(); });
   PlayUntil([] { return IsIn<StateHomeOnline>(); });
   EXPECT_EQ(UIManager::I()->uiTransitionFade->Alpha(), 1);

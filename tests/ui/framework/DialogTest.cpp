@@ -41,6 +41,15 @@ TEST_F(DialogTest, TwoAtOnceEachGetTheirOwnAnswerFromTheTopDown) {
   EXPECT_TRUE(!dialogs[0] && !dialogs[1] && Blur() == 0);
 }
 
+TEST_F(DialogTest, ADoubleTapDoesNotAnswerTheQuestionThatItAsks) {
+  const Task<bool> asking = ShowConfirmDialog("?", "yes", "no", Modal);
+  const Ref<SimpleDialog> dialog = Shown<SimpleDialogPresenter>()[0]->View();
+  RunFor(0.25);
+  EXPECT_TRUE(dialog->IsVisible() && !dialog->btnOK->IsInteractable() && !dialog->btnCancel->IsInteractable());
+  Play(R"(tap "yes")");
+  EXPECT_TRUE(Await(asking));
+}
+
 TEST_F(DialogTest, TwoThatCloseTogetherEndTheBlur) {
   const Task<bool> lower = ShowInformationDialog("lower", Modal), upper = ShowInformationDialog("upper", Modal);
   for (const auto& dialog : Shown<SimpleDialogPresenter>(2)) dialog->View()->btnOK->Click();

@@ -2,6 +2,7 @@
 
 #include "engine/fields/Fields.h"
 #include "engine/scene/Template.h"
+#include "engine/task/Awaiters.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
@@ -91,7 +92,18 @@ Task<> SimpleDialog::ShowRewards(std::vector<::common::Reward> rewards) {
   }
 }
 
+// A double tap on the button that asks the question must not answer it: "Yes" may appear right under the finger.
+Task<> SimpleDialog::SitOutDoubleTap() const {
+  constexpr float DoubleTapSeconds = 0.4f;
+  SetInteractable(false);
+  co_await NextTime(DoubleTapSeconds);
+  SetInteractable(true);
+}
+
 void SimpleDialogPresenter::Setup() {
+  view->OnViewOpen.Add(this, [this] {
+    if (!input.buttonCancelText.empty()) view->SitOutDoubleTap().EndWith(this).Ignore();
+  });
   view->OnViewClosed.Add(this, [this] { handler.OnClosed(); });
   view->btnOK->onClick.Add(this, [this] { CloseWith(SimpleDialogResult::OK); });
   view->btnCancel->onClick.Add(this, [this] { CloseWith(SimpleDialogResult::Cancel); });
