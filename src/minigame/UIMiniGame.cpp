@@ -5,7 +5,6 @@
 #include "engine/fields/Fields.h"
 #include "engine/format/Format.h"
 #include "engine/input/Input.h"
-#include "engine/task/Awaiters.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/FillableGraphic.h"
@@ -16,13 +15,12 @@
 #include "proto/enumeration.pb.h"
 #include "ui/framework/manager/IHomeState.h"
 #include "ui/framework/manager/UIManager.h"
+#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 namespace {
 
 const Registered<UIMiniGame> registered;
-
-constexpr float DoubleTapSeconds = 0.5f;
 
 }  // namespace
 
@@ -69,15 +67,8 @@ void UIMiniGame::Open(const std::optional<Battle::UserData>& userData, ::enm::Ba
   SetActiveRootFooter(bool(onClickCancel));
   rootLoading->SetActive(false);
   object->SetActive(true);
-  SitOutDoubleTap().EndWith(this).Ignore();
-}
-
-// It appears under a finger that may still be tapping the button which began the search.
-Task<> UIMiniGame::SitOutDoubleTap() const {
-  const Ref<CanvasGroup> controls = rootFooter->Get<CanvasGroup>();
-  controls->SetInteractable(false);
-  co_await NextTime(DoubleTapSeconds);
-  controls->SetInteractable(true);
+  // It appears under a finger that may still be tapping the button which began the search.
+  SitOutDoubleTap(rootFooter->Get<CanvasGroup>()).EndWith(this).Ignore();
 }
 
 void UIMiniGame::ShowProfile(const Battle::UserData& userData) {

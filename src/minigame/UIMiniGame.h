@@ -40,7 +40,6 @@ class UIMiniGame final : public Component, public IMiniGameWindow, public IBackK
   void OnCreate() override;
   void OnEnable() override;
   void OnDisable() override;
-  Task<> SitOutDoubleTap() const;
   void ShowProfile(const Battle::UserData& userData);
   void ShowTexts(::enm::BattleMode battleMode) const;
   Task<> Cancel();

@@ -17,14 +17,13 @@
 #include "proto/tables/BulletData.pb.h"
 #include "proto/tables/BulletLimitBreak.pb.h"
 #include "ui/framework/dialogs/GetItemDialog.h"
+#include "ui/framework/widgets/DoubleTap.h"
 #include "ui/framework/widgets/InterfaceSound.h"
 
 namespace Qel {
 namespace {
 
 const Registered<BulletGachaDrawAnimation, BulletGachaResult> registered;
-
-constexpr float DoubleTapSeconds = 0.5f;  // one that skips the film must not put away the card that it shows
 
 }  // namespace
 

@@ -1,7 +1,6 @@
 #include "home/gacha/GangGachaResult.h"
 
 #include "engine/fields/Fields.h"
-#include "engine/task/Awaiters.h"
 #include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
@@ -21,13 +20,12 @@
 #include "ui/framework/dialogs/GetItemDialog.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/system/UITransitionFade.h"
+#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 namespace {
 
 const Registered<GangGachaResult> registered;
-
-constexpr float DoubleTapSeconds = 0.5f;
 
 }  // namespace
 
@@ -107,14 +105,6 @@ void GangGachaResult::ShowClothes(const ::Home::PlayGangGacha::Res::PatternParts
   titleText->SetText(wearer ? TextOf(TextUIGacha::GANG_GACHA_RESULT_COSTUME, GangDataExt::Name(*wearer)) : "");
 }
 
-// A double tap that skips the film must not close what it shows.
-Task<> GangGachaResult::SitOutDoubleTap() const {
-  const Ref<CanvasGroup> controls = facts->Get<CanvasGroup>();
-  controls->SetInteractable(false);
-  co_await NextTime(DoubleTapSeconds);
-  controls->SetInteractable(true);
-}
-
 Task<> GangGachaResult::Show(GangGachaAnswer answer) {
   const ::Home::PlayGangGacha::Res& draw = answer.Body();
   const ::common::Character shown = GangToShow(draw);
@@ -133,7 +123,7 @@ Task<> GangGachaResult::Show(GangGachaAnswer answer) {
   facts->SetActive(true);
   if (draw.has_parts())
     TutorialManager::PlayUnlessCleared(::enm::TUTORIAL_ID_HOME_GACHAGANGPARTS, TutorialTrigger::GangGachaParts);
-  co_await SitOutDoubleTap().EndWith(this);
+  co_await SitOutDoubleTap(facts->Get<CanvasGroup>()).EndWith(this);  // of one that skips the film
   co_await dismissal.emplace(this).Answer();
 
   if (draw.gangoverlapping().dollareffect() > 0)

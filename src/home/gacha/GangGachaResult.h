@@ -34,7 +34,6 @@ class GangGachaResult final : public Component {
   Task<> PlayFilm(::common::Character gang, SoundDefine::VoiceGroupId line);
   void ShowGang(const ::GangData::Item& gang);
   void ShowClothes(const ::Home::PlayGangGacha::Res::PatternParts& clothes) const;
-  Task<> SitOutDoubleTap() const;
 
   Ref<SceneObject> backdrop;  // in place of a stage
   Ref<SceneObject> facts;     // after the film

@@ -16,6 +16,7 @@
 #include "ui/framework/lists/RowList.h"
 #include "ui/framework/manager/UIManagerExtension.h"
 #include "ui/framework/screens/WhileBusy.h"
+#include "ui/framework/widgets/DoubleTap.h"
 #include "ui/framework/widgets/UIInput.h"
 
 namespace Qel {
@@ -97,7 +98,6 @@ LoadSet AnnouncePresenter::RequiredMasterData() const { return {Texts(TextType::
 void AnnouncePresenter::Setup() {
   view->closeButton->onClick.Add(this, &AnnouncePresenter::OnPressBackKey);
   view->backToGameButton->onClick.Add(this, [this] {
-    constexpr float DoubleTapSeconds = 0.5f;
     // The footer lies below this button, and a double tap must not open one of its menus.
     if (const Ref<UIInput> input = UIInput::I()) input->Lock(input, DoubleTapSeconds);
     OnPressBackKey();

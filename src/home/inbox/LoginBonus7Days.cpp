@@ -8,6 +8,7 @@
 #include "online/net/ProtocolEx.h"
 #include "online/user/UserManager.h"
 #include "proto/home.pb.h"
+#include "ui/framework/widgets/DoubleTap.h"
 #include "ui/framework/widgets/InterfaceSound.h"
 #include "ui/framework/widgets/RewardIcon.h"
 
@@ -57,6 +58,8 @@ LoadSet LoginBonus7DaysPresenter::RequiredMasterData() const { return LoadSets::
 
 void LoginBonus7DaysPresenter::Setup() {
   view->closeButton->onClick.Add(this, [this] { CloseWith(); });
+  // The daily bonus has its button in the same place.
+  view->OnViewOpen.Add(this, [this] { SitOutDoubleTap(view).EndWith(this).Ignore(); });
   view->OnViewOpened.Add(this, [this] { StampToday(); });
 }
 

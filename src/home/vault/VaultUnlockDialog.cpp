@@ -2,7 +2,6 @@
 
 #include "engine/fields/Fields.h"
 #include "engine/format/Format.h"
-#include "engine/task/Awaiters.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
 #include "home/vault/VaultUtility.h"
@@ -14,15 +13,12 @@
 #include "online/user/UserData.h"
 #include "proto/common.pb.h"
 #include "proto/tables/VaultData.pb.h"
-#include "ui/framework/screens/WhileBusy.h"
+#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 namespace {
 
 const Registered<VaultUnlockDialogView, VaultUnlockDialogPresenter> registered;
-
-// One on the vault must not press the button that appears under the finger.
-Task<> SitOutDoubleTap() { co_await NextTime(0.4f); }
 
 }  // namespace
 
@@ -43,7 +39,7 @@ LoadSet VaultUnlockDialogPresenter::RequiredMasterData() const {
 }
 
 void VaultUnlockDialogPresenter::Setup() {
-  view->OnViewOpen.Add(this, [this] { WhileBusy(*view, SitOutDoubleTap()); });
+  view->OnViewOpen.Add(this, [this] { SitOutDoubleTap(view).EndWith(this).Ignore(); });
   view->unlockButton->onClick.Add(this, [this] { CloseWith({.doUnlock = true, .price = Price()}); });
   view->cancelButton->onClick.Add(this, &VaultUnlockDialogPresenter::OnPressBackKey);
 }

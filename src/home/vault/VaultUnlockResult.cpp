@@ -16,14 +16,13 @@
 #include "proto/tables/BulletData.pb.h"
 #include "proto/tables/VaultData.pb.h"
 #include "ui/framework/dialogs/GetItemDialog.h"
+#include "ui/framework/widgets/DoubleTap.h"
 #include "ui/framework/widgets/InterfaceSound.h"
 
 namespace Qel {
 namespace {
 
 const Registered<VaultUnlockResultView, VaultUnlockResultPresenter> registered;
-
-constexpr float DoubleTapSeconds = 0.5f;
 
 }  // namespace
 
@@ -64,10 +63,7 @@ Task<> VaultUnlockResultPresenter::PlayOpening() {
   InterfaceSound::Play("Sound/SE/Common/se_vault_unlock");
   while (opening && opening->GetTime() < opening->Duration()) co_await NextFrame();
   ShowContent();
-  // A double tap that skips the opening must not close what it shows.
-  view->SetInteractable(false);
-  co_await NextTime(DoubleTapSeconds);
-  view->SetInteractable(true);
+  co_await SitOutDoubleTap(view);  // of one that skips the opening
 }
 
 void VaultUnlockResultPresenter::SkipOpening() const {

@@ -47,8 +47,8 @@ TEST_F(LoginPopupTest, TheGreetingsFollowOneAnotherAndThoseOfTheDayComeOnce) {
     for (const int dollars : {10, 20, 30}) daily.add_nextdayreward()->set_dollar(dollars);
     popups.add_sevendaysloginbonus()->add_reward()->set_dollar(70);
   });
-  Play(
-      R"(await "Tomorrow"; tap "Second"; tap "Window/OK"; await "Day1"; wait 0.5; key Escape; await "News 1"; tap "BackToGame")");
+  Play(R"(await "Tomorrow"; tap "Second"; tap "Window/OK"; wait 0.3; tap ~0,0)");  // a double tap closes only one
+  Play(R"(await "Day1"; wait 1; key Escape; await "News 1"; tap "BackToGame")");
   Play(R"(await "Lv.12"; tap "Window/OK"; await "金庫を見る"; tap "Window/Cancel")");
   Await(showing);
   EXPECT_EQ(TimesSeen("setNextDayLoginBonus"), 1);

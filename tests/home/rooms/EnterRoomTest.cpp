@@ -24,7 +24,7 @@ TEST_F(EnterRoomTest, ARoomIsOpenedAndAWrongNumberAskedForAgain) {
   const Task<> joining = home->ProcessJoinCustomBattle(77);
   Play(R"(tap "Window/Play")");
   AwaitText("ルームが見つかりませんでした。");
-  Play(R"(tap "Window/OK"; gone "Window/OK"; await "NumberPad"; key Escape)");
+  Play(R"(tap "Window/OK"; gone "Window/OK"; await "NumberPad"; wait 0.6; key Escape)");
   PlayUntil([&] { return joining.IsDone(); });
 }
 

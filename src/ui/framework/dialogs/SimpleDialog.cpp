@@ -2,13 +2,13 @@
 
 #include "engine/fields/Fields.h"
 #include "engine/scene/Template.h"
-#include "engine/task/Awaiters.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
 #include "engine/ui/layout/LayoutElement.h"
 #include "ui/framework/dialogs/DialogItemListItem.h"
 #include "ui/framework/widgets/Captions.h"
+#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 namespace {
@@ -92,17 +92,10 @@ Task<> SimpleDialog::ShowRewards(std::vector<::common::Reward> rewards) {
   }
 }
 
-// A double tap on the button that asks the question must not answer it: "Yes" may appear right under the finger.
-Task<> SimpleDialog::SitOutDoubleTap() const {
-  constexpr float DoubleTapSeconds = 0.4f;
-  SetInteractable(false);
-  co_await NextTime(DoubleTapSeconds);
-  SetInteractable(true);
-}
-
 void SimpleDialogPresenter::Setup() {
   view->OnViewOpen.Add(this, [this] {
-    if (!input.buttonCancelText.empty()) view->SitOutDoubleTap().EndWith(this).Ignore();
+    // A question must not be answered by the double tap that asks it: "Yes" may appear right under the finger.
+    if (!input.buttonCancelText.empty()) SitOutDoubleTap(view).EndWith(this).Ignore();
   });
   view->OnViewClosed.Add(this, [this] { handler.OnClosed(); });
   view->btnOK->onClick.Add(this, [this] { CloseWith(SimpleDialogResult::OK); });

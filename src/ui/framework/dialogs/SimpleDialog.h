@@ -33,7 +33,6 @@ class SimpleDialog final : public BaseView {
   void Fields(FieldVisitor& f) override;
   // Throws std::out_of_range for a picture that it doesn't have.
   Task<> Fill(SimpleDialogContent content);
-  Task<> SitOutDoubleTap() const;
 
   Ref<Text> message;
   Ref<Button> btnOK;
