@@ -116,6 +116,13 @@ TEST_F(HomeLessonsTest, ALessonWhoseScreenGoesLetsThePlayerGoAndComesAgain) {
   Play(R"(await "BackToGameButton")");
 }
 
+TEST_F(HomeLessonsTest, AVaultThatCannotBeOpenedEndsItsLessonAtOnce) {
+  LeaveOut({::enm::TUTORIAL_ID_SEQ_HOME_TOPMENU});
+  server->Inject({.on = "openVault", .action = Fault::Result{::enm::ERROR_DB_INCONSISTENCY}});
+  while (TimesSeen("openVault") == 0) FollowTheHand();
+  Play(R"(tap "Buttons/Cancel"; patience 5; tap "BackToGameButton"; gone "BackToGameButton")");
+}
+
 TEST_F(HomeLessonsTest, ADrawThatIsRefusedEndsItsLesson) {
   LeaveOut({::enm::TUTORIAL_ID_SEQ_HOME_TOPMENU, ::enm::TUTORIAL_ID_SEQ_HOME_PHONEMENUVAULT});
   server->Inject({.on = "playBulletGacha", .action = Fault::Result{::enm::ERROR_PASSED_DATE}});

@@ -222,7 +222,11 @@ Task<> PhoneMenuPresenter::UnlockVault(int vaultId, int index, int64_t timeOpen)
     co_return;
   }
   const OpenVaultAnswer answer = co_await UserData::I()->Keep(OpenVault(index, price));
-  if (!answer) co_return;
+  if (!answer) {
+    // The lesson would wait for what is in the vault, and let nobody press anything meanwhile.
+    if (const Ref<TutorialManager> tutorial = TutorialManager::I()) tutorial->Stop();
+    co_return;
+  }
   co_await UIManagerExtension::Show<VaultUnlockResultPresenter>(UI::Canvas::Modal, HomeUI::VAULT_RESULT, view->owner,
                                                                 {vaultId, answer});
 }

@@ -198,7 +198,7 @@ TEST_F(ConnectedDialogTest, RetrySendsAgainAndTheBlockLiftsMeanwhile) {
   LogIn();
   server->Inject({.action = Fault::Status{500}});
   const auto request = HomeRequest::I()->Send<::Home::GetGang>({});
-  Shown<NetworkDialogPresenter>();
+  EXPECT_FALSE(Shown<NetworkDialogPresenter>()[0]->View()->Interactable()) << "it comes unasked";
   EXPECT_FALSE(manager->uiLoading->BlocksInput());
   Play(R"(tap "リトライ")");
   EXPECT_TRUE(Await(request).Succeeded());

@@ -17,6 +17,7 @@
 #include "ui/framework/dialogs/BugReport.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/widgets/Captions.h"
+#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 namespace {
@@ -81,6 +82,8 @@ void NetworkDialog::Fill(const NetworkDialogContent& content) const {
 }
 
 void NetworkDialogPresenter::Setup() {
+  // It comes unasked, and "Cancel" may appear under a finger that is pressing something else.
+  view->OnViewOpen.Add(this, [this] { SitOutDoubleTap(view).EndWith(this).Ignore(); });
   view->btnRetry->onClick.Add(this, [this] { CloseWith(true); });
   view->btnCancel->onClick.Add(this, [this] { CloseWith(false); });
   view->btnClose->onClick.Add(this, [this] { CloseWith(false); });
