@@ -74,6 +74,7 @@ LoadSet TutorialBattle() {
       Texts(TextVault),
       Texts(TextUICommon),
       Texts(TextUIBattle),
+      Texts(TextTutorial),  // else the lessons load them while the battle starts, and a lost request ends it
   };
 }
 
