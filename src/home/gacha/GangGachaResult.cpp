@@ -123,7 +123,8 @@ Task<> GangGachaResult::Show(GangGachaAnswer answer) {
   facts->SetActive(true);
   if (draw.has_parts())
     TutorialManager::PlayUnlessCleared(::enm::TUTORIAL_ID_HOME_GACHAGANGPARTS, TutorialTrigger::GangGachaParts);
-  co_await SitOutDoubleTap(facts->Get<CanvasGroup>()).EndWith(this);  // of one that skips the film
+  // The player may have tapped twice to skip the film.
+  co_await SitOutDoubleTap(facts->Get<CanvasGroup>()).EndWith(this);
   co_await dismissal.emplace(this).Answer();
 
   if (draw.gangoverlapping().dollareffect() > 0)

@@ -201,7 +201,7 @@ void UIBattleDeck::CancelGangAction() {
 // --- The special skill ---
 
 bool UIBattleDeck::CanUseGangSkillNow() const {
-  return targetPlayer && targetPlayer->CanUseGangSkill() && targetPlayer->status.GangSkillPowerRate() >= 1;
+  return targetPlayer && targetPlayer->status.GangSkillPowerRate() >= 1 && targetPlayer->CanUseGangSkill();
 }
 
 void UIBattleDeck::StepGangSkill() {

@@ -38,7 +38,7 @@ class TravelAllowance {
 
   float silence = 0;   // seconds since the last update
   float jumpTime = 0;  // seconds for which the jump is still allowed
-  float lead = 0;      // of the server's moves over the stick's. It is earned as soon as it is above 0
+  float lead = 0;      // how far the server's moves are ahead of the stick's. Metres above 0 are earned at once
 };
 
 }  // namespace Qel

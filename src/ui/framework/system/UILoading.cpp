@@ -66,6 +66,11 @@ void UILoading::ShowMasterDataProgress(size_t loaded, size_t total) {
 
 void UILoading::Change(bool& reason, bool on) {
   reason = on;
+  // The label doesn't load its text as others do: that would be one more request to wait for.
+  if (ParamTextCatalog::I()->IsLoaded(TextType::TextUICommon)) {
+    rootSpinner->GetInChildren<Text>(Inactive::Include)
+        ->SetText(TextOf(TextType::TextUICommon, KeyHash("NETWORK_CONNECTING")));
+  }
   ShowParts();
 }
 
@@ -74,11 +79,6 @@ void UILoading::ShowParts() const {
   rootLoading->SetActive(showsGauge);
   imageBlock->SetActive(BlocksInput());
   rootSpinner->SetActive(BlocksInput() && !showsGauge);
-  // The label doesn't load its text as others do: that would be one more request to wait for.
-  if (ParamTextCatalog::I()->IsLoaded(TextType::TextUICommon)) {
-    rootSpinner->GetInChildren<Text>(Inactive::Include)
-        ->SetText(TextOf(TextType::TextUICommon, KeyHash("NETWORK_CONNECTING")));
-  }
 }
 
 }  // namespace Qel
