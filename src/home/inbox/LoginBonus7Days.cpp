@@ -59,7 +59,7 @@ LoadSet LoginBonus7DaysPresenter::RequiredMasterData() const { return LoadSets::
 void LoginBonus7DaysPresenter::Setup() {
   view->closeButton->onClick.Add(this, [this] { CloseWith(); });
   // The daily bonus has its button in the same place.
-  view->OnViewOpen.Add(this, [this] { SitOutDoubleTap(view).EndWith(this).Ignore(); });
+  SitOutDoubleTapOnOpen(view);
   view->OnViewOpened.Add(this, [this] { StampToday(); });
 }
 

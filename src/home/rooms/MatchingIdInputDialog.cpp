@@ -37,7 +37,7 @@ LoadSet MatchingIdInputDialogPresenter::RequiredMasterData() const {
 
 void MatchingIdInputDialogPresenter::Setup() {
   // Sideways, a digit appears under the finger that has opened the pad.
-  view->OnViewOpen.Add(this, [this] { SitOutDoubleTap(view).EndWith(this).Ignore(); });
+  SitOutDoubleTapOnOpen(view);
   view->numberPad->onChanged.Add(this, &MatchingIdInputDialogPresenter::ShowWhetherTyped);
   view->joinAsPlayerButton->onClick.Add(this, [this] { Join(/*isAudience=*/false); });
   view->joinAsAudienceButton->onClick.Add(this, [this] {

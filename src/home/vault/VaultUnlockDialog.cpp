@@ -39,7 +39,7 @@ LoadSet VaultUnlockDialogPresenter::RequiredMasterData() const {
 }
 
 void VaultUnlockDialogPresenter::Setup() {
-  view->OnViewOpen.Add(this, [this] { SitOutDoubleTap(view).EndWith(this).Ignore(); });
+  SitOutDoubleTapOnOpen(view);
   view->unlockButton->onClick.Add(this, [this] { CloseWith({.doUnlock = true, .price = Price()}); });
   view->cancelButton->onClick.Add(this, &VaultUnlockDialogPresenter::OnPressBackKey);
 }

@@ -83,7 +83,7 @@ void NetworkDialog::Fill(const NetworkDialogContent& content) const {
 
 void NetworkDialogPresenter::Setup() {
   // It comes unasked, and "Cancel" may appear under a finger that is pressing something else.
-  view->OnViewOpen.Add(this, [this] { SitOutDoubleTap(view).EndWith(this).Ignore(); });
+  SitOutDoubleTapOnOpen(view);
   view->btnRetry->onClick.Add(this, [this] { CloseWith(true); });
   view->btnCancel->onClick.Add(this, [this] { CloseWith(false); });
   view->btnClose->onClick.Add(this, [this] { CloseWith(false); });

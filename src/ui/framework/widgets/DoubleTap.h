@@ -3,6 +3,7 @@
 #include "engine/object/Ref.h"
 #include "engine/task/Awaiters.h"
 #include "engine/task/Task.h"
+#include "ui/framework/screens/BaseView.h"
 
 namespace Qel {
 
@@ -15,6 +16,11 @@ Task<> SitOutDoubleTap(Ref<Controls> controls) {
   controls->SetInteractable(false);
   co_await NextTime(DoubleTapSeconds);
   if (controls) controls->SetInteractable(true);
+}
+
+// For the Setup of a presenter: from now on, the view does that whenever it opens.
+inline void SitOutDoubleTapOnOpen(Ref<BaseView> view) {
+  view->OnViewOpen.Add(view.Get(), [](BaseView& opened) { SitOutDoubleTap(Ref(&opened)).EndWith(&opened).Ignore(); });
 }
 
 }  // namespace Qel
