@@ -9,6 +9,7 @@
 #include "online/net/ServerDateTime.h"
 #include "online/user/UserManager.h"
 #include "proto/common.pb.h"
+#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 namespace {
@@ -54,6 +55,7 @@ void LinkAccountConfirmDialogView::Fields(FieldVisitor& f) {
 LoadSet LinkAccountConfirmDialogPresenter::RequiredMasterData() const { return {BattleRankCatalog::I()}; }
 
 void LinkAccountConfirmDialogPresenter::Setup() {
+  SitOutDoubleTapOnOpen(view);
   view->LinkButton->onClick.Add(this, [this] { CloseWith(true); });
   view->CancelButton->onClick.Add(this, [this] { CloseWith(false); });
 }
@@ -75,6 +77,7 @@ void LinkAccountChooseDialogView::Fields(FieldVisitor& f) {
 LoadSet LinkAccountChooseDialogPresenter::RequiredMasterData() const { return {BattleRankCatalog::I()}; }
 
 void LinkAccountChooseDialogPresenter::Setup() {
+  SitOutDoubleTapOnOpen(view);
   view->NewAccountLinkButton->onClick.Add(this, [this] { CloseWith(LinkAccountChoice::NewAccount); });
   view->OldAccountLinkButton->onClick.Add(this, [this] { CloseWith(LinkAccountChoice::OldAccount); });
   view->CloseButton->onClick.Add(this, [this] { CloseWith(LinkAccountChoice::Cancel); });

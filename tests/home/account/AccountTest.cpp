@@ -59,7 +59,9 @@ TEST_F(AccountTest, APersonLinksAnAccountAndDecidesBetweenTwo) {
     Play(script);
     return Await(answer).result;
   };
-  EXPECT_EQ(link(R"(tap "Link"; tap "Cancel"; gone "Cancel"; tap "Later")").status, AccountLink::LinkStatus::None);
+  // A double tap on "Link" must not answer what it asks.
+  EXPECT_EQ(link(R"(tap "Link"; wait 0.4; tap ~0,0; tap "Cancel"; gone "Cancel"; tap "Later")").status,
+            AccountLink::LinkStatus::None);
   const std::string linked = R"(await "データ連携が完了しました。"; tap "Window/OK")";
   EXPECT_EQ(link(R"(tap "Link"; tap "OK"; )" + linked).status, AccountLink::LinkStatus::Succeeded);
   EXPECT_EQ(TimesSeen("linkThirdParty"), 1);
@@ -68,7 +70,9 @@ TEST_F(AccountTest, APersonLinksAnAccountAndDecidesBetweenTwo) {
   userCode.clear();
   LogIn("Second");
   account->LogIn(user);
-  EXPECT_FALSE(link(R"(tap "Link"; await "Second"; tap "Cancel"; gone "UseOld"; tap "Later")").isMigrated);
+  const std::string twice = R"(tap "Link"; wait 0.4; tap ~-0.13,-0.03; )";
+  EXPECT_EQ(link(twice + R"(await "Second"; tap "Cancel"; gone "UseOld"; tap "Later")").status,
+            AccountLink::LinkStatus::None);
   EXPECT_TRUE(link(R"(tap "Link"; await "Tester"; tap "UseOld"; )" + linked).isMigrated);
   EXPECT_NE(account->UserCode(), userCode);
   userCode = account->UserCode();
