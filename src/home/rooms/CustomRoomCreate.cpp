@@ -12,6 +12,7 @@
 #include "proto/home.pb.h"
 #include "proto/tables/StageData.pb.h"
 #include "ui/framework/manager/UIManagerExtension.h"
+#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 
@@ -48,6 +49,7 @@ void CustomRoomCreateView::Fields(FieldVisitor& f) {
 }
 
 void CustomRoomCreatePresenter::Setup() {
+  SitOutDoubleTapOnOpen(view);
   const bool isOnline = input == CustomRoomCreateForm::Online;
   view->txtStageId->object->Parent()->SetActive(isOnline);
   view->rootUnpaidHint->SetActive(!isOnline);

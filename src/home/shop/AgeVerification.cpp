@@ -8,6 +8,7 @@
 #include "online/masterdata/texts/Texts.h"
 #include "proto/enumeration.pb.h"
 #include "proto/tables/ParamAll.pb.h"
+#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 namespace {
@@ -32,6 +33,7 @@ void AgeVerificationDialog::Fields(FieldVisitor& f) {
 }
 
 void AgeVerificationPresenter::Setup() {
+  SitOutDoubleTapOnOpen(view);
   view->Under16Button->onClick.Add(this, [this] { CloseWith(::enm::UNDER_16); });
   view->Under20Button->onClick.Add(this, [this] { CloseWith(::enm::UNDER_20); });
   view->UnlimitedButton->onClick.Add(this, [this] { CloseWith(::enm::PURCHASE_AGE_UNLIMITED); });
@@ -50,6 +52,7 @@ void AgeConfirmDialog::Fields(FieldVisitor& f) {
 LoadSet AgeConfirmPresenter::RequiredMasterData() const { return {ParamAllCatalog::I(), Texts(TextType::TextUIShop)}; }
 
 void AgeConfirmPresenter::Setup() {
+  SitOutDoubleTapOnOpen(view);
   view->YesButton->onClick.Add(this, [this] { CloseWith(true); });
   view->NoButton->onClick.Add(this, [this] { CloseWith(false); });
 }

@@ -20,6 +20,7 @@
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/widgets/CorrectedInputField.h"
+#include "ui/framework/widgets/DoubleTap.h"
 #include "ui/framework/widgets/NumberPad.h"
 #include "ui/framework/widgets/TabPanels.h"
 #include "ui/framework/widgets/WordCheck.h"
@@ -109,6 +110,7 @@ LoadSet TeamMenuPresenter::RequiredMasterData() const {
 }
 
 void TeamMenuPresenter::Setup() {
+  SitOutDoubleTapOnOpen(view);
   for (const Ref<Button>& button : {view->closeButton, view->backToGameButton})
     button->onClick.Add(this, [this] { WhileBusy(*view, SaveAndClose()); });
   view->joinButton->onClick.Add(this, [this] { WhileBusy(*view, Join()); });
