@@ -249,7 +249,7 @@ TEST_F(ResultTest, TheGaugesEndOnWhatTheHomeServerHasTold) {
   EXPECT_THAT(ShownText(), ::testing::AllOf(HasSubstr("あと$42,000で獲得"), HasSubstr("ランク外  $ 0")));
 }
 
-TEST_F(ResultTest, NextLeadsOnAlsoWhileAGaugeRuns) {
+TEST_F(ResultTest, NextLeadsOnAlsoWhileAGaugeRunsButADoubleTapHidesNoScreen) {
   StartTrial();
   const auto rank = Open<UIBattleResultRank>("UI/Battle/UIBattleResultRank");
   const auto reward = Open<UIBattleResultGetItem>("UI/Battle/UIBattleResultGetItem");
@@ -261,10 +261,10 @@ TEST_F(ResultTest, NextLeadsOnAlsoWhileAGaugeRuns) {
   PlayUntil([&] { return filling.IsDone(); });
 
   rank->StartInAnimation();
-  Play("wait 0.1; key Escape; wait 0.1");
+  Play("wait 0.6; key Escape; wait 0.3; key Escape; wait 0.1");
   EXPECT_FALSE(rank->object->IsActive());
   EXPECT_TRUE(reward->object->IsActive());
-  Play("key Space; wait 0.1");
+  Play("wait 0.3; key Space; wait 0.1");
   EXPECT_FALSE(reward->object->IsActive());
 
   reward->SetKeptVaults({});

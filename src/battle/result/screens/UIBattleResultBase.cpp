@@ -4,8 +4,10 @@
 #include "engine/fields/Fields.h"
 #include "engine/format/Format.h"
 #include "engine/frame/Time.h"
+#include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/controls/Button.h"
 #include "ui/framework/manager/UIManager.h"
+#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 
@@ -46,6 +48,8 @@ void UIBattleResultBase::StartInAnimation() {
 
 void UIBattleResultBase::EndInAnimation() {
   SetNextButtonInteractable(true);
+  // The screen before has its button in the same place.
+  SitOutDoubleTap(buttonNext->object->Get<CanvasGroup>()).EndWith(this).Ignore();
   UIManager::I()->RegisterBackKeyHandler(this);
 }
 

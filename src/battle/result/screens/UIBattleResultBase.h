@@ -13,8 +13,8 @@ namespace Qel {
 class Button;
 
 // What the result screens share. Each is set up and filled while it is hidden, comes in, plays its content, and goes
-// out on Next, which runs the action that leads on. Next and the back key work from the first frame on,
-// also while the content still plays.
+// out on Next, which runs the action that leads on. Next and the back key work after half a second, also while the
+// content still plays.
 class UIBattleResultBase : public Component, public IBackKeyHandler {
  public:
   // The phases end in their first frame: the template's timeline gives them their look.
