@@ -2,6 +2,7 @@
 
 #include "assets/Assets.h"
 #include "audio/SoundManager.h"
+#include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/graphics/Sprite.h"
@@ -17,6 +18,7 @@
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/widgets/Captions.h"
+#include "ui/framework/widgets/DoubleTap.h"
 #include "ui/settings/UIConfig.h"
 #include "ui/settings/UIConfigChat.h"
 
@@ -62,7 +64,13 @@ void UIConfig::BindButtons() {
 void UIConfig::Bind(std::string_view buttonName, ConfigScreenContext::Action action) {
   SceneObject& button = Part(buttonName);
   button.SetActive(bool(action));
-  button.Get<Button>()->onClick.Add(this, [this, action] { WhileBusy(*this, action()); });
+  button.Get<Button>()->onClick.Add(this, [this, action] { WhileBusy(*this, Perform(action)); });
+}
+
+// What the button has opened may close by a double tap, and a switch may lie below.
+Task<> UIConfig::Perform(ConfigScreenContext::Action action) {
+  co_await action();
+  SitOutDoubleTap(Part("Column").Get<CanvasGroup>()).EndWith(this).Ignore();
 }
 
 Task<> UIConfig::ShowVersionAndName() {
