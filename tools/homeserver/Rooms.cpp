@@ -29,7 +29,6 @@ constexpr int MostMembers = 1000;
 constexpr float LargestValue = 1e6f;
 // Between the start and the match, so that every member's waiting screen has opened.
 constexpr std::chrono::seconds TimeToOpen{3};
-constexpr std::chrono::milliseconds LoadingInterval{250};  // between two looks whether the battle server is open
 
 void Save(Store& store, const Room& room) {
   std::vector<int64_t> userIds;
@@ -254,7 +253,7 @@ void SendToMatch(Context& context, Room& room) {
   BattleServers* servers = context.site.battleServers;
   const Match* match = servers ? servers->Find(room.record.gamesessionid()) : nullptr;
   if (match && !match->isOpen) {
-    room.due = context.site.clock.Now() + LoadingInterval;
+    room.due = NextLook(context.site);
     return Save(context.store, room);
   }
   const int revision = match ? NextRevision(record) : 0;

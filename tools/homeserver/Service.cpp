@@ -139,7 +139,7 @@ std::optional<std::string> Service::Hear(int64_t userId, const std::string& mess
 }
 
 void Service::Advance(Clock::Duration time) {
-  const Clock::Duration target = site.clock.Now() + time;
+  const Clock::Duration target = site.clockTarget = site.clock.Now() + time;
   for (RunTimetable();; RunTimetable()) {
     const auto due = store.NextDue(site.clock.Now());
     if (!due || *due > target) break;
