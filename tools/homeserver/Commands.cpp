@@ -22,8 +22,8 @@ const std::string_view CommandHelp = R"(Commands:
   push USER JSON                    as in: push all {"badgeEvent": {}}
   close-push USER [TEXT]            closes a push channel; USER is an id or `all`
   drop-push USER                    cuts it without a word
-  delay WHAT TIMES MILLISECONDS     WHAT is a call such as `login`, `call` for any, `masterData`, `content`,
-  drop WHAT TIMES                     `push` or `heartbeat`; TIMES is a number or `always`
+  delay WHAT TIMES MILLISECONDS     WHAT is a call such as `login`, `call` for any other, `masterData`,
+  drop WHAT TIMES                     `content`, `push` or `heartbeat`; TIMES is a number or `always`
   result WHAT TIMES CODE            answers with a result code
   http WHAT TIMES STATUS [TEXT]     answers with an HTTP status
   body WHAT TIMES [HEX]             answers 200 with these bytes

@@ -29,7 +29,8 @@ struct Fault {
   static constexpr int Always = -1;
 
   // A call as the envelope spells it ("serverSource"), "call" for any of them, "masterData", "content", "push" for
-  // the opening of a push channel, or "heartbeat", which any fault leaves unanswered.
+  // the opening of a push channel, or "heartbeat", which any fault leaves unanswered. A call's own fault comes before
+  // one for any call.
   std::string on = "call";
   int times = 1;
   std::chrono::milliseconds delay{};  // holds the answer back, be it the true one or not

@@ -28,7 +28,8 @@ struct Site {
   std::optional<std::string> maintenance;  // its text, while there is one
   BattleServers* battleServers = nullptr;  // null if players get no matches
   Clock clock;
-  std::set<int64_t> connected;  // the users with a push channel
+  Clock::Duration clockTarget{};  // where `Service::Advance` moves the clock to, or has moved it
+  std::set<int64_t> connected;    // the users with a push channel
   std::function<void(int64_t userId, const std::string& push)> sendPush;
 };
 

@@ -252,6 +252,10 @@ void BattleServers::Start(const Match& match) {
   children.push_back(std::move(started));
 }
 
+Clock::Duration NextLook(const Site& site) {
+  return std::max<Clock::Duration>(site.clock.Now() + std::chrono::milliseconds(250), site.clockTarget);
+}
+
 Answer TakeScores(Store& store, const Site& site, const std::string& body) {
   ::Battle::ScoreReport report;
   if (!report.ParseFromString(body)) return {.status = Answer::BadRequest};

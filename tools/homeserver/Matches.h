@@ -76,6 +76,10 @@ class BattleServers {
   std::vector<Child> children;
 };
 
+// When to look again whether a battle server is open and its players are connected. While the clock is moved ahead,
+// neither changes, so the next look is at the end.
+Clock::Duration NextLook(const Site& site);
+
 // `body` is a ScoreReport. Each player's reward is booked with the first report that has their score.
 Answer TakeScores(Store& store, const Site& site, const std::string& body);
 }  // namespace Qel::Serving

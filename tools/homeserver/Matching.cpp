@@ -165,7 +165,7 @@ void SendToMatch(Context& context, Ticket& ticket) {
     }
     context.outbox.Push(userId, push);
   }
-  ticket.due = context.site.clock.Now() + SearchInterval;
+  ticket.due = NextLook(context.site);
   Save(context.store, ticket);
 }
 

@@ -29,7 +29,6 @@ constexpr int MostMembers = 1000;
 constexpr float LargestValue = 1e6f;
 // Between the start and the match, so that every member's waiting screen has opened.
 constexpr std::chrono::seconds TimeToOpen{3};
-constexpr std::chrono::milliseconds LoadingInterval{250};  // between two looks whether the battle server is open
 
 void Save(Store& store, const Room& room) {
   std::vector<int64_t> userIds;
@@ -248,13 +247,40 @@ void StartMatch(Context& context, Room& room) {
   Save(context.store, room);
 }
 
+// Tells the remaining members. `leaving` is a single player unless a team has left.
+void TellWhoLeft(Context& context, ::common::CustomRoom& room, const std::vector<int64_t>& leaving, bool asTeam) {
+  ::Push push;
+  const auto describe = [&](auto& left) {
+    left.set_roomid(room.roomid());
+    left.set_newhostuserid(room.hostid());
+    left.set_revision(NextRevision(room));
+  };
+  if (asTeam) {
+    describe(*push.mutable_customroomleaveteam());
+    push.mutable_customroomleaveteam()->mutable_leavemember()->Add(leaving.begin(), leaving.end());
+  } else {
+    describe(*push.mutable_customroomleavemember());
+    push.mutable_customroomleavemember()->set_leavemember(leaving.front());
+  }
+  Tell(context, room, push);
+}
+
+// The host may have gone to a match that the others have missed.
+void Reopen(Context& context, ::common::CustomRoom& room) {
+  room.set_status(::common::CustomRoom::NONE);
+  const int64_t formerHost = room.hostid();
+  if (FindMember(room, formerHost)) return;
+  room.set_hostid(room.member(0).userid());
+  TellWhoLeft(context, room, {formerHost}, /*asTeam=*/false);
+}
+
 // Sends the members to their battle server once it is open. If it has failed, the room is open again.
 void SendToMatch(Context& context, Room& room) {
   auto& record = *room.record.mutable_room();
   BattleServers* servers = context.site.battleServers;
   const Match* match = servers ? servers->Find(room.record.gamesessionid()) : nullptr;
   if (match && !match->isOpen) {
-    room.due = context.site.clock.Now() + LoadingInterval;
+    room.due = NextLook(context.site);
     return Save(context.store, room);
   }
   const int revision = match ? NextRevision(record) : 0;
@@ -273,7 +299,7 @@ void SendToMatch(Context& context, Room& room) {
     }
     context.outbox.Push(member.userid(), push);
   }
-  if (!match) record.set_status(::common::CustomRoom::NONE);
+  if (!match) Reopen(context, record);
   room.due = {};
   Save(context.store, room);
 }
@@ -281,24 +307,6 @@ void SendToMatch(Context& context, Room& room) {
 void Proceed(Context& context, Room& room) {
   const bool isPending = room.record.room().status() == ::common::CustomRoom::PENDING;
   isPending ? StartMatch(context, room) : SendToMatch(context, room);
-}
-
-// Tells the remaining members. `leaving` is a single player unless a team has left.
-void TellWhoLeft(Context& context, ::common::CustomRoom& room, const std::vector<int64_t>& leaving, bool asTeam) {
-  ::Push push;
-  const auto describe = [&](auto& left) {
-    left.set_roomid(room.roomid());
-    left.set_newhostuserid(room.hostid());
-    left.set_revision(NextRevision(room));
-  };
-  if (asTeam) {
-    describe(*push.mutable_customroomleaveteam());
-    push.mutable_customroomleaveteam()->mutable_leavemember()->Add(leaving.begin(), leaving.end());
-  } else {
-    describe(*push.mutable_customroomleavemember());
-    push.mutable_customroomleavemember()->set_leavemember(leaving.front());
-  }
-  Tell(context, room, push);
 }
 
 const Domain rooms([](Handlers& handlers) {

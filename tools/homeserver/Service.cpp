@@ -139,7 +139,7 @@ std::optional<std::string> Service::Hear(int64_t userId, const std::string& mess
 }
 
 void Service::Advance(Clock::Duration time) {
-  const Clock::Duration target = site.clock.Now() + time;
+  const Clock::Duration target = site.clockTarget = site.clock.Now() + time;
   for (RunTimetable();; RunTimetable()) {
     const auto due = store.NextDue(site.clock.Now());
     if (!due || *due > target) break;
@@ -176,8 +176,8 @@ std::optional<Fault> Service::Notice(std::string_view name) {
   seen.emplace_back(name);
   if (seen.size() > RememberedRequests) seen.pop_front();
 
-  const auto found = std::ranges::find_if(
-      faults, [&](const Fault& fault) { return fault.on == name || (fault.on == AnyCall && IsCall(name)); });
+  auto found = std::ranges::find(faults, name, &Fault::on);
+  if (found == faults.end() && IsCall(name)) found = std::ranges::find(faults, AnyCall, &Fault::on);
   if (found == faults.end()) return std::nullopt;
   Fault fault = *found;
   if (found->times > 0 && --found->times == 0) faults.erase(found);

@@ -23,7 +23,8 @@ Task<> HomeBadgeManager::Setup() {
 
 Task<> HomeBadgeManager::GetAndPublish(HomeRequestOption option) {
   const auto response = co_await HomeRequest::I()->Send<::Home::GetBadge>(std::move(option), {});
-  if (response.Succeeded()) ReactiveBadge.SetValue(std::make_shared<const ::Home::GetBadge::Res>(response.Body()));
+  isOutdated = response.Failed();
+  if (!isOutdated) ReactiveBadge.SetValue(std::make_shared<const ::Home::GetBadge::Res>(response.Body()));
 }
 
 }  // namespace Qel

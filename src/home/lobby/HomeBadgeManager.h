@@ -18,14 +18,18 @@ class HomeBadgeManager final : public Singleton<HomeBadgeManager>, public IHomeS
   bool IsReady() const override { return ready; }
 
   // Asks the home server. The home does so when it opens, and at every badge push; whoever has changed something calls
-  // it too. The player goes on meanwhile, unless the option of a flow that waits for it lets the loading overlay show.
-  Task<> GetAndPublish(HomeRequestOption option = {.dontShowLoading = true});
+  // it too. The player goes on meanwhile and hears of no failure, unless the option of a flow that waits for it says
+  // so.
+  Task<> GetAndPublish(HomeRequestOption option = HomeRequestOption::InBackground());
+  // Whether the last request has failed.
+  bool IsOutdated() const { return isOutdated; }
 
   // Null until the first answer for this account. Every answer is published, also one that changes nothing.
   ReactiveProperty<std::shared_ptr<const ::Home::GetBadge_Res>> ReactiveBadge;
 
  private:
   bool ready = false;
+  bool isOutdated = false;
 };
 
 }  // namespace Qel

@@ -244,6 +244,7 @@ Task<Ref<FooterPresenter>> StateHomeOnline::PrepareFooter() {
 Task<> StateHomeOnline::SendKeepAlive() {
   for (;;) {
     co_await Delay(UserManager::HealthCheckSeconds);
+    if (HomeBadgeManager::I()->IsOutdated()) HomeBadgeManager::I()->GetAndPublish().Ignore();
     UserManager::I()->SendHealthCheck();
   }
 }

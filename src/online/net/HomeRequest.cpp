@@ -64,8 +64,11 @@ Task<HomeOutcome> HomeRequest::Ready(HomeRequestOption option, Record body) {
 
 Task<HomeOutcome> HomeRequest::TakeTurn(HomeRequestOption option, Record body) {
   const int sentIn = session;
+  const bool showsLoading = !option.dontShowLoading;
   ++queuedCount;
-  const Finally leave([this] {
+  if (showsLoading) ShowNetworkLoading();
+  const Finally leave([this, showsLoading] {
+    if (showsLoading) HideNetworkLoading();
     --queuedCount;
     lastRequestTime = Time::Real();
     resendCount = 0;
@@ -75,11 +78,12 @@ Task<HomeOutcome> HomeRequest::TakeTurn(HomeRequestOption option, Record body) {
   if (isCancelled) --cancelCount;
   if (isCancelled || sentIn != session) co_return HomeOutcome::Cancelled();
   try {
-    const bool isSilent = option.ignoreAllError;
+    const bool isAwaited = !option.ignoreAllError && !option.dontShowLoading;
     const HomeOutcome outcome = co_await Dispatch(std::move(option), std::move(body));
     if (sentIn != session) co_return outcome;  // those that wait belong to the next session
-    // Without a connection or a session, those that wait would fail too, and each would ask the player.
-    const bool hasAsked = !isSilent && outcome.Status() == HomeResponseStatus::HTTP_ERROR;
+    // Without a connection or a session, those that wait would fail too, and each would ask the player. But what the
+    // player does during a request in the background is not given up with it.
+    const bool hasAsked = isAwaited && outcome.Status() == HomeResponseStatus::HTTP_ERROR;
     if (hasAsked || ProtocolEx::IsRebootError(outcome.Result())) cancelCount = queuedCount - 1;
     co_return outcome;
   } catch (...) {

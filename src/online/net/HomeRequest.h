@@ -47,7 +47,7 @@ class HomeRequest : public Service<HomeRequest> {
   Task<bool> ShowNetworkDialog(NetworkButtonMode buttonMode, std::string dbgMessage, std::string stackTrace = {});
   Task<bool> ShowNetworkDialog(NetworkButtonMode buttonMode, ::enm::Result result, std::string dbgMessage,
                                std::string stackTrace = {});
-  // Calls are counted: the overlay stays until every caller has hidden it.
+  // Calls are counted: the overlay stays until every caller has hidden it. It makes way for a network dialog.
   void ShowNetworkLoading();
   void HideNetworkLoading();
 
@@ -84,12 +84,12 @@ class HomeRequest : public Service<HomeRequest> {
 
   // HomeRequestPolicy.cpp: what follows from a failure.
   Task<HomeOutcome> SendWithPolicy(HomeRequestOption option, Envelope request);
-  Task<HomeOutcome> SendWithOverlay(bool showsLoading, Envelope request);
   Task<HomeOutcome> HandleOldVersion();
   Task<HomeOutcome> HandleMaintenance(HomeOutcome failure);
   Task<HomeOutcome> HandleRebootError(HomeOutcome failure);
   HomeOutcome GiveUp(::enm::Result cause, HomeOutcome outcome) const;
   Task<bool> RunDialog(NetworkDialogContent content);
+  void UpdateNetworkLoading();
   Ref<INetworkDialogs> Dialogs() const;
 
   // HomeRequestTransport.cpp: the wire. Every failure is an outcome.

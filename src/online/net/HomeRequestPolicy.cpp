@@ -1,3 +1,4 @@
+#include "engine/base/Finally.h"
 #include "engine/base/Log.h"
 #include "online/net/HomeRequest.h"
 #include "online/net/IMaintenanceHandler.h"
@@ -23,7 +24,7 @@ Ref<IMaintenanceHandler> MaintenanceHandler() {
 Task<HomeOutcome> HomeRequest::SendWithPolicy(HomeRequestOption option, Envelope request) {
   const int sentIn = session;
   for (;;) {
-    const HomeOutcome outcome = co_await SendWithOverlay(!option.dontShowLoading, request);
+    const HomeOutcome outcome = co_await Transmit(request);
     const ::enm::Result result = outcome.Result();
     if (outcome.Succeeded() || sentIn != session) co_return outcome;
 
@@ -39,16 +40,11 @@ Task<HomeOutcome> HomeRequest::SendWithPolicy(HomeRequestOption option, Envelope
   }
 }
 
-Task<HomeOutcome> HomeRequest::SendWithOverlay(bool showsLoading, Envelope request) {
-  if (showsLoading) ShowNetworkLoading();
-  const HomeOutcome outcome = co_await Transmit(std::move(request));
-  if (showsLoading) HideNetworkLoading();
-  co_return outcome;
-}
-
 Task<HomeOutcome> HomeRequest::HandleOldVersion() {
   Log::Warning("home server: this version of the program is too old");
+  const Finally bringBackLoading([this] { UpdateNetworkLoading(); });
   const Gate::Pass pass = co_await dialogTurn.Enter();
+  UpdateNetworkLoading();
   co_await Dialogs()->RunUpdateDialog();
   co_return GiveUp(::enm::ERROR_VERSION_APP, HomeOutcome::HttpError(::enm::ERROR_REBOOT_REQUIRED, "version error"));
 }
@@ -88,7 +84,9 @@ Task<bool> HomeRequest::RunDialog(NetworkDialogContent content) {
   Log::Warning("home server: {}",
                ProtocolEx::OriginalName(content.result));  // not the message, which may quote the answer
   const int failedIn = session;
+  const Finally bringBackLoading([this] { UpdateNetworkLoading(); });
   const Gate::Pass pass = co_await dialogTurn.Enter();
+  UpdateNetworkLoading();
   if (failedIn != session) {  // the dialog before this one has led to a reboot
     co_await rebooting;
     co_return false;
@@ -98,13 +96,15 @@ Task<bool> HomeRequest::RunDialog(NetworkDialogContent content) {
 
 void HomeRequest::ShowNetworkLoading() {
   ++loadingCount;
-  Dialogs()->SetNetworkLoading(true);
+  UpdateNetworkLoading();
 }
 
 void HomeRequest::HideNetworkLoading() {
   loadingCount = std::max(loadingCount - 1, 0);
-  if (loadingCount == 0) Dialogs()->SetNetworkLoading(false);
+  UpdateNetworkLoading();
 }
+
+void HomeRequest::UpdateNetworkLoading() { Dialogs()->SetNetworkLoading(loadingCount > 0 && !dialogTurn.IsTaken()); }
 
 Ref<INetworkDialogs> HomeRequest::Dialogs() const {
   return dialogs ? dialogs : Ref<INetworkDialogs>(UnattendedDialogs::I());

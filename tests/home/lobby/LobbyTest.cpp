@@ -6,6 +6,7 @@
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/layout/RectTransform.h"
 #include "home/inbox/Announce.h"
+#include "home/lobby/HomeBadgeManager.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "home/rooms/CustomBattleRoom.h"
 #include "home/rooms/MatchingIdInputDialog.h"
@@ -199,6 +200,17 @@ TEST_F(LobbyTest, ThreeGangsStandOnTheStreetAndTheOwnOneReactsToATouch) {
   gangs->Own->OnStartTouchReaction.Add(home.Get(), [&] { ++touches; });
   Play("wait 1; tap 0.5,0.5; wait 0.1; tap 0.5,0.5");
   EXPECT_EQ(touches, 1);
+}
+
+TEST_F(LobbyTest, BadgesWhoseRefreshFailedAreRefreshedAMinuteLater) {
+  Enter();
+  PlayUntil([] { return HomeRequest::I()->IsEmpty() && HomeBadgeManager::I()->ReactiveBadge.Value(); });
+  server->Inject({.on = "getBadge", .action = Fault::Drop{}});
+  const auto badge = HomeBadgeManager::I()->ReactiveBadge.Value();
+  Await(HomeBadgeManager::I()->GetAndPublish());
+  EXPECT_EQ(HomeBadgeManager::I()->ReactiveBadge.Value(), badge);
+  RunFrames(1, UserManager::HealthCheckSeconds);
+  PlayUntil([&] { return HomeBadgeManager::I()->ReactiveBadge.Value() != badge; });
 }
 
 TEST_F(LobbyTest, ADoubleTapThatClosesTheNewsOpensNoMenuBelow) {

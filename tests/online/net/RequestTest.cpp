@@ -68,9 +68,7 @@ TEST_F(RequestTest, RunsOneAtATimeInOrderWithAGap) {
   EXPECT_GT(Await(first).Body().ByteSizeLong(), 0);
   EXPECT_EQ(home->LastRequestTime(), Time::Real());
   RunFrames(9, 0.001);
-  EXPECT_FALSE(dialogs->loading);
-  RunFrames(1, 0.001);
-  EXPECT_TRUE(dialogs->loading);
+  EXPECT_EQ(TimesSeen("getBullet"), 0);
 
   EXPECT_TRUE(Await(third).HasBody());
   EXPECT_TRUE(second.Result().Succeeded());
@@ -137,6 +135,23 @@ TEST_F(RequestTest, OneDialogIsEnoughForAllThatALostConnectionOrSessionEnds) {
     EXPECT_THAT(dialogs->shown, SizeIs(1));
     server->ClearFaults();
   }
+}
+
+TEST_F(RequestTest, WhatIsAskedDuringABackgroundRequestShowsThatItWaitsAndOutlivesItsFailure) {
+  server->Inject({.action = Fault::Drop{}});
+  dialogs->staysOpen = true;
+  const auto background = Ask({.dontShowLoading = true});
+  EXPECT_FALSE(dialogs->loading);
+  const auto change = home->Send<::Home::HealthCheck>(Option::Cancellation(), {});
+  EXPECT_TRUE(dialogs->loading);
+
+  RunUntil([&] { return !dialogs->shown.empty(); });
+  EXPECT_FALSE(dialogs->loading) << "nothing goes on while the player is asked";
+  dialogs->staysOpen = false;
+  RunUntil([&] { return background.IsDone(); });
+  EXPECT_TRUE(dialogs->loading);
+  EXPECT_TRUE(Await(change).Succeeded());
+  EXPECT_FALSE(dialogs->loading);
 }
 
 TEST_F(RequestTest, SpecialResultsRebootWhateverTheOptionSays) {

@@ -154,7 +154,7 @@ TEST_F(HomeServerTest, EndsPushChannelsAsTold) {
 
 TEST_F(HomeServerTest, DelaysDropsAndSendsRawBytesAsTold) {
   device.Boot();
-  for (const char* command : {"drop call 1", "stream healthCheck 1 4854", "delay call 1 60"}) {
+  for (const char* command : {"delay call always 60", "drop healthCheck 1", "stream healthCheck 1 4854"}) {
     EXPECT_EQ(Tell(command).body, "done");
   }
   EXPECT_EQ(ReadToEnd(Write(device.Ask("healthCheck {}"))), "");

@@ -61,6 +61,19 @@ TEST_F(MatchingTest, WhoSearchesAtTheSameTimeFightsInOneMatch) {
   EXPECT_EQ(roster.player(0).teamno(), 0) << "they are rivals";
 }
 
+TEST_F(MatchingTest, ADayMayPassWhileABattleServerStarts) {
+  Search(mika);
+  Search(ren);
+  service->Advance(250ms);
+  pushes.clear();
+  const auto start = std::chrono::steady_clock::now();
+  service->Advance(24h);
+  EXPECT_LT(std::chrono::steady_clock::now() - start, 5s) << "it looked for the battle server all the way";
+  OpenMatchOf(mika);
+  service->Advance(250ms);
+  EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr("matchingCompleted")));
+}
+
 TEST_F(MatchingTest, ALonelySearchEndsWithBots) {
   Search(mika);
   service->Advance(9s);

@@ -130,6 +130,27 @@ TEST_F(RoomsTest, WhoLosesTheConnectionAtTheStartFollowsToTheMatch) {
   EXPECT_THAT(PushesTo(host.id), IsEmpty());
 }
 
+TEST_F(RoomsTest, ARoomThatReopensWithoutItsHostGetsAnother) {
+  Join(guest);
+  Join(third);
+  Ask(host, "ready");
+  service->Advance(1ms);
+  service->Disconnect(guest.id);
+  OpenMatchOf(host);
+  service->Advance(3s);
+  Ask(host, "finish");
+  HostMatches("exit 1");  // the match has ended
+  pushes.clear();
+  service->Connect(guest.id);
+  service->Advance(1ms);
+  for (const Player& player : {guest, third}) {
+    EXPECT_THAT(PushesTo(player.id), ElementsAre(HasSubstr("customRoomMatchingFailed"),
+                                                 AllOf(HasSubstr(fmt::format("leaveMember: {}", host.id)),
+                                                       HasSubstr(fmt::format("newHostUserId: {}", guest.id)))));
+  }
+  EXPECT_EQ(Ask(guest, "ready"), ::enm::SUCCESS);
+}
+
 TEST_F(RoomsTest, WhoStartsTheGameAnewHasLeftTheRoomUnlessItsMatchHasBegun) {
   const auto startAnew = [this] {
     guest.device.Boot();
