@@ -9,7 +9,7 @@ from city.gimmicks import CLIMB_HEIGHT, climb_spot
 from city.ground import tiles
 from city_houses import STEEL
 from city_props import CONCRETE, hazard_stripes
-from mesh import Mesh, circle, rectangle
+from mesh import Mesh, circle, mixed, rectangle
 from stage import FENCE_LAYER, SHIELD_LAYER, Thing
 from street_kit import CREAM, INK, PINK, TEAL, YELLOW, write
 
@@ -248,6 +248,12 @@ def deck(name, half_width, half_depth, post_color, floor_colors, surface):
     thing = Thing(name, Mesh(), map_color=floor_colors[0])
     mesh = block(thing, post_color, (-half_width, CLIMB_HEIGHT - 0.3, -half_depth), (half_width, CLIMB_HEIGHT, half_depth), surface).mesh
     tiles(mesh, (-half_width, -half_depth, half_width, half_depth), 3, floor_colors, CLIMB_HEIGHT + 0.01)
+    # Boards and joists, as the underside fills half the view of a player below it.
+    low, inside = CLIMB_HEIGHT - 0.3, half_depth - 0.4
+    with mesh.at((0, low - 0.01, 0), turn=(180, 0, 0)):
+        tiles(mesh, (-half_width, -half_depth, half_width, half_depth), 2, floor_colors)
+    for x in range(1 - half_width, half_width, 2):
+        mesh.paint(mixed(floor_colors[1], INK, 0.3)).box((x - 0.1, low - 0.1, -inside), (x + 0.1, low, inside), "+y")
     for _, foot, yaw, half in walls(half_width, half_depth):
         with mesh.at(foot, turn=(0, yaw, 0)):
             hazard_stripes(mesh, -half, half, CLIMB_HEIGHT - 0.3, CLIMB_HEIGHT, -0.02)
