@@ -218,6 +218,31 @@ TEST_F(TrialTest, ABadRecordCostsOnlyItsOwnObject) {
   EXPECT_TRUE(client.GetObject<ItemClient>(GoodItem));
 }
 
+TEST_F(TrialTest, ARecordWithNoIdOrWithThatOfAnotherKindMakesNoObject) {
+  StartTrial();
+  const BattleClient& client = *TheBattle().battleClient;
+  const auto counts = [&] {
+    return std::array{client.players.size(), client.treasureChests.size(), client.items.size()};
+  };
+  const auto before = counts();
+
+  Packet::Shared<Packet::WorldSnapshot> shared = client.Link().NewestSnapshot();
+  Packet::WorldSnapshot& snapshot = shared.Edit();
+  snapshot.frame += 5;
+  Packet::Shared<Packet::PlayerSync> player = snapshot.playerSyncs.front();
+  for (const int32_t id : {0, client.treasureChests.front()->GetObjectId()}) {
+    player.Edit().objectId = id;
+    snapshot.playerSyncs.push_back(player);
+  }
+  for (const int32_t id : {0, Local().GetObjectId()}) {
+    snapshot.treasureChestSyncs.push_back(Packet::TreasureChestSync{.objectId = id, .position = player->position});
+    snapshot.itemSyncs.push_back(Packet::ItemSync{.objectId = id, .position = player->position, .goldValue = 1});
+  }
+  TheBattle().battleServer->Link().SendSnapshot(Packet::LocalConnection, shared);
+  RunFrames(5);
+  EXPECT_EQ(counts(), before);
+}
+
 TEST_F(TrialTest, TenTrialsLeaveNoMoreBehindThanFour) {
   const auto countAfterATrial = [this] {
     StartTrial();

@@ -91,8 +91,7 @@ Own<BattleHost> ReadHost() {
 void StateServerStart::OnStart() {
   std::signal(SIGHUP, [](int) { endsWhenIdle = 1; });
   LimitKeptMemory();
-  static bool hasServed = false;
-  if (std::exchange(hasServed, true) && onceOption) return Application::I()->Quit();
+  if (std::exchange(GameManager::I()->hasServed, true) && onceOption) return Application::I()->Quit();
   [](Task<> running) -> Task<> {
     const Outcome<void> outcome = co_await Try(std::move(running));
     if (outcome || outcome.FailedWith<Cancelled>()) co_return;

@@ -120,7 +120,8 @@ class BattleClient : public Object {
   Task<> ShowErrorAndExit(std::string message);
   Task<> ShowWaitingDialog();
 
-  template <class Record>
+  // Makes or updates the record's object, which is a Kind.
+  template <class Kind, class Record>
   void TryApply(const Packet::Shared<Record>& record);
   void DiscardHalfMade(int32_t objectId);
   void Apply(const Packet::Shared<Packet::PlayerSync>& sync);

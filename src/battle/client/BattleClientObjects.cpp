@@ -34,11 +34,13 @@ bool IsBeforeTheMatch(TeamSurvivalProgress progress) {
 }  // namespace
 
 // A bad record affects only its own object: the rest of the snapshot is still applied.
-template <class Record>
+template <class Kind, class Record>
 void BattleClient::TryApply(const Packet::Shared<Record>& record) {
-  if (!record || unusableObjectIds.contains(record->objectId)) return;
+  if (!record || record->objectId == 0 || unusableObjectIds.contains(record->objectId)) return;
   if (!std::isfinite(SquaredLength(Unpack(record->position)))) return;
   const bool isNew = !GetObject<NetworkShared>(record->objectId);
+  // Apply wouldn't find an object of another kind, and would make one more with every snapshot.
+  if (!isNew && !GetObject<Kind>(record->objectId)) return;
   try {
     Apply(record);
   } catch (const std::exception&) {
@@ -57,11 +59,11 @@ void BattleClient::OnSnapshot(const Packet::WorldSnapshotDiff& diff) {
 
   if (snapshot->battleSync) battle->rule->OnEvent(*snapshot->battleSync);
   if (isFrozen) return;
-  for (const auto& sync : snapshot->playerSyncs) TryApply(sync);
-  for (const auto& sync : snapshot->bulletSyncs) TryApply(sync);
-  for (const auto& sync : snapshot->droneSyncs) TryApply(sync);
-  for (const auto& sync : snapshot->treasureChestSyncs) TryApply(sync);
-  for (const auto& sync : snapshot->itemSyncs) TryApply(sync);
+  for (const auto& sync : snapshot->playerSyncs) TryApply<PlayerClient>(sync);
+  for (const auto& sync : snapshot->bulletSyncs) TryApply<Bullet>(sync);
+  for (const auto& sync : snapshot->droneSyncs) TryApply<DroneClient>(sync);
+  for (const auto& sync : snapshot->treasureChestSyncs) TryApply<TreasureChestClient>(sync);
+  for (const auto& sync : snapshot->itemSyncs) TryApply<ItemClient>(sync);
 }
 
 void BattleClient::DiscardHalfMade(int32_t objectId) {

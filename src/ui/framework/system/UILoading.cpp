@@ -68,8 +68,7 @@ void UILoading::Change(bool& reason, bool on) {
   reason = on;
   // The label doesn't load its text as others do: that would be one more request to wait for.
   if (ParamTextCatalog::I()->IsLoaded(TextType::TextUICommon)) {
-    rootSpinner->GetInChildren<Text>(Inactive::Include)
-        ->SetText(TextOf(TextType::TextUICommon, KeyHash("NETWORK_CONNECTING")));
+    rootSpinner->GetInChildren<Text>(Inactive::Include)->SetText(TextOf(TextUICommon::NETWORK_CONNECTING));
   }
   ShowParts();
 }
