@@ -96,6 +96,8 @@ Task<> AnnouncePresenter::RunAsSingleView(UIOwner owner) {
 LoadSet AnnouncePresenter::RequiredMasterData() const { return {Texts(TextType::TextUIPresent)}; }
 
 void AnnouncePresenter::Setup() {
+  // A banner leads away from the greeting, and may lie where the login bonus had its button.
+  SitOutDoubleTapOnOpen(view);
   view->closeButton->onClick.Add(this, &AnnouncePresenter::OnPressBackKey);
   view->backToGameButton->onClick.Add(this, [this] {
     // The footer lies below this button, and a double tap must not open one of its menus.

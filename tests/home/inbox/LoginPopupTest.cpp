@@ -48,7 +48,7 @@ TEST_F(LoginPopupTest, TheGreetingsFollowOneAnotherAndThoseOfTheDayComeOnce) {
     popups.add_sevendaysloginbonus()->add_reward()->set_dollar(70);
   });
   Play(R"(await "Tomorrow"; tap "Second"; tap "Window/OK"; wait 0.3; tap ~0,0)");  // a double tap closes only one
-  Play(R"(await "Day1"; wait 1; key Escape; await "News 1"; tap "BackToGame")");
+  Play(R"(await "Day1"; wait 1; key Escape; await "News 1"; wait 0.3; key Escape; tap "BackToGame")");
   Play(R"(await "Lv.12"; tap "Window/OK"; await "金庫を見る"; tap "Window/Cancel")");
   Await(showing);
   EXPECT_EQ(TimesSeen("setNextDayLoginBonus"), 1);
@@ -60,7 +60,7 @@ TEST_F(LoginPopupTest, TheGreetingsFollowOneAnotherAndThoseOfTheDayComeOnce) {
   server->Advance(std::chrono::hours(24));
   Await(HomeRequest::I()->Send<::Home::HealthCheck>({}));
   Greet();
-  Play(R"(await "News 2"; wait 0.5; key Escape)");
+  Play(R"(await "News 2"; wait 0.6; key Escape)");
   Await(showing);
   EXPECT_THAT(AnnounceSaveData::Load().displayedNewsIds, UnorderedElementsAre(1, 2));
 }
