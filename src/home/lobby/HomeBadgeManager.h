@@ -28,6 +28,11 @@ class HomeBadgeManager final : public Singleton<HomeBadgeManager>, public IHomeS
   ReactiveProperty<std::shared_ptr<const ::Home::GetBadge_Res>> ReactiveBadge;
 
  private:
+  // Many pushes during one request lead to only one more, as what the player asks for would wait for all of them.
+  Task<> Follow();
+
+  Task<> following;
+  bool hasNews = false;
   bool ready = false;
   bool isOutdated = false;
 };

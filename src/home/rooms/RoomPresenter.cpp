@@ -130,6 +130,8 @@ Task<> RoomPresenter::EndWaiting(TextUIBattle reason) {
   isMatchingStarted = false;
   ++failedStarts;
   startTimer.Cancel();
+  // Others may have gone to the match, if this player has missed it.
+  Synchronize(members.Room().revision()).EndWith(this).Ignore();
   co_await CustomRoomManager::I()->HideWaiting();
   co_await DialogHelper::ShowInformationDialog(MessageOf(reason), UI::Canvas::Modal);
 }

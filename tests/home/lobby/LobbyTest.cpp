@@ -213,6 +213,23 @@ TEST_F(LobbyTest, BadgesWhoseRefreshFailedAreRefreshedAMinuteLater) {
   PlayUntil([&] { return HomeBadgeManager::I()->ReactiveBadge.Value() != badge; });
 }
 
+TEST_F(LobbyTest, ManyBadgePushesAtOnceLeadToTwoRequestsOfWhichNoneReachesTheNextAccount) {
+  Enter();
+  PlayUntil([] { return HomeRequest::I()->IsEmpty() && HomeBadgeManager::I()->ReactiveBadge.Value(); });
+  const auto seen = TimesSeen("getBadge");
+  for (int i = 0; i < 5; ++i) HomeWebSocket::I()->Push().OnBadgeEvent({});
+  PlayUntil([] { return HomeRequest::I()->IsEmpty(); });
+  EXPECT_EQ(TimesSeen("getBadge"), seen + 2);
+
+  server->Inject({.on = "getBadge", .delay = std::chrono::milliseconds(300)});
+  HomeWebSocket::I()->Push().OnBadgeEvent({});
+  PlayUntil([&] { return TimesSeen("getBadge") == seen + 3; });
+  const auto logins = TimesSeen("login");
+  Await(HomeRequest::I()->PrepareReboot());
+  PlayUntil([&] { return TimesSeen("login") > logins; });
+  EXPECT_FALSE(HomeBadgeManager::I()->ReactiveBadge.Value());
+}
+
 TEST_F(LobbyTest, ADoubleTapThatClosesTheNewsOpensNoMenuBelow) {
   Enter();
   AnnouncePresenter::RunAsSingleView(home).Ignore();

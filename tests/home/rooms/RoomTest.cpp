@@ -150,11 +150,14 @@ TEST_F(RoomTest, MissedChangesAreFetchedInTurn) {
 
 TEST_F(RoomTest, AFailedStartIsToldAndTheNextLeadsToTheBattleOnce) {
   Await(data->Bullet->Load(/*forceReload=*/false));
-  Open({Myself(), Player(8)});
+  Open({Myself(), Player(8), Player(9)});
+  RunUntil([this] { return TimesSeen("syncCustomRoom") == 1; });
+  Answer("syncCustomRoom", [](::Home::Response& answer) { answer.mutable_synccustomroom()->add_removemember(9); });
   Start();
   Change([](::Push& push) { return push.mutable_customroommatchingfailed(); });
   Play(R"(await "バトルを開始できませんでした。"; tap "Window/OK"; gone "Window/OK")");
   EXPECT_FALSE(FindObjectOfType<UIMiniGame>());
+  EXPECT_EQ(Players(), "2") << "one has gone to the match";
 
   Answer("readyCustomRoom", [](::Home::Response& answer) { answer.mutable_readycustomroom(); });
   Answer("finishCustomRoom", [](::Home::Response& answer) { answer.mutable_finishcustomroom(); });
