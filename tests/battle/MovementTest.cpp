@@ -31,7 +31,11 @@ class MovementTest : public BattleTest {
     float yaw = 0;
   };
 
-  MovementTest() { StartTrial(); }
+  MovementTest() {
+    StartTrial();
+    // An enemy's hit would scatter gold, and whoever picks that up is faster for a while.
+    Server().flag.isInvincible.SetValue(true);
+  }
 
   // Holds the keys that long. Whole frames fit into a third of a second at each of the rates.
   void Hold(float seconds) {
