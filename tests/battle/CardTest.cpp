@@ -165,5 +165,25 @@ TEST_F(CardTest, EveryBulletCanBeUsedToItsEndAndACircleBlastsThen) {
   }
 }
 
+// A runner gets a little way into a wall before it stops them, and the card may be used just then.
+TEST_F(CardTest, AWarpLeadsThroughNoWallIntoWhichThePlayerRuns) {
+  constexpr int32_t WarpCard = 32;
+  constexpr float Quay = -120;
+  StartBattle({.rule = Battle::Rule::Trial, .stageId = 101});
+  for (int frames = 15; frames < 25; ++frames) {
+    Place({-15, 0, Quay + 3}, 180);
+    for (PlayerShared* player : {static_cast<PlayerShared*>(&Local()), static_cast<PlayerShared*>(&Server())}) {
+      player->cards[0] = MakeOwn<Battle::Card>(*player, 0, &BulletDataCatalog::I()->GetById(WarpCard), 1);
+      player->cards[0]->Setup();
+    }
+    HoldWalk(-Axis::Forward);
+    Keys().isInputDash = true;
+    RunFrames(frames, 1.0 / 60);
+    Keys().useCardTimeCounts[0] = 0.2f;
+    RunFor(1.5f);
+    EXPECT_GT(Local().GetOwnerPosition().z, Quay);
+  }
+}
+
 }  // namespace
 }  // namespace Qel

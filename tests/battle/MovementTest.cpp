@@ -170,6 +170,23 @@ TEST_F(MovementTest, EveryClimbOfTheCityLeadsOntoARoof) {
   }
 }
 
+TEST_F(MovementTest, OneFlickIsOneDodgeAlsoWhenTheNextUpdateIsLate) {
+  const Ref<PlayerServer> remote = AddDummy(openGround);
+  const auto tell = [&](bool flicks) {
+    Packet::Shared<Packet::PlayerUpdate> update;
+    update.Edit() = {.localTimeCount = remote->localTimeCount,
+                     .key = KeyInput{.worldDirectionFlick = Axis::Right, .trgDodge = flicks}.ToPacket()};
+    remote->OnEvent(update);
+  };
+  for (int dodges = 1; dodges <= 2; ++dodges) {
+    tell(true);
+    RunFor(1.5f);
+    EXPECT_EQ(remote->result.dodgeCount, dodges);
+    tell(false);
+    RunFor(0.1f);
+  }
+}
+
 TEST_F(MovementTest, ARemotePlayersCopyStaysNearWithoutJumping) {
   const Ref<PlayerServer> remote = AddDummy(openGround + Vec3(0, 0, 4));
   const PlayerClient& copy = *TheBattle().battleClient->GetPlayer(remote->GetObjectId());

@@ -38,6 +38,17 @@ TEST_F(TravelAllowanceTest, AStallIsMadeUpForAtOnceAndCannotBeSaved) {
   EXPECT_LT(allowance.Reach(), 3.5f);
 }
 
+TEST_F(TravelAllowanceTest, TheLateReportsOfAStallMayComeInSeveralFrames) {
+  Pass(2, {.isHeard = false, .topSpeed = DashSpeed});
+  float way = 0;
+  for (int frame = 0; frame < 10; ++frame) {
+    Pass(FrameSeconds / 2, {.isHeard = true, .topSpeed = DashSpeed});
+    way += 1.5f;
+    ASSERT_GT(allowance.Reach(), 1.5f) << "after " << way << " m";
+    allowance.Pay(1.5f, 0);
+  }
+}
+
 TEST_F(TravelAllowanceTest, ARunnerIsHardlyFasterThanTheOthersWhateverTheyClaim) {
   const TravelAllowance::Frame dash{.isHeard = true, .topSpeed = DashSpeed};
   Race(1, dash);

@@ -21,10 +21,10 @@ class DelayedWire {
     double delay = 0;  // seconds, each way
     float lost = 0;    // the share of the messages. A reliable one comes later
     double holdInterval = 1e9;
-    double hold = 0;  // for so long, and so often, nothing arrives
+    double hold = 0;  // for so long, and so often, nothing arrives. Half of it is lost, the rest only late
   };
 
-  DelayedWire(StateBattle& battle, const Line& line) : line(line) {
+  DelayedWire(StateBattle& battle, const Line& line, uint64_t seed) : line(line), random(seed) {
     battle.battleServer->Link().Attach(*client);
     server->Attach(battle.battleClient->Link());
     server->LetIn(Packet::LocalConnection);
@@ -69,8 +69,12 @@ class DelayedWire {
       if (Kind == Packet::Delivery::Unreliable) return;
       due += Kind == Packet::Delivery::Reliable ? retryDelay : 0;
     }
-    if (const double intoHold = std::fmod(due + line.holdInterval / 2, line.holdInterval); intoHold < line.hold)
-      due += line.hold - intoHold;
+    if (const double intoHold = std::fmod(due + line.holdInterval / 2, line.holdInterval); intoHold < line.hold) {
+      const bool isLost = random.Value() < 0.5f;
+      if (isLost && Kind != Packet::Delivery::Reliable) return;
+      // Each is sent again at a time of its own.
+      due += line.hold - intoHold + (isLost ? random.Value() * retryDelay : 0);
+    }
     if (Kind == Packet::Delivery::Reliable) due = lastReliable = std::max(due, lastReliable);
     underWay.emplace(due, [message, deliver] { deliver(message); });
   }

@@ -113,12 +113,13 @@ class RestlessUser final : public PlayerIntelligence {
 // A match in which a wire joins the two roles as if the server were far away.
 class WiredMatch : public BattleTest {
  public:
-  WiredMatch(int32_t gang, const DelayedWire::Line& line) {
+  WiredMatch(int32_t gang, const DelayedWire::Line& line, uint64_t seed = 0) {
     StartBattle({.rule = Battle::Rule::TeamSurvival, .stageId = FourTeamsOfThree}, Game::CharacterId{gang});
     SetClock(Rule().timeOfGreeting, 0);
     PlayUntil([] { return Rule().IsPlaying(); });
     TheBattle().regulation.isOnline = true;
-    wire.emplace(TheBattle(), line);
+    Random::Shared() = Random(seed);
+    wire.emplace(TheBattle(), line, seed);
   }
 
   void Step() {
@@ -145,11 +146,13 @@ class WiredMatch : public BattleTest {
 };
 
 // Honest players, of gangs whose skills rush, leap, teleport and warp. A figure is behind when it is more than a metre
-// from the newest report.
+// from the newest report. How often that happens hangs on where the player runs, so each repetition plays another
+// match.
 void FigureBehindReports(benchmark::State& state) {
   constexpr float Far = 1;
   constexpr int Frames = 150 * 60;
-  WiredMatch match(int32_t(state.range(1)), state.range(0) ? BadLine : GoodLine);
+  static uint64_t seed = 0;
+  WiredMatch match(int32_t(state.range(1)), state.range(0) ? BadLine : GoodLine, ++seed);
   WiredMatch::Local().intelligencePadControl = MakeOwn<RestlessUser>(WiredMatch::Local(), WiredMatch::Server());
   int frames = 0, behind = 0, spell = 0, longest = 0;
   float farthest = 0;
@@ -175,6 +178,7 @@ BENCHMARK(FigureBehindReports)
     ->ArgNames({"bad_line", "gang"})
     ->ArgsProduct({{0, 1}, {1, 2, 3, 5}})
     ->Iterations(1)
+    ->Repetitions(5)
     ->Unit(benchmark::kSecond);
 
 // A client that tells the server whatever suits it. Its own player stays where it is.

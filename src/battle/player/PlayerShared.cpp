@@ -134,6 +134,7 @@ void PlayerShared::UpdateStateIntel(float deltaTime) {
   const bool keepsCrouch = flag.isCrouch.Value() && (state == State::Walk || state == State::Reload);
   if (actionChecker) flag.isCrouch.SetValue((state == State::Idle || keepsCrouch) && actionChecker->crouch);
 
+  isFlickUsed &= localCurrentKey.trgDodge;
   if (PlayerState* current = CurrentState()) current->UpdateIntel(localCurrentKey, deltaTime);
 }
 

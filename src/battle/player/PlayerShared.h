@@ -97,7 +97,7 @@ class PlayerShared : public AimTarget, public IActorOwner, public ITriggerListen
   bool CanWalk() const { return available.isAvailableWalk; }
   bool CanDash() const { return available.isAvailableDash; }
   bool CanSprint() const { return available.isAvailableSprint; }
-  bool CanDodge() const { return available.isAvailableDodge; }
+  bool CanDodge() const { return available.isAvailableDodge && !isFlickUsed; }
   bool CanAim() const { return available.isAvailableAim && status.CurrentWeapon(); }
   bool CanAttack() const { return flag.isCanAttack.Value(); }
   bool CanUseGangAction() const;
@@ -246,7 +246,8 @@ class PlayerShared : public AimTarget, public IActorOwner, public ITriggerListen
   bool isAttackable = false;  // its clips set these two
   bool isThrowable = false;
   float dodgeIncreaseAttackTimeCount = 0;
-  float takeOffTime = -1;  // battle time; negative before it has left the bus
+  bool isFlickUsed = false;  // by a dodge; its trigger stays set for a while, and on the server until the next update
+  float takeOffTime = -1;    // battle time; negative before it has left the bus
   Vec3 initialPosition;
   Quat initialRotation;
 

@@ -31,15 +31,19 @@ bool IsOn(StatusEffectList& list, int32_t createId) {
 Vec3 FindWarpDestination(const StatusEffect& warp, const PlayerShared& player) {
   constexpr int Tries = 20;
   const float minDistance = warp.Param(0), maxDistance = warp.Param(1), opening = warp.Param(2);
+  const float radius = player.colliderActor->Radius() * 0.9f;
+  const QueryFilter obstacles(ObstacleLayers, *player.object);
   const float first = Random::Shared().Value();
   Vec3 longest;
   for (int i = 0; i < Tries && glm::length(longest) < minDistance; ++i) {
     const float yaw = (Repeat(first + float(i) / Tries, 1) - 0.5f) * opening;
     const Vec3 direction = player.GetOwnerRotation() * FromEuler({0, yaw, 0}) * Axis::Forward;
-    const RaycastHit hit =
-        Physics::SphereCast({player.CenterPosition(), direction}, player.colliderActor->Radius() * 0.9f, maxDistance,
-                            {ObstacleLayers, *player.object});
-    if (const float free = hit ? hit.distance : maxDistance; free > glm::length(longest)) longest = direction * free;
+    const Ray way{player.CenterPosition(), direction};
+    const RaycastHit hit = Physics::SphereCast(way, radius, maxDistance, obstacles);
+    float free = hit ? hit.distance : maxDistance;
+    // The sphere skips a wall that a runner has just got into.
+    if (const RaycastHit wall = Physics::Raycast(way, free, obstacles)) free = std::max(wall.distance - radius, 0.0f);
+    if (free > glm::length(longest)) longest = direction * free;
   }
   return player.GetOwnerPosition() + longest;
 }

@@ -230,7 +230,8 @@ void SwitchStatusEffect(PlayerServer& carrier, int32_t createId, bool on) {
   } else if (IsCircleSkill(effect.type)) {
     EmitBlast(effect, carrier);
   } else if (effect.type == Id::WarpBullet) {
-    carrier.reportedWay->AllowJump(effect.Param(1));
+    constexpr float LongestRun = 8;  // since the card began, when the client chose the place
+    carrier.reportedWay->AllowJump(effect.Param(1) + LongestRun);
     if (carrier.GetState() == PlayerStateId::GangAction) carrier.SetState(PlayerStateId::Idle);
   }
 }

@@ -236,7 +236,8 @@ void DatagramNetworkProvider::Host::BeginRound() {
   SetEnetTime();
   workLeft = MaxWorkPerRound;
   for (Place& place : places) {
-    place.datagramsLeft = role.datagrams;
+    // What a stalled line has held back comes at once, so the shares of some silent rounds are kept.
+    place.datagramsLeft = std::min(std::max(place.datagramsLeft, 0) + role.datagrams, 4 * role.datagrams);
     place.messagesLeft = role.messages;
   }
   TendPeers();

@@ -220,6 +220,14 @@ TEST_F(Datagram, HeldMessagesShareADatagram) {
   EXPECT_LT(bytesToSend(), apart - (Count - 2) * HeaderBytes);
 }
 
+TEST_F(Datagram, AServerTakesWhatAStalledLineHasHeldBack) {
+  constexpr size_t Held = 150;
+  const ConnectionId id = Connect();
+  for (int round = 0; round < 4; ++round) server.network.Update();
+  for (size_t i = 0; i < Held; ++i) client.network.Send(id, AsBytes("late"), false);
+  RunUntil([&] { return server.received.size() == Held; });
+}
+
 TEST_F(Datagram, AListenerMayShutItDown) {
   const ConnectionId id = Connect();
   server.network.dataReceived.Add(&server, [&] { server.network.Shutdown(); });

@@ -138,7 +138,10 @@ class WeaponFlameHoveringServer final : public WeaponFlameHoveringShared {
   void UpdateFireIntel(KeyInput& key, float deltaTime) override {
     constexpr float EarliestCancel = 1;
     WeaponFlameHoveringShared::UpdateFireIntel(key, deltaTime);
-    isOver |= key.isInputGangAction && owner->CurrentState()->actionTimer > EarliestCancel;
+    if (key.isInputGangAction && owner->CurrentState()->actionTimer > EarliestCancel) {
+      isOver = true;
+      for (KeyInput* asked : {&key, &owner->localTempKey}) asked->ClearOrUpdateTriggerAfterSend();
+    }
     attackInterval -= deltaTime;
     if (attackInterval > 0) return;
     attackInterval = Hover().attackInterval;

@@ -26,6 +26,13 @@ bool IsWayFree(const Vec3& from, const Vec3& to, const SceneObject& player) {
   });
 }
 
+// Whether a body there would be in a wall or the ground.
+bool IsInStage(const Vec3& feet, const SceneObject& player) {
+  constexpr Vec3 Middle{0, 0.65f, 0}, HalfSize{0.15f, 0.35f, 0.15f};
+  Ref<Collider> found[1];
+  return !Physics::OverlapBox({feet + Middle, HalfSize, {}}, {GroundLayers, player}, found).empty();
+}
+
 }  // namespace
 
 ReportedWay::ReportedWay(PlayerServer& player) : player(player) {}
@@ -42,7 +49,7 @@ void ReportedWay::BeginFrame(float deltaTime, bool isHeard) {
   if (isOnBus || moved > LongestLeap) {
     FollowServer();
   } else if (moved > LongestStride) {
-    AllowJump(moved + LongestStride);  // a skill has put the player there, and will do so on the client
+    AllowJump(moved);  // a skill has put the player there, and will do so on the client
   }
 
   // A chase card speeds up only the client.
@@ -59,23 +66,31 @@ void ReportedWay::BeginFrame(float deltaTime, bool isHeard) {
 void ReportedWay::EndFrame() { previous = player.GetOwnerPosition(); }
 
 void ReportedWay::FollowServer() {
-  start = player.GetOwnerPosition();
+  const Vec3 present = player.GetOwnerPosition();
+  allowance.Pay(LevelDistance(start, present), 0);
+  start = present;
   lift = 0;
 }
 
 Vec3 ReportedWay::Follow(const Vec3& reported) {
+  constexpr float MostDeviation = 3;
+  const Vec3 present = player.GetOwnerPosition();
+  if (player.GetState() == PlayerStateId::Invisible) return present;  // the server drives the bus
   const float height = HeightWithoutClimbing(reported);
   const float highest = height + allowance.Climb();
-  if (reported.y <= highest && allowance.PayJump(glm::distance(start, reported))) {
+  if (reported.y <= highest && !IsInStage(reported, *player.object) &&
+      allowance.PayJump(glm::distance(start, reported))) {
     start = reported;
-    player.rigidbody->SetPosition(start);  // some states don't follow any report
     detour.reset();
   } else {
-    const Vec3 next = Approach(reported, highest);
+    Vec3 next = Approach(reported, highest);
+    if (IsInStage(next, *player.object)) next = present;
     allowance.Pay(LevelDistance(start, next), next.y - height);
     start = next;
   }
   lift = 0;
+  // Some states don't follow any report. But they mustn't lead the figure far away.
+  if (glm::distance(present, start) > MostDeviation) player.rigidbody->SetPosition(start);
   return start;
 }
 
@@ -97,11 +112,6 @@ Vec3 ReportedWay::Approach(const Vec3& reported, float highest) {
   const float distance = LevelDistance(start, reported);
   Vec3 next = distance > allowance.Reach() ? Lerp(start, reported, allowance.Reach() / distance) : reported;
   next.y = std::min(next.y, highest);
-  // A fall needs no allowance, but it ends on some ground.
-  constexpr float LongestDrop = 3;
-  const bool leavesWorld = next.y < start.y - LongestDrop &&
-                           !Physics::Raycast({next + Axis::Up, -Axis::Up}, Physics::Unlimited, {GroundLayers, body});
-  if (leavesWorld) return present;
   return next == reported || IsWayFree(start, next, body) ? next : present;
 }
 
@@ -122,9 +132,12 @@ Vec3 ReportedWay::LeadAround(const Vec3& reported) {
 }
 
 void ReportedWay::ReturnToGround() {
-  if (player.motion.isLand) lastStand = player.GetOwnerPosition();
+  if (player.motion.groundCollider && player.motion.isLand) lastStand = player.GetOwnerPosition();
   const bool isBelowGround = !player.motion.groundCollider && player.GetState() != PlayerStateId::Invisible;
-  if (isBelowGround && lastStand && player.battle->regulation.isOnline) player.rigidbody->SetPosition(*lastStand);
+  if (!isBelowGround || !lastStand || !player.battle->regulation.isOnline) return;
+  player.rigidbody->SetPosition(*lastStand);
+  previous = *lastStand;
+  FollowServer();
 }
 
 }  // namespace Qel

@@ -31,6 +31,10 @@ constexpr float LongestJumpDelay = 3;
 
 void TravelAllowance::Earn(const Frame& frame) {
   if (silence == 0) own = std::min(own, Reserve);  // what the last reports have left over
+  if (frame.isHeard && silence > UsualGap) {       // the other late reports come in the next frames
+    extra += std::max(own - Reserve, 0.0f);
+    own = std::min(own, Reserve);
+  }
   silence = frame.isHeard ? 0 : silence + frame.seconds;
 
   const float walked = frame.topSpeed * CatchUpRate * frame.seconds;
@@ -57,20 +61,21 @@ void TravelAllowance::Fill() {
 }
 
 void TravelAllowance::AllowJump(float distance) {
-  jump = std::max(jump, distance);
+  jump = std::max(jump, distance + Reserve);
   jumpTime = LongestJumpDelay;
+  climb = MostClimb;
 }
 
 void TravelAllowance::Pay(float distance, float rise) {
   own -= distance;
   if (own < 0) extra = std::max(extra + own, 0.0f);
   own = std::max(own, 0.0f);
-  climb = std::clamp(climb - rise, 0.0f, MostClimb);
+  if (rise > 0) climb = std::max(climb - rise, 0.0f);
 }
 
 bool TravelAllowance::PayJump(float distance) {
-  if (distance <= Reach() || distance > Reach() + jump) return false;
-  jump = std::max(jump - distance, 0.0f);
+  if (distance <= Reach() || distance > jump) return false;
+  jump -= distance;
   return true;
 }
 

@@ -20,7 +20,7 @@ class TravelAllowance {
   void Earn(const Frame& frame);
   // For a player who sits in a bus, which each side drives by itself.
   void Fill();
-  // The client will jump up to so far, as soon as it hears of it.
+  // The client will jump up to so far, and onto a wall, as soon as it hears of it.
   void AllowJump(float distance);
 
   // What a walk can cost now, and how much higher it may end.

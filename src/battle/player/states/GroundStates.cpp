@@ -218,6 +218,7 @@ void PlayerStateDodge::OnEnter(State previous) {
   continuousDodgeTimer = 0;
   PlayerState::OnEnter(previous);
   owner.dodgeIncreaseAttackTimeCount = dodge.dodgeIncreaseAttackTime;
+  owner.isFlickUsed = true;
 
   using Direction = Actor::DodgeDirectionType;
   const KeyInput& key = owner.localCurrentKey;
