@@ -79,7 +79,7 @@ Vec3 ReportedWay::Follow(const Vec3& reported) {
   const float height = HeightWithoutClimbing(reported);
   const float highest = height + allowance.Climb();
   if (reported.y <= highest && !IsInStage(reported, *player.object) &&
-      allowance.PayJump(glm::distance(start, reported))) {
+      allowance.PayJump(glm::distance(start, reported), reported.y - height)) {
     start = reported;
     detour.reset();
   } else {
