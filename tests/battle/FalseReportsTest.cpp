@@ -76,8 +76,8 @@ class Liar {
   struct Lie {
     float seconds;
     bool isSilent, isWithoutPosition, isTrueInTurns;
-    bool isBesideFigure;  // not beside the place where the lie has begun
-    Vec3 offset;
+    bool isBesideFigure;  // where the server has the player now, and not where the lie began
+    Vec3 offset;          // from that place
     int skill;
   };
 

@@ -5,6 +5,7 @@
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/player/states/PlayerStates.h"
 #include "battle/stage/StageGimmicks.h"
+#include "battle/weapons/Weapon.h"
 #include "engine/physics/Colliders.h"
 #include "engine/scene/Search.h"
 #include "engine/scene/Template.h"
@@ -185,6 +186,23 @@ TEST_F(MovementTest, OneFlickIsOneDodgeAlsoWhenTheNextUpdateIsLate) {
     tell(false);
     RunFor(0.1f);
   }
+}
+
+// The server begins a rush a moment before the client does.
+TEST_F(MovementTest, NoReportPutsARushBack) {
+  TheBattle().regulation.isOnline = true;
+  Place(openGround);
+  Keys().isInputGangAction = true;
+  ASSERT_TRUE(RunUntil([] { return Local().status.gangAction->chargeLevel.value > 0; }));
+  Keys().GangAction(Local());
+  Keys().isInputGangAction = false;
+  float farthest = openGround.z;
+  for (int frame = 0; frame < 120; ++frame) {
+    RunFrames();
+    ASSERT_GT(Server().GetOwnerPosition().z, farthest - 1);
+    farthest = std::max(farthest, Server().GetOwnerPosition().z);
+  }
+  EXPECT_GT(farthest, openGround.z + 5);
 }
 
 TEST_F(MovementTest, ARemotePlayersCopyStaysNearWithoutJumping) {

@@ -77,11 +77,17 @@ TEST_F(TravelAllowanceTest, WhoIsStunnedGetsNowhereAndWhoStandsCatchesUp) {
 TEST_F(TravelAllowanceTest, AJumpIsPaidOnceAndEndsUnused) {
   constexpr float Jump = 25;
   allowance.AllowJump(Jump);
-  EXPECT_TRUE(allowance.PayJump(20));
-  EXPECT_FALSE(allowance.PayJump(20));
+  EXPECT_TRUE(allowance.PayJump(20, 0));
+  EXPECT_FALSE(allowance.PayJump(20, 0));
   allowance.AllowJump(Jump);
   Pass(4, {.isHeard = true});
-  EXPECT_FALSE(allowance.PayJump(20));
+  EXPECT_FALSE(allowance.PayJump(20, 0));
+}
+
+TEST_F(TravelAllowanceTest, AJumpInSeveralPartsLeadsOntoOneWallOnly) {
+  allowance.AllowJump(25);
+  EXPECT_TRUE(allowance.PayJump(5, allowance.Climb()));
+  EXPECT_EQ(allowance.Climb(), 0);
 }
 
 TEST_F(TravelAllowanceTest, NoSilenceIsLongEnoughForTwoWalls) {

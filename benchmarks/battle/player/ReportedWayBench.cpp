@@ -146,8 +146,8 @@ class WiredMatch : public BattleTest {
 };
 
 // Honest players, of gangs whose skills rush, leap, teleport and warp. A figure is behind when it is more than a metre
-// from the newest report. How often that happens hangs on where the player runs, so each repetition plays another
-// match.
+// from the newest report. How often that happens depends on where the player runs, so each repetition plays
+// another match.
 void FigureBehindReports(benchmark::State& state) {
   constexpr float Far = 1;
   constexpr int Frames = 150 * 60;

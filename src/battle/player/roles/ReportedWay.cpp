@@ -73,13 +73,13 @@ void ReportedWay::FollowServer() {
 }
 
 Vec3 ReportedWay::Follow(const Vec3& reported) {
-  constexpr float MostDeviation = 3;
+  constexpr float MostDeviation = 5;  // one side begins a rush earlier, and is then up to 4.6 m ahead
   const Vec3 present = player.GetOwnerPosition();
   if (player.GetState() == PlayerStateId::Invisible) return present;  // the server drives the bus
   const float height = HeightWithoutClimbing(reported);
   const float highest = height + allowance.Climb();
   if (reported.y <= highest && !IsInStage(reported, *player.object) &&
-      allowance.PayJump(glm::distance(start, reported))) {
+      allowance.PayJump(glm::distance(start, reported), reported.y - height)) {
     start = reported;
     detour.reset();
   } else {
@@ -89,7 +89,7 @@ Vec3 ReportedWay::Follow(const Vec3& reported) {
     start = next;
   }
   lift = 0;
-  // Some states don't follow any report. But they mustn't lead the figure far away.
+  // Some states, such as a dodge or a rush, don't follow any report. But they mustn't lead the figure far away.
   if (glm::distance(present, start) > MostDeviation) player.rigidbody->SetPosition(start);
   return start;
 }

@@ -16,8 +16,8 @@ class PlayerServer;
 // TravelAllowance goes, and never through the stage, unless a warp card or a skill lets them jump. Whoever has a wall
 // between them and their figure, as after a stall, is led around it.
 //
-// All is reckoned from the place to which the last report was followed. The figure itself may be elsewhere: a dodge, a
-// landing and others move it without a look at the reports.
+// All distances count from the place to which the last report was followed. The figure itself may be elsewhere: a
+// dodge, a landing and others move it without a look at the reports.
 class ReportedWay {
  public:
   explicit ReportedWay(PlayerServer& player);
@@ -26,7 +26,7 @@ class ReportedWay {
   // Once a frame, before its updates and after them. `isHeard` tells whether there are any.
   void BeginFrame(float deltaTime, bool isHeard);
   void EndFrame();
-  // How near the player comes to a report of this frame.
+  // Returns the place to which the player follows a report of this frame.
   Vec3 Follow(const Vec3& reported);
   // For an update that reports no position: the player is where the server has them.
   void FollowServer();

@@ -73,9 +73,10 @@ void TravelAllowance::Pay(float distance, float rise) {
   if (rise > 0) climb = std::max(climb - rise, 0.0f);
 }
 
-bool TravelAllowance::PayJump(float distance) {
+bool TravelAllowance::PayJump(float distance, float rise) {
   if (distance <= Reach() || distance > jump) return false;
   jump -= distance;
+  Pay(0, rise);
   return true;
 }
 

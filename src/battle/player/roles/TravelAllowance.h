@@ -28,7 +28,7 @@ class TravelAllowance {
   float Climb() const { return climb; }
   void Pay(float distance, float rise);
   // Returns whether the distance is a jump that was allowed, and pays for it.
-  bool PayJump(float distance);
+  bool PayJump(float distance, float rise);
 
  private:
   float own = 0;    // what the stick can have done since the last report, and a reserve
