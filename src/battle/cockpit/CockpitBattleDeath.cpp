@@ -45,6 +45,7 @@ Task<> PlayKnockOut(Ref<StateBattle> battle, Ref<CockpitBattle> playing) {
 
   const Outcome<void> change =
       co_await Try(ChangeToAudience(battle, playing->playerClient, killer).EndWith(battle.Get()));
+  if (!battle) co_return;  // the program is ending
   if (!change) {
     Log::Warning("the spectator's view could not be made: {}", Log::Describe(change.failure));
     co_return battle->Exit();
