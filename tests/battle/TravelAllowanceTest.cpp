@@ -77,16 +77,18 @@ TEST_F(TravelAllowanceTest, WhoIsStunnedGetsNowhereAndWhoStandsCatchesUp) {
 TEST_F(TravelAllowanceTest, AJumpIsPaidOnceAndEndsUnused) {
   constexpr float Jump = 25;
   allowance.AllowJump(Jump);
-  EXPECT_TRUE(allowance.PayJump(20, 0));
-  EXPECT_FALSE(allowance.PayJump(20, 0));
+  EXPECT_TRUE(allowance.IsJump(20));
+  allowance.PayJump(20, 0);
+  EXPECT_FALSE(allowance.IsJump(20));
   allowance.AllowJump(Jump);
   Pass(4, {.isHeard = true});
-  EXPECT_FALSE(allowance.PayJump(20, 0));
+  EXPECT_FALSE(allowance.IsJump(20));
 }
 
 TEST_F(TravelAllowanceTest, AJumpInSeveralPartsLeadsOntoOneWallOnly) {
   allowance.AllowJump(25);
-  EXPECT_TRUE(allowance.PayJump(5, allowance.Climb()));
+  EXPECT_TRUE(allowance.IsJump(5));
+  allowance.PayJump(5, allowance.Climb());
   EXPECT_EQ(allowance.Climb(), 0);
 }
 

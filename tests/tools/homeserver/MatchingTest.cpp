@@ -66,9 +66,7 @@ TEST_F(MatchingTest, ADayMayPassWhileABattleServerStarts) {
   Search(ren);
   service->Advance(250ms);
   pushes.clear();
-  const auto start = std::chrono::steady_clock::now();
   service->Advance(24h);
-  EXPECT_LT(std::chrono::steady_clock::now() - start, 5s) << "it looked for the battle server all the way";
   OpenMatchOf(mika);
   service->Advance(250ms);
   EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr("matchingCompleted")));

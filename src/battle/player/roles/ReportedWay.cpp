@@ -78,8 +78,9 @@ Vec3 ReportedWay::Follow(const Vec3& reported) {
   if (player.GetState() == PlayerStateId::Invisible) return present;  // the server drives the bus
   const float height = HeightWithoutClimbing(reported);
   const float highest = height + allowance.Climb();
-  if (reported.y <= highest && !IsInStage(reported, *player.object) &&
-      allowance.PayJump(glm::distance(start, reported), reported.y - height)) {
+  const float distance = glm::distance(start, reported);
+  if (reported.y <= highest && allowance.IsJump(distance) && !IsInStage(reported, *player.object)) {
+    allowance.PayJump(distance, reported.y - height);
     start = reported;
     detour.reset();
   } else {

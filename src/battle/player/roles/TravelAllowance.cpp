@@ -31,7 +31,8 @@ constexpr float LongestJumpDelay = 3;
 
 void TravelAllowance::Earn(const Frame& frame) {
   if (silence == 0) own = std::min(own, Reserve);  // what the last reports have left over
-  if (frame.isHeard && silence > UsualGap) {       // the other late reports come in the next frames
+  // The other late reports of a stall come in the next frames.
+  if (frame.isHeard && silence > UsualGap) {
     extra += std::max(own - Reserve, 0.0f);
     own = std::min(own, Reserve);
   }
@@ -73,11 +74,9 @@ void TravelAllowance::Pay(float distance, float rise) {
   if (rise > 0) climb = std::max(climb - rise, 0.0f);
 }
 
-bool TravelAllowance::PayJump(float distance, float rise) {
-  if (distance <= Reach() || distance > jump) return false;
+void TravelAllowance::PayJump(float distance, float rise) {
   jump -= distance;
   Pay(0, rise);
-  return true;
 }
 
 }  // namespace Qel

@@ -27,8 +27,9 @@ class TravelAllowance {
   float Reach() const { return own + extra; }
   float Climb() const { return climb; }
   void Pay(float distance, float rise);
-  // Returns whether the distance is a jump that was allowed, and pays for it.
-  bool PayJump(float distance, float rise);
+  // Whether it is too far for a walk, but a jump was allowed.
+  bool IsJump(float distance) const { return distance > Reach() && distance <= jump; }
+  void PayJump(float distance, float rise);
 
  private:
   float own = 0;    // what the stick can have done since the last report, and a reserve
