@@ -70,8 +70,9 @@ void Display::Open() {
   const Vec2Int size = WantedSize();
   insets = WantedInsets();
   ReserveDriverCache();
-  surface = application.presentation == Presentation::Window ? Surface::OpenWindow(application.title, size)
-                                                             : Surface::OpenOffscreen();
+  surface = application.presentation == Presentation::Window
+                ? Surface::OpenWindow(application.title, size, /*fitsMonitor=*/!screenOption)
+                : Surface::OpenOffscreen();
   RenewContext();
   Reshape(HasWindow() ? surface->PixelSize() : size);
 }

@@ -10,7 +10,8 @@ namespace Qel {
 // Holds the OpenGL ES 3 context, in a window or off-screen. Display owns it. Failures throw GpuError.
 class Surface {
  public:
-  static std::unique_ptr<Surface> OpenWindow(const std::string& title, Vec2Int size);
+  // With `fitsMonitor`, the window is smaller if the monitor has no room for that size.
+  static std::unique_ptr<Surface> OpenWindow(const std::string& title, Vec2Int size, bool fitsMonitor);
   static std::unique_ptr<Surface> OpenOffscreen();
   virtual ~Surface() = default;
 
@@ -26,5 +27,8 @@ class Surface {
   virtual Vec2Int MonitorSize() const { return {}; }
   virtual float MonitorDpi() const { return 0; }
 };
+
+// Returns the largest size of the same shape that fits into `room`, but none above `size`.
+Vec2Int ShrinkToFit(Vec2Int size, Vec2Int room);
 
 }  // namespace Qel

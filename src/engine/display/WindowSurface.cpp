@@ -19,9 +19,21 @@ void StartVideo() {
   }
 }
 
+SDL_Rect Centered(Vec2Int size) { return {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y}; }
+
+// In the middle of what panels leave of the monitor. Where that has no room for `size`, the window is smaller.
+SDL_Rect FitToMonitor(Vec2Int size) {
+  constexpr int TitleBar = 72;  // the tallest ones; the real height is known only once the window is open
+  SDL_Rect usable;
+  if (SDL_GetDisplayUsableBounds(0, &usable) != 0 || usable.h <= TitleBar) return Centered(size);
+  const Vec2Int room(usable.w, usable.h - TitleBar);
+  size = ShrinkToFit(size, room);
+  return {usable.x + (room.x - size.x) / 2, usable.y + (room.y - size.y) / 2, size.x, size.y};
+}
+
 class WindowSurface final : public Surface {
  public:
-  WindowSurface(const std::string& title, Vec2Int size) {
+  WindowSurface(const std::string& title, Vec2Int size, bool fitsMonitor) {
     StartVideo();
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -30,7 +42,8 @@ class WindowSurface final : public Surface {
       SDL_GL_SetAttribute(channel, 8);
     }
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // the window only receives finished pictures
-    window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
+    const SDL_Rect place = fitsMonitor ? FitToMonitor(size) : Centered(size);
+    window = SDL_CreateWindow(title.c_str(), place.x, place.y, place.w, place.h,
                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (!window) throw GpuError(fmt::format("no window can be opened ({}): try --headless", SDL_GetError()));
     SDL_SetWindowMinimumSize(window, MinimumSide, MinimumSide);
@@ -87,8 +100,13 @@ class WindowSurface final : public Surface {
 
 }  // namespace
 
-std::unique_ptr<Surface> Surface::OpenWindow(const std::string& title, Vec2Int size) {
-  return std::make_unique<WindowSurface>(title, size);
+Vec2Int ShrinkToFit(Vec2Int size, Vec2Int room) {
+  const Vec2 share = Vec2(room) / Vec2(size);
+  return Vec2(size) * std::min({share.x, share.y, 1.0f});
+}
+
+std::unique_ptr<Surface> Surface::OpenWindow(const std::string& title, Vec2Int size, bool fitsMonitor) {
+  return std::make_unique<WindowSurface>(title, size, fitsMonitor);
 }
 
 }  // namespace Qel

@@ -5,6 +5,7 @@
 #include "engine/display/Capture.h"
 #include "engine/display/Display.h"
 #include "engine/display/DriverCache.h"
+#include "engine/display/Surface.h"
 #include "engine/storage/Files.h"
 #include "tests/support/PictureTest.h"
 
@@ -34,6 +35,12 @@ TEST_F(DisplayTest, RefusesAShapeThatMakesNoSense) {
     EXPECT_TRUE(Application::I()->IsQuitting()) << option;
     EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("such as")));
   }
+}
+
+TEST(WindowSize, ShrinksInItsOwnShapeWhereTheMonitorHasNoRoom) {
+  const std::pair<Vec2Int, Vec2Int> sizesByRoom[] = {
+      {{1920, 1008}, {540, 960}}, {{1366, 696}, {391, 696}}, {{270, 1008}, {270, 480}}};
+  for (const auto& [room, size] : sizesByRoom) EXPECT_EQ(ShrinkToFit({540, 960}, room), size);
 }
 
 TEST_F(DisplayTest, CapturesOnePictureASecond) {
