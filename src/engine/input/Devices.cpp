@@ -27,6 +27,14 @@ constexpr KeyRun KeyRuns[] = {{SDL_SCANCODE_A, Key::A, 36},         {SDL_SCANCOD
                               {SDL_SCANCODE_LCTRL, Key::Control},   {SDL_SCANCODE_RCTRL, Key::Control},
                               {SDL_SCANCODE_LALT, Key::Alt},        {SDL_SCANCODE_RALT, Key::Alt}};
 
+Key KeyAt(SDL_Scancode scancode) {
+  for (const KeyRun& run : KeyRuns) {
+    const int place = scancode - run.first;
+    if (place >= 0 && place < run.count) return static_cast<Key>(static_cast<int>(run.key) + place);
+  }
+  return Key::None;
+}
+
 class Devices : public Service<Devices> {
  public:
   Devices() {
@@ -42,6 +50,7 @@ class Devices : public Service<Devices> {
 
  private:
   void Handle(const SDL_Event& event) {
+    const bool followsShortcut = std::exchange(isShortcut, false);
     switch (event.type) {
       case SDL_MOUSEMOTION: return MoveMouse(event.motion);
       case SDL_MOUSEBUTTONDOWN:
@@ -52,7 +61,9 @@ class Devices : public Service<Devices> {
       case SDL_FINGERUP: return MoveFinger(event.tfinger, TouchPhase::Ended);
       case SDL_KEYDOWN:
       case SDL_KEYUP: return Strike(event.key);
-      case SDL_TEXTINPUT: return input->Feed(TextEvent{event.text.text});
+      case SDL_TEXTINPUT:
+        if (!followsShortcut) input->Feed(TextEvent{event.text.text});
+        return;
       case SDL_TEXTEDITING: return input->Feed(TextEvent{event.edit.text, true});
       case SDL_TEXTEDITING_EXT: input->Feed(TextEvent{event.editExt.text, true}); return SDL_free(event.editExt.text);
       case SDL_SENSORUPDATE:
@@ -115,12 +126,14 @@ class Devices : public Service<Devices> {
                             finger.pressure > 0 ? finger.pressure : 1});
   }
 
+  // Keys count by their place, whatever is printed on them; only a shortcut in a text goes by the letter.
   void Strike(const SDL_KeyboardEvent& event) {
-    for (const KeyRun& run : KeyRuns) {
-      const int place = event.keysym.scancode - run.first;
-      if (place < 0 || place >= run.count) continue;
-      input->Feed(KeyEvent{static_cast<Key>(static_cast<int>(run.key) + place), event.state == SDL_PRESSED});
-    }
+    const bool isDown = event.state == SDL_PRESSED;
+    const Key place = KeyAt(event.keysym.scancode);
+    isShortcut = typingArea && isDown && event.keysym.mod & KMOD_CTRL && place != Key::Control;
+    Key& key = keys.at(event.keysym.scancode);
+    if (isDown && !event.repeat) key = isShortcut ? ShortcutKey(place, event.keysym.sym) : place;
+    if (key != Key::None) input->Feed(KeyEvent{key, isDown});
   }
 
   void FollowTyping() {
@@ -143,6 +156,8 @@ class Devices : public Service<Devices> {
 
   const Ref<Input> input = Input::I();
   std::array<std::optional<SDL_FingerID>, 10> fingers;
+  std::array<Key, SDL_NUM_SCANCODES> keys{};  // what each counts as until it is released
+  bool isShortcut = false;  // the last event was one. In some layouts its letter is typed next, all the same
   std::optional<Rect> typingArea;
   Vec2 mousePosition;  // on the screen; a captured mouse keeps it
   bool isMouseCaptured = false;

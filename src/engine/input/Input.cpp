@@ -13,6 +13,11 @@ const FramePass advancing(FrameStage::Poll, "Input", PassOf(&Input::Advance), Af
 
 }  // namespace
 
+Key ShortcutKey(Key place, int character) {
+  const bool isLetter = character >= 'a' && character <= 'z';
+  return isLetter ? static_cast<Key>(static_cast<int>(Key::A) + character - 'a') : place;
+}
+
 void Input::Feed(InputEvent event) {
   fed(event);
   if (const auto* finger = std::get_if<FingerEvent>(&event); finger && finger->phase == TouchPhase::Began) {

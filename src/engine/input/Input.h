@@ -31,6 +31,10 @@ struct Keystroke {
   bool control = false;
 };
 
+// Returns the key that a shortcut such as Ctrl+C means: the one of the pressed key's letter, however the keyboard is
+// laid out, or the one in its place if no Latin letter is on it.
+Key ShortcutKey(Key place, int character);
+
 // The player's input in this frame. It changes only in FrameStage::Poll.
 class Input : public Service<Input> {
  public:

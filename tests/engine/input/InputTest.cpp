@@ -73,6 +73,13 @@ TEST_F(InputTest, KeysBelongToTheInputMethodWhileItComposes) {
   EXPECT_THAT(Watch(R"(compose "か"; key Enter; type "蚊"; key Escape)"), ElementsAre("蚊", "Escape"));
 }
 
+TEST(Shortcuts, GoByTheLetterOnTheKeyOrByItsPlaceWithoutOne) {
+  EXPECT_EQ(ShortcutKey(Key::Q, 'a'), Key::A);     // French
+  EXPECT_EQ(ShortcutKey(Key::None, 'v'), Key::V);  // Dvorak, where the full stop is elsewhere
+  EXPECT_EQ(ShortcutKey(Key::C, 0x441), Key::C);   // Russian
+  EXPECT_EQ(ShortcutKey(Key::Enter, '\r'), Key::Enter);
+}
+
 TEST_F(InputTest, TheGyroscopeCountsOnlyWhileItIsEnabled) {
   Watch("gyro 1 2 3");
   EXPECT_EQ(input->RotationRate(), Vec3());
