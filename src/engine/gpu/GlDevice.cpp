@@ -297,7 +297,8 @@ class GlDevice final : public Device {
     glDeleteSync(before);
   }
 
-  bool IsLost() override { return tellsOfResets && glGetGraphicsResetStatus() != GL_NO_ERROR; }
+  // The extension's function has this name; the one without "KHR" exists only from OpenGL ES 3.2 on.
+  bool IsLost() override { return tellsOfResets && glGetGraphicsResetStatusKHR() != GL_NO_ERROR; }
 
  private:
   struct GlTexture {

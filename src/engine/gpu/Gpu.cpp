@@ -57,7 +57,7 @@ void Gpu::BeginFrame() {
   isFrameDrawn = std::exchange(isFrameRequested, false) || !Application::I()->drawsOnRequest;
   globals.Set("_Time", Vec2(std::fmod(Time::Now(), ShaderTimePeriod), std::fmod(Time::Real(), ShaderTimePeriod)));
   if (!isFrameDrawn) return;
-  commands->SetTarget(ScreenTarget());
+  commands->SetTarget(&ScreenTarget(), nullptr);  // as canvases do: some drivers clear too late if the depth differs
   commands->ClearColor({0, 0, 0, 1});
 }
 
