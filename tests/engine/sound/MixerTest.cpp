@@ -164,3 +164,6 @@ TEST(MixingDeskTest, ALoopThatHasJumpedBackBeforeItHeardOfItsEndPlaysNoFurtherPa
 
 }  // namespace
 }  // namespace Qel
+
+// libdbus, which SDL asks for a faster thread, loses 1 KB where there is a display but no session bus.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus"; }
