@@ -78,12 +78,7 @@ size_t Mixer::BusIndex(std::string_view name) const { return IndexAmong(buses, n
 
 void Mixer::OpenDevice() {
   device.reset();
-  try {
-    device = std::make_unique<SoundDevice>(*desk);
-    originTime.reset();
-  } catch (const SoundError& error) {
-    Log::Warning("no sound device opens, so nothing will be heard: {}", error.what());
-  }
+  device = std::make_unique<SoundDevice>(*desk);
 }
 
 void Mixer::Record(const std::filesystem::path& wavFile) {
@@ -95,16 +90,13 @@ void Mixer::Record(const std::filesystem::path& wavFile) {
 }
 
 void Mixer::Poll() {
-  if (device && device->HasVanished()) {
-    Log::Warning("the sound device has vanished, so nothing more will be heard");
-    device.reset();
-  }
+  if (device) device->Update();
   voices->Receive();
 }
 
 void Mixer::Mix() {
   voices->Send();
-  if (device) return;
+  if (device && device->IsPlaying()) return originTime.reset();
   MixFrames(TakeDueFrames());
   voices->Receive();
 }

@@ -1,5 +1,12 @@
+#include <array>
 #include <cstdlib>
 #include <cstring>
+#include <filesystem>
+
+#include <fcntl.h>
+#include <sys/ioctl.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include "engine/frame/Time.h"
 #include "engine/sound/MixerSettings.h"
@@ -139,11 +146,37 @@ TEST_F(DeviceTest, SoundsEndThoughNoDeviceOpens) {
   EXPECT_THAT(LogText(), HasSubstr("no sound device opens"));
 }
 
-TEST_F(DeviceTest, SoundsEndThoughTheDeviceVanishes) {
-  setenv("SDL_DISKAUDIOFILE", "/dev/full", true);
+TEST_F(DeviceTest, SoundsEndThoughTheDeviceVanishesAndAreHeardOnceItIsBack) {
+  const auto file = folder.path / "device";
+  std::filesystem::create_symlink("/dev/full", file);
+  setenv("SDL_DISKAUDIOFILE", file.c_str(), true);
   Open("disk");
   PlayToTheEnd();
   EXPECT_THAT(LogText(), HasSubstr("has vanished"));
+
+  std::filesystem::remove(file);
+  RunUntil([&] { return std::exchange(heard, {}).empty(); });  // the device's thread mixes again
+  PlayToTheEnd();
+  EXPECT_TRUE(heard.empty());
+}
+
+TEST_F(DeviceTest, TheEndDoesNotWaitForADeviceThatStandsStill) {
+  std::array<char, 65'536> content;
+  const auto pipe = folder.path / "pipe";
+  ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+  const int reader = open(pipe.c_str(), O_RDWR);  // stays open, or the device's last write would end the program
+  ASSERT_GE(fcntl(reader, F_SETPIPE_SZ, content.size()), 0);
+  setenv("SDL_DISKAUDIOFILE", pipe.c_str(), true);
+  Open("disk");
+  RunUntil([&] {
+    int size = 0;
+    return ioctl(reader, FIONREAD, &size) == 0 && size == std::ssize(content);
+  });
+  const double end = Time::Real() + 0.1;
+  RunUntil([&] { return Time::Real() > end; });  // the next block finds the pipe full
+
+  Restart();
+  EXPECT_EQ(read(reader, content.data(), content.size()), std::ssize(content));  // lets the device's thread end
 }
 
 TEST(MixingDeskTest, ALoopThatHasJumpedBackBeforeItHeardOfItsEndPlaysNoFurtherPass) {
@@ -164,3 +197,6 @@ TEST(MixingDeskTest, ALoopThatHasJumpedBackBeforeItHeardOfItsEndPlaysNoFurtherPa
 
 }  // namespace
 }  // namespace Qel
+
+// libdbus, which SDL asks for a faster thread, loses 1 KB where there is a display but no session bus.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus"; }
