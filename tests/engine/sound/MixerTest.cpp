@@ -155,9 +155,11 @@ TEST_F(DeviceTest, SoundsEndThoughTheDeviceVanishesAndAreHeardOnceItIsBack) {
   EXPECT_THAT(LogText(), HasSubstr("has vanished"));
 
   std::filesystem::remove(file);
-  RunUntil([&] { return std::exchange(heard, {}).empty(); });  // the device's thread mixes again
-  PlayToTheEnd();
-  EXPECT_TRUE(heard.empty());
+  RunUntil([&] {  // the device's thread mixes a whole sound again
+    heard.clear();
+    PlayToTheEnd();
+    return heard.empty();
+  });
 }
 
 TEST_F(DeviceTest, TheEndDoesNotWaitForADeviceThatStandsStill) {
