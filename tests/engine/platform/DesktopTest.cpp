@@ -13,16 +13,19 @@ namespace {
 
 using namespace testing;
 
-// The only programs on the PATH are two that write their arguments down, one to a line.
+// The only programs on the PATH are two that write their arguments down, one to a line, and the sound's latency if they
+// inherit it.
 class DesktopTest : public EngineTest {
  protected:
   DesktopTest() {
     KeepPaceWithTheOutside();
     for (const char* name : {"bin/xdg-open", "bin/notify-send"}) {
-      const auto program = folder.Write(name, "#!/bin/sh\nprintf '%s\\n' \"$@\" >>\"${0%/*}/called\"\n");
+      const auto program =
+          folder.Write(name, "#!/bin/sh\nprintf '%s\\n' \"$@\" $PULSE_LATENCY_MSEC >>\"${0%/*}/called\"\n");
       std::filesystem::permissions(program, std::filesystem::perms::owner_all);
     }
     setenv("PATH", (folder.path / "bin").c_str(), true);
+    setenv("PULSE_LATENCY_MSEC", "32", true);  // as SoundDevice does
   }
   ~DesktopTest() override {
     setenv("PATH", realPath.c_str(), true);

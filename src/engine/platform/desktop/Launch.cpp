@@ -2,6 +2,7 @@
 
 #include <csignal>
 #include <cstring>
+#include <string_view>
 #include <thread>
 
 #include <fcntl.h>
@@ -38,7 +39,14 @@ int Spawn(pid_t& child, char* const* words) {
   sigfillset(&signals);
   posix_spawnattr_setsigdefault(&attributes, &signals);
   posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGDEF);
-  return posix_spawnp(&child, words[0], &files, &attributes, words, environ);
+
+  // SoundDevice sets this variable for the game alone. A browser would play all its sound with that short latency.
+  std::vector<char*> variables;
+  for (char** variable = environ; *variable; ++variable) {
+    if (!std::string_view(*variable).starts_with("PULSE_LATENCY_MSEC=")) variables.push_back(*variable);
+  }
+  variables.push_back(nullptr);
+  return posix_spawnp(&child, words[0], &files, &attributes, words, variables.data());
 }
 
 }  // namespace
