@@ -42,6 +42,11 @@ find_program(CCACHE ccache)
 if(CCACHE)
   # All clones share one cache, also when XDG_CACHE_HOME is redirected to try the game's first start.
   set(QEL_CCACHE_DIR "$ENV{HOME}/.cache/ccache" CACHE PATH "The folder of the compiler cache")
+  # If ccache can't write there, every compile fails. In a container, for example, the user may have no home.
+  set(tryToWrite [[mkdir -p "$1" && ! find "$1" -maxdepth 2 -type d ! -writable | grep -q .]])
+  execute_process(COMMAND sh -c "${tryToWrite}" sh ${QEL_CCACHE_DIR} RESULT_VARIABLE cacheFailure ERROR_QUIET)
+endif()
+if(CCACHE AND cacheFailure EQUAL 0)
   # Without these settings the cache finds nothing in a tree with a precompiled header, nor in a second clone. Don't add
   # include_file_mtime: if a header is edited while its user compiles, the cache would keep the old object for the new text.
   set(CMAKE_CXX_COMPILER_LAUNCHER

@@ -3,6 +3,10 @@
 
 set(QEL_GOOGLETEST /usr/src/googletest)
 file(MAKE_DIRECTORY ${PROJECT_BINARY_DIR}/pch)
+# An upgraded package's headers keep the date when it was made, which is often older than this build. So Ninja looks at
+# dpkg's lists of the packages' files instead, which each upgrade writes anew.
+file(GLOB QEL_PACKAGE_LISTS CONFIGURE_DEPENDS
+     /var/lib/dpkg/info/*-dev.list /var/lib/dpkg/info/*-dev:*.list /var/lib/dpkg/info/googletest.list)
 
 # Precompiles `header`.h with the flags of `kind`. With CODE_USES, an unoptimised build also compiles the header's
 # inline functions once, into the library pch_<header>_<kind>_code, and not again in every file that calls them.
@@ -31,6 +35,7 @@ function(_qel_precompile header kind)
     COMMAND ${compiler} ${source} ${codegen} -Xclang -fno-pch-timestamp -fpch-instantiate-templates
             -MD -MF pch/${name}.d -o pch/${name}.pch
     COMMAND ${compiler} ${source} -E -dD | sha256sum > pch/${name}.pch.sum
+    DEPENDS ${QEL_PACKAGE_LISTS}
     DEPFILE ${PROJECT_BINARY_DIR}/pch/${name}.d
     COMMENT "Precompiling ${header}.h (${kind})")
   add_custom_target(pch_${name} DEPENDS ${PROJECT_BINARY_DIR}/pch/${name}.pch)

@@ -4,6 +4,9 @@
 play_preset=${QEL_PRESET:-play}
 test_preset=${QEL_PRESET:-test}
 
+# A service or a container may not set HOME, but Bash knows the user's.
+export HOME=${HOME-~}
+
 say() { printf '==> %s\n' "$*" >&2; }
 fail() { printf 'error: %s\n' "$*" >&2; exit 1; }
 
@@ -31,20 +34,26 @@ install_packages() {
     fail "could not install the packages; is the network up? (apt's own words: build/install.log)"
 }
 
+# What root has built, as with `sudo ./play`, nobody else can change.
+fail_to_build() {
+  [ -z "$(find build ! -user "$(id -u)" ! -writable -print -quit 2>/dev/null)" ] ||
+    fail "$1: the folder build/ belongs to another user, at least in part. Remove it: sudo rm -r build"
+  fail "$1"
+}
+
 # build PRESET TARGET...  One at a time for each preset: two would overwrite each other's files.
 build() {
   local preset=$1 lock
   shift
   command -v clang++-19 >/dev/null || fail "no compiler: clang++-19 is not on the PATH"
-  mkdir -p "build/$preset"
-  exec {lock}<"build/$preset"
+  { mkdir -p "build/$preset" && exec {lock}<"build/$preset"; } || fail_to_build "the build can't start"
   flock --nonblock "$lock" || { say "Waiting for another build to finish" && flock "$lock"; }
   if [ ! -f "build/$preset/build.ninja" ]; then
     say "Configuring build/$preset (the first build takes some minutes)"
-    cmake --preset "$preset" --log-level=WARNING >/dev/null || fail "CMake could not configure the project"
+    cmake --preset "$preset" --log-level=WARNING >/dev/null || fail_to_build "CMake could not configure the project"
   fi
   say "Building"
-  ninja -C "build/$preset" "$@" >&2 || fail "the build failed"
+  ninja -C "build/$preset" "$@" >&2 || fail_to_build "the build failed"
   scripts/editor-commands "build/$preset"
   exec {lock}<&-
 }

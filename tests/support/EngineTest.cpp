@@ -15,8 +15,11 @@ namespace {
 
 using namespace std::chrono_literals;
 
+// In the build, not in the system's temporary folder: tests make hard links to built files, and run programs there.
 std::filesystem::path MakeTemporaryFolder() {
-  std::string pattern = std::filesystem::temp_directory_path() / "qel-test-XXXXXX";
+  const std::filesystem::path parent = Folders::Program().parent_path() / "tmp";
+  std::filesystem::create_directories(parent);
+  std::string pattern = parent / "test-XXXXXX";
   if (!mkdtemp(pattern.data())) throw std::runtime_error("can't make a temporary folder");
   return pattern;
 }
