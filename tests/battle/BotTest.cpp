@@ -55,6 +55,22 @@ TEST_F(BotTest, ABotFightsBack) {
   EXPECT_TRUE(RunUntil([] { return Server().GetOwnerHPRate() < 1; }, 20));
 }
 
+TEST_F(BotTest, ABotThatIsHitOutOfItsDodgesDodgesAgain) {
+  StartTrial();
+  static BotSettings nimble = EnemySettings::Current().GetBotOfGang(Game::CharacterId{1});
+  nimble.avoidRate = nimble.avoidSlideRate = 1;
+  nimble.avoidSlideCooltime = nimble.retreatRate = 0;
+  const Ref<PlayerServer> bot = AddDummy(Local().GetOwnerPosition() + Vec3(5, 0, 0));
+  bot->SetBot(true, {.botData = &nimble});
+  AttackParam push = Blow(0.01f);
+  push.damageReaction = AttackReaction::KnockBack;
+  for (int hits = 0; hits < 30; ++hits) {
+    bot->ApplyAttacked(push);
+    RunFor(0.3f);
+  }
+  EXPECT_GT(bot->result.dodgeCount, 8);
+}
+
 TEST_F(BotTest, ABotCarriesAChainOfCutsToItsEnd) {
   constexpr Game::CharacterId Voriv{501};
   StartTrial();

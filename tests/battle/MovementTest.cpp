@@ -173,18 +173,20 @@ TEST_F(MovementTest, EveryClimbOfTheCityLeadsOntoARoof) {
 
 TEST_F(MovementTest, OneFlickIsOneDodgeAlsoWhenTheNextUpdateIsLate) {
   const Ref<PlayerServer> remote = AddDummy(openGround);
-  const auto tell = [&](bool flicks) {
+  auto tell = [&, count = 0](bool flicks) mutable {
     Packet::Shared<Packet::PlayerUpdate> update;
-    update.Edit() = {.localTimeCount = remote->localTimeCount,
+    update.Edit() = {.localTimeCount = ++count,
                      .key = KeyInput{.worldDirectionFlick = Axis::Right, .trgDodge = flicks}.ToPacket()};
     remote->OnEvent(update);
   };
   for (int dodges = 1; dodges <= 2; ++dodges) {
+    tell(false);  // it comes in the same frame as the next flick
     tell(true);
     RunFor(1.5f);
     EXPECT_EQ(remote->result.dodgeCount, dodges);
-    tell(false);
+    remote->SetState(State::Reload);
     RunFor(0.1f);
+    EXPECT_EQ(remote->result.dodgeCount, dodges);
   }
 }
 

@@ -95,7 +95,8 @@ Packet::KeyInput KeyInput::ToPacket() const {
 
 void KeyInput::Dodge(const PlayerShared& player) {
   if (!player.States().dodge.CanInputDodge()) return;
-  trgDodge = true;
+  // The trigger of a used flick is let go for a frame first, by which the server, too, knows the new flick.
+  trgDodge = !player.isFlickUsed;
   dodgeTimeCount = TriggerSeconds;
 }
 

@@ -52,10 +52,11 @@ void ForEachIn(ENetList& list, Visit visit) {
   }
 }
 
-// ENet doubles the retry delay after each loss, so a few losses in a row would time out a healthy connection.
+// ENet doubles the retry delay after each loss, and gives a peer up when one retry has waited for the whole time-out.
+// So a few losses in a row, or one after a stall, which raises the measured times, would end a healthy connection.
 void LimitRetryWaits(ENetPeer& peer) {
   const uint32_t measured = peer.lastReceiveTime ? peer.roundTripTime + 4 * peer.roundTripTimeVariance : 0;
-  const uint32_t longest = std::max(RetryMilliseconds, 2 * measured);
+  const uint32_t longest = std::max(RetryMilliseconds, std::min(2 * measured, peer.timeoutMinimum / 4));
   ForEachIn<ENetOutgoingCommand>(peer.sentReliableCommands, [&](ENetOutgoingCommand& command) {
     if (command.roundTripTimeout <= longest) return;
     command.roundTripTimeout = longest;

@@ -53,6 +53,27 @@ TEST_F(CockpitControlsTest, KeysDriveThePlayerFromTheirOwnFrameOnAndEachStateBle
   EXPECT_EQ(Local().GetState(), PlayerStateId::Idle);
 }
 
+TEST_F(CockpitControlsTest, WhoIsHitOutOfEachDodgeCanDodgeAgain) {
+  constexpr int FlickInterval = 15;  // frames
+  int dodges = 0;
+  Local().onStateChanged.Add(&Local(),
+                             [&](PlayerStateId next, PlayerStateId) { dodges += next == PlayerStateId::Dodge; });
+  for (int frame = 0; frame < 20 * FlickInterval; ++frame) {
+    if (frame % FlickInterval < 2) Input::I()->Feed(KeyEvent{Key::Space, frame % FlickInterval == 0});
+    RunFrames();
+    if (Server().GetState() == PlayerStateId::Dodge && Server().CurrentState()->actionTimer > 0.1f)
+      Server().ApplyAttacked({.ownerObjectId = -1, .power = 0.01f, .damageReaction = AttackReaction::KnockBack});
+  }
+  EXPECT_GE(dodges, 7);
+  EXPECT_EQ(Server().result.dodgeCount, dodges);
+
+  RunFor(2);
+  dodges = Server().result.dodgeCount = 0;
+  Play("key Space; wait 2");
+  EXPECT_EQ(dodges, 1);
+  EXPECT_EQ(Server().result.dodgeCount, 1);
+}
+
 TEST_F(CockpitControlsTest, AHeldAimGoesOnAfterALandingAndAFallEvenWhileTheKeysStrafe) {
   Play("hold MouseRight; wait 0.4; hold D; wait 0.1");
   for (const PlayerStateId interruption : {PlayerStateId::Landing, PlayerStateId::KnockBack}) {

@@ -1,3 +1,4 @@
+#include <ctime>
 #include <list>
 #include <thread>
 
@@ -17,6 +18,34 @@ using testing::ElementsAre;
 
 constexpr auto Loopback = "127.0.0.1";
 constexpr DatagramSettings Patient{.disconnectTimeout = 120s};
+
+using Clock = std::chrono::steady_clock;
+
+// While one exists, the clock of this program stands still until the test moves it on. So minutes pass in seconds, and
+// a busy machine changes nothing. Afterwards the clock goes on from there.
+class SteppedClock {
+ public:
+  SteppedClock() : time(Clock::now()) { running = this; }
+  ~SteppedClock() {
+    running = nullptr;
+    ahead += time - Clock::now();
+  }
+  SteppedClock(const SteppedClock&) = delete;
+  SteppedClock& operator=(const SteppedClock&) = delete;
+
+  static Clock::time_point Now() {
+    if (running) return running->time;
+    timespec now{};
+    clock_gettime(CLOCK_MONOTONIC, &now);
+    return Clock::time_point(ahead + std::chrono::seconds(now.tv_sec) + std::chrono::nanoseconds(now.tv_nsec));
+  }
+
+  Clock::time_point time;
+
+ private:
+  static inline SteppedClock* running = nullptr;
+  static inline Clock::duration ahead{};
+};
 
 // A provider, and all that it has raised.
 struct End : Object {
@@ -228,6 +257,32 @@ TEST_F(Datagram, AServerTakesWhatAStalledLineHasHeldBack) {
   RunUntil([&] { return server.received.size() == Held; });
 }
 
+TEST_F(Datagram, ABadLineThrowsNobodyOutWhileEverythingArrives) {
+  constexpr size_t Connections = 60;
+  constexpr std::chrono::milliseconds Frame = 50ms, Delay = 150ms, Hold = 2s, HoldInterval = 20s;
+  SteppedClock clock;
+  End& host = Open(true, {});
+  LossyRelay line(host.network.Port(), {.lost = 0.05f});
+  for (size_t i = 0; i < Connections; ++i) Open(false, {}).network.Connect(Loopback, line.Port());
+  const auto runFor = [&](std::chrono::milliseconds time) {
+    for (; time > 0ms; time -= Frame) {
+      const auto held = time % HoldInterval;
+      line.faults.delay = Delay + (held < Hold ? held : 0ms);
+      line.Update();
+      for (const Own<End>& end : ends) end->network.Update();
+      clock.time += Frame;
+    }
+  };
+  runFor(2min);
+  EXPECT_EQ(host.connected.size(), Connections);
+  EXPECT_THAT(host.disconnected, testing::IsEmpty());
+  for (const Own<End>& end : ends) EXPECT_THAT(end->disconnected, testing::IsEmpty());
+
+  line.faults.lost = 1;
+  runFor(8s);
+  EXPECT_EQ(host.disconnected.size(), Connections) << "who is gone is still noticed";
+}
+
 TEST_F(Datagram, AListenerMayShutItDown) {
   const ConnectionId id = Connect();
   server.network.dataReceived.Add(&server, [&] { server.network.Shutdown(); });
@@ -253,3 +308,6 @@ TEST_F(Datagram, AHeldUpProgramDoesNotTakeItsPeersForSilent) {
 
 }  // namespace
 }  // namespace Qel
+
+// Takes the place of the standard library's clock in this program.
+std::chrono::steady_clock::time_point std::chrono::steady_clock::now() noexcept { return Qel::SteppedClock::Now(); }

@@ -163,7 +163,7 @@ void PlayerStateReload::Decide(KeyInput& key, float) {
   if (owner.actionChecker && owner.actionChecker->crouch) return owner.SetState(State::Idle);
   if (key.isInputWalk) return owner.SetState(State::Walk);
   if (key.isInputDash) return owner.SetState(State::Dash);
-  if (key.trgDodge) return owner.SetState(State::Dodge);
+  if (key.trgDodge && owner.CanDodge()) return owner.SetState(State::Dodge);
   if (key.boolAiming && owner.status.CurrentWeapon()->ammo > 0) return owner.SetState(State::Aim);
   if (key.trgEmotion) return owner.SetState(State::Emotion);
   if (actionTimer >= ShortestReload && !owner.actor->IsTagReload()) {
