@@ -5,9 +5,11 @@
 #include "actor/Actor.h"
 #include "battle/rules/team/BotRoster.h"
 #include "engine/render/SkinnedMeshRenderer.h"
+#include "online/user/UserData.h"
 #include "online/user/UserManager.h"
 #include "proto/common.pb.h"
 #include "tests/game/BattleTest.h"
+#include "ui/settings/UIConfigChat.h"
 
 namespace Qel {
 namespace {
@@ -48,6 +50,12 @@ TEST_F(ChangedTablesTest, WhoHasChosenWhatIsGoneStillFightsAgainstBots) {
   EXPECT_TRUE(Local().actor->MergedSkinnedMeshRenderer->mesh);
   EXPECT_EQ(TheBattle().battleUserData.greetingChat.size(), 3u);
   EXPECT_EQ(TheBattle().battleUserData.emotion.size(), 1u);
+  LeaveBattle();
+
+  const Task<> editor = UIConfigChat::Show(GameManager::I()->currentGameState);
+  Play(R"(tap "UIConfigChat/Close")");
+  PlayUntil([&] { return editor.IsDone(); });
+  EXPECT_EQ(UserData::I()->GetBattleChatList().value().size(), 4u) << "it can't be saved with what is gone";
 }
 
 }  // namespace
