@@ -109,6 +109,6 @@ if __name__ == "__main__":
         part()
     stage.daylight(sun_yaw=28, fog_density=0.002)
     scale = LARGE_MAP_UNITS / stage.plan.size
-    stage.settings |= {"mapScaleRateByZoomMode": 3, "seAmbient": "Sound/SE/Battle/se_ambient_city", "bgmLoop": "Battle/battle_junk",
+    stage.settings |= {"mapScaleRateByZoomMode": 3, "seAmbient": "Sound/SE/Battle/se_ambient_city", "bgmLoop": "Sound/BGM/Battle/battle_junk",
                        "landmarks": [{"name": f"LANDMARK_{name}", "position": [x * scale, z * scale]} for name, (x, z) in NAMES.items()]}
     stage.main()

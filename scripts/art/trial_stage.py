@@ -151,5 +151,5 @@ def treasure():
 if __name__ == "__main__":
     for part in (ground, surroundings, obstacle_course, ground_samples, battlefield, treasure, stage.daylight):
         part()
-    stage.settings |= {"seAmbient": "Sound/SE/Battle/se_ambient_city", "bgmLoop": "Battle/battle_junk_inst"}
+    stage.settings |= {"seAmbient": "Sound/SE/Battle/se_ambient_city", "bgmLoop": "Sound/BGM/Battle/battle_junk_inst"}
     stage.main()

@@ -203,5 +203,5 @@ if __name__ == "__main__":
     stage.place(skyline((0, 76), (105, 150)))
     for part in (street, scatter_litter, crossroads, yard, court, stage.daylight, markers):
         part()
-    stage.settings |= {"seAmbient": "Sound/SE/Battle/se_ambient_city", "bgmLoop": "Battle/battle_junk_inst"}
+    stage.settings |= {"seAmbient": "Sound/SE/Battle/se_ambient_city", "bgmLoop": "Sound/BGM/Battle/battle_junk_inst"}
     stage.main()

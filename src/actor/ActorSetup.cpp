@@ -39,6 +39,22 @@ bool IsStageLoading() {
   return streaming && streaming->IsDirty();
 }
 
+// Who wears a part that is gone from the tables gets the gang's first one of that kind, and no accessory.
+void ReplaceMissingParts(Game::Character& look) {
+  const Game::Character plain;
+  const CharacterMaster::Character none;
+  const CharacterMaster::Character* gang = CharacterMaster::I()->GetCharacter(look.characterId);
+  look.partsIds.resize(Game::PartsKindCount);
+  look.colorIds.resize(Game::PartsKindCount);
+  for (size_t kind = 0; kind < Game::PartsKindCount; ++kind) {
+    const CharacterMaster::Part& offered = (gang ? *gang : none).parts[kind];
+    if (offered.GetData(look.partsIds[kind], look.colorIds[kind])) continue;
+    const auto* first = static_cast<Kind>(kind) == Kind::Accessory ? nullptr : offered.GetDataByIndexOrFirst(0);
+    look.partsIds[kind] = first ? first->variationId : plain.partsIds[kind];
+    look.colorIds[kind] = first ? first->colorId : plain.colorIds[kind];
+  }
+}
+
 // Loads one template at a time. A missing one leaves an empty slot. They stay in the cache for the next actor.
 Task<Assets> LoadTemplates(std::vector<std::string> paths) {
   Assets assets;
@@ -88,6 +104,7 @@ void Actor::Setup(bool immediateCombineParts) {
   if (!player) player = object->GetInParents<IActorOwner>(Inactive::Include);
   if (!animator) animator = object->GetInChildren<Animator>(Inactive::Include);
   const ActorType role = player ? player->ActorRole() : ActorType::None;
+  if (character.modelType == Game::CharacterModelType::Combined) ReplaceMissingParts(character);
   if (character.modelType == Game::CharacterModelType::Unique) {
     SetupReadyMadeModel();
   } else if (role == ActorType::Server) {
@@ -198,10 +215,8 @@ void Actor::TearDownModel() {
 
 void Actor::ChoosePartPaths() {
   const CharacterMaster::Character* gang = CharacterMaster::I()->GetCharacter(character.characterId);
-  if (!gang) throw std::runtime_error(fmt::format("gang {} has no parts", static_cast<int>(character.characterId)));
-
   std::vector<Kind> disabled;
-  for (size_t kind = 0; kind < Game::PartsKindCount; ++kind) {
+  for (size_t kind = 0; gang && kind < Game::PartsKindCount; ++kind) {
     const auto* data = gang->parts[kind].GetData(character.partsIds.at(kind), character.colorIds.at(kind));
     if (data) std::ranges::copy(data->disableParts, std::back_inserter(disabled));
   }

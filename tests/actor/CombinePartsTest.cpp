@@ -28,7 +28,7 @@ TEST_F(CombinePartsTest, AllGangsAreCombinedInTurnWhateverBecomesOfThoseBefore) 
 
   int failures = 0;
   broken->onCombinePartsFailure.Add(listener.Get(), [&] { ++failures; });
-  broken->character.partsIds.front() = 99;
+  broken->character.characterVariant = 99;
   broken->Setup(true);
   leaving->Setup(true);
   for (const Ref<Actor>& actor : actors) actor->Setup(true);
@@ -36,7 +36,7 @@ TEST_F(CombinePartsTest, AllGangsAreCombinedInTurnWhateverBecomesOfThoseBefore) 
   PlayUntil([&] { return actors.back()->isPartsCombined || actors.back()->isPartsCombineFailed; });
 
   EXPECT_EQ(failures, 1);
-  EXPECT_THAT(TakeErrors(), testing::Each(testing::HasSubstr("hd099")));
+  EXPECT_THAT(TakeErrors(), testing::Each(testing::HasSubstr("gl99")));
   for (const Ref<Actor>& actor : actors) {
     SCOPED_TRACE(actor->Describe());
     ASSERT_TRUE(actor->isPartsCombined);
@@ -51,6 +51,16 @@ TEST_F(CombinePartsTest, AllGangsAreCombinedInTurnWhateverBecomesOfThoseBefore) 
   PlayUntil([&] { return again.IsDone(); });
   EXPECT_TRUE(winner->isPartsCombined);
   EXPECT_EQ(winner->GetBoneByName("weapon_0")->ChildCount(), 1u);
+}
+
+TEST_F(CombinePartsTest, TheGangsFirstPartsTakeThePlaceOfUnknownOnes) {
+  const Game::CharacterRecord& gang = Game::CharacterRoster::Records().front();
+  const Ref<Actor> actor = Spawn(gang, ActorType::Local);
+  actor->character.partsIds = {2, 99, 0, 99, 99, 99, 99, 99};
+  actor->Setup(true);
+  PlayUntil([&] { return actor->isPartsCombined || actor->isPartsCombineFailed; });
+  EXPECT_TRUE(actor->isPartsCombined);
+  EXPECT_THAT(actor->character.partsIds, testing::ElementsAre(2, 1, 1, 1, 1, 1, 1, 0));
 }
 
 // A player may die or leave in any frame of its combine.

@@ -55,7 +55,7 @@ TEST_F(BattleHostTest, AnOpenServerRefusesWhatTheGameDoesNotHave) {
     return host->Authenticate(request).has_value();
   };
   EXPECT_FALSE(isRefused([](Battle::UserData&) {}));
-  EXPECT_TRUE(isRefused([](Battle::UserData& user) { user.cardIds = {999'999}; }));
+  EXPECT_FALSE(isRefused([](Battle::UserData& user) { user.cardIds = {999'999}; })) << "its tables may be older";
   EXPECT_TRUE(isRefused([](Battle::UserData& user) { user.characterCustomData->characterId = Game::CharacterId{77}; }));
   EXPECT_TRUE(isRefused([](Battle::UserData& user) { user.characterCustomData->uniqueModelPath = "../x"; }));
 }

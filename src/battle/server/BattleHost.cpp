@@ -10,9 +10,7 @@
 #include "engine/net/Http.h"
 #include "engine/task/Awaiters.h"
 #include "engine/task/Combine.h"
-#include "online/masterdata/catalogs/BulletCatalogs.h"
 #include "proto/battle_host.pb.h"
-#include "proto/tables/BulletData.pb.h"
 #include "shell/GameManager.h"
 
 namespace Qel {
@@ -36,7 +34,7 @@ const Player* FindUser(const auto& players, int64_t userId) {
 // Comparing digests tells nothing by its timing.
 bool IsSameSecret(std::string_view a, std::string_view b) { return Sha256(AsBytes(a)) == Sha256(AsBytes(b)); }
 
-// For a user who describes itself: a gang of the roster, no model's path, and cards that exist.
+// For a user who describes itself: a gang of the roster, and no model's path. A card without a row is an empty slot.
 bool IsValidUser(const Battle::UserData& user) {
   constexpr size_t LongestName = 120;
   constexpr int32_t HighestCardLevel = 100;
@@ -45,11 +43,9 @@ bool IsValidUser(const Battle::UserData& user) {
   const int64_t teamId = user.teamInfo.value_or(Battle::TeamInfo{}).teamId;
   if (teamId < 0 || teamId >= StateBattleTeamSurvival::FirstTeamId) return false;
   if (std::max(gang.partsIds.size(), gang.colorIds.size()) > MostParts) return false;
-  const auto isCard = [](int32_t id) { return id == 0 || BulletDataCatalog::I()->FindById(id); };
   const auto isLevel = [](int32_t level) { return level >= 0 && level <= HighestCardLevel; };
   return gang.Record() && gang.modelType == Game::CharacterModelType::Combined && gang.uniqueModelPath.empty() &&
-         user.name.size() <= LongestName && std::ranges::all_of(user.cardIds, isCard) &&
-         std::ranges::all_of(user.cardLevels, isLevel) &&
+         user.name.size() <= LongestName && std::ranges::all_of(user.cardLevels, isLevel) &&
          std::max({user.cardIds.size(), user.cardLevels.size(), user.cardLimitBreakCounts.size()}) <=
              Battle::Card::SlotCount;
 }

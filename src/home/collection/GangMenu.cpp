@@ -123,7 +123,10 @@ Task<> SetCostume(::common::Gangster edited) {
   for (const ::common::Costume& costume : edited.costume()) {
     const bool isKept = costume.index() < held->costume_size() &&
                         std::ranges::equal(costume.partsid(), held->costume(costume.index()).partsid());
-    if (!isKept) *request.add_costume() = costume;
+    if (isKept) continue;
+    // The server refuses a costume with a part that is gone from the tables.
+    auto& parts = *(*request.add_costume() = costume).mutable_partsid();
+    std::ranges::replace_if(parts, [](int64_t id) { return !GangPartsDataCatalog::I()->FindById(id); }, 0);
   }
   if (request.costume().empty() && edited.costumeindex() == held->costumeindex()) co_return;
   const auto answer = co_await HomeRequest::I()->Send<::Home::SetCostume>(std::move(request));

@@ -60,9 +60,10 @@ Battle::Regulation CreateGotoBattleRegulationGamelift(const ::common::BattleEnvi
 
 // With the music of the player's main gang.
 Battle::Regulation WithOwnMusic(Battle::Regulation battle) {
-  const ::GangData::Item& gang = GangDataCatalog::I()->GetById(UserManager::I()->GetMainCharacter().id());
-  battle.bgmId = gang.battlebgmid1();
-  battle.bgmId2 = gang.battlebgmid2();
+  if (const auto* gang = GangDataCatalog::I()->FindById(UserManager::I()->GetMainCharacter().id())) {
+    battle.bgmId = gang->battlebgmid1();
+    battle.bgmId2 = gang->battlebgmid2();
+  }
   battle.calculatedBattlePoints.clear();
   return battle;
 }

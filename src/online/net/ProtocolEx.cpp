@@ -60,10 +60,11 @@ bool ModelEquals(const ::common::Character& self, const ::common::Character* oth
 }
 
 BulletLevel GetBulletLevel(const ::common::BattleBullet& bullet) {
-  const int rarity = BulletDataCatalog::I()->GetById(bullet.bulletid()).rarity();
   BulletLevel reached;
-  if (const auto* row = BulletExpCatalog::I()->GetByExp(rarity, bullet.exp())) reached.level = row->level();
-  if (const auto* row = BulletLimitBreakCatalog::I()->GetByBulletNum(rarity, bullet.count())) {
+  const auto* card = BulletDataCatalog::I()->FindById(bullet.bulletid());
+  if (!card) return reached;
+  if (const auto* row = BulletExpCatalog::I()->GetByExp(card->rarity(), bullet.exp())) reached.level = row->level();
+  if (const auto* row = BulletLimitBreakCatalog::I()->GetByBulletNum(card->rarity(), bullet.count())) {
     reached.limitBreakCount = row->level();
   }
   return reached;

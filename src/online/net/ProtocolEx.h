@@ -35,6 +35,7 @@ struct BulletLevel {
   int level = 1;
   int limitBreakCount = 0;
 };
+// The lowest for a bullet without a row.
 BulletLevel GetBulletLevel(const ::common::BattleBullet& bullet);
 ::common::BattleBullet ToBattle(const ::common::Bullet& owned);
 // By their position.

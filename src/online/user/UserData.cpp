@@ -75,8 +75,8 @@ std::vector<Game::Chat::Data> UserData::GetGreetingChat() const {
   std::vector<Game::Chat::Data> greetings;
   for (const auto& preset : PresetsOfType(battleChatList.get(), ::common::BattleChat::MESSAGE)) {
     if (greetings.size() == GreetingCount) break;
-    const auto& phrase = BattleChatCatalog::I()->GetById(preset.id());
-    greetings.push_back({phrase.id(), Game::Chat::Type::Greeting, BattleChatExt::Message(phrase)});
+    const auto* phrase = BattleChatCatalog::I()->FindById(preset.id());
+    if (phrase) greetings.push_back({phrase->id(), Game::Chat::Type::Greeting, BattleChatExt::Message(*phrase)});
   }
   return greetings;
 }
@@ -84,8 +84,8 @@ std::vector<Game::Chat::Data> UserData::GetGreetingChat() const {
 std::vector<Game::Chat::Data> UserData::GetEmotion() const {
   std::vector<Game::Chat::Data> emotions;
   for (const auto& preset : PresetsOfType(battleChatList.get(), ::common::BattleChat::EMOTION)) {
-    const auto& emote = BattleEmotionCatalog::I()->GetById(preset.id());
-    emotions.push_back({emote.type(), Game::Chat::Type::Emotion, BattleEmotionExt::Name(emote)});
+    const auto* emote = BattleEmotionCatalog::I()->FindById(preset.id());
+    if (emote) emotions.push_back({emote->type(), Game::Chat::Type::Emotion, BattleEmotionExt::Name(*emote)});
   }
   return emotions;
 }

@@ -28,7 +28,7 @@ class UserData : public Singleton<UserData> {
   Task<bool> LoadOnStartBattle() { return LoadBattleChat(/*forceReload=*/false); }
   // A copy; nothing while it is not loaded.
   std::optional<std::vector<::common::BattleChat>> GetBattleChatList() const;
-  // In the player's order. They throw ParamException for a preset without a row.
+  // In the player's order. A preset without a row is left out.
   std::vector<Game::Chat::Data> GetGreetingChat() const;
   std::vector<Game::Chat::Data> GetEmotion() const;
 

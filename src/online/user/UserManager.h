@@ -55,7 +55,7 @@ class UserManager : public Singleton<UserManager>, public IGameSystem {
   bool IsVipUser() const;
   const ::common::Character& GetMainCharacter() const;
   void SetMainCharacter(const ::common::Character& character);
-  // One entry for each bullet of the main deck. The last two throw ParamException for a bullet without a row.
+  // One entry for each bullet of the main deck.
   std::vector<int32_t> GetMainBulletIdList() const;
   std::vector<int32_t> GetMainBulletLevelList() const;
   std::vector<int32_t> GetMainBulletLimitBreakCountList() const;

@@ -89,6 +89,11 @@ Task<> UIConfigChat::Save() {
     }
     entry->set_id(choice);
   }
+  // The server refuses the whole list for a choice that is gone from the tables.
+  std::erase_if(list, [](const ::common::BattleChat& entry) {
+    return entry.type() == ::common::BattleChat::EMOTION ? !BattleEmotionCatalog::I()->FindById(entry.id())
+                                                         : !BattleChatCatalog::I()->FindById(entry.id());
+  });
   std::ranges::stable_sort(list, {}, &::common::BattleChat::index);
   co_await UserData::I()->SaveBattleChat(std::move(list));
 }

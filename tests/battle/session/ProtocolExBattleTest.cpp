@@ -72,7 +72,7 @@ TEST_F(BattleUserTest, TheCollectionGivesTheLevelsEvenBeyondTheFourthCard) {
   EXPECT_THAT(joe.cardIds, ElementsAre(3, 2, 1, 4, 5));
   EXPECT_THAT(joe.cardLevels, ElementsAre(1, 1, 7, 1, 7));
   EXPECT_THAT(joe.cardLimitBreakCounts, ElementsAre(2, 0, 0, 0, 2));
-  EXPECT_THROW(ToBattleUser(JoeWith("{bulletId: 99}")), ParamException);
+  EXPECT_THAT(ToBattleUser(JoeWith("{bulletId: 99}")).cardLevels, ElementsAre(1, 1, 1, 1));
 }
 
 TEST_F(BattleUserTest, AnotherFighterHasJustTheCardsThatAreGiven) {
@@ -87,7 +87,7 @@ TEST_F(BattleUserTest, AnotherFighterHasJustTheCardsThatAreGiven) {
   EXPECT_THAT(joe.cardLevels, ElementsAre(7, 1));
   EXPECT_THAT(joe.cardLimitBreakCounts, ElementsAre(0, 2));
   EXPECT_THAT(ToBattleUser(player, {}).cardLevels, ElementsAre());
-  EXPECT_THROW(ToBattleUser(player, {ReadRecord<Bullet>("bulletId: 99")}), ParamException);
+  EXPECT_THAT(ToBattleUser(player, {ReadRecord<Bullet>("bulletId: 99")}).cardLevels, ElementsAre(1));
 }
 
 TEST_F(BattleUserTest, AFighterWithoutProfileOrRankIsRefused) {

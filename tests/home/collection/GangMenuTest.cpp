@@ -5,6 +5,7 @@
 #include "online/masterdata/catalogs/GangCatalogs.h"
 #include "online/user/UserData.h"
 #include "online/user/UserManager.h"
+#include "proto/common.pb.h"
 #include "proto/tables/GangData.pb.h"
 #include "tests/game/GameTest.h"
 
@@ -43,6 +44,16 @@ TEST_F(GangMenuTest, AnOwnGangIsDressedAndThenStandsOnTheStreet) {
   Play(fmt::format(R"(tap "Gangs/{}"; gone "Dress"; tap "HomeTop"; gone "Gangs")", NameOf(missing->id())));
   EXPECT_EQ(UserManager::I()->GetMainCharacter().id(), before) << "a gang that the player lacks is only looked at";
   EXPECT_EQ(TimesSeen("setMainGang"), 1);
+}
+
+TEST_F(GangMenuTest, ACostumeCanBeChangedThoughOneOfItsPartsIsGoneFromTheTables) {
+  LaunchAs("Joe");
+  const auto gang = UserData::I()->Gang->Get(UserManager::I()->GetMainCharacter().id());
+  gang->mutable_costume(0)->set_partsid(int(Game::PartsKind::Head), 999);
+  gang->mutable_costume(0)->set_partsid(int(Game::PartsKind::Accessory), 170201);
+  OpenMenu();
+  Play(R"(tap "Dress"; tap "Accessory"; tap "なし"; tap "Done"; await "Dress")");
+  EXPECT_EQ(gang->costume(0).partsid(int(Game::PartsKind::Accessory)), 0);
 }
 
 TEST(GangStats, WhatTheCardsAddIsRoundedUp) {

@@ -72,7 +72,7 @@ TEST_F(ProtocolExTest, ABulletsLevelFollowsFromItsExperienceAndCopies) {
   bullet.set_count(INT32_MAX);
   EXPECT_GT(GetBulletLevel(bullet).limitBreakCount, 0);
   bullet.set_bulletid(-1);
-  EXPECT_THROW(GetBulletLevel(bullet), ParamException);
+  EXPECT_EQ(GetBulletLevel(bullet), BulletLevel());
 }
 
 TEST(ProtocolEx, AMagazineListsItsBulletsByPosition) {

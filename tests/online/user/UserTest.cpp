@@ -1,11 +1,15 @@
 #include "engine/net/Reachability.h"
 #include "engine/task/Combine.h"
 #include "online/masterdata/MasterDataHelper.h"
+#include "online/masterdata/catalogs/ChatCatalogs.h"
 #include "online/user/AccountRecords.h"
 #include "online/user/IHomeSystem.h"
 #include "online/user/UserData.h"
 #include "online/user/UserManager.h"
+#include "proto/tables/BattleChat.pb.h"
+#include "proto/tables/BattleEmotion.pb.h"
 #include "shell/storage/HomeStorage.h"
+#include "tests/online/masterdata/Rows.h"
 #include "tests/online/net/HomeTest.h"
 
 namespace Qel {
@@ -156,6 +160,12 @@ TEST_F(UserTest, SavedSettingsAndPresetsChangeOnlyWhenTheServerHasThem) {
   };
   EXPECT_THAT(data->GetGreetingChat(), ElementsAre(hasId(5), hasId(4), hasId(3), hasId(2)));
   EXPECT_THAT(data->GetEmotion(), ElementsAre(hasId(6)));
+
+  // What is gone from the tables since is left out.
+  GiveRows(*BattleChatCatalog::I(), {"id: 4"});
+  GiveRows(*BattleEmotionCatalog::I(), {"type: 1"});
+  EXPECT_THAT(data->GetGreetingChat(), ElementsAre(Field(&Game::Chat::Data::id, 4)));
+  EXPECT_THAT(data->GetEmotion(), IsEmpty());
 }
 
 TEST_F(UserTest, CreditsArePaidFromTheFreeOnesFirst) {

@@ -17,7 +17,8 @@ namespace {
 const Registered<BulletIcon, BulletIconSlot> registered;
 
 float BestMainParam(int paramType) {
-  const int highestLevel = BulletExpCatalog::I()->SortedList().back()->level();
+  const auto levels = BulletExpCatalog::I()->SortedList();
+  const int highestLevel = levels.empty() ? 0 : levels.back()->level();
   float best = 0;
   for (const ::BulletData::Item* bullet : BulletDataCatalog::I()->List()) {
     if (bullet->mainparamtype() == paramType) best = std::max(best, BulletDataExt::GetMainParam(*bullet, highestLevel));

@@ -54,6 +54,8 @@ std::shared_ptr<const ::common::BattleInitInfo> DrawBotRoster() {
   constexpr int MostPlayers = 50;
   const auto catalog = GangDataCatalog::I()->List();
   std::vector gangs(catalog.begin(), catalog.end());
+  // A new gang may be listed before its parts.
+  std::erase_if(gangs, [](const ::GangData::Item* gang) { return ListOutfits(*gang).empty(); });
   Shuffle(gangs);
   const auto roster = std::make_shared<::common::BattleInitInfo>();
   if (gangs.empty()) return roster;
