@@ -43,7 +43,7 @@ bool Passes(const ::BulletData::Item& bullet, const BulletMenuSaveData::Filter& 
 bool IsListed(const ::BulletData::Item& bullet) {
   constexpr int Always = 0, OnceOwned = 2;
   const bool isShown = bullet.displaytype() == Always || (bullet.displaytype() == OnceOwned && IsOwned(bullet.id()));
-  return isShown && ServerDateTime::FromString(bullet.releasedate()) <= ServerDateTime::I()->Now();
+  return isShown && ServerDateTime::I()->HasReached(bullet.releasedate());
 }
 
 Group GroupOf(const ::BulletData::Item& bullet, bool isFiltered) {

@@ -149,11 +149,14 @@ void BulletMenuPresenter::Setup() {
   }
   ListenToFilter(view->paramToggles, saved.filtering.paramType);
   ListenToFilter(view->categoryToggles, saved.filtering.category);
-  for (const Ref<BulletIconSlot>& slot : view->slots) {
-    slot->OnReplaceBullet = [this](const BulletIcon& dropped, const BulletIcon& own) {
-      Exchange(dropped.BulletId(), own.BulletId());
+  for (size_t i = 0; i < view->slots.size(); ++i) {
+    const Ref<BulletIconSlot>& slot = view->slots[i];
+    slot->OnReplaceBullet = [this, i](const BulletIcon& dropped, const BulletIcon&) {
+      Exchange(dropped.BulletId(), i);
     };
-    slot->icon->OnClickIcon = [this, slot] { view->boostWindow->Show(slot->icon->BulletId()); };
+    slot->icon->OnClickIcon = [this, slot] {
+      if (slot->icon->BulletId() != 0) view->boostWindow->Show(slot->icon->BulletId());
+    };
   }
   view->bulletIconList->onRowMade.Add(this, [this](const BulletIconRow& row) {
     for (const Ref<BulletIcon>& icon : row.icons)
@@ -216,18 +219,19 @@ void BulletMenuPresenter::ShowTabs() const {
   for (int i = 0; i < std::ssize(view->magazineTabs); ++i) view->magazineTabs[i]->Toggle(i == magazineIndex);
 }
 
+// The place of a card that the table doesn't have any more is empty.
 void BulletMenuPresenter::ShowSlots() const {
   for (size_t i = 0; i < view->slots.size(); ++i) {
-    if (const auto* bullet = BulletDataCatalog::I()->FindById(magazine.at(i)))
-      view->slots[i]->icon->Setup(*bullet, UserData::I()->Bullet->Get(bullet->id()).get(), /*isNew=*/false);
+    const auto* row = BulletDataCatalog::I()->FindById(magazine.at(i));
+    const ::BulletData::Item& bullet = row ? *row : ::BulletData::Item::default_instance();
+    view->slots[i]->icon->Setup(bullet, UserData::I()->Bullet->Get(bullet.id()).get(), /*isNew=*/false);
   }
 }
 
-// A card that is not in the magazine takes the other's place.
-void BulletMenuPresenter::Exchange(int32_t bulletId, int32_t otherId) {
-  for (int32_t& loaded : magazine) {
-    if (loaded == bulletId || loaded == otherId) loaded = loaded == bulletId ? otherId : bulletId;
-  }
+// The card that was there goes to the other's place, if that is in the magazine too.
+void BulletMenuPresenter::Exchange(int32_t bulletId, size_t place) {
+  std::ranges::replace(magazine, bulletId, int32_t(magazine.at(place)));
+  magazine.at(place) = bulletId;
   ShowSlots();
 }
 

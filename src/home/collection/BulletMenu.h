@@ -47,7 +47,7 @@ class BulletMenuPresenter final : public UnitPresenter<BulletMenuView>, public I
   void ShowMagazine(int index);
   void ShowTabs() const;
   void ShowSlots() const;
-  void Exchange(int32_t bulletId, int32_t otherId);
+  void Exchange(int32_t bulletId, size_t place);
   // Stays on the present one if that can't be saved, so that its changes aren't lost.
   Task<> SelectMagazine(int index);
   Task<> Leave();

@@ -94,8 +94,12 @@ void AddDefaultCostume(::common::Gangster& gang) {
   return gang;
 }
 
-bool IsReleased(const ::GangData::Item& gang) {
-  return ServerDateTime::FromString(gang.releasedata()) <= ServerDateTime::I()->Now();
+// The main gang, or another one if the table doesn't have it any more. Null for an empty table.
+const ::GangData::Item* GangToOpenWith() {
+  if (const auto* main = GangDataCatalog::I()->FindById(UserManager::I()->GetMainCharacter().id())) return main;
+  const auto rows = GangDataCatalog::I()->List();
+  const auto owned = std::ranges::find_if(rows, [](const auto* row) { return RecordOf(row->id()).count() > 0; });
+  return owned != rows.end() ? *owned : rows.empty() ? nullptr : rows.front();
 }
 
 // Shows the player's new main gang wherever it is to be seen: on the street, and to the team.
@@ -185,7 +189,7 @@ LoadSet GangMenuPresenter::RequiredMasterData() const {
 
 void GangMenuPresenter::Setup() {
   // Not before the view is there, since the model needs its picture to be awake.
-  view->OnViewOpen.Add(this, [this] { Select(RecordOf(UserManager::I()->GetMainCharacter().id())); });
+  view->OnViewOpen.Add(this, [this] { Select(RecordOf(GangToOpenWith()->id())); });
   view->gangList->onRowMade.Add(this, [this](GangSelectItem& item) {
     item.object->Get<Button>()->onClick.Add(&item, [this, &item] { Select(item.gangParam->user, /*speaks=*/true); });
   });
@@ -204,13 +208,15 @@ void GangMenuPresenter::Setup() {
 }
 
 Task<> GangMenuPresenter::Prepare() {
-  if (!co_await UserData::I()->Gang->Load(/*forceReload=*/false)) throw OpenViewCancelledException();
+  const bool isLoaded = co_await UserData::I()->Gang->Load(/*forceReload=*/false);
+  if (!isLoaded || !GangToOpenWith()) throw OpenViewCancelledException();
+  chosenGangId = UserManager::I()->GetMainCharacter().id();
 }
 
 void GangMenuPresenter::ShowGangs() const {
   std::vector<const ::GangData::Item*> rows;
   std::ranges::copy_if(GangDataCatalog::I()->List(), std::back_inserter(rows),
-                       [](const auto* row) { return IsReleased(*row); });
+                       [](const auto* row) { return ServerDateTime::I()->HasReached(row->releasedata()); });
   std::vector<GangParams> gangs;
   std::ranges::stable_sort(rows, {}, &::GangData::Item::display);
   for (const auto* row : rows) gangs.push_back({RecordOf(row->id()), row->id() == shown.gangid()});

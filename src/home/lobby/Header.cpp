@@ -95,10 +95,12 @@ void HeaderView::ApplyUser(const ::common::User& user) const {
   profile.set_battlerankid(user.battlerank().rankid());
   player->Show(profile);
 
-  const auto& level = AccountExpCatalog::I()->GetByExp(user.exp());
-  const auto* next = AccountExpCatalog::I()->FindByLevel(level.level() + 1);
-  textLevel->SetText("Lv." + FormatValue(level.level(), "#,00"));
-  imageLevelGauge->SetFillAmount(next ? InverseLerp(float(level.exp()), float(next->exp()), float(user.exp())) : 1);
+  const auto* level = AccountExpCatalog::I()->FindByExp(user.exp());
+  const auto* next = level ? AccountExpCatalog::I()->FindByLevel(level->level() + 1) : nullptr;
+  textLevel->SetText(level ? "Lv." + FormatValue(level->level(), "#,00") : "");
+  imageLevelGauge->SetFillAmount(next    ? InverseLerp(float(level->exp()), float(next->exp()), float(user.exp()))
+                                 : level ? 1
+                                         : 0);
   ApplyBattleRank(user.battlerank());
 
   textCredit->SetText(FormatValue(ProtocolEx::Total(user.credit()), AmountPattern));

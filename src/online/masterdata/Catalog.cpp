@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/base/Log.h"
 #include "proto/tables/AccountExp.pb.h"
 #include "proto/tables/BattleChat.pb.h"
 #include "proto/tables/BattleEmotion.pb.h"
@@ -61,10 +62,18 @@ template <class Store>
 std::optional<std::string> Catalog<Store>::ReplaceRows(ByteView bytes) {
   const auto store = std::make_shared<Store>();
   if (!store->ParseFromArray(bytes.data(), static_cast<int>(bytes.size()))) throw std::runtime_error("it is no Store");
-  for (const Item& row : store->items()) Check(row);
+  RowList sound;
+  for (int i = 0; i < store->items_size(); ++i) {
+    try {
+      Check(store->items(i));
+      sound.push_back(&store->items(i));
+    } catch (const std::exception& error) {
+      Log::Warning("Row {} of {} is left out: {}", i + 1, Name(), error.what());
+    }
+  }
 
   stores.push_back(store);
-  rows = Rows(store->items().data(), store->items_size());
+  rows = lists.emplace_back(std::move(sound));
   return store->has_meta() ? std::optional(store->meta().digest()) : std::nullopt;
 }
 

@@ -53,7 +53,7 @@ class Catalog : public ParamBase {
   Catalog() : Catalog(std::string(TableOf<Store>::name), std::string(TableOf<Store>::name)) {}
   using ParamBase::ParamBase;
 
-  // Throws for a row that would break its readers: the whole table is then refused.
+  // Throws for a row that would break its readers: the table then goes without that row.
   virtual void Check(const Item&) const {}
 
   void Reorder(Rows sameRows) { rows = sameRows; }

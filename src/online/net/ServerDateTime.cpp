@@ -50,6 +50,11 @@ bool ServerDateTime::Between(int64_t fromDate, int64_t toDate, bool equal) const
   return Between(FromUnixTime(fromDate), FromUnixTime(toDate), equal);
 }
 
+bool ServerDateTime::HasReached(std::string_view date) const {
+  const std::optional<DateTime> reading = ParseDateTime(date);
+  return reading && *reading <= Now();
+}
+
 DateTime ServerDateTime::FromUnixTime(int64_t unixTime) { return EpochInJapan + WithinCalendar(unixTime); }
 
 std::string ServerDateTime::FromUnixTimeToString(int64_t unixTime) {

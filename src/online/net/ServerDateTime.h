@@ -22,6 +22,8 @@ class ServerDateTime : public Service<ServerDateTime> {
   // Whether now is between the two; with `equal` the ends count.
   bool Between(DateTime fromDate, DateTime toDate, bool equal) const;
   bool Between(int64_t fromDate, int64_t toDate, bool equal) const;
+  // Whether now is this date or later. False for a text that can't be read.
+  bool HasReached(std::string_view date) const;
 
   // Times beyond the years 1 to 9999 are taken as those ends.
   static DateTime FromUnixTime(int64_t unixTime);

@@ -1,6 +1,9 @@
 #include "engine/ui/graphics/Text.h"
 #include "home/collection/BulletBoostWindow.h"
 #include "home/collection/BulletMenu.h"
+#include "online/masterdata/catalogs/BulletCatalogs.h"
+#include "online/net/ProtocolEx.h"
+#include "proto/tables/BulletData.pb.h"
 #include "tests/home/HomeScreenTest.h"
 
 namespace Qel {
@@ -44,6 +47,29 @@ TEST_F(BulletMenuTest, CardsAreDraggedIntoTheMagazineAndExchangedThere) {
   Open();
   Close();
   EXPECT_EQ(TimesSeen("setMagazine"), 1) << "nothing has changed";
+}
+
+TEST_F(BulletMenuTest, ACardThatIsGoneLeavesAPlaceForAnother) {
+  Await(data->Magazine->Load(/*forceReload=*/true));
+  const auto magazine = data->Magazine->Get(0);
+  magazine->mutable_loadedbullet(1)->set_bulletid(901);
+  magazine->mutable_loadedbullet(2)->set_bulletid(902);
+  Open();
+  Answer("setMagazine", [](::Home::Response& answer) { answer.mutable_setmagazine(); });
+  Play(Drag("Cards/スリ", "Slot2") + R"(tap "Slot3"; wait 0.2;)" + Drag("Slot3", "Slot1"));
+  Close();
+  EXPECT_THAT(ProtocolEx::GetBulletIds(*data->Magazine->Get(0)), ElementsAre(1, 5, 902, 4));
+}
+
+TEST_F(BulletMenuTest, ACardWithoutAReadableReleaseDateIsNotListed) {
+  Await(BulletDataCatalog::I()->Load(/*useCache=*/false));
+  ::BulletData::Store changed;
+  for (const auto* bullet : BulletDataCatalog::I()->List()) *changed.add_items() = *bullet;
+  changed.mutable_items(4)->clear_releasedate();
+  BulletDataCatalog::I()->Accept(AsBytes(changed.SerializeAsString()));
+  Open();
+  Play(R"(await "Cards/栄養"; gone "Cards/スリ")");
+  Close();
 }
 
 TEST_F(BulletMenuTest, ARefusedMagazineStaysOnTheScreenForTheNextTry) {

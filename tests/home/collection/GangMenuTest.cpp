@@ -56,6 +56,28 @@ TEST_F(GangMenuTest, ACostumeCanBeChangedThoughOneOfItsPartsIsGoneFromTheTables)
   EXPECT_EQ(gang->costume(0).partsid(int(Game::PartsKind::Accessory)), 0);
 }
 
+TEST_F(GangMenuTest, AnotherGangTakesThePlaceOfOneThatIsGoneAndOneWithoutADateIsNotListed) {
+  LaunchAs("Joe");
+  const Task<int32_t> draw = DrawGang();
+  PlayUntil([&] { return draw.IsDone(); });
+  const int32_t main = UserManager::I()->GetMainCharacter().id();
+  ::GangData::Store changed;
+  std::string undated;
+  for (const auto* gang : GangDataCatalog::I()->List()) {
+    if (gang->id() == main) continue;
+    ::GangData::Item& row = *changed.add_items();
+    row = *gang;
+    if (!undated.empty() || gang->id() == draw.Result()) continue;
+    undated = GangDataExt::Name(*gang);
+    row.set_releasedata("soon");
+  }
+  GangDataCatalog::I()->Accept(AsBytes(changed.SerializeAsString()));
+  OpenMenu();
+  Play(fmt::format(R"(await "Gangs/{}"; gone "Gangs/{}")", NameOf(draw.Result()), undated));
+  CloseMenu();
+  EXPECT_EQ(UserManager::I()->GetMainCharacter().id(), draw.Result());
+}
+
 TEST(GangStats, WhatTheCardsAddIsRoundedUp) {
   EXPECT_EQ(GangStatBonus(0, 60, 1), 0);
   EXPECT_EQ(GangStatBonus(0.022f, 60, 1), 2);

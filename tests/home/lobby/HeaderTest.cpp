@@ -2,8 +2,11 @@
 #include "engine/ui/graphics/FillableGraphic.h"
 #include "engine/ui/graphics/Text.h"
 #include "home/lobby/Header.h"
+#include "online/masterdata/catalogs/AccountCatalogs.h"
 #include "online/net/ServerDateTime.h"
+#include "proto/tables/AccountExp.pb.h"
 #include "tests/home/HomeScreenTest.h"
+#include "tests/online/masterdata/Rows.h"
 
 namespace Qel {
 namespace {
@@ -62,6 +65,12 @@ TEST_F(HeaderTest, FollowsThePlayersRecord) {
   EXPECT_TRUE(Part("Vip")->IsActive());
   Play("wait 3");
   EXPECT_FALSE(Part("Vip")->IsActive());
+
+  GiveRows(*AccountExpCatalog::I(), {});
+  player.set_dollar(5);
+  account->PublishUser();
+  EXPECT_EQ(TextOfPart("LevelNumber"), "");
+  EXPECT_EQ(Part("Dollars")->GetInChildren<Text>()->GetText(), "5");
 }
 
 TEST_F(HeaderTest, TheBalloonCountsDownToTheNextVault) {

@@ -32,6 +32,7 @@ namespace Qel {
 namespace {
 
 using testing::ElementsAre;
+using testing::StartsWith;
 using testing::StrEq;
 using testing::ThrowsMessage;
 
@@ -71,18 +72,19 @@ TEST_F(Catalogs, RowsAndListsThatAreHeldOutliveAReloadAndOrdersFollowIt) {
   EXPECT_THAT(IdsOf(icons.SortedList()), ElementsAre(7, 8));
 }
 
-TEST_F(Catalogs, ARowThatWouldBreakItsReadersLeavesTheTableAsItWas) {
-  const auto refuses = [](auto& catalogue, const std::string& field) {
-    GiveRows(catalogue, {"id: 1"});
-    EXPECT_THROW(GiveRows(catalogue, {"id: 2", "id: 3 " + field}), ParamException) << field.substr(0, 40);
-    EXPECT_THAT(IdsOf(catalogue.List()), ElementsAre(1));
+TEST_F(Catalogs, ARowThatWouldBreakItsReadersIsLeftOutWithAWarning) {
+  const auto leavesOut = [this](auto& catalogue, const std::string& field) {
+    const size_t before = LogText().size();
+    GiveRows(catalogue, {"id: 1", "id: 2 " + field, "id: 3"});
+    EXPECT_THAT(IdsOf(catalogue.List()), ElementsAre(1, 3)) << field;
+    EXPECT_THAT(LogText().substr(before), StartsWith("Row 2 of " + catalogue.Name() + " is left out: ")) << field;
   };
-  refuses(*GangPartsDataCatalog::I(), "type: 8");
-  refuses(*GangPartsDataCatalog::I(), "type: -1");
-  refuses(*BulletDataCatalog::I(), "delayType: 4");
-  refuses(*BattleRuleCatalog::I(), "category: 5");
-  refuses(*BattleRuleCatalog::I(), "valueSize: 21");
-  refuses(*BattleRuleCatalog::I(), "valueSize: 1 format: 'F1000000'");
+  leavesOut(*GangPartsDataCatalog::I(), "type: 8");
+  leavesOut(*GangPartsDataCatalog::I(), "type: -1");
+  leavesOut(*BulletDataCatalog::I(), "delayType: 4");
+  leavesOut(*BattleRuleCatalog::I(), "category: 5");
+  leavesOut(*BattleRuleCatalog::I(), "valueSize: 21");
+  leavesOut(*BattleRuleCatalog::I(), "valueSize: 1 format: 'F1000000'");
 }
 
 TEST_F(Catalogs, RanksAreBandsOfPoints) {
@@ -169,16 +171,14 @@ TEST_F(Catalogs, StagesAreOfferedBetweenTheirDatesOnTheServersClock) {
   using namespace std::chrono;
   Time::UseSteppedClock(sys_days(2024y / 5 / 1) + 3h);  // noon in Japan
   auto& stages = *StageDataCatalog::I();
-  GiveRows(stages, {"id: 1 customDisplay: 1 display: 2 customStartDate: '2024/05/01 12:00:00'",
-                    "id: 2 customDisplay: 1 display: 1 customEndDate: '2024/05/01 12:00:00'",
-                    "id: 3 customDisplay: 1 customEndDate: '2024/05/01 11:59:59'",
-                    "id: 4 customDisplay: 1 customStartDate: '2024/05/01 12:00:01'",
-                    "id: 5 customDisplay: 2 display: 2", "id: 6 customStartDate: 'never'"});
+  GiveRows(stages,
+           {"id: 1 customDisplay: 1 display: 2 customStartDate: '2024/05/01 12:00:00'",
+            "id: 2 customDisplay: 1 display: 1 customEndDate: '2024/05/01 12:00:00'",
+            "id: 3 customDisplay: 1 customEndDate: '2024/05/01 11:59:59'",
+            "id: 4 customDisplay: 1 customStartDate: '2024/05/01 12:00:01'", "id: 5 customDisplay: 2 display: 2",
+            "id: 6 customDisplay: 1 customStartDate: 'never'", "id: 7 customDisplay: 1 customEndDate: 'never'"});
   EXPECT_THAT(IdsOf(stages.GetCustomBattleStageList(false)), ElementsAre(2, 1));
   EXPECT_THAT(IdsOf(stages.GetCustomBattleStageList(true)), ElementsAre(2, 1, 5));
-
-  GiveRows(stages, {"customDisplay: 1 customStartDate: 'never'"});
-  EXPECT_ANY_THROW(stages.GetCustomBattleStageList(false));
 }
 
 TEST_F(Catalogs, TuningIsReadByName) {

@@ -115,17 +115,14 @@ TEST_F(LoadSetsTest, WithTheServerDownThePlayerReadsWhyAndRetries) {
 }
 
 TEST_F(LoadSetsTest, AFailureEndsItsChunkAndTheRetryFetchesOnlyWhatIsMissing) {
-  content.Write("GangPartsData.json", R"([{"type": 8}])");
-  content.Write("BattleRule.json", R"([{"category": 5}])");
+  Await(BgmCatalog::I()->Load(/*useCache=*/false));
+  Spoil(Fault::Body{"\x12\x7F cut"}, 2);
   const LoadSet set = {GangPartsDataCatalog::I(), BattleRuleCatalog::I(), BgmCatalog::I(), TipsCatalog::I()};
   const Task<bool> load = MasterDataHelper::I()->Load(set, {.showUi = true, .throws = true});
   WaitForDialog();
   EXPECT_EQ(screens->message, "Failed to parse the GangPartsData Param.");
-  EXPECT_TRUE(BgmCatalog::I()->IsLoaded());
   EXPECT_EQ(TakeRequests(), 3);
 
-  content.Write("GangPartsData.json", "[]");
-  content.Write("BattleRule.json", "[]");
   CloseDialog();
   EXPECT_TRUE(Await(load));
   EXPECT_EQ(TakeRequests(), 3);

@@ -267,13 +267,13 @@ TEST_F(ConnectedDialogTest, ARewardWithoutAPictureShowsItsKindAndNoEmptyCount) {
   EXPECT_THAT(pictures, ElementsAre("Gang", "Clothes", "Bullet"));
 }
 
-TEST_F(ConnectedDialogTest, RewardsAskForTheirIconsAndAnUnknownOneFailsTheDialog) {
+TEST_F(ConnectedDialogTest, RewardsAskForTheirIconsAndAnUnknownOneIsLeftOut) {
   Await(ParamTextCatalog::I()->Load(TextType::TextUICommon, /*useCache=*/false));
   std::vector<::common::Reward> rewards(2);
   rewards[0].mutable_ticket()->set_id(2);
   rewards[1].mutable_ticket()->set_id(999);
-  EXPECT_FALSE(Await(ShowGetRewardDialog("!", rewards, Modal)));
-  EXPECT_THAT(TakeErrors(), SizeIs(1));
+  const Task<bool> asking = ShowGetRewardDialog("!", rewards, Modal);
+  EXPECT_THAT(Shown<SimpleDialogPresenter>()[0]->object->GetAllInChildren<DialogItemListItem>(), SizeIs(1));
   Await(UISpriteManager::LoadCreditWithGoldIconSprite(3, false));
   EXPECT_THAT(LogText(), AllOf(HasSubstr("UI/Icon/ui_Icon_Ticket02_S.png"), HasSubstr("UI/Icon/ui_Icon_Gc_L03.png")));
 }

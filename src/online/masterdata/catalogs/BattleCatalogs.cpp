@@ -28,7 +28,10 @@ auto BattleRankCatalog::GetInitialRank() const -> const Item& {
   return Found(List().empty() ? nullptr : List().front(), "initial");
 }
 
-float BattleRuleCatalog::GetDefaultValue(IdBattle id) const { return GetById(static_cast<int>(id)).defalutvalue(); }
+float BattleRuleCatalog::GetDefaultValue(IdBattle id) const {
+  const Item* rule = FindById(static_cast<int>(id));
+  return rule ? rule->defalutvalue() : 0;
+}
 
 void BattleRuleCatalog::Check(const Item& row) const {
   CheckIndex("category", row.category(), static_cast<int>(BattleRuleCategory::Other) + 1);
@@ -38,11 +41,11 @@ void BattleRuleCatalog::Check(const Item& row) const {
 auto StageDataCatalog::GetCustomBattleStageList(bool isAdmin) const -> RowList {
   const DateTime now = ServerDateTime::I()->Now();
   RowList stages = FindAll([&](const Item* row) {
-    const std::string& start = row->customstartdate();
-    const std::string& end = row->customenddate();
+    const auto start = ParseDateTime(row->customstartdate());
+    const auto end = ParseDateTime(row->customenddate());
     return (row->customdisplay() == OfferedToAll || (isAdmin && row->customdisplay() == OfferedToAdministrators)) &&
-           (start.empty() || ServerDateTime::FromString(start) <= now) &&
-           (end.empty() || now <= ServerDateTime::FromString(end));
+           (start ? *start <= now : row->customstartdate().empty()) &&
+           (end ? now <= *end : row->customenddate().empty());
   });
   std::ranges::stable_sort(stages, {}, &Item::display);
   return stages;

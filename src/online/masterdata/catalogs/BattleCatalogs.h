@@ -24,6 +24,7 @@ class BattleRankCatalog final : public Service<BattleRankCatalog, Catalog<::Batt
 // The rules of custom battles, with their choices and defaults.
 class BattleRuleCatalog final : public Service<BattleRuleCatalog, Catalog<::BattleRule::Store>> {
  public:
+  // 0 for a missing rule.
   float GetDefaultValue(IdBattle id) const;
   // `rules` are the ::common::CustomRule records of a room: the first valid one counts, or else the default.
   float GetRuleValue(const auto& rules, IdBattle id) const {
@@ -40,7 +41,7 @@ class BattleRuleCatalog final : public Service<BattleRuleCatalog, Catalog<::Batt
 // The battle stages.
 class StageDataCatalog final : public Service<StageDataCatalog, Catalog<::StageData::Store>> {
  public:
-  // Those on offer now by the server's clock, in display order. Throws for a date that can't be read.
+  // Those on offer now by the server's clock, in display order. One with a date that can't be read is not.
   RowList GetCustomBattleStageList(bool isAdmin) const;
 };
 

@@ -1,11 +1,13 @@
 #include "ui/framework/dialogs/SimpleDialog.h"
 
+#include "engine/base/Log.h"
 #include "engine/fields/Fields.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
 #include "engine/ui/layout/LayoutElement.h"
+#include "online/masterdata/ParamException.h"
 #include "ui/framework/dialogs/DialogItemListItem.h"
 #include "ui/framework/widgets/Captions.h"
 #include "ui/framework/widgets/DoubleTap.h"
@@ -87,8 +89,12 @@ Task<> SimpleDialog::ShowRewards(std::vector<::common::Reward> rewards) {
   list->SetActive(!rewards.empty());
   for (const ::common::Reward& reward : rewards) {
     const Ref<SceneObject> row = Instantiate(*templateItem->object, list);
-    co_await row->Get<DialogItemListItem>()->Setup(reward);
-    row->SetActive(true);
+    try {
+      co_await row->Get<DialogItemListItem>()->Setup(reward);
+      row->SetActive(true);
+    } catch (const ParamException& error) {
+      Log::Warning("a reward is not listed: {}", error.what());
+    }
   }
 }
 
