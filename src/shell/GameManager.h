@@ -92,7 +92,8 @@ class GameManager : public Singleton<GameManager>, public IGameSystem {
   std::string gameSessionId;  // if it is set, a join that names another is refused
   int reservedPlayerSessionsCount = 0;
   int battleStageId = 0;
-  bool hasServed = false;      // a match has begun since the program started
+  bool hasServed = false;      // the start of a match was tried since the program started
+  bool hasOpened = false;      // players could join one
   bool isDebugServer = false;  // creates visual effects although it is a server
 
  private:

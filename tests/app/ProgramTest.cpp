@@ -1,5 +1,8 @@
 #include <cstdio>
 
+#include "app/FirstScene.h"
+#include "engine/app/Application.h"
+#include "engine/app/Option.h"
 #include "engine/storage/Folders.h"
 #include "tests/game/GameTest.h"
 #include "tests/support/EngineTest.h"
@@ -44,9 +47,26 @@ TEST_F(ServerProgramTest, LoadsItsStageWithoutALoginAndEndsOnASignal) {
   EXPECT_EQ(TimesSeen("login"), 0);
 }
 
+TEST_F(ServerProgramTest, FailsWithoutItsOnlyMatch) {
+  const std::string log = RunUntilLogged("--server --once --port 0 --stage 9999 --home " + server->Address(), "never");
+  EXPECT_THAT(log, AllOf(HasSubstr("there is no stage 9999"), EndsWith("exit 1\n")));
+}
+
+TEST_F(ServerProgramTest, GivesUpAHomeServerThatIsGoneIfItIsForOneMatch) {
+  Option::Parse(std::vector<std::string>{"--once", "--home=" + server->Address()});
+  server.reset();
+  Restart();
+  Application::I()->isServer = true;
+  LoadFirstScene();
+  PlayUntil([] { return Application::I()->IsQuitting(); });
+  EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("the battle server can't start")));
+  Option::Parse({});
+}
+
 TEST(ProgramTest, AServerThatCannotStartSaysSoAndFails) {
   EXPECT_THAT(RunUntilLogged("--server --init-info missing.json", "never"),
               AllOf(HasSubstr("missing.json"), EndsWith("exit 1\n")));
+  EXPECT_THAT(RunUntilLogged("--server --port 65536", "never"), AllOf(HasSubstr("--port"), EndsWith("exit 2\n")));
 }
 
 }  // namespace

@@ -158,6 +158,13 @@ TEST_F(LoadingTest, ALoadWhoseBundleIsReplacedUnderItTakesTheNewOne) {
   EXPECT_THAT(CachedBundles(), SizeIs(1));
 }
 
+TEST_F(LoadingTest, ALoadFindsTheNewBundleThoughNobodyHasToldOfTheNewCatalogue) {
+  FetchCatalog();
+  Write("default/Text/a.txt", "second");
+  Publish();
+  EXPECT_EQ(Load("Text/a.txt")->Text(), "second");
+}
+
 TEST_F(LoadingTest, ACutDownloadIsTriedFourTimes) {
   const Fault::Stream cut{"HTTP/1.1 200 OK\r\nContent-Length: 99\r\n\r\nQBN1"};
   FetchCatalog();

@@ -8,6 +8,7 @@
 #include <malloc.h>
 
 #include "app/states/StateLogin.h"
+#include "assets/Assets.h"
 #include "battle/server/BattleHost.h"
 #include "battle/server/BattleServer.h"
 #include "battle/session/StateBattle.h"
@@ -28,6 +29,8 @@ const Registered<StateServerStart> registered;
 
 // Two frames and two physics steps for each snapshot. More would only cost CPU time, since nobody looks at them.
 constexpr int ServerFrameRate = 40;
+// With --once. A home server that starts a match's server may be gone before that has found it.
+constexpr double SecondsToFindHome = 60;
 
 const Option portOption("port", "N", "for --server: the UDP port to listen on; 7777 without it");
 const Option stageOption("stage", "ID", "for --server: the stage; 101 without it");
@@ -36,6 +39,15 @@ const Option initInfoOption("init-info", "FILE", "for --server: the participants
 const Option secretsOption("match-secrets", "FILE",
                            "for --server: a MatchSecrets in JSON, which only its owner may read");
 const Option onceOption("once", "", "for --server: end after one match");
+
+int Port() { return portOption.Whole(7777, UINT16_MAX); }
+int StageId() { return stageOption.Whole(101); }
+
+// Checked before the home server is asked for anything.
+const FramePass checking(FrameStage::Startup, "StateServerStart", [] {
+  Port();
+  StageId();
+});
 
 // Set by SIGHUP, with which the server's starter says that it is going away.
 volatile std::sig_atomic_t endsWhenIdle = 0;
@@ -91,7 +103,8 @@ Own<BattleHost> ReadHost() {
 void StateServerStart::OnStart() {
   std::signal(SIGHUP, [](int) { endsWhenIdle = 1; });
   LimitKeptMemory();
-  if (std::exchange(GameManager::I()->hasServed, true) && onceOption) return Application::I()->Quit();
+  GameManager& game = *GameManager::I();
+  if (std::exchange(game.hasServed, true) && onceOption) return Application::I()->Quit(game.hasOpened ? 0 : 1);
   [](Task<> running) -> Task<> {
     const Outcome<void> outcome = co_await Try(std::move(running));
     if (outcome || outcome.FailedWith<Cancelled>()) co_return;
@@ -106,8 +119,8 @@ Task<> StateServerStart::Run() {
   Application::I()->targetFrameRate = ServerFrameRate;
   Time::SetFixedDelta(1.0f / ServerFrameRate);
   GameManager& game = *GameManager::I();
-  game.serverPort = int(portOption.Number(7777));
-  game.battleStageId = int(stageOption.Number(101));
+  game.serverPort = Port();
+  game.battleStageId = StageId();
   game.gameSessionId = gameSessionOption.Text();
   game.reservedPlayerSessionsCount = host->PlayerCount();
   const Battle::Regulation regulation{
@@ -115,7 +128,8 @@ Task<> StateServerStart::Run() {
 
   HomeRequest::I()->Init();
   HomeRequest::I()->throwException = true;
-  co_await StateLogin::FindServers();
+  co_await (onceOption ? WithTimeout(StateLogin::FindServers(), SecondsToFindHome) : StateLogin::FindServers());
+  Assets::SetDirty();  // the content may have changed since the last match
   SwitchTo<StateBattle>(regulation)->host = std::move(host);
 }
 

@@ -1,6 +1,7 @@
 #include "assets/groups/AssetBundleAssetProvider.h"
 
 #include "assets/groups/Predownload.h"
+#include "assets/groups/WebRequestUtility.h"
 #include "engine/assets/BuiltinAssets.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Template.h"
@@ -54,6 +55,9 @@ Task<T> AssetBundleAssetProvider::Attempt(std::function<Task<T>()> attempt) {
       co_return co_await attempt();
     } catch (const RetryableException& failure) {
       Log::Warning("{}", failure.what());
+      if (retryCount == 0) throw;
+    } catch (const WebRequestAssetBundleNullException&) {
+      SetDirty();  // the server has probably replaced the bundle, so the next attempt asks for the new one
       if (retryCount == 0) throw;
     } catch (const std::exception&) {
       SetDirty();  // the server may have replaced its bundles

@@ -116,7 +116,10 @@ Task<> StateBattle::Start() {
   if (cockpit) cockpit->FollowRuleProgress();
   co_await rule->Start();
   Log::Info("the battle is ready");
-  if (isServer) host->ReportOpen().Ignore();
+  if (isServer) {
+    GameManager::I()->hasOpened = true;
+    host->ReportOpen().Ignore();
+  }
   if (!battleClient) co_return;
   UIManager::I()->CloseMiniGame();
   if (regulation.isOnline) battleClient->Connect();

@@ -1,6 +1,7 @@
 #include "engine/app/Option.h"
 
 #include <charconv>
+#include <cmath>
 #include <map>
 
 #include <fmt/format.h>
@@ -30,6 +31,14 @@ double Option::Number(double fallback) const {
     throw UsageError(fmt::format("--{} wants a number of 0 or more, not '{}'", name, *value));
   }
   return number;
+}
+
+int Option::Whole(int fallback, int most) const {
+  const double number = Number(fallback);
+  if (number > most || number != std::floor(number)) {
+    throw UsageError(fmt::format("--{} wants a whole number up to {}, not '{}'", name, most, *value));
+  }
+  return static_cast<int>(number);
 }
 
 std::vector<std::string> Option::Parse(std::span<const std::string> arguments) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <optional>
 #include <span>
 #include <stdexcept>
@@ -28,6 +29,8 @@ class Option {
   std::string Text(std::string_view fallback = {}) const { return value ? *value : std::string(fallback); }
   // Throws UsageError if the value is not a number, or is negative.
   double Number(double fallback) const;
+  // The same for a whole number, which may not be above `most`.
+  int Whole(int fallback, int most = std::numeric_limits<int>::max()) const;
 
   // Sets all options anew from "--name", "--name value" and "--name=value", and returns the other arguments.
   // Throws UsageError.

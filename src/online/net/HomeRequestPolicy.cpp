@@ -10,8 +10,8 @@
 namespace Qel {
 namespace {
 
-NetworkDialogContent Make(NetworkButtonMode buttonMode, const HomeOutcome& failure) {
-  return {buttonMode, failure.Result(), failure.HostName(), failure.ErrorMessage(), failure.StackTrace()};
+NetworkDialogContent Make(NetworkButtonMode buttonMode, const HomeOutcome& failure, int failures = 1) {
+  return {buttonMode, failure.Result(), failure.HostName(), failure.ErrorMessage(), failure.StackTrace(), failures};
 }
 
 Ref<IMaintenanceHandler> MaintenanceHandler() {
@@ -23,7 +23,7 @@ Ref<IMaintenanceHandler> MaintenanceHandler() {
 
 Task<HomeOutcome> HomeRequest::SendWithPolicy(HomeRequestOption option, Envelope request) {
   const int sentIn = session;
-  for (;;) {
+  for (int failures = 1;; ++failures) {
     const HomeOutcome outcome = co_await Transmit(request);
     const ::enm::Result result = outcome.Result();
     if (outcome.Succeeded() || sentIn != session) co_return outcome;
@@ -35,7 +35,7 @@ Task<HomeOutcome> HomeRequest::SendWithPolicy(HomeRequestOption option, Envelope
     if (ProtocolEx::IsRebootError(result)) co_return co_await HandleRebootError(outcome);
 
     if (option.ignoreAllError || option.ignoreError.contains(result)) co_return outcome;
-    const bool retry = co_await RunDialog(Make(option.buttonMode, outcome));
+    const bool retry = co_await RunDialog(Make(option.buttonMode, outcome, failures));
     if (!retry) co_return GiveUp(result, outcome);
   }
 }

@@ -16,6 +16,7 @@ struct NetworkDialogContent {
   std::string hostName;
   std::string dbgMessage;
   std::string stackTrace;
+  int failures = 1;  // how often the request has failed by now
 };
 
 // What the home connection needs of the screens. An Object that has them puts itself into HomeRequest::dialogs.

@@ -16,9 +16,13 @@ TEST(OptionTest, ReadsSwitchesValuesAndTheRest) {
   EXPECT_EQ(rate.Number(0), 2.5);
   EXPECT_EQ(title.Text(), "x=y");
   EXPECT_THROW(title.Number(0), UsageError);
+  EXPECT_THROW(rate.Whole(0), UsageError);
   for (const char* mistake : {"--lout", "--loud=1", "--rate"}) {
     EXPECT_THROW(Option::Parse(Arguments{mistake}), UsageError) << mistake;
   }
+  Option::Parse(Arguments{"--rate=8"});
+  EXPECT_EQ(rate.Whole(0, 8), 8);
+  EXPECT_THROW(rate.Whole(0, 7), UsageError);
 }
 
 }  // namespace

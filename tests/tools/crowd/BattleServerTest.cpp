@@ -435,6 +435,15 @@ TEST_F(BattleServerTest, AllAgreeOnTheResultThroughABadNetwork) {
 // scripts/soak plays this one, in real time.
 TEST_F(BattleServerTest, DISABLED_AllAgreeAfterAWholeMatchThroughABadNetwork) { PlayThroughABadNetwork(170); }
 
+TEST_F(BattleServerTest, EachMatchBeginsWithALookForNewContent) {
+  Serve(Guests::Numbered(1));
+  const Ref<StateBattle> idle = &TheBattle();
+  PlayUntil([&] { return !idle; });
+  const size_t before = LogText().size();
+  AwaitBattle();
+  EXPECT_THAT(LogText().substr(before), HasSubstr("Catalog hash is downloaded"));
+}
+
 TEST_F(BattleServerTest, TheRewardIsBookedOnceThoughTheHomeServerIsGoneAtTheResult) {
   const int64_t userId = ServeAnAccount();
   const WirePlayer& client = Join(userId);
