@@ -1,8 +1,11 @@
 #include <cstdio>
 
 #include "app/FirstScene.h"
+#include "app/states/StateServerStart.h"
+#include "battle/session/StateBattle.h"
 #include "engine/app/Application.h"
 #include "engine/app/Option.h"
+#include "engine/frame/Time.h"
 #include "engine/storage/Folders.h"
 #include "tests/game/GameTest.h"
 #include "tests/support/EngineTest.h"
@@ -60,6 +63,19 @@ TEST_F(ServerProgramTest, GivesUpAHomeServerThatIsGoneIfItIsForOneMatch) {
   LoadFirstScene();
   PlayUntil([] { return Application::I()->IsQuitting(); });
   EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("the battle server can't start")));
+  Option::Parse({});
+}
+
+TEST_F(ServerProgramTest, WaitsAfterAMatchThatCouldNotStart) {
+  Option::Parse(std::vector<std::string>{"--port=0", "--stage=9999", "--home=" + server->Address()});
+  Restart();
+  Application::I()->isServer = true;
+  LoadFirstScene();
+  PlayUntil(IsIn<StateBattle>);
+  PlayUntil(IsIn<StateServerStart>);
+  const double failed = Time::Real();
+  PlayUntil(IsIn<StateBattle>);
+  EXPECT_GT(Time::Real() - failed, 5);
   Option::Parse({});
 }
 

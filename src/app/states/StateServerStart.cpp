@@ -31,6 +31,8 @@ const Registered<StateServerStart> registered;
 constexpr int ServerFrameRate = 40;
 // With --once. A home server that starts a match's server may be gone before that has found it.
 constexpr double SecondsToFindHome = 60;
+// After a match that couldn't start. Its cause may last, as when the content server is away.
+constexpr double SecondsToNextTry = 10;
 
 const Option portOption("port", "N", "for --server: the UDP port to listen on; 7777 without it");
 const Option stageOption("stage", "ID", "for --server: the stage; 101 without it");
@@ -103,8 +105,8 @@ Own<BattleHost> ReadHost() {
 void StateServerStart::OnStart() {
   std::signal(SIGHUP, [](int) { endsWhenIdle = 1; });
   LimitKeptMemory();
-  GameManager& game = *GameManager::I();
-  if (std::exchange(game.hasServed, true) && onceOption) return Application::I()->Quit(game.hasOpened ? 0 : 1);
+  const GameManager& game = *GameManager::I();
+  if (game.hasServed && onceOption) return Application::I()->Quit(game.hasOpened ? 0 : 1);
   [](Task<> running) -> Task<> {
     const Outcome<void> outcome = co_await Try(std::move(running));
     if (outcome || outcome.FailedWith<Cancelled>()) co_return;
@@ -115,10 +117,15 @@ void StateServerStart::OnStart() {
 }
 
 Task<> StateServerStart::Run() {
+  GameManager& game = *GameManager::I();
+  const bool hasFailed = game.hasServed && !game.hasOpened;
+  game.hasServed = true;
+  game.hasOpened = false;
+  if (hasFailed) co_await Delay(SecondsToNextTry);
+
   Own<BattleHost> host = ReadHost();
   Application::I()->targetFrameRate = ServerFrameRate;
   Time::SetFixedDelta(1.0f / ServerFrameRate);
-  GameManager& game = *GameManager::I();
   game.serverPort = Port();
   game.battleStageId = StageId();
   game.gameSessionId = gameSessionOption.Text();
