@@ -93,7 +93,7 @@ class GameManager : public Singleton<GameManager>, public IGameSystem {
   int reservedPlayerSessionsCount = 0;
   int battleStageId = 0;
   bool hasServed = false;      // the start of a match was tried since the program started
-  bool hasOpened = false;      // players could join one
+  bool hasOpened = false;      // players could join the latest one
   bool isDebugServer = false;  // creates visual effects although it is a server
 
  private:
