@@ -95,7 +95,8 @@ Packet::KeyInput KeyInput::ToPacket() const {
 
 void KeyInput::Dodge(const PlayerShared& player) {
   if (!player.States().dodge.CanInputDodge()) return;
-  // The trigger of a used flick is let go for a frame first, by which the server, too, knows the new flick.
+  // If a dodge has just used the trigger, it is released for one frame: this shows that the flick is a new one, also to
+  // the server.
   trgDodge = !player.isFlickUsed;
   dodgeTimeCount = TriggerSeconds;
 }
