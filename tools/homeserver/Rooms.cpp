@@ -274,7 +274,8 @@ void Reopen(Context& context, ::common::CustomRoom& room) {
   TellWhoLeft(context, room, {formerHost}, /*asTeam=*/false);
 }
 
-// Sends the members to their battle server once it is open. If it has failed, the room is open again.
+// Sends the members to their battle server once it is open. If it has failed, the room is open again for those who are
+// connected. The clients of the others wait for the match in vain, and then close the screen without leaving the room.
 void SendToMatch(Context& context, Room& room) {
   auto& record = *room.record.mutable_room();
   BattleServers* servers = context.site.battleServers;
@@ -302,6 +303,10 @@ void SendToMatch(Context& context, Room& room) {
   if (!match) Reopen(context, record);
   room.due = {};
   Save(context.store, room);
+  if (match) return;
+  for (const RoomMember& member : record.member()) {
+    if (!context.site.connected.contains(member.userid())) LeaveRoom(context, member.userid());
+  }
 }
 
 void Proceed(Context& context, Room& room) {

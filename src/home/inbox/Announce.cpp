@@ -17,7 +17,6 @@
 #include "ui/framework/manager/UIManagerExtension.h"
 #include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/widgets/DoubleTap.h"
-#include "ui/framework/widgets/UIInput.h"
 
 namespace Qel {
 
@@ -99,11 +98,8 @@ void AnnouncePresenter::Setup() {
   // A banner leads away from the greeting, and may lie where the login bonus had its button.
   SitOutDoubleTapOnOpen(view);
   view->closeButton->onClick.Add(this, &AnnouncePresenter::OnPressBackKey);
-  view->backToGameButton->onClick.Add(this, [this] {
-    // The footer lies below this button, and a double tap must not open one of its menus.
-    if (const Ref<UIInput> input = UIInput::I()) input->Lock(input, DoubleTapSeconds);
-    OnPressBackKey();
-  });
+  view->backToGameButton->onClick.Add(this, &AnnouncePresenter::OnPressBackKey);
+  SitOutDoubleTapOnClose(view->backToGameButton);
   view->listView->onRowMade.Add(this, [this](AnnounceListItem& row) {
     row.onShown.Add(this, [this](int32_t newsId) { displayedNewsIds.insert(newsId); });
     row.bannerButton->onClick.Add(this, [this, &row] { WhileBusy(*view, Follow(row.transition, this)); });

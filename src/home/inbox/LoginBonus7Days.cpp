@@ -60,6 +60,7 @@ void LoginBonus7DaysPresenter::Setup() {
   view->closeButton->onClick.Add(this, [this] { CloseWith(); });
   // The daily bonus has its button in the same place.
   SitOutDoubleTapOnOpen(view);
+  SitOutDoubleTapOnClose(view->closeButton);
   view->OnViewOpened.Add(this, [this] { StampToday(); });
 }
 

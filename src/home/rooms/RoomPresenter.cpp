@@ -83,7 +83,8 @@ Task<> RoomPresenter::Synchronize(int32_t revision) {
   ::Home::SyncCustomRoom::Req request;
   request.set_roomid(members.Room().roomid());
   for (const auto& member : members.Room().member()) request.add_currentmemberuserid(member.userid());
-  const auto answer = co_await HomeRequest::I()->Send<::Home::SyncCustomRoom>(HomeRequestOption::Pass(), request);
+  const auto answer =
+      co_await HomeRequest::I()->Send<::Home::SyncCustomRoom>(HomeRequestOption::InBackground(), request);
   if (answer.Failed()) co_return;
   for (const auto& member : answer.Body().addmember()) members.Add(member);
   for (const int64_t userId : answer.Body().removemember()) members.Remove(userId);
@@ -178,7 +179,7 @@ Task<> RoomPresenter::Reconnect() {
   request.set_roomid(members.Room().roomid());
   request.set_audience(self && self->audience());
   const auto answer =
-      co_await HomeRequest::I()->Send<::Home::JoinCustomRoom>(HomeRequestOption::Cancellation(), request);
+      co_await HomeRequest::I()->Send<::Home::JoinCustomRoom>(HomeRequestOption::CancellationInBackground(), request);
   isReconnecting = false;
   if (answer.Failed()) {
     // The server may still have the player in the room, and would send them to its battle.

@@ -166,7 +166,8 @@ void TeamChatPresenter::Setup() {
 
 Task<> TeamChatPresenter::Prepare() {
   ShowVoice();
-  co_await UserData::I()->LoadBattleChat(/*forceReload=*/false);
+  // The chat opens by itself, perhaps while the player presses a button.
+  co_await UserData::I()->LoadBattleChat(/*forceReload=*/false, HomeRequestOption::CancellationInBackground());
 }
 
 // Alone in the team, the player has no voice chat.

@@ -113,6 +113,7 @@ void TeamMenuPresenter::Setup() {
   SitOutDoubleTapOnOpen(view);
   for (const Ref<Button>& button : {view->closeButton, view->backToGameButton})
     button->onClick.Add(this, [this] { WhileBusy(*view, SaveAndClose()); });
+  SitOutDoubleTapOnClose(view->backToGameButton);
   view->joinButton->onClick.Add(this, [this] { WhileBusy(*view, Join()); });
   view->createButton->onClick.Add(this, [this] { WhileBusy(*view, Create()); });
   view->postButton->onClick.Add(this, [this] { WhileBusy(*view, Post()); });

@@ -12,7 +12,8 @@ Task<> Request(IdMission missionTargetType) {
 }
 
 Task<> Request(::Home::UpdateWebSession::Req request) {
-  co_await HomeRequest::I()->Send<::Home::UpdateWebSession>(HomeRequestOption::Cancellation(), std::move(request));
+  co_await HomeRequest::I()->Send<::Home::UpdateWebSession>(HomeRequestOption::CancellationInBackground(),
+                                                            std::move(request));
 }
 
 }  // namespace Qel::HomeRequestHelper

@@ -14,6 +14,10 @@ struct HomeRequestOption {
   static HomeRequestOption Pass() { return {.ignoreAllError = true}; }
   // While the player is doing something else: the loading overlay would swallow a press.
   static HomeRequestOption InBackground() { return {.ignoreAllError = true, .dontShowLoading = true}; }
+  // The same for a request whose failure the player has to know.
+  static HomeRequestOption CancellationInBackground() {
+    return {.buttonMode = NetworkButtonMode::RETRY_AND_CANCEL, .dontShowLoading = true};
+  }
 
   HomeRequestOption& AddIgnoreError(::enm::Result result) {
     ignoreError.insert(result);

@@ -130,7 +130,8 @@ int TeamManager::TeamReadyTimeout() { return Tuned(&::ParamAll::Item::param05); 
 Task<bool> TeamManager::LoadTeamStatus() {
   for (int before = -1; before != memberPushCount;) {
     before = memberPushCount;
-    const auto response = co_await HomeRequest::I()->Send<::Home::GetTeam>(HomeRequestOption::Cancellation(), {});
+    const auto response =
+        co_await HomeRequest::I()->Send<::Home::GetTeam>(HomeRequestOption::CancellationInBackground(), {});
     if (response.Failed()) co_return false;
     Take(response.Body().team(), response.Body().invitationmessage());
   }

@@ -18,8 +18,8 @@ constexpr size_t GreetingCount = 4;
 
 // Null if the call fails.
 template <class Rpc>
-Task<std::shared_ptr<typename Rpc::Res>> Fetch() {
-  const auto response = co_await HomeRequest::I()->Send<Rpc>(HomeRequestOption::Cancellation(), {});
+Task<std::shared_ptr<typename Rpc::Res>> Fetch(HomeRequestOption option = HomeRequestOption::Cancellation()) {
+  const auto response = co_await HomeRequest::I()->Send<Rpc>(std::move(option), {});
   co_return response.Succeeded() ? std::make_shared<typename Rpc::Res>(response.Body()) : nullptr;
 }
 
@@ -50,8 +50,8 @@ void UserData::ClearAll() {
   localNotification = nullptr;
 }
 
-Task<bool> UserData::LoadBattleChat(bool forceReload) {
-  if (forceReload || !battleChatList) battleChatList = co_await Fetch<::Home::GetBattleChat>();
+Task<bool> UserData::LoadBattleChat(bool forceReload, HomeRequestOption option) {
+  if (forceReload || !battleChatList) battleChatList = co_await Fetch<::Home::GetBattleChat>(std::move(option));
   co_return battleChatList != nullptr;
 }
 

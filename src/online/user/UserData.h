@@ -8,6 +8,7 @@
 #include "core/game/Chat.h"
 #include "engine/object/Own.h"
 #include "engine/task/Combine.h"
+#include "online/net/HomeRequestOption.h"
 #include "online/user/CacheableListData.h"
 
 namespace Qel {
@@ -23,7 +24,7 @@ class UserData : public Singleton<UserData> {
 
   // --- What the player can say in a battle ---
 
-  Task<bool> LoadBattleChat(bool forceReload);
+  Task<bool> LoadBattleChat(bool forceReload, HomeRequestOption option = HomeRequestOption::Cancellation());
   Task<bool> SaveBattleChat(std::vector<::common::BattleChat> list);
   Task<bool> LoadOnStartBattle() { return LoadBattleChat(/*forceReload=*/false); }
   // A copy; nothing while it is not loaded.

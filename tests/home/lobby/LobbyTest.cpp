@@ -33,7 +33,9 @@
 #include "tools/homeserver/Matches.h"
 #include "tutorial/TutorialManager.h"
 #include "ui/framework/manager/UIManager.h"
+#include "ui/framework/web/SimpleWebView.h"
 #include "ui/framework/widgets/ButtonToggle.h"
+#include "ui/settings/UIConfig.h"
 
 namespace Qel {
 namespace {
@@ -230,11 +232,20 @@ TEST_F(LobbyTest, ManyBadgePushesAtOnceLeadToTwoRequestsOfWhichNoneReachesTheNex
   EXPECT_FALSE(HomeBadgeManager::I()->ReactiveBadge.Value());
 }
 
-TEST_F(LobbyTest, ADoubleTapThatClosesTheNewsOpensNoMenuBelow) {
+TEST_F(LobbyTest, ADoubleTapThatClosesAScreenPressesNothingBelow) {
   Enter();
+  const std::string twice = "; wait 0.2; tap ~0,0; wait 1";
   AnnouncePresenter::RunAsSingleView(home).Ignore();
-  Play(R"(tap "BackToGame"; wait 0.2; tap ~0,0; wait 1)");
+  Play(R"(tap "BackToGame")" + twice);
+  home->OpenConfig().Ignore();
+  Play(R"(await "ResetConfig")");
+  WebViewHelper::ShowSimpleWebView({.html = "Terms"}).Ignore();
+  Play(R"(await "Terms"; tap "Close")" + twice);
+  EXPECT_TRUE(FindObjectOfType<UIConfig>()) << "its button lies below that of the page";
+  Play(R"(tap "Close")" + twice);
+  EXPECT_FALSE(FindObjectOfType<UIConfig>());
   EXPECT_TRUE(FindObjectNamed("Toggles/HomeTop")->Get<ButtonToggle>()->IsOn());
+  Play(R"(tap "Toggles/Gang"; await "UIGangSelect(Clone)/Close")");
 }
 
 TEST_F(LobbyTest, AFreeMatchNeedsARankAndRoomForItsVault) {

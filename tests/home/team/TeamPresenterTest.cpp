@@ -104,6 +104,21 @@ TEST_F(TeamPresenterTest, TheStreetShowsWhoIsInTheTeam) {
   EXPECT_EQ(Balloons(), 0u);
 }
 
+TEST_F(TeamPresenterTest, WhatNoPressHasAskedForLeavesTheButtonsFree) {
+  const std::pair<std::string, std::function<void()>> calls[] = {
+      {"getBattleChat", [this] { FormTeam(); }},
+      {"getTeam", [] { HomeWebSocket::I()->OnConnect(true); }},
+      {"updateWebSession", [] { Receive([](::Push& push) { push.mutable_teamcustomroomcanceled(); }); }}};
+  for (const auto& [call, cause] : calls) {
+    server->Inject({.on = call, .delay = std::chrono::milliseconds(200)});
+    const auto seen = TimesSeen(call);
+    cause();
+    RunUntil([&] { return TimesSeen(call) > seen; });
+    EXPECT_FALSE(UIManager::I()->uiLoading->BlocksInput()) << call;
+    RunUntil([] { return HomeRequest::I()->IsEmpty(); });
+  }
+}
+
 TEST_F(TeamPresenterTest, TheCountdownEndsWithTheSearchOrWhenSomebodyIsNotReady) {
   const auto countdown = [] { return FindObjectOfType<TeamBattleCountdown>(); };
   FormTeam();

@@ -151,6 +151,28 @@ TEST_F(RoomsTest, ARoomThatReopensWithoutItsHostGetsAnother) {
   EXPECT_EQ(Ask(guest, "ready"), ::enm::SUCCESS);
 }
 
+TEST_F(RoomsTest, WhoIsAwayWhenAStartFailsHasLeftTheRoom) {
+  Join(guest);
+  Join(third);
+  struct {
+    Player& away;
+    Player& newHost;
+  } starts[] = {{guest, host}, {host, third}};
+  for (const auto& [away, newHost] : starts) {
+    EXPECT_EQ(Ask(host, "ready"), ::enm::SUCCESS);
+    service->Advance(1ms);
+    service->Disconnect(away.id);
+    HostMatches("exec sleep 60");  // the match has ended
+    pushes.clear();
+    service->Advance(3s);
+    EXPECT_THAT(PushesTo(third.id), ElementsAre(HasSubstr("customRoomMatchingFailed"),
+                                                AllOf(HasSubstr(fmt::format("leaveMember: {}", away.id)),
+                                                      HasSubstr(fmt::format("newHostUserId: {}", newHost.id)))));
+    service->Connect(away.id);
+    EXPECT_EQ(Ask(away, "get"), ::enm::ERROR_PERMISSION);
+  }
+}
+
 TEST_F(RoomsTest, WhoStartsTheGameAnewHasLeftTheRoomUnlessItsMatchHasBegun) {
   const auto startAnew = [this] {
     guest.device.Boot();

@@ -10,6 +10,7 @@
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/manager/UIManagerExtension.h"
 #include "ui/framework/web/WebPage.h"
+#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 namespace {
@@ -48,8 +49,10 @@ void SimpleWebView::SetSmartphoneMode(bool isSmartphoneMode) const {
 
 void SimpleWebPresenter::Setup() {
   view->SetSmartphoneMode(DialogHelper::SmartphoneMode());
-  for (const Ref<Button>& close : {view->btnClose, view->btnCloseSmartphone})
+  for (const Ref<Button>& close : {view->btnClose, view->btnCloseSmartphone}) {
     close->onClick.Add(this, [this] { CloseWith(); });
+    SitOutDoubleTapOnClose(close);
+  }
 }
 
 Task<> SimpleWebPresenter::Prepare() {

@@ -3,7 +3,9 @@
 #include "engine/object/Ref.h"
 #include "engine/task/Awaiters.h"
 #include "engine/task/Task.h"
+#include "engine/ui/controls/Button.h"
 #include "ui/framework/screens/BaseView.h"
+#include "ui/framework/widgets/UIInput.h"
 
 namespace Qel {
 
@@ -21,6 +23,13 @@ Task<> SitOutDoubleTap(Ref<Controls> controls) {
 // For the Setup of a presenter: from now on, the view does that whenever it opens.
 inline void SitOutDoubleTapOnOpen(Ref<BaseView> view) {
   view->OnViewOpen.Add(view.Get(), [](BaseView& opened) { SitOutDoubleTap(Ref(&opened)).EndWith(&opened).Ignore(); });
+}
+
+// For a button that closes a screen and lies over another button: after its press, nothing takes one for that long.
+inline void SitOutDoubleTapOnClose(Ref<Button> close) {
+  close->onClick.Add(close.Get(), [] {
+    if (const Ref<UIInput> input = UIInput::I()) input->Lock(input, DoubleTapSeconds);
+  });
 }
 
 }  // namespace Qel
