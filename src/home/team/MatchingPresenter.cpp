@@ -105,7 +105,7 @@ Task<> MatchingPresenter::StartMatching() {
   request.set_battlemode(input.battleMode);
   request.set_battlematchid(input.battleMatchId);
   const auto answer =
-      co_await HomeRequest::I()->Send<::Home::StartMatching>(HomeRequestOption::CancellationInBackground(), request);
+      co_await HomeRequest::I()->Send<::Home::StartMatching>(HomeRequestOption::Cancellation(), request);
   if (answer.Succeeded()) {
     input.matchingMode = answer.Body().matchingmode();
     input.matchingTicket = answer.Body().matchingticket();

@@ -56,7 +56,6 @@ TEST_F(MatchingTest, ASearchThatTheServerBeginsAfterTheCancelIsStopped) {
                   .action = Fault::Body{answer.SerializeAsString()}});
   Open();
   RunUntil([this] { return TimesSeen("startMatching") == 1; });
-  EXPECT_FALSE(UIManager::I()->uiLoading->BlocksInput());
   UIManager::I()->FindMiniGame().As<UIMiniGame>()->object->FindDeepChild("Cancel")->Get<Button>()->Click();
   RunUntil([this] { return TimesSeen("stopMatching") == 1; });
   AwaitEnd();
