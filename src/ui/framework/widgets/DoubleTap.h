@@ -25,7 +25,7 @@ inline void SitOutDoubleTapOnOpen(Ref<BaseView> view) {
   view->OnViewOpen.Add(view.Get(), [](BaseView& opened) { SitOutDoubleTap(Ref(&opened)).EndWith(&opened).Ignore(); });
 }
 
-// For a button that closes a screen and lies over another button: after its press, nothing takes one for that long.
+// For a button that closes a screen and lies over another button: nothing takes a press for DoubleTapSeconds after it.
 inline void SitOutDoubleTapOnClose(Ref<Button> close) {
   close->onClick.Add(close.Get(), [] {
     if (const Ref<UIInput> input = UIInput::I()) input->Lock(input, DoubleTapSeconds);
