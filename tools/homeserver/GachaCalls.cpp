@@ -23,6 +23,7 @@ enum GachaKind { CardGacha, GangGacha, CostumeGacha };
 constexpr int LeftButton = 0;
 constexpr int RightButton = 1;
 constexpr int64_t SecondsOfAnHour = 3600;
+constexpr int HoursOfADay = 24;
 constexpr int SuperRare = 2;
 constexpr int UltraRare = 3;
 
@@ -125,7 +126,8 @@ void GetLocalNotification(Call& call, const ::Home::GetLocalNotification::Req&,
     if (gacha.row.kind() != CardGacha || gacha.row.hours() == 0) continue;
     auto& reminder = *answer.add_regularfreebulletgacha();
     reminder.set_gachaid(gacha.row.id());
-    reminder.set_cycle(gacha.row.hours());
+    // A reminder after less than a day could come at night.
+    reminder.set_cycle(std::max(gacha.row.hours(), HoursOfADay));
     reminder.set_lastdate(gacha.plays.lastdate());
   }
 }

@@ -63,7 +63,7 @@ TEST_F(GachaTest, FreeCardsComeOnceAndOnceADay) {
   EXPECT_EQ(mika.Send("getBulletGacha {}").getbulletgacha().gachalist(0).gacha(0).gachastatus(),
             ::Home::GetBulletGacha::INVALID);
   EXPECT_EQ(mika.ResultOf(daily), ::enm::ERROR_PASSED_DATE);
-  service->Advance(std::chrono::hours(24));
+  service->Advance(std::chrono::hours(21));  // the next evening, somewhat earlier
   EXPECT_EQ(mika.ResultOf(daily), ::enm::SUCCESS);
 }
 
