@@ -40,11 +40,11 @@ class MissionList {
   }
   const ::MissionData::Item& RowOf(const ::common::Mission& mission) const { return *FindRow(mission.missionid()); }
   // Refuses the call if the player has no such mission.
-  ::common::Mission& Find(int64_t sequenceNum, int missionId) {
+  ::common::Mission& Find(int64_t sequenceNum, int missionId, ::enm::Result refusal = ::enm::ERROR_DATA_MISMATCH) {
     for (auto& mission : *kept.mutable_mission()) {
       if (mission.sequencenum() == sequenceNum && mission.missionid() == missionId) return mission;
     }
-    throw Refusal(::enm::ERROR_DATA_MISMATCH, "there is no such mission any more");
+    throw Refusal(refusal, "there is no such mission any more");
   }
 
   ::common::Mission Begin(const ::MissionData::Item& row) {
@@ -207,7 +207,8 @@ void GetMissionReward(Call& call, const ::Home::GetMissionReward::Req& request, 
 void ChangeRandomMission(Call& call, const ::Home::ChangeRandomMission::Req& request,
                          ::Home::ChangeRandomMission::Res& answer) {
   MissionList list(call, call.session.userId);
-  ::common::Mission& mission = list.Find(request.missionseqnum(), request.missionid());
+  // The player may still see the missions of yesterday.
+  ::common::Mission& mission = list.Find(request.missionseqnum(), request.missionid(), ::enm::ERROR_PASSED_DATE);
   const bool isRandom = list.RowOf(mission).datatype() == ::common::Mission::DATA_RANDOM;
   const auto others = list.DrawRandom(1);
   if (!isRandom || mission.state() == ::common::Mission::COMPLETE || others.empty() ||

@@ -205,6 +205,7 @@ void MissionListView::Fields(FieldVisitor& f) {
 LoadSet MissionListPresenter::RequiredMasterData() const {
   LoadSet tables = LoadSets::Rewards(TextType::TextUIMission);
   tables.push_back(ParamAllCatalog::I());
+  tables.push_back(Texts(TextType::TextNetworkError));
   return tables;
 }
 
@@ -274,8 +275,13 @@ Task<> MissionListPresenter::Randomize(Mission mission) {
   ::Home::ChangeRandomMission::Req request;
   request.set_missionid(mission.missionid());
   request.set_missionseqnum(mission.sequencenum());
-  const auto answer =
-      co_await HomeRequest::I()->Send<::Home::ChangeRandomMission>(HomeRequestOption::Cancellation(), request);
+  const auto answer = co_await HomeRequest::I()->Send<::Home::ChangeRandomMission>(
+      HomeRequestOption::Cancellation().AddIgnoreError(::enm::ERROR_PASSED_DATE), request);
+  if (answer.Result() == ::enm::ERROR_PASSED_DATE) {
+    co_await DialogHelper::ShowInformationDialog(TextOf(TextType::TextNetworkError, KeyHash("ERROR_PASSED_DATE")),
+                                                 UI::Canvas::Modal);
+    co_return co_await Prepare();  // with the missions of the new day
+  }
   if (answer.Failed()) co_return;
   ++changeCount;
   auto& rows = view->listView->Data();

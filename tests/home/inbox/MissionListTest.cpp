@@ -74,6 +74,17 @@ TEST_F(MissionListTest, ARandomMissionIsExchangedAsOftenAsAllowed) {
   }
 }
 
+TEST_F(MissionListTest, AMissionOfYesterdayGivesWayToThoseOfToday) {
+  Open([](::Home::GetMission::Res& missions) {
+    missions.mutable_mission(0)->set_datatype(::common::Mission::DATA_RANDOM);
+    missions.mutable_mission(0)->set_buttonchangerandom(true);
+  });
+  server->Inject({.on = "changeRandomMission", .action = Fault::Result{::enm::ERROR_PASSED_DATE}});
+  Answer("getMission", [](::Home::Response& answer) { Fill(*answer.mutable_getmission()->add_mission(), 40); });
+  Play(R"(tap "入れ替える"; await "期限が過ぎています。"; tap "Window/OK"; await "Mission 40")");
+  EXPECT_THAT(Titles(), ElementsAre("Mission 40"));
+}
+
 TEST_F(MissionListTest, AMembersMissionIsOnlyForMembers) {
   Open([](::Home::GetMission::Res& missions) {
     missions.mutable_mission(0)->set_state(::common::Mission::COMPLETE);

@@ -87,6 +87,7 @@ TEST_F(MissionsTest, ADayBringsNewOnesAndOneChange) {
   Count(MissionTarget::Match, 2);
   EXPECT_EQ(Find(101).currentvalue(), 2);
   service->Advance(std::chrono::days(1));
+  EXPECT_EQ(mika.ResultOf(Swap(random[1])), ::enm::ERROR_PASSED_DATE);
   EXPECT_EQ(Find(101).currentvalue(), 0);
   EXPECT_EQ(MissionsOf(mika).size(), 11);
   EXPECT_EQ(mika.Send("getMission {}").getmission().randominfo().changecount(), 0);
