@@ -164,7 +164,15 @@ void Assets::GiveIcon(int iconId) {
   if (std::ranges::count(Profile().iconid(), iconId) == 0) Profile().add_iconid(iconId);
 }
 
-int Assets::FreeVaultSlots() { return std::max(0, License().vaultslotcount() - Vaults().vault_size()); }
+int Assets::FreeVaultSlots() {
+  // A former member's vault may still be in a slot that only members have, and then takes none of these.
+  const int slots = License().vaultslotcount();
+  int free = 0;
+  for (int slot = 0; slot < slots; ++slot) {
+    if (std::ranges::count(Vaults().vault(), slot, &::common::Vault::index) == 0) ++free;
+  }
+  return free;
+}
 
 const ::common::Vault& Assets::GiveVault(int vaultId) {
   const int64_t wait = RowOf<::VaultData::Store>(site, vaultId).cost() * SecondsOfAMinute;

@@ -89,8 +89,12 @@ TEST_F(ShopTest, TheMembershipRunsOnAndHasItsLimits) {
   service->Advance(std::chrono::days(30));
   EXPECT_TRUE(AssetsOf(mikasId).IsVip());
   EXPECT_EQ(AssetsOf(mikasId).FreeVaultSlots(), 4);
+  Change(mikasId, [](Assets& assets) {
+    for (int slot = 0; slot < 4; ++slot) assets.GiveVault(1);
+    for (int slot = 0; slot < 3; ++slot) assets.TakeVault(slot);
+  });
   service->Advance(std::chrono::days(2));
-  EXPECT_EQ(AssetsOf(mikasId).FreeVaultSlots(), 3);
+  EXPECT_EQ(AssetsOf(mikasId).FreeVaultSlots(), 3) << "the vault that is left is in none of the ordinary slots";
 }
 
 TEST_F(ShopTest, AYoungPlayerHasAMonthlyLimit) {
