@@ -41,7 +41,8 @@ Task<std::optional<::common::Bill>> AskForName(std::string name, int64_t lastCha
       TextOf(TextUICommon::ACCOUNT_NAME_CHANGE_CONFIRM_OK), TextOf(TextUICommon::ACCOUNT_NAME_CHANGE_CONFIRM_CANCEL),
       UI::Canvas::Modal);
   if (!isWanted) co_return std::nullopt;
-  if (now - lastChange >= period) co_return ::common::Bill();
+  const int64_t age = now - lastChange;  // negative if the clock was ahead at that time
+  if (age < 0 || age >= period) co_return ::common::Bill();
 
   const bool pays = co_await DialogHelper::ShowConfirmDialog(
       TextOf(TextUICommon::ACCOUNT_NAME_CHANGE_BY_PAYMENTATION_CONFIRM,

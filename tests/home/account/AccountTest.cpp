@@ -51,6 +51,20 @@ TEST_F(AccountTest, ANameIsFreeOnceAndAnIconAlways) {
   EXPECT_EQ(account->User().profile().name(), "Testex");
 }
 
+TEST_F(AccountTest, ANameThatWasChangedInTheFutureIsFree) {
+  const auto rename = [this](const std::string& letter) {
+    OpenProfile();
+    Play(R"(tap "Card/Name"; type ")" + letter + R"("; tap "OK"; tap "変更する")");
+    Await(showing);
+  };
+  server->Advance(std::chrono::days(365));
+  rename("1");
+  server.reset();
+  StartServer();  // with the right time
+  rename("2");
+  EXPECT_EQ(account->User().profile().name(), "Tester12");
+}
+
 TEST_F(AccountTest, APersonLinksAnAccountAndDecidesBetweenTwo) {
   SceneObject::Create("PlatformServiceManager")->Add<PlatformServiceManager>()->Setup();
   SitDown("Ren");
