@@ -15,6 +15,13 @@ constexpr int64_t JapanIsAhead = 9 * 3600;
 // The answers to the greetings' calls are the test's.
 class LoginPopupTest : public HomeScreenTest {
  protected:
+  // Begins a day in Japan, so that none ends during a test.
+  LoginPopupTest() {
+    const int64_t now = ServerDateTime::I()->NowUnixTime();
+    server->Advance(std::chrono::seconds(Day - (now + JapanIsAhead) % Day));
+    Call<::Home::HealthCheck>();
+  }
+
   void Greet(std::function<void(::Home::GetPopup::Res&)> edit = [](auto&) {}) {
     Answer("getPopup", [&](::Home::Response& answer) { edit(*answer.mutable_getpopup()); });
     showing = LoginPopupPresenter::Show(nullptr, result);
