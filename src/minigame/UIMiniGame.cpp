@@ -67,7 +67,7 @@ void UIMiniGame::Open(const std::optional<Battle::UserData>& userData, ::enm::Ba
   SetActiveRootFooter(bool(onClickCancel));
   rootLoading->SetActive(false);
   object->SetActive(true);
-  // It appears under a finger that may still be tapping the button which began the search.
+  // If a teammate has begun the search, it comes unasked, under a finger that may be pressing something else.
   SitOutDoubleTap(rootFooter->Get<CanvasGroup>()).EndWith(this).Ignore();
 }
 

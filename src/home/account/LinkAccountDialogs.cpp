@@ -9,7 +9,6 @@
 #include "online/net/ServerDateTime.h"
 #include "online/user/UserManager.h"
 #include "proto/common.pb.h"
-#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 namespace {
@@ -55,7 +54,6 @@ void LinkAccountConfirmDialogView::Fields(FieldVisitor& f) {
 LoadSet LinkAccountConfirmDialogPresenter::RequiredMasterData() const { return {BattleRankCatalog::I()}; }
 
 void LinkAccountConfirmDialogPresenter::Setup() {
-  SitOutDoubleTapOnOpen(view);
   view->LinkButton->onClick.Add(this, [this] { CloseWith(true); });
   view->CancelButton->onClick.Add(this, [this] { CloseWith(false); });
 }
@@ -77,7 +75,6 @@ void LinkAccountChooseDialogView::Fields(FieldVisitor& f) {
 LoadSet LinkAccountChooseDialogPresenter::RequiredMasterData() const { return {BattleRankCatalog::I()}; }
 
 void LinkAccountChooseDialogPresenter::Setup() {
-  SitOutDoubleTapOnOpen(view);
   view->NewAccountLinkButton->onClick.Add(this, [this] { CloseWith(LinkAccountChoice::NewAccount); });
   view->OldAccountLinkButton->onClick.Add(this, [this] { CloseWith(LinkAccountChoice::OldAccount); });
   view->CloseButton->onClick.Add(this, [this] { CloseWith(LinkAccountChoice::Cancel); });

@@ -11,7 +11,6 @@
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/manager/UIManagerExtension.h"
 #include "ui/framework/screens/WhileBusy.h"
-#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 namespace {
@@ -67,7 +66,6 @@ void TransferPreparationView::Fields(FieldVisitor& f) {
 }
 
 void TransferPreparationPresenter::Setup() {
-  SitOutDoubleTapOnOpen(view);
   view->btnIssue->onClick.Add(this, [this] { WhileBusy(*view, GoOn()); });
   view->btnInput->onClick.Add(this, [this] { WhileBusy(*view, GoOn()); });
   view->btnClose->onClick.Add(this, &TransferPreparationPresenter::OnPressBackKey);

@@ -28,7 +28,6 @@
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/widgets/ButtonToggle.h"
-#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 namespace {
@@ -170,7 +169,6 @@ void BulletMenuPresenter::Setup() {
   view->tryButton->onClick.Add(this, [this] { WhileBusy(*view, Try()); });
   view->helpButton->onClick.Add(this, [this] { WhileBusy(*view, OpenHelp()); });
   view->closeButton->onClick.Add(this, &BulletMenuPresenter::OnPressBackKey);
-  SitOutDoubleTapOnClose(view->closeButton);
   UserManager::I()->ReactiveUser.ValueChanged.Add(this, [this](const auto& user) {
     if (user) view->dollarText->SetText(FormatValue(user->dollar(), "#,0"));
   });

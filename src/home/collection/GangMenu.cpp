@@ -34,7 +34,6 @@
 #include "tutorial/TutorialManager.h"
 #include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/widgets/ButtonToggle.h"
-#include "ui/framework/widgets/DoubleTap.h"
 #include "ui/framework/widgets/DropdownSelector.h"
 #include "ui/framework/widgets/ValueAnimation.h"
 
@@ -206,7 +205,6 @@ void GangMenuPresenter::Setup() {
   });
   view->costumeDoneButton->onClick.Add(this, [this] { WhileBusy(*view, CloseEditor()); });
   view->closeButton->onClick.Add(this, &GangMenuPresenter::OnPressBackKey);
-  SitOutDoubleTapOnClose(view->closeButton);
 }
 
 Task<> GangMenuPresenter::Prepare() {

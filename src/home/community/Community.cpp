@@ -22,7 +22,6 @@
 #include "proto/tables/Hashtag.pb.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/screens/WhileBusy.h"
-#include "ui/framework/widgets/DoubleTap.h"
 #include "ui/framework/widgets/TabPanels.h"
 
 namespace Qel {
@@ -109,7 +108,6 @@ LoadSet CommunityPresenter::RequiredMasterData() const {
 void CommunityPresenter::Setup() {
   view->closeButton->onClick.Add(this, &CommunityPresenter::OnPressBackKey);
   view->backToGameButton->onClick.Add(this, &CommunityPresenter::OnPressBackKey);
-  SitOutDoubleTapOnClose(view->backToGameButton);
   view->tweetButton->onClick.Add(this, [this] { WriteTweet().EndWith(this).Ignore(); });
   for (const Ref<TweetListView>& list : {view->timelineListPanel->listView, view->userDetailPanel->listView}) {
     list->onRowMade.Add(this, [this](TweetListItem& row) {

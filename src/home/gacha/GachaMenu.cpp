@@ -18,7 +18,6 @@
 #include "ui/framework/manager/UIManagerExtension.h"
 #include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/widgets/ButtonToggle.h"
-#include "ui/framework/widgets/DoubleTap.h"
 #include "ui/framework/widgets/TabPanels.h"
 
 namespace Qel {
@@ -113,7 +112,6 @@ void GachaMenuPresenter::Setup() {
   });
   view->policyButton->onClick.Add(this, [this] { WhileBusy(*view, OpenSalesPolicy()); });
   view->closeButton->onClick.Add(this, &GachaMenuPresenter::OnPressBackKey);
-  SitOutDoubleTapOnClose(view->closeButton);
 }
 
 Task<> GachaMenuPresenter::Prepare() {

@@ -123,7 +123,7 @@ Task<> GangGachaResult::Show(GangGachaAnswer answer) {
   facts->SetActive(true);
   if (draw.has_parts())
     TutorialManager::PlayUnlessCleared(::enm::TUTORIAL_ID_HOME_GACHAGANGPARTS, TutorialTrigger::GangGachaParts);
-  // The player may have tapped twice to skip the film.
+  // The player may have pressed the back key twice to skip the film.
   co_await SitOutDoubleTap(facts->Get<CanvasGroup>()).EndWith(this);
   co_await dismissal.emplace(this).Answer();
 

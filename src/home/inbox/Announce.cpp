@@ -95,11 +95,10 @@ Task<> AnnouncePresenter::RunAsSingleView(UIOwner owner) {
 LoadSet AnnouncePresenter::RequiredMasterData() const { return {Texts(TextType::TextUIPresent)}; }
 
 void AnnouncePresenter::Setup() {
-  // A banner leads away from the greeting, and may lie where the login bonus had its button.
+  // It may come unasked, and a press on a banner leads away from the lobby.
   SitOutDoubleTapOnOpen(view);
   view->closeButton->onClick.Add(this, &AnnouncePresenter::OnPressBackKey);
   view->backToGameButton->onClick.Add(this, &AnnouncePresenter::OnPressBackKey);
-  SitOutDoubleTapOnClose(view->backToGameButton);
   view->listView->onRowMade.Add(this, [this](AnnounceListItem& row) {
     row.onShown.Add(this, [this](int32_t newsId) { displayedNewsIds.insert(newsId); });
     row.bannerButton->onClick.Add(this, [this, &row] { WhileBusy(*view, Follow(row.transition, this)); });

@@ -58,9 +58,8 @@ LoadSet LoginBonus7DaysPresenter::RequiredMasterData() const { return LoadSets::
 
 void LoginBonus7DaysPresenter::Setup() {
   view->closeButton->onClick.Add(this, [this] { CloseWith(); });
-  // The daily bonus has its button in the same place.
+  // It comes unasked, under a finger that may be pressing something else.
   SitOutDoubleTapOnOpen(view);
-  SitOutDoubleTapOnClose(view->closeButton);
   view->OnViewOpened.Add(this, [this] { StampToday(); });
 }
 

@@ -17,7 +17,6 @@
 #include "proto/tables/LockedService.pb.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/screens/WhileBusy.h"
-#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 namespace {
@@ -64,7 +63,6 @@ void BattleMenuPresenter::Setup() {
   view->buttonStartCustomMatch->onClick.Add(this, [this] { CloseFor(handler.StartCustomMatch); });
   view->buttonOffline->onClick.Add(this, [this] { CloseFor(handler.StartOffline); });
   view->buttonClose->onClick.Add(this, &BattleMenuPresenter::OnPressBackKey);
-  SitOutDoubleTapOnClose(view->buttonClose);
   view->OnViewOpened.Add(this, [this] { handler.OnOpened(); });
   view->OnViewClosed.Add(this, [this] {
     handler.OnClosed();
@@ -104,7 +102,6 @@ Task<> BattleMenuPresenter::StartFreeMatch() {
   if (const auto* missing = RankMissingForFreeMatch()) {
     const std::string reason = TextOf(TextUIBattle::FREE_BATTLE_REQUIRED_CONDITION, BattleRankExt::Title(*missing));
     co_await DialogHelper::ShowInformationDialog(reason, UI::Canvas::Modal);
-    co_await SitOutDoubleTap(view);  // on a wide screen, this button lies below that of the dialog
     co_return;
   }
   CloseFor([start = handler.StartFreeMatch, match = UserData::I()->GetCurrentFreeMatch()] { start(*match); });

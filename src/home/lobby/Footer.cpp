@@ -1,11 +1,13 @@
 #include "home/lobby/Footer.h"
 
 #include "engine/fields/Fields.h"
+#include "engine/ui/canvas/CanvasGroup.h"
 #include "online/team/TeamManager.h"
 #include "online/user/UserManager.h"
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/widgets/ButtonToggle.h"
+#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 namespace {
@@ -66,8 +68,12 @@ void FooterView::SetTeamStatus(bool isInTeam, bool isReady, bool isHost) const {
 
 void FooterPresenter::Setup() {
   const auto menus = view->Menus();
-  for (size_t i = 0; i < menus.size(); ++i)
+  for (size_t i = 0; i < menus.size(); ++i) {
     menus[i]->OnToggleOff.Add(this, [i] { Broadcast(static_cast<FooterButtonType>(i)); });
+    // A double tap opens a menu, or closes it, but doesn't do both.
+    const Ref<CanvasGroup> group = menus[i]->object->GetOrAdd<CanvasGroup>();
+    menus[i]->OnToggle.Add(this, [this, group] { SitOutDoubleTap(group).EndWith(this).Ignore(); });
+  }
   for (const Ref<ButtonToggle>& toggle : {view->buttonHomeTop, menus[0], menus[1], menus[2], menus[3]}) {
     toggle->OnToggle.Add(this, [this](bool isOn) {
       if (!isOn) view->buttonHomeTop->ToggleOn();

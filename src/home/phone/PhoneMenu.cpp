@@ -28,7 +28,6 @@
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/manager/UIManagerExtension.h"
 #include "ui/framework/screens/WhileBusy.h"
-#include "ui/framework/widgets/DoubleTap.h"
 #include "ui/framework/widgets/Paging.h"
 
 namespace Qel {
@@ -150,7 +149,6 @@ LoadSet PhoneMenuPresenter::RequiredMasterData() const {
 
 void PhoneMenuPresenter::Setup() {
   view->backToGameButton->onClick.Add(this, &PhoneMenuPresenter::OnPressBackKey);
-  SitOutDoubleTapOnClose(view->backToGameButton);
   for (const Ref<PhoneApp>& app : object->GetAllInChildren<PhoneApp>(Inactive::Include)) {
     app->object->Get<Button>()->onClick.Add(this, [this, app] { WhileBusy(*view, Open(app)); });
   }

@@ -12,7 +12,6 @@
 #include "proto/home.pb.h"
 #include "proto/tables/StageData.pb.h"
 #include "ui/framework/manager/UIManagerExtension.h"
-#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 
@@ -49,7 +48,6 @@ void CustomRoomCreateView::Fields(FieldVisitor& f) {
 }
 
 void CustomRoomCreatePresenter::Setup() {
-  SitOutDoubleTapOnOpen(view);
   const bool isOnline = input == CustomRoomCreateForm::Online;
   view->txtStageId->object->Parent()->SetActive(isOnline);
   view->rootUnpaidHint->SetActive(!isOnline);

@@ -6,7 +6,6 @@
 #include "online/masterdata/texts/Texts.h"
 #include "online/team/TeamManager.h"
 #include "ui/framework/dialogs/DialogHelper.h"
-#include "ui/framework/widgets/DoubleTap.h"
 #include "ui/framework/widgets/NumberPad.h"
 
 namespace Qel {
@@ -36,8 +35,6 @@ LoadSet MatchingIdInputDialogPresenter::RequiredMasterData() const {
 }
 
 void MatchingIdInputDialogPresenter::Setup() {
-  // Sideways, a digit appears under the finger that has opened the pad.
-  SitOutDoubleTapOnOpen(view);
   view->numberPad->onChanged.Add(this, &MatchingIdInputDialogPresenter::ShowWhetherTyped);
   view->joinAsPlayerButton->onClick.Add(this, [this] { Join(/*isAudience=*/false); });
   view->joinAsAudienceButton->onClick.Add(this, [this] {

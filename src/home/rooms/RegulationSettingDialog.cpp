@@ -3,7 +3,6 @@
 #include "engine/fields/Fields.h"
 #include "engine/ui/controls/Button.h"
 #include "home/rooms/MatchingIdInputDialog.h"
-#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 namespace {
@@ -23,7 +22,6 @@ void RegulationSettingDialogView::Fields(FieldVisitor& f) {
 LoadSet RegulationSettingDialogPresenter::RequiredMasterData() const { return RegulationPanel::RequiredMasterData(); }
 
 void RegulationSettingDialogPresenter::Setup() {
-  SitOutDoubleTapOnOpen(view);
   view->createBattleAsPlayerButton->onClick.Add(this, [this] { Create(/*isAudience=*/false); });
   view->createBattleAsAudienceButton->onClick.Add(this, [this] {
     if (!RefuseToWatchAsTeam()) Create(/*isAudience=*/true);

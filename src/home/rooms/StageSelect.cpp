@@ -7,7 +7,6 @@
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "proto/tables/StageData.pb.h"
 #include "ui/framework/lists/RowList.h"
-#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 
@@ -49,7 +48,6 @@ LoadSet StageSelectPresenter::RequiredMasterData() const {
 }
 
 void StageSelectPresenter::Setup() {
-  SitOutDoubleTapOnOpen(view);
   view->closeButton->onClick.Add(this, &StageSelectPresenter::OnPressBackKey);
   view->scrollView->onRowMade.Add(this, [this](StageListItem& row) {
     row.selectButton->onClick.Add(&row, [this, &row] { CloseWith(row.StageId()); });

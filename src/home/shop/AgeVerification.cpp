@@ -8,7 +8,6 @@
 #include "online/masterdata/texts/Texts.h"
 #include "proto/enumeration.pb.h"
 #include "proto/tables/ParamAll.pb.h"
-#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 namespace {
@@ -33,7 +32,6 @@ void AgeVerificationDialog::Fields(FieldVisitor& f) {
 }
 
 void AgeVerificationPresenter::Setup() {
-  SitOutDoubleTapOnOpen(view);
   view->Under16Button->onClick.Add(this, [this] { CloseWith(::enm::UNDER_16); });
   view->Under20Button->onClick.Add(this, [this] { CloseWith(::enm::UNDER_20); });
   view->UnlimitedButton->onClick.Add(this, [this] { CloseWith(::enm::PURCHASE_AGE_UNLIMITED); });
@@ -52,7 +50,6 @@ void AgeConfirmDialog::Fields(FieldVisitor& f) {
 LoadSet AgeConfirmPresenter::RequiredMasterData() const { return {ParamAllCatalog::I(), Texts(TextType::TextUIShop)}; }
 
 void AgeConfirmPresenter::Setup() {
-  SitOutDoubleTapOnOpen(view);
   view->YesButton->onClick.Add(this, [this] { CloseWith(true); });
   view->NoButton->onClick.Add(this, [this] { CloseWith(false); });
 }

@@ -24,7 +24,6 @@
 #include "ui/framework/manager/UIManagerExtension.h"
 #include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/system/UILoading.h"
-#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 namespace {
@@ -113,7 +112,6 @@ void PurchasePresenter::Setup() {
     Conclude(bought == products.end() ? nullptr : *bought, result).EndWith(this).Ignore();
   });
   view->btnClose->onClick.Add(this, &PurchasePresenter::OnPressBackKey);
-  SitOutDoubleTapOnClose(view->btnClose);
   // The store's news are for an open shop.
   view->OnViewOpened.Add(this, [this] { PrepareStore().EndWith(this).Ignore(); });
   view->purchaseList->onRowMade.Add(this, [this](PurchaseRow& row) {

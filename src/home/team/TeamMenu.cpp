@@ -20,7 +20,6 @@
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/widgets/CorrectedInputField.h"
-#include "ui/framework/widgets/DoubleTap.h"
 #include "ui/framework/widgets/NumberPad.h"
 #include "ui/framework/widgets/TabPanels.h"
 #include "ui/framework/widgets/WordCheck.h"
@@ -110,10 +109,8 @@ LoadSet TeamMenuPresenter::RequiredMasterData() const {
 }
 
 void TeamMenuPresenter::Setup() {
-  SitOutDoubleTapOnOpen(view);
   for (const Ref<Button>& button : {view->closeButton, view->backToGameButton})
     button->onClick.Add(this, [this] { WhileBusy(*view, SaveAndClose()); });
-  SitOutDoubleTapOnClose(view->backToGameButton);
   view->joinButton->onClick.Add(this, [this] { WhileBusy(*view, Join()); });
   view->createButton->onClick.Add(this, [this] { WhileBusy(*view, Create()); });
   view->postButton->onClick.Add(this, [this] { WhileBusy(*view, Post()); });

@@ -13,7 +13,6 @@
 #include "online/user/UserData.h"
 #include "proto/common.pb.h"
 #include "proto/tables/VaultData.pb.h"
-#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 namespace {
@@ -39,7 +38,6 @@ LoadSet VaultUnlockDialogPresenter::RequiredMasterData() const {
 }
 
 void VaultUnlockDialogPresenter::Setup() {
-  SitOutDoubleTapOnOpen(view);
   view->unlockButton->onClick.Add(this, [this] { CloseWith({.doUnlock = true, .price = Price()}); });
   view->cancelButton->onClick.Add(this, &VaultUnlockDialogPresenter::OnPressBackKey);
 }

@@ -63,7 +63,7 @@ Task<> VaultUnlockResultPresenter::PlayOpening() {
   InterfaceSound::Play("Sound/SE/Common/se_vault_unlock");
   while (opening && opening->GetTime() < opening->Duration()) co_await NextFrame();
   ShowContent();
-  co_await SitOutDoubleTap(view);  // the player may have tapped twice to skip the opening
+  co_await SitOutDoubleTap(view);  // the player may have pressed the back key twice to skip the opening
 }
 
 void VaultUnlockResultPresenter::SkipOpening() const {

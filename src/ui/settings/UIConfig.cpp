@@ -10,7 +10,6 @@
 #include "online/masterdata/texts/ParamTextCatalog.h"
 #include "shell/settings/AccountManager.h"
 #include "ui/framework/manager/UIManager.h"
-#include "ui/framework/widgets/DoubleTap.h"
 #include "ui/framework/widgets/PageGroup.h"
 
 namespace Qel {
@@ -59,7 +58,6 @@ Task<> UIConfig::Run() {
   BindControls();
   BindButtons();
   buttonClose->onClick.Add(this, &UIConfig::OnPressBackKey);
-  if (!context.isBattleMode) SitOutDoubleTapOnClose(buttonClose);  // in a battle, the player needs the pad at once
   UIManager::I()->RegisterBackKeyHandler(this);
   co_await Open();
   while (!isCloseRequested) co_await NextFrame();

@@ -64,7 +64,6 @@ class UIConfig final : public BaseView, public IBackKeyHandler {
   // UIConfigActions.cpp
   void BindButtons();
   void Bind(std::string_view buttonName, ConfigScreenContext::Action action);
-  Task<> Perform(ConfigScreenContext::Action action);
   Task<> ShowVersionAndName();
   void ShowName() const;
   // Shows what is written in the field. A character that the game may lack, such as an emoji, becomes two asterisks.

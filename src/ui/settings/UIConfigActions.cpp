@@ -2,7 +2,6 @@
 
 #include "assets/Assets.h"
 #include "audio/SoundManager.h"
-#include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/controls/InputField.h"
 #include "engine/ui/graphics/Sprite.h"
@@ -18,7 +17,6 @@
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/widgets/Captions.h"
-#include "ui/framework/widgets/DoubleTap.h"
 #include "ui/settings/UIConfig.h"
 #include "ui/settings/UIConfigChat.h"
 
@@ -64,13 +62,7 @@ void UIConfig::BindButtons() {
 void UIConfig::Bind(std::string_view buttonName, ConfigScreenContext::Action action) {
   SceneObject& button = Part(buttonName);
   button.SetActive(bool(action));
-  button.Get<Button>()->onClick.Add(this, [this, action] { WhileBusy(*this, Perform(action)); });
-}
-
-// What the button has opened may close by a double tap, and a switch may lie below.
-Task<> UIConfig::Perform(ConfigScreenContext::Action action) {
-  co_await action();
-  SitOutDoubleTap(Part("Column").Get<CanvasGroup>()).EndWith(this).Ignore();
+  button.Get<Button>()->onClick.Add(this, [this, action] { WhileBusy(*this, action()); });
 }
 
 Task<> UIConfig::ShowVersionAndName() {

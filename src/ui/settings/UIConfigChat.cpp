@@ -17,7 +17,6 @@
 #include "ui/framework/manager/UIManager.h"
 #include "ui/framework/widgets/ButtonToggle.h"
 #include "ui/framework/widgets/Captions.h"
-#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 namespace {
@@ -61,7 +60,6 @@ Task<> UIConfigChat::Run() {
   chatCategoryConfigs.at(defaultCategoryIdx).toggle->ToggleOn();
   ShowSlot(defaultCategoryIdx);
   closeButton->onClick.Add(this, &UIConfigChat::OnPressBackKey);
-  SitOutDoubleTapOnClose(closeButton);
   UIManager::I()->RegisterBackKeyHandler(this);
 
   co_await Open();

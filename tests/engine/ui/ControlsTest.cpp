@@ -32,6 +32,37 @@ TEST_F(ControlsTest, AButtonObeysTheGroupsAboveItAndMayDestroyItself) {
   EXPECT_FALSE(button);
 }
 
+TEST_F(ControlsTest, ADoubleTapPressesNothingThatAppearsUnderTheFinger) {
+  Show(R"({"name": "Below", "components": {"RectTransform": {"size": [400, 400]}, "Shape": {}, "Button": {}}},
+          {"name": "Beside", "components": {"RectTransform": {"anchor": "TopLeft", "size": [200, 200]}, "Shape": {},
+                                            "Button": {}}},
+          {"name": "Above", "components": {"RectTransform": {"size": [200, 200]}, "Shape": {}, "Button": {}}},
+          {"name": "Overlay", "active": false, "components": {"HitArea": {}}})");
+  std::vector<std::string> pressed;
+  for (const std::string name : {"Below", "Beside", "Above"}) {
+    Find<Button>(name)->onClick.Add(listener.Get(), [&, name] { pressed.push_back(name); });
+  }
+  const auto press = [&](const std::string& steps) {
+    Play(steps);
+    return std::exchange(pressed, {});
+  };
+  Find<Button>("Above")->onClick.Add(listener.Get(), [this] { Find("Above")->SetActive(false); });
+  EXPECT_THAT(press("tap 0.5,0.5; wait 0.1; tap 0.52,0.5; wait 0.2; tap 0.5,0.5"), ElementsAre("Above"));
+  EXPECT_THAT(press("tap 0.1,0.9"), ElementsAre("Beside")) << "elsewhere, every press counts";
+
+  const auto flashOverlay = [this] {
+    Find("Overlay")->SetActive(true);
+    RunFrames(3);
+    Find("Overlay")->SetActive(false);
+  };
+  EXPECT_THAT(press("tap 0.5,0.5"), ElementsAre("Below"));
+  flashOverlay();
+  EXPECT_THAT(press("tap 0.5,0.5; wait 0.1; tap 0.5,0.5"), ElementsAre("Below", "Below")) << "the same control";
+  flashOverlay();
+  Find("Above")->SetActive(true);
+  EXPECT_THAT(press(R"(wait 0.3; tap 0.5,0.5; tap "Above")"), ElementsAre("Above")) << "a script waits";
+}
+
 TEST_F(ControlsTest, OfAGroupOneToggleStaysOn) {
   Show(R"({"components": {"ToggleGroup": {}, "HorizontalLayoutGroup": {"equal": true}}, "children": [
     {"name": "A", "components": {"Shape": {}, "Toggle": {"isOn": true}}},
@@ -69,6 +100,7 @@ TEST_F(ControlsTest, OnlyADragAlongItsTrackMovesASlider) {
           {{"name": "Slider", "components": {{"RectTransform": {{"size": [800, 800]}}, "HitArea": {{}},
                                               "Slider": {{"value": 0.25{}}}}}}}]}}]}})",
                      list, slider));
+    RunFor(DoubleTapSeconds);
     Play(step);
     const float value = Find<Slider>("Slider")->Value();
     const bool hasScrolled = PlaceOf("Rows").Min() != Vec2(-1000);

@@ -84,8 +84,7 @@ TEST_F(AccountTest, APersonLinksAnAccountAndDecidesBetweenTwo) {
   userCode.clear();
   LogIn("Second");
   account->LogIn(user);
-  const std::string twice = R"(tap "Link"; wait 0.4; tap ~-0.13,-0.03; )";
-  EXPECT_EQ(link(twice + R"(await "Second"; tap "Cancel"; gone "UseOld"; tap "Later")").status,
+  EXPECT_EQ(link(R"(tap "Link"; await "Second"; tap "Cancel"; gone "UseOld"; tap "Later")").status,
             AccountLink::LinkStatus::None);
   EXPECT_TRUE(link(R"(tap "Link"; await "Tester"; tap "UseOld"; )" + linked).isMigrated);
   EXPECT_NE(account->UserCode(), userCode);

@@ -48,7 +48,7 @@ void UIBattleResultBase::StartInAnimation() {
 
 void UIBattleResultBase::EndInAnimation() {
   SetNextButtonInteractable(true);
-  // The screen before has its button in the same place.
+  // The back key may have been pressed twice to leave the screen before.
   SitOutDoubleTap(buttonNext->object->Get<CanvasGroup>()).EndWith(this).Ignore();
   UIManager::I()->RegisterBackKeyHandler(this);
 }

@@ -64,7 +64,7 @@ void Selectable::ShowState() {
 }
 
 void Selectable::OnPointerDown(const PointerEvent& event) {
-  if (pressedBy || !IsUsable()) return;
+  if (pressedBy || event.isTooSoon || !IsUsable()) return;
   pressedBy = event.pointerId;
   Note(isPointerInside, true);
 }

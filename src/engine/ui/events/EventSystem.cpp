@@ -1,11 +1,15 @@
 #include "engine/ui/events/EventSystem.h"
 
+#include "engine/app/Screen.h"
 #include "engine/frame/Frame.h"
+#include "engine/frame/Time.h"
 #include "engine/input/Input.h"
 #include "engine/ui/canvas/Canvas.h"
 
 namespace Qel {
 namespace {
+
+constexpr float DoubleTapReach = 0.05f;  // of the screen's shorter side
 
 const FramePass dispatching(FrameStage::PointerEvents, "Pointer events", PassOf(&EventSystem::Dispatch));
 
@@ -56,7 +60,22 @@ void EventSystem::SetSelected(Ref<SceneObject> object) {
   if (object == selected) Send(object, &IFocusHandler::OnSelect);
 }
 
+void EventSystem::WatchLastPress() {
+  if (!lastPress) return;
+  const Ref<SceneObject> there = NearestWith<IPressHandler>(Canvas::Raycast(lastPress->position).object);
+  if (std::exchange(lastPress->nowThere, there) != there) lastPress->changeTime = Time::Now();
+}
+
+bool EventSystem::IsTooSoon(const SceneObject& handler, Vec2 screenPoint) {
+  WatchLastPress();
+  if (!lastPress || !lastPress->changeTime || lastPress->taker.Get() == &handler) return false;
+  const Vec2 screen = Screen::I()->Size();
+  return Time::Now() - *lastPress->changeTime < DoubleTapSeconds &&
+         glm::distance(screenPoint, lastPress->position) < DoubleTapReach * std::min(screen.x, screen.y);
+}
+
 void EventSystem::Dispatch() {
+  WatchLastPress();
   const Ref<SceneObject> taker = std::exchange(pointerTaker, nullptr);
   for (const Touch& touch : Input::I()->Touches()) Follow(touch, taker);
   TurnWheel();
@@ -90,6 +109,8 @@ void EventSystem::Press(Pointer& pointer) {
   pointer.touched = pointer.event.hovered;
   SetSelected(NearestWith<IFocusHandler>(pointer.touched));
   pointer.pressed = NearestWith<IPressHandler>(pointer.touched);
+  pointer.event.isTooSoon = pointer.pressed && IsTooSoon(*pointer.pressed, pointer.event.position);
+  if (!pointer.event.isTooSoon) lastPress = {pointer.event.position, pointer.pressed, pointer.pressed, {}};
   Send(pointer.pressed, &IPressHandler::OnPointerDown, pointer.event);
   Send(NearestWith<IDragHandler>(pointer.touched), &IDragHandler::OnDragPossible, pointer.event);
 }
@@ -146,6 +167,7 @@ void EventSystem::BeginDrag(Pointer& pointer) {
   pointer.passedThreshold = true;
   pointer.dragged = taker;
   pointer.event.isDragging = true;
+  lastPress.reset();  // it was no tap
   if (pointer.pressed != taker) {
     Send(std::exchange(pointer.pressed, nullptr), &IPressHandler::OnPointerUp, pointer.event);
   }

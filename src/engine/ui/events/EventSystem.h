@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 
 #include "engine/object/Service.h"
 #include "engine/ui/events/PointerEvent.h"
@@ -22,6 +23,11 @@ class EventSystem : public Service<EventSystem> {
   // whoever had that pointer. It happens in the next Dispatch.
   void TakePointers(Ref<SceneObject> taker) { pointerTaker = taker; }
 
+  // Whether a press there would be the second half of a double tap that was meant for what lay there before: the place
+  // is that of the last press, and what lies there has changed within DoubleTapSeconds. The handler that took the last
+  // press may always be pressed again.
+  bool IsTooSoon(const SceneObject& handler, Vec2 screenPoint);
+
   void Dispatch();
 
   float dragThreshold = 10;  // pixels
@@ -36,6 +42,14 @@ class EventSystem : public Service<EventSystem> {
     bool passedThreshold = false;
   };
 
+  // The last press that was not too soon.
+  struct LastPress {
+    Vec2 position;
+    Ref<SceneObject> taker;
+    Ref<SceneObject> nowThere;         // what a press in that place would go to
+    std::optional<double> changeTime;  // when that changed last
+  };
+
   void Follow(const Touch& touch, const Ref<SceneObject>& taker);
   void Press(Pointer& pointer);
   void Move(Pointer& pointer);
@@ -44,8 +58,10 @@ class EventSystem : public Service<EventSystem> {
   void DropHidden(Pointer& pointer);
   void HandOver(Pointer& pointer, const Ref<SceneObject>& taker);
   void TurnWheel();
+  void WatchLastPress();
 
   std::map<int, Pointer> pointers;
+  std::optional<LastPress> lastPress;
   Ref<SceneObject> pointerTaker;
   Ref<SceneObject> selected;
 };

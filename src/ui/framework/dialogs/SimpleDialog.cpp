@@ -100,7 +100,7 @@ Task<> SimpleDialog::ShowRewards(std::vector<::common::Reward> rewards) {
 
 void SimpleDialogPresenter::Setup() {
   view->OnViewOpen.Add(this, [this] {
-    // A question must not be answered by the double tap that asks it: "Yes" may appear right under the finger.
+    // A question may come unasked, under a finger that is pressing something else.
     if (!input.buttonCancelText.empty()) SitOutDoubleTap(view).EndWith(this).Ignore();
   });
   view->OnViewClosed.Add(this, [this] { handler.OnClosed(); });

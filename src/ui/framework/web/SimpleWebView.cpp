@@ -2,7 +2,9 @@
 
 #include "engine/base/Log.h"
 #include "engine/fields/Fields.h"
+#include "engine/frame/Time.h"
 #include "engine/ui/controls/Button.h"
+#include "engine/ui/events/PointerEvent.h"
 #include "online/masterdata/catalogs/StaticLinkCatalog.h"
 #include "online/net/NetworkConfig.h"
 #include "online/platform/DeviceUtility.h"
@@ -10,7 +12,6 @@
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/manager/UIManagerExtension.h"
 #include "ui/framework/web/WebPage.h"
-#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 namespace {
@@ -20,11 +21,16 @@ class LinkOpener final : public Component, public ILinkOpener {
  public:
   Task<> ShowSimpleWebView(std::string url) override { return WebViewHelper::ShowSimpleWebView(std::move(url)); }
   void OpenBrowser(const std::string& url) override {
+    // The browser takes a moment to cover the game, and a double tap would open the page twice.
+    if (Time::Now() < takesLinksFrom) return;
+    takesLinksFrom = Time::Now() + DoubleTapSeconds;
     if (!DeviceUtility::OpenBrowser(url)) Log::Warning("a link can't be opened: no browser was started");
   }
 
  private:
   void OnCreate() override { StaticLinkCatalog::I()->opener = this; }
+
+  double takesLinksFrom = 0;
 };
 
 const Registered<LinkOpener, SimpleWebView, SimpleWebPresenter> registered;
@@ -51,7 +57,6 @@ void SimpleWebPresenter::Setup() {
   view->SetSmartphoneMode(DialogHelper::SmartphoneMode());
   for (const Ref<Button>& close : {view->btnClose, view->btnCloseSmartphone}) {
     close->onClick.Add(this, [this] { CloseWith(); });
-    SitOutDoubleTapOnClose(close);
   }
 }
 
