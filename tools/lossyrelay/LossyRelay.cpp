@@ -77,7 +77,7 @@ void LossyRelay::Update() {
 }
 
 void LossyRelay::Pass(Datagram datagram) {
-  if (Befalls(faults.lost)) return;
+  if (datagram.bytes.size() > faults.largestBytes || Befalls(faults.lost)) return;
   if (Befalls(faults.damaged)) datagram.bytes[random.Next() % datagram.bytes.size()] ^= 1 << random.Range(0, 8);
   const Clock::time_point due = Clock::now() + faults.delay;
   if (Befalls(faults.twice)) underWay.emplace(due, datagram);

@@ -19,6 +19,7 @@ class LossyRelay {
     float twice = 0;
     float damaged = 0;                   // one bit is flipped
     std::chrono::milliseconds delay{0};  // of every datagram, each way
+    size_t largestBytes = SIZE_MAX;      // of a datagram; larger ones are lost
   };
 
   // What the clients and the server have sent, before any loss.

@@ -18,7 +18,9 @@ namespace {
 
 enum Channel : uint8_t { ReliableChannel, UnreliableChannel, ChannelCount };
 
-constexpr uint32_t DatagramBytes = 1470;
+// With the 28 bytes of IP and UDP that makes packets of 1400, which DSL and VPN lines carry, too. Larger ones may
+// get lost there, and nobody tells the sender.
+constexpr uint32_t DatagramBytes = 1372;
 constexpr uint32_t PingMilliseconds = 500;
 constexpr uint32_t RetryMilliseconds = 100;
 constexpr size_t MaxWaitingBytes = 4 * DatagramNetworkProvider::MaxMessageBytes;

@@ -74,6 +74,28 @@ TEST_F(Snapshots, AnAcknowledgementOfAFrameNeverSentChangesNothing) {
   EXPECT_EQ(NextDiff().baselineFrame, frame);
 }
 
+TEST_F(Snapshots, AClientThatIsFarBehindGetsFewerUntilItAnswers) {
+  int32_t lastSent = 0;
+  const auto countSent = [&](int frames) {
+    int count = 0;
+    for (; frames > 0; --frames) {
+      world.Step();
+      if (sender.ShouldSkip(world.Frame())) continue;
+      sender.MakeDiff(world.Snapshot());
+      lastSent = world.Frame();
+      ++count;
+    }
+    return count;
+  };
+  EXPECT_EQ(countSent(30), 30);
+  EXPECT_LT(countSent(100), 10);
+  EXPECT_GE(countSent(100), 3);
+  sender.Acknowledge(lastSent);
+  EXPECT_EQ(countSent(1), 1);
+  sender.Acknowledge(lastSent);
+  EXPECT_EQ(countSent(30), 30);
+}
+
 TEST_F(Snapshots, AFrameThatIsSentAgainKeepsItsContent) {
   const Shared<WorldSnapshot> neverSent = world.Snapshot();
   NextDiff();

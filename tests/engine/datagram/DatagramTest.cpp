@@ -124,6 +124,13 @@ TEST_F(Datagram, ALargeUnreliableMessageArrivesWholeOrNotAtAll) {
   EXPECT_LT(server.received.size(), sent * 3 / 4);
 }
 
+TEST_F(Datagram, LargeMessagesPassALineWithPacketsOf1400Bytes) {
+  relay.faults.largestBytes = 1400 - 28;
+  client.network.Send(Connect(), AsBytes(std::string(5000, 'x')), true);
+  server.network.Send(server.connected.front(), AsBytes(std::string(5000, 'x')), true);
+  RunUntil([&] { return !server.received.empty() && !client.received.empty(); });
+}
+
 TEST_F(Datagram, AFlippedBitIsCountedAndNeverDelivered) {
   const ConnectionId id = Connect();
   relay.faults.damaged = 1;

@@ -31,7 +31,10 @@ void ServerLink::Attach(ClientLink& client) {
 
 size_t ServerLink::SendSnapshot(ConnectionId to, const Shared<WorldSnapshot>& snapshot) {
   const auto peer = peers.find(to);
-  const WorldSnapshotDiff* diff = peer == peers.end() ? nullptr : peer->second.snapshots.MakeDiff(snapshot);
+  if (peer == peers.end()) return 0;
+  SnapshotSender& snapshots = peer->second.snapshots;
+  if (to != LocalConnection && snapshots.ShouldSkip(snapshot->frame)) return 0;
+  const WorldSnapshotDiff* diff = snapshots.MakeDiff(snapshot);
   return diff ? Send(to, *diff) : 0;
 }
 

@@ -46,7 +46,8 @@ class ServerLink : public Link {
   size_t Send(ConnectionId to, const M& message) {
     return Transmit(to, message);
   }
-  // Sends what this viewer sees as a diff against what it has acknowledged. See SnapshotSender::MakeDiff.
+  // Sends what this viewer sees as a diff against what it has acknowledged. See SnapshotSender::MakeDiff. A viewer
+  // whose line is too slow gets only some of the snapshots.
   size_t SendSnapshot(ConnectionId to, const Shared<WorldSnapshot>& snapshot);
   template <Message M>
   void Broadcast(const M& message) {

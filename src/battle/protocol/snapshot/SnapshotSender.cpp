@@ -21,6 +21,14 @@ const WorldSnapshotDiff* SnapshotSender::MakeDiff(const Shared<WorldSnapshot>& s
   return &diff;
 }
 
+bool SnapshotSender::ShouldSkip(int32_t frame) {
+  constexpr int32_t FarBehind = 30;  // 1.5 seconds, which a healthy line never takes to answer
+  const int32_t behind = firstFrame == 0 ? 0 : frame - std::max(acknowledgedFrame, firstFrame);
+  const bool shouldSkip = behind > FarBehind && skipped < std::min(behind / 4, FarBehind);
+  skipped = shouldSkip ? skipped + 1 : 0;
+  return shouldSkip;
+}
+
 bool SnapshotSender::Acknowledge(int32_t frame) {
   const bool isForgotten = frame >= firstFrame && frame < sent.OldestFrame();
   if (!isForgotten && !sent.Find(frame)) return false;
