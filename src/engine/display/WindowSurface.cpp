@@ -11,7 +11,8 @@ constexpr int MinimumSide = 160;
 
 // It is never shut down: that unloads the driver, and all that the driver holds would then look like a leak.
 void StartVideo() {
-  SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // the application installs its own handlers
+  SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");        // the application installs its own handlers
+  SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the click that brings the window to the front counts, too
   const std::string_view driver = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 ? SDL_GetCurrentVideoDriver() : "";
   // Without a display, SDL falls back to drivers that show nothing. Treat that as an error.
   if (driver.empty() || driver == "offscreen" || driver == "dummy") {
