@@ -3,6 +3,7 @@
 #include <deque>
 
 #include "battle/attack/ShotRay.h"
+#include "battle/player/roles/ReportedWay.h"
 #include "battle/status/Card.h"
 #include "core/helpers/Vectors.h"
 #include "engine/base/Random.h"
@@ -182,6 +183,18 @@ TEST_F(FalseReportsTest, NobodyWalksIntoAHouse) {
     tellFor(1, nullptr);
     tellFor(0.5f, [&](size_t i) { return doorsteps[i] - Axis::Up * 2.0f; });
     tellFor(2, [&](size_t i) { return rooms[i]; });
+  }
+}
+
+TEST_F(FalseReportsTest, NoJumpLeadsBelowTheGround) {
+  const Vec3 start = Server().GetOwnerPosition();
+  for (float seconds = 0; seconds < 1; seconds += StepSeconds) {
+    for (Liar& liar : liars) {
+      liar.player->reportedWay->AllowJump(10);
+      liar.Tell(start - Axis::Up * 5.0f);
+    }
+    Step();
+    for (const Liar& liar : liars) ASSERT_GT(liar.player->GetOwnerPosition().y, start.y - 1);
   }
 }
 

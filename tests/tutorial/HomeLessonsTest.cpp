@@ -1,8 +1,10 @@
 // The lessons in the lobby, played by finger.
 
 #include "engine/app/Screen.h"
+#include "engine/input/InputScript.h"
 #include "engine/scene/NameSearch.h"
 #include "home/collection/BulletBoostWindow.h"
+#include "home/gacha/StateGachaBullet.h"
 #include "home/lobby/BattleMenu.h"
 #include "home/phone/PhoneMenu.h"
 #include "online/net/HomeRequest.h"
@@ -121,6 +123,16 @@ TEST_F(HomeLessonsTest, AVaultThatCannotBeOpenedEndsItsLessonAtOnce) {
   server->Inject({.on = "openVault", .action = Fault::Result{::enm::ERROR_DB_INCONSISTENCY}});
   while (TimesSeen("openVault") == 0) FollowTheHand();
   Play(R"(tap "Buttons/Cancel"; patience 5; tap "BackToGameButton"; gone "BackToGameButton")");
+}
+
+TEST_F(HomeLessonsTest, ADrawOnASlowMachineDoesNotEndItsLesson) {
+  constexpr double SlowFrameSeconds = 0.3;
+  LeaveOut({::enm::TUTORIAL_ID_SEQ_HOME_TOPMENU, ::enm::TUTORIAL_ID_SEQ_HOME_PHONEMENUVAULT});
+  FollowTheHand();
+  const Task<> draw = InputScript::Play(R"(tap "Bullets/無料")");
+  RunFrames(60, SlowFrameSeconds);
+  EXPECT_TRUE(IsIn<StateGachaBullet>());
+  EXPECT_TRUE(TutorialManager::I()->IsInTutorial());
 }
 
 TEST_F(HomeLessonsTest, ADrawThatIsRefusedEndsItsLesson) {

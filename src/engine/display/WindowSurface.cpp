@@ -11,7 +11,8 @@ constexpr int MinimumSide = 160;
 
 // It is never shut down: that unloads the driver, and all that the driver holds would then look like a leak.
 void StartVideo() {
-  SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // the application installs its own handlers
+  SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");        // the application installs its own handlers
+  SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the click that brings the window to the front counts, too
   const std::string_view driver = SDL_InitSubSystem(SDL_INIT_VIDEO) == 0 ? SDL_GetCurrentVideoDriver() : "";
   // Without a display, SDL falls back to drivers that show nothing. Treat that as an error.
   if (driver.empty() || driver == "offscreen" || driver == "dummy") {
@@ -24,8 +25,10 @@ SDL_Rect Centered(Vec2Int size) { return {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_
 // In the middle of what panels leave of the monitor. Where that has no room for `size`, the window is smaller.
 SDL_Rect FitToMonitor(Vec2Int size) {
   constexpr int TitleBar = 72;  // the tallest ones; the real height is known only once the window is open
-  SDL_Rect usable;
-  if (SDL_GetDisplayUsableBounds(0, &usable) != 0 || usable.h <= TitleBar) return Centered(size);
+  SDL_Rect monitor, usable;
+  if (SDL_GetDisplayBounds(0, &monitor) != 0 || SDL_GetDisplayUsableBounds(0, &usable) != 0) return Centered(size);
+  // A panel between two monitors can seem to cover the first one.
+  if (usable.w < monitor.w * 3 / 4 || usable.h < monitor.h * 3 / 4) usable = monitor;
   const Vec2Int room(usable.w, usable.h - TitleBar);
   size = ShrinkToFit(size, room);
   return {usable.x + (room.x - size.x) / 2, usable.y + (room.y - size.y) / 2, size.x, size.y};

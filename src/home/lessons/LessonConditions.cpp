@@ -107,11 +107,11 @@ Task<> CheckBulletLevelUp(TutorialStep step, Ref<UITutorial> overlay) {
   if (button) button->CancelBoostHalfway();
 }
 
-// A draw that was refused ends the lesson.
+// A draw that was refused ends the lesson. One that wasn't may have hidden the menu already.
 Task<> CheckDrawEnd(TutorialStep, Ref<UITutorial>) {
   const Ref<GachaMenuView> menu = FindObjectOfType<GachaMenuView>();
   while (menu && !menu->Interactable()) co_await NextFrame();
-  if (!menu || StateHomeOnline::Running()) throw Cancelled();
+  if (StateHomeOnline::Running()) throw Cancelled();
   while (!StateHomeOnline::Running() || UIManager::I()->uiTransitionFade->IsOpen()) co_await NextFrame();
 }
 

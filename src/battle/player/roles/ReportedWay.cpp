@@ -33,6 +33,11 @@ bool IsInStage(const Vec3& feet, const SceneObject& player) {
   return !Physics::OverlapBox({feet + Middle, HalfSize, {}}, {GroundLayers, player}, found).empty();
 }
 
+// From the knee, as reported feet may be slightly in the ground.
+bool IsAboveGround(const Vec3& feet, const SceneObject& player) {
+  return bool(Physics::Raycast({feet + Axis::Up * 0.5f, -Axis::Up}, Physics::Unlimited, {GroundLayers, player}));
+}
+
 }  // namespace
 
 ReportedWay::ReportedWay(PlayerServer& player) : player(player) {}
@@ -79,7 +84,8 @@ Vec3 ReportedWay::Follow(const Vec3& reported) {
   const float height = HeightWithoutClimbing(reported);
   const float highest = height + allowance.Climb();
   const float distance = glm::distance(start, reported);
-  if (reported.y <= highest && allowance.IsJump(distance) && !IsInStage(reported, *player.object)) {
+  if (reported.y <= highest && allowance.IsJump(distance) && !IsInStage(reported, *player.object) &&
+      IsAboveGround(reported, *player.object)) {
     allowance.PayJump(distance, reported.y - height);
     start = reported;
     detour.reset();
