@@ -56,7 +56,9 @@ TEST_F(ControlsTest, ADoubleTapPressesNothingThatAppearsUnderTheFinger) {
     Find("Overlay")->SetActive(false);
   };
   EXPECT_THAT(press("tap 0.5,0.5"), ElementsAre("Below"));
-  flashOverlay();
+  Find("Overlay")->SetActive(true);
+  Play("tap 0.5,0.5");
+  Find("Overlay")->SetActive(false);
   EXPECT_THAT(press("tap 0.5,0.5; wait 0.1; tap 0.5,0.5"), ElementsAre("Below", "Below")) << "the same control";
   flashOverlay();
   Find("Above")->SetActive(true);

@@ -114,7 +114,9 @@ void EventSystem::Press(Pointer& pointer) {
   if (pointer.pressed && IsTooSoon(*pointer.pressed, pointer.event.position)) {
     pointer.pressed = nullptr;
   } else {
-    lastPress = {pointer.event.position, pointer.pressed, pointer.pressed, {}};
+    // A press that nobody takes, as on a loading overlay, leaves the control below it as quick as it was.
+    const Ref<SceneObject> taker = pointer.pressed || !lastPress ? pointer.pressed : lastPress->taker;
+    lastPress = {pointer.event.position, taker, pointer.pressed, {}};
   }
   Send(pointer.pressed, &IPressHandler::OnPointerDown, pointer.event);
   Send(NearestWith<IDragHandler>(pointer.touched), &IDragHandler::OnDragPossible, pointer.event);

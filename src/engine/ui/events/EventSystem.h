@@ -45,7 +45,7 @@ class EventSystem : public Service<EventSystem> {
   // The last press that was not too soon.
   struct LastPress {
     Vec2 position;
-    Ref<SceneObject> taker;
+    Ref<SceneObject> taker;            // the handler that took a press last
     Ref<SceneObject> nowThere;         // what a press in that place would go to
     std::optional<double> changeTime;  // when that changed last
   };
