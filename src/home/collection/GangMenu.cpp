@@ -6,6 +6,7 @@
 #include "core/OpenViewCancelledException.h"
 #include "core/game/Card.h"
 #include "engine/fields/Fields.h"
+#include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
 #include "home/collection/GangSelectItem.h"
@@ -34,6 +35,7 @@
 #include "tutorial/TutorialManager.h"
 #include "ui/framework/screens/WhileBusy.h"
 #include "ui/framework/widgets/ButtonToggle.h"
+#include "ui/framework/widgets/DoubleTap.h"
 #include "ui/framework/widgets/DropdownSelector.h"
 #include "ui/framework/widgets/ValueAnimation.h"
 
@@ -334,6 +336,8 @@ void GangMenuPresenter::Wear(int64_t partId) {
 Task<> GangMenuPresenter::CloseEditor() {
   co_await UserData::I()->Keep(SetCostume(shown));
   Select(RecordOf(shown.gangid()));
+  // The same button closes the menu next, and a double tap must not do both.
+  SitOutDoubleTap(view->closeButton->object->GetOrAdd<CanvasGroup>()).EndWith(this).Ignore();
 }
 
 Task<> GangMenuPresenter::Leave() {

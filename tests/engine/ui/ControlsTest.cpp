@@ -56,11 +56,24 @@ TEST_F(ControlsTest, ADoubleTapPressesNothingThatAppearsUnderTheFinger) {
     Find("Overlay")->SetActive(false);
   };
   EXPECT_THAT(press("tap 0.5,0.5"), ElementsAre("Below"));
-  flashOverlay();
+  Find("Overlay")->SetActive(true);
+  Play("tap 0.5,0.5");
+  Find("Overlay")->SetActive(false);
   EXPECT_THAT(press("tap 0.5,0.5; wait 0.1; tap 0.5,0.5"), ElementsAre("Below", "Below")) << "the same control";
   flashOverlay();
   Find("Above")->SetActive(true);
   EXPECT_THAT(press(R"(wait 0.3; tap 0.5,0.5; tap "Above")"), ElementsAre("Above")) << "a script waits";
+}
+
+TEST_F(ControlsTest, ADoubleTapBeginsNoTypingButAClickAfterTheWheelDoes) {
+  Show(R"({"name": "Field", "components": {"HitArea": {}, "InputField": {"textComponent": "**/Text"}},
+           "children": [{"name": "Text", "components": {"Text": {}}}]},
+          {"name": "Above", "components": {"HitArea": {}, "Button": {}}})");
+  Find<Button>("Above")->onClick.Add(listener.Get(), [this] { Find("Above")->SetActive(false); });
+  Play("tap 0.5,0.5; wait 0.1; tap 0.5,0.5");
+  EXPECT_FALSE(Find<InputField>("Field")->IsEditing());
+  Play("wheel 0.5,0.5 1; wait 0.1; tap 0.5,0.5");
+  EXPECT_TRUE(Find<InputField>("Field")->IsEditing()) << "the wheel may have brought it there";
 }
 
 TEST_F(ControlsTest, OfAGroupOneToggleStaysOn) {

@@ -54,6 +54,8 @@ TEST_F(GangMenuTest, ACostumeCanBeChangedThoughOneOfItsPartsIsGoneFromTheTables)
   OpenMenu();
   Play(R"(tap "Dress"; tap "Accessory"; tap "なし"; tap "Done"; await "Dress")");
   EXPECT_EQ(gang->costume(0).partsid(int(Game::PartsKind::Accessory)), 0);
+  Play(R"(tap "Dress"; await "Done"; tap "UIGangSelect/Close"; await "Dress"; tap ~0,0; wait 1)");
+  Play(R"(await "Dress")");  // a double tap closes only the editor
 }
 
 TEST_F(GangMenuTest, AnotherGangTakesThePlaceOfOneThatIsGoneAndOneWithoutADateIsNotListed) {

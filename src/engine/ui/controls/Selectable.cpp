@@ -64,7 +64,7 @@ void Selectable::ShowState() {
 }
 
 void Selectable::OnPointerDown(const PointerEvent& event) {
-  if (pressedBy || event.isTooSoon || !IsUsable()) return;
+  if (pressedBy || !IsUsable()) return;
   pressedBy = event.pointerId;
   Note(isPointerInside, true);
 }

@@ -5,6 +5,7 @@
 #include "engine/frame/Time.h"
 #include "engine/input/Input.h"
 #include "engine/ui/canvas/Canvas.h"
+#include "engine/ui/controls/Selectable.h"
 
 namespace Qel {
 namespace {
@@ -68,7 +69,8 @@ void EventSystem::WatchLastPress() {
 
 bool EventSystem::IsTooSoon(const SceneObject& handler, Vec2 screenPoint) {
   WatchLastPress();
-  if (!lastPress || !lastPress->changeTime || lastPress->taker.Get() == &handler) return false;
+  const bool hasAppeared = lastPress && lastPress->changeTime && lastPress->taker.Get() != &handler;
+  if (!hasAppeared || !handler.Get<Selectable>()) return false;
   const Vec2 screen = Screen::I()->Size();
   return Time::Now() - *lastPress->changeTime < DoubleTapSeconds &&
          glm::distance(screenPoint, lastPress->position) < DoubleTapReach * std::min(screen.x, screen.y);
@@ -109,8 +111,13 @@ void EventSystem::Press(Pointer& pointer) {
   pointer.touched = pointer.event.hovered;
   SetSelected(NearestWith<IFocusHandler>(pointer.touched));
   pointer.pressed = NearestWith<IPressHandler>(pointer.touched);
-  pointer.event.isTooSoon = pointer.pressed && IsTooSoon(*pointer.pressed, pointer.event.position);
-  if (!pointer.event.isTooSoon) lastPress = {pointer.event.position, pointer.pressed, pointer.pressed, {}};
+  if (pointer.pressed && IsTooSoon(*pointer.pressed, pointer.event.position)) {
+    pointer.pressed = nullptr;
+  } else {
+    // A press that nobody takes, as on a loading overlay, leaves the control below it as quick as it was.
+    const Ref<SceneObject> taker = pointer.pressed || !lastPress ? pointer.pressed : lastPress->taker;
+    lastPress = {pointer.event.position, taker, pointer.pressed, {}};
+  }
   Send(pointer.pressed, &IPressHandler::OnPointerDown, pointer.event);
   Send(NearestWith<IDragHandler>(pointer.touched), &IDragHandler::OnDragPossible, pointer.event);
 }
@@ -187,6 +194,7 @@ void EventSystem::TurnWheel() {
   const Input& input = *Input::I();
   if (input.Wheel() == Vec2() || !input.MousePosition()) return;
   const Ref<SceneObject> hovered = Canvas::Raycast(*input.MousePosition()).object;
+  lastPress.reset();  // what this brings under the mouse may be pressed at once
   Send(NearestWith<IWheelHandler>(hovered), &IWheelHandler::OnWheel, input.Wheel());
 }
 

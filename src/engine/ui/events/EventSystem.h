@@ -24,8 +24,8 @@ class EventSystem : public Service<EventSystem> {
   void TakePointers(Ref<SceneObject> taker) { pointerTaker = taker; }
 
   // Whether a press there would be the second half of a double tap that was meant for what lay there before: the place
-  // is that of the last press, and what lies there has changed within DoubleTapSeconds. The handler that took the last
-  // press may always be pressed again.
+  // is that of the last press, and what lies there has changed within DoubleTapSeconds. Such a press is sent to nobody.
+  // The handler that took the last press may always be pressed again, as may all that are no controls.
   bool IsTooSoon(const SceneObject& handler, Vec2 screenPoint);
 
   void Dispatch();
@@ -45,7 +45,7 @@ class EventSystem : public Service<EventSystem> {
   // The last press that was not too soon.
   struct LastPress {
     Vec2 position;
-    Ref<SceneObject> taker;
+    Ref<SceneObject> taker;            // the handler that took a press last
     Ref<SceneObject> nowThere;         // what a press in that place would go to
     std::optional<double> changeTime;  // when that changed last
   };

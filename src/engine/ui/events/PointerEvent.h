@@ -18,7 +18,6 @@ struct PointerEvent {
   Vec3 worldPosition;        // where that one is hit; zero without one
   bool isDragging = false;
   bool isCancelled = false;  // it ends though the finger didn't lift: the system took it, or the handler was hidden
-  bool isTooSoon = false;    // at the press: see EventSystem::IsTooSoon. Controls don't take such a press
 };
 
 // An event goes to the touched object if it has an enabled handler for that event, and otherwise to the nearest

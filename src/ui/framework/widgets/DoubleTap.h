@@ -10,7 +10,7 @@ namespace Qel {
 
 // Lets controls take no press for half a second. `Controls` is a BaseView or a CanvasGroup. No control takes the second
 // half of a double tap that was meant for another one, see EventSystem. This is for what comes unasked, for what the
-// back key presses, too, and for a button that would undo its own work.
+// back key presses, too, and for a button that does something else at the next press.
 template <class Controls>
 Task<> SitOutDoubleTap(Ref<Controls> controls) {
   controls->SetInteractable(false);
