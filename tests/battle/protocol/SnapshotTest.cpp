@@ -76,11 +76,11 @@ TEST_F(Snapshots, AnAcknowledgementOfAFrameNeverSentChangesNothing) {
 
 TEST_F(Snapshots, AClientThatIsFarBehindGetsFewerUntilItAnswers) {
   int32_t lastSent = 0;
-  const auto countSent = [&](int frames) {
+  const auto countSent = [&](int frames, bool isHeard = true) {
     int count = 0;
     for (; frames > 0; --frames) {
       world.Step();
-      if (sender.ShouldSkip(world.Frame())) continue;
+      if (sender.ShouldSkip(world.Frame(), isHeard)) continue;
       sender.MakeDiff(world.Snapshot());
       lastSent = world.Frame();
       ++count;
@@ -94,6 +94,10 @@ TEST_F(Snapshots, AClientThatIsFarBehindGetsFewerUntilItAnswers) {
   EXPECT_EQ(countSent(1), 1);
   sender.Acknowledge(lastSent);
   EXPECT_EQ(countSent(30), 30);
+
+  countSent(60, /*isHeard=*/false);
+  EXPECT_EQ(countSent(3, /*isHeard=*/false), 1) << "an interrupted line may be back at any time";
+  EXPECT_EQ(countSent(1), 1) << "it is back";
 }
 
 TEST_F(Snapshots, AFrameThatIsSentAgainKeepsItsContent) {

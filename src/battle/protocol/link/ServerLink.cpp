@@ -33,7 +33,8 @@ size_t ServerLink::SendSnapshot(ConnectionId to, const Shared<WorldSnapshot>& sn
   const auto peer = peers.find(to);
   if (peer == peers.end()) return 0;
   SnapshotSender& snapshots = peer->second.snapshots;
-  if (to != LocalConnection && snapshots.ShouldSkip(snapshot->frame)) return 0;
+  const bool isHeard = std::exchange(peer->second.isHeard, false);
+  if (to != LocalConnection && snapshots.ShouldSkip(snapshot->frame, isHeard)) return 0;
   const WorldSnapshotDiff* diff = snapshots.MakeDiff(snapshot);
   return diff ? Send(to, *diff) : 0;
 }
@@ -63,6 +64,7 @@ int32_t ServerLink::AcknowledgedFrame(ConnectionId connection) const {
 bool ServerLink::Admit(ConnectionId from, MessageType type) {
   const auto peer = peers.find(from);
   if (peer == peers.end()) return false;
+  if (type == MessageType::PlayerUpdates) peer->second.isHeard = true;
   if (type != MessageType::JoinRequest) return peer->second.isIn;
   if (peer->second.joinsLeft == 0) return false;
   --peer->second.joinsLeft;

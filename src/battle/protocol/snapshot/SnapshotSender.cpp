@@ -21,10 +21,15 @@ const WorldSnapshotDiff* SnapshotSender::MakeDiff(const Shared<WorldSnapshot>& s
   return &diff;
 }
 
-bool SnapshotSender::ShouldSkip(int32_t frame) {
+bool SnapshotSender::ShouldSkip(int32_t frame, bool isHeard) {
   constexpr int32_t FarBehind = 30;  // 1.5 seconds, which a healthy line never takes to answer
+  constexpr int32_t LongSilence = 20;
+  const bool wasInterrupted = heardFrame > 0 && frame - heardFrame >= LongSilence;
+  if (isHeard) heardFrame = frame;
   const int32_t behind = firstFrame == 0 ? 0 : frame - std::max(acknowledgedFrame, firstFrame);
-  const bool shouldSkip = behind > FarBehind && skipped < std::min(behind / 4, FarBehind);
+  int32_t mostSkipped = std::min(behind / 4, FarBehind);
+  if (wasInterrupted) mostSkipped = isHeard ? 0 : 2;  // play goes on as soon as the line is back
+  const bool shouldSkip = behind > FarBehind && skipped < mostSkipped;
   skipped = shouldSkip ? skipped + 1 : 0;
   return shouldSkip;
 }

@@ -14,10 +14,11 @@ class SnapshotSender {
   // The diff to send, valid until the next call. A frame number stands for one content for ever: a frame that was
   // sent before goes again as it was then, and one older than the newest that wasn't gives null.
   const WorldSnapshotDiff* MakeDiff(const Shared<WorldSnapshot>& snapshot);
-  // Whether not to send this frame, because the client is far behind. Ask once for each frame.
+  // Whether not to send this frame, because the client is far behind. Ask once for each frame. `isHeard`
+  // tells whether the client has sent updates since the last one: a client that is silent has lost its line.
   // On a line that is too slow for all snapshots, each would arrive later than the one before. The diffs would grow
   // with the age of their baselines, until none arrived at all.
-  bool ShouldSkip(int32_t frame);
+  bool ShouldSkip(int32_t frame, bool isHeard);
   // False, and nothing changes, for a frame that was never sent.
   bool Acknowledge(int32_t frame);
 
@@ -27,7 +28,8 @@ class SnapshotSender {
   SnapshotHistory sent;
   int32_t firstFrame = 0;
   int32_t acknowledgedFrame = 0;
-  int32_t skipped = 0;  // since the last that was sent
+  int32_t heardFrame = 0;  // the newest at which the client was heard
+  int32_t skipped = 0;     // since the last that was sent
   BitWriter writer{NaNs::Zeroed};
   WorldSnapshotDiff diff;
 };
