@@ -22,8 +22,8 @@ const WorldSnapshotDiff* SnapshotSender::MakeDiff(const Shared<WorldSnapshot>& s
 }
 
 bool SnapshotSender::ShouldSkip(int32_t frame, bool isHeard) {
-  constexpr int32_t FarBehind = 30;  // 1.5 seconds, which a healthy line never takes to answer
-  constexpr int32_t LongSilence = 20;
+  constexpr int32_t FarBehind = 30;    // 1.5 seconds, which a healthy line never takes to answer
+  constexpr int32_t LongSilence = 20;  // a second, in which a client sends many updates
   const bool wasInterrupted = heardFrame > 0 && frame - heardFrame >= LongSilence;
   if (isHeard) heardFrame = frame;
   const int32_t behind = firstFrame == 0 ? 0 : frame - std::max(acknowledgedFrame, firstFrame);

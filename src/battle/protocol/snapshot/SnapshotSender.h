@@ -14,10 +14,10 @@ class SnapshotSender {
   // The diff to send, valid until the next call. A frame number stands for one content for ever: a frame that was
   // sent before goes again as it was then, and one older than the newest that wasn't gives null.
   const WorldSnapshotDiff* MakeDiff(const Shared<WorldSnapshot>& snapshot);
-  // Whether not to send this frame, because the client is far behind. Ask once for each frame. `isHeard`
-  // tells whether the client has sent updates since the last one: a client that is silent has lost its line.
-  // On a line that is too slow for all snapshots, each would arrive later than the one before. The diffs would grow
-  // with the age of their baselines, until none arrived at all.
+  // Whether not to send this frame, because the client's line is too slow for all snapshots. There, each would arrive
+  // later than the one before, and the diffs would grow with the age of their baselines, until none arrived at all.
+  // Ask once for each frame. `isHeard`: updates have come from the client since the last one. A line that has been
+  // silent for a while isn't slow but interrupted, and play has to go on as soon as it is back.
   bool ShouldSkip(int32_t frame, bool isHeard);
   // False, and nothing changes, for a frame that was never sent.
   bool Acknowledge(int32_t frame);
