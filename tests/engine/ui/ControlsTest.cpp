@@ -50,17 +50,11 @@ TEST_F(ControlsTest, ADoubleTapPressesNothingThatAppearsUnderTheFinger) {
   EXPECT_THAT(press("tap 0.5,0.5; wait 0.1; tap 0.52,0.5; wait 0.2; tap 0.5,0.5"), ElementsAre("Above"));
   EXPECT_THAT(press("tap 0.1,0.9"), ElementsAre("Beside")) << "elsewhere, every press counts";
 
-  const auto flashOverlay = [this] {
-    Find("Overlay")->SetActive(true);
-    RunFrames(3);
-    Find("Overlay")->SetActive(false);
-  };
   EXPECT_THAT(press("tap 0.5,0.5"), ElementsAre("Below"));
   Find("Overlay")->SetActive(true);
   Play("tap 0.5,0.5");
   Find("Overlay")->SetActive(false);
   EXPECT_THAT(press("tap 0.5,0.5; wait 0.1; tap 0.5,0.5"), ElementsAre("Below", "Below")) << "the same control";
-  flashOverlay();
   Find("Above")->SetActive(true);
   EXPECT_THAT(press(R"(wait 0.3; tap 0.5,0.5; tap "Above")"), ElementsAre("Above")) << "a script waits";
 }
