@@ -7,7 +7,6 @@
 #include "engine/net/Url.h"
 #include "engine/storage/Folders.h"
 #include "engine/storage/Preferences.h"
-#include "home/shop/Purchaser.h"
 #include "online/net/NetworkConfig.h"
 #include "online/user/UserManager.h"
 #include "shell/GameManager.h"
@@ -99,7 +98,7 @@ void UIDebugBoot::AddNetworkSettings(const ToolPanel& screen) {
   const ToolPanel switches = screen.Row();
   useHomeNetworkToggle = switches.AddToggle("Home server", [] {});
   sslToggle = switches.AddToggle("SSL", [] {});
-  useStorePurchaseToggle = switches.AddToggle("Store", [] {});
+  useStorePurchaseToggle = switches.AddToggle("Store", [] {});  // stored, but nothing asks for it
 
   SelectPreset();
   const Ref<Preferences> preferences = Preferences::I();
@@ -144,7 +143,6 @@ void UIDebugBoot::Boot(bool withBattleTutorial) {
   UserManager::I()->unavailable = !useHomeNetwork;
   UserManager::I()->object->SetActive(useHomeNetwork);
   UserManager::I()->startedByDebugBoot = true;
-  Purchaser::useStorePurchase = useStorePurchaseToggle->IsOn();
   GameManager::I()->systemSettings.enableSceneOptimization = enableSceneOptimizationToggle->IsOn();
   const Ref<TutorialManager> tutorial = TutorialManager::I();  // none with --no-tutorial
   if (tutorial && withBattleTutorial) tutorial->SetForcePlay(true);

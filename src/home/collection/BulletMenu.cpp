@@ -10,6 +10,7 @@
 #include "home/collection/BulletIconList.h"
 #include "home/lobby/HomeBadgeManager.h"
 #include "home/lobby/StateHomeOnline.h"
+#include "online/masterdata/MasterDataHelper.h"
 #include "online/masterdata/catalogs/BattleCatalogs.h"
 #include "online/masterdata/catalogs/BulletCatalogs.h"
 #include "online/masterdata/catalogs/GangCatalogs.h"
@@ -259,7 +260,7 @@ void BulletMenuPresenter::OnFooterButtonOff(FooterButtonType type) {
 
 Task<> BulletMenuPresenter::Try() {
   co_await UserData::I()->Keep(SaveAsMain(magazineIndex, magazine));
-  if (!co_await StateHomeOnline::LoadDataRequiredForBattle()) co_return;
+  if (!co_await MasterDataHelper::I()->LoadOnStartBattle({.showUi = true})) co_return;
   if (const auto home = StateHomeOnline::Running()) home->GoTrialBattle();
 }
 

@@ -10,17 +10,33 @@ namespace Qel {
 
 using ::Home::GetInformation;
 
-template <class Record>
-Transition TransitionOf(const Record& record) {
-  if (record.has_transitionui())
-    return {.screen = record.transitionui() == GetInformation::SHOP ? HomeUI::SHOP : HomeUI::GACHA_SELECT};
-  const bool opensBrowser = record.transitiontype() == GetInformation::BROWSER;
-  if (!opensBrowser && record.transitiontype() != GetInformation::WEBVIEW) return {};
-  return {.url = WebUtility::GetWebURL(record.transitionurl()), .opensBrowser = opensBrowser};
+namespace {
+
+Transition ToScreen(GetInformation::TransitionUi screen) {
+  switch (screen) {
+    case GetInformation::SHOP: return {.screen = HomeUI::SHOP};
+    case GetInformation::GANG_GACHA:
+    case GetInformation::BULLET_GACHA: return {.screen = HomeUI::GACHA_SELECT};
+    default: return {};  // a newer server may name others
+  }
 }
 
-template Transition TransitionOf(const GetInformation::News&);
-template Transition TransitionOf(const GetInformation::RotationBanner&);
+Transition ToPage(GetInformation::TransitionType type, const std::string& url) {
+  const bool opensBrowser = type == GetInformation::BROWSER;
+  if (!opensBrowser && type != GetInformation::WEBVIEW) return {};
+  return {.url = WebUtility::GetWebURL(url), .opensBrowser = opensBrowser};
+}
+
+}  // namespace
+
+Transition TransitionOf(const GetInformation::News& news) {
+  return news.has_transitionui() ? ToScreen(news.transitionui()) : ToPage(news.transitiontype(), news.transitionurl());
+}
+
+Transition TransitionOf(const GetInformation::RotationBanner& banner) {
+  return banner.transitiontype() == GetInformation::GAME ? ToScreen(banner.transitionui())
+                                                         : ToPage(banner.transitiontype(), banner.transitionurl());
+}
 
 Task<> Follow(Transition transition, UIOwner owner) {
   const Ref<ILinkOpener> opener = StaticLinkCatalog::I()->opener;

@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 
+#include "proto/Forward.h"
 #include "ui/framework/manager/HomeUI.h"
 #include "ui/framework/manager/UI.h"
 
@@ -17,9 +18,9 @@ struct Transition {
   bool opensBrowser = false;
 };
 
-// Of a GetInformation::News or ::RotationBanner.
-template <class Record>
-Transition TransitionOf(const Record& record);
+// News that name a screen open it whatever their type. A banner's type decides.
+Transition TransitionOf(const ::Home::GetInformation_News& news);
+Transition TransitionOf(const ::Home::GetInformation_RotationBanner& banner);
 
 // Ends when the player has come back from there.
 Task<> Follow(Transition transition, UIOwner owner);

@@ -5,6 +5,7 @@
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Sprite.h"
 #include "engine/ui/graphics/SpriteImage.h"
+#include "engine/ui/tween/Ease.h"
 #include "home/inbox/Transition.h"
 #include "home/lobby/StateHomeOnline.h"
 #include "online/net/ServerDateTime.h"
@@ -34,13 +35,25 @@ class RotationBanner final : public Component {
  public:
   void Fields(FieldVisitor& f) override { f("picture", picture.image); }
   void Show(const BannerRecord& banner) {
+    transition = TransitionOf(banner);
     picture.Show(LoadBanner(banner.bannerurl()));
-    object->Get<Button>()->onClick.Add(this, [this, transition = TransitionOf(banner)] {
+    FadeIn().EndWith(this).Ignore();
+    object->Get<Button>()->onClick.Add(this, [this] {
       if (following.IsDone()) following = Follow(transition, StateHomeOnline::Running()).EndWith(this);
     });
   }
+  // A locked page still opens what is on the web.
+  void SetLocked(bool isLocked) const { object->Get<Button>()->SetInteractable(!isLocked || !transition.screen); }
 
  private:
+  Task<> FadeIn() {
+    constexpr float Seconds = 0.2f;
+    picture.image->SetAlpha(0);
+    co_await picture.Loading();
+    co_await Animate(this, Seconds, Ease::Linear, [this](float alpha) { picture.image->SetAlpha(alpha); });
+  }
+
+  Transition transition;
   Task<> following;
   PictureSlot picture;
 };
@@ -94,7 +107,8 @@ class RotationBannerPresenter final : public UnitPresenter<RotationBannerView> {
     const Ref<TeamManager> team = TeamManager::I();
     const auto lock = [this, team] {
       const bool isReady = team->IsPlayerReady(UserManager::I()->UserId());
-      for (const Ref<Button>& page : view->pages->object->GetAllInChildren<Button>()) page->SetInteractable(!isReady);
+      for (const Ref<RotationBanner>& page : view->pages->object->GetAllInChildren<RotationBanner>())
+        page->SetLocked(isReady);
     };
     lock();
     team->OnTeamChanged.Add(this, lock);

@@ -138,7 +138,7 @@ void GangProfileEditView::Setup(const ::Home::GetGangProfile_Res& answer) {
 void GangProfileEditView::SetupPalettes(const ::Home::GetGangProfile_Res& answer) const {
   const auto noPicture = [](const auto&) { return std::string(); };
   PosePalette->Setup(OpenChoices(ProfilePoseCatalog::I()->List(), answer.poseid(), noPicture));
-  IconPalette->Setup(OpenChoices(ProfileIconCatalog::I()->SortedList(), answer.iconid(), &ProfileIconExt::ImagePath));
+  IconPalette->Setup(OpenChoices(ProfileIconCatalog::I()->List(), answer.iconid(), &ProfileIconExt::ImagePath));
   StampPalette->Setup(OpenChoices(ProfileStampCatalog::I()->List(), answer.stampid(), &ProfileStampExt::ImageFilePath));
   auto frames = OpenChoices(ProfileFrameCatalog::I()->List(), answer.framid(), &ProfileFrameExt::ImageFilePath);
   frames.insert(frames.begin(), {0, ""});  // none

@@ -1,9 +1,12 @@
 #include "home/shop/PurchaseList.h"
 
+#include <map>
+
 #include "engine/format/Format.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/Text.h"
 #include "online/masterdata/texts/Texts.h"
+#include "online/web/WebUtility.h"
 #include "proto/home.pb.h"
 #include "ui/framework/web/SimpleWebView.h"
 #include "ui/framework/widgets/UISpriteManager.h"
@@ -65,7 +68,7 @@ void PurchaseProductRow::Show(const PurchaseItem& item) {
   product = item.product;
   btnBanner->object->SetActive(!product->bannerurl().empty());
   btnBanner->SetInteractable(!product->infourl().empty());
-  imgBanner.LoadFromWeb(product->bannerurl());
+  item.banner ? imgBanner.Show(item.banner) : imgBanner.Clear();
   imgBannerDetail->SetActive(!product->infourl().empty());
   txtName->SetText(product->name());
   txtDescription->SetText(product->description());
@@ -102,10 +105,13 @@ void PurchaseProductRow::ShowPrice() {
 }
 
 void PurchaseList::SetProducts(const std::vector<ShopProduct>& products) {
+  std::map<std::string, Task<AssetRef<Sprite>>> banners;
   std::vector<PurchaseItem> items;
   for (const ShopProduct& product : products) {
     if (items.empty() || items.back().type != product->type()) items.push_back({product->type()});
-    items.push_back({product->type(), product});
+    const std::string& url = product->bannerurl();
+    if (!url.empty() && !banners.contains(url)) banners[url] = WebUtility::LoadSprite(url, /*useCache=*/false);
+    items.push_back({product->type(), product, banners[url]});
   }
   SetRows(std::move(items));
 }

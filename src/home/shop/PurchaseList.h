@@ -17,7 +17,8 @@ using ShopProduct = std::shared_ptr<::Home::GetProduct_Product>;
 // A product, or the header above those of one type.
 struct PurchaseItem {
   ::Home::GetProduct_Product_Type type;
-  ShopProduct product;  // null for a header
+  ShopProduct product;            // null for a header
+  Task<AssetRef<Sprite>> banner;  // empty without one. Loaded once, however often its row scrolls into view
 };
 
 class PurchaseRow : public Component {

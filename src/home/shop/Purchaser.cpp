@@ -87,7 +87,6 @@ void Purchaser::OnCreate() {
 }
 
 Task<std::optional<PurchaseReadyError>> Purchaser::InitializePurchasing(std::vector<Product> products) {
-  if (!useStorePurchase) co_return PurchaseReadyError::Store_Initialize_PurchasingUnavailable;
   if (IsOffline()) co_return PurchaseReadyError::Offline;
   const auto purchases = co_await Try(TheStore().Initialize(ProductsOfStore(products)));
   if (const auto* unavailable = purchases.FailedWith<StoreUnavailable>()) co_return ErrorOf(unavailable->reason);

@@ -59,8 +59,6 @@ class Purchaser final : public Component {
   // The player's data has changed already when it returns a grant. It waits as long as the store does, maybe for ever.
   Task<PurchaseResult> BuyProduct(Product product);
 
-  static inline bool useStorePurchase = true;  // a developer can play without the store
-
   // Of a purchase that has come back, with the store's id of the product.
   Event<const std::string&, const PurchaseResult&> BackgroundPurchaseEnded;
 

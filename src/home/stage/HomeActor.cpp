@@ -19,6 +19,10 @@ Task<Ref<ActorPlayer>> AssembleHomeActor(Game::Character character, Ref<SceneObj
   actor->Setup(/*immediateCombineParts=*/false);
   co_await actor->CombineParts(Actor::CombineQuality::Full());
   if (!actor) co_return nullptr;
+  if (!actor->isPartsCombined) {
+    Destroy(actor->object);
+    co_return nullptr;
+  }
   actor->CheckBlendshapeCount();
   actor->SetFacialState(PlayerStateId::Idle);
   co_return actor;

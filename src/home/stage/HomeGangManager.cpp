@@ -43,7 +43,6 @@ void HomeGangManager::RemovePlayer(int64_t userId) {
   if (!player) return;
   std::erase(players, player);
   Destroy(player->object);
-  UpdateMascot();
 }
 
 Ref<HomePlayer> HomeGangManager::GetHomePlayer(int64_t userId) const {

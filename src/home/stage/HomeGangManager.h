@@ -26,7 +26,7 @@ class HomeGangManager final : public Singleton<HomeGangManager> {
   Ref<SceneObject> UIRoot;  // behind all screens, for what floats beside the gangs
 
  private:
-  // It keeps a lone gang company.
+  // It keeps a lone gang company. Team mates who leave don't bring it back.
   void UpdateMascot();
   Task<> ShowMascot();
 

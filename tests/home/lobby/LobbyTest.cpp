@@ -1,6 +1,7 @@
 #include "actor/ActorPlayer.h"
 #include "battle/session/StateBattle.h"
 #include "engine/scene/NameSearch.h"
+#include "engine/storage/Folders.h"
 #include "engine/ui/canvas/Canvas.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/SpriteImage.h"
@@ -192,6 +193,16 @@ TEST_F(LobbyTest, ThreeGangsStandOnTheStreetAndTheOwnOneReactsToATouch) {
   const Task<bool> unknown = first->ChangeActorAsync(GangOf(999));
   PlayUntil([&] { return unknown.IsDone(); });
   EXPECT_FALSE(unknown.Result());
+  // Nor does one of whose body a part can't be read.
+  for (const auto& bundle :
+       std::filesystem::directory_iterator(Folders::Data() / "ManagedAssetsCache/default/bundles")) {
+    if (bundle.path().filename().string().starts_with("actors_ch_004_cb_ch_hd")) std::filesystem::remove(bundle);
+  }
+  server->Inject({.on = "content", .times = Fault::Always, .action = Fault::Status{404}});
+  const Task<bool> headless = first->ChangeActorAsync(GangOf(4));
+  PlayUntil([&] { return headless.IsDone(); });
+  EXPECT_FALSE(headless.Result());
+  EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("a part's model is missing")));
   EXPECT_EQ(first->actor->character.characterId, Game::CharacterId::Anti);
   EXPECT_EQ(first->object->GetAllInChildren<ActorPlayer>().size(), 1u);
 
