@@ -34,8 +34,8 @@ Transition TransitionOf(const GetInformation::News& news) {
 }
 
 Transition TransitionOf(const GetInformation::RotationBanner& banner) {
-  return banner.transitiontype() == GetInformation::GAME ? ToScreen(banner.transitionui())
-                                                         : ToPage(banner.transitiontype(), banner.transitionurl());
+  const bool opensScreen = banner.transitiontype() == GetInformation::GAME && banner.has_transitionui();
+  return opensScreen ? ToScreen(banner.transitionui()) : ToPage(banner.transitiontype(), banner.transitionurl());
 }
 
 Task<> Follow(Transition transition, UIOwner owner) {
