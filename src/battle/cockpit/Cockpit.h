@@ -242,7 +242,7 @@ class Cockpit : public Component {
   // The target circle and the range indicator.
   Task<> SetupGroundEffects();
   void AttachGroundEffects() const;
-  // The event object, the cut-in camera and the cut-in overlay of the viewed player's special skill.
+  // The event object of the viewed player's special skill. Who plays also sees the cut-in camera and overlay.
   void PlayGangSkillEvent();
   // Shows or hides what would cover the viewed player's close-up. An announcement waits while it is hidden.
   virtual void SetOverlaysVisible(bool visible);

@@ -36,9 +36,6 @@ void Cockpit::AddFloatUI(TreasureChestClient& treasureChest) {
   mark->Setup(treasureChest);
   mark->ShowBeginnerGuide(IsBeginner());
   floatWidgets.push_back(mark);
-  treasureChest.onDamage.Add(mark.Get(), [this, &treasureChest](const AttackParam& attack) {
-    ShowDamageNumbers(treasureChest, attack, attack.finalPower);
-  });
 }
 
 void Cockpit::AddFloatUI(PlayerShared& player) {
@@ -67,7 +64,8 @@ void Cockpit::AddFloatUI(DroneClient& drone) {
   drone.onDamage.Add(status.Get(), [this, status, &drone](const AttackParam* attack) {
     if (!attack) return;
     status->OnDamage(*attack);
-    ShowDamageNumbers(drone, *attack, attack->finalPower);
+    // A spectator sees no numbers here.
+    if (targetPlayer && targetPlayer->IsLocalPlayer()) ShowDamageNumbers(drone, *attack, attack->finalPower);
   });
 }
 

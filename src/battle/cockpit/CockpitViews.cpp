@@ -142,6 +142,7 @@ void Cockpit::PlayGangSkillEvent() {
     if (!isAttached) specialSkillEventObject->SetPose(player->Position(), player->Rotation());
     specialSkillEventObject->SetActive(true);
   }
+  if (IsAudience()) return;  // the close-up and the band are for the player alone
   ShowCloseUp(make(record->SpecialSkillEventCutInCameraObjectPath(), player)).EndWith(this).Ignore();
   const Ref<SceneObject> band =
       make(record->SpecialSkillEventCutInUIObjectPath(), UIManager::Place(UI::Canvas::Battle).parent);

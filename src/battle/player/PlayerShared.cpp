@@ -222,7 +222,7 @@ bool PlayerShared::CanUseGangAction() const {
 
 bool PlayerShared::CanUseGangSkill() const {
   return CanAttack() && status.gangSkill && available.isAvailableGangSkill && state != State::Stun && battle->rule &&
-         battle->rule->CanUseSkill() && status.gangSkill->CanUseHere();
+         battle->rule->CanUseSkill();
 }
 
 std::optional<float> PlayerShared::GangActionCost() const {

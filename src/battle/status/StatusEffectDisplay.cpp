@@ -27,6 +27,10 @@ bool IsOn(StatusEffectList& list, int32_t createId) {
   return effect && effect->enable;
 }
 
+bool IsHeard(const StatusEffectSettings::Entry& look, const PlayerShared& player) {
+  return player.IsLocalPlayer() || !look.isSoundForLocalPlayerOnly;
+}
+
 // Tries directions within the warp's angle. Takes the first that is free for long enough, or else the longest.
 Vec3 FindWarpDestination(const StatusEffect& warp, const PlayerShared& player) {
   constexpr int Tries = 20;
@@ -91,7 +95,7 @@ void StatusEffectDisplay::OnSwitchedOn(const StatusEffect& effect) {
 
   const StatusEffectSettings::Entry* look = StatusEffectSettings::GetDataById(effect.type);
   if (!look || player.IsKnockOut() || std::ranges::count(playing, effect.type, &Playing::id) > 0) return;
-  SoundManager::I()->PlaySe(look->sePath, player.GetOwnerPosition());
+  if (IsHeard(*look, player)) SoundManager::I()->PlaySe(look->sePath, player.GetOwnerPosition());
   Game::Effects& made = playing.emplace_back(Playing{effect.type}).effects;
   for (const Game::Fx& fx : look->fx)
     std::ranges::copy(fx.Play(player.actor.Get(), /*selfManageFx=*/false), std::back_inserter(made));
@@ -116,7 +120,7 @@ void StatusEffectDisplay::UpdateLoopSound() {
   std::string_view wanted;
   for (const Playing& each : playing) {
     const StatusEffectSettings::Entry& look = *StatusEffectSettings::GetDataById(each.id);
-    if (wanted.empty() && (player.IsLocalPlayer() || !look.isLoopForLocalPlayerOnly)) wanted = look.loopSePath;
+    if (wanted.empty() && IsHeard(look, player)) wanted = look.loopSePath;
   }
   if (wanted == (seEmitter ? seEmitter->FilePath() : std::string_view())) return;
   if (!seEmitter) {

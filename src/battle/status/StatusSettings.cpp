@@ -30,7 +30,7 @@ void StatusEffectSettings::Entry::Fields(FieldVisitor& f) {
   f("blastFxPath", blastFxPath);
   f("sePath", sePath);
   f("loopSePath", loopSePath);
-  f("isLoopForLocalPlayerOnly", isLoopForLocalPlayerOnly);
+  f("isSoundForLocalPlayerOnly", isSoundForLocalPlayerOnly);
 }
 
 void StatusEffectSettings::Fields(FieldVisitor& f) { f("datas", datas); }

@@ -18,7 +18,7 @@ struct StatusEffectSettings : Asset {
     std::string blastFxPath;   // of a circle kind; it has a radius of 2 m, and is scaled to the blast's
     std::string sePath;        // when it is switched on
     std::string loopSePath;
-    bool isLoopForLocalPlayerOnly = false;
+    bool isSoundForLocalPlayerOnly = false;
   };
 
   void Fields(FieldVisitor& f);

@@ -23,8 +23,6 @@ class GangSkill : public Equipment {
   Type GetType() const { return type; }
   const SpecialSkillBase& Data() const { return *gangSkillData; }
 
-  // Whether its owner stands where it works.
-  virtual bool CanUseHere() const { return true; }
   // The owner enters and leaves the skill's state. Without IsEnd, the state ends with its clip.
   virtual void OnStart() {}
   virtual void OnEnd() {}

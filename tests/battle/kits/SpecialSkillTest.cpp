@@ -3,7 +3,6 @@
 #include <set>
 
 #include "battle/weapons/GangSkill.h"
-#include "engine/physics/Colliders.h"
 #include "tests/battle/kits/OpponentMoves.h"
 #include "tests/game/BattleTest.h"
 
@@ -155,32 +154,6 @@ TEST_F(SpecialSkillTest, RosesHelicopterShootsAtTeamMatesToo) {
   mate->teamId = rose->teamId;
   Use(*rose, 5);
   EXPECT_TRUE(IsHurt(*mate));
-}
-
-TEST_F(SpecialSkillTest, RosesHelicopterComesOverHerWhereATruckStandsAhead) {
-  const Ref<PlayerServer> open = Add(7), blocked = Add(7, {0, 0, 9});
-  const auto distanceOfHelicopter = [this](PlayerServer& rose) {
-    Use(rose, 2.5f);
-    const Vec3 way = Live(BulletType::Heli).back()->object->Position() - rose.GetOwnerPosition();
-    return glm::length(ProjectOnPlane(way, Axis::Up));
-  };
-  EXPECT_NEAR(distanceOfHelicopter(*open), 11, 1);
-  EXPECT_LT(distanceOfHelicopter(*blocked), 1);
-}
-
-TEST_F(SpecialSkillTest, RosesGaugeStaysFullUnderARoofAndNoHelicopterComesLater) {
-  const Ref<PlayerServer> rose = Add(7);
-  const Ref<SceneObject> roof = SceneObject::Create("Roof");
-  roof->SetPosition(Start + Vec3(0, 4, 0));
-  roof->Add<BoxCollider>()->SetSize({6, 0.5f, 6});
-  Use(*rose, 1);
-  EXPECT_EQ(rose->GetState(), PlayerStateId::Idle);
-  EXPECT_EQ(rose->status.GangSkillPowerRate(), 1);
-  Destroy(roof);
-  RunFor(2, Rate);
-  EXPECT_THAT(Live(BulletType::Heli), testing::IsEmpty());
-  Use(*rose, 2);
-  EXPECT_EQ(Live(BulletType::Heli).size(), 1u);
 }
 
 TEST_F(SpecialSkillTest, RosesHelicopterLeavesForASecondOneAndWhenSheFalls) {

@@ -88,8 +88,11 @@ void BulletIcon::Setup(const ::BulletData::Item* bullet) {
   id = bullet ? bullet->id() : 0;
   rarityFrame->Show(bullet);
   textSkillName->SetText(bullet ? BulletDataExt::ShortName(*bullet) : "");
-  if (!bullet) return picture.Clear();
-  picture.Load(BulletDataExt::ImagePath(*bullet, /*isSmall=*/true), BulletDataExt::DummyImagePath(/*isSmall=*/true));
+  bullet ? ShowPictureOf(*bullet) : picture.Clear();
+}
+
+void BulletIcon::ShowPictureOf(const ::BulletData::Item& bullet) {
+  picture.Load(BulletDataExt::ImagePath(bullet, /*isSmall=*/true), BulletDataExt::DummyImagePath(/*isSmall=*/true));
 }
 
 }  // namespace Qel

@@ -26,6 +26,8 @@ class BulletIcon final : public Component {
   void Setup(int bulletId, int level, int limitBreakCount);
   // `owned` may be null. A card that the player lacks is dimmed, and can't be dragged.
   void Setup(const ::BulletData::Item& bullet, const ::common::Bullet* owned, bool isNew);
+  // Changes only the picture.
+  void ShowPictureOf(const ::BulletData::Item& bullet);
   // The card's main parameter. The gauge is full at what the best card of that parameter can reach.
   void ShowParamGauge(bool show) const;
   int BulletId() const { return id; }

@@ -46,14 +46,15 @@ void UIBattleDeckCardItem::Setup(Ref<Battle::Card> shown) {
   object->SetActive(card && card->data);
   if (!card) return;
   card->state.ValueChangedWithPrevious.Add(this, &UIBattleDeckCardItem::OnCardStateChanged);
-  ShowFace();
+  icon->Setup(card->data);
+  shownCopiedCardId = Battle::Card::InvalidCardId;
 }
 
-// A copy card shows the card that it has copied.
-void UIBattleDeckCardItem::ShowFace() {
+// A copy card shows the picture of the card that it has copied, but keeps its own name and frame.
+void UIBattleDeckCardItem::ShowPicture() {
   shownCopiedCardId = card->copiedCardId;
   const ::BulletData::Item* copied = BulletDataCatalog::I()->FindById(shownCopiedCardId);
-  icon->Setup(copied ? copied : card->data);
+  icon->ShowPictureOf(copied ? *copied : *card->data);
 }
 
 void UIBattleDeckCardItem::SetLocked(bool locked) {
@@ -63,7 +64,7 @@ void UIBattleDeckCardItem::SetLocked(bool locked) {
 
 void UIBattleDeckCardItem::FrameStep() {
   if (!card || !card->data) return;
-  if (card->copiedCardId != shownCopiedCardId) ShowFace();
+  if (card->copiedCardId != shownCopiedCardId) ShowPicture();
   const CardState state = card->state.Value();
   const float rate = card->EnergyRate();
   const bool isCooling = state == CardState::CoolTime;

@@ -49,7 +49,7 @@ class UIBattleDeckCardItem final : public UiComponent, public IPressHandler, pub
   void OnPointerUp(const PointerEvent& event) override;
   bool CanUse() const;
   void OnCardStateChanged(CardState state, CardState previous);
-  void ShowFace();
+  void ShowPicture();
 
   Ref<BulletIcon> icon;
   Ref<CanvasGroup> bulletGrp;

@@ -1,5 +1,5 @@
-// Arisa's special skill stops time in a sphere around her. She passes through the nearest rival that it has frozen,
-// who falls when she sheathes her sword. If it freezes no rival, the skill fails.
+// Arisa's special skill stops time in a sphere around her, also for team mates. She passes through the nearest player
+// that it has frozen, who falls when she sheathes her sword. If it freezes nobody, the skill fails.
 
 #include "actor/Actor.h"
 #include "audio/SoundManager.h"

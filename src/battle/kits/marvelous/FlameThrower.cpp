@@ -1,5 +1,5 @@
-// Marvelous Hot's main weapon: an automatic firearm whose shots are one continuous flame. It sets its targets on fire,
-// passes through players, and ends at walls and chests.
+// Marvelous Hot's main weapon: an automatic firearm whose shots are one continuous flame. It sets its targets on fire
+// and passes through them. Only walls end it.
 
 #include "actor/Actor.h"
 #include "actor/events/TimelineEventHandler.h"

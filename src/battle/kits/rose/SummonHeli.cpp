@@ -31,25 +31,10 @@ constexpr Vec3 GunOffset{0, -2.75f, 2.75f};
 // Returns the offsets of the left and the right missile pod in turn.
 Vec3 NextMissileOffset(bool& rightOrder) { return {std::exchange(rightOrder, !rightOrder) ? -3 : 3, -1.6f, -0.2f}; }
 
-// `asker` is an object of the role that asks.
-Vec3 GroundBelowHeli(const Vec3& heli, const SceneObject& asker) {
-  const RaycastHit ground =
-      Physics::Raycast({heli + Axis::Up * 10.0f, -Axis::Up}, 100, {GroundLayers | ShotStopLayers, asker});
-  return ground ? ground.point : heli;
-}
-
-// Whether a helicopter at that offset from its owner would be over a roof, where nobody sees it.
-bool IsOverRoof(const PlayerShared& owner, const Vec3& offset) {
-  constexpr float HighestStep = 1;
-  const Vec3 heli = owner.GetOwnerPosition() + owner.GetOwnerRotation() * offset;
-  return GroundBelowHeli(heli, *owner.object).y > owner.GetOwnerPosition().y + HighestStep;
-}
-
-Vec3 OffsetOverOwner(const SummonHeliData& data) { return {0, data.startOffset.y, 0}; }
-
-// From its owner. It appears ahead, or over its owner if there is a roof ahead.
-Vec3 StartOffset(const PlayerShared& owner, const SummonHeliData& data) {
-  return IsOverRoof(owner, data.startOffset) ? OffsetOverOwner(data) : data.startOffset;
+Vec3 GroundBelowHeli(const SceneObject& heli) {
+  const Ray ray{heli.Position() + Axis::Up * 10.0f, -Axis::Up};
+  const RaycastHit ground = Physics::Raycast(ray, 100, {GroundLayers | ShotStopLayers, heli});
+  return ground ? ground.point : heli.Position();
 }
 
 // --- The server ---
@@ -77,7 +62,7 @@ class AutoAttackTarget {
 
 class BulletHeliServer final : public ServerBullet<HeliState> {
  public:
-  void Setup() override { groundPosition = GroundBelowHeli(object->Position(), *object); }
+  void Setup() override { groundPosition = GroundBelowHeli(*object); }
 
   void Depart() {
     if (!IsEnding()) SetState(State::Ascending);
@@ -174,10 +159,6 @@ class BulletHeliServer final : public ServerBullet<HeliState> {
   bool missileRightOrder = false;
 };
 
-bool SpecialSkillSummonHeliShared::CanUseHere() const {
-  return !IsOverRoof(*owner, OffsetOverOwner(RecordOf<SummonHeliData>(*this)));
-}
-
 SpecialSkillSummonHeliServer& SpecialSkillSummonHeliServer::Of(const Bullet& bullet) {
   return static_cast<SpecialSkillSummonHeliServer&>(*bullet.Owner()->status.gangSkill);
 }
@@ -193,7 +174,7 @@ Ref<AttackServer> SpecialSkillSummonHeliServer::Strike(const SummonHeliData::Att
 
 void SpecialSkillSummonHeliServer::OnTimelineEventSpecialSkill(int32_t, float, int32_t) {
   const Quat heading = owner->GetOwnerRotation();
-  const Vec3 position = owner->GetOwnerPosition() + heading * StartOffset(*owner, RecordOf<SummonHeliData>(*this));
+  const Vec3 position = owner->GetOwnerPosition() + heading * RecordOf<SummonHeliData>(*this).startOffset;
   SpawnBullet<BulletHeliServer>(*owner, "Bullet/HeliObjectServer", BulletType::Heli, {position, heading},
                                 [this](BulletHeliServer& spawned) {
                                   if (heli) heli->Depart();
@@ -205,12 +186,11 @@ void SpecialSkillSummonHeliServer::OnTimelineEventSpecialSkill(int32_t, float, i
 
 namespace {
 
-class SpecialSkillSummonHeliClient final : public SpecialSkillSummonHeliShared {
+class SpecialSkillSummonHeliClient final : public GangSkill {
  public:
   void ViewArea(FxFieldArea& area) const override {
     const SummonHeliData& data = RecordOf<SummonHeliData>(*this);
-    const Vec3 offset = StartOffset(*owner, data);
-    ShowCircleAround(area, data.range, {offset.x, 0, offset.z});
+    ShowCircleAround(area, data.range, {data.startOffset.x, 0, data.startOffset.z});
   }
 };
 
@@ -237,7 +217,7 @@ class BulletHeliClient final : public ReplicaBullet<HeliState> {
     (state == State::Fire || state == State::FireMissile ? attackSyncPosition : syncPosition) = Unpack(record.position);
     if (groundPosition || !syncPosition) return;
     object->SetPosition(*syncPosition);
-    groundPosition = GroundBelowHeli(*syncPosition, *object);
+    groundPosition = GroundBelowHeli(*object);
   }
 
   void Update(float deltaTime) override {

@@ -73,13 +73,7 @@ struct SummonHeliData : SpecialSkillBase {
 
 const SummonHeliData& HeliDataOf(const Bullet& bullet);
 
-class SpecialSkillSummonHeliShared : public GangSkill {
- public:
-  // Not under a roof, where nobody would see the helicopter.
-  bool CanUseHere() const override;
-};
-
-class SpecialSkillSummonHeliServer final : public SpecialSkillSummonHeliShared {
+class SpecialSkillSummonHeliServer final : public GangSkill {
  public:
   static SpecialSkillSummonHeliServer& Of(const Bullet& bullet);
 

@@ -4,7 +4,6 @@
 #include "battle/player/PlayerShared.h"
 #include "battle/player/roles/PlayerClient.h"
 #include "battle/session/StateBattle.h"
-#include "battle/weapons/GangSkill.h"
 
 namespace Qel {
 
@@ -80,11 +79,7 @@ bool PlayerState::CheckCancelAction(const KeyInput& key, int32_t cancelAttr) {
 }
 
 bool PlayerState::WaitForGangSkill(const KeyInput& key) {
-  if (!owner.TrgGangSkill(key)) return key.reserveGangSkill;
-  if (!owner.CanUseGangSkill()) {
-    if (owner.status.gangSkill && !owner.status.gangSkill->CanUseHere()) DropGangSkill(key);
-    return key.reserveGangSkill;
-  }
+  if (!owner.TrgGangSkill(key) || !owner.CanUseGangSkill()) return key.reserveGangSkill;
   // The server grants no skill without its power. A client's gauge may have emptied ahead of its own entry.
   if (owner.IsServerObject() && owner.status.GangSkillPowerRate() < 1) {
     owner.States().gangSkill.executionId = key.gangSkillRequestId;  // drops the request
@@ -92,13 +87,6 @@ bool PlayerState::WaitForGangSkill(const KeyInput& key) {
   }
   owner.SetState(State::GangSkill);
   return true;
-}
-
-// A player who has come to a place where the skill doesn't work is free again, and no skill surprises them later.
-void PlayerState::DropGangSkill(const KeyInput& key) {
-  owner.localTempKey.reserveGangSkillTimeCount = 0;
-  // The server waits for the client's reservation to end, since the client may be a step ahead of it.
-  if (!key.reserveGangSkill) owner.States().gangSkill.executionId = key.gangSkillRequestId;
 }
 
 bool PlayerState::TryGangAction(const KeyInput& key) {

@@ -93,7 +93,6 @@ class PlayerState {
   // Each of these returns whether it has changed the state or holds the player still.
   bool CheckCancelAction(const KeyInput& key, int32_t cancelAttr);
   bool WaitForGangSkill(const KeyInput& key);
-  void DropGangSkill(const KeyInput& key);
   bool TryGangAction(const KeyInput& key);
   // Dash, Walk or Idle, as the stick says.
   void ResumeMoving(const KeyInput& key);
