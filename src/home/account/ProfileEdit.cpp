@@ -28,7 +28,7 @@ const Registered<ProfileEditView, ProfileEditPresenter> registered;
 
 constexpr int RewardIconType = 1;
 
-// Returns the bill of a new name, or nothing if the player doesn't want it or can't pay.
+// Returns the bill of a new name, an empty one if it is free, or nothing if the player doesn't want it or can't pay.
 Task<std::optional<::common::Bill>> AskForName(std::string name, int64_t lastChange) {
   const ::ParamAll::Item& tuning = ParamAllCatalog::I()->GetByKey("ACCOUNT_PROFILE_01");
   const int64_t days = int64_t(tuning.param01());
@@ -134,7 +134,7 @@ Task<> ProfileEditPresenter::ProcessChangeProfile() {
     const std::optional<::common::Bill> bill = co_await AskForName(name, lastNameChange);
     if (!bill) co_return;
     request.mutable_changename()->set_name(name);
-    *request.mutable_changename()->mutable_bill() = *bill;
+    if (bill->has_billcredit()) *request.mutable_changename()->mutable_bill() = *bill;
   }
   const bool isChanged = co_await UserData::I()->Keep(ChangeProfile(std::move(request)));
   if (isChanged) CloseWith();

@@ -37,7 +37,9 @@ struct StateHomeOnline::Departure {
 
 namespace {
 
-Battle::Regulation CreateGotoBattleRegulationGamelift(const ::common::BattleEnvironment& environment) {
+Battle::Regulation CreateGotoBattleRegulationGamelift(const ::common::GameliftSession& session,
+                                                      const ::common::BattleEnvironment& environment) {
+  if (session.ipaddress().empty()) throw std::invalid_argument("it has no battle server");
   if (!environment.has_battlerankinfo()) throw std::invalid_argument("it has no battleRankInfo");
   const auto& ranks = environment.battlerankinfo();
   const auto& popular = ranks.popularplayer();
@@ -85,7 +87,7 @@ void ApplyToUser(const ::Home::GetBattleResult::Res& result) {
 }  // namespace
 
 StateHomeOnline::Departure StateHomeOnline::DepartureTo(::enm::BattleMode mode, const ::MatchingCompleted& match) {
-  Battle::Regulation battle = CreateGotoBattleRegulationGamelift(match.battleenvironment());
+  Battle::Regulation battle = CreateGotoBattleRegulationGamelift(match.gameliftsession(), match.battleenvironment());
   battle.isBattleModeRank = mode == ::enm::BATTLE_MODE_RANK;
   return {std::move(battle), match.gameliftsession()};
 }
@@ -131,7 +133,7 @@ void StateHomeOnline::GoToBattle(::enm::BattleMode mode, const ::MatchingComplet
 void StateHomeOnline::GoCustomBattle(const ::common::GameliftSession& session,
                                      const ::common::BattleEnvironment& environment,
                                      ParticipantType participantType) try {
-  Battle::Regulation battle = CreateGotoBattleRegulationGamelift(environment);
+  Battle::Regulation battle = CreateGotoBattleRegulationGamelift(session, environment);
   battle.participantType = participantType;
   Go({std::move(battle), session});
 } catch (const std::invalid_argument& error) {

@@ -74,17 +74,15 @@ Task<HomeOutcome> HomeRequest::TakeTurn(HomeRequestOption option, Record body) {
     resendCount = 0;
   });
   const Gate::Pass pass = co_await turn.Enter();
+  if (const double early = lastRequestTime + LeastGapSeconds - Time::Real(); early > 0) co_await Delay(early);
   const bool isCancelled = cancelCount > 0;
   if (isCancelled) --cancelCount;
   if (isCancelled || sentIn != session) co_return HomeOutcome::Cancelled();
   try {
-    const bool isAwaited = !option.ignoreAllError && !option.dontShowLoading;
     const HomeOutcome outcome = co_await Dispatch(std::move(option), std::move(body));
     if (sentIn != session) co_return outcome;  // those that wait belong to the next session
-    // Without a connection or a session, those that wait would fail too, and each would ask the player. But what the
-    // player does during a request in the background is not given up with it.
-    const bool hasAsked = isAwaited && outcome.Status() == HomeResponseStatus::HTTP_ERROR;
-    if (hasAsked || ProtocolEx::IsRebootError(outcome.Result())) cancelCount = queuedCount - 1;
+    // Without a session, those that wait would fail too, and each would tell the player.
+    if (ProtocolEx::IsRebootError(outcome.Result())) cancelCount = queuedCount - 1;
     co_return outcome;
   } catch (...) {
     if (sentIn == session) cancelCount = queuedCount - 1;
@@ -93,7 +91,6 @@ Task<HomeOutcome> HomeRequest::TakeTurn(HomeRequestOption option, Record body) {
 }
 
 Task<HomeOutcome> HomeRequest::Dispatch(HomeRequestOption option, Record body) {
-  if (const double early = lastRequestTime + LeastGapSeconds - Time::Real(); early > 0) co_await Delay(early);
   if (!envelope) throw std::logic_error("a request was sent before HomeRequest::Init");
   PutInto(*envelope, *body);
   co_return co_await SendWithPolicy(std::move(option), envelope);

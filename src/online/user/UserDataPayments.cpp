@@ -96,7 +96,7 @@ void UserData::UpdateAssetByReward(const ::common::RewardOverwrite& reward) {
   // Protobuf returns the default instance for an answer that has no reward.
   if (&reward == &::common::RewardOverwrite::default_instance()) return;
   ::common::User& user = UserManager::I()->User();
-  *user.mutable_credit() = reward.cregit();
+  if (reward.has_cregit()) *user.mutable_credit() = reward.cregit();
   user.set_dollar(reward.dollar());
   for (const auto& gang : reward.gang()) Gang->Overwrite(gang);
   for (const auto& parts : reward.parts()) {

@@ -161,6 +161,7 @@ TEST_F(LobbyTest, AGameThatWasStartedAnewFollowsItsRoomToTheMatch) {
   ::Push push;
   auto& match = *push.mutable_customroommatchingcompleted();
   match.set_roomid(making.Result().Body().customroom().roomid());
+  match.mutable_gameliftsession()->set_ipaddress("127.0.0.1");
   match.mutable_battleenvironment()->mutable_battlerankinfo();
   HomeWebSocket::I()->Push().Handle(push);
   PlayUntil(IsIn<StateBattle>);

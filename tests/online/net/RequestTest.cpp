@@ -124,17 +124,30 @@ TEST_F(RequestTest, AnExceptionCancelsThoseQueuedBehindIt) {
   EXPECT_EQ(TimesSeen("getGang"), 2);
 }
 
-TEST_F(RequestTest, OneDialogIsEnoughForAllThatALostConnectionOrSessionEnds) {
-  const decltype(Fault::action) losses[] = {Fault::Status{500}, Fault::Result{::enm::ERROR_INVALID_SESSION}};
-  for (const auto& loss : losses) {
+TEST_F(RequestTest, OnlyALostSessionEndsThoseQueuedBehindAFailure) {
+  const std::pair<decltype(Fault::action), HomeResponseStatus> cases[] = {
+      {Fault::Drop{}, HomeResponseStatus::SUCCESS},
+      {Fault::Result{::enm::ERROR_INVALID_SESSION}, HomeResponseStatus::CANCELLED},
+  };
+  for (const auto& [loss, othersEnd] : cases) {
     dialogs->shown.clear();
-    server->Inject({.times = 3, .action = loss});
+    server->Inject({.action = loss});
     const std::array requests{Ask(Option::Cancellation()), Ask(Option::Cancellation()), Ask(Option::Cancellation())};
     EXPECT_TRUE(Await(requests[0]).Failed());
-    EXPECT_EQ(Await(requests[2]).Status(), HomeResponseStatus::CANCELLED);
+    EXPECT_EQ(Await(requests[1]).Status(), othersEnd);
+    EXPECT_EQ(Await(requests[2]).Status(), othersEnd);
     EXPECT_THAT(dialogs->shown, SizeIs(1));
-    server->ClearFaults();
   }
+}
+
+TEST_F(RequestTest, NothingIsSentAfterARebootThatAFailureLeadsTo) {
+  server->Inject({.action = Fault::Drop{}});
+  const auto failing = Ask(Option::Cancellation());
+  const auto behind = Ask(Option::Cancellation());
+  EXPECT_TRUE(Await(failing).Failed());
+  Await(home->PrepareReboot());
+  EXPECT_EQ(Await(behind).Status(), HomeResponseStatus::CANCELLED);
+  EXPECT_EQ(TimesSeen("getGang"), 1);
 }
 
 TEST_F(RequestTest, WhatIsAskedDuringABackgroundRequestShowsThatItWaitsAndOutlivesItsFailure) {

@@ -211,6 +211,7 @@ TEST_F(UserTest, ARewardOverwritesWhatIsLoadedAndSurvivesAnUnknownPart) {
   int vaultChanges = 0;
   data->Vault->OnOverwrite.Add(listener.Get(), [&] { ++vaultChanges; });
 
+  manager->User().mutable_credit()->set_free(5);
   ::common::RewardOverwrite reward;
   reward.set_dollar(77);
   for (const int64_t partId : {404, 100101, 200101}) {
@@ -230,6 +231,7 @@ TEST_F(UserTest, ARewardOverwritesWhatIsLoadedAndSurvivesAnUnknownPart) {
   data->UpdateAssetByReward(::common::RewardOverwrite::default_instance());  // an absent one changes nothing
 
   EXPECT_EQ(manager->User().dollar(), 77);
+  EXPECT_EQ(manager->User().credit().free(), 5);
   EXPECT_EQ(data->Gang->Get(1)->parts_size(), partsBefore);
   EXPECT_EQ(data->Gang->Get(1)->parts(0).count(), 5);
   EXPECT_EQ(data->Gang->Get(2)->parts(0).partid(), 200101);
