@@ -39,7 +39,7 @@ void TutorialManager::OnCreate() {
 void TutorialManager::FrameStep() {
   const bool isWaiting = !lessons.IsDone() && !battle.finish && uiTutorial && uiTutorial->KeepsPlayerWaiting() &&
                          HomeRequest::I()->IsEmpty();
-  secondsWaited = isWaiting ? secondsWaited + Time::UnscaledDelta() : 0;
+  secondsWaited = isWaiting ? secondsWaited + Time::Delta() : 0;
   if (secondsWaited < PatienceSeconds) return;
   Log::Warning("a lesson is left out, since its target can't be pressed");
   lessons.Cancel();

@@ -129,6 +129,7 @@ Task<> AnnouncePresenter::Prepare() {
 
 void AnnouncePresenter::OnPressBackKey() {
   SaveLocalSaveData();
+  view->SetInteractable(false);  // its button lies over those of the lobby, and would take the next press, too
   CloseView().Ignore();
 }
 

@@ -17,6 +17,7 @@
 #include "proto/tables/LockedService.pb.h"
 #include "ui/framework/dialogs/DialogHelper.h"
 #include "ui/framework/screens/WhileBusy.h"
+#include "ui/framework/widgets/DoubleTap.h"
 
 namespace Qel {
 namespace {
@@ -102,6 +103,7 @@ Task<> BattleMenuPresenter::StartFreeMatch() {
   if (const auto* missing = RankMissingForFreeMatch()) {
     const std::string reason = TextOf(TextUIBattle::FREE_BATTLE_REQUIRED_CONDITION, BattleRankExt::Title(*missing));
     co_await DialogHelper::ShowInformationDialog(reason, UI::Canvas::Modal);
+    co_await SitOutDoubleTap(view);  // the Enter key closes the dialog, and also begins a ranked match
     co_return;
   }
   CloseFor([start = handler.StartFreeMatch, match = UserData::I()->GetCurrentFreeMatch()] { start(*match); });

@@ -65,6 +65,7 @@ Task<> StateHomeOnline::OpenBattleMenu() {
   handler.StartOffline = [this] { Begin(CustomRoomManager::I()->CreateCustomRoom(CustomRoomCreateForm::Offline)); };
   handler.OnOpened = [this] {
     if (!hasGreeted) return;  // the login bonus may be about to cover the menu, and the lesson with it
+    if (!UserData::I()->GetCurrentRankMatch()) return;  // the lesson asks for a press on its button
     TutorialManager::PlayUnlessCleared(::enm::TUTORIAL_ID_HOME_BATTLEMENU, TutorialTrigger::BattleMenu);
   };
   menu->SetHandler(std::move(handler));

@@ -59,6 +59,22 @@ TEST_F(ControlsTest, ADoubleTapPressesNothingThatAppearsUnderTheFinger) {
   EXPECT_THAT(press(R"(wait 0.3; tap 0.5,0.5; tap "Above")"), ElementsAre("Above")) << "a script waits";
 }
 
+TEST_F(ControlsTest, APressThatNoControlHasTakenDelaysNoOther) {
+  Show(R"({"name": "Closing", "components": {"HitArea": {}, "CanvasGroup": {"interactable": false}, "Button": {}}},
+          {"name": "Pad", "active": false, "components": {"HitArea": {}, "EventTrigger": {}}},
+          {"name": "Key", "active": false, "components": {"HitArea": {}, "Button": {}}})");
+  int presses = 0;
+  Find<Button>("Key")->onClick.Add(listener.Get(), [&] { ++presses; });
+  for (const char* below : {"Closing", "Pad"}) {
+    Find(below)->SetActive(true);
+    Play("tap 0.5,0.5");
+    Find("Key")->SetActive(true);
+    Play("tap 0.5,0.5");
+    Find("Key")->SetActive(false);
+  }
+  EXPECT_EQ(presses, 2);
+}
+
 TEST_F(ControlsTest, ADoubleTapBeginsNoTypingButAClickAfterTheWheelDoes) {
   Show(R"({"name": "Field", "components": {"HitArea": {}, "InputField": {"textComponent": "**/Text"}},
            "children": [{"name": "Text", "components": {"Text": {}}}]},

@@ -202,7 +202,8 @@ TEST_F(ManagerTest, OnlyAtHomeTheBackKeyAsksWhetherToQuit) {
   manager->uiTransitionFade->End(0);
   Play(R"(key Escape; key Escape; key Escape; await "アプリケーションを終了しますか？"; wait 0.5)");
   EXPECT_EQ(FindObjectsOfType<Presenter>().size(), 1u) << "however often it is pressed while that loads";
-  Play(R"(key Escape; gone "Window")");
+  Play("key Escape; wait 0.4; key Escape; wait 0.5");
+  EXPECT_FALSE(FindObjectOfType<Presenter>()) << "pressed twice, the key only closes the question";
   EXPECT_FALSE(Application::I()->IsQuitting());
   Play(R"(key Escape; tap "終了"; gone "Window")");
   EXPECT_TRUE(Application::I()->IsQuitting());

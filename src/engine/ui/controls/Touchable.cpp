@@ -10,7 +10,7 @@ bool IsTouchable(const SceneObject& object, Vec2 screenPoint) {
   const Ref<SceneObject> hit = Canvas::Raycast(screenPoint).object;
   const Ref<Selectable> control = object.GetInParents<Selectable>();
   if (!hit || (control && !control->IsInteractable())) return false;
-  if (control && EventSystem::I()->IsTooSoon(*control->object, screenPoint)) return false;
+  if (control && EventSystem::I()->IsTooSoon(screenPoint)) return false;
   return hit->IsBelow(object) || (control && hit->GetInParents<Selectable>() == control);
 }
 

@@ -30,6 +30,12 @@ Ref<SceneObject> NearestWith(Ref<SceneObject> object) {
   return object;
 }
 
+// The control that takes a press on this graphic.
+Ref<Selectable> ControlOf(const Ref<SceneObject>& graphic) {
+  const Ref<SceneObject> taker = NearestWith<IPressHandler>(graphic);
+  return taker ? taker->Get<Selectable>() : nullptr;
+}
+
 // A handler that was disabled during a gesture still receives the gesture's end.
 template <class Handler, class... Parameters, class... Arguments>
 void Send(Ref<SceneObject> object, void (Handler::*function)(Parameters...), const Arguments&... arguments) {
@@ -62,18 +68,18 @@ void EventSystem::SetSelected(Ref<SceneObject> object) {
 }
 
 void EventSystem::WatchLastPress() {
-  if (!lastPress) return;
-  const Ref<SceneObject> there = NearestWith<IPressHandler>(Canvas::Raycast(lastPress->position).object);
-  if (std::exchange(lastPress->nowThere, there) != there) lastPress->changeTime = Time::Now();
+  const Ref<Selectable> there = lastPress ? ControlOf(Canvas::Raycast(lastPress->position).object) : nullptr;
+  if (there && std::exchange(lastPress->control, there) != there) lastPress->changeTime = Time::Now();
 }
 
-bool EventSystem::IsTooSoon(const SceneObject& handler, Vec2 screenPoint) {
-  WatchLastPress();
-  const bool hasAppeared = lastPress && lastPress->changeTime && lastPress->taker.Get() != &handler;
-  if (!hasAppeared || !handler.Get<Selectable>()) return false;
+bool EventSystem::IsInLastPlace(Vec2 screenPoint) const {
   const Vec2 screen = Screen::I()->Size();
-  return Time::Now() - *lastPress->changeTime < DoubleTapSeconds &&
-         glm::distance(screenPoint, lastPress->position) < DoubleTapReach * std::min(screen.x, screen.y);
+  return lastPress && glm::distance(screenPoint, lastPress->position) < DoubleTapReach * std::min(screen.x, screen.y);
+}
+
+bool EventSystem::IsTooSoon(Vec2 screenPoint) {
+  WatchLastPress();
+  return IsInLastPlace(screenPoint) && Time::Now() - lastPress->changeTime < DoubleTapSeconds;
 }
 
 void EventSystem::Dispatch() {
@@ -111,13 +117,12 @@ void EventSystem::Press(Pointer& pointer) {
   pointer.touched = pointer.event.hovered;
   SetSelected(NearestWith<IFocusHandler>(pointer.touched));
   pointer.pressed = NearestWith<IPressHandler>(pointer.touched);
-  if (pointer.pressed && IsTooSoon(*pointer.pressed, pointer.event.position)) {
-    pointer.pressed = nullptr;
-  } else {
-    // A press that nobody takes, as on a loading overlay, leaves the control below it as quick as it was.
-    const Ref<SceneObject> taker = pointer.pressed || !lastPress ? pointer.pressed : lastPress->taker;
-    lastPress = {pointer.event.position, taker, pointer.pressed, {}};
-  }
+  const Vec2 place = pointer.event.position;
+  const Ref<Selectable> control = ControlOf(pointer.touched);
+  if (control && IsTooSoon(place)) pointer.pressed = nullptr;
+  const bool isTaken = pointer.pressed && (!control || control->IsInteractable());
+  if (isTaken || !IsInLastPlace(place)) lastPress.reset();
+  if (isTaken && control) lastPress = {place, control};
   Send(pointer.pressed, &IPressHandler::OnPointerDown, pointer.event);
   Send(NearestWith<IDragHandler>(pointer.touched), &IDragHandler::OnDragPossible, pointer.event);
 }

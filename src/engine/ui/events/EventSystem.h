@@ -8,6 +8,7 @@
 
 namespace Qel {
 
+class Selectable;
 struct Touch;
 
 // Turns touches into the events of PointerEvent.h, in FrameStage::PointerEvents. It begins with the first canvas.
@@ -23,10 +24,10 @@ class EventSystem : public Service<EventSystem> {
   // whoever had that pointer. It happens in the next Dispatch.
   void TakePointers(Ref<SceneObject> taker) { pointerTaker = taker; }
 
-  // Whether a press there would be the second half of a double tap that was meant for what lay there before: the place
-  // is that of the last press, and what lies there has changed within DoubleTapSeconds. Such a press is sent to nobody.
-  // The handler that took the last press may always be pressed again, as may all that are no controls.
-  bool IsTooSoon(const SceneObject& handler, Vec2 screenPoint);
+  // Whether a press on a control there would be the second half of a double tap that was meant for another one: a
+  // control in this place took the last press, and now another control has been there for less than DoubleTapSeconds.
+  // Such a press is sent to nobody. What is no control, such as the battle's pad, takes every press.
+  bool IsTooSoon(Vec2 screenPoint);
 
   void Dispatch();
 
@@ -42,12 +43,12 @@ class EventSystem : public Service<EventSystem> {
     bool passedThreshold = false;
   };
 
-  // The last press that was not too soon.
-  struct LastPress {
+  // The last press, if a control took it. Further ones in the same place that nobody takes, as while a screen closes,
+  // change nothing.
+  struct ControlPress {
     Vec2 position;
-    Ref<SceneObject> taker;            // the handler that took a press last
-    Ref<SceneObject> nowThere;         // what a press in that place would go to
-    std::optional<double> changeTime;  // when that changed last
+    Ref<Selectable> control;  // that now lies there, or did last
+    double changeTime = -1;   // when it took the place of another one
   };
 
   void Follow(const Touch& touch, const Ref<SceneObject>& taker);
@@ -59,9 +60,10 @@ class EventSystem : public Service<EventSystem> {
   void HandOver(Pointer& pointer, const Ref<SceneObject>& taker);
   void TurnWheel();
   void WatchLastPress();
+  bool IsInLastPlace(Vec2 screenPoint) const;
 
   std::map<int, Pointer> pointers;
-  std::optional<LastPress> lastPress;
+  std::optional<ControlPress> lastPress;
   Ref<SceneObject> pointerTaker;
   Ref<SceneObject> selected;
 };

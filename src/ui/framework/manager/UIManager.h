@@ -170,6 +170,7 @@ class UIManager final : public Singleton<UIManager>, public IGameSystem, public 
   bool haveModalLayersChanged = false;
   std::vector<Ref<IBackKeyHandler>> backKeyHandlers;
   std::vector<Ref<const Object>> backKeyGuards;
+  double backKeyTime = -1;  // when a screen got the key last
   bool isAskingToQuit = false;
   Ref<IMiniGameWindow> uiMiniGame;
   bool isLoadingMinigame = false;

@@ -1,7 +1,9 @@
 #include "engine/app/Application.h"
 #include "engine/base/Finally.h"
+#include "engine/frame/Time.h"
 #include "engine/scene/Search.h"
 #include "engine/ui/controls/Dropdown.h"
+#include "engine/ui/events/PointerEvent.h"
 #include "online/masterdata/texts/SystemTextMaster.h"
 #include "shell/GameState.h"
 #include "ui/framework/dialogs/DialogHelper.h"
@@ -75,9 +77,13 @@ void UIManager::GoBack() {
   const auto lastFirst = std::views::reverse(backKeyHandlers);
   const auto top = std::ranges::find_if_not(lastFirst, &IsSuspended);
   if (top != lastFirst.end()) {
+    backKeyTime = Time::Now();
     const Ref<IBackKeyHandler> handler = *top;
     if (!IsBusy(handler)) handler->OnPressBackKey();
-  } else if (IHomeState::IsRunning() && !isAskingToQuit && !uiTransitionFade->IsOpen() && !IsScreenComing()) {
+    return;
+  }
+  if (Time::Now() - backKeyTime < DoubleTapSeconds) return;  // it was pressed twice, for the screen that has closed
+  if (IHomeState::IsRunning() && !isAskingToQuit && !uiTransitionFade->IsOpen() && !IsScreenComing()) {
     ConfirmExitApplication().EndWith(GameManager::I()->currentGameState.Get()).Ignore();
   }
 }

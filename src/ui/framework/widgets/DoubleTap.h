@@ -9,8 +9,8 @@
 namespace Qel {
 
 // Lets controls take no press for half a second. `Controls` is a BaseView or a CanvasGroup. No control takes the second
-// half of a double tap that was meant for another one, see EventSystem. This is for what comes unasked, for what the
-// back key presses, too, and for a button that does something else at the next press.
+// half of a double tap that was meant for another one, see EventSystem. This is for what comes unasked, for what a
+// key presses, too, and for a button that does something else at the next press.
 template <class Controls>
 Task<> SitOutDoubleTap(Ref<Controls> controls) {
   controls->SetInteractable(false);
