@@ -74,10 +74,12 @@ Task<HomeOutcome> HomeRequest::TakeTurn(HomeRequestOption option, Record body) {
     resendCount = 0;
   });
   const Gate::Pass pass = co_await turn.Enter();
+  if (cancelCount > 0) {
+    --cancelCount;
+    co_return HomeOutcome::Cancelled();
+  }
   if (const double early = lastRequestTime + LeastGapSeconds - Time::Real(); early > 0) co_await Delay(early);
-  const bool isCancelled = cancelCount > 0;
-  if (isCancelled) --cancelCount;
-  if (isCancelled || sentIn != session) co_return HomeOutcome::Cancelled();
+  if (sentIn != session) co_return HomeOutcome::Cancelled();
   try {
     const HomeOutcome outcome = co_await Dispatch(std::move(option), std::move(body));
     if (sentIn != session) co_return outcome;  // those that wait belong to the next session
