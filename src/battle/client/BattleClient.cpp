@@ -166,7 +166,7 @@ void BattleClient::OnBattleResult(const Packet::BattleResult& result) {
 void BattleClient::OnDisconnected() {
   // A battle server that has only just been started doesn't answer before it has loaded.
   const bool hasConnected = joinWait || isJoinComplete;
-  if (!hasConnected && --connectAttempts > 0) return Connect();
+  if (!hasConnected && !isIgnoreError && --connectAttempts > 0) return Connect();
   watch.condition.SetValue(Battle::NetworkCondition::Disconnected);
   const bool isFighting = localPlayer && !localPlayer->IsKnockOut() && battle->rule->CanGiveDamage();
   RunExit(TextOf(isFighting ? TextUIBattle::CONNECTION_LOST_IN_MATCH : TextUIBattle::CONNECTION_LOST));
