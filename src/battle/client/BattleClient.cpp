@@ -8,6 +8,7 @@
 #include "battle/protocol/JoinRefusal.h"
 #include "battle/protocol/MessageUtility.h"
 #include "battle/protocol/Messages.h"
+#include "battle/result/ResultScreens.h"
 #include "battle/session/StateBattle.h"
 #include "battle/session/UserDataPacket.h"
 #include "core/helpers/Numbers.h"
@@ -165,7 +166,7 @@ void BattleClient::OnBattleResult(const Packet::BattleResult& result) {
 void BattleClient::OnDisconnected() {
   // A battle server that has only just been started doesn't answer before it has loaded.
   const bool hasConnected = joinWait || isJoinComplete;
-  if (!hasConnected && --connectAttempts > 0) return Connect();
+  if (!hasConnected && !isIgnoreError && --connectAttempts > 0) return Connect();
   watch.condition.SetValue(Battle::NetworkCondition::Disconnected);
   const bool isFighting = localPlayer && !localPlayer->IsKnockOut() && battle->rule->CanGiveDamage();
   RunExit(TextOf(isFighting ? TextUIBattle::CONNECTION_LOST_IN_MATCH : TextUIBattle::CONNECTION_LOST));
@@ -177,7 +178,13 @@ void BattleClient::RunExit(std::string message) {
 
 Task<> BattleClient::ShowErrorAndExit(std::string message) {
   co_await DialogHelper::ShowInformationDialog(std::move(message), UI::Canvas::System);
-  battle->Exit();
+  const Own<ResultScreens> result = MakeOwn<ResultScreens>(*battle, /*targetId=*/0);
+  // A knocked-out user has their reward also if they lose the connection.
+  if (localPlayer && localPlayer->IsKnockOut() && result->HasHomeResult()) {
+    const bool isFetched = co_await result->SendGetBattleResult();
+    if (!isFetched) co_return;
+  }
+  battle->Exit(result->Response());
 }
 
 Task<> BattleClient::ShowWaitingDialog() {

@@ -133,10 +133,13 @@ void BattleServer::ChangeWatched(ConnectionId from, const Packet::AudienceUpdate
 }
 
 bool BattleServer::TakeRelayTurn(ConnectionId from) {
-  constexpr float ShortestInterval = 0.1f;
+  constexpr float SecondsForATurn = 0.1f;
+  constexpr float MostTurns = 10;
   Viewer& viewer = *FindViewer(from);
-  if (battle->ElapsedTime() < viewer.nextRelayTime) return false;
-  viewer.nextRelayTime = battle->ElapsedTime() + ShortestInterval;
+  const float passed = battle->ElapsedTime() - std::exchange(viewer.lastRelayTime, battle->ElapsedTime());
+  viewer.relayTurns = std::min(viewer.relayTurns + passed / SecondsForATurn, MostTurns);
+  if (viewer.relayTurns < 1) return false;
+  --viewer.relayTurns;
   return true;
 }
 

@@ -23,7 +23,10 @@ struct Viewer {
   float sentDamageTime = 0;
   float sentStateChangeTime = 0;
   size_t totalSentBytes = 0;  // of snapshots, hits and state changes
-  float nextRelayTime = 0;    // its chat lines and pins are passed on no faster than a person makes them
+  // Its chat lines and pins are passed on no faster than a person makes them. Unused turns add up, since a line that
+  // has stalled brings several at once.
+  float relayTurns = 0;
+  float lastRelayTime = 0;
 };
 
 }  // namespace Qel

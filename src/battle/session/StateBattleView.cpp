@@ -58,10 +58,10 @@ Task<> StateBattle::SetupView() {
   AccountManager::AddConfigEventListener(this);
   OnConfigChanged(AccountManager::I()->config);
 
-  if (regulation.participantType == ParticipantType::Player) {
-    co_await ChangeCockpit<CockpitBattle>();
-  } else {
-    co_await ChangeCockpit<CockpitAudience>();
+  switch (regulation.participantType) {
+    case ParticipantType::Player: co_await ChangeCockpit<CockpitBattle>(); break;
+    case ParticipantType::Audience: co_await ChangeCockpit<CockpitAudience>(); break;
+    case ParticipantType::Replay: co_await ChangeCockpit<CockpitReplay>(); break;
   }
 }
 

@@ -107,7 +107,8 @@ INSTANTIATE_TEST_SUITE_P(Match, LeavingTest,
                                            Moment{"FinishOnTheBus", Player, Phase::Finish, 0.5f},
                                            Moment{"SpectatorsWaitingRoom", Spectator, Phase::Greeting, 0},
                                            Moment{"SpectatorsBus", Spectator, Phase::PlayingRobberyPhase, 0.5f},
-                                           Moment{"SpectatorsVictoryScene", Spectator, Phase::Finish, 5}),
+                                           Moment{"SpectatorsVictoryScene", Spectator, Phase::Finish, 5},
+                                           Moment{"Replay", ParticipantType::Replay, Phase::Finish, 5}),
                          [](const auto& info) { return info.param.name; });
 
 TEST_F(MatchViewerTest, ASpectatorMovesOnFromAPlayerWhoFallsAndLeavesDuringASwitch) {

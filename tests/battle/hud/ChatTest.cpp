@@ -45,6 +45,12 @@ TEST_F(ChatTest, ShowsWhileThePlayerIsOnFootAndSendsPhrasesAndEmotions) {
   EXPECT_EQ(Local().GetState(), PlayerStateId::Emotion);
   EXPECT_FALSE(chat.IsEnable());
   EXPECT_TRUE(RunUntil([&] { return chat.IsEnable(); }, 10, 20));
+
+  // A line that has stalled brings several at once. A flood is cut off.
+  const Packet::ChatRequest request{Local().GetObjectId(), 1};
+  for (int count = 0; count < 50; ++count) TheBattle().battleClient->Link().Send(request);
+  RunFor(0.05f);
+  EXPECT_EQ(TheBattle().messageLogs.size(), 12u);
 }
 
 TEST_F(ChatTest, ARowOfALogNamesItsSenderAndEndsByItself) {

@@ -122,6 +122,17 @@ TEST_F(ResultTest, OnlyAHostedBattleAsksTheHomeServerAndEarnsDollars) {
   EXPECT_THAT(ShownText(), HasSubstr("BATTLE RANK"));
   Play(R"(wait 4; tap "Next"; wait 6; tap "Next")");
   AwaitDoor();
+
+  // Who loses the connection after a knock-out goes home with the reward.
+  StartTrial();
+  TheBattle().battleUserData.gameSessionId = match.initInfo.battleid();
+  UserManager::I()->User().set_dollar(dollars);
+  KnockOut(Server(), *AddDummy({3, 0, -30}));
+  PlayUntil([] { return Local().IsKnockOut(); });
+  TheBattle().battleClient->RunExit("The connection is lost");
+  Play(R"(tap "OK")");
+  AwaitDoor();
+  EXPECT_EQ(UserManager::I()->User().dollar(), dollars + 5000);
 }
 
 TEST_F(ResultTest, OnlyASuccessAndATimeUpAreCalledOutAndTeamMatesStandBesideTheMvp) {
