@@ -56,6 +56,10 @@ TEST_F(ControlsTest, ADoubleTapPressesNothingThatAppearsUnderTheFinger) {
   Find("Overlay")->SetActive(false);
   EXPECT_THAT(press("tap 0.5,0.5; wait 0.1; tap 0.5,0.5"), ElementsAre("Below", "Below")) << "the same control";
   Find("Above")->SetActive(true);
+  Play("wait 0.1");
+  Find("Above")->SetActive(false);
+  EXPECT_THAT(press("tap 0.5,0.5"), ElementsAre("Below")) << "also once it is back";
+  Find("Above")->SetActive(true);
   EXPECT_THAT(press(R"(wait 0.3; tap 0.5,0.5; tap "Above")"), ElementsAre("Above")) << "a script waits";
 }
 

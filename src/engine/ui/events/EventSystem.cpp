@@ -69,7 +69,7 @@ void EventSystem::SetSelected(Ref<SceneObject> object) {
 
 void EventSystem::WatchLastPress() {
   const Ref<Selectable> there = lastPress ? ControlOf(Canvas::Raycast(lastPress->position).object) : nullptr;
-  if (there && std::exchange(lastPress->control, there) != there) lastPress->changeTime = Time::Now();
+  if (there && std::exchange(lastPress->nowThere, there) != there) lastPress->changeTime = Time::Now();
 }
 
 bool EventSystem::IsInLastPlace(Vec2 screenPoint) const {
@@ -79,7 +79,8 @@ bool EventSystem::IsInLastPlace(Vec2 screenPoint) const {
 
 bool EventSystem::IsTooSoon(Vec2 screenPoint) {
   WatchLastPress();
-  return IsInLastPlace(screenPoint) && Time::Now() - lastPress->changeTime < DoubleTapSeconds;
+  return IsInLastPlace(screenPoint) && lastPress->nowThere != lastPress->taker &&
+         Time::Now() - lastPress->changeTime < DoubleTapSeconds;
 }
 
 void EventSystem::Dispatch() {
@@ -122,7 +123,7 @@ void EventSystem::Press(Pointer& pointer) {
   if (control && IsTooSoon(place)) pointer.pressed = nullptr;
   const bool isTaken = pointer.pressed && (!control || control->IsInteractable());
   if (isTaken || !IsInLastPlace(place)) lastPress.reset();
-  if (isTaken && control) lastPress = {place, control};
+  if (isTaken && control) lastPress = {place, control, control};
   Send(pointer.pressed, &IPressHandler::OnPointerDown, pointer.event);
   Send(NearestWith<IDragHandler>(pointer.touched), &IDragHandler::OnDragPossible, pointer.event);
 }

@@ -47,8 +47,9 @@ class EventSystem : public Service<EventSystem> {
   // change nothing.
   struct ControlPress {
     Vec2 position;
-    Ref<Selectable> control;  // that now lies there, or did last
-    double changeTime = -1;   // when it took the place of another one
+    Ref<Selectable> taker;
+    Ref<Selectable> nowThere;  // the control that lies there, or did last
+    double changeTime = 0;     // when it took the place of another one
   };
 
   void Follow(const Touch& touch, const Ref<SceneObject>& taker);
