@@ -205,11 +205,13 @@ Task<bool> TeamManager::SaveInvitationMessage(std::string text) {
 Task<bool> TeamManager::ChangeOwnState(::common::TeamMemberStateChangeData data) {
   ::Home::ChangeTeamMemberState::Req request;
   *request.mutable_data() = data;
+  const int before = memberPushCount;
   const auto response = co_await HomeRequest::I()->Send<::Home::ChangeTeamMemberState>(
       HomeRequestOption::Cancellation(), std::move(request));
   if (response.Failed()) co_return false;
   Apply(UserManager::I()->UserId(), data);
   if (response.Body().teamprepared()) OnTeamPrepared();
+  if (before != memberPushCount) co_await LoadTeamStatus();
   co_return true;
 }
 
@@ -297,6 +299,7 @@ void TeamManager::ChangeProfileIcon(int32_t iconId) {
 }
 
 void TeamManager::ResetBattleReady() {
+  ++memberPushCount;
   ::common::TeamMemberStateChangeData data;
   data.set_preparation(false);
   for (const Member& member : TeamPlayerList()) Apply(member.userid(), data);

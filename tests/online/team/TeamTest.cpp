@@ -147,6 +147,19 @@ TEST_F(TeamTest, AnAnswerThatAPushHasOvertakenIsAskedForAgain) {
   });
   Await(joining);
   EXPECT_EQ(team->TeamMemberCount(), 1);
+
+  const std::function<void()> events[] = {[this] { Leaves(Friend, self); }, [this] { team->ResetBattleReady(); }};
+  for (const auto& happen : events) {
+    Answer("changeTeamMemberState", [](auto& answer) { answer.mutable_changeteammemberstate(); });
+    const auto changing = team->ChangePreparationStatus(true);
+    happen();  // and the player is no longer ready
+    Answer("getTeam", [this](::Home::Response& answer) {
+      answer.mutable_getteam()->mutable_team()->set_teamid(Id);
+      AddMember(*answer.mutable_getteam()->mutable_team(), self, 3);
+    });
+    Await(changing);
+    EXPECT_FALSE(team->IsPlayerReady(self));
+  }
 }
 
 TEST_F(TeamTest, TheHostsLastDecisionCounts) {
