@@ -266,8 +266,10 @@ void LeaveSearch(Context& context, int64_t userId) {
   Remove(context.store, *ticket);
   ::Push push;
   push.mutable_matchingcanceled()->set_matchingticket(std::to_string(ticket->id));
-  for (const int64_t other : ticket->record.userid()) {
-    if (other != userId) context.outbox.Push(other, push);
+  // Who leaves the team just as its search begins is told of the search, and has to hear that it has ended.
+  const bool isTeams = ticket->record.teamid() != 0;
+  for (const int64_t member : ticket->record.userid()) {
+    if (member != userId || isTeams) context.outbox.Push(member, push);
   }
 }
 

@@ -111,6 +111,15 @@ TEST_F(TeamsTest, WhenAllAreReadyTheSearchBeginsAfterTheCountdown) {
   EXPECT_THAT(PushesTo(guest.id), ElementsAre(HasSubstr("matchingSucceeded")));
 }
 
+TEST_F(TeamsTest, WhoLeavesAsTheSearchBeginsHearsOfItsEndToo) {
+  Change(guest, "preparation: true");
+  Change(host, RankMatch);
+  pushes.clear();
+  service->Advance(4s);
+  guest.device.Send("leaveTeam {}");
+  EXPECT_THAT(PushesTo(guest.id), ElementsAre(HasSubstr("teamMatchingStarted"), HasSubstr("matchingCanceled")));
+}
+
 TEST_F(TeamsTest, TheCountdownStopsWhenSomebodyWithdrawsJoinsOrLeaves) {
   const auto prepare = [&] {
     Change(host, RankMatch);
