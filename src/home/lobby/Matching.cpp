@@ -41,13 +41,14 @@ Task<bool> DownloadContent() {
     if (!co_await DialogHelper::ShowConfirmDialog(question, "OK", "CANCEL", UI::Canvas::Modal)) co_return false;
   }
   const DisplayAwake awake;
-  const bool opensMiniGame = size > bytesToPlay;
-  // An invitation may come during a search, which has a mini game of its own.
-  const Finally closeMiniGame([opensMiniGame] {
-    if (opensMiniGame) UIManager::I()->CloseMiniGame();
+  // An invitation may come during a search, which has a mini game of its own, and a search may begin meanwhile.
+  std::optional<int> opening;
+  const Finally closeMiniGame([&opening] {
+    if (opening) UIManager::I()->CloseMiniGame(*opening);
   });
-  if (opensMiniGame) {
-    UIManager::I()->OpenMiniGame([](IMiniGameWindow& window) { dynamic_cast<UIMiniGame&>(window).OpenLoading(); });
+  if (size > bytesToPlay && !UIManager::I()->IsMiniGameOpen()) {
+    opening =
+        UIManager::I()->OpenMiniGame([](IMiniGameWindow& window) { dynamic_cast<UIMiniGame&>(window).OpenLoading(); });
   }
   co_await Assets::PredownloadAssets([](int64_t done, int64_t total) {
     const Ref<UIMiniGame> window = UIManager::I()->FindMiniGame().As<UIMiniGame>();

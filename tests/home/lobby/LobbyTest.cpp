@@ -1,4 +1,5 @@
 #include "actor/ActorPlayer.h"
+#include "assets/Assets.h"
 #include "battle/session/StateBattle.h"
 #include "engine/scene/NameSearch.h"
 #include "engine/storage/Folders.h"
@@ -18,6 +19,7 @@
 #include "home/team/MatchingPresenter.h"
 #include "home/team/TeamPresenter.h"
 #include "home/vault/VaultUtility.h"
+#include "minigame/UIMiniGame.h"
 #include "online/net/HomeRequest.h"
 #include "online/net/HomeWebSocket.h"
 #include "online/platform/UrlSchemeReceiver.h"
@@ -285,6 +287,21 @@ TEST_F(LobbyTest, AnInvitationToARoomLeavesASearchItsCancelButton) {
   UrlSchemeReceiver::I()->Receive("jyrn://invite?Type=InviteCustomBattle&MatchingId=7", false);
   PlayUntil([] { return bool(FindObjectOfType<MatchingIdInputDialogPresenter>()); });
   EXPECT_TRUE(UIManager::I()->FindMiniGame());
+}
+
+TEST_F(LobbyTest, ADownloadLeavesASearchItsMiniGame) {
+  for (const bool searchesFirst : {true, false}) {
+    Enter();
+    const auto search = [] { UIMiniGame::OpenForMatching({}, ::enm::BATTLE_MODE_RANK); };
+    if (searchesFirst) search();
+    Assets::ClearCache();
+    const Task<bool> loading = StateHomeOnline::LoadDataRequiredForBattle();
+    PlayUntil([] { return bool(UIManager::I()->FindMiniGame()); });
+    if (!searchesFirst) search();
+    EXPECT_FALSE(loading.IsDone());
+    PlayUntil([&] { return loading.IsDone(); });
+    EXPECT_TRUE(UIManager::I()->IsMiniGameOpen());
+  }
 }
 
 TEST_F(LobbyTest, TheTutorialBattleIsPlayedAgainOnceItsTablesAreThere) {

@@ -112,10 +112,14 @@ class UIManager final : public Singleton<UIManager>, public IGameSystem, public 
 
   void OpenTips();
   void CloseTips();
-  // Loads the window if need be and hands it to `open`, unless it is closed meanwhile.
-  void OpenMiniGame(std::function<void(IMiniGameWindow&)> open);
+  // Loads the window if need be and hands it to the latest `open`, unless it is closed meanwhile. Returns the
+  // number of this opening.
+  int OpenMiniGame(std::function<void(IMiniGameWindow&)> open);
   void CloseMiniGame();
-  Ref<IMiniGameWindow> FindMiniGame() const { return uiMiniGame; }
+  // Unless a later opening has taken the window over.
+  void CloseMiniGame(int opening);
+  bool IsMiniGameOpen() const { return isOpenMinigame; }
+  Ref<IMiniGameWindow> FindMiniGame() const { return uiMiniGame; }  // null while it loads
 
   Ref<Camera> uiCamera;  // of the canvases below the blur
   Ref<UITransitionFade> uiTransitionFade;
@@ -156,7 +160,7 @@ class UIManager final : public Singleton<UIManager>, public IGameSystem, public 
   void MendModalLayers();
   void EndUnwantedBlur() const;
 
-  Task<> LoadAndOpenMiniGame(std::function<void(IMiniGameWindow&)> open);
+  Task<> LoadAndOpenMiniGame();
 
   std::array<Ref<Canvas>, UI::CanvasCount> canvases;
   // The templates that its own template lists, and all loaded since. Keeping them lets a screen reopen without a delay.
@@ -175,6 +179,8 @@ class UIManager final : public Singleton<UIManager>, public IGameSystem, public 
   Ref<IMiniGameWindow> uiMiniGame;
   bool isLoadingMinigame = false;
   bool isOpenMinigame = false;
+  std::function<void(IMiniGameWindow&)> openMiniGame;  // null once it has been called
+  int miniGameOpenings = 0;
 };
 
 }  // namespace Qel

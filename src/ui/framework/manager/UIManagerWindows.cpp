@@ -16,12 +16,15 @@ void UIManager::OpenTips() { uiTipsWindow->Open(); }
 
 void UIManager::CloseTips() { uiTipsWindow->Close().Ignore(); }
 
-void UIManager::OpenMiniGame(std::function<void(IMiniGameWindow&)> open) {
+int UIManager::OpenMiniGame(std::function<void(IMiniGameWindow&)> open) {
   isOpenMinigame = true;
-  if (!isLoadingMinigame) LoadAndOpenMiniGame(std::move(open)).Ignore();
+  openMiniGame = std::move(open);
+  const int opening = ++miniGameOpenings;
+  if (!isLoadingMinigame) LoadAndOpenMiniGame().Ignore();
+  return opening;
 }
 
-Task<> UIManager::LoadAndOpenMiniGame(std::function<void(IMiniGameWindow&)> open) {
+Task<> UIManager::LoadAndOpenMiniGame() {
   if (!uiMiniGame) {
     isLoadingMinigame = true;
     const Finally loaded([this] { isLoadingMinigame = false; });
@@ -34,7 +37,7 @@ Task<> UIManager::LoadAndOpenMiniGame(std::function<void(IMiniGameWindow&)> open
   }
   if (!uiMiniGame) throw std::runtime_error(std::string("the template ") + MiniGamePath + " is missing");
   if (isOpenMinigame) {
-    open(*uiMiniGame);
+    std::exchange(openMiniGame, nullptr)(*uiMiniGame);
   } else {
     CloseMiniGame();
   }
@@ -45,6 +48,10 @@ void UIManager::CloseMiniGame() {
   if (isLoadingMinigame || !uiMiniGame) return;
   std::exchange(uiMiniGame, nullptr)->Close();
   Unregister(MiniGamePath, this);
+}
+
+void UIManager::CloseMiniGame(int opening) {
+  if (opening == miniGameOpenings) CloseMiniGame();
 }
 
 }  // namespace Qel
