@@ -40,7 +40,9 @@ TEST_F(CreateScreenTest, TheOnlineFormReportsTheChosenStageAndNothingBeforeAChoi
 
 TEST_F(CreateScreenTest, TheBattleMenuOpensItAgainAfterACancelAndLeavesForTheChosenBattle) {
   Play(R"(tap "Toggles/Battle"; tap "OfflineMatch"; tap "Cancel"; gone "Cancel")");
-  Play(R"(tap "Toggles/Battle"; tap "OfflineMatch"; tap "Stage102"; tap "Watch")");
+  Play(R"(tap "Toggles/Battle"; tap "OfflineMatch"; await "Stage102"; wait 1)");
+  EXPECT_FALSE(FindObjectOfType<CustomRoomCreateView>()->btnOfflineBattle->IsInteractable());
+  Play(R"(tap "Stage102"; tap "Watch")");
   PlayUntil([] { return IsIn<StateBattle>(); });
   const Battle::Regulation& battle = StateBattle::Running()->regulation;
   EXPECT_EQ(battle.stageId, 102);

@@ -7,13 +7,10 @@
 #include "home/rooms/CustomRoomCreate.h"
 #include "home/rooms/CustomRoomIdInput.h"
 #include "home/rooms/CustomRoomWaiting.h"
-#include "home/rooms/StageList.h"
-#include "online/masterdata/catalogs/TuningCatalogs.h"
 #include "online/net/HomeRequest.h"
 #include "online/team/TeamManager.h"
 #include "online/user/UserManager.h"
 #include "proto/home.pb.h"
-#include "proto/tables/ParamClient.pb.h"
 #include "shell/GameManager.h"
 #include "shell/GameState.h"
 #include "ui/framework/manager/UIManagerExtension.h"
@@ -22,9 +19,6 @@ namespace Qel {
 namespace {
 
 const Registered<CustomRoomManager> registered;
-
-// The stage that is chosen at first.
-int32_t DefaultOfflineStageId() { return int32_t(ParamClientCatalog::I()->GetByKey("OFFLINE_BATTLE").param01()); }
 
 void GoOffline(Battle::Regulation battle) {
   const bool hasBots = battle.rule == Battle::Rule::TeamSurvival;
@@ -76,9 +70,6 @@ Task<> CustomRoomManager::CreateCustomRoom(CustomRoomCreateForm form) {
   handler.OnSubmit = [this](const auto& request) { SubmitCreate(request).EndWith(this).Ignore(); };
   handler.OnOffline = &GoOffline;
   handler.OnClosed = &FooterView::ShowFooterMenu;
-  if (form == CustomRoomCreateForm::Offline) {  // a battle is one tap away
-    screen->View()->OnViewOpen.Add(this, [screen] { screen->View()->stageList->SelectStage(DefaultOfflineStageId()); });
-  }
   co_await screen->SetParameter(form).SetHandler(std::move(handler)).Run();
   FooterView::HideFooterMenu();
 }

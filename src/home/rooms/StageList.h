@@ -33,13 +33,11 @@ class StageView final : public Component {
 // A list of stages, of which one at most is chosen.
 class StageList final : public RowList<StageChoice, StageView> {
  public:
-  // As a tap on its row does. If the stage is not listed, none is chosen.
-  void SelectStage(int32_t stageId);
-
-  Event<const ::StageData::Item*> OnItemSelected;  // null if none is
+  Event<const ::StageData::Item*> OnItemSelected;
 
  private:
   void OnCreate() override;
+  void SelectStage(int32_t stageId);
 };
 
 }  // namespace Qel
