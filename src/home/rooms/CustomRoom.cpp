@@ -92,13 +92,14 @@ void CustomRoomPresenter::GoBattle(const ::CustomRoomMatchingCompleted& match) {
   handler.GoBattle(match.gameliftsession(), match.battleenvironment());
 }
 
-// This screen's texts are not in the tables.
+// Most of this screen's texts are not in the tables.
 std::string CustomRoomPresenter::MessageOf(TextUIBattle reason) const {
   using enum TextUIBattle;
   using SystemTextMaster::Translated;
   if (reason == START_BATTLE_CANCELED) return Translated("バトル開始がキャンセルされました");
   if (reason == START_BATTLE_FAILED) return Translated("バトル開始に失敗しました");
   if (reason == START_BATTLE_TIMEOUTED) return Translated("バトル開始がタイムアウトしました");
+  if (reason == CONNECTION_LOST) return TextOf(reason);
   return fmt::format(fmt::runtime(Translated("バトル開始を受け取れませんでした[{}秒]")), TimeForBattleServer());
 }
 

@@ -24,6 +24,10 @@ void RoomPresenter::Enter(::common::CustomRoom room) {
   members.SetInfo(std::move(room));
   ListenToPushes();
   HomeWebSocket::I()->OnConnect.Add(this, &RoomPresenter::OnConnect);
+  if (HomeWebSocket::I()->IsOpen()) return;
+  // It was lost before this listened. The server has removed a team; a single player may have come in since.
+  isReconnecting = true;
+  if (TeamManager::I()->IsTeaming()) OnConnect(false);
 }
 
 Task<> RoomPresenter::Prepare() {
@@ -106,6 +110,7 @@ Task<> RoomPresenter::StartBattle() {
 }
 
 void RoomPresenter::AwaitBattle() {
+  if (hasEnded) return;  // the news may come after the time for the battle, if the device has slept
   isMatchingStarted = true;
   startTimer.Cancel();
   startTimer = TimeOut().EndWith(this);
@@ -114,7 +119,7 @@ void RoomPresenter::AwaitBattle() {
 
 Task<> RoomPresenter::TimeOut() {
   co_await Delay(TimeForBattleServer());
-  co_await CloseWith(MessageOf(TextUIBattle::START_BATTLE_TIMEOUTED2));
+  co_await CloseWith(TextUIBattle::START_BATTLE_TIMEOUTED2);
 }
 
 Task<> RoomPresenter::Complete(::CustomRoomMatchingCompleted match) {
@@ -150,23 +155,27 @@ Task<> RoomPresenter::Leave() {
 }
 
 Task<> RoomPresenter::CloseRoom() {
-  if (!std::exchange(hasEnded, true)) co_await FinishClosing();
-}
-
-Task<> RoomPresenter::CloseWith(std::string message) {
   if (std::exchange(hasEnded, true)) co_return;
   co_await CustomRoomManager::I()->HideWaiting();
+  while (IsOpening()) co_await NextFrame();  // nothing can be closed before
   co_await FinishClosing();
-  DialogHelper::ShowInformationDialog(message, UI::Canvas::Modal).Ignore();  // it outlives this screen
+}
+
+Task<> RoomPresenter::CloseWith(TextUIBattle reason) {
+  if (hasEnded) co_return;
+  co_await CloseRoom();
+  // Only now are the texts sure to be loaded. The dialog outlives this screen.
+  DialogHelper::ShowInformationDialog(MessageOf(reason), UI::Canvas::Modal).Ignore();
 }
 
 // The server removes a player without a connection who is alone or in a team.
 void RoomPresenter::OnConnect(bool isConnected) {
+  if (!CustomRoomManager::IsValid()) return;  // the program ends
   if (isMatchingStarted || hasEnded) return;
   if (isConnected) {
     if (isReconnecting && !isClosing) Reconnect().EndWith(this).Ignore();
   } else if (members.Room().member_size() == 1 || TeamManager::I()->IsTeaming()) {
-    CloseWith(TextOf(TextUIBattle::CONNECTION_LOST)).EndWith(this).Ignore();
+    CloseWith(TextUIBattle::CONNECTION_LOST).EndWith(this).Ignore();
   } else {
     isReconnecting = true;
     ShowRoom();

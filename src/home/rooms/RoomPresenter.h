@@ -40,7 +40,7 @@ class RoomPresenter : public Presenter {
   // After every change.
   virtual void ShowRoom() = 0;
   virtual void GoBattle(const ::CustomRoomMatchingCompleted& match) = 0;
-  // What the player reads when there is no battle.
+  // What the player reads when there is no battle, or no room any more.
   virtual std::string MessageOf(TextUIBattle reason) const { return TextOf(reason); }
   void OnCreate() override { awake.emplace(); }
   void OnDestroy() override;
@@ -59,7 +59,7 @@ class RoomPresenter : public Presenter {
   Task<> Reconnect();
   Task<> CloseRoom();
   // Shows the message over the lobby.
-  Task<> CloseWith(std::string message);
+  Task<> CloseWith(TextUIBattle reason);
 
   RoomMembers members;
   Gate synchronizing;

@@ -74,7 +74,8 @@ TEST(RoomMembersTest, OnlyAGapInTheRevisionsIsRefused) {
 class RoomTest : public HomeScreenTest {
  protected:
   // The player and others, of whom the first is the host.
-  void Open(std::vector<RoomMembers::Member> members) {
+  void Open(std::vector<RoomMembers::Member> members) { Await(StartOpening(std::move(members))); }
+  Task<> StartOpening(std::vector<RoomMembers::Member> members) {
     const auto adding =
         UIManagerExtension::Add<CustomBattleRoomPresenter>(Modal, HomeUI::RULE_CONFIRMATION_STANDBY_DIALOG, nullptr);
     Await(adding);
@@ -86,7 +87,7 @@ class RoomTest : public HomeScreenTest {
     };
     handler.GoBattle = [this](const auto& session, const auto&) { ends += session.playersessionid(); };
     screen->SetParameter(RoomOf(members)).SetHandler(std::move(handler));
-    Await(screen->Run());
+    return screen->Run();
   }
   RoomMembers::Member Myself() const { return Player(account->UserId()); }
   void AwaitEnd() {
@@ -187,6 +188,34 @@ TEST_F(RoomTest, ALostConnectionEndsARoomOfOneAndElseThePlayerJoinsAgain) {
   AwaitEnd();
   EXPECT_EQ(ends, "closed ");
   EXPECT_EQ(TimesSeen("leaveCustomRoom"), 0);
+}
+
+TEST_F(RoomTest, AConnectionThatIsLostWhileTheScreenLoadsClosesItToo) {
+  const Task<> opening = StartOpening({Myself()});
+  ASSERT_TRUE(screen->IsOpening());
+  HomeWebSocket::I()->OnConnect(false);
+  AwaitText("サーバーとの通信が切断されました");
+  EXPECT_EQ(ends, "closed ");
+}
+
+TEST_F(RoomTest, WhoComesInWithoutAConnectionJoinsAgainOnceItIsBack) {
+  Await(HomeWebSocket::I()->Close(/*clearUserId=*/true));
+  Open({Myself()});
+  Answer("joinCustomRoom", [this](::Home::Response& answer) {
+    *answer.mutable_joincustomroom()->mutable_customroom() = RoomOf({Myself(), Player(8)});
+  });
+  HomeWebSocket::I()->Init(account->UserId());
+  RunUntil([this] { return Players() == "2"; });
+}
+
+TEST_F(RoomTest, ADeviceThatSleepsLongerThanTheServerNeedsDoesNotWaitForTheBattleAgain) {
+  Open({Myself(), Player(8)});
+  Start();
+  RunFrames(1, 1000);
+  Start();
+  AwaitEnd();
+  AwaitText("時間内にバトルが始まりませんでした。");
+  EXPECT_FALSE(FindObjectOfType<UIMiniGame>());
 }
 
 TEST_F(RoomTest, AfterAFailedStartALostConnectionStillCountsAndWhoCannotComeBackLeaves) {
