@@ -74,30 +74,35 @@ TEST_F(Snapshots, AnAcknowledgementOfAFrameNeverSentChangesNothing) {
   EXPECT_EQ(NextDiff().baselineFrame, frame);
 }
 
-TEST_F(Snapshots, AClientThatIsFarBehindGetsFewerUntilItAnswers) {
-  int32_t lastSent = 0;
-  const auto countSent = [&](int frames, bool isHeard = true) {
+TEST_F(Snapshots, AClientGetsFewerWhileItIsFurtherBehindThanUsual) {
+  constexpr int32_t Usual = 12, Never = 9999;
+  // Of so many frames. The client answers each after `delay` more.
+  const auto countSent = [&](int frames, int32_t delay, bool isHeard = true) {
     int count = 0;
     for (; frames > 0; --frames) {
       world.Step();
+      sender.Acknowledge(world.Frame() - delay);
       if (sender.ShouldSkip(world.Frame(), isHeard)) continue;
       sender.MakeDiff(world.Snapshot());
-      lastSent = world.Frame();
       ++count;
     }
     return count;
   };
-  EXPECT_EQ(countSent(30), 30);
-  EXPECT_LT(countSent(100), 10);
-  EXPECT_GE(countSent(100), 3);
-  sender.Acknowledge(lastSent);
-  EXPECT_EQ(countSent(1), 1);
-  sender.Acknowledge(lastSent);
-  EXPECT_EQ(countSent(30), 30);
+  EXPECT_EQ(countSent(Usual, Usual), 1) << "the first is whole, and large";
+  countSent(Usual, Usual);
+  EXPECT_EQ(countSent(100, Usual), 100) << "a distant client isn't slow";
+  sender.Acknowledge(world.Frame());
+  EXPECT_EQ(countSent(100, Usual), 100) << "the server has paused, and everything was answered meanwhile";
 
-  countSent(60, /*isHeard=*/false);
-  EXPECT_EQ(countSent(3, /*isHeard=*/false), 1) << "an interrupted line may be back at any time";
-  EXPECT_EQ(countSent(1), 1) << "it is back";
+  const int sent = countSent(100, Usual + 10);
+  EXPECT_GT(sent, 10);
+  EXPECT_LT(sent, 40);
+  countSent(Usual, Usual);
+  EXPECT_EQ(countSent(100, Usual), 100);
+
+  countSent(60, Never, /*isHeard=*/false);
+  EXPECT_EQ(countSent(3, Never, /*isHeard=*/false), 1) << "an interrupted line may be back at any time";
+  EXPECT_EQ(countSent(1, Never), 1) << "it is back";
 }
 
 TEST_F(Snapshots, AFrameThatIsSentAgainKeepsItsContent) {

@@ -57,9 +57,9 @@ class Link : public Object {
   }
   // Returns the size of the frame, or 0 if it could not be sent.
   template <Message M>
-  size_t Transmit(ConnectionId to, const M& message) {
+  size_t Transmit(ConnectionId to, const M& message, Delivery delivery = DeliveryOf(M::Type)) {
     const ByteView frame = MessageUtility::Write(writer, message);
-    return Transmit(to, frame, DeliveryOf(M::Type)) ? frame.size() : 0;
+    return Transmit(to, frame, delivery) ? frame.size() : 0;
   }
   // Asked before a frame is read.
   virtual bool Admit(ConnectionId, MessageType) { return true; }

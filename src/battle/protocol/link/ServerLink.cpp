@@ -36,7 +36,9 @@ size_t ServerLink::SendSnapshot(ConnectionId to, const Shared<WorldSnapshot>& sn
   const bool isHeard = std::exchange(peer->second.isHeard, false);
   if (to != LocalConnection && snapshots.ShouldSkip(snapshot->frame, isHeard)) return 0;
   const WorldSnapshotDiff* diff = snapshots.MakeDiff(snapshot);
-  return diff ? Send(to, *diff) : 0;
+  if (!diff) return 0;
+  // A whole one takes many datagrams, and a slow line often loses some of them.
+  return Transmit(to, *diff, diff->baselineFrame == 0 ? Delivery::Reliable : Delivery::Unreliable);
 }
 
 void ServerLink::KeepPlace(ConnectionId connection) {

@@ -22,22 +22,36 @@ const WorldSnapshotDiff* SnapshotSender::MakeDiff(const Shared<WorldSnapshot>& s
 }
 
 bool SnapshotSender::ShouldSkip(int32_t frame, bool isHeard) {
-  constexpr int32_t FarBehind = 30;    // 1.5 seconds, which a healthy line never takes to answer
-  constexpr int32_t LongSilence = 20;  // a second, in which a client sends many updates
-  const bool wasInterrupted = heardFrame > 0 && frame - heardFrame >= LongSilence;
-  if (isHeard) heardFrame = frame;
-  const int32_t behind = firstFrame == 0 ? 0 : frame - std::max(acknowledgedFrame, firstFrame);
-  int32_t mostSkipped = std::min(behind / 4, FarBehind);
-  if (wasInterrupted) mostSkipped = isHeard ? 0 : 2;  // play goes on as soon as the line is back
-  const bool shouldSkip = behind > FarBehind && skipped < mostSkipped;
+  askedFrame = frame;
+  const bool shouldSkip = skipped < std::min(FramesToSkip(isHeard), LongestWait);
   skipped = shouldSkip ? skipped + 1 : 0;
   return shouldSkip;
+}
+
+int32_t SnapshotSender::FramesToSkip(bool isHeard) {
+  constexpr int32_t LongSilence = 20;  // a second, in which a client sends many updates
+  const bool wasInterrupted = heardFrame > 0 && askedFrame - heardFrame >= LongSilence;
+  if (isHeard) heardFrame = askedFrame;
+  if (firstFrame == 0) return 0;
+  if (acknowledgedFrame == 0) return LongestWait;
+
+  // It rises by only one frame in 10 seconds, or a queue would soon be usual. It falls by one in a second, since
+  // answers seem to come sooner when the server has paused.
+  usualDelay += float(delay) < usualDelay ? -0.05f : 0.005f;
+  const float lateness = float(delay) - usualDelay;
+  const int32_t behind = askedFrame - acknowledgedFrame;
+  const int32_t count = std::max(lateness > 5 ? int32_t(lateness / 2) : 0, behind > LongestWait ? behind / 4 : 0);
+  if (!wasInterrupted) return count;
+  return isHeard ? 0 : std::min(count, 2);  // play goes on as soon as the line is back
 }
 
 bool SnapshotSender::Acknowledge(int32_t frame) {
   const bool isForgotten = frame >= firstFrame && frame < sent.OldestFrame();
   if (!isForgotten && !sent.Find(frame)) return false;
-  acknowledgedFrame = std::max(acknowledgedFrame, frame);
+  if (frame <= acknowledgedFrame) return true;
+  delay = askedFrame - frame;
+  if (acknowledgedFrame == 0) usualDelay = float(delay);
+  acknowledgedFrame = frame;
   return true;
 }
 
