@@ -74,7 +74,7 @@ TEST_F(Snapshots, AnAcknowledgementOfAFrameNeverSentChangesNothing) {
   EXPECT_EQ(NextDiff().baselineFrame, frame);
 }
 
-TEST_F(Snapshots, AClientGetsFewerWhileItIsFurtherBehindThanUsual) {
+TEST_F(Snapshots, AClientGetsFewerWhileItAnswersLaterThanUsual) {
   constexpr int32_t Usual = 12, Never = 9999;
   // Of so many frames. The client answers each after `delay` more.
   const auto countSent = [&](int frames, int32_t delay, bool isHeard = true) {

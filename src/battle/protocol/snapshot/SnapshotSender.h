@@ -16,10 +16,10 @@ class SnapshotSender {
   const WorldSnapshotDiff* MakeDiff(const Shared<WorldSnapshot>& snapshot);
   // Whether not to send this frame, because the client's line is too slow for all snapshots. There, each would arrive
   // later than the one before, and the diffs would grow with the age of their baselines, until none arrived at all.
-  // So the later the client answers, compared with its usual delay, the fewer it gets; and the second one waits until
-  // the first is acknowledged, which is whole. Ask once for each frame. `isHeard`: updates have come from the client
-  // since the last one. A line that has been silent for a while isn't slow but interrupted, and play has to go on as
-  // soon as it is back.
+  // So the later the client answers, compared with its usual delay, the fewer it gets. The first one is whole, and the
+  // second waits until the client has acknowledged it, for 1.5 seconds at most. Ask once for each frame. `isHeard`:
+  // updates have come from the client since the last one. A line that has been silent for a while isn't slow but
+  // interrupted, and play has to go on as soon as it is back.
   bool ShouldSkip(int32_t frame, bool isHeard);
   // False, and nothing changes, for a frame that was never sent.
   bool Acknowledge(int32_t frame);
