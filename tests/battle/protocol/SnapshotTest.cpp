@@ -76,13 +76,16 @@ TEST_F(Snapshots, AnAcknowledgementOfAFrameNeverSentChangesNothing) {
 
 TEST_F(Snapshots, AClientGetsFewerWhileItAnswersLaterThanUsual) {
   constexpr int32_t Usual = 12, Never = 9999;
+  SnapshotSender sender(64);
+  SnapshotSender::Clock::time_point now;
   // Of so many frames. The client answers each after `delay` more.
-  const auto countSent = [&](int frames, int32_t delay, bool isHeard = true) {
+  const auto countSent = [&](int frames, int32_t delay) {
     int count = 0;
     for (; frames > 0; --frames) {
       world.Step();
+      now += std::chrono::milliseconds(50);
       sender.Acknowledge(world.Frame() - delay);
-      if (sender.ShouldSkip(world.Frame(), isHeard)) continue;
+      if (sender.ShouldSkip(world.Frame(), now)) continue;
       sender.MakeDiff(world.Snapshot());
       ++count;
     }
@@ -92,17 +95,19 @@ TEST_F(Snapshots, AClientGetsFewerWhileItAnswersLaterThanUsual) {
   countSent(Usual, Usual);
   EXPECT_EQ(countSent(100, Usual), 100) << "a distant client isn't slow";
   sender.Acknowledge(world.Frame());
+  now += std::chrono::seconds(1);
   EXPECT_EQ(countSent(100, Usual), 100) << "the server has paused, and everything was answered meanwhile";
 
   const int sent = countSent(100, Usual + 10);
   EXPECT_GT(sent, 10);
   EXPECT_LT(sent, 40);
-  countSent(Usual, Usual);
-  EXPECT_EQ(countSent(100, Usual), 100);
+  countSent(20, Usual + 10);
+  EXPECT_EQ(countSent(100, Usual + 10), 100) << "the way has become longer";
 
-  countSent(60, Never, /*isHeard=*/false);
-  EXPECT_EQ(countSent(3, Never, /*isHeard=*/false), 1) << "an interrupted line may be back at any time";
-  EXPECT_EQ(countSent(1, Never), 1) << "it is back";
+  countSent(80, Never);
+  EXPECT_EQ(countSent(3, Never), 1) << "an interrupted line may be back at any time";
+  countSent(100, Never);
+  EXPECT_EQ(countSent(62, Never), 2) << "whole ones would pile up";
 }
 
 TEST_F(Snapshots, AFrameThatIsSentAgainKeepsItsContent) {

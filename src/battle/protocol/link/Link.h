@@ -24,8 +24,9 @@ struct DropCounts {
   bool operator==(const DropCounts&) const = default;
 };
 
-// What ServerLink and ClientLink share: messages go out on the channel that their type asks for, over the network or
-// through memory, and frames come in to a handler for each type. Nothing that arrives gets past it as an exception.
+// What ServerLink and ClientLink share: messages go out over the network or through memory, mostly on the channel that
+// their type asks for, and frames come in to a handler for each type. Nothing that arrives gets past it as an
+// exception.
 class Link : public Object {
  public:
   // Handles what the network has brought. At the start of each frame.

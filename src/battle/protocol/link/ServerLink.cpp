@@ -33,8 +33,7 @@ size_t ServerLink::SendSnapshot(ConnectionId to, const Shared<WorldSnapshot>& sn
   const auto peer = peers.find(to);
   if (peer == peers.end()) return 0;
   SnapshotSender& snapshots = peer->second.snapshots;
-  const bool isHeard = std::exchange(peer->second.isHeard, false);
-  if (to != LocalConnection && snapshots.ShouldSkip(snapshot->frame, isHeard)) return 0;
+  if (to != LocalConnection && snapshots.ShouldSkip(snapshot->frame, SnapshotSender::Clock::now())) return 0;
   const WorldSnapshotDiff* diff = snapshots.MakeDiff(snapshot);
   if (!diff) return 0;
   // A whole one takes many datagrams, and a slow line often loses some of them.
@@ -66,7 +65,6 @@ int32_t ServerLink::AcknowledgedFrame(ConnectionId connection) const {
 bool ServerLink::Admit(ConnectionId from, MessageType type) {
   const auto peer = peers.find(from);
   if (peer == peers.end()) return false;
-  if (type == MessageType::PlayerUpdates) peer->second.isHeard = true;
   if (type != MessageType::JoinRequest) return peer->second.isIn;
   if (peer->second.joinsLeft == 0) return false;
   --peer->second.joinsLeft;

@@ -70,7 +70,6 @@ class ServerLink : public Link {
     int joinsLeft = MaxJoinsPerConnection;
     bool hasKeptPlace = false;
     bool isIn = false;
-    bool isHeard = false;  // its updates have come since the last snapshot
   };
 
   bool Admit(ConnectionId from, MessageType type) override;

@@ -4,6 +4,8 @@
 
 namespace Qel::Packet {
 
+using namespace std::chrono_literals;
+
 const WorldSnapshotDiff* SnapshotSender::MakeDiff(const Shared<WorldSnapshot>& snapshot) {
   const bool isNew = snapshot->frame > sent.NewestFrame();
   const Shared<WorldSnapshot> current = isNew ? snapshot : sent.Find(snapshot->frame);
@@ -18,40 +20,37 @@ const WorldSnapshotDiff* SnapshotSender::MakeDiff(const Shared<WorldSnapshot>& s
 
   if (isNew) sent.Add(current);
   if (firstFrame == 0) firstFrame = current->frame;
+  if (diff.baselineFrame == 0) wholeFrame = current->frame;
   return &diff;
 }
 
-bool SnapshotSender::ShouldSkip(int32_t frame, bool isHeard) {
-  askedFrame = frame;
-  const bool shouldSkip = skipped < std::min(FramesToSkip(isHeard), LongestWait);
+bool SnapshotSender::ShouldSkip(int32_t frame, Clock::time_point now) {
+  const Clock::duration quickest = std::ranges::min(lastFrames, {}, &Frame::delay).delay;
+  const int32_t unanswered = sent.NewestFrame() - std::max(acknowledgedFrame, firstFrame);
+  if (unanswered == 0) {
+    delay = quickest;  // nothing is on its way, so nothing queues
+  } else if (isAnswered) {
+    delay = now - lastFrames[acknowledgedFrame % FramesIn5Seconds].time;
+  }
+  isAnswered = false;
+  lastFrames[frame % FramesIn5Seconds] = {now, delay};
+
+  const Clock::duration queue = delay - quickest;
+  int64_t toSkip = queue > 250ms ? queue / 80ms : 0;
+  // In a silence, the baseline has to stay in the history, and whole ones must not pile up.
+  if (unanswered > 30) toSkip = std::max<int64_t>(toSkip, 2);
+  if (wholeFrame > acknowledgedFrame) toSkip = std::max(30, unanswered / 4);
+  const bool shouldSkip = skipped < toSkip;
   skipped = shouldSkip ? skipped + 1 : 0;
   return shouldSkip;
-}
-
-int32_t SnapshotSender::FramesToSkip(bool isHeard) {
-  constexpr int32_t LongSilence = 20;  // a second, in which a client sends many updates
-  const bool wasInterrupted = heardFrame > 0 && askedFrame - heardFrame >= LongSilence;
-  if (isHeard) heardFrame = askedFrame;
-  if (firstFrame == 0) return 0;
-  if (acknowledgedFrame == 0) return LongestWait;
-
-  // It rises by only one frame in 10 seconds, or a queue would soon be usual. It falls by one in a second, since
-  // answers seem to come sooner when the server has paused.
-  usualDelay += float(delay) < usualDelay ? -0.05f : 0.005f;
-  const float lateness = float(delay) - usualDelay;
-  const int32_t behind = askedFrame - acknowledgedFrame;
-  const int32_t count = std::max(lateness > 5 ? int32_t(lateness / 2) : 0, behind > LongestWait ? behind / 4 : 0);
-  if (!wasInterrupted) return count;
-  return isHeard ? 0 : std::min(count, 2);  // play goes on as soon as the line is back
 }
 
 bool SnapshotSender::Acknowledge(int32_t frame) {
   const bool isForgotten = frame >= firstFrame && frame < sent.OldestFrame();
   if (!isForgotten && !sent.Find(frame)) return false;
   if (frame <= acknowledgedFrame) return true;
-  delay = askedFrame - frame;
-  if (acknowledgedFrame == 0) usualDelay = float(delay);
   acknowledgedFrame = frame;
+  isAnswered = true;
   return true;
 }
 
