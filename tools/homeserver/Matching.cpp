@@ -233,7 +233,6 @@ void OpenTicket(Context& context, const Match& match) {
   ticket.record.set_gamesessionid(match.initInfo.battleid());
   const ::Push push = StartOfSearch(ticket.record.battlemode(), std::to_string(ticket.id), /*teamId=*/0);
   for (const auto& [userId, invitation] : match.invitations) {
-    LeaveSearch(context, userId);
     if (const auto former = context.store.GroupOf<::Battle::MatchingTicket>(userId)) {
       Redirect(context, *former, match, ticket.due);
       continue;

@@ -22,6 +22,19 @@ class MatchingTest : public Lobby {
   static ::enm::Result Stop(Player& player, const std::string& ticket) {
     return player.device.ResultOf(fmt::format("stopMatching {{ matchingTicket: '{}' }}", ticket));
   }
+  // Starts a match that nobody has asked for, as the operator can. Returns its id.
+  std::string Invite(const std::vector<Seat>& seats) {
+    Outbox outbox;
+    Context context{service->Storage(), service->Place(), outbox};
+    Match match;
+    context.store.Transact([&] {
+      match = SeatPlayers(context.store, context.site, seats, 103);
+      OpenTicket(context, match);
+    });
+    battleServers->Start(match);
+    outbox.Send(context.site);
+    return match.initInfo.battleid();
+  }
   void AwaitEnd(const std::string& battleId) {
     for (int attempt = 0; battleServers->Find(battleId); ++attempt) {
       ASSERT_LT(attempt, 1000) << "it still runs";
@@ -118,27 +131,26 @@ TEST_F(MatchingTest, AMatchAwaitsWhoLosesTheConnectionForAMoment) {
 }
 
 TEST_F(MatchingTest, WhoIsInvitedTwiceGoesToTheSecondMatchAndTheOthersToTheFirst) {
-  const auto invite = [this](std::vector<Seat> seats) {
-    Outbox outbox;
-    Context context{service->Storage(), service->Place(), outbox};
-    Match match;
-    context.store.Transact([&] {
-      match = SeatPlayers(context.store, context.site, seats, 103);
-      OpenTicket(context, match);
-    });
-    battleServers->Start(match);
-    outbox.Send(context.site);
-    return match.initInfo.battleid();
-  };
   const Player joe = Enter("Joe");
-  const std::string first = invite({{mika.id}, {ren.id}, {joe.id}});
-  const std::string second = invite({{mika.id}, {ren.id}});
+  const std::string first = Invite({{mika.id}, {ren.id}, {joe.id}});
+  const std::string second = Invite({{mika.id}, {ren.id}});
   OpenMatchOf(mika);
   OpenMatchOf(joe);
   service->Advance(6s);
   EXPECT_THAT(PushesTo(joe.id), ElementsAre(HasSubstr("teamMatchingStarted"), HasSubstr(first)));
   EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr("teamMatchingStarted"), HasSubstr(second)));
   EXPECT_THAT(PushesTo(ren.id), ElementsAre(HasSubstr("teamMatchingStarted"), HasSubstr(second)));
+}
+
+TEST_F(MatchingTest, AnInvitationTakesATeamOutOfItsSearchIntoTheMatch) {
+  Outbox outbox;
+  Context context{service->Storage(), service->Place(), outbox};
+  context.store.Transact([&] { OpenTicket(context, ::enm::BATTLE_MODE_RANK, std::array{mika.id, ren.id}, 7); });
+  const std::string match = Invite({{mika.id}, {ren.id}});
+  OpenMatchOf(mika);
+  service->Advance(6s);
+  EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr(match)));
+  EXPECT_THAT(PushesTo(ren.id), ElementsAre(HasSubstr(match)));
 }
 
 TEST_F(MatchingTest, ABattleServerThatCannotStartCostsNobodyTheLobby) {
