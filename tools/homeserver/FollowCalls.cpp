@@ -57,12 +57,19 @@ void RemoveFavorite(Call& call, const ::Home::RemoveFavorite::Req& request, ::Ho
   SetFavorite(call, request.userid(), false);
 }
 
-// Those whose names begin with the text.
+std::string ToLowercase(std::string text) {
+  std::ranges::transform(text, text.begin(), [](unsigned char letter) { return std::tolower(letter); });
+  return text;
+}
+
+// Those whose names begin with the text, whatever its case.
 void SearchPlayer(Call& call, const ::Home::SearchPlayer::Req& request, ::Home::SearchPlayer::Res& answer) {
+  const std::string start = ToLowercase(request.text());
   std::vector<int64_t> found;
   for (const int64_t userId : call.store.Accounts()) {
     const auto profile = call.store.Load<::common::User>(userId).profile();
-    if (userId != call.session.userId && profile.lastactivedate() != 0 && profile.name().starts_with(request.text()))
+    if (userId != call.session.userId && profile.lastactivedate() != 0 &&
+        ToLowercase(profile.name()).starts_with(start))
       found.push_back(userId);
   }
   AnswerPage(call, request, std::move(found), answer);
@@ -81,8 +88,7 @@ void GetFriendCode(Call& call, const ::Home::GetFriendCode::Req&, ::Home::GetFri
 }
 
 int64_t OwnerOf(const Call& call, std::string friendCode) {
-  std::ranges::transform(friendCode, friendCode.begin(), [](unsigned char letter) { return std::tolower(letter); });
-  const auto owner = call.store.FindAccount(KeyKind::FriendCode, friendCode);
+  const auto owner = call.store.FindAccount(KeyKind::FriendCode, ToLowercase(std::move(friendCode)));
   if (!owner) throw Refusal(::enm::ERROR_INVALID_FRIEND_CODE, "no player has that code");
   return *owner;
 }

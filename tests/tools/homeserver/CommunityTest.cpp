@@ -72,7 +72,7 @@ TEST_F(CommunityTest, AFriendCodeIsForLifeAndJoinsTwoPlayers) {
 }
 
 TEST_F(CommunityTest, PlayersAreFoundByTheBeginningOfTheirName) {
-  EXPECT_EQ(mika.Send("searchPlayer { text: 'R' limit: 10 }").searchplayer().profile(0).userid(), rensId);
+  EXPECT_EQ(mika.Send("searchPlayer { text: 'r' limit: 10 }").searchplayer().profile(0).userid(), rensId);
   for (const char* text : {"en", "Mika", "%", "Rennnnnnnnnn"}) {
     EXPECT_EQ(mika.Send(fmt::format("searchPlayer {{ text: '{}' limit: 10 }}", text)).searchplayer().totalcount(), 0);
   }
