@@ -128,7 +128,8 @@ int TeamManager::TeamReadyTimeout() { return Tuned(&::ParamAll::Item::param05); 
 // --- Requests ---
 
 Task<bool> TeamManager::LoadTeamStatus() {
-  for (int before = -1; before != memberPushCount;) {
+  // Not for ever: a member who joins and leaves all the time would keep the others out of their lobby.
+  for (int before = -1, attempts = 5; before != memberPushCount && attempts > 0; --attempts) {
     before = memberPushCount;
     const auto response =
         co_await HomeRequest::I()->Send<::Home::GetTeam>(HomeRequestOption::CancellationInBackground(), {});
