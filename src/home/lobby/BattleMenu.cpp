@@ -2,6 +2,7 @@
 
 #include "engine/fields/Fields.h"
 #include "engine/task/Combine.h"
+#include "engine/ui/canvas/CanvasGroup.h"
 #include "engine/ui/controls/Button.h"
 #include "engine/ui/graphics/SpriteImage.h"
 #include "engine/ui/graphics/Text.h"
@@ -103,7 +104,8 @@ Task<> BattleMenuPresenter::StartFreeMatch() {
   if (const auto* missing = RankMissingForFreeMatch()) {
     const std::string reason = TextOf(TextUIBattle::FREE_BATTLE_REQUIRED_CONDITION, BattleRankExt::Title(*missing));
     co_await DialogHelper::ShowInformationDialog(reason, UI::Canvas::Modal);
-    co_await SitOutDoubleTap(view);  // the Enter key closes the dialog, and also begins a ranked match
+    // The Enter key closes the dialog, and also begins a ranked match.
+    SitOutDoubleTap(view->buttonStartRankMatch->object->GetOrAdd<CanvasGroup>()).EndWith(this).Ignore();
     co_return;
   }
   CloseFor([start = handler.StartFreeMatch, match = UserData::I()->GetCurrentFreeMatch()] { start(*match); });
