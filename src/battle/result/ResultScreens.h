@@ -10,7 +10,7 @@ class UIBattleResultRank;
 class UIBattleResultTeamRanking;
 
 // Asks the home server for what the result screens show, and chains them: ranking, rank, reward, home. Only a hosted
-// battle moves a rank and pays a reward: any other ends with the ranking. The BattleResult owns it.
+// battle moves a rank and pays a reward: any other ends with the ranking.
 class ResultScreens : public Object {
  public:
   static constexpr size_t ResultLimitInstantiateObjectPerFrame = 5;
