@@ -44,6 +44,11 @@ TEST_F(PredownloadTest, FetchesTheSetOfAllGroupsIntoTheCacheAndNotIntoMemory) {
   Await(Start());
   EXPECT_THAT(reports, Each(Pair(0, 0)));
   EXPECT_EQ(TakeRequestCount(), 2u);  // the hash of each group
+
+  Write("default/Set12/a.txt", "an update");
+  Publish();
+  Assets::SetDirty();
+  EXPECT_GT(Await(Assets::GetPredownloadBytes()), 0);
 }
 
 TEST_F(PredownloadTest, ProgressFollowsTheBytesOfADownloadAndTenRunAtOnce) {

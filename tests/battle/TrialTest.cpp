@@ -129,6 +129,18 @@ TEST_F(TrialTest, AKnockedOutPlayerDropsAllItsGoldAndCountsForTheShooter) {
   EXPECT_TRUE(TheBattle().battleClient->GetPlayer(victim->GetObjectId())->IsKnockOut());
 }
 
+TEST_F(TrialTest, EachHitTakesItsShareOfTheGoldAndTheVictimCantTakeItBackAtOnce) {
+  StartTrial();
+  const Ref<PlayerServer> victim = AddDummy({3, 0, -30});
+  victim->status.gold.SetValue(100'000);
+  for (int hits = 0; hits < 4; ++hits) {
+    victim->ApplyAttacked({.ownerObjectId = Server().GetObjectId(), .power = 1, .goldDropRate = 0.1f});
+    RunFor(0.1f);
+  }
+  RunFor(1.5f);
+  EXPECT_NEAR(victim->status.gold.Value(), 65'610, 10);
+}
+
 TEST_F(TrialTest, APileOfGoldIsShownUntilItIsTakenAndItsEffectIsUsedAgain) {
   StartTrial();
   const Vec3 start = Local().GetOwnerPosition();

@@ -49,6 +49,13 @@ TEST_F(AccountTest, ANameIsFreeOnceAndAnIconAlways) {
   Play(R"(wait 0.5; key Escape)");
   Await(showing);
   EXPECT_EQ(account->User().profile().name(), "Testex");
+
+  account->User().mutable_credit()->set_charged(150);
+  Answer("changeProfile", [](::Home::Response& answer) { answer.mutable_changeprofile(); });
+  OpenProfile();
+  Play(R"(tap "Card/Name"; type "2"; tap "OK"; tap "変更する"; tap "GCを使って変更")");
+  Await(showing);
+  EXPECT_EQ(account->User().credit().charged(), 50);
 }
 
 TEST_F(AccountTest, ANameThatWasChangedInTheFutureIsFree) {

@@ -6,6 +6,7 @@
 #include "home/stage/HomeGangManager.h"
 #include "home/stage/HomePlayer.h"
 #include "online/masterdata/catalogs/BulletCatalogs.h"
+#include "online/net/ProtocolEx.h"
 #include "online/user/UserManager.h"
 #include "tests/game/GameTest.h"
 #include "ui/framework/manager/UIManager.h"
@@ -100,6 +101,18 @@ TEST_F(GachaTest, ADrawnGangJoinsTheOthers) {
   // A double press skips the film, and leaves the gang.
   Play(R"(await "Tap"; wait 0.5; key Escape; key Escape; wait 1; tap "OK")");
   AwaitMenu();
+}
+
+TEST_F(GachaTest, ADrawIsPaidAtOnce) {
+  LaunchAs("Joe");
+  const auto credits = [] { return ProtocolEx::Total(UserManager::I()->User().credit()); };
+  ASSERT_EQ(credits(), 100);
+  Await(GachaNetworkClient::PlayGangGacha(
+      {{.gachaId = 201, .buttonNo = 1, .paymentType = PaymentType::Credit, .price = 100}}));
+  EXPECT_EQ(credits(), 0);
+  LaunchAs("Jim");
+  Await(GachaNetworkClient::PlayBulletGacha({{.gachaId = 3, .paymentType = PaymentType::Credit, .price = 30}}));
+  EXPECT_EQ(credits(), 70);
 }
 
 TEST_F(GachaTest, TheBootStaysCoveredIfTheSessionEndsDuringADraw) {

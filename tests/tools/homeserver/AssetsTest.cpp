@@ -67,15 +67,16 @@ TEST_F(AssetsTest, ABillIsTakenIfItCoversThePriceAndTheAccountCoversIt) {
 TEST_F(AssetsTest, ARewardIsToldAsTotals) {
   Change(mikasId, [&](Assets& assets) {
     const int64_t dollars = assets.User().dollar();
-    for (const char* text : {"cregit { charged: 5 }", "dollar: 700", "ticket { id: 1 count: 2 }",
-                             "ticket { id: 1 count: 1 }", "vip { days: 30 }", "vault { id: 2 count: 3 }"}) {
+    for (const char* text :
+         {"cregit { charged: 5 }", "dollar: 700", "ticket { id: 1 count: 2 }", "ticket { id: 1 count: 1 }",
+          "vip { days: 30 }", "vip { days: 30 }", "vault { id: 2 count: 3 }"}) {
       EXPECT_TRUE(assets.Give(ReadRecord<::common::Reward>(text))) << text;
     }
     const auto totals = assets.Totals();
     EXPECT_EQ(totals.cregit().charged(), 5);
     EXPECT_EQ(totals.dollar(), dollars + 700);
     EXPECT_EQ(totals.ticket().rbegin()->count(), 3);
-    EXPECT_EQ(totals.viplicense().enddate() - totals.viplicense().startdate(), 30 * SecondsOfADay);
+    EXPECT_EQ(totals.viplicense().enddate() - totals.viplicense().startdate(), 60 * SecondsOfADay);
     EXPECT_EQ(totals.vault_size(), 3);
 
     ::common::Reward vaults;  // a member has four slots
@@ -83,6 +84,8 @@ TEST_F(AssetsTest, ARewardIsToldAsTotals) {
     vaults.mutable_vault()->set_count(2);
     EXPECT_FALSE(assets.Give(vaults));
     EXPECT_EQ(assets.Vaults().vault_size(), 3);
+    assets.TakeVault(0);
+    EXPECT_EQ(assets.GiveVault(1).index(), 0);
   });
 }
 

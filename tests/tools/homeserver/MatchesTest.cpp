@@ -74,6 +74,21 @@ TEST_F(MatchesTest, ADayEarnsNoMoreThanItsLimit) {
   EXPECT_EQ(User().dollar(), user.dollar() + 10'000);
 }
 
+TEST_F(MatchesTest, AMatchAddsToWhatThePlayerHas) {
+  ::common::User user = User();
+  user.set_exp(5000);
+  user.mutable_battlerank()->set_bestrankid(109);
+  user.mutable_battledollar()->set_vaultdollar(50'000);      // of 60,000
+  user.mutable_battledollar()->set_dailydollar(10'000'000);  // as many as a day may bring, but of another day
+  user.mutable_profile()->set_lastactivedate(1);
+  service->Storage().Save(userId, user);
+  ASSERT_EQ(Report(match.secrets.secret(), 36, 30'000), Answer::Ok);
+  EXPECT_EQ(AskForResult().getbattleresult().rewardvault().vaultid_size(), 1);
+  EXPECT_EQ(User().battledollar().vaultdollar(), 20'000);
+  EXPECT_GT(User().exp(), 5000);
+  EXPECT_EQ(User().battlerank().bestrankid(), 109);
+}
+
 TEST_F(MatchesTest, AnInvitationInMidMatchCostsNoReward) {
   SeatPlayers(service->Storage(), service->Place(), std::array{Seat{userId}}, StageId);
   EXPECT_EQ(Report(match.secrets.secret(), 1, 30'000), Answer::Ok);

@@ -111,7 +111,9 @@ TEST_F(MissionsTest, AnIconsMissionReturnsUntilThePlayerHasIt) {
   EXPECT_EQ(answer.mission(0).missionid(), 212);
   EXPECT_EQ(mika.ResultOf("changeProfile { iconId: 14 }"), ::enm::SUCCESS);
   EXPECT_THAT(mika.Send("getGangProfile {}").getgangprofile().iconid(), testing::ElementsAre(14));
+  Count(MissionTarget::Match, 1);
   service->Advance(std::chrono::days(7));
+  EXPECT_EQ(Find(201).currentvalue(), 0);
   EXPECT_EQ(Find(211).missionid(), 0);
   EXPECT_EQ(Find(212).missionid(), 212);
   EXPECT_EQ(Find(213).missionid(), 0);
