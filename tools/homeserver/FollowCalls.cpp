@@ -62,7 +62,7 @@ std::string ToLowercase(std::string text) {
   return text;
 }
 
-// Those whose names begin with the text, whatever its case.
+// Those whose names begin with the text. The case of the letters A to Z does not matter.
 void SearchPlayer(Call& call, const ::Home::SearchPlayer::Req& request, ::Home::SearchPlayer::Res& answer) {
   const std::string start = ToLowercase(request.text());
   std::vector<int64_t> found;

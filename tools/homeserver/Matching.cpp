@@ -116,6 +116,13 @@ bool IsTimeToStart(const Site& site, const ::Battle::MatchingTicket& ticket, std
   return RowOf<::StageData::Store>(site, int64_t(ClientTuning(site, "OFFLINE_BATTLE").param01()));
 }
 
+// Tells the players that their match is found, and that nobody can cancel the search any more.
+void TellOfMatch(Context& context, const Ticket& ticket) {
+  ::Push push;
+  push.mutable_matchingsucceeded()->set_matchingticket(std::to_string(ticket.id));
+  for (const int64_t userId : ticket.record.userid()) context.outbox.Push(userId, push);
+}
+
 // Those who find no place go on searching.
 void StartMatch(Context& context, std::vector<Ticket> tickets) {
   const auto stage = StageOfMatches(context.site);
@@ -136,9 +143,7 @@ void StartMatch(Context& context, std::vector<Ticket> tickets) {
     ticket.record.set_gamesessionid(match.initInfo.battleid());
     ticket.due = context.site.clock.Now() + SearchInterval;
     Save(context.store, ticket);
-    ::Push push;
-    push.mutable_matchingsucceeded()->set_matchingticket(std::to_string(ticket.id));
-    for (const int64_t userId : ticket.record.userid()) context.outbox.Push(userId, push);
+    TellOfMatch(context, ticket);
   }
   context.outbox.Start(std::move(match));
 }
@@ -177,8 +182,8 @@ void Search(Context& context, Ticket& ticket) {
   Save(context.store, ticket);
 }
 
-// Sends those who are on the way to another match to this one instead. Their screen is open already. Who has no seat
-// in this one stays on the way to the other.
+// Sends those who search, or are on the way to another match, to this one instead. Their screen is open already. Who
+// has no seat in this one stays where they are.
 void Redirect(Context& context, Ticket ticket, const Match& match, Clock::Duration due) {
   Ticket others = ticket;
   others.id = context.store.FreeGroupId(ticket.record, LargestTicketId);
@@ -187,6 +192,7 @@ void Redirect(Context& context, Ticket ticket, const Match& match, Clock::Durati
   ticket.record.clear_userid();
   for (const int64_t userId : travellers)
     (match.invitations.contains(userId) ? ticket : others).record.add_userid(userId);
+  if (ticket.record.gamesessionid().empty()) TellOfMatch(context, ticket);
   ticket.record.set_gamesessionid(match.initInfo.battleid());
   ticket.due = due;
   Save(context.store, ticket);

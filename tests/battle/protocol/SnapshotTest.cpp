@@ -108,6 +108,8 @@ TEST_F(Snapshots, AClientGetsFewerWhileItAnswersLaterThanUsual) {
   EXPECT_EQ(countSent(3, Never), 1) << "an interrupted line may be back at any time";
   countSent(100, Never);
   EXPECT_EQ(countSent(62, Never), 2) << "whole ones would pile up";
+  countSent(400, Never);
+  EXPECT_EQ(countSent(100, Never), 0) << "the longer it is silent, the fewer";
 }
 
 TEST_F(Snapshots, AFrameThatIsSentAgainKeepsItsContent) {

@@ -162,6 +162,22 @@ TEST_F(TeamTest, AnAnswerThatAPushHasOvertakenIsAskedForAgain) {
   }
 }
 
+TEST_F(TeamTest, AMemberWhoChangesAllTheTimeKeepsNobodyOutOfTheLobby) {
+  Join();
+  for (int count = 0; count < 9; ++count) {
+    Answer("getTeam", [](::Home::Response& answer) {
+      answer.mutable_getteam()->mutable_team()->set_teamid(Id);
+      AddMember(*answer.mutable_getteam()->mutable_team(), Friend, 2);
+    });
+  }
+  const auto loading = team->LoadTeamStatus();
+  RunUntil([&] {
+    Changes(Friend, [](auto& data) { data.set_preparation(true); });
+    return loading.IsDone();
+  });
+  EXPECT_EQ(std::ranges::count(server->Seen(), "getTeam"), 5);
+}
+
 TEST_F(TeamTest, TheHostsLastDecisionCounts) {
   Join();
   Changes(Host, [](auto& data) { data.mutable_preparationhost()->mutable_rankbattlesettings()->set_rankmatchiid(7); });

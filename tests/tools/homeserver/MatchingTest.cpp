@@ -149,8 +149,8 @@ TEST_F(MatchingTest, AnInvitationTakesATeamOutOfItsSearchIntoTheMatch) {
   const std::string match = Invite({{mika.id}, {ren.id}});
   OpenMatchOf(mika);
   service->Advance(6s);
-  EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr(match)));
-  EXPECT_THAT(PushesTo(ren.id), ElementsAre(HasSubstr(match)));
+  EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr("matchingSucceeded"), HasSubstr(match)));
+  EXPECT_THAT(PushesTo(ren.id), ElementsAre(HasSubstr("matchingSucceeded"), HasSubstr(match)));
 }
 
 TEST_F(MatchingTest, ABattleServerThatCannotStartCostsNobodyTheLobby) {

@@ -21,8 +21,8 @@ class SnapshotSender {
   // Whether not to send this frame, because the client's line is too slow for all snapshots. There, each would arrive
   // later than the one before, and the diffs would grow with the age of their baselines, until none arrived at all.
   // So what an answer takes longer than the quickest of the last 5 seconds counts as a queue, and the longer that is,
-  // the fewer are sent. After a whole one, which is large, the next waits for the answer, for 1.5 seconds at most. Ask
-  // once for each frame.
+  // the fewer are sent. After a whole one, which is large, the next waits for the answer, for 1.5 seconds at most or a
+  // quarter of a longer silence. Ask once for each frame.
   bool ShouldSkip(int32_t frame, Clock::time_point now);
   // False, and nothing changes, for a frame that was never sent.
   bool Acknowledge(int32_t frame);
