@@ -22,6 +22,12 @@ class Snapshots : public testing::Test {
     ASSERT_TRUE(receiver.Rebuild(NextDiff()) == world.Snapshot());
     ASSERT_TRUE(sender.Acknowledge(world.Frame()));
   }
+  // Returns false if it leaves the next frame out, which comes 50 ms after the last.
+  bool SendNext(SnapshotSender& sender) {
+    world.Step();
+    now += std::chrono::milliseconds(50);
+    return !sender.ShouldSkip(world.Frame(), now) && sender.MakeDiff(world.Snapshot());
+  }
   Bytes NextFrame() { return ToBytes(MessageUtility::Write(writer, NextDiff())); }
   static Shared<WorldSnapshot> Rebuild(SnapshotReceiver& receiver, ByteView frame) {
     return receiver.Rebuild(*MessageUtility::Read<WorldSnapshotDiff>(ToBytes(frame)));
@@ -31,6 +37,7 @@ class Snapshots : public testing::Test {
   SnapshotSender sender{HistorySize};
   SnapshotReceiver receiver{HistorySize};
   BitWriter writer;
+  SnapshotSender::Clock::time_point now;
 };
 
 TEST_F(Snapshots, EveryFieldOfEveryRecordArrives) {
@@ -77,17 +84,12 @@ TEST_F(Snapshots, AnAcknowledgementOfAFrameNeverSentChangesNothing) {
 TEST_F(Snapshots, AClientGetsFewerWhileItAnswersLaterThanUsual) {
   constexpr int32_t Usual = 12, Never = 9999;
   SnapshotSender sender(64);
-  SnapshotSender::Clock::time_point now;
   // Of so many frames. The client answers each after `delay` more.
   const auto countSent = [&](int frames, int32_t delay) {
     int count = 0;
     for (; frames > 0; --frames) {
-      world.Step();
-      now += std::chrono::milliseconds(50);
-      sender.Acknowledge(world.Frame() - delay);
-      if (sender.ShouldSkip(world.Frame(), now)) continue;
-      sender.MakeDiff(world.Snapshot());
-      ++count;
+      sender.Acknowledge(world.Frame() + 1 - delay);
+      count += SendNext(sender);
     }
     return count;
   };
@@ -104,12 +106,21 @@ TEST_F(Snapshots, AClientGetsFewerWhileItAnswersLaterThanUsual) {
   countSent(20, Usual + 10);
   EXPECT_EQ(countSent(100, Usual + 10), 100) << "the way has become longer";
 
-  countSent(80, Never);
-  EXPECT_EQ(countSent(3, Never), 1) << "an interrupted line may be back at any time";
-  countSent(100, Never);
-  EXPECT_EQ(countSent(62, Never), 2) << "whole ones would pile up";
-  countSent(400, Never);
-  EXPECT_EQ(countSent(100, Never), 0) << "the longer it is silent, the fewer";
+  EXPECT_GT(countSent(20, Never), 5) << "an interrupted line may be back at any time";
+  countSent(200, Never);
+  EXPECT_LT(countSent(1000, Never), 5) << "whole ones would pile up";
+}
+
+TEST_F(Snapshots, AnyAnswerEndsTheWaitForTheFirstOneAndASilenceBeginsAnother) {
+  EXPECT_TRUE(SendNext(sender));
+  const int32_t first = world.Frame();
+  while (!SendNext(sender)) continue;
+  sender.Acknowledge(first);  // the answer to the second one gets lost
+  EXPECT_TRUE(SendNext(sender));
+
+  int count = 0;
+  for (int frame = 0; frame < 1000; ++frame) count += SendNext(sender);
+  EXPECT_LT(count, 50);
 }
 
 TEST_F(Snapshots, AFrameThatIsSentAgainKeepsItsContent) {

@@ -36,8 +36,7 @@ size_t ServerLink::SendSnapshot(ConnectionId to, const Shared<WorldSnapshot>& sn
   if (to != LocalConnection && snapshots.ShouldSkip(snapshot->frame, SnapshotSender::Clock::now())) return 0;
   const WorldSnapshotDiff* diff = snapshots.MakeDiff(snapshot);
   if (!diff) return 0;
-  // A whole one takes many datagrams, and a slow line often loses some of them.
-  return Transmit(to, *diff, diff->baselineFrame == 0 ? Delivery::Reliable : Delivery::Unreliable);
+  return Transmit(to, *diff, snapshots.AwaitsAnswer() ? Delivery::Reliable : Delivery::Unreliable);
 }
 
 void ServerLink::KeepPlace(ConnectionId connection) {

@@ -20,7 +20,7 @@ const WorldSnapshotDiff* SnapshotSender::MakeDiff(const Shared<WorldSnapshot>& s
 
   if (isNew) sent.Add(current);
   if (firstFrame == 0) firstFrame = current->frame;
-  if (diff.baselineFrame == 0) wholeFrame = current->frame;
+  awaitsAnswer = isSilent && diff.delta.bytes.size() > 3000;
   return &diff;
 }
 
@@ -28,18 +28,20 @@ bool SnapshotSender::ShouldSkip(int32_t frame, Clock::time_point now) {
   const Clock::duration quickest = std::ranges::min(lastFrames, {}, &Frame::delay).delay;
   const int32_t unanswered = sent.NewestFrame() - std::max(acknowledgedFrame, firstFrame);
   if (unanswered == 0) {
-    delay = quickest;  // nothing is on its way, so nothing queues
+    delay = quickest;                                           // nothing is on its way, so nothing queues
+    answerDue = now + std::min<Clock::duration>(quickest, 1s);  // none may have come yet
   } else if (isAnswered) {
     delay = now - lastFrames[acknowledgedFrame % FramesIn5Seconds].time;
+    answerDue = now;
   }
   isAnswered = false;
   lastFrames[frame % FramesIn5Seconds] = {now, delay};
 
   const Clock::duration queue = delay - quickest;
   int64_t toSkip = queue > 250ms ? queue / 80ms : 0;
-  // In a silence, the baseline has to stay in the history, and whole ones must not pile up.
-  if (unanswered > 30) toSkip = std::max<int64_t>(toSkip, 2);
-  if (wholeFrame > acknowledgedFrame) toSkip = std::max(30, unanswered / 4);
+  const Clock::duration silence = now - answerDue;
+  isSilent = silence > 350ms || acknowledgedFrame == 0;
+  if (isSilent) toSkip = std::max<int64_t>(toSkip, awaitsAnswer ? std::max(30, unanswered) : 1 + silence / 350ms);
   const bool shouldSkip = skipped < toSkip;
   skipped = shouldSkip ? skipped + 1 : 0;
   return shouldSkip;
@@ -50,7 +52,9 @@ bool SnapshotSender::Acknowledge(int32_t frame) {
   if (!isForgotten && !sent.Find(frame)) return false;
   if (frame <= acknowledgedFrame) return true;
   acknowledgedFrame = frame;
+  if (isForgotten) return true;  // it is no baseline any more, which counts as silence
   isAnswered = true;
+  awaitsAnswer = false;
   return true;
 }
 

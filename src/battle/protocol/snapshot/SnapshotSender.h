@@ -21,13 +21,17 @@ class SnapshotSender {
   // Whether not to send this frame, because the client's line is too slow for all snapshots. There, each would arrive
   // later than the one before, and the diffs would grow with the age of their baselines, until none arrived at all.
   // So what an answer takes longer than the quickest of the last 5 seconds counts as a queue, and the longer that is,
-  // the fewer are sent. After a whole one, which is large, the next waits for the answer, for 1.5 seconds at most or a
-  // quarter of a longer silence. Ask once for each frame.
+  // the fewer are sent. The same holds for the time in which no answer comes at all. During such a silence, each large
+  // one is also followed by a wait for its answer, of 1.5 seconds or as long as the silence has lasted. Ask once for
+  // each frame.
   bool ShouldSkip(int32_t frame, Clock::time_point now);
   // False, and nothing changes, for a frame that was never sent.
   bool Acknowledge(int32_t frame);
 
   int32_t AcknowledgedFrame() const { return acknowledgedFrame; }
+  // Whether the last diff is a large one during a silence. Send it reliably: a slow line often loses some of its many
+  // datagrams.
+  bool AwaitsAnswer() const { return awaitsAnswer; }
 
  private:
   static constexpr size_t FramesIn5Seconds = 100;
@@ -38,12 +42,14 @@ class SnapshotSender {
 
   SnapshotHistory sent;
   int32_t firstFrame = 0;
-  int32_t wholeFrame = 0;  // the newest that was sent whole
   int32_t acknowledgedFrame = 0;
-  bool isAnswered = false;        // since the last frame
+  bool isAnswered = false;  // since the last frame
+  bool isSilent = true;     // no answer has come yet, or for a while
+  bool awaitsAnswer = false;
   int32_t skipped = 0;            // since the last that was sent
   std::vector<Frame> lastFrames;  // each at its number modulo the size
   Clock::duration delay = Frame().delay;
+  Clock::time_point answerDue;
   BitWriter writer{NaNs::Zeroed};
   WorldSnapshotDiff diff;
 };
