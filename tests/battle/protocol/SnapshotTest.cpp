@@ -96,9 +96,10 @@ TEST_F(Snapshots, AClientGetsFewerWhileItAnswersLaterThanUsual) {
   EXPECT_EQ(countSent(Usual, Usual), 1) << "the first is whole, and large";
   countSent(Usual, Usual);
   EXPECT_EQ(countSent(100, Usual), 100) << "a distant client isn't slow";
-  sender.Acknowledge(world.Frame());
-  now += std::chrono::seconds(1);
-  EXPECT_EQ(countSent(100, Usual), 100) << "the server has paused, and everything was answered meanwhile";
+  sender.Acknowledge(world.Frame() - 1);
+  now += std::chrono::seconds(3);
+  EXPECT_EQ(countSent(Usual, Never), Usual) << "the server has paused, and the last one before that got lost";
+  EXPECT_EQ(countSent(100, Usual), 100);
 
   const int sent = countSent(100, Usual + 10);
   EXPECT_GT(sent, 10);

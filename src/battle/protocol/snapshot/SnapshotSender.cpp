@@ -27,11 +27,13 @@ const WorldSnapshotDiff* SnapshotSender::MakeDiff(const Shared<WorldSnapshot>& s
 bool SnapshotSender::ShouldSkip(int32_t frame, Clock::time_point now) {
   const Clock::duration quickest = std::ranges::min(lastFrames, {}, &Frame::delay).delay;
   const int32_t unanswered = sent.NewestFrame() - std::max(acknowledgedFrame, firstFrame);
-  if (unanswered == 0) {
-    delay = quickest;                                           // nothing is on its way, so nothing queues
-    answerDue = now + std::min<Clock::duration>(quickest, 1s);  // none may have come yet
+  const bool wasPaused = now - lastFrames[(frame - 1) % FramesIn5Seconds].time > 300ms;
+  if (unanswered == 0 || wasPaused) {
+    delay = quickest;  // nothing is on its way, so nothing queues
+    answerDue = now + std::min<Clock::duration>(quickest, 1s);
   } else if (isAnswered) {
-    delay = now - lastFrames[acknowledgedFrame % FramesIn5Seconds].time;
+    const bool isOlder = frame - acknowledgedFrame >= FramesIn5Seconds;
+    delay = isOlder ? 5s : now - lastFrames[acknowledgedFrame % FramesIn5Seconds].time;
     answerDue = now;
   }
   isAnswered = false;
@@ -40,7 +42,7 @@ bool SnapshotSender::ShouldSkip(int32_t frame, Clock::time_point now) {
   const Clock::duration queue = delay - quickest;
   int64_t toSkip = queue > 250ms ? queue / 80ms : 0;
   const Clock::duration silence = now - answerDue;
-  isSilent = silence > 350ms || acknowledgedFrame == 0;
+  isSilent = silence > 350ms || !sent.Find(acknowledgedFrame);
   if (isSilent) toSkip = std::max<int64_t>(toSkip, awaitsAnswer ? std::max(30, unanswered) : 1 + silence / 350ms);
   const bool shouldSkip = skipped < toSkip;
   skipped = shouldSkip ? skipped + 1 : 0;
@@ -52,7 +54,7 @@ bool SnapshotSender::Acknowledge(int32_t frame) {
   if (!isForgotten && !sent.Find(frame)) return false;
   if (frame <= acknowledgedFrame) return true;
   acknowledgedFrame = frame;
-  if (isForgotten) return true;  // it is no baseline any more, which counts as silence
+  if (isForgotten) return true;  // it is no baseline any more, so it ends no silence
   isAnswered = true;
   awaitsAnswer = false;
   return true;
