@@ -27,13 +27,14 @@ const WorldSnapshotDiff* SnapshotSender::MakeDiff(const Shared<WorldSnapshot>& s
 bool SnapshotSender::ShouldSkip(int32_t frame, Clock::time_point now) {
   const Clock::duration quickest = std::ranges::min(lastFrames, {}, &Frame::delay).delay;
   const int32_t unanswered = sent.NewestFrame() - std::max(acknowledgedFrame, firstFrame);
+  // The server was held up, or a viewer's snapshots were held back: everything has arrived meanwhile, or is lost.
   const bool wasPaused = now - lastFrames[(frame - 1) % FramesIn5Seconds].time > 300ms;
   if (unanswered == 0 || wasPaused) {
     delay = quickest;  // nothing is on its way, so nothing queues
     answerDue = now + std::min<Clock::duration>(quickest, 1s);
   } else if (isAnswered) {
-    const bool isOlder = frame - acknowledgedFrame >= FramesIn5Seconds;
-    delay = isOlder ? 5s : now - lastFrames[acknowledgedFrame % FramesIn5Seconds].time;
+    const bool isTimeKept = frame - acknowledgedFrame < FramesIn5Seconds;
+    delay = isTimeKept ? now - lastFrames[acknowledgedFrame % FramesIn5Seconds].time : 5s;
     answerDue = now;
   }
   isAnswered = false;
@@ -41,6 +42,7 @@ bool SnapshotSender::ShouldSkip(int32_t frame, Clock::time_point now) {
 
   const Clock::duration queue = delay - quickest;
   int64_t toSkip = queue > 250ms ? queue / 80ms : 0;
+  // A line with a short buffer loses datagrams instead of delaying them, so answers don't come late but not at all.
   const Clock::duration silence = now - answerDue;
   isSilent = silence > 350ms || !sent.Find(acknowledgedFrame);
   if (isSilent) toSkip = std::max<int64_t>(toSkip, awaitsAnswer ? std::max(30, unanswered) : 1 + silence / 350ms);

@@ -43,13 +43,13 @@ class SnapshotSender {
   SnapshotHistory sent;
   int32_t firstFrame = 0;
   int32_t acknowledgedFrame = 0;
-  bool isAnswered = false;  // since the last frame
-  bool isSilent = true;     // no answer comes, or the client has no baseline
-  bool awaitsAnswer = false;
+  bool isAnswered = false;        // since the last frame
+  bool isSilent = true;           // no answer comes, or the client has no baseline
+  bool awaitsAnswer = false;      // a large one went during a silence
   int32_t skipped = 0;            // since the last that was sent
   std::vector<Frame> lastFrames;  // each at its number modulo the size
   Clock::duration delay = Frame().delay;
-  Clock::time_point answerDue;
+  Clock::time_point answerDue;  // when the next answer is expected
   BitWriter writer{NaNs::Zeroed};
   WorldSnapshotDiff diff;
 };
