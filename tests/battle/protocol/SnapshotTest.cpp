@@ -101,13 +101,19 @@ TEST_F(Snapshots, AClientGetsFewerWhileItAnswersLaterThanUsual) {
   EXPECT_EQ(countSent(Usual, Never), Usual) << "the server has paused, and the last one before that got lost";
   EXPECT_EQ(countSent(100, Usual), 100);
 
-  const int sent = countSent(100, Usual + 10);
-  EXPECT_GT(sent, 10);
-  EXPECT_LT(sent, 40);
-  countSent(20, Usual + 10);
+  countSent(10, Usual + 6);
+  EXPECT_LT(countSent(20, Usual + 3), 10) << "a queue has to drain";
+  countSent(20, Usual);
+  const int sent = countSent(50, Usual + 10);
+  EXPECT_GT(sent, 5);
+  EXPECT_LT(sent, 30);
+  now += std::chrono::seconds(1);  // a pause doesn't make the former way any younger
+  countSent(70, Usual + 10);
   EXPECT_EQ(countSent(100, Usual + 10), 100) << "the way has become longer";
 
-  EXPECT_GT(countSent(20, Never), 5) << "an interrupted line may be back at any time";
+  const int inSilence = countSent(20, Never);
+  EXPECT_GT(inSilence, 5) << "an interrupted line may be back at any time";
+  EXPECT_LT(inSilence, 15);
   countSent(200, Never);
   EXPECT_LT(countSent(1000, Never), 5) << "whole ones would pile up";
 }

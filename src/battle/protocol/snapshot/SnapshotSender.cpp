@@ -37,11 +37,13 @@ bool SnapshotSender::ShouldSkip(int32_t frame, Clock::time_point now) {
     delay = isTimeKept ? now - lastFrames[acknowledgedFrame % FramesIn5Seconds].time : 5s;
     answerDue = now;
   }
-  isAnswered = false;
-  lastFrames[frame % FramesIn5Seconds] = {now, delay};
+  const bool isMeasured = std::exchange(isAnswered, false) && !wasPaused;
+  lastFrames[frame % FramesIn5Seconds] = {now, isMeasured ? delay : Frame().delay};
 
   const Clock::duration queue = delay - quickest;
-  int64_t toSkip = queue > 250ms ? queue / 80ms : 0;
+  // A queue has to drain: after 5 seconds without a quick answer, a full one would count as none.
+  hasQueue = queue > (hasQueue ? 100ms : 220ms);
+  int64_t toSkip = hasQueue ? std::max<int64_t>(3, queue / 80ms) : 0;
   // A line with a short buffer loses datagrams instead of delaying them, so answers don't come late but not at all.
   const Clock::duration silence = now - answerDue;
   isSilent = silence > 350ms || !sent.Find(acknowledgedFrame);

@@ -37,13 +37,14 @@ class SnapshotSender {
   static constexpr int32_t FramesIn5Seconds = 100;
   struct Frame {
     Clock::time_point time;
-    Clock::duration delay = std::chrono::hours(1);  // of the newest answer at that time. An hour stands for none
+    Clock::duration delay = std::chrono::hours(1);  // of an answer that came then. An hour stands for none
   };
 
   SnapshotHistory sent;
   int32_t firstFrame = 0;
   int32_t acknowledgedFrame = 0;
   bool isAnswered = false;        // since the last frame
+  bool hasQueue = false;          // so fewer are sent
   bool isSilent = true;           // no answer comes, or the client has no baseline
   bool awaitsAnswer = false;      // a large one went during a silence
   int32_t skipped = 0;            // since the last that was sent
