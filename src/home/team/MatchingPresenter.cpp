@@ -80,6 +80,13 @@ void MatchingPresenter::ListenToPushes() {
   push.OnMatchingSucceeded.Add(this, [this] { AwaitBattleServer().EndWith(this).Ignore(); });
   push.OnMatchingCompleted.Add(this,
                                [this](const ::MatchingCompleted& match) { Complete(match).EndWith(this).Ignore(); });
+  // A match that the operator starts. The server would refuse a search of the player's own now.
+  push.OnTeamMatchingStarted.Add(this, [this](const ::TeamMatchingStarted& start) {
+    if (state != Init && state != Delay) return;
+    input.matchingTicket = start.matchingticket();
+    input.matchingMode = start.matchingmode();
+    state = Matching;
+  });
   endOn(push.OnMatchingCanceled, CancelCompleted, std::nullopt);
   endOn(push.OnMatchingTimedOut, MatchingTimedOut, TextUIBattle::START_BATTLE_TIMEOUTED);
   endOn(push.OnMatchingFailed, MatchingFailed, TextUIBattle::START_BATTLE_FAILED);

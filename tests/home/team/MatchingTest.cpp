@@ -82,6 +82,17 @@ TEST_F(MatchingTest, AMatchThatIsFoundWhileATeamsScreenOpensIsEnteredOnce) {
   EXPECT_EQ(TimesSeen("startMatching"), 0);
 }
 
+TEST_F(MatchingTest, AMatchThatTheServerOffersBeforeTheSearchBeginsIsTaken) {
+  Open();
+  Play(R"(await "Footer/Cancel")");
+  Receive([](::Push& push) { push.mutable_teammatchingstarted()->set_matchingticket("match"); });
+  Play("wait 4");
+  EXPECT_EQ(TimesSeen("startMatching"), 0);
+  Complete();
+  AwaitEnd();
+  EXPECT_EQ(ends, "match closed");
+}
+
 TEST_F(MatchingTest, ACancelThatComesTooLateLeavesTheMatchToThePushes) {
   server->Inject({.on = "stopMatching", .action = Fault::Result{::enm::ERROR_MATCHING_INVALID_OPERATION}});
   Open("7");
