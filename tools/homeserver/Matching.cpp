@@ -13,6 +13,7 @@
 #include "tools/homeserver/Domain.h"
 #include "tools/homeserver/Matches.h"
 #include "tools/homeserver/Rows.h"
+#include "tools/homeserver/Teams.h"
 #include "tools/homeserver/Texts.h"
 
 namespace Qel::Serving {
@@ -239,6 +240,7 @@ void OpenTicket(Context& context, const Match& match) {
   ticket.record.set_gamesessionid(match.initInfo.battleid());
   const ::Push push = StartOfSearch(ticket.record.battlemode(), std::to_string(ticket.id), /*teamId=*/0);
   for (const auto& [userId, invitation] : match.invitations) {
+    StartTeamAbsence(context, userId);  // a countdown would lead into a second match
     if (const auto former = context.store.GroupOf<::Battle::MatchingTicket>(userId)) {
       Redirect(context, *former, match, ticket.due);
       continue;

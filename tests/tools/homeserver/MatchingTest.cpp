@@ -153,6 +153,19 @@ TEST_F(MatchingTest, AnInvitationTakesATeamOutOfItsSearchIntoTheMatch) {
   EXPECT_THAT(PushesTo(ren.id), ElementsAre(HasSubstr("matchingSucceeded"), HasSubstr(match)));
 }
 
+TEST_F(MatchingTest, AnInvitationDuringATeamsCountdownLeadsIntoOneMatch) {
+  const int teamId = mika.device.Send("createTeam {}").createteam().team().teamid();
+  ren.device.Send(fmt::format("joinTeam {{ byInput {{ teamId: {} }} }}", teamId));
+  ren.device.Send("changeTeamMemberState { data { preparation: true } }");
+  mika.device.Send(
+      "changeTeamMemberState { data { preparationHost { flag: true rankBattleSettings { rankMatchiId: 1 } } } }");
+  pushes.clear();
+  Invite({{mika.id}, {ren.id}});
+  OpenMatchOf(mika);
+  service->Advance(70s);
+  EXPECT_THAT(PushesTo(ren.id), Contains(HasSubstr("teamMatchingStarted")).Times(1));
+}
+
 TEST_F(MatchingTest, ABattleServerThatCannotStartCostsNobodyTheLobby) {
   HostMatches("exit 1");
   Search(mika);
