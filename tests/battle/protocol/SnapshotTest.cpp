@@ -118,6 +118,26 @@ TEST_F(Snapshots, AClientGetsFewerWhileItAnswersLaterThanUsual) {
   EXPECT_LT(countSent(1000, Never), 5) << "whole ones would pile up";
 }
 
+TEST_F(Snapshots, AClientWhoseWayGetsLongerSoonHasAllAgainAlsoIfTheServerStutters) {
+  SnapshotSender sender(64);
+  std::deque<std::pair<SnapshotSender::Clock::time_point, int32_t>> answers;
+  const auto countSent = [&](int frames, std::chrono::milliseconds way) {
+    int count = 0;
+    for (int i = 1; i <= frames; ++i) {
+      if (i % 60 == 0) now += std::chrono::milliseconds(150);
+      for (; !answers.empty() && answers.front().first <= now; answers.pop_front())
+        sender.Acknowledge(answers.front().second);
+      if (!SendNext(sender)) continue;
+      ++count;
+      answers.emplace_back(now + way, world.Frame());
+    }
+    return count;
+  };
+  countSent(200, std::chrono::milliseconds(70));
+  EXPECT_LT(countSent(200, std::chrono::milliseconds(350)), 190);
+  EXPECT_EQ(countSent(200, std::chrono::milliseconds(350)), 200);
+}
+
 TEST_F(Snapshots, AnyAnswerEndsTheWaitForTheFirstOneAndASilenceBeginsAnother) {
   EXPECT_TRUE(SendNext(sender));
   const int32_t first = world.Frame();

@@ -29,15 +29,17 @@ bool SnapshotSender::ShouldSkip(int32_t frame, Clock::time_point now) {
   const int32_t unanswered = sent.NewestFrame() - std::max(acknowledgedFrame, firstFrame);
   // The server was held up, or a viewer's snapshots were held back: everything has arrived meanwhile, or is lost.
   const bool wasPaused = now - lastFrames[(frame - 1) % FramesIn5Seconds].time > 300ms;
+  const bool isTimeKept = frame - acknowledgedFrame < FramesIn5Seconds;
+  const Clock::duration newestDelay = isTimeKept ? now - lastFrames[acknowledgedFrame % FramesIn5Seconds].time : 5s;
   if (unanswered == 0 || wasPaused) {
     delay = quickest;  // nothing is on its way, so nothing queues
     answerDue = now + std::min<Clock::duration>(quickest, 1s);
   } else if (isAnswered) {
-    const bool isTimeKept = frame - acknowledgedFrame < FramesIn5Seconds;
-    delay = isTimeKept ? now - lastFrames[acknowledgedFrame % FramesIn5Seconds].time : 5s;
+    delay = newestDelay;
     answerDue = now;
   }
-  const bool isMeasured = std::exchange(isAnswered, false) && !wasPaused;
+  // A late answer doesn't make the quickest any younger, even if nothing is on its way any more.
+  const bool isMeasured = std::exchange(isAnswered, false) && newestDelay < delay + 200ms;
   lastFrames[frame % FramesIn5Seconds] = {now, isMeasured ? delay : Frame().delay};
 
   const Clock::duration queue = delay - quickest;
