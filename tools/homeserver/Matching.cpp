@@ -59,7 +59,14 @@ void StartMatching(Call& call, const ::Home::StartMatching::Req& request, ::Home
   const bool isFree = request.battlemode() == ::enm::BATTLE_MODE_FREE;
   if (!call.site.battleServers)
     throw Refusal(::enm::ERROR_MATCHING_INVALID_OPERATION, "this home server hosts no matches");
-  if (call.store.GroupOf<::Home::GetTeam::Res>(userId) || call.store.GroupOf<::Battle::MatchingTicket>(userId))
+  const auto ticket = call.store.GroupOf<::Battle::MatchingTicket>(userId);
+  // The operator's match has taken the player while this call was on its way.
+  if (ticket && !ticket->record.gamesessionid().empty()) {
+    answer.set_matchingmode(SearchModeOf(ticket->record.battlemode()));
+    answer.set_matchingticket(std::to_string(ticket->id));
+    return;
+  }
+  if (ticket || call.store.GroupOf<::Home::GetTeam::Res>(userId))
     throw Refusal(::enm::ERROR_MATCHING_INVALID_OPERATION, "the player is in a team or searches already");
   CheckMatch(call, request.battlemode(), request.battlematchid());
   if (isFree && Assets(call.store, call.site, userId).FreeVaultSlots() == 0)

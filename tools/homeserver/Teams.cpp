@@ -1,5 +1,6 @@
 #include "tools/homeserver/Teams.h"
 
+#include "proto/battle_host.pb.h"
 #include "proto/home.pb.h"
 #include "proto/home_push.pb.h"
 #include "proto/tables/BattleChat.pb.h"
@@ -239,6 +240,8 @@ void ChangeTeamMemberState(Call& call, const ::Home::ChangeTeamMemberState::Req&
   } else {
     throw Refusal(::enm::ERROR_BAD_PARAMERTER, "the server tells the other changes by itself");
   }
+  // The operator's match may have come while this call was on its way. A countdown would lead into a second one.
+  if (call.store.GroupOf<::Battle::MatchingTicket>(userId)) member.set_ready(false);
   answer.set_teamprepared(Prepare(call.site.clock, team));
   Save(call.store, team);
 

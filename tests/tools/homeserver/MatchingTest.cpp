@@ -166,6 +166,25 @@ TEST_F(MatchingTest, AnInvitationDuringATeamsCountdownLeadsIntoOneMatch) {
   EXPECT_THAT(PushesTo(ren.id), Contains(HasSubstr("teamMatchingStarted")).Times(1));
 }
 
+TEST_F(MatchingTest, ASearchThatComesJustAfterAnInvitationGetsThatMatch) {
+  const std::string match = Invite({{mika.id}, {ren.id}});
+  const std::string ticket = Search(mika);
+  EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr(fmt::format("matchingTicket: \"{}\"", ticket))));
+  OpenMatchOf(mika);
+  service->Advance(6s);
+  EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr(match)));
+}
+
+TEST_F(MatchingTest, AHostWhoIsReadyJustAfterAnInvitationStartsNoSecondSearch) {
+  mika.device.Send("createTeam {}");
+  Invite({{mika.id}, {ren.id}});
+  mika.device.Send(
+      "changeTeamMemberState { data { preparationHost { flag: true rankBattleSettings { rankMatchiId: 1 } } } }");
+  OpenMatchOf(mika);
+  service->Advance(70s);
+  EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr("teamMatchingStarted"), HasSubstr("matchingCompleted")));
+}
+
 TEST_F(MatchingTest, ABattleServerThatCannotStartCostsNobodyTheLobby) {
   HostMatches("exit 1");
   Search(mika);
