@@ -80,7 +80,7 @@ void MatchingPresenter::ListenToPushes() {
   push.OnMatchingSucceeded.Add(this, [this] { AwaitBattleServer().EndWith(this).Ignore(); });
   push.OnMatchingCompleted.Add(this,
                                [this](const ::MatchingCompleted& match) { Complete(match).EndWith(this).Ignore(); });
-  // A match that the operator starts. The server would refuse a search of the player's own now.
+  // The operator may start a match before the player's own search begins. Then there is nothing to search for.
   push.OnTeamMatchingStarted.Add(this, [this](const ::TeamMatchingStarted& start) {
     if (state != Init && state != Delay) return;
     input.matchingTicket = start.matchingticket();

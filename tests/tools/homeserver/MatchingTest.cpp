@@ -22,6 +22,11 @@ class MatchingTest : public Lobby {
   static ::enm::Result Stop(Player& player, const std::string& ticket) {
     return player.device.ResultOf(fmt::format("stopMatching {{ matchingTicket: '{}' }}", ticket));
   }
+  // The host chooses the team's battle, and is ready by that.
+  static void DecideOnRankedBattle(Player& host) {
+    host.device.Send(
+        "changeTeamMemberState { data { preparationHost { flag: true rankBattleSettings { rankMatchiId: 1 } } } }");
+  }
   // Starts a match that nobody has asked for, as the operator can. Returns its id.
   std::string Invite(const std::vector<Seat>& seats) {
     Outbox outbox;
@@ -98,8 +103,7 @@ TEST_F(MatchingTest, TeamMatesFightOnOneSide) {
   ren.device.Send(fmt::format("joinTeam {{ byInput {{ teamId: {} }} }}", teamId));
   EXPECT_EQ(Search(ren), "") << "a team searches as one";
   ren.device.Send("changeTeamMemberState { data { preparation: true } }");
-  mika.device.Send(
-      "changeTeamMemberState { data { preparationHost { flag: true rankBattleSettings { rankMatchiId: 1 } } } }");
+  DecideOnRankedBattle(mika);
   service->Advance(11s);
   EXPECT_EQ(MatchOf(ren)->initInfo.player(0).teamno(), teamId);
   EXPECT_EQ(MatchOf(ren)->initInfo.player(1).teamno(), teamId);
@@ -157,8 +161,7 @@ TEST_F(MatchingTest, AnInvitationDuringATeamsCountdownLeadsIntoOneMatch) {
   const int teamId = mika.device.Send("createTeam {}").createteam().team().teamid();
   ren.device.Send(fmt::format("joinTeam {{ byInput {{ teamId: {} }} }}", teamId));
   ren.device.Send("changeTeamMemberState { data { preparation: true } }");
-  mika.device.Send(
-      "changeTeamMemberState { data { preparationHost { flag: true rankBattleSettings { rankMatchiId: 1 } } } }");
+  DecideOnRankedBattle(mika);
   pushes.clear();
   Invite({{mika.id}, {ren.id}});
   OpenMatchOf(mika);
@@ -178,8 +181,7 @@ TEST_F(MatchingTest, ASearchThatComesJustAfterAnInvitationGetsThatMatch) {
 TEST_F(MatchingTest, AHostWhoIsReadyJustAfterAnInvitationStartsNoSecondSearch) {
   mika.device.Send("createTeam {}");
   Invite({{mika.id}, {ren.id}});
-  mika.device.Send(
-      "changeTeamMemberState { data { preparationHost { flag: true rankBattleSettings { rankMatchiId: 1 } } } }");
+  DecideOnRankedBattle(mika);
   OpenMatchOf(mika);
   service->Advance(70s);
   EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr("teamMatchingStarted"), HasSubstr("matchingCompleted")));

@@ -39,8 +39,8 @@ bool SnapshotSender::ShouldSkip(int32_t frame, Clock::time_point now) {
     answerDue = now;
   }
   // A late answer doesn't make the quickest any younger, even if nothing is on its way any more.
-  const bool isMeasured = std::exchange(isAnswered, false) && newestDelay < delay + 200ms;
-  lastFrames[frame % FramesIn5Seconds] = {now, isMeasured ? delay : Frame().delay};
+  const bool isConfirmed = std::exchange(isAnswered, false) && newestDelay < delay + 200ms;
+  lastFrames[frame % FramesIn5Seconds] = {now, isConfirmed ? delay : Frame().delay};
 
   const Clock::duration queue = delay - quickest;
   // A queue has to drain: after 5 seconds without a quick answer, a full one would count as none.
