@@ -92,7 +92,7 @@ struct VoiceCooldownSettings : Asset {
   std::map<std::string, float> durationDict;  // by the group's number, as text
 };
 
-// The home's music for each gang team, and the fades between two pieces.
+// Music for each gang team, and the fades between two pieces. Nothing reads it yet: the game state chooses the music.
 struct HomeBgmSettings : Asset {
   struct TeamBgm {
     void Fields(FieldVisitor& f);

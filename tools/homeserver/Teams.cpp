@@ -240,9 +240,9 @@ void ChangeTeamMemberState(Call& call, const ::Home::ChangeTeamMemberState::Req&
   } else {
     throw Refusal(::enm::ERROR_BAD_PARAMERTER, "the server tells the other changes by itself");
   }
-  // The operator's match may have come while this call was on its way. A countdown would lead into a second one.
-  if (call.store.GroupOf<::Battle::MatchingTicket>(userId)) member.set_ready(false);
-  answer.set_teamprepared(Prepare(call.site.clock, team));
+  // A player whom the operator has called to a match just now can't be ready: a countdown would lead into a second one.
+  const bool isCalledAway = call.store.GroupOf<::Battle::MatchingTicket>(userId).has_value();
+  answer.set_teamprepared(!isCalledAway && Prepare(call.site.clock, team));
   Save(call.store, team);
 
   ::Push push;
@@ -252,6 +252,8 @@ void ChangeTeamMemberState(Call& call, const ::Home::ChangeTeamMemberState::Req&
   *change.mutable_data() = data;
   change.set_teamprepared(answer.teamprepared());
   Tell(call, record, push, userId);
+  // This player's client is told too. If that comes before the answer, the client loads the team anew.
+  if (isCalledAway) StartTeamAbsence(call, userId);
 }
 
 ::Push StartSearch(Context& context, const ::common::HomeTeam& team) {

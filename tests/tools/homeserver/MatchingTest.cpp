@@ -184,7 +184,8 @@ TEST_F(MatchingTest, AHostWhoIsReadyJustAfterAnInvitationStartsNoSecondSearch) {
   DecideOnRankedBattle(mika);
   OpenMatchOf(mika);
   service->Advance(70s);
-  EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr("teamMatchingStarted"), HasSubstr("matchingCompleted")));
+  EXPECT_THAT(PushesTo(mika.id), ElementsAre(HasSubstr("teamMatchingStarted"), HasSubstr("preparation: false"),
+                                             HasSubstr("matchingCompleted")));
 }
 
 TEST_F(MatchingTest, ABattleServerThatCannotStartCostsNobodyTheLobby) {
