@@ -13,8 +13,8 @@ struct Match;
 struct Site;
 
 // What a call or a step of the timetable sends out. It leaves when the changes are stored and the caller's answer is
-// written, so nobody hears of what was rolled back. A push to the caller may still arrive before the answer is handled:
-// what the caller must hear is left to the next step of the timetable.
+// written, so nobody hears of what was rolled back. A push to the caller may still arrive before the answer is handled.
+// Unless the client copes with that, what the caller must hear is left to the next step of the timetable.
 class Outbox {
  public:
   // A user without a push channel misses it.

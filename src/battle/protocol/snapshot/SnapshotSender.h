@@ -37,7 +37,7 @@ class SnapshotSender {
   static constexpr int32_t FramesIn5Seconds = 100;
   struct Frame {
     Clock::time_point time;
-    Clock::duration delay = std::chrono::hours(1);  // that an answer confirmed then. An hour stands for none
+    Clock::duration delay = std::chrono::hours(1);  // confirmed by an answer at that time; an hour if there was none
   };
 
   SnapshotHistory sent;
